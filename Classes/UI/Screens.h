@@ -1,8 +1,9 @@
 #pragma once
 
-// Each area adds its screens in its own Screens.cpp.
 namespace Halvorn {
 
+// Each of these functions registers the screens of one folder of Classes/UI, and is defined in the Screens.cpp of this
+// folder. Screens::registerAll calls all of them.
 void registerLoginScreens();
 void registerHubScreens();
 void registerBattleScreens();

@@ -13,36 +13,43 @@ namespace Halvorn {
 
 void CBattleBeginLayer::onEnter() {
   using namespace engine::act;
-  constexpr float kSlide = 0.5f;
+  constexpr float kSlideSeconds = 0.5f;
   CGameLayer::onEnter();
-  if (g_guide.GuideId <= GuideStep::LastOfArena) g_RemoveGrayLayer();
-  if (const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0)) {
-    m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, HeroLook::of(*lead).pictureNumber()));
+  const bool isGuideAtArena = g_guide.GuideId <= GuideStep::LastOfArena;
+  if (isGuideAtArena) g_RemoveGrayLayer();  // the mask of the beginner's guide
+
+  const Data::CHero* leadHero = Data::g_player.GetHeroFromDisplayList(0);
+  if (leadHero) {
+    const int pictureNumber = HeroLook::of(*leadHero).pictureNumber();
+    m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, pictureNumber));
   }
 
-  const auto slide = [](engine::Node& emblem, engine::Point from, float to) {
-    emblem.setPosition(from);
-    emblem.run(moveTo(kSlide, {to, from.y}));
+  const auto slideIn = [](engine::Node& node, engine::Point from, float toX) {
+    node.setPosition(from);
+    node.run(moveTo(kSlideSeconds, {toX, from.y}));
   };
-  slide(*m_pMyIcon, {-80, 400}, 80);
-  slide(*m_pMyIconBottom, {-80, 354}, 80);
-  slide(*m_pRivalIcon, {480, 260}, 400);
-  slide(*m_pRivalIconBottom, {480, 214}, 400);
-  for (engine::Node* mark : {static_cast<engine::Node*>(m_pVsBg.get()), static_cast<engine::Node*>(m_pVs.get())}) {
-    mark->setScale(0.1f);
-    mark->run(sequence(scaleTo(0.4f, 1.3f), scaleTo(0.2f, 1)));
+  slideIn(*m_pMyIcon, {-80, 400}, 80);
+  slideIn(*m_pMyIconBottom, {-80, 354}, 80);
+  slideIn(*m_pRivalIcon, {480, 260}, 400);
+  slideIn(*m_pRivalIconBottom, {480, 214}, 400);
+
+  for (const auto& sprite : {m_pVsBg, m_pVs}) {
+    sprite->setScale(0.1f);
+    sprite->run(sequence(scaleTo(0.4f, 1.3f), scaleTo(0.2f, 1)));
   }
-  for (engine::Node* emblem : {m_pMyIcon.get(), m_pRivalIcon.get()}) {
-    emblem->run(sequence(delay(kSlide), blink(0.3f, 2)));
+  for (const auto& head : {m_pMyIcon, m_pRivalIcon}) {
+    head->run(sequence(delay(kSlideSeconds), blink(0.3f, 2)));
   }
-  scheduleOnce("battle", 2 * kSlide, [](float) {
+  scheduleOnce("battle", 2 * kSlideSeconds, [](float) {
     Game::OpenInterface(Page::Battle);
     playGuidedDuel();
   });
 }
 
+// Ends all animations. The page remains in the cache, so it would otherwise continue them when it announces the next
+// duel.
 void CBattleBeginLayer::onExit() {
-  cleanUp();  // each duel is announced from the beginning
+  cleanUp();
   CGameLayer::onExit();
 }
 

@@ -5,19 +5,23 @@
 
 namespace Halvorn {
 
-// The second before a guided fight: both emblems slide in, and the battle page plays the record that is ready.
+// The page that announces the duel of the beginner's guide. The heads of the player and his opponent slide in. After a
+// second, the battle page opens and plays the duel back.
 class CBattleBeginLayer : public CGameLayer {
  public:
   void onEnter() override;
   void onExit() override;
 
  private:
+  // The heads of the player and his opponent, each with a label below it.
   Part<engine::Sprite> m_pMyIcon{this, "m_pMyIcon"};
   Part<engine::Sprite> m_pMyIconBottom{this, "m_pMyIconBottom"};
   Part<engine::Sprite> m_pRivalIcon{this, "m_pRivalIcon"};
   Part<engine::Sprite> m_pRivalIconBottom{this, "m_pRivalIconBottom"};
-  Part<engine::Sprite> m_pVsBg{this, "m_pVsBg"};
+
+  // The word "versus" in the middle, and the rays behind it.
   Part<engine::Sprite> m_pVs{this, "m_pVs"};
+  Part<engine::Sprite> m_pVsBg{this, "m_pVsBg"};
 };
 
 }  // namespace Halvorn

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
@@ -10,8 +8,12 @@ namespace Halvorn {
 
 struct SMissionBaseData;
 
-// How a battle ended, as its record tells: stars, what the player and his heroes have gained, and what was found. It
-// can be watched once more.
+namespace Data {
+class CHero;
+}
+
+// Popup with the result of a battle: the stars, what the player and his heroes have gained, and the drops. The player
+// can watch the battle again.
 class CBattleEndLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleEnd.layout"};
@@ -21,30 +23,52 @@ class CBattleEndLayer : public CGameLayer {
   void onEnter() override;
 
  private:
-  void showPlayer(int experience);
-  void showMoney(const SMissionBaseData& mission);
-  void showHonour();
-  void showHeroes(int experience);
+  void hideAnimatedNodes();
+  void cfSuccessTip(float);  // begins the animation of a victory
+  void cfFailTip(float);     // begins the animation of a defeat
+
+  void showGains();
+  void showPlayerExperience(int gained);
+  void giveExperienceToHeroes(int gained);
+  static void giveExperienceTo(Data::CHero& hero, int gained, engine::Node& node);
+  void showMissionRewards(const SMissionBaseData& mission);
+  void showDuelRewards();
   void showDrops();
-  void cfSuccessTip(float);
-  void cfFailTip(float);
-  void GudideFunc();
+  void GudideFunc();  // continues the beginner's guide
+
   void OnBtn_Replay_Click();
   void OnBtn_End_Click();
 
-  bool isDuel_ = false;  // the guided one
+  // Whether the battle was the duel of the beginner's guide. This is stored when the popup opens, because the next
+  // battle can begin while it is open.
+  bool isDuel_ = false;
+
+  // The content of the popup after a victory, and after a defeat.
   Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
   Part<engine::Node> m_pFailLayer{this, "m_pFailLayer"};
-  Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"}, m_pColorLight{this, "m_pColorLight"};
-  Part<engine::Node> m_pFailTitle{this, "m_pFailTitle"}, m_pSos{this, "m_pSos"};
+
+  // The animated nodes of a victory.
+  Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
+  Part<engine::Node> m_pColorLight{this, "m_pColorLight"};
   Parts<engine::Node, 3> stars_{this, "m_Star"};
-  Part<engine::Label> m_pTrial{this, "m_pTrial"};  // why the player's rank is what it was
+
+  // The animated nodes of a defeat.
+  Part<engine::Node> m_pFailTitle{this, "m_pFailTitle"};
+  Part<engine::Node> m_pSos{this, "m_pSos"};
+
+  // The player's experience within the level, his gains, and the signs for double gains.
   Part<engine::ProgressBar> m_pSpriteExp{this, "m_pSpriteExp"};
-  Part<engine::Label> m_RoleEXP{this, "m_RoleEXP"}, m_pTtfDoubleExp{this, "m_pTtfDoubleExp"};
-  Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"}, m_pTtfDoubleMoney{this, "m_pTtfDoubleMoney"};
+  Part<engine::Label> m_RoleEXP{this, "m_RoleEXP"};
+  Part<engine::Label> m_pTtfDoubleExp{this, "m_pTtfDoubleExp"};
+  Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"};
+  Part<engine::Label> m_pTtfDoubleMoney{this, "m_pTtfDoubleMoney"};
+
+  // Another reward: its name (honour or soul points) and its amount.
   Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};
   Part<engine::Label> m_pRealm{this, "m_pRealm"};
-  Part<engine::Label> m_pNoDrops{this, "m_pNoDrops"};
+
+  Part<engine::Label> m_pTrial{this, "m_pTrial"};      // says that the guide's duel doesn't change the player's rank
+  Part<engine::Label> m_pNoDrops{this, "m_pNoDrops"};  // shown if there are no drops
 };
 
 }  // namespace Halvorn

@@ -1,9 +1,8 @@
 #include "Classes/UI/Battle/BattleField.h"
 
-#include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <numbers>
-#include <optional>
 
 #include "Classes/Base/Sound.h"
 #include "Classes/Core/Strings.h"
@@ -15,175 +14,196 @@ namespace {
 
 using namespace engine::act;
 
-constexpr int kDepth = 1000;  // more than the field is high
-constexpr int kEffects = 3 * kDepth, kAboveAll = 4 * kDepth;
-constexpr uint8_t kCritical = 1, kMissed = 8;
+// The z of the nodes on the battlefield, from back to front. Within a layer of fighters, the z depends on the y
+// position. So the layers are farther apart than the battlefield is high.
+constexpr int kLayerDistance = 1000;
+constexpr int kRestingFightersZ = 1 * kLayerDistance;
+constexpr int kAttackersZ = 2 * kLayerDistance;
+constexpr int kEffectsZ = 3 * kLayerDistance;
+constexpr int kTopZ = 4 * kLayerDistance;  // for names, numbers and projectiles
 
-// The strips hold + - 0 to 9; the first two stand where '.' and '/' would be.
-engine::Ref<engine::Node> digits(const std::string& text, const char* strip, engine::Size cell) {
-  return engine::BitmapLabel::createWithStrip(text, std::string("texture/picture/") + strip + ".png", cell, '.');
+// A picture with the characters of numbers side by side: plus, minus, and the digits from 0 to 9.
+struct NumberStrip {
+  const char* file;
+  engine::Size cell;  // size of a character
+};
+constexpr NumberStrip kLifeNumbers = {"texture/picture/icon_battle_add_hp.png", {15, 19}};
+constexpr NumberStrip kEnergyNumbers = {"texture/picture/icon_battle_add_mp.png", {15, 19}};
+constexpr NumberStrip kDamageNumbers = {"texture/picture/icon_battle_reduce_hp.png", {14, 18}};
+constexpr NumberStrip kCriticalNumbers = {"texture/picture/icon_battle_reduce_hpM.png", {17, 22}};
+
+// Creates a label with a number and its sign.
+engine::Ref<engine::Node> createNumber(int64_t value, const NumberStrip& strip) {
+  // The strip has its pictures in the order of the character codes. '.' and '/' are the two codes before '0', so they
+  // stand for plus and minus.
+  constexpr char kPlus = '.';
+  constexpr char kMinus = '/';
+  const std::string text = (value < 0 ? kMinus : kPlus) + std::to_string(std::abs(value));
+  return engine::BitmapLabel::createWithStrip(text, strip.file, strip.cell, kPlus);
 }
 
-float share(int part, int whole) { return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0; }
-
-// Lead heroes keep their voices and weapons for life, whatever they look like by now.
-std::optional<size_t> leadOf(const Fighter& fighter) {
-  constexpr int kLastLead = 9, kRaces = 3;
-  const bool isLead = fighter.heroId > 0 && fighter.icon >= 1 && fighter.icon <= kLastLead;
-  return isLead ? std::optional<size_t>((fighter.icon - 1) % kRaces) : std::nullopt;
-}
+float fraction(int part, int whole) { return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0; }
 
 }  // namespace
 
-std::string attackSound(const Fighter& fighter) {
-  constexpr int kOfLeads[] = {5, 8, 12};
-  if (const auto lead = leadOf(fighter)) return formatText("sound/battle_effect/skill%d.mp3", kOfLeads[*lead]);
-  constexpr int kNextForms = 20;  // of those from 10 on, in the same order
-  const int partner = fighter.icon >= kNextForms ? fighter.icon - 10 : fighter.icon;
-  const bool hasOwn = fighter.heroId > 0 && (partner == 12 || partner == 13);
-  return formatText("sound/battle_effect/partner_attack_%d.mp3", hasOwn ? partner : 10);
-}
-
-std::string deathSound(const Fighter& fighter) {
-  const auto lead = leadOf(fighter);
-  return lead ? formatText("sound/death/hero_%d.mp3", static_cast<int>(*lead)) : "";
-}
-
 void BattleField::enter(const BattlePlayback& playback) {
   removeAllChildren();
-  units_ = {};
+  nodes_ = {};
   for (const Side side : {Side::Left, Side::Right}) {
     for (int place = 0; place < kFightersOnASide; ++place) {
       const FighterId who{side, place};
       const Fighter& fighter = playback.fighter(who);
-      if (!fighter.present) continue;
-      const auto one = engine::make<BattleUnit>(who, fighter);
-      one->setName(formatText("%s%d", side == Side::Left ? "hero" : "enemy", place));
-      units_[static_cast<size_t>(side)][static_cast<size_t>(place)] = one;
-      addChild(one);
-      addChild(one->above(), kAboveAll);
-      showLife(who, fighter.life, fighter.maxLife);
-      showRage(who, fighter.rage, fighter.maxRage);
+      if (fighter.present) addFighter(who, fighter);
     }
   }
 }
 
-void BattleField::calm() {
-  each([](BattleUnit& one) { one.calm(); });
+void BattleField::addFighter(FighterId who, const Fighter& fighter) {
+  const auto node = engine::make<FighterNode>(who, fighter);
+  node->setName(formatText("%s%d", who.side == Side::Left ? "hero" : "enemy", who.place));
+  nodes_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)] = node;
+  addChild(node);
+  addChild(node->overlay(), kTopZ);
+  showLife(who, fighter.life, fighter.maxLife);
+  showRage(who, fighter.energy, fighter.maxEnergy);
 }
 
-void BattleField::CleanHeadStone() {
-  each([](BattleUnit& one) { one.removeHeadstone(); });
+void BattleField::removeStates() {
+  forEachFighter([](FighterNode& node) { node.removeStates(); });
 }
 
+void BattleField::removeHeadstones() {
+  forEachFighter([](FighterNode& node) { node.removeHeadstone(); });
+}
+
+// Attackers cover all other fighters. Within both groups, fighters who stand lower on the screen cover those behind
+// them.
 void BattleField::sortByDepth() {
-  each([](BattleUnit& one) { one.setZ((one.isUpFront() ? 2 : 1) * kDepth - static_cast<int>(one.y())); });
+  forEachFighter([](FighterNode& node) {
+    const int layerZ = node.isAttacking() ? kAttackersZ : kRestingFightersZ;
+    node.setZ(layerZ - static_cast<int>(node.y()));
+  });
 }
+
+// --- Movements of the figures ---
 
 float BattleField::animate(FighterId who, const std::string& animation) {
-  BattleUnit* one = unit(who);
-  return one ? one->animate(animation) : 0;
+  FighterNode* node = findNode(who);
+  return node ? node->animate(animation) : 0;
 }
+
 void BattleField::stand(FighterId who) {
-  if (BattleUnit* one = unit(who)) one->stand();
-}
-void BattleField::moveTo(FighterId who, engine::Point place, float seconds) {
-  if (BattleUnit* one = unit(who)) one->run(engine::act::moveTo(seconds, place));
+  if (FighterNode* node = findNode(who)) node->stand();
 }
 
-void BattleField::announceSkill(FighterId, int skillId) {
+void BattleField::moveTo(FighterId who, engine::Point position, float seconds) {
+  if (FighterNode* node = findNode(who)) node->run(engine::act::moveTo(seconds, position));
+}
+
+// --- Attacks ---
+
+void BattleField::announceSkill(FighterId /*who*/, int skillId) {
   const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(skillId);
-  if (audible_ && skill && skill->sound[0]) {
-    Sound::playEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
-  }
-}
-
-void BattleField::castOn(FighterId target, const std::string& effect, float seconds) {
-  BattleUnit* one = unit(target);
-  const std::string file = "skeleton/skill_effect/" + effect + "/" + effect;
-  const auto figure = one ? engine::Skeleton::create(file + ".json", file + ".atlas") : nullptr;
-  if (!figure) return;
-  figure->setName("effect");
-  figure->setMirrored(target.side == Side::Left);  // it comes from where the others stand
-  figure->setVisible(false);
-  figure->onComplete([](engine::Skeleton& done, const std::string&, int) { done.removeFromParent(); });
-  figure->setPosition(one->position());
-  addChild(figure, kEffects);
-  figure->run(sequence(delay(seconds), show(), call([raw = figure.get()] { raw->play("animation"); })));
-}
-
-void BattleField::throwAt(FighterId who, FighterId target, float wait, float seconds) {
-  const BattleUnit *from = unit(who), *to = unit(target);
-  const auto thrown = from && to ? from->makeThrow() : nullptr;
-  if (!thrown) return castOn(target, "blow", wait + seconds);
-  const engine::Point goal = to->position() + engine::Point{0, to->fighter().height / 2};
-  const engine::Point way = goal - thrown->position();
-  // It points where it flies. Mirrored pictures point to the left.
-  thrown->setRotation(std::atan(way.y / way.x) * -180 / std::numbers::pi_v<float>);
-  thrown->setName("throw");
-  thrown->setVisible(false);
-  addChild(thrown, kAboveAll);
-  thrown->run(sequence(delay(wait), show(), engine::act::moveTo(seconds, goal),
-                       call([](engine::Node& node) { node.removeFromParent(); })));
+  const bool hasSound = skill && skill->sound[0];
+  if (hasSounds_ && hasSound) Sound::playEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
 }
 
 void BattleField::strike(FighterId who) {
-  const BattleUnit* one = unit(who);
-  if (audible_ && one) Sound::playEffect(attackSound(one->fighter()));
+  const FighterNode* node = findNode(who);
+  if (hasSounds_ && node) Sound::playEffect(attackSound(node->fighter()));
 }
 
-void BattleField::showHit(FighterId target, const Data::BattleTarget& hit) {
-  BattleUnit* one = unit(target);
-  const int64_t value = hit.value;
-  if (!one) return;
-  if (value > 0) {
-    one->pop("healing", digits(formatText(".%d", value), "icon_battle_add_hp", {15, 19}));
-  } else if (value < 0 && hit.flags & kCritical) {
-    one->pop("critical", digits(formatText("/%d", -value), "icon_battle_reduce_hpM", {17, 22}));
-  } else if (value < 0) {
-    one->pop("hit", digits(formatText("/%d", -value), "icon_battle_reduce_hp", {14, 18}));
-  } else if (hit.flags & kMissed) {
-    one->pop("miss", engine::Sprite::create("texture/picture/icon_battle_miss.png"));
+void BattleField::castOn(FighterId target, const std::string& effect, float wait) {
+  const FighterNode* node = findNode(target);
+  if (!node) return;
+
+  const std::string file = "skeleton/skill_effect/" + effect + "/" + effect;
+  const auto figure = engine::Skeleton::create(file + ".json", file + ".atlas");
+  if (!figure) return;
+
+  figure->setName("effect");
+  figure->setMirrored(target.side == Side::Left);  // it comes from the opponents
+  figure->setVisible(false);
+  figure->onComplete([](engine::Skeleton& ended, const std::string&, int) { ended.removeFromParent(); });
+  figure->setPosition(node->position());
+  addChild(figure, kEffectsZ);
+  figure->run(sequence(delay(wait), show(), call([raw = figure.get()] { raw->play("animation"); })));
+}
+
+// If the fighter has no projectile, shows the effect "blow" at the target instead, at the time of the impact.
+void BattleField::throwAt(FighterId who, FighterId target, float wait, float seconds) {
+  const FighterNode* thrower = findNode(who);
+  const FighterNode* targetNode = findNode(target);
+  const auto projectile = thrower && targetNode ? thrower->createProjectile() : nullptr;
+  if (!projectile) return castOn(target, "blow", wait + seconds);
+
+  const engine::Point middleOfTarget = targetNode->position() + engine::Point{0, targetNode->fighter().height / 2};
+  const engine::Point path = middleOfTarget - projectile->position();
+  // Turns the projectile into the direction of its path. This works for paths to the left, too: the pictures of
+  // fighters on the right are mirrored, so they point to the left.
+  projectile->setRotation(std::atan(path.y / path.x) * -180 / std::numbers::pi_v<float>);
+  projectile->setName("throw");
+  projectile->setVisible(false);
+  addChild(projectile, kTopZ);
+  projectile->run(sequence(delay(wait), show(), engine::act::moveTo(seconds, middleOfTarget),
+                           call([](engine::Node& node) { node.removeFromParent(); })));
+}
+
+// --- Numbers above the heads ---
+
+void BattleField::showHit(FighterId who, const Data::BattleTarget& hit) {
+  FighterNode* node = findNode(who);
+  if (!node) return;
+
+  if (hit.value > 0) {
+    node->showNumber("healing", createNumber(hit.value, kLifeNumbers));
+  } else if (hit.value < 0 && isCriticalHit(hit)) {
+    node->showNumber("critical", createNumber(hit.value, kCriticalNumbers));
+  } else if (hit.value < 0) {
+    node->showNumber("hit", createNumber(hit.value, kDamageNumbers));
+  } else if (isMiss(hit)) {
+    node->showNumber("miss", engine::Sprite::create("texture/picture/icon_battle_miss.png"));
   }
 }
 
 void BattleField::showGain(FighterId who, int value, bool isLife) {
-  if (BattleUnit* one = unit(who)) {
-    one->pop("gain", digits(formatText(".%d", value), isLife ? "icon_battle_add_hp" : "icon_battle_add_mp", {15, 19}));
-  }
+  FighterNode* node = findNode(who);
+  if (node) node->showNumber("gain", createNumber(value, isLife ? kLifeNumbers : kEnergyNumbers));
 }
 
 void BattleField::clearNumbers() {
-  each([](BattleUnit& one) { one.clearNumbers(); });
+  forEachFighter([](FighterNode& node) { node.clearNumbers(); });
 }
+
+// --- Condition of the fighters ---
 
 void BattleField::showLife(FighterId who, int life, int maxLife) {
-  if (BattleUnit* one = unit(who)) one->setLife(share(life, maxLife));
+  if (FighterNode* node = findNode(who)) node->setLife(fraction(life, maxLife));
 }
 
-void BattleField::showRage(FighterId who, int rage, int maxRage) {
-  if (BattleUnit* one = unit(who)) one->setRage(share(rage, maxRage));
+void BattleField::showRage(FighterId who, int energy, int maxEnergy) {
+  if (FighterNode* node = findNode(who)) node->setEnergy(fraction(energy, maxEnergy));
+}
+
+void BattleField::showStates(FighterId who, uint32_t mask) {
+  if (FighterNode* node = findNode(who)) node->showStates(mask);
 }
 
 void BattleField::hurt(FighterId who) {
-  if (BattleUnit* one = unit(who)) one->hurt();
+  if (FighterNode* node = findNode(who)) node->showPain();
 }
 
 void BattleField::die(FighterId who) {
-  BattleUnit* one = unit(who);
-  if (!one) return;
-  one->die([this, one] {
-    const std::string sound = deathSound(one->fighter());
-    if (audible_ && !sound.empty()) Sound::playEffect(sound);
+  FighterNode* node = findNode(who);
+  if (!node) return;
+  node->die([this, node] {
+    const std::string sound = deathSound(node->fighter());
+    if (hasSounds_ && !sound.empty()) Sound::playEffect(sound);
   });
 }
 
 void BattleField::wither(FighterId who) {
-  if (BattleUnit* one = unit(who)) one->wither();
-}
-
-void BattleField::showStates(FighterId who, uint32_t mask) {
-  if (BattleUnit* one = unit(who)) one->showStates(mask);
+  if (FighterNode* node = findNode(who)) node->dieStanding();
 }
 
 }  // namespace Halvorn

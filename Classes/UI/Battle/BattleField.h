@@ -3,62 +3,77 @@
 #include <array>
 #include <functional>
 #include <string>
+#include <utility>
 
-#include "Classes/UI/Battle/BattleUnit.h"
+#include "Classes/UI/Battle/BattlePlayback.h"
+#include "Classes/UI/Battle/BattleView.h"
+#include "Classes/UI/Battle/FighterNode.h"
 
 namespace Halvorn {
 
-// The sounds of a plain attack, and of a death; none for who falls in silence.
-std::string attackSound(const Fighter& fighter);
-std::string deathSound(const Fighter& fighter);
-
-// The field of the battle screen: shows what the playback tells.
+// The battlefield on the battle page. It shows the fighters, their attacks and the numbers above their heads.
 class BattleField : public engine::Node, public BattleView {
  public:
-  // Hears the course of the battle in words.
-  using Teller = std::function<void(FighterId who, const Data::BattleAction& action, int round)>;
-  explicit BattleField(Teller teller) : teller_(std::move(teller)) {}
+  // Writes an action into the battle log. The arguments are those of BattleView::tell.
+  using LogAction = std::function<void(FighterId who, const Data::BattleAction& action, int round)>;
+  explicit BattleField(LogAction logAction) : logAction_(std::move(logAction)) {}
 
+  // Replaces all fighters by those of a new battle.
   void enter(const BattlePlayback& playback);
-  void calm();  // the battle is over
-  void CleanHeadStone();
-  void sortByDepth();  // whoever acts covers the others, and then whoever stands lower
-  void setSounds(bool audible) { audible_ = audible; }
+  // Removes the states of all fighters. Called at the end of a battle.
+  void removeStates();
+  // Removes the headstones of all dead fighters.
+  void removeHeadstones();
+  // Updates the order in which the fighters are drawn. Called in each frame, because they move.
+  void sortByDepth();
+  void setSounds(bool isOn) { hasSounds_ = isOn; }
+
+  // Another name of removeHeadstones, kept for code that builds on the client.
+  void CleanHeadStone() { removeHeadstones(); }
+
+  // --- BattleView ---
 
   float animate(FighterId who, const std::string& animation) override;
   void stand(FighterId who) override;
-  void moveTo(FighterId who, engine::Point place, float seconds) override;
+  void moveTo(FighterId who, engine::Point position, float seconds) override;
+
+  void tell(FighterId who, const Data::BattleAction& action, int round) override { logAction_(who, action, round); }
   void announceSkill(FighterId who, int skillId) override;
+  void strike(FighterId who) override;
   void castOn(FighterId target, const std::string& effect, float delay) override;
   void throwAt(FighterId who, FighterId target, float delay, float seconds) override;
-  void strike(FighterId who) override;
-  void tell(FighterId who, const Data::BattleAction& action, int round) override { teller_(who, action, round); }
-  void showHit(FighterId target, const Data::BattleTarget& hit) override;
+
+  void showHit(FighterId who, const Data::BattleTarget& hit) override;
   void showGain(FighterId who, int value, bool isLife) override;
   void clearNumbers() override;
+
   void showLife(FighterId who, int life, int maxLife) override;
-  void showRage(FighterId who, int rage, int maxRage) override;
+  void showRage(FighterId who, int energy, int maxEnergy) override;
+  void showStates(FighterId who, uint32_t mask) override;
   void hurt(FighterId who) override;
   void die(FighterId who) override;
   void wither(FighterId who) override;
-  void showStates(FighterId who, uint32_t mask) override;
 
  private:
-  BattleUnit* unit(FighterId who) const {
-    return units_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)].get();
+  void addFighter(FighterId who, const Fighter& fighter);
+
+  // Returns the fighter's node, or null for an empty place.
+  FighterNode* findNode(FighterId who) const {
+    return nodes_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)].get();
   }
-  template <class Do>
-  void each(Do apply) const {
-    for (const auto& team : units_) {
-      for (const auto& one : team) {
-        if (one) apply(*one);
+  // Calls the function for the node of each fighter.
+  template <class Function>
+  void forEachFighter(Function function) const {
+    for (const auto& team : nodes_) {
+      for (const auto& node : team) {
+        if (node) function(*node);
       }
     }
   }
 
-  Teller teller_;
-  std::array<std::array<engine::Ref<BattleUnit>, kFightersOnASide>, 2> units_;
-  bool audible_ = true;
+  LogAction logAction_;
+  std::array<std::array<engine::Ref<FighterNode>, kFightersOnASide>, 2> nodes_;  // by side and place
+  bool hasSounds_ = true;
 };
 
 }  // namespace Halvorn

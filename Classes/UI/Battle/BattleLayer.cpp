@@ -1,107 +1,82 @@
 #include "Classes/UI/Battle/BattleLayer.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <ranges>
+#include <utility>
 
-#include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pages.h"
-#include "Classes/Base/Purse.h"
+#include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Gear.h"
+#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
-#include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Battle/BattleSentences.h"
 #include "Classes/UI/Battle/BattleSetLayer.h"
 #include "Classes/UI/Battle/BattleStatisticalLayer.h"
 #include "Classes/UI/Battle/BattleTeams.h"
-#include "Classes/UI/Battle/NextBattle.h"
-#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Battle/QuickBattles.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 #include "Classes/UI/Hub/Markers.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Device.h"
 #include "engine/Skeleton.h"
-#include "sdk/Analytics.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::Against, Data::g_BattleData, Data::g_player;
 
-constexpr float kResultDelay = 1.5f;  // after the last action
-constexpr float kNoAnswer = 5.1f;     // then the battle is asked for again
-constexpr int kUsualInterval = 40;    // seconds, when neither story nor chapter tells
-constexpr int kHeadstonesGo = 2;      // seconds before the next battle
+enum BattlePageRequest : uint8_t { PageClosed = 2 };
 
 namespace texts {
-constexpr uint32_t nextBattle = 1079, arena = 1080, noneLeft = 695, fastFight = 696, noIngots = 303, newcomers = 1106,
-                   firstVipDays = 1196, notWonYet = 1855, fastFights = 743, bagFull = 2181;
+constexpr uint32_t nextBattle = 1079, arena = 1080;
 }
 
-// The server's seconds, whatever the player does to the clock of the phone.
-int now() { return static_cast<int>(static_cast<int64_t>(engine::steadyClock()) + g_player.clockOffset); }
+// --- Time between battles ---
 
-// Since the last battle began. One that lies ahead is none.
-int elapsed() {
-  g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now());
-  return static_cast<int>(std::min<int64_t>(int64_t{now()} - g_player.lastPlaybackStart, INT32_MAX));
+// Seconds until a requested battle is given up.
+constexpr float kLongestWaitForRecord = 5.1f;
+
+// Returns the server's time in seconds. The clock of the player's device has no effect on it, so he can't change it.
+int serverTime() {
+  const auto steadyTime = static_cast<int64_t>(engine::steadyClock());
+  return static_cast<int>(steadyTime + g_player.clockOffset);
 }
 
-const SChapterBaseData* chapter() {
-  return tables().chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
+// If the server has sent a start of the last battle that is in the future, replaces it by the present time. Otherwise,
+// the player would wait for longer than a whole interval.
+void correctLastStart(int now) { g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now); }
+
+// Returns the seconds since the last battle has begun.
+int secondsSinceLastStart() {
+  const int now = serverTime();
+  correctLastStart(now);
+  return static_cast<int>(std::min<int64_t>(int64_t{now} - g_player.lastPlaybackStart, INT32_MAX));
 }
 
-int interval() {
-  if (const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter)) return story->info.battleInterval;
-  return chapter() ? chapter()->interval : kUsualInterval;
+// Returns the seconds between the beginnings of two battles.
+int battleInterval() {
+  constexpr int kDefaultInterval = 40;
+  const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
+  if (statistics) return statistics->info.battleInterval;
+
+  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.LastSelectChapter);
+  return chapter ? chapter->interval : kDefaultInterval;
 }
 
-struct FastBattles {
-  int number, free, left, price;  // the next one's number and price
-};
-
-FastBattles fastBattles() {
-  const auto& byVip = tables().fastBattleBuyVipData;
-  const int bought = g_player.quickBattlesToday, free = byVip.GetBossFreeTImesByVipLevel(g_player.vipLevel);
-  const int left = byVip.GetBossBuyTImesByVipLevel(g_player.vipLevel) - bought;
-  if (bought < free) return {.number = bought + 1, .free = free - bought, .left = left, .price = 0};
-  const std::optional<int> special = bonusValue(QuickBattleBonus);
-  const int usual = tables().fastBattleBuyData.GetCostByID(bought - free + 1);
-  return {.number = bought + 1, .free = 0, .left = left, .price = special.value_or(usual)};
+// Returns the line of the log that shows the countdown.
+LogLine countdownLine(int seconds) {
+  return {{GameString(texts::nextBattle)}, {formatText("(%d)", seconds), colours::orange}};
 }
 
-// The text that says why there is none now, or 0.
-uint32_t noFastBattle() {
-  if (fastBattles().left <= 0) return texts::noneLeft;
-  const bool isChosen = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
-  if (isChosen && Data::g_campaign.LastSelectChapter != g_player.serverIdleChapter) {
-    return texts::notWonYet;  // he is still on his way there
-  }
-  const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter);
-  const bool isWon = !story || story->info.winRate > 0;  // they go as those of the chapter before them
-  return isWon ? 0 : texts::notWonYet;
-}
-
-bool canFightFast() {
-  const uint32_t reason = noFastBattle();
-  if (reason) showTip(reason);
-  return reason == 0;
-}
-
-// How much more they bring in a player's first days; or that the bag has no room for it.
-std::string note() {
-  constexpr int kBattles = 20;
-  if (!Data::hasRoomForEquipment()) return GameString(texts::bagFull);
-  const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
-  const std::string lack = row ? lackOfRoom(row->missions.front(), kBattles) : "";
-  if (!lack.empty()) return lack;
-  const Data::EventsState& events = Data::g_events;
-  const bool isNew = events.ServerBufId == QuickBattleBonus;
-  if (!isNew && events.OpenVipBufId != QuickBattleBonus) return "";
-  const auto* gift =
-      tables().newCharGiftData.GetSNewCharGiftDataByDays(isNew ? events.NewCharDays : events.OpenVipDays);
-  return gift ? gameText(isNew ? texts::newcomers : texts::firstVipDays, gift->multiplier) : "";
+// Makes a season duel the current battle if its record has arrived late. The queue had given up this duel, but let it
+// wait for another request.
+void resumeLateSeasonDuel() {
+  Data::BattleQueue& queue = Data::g_battle.queue;
+  const bool isLate = !queue.current() && queue.isWaiting<Data::SeasonDuel>();
+  if (isLate) queue.startNext();
 }
 
 }  // namespace
@@ -110,8 +85,9 @@ CBattleLayer* g_pBattleLayer = nullptr;
 
 CBattleLayer::CBattleLayer()
     : globalPointer_(g_pBattleLayer, this),
-      field_(engine::make<BattleField>(
-          [this](FighterId who, const Data::BattleAction& action, int round) { tellAction(who, action, round); })),
+      field_(engine::make<BattleField>([this](FighterId actor, const Data::BattleAction& action, int round) {
+        log_->add(actionLine(playback_, actor, action, round));
+      })),
       playback_(*field_) {
   onClick("OnBtn_Tips_Click", &CBattleLayer::OnBtn_Tips_Click);
   onClick("OnBtn_Set_Click", [](engine::Node*) { openPopup<CBattleSetLayer>(); });
@@ -125,206 +101,291 @@ void CBattleLayer::onNodeLoaded() {
   m_FightLayer->addChild(field_);
   log_ = engine::make<BattleLog>(m_ContentLayer->size());
   m_ContentLayer->addChild(log_);
+
+  // The list of partners is closed until the player opens it. It then unfolds from its right edge.
   partners_ = engine::make<CMercenaryTableViewBigLayer>(m_pContainerLayer->size());
   m_pContainerLayer->addChild(partners_);
-  m_pContainerLayer->setAnchor(1, 0.5f);  // it folds to the right
+  m_pContainerLayer->setAnchor(1, 0.5f);
   m_pContainerLayer->setScaleX(0);
-  if (const auto skull =
-          engine::Skeleton::create("skeleton/other_effect/bosslogo.json", "skeleton/other_effect/bosslogo.atlas")) {
+
+  const auto skull =
+      engine::Skeleton::create("skeleton/other_effect/bosslogo.json", "skeleton/other_effect/bosslogo.atlas");
+  if (skull) {
     spriteSkull->setVisible(false);
     skull->setPosition(spriteSkull->position() - engine::Point{1.5f, 5});
     skull->play("animation", true);
     nodeBossTitle->addChild(skull);
   }
-  CheckBattleStatus();
+  waitForNextBattle();
 }
 
 void CBattleLayer::onEnter() {
   CGameLayer::onEnter();
   updateLayer();
-  firstBattle_ = true;
-  if (!isPlaying()) field_->CleanHeadStone();  // who comes to see the next battle
-  BtnTipBlink();
+  isFirstBattle_ = true;
+  if (!isPlaying()) field_->removeHeadstones();  // the player comes to see the next battle
+  updateBossHint();
 }
 
 void CBattleLayer::onExit() {
   CGameLayer::onExit();
-  GameNet::Request(13, 2, 1).U8(0).Send();
+  constexpr uint8_t kUnused = 0;
+  GameNet::Request(13, PageClosed, 1).U8(kUnused).Send();
 }
 
 void CBattleLayer::updateLayer() {
   partners_->updateLayer();
-  if (!hasFought_) showOwnTeam();
-  showTitle();
-  // Beginners learn of what costs them nothing.
-  constexpr int kBeginner = 29;
-  const bool isFree = fastBattles().free > 0 && noFastBattle() == 0;
-  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kBeginner && isFree);
+  if (!hasPlayed_) showTeamBeforeBattle();
+  showTitles();
+
+  // The glow shows beginners that there are free quick battles.
+  constexpr int kLastBeginnerLevel = 29;
+  const bool hasFreeQuickBattles = areQuickBattlesFree();
+  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kLastBeginnerLevel && hasFreeQuickBattles);
   setMarker(m_BtnTip, Marker::Glow, g_player.bossAttempts > 0);
 }
 
-// Nobody has to look at an empty field until the first battle comes.
-void CBattleLayer::showOwnTeam() {
-  const Team team = readOwnTeam();
-  const auto stands = [&](int place) {
-    const Fighter &now = team[static_cast<size_t>(place)], &shown = playback_.fighter({Side::Left, place});
-    return now.heroId == shown.heroId && now.level == shown.level && now.reincarnation == shown.reincarnation &&
-           now.maxRage == shown.maxRage;
+// Shows the player's team, so that the battlefield isn't empty until the first battle begins. Does nothing if the team
+// is shown already, so that its animations continue.
+void CBattleLayer::showTeamBeforeBattle() {
+  const Team team = ownTeamBeforeBattle();
+  const auto isShown = [&](int place) {
+    const Fighter& fighter = team[static_cast<size_t>(place)];
+    const Fighter& shown = playback_.fighter({Side::Left, place});
+    return fighter.heroId == shown.heroId && fighter.level == shown.level &&
+           fighter.reincarnation == shown.reincarnation && fighter.maxEnergy == shown.maxEnergy;
   };
-  if (std::ranges::all_of(std::views::iota(0, kFightersOnASide), stands)) return;
-  playback_.start({}, team, {}, true);
+  const bool isTeamShown = std::ranges::all_of(std::views::iota(0, kFightersOnASide), isShown);
+  if (isTeamShown) return;
+
+  const Data::CBattleData emptyRecord{};
+  const Team noOpponents{};
+  constexpr bool kLeftIsFirst = true;
+  playback_.start(emptyRecord, team, noOpponents, kLeftIsFirst);
   field_->enter(playback_);
 }
 
-// --- The cycle ---
+// --- The phases of a battle ---
 
 void CBattleLayer::updateBattle(float dt) {
-  clock_ += dt;
+  timer_ += dt;
   field_->sortByDepth();
-  switch (cycle_) {
-    case Cycle::Waiting:
-      if (clock_ < 1) return;
-      clock_ = 0;
-      OnRequestBattle();
-      return;
-    case Cycle::Requested:
-      if (clock_ <= kNoAnswer) return;
-      clock_ = 0;
-      NextBattle::requestAgain();
-      showTitle();
-      if (elapsed() <= interval()) CheckBattleStatus();  // a login has told of one whose record was lost
-      return;
-    case Cycle::Playing:
-      field_->setSounds(Game::shownPageId() == Page::Battle);
-      if (clock_ > 1) {
-        clock_ = 0;
-        NextBattle::goToChosenChapter();
-        showTitle();  // the player may have chosen a battle meanwhile
-      }
-      playback_.step(dt);
-      if (!playback_.hasEnded()) return;
-      endDelay_ += dt;
-      if (endDelay_ <= kResultDelay) return;
-      BattleEnd();
-      if (!Data::g_battle.queue.findNext()) reportNewLevel();  // it would lie over what the player has asked for
-      return;
+  switch (phase_) {
+    case Phase::Waiting:
+      updateWaiting();
+      break;
+    case Phase::Requested:
+      updateRequested();
+      break;
+    case Phase::Playing:
+      updatePlaying(dt);
+      break;
   }
 }
 
-void CBattleLayer::refuseChallenge() {
-  if (cycle_ == Cycle::Requested && Data::g_battle.queue.current()) clock_ = kNoAnswer;
+void CBattleLayer::updateWaiting() {
+  if (timer_ < 1) return;
+  timer_ = 0;
+  OnRequestBattle();
 }
 
-int CBattleLayer::secondsLeft() const { return std::max(interval() - elapsed(), 0); }
+// If the record of the requested battle doesn't arrive, gives this battle up and requests an idle battle.
+void CBattleLayer::updateRequested() {
+  if (timer_ <= kLongestWaitForRecord) return;
+  timer_ = 0;
+  NextBattle::requestIdleBattleInstead();
+  showTitles();
 
-// Over the field and in the log, which never say different seconds.
-LogLine CBattleLayer::countDown() {
-  const int left = secondsLeft();
-  m_pBmfTime->setText(formatText("%d", left));
-  return {{GameString(texts::nextBattle)}, {formatText("(%d)", left), colours::orange}};
+  // If the connection was lost, the record was perhaps lost with it. At the new login, the server has sent the start of
+  // this battle, and the next battle isn't due yet.
+  const bool isTooEarly = secondsSinceLastStart() <= battleInterval();
+  if (isTooEarly) waitForNextBattle();
 }
 
-void CBattleLayer::CheckBattleStatus() {
-  if (cycle_ == Cycle::Playing) return;
-  if (cycle_ == Cycle::Requested) NextBattle::postpone();
-  cycle_ = Cycle::Waiting;
-  clock_ = 0;  // at least a second, so that a server whose clock is behind is not asked without end
-  log_->add(countDown());
-  showTitle();
+void CBattleLayer::updatePlaying(float dt) {
+  field_->setSounds(Game::shownPageId() == Page::Battle);
+  if (timer_ > 1) {
+    timer_ = 0;
+    NextBattle::requestChosenChapter();
+    showTitles();  // the player may have chosen another battle
+  }
+
+  playback_.step(dt);
+  if (!playback_.hasEnded()) return;
+
+  constexpr float kSecondsBeforeResult = 1.5f;
+  secondsSinceLastAction_ += dt;
+  if (secondsSinceLastAction_ <= kSecondsBeforeResult) return;
+  BattleEnd();
+
+  // The report of a new level covers the page. If the player has chosen the next battle, he wants to see it, so the
+  // report has to wait.
+  const bool hasChosenNextBattle = Data::g_battle.queue.findNext() != nullptr;
+  if (!hasChosenNextBattle) reportNewLevel();
 }
 
+void CBattleLayer::waitForNextBattle() {
+  if (phase_ == Phase::Playing) return;
+  if (phase_ == Phase::Requested) NextBattle::postpone();
+  phase_ = Phase::Waiting;
+  // The wait lasts for at least a second. Otherwise, the client would send requests without a pause if the server's
+  // clock is behind.
+  timer_ = 0;
+
+  const int seconds = secondsLeft();
+  showSecondsLeft(seconds);
+  log_->add(countdownLine(seconds));
+  showTitles();
+}
+
+// Updates the countdown, and requests the next battle when it is due. Called each second of the wait.
 void CBattleLayer::OnRequestBattle() {
-  const bool isDue = elapsed() > interval();
-  if (!isDue) NextBattle::goToChosenChapter();
-  log_->replaceLast(countDown());
-  if (interval() - elapsed() == kHeadstonesGo) field_->CleanHeadStone();
-  showTitle();
-  if (isDue) RequestBattle();
+  constexpr int kSecondsWithoutHeadstones = 2;
+  const int secondsUntilDue = battleInterval() - secondsSinceLastStart();
+  const bool isBattleDue = secondsUntilDue < 0;
+  if (!isBattleDue) NextBattle::requestChosenChapter();
+
+  const int seconds = secondsLeft();
+  showSecondsLeft(seconds);
+  log_->replaceLast(countdownLine(seconds));
+  if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();  // before the next battle begins
+  showTitles();
+  if (isBattleDue) RequestBattle();
 }
 
 void CBattleLayer::RequestBattle() {
-  cycle_ = Cycle::Requested;
-  clock_ = 0;
+  phase_ = Phase::Requested;
+  timer_ = 0;
   NextBattle::request();
 }
 
-// What comes next, over the field as well until it has been asked for.
-void CBattleLayer::showTitle() {
-  const bool playing = cycle_ == Cycle::Playing;
-  const NextBattle::Title next = cycle_ == Cycle::Requested ? NextBattle::current() : NextBattle::next();
-  const NextBattle::Title shown = playing ? NextBattle::of(playback_.record()) : next;
-  const bool guided = playing && against_ == Against::Masters;  // nobody has asked for it
-  // A chapter that this very battle opens would tell how it ends.
-  const bool isChapterChosen = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
-  const bool goesElsewhere = next.isChosen() || (isChapterChosen && shown.chapter > 0 && shown.chapter != next.chapter);
-  m_lbTitle->setText(guided ? GameString(texts::arena) : shown.title);
-  nodeBossTitle->setVisible(shown.isBoss && !guided);
-  showLevels(guided ? 0 : shown.chapter);
-  m_pNextChallenge1->setText(next.line);
-  shrinkToWidth(m_pNextChallenge1, 210);  // between the teams
-  m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
-  shrinkToWidth(m_pNextChallenge2, 180);  // between the buttons
-  m_pNextChallenge1->setVisible(!playing);
-  m_pNextChallenge2->setVisible(playing && goesElsewhere);  // in place of the levels
-  if (playing && goesElsewhere) nodeLevels->setVisible(false);
-  m_pBmfTime->setVisible(!playing);
+void CBattleLayer::refuseChallenge() {
+  const bool isChosenBattle = Data::g_battle.queue.current() != nullptr;
+  if (!isRequested() || !isChosenBattle) return;
+  timer_ = kLongestWaitForRecord;  // so updateRequested() gives the battle up in the next frame
 }
 
-void CBattleLayer::InitializeBattaleInfo() {
-  const Against against = Data::g_battle.against();  // the end of the one before makes room for the next
-  if (cycle_ == Cycle::Playing) BattleEnd();
+void CBattleLayer::playRecord() {
+  // If the former battle is still played back, its end resets the kind of opponent. So this must be read first.
+  const Against against = Data::g_battle.against();
+  if (isPlaying()) BattleEnd();
   against_ = against;
-  // A duel whose answer comes late waits for its turn again, and has had it.
-  Data::BattleQueue& queue = Data::g_battle.queue;
-  if (against_ == Against::OtherServer && !queue.current() && queue.isWaiting<Data::SeasonDuel>()) queue.startNext();
+
+  if (against_ == Against::OtherServer) resumeLateSeasonDuel();
   NextBattle::begin(g_BattleData);
-  cycle_ = Cycle::Playing;
-  hasFought_ = true;
+
+  phase_ = Phase::Playing;
+  hasPlayed_ = true;
   isReplay_ = false;
-  endDelay_ = 0;
+  secondsSinceLastAction_ = 0;
   loot_ = takePendingDrops();
-  g_player.lastPlaybackStart = now();
+  g_player.lastPlaybackStart = serverTime();
 
   const BattleTeams teams = readTeams(against_);
-  playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, std::exchange(firstBattle_, false));
+  const bool pausesFirst = std::exchange(isFirstBattle_, false);
+  playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, pausesFirst);
   field_->enter(playback_);
-  showTitle();
-  tellEncounter();
+
+  showTitles();
+  for (const LogLine& line : encounterLines(playback_, against_)) {
+    log_->add(line);
+  }
 }
 
 void CBattleLayer::replay() {
-  InitializeBattaleInfo();
+  playRecord();
   isReplay_ = true;
 }
 
-// For which levels the chapter is meant.
+// --- Countdown and titles ---
+
+int CBattleLayer::secondsLeft() const { return std::max(battleInterval() - secondsSinceLastStart(), 0); }
+
+void CBattleLayer::showSecondsLeft(int seconds) { m_pBmfTime->setText(formatText("%d", seconds)); }
+
+// Shows the title of the current battle, and announces the next one. Between two battles, the title is already that of
+// the next one.
+void CBattleLayer::showTitles() {
+  const NextBattle::Title next = isRequested() ? NextBattle::current() : NextBattle::next();
+  const NextBattle::Title shown = isPlaying() ? NextBattle::playedTitle(playback_.record()) : next;
+  showTitle(shown);
+  announceDuringWait(next);
+  announceDuringBattle(next, shown.chapter);
+}
+
+void CBattleLayer::showTitle(const NextBattle::Title& shown) {
+  // The player hasn't chosen the duel of the beginner's guide, so it has no title of its own.
+  const bool isGuidedDuel = isPlaying() && against_ == Against::Masters;
+  constexpr int kNoChapter = 0;
+  m_lbTitle->setText(isGuidedDuel ? GameString(texts::arena) : shown.title);
+  nodeBossTitle->setVisible(shown.isBoss && !isGuidedDuel);
+  showLevels(isGuidedDuel ? kNoChapter : shown.chapter);
+}
+
+// Shows the player levels for which a chapter is meant. Hides them if there is no such chapter.
 void CBattleLayer::showLevels(int chapter) {
   const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
   nodeLevels->setVisible(row != nullptr);
+
   const int level = row ? row->level : 0;
-  labelPreLevel->setText(level > 2 ? formatText("%d", level - 2) : "--");
-  labelNextLevel->setText(level > 2 ? formatText("%d", level + 2) : level > 0 ? formatText("%d", level + 1) : "--");
+  if (level > 2) {
+    labelPreLevel->setText(formatText("%d", level - 2));
+    labelNextLevel->setText(formatText("%d", level + 2));
+  } else {
+    labelPreLevel->setText("--");
+    labelNextLevel->setText(level > 0 ? formatText("%d", level + 1) : "--");
+  }
+}
+
+// Announces the next battle between the two teams, together with the countdown.
+void CBattleLayer::announceDuringWait(const NextBattle::Title& next) {
+  constexpr float kWidthBetweenTeams = 210;
+  m_pNextChallenge1->setText(next.line);
+  shrinkToWidth(m_pNextChallenge1, kWidthBetweenTeams);
+  m_pNextChallenge1->setVisible(!isPlaying());
+  m_pBmfTime->setVisible(!isPlaying());
+}
+
+// Announces the next battle below the title of the current one, but only if the player has chosen the next battle or
+// its chapter.
+//
+// Without a choice, the next battle is in another chapter only if the server has moved the idle battles on after a
+// victory. The announcement would then reveal the result of the current battle.
+void CBattleLayer::announceDuringBattle(const NextBattle::Title& next, int currentChapter) {
+  const bool isChapterChosen = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
+  const bool isInOtherChapter = currentChapter > 0 && currentChapter != next.chapter;
+  const bool isNextChosen = next.isChosen() || (isChapterChosen && isInOtherChapter);
+  const bool isAnnounced = isPlaying() && isNextChosen;
+
+  constexpr float kWidthBetweenButtons = 180;
+  m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
+  shrinkToWidth(m_pNextChallenge2, kWidthBetweenButtons);
+  m_pNextChallenge2->setVisible(isAnnounced);
+  if (isAnnounced) nodeLevels->setVisible(false);  // the levels are in the same place
 }
 
 // --- Buttons ---
 
-void CBattleLayer::BtnTipBlink(bool canBegin) {
-  constexpr int kEasy = 94;  // percent of the battles won
-  const bool goesOn =
-      tables().chapterBaseDataList.GetChapterBaseByID(g_player.highestOpenChapter);  // or all are beaten
-  const bool isEasy = Data::g_OldStory.chapterId == g_player.serverIdleChapter && Data::g_OldStory.winRate > kEasy;
-  showTipPanel(goesOn && isEasy && (canBegin || m_BtnTip->isVisible()));
+void CBattleLayer::updateBossHint() {
+  constexpr int kHighWinRate = 94;  // percent
+  const GameNet::SSCTaskInfo& formerStatistics = Data::g_OldStory;
+  const bool isAboutThisChapter = formerStatistics.chapterId == g_player.serverIdleChapter;
+  const bool isChapterEasy = isAboutThisChapter && formerStatistics.winRate > kHighWinRate;
+
+  // After the last boss, the highest open chapter is one that doesn't exist.
+  const bool hasUnbeatenBoss = tables().chapterBaseDataList.GetChapterBaseByID(g_player.highestOpenChapter) != nullptr;
+  showBossHint(hasUnbeatenBoss && isChapterEasy);
 }
 
-void CBattleLayer::showTipPanel(bool shown) {
-  m_BtnTip->setVisible(shown);
-  labelBOSSWord->setVisible(shown);
-  m_pNextChallenge2->setX(shown ? 216 : 240);
+void CBattleLayer::showBossHint(bool isShown) {
+  m_BtnTip->setVisible(isShown);
+  labelBOSSWord->setVisible(isShown);
+  m_pNextChallenge2->setX(isShown ? 216 : 240);  // makes room for the button
 }
 
 void CBattleLayer::OnBtn_WorldMap_Click() {
   playClickSound();
-  showTipPanel(false);
+  showBossHint(false);
   Game::OpenInterface(Page::StoryMap);
 }
 
@@ -333,29 +394,12 @@ void CBattleLayer::OnBtn_Tips_Click() {
   if (g_pStoryMainLayer) g_pStoryMainLayer->OpenLastChapterInf();
 }
 
-void CBattleLayer::OnBtn_Select_Open_Click() { partners_->fold(); }
+void CBattleLayer::OnBtn_Select_Open_Click() { partners_->toggle(); }
 
 void CBattleLayer::OnBtn_FastFight_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!canFightFast()) return;
-  const FastBattles offer = fastBattles();
-  showConfirmationBox(
-      {.text = gameText(texts::fastFight, offer.number, offer.price, +g_player.vipLevel, offer.left, offer.free),
-       .note = note(),
-       .title = GameString(texts::fastFights),
-       .yes = [held = engine::Ref(this)] { held->buyFastBattle(); }});
-}
-
-// The battles may have come to another chapter while he was asked.
-void CBattleLayer::buyFastBattle() {
-  if (!canFightFast()) return;
-  const FastBattles offer = fastBattles();
-  if (!requireIngots(offer.price, texts::noIngots)) return;
-  GameNet::Request(8, 7, 4).U32(g_player.serverIdleChapter).Send(GameNet::Wait::SpinnerAfterSecond);
-  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
-  report("快速战斗", {{"missionName", chapter ? chapter->name : ""}});
-  analytics::reportPurchase("快速战斗", 1, offer.price);
+  offerQuickBattles();
 }
 
 }  // namespace Halvorn

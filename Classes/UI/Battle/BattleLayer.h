@@ -1,13 +1,14 @@
 #pragma once
 
-#include <array>
+#include <vector>
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/UI/Battle/BattleField.h"
 #include "Classes/UI/Battle/BattleLog.h"
+#include "Classes/UI/Battle/BattlePlayback.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Battle/NextBattle.h"
 #include "Classes/UI/Battle/PartnerList.h"
 #include "engine/BitmapLabel.h"
 #include "engine/Button.h"
@@ -15,90 +16,135 @@
 
 namespace Halvorn {
 
-// The heart of the game: asks the server for a battle, plays it back, tells what it brought, waits, and asks again, for
-// as long as the player is in the game and whatever other page is shown.
+// The battle page. It shows the player's battles one after another, with a log below the battlefield. Between two
+// battles, it counts down the seconds until the next one. The battles also continue while another page is shown.
 class CBattleLayer : public CGameLayer {
  public:
   CBattleLayer();
   void onNodeLoaded() override;
+  // The page enters the scene once after the login, and leaves it at the logout.
   void onEnter() override;
   void onExit() override;
-  void updateLayer() override;  // the partners
+  void updateLayer() override;
 
-  // Each frame of the game.
+  // Continues the battles by `dt` seconds. Called in each frame, whatever page is shown.
   void updateBattle(float dt);
 
-  // Plays the record that has arrived. One that is still being played comes to its end first.
-  void InitializeBattaleInfo();
-  void replay();  // of the last one, which changes nothing more
-  bool isPlaying() const { return cycle_ == Cycle::Playing; }
-  bool isRequested() const { return cycle_ == Cycle::Requested; }  // the next battle's record is on its way
-  int secondsLeft() const;                                         // until the next battle may begin
-  // Waits for what is left until the next battle. The server's refusal of an early one brings it here again.
-  void CheckBattleStatus();
-  // The server may have refused what the player has chosen. Then the chapter's next battle need not wait for it.
+  // Plays back the battle whose record has just arrived (Data::g_BattleData). If the playback of the former battle is
+  // still running, ends it at once.
+  void playRecord();
+  // Plays back the last record again. A replay brings no rewards and no progress.
+  void replay();
+
+  // Begins the countdown to the next battle. Does nothing while a battle is played back.
+  //
+  // Also called when the server has refused the requested battle because it was too early. This battle is then
+  // requested again after the countdown.
+  void waitForNextBattle();
+  // Called when the server has refused a request, probably the one for the battle that the player has chosen. Gives
+  // this battle up, and requests an idle battle.
   void refuseChallenge();
-  // The chapter has become easy: its boss could be challenged. A defeat can end that, but not begin it.
-  void BtnTipBlink(bool canBegin = true);
+
+  bool isPlaying() const { return phase_ == Phase::Playing; }
+  // Returns whether a battle is requested, but its record hasn't arrived yet.
+  bool isRequested() const { return phase_ == Phase::Requested; }
+  // Returns the seconds until the next battle may begin.
+  int secondsLeft() const;
+
+  // Shows the *boss hint* or hides it. The boss hint is a button that appears when the player wins nearly all idle
+  // battles of the chapter. It says that he can challenge the chapter's boss.
+  void updateBossHint();
+
+  // --- Other names of functions above, kept for code that builds on the client ---
+
+  void InitializeBattaleInfo() { playRecord(); }
+  void CheckBattleStatus() { waitForNextBattle(); }
+  void BtnTipBlink() { updateBossHint(); }
 
  private:
-  enum class Cycle { Waiting, Requested, Playing };
+  // The phases of each battle.
+  enum class Phase { Waiting, Requested, Playing };
 
-  void OnRequestBattle();  // each second of the wait
+  // --- The phases of a battle ---
+  void updateWaiting();
+  void updateRequested();
+  void updatePlaying(float dt);
+  void OnRequestBattle();
   void RequestBattle();
-  LogLine countDown();
-  void showTitle();
-  void showOwnTeam();
+  void showTeamBeforeBattle();
+
+  // --- Countdown and titles ---
+  void showSecondsLeft(int seconds);
+  void showTitles();
+  void showTitle(const NextBattle::Title& shown);
   void showLevels(int chapter);
+  void announceDuringWait(const NextBattle::Title& next);
+  void announceDuringBattle(const NextBattle::Title& next, int currentChapter);
 
-  void tellEncounter();
-  void tellAction(FighterId who, const Data::BattleAction& action, int round);
+  // --- The end of a battle (defined in BattleResult.cpp) ---
   void BattleEnd();
-  void tellWhoWon(bool won);
-  void tellVictory(const std::vector<LogLine>& loot);
-  void tellRewards();
-  void tellRobbery();
-  void tellDuel(bool won);
-  void returnToArena();
+  void showResult(bool isWon);
+  void applyVictory(const std::vector<LogLine>& lootLines);
+  void logRewards(const std::vector<LogLine>& lootLines);
+  void logRobbery();
+  void logSeasonChanges(bool isWon);
+  void updateArena();
 
-  void showTipPanel(bool shown);
+  // --- Buttons ---
+  void showBossHint(bool isShown);
   void OnBtn_WorldMap_Click();
-  void OnBtn_Tips_Click();
+  void OnBtn_Tips_Click();  // the boss hint
   void OnBtn_FastFight_Click();
-  void buyFastBattle();
-  void OnBtn_Select_Open_Click();
+  void OnBtn_Select_Open_Click();  // the list of partners
 
   GlobalScreenPointer<CBattleLayer> globalPointer_;
+
+  // Places for the battlefield, the log and the list of partners.
   Part<engine::Layer> m_FightLayer{this, "m_FightLayer"};
   Part<engine::Layer> m_ContentLayer{this, "m_ContentLayer"};
+  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
+
+  // The title of the current battle, with a skull beside it if the opponent is a chapter's boss.
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
-  Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};  // in the wait
-  Part<engine::Label> m_pNextChallenge2{this, "m_pNextChallenge2"};  // in the battle
-  Part<engine::BitmapLabel> m_pBmfTime{this, "m_pBmfTime"};
+  Part<engine::Node> nodeBossTitle{this, "nodeBossTitle"};
+  Part<engine::Node> spriteSkull{this, "spriteSkull"};  // replaced by an animated skull
+
+  // The player levels for which the chapter is meant: the lowest and the highest one.
   Part<engine::Node> nodeLevels{this, "nodeLevels"};
   Part<engine::Label> labelPreLevel{this, "labelPreLevel"};
   Part<engine::Label> labelNextLevel{this, "labelNextLevel"};
-  Part<engine::Node> nodeBossTitle{this, "nodeBossTitle"};
-  Part<engine::Node> spriteSkull{this, "spriteSkull"};
+
+  // The countdown, and the announcement of the next battle: during the wait, and during a battle.
+  Part<engine::BitmapLabel> m_pBmfTime{this, "m_pBmfTime"};
+  Part<engine::Label> m_pNextChallenge1{this, "m_pNextChallenge1"};
+  Part<engine::Label> m_pNextChallenge2{this, "m_pNextChallenge2"};
+
+  // The boss hint and its caption, and the button for quick battles.
   Part<engine::Button> m_BtnTip{this, "m_BtnTip"};
   Part<engine::Label> labelBOSSWord{this, "labelBOSSWord"};
   Part<engine::Button> m_BtnFastFight{this, "m_BtnFastFight"};
-  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
+
   engine::Ref<BattleField> field_;
   engine::Ref<BattleLog> log_;
   engine::Ref<CMercenaryTableViewBigLayer> partners_;
   BattlePlayback playback_;
 
-  Cycle cycle_ = Cycle::Waiting;
-  float clock_ = 0;           // of the present step of the cycle, in seconds
-  float endDelay_ = 0;        // since the last action
-  bool firstBattle_ = false;  // since the player came here
-  bool isReplay_ = false;
-  bool hasFought_ = false;  // since the login
+  Phase phase_ = Phase::Waiting;
+  // In the phase Requested, the seconds since the request. In the other phases, the seconds since the last update of
+  // the countdown and the titles.
+  float timer_ = 0;
+  // Whether any battle has been played back. Until then, the battlefield shows the player's own team.
+  bool hasPlayed_ = false;
+  // Whether the next battle is the first one since the page has entered the scene. This battle begins with a pause.
+  bool isFirstBattle_ = false;
 
-  // Of the battle that is played: what its end will need, whatever arrives in the meantime.
+  // The end of the current battle needs these values. They are stored when the battle begins, because messages about
+  // the next battle can arrive before this one ends.
   BattleLoot loot_;
   Data::Against against_{};
+  bool isReplay_ = false;
+
+  float secondsSinceLastAction_ = 0;  // of the current battle
 };
 
 extern CBattleLayer* g_pBattleLayer;

@@ -1,61 +1,111 @@
 #include "Classes/UI/Battle/BattleLog.h"
 
-#include "Classes/Core/Strings.h"
+#include <string_view>
+
+#include "Classes/Core/Charset.h"
 
 namespace Halvorn {
 namespace {
 
 constexpr size_t kMostLines = 12;
-constexpr float kFontSize = 18, kRowHeight = 24;
+constexpr float kFontSize = 18;
+constexpr float kRowHeight = 24;
 
-}  // namespace
+// Arranges the texts of a line in rows. A row begins when the next text doesn't fit into the current one.
+class LineLayout {
+ public:
+  explicit LineLayout(float width) : width_(width) {}
 
-// Texts follow each other, and what does not fit any more goes on in the next row.
-engine::Ref<engine::Node> writeLine(const LogLine& line, float width) {
-  const auto result = engine::Node::create();
-  std::vector<engine::Ref<engine::Label>> labels;
-  float x = 0;
-  int row = 0;
-  const auto put = [&](const std::string& text, engine::Color color) {
+  // Adds a part of the line, and continues it in further rows if necessary. White texts can be broken anywhere.
+  // Coloured texts are names and numbers, which remain whole unless they are longer than a row.
+  void add(const ColouredText& part) {
+    const bool isBreakable = part.color == colours::white;
+    std::string rest = part.text;
+    while (!rest.empty()) {
+      size_t fittingBytes = countFittingBytes(rest);
+      const bool fits = fittingBytes == rest.size();
+      const bool beginsInNextRow = !fits && !isBreakable && !isRowEmpty();
+      if (beginsInNextRow) fittingBytes = 0;
+
+      if (fittingBytes > 0) addLabel(rest.substr(0, fittingBytes), part.color);
+      rest.erase(0, fittingBytes);
+      if (!rest.empty()) beginRow();
+    }
+  }
+
+  // Creates a node with all labels. Its height is that of all rows.
+  engine::Ref<engine::Node> createNode() const {
+    const auto node = engine::Node::create();
+    for (const auto& [label, row] : labels_) {
+      const int rowsBelow = row_ - row;
+      label->setY(static_cast<float>(rowsBelow) * kRowHeight);
+      node->addChild(label);
+    }
+    node->setSize(width_, static_cast<float>(row_ + 1) * kRowHeight);
+    return node;
+  }
+
+ private:
+  bool isRowEmpty() const { return x_ <= 0; }
+
+  // Returns how many bytes of the text fit into the rest of the current row. An empty row takes at least one character,
+  // and no row begins with a comma or a full stop.
+  size_t countFittingBytes(const std::string& text) const {
+    constexpr float kChineseWidth = kFontSize;
+    constexpr float kLatinWidth = kFontSize * 0.56f;  // of letters and digits
+    const char* const begin = text.c_str();
+    const char* position = begin;
+    float end = x_;
+    while (*position) {
+      const char* const next = utf8_next_char(position);
+      const std::string_view character(position, static_cast<size_t>(next - position));
+      const bool isChinese = character.size() > 1;
+      end += isChinese ? kChineseWidth : kLatinWidth;
+
+      const bool isPunctuation = character == "，" || character == "。";
+      const bool isFirstInRow = isRowEmpty() && position == begin;
+      if (end > width_ && !isPunctuation && !isFirstInRow) break;
+      position = next;
+    }
+    return static_cast<size_t>(position - begin);
+  }
+
+  void addLabel(const std::string& text, engine::Color color) {
     const auto label = engine::Label::create(text, "Helvetica", kFontSize);
     label->setAnchor(0, 0);
     label->setColor(color);
-    label->setPosition(x, static_cast<float>(row));
-    x += label->size().width;
-    labels.push_back(label);
+    label->setX(x_);
+    x_ += label->size().width;
+    labels_.push_back({label, row_});
+  }
+
+  void beginRow() {
+    x_ = 0;
+    ++row_;
+  }
+
+  struct PlacedLabel {
+    engine::Ref<engine::Label> label;
+    int row;
   };
+
+  const float width_;
+  std::vector<PlacedLabel> labels_;
+  float x_ = 0;  // end of the current row
+  int row_ = 0;  // index of the current row, from the top
+};
+
+}  // namespace
+
+engine::Ref<engine::Node> writeLine(const LogLine& line, float width) {
+  LineLayout layout(width);
   for (const ColouredText& part : line) {
-    std::string rest = part.text;
-    while (!rest.empty()) {
-      // As many characters as fit. Names and numbers stay whole, and no row begins with a comma.
-      const char* cut = rest.c_str();
-      float end = x;
-      while (*cut) {
-        const char* next = utf8_next_char(cut);
-        end += next - cut > 1 ? kFontSize : kFontSize * 0.56f;
-        const std::string_view character(cut, static_cast<size_t>(next - cut));
-        const bool closes = character == "，" || character == "。";
-        if (end > width && !closes && (x > 0 || cut != rest.c_str())) break;
-        cut = next;
-      }
-      if (*cut && x > 0 && !(part.color == colours::white)) cut = rest.c_str();
-      const size_t fits = static_cast<size_t>(cut - rest.c_str());
-      if (fits > 0) put(rest.substr(0, fits), part.color);
-      rest.erase(0, fits);
-      if (rest.empty()) break;
-      x = 0;
-      ++row;
-    }
+    layout.add(part);
   }
-  for (const auto& label : labels) {
-    label->setY((static_cast<float>(row) - label->y()) * kRowHeight);
-    result->addChild(label);
-  }
-  result->setSize(width, static_cast<float>(row + 1) * kRowHeight);
-  return result;
+  return layout.createNode();
 }
 
-BattleLog::BattleLog(engine::Size space) { setSize(space); }
+BattleLog::BattleLog(engine::Size size) { setSize(size); }
 
 void BattleLog::add(const LogLine& line) {
   if (lines_.size() == kMostLines) {
@@ -64,7 +114,7 @@ void BattleLog::add(const LogLine& line) {
   }
   lines_.push_back(writeLine(line, size().width));
   addChild(lines_.back());
-  layOut();
+  stackLines();
 }
 
 void BattleLog::replaceLast(const LogLine& line) {
@@ -75,7 +125,8 @@ void BattleLog::replaceLast(const LogLine& line) {
   add(line);
 }
 
-void BattleLog::layOut() {
+// Stacks the lines from the bottom. Lines above the log's upper edge are hidden.
+void BattleLog::stackLines() {
   float y = 0;
   for (auto line = lines_.rbegin(); line != lines_.rend(); ++line) {
     (*line)->setPosition(0, y);

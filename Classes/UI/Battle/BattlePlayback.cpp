@@ -1,6 +1,8 @@
 #include "Classes/UI/Battle/BattlePlayback.h"
 
 #include <algorithm>
+#include <iterator>
+#include <string_view>
 
 #include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
@@ -8,37 +10,51 @@
 namespace Halvorn {
 namespace {
 
-constexpr float kRecovery = 1;    // of life and energy, when a round begins
-constexpr float kHitShown = 1;    // how long numbers stay
-constexpr float kBreath = 0.25f;  // after a plain attack, before the way back
-constexpr float kWayBack = 0.2f;
-constexpr float kRelease = 1.0f / 3;  // of an attack's animation, when what works from afar leaves the hand
-constexpr int kFirstTeamSlots = 8;
-constexpr engine::Point kCentre{251, 313};  // where an attack on several targets lands
-constexpr FighterId kLead{Side::Left, 0};
+constexpr FighterId kLeadHero{Side::Left, 0};
 
+// The actor leaps to the middle of the battlefield if he attacks several targets.
+constexpr engine::Point kMiddle{251, 313};
+
+// Part of the actor's animation after which a projectile or an effect leaves him.
+constexpr float kPartBeforeRelease = 1.0f / 3;
+
+// Durations in seconds.
+constexpr float kGainSeconds = 1;       // the gains of life and energy at the beginning of a round
+constexpr float kNumbersSeconds = 1;    // the numbers for damage and healing
+constexpr float kPauseSeconds = 0.25f;  // the pause after a plain attack
+constexpr float kReturnSeconds = 0.2f;  // the way back from a target
+
+// Returns the skill that the actor uses, or null for a plain attack.
 const SKillBaseData* skillOf(const Data::BattleAction& action) {
   return action.head.skillId ? tables().skillBaseData.GetSkillBaseDataByID(action.head.skillId) : nullptr;
 }
 
-// How long a team is looked at before the first round: longer when somebody has a skill that works by itself, and
-// longer still when others feel it.
+bool hasEffect(const SKillBaseData& skill) {
+  const std::string_view effect = skill.effect;
+  return !effect.empty() && effect != "0";
+}
+
+// Returns the seconds for which the player can look at a team before the first round. They are more if the team has a
+// passive skill, and even more if such a skill affects opponents.
 float openingPause(const Team& team) {
-  constexpr float kGlance = 0.25f, kLook = 1;
-  constexpr int kWorksByItself = 1;
-  bool works = false, isFelt = false;
+  constexpr float kShort = 0.25f;
+  constexpr float kLong = 1;
+  constexpr int kPassive = 1;  // value of SKillBaseData::subType
+  // Values of SKillBaseData::target: one opponent, all opponents, and two unknown ones that no skill has.
+  constexpr int kOpponents[] = {1, 3, 6, 7};
+
+  bool hasPassiveSkill = false;
+  bool affectsOpponents = false;
   for (const Fighter& fighter : team) {
     for (const uint16_t id : fighter.skills) {
       const auto* skill = id ? tables().skillBaseData.GetSkillBaseDataByID(id) : nullptr;
-      if (!skill || skill->subType != kWorksByItself) continue;
-      works = true;
-      isFelt |= skill->target == 7 || skill->target == 6 || skill->target == 3 || skill->target == 1;
+      if (!skill || skill->subType != kPassive) continue;
+      hasPassiveSkill = true;
+      if (std::ranges::find(kOpponents, skill->target) != std::end(kOpponents)) affectsOpponents = true;
     }
   }
-  return (works ? kLook : kGlance) + (isFelt ? kLook : kGlance);
+  return (hasPassiveSkill ? kLong : kShort) + (affectsOpponents ? kLong : kShort);
 }
-
-bool hasEffect(const SKillBaseData& skill) { return skill.effect[0] && std::string_view(skill.effect) != "0"; }
 
 }  // namespace
 
@@ -48,232 +64,305 @@ void BattlePlayback::start(const Data::CBattleData& record, Team left, Team righ
   teams_ = {std::move(left), std::move(right)};
   leftIsFirst_ = leftIsFirst;
   round_ = 0;
-  running_ = true;
-  ended_ = false;
-  opening_ = pausesFirst ? openingPause(teams_[0]) + openingPause(teams_[1]) : 0;
+  isRunning_ = true;
+  hasEnded_ = false;
+  openingSecondsLeft_ = pausesFirst ? openingPause(teams_[0]) + openingPause(teams_[1]) : 0;
 }
 
 FighterId BattlePlayback::fighterOf(int slot) const {
-  const bool first = slot % (2 * kFirstTeamSlots) < kFirstTeamSlots;
-  return {first == leftIsFirst_ ? Side::Left : Side::Right, slot % kFirstTeamSlots};
+  const bool isInFirstTeam = slot % (2 * kFightersOnASide) < kFightersOnASide;
+  const bool isOnLeft = isInFirstTeam ? leftIsFirst_ : !leftIsFirst_;
+  return {isOnLeft ? Side::Left : Side::Right, slot % kFightersOnASide};
 }
 
 const Data::BattleAction& BattlePlayback::action() const { return record_.rounds[round_].actions[action_]; }
 
-std::vector<FighterId> BattlePlayback::targets() const {
-  std::vector<FighterId> result;
-  for (int i = 0; i < action().targetCount(); ++i) {
-    result.push_back(fighterOf(action().targets[static_cast<size_t>(i)].slot));
+std::span<const Data::BattleTarget> BattlePlayback::targets() const {
+  return std::span(action().targets).first(static_cast<size_t>(action().targetCount()));
+}
+
+void BattlePlayback::step(float dt) {
+  if (!isRunning_ || hasEnded_) return;
+
+  const bool isBeforeFirstRound = openingSecondsLeft_ >= 0;
+  if (isBeforeFirstRound) {
+    openingSecondsLeft_ -= dt;
+    if (openingSecondsLeft_ < 0) beginRound();
+    return;
   }
-  return result;
+  const bool isShowingGains = gainSecondsLeft_ > 0;
+  if (isShowingGains) {
+    gainSecondsLeft_ -= dt;
+    if (gainSecondsLeft_ <= 0) view_.clearNumbers();
+    return;
+  }
+
+  actorSecondsLeft_ -= dt;
+  if (actorSecondsLeft_ <= 0) beginNextActorPhase();
+  targetSecondsLeft_ -= dt;
+  if (targetSecondsLeft_ <= 0) beginNextTargetPhase();
+
+  const bool isActionOver = actorPhase_ == ActorPhase::Done && targetPhase_ == TargetPhase::Done;
+  if (isActionOver) endAction();
 }
 
 // --- Rounds and actions ---
 
+// Begins the next round that has any actions. Ends the battle if there is none.
 void BattlePlayback::beginRound() {
   action_ = 0;
-  for (; round_ < record_.totalRounds && record_.rounds[round_].count == 0; ++round_) {
+  while (round_ < record_.totalRounds && record_.rounds[round_].count == 0) {
+    ++round_;
   }
   if (round_ >= record_.totalRounds) {
-    ended_ = true;
+    hasEnded_ = true;
     return;
   }
-  recover();
+  gainLifeAndEnergy();
   beginAction();
 }
 
-// The living gain what each round gives them.
-void BattlePlayback::recover() {
-  recovering_ = kRecovery;
+// Gives the living fighters the life and energy that they gain each round.
+void BattlePlayback::gainLifeAndEnergy() {
+  gainSecondsLeft_ = kGainSeconds;
   for (const Side side : {Side::Left, Side::Right}) {
     for (int place = 0; place < kFightersOnASide; ++place) {
       const FighterId who{side, place};
       if (!isAlive(who)) continue;
-      Fighter& fighter = fighterAt(who);
+
+      const Fighter& fighter = this->fighter(who);
       if (fighter.lifeGain > 0) {
-        fighter.life = clampedSum(fighter.life, fighter.lifeGain, fighter.maxLife);
-        view_.showGain(who, fighter.lifeGain, true);
-        view_.showLife(who, fighter.life, fighter.maxLife);
+        view_.showGain(who, fighter.lifeGain, BattleView::kLife);
+        changeLife(who, fighter.lifeGain);
       }
-      if (fighter.energyGain <= 0) continue;
-      view_.showGain(who, fighter.energyGain, false);
-      if (who == kLead) changeRage(fighter.energyGain);
+      if (fighter.energyGain > 0) {
+        view_.showGain(who, fighter.energyGain, BattleView::kEnergy);
+        if (who == kLeadHero) changeLeadHeroEnergy(fighter.energyGain);
+      }
     }
   }
 }
 
-void BattlePlayback::changeRage(int by) {
-  Fighter& lead = fighterAt(kLead);
-  lead.rage = clampedSum(lead.rage, by, lead.maxRage);
-  view_.showRage(kLead, lead.rage, lead.maxRage);
-}
-
 void BattlePlayback::beginAction() {
-  move_ = Move::Begin;
-  hit_ = Hit::Waiting;
-  moveLeft_ = hitLeft_ = 0;
-  leapt_ = withers_ = false;
-  isReached_ = true;
+  actorPhase_ = ActorPhase::Beginning;
+  targetPhase_ = TargetPhase::Waiting;
+  actorSecondsLeft_ = 0;
+  targetSecondsLeft_ = 0;
+  hasLeapt_ = false;
+  showsBlows_ = false;
+  isActorDying_ = false;
 }
 
+// Ends the current action, and begins the next one of the round or the next round.
 void BattlePlayback::endAction() {
-  if (withers_) view_.wither(actor());
+  if (isActorDying_) view_.wither(actor());
   view_.clearNumbers();
-  const size_t actions = std::min<size_t>(record_.rounds[round_].count, record_.rounds[round_].actions.size());
-  if (++action_ < actions) return beginAction();
+
+  const Data::BattleRound& round = record_.rounds[round_];
+  const size_t actionCount = std::min<size_t>(round.count, round.actions.size());
+  ++action_;
+  if (action_ < actionCount) return beginAction();
+
   ++round_;
   beginRound();
 }
 
-void BattlePlayback::step(float dt) {
-  if (!running_ || ended_) return;
-  if (opening_ >= 0) {
-    opening_ -= dt;
-    if (opening_ < 0) beginRound();
-    return;
-  }
-  if (recovering_ > 0) {
-    recovering_ -= dt;
-    if (recovering_ <= 0) view_.clearNumbers();
-    return;
-  }
-
-  moveLeft_ -= dt;
-  if (moveLeft_ <= 0) {
-    switch (move_) {
-      case Move::Begin:
-        begin();
-        break;
-      case Move::Leaping:
-        strike();
-        break;
-      case Move::Striking:
-        rest();
-        break;
-      case Move::Resting:
-        comeBack();
-        break;
-      case Move::Returning:
-        move_ = Move::Done;
-        break;
-      case Move::Done:
-        break;
-    }
-  }
-  hitLeft_ -= dt;
-  if (hitLeft_ <= 0 && hit_ == Hit::Waiting && move_ >= Move::Striking) {
-    showAction();
-  } else if (hitLeft_ <= 0 && hit_ == Hit::Showing) {
-    for (int slot = 0; slot < 2 * kFirstTeamSlots; ++slot) {
-      view_.showStates(fighterOf(slot), action().head.states[static_cast<size_t>(slot)]);
-    }
-    hit_ = Hit::Done;
-  }
-  if (move_ == Move::Done && hit_ == Hit::Done) endAction();
-}
-
 // --- The actor ---
 
-void BattlePlayback::begin() {
-  const FighterId actor = this->actor();
-  // A state that changes the actor's life is all that is seen of the action; so it is with somebody who is not there.
-  if (action().head.actorLifeChange > 0 || !isAlive(actor)) {
-    move_ = Move::Done;
-    return showAction();
+void BattlePlayback::beginNextActorPhase() {
+  switch (actorPhase_) {
+    case ActorPhase::Beginning:
+      beginAttack();
+      break;
+    case ActorPhase::Leaping:
+      attack();
+      break;
+    case ActorPhase::Attacking:
+      pause();
+      break;
+    case ActorPhase::Pausing:
+      returnHome();
+      break;
+    case ActorPhase::Returning:
+      actorPhase_ = ActorPhase::Done;
+      break;
+    case ActorPhase::Done:
+      break;
   }
-  const SKillBaseData* skill = skillOf(action());
-  const std::vector<FighterId> everybody = targets();
-  const auto target = std::ranges::find_if(everybody, [&](FighterId who) { return isAlive(who); });
-  // Whoever has nobody left to leap at strikes from where it stands, and so does who is told to by a negative count.
-  const bool mayLeap = action().head.targets > 0 && target != everybody.end();
-  const bool leaps = (skill ? skill->leaps == 1 : fighter(actor).leaps) && mayLeap;
-  if (!leaps) return strike();
-
-  const engine::Point goal = everybody.size() > 1 ? kCentre : fighter(*target).home;
-  const float direction = actor.side == Side::Left ? 1.0f : -1.0f;
-  const engine::Point landing = fighter(actor).landing;
-  move_ = Move::Leaping;
-  moveLeft_ = view_.animate(actor, "jumping");
-  view_.moveTo(actor, goal - engine::Point{direction * landing.x, landing.y}, moveLeft_);
-  leapt_ = true;
 }
 
-void BattlePlayback::strike() {
-  const FighterId actor = this->actor();
+// Lets the actor leap to his target. If he needn't leap, begins the attack at once.
+void BattlePlayback::beginAttack() {
+  // If a state heals the actor, he doesn't move, and only the effects of the action are shown. The same is done if the
+  // record contains an action of a fighter who is dead or doesn't exist.
+  const bool isHealedByState = action().head.actorLifeChange > 0;
+  if (isHealedByState || !isAlive(actor())) {
+    actorPhase_ = ActorPhase::Done;
+    return showEffects();
+  }
+
   const SKillBaseData* skill = skillOf(action());
-  move_ = Move::Striking;
-  isReached_ = leapt_ && action().targetCount() == 1;
-  if (!skill) {
-    moveLeft_ = view_.animate(actor, fighter(actor).attackAnimation);
-    hitLeft_ = moveLeft_ / 2;
-    if (leapt_) return;
-    isReached_ = true;
-    for (const FighterId target : targets()) {
-      if (isAlive(target)) view_.throwAt(actor, target, moveLeft_ * kRelease, hitLeft_ - moveLeft_ * kRelease);
-    }
+  const bool isLeapingAttack = skill ? skill->leaps == 1 : fighter(actor()).leaps;
+  const bool isLeapAllowed = action().head.targets > 0;  // a negative number of targets forbids it
+  const auto targets = this->targets();
+  const auto isTargetAlive = [this](const Data::BattleTarget& target) { return isAlive(fighterOf(target.slot)); };
+  const auto livingTarget = std::ranges::find_if(targets, isTargetAlive);
+  if (!isLeapingAttack || !isLeapAllowed || livingTarget == targets.end()) return attack();
+
+  const bool hasSeveralTargets = targets.size() > 1;
+  leapTo(hasSeveralTargets ? kMiddle : fighter(fighterOf(livingTarget->slot)).home);
+}
+
+// Lets the actor leap to a position in front of `goal`.
+void BattlePlayback::leapTo(engine::Point goal) {
+  const engine::Point distance = fighter(actor()).landing;
+  const float forward = actor().side == Side::Left ? 1.0f : -1.0f;
+  const engine::Point landing = goal - engine::Point{forward * distance.x, distance.y};
+  actorPhase_ = ActorPhase::Leaping;
+  actorSecondsLeft_ = view_.animate(actor(), "jumping");
+  view_.moveTo(actor(), landing, actorSecondsLeft_);
+  hasLeapt_ = true;
+}
+
+void BattlePlayback::attack() {
+  actorPhase_ = ActorPhase::Attacking;
+  const SKillBaseData* skill = skillOf(action());
+  if (skill) {
+    useSkill(*skill);
+  } else {
+    attackWithoutSkill();
+  }
+}
+
+void BattlePlayback::attackWithoutSkill() {
+  actorSecondsLeft_ = view_.animate(actor(), fighter(actor()).attackAnimation);
+  targetSecondsLeft_ = actorSecondsLeft_ / 2;
+  if (hasLeapt_) {
+    const bool touchesAllTargets = targets().size() == 1;
+    showsBlows_ = !touchesAllTargets;
     return;
   }
-  view_.announceSkill(actor, skill->id);
-  moveLeft_ = view_.animate(actor, skill->animation);
-  float whole = moveLeft_;
-  if (hasEffect(*skill)) {
-    isReached_ = true;
-    for (const FighterId target : targets()) {
-      view_.castOn(target, skill->effect, moveLeft_ * kRelease);
-      whole += moveLeft_ * 2 / 3;
+
+  // The projectile arrives when the damage is shown.
+  const float secondsUntilRelease = actorSecondsLeft_ * kPartBeforeRelease;
+  const float flightSeconds = targetSecondsLeft_ - secondsUntilRelease;
+  for (const Data::BattleTarget& target : targets()) {
+    const FighterId targetId = fighterOf(target.slot);
+    if (isAlive(targetId)) view_.throwAt(actor(), targetId, secondsUntilRelease, flightSeconds);
+  }
+}
+
+void BattlePlayback::useSkill(const SKillBaseData& skill) {
+  view_.announceSkill(actor(), skill.id);
+  actorSecondsLeft_ = view_.animate(actor(), skill.animation);
+  const bool touchesAllTargets = hasLeapt_ && targets().size() == 1;
+  showsBlows_ = !touchesAllTargets && !hasEffect(skill);
+
+  // The damage is shown in the middle of the actor's animation. Each effect delays it, but at most until the animation
+  // ends.
+  float attackSeconds = actorSecondsLeft_;
+  if (hasEffect(skill)) {
+    for (const Data::BattleTarget& target : targets()) {
+      view_.castOn(fighterOf(target.slot), skill.effect, actorSecondsLeft_ * kPartBeforeRelease);
+      attackSeconds += actorSecondsLeft_ * 2 / 3;
     }
   }
-  hitLeft_ = std::min(whole / 2, moveLeft_);
+  targetSecondsLeft_ = std::min(attackSeconds / 2, actorSecondsLeft_);
 }
 
-void BattlePlayback::rest() {
-  if (isAlive(actor()) || withers_) view_.stand(actor());
-  move_ = Move::Resting;
-  moveLeft_ = action().head.skillId ? 0 : kBreath;
+// Lets the actor stand still after the attack. An actor who has just lost all of his life by a state stands still, too,
+// because his death is shown only at the end of the action.
+void BattlePlayback::pause() {
+  if (isAlive(actor()) || isActorDying_) view_.stand(actor());
+  actorPhase_ = ActorPhase::Pausing;
+  const bool hasUsedSkill = action().head.skillId != 0;
+  actorSecondsLeft_ = hasUsedSkill ? 0 : kPauseSeconds;
 }
 
-void BattlePlayback::comeBack() {
-  move_ = leapt_ ? Move::Returning : Move::Done;
-  if (!leapt_) return;
-  moveLeft_ = kWayBack;
-  view_.moveTo(actor(), fighter(actor()).home, kWayBack);
+void BattlePlayback::returnHome() {
+  if (!hasLeapt_) {
+    actorPhase_ = ActorPhase::Done;
+    return;
+  }
+  actorPhase_ = ActorPhase::Returning;
+  actorSecondsLeft_ = kReturnSeconds;
+  view_.moveTo(actor(), fighter(actor()).home, kReturnSeconds);
 }
 
 // --- The targets ---
 
-void BattlePlayback::showAction() {
-  hit_ = Hit::Showing;
-  hitLeft_ = kHitShown;
-  const Data::BattleAction& now = action();
-  const FighterId actor = this->actor();
-  const SKillBaseData* skill = skillOf(now);
-  view_.tell(actor, now, static_cast<int>(round_) + 1);
-  if (!skill) view_.strike(actor);
-  if (skill && actor == kLead) changeRage(-skill->cost);
-
-  const bool silent = skill && (skill->effectKind == 3 || skill->effectKind == 4);
-  const std::vector<FighterId> everybody = targets();
-  for (size_t i = 0; i < everybody.size() && !silent; ++i) {
-    if (!isAlive(everybody[i])) continue;
-    view_.showHit(everybody[i], now.targets[i]);
-    if (!isReached_ && now.targets[i].value < 0) view_.castOn(everybody[i], "blow", 0);
-    if (!change(everybody[i], now.targets[i].value)) {
-      view_.die(everybody[i]);
-    } else if (now.targets[i].value < 0) {
-      view_.hurt(everybody[i]);
-    }
-  }
-  // What a state takes from the others the record tells as blows.
-  if (now.head.actorLifeChange < 0 && actor.side == Side::Left && isAlive(actor)) {
-    withers_ = !change(actor, now.head.actorLifeChange);
+void BattlePlayback::beginNextTargetPhase() {
+  const bool hasAttackBegun = actorPhase_ >= ActorPhase::Attacking;
+  if (targetPhase_ == TargetPhase::Waiting && hasAttackBegun) {
+    showEffects();
+  } else if (targetPhase_ == TargetPhase::ShowingNumbers) {
+    showStates();
+    targetPhase_ = TargetPhase::Done;
   }
 }
 
-bool BattlePlayback::change(FighterId who, int value) {
+// Shows the effects of the action: the damage or healing of its targets, and the energy and life that the actor loses.
+void BattlePlayback::showEffects() {
+  targetPhase_ = TargetPhase::ShowingNumbers;
+  targetSecondsLeft_ = kNumbersSeconds;
+
+  const SKillBaseData* skill = skillOf(action());
+  const int round = static_cast<int>(round_) + 1;
+  view_.tell(actor(), action(), round);
+  if (!skill) view_.strike(actor());
+  if (skill && actor() == kLeadHero) changeLeadHeroEnergy(-skill->cost);
+
+  enum EffectKind { Help = 3, Hindrance = 4 };  // values of SKillBaseData::effectKind
+  const bool onlyCausesStates = skill && (skill->effectKind == Help || skill->effectKind == Hindrance);
+  if (!onlyCausesStates) {
+    for (const Data::BattleTarget& target : targets()) {
+      if (isAlive(fighterOf(target.slot))) showEffectOn(target);
+    }
+  }
+  takeLifeByState();
+}
+
+void BattlePlayback::showEffectOn(const Data::BattleTarget& target) {
+  const FighterId who = fighterOf(target.slot);
+  const bool isDamage = target.value < 0;
+  view_.showHit(who, target);
+  if (isDamage && showsBlows_) view_.castOn(who, "blow", 0);
+
+  changeLife(who, target.value);
+  if (!isAlive(who)) {
+    view_.die(who);
+  } else if (isDamage) {
+    view_.hurt(who);
+  }
+}
+
+// Takes the life that the actor loses by a state, such as poison. Does this only for the player's team, because the
+// server adds such losses of the opponents to the damage of attacks.
+void BattlePlayback::takeLifeByState() {
+  const int lifeChange = action().head.actorLifeChange;
+  if (lifeChange >= 0 || actor().side != Side::Left || !isAlive(actor())) return;
+  changeLife(actor(), lifeChange);
+  isActorDying_ = !isAlive(actor());
+}
+
+void BattlePlayback::showStates() {
+  for (int slot = 0; slot < 2 * kFightersOnASide; ++slot) {
+    view_.showStates(fighterOf(slot), action().head.states[static_cast<size_t>(slot)]);
+  }
+}
+
+// --- Life and energy ---
+
+void BattlePlayback::changeLife(FighterId who, int change) {
   Fighter& fighter = fighterAt(who);
-  fighter.life = clampedSum(fighter.life, value, fighter.maxLife);
+  fighter.life = clampedSum(fighter.life, change, fighter.maxLife);
   view_.showLife(who, fighter.life, fighter.maxLife);
-  return fighter.life > 0;
+}
+
+void BattlePlayback::changeLeadHeroEnergy(int change) {
+  Fighter& leadHero = fighterAt(kLeadHero);
+  leadHero.energy = clampedSum(leadHero.energy, change, leadHero.maxEnergy);
+  view_.showRage(kLeadHero, leadHero.energy, leadHero.maxEnergy);
 }
 
 }  // namespace Halvorn

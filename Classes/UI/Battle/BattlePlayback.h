@@ -1,138 +1,108 @@
 #pragma once
 
 #include <array>
-#include <string>
-#include <vector>
+#include <cstddef>
+#include <span>
 
 #include "Classes/GameLogic/BattleRecord.h"
-#include "Classes/GameLogic/Hero.h"
-#include "engine/Geometry.h"
+#include "Classes/UI/Battle/BattleView.h"
+#include "Classes/UI/Battle/Fighter.h"
 
 namespace Halvorn {
 
-enum class Side { Left, Right };  // the player's team is always on the left
+struct SKillBaseData;
 
-constexpr int kFightersOnASide = 8;
-constexpr float kFigureSize = 0.88f;  // so that nobody stands on the name of the one before him
-constexpr float kHighestHead = 575;   // on the field; name and bars above it would run into the buttons of the page
-
-struct FighterId {
-  Side side;
-  int place;  // 0 to 7
-  bool operator==(const FighterId&) const = default;
-};
-
-// A fighter as it enters the battle. Who it is does not change any more, whatever happens to the lineup meanwhile.
-struct Fighter {
-  bool present = false;
-  std::string name;
-  int level = 0;
-  int heroId = 0;          // 0 for a monster
-  int icon = 0;            // of the hero, or model of the monster
-  int reincarnation = 0;   // of a lead hero
-  int attackKind = 4;      // picks the sentences of plain attacks: a hero's race, or 4 for those that suit all
-  float height = 100;      // of the figure, under its name
-  engine::Point home;      // where it stands
-  bool isCrowded = false;  // friends stand all around it
-  bool leaps = true;       // a plain attack goes to its target
-  engine::Point landing;   // distance to the target there
-  std::string attackAnimation = "attack";
-  std::array<uint16_t, Data::kHeroSkills> skills{};
-
-  int life = 0, maxLife = 0;
-  int rage = 0, maxRage = 0;         // the lead hero's
-  int lifeGain = 0, energyGain = 0;  // each round
-};
-
-using Team = std::array<Fighter, kFightersOnASide>;
-
-// What the playback lets others show. Every animation is over when its duration has passed, whether anybody watches or
-// not.
-class BattleView {
- public:
-  virtual ~BattleView() = default;
-
-  virtual float animate(FighterId who, const std::string& animation) = 0;  // gives the seconds it takes
-  virtual void stand(FighterId who) = 0;
-  virtual void moveTo(FighterId who, engine::Point place, float seconds) = 0;
-
-  virtual void announceSkill(FighterId who, int skillId) = 0;
-  virtual void castOn(FighterId target, const std::string& effect, float delay) = 0;
-  // What the fighter throws leaves its hand after `delay` and reaches the target `seconds` later.
-  virtual void throwAt(FighterId who, FighterId target, float delay, float seconds) = 0;
-  virtual void strike(FighterId who) = 0;  // the sound of a plain attack
-  virtual void tell(FighterId who, const Data::BattleAction& action, int round) = 0;
-  virtual void showHit(FighterId target, const Data::BattleTarget& hit) = 0;
-  virtual void showGain(FighterId who, int value, bool isLife) = 0;
-  virtual void clearNumbers() = 0;
-  virtual void showLife(FighterId who, int life, int maxLife) = 0;
-  virtual void showRage(FighterId who, int rage, int maxRage) = 0;
-  virtual void hurt(FighterId who) = 0;
-  virtual void die(FighterId who) = 0;
-  virtual void wither(FighterId who) = 0;  // dies where it stands, of a state and not of a blow
-  virtual void showStates(FighterId who, uint32_t mask) = 0;
-};
-
-// Plays a battle record: rounds, their actions, and the stages of each action. It knows no nodes and no clock but step,
-// and it always comes to the end of the record, whatever is in it.
+// Plays back the record of a battle: decides when each event is shown, and calls a BattleView for it. The playback
+// always reaches the end of the record, even if the record is damaged.
 class BattlePlayback {
  public:
   explicit BattlePlayback(BattleView& view) : view_(view) {}
 
-  // `leftIsFirst`: the player's team has the slots 0 to 7. Before the first battle that is watched both teams may have
-  // a moment to size each other up.
+  // Starts the playback of a battle.
+  //
+  // `leftIsFirst` is true if the player's team has the slots 0 to 7 in the record. If `pausesFirst` is true, the first
+  // round begins after a pause, in which the player can look at the teams.
   void start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool pausesFirst = false);
-  void stop() { running_ = false; }
-  void step(float dt);
+  void stop() { isRunning_ = false; }
 
-  bool isRunning() const { return running_; }  // up to the moment after the end in which the result is told
-  bool hasEnded() const { return ended_; }     // the last action is over
-  int round() const { return round_; }
+  // Continues the playback by `dt` seconds.
+  void step(float dt);
+  // Returns whether the last action is over.
+  bool hasEnded() const { return hasEnded_; }
 
   const Data::CBattleData& record() const { return record_; }
+  // Returns the fighter as he is now. An empty place has a fighter, too, but he isn't `present`.
   const Fighter& fighter(FighterId who) const {
     return teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)];
   }
-  FighterId fighterOf(int slot) const;  // of the record
-  bool isAlive(FighterId who) const { return fighter(who).present && fighter(who).life > 0; }
+  // Returns the id of the fighter who has this slot in the record.
+  FighterId fighterOf(int slot) const;
 
  private:
-  // What the actor does.
-  enum class Move { Begin, Leaping, Striking, Resting, Returning, Done };
-  // What its targets feel.
-  enum class Hit { Waiting, Showing, Done };
+  // The phases of an action. The actor (the fighter who acts) and the targets go through their phases side by side.
+  enum class ActorPhase { Beginning, Leaping, Attacking, Pausing, Returning, Done };
+  enum class TargetPhase { Waiting, ShowingNumbers, Done };
 
-  Fighter& fighterAt(FighterId who) { return const_cast<Fighter&>(fighter(who)); }
+  // Returns the fighter for changes.
+  Fighter& fighterAt(FighterId who) { return teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)]; }
+  bool isAlive(FighterId who) const { return fighter(who).present && fighter(who).life > 0; }
+
+  // These functions return the current action and its parts.
   const Data::BattleAction& action() const;
   FighterId actor() const { return fighterOf(action().head.slot); }
+  std::span<const Data::BattleTarget> targets() const;
+
   void beginRound();
+  void gainLifeAndEnergy();
   void beginAction();
   void endAction();
-  void recover();
-  void changeRage(int by);
 
-  void begin();
-  void strike();
-  void rest();
-  void comeBack();
-  void showAction();
-  bool change(FighterId who, int value);  // of its life; whether any is left
-  std::vector<FighterId> targets() const;
+  void beginNextActorPhase();
+  void beginAttack();
+  void leapTo(engine::Point goal);
+  void attack();
+  void attackWithoutSkill();
+  void useSkill(const SKillBaseData& skill);
+  void pause();
+  void returnHome();
+
+  void beginNextTargetPhase();
+  void showEffects();
+  void showEffectOn(const Data::BattleTarget& target);
+  void takeLifeByState();
+  void showStates();
+
+  void changeLife(FighterId who, int change);
+  void changeLeadHeroEnergy(int change);
 
   BattleView& view_;
-  Data::CBattleData record_{};
-  std::array<Team, 2> teams_;
-  bool leftIsFirst_ = true, running_ = false, ended_ = false;
 
-  size_t round_ = 0, action_ = 0;
-  float opening_ = 0;     // seconds before the first round
-  float recovering_ = 0;  // seconds left of the pause at the beginning of a round
-  Move move_ = Move::Done;
-  Hit hit_ = Hit::Done;
-  float moveLeft_ = 0, hitLeft_ = 0;  // seconds until the next step of each
-  bool leapt_ = false;
-  bool isReached_ = false;  // each target is seen to be touched: by the fighter, its throw, or an effect
-  bool withers_ = false;    // the actor has lost the last of its life by itself, and falls when the action is over
+  Data::CBattleData record_{};
+  std::array<Team, 2> teams_;  // by side
+  bool leftIsFirst_ = true;
+  bool isRunning_ = false;
+  bool hasEnded_ = false;
+
+  // Index of the current round in the record, and of the current action in the round.
+  size_t round_ = 0;
+  size_t action_ = 0;
+
+  // Seconds until the first round begins. Negative once it has begun.
+  float openingSecondsLeft_ = 0;
+  // Seconds until the first action of the round. In this time, the gains of life and energy are shown.
+  float gainSecondsLeft_ = 0;
+
+  // The current action.
+  ActorPhase actorPhase_ = ActorPhase::Done;
+  TargetPhase targetPhase_ = TargetPhase::Done;
+  float actorSecondsLeft_ = 0;   // until the actor's next phase
+  float targetSecondsLeft_ = 0;  // until the targets' next phase
+  bool hasLeapt_ = false;
+  // Whether the effect "blow" is shown at each target that loses life. This is the case if some target is touched
+  // neither by the actor, nor by a projectile, nor by the effect of a skill.
+  bool showsBlows_ = false;
+  // Whether the actor has lost all of his life by a state. His death is shown at the end of the action.
+  bool isActorDying_ = false;
 };
 
 }  // namespace Halvorn

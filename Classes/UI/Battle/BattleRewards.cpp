@@ -11,7 +11,6 @@
 #include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Rows.h"
 #include "Classes/GameLogic/State/Battle.h"
-#include "Classes/GameLogic/State/Events.h"
 
 namespace Halvorn {
 namespace {
@@ -19,90 +18,183 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t gained = 808, gainedItem = 777, box = 806, with = 807, needs = 809, toOpen = 810;
+constexpr uint32_t experienceGained = 1044, silverGained = 1045;
+constexpr uint32_t gained = 808, itemGained = 777, nameAndCount = 2106, methodConverted = 1447;
+constexpr uint32_t chest = 806, openedWith = 807, needs = 809, toOpen = 810;
 constexpr uint32_t silver = 199, ingots = 200, experience = 762;
-constexpr uint32_t experienceGained = 1044, silverGained = 1045, stored = 1447, soMany = 2106;
 }  // namespace texts
 
-using Colours = std::array<engine::Color, 7>;  // by quality
+// Kinds of drops in _t_SDropItemInfo.
+enum DropKind : uint8_t { Item = 0, Equipment = 1, Skill = 2, Hero = 3, HeartMethod = 5 };
 
-engine::Color pick(const Colours& colours, int quality) {
-  return quality >= 0 && quality < static_cast<int>(colours.size()) ? colours[static_cast<size_t>(quality)]
-                                                                    : colours::white;
+// Kinds of chest contents in _t_SOpenBoxInfo.
+enum ChestContent : uint16_t { Closed = 0, ItemInChest = 1, Ingots = 5, Silver = 6, Experience = 11 };
+
+// --- Colours ---
+
+using ColoursByQuality = std::array<engine::Color, 7>;
+
+engine::Color colourOf(int quality, const ColoursByQuality& colours) {
+  const bool isKnown = quality >= 0 && quality < static_cast<int>(colours.size());
+  return isKnown ? colours[static_cast<size_t>(quality)] : colours::white;
 }
 
-std::string amount(uint32_t caption, int value, Data::EHeroProperty share, FirstDaysBonus bonus) {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  const int more = lead ? Data::toInt(static_cast<float>(value) * lead->properties[share]) : 0;
+engine::Color chestColour(int quality) {
+  return colourOf(quality, {colours::white, colours::white, colours::green, colours::blue, colours::magenta,
+                            colours::orange, colours::red});
+}
+
+// --- Experience and silver ---
+
+// Returns a text such as "经验：100(+20 x 2)": an amount, the bonus of the lead hero, and the multiplier of the first
+// days. `leadHeroProperty` is the property that raises such gains.
+std::string formatGain(uint32_t captionText, int amount, Data::EHeroProperty leadHeroProperty, FirstDaysBonus bonus) {
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const int leadHeroBonus =
+      leadHero ? Data::toInt(static_cast<float>(amount) * leadHero->properties[leadHeroProperty]) : 0;
   const int multiplier = bonusMultiplier(bonus);
-  const std::string times = multiplier > 1 ? formatText(" x %d", multiplier) : "";
-  const std::string text = formatText("%s%d", GameString(caption), value);
-  return text + (more > 0 ? formatText("(+%d%s)", more, times) : times);
+
+  const std::string amountText = formatText("%s%d", GameString(captionText), amount);
+  const std::string multiplierText = multiplier > 1 ? formatText(" x %d", multiplier) : "";
+  if (leadHeroBonus <= 0) return amountText + multiplierText;
+  return amountText + formatText("(+%d%s)", leadHeroBonus, multiplierText);
 }
 
-enum DropKind : uint8_t { Item = 0, Equipment = 1, Skill = 2, Hero = 3, HeartPractice = 5 };
+// --- Drops ---
 
-const SItemBaseData* keyOf(const SItemBaseData* box) {
-  return box ? tables().itemBaseDataList.GetItemBaseByID(box->needItem) : nullptr;
+LogLine gainedLine(const char* name, engine::Color colour) {
+  return {{formatText("%s[%s]", GameString(texts::gained), name), colour}};
+}
+
+// Adds a dropped item to the bag. Returns false if the configuration lacks the item.
+bool addItem(const GameNet::_t_SDropItemInfo& drop) {
+  // If the server has sent the whole bag since the drop arrived, the bag contains the item already. Then nothing is
+  // pending.
+  uint32_t& pendingCount = g_player.pendingDropCounts[drop.uid];
+  const uint32_t newCount = std::min(pendingCount, uint32_t{drop.count});
+  pendingCount -= newCount;
+
+  // Some of the new items may be used up already, for example keys.
+  uint32_t& usedCount = Data::g_battle.usedPendingDrops[drop.id];
+  const uint32_t usedNewCount = std::min(usedCount, newCount);
+  usedCount -= usedNewCount;
+
+  const uint32_t remainingCount = newCount - usedNewCount;
+  return remainingCount == 0 || g_player.AddToPile(drop.uid, drop.id, remainingCount) != nullptr;
+}
+
+// Adds a dropped piece of equipment to the bag. `values` contains its stats and the number of its open gem slots. It is
+// null if the server hasn't sent them. Returns false if the piece can't be added.
+bool addEquipment(const GameNet::_t_SDropItemInfo& drop, const std::array<uint32_t, 5>* values) {
+  HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");  // only a report: the piece is added in any case
+
+  Data::CEquip::Stats stats{};
+  uint32_t openGemSlots = 0;
+  if (values) {
+    std::copy_n(values->begin(), stats.size(), stats.begin());
+    openGemSlots = values->back();
+  }
+  const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);  // drops count their kinds from 0, other rewards from 1
+  return g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots);
+}
+
+// --- Chests ---
+
+// Returns the table row of the key that opens a chest, or null. `chest` may be null.
+const SItemBaseData* findKey(const SItemBaseData* chest) {
+  return chest ? tables().itemBaseDataList.GetItemBaseByID(chest->needItem) : nullptr;
+}
+
+std::string contentName(const GameNet::_t_SOpenBoxInfo& chest) {
+  switch (chest.kind) {
+    case ItemInChest: {
+      const auto* item = tables().itemBaseDataList.GetItemBaseByID(chest.id);
+      return item ? item->name : "";
+    }
+    case Silver:
+      return GameString(texts::silver);
+    case Ingots:
+      return GameString(texts::ingots);
+    case Experience:
+      return GameString(texts::experience);
+    default:
+      return "";
+  }
 }
 
 }  // namespace
 
-engine::Color equipColour(int quality) {
-  return pick(
-      {colours::white, colours::white, colours::green, colours::cyan, colours::magenta, colours::yellow, colours::red},
-      quality);
-}
-engine::Color boxColour(int quality) {
-  return pick(
-      {colours::white, colours::white, colours::green, colours::blue, colours::magenta, colours::orange, colours::red},
-      quality);
-}
-
-std::optional<int> bonusValue(FirstDaysBonus bonus) {
-  if (Data::g_events.ServerBufId != bonus && Data::g_events.OpenVipBufId != bonus) return {};
-  const auto& table = tables().newCharGiftData;
-  const auto* row = table.GetSNewCharGiftDataByDays(Data::g_events.NewCharDays);
-  if (!row) row = table.GetSNewCharGiftDataByDays(Data::g_events.OpenVipDays);
-  return row ? std::optional(row->multiplier) : std::nullopt;
-}
-int bonusMultiplier(FirstDaysBonus bonus) {
-  const int times = std::max(bonusValue(bonus).value_or(1), 1);
-  const bool runTwo = Data::g_events.ServerBufId == bonus && Data::g_events.OpenVipBufId == bonus;
-  return runTwo ? times * times : times;
-}
+// --- Lines of the battle log ---
 
 LogLine experienceLine(int experience) {
-  const int gained = g_player.level < Data::kHighestLevel ? experience : 0;
-  return {
-      {amount(texts::experienceGained, gained, Data::PROPERTY_MORE_EXPERIENCE, ExperienceBonus), colours::experience}};
+  const bool canGain = g_player.level < Data::kHighestLevel;
+  const int gained = canGain ? experience : 0;
+  return {{formatGain(texts::experienceGained, gained, Data::PROPERTY_MORE_EXPERIENCE, ExperienceBonus),
+           colours::experience}};
 }
+
 LogLine silverLine(int silver) {
-  return {{amount(texts::silverGained, silver, Data::PROPERTY_MORE_SILVER, SilverBonus), colours::silver}};
+  return {{formatGain(texts::silverGained, silver, Data::PROPERTY_MORE_SILVER, SilverBonus), colours::silver}};
 }
 
 LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
-  if (drop.kind == Item) {
-    const auto* row = tables().itemBaseDataList.GetItemBaseByID(drop.id);
-    if (row) return {{gameText(texts::soMany, GameString(texts::gainedItem), row->name, +drop.count)}};
-  } else if (drop.kind == Equipment) {
-    const auto* row = tables().equipBaseDataList.GetEquipBaseByID(drop.id);
-    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), equipColour(row->quality)}};
-  } else if (drop.kind == Skill) {
-    const auto* row = tables().skillBaseData.GetSkillBaseDataByID(drop.id);
-    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), tipLineColor(row->quality)}};
-  } else if (drop.kind == Hero) {
-    const auto* row = tables().heroBaseDataList.GetHeroBaseByID(drop.id);
-    if (row) return {{formatText("%s[%s]", GameString(texts::gained), row->name), heroTipLineColor(row->quality)}};
-  } else if (drop.kind == HeartPractice) {
-    const auto* row = tables().heartPracticeData.GetHeartPracticeDataById(drop.id);
-    const std::string fate = isStoredMethod(drop) ? formatText("，%s", GameString(texts::stored)) : "";
-    if (row) return {{formatText("%s[%s]X%d", GameString(texts::gained), row->name, +drop.count) + fate, colours::red}};
+  switch (drop.kind) {
+    case Item: {
+      const auto* row = tables().itemBaseDataList.GetItemBaseByID(drop.id);
+      if (!row) return {};
+      return {{gameText(texts::nameAndCount, GameString(texts::itemGained), row->name, drop.count)}};
+    }
+    case Equipment: {
+      const auto* row = tables().equipBaseDataList.GetEquipBaseByID(drop.id);
+      return row ? gainedLine(row->name, equipColour(row->quality)) : LogLine{};
+    }
+    case Skill: {
+      const auto* row = tables().skillBaseData.GetSkillBaseDataByID(drop.id);
+      return row ? gainedLine(row->name, tipLineColor(row->quality)) : LogLine{};
+    }
+    case Hero: {
+      const auto* row = tables().heroBaseDataList.GetHeroBaseByID(drop.id);
+      return row ? gainedLine(row->name, heroTipLineColor(row->quality)) : LogLine{};
+    }
+    case HeartMethod: {
+      const auto* row = tables().heartPracticeData.GetHeartPracticeDataById(drop.id);
+      if (!row) return {};
+      std::string text = formatText("%s[%s]X%d", GameString(texts::gained), row->name, drop.count);
+      if (isStoredMethod(drop)) text += formatText("，%s", GameString(texts::methodConverted));
+      return {{text, colours::red}};
+    }
+    default:
+      return {};
   }
-  return {};
 }
 
-bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartPractice && drop.uid == 0; }
+LogLine boxLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount) {
+  const auto* chestRow = tables().itemBaseDataList.GetItemBaseByID(chest.boxId);
+  const auto* key = findKey(chestRow);  // null if the chest is unknown, too
+  if (!key) return {};
+
+  const engine::Color colour = chestColour(chestRow->quality);
+  const auto textWithSpaces = [](uint32_t textId) { return formatText(" %s ", GameString(textId)); };
+  const std::string caption = formatText("%s：", GameString(texts::chest));
+  if (chest.kind == Closed) {
+    return {{caption},
+            {formatText("%s*%d", chestRow->name, chest.count), colour},
+            {textWithSpaces(texts::needs)},
+            {key->name, colour},
+            {textWithSpaces(texts::toOpen)}};
+  }
+  return {{caption},
+          {openedCount > 1 ? formatText("%s*%d", chestRow->name, openedCount) : chestRow->name, colour},
+          {textWithSpaces(texts::openedWith)},
+          {key->name, colour},
+          {textWithSpaces(texts::gained)},
+          {formatText(" %s*%d", contentName(chest), chest.count), colours::green}};
+}
+
+engine::Color equipColour(int quality) {
+  return colourOf(quality, {colours::white, colours::white, colours::green, colours::cyan, colours::magenta,
+                            colours::yellow, colours::red});
+}
 
 void showLogLinesAsTips(const std::vector<LogLine>& lines) {
   if (Game::shownPageId() != Page::Adventures) return;
@@ -111,93 +203,62 @@ void showLogLinesAsTips(const std::vector<LogLine>& lines) {
   }
 }
 
+// --- The drops of a battle ---
+
 BattleLoot takePendingDrops() {
-  return {std::exchange(g_player.pendingDrops, {}), std::exchange(g_player.pendingEquipStats, {})};
+  return {.drops = std::exchange(g_player.pendingDrops, {}), .equips = std::exchange(g_player.pendingEquipStats, {})};
 }
 
 std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
   std::vector<LogLine> lines;
-  auto values = loot.equips.begin();
-  for (GameNet::_t_SDropItemInfo drop : loot.drops) {
-    Data::CEquip::Stats stats{};
-    uint32_t openGemSlots = 0;
-    if (drop.kind == Equipment) HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");  // one is added all the same
-    if (drop.kind == Equipment && values != loot.equips.end()) {
-      std::copy_n(values->begin(), stats.size(), stats.begin());
-      openGemSlots = values->back();
-      ++values;
-    }
+  auto equipValues = loot.equips.begin();
+  for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
+    GameNet::_t_SDropItemInfo shownDrop = drop;
+
+    // The player has got skills, heroes and heart methods already. Only items and equipment are added now.
     if (drop.kind == Item) {
-      uint32_t &coming = g_player.pendingDropCounts[drop.uid], &usedUp = Data::g_battle.usedPendingDrops[drop.id];
-      const uint32_t isNew = std::min(coming, uint32_t{drop.count});  // none when the whole bag has been told since
-      coming -= isNew;
-      const uint32_t used = std::min(usedUp, isNew);
-      usedUp -= used;
-      if (isNew > used && !g_player.AddToPile(drop.uid, drop.id, isNew - used)) continue;
-      const uint32_t told = std::min(inChestLines(drop.id, chests), uint32_t{drop.count});
-      drop.count -= told;
-      if (drop.count == 0) continue;
-    } else if (drop.kind == Equipment) {  // the others have come already
-      const auto rewardKind = static_cast<uint8_t>(drop.kind + 1);
-      if (!g_player.UpdatePlayerItemInfo(drop.uid, drop.id, rewardKind, drop.count, &stats, openGemSlots)) continue;
+      if (!addItem(drop)) continue;
+      shownDrop.count -= std::min(inChestLines(drop.id, chests), uint32_t{drop.count});
+      if (shownDrop.count == 0) continue;
+    } else if (drop.kind == Equipment) {
+      const bool hasValues = equipValues != loot.equips.end();
+      const bool isAdded = addEquipment(drop, hasValues ? &*equipValues : nullptr);
+      if (hasValues) ++equipValues;
+      if (!isAdded) continue;
     }
-    if (LogLine line = dropLine(drop); !line.empty()) lines.push_back(std::move(line));
+
+    LogLine line = dropLine(shownDrop);
+    if (!line.empty()) lines.push_back(std::move(line));
   }
   return lines;
 }
 
-void useUp(uint16_t item, uint32_t count) {
-  const Data::CItem* pile = g_player.GetItemById(item);
-  const uint32_t taken = pile ? std::min(count, pile->GetPileNum()) : 0;
-  if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, taken);
-  if (count > taken) Data::g_battle.usedPendingDrops[item] += count - taken;
-}
-
-enum BoxContent { Closed = 0, AnItem = 1, Ingots = 5, Silver = 6, Experience = 11 };
-
-const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& found) {
-  if (found.kind == Closed) return nullptr;
-  const auto* key = keyOf(tables().itemBaseDataList.GetItemBaseByID(found.boxId));
-  if (key) useUp(static_cast<uint16_t>(key->id), 1);
-  return key;
-}
-
-uint32_t inChestLines(uint16_t item, const Chests& chests) {
+uint32_t inChestLines(uint16_t itemId, const Chests& chests) {
   uint32_t count = 0;
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    const bool tells = chest.kind == Closed ? chest.boxId == item : chest.kind == AnItem && chest.id == item;
-    if (tells) count += chest.count;
+    const bool isClosedChest = chest.kind == Closed && chest.boxId == itemId;
+    const bool isContent = chest.kind == ItemInChest && chest.id == itemId;
+    if (isClosedChest || isContent) count += chest.count;
   }
   return count;
 }
 
-LogLine boxLine(const GameNet::_t_SOpenBoxInfo& found, int opened) {
-  const auto& items = tables().itemBaseDataList;
-  const auto* box = items.GetItemBaseByID(found.boxId);
-  const auto* key = keyOf(box);
-  if (!key) return {};
-  const engine::Color colour = boxColour(box->quality);
-  const auto word = [](uint32_t id) { return formatText(" %s ", GameString(id)); };
-  const std::string caption = formatText("%s：", GameString(texts::box));
-  if (found.kind == Closed) {
-    return {{caption},
-            {formatText("%s*%d", box->name, +found.count), colour},
-            {word(texts::needs)},
-            {key->name, colour},
-            {word(texts::toOpen)}};
-  }
-  const auto* content = found.kind == AnItem ? items.GetItemBaseByID(found.id) : nullptr;
-  const char* name = content                    ? content->name
-                     : found.kind == Silver     ? GameString(texts::silver)
-                     : found.kind == Ingots     ? GameString(texts::ingots)
-                     : found.kind == Experience ? GameString(texts::experience)
-                                                : "";
-  return {{caption},
-          {opened > 1 ? formatText("%s*%d", box->name, opened) : box->name, colour},
-          {word(texts::with)},
-          {key->name, colour},
-          {word(texts::gained)},
-          {formatText(" %s*%d", name, +found.count), colours::green}};
+bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartMethod && drop.uid == 0; }
+
+// --- Items that the server has used up ---
+
+void useUp(uint16_t itemId, uint32_t count) {
+  const Data::CItem* pile = g_player.GetItemById(itemId);
+  const uint32_t removedCount = pile ? std::min(count, pile->GetPileNum()) : 0;
+  if (pile) g_player.DestoryAssignItem(pile->uid, Data::EType::Item, removedCount);
+  if (count > removedCount) Data::g_battle.usedPendingDrops[itemId] += count - removedCount;
+}
+
+const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& chest) {
+  if (chest.kind == Closed) return nullptr;
+  const auto* key = findKey(tables().itemBaseDataList.GetItemBaseByID(chest.boxId));
+  if (key) useUp(static_cast<uint16_t>(key->id), 1);
+  return key;
 }
 
 }  // namespace Halvorn

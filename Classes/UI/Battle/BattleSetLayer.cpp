@@ -9,15 +9,15 @@
 namespace Halvorn {
 
 CBattleSetLayer::CBattleSetLayer() {
-  onClick("OnBtn_Item_Click", [](engine::Node*) { playClickSound(); });
+  onClick("OnBtn_Item_Click", [](engine::Node*) { playClickSound(); });  // all check boxes
   onClick("OnBtn_Save_Click", &CBattleSetLayer::OnBtn_Save_Click);
 }
 
 void CBattleSetLayer::onNodeLoaded() {
-  for (size_t i = 0; i < options_.size(); ++i) {
-    const bool isOn = Data::g_player.lootSettings >> i & 1;
-    Logger::LogInfo("%d", isOn);
-    options_[i]->setChecked(isOn);
+  for (size_t bit = 0; bit < lootSettings_.size(); ++bit) {
+    const bool isOn = (Data::g_player.lootSettings >> bit & 1) != 0;
+    Logger::LogInfo("%d", isOn);  // the log gets a line with 0 or 1 for each setting
+    lootSettings_[bit]->setChecked(isOn);
   }
   m_sMusic->setChecked(Sound::g_bMusicVolumeValid);
   m_sSoundEffect->setChecked(Sound::g_bEffectsVolumeValid);
@@ -25,11 +25,14 @@ void CBattleSetLayer::onNodeLoaded() {
 
 void CBattleSetLayer::OnBtn_Save_Click() {
   if (isWaitingForReply()) return;
-  uint8_t flags = 0;
-  for (size_t i = 0; i < options_.size(); ++i) {
-    flags = static_cast<uint8_t>(flags | (options_[i]->isVisible() && options_[i]->isChecked()) << i);
+
+  uint8_t settings = 0;
+  for (size_t bit = 0; bit < lootSettings_.size(); ++bit) {
+    const auto& checkBox = lootSettings_[bit];
+    const bool isOn = checkBox->isVisible() && checkBox->isChecked();  // a hidden setting is off
+    if (isOn) settings = static_cast<uint8_t>(settings | 1 << bit);
   }
-  GameNet::Send_NET_GS_BATTLE_FLAG(flags);
+  GameNet::Send_NET_GS_BATTLE_FLAG(settings);
   Sound::setSwitches(m_sMusic->isChecked(), m_sSoundEffect->isChecked());
   close();
 }

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// What happens to the finds of battles, which the server does, and whether there is music and sound.
+// Popup with the settings for rewards, music and sound effects. For example, the player can let the server sell
+// equipment of a low quality at once.
 class CBattleSetLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleSetLayer.layout"};
@@ -16,7 +17,8 @@ class CBattleSetLayer : public CGameLayer {
  private:
   void OnBtn_Save_Click();
 
-  Parts<engine::CheckBox, 8> options_{this, "m_sSet"};
+  // The settings for rewards, by bit of PlayerNumbers::lootSettings.
+  Parts<engine::CheckBox, 8> lootSettings_{this, "m_sSet"};
   Part<engine::CheckBox> m_sMusic{this, "m_sMusic"};
   Part<engine::CheckBox> m_sSoundEffect{this, "m_sSoundEffect"};
 };

@@ -3,7 +3,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Battle/BattleLog.h"
+#include "Classes/UI/Battle/FirstDaysBonus.h"
 
 namespace Halvorn {
 namespace {
@@ -11,44 +12,62 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t hour = 418, seconds = 685, nextLevel = 686;
+constexpr uint32_t hour = 418, seconds = 685, timeToNextLevel = 686;
 }
 
-// The server's numbers of one moment.
-using Statistics = GameNet::SSCTaskInfo;
-
-void show(engine::Label& label, const std::string& text, uint32_t now, uint32_t before) {
+// Shows a value in green if it has risen, and in red if it has fallen.
+void show(engine::Label& label, const std::string& text, uint32_t value, uint32_t formerValue) {
   label.setText(text);
-  if (Data::g_OldStory.chapterId != g_player.serverIdleChapter) return;  // there is nothing to compare with
-  label.setColor(now > before ? colours::green : now < before ? colours::red : colours::white);
+
+  // The former values may belong to another chapter.
+  const bool isComparable = Data::g_OldStory.chapterId == g_player.serverIdleChapter;
+  if (!isComparable) return;
+  if (value > formerValue) {
+    label.setColor(colours::green);
+  } else if (value < formerValue) {
+    label.setColor(colours::red);
+  } else {
+    label.setColor(colours::white);
+  }
+}
+
+std::string formatPerHour(uint32_t value) { return formatText("%d/%s", value, GameString(texts::hour)); }
+
+// Returns a text with the chance of equipment and with the bonus of the first days.
+std::string formatDropRate(int hundredthsOfPercent) {
+  const std::string rate = formatText("%.2f%%", hundredthsOfPercent / 100.0);
+  const int multiplier = bonusMultiplier(DropBonus);
+  return multiplier > 1 ? rate + formatText(" x %d", multiplier) : rate;
+}
+
+// Returns a text with the experience that the player lacks for the next level, and with the time in which idle battles
+// bring it. The text is empty if he has the highest level, or if the battles bring no experience.
+std::string formatTimeToNextLevel(const Data::CStory& statistics) {
+  const auto* level = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level);
+  const int64_t lacking = level ? int64_t{level->experience} - g_player.experience : 0;
+  const bool canRise = g_player.level < Data::kHighestLevel && lacking > 0 && statistics.info.experiencePerHour > 0;
+  if (!canRise) return "";
+
+  const Data::CStory::Duration time = statistics.TimeToGain(static_cast<uint32_t>(lacking));
+  return gameText(texts::timeToNextLevel, g_player.level + 1, lacking, time.hours, time.minutes);
 }
 
 }  // namespace
 
 void CBattleStatisticalLayer::updateLayer() {
-  const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter);
-  if (!story) return;
-  const Statistics &now = story->info, &before = Data::g_OldStory;
-  const std::string perHour = formatText("/%s", GameString(texts::hour));
-  const auto rate = [&](uint32_t value) { return std::to_string(value) + perHour; };
+  const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
+  if (!statistics) return;
 
-  show(*m_pBattleTimes, rate(now.battlesPerHour), now.battlesPerHour, before.battlesPerHour);
-  show(*m_pBattleTime, formatText("%d%s", +now.battleInterval, GameString(texts::seconds)), now.battleInterval,
-       before.battleInterval);
-  show(*m_pWinOdds, formatText("%d%%", +now.winRate), now.winRate, before.winRate);
-  std::string drops = formatText("%.2f%%", now.dropRate / 100.0);
-  if (const int multiplier = bonusMultiplier(DropBonus); multiplier > 1) drops += formatText(" x %d", multiplier);
-  show(*m_pEquipOdds, drops, now.dropRate, before.dropRate);
-  show(*m_pExpAdd, rate(now.experiencePerHour), now.experiencePerHour, before.experiencePerHour);
-  show(*m_pSliverAdd, rate(now.silverPerHour), now.silverPerHour, before.silverPerHour);
-
-  const auto* level = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level);
-  const int64_t needed = level ? int64_t{level->experience} - g_player.experience : 0;
-  const bool isKnown = g_player.level < Data::kHighestLevel && needed > 0 && now.experiencePerHour > 0;
-  const Data::CStory::Duration time =
-      isKnown ? story->TimeToGain(static_cast<uint32_t>(needed)) : Data::CStory::Duration{};
-  m_pTargetTips->setText(isKnown ? gameText(texts::nextLevel, g_player.level + 1, needed, time.hours, time.minutes)
-                                 : "");
+  const GameNet::SSCTaskInfo& now = statistics->info;
+  const GameNet::SSCTaskInfo& former = Data::g_OldStory;
+  const std::string interval = formatText("%d%s", now.battleInterval, GameString(texts::seconds));
+  show(*m_pBattleTimes, formatPerHour(now.battlesPerHour), now.battlesPerHour, former.battlesPerHour);
+  show(*m_pBattleTime, interval, now.battleInterval, former.battleInterval);
+  show(*m_pWinOdds, formatText("%d%%", now.winRate), now.winRate, former.winRate);
+  show(*m_pEquipOdds, formatDropRate(now.dropRate), now.dropRate, former.dropRate);
+  show(*m_pExpAdd, formatPerHour(now.experiencePerHour), now.experiencePerHour, former.experiencePerHour);
+  show(*m_pSliverAdd, formatPerHour(now.silverPerHour), now.silverPerHour, former.silverPerHour);
+  m_pTargetTips->setText(formatTimeToNextLevel(*statistics));
 }
 
 }  // namespace Halvorn

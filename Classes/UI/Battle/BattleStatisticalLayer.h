@@ -5,8 +5,9 @@
 
 namespace Halvorn {
 
-// How the battles of the chapter go, what has become better and worse since the last one, and how long the next level
-// will take.
+// Popup with the statistics of the idle battles in the current chapter. A value is green if it has risen since the
+// former statistics, and red if it has fallen. Below the values, the popup shows the time until the player's next
+// level.
 class CBattleStatisticalLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleStatistical.layout"};
@@ -14,13 +15,13 @@ class CBattleStatisticalLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  Part<engine::Label> m_pBattleTimes{this, "m_pBattleTimes"};
-  Part<engine::Label> m_pBattleTime{this, "m_pBattleTime"};
+  Part<engine::Label> m_pBattleTimes{this, "m_pBattleTimes"};  // battles per hour
+  Part<engine::Label> m_pBattleTime{this, "m_pBattleTime"};    // seconds between two battles
   Part<engine::Label> m_pWinOdds{this, "m_pWinOdds"};
-  Part<engine::Label> m_pEquipOdds{this, "m_pEquipOdds"};
-  Part<engine::Label> m_pExpAdd{this, "m_pExpAdd"};
-  Part<engine::Label> m_pSliverAdd{this, "m_pSliverAdd"};
-  Part<engine::Label> m_pTargetTips{this, "m_pTargetTips"};
+  Part<engine::Label> m_pEquipOdds{this, "m_pEquipOdds"};    // chance of equipment in a battle
+  Part<engine::Label> m_pExpAdd{this, "m_pExpAdd"};          // experience per hour
+  Part<engine::Label> m_pSliverAdd{this, "m_pSliverAdd"};    // silver per hour
+  Part<engine::Label> m_pTargetTips{this, "m_pTargetTips"};  // time until the next level
 };
 
 }  // namespace Halvorn

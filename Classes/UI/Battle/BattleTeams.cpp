@@ -6,7 +6,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Arena.h"
-#include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/State/Skills.h"
 
@@ -17,45 +16,79 @@ using Data::Against;
 using Data::g_BattleData;
 using Data::g_player;
 
-// The first three stand in a line, each with room for name and bars under the feet of the next. The others fill the
-// gaps before and behind it, so that all names can be read. Tall ones stand a little lower where their heads would be
-// too high.
-engine::Point homeOf(Side side, size_t place, float height) {
-  constexpr float kMiddle = 251, kLine = 127, kBehind = -74, kAhead = 62;
-  constexpr engine::Point kPlaces[kFightersOnASide] = {{0, 326},       {0, 460},      {0, 196},      {kBehind, 244},
-                                                       {kBehind, 388}, {kAhead, 264}, {kAhead, 402}, {kBehind, 500}};
-  const float ahead = kPlaces[place].x - kLine;
-  return {kMiddle + (side == Side::Left ? ahead : -ahead), std::min(kPlaces[place].y, kHighestHead - height)};
+// --- Positions ---
+
+// Returns the position of a *spot*, one of the eight points where the fighters of a team stand. `height` is the height
+// of the fighter's figure.
+//
+// The first three spots are in a line, one above the other. Each fighter there has enough room for his name and bars
+// below the feet of the next one. The other spots are in the gaps behind and in front of this line, so that all names
+// can be read.
+engine::Point positionOfSpot(Side side, size_t spot, float height) {
+  constexpr float kMiddle = 251;  // of the battlefield
+  constexpr float kLineToMiddle = 127;
+  constexpr float kBehind = -74;
+  constexpr float kInFront = 62;
+  // x is the distance from the line, and y the position on the battlefield.
+  constexpr engine::Point kSpots[kFightersOnASide] = {{0, 326},       {0, 460},        {0, 196},        {kBehind, 244},
+                                                      {kBehind, 388}, {kInFront, 264}, {kInFront, 402}, {kBehind, 500}};
+
+  const float offset = kSpots[spot].x - kLineToMiddle;
+  const float highestY = kHighestHead - height;  // tall fighters in the upper row stand a little lower
+  return {side == Side::Left ? kMiddle + offset : kMiddle - offset, std::min(kSpots[spot].y, highestY)};
 }
 
-Fighter heroOf(const SHeroBaseData& base, int level, const std::string& name) {
+// --- Fighters ---
+
+Fighter createHero(const SHeroBaseData& row, int level, const std::string& name) {
   Fighter fighter;
   fighter.present = true;
   fighter.name = name;
   fighter.level = level;
-  fighter.heroId = base.id;
-  fighter.icon = base.icon;
-  constexpr int kLastLead = 9;  // the others have weapons of their own, whatever their race
-  if (base.icon <= kLastLead) fighter.attackKind = base.race;
-  if (base.height > 0) fighter.height = kFigureSize * base.height;
-  fighter.leaps = base.distanceAttackType != 0;
-  fighter.landing = {static_cast<float>(base.attackOffsetX), static_cast<float>(base.attackOffsetY)};
-  fighter.attackAnimation = RolesAnimations::getInstance().getRoleAnimations(base.id).attack;
+  fighter.heroId = row.id;
+  fighter.icon = row.icon;
+  const bool isLeadHero = row.icon <= kLastLeadIcon;
+  if (isLeadHero) fighter.weapon = row.race;  // the character class
+  if (row.height > 0) fighter.height = kFigureScale * row.height;
+  fighter.leaps = row.distanceAttackType != 0;
+  fighter.landing = {static_cast<float>(row.attackOffsetX), static_cast<float>(row.attackOffsetY)};
+  fighter.attackAnimation = RolesAnimations::getInstance().getRoleAnimations(row.id).attack;
   return fighter;
 }
 
-Team lineup() {
+Fighter createMonster(const SMonsterBaseData& row) {
+  Fighter fighter;
+  fighter.present = true;
+  fighter.name = row.name;
+  fighter.level = row.level;
+  fighter.icon = row.picture;
+  if (row.height > 0) fighter.height = kFigureScale * row.height;
+  fighter.leaps = row.distanceAttackType != 0;
+  fighter.landing = {static_cast<float>(row.attackOffsetX), static_cast<float>(row.attackOffsetY)};
+  for (size_t slot = 0; slot < fighter.skills.size(); ++slot) {
+    fighter.skills[slot] = static_cast<uint16_t>(row.skills[slot]);
+  }
+  return fighter;
+}
+
+// --- Teams ---
+
+// Returns the player's lineup.
+Team createOwnTeam() {
   Team team;
   for (size_t place = 0; place < Data::kLineupSlots; ++place) {
     const Data::CHero* hero = g_player.GetHeroFromDisplayList(place);
     if (!hero || !hero->GetBase()) continue;
+
     Fighter& fighter = team[place];
-    if (place == 0) {
-      fighter = heroOf(*hero->GetBase(), g_player.level, g_player.name);
+    const bool isLeadHero = place == 0;
+    if (isLeadHero) {
+      fighter = createHero(*hero->GetBase(), g_player.level, g_player.name);
       fighter.reincarnation = Data::g_skills.pReincarnationInfo.level;
-      fighter.rage = fighter.maxRage = static_cast<int>(hero->properties[Data::PROPERTY_ENERGY]);
+      fighter.maxEnergy = static_cast<int>(hero->properties[Data::PROPERTY_ENERGY]);
+      fighter.energy = fighter.maxEnergy;
     } else {
-      fighter = heroOf(*hero->GetBase(), hero->GetLevel(), hero->GetItemName());
+      fighter = createHero(*hero->GetBase(), hero->GetLevel(), hero->GetItemName());
     }
     for (size_t slot = 0; slot < fighter.skills.size(); ++slot) {
       fighter.skills[slot] = hero->getSkillId(slot);
@@ -64,101 +97,140 @@ Team lineup() {
   return team;
 }
 
-Team monsters() {
+Team createMonsters() {
   Team team;
   for (size_t place = 0; place < team.size(); ++place) {
     const int id = g_BattleData.monsters[place].id;
     const auto* row = id ? tables().monsterBaseDataList.GetMonsterBaseByID(id) : nullptr;
-    if (!row) continue;
-    Fighter& fighter = team[place];
-    fighter.present = true;
-    fighter.name = row->name;
-    fighter.level = row->level;
-    fighter.icon = row->picture;
-    if (row->height > 0) fighter.height = kFigureSize * row->height;
-    fighter.leaps = row->distanceAttackType != 0;
-    fighter.landing = {static_cast<float>(row->attackOffsetX), static_cast<float>(row->attackOffsetY)};
-    for (size_t slot = 0; slot < fighter.skills.size(); ++slot) {
-      fighter.skills[slot] = static_cast<uint16_t>(row->skills[slot]);
-    }
+    if (row) team[place] = createMonster(*row);
   }
   return team;
 }
 
+// Returns the heroes of an opponent in the arena or the season. The server sends only the level of his lead hero.
 template <class Opponent>
-Team heroesOf(const Opponent& opponent, int reincarnation) {
+Team createOpponents(const Opponent& opponent, int reincarnation) {
+  constexpr int kUnknownLevel = 0;
   Team team;
   for (size_t place = 0; place < team.size(); ++place) {
     const int id = opponent.heroes[place].id;
-    const auto* base = id ? tables().heroBaseDataList.GetHeroBaseByID(id) : nullptr;
-    if (!base) continue;
-    const bool isLead = place == 0;  // nobody tells how high the others are
-    team[place] = heroOf(*base, isLead ? opponent.level : 0, isLead ? GameNet::textOf(opponent.name) : base->name);
+    const auto* row = id ? tables().heroBaseDataList.GetHeroBaseByID(id) : nullptr;
+    if (!row) continue;
+
+    const bool isLeadHero = place == 0;
+    if (isLeadHero) {
+      team[place] = createHero(*row, opponent.level, GameNet::textOf(opponent.name));
+    } else {
+      team[place] = createHero(*row, kUnknownLevel, row->name);
+    }
   }
   team[0].reincarnation = reincarnation;
   return team;
 }
 
-Team robbed() {
-  const auto* base = tables().heroBaseDataList.GetHeroBaseByID(Data::g_guild.PlunderInfo.hero.id);
-  if (!base) return {};
+// Returns the lead hero of the player who owns the robbed escort. He defends it alone.
+Team createEscortDefender() {
+  const GameNet::EscortDefender& defender = Data::g_guild.PlunderInfo;
+  const auto* row = tables().heroBaseDataList.GetHeroBaseByID(defender.hero.id);
+  if (!row) return {};
+
   const GameNet::_SConvoyMember& owner = Data::robbedEscort().members[0];
-  Team team{heroOf(*base, std::max<int>(owner.level, 1), GameNet::textOf(Data::g_guild.PlunderInfo.name))};
+  Team team;
+  team[0] = createHero(*row, std::max<int>(owner.level, 1), GameNet::textOf(defender.name));
   team[0].reincarnation = owner.reincarnation;
   return team;
 }
 
-// The server gives the first slots to the stronger of two players.
-bool isStrongerThan(int64_t combatPower) { return combatPower == -1 || g_player.UpdateBattleValue() > combatPower; }
+// --- Slots, numbers and positions ---
 
-// The record lists the player's numbers first, whichever slots the teams have.
-void takeNumbers(Team& team, Side side, Against against) {
-  const bool boss = side == Side::Right && against == Against::Monsters && g_BattleData.isBoss();
-  const bool crowded = std::ranges::count(team, true, &Fighter::present) > 3;
+// Returns whether the player's team has the slots 0 to 7 in the record of a duel. The server gives them to the team
+// with the higher combat power.
+bool hasFirstSlots(int64_t opponentsCombatPower) {
+  constexpr int64_t kGuidedDuel = -1;  // stands for the duel of the beginner's guide
+  if (opponentsCombatPower == kGuidedDuel) return true;
+  const int32_t ownCombatPower = g_player.UpdateBattleValue();
+  return ownCombatPower > opponentsCombatPower;
+}
+
+// Sets the life of each fighter, and the life and energy that he gains each round.
+void setNumbers(Team& team, Side side) {
   for (size_t place = 0; place < team.size(); ++place) {
+    // These arrays always begin with the player's team, even if it has the slots from 8 on in the rounds.
+    const size_t index = side == Side::Left ? place : kFightersOnASide + place;
     Fighter& fighter = team[place];
-    const size_t slot = side == Side::Left ? place : kFightersOnASide + place;
-    fighter.life = g_BattleData.life[slot];
-    fighter.maxLife = g_BattleData.maxLife[slot];
-    fighter.lifeGain = g_BattleData.lifeGain[slot];
-    fighter.energyGain = g_BattleData.energyGain[slot];
-    // The boss stands where the first of its team would.
-    const size_t first = boss ? Data::CBattleData::kBossIndex : 0;
-    fighter.home = homeOf(side, (place + team.size() - first) % team.size(), fighter.height);
-    fighter.isCrowded = crowded;
+    fighter.life = g_BattleData.life[index];
+    fighter.maxLife = g_BattleData.maxLife[index];
+    fighter.lifeGain = g_BattleData.lifeGain[index];
+    fighter.energyGain = g_BattleData.energyGain[index];
+  }
+}
+
+// Sets the position of each fighter. The fighter at `firstPlace` gets the first spot, and those after him the next
+// ones.
+void setPositions(Team& team, Side side, size_t firstPlace) {
+  constexpr int kFightersInLine = 3;
+  const bool isCrowded = std::ranges::count(team, true, &Fighter::present) > kFightersInLine;
+  for (size_t place = 0; place < team.size(); ++place) {
+    const size_t spot = (place + team.size() - firstPlace) % team.size();
+    Fighter& fighter = team[place];
+    fighter.home = positionOfSpot(side, spot, fighter.height);
+    fighter.isCrowded = isCrowded;
   }
 }
 
 }  // namespace
 
-Team readOwnTeam() {
-  Team team = lineup();
+Team ownTeamBeforeBattle() {
+  Team team = createOwnTeam();
   for (size_t place = 0; place < team.size(); ++place) {
-    team[place].life = team[place].maxLife = 1;
-    team[place].home = homeOf(Side::Left, place, team[place].height);
+    Fighter& fighter = team[place];
+    fighter.life = 1;
+    fighter.maxLife = 1;
+    fighter.home = positionOfSpot(Side::Left, place, fighter.height);
   }
   return team;
 }
 
 BattleTeams readTeams(Against against) {
-  BattleTeams teams{.left = lineup(), .right = {}, .leftIsFirst = true};
-  if (against == Against::Monsters) {
-    teams.right = monsters();
-  } else if (against == Against::Escort) {
-    teams.right = robbed();
-  } else if (against == Against::OtherServer) {
-    teams.right = heroesOf(Data::g_arena.crossPlayerInfo, 0);  // nobody tells
-    teams.leftIsFirst = isStrongerThan(static_cast<int32_t>(Data::g_arena.crossPlayerInfo.combatPower));
-    // As many as the opponent has: the others are sent without life.
-    for (size_t place = 0; place < teams.left.size(); ++place) {
-      if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
+  BattleTeams teams{.left = createOwnTeam(), .right = {}, .leftIsFirst = true};
+  switch (against) {
+    case Against::Monsters:
+      teams.right = createMonsters();
+      break;
+
+    case Against::Escort:
+      teams.right = createEscortDefender();
+      break;
+
+    case Against::OtherServer: {
+      constexpr int kUnknownReincarnation = 0;
+      const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
+      teams.right = createOpponents(opponent, kUnknownReincarnation);
+      teams.leftIsFirst = hasFirstSlots(static_cast<int32_t>(opponent.combatPower));
+      // Only the first heroes of the lineup fight. The server sends the others without life.
+      for (size_t place = 0; place < teams.left.size(); ++place) {
+        if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
+      }
+      break;
     }
-  } else {
-    teams.right = heroesOf(Data::g_arena.RankPlayerInfo, Data::g_arena.RankPlayerInfo.reincarnation);
-    teams.leftIsFirst = isStrongerThan(Data::g_arena.RankPlayerInfo.combatPower);
+
+    case Against::ArenaOpponent:
+    case Against::Masters: {
+      const GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
+      teams.right = createOpponents(opponent, opponent.reincarnation);
+      teams.leftIsFirst = hasFirstSlots(opponent.combatPower);
+      break;
+    }
   }
-  takeNumbers(teams.left, Side::Left, against);
-  takeNumbers(teams.right, Side::Right, against);
+
+  setNumbers(teams.left, Side::Left);
+  setNumbers(teams.right, Side::Right);
+
+  // A chapter's boss has empty places before him. He stands where the first fighter of other teams does.
+  const bool isBossBattle = against == Against::Monsters && g_BattleData.isBoss();
+  const size_t firstOpponent = isBossBattle ? Data::CBattleData::kBossIndex : 0;
+  setPositions(teams.left, Side::Left, 0);
+  setPositions(teams.right, Side::Right, firstOpponent);
   return teams;
 }
 

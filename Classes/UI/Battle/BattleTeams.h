@@ -1,18 +1,22 @@
 #pragma once
 
 #include "Classes/GameLogic/State/Battle.h"
-#include "Classes/UI/Battle/BattlePlayback.h"
+#include "Classes/UI/Battle/Fighter.h"
 
 namespace Halvorn {
 
+// The two teams of a battle.
 struct BattleTeams {
-  Team left, right;
-  bool leftIsFirst;  // whether the player's team has the slots 0 to 7
+  Team left;  // the player's team
+  Team right;
+  bool leftIsFirst;  // whether the player's team has the slots 0 to 7 in the record
 };
 
-// Who meets in the battle whose record has arrived: the player's lineup, and monsters or other players' heroes.
+// Returns the teams of the battle whose record has just arrived (Data::g_BattleData): the player's lineup, and monsters
+// or another player's heroes.
 BattleTeams readTeams(Data::Against against);
-// The player's, unhurt: it waits for its first battle.
-Team readOwnTeam();
+
+// Returns the player's lineup with full life. The battlefield shows it until the first battle begins.
+Team ownTeamBeforeBattle();
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #include "Classes/UI/Battle/LevelUpLayer.h"
 
+#include "Classes/Base/OpenScreens.h"
+#include "Classes/Base/Pages.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/Sound.h"
 #include "Classes/Base/TipsLayer.h"
@@ -11,13 +13,45 @@
 
 namespace Halvorn {
 namespace {
-constexpr const char* kTimer = "new level";
+
+constexpr const char* kTimer = "new level";  // checks whether the flash can be shown
+
+// Returns whether the flash has to wait.
+bool isPlayerBusy() {
+  // The tips about the rewards that have brought the new level are often in the same place as the flash.
+  const bool isShowingRewards = g_pTipsMulLayer && g_pTipsMulLayer->isShowingLines();
+  const bool isPopupOpen = findOpenScreen<CBattleOffLineResultLayer>() || findOpenScreen<COpenFunctionLayer>();
+
+  // During a battle, the flash would reveal the victory. At the end of the battle, the report of the new level opens
+  // instead.
+  const bool isWatchingBattle = Game::shownPageId() == Page::Battle && g_pBattleLayer && g_pBattleLayer->isPlaying();
+  return isShowingRewards || isPopupOpen || isWatchingBattle;
 }
 
+void showFlash() {
+  constexpr int kAbovePopups = 10001;
+  constexpr float kSeconds = 4;
+  const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
+  if (!flash) return;
+  flash->scheduleOnce("gone", kSeconds, [raw = flash.get()](float) { raw->removeFromParent(); });
+  Game::g_RootScene->addChild(flash, kAbovePopups);
+}
+
+// Called repeatedly until the flash can be shown.
+void showFlashWhenPossible(float) {
+  if (isPlayerBusy()) return;
+  Game::g_RootScene->unschedule(kTimer);
+  const bool isReportOpen = findOpenScreen<CPlayerShengJiLayer>() != nullptr;
+  const bool isFlashOpen = findOpenScreen<CLevelUpLayer>() != nullptr;
+  if (!isReportOpen && !isFlashOpen) showFlash();
+}
+
+}  // namespace
+
 void CLevelUpLayer::onEnter() {
+  using namespace engine::act;
   CGameLayer::onEnter();
   enableTouch();
-  using namespace engine::act;
   Sound::playEffect("sound/s_use_prop.mp3");
   m_pLight->run(forever(rotateBy(5, -360)));
   m_lbLevelUp->setScale(0.1f);
@@ -25,31 +59,14 @@ void CLevelUpLayer::onEnter() {
 }
 
 bool CLevelUpLayer::onTouchBegan(engine::Touch&) {
+  constexpr bool kClaimsTouch = false;
   removeFromParent();
-  return false;
+  return kClaimsTouch;
 }
 
 void flashNewLevel() {
-  constexpr int kAbovePopups = 10001;
-  // It is often told right behind, in the same place: the flash lets it go first.
-  Game::g_RootScene->schedule(kTimer,
-                              [](float) {
-                                if (g_pTipsMulLayer && g_pTipsMulLayer->isShowingLines()) return;
-                                if (findOpenScreen<CBattleOffLineResultLayer>() || findOpenScreen<COpenFunctionLayer>())
-                                  return;
-                                // It would tell how the battle ends, whose report tells of the level, too.
-                                const bool watched = Game::shownPageId() == Page::Battle;
-                                if (watched && g_pBattleLayer && g_pBattleLayer->isPlaying()) return;
-                                Game::g_RootScene->unschedule(kTimer);
-                                if (findOpenScreen<CPlayerShengJiLayer>() || findOpenScreen<CLevelUpLayer>()) {
-                                  return;  // the report tells of it
-                                }
-                                const auto flash = engine::readLayout("layout/LevelUpLayer.layout");
-                                if (!flash) return;
-                                flash->scheduleOnce("gone", 4, [raw = flash.get()](float) { raw->removeFromParent(); });
-                                Game::g_RootScene->addChild(flash, kAbovePopups);
-                              },
-                              {.interval = 0.25f});
+  constexpr float kSecondsBetweenChecks = 0.25f;
+  Game::g_RootScene->schedule(kTimer, showFlashWhenPossible, {.interval = kSecondsBetweenChecks});
 }
 
 void forgetNewLevel() {

@@ -8,7 +8,7 @@ namespace Halvorn {
 class CLevelUpLayer;
 inline CLevelUpLayer* g_pLevelUpLayer = nullptr;
 
-// A flash over everything that tells of a new level. Any touch ends it, and still reaches what lies below.
+// A short flash above all screens that announces a new level. Any touch ends it, and also reaches the screen below.
 class CLevelUpLayer : public CGameLayer {
  public:
   void onEnter() override;
@@ -20,8 +20,11 @@ class CLevelUpLayer : public CGameLayer {
   Part<engine::Sprite> m_lbLevelUp{this, "m_lbLevelUp"};
 };
 
-// Shows it for four seconds, once what brought the new level has been told.
+// Shows the flash as soon as nothing else needs the player's attention. If the report of the new level opens in the
+// meantime, the flash isn't shown.
 void flashNewLevel();
+
+// Closes the flash if it is shown. If it still waits, cancels it.
 void forgetNewLevel();
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Battle/NextBattle.h"
 
 #include <algorithm>
+#include <any>
 #include <variant>
 
 #include "Classes/Base/Guide.h"
@@ -24,247 +25,349 @@ namespace {
 using namespace Data;
 using GameNet::Request;
 
-constexpr uint32_t kNext = 1081, kArena = 1080, kNoble = 1127, kDemons = 1437, kRiver = 1439, kReincarnation = 1535,
-                   kDuel = 1476, kRobbery = 2104, kBossWithdrawn = 2239, kNoAttempt = 372;
+enum SeasonRequest : uint8_t { SeasonDuelRequest = 84 };
+enum ArenaRequest : uint8_t { ChallengePlayer = 4 };
+enum TradeRequest : uint8_t { RobEscort = 6 };
 
-std::string next(const std::string& name) { return GameString(kNext) + std::string(" ") + name; }
-std::string boss(uint32_t text) { return std::string(GameString(text)) + "BOSS"; }
+namespace texts {
+constexpr uint32_t next = 1081;
+constexpr uint32_t arena = 1080, seasonDuel = 1476, robbery = 2104;
+constexpr uint32_t nobleHouse = 1127, venture = 1439, heartDemons = 1437, reincarnation = 1535;
+constexpr uint32_t bossesWithdrawn = 2239, noBossAttempt = 372;
+}  // namespace texts
 
-// A stage is announced by its place and its boss, and while another battle is played by the boss alone.
-Title stageTitle(std::string title, const std::string& place, const std::string& name) {
-  return {.title = std::move(title), .line = next(place + " " + name), .aside = next(name + " BOSS")};
+constexpr uint16_t kNoSweep = 0;  // requests the battle of a stage, and not a sweep
+
+// --- The wait overlay ---
+
+// Restarts the stopwatch of the wait overlay, which shows a spinner after a second.
+void restartStopwatch() { g_Allsec = 0; }
+
+// Makes the wait overlay stay for at least a second, because the stage of the requested battle has to load.
+void extendWaitForStage() { g_battle.guanka = true; }
+
+// --- Texts ---
+
+// Returns the text "next battle: ...".
+std::string announce(const std::string& name) { return GameString(texts::next) + std::string(" ") + name; }
+
+std::string withBoss(uint32_t textId) { return GameString(textId) + std::string("BOSS"); }
+
+// Returns the title of a battle against the boss of a stage. `name` is the name of the stage or its boss, and `group`
+// that of the chapter or house to which the stage belongs. During another battle, there is no room for `group`.
+Title stageTitle(const std::string& title, const std::string& group, const std::string& name) {
+  return {.title = title, .line = announce(group + " " + name), .aside = announce(name + " BOSS")};
 }
-
-std::string me() { return g_player.name; }
-std::string strength(const std::string& name, int64_t level, int64_t combatPower) {
-  return formatText("%s %d_%d", name, level, combatPower);
-}
-
-// --- The chapter ---
 
 Title chapterTitle(int chapter, bool isBoss) {
   const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
-  const std::string name = row ? row->name : "";
-  return {.title = name, .line = row ? next(isBoss ? name + " BOSS" : name) : "", .chapter = chapter, .isBoss = isBoss};
+  Title title{.chapter = chapter, .isBoss = isBoss};
+  if (row) {
+    const std::string name = row->name;
+    title.title = name;
+    title.line = announce(isBoss ? name + " BOSS" : name);
+  }
+  return title;
 }
 
-// The battles go there at once, also when it is too early for the next one.
-void tellChapter() {
+// --- Idle battles ---
+
+// Requests an idle battle in the selected chapter: the one that the player has chosen, or else the one that the server
+// reported last. If it is too early for the next battle, the server only moves the idle battles to this chapter.
+void requestSelectedChapter() {
   const int chapter = g_campaign.LastSelectChapter;
-  if (GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false))
-    g_campaign.requestedIdleChapter = chapter;
+  const bool isSent = GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false);
+  if (isSent) g_campaign.requestedIdleChapter = chapter;
 }
 
-void requestChapter() {
-  g_battle.guanka = true;
-  g_Allsec = 0;
-  tellChapter();
+void requestIdleBattle() {
+  extendWaitForStage();
+  restartStopwatch();
+  requestSelectedChapter();
 }
 
-// The boss is fought as long as there is an attempt left, which a sweep may have taken.
-bool isMissed(const Challenge& challenge) {
-  return g_player.bossAttempts == 0 && std::holds_alternative<BossBattle>(challenge);
-}
+// --- Battles that the player has chosen ---
+//
+// For each kind of battle, titleOf returns its title, and requestBattle requests it from the server.
+
 Title titleOf(const BossBattle& battle) { return chapterTitle(battle.chapter, true); }
-void ask(const BossBattle& battle) {
-  g_battle.guanka = true;
-  g_Allsec = 0;
+
+void requestBattle(const BossBattle& battle) {
+  extendWaitForStage();
+  restartStopwatch();
   GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), true);
 }
 
-// --- Stages ---
-
 Title titleOf(const NobleHouseBattle& battle) {
+  const std::string title = withBoss(texts::nobleHouse);
   const auto* row = tables().nobleBattleData.GetNobleBattleById(battle.stage);
-  return row ? stageTitle(boss(kNoble), row->house, row->boss) : Title{.title = boss(kNoble)};
-}
-void ask(const NobleHouseBattle& battle) {
-  GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(battle.stage), 0);
+  return row ? stageTitle(title, row->house, row->boss) : Title{.title = title};
 }
 
-Title trialTitle(uint32_t kind, const TrialBattle& battle) {
+void requestBattle(const NobleHouseBattle& battle) {
+  GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(battle.stage), kNoSweep);
+}
+
+Title trialTitle(uint32_t textId, const TrialBattle& battle) {
+  const std::string title = withBoss(textId);
   const auto* row = tables().heartDemonsBattleData.getHeartDemonsBattleDataByType(battle.chapter);
   const auto stage = static_cast<size_t>(battle.stage);
-  const auto* line = row && stage < row->stages.size() ? &row->stages[stage] : nullptr;
-  const std::string title = boss(kind);
-  return line ? stageTitle(title, line->texts[0], line->texts[1]) : Title{.title = title};
+  if (!row || stage >= row->stages.size()) return {.title = title};
+
+  const auto& stageTexts = row->stages[stage].texts;
+  const char* chapterName = stageTexts[0];
+  const char* stageName = stageTexts[1];
+  return stageTitle(title, chapterName, stageName);
 }
-Title titleOf(const TrialBattle& battle) { return trialTitle(kRiver, battle); }
-Title titleOf(const HeartDemonBattle& battle) { return trialTitle(kDemons, battle); }
-void ask(const TrialBattle& battle) {
+
+Title titleOf(const TrialBattle& battle) { return trialTitle(texts::venture, battle); }
+Title titleOf(const HeartDemonBattle& battle) { return trialTitle(texts::heartDemons, battle); }
+
+void requestBattle(const TrialBattle& battle) {
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), static_cast<uint16_t>(battle.stage),
-                                           0);
+                                           kNoSweep);
 }
 
 Title titleOf(const ReincarnationBattle& battle) {
+  const std::string title = GameString(texts::reincarnation);
   const auto* row = tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(battle.stage);
-  const std::string title = GameString(kReincarnation);
   return row ? stageTitle(title, row->title, row->boss) : Title{.title = title};
 }
-void ask(const ReincarnationBattle& battle) {
+
+void requestBattle(const ReincarnationBattle& battle) {
   g_battle.isReinBattleBegin = true;
-  GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(battle.stage), 0);
+  GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(battle.stage), kNoSweep);
 }
 
-// --- Other players ---
+Title titleOf(const SeasonDuel& duel) {
+  return {.title = GameString(texts::seasonDuel), .line = announce(duel.opponent)};
+}
 
-Title titleOf(const SeasonDuel& duel) { return {.title = GameString(kDuel), .line = next(duel.opponent)}; }
-void ask(const SeasonDuel& duel) {
-  constexpr int kVeiledBelow = 20;
-  analytics::Details details{
-      {"name1", me()}, {"name2", duel.opponent}, {"challenger1", formatText("%s %d", me(), g_player.level)}};
-  if (duel.level >= kVeiledBelow) details.push_back({"challenger2", formatText("%s %d", duel.opponent, duel.level)});
+void requestBattle(const SeasonDuel& duel) {
+  constexpr int kLowestReportedLevel = 20;
+  analytics::Details details{{"name1", g_player.name},
+                             {"name2", duel.opponent},
+                             {"challenger1", formatText("%s %d", g_player.name, g_player.level)}};
+  if (duel.level >= kLowestReportedLevel) {
+    details.push_back({"challenger2", formatText("%s %d", duel.opponent, duel.level)});
+  }
   analytics::reportEvent("跨服挑战", details);
+
+  constexpr uint8_t kFight = 1;  // 0 requests the announcement of the opponent
   g_battle.mPVPBattleType = BattleState::BetweenServers;
-  Request(2, 84, 1).U8(1).Send();
+  Request(2, SeasonDuelRequest, 1).U8(kFight).Send();
 }
 
 Title titleOf(const ArenaChallenge& challenge) {
-  return {.title = GameString(kArena), .line = next(GameNet::textOf(challenge.opponent.name))};
+  return {.title = GameString(texts::arena), .line = announce(GameNet::textOf(challenge.opponent.name))};
 }
-void ask(const ArenaChallenge& challenge) {
+
+void requestBattle(const ArenaChallenge& challenge) {
   const GameNet::_t_SRankInfo& opponent = challenge.opponent;
-  const std::string name = GameNet::textOf(opponent.name);
-  analytics::reportEvent("竞技场挑战", {{"name1", me()},
-                                        {"name2", name},
-                                        {"challenger1", strength(me(), g_player.level, g_player.UpdateBattleValue())},
-                                        {"challenger2", strength(name, +opponent.level, +opponent.combatPower)}});
-  g_Allsec = 0;
-  Request(10, 4, 4).U32(opponent.roleId).Send();
+  const std::string opponentName = GameNet::textOf(opponent.name);
+  const auto strength = [](const std::string& name, int64_t level, int64_t combatPower) {
+    return formatText("%s %d_%d", name, level, combatPower);
+  };
+  analytics::reportEvent("竞技场挑战",
+                         {{"name1", g_player.name},
+                          {"name2", opponentName},
+                          {"challenger1", strength(g_player.name, g_player.level, g_player.UpdateBattleValue())},
+                          {"challenger2", strength(opponentName, opponent.level, opponent.combatPower)}});
+  restartStopwatch();
+  Request(10, ChallengePlayer, 4).U32(opponent.roleId).Send();
 }
 
 Title titleOf(const Robbery& robbery) {
-  return {.title = GameString(kRobbery), .line = next(GameNet::textOf(robbery.escort.members[0].name))};
+  return {.title = GameString(texts::robbery), .line = announce(GameNet::textOf(robbery.escort.members[0].name))};
 }
-void ask(const Robbery& robbery) {
-  const auto& owner = robbery.escort.members[0];
-  const std::string name = GameNet::textOf(owner.name);
+
+void requestBattle(const Robbery& robbery) {
+  const GameNet::_SConvoyMember& owner = robbery.escort.members[0];
+  const std::string ownerName = GameNet::textOf(owner.name);
   analytics::reportEvent("劫镖",
-                         {{"plunder_name", me()},
-                          {"convoy_name", name},
-                          {"plunder", formatText("%s %d", me(), g_player.level)},
-                          {"convoy", formatText("%s %d_%d_%d", name, +owner.roleId, +owner.heroIcon, +owner.level)}});
-  g_Allsec = 0;
-  Request(25, 6, 4).U32(robbery.escort.id).Send();
+                         {{"plunder_name", g_player.name},
+                          {"convoy_name", ownerName},
+                          {"plunder", formatText("%s %d", g_player.name, g_player.level)},
+                          {"convoy", formatText("%s %d_%d_%d", ownerName, owner.roleId, owner.heroIcon, owner.level)}});
+  restartStopwatch();
+  Request(25, RobEscort, 4).U32(robbery.escort.id).Send();
 }
 
-// ---
+// --- Any battle ---
 
+// Returns the title of a chosen battle, or of the next idle battle if `challenge` is null.
 Title titleOf(const Challenge* challenge) {
   if (!challenge) return chapterTitle(g_campaign.LastSelectChapter, false);
   return std::visit([](const auto& battle) { return titleOf(battle); }, *challenge);
 }
 
+// Returns whether the battle is against a boss, but the player has no attempt left. A sweep may have used up the last
+// one while the battle waited.
+bool lacksBossAttempt(const Challenge& challenge) {
+  return g_player.bossAttempts == 0 && std::holds_alternative<BossBattle>(challenge);
+}
+
 bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running && !GameNet::isReconnecting(); }
 
-// The guide's battle, if it asked for one, counts as fought, and the wait overlay lingers while the stage loads.
-void choose() {
-  g_guide.bTiaoZhan = true;
-  g_battle.guanka = true;
+// Called for each battle that the player chooses.
+void onBattleChosen() {
+  g_guide.bTiaoZhan = true;  // if the beginner's guide has asked for a battle, it counts as fought
+  extendWaitForStage();
 }
 
 }  // namespace
 
-void chooseChapter(int chapter, bool boss) {
-  choose();
-  if (boss) {
-    g_battle.queue.add(BossBattle{chapter});
-    return g_battle.queue.withdraw<BossBattle>(std::max(g_player.bossAttempts, 1));  // for more there is no attempt
-  }
-  if (g_battle.queue.isWaiting<BossBattle>()) showTip(kBossWithdrawn);
+// --- Choices of the player ---
+
+void chooseBoss(int chapter) {
+  onBattleChosen();
+  g_battle.queue.add(BossBattle{chapter});
+
+  // Keeps only as many bosses as the player has attempts, and removes the oldest ones.
+  const int keptCount = std::max(g_player.bossAttempts, 1);
+  g_battle.queue.withdraw<BossBattle>(keptCount);
+}
+
+void chooseIdleChapter(int chapter) {
+  onBattleChosen();
+  if (g_battle.queue.isWaiting<BossBattle>()) showTip(texts::bossesWithdrawn);
   g_battle.queue.withdraw<BossBattle>();
+
   g_campaign.LastSelectChapter = chapter;
   g_campaign.chapterChoice = CampaignState::Chosen;
-  goToChosenChapter();
+  requestChosenChapter();
 }
 
-void goToChosenChapter() {
-  if (g_campaign.chapterChoice != CampaignState::Chosen || !isConnected()) return;
-  if (g_campaign.LastSelectChapter == g_campaign.requestedIdleChapter) return;  // they are still to say so
-  // A battle that is nearly due would begin with it, and cut short what is still played.
-  constexpr int kSoon = 3;  // seconds
-  if (g_pBattleLayer && (!g_pBattleLayer->isPlaying() || g_pBattleLayer->secondsLeft() > kSoon)) tellChapter();
-}
-
-void onIdleChapterReceived(int chapter) {
-  // The report of a sweep begins so, too, and is no answer to the player's choice.
-  const auto endsSweep = [](const PendingRequest& request) {
-    return std::any_cast<GameNet::EndedSweep>(&request.context);
-  };
-  if (std::ranges::any_of(g_pendingRequests, endsSweep)) g_campaign.requestedIdleChapter = 0;
-  const bool isAnswer = g_campaign.requestedIdleChapter == chapter;
-  if (isAnswer) g_campaign.requestedIdleChapter = 0;
-  if (g_campaign.chapterChoice == CampaignState::Chosen) {
-    // Where the player has wanted to go meanwhile counts more than where the battles were when he said so.
-    if (isAnswer && g_campaign.LastSelectChapter == chapter) g_campaign.chapterChoice = CampaignState::Confirmed;
-    return;
+void chooseChapter(int chapter, bool boss) {
+  if (boss) {
+    chooseBoss(chapter);
+  } else {
+    chooseIdleChapter(chapter);
   }
-  if (g_campaign.LastSelectChapter != chapter) g_campaign.chapterChoice = CampaignState::NotChosen;
-  g_campaign.LastSelectChapter = chapter;
 }
 
 void chooseNobleHouse(int stage) {
-  choose();
+  onBattleChosen();
   g_battle.queue.add(NobleHouseBattle{stage});
 }
 
+void requestChosenChapter() {
+  if (g_campaign.chapterChoice != CampaignState::Chosen || !isConnected()) return;
+  const bool isRequested = g_campaign.LastSelectChapter == g_campaign.requestedIdleChapter;
+  if (isRequested || !g_pBattleLayer) return;
+
+  // If the next battle is nearly due, the server would start it at once, and its record would end the current playback.
+  constexpr int kSoon = 3;  // seconds
+  const bool wouldEndPlayback = g_pBattleLayer->isPlaying() && g_pBattleLayer->secondsLeft() <= kSoon;
+  if (!wouldEndPlayback) requestSelectedChapter();
+}
+
+void onIdleChapterReceived(int chapter) {
+  // The report of a sweep begins with the same message. In this case, the message isn't the reply to a request for a
+  // chapter, and the chosen chapter is requested again.
+  const auto endsSweep = [](const PendingRequest& request) {
+    return std::any_cast<GameNet::EndedSweep>(&request.context) != nullptr;
+  };
+  const bool belongsToSweep = std::ranges::any_of(g_pendingRequests, endsSweep);
+  if (belongsToSweep) g_campaign.requestedIdleChapter = 0;
+
+  const bool isReply = g_campaign.requestedIdleChapter == chapter;
+  if (isReply) g_campaign.requestedIdleChapter = 0;
+
+  // The client ignores the chapter until the server has confirmed the player's choice. A reply doesn't confirm it if
+  // the player has chosen yet another chapter since the request.
+  if (g_campaign.chapterChoice == CampaignState::Chosen) {
+    const bool isConfirmed = isReply && g_campaign.LastSelectChapter == chapter;
+    if (isConfirmed) g_campaign.chapterChoice = CampaignState::Confirmed;
+    return;
+  }
+
+  const bool hasServerMovedOn = g_campaign.LastSelectChapter != chapter;
+  if (hasServerMovedOn) g_campaign.chapterChoice = CampaignState::NotChosen;
+  g_campaign.LastSelectChapter = chapter;
+}
+
+// --- Titles ---
+
 Title next() {
   const auto& waiting = g_battle.queue.waiting();
-  const auto next = std::ranges::find_if_not(waiting, isMissed);
+  const auto next = std::ranges::find_if_not(waiting, lacksBossAttempt);
   return titleOf(next == waiting.end() ? nullptr : &*next);
 }
+
 Title current() { return titleOf(g_battle.queue.current()); }
 
-Title of(const CBattleData& battle) {
-  const bool isBoss = battle.isStory() && battle.isBoss();
-  if (isBoss) return chapterTitle(battle.info.chapterId, true);  // also when no attempt is left any more
+Title playedTitle(const CBattleData& record) {
+  // For a chapter's boss, the record is enough: the battle may no longer be the current one of the queue.
+  const bool isChapterBoss = record.isStory() && record.isBoss();
+  if (isChapterBoss) return chapterTitle(record.info.chapterId, true);
+
   if (const Challenge* challenge = g_battle.queue.current()) return titleOf(challenge);
-  if (battle.isStory()) return chapterTitle(battle.info.chapterId, false);
-  if (battle.pveKind == PVE_NONE) return {};  // a duel that nobody has asked for
-  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(battle.info.missionId);
-  return {.title = mission ? mission->name : "", .line = ""};
+  if (record.isStory()) return chapterTitle(record.info.chapterId, false);
+
+  const bool isGuidedDuel = record.pveKind == PVE_NONE;  // the player has chosen all other duels
+  if (isGuidedDuel) return {};
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(record.info.missionId);
+  return {.title = mission ? mission->name : ""};
 }
+
+// --- The course of a battle ---
 
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.startNext() : nullptr;
-  if (challenge && isMissed(*challenge)) showTip(kNoAttempt);
-  while (challenge && isMissed(*challenge)) {
+  if (challenge && lacksBossAttempt(*challenge)) showTip(texts::noBossAttempt);
+  while (challenge && lacksBossAttempt(*challenge)) {
     challenge = g_battle.queue.startNext();
   }
-  if (!challenge) return requestChapter();
-  std::visit([](auto battle) { ask(battle); }, *challenge);
+
+  if (!challenge) return requestIdleBattle();
+  std::visit([](const auto& battle) { requestBattle(battle); }, *challenge);
 }
 
-void requestAgain() {
-  if (isConnected()) {  // else nobody knows yet what has become of it
-    const auto* boss = g_battle.queue.findCurrent<BossBattle>();
-    const int chapter = boss ? boss->chapter : 0;
+void requestIdleBattleInstead() {
+  // Without a connection, the client doesn't know whether the server has started the battle. So it remains the current
+  // one.
+  if (isConnected()) {
+    const auto* bossBattle = g_battle.queue.findCurrent<BossBattle>();
+    const int bossChapter = bossBattle ? bossBattle->chapter : 0;
     g_battle.queue.giveUpCurrent();
-    if (chapter) onBossBattleEnded(chapter, g_player.highestOpenChapter > chapter);
-  }
-  requestChapter();
-}
 
-void begin(const CBattleData& battle) {
-  // The chapter's battles are asked for also when another one is late. Whatever else comes is that one.
-  if (battle.isBoss() || battle.pveKind == PVE_NONE || battle.pveKind == PVE_NOBLE_HOUSE) {
-    return g_battle.queue.resumeLateBattle();
+    // The beginner's guide waits for the result of a boss battle. If the boss is beaten, the next chapter is open.
+    const bool isBossBeaten = g_player.highestOpenChapter > bossChapter;
+    if (bossChapter != 0) onBossBattleEnded(bossChapter, isBossBeaten);
   }
-  const int chapter = battle.info.chapterId;
-  if (!battle.isStory() || chapter != g_campaign.LastSelectChapter) return;
-  g_campaign.requestedIdleChapter = 0;
-  // Where the battles were anyway, the servers can't see by it that the player has chosen to stay.
-  const bool isUnheard = g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.serverIdleChapter;
-  if (!isUnheard) g_campaign.chapterChoice = CampaignState::NotChosen;
+  requestIdleBattle();
 }
 
 void postpone() { g_battle.queue.postpone(); }
 
+void begin(const CBattleData& record) {
+  // If the record of a chosen battle is late, the client gives the battle up and requests an idle battle. If the record
+  // then arrives after all, the chosen battle becomes the current one again.
+  const bool isChosenBattle = record.isBoss() || record.pveKind == PVE_NONE || record.pveKind == PVE_NOBLE_HOUSE;
+  if (isChosenBattle) return g_battle.queue.resumeLateBattle();
+
+  const int chapter = record.info.chapterId;
+  const bool isInSelectedChapter = record.isStory() && chapter == g_campaign.LastSelectChapter;
+  if (!isInSelectedChapter) return;
+  g_campaign.requestedIdleChapter = 0;
+
+  // The first battle in the chosen chapter ends the choice, because it shows that the server has received it. It
+  // doesn't show this if the idle battles were in this chapter anyway.
+  const bool isChoiceUnconfirmed =
+      g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.serverIdleChapter;
+  if (!isChoiceUnconfirmed) g_campaign.chapterChoice = CampaignState::NotChosen;
+}
+
 void end() {
   g_battle.queue.endCurrent();
-  // Whoever goes back as soon as he was led on isn't heard, as if he had asked before he knew. He is told of again.
+
+  // When a victory moves the idle battles on to the next chapter, the server ignores requests for the former chapter
+  // for a while, because it takes them for repeated ones. So the client requests the chosen chapter again.
   g_campaign.requestedIdleChapter = 0;
-  g_battle.mPVPBattleType = BattleState::BetweenServers;  // the other duels are announced, however late they come
+
+  // The server announces every other kind of duel, so an unannounced one is between servers.
+  g_battle.mPVPBattleType = BattleState::BetweenServers;
 }
 
 }  // namespace Halvorn::NextBattle

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
@@ -17,20 +16,26 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t notOwned = 18, openLevel = 227, partnersOpen = 651, notYet = 1576;
-}
+constexpr uint32_t levelNeededForList = 651, pleaseWait = 1576;
+constexpr uint32_t notOwned = 18, levelNeeded = 227;
+}  // namespace texts
 
 constexpr int kCellTag = 100;
-constexpr int kLevel = 15;  // of the player, from which the panel opens
 
-const Data::CHero* heroOf(int partner) { return g_player.GetBag().getHero(partner + 1); }
-int neededVipLevel(const Data::CHero& hero) { return hero.GetBase() ? hero.GetBase()->vipLevel : 0; }
-bool canBeSent(int partner) {
-  const Data::CHero* hero = heroOf(partner);
-  return hero && hero->isUnlocked() && hero->position == -1;
+// Returns null if the player doesn't own the partner.
+const Data::CHero* findPartner(int partner) { return g_player.GetBag().getHero(partner + 1); }
+
+bool isInLineup(const Data::CHero& hero) { return hero.position != -1; }
+
+// Returns whether the player can send the partner into the lineup.
+bool canJoinLineup(int partner) {
+  const Data::CHero* hero = findPartner(partner);
+  return hero && hero->isUnlocked() && !isInLineup(*hero);
 }
 
 }  // namespace
+
+// --- The list ---
 
 CMercenaryTableViewBigLayer::CMercenaryTableViewBigLayer(engine::Size window) {
   SetTableViewinfo({.window = window, .cell = {85, 180}, .spacing = 5, .direction = engine::Direction::Horizontal});
@@ -44,36 +49,52 @@ void CMercenaryTableViewBigLayer::updateLayer() {
   table().reloadKeepingPlace();
 }
 
-void CMercenaryTableViewBigLayer::fold() {
-  playClickSound();
-  if (g_player.level < kLevel) return showTip(texts::partnersOpen, kLevel);
-  if (isFolding_) return;
-  if (guideAwaits(GuideAction::OpenPartnerList)) {
-    // The guide points at the second one, who may have joined the lineup already.
-    updateLayer();
-    const bool waits = partners_.size() > 1 && canBeSent(partners_[1]);
-    completeGuideAction(GuideAction::OpenPartnerList);
-    if (!waits) completeGuideAction(GuideAction::FieldPartner);
-    if (isOpen_) return;  // it has led here before
-  }
+void CMercenaryTableViewBigLayer::toggle() {
   using namespace engine::act;
-  isFolding_ = true;
+  constexpr int kRequiredLevel = 15;
+  playClickSound();
+  if (g_player.level < kRequiredLevel) return showTip(texts::levelNeededForList, kRequiredLevel);
+  if (isMoving_) return;
+
+  if (guideAwaits(GuideAction::OpenPartnerList)) {
+    completeGuideActions();
+    if (isOpen_) return;  // the guide needs the list, so it stays open
+  }
+
+  isMoving_ = true;
   isOpen_ = !isOpen_;
-  const auto done = call([this] { isFolding_ = false; });
-  parent()->run(isOpen_ ? sequence(scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1), done)
-                        : sequence(scaleTo(0.1f, 0, 1), done));
+  const auto endMovement = call([this] { isMoving_ = false; });
+  if (isOpen_) {
+    parent()->run(sequence(scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1), endMovement));
+  } else {
+    parent()->run(sequence(scaleTo(0.1f, 0, 1), endMovement));
+  }
+}
+
+// Completes the step of the beginner's guide that asks the player to open this list. In the next step, he has to send
+// the second partner into the lineup. If this partner can't join it, for example because he is there already, completes
+// this step as well.
+void CMercenaryTableViewBigLayer::completeGuideActions() {
+  updateLayer();  // sorts the partners
+  const bool canSecondJoin = partners_.size() > 1 && canJoinLineup(partners_[1]);
+  completeGuideAction(GuideAction::OpenPartnerList);
+  if (!canSecondJoin) completeGuideAction(GuideAction::FieldPartner);
 }
 
 void CMercenaryTableViewBigLayer::updatePartnerSort() {
-  const auto rank = [](int partner) {
-    const Data::CHero* hero = heroOf(partner);
-    return !hero ? 3 : hero->position != -1 ? 0 : hero->isUnlocked() ? 1 : 2;
+  enum Group { InLineup, InReserve, Locked, NotOwned };
+  const auto groupOf = [](int partner) {
+    const Data::CHero* hero = findPartner(partner);
+    if (!hero) return NotOwned;
+    if (isInLineup(*hero)) return InLineup;
+    return hero->isUnlocked() ? InReserve : Locked;
   };
+
   partners_.resize(static_cast<size_t>(tables().heroBaseDataList.partnerCount()));
   for (size_t i = 0; i < partners_.size(); ++i) {
     partners_[i] = static_cast<int>(i);
   }
-  std::ranges::stable_sort(partners_, {}, rank);
+  std::ranges::stable_sort(partners_, {}, groupOf);
 }
 
 int CMercenaryTableViewBigLayer::numberOfCellsInTableView(engine::TableView*) {
@@ -88,13 +109,21 @@ void CMercenaryTableViewBigLayer::UpdateCellAtIndex(engine::TableCell& cell, int
 }
 
 void CMercenaryTableViewBigLayer::tableCellTouched(engine::TableView*, engine::TableCell* cell) {
-  if (isFolding_) return showTip(texts::notYet);
+  if (isMoving_) return showTip(texts::pleaseWait);
   auto* view = cell->childByTag<CMercenaryCellBigLayer>(kCellTag);
   if (!view) return;
-  // A newcomer who is to choose one means that by a tap on his picture, too.
-  const bool isMeant = guideAwaits(GuideAction::FieldPartner) && canBeSent(view->partner());
-  isMeant ? view->OnBtn_Chuzhan_Click() : view->OnBtn_Info_Click();
+
+  // While the beginner's guide asks the player to send a partner into the lineup, a tap anywhere on the partner does
+  // this.
+  const bool isForGuide = guideAwaits(GuideAction::FieldPartner) && canJoinLineup(view->partner());
+  if (isForGuide) {
+    view->OnBtn_Chuzhan_Click();
+  } else {
+    view->OnBtn_Info_Click();
+  }
 }
+
+// --- A partner in the list ---
 
 CMercenaryCellBigLayer::CMercenaryCellBigLayer() {
   onClick("OnBtn_Chuzhan_Click", &CMercenaryCellBigLayer::OnBtn_Chuzhan_Click);
@@ -103,30 +132,49 @@ CMercenaryCellBigLayer::CMercenaryCellBigLayer() {
 void CMercenaryCellBigLayer::Initialize(int partner, const CMercenaryTableViewBigLayer& list) {
   partner_ = partner;
   list_ = &list;
-  const Data::CHero* hero = heroOf(partner);
-  const bool unlocked = hero && hero->isUnlocked();
-  m_pHeroIcon->setVisible(unlocked);
-  spriteFight->setVisible(unlocked);
-  m_BtnSelect->setVisible(unlocked);
-  m_OpenLv->setVisible(!unlocked);
-  if (!hero) return setText(m_OpenLv, texts::notOwned);
-  if (neededVipLevel(*hero) > g_player.vipLevel) return m_OpenLv->setText(formatText("VIP%d", neededVipLevel(*hero)));
-  if (!unlocked) return setText(m_OpenLv, texts::openLevel, hero->GetOpenLevel());
 
-  const bool rests = hero->position == -1;
-  m_pHeroIcon->setPicture(formatText("texture/wuj/d/pic_role_battle_%04d.png", hero->GetIconId()));
-  spriteFight->setPicture(rests ? "texture/picture/icon_partner_fight_rest.png"
-                                : formatText("texture/picture/icon_partner_fight_order_%d.png", hero->position));
-  m_BtnSelect->setEnabled(rests);
+  const Data::CHero* hero = findPartner(partner);
+  const bool isUnlocked = hero && hero->isUnlocked();
+  m_pHeroIcon->setVisible(isUnlocked);
+  spriteFight->setVisible(isUnlocked);
+  m_BtnSelect->setVisible(isUnlocked);
+  m_OpenLv->setVisible(!isUnlocked);
+  if (isUnlocked) {
+    showUnlocked(*hero);
+  } else {
+    showLocked(hero);
+  }
+}
+
+// Shows what the player needs for the partner. `hero` is null if the player doesn't own him.
+void CMercenaryCellBigLayer::showLocked(const Data::CHero* hero) {
+  if (!hero) return setText(m_OpenLv, texts::notOwned);
+
+  const int requiredVipLevel = hero->GetBase() ? hero->GetBase()->vipLevel : 0;
+  if (requiredVipLevel > g_player.vipLevel) return m_OpenLv->setText(formatText("VIP%d", requiredVipLevel));
+  setText(m_OpenLv, texts::levelNeeded, hero->GetOpenLevel());
+}
+
+void CMercenaryCellBigLayer::showUnlocked(const Data::CHero& hero) {
+  m_pHeroIcon->setPicture(formatText("texture/wuj/d/pic_role_battle_%04d.png", hero.GetIconId()));
+  if (isInLineup(hero)) {
+    spriteFight->setPicture(formatText("texture/picture/icon_partner_fight_order_%d.png", hero.position));
+  } else {
+    spriteFight->setPicture("texture/picture/icon_partner_fight_rest.png");
+  }
+  m_BtnSelect->setEnabled(!isInLineup(hero));
 }
 
 void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
-  if (list_->isFolding()) return showTip(texts::notYet);
+  if (list_->isMoving()) return showTip(texts::pleaseWait);
   playClickSound();
-  if (!canBeSent(partner_)) return;
+  if (!canJoinLineup(partner_)) return;
+
   completeGuideAction(GuideAction::FieldPartner);
-  GameNet::requestAnyLineupSlot(heroOf(partner_)->uid);
-  ignoreRepeatedTaps();  // the next one will take his place in the list
+  GameNet::requestAnyLineupSlot(findPartner(partner_)->uid);
+  // The reply sorts the list anew, so that another partner takes this place in the list.
+  ignoreRepeatedTaps();
+  // If the guide still asks the player to open the list, this step is done, because the list is open.
   completeGuideAction(GuideAction::OpenPartnerList);
 }
 

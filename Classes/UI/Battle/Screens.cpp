@@ -12,6 +12,7 @@ void registerBattleScreens() {
   Screens::add<CMercenaryCellBigLayer>();
   Screens::add<CLevelUpLayer>();
   Screens::add<CBattleBeginLayer>(Page::BattleBegin);
+
   Screens::callEveryFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });

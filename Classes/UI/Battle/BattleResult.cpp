@@ -1,0 +1,224 @@
+// The part of CBattleLayer that handles the end of a battle.
+//
+// The server sends the result, the rewards and the player's new progress before the client plays the battle back. Some
+// of them would reveal the result, so the client stores them until the end of the battle.
+#include <algorithm>
+#include <utility>
+
+#include "Classes/Base/Guide.h"
+#include "Classes/Base/Pages.h"
+#include "Classes/Base/Popups.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Sound.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/BossAttempts.h"
+#include "Classes/GameLogic/Gear.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Arena.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/GameLogic/State/Campaign.h"
+#include "Classes/GameLogic/State/Guild.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Arena/SeasonTables.h"
+#include "Classes/UI/Battle/BattleEndLayer.h"
+#include "Classes/UI/Battle/BattleLayer.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::Against;
+using Data::g_player;
+
+enum ArenaRequest : uint8_t { ListOpponents = 1 };
+enum SeasonRequest : uint8_t { SeasonStatus = 81 };
+enum ReincarnationRequest : uint8_t { ReincarnationStatus = 90 };
+
+namespace texts {
+constexpr uint32_t won = 1077, lost = 2238, lostWithAdvice = 1078;
+constexpr uint32_t silver = 199, ingots = 200, forgePoints = 671;
+constexpr uint32_t seasonScoreGained = 1528, seasonScoreLost = 1530, seasonPoints = 1529;
+constexpr uint32_t bagFull = 2181;
+}  // namespace texts
+
+LogLine rewardLine(const std::string& name, int64_t count, engine::Color colour) {
+  return {{formatText(" %s*%d", name, count), colour}};
+}
+
+// Returns the name of the first opponent. The places before a chapter's boss are empty.
+std::string firstOpponentsName(const BattlePlayback& playback) {
+  for (int place = 0; place < kFightersOnASide; ++place) {
+    const Fighter& opponent = playback.fighter({Side::Right, place});
+    if (opponent.present) return opponent.name;
+  }
+  return "";
+}
+
+// --- Stored progress ---
+
+void applyNobleHouseProgress() {
+  constexpr int16_t kNothingStored = -1;
+  Data::CampaignState& campaign = Data::g_campaign;
+  const bool isProgressStored = campaign.iTempMingmenMaxID > 0;
+  if (!isProgressStored) return;
+
+  // After the last victory, the server sends one more than the number of stages.
+  const auto stageCount = static_cast<int16_t>(tables().nobleBattleData.GetNobleBattleSize());
+  if (campaign.iTempMingmenMaxID > stageCount) campaign.isPassNobleBattle = true;
+  g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min(campaign.iTempMingmenMaxID, stageCount));
+  g_player.nobleStagesDoneToday = std::exchange(campaign.iTempMingmenRecord, 0);
+  campaign.iTempMingmenMaxID = kNothingStored;
+}
+
+void applyStoryProgress(const Data::CBattleData& record) {
+  if (!record.isStory()) return;
+  g_player.SetStoryProcess(record.info);
+
+  // A victory over a boss opens the next chapter, and the server reports this chapter. There is no chapter after the
+  // last boss, so the client counts this victory itself.
+  const int nextChapter = record.info.chapterId + 1;
+  const bool isLastChapter = !tables().chapterBaseDataList.GetChapterBaseByID(nextChapter);
+  if (record.isBoss() && isLastChapter) g_player.highestOpenChapter = static_cast<uint8_t>(nextChapter);
+}
+
+// Applies the progress in the clearance tasks, which ask the player to reach certain chapters. It is applied after any
+// victory, because not only bosses open chapters: ordinary battles can do it, too.
+void applyClearanceProgress() {
+  if (Data::g_campaign.pTempNum == 0) return;
+  g_player.clearanceReached = std::exchange(Data::g_campaign.pTempNum, 0);
+}
+
+// Requests the data that the battle has changed, if it was a duel of the season or a battle of the reincarnation.
+void requestChangedData() {
+  if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, SeasonStatus).Send();
+
+  const bool wasReincarnationBattle = std::exchange(Data::g_battle.isReinBattleBegin, false);
+  if (wasReincarnationBattle) GameNet::Request(2, ReincarnationStatus).Send();
+}
+
+}  // namespace
+
+// --- The end of a battle ---
+
+void CBattleLayer::BattleEnd() {
+  playback_.stop();
+  field_->removeStates();
+  phase_ = Phase::Waiting;
+
+  // On the server, the player has this loot already. So he gets it here in any case, even after a defeat or a replay.
+  const std::vector<LogLine> lootLines = collect(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
+  Data::g_battle.usedPendingDrops.clear();
+  const bool wasReplay = std::exchange(isReplay_, false);
+  if (wasReplay) return waitForNextBattle();
+
+  const Data::CBattleData& record = playback_.record();
+  const bool isWon = record.result != 0;
+  log_->add({{GameString(isWon ? texts::won : texts::lostWithAdvice)}});
+  applyNobleHouseProgress();
+  showResult(isWon);
+  if (isWon) applyVictory(lootLines);
+
+  // A defeat can hide the boss hint, but not show it.
+  if (isWon || m_BtnTip->isVisible()) updateBossHint();
+  if (record.isBoss()) onBossBattleEnded(record.info.chapterId, isWon);
+  if (against_ == Against::OtherServer) logSeasonChanges(isWon);
+  if (against_ == Against::ArenaOpponent) updateArena();
+  if (against_ == Against::Masters && Game::shownPageId() == Page::Battle) openPopup<CBattleEndLayer>();
+
+  requestChangedData();
+  NextBattle::end();
+  waitForNextBattle();
+  Game::g_RootScene->updateScreens();  // the battle may have opened or used up something
+}
+
+// If the player has chosen the battle, shows its result as a tip, so that he sees it on any page. After a duel, also
+// adds the forge points to the log.
+void CBattleLayer::showResult(bool isWon) {
+  const bool isDuel = against_ != Against::Monsters;
+  const bool isGuidedDuel = against_ == Against::Masters;
+  const bool isChosen = isDuel ? !isGuidedDuel : Data::g_battle.queue.current() != nullptr;
+  if (!isChosen) return;
+
+  const char* result = GameString(isWon ? texts::won : texts::lost);
+  ShowSystemTips(formatText("%s：%s", result, firstOpponentsName(playback_)));
+  if (isDuel) log_->add(rewardLine(GameString(texts::forgePoints), duelPointsOf(isWon), colours::green));
+}
+
+// --- Rewards ---
+
+// Applies the progress that a victory brings, and adds its rewards to the log.
+void CBattleLayer::applyVictory(const std::vector<LogLine>& lootLines) {
+  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) Sound::playEffect("sound/battle_effect/win_boss.mp3");
+  applyClearanceProgress();
+
+  if (against_ == Against::Escort) logRobbery();
+  if (against_ != Against::Monsters) return;
+  applyStoryProgress(playback_.record());
+  logRewards(lootLines);
+  Data::takeDeferredBossAttempt();
+}
+
+// Adds all rewards of a battle against monsters to the log.
+void CBattleLayer::logRewards(const std::vector<LogLine>& lootLines) {
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(playback_.record().info.missionId);
+  if (mission) {
+    log_->add(experienceLine(mission->experience));
+    log_->add(silverLine(mission->silver));
+  }
+  for (const LogLine& line : lootLines) {
+    log_->add(line);
+  }
+
+  const auto extraRewards = std::exchange(Data::g_battle.prize, {});
+  for (const GameNet::_t_SDropItemInfo& reward : extraRewards) {
+    log_->add(dropLine(reward));
+  }
+  const Chests chests = std::exchange(Data::g_campaign.vOpenBoxs, {});
+  for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
+    const LogLine line = boxLine(chest);
+    if (!line.empty()) log_->add(line);
+  }
+  if (!Data::hasRoomForEquipment()) log_->add({{GameString(texts::bagFull), colours::red}});
+}
+
+// Adds the loot of a robbed escort to the log.
+void CBattleLayer::logRobbery() {
+  for (const GameNet::_RewardBase& loot : Data::g_guild.PlunderDrops) {
+    if (loot.kind == Thing::Silver) {
+      log_->add(rewardLine(GameString(texts::silver), loot.count, colours::green));
+    } else if (loot.kind == Thing::Ingots) {
+      log_->add(rewardLine(GameString(texts::ingots), loot.count, colours::yellow));
+    } else if (loot.kind == Thing::Item) {
+      const auto* item = tables().itemBaseDataList.GetItemBaseByID(loot.id);
+      if (item) log_->add(rewardLine(item->name, loot.count, colours::yellow));
+    }
+  }
+}
+
+// Adds the changes of the player's score and of his points in the season to the log. They depend on his group and
+// his score.
+void CBattleLayer::logSeasonChanges(bool isWon) {
+  const auto& season = Data::g_arena.PVPInfo;
+  const VM::ExcelRow* grade = seasonGrade(season.group, season.score);
+  if (!grade) return;
+
+  int scoreChange = grade->QueryInt(isWon ? "winAddScore" : "loseDecScore");
+  if (!isWon) scoreChange = std::min(scoreChange, static_cast<int>(season.score));  // the score can't fall below 0
+  const int pointsChange = grade->QueryInt(isWon ? "winAddHonor" : "loseDecHonor");
+
+  const uint32_t scoreText = isWon ? texts::seasonScoreGained : texts::seasonScoreLost;
+  if (scoreChange != 0) log_->add(rewardLine(GameString(scoreText), scoreChange, colours::green));
+  if (pointsChange != 0) log_->add(rewardLine(GameString(texts::seasonPoints), pointsChange, colours::green));
+}
+
+// If the player has watched the duel, opens the arena with its changed ranking. If not, only requests the new ranking.
+void CBattleLayer::updateArena() {
+  if (Game::shownPageId() == Page::Battle) {
+    Game::OpenInterface(Page::Arena);
+  } else {
+    GameNet::Request(10, ListOpponents).Send();
+  }
+}
+
+}  // namespace Halvorn

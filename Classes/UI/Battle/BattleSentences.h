@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/UI/Battle/BattleLog.h"
+#include "Classes/UI/Battle/BattlePlayback.h"
+
+namespace Halvorn {
+
+// Returns the lines that name the opponents at the beginning of a battle: one for each monster, or one for another
+// player's team.
+std::vector<LogLine> encounterLines(const BattlePlayback& playback, Data::Against against);
+
+// Returns the line about an action: a random sentence about the attack, and one about each of its first two targets.
+// `round` counts from 1.
+LogLine actionLine(const BattlePlayback& playback, FighterId actor, const Data::BattleAction& action, int round);
+
+}  // namespace Halvorn

@@ -1,0 +1,48 @@
+#include "Classes/UI/Battle/Fighter.h"
+
+#include <optional>
+
+#include "Classes/Core/Strings.h"
+
+namespace Halvorn {
+namespace {
+
+// Returns the character class of a lead hero, from 0, or nothing for all other fighters: 0 swordsman, 1 sabre fighter,
+// 2 zither player. Breakthroughs change the icon of a lead hero, but not his class. So his sounds remain the same.
+std::optional<size_t> leadHeroClass(const Fighter& fighter) {
+  constexpr int kClassCount = 3;
+  const bool isHero = fighter.heroId > 0;
+  const bool hasLeadIcon = fighter.icon >= 1 && fighter.icon <= kLastLeadIcon;
+  if (!isHero || !hasLeadIcon) return std::nullopt;
+  return static_cast<size_t>((fighter.icon - 1) % kClassCount);
+}
+
+// Returns the number in the file name of a partner's or monster's attack sound.
+int attackSoundNumber(const Fighter& fighter) {
+  constexpr int kSharedSound = 10;
+  const bool isMonster = fighter.heroId == 0;
+  if (isMonster) return kSharedSound;
+
+  // A breakthrough adds 10 to the icon of a partner.
+  constexpr int kFirstIconAfterBreakthrough = 20;
+  const int originalIcon = fighter.icon >= kFirstIconAfterBreakthrough ? fighter.icon - 10 : fighter.icon;
+  const bool hasOwnSound = originalIcon == 12 || originalIcon == 13;
+  return hasOwnSound ? originalIcon : kSharedSound;
+}
+
+}  // namespace
+
+std::string attackSound(const Fighter& fighter) {
+  constexpr int kLeadHeroSounds[] = {5, 8, 12};  // by character class
+  if (const auto heroClass = leadHeroClass(fighter)) {
+    return formatText("sound/battle_effect/skill%d.mp3", kLeadHeroSounds[*heroClass]);
+  }
+  return formatText("sound/battle_effect/partner_attack_%d.mp3", attackSoundNumber(fighter));
+}
+
+std::string deathSound(const Fighter& fighter) {
+  const auto heroClass = leadHeroClass(fighter);
+  return heroClass ? formatText("sound/death/hero_%d.mp3", static_cast<int>(*heroClass)) : "";
+}
+
+}  // namespace Halvorn

@@ -1,0 +1,23 @@
+#pragma once
+
+namespace Halvorn {
+
+// The bonuses of the first days. Each day of a player's first week has one of them, and each day of his first week as a
+// VIP has one, too.
+enum FirstDaysBonus {
+  ExperienceBonus = 1,
+  DropBonus = 2,
+  SilverBonus = 3,
+  SmeltingBonus = 4,     // more smelting points
+  SaleBonus = 5,         // more silver for sold things
+  QuickBattleBonus = 6,  // special price of quick battles
+  EnhancementBonus = 7   // cheaper enhancement
+};
+
+// Returns the number by which gains are multiplied or prices are divided, or 1 if the bonus doesn't run today.
+int bonusMultiplier(FirstDaysBonus bonus);
+
+// Returns today's price of quick battles. This is `usualPrice` unless the bonus runs today.
+int quickBattlePrice(int usualPrice);
+
+}  // namespace Halvorn
