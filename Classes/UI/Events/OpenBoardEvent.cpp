@@ -1,0 +1,63 @@
+#include "Classes/UI/Events/OpenBoardEvent.h"
+
+#include <algorithm>
+#include <array>
+
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/UI/Events/ActiveGiftLayer.h"
+#include "Classes/UI/Events/DayChargeGiftLayer.h"
+#include "Classes/UI/Events/FoundationGiftLayer.h"
+#include "Classes/UI/Events/JianghuXunbaoLayer.h"
+#include "Classes/UI/Events/LotteryLayer.h"
+#include "Classes/UI/Events/MerchantLayer.h"
+#include "Classes/UI/Events/MonthCardGiftGiftLayer.h"
+#include "Classes/UI/Events/SerialChargeGiftLayer.h"
+
+namespace Halvorn {
+namespace {
+
+// All popups of board events have this tag.
+constexpr int kEventPopupTag = 10001;
+
+template <class Popup>
+void openEventPopup(int eventId) {
+  PopupPlace place = Popup::kPlace;
+  place.tag = kEventPopupTag;
+  openPopupAt<Popup>(place, eventId);
+}
+
+// The popup for the events with the ids `firstId` to `lastId`.
+struct EventPopup {
+  int firstId;
+  int lastId;
+  void (*open)(int eventId);
+};
+
+constexpr std::array kEventPopups = {
+    EventPopup{1, 1, openEventPopup<CLotteryLayer>},
+    EventPopup{2, 5, openEventPopup<CActiveGiftLayer>},
+    EventPopup{6, 7, openEventPopup<CLotteryLayer>},
+    EventPopup{101, 101, openEventPopup<CDayChargeGiftLayer>},
+    EventPopup{102, 106, openEventPopup<CSerialChargeGiftLayer>},
+    EventPopup{107, 107, openEventPopup<CMonthCardGiftGiftLayer>},
+    EventPopup{108, 108, openEventPopup<CFoundationGiftLayer>},
+    EventPopup{109, 113, openEventPopup<CJianghuXunbaoLayer>},
+    EventPopup{115, 120, openEventPopup<CMerchantLayer>},
+    EventPopup{1000, 1000, openEventPopup<CActiveGiftLayer>},
+};
+
+}  // namespace
+
+void openBoardEvent(int id) {
+  const bool isAnotherOpen = Game::g_RootScene->popupNode()->childByTag(kEventPopupTag) != nullptr;
+  if (isAnotherOpen) return;
+
+  const auto isForEvent = [id](const EventPopup& popup) { return popup.firstId <= id && id <= popup.lastId; };
+  const auto popup = std::ranges::find_if(kEventPopups, isForEvent);
+  if (popup == kEventPopups.end()) return;
+  playClickSound();
+  popup->open(id);
+}
+
+}  // namespace Halvorn
