@@ -106,9 +106,10 @@ void CDailyTaskRow::Initialize(int task) {
 }
 
 void CDailyTaskRow::OnBtn_Go_Click() {
-  Request(2, ReportVisit, 1).U8(static_cast<uint8_t>(DailyTask::idOf(task_))).Send();
+  const int task = task_;  // this row is destroyed together with the popup
+  Request(2, ReportVisit, 1).U8(static_cast<uint8_t>(DailyTask::idOf(task))).Send();
   if (auto* popup = findOpenScreen<CDailyWelfareLayer>()) popup->removeFromParent();
-  openDailyTask(task_);
+  openDailyTask(task);
 }
 
 void CDailyTaskRow::OnBtn_Get_Click() {
