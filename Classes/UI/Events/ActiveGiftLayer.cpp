@@ -10,12 +10,12 @@ namespace {
 enum BoardEventRequest : uint8_t { BuyPack = 19 };
 
 namespace texts {
-constexpr uint32_t buy = 258, alreadyReceived = 413, tooFewIngots = 434, offerEndsIn = 1131, eventIsOver = 1134,
-                   purchasesLeft = 1135, soldOut = 1136, goToRecharge = 1321, packsLeft = 1910;
+constexpr uint32_t buy = 258, alreadyReceived = 413, tooFewIngots = 434, eventTimeLeft = 1131, eventOver = 1134,
+                   purchasesLeft = 1135, soldOut = 1136, goToRecharge = 1321, stock = 1910;
 }
 
 constexpr int kRechargeOffer = 1000;  // event id
-constexpr int kIconHolders = 6;       // in the layout
+constexpr int kIconHolders = 6;       // m_pNode0 to m_pNode5
 
 }  // namespace
 
@@ -27,34 +27,38 @@ bool CActiveGiftLayer::isRechargeOffer() const { return id() == kRechargeOffer; 
 
 void CActiveGiftLayer::build() {
   m_pGoodsBG->setVisible(isRechargeOffer());
-  m_pTtfOldPrice->setVisible(!isRechargeOffer());
-  m_pTtfNewPrice->setVisible(!isRechargeOffer());
-  if (isRechargeOffer()) {
-    timeCaption_ = texts::offerEndsIn;
-    m_pBtnBuy->setTitle(GameString(texts::goToRecharge));
-    return;
-  }
+  if (isRechargeOffer()) return showRechargeOffer();
 
   CBundleEvent::build();
   if (row()) showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
+void CActiveGiftLayer::showRechargeOffer() {
+  m_pTtfOldPrice->setVisible(false);
+  m_pTtfNewPrice->setVisible(false);
+  m_pTtfLeftNum->setVisible(false);
+  m_pTtfMyLeftNum->setVisible(false);
+
+  timeCaption_ = texts::eventTimeLeft;
+  m_pBtnBuy->setTitle(GameString(texts::goToRecharge));
+}
+
 void CActiveGiftLayer::updateLayer() {
-  // An event that has left the list has no numbers any more. The popup then keeps the last ones.
+  if (isRechargeOffer()) return;
+
+  // When an event leaves the list, its numbers are lost. The popup then keeps the last ones.
   const bool isListed = record().id != 0;
   if (!isListed) return;
 
-  const bool hasPack = !isRechargeOffer();
-  m_pTtfLeftNum->setVisible(hasPack && packsLeft() >= 0);
-  m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::packsLeft), packsLeft()));
-  m_pTtfMyLeftNum->setVisible(hasPack);
+  m_pTtfLeftNum->setVisible(stock() >= 0);  // a negative stock is hidden
+  m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::stock), stock()));
   m_pTtfMyLeftNum->setText(gameText(texts::purchasesLeft, purchasesLeft()));
-  if (hasPack) m_pBtnBuy->setTitle(GameString(buyButtonText()));
+  m_pBtnBuy->setTitle(GameString(buyButtonTextId()));
 }
 
-uint32_t CActiveGiftLayer::buyButtonText() const {
+uint32_t CActiveGiftLayer::buyButtonTextId() const {
   if (purchasesLeft() == 0) return texts::alreadyReceived;
-  if (packsLeft() <= 0) return texts::soldOut;
+  if (stock() <= 0) return texts::soldOut;
   return texts::buy;
 }
 
@@ -63,9 +67,9 @@ void CActiveGiftLayer::OnBtn_Buy_Click() {
   if (!row()) return;
   if (!goesOn()) return;
   if (purchasesLeft() == 0) return showTip(texts::alreadyReceived);
-  if (packsLeft() <= 0) return showTip(texts::soldOut);
+  if (stock() <= 0) return showTip(texts::soldOut);
   if (!requireIngots(row()->amount, texts::tooFewIngots)) return;
-  if (isOver()) return showTip(texts::eventIsOver);
+  if (isOver()) return showTip(texts::eventOver);
 
   const auto eventId = static_cast<uint16_t>(id());
   const bool isSent = GameNet::Request(12, BuyPack, 2).U16(eventId).Send(GameNet::Wait::SpinnerAtOnce);

@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup of a pack: several things that the player can buy together at a reduced price. Each player can buy only a few
-// packs, and the server has only a limited number of them.
+// Popup that sells a pack: several things at a reduced price. A player can buy the pack only a few times, and the
+// server has a limited stock of it for all players.
 //
 // The event with the id 1000 has no pack. During this event, recharges bring more ingots. The popup then only shows a
 // picture, and its button leads to the recharge screen.
@@ -19,18 +19,22 @@ class CActiveGiftLayer : public CBundleEvent {
 
  private:
   void build() override;
+  void showRechargeOffer();
   void OnBtn_Buy_Click();
 
   bool isRechargeOffer() const;
-  uint32_t purchasesLeft() const { return record().progress; }
-  int32_t packsLeft() const { return record().claimed; }
-  uint32_t buyButtonText() const;
+
+  // What the event's fields `progress` and `claimed` mean for a pack.
+  uint32_t purchasesLeft() const { return record().progress; }  // by this player
+  int32_t stock() const { return record().claimed; }            // for all players
+
+  uint32_t buyButtonTextId() const;
 
   // The pack:
   Part<engine::Label> m_pTtfOldPrice{this, "m_pTtfOldPrice"};
   Part<engine::Label> m_pTtfNewPrice{this, "m_pTtfNewPrice"};
-  Part<engine::Label> m_pTtfLeftNum{this, "m_pTtfLeftNum"};      // packs that the server still has
-  Part<engine::Label> m_pTtfMyLeftNum{this, "m_pTtfMyLeftNum"};  // packs that the player can still buy
+  Part<engine::Label> m_pTtfLeftNum{this, "m_pTtfLeftNum"};      // stock
+  Part<engine::Label> m_pTtfMyLeftNum{this, "m_pTtfMyLeftNum"};  // purchases left
 
   // Picture of the recharge offer.
   Part<engine::Sprite> m_pGoodsBG{this, "m_pGoodsBG"};

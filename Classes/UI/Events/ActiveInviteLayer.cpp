@@ -26,34 +26,34 @@ namespace texts {
 constexpr uint32_t invitation = 548, enterValidCode = 1991;
 }
 
+// Returns the number of players whom the player has invited. In spite of its name, inviterList contains these players.
 int countInvitedPlayers() { return static_cast<int>(g_events.inviterList.size()); }
 
-// Creates the row of a reward. Its id is also its position in the table. Returns null if the table lacks the reward.
-engine::Ref<engine::Node> makeRewardRow(int id) {
-  const SInviteAwardData* reward = tables().inviteAwardData.GetInviteData(id);
+// Creates the row of a reward. Returns null if the table lacks the reward.
+engine::Ref<engine::Node> makeRewardRow(int rewardId) {
+  const SInviteAwardData* reward = tables().inviteAwardData.GetInviteData(rewardId);
   if (!reward) return nullptr;
 
-  const auto& claimableIds = g_events.InviterAwardStatus;
-  const bool isClaimable = std::ranges::find(claimableIds, id) != claimableIds.end();
-  ActivityGoal goal{.title = GameNet::textOf(reward->title),
-                    .rewards = reward->rewards,
-                    .note = GameNet::textOf(reward->description),
-                    .isClaimable = isClaimable,
-                    .claim = [id] { GameNet::claimInviteAward(id); }};
-
+  // A reward is either for entering a code, or for a number of invited players.
   constexpr int32_t kForInvitedPlayer = 0;
-  if (reward->kind == kForInvitedPlayer) {
-    goal.isClaimed = g_events.haveInviter && !isClaimable;
-    return makeActivityGoalRow(goal);
-  }
+  const bool isForEnteringCode = reward->kind == kForInvitedPlayer;
+  const int invitedPlayers = std::min(countInvitedPlayers(), reward->invited);
+  const bool isReached = isForEnteringCode ? g_events.haveInviter : invitedPlayers == reward->invited;
 
-  const int invited = std::min(countInvitedPlayers(), reward->invited);
-  goal.progress = formatText("%d/%d", invited, reward->invited);
-  goal.isClaimed = invited == reward->invited && !isClaimable;
-  return makeActivityGoalRow(goal);
+  // The server only sends the ids of the claimable rewards. So if a reward is reached but not claimable, the player has
+  // claimed it already.
+  const auto& claimableIds = g_events.InviterAwardStatus;
+  const bool isClaimable = std::ranges::find(claimableIds, rewardId) != claimableIds.end();
+  return makeActivityGoalRow({.title = GameNet::textOf(reward->title),
+                              .rewards = reward->rewards,
+                              .progress = isForEnteringCode ? "" : formatText("%d/%d", invitedPlayers, reward->invited),
+                              .note = GameNet::textOf(reward->description),
+                              .isClaimed = isReached && !isClaimable,
+                              .isClaimable = isClaimable,
+                              .claim = [rewardId] { GameNet::claimInviteAward(rewardId); }});
 }
 
-// Parses an invitation code. Returns nothing if the text isn't a number, or contains anything else.
+// Returns the invitation code that the text contains, or nothing if the text isn't a number.
 std::optional<uint32_t> parseCode(const std::string& text) {
   uint32_t code = 0;
   const char* textEnd = text.data() + text.size();
@@ -62,6 +62,7 @@ std::optional<uint32_t> parseCode(const std::string& text) {
   return isNumber ? std::optional(code) : std::nullopt;
 }
 
+// Returns the name of the game server on which the player is signed in.
 std::string serverName() {
   const auto& servers = GameNet::g_gsServerList;
   const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
@@ -80,6 +81,7 @@ CActiveInviteLayer::CActiveInviteLayer() {
 }
 
 void CActiveInviteLayer::onNodeLoaded() {
+  // The id of a reward is also its position in the table, so the list can pass its indexes as ids.
   rewards_ = RowList::createAt(list, makeRewardRow);
   addScrollArrows(*rewards_);
 }
@@ -89,11 +91,7 @@ void CActiveInviteLayer::updateLayer() {
   m_pBtnShare->setVisible(canInvite);
   m_pInviteCode->setText(std::to_string(g_player.roleId));
 
-  // Above 100, the number is red. The reason isn't known.
-  constexpr int kHighestNormalNumber = 100;
-  constexpr engine::Color kRed{255, 0, 0};
-  m_pTtfFriendProcess->setText(std::to_string(countInvitedPlayers()));
-  m_pTtfFriendProcess->setColor(countInvitedPlayers() > kHighestNormalNumber ? kRed : onPaper::value);
+  showInvitedCount();
 
   const bool canEnterCode = !g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel;
   m_pInvitedCodeNode->setVisible(canEnterCode);
@@ -102,13 +100,22 @@ void CActiveInviteLayer::updateLayer() {
   rewards_->setCount(tables().inviteAwardData.size());
 }
 
-// Places the visible lines one below the other, in the middle of their background.
+void CActiveInviteLayer::showInvitedCount() {
+  constexpr int kHighestNormalCount = 100;  // above it, the number is red, for an unknown reason
+  constexpr engine::Color kRed{255, 0, 0};
+  const int invitedPlayers = countInvitedPlayers();
+  m_pTtfFriendProcess->setText(std::to_string(invitedPlayers));
+  m_pTtfFriendProcess->setColor(invitedPlayers > kHighestNormalCount ? kRed : onPaper::value);
+}
+
+// Places the visible lines one below the other, in the middle of their panel.
 void CActiveInviteLayer::arrangeLines() {
-  constexpr float kMiddle = 568, kLineHeight = 42;
+  constexpr float kPanelMiddle = 568, kLineHeight = 42;  // points
   const engine::Ref<engine::Node> lines[] = {m_pBtnShare, friends, m_pInvitedCodeNode};
   const auto visibleLines = std::ranges::count_if(lines, [](const auto& line) { return line->isVisible(); });
 
-  float y = kMiddle + kLineHeight * static_cast<float>(visibleLines - 1) / 2;
+  const float distanceOfOuterLines = kLineHeight * static_cast<float>(visibleLines - 1);
+  float y = kPanelMiddle + distanceOfOuterLines / 2;
   for (const auto& line : lines) {
     if (!line->isVisible()) continue;
     line->setY(y);

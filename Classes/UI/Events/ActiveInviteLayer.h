@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Tab of the activity centre for invitations. A player gives others his invitation code. A new player can enter such a
-// code, and both are rewarded.
+// The invitations, a tab of the activity centre. A player gives others his invitation code. A new player can enter the
+// code of the player who has invited him, and both are rewarded.
 class CActiveInviteLayer : public CGameLayer {
  public:
   CActiveInviteLayer();
@@ -16,11 +16,12 @@ class CActiveInviteLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  void showInvitedCount();
   void arrangeLines();
   void OnBtn_Ok_Click();
   void OnBtn_Share_Click();
 
-  // Line with the player's own code. In spite of its name, m_pBtnShare isn't only the button but the whole line.
+  // Line with the player's own code. In spite of its name, m_pBtnShare is the whole line, not only its button.
   Part<engine::Node> m_pBtnShare{this, "m_pBtnShare"};
   Part<engine::Label> m_pInviteCode{this, "m_pInviteCode"};
 
@@ -28,7 +29,7 @@ class CActiveInviteLayer : public CGameLayer {
   Part<engine::Node> friends{this, "friends"};
   Part<engine::Label> m_pTtfFriendProcess{this, "m_pTtfFriendProcess"};
 
-  // Line in which a new player enters the code of the player who has invited him.
+  // Line in which a new player enters a code.
   Part<engine::Node> m_pInvitedCodeNode{this, "m_pInvitedCodeNode"};
   Part<engine::EditBox> code{this, "code"};
 

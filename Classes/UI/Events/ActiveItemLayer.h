@@ -12,29 +12,28 @@
 
 namespace Halvorn {
 
-// A goal of the activity centre with its rewards, as a CActiveItemLayer shows it. The goals of the races and of the
-// invitations have this form.
+// Content of a CActiveItemLayer: a goal of a race or of the invitations, and its rewards.
 struct ActivityGoal {
   std::string title;
   std::array<Goods, 4> rewards{};
   std::string progressCaption;
-  std::string progress;
-  std::string note;  // small text below the rewards
+  std::string progress;  // for example "3/10"
+  std::string note;      // small text below the rewards
 
   bool isClaimed = false;
   bool isClaimable = false;
   std::function<void()> claim;
 };
 
-// A row with a goal. The player can claim the rewards in it.
+// Row of a list in the activity centre. It shows a goal, and a button with which the player claims the rewards.
 class CActiveItemLayer : public CGameLayer {
  public:
   CActiveItemLayer();
   void show(const ActivityGoal& goal);
 
  private:
-  Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};  // title of the goal
-  Parts<engine::Node, 4> rewards_{this, "m_pSpriteGoods", 1};
+  Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};              // title of the goal
+  Parts<engine::Node, 4> rewards_{this, "m_pSpriteGoods", 1};              // m_pSpriteGoods1 to m_pSpriteGoods4
   Part<engine::Label> m_pLabelLeftNumTitle{this, "m_pLabelLeftNumTitle"};  // caption of the progress
   Part<engine::Label> m_pLabelLeftNum{this, "m_pLabelLeftNum"};            // progress
   Part<engine::Label> m_pLabelFirst{this, "m_pLabelFirst"};                // note
@@ -46,7 +45,7 @@ class CActiveItemLayer : public CGameLayer {
   std::function<void()> claim_ = [] {};
 };
 
-// Creates a row for a RowList.
+// Creates a CActiveItemLayer for a RowList.
 engine::Ref<engine::Node> makeActivityGoalRow(const ActivityGoal& goal);
 
 }  // namespace Halvorn

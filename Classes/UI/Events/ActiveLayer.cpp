@@ -25,8 +25,9 @@ constexpr uint32_t activityHasNotBegun = 427, activityIsOver = 1134;
 
 // --- The contents of the tabs ---
 
-// Loads a part of the shop. Its layout begins at the top of the bottom bar, not at the lower edge of the page.
-engine::Ref<engine::Node> loadShopTab(const std::string& layout) {
+// Creates the content of a tab about recharges. The classes of these tabs are in Classes/UI/Shop. Their layouts begin
+// above the bottom bar, not at the lower edge of the screen, so the content is moved up.
+engine::Ref<engine::Node> makeRechargeTab(const std::string& layout) {
   constexpr float kBottomBarHeight = 98;
   const auto content = engine::readLayout(layout);
   if (content) content->setPosition(0, kBottomBarHeight);
@@ -41,43 +42,71 @@ engine::Ref<engine::Node> makeRaceTab(GameNet::Race race) {
 
 // --- Whether the player can open a tab ---
 
-bool isRaceTab(int tab) { return tab == CActiveLayer::LevelRace || tab == CActiveLayer::PowerRace; }
+// Returns whether the race is running. If not, shows a tip.
+bool requireRunningRace(GameNet::Race race) {
+  const Data::ServerEvent* event = g_player.FindServerEvent(race);
+  const bool isRunning = event && event->running != 0;
+  if (isRunning) return true;
 
-// Returns whether the activity of a tab is running. If not, shows a tip.
-bool requireRunningActivity(int tab) {
-  if (isRaceTab(tab)) {
-    const auto race = tab == CActiveLayer::LevelRace ? GameNet::LevelRace : GameNet::PowerRace;
-    const Data::ServerEvent* event = g_player.FindServerEvent(race);
-    const bool isRunning = event && event->running != 0;
-    if (isRunning) return true;
+  const bool isOver = event && event->timeLeft <= 0;
+  showTip(isOver ? texts::activityIsOver : texts::activityHasNotBegun);
+  return false;
+}
 
-    const bool isOver = event && event->timeLeft <= 0;
-    showTip(isOver ? texts::activityIsOver : texts::activityHasNotBegun);
-    return false;
+// Returns whether there are red packets. If not, shows a tip.
+bool requireRedPackets() {
+  const bool hasRedPackets = !g_events.vHbActivity.empty();
+  if (!hasRedPackets) showTip(texts::activityHasNotBegun);
+  return hasRedPackets;
+}
+
+// Returns whether the player can open the tab. If not, shows the reason as a tip.
+bool requireOpenTab(int tab) {
+  switch (tab) {
+    case CActiveLayer::LevelRace:
+      return requireRunningRace(GameNet::LevelRace);
+    case CActiveLayer::PowerRace:
+      return requireRunningRace(GameNet::PowerRace);
+    case CActiveLayer::RedPackets:
+      return requireRedPackets();
+    default:
+      return true;
   }
+}
 
-  const bool isWithoutPackets = tab == CActiveLayer::RedPackets && g_events.vHbActivity.empty();
-  if (isWithoutPackets) showTip(texts::activityHasNotBegun);
-  return !isWithoutPackets;
+// --- The numbers on the badges ---
+
+// Returns whether the player can claim the gift for his first recharge.
+bool isFirstRechargeGiftReady() {
+  constexpr uint8_t kClaimedBits = 0x0F;  // the gift is claimed if any of them is set
+  const bool hasRecharged = g_player.rechargedOffers != 0;
+  const bool isClaimed = (g_player.firstRecharge & kClaimedBits) != 0;
+  return hasRecharged && !isClaimed;
+}
+
+// Returns the number of red packets of which the player hasn't taken his share.
+int countUngrabbedRedPackets() {
+  constexpr bool kNotGrabbed = false;
+  return static_cast<int>(std::ranges::count(g_events.vHbActivity, kNotGrabbed, &Data::EventRedPacket::grabbed));
 }
 
 }  // namespace
 
 void CActiveLayer::onNodeLoaded() {
-  const auto addTab = [this](Tab tab, Tabs::MakeContent makeContent) {
-    tabs_.add(tabButtons_[tab], std::move(makeContent), m_TableNode);
+  const auto addTab = [this](const engine::Ref<engine::Button>& button, Tabs::MakeContent makeContent) {
+    tabs_.add(button, std::move(makeContent), m_TableNode);
   };
-  addTab(FirstRecharge, [] { return loadShopTab("layout/jl/JiangliShouchongLayer.layout"); });
-  addTab(LevelRace, [] { return makeRaceTab(GameNet::LevelRace); });
-  addTab(PowerRace, [] { return makeRaceTab(GameNet::PowerRace); });
-  addTab(RedPackets, [] { return createFromLayout<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); });
-  addTab(Invitations, [] { return createFromLayout<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); });
-  addTab(Meal, [] { return createFromLayout<CChickenLayer>("layout/Active/ChickenLayer.layout"); });
+  // In the order of the enum Tab.
+  addTab(tabButtons_[FirstRecharge], [] { return makeRechargeTab("layout/jl/JiangliShouchongLayer.layout"); });
+  addTab(tabButtons_[LevelRace], [] { return makeRaceTab(GameNet::LevelRace); });
+  addTab(tabButtons_[PowerRace], [] { return makeRaceTab(GameNet::PowerRace); });
+  addTab(tabButtons_[RedPackets], [] { return createFromLayout<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); });
+  addTab(tabButtons_[Invitations],
+         [] { return createFromLayout<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); });
+  addTab(tabButtons_[Meal], [] { return createFromLayout<CChickenLayer>("layout/Active/ChickenLayer.layout"); });
+  addTab(m_pBtnDanchong, [] { return makeRechargeTab("layout/sc/ScChongzhiGiftLayer.layout"); });
 
-  // The tab RechargeGifts has no button in the row of tabs, but one of its own.
-  tabs_.add(m_pBtnDanchong, [] { return loadShopTab("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
-
-  tabs_.setChoiceCheck(requireRunningActivity);
+  tabs_.setChoiceCheck(requireOpenTab);
   tabs_.onChoose([this](int tab) { onTabChosen(tab); });
   tabs_.choose(FirstRecharge);
 }
@@ -85,7 +114,7 @@ void CActiveLayer::onNodeLoaded() {
 void CActiveLayer::onTabChosen(int tab) {
   if (tab == Meal) GameNet::requestMealStatus();
 
-  // The red packets begin with the list of all packets, even if one of them was shown before.
+  // The tab with the red packets begins with its list, even if it showed a single packet before.
   auto* redPackets = dynamic_cast<CHongbaoLayer*>(tabs_.content(tab));
   if (redPackets) redPackets->showDetail(false);
   updateLayer();
@@ -109,27 +138,19 @@ void CActiveLayer::requestData() {
 }
 
 void CActiveLayer::onTouchEnded(engine::Touch& touch) {
+  const auto canSwipeAt = [](int tab) { return tab >= FirstRecharge && tab <= PowerRace; };
   const int chosenTab = tabs_.chosenIndex();
   const int nextTab = chosenTab + swipeStep(touch);
-  if (nextTab == chosenTab) return;
-
-  const bool canSwipeFrom = chosenTab <= PowerRace;
-  const bool canSwipeTo = nextTab >= FirstRecharge && nextTab <= PowerRace;
-  if (canSwipeFrom && canSwipeTo) tabs_.tap(nextTab);
+  if (nextTab != chosenTab && canSwipeAt(chosenTab) && canSwipeAt(nextTab)) tabs_.tap(nextTab);
 }
 
 void CActiveLayer::updateLayer() {
   m_pBtnDanchong->setVisible(tabs_.chosenIndex() == FirstRecharge);
 
-  constexpr uint8_t kGiftClaimed = 0x0F;  // any of these bits of `firstRecharge`
-  const bool hasRecharged = g_player.rechargedOffers != 0;
-  const bool isGiftClaimed = (g_player.firstRecharge & kGiftClaimed) != 0;
-  const auto openPackets = std::ranges::count(g_events.vHbActivity, false, &Data::EventRedPacket::grabbed);
-
-  showBadge(FirstRecharge, hasRecharged && !isGiftClaimed ? 1 : 0);
+  showBadge(FirstRecharge, isFirstRechargeGiftReady() ? 1 : 0);
   showBadge(LevelRace, g_player.GetKfHuodongRewardCJNum());
   showBadge(PowerRace, g_player.GetKfHuodongRewardZLNum());
-  showBadge(RedPackets, static_cast<int>(openPackets));
+  showBadge(RedPackets, countUngrabbedRedPackets());
   showBadge(Invitations, static_cast<int>(g_events.InviterAwardStatus.size()));
   showBadge(Meal, g_events.CanEatChicken ? 1 : 0);
 }

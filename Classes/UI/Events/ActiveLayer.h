@@ -9,7 +9,8 @@ namespace Halvorn {
 // The activity centre: a page with a tab for each activity.
 class CActiveLayer : public CGameLayer {
  public:
-  // RechargeGifts has no button in the row of tabs. A button on the tab FirstRecharge opens it.
+  // The last tab, RechargeGifts, has no button in the row of tabs. Another button, which is visible while the tab
+  // FirstRecharge is chosen, opens it.
   enum Tab { FirstRecharge, LevelRace, PowerRace, RedPackets, Invitations, Meal, RechargeGifts };
 
   void onNodeLoaded() override;
@@ -18,7 +19,7 @@ class CActiveLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Swipes change between the first three tabs.
+  // A swipe leads from one of the first three tabs to the next or the previous one.
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 
@@ -26,7 +27,7 @@ class CActiveLayer : public CGameLayer {
   void onTabChosen(int tab);
   void showBadge(Tab tab, int count);
 
-  // The buttons of the tabs. Each has a badge with the number of things that the player can claim there.
+  // The buttons in the row of tabs. Each has a badge with the number of things that the player can claim on the tab.
   Parts<engine::Button, 6> tabButtons_{this, "tab"};
   Parts<engine::Node, 6> badges_{this, "badge"};
   Parts<engine::Label, 6> badgeNumbers_{this, "count"};

@@ -15,19 +15,20 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-// What a goal's title has before and after the number: "等级达到20级" (reach level 20), "战力5000以上" (combat power
-// 5000 or more).
+// The words before and after the number in a goal's title: "等级达到20级" (reach level 20), "战力5000以上" (combat
+// power 5000 or more).
 constexpr uint32_t levelBefore = 409, levelAfter = 410, powerBefore = 414, powerAfter = 415;
 
 constexpr uint32_t timeLeft = 416, unlimited = 428, placesLeft = 1967, firstPlayer = 1968, nobodyYet = 1969;
 }  // namespace texts
 
-// --- A goal of a race ---
+// --- The goals of a race ---
 
 int countGoals(GameNet::Race race) {
   return race == GameNet::LevelRace ? tables().activeChongjiData.size() : tables().activeZhanliData.size();
 }
 
+// Returns null if the race has no such goal.
 const SRaceGoal* findGoal(GameNet::Race race, int index) {
   return race == GameNet::LevelRace ? tables().activeChongjiData.GetChongjiData(index)
                                     : tables().activeZhanliData.GetZhanliData(index);
@@ -40,19 +41,35 @@ std::string goalTitle(GameNet::Race race, int32_t required) {
   return formatText("%s%d%s", before, required, after);
 }
 
-// Returns the name of the first player who has reached a goal, with its caption.
-std::string firstPlayerText(int raceRow, int goalIndex) {
-  const std::string name = g_player.GetKfHuodongFirstName(raceRow, goalIndex);
+// --- The state of a goal ---
+
+constexpr int32_t kUnlimited = -1;
+
+// Returns how many players can still claim the rewards, or kUnlimited.
+int32_t placesLeft(GameNet::Race race, int goalIndex) {
+  const int raceIndex = race - 1;
+  return g_player.GetKfHuodongLeftNum(raceIndex, goalIndex);
+}
+
+// Returns the name of the first player who has reached the goal, with a caption.
+std::string firstPlayerText(GameNet::Race race, int goalIndex) {
+  const int raceIndex = race - 1;
+  const std::string name = g_player.GetKfHuodongFirstName(raceIndex, goalIndex);
   const bool isReached = !name.empty() && name != "none";
   return GameString(texts::firstPlayer) + (isReached ? name : GameString(texts::nobodyYet));
 }
 
+// Returns the player's level, or the combat power of his lineup.
+int32_t ownResult(GameNet::Race race) {
+  return race == GameNet::LevelRace ? g_player.level : g_player.UpdateBattleValue();
+}
+
 // Returns whether the player has claimed the rewards for a goal. The mask has 32 bits: if there are more goals, all
 // further ones share the last bit.
-bool isGoalClaimed(const Data::ServerEvent& race, int goalIndex) {
+bool isGoalClaimed(uint32_t claimedGoals, int goalIndex) {
   constexpr int kLastBit = 31;
-  const int bit = std::min(goalIndex, kLastBit);
-  return (race.claimed >> bit & 1) != 0;
+  const uint32_t bit = 1u << std::min(goalIndex, kLastBit);
+  return (claimedGoals & bit) != 0;
 }
 
 // Returns null if the race or the goal doesn't exist.
@@ -61,24 +78,21 @@ engine::Ref<engine::Node> makeGoalRow(GameNet::Race race, int goalIndex) {
   const Data::ServerEvent* event = g_player.FindServerEvent(race);
   if (!goal || !event) return nullptr;
 
-  constexpr int32_t kUnlimited = -1;
-  const int raceRow = race - 1;  // some functions of the player count the races from 0
-  const int32_t placesLeft = g_player.GetKfHuodongLeftNum(raceRow, goalIndex);
+  const int32_t places = placesLeft(race, goalIndex);
   const std::string placesText =
-      placesLeft == kUnlimited ? GameString(texts::unlimited) : formatText("%d/%d", placesLeft, goal->places);
+      places == kUnlimited ? GameString(texts::unlimited) : formatText("%d/%d", places, goal->places);
 
-  const int32_t playerValue = race == GameNet::LevelRace ? g_player.level : g_player.UpdateBattleValue();
-  const bool isReached = playerValue >= goal->required;
   const bool isRunning = event->running != 0;
-  const bool isClaimed = isGoalClaimed(*event, goalIndex);
+  const bool isReached = ownResult(race) >= goal->required;
+  const bool isClaimed = isGoalClaimed(event->claimed, goalIndex);
   return makeActivityGoalRow(
       {.title = goalTitle(race, goal->required),
        .rewards = goal->rewards,
        .progressCaption = GameString(texts::placesLeft),
        .progress = placesText,
-       .note = firstPlayerText(raceRow, goalIndex),
+       .note = firstPlayerText(race, goalIndex),
        .isClaimed = isClaimed,
-       .isClaimable = isRunning && isReached && placesLeft != 0 && !isClaimed,
+       .isClaimable = isRunning && isReached && places != 0 && !isClaimed,
        .claim = [race, required = goal->required] { GameNet::Send_NET_GS_OPER_Award(race, required); }});
 }
 

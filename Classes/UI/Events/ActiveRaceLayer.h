@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// Tab of the activity centre for a race: a contest of a new server, with one list of goals for levels and one for
-// combat power. Only the first players who reach a goal can claim its rewards.
+// A race, as a tab of the activity centre. A new server has two races, one for levels and one for combat power. Each
+// has a list of goals, and only the first players who reach a goal can claim its rewards.
 class CActiveRaceLayer : public CGameLayer {
  public:
   // Chooses the race. Called once, after the tab was created.

@@ -17,11 +17,13 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t ingots = 109, ordinaryPrice = 1096, eventPrice = 1097, eventIsOver = 1134;
+constexpr uint32_t ingots = 109, ordinaryPrice = 1096, eventPrice = 1097, eventOver = 1134;
 
 // Titles of the events. An event of kind n has the title with the id `firstTitle` + n.
 constexpr uint32_t firstTitle = 1592;
 }  // namespace texts
+
+constexpr size_t kIconsPerLine = 3;  // of a CBundleEvent
 
 }  // namespace
 
@@ -43,8 +45,9 @@ void CBoardEvent::Initialize(int id) {
 
 const GameNet::_SActivityConfigInfo& CBoardEvent::record() const {
   static constexpr GameNet::_SActivityConfigInfo kNotListed{};
+  const auto isThisEvent = [this](const GameNet::_SActivityConfigInfo& openEvent) { return openEvent.id == id_; };
   const auto& openEvents = Data::g_events.ActivityConfigArray;
-  const auto event = std::ranges::find_if(openEvents, [this](const auto& other) { return other.id == id_; });
+  const auto event = std::ranges::find_if(openEvents, isThisEvent);
   return event != openEvents.end() ? *event : kNotListed;
 }
 
@@ -61,7 +64,7 @@ bool CBoardEvent::goesOn() const {
   if (isWaitingForReply()) return false;
   playClickSound();
   const bool isListed = record().id != 0;
-  if (!isListed) showTip(texts::eventIsOver);
+  if (!isListed) showTip(texts::eventOver);
   return isListed;
 }
 
@@ -86,19 +89,14 @@ void CBoardEvent::showPrices(const Part<engine::Label>& ordinaryPrice, const Par
 
 // --- CBundleEvent ---
 
-namespace {
-
-constexpr size_t kIconsPerLine = 3;
-
-}  // namespace
-
 CBundleEvent::CBundleEvent(int iconHolders) {
   for (int i = 0; i < iconHolders; ++i) {
     iconHolders_.emplace_back(this, "m_pNode" + std::to_string(i));
   }
 }
 
-// Shows up to three rewards in one line. If there are more, the last three form a second line below the others.
+// Shows up to three rewards in one line. If there are more, the last three fill the lower line, and the upper line has
+// the others.
 void CBundleEvent::build() {
   if (!row()) return;
   std::vector<Goods> rewards;
@@ -107,31 +105,38 @@ void CBundleEvent::build() {
     if (!isEmpty) rewards.push_back(goods);
   }
 
-  if (rewards.size() > kIconsPerLine) {
-    const size_t upperCount = rewards.size() - kIconsPerLine;
-    showLine(std::span(rewards).first(upperCount), 0);
-    showLine(std::span(rewards).last(kIconsPerLine), kIconsPerLine);
+  if (rewards.size() <= kIconsPerLine) {
+    mergeLines();
+    showLine(rewards, 0);
     return;
   }
 
+  const size_t upperCount = rewards.size() - kIconsPerLine;
+  showLine(std::span(rewards).first(upperCount), 0);
+  showLine(std::span(rewards).last(kIconsPerLine), kIconsPerLine);
+}
+
+// If the layout has two lines of nodes, moves all nodes to the height between them.
+void CBundleEvent::mergeLines() {
   const bool hasTwoLines = iconHolders_.size() > kIconsPerLine;
-  if (hasTwoLines) {
-    const float middle = (iconHolders_.front()->y() + iconHolders_.back()->y()) / 2;
-    for (const auto& holder : iconHolders_) {
-      holder->setY(middle);
-    }
+  if (!hasTwoLines) return;
+  const float middle = (iconHolders_.front()->y() + iconHolders_.back()->y()) / 2;
+  for (const auto& holder : iconHolders_) {
+    holder->setY(middle);
   }
-  showLine(rewards, 0);
 }
 
 // Shows rewards in the middle of a line. `firstHolder` is the index of the line's first node in iconHolders_.
 void CBundleEvent::showLine(std::span<const Goods> rewards, size_t firstHolder) {
-  constexpr float kMiddle = 240, kDistance = 124;  // points
+  constexpr float kPopupMiddle = 240, kIconDistance = 124;  // points
+  const float firstToLastIcon = kIconDistance * (static_cast<float>(rewards.size()) - 1);
+  float x = kPopupMiddle - firstToLastIcon / 2;
+
   for (size_t i = 0; i < rewards.size(); ++i) {
-    const float iconsFromMiddle = static_cast<float>(i) - static_cast<float>(rewards.size() - 1) / 2;
     const engine::Ref<engine::Node>& holder = iconHolders_[firstHolder + i];
-    holder->setX(kMiddle + kDistance * iconsFromMiddle);
+    holder->setX(x);
     showReward(holder, Thing::of(rewards[i]));
+    x += kIconDistance;
   }
 }
 

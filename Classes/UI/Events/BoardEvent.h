@@ -19,7 +19,7 @@ namespace Halvorn {
 // only the id of its event, and uses this id to look up everything else. An event that has left the list is over.
 class CBoardEvent : public CGameLayer {
  public:
-  // The arguments are the names of two labels in the layout.
+  // The arguments are the names that the labels of the remaining time and of the description have in the layout.
   explicit CBoardEvent(const char* timeLabel = "m_pTtfLeftTime", const char* descriptionLabel = "m_pTtfNotice");
   void Initialize(int id);
 
@@ -36,14 +36,14 @@ class CBoardEvent : public CGameLayer {
   // lacks the event.
   const _SActivityConfigData* row() const;
 
-  int64_t secondsLeft() const;  // 0 if the event is over
+  // Returns 0 if the event is over. The event can still be in the list then, until the server sends a new one.
+  int64_t secondsLeft() const;
   bool isOver() const { return secondsLeft() <= 0; }
 
   // --- Taps ---
 
-  // Returns whether the handler of a button may continue. Handlers call this function first. It plays the click sound.
-  // If the event has left the list, it shows a tip and returns false. While the player waits for a reply, it only
-  // returns false.
+  // Begins the handling of a tap on a button, and returns whether the handler may continue. Plays the click sound, and
+  // shows a tip if the event has left the list. While the player waits for a reply, it does nothing and returns false.
   bool goesOn() const;
 
   // Closes the popup and the announcement board, and opens the recharge screen.
@@ -51,7 +51,7 @@ class CBoardEvent : public CGameLayer {
 
   // --- Drawing ---
 
-  // Shows what stays the same as long as the popup is open. Called once, as soon as the event's id is known.
+  // Called once, as soon as the event's id is known. Shows what doesn't change while the popup is open.
   virtual void build() {}
 
   // Shows the remaining time. Called every second.
@@ -69,14 +69,16 @@ class CBoardEvent : public CGameLayer {
   Part<engine::Label> description_;
 };
 
-// Base class of the popups of events that give or sell several things together. Shows these things as icons.
+// Base class of the popups of events that give or sell several things together. It shows these things as icons.
 class CBundleEvent : public CBoardEvent {
  protected:
-  // The argument is the number of nodes that the layout has for the icons: m_pNode0, m_pNode1 and so on.
+  // The argument is the number of nodes that the layout has for the icons: m_pNode0, m_pNode1 and so on. Three nodes
+  // form a line.
   explicit CBundleEvent(int iconHolders);
   void build() override;
 
  private:
+  void mergeLines();
   void showLine(std::span<const Goods> rewards, size_t firstHolder);
 
   std::deque<Part<engine::Node>> iconHolders_;  // not a vector, because parts can't be moved

@@ -35,14 +35,15 @@ constexpr uint32_t coolDown = 87, tooFewIngotsToRevive = 539, tooFewIngotsToInsp
                    fullyInspired = 830, fewerRewards = 2221;
 }
 
-// Timer that does nothing. It runs from the player's attack until the server reports an attack, but at most two
-// seconds. Meanwhile, the player can't attack again.
+// While this timer runs, the player can't attack again. It starts with his attack. It ends when the server reports an
+// attack, or after two seconds.
 constexpr const char* kAttackTimer = "attack";
 
 bool isBossAlive() { return g_events.iBossRemainHp > 0; }
 bool isCoolingDown() { return g_events.iBossBattleCountdown > 0; }
 
-// Returns the boss's life in percent. As long as he is alive, it is at least 1, so that the bar doesn't look empty.
+// Returns the boss's life in percent. As long as he is alive, the result is at least 1, so that the bar doesn't look
+// empty.
 float lifePercent(int life, int maxLife) {
   constexpr float kLeastVisible = 1;
   if (life <= 0 || maxLife <= 0) return 0;
@@ -50,13 +51,13 @@ float lifePercent(int life, int maxLife) {
   return std::clamp(percent, kLeastVisible, 100.0f);
 }
 
-// Returns the question before a purchase. The player's first ten attacks of a day bring the most rewards. If he has
-// made them already, the question begins with a warning.
+// Returns the question before a purchase. It begins with a warning if further attacks bring fewer rewards, because the
+// player has already made his first ten attacks of the day.
 std::string withRewardWarning(const std::string& question) {
   constexpr int kWellRewardedAttacks = 10;
   const int attacksToday = timesDoneToday(DailyTask::WorldBoss);
   if (attacksToday < kWellRewardedAttacks) return question;
-  return GameString(texts::fewerRewards) + ("\n" + question);
+  return formatText("%s\n%s", GameString(texts::fewerRewards), question);
 }
 
 // --- Purchases ---
@@ -84,22 +85,22 @@ CBossDetailLayer::CBossDetailLayer() : CBossPage(Page::WorldBoss) {
   onClick("OnBtn_Boss_Inspire", &CBossDetailLayer::OnBtn_Boss_Inspire);
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
     toggleAutomaticAttacks();
-    // The tap has changed the tick of the checkbox. This restores it until the server has confirmed the change.
+    // The tap has changed the tick of the checkbox. updateLayer undoes this until the server has confirmed the change.
     updateLayer();
   });
 }
 
 void CBossDetailLayer::onEnter() {
   CBossPage::onEnter();
-  // Reports of attacks disappear by a timer, which pauses while the page isn't shown. So old ones may still be here.
+  // Removes old reports of attacks. A timer removes each report, but it pauses while the screen isn't shown.
   hurts_->removeAllChildren();
 }
 
-// --- What the page shows ---
+// --- What the screen shows ---
 
 void CBossDetailLayer::updateLayer() {
   showBoss();
-  showOwnAttacks();
+  showOwnResults();
   showAttackButtons();
   showAutomaticAttacks();
 }
@@ -113,7 +114,7 @@ void CBossDetailLayer::showBoss() {
   m_pHpBar->setPercent(lifePercent(g_events.iBossRemainHp, boss->maxLife));
 }
 
-void CBossDetailLayer::showOwnAttacks() {
+void CBossDetailLayer::showOwnResults() {
   m_pTtfSumDamage->setText(std::to_string(g_events.BossMySumDamage));
   m_pTtfAtkTimes->setText(std::to_string(g_events.BossMyBattleTimes));
   m_pTtfRank->setText(formatBossRank(static_cast<uint32_t>(g_events.BossMyRank)));
@@ -132,8 +133,7 @@ void CBossDetailLayer::showAttackButtons() {
 
 void CBossDetailLayer::showAutomaticAttacks() {
   constexpr engine::Color kWhite{255, 255, 255}, kGrey{166, 166, 166};
-  const WorldBossData* rules = findBossRules();
-  const bool isOffered = rules && g_player.vipLevel >= rules->autoVipLevel;
+  const bool isOffered = areAutomaticBossAttacksOffered();
   m_pAutoBattleNode->setVisible(isOffered);
   m_pAutoBattleNode2->setVisible(!isOffered);
 
@@ -152,6 +152,7 @@ void CBossDetailLayer::updateHp() {
   const std::string attackerName = std::exchange(g_events.BossHurtName, "");
   if (attackerName.empty()) return;
   const auto attackReport = createFromLayout<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
+  // Anywhere in an area of 200 by 90 points.
   attackReport->setPosition(30 + 200 * engine::randomFloat(), 430 + 90 * engine::randomFloat());
   hurts_->addChild(attackReport);
   attackReport->updateValue(attackerName, g_events.BossDamage);
@@ -165,8 +166,9 @@ void CBossDetailLayer::inspireClose() {
 void CBossDetailLayer::bossFinished() {
   const bool isPopupOpen = Game::g_RootScene->popupNode()->childByTag(CBossFinishedLayer::kPlace.tag) != nullptr;
   if (!isShown() || isPopupOpen) return;
+
   // The button that closes the popup shows the next boss in the adventure hub, so the hub must be open.
-  if (isPage()) Game::OpenInterface(Page::Adventures);
+  if (isStandalonePage()) Game::OpenInterface(Page::Adventures);
   openPopup<CBossFinishedLayer>();
 }
 
@@ -180,6 +182,7 @@ void CBossDetailLayer::OnBtn_Boss_Attack() {
 
   const bool isWaitingForResult = isScheduled(kAttackTimer);
   if (isCoolingDown() || isWaitingForResult) return;
+
   constexpr float kLongestWait = 2;  // seconds
   scheduleOnce(kAttackTimer, kLongestWait, [](float) {});
   GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);

@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-// Page on which the player attacks the world boss. All players of the server attack the same boss. After each attack,
+// Screen on which the player attacks the world boss. All players of the server attack the same boss. After each attack,
 // the player must wait, or pay to attack again at once. He can also pay for inspirations, which increase his damage, or
 // let the server attack automatically.
 class CBossDetailLayer : public CBossPage {
@@ -16,14 +16,18 @@ class CBossDetailLayer : public CBossPage {
   void onEnter() override;
   void updateLayer() override;
 
-  // These functions are called when messages have arrived:
-  void updateHp();      // a player has attacked the boss; shows the attack and the boss's remaining life
-  void inspireClose();  // the player has bought an inspiration; plays an effect, but closes nothing
-  void bossFinished();  // the boss has been killed; opens the popup with the results
+  // --- Called by the handlers of messages ---
+
+  // Shows the last attack of any player, and the boss's remaining life.
+  void updateHp();
+  // Plays an effect, because the player has bought an inspiration. In spite of its name, it closes nothing.
+  void inspireClose();
+  // Opens the popup with the results, because the boss has been killed.
+  void bossFinished();
 
  private:
   void showBoss();
-  void showOwnAttacks();
+  void showOwnResults();
   void showAttackButtons();
   void showAutomaticAttacks();
 
@@ -31,25 +35,27 @@ class CBossDetailLayer : public CBossPage {
   void OnBtn_Boss_Revive();
   void OnBtn_Boss_Inspire();
 
-  // The boss, with the reports of the last attacks above him.
+  // The boss. `hurts_` contains the reports of the last attacks.
   Part<engine::Label> m_pBossName{this, "m_pBossName"};
   Part<engine::Label> m_pBossLevel{this, "m_pBossLevel"};
   Part<engine::ProgressBar> m_pHpBar{this, "m_pHpBar"};
   Part<engine::Label> m_pTtfRemainHp{this, "m_pTtfRemainHp"};
   Part<engine::Node> hurts_{this, "hurts"};
 
-  // The player's attacks on this boss.
+  // The player's own results against this boss.
   Part<engine::Label> m_pTtfSumDamage{this, "m_pTtfSumDamage"};
-  Part<engine::Label> m_pTtfAtkTimes{this, "m_pTtfAtkTimes"};
+  Part<engine::Label> m_pTtfAtkTimes{this, "m_pTtfAtkTimes"};  // number of attacks
   Part<engine::Label> m_pTtfRank{this, "m_pTtfRank"};
   Part<engine::Label> m_pInspirePercent{this, "m_pInspirePercent"};  // additional damage from inspirations
 
-  // The button to attack. During the cool-down, the button to attack at once and the remaining time replace it.
+  // The button to attack. During the cool-down, two parts replace it: the button to attack at once, and the remaining
+  // time.
   Part<engine::Button> m_pBtnAttack{this, "m_pBtnAttack"};
   Part<engine::Button> m_pBtnRevive{this, "m_pBtnRevive"};
   Part<engine::Label> m_pRemainTimes{this, "m_pRemainTimes"};
 
-  // Automatic attacks. If the player's VIP level is too low, the second node replaces the first one.
+  // Automatic attacks: a checkbox and its text. If the player's VIP level is too low, the second node replaces the
+  // first one.
   Part<engine::Node> m_pAutoBattleNode{this, "m_pAutoBattleNode"};
   Part<engine::Node> m_pAutoBattleNode2{this, "m_pAutoBattleNode2"};
   Part<engine::CheckBox> m_pBtnSelect{this, "m_pBtnSelect"};

@@ -44,16 +44,16 @@ void CBossFinishedLayer::onNodeLoaded() {
 void CBossFinishedLayer::updateLayer() {
   const auto* ownRecord = findOwnBossRecord();
   if (!ownRecord) {
-    m_pTtfMyDamage->setText(kNoBossValue);
-    m_pTtfMyRank->setText(kNoBossValue);
-    m_pTtfMyHeraldry->setText(kNoBossValue);
-    m_pTtfMyRealm->setText(kNoBossValue);
+    m_pTtfMyDamage->setText(kNoBossResult);
+    m_pTtfMyRank->setText(kNoBossResult);
+    m_pTtfMyHeraldry->setText(kNoBossResult);
+    m_pTtfMyRealm->setText(kNoBossResult);
     return;
   }
   m_pTtfMyDamage->setText(std::to_string(ownRecord->damage));
   m_pTtfMyRank->setText(formatBossRank(ownRecord->rank));
 
-  // The killer's record contains the additional rewards for the last attack.
+  // In the killer's record, the rewards are only those for the last attack.
   const auto* killer = findBossKiller();
   const bool isPlayerKiller = killer && killer->roleId == ownRecord->roleId;
   if (isPlayerKiller) {
@@ -65,11 +65,11 @@ void CBossFinishedLayer::updateLayer() {
   }
 }
 
-// Plays the animation of the victory, unless the player has reached a new level. The report of this level has its own
-// animation.
+// Plays the animation of the victory. If the player has reached a new level, the report of this level follows, which
+// has its own animation.
 void CBossFinishedLayer::cfSuccessTip(float) {
-  const bool hasNewLevel = Data::g_people.lastLevelReport.level < Data::g_player.level;
-  if (!hasNewLevel) playVictoryAnimation(*this);
+  const bool isLevelReportDue = Data::g_people.lastLevelReport.level < Data::g_player.level;
+  if (!isLevelReportDue) playVictoryAnimation(*this);
 }
 
 }  // namespace Halvorn

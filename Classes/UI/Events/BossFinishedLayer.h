@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup that opens when the world boss has been killed. It shows the name of the killer, and the player's own damage,
-// rank and rewards.
+// Popup that opens when the world boss has been killed. It shows the name of the player who has killed him, and the
+// signed-in player's damage, rank and rewards.
 class CBossFinishedLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/BossFinishedLayer.layout", .tag = 1345};
@@ -22,11 +22,12 @@ class CBossFinishedLayer : public CGameLayer {
   Part<engine::Label> m_pTtfKillerName{this, "m_pTtfKillerName"};
   Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
 
-  // The player's own results.
+  // The signed-in player's results. His rewards are heraldry, which is a currency, and points for the forge and the
+  // lineup.
   Part<engine::Label> m_pTtfMyDamage{this, "m_pTtfMyDamage"};
   Part<engine::Label> m_pTtfMyRank{this, "m_pTtfMyRank"};
   Part<engine::Label> m_pTtfMyHeraldry{this, "m_pTtfMyHeraldry"};
-  Part<engine::Label> m_pTtfMyRealm{this, "m_pTtfMyRealm"};  // points for the forge and the lineup
+  Part<engine::Label> m_pTtfMyRealm{this, "m_pTtfMyRealm"};
 };
 
 }  // namespace Halvorn

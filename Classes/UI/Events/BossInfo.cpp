@@ -12,8 +12,8 @@ namespace {
 
 using Data::g_events;
 
-// The first records of Data::g_events.vBossRank. The best players follow.
-constexpr size_t kKillerRecord = 0, kOwnRecord = 1, kFirstRecords = 2;
+// Indexes in Data::g_events.vBossRank. From the last one on, there are the players with the most damage.
+constexpr size_t kKiller = 0, kOwnRecord = 1, kBestPlayer = 2;
 
 // Returns null if the ranking lacks the record, or if the record is empty.
 const GameNet::_str_worldboss_info* findRecord(size_t index) {
@@ -36,21 +36,26 @@ bool requireBossCombatPower() {
   return isStrongEnough;
 }
 
-const GameNet::_str_worldboss_info* findBossKiller() { return findRecord(kKillerRecord); }
+bool areAutomaticBossAttacksOffered() {
+  const WorldBossData* rules = findBossRules();
+  return rules && Data::g_player.vipLevel >= rules->autoVipLevel;
+}
+
+const GameNet::_str_worldboss_info* findBossKiller() { return findRecord(kKiller); }
 const GameNet::_str_worldboss_info* findOwnBossRecord() { return findRecord(kOwnRecord); }
 
 std::span<const GameNet::_str_worldboss_info> bestBossAttackers() {
-  constexpr size_t kMostShown = 10;
+  constexpr size_t kMaxCount = 10;
   const std::span<const GameNet::_str_worldboss_info> ranking = g_events.vBossRank;
-  if (ranking.size() <= kFirstRecords) return {};
-  const auto bestPlayers = ranking.subspan(kFirstRecords);
-  return bestPlayers.first(std::min(bestPlayers.size(), kMostShown));
+  if (ranking.size() <= kBestPlayer) return {};
+  const auto bestPlayers = ranking.subspan(kBestPlayer);
+  return bestPlayers.first(std::min(bestPlayers.size(), kMaxCount));
 }
 
 std::string formatBossRank(uint32_t rank) {
   constexpr uint32_t kNoRank = UINT32_MAX;
   const bool hasRank = rank != 0 && rank != kNoRank;
-  return hasRank ? std::to_string(rank) : kNoBossValue;
+  return hasRank ? std::to_string(rank) : kNoBossResult;
 }
 
 }  // namespace Halvorn

@@ -14,9 +14,10 @@ namespace {
 std::string formatCountdown(int seconds) {
   constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
   const int days = seconds / kDay;
-  const std::string timeOfDay =
-      formatText("%02d:%02d:%02d", seconds % kDay / kHour, seconds % kHour / kMinute, seconds % kMinute);
-  return days > 0 ? std::to_string(days) + ":" + timeOfDay : timeOfDay;
+  const int hours = seconds % kDay / kHour;
+  const int minutes = seconds % kHour / kMinute;
+  const std::string withoutDays = formatText("%02d:%02d:%02d", hours, minutes, seconds % kMinute);
+  return days > 0 ? formatText("%d:%s", days, withoutDays) : withoutDays;
 }
 
 }  // namespace
@@ -43,10 +44,8 @@ void CBossIntroLayer::updateLayer() {
 }
 
 void CBossIntroLayer::showAutomaticAttacks() {
-  const WorldBossData* rules = findBossRules();
-  const bool isOffered = rules && Data::g_player.vipLevel >= rules->autoVipLevel;
   const bool isSignedUp = Data::g_player.isWorldBossAutomatic != 0;
-  m_pAtuoBattleNode->setVisible(isOffered);
+  m_pAtuoBattleNode->setVisible(areAutomaticBossAttacksOffered());
   m_pBtnOpen->setVisible(!isSignedUp);
   m_pOpened->setVisible(isSignedUp);
 }

@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// Page that is open until the world boss appears. It shows the time until then, the next boss, and the player who has
-// killed the last one. The player can sign up for automatic attacks.
+// Screen of the world boss until he appears. It shows the remaining time, the next boss, and the player who has killed
+// the last one. The player can sign up for automatic attacks here.
 class CBossIntroLayer : public CBossPage {
  public:
   CBossIntroLayer();
@@ -24,7 +24,7 @@ class CBossIntroLayer : public CBossPage {
   Part<engine::Label> m_pBossHp{this, "m_pBossHp"};
   Part<engine::Label> m_plbBossLevel{this, "m_plbBossLevel"};
 
-  // Automatic attacks: the whole line, its button to sign up, and its button to quit.
+  // Line about the automatic attacks. It contains the button to sign up, or else the button to quit.
   Part<engine::Node> m_pAtuoBattleNode{this, "m_pAtuoBattleNode"};
   Part<engine::Button> m_pBtnOpen{this, "m_pBtnOpen"};
   Part<engine::Node> m_pOpened{this, "m_pOpened"};

@@ -33,26 +33,28 @@ CBossPage::CBossPage(Page::Id page) : page_(page) {
   });
 }
 
-bool CBossPage::isPage() const { return parent() == Game::g_RootScene->interfaceLayer(); }
+bool CBossPage::isStandalonePage() const { return parent() == Game::g_RootScene->interfaceLayer(); }
 
 void CBossPage::onEnter() {
   CGameLayer::onEnter();
-  ground->setVisible(isPage());
+  ground->setVisible(isStandalonePage());
   schedule(&CBossPage::onSecondPassed, {.interval = 1});
 }
 
 void CBossPage::onSecondPassed(float) {
   updateLayer();
-  openDuePage();
+  openDueScreen();
 }
 
-// Opens the other page of the boss if he has appeared or fallen. In the adventure hub, replaces the content of the tab.
-void CBossPage::openDuePage() const {
+// Opens the other screen of the boss if he has just appeared or has been killed. In the adventure hub, this replaces
+// the content of the tab.
+void CBossPage::openDueScreen() const {
   const bool isBossAwaited = g_events.iBossHuodongCountdown > 0;
   const Page::Id duePage = isBossAwaited ? Page::WorldBossIntro : Page::WorldBoss;
-  if (duePage == page_ || !isShown()) return;
+  const bool isAlreadyOpen = duePage == page_;
+  if (isAlreadyOpen || !isShown()) return;
 
-  if (isPage()) {
+  if (isStandalonePage()) {
     Game::OpenInterface(duePage);
   } else if (g_pHuodongLayer) {
     g_pHuodongLayer->showBoss(duePage);
@@ -64,15 +66,14 @@ void CBossPage::openDuePage() const {
 void CBossPage::requestData() {
   const bool isBehindOtherTab = !isShown();
   if (isBehindOtherTab) return;
-  // The page needs the ranking only for its own labels, so the reply must not open the popup.
-  g_events.IsShowDamageRank = false;
+  g_events.IsShowDamageRank = false;  // the reply only updates the labels, and opens no popup
   GameNet::requestBossRanking();
 }
 
 void CBossPage::OnBtn_Boss_Rank() {
   if (isWaitingForReply()) return;
   playClickSound();
-  g_events.IsShowDamageRank = true;  // the handler of the reply calls showBossRanking
+  g_events.IsShowDamageRank = true;  // the reply's handler calls showBossRanking
   GameNet::requestBossRanking(GameNet::Wait::SpinnerAfterSecond);
 }
 

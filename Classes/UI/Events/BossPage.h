@@ -5,8 +5,9 @@
 
 namespace Halvorn {
 
-// Base class of the two pages of the world boss. One page is open until the boss appears, the other one while he can be
-// attacked. Both are also contents of a tab in the adventure hub (CQiyuLayer).
+// Base class of the two screens of the world boss: CBossIntroLayer until he appears, and CBossDetailLayer while players
+// can attack him. Each of them can be open as a standalone page, or as the content of a tab in the adventure hub
+// (CQiyuLayer).
 class CBossPage : public CGameLayer {
  public:
   void onEnter() override;
@@ -16,8 +17,8 @@ class CBossPage : public CGameLayer {
   // `page` is the interface id of the derived class.
   explicit CBossPage(Page::Id page);
 
-  // Returns whether the screen is a page of its own. Otherwise, it lies in the adventure hub.
-  bool isPage() const;
+  // Returns false if the screen is in the adventure hub.
+  bool isStandalonePage() const;
 
   // Asks the server to attack the boss automatically for the player, or to stop doing so. Shows a tip if the player
   // doesn't meet the requirements.
@@ -25,14 +26,14 @@ class CBossPage : public CGameLayer {
 
  private:
   void onSecondPassed(float);
-  void openDuePage() const;
+  void openDueScreen() const;
   void OnBtn_Boss_Rank();
 
   const Page::Id page_;
-  Part<engine::Node> ground{this, "ground"};  // background of a page of its own
+  Part<engine::Node> ground{this, "ground"};  // background of the standalone page
 };
 
-// Opens the popup with the ranking of the attackers. Called when a ranking has arrived for which the player has asked.
+// Opens the popup with the ranking of the attackers. Called when the ranking arrives that the player has requested.
 // Does nothing if he has left the screens of the boss in the meantime.
 void showBossRanking();
 

@@ -19,8 +19,8 @@ void CBossRankLayer::onNodeLoaded() {
 
 void CBossRankLayer::updateLayer() {
   const auto* ownRecord = findOwnBossRecord();
-  m_pCurRank->setText(ownRecord ? formatBossRank(ownRecord->rank) : kNoBossValue);
-  m_pCurDamege->setText(ownRecord ? std::to_string(ownRecord->damage) : kNoBossValue);
+  m_pCurRank->setText(ownRecord ? formatBossRank(ownRecord->rank) : kNoBossResult);
+  m_pCurDamege->setText(ownRecord ? std::to_string(ownRecord->damage) : kNoBossResult);
   attackers_->setCount(static_cast<int>(bestBossAttackers().size()));
 }
 

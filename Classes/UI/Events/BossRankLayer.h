@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Popup with the ranking of the world boss's attackers: the ten players with the most damage, and the player's own rank
-// and damage.
+// Popup with the ranking of the world boss's attackers. It shows the ten players with the most damage, and the
+// signed-in player's rank and damage.
 class CBossRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/BossRankLayer.layout"};
@@ -17,7 +17,7 @@ class CBossRankLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // The player's own rank and damage.
+  // The signed-in player's rank and damage.
   Part<engine::Label> m_pCurRank{this, "m_pCurRank"};
   Part<engine::Label> m_pCurDamege{this, "m_pCurDamege"};
 
@@ -25,13 +25,13 @@ class CBossRankLayer : public CGameLayer {
   engine::Ref<RowList> attackers_;
 };
 
-// A row of this ranking.
+// Row of the ranking in CBossRankLayer.
 class CBossRankRow : public CGameLayer {
  public:
   void show(const GameNet::_str_worldboss_info& attacker);
 
  private:
-  Part<engine::Node> own{this, "own"};  // background that marks the player's own row
+  Part<engine::Node> own{this, "own"};  // background of the signed-in player's row
   Part<engine::Label> rank{this, "rank"};
   Part<engine::Label> level{this, "level"};
   Part<engine::Label> name{this, "name"};

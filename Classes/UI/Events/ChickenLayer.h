@@ -4,14 +4,14 @@
 
 namespace Halvorn {
 
-// Tab of the activity centre for the free meal, which every player can have at noon and in the evening.
+// The free meal, a tab of the activity centre. Every player can have this meal at noon and in the evening.
 class CChickenLayer : public CGameLayer {
  public:
   CChickenLayer();
   void updateLayer() override;
 
  private:
-  // Visible while a meal is ready: the button, and a picture of a bottle.
+  // Visible while a meal is ready: the button with which the player has it, and a picture of a bottle.
   Part<engine::Node> m_pBtnEatChicken{this, "m_pBtnEatChicken"};
   Part<engine::Node> m_pBtnBottle{this, "m_pBtnBottle"};
 

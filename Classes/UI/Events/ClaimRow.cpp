@@ -17,18 +17,27 @@ void CClaimRow::Initialize(const Claim& claim, std::function<void()> onClaimTapp
   for (size_t i = 0; i < shownRewards; ++i) {
     showReward(rewardHolders_[i], claim.goods[i]);
   }
+  showText(claim, shownRewards);
+  showState(claim);
+}
 
-  // The text fills the space to the right of the rewards. Beside a single reward, it has larger letters.
-  constexpr float kMargin = 14, kRewardWidth = 88, kLargeLetters = 20;
+// Shows the text in the space to the right of the rewards.
+void CClaimRow::showText(const Claim& claim, size_t shownRewards) {
+  constexpr float kMargin = 14, kRewardWidth = 88;  // points
   const float left = kMargin + kRewardWidth * static_cast<float>(shownRewards);
   text->setX(left);
   text->setBox({size().width - kMargin - left, 0}, engine::HAlign::Centre);
-  if (shownRewards < 2) text->setFontSize(kLargeLetters);
+
+  constexpr float kLargeLetters = 20;
+  const bool hasSpaceForLargeLetters = shownRewards < 2;
+  if (hasSpaceForLargeLetters) text->setFontSize(kLargeLetters);
   text->setText(claim.text);
 
-  // Without a button below the text, the text is in the middle of the row's height.
+  // If there is nothing below the text, places it in the middle of the row's height.
   if (claim.state == Claim::TextOnly) text->setY((size().height + text->size().height) / 2);
+}
 
+void CClaimRow::showState(const Claim& claim) {
   ahead->setText(GameString(claim.aheadText));
   ahead->setVisible(claim.state == Claim::NotReached);
   m_pBtnGet->setVisible(claim.state == Claim::Claimable);

@@ -12,26 +12,27 @@
 
 namespace Halvorn {
 
-// Content of a CClaimRow.
+// Content of a CClaimRow: rewards that the player can claim once, and their condition.
 struct Claim {
+  // Decides what the row shows below its text.
   enum State {
-    TextOnly,    // the row has neither a button nor a mark, for example because the reward will arrive by itself
-    NotReached,  // the row shows `aheadText`
-    Claimable,   // the row shows the button
-    Claimed      // the row shows a stamp
+    TextOnly,    // nothing, for example if the server will send the rewards by mail
+    NotReached,  // `aheadText`
+    Claimable,   // the button with which the player claims the rewards
+    Claimed      // a stamp
   };
   static State stateOf(bool isReached, bool isClaimed) {
     if (isClaimed) return Claimed;
     return isReached ? Claimable : NotReached;
   }
 
-  std::vector<Thing> goods;  // the rewards, of which the row shows the first three
-  std::string text;          // what the player must do for them
+  std::vector<Thing> goods;  // the rewards; the row shows the first three
+  std::string text;          // the condition
   State state = TextOnly;
   uint32_t aheadText = 1141;  // text id: "not reached"
 };
 
-// A row of a list of rewards, each of which the player can claim once.
+// Row of a list of rewards.
 class CClaimRow : public CGameLayer {
  public:
   CClaimRow();
@@ -39,11 +40,14 @@ class CClaimRow : public CGameLayer {
   void Initialize(const Claim& claim, std::function<void()> onClaimTapped);
 
  private:
+  void showText(const Claim& claim, size_t shownRewards);
+  void showState(const Claim& claim);
+
   Part<engine::NineSlice> ground{this, "ground"};
   Parts<engine::Node, 3> rewardHolders_{this, "m_pNode"};
   Part<engine::Label> text{this, "text"};
 
-  // Only one of these is visible, or none: see Claim::State.
+  // At most one of these parts is visible: see Claim::State.
   Part<engine::Label> ahead{this, "ahead"};
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
   Part<engine::Sprite> claimed{this, "claimed"};
@@ -54,11 +58,11 @@ class CClaimRow : public CGameLayer {
 // Creates a CClaimRow for a RowList.
 engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> onClaimTapped);
 
-// Returns whether a bit is set in a mask of claimed rewards. There are only 32 bits, so the result is false for all
-// others.
-inline bool isMarked(uint32_t mask, int bit) {
-  const bool exists = bit >= 0 && bit < 32;
-  return exists && (mask >> bit & 1) != 0;
+// Returns whether a bit is set in a mask, such as the mask of claimed rewards that an event has. Returns false if the
+// mask has no bit with this index.
+inline bool isMarked(uint32_t mask, int bitIndex) {
+  const bool exists = bitIndex >= 0 && bitIndex < 32;
+  return exists && (mask & (1u << bitIndex)) != 0;
 }
 
 }  // namespace Halvorn

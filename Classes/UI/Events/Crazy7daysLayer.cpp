@@ -1,6 +1,5 @@
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 
-#include <span>
 #include <string>
 
 #include "Classes/Base/ScreenTools.h"
@@ -36,8 +35,8 @@ void CCrazy7daysLayer::onNodeLoaded() {
 }
 
 void CCrazy7daysLayer::updateLayer() {
-  const int currentDay = g_events.crazyDays;
-  m_pTtfCurrentDay->setText(gameText(texts::dayNumber, currentDay));
+  const int signInDays = g_events.crazyDays;
+  m_pTtfCurrentDay->setText(gameText(texts::dayNumber, signInDays));
   gifts_->setCount(tables().crazy7daysReward.size());
 }
 
@@ -49,11 +48,9 @@ engine::Ref<engine::Node> CCrazy7daysLayer::makeGiftRow(int index) {
 
   const bool isReached = day <= g_events.crazyDays;
   const bool isClaimed = isReached && isMarked(g_events.crazyRewardFlag, index);
-  Claim row{.text = std::string(GameString(texts::signInUntil)) + "\n" + gameText(texts::dayNumber, day),
+  Claim row{.text = formatText("%s\n%s", GameString(texts::signInUntil), gameText(texts::dayNumber, day)),
             .state = Claim::stateOf(isReached, isClaimed)};
-
-  constexpr size_t kShownRewards = 3;
-  for (const Goods& reward : std::span(gift->rewards).first(kShownRewards)) {
+  for (const Goods& reward : gift->rewards) {
     row.goods.push_back(Thing::of(reward));
   }
   return claimRow(row, [this, day] { claimGift(day); });

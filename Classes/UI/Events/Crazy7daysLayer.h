@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// Popup for a player's first seven days. It has a tab with a gift for each day, and a tab with the bonus of the current
-// day (CNewCharGiftLayer).
+// Popup for new players. One tab has a gift for each of the first seven days on which the player signs in. The other
+// tab shows the bonus of the current day (CNewCharGiftLayer).
 class CCrazy7daysLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/Crazy7daysLayer.layout", .tag = 3004};
@@ -17,7 +17,7 @@ class CCrazy7daysLayer : public CGameLayer {
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  // Chooses the tab with the gifts.
+  // Chooses the tab with the gifts, as a tap on its button does.
   void showGifts() { tabs_.tap(GiftsTab); }
 
  private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <utility>
 
 #include "Classes/Base/OpenScreens.h"
@@ -26,8 +27,8 @@ using Data::g_player;
 
 // --- Conditions of single tasks ---
 
-// Returns whether the player can try to open the next acupoint. Each acupoint requires a player level. The first one of
-// a new meridian also requires items.
+// Returns whether the player can try to open the next acupoint. This takes a certain player level. The first acupoint
+// of a new meridian also takes materials.
 bool canOpenAcupoint() {
   const auto* acupoint = tables().acupointBaseData.find(Data::g_heroes.iAcupointID);
   if (!acupoint || g_player.level < acupoint->level) return false;
@@ -45,31 +46,25 @@ bool mayHaveCamp() {
 
 // --- Screens of single tasks ---
 
-// Opens the page of the first partner who meets the condition. Prefers partners in the lineup. Returns whether there is
-// such a partner.
-bool openFirstPartner(bool (*meetsCondition)(int partnerIndex)) {
-  constexpr int kNone = -1;
-  int firstInReserve = kNone;
+// Returns the index of the first partner in the lineup who meets the condition. If there is none, returns the first one
+// in the reserve, or nothing.
+std::optional<int> findPartner(bool (*meetsCondition)(int partnerIndex)) {
+  std::optional<int> firstInReserve;
   for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i) {
     if (!meetsCondition(i)) continue;
-
     const bool isInLineup = partner(i)->position >= 0;
-    if (isInLineup) {
-      openPartner(i);
-      return true;
-    }
-    if (firstInReserve == kNone) firstInReserve = i;
+    if (isInLineup) return i;
+    if (!firstInReserve) firstInReserve = i;
   }
-
-  if (firstInReserve == kNone) return false;
-  openPartner(firstInReserve);
-  return true;
+  return firstInReserve;
 }
 
 // Opens the page of a partner whom the player can train. If he has none, opens the lead hero's page.
 void openPartnerTraining() {
   const auto isUnlocked = [](int partnerIndex) { return partnerLock(partnerIndex).empty(); };
-  if (!openFirstPartner(isUnlocked)) openLeadHero();
+  const std::optional<int> partnerToTrain = findPartner(isUnlocked);
+  if (!partnerToTrain) return openLeadHero();
+  openPartner(*partnerToTrain);
 }
 
 // Returns whether the hero wears a piece of equipment that the player can still enhance. `hero` may be null.
@@ -88,7 +83,8 @@ void openEnhancement() {
   if (wearsEnhanceablePiece(leadHero)) return openLeadHero();
 
   const auto isSuitable = [](int partnerIndex) { return wearsEnhanceablePiece(partner(partnerIndex)); };
-  if (openFirstPartner(isSuitable)) return;
+  const std::optional<int> suitablePartner = findPartner(isSuitable);
+  if (suitablePartner) return openPartner(*suitablePartner);
 
   Game::OpenInterface(Page::Bag);
   if (auto* bag = findOpenScreen<CPackageLayer>()) bag->open(CPackageLayer::Equipment);
@@ -100,17 +96,17 @@ void openEnhancement() {
 struct TaskRules {
   DailyTask::Index task;
 
-  // What the player needs to be offered the task.
+  // Conditions under which the player is offered the task.
   int level = 0;
   int vipLevel = 0;
   int leadHeroCombatPower = 0;
-  bool needsGuild = false;         // also means that the task is done in the guild hall
+  bool needsGuild = false;         // such tasks are done in the guild hall
   bool (*isPossible)() = nullptr;  // a further condition, or null
 
-  // One of these opens the screen.
-  int page = 0;
-  const char* hubButton = nullptr;  // handler of a button on the hub; see openFromHub
-  void (*open)() = nullptr;
+  // The screen is given in one of three ways:
+  int page = 0;                     // its interface id
+  const char* hubButton = nullptr;  // handler of a hub button, for openFromHub
+  void (*open)() = nullptr;         // function that opens it
 };
 
 constexpr const char* kGuildButton = "OnMain_Union_Click";
@@ -188,7 +184,7 @@ std::vector<int> offeredDailyTasks() {
 void openDailyTask(int task) {
   const auto* rules = std::ranges::find(kTaskRules, task, &TaskRules::task);
 
-  // The guild hall opens together with the part in which the task is done. The task's index identifies this part.
+  // Makes the guild hall open the part in which the task is done. GHEnterFlag identifies this part by the task's index.
   constexpr int kNoPart = -1;
   Data::g_guild.GHEnterFlag = rules->needsGuild ? task : kNoPart;
 

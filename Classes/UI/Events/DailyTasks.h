@@ -29,7 +29,7 @@ enum Index : int {
   Forging,
   Enhancement,
   Acupoint,
-  Unused,  // no player is offered this task
+  Unused,  // never offered
   WealthGod,
   Reincarnation,
   Count
@@ -46,7 +46,7 @@ int timesDoneToday(int task);
 // Returns whether the player has done the task often enough for its reward. The task must have a table row.
 bool isDailyTaskFinished(int task);
 
-// Returns the tasks that the player can do now, and those whose reward he can claim. The latter come first.
+// Returns the tasks whose reward the player can claim, and then those that he can still do today.
 std::vector<int> offeredDailyTasks();
 
 // Opens the screen on which the player can do the task.

@@ -30,7 +30,8 @@ enum DailyTaskRequest : uint8_t {
 // --- The popup ---
 
 CDailyWelfareLayer::CDailyWelfareLayer() {
-  // A task that the player has tapped earlier may have left a value here, if he never reached the guild hall.
+  // Forgets the part of the guild hall that an earlier task should have opened, in case the player never reached the
+  // hall.
   constexpr int kNoPart = -1;
   Data::g_guild.GHEnterFlag = kNoPart;
 
@@ -73,13 +74,15 @@ void CDailyWelfareLayer::updateLayer() {
   empty->setVisible(tabs_.chosenIndex() == Tasks && offeredTasks_.empty());
 
   if (gifts_) gifts_->updateItems();
-
-  // The gifts' tab may have a second button in this line.
-  constexpr float kMiddle = 240, kBesideOtherButton = 136;
-  const bool hasOtherButton = tabs_.chosenIndex() == Gifts && m_pBtnExchange->isVisible();
-  back->setX(hasOtherButton ? kBesideOtherButton : kMiddle);
-
+  placeBackButton();
   setMarker(m_pBtnDailySign, Marker::RedPoint, !Data::g_events.IsSigned);
+}
+
+// Places the button in the middle, or further to the left if the button for gift codes is beside it.
+void CDailyWelfareLayer::placeBackButton() {
+  constexpr float kMiddle = 240, kLeft = 136;
+  const bool isOtherButtonShown = tabs_.chosenIndex() == Gifts && m_pBtnExchange->isVisible();
+  back->setX(isOtherButtonShown ? kLeft : kMiddle);
 }
 
 // --- A row with a task ---
@@ -92,7 +95,8 @@ CDailyTaskRow::CDailyTaskRow() {
 void CDailyTaskRow::Initialize(int task) {
   task_ = task;
   const WelfareInfo& row = *findDailyTaskRow(task);
-  picture->setPicture(formatText("texture/picture/welfare_%d.png", row.picture - 1));
+  const int pictureNumber = row.picture - 1;
+  picture->setPicture(formatText("texture/picture/welfare_%d.png", pictureNumber));
   name->setText(row.name);
   description->setText(row.description);
 

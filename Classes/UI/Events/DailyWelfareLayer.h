@@ -13,7 +13,7 @@ namespace Halvorn {
 
 class CRewardMainTableViewLayer;
 
-// Popup with the things that a player can do and collect each day. It has tabs for the daily tasks, for gifts, and for
+// Popup with everything that a player can do and collect each day. It has tabs for the daily tasks, for gifts, and for
 // the sign-in.
 class CDailyWelfareLayer : public CGameLayer {
  public:
@@ -27,6 +27,7 @@ class CDailyWelfareLayer : public CGameLayer {
   enum Tab { Tasks, Gifts, SignIn };
 
   engine::Ref<RowList> makeTaskList();
+  void placeBackButton();
 
   // The buttons of the tabs, in the order of the enum Tab.
   Part<engine::Button> m_pBtnAssist{this, "m_pBtnAssist"};
@@ -38,14 +39,14 @@ class CDailyWelfareLayer : public CGameLayer {
   // The daily tasks.
   Part<engine::Layer> m_pContainer{this, "m_pContainer"};  // placeholder of `taskList_`
   engine::Ref<RowList> taskList_;
-  std::vector<int> offeredTasks_;           // in the order of the list
+  std::vector<int> offeredTasks_;           // the tasks in the list
   Part<engine::Node> empty{this, "empty"};  // text in place of an empty list
 
   // The gifts.
   Part<engine::Node> m_pDailyRewardLayer{this, "m_pDailyRewardLayer"};  // the whole tab
   Part<engine::Layer> m_pScopeLayer{this, "m_pScopeLayer"};             // placeholder of `gifts_`
   engine::Ref<CRewardMainTableViewLayer> gifts_;                        // null until the tab is chosen
-  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};          // for entering a gift code
+  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};          // opens CGiftCodeLayer
 
   // Parent of the sign-in's content.
   Part<engine::Node> m_pContainerSignNode{this, "m_pContainerSignNode"};
@@ -53,7 +54,7 @@ class CDailyWelfareLayer : public CGameLayer {
   Part<engine::Button> back{this, "back"};  // closes the popup
 };
 
-// A row with a daily task.
+// Row with a daily task.
 class CDailyTaskRow : public CGameLayer {
  public:
   CDailyTaskRow();

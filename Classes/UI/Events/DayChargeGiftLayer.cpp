@@ -14,10 +14,10 @@ enum BoardEventRequest : uint8_t { ClaimDailyRechargeGift = 20 };
 enum GiftState : int32_t { NotClaimed = 0, Claimed = 1 };
 
 namespace texts {
-constexpr uint32_t claimed = 413, claim = 420, eventIsOver = 1134, rechargedTooLittle = 1138, missingIngots = 1140;
+constexpr uint32_t alreadyClaimed = 413, claim = 420, eventOver = 1134, rechargedTooLittle = 1138, missingIngots = 1140;
 }
 
-constexpr int kIconHolders = 6;  // in the layout
+constexpr int kIconHolders = 6;  // m_pNode0 to m_pNode5
 
 }  // namespace
 
@@ -27,12 +27,12 @@ CDayChargeGiftLayer::CDayChargeGiftLayer() : CBundleEvent(kIconHolders) {
 }
 
 void CDayChargeGiftLayer::updateLayer() {
-  const int32_t state = record().claimed;
-  if (state == NotClaimed) m_pBtnBuy->setTitle(GameString(texts::claim));
-  if (state == Claimed) m_pBtnBuy->setTitle(GameString(texts::claimed));
+  const int32_t giftState = record().claimed;
+  if (giftState == NotClaimed) m_pBtnBuy->setTitle(GameString(texts::claim));
+  if (giftState == Claimed) m_pBtnBuy->setTitle(GameString(texts::alreadyClaimed));
 
   if (!row()) return;
-  const int64_t required = row()->amount;
+  const int64_t required = row()->amount;  // ingots
   const int64_t reached = std::min<int64_t>(rechargedIngots(), required);
   const float percent = required > 0 ? 100 * static_cast<float>(reached) / static_cast<float>(required) : 100;
   m_pChargeBar->setPercent(percent);
@@ -42,10 +42,10 @@ void CDayChargeGiftLayer::updateLayer() {
 
 void CDayChargeGiftLayer::OnBtn_Buy_Click() {
   if (!goesOn()) return;
-  if (record().claimed > NotClaimed) return showTip(texts::claimed);
-  const bool isTooLittle = row() && rechargedIngots() < static_cast<uint32_t>(row()->amount);
-  if (isTooLittle) return showTip(texts::rechargedTooLittle);
-  if (isOver()) return showTip(texts::eventIsOver);
+  if (record().claimed > NotClaimed) return showTip(texts::alreadyClaimed);
+  const bool hasRechargedTooLittle = row() && rechargedIngots() < static_cast<uint32_t>(row()->amount);
+  if (hasRechargedTooLittle) return showTip(texts::rechargedTooLittle);
+  if (isOver()) return showTip(texts::eventOver);
   GameNet::Request(12, ClaimDailyRechargeGift).Send(GameNet::Wait::SpinnerAtOnce);
 }
 

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// Popup of the gift for daily recharges. A player who has recharged enough ingots today can claim it.
+// Popup of a board event with a gift for each day. A player can claim the gift once he has recharged enough ingots on
+// that day.
 class CDayChargeGiftLayer : public CBundleEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/DayChargeGiftLayer.layout"};
@@ -20,7 +21,7 @@ class CDayChargeGiftLayer : public CBundleEvent {
 
   // Progress towards the gift.
   Part<engine::ProgressBar> m_pChargeBar{this, "m_pChargeBar"};
-  Part<engine::Label> m_pTtfChargeProcess{this, "m_pTtfChargeProcess"};  // "60/100"
+  Part<engine::Label> m_pTtfChargeProcess{this, "m_pTtfChargeProcess"};  // such as "60/100"
   Part<engine::Label> m_pTtfLeftCharge{this, "m_pTtfLeftCharge"};        // missing ingots
 
   Part<engine::Button> m_pBtnBuy{this, "m_pBtnBuy"};  // claims the gift

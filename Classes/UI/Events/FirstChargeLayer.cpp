@@ -19,8 +19,8 @@ constexpr uint32_t claim = 1218, goToRecharge = 1219;
 }
 
 bool hasRecharged() {
-  constexpr uint8_t kHasRecharged = 0xF0;  // any of these bits
-  return (Data::g_player.firstRecharge & kHasRecharged) != 0;
+  constexpr uint8_t kRechargedBits = 0xF0;  // the player has recharged if any of them is set
+  return (Data::g_player.firstRecharge & kRechargedBits) != 0;
 }
 
 }  // namespace

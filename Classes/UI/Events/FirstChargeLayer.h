@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// Popup of the gift for a player's first recharge. It shows the gift, and its button leads to the recharge screen.
-// After the recharge, the same button claims the gift.
+// Popup of the gift for a player's first recharge. Its button first leads to the recharge screen. After the recharge,
+// the same button claims the gift.
 class CFirstChargeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/FirstChargeLayer.layout", .tag = 3002};

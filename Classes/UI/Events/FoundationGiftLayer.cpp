@@ -16,7 +16,7 @@ using Data::g_player;
 enum BoardEventRequest : uint8_t { BuyFund = 31, ClaimFundReward = 32 };
 
 namespace texts {
-constexpr uint32_t levelTooLow = 311, claimed = 413, eventIsOver = 1134, fundIsBought = 1237;
+constexpr uint32_t levelTooLow = 311, alreadyClaimed = 413, eventOver = 1134, fundIsBought = 1237;
 }
 
 // What the player needs to buy the fund.
@@ -52,20 +52,20 @@ engine::Ref<engine::Node> CFoundationGiftLayer::makeRewardRow(int index) {
 
   const int32_t ingots = reward->rewards[0].count;
   Claim row{.goods = {{.kind = Thing::Ingots, .count = ingots}}, .text = reward->text};
-  // The rewards for higher levels have a button, too. A tap on it shows that the player's level is too low.
+  // The rewards for higher levels have a button, too. A tap on it shows the tip that the player's level is too low.
   if (isBought()) row.state = isRewardClaimed(index) ? Claim::Claimed : Claim::Claimable;
   return claimRow(row, [this, index] { claimReward(index); });
 }
 
 void CFoundationGiftLayer::buyFund() {
+  // A player who lacks ingots or VIP levels gets both by a recharge.
+  const bool isForSale = !isBought() && !isOver();
   const bool canBuy = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
-  const bool isOffered = !isBought() && !isOver();
-  // A recharge gives the player both ingots and a higher VIP level.
-  if (isOffered && !canBuy) return leaveForRecharge();
+  if (isForSale && !canBuy) return leaveForRecharge();
 
   if (!goesOn()) return;
   if (isBought()) return showTip(texts::fundIsBought);
-  if (isOver()) return showTip(texts::eventIsOver);
+  if (isOver()) return showTip(texts::eventOver);
   GameNet::Request(12, BuyFund).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
@@ -73,9 +73,9 @@ void CFoundationGiftLayer::claimReward(int index) {
   const _SSerialChargegift* reward = rewardTable().GetSSerialChargegiftByID(index);
   if (!reward) return;
   if (!goesOn()) return;
-  if (isRewardClaimed(index)) return showTip(texts::claimed);
+  if (isRewardClaimed(index)) return showTip(texts::alreadyClaimed);
   if (g_player.level < reward->threshold) return showTip(texts::levelTooLow);
-  if (isOver()) return showTip(texts::eventIsOver);
+  if (isOver()) return showTip(texts::eventOver);
   GameNet::Request(12, ClaimFundReward, 1).U8(static_cast<uint8_t>(reward->id)).Send(GameNet::Wait::SpinnerAtOnce);
 }
 

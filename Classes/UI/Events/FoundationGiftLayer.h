@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup of the growth fund. The player buys the fund once. From certain levels on, he can then claim ingots, which are
-// more than the fund has cost.
+// Popup of the growth fund. The player buys the fund once. At certain levels, he can then claim ingots. Together, they
+// are more than the fund has cost.
 class CFoundationGiftLayer : public CBoardEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/FoundationGiftLayer.layout"};
@@ -23,9 +23,10 @@ class CFoundationGiftLayer : public CBoardEvent {
   bool isBought() const { return record().progress != 0; }
   bool isRewardClaimed(int index) const;
 
-  Part<engine::Layer> m_pList{this, "m_pList"};             // placeholder of the list
-  Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};  // buys the fund
+  Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of `rewards_`
   engine::Ref<RowList> rewards_;
+
+  Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};  // buys the fund
 };
 
 }  // namespace Halvorn

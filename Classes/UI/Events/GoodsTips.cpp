@@ -35,9 +35,12 @@ void CGoodsTips::Initialize(const Thing& thing) {
 }
 
 void CGoodsTips::showEquipment(int32_t equipmentId, const std::string& name) {
-  constexpr uint64_t kAnyUid = 1;  // the piece exists only in this function
   const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(equipmentId);
-  const auto piece = row ? Data::CEquip::CreateEquip(static_cast<uint16_t>(equipmentId), kAnyUid) : nullptr;
+  if (!row) return;
+
+  // The functions below need a piece. This one belongs to nobody, so any uid will do.
+  constexpr uint64_t kAnyUid = 1;
+  const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equipmentId), kAnyUid);
   if (!piece) return;
 
   mTTFGoodsName->setText(formatText("Lv%d %s", row->levelLimit, name));
@@ -49,8 +52,8 @@ namespace {
 
 // --- The icon ---
 
-// Invisible layer over the icon of a thing. Shows the bubble while a finger is on the icon. The layer doesn't swallow
-// the touch, so the list or popup around the icon receives it, too.
+// Invisible layer over the icon of a thing. It shows the bubble while a finger is on the icon. It doesn't swallow the
+// touch, so the list or popup around the icon receives the touch, too.
 class TouchArea : public engine::Layer {
  public:
   explicit TouchArea(const Thing& thing) : thing_(thing) {
@@ -69,7 +72,7 @@ class TouchArea : public engine::Layer {
   void onTouchEnded(engine::Touch&) override { hideBubble(); }
   void onTouchCancelled(engine::Touch&) override { hideBubble(); }
 
-  // A refresh could replace this layer, and the bubble would disappear while the player reads it.
+  // A refresh can replace this layer, and would then remove the bubble while the player reads it.
   float maxRefreshDelay() const override { return 60; }
 
   void onExit() override {

@@ -15,7 +15,7 @@ class CGoodsTips : public CGameLayer {
   void showEquipment(int32_t equipmentId, const std::string& name);
 
   Part<engine::Label> mTTFGoodsName{this, "mTTFGoodsName"};
-  Part<engine::Label> mTTFOwner{this, "mTTFOwner"};  // character class that can wear the piece
+  Part<engine::Label> mTTFOwner{this, "mTTFOwner"};  // character class that fits the piece
   Part<engine::Label> mTTFGoodsDesc{this, "mTTFGoodsDesc"};
 };
 

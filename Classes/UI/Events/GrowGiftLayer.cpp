@@ -35,7 +35,7 @@ void CGrowGiftLayer::updateLayer() {
 
 void CGrowGiftLayer::OnBtn_Charge_Click() {
   if (isWaitingForReply()) return;
-  if (g_player.growGift >= Claimed) return playClickSound();
+  if (g_player.growGift >= Claimed) return playClickSound();  // there is nothing left to claim
 
   close();
   if (g_player.growGift == Locked) return openRecharge();

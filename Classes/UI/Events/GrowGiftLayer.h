@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup of the gift for a player's second recharge, which he can claim only once. Its button leads to the recharge
-// screen. After the recharge, the same button claims the gift.
+// Popup of the gift for a player's second recharge. Its button first leads to the recharge screen. After the recharge,
+// the same button claims the gift.
 class CGrowGiftLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/GrowGiftLayer.layout", .tag = 3003};
@@ -18,7 +18,9 @@ class CGrowGiftLayer : public CGameLayer {
  private:
   void OnBtn_Charge_Click();
 
-  Part<engine::Node> m_pItemNode0{this, "m_pItemNode0"};  // the first one of ten rewards; the others aren't shown
+  // The gift has ten rewards. The popup shows only the first one as an icon, and mentions the others in a text.
+  Part<engine::Node> m_pItemNode0{this, "m_pItemNode0"};
+
   Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};
 };
 

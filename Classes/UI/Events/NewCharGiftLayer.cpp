@@ -7,20 +7,12 @@
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 
 namespace Halvorn {
-
-// What the screen shows during the whole week.
-struct CNewCharGiftLayer::BonusWeek {
-  uint32_t title;  // text id
-  const char* picture;
-  uint32_t explanation;  // text id
-};
-
 namespace {
 
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t newPlayerExplanation = 1101, todaysBonus = 1102, dayNumber = 1103, noBonus = 1141,
+constexpr uint32_t newPlayerExplanation = 1101, todaysBonus = 1102, dayNumber = 1103, notReached = 1141,
                    vipExplanation = 1195, bonusIsActive = 1201, vipLevelTooLow = 1202, newPlayerTitle = 1577,
                    vipTitle = 1578;
 }
@@ -40,35 +32,39 @@ CNewCharGiftLayer::CNewCharGiftLayer() {
 }
 
 void CNewCharGiftLayer::updateLayer() {
-  constexpr BonusWeek kNewPlayerWeek{texts::newPlayerTitle, "texture/picture/lb_newCharInfo.png",
-                                     texts::newPlayerExplanation};
-  constexpr BonusWeek kVipWeek{texts::vipTitle, "texture/picture/lb_vipGiftInfo.png", texts::vipExplanation};
-
-  // The bonus for new players comes first. All of them get it, so there is no status.
-  if (const auto* bonus = findBonus(g_events.NewCharDays)) {
-    m_pStatus->setVisible(false);
-    showBonus(kNewPlayerWeek, *bonus);
-    return;
-  }
-
+  const auto* newPlayerBonus = findBonus(g_events.NewCharDays);
   const auto* vipBonus = findBonus(g_events.OpenVipDays);
-  m_pStatus->setVisible(vipBonus != nullptr);
-  if (!vipBonus) return m_pLbDays->setText(GameString(texts::noBonus));
-  showBonus(kVipWeek, *vipBonus);
+  const bool isVipBonusShown = vipBonus && !newPlayerBonus;
+  m_pStatus->setVisible(isVipBonusShown);
 
-  const bool isActive = g_events.OpenVipBufId != 0;
-  m_pStatus->setText(GameString(isActive ? texts::bonusIsActive : texts::vipLevelTooLow));
-  setGreenOrRed(m_pStatus, isActive);
+  if (newPlayerBonus) {
+    showWeek(texts::newPlayerTitle, "texture/picture/lb_newCharInfo.png", texts::newPlayerExplanation);
+    showDay(*newPlayerBonus);
+  } else if (vipBonus) {
+    showWeek(texts::vipTitle, "texture/picture/lb_vipGiftInfo.png", texts::vipExplanation);
+    showDay(*vipBonus);
+    showVipStatus();
+  } else {
+    m_pLbDays->setText(GameString(texts::notReached));
+  }
 }
 
-void CNewCharGiftLayer::showBonus(const BonusWeek& week, const _SNewCharGiftData& bonus) {
-  m_lbTitle->setText(GameString(week.title));
-  m_PMainDesc->setPicture(week.picture);
-  m_pDescTop->setText(GameString(week.explanation));
+void CNewCharGiftLayer::showWeek(uint32_t titleId, const char* picture, uint32_t explanationId) {
+  m_lbTitle->setText(GameString(titleId));
+  m_PMainDesc->setPicture(picture);
+  m_pDescTop->setText(GameString(explanationId));
+}
 
+void CNewCharGiftLayer::showDay(const _SNewCharGiftData& bonus) {
   m_pDescLfBottom->setText(GameString(texts::todaysBonus));
   m_pLbDays->setText(gameText(texts::dayNumber, bonus.days));
   m_pDescRtBottom->setText(bonus.description);
+}
+
+void CNewCharGiftLayer::showVipStatus() {
+  const bool isActive = g_events.OpenVipBufId != 0;
+  m_pStatus->setText(GameString(isActive ? texts::bonusIsActive : texts::vipLevelTooLow));
+  setGreenOrRed(m_pStatus, isActive);
 }
 
 }  // namespace Halvorn

@@ -7,16 +7,17 @@
 
 namespace Halvorn {
 
-// Shows the bonus of the current day, such as double experience. A player has bonuses on the first seven days after he
-// has created his role, and on the first seven days after he has become a VIP. This is a tab of CCrazy7daysLayer.
+// Tab of CCrazy7daysLayer with the bonus of the current day, such as double experience. A player has bonuses in the
+// first seven days after he has created his role, and in the first seven days after he has become a VIP.
 class CNewCharGiftLayer : public CGameLayer {
  public:
   CNewCharGiftLayer();
   void updateLayer() override;
 
  private:
-  struct BonusWeek;
-  void showBonus(const BonusWeek& week, const _SNewCharGiftData& bonus);
+  void showWeek(uint32_t titleId, const char* picture, uint32_t explanationId);
+  void showDay(const _SNewCharGiftData& bonus);
+  void showVipStatus();
 
   // The week: its title, a picture and an explanation.
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
@@ -28,7 +29,7 @@ class CNewCharGiftLayer : public CGameLayer {
   Part<engine::Label> m_pLbDays{this, "m_pLbDays"};
   Part<engine::Label> m_pDescRtBottom{this, "m_pDescRtBottom"};
 
-  // Whether a VIP has a high enough VIP level for the bonus.
+  // Only for VIPs: whether the VIP level is high enough for the bonus.
   Part<engine::Label> m_pStatus{this, "m_pStatus"};
 };
 

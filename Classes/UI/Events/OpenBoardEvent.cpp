@@ -17,7 +17,7 @@
 namespace Halvorn {
 namespace {
 
-// All popups of board events have this tag.
+// All popups of board events have this tag, so that only one of them is open at a time.
 constexpr int kEventPopupTag = 10001;
 
 template <class Popup>
@@ -27,7 +27,7 @@ void openEventPopup(int eventId) {
   openPopupAt<Popup>(place, eventId);
 }
 
-// The popup for the events with the ids `firstId` to `lastId`.
+// The popup for the board events with the ids `firstId` to `lastId`.
 struct EventPopup {
   int firstId;
   int lastId;
@@ -35,16 +35,16 @@ struct EventPopup {
 };
 
 constexpr std::array kEventPopups = {
-    EventPopup{1, 1, openEventPopup<CLotteryLayer>},
-    EventPopup{2, 5, openEventPopup<CActiveGiftLayer>},
-    EventPopup{6, 7, openEventPopup<CLotteryLayer>},
-    EventPopup{101, 101, openEventPopup<CDayChargeGiftLayer>},
-    EventPopup{102, 106, openEventPopup<CSerialChargeGiftLayer>},
-    EventPopup{107, 107, openEventPopup<CMonthCardGiftGiftLayer>},
-    EventPopup{108, 108, openEventPopup<CFoundationGiftLayer>},
-    EventPopup{109, 113, openEventPopup<CJianghuXunbaoLayer>},
-    EventPopup{115, 120, openEventPopup<CMerchantLayer>},
-    EventPopup{1000, 1000, openEventPopup<CActiveGiftLayer>},
+    EventPopup{1, 1, openEventPopup<CLotteryLayer>},                // turntable
+    EventPopup{2, 5, openEventPopup<CActiveGiftLayer>},             // packs
+    EventPopup{6, 7, openEventPopup<CLotteryLayer>},                // turntables
+    EventPopup{101, 101, openEventPopup<CDayChargeGiftLayer>},      // gift for daily recharges
+    EventPopup{102, 106, openEventPopup<CSerialChargeGiftLayer>},   // gifts for recharging and spending
+    EventPopup{107, 107, openEventPopup<CMonthCardGiftGiftLayer>},  // gift for a month card
+    EventPopup{108, 108, openEventPopup<CFoundationGiftLayer>},     // growth fund
+    EventPopup{109, 113, openEventPopup<CJianghuXunbaoLayer>},      // treasure hunts
+    EventPopup{115, 120, openEventPopup<CMerchantLayer>},           // merchants
+    EventPopup{1000, 1000, openEventPopup<CActiveGiftLayer>},       // recharge offer
 };
 
 }  // namespace
