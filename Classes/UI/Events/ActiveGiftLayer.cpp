@@ -2,22 +2,24 @@
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 
 namespace Halvorn {
 namespace {
 
+enum BoardEventRequest : uint8_t { BuyPack = 19 };
+
 namespace texts {
-constexpr uint32_t buy = 258, bought = 413, poor = 434, offerEnds = 1131, stock = 1910, over = 1134, myLeft = 1135,
-                   soldOut = 1136, toRecharge = 1321;
+constexpr uint32_t buy = 258, alreadyReceived = 413, tooFewIngots = 434, eventTimeLeft = 1131, eventOver = 1134,
+                   purchasesLeft = 1135, soldOut = 1136, goToRecharge = 1321, stock = 1910;
 }
 
-constexpr int kRechargeOffer = 1000;
+constexpr int kRechargeOffer = 1000;  // event id
+constexpr int kIconHolders = 6;       // m_pNode0 to m_pNode5
 
 }  // namespace
 
-CActiveGiftLayer::CActiveGiftLayer() : CBundleEvent(6) {
+CActiveGiftLayer::CActiveGiftLayer() : CBundleEvent(kIconHolders) {
   onClick("OnBtn_Buy_Click", &CActiveGiftLayer::OnBtn_Buy_Click);
 }
 
@@ -25,39 +27,53 @@ bool CActiveGiftLayer::isRechargeOffer() const { return id() == kRechargeOffer; 
 
 void CActiveGiftLayer::build() {
   m_pGoodsBG->setVisible(isRechargeOffer());
-  m_pTtfOldPrice->setVisible(!isRechargeOffer());
-  m_pTtfNewPrice->setVisible(!isRechargeOffer());
-  if (isRechargeOffer()) {
-    timeCaption_ = texts::offerEnds;
-    return m_pBtnBuy->setTitle(GameString(texts::toRecharge));
-  }
+  if (isRechargeOffer()) return showRechargeOffer();
+
   CBundleEvent::build();
-  if (!row()) return;
-  showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
+  if (row()) showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
+}
+
+void CActiveGiftLayer::showRechargeOffer() {
+  m_pTtfOldPrice->setVisible(false);
+  m_pTtfNewPrice->setVisible(false);
+  m_pTtfLeftNum->setVisible(false);
+  m_pTtfMyLeftNum->setVisible(false);
+
+  timeCaption_ = texts::eventTimeLeft;
+  m_pBtnBuy->setTitle(GameString(texts::goToRecharge));
 }
 
 void CActiveGiftLayer::updateLayer() {
-  if (record().id == 0) return;  // it is over, and stays as it was
-  const uint32_t mine = record().progress;
-  const int32_t stock = record().claimed;
-  m_pTtfLeftNum->setVisible(!isRechargeOffer() && stock >= 0);
-  m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::stock), stock));
-  m_pTtfMyLeftNum->setVisible(!isRechargeOffer());
-  m_pTtfMyLeftNum->setText(gameText(texts::myLeft, mine));
   if (isRechargeOffer()) return;
-  const bool isSoldOut = mine > 0 && stock <= 0;
-  m_pBtnBuy->setTitle(GameString(mine == 0 ? texts::bought : isSoldOut ? texts::soldOut : texts::buy));
+
+  // When an event leaves the list, its numbers are lost. The popup then keeps the last ones.
+  const bool isListed = record().id != 0;
+  if (!isListed) return;
+
+  m_pTtfLeftNum->setVisible(stock() >= 0);  // a negative stock is hidden
+  m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::stock), stock()));
+  m_pTtfMyLeftNum->setText(gameText(texts::purchasesLeft, purchasesLeft()));
+  m_pBtnBuy->setTitle(GameString(buyButtonTextId()));
+}
+
+uint32_t CActiveGiftLayer::buyButtonTextId() const {
+  if (purchasesLeft() == 0) return texts::alreadyReceived;
+  if (stock() <= 0) return texts::soldOut;
+  return texts::buy;
 }
 
 void CActiveGiftLayer::OnBtn_Buy_Click() {
   if (isRechargeOffer()) return leaveForRecharge();
-  if (!row() || !goesOn()) return;
-  if (record().progress == 0) return showTip(texts::bought);
-  if (record().claimed <= 0) return showTip(texts::soldOut);
-  if (!requireIngots(row()->amount, texts::poor)) return;
-  if (isOver()) return showTip(texts::over);
-  if (GameNet::Request(12, 19, 2).U16(static_cast<uint16_t>(id())).Send(GameNet::Wait::SpinnerAtOnce))
-    ignoreRepeatedTaps();
+  if (!row()) return;
+  if (!goesOn()) return;
+  if (purchasesLeft() == 0) return showTip(texts::alreadyReceived);
+  if (stock() <= 0) return showTip(texts::soldOut);
+  if (!requireIngots(row()->amount, texts::tooFewIngots)) return;
+  if (isOver()) return showTip(texts::eventOver);
+
+  const auto eventId = static_cast<uint16_t>(id());
+  const bool isSent = GameNet::Request(12, BuyPack, 2).U16(eventId).Send(GameNet::Wait::SpinnerAtOnce);
+  if (isSent) ignoreRepeatedTaps();  // the next tap would buy another pack
 }
 
 }  // namespace Halvorn

@@ -5,7 +5,11 @@
 
 namespace Halvorn {
 
-// A bundle at a reduced price, of which there are only so many. Event 1000 has none: it is an offer to recharge.
+// Popup that sells a pack: several things at a reduced price. A player can buy the pack only a few times, and the
+// server has a limited stock of it for all players.
+//
+// The event with the id 1000 has no pack. During this event, recharges bring more ingots. The popup then only shows a
+// picture, and its button leads to the recharge screen.
 class CActiveGiftLayer : public CBundleEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/ActiveGiftLayer.layout"};
@@ -15,14 +19,26 @@ class CActiveGiftLayer : public CBundleEvent {
 
  private:
   void build() override;
+  void showRechargeOffer();
   void OnBtn_Buy_Click();
+
   bool isRechargeOffer() const;
 
-  Part<engine::Sprite> m_pGoodsBG{this, "m_pGoodsBG"};
-  Part<engine::Label> m_pTtfLeftNum{this, "m_pTtfLeftNum"};
+  // What the event's fields `progress` and `claimed` mean for a pack.
+  uint32_t purchasesLeft() const { return record().progress; }  // by this player
+  int32_t stock() const { return record().claimed; }            // for all players
+
+  uint32_t buyButtonTextId() const;
+
+  // The pack:
   Part<engine::Label> m_pTtfOldPrice{this, "m_pTtfOldPrice"};
   Part<engine::Label> m_pTtfNewPrice{this, "m_pTtfNewPrice"};
-  Part<engine::Label> m_pTtfMyLeftNum{this, "m_pTtfMyLeftNum"};
+  Part<engine::Label> m_pTtfLeftNum{this, "m_pTtfLeftNum"};      // stock
+  Part<engine::Label> m_pTtfMyLeftNum{this, "m_pTtfMyLeftNum"};  // purchases left
+
+  // Picture of the recharge offer.
+  Part<engine::Sprite> m_pGoodsBG{this, "m_pGoodsBG"};
+
   Part<engine::Button> m_pBtnBuy{this, "m_pBtnBuy"};
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <optional>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -13,7 +14,6 @@
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/Requests/Activities.h"
 #include "Classes/UI/Events/ActiveItemLayer.h"
-#include "Classes/UI/Events/HaoyouListLayer.h"
 #include "sdk/Platform.h"
 
 namespace Halvorn {
@@ -21,6 +21,53 @@ namespace {
 
 using Data::g_events;
 using Data::g_player;
+
+namespace texts {
+constexpr uint32_t invitation = 548, enterValidCode = 1991;
+}
+
+// Returns the number of players whom the player has invited. In spite of its name, inviterList contains these players.
+int countInvitedPlayers() { return static_cast<int>(g_events.inviterList.size()); }
+
+// Creates the row of a reward. Returns null if the table lacks the reward.
+engine::Ref<engine::Node> makeRewardRow(int rewardId) {
+  const SInviteAwardData* reward = tables().inviteAwardData.GetInviteData(rewardId);
+  if (!reward) return nullptr;
+
+  // A reward is either for entering a code, or for a number of invited players.
+  constexpr int32_t kForInvitedPlayer = 0;
+  const bool isForEnteringCode = reward->kind == kForInvitedPlayer;
+  const int invitedPlayers = std::min(countInvitedPlayers(), reward->invited);
+  const bool isReached = isForEnteringCode ? g_events.haveInviter : invitedPlayers == reward->invited;
+
+  // The server only sends the ids of the claimable rewards. So if a reward is reached but not claimable, the player has
+  // claimed it already.
+  const auto& claimableIds = g_events.InviterAwardStatus;
+  const bool isClaimable = std::ranges::find(claimableIds, rewardId) != claimableIds.end();
+  return makeActivityGoalRow({.title = GameNet::textOf(reward->title),
+                              .rewards = reward->rewards,
+                              .progress = isForEnteringCode ? "" : formatText("%d/%d", invitedPlayers, reward->invited),
+                              .note = GameNet::textOf(reward->description),
+                              .isClaimed = isReached && !isClaimable,
+                              .isClaimable = isClaimable,
+                              .claim = [rewardId] { GameNet::claimInviteAward(rewardId); }});
+}
+
+// Returns the invitation code that the text contains, or nothing if the text isn't a number.
+std::optional<uint32_t> parseCode(const std::string& text) {
+  uint32_t code = 0;
+  const char* textEnd = text.data() + text.size();
+  const auto [numberEnd, error] = std::from_chars(text.data(), textEnd, code);
+  const bool isNumber = error == std::errc() && numberEnd == textEnd;
+  return isNumber ? std::optional(code) : std::nullopt;
+}
+
+// Returns the name of the game server on which the player is signed in.
+std::string serverName() {
+  const auto& servers = GameNet::g_gsServerList;
+  const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
+  return index < servers.size() ? GameNet::textOf(servers[index].name) : "";
+}
 
 }  // namespace
 
@@ -34,53 +81,59 @@ CActiveInviteLayer::CActiveInviteLayer() {
 }
 
 void CActiveInviteLayer::onNodeLoaded() {
-  awards_ = RowList::createAt(list, inviteAward);
-  addScrollArrows(*awards_);
+  // The id of a reward is also its position in the table, so the list can pass its indexes as ids.
+  rewards_ = RowList::createAt(list, makeRewardRow);
+  addScrollArrows(*rewards_);
 }
 
 void CActiveInviteLayer::updateLayer() {
-  constexpr size_t kMostInvited = 100;
-  constexpr engine::Color kRed{255, 0, 0};
-  m_pBtnShare->setVisible(g_player.level >= g_events.inviteHigherLevel);
+  const bool canInvite = g_player.level >= g_events.inviteHigherLevel;
+  m_pBtnShare->setVisible(canInvite);
   m_pInviteCode->setText(std::to_string(g_player.roleId));
-  m_pTtfFriendProcess->setText(std::to_string(g_events.inviterList.size()));
-  m_pTtfFriendProcess->setColor(g_events.inviterList.size() > kMostInvited ? kRed : onPaper::value);
-  m_pInvitedCodeNode->setVisible(!g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel);
-  placeLines();
-  awards_->setCount(tables().inviteAwardData.size());
+
+  showInvitedCount();
+
+  const bool canEnterCode = !g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel;
+  m_pInvitedCodeNode->setVisible(canEnterCode);
+
+  arrangeLines();
+  rewards_->setCount(tables().inviteAwardData.size());
 }
 
-// Those that are there stand in the middle together.
-void CActiveInviteLayer::placeLines() {
-  constexpr float kMiddle = 568, kApart = 42;
+void CActiveInviteLayer::showInvitedCount() {
+  constexpr int kHighestNormalCount = 100;  // above it, the number is red, for an unknown reason
+  constexpr engine::Color kRed{255, 0, 0};
+  const int invitedPlayers = countInvitedPlayers();
+  m_pTtfFriendProcess->setText(std::to_string(invitedPlayers));
+  m_pTtfFriendProcess->setColor(invitedPlayers > kHighestNormalCount ? kRed : onPaper::value);
+}
+
+// Places the visible lines one below the other, in the middle of their panel.
+void CActiveInviteLayer::arrangeLines() {
+  constexpr float kPanelMiddle = 568, kLineHeight = 42;  // points
   const engine::Ref<engine::Node> lines[] = {m_pBtnShare, friends, m_pInvitedCodeNode};
-  const auto count = std::ranges::count_if(lines, [](const auto& line) { return line->isVisible(); });
-  float y = kMiddle + kApart * static_cast<float>(count - 1) / 2;
+  const auto visibleLines = std::ranges::count_if(lines, [](const auto& line) { return line->isVisible(); });
+
+  const float distanceOfOuterLines = kLineHeight * static_cast<float>(visibleLines - 1);
+  float y = kPanelMiddle + distanceOfOuterLines / 2;
   for (const auto& line : lines) {
     if (!line->isVisible()) continue;
     line->setY(y);
-    y -= kApart;
+    y -= kLineHeight;
   }
 }
 
 void CActiveInviteLayer::OnBtn_Ok_Click() {
-  constexpr uint32_t kNoCode = 1991;
   if (isWaitingForReply()) return;
   playClickSound();
-  const std::string& text = code->text();
-  uint32_t number = 0;
-  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (fault != std::errc() || end != text.data() + text.size()) return showTip(kNoCode);
-  GameNet::sendInviterCode(number);
+  const std::optional<uint32_t> enteredCode = parseCode(code->text());
+  if (!enteredCode) return showTip(texts::enterValidCode);
+  GameNet::sendInviterCode(*enteredCode);
 }
 
 void CActiveInviteLayer::OnBtn_Share_Click() {
-  constexpr uint32_t kInvitation = 548;
   playClickSound();
-  const auto& servers = GameNet::g_gsServerList;
-  const auto server = static_cast<size_t>(GameNet::g_ServerIndex);
-  const std::string name = server < servers.size() ? GameNet::textOf(servers[server].name) : "";
-  Platform::call("shareToSns", gameText(kInvitation, g_player.roleId, name));
+  Platform::shareToSns(gameText(texts::invitation, g_player.roleId, serverName()));
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/ActiveLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Swipe.h"
@@ -19,69 +20,104 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t notYet = 427, over = 1134;
+constexpr uint32_t activityHasNotBegun = 427, activityIsOver = 1134;
 }
 
-// The pages of the shop stand above the bottom bar.
-engine::Ref<engine::Node> shopPage(const std::string& layout) {
-  const auto page = engine::readLayout(layout);
-  if (!page) return nullptr;
-  page->setPosition(0, 98);
-  return page;
+// --- The contents of the tabs ---
+
+// Creates the content of a tab about recharges. The classes of these tabs are in Classes/UI/Shop. Their layouts begin
+// above the bottom bar, not at the lower edge of the screen, so the content is moved up.
+engine::Ref<engine::Node> makeRechargeTab(const std::string& layout) {
+  constexpr float kBottomBarHeight = 98;
+  const auto content = engine::readLayout(layout);
+  if (content) content->setPosition(0, kBottomBarHeight);
+  return content;
 }
 
-template <GameNet::Race Which>
-engine::Ref<engine::Node> race() {
-  const auto page = createFromLayout<CActiveRaceLayer>("layout/Active/ActiveRace.layout");
-  page->show(Which);
-  return page;
+engine::Ref<engine::Node> makeRaceTab(GameNet::Race race) {
+  const auto content = createFromLayout<CActiveRaceLayer>("layout/Active/ActiveRace.layout");
+  content->show(race);
+  return content;
 }
 
-template <class Page>
-engine::Ref<engine::Node> page(const char* layout) {
-  return createFromLayout<Page>(layout);
-}
+// --- Whether the player can open a tab ---
 
-bool raceRuns(int race) {
+// Returns whether the race is running. If not, shows a tip.
+bool requireRunningRace(GameNet::Race race) {
   const Data::ServerEvent* event = g_player.FindServerEvent(race);
-  return event && event->running != 0;
+  const bool isRunning = event && event->running != 0;
+  if (isRunning) return true;
+
+  const bool isOver = event && event->timeLeft <= 0;
+  showTip(isOver ? texts::activityIsOver : texts::activityHasNotBegun);
+  return false;
 }
-bool isRaceOver(int race) {
-  const Data::ServerEvent* event = g_player.FindServerEvent(race);
-  return event && event->running == 0 && event->timeLeft <= 0;
+
+// Returns whether there are red packets. If not, shows a tip.
+bool requireRedPackets() {
+  const bool hasRedPackets = !g_events.vHbActivity.empty();
+  if (!hasRedPackets) showTip(texts::activityHasNotBegun);
+  return hasRedPackets;
+}
+
+// Returns whether the player can open the tab. If not, shows the reason as a tip.
+bool requireOpenTab(int tab) {
+  switch (tab) {
+    case CActiveLayer::LevelRace:
+      return requireRunningRace(GameNet::LevelRace);
+    case CActiveLayer::PowerRace:
+      return requireRunningRace(GameNet::PowerRace);
+    case CActiveLayer::RedPackets:
+      return requireRedPackets();
+    default:
+      return true;
+  }
+}
+
+// --- The numbers on the badges ---
+
+// Returns whether the player can claim the gift for his first recharge.
+bool isFirstRechargeGiftReady() {
+  constexpr uint8_t kClaimedBits = 0x0F;  // the gift is claimed if any of them is set
+  const bool hasRecharged = g_player.rechargedOffers != 0;
+  const bool isClaimed = (g_player.firstRecharge & kClaimedBits) != 0;
+  return hasRecharged && !isClaimed;
+}
+
+// Returns the number of red packets of which the player hasn't taken his share.
+int countUngrabbedRedPackets() {
+  constexpr bool kNotGrabbed = false;
+  return static_cast<int>(std::ranges::count(g_events.vHbActivity, kNotGrabbed, &Data::EventRedPacket::grabbed));
 }
 
 }  // namespace
 
 void CActiveLayer::onNodeLoaded() {
-  const Tabs::MakeContent contents[] = {
-      [] { return shopPage("layout/jl/JiangliShouchongLayer.layout"); },
-      race<GameNet::LevelRace>,
-      race<GameNet::PowerRace>,
-      [] { return page<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); },
-      [] { return page<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); },
-      [] { return page<CChickenLayer>("layout/Active/ChickenLayer.layout"); },
+  const auto addTab = [this](const engine::Ref<engine::Button>& button, Tabs::MakeContent makeContent) {
+    tabs_.add(button, std::move(makeContent), m_TableNode);
   };
-  for (size_t tab = 0; tab < buttons_.size(); ++tab) {
-    tabs_.add(buttons_[tab], contents[tab], m_TableNode);
-  }
-  tabs_.add(m_pBtnDanchong, [] { return shopPage("layout/sc/ScChongzhiGiftLayer.layout"); }, m_TableNode);
-  tabs_.setChoiceCheck([](int tab) {
-    if (mayOpen(tab)) return true;
-    showTip((tab == LevelRace || tab == PowerRace) && isRaceOver(tab) ? texts::over : texts::notYet);
-    return false;
-  });
-  tabs_.onChoose([this](int tab) {
-    if (tab == Meal) GameNet::requestMealStatus();
-    if (auto* packets = dynamic_cast<CHongbaoLayer*>(tabs_.content(tab))) packets->showDetail(false);
-    updateLayer();
-  });
+  // In the order of the enum Tab.
+  addTab(tabButtons_[FirstRecharge], [] { return makeRechargeTab("layout/jl/JiangliShouchongLayer.layout"); });
+  addTab(tabButtons_[LevelRace], [] { return makeRaceTab(GameNet::LevelRace); });
+  addTab(tabButtons_[PowerRace], [] { return makeRaceTab(GameNet::PowerRace); });
+  addTab(tabButtons_[RedPackets], [] { return createFromLayout<CHongbaoLayer>("layout/Active/HongbaoLayer.layout"); });
+  addTab(tabButtons_[Invitations],
+         [] { return createFromLayout<CActiveInviteLayer>("layout/Active/ActiveInvite.layout"); });
+  addTab(tabButtons_[Meal], [] { return createFromLayout<CChickenLayer>("layout/Active/ChickenLayer.layout"); });
+  addTab(m_pBtnDanchong, [] { return makeRechargeTab("layout/sc/ScChongzhiGiftLayer.layout"); });
+
+  tabs_.setChoiceCheck(requireOpenTab);
+  tabs_.onChoose([this](int tab) { onTabChosen(tab); });
   tabs_.choose(FirstRecharge);
 }
 
-bool CActiveLayer::mayOpen(int tab) {
-  if (tab == LevelRace || tab == PowerRace) return raceRuns(tab);
-  return tab != RedPackets || !g_events.vHbActivity.empty();
+void CActiveLayer::onTabChosen(int tab) {
+  if (tab == Meal) GameNet::requestMealStatus();
+
+  // The tab with the red packets begins with its list, even if it showed a single packet before.
+  auto* redPackets = dynamic_cast<CHongbaoLayer*>(tabs_.content(tab));
+  if (redPackets) redPackets->showDetail(false);
+  updateLayer();
 }
 
 void CActiveLayer::onEnter() {
@@ -89,40 +125,39 @@ void CActiveLayer::onEnter() {
   enableTouch();
 }
 
-void CActiveLayer::requestData() {
-  if (g_events.inviteHigherLevel == 0 || g_events.inviteLowerLevel == 0) GameNet::requestInviteLevels();
-  if (g_events.inviterList.empty()) GameNet::requestInvited();
-  GameNet::requestMealStatus();  // its tab says whether one is served
-}
-
 void CActiveLayer::onExit() {
   disableTouch();
   CGameLayer::onExit();
 }
 
-// A swipe leads from one of the first three tabs to its neighbour.
+void CActiveLayer::requestData() {
+  const bool areInviteLevelsKnown = g_events.inviteHigherLevel != 0 && g_events.inviteLowerLevel != 0;
+  if (!areInviteLevelsKnown) GameNet::requestInviteLevels();
+  if (g_events.inviterList.empty()) GameNet::requestInvited();
+  GameNet::requestMealStatus();  // for the badge of its tab
+}
+
 void CActiveLayer::onTouchEnded(engine::Touch& touch) {
-  const int next = tabs_.chosenIndex() + swipeStep(touch);
-  if (next != tabs_.chosenIndex() && tabs_.chosenIndex() <= PowerRace && next >= FirstRecharge && next <= PowerRace) {
-    tabs_.tap(next);
-  }
+  const auto canSwipeAt = [](int tab) { return tab >= FirstRecharge && tab <= PowerRace; };
+  const int chosenTab = tabs_.chosenIndex();
+  const int nextTab = chosenTab + swipeStep(touch);
+  if (nextTab != chosenTab && canSwipeAt(chosenTab) && canSwipeAt(nextTab)) tabs_.tap(nextTab);
 }
 
 void CActiveLayer::updateLayer() {
-  constexpr uint8_t kGiftClaimed = 15;
   m_pBtnDanchong->setVisible(tabs_.chosenIndex() == FirstRecharge);
-  showCount(FirstRecharge, g_player.rechargedOffers != 0 && (g_player.firstRecharge & kGiftClaimed) == 0);
-  showCount(LevelRace, g_player.GetKfHuodongRewardCJNum());
-  showCount(PowerRace, g_player.GetKfHuodongRewardZLNum());
-  showCount(RedPackets,
-            static_cast<int>(std::ranges::count(g_events.vHbActivity, false, &Data::EventRedPacket::grabbed)));
-  showCount(Invitations, static_cast<int>(g_events.InviterAwardStatus.size()));
-  showCount(Meal, g_events.CanEatChicken);
+
+  showBadge(FirstRecharge, isFirstRechargeGiftReady() ? 1 : 0);
+  showBadge(LevelRace, g_player.GetKfHuodongRewardCJNum());
+  showBadge(PowerRace, g_player.GetKfHuodongRewardZLNum());
+  showBadge(RedPackets, countUngrabbedRedPackets());
+  showBadge(Invitations, static_cast<int>(g_events.InviterAwardStatus.size()));
+  showBadge(Meal, g_events.CanEatChicken ? 1 : 0);
 }
 
-void CActiveLayer::showCount(size_t tab, int count) {
+void CActiveLayer::showBadge(Tab tab, int count) {
   badges_[tab]->setVisible(count > 0);
-  counts_[tab]->setText(std::to_string(count));
+  badgeNumbers_[tab]->setText(std::to_string(count));
 }
 
 }  // namespace Halvorn

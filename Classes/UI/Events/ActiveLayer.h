@@ -6,10 +6,11 @@
 
 namespace Halvorn {
 
-// The activity centre: a tab for the first recharge, the two races, red packets, invitations and the meal. From the
-// first one a button leads to the gifts for further recharges.
+// The activity centre: a page with a tab for each activity.
 class CActiveLayer : public CGameLayer {
  public:
+  // The last tab, RechargeGifts, has no button in the row of tabs. Another button, which is visible while the tab
+  // FirstRecharge is chosen, opens it.
   enum Tab { FirstRecharge, LevelRace, PowerRace, RedPackets, Invitations, Meal, RechargeGifts };
 
   void onNodeLoaded() override;
@@ -17,18 +18,22 @@ class CActiveLayer : public CGameLayer {
   void onExit() override;
   void updateLayer() override;
   void requestData() override;
+
+  // A swipe leads from one of the first three tabs to the next or the previous one.
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  static bool mayOpen(int tab);
-  void showCount(size_t tab, int count);
+  void onTabChosen(int tab);
+  void showBadge(Tab tab, int count);
 
-  Parts<engine::Button, 6> buttons_{this, "tab"};
+  // The buttons in the row of tabs. Each has a badge with the number of things that the player can claim on the tab.
+  Parts<engine::Button, 6> tabButtons_{this, "tab"};
   Parts<engine::Node, 6> badges_{this, "badge"};
-  Parts<engine::Label, 6> counts_{this, "count"};
-  Part<engine::Button> m_pBtnDanchong{this, "m_pBtnDanchong"};
-  Part<engine::Layer> m_TableNode{this, "m_TableNode"};
+  Parts<engine::Label, 6> badgeNumbers_{this, "count"};
+
+  Part<engine::Button> m_pBtnDanchong{this, "m_pBtnDanchong"};  // opens RechargeGifts
+  Part<engine::Layer> m_TableNode{this, "m_TableNode"};         // parent of the tabs' contents
   Tabs tabs_;
 };
 

@@ -8,9 +8,11 @@
 
 namespace Halvorn {
 
-// A race of a new server: its goals, and what each brings to those who are quick enough.
+// A race, as a tab of the activity centre. A new server has two races, one for levels and one for combat power. Each
+// has a list of goals, and only the first players who reach a goal can claim its rewards.
 class CActiveRaceLayer : public CGameLayer {
  public:
+  // Chooses the race. Called once, after the tab was created.
   void show(GameNet::Race race);
   void updateLayer() override;
 
@@ -18,8 +20,8 @@ class CActiveRaceLayer : public CGameLayer {
   GameNet::Race race_ = GameNet::LevelRace;
   Part<engine::Sprite> m_pSpriteTitle{this, "m_pSpriteTitle"};
   Part<engine::Label> m_pLabelTime{this, "m_pLabelTime"};
-  Part<engine::Layer> list{this, "list"};
-  engine::Ref<RowList> goals_;
+  Part<engine::Layer> list{this, "list"};  // placeholder of `goals_`
+  engine::Ref<RowList> goals_;             // null until the race is chosen
 };
 
 }  // namespace Halvorn

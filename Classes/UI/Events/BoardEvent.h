@@ -1,47 +1,67 @@
 #pragma once
 
 #include <deque>
+#include <span>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Data/ActivityTables.h"
 #include "Classes/GameLogic/Records.h"
+#include "Classes/UI/Events/OpenBoardEvent.h"  // for files that only open events
 #include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// Opens a timed event by its id, over the announcement board. Nothing for an event that has no screen, or while another
-// one is open.
-void openBoardEvent(int id);
-
-// What all timed events share: which one it is, how the player stands in it, and how long it runs.
+// Base class of the popups of board events: offers and contests that run for a limited time, and that the announcement
+// board lists. The popup shows the title, the description and the remaining time of its event.
 //
-// The server sends the list of open events anew whenever something changes, so an event is only known by its id: one
-// that has left the list is over.
+// Whenever the state of an event changes, the server sends the whole list of open events again. So the popup stores
+// only the id of its event, and uses this id to look up everything else. An event that has left the list is over.
 class CBoardEvent : public CGameLayer {
  public:
-  // Names of the time and of the description in the layout.
-  explicit CBoardEvent(const char* time = "m_pTtfLeftTime", const char* description = "m_pTtfNotice");
+  // The arguments are the names that the labels of the remaining time and of the description have in the layout.
+  explicit CBoardEvent(const char* timeLabel = "m_pTtfLeftTime", const char* descriptionLabel = "m_pTtfNotice");
   void Initialize(int id);
 
  protected:
+  // --- The event ---
+
   int id() const { return id_; }
-  const GameNet::_SActivityConfigInfo& record() const;  // zeros once the event is over
-  const _SActivityConfigData* row() const;              // none when the configuration does not know it
-  int64_t secondsLeft() const;                          // 0 once it is over
+
+  // Returns the event's state, as the server has last sent it. Its fields `progress` and `claimed` have another meaning
+  // in each kind of event. All fields are 0 if the event has left the list.
+  const GameNet::_SActivityConfigInfo& record() const;
+
+  // Returns the event's row in the table of board events, with its texts, rewards and prices. Returns null if the table
+  // lacks the event.
+  const _SActivityConfigData* row() const;
+
+  // Returns 0 if the event is over. The event can still be in the list then, until the server sends a new one.
+  int64_t secondsLeft() const;
   bool isOver() const { return secondsLeft() <= 0; }
-  // What a tap begins with: whether it may go on. Not while a request waits, nor when the event has left the list; a
-  // tip then says that it is over.
+
+  // --- Taps ---
+
+  // Begins the handling of a tap on a button, and returns whether the handler may continue. Plays the click sound, and
+  // shows a tip if the event has left the list. While the player waits for a reply, it does nothing and returns false.
   bool goesOn() const;
 
-  virtual void build() {}     // once, when the event is known
-  virtual void updateTime();  // every second
-  void leaveForRecharge();    // in place of the event and the board
-  // What it has cost elsewhere, and what it costs here.
-  void showPrices(const Part<engine::Label>& before, const Part<engine::Label>& now) const;
+  // Closes the popup and the announcement board, and opens the recharge screen.
+  void leaveForRecharge();
+
+  // --- Drawing ---
+
+  // Called once, as soon as the event's id is known. Shows what doesn't change while the popup is open.
+  virtual void build() {}
+
+  // Shows the remaining time. Called every second.
+  virtual void updateTime();
+
+  // Shows the ordinary price of the event's goods, and their price in this event. The event must have a table row.
+  void showPrices(const Part<engine::Label>& ordinaryPrice, const Part<engine::Label>& eventPrice) const;
 
   Part<engine::Label> time_;
-  uint32_t timeCaption_ = 1132;
+  uint32_t timeCaption_ = 1132;  // text id: "remaining time"
 
  private:
   int id_ = 0;
@@ -49,15 +69,19 @@ class CBoardEvent : public CGameLayer {
   Part<engine::Label> description_;
 };
 
-// An event that gives or sells a bundle of things.
+// Base class of the popups of events that give or sell several things together. It shows these things as icons.
 class CBundleEvent : public CBoardEvent {
  protected:
-  // The slots are m_pNode0, m_pNode1, ... in the layout.
-  explicit CBundleEvent(int slots);
+  // The argument is the number of nodes that the layout has for the icons: m_pNode0, m_pNode1 and so on. Three nodes
+  // form a line.
+  explicit CBundleEvent(int iconHolders);
   void build() override;
 
  private:
-  std::deque<Part<engine::Node>> slots_;
+  void mergeLines();
+  void showLine(std::span<const Goods> rewards, size_t firstHolder);
+
+  std::deque<Part<engine::Node>> iconHolders_;  // not a vector, because parts can't be moved
 };
 
 }  // namespace Halvorn

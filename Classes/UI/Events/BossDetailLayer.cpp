@@ -8,7 +8,6 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/EffectNode.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -16,6 +15,8 @@
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Events/BossFinishedLayer.h"
 #include "Classes/UI/Events/BossHurtLayer.h"
+#include "Classes/UI/Events/BossInfo.h"
+#include "Classes/UI/Events/DailyTasks.h"
 #include "engine/Device.h"
 #include "sdk/Analytics.h"
 
@@ -26,145 +27,195 @@ using Data::g_events;
 using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
+enum WorldBossRequest : uint8_t { EndCoolDown = 4, BuyInspiration = 5 };
+
 namespace texts {
-constexpr uint32_t rest = 87, reviveTooDear = 539, inspireTooDear = 540, applied = 818, notApplied = 819,
-                   fightsByHimself = 820, inspire = 821, revive = 822, fullyInspired = 830, lessPaid = 2221;
+constexpr uint32_t coolDown = 87, tooFewIngotsToRevive = 539, tooFewIngotsToInspire = 540, automaticIsOn = 818,
+                   automaticIsOff = 819, isAttackingAutomatically = 820, confirmInspiration = 821, confirmRevival = 822,
+                   fullyInspired = 830, fewerRewards = 2221;
 }
 
-constexpr const char* kAttack = "attack";  // a pause in which its result is awaited
+// While this timer runs, the player can't attack again. It starts with his attack. It ends when the server reports an
+// attack, or after two seconds.
+constexpr const char* kAttackTimer = "attack";
 
-const WorldBossData* rules() { return tables().worldBossData.getWorldBossConfig(); }
+bool isBossAlive() { return g_events.iBossRemainHp > 0; }
+bool isCoolingDown() { return g_events.iBossBattleCountdown > 0; }
 
-// Whatever is left of the boss can be seen.
-float lifePercent(int left, int full) {
-  constexpr float kLeast = 1;
-  if (left <= 0 || full <= 0) return 0;
-  return std::clamp(100.0f * static_cast<float>(left) / static_cast<float>(full), kLeast, 100.0f);
+// Returns the boss's life in percent. As long as he is alive, the result is at least 1, so that the bar doesn't look
+// empty.
+float lifePercent(int life, int maxLife) {
+  constexpr float kLeastVisible = 1;
+  if (life <= 0 || maxLife <= 0) return 0;
+  const float percent = 100.0f * static_cast<float>(life) / static_cast<float>(maxLife);
+  return std::clamp(percent, kLeastVisible, 100.0f);
 }
 
-bool isStanding() { return g_events.iBossRemainHp > 0; }
-bool isResting() { return isStanding() && g_events.iBossBattleCountdown > 0; }
+// Returns the question before a purchase. It begins with a warning if further attacks bring fewer rewards, because the
+// player has already made his first ten attacks of the day.
+std::string withRewardWarning(const std::string& question) {
+  constexpr int kWellRewardedAttacks = 10;
+  const int attacksToday = timesDoneToday(DailyTask::WorldBoss);
+  if (attacksToday < kWellRewardedAttacks) return question;
+  return formatText("%s\n%s", GameString(texts::fewerRewards), question);
+}
 
-// Whoever pays for more strikes is told when those that bring most are behind him: the first of a day, which one of its
-// tasks counts.
-std::string beforePaying(const std::string& question) {
-  constexpr size_t kTask = 6;
-  constexpr int kFirstStrikes = 10;
-  const bool isLessPaid = g_events.finishCount[kTask - 1] >= kFirstStrikes;
-  return isLessPaid ? GameString(texts::lessPaid) + ("\n" + question) : question;
+// --- Purchases ---
+
+void endCoolDown(int32_t price) {
+  Request(19, EndCoolDown, 4).I32(g_events.iBossId).Send();
+  report("BOSS战复活1次");
+  analytics::reportPurchase("BOSS战复活", 1, price);
+}
+
+void buyInspiration(int64_t price) {
+  Request(19, BuyInspiration, 8)
+      .I32(g_events.iBossId)
+      .I32(1)  // unknown meaning; the test servers ignore it
+      .Send(Wait::SpinnerAfterSecond);
+  report("BOSS战鼓舞1次");
+  analytics::reportPurchase("BOSS战鼓舞", 1, static_cast<double>(price));
 }
 
 }  // namespace
 
-CBossDetailLayer::CBossDetailLayer() {
+CBossDetailLayer::CBossDetailLayer() : CBossPage(Page::WorldBoss) {
   onClick("OnBtn_Boss_Attack", &CBossDetailLayer::OnBtn_Boss_Attack);
   onClick("OnBtn_Boss_Revive", &CBossDetailLayer::OnBtn_Boss_Revive);
   onClick("OnBtn_Boss_Inspire", &CBossDetailLayer::OnBtn_Boss_Inspire);
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
-    applyOrWithdraw();
-    updateLayer();  // the tick waits for the answer
+    toggleAutomaticAttacks();
+    // The tap has changed the tick of the checkbox. updateLayer undoes this until the server has confirmed the change.
+    updateLayer();
   });
 }
 
 void CBossDetailLayer::onEnter() {
   CBossPage::onEnter();
+  // Removes old reports of attacks. A timer removes each report, but it pauses while the screen isn't shown.
   hurts_->removeAllChildren();
 }
 
+// --- What the screen shows ---
+
 void CBossDetailLayer::updateLayer() {
-  if (const WorldBossDataInfo* boss = currentBoss()) {
-    m_pBossName->setText(boss->name);
-    m_pBossLevel->setText(std::to_string(boss->level));
-    m_pTtfRemainHp->setText(formatText("%d/%d", g_events.iBossRemainHp, boss->maxLife));
-    m_pHpBar->setPercent(lifePercent(g_events.iBossRemainHp, boss->maxLife));
-  }
+  showBoss();
+  showOwnResults();
+  showAttackButtons();
+  showAutomaticAttacks();
+}
+
+void CBossDetailLayer::showBoss() {
+  const WorldBossDataInfo* boss = findCurrentBoss();
+  if (!boss) return;
+  m_pBossName->setText(boss->name);
+  m_pBossLevel->setText(std::to_string(boss->level));
+  m_pTtfRemainHp->setText(formatText("%d/%d", g_events.iBossRemainHp, boss->maxLife));
+  m_pHpBar->setPercent(lifePercent(g_events.iBossRemainHp, boss->maxLife));
+}
+
+void CBossDetailLayer::showOwnResults() {
   m_pTtfSumDamage->setText(std::to_string(g_events.BossMySumDamage));
   m_pTtfAtkTimes->setText(std::to_string(g_events.BossMyBattleTimes));
-  m_pTtfRank->setText(bossRankText(static_cast<uint32_t>(g_events.BossMyRank)));
+  m_pTtfRank->setText(formatBossRank(static_cast<uint32_t>(g_events.BossMyRank)));
 
-  const bool rests = g_events.iBossBattleCountdown > 0;
-  m_pBtnAttack->setVisible(!rests);
-  m_pBtnRevive->setVisible(rests);
-  m_pRemainTimes->setVisible(rests);
-  m_pRemainTimes->setText(formatText("%s：%d s", GameString(texts::rest), g_events.iBossBattleCountdown));
-  const WorldBossData* row = rules();
-  m_pInspirePercent->setText(formatText("+%d%%", row ? int64_t{row->inspireBonus} * g_events.iBossInspireTimes : 0));
-
-  const bool mayApply = row && g_player.vipLevel >= row->autoVipLevel, isApplied = g_player.isWorldBossAutomatic != 0;
-  m_pAutoBattleNode->setVisible(mayApply);
-  m_pAutoBattleNode2->setVisible(!mayApply);
-  m_pBtnSelect->setChecked(isApplied);
-  setText(m_pAutoBattleStatus, isApplied ? texts::applied : texts::notApplied);
-  m_pAutoBattleStatus->setColor(isApplied ? engine::Color{255, 255, 255} : engine::Color{166, 166, 166});
+  const WorldBossData* rules = findBossRules();
+  const int64_t bonusPercent = rules ? int64_t{rules->inspireBonus} * g_events.iBossInspireTimes : 0;
+  m_pInspirePercent->setText(formatText("+%d%%", bonusPercent));
 }
 
-void CBossDetailLayer::goOn() {
-  if (g_events.iBossHuodongCountdown > 0) openPage(Page::WorldBossIntro);
+void CBossDetailLayer::showAttackButtons() {
+  m_pBtnAttack->setVisible(!isCoolingDown());
+  m_pBtnRevive->setVisible(isCoolingDown());
+  m_pRemainTimes->setVisible(isCoolingDown());
+  m_pRemainTimes->setText(formatText("%s：%d s", GameString(texts::coolDown), g_events.iBossBattleCountdown));
 }
+
+void CBossDetailLayer::showAutomaticAttacks() {
+  constexpr engine::Color kWhite{255, 255, 255}, kGrey{166, 166, 166};
+  const bool isOffered = areAutomaticBossAttacksOffered();
+  m_pAutoBattleNode->setVisible(isOffered);
+  m_pAutoBattleNode2->setVisible(!isOffered);
+
+  const bool isSignedUp = g_player.isWorldBossAutomatic != 0;
+  m_pBtnSelect->setChecked(isSignedUp);
+  setText(m_pAutoBattleStatus, isSignedUp ? texts::automaticIsOn : texts::automaticIsOff);
+  m_pAutoBattleStatus->setColor(isSignedUp ? kWhite : kGrey);
+}
+
+// --- Messages ---
 
 void CBossDetailLayer::updateHp() {
-  unschedule(kAttack);
+  unschedule(kAttackTimer);
   updateLayer();
-  const std::string name = std::exchange(g_events.BossHurtName, "");
-  if (name.empty()) return;
-  const auto hurt = createFromLayout<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
-  hurt->setPosition(30 + 200 * engine::randomFloat(), 430 + 90 * engine::randomFloat());
-  hurts_->addChild(hurt);
-  hurt->updateValue(name, g_events.BossDamage);
+
+  const std::string attackerName = std::exchange(g_events.BossHurtName, "");
+  if (attackerName.empty()) return;
+  const auto attackReport = createFromLayout<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
+  // Anywhere in an area of 200 by 90 points.
+  attackReport->setPosition(30 + 200 * engine::randomFloat(), 430 + 90 * engine::randomFloat());
+  hurts_->addChild(attackReport);
+  attackReport->updateValue(attackerName, g_events.BossDamage);
 }
 
 void CBossDetailLayer::inspireClose() {
-  constexpr int kEffect = 905;
-  UIExt::playEffect(*this, kEffect, {240, 400});
+  constexpr int kInspirationEffect = 905;
+  UIExt::playEffect(*this, kInspirationEffect, {240, 400});
 }
 
 void CBossDetailLayer::bossFinished() {
-  if (!isShown() || Game::g_RootScene->popupNode()->childByTag(CBossFinishedLayer::kPlace.tag)) return;
-  if (isPage()) Game::OpenInterface(Page::Adventures);
+  const bool isPopupOpen = Game::g_RootScene->popupNode()->childByTag(CBossFinishedLayer::kPlace.tag) != nullptr;
+  if (!isShown() || isPopupOpen) return;
+
+  // The button that closes the popup shows the next boss in the adventure hub, so the hub must be open.
+  if (isStandalonePage()) Game::OpenInterface(Page::Adventures);
   openPopup<CBossFinishedLayer>();
 }
 
+// --- Buttons ---
+
 void CBossDetailLayer::OnBtn_Boss_Attack() {
   playClickSound();
-  if (!rules()) return;
-  if (g_player.isWorldBossAutomatic) return showTip(texts::fightsByHimself);
-  if (!isStrongEnoughForBoss() || g_events.iBossBattleCountdown > 0 || isScheduled(kAttack)) return;
-  scheduleOnce(kAttack, 2, [](float) {});
+  if (!findBossRules()) return;
+  if (g_player.isWorldBossAutomatic) return showTip(texts::isAttackingAutomatically);
+  if (!requireBossCombatPower()) return;
+
+  const bool isWaitingForResult = isScheduled(kAttackTimer);
+  if (isCoolingDown() || isWaitingForResult) return;
+
+  constexpr float kLongestWait = 2;  // seconds
+  scheduleOnce(kAttackTimer, kLongestWait, [](float) {});
   GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);
 }
 
 void CBossDetailLayer::OnBtn_Boss_Revive() {
   playClickSound();
-  const WorldBossData* row = rules();
-  if (g_player.isWorldBossAutomatic) return showTip(texts::fightsByHimself);
-  if (!row || g_events.iBossBattleCountdown <= 0) return;
-  if (!requireIngots(row->revivePrice, texts::reviveTooDear)) return;
-  showConfirmationBox({.text = beforePaying(gameText(texts::revive, row->revivePrice)),
+  if (g_player.isWorldBossAutomatic) return showTip(texts::isAttackingAutomatically);
+  const WorldBossData* rules = findBossRules();
+  if (!rules || !isCoolingDown()) return;
+
+  const int32_t price = rules->revivePrice;
+  if (!requireIngots(price, texts::tooFewIngotsToRevive)) return;
+  showConfirmationBox({.text = withRewardWarning(gameText(texts::confirmRevival, price)),
                        .titlePicture = "texture/picture/lb_title_revive.png",
-                       .isStillNeeded = isResting,
-                       .yes = [price = row->revivePrice] {
-                         Request(19, 4, 4).I32(g_events.iBossId).Send();
-                         report("BOSS战复活1次");
-                         analytics::reportPurchase("BOSS战复活", 1, price);
-                       }});
+                       .isStillNeeded = [] { return isBossAlive() && isCoolingDown(); },
+                       .yes = [price] { endCoolDown(price); }});
 }
 
 void CBossDetailLayer::OnBtn_Boss_Inspire() {
   playClickSound();
-  const WorldBossData* row = rules();
-  if (!row) return;
-  if (g_player.isWorldBossAutomatic) return showTip(texts::fightsByHimself);
-  if (g_events.iBossInspireTimes >= row->maxInspirations) return showTip(texts::fullyInspired);
-  const int64_t price = row->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
-  if (!requireIngots(price, texts::inspireTooDear)) return;
-  showConfirmationBox({.text = beforePaying(gameText(texts::inspire, price, row->inspireBonus)),
+  const WorldBossData* rules = findBossRules();
+  if (!rules) return;
+  if (g_player.isWorldBossAutomatic) return showTip(texts::isAttackingAutomatically);
+  if (g_events.iBossInspireTimes >= rules->maxInspirations) return showTip(texts::fullyInspired);
+
+  // Each further inspiration costs more.
+  const int64_t price = rules->inspirePrice * (int64_t{g_events.iBossInspireTimes} + 1);
+  if (!requireIngots(price, texts::tooFewIngotsToInspire)) return;
+  showConfirmationBox({.text = withRewardWarning(gameText(texts::confirmInspiration, price, rules->inspireBonus)),
                        .titlePicture = "texture/picture/lb_title_comeon.png",
-                       .isStillNeeded = isStanding,
-                       .yes = [price] {
-                         Request(19, 5, 8).I32(g_events.iBossId).I32(1).Send(Wait::SpinnerAfterSecond);
-                         report("BOSS战鼓舞1次");
-                         analytics::reportPurchase("BOSS战鼓舞", 1, static_cast<double>(price));
-                       }});
+                       .isStillNeeded = isBossAlive,
+                       .yes = [price] { buyInspiration(price); }});
 }
 
 }  // namespace Halvorn

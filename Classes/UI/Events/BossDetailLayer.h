@@ -7,38 +7,59 @@
 
 namespace Halvorn {
 
-// The world boss can be fought: every player strikes at the same life, and rests after each attack.
+// Screen on which the player attacks the world boss. All players of the server attack the same boss. After each attack,
+// the player must wait, or pay to attack again at once. He can also pay for inspirations, which increase his damage, or
+// let the server attack automatically.
 class CBossDetailLayer : public CBossPage {
  public:
   CBossDetailLayer();
   void onEnter() override;
   void updateLayer() override;
-  void updateHp();      // somebody has struck
-  void inspireClose();  // the player has been inspired
+
+  // --- Called by the handlers of messages ---
+
+  // Shows the last attack of any player, and the boss's remaining life.
+  void updateHp();
+  // Plays an effect, because the player has bought an inspiration. In spite of its name, it closes nothing.
+  void inspireClose();
+  // Opens the popup with the results, because the boss has been killed.
   void bossFinished();
 
  private:
-  void goOn() override;
+  void showBoss();
+  void showOwnResults();
+  void showAttackButtons();
+  void showAutomaticAttacks();
+
   void OnBtn_Boss_Attack();
   void OnBtn_Boss_Revive();
   void OnBtn_Boss_Inspire();
 
+  // The boss. `hurts_` contains the reports of the last attacks.
   Part<engine::Label> m_pBossName{this, "m_pBossName"};
   Part<engine::Label> m_pBossLevel{this, "m_pBossLevel"};
   Part<engine::ProgressBar> m_pHpBar{this, "m_pHpBar"};
   Part<engine::Label> m_pTtfRemainHp{this, "m_pTtfRemainHp"};
+  Part<engine::Node> hurts_{this, "hurts"};
+
+  // The player's own results against this boss.
   Part<engine::Label> m_pTtfSumDamage{this, "m_pTtfSumDamage"};
-  Part<engine::Label> m_pTtfAtkTimes{this, "m_pTtfAtkTimes"};
+  Part<engine::Label> m_pTtfAtkTimes{this, "m_pTtfAtkTimes"};  // number of attacks
   Part<engine::Label> m_pTtfRank{this, "m_pTtfRank"};
-  Part<engine::Label> m_pInspirePercent{this, "m_pInspirePercent"};
-  Part<engine::Label> m_pRemainTimes{this, "m_pRemainTimes"};
+  Part<engine::Label> m_pInspirePercent{this, "m_pInspirePercent"};  // additional damage from inspirations
+
+  // The button to attack. During the cool-down, two parts replace it: the button to attack at once, and the remaining
+  // time.
   Part<engine::Button> m_pBtnAttack{this, "m_pBtnAttack"};
   Part<engine::Button> m_pBtnRevive{this, "m_pBtnRevive"};
+  Part<engine::Label> m_pRemainTimes{this, "m_pRemainTimes"};
+
+  // Automatic attacks: a checkbox and its text. If the player's VIP level is too low, the second node replaces the
+  // first one.
   Part<engine::Node> m_pAutoBattleNode{this, "m_pAutoBattleNode"};
   Part<engine::Node> m_pAutoBattleNode2{this, "m_pAutoBattleNode2"};
-  Part<engine::Label> m_pAutoBattleStatus{this, "m_pAutoBattleStatus"};
   Part<engine::CheckBox> m_pBtnSelect{this, "m_pBtnSelect"};
-  Part<engine::Node> hurts_{this, "hurts"};
+  Part<engine::Label> m_pAutoBattleStatus{this, "m_pAutoBattleStatus"};
 };
 
 }  // namespace Halvorn

@@ -7,11 +7,18 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
-#include "Classes/UI/Events/BossPage.h"
+#include "Classes/UI/Events/BossInfo.h"
 
 namespace Halvorn {
+namespace {
 
 using Data::g_events;
+
+namespace texts {
+constexpr uint32_t rewardWithKillBonus = 551;
+}
+
+}  // namespace
 
 CBossFinishedLayer::CBossFinishedLayer() {
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
@@ -23,36 +30,46 @@ CBossFinishedLayer::CBossFinishedLayer() {
 void CBossFinishedLayer::onNodeLoaded() {
   m_pTtfKillerName->setText(g_events.BossKillerName);
   shrinkToWidth(m_pTtfKillerName, 250);
-  if (const WorldBossDataInfo* boss = currentBoss()) m_pTtfBossName->setText(boss->name);
-  m_pRotateLight->run(engine::act::forever(engine::act::rotateBy(5, 360)));
+  if (const WorldBossDataInfo* boss = findCurrentBoss()) m_pTtfBossName->setText(boss->name);
+
+  constexpr float kSecondsPerTurn = 5;
+  m_pRotateLight->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, 360)));
   scheduleOnce(&CBossFinishedLayer::cfSuccessTip, 1);
-  g_events.vBossRank.clear();  // the last one is on its way
+
+  // Removes the ranking from before the last attack. The client has already requested the final one. Until it arrives,
+  // the popup shows no results.
+  g_events.vBossRank.clear();
 }
 
 void CBossFinishedLayer::updateLayer() {
-  constexpr uint32_t kWithReward = 551;
-  const auto& ranking = g_events.vBossRank;
-  const engine::Ref<engine::Label> results[] = {m_pTtfMyDamage, m_pTtfMyRank, m_pTtfMyHeraldry, m_pTtfMyRealm};
-  if (ranking.size() < 2 || ranking[1].roleId == 0) {
-    for (const auto& result : results) {
-      result->setText("---");
-    }
+  const auto* ownRecord = findOwnBossRecord();
+  if (!ownRecord) {
+    m_pTtfMyDamage->setText(kNoBossResult);
+    m_pTtfMyRank->setText(kNoBossResult);
+    m_pTtfMyHeraldry->setText(kNoBossResult);
+    m_pTtfMyRealm->setText(kNoBossResult);
     return;
   }
-  const GameNet::_str_worldboss_info kill = ranking[0], own = ranking[1];
-  const auto showReward = [&](const engine::Ref<engine::Label>& label, uint32_t earned, uint32_t forTheKill) {
-    if (own.roleId == kill.roleId) return setText(label, kWithReward, earned, forTheKill);
-    label->setText(std::to_string(earned));
-  };
-  m_pTtfMyDamage->setText(std::to_string(own.damage));
-  m_pTtfMyRank->setText(bossRankText(own.rank));
-  showReward(m_pTtfMyHeraldry, own.heraldry, kill.heraldry);
-  showReward(m_pTtfMyRealm, own.realmPoints, kill.realmPoints);
+  m_pTtfMyDamage->setText(std::to_string(ownRecord->damage));
+  m_pTtfMyRank->setText(formatBossRank(ownRecord->rank));
+
+  // In the killer's record, the rewards are only those for the last attack.
+  const auto* killer = findBossKiller();
+  const bool isPlayerKiller = killer && killer->roleId == ownRecord->roleId;
+  if (isPlayerKiller) {
+    setText(m_pTtfMyHeraldry, texts::rewardWithKillBonus, ownRecord->heraldry, killer->heraldry);
+    setText(m_pTtfMyRealm, texts::rewardWithKillBonus, ownRecord->realmPoints, killer->realmPoints);
+  } else {
+    m_pTtfMyHeraldry->setText(std::to_string(ownRecord->heraldry));
+    m_pTtfMyRealm->setText(std::to_string(ownRecord->realmPoints));
+  }
 }
 
+// Plays the animation of the victory. If the player has reached a new level, the report of this level follows, which
+// has its own animation.
 void CBossFinishedLayer::cfSuccessTip(float) {
-  if (Data::g_people.lastLevelReport.level < Data::g_player.level) return;  // the new level will be celebrated
-  playVictoryAnimation(*this);
+  const bool isLevelReportDue = Data::g_people.lastLevelReport.level < Data::g_player.level;
+  if (!isLevelReportDue) playVictoryAnimation(*this);
 }
 
 }  // namespace Halvorn

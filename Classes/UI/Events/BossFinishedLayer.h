@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// The world boss has fallen: who has struck the last blow, and what the player has got out of it.
+// Popup that opens when the world boss has been killed. It shows the name of the player who has killed him, and the
+// signed-in player's damage, rank and rewards.
 class CBossFinishedLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/BossFinishedLayer.layout", .tag = 1345};
@@ -19,11 +20,14 @@ class CBossFinishedLayer : public CGameLayer {
 
   Part<engine::Label> m_pTtfBossName{this, "m_pTtfBossName"};
   Part<engine::Label> m_pTtfKillerName{this, "m_pTtfKillerName"};
+  Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
+
+  // The signed-in player's results. His rewards are heraldry, which is a currency, and points for the forge and the
+  // lineup.
   Part<engine::Label> m_pTtfMyDamage{this, "m_pTtfMyDamage"};
   Part<engine::Label> m_pTtfMyRank{this, "m_pTtfMyRank"};
   Part<engine::Label> m_pTtfMyHeraldry{this, "m_pTtfMyHeraldry"};
   Part<engine::Label> m_pTtfMyRealm{this, "m_pTtfMyRealm"};
-  Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
 };
 
 }  // namespace Halvorn

@@ -7,9 +7,10 @@
 
 namespace Halvorn {
 
-// Who has struck the world boss, and how hard; it goes after two seconds.
+// Report of an attack on the world boss: the attacker's name and his damage. It disappears after two seconds.
 class CBossHurtLayer : public CGameLayer {
  public:
+  // Shows the attack and starts the animation.
   void updateValue(const std::string& name, int damage);
 
  private:

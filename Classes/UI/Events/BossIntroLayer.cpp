@@ -1,49 +1,53 @@
 #include "Classes/UI/Events/BossIntroLayer.h"
 
-#include "Classes/Base/Pages.h"
+#include <algorithm>
+
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/BossInfo.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_events;
-
-std::string clockText(int seconds) {
-  const int days = seconds / 86400;
-  const std::string rest = formatText("%02d:%02d:%02d", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-  return days > 0 ? std::to_string(days) + ":" + rest : rest;
+// Returns a time such as "00:29:59", or "1:00:00:00" from one day on.
+std::string formatCountdown(int seconds) {
+  constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+  const int days = seconds / kDay;
+  const int hours = seconds % kDay / kHour;
+  const int minutes = seconds % kHour / kMinute;
+  const std::string withoutDays = formatText("%02d:%02d:%02d", hours, minutes, seconds % kMinute);
+  return days > 0 ? formatText("%d:%s", days, withoutDays) : withoutDays;
 }
 
 }  // namespace
 
-CBossIntroLayer::CBossIntroLayer() {
-  onClick("On_Open_Click", [this](engine::Node*) { applyOrWithdraw(); });
+CBossIntroLayer::CBossIntroLayer() : CBossPage(Page::WorldBossIntro) {
+  onClick("On_Open_Click", [this](engine::Node*) { toggleAutomaticAttacks(); });
 }
 
 void CBossIntroLayer::updateLayer() {
-  m_pTtfCountdown->setText(clockText(std::max(0, g_events.iBossHuodongCountdown)));
-  if (const WorldBossDataInfo* boss = currentBoss()) {
+  const int secondsUntilBoss = std::max(0, Data::g_events.iBossHuodongCountdown);
+  m_pTtfCountdown->setText(formatCountdown(secondsUntilBoss));
+
+  if (const WorldBossDataInfo* boss = findCurrentBoss()) {
     m_pBossName->setText(boss->name);
     m_pBossHp->setText(std::to_string(boss->maxLife));
     m_plbBossLevel->setText(std::to_string(boss->level));
   }
-  const auto& ranking = g_events.vBossRank;
-  const bool isKilled = !ranking.empty() && ranking[0].roleId != 0;
-  m_pLastKiller->setText(isKilled ? GameNet::textOf(ranking[0].name) : "-------");
+
+  const auto* killer = findBossKiller();
+  m_pLastKiller->setText(killer ? GameNet::textOf(killer->name) : "-------");
   shrinkToWidth(m_pLastKiller, 200);
 
-  const auto* rules = tables().worldBossData.getWorldBossConfig();
-  const bool isApplied = Data::g_player.isWorldBossAutomatic != 0;
-  m_pAtuoBattleNode->setVisible(rules && Data::g_player.vipLevel >= rules->autoVipLevel);
-  m_pBtnOpen->setVisible(!isApplied);
-  m_pOpened->setVisible(isApplied);
+  showAutomaticAttacks();
 }
 
-void CBossIntroLayer::goOn() {
-  if (g_events.iBossHuodongCountdown <= 0) openPage(Page::WorldBoss);
+void CBossIntroLayer::showAutomaticAttacks() {
+  const bool isSignedUp = Data::g_player.isWorldBossAutomatic != 0;
+  m_pAtuoBattleNode->setVisible(areAutomaticBossAttacksOffered());
+  m_pBtnOpen->setVisible(!isSignedUp);
+  m_pOpened->setVisible(isSignedUp);
 }
 
 }  // namespace Halvorn

@@ -4,12 +4,12 @@
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/WorldBoss.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Events/BossFinishedLayer.h"
+#include "Classes/UI/Events/BossInfo.h"
 #include "Classes/UI/Events/BossRankLayer.h"
 
 namespace Halvorn {
@@ -19,80 +19,83 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooWeak = 365, levelTooLow = 1234;
+constexpr uint32_t levelTooLow = 1234;
 }
 
 }  // namespace
 
-const WorldBossDataInfo* currentBoss() { return tables().worldBossList.getWorldBossList(g_events.iBossId); }
-
-std::string bossRankText(uint32_t rank) {
-  constexpr uint32_t kUnranked = ~0u;
-  return rank == 0 || rank == kUnranked ? "---" : std::to_string(rank);
-}
-
-bool isStrongEnoughForBoss() {
-  const auto* rules = tables().worldBossData.getWorldBossConfig();
-  if (rules && g_player.LeadHeroCombatPower() >= rules->power) return true;
-  showTip(texts::tooWeak);
-  return false;
-}
-
-void showBossRanking() {
-  const auto isShown = [](const engine::Node* screen) { return screen && screen->isShown(); };
-  if (!isShown(findOpenScreen<CBossPage>()) && !isShown(findOpenScreen<CBossFinishedLayer>())) return;
-  if (!findOpenScreen<CBossRankLayer>()) openPopup<CBossRankLayer>();
-}
-
-CBossPage::CBossPage() {
+CBossPage::CBossPage(Page::Id page) : page_(page) {
   onClick("OnBtn_Boss_Rank", &CBossPage::OnBtn_Boss_Rank);
   onClick("On_Help_Click", [](engine::Node*) {
-    constexpr uint64_t kTopic = 6;
+    constexpr uint64_t kWorldBossTopic = 6;
     playClickSound();
-    Screens::openSharedPopup(Screens::SharedPopup::Help, kTopic);
+    Screens::openSharedPopup(Screens::SharedPopup::Help, kWorldBossTopic);
   });
 }
 
-bool CBossPage::isPage() const { return parent() == Game::g_RootScene->interfaceLayer(); }
-
-void CBossPage::openPage(int page) const {
-  if (!isShown()) return;
-  if (isPage()) return Game::OpenInterface(page);
-  if (g_pHuodongLayer) g_pHuodongLayer->showBoss(page);
-}
+bool CBossPage::isStandalonePage() const { return parent() == Game::g_RootScene->interfaceLayer(); }
 
 void CBossPage::onEnter() {
   CGameLayer::onEnter();
-  ground->setVisible(isPage());
-  schedule(&CBossPage::everySecond, {.interval = 1});
+  ground->setVisible(isStandalonePage());
+  schedule(&CBossPage::onSecondPassed, {.interval = 1});
 }
+
+void CBossPage::onSecondPassed(float) {
+  updateLayer();
+  openDueScreen();
+}
+
+// Opens the other screen of the boss if he has just appeared or has been killed. In the adventure hub, this replaces
+// the content of the tab.
+void CBossPage::openDueScreen() const {
+  const bool isBossAwaited = g_events.iBossHuodongCountdown > 0;
+  const Page::Id duePage = isBossAwaited ? Page::WorldBossIntro : Page::WorldBoss;
+  const bool isAlreadyOpen = duePage == page_;
+  if (isAlreadyOpen || !isShown()) return;
+
+  if (isStandalonePage()) {
+    Game::OpenInterface(duePage);
+  } else if (g_pHuodongLayer) {
+    g_pHuodongLayer->showBoss(duePage);
+  }
+}
+
+// --- The ranking ---
 
 void CBossPage::requestData() {
-  if (!isShown()) return;  // behind another tab of the adventure hub
-  g_events.IsShowDamageRank = false;
+  const bool isBehindOtherTab = !isShown();
+  if (isBehindOtherTab) return;
+  g_events.IsShowDamageRank = false;  // the reply only updates the labels, and opens no popup
   GameNet::requestBossRanking();
-}
-
-void CBossPage::everySecond(float) {
-  updateLayer();
-  goOn();
 }
 
 void CBossPage::OnBtn_Boss_Rank() {
   if (isWaitingForReply()) return;
   playClickSound();
-  g_events.IsShowDamageRank = true;
+  g_events.IsShowDamageRank = true;  // the reply's handler calls showBossRanking
   GameNet::requestBossRanking(GameNet::Wait::SpinnerAfterSecond);
 }
 
-void CBossPage::applyOrWithdraw() {
-  const auto* rules = tables().worldBossData.getWorldBossConfig();
+void showBossRanking() {
+  const auto* page = findOpenScreen<CBossPage>();
+  const auto* finishedPopup = findOpenScreen<CBossFinishedLayer>();
+  const bool isPlayerHere = (page && page->isShown()) || (finishedPopup && finishedPopup->isShown());
+  const bool isAlreadyOpen = findOpenScreen<CBossRankLayer>() != nullptr;
+  if (isPlayerHere && !isAlreadyOpen) openPopup<CBossRankLayer>();
+}
+
+// --- Automatic attacks ---
+
+void CBossPage::toggleAutomaticAttacks() {
+  const WorldBossData* rules = findBossRules();
   if (isWaitingForReply() || !rules) return;
   playClickSound();
-  if (g_player.vipLevel < rules->vipLevel && g_player.level < rules->level) {
-    return showTip(texts::levelTooLow, rules->vipLevel, rules->level);
-  }
-  if (isStrongEnoughForBoss()) GameNet::requestAutomaticBossAttacks(!g_player.isWorldBossAutomatic);
+
+  const bool hasRequiredLevel = g_player.vipLevel >= rules->vipLevel || g_player.level >= rules->level;
+  if (!hasRequiredLevel) return showTip(texts::levelTooLow, rules->vipLevel, rules->level);
+  if (!requireBossCombatPower()) return;
+  GameNet::requestAutomaticBossAttacks(!g_player.isWorldBossAutomatic);
 }
 
 }  // namespace Halvorn

@@ -1,38 +1,40 @@
 #pragma once
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/Data/EventTables.h"
+#include "Classes/Base/Pages.h"
 
 namespace Halvorn {
 
-// What the two screens of the world boss have in common. Each is a page, and stands in the adventure hub too.
+// Base class of the two screens of the world boss: CBossIntroLayer until he appears, and CBossDetailLayer while players
+// can attack him. Each of them can be open as a standalone page, or as the content of a tab in the adventure hub
+// (CQiyuLayer).
 class CBossPage : public CGameLayer {
  public:
   void onEnter() override;
   void requestData() override;
 
  protected:
-  CBossPage();
+  // `page` is the interface id of the derived class.
+  explicit CBossPage(Page::Id page);
 
-  // Every second; leads to the other screen when it is time.
-  virtual void goOn() = 0;
-  void openPage(int page) const;  // in the adventure hub only its tab changes
-  bool isPage() const;
+  // Returns false if the screen is in the adventure hub.
+  bool isStandalonePage() const;
 
-  // Has the player strike by himself, or no longer.
-  void applyOrWithdraw();
+  // Asks the server to attack the boss automatically for the player, or to stop doing so. Shows a tip if the player
+  // doesn't meet the requirements.
+  void toggleAutomaticAttacks();
 
  private:
+  void onSecondPassed(float);
+  void openDueScreen() const;
   void OnBtn_Boss_Rank();
-  void everySecond(float);
 
-  Part<engine::Node> ground{this, "ground"};
+  const Page::Id page_;
+  Part<engine::Node> ground{this, "ground"};  // background of the standalone page
 };
 
-const WorldBossDataInfo* currentBoss();   // null when the table has none of that id
-std::string bossRankText(uint32_t rank);  // "---" for somebody without one
-bool isStrongEnoughForBoss();             // if not, a tip says so
-// The ranking that the player wants to see has come: it opens if he is still here.
+// Opens the popup with the ranking of the attackers. Called when the ranking arrives that the player has requested.
+// Does nothing if he has left the screens of the boss in the meantime.
 void showBossRanking();
 
 }  // namespace Halvorn

@@ -7,32 +7,36 @@
 
 namespace Halvorn {
 
-// The ten who have hurt the world boss most, and the player's own place.
+// Popup with the ranking of the world boss's attackers. It shows the ten players with the most damage, and the
+// signed-in player's rank and damage.
 class CBossRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/BossRankLayer.layout"};
 
-  CBossRankLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
 
  private:
+  // The signed-in player's rank and damage.
   Part<engine::Label> m_pCurRank{this, "m_pCurRank"};
   Part<engine::Label> m_pCurDamege{this, "m_pCurDamege"};
-  Part<engine::Layer> m_pRankLayer{this, "m_pRankLayer"};
-  engine::Ref<RowList> rows_;
+
+  Part<engine::Layer> m_pRankLayer{this, "m_pRankLayer"};  // placeholder of `attackers_`
+  engine::Ref<RowList> attackers_;
 };
+
+// Row of the ranking in CBossRankLayer.
 class CBossRankRow : public CGameLayer {
  public:
-  void show(const GameNet::_str_worldboss_info& player);
+  void show(const GameNet::_str_worldboss_info& attacker);
 
  private:
-  Part<engine::Node> own{this, "own"};
+  Part<engine::Node> own{this, "own"};  // background of the signed-in player's row
   Part<engine::Label> rank{this, "rank"};
   Part<engine::Label> level{this, "level"};
   Part<engine::Label> name{this, "name"};
   Part<engine::Label> damage{this, "damage"};
-  Part<engine::Label> percent{this, "percent"};
+  Part<engine::Label> percent{this, "percent"};  // share of all damage
 };
 
 }  // namespace Halvorn

@@ -10,10 +10,10 @@ CChickenLayer::CChickenLayer() {
 }
 
 void CChickenLayer::updateLayer() {
-  const bool isServed = Data::g_events.CanEatChicken;
-  m_pBtnEatChicken->setVisible(isServed);
-  m_pBtnBottle->setVisible(isServed);
-  m_pClosed->setVisible(!isServed);
+  const bool isMealReady = Data::g_events.CanEatChicken;
+  m_pBtnEatChicken->setVisible(isMealReady);
+  m_pBtnBottle->setVisible(isMealReady);
+  m_pClosed->setVisible(!isMealReady);
 }
 
 }  // namespace Halvorn

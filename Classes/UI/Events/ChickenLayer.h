@@ -4,15 +4,18 @@
 
 namespace Halvorn {
 
-// At noon and in the evening there is a free meal.
+// The free meal, a tab of the activity centre. Every player can have this meal at noon and in the evening.
 class CChickenLayer : public CGameLayer {
  public:
   CChickenLayer();
   void updateLayer() override;
 
  private:
+  // Visible while a meal is ready: the button with which the player has it, and a picture of a bottle.
   Part<engine::Node> m_pBtnEatChicken{this, "m_pBtnEatChicken"};
   Part<engine::Node> m_pBtnBottle{this, "m_pBtnBottle"};
+
+  // Visible at other times: a disabled button.
   Part<engine::Node> m_pClosed{this, "m_pClosed"};
 };
 

@@ -1,42 +1,53 @@
 #include "Classes/UI/Events/ClaimRow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Core/Strings.h"
 
 namespace Halvorn {
 
 CClaimRow::CClaimRow() {
-  onClick("OnBtn_Get_Click", [this](engine::Node*) { claimIt_(); });
+  onClick("OnBtn_Get_Click", [this](engine::Node*) { onClaimTapped_(); });
 }
 
-void CClaimRow::Initialize(const Claim& claim, std::function<void()> claimIt) {
-  claimIt_ = std::move(claimIt);
-  const size_t shown = std::min(claim.goods.size(), slots_.size());
-  for (size_t i = 0; i < shown; ++i) {
-    showReward(slots_[i], claim.goods[i]);
+void CClaimRow::Initialize(const Claim& claim, std::function<void()> onClaimTapped) {
+  onClaimTapped_ = std::move(onClaimTapped);
+  const size_t shownRewards = std::min(claim.goods.size(), rewardHolders_.size());
+  for (size_t i = 0; i < shownRewards; ++i) {
+    showReward(rewardHolders_[i], claim.goods[i]);
   }
+  showText(claim, shownRewards);
+  showState(claim);
+}
 
-  // The text has the room that the goods leave.
-  constexpr float kMargin = 14, kSlot = 88;
-  const float left = kMargin + kSlot * static_cast<float>(shown);
+// Shows the text in the space to the right of the rewards.
+void CClaimRow::showText(const Claim& claim, size_t shownRewards) {
+  constexpr float kMargin = 14, kRewardWidth = 88;  // points
+  const float left = kMargin + kRewardWidth * static_cast<float>(shownRewards);
   text->setX(left);
   text->setBox({size().width - kMargin - left, 0}, engine::HAlign::Centre);
-  constexpr float kAlone = 20;  // beside a single thing there is room for large letters
-  if (shown < 2) text->setFontSize(kAlone);
-  text->setText(claim.text);
-  if (claim.state == Claim::Locked) text->setY((size().height + text->size().height) / 2);
 
+  constexpr float kLargeLetters = 20;
+  const bool hasSpaceForLargeLetters = shownRewards < 2;
+  if (hasSpaceForLargeLetters) text->setFontSize(kLargeLetters);
+  text->setText(claim.text);
+
+  // If there is nothing below the text, places it in the middle of the row's height.
+  if (claim.state == Claim::TextOnly) text->setY((size().height + text->size().height) / 2);
+}
+
+void CClaimRow::showState(const Claim& claim) {
   ahead->setText(GameString(claim.aheadText));
-  ahead->setVisible(claim.state == Claim::Ahead);
-  m_pBtnGet->setVisible(claim.state == Claim::Open);
+  ahead->setVisible(claim.state == Claim::NotReached);
+  m_pBtnGet->setVisible(claim.state == Claim::Claimable);
   claimed->setVisible(claim.state == Claim::Claimed);
   if (claim.state == Claim::Claimed) ground->setPicture("texture/kit/row_paper_off.png");
 }
 
-engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> claimIt) {
+engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> onClaimTapped) {
   const auto row = createFromLayout<CClaimRow>("layout/Active/ClaimRow.layout");
-  row->Initialize(claim, std::move(claimIt));
+  row->Initialize(claim, std::move(onClaimTapped));
   return row;
 }
 

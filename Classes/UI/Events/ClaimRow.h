@@ -12,35 +12,57 @@
 
 namespace Halvorn {
 
-// What can be claimed once, as a row of a list.
+// Content of a CClaimRow: rewards that the player can claim once, and their condition.
 struct Claim {
-  std::vector<Thing> goods;                                    // the first three show
-  std::string text;                                            // what is asked for
-  enum State { Locked, Ahead, Open, Claimed } state = Locked;  // locked rows show nothing beside the text
+  // Decides what the row shows below its text.
+  enum State {
+    TextOnly,    // nothing, for example if the server will send the rewards by mail
+    NotReached,  // `aheadText`
+    Claimable,   // the button with which the player claims the rewards
+    Claimed      // a stamp
+  };
+  static State stateOf(bool isReached, bool isClaimed) {
+    if (isClaimed) return Claimed;
+    return isReached ? Claimable : NotReached;
+  }
 
-  uint32_t aheadText = 1141;  // in place of the button, until it is reached
-
-  static State stateOf(bool reached, bool claimed) { return claimed ? Claimed : reached ? Open : Ahead; }
+  std::vector<Thing> goods;  // the rewards; the row shows the first three
+  std::string text;          // the condition
+  State state = TextOnly;
+  uint32_t aheadText = 1141;  // text id: "not reached"
 };
 
+// Row of a list of rewards.
 class CClaimRow : public CGameLayer {
  public:
   CClaimRow();
-  void Initialize(const Claim& claim, std::function<void()> claimIt);
+  // `onClaimTapped` is called when the player taps the button.
+  void Initialize(const Claim& claim, std::function<void()> onClaimTapped);
 
  private:
+  void showText(const Claim& claim, size_t shownRewards);
+  void showState(const Claim& claim);
+
   Part<engine::NineSlice> ground{this, "ground"};
-  Parts<engine::Node, 3> slots_{this, "m_pNode"};
-  Part<engine::Label> text{this, "text"}, ahead{this, "ahead"};
+  Parts<engine::Node, 3> rewardHolders_{this, "m_pNode"};
+  Part<engine::Label> text{this, "text"};
+
+  // At most one of these parts is visible: see Claim::State.
+  Part<engine::Label> ahead{this, "ahead"};
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
   Part<engine::Sprite> claimed{this, "claimed"};
-  std::function<void()> claimIt_ = [] {};
+
+  std::function<void()> onClaimTapped_ = [] {};
 };
 
-// For a RowList.
-engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> claimIt);
+// Creates a CClaimRow for a RowList.
+engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> onClaimTapped);
 
-// Whether bit `place` is set, in a mask of 32.
-inline bool isMarked(uint32_t mask, int place) { return place >= 0 && place < 32 && (mask >> place & 1); }
+// Returns whether a bit is set in a mask, such as the mask of claimed rewards that an event has. Returns false if the
+// mask has no bit with this index.
+inline bool isMarked(uint32_t mask, int bitIndex) {
+  const bool exists = bitIndex >= 0 && bitIndex < 32;
+  return exists && (mask & (1u << bitIndex)) != 0;
+}
 
 }  // namespace Halvorn

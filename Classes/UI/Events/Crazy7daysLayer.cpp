@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 
-#include "Classes/Base/OpenScreens.h"
+#include <string>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
@@ -13,79 +14,52 @@ namespace {
 
 using Data::g_events;
 
-namespace texts {
-constexpr uint32_t charDescription = 1101, today = 1102, day = 1103, none = 1141, vipDescription = 1195, runs = 1201,
-                   vipTooLow = 1202, logIn = 1239, charTitle = 1577, vipTitle = 1578;
-}
+enum FirstDaysRequest : uint8_t { ClaimGift = 7 };
 
-const CCrazy7daysReward& gifts() { return tables().crazy7daysReward; }
+namespace texts {
+constexpr uint32_t dayNumber = 1103, signInUntil = 1239;
+}
 
 }  // namespace
 
-// --- The gifts ---
-
 void CCrazy7daysLayer::onNodeLoaded() {
-  tabs_.add(
-      m_pBtnCrazy7,
-      [this] {
-        gifts_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
-        addScrollArrows(*gifts_);
-        return gifts_;
-      },
-      m_pNodeScroll);
-  tabs_.add(m_pBtnNewChar, [] { return engine::readLayout("layout/hd/NewCharGiftLayer.layout"); }, m_pNodeNewChar);
-  tabs_.choose(0);
+  const auto makeGifts = [this] {
+    gifts_ = RowList::createAt(m_pList, [this](int index) { return makeGiftRow(index); });
+    addScrollArrows(*gifts_);
+    return gifts_;
+  };
+  const auto makeBonus = [] { return engine::readLayout("layout/hd/NewCharGiftLayer.layout"); };
+  tabs_.add(m_pBtnCrazy7, makeGifts, m_pNodeScroll);
+  tabs_.add(m_pBtnNewChar, makeBonus, m_pNodeNewChar);
+  tabs_.choose(GiftsTab);
 }
 
 void CCrazy7daysLayer::updateLayer() {
-  m_pTtfCurrentDay->setText(gameText(texts::day, +g_events.crazyDays));
-  gifts_->setCount(gifts().size());
+  const int signInDays = g_events.crazyDays;
+  m_pTtfCurrentDay->setText(gameText(texts::dayNumber, signInDays));
+  gifts_->setCount(tables().crazy7daysReward.size());
 }
 
-engine::Ref<engine::Node> CCrazy7daysLayer::makeRow(int index) {
+// Returns null if the table lacks the day.
+engine::Ref<engine::Node> CCrazy7daysLayer::makeGiftRow(int index) {
   const int day = index + 1;
-  const _SCrazy7daysReward* row = gifts().GetSCrazy7daysRewardByID(day);
-  if (!row) return nullptr;
-  Claim claim{.text = std::string(GameString(texts::logIn)) + "\n" + gameText(texts::day, day),
-              .state = Claim::stateOf(day <= g_events.crazyDays,
-                                      day <= g_events.crazyDays && isMarked(g_events.crazyRewardFlag, index))};
-  for (const Goods& goods : std::span(row->rewards).first(3)) {
-    claim.goods.push_back(Thing::of(goods));
+  const _SCrazy7daysReward* gift = tables().crazy7daysReward.GetSCrazy7daysRewardByID(day);
+  if (!gift) return nullptr;
+
+  const bool isReached = day <= g_events.crazyDays;
+  const bool isClaimed = isReached && isMarked(g_events.crazyRewardFlag, index);
+  Claim row{.text = formatText("%s\n%s", GameString(texts::signInUntil), gameText(texts::dayNumber, day)),
+            .state = Claim::stateOf(isReached, isClaimed)};
+  for (const Goods& reward : gift->rewards) {
+    row.goods.push_back(Thing::of(reward));
   }
-  return claimRow(claim, [this, day] { this->claim(day); });
+  return claimRow(row, [this, day] { claimGift(day); });
 }
 
-void CCrazy7daysLayer::claim(int day) {
+void CCrazy7daysLayer::claimGift(int day) {
   if (isWaitingForReply()) return;
   playClickSound();
-  GameNet::Request(14, 7, 1).U8(static_cast<uint8_t>(day)).Send(GameNet::Wait::SpinnerAtOnce);
-}
-
-// --- The bonus ---
-
-CNewCharGiftLayer::CNewCharGiftLayer() {
-  onClick("OnBtn_Close_Click", [](engine::Node*) {
-    if (auto* week = findOpenScreen<CCrazy7daysLayer>()) week->showGifts();
-  });
-}
-
-void CNewCharGiftLayer::updateLayer() {
-  const auto& rows = tables().newCharGiftData;
-  const auto bonusOf = [&](int day) { return day > 0 ? rows.GetSNewCharGiftDataByDays(day) : nullptr; };
-  const auto* ofCharacter = bonusOf(g_events.NewCharDays);
-  const auto* row = ofCharacter ? ofCharacter : bonusOf(g_events.OpenVipDays);
-  m_pStatus->setVisible(row && !ofCharacter);
-  if (!row) return m_pLbDays->setText(GameString(texts::none));
-
-  m_lbTitle->setText(GameString(ofCharacter ? texts::charTitle : texts::vipTitle));
-  m_PMainDesc->setPicture(ofCharacter ? "texture/picture/lb_newCharInfo.png" : "texture/picture/lb_vipGiftInfo.png");
-  m_pDescTop->setText(GameString(ofCharacter ? texts::charDescription : texts::vipDescription));
-  m_pDescLfBottom->setText(GameString(texts::today));
-  m_pLbDays->setText(gameText(texts::day, ofCharacter ? g_events.NewCharDays : g_events.OpenVipDays));
-  m_pDescRtBottom->setText(row->description);
-  const bool isRunning = g_events.OpenVipBufId != 0;
-  m_pStatus->setText(GameString(isRunning ? texts::runs : texts::vipTooLow));
-  setGreenOrRed(m_pStatus, isRunning);
+  GameNet::Request(14, ClaimGift, 1).U8(static_cast<uint8_t>(day)).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -5,42 +5,40 @@
 #include "Classes/Extern/Tabs.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
-#include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// The first seven days: a gift for each, and the bonus that runs in them.
+// Popup for new players. One tab has a gift for each of the first seven days on which the player signs in. The other
+// tab shows the bonus of the current day (CNewCharGiftLayer).
 class CCrazy7daysLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/Crazy7daysLayer.layout", .tag = 3004};
 
   void onNodeLoaded() override;
   void updateLayer() override;
-  void showGifts() { tabs_.tap(0); }
+
+  // Chooses the tab with the gifts, as a tap on its button does.
+  void showGifts() { tabs_.tap(GiftsTab); }
 
  private:
-  engine::Ref<engine::Node> makeRow(int index);
-  void claim(int day);
+  enum Tab { GiftsTab, BonusTab };
+
+  engine::Ref<engine::Node> makeGiftRow(int index);
+  void claimGift(int day);
 
   Part<engine::Label> m_pTtfCurrentDay{this, "m_pTtfCurrentDay"};
-  Part<engine::Button> m_pBtnCrazy7{this, "m_pBtnCrazy7"}, m_pBtnNewChar{this, "m_pBtnNewChar"};
-  Part<engine::Node> m_pNodeScroll{this, "m_pNodeScroll"}, m_pNodeNewChar{this, "m_pNodeNewChar"};
+
+  // The tab with the gifts: its button, the parent of its content, and the placeholder of the list.
+  Part<engine::Button> m_pBtnCrazy7{this, "m_pBtnCrazy7"};
+  Part<engine::Node> m_pNodeScroll{this, "m_pNodeScroll"};
   Part<engine::Layer> m_pList{this, "m_pList"};
   engine::Ref<RowList> gifts_;
+
+  // The tab with the bonus: its button, and the parent of its content.
+  Part<engine::Button> m_pBtnNewChar{this, "m_pBtnNewChar"};
+  Part<engine::Node> m_pNodeNewChar{this, "m_pNodeNewChar"};
+
   Tabs tabs_;
-};
-
-// The bonus of a new character, or else of somebody who has just become a VIP.
-class CNewCharGiftLayer : public CGameLayer {
- public:
-  CNewCharGiftLayer();
-  void updateLayer() override;
-
- private:
-  Part<engine::Sprite> m_PMainDesc{this, "m_PMainDesc"};
-  Part<engine::Label> m_lbTitle{this, "m_lbTitle"}, m_pDescTop{this, "m_pDescTop"};
-  Part<engine::Label> m_pDescLfBottom{this, "m_pDescLfBottom"}, m_pLbDays{this, "m_pLbDays"};
-  Part<engine::Label> m_pDescRtBottom{this, "m_pDescRtBottom"}, m_pStatus{this, "m_pStatus"};
 };
 
 }  // namespace Halvorn

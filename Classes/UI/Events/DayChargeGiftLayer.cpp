@@ -8,33 +8,45 @@
 namespace Halvorn {
 namespace {
 
+enum BoardEventRequest : uint8_t { ClaimDailyRechargeGift = 20 };
+
+// Values of the event's field `claimed`.
+enum GiftState : int32_t { NotClaimed = 0, Claimed = 1 };
+
 namespace texts {
-constexpr uint32_t claimed = 413, claim = 420, over = 1134, tooLittle = 1138, missing = 1140;
+constexpr uint32_t alreadyClaimed = 413, claim = 420, eventOver = 1134, rechargedTooLittle = 1138, missingIngots = 1140;
 }
+
+constexpr int kIconHolders = 6;  // m_pNode0 to m_pNode5
 
 }  // namespace
 
-CDayChargeGiftLayer::CDayChargeGiftLayer() : CBundleEvent(6) {
+CDayChargeGiftLayer::CDayChargeGiftLayer() : CBundleEvent(kIconHolders) {
   onClick("OnBtn_Buy_Click", &CDayChargeGiftLayer::OnBtn_Buy_Click);
   onClick("OnBtn_Charge_Click", [this](engine::Node*) { leaveForRecharge(); });
 }
 
 void CDayChargeGiftLayer::updateLayer() {
-  const int32_t state = record().claimed;
-  if (state == 0 || state == 1) m_pBtnBuy->setTitle(GameString(state ? texts::claimed : texts::claim));
+  const int32_t giftState = record().claimed;
+  if (giftState == NotClaimed) m_pBtnBuy->setTitle(GameString(texts::claim));
+  if (giftState == Claimed) m_pBtnBuy->setTitle(GameString(texts::alreadyClaimed));
+
   if (!row()) return;
-  const int64_t target = row()->amount, recharged = std::min<int64_t>(record().progress, target);
-  m_pChargeBar->setPercent(target > 0 ? 100 * static_cast<float>(recharged) / static_cast<float>(target) : 100);
-  m_pTtfChargeProcess->setText(formatText("%d/%d", recharged, target));
-  m_pTtfLeftCharge->setText(gameText(texts::missing, target - recharged));
+  const int64_t required = row()->amount;  // ingots
+  const int64_t reached = std::min<int64_t>(rechargedIngots(), required);
+  const float percent = required > 0 ? 100 * static_cast<float>(reached) / static_cast<float>(required) : 100;
+  m_pChargeBar->setPercent(percent);
+  m_pTtfChargeProcess->setText(formatText("%d/%d", reached, required));
+  m_pTtfLeftCharge->setText(gameText(texts::missingIngots, required - reached));
 }
 
 void CDayChargeGiftLayer::OnBtn_Buy_Click() {
   if (!goesOn()) return;
-  if (record().claimed > 0) return showTip(texts::claimed);
-  if (row() && record().progress < static_cast<uint32_t>(row()->amount)) return showTip(texts::tooLittle);
-  if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 20).Send(GameNet::Wait::SpinnerAtOnce);
+  if (record().claimed > NotClaimed) return showTip(texts::alreadyClaimed);
+  const bool hasRechargedTooLittle = row() && rechargedIngots() < static_cast<uint32_t>(row()->amount);
+  if (hasRechargedTooLittle) return showTip(texts::rechargedTooLittle);
+  if (isOver()) return showTip(texts::eventOver);
+  GameNet::Request(12, ClaimDailyRechargeGift).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -1,13 +1,13 @@
 #pragma once
 
-#include <deque>
-
 #include "Classes/Base/Popups.h"
+#include "Classes/UI/Events/GrowGiftLayer.h"  // for files that use both popups
 #include "engine/Button.h"
 
 namespace Halvorn {
 
-// The gift for the first recharge.
+// Popup of the gift for a player's first recharge. Its button first leads to the recharge screen. After the recharge,
+// the same button claims the gift.
 class CFirstChargeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/FirstChargeLayer.layout", .tag = 3002};
@@ -19,23 +19,7 @@ class CFirstChargeLayer : public CGameLayer {
  private:
   void OnBtn_Charge_Click();
 
-  std::deque<Part<engine::Node>> slots_;
-  Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};
-};
-
-// The gift for those who recharge again, once in a life. Its first thing stands for all ten.
-class CGrowGiftLayer : public CGameLayer {
- public:
-  static constexpr PopupPlace kPlace{.layout = "layout/hd/GrowGiftLayer.layout", .tag = 3003};
-
-  CGrowGiftLayer();
-  void onNodeLoaded() override;
-  void updateLayer() override;
-
- private:
-  void OnBtn_Charge_Click();
-
-  Part<engine::Node> m_pItemNode0{this, "m_pItemNode0"};
+  Parts<engine::Node, 8> rewards_{this, "m_pItemNode"};
   Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};
 };
 

@@ -13,56 +13,70 @@ namespace {
 
 using Data::g_player;
 
+enum BoardEventRequest : uint8_t { BuyFund = 31, ClaimFundReward = 32 };
+
 namespace texts {
-constexpr uint32_t lowLevel = 311, claimed = 413, over = 1134, isBought = 1237;
+constexpr uint32_t levelTooLow = 311, alreadyClaimed = 413, eventOver = 1134, fundIsBought = 1237;
 }
 
+// What the player needs to buy the fund.
 constexpr int kVipLevel = 4;
-constexpr uint32_t kPrice = 1000;
+constexpr uint32_t kPrice = 1000;  // ingots
 
-const CSerialChargegift& rows() { return tables().foundationGift; }
+const CSerialChargegift& rewardTable() { return tables().foundationGift; }
 
 }  // namespace
 
 CFoundationGiftLayer::CFoundationGiftLayer() {
-  onClick("OnBtn_Buy_Click", [this](engine::Node*) { buy(); });
+  onClick("OnBtn_Buy_Click", [this](engine::Node*) { buyFund(); });
 }
 
 void CFoundationGiftLayer::onNodeLoaded() {
-  rows_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
-  addScrollArrows(*rows_);
+  rewards_ = RowList::createAt(m_pList, [this](int index) { return makeRewardRow(index); });
+  addScrollArrows(*rewards_);
 }
 
 void CFoundationGiftLayer::updateLayer() {
-  rows_->setCount(static_cast<int>(rows().size()));
-  if (isBought()) m_pBtnCharge->setTitle(GameString(texts::isBought));
+  rewards_->setCount(static_cast<int>(rewardTable().size()));
+  if (isBought()) m_pBtnCharge->setTitle(GameString(texts::fundIsBought));
 }
 
-engine::Ref<engine::Node> CFoundationGiftLayer::makeRow(int index) {
-  const _SSerialChargegift* row = rows().GetSSerialChargegiftByID(index);
-  if (!row) return nullptr;
-  Claim claim{.goods = {{.kind = Thing::Ingots, .count = row->rewards[0].count}}, .text = row->text};
-  // For a level that is not reached yet, a tap tells.
-  if (isBought()) claim.state = Claim::stateOf(true, isMarked(static_cast<uint32_t>(record().claimed), index));
-  return claimRow(claim, [this, index] { this->claim(index); });
+bool CFoundationGiftLayer::isRewardClaimed(int index) const {
+  const auto claimedRewards = static_cast<uint32_t>(record().claimed);
+  return isMarked(claimedRewards, index);
 }
 
-void CFoundationGiftLayer::buy() {
+engine::Ref<engine::Node> CFoundationGiftLayer::makeRewardRow(int index) {
+  const _SSerialChargegift* reward = rewardTable().GetSSerialChargegiftByID(index);
+  if (!reward) return nullptr;
+
+  const int32_t ingots = reward->rewards[0].count;
+  Claim row{.goods = {{.kind = Thing::Ingots, .count = ingots}}, .text = reward->text};
+  // The rewards for higher levels have a button, too. A tap on it shows the tip that the player's level is too low.
+  if (isBought()) row.state = isRewardClaimed(index) ? Claim::Claimed : Claim::Claimable;
+  return claimRow(row, [this, index] { claimReward(index); });
+}
+
+void CFoundationGiftLayer::buyFund() {
+  // A player who lacks ingots or VIP levels gets both by a recharge.
+  const bool isForSale = !isBought() && !isOver();
   const bool canBuy = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
-  if (!canBuy && !isBought() && !isOver()) return leaveForRecharge();
+  if (isForSale && !canBuy) return leaveForRecharge();
+
   if (!goesOn()) return;
-  if (isBought()) return showTip(texts::isBought);
-  if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 31).Send(GameNet::Wait::SpinnerAtOnce);
+  if (isBought()) return showTip(texts::fundIsBought);
+  if (isOver()) return showTip(texts::eventOver);
+  GameNet::Request(12, BuyFund).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
-void CFoundationGiftLayer::claim(int index) {
-  const _SSerialChargegift* row = rows().GetSSerialChargegiftByID(index);
-  if (!row || !goesOn()) return;
-  if (isMarked(static_cast<uint32_t>(record().claimed), index)) return showTip(texts::claimed);
-  if (g_player.level < row->threshold) return showTip(texts::lowLevel);
-  if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 32, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::SpinnerAtOnce);
+void CFoundationGiftLayer::claimReward(int index) {
+  const _SSerialChargegift* reward = rewardTable().GetSSerialChargegiftByID(index);
+  if (!reward) return;
+  if (!goesOn()) return;
+  if (isRewardClaimed(index)) return showTip(texts::alreadyClaimed);
+  if (g_player.level < reward->threshold) return showTip(texts::levelTooLow);
+  if (isOver()) return showTip(texts::eventOver);
+  GameNet::Request(12, ClaimFundReward, 1).U8(static_cast<uint8_t>(reward->id)).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// The growth fund: bought once, it pays back with every few levels.
+// Popup of the growth fund. The player buys the fund once. At certain levels, he can then claim ingots. Together, they
+// are more than the fund has cost.
 class CFoundationGiftLayer : public CBoardEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/FoundationGiftLayer.layout"};
@@ -15,14 +16,17 @@ class CFoundationGiftLayer : public CBoardEvent {
   void updateLayer() override;
 
  private:
-  engine::Ref<engine::Node> makeRow(int index);
-  void buy();
-  void claim(int index);
-  bool isBought() const { return record().progress != 0; }
+  engine::Ref<engine::Node> makeRewardRow(int index);
+  void buyFund();
+  void claimReward(int index);
 
-  Part<engine::Layer> m_pList{this, "m_pList"};
-  Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};
-  engine::Ref<RowList> rows_;
+  bool isBought() const { return record().progress != 0; }
+  bool isRewardClaimed(int index) const;
+
+  Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of `rewards_`
+  engine::Ref<RowList> rewards_;
+
+  Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};  // buys the fund
 };
 
 }  // namespace Halvorn

@@ -1,85 +1,116 @@
 #include "Classes/UI/Events/GoodsTips.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/UI/Equipment/EquipText.h"
-#include "engine/Button.h"
 
 namespace Halvorn {
-namespace {
 
-namespace texts {
-constexpr uint32_t races = 621, anyRace = 624;
+// --- The bubble ---
+
+void CGoodsTips::Initialize(const Thing& thing) {
+  const std::string name = lookOf(thing).name;
+  mTTFGoodsName->setText(name);
+  switch (thing.kind) {
+    case Thing::Item:
+      if (const auto* item = tables().itemBaseDataList.GetItemBaseByID(thing.id)) {
+        mTTFGoodsDesc->setText(item->description);
+      }
+      break;
+    case Thing::Skill:
+      if (const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(thing.id)) {
+        mTTFGoodsDesc->setText(skill->description);
+      }
+      break;
+    case Thing::Equip:
+      showEquipment(thing.id, name);
+      break;
+    default:  // other kinds have no description
+      break;
+  }
 }
 
-// Feels the finger on a thing, without taking the touch from the list or popup around it.
-class Finger : public engine::Layer {
+void CGoodsTips::showEquipment(int32_t equipmentId, const std::string& name) {
+  const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(equipmentId);
+  if (!row) return;
+
+  // The functions below need a piece. This one belongs to nobody, so any uid will do.
+  constexpr uint64_t kAnyUid = 1;
+  const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equipmentId), kAnyUid);
+  if (!piece) return;
+
+  mTTFGoodsName->setText(formatText("Lv%d %s", row->levelLimit, name));
+  mTTFOwner->setText(raceLimit(*piece));
+  mTTFGoodsDesc->setText(mainAttribute(*piece) + "\n" + row->description);
+}
+
+namespace {
+
+// --- The icon ---
+
+// Invisible layer over the icon of a thing. It shows the bubble while a finger is on the icon. It doesn't swallow the
+// touch, so the list or popup around the icon receives the touch, too.
+class TouchArea : public engine::Layer {
  public:
-  explicit Finger(const Thing& thing) : thing_(thing) {
-    constexpr float kSide = 77;
-    setSize(kSide, kSide);
-    setPosition(-kSide / 2, -kSide / 2);
+  explicit TouchArea(const Thing& thing) : thing_(thing) {
+    constexpr float kIconSize = 77;
+    setSize(kIconSize, kIconSize);
+    setPosition(-kIconSize / 2, -kIconSize / 2);
     enableTouch();
   }
 
   bool onTouchBegan(engine::Touch& touch) override {
-    if (bubble_ || !engine::isTouched(*this, touch)) return false;
-    bubble_ = createFromLayout<CGoodsTips>("layout/Active/GoodsTips.layout");
-    bubble_->Initialize(thing_);
-    constexpr float kScreen = 480, kAbove = 8;
-    const engine::Point top = toWorldSpace({size().width / 2, size().height + kAbove});
-    const float width = bubble_->size().width;
-    bubble_->setPosition(std::clamp(top.x - width / 2, 0.0f, kScreen - width), top.y);
-    Game::g_RootScene->addChild(bubble_, 1);
+    const bool isFirstFinger = !bubble_;
+    if (!isFirstFinger || !engine::isTouched(*this, touch)) return false;
+    showBubble();
     return true;
   }
-  void onTouchEnded(engine::Touch&) override { hide(); }
-  void onTouchCancelled(engine::Touch&) override { hide(); }
-  float maxRefreshDelay() const override { return 60; }  // people read slowly
+  void onTouchEnded(engine::Touch&) override { hideBubble(); }
+  void onTouchCancelled(engine::Touch&) override { hideBubble(); }
+
+  // A refresh can replace this layer, and would then remove the bubble while the player reads it.
+  float maxRefreshDelay() const override { return 60; }
+
   void onExit() override {
-    hide();
+    hideBubble();
     Layer::onExit();
   }
 
  private:
-  void hide() {
-    if (const auto bubble = std::exchange(bubble_, {})) bubble->removeFromParent();
+  // Shows the bubble above the icon, but not beyond the sides of the screen.
+  void showBubble() {
+    constexpr float kScreenWidth = 480, kGap = 8;
+    bubble_ = createFromLayout<CGoodsTips>("layout/Active/GoodsTips.layout");
+    bubble_->Initialize(thing_);
+
+    const engine::Point aboveIcon = toWorldSpace({size().width / 2, size().height + kGap});
+    const float bubbleWidth = bubble_->size().width;
+    const float left = std::clamp(aboveIcon.x - bubbleWidth / 2, 0.0f, kScreenWidth - bubbleWidth);
+    bubble_->setPosition(left, aboveIcon.y);
+    Game::g_RootScene->addChild(bubble_, 1);
+  }
+
+  void hideBubble() {
+    const auto bubble = std::exchange(bubble_, {});
+    if (bubble) bubble->removeFromParent();
   }
 
   const Thing thing_;
-  engine::Ref<CGoodsTips> bubble_;
+  engine::Ref<CGoodsTips> bubble_;  // null while no finger is on the icon
 };
 
 }  // namespace
 
-void CGoodsTips::Initialize(const Thing& thing) {
-  const ThingLook look = lookOf(thing);
-  mTTFGoodsName->setText(look.name);
-  if (thing.kind == Thing::Item) {
-    if (const auto* row = tables().itemBaseDataList.GetItemBaseByID(thing.id)) mTTFGoodsDesc->setText(row->description);
-  } else if (thing.kind == Thing::Skill) {
-    if (const auto* row = tables().skillBaseData.GetSkillBaseDataByID(thing.id)) {
-      mTTFGoodsDesc->setText(row->description);
-    }
-  } else if (const auto* row =
-                 thing.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr) {
-    mTTFGoodsName->setText(formatText("Lv%d %s", row->levelLimit, look.name));
-    const bool forOne = row->raceLimit >= 1 && row->raceLimit <= 3;
-    mTTFOwner->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->raceLimit) - 1 : texts::anyRace));
-    const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(thing.id), 1);
-    mTTFGoodsDesc->setText((piece ? mainAttribute(*piece) + "\n" : "") + row->description);
-  }
-}
-
 void showExplained(const engine::Ref<engine::Node>& holder, const Thing& thing) {
-  constexpr int kTag = 125;
+  constexpr int kTouchAreaTag = 125;
   showReward(holder, thing, kLetTapThrough);
   if (!holder) return;
-  holder->removeChildByTag(kTag);
-  if (thing.kind != Thing::None) holder->addChild(engine::make<Finger>(thing), 1, kTag);
+  holder->removeChildByTag(kTouchAreaTag);
+  if (thing.kind != Thing::None) holder->addChild(engine::make<TouchArea>(thing), 1, kTouchAreaTag);
 }
 
 }  // namespace Halvorn

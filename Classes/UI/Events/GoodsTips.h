@@ -6,18 +6,21 @@
 
 namespace Halvorn {
 
-// What a thing is, in a bubble.
+// Bubble that describes an item, a skill or a piece of equipment.
 class CGoodsTips : public CGameLayer {
  public:
   void Initialize(const Thing& thing);
 
  private:
+  void showEquipment(int32_t equipmentId, const std::string& name);
+
   Part<engine::Label> mTTFGoodsName{this, "mTTFGoodsName"};
-  Part<engine::Label> mTTFOwner{this, "mTTFOwner"};
+  Part<engine::Label> mTTFOwner{this, "mTTFOwner"};  // character class that fits the piece
   Part<engine::Label> mTTFGoodsDesc{this, "mTTFGoodsDesc"};
 };
 
-// Shows a reward that explains itself for as long as a finger rests on it.
+// Shows a reward in a layout node, as showReward does. As long as a finger is on the icon, a bubble above it describes
+// the thing.
 void showExplained(const engine::Ref<engine::Node>& holder, const Thing& thing);
 
 }  // namespace Halvorn

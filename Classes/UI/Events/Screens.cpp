@@ -1,41 +1,41 @@
 #include "Classes/Base/Screens.h"
 
-#include "Classes/UI/Events/ActiveGiftLayer.h"
 #include "Classes/UI/Events/ActiveInviteLayer.h"
 #include "Classes/UI/Events/ActiveLayer.h"
 #include "Classes/UI/Events/BossDetailLayer.h"
 #include "Classes/UI/Events/BossIntroLayer.h"
 #include "Classes/UI/Events/ChickenLayer.h"
-#include "Classes/UI/Events/Crazy7daysLayer.h"
-#include "Classes/UI/Events/DailyWelfareLayer.h"
-#include "Classes/UI/Events/DayChargeGiftLayer.h"
-#include "Classes/UI/Events/FirstChargeLayer.h"
-#include "Classes/UI/Events/FoundationGiftLayer.h"
 #include "Classes/UI/Events/HaoyouListLayer.h"
 #include "Classes/UI/Events/HongbaoLayer.h"
-#include "Classes/UI/Events/JianghuXunbaoLayer.h"
-#include "Classes/UI/Events/LotteryLayer.h"
-#include "Classes/UI/Events/LumoGlintExchangeLayer.h"
-#include "Classes/UI/Events/MerchantLayer.h"
-#include "Classes/UI/Events/MonthCardGiftGiftLayer.h"
-#include "Classes/UI/Events/RewardMainLayer.h"
-#include "Classes/UI/Events/SerialChargeGiftLayer.h"
-#include "Classes/UI/Events/TapMammonLayer.h"
+#include "Classes/UI/Events/NewCharGiftLayer.h"
 #include "Classes/UI/Events/VitalityLayer.h"
 #include "Classes/UI/Screens.h"
 
 namespace Halvorn {
+namespace {
+
+// Titles of the pages.
+namespace texts {
+constexpr int worldBoss = 1575, vitality = 1911, activities = 1966;
+}
+
+constexpr int kHubTab = 0;  // of the tab bar, highlighted on these pages
+
+}  // namespace
 
 void registerEventsScreens() {
-  Screens::add<CVitalityLayer>(Page::Vitality, {.title = 1911, .tab = 0, .back = Page::Hub});
+  Screens::add<CVitalityLayer>(Page::Vitality, {.title = texts::vitality, .tab = kHubTab, .back = Page::Hub});
+
+  Screens::add<CBossIntroLayer>(Page::WorldBossIntro, {.title = texts::worldBoss, .tab = kHubTab});
+  Screens::add<CBossDetailLayer>(Page::WorldBoss, {.title = texts::worldBoss, .tab = kHubTab});
+
+  Screens::add<CActiveLayer>(Page::Activities, {.title = texts::activities, .tab = kHubTab});
+  Screens::add<CHaoyouListLayer>(Page::InvitedPlayers,
+                                 {.title = texts::activities, .tab = kHubTab, .back = Page::Activities});
+
+  // Parts of other screens.
   Screens::add<CNewCharGiftLayer>();
-
-  Screens::add<CBossIntroLayer>(Page::WorldBossIntro, {.title = 1575, .tab = 0});
-  Screens::add<CBossDetailLayer>(Page::WorldBoss, {.title = 1575, .tab = 0});
-
-  Screens::add<CActiveLayer>(Page::Activities, {.title = 1966, .tab = 0});
   Screens::add<CActiveInviteLayer>();
-  Screens::add<CHaoyouListLayer>(Page::InvitedPlayers, {.title = 1966, .tab = 0, .back = Page::Activities});
   Screens::add<CHongbaoLayer>();
   Screens::add<CHongbaoInfoLayer>();
   Screens::add<CChickenLayer>();
