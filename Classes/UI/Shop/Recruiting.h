@@ -8,25 +8,34 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/Requests/Shop.h"
 
-// What the pages of recruitment share with one another, and with the draw of skill books.
+// Functions for draws, with which the player recruits heroes. The draws for ingots also bring skill books, so the popup
+// for books uses these functions, too.
 namespace Halvorn {
 
-// A page of recruitment. It is drawn anew every second, since free draws come nearer.
+// Base class of the recruitment pages. It draws the page again every second, because the page shows the time until the
+// next free draw.
 class RecruitingPage : public CGameLayer {
  public:
   void onNodeLoaded() override;
 };
 
-// What a draw costs now. Once a day one for ingots is free, and once ten are cheaper.
+// Returns the current price of a draw, in silver or in ingots. Each day, one draw for ingots is free, and ten draws are
+// cheaper once.
 int drawPrice(GameNet::Draw kind);
-std::string discountText();                  // says that ten are, with the usual price; else empty
-std::string freeDrawText();                  // that the next one for ingots is free, or when
-std::string countdownText(int32_t seconds);  // "01:02:05"
 
-// Asks for heroes, unless there is no room for more.
+// Returns a text that says that ten draws are cheaper now, and names the usual price. Otherwise returns an empty text.
+std::string discountText();
+// Returns a text that says when a draw for ingots is free.
+std::string freeDrawText();
+// Returns a duration in the form "01:02:05".
+std::string countdownText(int32_t seconds);
+
+// Draws heroes. If the player has no room for more heroes, opens a popup that says so. Draws for silver don't check
+// this.
 void recruit(GameNet::Draw kind);
 
-// "另得 秋水剑谱、清心琴谱*2": what a draw has brought besides what its screen shows.
+// Returns a text such as "另得 秋水剑谱、清心琴谱*2". It lists the rewards of a draw that the screen doesn't show as
+// pictures. Returns an empty text if there are none.
 std::string alsoDrawn(const std::vector<Thing>& things);
 
 }  // namespace Halvorn

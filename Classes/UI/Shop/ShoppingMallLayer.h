@@ -12,11 +12,11 @@
 
 namespace Halvorn {
 
-// The mall: goods that change every day, the money tree that turns ingots into silver, and treasures for high VIP
-// levels.
+// Page of the mall, with three tabs: the mall's goods, the money tree, which gives silver for ingots, and the
+// treasures. Treasures are goods for players with a high VIP level.
 class CShoppingMallLayer : public CGameLayer {
  public:
-  enum Tab { NormalShop, MoneyTree, HighShop };
+  enum Tab { MallGoods, MoneyTree, Treasures };
 
   CShoppingMallLayer();
   void onNodeLoaded() override;
@@ -25,50 +25,65 @@ class CShoppingMallLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
+  // Shows a tab. Doesn't check whether the player's VIP level is high enough for it.
   void switchTo(Tab tab);
-  void SwitchToHighShop();  // whatever the player's VIP level is: a sweep has found it
+
+  // Shows the treasures to a player who was invited to them after a sweep of bosses. His VIP level doesn't matter.
+  void SwitchToHighShop();
+
+  // Plays an effect after the player has shaken the money tree.
   void treeShaken();
 
  private:
-  void upDateShakeLayer();
-  void loadVipShop();
+  bool requireVipLevelFor(int tab);
+
   void showRefreshTime();
-  bool mayChoose(int tab);
-  void OnBtn_All_Click();
-  void OnBtn_Refresh_Click();
-  void OnBtn_Buy_Click();
-  void OnBtn_All_Click_s();
-  void OnBtn_HighRefresh_Click();
+  void upDateShakeLayer();  // shows the money tree
+  void loadVipShop();       // shows the treasures
+
+  void OnBtn_All_Click();          // buys all goods
+  void OnBtn_Refresh_Click();      // pays for other goods
+  void OnBtn_Buy_Click();          // shakes the money tree once
+  void OnBtn_All_Click_s();        // shakes the money tree several times
+  void OnBtn_HighRefresh_Click();  // pays for other treasures
 
   GlobalScreenPointer<CShoppingMallLayer> globalPointer_;
-  Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};
-  Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};
+
+  // Buttons and contents of the tabs.
+  Tabs tabs_;
+  Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};  // the mall's goods
+  Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};    // the money tree
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
-  Part<engine::Node> m_pHighShopPumpkin{this, "m_pHighShopPumpkin"};
+  Part<engine::Node> m_pHighShopPumpkin{this, "m_pHighShopPumpkin"};  // decorates the button of the treasures
   Part<engine::Layer> m_pNomalShop{this, "m_pNomalShop"};
-  Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};
+  Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};  // the money tree
   Part<engine::Layer> m_pHighShop{this, "m_pHighShop"};
 
-  Part<engine::Layer> m_AllGoodsLayerNew{this, "m_AllGoodsLayerNew"};
-  Part<engine::Label> nextGoods{this, "nextGoods"};
-  Part<engine::Node> empty{this, "empty"};
+  // The mall's goods. `refreshTimes_` are the times of the day at which the mall changes them.
+  engine::Ref<RowList> goods_;
+  Part<engine::Layer> m_AllGoodsLayerNew{this, "m_AllGoodsLayerNew"};  // placeholder of the list
+  Part<engine::Node> empty{this, "empty"};                             // shown if there are no goods
+  Part<engine::Label> nextGoods{this, "nextGoods"};                    // time of the next change
+  std::vector<std::string> refreshTimes_;
 
-  Part<engine::Label> m_silver{this, "m_silver"};
+  // The money tree: price of the next shake, and the silver that it gives; number of shakes that the player's VIP level
+  // allows per day, and number of those that are left.
   Part<engine::Label> m_ingots{this, "m_ingots"};
+  Part<engine::Label> m_silver{this, "m_silver"};
   Part<engine::Label> m_labelLU{this, "m_labelLU"};
   Part<engine::Label> m_labelRD{this, "m_labelRD"};
 
-  Part<engine::Layer> m_pHighShopView{this, "m_pHighShopView"};
-  Part<engine::Label> m_pDesc5{this, "m_pDesc5"};
-  Part<engine::Node> noTreasure{this, "noTreasure"};
-
-  Tabs tabs_;
-  engine::Ref<RowList> goods_, treasures_;
-  std::vector<std::string> refreshTimes_;  // of the day, when other goods come
-  bool cameFromSweep_ = false;
+  // The treasures.
+  engine::Ref<RowList> treasures_;
+  Part<engine::Layer> m_pHighShopView{this, "m_pHighShopView"};  // placeholder of the list
+  Part<engine::Node> noTreasure{this, "noTreasure"};             // shown if there are none
+  Part<engine::Label> m_pDesc5{this, "m_pDesc5"};                // how often the player can get others today
+  bool isInvitedToTreasures_ = false;
 };
+
 extern CShoppingMallLayer* g_ShoppingMallLayer;
 
-extern const GoodsShop kMall;  // the goods of the day
+// The mall's goods, without the treasures.
+extern const GoodsShop kMallShop;
 
 }  // namespace Halvorn
