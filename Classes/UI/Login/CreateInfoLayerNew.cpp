@@ -19,8 +19,8 @@ namespace texts {
 constexpr uint32_t typeName = 3;
 }
 
-// Input for the role's name. Its right edge is fixed, and it grows to the left with the text. It has its full width until
-// the player begins to type, and again if he ends with an empty text.
+// Input for the role's name. Its right edge is fixed, and it grows to the left with the text. It has its full width
+// until the player begins to type, and again if he ends with an empty text.
 class NameInputEditBox : public engine::EditBox {
  public:
   explicit NameInputEditBox(engine::Point position) {
@@ -119,13 +119,14 @@ void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
 // Shows the figure of a hero as he looks after his last reincarnation.
 void CreateInfoLayerNew::showFigure(int index) {
   constexpr int kLastReincarnation = 2;
+  constexpr bool kLoops = true;
   const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[index];
   const auto figure =
       engine::Skeleton::create(formatText(files.data, kLastReincarnation), formatText(files.atlas, kLastReincarnation));
   if (!figure) return;
   figure->setPosition(m_pRole->position());
   figure->setScale(m_pRole->scale());
-  figure->play("attack", true);
+  figure->play("attack", kLoops);
   addChild(figure, m_pRole->z());
   m_pRole->removeFromParent();
   m_pRole = figure;
@@ -146,10 +147,10 @@ void CreateInfoLayerNew::createNameInput() {
 
 void CreateInfoLayerNew::OnBtn_Random_Click() {
   playClickSound();
-  // The last hero, who plays the zither, is a woman.
-  constexpr int kWoman = 2;
+  constexpr int kZitherPlayer = 2;  // the only woman among the three heroes
   constexpr int kFemale = 0, kMale = 1;
-  const char* name = tables().roleNameBaseData.GetRoleNameBase(chosenIndex_ == kWoman ? kFemale : kMale);
+  const int sex = chosenIndex_ == kZitherPlayer ? kFemale : kMale;
+  const char* name = tables().roleNameBaseData.GetRoleNameBase(sex);
   if (name) nameInput_->setText(name);
 }
 

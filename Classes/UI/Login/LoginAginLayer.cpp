@@ -51,8 +51,8 @@ void CLoginAginLayer::onEnter() {
   showServer();
 }
 
-// Shows the chosen account, and uses it for the next login. Without a remembered account, the account is empty. In both
-// cases, this replaces an account that the player has typed on the other login page, but that the server has refused.
+// Shows the chosen account, and uses it for the next login. If there is no remembered account, uses an empty one.
+// Both replace an account that the player has typed on the other login page, but that the server has refused.
 void CLoginAginLayer::useChosenAccount() {
   const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
   if (login) {

@@ -23,7 +23,7 @@ class CLoginAginLayer : public CGameLayer {
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch&) override { OnBtn_Chuzhan_Click(); }
 
-  // These functions are called by the publisher's SDK.
+  // --- Called by the publisher's SDK ---
 
   // Receives the result of a login at a partner of the publisher. It has no effect yet.
   void login(const std::string& /*token*/, const std::string& /*userId*/) {}

@@ -72,8 +72,9 @@ bool isInMask(int offerId, uint32_t mask) {
   return hasBit && (mask >> (offerId - 1) & 1) != 0;
 }
 
-// Returns whether the player gets more ingots than the offer says. This is so only for the first purchase of an offer:
-// of some offers at any time, and of all offers during the event with tripled ingots. Cards have no bonus.
+// Returns whether the player gets additional ingots if he buys the offer now. Only the first purchase of an offer
+// brings them. Usually, only some offers have such a bonus. During the event with tripled ingots, all offers except the
+// cards have one.
 bool bringsBonus(const Offer& offer) {
   const bool isCard = isDayCard(offer.id) || offer.id == SupremacyCard;
   if (isCard) return false;
@@ -89,7 +90,7 @@ bool bringsBonus(const Offer& offer) {
 std::string descriptionOf(const Offer& offer) {
   if (bringsBonus(offer)) return g_events.isTripleActOpen ? GameString(texts::tripledIngots) : offer.description;
 
-  // These offers have a description that announces the bonus, which the player no longer gets.
+  // The description of these offers announces the bonus, which the player no longer gets.
   const bool hasFirstPurchaseBonus = offer.tag > 1;
   return hasFirstPurchaseBonus ? "" : offer.description;
 }
@@ -104,8 +105,8 @@ bool requireAvailable(const Offer& offer) {
   }
 
   // An edition that doesn't sell the supremacy card treats it as owned.
-  const bool isSupremacyCardOwned = hasSupremacyCard() || !Config::isVerExtreme;
-  if (offer.id == SupremacyCard && isSupremacyCardOwned) {
+  const bool isSupremacyCardSold = Config::isVerExtreme;
+  if (offer.id == SupremacyCard && (hasSupremacyCard() || !isSupremacyCardSold)) {
     showTip(texts::supremacyCardActive);
     return false;
   }

@@ -14,10 +14,10 @@ namespace {
 // SShopRechargeBaseData::displayOrder.
 std::vector<int> shownOffers() {
   constexpr int kSupremacyCard = 3;
+  const bool isSupremacyCardSold = Config::isVerExtreme;
   std::vector<int> offers;
   for (int displayOrder = 1; displayOrder <= g_mShopRechargeNum; ++displayOrder) {
-    const bool isSold = displayOrder != kSupremacyCard || Config::isVerExtreme;
-    if (isSold) offers.push_back(displayOrder);
+    if (displayOrder != kSupremacyCard || isSupremacyCardSold) offers.push_back(displayOrder);
   }
   return offers;
 }

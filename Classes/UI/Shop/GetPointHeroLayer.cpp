@@ -26,13 +26,13 @@ constexpr uint32_t tooFewIngots = 534;
 
 using Heroes = std::vector<const Data::CHero*>;
 
-// Returns the player's first hero of level 1. Returns an empty list if there is none.
-Heroes firstNewHero() {
+// Returns the player's first hero of level 1, or null if he has none.
+const Data::CHero* findHeroOfLevelOne() {
   for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Hero)) {
     const auto& hero = static_cast<const Data::CHero&>(*object);
-    if (hero.GetLevel() == 1) return {&hero};
+    if (hero.GetLevel() == 1) return &hero;
   }
-  return {};
+  return nullptr;
 }
 
 Heroes drawnHeroes() {
@@ -41,7 +41,8 @@ Heroes drawnHeroes() {
 
   // If the player has left the game before he has seen the hero of his first draw, the beginner's guide opens this
   // popup after the next login. By then, the client no longer has the list of drawn heroes.
-  return guideAwaits(GuideAction::MeetHero) ? firstNewHero() : Heroes();
+  const Data::CHero* newHero = guideAwaits(GuideAction::MeetHero) ? findHeroOfLevelOne() : nullptr;
+  return newHero ? Heroes{newHero} : Heroes();
 }
 
 // Adds the hero's name and the stars of his quality below his icon.
@@ -115,16 +116,18 @@ void CGetPointHeroLayer::showSingleHero(const Data::CHero& hero) {
 // Shows a row of stars. They appear one after another. Each one is large at first and shrinks to its size.
 void CGetPointHeroLayer::showStars(int count) {
   constexpr float kDistance = 25;  // points
-  constexpr float kSecondsPerStar = 0.4f;
+  constexpr float kStartScale = 4;
+  constexpr float kSecondsPerStar = 0.4f, kFadeSeconds = 0.2f, kShrinkSeconds = 0.2f;
   for (int i = 0; i < count; ++i) {
     const auto star = engine::Sprite::create("texture/pic/pic_tubiao_024.png");
     if (!star) return;
     const auto index = static_cast<float>(i);
     const float middle = static_cast<float>(count - 1) / 2;
     star->setX(kDistance * (index - middle));
-    star->setScale(4);
+    star->setScale(kStartScale);
     star->setOpacity(0);
-    star->run(sequence(delay(kSecondsPerStar * index - 0.2f), fadeIn(0.2f), scaleTo(0.2f, 1)));
+    star->run(
+        sequence(delay(kSecondsPerStar * index - kFadeSeconds), fadeIn(kFadeSeconds), scaleTo(kShrinkSeconds, 1)));
     stars->addChild(star);
   }
 }
@@ -146,7 +149,7 @@ void CGetPointHeroLayer::showHeroes(const Heroes& heroes) {
   }
 }
 
-// --- Both cases ---
+// --- The rest of the popup ---
 
 void CGetPointHeroLayer::showFurtherRewards() {
   std::vector<Thing> books;
@@ -156,9 +159,9 @@ void CGetPointHeroLayer::showFurtherRewards() {
   also->setText(alsoDrawn(books));
 }
 
-// Shows or hides the button that repeats the draw. The layout has it and the button that closes the popup in the same
-// place. If both are visible, both move aside. So a player who taps in the middle to close the popup, as he does
-// without the second button, doesn't pay for another draw by mistake.
+// Shows or hides the button that repeats the draw. In the layout, this button and the one that closes the popup are
+// both in the middle. If both are visible, they move aside. So a player who is used to closing the popup with a tap in
+// the middle doesn't pay for another draw by mistake.
 void CGetPointHeroLayer::showRepeatButton(bool isOffered) {
   again->setVisible(isOffered);
   if (!isOffered) return;

@@ -17,7 +17,8 @@ class CGetPointHeroLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/sc/GetPointHeroLayer.layout"};
 
   CGetPointHeroLayer();
-  // `canRepeatDraw` is true if the popup offers another draw for ingots. It does so only for a single hero.
+
+  // If `canRepeatDraw` is true and there is only one hero, the popup offers another draw for ingots.
   void Initialize(bool canRepeatDraw);
   void updateLayer() override;
 

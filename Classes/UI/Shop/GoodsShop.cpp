@@ -1,6 +1,7 @@
 #include "Classes/UI/Shop/GoodsShop.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
@@ -23,35 +24,39 @@ constexpr uint32_t tooLittleHonour = 770, tooLittleContribution = 869, tooFewSea
 constexpr uint32_t askToBuyAll = 713, buyAll = 1010, soldOut = 1136;
 }  // namespace texts
 
-constexpr GoodsShop::CurrencyInfo kCurrencies[] = {{.currency = GoodsShop::Silver,
-                                                    .nameText = texts::silver,
-                                                    .picture = "texture/picture/pic_tubiao_036.png",
-                                                    .balance = [] { return g_player.silver; },
-                                                    .reportShortage = askToShakeMoneyTree},
-                                                   {.currency = GoodsShop::Ingots,
-                                                    .nameText = texts::ingots,
-                                                    .picture = "texture/picture/pic_tubiao_037.png",
-                                                    .balance = [] { return g_player.ingots; },
-                                                    .reportShortage = askToRecharge},
-                                                   {.currency = GoodsShop::Honour,
-                                                    .nameText = texts::honour,
-                                                    .picture = "texture/picture/pic_tubiao_rongyu_xiao.png",
-                                                    .balance = [] { return g_player.honour; },
-                                                    .reportShortage = [] { showTip(texts::tooLittleHonour); }},
-                                                   {.currency = GoodsShop::Contribution,
-                                                    .nameText = texts::contribution,
-                                                    .picture = "texture/picture/pic_union_currency.png",
-                                                    .balance = [] { return Data::g_united.contribution; },
-                                                    .reportShortage = [] { showTip(texts::tooLittleContribution); },
-                                                    .sellsSinglePieces = true},
-                                                   {.currency = GoodsShop::SeasonPoints,
-                                                    .nameText = texts::seasonPoints,
-                                                    .picture = nullptr,
-                                                    .balance = [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
-                                                    .reportShortage = [] { showTip(texts::tooFewSeasonPoints); },
-                                                    .sellsSinglePieces = true}};
+constexpr GoodsShop::CurrencyInfo kSilver = {.currency = GoodsShop::Silver,
+                                             .nameText = texts::silver,
+                                             .picture = "texture/picture/pic_tubiao_036.png",
+                                             .balance = [] { return g_player.silver; },
+                                             .reportShortage = askToShakeMoneyTree};
 
-constexpr const GoodsShop::CurrencyInfo& kIngots = kCurrencies[1];
+constexpr GoodsShop::CurrencyInfo kIngots = {.currency = GoodsShop::Ingots,
+                                             .nameText = texts::ingots,
+                                             .picture = "texture/picture/pic_tubiao_037.png",
+                                             .balance = [] { return g_player.ingots; },
+                                             .reportShortage = askToRecharge};
+
+constexpr GoodsShop::CurrencyInfo kHonour = {.currency = GoodsShop::Honour,
+                                             .nameText = texts::honour,
+                                             .picture = "texture/picture/pic_tubiao_rongyu_xiao.png",
+                                             .balance = [] { return g_player.honour; },
+                                             .reportShortage = [] { showTip(texts::tooLittleHonour); }};
+
+constexpr GoodsShop::CurrencyInfo kContribution = {.currency = GoodsShop::Contribution,
+                                                   .nameText = texts::contribution,
+                                                   .picture = "texture/picture/pic_union_currency.png",
+                                                   .balance = [] { return Data::g_united.contribution; },
+                                                   .reportShortage = [] { showTip(texts::tooLittleContribution); },
+                                                   .sellsSinglePieces = true};
+
+constexpr GoodsShop::CurrencyInfo kSeasonPoints = {.currency = GoodsShop::SeasonPoints,
+                                                   .nameText = texts::seasonPoints,
+                                                   .picture = nullptr,
+                                                   .balance = [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
+                                                   .reportShortage = [] { showTip(texts::tooFewSeasonPoints); },
+                                                   .sellsSinglePieces = true};
+
+constexpr std::array kCurrencies = {&kSilver, &kIngots, &kHonour, &kContribution, &kSeasonPoints};
 
 // Returns the name of the offer's goods. Returns an empty text if the client's tables lack them.
 std::string nameOf(const GoodsShop::Offer& offer) {
@@ -87,8 +92,10 @@ bool GoodsShop::isForSale(const Offer& offer) { return canShow(offer) && offer.s
 
 // An unknown currency counts as ingots.
 const GoodsShop::CurrencyInfo& GoodsShop::currencyOf(const Offer& offer) {
-  const auto currency = std::ranges::find(kCurrencies, offer.currency, &CurrencyInfo::currency);
-  return currency != std::end(kCurrencies) ? *currency : kIngots;
+  for (const CurrencyInfo* currency : kCurrencies) {
+    if (currency->currency == offer.currency) return *currency;
+  }
+  return kIngots;
 }
 
 // --- The purchase of one offer ---
@@ -126,19 +133,19 @@ void GoodsShop::offerAll() const {
   if (std::ranges::none_of(*goods(), isForSale)) return showTip(texts::soldOut);
 
   std::string prices;
-  for (const CurrencyInfo& currency : kCurrencies) {
-    const int64_t price = totalPrice(currency);
+  for (const CurrencyInfo* currency : kCurrencies) {
+    const int64_t price = totalPrice(*currency);
     if (price == 0) continue;
     if (!prices.empty()) prices += "、";
-    prices += std::to_string(price) + GameString(currency.nameText);
+    prices += std::to_string(price) + GameString(currency->nameText);
   }
   showConfirmationBox(
       {.text = gameText(texts::askToBuyAll, prices), .title = GameString(texts::buyAll), .yes = [this] { buyAll(); }});
 }
 
 void GoodsShop::buyAll() const {
-  for (const CurrencyInfo& currency : kCurrencies) {
-    if (currency.balance() < totalPrice(currency)) return currency.reportShortage();
+  for (const CurrencyInfo* currency : kCurrencies) {
+    if (currency->balance() < totalPrice(*currency)) return currency->reportShortage();
   }
 
   // A single request for everything would also buy goods that the client can't show. The player hasn't seen their

@@ -11,8 +11,8 @@ namespace Halvorn {
 // A shop whose offers the server chooses for each player. The mall, the arena, the guild and the season have such
 // shops.
 //
-// The screen of a shop defines a GoodsShop, which contains what is special about this shop. It also creates the list of
-// the offers (see HDSJMBItemLayer.h):
+// The screen of a shop defines a GoodsShop, which describes the shop, and shows its offers in a list (see
+// HDSJMBItemLayer.h):
 //
 //   const GoodsShop kHonourShop{
 //       .goods = [] { return &g_player.GetHonourSJMBParam(); },
@@ -27,7 +27,7 @@ struct GoodsShop {
   using Offer = GameNet::_SJMBItemParam;
   using Goods = Offer;  // former name, for files that still use it
 
-  // --- What is special about the shop ---
+  // --- Description of the shop ---
 
   // Returns the offers that the client has received. The server can replace them at any time.
   Data::CPlayer::ShopGoods* (*goods)();
@@ -36,7 +36,7 @@ struct GoodsShop {
   // Name of a purchase in the reports to the statistics.
   const char* event;
 
-  // The same for the purchase of all offers at once. Null if the shop doesn't allow this.
+  // Request and name for the purchase of all offers at once. Null if the shop doesn't allow this.
   bool (*requestAll)() = nullptr;
   const char* eventOfAll = nullptr;
 
@@ -61,14 +61,15 @@ struct GoodsShop {
   // Numbers of the currencies in the records of offers.
   enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
 
+  // What the shops need to know about a currency.
   struct CurrencyInfo {
     Currency currency;
     uint32_t nameText;    // text id
     const char* picture;  // file, or null if the price shows the name instead
 
-    // Returns how much the player has.
+    // Returns the amount that the player has.
     uint32_t (*balance)();
-    // Tells the player that he has too little. Asks whether he wants to get more, if he can buy it.
+    // Tells the player that he has too little. If he can buy more, asks whether he wants to.
     void (*reportShortage)();
 
     // Whether offers in this currency are sold one by one.

@@ -39,10 +39,10 @@ void CPointMainLayer::onEnter() {
 }
 
 void CPointMainLayer::updateLayer() {
-  constexpr int kDrawsWithMarker = 2;
+  constexpr int kDrawsWhileNew = 2;
   const int requiredLevel = levelForIngotDraws();
   const bool canDrawForIngots = g_player.level >= requiredLevel;
-  m_pSpriteFirst->setVisible(g_player.ingotDrawsMade < kDrawsWithMarker);
+  m_pSpriteFirst->setVisible(g_player.ingotDrawsMade < kDrawsWhileNew);
   m_pGoldLabel->setText(canDrawForIngots ? freeDrawText() : gameText(texts::requiredLevel, requiredLevel));
   m_pSilverLabel->setText(silverDrawText());
 
@@ -53,7 +53,7 @@ void CPointMainLayer::updateLayer() {
   draws->setY(hasTokens ? 0 : kYWithoutTokens);
 }
 
-// The layout contains this level, as the tag of the button.
+// Returns the lowest level at which players can draw for ingots. The layout contains it, as the tag of the button.
 int CPointMainLayer::levelForIngotDraws() const { return gold->tag(); }
 
 void CPointMainLayer::OnBtn_Gold_Click() {

@@ -26,8 +26,8 @@ constexpr uint32_t noOrder = 455, productDescription = 457;
 
 constexpr int kSecondsToWait = 6;  // for the order
 
-// Returns whether nobody can intercept requests to this URL. On an open connection, somebody could answer with an order
-// of his own, and the player would pay it.
+// Returns whether the connection to this URL is safe. On an unencrypted connection, an attacker could answer with an
+// order of his own, and the player would pay it.
 bool isSecure(const std::string& url) { return url.starts_with("https://") || url.starts_with("http://127.0.0.1:"); }
 
 // Returns the body of the request for an order.
@@ -84,7 +84,8 @@ void startPayment(const Offer& offer, const std::string& orderId) {
 }  // namespace
 
 float rechargePrice(const Offer& offer) {
-  return Config::UsDollarOrCNY ? offer.dollarPrice : static_cast<float>(offer.price);
+  const bool isInDollars = Config::UsDollarOrCNY;
+  return isInDollars ? offer.dollarPrice : static_cast<float>(offer.price);
 }
 
 void doGetTransactionCode(const Offer& offer) {

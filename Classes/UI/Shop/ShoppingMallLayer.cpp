@@ -26,7 +26,7 @@ enum ShopRequest : uint8_t { BuyInMall = 13, BuyTreasure = 28 };
 namespace texts {
 constexpr uint32_t tooFewIngots = 172, title = 1591;
 
-// Other goods or treasures.
+// The replacement of goods or treasures by others.
 constexpr uint32_t nextGoodsAt = 470, askToRefresh = 714;
 
 // The money tree.
@@ -55,7 +55,7 @@ void reportExpense(const char* event, int ingots) {
   analytics::reportPurchase(event, 1, ingots);
 }
 
-// --- Other goods ---
+// --- Replacing goods and treasures by others ---
 
 // Returns the price for replacing the mall's goods by others, or 0 if the player can't do this any more today.
 int mallRefreshPrice() {
@@ -68,7 +68,8 @@ void refreshMallGoods() {
   if (GameNet::refreshMall()) reportExpense("普通商店刷新", price);
 }
 
-// Returns how often the player can replace the treasures per day, and the price.
+// Returns how often the player can replace the treasures per day, and the price. Returns null if the table lacks his
+// VIP level.
 const _SVipShopTimesData* treasureRefreshRules() {
   return tables().vipShopTimesData.GetVipShopTimesData(g_player.vipLevel);
 }
@@ -92,11 +93,10 @@ int shakesLeft() {
   return vipLevel ? vipLevel->shakes - shakesDone() : 0;
 }
 
-// Returns one of the shakes of this day, or null if there are not so many. 0 stands for the last shake that the player
-// has done, and 1 for the next one.
-const _SMoneyTreeBaseData* findShake(uint32_t stepsAhead) {
-  return tables().moneyTreeData.GetShakeCostByCount(g_player.moneyTreeShakes + stepsAhead);
-}
+// Returns the day's shake with this number, counted from 1, or null if there are not so many shakes.
+const _SMoneyTreeBaseData* findShake(uint32_t number) { return tables().moneyTreeData.GetShakeCostByCount(number); }
+
+const _SMoneyTreeBaseData* findNextShake() { return findShake(g_player.moneyTreeShakes + 1); }
 
 // Returns the silver that the player gets if he shakes the tree `times` times. The servers use the same formula.
 uint32_t silverFrom(const _SMoneyTreeBaseData& shake, int times = 1) {
@@ -117,10 +117,13 @@ struct ShakeSeries {
 ShakeSeries longestShakeSeries(const _SMoneyTreeBaseData& firstShake) {
   const int limit = shakesLeft();
   ShakeSeries series;
-  while (series.count < limit && series.price < g_player.ingots) {
-    const _SMoneyTreeBaseData* shake = findShake(static_cast<uint32_t>(series.count) + 1);
+  while (series.count < limit) {
+    const uint32_t number = g_player.moneyTreeShakes + 1 + static_cast<uint32_t>(series.count);
+    const _SMoneyTreeBaseData* shake = findShake(number);
     if (!shake || shake->tier != firstShake.tier) break;
-    if (!hasIngots(series.price + shake->cost)) break;
+
+    const bool areIngotsLeft = series.price < g_player.ingots;
+    if (!areIngotsLeft || !hasIngots(series.price + shake->cost)) break;
 
     series.price += shake->cost;
     ++series.count;
@@ -254,8 +257,8 @@ void CShoppingMallLayer::OnBtn_Refresh_Click() {
 
 void CShoppingMallLayer::upDateShakeLayer() {
   // After the last shake of the day, the labels still show its price and its silver.
-  const _SMoneyTreeBaseData* shake = findShake(1);
-  if (!shake) shake = findShake(0);
+  const _SMoneyTreeBaseData* shake = findNextShake();
+  if (!shake) shake = findShake(g_player.moneyTreeShakes);
   m_ingots->setText(std::to_string(shake ? shake->cost : 0));
   m_silver->setText(std::to_string(shake ? silverFrom(*shake) : 0));
 
@@ -268,7 +271,7 @@ void CShoppingMallLayer::upDateShakeLayer() {
 void CShoppingMallLayer::OnBtn_Buy_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const _SMoneyTreeBaseData* shake = findShake(1);
+  const _SMoneyTreeBaseData* shake = findNextShake();
   if (shakesLeft() <= 0 || !shake) return showTip(texts::noShakesLeft);
   if (!requireIngots(shake->cost, texts::tooFewIngots)) return;
   if (!GameNet::shakeMoneyTree(1)) return;
@@ -279,7 +282,7 @@ void CShoppingMallLayer::OnBtn_Buy_Click() {
 void CShoppingMallLayer::OnBtn_All_Click_s() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const _SMoneyTreeBaseData* firstShake = findShake(1);
+  const _SMoneyTreeBaseData* firstShake = findNextShake();
   if (shakesLeft() <= 0 || !firstShake) return showTip(texts::noShakesLeft);
 
   const auto [count, price] = longestShakeSeries(*firstShake);

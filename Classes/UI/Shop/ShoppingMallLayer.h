@@ -42,10 +42,10 @@ class CShoppingMallLayer : public CGameLayer {
   void loadVipShop();       // shows the treasures
 
   void OnBtn_All_Click();          // buys all goods
-  void OnBtn_Refresh_Click();      // pays for other goods
+  void OnBtn_Refresh_Click();      // replaces the goods
   void OnBtn_Buy_Click();          // shakes the money tree once
   void OnBtn_All_Click_s();        // shakes the money tree several times
-  void OnBtn_HighRefresh_Click();  // pays for other treasures
+  void OnBtn_HighRefresh_Click();  // replaces the treasures
 
   GlobalScreenPointer<CShoppingMallLayer> globalPointer_;
 
@@ -66,18 +66,17 @@ class CShoppingMallLayer : public CGameLayer {
   Part<engine::Label> nextGoods{this, "nextGoods"};                    // time of the next change
   std::vector<std::string> refreshTimes_;
 
-  // The money tree: price of the next shake, and the silver that it gives; number of shakes that the player's VIP level
-  // allows per day, and number of those that are left.
-  Part<engine::Label> m_ingots{this, "m_ingots"};
-  Part<engine::Label> m_silver{this, "m_silver"};
-  Part<engine::Label> m_labelLU{this, "m_labelLU"};
-  Part<engine::Label> m_labelRD{this, "m_labelRD"};
+  // The money tree.
+  Part<engine::Label> m_ingots{this, "m_ingots"};    // price of the next shake
+  Part<engine::Label> m_silver{this, "m_silver"};    // gain from the next shake
+  Part<engine::Label> m_labelLU{this, "m_labelLU"};  // shakes allowed per day
+  Part<engine::Label> m_labelRD{this, "m_labelRD"};  // shakes left today
 
   // The treasures.
   engine::Ref<RowList> treasures_;
   Part<engine::Layer> m_pHighShopView{this, "m_pHighShopView"};  // placeholder of the list
   Part<engine::Node> noTreasure{this, "noTreasure"};             // shown if there are none
-  Part<engine::Label> m_pDesc5{this, "m_pDesc5"};                // how often the player can get others today
+  Part<engine::Label> m_pDesc5{this, "m_pDesc5"};                // replacements left today
   bool isInvitedToTreasures_ = false;
 };
 

@@ -19,7 +19,7 @@ using Question = CTiliZhanliPaylayer::Question;
 namespace texts {
 constexpr uint32_t askToBuyStamina = 161, recharge = 255, buy = 258;
 
-// Questions, and the tip without a question.
+// Reasons against a purchase.
 constexpr uint32_t onlyForVipPlayers = 381, noPurchasesLeft = 250, noPurchasesLeftForAnyone = 263, tooFewIngots = 257;
 
 // Parts of sentences with numbers between them, such as "[rechargeAtLeast] 10 [yuanForVipLevel] 1".
@@ -84,7 +84,7 @@ void askToPay(int price, int purchasesLeft) {
        .onYes = buyStamina});
 }
 
-// Called when the player wants to buy stamina.
+// Asks the second question, or shows a tip if nobody can buy more stamina today.
 void askSecondQuestion() {
   const int vipLevel = g_player.vipLevel;
   if (vipLevel == 0) return askToBecomeVip();
