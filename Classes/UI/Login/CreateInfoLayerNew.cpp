@@ -93,7 +93,7 @@ void CreateInfoLayerNew::onExit() {
 
 void CreateInfoLayerNew::OnBtn_Next_Click(engine::Node* sender) {
   playClickSound();
-  Data::g_player.ClearPlayBattleData();
+  Data::g_player.ClearPlayBattleData();  // left by the scripted battle
   const int index = sender->tag() - 1;
   if (index != chosenIndex_) OnBtn_Select_Role(index);
 }
@@ -112,7 +112,7 @@ void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
     const char* state = i == index ? "light" : "darkness";
     m_pIconPet[static_cast<size_t>(i)]->setPicture(formatText("texture/picture/icon_hero_%d_%s.png", i, state));
   }
-  Sound::playEffect(formatText("sound/createrole/hero_%d.mp3", hero->id - 1));
+  Sound::playEffect(formatText("sound/createrole/hero_%d.mp3", index));
   showFigure(index);
 }
 

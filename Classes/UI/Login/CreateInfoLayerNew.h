@@ -22,7 +22,7 @@ class CreateInfoLayerNew : public CGameLayer {
   void OnBtn_EnterGame_Click();                 // creates the role
 
   void createNameInput();
-  void OnBtn_Select_Role(int index);
+  void OnBtn_Select_Role(int index);  // chooses a hero
   void showFigure(int index);
 
   Part<engine::Label> m_lbCreateRole{this, "m_lbCreateRole"};  // title

@@ -47,8 +47,8 @@ CCreateLayer::CCreateLayer() {
 
 void CCreateLayer::onNodeLoaded() { OnClickToChangeRoleImage(characterClass_); }
 
-void CCreateLayer::OnClickToChangeRoleImage(int race) {
-  characterClass_ = race;
+void CCreateLayer::OnClickToChangeRoleImage(int characterClass) {
+  characterClass_ = characterClass;
   for (size_t i = 0; i < classButtons_.size(); ++i) {
     const bool isChosen = static_cast<int>(i) + 1 == characterClass_;
     classButtons_[i]->setEnabled(!isChosen);
@@ -95,7 +95,7 @@ void CCreateLayer::onTouchEnded(engine::Touch& touch) {
 
 void CCreateLayer::OnBtn_Next_Click() {
   playClickSound();
-  Data::g_player.ClearPlayBattleData();
+  Data::g_player.ClearPlayBattleData();  // left by the scripted battle
   GameNet::g_CreateSex = sex_;
   GameNet::g_CreateRace = static_cast<uint8_t>(characterClass_);
   GameNet::g_PetId = 1;

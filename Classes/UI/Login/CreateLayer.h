@@ -19,8 +19,8 @@ class CCreateLayer : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  void OnClickToChangeRoleImage(int race);  // chooses the character class
-  void changeGenderMask(uint8_t sex);       // chooses the sex
+  void OnClickToChangeRoleImage(int characterClass);  // chooses the character class
+  void changeGenderMask(uint8_t sex);                 // chooses the sex
   void OnBtn_Next_Click();
 
   int characterClass_ = 1;

@@ -13,7 +13,8 @@
 namespace Halvorn {
 namespace {
 
-// Returns the number in the text, or 0 if it has none or one that is too large for an invitation code.
+// Returns the number with which the text begins. Returns 0 if it begins with something else, or if the number is too
+// large for an invitation code.
 uint32_t parseInviteCode(const std::string& text) {
   uint32_t code = 0;
   std::from_chars(text.data(), text.data() + text.size(), code);

@@ -18,6 +18,8 @@ namespace texts {
 constexpr uint32_t account = 917, noRememberedAccount = 464, messengerMissing = 2109;
 }
 
+constexpr int kClosed = 0;  // state of the button that opens the list of accounts
+
 }  // namespace
 
 CLoginAginLayer::CLoginAginLayer() {
@@ -51,8 +53,9 @@ void CLoginAginLayer::onEnter() {
   showServer();
 }
 
-// Shows the chosen account, and uses it for the next login. If there is no remembered account, uses an empty one.
-// Both replace an account that the player has typed on the other login page, but that the server has refused.
+// Shows the chosen account, and uses it for the next login. If the client remembers no account, uses an empty one.
+// Otherwise, the next login would use what the player has typed on the other login page, although the server has
+// refused it.
 void CLoginAginLayer::useChosenAccount() {
   const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
   if (login) {
@@ -109,13 +112,13 @@ void CLoginAginLayer::accountListCallback() {
   if (accountList_) return closeAccountList();
   if (Data::g_lastLoginServerNum > 0) return genAccountList();
   showTip(texts::noRememberedAccount);
-  accounts_->setSelected(0);
+  accounts_->setSelected(kClosed);
 }
 
 void CLoginAginLayer::closeAccountList() {
   if (accountList_) accountList_->removeFromParent();
   accountList_.reset();
-  accounts_->setSelected(0);
+  accounts_->setSelected(kClosed);
 }
 
 // Opens the list below the field with the account.

@@ -37,7 +37,7 @@ class CLoginAginLayer : public CGameLayer {
 
   void showServer();
   void useChosenAccount();
-  float getAccountPasswordMaxX() const;
+  float getAccountPasswordMaxX() const;  // where the names begin
 
   // The list of remembered accounts.
   void accountListCallback();  // opens or closes the list

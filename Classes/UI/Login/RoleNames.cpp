@@ -16,8 +16,8 @@ namespace {
 // Characters that have a special meaning for the servers.
 constexpr std::string_view kForbiddenCharacters = "/\\ `'-=%;()+><[]";
 
-// Words that only game masters use in their names. The last three were once "GM" and "gm" in full-width letters, but
-// their bytes were damaged by a wrong character set.
+// Words that only game masters use in their names. The last three were once "GM", "gm" and again "GM" in full-width
+// letters, but a conversion with the wrong character set has damaged them.
 constexpr std::string_view kGameMasterWords[] = {"GM", "gm", "\xC2\xA3\xC2\xAB\xC2\xA3\xC3\x95",
                                                  "\xC2\xA3\xC3\x81\xC2\xA3\xC3\x8C",
                                                  "\xC3\x94\xC2\xBA\xC3\x9F\xC3\x94\xC2\xBA\xE2\x89\xA0"};

@@ -8,7 +8,7 @@ namespace Halvorn {
 // Returns whether a typed text must not be sent to the servers, because it is empty or contains a forbidden character
 // or word. The name of a role, the player's signature and chat messages must pass this check.
 bool isTextForbidden(const std::string& text);
-// Does the same.
+// Another name of isTextForbidden. It is kept for code that builds on the client.
 inline bool g_IsIncludeForbidWords(const std::string& text) { return isTextForbidden(text); }
 
 // These functions return whether a role can have the name. If not, they show a tip with the reason. checkNameLength

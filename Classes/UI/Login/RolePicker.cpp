@@ -58,8 +58,8 @@ void LoginSelectAccountLayer::btnSelectPlayer(int index) {
 
 namespace {
 
-// Adds the list to the page that is shown, because the player can't reach the other pages in the cache. Returns false
-// if this fails.
+// Adds the list to the shown page. The other loaded pages are hidden, so the player couldn't reach the list there.
+// Returns false if this fails.
 bool addRolePicker() {
   constexpr int kAbovePage = 1000;
   engine::Node* page = Game::g_RootScene->GetGameNode(Game::shownPageId());
@@ -80,7 +80,7 @@ bool openRolePicker() {
     return false;
   }
 
-  // The login doesn't go on by itself, because the player has to choose. So the wait overlay must not block touches.
+  // The login now waits for the player's choice, so the wait overlay must stop blocking touches.
   g_pLoginFlag = false;
   return true;
 }

@@ -18,7 +18,7 @@ class LoginSelectAccountLayer : public CGameLayer {
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  // Returns whether the list is visible. It isn't if the layout lacks its placeholder.
+  // Returns whether the player can see the list. He can't if the layout lacks the list's placeholder.
   bool hasVisibleList() const { return roles_->parent() != nullptr; }
 
  private:

@@ -18,7 +18,7 @@ using Data::g_player;
 using Offer = SShopRechargeBaseData;
 
 namespace texts {
-constexpr uint32_t ingotsEveryDay = 814, currency = 815, daysLeft = 816, cardNotRenewableYet = 817,
+constexpr uint32_t ingotsEveryDay = 814, currency = 815, daysLeft = 816, cardLastsTooLong = 817,
                    supremacyCardActive = 1388, tripledIngots = 2043;
 }
 
@@ -38,8 +38,8 @@ struct DayCard {
   int daysLeft = 0;  // including today
   bool isClaimedToday = false;
 
-  // Returns whether the player can buy the card again. He can do this only in its last days.
-  bool isRenewable() const { return daysLeft <= 3; }
+  // Returns whether the player can buy the card. If he already has it, he can only do this in its last three days.
+  bool canBeBought() const { return daysLeft <= 3; }
   // Returns on how many days the player can still claim ingots.
   int claimsLeft() const { return isClaimedToday ? daysLeft - 1 : daysLeft; }
 };
@@ -52,14 +52,16 @@ DayCard dayCard(int offerId) {
 
 bool hasSupremacyCard() { return (g_player.supremacyCard & 1) != 0; }
 
-// Returns the state of the offer's card. Returns an empty text if the offer isn't a card, or if the player doesn't have
-// the supremacy card.
+// Returns the text about the state of the offered card. Returns an empty text if the offer isn't a card, or if the
+// player doesn't have the supremacy card.
 std::string cardStatus(const Offer& offer) {
-  // The pictures of the week card and the month card have the same numbers as the offers of these cards.
-  if (isDayCard(offer.picture)) {
-    const DayCard card = dayCard(offer.picture);
-    return card.isRenewable() ? GameString(texts::ingotsEveryDay) : gameText(texts::daysLeft, card.claimsLeft());
+  // The week card and the month card are recognised by their pictures, which have the same numbers as their offers.
+  const int offerOfPicture = offer.picture;
+  if (isDayCard(offerOfPicture)) {
+    const DayCard card = dayCard(offerOfPicture);
+    return card.canBeBought() ? GameString(texts::ingotsEveryDay) : gameText(texts::daysLeft, card.claimsLeft());
   }
+
   const bool isActive = offer.id == SupremacyCard && hasSupremacyCard();
   return isActive ? GameString(texts::supremacyCardActive) : "";
 }
@@ -72,9 +74,11 @@ bool isInMask(int offerId, uint32_t mask) {
   return hasBit && (mask >> (offerId - 1) & 1) != 0;
 }
 
+// Returns whether the first purchase of the offer usually brings additional ingots. Its description then says so.
+bool hasFirstPurchaseBonus(const Offer& offer) { return offer.tag > 1; }
+
 // Returns whether the player gets additional ingots if he buys the offer now. Only the first purchase of an offer
-// brings them. Usually, only some offers have such a bonus. During the event with tripled ingots, all offers except the
-// cards have one.
+// brings them. During the event with tripled ingots, all offers except the cards have such a bonus.
 bool bringsBonus(const Offer& offer) {
   const bool isCard = isDayCard(offer.id) || offer.id == SupremacyCard;
   if (isCard) return false;
@@ -83,24 +87,22 @@ bool bringsBonus(const Offer& offer) {
     const auto offersBoughtInEvent = static_cast<uint32_t>(g_events.iTripleChargeFlag);
     return !isInMask(offer.id, offersBoughtInEvent);
   }
-  const bool hasFirstPurchaseBonus = offer.tag > 1;
-  return hasFirstPurchaseBonus && !isInMask(offer.id, g_player.rechargedOffers);
+  return hasFirstPurchaseBonus(offer) && !isInMask(offer.id, g_player.rechargedOffers);
 }
 
 std::string descriptionOf(const Offer& offer) {
   if (bringsBonus(offer)) return g_events.isTripleActOpen ? GameString(texts::tripledIngots) : offer.description;
 
-  // The description of these offers announces the bonus, which the player no longer gets.
-  const bool hasFirstPurchaseBonus = offer.tag > 1;
-  return hasFirstPurchaseBonus ? "" : offer.description;
+  const bool announcesMissingBonus = hasFirstPurchaseBonus(offer);
+  return announcesMissingBonus ? "" : offer.description;
 }
 
 // --- The purchase ---
 
-// Returns whether the player can buy the offer. He can't buy a card that he already has. In this case, shows a tip.
+// Returns whether the player can buy the offer. If it is a card that he already has, shows a tip and returns false.
 bool requireAvailable(const Offer& offer) {
-  if (isDayCard(offer.id) && !dayCard(offer.id).isRenewable()) {
-    showTip(texts::cardNotRenewableYet);
+  if (isDayCard(offer.id) && !dayCard(offer.id).canBeBought()) {
+    showTip(texts::cardLastsTooLong);
     return false;
   }
 
@@ -140,7 +142,8 @@ void CChargeItemLayer::On_charge_click() {
   if (!offer || !requireAvailable(*offer)) return;
 
   const int wholePrice = static_cast<int>(rechargePrice(*offer));
-  report("充值", {{"money", formatText("Velmont: %d-%d", wholePrice, offer->ingots)}});
+  const std::string channelPriceAndIngots = formatText("Velmont: %d-%d", wholePrice, offer->ingots);
+  report("充值", {{"money", channelPriceAndIngots}});
   doGetTransactionCode(*offer);
 }
 

@@ -7,15 +7,15 @@
 
 namespace Halvorn {
 
-// Row of the popup for recharges: an offer of ingots or of a card, with the button that buys it.
+// Row of the popup for recharges (see CChargeLayer): an offer of ingots or of a card, with the button that buys it.
 //
-// A card gives the player ingots every day. The week card and the month card do so for a number of days, and the
-// supremacy card for ever.
+// A card gives the player ingots every day: the week card and the month card for a number of days, the supremacy card
+// for ever.
 class CChargeItemLayer : public CGameLayer {
  public:
   CChargeItemLayer();
 
-  // Shows an offer. `displayOrder` is its SShopRechargeBaseData::displayOrder.
+  // Shows the offer with this SShopRechargeBaseData::displayOrder.
   void Initialize(int displayOrder);
 
  private:
@@ -24,8 +24,8 @@ class CChargeItemLayer : public CGameLayer {
   Part<engine::Sprite> m_PItemIcon{this, "m_PItemIcon"};
   Part<engine::Label> m_PItemName{this, "m_PItemName"};
   Part<engine::Label> m_PItemDesc{this, "m_PItemDesc"};
-  Part<engine::Label> m_PStatusDesc{this, "m_PStatusDesc"};             // state of the player's card
-  Part<engine::Sprite> m_pFirstChargeFlag{this, "m_pFirstChargeFlag"};  // announces a bonus
+  Part<engine::Label> m_PStatusDesc{this, "m_PStatusDesc"};             // state of the offered card
+  Part<engine::Sprite> m_pFirstChargeFlag{this, "m_pFirstChargeFlag"};  // announces additional ingots
   Part<engine::Button> m_PBtnCharge{this, "m_PBtnCharge"};
 
   int displayOrder_ = 0;

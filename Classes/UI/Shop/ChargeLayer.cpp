@@ -10,16 +10,18 @@
 namespace Halvorn {
 namespace {
 
-// Returns the offers that this edition of the game sells, in the order of the list. An offer is represented by its
-// SShopRechargeBaseData::displayOrder.
-std::vector<int> shownOffers() {
-  constexpr int kSupremacyCard = 3;
+// Returns the SShopRechargeBaseData::displayOrder of each offer that this edition of the game sells, in ascending
+// order.
+std::vector<int> shownDisplayOrders() {
+  constexpr int kOrderOfSupremacyCard = 3;
   const bool isSupremacyCardSold = Config::isVerExtreme;
-  std::vector<int> offers;
+
+  std::vector<int> displayOrders;
   for (int displayOrder = 1; displayOrder <= g_mShopRechargeNum; ++displayOrder) {
-    if (displayOrder != kSupremacyCard || isSupremacyCardSold) offers.push_back(displayOrder);
+    const bool isSold = displayOrder != kOrderOfSupremacyCard || isSupremacyCardSold;
+    if (isSold) displayOrders.push_back(displayOrder);
   }
-  return offers;
+  return displayOrders;
 }
 
 }  // namespace
@@ -31,12 +33,12 @@ CChargeLayer::CChargeLayer() { onClick("OnBtn_Vip_Click", &CChargeLayer::OnBtn_V
 void CChargeLayer::onNodeLoaded() {
   offers_ = RowList::createAt(m_pVipTableLayer, [](int row) {
     const auto offer = createFromLayout<CChargeItemLayer>("layout/sc/ScItemLayer.layout");
-    offer->Initialize(shownOffers()[static_cast<size_t>(row)]);
+    offer->Initialize(shownDisplayOrders()[static_cast<size_t>(row)]);
     return offer;
   });
 }
 
-void CChargeLayer::updateLayer() { offers_->setCount(static_cast<int>(shownOffers().size())); }
+void CChargeLayer::updateLayer() { offers_->setCount(static_cast<int>(shownDisplayOrders().size())); }
 
 void CChargeLayer::OnBtn_Vip_Click() {
   close();

@@ -9,8 +9,8 @@ namespace Halvorn {
 // calls this function.
 void openRecharge();
 
-// Popup for recharges. It lists the offers of ingots and cards (see CChargeItemLayer), and shows how much the player
-// still has to pay until his next VIP level.
+// Popup for recharges. It lists the offers of ingots and cards (see CChargeItemLayer), and shows how much the
+// player still has to pay until his next VIP level (see CVipProgress).
 class CChargeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/ChargeLayer.layout"};
@@ -20,7 +20,7 @@ class CChargeLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_Vip_Click();
+  void OnBtn_Vip_Click();  // opens the VIP levels
 
   Part<engine::Layer> m_pVipTableLayer{this, "m_pVipTableLayer"};  // placeholder of the list
   engine::Ref<RowList> offers_;

@@ -33,7 +33,7 @@ bool requireRoomFor(int32_t thingKind) {
   constexpr size_t kMostObjects[] = {300, 300, 600, 300};  // items, equipment, skills, heroes
   if (!ThingKind::isObject(thingKind)) return true;
 
-  const int32_t index = thingKind - ThingKind::Item;
+  const int32_t index = thingKind - ThingKind::Item;  // in EType and CLimitTipsLayer::Kind
   const auto& ownedObjects = g_player.GetObjects(static_cast<Data::EType>(index));
   if (ownedObjects.size() < kMostObjects[index]) return true;
 
@@ -71,7 +71,9 @@ void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const _SChonzhiGift* gift = findGift();
-  if (!gift || !requireRoomFor(gift->rewards[0].kind)) return;
+  if (!gift) return;
+  const Goods& firstReward = gift->rewards[0];
+  if (!requireRoomFor(firstReward.kind)) return;
   if (g_player.gifts[kTier].taken >= gift->times) return showTip(texts::allGiftsClaimed);
 
   GameNet::Request(12, ClaimRechargeGift, 1).U8(kTier).Send(GameNet::Wait::SpinnerAfterSecond);

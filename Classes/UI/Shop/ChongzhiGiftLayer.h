@@ -8,7 +8,7 @@
 namespace Halvorn {
 
 // Tab of the activity centre with the gift for recharges. The player can claim the gift once for each recharge, up to a
-// limit. Below it, the tab sells the mall's goods.
+// limit. Below the gift, the tab sells the mall's goods.
 class CChongzhiGiftLayer : public CGameLayer {
  public:
   CChongzhiGiftLayer();

@@ -14,7 +14,7 @@ class CFirstChargeGiftLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // The first rewards of the gift, with their names.
+  // The pictures and names of the gift's rewards. If there are more than four, the others aren't shown.
   Parts<engine::Node, 4> rewards_{this, "m_pNode", 1};
   Parts<engine::Label, 4> rewardNames_{this, "name", 1};
 

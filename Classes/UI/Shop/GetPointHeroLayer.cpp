@@ -126,8 +126,8 @@ void CGetPointHeroLayer::showStars(int count) {
     star->setX(kDistance * (index - middle));
     star->setScale(kStartScale);
     star->setOpacity(0);
-    star->run(
-        sequence(delay(kSecondsPerStar * index - kFadeSeconds), fadeIn(kFadeSeconds), scaleTo(kShrinkSeconds, 1)));
+    const float secondsUntilVisible = kSecondsPerStar * index - kFadeSeconds;  // negative for the first star: no delay
+    star->run(sequence(delay(secondsUntilVisible), fadeIn(kFadeSeconds), scaleTo(kShrinkSeconds, 1)));
     stars->addChild(star);
   }
 }

@@ -10,8 +10,9 @@
 
 namespace Halvorn {
 
-// Popup that shows the heroes of the last draw: a single hero as a large figure, or up to ten heroes as icons. The
-// player can look at the information about each hero. After a single draw for ingots, he can repeat the draw.
+// Popup that shows the heroes whom the player has just recruited with a draw (see Recruiting.h). A single hero appears
+// as a large figure, and up to ten heroes appear as icons. The player can open the information about each hero. After a
+// single draw for ingots, he can repeat the draw.
 class CGetPointHeroLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/GetPointHeroLayer.layout"};
@@ -46,8 +47,8 @@ class CGetPointHeroLayer : public CGameLayer {
   Part<engine::Layer> many{this, "many"};
   Parts<engine::Node, 10> icons_{this, "m_pNode", 1};
 
-  Part<engine::Label> also{this, "also"};  // names of the drawn skill books
-  Part<engine::Node> m_pBtnOk{this, "m_pBtnOk"};
+  Part<engine::Label> also{this, "also"};         // names of the drawn skill books
+  Part<engine::Node> m_pBtnOk{this, "m_pBtnOk"};  // closes the popup
 
   // The button that repeats the draw, and the price, which is hidden if the draw is free.
   Part<engine::Node> again{this, "again"};

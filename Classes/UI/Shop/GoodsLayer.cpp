@@ -15,8 +15,9 @@ constexpr uint32_t piecesLeft = 866, piece = 867, seasonPoints = 1487;
 
 constexpr float kTextWidth = 122;
 
-// Returns the price with the unit, such as "100/件" for offers that are sold one by one. If the currency has no
-// picture, the price begins with its name. Only the season's points have none.
+// Returns the text of the price, such as "100/件" if the goods are sold one by one. The season's points are the only
+// currency without a picture, so a price in points begins with their name. This isn't the same name as in
+// CurrencyInfo::nameText.
 std::string priceText(const GoodsShop::Offer& offer) {
   const GoodsShop::CurrencyInfo& currency = GoodsShop::currencyOf(offer);
   std::string text;
@@ -78,8 +79,9 @@ void CGoodsLayer::showPrice(const GoodsShop::Offer& offer) {
   shrinkToWidth(m_pCost, kTextWidth - pictureWidth);
 
   // The picture and the price are centred together.
+  constexpr float kShiftOfPicture = 2;  // to the left, away from the price
   const float left = (size().width - pictureWidth - m_pCost->size().width * m_pCost->scaleX()) / 2;
-  m_pPriceIcon->setX(left + pictureWidth / 2 - 2);
+  m_pPriceIcon->setX(left + pictureWidth / 2 - kShiftOfPicture);
   m_pCost->setX(left + pictureWidth);
 }
 

@@ -41,7 +41,7 @@ class CGoodsLayer : public CGameLayer {
 
   const GoodsShop* shop_ = nullptr;
   size_t place_ = 0;
-  GoodsShop::Offer shownOffer_{};
+  GoodsShop::Offer shownOffer_{};  // copy, to notice a replacement
 };
 
 }  // namespace Halvorn

@@ -152,7 +152,8 @@ void GoodsShop::buyAll() const {
   // price, so the client then buys only the other offers, one by one.
   const auto isHidden = [](const Offer& offer) { return offer.goodsId != 0 && !canShow(offer); };
   if (std::ranges::any_of(*goods(), isHidden)) {
-    for (const Offer& offer : *goods()) {
+    const Data::CPlayer::ShopGoods offers = *goods();  // a copy, in case a purchase changes the original
+    for (const Offer& offer : offers) {
       buy(offer);
     }
     return;

@@ -16,7 +16,7 @@ namespace Halvorn {
 //
 //   const GoodsShop kHonourShop{
 //       .goods = [] { return &g_player.GetHonourSJMBParam(); },
-//       .request = [](const GoodsShop::Offer& offer) { return buyStack(17, offer); },
+//       .request = [](const GoodsShop::Offer& offer) { return buyStack(BuyHonourGoods, offer); },
 //       .event = "荣誉商品兑换"};
 //
 //   goods_ = goodsList(m_pGoodsLayer, kHonourShop);  // in onNodeLoaded
@@ -49,11 +49,11 @@ struct GoodsShop {
   // Returns the offer in a place, or null if the shop has fewer places.
   const Offer* findOffer(size_t place) const;
 
-  // Returns false if the place is empty, or if the client's tables lack the goods, because these are newer. The player
-  // can't buy such offers.
+  // Returns whether the player can see the offer, and so can buy it. Returns false if the place is empty, or if the
+  // goods are newer than the client's tables.
   static bool canShow(const Offer& offer);
 
-  // Returns whether both are the same offer. Their stock can differ.
+  // Returns whether two records describe the same offer. Their stock can differ.
   static bool isSame(const Offer& one, const Offer& other);
 
   // --- Currencies ---
@@ -92,7 +92,7 @@ struct GoodsShop {
   void buyAll() const;
 };
 
-// Requests the purchase of all goods of an offer. `subId` is that of the shop's request, whose main id is 12.
+// Requests the purchase of all goods of an offer. The request has the main id 12. Each shop has its own `subId`.
 bool buyStack(uint8_t subId, const GoodsShop::Offer& offer);
 
 }  // namespace Halvorn

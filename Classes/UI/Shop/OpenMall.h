@@ -8,7 +8,8 @@ void rechargeInMall();
 // Opens the mall and shows its goods, even if the player has left the mall at another tab.
 void openGoodsOfDay();
 
-// Returns whether the mall sells the item at the moment. If the client hasn't received the mall's goods, returns true.
+// Returns whether the mall sells the item at the moment. As long as the client hasn't received the mall's goods,
+// returns true, because the item may be one of them.
 bool areInMall(int itemId);
 
 // These functions tell the player that he has too few ingots or too little silver. They ask whether he wants to get

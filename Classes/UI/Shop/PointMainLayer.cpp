@@ -35,11 +35,13 @@ CPointMainLayer::CPointMainLayer() {
 
 void CPointMainLayer::onEnter() {
   CGameLayer::onEnter();
+
+  // The beginner's guide waits until the player closes the popup of his first drawn hero. This page ends the wait, too.
   completeGuideAction(GuideAction::MeetHero);
 }
 
 void CPointMainLayer::updateLayer() {
-  constexpr int kDrawsWhileNew = 2;
+  constexpr int kDrawsWhileNew = 2;  // the sign "new" disappears then
   const int requiredLevel = levelForIngotDraws();
   const bool canDrawForIngots = g_player.level >= requiredLevel;
   m_pSpriteFirst->setVisible(g_player.ingotDrawsMade < kDrawsWhileNew);

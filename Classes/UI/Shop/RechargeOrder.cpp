@@ -24,10 +24,10 @@ namespace texts {
 constexpr uint32_t noOrder = 455, productDescription = 457;
 }
 
-constexpr int kSecondsToWait = 6;  // for the order
+constexpr int kSecondsToWaitForOrder = 6;
 
-// Returns whether the connection to this URL is safe. On an unencrypted connection, an attacker could answer with an
-// order of his own, and the player would pay it.
+// Returns whether the connection to this URL is safe: it is encrypted, or leads to a test server on the same device. On
+// another connection, an attacker could answer with an order of his own, and the player would pay it.
 bool isSecure(const std::string& url) { return url.starts_with("https://") || url.starts_with("http://127.0.0.1:"); }
 
 // Returns the body of the request for an order.
@@ -47,7 +47,7 @@ std::string orderIdIn(const engine::http::Response& response) {
   constexpr size_t kMaxLength = 127;
 
   const std::string body(response.body.begin(), response.body.end());
-  const bool isFailure = response.status != kStatusOk || body == "fail";
+  const bool isFailure = response.status != kStatusOk || body == "fail";  // the web server's word for a refusal
   const bool isWebPage = body.find_first_of(" \r\n\t<") != body.npos;
   const bool isId = !isFailure && !isWebPage && body.size() <= kMaxLength;
   return isId ? body : "";
@@ -76,7 +76,7 @@ void startPayment(const Offer& offer, const std::string& orderId) {
   analytics::reportChargeRequest({.orderId = orderId,
                                   .productId = offer.product,
                                   .price = wholePrice,
-                                  .currency = "CNY",
+                                  .currency = "CNY",  // even if the price is in dollars
                                   .ingots = static_cast<double>(offer.ingots),
                                   .channel = Config::g_szPlatformAlly});
 }
@@ -99,11 +99,12 @@ void doGetTransactionCode(const Offer& offer) {
   if (!waitPopup) return;
 
   const std::string form = orderForm(offer);
+  // The timer belongs to the popup, so a plain pointer to the popup is enough.
   const auto onTimeOut = [form, popup = waitPopup.get()](float) {
     constexpr long kNoResponse = 0;
     giveUp(*popup, form, kNoResponse);
   };
-  waitPopup->scheduleOnce("time-out", kSecondsToWait, onTimeOut);
+  waitPopup->scheduleOnce("time-out", kSecondsToWaitForOrder, onTimeOut);
 
   const auto onResponse = [offer, form, waitPopup](const engine::http::Response& response) {
     // The popup is closed if the time is up, or if the player has left the game.
@@ -120,7 +121,7 @@ void doGetTransactionCode(const Offer& offer) {
   };
   Logger::LogInfo("订单url=%s", url.c_str());
   Logger::LogInfo("请求参数: %s", form.c_str());
-  engine::http::send({.url = url, .done = onResponse, .post = form, .timeout = kSecondsToWait});
+  engine::http::send({.url = url, .done = onResponse, .post = form, .timeout = kSecondsToWaitForOrder});
 }
 
 }  // namespace Halvorn

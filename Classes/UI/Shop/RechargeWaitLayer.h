@@ -19,7 +19,7 @@ class ScRechargeWaitLayer : public CGameLayer {
 
   Part<engine::Sprite> spinner{this, "spinner"};
   Part<engine::RadialProgress> ring{this, "ring"};
-  Part<engine::Label> dots{this, "dots"};  // behind the text, one to three
+  Part<engine::Label> dots{this, "dots"};  // one to three, after the text
   int dotsIndex_ = 0;
 };
 

@@ -26,14 +26,15 @@ enum ShopRequest : uint8_t { BuyInMall = 13, BuyTreasure = 28 };
 namespace texts {
 constexpr uint32_t tooFewIngots = 172, title = 1591;
 
-// The replacement of goods or treasures by others.
-constexpr uint32_t nextGoodsAt = 470, askToRefresh = 714;
+// The mall's goods, and the purchase of others.
+constexpr uint32_t nextGoodsAt = 470, askToReplace = 714;
 
 // The money tree.
 constexpr uint32_t noShakesLeft = 508, askToShakeOften = 838, shakesOfVipLevel = 983;
 
 // The treasures.
-constexpr uint32_t refreshesOfVipLevel = 1228, vipLevelTooLow = 1230, howToRaiseVipLevel = 1231, noRefreshesLeft = 1232;
+constexpr uint32_t replacementsOfVipLevel = 1228, noReplacementsLeft = 1232;
+constexpr uint32_t vipLevelTooLow = 1230, howToRaiseVipLevel = 1231;
 }  // namespace texts
 
 constexpr int kVipLevelForTreasures = 8;
@@ -55,32 +56,32 @@ void reportExpense(const char* event, int ingots) {
   analytics::reportPurchase(event, 1, ingots);
 }
 
-// --- Replacing goods and treasures by others ---
+// --- Replacing goods and treasures by others, for ingots ---
 
 // Returns the price for replacing the mall's goods by others, or 0 if the player can't do this any more today.
-int mallRefreshPrice() {
+int mallReplacementPrice() {
   constexpr int kMall = 1;
   return tables().refreshCostByCount.GetRefreshCostByCount(kMall, g_player.shopRefreshes + 1);
 }
 
-void refreshMallGoods() {
-  const int price = mallRefreshPrice();
+void replaceMallGoods() {
+  const int price = mallReplacementPrice();
   if (GameNet::refreshMall()) reportExpense("普通商店刷新", price);
 }
 
 // Returns how often the player can replace the treasures per day, and the price. Returns null if the table lacks his
 // VIP level.
-const _SVipShopTimesData* treasureRefreshRules() {
+const _SVipShopTimesData* treasureReplacementRules() {
   return tables().vipShopTimesData.GetVipShopTimesData(g_player.vipLevel);
 }
 
-int treasureRefreshPrice() {
-  const _SVipShopTimesData* rules = treasureRefreshRules();
+int treasureReplacementPrice() {
+  const _SVipShopTimesData* rules = treasureReplacementRules();
   return rules ? (g_player.vipShopRefreshes + 1) * rules->priceStep : 0;
 }
 
-void refreshTreasures() {
-  const int price = treasureRefreshPrice();
+void replaceTreasures() {
+  const int price = treasureReplacementPrice();
   if (GameNet::refreshVipShop()) reportExpense("奇珍阁刷新", price);
 }
 
@@ -122,6 +123,7 @@ ShakeSeries longestShakeSeries(const _SMoneyTreeBaseData& firstShake) {
     const _SMoneyTreeBaseData* shake = findShake(number);
     if (!shake || shake->tier != firstShake.tier) break;
 
+    // Once all ingots are spent, the series ends, even if the next shake is free.
     const bool areIngotsLeft = series.price < g_player.ingots;
     if (!areIngotsLeft || !hasIngots(series.price + shake->cost)) break;
 
@@ -154,8 +156,8 @@ void CShoppingMallLayer::onNodeLoaded() {
   treasures_ = goodsList(m_pHighShopView, kTreasureShop);
 
   // The first line of the file isn't a time, but describes its format.
-  refreshTimes_ = VM::Util::splitString(engine::files::readText("data/ShopRefreshTime.txt").value_or(""), "\n");
-  if (!refreshTimes_.empty()) refreshTimes_.erase(refreshTimes_.begin());
+  changeTimes_ = VM::Util::splitString(engine::files::readText("data/ShopRefreshTime.txt").value_or(""), "\n");
+  if (!changeTimes_.empty()) changeTimes_.erase(changeTimes_.begin());
 
   tabs_.add(m_BtnDiJing);
   tabs_.add(m_BtnJinBi);
@@ -168,8 +170,8 @@ void CShoppingMallLayer::onNodeLoaded() {
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
 
-  // The page keeps its tab while other pages are shown. But an invitation to the treasures lets the player return to
-  // them only once.
+  // The page keeps its tab while other pages are shown. So a player who was invited to the treasures finds them again
+  // when he returns. His second return ends the invitation.
   const bool canSeeTreasures = isInvitedToTreasures_ || g_player.vipLevel >= kVipLevelForTreasures;
   if (tabs_.chosenIndex() == Treasures && !canSeeTreasures) tabs_.choose(MallGoods);
   isInvitedToTreasures_ = false;
@@ -200,7 +202,7 @@ void CShoppingMallLayer::updateLayer() {
 
   goods_->setCount(kMallShop.rows());
   empty->setVisible(goods_->count() == 0);
-  showRefreshTime();
+  showTimeOfNextGoods();
   upDateShakeLayer();
   loadVipShop();
 }
@@ -230,11 +232,11 @@ void CShoppingMallLayer::SwitchToHighShop() {
 
 // --- The mall's goods ---
 
-void CShoppingMallLayer::showRefreshTime() {
+void CShoppingMallLayer::showTimeOfNextGoods() {
   std::string text;
-  if (!refreshTimes_.empty()) {
-    const size_t next = Data::g_shop.shopRefreshIndex % refreshTimes_.size();
-    text = GameString(texts::nextGoodsAt) + refreshTimes_[next];
+  if (!changeTimes_.empty()) {
+    const size_t next = Data::g_shop.shopRefreshIndex % changeTimes_.size();
+    text = GameString(texts::nextGoodsAt) + changeTimes_[next];
   }
   nextGoods->setText(text);
 }
@@ -248,9 +250,9 @@ void CShoppingMallLayer::OnBtn_All_Click() {
 void CShoppingMallLayer::OnBtn_Refresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const int price = mallRefreshPrice();
+  const int price = mallReplacementPrice();
   if (price <= 0) return ShowSystemTips("error");
-  ask(gameText(texts::askToRefresh, price), refreshMallGoods);
+  ask(gameText(texts::askToReplace, price), replaceMallGoods);
 }
 
 // --- The money tree ---
@@ -304,10 +306,10 @@ void CShoppingMallLayer::treeShaken() {
 // --- The treasures ---
 
 void CShoppingMallLayer::loadVipShop() {
-  const _SVipShopTimesData* rules = treasureRefreshRules();
-  const int refreshesAllowed = rules ? rules->times : 0;
-  const int refreshesLeft = refreshesAllowed - g_player.vipShopRefreshes;
-  setText(m_pDesc5, texts::refreshesOfVipLevel, g_player.vipLevel, refreshesAllowed, refreshesLeft);
+  const _SVipShopTimesData* rules = treasureReplacementRules();
+  const int replacementsAllowed = rules ? rules->times : 0;
+  const int replacementsLeft = replacementsAllowed - g_player.vipShopRefreshes;
+  setText(m_pDesc5, texts::replacementsOfVipLevel, g_player.vipLevel, replacementsAllowed, replacementsLeft);
 
   treasures_->setCount(kTreasureShop.rows());
   noTreasure->setVisible(treasures_->count() == 0);
@@ -316,13 +318,13 @@ void CShoppingMallLayer::loadVipShop() {
 void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const _SVipShopTimesData* rules = treasureRefreshRules();
-  const bool canRefresh = rules && g_player.vipShopRefreshes < rules->times;
-  if (!canRefresh) return showTip(texts::noRefreshesLeft);
+  const _SVipShopTimesData* rules = treasureReplacementRules();
+  const bool canReplace = rules && g_player.vipShopRefreshes < rules->times;
+  if (!canReplace) return showTip(texts::noReplacementsLeft);
 
-  const int price = treasureRefreshPrice();
+  const int price = treasureReplacementPrice();
   if (!requireIngots(price, texts::tooFewIngots)) return;
-  ask(gameText(texts::askToRefresh, price), refreshTreasures);
+  ask(gameText(texts::askToReplace, price), replaceTreasures);
 }
 
 }  // namespace Halvorn

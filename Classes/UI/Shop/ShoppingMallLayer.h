@@ -12,8 +12,10 @@
 
 namespace Halvorn {
 
-// Page of the mall, with three tabs: the mall's goods, the money tree, which gives silver for ingots, and the
-// treasures. Treasures are goods for players with a high VIP level.
+// Page of the mall. It has three tabs:
+// - The mall's goods. The mall changes them at fixed times of the day. For ingots, the player can change them earlier.
+// - The money tree. The player pays ingots to shake it, and gets silver.
+// - The treasures. These are goods for players with a high VIP level.
 class CShoppingMallLayer : public CGameLayer {
  public:
   enum Tab { MallGoods, MoneyTree, Treasures };
@@ -28,7 +30,8 @@ class CShoppingMallLayer : public CGameLayer {
   // Shows a tab. Doesn't check whether the player's VIP level is high enough for it.
   void switchTo(Tab tab);
 
-  // Shows the treasures to a player who was invited to them after a sweep of bosses. His VIP level doesn't matter.
+  // Shows the treasures, whatever the player's VIP level is. Called if he accepts the invitation that he sometimes gets
+  // after a sweep of bosses (see showBossSweep).
   void SwitchToHighShop();
 
   // Plays an effect after the player has shaken the money tree.
@@ -37,7 +40,7 @@ class CShoppingMallLayer : public CGameLayer {
  private:
   bool requireVipLevelFor(int tab);
 
-  void showRefreshTime();
+  void showTimeOfNextGoods();
   void upDateShakeLayer();  // shows the money tree
   void loadVipShop();       // shows the treasures
 
@@ -59,12 +62,12 @@ class CShoppingMallLayer : public CGameLayer {
   Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};  // the money tree
   Part<engine::Layer> m_pHighShop{this, "m_pHighShop"};
 
-  // The mall's goods. `refreshTimes_` are the times of the day at which the mall changes them.
+  // The mall's goods. `changeTimes_` are the times of the day at which the mall changes them.
   engine::Ref<RowList> goods_;
   Part<engine::Layer> m_AllGoodsLayerNew{this, "m_AllGoodsLayerNew"};  // placeholder of the list
   Part<engine::Node> empty{this, "empty"};                             // shown if there are no goods
   Part<engine::Label> nextGoods{this, "nextGoods"};                    // time of the next change
-  std::vector<std::string> refreshTimes_;
+  std::vector<std::string> changeTimes_;
 
   // The money tree.
   Part<engine::Label> m_ingots{this, "m_ingots"};    // price of the next shake

@@ -120,7 +120,7 @@ void CTiliZhanliPaylayer::Initialize(const Question& question) {
 
 void CTiliZhanliPaylayer::OnLeftBtn() {
   if (isWaitingForReply()) return;
-  const std::function<void()> onYes = onYes_;
+  const std::function<void()> onYes = onYes_;  // because close() can delete this popup
   close();
   onYes();
 }

@@ -10,9 +10,8 @@
 
 namespace Halvorn {
 
-// Asks whether the player wants to buy stamina for ingots. If he does, a second question names the price, or the reason
-// why he can't buy any. In most cases, the reason is that his VIP level is too low, so the question leads to a
-// recharge.
+// Asks whether the player wants to buy stamina for ingots. If he does, a second question names the price. If he can't
+// buy any, it names the reason instead, and offers him a recharge: this raises his VIP level and gives him ingots.
 void offerStamina();
 
 // Popup that asks one of these questions. The left button answers it with yes, and the right one closes the popup.

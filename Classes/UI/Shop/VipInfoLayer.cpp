@@ -42,8 +42,8 @@ CVipInfoLayer::CVipInfoLayer() {
 
 void CVipInfoLayer::onNodeLoaded() {
   pager_ = engine::make<CVipInfoTableViewLayer>(m_pVipTableLayer->size(), [this] {
-    const bool isPagerComplete = pager_ != nullptr;
-    if (isPagerComplete) updateLayer();
+    const bool isPagerBeingCreated = pager_ == nullptr;
+    if (!isPagerBeingCreated) updateLayer();
   });
   m_pVipTableLayer->addChild(pager_);
   pager_->showLevel(g_player.vipLevel + 1);
@@ -102,7 +102,7 @@ void CVipInfoLayer::OnBtn_Buy_Click() {
   if (isPackageBought(level)) return showTip(texts::alreadyBought);
 
   if (!requireIngots(package->price, texts::tooFewIngots)) {
-    removeFromParent();
+    removeFromParent();  // close() would play a second click sound
     openRecharge();
     return;
   }

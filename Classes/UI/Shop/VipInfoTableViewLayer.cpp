@@ -1,7 +1,7 @@
 #include "Classes/UI/Shop/VipInfoTableViewLayer.h"
 
 #include <algorithm>
-#include <string>
+#include <string_view>
 #include <utility>
 
 #include "Classes/Base/Sound.h"
@@ -16,12 +16,14 @@ namespace Halvorn {
 
 CVipInfoTableViewLayer::CVipInfoTableViewLayer(engine::Size pageSize, std::function<void()> onTurned)
     : onTurned_(std::move(onTurned)) {
+  constexpr float kDragThatTurnsPage = 0.1f;  // fraction of the page's width
+  constexpr float kPointsPerSecond = 1000;
   setSize(pageSize);
   SetTableViewinfo({.window = pageSize, .cell = pageSize, .direction = engine::Direction::Horizontal});
   InitTableViewLayer();
   table().setEnableAdjust(true);
-  table().setFiducialScale(0.1f);
-  table().setAdjustAnimVelocity(1000);
+  table().setFiducialScale(kDragThatTurnsPage);
+  table().setAdjustAnimVelocity(kPointsPerSecond);
 }
 
 // All players see the levels up to 15. Players with a higher level also see their next one.
@@ -66,9 +68,8 @@ void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
 
   float top = lines->size().height;
   for (const VipInfoData::Privilege& privilege : level->privileges) {
-    const std::string text = privilege.text ? privilege.text : "0";
-    const bool isEmpty = text == "0";
-    const auto line = engine::Label::create(isEmpty ? " " : text, "Song", 21);
+    const bool isEmptyLine = !privilege.text || std::string_view(privilege.text) == "0";
+    const auto line = engine::Label::create(isEmptyLine ? " " : privilege.text, "Song", 21);
     line->setBox({lines->size().width, 0});
     line->setColor(privilege.kind == kHighlighted ? kHighlightColor : onPaper::ink);
     line->setAnchor(0, 1);

@@ -17,7 +17,7 @@ class CVipProgress : public CGameLayer {
   Part<engine::Label> m_pCurVipLevel{this, "m_pCurVipLevel"};
   Part<engine::Label> m_pTargetVipLevel{this, "m_pTargetVipLevel"};
   Part<engine::ProgressBar> m_pVipBar{this, "m_pVipBar"};
-  Part<engine::Label> total{this, "total"};  // the player's recharges and the required ones
+  Part<engine::Label> total{this, "total"};  // recharges so far, and required ones
 
   // Sentence with the missing amount and the next level. At the highest level, another text replaces it.
   Part<engine::Node> further{this, "further"};
