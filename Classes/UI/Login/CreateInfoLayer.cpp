@@ -1,5 +1,8 @@
 #include "Classes/UI/Login/CreateInfoLayer.h"
 
+#include <array>
+#include <string>
+
 #include "Classes/Base/Sound.h"
 #include "Classes/Requests/Login.h"
 #include "engine/Audio.h"
@@ -9,49 +12,59 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kShowcaseZ = 32, kChoiceZ = 333;
-constexpr int kShowcaseMusic = 8;
-constexpr const char* kShowcase[] = {"skeleton/other_effect/show_role_animation/skeleton1",
-                                     "skeleton/other_effect/show_role_animation/skeleton"};
+// Positions on the page. The choices lie above the showcase.
+constexpr int kShowcaseZ = 32, kChoicesZ = 333;
 
-// Plays the showcase's figures one after the other in the dark. Then the page gets the choice of the hero, and this
-// goes.
+// The showcase. Plays its animations one after another on a black background. Then adds the choices to the page, and
+// removes itself.
 class CStartPicLayer : public engine::ColorLayer {
  public:
   CStartPicLayer() { setColor({0, 0, 0}); }
   void onEnter() override;
 
  private:
-  void showNext();
+  void playNextAnimation();
+  void loadNextAnimation();
+  void showChoices();
 
-  engine::Ref<engine::Skeleton> figure_;
-  size_t next_ = 0;
+  engine::Ref<engine::Skeleton> animation_;  // null if none is left
+  size_t nextIndex_ = 0;
 };
 
 void CStartPicLayer::onEnter() {
+  constexpr int kShowcaseMusic = 8;
   ColorLayer::onEnter();
   Sound::preloadMusic(kShowcaseMusic);
   Sound::playMusic(kShowcaseMusic);
-  showNext();
+  playNextAnimation();
 }
 
-void CStartPicLayer::showNext() {
-  if (figure_) figure_->removeFromParent();
-  figure_.reset();
-  // One without its files counts as seen.
-  while (!figure_ && next_ < std::size(kShowcase)) {
-    const std::string file = kShowcase[next_++];
-    figure_ = engine::Skeleton::create(file + ".json", file + ".atlas");
+void CStartPicLayer::playNextAnimation() {
+  if (animation_) animation_->removeFromParent();
+  loadNextAnimation();
+  if (!animation_) return showChoices();
+
+  animation_->setPosition(size().width / 2, size().height / 2);
+  animation_->onComplete([this](auto&&...) { playNextAnimation(); });
+  animation_->play("animation");
+  addChild(animation_);
+}
+
+// Loads the next animation whose files exist.
+void CStartPicLayer::loadNextAnimation() {
+  constexpr std::array kAnimations = {"skeleton/other_effect/show_role_animation/skeleton1",
+                                      "skeleton/other_effect/show_role_animation/skeleton"};
+  animation_.reset();
+  while (!animation_ && nextIndex_ < kAnimations.size()) {
+    const std::string file = kAnimations[nextIndex_];
+    ++nextIndex_;
+    animation_ = engine::Skeleton::create(file + ".json", file + ".atlas");
   }
-  if (figure_) {
-    figure_->setPosition(size().width / 2, size().height / 2);
-    figure_->onComplete([this](auto&&...) { showNext(); });
-    figure_->play("animation");
-    addChild(figure_);
-    return;
-  }
+}
+
+void CStartPicLayer::showChoices() {
   engine::audio::pauseMusic();
-  parent()->addChild(engine::readLayout("layout/dl/CreateInfoLayerNew.layout"), kChoiceZ);
+  parent()->addChild(engine::readLayout("layout/dl/CreateInfoLayerNew.layout"), kChoicesZ);
   removeFromParent();
 }
 

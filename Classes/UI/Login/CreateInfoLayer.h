@@ -4,7 +4,8 @@
 
 namespace Halvorn {
 
-// The page on which a new player makes a role. It plays the showcase, which then puts the choice of the hero on it.
+// Page on which a new player creates his role. It first plays the showcase, which is an animation of the heroes, and
+// then shows the choices (see CreateInfoLayerNew).
 class CCreateInfoLayer : public CGameLayer {
  public:
   void onNodeLoaded() override;

@@ -1,6 +1,7 @@
 #include "Classes/UI/Login/CreateInfoLayerNew.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
@@ -14,41 +15,45 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kMusic = 0;
-constexpr int kLongestName = 18;  // characters
-constexpr uint32_t kTypeNameText = 3;
-constexpr int kLastStage = 2;  // of a hero's looks
+namespace texts {
+constexpr uint32_t typeName = 3;
+}
 
-// A field that grows to the left with the typed name.
+// Input for the role's name. Its right edge is fixed, and it grows to the left with the text. It has its full width
+// until the player begins to type, and again if he ends with an empty text.
 class NameInputEditBox : public engine::EditBox {
  public:
-  explicit NameInputEditBox(engine::Point place) {
+  explicit NameInputEditBox(engine::Point position) {
     setAnchor(0, 0);
-    setPosition(place);
+    setPosition(position);
     setFont(kFont, kFontSize);
-    spread(kWidest);
-    onBegin = onChange = [this](EditBox&) { fit(); };
+    setWidth(kMaxWidth);
+
+    onBegin = [this](EditBox&) { fitWidthToText(); };
+    onChange = onBegin;
     onReturn = [this](EditBox&) {
-      if (text().empty()) spread(kWidest);
+      if (text().empty()) setWidth(kMaxWidth);
     };
   }
+
   void setText(const std::string& text) override {
     EditBox::setText(text);
-    fit();
+    fitWidthToText();
   }
 
  private:
   static constexpr const char* kFont = "Helvetica";
   static constexpr float kFontSize = 18;
-  static constexpr float kRight = 345, kNarrowest = 120, kWidest = 240, kHeight = 40;
+  static constexpr float kRightEdge = 345, kMinWidth = 120, kMaxWidth = 240, kHeight = 40;
 
-  void fit() {
-    const float typed = engine::Label::create(text(), kFont, kFontSize)->size().width;
-    spread(std::min(kNarrowest + typed, kWidest));
+  void fitWidthToText() {
+    const float textWidth = engine::Label::create(text(), kFont, kFontSize)->size().width;
+    setWidth(std::min(kMinWidth + textWidth, kMaxWidth));
   }
-  void spread(float width) {
+
+  void setWidth(float width) {
     setSize({width, kHeight});
-    setX(kRight - width);
+    setX(kRightEdge - width);
   }
 };
 
@@ -64,67 +69,95 @@ void CreateInfoLayerNew::onNodeLoaded() { Game::textAddStroke(m_lbCreateRole, {0
 
 void CreateInfoLayerNew::onEnter() {
   CGameLayer::onEnter();
-  name_ = engine::make<NameInputEditBox>(mName->position());
-  name_->setName("roleName");
-  name_->setPlaceholder(GameString(kTypeNameText));
-  name_->setCharacterLimit(kLongestName);
-  name_->setCapitals(true);
-  name_->setDoneKey(true);
-  addChild(name_);
-  if (GameNet::g_szCreateName[0]) {  // the line was lost before the role was there
-    name_->setText(GameNet::g_szCreateName);
-    selected_ = GameNet::g_CreateRace - 1;
+  createNameInput();
+
+  // The client keeps the name until the role exists. If it has one now, the connection was lost before the server could
+  // create the role. So the player finds his choices again.
+  const bool hasFormerChoices = GameNet::g_szCreateName[0] != '\0';
+  if (hasFormerChoices) {
+    nameInput_->setText(GameNet::g_szCreateName);
+    chosenIndex_ = GameNet::g_CreateRace - 1;
   }
-  OnBtn_Select_Role(selected_);
-  Sound::preloadMusic(kMusic);
-  Sound::playMusic(kMusic);
+  OnBtn_Select_Role(chosenIndex_);
+
+  Sound::preloadMusic(Sound::kHubMusic);
+  Sound::playMusic(Sound::kHubMusic);
 }
 
 void CreateInfoLayerNew::onExit() {
-  name_->removeFromParent();
+  nameInput_->removeFromParent();
   CGameLayer::onExit();
 }
 
+// --- The hero ---
+
 void CreateInfoLayerNew::OnBtn_Next_Click(engine::Node* sender) {
   playClickSound();
-  Data::g_player.ClearPlayBattleData();
+  Data::g_player.ClearPlayBattleData();  // left by the scripted battle
   const int index = sender->tag() - 1;
-  if (index != selected_) OnBtn_Select_Role(index);
+  if (index != chosenIndex_) OnBtn_Select_Role(index);
 }
 
+// Chooses a hero by the index of his button.
 void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
   playClickSound();
+  const int buttonCount = static_cast<int>(m_pIconPet.size());
   const auto* hero = tables().heroBaseDataList.GetHeroBaseByID(index + 1);
-  if (!hero || index < 0 || index >= static_cast<int>(m_pIconPet.size())) return;
-  selected_ = index;
+  if (!hero || index < 0 || index >= buttonCount) return;
+
+  chosenIndex_ = index;
   m_lbHeroName->setText(hero->name);
   m_lbHeroIntroduce->setText(hero->description);
-  for (int i = 0; i < static_cast<int>(m_pIconPet.size()); ++i) {
-    m_pIconPet[i]->setPicture(formatText("texture/picture/icon_hero_%d_%s.png", i, i == index ? "light" : "darkness"));
+  for (int i = 0; i < buttonCount; ++i) {
+    const char* state = i == index ? "light" : "darkness";
+    m_pIconPet[static_cast<size_t>(i)]->setPicture(formatText("texture/picture/icon_hero_%d_%s.png", i, state));
   }
-  Sound::playEffect(formatText("sound/createrole/hero_%d.mp3", hero->id - 1));
+  Sound::playEffect(formatText("sound/createrole/hero_%d.mp3", index));
+  showFigure(index);
+}
 
+// Shows the figure of a hero as he looks after his last reincarnation.
+void CreateInfoLayerNew::showFigure(int index) {
+  constexpr int kLastReincarnation = 2;
+  constexpr bool kLoops = true;
   const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[index];
-  const auto figure = engine::Skeleton::create(formatText(files.data, kLastStage), formatText(files.atlas, kLastStage));
+  const auto figure =
+      engine::Skeleton::create(formatText(files.data, kLastReincarnation), formatText(files.atlas, kLastReincarnation));
   if (!figure) return;
   figure->setPosition(m_pRole->position());
   figure->setScale(m_pRole->scale());
-  figure->play("attack", true);
+  figure->play("attack", kLoops);
   addChild(figure, m_pRole->z());
   m_pRole->removeFromParent();
   m_pRole = figure;
 }
 
+// --- The name ---
+
+void CreateInfoLayerNew::createNameInput() {
+  constexpr int kMaxCharacters = 18;
+  nameInput_ = engine::make<NameInputEditBox>(mName->position());
+  nameInput_->setName("roleName");
+  nameInput_->setPlaceholder(GameString(texts::typeName));
+  nameInput_->setCharacterLimit(kMaxCharacters);
+  nameInput_->setCapitals(true);
+  nameInput_->setDoneKey(true);
+  addChild(nameInput_);
+}
+
 void CreateInfoLayerNew::OnBtn_Random_Click() {
   playClickSound();
-  constexpr int kWoman = 2;  // the last of the three
-  const char* name = tables().roleNameBaseData.GetRoleNameBase(selected_ == kWoman ? 0 : 1);
-  if (name) name_->setText(name);
+  constexpr int kZitherPlayer = 2;  // the only woman among the three heroes
+  constexpr int kFemale = 0, kMale = 1;
+  const int sex = chosenIndex_ == kZitherPlayer ? kFemale : kMale;
+  const char* name = tables().roleNameBaseData.GetRoleNameBase(sex);
+  if (name) nameInput_->setText(name);
 }
 
 void CreateInfoLayerNew::OnBtn_EnterGame_Click() {
   playClickSound();
-  askForRole(name_->text(), selected_ + 1);
+  const int characterClass = chosenIndex_ + 1;
+  requestNewRole(nameInput_->text(), characterClass);
 }
 
 }  // namespace Halvorn

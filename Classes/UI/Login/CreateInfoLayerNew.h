@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -9,7 +7,8 @@
 
 namespace Halvorn {
 
-// Three heroes to choose from, a name to type or to draw, and the way into the game.
+// Screen on which a new player chooses one of three heroes and a name for his role. The hero decides the character
+// class.
 class CreateInfoLayerNew : public CGameLayer {
  public:
   CreateInfoLayerNew();
@@ -18,19 +17,26 @@ class CreateInfoLayerNew : public CGameLayer {
   void onExit() override;
 
  private:
-  void OnBtn_Next_Click(engine::Node* sender);  // one of the heroes, by tag
-  void OnBtn_Select_Role(int index);
-  void OnBtn_Random_Click();
-  void OnBtn_EnterGame_Click();
+  void OnBtn_Next_Click(engine::Node* sender);  // chooses the hero of the tapped button
+  void OnBtn_Random_Click();                    // proposes a name
+  void OnBtn_EnterGame_Click();                 // creates the role
 
-  Part<engine::Label> m_lbCreateRole{this, "m_lbCreateRole"};
+  void createNameInput();
+  void OnBtn_Select_Role(int index);  // chooses a hero
+  void showFigure(int index);
+
+  Part<engine::Label> m_lbCreateRole{this, "m_lbCreateRole"};  // title
+
+  // The chosen hero. `m_pRole` is his figure. Before the first choice, it is a node with the figure's position and
+  // scale.
+  int chosenIndex_ = 0;
   Part<engine::Label> m_lbHeroName{this, "m_lbHeroName"};
   Part<engine::Label> m_lbHeroIntroduce{this, "m_lbHeroIntroduce"};
-  Parts<engine::Sprite, 3> m_pIconPet{this, "m_pIconPet"};
-  Part<engine::Node> m_pRole{this, "m_pRole"};  // the chosen hero's figure, and before the first choice its place
-  Part<engine::Node> mName{this, "mName"};      // where the name is typed
-  engine::Ref<engine::EditBox> name_;           // while the screen is shown
-  int selected_ = 0;
+  Part<engine::Node> m_pRole{this, "m_pRole"};
+  Parts<engine::Sprite, 3> m_pIconPet{this, "m_pIconPet"};  // pictures on the heroes' buttons
+
+  Part<engine::Node> mName{this, "mName"};  // position of the input
+  engine::Ref<engine::EditBox> nameInput_;  // exists while the screen is shown
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,8 @@
 #include "Classes/UI/Login/CreateLayer.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -11,72 +13,91 @@
 namespace Halvorn {
 namespace {
 
-constexpr int kRaces = 3;
-constexpr int kOrder[kRaces] = {2, 1, 3};  // as their buttons stand
+enum Sex : uint8_t { Female = 0, Male = 1 };
 
-const _CreateRoleInfo* rowOf(int race, int sex) {
-  return tables().createRoleData.GetCreateRoleDataByID(race * 256 + sex);
+const _CreateRoleInfo* findChoice(int characterClass, int sex) {
+  return tables().createRoleData.GetCreateRoleDataByID(characterClass * 256 + sex);
+}
+
+// Returns the neighbour of a character class, in the order of the buttons from left to right. `step` is 1 for the right
+// neighbour, and -1 for the left one. The first and the last class are neighbours, too.
+int neighbourClass(int characterClass, int step) {
+  constexpr std::array kClassesFromLeft = {2, 1, 3};
+  constexpr int kCount = static_cast<int>(kClassesFromLeft.size());
+  const auto place = static_cast<int>(std::ranges::find(kClassesFromLeft, characterClass) - kClassesFromLeft.begin());
+  const int neighbourPlace = (place + step + kCount) % kCount;
+  return kClassesFromLeft[static_cast<size_t>(neighbourPlace)];
 }
 
 }  // namespace
 
 CCreateLayer::CCreateLayer() {
-  for (const auto& [handler, race] :
-       {std::pair{"OnBtn_Ren_Click", 1}, {"OnBtn_Xian_Click", 2}, {"OnBtn_Yao_Click", 3}}) {
-    onClick(handler, [this, race](engine::Node*) {
+  const auto onClickChooseClass = [this](const char* handler, int characterClass) {
+    onClick(handler, [this, characterClass](engine::Node*) {
       playClickSound();
-      OnClickToChangeRoleImage(race);
+      OnClickToChangeRoleImage(characterClass);
     });
-  }
+  };
+  onClickChooseClass("OnBtn_Ren_Click", 1);
+  onClickChooseClass("OnBtn_Xian_Click", 2);
+  onClickChooseClass("OnBtn_Yao_Click", 3);
   onClick("OnBtn_Next_Click", &CCreateLayer::OnBtn_Next_Click);
   enableTouch();
 }
 
-void CCreateLayer::onNodeLoaded() { OnClickToChangeRoleImage(race_); }
+void CCreateLayer::onNodeLoaded() { OnClickToChangeRoleImage(characterClass_); }
 
-void CCreateLayer::OnClickToChangeRoleImage(int race) {
-  race_ = race;
-  for (int i = 0; i < kRaces; ++i) {
-    races_[static_cast<size_t>(i)]->setEnabled(i + 1 != race);
+void CCreateLayer::OnClickToChangeRoleImage(int characterClass) {
+  characterClass_ = characterClass;
+  for (size_t i = 0; i < classButtons_.size(); ++i) {
+    const bool isChosen = static_cast<int>(i) + 1 == characterClass_;
+    classButtons_[i]->setEnabled(!isChosen);
   }
-  for (int sex = 0; sex < 2; ++sex) {
-    if (const auto* row = rowOf(race, sex)) {
-      portraits_[static_cast<size_t>(sex)]->setPicture(formatText("texture/zhuj/%s", row->picture));
-    }
+
+  for (const Sex sex : {Female, Male}) {
+    const _CreateRoleInfo* choice = findChoice(characterClass_, sex);
+    if (choice) portraits_[sex]->setPicture(formatText("texture/zhuj/%s", choice->picture));
   }
-  if (const auto* row = rowOf(race, sex_)) {
-    mTTFZu->setText(row->raceText);
-    mTTFWordOne->setText(row->description);
+
+  const _CreateRoleInfo* chosen = findChoice(characterClass_, sex_);
+  if (chosen) {
+    mTTFZu->setText(chosen->raceText);
+    mTTFWordOne->setText(chosen->description);
   }
   changeGenderMask(sex_);
 }
 
-// The other one stands in the shadow.
+// Chooses the sex. The portrait of the other one becomes darker.
 void CCreateLayer::changeGenderMask(uint8_t sex) {
+  constexpr engine::Color kBright{255, 255, 255}, kDark{128, 128, 128};
   sex_ = sex;
-  portraits_[sex]->setColor({255, 255, 255});
-  portraits_[1u - sex]->setColor({128, 128, 128});
+  portraits_[Female]->setColor(sex == Female ? kBright : kDark);
+  portraits_[Male]->setColor(sex == Male ? kBright : kDark);
 }
 
 bool CCreateLayer::onTouchBegan(engine::Touch& touch) { return isInsideTouch(touch, mRoleLayer); }
 
 void CCreateLayer::onTouchEnded(engine::Touch& touch) {
-  constexpr float kSwipe = 15;
   if (!isInsideTouch(touch, mRoleLayer)) return;
-  const float way = touch.location.x - touch.start.x;
-  if (std::abs(way) > kSwipe) {
-    const auto place = std::ranges::find(kOrder, race_) - kOrder;
-    return OnClickToChangeRoleImage(kOrder[(place + (way > 0 ? kRaces - 1 : 1)) % kRaces]);
+
+  constexpr float kMinSwipe = 15;  // points
+  const float distance = touch.location.x - touch.start.x;
+  const bool isSwipe = std::abs(distance) > kMinSwipe;
+  if (isSwipe) {
+    const int step = distance > 0 ? -1 : 1;
+    return OnClickToChangeRoleImage(neighbourClass(characterClass_, step));
   }
+
+  // The woman is on the right.
   const float middle = mRoleLayer->toWorldSpace({mRoleLayer->size().width / 2, 0}).x;
-  changeGenderMask(touch.location.x > middle ? 0 : 1);
+  changeGenderMask(touch.location.x > middle ? Female : Male);
 }
 
 void CCreateLayer::OnBtn_Next_Click() {
   playClickSound();
-  Data::g_player.ClearPlayBattleData();
+  Data::g_player.ClearPlayBattleData();  // left by the scripted battle
   GameNet::g_CreateSex = sex_;
-  GameNet::g_CreateRace = static_cast<uint8_t>(race_);
+  GameNet::g_CreateRace = static_cast<uint8_t>(characterClass_);
   GameNet::g_PetId = 1;
   Game::OpenInterface(Page::RoleName);
 }

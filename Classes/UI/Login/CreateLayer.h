@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/GameLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
@@ -7,7 +9,8 @@
 
 namespace Halvorn {
 
-// Where the player of a new role picks its race, by a button or a swipe, and whether it is a man or a woman.
+// Page on which the player chooses the character class and the sex of a new role. A tap on one of the two portraits
+// chooses the sex. The buttons and horizontal swipes choose the character class.
 class CCreateLayer : public CGameLayer {
  public:
   CCreateLayer();
@@ -16,16 +19,22 @@ class CCreateLayer : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  void OnClickToChangeRoleImage(int race);
-  void changeGenderMask(uint8_t sex);
+  void OnClickToChangeRoleImage(int characterClass);  // chooses the character class
+  void changeGenderMask(uint8_t sex);                 // chooses the sex
   void OnBtn_Next_Click();
 
-  int race_ = 1;
-  uint8_t sex_ = 1;
-  Parts<engine::Button, 3> races_{this, {"mBtnRen", "mBtnXian", "mBtnYao"}};         // from 1
-  Parts<engine::Sprite, 2> portraits_{this, {"mRoleImageRight", "mRoleImageLeft"}};  // by sex
-  Part<engine::Node> mRoleLayer{this, "mRoleLayer"};
-  Part<engine::Label> mTTFZu{this, "mTTFZu"}, mTTFWordOne{this, "mTTFWordOne"};
+  int characterClass_ = 1;
+  uint8_t sex_ = 1;  // 0 female, 1 male
+
+  // In the order of the character classes, from 1.
+  Parts<engine::Button, 3> classButtons_{this, {"mBtnRen", "mBtnXian", "mBtnYao"}};
+  // Pictures of the woman and the man.
+  Parts<engine::Sprite, 2> portraits_{this, {"mRoleImageRight", "mRoleImageLeft"}};
+  Part<engine::Node> mRoleLayer{this, "mRoleLayer"};  // area of the portraits, for touches
+
+  // The character class: its motto and its description.
+  Part<engine::Label> mTTFZu{this, "mTTFZu"};
+  Part<engine::Label> mTTFWordOne{this, "mTTFWordOne"};
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Login/CreateNameLayer.h"
 
 #include <charconv>
+#include <string>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -10,6 +11,17 @@
 #include "Classes/UI/Login/RoleNames.h"
 
 namespace Halvorn {
+namespace {
+
+// Returns the number with which the text begins. Returns 0 if it begins with something else, or if the number is too
+// large for an invitation code.
+uint32_t parseInviteCode(const std::string& text) {
+  uint32_t code = 0;
+  std::from_chars(text.data(), text.data() + text.size(), code);
+  return code;
+}
+
+}  // namespace
 
 CCreateNameLayer::CCreateNameLayer() {
   onClick("OnBtn_Random_Click", [this](engine::Node*) {
@@ -32,10 +44,8 @@ void CCreateNameLayer::OnBtn_Random_Click() {
 
 void CCreateNameLayer::OnBtn_EnterGame_Click() {
   playClickSound();
-  if (!askForRole(mName->text(), GameNet::g_CreateRace)) return;
-  const std::string& code = mCode->text();
-  Data::g_events.inviteCode = 0;  // stays so when there is none, or no number that a player can have
-  std::from_chars(code.data(), code.data() + code.size(), Data::g_events.inviteCode);
+  const bool isRequested = requestNewRole(mName->text(), GameNet::g_CreateRace);
+  if (isRequested) Data::g_events.inviteCode = parseInviteCode(mCode->text());
 }
 
 }  // namespace Halvorn

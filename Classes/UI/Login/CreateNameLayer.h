@@ -5,17 +5,19 @@
 
 namespace Halvorn {
 
-// Takes the name of a new role, and the code of a friend who has invited the player.
+// Page on which the player names his new role and creates it. If a friend has invited him to the game, he can also type
+// the friend's invitation code.
 class CCreateNameLayer : public CGameLayer {
  public:
   CCreateNameLayer();
   void onEnter() override;
 
  private:
-  void OnBtn_Random_Click();
+  void OnBtn_Random_Click();  // proposes a name
   void OnBtn_EnterGame_Click();
 
-  Part<engine::EditBox> mName{this, "mName"}, mCode{this, "mCode"};
+  Part<engine::EditBox> mName{this, "mName"};
+  Part<engine::EditBox> mCode{this, "mCode"};
 };
 
 }  // namespace Halvorn

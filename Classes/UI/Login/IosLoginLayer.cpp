@@ -1,5 +1,7 @@
 #include "Classes/UI/Login/IosLoginLayer.h"
 
+#include <array>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Director.h"
@@ -7,9 +9,11 @@
 namespace Halvorn {
 namespace {
 
-constexpr std::array<float, 4> kSpeeds = {100, 120, 80, 60};  // points a second
+constexpr std::array<float, 4> kCloudSpeeds = {100, 120, 80, 60};  // points per second
 
-std::array<float, 4> places = {0, 600, 300, 200};  // they go on where they were
+// The x positions of the clouds. They don't belong to the page, so that the clouds continue from there when the page
+// opens again.
+std::array<float, 4> cloudPositions = {0, 600, 300, 200};
 
 }  // namespace
 
@@ -26,11 +30,12 @@ void CIosLoginLayer::onEnter() {
 }
 
 void CIosLoginLayer::update(float dt) {
-  constexpr float kRight = 640, kLeft = -240;
+  constexpr float kBeyondRightEdge = 640, kBeyondLeftEdge = -240;
   for (size_t i = 0; i < clouds_.size(); ++i) {
-    places[i] += kSpeeds[i] * dt;
-    if (places[i] > kRight) places[i] = kLeft;
-    clouds_[i]->setX(places[i]);
+    float& x = cloudPositions[i];
+    x += kCloudSpeeds[i] * dt;
+    if (x > kBeyondRightEdge) x = kBeyondLeftEdge;
+    clouds_[i]->setX(x);
   }
 }
 

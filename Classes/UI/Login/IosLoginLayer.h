@@ -1,19 +1,18 @@
 #pragma once
 
-#include <array>
-
 #include "Classes/Base/GameLayer.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// Clouds drift over the picture of the login; the server's notice lies above.
+// Page with clouds that drift over a picture, and with a login button that does nothing yet. The game's notice opens
+// above the page.
 class CIosLoginLayer : public CGameLayer {
  public:
   CIosLoginLayer();
   void onNodeLoaded() override;
   void onEnter() override;
-  void update(float dt) override;
+  void update(float dt) override;  // moves the clouds
 
  private:
   Parts<engine::Sprite, 4> clouds_{this, "m_pSpriteCloud"};

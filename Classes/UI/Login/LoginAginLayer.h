@@ -13,7 +13,8 @@ namespace Halvorn {
 class CLoginAginLayer;
 inline CLoginAginLayer* g_pLoginAginLayer = nullptr;
 
-// Welcomes somebody who has played here before: shows account and server, and a tap nearly anywhere logs in.
+// Page that welcomes a player who has logged in on this device before. It shows his account and the game server. The
+// player can choose another one of his accounts, or another server. A tap anywhere else logs him in.
 class CLoginAginLayer : public CGameLayer {
  public:
   CLoginAginLayer();
@@ -22,37 +23,46 @@ class CLoginAginLayer : public CGameLayer {
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch&) override { OnBtn_Chuzhan_Click(); }
 
-  // From the publisher's SDK. A partner's login starts nothing yet.
+  // --- Called by the publisher's SDK ---
+
+  // Receives the result of a login at a partner of the publisher. It has no effect yet.
   void login(const std::string& /*token*/, const std::string& /*userId*/) {}
+  // Tells the player that he needs the publisher's messenger to log in.
   void alertTipForMessenger();
 
  private:
-  void OnBtn_Chuzhan_Click();
-  void OnBtn_Server_Click();
-  void OnBtn_User_Click();
+  void OnBtn_Chuzhan_Click();  // logs in
+  void OnBtn_Server_Click();   // opens the list of servers
+  void OnBtn_User_Click();     // opens the page for other accounts
 
-  void accountListCallback();
+  void showServer();
+  void useChosenAccount();
+  float getAccountPasswordMaxX() const;  // where the names begin
+
+  // The list of remembered accounts.
+  void accountListCallback();  // opens or closes the list
   void genAccountList();
+  engine::Ref<engine::Node> createAccountButton(int accountIndex, engine::Size size);
   void closeAccountList();
   void onAccountItemSelected(int index);
 
-  void takeLogin();  // the chosen one becomes the held account, and shows
-  void showServer();
-  float getAccountPasswordMaxX() const;
-
   GlobalScreenPointer<CLoginAginLayer> globalPointer_{g_pLoginAginLayer, this};
-  Part<engine::Label> m_lbAccout{this, "m_lbAccout"};
+
+  // The account, with the button that opens the list of accounts.
+  Part<engine::NineSlice> m_p9Bg1{this, "m_p9Bg1"};    // background
+  Part<engine::Label> m_lbAccout{this, "m_lbAccout"};  // the word "account"
   Part<engine::Label> m_UserName{this, "m_UserName"};
-  Part<engine::Label> m_ServerIndex{this, "m_ServerIndex"};
+  Part<engine::ToggleItem> accounts_{this, "accounts"};
+  engine::Ref<engine::Node> accountList_;  // null while it is closed
+
+  // The game server.
+  Part<engine::NineSlice> m_p9Bg2{this, "m_p9Bg2"};          // background
+  Part<engine::Label> m_ServerIndex{this, "m_ServerIndex"};  // number
   Part<engine::Label> m_ServerName{this, "m_ServerName"};
   Part<engine::Sprite> m_pServertStatus{this, "m_pServertStatus"};
-  Part<engine::NineSlice> m_p9Bg1{this, "m_p9Bg1"};  // the list of accounts hangs below it
-  Part<engine::NineSlice> m_p9Bg2{this, "m_p9Bg2"};
-  Part<engine::ToggleItem> accounts_{this, "accounts"};
-  Part<engine::Label> lbLogin{this, "lbLogin"};
-  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
 
-  engine::Ref<engine::Node> accountList_;  // while it is open
+  Part<engine::Label> lbLogin{this, "lbLogin"};              // title of the login button
+  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};  // version of the app
 };
 
 }  // namespace Halvorn

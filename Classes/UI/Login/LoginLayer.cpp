@@ -13,27 +13,27 @@
 namespace Halvorn {
 namespace {
 
-constexpr engine::Color kBlack{0, 0, 0}, kTitleEdge{50, 44, 26};
-constexpr int kLongestInput = 24;
-constexpr size_t kShortestPassword = 6;
-
 namespace texts {
-constexpr uint32_t account = 917, password = 919, registerTitle = 920, fastTitle = 921;
+// Placeholders of the inputs, and titles of the buttons.
+constexpr uint32_t account = 917, password = 919, registerAccount = 920, registerFast = 921;
+
+// Tips about wrong inputs.
 constexpr uint32_t typeBoth = 121, typeAccount = 228, typePassword = 229;
-constexpr uint32_t badAccount = 465, badPassword = 466, shortPassword = 467;
+constexpr uint32_t wrongCharacterInAccount = 465, wrongCharacterInPassword = 466, passwordTooShort = 467;
 }  // namespace texts
 
 bool isLetterOrDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-bool isFitForAccount(char c) { return isLetterOrDigit(c) || c == '_'; }
+bool isAllowedInAccount(char c) { return isLetterOrDigit(c) || c == '_'; }
 
-// The text that says what is wrong, or 0.
-uint32_t faultOf(const std::string& account, const std::string& password) {
+// Returns the id of the text that says what is wrong with the inputs, or 0 if they are right.
+uint32_t inputError(const std::string& account, const std::string& password) {
+  constexpr size_t kMinPasswordLength = 6;
   if (account.empty() && password.empty()) return texts::typeBoth;
   if (account.empty()) return texts::typeAccount;
   if (password.empty()) return texts::typePassword;
-  if (!std::ranges::all_of(account, isFitForAccount)) return texts::badAccount;
-  if (password.size() < kShortestPassword) return texts::shortPassword;
-  if (!std::ranges::all_of(password, isLetterOrDigit)) return texts::badPassword;
+  if (!std::ranges::all_of(account, isAllowedInAccount)) return texts::wrongCharacterInAccount;
+  if (password.size() < kMinPasswordLength) return texts::passwordTooShort;
+  if (!std::ranges::all_of(password, isLetterOrDigit)) return texts::wrongCharacterInPassword;
   return 0;
 }
 
@@ -41,36 +41,41 @@ uint32_t faultOf(const std::string& account, const std::string& password) {
 
 CLoginLayer::CLoginLayer() {
   onClick("OnBtn_Login_Click", &CLoginLayer::OnBtn_Login_Click);
-  onClick("OnBtn_Register_Click", &CLoginLayer::OnBtn_Login_Click);  // an unknown account comes into being
+  // A login with an unknown account creates this account, so both buttons do the same.
+  onClick("OnBtn_Register_Click", &CLoginLayer::OnBtn_Login_Click);
   onClick("OnBtn_FastRegister_Click", &CLoginLayer::OnBtn_FastRegister_Click);
   onClick("OnBtn_Return_Click", &CLoginLayer::OnBtn_Return_Click);
 }
 
 void CLoginLayer::onNodeLoaded() {
+  constexpr engine::Color kBlack{0, 0, 0}, kBrown{50, 44, 26};
   m_pTtfVersion->setText(Config::g_Version);
   Game::textAddStroke(m_pTtfVersion, kBlack, 0.5f);
-  for (const auto& label : {labelLogin, labelRegister, labelFastRegist}) {
-    Game::textAddStroke(label, kTitleEdge, 2);
+  for (const auto& title : {labelLogin, labelRegister, labelFastRegist}) {
+    Game::textAddStroke(title, kBrown, 2);
   }
 }
 
 void CLoginLayer::onEnter() {
   m_lbAccount->setText("");
   m_plbPassword->setText("");
-  setText(labelRegister, texts::registerTitle);
-  setText(labelFastRegist, texts::fastTitle);
+  setText(labelRegister, texts::registerAccount);
+  setText(labelFastRegist, texts::registerFast);
   CGameLayer::onEnter();
   engine::director().setGameStarted(true);
-  // Who has played here before does not need a new account at one tap.
-  const bool isNewcomer = GameNet::lastLoginInfo.empty();
-  m_pBtnFastRegist->setVisible(isNewcomer);
-  labelFastRegist->setVisible(isNewcomer);
 
-  account_ = genEditBox("account", m_lbAccount->y(), texts::account);
+  // Players who have an account already don't need a button that creates one with a single tap.
+  const bool isNewPlayer = GameNet::lastLoginInfo.empty();
+  m_pBtnFastRegist->setVisible(isNewPlayer);
+  labelFastRegist->setVisible(isNewPlayer);
+
+  account_ = createInput("account", m_lbAccount->y(), texts::account);
   account_->setCapitals(true);
   account_->setDoneKey(true);
-  account_->setText(std::exchange(given_, {}));
-  password_ = genEditBox("password", m_plbPassword->y(), texts::password);
+  account_->setText(initialAccount_);
+  initialAccount_.clear();
+
+  password_ = createInput("password", m_plbPassword->y(), texts::password);
   password_->setPassword(true);
   password_->onReturn = [this](engine::EditBox&) { OnBtn_Login_Click(); };
 }
@@ -81,22 +86,24 @@ void CLoginLayer::onExit() {
   CGameLayer::onExit();
 }
 
-engine::Ref<engine::EditBox> CLoginLayer::genEditBox(const char* name, float y, uint32_t placeholder) {
-  const float left = std::max(m_lbAccount->boundingBox().right(), m_plbPassword->boundingBox().right()) + 3;
+engine::Ref<engine::EditBox> CLoginLayer::createInput(const char* name, float y, uint32_t placeholderText) {
+  constexpr int kMaxCharacters = 24;
+  const float labelsRight = std::max(m_lbAccount->boundingBox().right(), m_plbPassword->boundingBox().right());
   const auto input = engine::EditBox::create({220, 45});
   input->setName(name);
   input->setAnchor(0, 0.5f);
-  input->setPosition(left, y);
-  input->setPlaceholder(GameString(placeholder));
-  input->setCharacterLimit(kLongestInput);
+  input->setPosition(labelsRight + 3, y);
+  input->setPlaceholder(GameString(placeholderText));
+  input->setCharacterLimit(kMaxCharacters);
   addChild(input);
   return input;
 }
 
+// Returns whether the inputs can be an account and its password. If not, shows a tip.
 bool CLoginLayer::checkInput() const {
-  const uint32_t fault = faultOf(account_->text(), password_->text());
-  if (fault) showTip(fault);
-  return fault == 0;
+  const uint32_t error = inputError(account_->text(), password_->text());
+  if (error != 0) showTip(error);
+  return error == 0;
 }
 
 void CLoginLayer::OnBtn_Login_Click() {
@@ -108,9 +115,10 @@ void CLoginLayer::OnBtn_Login_Click() {
 }
 
 void CLoginLayer::OnBtn_FastRegister_Click() {
+  constexpr const char* kNewAccount = "";  // the server then chooses the name and the password
   if (isWaitingForReply()) return;
   playClickSound();
-  GameNet::sendAccountLogin("", "");
+  GameNet::sendAccountLogin(kNewAccount, kNewAccount);
 }
 
 void CLoginLayer::OnBtn_Return_Click() {

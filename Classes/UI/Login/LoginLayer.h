@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <utility>
 
@@ -10,34 +11,43 @@
 
 namespace Halvorn {
 
-// Signs in with a typed account, or asks the server for a new one.
+// Page on which the player types his account and his password. For new players, it also has a button that creates an
+// account without typing.
 class CLoginLayer : public CGameLayer {
  public:
   CLoginLayer();
-  void Initialize(std::string account) { given_ = std::move(account); }  // whose password nobody knows but the player
+
+  // Sets the account that the page shows when it opens next. Called if the client remembers an account, but not its
+  // password.
+  void Initialize(std::string account) { initialAccount_ = std::move(account); }
+
   void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;
 
  private:
+  engine::Ref<engine::EditBox> createInput(const char* name, float y, uint32_t placeholderText);
+  bool checkInput() const;
+
   void OnBtn_Login_Click();
-  void OnBtn_FastRegister_Click();
+  void OnBtn_FastRegister_Click();  // creates an account without typing
   void OnBtn_Return_Click();
 
-  engine::Ref<engine::EditBox> genEditBox(const char* name, float y, uint32_t placeholder);
-  bool checkInput() const;  // false, and a tip, for what cannot be an account and its password
-
-  Part<engine::Button> m_pBtnFastRegist{this, "m_pBtnFastRegist"};
+  // Titles of the buttons.
   Part<engine::Label> labelLogin{this, "labelLogin"};
   Part<engine::Label> labelRegister{this, "labelRegister"};
   Part<engine::Label> labelFastRegist{this, "labelFastRegist"};
+  Part<engine::Button> m_pBtnFastRegist{this, "m_pBtnFastRegist"};
+
+  // The inputs exist only while the page is shown, so that it doesn't keep what the player has typed. The two labels
+  // are empty. They give the inputs their positions.
+  engine::Ref<engine::EditBox> account_;
+  engine::Ref<engine::EditBox> password_;
   Part<engine::Label> m_lbAccount{this, "m_lbAccount"};
   Part<engine::Label> m_plbPassword{this, "m_plbPassword"};
-  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
+  std::string initialAccount_;
 
-  std::string given_;  // until the page is shown
-  // While the page is shown: what was typed does not outlive it.
-  engine::Ref<engine::EditBox> account_, password_;
+  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};  // version of the app
 };
 
 }  // namespace Halvorn

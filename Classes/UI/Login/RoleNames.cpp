@@ -13,50 +13,61 @@
 namespace Halvorn {
 namespace {
 
-// These mean something to the servers.
-constexpr std::string_view kForbiddenSigns = "/\\ `'-=%;()+><[]";
-// What game masters call themselves, and three words in an old character set.
-constexpr std::string_view kForbiddenWords[] = {"GM", "gm", "\xC2\xA3\xC2\xAB\xC2\xA3\xC3\x95",
-                                                "\xC2\xA3\xC3\x81\xC2\xA3\xC3\x8C",
-                                                "\xC3\x94\xC2\xBA\xC3\x9F\xC3\x94\xC2\xBA\xE2\x89\xA0"};
+// Characters that have a special meaning for the servers.
+constexpr std::string_view kForbiddenCharacters = "/\\ `'-=%;()+><[]";
 
-constexpr size_t kShortestName = 4, kLongestName = 18;  // bytes
+// Words that only game masters use in their names. The last three were once "GM", "gm" and again "GM" in full-width
+// letters, but a conversion with the wrong character set has damaged them.
+constexpr std::string_view kGameMasterWords[] = {"GM", "gm", "\xC2\xA3\xC2\xAB\xC2\xA3\xC3\x95",
+                                                 "\xC2\xA3\xC3\x81\xC2\xA3\xC3\x8C",
+                                                 "\xC3\x94\xC2\xBA\xC3\x9F\xC3\x94\xC2\xBA\xE2\x89\xA0"};
 
 namespace texts {
-constexpr uint32_t noName = 3, badName = 276, shortName = 448, longName = 122;
+constexpr uint32_t typeName = 3, nameForbidden = 276, nameTooShort = 448, nameTooLong = 122;
 }
 
 }  // namespace
 
-bool g_IsIncludeForbidWords(const std::string& text) {
-  const auto occurs = [&](std::string_view word) { return text.find(word) != text.npos; };
-  return text.empty() || text.find_first_of(kForbiddenSigns) != text.npos ||
-         std::ranges::any_of(kForbiddenWords, occurs) ||
-         std::ranges::any_of(tables().getRidOfSensenitiveWord.words(), occurs);
+bool isTextForbidden(const std::string& text) {
+  if (text.empty()) return true;
+  if (text.find_first_of(kForbiddenCharacters) != text.npos) return true;
+
+  const auto isInText = [&](std::string_view word) { return text.find(word) != text.npos; };
+  return std::ranges::any_of(kGameMasterWords, isInText) ||
+         std::ranges::any_of(tables().getRidOfSensenitiveWord.words(), isInText);
 }
 
 bool checkRoleName(const std::string& name) {
-  if (!g_IsIncludeForbidWords(name)) return checkNameLength(name);
-  showTip(name.empty() ? texts::noName : texts::badName);
-  return false;
+  if (isTextForbidden(name)) {
+    showTip(name.empty() ? texts::typeName : texts::nameForbidden);
+    return false;
+  }
+  return checkNameLength(name);
 }
 
 bool checkNameLength(const std::string& name) {
-  const uint32_t fault = name.size() < kShortestName  ? texts::shortName
-                         : name.size() > kLongestName ? texts::longName
-                                                      : 0;
-  if (fault) showTip(fault);
-  return fault == 0;
+  constexpr size_t kMinBytes = 4, kMaxBytes = 18;  // two to six Chinese characters
+  if (name.size() < kMinBytes) {
+    showTip(texts::nameTooShort);
+    return false;
+  }
+  if (name.size() > kMaxBytes) {
+    showTip(texts::nameTooLong);
+    return false;
+  }
+  return true;
 }
 
-bool askForRole(const std::string& name, int race) {
-  constexpr uint8_t kSex = 1;
+bool requestNewRole(const std::string& name, int characterClass) {
+  constexpr uint8_t kMale = 1;  // the client requests only male roles
   if (!checkRoleName(name)) return false;
-  const auto* row = tables().createRoleData.GetCreateRoleDataByID(race * 256 + kSex);
+
+  const auto* choice = tables().createRoleData.GetCreateRoleDataByID(characterClass * 256 + kMale);
   appStrcpy(GameNet::g_szCreateName, name.c_str());
-  GameNet::g_CreateSex = kSex;
-  GameNet::g_CreateRace = static_cast<uint8_t>(race);
-  GameNet::g_PetId = row ? static_cast<uint32_t>(row->partnerId) : 0;
+  GameNet::g_CreateSex = kMale;
+  GameNet::g_CreateRace = static_cast<uint8_t>(characterClass);
+  GameNet::g_PetId = choice ? static_cast<uint32_t>(choice->partnerId) : 0;
+
   if (!GameNet::requireGameServer()) return false;
   analytics::reportEvent("完成创建角色", {{"accountId", GameNet::g_TDAccountId}});
   GameNet::createRole();

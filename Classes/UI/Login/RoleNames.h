@@ -2,16 +2,22 @@
 
 #include <string>
 
+// Checks of typed texts, and the request for a new role.
 namespace Halvorn {
 
-// Whether a typed text must not go to the server: it is empty, or has a sign or word in it that is not allowed.
-bool g_IsIncludeForbidWords(const std::string& text);
+// Returns whether a typed text must not be sent to the servers, because it is empty or contains a forbidden character
+// or word. The name of a role, the player's signature and chat messages must pass this check.
+bool isTextForbidden(const std::string& text);
+// Another name of isTextForbidden. It is kept for code that builds on the client.
+inline bool g_IsIncludeForbidWords(const std::string& text) { return isTextForbidden(text); }
 
-// Whether a role can have that name; a tip says why not.
+// These functions return whether a role can have the name. If not, they show a tip with the reason. checkNameLength
+// checks only the length.
 bool checkRoleName(const std::string& name);
 bool checkNameLength(const std::string& name);
 
-// Asks the server for a new role. False, and a tip, for a name that it can't have or without a connection.
-bool askForRole(const std::string& name, int race);
+// Requests a new role of this character class. Sends nothing, and returns false, if the name isn't allowed or if there
+// is no connection. A tip then says so.
+bool requestNewRole(const std::string& name, int characterClass);
 
 }  // namespace Halvorn

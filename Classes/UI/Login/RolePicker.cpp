@@ -1,73 +1,87 @@
 #include "Classes/UI/Login/RolePicker.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/WaitLayer.h"
 #include "Classes/NetWork/GameNet.h"
-#include "Classes/Requests/Login.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
-namespace {
-
-constexpr int kAbovePage = 1000;
-constexpr float kRowHeight = 63;
-constexpr int kMostRoles = 4;
-
-}  // namespace
 
 LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(0, kSwallowsTouches); }
 
 void LoginSelectAccountLayer::onNodeLoaded() {
+  constexpr float kRowHeight = 63;
   roles_ = RowList::createAt(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });
   roles_->onTap([this](int index) { btnSelectPlayer(index); });
   updateLayer();
 }
 
 void LoginSelectAccountLayer::updateLayer() {
-  shown_ = GameNet::g_DBPlayerList;
-  roles_->setCount(std::min(static_cast<int>(shown_.size()), kMostRoles));
+  constexpr int kMostRoles = 4;
+  shownRoles_ = GameNet::g_DBPlayerList;
+  roles_->setCount(std::min(static_cast<int>(shownRoles_.size()), kMostRoles));
 }
 
+// Creates a row with the name and the level of a role.
 engine::Ref<engine::Node> LoginSelectAccountLayer::createCellItem(int index) {
-  const GameNet::_DBPlayerList& role = shown_[static_cast<size_t>(index)];
+  const GameNet::_DBPlayerList& role = shownRoles_[static_cast<size_t>(index)];
   const auto row = engine::Sprite::create();
   row->setPicture("texture/pic/bg_select_cell.png");
   row->setAnchor(0, 0);
   row->setName(formatText("role%d", index));
-  const auto write = [&](const std::string& text, float part) {
+
+  // `place` is the centre of the text, as a fraction of the row's width.
+  const auto addText = [&](const std::string& text, float place) {
     const auto label = engine::Label::create(text, "Helvetica", 20);
-    label->setPosition(row->size().width * part, row->size().height / 2);
+    label->setPosition(row->size().width * place, row->size().height / 2);
     row->addChild(label);
   };
-  write(role.name, 1 / 3.0f);
-  write(formatText("Lv.%d", role.level), 2 / 3.0f);
+  addText(role.name, 1 / 3.0f);
+  addText(formatText("Lv.%d", role.level), 2 / 3.0f);
   return row;
 }
 
 void LoginSelectAccountLayer::btnSelectPlayer(int index) {
   playClickSound();
   if (!GameNet::requireGameServer()) return;
-  GameNet::g_dlPlayerId = shown_[static_cast<size_t>(index)].id;
+  GameNet::g_dlPlayerId = shownRoles_[static_cast<size_t>(index)].id;
   GameNet::loginServer();
   removeFromParent();
 }
 
+// --- Opening the list ---
+
+namespace {
+
+// Adds the list to the shown page. The other loaded pages are hidden, so the player couldn't reach the list there.
+// Returns false if this fails.
+bool addRolePicker() {
+  constexpr int kAbovePage = 1000;
+  engine::Node* page = Game::g_RootScene->GetGameNode(Game::shownPageId());
+  const auto picker = engine::cast<LoginSelectAccountLayer>(engine::readLayout("layout/dl/LoginSelectHero.layout"));
+  if (!page || !picker || !picker->hasVisibleList()) return false;
+
+  page->addChild(picker, kAbovePage);
+  ignoreRepeatedTaps();
+  return true;
+}
+
+}  // namespace
+
 bool openRolePicker() {
   if (g_LoginSelectAccountLayer) {
     g_LoginSelectAccountLayer->updateLayer();
-  } else {
-    // On the page that is shown: others are kept as well, but out of the player's reach.
-    engine::Node* page = Game::g_RootScene->GetGameNode(Game::shownPageId());
-    const auto picker = engine::cast<LoginSelectAccountLayer>(engine::readLayout("layout/dl/LoginSelectHero.layout"));
-    if (!page || !picker || !picker->canBeUsed()) return false;
-    page->addChild(picker, kAbovePage);
-    ignoreRepeatedTaps();
+  } else if (!addRolePicker()) {
+    return false;
   }
-  g_pLoginFlag = false;  // the player's turn
+
+  // The login now waits for the player's choice, so the wait overlay must stop blocking touches.
+  g_pLoginFlag = false;
   return true;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Requests/Login.h"
@@ -9,27 +11,28 @@ namespace Halvorn {
 class LoginSelectAccountLayer;
 inline LoginSelectAccountLayer* g_LoginSelectAccountLayer = nullptr;
 
-// Lists the account's roles over the login page, which takes no touches meanwhile. Picking one enters the game.
+// Lists the account's roles above the login page, and blocks the page. A tap on a role enters the game with it.
 class LoginSelectAccountLayer : public CGameLayer {
  public:
   LoginSelectAccountLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  bool canBeUsed() const { return roles_->parent() != nullptr; }
+  // Returns whether the player can see the list. He can't if the layout lacks the list's placeholder.
+  bool hasVisibleList() const { return roles_->parent() != nullptr; }
 
  private:
   engine::Ref<engine::Node> createCellItem(int index);
-  void btnSelectPlayer(int index);
-
-  std::vector<GameNet::_DBPlayerList> shown_;
+  void btnSelectPlayer(int index);  // enters the game
 
   GlobalScreenPointer<LoginSelectAccountLayer> globalPointer_{g_LoginSelectAccountLayer, this};
-  Part<engine::Layer> m_pAccountListLayer{this, "m_pAccountListLayer"};
+
+  Part<engine::Layer> m_pAccountListLayer{this, "m_pAccountListLayer"};  // placeholder of the list
   engine::Ref<RowList> roles_;
+  std::vector<GameNet::_DBPlayerList> shownRoles_;
 };
 
-// Lets the player pick one of the roles. False when the picker cannot be shown.
+// Lets the player choose one of the account's roles. Returns false if the list can't be shown.
 bool openRolePicker();
 
 }  // namespace Halvorn

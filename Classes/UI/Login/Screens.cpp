@@ -16,20 +16,27 @@
 namespace Halvorn {
 
 void registerLoginScreens() {
+  // The update of the app, and the login.
+  Screens::add<CUpdateLayer>(Page::Update);
   Screens::add<CLoginLayer>(Page::FirstLogin);
   Screens::add<CLoginAginLayer>(Page::ReturningLogin);
   Screens::add<CLoginSelectServerLayer>(Page::ServerList);
+
+  // The choice of a role. Its layout has another name for the class.
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
   Screens::callAtLogout([] {
     if (g_LoginSelectAccountLayer) g_LoginSelectAccountLayer->removeFromParent();
   });
+
+  // The creation of a role.
   Screens::add<CCreateInfoLayer>(Page::RoleCreation);
   Screens::add<CreateInfoLayerNew>();
-  Screens::add<CCreateLayer>(Page::ClassChoice);  // nothing opens it
+
+  // No button of the game leads to these pages. They are kept for code that builds on the client.
+  Screens::add<CCreateLayer>(Page::ClassChoice);
   Screens::add<CCreateNameLayer>(Page::RoleName);
-  Screens::add<CIosLoginLayer>(Page::Splash);         // nothing opens it
-  Screens::add<CStartInterfaceLayer>(Page::Loading);  // nothing opens it
-  Screens::add<CUpdateLayer>(Page::Update);
+  Screens::add<CIosLoginLayer>(Page::Splash);
+  Screens::add<CStartInterfaceLayer>(Page::Loading);
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Login/SelectServerLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -14,18 +15,21 @@
 namespace Halvorn {
 namespace {
 
-constexpr engine::Size kRow{367, 60};
-constexpr float kRowHeight = 75;
+constexpr engine::Size kRowSize{367, 60};
+constexpr float kRowDistance = 75;  // from one row to the next
 
+// The statuses in which players can't choose a server, as in _SGameServerInfo::status.
 enum Status : uint32_t { Maintenance = 1, NotOpen = 2 };
+
 namespace texts {
 constexpr uint32_t maintenance = 523, notOpen = 524;
 }
 
+// Adds a text to a row. The text is scaled down if it doesn't fit between the x positions `left` and `right`.
 engine::Ref<engine::Label> addText(engine::Node& row, const std::string& text, float left, float right) {
   const auto label = engine::Label::create(text, "Arial", 21);
   label->setAnchor(0, 0.5f);
-  label->setPosition(left, kRow.height / 2);
+  label->setPosition(left, kRowSize.height / 2);
   shrinkToWidth(label, right - left);
   row.addChild(label);
   return label;
@@ -34,13 +38,13 @@ engine::Ref<engine::Label> addText(engine::Node& row, const std::string& text, f
 void addPicture(engine::Node& row, const char* picture, float x) {
   const auto sprite = engine::Sprite::create(picture);
   if (!sprite) return;
-  sprite->setPosition(x, kRow.height / 2);
+  sprite->setPosition(x, kRowSize.height / 2);
   row.addChild(sprite);
 }
 
 bool isSelected(const GameNet::_SGameServerInfo& server) {
-  const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
-  return index < GameNet::g_gsServerList.size() && GameNet::g_gsServerList[index].number == server.number;
+  const GameNet::_SGameServerInfo* selected = GameNet::selectedServer();
+  return selected && selected->number == server.number;
 }
 
 }  // namespace
@@ -51,36 +55,50 @@ CLoginSelectServerLayer::CLoginSelectServerLayer() {
 
 void CLoginSelectServerLayer::onNodeLoaded() {
   m_pTtfVersion->setText(Config::g_Version);
-  list_ = RowList::createAt(mScrollViewLayer, kRowHeight, [this](int index) { return makeRow(servers_[index]); });
+  list_ = RowList::createAt(mScrollViewLayer, kRowDistance, [this](int index) {
+    return createRow(servers_[static_cast<size_t>(index)], TextStyle::Plain);
+  });
 }
 
 void CLoginSelectServerLayer::updateLayer() {
   servers_ = GameNet::g_gsServerList;
   list_->setCount(static_cast<int>(servers_.size()));
-
-  mLastServer->removeAllChildren();
-  const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
-  const auto last =
-      std::ranges::find_if(servers_, [=](const auto& s) { return login && s.number == login->server.number; });
-  const bool isKnown = last != servers_.end() && Data::g_lastLoginServerNum > 0;
-  mNoLastServer->setVisible(!isKnown);
-  if (isKnown) mLastServer->addChild(makeRow(*last, Lettering::Outlined));
+  showLastServer();
 }
 
-engine::Ref<engine::Node> CLoginSelectServerLayer::makeRow(const GameNet::_SGameServerInfo& server,
-                                                           Lettering lettering) {
+void CLoginSelectServerLayer::showLastServer() {
+  const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
+  const auto isServerOfLogin = [login](const GameNet::_SGameServerInfo& server) {
+    return login && server.number == login->server.number;
+  };
+  const auto lastServer = std::ranges::find_if(servers_, isServerOfLogin);
+  const bool hasLastServer = lastServer != servers_.end() && Data::g_lastLoginServerNum > 0;
+
+  mNoLastServer->setVisible(!hasLastServer);
+  mLastServer->removeAllChildren();
+  if (hasLastServer) mLastServer->addChild(createRow(*lastServer, TextStyle::Outlined));
+}
+
+// Creates a row with the status, the number and the name of the server. A tap selects the server.
+engine::Ref<engine::Node> CLoginSelectServerLayer::createRow(const GameNet::_SGameServerInfo& server, TextStyle style) {
   const auto row = engine::Button::create("", "texture/picture/ditu_009.png");
-  row->setSize(kRow);
+  row->setSize(kRowSize);
   row->setAnchor(0, 0);
   row->setName(formatText("server%d", server.number));
   row->onClick([this, server](engine::Node*) { OnBtn_EnterServerLeft_Click(server); });
+
   addPicture(*row, serverStatusPicture(server), 42);
-  for (const auto& label :
-       {addText(*row, serverNumber(server), 78, 140), addText(*row, serverName(server), 146, 300)}) {
-    if (lettering == Lettering::Outlined) label->setOutline({0, 0, 0}, 1);
+  const auto number = addText(*row, serverNumber(server), 78, 140);
+  const auto name = addText(*row, serverName(server), 146, 300);
+  if (style == TextStyle::Outlined) {
+    number->setOutline({0, 0, 0}, 1);
+    name->setOutline({0, 0, 0}, 1);
   }
-  if (server.enterable) addPicture(*row, "texture/picture/equip_bestqh_05.png", 328);
-  if (isSelected(server)) addPicture(*row, "texture/picture/equip_bestqh_13.png", 328);
+
+  // A check box, with a check mark if the server is selected.
+  constexpr float kCheckBoxX = 328;
+  if (server.enterable) addPicture(*row, "texture/picture/equip_bestqh_05.png", kCheckBoxX);
+  if (isSelected(server)) addPicture(*row, "texture/picture/equip_bestqh_13.png", kCheckBoxX);
   return row;
 }
 

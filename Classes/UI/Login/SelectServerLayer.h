@@ -9,7 +9,8 @@
 
 namespace Halvorn {
 
-// All game servers, and on top the one of the remembered login. The chosen one is where the next login leads.
+// Page on which the player selects the game server for his next login. It lists all servers, and above them the server
+// on which the chosen account has played last.
 class CLoginSelectServerLayer : public CGameLayer {
  public:
   CLoginSelectServerLayer();
@@ -17,17 +18,23 @@ class CLoginSelectServerLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_Sure_Click();
-  void OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server);
-  enum class Lettering { Plain, Outlined };
-  engine::Ref<engine::Node> makeRow(const GameNet::_SGameServerInfo& server, Lettering lettering = Lettering::Plain);
+  enum class TextStyle { Plain, Outlined };
+  engine::Ref<engine::Node> createRow(const GameNet::_SGameServerInfo& server, TextStyle style);
+  void showLastServer();
 
-  Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};
-  Part<engine::Node> mLastServer{this, "mLastServer"};      // where the remembered one stands
-  Part<engine::Node> mNoLastServer{this, "mNoLastServer"};  // says that there is none
-  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};
+  void OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server);  // selects the server
+  void OnBtn_Sure_Click();                                                    // returns to the login
+
+  // The server of the last login, or a text that says that there is none.
+  Part<engine::Node> mLastServer{this, "mLastServer"};
+  Part<engine::Node> mNoLastServer{this, "mNoLastServer"};
+
+  // All servers. `servers_` is a copy, because the login server can send a new list while the page is shown.
+  Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};  // placeholder of the list
   engine::Ref<RowList> list_;
-  std::vector<GameNet::_SGameServerInfo> servers_;  // as shown: the list of the next login replaces the common one
+  std::vector<GameNet::_SGameServerInfo> servers_;
+
+  Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};  // version of the app
 };
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #include "Classes/UI/Login/Servers.h"
 
+#include <string_view>
+
 #include "Classes/Base/Pictures.h"
 #include "Classes/Core/Strings.h"
 
@@ -10,12 +12,14 @@ namespace texts {
 constexpr uint32_t zone = 504, mergedZone = 1466;
 }
 
-constexpr const char* kOpen = "texture/picture/server_liuchang.png";
+constexpr const char* kNormal = "texture/picture/server_liuchang.png";
 constexpr const char* kMaintenance = "texture/picture/server_weihuzhong.png";
 constexpr const char* kFull = "texture/picture/server_baoman.png";
 constexpr const char* kNew = "texture/picture/server_xingqu.png";
-constexpr NumberedPictures g_ServerStatusPicFile = {kOpen, kMaintenance, kOpen, kOpen, kOpen,
-                                                    kOpen, kFull,        kNew,  kOpen};
+
+// Pictures by status, 0 to 8 (see _SGameServerInfo::status).
+constexpr NumberedPictures g_ServerStatusPicFile = {kNormal, kMaintenance, kNormal, kNormal, kNormal,
+                                                    kNormal, kFull,        kNew,    kNormal};
 
 }  // namespace
 
@@ -25,10 +29,11 @@ std::string serverNumber(const GameNet::_SGameServerInfo& server) {
 
 std::string serverName(const GameNet::_SGameServerInfo& server) {
   if (server.merged) return formatText("%d-%d%s", server.number, server.number + 1, GameString(texts::mergedZone));
-  // Some names end in a longer word for the same than there is room for.
-  constexpr std::string_view kLong = "合服区", kShort = "合区";
+
+  // Some names end in a word that is too long for the screens. A shorter word with the same meaning replaces it.
+  constexpr std::string_view kLongEnd = "合服区", kShortEnd = "合区";
   std::string name = server.name;
-  if (name.ends_with(kLong)) name.replace(name.size() - kLong.size(), kLong.size(), kShort);
+  if (name.ends_with(kLongEnd)) name.replace(name.size() - kLongEnd.size(), kLongEnd.size(), kShortEnd);
   return name;
 }
 

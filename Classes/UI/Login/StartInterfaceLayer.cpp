@@ -1,10 +1,8 @@
 #include "Classes/UI/Login/StartInterfaceLayer.h"
 
-#include "Classes/Base/ScreenTools.h"
+#include <string>
 
 namespace Halvorn {
-
-CStartInterfaceLayer::CStartInterfaceLayer() {}
 
 void CStartInterfaceLayer::onEnter() {
   CGameLayer::onEnter();
@@ -12,8 +10,8 @@ void CStartInterfaceLayer::onEnter() {
   m_pLabelLoadPro->setText("0%");
 }
 
-void CStartInterfaceLayer::show(const engine::Ref<engine::Node>& bar, const engine::Ref<engine::Label>& label,
-                                int percent) {
+void CStartInterfaceLayer::showProgress(const engine::Ref<engine::Node>& bar, const engine::Ref<engine::Label>& label,
+                                        int percent) {
   bar->setScaleX(static_cast<float>(percent) / 100);
   label->setText(std::to_string(percent) + "%");
 }

@@ -11,12 +11,13 @@
 namespace Halvorn {
 namespace {
 
-constexpr engine::Size kWindow{360, 210};  // for the description
-constexpr uint32_t kSizeText = 454, kOldVersionText = 1074, kDownloadText = 1075;
+namespace texts {
+constexpr uint32_t fileSize = 454, versionTooOld = 1074, download = 1075;
+}
 
-void place(const engine::Ref<engine::NineSlice>& frame, engine::Point corner) {
-  frame->setAnchor(0, 0);
-  frame->setPosition(corner);
+void placeBottomLeft(const engine::Ref<engine::NineSlice>& background, engine::Point corner) {
+  background->setAnchor(0, 0);
+  background->setPosition(corner);
 }
 
 }  // namespace
@@ -27,38 +28,47 @@ CUpdateLayer::CUpdateLayer() {
 }
 
 void CUpdateLayer::onNodeLoaded() {
-  place(m_pSpriteBG, {12, 160});
-  place(m_p9SpriteFG, {25, 237});
-  setText(m_lbProhibitTips, kOldVersionText);
-  m_BtnDown->setTitle(GameString(kDownloadText));
-  const auto& [size, description, url, version] = Data::g_newerPackage;
-  setUpdateInfo(size, description, url, version);
+  placeBottomLeft(m_pSpriteBG, {12, 160});
+  placeBottomLeft(m_p9SpriteFG, {25, 237});
+  setText(m_lbProhibitTips, texts::versionTooOld);
+  m_BtnDown->setTitle(GameString(texts::download));
+
+  const Data::NewerPackage& package = Data::g_newerPackage;
+  setUpdateInfo(package.size, package.description, package.url, package.version);
 }
 
 void CUpdateLayer::setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,
                                  const std::string& version) {
   url_ = url;
   version_ = version;
-  setText(m_pTtfFileSize, kSizeText, size);
-  if (description.empty()) return;
+  setText(m_pTtfFileSize, texts::fileSize, size);
+  if (!description.empty()) showDescription(description);
+}
 
+// Shows the description in a window. The player can scroll it if it is longer than the window.
+void CUpdateLayer::showDescription(const std::string& description) {
+  constexpr engine::Size kWindow{360, 210};
   const auto label = engine::Label::create(description, "Helvetica", 20);
   label->setBox({kWindow.width, 0});
   label->setAnchor(0, 0);
-  const float height = std::max(label->size().height, kWindow.height);
-  label->setPosition(0, height - label->size().height);  // a short text stands at the top
+
+  // The text begins at the top, even if it is shorter than the window.
+  const float contentHeight = std::max(label->size().height, kWindow.height);
+  label->setPosition(0, contentHeight - label->size().height);
 
   const auto content = engine::Layer::create();
-  content->setSize(kWindow.width, height);
+  content->setSize(kWindow.width, contentHeight);
   content->addChild(label);
+
   const auto view = engine::ScrollView::create(kWindow, content);
   view->setDirection(engine::Direction::Vertical);
   view->setPosition(50, 230);
-  view->setOffset({0, kWindow.height - height});
+  view->setOffset({0, kWindow.height - contentHeight});
   addChild(view);
 }
 
 void CUpdateLayer::OnBtn_Update_Click() { Platform::downloadPackage(url_, Platform::g_RootFullPath, version_); }
+
 void CUpdateLayer::OnBtn_Close_Click() { engine::director().end(); }
 
 }  // namespace Halvorn

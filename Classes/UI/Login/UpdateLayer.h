@@ -9,7 +9,8 @@
 
 namespace Halvorn {
 
-// There is a newer app package: tells its size and what is new. The player can fetch it or quit.
+// Page that tells the player that there is a new version of the app. It shows the size of the download and a
+// description. The player can only download the new version or quit the game.
 class CUpdateLayer : public CGameLayer {
  public:
   CUpdateLayer();
@@ -18,15 +19,21 @@ class CUpdateLayer : public CGameLayer {
  private:
   void setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,
                      const std::string& version);
+  void showDescription(const std::string& description);
   void OnBtn_Update_Click();
-  void OnBtn_Close_Click();
+  void OnBtn_Close_Click();  // quits the game
 
+  // Backgrounds of the page and of the description.
   Part<engine::NineSlice> m_pSpriteBG{this, "m_pSpriteBG"};
   Part<engine::NineSlice> m_p9SpriteFG{this, "m_p9SpriteFG"};
+
+  Part<engine::Label> m_lbProhibitTips{this, "m_lbProhibitTips"};  // says that the version is too old
   Part<engine::Label> m_pTtfFileSize{this, "m_pTtfFileSize"};
-  Part<engine::Label> m_lbProhibitTips{this, "m_lbProhibitTips"};
   Part<engine::Button> m_BtnDown{this, "m_BtnDown"};
-  std::string url_, version_;
+
+  // The new version.
+  std::string url_;
+  std::string version_;
 };
 
 }  // namespace Halvorn

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/ThingKind.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
@@ -15,21 +16,28 @@ namespace {
 
 using Data::g_player;
 
+enum RechargeRequest : uint8_t { ClaimRechargeGift = 5 };
+
 namespace texts {
-constexpr uint32_t allTaken = 222, taken = 503;
+constexpr uint32_t allGiftsClaimed = 222, claimedGifts = 503;
 }
 
-constexpr int kTier = 0;  // the only one on offer
+// The messages allow several tiers of gifts, but the game has only this one.
+constexpr uint8_t kTier = 0;
 
-const _SChonzhiGift* gift() { return tables().chonzhiGiftData.GetChongzhiGiftDataByIndex(kTier); }
+const _SChonzhiGift* findGift() { return tables().chonzhiGiftData.GetChongzhiGiftDataByIndex(kTier); }
 
-// Whether the bag has room for more of that kind; if not, a popup says so.
-bool hasRoom(int kind) {
-  constexpr size_t kMost[] = {300, 300, 600, 300};
-  if (kind < 1 || kind > 4) return true;
-  const auto type = static_cast<Data::EType>(kind - 1);
-  if (g_player.GetObjects(type).size() < kMost[kind - 1]) return true;
-  openPopup<CLimitTipsLayer>(static_cast<CLimitTipsLayer::Kind>(kind - 1));
+// Returns whether the player can own another object of this kind. If not, opens a popup that says so. The other kinds,
+// such as currencies, have no limit.
+bool requireRoomFor(int32_t thingKind) {
+  constexpr size_t kMostObjects[] = {300, 300, 600, 300};  // items, equipment, skills, heroes
+  if (!ThingKind::isObject(thingKind)) return true;
+
+  const int32_t index = thingKind - ThingKind::Item;  // in EType and CLimitTipsLayer::Kind
+  const auto& ownedObjects = g_player.GetObjects(static_cast<Data::EType>(index));
+  if (ownedObjects.size() < kMostObjects[index]) return true;
+
+  openPopup<CLimitTipsLayer>(static_cast<CLimitTipsLayer::Kind>(index));
   return false;
 }
 
@@ -43,26 +51,32 @@ CChongzhiGiftLayer::CChongzhiGiftLayer() {
   });
 }
 
-void CChongzhiGiftLayer::onNodeLoaded() { goods_ = goodsList(m_giftLayer, kMall); }
+void CChongzhiGiftLayer::onNodeLoaded() { goods_ = goodsList(m_giftLayer, kMallShop); }
 
 void CChongzhiGiftLayer::requestData() { GameNet::requestStaleGoods(GameNet::Wait::SpinnerAfterSecond); }
 
 void CChongzhiGiftLayer::updateLayer() {
-  const _SChonzhiGift* row = gift();
-  const Data::GiftCount& count = g_player.gifts[kTier];
-  goods_->setCount(kMall.rows());
-  m_giftDes->setText(row ? row->description : "");
-  setText(m_giftLeftTimes, texts::taken, +count.taken, row ? row->times : 0);
-  m_btnJiangli->setEnabled(row && count.taken < count.allowed);
+  const _SChonzhiGift* gift = findGift();
+  const Data::GiftCount& claims = g_player.gifts[kTier];
+  const int claimed = claims.taken;
+  const int limit = gift ? gift->times : 0;
+
+  goods_->setCount(kMallShop.rows());
+  m_giftDes->setText(gift ? gift->description : "");
+  setText(m_giftLeftTimes, texts::claimedGifts, claimed, limit);
+  m_btnJiangli->setEnabled(gift && claims.taken < claims.allowed);
 }
 
 void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const _SChonzhiGift* row = gift();
-  if (!row || !hasRoom(row->rewards[0].kind)) return;
-  if (g_player.gifts[kTier].taken >= row->times) return showTip(texts::allTaken);
-  GameNet::Request(12, 5, 1).U8(kTier).Send(GameNet::Wait::SpinnerAfterSecond);
+  const _SChonzhiGift* gift = findGift();
+  if (!gift) return;
+  const Goods& firstReward = gift->rewards[0];
+  if (!requireRoomFor(firstReward.kind)) return;
+  if (g_player.gifts[kTier].taken >= gift->times) return showTip(texts::allGiftsClaimed);
+
+  GameNet::Request(12, ClaimRechargeGift, 1).U8(kTier).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

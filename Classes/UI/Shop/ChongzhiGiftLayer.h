@@ -7,7 +7,8 @@
 
 namespace Halvorn {
 
-// A tab of the activity centre: the gift that comes with each recharge, as often as the server has granted it.
+// Tab of the activity centre with the gift for recharges. The player can claim the gift once for each recharge, up to a
+// limit. Below the gift, the tab sells the mall's goods.
 class CChongzhiGiftLayer : public CGameLayer {
  public:
   CChongzhiGiftLayer();
@@ -16,11 +17,13 @@ class CChongzhiGiftLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  void OnBtn_Jiangli_Click();
+  void OnBtn_Jiangli_Click();  // claims the gift
 
-  Part<engine::Layer> m_giftLayer{this, "m_giftLayer"};
+  Part<engine::Label> m_giftDes{this, "m_giftDes"};
+  Part<engine::Label> m_giftLeftTimes{this, "m_giftLeftTimes"};  // number of claims so far
   Part<engine::Button> m_btnJiangli{this, "m_btnJiangli"};
-  Part<engine::Label> m_giftDes{this, "m_giftDes"}, m_giftLeftTimes{this, "m_giftLeftTimes"};
+
+  Part<engine::Layer> m_giftLayer{this, "m_giftLayer"};  // placeholder of the mall's goods
   engine::Ref<RowList> goods_;
 };
 

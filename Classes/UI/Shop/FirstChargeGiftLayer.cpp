@@ -8,6 +8,11 @@
 #include "Classes/UI/Shop/ChargeLayer.h"
 
 namespace Halvorn {
+namespace {
+
+enum RechargeRequest : uint8_t { ClaimFirstRechargeGift = 9 };
+
+}  // namespace
 
 CFirstChargeGiftLayer::CFirstChargeGiftLayer() {
   onClick("OnBtn_Charge_Click", [](engine::Node*) {
@@ -15,28 +20,32 @@ CFirstChargeGiftLayer::CFirstChargeGiftLayer() {
     openRecharge();
   });
   onClick("OnBtn_Get_Click", [](engine::Node*) {
-    constexpr uint8_t kGift = 1;
     if (isWaitingForReply()) return;
     playClickSound();
-    GameNet::Request(12, 9, 1).U8(kGift).Send(GameNet::Wait::SpinnerAfterSecond);
+    GameNet::Request(12, ClaimFirstRechargeGift, 1)
+        .U8(1)  // unknown meaning; the test servers ignore it
+        .Send(GameNet::Wait::SpinnerAfterSecond);
   });
 }
 
 void CFirstChargeGiftLayer::onNodeLoaded() {
-  for (size_t i = 0; i < gifts_.size(); ++i) {
-    const Goods& goods = g_sFirstChargeGift[i];
-    const Thing thing{.kind = goods.kind, .id = goods.id, .count = goods.count};
-    showThing(gifts_[i], thing);
-    names_[i]->setText(lookOf(thing).name);
-    shrinkToWidth(names_[i], 100);
+  constexpr float kNameWidth = 100;
+  for (size_t i = 0; i < rewards_.size(); ++i) {
+    const Thing reward = Thing::of(g_sFirstChargeGift[i]);
+    showThing(rewards_[i], reward);
+    rewardNames_[i]->setText(lookOf(reward).name);
+    shrinkToWidth(rewardNames_[i], kNameWidth);
   }
 }
 
 void CFirstChargeGiftLayer::updateLayer() {
-  const bool isMade = Data::g_player.firstRecharge >> 4, isTaken = Data::g_player.firstRecharge & 15;
-  m_pBtnRec->setVisible(!isMade);
-  m_pBtnGet->setVisible(isMade);
-  m_pBtnGet->setEnabled(!isTaken);
+  // Masks of PlayerNumbers::firstRecharge, which has several bits for each of the two facts.
+  constexpr uint8_t kHasRecharged = 0xF0, kIsGiftClaimed = 0x0F;
+  const bool hasRecharged = (Data::g_player.firstRecharge & kHasRecharged) != 0;
+  const bool isGiftClaimed = (Data::g_player.firstRecharge & kIsGiftClaimed) != 0;
+  m_pBtnRec->setVisible(!hasRecharged);
+  m_pBtnGet->setVisible(hasRecharged);
+  m_pBtnGet->setEnabled(!isGiftClaimed);
 }
 
 }  // namespace Halvorn

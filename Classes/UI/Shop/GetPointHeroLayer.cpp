@@ -1,6 +1,7 @@
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Purse.h"
@@ -17,53 +18,76 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kFewIngots = 534;
-
 using namespace engine::act;
 
-// After a new login nobody knows any more whom the draw has brought.
-std::vector<const Data::CHero*> firstNewcomer() {
+namespace texts {
+constexpr uint32_t tooFewIngots = 534;
+}
+
+using Heroes = std::vector<const Data::CHero*>;
+
+// Returns the player's first hero of level 1, or null if he has none.
+const Data::CHero* findHeroOfLevelOne() {
   for (const auto& [uid, object] : Data::g_player.GetObjects(Data::EType::Hero)) {
-    if (const auto& hero = static_cast<const Data::CHero&>(*object); hero.GetLevel() == 1) return {&hero};
+    const auto& hero = static_cast<const Data::CHero&>(*object);
+    if (hero.GetLevel() == 1) return &hero;
   }
-  return {};
+  return nullptr;
+}
+
+Heroes drawnHeroes() {
+  const auto& drops = Data::g_drops.DropHero;
+  if (!drops.empty()) return Heroes(drops.begin(), drops.end());
+
+  // If the player has left the game before he has seen the hero of his first draw, the beginner's guide opens this
+  // popup after the next login. By then, the client no longer has the list of drawn heroes.
+  const Data::CHero* newHero = guideAwaits(GuideAction::MeetHero) ? findHeroOfLevelOne() : nullptr;
+  return newHero ? Heroes{newHero} : Heroes();
+}
+
+// Adds the hero's name and the stars of his quality below his icon.
+void addCaption(engine::Node& icon, const Data::CHero& hero) {
+  constexpr float kTop = -52, kLineHeight = 19, kWidth = 74;
+  float y = kTop;
+  for (const std::string& line : {std::string(hero.GetItemName()), starsOf(hero.GetQuality())}) {
+    const auto label = engine::Label::create(line, "Song Bold", 16);
+    label->setColor(heroTipLineColor(hero.GetQuality()));
+    label->setOutline({0, 0, 0}, 1);  // because the rays are bright
+    label->setPosition(0, y);
+    shrinkToWidth(label, kWidth);
+    icon.addChild(label);
+    y -= kLineHeight;
+  }
 }
 
 }  // namespace
 
 CGetPointHeroLayer::CGetPointHeroLayer() {
   onClick("OnBtn_Continue_Click", &CGetPointHeroLayer::OnBtn_Continue_Click);
-  onClick("OnBtn_Info_Click", [this](engine::Node*) { tellOf(0); });
+  onClick("OnBtn_Info_Click", [this](engine::Node*) { openInformation(0); });
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     close();
     completeGuideAction(GuideAction::MeetHero);
   });
 }
 
-void CGetPointHeroLayer::Initialize(bool canGoOn) {
-  std::vector<const Data::CHero*> shown(Data::g_drops.DropHero.begin(), Data::g_drops.DropHero.end());
-  if (shown.empty() && guideAwaits(GuideAction::MeetHero)) shown = firstNewcomer();
-  for (const Data::CHero* hero : shown) {
-    heroes_.push_back(hero->uid);
+void CGetPointHeroLayer::Initialize(bool canRepeatDraw) {
+  const Heroes heroes = drawnHeroes();
+  for (const Data::CHero* hero : heroes) {
+    heroUids_.push_back(hero->uid);
   }
-  const bool isOne = heroes_.size() == 1;
-  one->setVisible(isOne);
-  many->setVisible(!isOne);
-  isOne ? showOne(*shown.front()) : showMany();
 
-  std::vector<Thing> books;
-  for (const auto& [item, count] : Data::g_drops.DropItem) {
-    books.push_back({.kind = Thing::Item, .id = item->GetID(), .count = count});
+  const bool isSingle = heroes.size() == 1;
+  one->setVisible(isSingle);
+  many->setVisible(!isSingle);
+  if (isSingle) {
+    showSingleHero(*heroes.front());
+  } else {
+    showHeroes(heroes);
   }
-  also->setText(alsoDrawn(books));
 
-  const bool goesOn = isOne && canGoOn;
-  again->setVisible(goesOn);
-  if (goesOn) {
-    constexpr float kAside = 138;
-    again->setX(kAside);
-    m_pBtnOk->setX(m_pBtnOk->x() - kAside);
-  }
+  showFurtherRewards();
+  showRepeatButton(isSingle && canRepeatDraw);
   m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
 
@@ -74,64 +98,88 @@ void CGetPointHeroLayer::updateLayer() {
   m_pYuanbaoIcon->setVisible(price > 0);
 }
 
-void CGetPointHeroLayer::showOne(const Data::CHero& hero) {
-  constexpr float kSize = 2.2f;
+// --- A single hero ---
+
+void CGetPointHeroLayer::showSingleHero(const Data::CHero& hero) {
   name->setText(hero.GetItemName());
   name->setColor(heroTipLineColor(hero.GetQuality()));
   showStars(hero.GetQuality());
+
+  constexpr float kScale = 2.2f;
   const auto figure = heroFigure(hero.GetIconId());
   if (!figure) return;
-  figure->setScale(2 * kSize);
-  figure->run(scaleTo(0.2f, kSize, kSize));
+  figure->setScale(2 * kScale);
+  figure->run(scaleTo(0.2f, kScale, kScale));
   m_pNode0->addChild(figure);
 }
 
-// One after the other they fall into their places.
+// Shows a row of stars. They appear one after another. Each one is large at first and shrinks to its size.
 void CGetPointHeroLayer::showStars(int count) {
-  constexpr float kApart = 25, kBetween = 0.4f;
+  constexpr float kDistance = 25;  // points
+  constexpr float kStartScale = 4;
+  constexpr float kSecondsPerStar = 0.4f, kFadeSeconds = 0.2f, kShrinkSeconds = 0.2f;
   for (int i = 0; i < count; ++i) {
     const auto star = engine::Sprite::create("texture/pic/pic_tubiao_024.png");
     if (!star) return;
-    const auto place = static_cast<float>(i);
-    star->setX(kApart * (place - static_cast<float>(count - 1) / 2));
-    star->setScale(4);
+    const auto index = static_cast<float>(i);
+    const float middle = static_cast<float>(count - 1) / 2;
+    star->setX(kDistance * (index - middle));
+    star->setScale(kStartScale);
     star->setOpacity(0);
-    star->run(sequence(delay(kBetween * place - 0.2f), fadeIn(0.2f), scaleTo(0.2f, 1)));
+    const float secondsUntilVisible = kSecondsPerStar * index - kFadeSeconds;  // negative for the first star: no delay
+    star->run(sequence(delay(secondsUntilVisible), fadeIn(kFadeSeconds), scaleTo(kShrinkSeconds, 1)));
     stars->addChild(star);
   }
 }
 
-void CGetPointHeroLayer::showMany() {
-  constexpr float kBetween = 0.12f, kWidth = 74;
-  const auto& drops = Data::g_drops.DropHero;
-  for (size_t i = 0; i < std::min(drops.size(), slots_.size()); ++i) {
-    engine::Node& slot = *slots_[i];
-    showThing(slots_[i], Thing::of(*drops[i]), [this, i] { tellOf(i); });
-    float y = -52;
-    for (const std::string& line : {std::string(drops[i]->GetItemName()), starsOf(drops[i]->GetQuality())}) {
-      const auto caption = engine::Label::create(line, "Song Bold", 16);
-      caption->setColor(heroTipLineColor(drops[i]->GetQuality()));
-      caption->setOutline({0, 0, 0}, 1);  // the rays are light
-      caption->setPosition(0, y);
-      shrinkToWidth(caption, kWidth);
-      slot.addChild(caption);
-      y -= 19;
-    }
-    slot.setVisible(false);
-    slot.setScale(0.1f);
-    slot.run(sequence(delay(0.1f + kBetween * static_cast<float>(i)), show(), scaleTo(0.15f, 1.2f, 1.2f),
+// --- Several heroes ---
+
+// Shows the heroes' icons with their names. The icons pop up one after another.
+void CGetPointHeroLayer::showHeroes(const Heroes& heroes) {
+  constexpr float kSecondsPerIcon = 0.12f;
+  for (size_t i = 0; i < std::min(heroes.size(), icons_.size()); ++i) {
+    engine::Node& icon = *icons_[i];
+    showThing(icons_[i], Thing::of(*heroes[i]), [this, i] { openInformation(i); });
+    addCaption(icon, *heroes[i]);
+
+    icon.setVisible(false);
+    icon.setScale(0.1f);
+    icon.run(sequence(delay(0.1f + kSecondsPerIcon * static_cast<float>(i)), show(), scaleTo(0.15f, 1.2f, 1.2f),
                       scaleTo(0.1f, 1, 1)));
   }
 }
 
-void CGetPointHeroLayer::tellOf(size_t index) {
-  const Data::CHero* hero = index < heroes_.size() ? Data::g_player.GetHero(heroes_[index]) : nullptr;
+// --- The rest of the popup ---
+
+void CGetPointHeroLayer::showFurtherRewards() {
+  std::vector<Thing> books;
+  for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
+    books.push_back({.kind = Thing::Item, .id = drop.item->GetID(), .count = drop.count});
+  }
+  also->setText(alsoDrawn(books));
+}
+
+// Shows or hides the button that repeats the draw. In the layout, this button and the one that closes the popup are
+// both in the middle. If both are visible, they move aside. So a player who is used to closing the popup with a tap in
+// the middle doesn't pay for another draw by mistake.
+void CGetPointHeroLayer::showRepeatButton(bool isOffered) {
+  again->setVisible(isOffered);
+  if (!isOffered) return;
+
+  constexpr float kDistanceToMiddle = 138;
+  again->setX(kDistanceToMiddle);
+  m_pBtnOk->setX(m_pBtnOk->x() - kDistanceToMiddle);
+}
+
+void CGetPointHeroLayer::openInformation(size_t index) {
+  if (index >= heroUids_.size()) return;
+  const Data::CHero* hero = Data::g_player.GetHero(heroUids_[index]);
   if (hero) openThingInfo(Thing::of(*hero));
 }
 
 void CGetPointHeroLayer::OnBtn_Continue_Click() {
   if (isWaitingForReply()) return;
-  if (!requireIngots(drawPrice(GameNet::Draw::ForIngots), kFewIngots)) return;
+  if (!requireIngots(drawPrice(GameNet::Draw::ForIngots), texts::tooFewIngots)) return;
   close();
   recruit(GameNet::Draw::ForIngots);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <array>
+#include <cstddef>
+#include <cstdint>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -9,32 +10,50 @@
 
 namespace Halvorn {
 
-// Who has come with the last draw: one hero large, or up to ten small ones. A tap tells more of them.
+// Popup that shows the heroes whom the player has just recruited with a draw (see Recruiting.h). A single hero appears
+// as a large figure, and up to ten heroes appear as icons. The player can open the information about each hero. After a
+// single draw for ingots, he can repeat the draw.
 class CGetPointHeroLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/GetPointHeroLayer.layout"};
 
   CGetPointHeroLayer();
-  void Initialize(bool canGoOn);  // with another draw like this one
+
+  // If `canRepeatDraw` is true and there is only one hero, the popup offers another draw for ingots.
+  void Initialize(bool canRepeatDraw);
   void updateLayer() override;
 
  private:
-  void showOne(const Data::CHero& hero);
+  void showSingleHero(const Data::CHero& hero);
   void showStars(int count);
-  void showMany();
-  void tellOf(size_t index);
-  void OnBtn_Continue_Click();
+  void showHeroes(const std::vector<const Data::CHero*>& heroes);
+  void showFurtherRewards();
+  void showRepeatButton(bool isOffered);
+  void openInformation(size_t index);
+  void OnBtn_Continue_Click();  // repeats the draw
 
-  std::vector<uint64_t> heroes_;  // they may leave before this does
-  Part<engine::Layer> one{this, "one"}, many{this, "many"};
+  // The shown heroes. The popup finds them by their uids, because the player can lose a hero while it is open.
+  std::vector<uint64_t> heroUids_;
+
+  Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"};  // rays behind the heroes
+
+  // A single hero: his name, the stars of his quality, and the node of his figure.
+  Part<engine::Layer> one{this, "one"};
+  Part<engine::Label> name{this, "name"};
+  Part<engine::Node> stars{this, "stars"};
   Part<engine::Node> m_pNode0{this, "m_pNode0"};
-  Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"}, stars{this, "stars"};
+
+  // Several heroes.
+  Part<engine::Layer> many{this, "many"};
+  Parts<engine::Node, 10> icons_{this, "m_pNode", 1};
+
+  Part<engine::Label> also{this, "also"};         // names of the drawn skill books
+  Part<engine::Node> m_pBtnOk{this, "m_pBtnOk"};  // closes the popup
+
+  // The button that repeats the draw, and the price, which is hidden if the draw is free.
+  Part<engine::Node> again{this, "again"};
   Part<engine::Node> m_pYuanbaoIcon{this, "m_pYuanbaoIcon"};
-  Part<engine::Label> name{this, "name"}, m_pYuanbaoNum{this, "m_pYuanbaoNum"};
-  Part<engine::Label> also{this, "also"};  // the books that have come with them
-  Part<engine::Node> m_pBtnOk{this, "m_pBtnOk"};
-  Part<engine::Node> again{this, "again"};  // the button for another draw, and what that costs
-  Parts<engine::Node, 10> slots_{this, "m_pNode", 1};
+  Part<engine::Label> m_pYuanbaoNum{this, "m_pYuanbaoNum"};
 };
 
 }  // namespace Halvorn

@@ -7,13 +7,17 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kFewIngots = 534;
+using GameNet::Draw;
+
+namespace texts {
+constexpr uint32_t tooFewIngots = 534;
+}
 
 }  // namespace
 
 CGoldPointLayer::CGoldPointLayer() {
-  onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(GameNet::Draw::ForIngots); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(GameNet::Draw::TenForIngots); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { drawHeroes(Draw::ForIngots); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawHeroes(Draw::TenForIngots); });
 }
 
 void CGoldPointLayer::onEnter() {
@@ -22,15 +26,15 @@ void CGoldPointLayer::onEnter() {
 }
 
 void CGoldPointLayer::updateLayer() {
-  m_pSpendGold->setText(std::to_string(drawPrice(GameNet::Draw::ForIngots)));
-  m_pSpendGoldTen->setText(std::to_string(drawPrice(GameNet::Draw::TenForIngots)));
+  m_pSpendGold->setText(std::to_string(drawPrice(Draw::ForIngots)));
+  m_pSpendGoldTen->setText(std::to_string(drawPrice(Draw::TenForIngots)));
   discount->setText(discountText());
   m_pCDTime->setText(freeDrawText());
 }
 
-void CGoldPointLayer::drawLots(GameNet::Draw kind) {
+void CGoldPointLayer::drawHeroes(Draw kind) {
   if (isWaitingForReply()) return;
-  if (!requireIngots(drawPrice(kind), kFewIngots)) return;
+  if (!requireIngots(drawPrice(kind), texts::tooFewIngots)) return;
   playClickSound();
   recruit(kind);
 }

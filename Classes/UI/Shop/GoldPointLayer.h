@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// Heroes for ingots, one or ten at a time. Now and then one is free.
+// Page on which the player recruits heroes for ingots, one or ten at once.
 class CGoldPointLayer : public RecruitingPage {
  public:
   CGoldPointLayer();
@@ -13,10 +13,14 @@ class CGoldPointLayer : public RecruitingPage {
   void updateLayer() override;
 
  private:
-  void drawLots(GameNet::Draw kind);
+  void drawHeroes(GameNet::Draw kind);
 
-  Part<engine::Label> m_pSpendGold{this, "m_pSpendGold"}, m_pSpendGoldTen{this, "m_pSpendGoldTen"};
-  Part<engine::Label> m_pCDTime{this, "m_pCDTime"}, discount{this, "discount"};
+  // Prices of one draw and of ten draws.
+  Part<engine::Label> m_pSpendGold{this, "m_pSpendGold"};
+  Part<engine::Label> m_pSpendGoldTen{this, "m_pSpendGoldTen"};
+
+  Part<engine::Label> discount{this, "discount"};    // says that ten draws are cheaper
+  Part<engine::Label> m_pCDTime{this, "m_pCDTime"};  // says when a draw is free
 };
 
 }  // namespace Halvorn

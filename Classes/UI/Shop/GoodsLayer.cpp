@@ -1,5 +1,7 @@
 #include "Classes/UI/Shop/GoodsLayer.h"
 
+#include <string>
+
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
@@ -8,64 +10,91 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t left = 866, piece = 867, points = 1487;
+constexpr uint32_t piecesLeft = 866, piece = 867, seasonPoints = 1487;
 }
 
-std::string priceOf(const GoodsShop::Goods& goods, const GoodsShop::Money& money) {
-  std::string price = std::to_string(goods.price);
-  if (!money.picture) price = GameString(texts::points) + (":" + price);
-  if (money.byPiece) price += std::string("/") + GameString(texts::piece);
-  return price;
+constexpr float kTextWidth = 122;
+
+// Returns the text of the price, such as "100/件" if the goods are sold one by one. The season's points are the only
+// currency without a picture, so a price in points begins with their name. This isn't the same name as in
+// CurrencyInfo::nameText.
+std::string priceText(const GoodsShop::Offer& offer) {
+  const GoodsShop::CurrencyInfo& currency = GoodsShop::currencyOf(offer);
+  std::string text;
+  if (!currency.picture) text = GameString(texts::seasonPoints) + std::string(":");
+  text += std::to_string(offer.price);
+  if (currency.sellsSinglePieces) text += std::string("/") + GameString(texts::piece);
+  return text;
 }
 
 }  // namespace
 
 CGoodsLayer::CGoodsLayer() { onClick("OnBtn_Buy_Click", &CGoodsLayer::OnBtn_Buy_Click); }
 
-void CGoodsLayer::Initialize(const GoodsShop& shop, size_t index) {
+void CGoodsLayer::Initialize(const GoodsShop& shop, size_t place) {
   shop_ = &shop;
-  index_ = index;
-  const GoodsShop::Goods* goods = shop.at(index);
-  setVisible(goods != nullptr);
-  if (!goods) return;
-  shown_ = *goods;
-  const bool isThere = GoodsShop::isKnown(*goods);
-  m_pFull->setVisible(isThere);
-  m_pEmpty->setVisible(!isThere);
-  if (!isThere) return;
+  place_ = place;
+  const GoodsShop::Offer* offer = shop.findOffer(place);
+  setVisible(offer != nullptr);
+  if (!offer) return;
 
-  const bool isSold = goods->stock == 0;
-  const GoodsShop::Money& money = GoodsShop::moneyOf(*goods);
-  const Thing thing = Thing::fromRecord(goods->type, goods->id, money.byPiece ? 1 : goods->stock);
-  const ThingLook look = lookOf(thing);
+  shownOffer_ = *offer;
+  const bool hasGoods = GoodsShop::canShow(*offer);
+  m_pFull->setVisible(hasGoods);
+  m_pEmpty->setVisible(!hasGoods);
+  if (!hasGoods) return;
+
+  const bool isSoldOut = offer->stock == 0;
+  m_pBtnBuy->setVisible(!isSoldOut);
+  m_pSaled->setVisible(isSoldOut);
+  showGoods(*offer);
+  showPrice(*offer);
+}
+
+void CGoodsLayer::showGoods(const GoodsShop::Offer& offer) {
+  const bool sellsSinglePieces = GoodsShop::currencyOf(offer).sellsSinglePieces;
+  const int soldAtOnce = sellsSinglePieces ? 1 : offer.stock;
+  const Thing goods = Thing::fromRecord(offer.type, offer.id, soldAtOnce);
+  showThing(m_Icon, goods);
+
+  const ThingLook look = lookOf(goods);
   m_pGoodsName->setText(look.name);
   m_pGoodsName->setColor(nameColor(look));
-  shrinkToWidth(m_pGoodsName, 122);
-  showThing(m_Icon, thing);
-  m_PNum->setText(money.byPiece && !isSold ? gameText(texts::left, goods->stock) : "");
-  const bool isCheaper = goods->discount >= 1 && goods->discount <= 9;
-  m_pDiscount->setVisible(isCheaper && !isSold);
-  if (isCheaper) m_pDiscount->setPicture(formatText(g_szTemplateDiscountIconFile, +goods->discount));
+  shrinkToWidth(m_pGoodsName, kTextWidth);
 
-  // Icon and price stand in the middle together.
-  const float icon = money.picture ? 28 : 0;
-  m_pPriceIcon->setVisible(money.picture != nullptr);
-  if (money.picture) m_pPriceIcon->setPicture(money.picture);
-  m_pCost->setText(priceOf(*goods, money));
-  shrinkToWidth(m_pCost, 122 - icon);
-  const float left = (size().width - icon - m_pCost->size().width * m_pCost->scaleX()) / 2;
-  m_pPriceIcon->setX(left + icon / 2 - 2);
-  m_pCost->setX(left + icon);
+  const bool showsStock = sellsSinglePieces && offer.stock > 0;
+  m_PNum->setText(showsStock ? gameText(texts::piecesLeft, offer.stock) : "");
+}
 
-  m_pBtnBuy->setVisible(!isSold);
-  m_pSaled->setVisible(isSold);
+void CGoodsLayer::showPrice(const GoodsShop::Offer& offer) {
+  const bool hasDiscount = offer.discount >= 1 && offer.discount <= 9;  // tenths of the usual price
+  m_pDiscount->setVisible(hasDiscount && offer.stock > 0);
+  if (hasDiscount) m_pDiscount->setPicture(formatText(g_szTemplateDiscountIconFile, offer.discount));
+
+  const char* currencyPicture = GoodsShop::currencyOf(offer).picture;
+  const float pictureWidth = currencyPicture ? 28 : 0;
+  m_pPriceIcon->setVisible(currencyPicture != nullptr);
+  if (currencyPicture) m_pPriceIcon->setPicture(currencyPicture);
+  m_pCost->setText(priceText(offer));
+  shrinkToWidth(m_pCost, kTextWidth - pictureWidth);
+
+  // The picture and the price are centred together.
+  constexpr float kShiftOfPicture = 2;  // to the left, away from the price
+  const float left = (size().width - pictureWidth - m_pCost->size().width * m_pCost->scaleX()) / 2;
+  m_pPriceIcon->setX(left + pictureWidth / 2 - kShiftOfPicture);
+  m_pCost->setX(left + pictureWidth);
 }
 
 void CGoodsLayer::OnBtn_Buy_Click() {
-  const GoodsShop::Goods* goods = shop_->at(index_);
-  if (isWaitingForReply() || !goods || !GoodsShop::isSame(*goods, shown_)) return;
+  if (isWaitingForReply()) return;
+
+  // The server may have replaced the offer since it was shown. The player doesn't want the new one.
+  const GoodsShop::Offer* offer = shop_->findOffer(place_);
+  const bool isStillOffered = offer && GoodsShop::isSame(*offer, shownOffer_);
+  if (!isStillOffered) return;
+
   playClickSound();
-  shop_->buy(*goods);
+  shop_->buy(*offer);
 }
 
 }  // namespace Halvorn

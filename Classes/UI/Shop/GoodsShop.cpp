@@ -1,17 +1,16 @@
 #include "Classes/UI/Shop/GoodsShop.h"
 
 #include <algorithm>
-#include <tuple>
+#include <array>
+#include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/UI/Shop/ChargeLayer.h"
-#include "Classes/UI/Shop/ShoppingMallLayer.h"
+#include "Classes/UI/Shop/OpenMall.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -20,128 +19,147 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t recharge = 433, fewIngots = 434, littleSilver = 435, shakeTree = 436, littleHonour = 770,
-                   littleContribution = 869, soldOut = 1136, fewPoints = 1501, title = 1591, silver = 22, ingots = 56,
-                   honour = 201, contribution = 954, points = 1340, sureToBuyAll = 713, buyAll = 1010;
-}
+constexpr uint32_t silver = 22, ingots = 56, honour = 201, contribution = 954, seasonPoints = 1340;
+constexpr uint32_t tooLittleHonour = 770, tooLittleContribution = 869, tooFewSeasonPoints = 1501;
+constexpr uint32_t askToBuyAll = 713, buyAll = 1010, soldOut = 1136;
+}  // namespace texts
 
-constexpr GoodsShop::Money kMoney[] = {
-    {GoodsShop::Silver, texts::silver, "texture/picture/pic_tubiao_036.png", [] { return g_player.silver; },
-     offerSilver},
-    {GoodsShop::Ingots, texts::ingots, "texture/picture/pic_tubiao_037.png", [] { return g_player.ingots; },
-     offerRecharge},
-    {GoodsShop::Honour, texts::honour, "texture/picture/pic_tubiao_rongyu_xiao.png", [] { return g_player.honour; },
-     [] { showTip(texts::littleHonour); }},
-    {GoodsShop::Contribution, texts::contribution, "texture/picture/pic_union_currency.png",
-     [] { return Data::g_united.contribution; }, [] { showTip(texts::littleContribution); }, true},
-    {GoodsShop::SeasonPoints, texts::points, nullptr, [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
-     [] { showTip(texts::fewPoints); }, true}};
+constexpr GoodsShop::CurrencyInfo kSilver = {.currency = GoodsShop::Silver,
+                                             .nameText = texts::silver,
+                                             .picture = "texture/picture/pic_tubiao_036.png",
+                                             .balance = [] { return g_player.silver; },
+                                             .reportShortage = askToShakeMoneyTree};
 
-void ask(uint32_t missing, uint32_t way, void (*lead)()) {
-  showConfirmationBox(
-      {.text = std::string(GameString(missing)) + GameString(way), .title = GameString(texts::title), .yes = lead});
-}
+constexpr GoodsShop::CurrencyInfo kIngots = {.currency = GoodsShop::Ingots,
+                                             .nameText = texts::ingots,
+                                             .picture = "texture/picture/pic_tubiao_037.png",
+                                             .balance = [] { return g_player.ingots; },
+                                             .reportShortage = askToRecharge};
 
-void shakeTree() {
-  Game::OpenInterface(Page::Mall);
-  if (g_ShoppingMallLayer) g_ShoppingMallLayer->switchTo(CShoppingMallLayer::MoneyTree);
+constexpr GoodsShop::CurrencyInfo kHonour = {.currency = GoodsShop::Honour,
+                                             .nameText = texts::honour,
+                                             .picture = "texture/picture/pic_tubiao_rongyu_xiao.png",
+                                             .balance = [] { return g_player.honour; },
+                                             .reportShortage = [] { showTip(texts::tooLittleHonour); }};
+
+constexpr GoodsShop::CurrencyInfo kContribution = {.currency = GoodsShop::Contribution,
+                                                   .nameText = texts::contribution,
+                                                   .picture = "texture/picture/pic_union_currency.png",
+                                                   .balance = [] { return Data::g_united.contribution; },
+                                                   .reportShortage = [] { showTip(texts::tooLittleContribution); },
+                                                   .sellsSinglePieces = true};
+
+constexpr GoodsShop::CurrencyInfo kSeasonPoints = {.currency = GoodsShop::SeasonPoints,
+                                                   .nameText = texts::seasonPoints,
+                                                   .picture = nullptr,
+                                                   .balance = [] { return uint32_t{Data::g_arena.PVPInfo.points}; },
+                                                   .reportShortage = [] { showTip(texts::tooFewSeasonPoints); },
+                                                   .sellsSinglePieces = true};
+
+constexpr std::array kCurrencies = {&kSilver, &kIngots, &kHonour, &kContribution, &kSeasonPoints};
+
+// Returns the name of the offer's goods. Returns an empty text if the client's tables lack them.
+std::string nameOf(const GoodsShop::Offer& offer) {
+  constexpr int64_t kCount = 1;  // the name doesn't depend on it
+  return lookOf(Thing::fromRecord(offer.type, offer.id, kCount)).name;
 }
 
 }  // namespace
 
-void rechargeInMall() {
-  Game::OpenInterface(Page::Mall);
-  openRecharge();
-}
-void openGoodsOfDay() {
-  Game::OpenInterface(Page::Mall);
-  if (g_ShoppingMallLayer) g_ShoppingMallLayer->switchTo(CShoppingMallLayer::NormalShop);
-}
-bool areInMall(int item) {
-  const auto& goods = g_player.GetSJMBParam();
-  return goods.empty() || std::ranges::any_of(goods, [item](const GoodsShop::Goods& each) {
-           const Thing thing = Thing::fromRecord(each.type, each.id, each.stock);
-           return thing.kind == Thing::Item && thing.id == item && each.stock > 0;
-         });
-}
-void offerRecharge() { ask(texts::fewIngots, texts::recharge, rechargeInMall); }
-void offerSilver() { ask(texts::littleSilver, texts::shakeTree, shakeTree); }
-
-bool buyStack(uint8_t subId, const GoodsShop::Goods& goods) {
-  return GameNet::Request(12, subId, 4).U16(goods.goodsId).U16(goods.stock).Send(GameNet::Wait::SpinnerAfterSecond);
+bool buyStack(uint8_t subId, const GoodsShop::Offer& offer) {
+  return GameNet::Request(12, subId, 4).U16(offer.goodsId).U16(offer.stock).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
-int GoodsShop::rows() const { return static_cast<int>((goods()->size() + 2) / 3); }
+// --- Offers ---
 
-const GoodsShop::Goods* GoodsShop::at(size_t index) const {
-  return index < goods()->size() ? &(*goods())[index] : nullptr;
+int GoodsShop::rows() const { return static_cast<int>((goods()->size() + kOffersPerRow - 1) / kOffersPerRow); }
+
+const GoodsShop::Offer* GoodsShop::findOffer(size_t place) const {
+  return place < goods()->size() ? &(*goods())[place] : nullptr;
 }
 
-bool GoodsShop::isKnown(const Goods& goods) {
-  return goods.goodsId != 0 && !lookOf(Thing::fromRecord(goods.type, goods.id, 1)).name.empty();
+bool GoodsShop::canShow(const Offer& offer) {
+  const bool isPlaceEmpty = offer.goodsId == 0;
+  return !isPlaceEmpty && !nameOf(offer).empty();
 }
 
-bool GoodsShop::isSame(const Goods& one, const Goods& other) {
-  const auto key = [](const Goods& goods) {
-    return std::tuple(+goods.goodsId, +goods.type, +goods.id, +goods.currency, +goods.price);
-  };
-  return key(one) == key(other);
+bool GoodsShop::isSame(const Offer& one, const Offer& other) {
+  return one.goodsId == other.goodsId && one.type == other.type && one.id == other.id &&
+         one.currency == other.currency && one.price == other.price;
 }
 
-// Those of a currency that nobody knows cost ingots.
-const GoodsShop::Money& GoodsShop::moneyOf(const Goods& goods) {
-  const auto found = std::ranges::find(kMoney, goods.currency, &Money::currency);
-  return found == std::end(kMoney) ? kMoney[1] : *found;
+bool GoodsShop::isForSale(const Offer& offer) { return canShow(offer) && offer.stock != 0; }
+
+// An unknown currency counts as ingots.
+const GoodsShop::CurrencyInfo& GoodsShop::currencyOf(const Offer& offer) {
+  for (const CurrencyInfo* currency : kCurrencies) {
+    if (currency->currency == offer.currency) return *currency;
+  }
+  return kIngots;
 }
 
-void GoodsShop::buy(const Goods& chosen) const {
-  if (!isKnown(chosen) || chosen.stock == 0) return;
-  const std::string name = lookOf(Thing::fromRecord(chosen.type, chosen.id, 1)).name;
-  const Money& money = moneyOf(chosen);
-  if (money.balance() < chosen.price) return money.tellShort();
-  if (!request(chosen)) return;
+// --- The purchase of one offer ---
+
+void GoodsShop::buy(const Offer& offer) const {
+  if (!isForSale(offer)) return;
+  const CurrencyInfo& currency = currencyOf(offer);
+  if (currency.balance() < offer.price) return currency.reportShortage();
+  if (!request(offer)) return;
+
   ignoreRepeatedTaps();
-  report(event, {{"goodsName", name}, {"number", std::to_string(chosen.stock)}});
-  constexpr uint8_t kLastOfBag = 1;  // items and equipment
-  if (money.currency == Ingots && chosen.type <= kLastOfBag) {
-    analytics::reportPurchase(name, chosen.stock, static_cast<int32_t>(chosen.price));
+  const std::string name = nameOf(offer);
+  report(event, {{"goodsName", name}, {"number", std::to_string(offer.stock)}});
+
+  // The analytics service receives only the purchases of items and equipment for ingots.
+  constexpr uint8_t kLastReportedType = 1;  // equipment; items have the type 0
+  if (currency.currency == Ingots && offer.type <= kLastReportedType) {
+    analytics::reportPurchase(name, offer.stock, static_cast<int32_t>(offer.price));
   }
 }
 
-// --- All at once ---
+// --- The purchase of all offers ---
 
-int64_t GoodsShop::sumIn(const Money& money) const {
+// Returns the price of all offers that cost this currency.
+int64_t GoodsShop::totalPrice(const CurrencyInfo& currency) const {
   int64_t sum = 0;
-  for (const Goods& each : *goods()) {
-    if (isForSale(each) && &moneyOf(each) == &money) sum += each.price;
+  for (const Offer& offer : *goods()) {
+    const bool hasCurrency = &currencyOf(offer) == &currency;
+    if (hasCurrency && isForSale(offer)) sum += offer.price;
   }
   return sum;
 }
 
 void GoodsShop::offerAll() const {
   if (std::ranges::none_of(*goods(), isForSale)) return showTip(texts::soldOut);
+
   std::string prices;
-  for (const Money& money : kMoney) {
-    if (const int64_t sum = sumIn(money); sum > 0) {
-      prices += (prices.empty() ? "" : "、") + std::to_string(sum) + GameString(money.name);
-    }
+  for (const CurrencyInfo* currency : kCurrencies) {
+    const int64_t price = totalPrice(*currency);
+    if (price == 0) continue;
+    if (!prices.empty()) prices += "、";
+    prices += std::to_string(price) + GameString(currency->nameText);
   }
   showConfirmationBox(
-      {.text = gameText(texts::sureToBuyAll, prices), .title = GameString(texts::buyAll), .yes = [this] { buyAll(); }});
+      {.text = gameText(texts::askToBuyAll, prices), .title = GameString(texts::buyAll), .yes = [this] { buyAll(); }});
 }
 
 void GoodsShop::buyAll() const {
-  for (const Money& money : kMoney) {
-    if (money.balance() < sumIn(money)) return money.tellShort();
+  for (const CurrencyInfo* currency : kCurrencies) {
+    if (currency->balance() < totalPrice(*currency)) return currency->reportShortage();
   }
-  const auto isUnseen = [](const Goods& each) { return each.goodsId != 0 && !isKnown(each); };
-  if (std::ranges::any_of(*goods(), isUnseen)) {
-    for (const Goods& each : Data::CPlayer::ShopGoods(*goods())) {
-      buy(each);
+
+  // A single request for everything would also buy goods that the client can't show. The player hasn't seen their
+  // price, so the client then buys only the other offers, one by one.
+  const auto isHidden = [](const Offer& offer) { return offer.goodsId != 0 && !canShow(offer); };
+  if (std::ranges::any_of(*goods(), isHidden)) {
+    const Data::CPlayer::ShopGoods offers = *goods();  // a copy, in case a purchase changes the original
+    for (const Offer& offer : offers) {
+      buy(offer);
     }
     return;
   }
-  const int64_t ingots = sumIn(kMoney[1]);
+
+  const int64_t ingots = totalPrice(kIngots);
   if (!requestAll()) return;
   report(eventOfAll);
   if (ingots > 0) analytics::reportPurchase(eventOfAll, 1, static_cast<double>(ingots));

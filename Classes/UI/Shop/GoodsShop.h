@@ -1,66 +1,98 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
+
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Shop/OpenMall.h"  // for files that use only its functions
 
 namespace Halvorn {
 
-// A shop whose goods the server chooses for each player. Whoever has one says where the goods are and how they are
-// asked for, and puts the list (see HDSJMBItemLayer.h) into a screen:
+// A shop whose offers the server chooses for each player. The mall, the arena, the guild and the season have such
+// shops.
+//
+// The screen of a shop defines a GoodsShop, which describes the shop, and shows its offers in a list (see
+// HDSJMBItemLayer.h):
 //
 //   const GoodsShop kHonourShop{
 //       .goods = [] { return &g_player.GetHonourSJMBParam(); },
-//       .request = [](const GoodsShop::Goods& goods) { return buyStack(17, goods); },
+//       .request = [](const GoodsShop::Offer& offer) { return buyStack(BuyHonourGoods, offer); },
 //       .event = "荣誉商品兑换"};
 //
 //   goods_ = goodsList(m_pGoodsLayer, kHonourShop);  // in onNodeLoaded
 //   goods_->setCount(kHonourShop.rows());            // in updateLayer
-//
-// The goods may change at any time, also under the finger: then a tap buys nothing.
 struct GoodsShop {
-  using Goods = GameNet::_SJMBItemParam;
-  enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
-  struct Money {
-    Currency currency;
-    uint32_t name;        // a text
-    const char* picture;  // none: the price names it
-    uint32_t (*balance)();
-    void (*tellShort)();
-    bool byPiece = false;  // guild and season sell one at a time, the others all that lies in a place
-  };
+  // A number of equal goods, which lie in one place of the shop. Most shops sell all of them at once. The guild and the
+  // season sell them one by one.
+  using Offer = GameNet::_SJMBItemParam;
+  using Goods = Offer;  // former name, for files that still use it
 
+  // --- Description of the shop ---
+
+  // Returns the offers that the client has received. The server can replace them at any time.
   Data::CPlayer::ShopGoods* (*goods)();
-  bool (*request)(const Goods& goods);
-  const char* event;  // a purchase, for the statistics
-  // Where all that lies there can be bought at once.
+  // Requests the purchase of an offer. Returns whether the request was sent.
+  bool (*request)(const Offer& offer);
+  // Name of a purchase in the reports to the statistics.
+  const char* event;
+
+  // Request and name for the purchase of all offers at once. Null if the shop doesn't allow this.
   bool (*requestAll)() = nullptr;
   const char* eventOfAll = nullptr;
 
+  // --- Offers ---
+
+  // The list of offers has rows of three. rows() returns their number.
+  static constexpr size_t kOffersPerRow = 3;
   int rows() const;
-  const Goods* at(size_t index) const;  // none past the end
-  void buy(const Goods& goods) const;   // or tells what is missing
-  void offerAll() const;                // asks with the price, or tells that all are sold
-  // Whether the player can see what that is. Places with nothing in them, and goods that are newer than the tables
-  // here, are not for sale.
-  static bool isKnown(const Goods& goods);
-  static bool isSame(const Goods& one, const Goods& other);  // whatever is left of them
-  static const Money& moneyOf(const Goods& goods);
+
+  // Returns the offer in a place, or null if the shop has fewer places.
+  const Offer* findOffer(size_t place) const;
+
+  // Returns whether the player can see the offer, and so can buy it. Returns false if the place is empty, or if the
+  // goods are newer than the client's tables.
+  static bool canShow(const Offer& offer);
+
+  // Returns whether two records describe the same offer. Their stock can differ.
+  static bool isSame(const Offer& one, const Offer& other);
+
+  // --- Currencies ---
+
+  // Numbers of the currencies in the records of offers.
+  enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
+
+  // What the shops need to know about a currency.
+  struct CurrencyInfo {
+    Currency currency;
+    uint32_t nameText;    // text id
+    const char* picture;  // file, or null if the price shows the name instead
+
+    // Returns the amount that the player has.
+    uint32_t (*balance)();
+    // Tells the player that he has too little. If he can buy more, asks whether he wants to.
+    void (*reportShortage)();
+
+    // Whether offers in this currency are sold one by one.
+    bool sellsSinglePieces = false;
+  };
+  static const CurrencyInfo& currencyOf(const Offer& offer);
+
+  // --- Purchases ---
+
+  // Buys an offer. If the player has too little money, tells him so.
+  void buy(const Offer& offer) const;
+
+  // Asks whether the player wants to buy all offers, and shows the total price. If all offers are sold out, shows a
+  // tip.
+  void offerAll() const;
 
  private:
-  static bool isForSale(const Goods& goods) { return isKnown(goods) && goods.stock != 0; }
-  int64_t sumIn(const Money& money) const;  // of all that is left
+  static bool isForSale(const Offer& offer);
+  int64_t totalPrice(const CurrencyInfo& currency) const;
   void buyAll() const;
 };
 
-// Asks for all that lies in one place of a shop of main id 12.
-bool buyStack(uint8_t subId, const GoodsShop::Goods& goods);
-
-// What the player is asked when money is short; a yes leads to where there is more.
-void offerRecharge();
-void offerSilver();
-void rechargeInMall();  // without being asked
-
-// To the goods of the day, whatever the mall has shown last. Whether they have that item, as far as is known here.
-void openGoodsOfDay();
-bool areInMall(int item);
+// Requests the purchase of all goods of an offer. The request has the main id 12. Each shop has its own `subId`.
+bool buyStack(uint8_t subId, const GoodsShop::Offer& offer);
 
 }  // namespace Halvorn

@@ -2,17 +2,18 @@
 
 namespace Halvorn {
 
-void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t first) {
-  for (size_t i = 0; i < goods_.size(); ++i) {
-    goods_[i]->Initialize(shop, first + i);
+void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t firstPlace) {
+  for (size_t i = 0; i < places_.size(); ++i) {
+    places_[i]->Initialize(shop, firstPlace + i);
   }
 }
 
-engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& place, const GoodsShop& shop) {
-  return RowList::createAt(place, [&shop](int row) {
-    const auto goods = createFromLayout<CHDSJMBItemLayer>("layout/hd/HDSJMBItemLayer.layout");
-    goods->Initialize(shop, 3 * static_cast<size_t>(row));
-    return goods;
+engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& placeholder, const GoodsShop& shop) {
+  return RowList::createAt(placeholder, [&shop](int rowIndex) {
+    const size_t firstPlace = static_cast<size_t>(rowIndex) * GoodsShop::kOffersPerRow;
+    const auto row = createFromLayout<CHDSJMBItemLayer>("layout/hd/HDSJMBItemLayer.layout");
+    row->Initialize(shop, firstPlace);
+    return row;
   });
 }
 

@@ -1,21 +1,25 @@
 #pragma once
 
+#include <cstddef>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/UI/Shop/GoodsLayer.h"
 
 namespace Halvorn {
 
-// Three places of a shop side by side.
+// Row in the list of a shop's offers: three places side by side.
 class CHDSJMBItemLayer : public CGameLayer {
  public:
-  void Initialize(const GoodsShop& shop, size_t first);
+  // Shows three places of the shop, beginning with `firstPlace`.
+  void Initialize(const GoodsShop& shop, size_t firstPlace);
 
  private:
-  Parts<CGoodsLayer, 3> goods_{this, "m_pGoods"};
+  Parts<CGoodsLayer, GoodsShop::kOffersPerRow> places_{this, "m_pGoods"};
 };
 
-// All goods of a shop, in such rows: row0/m_pGoods1/m_pBtnBuy buys the second. The shop must outlive the list.
-engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& place, const GoodsShop& shop);
+// Creates the list of a shop's offers at the position of the placeholder. The list is empty until its setCount is
+// called with GoodsShop::rows(). The shop must outlive the list.
+engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& placeholder, const GoodsShop& shop);
 
 }  // namespace Halvorn

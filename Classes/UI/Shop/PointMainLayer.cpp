@@ -13,17 +13,13 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t levelTooLow = 224, next = 1900, usedUp = 536, left = 987;
+constexpr uint32_t requiredLevel = 224, nextDrawIn = 1900, noDrawsLeft = 536, drawsLeft = 987;
 }
 
-std::string goldDraws(int level) {
-  return g_player.level < level ? gameText(texts::levelTooLow, level) : freeDrawText();
-}
-
-std::string silverDraws() {
-  if (g_player.silverDrawsLeft == 0) return GameString(texts::usedUp);
-  if (g_shop.SilverPointCoolTime > 0) return gameText(texts::next, countdownText(g_shop.SilverPointCoolTime));
-  return formatText("%s %d", GameString(texts::left), +g_player.silverDrawsLeft);
+std::string silverDrawText() {
+  if (g_player.silverDrawsLeft == 0) return GameString(texts::noDrawsLeft);
+  if (g_shop.SilverPointCoolTime > 0) return gameText(texts::nextDrawIn, countdownText(g_shop.SilverPointCoolTime));
+  return formatText("%s %d", GameString(texts::drawsLeft), g_player.silverDrawsLeft);
 }
 
 }  // namespace
@@ -39,22 +35,33 @@ CPointMainLayer::CPointMainLayer() {
 
 void CPointMainLayer::onEnter() {
   CGameLayer::onEnter();
+
+  // The beginner's guide waits until the player closes the popup of his first drawn hero. This page ends the wait, too.
   completeGuideAction(GuideAction::MeetHero);
 }
 
 void CPointMainLayer::updateLayer() {
-  constexpr int kFirstDraws = 2;  // which bring more
-  m_pSpriteFirst->setVisible(g_player.ingotDrawsMade < kFirstDraws);
-  m_pGoldLabel->setText(goldDraws(gold->tag()));
-  m_pSilverLabel->setText(silverDraws());
+  constexpr int kDrawsWhileNew = 2;  // the sign "new" disappears then
+  const int requiredLevel = levelForIngotDraws();
+  const bool canDrawForIngots = g_player.level >= requiredLevel;
+  m_pSpriteFirst->setVisible(g_player.ingotDrawsMade < kDrawsWhileNew);
+  m_pGoldLabel->setText(canDrawForIngots ? freeDrawText() : gameText(texts::requiredLevel, requiredLevel));
+  m_pSilverLabel->setText(silverDrawText());
+
+  // Without the panel of the tokens, the draws move down to the middle of the page.
+  constexpr float kYWithoutTokens = -78;
   const bool hasTokens = g_player.CountOf(CShoppingMallContentLayer::kToken) > 0;
   ownTokens->setVisible(hasTokens);
-  draws->setY(hasTokens ? 0 : -78);  // in the middle of the page
+  draws->setY(hasTokens ? 0 : kYWithoutTokens);
 }
 
-void CPointMainLayer::OnBtn_Gold_Click(engine::Node* sender) {
+// Returns the lowest level at which players can draw for ingots. The layout contains it, as the tag of the button.
+int CPointMainLayer::levelForIngotDraws() const { return gold->tag(); }
+
+void CPointMainLayer::OnBtn_Gold_Click() {
   playClickSound();
-  if (g_player.level < sender->tag()) return showTip(texts::levelTooLow, sender->tag());
+  const int requiredLevel = levelForIngotDraws();
+  if (g_player.level < requiredLevel) return showTip(texts::requiredLevel, requiredLevel);
   Game::OpenInterface(Page::IngotDraw);
 }
 

@@ -7,7 +7,8 @@
 
 namespace Halvorn {
 
-// Where heroes are recruited: for ingots, for silver, or for tokens.
+// Page for recruiting heroes. It leads to the draws for ingots, to the draws for silver, and to the player's tokens if
+// he has any (see CShoppingMallContentLayer).
 class CPointMainLayer : public RecruitingPage {
  public:
   CPointMainLayer();
@@ -15,13 +16,21 @@ class CPointMainLayer : public RecruitingPage {
   void updateLayer() override;
 
  private:
-  void OnBtn_Gold_Click(engine::Node* sender);
+  void OnBtn_Gold_Click();
   void OnBtn_Silver_Click();
+  int levelForIngotDraws() const;
 
-  Part<engine::Sprite> m_pSpriteFirst{this, "m_pSpriteFirst"};
-  Part<engine::Node> draws{this, "draws"}, ownTokens{this, "ownTokens"};
+  // Panels of the two kinds of draws, and of the tokens.
+  Part<engine::Node> draws{this, "draws"};
+  Part<engine::Node> ownTokens{this, "ownTokens"};
+
+  // Draws for ingots.
+  Part<engine::Sprite> m_pSpriteFirst{this, "m_pSpriteFirst"};  // says "new"
+  Part<engine::Label> m_pGoldLabel{this, "m_pGoldLabel"};       // says when a draw is free
   Part<engine::Button> gold{this, "gold"};
-  Part<engine::Label> m_pGoldLabel{this, "m_pGoldLabel"}, m_pSilverLabel{this, "m_pSilverLabel"};
+
+  // Draws for silver: says how many are left today, or when the next one is possible.
+  Part<engine::Label> m_pSilverLabel{this, "m_pSilverLabel"};
 };
 
 }  // namespace Halvorn

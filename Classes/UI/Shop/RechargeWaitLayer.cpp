@@ -1,5 +1,7 @@
 #include "Classes/UI/Shop/RechargeWaitLayer.h"
 
+#include <array>
+
 namespace Halvorn {
 
 void ScRechargeWaitLayer::onNodeLoaded() {
@@ -10,9 +12,9 @@ void ScRechargeWaitLayer::onNodeLoaded() {
 }
 
 void ScRechargeWaitLayer::updatetime(float) {
-  constexpr const char* kDots[] = {"。", "。。", "。。。"};
-  dotCount_ = (dotCount_ + 1) % 3;
-  dots->setText(kDots[dotCount_]);
+  constexpr std::array kDots = {"。", "。。", "。。。"};
+  dotsIndex_ = (dotsIndex_ + 1) % static_cast<int>(kDots.size());
+  dots->setText(kDots[static_cast<size_t>(dotsIndex_)]);
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
@@ -8,7 +7,7 @@
 
 namespace Halvorn {
 
-// Lies over everything while the web server makes out the order of a recharge.
+// Popup that blocks all touches while the web server creates the order for a recharge (see doGetTransactionCode).
 class ScRechargeWaitLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/RechargeWaitLayer.layout"};
@@ -16,11 +15,12 @@ class ScRechargeWaitLayer : public CGameLayer {
   void onNodeLoaded() override;
 
  private:
-  void updatetime(float);
+  void updatetime(float);  // shows the next number of dots
 
   Part<engine::Sprite> spinner{this, "spinner"};
   Part<engine::RadialProgress> ring{this, "ring"};
-  Part<engine::Label> dots{this, "dots"};
-  int dotCount_ = 0;
+  Part<engine::Label> dots{this, "dots"};  // one to three, after the text
+  int dotsIndex_ = 0;
 };
+
 }  // namespace Halvorn

@@ -9,18 +9,21 @@
 namespace Halvorn {
 namespace {
 
+using Data::g_shop;
 using GameNet::Draw;
 
 namespace texts {
-constexpr uint32_t discount = 2041, also = 2042, freeNow = 1899, next = 1900, tomorrow = 2245;
+constexpr uint32_t freeNow = 1899, freeIn = 1900, freeTomorrow = 2245;
+constexpr uint32_t tenDrawsCheaper = 2041, furtherRewards = 2042;
+}  // namespace texts
+
+const SPointMoneyInfo* findPrices(Draw kind) {
+  constexpr int kSilverRow = 0, kIngotRow = 1;
+  return tables().pointMoneyData.GetPointMoneyDataByIndex(kind == Draw::ForSilver ? kSilverRow : kIngotRow);
 }
 
-const auto* pricesOf(Draw kind) {
-  return tables().pointMoneyData.GetPointMoneyDataByIndex(kind == Draw::ForSilver ? 0 : 1);
-}
-
-bool isFree() { return Data::g_shop.GoldPointCoolTime == 0; }
-bool areTenCheaper() { return Data::g_shop.TenDrawsCoolTime == 0; }
+bool isIngotDrawFree() { return g_shop.GoldPointCoolTime == 0; }
+bool areTenDrawsCheaper() { return g_shop.TenDrawsCoolTime == 0; }
 
 }  // namespace
 
@@ -28,42 +31,54 @@ void RecruitingPage::onNodeLoaded() {
   schedule("countdown", [this](float) { updateLayer(); }, {.interval = 1});
 }
 
+// --- Prices and texts ---
+
 int drawPrice(Draw kind) {
-  const auto* row = pricesOf(kind);
-  if (!row) return 0;
-  if (kind == Draw::TenForIngots) return areTenCheaper() ? row->tenPrice * 8 / 10 : row->tenPrice;
-  return kind == Draw::ForIngots && isFree() ? 0 : row->price;
+  const SPointMoneyInfo* prices = findPrices(kind);
+  if (!prices) return 0;
+
+  const bool isFree = kind == Draw::ForIngots && isIngotDrawFree();
+  if (isFree) return 0;
+  if (kind != Draw::TenForIngots) return prices->price;
+  return areTenDrawsCheaper() ? prices->tenPrice * 8 / 10 : prices->tenPrice;
 }
 
 std::string discountText() {
-  const auto* row = pricesOf(Draw::TenForIngots);
-  return row && areTenCheaper() ? gameText(texts::discount, row->tenPrice) : "";
+  const SPointMoneyInfo* prices = findPrices(Draw::TenForIngots);
+  return prices && areTenDrawsCheaper() ? gameText(texts::tenDrawsCheaper, prices->tenPrice) : "";
 }
 
 std::string freeDrawText() {
-  if (isFree()) return GameString(texts::freeNow);
-  if (Data::g_shop.isFreeDrawTomorrow) return GameString(texts::tomorrow);
-  return gameText(texts::next, countdownText(Data::g_shop.GoldPointCoolTime));
+  if (isIngotDrawFree()) return GameString(texts::freeNow);
+  if (g_shop.isFreeDrawTomorrow) return GameString(texts::freeTomorrow);
+  return gameText(texts::freeIn, countdownText(g_shop.GoldPointCoolTime));
 }
 
 std::string countdownText(int32_t seconds) {
   return formatText("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
+std::string alsoDrawn(const std::vector<Thing>& things) {
+  return things.empty() ? "" : gameText(texts::furtherRewards, namesOf(things));
+}
+
+// --- Draws ---
+
 void recruit(Draw kind) {
   constexpr size_t kMostHeroes = 300;
-  if (kind != Draw::ForSilver && Data::g_player.GetObjects(Data::EType::Hero).size() >= kMostHeroes) {
+  const size_t heroCount = Data::g_player.GetObjects(Data::EType::Hero).size();
+  if (kind != Draw::ForSilver && heroCount >= kMostHeroes) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Heroes);
     return;
   }
-  if (!GameNet::requestDraw(kind, GameNet::Wait::SpinnerAfterSecond)) return;
-  ignoreRepeatedTaps();
-  const char* event = kind == Draw::ForSilver ? "金币召宠" : "钻石召宠";
-  if (kind != Draw::TenForIngots) report(event, {{"rank", std::to_string(Data::g_player.rank)}});
-}
 
-std::string alsoDrawn(const std::vector<Thing>& things) {
-  return things.empty() ? "" : gameText(texts::also, namesOf(things));
+  const bool isSent = GameNet::requestDraw(kind, GameNet::Wait::SpinnerAfterSecond);
+  if (!isSent) return;
+  ignoreRepeatedTaps();
+
+  // The statistics don't contain the ten draws at once.
+  if (kind == Draw::TenForIngots) return;
+  report(kind == Draw::ForSilver ? "金币召宠" : "钻石召宠", {{"rank", std::to_string(Data::g_player.rank)}});
 }
 
 }  // namespace Halvorn

@@ -8,25 +8,33 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/Requests/Shop.h"
 
-// What the pages of recruitment share with one another, and with the draw of skill books.
+// Functions for draws. A draw is a purchase that brings a hero by chance. A draw for ingots also brings a skill book,
+// so the popup for books (CSkillLotteryLayer) uses these functions, too.
 namespace Halvorn {
 
-// A page of recruitment. It is drawn anew every second, since free draws come nearer.
+// Base class of the recruitment pages. It refreshes the page every second, because the page shows the time until the
+// next free draw.
 class RecruitingPage : public CGameLayer {
  public:
   void onNodeLoaded() override;
 };
 
-// What a draw costs now. Once a day one for ingots is free, and once ten are cheaper.
+// Returns the current price of a draw, in silver or in ingots. Each day, the first single draw for ingots is free, and
+// the first purchase of ten draws is cheaper.
 int drawPrice(GameNet::Draw kind);
-std::string discountText();                  // says that ten are, with the usual price; else empty
-std::string freeDrawText();                  // that the next one for ingots is free, or when
-std::string countdownText(int32_t seconds);  // "01:02:05"
 
-// Asks for heroes, unless there is no room for more.
+// Returns a text that says that ten draws are cheaper now, and names the usual price. Otherwise returns an empty text.
+std::string discountText();
+// Returns a text that says when a draw for ingots is free.
+std::string freeDrawText();
+// Returns a duration in the form "01:02:05".
+std::string countdownText(int32_t seconds);
+
+// Requests a draw. For a draw for ingots, the player needs room for more heroes. If he has none, a popup says so.
 void recruit(GameNet::Draw kind);
 
-// "另得 秋水剑谱、清心琴谱*2": what a draw has brought besides what its screen shows.
+// Returns a text such as "另得 秋水剑谱、清心琴谱*2". It lists the rewards of a draw that the screen doesn't show as
+// pictures. Returns an empty text if there are none.
 std::string alsoDrawn(const std::vector<Thing>& things);
 
 }  // namespace Halvorn

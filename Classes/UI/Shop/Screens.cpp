@@ -6,28 +6,42 @@
 #include "Classes/UI/Shop/GoldPointLayer.h"
 #include "Classes/UI/Shop/GoodsLayer.h"
 #include "Classes/UI/Shop/PointMainLayer.h"
-#include "Classes/UI/Shop/Recruiting.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "Classes/UI/Shop/SilverPointLayer.h"
 #include "Classes/UI/Shop/TiliZhanliPaylayer.h"
 #include "Classes/UI/Shop/VipProgress.h"
 
 namespace Halvorn {
+namespace {
+
+namespace titles {  // text ids
+constexpr int mall = 1579, recruitment = 1898, ingotDraw = 1902, silverDraw = 1903;
+}
+
+constexpr int kHubTab = 0;  // index in the tab bar
+
+}  // namespace
 
 void registerShopScreens() {
-  Screens::add<CShoppingMallLayer>(Page::Mall, {.title = 1579, .tab = 0});
-  Screens::add<CGoodsLayer>();
+  // Pages.
+  Screens::add<CShoppingMallLayer>(Page::Mall, {.title = titles::mall, .tab = kHubTab});
+  Screens::add<CPointMainLayer>(Page::Recruitment, {.title = titles::recruitment, .tab = kHubTab});
+  Screens::add<CGoldPointLayer>(Page::IngotDraw,
+                                {.title = titles::ingotDraw, .tab = kHubTab, .back = Page::Recruitment});
+  Screens::add<CSilverPointLayer>(Page::SilverDraw,
+                                  {.title = titles::silverDraw, .tab = kHubTab, .back = Page::Recruitment});
 
+  // Parts of screens that only layouts create.
+  Screens::add<CGoodsLayer>();
   Screens::add<CVipProgress>();
-  Screens::add<CPointMainLayer>(Page::Recruitment, {.title = 1898, .tab = 0});
-  Screens::add<CGoldPointLayer>(Page::IngotDraw, {.title = 1902, .tab = 0, .back = Page::Recruitment});
-  Screens::add<CSilverPointLayer>(Page::SilverDraw, {.title = 1903, .tab = 0, .back = Page::Recruitment});
   Screens::add<CChongzhiGiftLayer>();
   Screens::add<CFirstChargeGiftLayer>();
+
+  // Popups that other areas open.
+  Screens::addSharedPopup(Screens::SharedPopup::StaminaBox, [](uint64_t) { offerStamina(); });
   Screens::addSharedPopup(Screens::SharedPopup::TreasureShop, [](uint64_t) {
     if (g_ShoppingMallLayer) g_ShoppingMallLayer->SwitchToHighShop();
   });
-  Screens::addSharedPopup(Screens::SharedPopup::StaminaBox, [](uint64_t) { offerStamina(); });
 }
 
 }  // namespace Halvorn

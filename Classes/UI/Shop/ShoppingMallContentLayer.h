@@ -1,16 +1,17 @@
 #pragma once
 
-#include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// How many tokens the player has for heroes that can be chosen.
+// Popup that shows how many tokens the player has. A token is an item that the servers exchange for heroes. The game
+// has no screen for this exchange yet.
 class CShoppingMallContentLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/ScCangbaoLayer.layout"};
-  static constexpr int kToken = 1;  // the item
+  static constexpr int kToken = 1;  // item id
+
   void updateLayer() override;
 
  private:

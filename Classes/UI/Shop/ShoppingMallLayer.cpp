@@ -1,5 +1,9 @@
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 
+#include <algorithm>
+#include <functional>
+#include <utility>
+
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -17,74 +21,127 @@ namespace {
 
 using Data::g_player;
 
+enum ShopRequest : uint8_t { BuyInMall = 13, BuyTreasure = 28 };
+
 namespace texts {
-constexpr uint32_t fewIngots = 172, nextGoods = 470, noShakes = 508, refresh = 714, shakeMany = 838, shakesOfVip = 983,
-                   treasuresOfVip = 1228, forHighVip = 1230, howToRaise = 1231, noRefreshes = 1232, question = 1591;
+constexpr uint32_t tooFewIngots = 172, title = 1591;
+
+// The mall's goods, and the purchase of others.
+constexpr uint32_t nextGoodsAt = 470, askToReplace = 714;
+
+// The money tree.
+constexpr uint32_t noShakesLeft = 508, askToShakeOften = 838, shakesOfVipLevel = 983;
+
+// The treasures.
+constexpr uint32_t replacementsOfVipLevel = 1228, noReplacementsLeft = 1232;
+constexpr uint32_t vipLevelTooLow = 1230, howToRaiseVipLevel = 1231;
+}  // namespace texts
+
+constexpr int kVipLevelForTreasures = 8;
+
+// Name of the timer for the second tip after a tap on the tab of the treasures.
+constexpr const char* kSecondTipTimer = "second tip";
+
+const GoodsShop kTreasureShop{.goods = [] { return &g_player.GetVIPSJMBParam(); },
+                              .request = [](const GoodsShop::Offer& offer) { return buyStack(BuyTreasure, offer); },
+                              .event = "奇珍阁商品购买"};
+
+void ask(const std::string& question, std::function<void()> onYes) {
+  showConfirmationBox({.text = question, .title = GameString(texts::title), .yes = std::move(onYes)});
 }
 
-constexpr int kTreasureLevel = 50, kTreasureVip = 8;
-constexpr const char* kHowToRaise = "how to raise";  // told after another tip
-
-const GoodsShop kTreasures{.goods = [] { return &g_player.GetVIPSJMBParam(); },
-                           .request = [](const GoodsShop::Goods& goods) { return buyStack(28, goods); },
-                           .event = "奇珍阁商品购买"};
-
-void ask(const std::string& text, std::function<void()> yes) {
-  showConfirmationBox({.text = text, .title = GameString(texts::question), .yes = std::move(yes)});
-}
-
-void reportPaid(const char* event, int price) {
+// Reports that the player has spent ingots on something other than goods.
+void reportExpense(const char* event, int ingots) {
   report(event);
-  analytics::reportPurchase(event, 1, price);
+  analytics::reportPurchase(event, 1, ingots);
+}
+
+// --- Replacing goods and treasures by others, for ingots ---
+
+// Returns the price for replacing the mall's goods by others, or 0 if the player can't do this any more today.
+int mallReplacementPrice() {
+  constexpr int kMall = 1;
+  return tables().refreshCostByCount.GetRefreshCostByCount(kMall, g_player.shopRefreshes + 1);
+}
+
+void replaceMallGoods() {
+  const int price = mallReplacementPrice();
+  if (GameNet::refreshMall()) reportExpense("普通商店刷新", price);
+}
+
+// Returns how often the player can replace the treasures per day, and the price. Returns null if the table lacks his
+// VIP level.
+const _SVipShopTimesData* treasureReplacementRules() {
+  return tables().vipShopTimesData.GetVipShopTimesData(g_player.vipLevel);
+}
+
+int treasureReplacementPrice() {
+  const _SVipShopTimesData* rules = treasureReplacementRules();
+  return rules ? (g_player.vipShopRefreshes + 1) * rules->priceStep : 0;
+}
+
+void replaceTreasures() {
+  const int price = treasureReplacementPrice();
+  if (GameNet::refreshVipShop()) reportExpense("奇珍阁刷新", price);
 }
 
 // --- The money tree ---
 
 int shakesDone() { return static_cast<int>(std::min<uint32_t>(g_player.moneyTreeShakes, INT32_MAX)); }
+
 int shakesLeft() {
-  const auto* vip = tables().moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
-  return vip ? vip->shakes - shakesDone() : 0;
-}
-const _SMoneyTreeBaseData* shakeAfter(uint32_t more) {  // 1 for the next one
-  return tables().moneyTreeData.GetShakeCostByCount(g_player.moneyTreeShakes + more);
-}
-uint32_t silverOf(const _SMoneyTreeBaseData& shake, int times = 1) {
-  return static_cast<uint32_t>((50000 + g_player.level * 2000 * (1 + shake.tier * 0.75)) * times);
+  const auto* vipLevel = tables().moneyTreeVipData.GetMoneyTreeVipData(g_player.vipLevel);
+  return vipLevel ? vipLevel->shakes - shakesDone() : 0;
 }
 
-// --- Refreshing ---
+// Returns the day's shake with this number, counted from 1, or null if there are not so many shakes.
+const _SMoneyTreeBaseData* findShake(uint32_t number) { return tables().moneyTreeData.GetShakeCostByCount(number); }
 
-int mallRefreshPrice() {
-  constexpr int kOfMall = 1;
-  return tables().refreshCostByCount.GetRefreshCostByCount(kOfMall, g_player.shopRefreshes + 1);
-}
-const _SVipShopTimesData* treasureRefreshes() {
-  return tables().vipShopTimesData.GetVipShopTimesData(g_player.vipLevel);
-}
-int treasureRefreshPrice() {
-  const auto* row = treasureRefreshes();
-  return row ? (g_player.vipShopRefreshes + 1) * row->priceStep : 0;
-}
+const _SMoneyTreeBaseData* findNextShake() { return findShake(g_player.moneyTreeShakes + 1); }
 
-void refreshGoods() {
-  const int price = mallRefreshPrice();
-  if (GameNet::refreshMall()) reportPaid("普通商店刷新", price);
+// Returns the silver that the player gets if he shakes the tree `times` times. The servers use the same formula.
+uint32_t silverFrom(const _SMoneyTreeBaseData& shake, int times = 1) {
+  constexpr int kBase = 50000, kPerLevel = 2000;
+  constexpr double kGrowthPerTier = 0.75;
+  const double silver = kBase + g_player.level * kPerLevel * (1 + shake.tier * kGrowthPerTier);
+  return static_cast<uint32_t>(silver * times);
 }
 
-void refreshTreasures() {
-  const int price = treasureRefreshPrice();
-  if (GameNet::refreshVipShop()) reportPaid("奇珍阁刷新", price);
+// Several shakes at once.
+struct ShakeSeries {
+  int count = 0;
+  int64_t price = 0;
+};
+
+// Returns the longest series that the player can do and pay for. All its shakes belong to the tier of the first one, so
+// that each of them gives the same silver.
+ShakeSeries longestShakeSeries(const _SMoneyTreeBaseData& firstShake) {
+  const int limit = shakesLeft();
+  ShakeSeries series;
+  while (series.count < limit) {
+    const uint32_t number = g_player.moneyTreeShakes + 1 + static_cast<uint32_t>(series.count);
+    const _SMoneyTreeBaseData* shake = findShake(number);
+    if (!shake || shake->tier != firstShake.tier) break;
+
+    // Once all ingots are spent, the series ends, even if the next shake is free.
+    const bool areIngotsLeft = series.price < g_player.ingots;
+    if (!areIngotsLeft || !hasIngots(series.price + shake->cost)) break;
+
+    series.price += shake->cost;
+    ++series.count;
+  }
+  return series;
 }
 
 }  // namespace
 
 CShoppingMallLayer* g_ShoppingMallLayer = nullptr;
 
-const GoodsShop kMall{.goods = [] { return &g_player.GetSJMBParam(); },
-                      .request = [](const GoodsShop::Goods& goods) { return buyStack(13, goods); },
-                      .event = "普通商品购买",
-                      .requestAll = GameNet::buyAllOfMall,
-                      .eventOfAll = "普通商店购买所有"};
+const GoodsShop kMallShop{.goods = [] { return &g_player.GetSJMBParam(); },
+                          .request = [](const GoodsShop::Offer& offer) { return buyStack(BuyInMall, offer); },
+                          .event = "普通商品购买",
+                          .requestAll = GameNet::buyAllOfMall,
+                          .eventOfAll = "普通商店购买所有"};
 
 CShoppingMallLayer::CShoppingMallLayer() : globalPointer_(g_ShoppingMallLayer, this) {
   onClick("OnBtn_All_Click", &CShoppingMallLayer::OnBtn_All_Click);
@@ -95,155 +152,179 @@ CShoppingMallLayer::CShoppingMallLayer() : globalPointer_(g_ShoppingMallLayer, t
 }
 
 void CShoppingMallLayer::onNodeLoaded() {
-  goods_ = goodsList(m_AllGoodsLayerNew, kMall);
-  treasures_ = goodsList(m_pHighShopView, kTreasures);
-  refreshTimes_ = VM::Util::splitString(engine::files::readText("data/ShopRefreshTime.txt").value_or(""), "\n");
-  if (!refreshTimes_.empty()) refreshTimes_.erase(refreshTimes_.begin());
+  goods_ = goodsList(m_AllGoodsLayerNew, kMallShop);
+  treasures_ = goodsList(m_pHighShopView, kTreasureShop);
+
+  // The first line of the file isn't a time, but describes its format.
+  changeTimes_ = VM::Util::splitString(engine::files::readText("data/ShopRefreshTime.txt").value_or(""), "\n");
+  if (!changeTimes_.empty()) changeTimes_.erase(changeTimes_.begin());
+
   tabs_.add(m_BtnDiJing);
   tabs_.add(m_BtnJinBi);
   tabs_.add(m_BtnHighShop);
-  tabs_.setChoiceCheck([this](int tab) { return mayChoose(tab); });
+  tabs_.setChoiceCheck([this](int tab) { return requireVipLevelFor(tab); });
   tabs_.onChoose([this](int tab) { switchTo(static_cast<Tab>(tab)); });
-  tabs_.choose(NormalShop);
+  tabs_.choose(MallGoods);
 }
 
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
-  if (!std::exchange(cameFromSweep_, false) && g_player.vipLevel < kTreasureVip && tabs_.chosenIndex() == HighShop) {
-    tabs_.choose(NormalShop);
-  }
+
+  // The page keeps its tab while other pages are shown. So a player who was invited to the treasures finds them again
+  // when he returns. His second return ends the invitation.
+  const bool canSeeTreasures = isInvitedToTreasures_ || g_player.vipLevel >= kVipLevelForTreasures;
+  if (tabs_.chosenIndex() == Treasures && !canSeeTreasures) tabs_.choose(MallGoods);
+  isInvitedToTreasures_ = false;
+
   goods_->table().scrollToCell(0);
 }
 
 void CShoppingMallLayer::onExit() {
-  unschedule(kHowToRaise);
+  unschedule(kSecondTipTimer);
   CGameLayer::onExit();
 }
 
-void CShoppingMallLayer::treeShaken() { UIExt::playEffect(*this, 903, {240, 420}); }
-
 void CShoppingMallLayer::requestData() {
   GameNet::requestStaleGoods(GameNet::Wait::SpinnerAfterSecond);
-  if (tabs_.chosenIndex() == HighShop) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
+  if (tabs_.chosenIndex() == Treasures) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
 }
 
 void CShoppingMallLayer::updateLayer() {
-  m_pNomalShop->setVisible(tabs_.chosenIndex() == NormalShop);
-  m_pSharkLayer->setVisible(tabs_.chosenIndex() == MoneyTree);
-  m_pHighShop->setVisible(tabs_.chosenIndex() == HighShop);
-  const bool hasTreasures = g_player.level >= kTreasureLevel || tabs_.chosenIndex() == HighShop;
-  m_BtnHighShop->setVisible(hasTreasures);
-  m_pHighShopPumpkin->setVisible(hasTreasures);
-  goods_->setCount(kMall.rows());
+  constexpr int kLevelForTreasures = 50;
+  const int tab = tabs_.chosenIndex();
+  m_pNomalShop->setVisible(tab == MallGoods);
+  m_pSharkLayer->setVisible(tab == MoneyTree);
+  m_pHighShop->setVisible(tab == Treasures);
+
+  const bool hasTreasureTab = g_player.level >= kLevelForTreasures || tab == Treasures;
+  m_BtnHighShop->setVisible(hasTreasureTab);
+  m_pHighShopPumpkin->setVisible(hasTreasureTab);
+
+  goods_->setCount(kMallShop.rows());
   empty->setVisible(goods_->count() == 0);
-  showRefreshTime();
+  showTimeOfNextGoods();
   upDateShakeLayer();
   loadVipShop();
 }
 
-void CShoppingMallLayer::showRefreshTime() {
-  const size_t times = refreshTimes_.size();
-  nextGoods->setText(times ? GameString(texts::nextGoods) + refreshTimes_[Data::g_shop.shopRefreshIndex % times] : "");
-}
-
 // --- Tabs ---
 
-bool CShoppingMallLayer::mayChoose(int tab) {
-  if (tab != HighShop || g_player.vipLevel >= kTreasureVip) return true;
-  showTip(texts::forHighVip);
-  scheduleOnce(kHowToRaise, 1.2f, [](float) { showTip(texts::howToRaise); });
+// Returns whether the player can choose the tab. If his VIP level is too low, shows two tips, one after the other.
+bool CShoppingMallLayer::requireVipLevelFor(int tab) {
+  if (tab != Treasures || g_player.vipLevel >= kVipLevelForTreasures) return true;
+
+  constexpr float kSecondsBetweenTips = 1.2f;
+  showTip(texts::vipLevelTooLow);
+  scheduleOnce(kSecondTipTimer, kSecondsBetweenTips, [](float) { showTip(texts::howToRaiseVipLevel); });
   return false;
 }
 
 void CShoppingMallLayer::switchTo(Tab tab) {
   tabs_.choose(tab);
-  if (tab == HighShop) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
+  if (tab == Treasures) GameNet::requestGoods(GameNet::GoodsOf::VipShop);
   updateLayer();
 }
 
 void CShoppingMallLayer::SwitchToHighShop() {
-  cameFromSweep_ = true;
-  switchTo(HighShop);
+  isInvitedToTreasures_ = true;
+  switchTo(Treasures);
 }
 
-// --- Goods of the day ---
+// --- The mall's goods ---
+
+void CShoppingMallLayer::showTimeOfNextGoods() {
+  std::string text;
+  if (!changeTimes_.empty()) {
+    const size_t next = Data::g_shop.shopRefreshIndex % changeTimes_.size();
+    text = GameString(texts::nextGoodsAt) + changeTimes_[next];
+  }
+  nextGoods->setText(text);
+}
 
 void CShoppingMallLayer::OnBtn_All_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  kMall.offerAll();
+  kMallShop.offerAll();
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const int price = mallRefreshPrice();
-  price > 0 ? ask(gameText(texts::refresh, price), refreshGoods) : ShowSystemTips("error");
+  const int price = mallReplacementPrice();
+  if (price <= 0) return ShowSystemTips("error");
+  ask(gameText(texts::askToReplace, price), replaceMallGoods);
 }
 
 // --- The money tree ---
 
 void CShoppingMallLayer::upDateShakeLayer() {
-  const auto* shake = shakeAfter(1);
-  if (!shake) shake = shakeAfter(0);
-  const int left = shakesLeft();
+  // After the last shake of the day, the labels still show its price and its silver.
+  const _SMoneyTreeBaseData* shake = findNextShake();
+  if (!shake) shake = findShake(g_player.moneyTreeShakes);
   m_ingots->setText(std::to_string(shake ? shake->cost : 0));
-  m_silver->setText(std::to_string(shake ? silverOf(*shake) : 0));
-  setText(m_labelLU, texts::shakesOfVip, +g_player.vipLevel, left + shakesDone());
+  m_silver->setText(std::to_string(shake ? silverFrom(*shake) : 0));
+
+  const int left = shakesLeft();
+  const int allowed = left + shakesDone();
+  setText(m_labelLU, texts::shakesOfVipLevel, g_player.vipLevel, allowed);
   m_labelRD->setText(std::to_string(left));
 }
 
 void CShoppingMallLayer::OnBtn_Buy_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const auto* shake = shakeAfter(1);
-  if (shakesLeft() <= 0 || !shake) return showTip(texts::noShakes);
-  if (!requireIngots(shake->cost, texts::fewIngots)) return;
+  const _SMoneyTreeBaseData* shake = findNextShake();
+  if (shakesLeft() <= 0 || !shake) return showTip(texts::noShakesLeft);
+  if (!requireIngots(shake->cost, texts::tooFewIngots)) return;
   if (!GameNet::shakeMoneyTree(1)) return;
   ignoreRepeatedTaps();
-  reportPaid("摇钱一次", shake->cost);
+  reportExpense("摇钱一次", shake->cost);
 }
 
-// As many as the ingots allow, as long as each brings as much as the first.
 void CShoppingMallLayer::OnBtn_All_Click_s() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const int left = shakesLeft();
-  const auto* first = shakeAfter(1);
-  if (left <= 0 || !first) return showTip(texts::noShakes);
-  int count = 0;
-  int64_t total = 0;
-  for (const auto* next = first; next && count < left && next->tier == first->tier && total < g_player.ingots;
-       next = shakeAfter(static_cast<uint32_t>(count) + 1)) {
-    if (!hasIngots(total + next->cost)) break;
-    total += next->cost;
-    ++count;
-  }
-  if (count == 0) return showTip(texts::fewIngots);
-  ask(gameText(texts::shakeMany, count, total, silverOf(*first, count)), [count] {
-    GameNet::shakeMoneyTree(static_cast<uint32_t>(count));
-    reportPaid("连续摇钱", count);  // the statistics count the shakes
+  const _SMoneyTreeBaseData* firstShake = findNextShake();
+  if (shakesLeft() <= 0 || !firstShake) return showTip(texts::noShakesLeft);
+
+  const auto [count, price] = longestShakeSeries(*firstShake);
+  if (count == 0) return showTip(texts::tooFewIngots);
+
+  const uint32_t silver = silverFrom(*firstShake, count);
+  ask(gameText(texts::askToShakeOften, count, price, silver), [times = count] {
+    GameNet::shakeMoneyTree(static_cast<uint32_t>(times));
+    // For this event, the statistics contain the number of shakes instead of the price.
+    reportExpense("连续摇钱", times);
   });
 }
 
-// --- Treasures ---
+void CShoppingMallLayer::treeShaken() {
+  constexpr int kFallingCoins = 903;
+  UIExt::playEffect(*this, kFallingCoins, {240, 420});
+}
+
+// --- The treasures ---
 
 void CShoppingMallLayer::loadVipShop() {
-  const auto* row = treasureRefreshes();
-  const int allowed = row ? row->times : 0;
-  setText(m_pDesc5, texts::treasuresOfVip, +g_player.vipLevel, allowed, allowed - g_player.vipShopRefreshes);
-  treasures_->setCount(kTreasures.rows());
+  const _SVipShopTimesData* rules = treasureReplacementRules();
+  const int replacementsAllowed = rules ? rules->times : 0;
+  const int replacementsLeft = replacementsAllowed - g_player.vipShopRefreshes;
+  setText(m_pDesc5, texts::replacementsOfVipLevel, g_player.vipLevel, replacementsAllowed, replacementsLeft);
+
+  treasures_->setCount(kTreasureShop.rows());
   noTreasure->setVisible(treasures_->count() == 0);
 }
 
 void CShoppingMallLayer::OnBtn_HighRefresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const auto* row = treasureRefreshes();
-  if (!row || g_player.vipShopRefreshes >= row->times) return showTip(texts::noRefreshes);
-  const int price = treasureRefreshPrice();
-  if (!requireIngots(price, texts::fewIngots)) return;
-  ask(gameText(texts::refresh, price), refreshTreasures);
+  const _SVipShopTimesData* rules = treasureReplacementRules();
+  const bool canReplace = rules && g_player.vipShopRefreshes < rules->times;
+  if (!canReplace) return showTip(texts::noReplacementsLeft);
+
+  const int price = treasureReplacementPrice();
+  if (!requireIngots(price, texts::tooFewIngots)) return;
+  ask(gameText(texts::askToReplace, price), replaceTreasures);
 }
 
 }  // namespace Halvorn

@@ -12,11 +12,13 @@
 
 namespace Halvorn {
 
-// The mall: goods that change every day, the money tree that turns ingots into silver, and treasures for high VIP
-// levels.
+// Page of the mall. It has three tabs:
+// - The mall's goods. The mall changes them at fixed times of the day. For ingots, the player can change them earlier.
+// - The money tree. The player pays ingots to shake it, and gets silver.
+// - The treasures. These are goods for players with a high VIP level.
 class CShoppingMallLayer : public CGameLayer {
  public:
-  enum Tab { NormalShop, MoneyTree, HighShop };
+  enum Tab { MallGoods, MoneyTree, Treasures };
 
   CShoppingMallLayer();
   void onNodeLoaded() override;
@@ -25,50 +27,65 @@ class CShoppingMallLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
+  // Shows a tab. Doesn't check whether the player's VIP level is high enough for it.
   void switchTo(Tab tab);
-  void SwitchToHighShop();  // whatever the player's VIP level is: a sweep has found it
+
+  // Shows the treasures, whatever the player's VIP level is. Called if he accepts the invitation that he sometimes gets
+  // after a sweep of bosses (see showBossSweep).
+  void SwitchToHighShop();
+
+  // Plays an effect after the player has shaken the money tree.
   void treeShaken();
 
  private:
-  void upDateShakeLayer();
-  void loadVipShop();
-  void showRefreshTime();
-  bool mayChoose(int tab);
-  void OnBtn_All_Click();
-  void OnBtn_Refresh_Click();
-  void OnBtn_Buy_Click();
-  void OnBtn_All_Click_s();
-  void OnBtn_HighRefresh_Click();
+  bool requireVipLevelFor(int tab);
+
+  void showTimeOfNextGoods();
+  void upDateShakeLayer();  // shows the money tree
+  void loadVipShop();       // shows the treasures
+
+  void OnBtn_All_Click();          // buys all goods
+  void OnBtn_Refresh_Click();      // replaces the goods
+  void OnBtn_Buy_Click();          // shakes the money tree once
+  void OnBtn_All_Click_s();        // shakes the money tree several times
+  void OnBtn_HighRefresh_Click();  // replaces the treasures
 
   GlobalScreenPointer<CShoppingMallLayer> globalPointer_;
-  Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};
-  Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};
+
+  // Buttons and contents of the tabs.
+  Tabs tabs_;
+  Part<engine::Button> m_BtnDiJing{this, "m_BtnDiJing"};  // the mall's goods
+  Part<engine::Button> m_BtnJinBi{this, "m_BtnJinBi"};    // the money tree
   Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
-  Part<engine::Node> m_pHighShopPumpkin{this, "m_pHighShopPumpkin"};
+  Part<engine::Node> m_pHighShopPumpkin{this, "m_pHighShopPumpkin"};  // decorates the button of the treasures
   Part<engine::Layer> m_pNomalShop{this, "m_pNomalShop"};
-  Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};
+  Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};  // the money tree
   Part<engine::Layer> m_pHighShop{this, "m_pHighShop"};
 
-  Part<engine::Layer> m_AllGoodsLayerNew{this, "m_AllGoodsLayerNew"};
-  Part<engine::Label> nextGoods{this, "nextGoods"};
-  Part<engine::Node> empty{this, "empty"};
+  // The mall's goods. `changeTimes_` are the times of the day at which the mall changes them.
+  engine::Ref<RowList> goods_;
+  Part<engine::Layer> m_AllGoodsLayerNew{this, "m_AllGoodsLayerNew"};  // placeholder of the list
+  Part<engine::Node> empty{this, "empty"};                             // shown if there are no goods
+  Part<engine::Label> nextGoods{this, "nextGoods"};                    // time of the next change
+  std::vector<std::string> changeTimes_;
 
-  Part<engine::Label> m_silver{this, "m_silver"};
-  Part<engine::Label> m_ingots{this, "m_ingots"};
-  Part<engine::Label> m_labelLU{this, "m_labelLU"};
-  Part<engine::Label> m_labelRD{this, "m_labelRD"};
+  // The money tree.
+  Part<engine::Label> m_ingots{this, "m_ingots"};    // price of the next shake
+  Part<engine::Label> m_silver{this, "m_silver"};    // gain from the next shake
+  Part<engine::Label> m_labelLU{this, "m_labelLU"};  // shakes allowed per day
+  Part<engine::Label> m_labelRD{this, "m_labelRD"};  // shakes left today
 
-  Part<engine::Layer> m_pHighShopView{this, "m_pHighShopView"};
-  Part<engine::Label> m_pDesc5{this, "m_pDesc5"};
-  Part<engine::Node> noTreasure{this, "noTreasure"};
-
-  Tabs tabs_;
-  engine::Ref<RowList> goods_, treasures_;
-  std::vector<std::string> refreshTimes_;  // of the day, when other goods come
-  bool cameFromSweep_ = false;
+  // The treasures.
+  engine::Ref<RowList> treasures_;
+  Part<engine::Layer> m_pHighShopView{this, "m_pHighShopView"};  // placeholder of the list
+  Part<engine::Node> noTreasure{this, "noTreasure"};             // shown if there are none
+  Part<engine::Label> m_pDesc5{this, "m_pDesc5"};                // replacements left today
+  bool isInvitedToTreasures_ = false;
 };
+
 extern CShoppingMallLayer* g_ShoppingMallLayer;
 
-extern const GoodsShop kMall;  // the goods of the day
+// The mall's goods, without the treasures.
+extern const GoodsShop kMallShop;
 
 }  // namespace Halvorn

@@ -11,7 +11,14 @@ namespace {
 using Data::g_player, Data::g_shop;
 
 namespace texts {
-constexpr uint32_t littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900, now = 2198;
+constexpr uint32_t tooLittleSilver = 535, noDrawsLeft = 536, tooEarly = 537, nextDrawIn = 1900, drawPossibleNow = 2198;
+}
+
+// Returns a text that says when the player can draw again.
+std::string nextDrawText() {
+  if (g_player.silverDrawsLeft == 0) return GameString(texts::noDrawsLeft);
+  if (g_shop.SilverPointCoolTime <= 0) return GameString(texts::drawPossibleNow);
+  return gameText(texts::nextDrawIn, countdownText(g_shop.SilverPointCoolTime));
 }
 
 }  // namespace
@@ -19,17 +26,15 @@ constexpr uint32_t littleSilver = 535, usedUp = 536, tooEarly = 537, next = 1900
 CSilverPointLayer::CSilverPointLayer() { onClick("OnBtn_One_Click", &CSilverPointLayer::OnBtn_One_Click); }
 
 void CSilverPointLayer::updateLayer() {
-  const int32_t wait = g_shop.SilverPointCoolTime;
   m_pSpendSilver->setText(std::to_string(drawPrice(GameNet::Draw::ForSilver)));
   m_pPointTime->setText(std::to_string(g_player.silverDrawsLeft));
-  if (g_player.silverDrawsLeft == 0) return m_pCDTime->setText(GameString(texts::usedUp));
-  m_pCDTime->setText(wait > 0 ? gameText(texts::next, countdownText(wait)) : GameString(texts::now));
+  m_pCDTime->setText(nextDrawText());
 }
 
 void CSilverPointLayer::OnBtn_One_Click() {
   if (isWaitingForReply()) return;
-  if (!requireSilver(drawPrice(GameNet::Draw::ForSilver), texts::littleSilver)) return;
-  if (g_player.silverDrawsLeft == 0) return showTip(texts::usedUp);
+  if (!requireSilver(drawPrice(GameNet::Draw::ForSilver), texts::tooLittleSilver)) return;
+  if (g_player.silverDrawsLeft == 0) return showTip(texts::noDrawsLeft);
   if (g_shop.SilverPointCoolTime > 0) return showTip(texts::tooEarly);
   playClickSound();
   recruit(GameNet::Draw::ForSilver);

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// Heroes for silver: a few a day, and not one right after the other.
+// Page on which the player recruits heroes for silver. He can do this only a few times a day, and has to wait after
+// each draw.
 class CSilverPointLayer : public RecruitingPage {
  public:
   CSilverPointLayer();
@@ -14,8 +15,9 @@ class CSilverPointLayer : public RecruitingPage {
  private:
   void OnBtn_One_Click();
 
-  Part<engine::Label> m_pSpendSilver{this, "m_pSpendSilver"}, m_pCDTime{this, "m_pCDTime"};
-  Part<engine::Label> m_pPointTime{this, "m_pPointTime"};
+  Part<engine::Label> m_pSpendSilver{this, "m_pSpendSilver"};  // price
+  Part<engine::Label> m_pPointTime{this, "m_pPointTime"};      // draws left today
+  Part<engine::Label> m_pCDTime{this, "m_pCDTime"};            // time until the next draw
 };
 
 }  // namespace Halvorn

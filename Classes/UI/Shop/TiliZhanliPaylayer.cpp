@@ -17,80 +17,112 @@ using Data::g_player;
 using Question = CTiliZhanliPaylayer::Question;
 
 namespace texts {
-constexpr uint32_t offer = 161, usedUp = 250, atVip = 252, recharge = 253, makesVip = 254, toRecharge = 255,
-                   fewIngots = 257, buy = 258, usedUpForAll = 263, costs = 264, ingots = 265, left = 378, times = 379,
-                   forVips = 381, rechargeFirst = 382;
-}
+constexpr uint32_t askToBuyStamina = 161, recharge = 255, buy = 258;
 
+// Reasons against a purchase.
+constexpr uint32_t onlyForVipPlayers = 381, noPurchasesLeft = 250, noPurchasesLeftForAnyone = 263, tooFewIngots = 257;
+
+// Parts of sentences with numbers between them, such as "[rechargeAtLeast] 10 [yuanForVipLevel] 1".
+constexpr uint32_t rechargeAtLeast = 382, yourVipLevel = 252, rechargeFurther = 253, yuanForVipLevel = 254;
+constexpr uint32_t costs = 264, ingotsForStamina = 265, purchasesLeft = 378, times = 379;
+}  // namespace texts
+
+void ask(const Question& question) { openPopup<CTiliZhanliPaylayer>(question); }
+
+// --- The rules ---
+
+// Returns the recharges in yuan that a VIP level requires in total.
 int rechargeFor(int vipLevel) {
   const auto* row = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   return row ? row->recharge : 0;
 }
 
-int firstVipWithStamina() {
-  const auto& levels = tables().zhanliTiliPurchase;
-  int vip = 1;
-  for (; vip < MAX_VIP_CLASS; ++vip) {
-    const auto* row = levels.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
-    if (row && row->purchasesPerDay > 0) break;
-  }
-  return vip;
+int purchasesAllowed(int vipLevel) {
+  const auto* row = tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vipLevel));
+  return row ? row->purchasesPerDay : 0;
 }
 
-void ask(const Question& question) { openPopup<CTiliZhanliPaylayer>(question); }
+// Returns the lowest VIP level that allows purchases of stamina.
+int lowestVipLevelWithPurchases() {
+  int vipLevel = 1;
+  while (vipLevel < MAX_VIP_CLASS && purchasesAllowed(vipLevel) <= 0) {
+    ++vipLevel;
+  }
+  return vipLevel;
+}
 
-void decide() {
-  const int vip = g_player.vipLevel, made = g_player.staminaPurchases;
-  const auto* times = tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(vip));
-  const auto* price = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(made + 1);
-  const int allowed = times ? times->purchasesPerDay : 0;
-  if (vip == 0) {
-    const int first = firstVipWithStamina();
-    return ask({.text = GameString(texts::forVips),
-                .more = formatText("%s%d%s%d", GameString(texts::rechargeFirst), rechargeFor(first),
-                                   GameString(texts::makesVip), first),
-                .yes = texts::toRecharge,
-                .answer = openRecharge});
+// --- The second question ---
+
+void askToBecomeVip() {
+  const int vipLevel = lowestVipLevelWithPurchases();
+  ask({.text = GameString(texts::onlyForVipPlayers),
+       .details = formatText("%s%d%s%d", GameString(texts::rechargeAtLeast), rechargeFor(vipLevel),
+                             GameString(texts::yuanForVipLevel), vipLevel),
+       .yesText = texts::recharge,
+       .onYes = openRecharge});
+}
+
+void askToRaiseVipLevel() {
+  const int vipLevel = g_player.vipLevel;
+  const int missingYuan = std::max(rechargeFor(vipLevel + 1) - g_player.rechargeTotal, 0);
+  ask({.text = GameString(texts::noPurchasesLeft),
+       .details =
+           formatText("%s%d,%s%d%s%d", GameString(texts::yourVipLevel), vipLevel, GameString(texts::rechargeFurther),
+                      missingYuan, GameString(texts::yuanForVipLevel), vipLevel + 1),
+       .yesText = texts::recharge,
+       .onYes = openRecharge});
+}
+
+void askToPay(int price, int purchasesLeft) {
+  const auto buyStamina = [] {
+    constexpr auto kStamina = static_cast<uint8_t>(GameNet::Refill::Stamina);
+    GameNet::SEND_NGL_BuyTiliOrZhanli(kStamina);
+  };
+  ask({.text = formatText("%s%d%s", GameString(texts::costs), price, GameString(texts::ingotsForStamina)),
+       .details = formatText("%s%d%s", GameString(texts::purchasesLeft), purchasesLeft, GameString(texts::times)),
+       .yesText = texts::buy,
+       .onYes = buyStamina});
+}
+
+// Asks the second question, or shows a tip if nobody can buy more stamina today.
+void askSecondQuestion() {
+  const int vipLevel = g_player.vipLevel;
+  if (vipLevel == 0) return askToBecomeVip();
+
+  const int purchasesLeft = purchasesAllowed(vipLevel) - g_player.staminaPurchases;
+  if (purchasesLeft <= 0 && vipLevel < MAX_VIP_CLASS) return askToRaiseVipLevel();
+
+  const int nextPurchase = g_player.staminaPurchases + 1;
+  const auto* prices = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(nextPurchase);
+  if (purchasesLeft <= 0 || !prices) return showTip(texts::noPurchasesLeftForAnyone);
+
+  if (!hasIngots(prices->staminaPrice)) {
+    return ask(
+        {.text = GameString(texts::tooFewIngots), .details = {}, .yesText = texts::recharge, .onYes = openRecharge});
   }
-  if (made >= allowed && vip < MAX_VIP_CLASS) {
-    const int missing = std::max(rechargeFor(vip + 1) - g_player.rechargeTotal, 0);
-    return ask({.text = GameString(texts::usedUp),
-                .more = formatText("%s%d,%s%d%s%d", GameString(texts::atVip), vip, GameString(texts::recharge), missing,
-                                   GameString(texts::makesVip), vip + 1),
-                .yes = texts::toRecharge,
-                .answer = openRecharge});
-  }
-  if (made >= allowed || !price) return showTip(texts::usedUpForAll);
-  if (!hasIngots(price->staminaPrice)) {
-    return ask({.text = GameString(texts::fewIngots), .more = {}, .yes = texts::toRecharge, .answer = openRecharge});
-  }
-  ask({.text = formatText("%s%d%s", GameString(texts::costs), price->staminaPrice, GameString(texts::ingots)),
-       .more = formatText("%s%d%s", GameString(texts::left), allowed - made, GameString(texts::times)),
-       .yes = texts::buy,
-       .answer = [] {
-         constexpr uint8_t kStamina = 1;
-         GameNet::SEND_NGL_BuyTiliOrZhanli(kStamina);
-       }});
+  askToPay(prices->staminaPrice, purchasesLeft);
 }
 
 }  // namespace
 
-void offerStamina() { ask({.text = GameString(texts::offer), .more = {}, .yes = texts::buy, .answer = decide}); }
+void offerStamina() {
+  ask({.text = GameString(texts::askToBuyStamina), .details = {}, .yesText = texts::buy, .onYes = askSecondQuestion});
+}
 
 CTiliZhanliPaylayer::CTiliZhanliPaylayer() { onClick("OnLeftBtn", &CTiliZhanliPaylayer::OnLeftBtn); }
 
 void CTiliZhanliPaylayer::Initialize(const Question& question) {
   text->setText(question.text);
-  more->setText(question.more);
-  left->setTitle(GameString(question.yes));
-  answer_ = unlessExpired(question.answer);
+  more->setText(question.details);
+  left->setTitle(GameString(question.yesText));
+  onYes_ = unlessExpired(question.onYes);
 }
 
 void CTiliZhanliPaylayer::OnLeftBtn() {
   if (isWaitingForReply()) return;
-  const auto answer = answer_;
+  const std::function<void()> onYes = onYes_;  // because close() can delete this popup
   close();
-  answer();
+  onYes();
 }
 
 }  // namespace Halvorn

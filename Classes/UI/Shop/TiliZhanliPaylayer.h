@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string>
 
@@ -9,17 +10,20 @@
 
 namespace Halvorn {
 
-// Stamina for ingots: asks whether the player wants some, and then names the price, or what stands in the way.
+// Asks whether the player wants to buy stamina for ingots. If he does, a second question names the price. If he can't
+// buy any, it names the reason instead, and offers him a recharge: this raises his VIP level and gives him ingots.
 void offerStamina();
 
-// The box in which it asks: two lines and two buttons, of which the right one only closes it.
+// Popup that asks one of these questions. The left button answers it with yes, and the right one closes the popup.
 class CTiliZhanliPaylayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/StaminaBox.layout"};
+
   struct Question {
-    std::string text, more;
-    uint32_t yes;  // what the left button says
-    std::function<void()> answer;
+    std::string text;
+    std::string details;  // below the text, optional
+    uint32_t yesText;     // text id for the left button
+    std::function<void()> onYes;
   };
 
   CTiliZhanliPaylayer();
@@ -28,9 +32,10 @@ class CTiliZhanliPaylayer : public CGameLayer {
  private:
   void OnLeftBtn();
 
-  Part<engine::Label> text{this, "text"}, more{this, "more"};
+  Part<engine::Label> text{this, "text"};
+  Part<engine::Label> more{this, "more"};  // the details
   Part<engine::Button> left{this, "left"};
-  std::function<void()> answer_ = [] {};
+  std::function<void()> onYes_ = [] {};
 };
 
 }  // namespace Halvorn

@@ -6,19 +6,24 @@
 
 namespace Halvorn {
 
-// How far the player has come to the next VIP level. Recharge and VIP screen have it in their layouts.
+// Part of the popups for recharges and VIP levels. It shows the player's VIP level, and how much he still has to pay
+// for recharges until he reaches the next one.
 class CVipProgress : public CGameLayer {
  public:
   void updateLayer() override;
 
  private:
-  Part<engine::Label> m_pTips1{this, "m_pTips1"};  // what is still to be recharged,
-  Part<engine::Label> m_pTips2{this, "m_pTips2"};  // for this level
+  // The bar, with the player's level on its left and the next level on its right.
   Part<engine::Label> m_pCurVipLevel{this, "m_pCurVipLevel"};
   Part<engine::Label> m_pTargetVipLevel{this, "m_pTargetVipLevel"};
   Part<engine::ProgressBar> m_pVipBar{this, "m_pVipBar"};
-  Part<engine::Label> total{this, "total"};
-  Part<engine::Node> further{this, "further"}, highest{this, "highest"};
+  Part<engine::Label> total{this, "total"};  // recharges so far, and required ones
+
+  // Sentence with the missing amount and the next level. At the highest level, another text replaces it.
+  Part<engine::Node> further{this, "further"};
+  Part<engine::Label> m_pTips1{this, "m_pTips1"};  // missing amount
+  Part<engine::Label> m_pTips2{this, "m_pTips2"};  // next level
+  Part<engine::Node> highest{this, "highest"};
 };
 
 }  // namespace Halvorn
