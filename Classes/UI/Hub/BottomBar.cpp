@@ -70,6 +70,7 @@ void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
 }
 
 void CMainBottomLayer::openTab(int tab) {
+  // In the order of Tab.
   constexpr int kPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills, Page::Bag};
   constexpr int kShowCard = 0;  // see PlayerCard::ChangeShowMode
 
@@ -79,7 +80,7 @@ void CMainBottomLayer::openTab(int tab) {
   if (tab == Heroes) {
     Data::forgetBetterEquip(Data::kAnyEquipKind);
     UpdateBlinkEfect();
-    if (g_pHerolayer) g_pHerolayer->clearFlag();
+    if (g_pHerolayer) g_pHerolayer->clearFlag();  // the page marks better pieces again
   }
   if (tab == Battles) completeGuideAction(GuideAction::OpenBattles);
   closeCrossRealm();

@@ -34,10 +34,10 @@ using Data::g_player;
 
 // Tips for players who don't meet a requirement.
 namespace texts {
-constexpr uint32_t combatPowerTooLow = 760;
 constexpr uint32_t opensAtLevel18 = 876, opensAtLevel20 = 1517, opensAtLevel30 = 1126;
 
-// These texts contain the required level.
+// The tips with these texts show the required number.
+constexpr uint32_t combatPowerTooLow = 760;
 constexpr uint32_t needsLevel = 196, opensAtLevel = 1440;
 constexpr uint32_t ventureOpensAtLevel = 1441, reincarnationNeedsLevel = 227;
 }  // namespace texts

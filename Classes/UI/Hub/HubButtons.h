@@ -23,7 +23,8 @@ struct Requirement {
   // The required number, or a function that returns it from the tables.
   std::variant<int, int (*)()> number = 0;
 
-  // Id of the tip for players who don't meet the requirement. The text can contain the number.
+  // Id of the tip for players who don't meet the requirement. If the text contains %d, the tip shows the required
+  // number there.
   uint32_t tipText = 0;
 
   // Returns the required number.
@@ -39,11 +40,12 @@ constexpr int kGuildLevel = 18;
 struct HubButton {
   // Name of the button's node.
   const char* name;
-  // Name of the button's handler. Layouts use it, and other screens do the same as a tap with it: see openFromHub.
+  // Name of the button's handler in layouts. Other screens pass this name to openFromHub.
   const char* handler;
 
   // --- What a tap opens
 
+  // What the player needs to open the feature.
   Requirement gate = {};
   // Id of the page that opens.
   int page = 0;
@@ -63,7 +65,8 @@ struct HubButton {
   const char* picture = nullptr;  // see hubPicture
   uint32_t caption = 0;           // text id
 
-  // Picture that replaces `picture` until the player meets this requirement.
+  // Picture that replaces `picture` until the player meets the requirement `brightFrom`. He may need something else to
+  // open the feature.
   const char* darkPicture = nullptr;
   Requirement brightFrom = {};
 
@@ -72,8 +75,7 @@ struct HubButton {
   // Returns whether the button is shown. A button without this function is always shown.
   bool (*isShown)() = nullptr;
 
-  // Marker of the button, and the function that returns whether the button has it now. A button without this function
-  // never has a marker.
+  // The button has this marker while isMarked returns true. A button without this function never has a marker.
   Marker marker = Marker::Glow;
   bool (*isMarked)() = nullptr;
 };

@@ -60,7 +60,8 @@ int worldBossCombatPower() {
 
 bool isWorldBossNew() {
   const int32_t combatPower = g_player.LeadHeroCombatPower();
-  return !g_GuildFlag[BossSeen] && combatPower > 0 && combatPower >= worldBossCombatPower();
+  const bool hasLeadHero = combatPower > 0;
+  return !g_GuildFlag[BossSeen] && hasLeadHero && combatPower >= worldBossCombatPower();
 }
 
 void openWorldBoss() {
@@ -100,9 +101,8 @@ int trialLevel(const TrialGroup& group) {
 }
 
 bool hasNewTrial(const TrialGroup& group) {
-  constexpr int kLevelsWithMarker = 5;
-  const bool isGroupNew =
-      g_player.level >= group.buttonLevel && g_player.level <= group.buttonLevel + kLevelsWithMarker;
+  const int lastMarkedLevel = group.buttonLevel + 5;
+  const bool isGroupNew = g_player.level >= group.buttonLevel && g_player.level <= lastMarkedLevel;
   if (!isGroupNew) return false;
 
   for (int chapter = group.firstChapter; chapter <= group.lastChapter; ++chapter) {

@@ -24,7 +24,8 @@ void openGuild();
 struct TrialGroup {
   int firstChapter;  // chapters are counted from 1
   int lastChapter;
-  // Player level from which the button can be bright and marked. The tables have the level that opens the trials.
+  // Player level from which the button looks bright. During the first levels from this one on, the button can also have
+  // a marker. A tap on the button checks trialLevel instead, which is the same level in the current tables.
   int buttonLevel;
 };
 inline constexpr TrialGroup kVenture{.firstChapter = 1, .lastChapter = 3, .buttonLevel = 10};
@@ -32,7 +33,8 @@ inline constexpr TrialGroup kHeartDemons{.firstChapter = 4, .lastChapter = 7, .b
 
 // Returns the player level that the first chapter of the group requires.
 int trialLevel(const TrialGroup& group);
-// Returns whether the player can fight in one of the chapters, and has reached the group's level only recently.
+// Returns whether the group's button needs a marker: the player has reached its buttonLevel only recently, and can
+// fight in one of the chapters.
 bool hasNewTrial(const TrialGroup& group);
 void openTrials(const TrialGroup& group);
 
@@ -46,8 +48,8 @@ void openSeason();
 bool shouldSmelt();
 
 // --- Offers for recharges, which are purchases of ingots
-// The hub shows one offer at a time: first that with a gift for the first recharge, then that with a gift for the
-// second one, and then an offer without a gift.
+// The hub shows one offer at a time. The first offer has a gift for the player's first recharge. Once he has claimed
+// this gift, the second offer appears, which has a gift for another recharge. The last offer has no gift.
 
 bool isFirstRechargeOffered();
 bool isSecondRechargeOffered();

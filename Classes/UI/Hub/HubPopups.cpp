@@ -29,7 +29,8 @@ void close() {
 
 // --- Bonuses ---
 
-// Numbers of the days of the player's first week and of his first week as a VIP. A number is 0 if there is no bonus.
+// Two days that can have a bonus: the current day of the player's first week, and that of his first week as a VIP. Days
+// are counted from 1. A day without a bonus is 0.
 using BonusDays = std::array<int32_t, 2>;
 
 BonusDays currentBonusDays() {
@@ -57,7 +58,8 @@ bool hasUnseenBonus() {
 void openAnnouncementBoard() {
   const BonusDays bonusDays = currentBonusDays();
   if (hasUnseenBonus()) {
-    // Both tips are shown even if both bonuses are the same, because this bonus then counts twice.
+    // The board doesn't list the bonuses, so tips show them. If both bonuses are the same, there are still two tips,
+    // because the player gets this bonus twice.
     showBonusTip(texts::bonusOfToday, bonusDays[0]);
     showBonusTip(texts::vipBonus, bonusDays[1]);
   }

@@ -22,7 +22,8 @@ class CMainLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Opens the popup in which the player exchanges glint for ingots, after a short delay. The platform side calls this.
+  // Opens, after a short delay, the popup in which the player exchanges glint for ingots. Glint is the currency of the
+  // platform that sells the game. The app's entry points for this platform call this function.
   void OpenLumoGlintExchangeLayer();
 
   // --- Nobody calls these yet

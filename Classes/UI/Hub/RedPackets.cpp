@@ -68,8 +68,9 @@ constexpr int kTimerNodeTag = 2078;
 // Returns whether the player may open another red packet today. The limit depends on the level of his wealth god. From
 // VIP level 2 on, there is none.
 bool isAnotherPacketAllowed() {
+  constexpr int kUnlimitedVipLevel = 2;
   const auto* god = currentMammon();
-  if (!god || g_player.vipLevel > 1) return true;
+  if (!god || g_player.vipLevel >= kUnlimitedVipLevel) return true;
   return redPackAllowance(*god) > static_cast<int64_t>(Data::g_events.sMamonInfo.grabbed);
 }
 

@@ -6,9 +6,9 @@
 // and a player can take one of them. The hub offers the packets one after the other, on two buttons.
 namespace Halvorn {
 
-// Starts to offer the packets in `g_player.redPackets`. Some time after the last one, requests new packets. Call this
-// function whenever a list of packets has arrived. This also applies to an empty list, because it starts the time until
-// the next request.
+// Starts to offer the packets in `g_player.redPackets`, and requests new packets some time after the last offer. Call
+// this function whenever a list of packets has arrived. Call it even if the list is empty, because it also starts the
+// timer of the next request.
 void showRedPackets();
 void stopRedPacketOffers();
 

@@ -86,7 +86,8 @@ int updateMainLineRewardNum() {
 
 const SMainLineRewardBaseData* nextClearance() {
   const int nextChapter = g_player.clearanceClaimed + 1;
-  return tables().mainLineRewardBaseData.find(g_MapTaskBeginIndex + nextChapter);
+  const int taskId = g_MapTaskBeginIndex + nextChapter;
+  return tables().mainLineRewardBaseData.find(taskId);
 }
 
 bool canClaimClearance() {
@@ -137,7 +138,7 @@ namespace {
 // Returns whether the player can claim a reward for signing in today.
 bool canClaimLoginReward() {
   constexpr uint64_t kClaimedToday = uint64_t{1} << 63;
-  constexpr uint64_t kClaimedOnAllDays = 0x3FFFFFFF;
+  constexpr uint64_t kClaimedOnAllDays = 0x3FFFFFFF;  // 30 days
   const bool isClaimedToday = (g_player.loginRewards & kClaimedToday) != 0;
   return !isClaimedToday && g_player.loginRewards != kClaimedOnAllDays;
 }
@@ -161,16 +162,16 @@ bool canClaimSupremeCardIngots() {
 }  // namespace
 
 bool hasGifts() {
+  constexpr int kEnoughForMarker = 2;
   const int loginRewards = canClaimLoginReward() ? 1 : 0;
-  const int claimable = loginRewards + updateMainLineRewardNum();
+  const int mainLineRewards = updateMainLineRewardNum();
+  const int claimable = loginRewards + mainLineRewards;
   Logger::LogInfo("****************:%d", claimable);
+  if (claimable >= kEnoughForMarker) return true;
 
-  // A single reward of these two sorts isn't enough for the marker.
-  if (claimable >= 2) return true;
-
+  const bool hasCardIngots = std::ranges::any_of(g_player.vipCards, canClaimCardIngots) || canClaimSupremeCardIngots();
   const bool canClaimVipReward = g_player.vipLevel > 0 && !g_player.isDailyVipRewardClaimed;
-  return std::ranges::any_of(g_player.vipCards, canClaimCardIngots) || canClaimClearance() ||
-         canClaimSupremeCardIngots() || canClaimVipReward;
+  return hasCardIngots || canClaimVipReward || canClaimClearance();
 }
 
 }  // namespace Halvorn

@@ -24,10 +24,11 @@ std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task);
 // `Data::g_events.cMainLineRewardLen`. Returns the number of claimable rewards.
 int updateMainLineRewardNum();
 
-// Returns the clearance task of the next chapter, or null after the last one. Clearance tasks reward the player for one
-// chapter after the other.
+// Clearance tasks reward the player for his progress in the campaign. There is one for each chapter, and he claims
+// their rewards in the order of the chapters. Returns the first task without a claimed reward, or null if there is
+// none.
 const SMainLineRewardBaseData* nextClearance();
-// Returns whether the player can claim the reward for this task.
+// Returns whether the player can claim the reward for the task that nextClearance returns.
 bool canClaimClearance();
 
 // --- Markers on the hub
@@ -40,7 +41,8 @@ bool hasUnclaimedWelfare();
 bool hasUnclaimedSevenDaysGift();
 // The chests that open for the vitality points of a day.
 bool hasUnclaimedVitalityChest();
-// All other rewards, such as login rewards and the ingots of cards.
+// All other rewards: for signing in, for tasks of the main line and for chapters, and the daily rewards for VIPs and
+// for owners of a card. A single reward for signing in or for a task of the main line isn't enough for the marker.
 bool hasGifts();
 
 }  // namespace Halvorn

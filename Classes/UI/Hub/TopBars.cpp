@@ -106,7 +106,7 @@ void CMainTopLayer::startNextText() {
     mustRepeatNews_ = true;
     startValuableFind();
   } else {
-    if (mustRepeatNews_) hub.NormalAnnounce = lastNews_;  // after the hint
+    if (mustRepeatNews_) hub.NormalAnnounce = lastNews_;  // runs after this hint
     startHint();
   }
 }
@@ -126,7 +126,7 @@ void CMainTopLayer::startValuableFind() {
 
   const std::optional<FoundObject> object = findObject(announcement);
   if (object) showNameInQualityColor(*mRunLightLabel2, *object);
-  mRunLightLabel3->setText(formatText("】*%d", announcement.count));
+  mRunLightLabel3->setText(formatText("】*%d", announcement.count));  // texts::hasFound opens the bracket
   mRunLightLabel2->setVisible(true);
   mRunLightLabel3->setVisible(true);
 }

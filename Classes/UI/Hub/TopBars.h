@@ -24,8 +24,8 @@ class CMainTopLayer : public CGameLayer {
   void startHint();
   void startText(const std::string& text);
 
-  // The running text. Only for a player's valuable find, the other two labels follow: the name of the object in the
-  // colour of its quality, and the count.
+  // The running text. If it announces a player's valuable find, two labels follow it: the object's name in the colour
+  // of its quality, and the number of objects.
   Part<engine::Label> mRunLightLabel{this, "mRunLightLabel"};
   Part<engine::Label> mRunLightLabel2{this, "mRunLightLabel2"};
   Part<engine::Label> mRunLightLabel3{this, "mRunLightLabel3"};
@@ -33,10 +33,8 @@ class CMainTopLayer : public CGameLayer {
 
   int lastHintId_ = 0;  // 0 before the first hint
 
-  // The last news of the server, and whether they must run again, because an announcement of another kind has followed
-  // them.
-  std::string lastNews_;
-  bool mustRepeatNews_ = false;
+  std::string lastNews_;         // from the server
+  bool mustRepeatNews_ = false;  // true once other announcements have run since the last news
 };
 
 // The currency bar: the title of the page, and the player's name, VIP level, ingots and silver.

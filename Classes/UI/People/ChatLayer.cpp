@@ -22,8 +22,9 @@ namespace texts {
 constexpr uint32_t forbiddenText = 276, noGuild = 878;
 }
 
-// Reports to the game server that the player has written to the channel of the server, because this is a daily task.
-// The message itself doesn't go through the game server. If the task is done, there is no report.
+// Reports to the game server that the player sends a message to the server's channel, because this is a daily task. The
+// message itself doesn't go through the game server. The report is sent even if the input is blank, but not once the
+// task is done.
 void reportForDailyTask() {
   constexpr uint32_t kChatTask = 2;
   const auto* task = tables().welfareInfoData.getWelfareDetailInfo(kChatTask);
@@ -108,9 +109,11 @@ void CChatLayer::updateLayer() {
   m_pInput->setText(channel_->draft);
   setMarker(m_BtnTeamChat, Marker::RedPoint, !isGuildChat && g_guildChat.hasUnreadMessages());
 
-  if (g_recorder.isPlaying()) return;
-  for (const auto& row : rows_) {
-    row->setPlaying(false);
+  const bool hasPlaybackEnded = !g_recorder.isPlaying();
+  if (hasPlaybackEnded) {
+    for (const auto& row : rows_) {
+      row->setPlaying(false);
+    }
   }
 }
 
@@ -204,7 +207,8 @@ void CChatLayer::onTouchEnded(engine::Touch& touch) {
 void CChatLayer::onTouchCancelled(engine::Touch& touch) { endRecording(touch, Recording::Discard); }
 
 void CChatLayer::endRecording(const engine::Touch& touch, Recording recording) {
-  constexpr float kMinSeconds = 0.3f;  // the player has tapped the button by mistake if he holds it for a shorter time
+  // A player who holds the button for a shorter time has touched it by mistake.
+  constexpr float kMinSeconds = 0.3f;
   if (recordingFinger_ != &touch) return;
   recordingFinger_ = nullptr;
   m_BtnVoice->setHighlighted(false);

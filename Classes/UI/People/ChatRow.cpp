@@ -32,12 +32,12 @@ std::string callForHelp(int mapId) {
 }
 
 // Returns whether the player can join another escort. If not, shows a tip.
-bool requireFreeEscort() {
+bool requireAnotherEscortAllowed() {
   const auto* rules = tables().businessVipData.GetBusinessVipData(Data::g_player.vipLevel);
   const size_t allowedEscorts = rules ? static_cast<size_t>(rules->teams) : 0;
-  const bool isFree = Data::g_united.getConvoyTeams().size() < allowedEscorts;
-  if (!isFree) showTip(texts::tooManyEscorts);
-  return isFree;
+  const bool isAnotherAllowed = Data::g_united.getConvoyTeams().size() < allowedEscorts;
+  if (!isAnotherAllowed) showTip(texts::tooManyEscorts);
+  return isAnotherAllowed;
 }
 
 }  // namespace
@@ -83,12 +83,15 @@ void CChatRow::wrapText() {
   if (isTooWide) body->setBox({kMaxContentWidth, 0});
 }
 
-// Returns the size that the bubble needs for its text. The bubble of a voice message is the longer, the longer the
-// recording is.
+// Returns the size that the bubble needs for its text. For a voice message, the width grows with the length of the
+// recording.
 engine::Size CChatRow::bubbleSize() const {
+  constexpr float kMinVoiceWidth = 100, kVoiceWidthPerSecond = 4, kVoiceHeight = 24;
   engine::Size content = body->size();
-  const bool isVoice = message_.kind == ChatMessage::Voice;
-  if (isVoice) content = {std::min(100 + 4 * message_.seconds, kMaxContentWidth), 24};
+  if (message_.kind == ChatMessage::Voice) {
+    const float voiceWidth = kMinVoiceWidth + kVoiceWidthPerSecond * message_.seconds;
+    content = {std::min(voiceWidth, kMaxContentWidth), kVoiceHeight};
+  }
   return {content.width + 2 * kBubblePadding, content.height + kBubblePadding};
 }
 
@@ -145,7 +148,7 @@ void CChatRow::OnBtn_Play_Click() {
 }
 
 void CChatRow::OnBtn_Assist_Click() {
-  if (!requireFreeEscort()) return;
+  if (!requireAnotherEscortAllowed()) return;
   playClickSound();
   Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
   if (message_.helpTeam == 0 || isWaitingForReply()) return;

@@ -34,14 +34,14 @@ void CGmAnnouncementLayer::AddText(const std::string& text) {
 
 void ShowGmAnnouncement(const std::string& text) {
   constexpr int kTag = 98;
-  constexpr int kAboveTips = std::numeric_limits<int>::max() - 1;
+  constexpr int kAboveScreens = std::numeric_limits<int>::max() - 1;
   constexpr size_t kMaxBytes = 255;
   Game::g_RootScene->removeChildByTag(kTag);
   if (text.empty()) return;
 
   const auto layer = createFromLayout<CGmAnnouncementLayer>(kLayout);
   layer->AddText(std::string(engine::utf8::truncated(text, kMaxBytes)));
-  Game::g_RootScene->addChild(layer, kAboveTips, kTag);
+  Game::g_RootScene->addChild(layer, kAboveScreens, kTag);
 }
 
 void g_InitGmAnnouncement() {

@@ -13,14 +13,14 @@ namespace {
 
 using Data::g_player;
 
-// Returns the mail, or null if the server has deleted it.
+// Returns the mail, or null if the player doesn't have it any more: a new mail can replace an old one.
 const GameNet::_SDBMail* findMail(uint32_t mailId) {
   const auto mail = g_player.mails.find(mailId);
   return mail == g_player.mails.end() ? nullptr : &mail->second;
 }
 
-// Converts an attached object or amount of ingots. The kind of the result is None for an empty place and for a kind
-// that mails can't contain.
+// Returns the object or the ingots in one of the places for attachments. Returns a Thing of the kind None if the place
+// is empty, or if its kind isn't known in mails.
 Thing convertAttachment(const GameNet::_SMailGoods& goods) {
   constexpr uint8_t kIngots = 14;  // differs from Thing::Ingots
   if (goods.id == 0) return {};

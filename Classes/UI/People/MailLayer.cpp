@@ -41,7 +41,8 @@ void CMailItemLayer::UpdateCellGift(uint32_t mailId) {
   taken->setVisible(isRead && !thingsIn(mail).empty());
 }
 
-// Returns false if the server has deleted the mail while the finger was on the button.
+// Returns false while the player waits for a reply, or if a new mail has replaced this one while the finger was on the
+// button.
 bool CMailItemLayer::canHandleTap() const { return !isWaitingForReply() && g_player.mails.contains(mailId_); }
 
 void CMailItemLayer::OnBtn_Lingqu_Click() {

@@ -25,8 +25,9 @@ constexpr uint32_t logOut = 1787, sureToLogOut = 2211;
 
 // Logs the player out of the chat and of the game, and goes back to the login page.
 void logOut() {
-  constexpr float kSecondsUntilLogout = 0.5f;  // so that the connection closes only after the request was sent
-  GameNet::logout();
+  // The connection closes only after this time, so that the request is sent before.
+  constexpr float kSecondsUntilLogout = 0.5f;
+  GameNet::logout();  // from the chat
   GameNet::sendLogout();
 
   // The timer belongs to the scene, because this popup may be closed before its end.

@@ -28,11 +28,13 @@ bool isMilestone(int level) { return level % 10 == 0 && level <= 50; }
 void CPlayerShengJiLayer::onEnter() {
   CGameLayer::onEnter();
 
-  // The guide's mask would take the tap that closes the report. With this flag, the call closes an open mask.
+  // Closes the mask of the beginner's guide, because it would take the tap that closes the report. While this flag is
+  // set, g_AddGrayLayer closes the mask instead of opening it.
   g_bAddGrayLayerLater = true;
   if (g_pGrayBackground) g_AddGrayLayer();
 
-  forgetNewLevel();  // another screen that says the same, in the same place
+  // Removes the flash of CLevelUpLayer, which announces the new level in the same place.
+  forgetNewLevel();
   Sound::playEffect("sound/s_levelup.mp3");
   CTools::fadeIn(*this, 0.5f);
   startAnimations();
