@@ -1,31 +1,22 @@
 #include "Classes/UI/Hub/BottomBar.h"
 
-#include <algorithm>
-
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Gear.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Hub/HubPopups.h"
+#include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
-namespace {
-
-enum Tab { Home, Story, Heroes, Bag, Skills, Items };
-constexpr int kPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills, Page::Bag};
-constexpr float kChosenScale = 1.12f;
-
-}  // namespace
 
 CMainBottomLayer::CMainBottomLayer() { enableTouch(0, kSwallowsTouches); }
 
 void CMainBottomLayer::onNodeLoaded() {
-  for (const auto& tab : tabs_) {
-    tab->setTouchable(false);  // the bar takes the touches itself
+  for (const auto& button : tabButtons_) {
+    button->setTouchable(false);  // the bar handles the touches itself
   }
 }
 
@@ -35,54 +26,76 @@ void CMainBottomLayer::onEnter() {
   UpdateBlinkEfect();
 }
 
-void CMainBottomLayer::highlightBtn(int chosen) {
-  Logger::LogInfo("highlightBtn  %d", chosen);
-  if (chosen < 0 || chosen >= kTabs) return;
-  for (int i = 0; i < kTabs; ++i) {
-    const auto& tab = tabs_[static_cast<size_t>(i)];
-    tab->setHighlighted(i == chosen);
-    tab->setScale(i == chosen ? kChosenScale : 1);
-    if (i == chosen) m_pHole->setX(tab->x());
+void CMainBottomLayer::highlightBtn(int highlightedTab) {
+  constexpr float kHighlightedScale = 1.12f;
+  Logger::LogInfo("highlightBtn  %d", highlightedTab);
+  if (highlightedTab < 0 || highlightedTab >= kTabCount) return;
+
+  for (int tab = 0; tab < kTabCount; ++tab) {
+    const auto& button = tabButtons_[static_cast<size_t>(tab)];
+    const bool isHighlighted = tab == highlightedTab;
+    button->setHighlighted(isHighlighted);
+    button->setScale(isHighlighted ? kHighlightedScale : 1);
+    if (isHighlighted) m_pHole->setX(button->x());
   }
 }
 
 void CMainBottomLayer::UpdateBlinkEfect() {
-  const bool isFull = !Data::hasRoomForEquipment();
-  setMarker(tabs_[Bag], Marker::Glow, isFull);
-  setMarker(tabs_[Bag], Marker::RedPoint, isFull);
-  setMarker(tabs_[Heroes], Marker::Glow, Data::hasBetterEquip(Data::kAnyEquipKind));
+  const bool isBagFull = !Data::hasRoomForEquipment();
+  setMarker(tabButtons_[Equipment], Marker::Glow, isBagFull);
+  setMarker(tabButtons_[Equipment], Marker::RedPoint, isBagFull);
+
+  const bool hasBetterPiece = Data::hasBetterEquip(Data::kAnyEquipKind);
+  setMarker(tabButtons_[Heroes], Marker::Glow, hasBetterPiece);
 }
+
+// --- Taps ---
 
 int CMainBottomLayer::tabAt(const engine::Touch& touch) const {
-  for (int i = 0; i < kTabs; ++i) {
-    const auto& tab = tabs_[static_cast<size_t>(i)];
-    if (tab->isVisible() && isInsideTouch(touch, tab)) return i;
+  for (int tab = 0; tab < kTabCount; ++tab) {
+    const auto& button = tabButtons_[static_cast<size_t>(tab)];
+    if (button->isVisible() && isInsideTouch(touch, button)) return tab;
   }
-  return -1;
+  return kNoTab;
 }
 
-bool CMainBottomLayer::onTouchBegan(engine::Touch& touch) { return !isReincarnationOpen() && tabAt(touch) >= 0; }
+bool CMainBottomLayer::onTouchBegan(engine::Touch& touch) {
+  const bool isCovered = isReincarnationOpen();
+  return !isCovered && tabAt(touch) != kNoTab;
+}
+
 void CMainBottomLayer::onTouchEnded(engine::Touch& touch) {
   const int tab = tabAt(touch);
-  if (tab >= 0) open(tab);
+  if (tab != kNoTab) openTab(tab);
 }
 
-void CMainBottomLayer::open(int tab) {
+void CMainBottomLayer::openTab(int tab) {
+  // In the order of Tab.
+  constexpr int kPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills, Page::Bag};
+  constexpr int kShowCard = 0;  // see PlayerCard::ChangeShowMode
+
   if (tab == Skills && isWaitingForReply()) return;
   playClickSound();
+
   if (tab == Heroes) {
     Data::forgetBetterEquip(Data::kAnyEquipKind);
     UpdateBlinkEfect();
-    if (g_pHerolayer) g_pHerolayer->clearFlag();
+    if (g_pHerolayer) g_pHerolayer->clearFlag();  // the page marks better pieces again
   }
-  if (tab == Story) completeGuideAction(GuideAction::OpenBattles);
-  Game::CRootScene& root = *Game::g_RootScene;
+  if (tab == Battles) completeGuideAction(GuideAction::OpenBattles);
   closeCrossRealm();
-  root.OpenInterface(kPages[tab]);
-  if (Game::shownPageId() != kPages[tab]) return;  // there is no such page yet
-  if (tab == Home) root.ShowRoleInfoLayer(0);
-  if (auto* bag = findOpenScreen<CPackageLayer>())
+
+  const int pageId = kPages[tab];
+  Game::g_RootScene->OpenInterface(pageId);
+
+  // The page may have failed to load, or may have opened another page at once.
+  const bool isPageShown = Game::shownPageId() == pageId;
+  if (!isPageShown) return;
+
+  if (tab == Home) Game::g_RootScene->ShowRoleInfoLayer(kShowCard);  // the season may have hidden the card
+  if (auto* bag = findOpenScreen<CPackageLayer>()) {
     bag->open(tab == Items ? CPackageLayer::Items : CPackageLayer::Equipment);
+  }
   highlightBtn(tab);
 }
 

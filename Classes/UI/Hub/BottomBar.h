@@ -2,12 +2,12 @@
 
 #include "Classes/Base/Bars.h"
 #include "engine/Button.h"
-#include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// The tabs of the main pages: home, battle, heroes, bag, skills, and the partners' bag.
+// The bottom bar, with the tabs of the main pages: the hub, battles, heroes, equipment, skills and items. The tabs for
+// equipment and items open the same page, the bag.
 class CMainBottomLayer : public BottomBar {
  public:
   CMainBottomLayer();
@@ -21,13 +21,19 @@ class CMainBottomLayer : public BottomBar {
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  static constexpr int kTabs = 6;
-  int tabAt(const engine::Touch& touch) const;  // -1 outside all of them
-  void open(int tab);
+  enum Tab { Home, Battles, Heroes, Equipment, Skills, Items };
+  static constexpr int kTabCount = 6;
+  static constexpr int kNoTab = -1;
 
-  Parts<engine::Button, kTabs> tabs_{
+  // Returns the tab under the finger, or kNoTab.
+  int tabAt(const engine::Touch& touch) const;
+  void openTab(int tab);
+
+  // The buttons of the tabs, in the order of Tab. Some names in the layout mislead: "Zhuangbei" means equipment, but
+  // this button opens the heroes, and "Huoban" means partners, but this button opens the items.
+  Parts<engine::Button, kTabCount> tabButtons_{
       this, {"m_pBtnHome", "m_pBtnStroy", "m_pBtnZhuangbei", "m_pBtnBaoguo", "m_pBtnWugong", "m_pBtnHuoban"}};
-  Part<engine::Sprite> m_pHole{this, "m_pHole"};  // behind the chosen tab
+  Part<engine::Sprite> m_pHole{this, "m_pHole"};  // light behind the highlighted tab
 };
 
 }  // namespace Halvorn

@@ -1,7 +1,5 @@
 #include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
 
-#include <algorithm>
-
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/ScreenTools.h"
 
@@ -10,7 +8,9 @@ namespace Halvorn {
 CFrontHeroSelectedLayer::CFrontHeroSelectedLayer() { enableTouch(0, kSwallowsTouches); }
 
 void CFrontHeroSelectedLayer::Initialize(const std::array<engine::Node*, 4>& heroes) {
-  std::ranges::transform(heroes, places_.begin(), [](const engine::Node* hero) { return hero->x(); });
+  for (size_t i = 0; i < heroes.size(); ++i) {
+    heroCentres_[i] = heroes[i]->x();
+  }
 }
 
 bool CFrontHeroSelectedLayer::onTouchBegan(engine::Touch& touch) {
@@ -18,12 +18,17 @@ bool CFrontHeroSelectedLayer::onTouchBegan(engine::Touch& touch) {
 }
 
 void CFrontHeroSelectedLayer::onTouchEnded(engine::Touch& touch) {
-  constexpr float kHalfHero = 36.5f;
+  constexpr float kHalfHeroWidth = 36.5f;
   if (!isInsideTouch(touch, engine::Ref<engine::Node>(this))) return;
-  // What lies right of all of them is the last one's.
-  const auto isBefore = [&](float place) { return touch.location.x < place + kHalfHero; };
-  const auto hero = std::find_if(places_.begin(), places_.end() - 1, isBefore);
-  if (chosen_) chosen_(static_cast<int>(hero - places_.begin()));
+
+  // There are no gaps between the heroes: the first one begins at the left edge of the layer, each one ends at the
+  // right side of his picture, and the last one ends at the right edge of the layer.
+  const size_t lastHero = heroCentres_.size() - 1;
+  size_t tappedHero = 0;
+  while (tappedHero < lastHero && touch.location.x >= heroCentres_[tappedHero] + kHalfHeroWidth) {
+    ++tappedHero;
+  }
+  if (onTapped_) onTapped_(static_cast<int>(tappedHero));
 }
 
 }  // namespace Halvorn

@@ -7,20 +7,23 @@
 
 namespace Halvorn {
 
-// Lies over a row of four heroes and tells which of them is tapped. It swallows every tap in its box.
+// Transparent layer above a row of four heroes. Reports which hero the player taps, and lets no tap pass to the nodes
+// below. No layout contains this layer yet.
 class CFrontHeroSelectedLayer : public CGameLayer {
  public:
   CFrontHeroSelectedLayer();
+  // Sets the four heroes, from left to right.
   void Initialize(const std::array<engine::Node*, 4>& heroes);
-  void setSelectCallback(std::function<void(int hero)> chosen) { chosen_ = std::move(chosen); }
-  void ReleaseRelative() override { chosen_ = nullptr; }
+  // Sets the function that is called after a tap. `hero` is the index of the tapped hero.
+  void setSelectCallback(std::function<void(int hero)> onTapped) { onTapped_ = std::move(onTapped); }
+  void ReleaseRelative() override { onTapped_ = nullptr; }
 
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  std::array<float, 4> places_{};  // x of each hero
-  std::function<void(int hero)> chosen_;
+  std::array<float, 4> heroCentres_{};  // x coordinates
+  std::function<void(int hero)> onTapped_;
 };
 
 }  // namespace Halvorn

@@ -6,78 +6,99 @@
 #include <variant>
 #include <vector>
 
+#include "Classes/UI/Hub/HubPopups.h"  // for files that don't include it yet
 #include "Classes/UI/Hub/Markers.h"
 
-// What opens from the hub. Each feature is a row: its button, what it asks of the player, what opens, and when it wants
-// attention.
+// The buttons of the hub and of the player's card, which lead to all features of the game.
 namespace Halvorn {
 
-// What a feature asks of the player; the tip, which may have a place for the number, is for those who lack it.
-struct Gate {
-  enum What { Nothing, Level, BattleValue } asks = Nothing;  // the battle value is that of the lead hero
-  std::variant<int, int (*)()> number = 0;
-  uint32_t tip = 0;
+// What a feature requires of the player.
+struct Requirement {
+  enum Kind {
+    None,
+    Level,       // of the player
+    CombatPower  // of the lead hero
+  } kind = None;
 
+  // The required number, or a function that returns it from the tables.
+  std::variant<int, int (*)()> number = 0;
+
+  // Id of the tip for players who don't meet the requirement. If the text contains %d, the tip shows the required
+  // number there.
+  uint32_t tipText = 0;
+
+  // Returns the required number.
   int needed() const;
-  bool isOpen() const;
+  bool isMet() const;
 };
 
-constexpr int kArenaBattleValue = 1000, kGuildLevel = 18;
+// Requirements that other screens mention, too.
+constexpr int kArenaBattleValue = 1000;  // combat power
+constexpr int kGuildLevel = 18;
 
+// A button, as a row of the table in HubButtons.cpp.
 struct HubButton {
-  const char* name;     // of the button, here or in a layout
-  const char* handler;  // by which layouts and other screens call it
+  // Name of the button's node.
+  const char* name;
+  // Name of the button's handler in layouts. Other screens pass this name to openFromHub.
+  const char* handler;
 
-  Gate gate = {};
+  // --- What a tap opens
 
-  int page = 0;              // that opens
-  void (*open)() = nullptr;  // in its place, for popups and what takes more
+  // What the player needs to open the feature.
+  Requirement gate = {};
+  // Id of the page that opens.
+  int page = 0;
+  // Function that is called instead, for features that need more than a page.
+  void (*open)() = nullptr;
 
-  // For buttons that are not in a layout.
+  // --- Appearance of the buttons that code creates
+
   enum Parent {
-    Layout,
-    Hub,
-    Covered,  // on the hub, where an open panel lies above it
-    Across,   // these two are the panels that pop out
-    Upwards
-  } parent = Layout;
-  engine::Point place = {};  // of its middle
-  const char* picture = nullptr;
-  const char* dark = nullptr;  // the picture as long as it is not bright
-  Gate bright = {};
-  uint32_t caption = 0;
+    InLayout,  // a layout contains the button, so the other fields of this group aren't needed
+    OnHub,
+    UnderPanel,  // on the hub, but hidden while the vertical panel covers the button
+    InHorizontalPanel,
+    InVerticalPanel
+  } parent = InLayout;
+  engine::Point position = {};
+  const char* picture = nullptr;  // see hubPicture
+  uint32_t caption = 0;           // text id
 
-  bool (*isShown)() = nullptr;  // always, when there is none
+  // Picture that replaces `picture` until the player meets the requirement `brightFrom`. He may need something else to
+  // open the feature.
+  const char* darkPicture = nullptr;
+  Requirement brightFrom = {};
+
+  // --- Conditions
+
+  // Returns whether the button is shown. A button without this function is always shown.
+  bool (*isShown)() = nullptr;
+
+  // The button has this marker while isMarked returns true. A button without this function never has a marker.
   Marker marker = Marker::Glow;
   bool (*isMarked)() = nullptr;
 };
 
+// Returns the table of all buttons.
 const std::vector<HubButton>& hubButtons();
 
+// Returns the file of a button's picture.
 std::string hubPicture(const char* name);
 
-// Shows the buttons of that screen, or hides them, with the looks and the markers that they should have now.
+// Shows or hides the buttons of a screen, and updates their pictures and markers.
 void updateHubButtons(const engine::Node& screen);
 
-// Does what a tap on the button does, for other screens that lead to a feature: openFromHub("OnMain_Shop_Click").
+// Does the same as a tap on the button, for other screens that lead to the feature:
+//
+//   openFromHub("OnMain_Shop_Click");
+//
+// Does nothing if the button is hidden, or while the season covers the hub. If the player doesn't meet the requirement,
+// only shows a tip.
 void openFromHub(std::string_view handler);
 void openFromHub(const HubButton& button);
-// Whether the player may open it already; a tip says what it asks when not.
-bool isOpenFromHub(std::string_view handler);
 
-// The board with the events that run now, and with what the server has to say.
-void openAnnouncements();
-void closeAnnouncements();
-void openNotice();
-
-// Closes the popups that belong to the hub alone.
-void closeHubPopups();
-
-// The season of duels between servers lies between the hub and its bars.
-bool isCrossRealmOpen();
-void closeCrossRealm();
-
-// The reincarnation chapters take the place of the bottom bar.
-bool isReincarnationOpen();
+// Returns whether the player meets the requirement of the button with this handler. If not, shows a tip.
+bool requireHubFeature(std::string_view handler);
 
 }  // namespace Halvorn

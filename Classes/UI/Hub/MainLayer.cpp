@@ -1,32 +1,39 @@
 #include "Classes/UI/Hub/MainLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
-#include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Shop.h"
 #include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/LumoGlintExchangeLayer.h"
+#include "Classes/UI/Hub/HubPopups.h"
 #include "Classes/UI/Shop/RechargeWaitLayer.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_player;
 using GameNet::Request;
 
-constexpr const char* kExchange = "exchange";
+enum InvitationRequest : uint8_t { SendCode = 2 };
+enum TradeSkillRequest : uint8_t { SkillList = 1 };
+enum EscortRequest : uint8_t { OwnEscorts = 9 };
 
-bool isFolded(const HubButton& button) {
-  return button.parent == HubButton::Across || button.parent == HubButton::Upwards;
+constexpr const char* kExchangeTimer = "exchange";
+
+// Drawing order.
+enum HubZ : int { PanelZ = 5, ArrowZ = 5, ToggleZ = 6 };
+
+bool isInPanel(const HubButton& button) {
+  return button.parent == HubButton::InHorizontalPanel || button.parent == HubButton::InVerticalPanel;
 }
 
 }  // namespace
@@ -38,6 +45,7 @@ CMainLayer::CMainLayer() : globalPointer_(g_pMainLayer, this) {
     onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
   }
   onClick("OnMain_HideBtn_Click", &CMainLayer::OnMain_HideBtn_Click);
+
   Game::g_RootScene->LoadMainBottomLayer();
   Game::g_RootScene->LoadRoleInfoLayer();
   Game::g_RootScene->LoadMainTopLayerX();
@@ -47,56 +55,108 @@ CMainLayer::CMainLayer() : globalPointer_(g_pMainLayer, this) {
 void CMainLayer::onNodeLoaded() {
   using namespace engine::act;
   m_pSmeltAni->run(forever(sequence(fadeTo(0.5f, 150), fadeTo(0.3f, 255), fadeTo(0.4f, 190), fadeTo(0.2f, 255))));
+
   addPanels();
   for (const HubButton& button : hubButtons()) {
-    if (button.parent != HubButton::Layout) addButton(button);
+    if (button.parent != HubButton::InLayout) addButton(button);
   }
   initializeGuide();
+}
+
+void CMainLayer::onEnter() {
+  CGameLayer::onEnter();
+  panelToggle_->setVisible(Config::showsAllFeatures());
+  panelToggle_->setEnabled(true);
+  closePanelsAtOnce();
+
+  resumeGuideInHub();
+  openBoardAfterLogin();
+}
+
+void CMainLayer::onExit() {
+  unschedule(kExchangeTimer);
+  closeHubPopups();
+  CGameLayer::onExit();
+}
+
+void CMainLayer::requestData() {
+  const bool areHubRequestsDue = std::exchange(Data::g_hub.areHubRequestsDue, false);
+  if (areHubRequestsDue) {
+    GameNet::requestRedPackets();
+    GameNet::requestWealthGodInfo();
+  }
+
+  GameNet::requestStaleGoods(GameNet::Wait::None);
+
+  const uint32_t inviteCode = std::exchange(Data::g_events.inviteCode, 0);
+  if (inviteCode != 0) Request(17, SendCode, 4).U32(inviteCode).Send();
+
+  Request(25, OwnEscorts).Send();
+  Request(24, SkillList).Send();
+}
+
+// Opens the announcement board by itself, once after each login. Doesn't open it while the beginner's guide is shown,
+// or if the server's notice forbids it.
+void CMainLayer::openBoardAfterLogin() {
+  if (isGuideShown() || !NoticeParser::inst().enabled) return;
+  const bool wasOpened = std::exchange(Data::g_hub.isBoardSeen, true);
+  if (!wasOpened) openAnnouncementBoard();
 }
 
 // --- Buttons ---
 
 void CMainLayer::addPanels() {
-  across_ = engine::Node::create();
-  across_->setSize(400, 80);
-  across_->setAnchor(1, 0.5f);
-  across_->setPosition(395, 140);
-  upwards_ = engine::Node::create();
-  upwards_->setSize(100, 300);
-  upwards_->setAnchor(0.5f, 0);
-  upwards_->setPosition(445, 202);
-  addChild(across_, 5);
-  addChild(upwards_, 5);
+  horizontalPanel_ = engine::Node::create();
+  horizontalPanel_->setSize(400, 80);
+  horizontalPanel_->setAnchor(1, 0.5f);
+  horizontalPanel_->setPosition(395, 140);
 
-  const auto addArrow = [this](const char* name, engine::Point place) {
-    const auto arrow = engine::Sprite::create(hubPicture(name));
-    if (!arrow) return arrow;
-    arrow->setPosition(place);
-    addChild(arrow, 5);
-    return arrow;
-  };
+  verticalPanel_ = engine::Node::create();
+  verticalPanel_->setSize(100, 300);
+  verticalPanel_->setAnchor(0.5f, 0);
+  verticalPanel_->setPosition(445, 202);
+
+  addChild(horizontalPanel_, PanelZ);
+  addChild(verticalPanel_, PanelZ);
   leftArrow_ = addArrow("lb_mainleftarrow", {392, 140});
   upArrow_ = addArrow("lb_mainuparrow", {440, 184});
 
-  toggle_ = engine::Button::create();
-  toggle_->setName("panelToggle");
-  toggle_->setPosition(440, 135);
-  toggle_->onClick(resolveHandler("OnMain_HideBtn_Click"));
-  addChild(toggle_, 6);
+  panelToggle_ = engine::Button::create();
+  panelToggle_->setName("panelToggle");
+  panelToggle_->setPosition(440, 135);
+  panelToggle_->onClick(resolveHandler("OnMain_HideBtn_Click"));
+  addChild(panelToggle_, ToggleZ);
+}
+
+// Returns null if the picture is missing.
+engine::Ref<engine::Sprite> CMainLayer::addArrow(const char* picture, engine::Point position) {
+  const auto arrow = engine::Sprite::create(hubPicture(picture));
+  if (!arrow) return nullptr;
+  arrow->setPosition(position);
+  addChild(arrow, ArrowZ);
+  return arrow;
 }
 
 void CMainLayer::addButton(const HubButton& button) {
-  constexpr engine::Color kCaption{247, 247, 204}, kCaptionEdge{23, 25, 14};
+  constexpr engine::Color kCaptionColor{247, 247, 204};
+  constexpr engine::Color kOutlineColor{23, 25, 14};
   const auto node = engine::Button::create("", hubPicture(button.picture));
   node->setName(button.name);
-  node->setPosition(button.place);
+  node->setPosition(button.position);
   node->onClick(resolveHandler(button.handler));
-  engine::Node* const panel = button.parent == HubButton::Across ? across_.get() : upwards_.get();
-  (isFolded(button) ? panel : this)->addChild(node);
-  if (!button.caption) return;
+
+  if (button.parent == HubButton::InHorizontalPanel) {
+    horizontalPanel_->addChild(node);
+  } else if (button.parent == HubButton::InVerticalPanel) {
+    verticalPanel_->addChild(node);
+  } else {
+    addChild(node);
+  }
+
+  if (button.caption == 0) return;
   const auto caption = engine::Label::create(GameString(button.caption), "Song Bold", 15);
-  caption->setColor(kCaption);
-  caption->setOutline(kCaptionEdge, 2);
+  caption->setColor(kCaptionColor);
+  caption->setOutline(kOutlineColor, 2);
   caption->setPosition(node->size().width / 2, 2);
   node->addChild(caption, 3);
 }
@@ -104,86 +164,78 @@ void CMainLayer::addButton(const HubButton& button) {
 void CMainLayer::updateLayer() {
   updateHubButtons(*this);
   for (const HubButton& button : hubButtons()) {
-    if (panelsOpen_ && button.parent == HubButton::Covered) setShown(engine::Ref(find(button.name)), false);
+    const bool isCovered = arePanelsOpen_ && button.parent == HubButton::UnderPanel;
+    if (isCovered) setShown(engine::Ref(find(button.name)), false);
   }
-  // What a closed panel has to say, the toggle says for it.
-  const auto waits = [this](const HubButton& button) {
-    const engine::Node* node = isFolded(button) ? find(button.name) : nullptr;
+
+  // While the panels are closed, the toggle has a marker if any button in them has one.
+  const auto isMarkedInPanel = [this](const HubButton& button) {
+    const engine::Node* node = isInPanel(button) ? find(button.name) : nullptr;
     return node && hasMarker(*node, button.marker);
   };
-  setMarker(toggle_, Marker::Glow, !panelsOpen_ && std::ranges::any_of(hubButtons(), waits));
+  const bool needsMarker = !arePanelsOpen_ && std::ranges::any_of(hubButtons(), isMarkedInPanel);
+  setMarker(panelToggle_, Marker::Glow, needsMarker);
 }
+
+// --- Panels ---
 
 void CMainLayer::OnMain_HideBtn_Click() {
+  constexpr float kSecondsOfMovement = 0.3f;
   if (isCrossRealmOpen() || !Config::showsAllFeatures()) return;
   playClickSound();
-  toggle_->setEnabled(false);
-  showPanels(!panelsOpen_);
+
+  panelToggle_->setEnabled(false);
+  if (arePanelsOpen_) {
+    closePanels();
+  } else {
+    openPanels();
+  }
   updateLayer();
-  scheduleOnce("toggle", 0.3f, [this](float) { toggle_->setEnabled(true); });
+  scheduleOnce("toggle", kSecondsOfMovement, [this](float) { panelToggle_->setEnabled(true); });
 }
 
-void CMainLayer::showPanels(bool open, Motion motion) {
-  using namespace engine::act;
-  panelsOpen_ = open;
-  toggle_->setBackground(hubPicture(open ? "btn_hidebuttons_s" : "btn_hidebuttons"));
-  setShown(leftArrow_, open);
-  setShown(upArrow_, open);
-  const auto move = [&](engine::Node& panel, engine::Point folded, engine::Point over) {
-    panel.stopAllActions();
-    if (open) {
-      panel.run(sequence(show(), scaleTo(0.1f, over.x, over.y), scaleTo(0.2f, 1, 1)));
-    } else if (motion == Motion::Swift) {
-      panel.run(sequence(scaleTo(0.1f, folded.x, folded.y), hide()));
-    } else {
-      panel.setScale(folded.x, folded.y);
-      panel.setVisible(false);
-    }
-  };
-  move(*across_, {0, 1}, {1.2f, 1});
-  move(*upwards_, {1, 0}, {1, 1.2f});
+// Updates the toggle and the arrows, and ends earlier movements of the panels.
+void CMainLayer::showPanelState(bool areOpen) {
+  arePanelsOpen_ = areOpen;
+  panelToggle_->setBackground(hubPicture(areOpen ? "btn_hidebuttons_s" : "btn_hidebuttons"));
+  setShown(leftArrow_, areOpen);
+  setShown(upArrow_, areOpen);
+  horizontalPanel_->stopAllActions();
+  verticalPanel_->stopAllActions();
 }
+
+// Lets the panels grow out of the corner, for a moment beyond their usual size.
+void CMainLayer::openPanels() {
+  using namespace engine::act;
+  showPanelState(true);
+  horizontalPanel_->run(sequence(show(), scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1)));
+  verticalPanel_->run(sequence(show(), scaleTo(0.1f, 1, 1.2f), scaleTo(0.2f, 1, 1)));
+}
+
+void CMainLayer::closePanels() {
+  using namespace engine::act;
+  showPanelState(false);
+  horizontalPanel_->run(sequence(scaleTo(0.1f, 0, 1), hide()));
+  verticalPanel_->run(sequence(scaleTo(0.1f, 1, 0), hide()));
+}
+
+void CMainLayer::closePanelsAtOnce() {
+  showPanelState(false);
+  horizontalPanel_->setScale(0, 1);
+  horizontalPanel_->setVisible(false);
+  verticalPanel_->setScale(1, 0);
+  verticalPanel_->setVisible(false);
+}
+
+// --- Recharges and the platform side ---
 
 void CMainLayer::OpenLumoGlintExchangeLayer() {
-  scheduleOnce(kExchange, 0.8f, [](float) { openPopup<CLumoGlintExchangeLayer>(); });
-}
-
-// --- On stage ---
-
-void CMainLayer::onEnter() {
-  CGameLayer::onEnter();
-  toggle_->setVisible(Config::showsAllFeatures());
-  toggle_->setEnabled(true);
-  showPanels(false, Motion::None);
-
-  resumeGuideInHub();
-  showNotice();
-}
-
-void CMainLayer::onExit() {
-  unschedule(kExchange);
-  closeHubPopups();
-  CGameLayer::onExit();
-}
-
-void CMainLayer::requestData() {
-  if (std::exchange(Data::g_hub.areHubRequestsDue, false)) {
-    GameNet::requestRedPackets();
-    GameNet::requestWealthGodInfo();
-  }
-  GameNet::requestStaleGoods(GameNet::Wait::None);
-  if (const uint32_t code = std::exchange(Data::g_events.inviteCode, 0)) Request(17, 2, 4).U32(code).Send();
-  Request(25, 9).Send();
-  Request(24, 1).Send();
-}
-
-void CMainLayer::showNotice() {
-  if (isGuideShown() || !NoticeParser::inst().enabled) return;
-  if (!std::exchange(Data::g_hub.isBoardSeen, true)) openAnnouncements();
+  constexpr float kDelay = 0.8f;
+  scheduleOnce(kExchangeTimer, kDelay, [](float) { openPopup<CLumoGlintExchangeLayer>(); });
 }
 
 void CMainLayer::rechargeWaitFinish() {
-  if (auto* wait = findOpenScreen<ScRechargeWaitLayer>()) wait->removeFromParent();
+  if (auto* popup = findOpenScreen<ScRechargeWaitLayer>()) popup->removeFromParent();
 }
 
 }  // namespace Halvorn

@@ -8,36 +8,52 @@
 
 namespace Halvorn {
 
-// The player's home: every feature of the game opens from here. What each button needs and opens stands in HubButtons.
+// The hub: the player's home page, from which he opens all features of the game. The table in HubButtons.cpp says what
+// each button opens.
+//
+// The layout contains the buildings. The other buttons are created here. Some of them are in two panels, which pop out
+// of the bottom right corner when the player taps the panel toggle.
 class CMainLayer : public CGameLayer {
  public:
   CMainLayer();
   void onNodeLoaded() override;
   void onEnter() override;
   void onExit() override;
-  void updateLayer() override;  // which buttons show, how they look, and which of them want attention
+  void updateLayer() override;
   void requestData() override;
 
-  void OpenLumoGlintExchangeLayer();  // the platform side leads here
+  // Opens, after a short delay, the popup in which the player exchanges glint for ingots. Glint is the currency of the
+  // platform that sells the game. The app's entry points for this platform call this function.
+  void OpenLumoGlintExchangeLayer();
 
   // --- Nobody calls these yet
+
+  // Closes the popup that is shown while a recharge is being prepared.
   void rechargeWaitFinish();
   void showPlayListView() { ThirdParty::showPlayListView(); }
 
  private:
   void addPanels();
+  engine::Ref<engine::Sprite> addArrow(const char* picture, engine::Point position);
   void addButton(const HubButton& button);
-  void OnMain_HideBtn_Click();
-  enum class Motion { None, Swift };
-  void showPanels(bool open, Motion motion = Motion::Swift);
-  void showNotice();
+
+  void OnMain_HideBtn_Click();  // the panel toggle
+  void showPanelState(bool areOpen);
+  void openPanels();
+  void closePanels();
+  void closePanelsAtOnce();
+
+  void openBoardAfterLogin();
 
   GlobalScreenPointer<CMainLayer> globalPointer_;
-  Part<engine::Sprite> m_pSmeltAni{this, "m_pSmeltAni"};  // the fire of the forge
-  engine::Ref<engine::Node> across_, upwards_;            // the two panels that pop out
-  engine::Ref<engine::Button> toggle_;
-  engine::Ref<engine::Sprite> leftArrow_, upArrow_;
-  bool panelsOpen_ = false;
+  Part<engine::Sprite> m_pSmeltAni{this, "m_pSmeltAni"};  // fire of the forge
+
+  engine::Ref<engine::Node> horizontalPanel_;
+  engine::Ref<engine::Node> verticalPanel_;
+  engine::Ref<engine::Button> panelToggle_;
+  engine::Ref<engine::Sprite> leftArrow_;  // the arrows are shown while the panels are open
+  engine::Ref<engine::Sprite> upArrow_;
+  bool arePanelsOpen_ = false;
 };
 
 extern CMainLayer* g_pMainLayer;

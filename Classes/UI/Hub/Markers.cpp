@@ -6,42 +6,69 @@
 namespace Halvorn {
 namespace {
 
-struct Look {
+// Sprite that shows a marker.
+struct MarkerLook {
   const char* name;
-  int tag, z;
+  int tag;  // by which the button finds the sprite
+  int z;
   const char* picture;
-  SharedAnimation ActionFactory::* animation;
+  SharedAnimation ActionFactory::* animation;  // null for a still picture
   float scale;
-  engine::Point place;  // as a fraction of the button
+  engine::Point place;  // fraction of the button's size
 };
 
-constexpr const char* kEmpty = "texture/picture/touming_001.png";
-constexpr const char* kRedPoint = "texture/picture/pic_red_point.png";
-constexpr const char* kNew = "texture/picture/pic_tubiao_044.png";
+// Animated sprites begin with this picture, and the animation replaces it.
+constexpr const char* kTransparent = "texture/picture/touming_001.png";
 
-// By Marker.
-const Look kLooks[] = {{"glow", 2001, 2, kEmpty, &ActionFactory::markerGlow, 0.9f, {0.5f, 0.5f}},
-                       {"shine", 100, 11, kEmpty, &ActionFactory::secondDivineGlow, 0.7f, {0.5f, 0.5f}},
-                       {"redPoint", 101, 10, kRedPoint, nullptr, 1, {0.9f, 0.9f}},
-                       {"new", 1000, 1, kNew, nullptr, 1, {0.78f, 0.12f}}};
+// In the order of Marker.
+const MarkerLook kLooks[] = {{.name = "glow",
+                              .tag = 2001,
+                              .z = 2,
+                              .picture = kTransparent,
+                              .animation = &ActionFactory::markerGlow,
+                              .scale = 0.9f,
+                              .place = {0.5f, 0.5f}},
+                             {.name = "shine",
+                              .tag = 100,
+                              .z = 11,
+                              .picture = kTransparent,
+                              .animation = &ActionFactory::secondDivineGlow,
+                              .scale = 0.7f,
+                              .place = {0.5f, 0.5f}},
+                             {.name = "redPoint",
+                              .tag = 101,
+                              .z = 10,
+                              .picture = "texture/picture/pic_red_point.png",
+                              .animation = nullptr,
+                              .scale = 1,
+                              .place = {0.9f, 0.9f}},
+                             {.name = "new",
+                              .tag = 1000,
+                              .z = 1,
+                              .picture = "texture/picture/pic_tubiao_044.png",
+                              .animation = nullptr,
+                              .scale = 1,
+                              .place = {0.78f, 0.12f}}};
 
-const Look& look(Marker marker) { return kLooks[static_cast<size_t>(marker)]; }
+const MarkerLook& lookOf(Marker marker) { return kLooks[static_cast<size_t>(marker)]; }
 
 }  // namespace
 
-bool hasMarker(const engine::Node& button, Marker marker) { return button.childByTag(look(marker).tag); }
+bool hasMarker(const engine::Node& button, Marker marker) { return button.childByTag(lookOf(marker).tag) != nullptr; }
 
-void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool shown) {
-  if (!button || hasMarker(*button, marker) == shown) return;
-  const Look& wanted = look(marker);
-  if (!shown) return button->removeChildByTag(wanted.tag);
-  const auto sprite = engine::Sprite::create(wanted.picture);
+void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool isShown) {
+  if (!button || hasMarker(*button, marker) == isShown) return;
+
+  const MarkerLook& look = lookOf(marker);
+  if (!isShown) return button->removeChildByTag(look.tag);
+
+  const auto sprite = engine::Sprite::create(look.picture);
   if (!sprite) return;
-  sprite->setName(wanted.name);
-  sprite->setPosition(wanted.place.x * button->size().width, wanted.place.y * button->size().height);
-  if (wanted.animation) sprite->run(engine::act::forever(ActionFactory::Instance->*wanted.animation));
-  sprite->setScale(wanted.scale);
-  button->addChild(sprite, wanted.z, wanted.tag);
+  sprite->setName(look.name);
+  sprite->setPosition(look.place.x * button->size().width, look.place.y * button->size().height);
+  if (look.animation) sprite->run(engine::act::forever(ActionFactory::Instance->*look.animation));
+  sprite->setScale(look.scale);
+  button->addChild(sprite, look.z, look.tag);
 }
 
 }  // namespace Halvorn

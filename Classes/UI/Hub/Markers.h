@@ -4,15 +4,16 @@
 
 namespace Halvorn {
 
-// How a button says that something waits behind it.
+// Sign on a button that something waits behind it.
 enum class Marker {
-  Glow,      // something new, or to be done
+  Glow,      // something new, or something to do
   Shine,     // an offer
-  RedPoint,  // something to be read or claimed
-  New        // a feature that has just opened
+  RedPoint,  // something to read or to claim
+  New        // a feature that the player hasn't opened yet
 };
 
-void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool shown);
+// Adds a marker to a button, or removes it. Does nothing if `button` is null.
+void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool isShown);
 bool hasMarker(const engine::Node& button, Marker marker);
 
 }  // namespace Halvorn

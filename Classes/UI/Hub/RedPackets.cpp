@@ -17,78 +17,113 @@ namespace {
 
 using Data::g_player;
 
-constexpr size_t kButtons = 2, kPacketsEach = 5;
-constexpr int kCarrierTag = 2078;
-constexpr float kFirstAfter[kButtons] = {10, 55};                 // seconds
-constexpr float kShown = 20, kHidden = 10, kNextBatchAfter = 95;  // seconds
+enum WealthGodRequest : uint8_t { OpenRedPacket = 79 };
 
-std::array<int, kButtons> shown = {-1, -1};
+namespace texts {
+constexpr uint32_t noneLeftToday = 1990;
+}
 
-void show(size_t button, int packet) {
-  shown[button] = packet;
+// --- Times of the offers ---
+
+constexpr size_t kButtons = 2;
+constexpr size_t kPacketsPerButton = 5;
+
+// Seconds until each button offers its first packet, how long it offers a packet, and the pause before the next one.
+constexpr float kSecondsUntilFirst[kButtons] = {10, 55};
+constexpr float kSecondsOffered = 20;
+constexpr float kSecondsOfPause = 10;
+
+// Seconds from the end of the last offer until the request for new packets.
+constexpr float kSecondsUntilRequest = 95;
+
+// --- The current offers ---
+
+constexpr int kNoPacket = -1;
+std::array<int, kButtons> offeredPackets = {kNoPacket, kNoPacket};  // indexes in g_player.redPackets
+
+void setOfferedPacket(size_t button, int packet) {
+  offeredPackets[button] = packet;
   if (g_pMainLayer) g_pMainLayer->updateLayer();
 }
 
-engine::act::ActionRef offers(size_t button) {
+// Returns an action that offers the button's packets one after the other. The first button has the packets 0 to 4, and
+// the second one has the packets 5 to 9.
+engine::act::ActionRef offersOf(size_t button) {
   using namespace engine::act;
-  std::vector<ActionRef> steps = {delay(kFirstAfter[button])};
-  for (size_t packet = button * kPacketsEach; packet < (button + 1) * kPacketsEach; ++packet) {
-    steps.push_back(call([=] { show(button, static_cast<int>(packet)); }));
-    steps.push_back(delay(kShown));
-    steps.push_back(call([=] { show(button, -1); }));
-    steps.push_back(delay(kHidden));
+  const size_t firstPacket = button * kPacketsPerButton;
+  std::vector<ActionRef> steps = {delay(kSecondsUntilFirst[button])};
+  for (size_t packet = firstPacket; packet < firstPacket + kPacketsPerButton; ++packet) {
+    steps.push_back(call([=] { setOfferedPacket(button, static_cast<int>(packet)); }));
+    steps.push_back(delay(kSecondsOffered));
+    steps.push_back(call([=] { setOfferedPacket(button, kNoPacket); }));
+    steps.push_back(delay(kSecondsOfPause));
   }
   return sequence(steps);
 }
 
-// Who has grabbed as many as he may today gets no more, unless he is a VIP.
-bool mayOpen() {
+// Node that runs the actions of the offers. It is a child of the root scene, so that the offers continue while the
+// player is on other pages.
+constexpr int kTimerNodeTag = 2078;
+
+// Returns whether the player may open another red packet today. The limit depends on the level of his wealth god. From
+// VIP level 2 on, there is none.
+bool isAnotherPacketAllowed() {
+  constexpr int kUnlimitedVipLevel = 2;
   const auto* god = currentMammon();
-  if (!god || g_player.vipLevel > 1) return true;
+  if (!god || g_player.vipLevel >= kUnlimitedVipLevel) return true;
   return redPackAllowance(*god) > static_cast<int64_t>(Data::g_events.sMamonInfo.grabbed);
+}
+
+void removePacket(uint64_t uid) {
+  for (auto& packet : g_player.redPackets) {
+    if (packet.uid == uid) packet.uid = 0;
+  }
 }
 
 }  // namespace
 
 void showRedPackets() {
   using namespace engine::act;
-  stopRedPackets();
-  const auto carrier = engine::Node::create();
-  Game::g_RootScene->addChild(carrier, 0, kCarrierTag);
+  stopRedPacketOffers();
+
+  const auto timerNode = engine::Node::create();
+  Game::g_RootScene->addChild(timerNode, 0, kTimerNodeTag);
   for (size_t button = 0; button < kButtons; ++button) {
-    carrier->run(offers(button));
+    timerNode->run(offersOf(button));
   }
-  const float lastOffer = kFirstAfter[kButtons - 1] + kPacketsEach * (kShown + kHidden) - kHidden;
-  // The answer ends this. Without one it is asked for again.
-  carrier->run(forever(sequence(delay(lastOffer + kNextBatchAfter), call(GameNet::requestRedPackets))));
+
+  // The reply starts the offers again. The request is repeated in case that there is no reply.
+  const float secondsUntilLastEnd =
+      kSecondsUntilFirst[kButtons - 1] + kPacketsPerButton * (kSecondsOffered + kSecondsOfPause) - kSecondsOfPause;
+  timerNode->run(
+      forever(sequence(delay(secondsUntilLastEnd + kSecondsUntilRequest), call(GameNet::requestRedPackets))));
 }
 
-void stopRedPackets() {
-  Game::g_RootScene->removeChildByTag(kCarrierTag);
+void stopRedPacketOffers() {
+  Game::g_RootScene->removeChildByTag(kTimerNodeTag);
   for (size_t button = 0; button < kButtons; ++button) {
-    show(button, -1);
+    setOfferedPacket(button, kNoPacket);
   }
 }
 
-int shownRedPacket(size_t button) {
-  const int packet = shown[button];
-  return packet >= 0 && g_player.redPackets[static_cast<size_t>(packet)].uid ? packet : -1;
+int offeredRedPacket(size_t button) {
+  const int packet = offeredPackets[button];
+  if (packet == kNoPacket) return kNoPacket;
+
+  const bool isAvailable = g_player.redPackets[static_cast<size_t>(packet)].uid != 0;
+  return isAvailable ? packet : kNoPacket;
 }
 
 void openRedPacket(size_t button) {
-  constexpr uint32_t kNoneLeft = 1990;
-  if (!mayOpen()) return showTip(kNoneLeft);
-  const int packet = shownRedPacket(button);
-  if (isWaitingForReply() || packet < 0) return;
+  if (!isAnotherPacketAllowed()) return showTip(texts::noneLeftToday);
+  const int packet = offeredRedPacket(button);
+  if (isWaitingForReply() || packet == kNoPacket) return;
+
   Logger::LogInfo("the index is:%d", packet);
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
-  GameNet::Request(2, 79, 8)
+  GameNet::Request(2, OpenRedPacket, 8)
       .U64(uid)
-      .IfNoReply([uid] {  // others have emptied it
-        for (auto& each : g_player.redPackets) {
-          if (each.uid == uid) each.uid = 0;
-        }
-      })
+      .IfNoReply([uid] { removePacket(uid); })  // usually, other players have taken all shares
       .Send(GameNet::Wait::SpinnerAtOnce, Data::OpenedRedPacket{uid});
 }
 

@@ -2,15 +2,21 @@
 
 #include <cstddef>
 
-// The red packets that other players' victories over the god of wealth have released. The hub offers them one after the
-// other on two buttons.
+// The hub's red packets: gifts that are released when a player has defeated the wealth god. Each has several shares,
+// and a player can take one of them. The hub offers the packets one after the other, on two buttons.
 namespace Halvorn {
 
-// Begins with the player's packets as they are now, or with none; when all have been offered, new ones are asked for.
+// Starts to offer the packets in `g_player.redPackets`, and requests new packets some time after the last offer. Call
+// this function whenever a list of packets has arrived. Call it even if the list is empty, because it also starts the
+// timer of the next request.
 void showRedPackets();
-void stopRedPackets();
+void stopRedPacketOffers();
 
-int shownRedPacket(size_t button);  // which of the player's packets the button offers, -1 for none or an opened one
+// In these functions, `button` is 0 or 1.
+
+// Returns the index of the packet that the button offers, or -1 if it offers none.
+int offeredRedPacket(size_t button);
+// Requests the player's share of this packet.
 void openRedPacket(size_t button);
 
 }  // namespace Halvorn

@@ -1,7 +1,6 @@
 #include "Classes/UI/Hub/Rewards.h"
 
 #include <algorithm>
-#include <ranges>
 #include <set>
 #include <vector>
 
@@ -15,88 +14,164 @@ namespace {
 
 using Data::g_player;
 
-enum Kind { Level = 1, Chapters = 2, Partners = 3, Equipment = 4, ArenaRank = 10 };
+// --- Tasks of the main line ---
 
-}  // namespace
+// Kinds of tasks, as in SMainLineRewardBaseData::kind.
+enum TaskKind { Level = 1, Chapters = 2, Partners = 3, Enhancement = 4, ArenaRank = 10 };
 
-// Each kind of task counts its targets in steps of its own.
-std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task) {
-  if (task.kind == ArenaRank) {
-    const auto* target = std::ranges::find(g_szPKTargetArray, task.target);
-    if (target == std::end(g_szPKTargetArray)) return std::nullopt;
-    const GameNet::_SRankTarget& record = g_player.rankTargets[static_cast<size_t>(target - g_szPKTargetArray)];
-    return TaskState{record.rank != 0, record.claimed != 0};
-  }
+std::optional<TaskState> arenaTaskState(int32_t targetRank) {
+  const auto* target = std::ranges::find(g_szPKTargetArray, targetRank);
+  if (target == std::end(g_szPKTargetArray)) return std::nullopt;
+
+  const auto index = static_cast<size_t>(target - g_szPKTargetArray);
+  const GameNet::_SRankTarget& record = g_player.rankTargets[index];
+  return TaskState{.reached = record.rank != 0, .claimed = record.claimed != 0};
+}
+
+// Returns the bit that stands for a task in the masks of its kind. Returns nothing if the kind has no masks, or the
+// target has no bit.
+std::optional<int> maskBitOf(const SMainLineRewardBaseData& task) {
+  constexpr int kHighestBit = 31;
   int bit = 0;
   switch (task.kind) {
-    case Level:
+    case Level:  // the targets are the levels 4, 7, 10 and so on
       bit = (task.target - 1) / 3 - 1;
       break;
     case Chapters:
     case Partners:
       bit = task.target - 1;
       break;
-    case Equipment:
+    case Enhancement:  // the targets are multiples of 10
       bit = task.target / 10 - 1;
       break;
     default:
       return std::nullopt;
   }
-  const Data::PlayerNumbers::TaskMask& mask = g_player.mainTasks[static_cast<size_t>(task.kind - 1)];
   if (bit < 0) return std::nullopt;
-  bit = std::min(bit, 31);  // the last one stands for all behind it
-  return TaskState{(mask.reached >> bit & 1) != 0, (mask.claimed >> bit & 1) != 0};
-}
-
-namespace {
-
-// Of the month; bit 63 stands for today.
-bool canSignIn() {
-  constexpr uint64_t kToday = uint64_t{1} << 63, kWholeMonth = 0x3FFFFFFF;
-  return !(g_player.loginRewards & kToday) && g_player.loginRewards != kWholeMonth;
+  return std::min(bit, kHighestBit);  // all later targets share the highest bit
 }
 
 }  // namespace
 
+std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task) {
+  if (task.kind == ArenaRank) return arenaTaskState(task.target);
+
+  const std::optional<int> bit = maskBitOf(task);
+  if (!bit) return std::nullopt;
+  const Data::PlayerNumbers::TaskMask& masks = g_player.mainTasks[static_cast<size_t>(task.kind - 1)];
+  const uint32_t taskBit = uint32_t{1} << *bit;
+  return TaskState{.reached = (masks.reached & taskBit) != 0, .claimed = (masks.claimed & taskBit) != 0};
+}
+
 int updateMainLineRewardNum() {
-  const auto& tasks = tables().mainLineRewardBaseData;
-  std::vector<int32_t> claimable, pending;
-  std::set<int32_t> kinds;
+  std::vector<int32_t> claimableTasks;
+  std::vector<int32_t> unreachedTasks;
+  std::set<int32_t> offeredKinds;
   for (const int32_t id : g_MainLineRewardAllID) {
-    const SMainLineRewardBaseData* task = tasks.GetMainLineRewardBaseDataByID(id);
-    if (!task || g_player.level < task->level || kinds.contains(task->kind)) continue;
-    const auto state = stateOf(*task);
+    const auto* task = tables().mainLineRewardBaseData.GetMainLineRewardBaseDataByID(id);
+    if (!task || g_player.level < task->level || offeredKinds.contains(task->kind)) continue;
+    const std::optional<TaskState> state = stateOf(*task);
     if (!state || state->claimed) continue;
-    kinds.insert(task->kind);
-    (state->reached ? claimable : pending).push_back(id);
+
+    offeredKinds.insert(task->kind);
+    auto& tasks = state->reached ? claimableTasks : unreachedTasks;
+    tasks.push_back(id);
   }
-  std::ranges::copy(pending, std::ranges::copy(claimable, g_MainLineRewardID.begin()).out);
-  Data::g_events.cMainLineRewardLen = static_cast<uint8_t>(claimable.size() + pending.size());
-  return static_cast<int>(claimable.size());
+
+  const auto endOfClaimable = std::ranges::copy(claimableTasks, g_MainLineRewardID.begin()).out;
+  std::ranges::copy(unreachedTasks, endOfClaimable);
+  Data::g_events.cMainLineRewardLen = static_cast<uint8_t>(claimableTasks.size() + unreachedTasks.size());
+  return static_cast<int>(claimableTasks.size());
 }
 
 const SMainLineRewardBaseData* nextClearance() {
-  return tables().mainLineRewardBaseData.find(g_player.clearanceClaimed + g_MapTaskBeginIndex + 1);
+  const int nextChapter = g_player.clearanceClaimed + 1;
+  const int taskId = g_MapTaskBeginIndex + nextChapter;
+  return tables().mainLineRewardBaseData.find(taskId);
 }
-bool canClaimClearance() { return g_player.clearanceClaimed < g_player.clearanceReached && nextClearance(); }
 
-bool hasWelfare() {
-  const auto& events = Data::g_events;
-  constexpr size_t kNeverOffered = 18;
-  const auto waits = [&](size_t task) {
-    if (task == kNeverOffered) return false;
-    const auto* row = tables().welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(task + 1));
-    return row && !events.isReceiveReward[task] && events.finishCount[task] >= row->times;
-  };
-  return !events.IsSigned || std::ranges::any_of(std::views::iota(size_t{0}, events.finishCount.size()), waits);
+bool canClaimClearance() {
+  const bool isReached = g_player.clearanceClaimed < g_player.clearanceReached;
+  return isReached && nextClearance();
 }
+
+// --- Markers on the hub ---
+
+bool hasUnclaimedWelfare() {
+  constexpr size_t kUnofferedTask = 18;  // index of a daily task that no player is offered
+  const Data::EventsState& events = Data::g_events;
+  if (!events.IsSigned) return true;
+
+  for (size_t i = 0; i < events.finishCount.size(); ++i) {
+    if (i == kUnofferedTask) continue;
+    const auto* task = tables().welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(i + 1));
+    const bool isDone = task && events.finishCount[i] >= task->times;
+    const bool isClaimed = events.isReceiveReward[i] != 0;
+    if (isDone && !isClaimed) return true;
+  }
+  return false;
+}
+
+bool hasUnclaimedSevenDaysGift() {
+  constexpr int kLowestLevel = 5;
+  constexpr int kGifts = 7;
+  if (g_player.level < kLowestLevel) return false;
+
+  const int reachedGifts = std::min<int>(Data::g_events.crazyDays, kGifts);
+  for (int gift = 0; gift < reachedGifts; ++gift) {
+    const bool isClaimed = (Data::g_events.crazyRewardFlag >> gift & 1) != 0;
+    if (!isClaimed) return true;
+  }
+  return false;
+}
+
+bool hasUnclaimedVitalityChest() {
+  const auto isClaimable = [](const VitalityRewardData& chest) {
+    const bool isReached = g_player.vitality >= chest.points;
+    return isReached && !g_player.IsGetVitalityReward(static_cast<uint16_t>(chest.points));
+  };
+  return std::ranges::any_of(tables().vitalityRewardData.rows(), isClaimable);
+}
+
+namespace {
+
+// Returns whether the player can claim a reward for signing in today.
+bool canClaimLoginReward() {
+  constexpr uint64_t kClaimedToday = uint64_t{1} << 63;
+  constexpr uint64_t kClaimedOnAllDays = 0x3FFFFFFF;  // 30 days
+  const bool isClaimedToday = (g_player.loginRewards & kClaimedToday) != 0;
+  return !isClaimedToday && g_player.loginRewards != kClaimedOnAllDays;
+}
+
+// Returns whether the player can claim today's ingots for a month card or week card. The low byte of `card` is the
+// number of days left. The high byte isn't 0 if today's ingots are claimed.
+bool canClaimCardIngots(uint16_t card) {
+  const int daysLeft = card & 0xFF;
+  const bool isClaimedToday = card >> 8 != 0;
+  return daysLeft > 0 && !isClaimedToday;
+}
+
+bool canClaimSupremeCardIngots() {
+  constexpr uint8_t kOwned = 1;
+  constexpr uint8_t kClaimedToday = 2;
+  const bool isOwned = (g_player.supremacyCard & kOwned) != 0;
+  const bool isClaimedToday = (g_player.supremacyCard & kClaimedToday) != 0;
+  return isOwned && !isClaimedToday;
+}
+
+}  // namespace
 
 bool hasGifts() {
-  const auto canTakeShare = [](uint16_t card) { return card >= 1 && card <= 255; };  // active, and none taken today
-  const int waiting = canSignIn() + updateMainLineRewardNum();
-  Logger::LogInfo("****************:%d", waiting);
-  return waiting >= 2 || std::ranges::any_of(g_player.vipCards, canTakeShare) || canClaimClearance() ||
-         (g_player.supremacyCard & 3) == 1 || (g_player.vipLevel > 0 && g_player.isDailyVipRewardClaimed == 0);
+  constexpr int kEnoughForMarker = 2;
+  const int loginRewards = canClaimLoginReward() ? 1 : 0;
+  const int mainLineRewards = updateMainLineRewardNum();
+  const int claimable = loginRewards + mainLineRewards;
+  Logger::LogInfo("****************:%d", claimable);
+  if (claimable >= kEnoughForMarker) return true;
+
+  const bool hasCardIngots = std::ranges::any_of(g_player.vipCards, canClaimCardIngots) || canClaimSupremeCardIngots();
+  const bool canClaimVipReward = g_player.vipLevel > 0 && !g_player.isDailyVipRewardClaimed;
+  return hasCardIngots || canClaimVipReward || canClaimClearance();
 }
 
 }  // namespace Halvorn

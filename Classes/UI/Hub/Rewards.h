@@ -4,28 +4,45 @@
 
 #include "Classes/Data/StoryTables.h"
 
-// What the player could claim, counted for the hub's markers and the welfare centre.
+// Finds out which rewards the player can claim, for the markers on the hub's buttons and for the list of rewards in the
+// welfare centre.
 namespace Halvorn {
 
-// How the player stands in a main-line task. None for a kind of task, or a target, that nobody counts.
+// --- Tasks of the main line: rewards for the player's progress
+
+// State of a task of the main line.
 struct TaskState {
-  bool reached = false, claimed = false;
+  bool reached = false;
+  bool claimed = false;
 };
+
+// Returns the state of a task. Returns nothing if the server doesn't report this kind of task or this target.
 std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task);
 
-// Picks the main-line tasks that the player is offered, the next of each kind, into the first
-// `Data::g_events.cMainLineRewardLen` places of g_MainLineRewardID: those whose reward can be claimed first. Tells how
-// many these are.
+// Chooses the tasks that the player is offered: the first unclaimed one of each kind. Writes their ids to the beginning
+// of g_MainLineRewardID, those with a claimable reward first, and their number to
+// `Data::g_events.cMainLineRewardLen`. Returns the number of claimable rewards.
 int updateMainLineRewardNum();
 
-// The next gift for a chapter; null behind the last one. It can be claimed once the chapter is done.
+// Clearance tasks reward the player for his progress in the campaign. There is one for each chapter, and he claims
+// their rewards in the order of the chapters. Returns the first task without a claimed reward, or null if there is
+// none.
 const SMainLineRewardBaseData* nextClearance();
+// Returns whether the player can claim the reward for the task that nextClearance returns.
 bool canClaimClearance();
 
-// Whether the day's tasks or the calendar have something for the player.
-bool hasWelfare();
+// --- Markers on the hub
 
-// Whether the gift button should say that something can be claimed.
+// These functions return whether a button needs a marker.
+
+// The daily welfare: the player hasn't signed in today, or he can claim the reward for a daily task.
+bool hasUnclaimedWelfare();
+// The gifts for the first seven days on which the player signs in.
+bool hasUnclaimedSevenDaysGift();
+// The chests that open for the vitality points of a day.
+bool hasUnclaimedVitalityChest();
+// All other rewards: for signing in, for tasks of the main line and for chapters, and the daily rewards for VIPs and
+// for owners of a card. A single reward for signing in or for a task of the main line isn't enough for the marker.
 bool hasGifts();
 
 }  // namespace Halvorn

@@ -8,13 +8,20 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr int kHighestVip = 20;
+namespace texts {
+constexpr uint32_t combatPower = 1566;
+}
+
+// Returns the picture for a VIP level.
+std::string vipPicture(int vipLevel) {
+  constexpr int kHighestPicture = 20;
+  return formatText("texture/picture/pic_name_%d.png", std::min(vipLevel, kHighestPicture));
+}
 
 }  // namespace
 
@@ -30,31 +37,38 @@ void CRoleInfoLayer::onEnter() {
 }
 
 void CRoleInfoLayer::updateLayer() {
-  constexpr uint32_t kBattleValue = 1566;
+  constexpr float kNameWidth = 122;  // up to the VIP level
   updateHubButtons(*this);
-  Data::CPlayer& player = Data::g_player;
-  const auto* row = tables().playerBaseDataList.GetPlayerBaseByID(player.level);
-  if (!HALVORN_CHECK(row, "Level Error")) return;
 
-  if (const Data::CHero* lead = player.GetHeroFromDisplayList(0)) {
-    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, HeroLook::of(*lead).pictureNumber()));
+  Data::CPlayer& player = Data::g_player;
+  const auto* levelRow = tables().playerBaseDataList.GetPlayerBaseByID(player.level);
+  if (!HALVORN_CHECK(levelRow, "Level Error")) return;
+
+  if (const Data::CHero* leadHero = player.GetHeroFromDisplayList(0)) {
+    const int picture = HeroLook::of(*leadHero).pictureNumber();
+    mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, picture));
   }
-  constexpr float kNameRoom = 122;  // up to the VIP level
   m_RoleName->setText(player.name);
-  shrinkToWidth(m_RoleName, kNameRoom);
+  shrinkToWidth(m_RoleName, kNameWidth);
+  m_lb_ZhanLi->setText(formatText("%s %d", GameString(texts::combatPower), player.UpdateBattleValue()));
+
+  const int neededExperience = levelRow->experience;
+  const float progress = static_cast<float>(player.experience) / static_cast<float>(std::max(neededExperience, 1));
   m_LevelValueNew->setText(formatText("%d", player.level));
-  m_lb_ZhanLi->setText(formatText("%s %d", GameString(kBattleValue), player.UpdateBattleValue()));
-  m_ExpText->setText(formatText("%u/%d", player.experience, row->experience));
-  const float part = static_cast<float>(player.experience) / static_cast<float>(std::max(row->experience, 1));
-  m_NowExpPic->setScaleX(std::min(part, 1.0f));
+  m_ExpText->setText(formatText("%u/%d", player.experience, neededExperience));
+  m_NowExpPic->setScaleX(std::min(progress, 1.0f));
+
   m_SilverValue->setText(formatText("%u", player.silver));
   m_YuanBaoValue->setText(formatText("%u", player.ingots));
+
   m_VipLevel->setText(formatText("VIP%d", +player.vipLevel));
-  m_pSpriteVip->setPicture(formatText("texture/picture/pic_name_%d.png", std::min<int>(player.vipLevel, kHighestVip)));
+  m_pSpriteVip->setPicture(vipPicture(player.vipLevel));
 }
 
 void CRoleInfoLayer::ChangeShowMode(int mode) {
-  if (mode == 0 || mode == 1) setVisible(mode == 0);
+  enum Mode { Show = 0, Hide = 1 };
+  const bool isKnownMode = mode == Show || mode == Hide;
+  if (isKnownMode) setVisible(mode == Show);
 }
 
 }  // namespace Halvorn

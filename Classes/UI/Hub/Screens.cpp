@@ -11,14 +11,20 @@
 namespace Halvorn {
 
 void registerHubScreens() {
-  Screens::add<CMainLayer>(Page::Hub, {.tab = 0});
+  constexpr int kHubTab = 0;
+  Screens::add<CMainLayer>(Page::Hub, {.tab = kHubTab});
+
+  // The bars.
   Screens::add<CMainBottomLayer>();
   Screens::add<CMainTopLayer>();
   Screens::add<CMainTopLayerX>();
   Screens::add<CRoleInfoLayer>();
+
+  // Parts for layouts of the hub. The current layout doesn't contain them.
   Screens::add<CFrontHeroSelectedLayer>();
   Screens::add<CGameLayer>("CRoleListBackLayer");
-  Screens::callAtLogout(stopRedPackets);
+
+  Screens::callAtLogout(stopRedPacketOffers);
 }
 
 }  // namespace Halvorn

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <optional>
+#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
@@ -17,30 +19,40 @@
 namespace Halvorn {
 namespace {
 
-constexpr float kRight = 980, kGone = -150, kHeight = 5;
+namespace texts {
+constexpr uint32_t congratulations = 1083, hasFound = 1084;
+}
 
-struct Found {
+// --- Valuable finds of players ---
+
+// An object that a player has found.
+struct FoundObject {
   const char* name;
-  int32_t quality;  // from 2, as items count it
+  int32_t quality;  // 2 to 6 for objects that have a colour
 };
 
 template <class Row>
-std::optional<Found> found(const Row* row) {
-  return row ? std::optional(Found{row->name, row->quality}) : std::nullopt;
+std::optional<FoundObject> foundObject(const Row* row) {
+  if (!row) return std::nullopt;
+  return FoundObject{.name = row->name, .quality = row->quality};
 }
 
-std::optional<Found> lookUp(const GameNet::_SItemAnnounce& announcement) {
+// Converts a quality of heroes to one of other objects. Above quality 3, two qualities of heroes have the same colour.
+int32_t convertedHeroQuality(int32_t quality) { return quality >= 4 ? quality / 2 + 2 : quality; }
+
+// Returns the announced object, or nothing if the tables don't contain it.
+std::optional<FoundObject> findObject(const GameNet::_SItemAnnounce& announcement) {
   const auto id = static_cast<int32_t>(announcement.id);
   switch (announcement.objectKind) {
     case ThingKind::Item:
-      return found(tables().itemBaseDataList.GetItemBaseByID(id));
+      return foundObject(tables().itemBaseDataList.GetItemBaseByID(id));
     case ThingKind::Equip:
-      return found(tables().equipBaseDataList.GetEquipBaseByID(id));
+      return foundObject(tables().equipBaseDataList.GetEquipBaseByID(id));
     case ThingKind::Skill:
-      return found(tables().skillBaseData.GetSkillBaseDataByID(id));
+      return foundObject(tables().skillBaseData.GetSkillBaseDataByID(id));
     case ThingKind::Hero: {
-      auto hero = found(tables().heroBaseDataList.GetHeroBaseByID(id));
-      if (hero && hero->quality >= 4) hero->quality = hero->quality / 2 + 2;  // two of a hero's qualities make one
+      std::optional<FoundObject> hero = foundObject(tables().heroBaseDataList.GetHeroBaseByID(id));
+      if (hero) hero->quality = convertedHeroQuality(hero->quality);
       return hero;
     }
     default:
@@ -48,99 +60,138 @@ std::optional<Found> lookUp(const GameNet::_SItemAnnounce& announcement) {
   }
 }
 
+void showNameInQualityColor(engine::Label& label, const FoundObject& object) {
+  constexpr int32_t kLowestQuality = 2, kHighestQuality = 6;
+  constexpr engine::Color kColors[] = {{0, 255, 0}, {0, 0, 255}, {255, 0, 255}, {255, 127, 0}, {255, 0, 0}};
+  label.setText(object.name);
+  const bool hasColor = object.quality >= kLowestQuality && object.quality <= kHighestQuality;
+  if (hasColor) label.setColor(kColors[object.quality - kLowestQuality]);
+}
+
+// --- Movement of the news line ---
+
+// The text's right end moves from kFirstEnd, or from further right for a long text, to kLastEnd. By then, the labels
+// behind the text have left the screen, too.
+constexpr float kFirstEnd = 980;
+constexpr float kLastEnd = -150;
+
 }  // namespace
 
-// --- The line of news ---
+// --- The news line ---
 
 CMainTopLayer::CMainTopLayer() { scheduleUpdate(); }
 
 void CMainTopLayer::update(float) {
-  if (--x_ <= kGone) choose();
-  mRunLightLabel->setPosition(x_, kHeight);
-  mRunLightLabel2->setPosition(x_, kHeight);
-  mRunLightLabel3->setPosition(x_ + mRunLightLabel2->size().width, kHeight);
+  constexpr float kY = 5;
+  --textEnd_;
+  if (textEnd_ <= kLastEnd) startNextText();
+  mRunLightLabel->setPosition(textEnd_, kY);
+  mRunLightLabel2->setPosition(textEnd_, kY);
+  mRunLightLabel3->setPosition(textEnd_ + mRunLightLabel2->size().width, kY);
 }
 
-void CMainTopLayer::start(const std::string& text) {
+// Starts the next announcement: first the server's news, then announcements about players, then valuable finds. If
+// there is none, starts a hint.
+void CMainTopLayer::startNextText() {
+  constexpr uint32_t kFindPending = 3;
+  Data::HubState& hub = Data::g_hub;
+  if (!hub.NormalAnnounce.empty()) {
+    lastNews_ = std::exchange(hub.NormalAnnounce, {});
+    mustRepeatNews_ = false;
+    startText(lastNews_);
+  } else if (!hub.PlayerAnnounce.empty()) {
+    mustRepeatNews_ = true;
+    startText(std::exchange(hub.PlayerAnnounce, {}));
+  } else if (hub.ItemAnnounce.kind == kFindPending) {
+    mustRepeatNews_ = true;
+    startValuableFind();
+  } else {
+    if (mustRepeatNews_) hub.NormalAnnounce = lastNews_;  // runs after this hint
+    startHint();
+  }
+}
+
+void CMainTopLayer::startText(const std::string& text) {
+  constexpr float kWidthPerByte = 5;  // roughly
   mRunLightLabel->setText(text);
   mRunLightLabel2->setVisible(false);
   mRunLightLabel3->setVisible(false);
-  x_ = kRight + 5 * static_cast<float>(text.size());
+  textEnd_ = kFirstEnd + kWidthPerByte * static_cast<float>(text.size());
 }
 
-void CMainTopLayer::choose() {
-  if (!Data::g_hub.NormalAnnounce.empty()) {
-    lastNews_ = std::exchange(Data::g_hub.NormalAnnounce, {});
-    newsRan_ = true;
-    start(lastNews_);
-  } else if (!Data::g_hub.PlayerAnnounce.empty()) {
-    newsRan_ = false;
-    start(std::exchange(Data::g_hub.PlayerAnnounce, {}));
-  } else if (!chooseFound()) {
-    if (!newsRan_) Data::g_hub.NormalAnnounce = lastNews_;
-    chooseHint();
-  }
-}
-
-bool CMainTopLayer::chooseFound() {
-  constexpr uint32_t kPending = 3, kCongratulations = 1083, kHasFound = 1084;
-  constexpr engine::Color kColours[] = {{0, 255, 0}, {0, 0, 255}, {255, 0, 255}, {255, 127, 0}, {255, 0, 0}};
-  if (Data::g_hub.ItemAnnounce.kind != kPending) return false;
-  const auto announcement = std::exchange(Data::g_hub.ItemAnnounce, {});
-  newsRan_ = false;
+void CMainTopLayer::startValuableFind() {
+  const GameNet::_SItemAnnounce announcement = std::exchange(Data::g_hub.ItemAnnounce, {});
   const std::string player(announcement.player, strnlen(announcement.player, sizeof announcement.player));
-  start(GameString(kCongratulations) + player + GameString(kHasFound));
-  if (const auto object = lookUp(announcement)) {
-    mRunLightLabel2->setText(object->name);
-    if (object->quality >= 2 && object->quality <= 6) mRunLightLabel2->setColor(kColours[object->quality - 2]);
-  }
-  mRunLightLabel3->setText(formatText("】*%d", announcement.count));
+  startText(GameString(texts::congratulations) + player + GameString(texts::hasFound));
+
+  const std::optional<FoundObject> object = findObject(announcement);
+  if (object) showNameInQualityColor(*mRunLightLabel2, *object);
+  mRunLightLabel3->setText(formatText("】*%d", announcement.count));  // texts::hasFound opens the bracket
   mRunLightLabel2->setVisible(true);
   mRunLightLabel3->setVisible(true);
-  return true;
 }
 
-void CMainTopLayer::chooseHint() {
+// The hints run in the order of their ids. The first one is chosen at random, and so is the one after the last.
+void CMainTopLayer::startHint() {
   const HelpAnnounceData& hints = tables().helpAnnounceData;
-  const bool isFirst = ++hint_ == 1;
-  // Behind the last one they begin anywhere, but not with that one again.
-  if (isFirst || hint_ > hints.size()) hint_ = engine::randomInt(1, std::max(1, hints.size() - !isFirst));
-  const auto* hint = hints.GetHelpAnnounceConfigById(static_cast<uint32_t>(hint_));
-  if (!hint) Logger::LogError("error help announce Index:%d", hint_);
-  start(hint ? hint->text : "error");
-  x_ = kRight;
+  const int hintCount = hints.size();
+  const bool isFirst = lastHintId_ == 0;
+  const bool wasLastOne = lastHintId_ >= hintCount;
+  if (isFirst) {
+    lastHintId_ = engine::randomInt(1, std::max(1, hintCount));
+  } else if (wasLastOne) {
+    lastHintId_ = engine::randomInt(1, std::max(1, hintCount - 1));  // not the same hint again
+  } else {
+    ++lastHintId_;
+  }
+
+  const auto* hint = hints.GetHelpAnnounceConfigById(static_cast<uint32_t>(lastHintId_));
+  if (!hint) Logger::LogError("error help announce Index:%d", lastHintId_);
+  startText(hint ? hint->text : "error");
+  textEnd_ = kFirstEnd;  // hints are short
 }
 
 // --- The currency bar ---
 
 CMainTopLayerX::CMainTopLayerX() {
+  // In contrast to openFromHub, this works on all pages, and while the season covers the hub.
   onClick("On_AddIngots_Click", [](engine::Node*) {
     playClickSound();
-    openRecharge();  // on every page, also on those that lie over the hub
+    openRecharge();
   });
 }
 
+namespace {
+
+// Shows the balance of a currency. If it is lower than the shown one, plays a sound.
+void showBalance(engine::Label& label, uint32_t balance, const std::string& soundOfPayment) {
+  const unsigned long shownBalance = std::strtoul(label.text().c_str(), nullptr, 10);
+  if (balance < shownBalance) Sound::playEffect(soundOfPayment);
+  label.setText(std::to_string(balance));
+}
+
+}  // namespace
+
 void CMainTopLayerX::UpdateRoleInfo() {
-  const auto show = [](engine::Label& label, uint32_t value, const char* spent) {
-    if (value < std::strtoul(label.text().c_str(), nullptr, 10)) Sound::playEffect(std::string(spent));
-    label.setText(std::to_string(value));
-  };
+  constexpr float kNameWidth = 150;
   mRoleName->setText(Data::g_player.name);
-  shrinkToWidth(mRoleName, 150);
-  show(*mYuanBao, Data::g_player.ingots, "sound/cost_jewel.mp3");
-  show(*mSilver, Data::g_player.silver, "sound/cost_gold.mp3");
+  shrinkToWidth(mRoleName, kNameWidth);
+  showBalance(*mYuanBao, Data::g_player.ingots, "sound/cost_jewel.mp3");
+  showBalance(*mSilver, Data::g_player.silver, "sound/cost_gold.mp3");
   mVipLevel->setText(std::to_string(Data::g_player.vipLevel));
 }
 
 void CMainTopLayerX::updateLabelInfo(int titleText) { setText(m_lb_FuncName, static_cast<uint32_t>(titleText)); }
 
-void CMainTopLayerX::updateBgAndPosition(bool compact) {
+void CMainTopLayerX::updateBgAndPosition(bool isCompact) {
   m_pSpriteBg->setPicture("texture/picture/MainTop_Bg1.png");
   m_pSpriteBg->setAnchor(0, 0);
   m_pSpriteBg->setPosition(0, 30);
-  m_pNode->setY(compact ? 0 : 25);
-  m_pSpritePlus->setY(compact ? 59 : 84);
-  m_pBtnAddIngots->setY(compact ? 59 : 84);
+
+  const float buttonY = isCompact ? 59 : 84;
+  m_pNode->setY(isCompact ? 0 : 25);
+  m_pSpritePlus->setY(buttonY);
+  m_pBtnAddIngots->setY(buttonY);
 }
 
 }  // namespace Halvorn

@@ -8,48 +8,56 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+// The two bars at the top of the screen.
 namespace Halvorn {
 
-// A line of news running over the top of the screen; between the news, hints for players.
+// The news line: texts that run from right to left, one after the other. They are announcements of the server, or hints
+// for players if there is no announcement.
 class CMainTopLayer : public CGameLayer {
  public:
   CMainTopLayer();
   void update(float) override;
 
  private:
-  void choose();  // what runs next
-  bool chooseFound();
-  void chooseHint();
-  void start(const std::string& text);
+  void startNextText();
+  void startValuableFind();
+  void startHint();
+  void startText(const std::string& text);
 
-  // The text ends where the line is; what somebody has found, and how many of it, follow in the colour of its quality.
+  // The running text. If it announces a player's valuable find, two labels follow it: the object's name in the colour
+  // of its quality, and the number of objects.
   Part<engine::Label> mRunLightLabel{this, "mRunLightLabel"};
   Part<engine::Label> mRunLightLabel2{this, "mRunLightLabel2"};
   Part<engine::Label> mRunLightLabel3{this, "mRunLightLabel3"};
-  float x_ = 480;
-  int hint_ = 0;
-  std::string lastNews_;  // of the server; they run once more after others have run
-  bool newsRan_ = true;
+  float textEnd_ = 480;  // x coordinate of the text's right end
+
+  int lastHintId_ = 0;  // 0 before the first hint
+
+  std::string lastNews_;         // from the server
+  bool mustRepeatNews_ = false;  // true once other announcements have run since the last news
 };
 
-// What the player can spend, and the title of the page.
+// The currency bar: the title of the page, and the player's name, VIP level, ingots and silver.
 class CMainTopLayerX : public CurrencyBar {
  public:
   CMainTopLayerX();
   void UpdateRoleInfo() override;
   void updateLabelInfo(int titleText) override;
-  void updateBgAndPosition(bool compact) override;
+  void updateBgAndPosition(bool isCompact) override;
 
  private:
+  Part<engine::Label> m_lb_FuncName{this, "m_lb_FuncName"};  // title of the page
   Part<engine::Label> mRoleName{this, "mRoleName"};
-  Part<engine::Label> mYuanBao{this, "mYuanBao"};
-  Part<engine::Label> mSilver{this, "mSilver"};
   Part<engine::BitmapLabel> mVipLevel{this, "mVipLevel"};
-  Part<engine::Label> m_lb_FuncName{this, "m_lb_FuncName"};
-  Part<engine::Sprite> m_pSpriteBg{this, "m_pSpriteBg"};
-  Part<engine::Node> m_pNode{this, "m_pNode"};
-  Part<engine::Sprite> m_pSpritePlus{this, "m_pSpritePlus"};
+  Part<engine::Label> mYuanBao{this, "mYuanBao"};  // ingots
+  Part<engine::Label> mSilver{this, "mSilver"};
+
+  // Opens the recharges. The plus sign is its picture.
   Part<engine::Button> m_pBtnAddIngots{this, "m_pBtnAddIngots"};
+  Part<engine::Sprite> m_pSpritePlus{this, "m_pSpritePlus"};
+
+  Part<engine::Sprite> m_pSpriteBg{this, "m_pSpriteBg"};
+  Part<engine::Node> m_pNode{this, "m_pNode"};  // contains all labels
 };
 
 }  // namespace Halvorn

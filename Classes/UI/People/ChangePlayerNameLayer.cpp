@@ -10,7 +10,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t badWord = 286, tooFewIngots = 172;
+constexpr uint32_t forbiddenName = 286, tooFewIngots = 172;
 }
 
 constexpr uint32_t kPrice = 200;  // ingots
@@ -24,9 +24,10 @@ CChangePlayerNameLayer::CChangePlayerNameLayer() {
 void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
+
   const std::string& name = m_pInputName->text();
   if (!checkNameLength(name)) return;
-  if (g_IsIncludeForbidWords(name)) return showTip(texts::badWord);
+  if (g_IsIncludeForbidWords(name)) return showTip(texts::forbiddenName);
   if (!requireIngots(kPrice, texts::tooFewIngots)) return;
   GameNet::requestNewName(name);
 }

@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// Takes a new name for the player, who pays for it.
+// Popup in which the player enters a new name and pays for it.
 class CChangePlayerNameLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ChangePlayerNameLayer.layout"};

@@ -4,37 +4,17 @@
 
 #include "Classes/Base/Chat.h"
 #include "Classes/Base/Popups.h"
+#include "Classes/UI/People/ChatRow.h"
 #include "engine/Button.h"
+#include "engine/Label.h"
 #include "engine/Progress.h"
 #include "engine/ScrollView.h"
-#include "engine/Sprite.h"
 #include "engine/TextInput.h"
 
 namespace Halvorn {
 
-// A message: a name, and in a bubble what was said, or how long a recording is.
-class CChatRow : public CGameLayer {
- public:
-  CChatRow();
-  void show(const ChatMessage& message, bool inGuild);
-  void setWidth(float width) { width_ = width; }
-  void setPlaying(bool playing);
-
- private:
-  void showText(const ChatMessage& message);
-  void OnBtn_Assist_Click();
-
-  ChatMessage message_;
-  bool asksForHelp_ = false, announcesVip_ = false;
-  float width_ = 0;
-  bool playing_ = false;
-  Part<engine::Label> name{this, "name"}, body{this, "body"};
-  Part<engine::Button> bubble{this, "bubble"}, help{this, "help"};
-  Part<engine::Sprite> m_VoiceFlag{this, "m_VoiceFlag"}, titleMark{this, "titleMark"};
-};
-
-// What is said on a server, or in a guild. The channels keep their messages themselves; this shows them, one row at a
-// time, and lets the player join in by text or voice.
+// The chat. Shows the messages of one of the two channels, and lets the player send texts and voice messages. To record
+// a voice message, he holds the voice button.
 class CChatLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ChatLayer.layout"};
@@ -50,23 +30,34 @@ class CChatLayer : public CGameLayer {
   void onTouchCancelled(engine::Touch& touch) override;
 
  private:
-  void choose(ChatChannel& channel);
+  void OnBtn_WordChat_Click();
+  void OnBtn_TeamChat_Click();
+  void showChannel(ChatChannel& channel);
+
   void addRow(const ChatMessage& message);
-  void dropRow();
-  void placeRows(bool toEnd);
+  void removeFirstRow();
+  enum class Scroll { ToEnd, KeepPlace };
+  void placeRows(Scroll scroll);
+
   void OnBtn_Send_Click();
-  void endRecording(const engine::Touch& touch, bool send);
+  enum class Recording { Send, Discard };
+  void endRecording(const engine::Touch& touch, Recording recording);
 
   ChatChannel* channel_ = &g_worldChat;
-  std::deque<engine::Ref<CChatRow>> rows_;  // oldest first
-  int firstShown_ = 0;                      // its number in the channel
-  engine::Ref<engine::Touch> speaker_;      // the finger that records
+
+  Part<engine::Button> m_BtnWordChat{this, "m_BtnWordChat"};  // tab of the server's channel
+  Part<engine::Button> m_BtnTeamChat{this, "m_BtnTeamChat"};  // tab of the guild's channel
+
   Part<engine::ScrollView> m_ContentLayer{this, "m_ContentLayer"};
+  std::deque<engine::Ref<CChatRow>> rows_;  // oldest message first
+  int firstRowNumber_ = 0;                  // see ChatChannel::firstMessageNumber
   Part<engine::Label> empty{this, "empty"};
+
   Part<engine::EditBox> m_pInput{this, "m_pInput"};
-  Part<engine::Button> m_BtnVoice{this, "m_BtnVoice"}, m_BtnWordChat{this, "m_BtnWordChat"},
-      m_BtnTeamChat{this, "m_BtnTeamChat"};
-  Part<engine::Node> m_NodeSpeaking{this, "m_NodeSpeaking"};
+
+  Part<engine::Button> m_BtnVoice{this, "m_BtnVoice"};
+  engine::Ref<engine::Touch> recordingFinger_;                // null if no finger holds the voice button
+  Part<engine::Node> m_NodeSpeaking{this, "m_NodeSpeaking"};  // shown during a recording
   Part<engine::ProgressBar> m_VoiceLevel{this, "m_VoiceLevel"};
 };
 

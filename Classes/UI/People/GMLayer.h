@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// Where a game master types what the server shall do.
+// Page on which a game master types a command for the server. No button opens it.
 class CGMLayer : public CGameLayer {
  public:
   CGMLayer();

@@ -6,22 +6,25 @@
 namespace Halvorn {
 namespace {
 
-namespace texts {
-constexpr uint32_t empty = 445, noSuchCode = 1791;
-}
+enum GiftRequest : uint8_t { RedeemCode = 5 };
 
-constexpr size_t kField = 16;  // bytes, with a zero at the end
+namespace texts {
+constexpr uint32_t codeIsEmpty = 445, codeIsInvalid = 1791;
+}
 
 }  // namespace
 
 CGiftCodeLayer::CGiftCodeLayer() { onClick("OnBtn_Duihuan_Click", &CGiftCodeLayer::OnBtn_Duihuan_Click); }
 
 void CGiftCodeLayer::OnBtn_Duihuan_Click() {
+  constexpr size_t kCodeField = 16;  // bytes, including a final zero
   playClickSound();
+
   const std::string& code = m_pInputCode->text();
-  if (code.empty()) return showTip(texts::empty);
-  if (code.size() >= kField) return showTip(texts::noSuchCode);
-  if (!isWaitingForReply()) GameNet::Request(14, 5, kField).Text(code, kField).Send(GameNet::Wait::SpinnerAfterSecond);
+  if (code.empty()) return showTip(texts::codeIsEmpty);
+  if (code.size() >= kCodeField) return showTip(texts::codeIsInvalid);
+  if (isWaitingForReply()) return;
+  GameNet::Request(14, RedeemCode, kCodeField).Text(code, kCodeField).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

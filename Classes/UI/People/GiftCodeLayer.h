@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// Takes a code that is worth a gift.
+// Popup in which the player enters a gift code to get a gift.
 class CGiftCodeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/jl/GiftCodeLayer.layout"};

@@ -8,21 +8,25 @@
 
 namespace Halvorn {
 
-// What the game masters say to everybody runs once across the screen, above everything, and takes no touches.
+// An announcement of the game masters to all players. It runs once from right to left across the screen, above all
+// other screens, and takes no touches.
 class CGmAnnouncementLayer : public CGameLayer {
  public:
+  // Starts the movement. The layer removes itself at the end.
   void AddText(const std::string& text);
 
  private:
   Part<engine::Label> m_text{this, "m_text"};
-  Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};
+  Part<engine::NineSlice> m_p9SpriteBG{this, "m_p9SpriteBG"};  // background
 };
 
-// Nobody calls this yet: it reads the layout ahead, and keeps it.
-inline engine::Ref<CGmAnnouncementLayer> g_GmAnnouncement;
-void g_InitGmAnnouncement();
-
-// Takes the place of one that still runs; an empty one only ends it.
+// Shows an announcement, in place of the current one. An empty text only removes the current one.
 void ShowGmAnnouncement(const std::string& text);
+
+// --- Nobody uses these yet
+
+// Creates a layer in advance, and stores it in the variable.
+void g_InitGmAnnouncement();
+inline engine::Ref<CGmAnnouncementLayer> g_GmAnnouncement;
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #include "Classes/UI/People/GonggaoLayer.h"
 
+#include <algorithm>
+
 #include "Classes/Base/NoticeParser.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Config.h"
@@ -13,12 +15,24 @@
 namespace Halvorn {
 namespace {
 
+enum BoardRequest : uint8_t { EventList = 18 };
+
 namespace texts {
-constexpr uint32_t notice = 1571, events = 1572, timeLeft = 1131, noNotice = 1994, join = 1130, over = 2186;
+constexpr uint32_t join = 1130, timeLeft = 1131, notice = 1571, events = 1572, noNotice = 1994, isOver = 2186;
 }
 
-const _SActivityConfigData* rowOf(uint16_t event) {
-  return tables().activityConfigData.GetSActivityConfigDataByID(event);
+const _SActivityConfigData* findEventRow(uint16_t eventId) {
+  return tables().activityConfigData.GetSActivityConfigDataByID(eventId);
+}
+
+// Returns the seconds until the end of an event. Returns 0 or less if it is over.
+int64_t secondsUntilEnd(uint16_t eventId) {
+  const auto& events = Data::g_events.ActivityConfigArray;
+  const auto event = std::ranges::find(events, eventId, &GameNet::_SActivityConfigInfo::id);
+  if (event == events.end()) return 0;
+
+  const int64_t secondsSinceList = static_cast<int64_t>(engine::steadyClock()) - Data::g_events.Activitysec;
+  return event->secondsLeft - secondsSinceList;
 }
 
 }  // namespace
@@ -26,75 +40,82 @@ const _SActivityConfigData* rowOf(uint16_t event) {
 // --- An event ---
 
 CActiveRow::CActiveRow() {
-  onClick("OnBtn_Join_Click", [this](engine::Node*) { openBoardEvent(id_); });
+  onClick("OnBtn_Join_Click", [this](engine::Node*) { openBoardEvent(eventId_); });
 }
 
-void CActiveRow::show(uint16_t id) {
-  id_ = id;
-  banner->setPicture(formatText("texture/picture/active_lb_%d.png", rowOf(id)->kind));
+void CActiveRow::show(uint16_t eventId) {
+  eventId_ = eventId;
+  banner->setPicture(formatText("texture/picture/active_lb_%d.png", findEventRow(eventId)->kind));
   schedule("time", [this](float) { updateTime(); }, {.interval = 1});
   updateTime();
 }
 
 void CActiveRow::updateTime() {
-  const auto& events = Data::g_events.ActivityConfigArray;
-  const auto event = std::ranges::find(events, id_, &GameNet::_SActivityConfigInfo::id);
-  const int64_t passed = static_cast<int64_t>(engine::steadyClock()) - Data::g_events.Activitysec;
-  const int64_t left = event == events.end() ? 0 : event->secondsLeft - passed;
-  time->setText(left > 0 ? formatText("%s: %s", GameString(texts::timeLeft), formatDuration(left)) : "");
-  shrinkToWidth(time, 250);
-  timeGround->setVisible(left > 0);
-  joinButton->setEnabled(left > 0);
-  joinButton->setTitle(GameString(left > 0 ? texts::join : texts::over));
+  constexpr float kTimeWidth = 250;
+  const int64_t seconds = secondsUntilEnd(eventId_);
+  const bool isOpen = seconds > 0;
+  time->setText(isOpen ? formatText("%s: %s", GameString(texts::timeLeft), formatDuration(seconds)) : "");
+  shrinkToWidth(time, kTimeWidth);
+  timeGround->setVisible(isOpen);
+  joinButton->setEnabled(isOpen);
+  joinButton->setTitle(GameString(isOpen ? texts::join : texts::isOver));
 }
 
 // --- The board ---
 
 void CGonggaoLayer::onNodeLoaded() {
-  events_ = RowList::createAt(m_pContainer, [this](int index) {
+  eventRows_ = RowList::createAt(m_pContainer, [this](int index) {
     const auto row = createFromLayout<CActiveRow>("layout/ActiveRow.layout");
-    row->show(ids_[static_cast<size_t>(index)]);
+    row->show(eventIds_[static_cast<size_t>(index)]);
     return row;
   });
 }
 
 void CGonggaoLayer::Initialize(Content content) {
+  constexpr engine::Color kNoNoticeColor{255, 246, 220};
+  const bool isNotice = content == Notice;
   content_ = content;
-  m_lbFunTitle->setText(GameString(content == Notice ? texts::notice : texts::events));
-  events_->setVisible(content == Events);
-  notice->setVisible(content == Notice && Config::showsAllFeatures());
-  noticeGround->setVisible(content == Notice);
-  // The notice may still be on its way, or never come.
-  if (content == Notice) {
-    showLongText(notice, std::vector<Paragraph>{{GameString(texts::noNotice), {255, 246, 220}, 20}});
-  }
-  if (content == Notice) schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
+  m_lbFunTitle->setText(GameString(isNotice ? texts::notice : texts::events));
+  eventRows_->setVisible(!isNotice);
+  notice->setVisible(isNotice && Config::showsAllFeatures());
+  noticeGround->setVisible(isNotice);
+  if (!isNotice) return;
+
+  // The notice may still be downloading, or may be missing on the server. So the board says that there is no notice,
+  // until one arrives.
+  showLongText(notice, {Paragraph{.text = GameString(texts::noNotice), .color = kNoNoticeColor, .size = 20}});
+  schedule("notice", [this](float) { showNotice(); }, {.interval = 0.2f});
 }
 
 void CGonggaoLayer::requestData() {
-  if (content_ == Events) GameNet::Request(12, 18).Send();
+  if (content_ == Events) GameNet::Request(12, EventList).Send();
 }
 
 void CGonggaoLayer::updateLayer() {
-  ids_.clear();
+  eventIds_.clear();
   for (const GameNet::_SActivityConfigInfo& event : Data::g_events.ActivityConfigArray) {
-    if (rowOf(event.id)) ids_.push_back(event.id);
+    if (findEventRow(event.id)) eventIds_.push_back(event.id);
   }
-  const bool isListKnown = Data::g_events.Activitysec > 0;
-  empty->setVisible(content_ == Events && isListKnown && ids_.empty());
-  if (content_ == Events) events_->setCount(static_cast<int>(ids_.size()));
+
+  const bool showsEvents = content_ == Events;
+  const bool hasListArrived = Data::g_events.Activitysec > 0;
+  empty->setVisible(showsEvents && hasListArrived && eventIds_.empty());
+  if (showsEvents) eventRows_->setCount(static_cast<int>(eventIds_.size()));
 }
 
+// Shows the notice if it has arrived, or if the server has sent a new one.
 void CGonggaoLayer::showNotice() {
   const auto& lines = NoticeParser::inst().lines;
-  if (lines.empty() || std::exchange(shownNotice_, lines.data()) == lines.data()) return;
-  std::vector<Paragraph> text;
+  if (lines.empty() || shownNotice_ == lines.data()) return;
+  shownNotice_ = lines.data();
+
+  std::vector<Paragraph> paragraphs;
   for (const auto& line : lines) {
-    for (const _NoticeItem& run : line) {
-      text.push_back({run.text, run.color, static_cast<float>(run.size)});
+    for (const _NoticeItem& piece : line) {
+      paragraphs.push_back({.text = piece.text, .color = piece.color, .size = static_cast<float>(piece.size)});
     }
   }
-  showLongText(notice, text);
+  showLongText(notice, paragraphs);
 }
 
 }  // namespace Halvorn

@@ -1,14 +1,19 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "engine/Button.h"
+#include "engine/Label.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// The announcement board: the events that run now, or what the server has to say.
+// The announcement board. Shows either the current board events, which are offers and contests for a limited time, or
+// the notice of the game server.
 class CGonggaoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/GonggaoLayer.layout", .at = engine::Point{}, .tag = 3007};
@@ -24,27 +29,33 @@ class CGonggaoLayer : public CGameLayer {
   void showNotice();
 
   Content content_ = Events;
-  engine::Ref<RowList> events_;
-  std::vector<uint16_t> ids_;  // of those that the configuration knows
-  const void* shownNotice_ = nullptr;
   Part<engine::Label> m_lbFunTitle{this, "m_lbFunTitle"};
-  Part<engine::Layer> m_pContainer{this, "m_pContainer"};
-  Part<engine::Node> noticeGround{this, "noticeGround"}, empty{this, "empty"};
+
+  // The events.
+  Part<engine::Layer> m_pContainer{this, "m_pContainer"};  // placeholder of the list
+  engine::Ref<RowList> eventRows_;
+  std::vector<uint16_t> eventIds_;
+  Part<engine::Node> empty{this, "empty"};
+
+  // The notice.
+  Part<engine::Node> noticeGround{this, "noticeGround"};  // background
   Part<engine::ScrollView> notice{this, "notice"};
+  const void* shownNotice_ = nullptr;  // address of the shown lines, null before the notice has arrived
 };
 
-// An event on it, with its banner and the time that is left.
+// An event on the board: its banner, the remaining time, and a button that opens it.
 class CActiveRow : public CGameLayer {
  public:
   CActiveRow();
-  void show(uint16_t id);
+  // The configuration must contain the event.
+  void show(uint16_t eventId);
 
  private:
   void updateTime();
 
-  uint16_t id_ = 0;
+  uint16_t eventId_ = 0;
   Part<engine::Sprite> banner{this, "banner"};
-  Part<engine::Node> timeGround{this, "timeGround"};
+  Part<engine::Node> timeGround{this, "timeGround"};  // background of the time
   Part<engine::Label> time{this, "time"};
   Part<engine::Button> joinButton{this, "join"};
 };

@@ -9,17 +9,18 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t unknownTopic = 1960;
+constexpr uint32_t noHelp = 1960;
 }
 
 }  // namespace
 
 void CHelpLayer::Initialize(uint64_t topic) {
+  constexpr float kTitleWidth = 144;  // between the diamonds on the ribbon
   const SHelpData* help = tables().helpData.GetHelpData(static_cast<uint32_t>(topic));
-  const bool isKnown = help && !help->pages.empty();
-  if (isKnown && !help->titles.empty()) m_pHelpTitle->setText(help->titles.front());
-  shrinkToWidth(m_pHelpTitle, 144);  // between the diamonds of the ribbon
-  showLongText(m_pHelpContent, isKnown ? help->pages.front() : GameString(texts::unknownTopic), onPaper::ink);
+  const bool hasText = help && !help->pages.empty();
+  if (hasText && !help->titles.empty()) m_pHelpTitle->setText(help->titles.front());
+  shrinkToWidth(m_pHelpTitle, kTitleWidth);
+  showLongText(m_pHelpContent, hasText ? help->pages.front() : GameString(texts::noHelp), onPaper::ink);
 }
 
 void CGameHelpLayer::onNodeLoaded() {

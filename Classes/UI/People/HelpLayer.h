@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// What a feature is about. The help buttons of the screens open it: OnBtn_Help_Click in their layouts, with the topic
-// as the button's tag.
+// Popup with the help text about one topic. Many screens have a help button, which opens it: in their layouts, this
+// button has the handler OnBtn_Help_Click, and its tag is the number of the topic.
 class CHelpLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/HelpLayer.layout"};
@@ -19,7 +19,7 @@ class CHelpLayer : public CGameLayer {
   Part<engine::ScrollView> m_pHelpContent{this, "m_pHelpContent"};
 };
 
-// The game guide: all that there is to know, as one long text.
+// Page with the help text about the whole game.
 class CGameHelpLayer : public CGameLayer {
  public:
   void onNodeLoaded() override;

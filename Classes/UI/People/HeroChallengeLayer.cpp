@@ -14,40 +14,56 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kMount = 1632;
+namespace texts {
+constexpr uint32_t mount = 1632;
+}
 
-std::string whole(float value) { return formatText("%.0f", std::trunc(value)); }
+// Returns the value without its fraction.
+std::string formatProperty(float value) { return formatText("%.0f", std::trunc(value)); }
 
 }  // namespace
 
 void CHeroChallengeLayer::onNodeLoaded() {
-  const GameNet::_SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
-  std::array<float, Data::kHeroProperties> properties;
-  std::memcpy(properties.data(), player.properties, sizeof player.properties);  // packed, so not aligned
-  m_PRoleName->setText(GameNet::textOf(player.name));
-  shrinkToWidth(m_PRoleName, 156);  // between the diamonds of the ribbon
-  m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
-  m_PZhanli->setText(std::to_string(+player.combatPower));
-  m_PLabelTiLi->setText(whole(properties[Data::PROPERTY_LIFE]));
-  m_PLabelYuanQi->setText(whole(properties[Data::PROPERTY_ENERGY]));
-  props->show(properties);
-  if (const HeroLook head = HeroLook::of(player.heroId, 0, player.reincarnation); head.icon) {
-    showFigure(mRoleLayer, head);
-  }
-  showPieces();
-  m_pHorseIcon->setGrey(player.mountLevel == 0);
-  glow->run(engine::act::forever(ActionFactory::Instance->divineGlow));
-  glow->setVisible(player.mountLevel > 0);
-  m_PLvHorse->setText(player.mountLevel > 0 ? formatText("Lv %d", +player.mountLevel) : GameString(kMount));
+  showHero();
+  showEquipment();
+  showMount();
 }
 
-void CHeroChallengeLayer::showPieces() {
+void CHeroChallengeLayer::showHero() {
+  constexpr float kNameWidth = 156;  // between the diamonds on the ribbon
+  const GameNet::_SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
+  m_PRoleName->setText(GameNet::textOf(player.name));
+  shrinkToWidth(m_PRoleName, kNameWidth);
+  m_PRoleLevel->setText(formatText("Lv.%d", +player.level));
+  m_PZhanli->setText(std::to_string(+player.combatPower));
+
+  // Copied, because the record is packed, and so its floats aren't aligned.
+  std::array<float, Data::kHeroProperties> properties;
+  std::memcpy(properties.data(), player.properties, sizeof player.properties);
+  m_PLabelTiLi->setText(formatProperty(properties[Data::PROPERTY_LIFE]));
+  m_PLabelYuanQi->setText(formatProperty(properties[Data::PROPERTY_ENERGY]));
+  props->show(properties);
+
+  const HeroLook look = HeroLook::of(player.heroId, 0, player.reincarnation);
+  const bool isHeroKnown = look.icon != 0;
+  if (isHeroKnown) showFigure(mRoleLayer, look);
+}
+
+void CHeroChallengeLayer::showEquipment() {
   for (size_t i = 0; i < slots_.size(); ++i) {
     const GameNet::SSCEquip record = Data::g_people.DetailPlayerInfo.equips[i];
     const auto piece = Data::CEquip::ConstructEquip(record);
-    if (!piece) continue;
-    showPiece(slots_[i], *piece, [record] { openPopup<CEquipInfoLayer>(record); });
+    if (piece) showPiece(slots_[i], *piece, [record] { openPopup<CEquipInfoLayer>(record); });
   }
+}
+
+void CHeroChallengeLayer::showMount() {
+  const int level = Data::g_people.DetailPlayerInfo.mountLevel;
+  const bool hasMount = level > 0;
+  m_pHorseIcon->setGrey(!hasMount);
+  glow->run(engine::act::forever(ActionFactory::Instance->divineGlow));
+  glow->setVisible(hasMount);
+  m_PLvHorse->setText(hasMount ? formatText("Lv %d", level) : GameString(texts::mount));
 }
 
 }  // namespace Halvorn

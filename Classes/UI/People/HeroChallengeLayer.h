@@ -8,7 +8,8 @@
 
 namespace Halvorn {
 
-// Another player's lead hero, with all that he wears: Data::g_people.DetailPlayerInfo.
+// Popup with another player's lead hero: his properties, his equipment and his mount. Shows
+// Data::g_people.DetailPlayerInfo.
 class CHeroChallengeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroChallengeLayer.layout"};
@@ -16,15 +17,25 @@ class CHeroChallengeLayer : public CGameLayer {
   void onNodeLoaded() override;
 
  private:
-  void showPieces();
+  void showHero();
+  void showEquipment();
+  void showMount();
 
-  Part<engine::Label> m_PRoleName{this, "m_PRoleName"}, m_PRoleLevel{this, "m_PRoleLevel"},
-      m_PZhanli{this, "m_PZhanli"}, m_PLabelTiLi{this, "m_PLabelTiLi"}, m_PLabelYuanQi{this, "m_PLabelYuanQi"};
-  Part<engine::Node> mRoleLayer{this, "mRoleLayer"};
-  Part<CHeroProps> props{this, "props"};
+  Part<engine::Label> m_PRoleName{this, "m_PRoleName"};
+  Part<engine::Label> m_PRoleLevel{this, "m_PRoleLevel"};
+  Part<engine::Label> m_PZhanli{this, "m_PZhanli"};   // combat power
+  Part<engine::Node> mRoleLayer{this, "mRoleLayer"};  // the hero's figure
+
+  // The hero's properties.
+  Part<engine::Label> m_PLabelTiLi{this, "m_PLabelTiLi"};      // life, not stamina
+  Part<engine::Label> m_PLabelYuanQi{this, "m_PLabelYuanQi"};  // energy
+  Part<CHeroProps> props{this, "props"};                       // all other properties
+
   EquipSlots slots_{this};
-  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"}, glow{this, "glow"};
-  Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};
+
+  Part<engine::Sprite> m_pHorseIcon{this, "m_pHorseIcon"};
+  Part<engine::Sprite> glow{this, "glow"};             // around the mount
+  Part<engine::Label> m_PLvHorse{this, "m_PLvHorse"};  // level of the mount
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/Things.h"
@@ -11,27 +12,36 @@
 
 namespace Halvorn {
 
+// Returns the attachments of a mail: currencies and objects.
 std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail);
 
-// A mail: what it says, and what comes with it.
+// Popup with the text of a mail, and with its attachments until the player has claimed them.
 class CMailInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/GnMailInfoLayer.layout", .tag = 3001};
 
   CMailInfoLayer();
-  void Initialize(uint32_t mail);
+  void Initialize(uint32_t mailId);
   void updateLayer() override;
 
  private:
-  void showGoods(const std::vector<Thing>& things);
+  void showAttachments(const std::vector<Thing>& attachments);
+  void hideAttachments();
   void OnBtn_Get_Click();
 
-  uint32_t mail_ = 0;
-  Part<engine::Label> mMailTitle{this, "mMailTitle"}, mMailInfo{this, "mMailInfo"};
-  Part<engine::Node> m_pSpriteTitleBG{this, "m_pSpriteTitleBG"};
-  Part<engine::Node> p_arrowLeft{this, "p_arrowLeft"}, p_arrowRight{this, "p_arrowRight"};
+  uint32_t mailId_ = 0;
+
+  Part<engine::Label> mMailTitle{this, "mMailTitle"};
+  Part<engine::Node> m_pSpriteTitleBG{this, "m_pSpriteTitleBG"};  // background of the title
+  Part<engine::Label> mMailInfo{this, "mMailInfo"};               // text
+
+  // The attachments, in a row that the player can scroll. The arrows show that there are more than fit.
   Part<engine::ScrollView> goods{this, "goods"};
-  Part<engine::Button> mBtnGet{this, "mBtnGet"}, mBtnReturn{this, "mBtnReturn"};
+  Part<engine::Node> p_arrowLeft{this, "p_arrowLeft"};
+  Part<engine::Node> p_arrowRight{this, "p_arrowRight"};
+
+  Part<engine::Button> mBtnGet{this, "mBtnGet"};  // claims the attachments
+  Part<engine::Button> mBtnReturn{this, "mBtnReturn"};
 };
 
 }  // namespace Halvorn

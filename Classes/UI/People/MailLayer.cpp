@@ -18,57 +18,67 @@ constexpr uint32_t daysLeft = 429;
 
 }  // namespace
 
-// --- A row ---
+// --- A mail ---
 
 CMailItemLayer::CMailItemLayer() {
-  onClick("OnBtn_Lingqu_Click", [this](engine::Node*) {
-    if (isWaitingForReply() || !g_player.mails.contains(mail_)) return;
-    playClickSound();
-    openPopup<CMailInfoLayer>(mail_);
-  });
-  onClick("OnBtn_Delete_Click", [this](engine::Node*) {
-    if (isWaitingForReply() || !g_player.mails.contains(mail_)) return;
-    playClickSound();
-    GameNet::requestMailDeletion(mail_);
-  });
+  onClick("OnBtn_Lingqu_Click", &CMailItemLayer::OnBtn_Lingqu_Click);
+  onClick("OnBtn_Delete_Click", &CMailItemLayer::OnBtn_Delete_Click);
 }
 
-void CMailItemLayer::UpdateCellGift(uint32_t id) {
-  mail_ = id;
-  const auto found = g_player.mails.find(id);
-  if (found == g_player.mails.end()) return;
-  const GameNet::_SDBMail& mail = found->second;
+void CMailItemLayer::UpdateCellGift(uint32_t mailId) {
+  constexpr float kTitleWidth = 204;
+  mailId_ = mailId;
+  const auto idAndMail = g_player.mails.find(mailId);
+  if (idAndMail == g_player.mails.end()) return;
+
+  const GameNet::_SDBMail& mail = idAndMail->second;
+  const bool isRead = mail.taken != 0;
   mMailTitle->setText(GameNet::textOf(mail.title));
-  shrinkToWidth(mMailTitle, 204);
+  shrinkToWidth(mMailTitle, kTitleWidth);
   mMailTime->setText(gameText(texts::daysLeft, +mail.time));
-  mBtnGet->setVisible(!mail.taken);
-  m_pBtnDelete->setVisible(mail.taken);
-  taken->setVisible(mail.taken && !thingsIn(mail).empty());
+  mBtnGet->setVisible(!isRead);
+  m_pBtnDelete->setVisible(isRead);
+  taken->setVisible(isRead && !thingsIn(mail).empty());
+}
+
+// Returns false while the player waits for a reply, or if a new mail has replaced this one while the finger was on the
+// button.
+bool CMailItemLayer::canHandleTap() const { return !isWaitingForReply() && g_player.mails.contains(mailId_); }
+
+void CMailItemLayer::OnBtn_Lingqu_Click() {
+  if (!canHandleTap()) return;
+  playClickSound();
+  openPopup<CMailInfoLayer>(mailId_);
+}
+
+void CMailItemLayer::OnBtn_Delete_Click() {
+  if (!canHandleTap()) return;
+  playClickSound();
+  GameNet::requestMailDeletion(mailId_);
 }
 
 // --- The mailbox ---
 
-CMailLayer::CMailLayer() {}
-
 void CMailLayer::onNodeLoaded() {
-  rows_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
+  rows_ = RowList::createAt(m_pList, [this](int index) {
+    const auto row = createFromLayout<CMailItemLayer>("layout/GnYoujianItemLayer.layout");
+    row->UpdateCellGift(mailIds_[static_cast<size_t>(index)]);
+    return row;
+  });
 }
 
 void CMailLayer::updateLayer() {
-  mails_.clear();
-  for (const uint32_t id : g_player.mails | std::views::keys | std::views::reverse) {
-    mails_.push_back(id);
+  mailIds_.clear();
+  for (const uint32_t mailId : g_player.mails | std::views::keys | std::views::reverse) {
+    mailIds_.push_back(mailId);
   }
-  empty->setVisible(mails_.empty());
-  rows_->setCount(static_cast<int>(mails_.size()));
+  empty->setVisible(mailIds_.empty());
+  rows_->setCount(static_cast<int>(mailIds_.size()));
 }
 
-void CMailLayer::showNewest() { rows_->table().scrollToOffset(rows_->table().minOffset(), 0.15f); }
-
-engine::Ref<engine::Node> CMailLayer::makeRow(int index) {
-  const auto row = createFromLayout<CMailItemLayer>("layout/GnYoujianItemLayer.layout");
-  row->UpdateCellGift(mails_[static_cast<size_t>(index)]);
-  return row;
+void CMailLayer::showNewest() {
+  constexpr float kSeconds = 0.15f;
+  rows_->table().scrollToOffset(rows_->table().minOffset(), kSeconds);
 }
 
 }  // namespace Halvorn

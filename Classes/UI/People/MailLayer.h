@@ -10,36 +10,41 @@
 
 namespace Halvorn {
 
-// The mailbox, with the latest mail on top.
+// The mailbox: a list of the player's mails, newest first.
 class CMailLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/GnYoujianBackLayer.layout", .at = engine::Point{}, .tag = 3000};
 
-  CMailLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
+  // Scrolls to the newest mail.
   void showNewest();
 
  private:
-  engine::Ref<engine::Node> makeRow(int index);
-
-  Part<engine::Layer> m_pList{this, "m_pList"};
-  Part<engine::Node> empty{this, "empty"};
-  std::vector<uint32_t> mails_;  // ids
+  Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of the list
   engine::Ref<RowList> rows_;
+  std::vector<uint32_t> mailIds_;
+  Part<engine::Node> empty{this, "empty"};
 };
 
-// A mail in it: to open, or to throw away once it is empty.
+// A mail in the mailbox. Its button opens the mail, or deletes it once the player has read it.
 class CMailItemLayer : public CGameLayer {
  public:
   CMailItemLayer();
-  void UpdateCellGift(uint32_t mail);
+  // Shows a mail.
+  void UpdateCellGift(uint32_t mailId);
 
  private:
-  uint32_t mail_ = 0;
-  Part<engine::Label> mMailTitle{this, "mMailTitle"}, mMailTime{this, "mMailTime"};
-  Part<engine::Button> mBtnGet{this, "mBtnGet"}, m_pBtnDelete{this, "m_pBtnDelete"};
-  Part<engine::Node> taken{this, "taken"};
+  void OnBtn_Lingqu_Click();
+  void OnBtn_Delete_Click();
+  bool canHandleTap() const;
+
+  uint32_t mailId_ = 0;
+  Part<engine::Label> mMailTitle{this, "mMailTitle"};
+  Part<engine::Label> mMailTime{this, "mMailTime"};  // days until the server deletes the mail
+  Part<engine::Node> taken{this, "taken"};           // stamp: the attachments are claimed
+  Part<engine::Button> mBtnGet{this, "mBtnGet"};     // opens the mail
+  Part<engine::Button> m_pBtnDelete{this, "m_pBtnDelete"};
 };
 
 }  // namespace Halvorn

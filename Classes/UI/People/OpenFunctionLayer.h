@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// Tells of a feature that the player's new level has opened, and leads there.
+// Popup that announces a function of the game, which the player's new level has unlocked. A button leads to the
+// function.
 class COpenFunctionLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/OpenFunctionLayer.layout"};
@@ -15,10 +16,19 @@ class COpenFunctionLayer : public CGameLayer {
   void Initialize(const FunctionOpen& function);
 
  private:
+  void On_Btn_Close();
   void On_Btn_Go();
 
   const FunctionOpen* function_ = nullptr;
-  Part<engine::Label> mTitle{this, "mTitle"}, mDescription{this, "mDescription"};
+  Part<engine::Label> mTitle{this, "mTitle"};
+  Part<engine::Label> mDescription{this, "mDescription"};
 };
+
+// Opens the popup for the next function that the player's level has unlocked and that wasn't announced yet. Does
+// nothing if there is none, or while the beginner's guide is active.
+//
+// The function can belong to a lower level than the current one: the player may have gained several levels at once, or
+// may have left the game before the announcement.
+void tellNewFunction();
 
 }  // namespace Halvorn

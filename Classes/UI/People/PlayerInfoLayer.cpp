@@ -18,8 +18,20 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t save = 167, badWord = 286, noSignature = 772, change = 773, tooLong = 794, finishFirst = 1480,
-                   leave = 1787, sureToLeave = 2211;
+constexpr uint32_t saveSignature = 167, changeSignature = 773, saveSignatureFirst = 1480;
+constexpr uint32_t noSignature = 772, forbiddenSignature = 286, signatureTooLong = 794;
+constexpr uint32_t logOut = 1787, sureToLogOut = 2211;
+}  // namespace texts
+
+// Logs the player out of the chat and of the game, and goes back to the login page.
+void logOut() {
+  // The connection closes only after this time, so that the request is sent before.
+  constexpr float kSecondsUntilLogout = 0.5f;
+  GameNet::logout();  // from the chat
+  GameNet::sendLogout();
+
+  // The timer belongs to the scene, because this popup may be closed before its end.
+  Game::g_RootScene->scheduleOnce("log out", kSecondsUntilLogout, [](float) { Game::g_RootScene->Logout(); });
 }
 
 }  // namespace
@@ -33,24 +45,31 @@ CPlayerInfoLayer::CPlayerInfoLayer() {
 void CPlayerInfoLayer::onNodeLoaded() { showSignature(); }
 
 void CPlayerInfoLayer::updateLayer() {
+  constexpr float kNameWidth = 138;  // up to the button that changes the name
+  constexpr float kHeroNameWidth = 160;
   if (const auto* title = tables().achievementBaseData.GetAchievementDataByID(g_player.title)) {
     m_Title->setText(title->name);
   }
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (!lead) return;
-  showFigure(m_pSpriteRole, HeroLook::of(*lead));
+
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (!leadHero) return;
+  showFigure(m_pSpriteRole, HeroLook::of(*leadHero));
   m_Name->setText(g_player.name);
-  shrinkToWidth(m_Name, 138);  // up to the button
+  shrinkToWidth(m_Name, kNameWidth);
   m_ID->setText(std::to_string(g_player.roleId));
-  // The hero's own name: as the lead he is called like the player.
-  if (const SHeroBaseData* hero = tables().heroBaseDataList.GetHeroBaseByID(lead->GetID())) m_Race->setText(hero->name);
-  shrinkToWidth(m_Race, 160);
+
+  // The name comes from the table, because the object of the lead hero has the player's name.
+  if (const auto* heroRow = tables().heroBaseDataList.GetHeroBaseByID(leadHero->GetID())) {
+    m_Race->setText(heroRow->name);
+  }
+  shrinkToWidth(m_Race, kHeroNameWidth);
+
   m_Level->setText(std::to_string(g_player.level));
-  m_Zhanli->setText(std::to_string(lead->GetHeroZhanLi()));
+  m_Zhanli->setText(std::to_string(leadHero->GetHeroZhanLi()));
   m_Reputation->setText(std::to_string(g_player.honour));
   m_VIPLevel->setText(formatText("VIP %d", +g_player.vipLevel));
-  if (const auto* row = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level)) {
-    m_Exp->setText(formatText("%u/%d", g_player.experience, row->experience));
+  if (const auto* levelRow = tables().playerBaseDataList.GetPlayerBaseByID(g_player.level)) {
+    m_Exp->setText(formatText("%u/%d", g_player.experience, levelRow->experience));
   }
 }
 
@@ -61,41 +80,46 @@ void CPlayerInfoLayer::showSignature() {
   m_Sign->setVisible(true);
   m_pInputSign->setVisible(false);
   m_pInputSign->setText("");
-  m_BtnChangeSign->setTitle(GameString(texts::change));
+  m_BtnChangeSign->setTitle(GameString(texts::changeSignature));
 }
 
-void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
-  playClickSound();
-  if (!m_pInputSign->isVisible()) {
-    m_Sign->setVisible(false);
-    m_pInputSign->setVisible(true);
-    m_BtnChangeSign->setTitle(GameString(texts::save));
-    return;
-  }
+void CPlayerInfoLayer::editSignature() {
+  m_Sign->setVisible(false);
+  m_pInputSign->setVisible(true);
+  m_BtnChangeSign->setTitle(GameString(texts::saveSignature));
+}
+
+void CPlayerInfoLayer::sendSignature() {
   const std::string& signature = m_pInputSign->text();
-  if (signature.size() > GameNet::kLongestSignature) return showTip(texts::tooLong);
+  if (signature.size() > GameNet::kLongestSignature) return showTip(texts::signatureTooLong);
   if (signature.empty() || isWaitingForReply()) return;
-  if (g_IsIncludeForbidWords(signature)) return showTip(texts::badWord);
+  if (g_IsIncludeForbidWords(signature)) return showTip(texts::forbiddenSignature);
   GameNet::sendSignature(signature);
   report("设置签名", {{"sign", signature}});
 }
 
-// --- Name and log-out ---
+void CPlayerInfoLayer::OnBtn_ChangeSign_Click() {
+  playClickSound();
+  const bool isEditing = m_pInputSign->isVisible();
+  if (isEditing) {
+    sendSignature();
+  } else {
+    editSignature();
+  }
+}
+
+// --- Other buttons ---
 
 void CPlayerInfoLayer::OnBtn_ChangeName_Click() {
-  if (m_pInputSign->isVisible()) return showTip(texts::finishFirst);
+  const bool isEditingSignature = m_pInputSign->isVisible();
+  if (isEditingSignature) return showTip(texts::saveSignatureFirst);
   playClickSound();
   openPopup<CChangePlayerNameLayer>();
 }
 
 void CPlayerInfoLayer::OnBtn_Logout_Click() {
   playClickSound();
-  showConfirmationBox({.text = GameString(texts::sureToLeave), .title = GameString(texts::leave), .yes = [] {
-                         GameNet::logout();
-                         GameNet::sendLogout();
-                         // The request leaves first. It is the game that waits: this page may be closed by then.
-                         Game::g_RootScene->scheduleOnce("log out", 0.5f, [](float) { Game::g_RootScene->Logout(); });
-                       }});
+  showConfirmationBox({.text = GameString(texts::sureToLogOut), .title = GameString(texts::logOut), .yes = logOut});
 }
 
 }  // namespace Halvorn

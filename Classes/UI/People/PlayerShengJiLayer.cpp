@@ -19,100 +19,118 @@ namespace {
 
 using Data::g_player;
 
-constexpr int kFlashFrames = 10;
+constexpr const char* kFlashTimer = "flash";
 
 bool isMilestone(int level) { return level % 10 == 0 && level <= 50; }
 
 }  // namespace
 
 void CPlayerShengJiLayer::onEnter() {
-  using namespace engine::act;
   CGameLayer::onEnter();
+
+  // Closes the mask of the beginner's guide, because it would take the tap that closes the report. While this flag is
+  // set, g_AddGrayLayer closes the mask instead of opening it.
   g_bAddGrayLayerLater = true;
-  if (g_pGrayBackground) g_AddGrayLayer();  // the guide would take the tap that closes the report
-  forgetNewLevel();                         // the flash says the same, in the same place
+  if (g_pGrayBackground) g_AddGrayLayer();
+
+  // Removes the flash of CLevelUpLayer, which announces the new level in the same place.
+  forgetNewLevel();
   Sound::playEffect("sound/s_levelup.mp3");
   CTools::fadeIn(*this, 0.5f);
-
-  m_pRotateLight->run(forever(rotateBy(5, -360)));
-  m_pColorLight->run(forever(sequence(delay(0.7f), scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1))));
-  m_pYellowLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1))));
-  m_pBgBlack->setVisible(false);
-  report_->setVisible(false);
-  m_pShengJiTitle->setVisible(false);
-  flash_->setVisible(false);
-  frame_ = 0;
-  schedule("flash", [this](float) { flash(); }, {.interval = 0.1f, .delay = 0.3f});
+  startAnimations();
 }
 
 void CPlayerShengJiLayer::onExit() {
-  // What has been told is what the next report begins with.
-  Data::g_people.lastLevelReport = {g_player.level, g_player.openLineupSlots, g_player.stamina};
+  // The next report shows the changes since this one.
+  Data::g_people.lastLevelReport = {
+      .level = g_player.level, .places = g_player.openLineupSlots, .stamina = g_player.stamina};
   g_bAddGrayLayerLater = false;
   CGameLayer::onExit();
 }
 
-void CPlayerShengJiLayer::updateLayer() {
-  const Data::PeopleState::LevelReport& told = Data::g_people.lastLevelReport;
-  show(level_, told.level, g_player.level);
-  show(places_, told.places, g_player.openLineupSlots);
-  show(stamina_, std::min(told.stamina, static_cast<int>(g_player.stamina)), g_player.stamina);  // some may be spent
-  m_pOpenLevel->setText(std::to_string(g_player.level));
-  m_pOpenLevel->setVisible(isMilestone(g_player.level));
-  m_pState->setVisible(isMilestone(g_player.level));
-}
+// --- The animations ---
 
-void CPlayerShengJiLayer::show(Row& row, int before, int now) {
-  const bool risen = now != before;
-  row.before->setText(std::to_string(before));
-  row.arrow->setVisible(risen);
-  row.now->setText(risen ? std::to_string(now) : "");
-}
-
-void CPlayerShengJiLayer::flash() {
+// Starts the lights and the flash, and hides everything else until the flash shows it.
+void CPlayerShengJiLayer::startAnimations() {
   using namespace engine::act;
-  if (++frame_ > kFlashFrames) {
-    unschedule("flash");
+  m_pRotateLight->run(forever(rotateBy(5, -360)));
+  m_pColorLight->run(forever(sequence(delay(0.7f), scaleTo(0.1f, 1.2f), scaleTo(0.5f, 1))));
+  m_pYellowLight->run(forever(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1))));
+
+  m_pBgBlack->setVisible(false);
+  report_->setVisible(false);
+  m_pShengJiTitle->setVisible(false);
+  flash_->setVisible(false);
+  flashFrame_ = 0;
+  schedule(kFlashTimer, [this](float) { showNextFlashFrame(); }, {.interval = 0.1f, .delay = 0.3f});
+}
+
+void CPlayerShengJiLayer::showNextFlashFrame() {
+  constexpr int kLastFrame = 10;
+  ++flashFrame_;
+  if (flashFrame_ > kLastFrame) {
+    unschedule(kFlashTimer);
     flash_->setVisible(false);
-    m_pBgBlack->setVisible(true);
-    report_->setVisible(true);
-    CTools::fadeIn(*report_, 0.2f);
+    showReport();
     return;
   }
-  flash_->setPicture(formatText("texture/pic/zd/pic_zd_ani_%02d.png", frame_));
+
+  flash_->setPicture(formatText("texture/pic/zd/pic_zd_ani_%02d.png", flashFrame_));
   flash_->setVisible(true);
-  if (frame_ > 1) return;
+  if (flashFrame_ == 1) startTitle();
+}
+
+void CPlayerShengJiLayer::startTitle() {
+  using namespace engine::act;
   m_pShengJiTitle->setVisible(true);
   m_pShengJiTitle->setScale(3);
   m_pShengJiTitle->run(sequence(scaleTo(0.2f, 1), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1)));
 }
 
+void CPlayerShengJiLayer::showReport() {
+  m_pBgBlack->setVisible(true);
+  report_->setVisible(true);
+  CTools::fadeIn(*report_, 0.2f);
+}
+
+// --- The report ---
+
+void CPlayerShengJiLayer::updateLayer() {
+  const Data::PeopleState::LevelReport& lastReport = Data::g_people.lastLevelReport;
+  showValues(levelRow_, lastReport.level, g_player.level);
+  showValues(slotRow_, lastReport.places, g_player.openLineupSlots);
+
+  // The player may have spent stamina since the last report. The report doesn't show this as a loss.
+  const int stamina = g_player.stamina;
+  showValues(staminaRow_, std::min(lastReport.stamina, stamina), stamina);
+
+  const bool showsMilestone = isMilestone(g_player.level);
+  m_pOpenLevel->setText(std::to_string(g_player.level));
+  m_pOpenLevel->setVisible(showsMilestone);
+  m_pState->setVisible(showsMilestone);
+}
+
+void CPlayerShengJiLayer::showValues(ValueRow& row, int formerValue, int newValue) {
+  const bool hasChanged = newValue != formerValue;
+  row.formerValue->setText(std::to_string(formerValue));
+  row.arrow->setVisible(hasChanged);
+  row.newValue->setText(hasChanged ? std::to_string(newValue) : "");
+}
+
 void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
-  if (!report_->isVisible()) return;  // nobody has read it yet
+  const bool canPlayerReadReport = report_->isVisible();
+  if (!canPlayerReadReport) return;
   removeFromParent();
-  const SFreshmanGuide* step = tables().freshmanGuideData.find(g_guide.GuideId);
-  if (step && step->canResume) g_AddGrayLayer();
+
+  const SFreshmanGuide* guideStep = tables().freshmanGuideData.find(g_guide.GuideId);
+  if (guideStep && guideStep->canResume) g_AddGrayLayer();
   tellNewFunction();
 }
 
-void tellNewFunction() {
-  if (g_pGrayBackground) return;  // when the guide is done
-  uint16_t& told = g_GuildFlag[LastAnnouncedLevel];
-  const FunctionOpen* next = nullptr;
-  for (int level = told + 1; !next && level <= g_player.level; ++level) {
-    next = tables().openFunctionData.getFreshFunctionInfo(level);
-  }
-  if (!next) return;
-  told = static_cast<uint16_t>(next->level);
-  g_WriteGuideNum();
-  openPopup<COpenFunctionLayer>(*next);
-}
-
 void reportNewLevel() {
-  const bool watched = Game::shownPageId() == Page::Battle;
-  if (watched && !g_pPlayerShengJiLayer && Data::g_people.lastLevelReport.level < g_player.level) {
-    openPopup<CPlayerShengJiLayer>();
-  }
+  const bool isWatchingBattle = Game::shownPageId() == Page::Battle;
+  const bool hasNewLevel = Data::g_people.lastLevelReport.level < g_player.level;
+  if (isWatchingBattle && hasNewLevel && !g_pPlayerShengJiLayer) openPopup<CPlayerShengJiLayer>();
 }
 
 }  // namespace Halvorn

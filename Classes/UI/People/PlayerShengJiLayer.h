@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
+#include "Classes/UI/People/OpenFunctionLayer.h"  // for files that only use tellNewFunction
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -9,8 +10,9 @@ namespace Halvorn {
 class CPlayerShengJiLayer;
 inline CPlayerShengJiLayer* g_pPlayerShengJiLayer = nullptr;
 
-// What new levels have brought. As soon as it can be read, any touch closes it; then the guide goes on, or a new
-// feature is shown.
+// The report of a new level: a popup with the player's level, the slots of his lineup and his stamina, before and now.
+// It begins with a flash. After that, any tap closes it, and the beginner's guide continues or a new function is
+// announced.
 class CPlayerShengJiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/PlayerShengjiLayer.layout"};
@@ -21,29 +23,45 @@ class CPlayerShengJiLayer : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
 
  private:
-  struct Row {
-    Part<engine::Label> before, now;
-    Part<engine::Sprite> arrow;
+  // Row that shows a value before and after its change.
+  struct ValueRow {
+    Part<engine::Label> formerValue;
+    Part<engine::Label> newValue;
+    Part<engine::Sprite> arrow;  // between the two values
   };
-  static void show(Row& row, int before, int now);
-  void flash();
+  static void showValues(ValueRow& row, int formerValue, int newValue);
+
+  void startAnimations();
+  void showNextFlashFrame();
+  void startTitle();
+  void showReport();
 
   GlobalScreenPointer<CPlayerShengJiLayer> globalPointer_{g_pPlayerShengJiLayer, this};
-  Row level_{{this, "m_pLastLevel"}, {this, "m_pLevel"}, {this, "m_pGreenArrow3"}};
-  Row places_{{this, "m_pLastPermitNum"}, {this, "m_pNowPermitNum"}, {this, "m_pGreenArrow1"}};
-  Row stamina_{{this, "m_pLastTiLi"}, {this, "m_pNowTiLi"}, {this, "m_pGreenArrow2"}};
-  Part<engine::Node> m_pBgBlack{this, "m_pBgBlack"}, report_{this, "report"}, m_pState{this, "m_pState"};
+
+  // The flash, and the title that appears with it.
+  Part<engine::Sprite> flash_{this, "flash"};
+  int flashFrame_ = 0;  // 0 before the first picture
+  Part<engine::Sprite> m_pShengJiTitle{this, "m_pShengJiTitle"};
+
+  // Lights behind the title.
+  Part<engine::Sprite> m_pRotateLight{this, "m_pRotateLight"};
+  Part<engine::Sprite> m_pColorLight{this, "m_pColorLight"};
+  Part<engine::Sprite> m_pYellowLight{this, "m_pYellowLight"};
+
+  // The report, which appears after the flash.
+  Part<engine::Node> m_pBgBlack{this, "m_pBgBlack"};  // shade over the page
+  Part<engine::Node> report_{this, "report"};
+  ValueRow levelRow_{{this, "m_pLastLevel"}, {this, "m_pLevel"}, {this, "m_pGreenArrow3"}};
+  ValueRow slotRow_{{this, "m_pLastPermitNum"}, {this, "m_pNowPermitNum"}, {this, "m_pGreenArrow1"}};
+  ValueRow staminaRow_{{this, "m_pLastTiLi"}, {this, "m_pNowTiLi"}, {this, "m_pGreenArrow2"}};
+
+  // Only shown at the levels 10, 20, 30, 40 and 50: a sign with the level.
+  Part<engine::Node> m_pState{this, "m_pState"};
   Part<engine::Label> m_pOpenLevel{this, "m_pOpenLevel"};
-  Part<engine::Sprite> m_pShengJiTitle{this, "m_pShengJiTitle"}, m_pRotateLight{this, "m_pRotateLight"},
-      m_pColorLight{this, "m_pColorLight"}, m_pYellowLight{this, "m_pYellowLight"}, flash_{this, "flash"};
-  int frame_ = 0;
 };
 
-// At the end of a battle that the player has watched. A report that is still open tells of further levels itself.
+// Opens the report if the player has a new level that wasn't reported yet, and is on the battle page. Call this at the
+// end of a battle. If a report is open already, it also shows the new level, so no other one opens.
 void reportNewLevel();
-
-// The next function that new levels have opened, if there is one of which the player has not heard: nights bring some,
-// and a report of a new level may have gone with a login. It waits while the guide leads him.
-void tellNewFunction();
 
 }  // namespace Halvorn

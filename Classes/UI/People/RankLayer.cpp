@@ -1,6 +1,7 @@
 #include "Classes/UI/People/RankLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/RankPlace.h"
@@ -12,53 +13,62 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/People.h"
 #include "Classes/UI/Arena/ChallengeItemLayer.h"
+#include "Classes/UI/Equipment/EquipSlots.h"
 #include "Classes/UI/Guild/GHItemLayer.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
 namespace {
 
+enum GuildRequest : uint8_t { GuildRanking = 8 };
+
 namespace texts {
-constexpr uint32_t rank = 926, guilds = 950, arena = 1080, equipment = 1379;
+constexpr uint32_t ranking = 926, guildRanking = 950, arena = 1080, chooseKind = 1379;
 }
 
-constexpr size_t kMostGuilds = 10;
+// Returns the row of a kind of equipment. Kinds are counted from 1.
+const EquipKind& equipKind(uint16_t kind) { return kEquipKinds[kind - 1u]; }
 
 }  // namespace
 
 // --- A piece of equipment ---
 
-void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int place) {
+void CEquipRankItemLayer::show(const GameNet::_t_SDBEquipRankInfo& piece, int rank) {
+  constexpr float kOwnerWidth = 190;
   const Thing thing{.kind = Thing::Equip, .id = piece.id};
   const ThingLook look = lookOf(thing);
-  showRank(medal, m_pRankLabel, place);
+  showRank(medal, m_pRankLabel, rank);
+
   const GameNet::SSCEquip record{.id = piece.id, .divine = {piece.divine[0], piece.divine[1]}};
-  if (const auto owned = Data::CEquip::ConstructEquip(record)) {
-    showPiece(m_pEquipNode, *owned, [thing] { openThingInfo(thing); });
+  if (const auto shownPiece = Data::CEquip::ConstructEquip(record)) {
+    showPiece(m_pEquipNode, *shownPiece, [thing] { openThingInfo(thing); });
   }
+
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(nameColor(look));
   m_pEquipHero->setText(GameNet::textOf(piece.owner));
-  shrinkToWidth(m_pEquipHero, 190);
+  shrinkToWidth(m_pEquipHero, kOwnerWidth);
   m_pEquipScore->setText(std::to_string(+piece.score));
 }
 
+// --- The choice of a kind of equipment ---
+
 CEquipRankBtnLayer::CEquipRankBtnLayer() {
   for (uint16_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
-    onClick(kEquipKinds[kind - 1u].handler, [this, kind](engine::Node*) {
+    onClick(equipKind(kind).handler, [this, kind](engine::Node*) {
       if (isWaitingForReply()) return;
       close();
-      chosen_(kind);
+      onPicked_(kind);
     });
   }
 }
 
-// --- The lists ---
+// --- The rankings ---
 
 CRankLayer::CRankLayer() {
-  onClick("OnBtn_Lunjian_Click", [this](engine::Node*) { open(Arena); });
-  onClick("OnBtn_Equip_Click", [this](engine::Node*) { open(Equipment); });
-  onClick("OnBtn_Member_Click", [this](engine::Node*) { open(Guilds); });
+  onClick("OnBtn_Lunjian_Click", [this](engine::Node*) { openTab(Arena); });
+  onClick("OnBtn_Equip_Click", [this](engine::Node*) { openTab(Equipment); });
+  onClick("OnBtn_Member_Click", [this](engine::Node*) { openTab(Guilds); });
 }
 
 void CRankLayer::onNodeLoaded() {
@@ -66,89 +76,115 @@ void CRankLayer::onNodeLoaded() {
   showTab();
 }
 
-// Only now: the choice of a kind has to open after it, to lie above it.
 void CRankLayer::onEnter() {
   CGameLayer::onEnter();
-  open(first_);
+  openTab(firstTab_);  // not earlier, so that the popup with the kinds lies above this one
 }
 
-void CRankLayer::open(Tab tab) {
+// Shows the tab and requests its ranking. For the equipment, the player first chooses a kind.
+void CRankLayer::openTab(Tab tab) {
   playClickSound();
-  if (tab == Arena && !isOpenFromHub("OnMain_Jingji_Click")) return;
-  if (tab == Guilds && !isOpenFromHub("OnMain_Union_Click")) return;
+  if (tab == Arena && !requireHubFeature("OnMain_Jingji_Click")) return;
+  if (tab == Guilds && !requireHubFeature("OnMain_Union_Click")) return;
 
-  const bool isOther = std::exchange(tab_, tab) != tab;
-  if (isOther) showTab();
-  if (tab == Equipment) pickKind();
-  if (isOther && tab != Equipment) requestData();
+  const Tab formerTab = std::exchange(tab_, tab);
+  const bool hasChanged = formerTab != tab;
+  if (hasChanged) showTab();
+
+  if (tab == Equipment) {
+    openKindPicker();
+  } else if (hasChanged) {
+    requestData();
+  }
 }
 
 void CRankLayer::requestData() {
-  if (tab_ == Arena && Data::g_arena.FrontRankPlayerArray.empty()) GameNet::requestArenaRanking();
-  if (tab_ == Equipment && kind_) GameNet::requestEquipmentRanking(kind_);
-  if (tab_ == Guilds) GameNet::Request(21, 8).Send(GameNet::Wait::SpinnerAtOnce);
+  switch (tab_) {
+    case Arena:
+      if (Data::g_arena.FrontRankPlayerArray.empty()) GameNet::requestArenaRanking();
+      break;
+    case Equipment:
+      if (equipmentKind_ != 0) GameNet::requestEquipmentRanking(equipmentKind_);
+      break;
+    case Guilds:
+      GameNet::Request(21, GuildRanking).Send(GameNet::Wait::SpinnerAtOnce);
+      break;
+  }
+}
+
+void CRankLayer::openKindPicker() {
+  openPopup<CEquipRankBtnLayer>([keptAlive = engine::Ref(this)](uint16_t kind) { keptAlive->onKindPicked(kind); });
+}
+
+void CRankLayer::onKindPicked(uint16_t kind) {
+  const uint16_t formerKind = std::exchange(equipmentKind_, kind);
+  if (formerKind != kind) Data::g_people.RankEquipArray.clear();
+  requestData();
+  m_pRankDesc->setText(heading());
+  updateLayer();
 }
 
 void CRankLayer::showTab() {
   if (rows_) rows_->removeFromParent();
   rows_ = RowList::createAt(m_pRankListLayer, [this](int index) { return makeRow(index); });
-  showHeading();
+  m_pRankDesc->setText(heading());
+
   m_pBtnLunJianRank->setEnabled(tab_ != Arena);
   m_pBtnMemberRank->setEnabled(tab_ != Guilds);
-  m_pBtnEquipRank->setBackground(tab_ == Equipment ? "texture/kit/tab_on.png" : "texture/kit/tab.png");
-  m_pBtnEquipRank->setTitleColor(tab_ == Equipment ? engine::Color{110, 42, 20} : engine::Color{240, 205, 140});
+
+  // The tab of the equipment stays enabled, so its look as the chosen tab is set here.
+  constexpr engine::Color kChosenColor{110, 42, 20};
+  constexpr engine::Color kUsualColor{240, 205, 140};
+  const bool isEquipment = tab_ == Equipment;
+  m_pBtnEquipRank->setBackground(isEquipment ? "texture/kit/tab_on.png" : "texture/kit/tab.png");
+  m_pBtnEquipRank->setTitleColor(isEquipment ? kChosenColor : kUsualColor);
   updateLayer();
 }
 
-void CRankLayer::showHeading() {
-  const auto ranksOf = [](uint32_t what) { return formatText("%s%s", GameString(what), GameString(texts::rank)); };
-  m_pRankDesc->setText(tab_ == Arena    ? ranksOf(texts::arena)
-                       : tab_ == Guilds ? GameString(texts::guilds)
-                       : kind_          ? ranksOf(kEquipKinds[kind_ - 1u].name)
-                                        : GameString(texts::equipment));
-}
-
-// Also for a second look at another kind, by a tap on the tab that shows.
-void CRankLayer::pickKind() {
-  openPopup<CEquipRankBtnLayer>([held = engine::Ref(this)](uint16_t kind) {
-    if (std::exchange(held->kind_, kind) != kind) Data::g_people.RankEquipArray.clear();
-    held->requestData();
-    held->showHeading();
-    held->updateLayer();
-  });
+std::string CRankLayer::heading() const {
+  const auto rankingOf = [](uint32_t nameText) {
+    return formatText("%s%s", GameString(nameText), GameString(texts::ranking));
+  };
+  if (tab_ == Arena) return rankingOf(texts::arena);
+  if (tab_ == Guilds) return GameString(texts::guildRanking);
+  if (equipmentKind_ == 0) return GameString(texts::chooseKind);
+  return rankingOf(equipKind(equipmentKind_).name);
 }
 
 void CRankLayer::updateLayer() {
-  rows_->setCount(count());
+  rows_->setCount(rowCount());
   empty->setVisible(rows_->count() == 0);
   choose->setVisible(tab_ == Equipment);
 }
 
-int CRankLayer::count() const {
+int CRankLayer::rowCount() const {
+  constexpr size_t kMaxGuilds = 10;
   switch (tab_) {
     case Arena:
       return static_cast<int>(Data::g_arena.FrontRankPlayerArray.size());
     case Equipment:
       return static_cast<int>(Data::g_people.RankEquipArray.size());
-    default:
-      return static_cast<int>(std::min(Data::g_guild.SociatyRankArray.size(), kMostGuilds));
+    case Guilds:
+      return static_cast<int>(std::min(Data::g_guild.SociatyRankArray.size(), kMaxGuilds));
   }
+  return 0;
 }
 
 engine::Ref<engine::Node> CRankLayer::makeRow(int index) const {
-  const auto place = static_cast<size_t>(index);
+  const auto position = static_cast<size_t>(index);
+  const int rank = index + 1;
   if (tab_ == Arena) {
     const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
-    row->showBest(Data::g_arena.FrontRankPlayerArray[place]);
+    row->showBest(Data::g_arena.FrontRankPlayerArray[position]);
     return row;
   }
   if (tab_ == Guilds) {
     const auto row = createFromLayout<CGHItemLayer>(CGHItemLayer::kRanked);
-    row->Initialize(Data::g_guild.SociatyRankArray[place], index + 1);
+    row->Initialize(Data::g_guild.SociatyRankArray[position], rank);
     return row;
   }
   const auto row = createFromLayout<CEquipRankItemLayer>("layout/zb/EquipRankItemLayer.layout");
-  row->show(Data::g_people.RankEquipArray[place], index + 1);
+  row->show(Data::g_people.RankEquipArray[position], rank);
   return row;
 }
 

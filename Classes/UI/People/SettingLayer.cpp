@@ -10,8 +10,8 @@
 namespace Halvorn {
 namespace {
 
-void showSwitch(const engine::Ref<engine::Sprite>& sprite, bool on) {
-  sprite->setPicture(on ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png");
+const char* switchPicture(bool isOn) {
+  return isOn ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png";
 }
 
 }  // namespace
@@ -19,19 +19,9 @@ void showSwitch(const engine::Ref<engine::Sprite>& sprite, bool on) {
 CSettingLayer::CSettingLayer() {
   onClick("OnBtn_Music_Click", &CSettingLayer::OnBtn_Music_Click);
   onClick("OnBtn_Effect_Click", &CSettingLayer::OnBtn_Effect_Click);
-  onClick("OnBtn_View_Click", [](engine::Node*) {
-    playClickSound();
-    const auto* server = GameNet::selectedServer();
-    Platform::OpenWebViewFullScreen(formatText(Config::g_szNotifyUrl, server ? server->number : 0));
-  });
-  onClick("OnBtn_Feedback_Click", [](engine::Node*) {
-    playClickSound();
-    Platform::OpenWebViewFullScreen(Config::g_szFeedbackUrl);
-  });
-  onClick("OnBtn_Duihuan_Click", [](engine::Node*) {
-    playClickSound();
-    openPopup<CGiftCodeLayer>();
-  });
+  onClick("OnBtn_View_Click", &CSettingLayer::OnBtn_View_Click);
+  onClick("OnBtn_Feedback_Click", &CSettingLayer::OnBtn_Feedback_Click);
+  onClick("OnBtn_Duihuan_Click", &CSettingLayer::OnBtn_Duihuan_Click);
 }
 
 void CSettingLayer::onEnter() {
@@ -39,9 +29,11 @@ void CSettingLayer::onEnter() {
   showSwitches();
 }
 
+// --- Music and sound effects ---
+
 void CSettingLayer::showSwitches() {
-  showSwitch(m_pMusic, Sound::g_bMusicVolumeValid);
-  showSwitch(m_pEffect, Sound::g_bEffectsVolumeValid);
+  m_pMusic->setPicture(switchPicture(Sound::g_bMusicVolumeValid));
+  m_pEffect->setPicture(switchPicture(Sound::g_bEffectsVolumeValid));
 }
 
 void CSettingLayer::OnBtn_Music_Click() {
@@ -51,9 +43,28 @@ void CSettingLayer::OnBtn_Music_Click() {
 }
 
 void CSettingLayer::OnBtn_Effect_Click() {
-  playClickSound();  // the last one, when they go off
+  playClickSound();  // before the change, so that the click is audible even if it switches the effects off
   Sound::setSwitches(Sound::g_bMusicVolumeValid, !Sound::g_bEffectsVolumeValid);
   showSwitches();
+}
+
+// --- Other buttons ---
+
+void CSettingLayer::OnBtn_View_Click() {
+  playClickSound();
+  const auto* server = GameNet::selectedServer();
+  const int serverNumber = server ? server->number : 0;
+  Platform::OpenWebViewFullScreen(formatText(Config::g_szNotifyUrl, serverNumber));
+}
+
+void CSettingLayer::OnBtn_Feedback_Click() {
+  playClickSound();
+  Platform::OpenWebViewFullScreen(Config::g_szFeedbackUrl);
+}
+
+void CSettingLayer::OnBtn_Duihuan_Click() {
+  playClickSound();
+  openPopup<CGiftCodeLayer>();
 }
 
 }  // namespace Halvorn

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// Music and sounds, and the ways to the notice, to a gift code and to those who make the game.
+// The settings page. The player switches the music and the sound effects on or off here. Further buttons open the
+// notice of the game server, the popup for gift codes, and a web page for feedback.
 class CSettingLayer : public CGameLayer {
  public:
   CSettingLayer();
@@ -16,7 +17,13 @@ class CSettingLayer : public CGameLayer {
   void OnBtn_Effect_Click();
   void showSwitches();
 
-  Part<engine::Sprite> m_pMusic{this, "m_pMusic"}, m_pEffect{this, "m_pEffect"};
+  void OnBtn_View_Click();     // the notice
+  void OnBtn_Duihuan_Click();  // gift codes
+  void OnBtn_Feedback_Click();
+
+  // Pictures that say "on" or "off".
+  Part<engine::Sprite> m_pMusic{this, "m_pMusic"};
+  Part<engine::Sprite> m_pEffect{this, "m_pEffect"};
 };
 
 }  // namespace Halvorn

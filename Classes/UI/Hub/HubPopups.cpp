@@ -1,0 +1,95 @@
+#include "Classes/UI/Hub/HubPopups.h"
+
+#include <array>
+
+#include "Classes/Base/NoticeParser.h"
+#include "Classes/Base/RootScene.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/GameLogic/State/Hub.h"
+#include "Classes/UI/Arena/CrossRealmLayer.h"
+#include "Classes/UI/Hub/MainLayer.h"
+#include "Classes/UI/People/GonggaoLayer.h"
+#include "Classes/UI/People/MailLayer.h"
+#include "Classes/UI/People/PlayerInfoLayer.h"
+#include "Classes/UI/Skills/ReincarnationChapterLayer.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t bonusOfToday = 1102, vipBonus = 1578;
+}
+
+template <class Popup>
+void close() {
+  if (auto* popup = findOpenScreen<Popup>()) popup->removeFromParent();
+}
+
+// --- Bonuses ---
+
+// Two days that can have a bonus: the current day of the player's first week, and that of his first week as a VIP. Days
+// are counted from 1. A day without a bonus is 0.
+using BonusDays = std::array<int32_t, 2>;
+
+BonusDays currentBonusDays() {
+  const Data::EventsState& events = Data::g_events;
+  const int32_t playerDay = events.ServerBufId != 0 ? events.NewCharDays : 0;
+  const int32_t vipDay = events.OpenVipBufId != 0 ? events.OpenVipDays : 0;
+  return {playerDay, vipDay};
+}
+
+void showBonusTip(uint32_t titleText, int32_t day) {
+  const auto* bonus = day > 0 ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr;
+  if (bonus) ShowSystemTips(formatText("%s：%s", GameString(titleText), bonus->description));
+}
+
+}  // namespace
+
+bool hasUnseenBonus() {
+  const BonusDays days = currentBonusDays();
+  const bool hasBonus = days != BonusDays{};
+  return hasBonus && days != Data::g_hub.seenBonuses;
+}
+
+// --- The announcement board ---
+
+void openAnnouncementBoard() {
+  const BonusDays bonusDays = currentBonusDays();
+  if (hasUnseenBonus()) {
+    // The board doesn't list the bonuses, so tips show them. If both bonuses are the same, there are still two tips,
+    // because the player gets this bonus twice.
+    showBonusTip(texts::bonusOfToday, bonusDays[0]);
+    showBonusTip(texts::vipBonus, bonusDays[1]);
+  }
+  Data::g_hub.seenBonuses = bonusDays;
+  if (g_pMainLayer) g_pMainLayer->updateLayer();
+
+  openPopup<CGonggaoLayer>(CGonggaoLayer::Events);
+}
+
+void openNotice() {
+  const bool isNoticeMissing = NoticeParser::inst().lines.empty();
+  if (isNoticeMissing) Game::g_RootScene->doDownloadNoticeIni();
+  openPopup<CGonggaoLayer>(CGonggaoLayer::Notice);
+}
+
+void closeAnnouncements() { close<CGonggaoLayer>(); }
+
+// --- Other popups ---
+
+bool isCrossRealmOpen() { return g_pCrossRealmLayer != nullptr; }
+
+void closeCrossRealm() {
+  if (g_pCrossRealmLayer) g_pCrossRealmLayer->removeFromParent();
+}
+
+bool isReincarnationOpen() { return g_pReincarnationChapterLayer != nullptr; }
+
+void closeHubPopups() {
+  close<CMailLayer>();
+  close<CPlayerInfoLayer>();
+}
+
+}  // namespace Halvorn
