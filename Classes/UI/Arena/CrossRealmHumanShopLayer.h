@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// The shop of the season, for its points.
+// Popup with the shop of the season, in which the player pays with season points.
 class CCrossRealmHumanShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossRealmHumanShop.layout"};
@@ -15,9 +15,10 @@ class CCrossRealmHumanShopLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  Part<engine::Label> m_ShopTips{this, "m_ShopTips"};
-  Part<engine::Layer> m_pShopContainLayer{this, "m_pShopContainLayer"};
-  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Label> m_ShopTips{this, "m_ShopTips"};                    // the player's points
+  Part<engine::Layer> m_pShopContainLayer{this, "m_pShopContainLayer"};  // placeholder of goods_
   engine::Ref<RowList> goods_;
+  Part<engine::Node> empty{this, "empty"};  // shown if the shop has no goods
 };
+
 }  // namespace Halvorn

@@ -1,11 +1,18 @@
 #pragma once
 
-// The first fight of a newcomer to the arena, in which nothing can be lost: three masters of the configuration take it
-// easy on him. It is fought on the device; no server knows of it, so it costs and brings nothing.
+// The *guided duel*: the first duel of a new player in the arena. It is a part of the beginner's guide. His opponent is
+// invented and does hardly any damage. The client simulates the duel without a server, so the duel neither costs nor
+// brings anything.
 namespace Halvorn {
 
+// Returns whether the player's next duel in the arena is the guided duel.
 bool isGuidedDuelDue();
-void beginGuidedDuel();  // both sides are introduced, and then it is played
-void playGuidedDuel();   // on the battle page, which tells in a popup how it ended
+
+// Opens the page that announces the duel. After a moment, this page opens the battle page and calls playGuidedDuel.
+void beginGuidedDuel();
+
+// Simulates the duel and plays it back on the battle page, which must have been opened. If a battle is requested whose
+// record hasn't arrived yet, plays that battle first.
+void playGuidedDuel();
 
 }  // namespace Halvorn

@@ -6,22 +6,28 @@
 
 namespace Halvorn {
 
-void HeadCell::show(const std::string& text, bool isOpen, bool isChosen) {
-  caption->setText(text);
+void HeadCell::showBoss(int icon, int quality, const std::string& captionText, bool isOpen, bool isChosen) {
+  picture->setPicture(formatText(g_szTemplateMonsterIconFileHead, icon));
+  frame->setPicture(g_QualityColorFile[quality]);
+  showState(captionText, isOpen, isChosen);
+}
+
+void HeadCell::showHero(const HeroLook& hero, const std::string& captionText, bool isOpen, bool isChosen) {
+  showHead(head, hero);
+  showState(captionText, isOpen, isChosen);
+}
+
+void HeadCell::showMissingHero(const std::string& captionText) {
+  constexpr bool kIsOpen = false;
+  constexpr bool kIsChosen = false;
+  showState(captionText, kIsOpen, kIsChosen);
+}
+
+void HeadCell::showState(const std::string& captionText, bool isOpen, bool isChosen) {
+  caption->setText(captionText);
   shrinkToWidth(caption, size().width);
   lock->setVisible(!isOpen);
   marker->setVisible(isChosen);
-}
-
-void HeadCell::showBoss(int icon, int quality, const std::string& text, bool isOpen, bool isChosen) {
-  picture->setPicture(formatText(g_szTemplateMonsterIconFileHead, icon));
-  frame->setPicture(g_QualityColorFile[quality]);
-  show(text, isOpen, isChosen);
-}
-
-void HeadCell::showHero(const HeroLook& hero, const std::string& text, bool isOpen, bool isChosen) {
-  showHead(head, hero);
-  show(text, isOpen, isChosen);
 }
 
 }  // namespace Halvorn

@@ -6,54 +6,67 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+// Popups about the *trials*. A trial is a chapter of five bosses, whom the player fights one after the other. There are
+// two kinds of trials: chapters 1 to 3 are the venture, and chapters 4 to 7 are the heart demons.
 namespace Halvorn {
 
 struct _HeartDemonsConfig;
 struct _HeartDemonsLine;
 
-// The rush river and the heart demons: chapters of five bosses each. Their numbers go on from one to the other.
-struct TrialMode {
-  int firstChapter, chapters;
-  uint32_t name;
-  bool hasPractice;  // leads to the heart methods, which its bosses drop
-
-  static const TrialMode& of(int chapter);
-};
-
-// What the map of the chapters and the stages of one have in common; they share their layout.
+// Base class of both popups. They share a layout: a horizontal list on top, and below it the details of a boss.
 class HeartDemonsLayer : public CGameLayer {
  protected:
   HeartDemonsLayer();
-  void showStage(int chapter, const _HeartDemonsLine& stage);
-  void leave();  // for another page, with the map below
 
-  Part<engine::Layer> strip{this, "strip"};
-  Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"}, lb_name{this, "lb_name"},
-      lb_description{this, "lb_description"}, lb_bossReward{this, "lb_bossReward"},
-      lb_battleTimes{this, "lb_battleTimes"}, hint{this, "hint"};
+  // Shows the boss of a stage, and how often the player can still fight in this chapter today.
+  void showBoss(int chapter, const _HeartDemonsLine& stage);
+
+  // Closes this popup, and the popup with the chapters if it lies below this one. Call this before another page opens.
+  void closeBothPopups();
+
+  Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"};  // title
+  Part<engine::Layer> strip{this, "strip"};                  // placeholder of the horizontal list
+
+  // The boss.
   Part<engine::Sprite> m_pBossHead{this, "m_pBossHead"};
-  Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"}, m_pBattleSweep{this, "m_pBattleSweep"},
-      m_pHeartPractice{this, "m_pHeartPractice"};
+  Part<engine::Label> lb_name{this, "lb_name"};
+  Part<engine::Label> lb_description{this, "lb_description"};
+  Part<engine::Label> lb_bossReward{this, "lb_bossReward"};    // names of the rewards
+  Part<engine::Label> lb_battleTimes{this, "lb_battleTimes"};  // attempts left today
+
+  // The buttons. `m_pBattleEnter`, `m_pBattleSweep` and `hint` are at the same place, and one of them is shown. The
+  // hint says that the stage isn't open yet.
+  Part<engine::Button> m_pHeartPractice{this, "m_pHeartPractice"};  // opens the heart methods
+  Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"};
+  Part<engine::Button> m_pBattleSweep{this, "m_pBattleSweep"};
+  Part<engine::Label> hint{this, "hint"};
+
+ private:
+  void openHeartMethods();
+  void centerButtons();
 };
 
-// All chapters of a mode.
+// Popup in which the player chooses a chapter of the venture or of the heart demons.
 class HeartDemonsChapterLayer : public HeartDemonsLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout", .tag = 3008};
 
   HeartDemonsChapterLayer();
+  // `firstChapter` is 1 for the venture and 4 for the heart demons.
   void Initialize(int firstChapter);
   void updateLayer() override;
 
  private:
-  int chapter() const { return first_ + chapters_->chosenIndex(); }
-  engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
+  int chosenChapter() const { return firstChapter_ + chapters_->chosenIndex(); }
+  int firstOpenIndex() const;
+  bool requireOpenChapter(int index) const;
+  engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
 
-  int first_ = 1;
+  int firstChapter_ = 1;
   engine::Ref<Strip> chapters_;
 };
 
-// The stages of a chapter: those that are beaten can be swept, the next one is to be fought.
+// Popup with the five stages of a chapter. The player sweeps the stages that he has won, or fights the next one.
 class HeartDemonsBattleLayer : public HeartDemonsLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout"};
@@ -63,18 +76,19 @@ class HeartDemonsBattleLayer : public HeartDemonsLayer {
   void updateLayer() override;
 
  private:
+  // In these functions, the stages count from 0.
   const _HeartDemonsLine& stage(int index) const;
-  bool isOpen(int index) const;  // by the player's level
-  int current() const;           // the next one, from 0; 5 when all are beaten
-  // A stage that needs a higher level leads to the one before it.
-  int reachable(int index) const { return index > 0 && !isOpen(index) ? index - 1 : index; }
-  engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
+  bool isLevelReached(int index) const;
+  int nextStage() const;
+  int choosableStage(int index) const;
+
+  engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
   void btn_Enter();
   void btn_sweep();
 
   int chapter_ = 1;
   const _HeartDemonsConfig* row_ = nullptr;
-  engine::Ref<Strip> stages_;
+  engine::Ref<Strip> stages_;  // null if the table lacks the chapter
 };
 
 }  // namespace Halvorn

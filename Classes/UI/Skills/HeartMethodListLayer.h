@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -10,46 +12,67 @@
 
 namespace Halvorn {
 
-// Where a hero practises a method.
-struct HeartPlace {
-  uint64_t hero = 0;
-  uint8_t slot = 0;
+// Slot in which a hero practises a heart method.
+struct HeartMethodSlot {
+  uint64_t heroUid = 0;
+  uint8_t slot = 0;  // from 1
 };
 
-// A heart method in the list, and what can be done with it.
+// Row of HeartMethodListLayer.
 class HeartMethodItemLayer : public HeartMethodCell {
  public:
   HeartMethodItemLayer();
-  void showButton(uint32_t title, int worth);  // 0 for a method that is not to be converted
-  void showOwner(const std::string& hero);     // who practises it now
-  void onUse(std::function<void()> use) { use_ = std::move(use); }
+
+  // These functions show what the player can do with the method. Call one of them.
+  void showPractiseButton(uint32_t titleText, std::function<void()> onTapped);
+  void showConvertButton(int experience, std::function<void()> onTapped);
+  // Shows the hero who practises the method, without a button.
+  void showOwner(const std::string& heroName);
 
  private:
-  std::function<void()> use_ = [] {};
-  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"}, m_pOwner{this, "m_pOwner"}, m_lbStatus{this, "m_lbStatus"};
+  void showButton(uint32_t titleText, std::function<void()> onTapped);
+
+  std::function<void()> onTapped_ = [] {};
+
+  // One of these labels is shown below the bonus.
+  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};  // experience for the conversion
+  Part<engine::Label> m_pOwner{this, "m_pOwner"};
+
+  // One of these two nodes is shown on the right.
   Part<engine::Button> m_Equip{this, "m_Equip"};
+  Part<engine::Label> m_lbStatus{this, "m_lbStatus"};  // says that a hero practises the method
 };
 
-// The heart methods that nobody practises: one of them for a place, the best first, below the one that is there.
-// Or, without a place, those that can become experience, the worst first.
+// Popup with the heart methods that no hero practises. The player opens it for one of two purposes:
+//
+// - For a slot, he chooses the method that a hero practises there. The best methods come first. If the hero already
+//   practises a method in this slot, it stays above the list.
+// - Without a slot, he converts methods to stored experience. The worst methods come first.
 class HeartMethodListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartMethodListLayer.layout"};
 
-  void Initialize(const HeartPlace& place = {});
+  void Initialize(const HeartMethodSlot& slot = {});
   void updateLayer() override;
+
+  // Ignores taps that would convert another method, for less than a second. Called when a method has been converted:
+  // the next method has moved to its place in the list, and the player may still tap there.
   void converted();
 
  private:
-  engine::Ref<engine::Node> makeRow(uint64_t uid);
-  void practise(uint64_t method);
-  void convert(uint64_t method);
+  bool isForSlot() const { return slot_.heroUid != 0; }
+  const GameNet::_SoulMethod* findMethodInSlot() const;
+  engine::Ref<engine::Node> makeRow(uint64_t methodUid);
+  void practise(uint64_t methodUid);
+  void convert(uint64_t methodUid);
 
-  HeartPlace place_;
-  std::vector<uint64_t> methods_;
+  HeartMethodSlot slot_;
+  std::vector<uint64_t> methodUids_;  // in the order of the rows
   engine::Ref<RowList> rows_;
-  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"}, m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Node> empty{this, "empty"};
+
+  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};        // contains the method in the slot
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};  // placeholder of the list
+  Part<engine::Node> empty{this, "empty"};                           // shown if the list is empty
 };
 
 }  // namespace Halvorn

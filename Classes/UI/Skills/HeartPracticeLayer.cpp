@@ -8,44 +8,64 @@
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Skills/HeadCell.h"
 #include "Classes/UI/Skills/HeartMethodListLayer.h"
+#include "Classes/UI/Skills/HeartMethods.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 using Data::g_skills;
+using GameNet::_SoulMethod;
 
 namespace texts {
-constexpr uint32_t isHighest = 189, nothingStored = 1450, next = 1279, eachLevel = 1749;
-}
+constexpr uint32_t isHighestLevel = 189, nextLevel = 1279, eachLevel = 1749, noStoredExperience = 1450;
+}  // namespace texts
 
 constexpr float kCellWidth = 92;
 
-// Slot 0 of the bag has the lead hero, the partners come behind him.
-Data::CHero* heroAt(int place) { return g_player.GetBag().getHero(place); }
-std::string lockOf(int place) { return place > 0 ? partnerLock(place - 1) : ""; }
+// The cells have the same order as the heroes in the bag: the lead hero, and then the partners.
+
+// Returns null if the player doesn't have the hero yet.
+Data::CHero* findHero(int index) { return g_player.GetBag().getHero(index); }
+
+// Returns the reason why the player can't use a hero yet, or an empty text if he can.
+std::string heroLockAt(int index) {
+  const bool isLeadHero = index <= 0;
+  return isLeadHero ? "" : partnerLock(index - 1);
+}
+
+bool hasHighestLevel(const _SoulMethod& method) { return method.level >= HeartMethods::kHighestLevel; }
 
 }  // namespace
 
 // --- A slot ---
 
 HeartSlot::HeartSlot() {
-  onClick("Btn_Select_One", [this](engine::Node*) { pick_(); });
-  onClick("Btn_Up_Heart_Level", [this](engine::Node*) { raise_(); });
+  onClick("Btn_Select_One", [this](engine::Node*) { onChangeTapped_(); });
+  onClick("Btn_Up_Heart_Level", [this](engine::Node*) { onLevelUpTapped_(); });
 }
 
-void HeartSlot::show(const GameNet::_SoulMethod* method) {
-  const auto* row = method ? HeartMethods::rowOf(*method) : nullptr;
-  held->setVisible(row);
-  vacant->setVisible(!row);
+void HeartSlot::show(const _SoulMethod* method) {
+  const auto* row = method ? HeartMethods::findRow(*method) : nullptr;
+  held->setVisible(row != nullptr);
+  vacant->setVisible(row == nullptr);
   if (!row) return;
+
   showMethod(*method);
-  const bool isHighest = method->level >= HeartMethods::kHighestLevel;
-  const int needed = HeartMethods::experienceToRise(*method), has = static_cast<int>(method->experience);
-  m_pPropNextName->setText(isHighest ? "" : gameText(texts::next, HeartMethods::property(*row, row->growth)));
-  m_pLevelUpLabel->setText(isHighest ? GameString(texts::isHighest) : formatText("%d/%d", has, needed));
-  m_pProgress->setPercent(isHighest || needed == 0 ? 100
-                                                   : 100.0f * static_cast<float>(has) / static_cast<float>(needed));
+  if (hasHighestLevel(*method)) {
+    m_pPropNextName->setText("");
+    m_pLevelUpLabel->setText(GameString(texts::isHighestLevel));
+    m_pProgress->setPercent(100);
+    return;
+  }
+
+  const int experience = static_cast<int>(method->experience);
+  const int neededExperience = HeartMethods::experienceOfLevel(*method);
+  const float percent =
+      neededExperience == 0 ? 100 : 100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience);
+  m_pPropNextName->setText(gameText(texts::nextLevel, HeartMethods::formatBonusPerLevel(*row)));
+  m_pLevelUpLabel->setText(formatText("%d/%d", experience, neededExperience));
+  m_pProgress->setPercent(percent);
 }
 
 // --- The popup ---
@@ -57,54 +77,68 @@ HeartPracticeLayer::HeartPracticeLayer() {
   });
 }
 
-void HeartPracticeLayer::Initialize(uint64_t hero) {
-  heroes_ = Strip::createAt(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+void HeartPracticeLayer::Initialize(uint64_t heroUid) {
+  heroes_ = Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
   heroes_->setChoiceCheck([](int index) {
-    ShowSystemTips(lockOf(index));
-    return lockOf(index).empty();
+    const std::string lock = heroLockAt(index);
+    ShowSystemTips(lock);  // an empty text shows nothing
+    return lock.empty();
   });
   heroes_->onChoose([this](int) { updateLayer(); });
-  const int count = tables().heroBaseDataList.partnerCount() + 1;
-  heroes_->setCount(count);
-  int chosen = count - 1;
-  while (chosen > 0 && !(heroAt(chosen) && heroAt(chosen)->uid == hero)) {
-    --chosen;
+
+  const int heroCount = 1 + tables().heroBaseDataList.partnerCount();
+  heroes_->setCount(heroCount);
+  int chosenIndex = 0;  // the lead hero, if the player doesn't have the requested hero
+  for (int index = 1; index < heroCount; ++index) {
+    const Data::CHero* hero = findHero(index);
+    if (hero && hero->uid == heroUid) chosenIndex = index;
   }
-  heroes_->choose(chosen);
+  heroes_->choose(chosenIndex);
+
   for (size_t i = 0; i < slots_.size(); ++i) {
     const auto slot = static_cast<uint8_t>(i + 1);
-    slots_[i]->onPick([this, slot] { Btn_Select_One(slot); });
-    slots_[i]->onRaise([this, slot] { Btn_Up_Heart_Level(slot); });
+    slots_[i]->onChange([this, slot] { Btn_Select_One(slot); });
+    slots_[i]->onLevelUp([this, slot] { Btn_Up_Heart_Level(slot); });
   }
 }
 
-const Data::CHero* HeartPracticeLayer::hero() const { return heroAt(heroes_->chosenIndex()); }
+const Data::CHero* HeartPracticeLayer::findChosenHero() const { return findHero(heroes_->chosenIndex()); }
+
+const _SoulMethod* HeartPracticeLayer::findMethod(uint8_t slot) const {
+  const Data::CHero* hero = findChosenHero();
+  return hero ? HeartMethods::findPractised(hero->uid, slot) : nullptr;
+}
 
 void HeartPracticeLayer::updateLayer() {
   if (!heroes_) return;
   heroes_->refresh();
-  const uint64_t uid = hero() ? hero()->uid : 0;
   for (size_t i = 0; i < slots_.size(); ++i) {
-    slots_[i]->show(HeartMethods::practised(uid, static_cast<uint8_t>(i + 1)));
+    const auto slot = static_cast<uint8_t>(i + 1);
+    slots_[i]->show(findMethod(slot));
   }
   m_pStoreExp->setText(std::to_string(g_skills.mPlayerSoulMethodExp));
 }
 
-engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool chosen) const {
-  const Data::CHero* hero = heroAt(index);
+engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool isChosen) const {
+  const Data::CHero* hero = findHero(index);
+  const std::string lock = heroLockAt(index);
+  const bool isOpen = lock.empty();
+
   const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
-  const std::string lock = lockOf(index);
-  if (!hero) {
-    cell->showVacant(lock);
-    return cell;
+  if (hero) {
+    cell->showHero(HeroLook::of(*hero), isOpen ? hero->GetItemName() : lock, isOpen, isChosen);
+  } else {
+    cell->showMissingHero(lock);
   }
-  cell->showHero(HeroLook::of(*hero), lock.empty() ? hero->GetItemName() : lock, lock.empty(), chosen);
   return cell;
 }
 
+// --- Details of a method ---
+
 bool HeartPracticeLayer::onTouchBegan(engine::Touch& touch) {
   for (size_t i = 0; i < slots_.size(); ++i) {
-    if (engine::isTouched(*slots_[i], touch)) explain(static_cast<uint8_t>(i + 1));
+    const auto slot = static_cast<uint8_t>(i + 1);
+    if (engine::isTouched(*slots_[i], touch)) showDetails(slot);
   }
   return CGameLayer::onTouchBegan(touch);
 }
@@ -119,32 +153,41 @@ void HeartPracticeLayer::onTouchCancelled(engine::Touch& touch) {
   CGameLayer::onTouchCancelled(touch);
 }
 
-void HeartPracticeLayer::explain(uint8_t slot) {
-  const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
-  const auto* row = method ? HeartMethods::rowOf(*method) : nullptr;
+void HeartPracticeLayer::showDetails(uint8_t slot) {
+  const _SoulMethod* method = findMethod(slot);
+  const auto* row = method ? HeartMethods::findRow(*method) : nullptr;
   if (!row) return;
-  const bool isHighest = method->level >= HeartMethods::kHighestLevel;
+
   m_pHeartNameX->setText(row->name);
-  m_pPropertyNameX->setText(HeartMethods::property(*row, row->value + static_cast<int>(method->level) * row->growth));
-  setText(m_pLabelNextX, isHighest ? texts::isHighest : texts::eachLevel);
-  m_pPropNextNameX->setText(isHighest ? "" : HeartMethods::property(*row, row->growth));
-  const auto& place = slots_[slot - 1u];
-  m_NodeSkillInfo->setPosition(place->x(), place->y() + place->size().height);
+  m_pPropertyNameX->setText(HeartMethods::formatBonus(*row, method->level));
+  if (hasHighestLevel(*method)) {
+    setText(m_pLabelNextX, texts::isHighestLevel);
+    m_pPropNextNameX->setText("");
+  } else {
+    setText(m_pLabelNextX, texts::eachLevel);
+    m_pPropNextNameX->setText(HeartMethods::formatBonusPerLevel(*row));
+  }
+
+  const auto& slotNode = slots_[slot - 1u];
+  m_NodeSkillInfo->setPosition(slotNode->x(), slotNode->y() + slotNode->size().height);
   m_NodeSkillInfo->setVisible(true);
 }
 
+// --- Buttons ---
+
 void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
   playClickSound();
-  if (hero()) openPopup<HeartMethodListLayer>(HeartPlace{hero()->uid, slot});
+  const Data::CHero* hero = findChosenHero();
+  if (hero) openPopup<HeartMethodListLayer>(HeartMethodSlot{hero->uid, slot});
 }
 
 void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
-  const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
+  const _SoulMethod* method = findMethod(slot);
   if (isWaitingForReply() || !method) return;
   playClickSound();
-  if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::nothingStored);
-  if (method->level >= HeartMethods::kHighestLevel) return showTip(texts::isHighest);
-  GameNet::requestHeartMethodLevelUp(*hero(), *method);
+  if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::noStoredExperience);
+  if (hasHighestLevel(*method)) return showTip(texts::isHighestLevel);
+  GameNet::requestHeartMethodLevelUp(*findChosenHero(), *method);
 }
 
 }  // namespace Halvorn

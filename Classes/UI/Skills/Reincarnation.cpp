@@ -7,39 +7,51 @@
 namespace Halvorn::Reincarnation {
 namespace {
 
-const auto& info() { return Data::g_skills.pReincarnationInfo; }
-const PrimordialSpiritData& levels() { return tables().primordialSpiritData; }
+const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
+const PrimordialSpiritData& spiritTable() { return tables().primordialSpiritData; }
 
 }  // namespace
 
+// --- Stages ---
+
 int difficulty() {
-  constexpr int kHighest = 2;
-  const auto* row = info().level > 0 ? levels().getReincarnationDataByLevel(info().level) : nullptr;
-  return row && row->difficulty <= kHighest ? row->difficulty : 0;
+  constexpr int kHighestDifficulty = 2;
+  const bool isReborn = info().level > 0;
+  const auto* lastRebirth = isReborn ? spiritTable().getReincarnationDataByLevel(info().level) : nullptr;
+  const bool isValid = lastRebirth && lastRebirth->difficulty <= kHighestDifficulty;
+  return isValid ? lastRebirth->difficulty : 0;
 }
 
-int cleared() { return info().stagesCleared; }
-int stageId(int stage) { return stage + kStages * difficulty(); }
+int wonStages() { return info().stagesCleared; }
 
-const _ReincarnationGuanKaConfig* stageRow(int stage) {
-  return tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(stage));
+int stageId(int number) { return number + kStages * difficulty(); }
+
+const _ReincarnationGuanKaConfig* findStage(int number) {
+  return tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(number));
 }
 
-const _RandomPropertyData* property(size_t slot) {
-  const int held = info().properties[slot];
-  return held > 0 ? tables().reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
-}
-
-const _ReincarnationData* next() {
-  const int level = info().level + 1;
-  return level <= static_cast<int>(levels().reincarnations.size()) ? levels().getReincarnationDataByLevel(level)
-                                                                   : nullptr;
-}
-
-bool isFightUnderWay() {
+bool isBattlePending() {
   return Data::g_battle.isReinBattleBegin || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
 }
 
-bool canSpiritRise() { return next() && info().spiritLevel < next()->spiritLevel; }
+// --- Rebirths ---
+
+const _ReincarnationData* findNextRebirth() {
+  const int level = info().level + 1;
+  const int lastLevel = static_cast<int>(spiritTable().reincarnations.size());
+  return level <= lastLevel ? spiritTable().getReincarnationDataByLevel(level) : nullptr;
+}
+
+bool canSpiritRise() {
+  const _ReincarnationData* nextRebirth = findNextRebirth();
+  return nextRebirth && info().spiritLevel < nextRebirth->spiritLevel;
+}
+
+// --- Properties ---
+
+const _RandomPropertyData* property(size_t slot) {
+  const int propertyId = info().properties[slot];
+  return propertyId > 0 ? tables().reincarnationGuanKaData.getRandomPropertyDataById(propertyId) : nullptr;
+}
 
 }  // namespace Halvorn::Reincarnation

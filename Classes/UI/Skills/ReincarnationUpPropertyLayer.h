@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
+#include <cstdint>
 
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
@@ -9,7 +11,8 @@
 
 namespace Halvorn {
 
-// Three cards with a random property each, drawn for ingots. A card that is drawn again turns over.
+// Popup in which the player draws random properties for his lead hero, and pays with ingots. It shows a card for each
+// of the three properties. A card turns over when its property changes.
 class ReincarnationUpPropertyLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationUpProperty.layout"};
@@ -20,17 +23,24 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
 
  private:
   static constexpr size_t kCards = 3;
-  void OnBtn_Get_Property(engine::Node* sender);
-  void changeBackTexture(size_t card);
-  void turnOver(size_t card, bool wasHeld);
 
-  std::array<int8_t, kCards> shown_{};  // the property of each card, 0 for none
-  Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};
-  Parts<engine::Button, kCards> m_pBtnProperty{this, "m_pBtnProperty"};
-  Parts<engine::Label, kCards> m_Property_Name{this, "m_Property_Name"};
-  Parts<engine::Label, kCards> m_Property_Desc{this, "m_Property_Desc"};
+  void changeBackTexture(size_t card);
+  void turnOver(size_t card, bool hadProperty);
+  void OnBtn_Get_Property(engine::Node* sender);
+
+  Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};  // price of the next draw
+
+  // The two sides of each card: the cover, and the picture of the drawn property. Only one of them is visible, because
+  // the other one has the width 0.
   Parts<engine::Sprite, kCards> m_sFont{this, "m_sFont"};
   Parts<engine::Sprite, kCards> m_sBack{this, "m_sBack"};
+
+  // The texts and the button below each card.
+  Parts<engine::Label, kCards> m_Property_Name{this, "m_Property_Name"};
+  Parts<engine::Label, kCards> m_Property_Desc{this, "m_Property_Desc"};
+  Parts<engine::Button, kCards> m_pBtnProperty{this, "m_pBtnProperty"};
+
+  std::array<int8_t, kCards> shownProperties_{};  // ids; 0 for a card without a property
 };
 
 }  // namespace Halvorn
