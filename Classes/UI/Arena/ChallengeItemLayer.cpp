@@ -58,7 +58,7 @@ engine::Ref<engine::Node> makeRow(PlayerList list, size_t index) {
       row->showBest(g_arena.FrontRankPlayerArray[index]);
       break;
     case PlayerList::Season:
-      row->showOfSeason(g_arena.CrossRankPlayerArray[index]);
+      row->showInSeasonRanking(g_arena.CrossRankPlayerArray[index]);
       break;
   }
   return row;
@@ -143,7 +143,7 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
   m_pSign->setText(GameNet::textOf(player.signature));
 }
 
-void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
+void CChallengeItemLayer::showInSeasonRanking(const GameNet::_PVPRankInfo& player) {
   requestDetails_ = [player] {
     // The reply doesn't contain the number of rebirths, and keeps this value.
     Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;

@@ -41,13 +41,13 @@ class CChallengeListTableView : public RowList {
   PlayerList list_;
 };
 
-// Row of such a list. Call one of the functions whose names begin with "show", depending on the list.
+// Row of a list of players. Call the function for the kind of the list.
 class CChallengeItemLayer : public CGameLayer {
  public:
   CChallengeItemLayer();
   void showOpponent(const GameNet::_t_SRankInfo& player);
   void showBest(const GameNet::_t_SRankInfo& player);
-  void showOfSeason(const GameNet::_PVPRankInfo& player);
+  void showInSeasonRanking(const GameNet::_PVPRankInfo& player);
 
  private:
   template <class Player>

@@ -193,7 +193,7 @@ void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
 
 // Requests the announcement of the next duel. The reply opens a popup with the opponent.
 void CCrossRealmLayer::OnBtn_BFight_Click() {
-  constexpr uint8_t kAnnouncement = 0;  // with 1, the same request begins the announced duel
+  constexpr uint8_t kAnnouncement = 0;  // 1 would begin the announced duel
   if (isWaitingForReply()) return;
   playClickSound();
   if (g_arena.PVPInfo.fightsLeft == 0) return showTip(texts::noDuelsLeft);

@@ -21,7 +21,7 @@ namespace {
 using Data::g_player;
 
 // A hero of the opponent.
-class Master : public Data::CHeroBase {
+class OpponentHero : public Data::CHeroBase {
  public:
   void initialize(const SFalserankData::Hero& hero) {
     skillId_ = static_cast<uint16_t>(hero.skill);
@@ -33,9 +33,9 @@ class Master : public Data::CHeroBase {
   uint16_t skillId_ = 0;
 };
 
-// Makes the invented player the opponent that the battle page shows.
+// Sets the opponent that the battle page shows.
 void setOpponent(const SFalserankData& row) {
-  constexpr int32_t kUnknownCombatPower = -1;  // draws the player as the stronger one
+  constexpr int32_t kUnknownCombatPower = -1;  // the battle page then shows the player as the stronger one
   GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
   opponent = {};
   std::strncpy(opponent.name, row.name, sizeof opponent.name - 1);
@@ -54,11 +54,11 @@ void preloadSkillSound(int32_t skillId) {
 
 // Simulates the duel between the player's lineup and the heroes of the row, and writes its record.
 void simulateDuel(const SFalserankData& row) {
-  std::array<Master, 3> masters;
+  std::array<OpponentHero, 3> opponentHeroes;
   Data::CBattleHeros ownSide, opponentSide;
-  for (size_t place = 0; place < masters.size(); ++place) {
-    masters[place].initialize(row.heroes[place]);
-    opponentSide.SetBattleHero(place, &masters[place]);
+  for (size_t place = 0; place < opponentHeroes.size(); ++place) {
+    opponentHeroes[place].initialize(row.heroes[place]);
+    opponentSide.SetBattleHero(place, &opponentHeroes[place]);
   }
   for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place) {
     ownSide.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));

@@ -112,7 +112,7 @@ HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
     playClickSound();
     if (isChapterOpen(chosenChapter())) openPopup<HeartDemonsBattleLayer>(chosenChapter());
   });
-  // The button of the shared layout. This popup hides it, because the player can only sweep single stages.
+  // This button of the shared layout is hidden here, because the player can only sweep single stages.
   onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});
 }
 
@@ -239,7 +239,8 @@ engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool isCho
   return cell;
 }
 
-// Adds the battle to the queue, and opens the battle page. It requests the battle as soon as the current one has ended.
+// Adds the battle to the queue, and opens the battle page. This page requests the battle when the current one has
+// ended.
 void HeartDemonsBattleLayer::btn_Enter() {
   playClickSound();
   if (!stages_) return;

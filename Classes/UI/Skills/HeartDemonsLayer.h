@@ -13,7 +13,7 @@ namespace Halvorn {
 struct _HeartDemonsConfig;
 struct _HeartDemonsLine;
 
-// Base class of both popups. They share a layout: a horizontal list on top, and below it the details of a boss.
+// Base class of the two popups below, which have the same layout: a horizontal list, and the details of a boss.
 class HeartDemonsLayer : public CGameLayer {
  protected:
   HeartDemonsLayer();
@@ -21,7 +21,8 @@ class HeartDemonsLayer : public CGameLayer {
   // Shows the boss of a stage, and how often the player can still fight in this chapter today.
   void showBoss(int chapter, const _HeartDemonsLine& stage);
 
-  // Closes this popup, and the popup with the chapters if it lies below this one. Call this before another page opens.
+  // Closes this popup and the popup with the chapters, which can lie below this one. Call this before another page
+  // opens.
   void closeBothPopups();
 
   Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"};  // title
@@ -34,9 +35,9 @@ class HeartDemonsLayer : public CGameLayer {
   Part<engine::Label> lb_bossReward{this, "lb_bossReward"};    // names of the rewards
   Part<engine::Label> lb_battleTimes{this, "lb_battleTimes"};  // attempts left today
 
-  // The buttons. `m_pBattleEnter`, `m_pBattleSweep` and `hint` are at the same place, and one of them is shown. The
-  // hint says that the stage isn't open yet.
   Part<engine::Button> m_pHeartPractice{this, "m_pHeartPractice"};  // opens the heart methods
+
+  // These three are at the same place, and one of them is shown. The hint says that the stage isn't open yet.
   Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"};
   Part<engine::Button> m_pBattleSweep{this, "m_pBattleSweep"};
   Part<engine::Label> hint{this, "hint"};

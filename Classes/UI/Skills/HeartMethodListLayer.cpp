@@ -88,7 +88,7 @@ void HeartMethodItemLayer::showOwner(const std::string& heroName) {
 void HeartMethodListLayer::Initialize(const HeartMethodSlot& slot) {
   slot_ = slot;
   if (findMethodInSlot()) {
-    // Makes room above the list.
+    // The method in the slot is shown above the list, so the list is shorter.
     const engine::Size fullSize = m_ScrollViewLayer->size();
     m_ScrollViewLayer->setSize({fullSize.width, fullSize.height - m_EquipedLayer->size().height});
   }

@@ -55,8 +55,8 @@ class HeartMethodListLayer : public CGameLayer {
   void Initialize(const HeartMethodSlot& slot = {});
   void updateLayer() override;
 
-  // Ignores taps that would convert another method, for less than a second. Called when a method has been converted:
-  // the next method has moved to its place in the list, and the player may still tap there.
+  // Call this when a method has been converted. For a moment, the popup then ignores taps that would convert another
+  // method: the rows have moved up, so the player may tap a method that he hasn't chosen.
   void converted();
 
  private:

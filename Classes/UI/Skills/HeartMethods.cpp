@@ -56,7 +56,7 @@ std::string formatBonus(const _HeartPracticeConfig& row, uint32_t level) {
 
 std::string formatBonusPerLevel(const _HeartPracticeConfig& row) { return formatText(row.valueFormat, row.growth); }
 
-int experienceOfLevel(const _SoulMethod& method) {
+int experienceForNextLevel(const _SoulMethod& method) {
   const auto* row = findRow(method);
   if (!row) return 0;
 

@@ -17,8 +17,8 @@ constexpr uint32_t kHighestLevel = 10;
 
 // --- The player's heart methods ---
 
-// Screens store the unique ids of heart methods and not these pointers, because the server often replaces the whole
-// list of methods.
+// Don't store the pointers that these functions return. Store the unique ids of the methods instead, because the server
+// often replaces the whole list of methods.
 
 // Returns null if the player doesn't have the heart method.
 const GameNet::_SoulMethod* find(uint64_t uid);
@@ -35,9 +35,8 @@ std::string formatBonus(const _HeartPracticeConfig& row, uint32_t level);
 // Returns the part of the bonus that each level adds.
 std::string formatBonusPerLevel(const _HeartPracticeConfig& row);
 
-// Returns the experience that leads from the beginning of the method's level to the next level, or 0 at the highest
-// one.
-int experienceOfLevel(const GameNet::_SoulMethod& method);
+// Returns how much experience there is between the method's level and the next one, or 0 at the highest level.
+int experienceForNextLevel(const GameNet::_SoulMethod& method);
 
 // Returns the stored experience that the player gets for converting the method.
 int experienceFromConversion(const GameNet::_SoulMethod& method);

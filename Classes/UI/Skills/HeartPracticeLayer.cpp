@@ -60,7 +60,7 @@ void HeartSlot::show(const _SoulMethod* method) {
   }
 
   const int experience = static_cast<int>(method->experience);
-  const int neededExperience = HeartMethods::experienceOfLevel(*method);
+  const int neededExperience = HeartMethods::experienceForNextLevel(*method);
   const float percent =
       neededExperience == 0 ? 100 : 100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience);
   m_pPropNextName->setText(gameText(texts::nextLevel, HeartMethods::formatBonusPerLevel(*row)));

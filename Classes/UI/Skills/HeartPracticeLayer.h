@@ -46,7 +46,7 @@ class HeartPracticeLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartPractice.layout"};
 
   HeartPracticeLayer();
-  // Opens the popup with one of the player's heroes.
+  // Chooses the hero whose methods are shown first.
   void Initialize(uint64_t heroUid);
   void updateLayer() override;
 

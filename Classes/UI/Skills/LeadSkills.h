@@ -32,7 +32,8 @@ const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row);
 // Returns whether the player's best copy has at least the level of this row.
 bool isKnown(const SKillBaseData& skill);
 
-// Returns whether this is the best copy of a skill that the lead hero can learn. The player shouldn't lose it.
+// Returns whether this is the best copy of a skill that the lead hero can learn. The player is asked before he feeds
+// such a copy to another skill.
 bool isLearnt(const Data::CSkill& skill);
 
 // Returns a text that names the skill and the level that a skill book teaches. The text also says whether the player

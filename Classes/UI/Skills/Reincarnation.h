@@ -6,9 +6,9 @@
 
 // State and rules of the lead hero's reincarnation.
 //
-// The player fights twelve stages, one after the other. Their rewards raise the lead hero's *primordial spirit*. Once
-// the spirit has a certain level, the hero can be reborn, which increases his properties. Then the stages begin again,
-// and after some of the rebirths, they are more difficult.
+// The player fights twelve stages, one after the other. Their rewards include pills that raise the level of the lead
+// hero's *primordial spirit*. At a certain level of the spirit, the hero can be reborn, which increases his properties.
+// Then the stages begin again, and after some of the rebirths, they are more difficult.
 namespace Halvorn::Reincarnation {
 
 constexpr int kRequiredLevel = 40;  // of the player, for a rebirth

@@ -34,7 +34,7 @@ class ReincarnationLayer : public CGameLayer {
   Part<engine::Label> lb_EXP{this, "lb_EXP"};
   Part<engine::ProgressBar> bar{this, "bar"};
 
-  // What the spirit adds to the hero's properties.
+  // Bonuses of the spirit.
   Part<engine::Label> lb_num_sf{this, "lb_num_sf"};  // agility
   Part<engine::Label> lb_num_qx{this, "lb_num_qx"};  // stamina
   Part<engine::Label> lb_num_wg{this, "lb_num_wg"};  // strength

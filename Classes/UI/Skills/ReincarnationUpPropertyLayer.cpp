@@ -31,8 +31,9 @@ int priceOfNextDraw() {
   return row ? row->price : 0;
 }
 
-// Turns a card from one side to the other: the first side becomes narrow, and then the second one becomes wide.
-constexpr float kSecondsPerSide = 0.3f;
+constexpr float kSecondsPerSide = 0.3f;  // half of a card's turn
+
+// Turns a card after a delay: the first side becomes narrow until it disappears, and then the second one becomes wide.
 void turnCard(const engine::Ref<engine::Sprite>& from, const engine::Ref<engine::Sprite>& to, float delay) {
   from->run(act::sequence(act::delay(delay), act::scaleTo(kSecondsPerSide, 0, 1)));
   to->run(act::sequence(act::delay(delay + kSecondsPerSide), act::scaleTo(kSecondsPerSide, 1, 1)));

@@ -30,8 +30,7 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
 
   Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};  // price of the next draw
 
-  // The two sides of each card: the cover, and the picture of the drawn property. Only one of them is visible, because
-  // the other one has the width 0.
+  // The two sides of each card: the cover, and the picture of the drawn property. The hidden side is scaled to width 0.
   Parts<engine::Sprite, kCards> m_sFont{this, "m_sFont"};
   Parts<engine::Sprite, kCards> m_sBack{this, "m_sBack"};
 
