@@ -6,28 +6,26 @@
 
 namespace Halvorn {
 
-void HeadCell::showBoss(int icon, int quality, const std::string& captionText, bool isOpen, bool isChosen) {
+void HeadCell::onNodeLoaded() {
+  marker->setVisible(false);
+  lock->setVisible(false);
+}
+
+void HeadCell::showBoss(int icon, int quality) {
   picture->setPicture(formatText(g_szTemplateMonsterIconFileHead, icon));
   frame->setPicture(g_QualityColorFile[quality]);
-  showState(captionText, isOpen, isChosen);
 }
 
-void HeadCell::showHero(const HeroLook& hero, const std::string& captionText, bool isOpen, bool isChosen) {
-  showHead(head, hero);
-  showState(captionText, isOpen, isChosen);
-}
+void HeadCell::showHero(const HeroLook& hero) { showHead(head, hero); }
 
-void HeadCell::showMissingHero(const std::string& captionText) {
-  constexpr bool kIsOpen = false;
-  constexpr bool kIsChosen = false;
-  showState(captionText, kIsOpen, kIsChosen);
-}
-
-void HeadCell::showState(const std::string& captionText, bool isOpen, bool isChosen) {
-  caption->setText(captionText);
+void HeadCell::setCaption(const std::string& text) {
+  caption->setText(text);
   shrinkToWidth(caption, size().width);
-  lock->setVisible(!isOpen);
-  marker->setVisible(isChosen);
+}
+
+void HeadCell::showLock(const std::string& requirement) {
+  need->setText(requirement);
+  lock->setVisible(true);
 }
 
 }  // namespace Halvorn

@@ -9,30 +9,33 @@
 
 namespace Halvorn {
 
-// Cell of a horizontal list in which the player chooses a hero, a chapter or a boss. It shows a head with a caption
-// below it. If the cell isn't open, the head is dark and has a lock.
+// Cell with the head of a hero or a boss, for a horizontal list in which the player chooses one of them.
 class HeadCell : public CGameLayer {
  public:
-  // `icon` is the number of a monster's picture. `quality` is the colour of the frame.
-  void showBoss(int icon, int quality, const std::string& captionText, bool isOpen, bool isChosen);
-  void showHero(const HeroLook& hero, const std::string& captionText, bool isOpen, bool isChosen);
-  // Shows a lock without a head, for a hero whom the player doesn't have yet.
-  void showMissingHero(const std::string& captionText);
+  void onNodeLoaded() override;
 
-  // Sets a text on the lock, such as the required level.
-  void setRequirement(const std::string& text) { need->setText(text); }
+  // Shows the head of a boss. `icon` is the number of his picture, and `quality` decides the colour of the frame.
+  void showBoss(int icon, int quality);
+  void showHero(const HeroLook& hero);
+
+  // Sets the text below the head.
+  void setCaption(const std::string& text);
+
+  // Shows a frame around the head, because the player has chosen this cell.
+  void markAsChosen() { marker->setVisible(true); }
+
+  // Darkens the cell and shows a lock. The requirement is a text on the lock, such as the level that the player needs.
+  void showLock(const std::string& requirement = "");
 
  private:
-  void showState(const std::string& captionText, bool isOpen, bool isChosen);
-
   Part<engine::Node> head{this, "head"};          // contains the head of a hero
   Part<engine::Sprite> picture{this, "picture"};  // head of a boss
   Part<engine::Sprite> frame{this, "frame"};      // frame of a boss
   Part<engine::Label> caption{this, "caption"};
 
-  Part<engine::Node> marker{this, "marker"};  // shown if the cell is chosen
-  Part<engine::Node> lock{this, "lock"};      // shown if the cell isn't open; contains `need`
-  Part<engine::Label> need{this, "need"};
+  Part<engine::Node> marker{this, "marker"};
+  Part<engine::Node> lock{this, "lock"};
+  Part<engine::Label> need{this, "need"};  // requirement on the lock
 };
 
 }  // namespace Halvorn

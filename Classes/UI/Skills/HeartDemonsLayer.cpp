@@ -22,7 +22,7 @@ using Data::g_skills;
 
 namespace texts {
 constexpr uint32_t venture = 1439, heartDemons = 1437;
-constexpr uint32_t showStages = 1620, fight = 1443;  // titles of the same button
+constexpr uint32_t showStages = 1620, fight = 1443;  // titles of m_pBattleEnter
 constexpr uint32_t requiredLevel = 227, stageNumber = 1442;
 constexpr uint32_t chapterOpensAtLevel = 1441, heartMethodsOpenAtLevel = 1451, levelTooLow = 1485, noAttemptsLeft = 261;
 }  // namespace texts
@@ -34,7 +34,7 @@ constexpr const char* kCellLayout = "layout/hd/HeadCell.layout";
 // Indexes of _HeartDemonsLine::texts.
 enum StageText : size_t { ChapterName, StageName, BossName, BossDescription, RewardNames };
 
-// The two kinds of trials. The numbers of their chapters follow each other.
+// The venture, or the heart demons.
 struct TrialKind {
   int firstChapter;
   int chapterCount;
@@ -48,7 +48,8 @@ const TrialKind& kindOf(int chapter) { return isHeartDemonChapter(chapter) ? kHe
 
 const HeartDemonsBattleData& trialTable() { return tables().heartDemonsBattleData; }
 
-// Returns the number of the picture that all bosses of a chapter have.
+// Returns the number of the picture that all bosses of a chapter have: 1600 for chapter 1, 1610 for chapter 2, and so
+// on.
 int bossIcon(int chapter) { return 1590 + 10 * chapter; }
 
 bool isChapterOpen(int chapter) {
@@ -57,18 +58,27 @@ bool isChapterOpen(int chapter) {
   });
 }
 
+// Returns whether a chapter is open. If not, shows a tip with the level that opens it.
+bool requireOpenChapter(int chapter) {
+  if (isChapterOpen(chapter)) return true;
+  const auto* conditions = trialTable().getDemonsAndRushTimesConfigDataByType(chapter);
+  if (conditions) showTip(texts::chapterOpensAtLevel, conditions->level);
+  return false;
+}
+
+// Returns how often the player can still fight or sweep in a chapter today.
 int attemptsLeft(int chapter) {
-  const auto index = static_cast<size_t>(chapter) - 1;
-  return g_skills.chapterHasBattled.at(index);
+  const auto chapterIndex = static_cast<size_t>(chapter) - 1;
+  return g_skills.chapterHasBattled.at(chapterIndex);  // in spite of its name, the attempts left today
 }
 
 }  // namespace
 
 // --- Both popups ---
 
-HeartDemonsLayer::HeartDemonsLayer() { onClick("Btn_Enter_HeartPractice", &HeartDemonsLayer::openHeartMethods); }
+TrialLayer::TrialLayer() { onClick("Btn_Enter_HeartPractice", &TrialLayer::openHeartMethods); }
 
-void HeartDemonsLayer::showBoss(int chapter, const _HeartDemonsLine& stage) {
+void TrialLayer::showBoss(int chapter, const _HeartDemonsLine& stage) {
   setText(m_lbDemonName, kindOf(chapter).nameText);
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
   lb_name->setText(stage.texts[BossName]);
@@ -76,31 +86,32 @@ void HeartDemonsLayer::showBoss(int chapter, const _HeartDemonsLine& stage) {
   lb_bossReward->setText(stage.texts[RewardNames]);
   lb_battleTimes->setText(std::to_string(attemptsLeft(chapter)));
 
-  // Only heart demons leave heart methods behind, so the venture has no button for them.
+  // Only heart demons leave heart methods behind, so the venture has no button for them. The buttons beside it move to
+  // the middle then.
   m_pHeartPractice->setVisible(isHeartDemonChapter(chapter));
-  if (!isHeartDemonChapter(chapter)) centerButtons();
+  if (!isHeartDemonChapter(chapter)) moveButtonsToMiddle();
 }
 
-void HeartDemonsLayer::centerButtons() {
-  constexpr float kCenter = 240;
-  m_pBattleEnter->setPosition(kCenter, m_pBattleEnter->y());
-  m_pBattleSweep->setPosition(kCenter, m_pBattleSweep->y());
-  hint->setPosition(kCenter, hint->y());
+void TrialLayer::moveButtonsToMiddle() {
+  constexpr float kMiddle = 240;
+  m_pBattleEnter->setPosition(kMiddle, m_pBattleEnter->y());
+  m_pBattleSweep->setPosition(kMiddle, m_pBattleSweep->y());
+  hint->setPosition(kMiddle, hint->y());
 }
 
 // Opens the heart methods of the lead hero, above the page with the heroes.
-void HeartDemonsLayer::openHeartMethods() {
+void TrialLayer::openHeartMethods() {
   constexpr int kRequiredLevel = 20;
   playClickSound();
   if (g_player.level < kRequiredLevel) return showTip(texts::heartMethodsOpenAtLevel, kRequiredLevel);
 
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
-  closeBothPopups();
+  closeTrialPopups();
   Game::OpenInterface(Page::Heroes);
   if (leadHero) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, leadHero->uid);
 }
 
-void HeartDemonsLayer::closeBothPopups() {
+void TrialLayer::closeTrialPopups() {
   Game::g_RootScene->popupNode()->removeChildByTag(HeartDemonsChapterLayer::kPlace.tag);
   removeFromParent();
 }
@@ -112,7 +123,9 @@ HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
     playClickSound();
     if (isChapterOpen(chosenChapter())) openPopup<HeartDemonsBattleLayer>(chosenChapter());
   });
-  // This button of the shared layout is hidden here, because the player can only sweep single stages.
+
+  // The shared layout needs a handler for its sweep button, too. This popup hides the button, because the player sweeps
+  // single stages and not whole chapters.
   onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});
 }
 
@@ -120,30 +133,22 @@ void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   firstChapter_ = firstChapter;
   chapters_ =
       Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
-  chapters_->setChoiceCheck([this](int index) { return requireOpenChapter(index); });
+  chapters_->setChoiceCheck([this](int index) { return requireOpenChapter(chapterAt(index)); });
   chapters_->onChoose([this](int) { updateLayer(); });
-  chapters_->setCount(kindOf(firstChapter_).chapterCount);
-  chapters_->choose(firstOpenIndex());
+  chapters_->setCount(kindOf(firstChapter).chapterCount);
+  chapters_->choose(indexOfFirstOpenChapter());
 
   m_pBattleEnter->setTitle(GameString(texts::showStages));
   m_pBattleSweep->setVisible(false);
   hint->setVisible(false);
 }
 
-// Returns the index of the first open chapter, or 0 if none is open.
-int HeartDemonsChapterLayer::firstOpenIndex() const {
+// Returns 0 if no chapter is open.
+int HeartDemonsChapterLayer::indexOfFirstOpenChapter() const {
   for (int index = 0; index < chapters_->count(); ++index) {
-    if (isChapterOpen(firstChapter_ + index)) return index;
+    if (isChapterOpen(chapterAt(index))) return index;
   }
   return 0;
-}
-
-bool HeartDemonsChapterLayer::requireOpenChapter(int index) const {
-  const int chapter = firstChapter_ + index;
-  if (isChapterOpen(chapter)) return true;
-  const auto* conditions = trialTable().getDemonsAndRushTimesConfigDataByType(chapter);
-  if (conditions) showTip(texts::chapterOpensAtLevel, conditions->level);
-  return false;
 }
 
 void HeartDemonsChapterLayer::updateLayer() {
@@ -158,13 +163,16 @@ void HeartDemonsChapterLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool isChosen) const {
-  constexpr int kQuality = 0;
-  const int chapter = firstChapter_ + index;
+  constexpr int kLowestQuality = 0;
+  const int chapter = chapterAt(index);
   const auto* row = trialTable().getHeartDemonsBattleDataByType(chapter);
   if (!row) return nullptr;
 
   const auto cell = createFromLayout<HeadCell>(kCellLayout);
-  cell->showBoss(bossIcon(chapter), kQuality, row->stages[0].texts[ChapterName], isChapterOpen(chapter), isChosen);
+  cell->showBoss(bossIcon(chapter), kLowestQuality);
+  cell->setCaption(row->stages[0].texts[ChapterName]);
+  if (isChosen) cell->markAsChosen();
+  if (!isChapterOpen(chapter)) cell->showLock();
   return cell;
 }
 
@@ -182,65 +190,68 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
 
   stages_ = Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
   stages_->setChoiceCheck([this](int index) {
-    if (choosableStage(index) == index) return true;
+    if (isChoosable(index)) return true;
     showTip(texts::levelTooLow);
-    stages_->choose(choosableStage(index));
+    chooseStage(index);
     updateLayer();
     return false;
   });
   stages_->onChoose([this](int) { updateLayer(); });
   stages_->setCount(kStages);
 
-  const int lastStage = kStages - 1;
-  stages_->choose(choosableStage(std::min(nextStage(), lastStage)));
+  const int lastStageIndex = kStages - 1;
+  chooseStage(std::min(nextStageIndex(), lastStageIndex));
   m_pBattleEnter->setTitle(GameString(texts::fight));
 }
 
-const _HeartDemonsLine& HeartDemonsBattleLayer::stage(int index) const {
+const _HeartDemonsLine& HeartDemonsBattleLayer::stageAt(int index) const {
   return row_->stages.at(static_cast<size_t>(index));
 }
 
-bool HeartDemonsBattleLayer::isLevelReached(int index) const { return g_player.level >= stage(index).level; }
+bool HeartDemonsBattleLayer::isLevelReached(int index) const { return g_player.level >= stageAt(index).level; }
 
-// Returns the first stage that the player hasn't won yet, or 5 if he has won all.
-int HeartDemonsBattleLayer::nextStage() const {
+// Returns whether the player may choose a stage in the list. The first stage is never refused.
+bool HeartDemonsBattleLayer::isChoosable(int index) const { return index == 0 || isLevelReached(index); }
+
+// Chooses a stage. If its level is too high for the player, chooses the stage before it.
+void HeartDemonsBattleLayer::chooseStage(int index) { stages_->choose(isChoosable(index) ? index : index - 1); }
+
+// Returns the index of the first stage that the player hasn't won yet, or 5 if he has won all.
+int HeartDemonsBattleLayer::nextStageIndex() const {
   const auto chapterIndex = static_cast<size_t>(chapter_) - 1;
   const uint32_t nextBoss = g_skills.chapterMaxIdBattled.at(chapterIndex);  // counted from 1
   return static_cast<int>(nextBoss) - 1;
-}
-
-// Returns the stage that is chosen in place of this one: the stage before it if the player's level is too low, and
-// otherwise the stage itself.
-int HeartDemonsBattleLayer::choosableStage(int index) const {
-  const bool isLocked = index > 0 && !isLevelReached(index);
-  return isLocked ? index - 1 : index;
 }
 
 void HeartDemonsBattleLayer::updateLayer() {
   if (!stages_) return;
   stages_->refresh();
 
-  const int chosenStage = stages_->chosenIndex();
-  showBoss(chapter_, stage(chosenStage));
+  const int chosenIndex = stages_->chosenIndex();
+  const _HeartDemonsLine& chosenStage = stageAt(chosenIndex);
+  showBoss(chapter_, chosenStage);
   const char* kindName = GameString(kindOf(chapter_).nameText);
-  m_lbDemonName->setText(formatText("%s·%s", kindName, stage(chosenStage).texts[ChapterName]));
+  m_lbDemonName->setText(formatText("%s·%s", kindName, chosenStage.texts[ChapterName]));
 
-  m_pBattleSweep->setVisible(chosenStage < nextStage());
-  m_pBattleEnter->setVisible(chosenStage == nextStage());
-  hint->setVisible(chosenStage > nextStage());
+  m_pBattleSweep->setVisible(chosenIndex < nextStageIndex());
+  m_pBattleEnter->setVisible(chosenIndex == nextStageIndex());
+  hint->setVisible(chosenIndex > nextStageIndex());
 }
 
 engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool isChosen) const {
-  const int number = index + 1;
-  const int quality = number;  // each stage has a frame of another colour
+  const int stageNumber = index + 1;
+  const int quality = stageNumber;  // gives each stage a frame of another colour
+
   const auto cell = createFromLayout<HeadCell>(kCellLayout);
-  cell->showBoss(bossIcon(chapter_), quality, gameText(texts::stageNumber, number), isLevelReached(index), isChosen);
-  cell->setRequirement(gameText(texts::requiredLevel, stage(index).level));
+  cell->showBoss(bossIcon(chapter_), quality);
+  cell->setCaption(gameText(texts::stageNumber, stageNumber));
+  if (isChosen) cell->markAsChosen();
+  if (!isLevelReached(index)) cell->showLock(gameText(texts::requiredLevel, stageAt(index).level));
   return cell;
 }
 
-// Adds the battle to the queue, and opens the battle page. This page requests the battle when the current one has
-// ended.
+// Adds the battle against the chosen boss to the queue, and opens the battle page. The battle page requests it as soon
+// as the current battle has ended.
 void HeartDemonsBattleLayer::btn_Enter() {
   playClickSound();
   if (!stages_) return;
@@ -253,7 +264,7 @@ void HeartDemonsBattleLayer::btn_Enter() {
   } else {
     Data::g_battle.queue.add(battle);
   }
-  closeBothPopups();
+  closeTrialPopups();
   Game::OpenInterface(Page::Battle);
 }
 
@@ -266,8 +277,8 @@ void HeartDemonsBattleLayer::btn_sweep() {
   if (!requireRoomForDrops()) return;
 
   const auto chapter = static_cast<uint16_t>(chapter_);
-  const auto chosenStage = static_cast<uint16_t>(stages_->chosenIndex());
-  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(chapter, chosenStage, kSweep);
+  const auto stageIndex = static_cast<uint16_t>(stages_->chosenIndex());
+  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(chapter, stageIndex, kSweep);
 }
 
 }  // namespace Halvorn

@@ -6,26 +6,26 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// Popups about the *trials*. A trial is a chapter of five bosses, whom the player fights one after the other. There are
-// two kinds of trials: chapters 1 to 3 are the venture, and chapters 4 to 7 are the heart demons.
+// Popups about the *trials*. A trial is a chapter of five bosses, whom the player fights one after the other. Each boss
+// is a *stage* of the chapter. Chapters 1 to 3 are the *venture*, and chapters 4 to 7 are the *heart demons*.
 namespace Halvorn {
 
-struct _HeartDemonsConfig;
-struct _HeartDemonsLine;
+struct _HeartDemonsConfig;  // a chapter
+struct _HeartDemonsLine;    // a stage
 
-// Base class of the two popups below, which have the same layout: a horizontal list, and the details of a boss.
-class HeartDemonsLayer : public CGameLayer {
+// Base class of the two popups below. They share a layout, which has a horizontal list and the details of one boss.
+class TrialLayer : public CGameLayer {
  protected:
-  HeartDemonsLayer();
+  TrialLayer();
 
-  // Shows the boss of a stage, and how often the player can still fight in this chapter today.
+  // Shows the boss of a stage, and the number of attempts that the player has left in the chapter today.
   void showBoss(int chapter, const _HeartDemonsLine& stage);
 
-  // Closes this popup and the popup with the chapters, which can lie below this one. Call this before another page
-  // opens.
-  void closeBothPopups();
+  // Closes this popup, and the popup with the chapters if that is open below this one. Must be called before a page
+  // opens, because the popups would cover the page.
+  void closeTrialPopups();
 
-  Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"};  // title
+  Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"};  // title of the popup
   Part<engine::Layer> strip{this, "strip"};                  // placeholder of the horizontal list
 
   // The boss.
@@ -37,18 +37,18 @@ class HeartDemonsLayer : public CGameLayer {
 
   Part<engine::Button> m_pHeartPractice{this, "m_pHeartPractice"};  // opens the heart methods
 
-  // These three are at the same place, and one of them is shown. The hint says that the stage isn't open yet.
-  Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"};
-  Part<engine::Button> m_pBattleSweep{this, "m_pBattleSweep"};
-  Part<engine::Label> hint{this, "hint"};
+  // Only one of these three is shown, at the same place.
+  Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"};  // opens a chapter, or begins a battle
+  Part<engine::Button> m_pBattleSweep{this, "m_pBattleSweep"};  // sweeps a stage
+  Part<engine::Label> hint{this, "hint"};                       // says that the stage isn't open yet
 
  private:
   void openHeartMethods();
-  void centerButtons();
+  void moveButtonsToMiddle();
 };
 
 // Popup in which the player chooses a chapter of the venture or of the heart demons.
-class HeartDemonsChapterLayer : public HeartDemonsLayer {
+class HeartDemonsChapterLayer : public TrialLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout", .tag = 3008};
 
@@ -58,17 +58,20 @@ class HeartDemonsChapterLayer : public HeartDemonsLayer {
   void updateLayer() override;
 
  private:
-  int chosenChapter() const { return firstChapter_ + chapters_->chosenIndex(); }
-  int firstOpenIndex() const;
-  bool requireOpenChapter(int index) const;
+  // In these functions, `index` is a position in the list of chapters.
+  int chapterAt(int index) const { return firstChapter_ + index; }
+  int indexOfFirstOpenChapter() const;
   engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
+
+  int chosenChapter() const { return chapterAt(chapters_->chosenIndex()); }
 
   int firstChapter_ = 1;
   engine::Ref<Strip> chapters_;
 };
 
-// Popup with the five stages of a chapter. The player sweeps the stages that he has won, or fights the next one.
-class HeartDemonsBattleLayer : public HeartDemonsLayer {
+// Popup with the five stages of a chapter. The player fights the next stage, or *sweeps* a stage that he has won: he
+// gets its rewards again without a battle.
+class HeartDemonsBattleLayer : public TrialLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout"};
 
@@ -77,19 +80,22 @@ class HeartDemonsBattleLayer : public HeartDemonsLayer {
   void updateLayer() override;
 
  private:
-  // In these functions, the stages count from 0.
-  const _HeartDemonsLine& stage(int index) const;
+  // In these functions, `index` is that of a stage in the chapter, 0 to 4.
+  const _HeartDemonsLine& stageAt(int index) const;
   bool isLevelReached(int index) const;
-  int nextStage() const;
-  int choosableStage(int index) const;
-
+  bool isChoosable(int index) const;
+  void chooseStage(int index);
   engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
+
+  int nextStageIndex() const;
   void btn_Enter();
   void btn_sweep();
 
   int chapter_ = 1;
+
+  // Both are null if the table lacks the chapter.
   const _HeartDemonsConfig* row_ = nullptr;
-  engine::Ref<Strip> stages_;  // null if the table lacks the chapter
+  engine::Ref<Strip> stages_;
 };
 
 }  // namespace Halvorn

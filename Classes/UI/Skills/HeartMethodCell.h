@@ -7,9 +7,11 @@
 
 namespace Halvorn {
 
-// Base class of everything that shows a heart method. The layouts have these five nodes, and each adds others.
+// Base class of all screens that show one heart method: a row of a list, or a slot of a hero. Their layouts all have
+// the five nodes below.
 class HeartMethodCell : public CGameLayer {
  public:
+  // Does nothing if the configuration lacks the method.
   void showMethod(const GameNet::_SoulMethod& method);
 
  private:
@@ -17,7 +19,7 @@ class HeartMethodCell : public CGameLayer {
   Part<engine::Sprite> m_pQuality{this, "m_pQuality"};  // frame of the icon
   Part<engine::Label> m_pHeartName{this, "m_pHeartName"};
   Part<engine::Label> m_pLevel{this, "m_pLevel"};
-  Part<engine::Label> m_pPropertyName{this, "m_pPropertyName"};  // bonus at the present level
+  Part<engine::Label> m_pPropertyName{this, "m_pPropertyName"};  // bonus for the hero
 };
 
 }  // namespace Halvorn

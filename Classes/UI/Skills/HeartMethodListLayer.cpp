@@ -19,16 +19,16 @@ using GameNet::_SoulMethod;
 
 namespace texts {
 constexpr uint32_t owner = 2222;
-constexpr uint32_t practise = 1280, replace = 1021;  // titles of the button for a slot
-constexpr uint32_t convert = 1446, experienceFromConversion = 1444, isPrecious = 2035;
+constexpr uint32_t practise = 1280, replace = 1021, convert = 1446;  // titles of the button
+constexpr uint32_t experienceFromConversion = 1444, isPrecious = 2035;
 }  // namespace texts
 
-// Timer that runs while `convert` ignores taps.
-constexpr const char* kPauseTimer = "converted";
+// Timer that runs while taps on the buttons for conversions are ignored.
+constexpr const char* kPauseTimer = "pause";
 
 enum class Order { BestFirst, WorstFirst };
 
-// Returns the unique ids of the methods that no hero practises, by quality and level.
+// Returns the unique ids of the methods that no hero practises, sorted by quality and then by level.
 std::vector<uint64_t> unusedMethods(Order order) {
   std::vector<_SoulMethod> methods;
   for (const _SoulMethod& method : g_player.heartMethods) {
@@ -60,35 +60,29 @@ HeartMethodItemLayer::HeartMethodItemLayer() {
   onClick("On_Equip_Click", [this](engine::Node*) { onTapped_(); });
 }
 
-void HeartMethodItemLayer::showPractiseButton(uint32_t titleText, std::function<void()> onTapped) {
-  showButton(titleText, std::move(onTapped));
-  m_pSmeltValue->setText("");
-}
-
-void HeartMethodItemLayer::showConvertButton(int experience, std::function<void()> onTapped) {
-  showButton(texts::convert, std::move(onTapped));
-  m_pSmeltValue->setText(experience ? gameText(texts::experienceFromConversion, experience) : "");
-}
-
 void HeartMethodItemLayer::showButton(uint32_t titleText, std::function<void()> onTapped) {
   onTapped_ = std::move(onTapped);
   m_Equip->setTitle(GameString(titleText));
-  m_pOwner->setText("");
   m_lbStatus->setVisible(false);
+}
+
+void HeartMethodItemLayer::showExperience(int experience) {
+  if (experience != 0) setText(m_pSmeltValue, texts::experienceFromConversion, experience);
 }
 
 void HeartMethodItemLayer::showOwner(const std::string& heroName) {
   m_pOwner->setText(GameString(texts::owner) + heroName);
-  m_pSmeltValue->setText("");
   m_Equip->setVisible(false);
 }
 
 // --- The popup ---
 
-void HeartMethodListLayer::Initialize(const HeartMethodSlot& slot) {
+void HeartMethodListLayer::Initialize(uint64_t heroUid, uint8_t slot) {
+  heroUid_ = heroUid;
   slot_ = slot;
+
+  // The method in the slot is shown above the list, so the list is shorter then.
   if (findMethodInSlot()) {
-    // The method in the slot is shown above the list, so the list is shorter.
     const engine::Size fullSize = m_ScrollViewLayer->size();
     m_ScrollViewLayer->setSize({fullSize.width, fullSize.height - m_EquipedLayer->size().height});
   }
@@ -96,9 +90,10 @@ void HeartMethodListLayer::Initialize(const HeartMethodSlot& slot) {
   rows_ = RowList::createAt(m_ScrollViewLayer, makeRowAt);
 }
 
-// Returns the method that the hero practises in the slot, or null.
+// Returns the method that the hero practises in the slot. Returns null if the slot is empty, or if the popup isn't for
+// a slot.
 const _SoulMethod* HeartMethodListLayer::findMethodInSlot() const {
-  return HeartMethods::findPractised(slot_.heroUid, slot_.slot);
+  return HeartMethods::findPractised(heroUid_, slot_);
 }
 
 void HeartMethodListLayer::updateLayer() {
@@ -106,8 +101,8 @@ void HeartMethodListLayer::updateLayer() {
 
   m_EquipedLayer->removeAllChildren();
   const _SoulMethod* methodInSlot = findMethodInSlot();
-  const auto row = methodInSlot ? makeRow(methodInSlot->uid) : nullptr;
-  if (row) m_EquipedLayer->addChild(row);
+  const auto rowOfSlot = methodInSlot ? makeRow(methodInSlot->uid) : nullptr;
+  if (rowOfSlot) m_EquipedLayer->addChild(rowOfSlot);
 
   methodUids_ = unusedMethods(isForSlot() ? Order::BestFirst : Order::WorstFirst);
   empty->setVisible(methodUids_.empty());
@@ -124,15 +119,26 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(uint64_t methodUid) {
     row->showOwner(owner->GetItemName());
   } else if (isForSlot()) {
     const uint32_t title = findMethodInSlot() ? texts::replace : texts::practise;
-    row->showPractiseButton(title, [this, methodUid] { practise(methodUid); });
+    row->showButton(title, [this, methodUid] { practise(methodUid); });
   } else {
-    const int experience = HeartMethods::experienceFromConversion(*method);
-    row->showConvertButton(experience, [this, methodUid] { convert(methodUid); });
+    row->showButton(texts::convert, [this, methodUid] { convert(methodUid); });
+    row->showExperience(HeartMethods::experienceFromConversion(*method));
   }
   return row;
 }
 
-// Converts a method to experience. Asks the player first if its quality is high.
+// Lets the hero practise a method in the slot, in place of the former method.
+void HeartMethodListLayer::practise(uint64_t methodUid) {
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
+  if (isWaitingForReply() || !hero || !HeartMethods::find(methodUid)) return;
+
+  const _SoulMethod* formerMethod = findMethodInSlot();
+  const uint64_t formerUid = formerMethod ? formerMethod->uid : 0;
+  GameNet::requestHeartMethodPractice(*hero, methodUid, formerUid, slot_);
+  close();
+}
+
+// Converts a method to stored experience. Asks the player first if the method is precious.
 void HeartMethodListLayer::convert(uint64_t methodUid) {
   constexpr int kLowestPreciousQuality = 5;
   const _SoulMethod* method = HeartMethods::find(methodUid);
@@ -152,16 +158,6 @@ void HeartMethodListLayer::convert(uint64_t methodUid) {
 void HeartMethodListLayer::converted() {
   constexpr float kPauseSeconds = 0.7f;
   scheduleOnce(kPauseTimer, kPauseSeconds, [](float) {});
-}
-
-void HeartMethodListLayer::practise(uint64_t methodUid) {
-  const Data::CHero* hero = g_player.GetHero(slot_.heroUid);
-  if (isWaitingForReply() || !hero || !HeartMethods::find(methodUid)) return;
-
-  const _SoulMethod* formerMethod = findMethodInSlot();
-  const uint64_t formerUid = formerMethod ? formerMethod->uid : 0;
-  GameNet::requestHeartMethodPractice(*hero, methodUid, formerUid, slot_.slot);
-  close();
 }
 
 }  // namespace Halvorn

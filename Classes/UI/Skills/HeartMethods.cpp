@@ -14,7 +14,7 @@ namespace {
 
 using GameNet::_SoulMethod;
 
-// Returns the total experience at which each level begins. The first element is for level 1.
+// Returns the total experience at which each level begins. Index 0 is for level 1.
 std::vector<int> levelBeginnings(const _HeartPracticeConfig& row) {
   std::vector<int> beginnings;
   const std::string_view text = row.levels;  // such as "0,100,300"
@@ -63,7 +63,10 @@ int experienceForNextLevel(const _SoulMethod& method) {
   const std::vector<int> beginnings = levelBeginnings(*row);
   const size_t highestLevel = std::min<size_t>(beginnings.size(), kHighestLevel);
   const bool hasNextLevel = method.level >= 1 && method.level < highestLevel;
-  return hasNextLevel ? beginnings[method.level] - beginnings[method.level - 1] : 0;
+  if (!hasNextLevel) return 0;
+
+  const size_t levelIndex = method.level - 1;
+  return beginnings[levelIndex + 1] - beginnings[levelIndex];
 }
 
 int experienceFromConversion(const _SoulMethod& method) {
@@ -73,7 +76,8 @@ int experienceFromConversion(const _SoulMethod& method) {
   const std::vector<int> beginnings = levelBeginnings(*row);
   const bool isKnownLevel = method.level >= 1 && method.level <= beginnings.size();
   const int experienceOfFormerLevels = isKnownLevel ? beginnings[method.level - 1] : 0;
-  return row->convertedExperience + experienceOfFormerLevels + static_cast<int>(method.experience);
+  const int experienceOfThisLevel = static_cast<int>(method.experience);
+  return row->convertedExperience + experienceOfFormerLevels + experienceOfThisLevel;
 }
 
 }  // namespace Halvorn::HeartMethods

@@ -23,16 +23,33 @@ constexpr uint32_t isHighestLevel = 189, nextLevel = 1279, eachLevel = 1749, noS
 
 constexpr float kCellWidth = 92;
 
-// The cells have the same order as the heroes in the bag: the lead hero, and then the partners.
+// --- The heroes in the list ---
+
+// The list has the same order as the heroes in the bag: first the lead hero with index 0, then the partners. It also
+// shows the partners whom the player doesn't have yet.
+
+int heroCount() { return 1 + tables().heroBaseDataList.partnerCount(); }
 
 // Returns null if the player doesn't have the hero yet.
-Data::CHero* findHero(int index) { return g_player.GetBag().getHero(index); }
+const Data::CHero* findHero(int index) { return g_player.GetBag().getHero(index); }
 
-// Returns the reason why the player can't use a hero yet, or an empty text if he can.
-std::string heroLockAt(int index) {
+// Returns the index of the hero with this unique id. Returns the index of the lead hero if no partner has the id.
+int indexOfHero(uint64_t heroUid) {
+  constexpr int kLeadHero = 0;
+  for (int index = 1; index < heroCount(); ++index) {
+    const Data::CHero* partner = findHero(index);
+    if (partner && partner->uid == heroUid) return index;
+  }
+  return kLeadHero;
+}
+
+// Returns the reason why the player can't use a hero yet, as a text for the player. Returns "" if he can use him.
+std::string lockReason(int index) {
   const bool isLeadHero = index <= 0;
   return isLeadHero ? "" : partnerLock(index - 1);
 }
+
+// --- Heart methods ---
 
 bool hasHighestLevel(const _SoulMethod& method) { return method.level >= HeartMethods::kHighestLevel; }
 
@@ -54,18 +71,24 @@ void HeartSlot::show(const _SoulMethod* method) {
   showMethod(*method);
   if (hasHighestLevel(*method)) {
     m_pPropNextName->setText("");
-    m_pLevelUpLabel->setText(GameString(texts::isHighestLevel));
+    setText(m_pLevelUpLabel, texts::isHighestLevel);
     m_pProgress->setPercent(100);
-    return;
+  } else {
+    setText(m_pPropNextName, texts::nextLevel, HeartMethods::formatBonusPerLevel(*row));
+    showExperience(*method);
   }
+}
 
-  const int experience = static_cast<int>(method->experience);
-  const int neededExperience = HeartMethods::experienceForNextLevel(*method);
-  const float percent =
-      neededExperience == 0 ? 100 : 100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience);
-  m_pPropNextName->setText(gameText(texts::nextLevel, HeartMethods::formatBonusPerLevel(*row)));
+void HeartSlot::showExperience(const _SoulMethod& method) {
+  const int experience = static_cast<int>(method.experience);
+  const int neededExperience = HeartMethods::experienceForNextLevel(method);
   m_pLevelUpLabel->setText(formatText("%d/%d", experience, neededExperience));
-  m_pProgress->setPercent(percent);
+
+  if (neededExperience == 0) {
+    m_pProgress->setPercent(100);
+  } else {
+    m_pProgress->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience));
+  }
 }
 
 // --- The popup ---
@@ -80,30 +103,23 @@ HeartPracticeLayer::HeartPracticeLayer() {
 void HeartPracticeLayer::Initialize(uint64_t heroUid) {
   heroes_ = Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
   heroes_->setChoiceCheck([](int index) {
-    const std::string lock = heroLockAt(index);
-    ShowSystemTips(lock);  // an empty text shows nothing
-    return lock.empty();
+    const std::string reason = lockReason(index);
+    ShowSystemTips(reason);  // shows nothing if there is no reason
+    return reason.empty();
   });
   heroes_->onChoose([this](int) { updateLayer(); });
+  heroes_->setCount(heroCount());
+  heroes_->choose(indexOfHero(heroUid));
 
-  const int heroCount = 1 + tables().heroBaseDataList.partnerCount();
-  heroes_->setCount(heroCount);
-  int chosenIndex = 0;  // the lead hero, if the player doesn't have the requested hero
-  for (int index = 1; index < heroCount; ++index) {
-    const Data::CHero* hero = findHero(index);
-    if (hero && hero->uid == heroUid) chosenIndex = index;
-  }
-  heroes_->choose(chosenIndex);
-
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    const auto slot = static_cast<uint8_t>(i + 1);
-    slots_[i]->onChange([this, slot] { Btn_Select_One(slot); });
-    slots_[i]->onLevelUp([this, slot] { Btn_Up_Heart_Level(slot); });
+  for (uint8_t slot = 1; slot <= kSlots; ++slot) {
+    slotNode(slot)->onChange([this, slot] { Btn_Select_One(slot); });
+    slotNode(slot)->onLevelUp([this, slot] { Btn_Up_Heart_Level(slot); });
   }
 }
 
 const Data::CHero* HeartPracticeLayer::findChosenHero() const { return findHero(heroes_->chosenIndex()); }
 
+// Returns the heart method that the chosen hero practises in a slot, or null.
 const _SoulMethod* HeartPracticeLayer::findMethod(uint8_t slot) const {
   const Data::CHero* hero = findChosenHero();
   return hero ? HeartMethods::findPractised(hero->uid, slot) : nullptr;
@@ -112,33 +128,35 @@ const _SoulMethod* HeartPracticeLayer::findMethod(uint8_t slot) const {
 void HeartPracticeLayer::updateLayer() {
   if (!heroes_) return;
   heroes_->refresh();
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    const auto slot = static_cast<uint8_t>(i + 1);
-    slots_[i]->show(findMethod(slot));
+  for (uint8_t slot = 1; slot <= kSlots; ++slot) {
+    slotNode(slot)->show(findMethod(slot));
   }
   m_pStoreExp->setText(std::to_string(g_skills.mPlayerSoulMethodExp));
 }
 
 engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool isChosen) const {
-  const Data::CHero* hero = findHero(index);
-  const std::string lock = heroLockAt(index);
-  const bool isOpen = lock.empty();
-
   const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
-  if (hero) {
-    cell->showHero(HeroLook::of(*hero), isOpen ? hero->GetItemName() : lock, isOpen, isChosen);
-  } else {
-    cell->showMissingHero(lock);
+  const Data::CHero* hero = findHero(index);
+  const std::string reason = lockReason(index);
+  if (!hero) {
+    cell->setCaption(reason);
+    cell->showLock();
+    return cell;
   }
+
+  const bool isLocked = !reason.empty();
+  cell->showHero(HeroLook::of(*hero));
+  cell->setCaption(isLocked ? reason : hero->GetItemName());
+  if (isLocked) cell->showLock();
+  if (isChosen) cell->markAsChosen();
   return cell;
 }
 
 // --- Details of a method ---
 
 bool HeartPracticeLayer::onTouchBegan(engine::Touch& touch) {
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    const auto slot = static_cast<uint8_t>(i + 1);
-    if (engine::isTouched(*slots_[i], touch)) showDetails(slot);
+  for (uint8_t slot = 1; slot <= kSlots; ++slot) {
+    if (engine::isTouched(*slotNode(slot), touch)) showDetails(slot);
   }
   return CGameLayer::onTouchBegan(touch);
 }
@@ -153,6 +171,7 @@ void HeartPracticeLayer::onTouchCancelled(engine::Touch& touch) {
   CGameLayer::onTouchCancelled(touch);
 }
 
+// Shows the box with details above the slot. Does nothing if the slot is empty.
 void HeartPracticeLayer::showDetails(uint8_t slot) {
   const _SoulMethod* method = findMethod(slot);
   const auto* row = method ? HeartMethods::findRow(*method) : nullptr;
@@ -168,19 +187,21 @@ void HeartPracticeLayer::showDetails(uint8_t slot) {
     m_pPropNextNameX->setText(HeartMethods::formatBonusPerLevel(*row));
   }
 
-  const auto& slotNode = slots_[slot - 1u];
-  m_NodeSkillInfo->setPosition(slotNode->x(), slotNode->y() + slotNode->size().height);
+  const float topOfSlot = slotNode(slot)->y() + slotNode(slot)->size().height;
+  m_NodeSkillInfo->setPosition(slotNode(slot)->x(), topOfSlot);
   m_NodeSkillInfo->setVisible(true);
 }
 
 // --- Buttons ---
 
+// Opens the list from which the player chooses a method for the slot.
 void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
   playClickSound();
   const Data::CHero* hero = findChosenHero();
-  if (hero) openPopup<HeartMethodListLayer>(HeartMethodSlot{hero->uid, slot});
+  if (hero) openPopup<HeartMethodListLayer>(hero->uid, slot);
 }
 
+// Gives stored experience to the method in the slot.
 void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
   const _SoulMethod* method = findMethod(slot);
   if (isWaitingForReply() || !method) return;

@@ -22,21 +22,24 @@ class HeartSlot : public HeartMethodCell {
   // `method` is null for an empty slot.
   void show(const GameNet::_SoulMethod* method);
 
-  // These functions set the handlers of the buttons.
+  // Sets what happens when the player taps the button for another method.
   void onChange(std::function<void()> onChangeTapped) { onChangeTapped_ = std::move(onChangeTapped); }
+  // Sets what happens when the player taps the button that raises the method's level.
   void onLevelUp(std::function<void()> onLevelUpTapped) { onLevelUpTapped_ = std::move(onLevelUpTapped); }
 
  private:
+  void showExperience(const GameNet::_SoulMethod& method);
+
   std::function<void()> onChangeTapped_ = [] {};
   std::function<void()> onLevelUpTapped_ = [] {};
 
-  // One of these two layers is shown. `held` contains everything about the method.
-  Part<engine::Layer> vacant{this, "vacant"};
-  Part<engine::Layer> held{this, "held"};
+  // One of these two layers is shown.
+  Part<engine::Layer> vacant{this, "vacant"};  // for an empty slot
+  Part<engine::Layer> held{this, "held"};      // contains everything about the method
 
   Part<engine::Label> m_pPropNextName{this, "m_pPropNextName"};  // bonus that the next level adds
-  Part<engine::Label> m_pLevelUpLabel{this, "m_pLevelUpLabel"};  // experience in this level
-  Part<engine::ProgressBar> m_pProgress{this, "m_pProgress"};    // bar for the experience
+  Part<engine::Label> m_pLevelUpLabel{this, "m_pLevelUpLabel"};  // experience of the method, and what the level needs
+  Part<engine::ProgressBar> m_pProgress{this, "m_pProgress"};    // the same, as a bar
 };
 
 // Popup with the heart methods that the heroes practise. The player chooses the methods for the slots of a hero, and
@@ -46,7 +49,7 @@ class HeartPracticeLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartPractice.layout"};
 
   HeartPracticeLayer();
-  // Chooses the hero whose methods are shown first.
+  // `heroUid` is the hero whose methods are shown first.
   void Initialize(uint64_t heroUid);
   void updateLayer() override;
 
@@ -59,6 +62,7 @@ class HeartPracticeLayer : public CGameLayer {
   static constexpr size_t kSlots = 7;
 
   // In these functions, the slots count from 1.
+  const Part<HeartSlot>& slotNode(uint8_t slot) const { return slots_[slot - 1u]; }
   const GameNet::_SoulMethod* findMethod(uint8_t slot) const;
   void showDetails(uint8_t slot);
   void Btn_Select_One(uint8_t slot);
@@ -73,12 +77,12 @@ class HeartPracticeLayer : public CGameLayer {
   Parts<HeartSlot, kSlots> slots_{this, "slot", 1};
   Part<engine::Label> m_pStoreExp{this, "m_pStoreExp"};  // stored experience
 
-  // The box with details: the method's name, its bonus, and the bonus that each level adds.
-  Part<engine::Node> m_NodeSkillInfo{this, "m_NodeSkillInfo"};
-  Part<engine::Label> m_pHeartNameX{this, "m_pHeartNameX"};
-  Part<engine::Label> m_pPropertyNameX{this, "m_pPropertyNameX"};
-  Part<engine::Label> m_pLabelNextX{this, "m_pLabelNextX"};
-  Part<engine::Label> m_pPropNextNameX{this, "m_pPropNextNameX"};
+  // The box with details about a method.
+  Part<engine::Node> m_NodeSkillInfo{this, "m_NodeSkillInfo"};     // contains the labels
+  Part<engine::Label> m_pHeartNameX{this, "m_pHeartNameX"};        // name of the method
+  Part<engine::Label> m_pPropertyNameX{this, "m_pPropertyNameX"};  // its bonus
+  Part<engine::Label> m_pLabelNextX{this, "m_pLabelNextX"};        // heading of m_pPropNextNameX
+  Part<engine::Label> m_pPropNextNameX{this, "m_pPropNextNameX"};  // bonus that each level adds
 };
 
 }  // namespace Halvorn

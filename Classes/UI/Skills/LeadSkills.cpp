@@ -13,8 +13,8 @@ namespace {
 
 using Data::g_player;
 
-// Returns the rows of the skills that the lead hero can learn.
-std::vector<const _SHeroSkillBaseData*> rowsOfLeadHero() {
+// Returns the skills that the lead hero can learn.
+std::vector<const _SHeroSkillBaseData*> learnableSkills() {
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
   if (!leadHero) return {};
   return tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID());
@@ -24,16 +24,21 @@ const SKillBaseData* findSkill(const _SHeroSkillBaseData& row) {
   return tables().skillBaseData.GetSkillBaseDataByID(row.skill);
 }
 
+bool areOfSameFamily(const SKillBaseData& skill, const SKillBaseData& other) { return skill.group == other.group; }
+
 bool isUsedByPartner(const Data::CSkill& skill) {
   const Data::CHero* owner = skill.GetOwner();
   return owner && !owner->isLead();
 }
 
-// Returns a value by which copies of a skill are compared. If level and experience are equal, the copy that the lead
-// hero uses is the better one.
-auto progressOf(const Data::CSkill& skill) {
-  const bool isUsed = skill.GetOwner() != nullptr;
-  return std::tuple(skill.GetBase()->level, skill.experience, isUsed);
+// Returns whether a copy of a skill is better than another one. If level and experience are equal, the copy that the
+// lead hero uses is better.
+bool isBetter(const Data::CSkill& copy, const Data::CSkill& other) {
+  const auto progressOf = [](const Data::CSkill& skill) {
+    const bool isUsed = skill.GetOwner() != nullptr;
+    return std::tuple(skill.GetBase()->level, skill.experience, isUsed);
+  };
+  return progressOf(copy) > progressOf(other);
 }
 
 }  // namespace
@@ -41,15 +46,15 @@ auto progressOf(const Data::CSkill& skill) {
 // --- Families ---
 
 bool canLearn(const SKillBaseData& skill) {
-  return std::ranges::any_of(rowsOfLeadHero(), [&skill](const _SHeroSkillBaseData* row) {
+  return std::ranges::any_of(learnableSkills(), [&skill](const _SHeroSkillBaseData* row) {
     const SKillBaseData* learnableSkill = findSkill(*row);
-    return learnableSkill && learnableSkill->group == skill.group;
+    return learnableSkill && areOfSameFamily(*learnableSkill, skill);
   });
 }
 
-bool isOfFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row) {
-  const SKillBaseData* skillOfRow = findSkill(row);
-  return skillOfRow && skill.GetBase() && skill.GetBase()->group == skillOfRow->group;
+bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row) {
+  const SKillBaseData* learnableSkill = findSkill(row);
+  return learnableSkill && copy.GetBase() && areOfSameFamily(*learnableSkill, *copy.GetBase());
 }
 
 // --- Best copies ---
@@ -57,9 +62,9 @@ bool isOfFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row) {
 const Data::CSkill* furthestOfFamily(const SKillBaseData& skill) {
   const Data::CSkill* best = nullptr;
   for (const Data::CSkill* copy : g_player.GetBag().getSkillInBag()) {
-    const bool isOfSameFamily = copy->GetBase() && copy->GetBase()->group == skill.group;
-    if (!isOfSameFamily || isUsedByPartner(*copy)) continue;
-    if (!best || progressOf(*copy) > progressOf(*best)) best = copy;
+    const bool isCopyOfSkill = copy->GetBase() && areOfSameFamily(*copy->GetBase(), skill);
+    if (!isCopyOfSkill || isUsedByPartner(*copy)) continue;
+    if (!best || isBetter(*copy, *best)) best = copy;
   }
   return best;
 }
@@ -74,10 +79,12 @@ bool isKnown(const SKillBaseData& skill) {
   return best && best->GetBase()->level >= skill.level;
 }
 
-bool isLearnt(const Data::CSkill& skill) {
-  return std::ranges::any_of(rowsOfLeadHero(),
-                             [&skill](const _SHeroSkillBaseData* row) { return learntSkill(*row) == &skill; });
+bool isLearnt(const Data::CSkill& copy) {
+  return std::ranges::any_of(learnableSkills(),
+                             [&copy](const _SHeroSkillBaseData* row) { return learntSkill(*row) == &copy; });
 }
+
+// --- Skill books ---
 
 std::string taughtBy(const SItemBaseData& book) {
   constexpr uint32_t kTeaches = 2216, kAlreadyKnown = 2217;

@@ -16,30 +16,37 @@ const PrimordialSpiritData& spiritTable() { return tables().primordialSpiritData
 
 int difficulty() {
   constexpr int kHighestDifficulty = 2;
-  const bool isReborn = info().level > 0;
-  const auto* lastRebirth = isReborn ? spiritTable().getReincarnationDataByLevel(info().level) : nullptr;
+  const _ReincarnationData* lastRebirth = findLastRebirth();
   const bool isValid = lastRebirth && lastRebirth->difficulty <= kHighestDifficulty;
   return isValid ? lastRebirth->difficulty : 0;
 }
 
 int wonStages() { return info().stagesCleared; }
 
-int stageId(int number) { return number + kStages * difficulty(); }
+int stageId(int number) { return kStages * difficulty() + number; }
 
 const _ReincarnationGuanKaConfig* findStage(int number) {
   return tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(number));
 }
 
 bool isBattlePending() {
-  return Data::g_battle.isReinBattleBegin || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
+  // This flag is set from the request for the battle until the next playback ends. By then, the queue can have given
+  // the battle up, although its record may still arrive.
+  const bool isRequested = Data::g_battle.isReinBattleBegin;
+  return isRequested || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
 }
 
 // --- Rebirths ---
 
+const _ReincarnationData* findLastRebirth() {
+  const int rebirths = info().level;
+  return rebirths > 0 ? spiritTable().getReincarnationDataByLevel(rebirths) : nullptr;
+}
+
 const _ReincarnationData* findNextRebirth() {
-  const int level = info().level + 1;
-  const int lastLevel = static_cast<int>(spiritTable().reincarnations.size());
-  return level <= lastLevel ? spiritTable().getReincarnationDataByLevel(level) : nullptr;
+  const int nextRebirth = info().level + 1;
+  const int rebirthsInTable = static_cast<int>(spiritTable().reincarnations.size());
+  return nextRebirth <= rebirthsInTable ? spiritTable().getReincarnationDataByLevel(nextRebirth) : nullptr;
 }
 
 bool canSpiritRise() {

@@ -6,40 +6,45 @@
 
 // State and rules of the lead hero's reincarnation.
 //
-// The player fights twelve stages, one after the other. Their rewards include pills that raise the level of the lead
-// hero's *primordial spirit*. At a certain level of the spirit, the hero can be reborn, which increases his properties.
-// Then the stages begin again, and after some of the rebirths, they are more difficult.
+// The player fights twelve stages, one after the other. They bring pills that raise the level of the lead hero's
+// *primordial spirit*. At a certain level of the spirit, the hero can be reborn, which increases his properties.
+//
+// After a rebirth, the player begins again with the first stage. After some of the rebirths, the stages are more
+// difficult. The player can also begin again without a rebirth: this is a *reset*. In both cases, he gets a reward for
+// the stages that he has won, if there are enough.
 namespace Halvorn::Reincarnation {
-
-constexpr int kRequiredLevel = 40;  // of the player, for a rebirth
 
 // --- Stages ---
 
 constexpr int kStages = 12;  // of each difficulty
 
-// Number of won stages from which the player can begin again with the first stage, and gets a reward for this.
+// Lowest number of won stages with which the player can reset the stages, and for which he gets a reward.
 constexpr int kMinStagesForReset = 4;
 
-// Returns the present difficulty of the stages, 0 to 2. It depends on the number of rebirths.
+// Returns the present difficulty of the stages, 0 to 2.
 int difficulty();
 
-// Returns the number of stages that the player has won in the present difficulty.
+// Returns the number of stages that the player has won since he began with the first one.
 int wonStages();
 
 // In these functions, `number` is that of a stage within the present difficulty, 1 to 12.
-int stageId(int number);
-const _ReincarnationGuanKaConfig* findStage(int number);  // returns null for an unknown stage
 
-// Returns whether the player has chosen a battle of the reincarnation that hasn't ended yet. Until its end, it isn't
-// known which stage is the next one.
+// Returns the id of a stage in the table, which has the stages of all difficulties.
+int stageId(int number);
+// Returns the table row of a stage, or null for an unknown stage.
+const _ReincarnationGuanKaConfig* findStage(int number);
+
+// Returns whether a battle for the reincarnation waits or is fought. Until it has ended, the next stage isn't known.
 bool isBattlePending();
 
 // --- Rebirths ---
 
-// Returns the requirements and the bonuses of the next rebirth, or null after the last one.
+// Returns the bonuses of the last rebirth, or null if the hero hasn't been reborn yet.
+const _ReincarnationData* findLastRebirth();
+// Returns the requirements and the bonuses of the next rebirth, or null if there is no further one.
 const _ReincarnationData* findNextRebirth();
 
-// Returns whether the spirit can still rise. It stops at the level that the next rebirth requires.
+// Returns whether pills can still raise the level of the spirit. It stops at the level that the next rebirth requires.
 bool canSpiritRise();
 
 // --- Properties that the player draws for his lead hero ---

@@ -31,20 +31,33 @@ constexpr uint32_t battleIsPending = 1562, levelNeeded = 227;
 constexpr uint32_t tooFewStagesForReset = 1492, moreResetsWithVip = 1495, noResetsLeft = 1542;
 }  // namespace texts
 
-// Distance between two stages on the map.
+// Vertical distance between two stages on the map.
 constexpr float kStageDistance = 160;
 
-// Returns the next VIP level at which the player can reset the stages more often, or 0 if there is none.
+// Returns how bright the head of a stage's boss is. The head of a beaten boss is the darkest, so that the stamp on it
+// stands out.
+uint8_t headBrightness(ReincarnationGuanKaCell::State state) {
+  switch (state) {
+    case ReincarnationGuanKaCell::Won:
+      return 60;
+    case ReincarnationGuanKaCell::Next:
+      return 255;
+    case ReincarnationGuanKaCell::Locked:
+      return 120;
+  }
+  return 255;
+}
+
+// Returns the next VIP level that allows more resets a day, or 0 if there is none.
 int nextVipLevelWithMoreResets() {
-  constexpr int kVipLevels[] = {9, 15};
-  for (const int vipLevel : kVipLevels) {
-    if (vipLevel > g_player.vipLevel) return vipLevel <= MAX_VIP_CLASS ? vipLevel : 0;
+  for (const int vipLevel : {9, 15}) {
+    if (vipLevel > g_player.vipLevel && vipLevel <= MAX_VIP_CLASS) return vipLevel;
   }
   return 0;
 }
 
-// Returns whether the player can reset the stages once more today. If not, shows a tip.
-bool requireReset() {
+// Returns whether the player has a reset left today. If not, shows a tip.
+bool requireResetLeft() {
   const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
   const bool isLimitReached = limit && g_skills.pReincarnationInfo.resets >= limit->resets;
   if (!isLimitReached) return true;
@@ -69,14 +82,10 @@ ReincarnationGuanKaCell::ReincarnationGuanKaCell() {
 }
 
 void ReincarnationGuanKaCell::show(int number, State state) {
-  constexpr uint8_t kBright = 255, kDimmed = 120;
-  constexpr uint8_t kDark = 60;  // brings out the stamp on a boss whom the player has beaten
   const auto* row = Reincarnation::findStage(number);
   if (!row) return;
 
-  uint8_t brightness = kBright;
-  if (state == Won) brightness = kDark;
-  if (state == Locked) brightness = kDimmed;
+  const uint8_t brightness = headBrightness(state);
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, row->icon));
   m_pBossHead->setColor({brightness, brightness, brightness});
 
@@ -102,19 +111,14 @@ void ReincarnationChapterLayer::buildWay() {
   constexpr float kBottomMargin = 24;
   way->content()->removeAllChildren();
   stages_.clear();
+  addBackground();
 
-  const std::string picture = formatText("texture/picture/reincarnation_ditu%d.jpg", Reincarnation::difficulty());
-  if (const auto background = engine::Sprite::create(picture)) {
-    background->setAnchor(0, 0);
-    way->content()->addChild(background);
-  }
-
-  // The stages lead upwards, by turns on the left and on the right.
-  for (int i = 0; i < kStages; ++i) {
-    const int number = i + 1;
-    const bool isOnLeft = i % 2 == 0;
+  // The first stage is at the bottom. The stages above it are in turn on the right and on the left.
+  for (int number = 1; number <= kStages; ++number) {
     const auto stage = createFromLayout<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
-    stage->setPosition(isOnLeft ? kLeft : kRight, kStageDistance * static_cast<float>(i) + kBottomMargin);
+    const bool isOnLeft = number % 2 == 1;
+    const auto stagesBelow = static_cast<float>(number - 1);
+    stage->setPosition(isOnLeft ? kLeft : kRight, kStageDistance * stagesBelow + kBottomMargin);
     stage->setName(formatText("stage%d", number));
     stage->onChoose([this, number] { openStage(number); });
     way->content()->addChild(stage, 1);
@@ -123,26 +127,43 @@ void ReincarnationChapterLayer::buildWay() {
   scrollToNextStage();
 }
 
-// Scrolls the map until the next stage is in the middle.
+// Adds the picture of the map, which depends on the difficulty.
+void ReincarnationChapterLayer::addBackground() {
+  const std::string picture = formatText("texture/picture/reincarnation_ditu%d.jpg", Reincarnation::difficulty());
+  const auto background = engine::Sprite::create(picture);
+  if (!background) return;
+  background->setAnchor(0, 0);
+  way->content()->addChild(background);
+}
+
+// Scrolls the map until the next stage is in the middle of the window.
 void ReincarnationChapterLayer::scrollToNextStage() {
+  const auto stagesBelow = static_cast<float>(Reincarnation::wonStages());
+  const float middleOfNextStage = kStageDistance * (stagesBelow + 0.5f);
   const float middleOfWindow = way->size().height / 2;
-  const float middleOfStage = kStageDistance * (static_cast<float>(Reincarnation::wonStages()) + 0.5f);
-  way->setOffset({0, middleOfWindow - middleOfStage});
+  way->setOffset({0, middleOfWindow - middleOfNextStage});
 }
 
 void ReincarnationChapterLayer::updateLayer() {
   const auto difficulty = static_cast<uint32_t>(Reincarnation::difficulty());
   setText(m_lbDiffult, texts::easiestDifficulty + difficulty);
+  showStages();
+  showProperties();
+}
 
-  const int wonStages = Reincarnation::wonStages();
-  for (int i = 0; i < static_cast<int>(stages_.size()); ++i) {
-    auto state = ReincarnationGuanKaCell::Locked;
-    if (i < wonStages) state = ReincarnationGuanKaCell::Won;
-    if (i == wonStages) state = ReincarnationGuanKaCell::Next;
-    const int number = i + 1;
-    stages_[static_cast<size_t>(i)]->show(number, state);
+void ReincarnationChapterLayer::showStages() {
+  const int nextNumber = Reincarnation::wonStages() + 1;
+  int number = 1;
+  for (const auto& stage : stages_) {
+    auto state = ReincarnationGuanKaCell::Next;
+    if (number < nextNumber) state = ReincarnationGuanKaCell::Won;
+    if (number > nextNumber) state = ReincarnationGuanKaCell::Locked;
+    stage->show(number, state);
+    ++number;
   }
+}
 
+void ReincarnationChapterLayer::showProperties() {
   for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
     const auto* row = Reincarnation::property(slot);
     m_pProperty[slot]->setVisible(row != nullptr);
@@ -177,17 +198,18 @@ void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
 }
 
 void ReincarnationChapterLayer::showPropertyDetails(size_t slot) {
-  constexpr float kLeftmostCenter = 130;  // keeps the whole box on the screen
+  constexpr float kLeftmostX = 130;  // further to the left, a part of the box would be outside the screen
   const auto* row = Reincarnation::property(slot);
   if (!row) return;
   mTTFGoodsName0->setText(row->name);
   mTTFOwner0->setText(row->description);
-  m_pTips->setX(std::max(m_pProperty[slot]->x(), kLeftmostCenter));
+  m_pTips->setX(std::max(m_pProperty[slot]->x(), kLeftmostX));
   m_pTips->setVisible(true);
 }
 
 // --- Buttons ---
 
+// Opens the popup of the next stage. For another stage, shows a tip with the reason why the player can't fight it.
 void ReincarnationChapterLayer::openStage(int number) {
   const int nextNumber = Reincarnation::wonStages() + 1;
   playClickSound();
@@ -197,22 +219,22 @@ void ReincarnationChapterLayer::openStage(int number) {
   openPopup<ReincarnationChapterBattleLayer>(number);
 }
 
-// Opens the popup about the rebirth.
+// Opens the popup about the primordial spirit and the rebirths.
 void ReincarnationChapterLayer::OnBtn_Enter_Soul() {
+  constexpr int kRequiredLevel = 40;
   playClickSound();
-  if (g_player.level < Reincarnation::kRequiredLevel) {
-    return showTip(texts::levelNeeded, Reincarnation::kRequiredLevel);
-  }
+  if (g_player.level < kRequiredLevel) return showTip(texts::levelNeeded, kRequiredLevel);
   openPopup<ReincarnationLayer>();
 }
 
+// Opens the question whether the stages should be reset.
 void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
   playClickSound();
   if (Reincarnation::wonStages() < Reincarnation::kMinStagesForReset) {
     return showTip(texts::tooFewStagesForReset, Reincarnation::kMinStagesForReset);
   }
   if (Reincarnation::isBattlePending()) return showTip(texts::battleIsPending);
-  if (!requireReset()) return;
+  if (!requireResetLeft()) return;
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Reset);
 }
 
@@ -247,19 +269,20 @@ void ReincarnationChapterBattleLayer::Initialize(int number) {
 
 void ReincarnationChapterBattleLayer::showButtons() {
   constexpr int kVipLevelForSweeps = 6;
-  const bool wasWonBefore = g_skills.pReincarnationInfo.highestStage >= Reincarnation::stageId(stageNumber_);
+  const int highestWonStage = g_skills.pReincarnationInfo.highestStage;
+  const bool wasWonBefore = highestWonStage >= Reincarnation::stageId(stageNumber_);
   const bool canSweep = wasWonBefore && g_player.vipLevel >= kVipLevelForSweeps;
   m_pSweep->setVisible(canSweep);
   m_pMenu_Battle->setVisible(!canSweep);
   lb_Sweep_Tips->setVisible(!canSweep);
 }
 
-// Adds the battle to the queue, closes this popup and the map, and opens the battle page.
+// Adds the battle to the queue, closes this popup and the map, and opens the battle page. The battle page requests the
+// battle as soon as the current one has ended.
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
-  const engine::Ref<engine::Node> map(g_pReincarnationChapterLayer);
   Data::g_battle.queue.add(Data::ReincarnationBattle{Reincarnation::stageId(stageNumber_)});
   close();
-  if (map) map->removeFromParent();
+  if (g_pReincarnationChapterLayer) g_pReincarnationChapterLayer->removeFromParent();
   Game::OpenInterface(Page::Battle);
 }
 
@@ -268,7 +291,8 @@ void ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep() {
   if (isWaitingForReply()) return;
   if (!requireRoomForDrops()) return;
   g_player.sweepDrops.clear();
-  GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(Reincarnation::stageId(stageNumber_)), kSweep);
+  const auto stageId = static_cast<uint16_t>(Reincarnation::stageId(stageNumber_));
+  GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(stageId, kSweep);
   close();
 }
 

@@ -22,7 +22,7 @@ class ReincarnationGuanKaCell : public CGameLayer {
   ReincarnationGuanKaCell();
   // `number` is that of the stage within its difficulty, 1 to 12.
   void show(int number, State state);
-  // Sets the function that is called after a tap.
+  // Sets the function that a tap on the stage calls.
   void onChoose(std::function<void()> onChosen) { onChosen_ = std::move(onChosen); }
 
  private:
@@ -32,14 +32,14 @@ class ReincarnationGuanKaCell : public CGameLayer {
   Part<engine::Label> lb_boss_name{this, "lb_boss_name"};
   Part<engine::Sprite> m_pBossHead{this, "m_pBossHead"};
 
-  // One of these nodes is shown on the boss's head, depending on the state.
-  Part<engine::Node> m_had_battled_node{this, "m_had_battled_node"};
-  Part<engine::Node> next{this, "next"};
-  Part<engine::Node> node_not_open{this, "node_not_open"};
+  // One of these nodes lies on the boss's head, depending on the state.
+  Part<engine::Node> m_had_battled_node{this, "m_had_battled_node"};  // for Won
+  Part<engine::Node> next{this, "next"};                              // for Next
+  Part<engine::Node> node_not_open{this, "node_not_open"};            // for Locked
 };
 
-// Popup with a map of the twelve stages, which the player fights one after the other. It also shows the properties that
-// he has drawn for his lead hero, and leads to the draw, the reset and the rebirth.
+// Popup with a map of the twelve stages, and with the properties that the player has drawn for his lead hero. From
+// here, the player begins the next stage, draws other properties, resets the stages, or lets his hero be reborn.
 class ReincarnationChapterLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterLayer.layout", .tag = 3009};
@@ -53,15 +53,18 @@ class ReincarnationChapterLayer : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch& touch) override;
 
-  // Creates the map anew, and scrolls to the next stage. Called when another stage has become the next one. Each
-  // difficulty has its own map.
+  // Creates the map of the present difficulty, and scrolls to the next stage. Called again whenever the next stage or
+  // the difficulty has changed.
   void buildWay();
 
-  // Nobody calls this yet. Returns how many properties the player has drawn besides the first one.
+  // Nobody calls this yet. Returns the number of drawn properties, without the first one.
   static int getPropertyNumbersThisChapter();
 
  private:
+  void addBackground();
   void scrollToNextStage();
+  void showStages();
+  void showProperties();
   void showPropertyDetails(size_t slot);
   void openStage(int number);
   void OnBtn_Enter_Soul();
@@ -84,7 +87,8 @@ class ReincarnationChapterLayer : public CGameLayer {
 };
 extern ReincarnationChapterLayer* g_pReincarnationChapterLayer;
 
-// Popup with the next stage. The player fights it, or sweeps it if he has won it before.
+// Popup with the next stage, which the player fights. If he has won it before and has a high VIP level, he *sweeps* it
+// instead: he gets the rewards without a battle.
 class ReincarnationChapterBattleLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterBattle.layout"};
@@ -108,10 +112,10 @@ class ReincarnationChapterBattleLayer : public CGameLayer {
   Part<engine::Label> lb_monster_descp{this, "lb_monster_descp"};
   Part<engine::Label> lb_drop_descp{this, "lb_drop_descp"};
 
-  // One of these buttons is shown. The hint says when the player can sweep a stage.
-  Part<engine::Button> m_pMenu_Battle{this, "m_pMenu_Battle"};
+  // If the player can sweep the stage, only the button for the sweep is shown, and otherwise the other two.
   Part<engine::Button> m_pSweep{this, "m_pSweep"};
-  Part<engine::Label> lb_Sweep_Tips{this, "lb_Sweep_Tips"};
+  Part<engine::Button> m_pMenu_Battle{this, "m_pMenu_Battle"};
+  Part<engine::Label> lb_Sweep_Tips{this, "lb_Sweep_Tips"};  // says who can sweep a stage
 };
 
 }  // namespace Halvorn

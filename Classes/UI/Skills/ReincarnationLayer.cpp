@@ -1,7 +1,6 @@
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
 
 #include "Classes/Base/ScreenTools.h"
@@ -19,9 +18,9 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t rebirth = 1472, reset = 1474;
 constexpr uint32_t rebirthCount = 1475, neverReborn = 1762, noFurtherRebirth = 593, battleIsPending = 1562;
 constexpr uint32_t itemMissing = 1491, spiritHasHighestLevel = 1494;
+constexpr uint32_t rebirth = 1472, reset = 1474;  // titles of the question
 constexpr uint32_t requirementsNotMet = 1493, rewardWithRebirth = 2047, stagesWon = 1616;
 }  // namespace texts
 
@@ -35,11 +34,13 @@ bool hasRequiredItems(const _ReincarnationData& rebirth) {
 
 bool hasRequiredSpiritLevel(const _ReincarnationData& rebirth) { return info().spiritLevel >= rebirth.spiritLevel; }
 
-// Items that the player gets for the stages that he has won, when he begins again with the first one.
+// Items that the player gets for the stages that he has won. He gets them with a reset or a rebirth.
 struct StagesReward {
   const SItemBaseData* item = nullptr;  // null for no reward
   int count = 0;
 };
+
+// Returns the reward for the present number of won stages. The table row of the last one decides it.
 StagesReward rewardForWonStages() {
   const int lastWonStage = std::min(Reincarnation::wonStages(), Reincarnation::kStages);
   const auto* stage = Reincarnation::findStage(lastWonStage);
@@ -71,14 +72,15 @@ void ReincarnationLayer::showSpirit() {
   if (!row) return;
 
   const int experience = static_cast<int>(info().spiritExperience);
-  const int divisor = std::max(row->experience, 1);
+  const int divisor = std::max(row->experience, 1);  // prevents a division by 0
   lb_EXP->setText(formatText("%d/%d", experience, row->experience));
   bar->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(divisor));
 
-  const std::array<engine::Ref<engine::Label>, 4> labels{lb_num_sf, lb_num_qx, lb_num_wg, lb_num_ng};
-  for (size_t i = 0; i < labels.size(); ++i) {
-    labels[i]->setText(std::to_string(row->values[i]));
-  }
+  const auto& [agility, stamina, strength, intelligence] = row->values;
+  lb_num_sf->setText(std::to_string(agility));
+  lb_num_qx->setText(std::to_string(stamina));
+  lb_num_wg->setText(std::to_string(strength));
+  lb_num_ng->setText(std::to_string(intelligence));
 }
 
 void ReincarnationLayer::showRebirths() {
@@ -86,8 +88,7 @@ void ReincarnationLayer::showRebirths() {
   setText(lb_reincarnation_name, texts::rebirthCount, rebirths);
   setText(lb_nowReincarnation, texts::rebirthCount, rebirths);
 
-  const auto* lastRebirth =
-      rebirths > 0 ? tables().primordialSpiritData.getReincarnationDataByLevel(rebirths) : nullptr;
+  const auto* lastRebirth = Reincarnation::findLastRebirth();
   lb_now_propertyAdd->setText(lastRebirth ? lastRebirth->name : GameString(texts::neverReborn));
 
   const auto* nextRebirth = Reincarnation::findNextRebirth();
@@ -107,7 +108,7 @@ void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
-// Opens the information about the pills for the spirit. The player can use them there.
+// Opens the information about the player's pills for the spirit. There, he can feed them to the spirit.
 void ReincarnationLayer::OnBtn_UseExp_Click() {
   constexpr uint16_t kSpiritPill = 10710;  // item id
   playClickSound();
@@ -128,18 +129,21 @@ ReincarnationTipsLayer::ReincarnationTipsLayer() {
 
 void ReincarnationTipsLayer::Initialize(TipsNode question) {
   question_ = question;
-  const bool isRebirth = question == Rebirth;
-  node_zhuansheng->setVisible(isRebirth);
-  node_chongzhi->setVisible(!isRebirth);
-
-  const uint32_t name = isRebirth ? texts::rebirth : texts::reset;
-  setText(title, name);
-  m_pMenu_Sure->setTitle(GameString(name));
-  if (isRebirth) {
+  node_zhuansheng->setVisible(question == Rebirth);
+  node_chongzhi->setVisible(question == Reset);
+  if (question == Rebirth) {
+    showTitle(texts::rebirth);
     showRebirth();
   } else {
+    showTitle(texts::reset);
     showReset();
   }
+}
+
+// Shows the title, which is also the text of the button.
+void ReincarnationTipsLayer::showTitle(uint32_t titleText) {
+  setText(title, titleText);
+  m_pMenu_Sure->setTitle(GameString(titleText));
 }
 
 void ReincarnationTipsLayer::showRebirth() {
@@ -151,11 +155,11 @@ void ReincarnationTipsLayer::showRebirth() {
   lb_zhuansheng_level->setText(std::to_string(rebirth->spiritLevel));
   setGreenOrRed(lb_zhuansheng_level, hasRequiredSpiritLevel(*rebirth));
 
-  // A rebirth resets the stages, too. So it brings the same reward, if the player has won enough stages.
+  // A rebirth also resets the stages. So it brings the reward for a reset, if the player has won enough stages for one.
   const int wonStages = Reincarnation::wonStages();
-  const bool areEnough = wonStages >= Reincarnation::kMinStagesForReset;
-  const StagesReward reward = areEnough ? rewardForWonStages() : StagesReward{};
-  paid->setText(reward.item ? gameText(texts::rewardWithRebirth, wonStages, reward.item->name, reward.count) : "");
+  if (wonStages < Reincarnation::kMinStagesForReset) return;
+  const StagesReward reward = rewardForWonStages();
+  if (reward.item) setText(paid, texts::rewardWithRebirth, wonStages, reward.item->name, reward.count);
 }
 
 void ReincarnationTipsLayer::showReset() {
@@ -179,8 +183,8 @@ void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
 void ReincarnationTipsLayer::requestRebirth() {
   const auto* rebirth = Reincarnation::findNextRebirth();
   if (!rebirth) return;
-  const bool isPossible = hasRequiredItems(*rebirth) && hasRequiredSpiritLevel(*rebirth);
-  if (!isPossible) return showTip(texts::requirementsNotMet);
+  const bool areRequirementsMet = hasRequiredItems(*rebirth) && hasRequiredSpiritLevel(*rebirth);
+  if (!areRequirementsMet) return showTip(texts::requirementsNotMet);
   GameNet::requestReincarnation();
 }
 

@@ -22,7 +22,7 @@ constexpr uint32_t draw = 1544, drawAgain = 1543, formerPropertyMissing = 1541;
 
 const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
 
-// Returns the price of the next draw. The price rises with each draw of the day, as far as the table goes.
+// Returns the price of the day's next draw. The last price in the table is also that of all further draws.
 int priceOfNextDraw() {
   const ResetReincarnationGKData& table = tables().resetReincarnationGKData;
   const int lastDrawInTable = static_cast<int>(table.draws.size());
@@ -31,12 +31,15 @@ int priceOfNextDraw() {
   return row ? row->price : 0;
 }
 
-constexpr float kSecondsPerSide = 0.3f;  // half of a card's turn
+// Duration of half a turn of a card.
+constexpr float kHalfTurnSeconds = 0.3f;
 
-// Turns a card after a delay: the first side becomes narrow until it disappears, and then the second one becomes wide.
-void turnCard(const engine::Ref<engine::Sprite>& from, const engine::Ref<engine::Sprite>& to, float delay) {
-  from->run(act::sequence(act::delay(delay), act::scaleTo(kSecondsPerSide, 0, 1)));
-  to->run(act::sequence(act::delay(delay + kSecondsPerSide), act::scaleTo(kSecondsPerSide, 1, 1)));
+// Turns a card from its visible side to its hidden side, after a delay in seconds. In the first half of the turn, the
+// visible side becomes narrower until it disappears. In the second half, the hidden side becomes wider.
+void turnCard(const engine::Ref<engine::Sprite>& visibleSide, const engine::Ref<engine::Sprite>& hiddenSide,
+              float delay) {
+  visibleSide->run(act::sequence(act::delay(delay), act::scaleTo(kHalfTurnSeconds, 0, 1)));
+  hiddenSide->run(act::sequence(act::delay(delay + kHalfTurnSeconds), act::scaleTo(kHalfTurnSeconds, 1, 1)));
 }
 
 }  // namespace
@@ -69,7 +72,7 @@ void ReincarnationUpPropertyLayer::updateLayer() {
   }
 }
 
-// Shows the present property of a card: its picture on the back, and its texts.
+// Sets the picture on the back of a card and the texts below it, according to the present property.
 void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   const auto* row = Reincarnation::property(card);
   if (row) m_sBack[card]->setPicture(formatText("texture/jin/jn_%d.png", row->icon));
@@ -77,33 +80,31 @@ void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   m_Property_Desc[card]->setText(row ? row->description : "");
 }
 
-// Turns a card until it shows its new property. If it had a property before, it turns to the cover first, and the new
-// property appears only then.
+// Turns a card until it shows its new property. If it shows the former property, it turns to its cover first.
 void ReincarnationUpPropertyLayer::turnOver(size_t card, bool hadProperty) {
-  constexpr float kPause = 0.1f;
-  float secondsUntilChange = 0;
-  if (hadProperty) {
-    turnCard(m_sBack[card], m_sFont[card], 0);
-    secondsUntilChange = 2 * kSecondsPerSide + kPause;
-  }
+  constexpr float kPauseSeconds = 0.1f;
+  const float secondsUntilCovered = hadProperty ? 2 * kHalfTurnSeconds + kPauseSeconds : 0;
+  if (hadProperty) turnCard(m_sBack[card], m_sFont[card], 0);
 
-  // Each card has a timer of its own, because several cards can turn at the same time.
+  // The back changes while the cover hides it. Each card has a timer of its own, because several cards can turn at the
+  // same time.
   const std::string timer = "turned" + std::to_string(card);
-  scheduleOnce(timer, secondsUntilChange, [this, card](float) { changeBackTexture(card); });
+  scheduleOnce(timer, secondsUntilCovered, [this, card](float) { changeBackTexture(card); });
 
   const bool hasProperty = shownProperties_[card] != 0;
-  if (hasProperty) turnCard(m_sFont[card], m_sBack[card], secondsUntilChange + kPause);
+  if (hasProperty) turnCard(m_sFont[card], m_sBack[card], secondsUntilCovered + kPauseSeconds);
 }
 
+// Draws a new property for a card. The first card must have a property before the second one, and so on.
 void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
-  const auto card = static_cast<size_t>(sender->tag());
+  const auto card = static_cast<size_t>(sender->tag());  // the layout tags the buttons from 0 to 2
   if (isWaitingForReply()) return;
   playClickSound();
   const bool isFormerPropertyMissing = card > 0 && info().properties[card - 1] == 0;
   if (isFormerPropertyMissing) return showTip(texts::formerPropertyMissing);
   if (!requireIngots(priceOfNextDraw())) return;
   GameNet::requestReincarnationProperty(static_cast<uint8_t>(card));
-  ignoreRepeatedTaps();
+  ignoreRepeatedTaps();  // the next draw would replace a property that the player hasn't seen yet
 }
 
 }  // namespace Halvorn

@@ -11,8 +11,9 @@
 
 namespace Halvorn {
 
-// Popup in which the player draws random properties for his lead hero, and pays with ingots. It shows a card for each
-// of the three properties. A card turns over when its property changes.
+// Popup in which the player draws random properties for his lead hero, and pays with ingots. The hero has three slots
+// for such properties, and each slot has a card. When the player has drawn a property, its card turns over and shows
+// it.
 class ReincarnationUpPropertyLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationUpProperty.layout"};
@@ -30,16 +31,17 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
 
   Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};  // price of the next draw
 
-  // The two sides of each card: the cover, and the picture of the drawn property. The hidden side is scaled to width 0.
-  Parts<engine::Sprite, kCards> m_sFont{this, "m_sFont"};
-  Parts<engine::Sprite, kCards> m_sBack{this, "m_sBack"};
+  // The two sides of each card. The side that isn't visible is scaled to width 0.
+  Parts<engine::Sprite, kCards> m_sFont{this, "m_sFont"};  // cover, the same for all cards
+  Parts<engine::Sprite, kCards> m_sBack{this, "m_sBack"};  // picture of the property
 
   // The texts and the button below each card.
   Parts<engine::Label, kCards> m_Property_Name{this, "m_Property_Name"};
   Parts<engine::Label, kCards> m_Property_Desc{this, "m_Property_Desc"};
   Parts<engine::Button, kCards> m_pBtnProperty{this, "m_pBtnProperty"};
 
-  std::array<int8_t, kCards> shownProperties_{};  // ids; 0 for a card without a property
+  // Ids of the properties that the cards show, or 0 for a card that shows its cover.
+  std::array<int8_t, kCards> shownProperties_{};
 };
 
 }  // namespace Halvorn
