@@ -31,37 +31,30 @@ enum SeasonRequest : uint8_t { PlayerDetails = 95 };
 
 bool isPlayerHimself(uint32_t roleId) { return roleId == g_player.roleId; }
 
-void showPlayerHead(const engine::Ref<engine::Node>& holder, int icon, int reincarnation, uint32_t roleId) {
-  showHead(holder, {.icon = icon, .reincarnation = reincarnation});
-  showTitleGlow(holder, roleId);
-}
-
 size_t playerCount(PlayerList list) {
-  switch (list) {
-    case PlayerList::Opponents:
-      return g_arena.RankPlayerArray.size();
-    case PlayerList::Best:
-      return g_arena.FrontRankPlayerArray.size();
-    case PlayerList::Season:
-      return g_arena.CrossRankPlayerArray.size();
-  }
-  return 0;
+  const bool isOfSeason = list == PlayerList::Season;
+  return isOfSeason ? g_arena.CrossRankPlayerArray.size() : g_arena.RankPlayerArray.size();
 }
 
 engine::Ref<engine::Node> makeRow(PlayerList list, size_t index) {
   const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
-  switch (list) {
-    case PlayerList::Opponents:
-      row->showOpponent(g_arena.RankPlayerArray[index]);
-      break;
-    case PlayerList::Best:
-      row->showBest(g_arena.FrontRankPlayerArray[index]);
-      break;
-    case PlayerList::Season:
-      row->showInSeasonRanking(g_arena.CrossRankPlayerArray[index]);
-      break;
+  if (list == PlayerList::Season) {
+    row->showInSeasonRanking(g_arena.CrossRankPlayerArray[index]);
+  } else {
+    row->showOpponent(g_arena.RankPlayerArray[index]);
   }
   return row;
+}
+
+// Requests the lead hero of a player in the season's ranking.
+void requestSeasonPlayer(const GameNet::_PVPRankInfo& player) {
+  // The reply contains everything about the hero except for the number of rebirths. Its handler keeps this number.
+  Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;
+  GameNet::Request(2, PlayerDetails, 12)
+      .I32(player.serverId)
+      .I32(player.group)
+      .I32(player.roleId)
+      .Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 // Returns the name of a server, or an empty text if it isn't in the login server's list.
@@ -92,7 +85,8 @@ void CChallengeListTableView::scrollToPlayer() {
   const auto player = std::ranges::find(opponents, g_player.roleId, &GameNet::_t_SRankInfo::roleId);
   if (player == opponents.end()) return;
   const int index = static_cast<int>(player - opponents.begin());
-  table().setOffset({0, -table().cellPosition(index).y});
+  const float bottomOfRow = table().cellPosition(index).y;
+  table().setOffset({0, -bottomOfRow});
 }
 
 // --- A player ---
@@ -110,7 +104,7 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
 
   ranked->setVisible(false);
   own->setVisible(isPlayerHimself(roleId));
-  showPlayerHead(m_pNodeNew, player.icon, player.reincarnation, roleId);
+  showPlayerHead(m_pNodeNew, {.icon = player.icon, .reincarnation = player.reincarnation}, roleId);
   m_pNameNew->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_pNameNew, kNameWidth);
   m_pLevelNew->setText(formatText("Lv.%d", +player.level));
@@ -121,14 +115,14 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   thatIsYou->setVisible(isPlayerHimself(roleId));
 }
 
-// Shows what both rankings have in common. `Player` is the record of one of them. `roleId` is 0 for a player of another
-// server.
+// Shows what the arena's ranking and the season's ranking have in common. `Player` is the type of their records.
+// `roleId` is 0 for a player of another server.
 template <class Player>
 void CChallengeItemLayer::showRankedPlayer(const Player& player, uint32_t roleId) {
   constexpr float kNameWidth = 216;
   m_ChallengeRankLayer->setVisible(false);
   own->setVisible(isPlayerHimself(roleId));
-  showPlayerHead(m_pNode, player.icon, player.reincarnation, roleId);
+  showPlayerHead(m_pNode, {.icon = player.icon, .reincarnation = player.reincarnation}, roleId);
   m_pName->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_pName, kNameWidth);
   m_pLevel->setText(formatText("Lv.%d", +player.level));
@@ -144,17 +138,9 @@ void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
 }
 
 void CChallengeItemLayer::showInSeasonRanking(const GameNet::_PVPRankInfo& player) {
-  requestDetails_ = [player] {
-    // The reply doesn't contain the number of rebirths, and keeps this value.
-    Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;
-    GameNet::Request(2, PlayerDetails, 12)
-        .I32(player.serverId)
-        .I32(player.group)
-        .I32(player.roleId)
-        .Send(GameNet::Wait::SpinnerAfterSecond);
-  };
+  requestDetails_ = [player] { requestSeasonPlayer(player); };
 
-  // A player of another server can have the same role id as the player himself.
+  // On another server, somebody else can have the same role id as the player himself.
   constexpr uint32_t kOfOtherServer = 0;
   const bool isOfThisServer = player.serverId == GameNet::g_lastServerInfo.number;
   showRankedPlayer(player, isOfThisServer ? static_cast<uint32_t>(player.roleId) : kOfOtherServer);
@@ -164,17 +150,21 @@ void CChallengeItemLayer::showInSeasonRanking(const GameNet::_PVPRankInfo& playe
   m_plbServer->setText(serverName(player.serverId));
 }
 
-// Challenges the opponent. A new player first fights the guided duel. A player without attempts is offered new ones.
+// Challenges the opponent. If the guided duel is due, begins that instead. If the player has no attempt left, offers
+// him new ones.
 void CChallengeItemLayer::OnBtn_Click() {
   constexpr uint32_t kThatIsYou = 1428;
   if (isWaitingForReply()) return;
   playClickSound();
   if (isPlayerHimself(opponent_.roleId)) return showTip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
-  if (g_player.energy <= 0) {
+
+  const bool hasAttempt = g_player.energy > 0;
+  if (!hasAttempt) {
     if (auto* page = findOpenScreen<CChallengeLayer>()) page->OnBtn_BuyTime_Click();
     return;
   }
+
   Data::g_battle.queue.add(Data::ArenaChallenge{opponent_});
   Game::OpenInterface(Page::Battle);
 }
@@ -185,7 +175,7 @@ void CChallengeItemLayer::OnInfo_Click() {
   if (requestDetails_) requestDetails_();
 }
 
-// --- Parts of a row that the arena's page also shows for the player himself ---
+// --- Functions for the rows, and for the player himself on the arena's page ---
 
 bool showDailyReward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const Parts<engine::Label, 3>& amounts) {
   for (size_t i = 0; i < icons.size(); ++i) {
@@ -214,12 +204,14 @@ bool showDailyReward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const
   return shownCount > 0;
 }
 
-void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {
+void showPlayerHead(const engine::Ref<engine::Node>& holder, const HeroLook& leadHero, uint32_t roleId) {
   constexpr int kGlowTag = 2002;
   constexpr uint16_t kBestOfArena = 1;  // title id
-  head->removeChildByTag(kGlowTag);
-  const bool hasTitle = roleId != 0 && g_arena.specialTitleOf(roleId) == kBestOfArena;
-  if (hasTitle) UIExt::addGlow(*head, ActionFactory::Instance->divineGlow, kGlowTag);
+  showHead(holder, leadHero);
+
+  holder->removeChildByTag(kGlowTag);
+  const bool isBestOfArena = roleId != 0 && g_arena.specialTitleOf(roleId) == kBestOfArena;
+  if (isBestOfArena) UIExt::addGlow(*holder, ActionFactory::Instance->divineGlow, kGlowTag);
 }
 
 }  // namespace Halvorn

@@ -14,14 +14,13 @@ namespace Halvorn {
 
 // --- Lists of players ---
 
-// Kinds of lists that a CChallengeListTableView can show. Data::g_arena has the players.
+// Players in a CChallengeListTableView.
 enum class PlayerList {
   Opponents,  // players whom the player can challenge in the arena, and the player himself
-  Best,       // the best players of the arena
-  Season      // the best players of the season between servers
+  Season      // best players of the season, a week of duels between servers
 };
 
-// A list of players. It takes the place of a placeholder:
+// List of the players in Data::g_arena. Like any RowList, it takes the place of a placeholder:
 //
 //   opponents_ = CChallengeListTableView::createAt(m_ChallengeListLayer, PlayerList::Opponents);
 //   opponents_->updateItems();
@@ -30,21 +29,23 @@ class CChallengeListTableView : public RowList {
   static engine::Ref<CChallengeListTableView> createAt(const engine::Ref<engine::Node>& placeholder, PlayerList list);
   CChallengeListTableView(engine::Size window, PlayerList list);
 
-  // Shows the present players of the list.
+  // Shows the players that Data::g_arena has now.
   void updateItems();
 
-  // Scrolls the opponents until the player himself is the last one in the window. The opponents above him have better
-  // ranks.
+  // Scrolls the list of opponents until the player himself is in the last row of the window. The rows above him have
+  // the opponents with better ranks.
   void scrollToPlayer();
 
  private:
   PlayerList list_;
 };
 
-// Row of a list of players. Call the function for the kind of the list.
+// Row of a list of players.
 class CChallengeItemLayer : public CGameLayer {
  public:
   CChallengeItemLayer();
+
+  // Each of these functions shows a player in another list.
   void showOpponent(const GameNet::_t_SRankInfo& player);
   void showBest(const GameNet::_t_SRankInfo& player);
   void showInSeasonRanking(const GameNet::_PVPRankInfo& player);
@@ -55,12 +56,12 @@ class CChallengeItemLayer : public CGameLayer {
   void OnBtn_Click();
   void OnInfo_Click();
 
-  GameNet::_t_SRankInfo opponent_{};      // only for opponents
-  std::function<void()> requestDetails_;  // requests the player's lead hero
+  GameNet::_t_SRankInfo opponent_{};      // set by showOpponent
+  std::function<void()> requestDetails_;  // requests the player's lead hero, whom a popup then shows
 
-  Part<engine::Node> own{this, "own"};  // background for the player himself
+  Part<engine::Node> own{this, "own"};  // background of the row with the player himself
 
-  // The part of the row for opponents, with a button that challenges the opponent.
+  // The half of the layout for an opponent.
   Part<engine::Node> m_ChallengeRankLayer{this, "m_ChallengeRankLayer"};
   Part<engine::Node> m_pNodeNew{this, "m_pNodeNew"};  // contains the head
   Part<engine::Label> m_pNameNew{this, "m_pNameNew"};
@@ -69,10 +70,10 @@ class CChallengeItemLayer : public CGameLayer {
   Part<engine::Label> m_pZhanliNew{this, "m_pZhanliNew"};  // combat power
   Parts<engine::Sprite, 3> rewardIcons_{this, "m_pReward"};
   Parts<engine::Label, 3> rewardAmounts_{this, "m_pRewardCount"};
-  Part<engine::Node> m_pBtn{this, "m_pBtn"};
+  Part<engine::Node> m_pBtn{this, "m_pBtn"};        // challenges the opponent
   Part<engine::Node> thatIsYou{this, "thatIsYou"};  // in place of the button, for the player himself
 
-  // The part of the row for rankings.
+  // The half of the layout for a player in a ranking.
   Part<engine::Node> ranked{this, "ranked"};
   Part<engine::Sprite> m_pSpriteRank{this, "m_pSpriteRank"};  // medal for the ranks 1 to 3
   Part<engine::Label> m_pBmfRank{this, "m_pBmfRank"};         // number for the other ranks
@@ -87,13 +88,14 @@ class CChallengeItemLayer : public CGameLayer {
   Part<engine::Label> m_plbCrossParty{this, "m_plbCrossParty"};  // group
 };
 
-// --- Parts of a row that the arena's page also shows for the player himself ---
+// --- Functions for the rows, and for the player himself on the arena's page ---
 
-// Shows the daily reward for a rank in the arena: honour, silver and ingots. Currencies that the rank doesn't bring are
-// left out. Returns whether there is a reward.
+// Shows the daily reward for a rank in the arena. It consists of up to three currencies: honour, silver and ingots.
+// Returns false and shows nothing if the rank has no reward.
 bool showDailyReward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const Parts<engine::Label, 3>& amounts);
 
-// Shows a glow on the head of a player who has the special title of the arena's best player.
-void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId);
+// Shows the head of a player's lead hero. It glows if the player has the title of the arena's best player. `roleId` is
+// 0 for a player of another server.
+void showPlayerHead(const engine::Ref<engine::Node>& holder, const HeroLook& leadHero, uint32_t roleId);
 
 }  // namespace Halvorn

@@ -26,11 +26,13 @@ constexpr uint32_t buyAttempts = 1581, sureToBuy = 756;
 constexpr uint32_t enoughAttempts = 509, noPurchasesLeft = 251, tooFewIngots = 434;
 }  // namespace texts
 
-// Offer of more attempts.
+// How the player can buy more attempts.
 struct AttemptOffer {
   int purchasesLeft = 0;  // today
   int price = 0;          // ingots; 0 if no attempts are for sale
 };
+
+// Returns the present offer. The prices are the same as those for stamina.
 AttemptOffer currentOffer() {
   const auto vipLevel = static_cast<int8_t>(g_player.vipLevel);
   const int nextPurchase = g_player.energyPurchases + 1;
@@ -73,9 +75,8 @@ void CChallengeLayer::updateLayer() {
   UpdataMyInfo();
   opponents_->updateItems();
 
-  // The list also contains the player himself.
-  const bool hasNoOpponents = opponents_->count() == 1;
-  setShown(best, hasNoOpponents);
+  const bool isPlayerAlone = opponents_->count() == 1;  // the list also contains the player himself
+  best->setVisible(isPlayerAlone);
 }
 
 // Shows the player himself.
@@ -90,13 +91,12 @@ void CChallengeLayer::UpdataMyInfo() {
   m_pChallengeTimes->setText(std::to_string(g_player.energy));
 
   const bool hasReward = showDailyReward(rank, rewardIcons_, rewardAmounts_);
-  setShown(award, hasReward);
+  award->setVisible(hasReward);
 
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
   if (!leadHero) return;
-  const int reincarnation = Data::g_skills.pReincarnationInfo.level;
-  showHead(m_MyHead, {.icon = leadHero->GetIconId(), .reincarnation = reincarnation});
-  showTitleGlow(m_MyHead, g_player.roleId);
+  const int rebirths = Data::g_skills.pReincarnationInfo.level;
+  showPlayerHead(m_MyHead, {.icon = leadHero->GetIconId(), .reincarnation = rebirths}, g_player.roleId);
 }
 
 // --- More attempts ---
@@ -128,7 +128,7 @@ void CChallengeLayer::OnBtn_Duihuan_Click() {
   openPopup<CChallengeShopLayer>();
 }
 
-// Opens the ranking of the arena.
+// Opens the ranking of the arena, which also plays the click sound.
 void CChallengeLayer::OnBtn_Lunjian_Click() { openPopup<CRankLayer>(CRankLayer::Arena); }
 
 }  // namespace Halvorn

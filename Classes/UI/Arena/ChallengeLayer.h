@@ -4,8 +4,8 @@
 
 namespace Halvorn {
 
-// The page of the arena, in which the players of a server compete for ranks. It shows the player's own rank with its
-// daily reward, and the opponents whom he can challenge for a better rank.
+// Page of the arena, in which the players of a server compete for ranks. It shows the player's own rank with its daily
+// reward, and the opponents whom he can challenge for a better rank.
 class CChallengeLayer : public CGameLayer {
  public:
   CChallengeLayer();
@@ -14,14 +14,14 @@ class CChallengeLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Offers more attempts for ingots.
+  // Offers more attempts for ingots, after a question.
   void OnBtn_BuyTime_Click();
 
  private:
   void UpdataMyInfo();
-  void OnBtn_Update_Click();
-  void OnBtn_Duihuan_Click();
-  void OnBtn_Lunjian_Click();
+  void OnBtn_Update_Click();   // other opponents
+  void OnBtn_Duihuan_Click();  // shop
+  void OnBtn_Lunjian_Click();  // ranking
 
   // The player himself.
   Part<engine::Node> m_MyHead{this, "m_MyHead"};
@@ -38,7 +38,7 @@ class CChallengeLayer : public CGameLayer {
 
   Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};  // placeholder of opponents_
   engine::Ref<CChallengeListTableView> opponents_;
-  Part<engine::Node> best{this, "best"};  // says that nobody has a better rank
+  Part<engine::Node> best{this, "best"};  // in place of opponents, says that nobody has a better rank
 };
 
 }  // namespace Halvorn

@@ -41,6 +41,8 @@ CChallengeRewardLayer::CChallengeRewardLayer() {
 }
 
 void CChallengeRewardLayer::onNodeLoaded() {
+  // Objects and currencies are in two lists. The next reward replaces the objects, but it can add to the currencies. So
+  // the currencies are cleared here.
   for (const GameNet::_t_SDropItemInfo& drop : Data::g_player.rewardDrops) {
     rewards_.push_back(Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
   }
@@ -48,8 +50,8 @@ void CChallengeRewardLayer::onNodeLoaded() {
     rewards_.push_back({.kind = currency.kind, .count = currency.amount});
   }
   Data::g_drops.ChallengeRewardVector.clear();
-  std::ranges::reverse(rewards_);  // newest first
 
+  std::ranges::reverse(rewards_);  // newest first
   Sound::playEffect("sound/s_reward.mp3");
   showPage(0);
 }

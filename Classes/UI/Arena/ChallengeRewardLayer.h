@@ -9,7 +9,7 @@
 
 namespace Halvorn {
 
-// Popup with the rewards that the player has just received, newest first. If there are many, he turns pages.
+// Popup with the rewards that the player has just received, newest first. It has several pages if there are many.
 class CChallengeRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/ChallengeRewardLayer.layout"};
@@ -20,7 +20,7 @@ class CChallengeRewardLayer : public CGameLayer {
  private:
   void showPage(int page);
 
-  // A copy of the rewards, because the next battle clears the player's lists.
+  // Copy of the rewards, because the next battle clears the lists in the player's state.
   std::vector<Thing> rewards_;
   int page_ = 0;  // index of the shown page
 

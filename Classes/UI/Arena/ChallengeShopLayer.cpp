@@ -13,7 +13,7 @@ using Data::g_player;
 enum ShopRequest : uint8_t { BuyHonourGoods = 17 };
 
 namespace texts {
-constexpr uint32_t refresh = 993, sureToRefresh = 769;
+constexpr uint32_t otherGoods = 993, sureToPay = 769;
 }  // namespace texts
 
 const GoodsShop kHonourShop{.goods = [] { return &g_player.GetHonourSJMBParam(); },
@@ -22,7 +22,7 @@ const GoodsShop kHonourShop{.goods = [] { return &g_player.GetHonourSJMBParam();
                             .requestAll = GameNet::buyAllOfHonourShop,
                             .eventOfAll = "荣誉商店兑换所有"};
 
-// Requests other goods, for ingots.
+// Pays for other goods.
 void refreshGoods() {
   const bool isSent = GameNet::refreshHonourShop();
   if (isSent) report("荣誉商店刷新");
@@ -47,16 +47,17 @@ void CChallengeShopLayer::updateLayer() {
   empty->setVisible(goods_->count() == 0);
 }
 
+// Asks the player whether he wants to pay for other goods.
 void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
-  constexpr int kArenaShop = 2;  // number of the shop in the table
+  constexpr int kArenaShop = 2;  // number of the shop in the table of prices
   if (isWaitingForReply()) return;
   playClickSound();
 
   const int nextRefresh = g_player.honourShopRefreshes + 1;
   const int price = tables().refreshCostByCount.GetRefreshCostByCount(kArenaShop, nextRefresh);
-  if (price < 1) return ShowSystemTips("error");
+  if (price < 1) return ShowSystemTips("error");  // the table has no price for this refresh
   showConfirmationBox(
-      {.text = gameText(texts::sureToRefresh, price), .title = GameString(texts::refresh), .yes = refreshGoods});
+      {.text = gameText(texts::sureToPay, price), .title = GameString(texts::otherGoods), .yes = refreshGoods});
 }
 
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {

@@ -14,8 +14,7 @@
 namespace Halvorn {
 namespace {
 
-// Returns a text that says from which server a player comes. Returns an empty text if the server isn't in the login
-// server's list.
+// Returns a text that says from which server a player comes. Returns "" if the login server's list lacks the server.
 std::string originText(uint32_t serverNumber) {
   constexpr uint32_t kFrom = 1534;
   const auto& servers = GameNet::g_gsServerList;
@@ -26,7 +25,7 @@ std::string originText(uint32_t serverNumber) {
 }  // namespace
 
 CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
-  // The button of the popup and the cross in its corner do the same, so that no player misses the duel.
+  // The cross in the corner does the same as the button. So the player sees the duel, whichever of them he taps.
   for (const char* button : {"OnBtn_Touch_Click", "OnBtn_Close_Click"}) {
     onClick(button, [this](engine::Node*) {
       playClickSound();
@@ -38,18 +37,14 @@ CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
 void CCrossFightPlayerInfoLayer::onEnter() {
   constexpr float kSecondsUntilDuel = 5;
   CGameLayer::onEnter();
-  scheduleOnce("the fight", kSecondsUntilDuel, [this](float) { End(); });
+  scheduleOnce("duel", kSecondsUntilDuel, [this](float) { End(); });
 }
 
-// The server has counted the attempt already. So the duel takes place, no matter how the popup closes.
+// Adds the duel to the queue. This happens here because the duel must take place, no matter how the popup closes: the
+// server has counted the attempt already.
 void CCrossFightPlayerInfoLayer::onExit() {
   awaitSeasonDuel();
   CGameLayer::onExit();
-}
-
-void awaitSeasonDuel() {
-  const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
-  Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
 }
 
 void CCrossFightPlayerInfoLayer::updateLayer() {
@@ -71,12 +66,17 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
   m_pServerId->setText(originText(opponent.serverId));
 }
 
-// Closes this popup, which adds the duel to the queue, and the season's popup. Then opens the battle page.
+// Closes this popup and the popup of the season, and opens the battle page.
 void CCrossFightPlayerInfoLayer::End() {
   const engine::Ref<engine::Node> keptAlive(this);
   removeFromParent();
   closeCrossRealm();
   Game::OpenInterface(Page::Battle);
+}
+
+void awaitSeasonDuel() {
+  const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
+  Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
 }
 
 }  // namespace Halvorn

@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup with the player's opponent in a season duel. Of a strong opponent, it shows only the server. The duel begins
-// when the player closes the popup, and at the latest after five seconds.
+// Popup with the player's opponent in a duel of the season. A strong opponent is *veiled*: the popup shows only from
+// which server he comes. The battle page opens when the player closes the popup, and at the latest after five seconds.
 class CCrossFightPlayerInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossFightPlayerInfo.layout"};
@@ -18,20 +18,20 @@ class CCrossFightPlayerInfoLayer : public CGameLayer {
  private:
   void End();
 
-  Part<engine::Label> m_pServerId{this, "m_pServerId"};  // name of the server
-  Part<engine::Node> m_pIconNode{this, "m_pIconNode"};   // contains the head
+  Part<engine::Label> m_pServerId{this, "m_pServerId"};  // says from which server the opponent comes
+  Part<engine::Node> m_pIconNode{this, "m_pIconNode"};   // contains the head of his lead hero
 
-  // Shown for a weak opponent.
+  // Shown for an opponent who isn't veiled.
   Part<engine::Label> m_pPlayerName{this, "m_pPlayerName"};
   Part<engine::Label> m_pLevel{this, "m_pLevel"};
-  Part<engine::Label> m_pWar{this, "m_pWar"};  // the words "combat power"
-  Part<engine::Label> m_pWarInfo{this, "m_pWarInfo"};
+  Part<engine::Label> m_pWar{this, "m_pWar"};          // the words "combat power"
+  Part<engine::Label> m_pWarInfo{this, "m_pWarInfo"};  // combat power
 
-  // Shown for a strong opponent.
+  // Shown for a veiled opponent.
   Part<engine::Node> veiled{this, "veiled"};
 };
 
-// Adds the duel that the server has announced to the queue of battles.
+// Adds the duel that the server has announced last to the queue of battles.
 void awaitSeasonDuel();
 
 }  // namespace Halvorn

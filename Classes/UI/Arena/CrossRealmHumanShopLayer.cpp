@@ -11,6 +11,7 @@ using GameNet::Request, GameNet::Wait;
 
 enum SeasonRequest : uint8_t { ListGoods = 85, BuyGoods = 86 };
 
+// Buys one piece of an offer. `goodsId` is the number of the offer, and `id` says what it contains.
 bool requestPurchase(const GoodsShop::Goods& goods) {
   return Request(2, BuyGoods, 6).U16(goods.goodsId).U32(goods.id).Send(Wait::SpinnerAfterSecond);
 }
@@ -19,8 +20,6 @@ const GoodsShop kSeasonShop{
     .goods = [] { return &Data::g_arena.CrossShop; }, .request = requestPurchase, .event = "跨服战商店购买"};
 
 }  // namespace
-
-CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 

@@ -5,11 +5,10 @@
 
 namespace Halvorn {
 
-// Popup with the shop of the season, in which the player pays with season points.
+// Popup with the shop of the season, in which the player pays with the points that he gets for duels.
 class CCrossRealmHumanShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossRealmHumanShop.layout"};
-  CCrossRealmHumanShopLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
   void requestData() override;

@@ -43,17 +43,17 @@ constexpr uint32_t kSignUpPhase = 1;  // of SeasonStatus::phase; the duels follo
 bool isSeasonOpen() { return g_arena.PVPInfo.open != 0; }
 bool takesPart() { return isSeasonOpen() && g_arena.PVPInfo.joined != 0; }
 
-// Returns whether the duels of the season have begun, and the player takes part.
+// Returns whether the duels of the season have begun and the player takes part.
 bool canFight() {
   const bool haveDuelsBegun = g_arena.PVPInfo.phase > kSignUpPhase;
   return takesPart() && haveDuelsBegun;
 }
 
-// Returns whether the player has a duel that hasn't ended yet.
+// Returns whether a duel of the player waits or is fought.
 bool isDuelPending() { return g_battle.queue.isDue<Data::SeasonDuel>(); }
 
-// Shows one of the two items of a reward, or nothing if `reward` is null. The names of the item's columns begin with
-// `columnPrefix`.
+// Shows one of the two items of a reward, or nothing if `reward` is null. The item has three columns in the table,
+// whose names begin with `columnPrefix`.
 void showRewardItem(const engine::Ref<engine::Node>& holder, const VM::ExcelRow* reward,
                     const std::string& columnPrefix) {
   Thing item;
@@ -74,8 +74,7 @@ void CCrossRealmLayer::open() {
 }
 
 CCrossRealmLayer::CCrossRealmLayer() : globalPointer_(g_pCrossRealmLayer, this) {
-  // The reply opens the shop.
-  onClick("OnBtn_HonourShop_Click", [this](engine::Node*) { clickAndRequest(ListGoods, Wait::SpinnerAtOnce); });
+  onClick("OnBtn_HonourShop_Click", &CCrossRealmLayer::OnBtn_HonourShop_Click);
   onClick("OnBtn_NumberOne_Click", &CCrossRealmLayer::OnBtn_NumberOne_Click);
   onClick("OnBtn_SighUp_Click", &CCrossRealmLayer::OnBtn_SighUp_Click);
   onClick("OnBtn_RefreshRole_Click", &CCrossRealmLayer::OnBtn_RefreshRole_Click);
@@ -102,7 +101,8 @@ void CCrossRealmLayer::onExit() {
   CGameLayer::onExit();
 }
 
-// Requests the state of the season, but not while a duel is played back: the new score would reveal how it ends.
+// Requests the state of the season. While a duel is played back, requests nothing, because the new score would reveal
+// how the duel ends.
 void CCrossRealmLayer::requestData() {
   const bool isPlayingDuel = g_battle.queue.isFighting<Data::SeasonDuel>();
   if (!isPlayingDuel) Request(2, Status).Send(Wait::SpinnerAfterSecond);
@@ -110,6 +110,10 @@ void CCrossRealmLayer::requestData() {
 
 void CCrossRealmLayer::updateLayer() {
   showPhase();
+
+  const uint32_t duelsLeft = canFight() ? g_arena.PVPInfo.fightsLeft : 0;
+  m_lbLeftTimes->setText(std::to_string(duelsLeft));
+
   rules->setVisible(!takesPart());
   m_pBtnSignUp->setVisible(!takesPart());
   place->setVisible(takesPart());
@@ -119,19 +123,18 @@ void CCrossRealmLayer::updateLayer() {
   } else {
     setText(m_pTheGrade, texts::notSignedUp);
   }
-
-  const uint32_t duelsLeft = canFight() ? g_arena.PVPInfo.fightsLeft : 0;
-  m_lbLeftTimes->setText(std::to_string(duelsLeft));
 }
 
 void CCrossRealmLayer::showPhase() {
   const GameNet::SeasonStatus& season = g_arena.PVPInfo;
   if (!isSeasonOpen()) {
-    setText(m_plbTimes, texts::seasonClosed, +season.days);
+    const uint32_t daysUntilNextSeason = season.days;
+    setText(m_plbTimes, texts::seasonClosed, daysUntilNextSeason);
   } else if (season.phase == kSignUpPhase) {
-    setText(m_plbTimes, texts::signUpPhase, +season.phase);
+    setText(m_plbTimes, texts::signUpPhase, kSignUpPhase);
   } else {
-    setText(m_plbTimes, texts::dayOfSeason, season.days + 1);
+    const uint32_t daysSinceBeginning = season.days;
+    setText(m_plbTimes, texts::dayOfSeason, daysSinceBeginning + 1);
   }
 }
 
@@ -145,7 +148,7 @@ void CCrossRealmLayer::showPlayerStatus() {
 
 void CCrossRealmLayer::showNextReward() {
   const VM::ExcelRow* reward = nextScoreReward(g_arena.PVPInfo.group, g_arena.PVPInfo.scoreRewards);
-  setShown(nextGift, reward != nullptr);
+  nextGift->setVisible(reward != nullptr);
   showRewardItem(gift0, reward, "item1");
   showRewardItem(gift1, reward, "item2");
   if (reward) {
@@ -157,12 +160,15 @@ void CCrossRealmLayer::showNextReward() {
 
 // --- Buttons ---
 
-// Handles a tap on a button that only sends a request without a body.
+// Handles a tap on a button that only sends a request. The request has no body.
 void CCrossRealmLayer::clickAndRequest(uint8_t subId, Wait wait) {
   if (isWaitingForReply()) return;
   playClickSound();
   Request(2, subId).Send(wait);
 }
+
+// Requests the goods of the season's shop. The reply opens the shop.
+void CCrossRealmLayer::OnBtn_HonourShop_Click() { clickAndRequest(ListGoods, Wait::SpinnerAtOnce); }
 
 // Opens the ranking.
 void CCrossRealmLayer::OnBtn_NumberOne_Click() {
@@ -170,15 +176,15 @@ void CCrossRealmLayer::OnBtn_NumberOne_Click() {
   openPopup<CCrossRealmRankLayer>();
 }
 
+// Signs the player up for the season.
 void CCrossRealmLayer::OnBtn_SighUp_Click() {
   const bool canSignUp = isSeasonOpen() && !takesPart();
-  if (canSignUp) {
-    clickAndRequest(SignUp);
-    ignoreRepeatedTaps();  // the button that begins a duel will be at the same place
-    return;
+  if (!canSignUp) {
+    playClickSound();
+    return showTip(texts::notOpenYet);
   }
-  playClickSound();
-  showTip(texts::notOpenYet);
+  clickAndRequest(SignUp);
+  ignoreRepeatedTaps();  // the button that begins a duel will be at the same place
 }
 
 // Asks the player whether he wants to pay for another opponent.
@@ -204,9 +210,11 @@ void CCrossRealmLayer::OnBtn_BFight_Click() {
 
 // Requests the results of the player's last duels. The reply opens a popup with them.
 void CCrossRealmLayer::OnBtn_FightLog_Click() {
-  if (canFight()) return clickAndRequest(ListReports);
-  playClickSound();
-  showTip(isSeasonOpen() ? texts::duelsNotBegun : texts::notOpenYet);
+  if (!canFight()) {
+    playClickSound();
+    return showTip(isSeasonOpen() ? texts::duelsNotBegun : texts::notOpenYet);
+  }
+  clickAndRequest(ListReports);
 }
 
 }  // namespace Halvorn

@@ -9,8 +9,10 @@
 
 namespace Halvorn {
 
-// Popup of the season, a week of duels between players of several servers. The player signs up here, fights his duels,
-// and opens the season's shop, its ranking and the results of his duels. The popup covers the hub, but not the bars.
+// Popup of the season, a week of duels between players of several servers. The player signs up here, and begins his
+// duels. Further buttons open the season's shop, its ranking and the results of his duels.
+//
+// The popup looks like a page: it covers the hub, but not the bars, and has a title in the currency bar.
 class CCrossRealmLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossRealmLayer.layout", .parent = PopupPlace::BarNode};
@@ -30,6 +32,7 @@ class CCrossRealmLayer : public CGameLayer {
   void showNextReward();
 
   void clickAndRequest(uint8_t subId, GameNet::Wait wait = GameNet::Wait::SpinnerAfterSecond);
+  void OnBtn_HonourShop_Click();
   void OnBtn_NumberOne_Click();
   void OnBtn_SighUp_Click();
   void OnBtn_RefreshRole_Click();
@@ -47,17 +50,17 @@ class CCrossRealmLayer : public CGameLayer {
   Part<engine::Node> rules{this, "rules"};
   Part<engine::Button> m_pBtnSignUp{this, "m_pBtnSignUp"};
 
-  // Shown to a player who takes part: his status, and the button that begins a duel.
-  Part<engine::Node> place{this, "place"};  // contains the nodes below
+  // Shown to a player who takes part: the button that begins a duel, and his status.
+  Part<engine::Button> m_pBtnBeginFight{this, "m_pBtnBeginFight"};
+  Part<engine::Node> place{this, "place"};  // contains all nodes below
   Part<engine::Label> m_plbCurrentRank{this, "m_plbCurrentRank"};
   Part<engine::Label> m_plbScore{this, "m_plbScore"};
-  Part<engine::Button> m_pBtnBeginFight{this, "m_pBtnBeginFight"};
 
-  // The next reward for the score: a heading, the reward's name, and its two items.
-  Part<engine::Node> nextGift{this, "nextGift"};
-  Part<engine::Label> m_pGift{this, "m_pGift"};
-  Part<engine::Node> gift0{this, "gift0"};
-  Part<engine::Node> gift1{this, "gift1"};
+  // The next reward for the score, with up to two items.
+  Part<engine::Node> nextGift{this, "nextGift"};  // heading
+  Part<engine::Label> m_pGift{this, "m_pGift"};   // name of the reward, and the required score
+  Part<engine::Node> gift0{this, "gift0"};        // contains the icon of the first item
+  Part<engine::Node> gift1{this, "gift1"};        // contains the icon of the second item
 };
 extern CCrossRealmLayer* g_pCrossRealmLayer;
 

@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup with the best players of the season. It shows the ranking only between two seasons. During a season, a text
-// says that the ranking will follow.
+// Popup with the best players of the last season. While a season runs, a text says that the ranking will follow at its
+// end.
 class CCrossRealmRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossRealmRank.layout"};

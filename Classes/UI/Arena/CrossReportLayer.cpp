@@ -17,7 +17,8 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& duel) {
   if (!row) return nullptr;
 
   const auto findLabel = [&row](const char* name) {
-    return engine::Ref(dynamic_cast<engine::Label*>(row->find(name)));
+    auto* label = dynamic_cast<engine::Label*>(row->find(name));
+    return engine::Ref<engine::Label>(label);
   };
   const auto result = findLabel("result");
   const auto sentence = findLabel("fight");
@@ -32,15 +33,13 @@ engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& duel) {
 
 }  // namespace
 
-CCrossReportLayer::CCrossReportLayer() {}
-
 void CCrossReportLayer::onNodeLoaded() {
   rows_ = RowList::createAt(m_pContainLayer,
                             [](int index) { return makeRow(Data::g_arena.CrossReport[static_cast<size_t>(index)]); });
 }
 
 void CCrossReportLayer::updateLayer() {
-  constexpr int kRowsAboveNote = 4;
+  constexpr int kRowsAboveNote = 4;  // further rows would cover it
   rows_->setCount(static_cast<int>(Data::g_arena.CrossReport.size()));
   empty->setVisible(rows_->count() == 0);
   note->setVisible(rows_->count() <= kRowsAboveNote);

@@ -9,7 +9,6 @@ namespace Halvorn {
 class CCrossReportLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossReportLayer.layout"};
-  CCrossReportLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
 
@@ -17,7 +16,7 @@ class CCrossReportLayer : public CGameLayer {
   Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};  // placeholder of rows_
   engine::Ref<RowList> rows_;
   Part<engine::Node> empty{this, "empty"};  // shown if there are no results
-  Part<engine::Node> note{this, "note"};    // encouraging words, shown if there is room below the results
+  Part<engine::Node> note{this, "note"};    // encouraging words, shown if the results leave room for them
 };
 
 }  // namespace Halvorn

@@ -25,7 +25,8 @@ class OpponentHero : public Data::CHeroBase {
  public:
   void initialize(const SFalserankData::Hero& hero) {
     skillId_ = static_cast<uint16_t>(hero.skill);
-    properties[Data::PROPERTY_LIFE] = static_cast<float>(hero.life / 100);
+    const int life = hero.life / 100;  // the table has hundredths
+    properties[Data::PROPERTY_LIFE] = static_cast<float>(life);
   }
   uint16_t getSkillId(size_t slot) const override { return slot == 0 ? skillId_ : 0; }
 
@@ -35,12 +36,14 @@ class OpponentHero : public Data::CHeroBase {
 
 // Sets the opponent that the battle page shows.
 void setOpponent(const SFalserankData& row) {
-  constexpr int32_t kUnknownCombatPower = -1;  // the battle page then shows the player as the stronger one
+  // The battle page expects the heroes of the stronger player in the first slots of the record. simulateGuidedDuel puts
+  // the player's own heroes there. This value makes the battle page take the opponent for the weaker one.
+  constexpr int32_t kWeakerThanPlayer = -1;
   GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
   opponent = {};
   std::strncpy(opponent.name, row.name, sizeof opponent.name - 1);
   opponent.level = static_cast<uint8_t>(g_player.level);
-  opponent.combatPower = kUnknownCombatPower;
+  opponent.combatPower = kWeakerThanPlayer;
   for (size_t place = 0; place < row.heroes.size(); ++place) {
     opponent.heroes[place].id = static_cast<uint16_t>(row.heroes[place].heroId);
   }
@@ -52,7 +55,7 @@ void preloadSkillSound(int32_t skillId) {
   if (hasSound) Sound::preloadEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
 }
 
-// Simulates the duel between the player's lineup and the heroes of the row, and writes its record.
+// Simulates the duel between the player's lineup and the heroes of the row, and stores its record for the battle page.
 void simulateDuel(const SFalserankData& row) {
   std::array<OpponentHero, 3> opponentHeroes;
   Data::CBattleHeros ownSide, opponentSide;
@@ -69,7 +72,7 @@ void simulateDuel(const SFalserankData& row) {
 }  // namespace
 
 bool isGuidedDuelDue() {
-  constexpr int kHighestLevel = 29;  // players of a higher level have seen enough battles
+  constexpr int kHighestLevel = 29;  // players with a higher level have seen enough battles
   const bool wasFought = g_GuildFlag[DuelFought] != 0;
   return !wasFought && g_player.level <= kHighestLevel;
 }
@@ -81,12 +84,12 @@ void beginGuidedDuel() {
 }
 
 void playGuidedDuel() {
-  constexpr int kOpponentIndex = 3;
-  constexpr uint8_t kDuel = 2;  // value of mPVPorPVE
-  const auto* row = tables().falserankData.GetFalserankDataByIndex(kOpponentIndex);
+  constexpr int kMasterOfArena = 3;  // index of the opponent in the table
+  constexpr uint8_t kDuel = 2;       // value of mPVPorPVE
+  const auto* row = tables().falserankData.GetFalserankDataByIndex(kMasterOfArena);
   if (!row || !g_pBattleLayer) return;
 
-  // The record of a requested battle would replace the duel's record as soon as it arrives. So the duel waits for it.
+  // When the record of a requested battle arrives, it replaces the present record. So the duel begins only after that.
   if (g_pBattleLayer->isRequested()) {
     constexpr float kSecondsUntilRetry = 0.1f;
     Game::g_RootScene->scheduleOnce("guided duel", kSecondsUntilRetry, [](float) { playGuidedDuel(); });

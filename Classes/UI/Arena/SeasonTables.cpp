@@ -21,6 +21,7 @@ const VM::ExcelRow* seasonGrade(int group, uint32_t score) {
   const VM::ExcelParser* grades = VM::ExcelParser::Get(kGradeTable);
   if (!grades) return nullptr;
 
+  // The grades of each group are in ascending order.
   const VM::ExcelRow* best = nullptr;
   for (int i = 0; const VM::ExcelRow* grade = grades->GetRow(i); ++i) {
     if (grade->QueryInt("groupIndex") != group) continue;
@@ -40,11 +41,11 @@ const VM::ExcelRow* nextScoreReward(int group, int receivedCount) {
   const VM::ExcelParser* rewards = VM::ExcelParser::Get(kRewardTable);
   if (!rewards) return nullptr;
 
-  int rewardsBefore = 0;  // in this group
+  int indexInGroup = 0;
   for (int i = 0; const VM::ExcelRow* reward = rewards->GetRow(i); ++i) {
     if (reward->QueryInt("groupIndex") != group) continue;
-    if (rewardsBefore == receivedCount) return reward;
-    ++rewardsBefore;
+    if (indexInGroup == receivedCount) return reward;
+    ++indexInGroup;
   }
   return nullptr;
 }
