@@ -1,7 +1,7 @@
 #include "Classes/UI/Arena/ChallengeItemLayer.h"
 
 #include <algorithm>
-#include <utility>
+#include <string>
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/OpenScreens.h"
@@ -16,23 +16,52 @@
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/Requests/People.h"
 #include "Classes/UI/Arena/ChallengeLayer.h"
 #include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Arena/SeasonTables.h"
-#include "engine/Sprite.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_arena;
 using Data::g_player;
-using GameNet::Request, GameNet::Wait;
 
-constexpr uint32_t kThatIsYou = 1428;
+enum SeasonRequest : uint8_t { PlayerDetails = 95 };
 
-void showPlayerHead(const engine::Ref<engine::Node>& holder, int icon, int reincarnation, uint32_t roleId) {
-  showHead(holder, {.icon = icon, .reincarnation = reincarnation});
-  showTitleGlow(holder, roleId);
+bool isPlayerHimself(uint32_t roleId) { return roleId == g_player.roleId; }
+
+size_t playerCount(PlayerList list) {
+  const bool isOfSeason = list == PlayerList::Season;
+  return isOfSeason ? g_arena.CrossRankPlayerArray.size() : g_arena.RankPlayerArray.size();
+}
+
+engine::Ref<engine::Node> makeRow(PlayerList list, size_t index) {
+  const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
+  if (list == PlayerList::Season) {
+    row->showInSeasonRanking(g_arena.CrossRankPlayerArray[index]);
+  } else {
+    row->showOpponent(g_arena.RankPlayerArray[index]);
+  }
+  return row;
+}
+
+// Requests the lead hero of a player in the season's ranking.
+void requestSeasonPlayer(const GameNet::_PVPRankInfo& player) {
+  // The reply contains everything about the hero except for the number of rebirths. Its handler keeps this number.
+  Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;
+  GameNet::Request(2, PlayerDetails, 12)
+      .I32(player.serverId)
+      .I32(player.group)
+      .I32(player.roleId)
+      .Send(GameNet::Wait::SpinnerAfterSecond);
+}
+
+// Returns the name of a server, or an empty text if it isn't in the login server's list.
+std::string serverName(int32_t number) {
+  const auto& servers = GameNet::g_gsServerList;
+  const auto server = std::ranges::find(servers, number, &GameNet::_SGameServerInfo::number);
+  return server == servers.end() ? "" : GameNet::textOf(server->name);
 }
 
 }  // namespace
@@ -41,33 +70,23 @@ void showPlayerHead(const engine::Ref<engine::Node>& holder, int icon, int reinc
 
 engine::Ref<CChallengeListTableView> CChallengeListTableView::createAt(const engine::Ref<engine::Node>& placeholder,
                                                                        PlayerList list) {
-  auto table = engine::make<CChallengeListTableView>(placeholder->size(), list);
-  table->addAt(placeholder);
-  return table;
+  auto view = engine::make<CChallengeListTableView>(placeholder->size(), list);
+  view->addAt(placeholder);
+  return view;
 }
 
 CChallengeListTableView::CChallengeListTableView(engine::Size window, PlayerList list)
-    : RowList(window,
-              [list](int index) -> engine::Ref<engine::Node> {
-                const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
-                const auto at = static_cast<size_t>(index);
-                if (list == PlayerList::Opponents) row->showOpponent(g_arena.RankPlayerArray[at]);
-                if (list == PlayerList::Best) row->showBest(g_arena.FrontRankPlayerArray[at]);
-                if (list == PlayerList::Season) row->showOfSeason(g_arena.CrossRankPlayerArray[at]);
-                return row;
-              }),
-      list_(list) {}
+    : RowList(window, [list](int index) { return makeRow(list, static_cast<size_t>(index)); }), list_(list) {}
 
-void CChallengeListTableView::updateItems() {
-  setCount(static_cast<int>(list_ == PlayerList::Opponents ? g_arena.RankPlayerArray.size()
-                            : list_ == PlayerList::Best    ? g_arena.FrontRankPlayerArray.size()
-                                                           : g_arena.CrossRankPlayerArray.size()));
-}
+void CChallengeListTableView::updateItems() { setCount(static_cast<int>(playerCount(list_))); }
 
-void CChallengeListTableView::showOwn() {
-  const auto own = std::ranges::find(g_arena.RankPlayerArray, g_player.roleId, &GameNet::_t_SRankInfo::roleId);
-  if (own == g_arena.RankPlayerArray.end()) return;
-  table().setOffset({0, -table().cellPosition(static_cast<int>(own - g_arena.RankPlayerArray.begin())).y});
+void CChallengeListTableView::scrollToPlayer() {
+  const auto& opponents = g_arena.RankPlayerArray;
+  const auto player = std::ranges::find(opponents, g_player.roleId, &GameNet::_t_SRankInfo::roleId);
+  if (player == opponents.end()) return;
+  const int index = static_cast<int>(player - opponents.begin());
+  const float bottomOfRow = table().cellPosition(index).y;
+  table().setOffset({0, -bottomOfRow});
 }
 
 // --- A player ---
@@ -77,70 +96,75 @@ CChallengeItemLayer::CChallengeItemLayer() {
   onClick("OnInfo_Click", &CChallengeItemLayer::OnInfo_Click);
 }
 
-void CChallengeItemLayer::showGround(uint32_t roleId) { own->setVisible(roleId == g_player.roleId); }
-
 void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
+  constexpr float kNameWidth = 172;
+  const uint32_t roleId = player.roleId;
   opponent_ = player;
-  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::SpinnerAfterSecond); };
+  requestDetails_ = [roleId] { GameNet::requestPlayerDetails(roleId); };
+
   ranked->setVisible(false);
-  showGround(player.roleId);
-  showPlayerHead(m_pNodeNew, player.icon, player.reincarnation, player.roleId);
+  own->setVisible(isPlayerHimself(roleId));
+  showPlayerHead(m_pNodeNew, {.icon = player.icon, .reincarnation = player.reincarnation}, roleId);
   m_pNameNew->setText(GameNet::textOf(player.name));
-  shrinkToWidth(m_pNameNew, 172);
+  shrinkToWidth(m_pNameNew, kNameWidth);
   m_pLevelNew->setText(formatText("Lv.%d", +player.level));
   m_pRank->setText(std::to_string(player.rank));
   m_pZhanliNew->setText(std::to_string(player.combatPower));
-  showRankAward(static_cast<uint32_t>(player.rank), awardIcons_, awards_);
-  const bool isOwn = player.roleId == g_player.roleId;
-  m_pBtn->setVisible(!isOwn);
-  thatIsYou->setVisible(isOwn);
+  showDailyReward(static_cast<uint32_t>(player.rank), rewardIcons_, rewardAmounts_);
+  m_pBtn->setVisible(!isPlayerHimself(roleId));
+  thatIsYou->setVisible(isPlayerHimself(roleId));
+}
+
+// Shows what the arena's ranking and the season's ranking have in common. `Player` is the type of their records.
+// `roleId` is 0 for a player of another server.
+template <class Player>
+void CChallengeItemLayer::showRankedPlayer(const Player& player, uint32_t roleId) {
+  constexpr float kNameWidth = 216;
+  m_ChallengeRankLayer->setVisible(false);
+  own->setVisible(isPlayerHimself(roleId));
+  showPlayerHead(m_pNode, {.icon = player.icon, .reincarnation = player.reincarnation}, roleId);
+  m_pName->setText(GameNet::textOf(player.name));
+  shrinkToWidth(m_pName, kNameWidth);
+  m_pLevel->setText(formatText("Lv.%d", +player.level));
+  showRank(m_pSpriteRank, m_pBmfRank, player.rank);
+  m_pZhanli->setText(std::to_string(player.combatPower));
 }
 
 void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
-  askDetails_ = [id = player.roleId] { Request(2, 38, 5).U8(1).U32(id).Send(Wait::SpinnerAfterSecond); };
-  m_ChallengeRankLayer->setVisible(false);
-  showGround(player.roleId);
-  showPlayerHead(m_pNode, player.icon, player.reincarnation, player.roleId);
-  m_pName->setText(GameNet::textOf(player.name));
-  shrinkToWidth(m_pName, 216);
-  m_pLevel->setText(formatText("Lv.%d", +player.level));
-  showRank(m_pSpriteRank, m_pBmfRank, player.rank);
-  m_pZhanli->setText(std::to_string(player.combatPower));
+  const uint32_t roleId = player.roleId;
+  requestDetails_ = [roleId] { GameNet::requestPlayerDetails(roleId); };
+  showRankedPlayer(player, roleId);
   m_pSign->setText(GameNet::textOf(player.signature));
 }
 
-void CChallengeItemLayer::showOfSeason(const GameNet::_PVPRankInfo& player) {
-  askDetails_ = [player] {
-    Data::g_people.DetailPlayerInfo.reincarnation = player.reincarnation;
-    Request(2, 95, 12).I32(player.serverId).I32(player.group).I32(player.roleId).Send(Wait::SpinnerAfterSecond);
-  };
-  // Ids count by server: somebody else's may be the player's own.
+void CChallengeItemLayer::showInSeasonRanking(const GameNet::_PVPRankInfo& player) {
+  requestDetails_ = [player] { requestSeasonPlayer(player); };
+
+  // On another server, somebody else can have the same role id as the player himself.
+  constexpr uint32_t kOfOtherServer = 0;
   const bool isOfThisServer = player.serverId == GameNet::g_lastServerInfo.number;
-  const uint32_t roleId = isOfThisServer ? static_cast<uint32_t>(player.roleId) : 0;
-  m_ChallengeRankLayer->setVisible(false);
-  showGround(roleId);
-  showPlayerHead(m_pNode, player.icon, player.reincarnation, roleId);
-  m_pName->setText(GameNet::textOf(player.name));
-  shrinkToWidth(m_pName, 216);
-  m_pLevel->setText(formatText("Lv.%d", +player.level));
-  showRank(m_pSpriteRank, m_pBmfRank, player.rank);
-  m_pZhanli->setText(std::to_string(player.combatPower));
-  const bool hasGroup = player.group >= 1 && player.group <= 5;
+  showRankedPlayer(player, isOfThisServer ? static_cast<uint32_t>(player.roleId) : kOfOtherServer);
+
+  const bool hasGroup = player.group >= 1 && player.group <= kSeasonGroups;
   m_plbCrossParty->setText(hasGroup ? seasonGroupName(player.group) : "");
-  const auto server =
-      std::ranges::find_if(GameNet::g_gsServerList, [&](const auto& known) { return known.number == player.serverId; });
-  if (server != GameNet::g_gsServerList.end()) m_plbServer->setText(GameNet::textOf(server->name));
+  m_plbServer->setText(serverName(player.serverId));
 }
 
+// Challenges the opponent. If the guided duel is due, begins that instead. If the player has no attempt left, offers
+// him new ones.
 void CChallengeItemLayer::OnBtn_Click() {
+  constexpr uint32_t kThatIsYou = 1428;
   if (isWaitingForReply()) return;
   playClickSound();
-  if (opponent_.roleId == g_player.roleId) return showTip(kThatIsYou);
+  if (isPlayerHimself(opponent_.roleId)) return showTip(kThatIsYou);
   if (isGuidedDuelDue()) return beginGuidedDuel();
-  if (g_player.energy <= 0) {
+
+  const bool hasAttempt = g_player.energy > 0;
+  if (!hasAttempt) {
     if (auto* page = findOpenScreen<CChallengeLayer>()) page->OnBtn_BuyTime_Click();
     return;
   }
+
   Data::g_battle.queue.add(Data::ArenaChallenge{opponent_});
   Game::OpenInterface(Page::Battle);
 }
@@ -148,39 +172,46 @@ void CChallengeItemLayer::OnBtn_Click() {
 void CChallengeItemLayer::OnInfo_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (askDetails_) askDetails_();
+  if (requestDetails_) requestDetails_();
 }
 
-// --- What other screens show of players, too ---
+// --- Functions for the rows, and for the player himself on the arena's page ---
 
-bool showRankAward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const Parts<engine::Label, 3>& amounts) {
+bool showDailyReward(uint32_t rank, const Parts<engine::Sprite, 3>& icons, const Parts<engine::Label, 3>& amounts) {
   for (size_t i = 0; i < icons.size(); ++i) {
     icons[i]->setVisible(false);
     amounts[i]->setVisible(false);
   }
-  const SRankAward* award = tables().rankAwardData.GetRankAwardData(rank);
-  if (!award) return false;
-  const std::pair<const char*, int32_t> monies[]{{"texture/picture/pic_tubiao_rongyu_xiao.png", award->honour},
-                                                 {"texture/kit/silver.png", award->silver},
-                                                 {"texture/kit/ingots.png", award->ingots}};
-  size_t shown = 0;
-  for (const auto& [picture, amount] : monies) {
+  const SRankAward* reward = tables().rankAwardData.GetRankAwardData(rank);
+  if (!reward) return false;
+
+  struct Currency {
+    const char* picture;
+    int32_t amount;
+  };
+  const Currency currencies[]{{"texture/picture/pic_tubiao_rongyu_xiao.png", reward->honour},
+                              {"texture/kit/silver.png", reward->silver},
+                              {"texture/kit/ingots.png", reward->ingots}};
+  size_t shownCount = 0;
+  for (const auto& [picture, amount] : currencies) {
     if (amount == 0) continue;
-    icons[shown]->setPicture(picture);
-    icons[shown]->setVisible(true);
-    amounts[shown]->setVisible(true);
-    amounts[shown]->setText(formatText("*%d", amount));
-    ++shown;
+    icons[shownCount]->setPicture(picture);
+    icons[shownCount]->setVisible(true);
+    amounts[shownCount]->setVisible(true);
+    amounts[shownCount]->setText(formatText("*%d", amount));
+    ++shownCount;
   }
-  return shown > 0;
+  return shownCount > 0;
 }
 
-void showTitleGlow(const engine::Ref<engine::Node>& head, uint32_t roleId) {
-  constexpr int kTag = 2002, kGlows = 1;
-  head->removeChildByTag(kTag);
-  if (roleId != 0 && g_arena.specialTitleOf(roleId) == kGlows) {
-    UIExt::addGlow(*head, ActionFactory::Instance->divineGlow, kTag);
-  }
+void showPlayerHead(const engine::Ref<engine::Node>& holder, const HeroLook& leadHero, uint32_t roleId) {
+  constexpr int kGlowTag = 2002;
+  constexpr uint16_t kBestOfArena = 1;  // title id
+  showHead(holder, leadHero);
+
+  holder->removeChildByTag(kGlowTag);
+  const bool isBestOfArena = roleId != 0 && g_arena.specialTitleOf(roleId) == kBestOfArena;
+  if (isBestOfArena) UIExt::addGlow(*holder, ActionFactory::Instance->divineGlow, kGlowTag);
 }
 
 }  // namespace Halvorn

@@ -19,26 +19,32 @@ namespace {
 
 using Data::g_player;
 
-namespace texts {
-constexpr uint32_t noneLeftToBuy = 251, noIngots = 434, enough = 509, sure = 756, buyAttempts = 1581;
-}
+enum ArenaRequest : uint8_t { ListOpponents = 1 };
 
-// The next purchase of attempts. A price of 0: none is sold.
-struct Offer {
-  int left = 0, price = 0;
+namespace texts {
+constexpr uint32_t buyAttempts = 1581, sureToBuy = 756;
+constexpr uint32_t enoughAttempts = 509, noPurchasesLeft = 251, tooFewIngots = 434;
+}  // namespace texts
+
+// How the player can buy more attempts.
+struct AttemptOffer {
+  int purchasesLeft = 0;  // today
+  int price = 0;          // ingots; 0 if no attempts are for sale
 };
-Offer offer() {
-  const auto* allowed =
-      tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(static_cast<int8_t>(g_player.vipLevel));
-  const auto* next = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(g_player.energyPurchases + 1);
-  if (!allowed || !next) return {};
-  return {.left = allowed->purchasesPerDay - g_player.energyPurchases, .price = next->staminaPrice};
+
+// Returns the present offer. The prices are the same as those for stamina.
+AttemptOffer currentOffer() {
+  const auto vipLevel = static_cast<int8_t>(g_player.vipLevel);
+  const int nextPurchase = g_player.energyPurchases + 1;
+  const auto* limit = tables().zhanliTiliPurchase.GetZhanliTiliPurchaseByIndex(vipLevel);
+  const auto* prices = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(nextPurchase);
+  if (!limit || !prices) return {};
+  return {.purchasesLeft = limit->purchasesPerDay - g_player.energyPurchases, .price = prices->staminaPrice};
 }
 
 void buyAttempts() {
-  constexpr uint8_t kAttempts = 2;
-  const int price = offer().price;
-  GameNet::SEND_NGL_BuyTiliOrZhanli(kAttempts);
+  const int price = currentOffer().price;
+  GameNet::SEND_NGL_BuyTiliOrZhanli(static_cast<uint8_t>(GameNet::Refill::ArenaEnergy));
   report("购买竞技场次数");
   if (price > 0) analytics::reportPurchase("购买竞技场次数", 1, price);
 }
@@ -59,49 +65,58 @@ void CChallengeLayer::onNodeLoaded() {
 void CChallengeLayer::onEnter() {
   CGameLayer::onEnter();
   updateLayer();
-  opponents_->showOwn();
+  opponents_->scrollToPlayer();
   completeGuideAction(GuideAction::OpenArena);
 }
 
-void CChallengeLayer::requestData() { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond); }
+void CChallengeLayer::requestData() { GameNet::Request(10, ListOpponents).Send(GameNet::Wait::SpinnerAfterSecond); }
 
 void CChallengeLayer::updateLayer() {
   UpdataMyInfo();
   opponents_->updateItems();
-  setShown(best, opponents_->count() == 1);
+
+  const bool isPlayerAlone = opponents_->count() == 1;  // the list also contains the player himself
+  best->setVisible(isPlayerAlone);
 }
 
+// Shows the player himself.
 void CChallengeLayer::UpdataMyInfo() {
+  constexpr float kNameWidth = 240;
   const uint32_t rank = Data::g_arena.playerRankInfo.rank;
   m_MyName->setText(g_player.name);
-  shrinkToWidth(m_MyName, 240);
+  shrinkToWidth(m_MyName, kNameWidth);
   m_MyLevel->setText(formatText("Lv.%d", g_player.level));
   m_MyRank->setText(std::to_string(rank));
   m_MyZhanli->setText(std::to_string(g_player.UpdateBattleValue()));
   m_pChallengeTimes->setText(std::to_string(g_player.energy));
-  setShown(award, showRankAward(rank, awardIcons_, awards_));
-  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) {
-    showHead(m_MyHead, {.icon = lead->GetIconId(), .reincarnation = Data::g_skills.pReincarnationInfo.level});
-    showTitleGlow(m_MyHead, g_player.roleId);
-  }
+
+  const bool hasReward = showDailyReward(rank, rewardIcons_, rewardAmounts_);
+  award->setVisible(hasReward);
+
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (!leadHero) return;
+  const int rebirths = Data::g_skills.pReincarnationInfo.level;
+  showPlayerHead(m_MyHead, {.icon = leadHero->GetIconId(), .reincarnation = rebirths}, g_player.roleId);
 }
 
 // --- More attempts ---
 
 void CChallengeLayer::OnBtn_BuyTime_Click() {
-  constexpr int kMostAttempts = 30;
+  constexpr int kMaxAttempts = 30;
   playClickSound();
-  if (g_player.energy >= kMostAttempts) return showTip(texts::enough);
-  const auto [left, price] = offer();
-  if (left <= 0 || price <= 0) return showTip(texts::noneLeftToBuy);
-  if (!requireIngots(price, texts::noIngots)) return;
-  showConfirmationBox({.text = gameText(texts::sure, price, +g_player.vipLevel, left),
+  if (g_player.energy >= kMaxAttempts) return showTip(texts::enoughAttempts);
+
+  const auto [purchasesLeft, price] = currentOffer();
+  if (purchasesLeft <= 0 || price <= 0) return showTip(texts::noPurchasesLeft);
+  if (!requireIngots(price, texts::tooFewIngots)) return;
+  showConfirmationBox({.text = gameText(texts::sureToBuy, price, +g_player.vipLevel, purchasesLeft),
                        .title = GameString(texts::buyAttempts),
                        .yes = buyAttempts});
 }
 
 // --- The other buttons ---
 
+// Requests other opponents.
 void CChallengeLayer::OnBtn_Update_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -113,6 +128,7 @@ void CChallengeLayer::OnBtn_Duihuan_Click() {
   openPopup<CChallengeShopLayer>();
 }
 
+// Opens the ranking of the arena, which also plays the click sound.
 void CChallengeLayer::OnBtn_Lunjian_Click() { openPopup<CRankLayer>(CRankLayer::Arena); }
 
 }  // namespace Halvorn

@@ -4,7 +4,8 @@
 
 namespace Halvorn {
 
-// The arena: the player's own place and what it is worth, and who can be challenged for a better one.
+// Page of the arena, in which the players of a server compete for ranks. It shows the player's own rank with its daily
+// reward, and the opponents whom he can challenge for a better rank.
 class CChallengeLayer : public CGameLayer {
  public:
   CChallengeLayer();
@@ -13,22 +14,31 @@ class CChallengeLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
+  // Offers more attempts for ingots, after a question.
   void OnBtn_BuyTime_Click();
 
  private:
   void UpdataMyInfo();
-  void OnBtn_Update_Click();
-  void OnBtn_Duihuan_Click();
-  void OnBtn_Lunjian_Click();
+  void OnBtn_Update_Click();   // other opponents
+  void OnBtn_Duihuan_Click();  // shop
+  void OnBtn_Lunjian_Click();  // ranking
 
+  // The player himself.
   Part<engine::Node> m_MyHead{this, "m_MyHead"};
-  Part<engine::Label> m_MyName{this, "m_MyName"}, m_MyLevel{this, "m_MyLevel"}, m_MyRank{this, "m_MyRank"},
-      m_MyZhanli{this, "m_MyZhanli"}, m_pChallengeTimes{this, "m_pChallengeTimes"};
-  Part<engine::Node> award{this, "award"}, best{this, "best"};
-  Parts<engine::Sprite, 3> awardIcons_{this, "m_MyReward"};
-  Parts<engine::Label, 3> awards_{this, "m_MyRewardCount"};
-  Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};
+  Part<engine::Label> m_MyName{this, "m_MyName"};
+  Part<engine::Label> m_MyLevel{this, "m_MyLevel"};
+  Part<engine::Label> m_MyRank{this, "m_MyRank"};
+  Part<engine::Label> m_MyZhanli{this, "m_MyZhanli"};                // combat power
+  Part<engine::Label> m_pChallengeTimes{this, "m_pChallengeTimes"};  // attempts left
+
+  // His daily reward.
+  Part<engine::Node> award{this, "award"};  // heading
+  Parts<engine::Sprite, 3> rewardIcons_{this, "m_MyReward"};
+  Parts<engine::Label, 3> rewardAmounts_{this, "m_MyRewardCount"};
+
+  Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};  // placeholder of opponents_
   engine::Ref<CChallengeListTableView> opponents_;
+  Part<engine::Node> best{this, "best"};  // in place of opponents, says that nobody has a better rank
 };
 
 }  // namespace Halvorn

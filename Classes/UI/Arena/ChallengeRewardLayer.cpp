@@ -8,24 +8,26 @@
 #include "Classes/GameLogic/State/Drops.h"
 
 namespace Halvorn {
-namespace {
 
-constexpr uint32_t kCount = 118;
-constexpr int kOnPage = 12, kColumns = 2;
-constexpr engine::Size kCell{214, 92};
-
-}  // namespace
+// --- A reward ---
 
 void CChallengeRewardItem::show(const Thing& thing) {
+  constexpr uint32_t kTimesSign = 118;  // text id
+  constexpr float kNameWidth = 124;
+
+  // The icon shows no count, because the label beside it does.
+  Thing singleThing = thing;
+  singleThing.count = 1;
+  showThing(m_Node, singleThing);
+
   const ThingLook look = lookOf(thing);
-  Thing single = thing;  // how many there are stands beside it
-  single.count = 1;
-  showThing(m_Node, single);
   m_Name->setText(look.name);
   m_Name->setColor(nameColor(look));
-  shrinkToWidth(m_Name, 124);
-  m_Num->setText(formatText("%s%d", GameString(kCount), thing.count));
+  shrinkToWidth(m_Name, kNameWidth);
+  m_Num->setText(formatText("%s%d", GameString(kTimesSign), thing.count));
 }
+
+// --- The popup ---
 
 CChallengeRewardLayer::CChallengeRewardLayer() {
   onClick("OnBtn_Last_Click", [this](engine::Node*) {
@@ -38,34 +40,49 @@ CChallengeRewardLayer::CChallengeRewardLayer() {
   });
 }
 
-// The next battle empties the player's lists, so the popup has its own.
 void CChallengeRewardLayer::onNodeLoaded() {
+  // Objects and currencies are in two lists. The next reward replaces the objects, but it can add to the currencies. So
+  // the currencies are cleared here.
   for (const GameNet::_t_SDropItemInfo& drop : Data::g_player.rewardDrops) {
-    received_.push_back(Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
+    rewards_.push_back(Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
   }
-  for (const auto& money : Data::g_drops.ChallengeRewardVector) {
-    received_.push_back({.kind = money.kind, .count = money.amount});
+  for (const auto& currency : Data::g_drops.ChallengeRewardVector) {
+    rewards_.push_back({.kind = currency.kind, .count = currency.amount});
   }
   Data::g_drops.ChallengeRewardVector.clear();
-  std::ranges::reverse(received_);
+
+  std::ranges::reverse(rewards_);  // newest first
   Sound::playEffect("sound/s_reward.mp3");
   showPage(0);
 }
 
+// Shows the page with this index, or the nearest one if it doesn't exist.
 void CChallengeRewardLayer::showPage(int page) {
-  const int count = static_cast<int>(received_.size()), pages = (count + kOnPage - 1) / kOnPage;
-  page_ = std::clamp(page, 0, std::max(pages - 1, 0));
+  constexpr int kRewardsPerPage = 12;
+  constexpr int kColumns = 2;
+  constexpr engine::Size kCellSize{214, 92};
+  const int rewardCount = static_cast<int>(rewards_.size());
+  const int pageCount = (rewardCount + kRewardsPerPage - 1) / kRewardsPerPage;
+  const int lastPage = std::max(pageCount - 1, 0);
+  page_ = std::clamp(page, 0, lastPage);
+
   rows->removeAllChildren();
-  for (int i = 0; i < std::min(kOnPage, count - page_ * kOnPage); ++i) {
-    const auto row = createFromLayout<CChallengeRewardItem>("layout/ywd/ChallengeRewardItem.layout");
-    row->show(received_[static_cast<size_t>(page_ * kOnPage + i)]);
-    row->setPosition(static_cast<float>(i % kColumns) * kCell.width,
-                     rows->size().height - static_cast<float>(i / kColumns + 1) * kCell.height);
-    rows->addChild(row);
+  const int firstReward = page_ * kRewardsPerPage;
+  const int shownCount = std::min(kRewardsPerPage, rewardCount - firstReward);
+  for (int i = 0; i < shownCount; ++i) {
+    const int row = i / kColumns;
+    const int column = i % kColumns;
+    const auto item = createFromLayout<CChallengeRewardItem>("layout/ywd/ChallengeRewardItem.layout");
+    item->show(rewards_[static_cast<size_t>(firstReward + i)]);
+    item->setPosition(static_cast<float>(column) * kCellSize.width,
+                      rows->size().height - static_cast<float>(row + 1) * kCellSize.height);
+    rows->addChild(item);
   }
-  m_pageLabel->setText(formatText("%d/%d", count ? page_ + 1 : 0, pages));
+
+  const int pageNumber = rewardCount > 0 ? page_ + 1 : 0;
+  m_pageLabel->setText(formatText("%d/%d", pageNumber, pageCount));
   m_BtnLast->setEnabled(page_ > 0);
-  m_BtnNext->setEnabled(page_ + 1 < pages);
+  m_BtnNext->setEnabled(page_ < lastPage);
 }
 
 }  // namespace Halvorn

@@ -9,7 +9,7 @@
 
 namespace Halvorn {
 
-// What the last award has brought, the newest first.
+// Popup with the rewards that the player has just received, newest first. It has several pages if there are many.
 class CChallengeRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/ChallengeRewardLayer.layout"};
@@ -20,22 +20,23 @@ class CChallengeRewardLayer : public CGameLayer {
  private:
   void showPage(int page);
 
-  Part<engine::Node> rows{this, "rows"};
-  Part<engine::Button> m_BtnLast{this, "m_BtnLast"};
+  // Copy of the rewards, because the next battle clears the lists in the player's state.
+  std::vector<Thing> rewards_;
+  int page_ = 0;  // index of the shown page
+
+  Part<engine::Node> rows{this, "rows"};              // contains the rewards of the page
+  Part<engine::Button> m_BtnLast{this, "m_BtnLast"};  // previous page
   Part<engine::Button> m_BtnNext{this, "m_BtnNext"};
   Part<engine::Label> m_pageLabel{this, "m_pageLabel"};
-
-  std::vector<Thing> received_;
-  int page_ = 0;
 };
 
-// A thing with its name and number.
+// A reward in CChallengeRewardLayer: its icon, name and count.
 class CChallengeRewardItem : public CGameLayer {
  public:
   void show(const Thing& thing);
 
  private:
-  Part<engine::Node> m_Node{this, "m_Node"};
+  Part<engine::Node> m_Node{this, "m_Node"};  // contains the icon
   Part<engine::Label> m_Name{this, "m_Name"};
   Part<engine::Label> m_Num{this, "m_Num"};
 };

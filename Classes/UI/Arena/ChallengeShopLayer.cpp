@@ -10,15 +10,23 @@ namespace {
 
 using Data::g_player;
 
+enum ShopRequest : uint8_t { BuyHonourGoods = 17 };
+
 namespace texts {
-constexpr uint32_t sureToRefresh = 769, refresh = 993;
-}
+constexpr uint32_t otherGoods = 993, sureToPay = 769;
+}  // namespace texts
 
 const GoodsShop kHonourShop{.goods = [] { return &g_player.GetHonourSJMBParam(); },
-                            .request = [](const GoodsShop::Goods& goods) { return buyStack(17, goods); },
+                            .request = [](const GoodsShop::Goods& goods) { return buyStack(BuyHonourGoods, goods); },
                             .event = "荣誉商品兑换",
                             .requestAll = GameNet::buyAllOfHonourShop,
                             .eventOfAll = "荣誉商店兑换所有"};
+
+// Pays for other goods.
+void refreshGoods() {
+  const bool isSent = GameNet::refreshHonourShop();
+  if (isSent) report("荣誉商店刷新");
+}
 
 }  // namespace
 
@@ -32,21 +40,24 @@ void CChallengeShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kH
 void CChallengeShopLayer::requestData() { GameNet::requestGoods(GameNet::GoodsOf::HonourShop); }
 
 void CChallengeShopLayer::updateLayer() {
+  constexpr float kHonourWidth = 90;
   m_ShopTips->setText(std::to_string(g_player.honour));
-  shrinkToWidth(m_ShopTips, 90);
+  shrinkToWidth(m_ShopTips, kHonourWidth);
   goods_->setCount(kHonourShop.rows());
   empty->setVisible(goods_->count() == 0);
 }
 
+// Asks the player whether he wants to pay for other goods.
 void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
-  constexpr int kOfArena = 2;
+  constexpr int kArenaShop = 2;  // number of the shop in the table of prices
   if (isWaitingForReply()) return;
   playClickSound();
-  const int price = tables().refreshCostByCount.GetRefreshCostByCount(kOfArena, g_player.honourShopRefreshes + 1);
-  if (price < 1) return ShowSystemTips("error");
-  showConfirmationBox({.text = gameText(texts::sureToRefresh, price), .title = GameString(texts::refresh), .yes = [] {
-                         if (GameNet::refreshHonourShop()) report("荣誉商店刷新");
-                       }});
+
+  const int nextRefresh = g_player.honourShopRefreshes + 1;
+  const int price = tables().refreshCostByCount.GetRefreshCostByCount(kArenaShop, nextRefresh);
+  if (price < 1) return ShowSystemTips("error");  // the table has no price for this refresh
+  showConfirmationBox(
+      {.text = gameText(texts::sureToPay, price), .title = GameString(texts::otherGoods), .yes = refreshGoods});
 }
 
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {

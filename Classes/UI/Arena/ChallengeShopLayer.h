@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// The shop of the arena, for honour.
+// Popup with the shop of the arena, in which the player pays with honour. He can buy all goods at once. For ingots, he
+// can replace the goods by others.
 class CChallengeShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/ChallengeShopLayer.layout"};
@@ -15,13 +16,13 @@ class CChallengeShopLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  void OnBtn_ShopRefresh_Click();
+  void OnBtn_ShopRefresh_Click();  // other goods
   void OnBtn_BuyAll_Click();
 
-  Part<engine::Label> m_ShopTips{this, "m_ShopTips"};
-  Part<engine::Layer> m_pShopContain{this, "m_pShopContain"};
-  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Label> m_ShopTips{this, "m_ShopTips"};          // the player's honour
+  Part<engine::Layer> m_pShopContain{this, "m_pShopContain"};  // placeholder of goods_
   engine::Ref<RowList> goods_;
+  Part<engine::Node> empty{this, "empty"};  // shown if the shop has no goods
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Arena/CrossFightPlayerInfoLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -13,12 +14,18 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kFrom = 1534;
+// Returns a text that says from which server a player comes. Returns "" if the login server's list lacks the server.
+std::string originText(uint32_t serverNumber) {
+  constexpr uint32_t kFrom = 1534;
+  const auto& servers = GameNet::g_gsServerList;
+  const auto server = std::ranges::find(servers, serverNumber, &GameNet::_SGameServerInfo::number);
+  return server == servers.end() ? "" : GameString(kFrom) + GameNet::textOf(server->name);
+}
 
 }  // namespace
 
 CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
-  // Nobody misses the fight because he has closed the card.
+  // The cross in the corner does the same as the button. So the player sees the duel, whichever of them he taps.
   for (const char* button : {"OnBtn_Touch_Click", "OnBtn_Close_Click"}) {
     onClick(button, [this](engine::Node*) {
       playClickSound();
@@ -28,46 +35,48 @@ CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
 }
 
 void CCrossFightPlayerInfoLayer::onEnter() {
-  constexpr float kUntilTheFight = 5;
+  constexpr float kSecondsUntilDuel = 5;
   CGameLayer::onEnter();
-  scheduleOnce("the fight", kUntilTheFight, [this](float) { End(); });
+  scheduleOnce("duel", kSecondsUntilDuel, [this](float) { End(); });
 }
 
-// The server has announced the fight: it is due however the card goes.
+// Adds the duel to the queue. This happens here because the duel must take place, no matter how the popup closes: the
+// server has counted the attempt already.
 void CCrossFightPlayerInfoLayer::onExit() {
   awaitSeasonDuel();
   CGameLayer::onExit();
 }
 
-void awaitSeasonDuel() {
-  const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
-  Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
-}
-
 void CCrossFightPlayerInfoLayer::updateLayer() {
-  constexpr int kVeiledFrom = 20;
+  constexpr int kLowestVeiledLevel = 20;
+  constexpr float kNameWidth = 174;
   const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
-  const bool isVeiled = opponent.level >= kVeiledFrom;
-  for (const auto& label : {m_pPlayerName, m_pLevel, m_pWar, m_pWarInfo}) {
-    label->setVisible(!isVeiled);
-  }
+  const bool isVeiled = opponent.level >= kLowestVeiledLevel;
+  m_pPlayerName->setVisible(!isVeiled);
+  m_pLevel->setVisible(!isVeiled);
+  m_pWar->setVisible(!isVeiled);
+  m_pWarInfo->setVisible(!isVeiled);
   veiled->setVisible(isVeiled);
+
   m_pPlayerName->setText(GameNet::textOf(opponent.name));
-  shrinkToWidth(m_pPlayerName, 174);
+  shrinkToWidth(m_pPlayerName, kNameWidth);
   m_pLevel->setText(formatText("Lv.%d", +opponent.level));
-  m_pWarInfo->setText(std::to_string(+opponent.combatPower));
+  m_pWarInfo->setText(std::to_string(opponent.combatPower));
   showHead(m_pIconNode, isVeiled ? HeroLook{} : HeroLook::of(opponent.heroes[0].id));
-  const auto server = std::ranges::find_if(GameNet::g_gsServerList,
-                                           [&](const auto& known) { return known.number == opponent.serverId; });
-  m_pServerId->setText(server == GameNet::g_gsServerList.end() ? ""
-                                                               : GameString(kFrom) + GameNet::textOf(server->name));
+  m_pServerId->setText(originText(opponent.serverId));
 }
 
+// Closes this popup and the popup of the season, and opens the battle page.
 void CCrossFightPlayerInfoLayer::End() {
-  const engine::Ref<engine::Node> keepAlive(this);
+  const engine::Ref<engine::Node> keptAlive(this);
   removeFromParent();
   closeCrossRealm();
   Game::OpenInterface(Page::Battle);
+}
+
+void awaitSeasonDuel() {
+  const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
+  Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
 }
 
 }  // namespace Halvorn

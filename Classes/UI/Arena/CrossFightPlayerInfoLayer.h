@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Whom the player meets in the season. Strong opponents stay veiled: only their server is known. The fight follows
-// after some seconds, or with a tap.
+// Popup with the player's opponent in a duel of the season. A strong opponent is *veiled*: the popup shows only from
+// which server he comes. The battle page opens when the player closes the popup, and at the latest after five seconds.
 class CCrossFightPlayerInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossFightPlayerInfo.layout"};
@@ -18,12 +18,20 @@ class CCrossFightPlayerInfoLayer : public CGameLayer {
  private:
   void End();
 
-  Part<engine::Label> m_pPlayerName{this, "m_pPlayerName"}, m_pLevel{this, "m_pLevel"}, m_pWar{this, "m_pWar"},
-      m_pWarInfo{this, "m_pWarInfo"}, m_pServerId{this, "m_pServerId"};
-  Part<engine::Node> m_pIconNode{this, "m_pIconNode"}, veiled{this, "veiled"};
+  Part<engine::Label> m_pServerId{this, "m_pServerId"};  // says from which server the opponent comes
+  Part<engine::Node> m_pIconNode{this, "m_pIconNode"};   // contains the head of his lead hero
+
+  // Shown for an opponent who isn't veiled.
+  Part<engine::Label> m_pPlayerName{this, "m_pPlayerName"};
+  Part<engine::Label> m_pLevel{this, "m_pLevel"};
+  Part<engine::Label> m_pWar{this, "m_pWar"};          // the words "combat power"
+  Part<engine::Label> m_pWarInfo{this, "m_pWarInfo"};  // combat power
+
+  // Shown for a veiled opponent.
+  Part<engine::Node> veiled{this, "veiled"};
 };
 
-// The fight that the server has announced takes its turn among the battles.
+// Adds the duel that the server has announced last to the queue of battles.
 void awaitSeasonDuel();
 
 }  // namespace Halvorn

@@ -7,27 +7,28 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kPoints = 1502;
+using GameNet::Request, GameNet::Wait;
+
+enum SeasonRequest : uint8_t { ListGoods = 85, BuyGoods = 86 };
+
+// Buys one piece of an offer. `goodsId` is the number of the offer, and `id` says what it contains.
+bool requestPurchase(const GoodsShop::Goods& goods) {
+  return Request(2, BuyGoods, 6).U16(goods.goodsId).U32(goods.id).Send(Wait::SpinnerAfterSecond);
+}
 
 const GoodsShop kSeasonShop{
-    .goods = [] { return &Data::g_arena.CrossShop; },
-    .request =
-        [](const GoodsShop::Goods& goods) {
-          return GameNet::Request(2, 86, 6).U16(goods.goodsId).U32(goods.id).Send(GameNet::Wait::SpinnerAfterSecond);
-        },
-    .event = "跨服战商店购买"};
+    .goods = [] { return &Data::g_arena.CrossShop; }, .request = requestPurchase, .event = "跨服战商店购买"};
 
 }  // namespace
-
-CCrossRealmHumanShopLayer::CCrossRealmHumanShopLayer() {}
 
 void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
 
 void CCrossRealmHumanShopLayer::requestData() {
-  GameNet::Request(2, 85).Send(GameNet::Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});
+  Request(2, ListGoods).Send(Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});
 }
 
 void CCrossRealmHumanShopLayer::updateLayer() {
+  constexpr uint32_t kPoints = 1502;
   setText(m_ShopTips, kPoints, +Data::g_arena.PVPInfo.points);
   goods_->setCount(kSeasonShop.rows());
   empty->setVisible(goods_->count() == 0);

@@ -1,5 +1,7 @@
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 
+#include <string>
+
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -19,17 +21,49 @@ using Data::g_arena;
 using Data::g_battle;
 using GameNet::Request, GameNet::Wait;
 
+enum SeasonRequest : uint8_t {
+  Status = 81,
+  SignUp = 82,
+  ChangeOpponent = 83,
+  AnnounceDuel = 84,
+  ListGoods = 85,
+  ListReports = 87
+};
+
 namespace texts {
-constexpr uint32_t title = 1476, stillFighting = 1477, notJoined = 1498, rank = 1500, allTaken = 1509, notOpen = 1511,
-                   signingUp = 1520, day = 1521, notYet = 1522, noneLeft = 1523, sure = 1526, noOther = 1531,
-                   closed = 1532, otherOpponent = 1586;
+constexpr uint32_t title = 1476;
+constexpr uint32_t seasonClosed = 1532, signUpPhase = 1520, dayOfSeason = 1521;
+constexpr uint32_t notSignedUp = 1498, rank = 1500, allRewardsReceived = 1509;
+constexpr uint32_t notOpenYet = 1511, duelsNotBegun = 1522, noDuelsLeft = 1523, duelIsPending = 1477;
+constexpr uint32_t changeOpponent = 1586, sureToChange = 1526, cannotChange = 1531;
+}  // namespace texts
+
+constexpr uint32_t kSignUpPhase = 1;  // of SeasonStatus::phase; the duels follow
+
+bool isSeasonOpen() { return g_arena.PVPInfo.open != 0; }
+bool takesPart() { return isSeasonOpen() && g_arena.PVPInfo.joined != 0; }
+
+// Returns whether the duels of the season have begun and the player takes part.
+bool canFight() {
+  const bool haveDuelsBegun = g_arena.PVPInfo.phase > kSignUpPhase;
+  return takesPart() && haveDuelsBegun;
 }
 
-bool isOpen() { return g_arena.PVPInfo.open != 0; }
-bool hasJoined() { return g_arena.PVPInfo.joined != 0; }
-bool isSigningUp() { return g_arena.PVPInfo.phase <= 1; }
-bool isDuelDue() { return g_battle.queue.isDue<Data::SeasonDuel>(); }
-bool canFight() { return isOpen() && hasJoined() && !isSigningUp(); }
+// Returns whether a duel of the player waits or is fought.
+bool isDuelPending() { return g_battle.queue.isDue<Data::SeasonDuel>(); }
+
+// Shows one of the two items of a reward, or nothing if `reward` is null. The item has three columns in the table,
+// whose names begin with `columnPrefix`.
+void showRewardItem(const engine::Ref<engine::Node>& holder, const VM::ExcelRow* reward,
+                    const std::string& columnPrefix) {
+  Thing item;
+  if (reward) {
+    item.kind = reward->QueryInt(columnPrefix + "Type");
+    item.id = reward->QueryInt(columnPrefix + "ID");
+    item.count = reward->QueryInt(columnPrefix + "Count");
+  }
+  showThing(holder, item);
+}
 
 }  // namespace
 
@@ -40,7 +74,7 @@ void CCrossRealmLayer::open() {
 }
 
 CCrossRealmLayer::CCrossRealmLayer() : globalPointer_(g_pCrossRealmLayer, this) {
-  onClick("OnBtn_HonourShop_Click", [this](engine::Node*) { ask(85, Wait::SpinnerAtOnce); });
+  onClick("OnBtn_HonourShop_Click", &CCrossRealmLayer::OnBtn_HonourShop_Click);
   onClick("OnBtn_NumberOne_Click", &CCrossRealmLayer::OnBtn_NumberOne_Click);
   onClick("OnBtn_SighUp_Click", &CCrossRealmLayer::OnBtn_SighUp_Click);
   onClick("OnBtn_RefreshRole_Click", &CCrossRealmLayer::OnBtn_RefreshRole_Click);
@@ -49,15 +83,17 @@ CCrossRealmLayer::CCrossRealmLayer() : globalPointer_(g_pCrossRealmLayer, this) 
 }
 
 void CCrossRealmLayer::onNodeLoaded() {
-  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
-  const auto figure = lead ? heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level) : nullptr;
+  const Data::CHero* leadHero = Data::g_player.GetHeroFromDisplayList(0);
+  if (!leadHero) return;
+  const auto figure = heroFigure(leadHero->GetIconId(), Data::g_skills.pReincarnationInfo.level);
   if (figure) me->addChild(figure);
 }
 
 void CCrossRealmLayer::onEnter() {
+  constexpr int kHubTab = 0;
   CGameLayer::onEnter();
   Game::g_RootScene->HideRoleInfoLayer();
-  Game::g_RootScene->ShowPageBars(texts::title, 0);
+  Game::g_RootScene->ShowPageBars(texts::title, kHubTab);
 }
 
 void CCrossRealmLayer::onExit() {
@@ -65,99 +101,120 @@ void CCrossRealmLayer::onExit() {
   CGameLayer::onExit();
 }
 
-// While a duel is shown the answer would give away its end.
+// Requests the state of the season. While a duel is played back, requests nothing, because the new score would reveal
+// how the duel ends.
 void CCrossRealmLayer::requestData() {
-  if (!g_battle.queue.isFighting<Data::SeasonDuel>()) Request(2, 81).Send(Wait::SpinnerAfterSecond);
+  const bool isPlayingDuel = g_battle.queue.isFighting<Data::SeasonDuel>();
+  if (!isPlayingDuel) Request(2, Status).Send(Wait::SpinnerAfterSecond);
 }
 
 void CCrossRealmLayer::updateLayer() {
-  const GameNet::SeasonStatus& season = g_arena.PVPInfo;
-  m_pBtnSignUp->setVisible(!isOpen() || !hasJoined());
-  m_pBtnBeginFight->setVisible(isOpen() && hasJoined());
-  if (!isOpen()) {
-    setText(m_plbTimes, texts::closed, +season.days);
-  } else if (season.phase == 1) {
-    setText(m_plbTimes, texts::signingUp, +season.phase);
+  showPhase();
+
+  const uint32_t duelsLeft = canFight() ? g_arena.PVPInfo.fightsLeft : 0;
+  m_lbLeftTimes->setText(std::to_string(duelsLeft));
+
+  rules->setVisible(!takesPart());
+  m_pBtnSignUp->setVisible(!takesPart());
+  place->setVisible(takesPart());
+  m_pBtnBeginFight->setVisible(takesPart());
+  if (takesPart()) {
+    showPlayerStatus();
   } else {
-    setText(m_plbTimes, texts::day, season.days + 1);
+    setText(m_pTheGrade, texts::notSignedUp);
   }
-  place->setVisible(isOpen() && hasJoined());
-  rules->setVisible(!isOpen() || !hasJoined());
-  if (isOpen() && hasJoined()) {
-    showPlace();
-  } else {
-    setText(m_pTheGrade, texts::notJoined);
-  }
-  m_lbLeftTimes->setText(std::to_string(canFight() ? +season.fightsLeft : 0));
 }
 
-void CCrossRealmLayer::showPlace() {
+void CCrossRealmLayer::showPhase() {
+  const GameNet::SeasonStatus& season = g_arena.PVPInfo;
+  if (!isSeasonOpen()) {
+    const uint32_t daysUntilNextSeason = season.days;
+    setText(m_plbTimes, texts::seasonClosed, daysUntilNextSeason);
+  } else if (season.phase == kSignUpPhase) {
+    setText(m_plbTimes, texts::signUpPhase, kSignUpPhase);
+  } else {
+    const uint32_t daysSinceBeginning = season.days;
+    setText(m_plbTimes, texts::dayOfSeason, daysSinceBeginning + 1);
+  }
+}
+
+void CCrossRealmLayer::showPlayerStatus() {
   const GameNet::SeasonStatus& season = g_arena.PVPInfo;
   m_pTheGrade->setText(seasonGroupName(season.group) + "." + seasonGradeName(season.group, season.score));
   setText(m_plbCurrentRank, texts::rank, +season.rank);
-  m_plbScore->setText(std::to_string(+season.score));
-  showLevelReward();
+  m_plbScore->setText(std::to_string(season.score));
+  showNextReward();
 }
 
-void CCrossRealmLayer::showLevelReward() {
-  const VM::ExcelRow* next = nextScoreReward(g_arena.PVPInfo.group, g_arena.PVPInfo.scoreRewards);
-  const auto show = [&](const engine::Ref<engine::Node>& holder, const std::string& item) {
-    if (!next) return showThing(holder, {});
-    showThing(holder, {.kind = next->QueryInt(item + "Type"),
-                       .id = next->QueryInt(item + "ID"),
-                       .count = next->QueryInt(item + "Count")});
-  };
-  setShown(nextGift, next);
-  show(gift0, "item1");
-  show(gift1, "item2");
-  m_pGift->setText(next ? formatText("%s(%d)", next->QueryString("name"), next->QueryInt("score"))
-                        : GameString(texts::allTaken));
+void CCrossRealmLayer::showNextReward() {
+  const VM::ExcelRow* reward = nextScoreReward(g_arena.PVPInfo.group, g_arena.PVPInfo.scoreRewards);
+  nextGift->setVisible(reward != nullptr);
+  showRewardItem(gift0, reward, "item1");
+  showRewardItem(gift1, reward, "item2");
+  if (reward) {
+    m_pGift->setText(formatText("%s(%d)", reward->QueryString("name"), reward->QueryInt("score")));
+  } else {
+    setText(m_pGift, texts::allRewardsReceived);
+  }
 }
 
 // --- Buttons ---
 
-void CCrossRealmLayer::ask(uint8_t subId, Wait wait) {
+// Handles a tap on a button that only sends a request. The request has no body.
+void CCrossRealmLayer::clickAndRequest(uint8_t subId, Wait wait) {
   if (isWaitingForReply()) return;
   playClickSound();
   Request(2, subId).Send(wait);
 }
 
+// Requests the goods of the season's shop. The reply opens the shop.
+void CCrossRealmLayer::OnBtn_HonourShop_Click() { clickAndRequest(ListGoods, Wait::SpinnerAtOnce); }
+
+// Opens the ranking.
 void CCrossRealmLayer::OnBtn_NumberOne_Click() {
   playClickSound();
   openPopup<CCrossRealmRankLayer>();
 }
 
+// Signs the player up for the season.
 void CCrossRealmLayer::OnBtn_SighUp_Click() {
-  if (isOpen() && !hasJoined()) {
-    ask(82);
-    return ignoreRepeatedTaps();  // the first duel begins at the same place
+  const bool canSignUp = isSeasonOpen() && !takesPart();
+  if (!canSignUp) {
+    playClickSound();
+    return showTip(texts::notOpenYet);
   }
-  playClickSound();
-  showTip(texts::notOpen);
+  clickAndRequest(SignUp);
+  ignoreRepeatedTaps();  // the button that begins a duel will be at the same place
 }
 
+// Asks the player whether he wants to pay for another opponent.
 void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
   playClickSound();
-  if (!canFight()) return showTip(texts::noOther);
-  if (isDuelDue()) return showTip(texts::stillFighting);
-  showConfirmationBox({.text = gameText(texts::sure, +g_arena.PVPInfo.refreshCost),
-                       .title = GameString(texts::otherOpponent),
-                       .yes = [] { Request(2, 83).Send(Wait::SpinnerAfterSecond); }});
+  if (!canFight()) return showTip(texts::cannotChange);
+  if (isDuelPending()) return showTip(texts::duelIsPending);
+  showConfirmationBox({.text = gameText(texts::sureToChange, +g_arena.PVPInfo.refreshCost),
+                       .title = GameString(texts::changeOpponent),
+                       .yes = [] { Request(2, ChangeOpponent).Send(Wait::SpinnerAfterSecond); }});
 }
 
+// Requests the announcement of the next duel. The reply opens a popup with the opponent.
 void CCrossRealmLayer::OnBtn_BFight_Click() {
+  constexpr uint8_t kAnnouncement = 0;  // 1 would begin the announced duel
   if (isWaitingForReply()) return;
   playClickSound();
-  if (g_arena.PVPInfo.fightsLeft == 0) return showTip(texts::noneLeft);
-  if (isDuelDue()) return showTip(texts::stillFighting);
-  if (!canFight()) return showTip(texts::notYet);
-  Request(2, 84, 1).U8(0).Send(Wait::SpinnerAfterSecond);
+  if (g_arena.PVPInfo.fightsLeft == 0) return showTip(texts::noDuelsLeft);
+  if (isDuelPending()) return showTip(texts::duelIsPending);
+  if (!canFight()) return showTip(texts::duelsNotBegun);
+  Request(2, AnnounceDuel, 1).U8(kAnnouncement).Send(Wait::SpinnerAfterSecond);
 }
 
+// Requests the results of the player's last duels. The reply opens a popup with them.
 void CCrossRealmLayer::OnBtn_FightLog_Click() {
-  if (canFight()) return ask(87);
-  playClickSound();
-  showTip(isOpen() ? texts::notYet : texts::notOpen);
+  if (!canFight()) {
+    playClickSound();
+    return showTip(isSeasonOpen() ? texts::duelsNotBegun : texts::notOpenYet);
+  }
+  clickAndRequest(ListReports);
 }
 
 }  // namespace Halvorn

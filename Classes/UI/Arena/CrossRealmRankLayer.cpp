@@ -9,10 +9,11 @@ void CCrossRealmRankLayer::onNodeLoaded() {
 }
 
 void CCrossRealmRankLayer::updateLayer() {
-  const bool isOver = Data::g_arena.PVPInfo.open == 0 && !Data::g_arena.CrossRankPlayerArray.empty();
-  players_->setVisible(isOver);
-  m_pCrossRankDes->setVisible(!isOver);
-  if (isOver) players_->updateItems();
+  const bool isSeasonClosed = Data::g_arena.PVPInfo.open == 0;
+  const bool hasRanking = isSeasonClosed && !Data::g_arena.CrossRankPlayerArray.empty();
+  players_->setVisible(hasRanking);
+  m_pCrossRankDes->setVisible(!hasRanking);
+  if (hasRanking) players_->updateItems();
 }
 
 }  // namespace Halvorn

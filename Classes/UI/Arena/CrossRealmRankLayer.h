@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// Who was the best of the season, once it is over. Before that: what there is to win.
+// Popup with the best players of the last season. While a season runs, a text says that the ranking will follow at its
+// end.
 class CCrossRealmRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossRealmRank.layout"};
@@ -13,9 +14,9 @@ class CCrossRealmRankLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  Part<engine::Layer> m_pCrossRankLayer{this, "m_pCrossRankLayer"};
-  Part<engine::Node> m_pCrossRankDes{this, "m_pCrossRankDes"};
+  Part<engine::Layer> m_pCrossRankLayer{this, "m_pCrossRankLayer"};  // placeholder of players_
   engine::Ref<CChallengeListTableView> players_;
+  Part<engine::Node> m_pCrossRankDes{this, "m_pCrossRankDes"};  // text in place of the ranking
 };
 
 }  // namespace Halvorn

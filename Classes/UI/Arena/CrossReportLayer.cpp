@@ -7,24 +7,31 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t lost = 1360, won = 1482, youWon = 1515, youLost = 1516;
-}
+constexpr uint32_t won = 1482, lost = 1360;                    // one character each
+constexpr uint32_t playerHasWon = 1515, playerHasLost = 1516;  // sentences with the opponent's name
+}  // namespace texts
 
-engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& fight) {
-  const bool won = fight.won != 0;
+engine::Ref<engine::Node> makeRow(const GameNet::_CrossFightReport& duel) {
+  constexpr float kSentenceWidth = 330;
   const auto row = engine::readLayout("layout/ywd/CrossReportItem.layout");
   if (!row) return nullptr;
-  const auto label = [&](const char* name) { return engine::Ref(dynamic_cast<engine::Label*>(row->find(name))); };
-  setText(label("result"), won ? texts::won : texts::lost);
-  setGreenOrRed(label("result"), won);
-  setText(label("fight"), won ? texts::youWon : texts::youLost, GameNet::textOf(fight.name));
-  shrinkToWidth(label("fight"), 330);
+
+  const auto findLabel = [&row](const char* name) {
+    auto* label = dynamic_cast<engine::Label*>(row->find(name));
+    return engine::Ref<engine::Label>(label);
+  };
+  const auto result = findLabel("result");
+  const auto sentence = findLabel("fight");
+
+  const bool hasWon = duel.won != 0;
+  setText(result, hasWon ? texts::won : texts::lost);
+  setGreenOrRed(result, hasWon);
+  setText(sentence, hasWon ? texts::playerHasWon : texts::playerHasLost, GameNet::textOf(duel.name));
+  shrinkToWidth(sentence, kSentenceWidth);
   return row;
 }
 
 }  // namespace
-
-CCrossReportLayer::CCrossReportLayer() {}
 
 void CCrossReportLayer::onNodeLoaded() {
   rows_ = RowList::createAt(m_pContainLayer,
@@ -32,7 +39,7 @@ void CCrossReportLayer::onNodeLoaded() {
 }
 
 void CCrossReportLayer::updateLayer() {
-  constexpr int kRowsAboveNote = 4;
+  constexpr int kRowsAboveNote = 4;  // further rows would cover it
   rows_->setCount(static_cast<int>(Data::g_arena.CrossReport.size()));
   empty->setVisible(rows_->count() == 0);
   note->setVisible(rows_->count() <= kRowsAboveNote);

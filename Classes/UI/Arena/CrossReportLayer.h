@@ -5,17 +5,18 @@
 
 namespace Halvorn {
 
-// The player's last fights of the season.
+// Popup with the results of the player's last duels in the season.
 class CCrossReportLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossReportLayer.layout"};
-  CCrossReportLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
 
  private:
-  Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};
-  Part<engine::Node> empty{this, "empty"}, note{this, "note"};
+  Part<engine::Layer> m_pContainLayer{this, "m_pContainLayer"};  // placeholder of rows_
   engine::Ref<RowList> rows_;
+  Part<engine::Node> empty{this, "empty"};  // shown if there are no results
+  Part<engine::Node> note{this, "note"};    // encouraging words, shown if the results leave room for them
 };
+
 }  // namespace Halvorn

@@ -20,17 +20,61 @@ namespace {
 
 using Data::g_player;
 
-class Master : public Data::CHeroBase {
+// A hero of the opponent.
+class OpponentHero : public Data::CHeroBase {
  public:
-  uint16_t getSkillId(size_t slot) const override { return slot == 0 ? skill : 0; }
-  uint16_t skill = 0;
+  void initialize(const SFalserankData::Hero& hero) {
+    skillId_ = static_cast<uint16_t>(hero.skill);
+    const int life = hero.life / 100;  // the table has hundredths
+    properties[Data::PROPERTY_LIFE] = static_cast<float>(life);
+  }
+  uint16_t getSkillId(size_t slot) const override { return slot == 0 ? skillId_ : 0; }
+
+ private:
+  uint16_t skillId_ = 0;
 };
+
+// Sets the opponent that the battle page shows.
+void setOpponent(const SFalserankData& row) {
+  // The battle page expects the heroes of the stronger player in the first slots of the record. simulateGuidedDuel puts
+  // the player's own heroes there. This value makes the battle page take the opponent for the weaker one.
+  constexpr int32_t kWeakerThanPlayer = -1;
+  GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
+  opponent = {};
+  std::strncpy(opponent.name, row.name, sizeof opponent.name - 1);
+  opponent.level = static_cast<uint8_t>(g_player.level);
+  opponent.combatPower = kWeakerThanPlayer;
+  for (size_t place = 0; place < row.heroes.size(); ++place) {
+    opponent.heroes[place].id = static_cast<uint16_t>(row.heroes[place].heroId);
+  }
+}
+
+void preloadSkillSound(int32_t skillId) {
+  const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(skillId);
+  const bool hasSound = skill && skill->sound[0] != '\0';
+  if (hasSound) Sound::preloadEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
+}
+
+// Simulates the duel between the player's lineup and the heroes of the row, and stores its record for the battle page.
+void simulateDuel(const SFalserankData& row) {
+  std::array<OpponentHero, 3> opponentHeroes;
+  Data::CBattleHeros ownSide, opponentSide;
+  for (size_t place = 0; place < opponentHeroes.size(); ++place) {
+    opponentHeroes[place].initialize(row.heroes[place]);
+    opponentSide.SetBattleHero(place, &opponentHeroes[place]);
+  }
+  for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place) {
+    ownSide.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));
+  }
+  Data::simulateGuidedDuel(ownSide, opponentSide, Data::g_BattleData);
+}
 
 }  // namespace
 
 bool isGuidedDuelDue() {
-  constexpr int kLastLevel = 29;  // who comes later has seen enough battles
-  return !g_GuildFlag[DuelFought] && g_player.level <= kLastLevel;
+  constexpr int kHighestLevel = 29;  // players with a higher level have seen enough battles
+  const bool wasFought = g_GuildFlag[DuelFought] != 0;
+  return !wasFought && g_player.level <= kHighestLevel;
 }
 
 void beginGuidedDuel() {
@@ -40,34 +84,24 @@ void beginGuidedDuel() {
 }
 
 void playGuidedDuel() {
-  constexpr int kRow = 3;
-  const auto* row = tables().falserankData.GetFalserankDataByIndex(kRow);
+  constexpr int kMasterOfArena = 3;  // index of the opponent in the table
+  constexpr uint8_t kDuel = 2;       // value of mPVPorPVE
+  const auto* row = tables().falserankData.GetFalserankDataByIndex(kMasterOfArena);
   if (!row || !g_pBattleLayer) return;
-  // The battle that was asked for would take the duel's place as soon as it arrives.
+
+  // When the record of a requested battle arrives, it replaces the present record. So the duel begins only after that.
   if (g_pBattleLayer->isRequested()) {
-    return Game::g_RootScene->scheduleOnce("guided duel", 0.1f, [](float) { playGuidedDuel(); });
+    constexpr float kSecondsUntilRetry = 0.1f;
+    Game::g_RootScene->scheduleOnce("guided duel", kSecondsUntilRetry, [](float) { playGuidedDuel(); });
+    return;
   }
 
-  std::array<Master, 3> masters;
-  Data::CBattleHeros own, opponents;
-  GameNet::_t_SRankInfo& rival = Data::g_arena.RankPlayerInfo = {};
-  std::strncpy(rival.name, row->name, sizeof rival.name - 1);
-  rival.level = static_cast<uint8_t>(g_player.level);
-  rival.combatPower = -1;  // the player has the first slots
-  for (size_t place = 0; place < masters.size(); ++place) {
-    const SFalserankData::Hero& hero = row->heroes[place];
-    rival.heroes[place].id = static_cast<uint16_t>(hero.heroId);
-    masters[place].skill = static_cast<uint16_t>(hero.skill);
-    masters[place].properties[Data::PROPERTY_LIFE] = static_cast<float>(hero.life / 100);
-    opponents.SetBattleHero(place, &masters[place]);
-    const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(hero.skill);
-    if (skill && skill->sound[0]) Sound::preloadEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
+  setOpponent(*row);
+  for (const SFalserankData::Hero& hero : row->heroes) {
+    preloadSkillSound(hero.skill);
   }
-  for (size_t place = 0; place < Data::CBattleHeros::kSlots; ++place) {
-    own.SetBattleHero(place, g_player.GetHeroFromDisplayList(place));
-  }
-  Data::simulateGuidedDuel(own, opponents, Data::g_BattleData);
-  Data::g_battle.mPVPorPVE = 2;
+  simulateDuel(*row);
+  Data::g_battle.mPVPorPVE = kDuel;
   Data::g_battle.mPVPBattleType = Data::BattleState::InArena;
   g_pBattleLayer->InitializeBattaleInfo();
 }

@@ -1,11 +1,18 @@
 #pragma once
 
-// The first fight of a newcomer to the arena, in which nothing can be lost: three masters of the configuration take it
-// easy on him. It is fought on the device; no server knows of it, so it costs and brings nothing.
+// The *guided duel* is the first duel of a new player in the arena, and a part of the beginner's guide. The opponent is
+// invented, and his heroes do hardly any damage. The client simulates the duel without a server, so it costs no attempt
+// and doesn't change the player's rank.
 namespace Halvorn {
 
+// Returns whether the player's next duel in the arena is the guided duel.
 bool isGuidedDuelDue();
-void beginGuidedDuel();  // both sides are introduced, and then it is played
-void playGuidedDuel();   // on the battle page, which tells in a popup how it ended
+
+// Opens the page that introduces both sides. After a moment, that page opens the battle page and calls playGuidedDuel.
+void beginGuidedDuel();
+
+// Simulates the duel and plays it back on the battle page, which must be open. At the end, a popup shows the result. If
+// the page still waits for the record of another battle, the duel begins after this record has arrived.
+void playGuidedDuel();
 
 }  // namespace Halvorn

@@ -3,33 +3,49 @@
 #include "Classes/Core/Format.h"
 
 namespace Halvorn {
+namespace {
+
+constexpr const char* kGroupTable = "CrossPKGroup";
+constexpr const char* kGradeTable = "CrossPKReward";
+constexpr const char* kRewardTable = "CrossPKLevelReward";
+
+}  // namespace
 
 std::string seasonGroupName(int group) {
-  const VM::ExcelParser* groups = VM::ExcelParser::Get("CrossPKGroup");
+  const VM::ExcelParser* groups = VM::ExcelParser::Get(kGroupTable);
   const VM::ExcelRow* row = groups ? groups->FindByKeyInt(group) : nullptr;
   return row ? row->QueryString("name") : formatText("errorGroup%d", group);
 }
 
 const VM::ExcelRow* seasonGrade(int group, uint32_t score) {
-  const VM::ExcelParser* grades = VM::ExcelParser::Get("CrossPKReward");
-  const VM::ExcelRow* reached = nullptr;
-  for (int i = 0; const VM::ExcelRow* row = grades ? grades->GetRow(i) : nullptr; ++i) {
-    if (row->QueryInt("groupIndex") != group) continue;
-    if (!reached || static_cast<int64_t>(row->QueryInt("score")) <= score) reached = row;
+  const VM::ExcelParser* grades = VM::ExcelParser::Get(kGradeTable);
+  if (!grades) return nullptr;
+
+  // The grades of each group are in ascending order.
+  const VM::ExcelRow* best = nullptr;
+  for (int i = 0; const VM::ExcelRow* grade = grades->GetRow(i); ++i) {
+    if (grade->QueryInt("groupIndex") != group) continue;
+    const int64_t requiredScore = grade->QueryInt("score");
+    if (!best || requiredScore <= score) best = grade;
   }
-  return reached;
+  return best;
 }
 
 std::string seasonGradeName(int group, uint32_t score) {
-  if (!VM::ExcelParser::Get("CrossPKReward")) return "Errorgroup:file";
+  if (!VM::ExcelParser::Get(kGradeTable)) return "Errorgroup:file";
   const VM::ExcelRow* grade = seasonGrade(group, score);
   return grade ? grade->QueryString("name") : formatText("could not find:%d%d", group, score);
 }
 
-const VM::ExcelRow* nextScoreReward(int group, int taken) {
-  const VM::ExcelParser* rewards = VM::ExcelParser::Get("CrossPKLevelReward");
-  for (int i = 0; const VM::ExcelRow* row = rewards ? rewards->GetRow(i) : nullptr; ++i) {
-    if (row->QueryInt("groupIndex") == group && taken-- == 0) return row;
+const VM::ExcelRow* nextScoreReward(int group, int receivedCount) {
+  const VM::ExcelParser* rewards = VM::ExcelParser::Get(kRewardTable);
+  if (!rewards) return nullptr;
+
+  int indexInGroup = 0;
+  for (int i = 0; const VM::ExcelRow* reward = rewards->GetRow(i); ++i) {
+    if (reward->QueryInt("groupIndex") != group) continue;
+    if (indexInGroup == receivedCount) return reward;
+    ++indexInGroup;
   }
   return nullptr;
 }

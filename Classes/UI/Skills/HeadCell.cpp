@@ -6,22 +6,26 @@
 
 namespace Halvorn {
 
-void HeadCell::show(const std::string& text, bool isOpen, bool isChosen) {
-  caption->setText(text);
-  shrinkToWidth(caption, size().width);
-  lock->setVisible(!isOpen);
-  marker->setVisible(isChosen);
+void HeadCell::onNodeLoaded() {
+  marker->setVisible(false);
+  lock->setVisible(false);
 }
 
-void HeadCell::showBoss(int icon, int quality, const std::string& text, bool isOpen, bool isChosen) {
+void HeadCell::showBoss(int icon, int quality) {
   picture->setPicture(formatText(g_szTemplateMonsterIconFileHead, icon));
   frame->setPicture(g_QualityColorFile[quality]);
-  show(text, isOpen, isChosen);
 }
 
-void HeadCell::showHero(const HeroLook& hero, const std::string& text, bool isOpen, bool isChosen) {
-  showHead(head, hero);
-  show(text, isOpen, isChosen);
+void HeadCell::showHero(const HeroLook& hero) { showHead(head, hero); }
+
+void HeadCell::setCaption(const std::string& text) {
+  caption->setText(text);
+  shrinkToWidth(caption, size().width);
+}
+
+void HeadCell::showLock(const std::string& requirement) {
+  need->setText(requirement);
+  lock->setVisible(true);
 }
 
 }  // namespace Halvorn

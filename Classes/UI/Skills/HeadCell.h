@@ -9,21 +9,33 @@
 
 namespace Halvorn {
 
-// Somebody in a strip of heads, of whom one is chosen: chapters, their bosses, heroes.
+// Cell with the head of a hero or a boss, for a horizontal list in which the player chooses one of them.
 class HeadCell : public CGameLayer {
  public:
-  // With a caption below. Who is locked stands in the shadow.
-  void showBoss(int icon, int quality, const std::string& text, bool isOpen, bool isChosen);
-  void showNeed(const std::string& text) { need->setText(text); }  // stands on who is locked
-  void showHero(const HeroLook& hero, const std::string& text, bool isOpen, bool isChosen);
-  void showVacant(const std::string& text) { show(text, false, false); }  // the place of somebody who is still to come
+  void onNodeLoaded() override;
+
+  // Shows the head of a boss. `icon` is the number of his picture, and `quality` decides the colour of the frame.
+  void showBoss(int icon, int quality);
+  void showHero(const HeroLook& hero);
+
+  // Sets the text below the head.
+  void setCaption(const std::string& text);
+
+  // Shows a frame around the head, because the player has chosen this cell.
+  void markAsChosen() { marker->setVisible(true); }
+
+  // Darkens the cell and shows a lock. The requirement is a text on the lock, such as the level that the player needs.
+  void showLock(const std::string& requirement = "");
 
  private:
-  void show(const std::string& text, bool isOpen, bool isChosen);
+  Part<engine::Node> head{this, "head"};          // contains the head of a hero
+  Part<engine::Sprite> picture{this, "picture"};  // head of a boss
+  Part<engine::Sprite> frame{this, "frame"};      // frame of a boss
+  Part<engine::Label> caption{this, "caption"};
 
-  Part<engine::Node> head{this, "head"}, marker{this, "marker"}, lock{this, "lock"};
-  Part<engine::Sprite> picture{this, "picture"}, frame{this, "frame"};
-  Part<engine::Label> caption{this, "caption"}, need{this, "need"};
+  Part<engine::Node> marker{this, "marker"};
+  Part<engine::Node> lock{this, "lock"};
+  Part<engine::Label> need{this, "need"};  // requirement on the lock
 };
 
 }  // namespace Halvorn

@@ -21,117 +21,162 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t level = 227, noAttempts = 261, notYet = 1124, demons = 1437, river = 1439, chapterOpens = 1441,
-                   stageNumber = 1442, fight = 1443, practiceOpens = 1451, levelTooLow = 1485, enter = 1620;
-}
+constexpr uint32_t venture = 1439, heartDemons = 1437;
+constexpr uint32_t showStages = 1620, fight = 1443;  // titles of m_pBattleEnter
+constexpr uint32_t requiredLevel = 227, stageNumber = 1442;
+constexpr uint32_t chapterOpensAtLevel = 1441, heartMethodsOpenAtLevel = 1451, levelTooLow = 1485, noAttemptsLeft = 261;
+}  // namespace texts
 
-constexpr int kStages = 5, kPracticeLevel = 20;
+constexpr int kStages = 5;
 constexpr float kCellWidth = 92;
+constexpr const char* kCellLayout = "layout/hd/HeadCell.layout";
 
-const auto& table() { return tables().heartDemonsBattleData; }
+// Indexes of _HeartDemonsLine::texts.
+enum StageText : size_t { ChapterName, StageName, BossName, BossDescription, RewardNames };
 
+// The venture, or the heart demons.
+struct TrialKind {
+  int firstChapter;
+  int chapterCount;
+  uint32_t nameText;
+};
+constexpr TrialKind kVenture{.firstChapter = 1, .chapterCount = 3, .nameText = texts::venture};
+constexpr TrialKind kHeartDemons{.firstChapter = 4, .chapterCount = 4, .nameText = texts::heartDemons};
+
+bool isHeartDemonChapter(int chapter) { return chapter >= kHeartDemons.firstChapter; }
+const TrialKind& kindOf(int chapter) { return isHeartDemonChapter(chapter) ? kHeartDemons : kVenture; }
+
+const HeartDemonsBattleData& trialTable() { return tables().heartDemonsBattleData; }
+
+// Returns the number of the picture that all bosses of a chapter have: 1600 for chapter 1, 1610 for chapter 2, and so
+// on.
 int bossIcon(int chapter) { return 1590 + 10 * chapter; }
 
 bool isChapterOpen(int chapter) {
-  return std::ranges::any_of(g_player.trialChapters, [&](const GameNet::_SoulMagicTypeInfo& each) {
-    return each.chapterId == static_cast<uint32_t>(chapter) && each.open;
+  return std::ranges::any_of(g_player.trialChapters, [chapter](const GameNet::_SoulMagicTypeInfo& trial) {
+    return trial.chapterId == static_cast<uint32_t>(chapter) && trial.open;
   });
 }
 
-int attemptsLeft(int chapter) { return g_skills.chapterHasBattled.at(static_cast<size_t>(chapter) - 1); }
+// Returns whether a chapter is open. If not, shows a tip with the level that opens it.
+bool requireOpenChapter(int chapter) {
+  if (isChapterOpen(chapter)) return true;
+  const auto* conditions = trialTable().getDemonsAndRushTimesConfigDataByType(chapter);
+  if (conditions) showTip(texts::chapterOpensAtLevel, conditions->level);
+  return false;
+}
+
+// Returns how often the player can still fight or sweep in a chapter today.
+int attemptsLeft(int chapter) {
+  const auto chapterIndex = static_cast<size_t>(chapter) - 1;
+  return g_skills.chapterHasBattled.at(chapterIndex);  // in spite of its name, the attempts left today
+}
 
 }  // namespace
 
-const TrialMode& TrialMode::of(int chapter) {
-  static constexpr TrialMode kModes[] = {{1, 3, texts::river, false}, {4, 4, texts::demons, true}};
-  return kModes[chapter >= kModes[1].firstChapter];
+// --- Both popups ---
+
+TrialLayer::TrialLayer() { onClick("Btn_Enter_HeartPractice", &TrialLayer::openHeartMethods); }
+
+void TrialLayer::showBoss(int chapter, const _HeartDemonsLine& stage) {
+  setText(m_lbDemonName, kindOf(chapter).nameText);
+  m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
+  lb_name->setText(stage.texts[BossName]);
+  lb_description->setText(stage.texts[BossDescription]);
+  lb_bossReward->setText(stage.texts[RewardNames]);
+  lb_battleTimes->setText(std::to_string(attemptsLeft(chapter)));
+
+  // Only heart demons leave heart methods behind, so the venture has no button for them. The buttons beside it move to
+  // the middle then.
+  m_pHeartPractice->setVisible(isHeartDemonChapter(chapter));
+  if (!isHeartDemonChapter(chapter)) moveButtonsToMiddle();
 }
 
-// --- What both show ---
-
-HeartDemonsLayer::HeartDemonsLayer() {
-  onClick("Btn_Enter_HeartPractice", [this](engine::Node*) {
-    playClickSound();
-    if (g_player.level < kPracticeLevel) return showTip(texts::practiceOpens, kPracticeLevel);
-    const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-    leave();
-    Game::OpenInterface(Page::Heroes);
-    if (lead) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, lead->uid);
-  });
+void TrialLayer::moveButtonsToMiddle() {
+  constexpr float kMiddle = 240;
+  m_pBattleEnter->setPosition(kMiddle, m_pBattleEnter->y());
+  m_pBattleSweep->setPosition(kMiddle, m_pBattleSweep->y());
+  hint->setPosition(kMiddle, hint->y());
 }
 
-void HeartDemonsLayer::leave() {
+// Opens the heart methods of the lead hero, above the page with the heroes.
+void TrialLayer::openHeartMethods() {
+  constexpr int kRequiredLevel = 20;
+  playClickSound();
+  if (g_player.level < kRequiredLevel) return showTip(texts::heartMethodsOpenAtLevel, kRequiredLevel);
+
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  closeTrialPopups();
+  Game::OpenInterface(Page::Heroes);
+  if (leadHero) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, leadHero->uid);
+}
+
+void TrialLayer::closeTrialPopups() {
   Game::g_RootScene->popupNode()->removeChildByTag(HeartDemonsChapterLayer::kPlace.tag);
   removeFromParent();
 }
 
-void HeartDemonsLayer::showStage(int chapter, const _HeartDemonsLine& stage) {
-  enum { Name = 2, Description, Reward };
-  const TrialMode& mode = TrialMode::of(chapter);
-  setText(m_lbDemonName, mode.name);
-  m_pHeartPractice->setVisible(mode.hasPractice);
-  if (!mode.hasPractice) {  // what is beside it comes into the middle
-    const auto centre = [](const auto& action) { action->setPosition(240, action->y()); };
-    centre(m_pBattleEnter);
-    centre(m_pBattleSweep);
-    centre(hint);
-  }
-  m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
-  lb_name->setText(stage.texts[Name]);
-  lb_description->setText(stage.texts[Description]);
-  lb_bossReward->setText(stage.texts[Reward]);
-  lb_battleTimes->setText(std::to_string(attemptsLeft(chapter)));
-}
-
-// --- The map ---
+// --- The chapters ---
 
 HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
   onClick("Btn_Enter_HeartDemons", [this](engine::Node*) {
     playClickSound();
-    if (isChapterOpen(chapter())) openPopup<HeartDemonsBattleLayer>(chapter());
+    if (isChapterOpen(chosenChapter())) openPopup<HeartDemonsBattleLayer>(chosenChapter());
   });
-  onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});  // only stages are swept
+
+  // The shared layout needs a handler for its sweep button, too. This popup hides the button, because the player sweeps
+  // single stages and not whole chapters.
+  onClick("Btn_Sweep_HeartDemons", [](engine::Node*) {});
 }
 
 void HeartDemonsChapterLayer::Initialize(int firstChapter) {
-  first_ = firstChapter;
-  const int count = TrialMode::of(first_).chapters;
-  chapters_ = Strip::createAt(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
-  chapters_->setChoiceCheck([this](int index) {
-    if (isChapterOpen(first_ + index)) return true;
-    const auto* row = table().getDemonsAndRushTimesConfigDataByType(first_ + index);
-    if (row) showTip(texts::chapterOpens, row->level);
-    return false;
-  });
+  firstChapter_ = firstChapter;
+  chapters_ =
+      Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
+  chapters_->setChoiceCheck([this](int index) { return requireOpenChapter(chapterAt(index)); });
   chapters_->onChoose([this](int) { updateLayer(); });
-  chapters_->setCount(count);
-  int open = 0;
-  while (open + 1 < count && !isChapterOpen(first_ + open)) {
-    ++open;
-  }
-  chapters_->choose(isChapterOpen(first_ + open) ? open : 0);
-  m_pBattleEnter->setTitle(GameString(texts::enter));
+  chapters_->setCount(kindOf(firstChapter).chapterCount);
+  chapters_->choose(indexOfFirstOpenChapter());
+
+  m_pBattleEnter->setTitle(GameString(texts::showStages));
   m_pBattleSweep->setVisible(false);
   hint->setVisible(false);
+}
+
+// Returns 0 if no chapter is open.
+int HeartDemonsChapterLayer::indexOfFirstOpenChapter() const {
+  for (int index = 0; index < chapters_->count(); ++index) {
+    if (isChapterOpen(chapterAt(index))) return index;
+  }
+  return 0;
 }
 
 void HeartDemonsChapterLayer::updateLayer() {
   if (!chapters_) return;
   chapters_->refresh();
-  m_pBattleEnter->setEnabled(isChapterOpen(chapter()));
-  if (const auto* row = table().getHeartDemonsBattleDataByType(chapter())) showStage(chapter(), row->stages[0]);
+  m_pBattleEnter->setEnabled(isChapterOpen(chosenChapter()));
+
+  const auto* row = trialTable().getHeartDemonsBattleDataByType(chosenChapter());
+  if (!row) return;
+  const _HeartDemonsLine& firstStage = row->stages[0];
+  showBoss(chosenChapter(), firstStage);
 }
 
-engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool chosen) const {
-  const int chapter = first_ + index;
-  const auto* row = table().getHeartDemonsBattleDataByType(chapter);
+engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool isChosen) const {
+  constexpr int kLowestQuality = 0;
+  const int chapter = chapterAt(index);
+  const auto* row = trialTable().getHeartDemonsBattleDataByType(chapter);
   if (!row) return nullptr;
-  const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
-  cell->showBoss(bossIcon(chapter), 0, row->stages[0].texts[0], isChapterOpen(chapter), chosen);
+
+  const auto cell = createFromLayout<HeadCell>(kCellLayout);
+  cell->showBoss(bossIcon(chapter), kLowestQuality);
+  cell->setCaption(row->stages[0].texts[ChapterName]);
+  if (isChosen) cell->markAsChosen();
+  if (!isChapterOpen(chapter)) cell->showLock();
   return cell;
 }
 
-// --- The stages ---
+// --- The stages of a chapter ---
 
 HeartDemonsBattleLayer::HeartDemonsBattleLayer() {
   onClick("Btn_Enter_HeartDemons", &HeartDemonsBattleLayer::btn_Enter);
@@ -140,71 +185,100 @@ HeartDemonsBattleLayer::HeartDemonsBattleLayer() {
 
 void HeartDemonsBattleLayer::Initialize(int chapter) {
   chapter_ = chapter;
-  row_ = table().getHeartDemonsBattleDataByType(chapter);
+  row_ = trialTable().getHeartDemonsBattleDataByType(chapter);
   if (!row_) return;
-  stages_ = Strip::createAt(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+
+  stages_ = Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
   stages_->setChoiceCheck([this](int index) {
-    if (reachable(index) == index) return true;
+    if (isChoosable(index)) return true;
     showTip(texts::levelTooLow);
-    stages_->choose(reachable(index));
+    chooseStage(index);
     updateLayer();
     return false;
   });
   stages_->onChoose([this](int) { updateLayer(); });
   stages_->setCount(kStages);
-  stages_->choose(reachable(std::min(current(), kStages - 1)));
+
+  const int lastStageIndex = kStages - 1;
+  chooseStage(std::min(nextStageIndex(), lastStageIndex));
   m_pBattleEnter->setTitle(GameString(texts::fight));
 }
 
-const _HeartDemonsLine& HeartDemonsBattleLayer::stage(int index) const {
+const _HeartDemonsLine& HeartDemonsBattleLayer::stageAt(int index) const {
   return row_->stages.at(static_cast<size_t>(index));
 }
 
-bool HeartDemonsBattleLayer::isOpen(int index) const { return g_player.level >= stage(index).level; }
+bool HeartDemonsBattleLayer::isLevelReached(int index) const { return g_player.level >= stageAt(index).level; }
 
-int HeartDemonsBattleLayer::current() const {
-  return static_cast<int>(g_skills.chapterMaxIdBattled.at(static_cast<size_t>(chapter_) - 1)) - 1;
+// Returns whether the player may choose a stage in the list. The first stage is never refused.
+bool HeartDemonsBattleLayer::isChoosable(int index) const { return index == 0 || isLevelReached(index); }
+
+// Chooses a stage. If its level is too high for the player, chooses the stage before it.
+void HeartDemonsBattleLayer::chooseStage(int index) { stages_->choose(isChoosable(index) ? index : index - 1); }
+
+// Returns the index of the first stage that the player hasn't won yet, or 5 if he has won all.
+int HeartDemonsBattleLayer::nextStageIndex() const {
+  const auto chapterIndex = static_cast<size_t>(chapter_) - 1;
+  const uint32_t nextBoss = g_skills.chapterMaxIdBattled.at(chapterIndex);  // counted from 1
+  return static_cast<int>(nextBoss) - 1;
 }
 
 void HeartDemonsBattleLayer::updateLayer() {
   if (!stages_) return;
   stages_->refresh();
-  const int chosen = stages_->chosenIndex();
-  showStage(chapter_, stage(chosen));
-  m_lbDemonName->setText(formatText("%s·%s", GameString(TrialMode::of(chapter_).name), stage(chosen).texts[0]));
-  m_pBattleSweep->setVisible(chosen < current());
-  m_pBattleEnter->setVisible(chosen == current());
-  hint->setVisible(chosen > current());
+
+  const int chosenIndex = stages_->chosenIndex();
+  const _HeartDemonsLine& chosenStage = stageAt(chosenIndex);
+  showBoss(chapter_, chosenStage);
+  const char* kindName = GameString(kindOf(chapter_).nameText);
+  m_lbDemonName->setText(formatText("%s·%s", kindName, chosenStage.texts[ChapterName]));
+
+  m_pBattleSweep->setVisible(chosenIndex < nextStageIndex());
+  m_pBattleEnter->setVisible(chosenIndex == nextStageIndex());
+  hint->setVisible(chosenIndex > nextStageIndex());
 }
 
-engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool chosen) const {
-  const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
-  cell->showBoss(bossIcon(chapter_), index + 1, gameText(texts::stageNumber, index + 1), isOpen(index), chosen);
-  cell->showNeed(gameText(texts::level, stage(index).level));
+engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool isChosen) const {
+  const int stageNumber = index + 1;
+  const int quality = stageNumber;  // gives each stage a frame of another colour
+
+  const auto cell = createFromLayout<HeadCell>(kCellLayout);
+  cell->showBoss(bossIcon(chapter_), quality);
+  cell->setCaption(gameText(texts::stageNumber, stageNumber));
+  if (isChosen) cell->markAsChosen();
+  if (!isLevelReached(index)) cell->showLock(gameText(texts::requiredLevel, stageAt(index).level));
   return cell;
 }
 
-// The battle page asks for it as soon as the running battle has ended.
+// Adds the battle against the chosen boss to the queue, and opens the battle page. The battle page requests it as soon
+// as the current battle has ended.
 void HeartDemonsBattleLayer::btn_Enter() {
   playClickSound();
-  if (!stages_) return;  // a chapter that the tables lack
-  if (!isOpen(stages_->chosenIndex())) return showTip(texts::levelTooLow);
-  if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);
+  if (!stages_) return;
+  if (!isLevelReached(stages_->chosenIndex())) return showTip(texts::levelTooLow);
+  if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttemptsLeft);
+
   const Data::TrialBattle battle{.chapter = chapter_, .stage = stages_->chosenIndex()};
-  const bool isHeartDemon = TrialMode::of(chapter_).hasPractice;
-  Data::g_battle.queue.add(isHeartDemon ? Data::Challenge(Data::HeartDemonBattle{battle}) : battle);
-  leave();
+  if (isHeartDemonChapter(chapter_)) {
+    Data::g_battle.queue.add(Data::HeartDemonBattle{battle});
+  } else {
+    Data::g_battle.queue.add(battle);
+  }
+  closeTrialPopups();
   Game::OpenInterface(Page::Battle);
 }
 
 void HeartDemonsBattleLayer::btn_sweep() {
+  constexpr uint16_t kSweep = 1;
   if (isWaitingForReply()) return;
   playClickSound();
   if (!stages_) return;
-  if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttempts);
+  if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttemptsLeft);
   if (!requireRoomForDrops()) return;
-  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(static_cast<uint16_t>(chapter_),
-                                           static_cast<uint16_t>(stages_->chosenIndex()), 1);
+
+  const auto chapter = static_cast<uint16_t>(chapter_);
+  const auto stageIndex = static_cast<uint16_t>(stages_->chosenIndex());
+  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(chapter, stageIndex, kSweep);
 }
 
 }  // namespace Halvorn

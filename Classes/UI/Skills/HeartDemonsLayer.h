@@ -6,55 +6,72 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+// Popups about the *trials*. A trial is a chapter of five bosses, whom the player fights one after the other. Each boss
+// is a *stage* of the chapter. Chapters 1 to 3 are the *venture*, and chapters 4 to 7 are the *heart demons*.
 namespace Halvorn {
 
-struct _HeartDemonsConfig;
-struct _HeartDemonsLine;
+struct _HeartDemonsConfig;  // a chapter
+struct _HeartDemonsLine;    // a stage
 
-// The rush river and the heart demons: chapters of five bosses each. Their numbers go on from one to the other.
-struct TrialMode {
-  int firstChapter, chapters;
-  uint32_t name;
-  bool hasPractice;  // leads to the heart methods, which its bosses drop
-
-  static const TrialMode& of(int chapter);
-};
-
-// What the map of the chapters and the stages of one have in common; they share their layout.
-class HeartDemonsLayer : public CGameLayer {
+// Base class of the two popups below. They share a layout, which has a horizontal list and the details of one boss.
+class TrialLayer : public CGameLayer {
  protected:
-  HeartDemonsLayer();
-  void showStage(int chapter, const _HeartDemonsLine& stage);
-  void leave();  // for another page, with the map below
+  TrialLayer();
 
-  Part<engine::Layer> strip{this, "strip"};
-  Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"}, lb_name{this, "lb_name"},
-      lb_description{this, "lb_description"}, lb_bossReward{this, "lb_bossReward"},
-      lb_battleTimes{this, "lb_battleTimes"}, hint{this, "hint"};
+  // Shows the boss of a stage, and the number of attempts that the player has left in the chapter today.
+  void showBoss(int chapter, const _HeartDemonsLine& stage);
+
+  // Closes this popup, and the popup with the chapters if that is open below this one. Must be called before a page
+  // opens, because the popups would cover the page.
+  void closeTrialPopups();
+
+  Part<engine::Label> m_lbDemonName{this, "m_lbDemonName"};  // title of the popup
+  Part<engine::Layer> strip{this, "strip"};                  // placeholder of the horizontal list
+
+  // The boss.
   Part<engine::Sprite> m_pBossHead{this, "m_pBossHead"};
-  Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"}, m_pBattleSweep{this, "m_pBattleSweep"},
-      m_pHeartPractice{this, "m_pHeartPractice"};
+  Part<engine::Label> lb_name{this, "lb_name"};
+  Part<engine::Label> lb_description{this, "lb_description"};
+  Part<engine::Label> lb_bossReward{this, "lb_bossReward"};    // names of the rewards
+  Part<engine::Label> lb_battleTimes{this, "lb_battleTimes"};  // attempts left today
+
+  Part<engine::Button> m_pHeartPractice{this, "m_pHeartPractice"};  // opens the heart methods
+
+  // Only one of these three is shown, at the same place.
+  Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"};  // opens a chapter, or begins a battle
+  Part<engine::Button> m_pBattleSweep{this, "m_pBattleSweep"};  // sweeps a stage
+  Part<engine::Label> hint{this, "hint"};                       // says that the stage isn't open yet
+
+ private:
+  void openHeartMethods();
+  void moveButtonsToMiddle();
 };
 
-// All chapters of a mode.
-class HeartDemonsChapterLayer : public HeartDemonsLayer {
+// Popup in which the player chooses a chapter of the venture or of the heart demons.
+class HeartDemonsChapterLayer : public TrialLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout", .tag = 3008};
 
   HeartDemonsChapterLayer();
+  // `firstChapter` is 1 for the venture and 4 for the heart demons.
   void Initialize(int firstChapter);
   void updateLayer() override;
 
  private:
-  int chapter() const { return first_ + chapters_->chosenIndex(); }
-  engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
+  // In these functions, `index` is a position in the list of chapters.
+  int chapterAt(int index) const { return firstChapter_ + index; }
+  int indexOfFirstOpenChapter() const;
+  engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
 
-  int first_ = 1;
+  int chosenChapter() const { return chapterAt(chapters_->chosenIndex()); }
+
+  int firstChapter_ = 1;
   engine::Ref<Strip> chapters_;
 };
 
-// The stages of a chapter: those that are beaten can be swept, the next one is to be fought.
-class HeartDemonsBattleLayer : public HeartDemonsLayer {
+// Popup with the five stages of a chapter. The player fights the next stage, or *sweeps* a stage that he has won: he
+// gets its rewards again without a battle.
+class HeartDemonsBattleLayer : public TrialLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/HeartDemonsChapterBattle.layout"};
 
@@ -63,16 +80,20 @@ class HeartDemonsBattleLayer : public HeartDemonsLayer {
   void updateLayer() override;
 
  private:
-  const _HeartDemonsLine& stage(int index) const;
-  bool isOpen(int index) const;  // by the player's level
-  int current() const;           // the next one, from 0; 5 when all are beaten
-  // A stage that needs a higher level leads to the one before it.
-  int reachable(int index) const { return index > 0 && !isOpen(index) ? index - 1 : index; }
-  engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
+  // In these functions, `index` is that of a stage in the chapter, 0 to 4.
+  const _HeartDemonsLine& stageAt(int index) const;
+  bool isLevelReached(int index) const;
+  bool isChoosable(int index) const;
+  void chooseStage(int index);
+  engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
+
+  int nextStageIndex() const;
   void btn_Enter();
   void btn_sweep();
 
   int chapter_ = 1;
+
+  // Both are null if the table lacks the chapter.
   const _HeartDemonsConfig* row_ = nullptr;
   engine::Ref<Strip> stages_;
 };

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/HeartMethodListLayer.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
@@ -8,31 +9,44 @@
 #include "Classes/Data/SkillTables.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Cultivation.h"
+#include "Classes/UI/Skills/HeartMethods.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
+using GameNet::_SoulMethod;
 
 namespace texts {
-constexpr uint32_t owner = 2222, change = 1021, worth = 1444, convert = 1446, practise = 1280, precious = 2035;
-}
+constexpr uint32_t owner = 2222;
+constexpr uint32_t practise = 1280, replace = 1021, convert = 1446;  // titles of the button
+constexpr uint32_t experienceFromConversion = 1444, isPrecious = 2035;
+}  // namespace texts
 
-constexpr const char* kPause = "converted";
+// Timer that runs while taps on the buttons for conversions are ignored.
+constexpr const char* kPauseTimer = "pause";
 
-std::vector<uint64_t> freeMethods(bool bestFirst) {
-  std::vector<GameNet::_SoulMethod> methods;
-  for (const GameNet::_SoulMethod& method : g_player.heartMethods) {
-    if (method.heroUid == 0 && HeartMethods::rowOf(method)) methods.push_back(method);
+enum class Order { BestFirst, WorstFirst };
+
+// Returns the unique ids of the methods that no hero practises, sorted by quality and then by level.
+std::vector<uint64_t> unusedMethods(Order order) {
+  std::vector<_SoulMethod> methods;
+  for (const _SoulMethod& method : g_player.heartMethods) {
+    const bool isUnused = method.heroUid == 0;
+    if (isUnused && HeartMethods::findRow(method)) methods.push_back(method);
   }
-  std::ranges::stable_sort(methods, [&](const GameNet::_SoulMethod& one, const GameNet::_SoulMethod& other) {
-    const auto rank = [](const auto& method) {
-      return std::pair<int, uint32_t>(HeartMethods::rowOf(method)->quality, method.level);
-    };
-    return bestFirst ? rank(one) > rank(other) : rank(one) < rank(other);
-  });
+
+  const auto qualityAndLevel = [](const _SoulMethod& method) {
+    return std::pair<int, uint32_t>(HeartMethods::findRow(method)->quality, method.level);
+  };
+  if (order == Order::BestFirst) {
+    std::ranges::stable_sort(methods, std::greater(), qualityAndLevel);
+  } else {
+    std::ranges::stable_sort(methods, std::less(), qualityAndLevel);
+  }
+
   std::vector<uint64_t> uids;
-  for (const GameNet::_SoulMethod& method : methods) {
+  for (const _SoulMethod& method : methods) {
     uids.push_back(method.uid);
   }
   return uids;
@@ -43,87 +57,107 @@ std::vector<uint64_t> freeMethods(bool bestFirst) {
 // --- A row ---
 
 HeartMethodItemLayer::HeartMethodItemLayer() {
-  onClick("On_Equip_Click", [this](engine::Node*) { use_(); });
+  onClick("On_Equip_Click", [this](engine::Node*) { onTapped_(); });
 }
 
-void HeartMethodItemLayer::showButton(uint32_t title, int worth) {
-  m_Equip->setTitle(GameString(title));
-  m_pSmeltValue->setText(worth ? gameText(texts::worth, worth) : "");
-  m_pOwner->setText("");
+void HeartMethodItemLayer::showButton(uint32_t titleText, std::function<void()> onTapped) {
+  onTapped_ = std::move(onTapped);
+  m_Equip->setTitle(GameString(titleText));
   m_lbStatus->setVisible(false);
 }
 
-void HeartMethodItemLayer::showOwner(const std::string& hero) {
-  m_pOwner->setText(GameString(texts::owner) + hero);
-  m_pSmeltValue->setText("");
+void HeartMethodItemLayer::showExperience(int experience) {
+  if (experience != 0) setText(m_pSmeltValue, texts::experienceFromConversion, experience);
+}
+
+void HeartMethodItemLayer::showOwner(const std::string& heroName) {
+  m_pOwner->setText(GameString(texts::owner) + heroName);
   m_Equip->setVisible(false);
 }
 
 // --- The popup ---
 
-void HeartMethodListLayer::Initialize(const HeartPlace& place) {
-  place_ = place;
-  if (HeartMethods::practised(place.hero, place.slot)) {  // it stands above the others
-    const engine::Size all = m_ScrollViewLayer->size();
-    m_ScrollViewLayer->setSize({all.width, all.height - m_EquipedLayer->size().height});
+void HeartMethodListLayer::Initialize(uint64_t heroUid, uint8_t slot) {
+  heroUid_ = heroUid;
+  slot_ = slot;
+
+  // The method in the slot is shown above the list, so the list is shorter then.
+  if (findMethodInSlot()) {
+    const engine::Size fullSize = m_ScrollViewLayer->size();
+    m_ScrollViewLayer->setSize({fullSize.width, fullSize.height - m_EquipedLayer->size().height});
   }
-  rows_ =
-      RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(methods_[static_cast<size_t>(index)]); });
+  const auto makeRowAt = [this](int index) { return makeRow(methodUids_[static_cast<size_t>(index)]); };
+  rows_ = RowList::createAt(m_ScrollViewLayer, makeRowAt);
+}
+
+// Returns the method that the hero practises in the slot. Returns null if the slot is empty, or if the popup isn't for
+// a slot.
+const _SoulMethod* HeartMethodListLayer::findMethodInSlot() const {
+  return HeartMethods::findPractised(heroUid_, slot_);
 }
 
 void HeartMethodListLayer::updateLayer() {
   if (!rows_) return;
+
   m_EquipedLayer->removeAllChildren();
-  const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
-  if (const auto row = held ? makeRow(held->uid) : nullptr) m_EquipedLayer->addChild(row);
-  methods_ = freeMethods(place_.hero != 0);
-  empty->setVisible(methods_.empty());
-  rows_->setCount(static_cast<int>(methods_.size()));
+  const _SoulMethod* methodInSlot = findMethodInSlot();
+  const auto rowOfSlot = methodInSlot ? makeRow(methodInSlot->uid) : nullptr;
+  if (rowOfSlot) m_EquipedLayer->addChild(rowOfSlot);
+
+  methodUids_ = unusedMethods(isForSlot() ? Order::BestFirst : Order::WorstFirst);
+  empty->setVisible(methodUids_.empty());
+  rows_->setCount(static_cast<int>(methodUids_.size()));
 }
 
-engine::Ref<engine::Node> HeartMethodListLayer::makeRow(uint64_t uid) {
-  const GameNet::_SoulMethod* method = HeartMethods::find(uid);
+engine::Ref<engine::Node> HeartMethodListLayer::makeRow(uint64_t methodUid) {
+  const _SoulMethod* method = HeartMethods::find(methodUid);
   if (!method) return nullptr;
+
   const auto row = createFromLayout<HeartMethodItemLayer>("layout/wj/HeartMethodItemLayer.layout");
   row->showMethod(*method);
-  if (const Data::CHero* hero = g_player.GetHero(method->heroUid)) {
-    row->showOwner(hero->GetItemName());
-  } else if (place_.hero) {
-    const bool isTaken = HeartMethods::practised(place_.hero, place_.slot);
-    row->showButton(isTaken ? texts::change : texts::practise, 0);
-    row->onUse([this, uid] { practise(uid); });
+  if (const Data::CHero* owner = g_player.GetHero(method->heroUid)) {
+    row->showOwner(owner->GetItemName());
+  } else if (isForSlot()) {
+    const uint32_t title = findMethodInSlot() ? texts::replace : texts::practise;
+    row->showButton(title, [this, methodUid] { practise(methodUid); });
   } else {
-    row->showButton(texts::convert, HeartMethods::worth(*method));
-    row->onUse([this, uid] { convert(uid); });
+    row->showButton(texts::convert, [this, methodUid] { convert(methodUid); });
+    row->showExperience(HeartMethods::experienceFromConversion(*method));
   }
   return row;
 }
 
-void HeartMethodListLayer::convert(uint64_t method) {
-  constexpr int kPrecious = 5;
-  const GameNet::_SoulMethod* chosen = HeartMethods::find(method);
-  const auto* row = chosen ? HeartMethods::rowOf(*chosen) : nullptr;
-  if (isWaitingForReply() || isScheduled(kPause) || !row) return;
-  playClickSound();
-  const auto convert = [method] {
-    GameNet::requestHeartMethodConversion(method);
-    ignoreRepeatedTaps();  // the next method will take its place
-  };
-  if (row->quality < kPrecious) return convert();
-  showConfirmationBox({.text = GameString(texts::precious), .yes = convert});
-}
+// Lets the hero practise a method in the slot, in place of the former method.
+void HeartMethodListLayer::practise(uint64_t methodUid) {
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
+  if (isWaitingForReply() || !hero || !HeartMethods::find(methodUid)) return;
 
-// The next method has taken the place of that one: a tap that comes with the answer is not meant for it.
-void HeartMethodListLayer::converted() {
-  scheduleOnce(kPause, 0.7f, [](float) {});
-}
-
-void HeartMethodListLayer::practise(uint64_t method) {
-  const Data::CHero* hero = g_player.GetHero(place_.hero);
-  if (isWaitingForReply() || !hero || !HeartMethods::find(method)) return;
-  const GameNet::_SoulMethod* held = HeartMethods::practised(place_.hero, place_.slot);
-  GameNet::requestHeartMethodPractice(*hero, method, held ? uint64_t{held->uid} : 0, place_.slot);
+  const _SoulMethod* formerMethod = findMethodInSlot();
+  const uint64_t formerUid = formerMethod ? formerMethod->uid : 0;
+  GameNet::requestHeartMethodPractice(*hero, methodUid, formerUid, slot_);
   close();
+}
+
+// Converts a method to stored experience. Asks the player first if the method is precious.
+void HeartMethodListLayer::convert(uint64_t methodUid) {
+  constexpr int kLowestPreciousQuality = 5;
+  const _SoulMethod* method = HeartMethods::find(methodUid);
+  const auto* row = method ? HeartMethods::findRow(*method) : nullptr;
+  const bool isPaused = isScheduled(kPauseTimer);
+  if (isWaitingForReply() || isPaused || !row) return;
+  playClickSound();
+
+  const auto requestConversion = [methodUid] {
+    GameNet::requestHeartMethodConversion(methodUid);
+    ignoreRepeatedTaps();  // the next method will be at the same place
+  };
+  if (row->quality < kLowestPreciousQuality) return requestConversion();
+  showConfirmationBox({.text = GameString(texts::isPrecious), .yes = requestConversion});
+}
+
+void HeartMethodListLayer::converted() {
+  constexpr float kPauseSeconds = 0.7f;
+  scheduleOnce(kPauseTimer, kPauseSeconds, [](float) {});
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -10,46 +12,64 @@
 
 namespace Halvorn {
 
-// Where a hero practises a method.
-struct HeartPlace {
-  uint64_t hero = 0;
-  uint8_t slot = 0;
-};
-
-// A heart method in the list, and what can be done with it.
+// Row of HeartMethodListLayer.
 class HeartMethodItemLayer : public HeartMethodCell {
  public:
   HeartMethodItemLayer();
-  void showButton(uint32_t title, int worth);  // 0 for a method that is not to be converted
-  void showOwner(const std::string& hero);     // who practises it now
-  void onUse(std::function<void()> use) { use_ = std::move(use); }
+
+  // Shows a button for the method.
+  void showButton(uint32_t titleText, std::function<void()> onTapped);
+  // Shows the stored experience that the player gets if he converts the method.
+  void showExperience(int experience);
+
+  // Shows the hero who practises the method. The row has no button then.
+  void showOwner(const std::string& heroName);
 
  private:
-  std::function<void()> use_ = [] {};
-  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"}, m_pOwner{this, "m_pOwner"}, m_lbStatus{this, "m_lbStatus"};
+  std::function<void()> onTapped_ = [] {};
+
+  // At most one of these two labels has a text. They are at the same place.
+  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};  // experience from the conversion
+  Part<engine::Label> m_pOwner{this, "m_pOwner"};            // hero who practises the method
+
+  // One of these two nodes is shown, at the same place.
   Part<engine::Button> m_Equip{this, "m_Equip"};
+  Part<engine::Label> m_lbStatus{this, "m_lbStatus"};  // says that a hero practises the method
 };
 
-// The heart methods that nobody practises: one of them for a place, the best first, below the one that is there.
-// Or, without a place, those that can become experience, the worst first.
+// Popup with the heart methods that no hero practises. The player opens it for one of two purposes:
+//
+// - To choose a method for a slot of a hero. The best methods come first. If the slot has a method already, this method
+//   is shown above the list.
+// - To convert methods to stored experience. The worst methods come first.
 class HeartMethodListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartMethodListLayer.layout"};
 
-  void Initialize(const HeartPlace& place = {});
+  // With a hero and a slot (1 to 7), the player chooses a method for this slot. Without them, he converts methods.
+  void Initialize(uint64_t heroUid = 0, uint8_t slot = 0);
   void updateLayer() override;
+
+  // Ignores taps on the buttons of the rows for a moment. Called when a method has been converted: the rows below it
+  // have moved up, so the next tap could convert another method than the player wants.
   void converted();
 
  private:
-  engine::Ref<engine::Node> makeRow(uint64_t uid);
-  void practise(uint64_t method);
-  void convert(uint64_t method);
+  bool isForSlot() const { return heroUid_ != 0; }
+  const GameNet::_SoulMethod* findMethodInSlot() const;
+  engine::Ref<engine::Node> makeRow(uint64_t methodUid);
+  void practise(uint64_t methodUid);
+  void convert(uint64_t methodUid);
 
-  HeartPlace place_;
-  std::vector<uint64_t> methods_;
+  uint64_t heroUid_ = 0;
+  uint8_t slot_ = 0;
+
+  std::vector<uint64_t> methodUids_;  // in the order of the rows
   engine::Ref<RowList> rows_;
-  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"}, m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Node> empty{this, "empty"};
+
+  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};        // contains the method that is in the slot
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};  // placeholder of the list
+  Part<engine::Node> empty{this, "empty"};                           // shown if the list is empty
 };
 
 }  // namespace Halvorn

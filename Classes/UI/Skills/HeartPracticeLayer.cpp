@@ -8,44 +8,87 @@
 #include "Classes/UI/Heroes/PartnerPanel.h"
 #include "Classes/UI/Skills/HeadCell.h"
 #include "Classes/UI/Skills/HeartMethodListLayer.h"
+#include "Classes/UI/Skills/HeartMethods.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 using Data::g_skills;
+using GameNet::_SoulMethod;
 
 namespace texts {
-constexpr uint32_t isHighest = 189, nothingStored = 1450, next = 1279, eachLevel = 1749;
-}
+constexpr uint32_t isHighestLevel = 189, nextLevel = 1279, eachLevel = 1749, noStoredExperience = 1450;
+}  // namespace texts
 
 constexpr float kCellWidth = 92;
 
-// Slot 0 of the bag has the lead hero, the partners come behind him.
-Data::CHero* heroAt(int place) { return g_player.GetBag().getHero(place); }
-std::string lockOf(int place) { return place > 0 ? partnerLock(place - 1) : ""; }
+// --- The heroes in the list ---
+
+// The list has the same order as the heroes in the bag: first the lead hero with index 0, then the partners. It also
+// shows the partners whom the player doesn't have yet.
+
+int heroCount() { return 1 + tables().heroBaseDataList.partnerCount(); }
+
+// Returns null if the player doesn't have the hero yet.
+const Data::CHero* findHero(int index) { return g_player.GetBag().getHero(index); }
+
+// Returns the index of the hero with this unique id. Returns the index of the lead hero if no partner has the id.
+int indexOfHero(uint64_t heroUid) {
+  constexpr int kLeadHero = 0;
+  for (int index = 1; index < heroCount(); ++index) {
+    const Data::CHero* partner = findHero(index);
+    if (partner && partner->uid == heroUid) return index;
+  }
+  return kLeadHero;
+}
+
+// Returns the reason why the player can't use a hero yet, as a text for the player. Returns "" if he can use him.
+std::string lockReason(int index) {
+  const bool isLeadHero = index <= 0;
+  return isLeadHero ? "" : partnerLock(index - 1);
+}
+
+// --- Heart methods ---
+
+bool hasHighestLevel(const _SoulMethod& method) { return method.level >= HeartMethods::kHighestLevel; }
 
 }  // namespace
 
 // --- A slot ---
 
 HeartSlot::HeartSlot() {
-  onClick("Btn_Select_One", [this](engine::Node*) { pick_(); });
-  onClick("Btn_Up_Heart_Level", [this](engine::Node*) { raise_(); });
+  onClick("Btn_Select_One", [this](engine::Node*) { onChangeTapped_(); });
+  onClick("Btn_Up_Heart_Level", [this](engine::Node*) { onLevelUpTapped_(); });
 }
 
-void HeartSlot::show(const GameNet::_SoulMethod* method) {
-  const auto* row = method ? HeartMethods::rowOf(*method) : nullptr;
-  held->setVisible(row);
-  vacant->setVisible(!row);
+void HeartSlot::show(const _SoulMethod* method) {
+  const auto* row = method ? HeartMethods::findRow(*method) : nullptr;
+  held->setVisible(row != nullptr);
+  vacant->setVisible(row == nullptr);
   if (!row) return;
+
   showMethod(*method);
-  const bool isHighest = method->level >= HeartMethods::kHighestLevel;
-  const int needed = HeartMethods::experienceToRise(*method), has = static_cast<int>(method->experience);
-  m_pPropNextName->setText(isHighest ? "" : gameText(texts::next, HeartMethods::property(*row, row->growth)));
-  m_pLevelUpLabel->setText(isHighest ? GameString(texts::isHighest) : formatText("%d/%d", has, needed));
-  m_pProgress->setPercent(isHighest || needed == 0 ? 100
-                                                   : 100.0f * static_cast<float>(has) / static_cast<float>(needed));
+  if (hasHighestLevel(*method)) {
+    m_pPropNextName->setText("");
+    setText(m_pLevelUpLabel, texts::isHighestLevel);
+    m_pProgress->setPercent(100);
+  } else {
+    setText(m_pPropNextName, texts::nextLevel, HeartMethods::formatBonusPerLevel(*row));
+    showExperience(*method);
+  }
+}
+
+void HeartSlot::showExperience(const _SoulMethod& method) {
+  const int experience = static_cast<int>(method.experience);
+  const int neededExperience = HeartMethods::experienceForNextLevel(method);
+  m_pLevelUpLabel->setText(formatText("%d/%d", experience, neededExperience));
+
+  if (neededExperience == 0) {
+    m_pProgress->setPercent(100);
+  } else {
+    m_pProgress->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience));
+  }
 }
 
 // --- The popup ---
@@ -57,54 +100,63 @@ HeartPracticeLayer::HeartPracticeLayer() {
   });
 }
 
-void HeartPracticeLayer::Initialize(uint64_t hero) {
-  heroes_ = Strip::createAt(strip, kCellWidth, [this](int index, bool chosen) { return makeCell(index, chosen); });
+void HeartPracticeLayer::Initialize(uint64_t heroUid) {
+  heroes_ = Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
   heroes_->setChoiceCheck([](int index) {
-    ShowSystemTips(lockOf(index));
-    return lockOf(index).empty();
+    const std::string reason = lockReason(index);
+    ShowSystemTips(reason);  // shows nothing if there is no reason
+    return reason.empty();
   });
   heroes_->onChoose([this](int) { updateLayer(); });
-  const int count = tables().heroBaseDataList.partnerCount() + 1;
-  heroes_->setCount(count);
-  int chosen = count - 1;
-  while (chosen > 0 && !(heroAt(chosen) && heroAt(chosen)->uid == hero)) {
-    --chosen;
-  }
-  heroes_->choose(chosen);
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    const auto slot = static_cast<uint8_t>(i + 1);
-    slots_[i]->onPick([this, slot] { Btn_Select_One(slot); });
-    slots_[i]->onRaise([this, slot] { Btn_Up_Heart_Level(slot); });
+  heroes_->setCount(heroCount());
+  heroes_->choose(indexOfHero(heroUid));
+
+  for (uint8_t slot = 1; slot <= kSlots; ++slot) {
+    slotNode(slot)->onChange([this, slot] { Btn_Select_One(slot); });
+    slotNode(slot)->onLevelUp([this, slot] { Btn_Up_Heart_Level(slot); });
   }
 }
 
-const Data::CHero* HeartPracticeLayer::hero() const { return heroAt(heroes_->chosenIndex()); }
+const Data::CHero* HeartPracticeLayer::findChosenHero() const { return findHero(heroes_->chosenIndex()); }
+
+// Returns the heart method that the chosen hero practises in a slot, or null.
+const _SoulMethod* HeartPracticeLayer::findMethod(uint8_t slot) const {
+  const Data::CHero* hero = findChosenHero();
+  return hero ? HeartMethods::findPractised(hero->uid, slot) : nullptr;
+}
 
 void HeartPracticeLayer::updateLayer() {
   if (!heroes_) return;
   heroes_->refresh();
-  const uint64_t uid = hero() ? hero()->uid : 0;
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    slots_[i]->show(HeartMethods::practised(uid, static_cast<uint8_t>(i + 1)));
+  for (uint8_t slot = 1; slot <= kSlots; ++slot) {
+    slotNode(slot)->show(findMethod(slot));
   }
   m_pStoreExp->setText(std::to_string(g_skills.mPlayerSoulMethodExp));
 }
 
-engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool chosen) const {
-  const Data::CHero* hero = heroAt(index);
+engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool isChosen) const {
   const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
-  const std::string lock = lockOf(index);
+  const Data::CHero* hero = findHero(index);
+  const std::string reason = lockReason(index);
   if (!hero) {
-    cell->showVacant(lock);
+    cell->setCaption(reason);
+    cell->showLock();
     return cell;
   }
-  cell->showHero(HeroLook::of(*hero), lock.empty() ? hero->GetItemName() : lock, lock.empty(), chosen);
+
+  const bool isLocked = !reason.empty();
+  cell->showHero(HeroLook::of(*hero));
+  cell->setCaption(isLocked ? reason : hero->GetItemName());
+  if (isLocked) cell->showLock();
+  if (isChosen) cell->markAsChosen();
   return cell;
 }
 
+// --- Details of a method ---
+
 bool HeartPracticeLayer::onTouchBegan(engine::Touch& touch) {
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    if (engine::isTouched(*slots_[i], touch)) explain(static_cast<uint8_t>(i + 1));
+  for (uint8_t slot = 1; slot <= kSlots; ++slot) {
+    if (engine::isTouched(*slotNode(slot), touch)) showDetails(slot);
   }
   return CGameLayer::onTouchBegan(touch);
 }
@@ -119,32 +171,44 @@ void HeartPracticeLayer::onTouchCancelled(engine::Touch& touch) {
   CGameLayer::onTouchCancelled(touch);
 }
 
-void HeartPracticeLayer::explain(uint8_t slot) {
-  const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
-  const auto* row = method ? HeartMethods::rowOf(*method) : nullptr;
+// Shows the box with details above the slot. Does nothing if the slot is empty.
+void HeartPracticeLayer::showDetails(uint8_t slot) {
+  const _SoulMethod* method = findMethod(slot);
+  const auto* row = method ? HeartMethods::findRow(*method) : nullptr;
   if (!row) return;
-  const bool isHighest = method->level >= HeartMethods::kHighestLevel;
+
   m_pHeartNameX->setText(row->name);
-  m_pPropertyNameX->setText(HeartMethods::property(*row, row->value + static_cast<int>(method->level) * row->growth));
-  setText(m_pLabelNextX, isHighest ? texts::isHighest : texts::eachLevel);
-  m_pPropNextNameX->setText(isHighest ? "" : HeartMethods::property(*row, row->growth));
-  const auto& place = slots_[slot - 1u];
-  m_NodeSkillInfo->setPosition(place->x(), place->y() + place->size().height);
+  m_pPropertyNameX->setText(HeartMethods::formatBonus(*row, method->level));
+  if (hasHighestLevel(*method)) {
+    setText(m_pLabelNextX, texts::isHighestLevel);
+    m_pPropNextNameX->setText("");
+  } else {
+    setText(m_pLabelNextX, texts::eachLevel);
+    m_pPropNextNameX->setText(HeartMethods::formatBonusPerLevel(*row));
+  }
+
+  const float topOfSlot = slotNode(slot)->y() + slotNode(slot)->size().height;
+  m_NodeSkillInfo->setPosition(slotNode(slot)->x(), topOfSlot);
   m_NodeSkillInfo->setVisible(true);
 }
 
+// --- Buttons ---
+
+// Opens the list from which the player chooses a method for the slot.
 void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
   playClickSound();
-  if (hero()) openPopup<HeartMethodListLayer>(HeartPlace{hero()->uid, slot});
+  const Data::CHero* hero = findChosenHero();
+  if (hero) openPopup<HeartMethodListLayer>(hero->uid, slot);
 }
 
+// Gives stored experience to the method in the slot.
 void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
-  const GameNet::_SoulMethod* method = hero() ? HeartMethods::practised(hero()->uid, slot) : nullptr;
+  const _SoulMethod* method = findMethod(slot);
   if (isWaitingForReply() || !method) return;
   playClickSound();
-  if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::nothingStored);
-  if (method->level >= HeartMethods::kHighestLevel) return showTip(texts::isHighest);
-  GameNet::requestHeartMethodLevelUp(*hero(), *method);
+  if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::noStoredExperience);
+  if (hasHighestLevel(*method)) return showTip(texts::isHighestLevel);
+  GameNet::requestHeartMethodLevelUp(*findChosenHero(), *method);
 }
 
 }  // namespace Halvorn

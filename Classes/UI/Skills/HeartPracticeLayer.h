@@ -1,7 +1,9 @@
 #pragma once
 
-#include <array>
+#include <cstddef>
+#include <cstdint>
 #include <functional>
+#include <utility>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/Strip.h"
@@ -12,48 +14,75 @@
 
 namespace Halvorn {
 
-// A place for a heart method, with the one that the hero practises there.
+// Slot of a hero, with the heart method that he practises there.
 class HeartSlot : public HeartMethodCell {
  public:
   HeartSlot();
+
+  // `method` is null for an empty slot.
   void show(const GameNet::_SoulMethod* method);
-  void onPick(std::function<void()> pick) { pick_ = std::move(pick); }
-  void onRaise(std::function<void()> raise) { raise_ = std::move(raise); }
+
+  // Sets what happens when the player taps the button for another method.
+  void onChange(std::function<void()> onChangeTapped) { onChangeTapped_ = std::move(onChangeTapped); }
+  // Sets what happens when the player taps the button that raises the method's level.
+  void onLevelUp(std::function<void()> onLevelUpTapped) { onLevelUpTapped_ = std::move(onLevelUpTapped); }
 
  private:
-  std::function<void()> pick_ = [] {}, raise_ = [] {};
-  Part<engine::Layer> held{this, "held"}, vacant{this, "vacant"};
-  Part<engine::Label> m_pPropNextName{this, "m_pPropNextName"}, m_pLevelUpLabel{this, "m_pLevelUpLabel"};
-  Part<engine::ProgressBar> m_pProgress{this, "m_pProgress"};
+  void showExperience(const GameNet::_SoulMethod& method);
+
+  std::function<void()> onChangeTapped_ = [] {};
+  std::function<void()> onLevelUpTapped_ = [] {};
+
+  // One of these two layers is shown.
+  Part<engine::Layer> vacant{this, "vacant"};  // for an empty slot
+  Part<engine::Layer> held{this, "held"};      // contains everything about the method
+
+  Part<engine::Label> m_pPropNextName{this, "m_pPropNextName"};  // bonus that the next level adds
+  Part<engine::Label> m_pLevelUpLabel{this, "m_pLevelUpLabel"};  // experience of the method, and what the level needs
+  Part<engine::ProgressBar> m_pProgress{this, "m_pProgress"};    // the same, as a bar
 };
 
-// The heart methods that the heroes practise, seven each, and the experience that is stored for them.
+// Popup with the heart methods that the heroes practise. The player chooses the methods for the slots of a hero, and
+// raises their levels with stored experience.
 class HeartPracticeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartPractice.layout"};
 
   HeartPracticeLayer();
-  void Initialize(uint64_t hero);
+  // `heroUid` is the hero whose methods are shown first.
+  void Initialize(uint64_t heroUid);
   void updateLayer() override;
+
+  // While a finger is on a heart method, a box shows details about it.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch& touch) override;
   void onTouchCancelled(engine::Touch& touch) override;
 
  private:
   static constexpr size_t kSlots = 7;
-  const Data::CHero* hero() const;
-  void explain(uint8_t slot);
-  engine::Ref<engine::Node> makeCell(int index, bool chosen) const;
+
+  // In these functions, the slots count from 1.
+  const Part<HeartSlot>& slotNode(uint8_t slot) const { return slots_[slot - 1u]; }
+  const GameNet::_SoulMethod* findMethod(uint8_t slot) const;
+  void showDetails(uint8_t slot);
   void Btn_Select_One(uint8_t slot);
   void Btn_Up_Heart_Level(uint8_t slot);
 
+  const Data::CHero* findChosenHero() const;
+  engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
+
+  Part<engine::Layer> strip{this, "strip"};  // placeholder of heroes_
   engine::Ref<Strip> heroes_;
-  Part<engine::Layer> strip{this, "strip"};
-  Part<engine::Label> m_pStoreExp{this, "m_pStoreExp"}, m_pHeartNameX{this, "m_pHeartNameX"},
-      m_pPropertyNameX{this, "m_pPropertyNameX"}, m_pLabelNextX{this, "m_pLabelNextX"},
-      m_pPropNextNameX{this, "m_pPropNextNameX"};
-  Part<engine::Node> m_NodeSkillInfo{this, "m_NodeSkillInfo"};  // as long as a finger rests on a method
+
   Parts<HeartSlot, kSlots> slots_{this, "slot", 1};
+  Part<engine::Label> m_pStoreExp{this, "m_pStoreExp"};  // stored experience
+
+  // The box with details about a method.
+  Part<engine::Node> m_NodeSkillInfo{this, "m_NodeSkillInfo"};     // contains the labels
+  Part<engine::Label> m_pHeartNameX{this, "m_pHeartNameX"};        // name of the method
+  Part<engine::Label> m_pPropertyNameX{this, "m_pPropertyNameX"};  // its bonus
+  Part<engine::Label> m_pLabelNextX{this, "m_pLabelNextX"};        // heading of m_pPropNextNameX
+  Part<engine::Label> m_pPropNextNameX{this, "m_pPropNextNameX"};  // bonus that each level adds
 };
 
 }  // namespace Halvorn

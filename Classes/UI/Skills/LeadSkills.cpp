@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <vector>
 
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
@@ -12,65 +13,84 @@ namespace {
 
 using Data::g_player;
 
-const SKillBaseData* familyOf(const _SHeroSkillBaseData& row) {
+// Returns the skills that the lead hero can learn.
+std::vector<const _SHeroSkillBaseData*> learnableSkills() {
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (!leadHero) return {};
+  return tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID());
+}
+
+const SKillBaseData* findSkill(const _SHeroSkillBaseData& row) {
   return tables().skillBaseData.GetSkillBaseDataByID(row.skill);
 }
 
-bool isPartners(const Data::CSkill& skill) { return skill.GetOwner() && !skill.GetOwner()->isLead(); }
+bool areOfSameFamily(const SKillBaseData& skill, const SKillBaseData& other) { return skill.group == other.group; }
 
-std::vector<const _SHeroSkillBaseData*> familiesOfLead() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (!lead) return {};
-  return tables().heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID());
+bool isUsedByPartner(const Data::CSkill& skill) {
+  const Data::CHero* owner = skill.GetOwner();
+  return owner && !owner->isLead();
 }
 
-// Of two that are equally far, the carried one.
-auto progressOf(const Data::CSkill& skill) {
-  return std::tuple(skill.GetBase()->level, skill.experience, skill.GetOwner() != nullptr);
+// Returns whether a copy of a skill is better than another one. If level and experience are equal, the copy that the
+// lead hero uses is better.
+bool isBetter(const Data::CSkill& copy, const Data::CSkill& other) {
+  const auto progressOf = [](const Data::CSkill& skill) {
+    const bool isUsed = skill.GetOwner() != nullptr;
+    return std::tuple(skill.GetBase()->level, skill.experience, isUsed);
+  };
+  return progressOf(copy) > progressOf(other);
 }
 
 }  // namespace
 
-bool isOfFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row) {
-  const SKillBaseData* family = familyOf(row);
-  return family && skill.GetBase() && skill.GetBase()->group == family->group;
-}
-
-const Data::CSkill* furthestOfFamily(const SKillBaseData& family) {
-  const Data::CSkill* furthest = nullptr;
-  for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
-    if (!skill->GetBase() || skill->GetBase()->group != family.group || isPartners(*skill)) continue;
-    if (!furthest || progressOf(*skill) > progressOf(*furthest)) furthest = skill;
-  }
-  return furthest;
-}
-
-const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row) {
-  const SKillBaseData* family = familyOf(row);
-  return family ? furthestOfFamily(*family) : nullptr;
-}
+// --- Families ---
 
 bool canLearn(const SKillBaseData& skill) {
-  return std::ranges::any_of(familiesOfLead(), [&](const _SHeroSkillBaseData* row) {
-    const SKillBaseData* family = familyOf(*row);
-    return family && family->group == skill.group;
+  return std::ranges::any_of(learnableSkills(), [&skill](const _SHeroSkillBaseData* row) {
+    const SKillBaseData* learnableSkill = findSkill(*row);
+    return learnableSkill && areOfSameFamily(*learnableSkill, skill);
   });
 }
 
-bool isKnown(const SKillBaseData& skill) {
-  const Data::CSkill* known = furthestOfFamily(skill);
-  return known && known->GetBase()->level >= skill.level;
+bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row) {
+  const SKillBaseData* learnableSkill = findSkill(row);
+  return learnableSkill && copy.GetBase() && areOfSameFamily(*learnableSkill, *copy.GetBase());
 }
+
+// --- Best copies ---
+
+const Data::CSkill* furthestOfFamily(const SKillBaseData& skill) {
+  const Data::CSkill* best = nullptr;
+  for (const Data::CSkill* copy : g_player.GetBag().getSkillInBag()) {
+    const bool isCopyOfSkill = copy->GetBase() && areOfSameFamily(*copy->GetBase(), skill);
+    if (!isCopyOfSkill || isUsedByPartner(*copy)) continue;
+    if (!best || isBetter(*copy, *best)) best = copy;
+  }
+  return best;
+}
+
+const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row) {
+  const SKillBaseData* skill = findSkill(row);
+  return skill ? furthestOfFamily(*skill) : nullptr;
+}
+
+bool isKnown(const SKillBaseData& skill) {
+  const Data::CSkill* best = furthestOfFamily(skill);
+  return best && best->GetBase()->level >= skill.level;
+}
+
+bool isLearnt(const Data::CSkill& copy) {
+  return std::ranges::any_of(learnableSkills(),
+                             [&copy](const _SHeroSkillBaseData* row) { return learntSkill(*row) == &copy; });
+}
+
+// --- Skill books ---
 
 std::string taughtBy(const SItemBaseData& book) {
-  constexpr uint32_t kTeaches = 2216, kIsKnown = 2217;
+  constexpr uint32_t kTeaches = 2216, kAlreadyKnown = 2217;
   const SKillBaseData* skill = tables().skillBaseData.find(book.contentId);
-  return skill ? gameText(isKnown(*skill) ? kIsKnown : kTeaches, skill->name, skill->level) : "";
-}
-
-bool isLearnt(const Data::CSkill& skill) {
-  return std::ranges::any_of(familiesOfLead(),
-                             [&](const _SHeroSkillBaseData* row) { return &skill == learntSkill(*row); });
+  if (!skill) return "";
+  return gameText(isKnown(*skill) ? kAlreadyKnown : kTeaches, skill->name, skill->level);
 }
 
 }  // namespace Halvorn

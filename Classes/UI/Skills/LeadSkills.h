@@ -5,20 +5,42 @@
 #include "Classes/Data/SkillTables.h"
 #include "Classes/GameLogic/GameObject.h"
 
+// The skills that the lead hero can learn, and those that he has learned.
+//
+// Each level of a skill has an id and a table row of its own. All levels of one skill are a *family*. The player can
+// own several copies of a skill, with different levels. Only the *best copy* counts: the lead hero uses it, and the
+// player can feed the other copies to other skills. Copies that partners use don't count.
 namespace Halvorn {
 
-struct _SHeroSkillBaseData;
+struct _SHeroSkillBaseData;  // a skill that a hero can learn
 struct SItemBaseData;
 
-// What the lead hero has learnt of all that he can learn. All levels of a skill are one family, and of its copies the
-// furthest counts: he carries that one, and the others are food.
-bool isOfFamily(const Data::CSkill& skill, const _SHeroSkillBaseData& row);
-// The furthest that no partner holds; none when the player has none.
-const Data::CSkill* furthestOfFamily(const SKillBaseData& family);
+// --- Families ---
+
+// Returns whether the lead hero can learn a skill. Its level doesn't matter.
+bool canLearn(const SKillBaseData& skill);
+
+// Returns whether a copy belongs to the family of the skill in `row`.
+bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row);
+
+// --- Best copies ---
+
+// Both functions return the player's best copy of a skill, or null if he has none. The level in the argument doesn't
+// matter.
+const Data::CSkill* furthestOfFamily(const SKillBaseData& skill);
 const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row);
-bool canLearn(const SKillBaseData& skill);  // it is of such a family
-bool isKnown(const SKillBaseData& skill);   // he has it, as far as that or further
+
+// Returns whether the player's best copy has at least the level of `skill`.
+bool isKnown(const SKillBaseData& skill);
+
+// Returns whether this copy is the best one of a skill that the lead hero can learn. The player is asked before he
+// feeds such a copy to another skill.
+bool isLearnt(const Data::CSkill& copy);
+
+// --- Skill books ---
+
+// Returns a text with the skill and the level that a book teaches. The text also says whether the player has learned
+// this level already.
 std::string taughtBy(const SItemBaseData& book);
-bool isLearnt(const Data::CSkill& skill);  // it is the furthest of such a family: nobody gives it back to him
 
 }  // namespace Halvorn

@@ -7,39 +7,58 @@
 namespace Halvorn::Reincarnation {
 namespace {
 
-const auto& info() { return Data::g_skills.pReincarnationInfo; }
-const PrimordialSpiritData& levels() { return tables().primordialSpiritData; }
+const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
+const PrimordialSpiritData& spiritTable() { return tables().primordialSpiritData; }
 
 }  // namespace
 
+// --- Stages ---
+
 int difficulty() {
-  constexpr int kHighest = 2;
-  const auto* row = info().level > 0 ? levels().getReincarnationDataByLevel(info().level) : nullptr;
-  return row && row->difficulty <= kHighest ? row->difficulty : 0;
+  constexpr int kHighestDifficulty = 2;
+  const _ReincarnationData* lastRebirth = findLastRebirth();
+  const bool isValid = lastRebirth && lastRebirth->difficulty <= kHighestDifficulty;
+  return isValid ? lastRebirth->difficulty : 0;
 }
 
-int cleared() { return info().stagesCleared; }
-int stageId(int stage) { return stage + kStages * difficulty(); }
+int wonStages() { return info().stagesCleared; }
 
-const _ReincarnationGuanKaConfig* stageRow(int stage) {
-  return tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(stage));
+int stageId(int number) { return kStages * difficulty() + number; }
+
+const _ReincarnationGuanKaConfig* findStage(int number) {
+  return tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stageId(number));
 }
+
+bool isBattlePending() {
+  // This flag is set from the request for the battle until the next playback ends. By then, the queue can have given
+  // the battle up, although its record may still arrive.
+  const bool isRequested = Data::g_battle.isReinBattleBegin;
+  return isRequested || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
+}
+
+// --- Rebirths ---
+
+const _ReincarnationData* findLastRebirth() {
+  const int rebirths = info().level;
+  return rebirths > 0 ? spiritTable().getReincarnationDataByLevel(rebirths) : nullptr;
+}
+
+const _ReincarnationData* findNextRebirth() {
+  const int nextRebirth = info().level + 1;
+  const int rebirthsInTable = static_cast<int>(spiritTable().reincarnations.size());
+  return nextRebirth <= rebirthsInTable ? spiritTable().getReincarnationDataByLevel(nextRebirth) : nullptr;
+}
+
+bool canSpiritRise() {
+  const _ReincarnationData* nextRebirth = findNextRebirth();
+  return nextRebirth && info().spiritLevel < nextRebirth->spiritLevel;
+}
+
+// --- Properties ---
 
 const _RandomPropertyData* property(size_t slot) {
-  const int held = info().properties[slot];
-  return held > 0 ? tables().reincarnationGuanKaData.getRandomPropertyDataById(held) : nullptr;
+  const int propertyId = info().properties[slot];
+  return propertyId > 0 ? tables().reincarnationGuanKaData.getRandomPropertyDataById(propertyId) : nullptr;
 }
-
-const _ReincarnationData* next() {
-  const int level = info().level + 1;
-  return level <= static_cast<int>(levels().reincarnations.size()) ? levels().getReincarnationDataByLevel(level)
-                                                                   : nullptr;
-}
-
-bool isFightUnderWay() {
-  return Data::g_battle.isReinBattleBegin || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
-}
-
-bool canSpiritRise() { return next() && info().spiritLevel < next()->spiritLevel; }
 
 }  // namespace Halvorn::Reincarnation

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
@@ -24,43 +25,81 @@ using Data::g_skills;
 using Reincarnation::kStages;
 
 namespace texts {
-constexpr uint32_t needsLevel = 227, notYet = 1124, stageNumber = 1442, tooFewStages = 1492, needsVip = 1495,
-                   allWon = 1496, isWon = 1538, noResets = 1542, isFighting = 1562, difficulties = 1286;
+constexpr uint32_t easiestDifficulty = 1286;  // the texts of the other difficulties follow
+constexpr uint32_t stageNumber = 1442, stageIsWon = 1538, stageIsLocked = 1124, allStagesWon = 1496;
+constexpr uint32_t battleIsPending = 1562, levelNeeded = 227;
+constexpr uint32_t tooFewStagesForReset = 1492, moreResetsWithVip = 1495, noResetsLeft = 1542;
+}  // namespace texts
+
+// Vertical distance between two stages on the map.
+constexpr float kStageDistance = 160;
+
+// Returns how bright the head of a stage's boss is. The head of a beaten boss is the darkest, so that the stamp on it
+// stands out.
+uint8_t headBrightness(ReincarnationGuanKaCell::State state) {
+  switch (state) {
+    case ReincarnationGuanKaCell::Won:
+      return 60;
+    case ReincarnationGuanKaCell::Next:
+      return 255;
+    case ReincarnationGuanKaCell::Locked:
+      return 120;
+  }
+  return 255;
 }
 
-constexpr float kStep = 160;  // from one stage to the next
+// Returns the next VIP level that allows more resets a day, or 0 if there is none.
+int nextVipLevelWithMoreResets() {
+  for (const int vipLevel : {9, 15}) {
+    if (vipLevel > g_player.vipLevel && vipLevel <= MAX_VIP_CLASS) return vipLevel;
+  }
+  return 0;
+}
+
+// Returns whether the player has a reset left today. If not, shows a tip.
+bool requireResetLeft() {
+  const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
+  const bool isLimitReached = limit && g_skills.pReincarnationInfo.resets >= limit->resets;
+  if (!isLimitReached) return true;
+
+  const int vipLevel = nextVipLevelWithMoreResets();
+  if (vipLevel > 0) {
+    showTip(texts::moreResetsWithVip, vipLevel);
+  } else {
+    showTip(texts::noResetsLeft);
+  }
+  return false;
+}
 
 }  // namespace
 
 ReincarnationChapterLayer* g_pReincarnationChapterLayer = nullptr;
 
-// --- A stage on the way ---
+// --- A stage on the map ---
 
 ReincarnationGuanKaCell::ReincarnationGuanKaCell() {
-  onClick("OnBtn_Select_Chapter", [this](engine::Node*) { choose_(); });
+  onClick("OnBtn_Select_Chapter", [this](engine::Node*) { onChosen_(); });
 }
 
-void ReincarnationGuanKaCell::show(int stage, State state) {
-  const auto* row = Reincarnation::stageRow(stage);
+void ReincarnationGuanKaCell::show(int number, State state) {
+  const auto* row = Reincarnation::findStage(number);
   if (!row) return;
+
+  const uint8_t brightness = headBrightness(state);
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, row->icon));
-  const uint8_t light = state == Next ? 255 : state == Won ? 60 : 120;  // the stamp of a victory lies on the head
-  m_pBossHead->setColor({light, light, light});
-  node_not_open->setVisible(state == Locked);
+  m_pBossHead->setColor({brightness, brightness, brightness});
+
   m_had_battled_node->setVisible(state == Won);
   next->setVisible(state == Next);
+  node_not_open->setVisible(state == Locked);
   lb_boss_name->setText(row->boss);
-  setText(lb_chapter_index, texts::stageNumber, stage);
+  setText(lb_chapter_index, texts::stageNumber, number);
 }
 
-// --- The way ---
+// --- The map ---
 
 ReincarnationChapterLayer::ReincarnationChapterLayer() : globalPointer_(g_pReincarnationChapterLayer, this) {
-  onClick("OnBtn_Enter_Soul", [](engine::Node*) {
-    playClickSound();
-    if (g_player.level < Reincarnation::kLevel) return showTip(texts::needsLevel, Reincarnation::kLevel);
-    openPopup<ReincarnationLayer>();
-  });
+  onClick("OnBtn_Enter_Soul", &ReincarnationChapterLayer::OnBtn_Enter_Soul);
   onClick("OnBtn_Enter_Reset", &ReincarnationChapterLayer::OnBtn_Enter_Reset);
   onClick("OnBtn_Enter_Up", &ReincarnationChapterLayer::OnBtn_Enter_Up);
 }
@@ -68,32 +107,63 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : globalPointer_(g_pReinc
 void ReincarnationChapterLayer::onNodeLoaded() { buildWay(); }
 
 void ReincarnationChapterLayer::buildWay() {
+  constexpr float kLeft = 66, kRight = 240;
+  constexpr float kBottomMargin = 24;
   way->content()->removeAllChildren();
-  cells_.clear();
-  if (const auto river =
-          engine::Sprite::create(formatText("texture/picture/reincarnation_ditu%d.jpg", Reincarnation::difficulty()))) {
-    river->setAnchor(0, 0);
-    way->content()->addChild(river);
+  stages_.clear();
+  addBackground();
+
+  // The first stage is at the bottom. The stages above it are in turn on the right and on the left.
+  for (int number = 1; number <= kStages; ++number) {
+    const auto stage = createFromLayout<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
+    const bool isOnLeft = number % 2 == 1;
+    const auto stagesBelow = static_cast<float>(number - 1);
+    stage->setPosition(isOnLeft ? kLeft : kRight, kStageDistance * stagesBelow + kBottomMargin);
+    stage->setName(formatText("stage%d", number));
+    stage->onChoose([this, number] { openStage(number); });
+    way->content()->addChild(stage, 1);
+    stages_.push_back(stage);
   }
-  for (int i = 0; i < kStages; ++i) {
-    const auto cell = createFromLayout<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
-    cell->setPosition(i % 2 == 0 ? 66 : 240, kStep * static_cast<float>(i) + 24);
-    cell->setName(formatText("stage%d", i + 1));
-    cell->onChoose([this, stage = i + 1] { choose(stage); });
-    way->content()->addChild(cell, 1);
-    cells_.push_back(cell);
-  }
-  // The next stage stands in the middle.
-  way->setOffset({0, way->size().height / 2 - kStep * (static_cast<float>(Reincarnation::cleared()) + 0.5f)});
+  scrollToNextStage();
+}
+
+// Adds the picture of the map, which depends on the difficulty.
+void ReincarnationChapterLayer::addBackground() {
+  const std::string picture = formatText("texture/picture/reincarnation_ditu%d.jpg", Reincarnation::difficulty());
+  const auto background = engine::Sprite::create(picture);
+  if (!background) return;
+  background->setAnchor(0, 0);
+  way->content()->addChild(background);
+}
+
+// Scrolls the map until the next stage is in the middle of the window.
+void ReincarnationChapterLayer::scrollToNextStage() {
+  const auto stagesBelow = static_cast<float>(Reincarnation::wonStages());
+  const float middleOfNextStage = kStageDistance * (stagesBelow + 0.5f);
+  const float middleOfWindow = way->size().height / 2;
+  way->setOffset({0, middleOfWindow - middleOfNextStage});
 }
 
 void ReincarnationChapterLayer::updateLayer() {
-  const int cleared = Reincarnation::cleared();
-  setText(m_lbDiffult, texts::difficulties + static_cast<uint32_t>(Reincarnation::difficulty()));
-  for (int i = 0; i < static_cast<int>(cells_.size()); ++i) {
-    using Cell = ReincarnationGuanKaCell;
-    cells_[static_cast<size_t>(i)]->show(i + 1, i < cleared ? Cell::Won : i == cleared ? Cell::Next : Cell::Locked);
+  const auto difficulty = static_cast<uint32_t>(Reincarnation::difficulty());
+  setText(m_lbDiffult, texts::easiestDifficulty + difficulty);
+  showStages();
+  showProperties();
+}
+
+void ReincarnationChapterLayer::showStages() {
+  const int nextNumber = Reincarnation::wonStages() + 1;
+  int number = 1;
+  for (const auto& stage : stages_) {
+    auto state = ReincarnationGuanKaCell::Next;
+    if (number < nextNumber) state = ReincarnationGuanKaCell::Won;
+    if (number > nextNumber) state = ReincarnationGuanKaCell::Locked;
+    stage->show(number, state);
+    ++number;
   }
+}
+
+void ReincarnationChapterLayer::showProperties() {
   for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
     const auto* row = Reincarnation::property(slot);
     m_pProperty[slot]->setVisible(row != nullptr);
@@ -103,17 +173,16 @@ void ReincarnationChapterLayer::updateLayer() {
 
 int ReincarnationChapterLayer::getPropertyNumbersThisChapter() {
   const auto& properties = g_skills.pReincarnationInfo.properties;
-  return properties[1] == 0 ? 0 : properties[2] == 0 ? 1 : 2;
+  if (properties[1] == 0) return 0;
+  if (properties[2] == 0) return 1;
+  return 2;
 }
+
+// --- Details of a drawn property ---
 
 bool ReincarnationChapterLayer::onTouchBegan(engine::Touch& touch) {
   for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
-    const auto* row = Reincarnation::property(slot);
-    if (!row || !engine::isTouched(*m_pProperty[slot], touch)) continue;
-    mTTFGoodsName0->setText(row->name);
-    mTTFOwner0->setText(row->description);
-    m_pTips->setX(std::max(m_pProperty[slot]->x(), 130.0f));  // not beyond the edge
-    m_pTips->setVisible(true);
+    if (engine::isTouched(*m_pProperty[slot], touch)) showPropertyDetails(slot);
   }
   return CGameLayer::onTouchBegan(touch);
 }
@@ -128,34 +197,51 @@ void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
   CGameLayer::onTouchCancelled(touch);
 }
 
-void ReincarnationChapterLayer::choose(int stage) {
-  const int next = Reincarnation::cleared() + 1;
-  playClickSound();
-  if (stage < next) return showTip(texts::isWon);
-  if (stage > next) return showTip(texts::notYet);
-  if (Reincarnation::isFightUnderWay()) return showTip(texts::isFighting);
-  openPopup<ReincarnationChapterBattleLayer>(stage);
+void ReincarnationChapterLayer::showPropertyDetails(size_t slot) {
+  constexpr float kLeftmostX = 130;  // further to the left, a part of the box would be outside the screen
+  const auto* row = Reincarnation::property(slot);
+  if (!row) return;
+  mTTFGoodsName0->setText(row->name);
+  mTTFOwner0->setText(row->description);
+  m_pTips->setX(std::max(m_pProperty[slot]->x(), kLeftmostX));
+  m_pTips->setVisible(true);
 }
 
-void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
-  constexpr int kMoreResets[] = {9, 15};  // VIP levels
+// --- Buttons ---
+
+// Opens the popup of the next stage. For another stage, shows a tip with the reason why the player can't fight it.
+void ReincarnationChapterLayer::openStage(int number) {
+  const int nextNumber = Reincarnation::wonStages() + 1;
   playClickSound();
-  if (Reincarnation::cleared() < Reincarnation::kFewestForReset) {
-    return showTip(texts::tooFewStages, Reincarnation::kFewestForReset);
+  if (number < nextNumber) return showTip(texts::stageIsWon);
+  if (number > nextNumber) return showTip(texts::stageIsLocked);
+  if (Reincarnation::isBattlePending()) return showTip(texts::battleIsPending);
+  openPopup<ReincarnationChapterBattleLayer>(number);
+}
+
+// Opens the popup about the primordial spirit and the rebirths.
+void ReincarnationChapterLayer::OnBtn_Enter_Soul() {
+  constexpr int kRequiredLevel = 40;
+  playClickSound();
+  if (g_player.level < kRequiredLevel) return showTip(texts::levelNeeded, kRequiredLevel);
+  openPopup<ReincarnationLayer>();
+}
+
+// Opens the question whether the stages should be reset.
+void ReincarnationChapterLayer::OnBtn_Enter_Reset() {
+  playClickSound();
+  if (Reincarnation::wonStages() < Reincarnation::kMinStagesForReset) {
+    return showTip(texts::tooFewStagesForReset, Reincarnation::kMinStagesForReset);
   }
-  if (Reincarnation::isFightUnderWay()) return showTip(texts::isFighting);
-  const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
-  if (limit && g_skills.pReincarnationInfo.resets >= limit->resets) {
-    const auto* more = std::ranges::upper_bound(kMoreResets, static_cast<int>(g_player.vipLevel));
-    const bool isThere = more != std::end(kMoreResets) && *more <= MAX_VIP_CLASS;
-    return !isThere ? showTip(texts::noResets) : showTip(texts::needsVip, *more);
-  }
+  if (Reincarnation::isBattlePending()) return showTip(texts::battleIsPending);
+  if (!requireResetLeft()) return;
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Reset);
 }
 
+// Opens the popup in which the player draws properties.
 void ReincarnationChapterLayer::OnBtn_Enter_Up() {
   playClickSound();
-  if (Reincarnation::cleared() >= kStages) return showTip(texts::allWon);
+  if (Reincarnation::wonStages() >= kStages) return showTip(texts::allStagesWon);
   openPopup<ReincarnationUpPropertyLayer>();
 }
 
@@ -166,18 +252,14 @@ ReincarnationChapterBattleLayer::ReincarnationChapterBattleLayer() {
   onClick("OnBtn_Menu_Sweep", &ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep);
 }
 
-void ReincarnationChapterBattleLayer::Initialize(int stage) {
-  constexpr int kSweepVip = 6;
-  stage_ = stage;
-  const bool canSweep =
-      g_skills.pReincarnationInfo.highestStage >= Reincarnation::stageId(stage) && g_player.vipLevel >= kSweepVip;
-  m_pSweep->setVisible(canSweep);
-  m_pMenu_Battle->setVisible(!canSweep);
-  lb_Sweep_Tips->setVisible(!canSweep);
-  const auto* row = Reincarnation::stageRow(stage);
+void ReincarnationChapterBattleLayer::Initialize(int number) {
+  stageNumber_ = number;
+  showButtons();
+
+  const auto* row = Reincarnation::findStage(number);
   if (!row) return;
+  setText(lb_GKIndex, texts::stageNumber, number);
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, row->icon));
-  setText(lb_GKIndex, texts::stageNumber, stage);
   lb_boss_name->setText(row->boss);
   lb_skill_name->setText(row->skill);
   lb_skill_descp->setText(row->skillDescription);
@@ -185,18 +267,32 @@ void ReincarnationChapterBattleLayer::Initialize(int stage) {
   lb_drop_descp->setText(row->drops);
 }
 
+void ReincarnationChapterBattleLayer::showButtons() {
+  constexpr int kVipLevelForSweeps = 6;
+  const int highestWonStage = g_skills.pReincarnationInfo.highestStage;
+  const bool wasWonBefore = highestWonStage >= Reincarnation::stageId(stageNumber_);
+  const bool canSweep = wasWonBefore && g_player.vipLevel >= kVipLevelForSweeps;
+  m_pSweep->setVisible(canSweep);
+  m_pMenu_Battle->setVisible(!canSweep);
+  lb_Sweep_Tips->setVisible(!canSweep);
+}
+
+// Adds the battle to the queue, closes this popup and the map, and opens the battle page. The battle page requests the
+// battle as soon as the current one has ended.
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
-  const engine::Ref<engine::Node> way(g_pReincarnationChapterLayer);
-  Data::g_battle.queue.add(Data::ReincarnationBattle{Reincarnation::stageId(stage_)});
+  Data::g_battle.queue.add(Data::ReincarnationBattle{Reincarnation::stageId(stageNumber_)});
   close();
-  if (way) way->removeFromParent();
+  if (g_pReincarnationChapterLayer) g_pReincarnationChapterLayer->removeFromParent();
   Game::OpenInterface(Page::Battle);
 }
 
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep() {
-  if (isWaitingForReply() || !requireRoomForDrops()) return;
+  constexpr uint16_t kSweep = 1;
+  if (isWaitingForReply()) return;
+  if (!requireRoomForDrops()) return;
   g_player.sweepDrops.clear();
-  GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(static_cast<uint16_t>(Reincarnation::stageId(stage_)), 1);
+  const auto stageId = static_cast<uint16_t>(Reincarnation::stageId(stageNumber_));
+  GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(stageId, kSweep);
   close();
 }
 

@@ -1,7 +1,7 @@
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 
 #include <algorithm>
-#include <utility>
+#include <string>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -18,24 +18,41 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t isHighest = 593, rebirth = 1472, reset = 1474, rebirths = 1475, noPill = 1491, notReady = 1493,
-                   spiritIsFull = 1494, stagesWon = 1616, notReborn = 1762, stagesPaid = 2047, isFighting = 1562;
+constexpr uint32_t rebirthCount = 1475, neverReborn = 1762, noFurtherRebirth = 593, battleIsPending = 1562;
+constexpr uint32_t itemMissing = 1491, spiritHasHighestLevel = 1494;
+constexpr uint32_t rebirth = 1472, reset = 1474;  // titles of the question
+constexpr uint32_t requirementsNotMet = 1493, rewardWithRebirth = 2047, stagesWon = 1616;
+}  // namespace texts
+
+const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
+
+const SItemBaseData* findItemRow(int itemId) { return tables().itemBaseDataList.GetItemBaseByID(itemId); }
+
+bool hasRequiredItems(const _ReincarnationData& rebirth) {
+  return g_player.CountOf(rebirth.item) >= static_cast<uint32_t>(rebirth.itemCount);
 }
 
-constexpr uint16_t kPill = 10710;
+bool hasRequiredSpiritLevel(const _ReincarnationData& rebirth) { return info().spiritLevel >= rebirth.spiritLevel; }
 
-const auto& info() { return Data::g_skills.pReincarnationInfo; }
-const SItemBaseData* itemRow(int id) { return tables().itemBaseDataList.GetItemBaseByID(id); }
+// Items that the player gets for the stages that he has won. He gets them with a reset or a rebirth.
+struct StagesReward {
+  const SItemBaseData* item = nullptr;  // null for no reward
+  int count = 0;
+};
 
-// What beginning the stages anew would pay out for those that are won.
-const auto* rewardForStages() {
-  const auto* stage = Reincarnation::stageRow(std::min(Reincarnation::cleared(), Reincarnation::kStages));
-  return stage ? tables().resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule) : nullptr;
+// Returns the reward for the present number of won stages. The table row of the last one decides it.
+StagesReward rewardForWonStages() {
+  const int lastWonStage = std::min(Reincarnation::wonStages(), Reincarnation::kStages);
+  const auto* stage = Reincarnation::findStage(lastWonStage);
+  if (!stage) return {};
+  const auto* rule = tables().resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule);
+  if (!rule) return {};
+  return {.item = findItemRow(rule->item), .count = rule->itemCount};
 }
 
 }  // namespace
 
-// --- The screen ---
+// --- The spirit and the rebirths ---
 
 ReincarnationLayer::ReincarnationLayer() {
   onClick("OnBtn_ZhuanSheng_Click", &ReincarnationLayer::OnBtn_ZhuanSheng_Click);
@@ -43,96 +60,131 @@ ReincarnationLayer::ReincarnationLayer() {
 }
 
 void ReincarnationLayer::updateLayer() {
-  const PrimordialSpiritData& levels = tables().primordialSpiritData;
-  if (const auto* spirit = levels.getPrimordialSpiritMainDataByLevel(info().spiritLevel)) {
-    const int has = static_cast<int>(info().spiritExperience);
-    lb_EXP->setText(formatText("%d/%d", has, spirit->experience));
-    bar->setPercent(100.0f * static_cast<float>(has) / static_cast<float>(std::max(spirit->experience, 1)));
-    const engine::Ref<engine::Label> values[] = {lb_num_sf, lb_num_qx, lb_num_wg, lb_num_ng};
-    for (size_t i = 0; i < std::size(values); ++i) {
-      values[i]->setText(std::to_string(spirit->values[i]));
-    }
-  }
-  m_pLevel->setText(std::to_string(info().spiritLevel));
-  for (const auto& label : {lb_reincarnation_name, lb_nowReincarnation}) {
-    setText(label, texts::rebirths, +info().level);
-  }
-
-  const auto* now = info().level > 0 ? levels.getReincarnationDataByLevel(info().level) : nullptr;
-  const auto* next = Reincarnation::next();
-  lb_now_propertyAdd->setText(now ? now->name : GameString(texts::notReborn));
-  node_next_property->setVisible(next);
-  perfect->setVisible(!next);
-  if (next) {
-    lb_next_propertyAdd->setText(next->name);
-    showOwnedAndNeeded(needed, info().spiritLevel, next->spiritLevel);
-  }
-  if (const Data::CHero* lead = g_player.GetHeroFromDisplayList(0)) showFigure(m_hero_head, *lead);
+  showSpirit();
+  showRebirths();
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (leadHero) showFigure(m_hero_head, *leadHero);
 }
 
+void ReincarnationLayer::showSpirit() {
+  m_pLevel->setText(std::to_string(info().spiritLevel));
+  const auto* row = tables().primordialSpiritData.getPrimordialSpiritMainDataByLevel(info().spiritLevel);
+  if (!row) return;
+
+  const int experience = static_cast<int>(info().spiritExperience);
+  const int divisor = std::max(row->experience, 1);  // prevents a division by 0
+  lb_EXP->setText(formatText("%d/%d", experience, row->experience));
+  bar->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(divisor));
+
+  const auto& [agility, stamina, strength, intelligence] = row->values;
+  lb_num_sf->setText(std::to_string(agility));
+  lb_num_qx->setText(std::to_string(stamina));
+  lb_num_wg->setText(std::to_string(strength));
+  lb_num_ng->setText(std::to_string(intelligence));
+}
+
+void ReincarnationLayer::showRebirths() {
+  const int rebirths = info().level;
+  setText(lb_reincarnation_name, texts::rebirthCount, rebirths);
+  setText(lb_nowReincarnation, texts::rebirthCount, rebirths);
+
+  const auto* lastRebirth = Reincarnation::findLastRebirth();
+  lb_now_propertyAdd->setText(lastRebirth ? lastRebirth->name : GameString(texts::neverReborn));
+
+  const auto* nextRebirth = Reincarnation::findNextRebirth();
+  node_next_property->setVisible(nextRebirth != nullptr);
+  perfect->setVisible(nextRebirth == nullptr);
+  if (nextRebirth) {
+    lb_next_propertyAdd->setText(nextRebirth->name);
+    showOwnedAndNeeded(needed, info().spiritLevel, nextRebirth->spiritLevel);
+  }
+}
+
+// Opens the question whether the lead hero should be reborn.
 void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
   playClickSound();
-  if (!Reincarnation::next()) return showTip(texts::isHighest);
-  if (Reincarnation::isFightUnderWay()) return showTip(texts::isFighting);
+  if (!Reincarnation::findNextRebirth()) return showTip(texts::noFurtherRebirth);
+  if (Reincarnation::isBattlePending()) return showTip(texts::battleIsPending);
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
+// Opens the information about the player's pills for the spirit. There, he can feed them to the spirit.
 void ReincarnationLayer::OnBtn_UseExp_Click() {
+  constexpr uint16_t kSpiritPill = 10710;  // item id
   playClickSound();
-  const Data::CItem* pills = g_player.GetItemById(kPill);
-  const SItemBaseData* row = itemRow(kPill);
-  if (!pills) return showTip(texts::noPill, row ? row->name : "");
-  if (!Reincarnation::canSpiritRise()) return showTip(texts::spiritIsFull);
+  const Data::CItem* pills = g_player.GetItemById(kSpiritPill);
+  if (!pills) {
+    const SItemBaseData* row = findItemRow(kSpiritPill);
+    return showTip(texts::itemMissing, row ? row->name : "");
+  }
+  if (!Reincarnation::canSpiritRise()) return showTip(texts::spiritHasHighestLevel);
   openThingInfo(Thing::of(*pills));
 }
 
-// --- The question ---
+// --- The question before a rebirth or a reset ---
 
 ReincarnationTipsLayer::ReincarnationTipsLayer() {
   onClick("OnBtn_Menu_Sure", &ReincarnationTipsLayer::OnBtn_Menu_Sure);
 }
 
-void ReincarnationTipsLayer::Initialize(TipsNode about) {
-  about_ = about;
-  node_zhuansheng->setVisible(about == Rebirth);
-  node_chongzhi->setVisible(about == Reset);
-  const uint32_t name = about == Rebirth ? texts::rebirth : texts::reset;
-  setText(title, name);
-  m_pMenu_Sure->setTitle(GameString(name));
-  if (about == Rebirth) {
-    const auto* next = Reincarnation::next();
-    const SItemBaseData* item = next ? itemRow(next->item) : nullptr;
-    if (!item) return;
-    lb_prop1->setText(formatText("%sX%d", item->name, next->itemCount));
-    setGreenOrRed(lb_prop1, g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount));
-    lb_zhuansheng_level->setText(std::to_string(next->spiritLevel));
-    setGreenOrRed(lb_zhuansheng_level, info().spiritLevel >= next->spiritLevel);
-    // The stages begin anew with it, too.
-    const auto* rule = Reincarnation::cleared() >= Reincarnation::kFewestForReset ? rewardForStages() : nullptr;
-    const SItemBaseData* reward = rule ? itemRow(rule->item) : nullptr;
-    paid->setText(reward ? gameText(texts::stagesPaid, Reincarnation::cleared(), reward->name, rule->itemCount) : "");
-    return;
+void ReincarnationTipsLayer::Initialize(TipsNode question) {
+  question_ = question;
+  node_zhuansheng->setVisible(question == Rebirth);
+  node_chongzhi->setVisible(question == Reset);
+  if (question == Rebirth) {
+    showTitle(texts::rebirth);
+    showRebirth();
+  } else {
+    showTitle(texts::reset);
+    showReset();
   }
-  const auto* rule = rewardForStages();
-  const SItemBaseData* reward = rule ? itemRow(rule->item) : nullptr;
-  if (!reward) return;
-  lb_reward_name1->setText(formatText("%s:", reward->name));
-  lb_number1->setText(std::to_string(rule->itemCount));
-  setText(lb_hadBattleChapter, texts::stagesWon, Reincarnation::cleared());
+}
+
+// Shows the title, which is also the text of the button.
+void ReincarnationTipsLayer::showTitle(uint32_t titleText) {
+  setText(title, titleText);
+  m_pMenu_Sure->setTitle(GameString(titleText));
+}
+
+void ReincarnationTipsLayer::showRebirth() {
+  const auto* rebirth = Reincarnation::findNextRebirth();
+  const SItemBaseData* requiredItem = rebirth ? findItemRow(rebirth->item) : nullptr;
+  if (!requiredItem) return;
+  lb_prop1->setText(formatText("%sX%d", requiredItem->name, rebirth->itemCount));
+  setGreenOrRed(lb_prop1, hasRequiredItems(*rebirth));
+  lb_zhuansheng_level->setText(std::to_string(rebirth->spiritLevel));
+  setGreenOrRed(lb_zhuansheng_level, hasRequiredSpiritLevel(*rebirth));
+
+  // A rebirth also resets the stages. So it brings the reward for a reset, if the player has won enough stages for one.
+  const int wonStages = Reincarnation::wonStages();
+  if (wonStages < Reincarnation::kMinStagesForReset) return;
+  const StagesReward reward = rewardForWonStages();
+  if (reward.item) setText(paid, texts::rewardWithRebirth, wonStages, reward.item->name, reward.count);
+}
+
+void ReincarnationTipsLayer::showReset() {
+  const StagesReward reward = rewardForWonStages();
+  if (!reward.item) return;
+  lb_reward_name1->setText(formatText("%s:", reward.item->name));
+  lb_number1->setText(std::to_string(reward.count));
+  setText(lb_hadBattleChapter, texts::stagesWon, Reincarnation::wonStages());
 }
 
 void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (about_ == Reset) {
+  if (question_ == Rebirth) {
+    requestRebirth();
+  } else {
     GameNet::requestReincarnationReset();
-    return;
   }
-  const auto* next = Reincarnation::next();
-  if (!next) return;
-  const bool isReady =
-      g_player.CountOf(next->item) >= static_cast<uint32_t>(next->itemCount) && info().spiritLevel >= next->spiritLevel;
-  if (!isReady) return showTip(texts::notReady);
+}
+
+void ReincarnationTipsLayer::requestRebirth() {
+  const auto* rebirth = Reincarnation::findNextRebirth();
+  if (!rebirth) return;
+  const bool areRequirementsMet = hasRequiredItems(*rebirth) && hasRequiredSpiritLevel(*rebirth);
+  if (!areRequirementsMet) return showTip(texts::requirementsNotMet);
   GameNet::requestReincarnation();
 }
 

@@ -1,13 +1,17 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
 
+// Popups about the lead hero's rebirth: see Reincarnation.h.
 namespace Halvorn {
 
-// The lead hero's rebirths: how far his spirit is, what the last one gave, and what the next one gives.
+// Popup with the lead hero's primordial spirit, and with the bonuses of the last and the next rebirth. The player feeds
+// pills to the spirit here, and lets the hero be reborn.
 class ReincarnationLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationLayer.layout"};
@@ -16,37 +20,71 @@ class ReincarnationLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_ZhuanSheng_Click();
-  void OnBtn_UseExp_Click();
+  void showSpirit();
+  void showRebirths();
+  void OnBtn_ZhuanSheng_Click();  // rebirth
+  void OnBtn_UseExp_Click();      // pills for the spirit
 
-  Part<engine::Layer> m_hero_head{this, "m_hero_head"};
-  Part<engine::Label> lb_reincarnation_name{this, "lb_reincarnation_name"},
-      lb_nowReincarnation{this, "lb_nowReincarnation"}, m_pLevel{this, "m_pLevel"}, lb_EXP{this, "lb_EXP"},
-      lb_num_sf{this, "lb_num_sf"}, lb_num_qx{this, "lb_num_qx"}, lb_num_wg{this, "lb_num_wg"},
-      lb_num_ng{this, "lb_num_ng"}, lb_now_propertyAdd{this, "lb_now_propertyAdd"},
-      lb_next_propertyAdd{this, "lb_next_propertyAdd"}, needed{this, "needed"}, perfect{this, "perfect"};
-  Part<engine::Node> node_next_property{this, "node_next_property"};
-  Part<engine::ProgressBar> bar{this, "bar"};
+  Part<engine::Layer> m_hero_head{this, "m_hero_head"};  // placeholder of the lead hero's figure
+
+  // Both labels show the number of rebirths.
+  Part<engine::Label> lb_reincarnation_name{this, "lb_reincarnation_name"};
+  Part<engine::Label> lb_nowReincarnation{this, "lb_nowReincarnation"};
+
+  // The spirit.
+  Part<engine::Label> m_pLevel{this, "m_pLevel"};
+  Part<engine::Label> lb_EXP{this, "lb_EXP"};  // experience, and what the next level needs
+  Part<engine::ProgressBar> bar{this, "bar"};  // the same
+
+  // Bonuses that the hero gets from the spirit.
+  Part<engine::Label> lb_num_sf{this, "lb_num_sf"};  // agility
+  Part<engine::Label> lb_num_qx{this, "lb_num_qx"};  // stamina
+  Part<engine::Label> lb_num_wg{this, "lb_num_wg"};  // strength
+  Part<engine::Label> lb_num_ng{this, "lb_num_ng"};  // intelligence
+
+  // The last rebirth.
+  Part<engine::Label> lb_now_propertyAdd{this, "lb_now_propertyAdd"};  // its bonuses
+
+  // The next rebirth.
+  Part<engine::Node> node_next_property{this, "node_next_property"};     // contains the two labels below
+  Part<engine::Label> lb_next_propertyAdd{this, "lb_next_propertyAdd"};  // its bonuses
+  Part<engine::Label> needed{this, "needed"};                            // present and required level of the spirit
+
+  // Shown in place of node_next_property if there is no further rebirth.
+  Part<engine::Label> perfect{this, "perfect"};
 };
 
-// Asks before a rebirth, or before the stages begin anew.
+// Popup that asks the player before a rebirth or a reset of the stages.
 class ReincarnationTipsLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationTipsLayer.layout"};
-  enum TipsNode { Rebirth, Reset };
+  enum TipsNode { Rebirth, Reset };  // what the popup asks about
 
   ReincarnationTipsLayer();
-  void Initialize(TipsNode about);
+  void Initialize(TipsNode question);
 
  private:
+  void showTitle(uint32_t titleText);
+  void showRebirth();
+  void showReset();
   void OnBtn_Menu_Sure();
+  void requestRebirth();
 
-  TipsNode about_ = Rebirth;
-  Part<engine::Label> title{this, "title"}, lb_prop1{this, "lb_prop1"}, paid{this, "paid"},
-      lb_zhuansheng_level{this, "lb_zhuansheng_level"}, lb_reward_name1{this, "lb_reward_name1"},
-      lb_number1{this, "lb_number1"}, lb_hadBattleChapter{this, "lb_hadBattleChapter"};
-  Part<engine::Node> node_zhuansheng{this, "node_zhuansheng"}, node_chongzhi{this, "node_chongzhi"};
+  TipsNode question_ = Rebirth;
+  Part<engine::Label> title{this, "title"};
   Part<engine::Button> m_pMenu_Sure{this, "m_pMenu_Sure"};
+
+  // The question about a rebirth.
+  Part<engine::Node> node_zhuansheng{this, "node_zhuansheng"};           // contains the labels below
+  Part<engine::Label> lb_prop1{this, "lb_prop1"};                        // required items
+  Part<engine::Label> lb_zhuansheng_level{this, "lb_zhuansheng_level"};  // required level of the spirit
+  Part<engine::Label> paid{this, "paid"};                                // reward for the won stages
+
+  // The question about a reset.
+  Part<engine::Node> node_chongzhi{this, "node_chongzhi"};               // contains the labels below
+  Part<engine::Label> lb_hadBattleChapter{this, "lb_hadBattleChapter"};  // number of won stages
+  Part<engine::Label> lb_reward_name1{this, "lb_reward_name1"};          // name of the rewarded item
+  Part<engine::Label> lb_number1{this, "lb_number1"};                    // number of these items
 };
 
 }  // namespace Halvorn

@@ -1,7 +1,7 @@
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"
 
 #include <algorithm>
-#include <utility>
+#include <string>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -17,18 +17,29 @@ namespace {
 namespace act = engine::act;
 
 namespace texts {
-constexpr uint32_t firstBefore = 1541, again = 1543, draw = 1544;
+constexpr uint32_t draw = 1544, drawAgain = 1543, formerPropertyMissing = 1541;
+}  // namespace texts
+
+const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
+
+// Returns the price of the day's next draw. The last price in the table is also that of all further draws.
+int priceOfNextDraw() {
+  const ResetReincarnationGKData& table = tables().resetReincarnationGKData;
+  const int lastDrawInTable = static_cast<int>(table.draws.size());
+  const int nextDraw = std::min(info().draws + 1, lastDrawInTable);
+  const auto* row = table.getRandomPropertyConfigByUsedTimes(static_cast<int8_t>(nextDraw));
+  return row ? row->price : 0;
 }
 
-constexpr float kTurn = 0.3f;
+// Duration of half a turn of a card.
+constexpr float kHalfTurnSeconds = 0.3f;
 
-const auto& info() { return Data::g_skills.pReincarnationInfo; }
-
-int priceOfNext() {
-  const ResetReincarnationGKData& rules = tables().resetReincarnationGKData;
-  const int draws = std::min<int>(info().draws + 1, static_cast<int>(rules.draws.size()));
-  const auto* row = rules.getRandomPropertyConfigByUsedTimes(static_cast<int8_t>(draws));
-  return row ? row->price : 0;
+// Turns a card from its visible side to its hidden side, after a delay in seconds. In the first half of the turn, the
+// visible side becomes narrower until it disappears. In the second half, the hidden side becomes wider.
+void turnCard(const engine::Ref<engine::Sprite>& visibleSide, const engine::Ref<engine::Sprite>& hiddenSide,
+              float delay) {
+  visibleSide->run(act::sequence(act::delay(delay), act::scaleTo(kHalfTurnSeconds, 0, 1)));
+  hiddenSide->run(act::sequence(act::delay(delay + kHalfTurnSeconds), act::scaleTo(kHalfTurnSeconds, 1, 1)));
 }
 
 }  // namespace
@@ -39,22 +50,29 @@ ReincarnationUpPropertyLayer::ReincarnationUpPropertyLayer() {
 
 void ReincarnationUpPropertyLayer::onNodeLoaded() {
   for (size_t card = 0; card < kCards; ++card) {
-    shown_[card] = info().properties[card];
+    shownProperties_[card] = info().properties[card];
     changeBackTexture(card);
-    m_sFont[card]->setScaleX(shown_[card] ? 0 : 1);
-    m_sBack[card]->setScaleX(shown_[card] ? 1 : 0);
+    const bool hasProperty = shownProperties_[card] != 0;
+    m_sFont[card]->setScaleX(hasProperty ? 0 : 1);
+    m_sBack[card]->setScaleX(hasProperty ? 1 : 0);
   }
 }
 
 void ReincarnationUpPropertyLayer::updateLayer() {
-  m_pYuanBao_Cost->setText(std::to_string(priceOfNext()));
+  m_pYuanBao_Cost->setText(std::to_string(priceOfNextDraw()));
   for (size_t card = 0; card < kCards; ++card) {
     const int8_t property = info().properties[card];
-    m_pBtnProperty[card]->setTitle(GameString(property ? texts::again : texts::draw));
-    if (const int8_t before = std::exchange(shown_[card], property); before != property) turnOver(card, before > 0);
+    m_pBtnProperty[card]->setTitle(GameString(property ? texts::drawAgain : texts::draw));
+
+    const int8_t formerProperty = shownProperties_[card];
+    if (property == formerProperty) continue;
+    shownProperties_[card] = property;
+    const bool hadProperty = formerProperty > 0;
+    turnOver(card, hadProperty);
   }
 }
 
+// Sets the picture on the back of a card and the texts below it, according to the present property.
 void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   const auto* row = Reincarnation::property(card);
   if (row) m_sBack[card]->setPicture(formatText("texture/jin/jn_%d.png", row->icon));
@@ -62,26 +80,31 @@ void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   m_Property_Desc[card]->setText(row ? row->description : "");
 }
 
-void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
-  const auto card = static_cast<size_t>(sender->tag());
-  if (isWaitingForReply()) return;
-  playClickSound();
-  if (card > 0 && info().properties[card - 1] == 0) return showTip(texts::firstBefore);
-  if (!requireIngots(priceOfNext())) return;
-  GameNet::requestReincarnationProperty(static_cast<uint8_t>(card));
-  ignoreRepeatedTaps();
+// Turns a card until it shows its new property. If it shows the former property, it turns to its cover first.
+void ReincarnationUpPropertyLayer::turnOver(size_t card, bool hadProperty) {
+  constexpr float kPauseSeconds = 0.1f;
+  const float secondsUntilCovered = hadProperty ? 2 * kHalfTurnSeconds + kPauseSeconds : 0;
+  if (hadProperty) turnCard(m_sBack[card], m_sFont[card], 0);
+
+  // The back changes while the cover hides it. Each card has a timer of its own, because several cards can turn at the
+  // same time.
+  const std::string timer = "turned" + std::to_string(card);
+  scheduleOnce(timer, secondsUntilCovered, [this, card](float) { changeBackTexture(card); });
+
+  const bool hasProperty = shownProperties_[card] != 0;
+  if (hasProperty) turnCard(m_sFont[card], m_sBack[card], secondsUntilCovered + kPauseSeconds);
 }
 
-// A card with a property first turns its back, and shows the new one then.
-void ReincarnationUpPropertyLayer::turnOver(size_t card, bool wasHeld) {
-  const auto turn = [](const auto& from, const auto& to, float after) {
-    from->run(act::sequence(act::delay(after), act::scaleTo(kTurn, 0, 1)));
-    to->run(act::sequence(act::delay(after + kTurn), act::scaleTo(kTurn, 1, 1)));
-  };
-  const float before = wasHeld ? 2 * kTurn + 0.1f : 0;
-  if (wasHeld) turn(m_sBack[card], m_sFont[card], 0);
-  scheduleOnce("turned" + std::to_string(card), before, [this, card](float) { changeBackTexture(card); });
-  if (shown_[card]) turn(m_sFont[card], m_sBack[card], before + 0.1f);
+// Draws a new property for a card. The first card must have a property before the second one, and so on.
+void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
+  const auto card = static_cast<size_t>(sender->tag());  // the layout tags the buttons from 0 to 2
+  if (isWaitingForReply()) return;
+  playClickSound();
+  const bool isFormerPropertyMissing = card > 0 && info().properties[card - 1] == 0;
+  if (isFormerPropertyMissing) return showTip(texts::formerPropertyMissing);
+  if (!requireIngots(priceOfNextDraw())) return;
+  GameNet::requestReincarnationProperty(static_cast<uint8_t>(card));
+  ignoreRepeatedTaps();  // the next draw would replace a property that the player hasn't seen yet
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
+#include <cstdint>
 
 #include "Classes/Base/Popups.h"
 #include "engine/Button.h"
@@ -9,7 +11,9 @@
 
 namespace Halvorn {
 
-// Three cards with a random property each, drawn for ingots. A card that is drawn again turns over.
+// Popup in which the player draws random properties for his lead hero, and pays with ingots. The hero has three slots
+// for such properties, and each slot has a card. When the player has drawn a property, its card turns over and shows
+// it.
 class ReincarnationUpPropertyLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationUpProperty.layout"};
@@ -20,17 +24,24 @@ class ReincarnationUpPropertyLayer : public CGameLayer {
 
  private:
   static constexpr size_t kCards = 3;
-  void OnBtn_Get_Property(engine::Node* sender);
-  void changeBackTexture(size_t card);
-  void turnOver(size_t card, bool wasHeld);
 
-  std::array<int8_t, kCards> shown_{};  // the property of each card, 0 for none
-  Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};
-  Parts<engine::Button, kCards> m_pBtnProperty{this, "m_pBtnProperty"};
+  void changeBackTexture(size_t card);
+  void turnOver(size_t card, bool hadProperty);
+  void OnBtn_Get_Property(engine::Node* sender);
+
+  Part<engine::Label> m_pYuanBao_Cost{this, "m_pYuanBao_Cost"};  // price of the next draw
+
+  // The two sides of each card. The side that isn't visible is scaled to width 0.
+  Parts<engine::Sprite, kCards> m_sFont{this, "m_sFont"};  // cover, the same for all cards
+  Parts<engine::Sprite, kCards> m_sBack{this, "m_sBack"};  // picture of the property
+
+  // The texts and the button below each card.
   Parts<engine::Label, kCards> m_Property_Name{this, "m_Property_Name"};
   Parts<engine::Label, kCards> m_Property_Desc{this, "m_Property_Desc"};
-  Parts<engine::Sprite, kCards> m_sFont{this, "m_sFont"};
-  Parts<engine::Sprite, kCards> m_sBack{this, "m_sBack"};
+  Parts<engine::Button, kCards> m_pBtnProperty{this, "m_pBtnProperty"};
+
+  // Ids of the properties that the cards show, or 0 for a card that shows its cover.
+  std::array<int8_t, kCards> shownProperties_{};
 };
 
 }  // namespace Halvorn
