@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/MercenaryOptSetting.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -14,97 +15,133 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t usedUp = 60, silverShort = 75, ingotsShort = 78, firstMode = 1296, price = 1305, chooseTwo = 1339,
-                   pills = 1425;
-}
+constexpr uint32_t firstMode = 1296, price = 1305, ownedPills = 1425;
+// Tips.
+constexpr uint32_t tooFewTrainingsLeft = 60, tooLittleSilver = 75, tooFewIngots = 78, chooseTwoAttributes = 1339;
+}  // namespace texts
 
-constexpr uint16_t kPill = 1500;
-constexpr int kPillWorth = 10;  // ingots
+// Pills replace a part of the ingots.
+constexpr uint16_t kPill = 1500;  // item id
+constexpr int kIngotsPerPill = 10;
 
-// For the statistics, and what one attempt takes in ingots; silver is by level.
+int64_t ownedPills() { return g_player.CountOf(kPill); }
+
 struct Mode {
-  const char* event;
-  int ingots;
+  const char* event;  // for the analytics service
+  int ingots;         // for one training
 };
 constexpr Mode kModes[] = {{"普通培养", 0}, {"元宝高级培养", 20}, {"元宝白金培养", 60}, {"元宝至尊培养", 200}};
 
-int64_t pills() { return g_player.CountOf(kPill); }
+const Mode& dataOf(int mode) { return kModes[mode - 1]; }
 
+// Returns the price of one training, in silver or in ingots.
 int64_t priceOf(const Data::CHero& hero, int mode) {
-  constexpr int kSilverALevel = 500;
-  return mode == 1 ? kSilverALevel * hero.GetLevel() : kModes[mode - 1].ingots;
+  constexpr int kSilverPerLevel = 500;
+  return mode == SilverMode ? kSilverPerLevel * hero.GetLevel() : dataOf(mode).ingots;
 }
 
 }  // namespace
 
 CMercenaryOptSetting::CMercenaryOptSetting() {
   onClick("OnBtn_Option_Click", &CMercenaryOptSetting::OnBtn_Option_Click);
-  onClick("OnBtn_One_Click", [this](engine::Node*) { train(false); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { train(true); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { train(1); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { train(10); });
 }
 
-void CMercenaryOptSetting::Initialize(uint64_t hero, int mode) {
-  hero_ = hero;
+void CMercenaryOptSetting::Initialize(uint64_t heroUid, int mode) {
+  heroUid_ = heroUid;
   mode_ = mode;
 }
 
+// --- Drawing ---
+
 void CMercenaryOptSetting::updateLayer() {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
   setText(m_lbMercenaryPYOTitle, texts::firstMode + static_cast<uint32_t>(mode_) - 1);
-  if (std::count(options_.begin() + 1, options_.end(), true) < 2) options_[0] = false;
-  for (size_t i = 0; i < kOptions; ++i) {
-    boxes_[i]->setChecked(options_[i]);
+
+  if (chosenAttributes() < 2) wishes_[kAllMustRise] = false;
+  for (size_t i = 0; i < kWishes; ++i) {
+    checkBoxes_[i]->setChecked(wishes_[i]);
   }
 
-  const bool isSilver = mode_ == 1;
-  const int64_t price = priceOf(*hero, mode_);
-  const auto isEnough = isSilver ? hasSilver : hasIngots;
-  setText(m_pSliverOneCostLabel, texts::price, price);
-  setText(m_pSliverTenCostLabel, texts::price, 10 * price);
-  setGreenOrRed(m_pSliverOneCostLabel, isEnough(price));
-  setGreenOrRed(m_pSliverTenCostLabel, isEnough(10 * price));
-  for (const auto& coin : {coinOne, coinTen}) {
-    coin->setPicture(isSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
-  }
-  losses->setVisible(mode_ < std::ssize(kModes));  // the best one has none
-  m_pText_Tip->setText(isSilver ? "" : gameText(texts::pills, pills()));
+  const bool canLowerAttributes = mode_ != SupremeMode;
+  losses->setVisible(canLowerAttributes);
+  showPrices(*hero);
 }
 
-void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
+void CMercenaryOptSetting::showPrices(const Data::CHero& hero) {
+  const bool costsSilver = mode_ == SilverMode;
+  const auto canPay = costsSilver ? hasSilver : hasIngots;
+  const int64_t price = priceOf(hero, mode_);
+  setText(m_pSliverOneCostLabel, texts::price, price);
+  setText(m_pSliverTenCostLabel, texts::price, 10 * price);
+  setGreenOrRed(m_pSliverOneCostLabel, canPay(price));
+  setGreenOrRed(m_pSliverTenCostLabel, canPay(10 * price));
+
+  for (const auto& coin : {coinOne, coinTen}) {
+    coin->setPicture(costsSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
+  }
+  m_pText_Tip->setText(costsSilver ? "" : gameText(texts::ownedPills, ownedPills()));
+}
+
+// --- Wishes ---
+
+int CMercenaryOptSetting::chosenAttributes() const {
+  const auto firstAttribute = wishes_.begin() + 1;
+  return static_cast<int>(std::count(firstAttribute, wishes_.end(), true));
+}
+
+void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* checkBox) {
   playClickSound();
-  const auto option =
-      static_cast<size_t>(std::ranges::find(boxes_, box, [](const auto& each) { return each.get(); }) - boxes_.begin());
-  if (option >= kOptions) return;
-  options_[option] = !options_[option];
-  const bool wantsMore = options_[0] && std::count(options_.begin() + 1, options_.end(), true) < 2;
-  if (option == 0 && wantsMore) showTip(texts::chooseTwo);
+  for (size_t i = 0; i < kWishes; ++i) {
+    if (checkBoxes_[i].get() == checkBox) wishes_[i] = !wishes_[i];
+  }
+
+  // With fewer than two attributes, updateLayer removes the first wish.
+  const bool isFirstWishTapped = checkBoxes_[kAllMustRise].get() == checkBox;
+  if (isFirstWishTapped && wishes_[kAllMustRise] && chosenAttributes() < 2) showTip(texts::chooseTwoAttributes);
   updateLayer();
 }
 
-bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
-  if (mode_ != 1) return requireIngots(price - kPillWorth * pills(), texts::ingotsShort);
-  if (!requireSilver(price, texts::silverShort)) return false;
-  if (g_player.silverTrainingsToday + times <= kMostSilverTrainings) return true;
-  showTip(texts::usedUp);
-  return false;
+// Returns the wishes as requestAttributeTraining needs them.
+uint16_t CMercenaryOptSetting::wishMask() const {
+  unsigned mask = 0;
+  for (size_t i = 0; i < kWishes; ++i) {
+    if (wishes_[i]) mask |= 1u << i;
+  }
+  return static_cast<uint16_t>(mask);
 }
 
-void CMercenaryOptSetting::train(bool ten) {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+// --- Training ---
+
+// Returns whether the player can pay the price. If he can't, or if the day has too few trainings for silver left, shows
+// the reason as a tip.
+bool CMercenaryOptSetting::requirePayment(int64_t price, int times) const {
+  if (mode_ != SilverMode) {
+    const int64_t ingots = price - kIngotsPerPill * ownedPills();
+    return requireIngots(ingots, texts::tooFewIngots);
+  }
+
+  if (!requireSilver(price, texts::tooLittleSilver)) return false;
+  const bool areEnoughLeft = g_player.silverTrainingsToday + times <= kSilverTrainingsPerDay;
+  if (!areEnoughLeft) showTip(texts::tooFewTrainingsLeft);
+  return areEnoughLeft;
+}
+
+void CMercenaryOptSetting::train(int times) {
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (isWaitingForReply() || !hero) return;
   playClickSound();
-  const int times = ten ? 10 : 1;
   const int64_t price = times * priceOf(*hero, mode_);
-  if (!canPay(price, times)) return;
-  uint16_t mask = 0;
-  for (size_t i = 0; i < kOptions; ++i) {
-    mask = static_cast<uint16_t>(mask | options_[i] << i);
-  }
-  const std::string event = kModes[mode_ - 1].event + std::string(ten ? "(十次)" : "(一次)");
+  if (!requirePayment(price, times)) return;
+
+  // In spite of its name, the detail "times" contains the mode.
+  const std::string event = dataOf(mode_).event + std::string(times == 10 ? "(十次)" : "(一次)");
   report(event, {{"times", std::to_string(mode_)}});
-  if (mode_ > 1) analytics::reportPurchase(event, 1, static_cast<double>(price));
-  GameNet::requestAttributeTraining(hero_, static_cast<uint8_t>(mode_), times, mask);
+  if (mode_ != SilverMode) analytics::reportPurchase(event, 1, static_cast<double>(price));
+
+  GameNet::requestAttributeTraining(heroUid_, static_cast<uint8_t>(mode_), times, wishMask());
 }
 
 }  // namespace Halvorn
