@@ -24,14 +24,15 @@ constexpr uint32_t tooFewTrainingsLeft = 170, tooFewIngots = 172, tooLittlePoten
 // Returns the price of the next training for ingots. The price rises with the number of such trainings on the same day.
 int nextIngotPrice() {
   if (tables().matureCostInfo.size() == 0) return 0;
-  const auto& bands = tables().matureCostInfo.at(0)->bands;
 
+  // In place of a price, the first band has the number of trainings per day.
+  const auto& bands = tables().matureCostInfo.at(0)->bands;
   const auto* vip =
       g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
   const int trainingsPerDay = bands[0].to + (vip ? vip->extraTrainings : 0);
   const int nextTraining = trainingsPerDay + 1 - g_player.ingotAptitudeTrainingsLeft;  // counted from 1
 
-  constexpr size_t kFirstPrice = 1;  // the first band has no price
+  constexpr size_t kFirstPrice = 1;
   for (size_t i = kFirstPrice; i < bands.size(); ++i) {
     const bool isInBand = bands[i].from <= nextTraining && nextTraining <= bands[i].to;
     if (isInBand) return bands[i].price;
@@ -48,7 +49,7 @@ struct TrainingPrice {
 };
 
 // Returns the price of `times` trainings. The free trainings of the day are used first. All others have the price of
-// the next one.
+// the next training for ingots.
 TrainingPrice priceOf(int times) {
   constexpr int kForIngots = 1, kFree = 2;  // types of trainings in the table
   const int freeLeft = g_player.freeAptitudeTrainingsLeft;

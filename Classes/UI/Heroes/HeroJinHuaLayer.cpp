@@ -29,6 +29,10 @@ constexpr uint32_t tooFewIngots = 172, tooFewItems = 176, neededVipLevelToPay = 
 
 constexpr int kVipLevelToPay = 5;  // for missing items
 
+// The two options.
+constexpr bool kUseOnlyItems = false;
+constexpr bool kPayForMissing = true;
+
 bool mayPayForMissing() { return g_player.vipLevel >= kVipLevelToPay; }
 
 // Returns the hero's next evolution. Returns null without a hero, or if he can't evolve any more.
@@ -79,14 +83,14 @@ std::string formatSpiritLimit(int spiritLevel) {
 }  // namespace
 
 CHeroJinHuaLayer::CHeroJinHuaLayer() {
-  onClick("OnBtn_Normal_Click", [this](engine::Node*) { choosePayment(false); });
-  onClick("OnBtn_YuanBao_Click", [this](engine::Node*) { choosePayment(true); });
+  onClick("OnBtn_Normal_Click", [this](engine::Node*) { choosePayment(kUseOnlyItems); });
+  onClick("OnBtn_YuanBao_Click", [this](engine::Node*) { choosePayment(kPayForMissing); });
   onClick("OnBtn_JinHua_Click", &CHeroJinHuaLayer::OnBtn_JinHua_Click);
 }
 
 void CHeroJinHuaLayer::onEnter() {
   CGameLayer::onEnter();
-  paysForMissing_ = false;
+  paysForMissing_ = kUseOnlyItems;
 }
 
 void CHeroJinHuaLayer::evolved() {

@@ -34,7 +34,8 @@ class CHeroYSBtnLayer : public CGameLayer {
   Part<engine::Label> mTTFZL{this, "mTTFZL"};  // combat power
 };
 
-// The training page. The player makes one hero stronger here. The page has a tab for each way to do this.
+// The training page, on which the player makes one hero stronger. It has four tabs: aptitude training, the primordial
+// spirit, evolution and breakthrough.
 class CHeroPYBaseLayer : public CGameLayer {
  public:
   enum Tab {

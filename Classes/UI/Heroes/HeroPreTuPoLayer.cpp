@@ -157,10 +157,10 @@ void CHeroPreTuPoLayer::SureToTupo() {
   const auto stones = static_cast<uint16_t>(base.breakThroughStones);
   const auto send = [heroUid = hero->uid, stones, duplicateUids] { sendBreakthrough(heroUid, stones, duplicateUids); };
 
-  const auto isWorthAQuestion = [](const Data::CHero* duplicate) {
+  const auto needsConfirmation = [](const Data::CHero* duplicate) {
     return isTrained(*duplicate) || hasGrown(*duplicate);
   };
-  if (std::ranges::none_of(duplicates, isWorthAQuestion)) return send();
+  if (std::ranges::none_of(duplicates, needsConfirmation)) return send();
   showConfirmationBox(
       {.text = GameString(texts::consumesTrainedHeroes), .title = GameString(texts::title), .yes = send});
 }

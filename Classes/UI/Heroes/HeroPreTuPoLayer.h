@@ -5,14 +5,12 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-namespace Halvorn {
-struct SHeroBaseData;
-namespace Data {
+namespace Halvorn::Data {
 class CHero;
 }
-}  // namespace Halvorn
 
 namespace Halvorn {
+struct SHeroBaseData;
 
 // Breakthrough, a tab of the training page. A breakthrough turns a hero into a hero of the next quality. It costs
 // silver, stones and *duplicates*, which are other heroes with the same id. Some breakthroughs fail, but still cost all

@@ -148,7 +148,7 @@ void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   feedSpirit();
 }
 
-// Requests one feeding. If this isn't possible, shows the reason as a tip and ends the row of feedings.
+// Requests one feeding. If this isn't possible, shows the reason as a tip and ends the series of feedings.
 void CHeroYuanShenLayer::feedSpirit() {
   const int feedingsLeft = std::exchange(feedingsLeft_, 0);  // restored once the request is sent
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
@@ -188,8 +188,8 @@ void CHeroYuanShenLayer::onSpiritFed(uint8_t newLevel) {
   Logger::LogInfo("CHeroYuanShenLayer::setRecvMsgFlag %d", feedingsLeft_);
 }
 
-// Sends the next feeding of a row once the player no longer waits for the last reply. If he has opened another tab
-// meanwhile, the row ends instead.
+// Sends the next feeding of a series once the player no longer waits for the last reply. If he has opened another tab
+// meanwhile, the series ends instead.
 void CHeroYuanShenLayer::update(float) {
   if (!isNextDue_ || isWaitingForReply()) return;
   isNextDue_ = false;

@@ -8,14 +8,12 @@
 #include "engine/Label.h"
 #include "engine/Progress.h"
 
-namespace Halvorn {
-struct SHeroAptitudeInfo;
-namespace Data {
+namespace Halvorn::Data {
 class CHero;
 }
-}  // namespace Halvorn
 
 namespace Halvorn {
+struct SHeroAptitudeInfo;
 
 // Returns the name of a level of the primordial spirit. Level 0 has a name, too.
 std::string spiritLevelName(int spiritLevel);
@@ -30,7 +28,7 @@ class CHeroYuanShenLayer : public CGameLayer {
   void updateLayer() override;
   void update(float dt) override;
 
-  // Plays effects, and continues a row of feedings. Called after the spirit was fed. `newLevel` is its level.
+  // Plays effects, and continues a series of feedings. Called after the spirit was fed. `newLevel` is its level.
   void onSpiritFed(uint8_t newLevel);
 
  private:
@@ -45,7 +43,7 @@ class CHeroYuanShenLayer : public CGameLayer {
   int times_ = 1;       // chosen number of feedings, 1 or 10
   int shownPrice_ = 0;  // items for one feeding, as the player sees them
 
-  // A row of feedings. Each of them is a request of its own, which is sent after the reply to the one before.
+  // A series of feedings. Each of them is a request of its own, which is sent after the reply to the one before.
   int feedingsLeft_ = 0;    // including the one that is waiting for its reply
   bool isNextDue_ = false;  // the reply has arrived, and the next feeding hasn't been sent yet
   int levelBeforeFeeding_ = 0;
@@ -54,7 +52,7 @@ class CHeroYuanShenLayer : public CGameLayer {
   Part<engine::ProgressBar> mExpBar{this, "mExpBar"};    // experience within the level
   Part<engine::Label> mTTFExpVal{this, "mTTFExpVal"};
 
-  // Bonuses from the spirit. Most of these names mean other properties.
+  // Bonuses from the spirit. The nodes are named after other properties.
   Part<engine::Label> mTTFLifeVal{this, "mTTFLifeVal"};  // strength
   Part<engine::Label> mTTFGJVal{this, "mTTFGJVal"};      // agility
   Part<engine::Label> mTTFWFVal{this, "mTTFWFVal"};      // intelligence

@@ -26,6 +26,7 @@ constexpr int kIngotsPerPill = 10;
 
 int64_t ownedPills() { return g_player.CountOf(kPill); }
 
+// Data of a mode of attribute training.
 struct Mode {
   const char* event;  // for the analytics service
   int ingots;         // for one training
@@ -100,7 +101,8 @@ void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* checkBox) {
 
   // With fewer than two attributes, updateLayer removes the first wish.
   const bool isFirstWishTapped = checkBoxes_[kAllMustRise].get() == checkBox;
-  if (isFirstWishTapped && wishes_[kAllMustRise] && chosenAttributes() < 2) showTip(texts::chooseTwoAttributes);
+  const bool isFirstWishChecked = isFirstWishTapped && wishes_[kAllMustRise];
+  if (isFirstWishChecked && chosenAttributes() < 2) showTip(texts::chooseTwoAttributes);
   updateLayer();
 }
 

@@ -36,6 +36,7 @@ int highestValue() {
 
 // Returns a text about the bonus that the partner gets from a value.
 std::string formatBonus(size_t valueIndex, int value) {
+  // In the order of CHero::specialTraining.
   enum : size_t { Critical, HighestDamage, Hitting, Life, Block };
   const uint32_t text = texts::firstBonus + static_cast<uint32_t>(valueIndex);
   switch (valueIndex) {

@@ -4,8 +4,9 @@
 
 #include "Classes/GameLogic/Hero.h"
 
-// Rules about the partners, who are all heroes of the player except the lead hero, and about their place in the lineup.
-// The partners whom every player has from the start are counted from 0.
+// Rules about the heroes that the player can use, and about those that can join the lineup.
+//
+// The partners whom every player has from the start have an index, from 0. Further partners have none.
 namespace Halvorn {
 
 // Returns the partner with this index, or null if there is none.
