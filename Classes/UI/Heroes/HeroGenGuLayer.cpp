@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroGenGuLayer.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -16,55 +17,66 @@ using Data::g_player;
 
 namespace texts {
 // Parts of a price.
-constexpr uint32_t free = 59, tooFewLeftToday = 60, needed = 61, ingots = 62;
+constexpr uint32_t free = 59, tooFewTrainingsToday = 60, needed = 61, ingots = 62;
 // Tips.
 constexpr uint32_t tooFewTrainingsLeft = 170, tooFewIngots = 172, tooLittlePotential = 175;
 }  // namespace texts
+
+// Returns how many trainings for ingots the player can make each day.
+int ingotTrainingsPerDay(const SMatureCostInfo& costs) {
+  const int withoutVip = costs.bands[0].to;  // see SMatureCostInfo::bands
+  const auto* vipRow =
+      g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
+  return vipRow ? withoutVip + vipRow->extraTrainings : withoutVip;
+}
 
 // Returns the price of the next training for ingots. The price rises with the number of such trainings on the same day.
 int nextIngotPrice() {
   if (tables().matureCostInfo.size() == 0) return 0;
 
-  // In place of a price, the first band has the number of trainings per day.
-  const auto& bands = tables().matureCostInfo.at(0)->bands;
-  const auto* vip =
-      g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
-  const int trainingsPerDay = bands[0].to + (vip ? vip->extraTrainings : 0);
-  const int nextTraining = trainingsPerDay + 1 - g_player.ingotAptitudeTrainingsLeft;  // counted from 1
+  const SMatureCostInfo& costs = *tables().matureCostInfo.at(0);
+  const int trainingsToday = ingotTrainingsPerDay(costs) - g_player.ingotAptitudeTrainingsLeft;
+  const int nextTraining = trainingsToday + 1;
 
-  constexpr size_t kFirstPrice = 1;
-  for (size_t i = kFirstPrice; i < bands.size(); ++i) {
-    const bool isInBand = bands[i].from <= nextTraining && nextTraining <= bands[i].to;
-    if (isInBand) return bands[i].price;
+  // The first element has no price.
+  for (const SMatureCostInfo::Band& band : costs.bands | std::views::drop(1)) {
+    const bool isInBand = band.from <= nextTraining && nextTraining <= band.to;
+    if (isInBand) return band.price;
   }
   return 0;
 }
 
-// The price of some trainings at once.
+// Returns the potential that each training spends now.
+int potentialPerTraining() {
+  constexpr int kForIngots = 1, kFree = 2;  // types of trainings in the table
+  const int type = g_player.freeAptitudeTrainingsLeft > 0 ? kFree : kForIngots;
+  const SHeroMatureInterval* row = tables().heroMatureInterval.GetHeroMatureIntervalByType(type);
+  return row ? row->potential : 0;
+}
+
+// The price of one training, or of ten at once.
 struct TrainingPrice {
-  bool areEnoughLeft;  // whether the day has so many trainings left
+  bool areEnoughLeft;  // today, free trainings and those for ingots together
   bool isFree;
   int ingots;
   int potential;
 };
 
-// Returns the price of `times` trainings. The free trainings of the day are used first. All others have the price of
-// the next training for ingots.
+// Returns the price of `times` trainings at once. The free trainings are used first. Each of the others costs as much
+// as the first one of them, even if a later one alone would be more expensive.
 TrainingPrice priceOf(int times) {
-  constexpr int kForIngots = 1, kFree = 2;  // types of trainings in the table
   const int freeLeft = g_player.freeAptitudeTrainingsLeft;
   const int allLeft = freeLeft + g_player.ingotAptitudeTrainingsLeft;
-  const int paidTrainings = std::max(times - freeLeft, 0);
-  const auto* row = tables().heroMatureInterval.GetHeroMatureIntervalByType(freeLeft > 0 ? kFree : kForIngots);
+  const int trainingsForIngots = std::max(times - freeLeft, 0);
 
   return {.areEnoughLeft = times <= allLeft,
           .isFree = times <= freeLeft,
-          .ingots = paidTrainings * nextIngotPrice(),
-          .potential = times * (row ? row->potential : 0)};
+          .ingots = trainingsForIngots * nextIngotPrice(),
+          .potential = times * potentialPerTraining()};
 }
 
 std::string formatPrice(const TrainingPrice& price) {
-  if (!price.areEnoughLeft) return GameString(texts::tooFewLeftToday);
+  if (!price.areEnoughLeft) return GameString(texts::tooFewTrainingsToday);
   if (price.isFree) return GameString(texts::free);
   return formatText("%s%d%s", GameString(texts::needed), price.ingots, GameString(texts::ingots));
 }
@@ -92,20 +104,10 @@ void CHeroGenGuLayer::updateLayer() {
   showHero(hero);
   mBtn2->setEnabled(hero != nullptr);
 
-  cost->setText(std::to_string(priceOf(1).potential));
+  cost->setText(std::to_string(potentialPerTraining()));
   mFreePYTimes->setText(std::to_string(g_player.freeAptitudeTrainingsLeft));
   mYuanBaoPYTimes->setText(std::to_string(g_player.ingotAptitudeTrainingsLeft));
-
-  showPrice(mTTFPY1, priceOf(1));
-  showPrice(mTTFPY10, priceOf(10));
-  const bool isTenChosen = times_ == 10;
-  showCheckBox(mBtnFree, !isTenChosen);
-  showCheckBox(mBtnYuanBao, isTenChosen);
-
-  // The player hasn't read a new price yet, so a quick further tap must not pay it.
-  const int price = priceOf(times_).ingots;
-  if (price != shownPrice_) ignoreRepeatedTaps();
-  shownPrice_ = price;
+  showOptions();
 }
 
 void CHeroGenGuLayer::showHero(const Data::CHero* hero) {
@@ -120,6 +122,19 @@ void CHeroGenGuLayer::showHero(const Data::CHero* hero) {
   mTTFQianLi->setText(std::to_string(hero->potential));
   mBaoJi->setText(std::to_string(wholeValue(Data::PROPERTY_CRITICAL)));
   mRenXin->setText(std::to_string(wholeValue(Data::PROPERTY_TOUGHNESS)));
+}
+
+void CHeroGenGuLayer::showOptions() {
+  const bool isTenChosen = times_ == 10;
+  showCheckBox(mBtnFree, !isTenChosen);
+  showCheckBox(mBtnYuanBao, isTenChosen);
+  showPrice(mTTFPY1, priceOf(1));
+  showPrice(mTTFPY10, priceOf(10));
+
+  // If the price has changed, the player hasn't read the new one yet. A quick further tap must not train at that price.
+  const int price = priceOf(times_).ingots;
+  if (price != shownPrice_) ignoreRepeatedTaps();
+  shownPrice_ = price;
 }
 
 void CHeroGenGuLayer::chooseTimes(int times) {

@@ -10,9 +10,10 @@ class CHero;
 
 namespace Halvorn {
 
-// Aptitude training, a tab of the training page. Each training raises the hero's critical hits or his toughness, and
-// spends some of his *potential*, which he gets with new levels and evolutions. The first trainings of a day are free,
-// and further ones cost ingots. The player chooses between one training and ten at once.
+// Aptitude training, a tab of the training page. Each training adds points to the hero's critical hits or to his
+// toughness, at random. It spends some of his *potential*: points that he gets with new levels and evolutions. The
+// first trainings of a day are free, and the others cost ingots. The player chooses between one training and ten at
+// once.
 class CHeroGenGuLayer : public CGameLayer {
  public:
   CHeroGenGuLayer();
@@ -21,11 +22,12 @@ class CHeroGenGuLayer : public CGameLayer {
 
  private:
   void showHero(const Data::CHero* hero);
+  void showOptions();
   void chooseTimes(int times);
   void OnBtn_PY_Click();
 
   int times_ = 1;       // chosen number of trainings, 1 or 10
-  int shownPrice_ = 0;  // ingots for the chosen trainings, as the player sees them
+  int shownPrice_ = 0;  // ingots for the chosen trainings, when last shown
 
   // The hero's values.
   Part<engine::Label> mTTFQianLi{this, "mTTFQianLi"};  // potential
@@ -36,12 +38,12 @@ class CHeroGenGuLayer : public CGameLayer {
   Part<engine::Label> mFreePYTimes{this, "mFreePYTimes"};        // free trainings left today
   Part<engine::Label> mYuanBaoPYTimes{this, "mYuanBaoPYTimes"};  // trainings for ingots left today
 
-  // The two options, as check boxes with their prices. In spite of their names, the boxes don't choose between free
-  // trainings and those for ingots.
-  Part<engine::Button> mBtnFree{this, "mBtnFree"};        // once
-  Part<engine::Button> mBtnYuanBao{this, "mBtnYuanBao"};  // ten times
-  Part<engine::Label> mTTFPY1{this, "mTTFPY1"};
-  Part<engine::Label> mTTFPY10{this, "mTTFPY10"};
+  // The two options: check boxes and prices. The names of the boxes say "free" and "ingots", but their options are one
+  // training and ten trainings.
+  Part<engine::Button> mBtnFree{this, "mBtnFree"};        // one training
+  Part<engine::Button> mBtnYuanBao{this, "mBtnYuanBao"};  // ten trainings
+  Part<engine::Label> mTTFPY1{this, "mTTFPY1"};           // price of one
+  Part<engine::Label> mTTFPY10{this, "mTTFPY10"};         // price of ten
 
   Part<engine::Button> mBtn2{this, "mBtn2"};  // trains the hero
 };

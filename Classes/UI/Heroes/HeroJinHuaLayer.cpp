@@ -27,11 +27,8 @@ constexpr uint32_t itemsMissing = 74, itemsComplete = 76, payForMissing = 77, in
 constexpr uint32_t tooFewIngots = 172, tooFewItems = 176, neededVipLevelToPay = 267;
 }  // namespace texts
 
-constexpr int kVipLevelToPay = 5;  // for missing items
-
-// The two options.
-constexpr bool kUseOnlyItems = false;
-constexpr bool kPayForMissing = true;
+// VIP level from which the player can pay ingots for missing items.
+constexpr int kVipLevelToPay = 5;
 
 bool mayPayForMissing() { return g_player.vipLevel >= kVipLevelToPay; }
 
@@ -47,8 +44,9 @@ const SHeroJinHuaInfo::Step* findNextEvolution(const Data::CHero* hero) {
 EvolutionMaterials materialsFor(const SHeroJinHuaInfo::Step& evolution) {
   EvolutionMaterials result;
   for (const auto& [itemId, needed, price] : evolution.materials) {
-    const bool isUsed = needed > 0 && !lookOf({Thing::Item, itemId}).picture.empty();
-    if (!isUsed) continue;
+    // An evolution that needs fewer than five items has empty elements.
+    const bool isItem = needed > 0 && !lookOf({Thing::Item, itemId}).picture.empty();
+    if (!isItem) continue;
 
     const EvolutionMaterials::Material material{.itemId = itemId,
                                                 .needed = static_cast<uint32_t>(needed),
@@ -62,6 +60,18 @@ EvolutionMaterials materialsFor(const SHeroJinHuaInfo::Step& evolution) {
     }
   }
   return result;
+}
+
+GameNet::HeroEvolutionData evolutionRequest(const Data::CHero& hero, const EvolutionMaterials& needed) {
+  GameNet::HeroEvolutionData request{
+      .consumed = {}, .heroUid = hero.uid, .step = static_cast<uint8_t>(hero.evolutions)};
+  for (const EvolutionMaterials::Material& material : needed.materials) {
+    if (!material.pile) continue;
+    // The request contains the size of the whole pile, even if the evolution needs fewer items.
+    const uint32_t pileSize = std::min<uint32_t>(material.owned(), UINT16_MAX);
+    request.consumed[material.pile->uid] = static_cast<uint16_t>(pileSize);
+  }
+  return request;
 }
 
 // Returns the text beside the option to pay ingots for missing items.
@@ -83,14 +93,14 @@ std::string formatSpiritLimit(int spiritLevel) {
 }  // namespace
 
 CHeroJinHuaLayer::CHeroJinHuaLayer() {
-  onClick("OnBtn_Normal_Click", [this](engine::Node*) { choosePayment(kUseOnlyItems); });
-  onClick("OnBtn_YuanBao_Click", [this](engine::Node*) { choosePayment(kPayForMissing); });
+  onClick("OnBtn_Normal_Click", [this](engine::Node*) { choosePayment(Payment::OnlyItems); });
+  onClick("OnBtn_YuanBao_Click", [this](engine::Node*) { choosePayment(Payment::ItemsAndIngots); });
   onClick("OnBtn_JinHua_Click", &CHeroJinHuaLayer::OnBtn_JinHua_Click);
 }
 
 void CHeroJinHuaLayer::onEnter() {
   CGameLayer::onEnter();
-  paysForMissing_ = kUseOnlyItems;
+  payment_ = Payment::OnlyItems;
 }
 
 void CHeroJinHuaLayer::evolved() {
@@ -112,8 +122,8 @@ void CHeroJinHuaLayer::updateLayer() {
   atLimit->setVisible(!hasNextEvolution);
   mTTFNormal->setVisible(hasHero);
   mTTFYuanBao->setVisible(hasHero);
-  showCheckBox(mPBtnNormal, !paysForMissing_);
-  showCheckBox(mPBtnYuanBao, paysForMissing_);
+  showCheckBox(mPBtnNormal, payment_ == Payment::OnlyItems);
+  showCheckBox(mPBtnYuanBao, payment_ == Payment::ItemsAndIngots);
   mBtnJinHua->setEnabled(hasNextEvolution);
   if (!hero) return;
 
@@ -131,7 +141,8 @@ void CHeroJinHuaLayer::showHeroNow(const Data::CHero& hero) {
 }
 
 void CHeroJinHuaLayer::showHeroAfter(const Data::CHero& hero, const SHeroJinHuaInfo::Step& evolution) {
-  const int spiritLimit = std::max<int>(evolution.spiritLimit, hero.GetAptitude());
+  const int limitWithoutEvolutions = hero.GetAptitude();
+  const int spiritLimit = std::max<int>(evolution.spiritLimit, limitWithoutEvolutions);
   mRight->setText(formatEvolutions(hero.evolutions + 1, hero));
   mYSNameR->setText(formatSpiritLimit(spiritLimit));
   mQianLiR->setText(formatText("%s +%d", GameString(texts::potential), evolution.potential));
@@ -173,9 +184,9 @@ void CHeroJinHuaLayer::showOptions(bool hasNextEvolution, const EvolutionMateria
 
 // --- Buttons ---
 
-void CHeroJinHuaLayer::choosePayment(bool paysForMissing) {
+void CHeroJinHuaLayer::choosePayment(Payment payment) {
   playClickSound();
-  paysForMissing_ = paysForMissing;
+  payment_ = payment;
   updateLayer();
 }
 
@@ -188,21 +199,12 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
 
   const EvolutionMaterials needed = materialsFor(*evolution);
   if (!needed.areComplete) {
-    if (!paysForMissing_) return showTip(texts::tooFewItems);
+    if (payment_ == Payment::OnlyItems) return showTip(texts::tooFewItems);
     if (!mayPayForMissing()) return showTip(texts::neededVipLevelToPay, kVipLevelToPay);
     if (!requireIngots(needed.priceOfMissing, texts::tooFewIngots)) return;
   }
   report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");
-
-  GameNet::HeroEvolutionData request{
-      .consumed = {}, .heroUid = hero->uid, .step = static_cast<uint8_t>(hero->evolutions)};
-  for (const EvolutionMaterials::Material& material : needed.materials) {
-    if (!material.pile) continue;
-    // The request contains the size of the whole pile, even if the evolution needs fewer items.
-    const uint32_t pileSize = std::min<uint32_t>(material.owned(), UINT16_MAX);
-    request.consumed[material.pile->uid] = static_cast<uint16_t>(pileSize);
-  }
-  Data::CHero::Send_NGS_Hero_Evolution(request);
+  Data::CHero::Send_NGS_Hero_Evolution(evolutionRequest(*hero, needed));
   ignoreRepeatedTaps();
 }
 

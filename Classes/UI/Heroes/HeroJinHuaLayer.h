@@ -15,23 +15,23 @@ class CHero;
 
 namespace Halvorn {
 
-// The items that an evolution costs, compared with those that the player owns.
+// The items that an evolution costs, and how many of them the player owns.
 struct EvolutionMaterials {
   struct Material {
     int32_t itemId;
     uint32_t needed;
-    const Data::CItem* pile;  // the player's items, or null if he has none
+    const Data::CItem* pile;  // in the player's bag, or null
 
     uint32_t owned() const { return pile ? pile->GetPileNum() : 0; }
   };
   std::vector<Material> materials;
 
   bool areComplete = true;
-  int64_t priceOfMissing = 0;  // ingots for all missing items
+  int64_t priceOfMissing = 0;  // ingots for all missing items together
 };
 
-// Evolution, a tab of the training page. An evolution makes a hero stronger, and costs items. The tab shows what the
-// next one changes. The player chooses whether he pays ingots for missing items, for which he needs a VIP level.
+// Evolution, a tab of the training page. An evolution makes a hero stronger, and costs items. The tab shows the hero's
+// values before and after his next evolution. From a certain VIP level, the player can pay ingots for missing items.
 class CHeroJinHuaLayer : public CGameLayer {
  public:
   CHeroJinHuaLayer();
@@ -47,10 +47,11 @@ class CHeroJinHuaLayer : public CGameLayer {
   void showMaterials(const EvolutionMaterials& needed);
   void showOptions(bool hasNextEvolution, const EvolutionMaterials& needed);
 
-  void choosePayment(bool paysForMissing);
+  enum class Payment { OnlyItems, ItemsAndIngots };
+  void choosePayment(Payment payment);
   void OnBtn_JinHua_Click();
 
-  bool paysForMissing_ = false;  // the player has chosen to pay ingots for missing items
+  Payment payment_ = Payment::OnlyItems;
 
   Part<engine::Node> nobody{this, "nobody"};    // visible if no hero is chosen
   Part<engine::Node> content{this, "content"};  // contains the hero's values and the items
@@ -67,12 +68,13 @@ class CHeroJinHuaLayer : public CGameLayer {
   Part<engine::Label> mQianLiR{this, "mQianLiR"};
   Part<engine::Node> atLimit{this, "atLimit"};
 
-  // The items.
+  // The needed items.
   Parts<engine::Node, 5> icons_{this, "mParent", 1};
   Parts<engine::Label, 5> names_{this, "item", 1};
   Parts<engine::Label, 5> counts_{this, "mCell", 1};
 
-  // The two options, as check boxes with texts: to evolve with all items, or to pay for missing ones.
+  // The check box for paying only with items, and the one for paying ingots, too. Each has a text that says whether the
+  // player can pay in this way.
   Part<engine::Button> mPBtnNormal{this, "mPBtnNormal"};
   Part<engine::Label> mTTFNormal{this, "mTTFNormal"};
   Part<engine::Button> mPBtnYuanBao{this, "mPBtnYuanBao"};

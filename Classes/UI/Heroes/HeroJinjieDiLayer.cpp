@@ -29,7 +29,7 @@ constexpr uint32_t neededLevel = 224, tooFewItems = 406, chance = 1211, noBonuse
 constexpr engine::Size kPictureSize{480, 402};
 constexpr int kPictureTag = 1;  // of a meridian's picture in its table cell
 
-// Returns the id of an acupoint in the table. The ids are counted from 1 through all meridians.
+// Returns the id of an acupoint in the table. The ids are counted from 1 across all meridians.
 int acupointId(int meridian, int acupoint) { return meridian * kAcupointsPerMeridian + acupoint + 1; }
 
 const _SAcupointBaseData* findAcupoint(int id) {
@@ -41,9 +41,22 @@ const _SAcupointBaseData* findAcupoint(int id) {
 // Returns the next acupoint to open, or null if all are open.
 const _SAcupointBaseData* findNextAcupoint() { return findAcupoint(g_heroes.iAcupointID); }
 
+// Returns the meridian that the player has opened last, counted from 0.
+int lastOpenMeridian() { return g_heroes.iAcupointGroupID - 1; }
+
 std::string formatBonus(const _SAcupointBaseData& acupoint) {
   const uint32_t propertyName = propertyText(static_cast<size_t>(acupoint.property));
   return formatText("%s+%d", GameString(propertyName), acupoint.value);
+}
+
+// Returns the bonuses of all open acupoints, a line for each property.
+std::string formatAllBonuses() {
+  std::string lines;
+  for (size_t property = 0; property < g_heroes.iAcupointProp.size(); ++property) {
+    const int32_t bonus = g_heroes.iAcupointProp[property];
+    if (bonus != 0) lines += formatText("%s  +%d\n", GameString(propertyText(property)), bonus);
+  }
+  return lines.empty() ? GameString(texts::noBonuses) : lines;
 }
 
 // Returns whether the player has the needed level. If not, shows that level as a tip.
@@ -55,7 +68,7 @@ bool requireLevel(int neededLevel) {
 
 // --- Sprites of acupoints ---
 
-// State of an acupoint, and the tag of the sprite that shows it.
+// State of an acupoint. The sprite that shows the state has it as its tag.
 enum AcupointState { Closed = 1, Next = 2, Open = 3 };
 
 AcupointState stateOf(int meridian, int acupoint) {
@@ -63,7 +76,7 @@ AcupointState stateOf(int meridian, int acupoint) {
   if (id < g_heroes.iAcupointID) return Open;
 
   const bool isNext = id == g_heroes.iAcupointID;
-  const bool isMeridianOpen = g_heroes.iAcupointGroupID == meridian + 1;
+  const bool isMeridianOpen = meridian == lastOpenMeridian();
   return isNext && isMeridianOpen ? Next : Closed;
 }
 
@@ -74,7 +87,7 @@ const char* pictureOf(AcupointState state) {
     case Next:
       return "texture/picture/acupoint_red.png";
     case Open:
-      return "texture/picture/touming_001.png";  // transparent, because only the animation is visible
+      return "texture/picture/touming_001.png";  // transparent: only the animation is visible
   }
   return "";
 }
@@ -138,7 +151,9 @@ void CHeroJinjieBitLayer::PlayEffect() {
   if (lineupSlot >= g_player.starLevels.size()) return;
 
   const int stars = g_player.starLevels[lineupSlot];
-  if (stars > 0) playOpeningEffect(stars - 1);
+  if (stars == 0) return;
+  const int lastStar = stars - 1;  // counted from 0
+  playOpeningEffect(lastStar);
 }
 
 // --- All meridians ---
@@ -168,12 +183,12 @@ void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
   cell.addChild(picture, 0, kPictureTag);
 }
 
-// Follows the player's swipes.
+// While the player swipes, updates which meridian counts as shown: the one in the centre.
 void CStarBitLayer::scrollViewDidScroll(engine::ScrollView*) {
-  const engine::Point centre{kPictureSize.width / 2, kPictureSize.height / 2};
-  const int meridian = table().getCellByViewPoint(table().toWorldSpace(centre));
-  const bool hasChanged = meridian >= 0 && meridian != shownMeridian_;
-  if (!hasChanged || !table().wasMovedByPlayer()) return;
+  const engine::Point centre = table().toWorldSpace({kPictureSize.width / 2, kPictureSize.height / 2});
+  const int meridian = table().getCellByViewPoint(centre);
+  const bool isOtherMeridian = meridian >= 0 && meridian != shownMeridian_;
+  if (!isOtherMeridian || !table().wasMovedByPlayer()) return;
 
   shownMeridian_ = meridian;
   Sound::playEffect("sound/s_ui_slide.mp3");
@@ -186,8 +201,8 @@ CHeroJinjieDiLayer::CHeroJinjieDiLayer() {
   onClick("OnBtn_Chongmai_Activate", &CHeroJinjieDiLayer::OnBtn_Chongmai_Activate);
   onClick("OnBtn_Tupo_Activate", &CHeroJinjieDiLayer::OnBtn_Tupo_Activate);
   onClick("OnBtn_Prop", &CHeroJinjieDiLayer::OnBtn_Prop);
-  onClick("OnBtn_Left", [this](engine::Node*) { turnPages(-1); });
-  onClick("OnBtn_Right", [this](engine::Node*) { turnPages(1); });
+  onClick("OnBtn_Left", [this](engine::Node*) { turnBy(-1); });
+  onClick("OnBtn_Right", [this](engine::Node*) { turnBy(1); });
 }
 
 void CHeroJinjieDiLayer::onNodeLoaded() {
@@ -203,7 +218,7 @@ void CHeroJinjieDiLayer::onNodeLoaded() {
 
 void CHeroJinjieDiLayer::onEnter() {
   CGameLayer::onEnter();
-  pictures_->triggerViewIdx(g_heroes.iAcupointGroupID - 1);
+  pictures_->triggerViewIdx(lastOpenMeridian());
 }
 
 // --- Meridians and their effects ---
@@ -215,12 +230,12 @@ void CHeroJinjieDiLayer::showArrows() {
   m_arrowRight->setVisible(meridian < kLast);
 }
 
-void CHeroJinjieDiLayer::turnPages(int count) {
+void CHeroJinjieDiLayer::turnBy(int meridians) {
   playClickSound();
-  pictures_->triggerViewIdx(pictures_->shownMeridian() + count);
+  pictures_->triggerViewIdx(pictures_->shownMeridian() + meridians);
 }
 
-// Returns null while the meridian isn't in view.
+// Returns the picture of a meridian, or null if it isn't in view.
 CHeroJinjieBitLayer* CHeroJinjieDiLayer::findPicture(int meridian) const {
   const engine::TableCell* cell = pictures_->table().cell(meridian);
   return cell ? cell->childByTag<CHeroJinjieBitLayer>(kPictureTag) : nullptr;
@@ -239,7 +254,7 @@ void CHeroJinjieDiLayer::realmFed() {
   if (auto* picture = findPicture(pictures_->shownMeridian())) picture->PlayEffect();
 }
 
-void CHeroJinjieDiLayer::groupOpened() { pictures_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); }
+void CHeroJinjieDiLayer::groupOpened() { pictures_->triggerViewIdx(lastOpenMeridian()); }
 
 // --- Drawing ---
 
@@ -248,8 +263,8 @@ void CHeroJinjieDiLayer::updateLayer() {
   const _SAcupointBaseData* next = findNextAcupoint();
   const bool isMeridianNext = next && next->group > g_heroes.iAcupointGroupID;
 
-  // The buttons for acupoints and meridians have the same place but different prices. A quick further tap, meant for
-  // one of them, must not reach the other one.
+  // The button that opens an acupoint and the one that opens a meridian have the same place but different prices. A
+  // quick further tap, meant for one button, must not reach the other.
   if (isMeridianNext != isMeridianNext_) ignoreRepeatedTaps();
   isMeridianNext_ = isMeridianNext;
 
@@ -266,9 +281,10 @@ void CHeroJinjieDiLayer::updateLayer() {
 }
 
 void CHeroJinjieDiLayer::showNextMeridian(const _SAcupointBaseData& next) {
+  const char* meridianName = next.nextStep;
   const std::string itemName = lookOf({Thing::Item, next.material}).name;
   const uint32_t ownedItems = g_player.CountOf(next.material);
-  m_pTtfNext->setText(next.nextStep);
+  m_pTtfNext->setText(meridianName);
   m_pTtfNeed->setText(formatText("%s %d/%d", itemName, ownedItems, next.materialCount));
   setGreenOrRed(m_pTtfNeed, std::cmp_greater_equal(ownedItems, next.materialCount));
 }
@@ -323,7 +339,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   if (!requireSilver(next->price)) return;
 
   const bool isSent = GameNet::requestAcupointOpening();
-  if (isSent) requestedAcupoint_ = g_heroes.iAcupointID - 1;
+  if (isSent) requestedAcupoint_ = g_heroes.iAcupointID - 1;  // the ids begin at 1
 }
 
 // Opens the next meridian.
@@ -346,13 +362,7 @@ void CHeroJinjieDiLayer::OnBtn_Prop() {
   if (m_pNodeProp->isVisible()) return;
   playClickSound();
   m_pNodeProp->setVisible(true);
-
-  std::string lines;
-  for (size_t property = 0; property < g_heroes.iAcupointProp.size(); ++property) {
-    const int32_t bonus = g_heroes.iAcupointProp[property];
-    if (bonus != 0) lines += formatText("%s  +%d\n", GameString(propertyText(property)), bonus);
-  }
-  m_pTtfProps->setText(lines.empty() ? GameString(texts::noBonuses) : lines);
+  m_pTtfProps->setText(formatAllBonuses());
 }
 
 }  // namespace Halvorn

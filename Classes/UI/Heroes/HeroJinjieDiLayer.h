@@ -12,26 +12,29 @@
 namespace Halvorn {
 struct _SAcupointBaseData;
 
-// Acupoints are points on the lead hero's body that add properties once they are open. Ten of them form a *meridian*.
-// The player opens all acupoints in a fixed order. Before the first one of a meridian, he has to open the meridian.
+// Acupoints are points on the lead hero's body. Each open acupoint raises one of his properties. Ten acupoints form a
+// *meridian*. The player opens all acupoints in a fixed order. Before he can open the first acupoint of a meridian, he
+// has to open the meridian itself.
 constexpr int kMeridians = 10;
 constexpr int kAcupointsPerMeridian = 10;
 
-// The picture of one meridian with its acupoints. Both are counted from 0.
+// The picture of one meridian with its acupoints. In this file, meridians are counted from 0, and so are the acupoints
+// of each meridian.
 class CHeroJinjieBitLayer : public CGameLayer {
  public:
   // Sets the meridian that the picture shows.
   void setHeroLayerIndex(int meridian);
   void updateLayer() override;
 
-  // Returns the index of the acupoint below a finger, or -1.
+  // Returns the acupoint below a finger, or -1.
   int acupointAt(const engine::Touch& touch) const;
 
   // Plays the effect of an acupoint that has just been opened.
   void playOpeningEffect(int acupoint);
 
-  // Plays the effect of a new *realm star*. The player buys up to ten of them for each slot of the lineup. The meridian
-  // stands for the slot with the same number, and its acupoints for the stars of this slot.
+  // Plays the effect of a new *realm star*. The player buys up to ten of these stars for each slot of the lineup. The
+  // meridian stands for the slot with the same number. The effect appears on the acupoint that has the number of the
+  // slot's last star.
   void PlayEffect();
 
  private:
@@ -48,7 +51,7 @@ class CStarBitLayer : public UIExt::CTableViewBaseLayer {
   void triggerViewIdx(int meridian);
   int shownMeridian() const { return shownMeridian_; }
 
-  // Sets the function that is called when another meridian is shown.
+  // Sets the function that is called after a swipe or triggerViewIdx has shown a meridian.
   void onTurn(std::function<void()> onTurned) { onTurned_ = std::move(onTurned); }
 
  private:
@@ -75,10 +78,11 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void onTouchEnded(engine::Touch&) override { m_pNodeTips->setVisible(false); }
   void onTouchCancelled(engine::Touch&) override { m_pNodeTips->setVisible(false); }
 
-  // These functions show what the player has just got: the requested acupoint, a star for a slot of the lineup (see
-  // CHeroJinjieBitLayer::PlayEffect), or the next meridian.
+  // Called after the player has opened the requested acupoint. Plays its effect.
   void acupointOpened();
+  // Called after the player has bought a realm star. Plays its effect (see CHeroJinjieBitLayer::PlayEffect).
   void realmFed();
+  // Called after the player has opened the next meridian. Shows this meridian.
   void groupOpened();
 
  private:
@@ -87,16 +91,17 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void showDetails(const _SAcupointBaseData& acupoint);
 
   void showArrows();
-  void turnPages(int count);
+  void turnBy(int meridians);
   CHeroJinjieBitLayer* findPicture(int meridian) const;
 
   void OnBtn_Chongmai_Activate();
   void OnBtn_Tupo_Activate();
   void OnBtn_Prop();
 
-  bool isMeridianNext_ = false;  // the popup offers to open a meridian, not an acupoint
+  // Whether the player must open a meridian before the next acupoint. The popup then shows the meridian's price.
+  bool isMeridianNext_ = false;
 
-  // The acupoint that the player has tried to open, counted from 0 through all meridians.
+  // The acupoint that the player has tried to open, counted from 0 across all meridians.
   static constexpr int kNoAcupoint = -1;
   int requestedAcupoint_ = kNoAcupoint;
 
@@ -106,19 +111,20 @@ class CHeroJinjieDiLayer : public CGameLayer {
   Part<engine::Button> m_arrowLeft{this, "m_arrowLeft"};
   Part<engine::Button> m_arrowRight{this, "m_arrowRight"};
 
-  // The next acupoint.
-  Part<engine::Node> m_pNodeChongmai{this, "m_pNodeChongmai"};  // contains all that follows
+  // The next acupoint. An attempt to open it can fail, which increases the player's luck. With full luck, the attempt
+  // is sure to succeed.
+  Part<engine::Node> m_pNodeChongmai{this, "m_pNodeChongmai"};  // contains these labels
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
   Part<engine::Label> m_pTtfLevel{this, "m_pTtfLevel"};  // needed level of the player
   Part<engine::Label> m_pTtfDesc{this, "m_pTtfDesc"};    // bonus
   Part<engine::Label> chance{this, "chance"};            // probability of success
-  Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"};  // luck from failures, which makes success certain when full
+  Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"};  // present and full luck
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};    // silver
 
-  // The next meridian, visible in place of the next acupoint.
-  Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"};
-  Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"};  // name
-  Part<engine::Label> m_pTtfNeed{this, "m_pTtfNeed"};  // needed items
+  // The next meridian. If the player must open it first, it is visible in place of the next acupoint.
+  Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"};  // contains these labels
+  Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"};   // name
+  Part<engine::Label> m_pTtfNeed{this, "m_pTtfNeed"};   // needed items
 
   Part<engine::Node> allOpen{this, "allOpen"};  // visible once all acupoints are open
 

@@ -19,9 +19,21 @@ namespace texts {
 constexpr uint32_t level = 137, combatPower = 145, chooseHero = 146, neededLevel = 224;
 }
 
-// Topics of the help, by tab.
-constexpr int kNoHelp = 0;
-constexpr int kHelpTopics[] = {2, 1, kNoHelp, 4};
+// Topics of the file help.txt.
+enum HelpTopic : uint64_t { NoHelp = 0, SpiritHelp = 1, AptitudeHelp = 2, BreakthroughHelp = 4 };
+
+HelpTopic helpTopicOf(int tab) {
+  switch (tab) {
+    case CHeroPYBaseLayer::Aptitude:
+      return AptitudeHelp;
+    case CHeroPYBaseLayer::Spirit:
+      return SpiritHelp;
+    case CHeroPYBaseLayer::Breakthrough:
+      return BreakthroughHelp;
+    default:
+      return NoHelp;
+  }
+}
 
 // Returns a function that creates the content of a tab.
 template <class Content>
@@ -33,7 +45,8 @@ Tabs::MakeContent contentFrom(const char* layout) {
 
 void showCheckBox(const engine::Ref<engine::Button>& button, bool isChecked) {
   constexpr int kUnchecked = 0, kChecked = 1;
-  button->setBackground(g_XuanZeFile[isChecked ? kChecked : kUnchecked]);
+  const int picture = isChecked ? kChecked : kUnchecked;
+  button->setBackground(g_XuanZeFile[picture]);
 }
 
 // --- The hero at the top ---
@@ -48,12 +61,12 @@ void CHeroYSBtnLayer::OnBtn_Hero_Click() {
 }
 
 void CHeroYSBtnLayer::updateLayer() {
-  constexpr float kNameWidth = 200;
   if (const Data::CHero* hero = CHeroPYBaseLayer::hero()) {
     showHero(*hero);
   } else {
     showNoHero();
   }
+  constexpr float kNameWidth = 200;
   shrinkToWidth(mTTFName, kNameWidth);
 }
 
@@ -86,8 +99,7 @@ Data::CHero* CHeroPYBaseLayer::hero() {
 CHeroPYBaseLayer::CHeroPYBaseLayer() : globalPointer_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
     playClickSound();
-    const int topic = kHelpTopics[tabs_.chosenIndex()];
-    Screens::openSharedPopup(Screens::SharedPopup::Help, static_cast<uint64_t>(topic));
+    Screens::openSharedPopup(Screens::SharedPopup::Help, helpTopicOf(tabs_.chosenIndex()));
   });
 }
 
@@ -117,7 +129,7 @@ void CHeroPYBaseLayer::updateLayer() {
   const bool isHeroLost = heroUid_ != 0 && !Data::g_player.GetHero(heroUid_);
   if (isHeroLost) return goBack();
 
-  const bool hasHelp = kHelpTopics[tabs_.chosenIndex()] != kNoHelp;
+  const bool hasHelp = helpTopicOf(tabs_.chosenIndex()) != NoHelp;
   help->setVisible(hasHelp);
 }
 
@@ -127,7 +139,7 @@ void CHeroPYBaseLayer::brokeThrough(uint64_t formerUid, uint64_t newUid) {
 
 // Returns whether the player's level is high enough for a tab. If not, shows the needed level as a tip.
 bool CHeroPYBaseLayer::requireTabLevel(int tab) const {
-  // The layout has the needed level as the tag of the tab's button.
+  // In the layout, the tag of each button is the level that its tab needs.
   const engine::Ref<engine::Button> buttons[] = {mBtnGenGu, mBtnYuanShen, mBtnJinHua, mBtnTuPo};
   const int neededLevel = buttons[tab]->tag();
   if (Data::g_player.level >= neededLevel) return true;
@@ -137,7 +149,8 @@ bool CHeroPYBaseLayer::requireTabLevel(int tab) const {
 }
 
 void CHeroPYBaseLayer::onTabChosen(int tab) {
-  // Adding the content again calls its onEnter, which resets the option that the player has chosen there.
+  // Resets the options that the player has chosen on this tab before. The content is in `pages` already, and adding it
+  // once more calls its onEnter, which resets them.
   const engine::Ref<engine::Node> content(tabs_.content(tab));
   pages->addChild(content);
 

@@ -14,8 +14,8 @@ class CHero;
 
 namespace Halvorn {
 
-// The top of the training page. It shows the hero whom the player trains. A tap opens the picker of heroes, where the
-// player can choose another hero for the page.
+// The top of the training page. It shows the hero whom the player trains. A tap opens the picker of heroes, and the
+// hero whom the player chooses there replaces the shown one.
 class CHeroYSBtnLayer : public CGameLayer {
  public:
   CHeroYSBtnLayer();
@@ -45,13 +45,14 @@ class CHeroPYBaseLayer : public CGameLayer {
     Breakthrough  // CHeroPreTuPoLayer
   };
 
-  // Returns the hero whom the page shows. Returns null if the player hasn't chosen a hero yet, or no longer owns him.
+  // Returns the hero whom the page shows. Returns null if the page isn't open, if the player hasn't chosen a hero yet,
+  // or if he no longer owns the hero.
   static Data::CHero* hero();
 
   CHeroPYBaseLayer();
 
-  // Sets the hero whom the page shows. `heroUid` is 0 if the player is yet to choose one. Without a `tab`, the page
-  // keeps its tab.
+  // Sets the hero whom the page shows, or 0 if the player must choose him first. `tab` is a value of the enum Tab.
+  // Without it, the chosen tab stays the same.
   void Initialize(uint64_t heroUid) { heroUid_ = heroUid; }
   void Initialize(uint64_t heroUid, int tab);
 
@@ -59,8 +60,7 @@ class CHeroPYBaseLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // Called after the breakthrough of any hero, which gives him a new uid. If the page shows this hero, it keeps showing
-  // him.
+  // Called when a hero's breakthrough has changed his uid. If the page shows this hero, it continues to show him.
   void brokeThrough(uint64_t formerUid, uint64_t newUid);
 
  private:
@@ -71,18 +71,18 @@ class CHeroPYBaseLayer : public CGameLayer {
   Tabs tabs_;
   GlobalScreenPointer<CHeroPYBaseLayer> globalPointer_;
 
-  // Buttons of the tabs, and the node that contains the contents of the tabs.
+  // The buttons of the tabs.
   Part<engine::Button> mBtnGenGu{this, "mBtnGenGu"};        // aptitude
   Part<engine::Button> mBtnYuanShen{this, "mBtnYuanShen"};  // spirit
   Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"};      // evolution
   Part<engine::Button> mBtnTuPo{this, "mBtnTuPo"};          // breakthrough
-  Part<engine::Layer> pages{this, "pages"};
 
-  Part<engine::Button> help{this, "help"};
+  Part<engine::Layer> pages{this, "pages"};  // holder of all tab contents
+  Part<engine::Button> help{this, "help"};   // opens the help about the tab
 };
 extern CHeroPYBaseLayer* g_pHeroPYBaseLayer;
 
-// Gives a button the picture of a check box. The tabs of the training page use such buttons for their options.
+// Makes a button look like a check box. The tabs of the training page use such buttons for their options.
 void showCheckBox(const engine::Ref<engine::Button>& button, bool isChecked);
 
 }  // namespace Halvorn

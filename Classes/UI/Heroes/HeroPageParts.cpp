@@ -18,8 +18,9 @@ void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& her
 }
 
 void showRace(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero) {
-  const int characterClass = std::clamp<int>(hero.GetRace(), 1, 3);
-  symbol->setPicture(g_HeroRaceFile[characterClass - 1]);
+  constexpr int kFirstClass = 1, kLastClass = 3;
+  const int characterClass = std::clamp<int>(hero.GetRace(), kFirstClass, kLastClass);
+  symbol->setPicture(g_HeroRaceFile[characterClass - kFirstClass]);
 }
 
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t equipKind) {
@@ -29,6 +30,7 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
 
 void openSlot(const Data::CHero* hero, uint8_t equipKind) {
   constexpr uint32_t kNoHeroText = 194;
+
   playClickSound();
   if (!hero) return showTip(kNoHeroText);
 

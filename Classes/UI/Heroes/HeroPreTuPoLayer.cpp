@@ -33,7 +33,7 @@ constexpr uint16_t kStone = 6001;  // item id
 
 int64_t ownedStones() { return g_player.CountOf(kStone); }
 
-// Returns the hero that this one becomes by a breakthrough. Returns null without a hero, or if he has the highest
+// Returns the row of the hero that `hero` becomes by a breakthrough. Returns null if `hero` is null or has the highest
 // quality already.
 const SHeroBaseData* findNextHero(const Data::CHero* hero) {
   const SHeroBaseData* base = hero ? hero->GetBase() : nullptr;
@@ -41,20 +41,22 @@ const SHeroBaseData* findNextHero(const Data::CHero* hero) {
   return canBreakThrough ? tables().heroBaseDataList.GetHeroBaseByID(base->breakThroughHero) : nullptr;
 }
 
-// Returns the duplicates that a breakthrough of the hero can consume. Those in whom the player has invested least come
-// first.
+// Returns the duplicates that a breakthrough of the hero can consume. The least trained ones come first, so that the
+// player loses as little as possible.
 std::vector<const Data::CHero*> spareDuplicatesOf(const Data::CHero& hero) {
   std::vector<const Data::CHero*> duplicates;
   for (const Data::CHero* other : g_player.GetBag().getHeroInBagByType(hero.GetID())) {
     if (other != &hero && isSpare(*other)) duplicates.push_back(other);
   }
 
-  const auto investment = [](const Data::CHero* duplicate) {
+  const auto training = [](const Data::CHero* duplicate) {
     return std::tuple(duplicate->evolutions, duplicate->spiritLevel, duplicate->GetLevel(), duplicate->experience);
   };
-  std::ranges::stable_sort(duplicates, {}, investment);
+  std::ranges::stable_sort(duplicates, {}, training);
   return duplicates;
 }
+
+bool isValuable(const Data::CHero* hero) { return isTrained(*hero) || hasGrown(*hero); }
 
 void sendBreakthrough(uint64_t heroUid, uint16_t stones, const std::vector<uint64_t>& duplicateUids) {
   if (isWaitingForReply()) return;
@@ -100,7 +102,8 @@ void CHeroPreTuPoLayer::updateLayer() {
 }
 
 void CHeroPreTuPoLayer::showHeroNow(const Data::CHero& hero) {
-  // For the lead hero, GetItemName() would return the player's name, which doesn't change by a breakthrough.
+  // For the lead hero, GetItemName() would return the player's name. A breakthrough doesn't change that name, so the
+  // player couldn't compare it with the next hero's name.
   const char* name = hero.GetBase() ? hero.GetBase()->name : "";
   showHead(now, HeroLook::of(hero));
   nowName->setText(name);
@@ -145,11 +148,12 @@ void CHeroPreTuPoLayer::SureToTupo() {
   const SHeroBaseData& base = *hero->GetBase();
   const auto neededDuplicates = static_cast<size_t>(base.breakThroughCopies);
   std::vector<const Data::CHero*> duplicates = spareDuplicatesOf(*hero);
+
   if (!requireSilver(base.breakThroughPrice, texts::tooLittleSilver)) return;
   if (ownedStones() < base.breakThroughStones) return showTip(texts::tooFewStones);
   if (duplicates.size() < neededDuplicates) return showTip(texts::tooFewDuplicates);
-  duplicates.resize(neededDuplicates);
 
+  duplicates.resize(neededDuplicates);
   std::vector<uint64_t> duplicateUids;
   for (const Data::CHero* duplicate : duplicates) {
     duplicateUids.push_back(duplicate->uid);
@@ -157,10 +161,8 @@ void CHeroPreTuPoLayer::SureToTupo() {
   const auto stones = static_cast<uint16_t>(base.breakThroughStones);
   const auto send = [heroUid = hero->uid, stones, duplicateUids] { sendBreakthrough(heroUid, stones, duplicateUids); };
 
-  const auto needsConfirmation = [](const Data::CHero* duplicate) {
-    return isTrained(*duplicate) || hasGrown(*duplicate);
-  };
-  if (std::ranges::none_of(duplicates, needsConfirmation)) return send();
+  const bool needsConfirmation = std::ranges::any_of(duplicates, isValuable);
+  if (!needsConfirmation) return send();
   showConfirmationBox(
       {.text = GameString(texts::consumesTrainedHeroes), .title = GameString(texts::title), .yes = send});
 }

@@ -13,14 +13,14 @@ namespace Halvorn {
 struct SHeroBaseData;
 
 // Breakthrough, a tab of the training page. A breakthrough turns a hero into a hero of the next quality. It costs
-// silver, stones and *duplicates*, which are other heroes with the same id. Some breakthroughs fail, but still cost all
-// of this.
+// silver, stones and *duplicates*, which are other heroes with the same id. A breakthrough can fail, and the player
+// then loses its price, too.
 class CHeroPreTuPoLayer : public CGameLayer {
  public:
   CHeroPreTuPoLayer();
   void updateLayer() override;
 
-  // Plays an effect. Called after a breakthrough that has succeeded.
+  // Called after a successful breakthrough. Plays an effect.
   void brokeThrough();
 
  private:
@@ -48,16 +48,20 @@ class CHeroPreTuPoLayer : public CGameLayer {
   Part<engine::Node> atLimit{this, "atLimit"};
 
   // The price.
-  Part<engine::Node> costs{this, "costs"};        // contains all of it
-  Part<engine::Node> itemNode{this, "itemNode"};  // stones
-  Part<engine::Node> ItemIcon{this, "ItemIcon"};
-  Part<engine::Label> mItemCountHave{this, "mItemCountHave"};
-  Part<engine::Node> heroNode{this, "heroNode"};  // duplicates
-  Part<engine::Node> HeroIcon{this, "HeroIcon"};
-  Part<engine::Label> mHeroCountHave{this, "mHeroCountHave"};
+  Part<engine::Node> costs{this, "costs"};           // contains the whole price
   Part<engine::Label> mCostGold{this, "mCostGold"};  // silver, in spite of its name
 
-  Part<engine::Button> btnTupo{this, "btnTupo"};
+  // The stones: icon, and owned and needed number.
+  Part<engine::Node> itemNode{this, "itemNode"};  // contains both
+  Part<engine::Node> ItemIcon{this, "ItemIcon"};
+  Part<engine::Label> mItemCountHave{this, "mItemCountHave"};
+
+  // The duplicates: head, and owned and needed number.
+  Part<engine::Node> heroNode{this, "heroNode"};  // contains both
+  Part<engine::Node> HeroIcon{this, "HeroIcon"};
+  Part<engine::Label> mHeroCountHave{this, "mHeroCountHave"};
+
+  Part<engine::Button> btnTupo{this, "btnTupo"};  // requests the breakthrough
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,6 @@
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 
-#include <utility>
+#include <iterator>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
@@ -26,21 +26,33 @@ constexpr uint32_t tooFewItems = 169, highestLevelReached = 173;
 constexpr uint32_t title = 1666, openMall = 231;
 }  // namespace texts
 
-// Nodes of the layout that light up when the hero has reached a spirit level, from level 1.
+// Names of the layout's nodes for the spirit levels, from level 1. A node is visible once the hero has reached its
+// level.
 constexpr const char* kLevelLights[] = {"mLianQi", "mZhuJi", "mJieDan",  "mYuanYin",  "mHuaShen",
                                         "mLianXu", "mHeTi",  "mDaCheng", "mTongTian", "mGuiYi"};
 
-// Returns the row for the hero's spirit level, with what the next level needs. Returns null without a hero, or if he
-// has the last level.
+// Returns the row of the hero's spirit level. It says which items feed the spirit, and how much experience the next
+// level needs. Returns null if `hero` is null or has the last level.
 const SHeroAptitudeInfo* findLevelRow(const Data::CHero* hero) {
   const auto& levels = tables().heroAptitude;
   const bool hasNextLevel = hero && hero->spiritLevel < levels.size();
   return hasNextLevel ? levels.getHeroAptitudeInfo(hero->spiritLevel) : nullptr;
 }
 
-// Returns the player's items that feed the spirit at this level, or null.
+// Returns whether feeding can raise the hero's spirit. It can't at the last level, nor if the hero needs another
+// evolution first.
+bool canRise(const Data::CHero& hero, const SHeroAptitudeInfo* levelRow) {
+  return levelRow && hero.spiritLevel < hero.GetSpiritLimit();
+}
+
+// Returns the player's pile of items that feed the spirit at this level, or null.
 const Data::CItem* findFood(const SHeroAptitudeInfo* levelRow) {
   return levelRow ? g_player.GetItemById(static_cast<uint16_t>(levelRow->item)) : nullptr;
+}
+
+// Asks the player whether he wants to buy more food in the mall.
+void offerMall() {
+  showConfirmationBox({.text = GameString(texts::openMall), .title = GameString(texts::title), .yes = openGoodsOfDay});
 }
 
 }  // namespace
@@ -82,12 +94,14 @@ void CHeroYuanShenLayer::updateLayer() {
 
 void CHeroYuanShenLayer::showLevel(const Data::CHero* hero) {
   const int level = hero ? hero->spiritLevel : 0;
+  const std::string levels =
+      hero ? formatText("%s/%s", spiritLevelName(level), spiritLevelName(hero->GetSpiritLimit())) : "";
+  mTTFYSLevel->setText(levels);
+
   for (int i = 0; i < static_cast<int>(std::size(kLevelLights)); ++i) {
     const bool isReached = i < level;
     if (engine::Node* light = find(kLevelLights[i])) light->setVisible(isReached);
   }
-  mTTFYSLevel->setText(hero ? formatText("%s/%s", spiritLevelName(level), spiritLevelName(hero->GetSpiritLimit()))
-                            : "");
 
   const auto bonus = hero ? hero->ReGetAttributesByAptitudeType() : Data::CHero::SpiritBonus{};
   const engine::Ref<engine::Label> labels[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
@@ -105,17 +119,16 @@ void CHeroYuanShenLayer::showExperience(const Data::CHero* hero) {
   }
 
   const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
-  const bool canRise = levelRow && hero->spiritLevel < hero->GetSpiritLimit();
-  if (!canRise) {
+  if (!canRise(*hero, levelRow)) {
     mTTFExpVal->setText("MAX");
     mExpBar->setPercent(100);
     return;
   }
 
-  const auto experience = static_cast<float>(hero->spiritExperience);
-  const auto neededExperience = static_cast<float>(levelRow->steps);
-  mTTFExpVal->setText(formatText("%d/%d", hero->spiritExperience, levelRow->steps));
-  mExpBar->setPercent(100.0f * experience / neededExperience);
+  const int experience = hero->spiritExperience;
+  const int neededExperience = levelRow->steps;
+  mTTFExpVal->setText(formatText("%d/%d", experience, neededExperience));
+  mExpBar->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience));
 }
 
 void CHeroYuanShenLayer::showFood(const SHeroAptitudeInfo* levelRow) {
@@ -128,7 +141,7 @@ void CHeroYuanShenLayer::showFood(const SHeroAptitudeInfo* levelRow) {
   mLeftPellets->setVisible(levelRow != nullptr);
   if (levelRow) showOwnedAndNeeded(mLeftPellets, food ? food->GetPileNum() : 0, neededCount);
 
-  // The player hasn't read a new price yet, so a quick further tap must not pay it.
+  // If the price has changed, the player hasn't read the new one yet. A quick further tap must not pay it.
   if (neededCount != shownPrice_) ignoreRepeatedTaps();
   shownPrice_ = neededCount;
 }
@@ -148,38 +161,40 @@ void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   feedSpirit();
 }
 
-// Requests one feeding. If this isn't possible, shows the reason as a tip and ends the series of feedings.
+// Feeds the spirit once. If this isn't possible, ends the series of feedings.
 void CHeroYuanShenLayer::feedSpirit() {
-  const int feedingsLeft = std::exchange(feedingsLeft_, 0);  // restored once the request is sent
+  const bool isSent = requestFeeding();
+  if (!isSent) feedingsLeft_ = 0;
+}
+
+// Requests one feeding, and returns whether the request was sent. If the player can't feed the spirit, shows the reason
+// as a tip.
+bool CHeroYuanShenLayer::requestFeeding() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  if (!hero) return;
+  if (!hero) return false;
 
   const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
-  const bool canRise = levelRow && hero->spiritLevel < hero->GetSpiritLimit();
-  if (!canRise) return showTip(texts::highestLevelReached);
+  if (!canRise(*hero, levelRow)) {
+    showTip(texts::highestLevelReached);
+    return false;
+  }
 
   const Data::CItem* food = findFood(levelRow);
   const bool hasEnoughFood = food && food->GetPileNum() >= static_cast<uint32_t>(levelRow->itemCount);
   if (!hasEnoughFood) {
     showTip(texts::tooFewItems);
-    if (!areInMall(levelRow->item)) return;
-    return showConfirmationBox(
-        {.text = GameString(texts::openMall), .title = GameString(texts::title), .yes = openGoodsOfDay});
+    if (areInMall(levelRow->item)) offerMall();
+    return false;
   }
 
   report("星辰培养");
   levelBeforeFeeding_ = hero->spiritLevel;
-  const auto itemCount = static_cast<uint16_t>(levelRow->itemCount);
-  const bool isSent = GameNet::requestSpiritFeeding(hero->uid, food->uid, itemCount);
-  if (isSent) feedingsLeft_ = feedingsLeft;
+  return GameNet::requestSpiritFeeding(hero->uid, food->uid, static_cast<uint16_t>(levelRow->itemCount));
 }
 
 void CHeroYuanShenLayer::onSpiritFed(uint8_t newLevel) {
-  constexpr int kNewLevelEffect = 902, kFedEffect = 905;
-  const bool hasNewLevel = newLevel > levelBeforeFeeding_ && newLevel <= std::size(kLevelLights);
-  const engine::Node* light = hasNewLevel ? find(kLevelLights[newLevel - 1]) : nullptr;
-  if (light) UIExt::playEffect(*this, kNewLevelEffect, light->position());
-
+  constexpr int kFedEffect = 905;
+  if (newLevel > levelBeforeFeeding_) playNewLevelEffect(newLevel);
   const engine::Point middleOfBar = mExpBar->position() + engine::Point{mExpBar->size().width / 2, 0};
   UIExt::playEffect(*this, kFedEffect, middleOfBar);
 
@@ -188,8 +203,16 @@ void CHeroYuanShenLayer::onSpiritFed(uint8_t newLevel) {
   Logger::LogInfo("CHeroYuanShenLayer::setRecvMsgFlag %d", feedingsLeft_);
 }
 
-// Sends the next feeding of a series once the player no longer waits for the last reply. If he has opened another tab
-// meanwhile, the series ends instead.
+// Plays an effect on the light of a spirit level that the hero has just reached.
+void CHeroYuanShenLayer::playNewLevelEffect(uint8_t newLevel) {
+  constexpr int kNewLevelEffect = 902;
+  if (newLevel > std::size(kLevelLights)) return;
+  const engine::Node* light = find(kLevelLights[newLevel - 1]);
+  if (light) UIExt::playEffect(*this, kNewLevelEffect, light->position());
+}
+
+// Continues a series of feedings as soon as another request is possible. Ends the series instead if the player has
+// opened another tab.
 void CHeroYuanShenLayer::update(float) {
   if (!isNextDue_ || isWaitingForReply()) return;
   isNextDue_ = false;

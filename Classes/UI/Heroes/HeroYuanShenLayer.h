@@ -18,9 +18,10 @@ struct SHeroAptitudeInfo;
 // Returns the name of a level of the primordial spirit. Level 0 has a name, too.
 std::string spiritLevelName(int spiritLevel);
 
-// The primordial spirit, a tab of the training page. The primordial spirit is a second level of each hero, which gives
-// him strength, agility, intelligence and stamina. It rises when the player feeds items to it. He chooses between one
-// feeding and ten in a row. The hero's evolutions decide which spirit level he can reach.
+// The primordial spirit, a tab of the training page. Besides his ordinary level, each hero has a spirit level. It
+// raises his strength, agility, intelligence and stamina. The player raises the spirit level by feeding items to the
+// spirit. He chooses between one feeding and ten in a row. The hero's evolutions decide which spirit level he can
+// reach.
 class CHeroYuanShenLayer : public CGameLayer {
  public:
   CHeroYuanShenLayer();
@@ -28,7 +29,8 @@ class CHeroYuanShenLayer : public CGameLayer {
   void updateLayer() override;
   void update(float dt) override;
 
-  // Plays effects, and continues a series of feedings. Called after the spirit was fed. `newLevel` is its level.
+  // Called after each feeding, with the spirit level that the hero has now. Plays effects, and continues the series of
+  // feedings.
   void onSpiritFed(uint8_t newLevel);
 
  private:
@@ -39,20 +41,24 @@ class CHeroYuanShenLayer : public CGameLayer {
   void chooseTimes(int times);
   void OnBtn_YSPY_Click();
   void feedSpirit();
+  bool requestFeeding();
+  void playNewLevelEffect(uint8_t newLevel);
 
   int times_ = 1;       // chosen number of feedings, 1 or 10
-  int shownPrice_ = 0;  // items for one feeding, as the player sees them
+  int shownPrice_ = 0;  // items for one feeding, when last shown
 
-  // A series of feedings. Each of them is a request of its own, which is sent after the reply to the one before.
-  int feedingsLeft_ = 0;    // including the one that is waiting for its reply
-  bool isNextDue_ = false;  // the reply has arrived, and the next feeding hasn't been sent yet
-  int levelBeforeFeeding_ = 0;
+  // A series of one or ten feedings. Each feeding is a request of its own. It is sent after the reply to the previous
+  // one.
+  int feedingsLeft_ = 0;        // including the one without a reply
+  bool isNextDue_ = false;      // the next feeding must be sent
+  int levelBeforeFeeding_ = 0;  // spirit level
 
-  Part<engine::Label> mTTFYSLevel{this, "mTTFYSLevel"};  // names of the spirit level and of the highest one
-  Part<engine::ProgressBar> mExpBar{this, "mExpBar"};    // experience within the level
+  // The hero's spirit level and the highest one that he can reach, and his experience within the level.
+  Part<engine::Label> mTTFYSLevel{this, "mTTFYSLevel"};
+  Part<engine::ProgressBar> mExpBar{this, "mExpBar"};
   Part<engine::Label> mTTFExpVal{this, "mTTFExpVal"};
 
-  // Bonuses from the spirit. The nodes are named after other properties.
+  // The bonuses from the spirit. The names of these nodes mean other properties.
   Part<engine::Label> mTTFLifeVal{this, "mTTFLifeVal"};  // strength
   Part<engine::Label> mTTFGJVal{this, "mTTFGJVal"};      // agility
   Part<engine::Label> mTTFWFVal{this, "mTTFWFVal"};      // intelligence

@@ -31,12 +31,13 @@ void CMercenaryLayer::onEnter() {
 void CMercenaryLayer::updateLayer() {
   partners_->refresh();
 
-  // The button of a partner who is in the lineup already only shows his slot.
   const Data::CHero* hero = partner(panel->partnerIndex());
-  const bool canJoin = hero && isInReserve(*hero);
-  const bool showsSlot = hero && !canJoin;
-  m_pBtnChuzhan->setTitle(showsSlot ? gameText(texts::inLineup, hero->position) : GameString(texts::joinLineup));
-  m_pBtnChuzhan->setEnabled(canJoin);
+  const bool canJoinLineup = hero && isInReserve(*hero);
+  m_pBtnChuzhan->setEnabled(canJoinLineup);
+
+  // If the partner is in the lineup, the disabled button shows the number of his slot.
+  const bool isInLineup = hero && !isInReserve(*hero);
+  m_pBtnChuzhan->setTitle(isInLineup ? gameText(texts::inLineup, hero->position) : GameString(texts::joinLineup));
 }
 
 void CMercenaryLayer::OnBtn_Mercenary_Click(int partnerIndex) {

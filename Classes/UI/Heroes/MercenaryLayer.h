@@ -4,7 +4,8 @@
 
 namespace Halvorn {
 
-// The partners' page. The player chooses one of the partners, sees his panel, and can send him into the lineup.
+// The partners' page. It shows the panel of the partner whom the player has chosen. The player can also send this
+// partner into the lineup.
 class CMercenaryLayer : public CGameLayer {
  public:
   CMercenaryLayer();

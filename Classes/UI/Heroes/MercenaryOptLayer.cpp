@@ -1,7 +1,6 @@
 #include "Classes/UI/Heroes/MercenaryOptLayer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
@@ -39,12 +38,10 @@ void showNeededVipLevel(const engine::Ref<engine::Label>& label, int mode) {
 }  // namespace
 
 CMercenaryOptLayer::CMercenaryOptLayer() {
-  for (const auto& [handler, mode] : {std::pair{"OnBtn_Sliver_Click", SilverMode},
-                                      {"OnBtn_High_Click", AdvancedMode},
-                                      {"OnBtn_Gold_Click", MasterMode},
-                                      {"OnBtn_Extreme_Click", SupremeMode}}) {
-    onClick(handler, [this, mode](engine::Node*) { EnterOptLayer(mode); });
-  }
+  onClick("OnBtn_Sliver_Click", [this](engine::Node*) { EnterOptLayer(SilverMode); });
+  onClick("OnBtn_High_Click", [this](engine::Node*) { EnterOptLayer(AdvancedMode); });
+  onClick("OnBtn_Gold_Click", [this](engine::Node*) { EnterOptLayer(MasterMode); });
+  onClick("OnBtn_Extreme_Click", [this](engine::Node*) { EnterOptLayer(SupremeMode); });
 }
 
 void CMercenaryOptLayer::updateLayer() {
@@ -57,6 +54,7 @@ void CMercenaryOptLayer::updateLayer() {
   showNeededVipLevel(m_pExtremeOptLabel, SupremeMode);
 }
 
+// Opens the popup for a mode if the player can use this mode. If he can't, shows the reason as a tip.
 void CMercenaryOptLayer::EnterOptLayer(int mode) {
   playClickSound();
   const bool areTrainingsLeft = g_player.silverTrainingsToday < kSilverTrainingsPerDay;

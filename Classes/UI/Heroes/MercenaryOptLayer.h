@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Attribute training, a tab of the popup for a partner's training. The player chooses one of four modes, which opens
-// the popup for this mode (see MercenaryOptSetting.h).
+// Attribute training, a tab of the popup for a partner's training. It has a button for each of the four modes. The
+// button opens the popup in which the player trains the partner in this mode (see MercenaryOptSetting.h).
 class CMercenaryOptLayer : public CGameLayer {
  public:
   CMercenaryOptLayer();
@@ -20,8 +20,10 @@ class CMercenaryOptLayer : public CGameLayer {
 
   uint64_t heroUid_ = 0;
 
-  // Texts beside the buttons: the trainings for silver that are left today, and the VIP levels for the other modes.
+  // The trainings for silver that are left today.
   Part<engine::Label> m_pSliverOptLabel{this, "m_pSliverOptLabel"};
+
+  // The VIP levels that the other three modes need.
   Part<engine::Label> m_pHighOptLabel{this, "m_pHighOptLabel"};
   Part<engine::Label> m_pGoldOptLabel{this, "m_pGoldOptLabel"};
   Part<engine::Label> m_pExtremeOptLabel{this, "m_pExtremeOptLabel"};

@@ -14,12 +14,12 @@ constexpr uint32_t firstAttribute = 1306, gain = 1310, loss = 1314, applied = 13
 
 bool isApplied(const GameNet::_SHeroMature& result) { return result.applied == 1; }
 
-// Returns the label with a name and a number, such as "change0", or null.
+// Returns the label whose name ends in a number, such as "change0". Returns null if the layout lacks it.
 engine::Ref<engine::Label> findLabel(const engine::Node& holder, const std::string& name, size_t number) {
   return engine::Ref(dynamic_cast<engine::Label*>(holder.find(name + std::to_string(number))));
 }
 
-// Shows the change of an attribute. The rows and the sums have labels with the same names for this.
+// Shows the change of an attribute. `holder` is a row, or the node with the sums. Both have labels with the same names.
 void showChange(const engine::Node& holder, size_t attribute, int change) {
   const auto label = findLabel(holder, "change", attribute);
   const bool isGain = change >= 0;
@@ -56,6 +56,7 @@ void CMercenaryOptResult::Initialize(uint64_t heroUid, const std::vector<GameNet
   }
 }
 
+// Shows an attribute's new value, and the sum of its changes that the server has applied.
 void CMercenaryOptResult::showSum(size_t attribute, int newValue) {
   int sum = 0;
   for (const GameNet::_SHeroMature& result : results_) {

@@ -10,8 +10,9 @@
 
 namespace Halvorn {
 
-// The popup with the results of an attribute training. It has a row for each result. Below the rows, it shows the
-// partner's new attributes, and the sum of all changes that the server has applied.
+// The popup with the results of an attribute training: one result, or ten if the player has trained the partner ten
+// times at once. It has a row for each result. Below the rows, it shows the partner's new attributes, and how much they
+// have changed altogether.
 class CMercenaryOptResult : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptResult.layout"};
@@ -27,7 +28,8 @@ class CMercenaryOptResult : public CGameLayer {
   Part<engine::Node> m_pResultNode{this, "m_pResultNode"};     // contains the new attributes and the sums
 };
 
-// A row of the popup, with one result: the changes of the four attributes, and whether the server has applied them.
+// A row of the popup, with one result. It shows the changes of the four attributes, and whether the server has applied
+// them. The server doesn't apply a result that the player didn't want (see CMercenaryOptSetting).
 class CMercenaryOptRow : public CGameLayer {
  public:
   void show(const GameNet::_SHeroMature& result);

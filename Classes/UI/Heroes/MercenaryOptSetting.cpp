@@ -20,18 +20,23 @@ constexpr uint32_t firstMode = 1296, price = 1305, ownedPills = 1425;
 constexpr uint32_t tooFewTrainingsLeft = 60, tooLittleSilver = 75, tooFewIngots = 78, chooseTwoAttributes = 1339;
 }  // namespace texts
 
-// Pills replace a part of the ingots.
+// A pill is an item that replaces some ingots of the price.
 constexpr uint16_t kPill = 1500;  // item id
 constexpr int kIngotsPerPill = 10;
 
 int64_t ownedPills() { return g_player.CountOf(kPill); }
 
-// Data of a mode of attribute training.
+// A mode of attribute training.
 struct Mode {
-  const char* event;  // for the analytics service
+  const char* event;  // name for the analytics service
   int ingots;         // for one training
 };
-constexpr Mode kModes[] = {{"普通培养", 0}, {"元宝高级培养", 20}, {"元宝白金培养", 60}, {"元宝至尊培养", 200}};
+constexpr Mode kModes[] = {
+    {"普通培养", 0},        // SilverMode
+    {"元宝高级培养", 20},   // AdvancedMode
+    {"元宝白金培养", 60},   // MasterMode
+    {"元宝至尊培养", 200},  // SupremeMode
+};
 
 const Mode& dataOf(int mode) { return kModes[mode - 1]; }
 
@@ -61,7 +66,6 @@ void CMercenaryOptSetting::updateLayer() {
   if (!hero) return;
   setText(m_lbMercenaryPYOTitle, texts::firstMode + static_cast<uint32_t>(mode_) - 1);
 
-  if (chosenAttributes() < 2) wishes_[kAllMustRise] = false;
   for (size_t i = 0; i < kWishes; ++i) {
     checkBoxes_[i]->setChecked(wishes_[i]);
   }
@@ -73,12 +77,13 @@ void CMercenaryOptSetting::updateLayer() {
 
 void CMercenaryOptSetting::showPrices(const Data::CHero& hero) {
   const bool costsSilver = mode_ == SilverMode;
-  const auto canPay = costsSilver ? hasSilver : hasIngots;
-  const int64_t price = priceOf(hero, mode_);
-  setText(m_pSliverOneCostLabel, texts::price, price);
-  setText(m_pSliverTenCostLabel, texts::price, 10 * price);
-  setGreenOrRed(m_pSliverOneCostLabel, canPay(price));
-  setGreenOrRed(m_pSliverTenCostLabel, canPay(10 * price));
+  const auto hasMoney = costsSilver ? hasSilver : hasIngots;
+  const int64_t priceOfOne = priceOf(hero, mode_);
+  const int64_t priceOfTen = 10 * priceOfOne;
+  setText(m_pSliverOneCostLabel, texts::price, priceOfOne);
+  setText(m_pSliverTenCostLabel, texts::price, priceOfTen);
+  setGreenOrRed(m_pSliverOneCostLabel, hasMoney(priceOfOne));
+  setGreenOrRed(m_pSliverTenCostLabel, hasMoney(priceOfTen));
 
   for (const auto& coin : {coinOne, coinTen}) {
     coin->setPicture(costsSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
@@ -96,17 +101,23 @@ int CMercenaryOptSetting::chosenAttributes() const {
 void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* checkBox) {
   playClickSound();
   for (size_t i = 0; i < kWishes; ++i) {
-    if (checkBoxes_[i].get() == checkBox) wishes_[i] = !wishes_[i];
+    if (checkBoxes_[i].get() == checkBox) changeWish(i);
   }
-
-  // With fewer than two attributes, updateLayer removes the first wish.
-  const bool isFirstWishTapped = checkBoxes_[kAllMustRise].get() == checkBox;
-  const bool isFirstWishChecked = isFirstWishTapped && wishes_[kAllMustRise];
-  if (isFirstWishChecked && chosenAttributes() < 2) showTip(texts::chooseTwoAttributes);
   updateLayer();
 }
 
-// Returns the wishes as requestAttributeTraining needs them.
+// Checks or unchecks a wish. With fewer than two chosen attributes, the wish that all of them rise makes no difference,
+// so it is unchecked.
+void CMercenaryOptSetting::changeWish(size_t wish) {
+  wishes_[wish] = !wishes_[wish];
+  if (chosenAttributes() >= 2) return;
+
+  const bool isAllMustRiseChecked = wish == kAllMustRise && wishes_[kAllMustRise];
+  if (isAllMustRiseChecked) showTip(texts::chooseTwoAttributes);
+  wishes_[kAllMustRise] = false;
+}
+
+// Returns the wishes as a mask, as requestAttributeTraining needs them.
 uint16_t CMercenaryOptSetting::wishMask() const {
   unsigned mask = 0;
   for (size_t i = 0; i < kWishes; ++i) {
@@ -117,12 +128,12 @@ uint16_t CMercenaryOptSetting::wishMask() const {
 
 // --- Training ---
 
-// Returns whether the player can pay the price. If he can't, or if the day has too few trainings for silver left, shows
-// the reason as a tip.
+// Returns whether the player can pay for the trainings. Trainings for silver must also be left today. If something is
+// missing, shows this as a tip.
 bool CMercenaryOptSetting::requirePayment(int64_t price, int times) const {
   if (mode_ != SilverMode) {
-    const int64_t ingots = price - kIngotsPerPill * ownedPills();
-    return requireIngots(ingots, texts::tooFewIngots);
+    const int64_t ingotsForPills = kIngotsPerPill * ownedPills();
+    return requireIngots(price - ingotsForPills, texts::tooFewIngots);
   }
 
   if (!requireSilver(price, texts::tooLittleSilver)) return false;
@@ -138,9 +149,9 @@ void CMercenaryOptSetting::train(int times) {
   const int64_t price = times * priceOf(*hero, mode_);
   if (!requirePayment(price, times)) return;
 
-  // In spite of its name, the detail "times" contains the mode.
-  const std::string event = dataOf(mode_).event + std::string(times == 10 ? "(十次)" : "(一次)");
-  report(event, {{"times", std::to_string(mode_)}});
+  const char* suffix = times == 10 ? "(十次)" : "(一次)";  // ten times, once
+  const std::string event = std::string(dataOf(mode_).event) + suffix;
+  report(event, {{"times", std::to_string(mode_)}});  // in spite of its name, "times" contains the mode
   if (mode_ != SilverMode) analytics::reportPurchase(event, 1, static_cast<double>(price));
 
   GameNet::requestAttributeTraining(heroUid_, static_cast<uint8_t>(mode_), times, wishMask());

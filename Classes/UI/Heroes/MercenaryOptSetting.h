@@ -15,14 +15,15 @@ class CHero;
 namespace Halvorn {
 
 // Modes of attribute training, which changes a partner's strength, agility, intelligence and stamina at random. The
-// first mode costs silver, the others cost ingots. Each mode gives better results than the one before. The request
-// contains these numbers.
+// first mode costs silver, the others cost ingots. Each mode gives better results than the one before. The request for
+// a training contains the number of its mode.
 enum AttributeTrainingMode { SilverMode = 1, AdvancedMode = 2, MasterMode = 3, SupremeMode = 4 };
 
 constexpr int kSilverTrainingsPerDay = 500;
 
-// The popup for one mode of attribute training. The player trains the partner once or ten times. Before that, he can
-// check some wishes. The server then applies only those results that fulfil them.
+// The popup for one mode of attribute training. The player trains the partner once, or ten times at once. Before that,
+// he can check some *wishes*, which say which attributes must rise. The server then applies only the results that
+// fulfil the wishes.
 class CMercenaryOptSetting : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptSetting.layout"};
@@ -34,6 +35,7 @@ class CMercenaryOptSetting : public CGameLayer {
   void showPrices(const Data::CHero& hero);
 
   void OnBtn_Option_Click(engine::Node* checkBox);
+  void changeWish(size_t wish);
   int chosenAttributes() const;
   uint16_t wishMask() const;
 
@@ -43,18 +45,18 @@ class CMercenaryOptSetting : public CGameLayer {
   uint64_t heroUid_ = 0;
   int mode_ = SilverMode;
 
-  // The wishes. The first one demands that all chosen attributes rise. Without it, one of them is enough. The others
-  // choose the attributes.
+  // Whether each wish is checked. Wishes 1 to 4 choose the attributes. Wish 0 says that all chosen attributes must
+  // rise. Without it, one of them is enough.
   static constexpr size_t kWishes = 5;
   static constexpr size_t kAllMustRise = 0;
   std::array<bool, kWishes> wishes_{};
   Parts<engine::CheckBox, kWishes> checkBoxes_{this, "m_pItemNode_", 1};
 
   Part<engine::Label> m_lbMercenaryPYOTitle{this, "m_lbMercenaryPYOTitle"};
-  Part<engine::Label> losses{this, "losses"};            // warns of results that lower attributes
-  Part<engine::Label> m_pText_Tip{this, "m_pText_Tip"};  // number of pills, which pay a part of the ingots
+  Part<engine::Label> losses{this, "losses"};            // warns that attributes can fall
+  Part<engine::Label> m_pText_Tip{this, "m_pText_Tip"};  // owned pills, which replace ingots
 
-  // The prices of one training and of ten. Their names say silver, but most modes cost ingots.
+  // The prices of one training and of ten. In spite of the labels' names, most modes cost ingots.
   Part<engine::Label> m_pSliverOneCostLabel{this, "m_pSliverOneCostLabel"};
   Part<engine::Label> m_pSliverTenCostLabel{this, "m_pSliverTenCostLabel"};
   Part<engine::Sprite> coinOne{this, "coinOne"};

@@ -14,13 +14,12 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t combatPower = 414, neededLevelForSpecialTraining = 1188;
-// Each character class has its own text.
+// The first of three texts, one for each character class.
 constexpr uint32_t firstClass = 688, firstMainAttribute = 691;
 }  // namespace texts
 
-constexpr int kAttributeTab = 0;
-constexpr int kSpecialTab = 1;
-constexpr int kSpecialTrainingLevel = 26;  // needed level of the player
+enum Tab { AttributeTraining, SpecialTraining };
+constexpr int kSpecialTrainingLevel = 26;  // needed player level
 
 // Returns a function that creates the content of a tab for a partner.
 template <class Content>
@@ -34,7 +33,8 @@ Tabs::MakeContent contentFrom(const char* layout, uint64_t heroUid) {
 
 // Returns whether the player can open a tab. If he can't, shows the needed level as a tip.
 bool requireTabLevel(int tab) {
-  if (tab != kSpecialTab || g_player.level >= kSpecialTrainingLevel) return true;
+  const int neededLevel = tab == SpecialTraining ? kSpecialTrainingLevel : 0;
+  if (g_player.level >= neededLevel) return true;
   showTip(texts::neededLevelForSpecialTraining);
   return false;
 }
@@ -48,7 +48,7 @@ void CMercenaryPeiyangLayer::Initialize(uint64_t heroUid) {
   tabs_.add(m_pBtnSpecialPY, contentFrom<CMercenarySpecialPYLayer>("layout/wj/MercenarySpecialPYLayer.layout", heroUid),
             m_LayerSpecial);
   tabs_.setChoiceCheck(requireTabLevel);
-  tabs_.choose(kAttributeTab);
+  tabs_.choose(AttributeTraining);
 }
 
 void CMercenaryPeiyangLayer::updateLayer() {

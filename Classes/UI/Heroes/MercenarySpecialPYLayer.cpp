@@ -26,12 +26,12 @@ constexpr int kIngotsPerLock = 20;
 
 int silverPrice() { return tables().heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(g_player.level); }
 
-// Returns the limit of all values. It rises every five levels of the player.
+// Returns the limit of each of the five values. It rises with the player's level.
 int highestValue() {
-  constexpr int kFirstLevel = 25, kLevelsPerStep = 5;
-  constexpr int kAtFirstLevel = 60, kPerStep = 10, kMost = 250;
-  const int steps = (g_player.level - kFirstLevel) / kLevelsPerStep;
-  return std::min(steps * kPerStep + kAtFirstLevel, kMost);
+  constexpr int kFirstLevel = 25, kLimitAtFirstLevel = 60;
+  constexpr int kLevelsPerRise = 5, kRise = 10, kHighestLimit = 250;
+  const int rises = (g_player.level - kFirstLevel) / kLevelsPerRise;
+  return std::min(kLimitAtFirstLevel + rises * kRise, kHighestLimit);
 }
 
 // Returns a text about the bonus that the partner gets from a value.
@@ -51,13 +51,13 @@ std::string formatBonus(size_t valueIndex, int value) {
   }
 }
 
-// Moves a bar to a new length. If it is moving there already, it continues.
+// Lets a bar grow or shrink to a new length. If it is on the way to this length already, its animation continues.
 void moveBar(const engine::Ref<engine::ProgressBar>& bar, int length, int fullLength) {
   constexpr float kSeconds = 0.3f;
   const int percent = fullLength > 0 ? std::min(100 * length / fullLength, 100) : 0;
   if (bar->tag() == percent) return;
 
-  bar->setTag(percent);  // the length to which it moves
+  bar->setTag(percent);  // the bar's length after the animation
   bar->stopAllActions();
   bar->run(engine::act::progressTo(kSeconds, static_cast<float>(percent)));
 }
@@ -81,6 +81,7 @@ void CEnhancementRow::show(const Value& shownValue, const std::string& bonus) {
   value->setText(hasOffer ? formatText("%.2f → %.2f", current / 100.0, offered / 100.0)
                           : formatText("%.2f/%.2f", current / 100.0, highest / 100.0));
 
+  // `bar` hides the bar for gains unless the offered value is higher.
   const bool isLoss = offered < current;
   moveBar(bar, std::min(current, offered), highest);
   moveBar(gain, offered, highest);
@@ -106,12 +107,13 @@ void CMercenarySpecialPYLayer::onNodeLoaded() {
   }
 }
 
-// Returns the values that the player has neither accepted nor declined yet, or null.
+// Returns the values that the server offers, or null if no offer waits for the player's decision.
 const std::array<uint8_t, CMercenarySpecialPYLayer::kValues>* CMercenarySpecialPYLayer::findOffer() const {
   const auto offer = g_heroes.specialTrainingOffers.find(heroUid_);
   return offer == g_heroes.specialTrainingOffers.end() ? nullptr : &offer->second;
 }
 
+// Returns for each value whether the player has locked it.
 std::array<bool, CMercenarySpecialPYLayer::kValues>& CMercenarySpecialPYLayer::locks() const {
   return g_heroes.specialTrainingLocks[heroUid_];
 }
@@ -187,7 +189,8 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (!isSent) return;
   ignoreRepeatedTaps();
 
-  // The client ignores an offer that is equal to the last declined one, but the next offer may have the same values.
+  // The client ignores an offer with the values that the player has declined last, because the server sends that offer
+  // again at each login. The new offer may have the same values, so they must no longer count as declined.
   const bool hadDeclinedOffer = Data::g_declinedOffers.erase(heroUid_) > 0;
   if (hadDeclinedOffer) writeDeclinedOffers();
 }

@@ -13,24 +13,25 @@
 #include "engine/Label.h"
 #include "engine/Progress.h"
 
-// Special training offers a partner new values of five properties, which the player accepts or declines. Before a
-// training, the player can lock some values, which then stay the same.
+// Special training offers a partner new values for five of his properties. The player then accepts or declines all of
+// them together. Before a training, he can lock some of the values, so that they stay the same.
 namespace Halvorn {
 
-// A row with one value. It shows the value as a bar, the bonus that the partner gets from it, and a button that locks
-// it. If a new value is offered, a part of the bar is green for a gain or red for a loss.
+// A row with one of the five values. It shows the value as a bar, and the bonus that the partner gets from the value.
+// It also has a button that locks the value. If a new value is offered, a green part of the bar shows the gain, or a
+// red part the loss.
 class CEnhancementRow : public CGameLayer {
  public:
   struct Value {
     int current;
-    int offered;  // the same as `current` without an offer
-    int highest;  // length of the whole bar
+    int offered;  // `current` if there is no offer
+    int highest;  // limit, at which the bar is full
   };
   CEnhancementRow();
   void show(const Value& shownValue, const std::string& bonus);
   void showLock(bool isLocked, bool canChange);
 
-  // Sets the function that is called after a tap on the lock.
+  // Sets the function that is called when the player taps the button that locks or unlocks the value.
   void onLock(std::function<void()> onTapped) { onLockTapped_ = std::move(onTapped); }
 
  private:
@@ -39,12 +40,12 @@ class CEnhancementRow : public CGameLayer {
   Part<engine::Label> m_pTip{this, "m_pTip"};  // bonus
   Part<engine::Label> value{this, "value"};
 
-  // The first bar covers the other two, which are visible as far as they are longer.
+  // Three bars at the same position. `bar` is in front. The others are visible where they are longer than `bar`.
   Part<engine::ProgressBar> bar{this, "bar"};
   Part<engine::ProgressBar> gain{this, "gain"};
   Part<engine::ProgressBar> loss{this, "loss"};
 
-  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};  // changes the lock
+  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};  // locks or unlocks the value
   Part<engine::Node> m_pLock{this, "m_pLock"};              // visible if the value is locked
 };
 

@@ -24,7 +24,7 @@ namespace texts {
 constexpr uint32_t neededLevelForPartners = 651, neededLevelForSkills = 1176, skillName = 603, skillCost = 666;
 }
 
-// Levels at which the player can use these features.
+// Player levels from which partners, and the choice of their skills, are available.
 constexpr int kPartnersLevel = 15;
 constexpr int kPartnerSkillsLevel = 25;
 
@@ -37,7 +37,7 @@ void addAt(engine::Node& cell, const engine::Ref<engine::Node>& node, engine::Po
   cell.addChild(node);
 }
 
-// Covers the slot for a head with a padlock, and with the reason why the partner is locked.
+// Shows a padlock in place of the partner's head, and the reason why he is locked.
 void addLock(engine::Node& cell, const std::string& reason) {
   constexpr float kReasonWidth = 68;
   const auto label = engine::Label::create(reason, "Song Bold", 14);
@@ -81,7 +81,8 @@ bool requireUnlocked(int partnerIndex) {
 }  // namespace
 
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
-  constexpr float kCellWidth = 84;  // cuts off the last visible cell, which shows that more partners follow
+  // With this width, the last visible cell is cut off at the edge. So the player sees that more partners follow.
+  constexpr float kCellWidth = 84;
   const auto makeCell = [&panel](int index, bool isChosen) { return createPartnerCell(index, isChosen, panel); };
   const auto strip = Strip::createAt(placeholder, kCellWidth, makeCell);
   strip->setChoiceCheck(requireUnlocked);
@@ -94,7 +95,7 @@ engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, c
 CPartnerPanel::CPartnerPanel() {
   static constexpr const char* kSlotHandlers[] = {"OnBtn_Weapon_Main_Click_Partner", "OnBtn_Weapon_Vice_Click_Partner",
                                                   "OnBtn_Clothes_Click_Partner", "OnBtn_Trousers_Click_Partner"};
-  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
+  for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
     onClick(kSlotHandlers[kind - 1], [this, kind](engine::Node*) { onSlotTapped(kind); });
   }
   onClick("OnBtn_PartnerDetail_Click", &CPartnerPanel::OnBtn_PartnerDetail_Click);
@@ -132,7 +133,7 @@ void CPartnerPanel::showProperties(const Data::CHero& hero) {
 // --- Equipment ---
 
 void CPartnerPanel::showEquipment(const Data::CHero& hero) {
-  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
+  for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];
     showSlot(slot, hero, kind);
     setMarker(slot, Marker::RedPoint, hasRedPoint(hero, kind));
@@ -150,7 +151,7 @@ bool CPartnerPanel::pointsOutGear(int partnerIndex) const {
   const bool isInLineup = hero->position >= 0;
   if (!isInLineup) return false;
 
-  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
+  for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
     if (hasRedPoint(*hero, kind)) return true;
   }
   return false;
@@ -160,15 +161,15 @@ void CPartnerPanel::onSlotTapped(uint8_t equipKind) {
   const Data::CHero* hero = partner(partnerIndex_);
   if (hero) tappedSlots_.insert({hero->uid, equipKind});
   openSlot(hero, equipKind);
-  Game::g_RootScene->updateScreens();
+  Game::g_RootScene->updateScreens();  // removes the red point
 }
 
 // --- Skills ---
 
 void CPartnerPanel::showSkills(const Data::CHero& hero) {
-  for (size_t i = 0; i < kSlots; ++i) {
+  for (size_t i = 0; i < kSkillSlots; ++i) {
     const Data::CSkill* skill = hero.GetSkill(i);
-    // The icon ignores touches, because onTouchBegan handles them.
+    // The icon itself must not react to touches, because onTouchBegan shows the skill's description.
     showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, kLetTapThrough);
   }
 }
@@ -177,7 +178,7 @@ const Data::CSkill* CPartnerPanel::findSkillAt(const engine::Touch& touch) const
   const Data::CHero* hero = partner(partnerIndex_);
   if (!hero) return nullptr;
 
-  for (size_t i = 0; i < kSlots; ++i) {
+  for (size_t i = 0; i < kSkillSlots; ++i) {
     const Data::CSkill* skill = hero->GetSkill(i);
     const bool hasDescription = skill && skill->GetBase();
     if (hasDescription && isInsideTouch(touch, m_pSkillIcon[i])) return skill;

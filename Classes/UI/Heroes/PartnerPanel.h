@@ -16,10 +16,11 @@
 
 namespace Halvorn {
 
-// The panel about one partner. It shows his properties, his equipment and his skills. Its buttons open his training,
-// the choice of his skills, and all his properties. The heroes' page and the partners' page contain it.
+// The panel that shows one partner: his properties, his equipment and his skills. Its buttons open the list of all his
+// properties, his training, and the choice of his skills. It is a part of the heroes' page and of the partners' page.
 //
-// A red point on an equipment slot recommends a better piece from the bag. It disappears when the player taps the slot.
+// A red point on an equipment slot says that the bag has a better piece for it. The point disappears when the player
+// taps the slot.
 class CPartnerPanel : public CGameLayer {
  public:
   CPartnerPanel();
@@ -30,10 +31,11 @@ class CPartnerPanel : public CGameLayer {
   void show(int partnerIndex);
   int partnerIndex() const { return partnerIndex_; }
 
-  // Shows red points again on the slots that the player has tapped.
+  // Lets red points appear again on the slots that the player has tapped.
   void clearFlag() { tappedSlots_.clear(); }
 
-  // Returns whether a partner of the lineup has a red point on one of his slots. The panel doesn't need to show him.
+  // Returns whether the panel would show a red point on an equipment slot of this partner. Partners in the reserve
+  // don't count.
   bool pointsOutGear(int partnerIndex) const;
 
   // While a finger is on a skill, a box shows the skill's description.
@@ -42,7 +44,8 @@ class CPartnerPanel : public CGameLayer {
   void onTouchCancelled(engine::Touch&) override { m_pTips->setVisible(false); }
 
  private:
-  static constexpr size_t kSlots = 4;  // equipment slots, and also skill slots
+  static constexpr size_t kEquipSlots = 4;
+  static constexpr size_t kSkillSlots = 4;
 
   void showProperties(const Data::CHero& hero);
   void showEquipment(const Data::CHero& hero);
@@ -57,7 +60,7 @@ class CPartnerPanel : public CGameLayer {
   void OnBtn_Peiyang_Click();
 
   int partnerIndex_ = 0;
-  std::set<std::pair<uint64_t, uint8_t>> tappedSlots_;  // heroes' uids and kinds of equipment
+  std::set<std::pair<uint64_t, uint8_t>> tappedSlots_;  // uid of the hero, and kind of equipment
 
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"};  // name and level
   Part<engine::Label> m_PZhanli{this, "m_PZhanli"};            // combat power
@@ -67,8 +70,8 @@ class CPartnerPanel : public CGameLayer {
   Part<engine::Sprite> race{this, "race"};                   // symbol of his character class
   Part<engine::Layer> mPartnerLayer{this, "mPartnerLayer"};  // figure
 
-  Parts<engine::Button, kSlots> m_pBtnEquip{this, "m_pBtnEquip"};
-  Parts<engine::Node, kSlots> m_pSkillIcon{this, "m_pSkillIcon"};
+  Parts<engine::Button, kEquipSlots> m_pBtnEquip{this, "m_pBtnEquip"};
+  Parts<engine::Node, kSkillSlots> m_pSkillIcon{this, "m_pSkillIcon"};
 
   // The box with a skill's description.
   Part<engine::Node> m_pTips{this, "m_pTips"};
@@ -78,7 +81,8 @@ class CPartnerPanel : public CGameLayer {
 };
 
 // Creates a strip with the heads of all partners, at the place of a placeholder (see Strip::createAt). The player can't
-// choose locked partners. A partner's head has a red point if `panel` has one on his equipment slots.
+// choose a locked partner, whose cell says why he is locked. A red point on a head means that `panel` has a red point
+// on a slot of this partner, so the player doesn't have to look at every partner to find it.
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel);
 
 }  // namespace Halvorn

@@ -40,12 +40,12 @@ std::string partnerLock(int index) {
   return hero ? heroLock(*hero) : GameString(texts::notOwned);
 }
 
-bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
+bool hasNamesakeInLineup(const Data::CHero& hero, int newSlot) {
   for (int slot = 0; slot < g_player.openLineupSlots; ++slot) {
-    if (slot == filled) continue;
-    const Data::CHero* other = g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
-    const bool isOtherHero = other && other != &hero;
-    if (isOtherHero && other->GetID() == hero.GetID()) return true;
+    if (slot == newSlot) continue;
+    const Data::CHero* member = g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
+    const bool isDuplicate = member && member != &hero && member->GetID() == hero.GetID();
+    if (isDuplicate) return true;
   }
   return false;
 }

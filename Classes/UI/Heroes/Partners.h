@@ -4,9 +4,10 @@
 
 #include "Classes/GameLogic/Hero.h"
 
-// Rules about the heroes that the player can use, and about those that can join the lineup.
+// Rules about which heroes the player can use, and which of them can join the lineup.
 //
-// The partners whom every player has from the start have an index, from 0. Further partners have none.
+// Every player has the same partners from the start, but can't use all of them yet. These partners have an index,
+// counted from 0. Partners that the player gets later have none.
 namespace Halvorn {
 
 // Returns the partner with this index, or null if there is none.
@@ -17,12 +18,12 @@ Data::CHero* partner(int index);
 std::string heroLock(const Data::CHero& hero);
 std::string partnerLock(int index);
 
-// Returns whether another hero with the same id is in the lineup. The lineup must never have two such heroes. `filled`
-// is the slot that the hero would get, so the hero who leaves this slot doesn't count.
-bool hasNamesakeInLineup(const Data::CHero& hero, int filled);
+// Returns whether the lineup has a duplicate of the hero, which is another hero with the same id. If so, the hero can't
+// join it. `newSlot` is the slot that he would get. The hero who is there now would leave it, so he doesn't count.
+bool hasNamesakeInLineup(const Data::CHero& hero, int newSlot);
 
-// Returns the first free slot of the lineup if a partner from the reserve can take it. Otherwise returns 0, which is
-// the slot of the lead hero.
+// Returns the first free slot of the lineup if a partner from the reserve can take it, else 0. Slot 0 is never free,
+// because the lead hero has it.
 int placeToFill();
 
 }  // namespace Halvorn
