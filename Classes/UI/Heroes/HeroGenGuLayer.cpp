@@ -1,9 +1,8 @@
 #include "Classes/UI/Heroes/HeroGenGuLayer.h"
 
 #include <algorithm>
-#include <utility>
+#include <ranges>
 
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -17,81 +16,130 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t free = 59, noneLeft = 60, needs = 61, ingots = 62, critical = 147, toughness = 149, tooFewLeft = 170,
-                   ingotsShort = 172, potentialShort = 175;
-}
+// Parts of a price.
+constexpr uint32_t free = 59, tooFewTrainingsToday = 60, needed = 61, ingots = 62;
+// Tips.
+constexpr uint32_t tooFewTrainingsLeft = 170, tooFewIngots = 172, tooLittlePotential = 175;
+}  // namespace texts
 
-// Of the next training that is not free: the more of them in a day, the dearer.
-int ingotPrice() {
-  if (tables().matureCostInfo.size() == 0) return 0;
-  const auto& bands = tables().matureCostInfo.at(0)->bands;
-  const auto* vip =
+// Returns how many trainings for ingots the player can make each day.
+int ingotTrainingsPerDay(const SMatureCostInfo& costs) {
+  const int withoutVip = costs.bands[0].to;  // see SMatureCostInfo::bands
+  const auto* vipRow =
       g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
-  const int aDay = bands[0].to + (vip ? vip->extraTrainings : 0);
-  const int number = aDay + 1 - g_player.ingotAptitudeTrainingsLeft;
-  const auto band = std::find_if(bands.begin() + 1, bands.end(),
-                                 [number](const auto& each) { return each.from <= number && number <= each.to; });
-  return band == bands.end() ? 0 : band->price;
+  return vipRow ? withoutVip + vipRow->extraTrainings : withoutVip;
 }
 
-// What so many trainings take. Free ones go first.
-struct Trainings {
-  bool areLeft, areFree;
-  int ingots, potential;
+// Returns the price of the next training for ingots. The price rises with the number of such trainings on the same day.
+int nextIngotPrice() {
+  if (tables().matureCostInfo.size() == 0) return 0;
+
+  const SMatureCostInfo& costs = *tables().matureCostInfo.at(0);
+  const int trainingsToday = ingotTrainingsPerDay(costs) - g_player.ingotAptitudeTrainingsLeft;
+  const int nextTraining = trainingsToday + 1;
+
+  // The first element has no price.
+  for (const SMatureCostInfo::Band& band : costs.bands | std::views::drop(1)) {
+    const bool isInBand = band.from <= nextTraining && nextTraining <= band.to;
+    if (isInBand) return band.price;
+  }
+  return 0;
+}
+
+// Returns the potential that each training spends now.
+int potentialPerTraining() {
+  constexpr int kForIngots = 1, kFree = 2;  // types of trainings in the table
+  const int type = g_player.freeAptitudeTrainingsLeft > 0 ? kFree : kForIngots;
+  const SHeroMatureInterval* row = tables().heroMatureInterval.GetHeroMatureIntervalByType(type);
+  return row ? row->potential : 0;
+}
+
+// The price of one training, or of ten at once.
+struct TrainingPrice {
+  bool areEnoughLeft;  // today, free trainings and those for ingots together
+  bool isFree;
+  int ingots;
+  int potential;
 };
-Trainings trainings(int times) {
-  const int free = g_player.freeAptitudeTrainingsLeft;
-  const auto* row = tables().heroMatureInterval.GetHeroMatureIntervalByType(free > 0 ? 2 : 1);
-  return {.areLeft = free + g_player.ingotAptitudeTrainingsLeft >= times,
-          .areFree = times <= free,
-          .ingots = std::max(times - free, 0) * ingotPrice(),
-          .potential = times * (row ? row->potential : 0)};
+
+// Returns the price of `times` trainings at once. The free trainings are used first. Each of the others costs as much
+// as the first one of them, even if a later one alone would be more expensive.
+TrainingPrice priceOf(int times) {
+  const int freeLeft = g_player.freeAptitudeTrainingsLeft;
+  const int allLeft = freeLeft + g_player.ingotAptitudeTrainingsLeft;
+  const int trainingsForIngots = std::max(times - freeLeft, 0);
+
+  return {.areEnoughLeft = times <= allLeft,
+          .isFree = times <= freeLeft,
+          .ingots = trainingsForIngots * nextIngotPrice(),
+          .potential = times * potentialPerTraining()};
 }
 
-std::string priceOf(const Trainings& wanted) {
-  if (!wanted.areLeft) return GameString(texts::noneLeft);
-  if (wanted.areFree) return GameString(texts::free);
-  return formatText("%s%d%s", GameString(texts::needs), wanted.ingots, GameString(texts::ingots));
+std::string formatPrice(const TrainingPrice& price) {
+  if (!price.areEnoughLeft) return GameString(texts::tooFewTrainingsToday);
+  if (price.isFree) return GameString(texts::free);
+  return formatText("%s%d%s", GameString(texts::needed), price.ingots, GameString(texts::ingots));
+}
+
+void showPrice(const engine::Ref<engine::Label>& label, const TrainingPrice& price) {
+  label->setText(formatPrice(price));
+  setGreenOrRed(label, price.areEnoughLeft && hasIngots(price.ingots));
 }
 
 }  // namespace
 
 CHeroGenGuLayer::CHeroGenGuLayer() {
-  onClick("OnBtn_OneTime_Click", [this](engine::Node*) { choose(false); });
-  onClick("OnBtn_TenTime_Click", [this](engine::Node*) { choose(true); });
+  onClick("OnBtn_OneTime_Click", [this](engine::Node*) { chooseTimes(1); });
+  onClick("OnBtn_TenTime_Click", [this](engine::Node*) { chooseTimes(10); });
   onClick("OnBtn_PY_Click", &CHeroGenGuLayer::OnBtn_PY_Click);
 }
 
 void CHeroGenGuLayer::onEnter() {
   CGameLayer::onEnter();
-  ten_ = false;
+  times_ = 1;
 }
 
 void CHeroGenGuLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  const auto number = [hero](int64_t value) { return hero ? std::to_string(value) : "-"; };
-  mTTFQianLi->setText(number(hero ? hero->potential : 0));
-  mBaoJi->setText(number(hero ? static_cast<int64_t>(hero->properties[Data::PROPERTY_CRITICAL]) : 0));
-  mRenXin->setText(number(hero ? static_cast<int64_t>(hero->properties[Data::PROPERTY_TOUGHNESS]) : 0));
-  cost->setText(std::to_string(trainings(1).potential));
+  showHero(hero);
+  mBtn2->setEnabled(hero != nullptr);
+
+  cost->setText(std::to_string(potentialPerTraining()));
   mFreePYTimes->setText(std::to_string(g_player.freeAptitudeTrainingsLeft));
   mYuanBaoPYTimes->setText(std::to_string(g_player.ingotAptitudeTrainingsLeft));
-  const auto showPrice = [](const auto& label, const Trainings& wanted) {
-    label->setText(priceOf(wanted));
-    setGreenOrRed(label, wanted.areLeft && hasIngots(wanted.ingots));
-  };
-  showPrice(mTTFPY1, trainings(1));
-  showPrice(mTTFPY10, trainings(10));
-  const int price = trainings(ten_ ? 10 : 1).ingots;
-  if (std::exchange(price_, price) != price) ignoreRepeatedTaps();  // who taps on has not read it
-  mBtnFree->setBackground(g_XuanZeFile[!ten_]);
-  mBtnYuanBao->setBackground(g_XuanZeFile[ten_]);
-  mBtn2->setEnabled(hero != nullptr);
+  showOptions();
 }
 
-void CHeroGenGuLayer::choose(bool ten) {
+void CHeroGenGuLayer::showHero(const Data::CHero* hero) {
+  if (!hero) {
+    for (const auto& label : {mTTFQianLi, mBaoJi, mRenXin}) {
+      label->setText("-");
+    }
+    return;
+  }
+
+  const auto wholeValue = [hero](size_t property) { return static_cast<int64_t>(hero->properties[property]); };
+  mTTFQianLi->setText(std::to_string(hero->potential));
+  mBaoJi->setText(std::to_string(wholeValue(Data::PROPERTY_CRITICAL)));
+  mRenXin->setText(std::to_string(wholeValue(Data::PROPERTY_TOUGHNESS)));
+}
+
+void CHeroGenGuLayer::showOptions() {
+  const bool isTenChosen = times_ == 10;
+  showCheckBox(mBtnFree, !isTenChosen);
+  showCheckBox(mBtnYuanBao, isTenChosen);
+  showPrice(mTTFPY1, priceOf(1));
+  showPrice(mTTFPY10, priceOf(10));
+
+  // If the price has changed, the player hasn't read the new one yet. A quick further tap must not train at that price.
+  const int price = priceOf(times_).ingots;
+  if (price != shownPrice_) ignoreRepeatedTaps();
+  shownPrice_ = price;
+}
+
+void CHeroGenGuLayer::chooseTimes(int times) {
   playClickSound();
-  ten_ = ten;
+  times_ = times;
   updateLayer();
 }
 
@@ -100,11 +148,14 @@ void CHeroGenGuLayer::OnBtn_PY_Click() {
   playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   if (!hero) return;
-  const Trainings wanted = trainings(ten_ ? 10 : 1);
-  if (!wanted.areLeft) return showTip(texts::tooFewLeft);
-  if (!requireIngots(wanted.ingots, texts::ingotsShort)) return;
-  if (hero->potential < wanted.potential) return showTip(texts::potentialShort);
-  GameNet::requestAptitudeTraining(*hero, ten_);
+
+  const TrainingPrice price = priceOf(times_);
+  if (!price.areEnoughLeft) return showTip(texts::tooFewTrainingsLeft);
+  if (!requireIngots(price.ingots, texts::tooFewIngots)) return;
+  if (hero->potential < price.potential) return showTip(texts::tooLittlePotential);
+
+  const bool isTenTimes = times_ == 10;
+  GameNet::requestAptitudeTraining(*hero, isTenTimes);
 }
 
 }  // namespace Halvorn

@@ -4,9 +4,16 @@
 #include "engine/Button.h"
 #include "engine/Label.h"
 
+namespace Halvorn::Data {
+class CHero;
+}
+
 namespace Halvorn {
 
-// Trains what a hero is born with, once or ten times: it takes his potential, and the day's free trainings or ingots.
+// Aptitude training, a tab of the training page. Each training adds points to the hero's critical hits or to his
+// toughness, at random. It spends some of his *potential*: points that he gets with new levels and evolutions. The
+// first trainings of a day are free, and the others cost ingots. The player chooses between one training and ten at
+// once.
 class CHeroGenGuLayer : public CGameLayer {
  public:
   CHeroGenGuLayer();
@@ -14,15 +21,31 @@ class CHeroGenGuLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void choose(bool ten);
+  void showHero(const Data::CHero* hero);
+  void showOptions();
+  void chooseTimes(int times);
   void OnBtn_PY_Click();
 
-  bool ten_ = false;
-  int price_ = 0;  // in ingots, as the player sees it
-  Part<engine::Label> mTTFQianLi{this, "mTTFQianLi"}, mBaoJi{this, "mBaoJi"}, mRenXin{this, "mRenXin"};
-  Part<engine::Label> mTTFPY1{this, "mTTFPY1"}, mTTFPY10{this, "mTTFPY10"}, cost{this, "cost"};
-  Part<engine::Label> mFreePYTimes{this, "mFreePYTimes"}, mYuanBaoPYTimes{this, "mYuanBaoPYTimes"};
-  Part<engine::Button> mBtnFree{this, "mBtnFree"}, mBtnYuanBao{this, "mBtnYuanBao"}, mBtn2{this, "mBtn2"};
+  int times_ = 1;       // chosen number of trainings, 1 or 10
+  int shownPrice_ = 0;  // ingots for the chosen trainings, when last shown
+
+  // The hero's values.
+  Part<engine::Label> mTTFQianLi{this, "mTTFQianLi"};  // potential
+  Part<engine::Label> mBaoJi{this, "mBaoJi"};          // critical hits
+  Part<engine::Label> mRenXin{this, "mRenXin"};        // toughness
+
+  Part<engine::Label> cost{this, "cost"};                        // potential for one training
+  Part<engine::Label> mFreePYTimes{this, "mFreePYTimes"};        // free trainings left today
+  Part<engine::Label> mYuanBaoPYTimes{this, "mYuanBaoPYTimes"};  // trainings for ingots left today
+
+  // The two options: check boxes and prices. The names of the boxes say "free" and "ingots", but their options are one
+  // training and ten trainings.
+  Part<engine::Button> mBtnFree{this, "mBtnFree"};        // one training
+  Part<engine::Button> mBtnYuanBao{this, "mBtnYuanBao"};  // ten trainings
+  Part<engine::Label> mTTFPY1{this, "mTTFPY1"};           // price of one
+  Part<engine::Label> mTTFPY10{this, "mTTFPY10"};         // price of ten
+
+  Part<engine::Button> mBtn2{this, "mBtn2"};  // trains the hero
 };
 
 }  // namespace Halvorn

@@ -1,9 +1,7 @@
 #include "Classes/UI/Heroes/HeroJinHuaLayer.h"
 
 #include <algorithm>
-#include <vector>
 
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -12,6 +10,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+#include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -19,114 +18,175 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t ingots = 62, firstRealm = 63, incomplete = 74, complete = 76, makeUp = 77, tooFewIngots = 78,
-                   atLimit = 79, evolution = 156, spiritLimit = 157, potential = 158, ingotsShort = 172,
-                   itemsShort = 176, vipLevel = 267, opensAtVip = 1316;
-}
+// The hero's values.
+constexpr uint32_t evolutions = 156, spiritLimit = 157, potential = 158;
+// The options.
+constexpr uint32_t itemsMissing = 74, itemsComplete = 76, payForMissing = 77, ingots = 62, tooFewIngotsForMissing = 78,
+                   fullyEvolved = 79, neededVipLevel = 1316;
+// Tips.
+constexpr uint32_t tooFewIngots = 172, tooFewItems = 176, neededVipLevelToPay = 267;
+}  // namespace texts
 
-constexpr int kVipLevel = 5;  // to make up for what is missing
+// VIP level from which the player can pay ingots for missing items.
+constexpr int kVipLevelToPay = 5;
 
-// What the hero's next step takes, as far as the player has it.
-struct Materials {
-  struct Item {
-    int32_t id;
-    uint32_t needed;
-    const Data::CItem* owned;
-    uint32_t count() const { return owned ? owned->GetPileNum() : 0; }
-  };
-  std::vector<Item> items;
-  int64_t price = 0;  // of what is missing
-  bool areComplete = true;
-};
-Materials materials(const SHeroJinHuaInfo::Step& step) {
-  Materials all;
-  for (const auto& [id, needed, price] : step.materials) {
-    if (needed <= 0 || lookOf({Thing::Item, id}).picture.empty()) continue;
-    const Materials::Item item{id, static_cast<uint32_t>(needed), g_player.GetItemById(static_cast<uint16_t>(id))};
-    all.items.push_back(item);
-    if (item.count() >= item.needed) continue;
-    all.areComplete = false;
-    all.price += int64_t{price} * (item.needed - item.count());
-  }
-  return all;
-}
+bool mayPayForMissing() { return g_player.vipLevel >= kVipLevelToPay; }
 
-// None at the end of the way.
-const SHeroJinHuaInfo::Step* nextStep(const Data::CHero* hero) {
+// Returns the hero's next evolution. Returns null without a hero, or if he can't evolve any more.
+const SHeroJinHuaInfo::Step* findNextEvolution(const Data::CHero* hero) {
   if (!hero || hero->evolutions >= hero->GetEvoUpLimit()) return nullptr;
+
   const auto* row = tables().heroEvolutionData.getHeroEvolutionInfo(hero->GetID());
-  return row && hero->evolutions < row->steps.size() ? &row->steps[hero->evolutions] : nullptr;
+  const bool hasStep = row && hero->evolutions < row->steps.size();
+  return hasStep ? &row->steps[hero->evolutions] : nullptr;
+}
+
+EvolutionMaterials materialsFor(const SHeroJinHuaInfo::Step& evolution) {
+  EvolutionMaterials result;
+  for (const auto& [itemId, needed, price] : evolution.materials) {
+    // An evolution that needs fewer than five items has empty elements.
+    const bool isItem = needed > 0 && !lookOf({Thing::Item, itemId}).picture.empty();
+    if (!isItem) continue;
+
+    const EvolutionMaterials::Material material{.itemId = itemId,
+                                                .needed = static_cast<uint32_t>(needed),
+                                                .pile = g_player.GetItemById(static_cast<uint16_t>(itemId))};
+    result.materials.push_back(material);
+
+    if (material.owned() < material.needed) {
+      const uint32_t missing = material.needed - material.owned();
+      result.areComplete = false;
+      result.priceOfMissing += int64_t{price} * missing;
+    }
+  }
+  return result;
+}
+
+GameNet::HeroEvolutionData evolutionRequest(const Data::CHero& hero, const EvolutionMaterials& needed) {
+  GameNet::HeroEvolutionData request{
+      .consumed = {}, .heroUid = hero.uid, .step = static_cast<uint8_t>(hero.evolutions)};
+  for (const EvolutionMaterials::Material& material : needed.materials) {
+    if (!material.pile) continue;
+    // The request contains the size of the whole pile, even if the evolution needs fewer items.
+    const uint32_t pileSize = std::min<uint32_t>(material.owned(), UINT16_MAX);
+    request.consumed[material.pile->uid] = static_cast<uint16_t>(pileSize);
+  }
+  return request;
+}
+
+// Returns the text beside the option to pay ingots for missing items.
+std::string formatPaymentOption(const EvolutionMaterials& needed) {
+  if (needed.areComplete) return GameString(texts::itemsComplete);
+  if (!mayPayForMissing()) return gameText(texts::neededVipLevel, kVipLevelToPay);
+  if (!hasIngots(needed.priceOfMissing)) return GameString(texts::tooFewIngotsForMissing);
+  return formatText("%s %d%s", GameString(texts::payForMissing), needed.priceOfMissing, GameString(texts::ingots));
+}
+
+std::string formatEvolutions(int evolutions, const Data::CHero& hero) {
+  return formatText("%s %d/%d", GameString(texts::evolutions), evolutions, hero.GetEvoUpLimit());
+}
+
+std::string formatSpiritLimit(int spiritLevel) {
+  return formatText("%s %s", GameString(texts::spiritLimit), spiritLevelName(spiritLevel));
 }
 
 }  // namespace
 
 CHeroJinHuaLayer::CHeroJinHuaLayer() {
-  onClick("OnBtn_Normal_Click", [this](engine::Node*) { choose(false); });
-  onClick("OnBtn_YuanBao_Click", [this](engine::Node*) { choose(true); });
+  onClick("OnBtn_Normal_Click", [this](engine::Node*) { choosePayment(Payment::OnlyItems); });
+  onClick("OnBtn_YuanBao_Click", [this](engine::Node*) { choosePayment(Payment::ItemsAndIngots); });
   onClick("OnBtn_JinHua_Click", &CHeroJinHuaLayer::OnBtn_JinHua_Click);
 }
 
 void CHeroJinHuaLayer::onEnter() {
   CGameLayer::onEnter();
-  ingots_ = false;
+  payment_ = Payment::OnlyItems;
 }
 
-void CHeroJinHuaLayer::evolved() { UIExt::playEffect(*this, 904, {240, 440}); }
+void CHeroJinHuaLayer::evolved() {
+  constexpr int kEvolutionEffect = 904;
+  UIExt::playEffect(*this, kEvolutionEffect, {240, 440});
+}
+
+// --- Drawing ---
 
 void CHeroJinHuaLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  const SHeroJinHuaInfo::Step* step = nextStep(hero);
-  const Materials needed = step ? materials(*step) : Materials{};
-  content->setVisible(hero != nullptr);
-  nobody->setVisible(!hero);
-  after->setVisible(step != nullptr);
-  atLimit->setVisible(!step);
-  mBtnJinHua->setEnabled(step != nullptr);
-  mPBtnNormal->setBackground(g_XuanZeFile[!ingots_]);
-  mPBtnYuanBao->setBackground(g_XuanZeFile[ingots_]);
-  mTTFNormal->setVisible(hero != nullptr);
-  mTTFYuanBao->setVisible(hero != nullptr);
+  const SHeroJinHuaInfo::Step* evolution = findNextEvolution(hero);
+  const bool hasHero = hero != nullptr;
+  const bool hasNextEvolution = evolution != nullptr;
+
+  nobody->setVisible(!hasHero);
+  content->setVisible(hasHero);
+  after->setVisible(hasNextEvolution);
+  atLimit->setVisible(!hasNextEvolution);
+  mTTFNormal->setVisible(hasHero);
+  mTTFYuanBao->setVisible(hasHero);
+  showCheckBox(mPBtnNormal, payment_ == Payment::OnlyItems);
+  showCheckBox(mPBtnYuanBao, payment_ == Payment::ItemsAndIngots);
+  mBtnJinHua->setEnabled(hasNextEvolution);
   if (!hero) return;
 
-  const auto steps = [hero](int reached) {
-    return formatText("%s %d/%d", GameString(texts::evolution), reached, hero->GetEvoUpLimit());
-  };
-  const auto realm = [](int grade) {
-    return formatText("%s %s", GameString(texts::spiritLimit),
-                      GameString(texts::firstRealm + static_cast<uint32_t>(grade)));
-  };
-  mLeft->setText(steps(hero->evolutions));
-  mYSNameL->setText(realm(hero->GetSpiritLimit()));
-  mQianLIL->setText(formatText("%s %d", GameString(texts::potential), hero->potential));
-  if (step) {
-    mRight->setText(steps(hero->evolutions + 1));
-    mYSNameR->setText(realm(std::max<int>(step->spiritLimit, hero->GetAptitude())));
-    mQianLiR->setText(formatText("%s +%d", GameString(texts::potential), step->potential));
-  }
-
-  for (size_t i = 0; i < items_.size(); ++i) {
-    const bool isUsed = i < needed.items.size();
-    showThing(items_[i], isUsed ? Thing{Thing::Item, needed.items[i].id} : Thing{});
-    names_[i]->setText(isUsed ? lookOf({Thing::Item, needed.items[i].id}).name : "");
-    shrinkToWidth(names_[i], 84);
-    counts_[i]->setVisible(isUsed);
-    if (isUsed) showOwnedAndNeeded(counts_[i], needed.items[i].count(), needed.items[i].needed);
-  }
-
-  const bool mayPay = g_player.vipLevel >= kVipLevel, canPay = mayPay && hasIngots(needed.price);
-  setText(mTTFNormal, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::incomplete);
-  setText(mTTFYuanBao, !step ? texts::atLimit : needed.areComplete ? texts::complete : texts::tooFewIngots);
-  if (!needed.areComplete && !mayPay) setText(mTTFYuanBao, texts::opensAtVip, kVipLevel);
-  if (!needed.areComplete && canPay) {
-    mTTFYuanBao->setText(formatText("%s %d%s", GameString(texts::makeUp), needed.price, GameString(texts::ingots)));
-  }
-  setGreenOrRed(mTTFNormal, needed.areComplete);
-  setGreenOrRed(mTTFYuanBao, needed.areComplete || canPay);
+  const EvolutionMaterials needed = evolution ? materialsFor(*evolution) : EvolutionMaterials{};
+  showHeroNow(*hero);
+  if (evolution) showHeroAfter(*hero, *evolution);
+  showMaterials(needed);
+  showOptions(hasNextEvolution, needed);
 }
 
-void CHeroJinHuaLayer::choose(bool ingots) {
+void CHeroJinHuaLayer::showHeroNow(const Data::CHero& hero) {
+  mLeft->setText(formatEvolutions(hero.evolutions, hero));
+  mYSNameL->setText(formatSpiritLimit(hero.GetSpiritLimit()));
+  mQianLIL->setText(formatText("%s %d", GameString(texts::potential), hero.potential));
+}
+
+void CHeroJinHuaLayer::showHeroAfter(const Data::CHero& hero, const SHeroJinHuaInfo::Step& evolution) {
+  const int limitWithoutEvolutions = hero.GetAptitude();
+  const int spiritLimit = std::max<int>(evolution.spiritLimit, limitWithoutEvolutions);
+  mRight->setText(formatEvolutions(hero.evolutions + 1, hero));
+  mYSNameR->setText(formatSpiritLimit(spiritLimit));
+  mQianLiR->setText(formatText("%s +%d", GameString(texts::potential), evolution.potential));
+}
+
+void CHeroJinHuaLayer::showMaterials(const EvolutionMaterials& needed) {
+  constexpr float kNameWidth = 84;
+  for (size_t i = 0; i < icons_.size(); ++i) {
+    const bool isUsed = i < needed.materials.size();
+    counts_[i]->setVisible(isUsed);
+    if (!isUsed) {
+      showThing(icons_[i], Thing{});
+      names_[i]->setText("");
+      continue;
+    }
+
+    const EvolutionMaterials::Material& material = needed.materials[i];
+    const Thing item{Thing::Item, material.itemId};
+    showThing(icons_[i], item);
+    names_[i]->setText(lookOf(item).name);
+    shrinkToWidth(names_[i], kNameWidth);
+    showOwnedAndNeeded(counts_[i], material.owned(), material.needed);
+  }
+}
+
+void CHeroJinHuaLayer::showOptions(bool hasNextEvolution, const EvolutionMaterials& needed) {
+  const bool canPay = mayPayForMissing() && hasIngots(needed.priceOfMissing);
+  setGreenOrRed(mTTFNormal, needed.areComplete);
+  setGreenOrRed(mTTFYuanBao, needed.areComplete || canPay);
+
+  if (hasNextEvolution) {
+    setText(mTTFNormal, needed.areComplete ? texts::itemsComplete : texts::itemsMissing);
+    setText(mTTFYuanBao, formatPaymentOption(needed));
+  } else {
+    setText(mTTFNormal, texts::fullyEvolved);
+    setText(mTTFYuanBao, texts::fullyEvolved);
+  }
+}
+
+// --- Buttons ---
+
+void CHeroJinHuaLayer::choosePayment(Payment payment) {
   playClickSound();
-  ingots_ = ingots;
+  payment_ = payment;
   updateLayer();
 }
 
@@ -134,23 +194,17 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  const SHeroJinHuaInfo::Step* step = nextStep(hero);
-  if (!step) return;
-  const Materials needed = materials(*step);
+  const SHeroJinHuaInfo::Step* evolution = findNextEvolution(hero);
+  if (!evolution) return;
+
+  const EvolutionMaterials needed = materialsFor(*evolution);
   if (!needed.areComplete) {
-    if (!ingots_) return showTip(texts::itemsShort);
-    if (g_player.vipLevel < kVipLevel) return showTip(texts::vipLevel, kVipLevel);
-    if (!requireIngots(needed.price, texts::ingotsShort)) return;
+    if (payment_ == Payment::OnlyItems) return showTip(texts::tooFewItems);
+    if (!mayPayForMissing()) return showTip(texts::neededVipLevelToPay, kVipLevelToPay);
+    if (!requireIngots(needed.priceOfMissing, texts::tooFewIngots)) return;
   }
   report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");
-  GameNet::HeroEvolutionData evolution{
-      .consumed = {}, .heroUid = hero->uid, .step = static_cast<uint8_t>(hero->evolutions)};
-  for (const auto& item : needed.items) {
-    if (item.owned) {
-      evolution.consumed[item.owned->uid] = static_cast<uint16_t>(std::min<uint32_t>(item.count(), UINT16_MAX));
-    }
-  }
-  Data::CHero::Send_NGS_Hero_Evolution(evolution);
+  Data::CHero::Send_NGS_Hero_Evolution(evolutionRequest(*hero, needed));
   ignoreRepeatedTaps();
 }
 

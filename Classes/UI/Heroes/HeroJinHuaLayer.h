@@ -1,33 +1,86 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "Classes/Base/GameLayer.h"
+#include "Classes/Data/HeroTables.h"
+#include "Classes/GameLogic/GameObject.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
+namespace Halvorn::Data {
+class CHero;
+}
+
 namespace Halvorn {
 
-// The next evolution of a hero: what it brings, and the items it takes. Missing ones can be made up for with ingots.
+// The items that an evolution costs, and how many of them the player owns.
+struct EvolutionMaterials {
+  struct Material {
+    int32_t itemId;
+    uint32_t needed;
+    const Data::CItem* pile;  // in the player's bag, or null
+
+    uint32_t owned() const { return pile ? pile->GetPileNum() : 0; }
+  };
+  std::vector<Material> materials;
+
+  bool areComplete = true;
+  int64_t priceOfMissing = 0;  // ingots for all missing items together
+};
+
+// Evolution, a tab of the training page. An evolution makes a hero stronger, and costs items. The tab shows the hero's
+// values before and after his next evolution. From a certain VIP level, the player can pay ingots for missing items.
 class CHeroJinHuaLayer : public CGameLayer {
  public:
   CHeroJinHuaLayer();
   void onEnter() override;
   void updateLayer() override;
+
+  // Plays an effect. Called after the hero has evolved.
   void evolved();
 
  private:
-  void choose(bool ingots);
+  void showHeroNow(const Data::CHero& hero);
+  void showHeroAfter(const Data::CHero& hero, const SHeroJinHuaInfo::Step& evolution);
+  void showMaterials(const EvolutionMaterials& needed);
+  void showOptions(bool hasNextEvolution, const EvolutionMaterials& needed);
+
+  enum class Payment { OnlyItems, ItemsAndIngots };
+  void choosePayment(Payment payment);
   void OnBtn_JinHua_Click();
 
-  bool ingots_ = false;
-  Parts<engine::Node, 5> items_{this, "mParent", 1};
-  Parts<engine::Label, 5> counts_{this, "mCell", 1}, names_{this, "item", 1};
-  Part<engine::Label> mLeft{this, "mLeft"}, mRight{this, "mRight"}, mYSNameL{this, "mYSNameL"};
-  Part<engine::Label> mYSNameR{this, "mYSNameR"}, mQianLIL{this, "mQianLIL"}, mQianLiR{this, "mQianLiR"};
-  Part<engine::Node> content{this, "content"}, nobody{this, "nobody"}, after{this, "after"};
+  Payment payment_ = Payment::OnlyItems;
+
+  Part<engine::Node> nobody{this, "nobody"};    // visible if no hero is chosen
+  Part<engine::Node> content{this, "content"};  // contains the hero's values and the items
+
+  // The hero's values now.
+  Part<engine::Label> mLeft{this, "mLeft"};        // number of evolutions
+  Part<engine::Label> mYSNameL{this, "mYSNameL"};  // highest spirit level
+  Part<engine::Label> mQianLIL{this, "mQianLIL"};  // potential
+
+  // The same values after the next evolution. If the hero can't evolve any more, `atLimit` is visible instead.
+  Part<engine::Node> after{this, "after"};
+  Part<engine::Label> mRight{this, "mRight"};
+  Part<engine::Label> mYSNameR{this, "mYSNameR"};
+  Part<engine::Label> mQianLiR{this, "mQianLiR"};
   Part<engine::Node> atLimit{this, "atLimit"};
-  Part<engine::Label> mTTFNormal{this, "mTTFNormal"}, mTTFYuanBao{this, "mTTFYuanBao"};
-  Part<engine::Button> mPBtnNormal{this, "mPBtnNormal"}, mPBtnYuanBao{this, "mPBtnYuanBao"};
-  Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"};
+
+  // The needed items.
+  Parts<engine::Node, 5> icons_{this, "mParent", 1};
+  Parts<engine::Label, 5> names_{this, "item", 1};
+  Parts<engine::Label, 5> counts_{this, "mCell", 1};
+
+  // The check box for paying only with items, and the one for paying ingots, too. Each has a text that says whether the
+  // player can pay in this way.
+  Part<engine::Button> mPBtnNormal{this, "mPBtnNormal"};
+  Part<engine::Label> mTTFNormal{this, "mTTFNormal"};
+  Part<engine::Button> mPBtnYuanBao{this, "mPBtnYuanBao"};
+  Part<engine::Label> mTTFYuanBao{this, "mTTFYuanBao"};
+
+  Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"};  // evolves the hero
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
 
-#include <algorithm>
+#include <cmath>
+#include <string>
 #include <utility>
 
 #include "Classes/Base/ActionFactory.h"
@@ -13,6 +14,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Heroes.h"
 #include "Classes/Requests/Heroes.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 namespace {
@@ -21,123 +23,192 @@ using Data::g_heroes;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t needsLevel = 224, materialShort = 406, none = 1621, chance = 1211;
+constexpr uint32_t neededLevel = 224, tooFewItems = 406, chance = 1211, noBonuses = 1621;
 }
 
-constexpr engine::Size kPage{480, 402};
+constexpr engine::Size kPictureSize{480, 402};
+constexpr int kPictureTag = 1;  // of a meridian's picture in its table cell
 
-const _SAcupointBaseData* acupoint(int id) {
+// Returns the id of an acupoint in the table. The ids are counted from 1 across all meridians.
+int acupointId(int meridian, int acupoint) { return meridian * kAcupointsPerMeridian + acupoint + 1; }
+
+const _SAcupointBaseData* findAcupoint(int id) {
   const auto& rows = tables().acupointBaseData;
-  return id >= 1 && id <= rows.size() ? rows.GetSAcupointBaseData(id) : nullptr;
+  const bool exists = id >= 1 && id <= rows.size();
+  return exists ? rows.GetSAcupointBaseData(id) : nullptr;
 }
 
-std::string bonusOf(const _SAcupointBaseData& row) {
-  return formatText("%s+%d", GameString(propertyText(static_cast<size_t>(row.property))), row.value);
+// Returns the next acupoint to open, or null if all are open.
+const _SAcupointBaseData* findNextAcupoint() { return findAcupoint(g_heroes.iAcupointID); }
+
+// Returns the meridian that the player has opened last, counted from 0.
+int lastOpenMeridian() { return g_heroes.iAcupointGroupID - 1; }
+
+std::string formatBonus(const _SAcupointBaseData& acupoint) {
+  const uint32_t propertyName = propertyText(static_cast<size_t>(acupoint.property));
+  return formatText("%s+%d", GameString(propertyName), acupoint.value);
+}
+
+// Returns the bonuses of all open acupoints, a line for each property.
+std::string formatAllBonuses() {
+  std::string lines;
+  for (size_t property = 0; property < g_heroes.iAcupointProp.size(); ++property) {
+    const int32_t bonus = g_heroes.iAcupointProp[property];
+    if (bonus != 0) lines += formatText("%s  +%d\n", GameString(propertyText(property)), bonus);
+  }
+  return lines.empty() ? GameString(texts::noBonuses) : lines;
+}
+
+// Returns whether the player has the needed level. If not, shows that level as a tip.
+bool requireLevel(int neededLevel) {
+  if (g_player.level >= neededLevel) return true;
+  showTip(texts::neededLevel, neededLevel);
+  return false;
+}
+
+// --- Sprites of acupoints ---
+
+// State of an acupoint. The sprite that shows the state has it as its tag.
+enum AcupointState { Closed = 1, Next = 2, Open = 3 };
+
+AcupointState stateOf(int meridian, int acupoint) {
+  const int id = acupointId(meridian, acupoint);
+  if (id < g_heroes.iAcupointID) return Open;
+
+  const bool isNext = id == g_heroes.iAcupointID;
+  const bool isMeridianOpen = meridian == lastOpenMeridian();
+  return isNext && isMeridianOpen ? Next : Closed;
+}
+
+const char* pictureOf(AcupointState state) {
+  switch (state) {
+    case Closed:
+      return "texture/picture/acupoint_grey.png";
+    case Next:
+      return "texture/picture/acupoint_red.png";
+    case Open:
+      return "texture/picture/touming_001.png";  // transparent: only the animation is visible
+  }
+  return "";
+}
+
+// Returns an animated sprite, or null if its picture is missing.
+engine::Ref<engine::Sprite> createSprite(AcupointState state) {
+  const auto sprite = engine::Sprite::create(pictureOf(state));
+  if (!sprite) return nullptr;
+
+  if (state == Open) sprite->run(engine::act::forever(ActionFactory::Instance->acupointStar));
+  if (state == Next) sprite->run(engine::act::forever(engine::act::rotateBy(2, 360)));
+  return sprite;
 }
 
 }  // namespace
 
 // --- One meridian ---
 
-CHeroJinjieBitLayer::CHeroJinjieBitLayer() = default;
-
-void CHeroJinjieBitLayer::setHeroLayerIndex(int group) {
-  group_ = group;
-  for (int i = 0; i < kAcupointsInGroup; ++i) {
-    m_starNode[static_cast<size_t>(i)] = find("m_starNode" + std::to_string(i));
+void CHeroJinjieBitLayer::setHeroLayerIndex(int meridian) {
+  meridian_ = meridian;
+  for (size_t i = 0; i < m_starNode.size(); ++i) {
+    m_starNode[i] = find("m_starNode" + std::to_string(i));
   }
   updateLayer();
 }
 
 void CHeroJinjieBitLayer::updateLayer() {
-  for (int i = 0; i < kAcupointsInGroup; ++i) {
-    engine::Node* node = m_starNode[static_cast<size_t>(i)];
+  for (size_t i = 0; i < m_starNode.size(); ++i) {
+    engine::Node* node = m_starNode[i];
     if (!node) continue;
-    const int id = group_ * kAcupointsInGroup + i + 1;
-    const bool isOpen = id < g_heroes.iAcupointID;
-    const bool isNext = id == g_heroes.iAcupointID && g_heroes.iAcupointGroupID == group_ + 1;
-    const int state = isOpen ? 3 : isNext ? 2 : 1;
-    if (node->childByTag(state)) continue;  // its animation goes on
+
+    // A sprite that already shows the right state stays, so that its animation continues.
+    const AcupointState state = stateOf(meridian_, static_cast<int>(i));
+    if (node->childByTag(state)) continue;
+
     node->removeAllChildren();
-    const auto star = engine::Sprite::create(isOpen   ? "texture/picture/touming_001.png"
-                                             : isNext ? "texture/picture/acupoint_red.png"
-                                                      : "texture/picture/acupoint_grey.png");
-    if (!star) continue;
-    if (isOpen) star->run(engine::act::forever(ActionFactory::Instance->acupointStar));
-    if (isNext) star->run(engine::act::forever(engine::act::rotateBy(2, 360)));
-    node->addChild(star, 0, state);
+    node->addChild(createSprite(state), 0, state);
   }
 }
 
-void CHeroJinjieBitLayer::flash(int star) {
-  if (const engine::Node* node = m_starNode[static_cast<size_t>(star)]) UIExt::playEffect(*this, 902, node->position());
-}
-
-void CHeroJinjieBitLayer::PlayEffect() {
-  const auto realm = static_cast<size_t>(group_);
-  if (realm < g_player.starLevels.size() && g_player.starLevels[realm] > 0) flash(g_player.starLevels[realm] - 1);
-}
-
-int CHeroJinjieBitLayer::starAt(const engine::Touch& touch) const {
-  constexpr float kReach = 20;
-  const engine::Point point = toNodeSpace(touch.location);
+int CHeroJinjieBitLayer::acupointAt(const engine::Touch& touch) const {
+  constexpr float kMaxDistance = 20;
+  const engine::Point finger = toNodeSpace(touch.location);
   for (size_t i = 0; i < m_starNode.size(); ++i) {
-    const engine::Point way = m_starNode[i] ? point - m_starNode[i]->position() : engine::Point{kReach + 1, 0};
-    if (std::abs(way.x) <= kReach && std::abs(way.y) <= kReach) return static_cast<int>(i);
+    if (!m_starNode[i]) continue;
+    const engine::Point distance = finger - m_starNode[i]->position();
+    const bool isHit = std::abs(distance.x) <= kMaxDistance && std::abs(distance.y) <= kMaxDistance;
+    if (isHit) return static_cast<int>(i);
   }
   return -1;
 }
 
-// --- All of them ---
+void CHeroJinjieBitLayer::playOpeningEffect(int acupoint) {
+  constexpr int kOpeningEffect = 902;
+  const engine::Node* node = m_starNode[static_cast<size_t>(acupoint)];
+  if (node) UIExt::playEffect(*this, kOpeningEffect, node->position());
+}
+
+void CHeroJinjieBitLayer::PlayEffect() {
+  const auto lineupSlot = static_cast<size_t>(meridian_);
+  if (lineupSlot >= g_player.starLevels.size()) return;
+
+  const int stars = g_player.starLevels[lineupSlot];
+  if (stars == 0) return;
+  const int lastStar = stars - 1;  // counted from 0
+  playOpeningEffect(lastStar);
+}
+
+// --- All meridians ---
 
 CStarBitLayer::CStarBitLayer() {
-  setSize(kPage);
-  SetTableViewinfo({.window = kPage, .cell = kPage, .direction = engine::Direction::Horizontal});
+  setSize(kPictureSize);
+  SetTableViewinfo({.window = kPictureSize, .cell = kPictureSize, .direction = engine::Direction::Horizontal});
   InitTableViewLayer();
+
+  // The table always stops at a whole picture. A short swipe is enough to get to the next one.
   table().setEnableAdjust(true);
   table().setFiducialScale(0.1f);
   table().setAdjustAnimVelocity(1000);
 }
 
-void CStarBitLayer::triggerViewIdx(int page) {
-  if (page < 0 || page >= kPages) return;
-  page_ = page;
-  table().scrollToCell(page);
-  if (turned_) turned_();
+void CStarBitLayer::triggerViewIdx(int meridian) {
+  if (meridian < 0 || meridian >= kMeridians) return;
+  shownMeridian_ = meridian;
+  table().scrollToCell(meridian);
+  if (onTurned_) onTurned_();
 }
 
 void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
-  const auto page = createFromLayout<CHeroJinjieBitLayer>(formatText("layout/wj/HeroJinjie%dLayer.layout", index + 1));
-  page->setHeroLayerIndex(index);
-  cell.addChild(page, 0, 1);
+  const std::string layout = formatText("layout/wj/HeroJinjie%dLayer.layout", index + 1);
+  const auto picture = createFromLayout<CHeroJinjieBitLayer>(layout);
+  picture->setHeroLayerIndex(index);
+  cell.addChild(picture, 0, kPictureTag);
 }
 
+// While the player swipes, updates which meridian counts as shown: the one in the centre.
 void CStarBitLayer::scrollViewDidScroll(engine::ScrollView*) {
-  const int page = table().getCellByViewPoint(table().toWorldSpace({kPage.width / 2, kPage.height / 2}));
-  if (page < 0 || page == page_ || !table().wasMovedByPlayer()) return;
-  page_ = page;
+  const engine::Point centre = table().toWorldSpace({kPictureSize.width / 2, kPictureSize.height / 2});
+  const int meridian = table().getCellByViewPoint(centre);
+  const bool isOtherMeridian = meridian >= 0 && meridian != shownMeridian_;
+  if (!isOtherMeridian || !table().wasMovedByPlayer()) return;
+
+  shownMeridian_ = meridian;
   Sound::playEffect("sound/s_ui_slide.mp3");
-  if (turned_) turned_();
+  if (onTurned_) onTurned_();
 }
 
-// --- The chart ---
+// --- The popup ---
 
 CHeroJinjieDiLayer::CHeroJinjieDiLayer() {
   onClick("OnBtn_Chongmai_Activate", &CHeroJinjieDiLayer::OnBtn_Chongmai_Activate);
   onClick("OnBtn_Tupo_Activate", &CHeroJinjieDiLayer::OnBtn_Tupo_Activate);
   onClick("OnBtn_Prop", &CHeroJinjieDiLayer::OnBtn_Prop);
-  for (const auto& [handler, way] : {std::pair{"OnBtn_Left", -1}, {"OnBtn_Right", 1}}) {
-    onClick(handler, [this, way](engine::Node*) {
-      playClickSound();
-      pages_->triggerViewIdx(pages_->page() + way);
-    });
-  }
+  onClick("OnBtn_Left", [this](engine::Node*) { turnBy(-1); });
+  onClick("OnBtn_Right", [this](engine::Node*) { turnBy(1); });
 }
 
 void CHeroJinjieDiLayer::onNodeLoaded() {
-  pages_ = engine::make<CStarBitLayer>();
-  m_jinjieNode->addChild(pages_);
-  pages_->onTurn([this] {
+  pictures_ = engine::make<CStarBitLayer>();
+  m_jinjieNode->addChild(pictures_);
+  pictures_->onTurn([this] {
     m_pNodeProp->setVisible(false);
     showArrows();
   });
@@ -147,104 +218,151 @@ void CHeroJinjieDiLayer::onNodeLoaded() {
 
 void CHeroJinjieDiLayer::onEnter() {
   CGameLayer::onEnter();
-  pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1);
+  pictures_->triggerViewIdx(lastOpenMeridian());
 }
+
+// --- Meridians and their effects ---
 
 void CHeroJinjieDiLayer::showArrows() {
-  m_arrowLeft->setVisible(pages_->page() > 0);
-  m_arrowRight->setVisible(pages_->page() < 9);
+  constexpr int kFirst = 0, kLast = kMeridians - 1;
+  const int meridian = pictures_->shownMeridian();
+  m_arrowLeft->setVisible(meridian > kFirst);
+  m_arrowRight->setVisible(meridian < kLast);
 }
 
-CHeroJinjieBitLayer* CHeroJinjieDiLayer::page(int index) const {
-  const engine::TableCell* cell = pages_->table().cell(index);
-  return cell ? cell->childByTag<CHeroJinjieBitLayer>(1) : nullptr;
+void CHeroJinjieDiLayer::turnBy(int meridians) {
+  playClickSound();
+  pictures_->triggerViewIdx(pictures_->shownMeridian() + meridians);
+}
+
+// Returns the picture of a meridian, or null if it isn't in view.
+CHeroJinjieBitLayer* CHeroJinjieDiLayer::findPicture(int meridian) const {
+  const engine::TableCell* cell = pictures_->table().cell(meridian);
+  return cell ? cell->childByTag<CHeroJinjieBitLayer>(kPictureTag) : nullptr;
 }
 
 void CHeroJinjieDiLayer::acupointOpened() {
-  const int opened = std::exchange(opening_, -1);
-  auto* group = opened < 0 ? nullptr : page(opened / kAcupointsInGroup);
-  if (group) group->flash(opened % kAcupointsInGroup);
+  const int opened = std::exchange(requestedAcupoint_, kNoAcupoint);
+  if (opened == kNoAcupoint) return;
+
+  const int meridian = opened / kAcupointsPerMeridian;
+  const int acupoint = opened % kAcupointsPerMeridian;
+  if (auto* picture = findPicture(meridian)) picture->playOpeningEffect(acupoint);
 }
+
 void CHeroJinjieDiLayer::realmFed() {
-  if (auto* shown = page(pages_->page())) shown->PlayEffect();
+  if (auto* picture = findPicture(pictures_->shownMeridian())) picture->PlayEffect();
 }
-void CHeroJinjieDiLayer::groupOpened() { pages_->triggerViewIdx(g_heroes.iAcupointGroupID - 1); }
+
+void CHeroJinjieDiLayer::groupOpened() { pictures_->triggerViewIdx(lastOpenMeridian()); }
+
+// --- Drawing ---
 
 void CHeroJinjieDiLayer::updateLayer() {
   showArrows();
-  const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
-  const bool mustBreak = next && next->group > g_heroes.iAcupointGroupID;
-  // That takes other things, at the same place.
-  if (std::exchange(mustBreak_, mustBreak) != mustBreak) ignoreRepeatedTaps();
-  m_pNodeTupo->setVisible(mustBreak);
-  m_pNodeChongmai->setVisible(next && !mustBreak);
+  const _SAcupointBaseData* next = findNextAcupoint();
+  const bool isMeridianNext = next && next->group > g_heroes.iAcupointGroupID;
+
+  // The button that opens an acupoint and the one that opens a meridian have the same place but different prices. A
+  // quick further tap, meant for one button, must not reach the other.
+  if (isMeridianNext != isMeridianNext_) ignoreRepeatedTaps();
+  isMeridianNext_ = isMeridianNext;
+
+  m_pNodeTupo->setVisible(isMeridianNext);
+  m_pNodeChongmai->setVisible(next && !isMeridianNext);
   allOpen->setVisible(!next);
   if (!next) return;
-  if (mustBreak) {
-    m_pTtfNext->setText(next->nextStep);
-    m_pTtfNeed->setText(formatText("%s %d/%d", lookOf({Thing::Item, next->material}).name,
-                                   g_player.CountOf(next->material), next->materialCount));
-    setGreenOrRed(m_pTtfNeed, std::cmp_greater_equal(g_player.CountOf(next->material), next->materialCount));
-    return;
+
+  if (isMeridianNext) {
+    showNextMeridian(*next);
+  } else {
+    showNextAcupoint(*next);
   }
-  m_pTtfName->setText(next->name);
-  m_pTtfLevel->setText(std::to_string(next->level));
-  setGreenOrRed(m_pTtfLevel, g_player.level >= next->level);
-  m_pTtfDesc->setText(bonusOf(*next));
-  m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next->fullLuck));
-  setText(chance, texts::chance, g_heroes.iAcupointLuck < next->fullLuck ? next->chance : 100);
-  m_pTtfCost->setText(std::to_string(next->price));
-  setGreenOrRed(m_pTtfCost, hasSilver(next->price));
+}
+
+void CHeroJinjieDiLayer::showNextMeridian(const _SAcupointBaseData& next) {
+  const char* meridianName = next.nextStep;
+  const std::string itemName = lookOf({Thing::Item, next.material}).name;
+  const uint32_t ownedItems = g_player.CountOf(next.material);
+  m_pTtfNext->setText(meridianName);
+  m_pTtfNeed->setText(formatText("%s %d/%d", itemName, ownedItems, next.materialCount));
+  setGreenOrRed(m_pTtfNeed, std::cmp_greater_equal(ownedItems, next.materialCount));
+}
+
+void CHeroJinjieDiLayer::showNextAcupoint(const _SAcupointBaseData& next) {
+  m_pTtfName->setText(next.name);
+  m_pTtfDesc->setText(formatBonus(next));
+
+  const bool isLuckFull = g_heroes.iAcupointLuck >= next.fullLuck;
+  const int percent = isLuckFull ? 100 : next.chance;
+  m_pTtfLucky->setText(formatText("%d/%d", g_heroes.iAcupointLuck, next.fullLuck));
+  setText(chance, texts::chance, percent);
+
+  m_pTtfLevel->setText(std::to_string(next.level));
+  setGreenOrRed(m_pTtfLevel, g_player.level >= next.level);
+  m_pTtfCost->setText(std::to_string(next.price));
+  setGreenOrRed(m_pTtfCost, hasSilver(next.price));
 }
 
 bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
   m_pNodeProp->setVisible(false);
-  const auto* shown = page(pages_->page());
-  const int star = shown ? shown->starAt(touch) : -1;
-  if (const auto* row = star < 0 ? nullptr : acupoint(pages_->page() * kAcupointsInGroup + star + 1)) {
-    constexpr float kMiddle = 520, kAbove = 650, kBelow = 390;  // the star stays in sight
-    m_pNodeTips->setY(touch.location.y > kMiddle ? kBelow : kAbove);
-    m_pNodeTips->setVisible(true);
-    m_pTtfTipName->setText(row->name);
-    m_pTtfTipLevel->setText(std::to_string(row->level));
-    m_pTtfTipDesc->setText(bonusOf(*row));
+  const int meridian = pictures_->shownMeridian();
+  const auto* picture = findPicture(meridian);
+  const int touched = picture ? picture->acupointAt(touch) : -1;
+  const auto* acupoint = touched >= 0 ? findAcupoint(acupointId(meridian, touched)) : nullptr;
+
+  if (acupoint) {
+    // The box lies in the other half of the picture, so that the acupoint stays visible.
+    constexpr float kMiddle = 520, kUpperHalf = 650, kLowerHalf = 390;
+    m_pNodeTips->setY(touch.location.y > kMiddle ? kLowerHalf : kUpperHalf);
+    showDetails(*acupoint);
   }
   return true;
 }
 
+void CHeroJinjieDiLayer::showDetails(const _SAcupointBaseData& acupoint) {
+  m_pNodeTips->setVisible(true);
+  m_pTtfTipName->setText(acupoint.name);
+  m_pTtfTipLevel->setText(std::to_string(acupoint.level));
+  m_pTtfTipDesc->setText(formatBonus(acupoint));
+}
+
+// --- Buttons ---
+
+// Tries to open the next acupoint.
 void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   playClickSound();
   m_pNodeProp->setVisible(false);
-  const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
+  const _SAcupointBaseData* next = findNextAcupoint();
   if (isWaitingForReply() || !next) return;
-  if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
+  if (!requireLevel(next->level)) return;
   if (!requireSilver(next->price)) return;
-  if (GameNet::requestAcupointOpening()) opening_ = g_heroes.iAcupointID - 1;
+
+  const bool isSent = GameNet::requestAcupointOpening();
+  if (isSent) requestedAcupoint_ = g_heroes.iAcupointID - 1;  // the ids begin at 1
 }
 
+// Opens the next meridian.
 void CHeroJinjieDiLayer::OnBtn_Tupo_Activate() {
   playClickSound();
   m_pNodeProp->setVisible(false);
-  const _SAcupointBaseData* next = acupoint(g_heroes.iAcupointID);
+  const _SAcupointBaseData* next = findNextAcupoint();
   if (isWaitingForReply() || !next) return;
-  if (g_player.level < next->level) return showTip(texts::needsLevel, next->level);
-  const Data::CItem* material = g_player.GetItemById(static_cast<uint16_t>(next->material));
-  if (!material || material->GetPileNum() < static_cast<uint32_t>(next->materialCount)) {
-    return showTip(texts::materialShort);
-  }
-  GameNet::requestMeridianOpening(material->uid, static_cast<uint16_t>(next->materialCount));
+  if (!requireLevel(next->level)) return;
+
+  const Data::CItem* items = g_player.GetItemById(static_cast<uint16_t>(next->material));
+  const bool hasEnoughItems = items && items->GetPileNum() >= static_cast<uint32_t>(next->materialCount);
+  if (!hasEnoughItems) return showTip(texts::tooFewItems);
+
+  GameNet::requestMeridianOpening(items->uid, static_cast<uint16_t>(next->materialCount));
 }
 
+// Shows the bonuses of all open acupoints.
 void CHeroJinjieDiLayer::OnBtn_Prop() {
   if (m_pNodeProp->isVisible()) return;
   playClickSound();
   m_pNodeProp->setVisible(true);
-  std::string lines;
-  for (size_t i = 0; i < g_heroes.iAcupointProp.size(); ++i) {
-    const int32_t value = g_heroes.iAcupointProp[i];
-    if (value != 0) lines += formatText("%s  +%d\n", GameString(propertyText(i)), value);
-  }
-  m_pTtfProps->setText(lines.empty() ? GameString(texts::none) : lines);
+  m_pTtfProps->setText(formatAllBonuses());
 }
 
 }  // namespace Halvorn

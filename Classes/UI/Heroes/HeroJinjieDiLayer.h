@@ -1,51 +1,70 @@
 #pragma once
 
 #include <array>
+#include <functional>
+#include <utility>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/TableViewBaseLayer.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
-#include "engine/Sprite.h"
 
 namespace Halvorn {
+struct _SAcupointBaseData;
 
-constexpr int kAcupointsInGroup = 10;
+// Acupoints are points on the lead hero's body. Each open acupoint raises one of his properties. Ten acupoints form a
+// *meridian*. The player opens all acupoints in a fixed order. Before he can open the first acupoint of a meridian, he
+// has to open the meridian itself.
+constexpr int kMeridians = 10;
+constexpr int kAcupointsPerMeridian = 10;
 
-// One meridian with its ten acupoints.
+// The picture of one meridian with its acupoints. In this file, meridians are counted from 0, and so are the acupoints
+// of each meridian.
 class CHeroJinjieBitLayer : public CGameLayer {
  public:
-  CHeroJinjieBitLayer();
-  void setHeroLayerIndex(int group);
+  // Sets the meridian that the picture shows.
+  void setHeroLayerIndex(int meridian);
   void updateLayer() override;
-  int starAt(const engine::Touch& touch) const;  // -1 for none
-  void flash(int star);                          // it has been opened
-  void PlayEffect();                             // on the last star of the realm with this number
+
+  // Returns the acupoint below a finger, or -1.
+  int acupointAt(const engine::Touch& touch) const;
+
+  // Plays the effect of an acupoint that has just been opened.
+  void playOpeningEffect(int acupoint);
+
+  // Plays the effect of a new *realm star*. The player buys up to ten of these stars for each slot of the lineup. The
+  // meridian stands for the slot with the same number. The effect appears on the acupoint that has the number of the
+  // slot's last star.
+  void PlayEffect();
 
  private:
-  int group_ = 0;
-  std::array<engine::Node*, kAcupointsInGroup> m_starNode{};
+  int meridian_ = 0;
+  std::array<engine::Node*, kAcupointsPerMeridian> m_starNode{};  // the acupoints; null if the layout lacks one
 };
 
-// The ten meridians side by side, one in view at a time.
+// The pictures of all meridians, side by side. One is in view at a time, and the player can swipe to the next one.
 class CStarBitLayer : public UIExt::CTableViewBaseLayer {
  public:
   CStarBitLayer();
-  void triggerViewIdx(int page);
-  int page() const { return page_; }
-  void onTurn(std::function<void()> turned) { turned_ = std::move(turned); }
+
+  // Shows a meridian at once. Does nothing if there is no such meridian.
+  void triggerViewIdx(int meridian);
+  int shownMeridian() const { return shownMeridian_; }
+
+  // Sets the function that is called after a swipe or triggerViewIdx has shown a meridian.
+  void onTurn(std::function<void()> onTurned) { onTurned_ = std::move(onTurned); }
 
  private:
-  int numberOfCellsInTableView(engine::TableView*) override { return kPages; }
+  int numberOfCellsInTableView(engine::TableView*) override { return kMeridians; }
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override;
   void scrollViewDidScroll(engine::ScrollView*) override;
 
-  static constexpr int kPages = 10;
-  int page_ = 0;
-  std::function<void()> turned_;
+  int shownMeridian_ = 0;
+  std::function<void()> onTurned_;
 };
 
-// The player's acupoints: which come next, what that takes, and what all of them give.
+// The popup with the lead hero's acupoints. The player opens the next acupoint or the next meridian here, and sees what
+// all open acupoints add together.
 class CHeroJinjieDiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroJinjieDiLayer.layout", .tag = 1001};
@@ -54,33 +73,70 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // A finger on an acupoint shows what it gives.
+  // While a finger is on an acupoint, a box shows its name, its level and its bonus.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch&) override { m_pNodeTips->setVisible(false); }
   void onTouchCancelled(engine::Touch&) override { m_pNodeTips->setVisible(false); }
+
+  // Called after the player has opened the requested acupoint. Plays its effect.
   void acupointOpened();
+  // Called after the player has bought a realm star. Plays its effect (see CHeroJinjieBitLayer::PlayEffect).
   void realmFed();
+  // Called after the player has opened the next meridian. Shows this meridian.
   void groupOpened();
 
  private:
+  void showNextAcupoint(const _SAcupointBaseData& next);
+  void showNextMeridian(const _SAcupointBaseData& next);
+  void showDetails(const _SAcupointBaseData& acupoint);
+
+  void showArrows();
+  void turnBy(int meridians);
+  CHeroJinjieBitLayer* findPicture(int meridian) const;
+
   void OnBtn_Chongmai_Activate();
   void OnBtn_Tupo_Activate();
   void OnBtn_Prop();
-  void showArrows();
-  CHeroJinjieBitLayer* page(int index) const;  // none while it is not in view
 
-  bool mustBreak_ = false;
-  int opening_ = -1;  // the acupoint that was asked for, counted through all meridians
-  engine::Ref<CStarBitLayer> pages_;
-  Part<engine::Node> m_jinjieNode{this, "m_jinjieNode"}, m_pNodeChongmai{this, "m_pNodeChongmai"};
-  Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"}, m_pNodeTips{this, "m_pNodeTips"};
-  Part<engine::Node> m_pNodeProp{this, "m_pNodeProp"}, allOpen{this, "allOpen"};
-  Part<engine::Label> m_pTtfName{this, "m_pTtfName"}, m_pTtfLevel{this, "m_pTtfLevel"}, m_pTtfDesc{this, "m_pTtfDesc"};
-  Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"}, m_pTtfCost{this, "m_pTtfCost"}, chance{this, "chance"};
-  Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"}, m_pTtfNeed{this, "m_pTtfNeed"};
-  Part<engine::Label> m_pTtfTipName{this, "m_pTtfTipName"}, m_pTtfTipLevel{this, "m_pTtfTipLevel"};
-  Part<engine::Label> m_pTtfTipDesc{this, "m_pTtfTipDesc"}, m_pTtfProps{this, "m_pTtfProps"};
-  Part<engine::Button> m_arrowLeft{this, "m_arrowLeft"}, m_arrowRight{this, "m_arrowRight"};
+  // Whether the player must open a meridian before the next acupoint. The popup then shows the meridian's price.
+  bool isMeridianNext_ = false;
+
+  // The acupoint that the player has tried to open, counted from 0 across all meridians.
+  static constexpr int kNoAcupoint = -1;
+  int requestedAcupoint_ = kNoAcupoint;
+
+  // The meridians, and the buttons that turn to the previous and the next one.
+  engine::Ref<CStarBitLayer> pictures_;
+  Part<engine::Node> m_jinjieNode{this, "m_jinjieNode"};  // contains the pictures
+  Part<engine::Button> m_arrowLeft{this, "m_arrowLeft"};
+  Part<engine::Button> m_arrowRight{this, "m_arrowRight"};
+
+  // The next acupoint. An attempt to open it can fail, which increases the player's luck. With full luck, the attempt
+  // is sure to succeed.
+  Part<engine::Node> m_pNodeChongmai{this, "m_pNodeChongmai"};  // contains these labels
+  Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
+  Part<engine::Label> m_pTtfLevel{this, "m_pTtfLevel"};  // needed level of the player
+  Part<engine::Label> m_pTtfDesc{this, "m_pTtfDesc"};    // bonus
+  Part<engine::Label> chance{this, "chance"};            // probability of success
+  Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"};  // present and full luck
+  Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};    // silver
+
+  // The next meridian. If the player must open it first, it is visible in place of the next acupoint.
+  Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"};  // contains these labels
+  Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"};   // name
+  Part<engine::Label> m_pTtfNeed{this, "m_pTtfNeed"};   // needed items
+
+  Part<engine::Node> allOpen{this, "allOpen"};  // visible once all acupoints are open
+
+  // The box for the acupoint below the finger.
+  Part<engine::Node> m_pNodeTips{this, "m_pNodeTips"};
+  Part<engine::Label> m_pTtfTipName{this, "m_pTtfTipName"};
+  Part<engine::Label> m_pTtfTipLevel{this, "m_pTtfTipLevel"};
+  Part<engine::Label> m_pTtfTipDesc{this, "m_pTtfTipDesc"};
+
+  // The box with the bonuses of all open acupoints.
+  Part<engine::Node> m_pNodeProp{this, "m_pNodeProp"};
+  Part<engine::Label> m_pTtfProps{this, "m_pTtfProps"};
 };
 
 }  // namespace Halvorn

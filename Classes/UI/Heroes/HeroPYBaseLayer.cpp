@@ -1,5 +1,6 @@
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 
+#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Extern/HeroPictures.h"
@@ -15,31 +16,75 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t level = 137, strength = 145, nobody = 146, needsLevel = 224;
+constexpr uint32_t level = 137, combatPower = 145, chooseHero = 146, neededLevel = 224;
 }
 
-constexpr int kHelpTopics[] = {2, 1, 0, 4};  // by tab; 0 for none
+// Topics of the file help.txt.
+enum HelpTopic : uint64_t { NoHelp = 0, SpiritHelp = 1, AptitudeHelp = 2, BreakthroughHelp = 4 };
+
+HelpTopic helpTopicOf(int tab) {
+  switch (tab) {
+    case CHeroPYBaseLayer::Aptitude:
+      return AptitudeHelp;
+    case CHeroPYBaseLayer::Spirit:
+      return SpiritHelp;
+    case CHeroPYBaseLayer::Breakthrough:
+      return BreakthroughHelp;
+    default:
+      return NoHelp;
+  }
+}
+
+// Returns a function that creates the content of a tab.
+template <class Content>
+Tabs::MakeContent contentFrom(const char* layout) {
+  return [layout] { return createFromLayout<Content>(layout); };
+}
 
 }  // namespace
 
-// --- The hero ---
+void showCheckBox(const engine::Ref<engine::Button>& button, bool isChecked) {
+  constexpr int kUnchecked = 0, kChecked = 1;
+  const int picture = isChecked ? kChecked : kUnchecked;
+  button->setBackground(g_XuanZeFile[picture]);
+}
 
-CHeroYSBtnLayer::CHeroYSBtnLayer() {
-  onClick("OnBtn_Hero_Click", [](engine::Node*) {
-    playClickSound();
-    const Data::CHero* hero = CHeroPYBaseLayer::hero();
-    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .before = {hero ? hero->uid : 0}});
-  });
+// --- The hero at the top ---
+
+CHeroYSBtnLayer::CHeroYSBtnLayer() { onClick("OnBtn_Hero_Click", &CHeroYSBtnLayer::OnBtn_Hero_Click); }
+
+void CHeroYSBtnLayer::OnBtn_Hero_Click() {
+  playClickSound();
+  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const uint64_t heroUid = hero ? hero->uid : 0;
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .before = {heroUid}});
 }
 
 void CHeroYSBtnLayer::updateLayer() {
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  showHead(mHeroIcon, hero ? HeroLook::of(*hero) : HeroLook{});
-  mTTFName->setText(hero ? hero->GetItemName() : GameString(texts::nobody));
-  shrinkToWidth(mTTFName, 200);
-  showQuality(mHeroQuality, stars, hero ? hero->GetQuality() : 0);
-  mTTFLevel->setText(hero ? formatText("%s %d", GameString(texts::level), hero->GetLevel()) : "");
-  mTTFZL->setText(hero ? formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()) : "");
+  if (const Data::CHero* hero = CHeroPYBaseLayer::hero()) {
+    showHero(*hero);
+  } else {
+    showNoHero();
+  }
+  constexpr float kNameWidth = 200;
+  shrinkToWidth(mTTFName, kNameWidth);
+}
+
+void CHeroYSBtnLayer::showHero(const Data::CHero& hero) {
+  showHead(mHeroIcon, HeroLook::of(hero));
+  mTTFName->setText(hero.GetItemName());
+  showQuality(mHeroQuality, stars, hero.GetQuality());
+  mTTFLevel->setText(formatText("%s %d", GameString(texts::level), hero.GetLevel()));
+  mTTFZL->setText(formatText("%s %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
+}
+
+void CHeroYSBtnLayer::showNoHero() {
+  constexpr int kNoQuality = 0;
+  showHead(mHeroIcon, HeroLook{});
+  mTTFName->setText(GameString(texts::chooseHero));
+  showQuality(mHeroQuality, stars, kNoQuality);
+  mTTFLevel->setText("");
+  mTTFZL->setText("");
 }
 
 // --- The page ---
@@ -47,56 +92,69 @@ void CHeroYSBtnLayer::updateLayer() {
 CHeroPYBaseLayer* g_pHeroPYBaseLayer = nullptr;
 
 Data::CHero* CHeroPYBaseLayer::hero() {
-  return g_pHeroPYBaseLayer ? Data::g_player.GetHero(g_pHeroPYBaseLayer->hero_) : nullptr;
+  if (!g_pHeroPYBaseLayer) return nullptr;
+  return Data::g_player.GetHero(g_pHeroPYBaseLayer->heroUid_);
 }
 
 CHeroPYBaseLayer::CHeroPYBaseLayer() : globalPointer_(g_pHeroPYBaseLayer, this) {
   onClick("OnBtn_Help_Click", [this](engine::Node*) {
     playClickSound();
-    Screens::openSharedPopup(Screens::SharedPopup::Help, static_cast<uint64_t>(kHelpTopics[tabs_.chosenIndex()]));
+    Screens::openSharedPopup(Screens::SharedPopup::Help, helpTopicOf(tabs_.chosenIndex()));
   });
 }
 
 void CHeroPYBaseLayer::onNodeLoaded() {
-  tabs_.add(mBtnGenGu, [] { return createFromLayout<CHeroGenGuLayer>("layout/wj/HeroGenguLayer.layout"); }, pages);
-  tabs_.add(
-      mBtnYuanShen, [] { return createFromLayout<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"); }, pages);
-  tabs_.add(mBtnJinHua, [] { return createFromLayout<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"); }, pages);
-  tabs_.add(mBtnTuPo, [] { return createFromLayout<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"); }, pages);
-  tabs_.setChoiceCheck([this](int tab) { return isOpen(tab); });
-  tabs_.onChoose([this](int tab) {
-    // It enters anew, with its first option chosen.
-    if (const engine::Ref<engine::Node> page(tabs_.content(tab)); page) pages->addChild(page);
-    callScreens(engine::Ref<engine::Node>(this), &CGameLayer::updateLayer);
-  });
+  // In the order of the enum Tab.
+  tabs_.add(mBtnGenGu, contentFrom<CHeroGenGuLayer>("layout/wj/HeroGenguLayer.layout"), pages);
+  tabs_.add(mBtnYuanShen, contentFrom<CHeroYuanShenLayer>("layout/wj/HeroYuanshenLayer.layout"), pages);
+  tabs_.add(mBtnJinHua, contentFrom<CHeroJinHuaLayer>("layout/wj/HeroJinhuaLayer.layout"), pages);
+  tabs_.add(mBtnTuPo, contentFrom<CHeroPreTuPoLayer>("layout/wj/HeroPreTupoLayer.layout"), pages);
+
+  tabs_.setChoiceCheck([this](int tab) { return requireTabLevel(tab); });
+  tabs_.onChoose([this](int tab) { onTabChosen(tab); });
 }
 
-void CHeroPYBaseLayer::Initialize(uint64_t hero, int tab) {
-  hero_ = hero;
+void CHeroPYBaseLayer::Initialize(uint64_t heroUid, int tab) {
+  heroUid_ = heroUid;
   tabs_.choose(tab);
 }
 
-void CHeroPYBaseLayer::brokeThrough(uint64_t hero, uint64_t next) {
-  if (hero_ == hero) hero_ = next;
-}
-
 void CHeroPYBaseLayer::onEnter() {
-  if (tabs_.chosenIndex() < 0) tabs_.choose(Aptitude);
+  const bool isTabChosen = tabs_.chosenIndex() >= 0;
+  if (!isTabChosen) tabs_.choose(Aptitude);
   CGameLayer::onEnter();
 }
 
 void CHeroPYBaseLayer::updateLayer() {
-  if (hero_ && !hero()) return goBack();
-  help->setVisible(kHelpTopics[tabs_.chosenIndex()] != 0);
+  const bool isHeroLost = heroUid_ != 0 && !Data::g_player.GetHero(heroUid_);
+  if (isHeroLost) return goBack();
+
+  const bool hasHelp = helpTopicOf(tabs_.chosenIndex()) != NoHelp;
+  help->setVisible(hasHelp);
 }
 
-// The layout has the level of each tab as the tag of its button.
-bool CHeroPYBaseLayer::isOpen(int tab) const {
+void CHeroPYBaseLayer::brokeThrough(uint64_t formerUid, uint64_t newUid) {
+  if (heroUid_ == formerUid) heroUid_ = newUid;
+}
+
+// Returns whether the player's level is high enough for a tab. If not, shows the needed level as a tip.
+bool CHeroPYBaseLayer::requireTabLevel(int tab) const {
+  // In the layout, the tag of each button is the level that its tab needs.
   const engine::Ref<engine::Button> buttons[] = {mBtnGenGu, mBtnYuanShen, mBtnJinHua, mBtnTuPo};
-  const int level = buttons[tab]->tag();
-  if (Data::g_player.level >= level) return true;
-  showTip(texts::needsLevel, level);
+  const int neededLevel = buttons[tab]->tag();
+  if (Data::g_player.level >= neededLevel) return true;
+
+  showTip(texts::neededLevel, neededLevel);
   return false;
+}
+
+void CHeroPYBaseLayer::onTabChosen(int tab) {
+  // Resets the options that the player has chosen on this tab before. The content is in `pages` already, and adding it
+  // once more calls its onEnter, which resets them.
+  const engine::Ref<engine::Node> content(tabs_.content(tab));
+  pages->addChild(content);
+
+  callScreens(engine::Ref<engine::Node>(this), &CGameLayer::updateLayer);
 }
 
 }  // namespace Halvorn

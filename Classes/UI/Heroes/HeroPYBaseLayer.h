@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/Tabs.h"
 #include "engine/Button.h"
@@ -12,44 +14,75 @@ class CHero;
 
 namespace Halvorn {
 
-// The hero whom the page is about, on top of its tabs. A tap on him lets the player pick another one.
+// The top of the training page. It shows the hero whom the player trains. A tap opens the picker of heroes, and the
+// hero whom the player chooses there replaces the shown one.
 class CHeroYSBtnLayer : public CGameLayer {
  public:
   CHeroYSBtnLayer();
   void updateLayer() override;
 
  private:
-  Part<engine::Node> mHeroIcon{this, "mHeroIcon"};
-  Part<engine::Label> mTTFName{this, "mTTFName"}, stars{this, "stars"}, mTTFLevel{this, "mTTFLevel"};
-  Part<engine::Label> mTTFZL{this, "mTTFZL"};
+  void OnBtn_Hero_Click();
+  void showHero(const Data::CHero& hero);
+  void showNoHero();
+
+  Part<engine::Node> mHeroIcon{this, "mHeroIcon"};  // head
+  Part<engine::Label> mTTFName{this, "mTTFName"};
   Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
+  Part<engine::Label> stars{this, "stars"};
+  Part<engine::Label> mTTFLevel{this, "mTTFLevel"};
+  Part<engine::Label> mTTFZL{this, "mTTFZL"};  // combat power
 };
 
-// Where one hero grows, in four ways.
+// The training page, on which the player makes one hero stronger. It has four tabs: aptitude training, the primordial
+// spirit, evolution and breakthrough.
 class CHeroPYBaseLayer : public CGameLayer {
  public:
-  enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
-  static Data::CHero* hero();  // none before one is picked, or when he is gone
+  enum Tab {
+    Aptitude,     // CHeroGenGuLayer
+    Spirit,       // CHeroYuanShenLayer
+    Evolution,    // CHeroJinHuaLayer
+    Breakthrough  // CHeroPreTuPoLayer
+  };
+
+  // Returns the hero whom the page shows. Returns null if the page isn't open, if the player hasn't chosen a hero yet,
+  // or if he no longer owns the hero.
+  static Data::CHero* hero();
 
   CHeroPYBaseLayer();
-  void Initialize(uint64_t hero) { hero_ = hero; }
-  void Initialize(uint64_t hero, int tab);
+
+  // Sets the hero whom the page shows, or 0 if the player must choose him first. `tab` is a value of the enum Tab.
+  // Without it, the chosen tab stays the same.
+  void Initialize(uint64_t heroUid) { heroUid_ = heroUid; }
+  void Initialize(uint64_t heroUid, int tab);
+
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
-  void brokeThrough(uint64_t hero, uint64_t next);  // who has taken his place
+
+  // Called when a hero's breakthrough has changed his uid. If the page shows this hero, it continues to show him.
+  void brokeThrough(uint64_t formerUid, uint64_t newUid);
 
  private:
-  bool isOpen(int tab) const;  // a tip says why not
+  bool requireTabLevel(int tab) const;
+  void onTabChosen(int tab);
 
-  uint64_t hero_ = 0;
+  uint64_t heroUid_ = 0;
+  Tabs tabs_;
   GlobalScreenPointer<CHeroPYBaseLayer> globalPointer_;
 
-  Part<engine::Button> mBtnGenGu{this, "mBtnGenGu"}, mBtnYuanShen{this, "mBtnYuanShen"};
-  Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"}, mBtnTuPo{this, "mBtnTuPo"}, help{this, "help"};
-  Part<engine::Layer> pages{this, "pages"};
-  Tabs tabs_;
+  // The buttons of the tabs.
+  Part<engine::Button> mBtnGenGu{this, "mBtnGenGu"};        // aptitude
+  Part<engine::Button> mBtnYuanShen{this, "mBtnYuanShen"};  // spirit
+  Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"};      // evolution
+  Part<engine::Button> mBtnTuPo{this, "mBtnTuPo"};          // breakthrough
+
+  Part<engine::Layer> pages{this, "pages"};  // holder of all tab contents
+  Part<engine::Button> help{this, "help"};   // opens the help about the tab
 };
 extern CHeroPYBaseLayer* g_pHeroPYBaseLayer;
+
+// Makes a button look like a check box. The tabs of the training page use such buttons for their options.
+void showCheckBox(const engine::Ref<engine::Button>& button, bool isChecked);
 
 }  // namespace Halvorn

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
@@ -21,38 +22,47 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t strength = 145, silverShort = 191, stonesShort = 406, copiesShort = 599, atLimit = 600,
-                   trained = 1548, title = 1668;
+constexpr uint32_t combatPower = 145;
+// Tips.
+constexpr uint32_t tooLittleSilver = 191, tooFewStones = 406, tooFewDuplicates = 599, highestQuality = 600;
+// The confirmation box.
+constexpr uint32_t title = 1668, consumesTrainedHeroes = 1548;
+}  // namespace texts
+
+constexpr uint16_t kStone = 6001;  // item id
+
+int64_t ownedStones() { return g_player.CountOf(kStone); }
+
+// Returns the row of the hero that `hero` becomes by a breakthrough. Returns null if `hero` is null or has the highest
+// quality already.
+const SHeroBaseData* findNextHero(const Data::CHero* hero) {
+  const SHeroBaseData* base = hero ? hero->GetBase() : nullptr;
+  const bool canBreakThrough = base && base->breakThroughHero != 0 && base->quality < base->highestQuality;
+  return canBreakThrough ? tables().heroBaseDataList.GetHeroBaseByID(base->breakThroughHero) : nullptr;
 }
 
-constexpr uint16_t kStone = 6001;
-
-// Spare ones of the same name, first those who will be missed least.
-std::vector<const Data::CHero*> copiesOf(const Data::CHero& hero) {
-  std::vector<const Data::CHero*> copies;
+// Returns the duplicates that a breakthrough of the hero can consume. The least trained ones come first, so that the
+// player loses as little as possible.
+std::vector<const Data::CHero*> spareDuplicatesOf(const Data::CHero& hero) {
+  std::vector<const Data::CHero*> duplicates;
   for (const Data::CHero* other : g_player.GetBag().getHeroInBagByType(hero.GetID())) {
-    if (other != &hero && isSpare(*other)) copies.push_back(other);
+    if (other != &hero && isSpare(*other)) duplicates.push_back(other);
   }
-  std::ranges::stable_sort(copies, {}, [](const Data::CHero* copy) {
-    return std::tuple(copy->evolutions, copy->spiritLevel, copy->GetLevel(), copy->experience);
-  });
-  return copies;
+
+  const auto training = [](const Data::CHero* duplicate) {
+    return std::tuple(duplicate->evolutions, duplicate->spiritLevel, duplicate->GetLevel(), duplicate->experience);
+  };
+  std::ranges::stable_sort(duplicates, {}, training);
+  return duplicates;
 }
 
-void breakThrough(uint64_t hero, uint16_t stones, const std::vector<uint64_t>& copies) {
+bool isValuable(const Data::CHero* hero) { return isTrained(*hero) || hasGrown(*hero); }
+
+void sendBreakthrough(uint64_t heroUid, uint16_t stones, const std::vector<uint64_t>& duplicateUids) {
   if (isWaitingForReply()) return;
   report("宠物突破");
-  GameNet::requestBreakthrough(hero, stones, copies);
+  GameNet::requestBreakthrough(heroUid, stones, duplicateUids);
   ignoreRepeatedTaps();
-}
-
-int64_t stones() { return g_player.CountOf(kStone); }
-
-// Whom he becomes; none at the end of the way.
-const SHeroBaseData* nextOf(const Data::CHero* hero) {
-  const SHeroBaseData* base = hero ? hero->GetBase() : nullptr;
-  if (!base || !base->breakThroughHero || base->quality >= base->highestQuality) return nullptr;
-  return tables().heroBaseDataList.GetHeroBaseByID(base->breakThroughHero);
 }
 
 }  // namespace
@@ -64,61 +74,97 @@ CHeroPreTuPoLayer::CHeroPreTuPoLayer() {
   });
 }
 
-void CHeroPreTuPoLayer::brokeThrough() { UIExt::playEffect(*this, 906, {240, 440}); }
+void CHeroPreTuPoLayer::brokeThrough() {
+  constexpr int kBreakthroughEffect = 906;
+  UIExt::playEffect(*this, kBreakthroughEffect, {240, 440});
+}
+
+// --- Drawing ---
 
 void CHeroPreTuPoLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  const SHeroBaseData* better = nextOf(hero);
-  content->setVisible(hero != nullptr);
-  nobody->setVisible(!hero);
-  after->setVisible(better != nullptr);
-  costs->setVisible(better != nullptr);
-  atLimit->setVisible(!better);
-  btnTupo->setEnabled(better != nullptr);
-  if (!hero) return;
+  const SHeroBaseData* nextHero = findNextHero(hero);
+  const bool hasHero = hero != nullptr;
+  const bool hasNextHero = nextHero != nullptr;
 
-  showHead(now, HeroLook::of(*hero));
-  nowName->setText(hero->GetBase() ? hero->GetBase()->name : "");  // the lead hero's, too, beside what he becomes
-  showQuality(mHeroQuality, LStar, hero->GetQuality());
-  mHeroPower1->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
-  if (!better) return;
+  nobody->setVisible(!hasHero);
+  content->setVisible(hasHero);
+  after->setVisible(hasNextHero);
+  atLimit->setVisible(!hasNextHero);
+  costs->setVisible(hasNextHero);
+  btnTupo->setEnabled(hasNextHero);
 
-  showHead(next, HeroLook::of(better->id, hero->GetLevel(), HeroLook::of(*hero).reincarnation));
-  nextName->setText(better->name);
-  showQuality(mDstHeroQuality, RStar, better->quality);
-  const SHeroBaseData& base = *hero->GetBase();
-  heroNode->setVisible(base.breakThroughCopies > 0);  // there is only one lead hero
-  itemNode->setX(base.breakThroughCopies > 0 ? 130 : 240);
+  if (hero) showHeroNow(*hero);
+  if (nextHero) {
+    showHeroAfter(*hero, *nextHero);
+    showPrice(*hero);
+  }
+}
+
+void CHeroPreTuPoLayer::showHeroNow(const Data::CHero& hero) {
+  // For the lead hero, GetItemName() would return the player's name. A breakthrough doesn't change that name, so the
+  // player couldn't compare it with the next hero's name.
+  const char* name = hero.GetBase() ? hero.GetBase()->name : "";
+  showHead(now, HeroLook::of(hero));
+  nowName->setText(name);
+  showQuality(mHeroQuality, LStar, hero.GetQuality());
+  mHeroPower1->setText(formatText("%s %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
+}
+
+void CHeroPreTuPoLayer::showHeroAfter(const Data::CHero& hero, const SHeroBaseData& nextHero) {
+  const int reincarnation = HeroLook::of(hero).reincarnation;
+  showHead(next, HeroLook::of(nextHero.id, hero.GetLevel(), reincarnation));
+  nextName->setText(nextHero.name);
+  showQuality(mDstHeroQuality, RStar, nextHero.quality);
+}
+
+void CHeroPreTuPoLayer::showPrice(const Data::CHero& hero) {
+  constexpr float kCentre = 240, kLeftOfDuplicates = 130;
+  const SHeroBaseData& base = *hero.GetBase();
+
   showThing(ItemIcon, {Thing::Item, kStone});
+  showOwnedAndNeeded(mItemCountHave, ownedStones(), base.breakThroughStones);
+
+  // The lead hero has no duplicates, so his breakthroughs need none.
+  const bool needsDuplicates = base.breakThroughCopies > 0;
+  heroNode->setVisible(needsDuplicates);
+  itemNode->setX(needsDuplicates ? kLeftOfDuplicates : kCentre);
   showHead(HeroIcon, HeroLook::of(base.id));
-  showOwnedAndNeeded(mItemCountHave, stones(), base.breakThroughStones);
-  showOwnedAndNeeded(mHeroCountHave, static_cast<int64_t>(copiesOf(*hero).size()), base.breakThroughCopies);
+  showOwnedAndNeeded(mHeroCountHave, static_cast<int64_t>(spareDuplicatesOf(hero).size()), base.breakThroughCopies);
+
   mCostGold->setText(std::to_string(base.breakThroughPrice));
   setGreenOrRed(mCostGold, hasSilver(base.breakThroughPrice));
 }
 
+// --- Breakthrough ---
+
+// Requests the breakthrough if the player can pay its price. Asks him first if it would consume heroes that he has
+// trained.
 void CHeroPreTuPoLayer::SureToTupo() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   if (isWaitingForReply() || !hero) return;
-  if (!nextOf(hero)) return showTip(texts::atLimit);
+  if (!findNextHero(hero)) return showTip(texts::highestQuality);
+
   const SHeroBaseData& base = *hero->GetBase();
-  auto copies = copiesOf(*hero);
-  const auto needed = static_cast<size_t>(base.breakThroughCopies);
-  if (!requireSilver(base.breakThroughPrice, texts::silverShort)) return;
-  if (stones() < base.breakThroughStones) return showTip(texts::stonesShort);
-  if (copies.size() < needed) return showTip(texts::copiesShort);
-  copies.resize(needed);
-  std::vector<uint64_t> uids;
-  for (const Data::CHero* copy : copies) {
-    uids.push_back(copy->uid);
+  const auto neededDuplicates = static_cast<size_t>(base.breakThroughCopies);
+  std::vector<const Data::CHero*> duplicates = spareDuplicatesOf(*hero);
+
+  if (!requireSilver(base.breakThroughPrice, texts::tooLittleSilver)) return;
+  if (ownedStones() < base.breakThroughStones) return showTip(texts::tooFewStones);
+  if (duplicates.size() < neededDuplicates) return showTip(texts::tooFewDuplicates);
+
+  duplicates.resize(neededDuplicates);
+  std::vector<uint64_t> duplicateUids;
+  for (const Data::CHero* duplicate : duplicates) {
+    duplicateUids.push_back(duplicate->uid);
   }
   const auto stones = static_cast<uint16_t>(base.breakThroughStones);
-  if (std::ranges::none_of(copies, [](const Data::CHero* copy) { return isTrained(*copy) || hasGrown(*copy); })) {
-    return breakThrough(hero->uid, stones, uids);
-  }
-  showConfirmationBox({.text = GameString(texts::trained),
-                       .title = GameString(texts::title),
-                       .yes = [uid = hero->uid, stones, uids] { breakThrough(uid, stones, uids); }});
+  const auto send = [heroUid = hero->uid, stones, duplicateUids] { sendBreakthrough(heroUid, stones, duplicateUids); };
+
+  const bool needsConfirmation = std::ranges::any_of(duplicates, isValuable);
+  if (!needsConfirmation) return send();
+  showConfirmationBox(
+      {.text = GameString(texts::consumesTrainedHeroes), .title = GameString(texts::title), .yes = send});
 }
 
 }  // namespace Halvorn

@@ -5,28 +5,63 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-namespace Halvorn {
+namespace Halvorn::Data {
+class CHero;
+}
 
-// A hero becomes a better one: that takes silver, stones and others of his name, and fails now and then.
+namespace Halvorn {
+struct SHeroBaseData;
+
+// Breakthrough, a tab of the training page. A breakthrough turns a hero into a hero of the next quality. It costs
+// silver, stones and *duplicates*, which are other heroes with the same id. A breakthrough can fail, and the player
+// then loses its price, too.
 class CHeroPreTuPoLayer : public CGameLayer {
  public:
   CHeroPreTuPoLayer();
   void updateLayer() override;
+
+  // Called after a successful breakthrough. Plays an effect.
   void brokeThrough();
 
  private:
+  void showHeroNow(const Data::CHero& hero);
+  void showHeroAfter(const Data::CHero& hero, const SHeroBaseData& nextHero);
+  void showPrice(const Data::CHero& hero);
   void SureToTupo();
 
-  Part<engine::Node> content{this, "content"}, nobody{this, "nobody"}, atLimit{this, "atLimit"};
-  Part<engine::Node> now{this, "now"}, next{this, "next"}, after{this, "after"}, costs{this, "costs"};
-  Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"}, mDstHeroQuality{this, "mDstHeroQuality"};
-  Part<engine::Label> LStar{this, "LStar"}, RStar{this, "RStar"}, nowName{this, "nowName"}, nextName{this, "nextName"};
-  Part<engine::Label> mHeroPower1{this, "mHeroPower1"};
-  Part<engine::Node> itemNode{this, "itemNode"}, heroNode{this, "heroNode"};
-  Part<engine::Node> ItemIcon{this, "ItemIcon"}, HeroIcon{this, "HeroIcon"};
-  Part<engine::Label> mItemCountHave{this, "mItemCountHave"}, mHeroCountHave{this, "mHeroCountHave"};
-  Part<engine::Label> mCostGold{this, "mCostGold"};
-  Part<engine::Button> btnTupo{this, "btnTupo"};
+  Part<engine::Node> nobody{this, "nobody"};    // visible if no hero is chosen
+  Part<engine::Node> content{this, "content"};  // contains the hero now and after the breakthrough
+
+  // The hero now.
+  Part<engine::Node> now{this, "now"};  // head
+  Part<engine::Label> nowName{this, "nowName"};
+  Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
+  Part<engine::Label> LStar{this, "LStar"};
+  Part<engine::Label> mHeroPower1{this, "mHeroPower1"};  // combat power
+
+  // The hero after the breakthrough. If he has the highest quality already, `atLimit` is visible instead.
+  Part<engine::Node> after{this, "after"};
+  Part<engine::Node> next{this, "next"};  // head
+  Part<engine::Label> nextName{this, "nextName"};
+  Part<engine::Sprite> mDstHeroQuality{this, "mDstHeroQuality"};
+  Part<engine::Label> RStar{this, "RStar"};
+  Part<engine::Node> atLimit{this, "atLimit"};
+
+  // The price.
+  Part<engine::Node> costs{this, "costs"};           // contains the whole price
+  Part<engine::Label> mCostGold{this, "mCostGold"};  // silver, in spite of its name
+
+  // The stones: icon, and owned and needed number.
+  Part<engine::Node> itemNode{this, "itemNode"};  // contains both
+  Part<engine::Node> ItemIcon{this, "ItemIcon"};
+  Part<engine::Label> mItemCountHave{this, "mItemCountHave"};
+
+  // The duplicates: head, and owned and needed number.
+  Part<engine::Node> heroNode{this, "heroNode"};  // contains both
+  Part<engine::Node> HeroIcon{this, "HeroIcon"};
+  Part<engine::Label> mHeroCountHave{this, "mHeroCountHave"};
+
+  Part<engine::Button> btnTupo{this, "btnTupo"};  // requests the breakthrough
 };
 
 }  // namespace Halvorn

@@ -1,10 +1,8 @@
 #include "Classes/UI/Heroes/HeroYuanShenLayer.h"
 
-#include <utility>
+#include <iterator>
 
 #include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/Pages.h"
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
@@ -21,120 +19,205 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t firstRealm = 63, firstBonus = 141, itemsShort = 169, atLimit = 173, toTheMall = 231, title = 1666;
-}
+constexpr uint32_t firstSpiritLevel = 63, firstAttribute = 141;
+// Tips.
+constexpr uint32_t tooFewItems = 169, highestLevelReached = 173;
+// The confirmation box.
+constexpr uint32_t title = 1666, openMall = 231;
+}  // namespace texts
 
-// What lights up when the spirit has passed that level.
-constexpr const char* kRealms[] = {"mLianQi", "mZhuJi", "mJieDan",  "mYuanYin",  "mHuaShen",
-                                   "mLianXu", "mHeTi",  "mDaCheng", "mTongTian", "mGuiYi"};
+// Names of the layout's nodes for the spirit levels, from level 1. A node is visible once the hero has reached its
+// level.
+constexpr const char* kLevelLights[] = {"mLianQi", "mZhuJi", "mJieDan",  "mYuanYin",  "mHuaShen",
+                                        "mLianXu", "mHeTi",  "mDaCheng", "mTongTian", "mGuiYi"};
 
-const SHeroAptitudeInfo* levelRow(const Data::CHero* hero) {
+// Returns the row of the hero's spirit level. It says which items feed the spirit, and how much experience the next
+// level needs. Returns null if `hero` is null or has the last level.
+const SHeroAptitudeInfo* findLevelRow(const Data::CHero* hero) {
   const auto& levels = tables().heroAptitude;
-  return hero && hero->spiritLevel < levels.size() ? levels.getHeroAptitudeInfo(hero->spiritLevel) : nullptr;
+  const bool hasNextLevel = hero && hero->spiritLevel < levels.size();
+  return hasNextLevel ? levels.getHeroAptitudeInfo(hero->spiritLevel) : nullptr;
 }
 
-const Data::CItem* food(const SHeroAptitudeInfo* row) {
-  return row ? g_player.GetItemById(static_cast<uint16_t>(row->item)) : nullptr;
+// Returns whether feeding can raise the hero's spirit. It can't at the last level, nor if the hero needs another
+// evolution first.
+bool canRise(const Data::CHero& hero, const SHeroAptitudeInfo* levelRow) {
+  return levelRow && hero.spiritLevel < hero.GetSpiritLimit();
+}
+
+// Returns the player's pile of items that feed the spirit at this level, or null.
+const Data::CItem* findFood(const SHeroAptitudeInfo* levelRow) {
+  return levelRow ? g_player.GetItemById(static_cast<uint16_t>(levelRow->item)) : nullptr;
+}
+
+// Asks the player whether he wants to buy more food in the mall.
+void offerMall() {
+  showConfirmationBox({.text = GameString(texts::openMall), .title = GameString(texts::title), .yes = openGoodsOfDay});
 }
 
 }  // namespace
 
+std::string spiritLevelName(int spiritLevel) {
+  return GameString(texts::firstSpiritLevel + static_cast<uint32_t>(spiritLevel));
+}
+
 CHeroYuanShenLayer::CHeroYuanShenLayer() {
-  onClick("OnBtn_OneTime_Click", [this](engine::Node*) { choose(false); });
-  onClick("OnBtn_TenTime_Click", [this](engine::Node*) { choose(true); });
+  onClick("OnBtn_OneTime_Click", [this](engine::Node*) { chooseTimes(1); });
+  onClick("OnBtn_TenTime_Click", [this](engine::Node*) { chooseTimes(10); });
   onClick("OnBtn_YSPY_Click", &CHeroYuanShenLayer::OnBtn_YSPY_Click);
   scheduleUpdate();
 }
 
 void CHeroYuanShenLayer::onEnter() {
   CGameLayer::onEnter();
-  ten_ = false;
-  remaining_ = 0;
+  times_ = 1;
+  feedingsLeft_ = 0;
 }
+
+// --- Drawing ---
 
 void CHeroYuanShenLayer::updateLayer() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
+  showLevel(hero);
+  showExperience(hero);
+  showFood(levelRow);
+
+  const bool isAtLastLevel = hero && !levelRow;
+  atTop->setVisible(isAtLastLevel);
+
+  const bool isTenChosen = times_ == 10;
+  showCheckBox(mBtnOneTime, !isTenChosen);
+  showCheckBox(mBtnTenTimes, isTenChosen);
+  mBtnPY->setEnabled(levelRow != nullptr);
+}
+
+void CHeroYuanShenLayer::showLevel(const Data::CHero* hero) {
   const int level = hero ? hero->spiritLevel : 0;
-  const int limit = hero ? hero->GetSpiritLimit() : 0;
-  const auto realm = [](int of) { return GameString(texts::firstRealm + static_cast<uint32_t>(of)); };
-  mTTFYSLevel->setText(hero ? formatText("%s/%s", realm(level), realm(limit)) : "");
-  for (int i = 0; i < static_cast<int>(std::size(kRealms)); ++i) {
-    if (engine::Node* passed = find(kRealms[i])) passed->setVisible(i < level);
+  const std::string levels =
+      hero ? formatText("%s/%s", spiritLevelName(level), spiritLevelName(hero->GetSpiritLimit())) : "";
+  mTTFYSLevel->setText(levels);
+
+  for (int i = 0; i < static_cast<int>(std::size(kLevelLights)); ++i) {
+    const bool isReached = i < level;
+    if (engine::Node* light = find(kLevelLights[i])) light->setVisible(isReached);
   }
 
   const auto bonus = hero ? hero->ReGetAttributesByAptitudeType() : Data::CHero::SpiritBonus{};
-  const engine::Ref<engine::Label> bonuses[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
+  const engine::Ref<engine::Label> labels[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
   for (size_t i = 0; i < bonus.size(); ++i) {
-    bonuses[i]->setText(formatText("%s +%d", GameString(texts::firstBonus + static_cast<uint32_t>(i)), bonus[i]));
+    const char* attribute = GameString(texts::firstAttribute + static_cast<uint32_t>(i));
+    labels[i]->setText(formatText("%s +%d", attribute, bonus[i]));
   }
-
-  const SHeroAptitudeInfo* row = levelRow(hero);
-  const Thing needed = row ? Thing{Thing::Item, row->item} : Thing{};
-  const Data::CItem* owned = food(row);
-  showThing(item, needed);
-  mTTFItem->setText(row ? lookOf(needed).name : "");
-  const int price = row ? row->itemCount : 0;
-  if (std::exchange(price_, price) != price) ignoreRepeatedTaps();  // who taps on has not read it
-  mLeftPellets->setVisible(row != nullptr);
-  atTop->setVisible(hero && !row);
-  if (row) showOwnedAndNeeded(mLeftPellets, owned ? owned->GetPileNum() : 0, row->itemCount);
-
-  const bool isGrowing = row && level < limit;
-  mTTFExpVal->setText(!hero ? "0/0" : isGrowing ? formatText("%d/%d", hero->spiritExperience, row->steps) : "MAX");
-  mExpBar->setPercent(!hero       ? 0
-                      : isGrowing ? 100.0f * static_cast<float>(hero->spiritExperience) / static_cast<float>(row->steps)
-                                  : 100);
-  mBtnOneTime->setBackground(g_XuanZeFile[!ten_]);
-  mBtnTenTimes->setBackground(g_XuanZeFile[ten_]);
-  mBtnPY->setEnabled(row != nullptr);
 }
 
-void CHeroYuanShenLayer::choose(bool ten) {
+void CHeroYuanShenLayer::showExperience(const Data::CHero* hero) {
+  if (!hero) {
+    mTTFExpVal->setText("0/0");
+    mExpBar->setPercent(0);
+    return;
+  }
+
+  const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
+  if (!canRise(*hero, levelRow)) {
+    mTTFExpVal->setText("MAX");
+    mExpBar->setPercent(100);
+    return;
+  }
+
+  const int experience = hero->spiritExperience;
+  const int neededExperience = levelRow->steps;
+  mTTFExpVal->setText(formatText("%d/%d", experience, neededExperience));
+  mExpBar->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience));
+}
+
+void CHeroYuanShenLayer::showFood(const SHeroAptitudeInfo* levelRow) {
+  const Thing neededItem = levelRow ? Thing{Thing::Item, levelRow->item} : Thing{};
+  const int neededCount = levelRow ? levelRow->itemCount : 0;
+  showThing(item, neededItem);
+  mTTFItem->setText(levelRow ? lookOf(neededItem).name : "");
+
+  const Data::CItem* food = findFood(levelRow);
+  mLeftPellets->setVisible(levelRow != nullptr);
+  if (levelRow) showOwnedAndNeeded(mLeftPellets, food ? food->GetPileNum() : 0, neededCount);
+
+  // If the price has changed, the player hasn't read the new one yet. A quick further tap must not pay it.
+  if (neededCount != shownPrice_) ignoreRepeatedTaps();
+  shownPrice_ = neededCount;
+}
+
+// --- Feeding ---
+
+void CHeroYuanShenLayer::chooseTimes(int times) {
   playClickSound();
-  ten_ = ten;
+  times_ = times;
   updateLayer();
 }
 
 void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  remaining_ = ten_ ? 10 : 1;
-  cultivate();
+  feedingsLeft_ = times_;
+  feedSpirit();
 }
 
-// One of the run, which ends when this one is not possible.
-void CHeroYuanShenLayer::cultivate() {
+// Feeds the spirit once. If this isn't possible, ends the series of feedings.
+void CHeroYuanShenLayer::feedSpirit() {
+  const bool isSent = requestFeeding();
+  if (!isSent) feedingsLeft_ = 0;
+}
+
+// Requests one feeding, and returns whether the request was sent. If the player can't feed the spirit, shows the reason
+// as a tip.
+bool CHeroYuanShenLayer::requestFeeding() {
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
-  const SHeroAptitudeInfo* row = levelRow(hero);
-  const Data::CItem* items = food(row);
-  const int run = std::exchange(remaining_, 0);
-  if (!hero) return;
-  if (!row || hero->spiritLevel >= hero->GetSpiritLimit()) return showTip(texts::atLimit);
-  if (!items || items->GetPileNum() < static_cast<uint32_t>(row->itemCount)) {
-    showTip(texts::itemsShort);
-    if (!areInMall(row->item)) return;
-    return showConfirmationBox(
-        {.text = GameString(texts::toTheMall), .title = GameString(texts::title), .yes = openGoodsOfDay});
+  if (!hero) return false;
+
+  const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
+  if (!canRise(*hero, levelRow)) {
+    showTip(texts::highestLevelReached);
+    return false;
   }
+
+  const Data::CItem* food = findFood(levelRow);
+  const bool hasEnoughFood = food && food->GetPileNum() >= static_cast<uint32_t>(levelRow->itemCount);
+  if (!hasEnoughFood) {
+    showTip(texts::tooFewItems);
+    if (areInMall(levelRow->item)) offerMall();
+    return false;
+  }
+
   report("星辰培养");
-  level_ = hero->spiritLevel;
-  if (GameNet::requestSpiritFeeding(hero->uid, items->uid, static_cast<uint16_t>(row->itemCount))) remaining_ = run;
+  levelBeforeFeeding_ = hero->spiritLevel;
+  return GameNet::requestSpiritFeeding(hero->uid, food->uid, static_cast<uint16_t>(levelRow->itemCount));
 }
 
-void CHeroYuanShenLayer::onSpiritFed(uint8_t level) {
-  const engine::Node* passed = level > level_ && level <= std::size(kRealms) ? find(kRealms[level - 1]) : nullptr;
-  if (passed) UIExt::playEffect(*this, 902, passed->position());
-  UIExt::playEffect(*this, 905, mExpBar->position() + engine::Point{mExpBar->size().width / 2, 0});
-  waitsForNext_ = --remaining_ > 0;
-  Logger::LogInfo("CHeroYuanShenLayer::setRecvMsgFlag %d", remaining_);
+void CHeroYuanShenLayer::onSpiritFed(uint8_t newLevel) {
+  constexpr int kFedEffect = 905;
+  if (newLevel > levelBeforeFeeding_) playNewLevelEffect(newLevel);
+  const engine::Point middleOfBar = mExpBar->position() + engine::Point{mExpBar->size().width / 2, 0};
+  UIExt::playEffect(*this, kFedEffect, middleOfBar);
+
+  --feedingsLeft_;
+  isNextDue_ = feedingsLeft_ > 0;
+  Logger::LogInfo("CHeroYuanShenLayer::setRecvMsgFlag %d", feedingsLeft_);
 }
 
-// The next one leaves when the game no longer waits for the last. Another tab ends the run.
+// Plays an effect on the light of a spirit level that the hero has just reached.
+void CHeroYuanShenLayer::playNewLevelEffect(uint8_t newLevel) {
+  constexpr int kNewLevelEffect = 902;
+  if (newLevel > std::size(kLevelLights)) return;
+  const engine::Node* light = find(kLevelLights[newLevel - 1]);
+  if (light) UIExt::playEffect(*this, kNewLevelEffect, light->position());
+}
+
+// Continues a series of feedings as soon as another request is possible. Ends the series instead if the player has
+// opened another tab.
 void CHeroYuanShenLayer::update(float) {
-  if (!waitsForNext_ || isWaitingForReply()) return;
-  if (!isShown()) remaining_ = 0;
-  waitsForNext_ = false;
-  if (remaining_ > 0) cultivate();
+  if (!isNextDue_ || isWaitingForReply()) return;
+  isNextDue_ = false;
+  if (!isShown()) feedingsLeft_ = 0;
+  if (feedingsLeft_ > 0) feedSpirit();
 }
 
 }  // namespace Halvorn

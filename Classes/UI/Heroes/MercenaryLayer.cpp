@@ -2,13 +2,16 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Requests/Heroes.h"
+#include "Classes/UI/Heroes/Partners.h"
 
 namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t fielded = 652, field = 653;
+constexpr uint32_t inLineup = 652, joinLineup = 653;
 }
+
+bool isInReserve(const Data::CHero& hero) { return hero.position == -1; }
 
 }  // namespace
 
@@ -17,7 +20,7 @@ CMercenaryLayer::CMercenaryLayer() { onClick("OnBtn_Chuzhan_Click", &CMercenaryL
 void CMercenaryLayer::onNodeLoaded() {
   partners_ = partnerStrip(m_pContainerLayer, *panel);
   partners_->onChoose([this](int index) { OnBtn_Mercenary_Click(index); });
-  partners_->choose(panel->shown());
+  partners_->choose(panel->partnerIndex());
 }
 
 void CMercenaryLayer::onEnter() {
@@ -27,22 +30,26 @@ void CMercenaryLayer::onEnter() {
 
 void CMercenaryLayer::updateLayer() {
   partners_->refresh();
-  const Data::CHero* hero = partner(panel->shown());
-  const bool rests = hero && hero->position == -1;
-  m_pBtnChuzhan->setTitle(hero && !rests ? gameText(texts::fielded, hero->position) : GameString(texts::field));
-  m_pBtnChuzhan->setEnabled(rests);
+
+  const Data::CHero* hero = partner(panel->partnerIndex());
+  const bool canJoinLineup = hero && isInReserve(*hero);
+  m_pBtnChuzhan->setEnabled(canJoinLineup);
+
+  // If the partner is in the lineup, the disabled button shows the number of his slot.
+  const bool isInLineup = hero && !isInReserve(*hero);
+  m_pBtnChuzhan->setTitle(isInLineup ? gameText(texts::inLineup, hero->position) : GameString(texts::joinLineup));
 }
 
-void CMercenaryLayer::OnBtn_Mercenary_Click(int partner) {
-  panel->show(partner);
+void CMercenaryLayer::OnBtn_Mercenary_Click(int partnerIndex) {
+  panel->show(partnerIndex);
   updateLayer();
 }
 
 void CMercenaryLayer::OnBtn_Chuzhan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = partner(panel->shown());
-  if (hero && hero->position == -1) GameNet::requestAnyLineupSlot(hero->uid);
+  const Data::CHero* hero = partner(panel->partnerIndex());
+  if (hero && isInReserve(*hero)) GameNet::requestAnyLineupSlot(hero->uid);
 }
 
 }  // namespace Halvorn

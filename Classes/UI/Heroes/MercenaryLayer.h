@@ -4,7 +4,8 @@
 
 namespace Halvorn {
 
-// A page for the partners alone, with the way into the lineup.
+// The partners' page. It shows the panel of the partner whom the player has chosen. The player can also send this
+// partner into the lineup.
 class CMercenaryLayer : public CGameLayer {
  public:
   CMercenaryLayer();
@@ -13,14 +14,13 @@ class CMercenaryLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_Mercenary_Click(int partner);
+  void OnBtn_Mercenary_Click(int partnerIndex);
   void OnBtn_Chuzhan_Click();
 
   engine::Ref<Strip> partners_;
-
-  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
+  Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};  // placeholder of the strip
   Part<CPartnerPanel> panel{this, "panel"};
-  Part<engine::Button> m_pBtnChuzhan{this, "m_pBtnChuzhan"};
+  Part<engine::Button> m_pBtnChuzhan{this, "m_pBtnChuzhan"};  // sends the partner into the lineup
 };
 
 }  // namespace Halvorn

@@ -12,39 +12,57 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t usedUp = 874, left = 1315, needsVip = 1316;
+constexpr uint32_t noTrainingsLeft = 874, trainingsLeft = 1315, neededVipLevel = 1316;
 }
 
-constexpr int kVipLevels[] = {0, 1, 5, 8};  // by mode, counted from 0
+// Returns the VIP level that a mode needs.
+int neededVipLevel(int mode) {
+  switch (mode) {
+    case AdvancedMode:
+      return 1;
+    case MasterMode:
+      return 5;
+    case SupremeMode:
+      return 8;
+    default:
+      return 0;
+  }
+}
+
+void showNeededVipLevel(const engine::Ref<engine::Label>& label, int mode) {
+  const int vipLevel = neededVipLevel(mode);
+  setText(label, texts::neededVipLevel, vipLevel);
+  setGreenOrRed(label, g_player.vipLevel >= vipLevel);
+}
 
 }  // namespace
 
 CMercenaryOptLayer::CMercenaryOptLayer() {
-  static constexpr const char* kHandlers[] = {"OnBtn_Sliver_Click", "OnBtn_High_Click", "OnBtn_Gold_Click",
-                                              "OnBtn_Extreme_Click"};
-  for (int mode = 1; mode <= 4; ++mode) {
-    onClick(kHandlers[mode - 1], [this, mode](engine::Node*) { EnterOptLayer(mode); });
-  }
+  onClick("OnBtn_Sliver_Click", [this](engine::Node*) { EnterOptLayer(SilverMode); });
+  onClick("OnBtn_High_Click", [this](engine::Node*) { EnterOptLayer(AdvancedMode); });
+  onClick("OnBtn_Gold_Click", [this](engine::Node*) { EnterOptLayer(MasterMode); });
+  onClick("OnBtn_Extreme_Click", [this](engine::Node*) { EnterOptLayer(SupremeMode); });
 }
 
 void CMercenaryOptLayer::updateLayer() {
-  const int left = std::max(kMostSilverTrainings - g_player.silverTrainingsToday, 0);
-  setText(m_pSliverOptLabel, texts::left, left, kMostSilverTrainings);
-  setGreenOrRed(m_pSliverOptLabel, left > 0);
-  const engine::Ref<engine::Label> others[] = {m_pHighOptLabel, m_pGoldOptLabel, m_pExtremeOptLabel};
-  for (size_t i = 0; i < std::size(others); ++i) {
-    const int vip = kVipLevels[i + 1];
-    setText(others[i], texts::needsVip, vip);
-    setGreenOrRed(others[i], g_player.vipLevel >= vip);
-  }
+  const int trainingsLeft = std::max(kSilverTrainingsPerDay - g_player.silverTrainingsToday, 0);
+  setText(m_pSliverOptLabel, texts::trainingsLeft, trainingsLeft, kSilverTrainingsPerDay);
+  setGreenOrRed(m_pSliverOptLabel, trainingsLeft > 0);
+
+  showNeededVipLevel(m_pHighOptLabel, AdvancedMode);
+  showNeededVipLevel(m_pGoldOptLabel, MasterMode);
+  showNeededVipLevel(m_pExtremeOptLabel, SupremeMode);
 }
 
+// Opens the popup for a mode if the player can use this mode. If he can't, shows the reason as a tip.
 void CMercenaryOptLayer::EnterOptLayer(int mode) {
   playClickSound();
-  const int vip = kVipLevels[mode - 1];
-  if (mode == 1 && g_player.silverTrainingsToday >= kMostSilverTrainings) return showTip(texts::usedUp);
-  if (g_player.vipLevel < vip) return showTip(texts::needsVip, vip);
-  openPopup<CMercenaryOptSetting>(hero_, mode);
+  const bool areTrainingsLeft = g_player.silverTrainingsToday < kSilverTrainingsPerDay;
+  if (mode == SilverMode && !areTrainingsLeft) return showTip(texts::noTrainingsLeft);
+
+  const int vipLevel = neededVipLevel(mode);
+  if (g_player.vipLevel < vipLevel) return showTip(texts::neededVipLevel, vipLevel);
+  openPopup<CMercenaryOptSetting>(heroUid_, mode);
 }
 
 }  // namespace Halvorn

@@ -1,25 +1,32 @@
 #pragma once
 
-#include <array>
+#include <cstdint>
 
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// The four ways to cultivate a partner: for silver, or for ever more ingots.
+// Attribute training, a tab of the popup for a partner's training. It has a button for each of the four modes. The
+// button opens the popup in which the player trains the partner in this mode (see MercenaryOptSetting.h).
 class CMercenaryOptLayer : public CGameLayer {
  public:
   CMercenaryOptLayer();
-  void setHero(uint64_t hero) { hero_ = hero; }
+  void setHero(uint64_t heroUid) { heroUid_ = heroUid; }
   void updateLayer() override;
 
  private:
   void EnterOptLayer(int mode);
 
-  uint64_t hero_ = 0;
-  Part<engine::Label> m_pSliverOptLabel{this, "m_pSliverOptLabel"}, m_pHighOptLabel{this, "m_pHighOptLabel"};
-  Part<engine::Label> m_pGoldOptLabel{this, "m_pGoldOptLabel"}, m_pExtremeOptLabel{this, "m_pExtremeOptLabel"};
+  uint64_t heroUid_ = 0;
+
+  // The trainings for silver that are left today.
+  Part<engine::Label> m_pSliverOptLabel{this, "m_pSliverOptLabel"};
+
+  // The VIP levels that the other three modes need.
+  Part<engine::Label> m_pHighOptLabel{this, "m_pHighOptLabel"};
+  Part<engine::Label> m_pGoldOptLabel{this, "m_pGoldOptLabel"};
+  Part<engine::Label> m_pExtremeOptLabel{this, "m_pExtremeOptLabel"};
 };
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #include "Classes/UI/Heroes/MercenaryOptResult.h"
 
+#include <string>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 
@@ -7,22 +9,29 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t firstAttribute = 1306, gain = 1310, taken = 1312, left = 1313, loss = 1314;
+constexpr uint32_t firstAttribute = 1306, gain = 1310, loss = 1314, applied = 1312, notApplied = 1313;
 }
 
-// The label of an attribute is called change0 to change3, in a row as in the sum.
+bool isApplied(const GameNet::_SHeroMature& result) { return result.applied == 1; }
+
+// Returns the label whose name ends in a number, such as "change0". Returns null if the layout lacks it.
+engine::Ref<engine::Label> findLabel(const engine::Node& holder, const std::string& name, size_t number) {
+  return engine::Ref(dynamic_cast<engine::Label*>(holder.find(name + std::to_string(number))));
+}
+
+// Shows the change of an attribute. `holder` is a row, or the node with the sums. Both have labels with the same names.
 void showChange(const engine::Node& holder, size_t attribute, int change) {
-  const engine::Ref label(dynamic_cast<engine::Label*>(holder.find("change" + std::to_string(attribute))));
-  setText(label, change >= 0 ? texts::gain : texts::loss, change);
-  setGreenOrRed(label, change >= 0);
+  const auto label = findLabel(holder, "change", attribute);
+  const bool isGain = change >= 0;
+  setText(label, isGain ? texts::gain : texts::loss, change);
+  setGreenOrRed(label, isGain);
 }
 
 }  // namespace
 
 void CMercenaryOptRow::show(const GameNet::_SHeroMature& result) {
-  const bool isTaken = result.applied == 1;
-  setText(status, isTaken ? texts::taken : texts::left);
-  setGreenOrRed(status, isTaken);
+  setText(status, isApplied(result) ? texts::applied : texts::notApplied);
+  setGreenOrRed(status, isApplied(result));
   for (size_t i = 0; i < std::size(result.changes); ++i) {
     showChange(*this, i, result.changes[i]);
   }
@@ -36,20 +45,27 @@ void CMercenaryOptResult::onNodeLoaded() {
   });
 }
 
-void CMercenaryOptResult::Initialize(uint64_t hero, const std::vector<GameNet::_SHeroMature>& results) {
+void CMercenaryOptResult::Initialize(uint64_t heroUid, const std::vector<GameNet::_SHeroMature>& results) {
   results_ = results;
   rows_->setCount(static_cast<int>(results.size()));
-  const Data::CHero* trained = Data::g_player.GetHero(hero);
-  const engine::Node* sums = find("m_pResultNode");
-  for (size_t i = 0; sums && trained && i < trained->attributes.size(); ++i) {
-    int sum = 0;
-    for (const auto& result : results) {
-      sum += result.applied == 1 ? result.changes[i] : 0;
-    }
-    showChange(*sums, i, sum);
-    setText(engine::Ref(dynamic_cast<engine::Label*>(sums->find("now" + std::to_string(i)))),
-            texts::firstAttribute + static_cast<uint32_t>(i), trained->attributes[i]);
+
+  const Data::CHero* hero = Data::g_player.GetHero(heroUid);
+  if (!hero) return;
+  for (size_t i = 0; i < hero->attributes.size(); ++i) {
+    showSum(i, hero->attributes[i]);
   }
+}
+
+// Shows an attribute's new value, and the sum of its changes that the server has applied.
+void CMercenaryOptResult::showSum(size_t attribute, int newValue) {
+  int sum = 0;
+  for (const GameNet::_SHeroMature& result : results_) {
+    if (isApplied(result)) sum += result.changes[attribute];
+  }
+  showChange(*m_pResultNode, attribute, sum);
+
+  const uint32_t text = texts::firstAttribute + static_cast<uint32_t>(attribute);
+  setText(findLabel(*m_pResultNode, "now", attribute), text, newValue);
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -9,20 +10,26 @@
 
 namespace Halvorn {
 
-// What a cultivation has done to the four attributes, attempt by attempt, and all together.
+// The popup with the results of an attribute training: one result, or ten if the player has trained the partner ten
+// times at once. It has a row for each result. Below the rows, it shows the partner's new attributes, and how much they
+// have changed altogether.
 class CMercenaryOptResult : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptResult.layout"};
   void onNodeLoaded() override;
-  void Initialize(uint64_t hero, const std::vector<GameNet::_SHeroMature>& results);
+  void Initialize(uint64_t heroUid, const std::vector<GameNet::_SHeroMature>& results);
 
  private:
+  void showSum(size_t attribute, int newValue);
+
   std::vector<GameNet::_SHeroMature> results_;
   engine::Ref<RowList> rows_;
-  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};
+  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of the rows
+  Part<engine::Node> m_pResultNode{this, "m_pResultNode"};     // contains the new attributes and the sums
 };
 
-// A row: one attempt.
+// A row of the popup, with one result. It shows the changes of the four attributes, and whether the server has applied
+// them. The server doesn't apply a result that the player didn't want (see CMercenaryOptSetting).
 class CMercenaryOptRow : public CGameLayer {
  public:
   void show(const GameNet::_SHeroMature& result);

@@ -1,6 +1,7 @@
 #include "Classes/UI/Heroes/MercenaryOptSetting.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -14,97 +15,146 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t usedUp = 60, silverShort = 75, ingotsShort = 78, firstMode = 1296, price = 1305, chooseTwo = 1339,
-                   pills = 1425;
-}
+constexpr uint32_t firstMode = 1296, price = 1305, ownedPills = 1425;
+// Tips.
+constexpr uint32_t tooFewTrainingsLeft = 60, tooLittleSilver = 75, tooFewIngots = 78, chooseTwoAttributes = 1339;
+}  // namespace texts
 
-constexpr uint16_t kPill = 1500;
-constexpr int kPillWorth = 10;  // ingots
+// A pill is an item that replaces some ingots of the price.
+constexpr uint16_t kPill = 1500;  // item id
+constexpr int kIngotsPerPill = 10;
 
-// For the statistics, and what one attempt takes in ingots; silver is by level.
+int64_t ownedPills() { return g_player.CountOf(kPill); }
+
+// A mode of attribute training.
 struct Mode {
-  const char* event;
-  int ingots;
+  const char* event;  // name for the analytics service
+  int ingots;         // for one training
 };
-constexpr Mode kModes[] = {{"普通培养", 0}, {"元宝高级培养", 20}, {"元宝白金培养", 60}, {"元宝至尊培养", 200}};
+constexpr Mode kModes[] = {
+    {"普通培养", 0},        // SilverMode
+    {"元宝高级培养", 20},   // AdvancedMode
+    {"元宝白金培养", 60},   // MasterMode
+    {"元宝至尊培养", 200},  // SupremeMode
+};
 
-int64_t pills() { return g_player.CountOf(kPill); }
+const Mode& dataOf(int mode) { return kModes[mode - 1]; }
 
+// Returns the price of one training, in silver or in ingots.
 int64_t priceOf(const Data::CHero& hero, int mode) {
-  constexpr int kSilverALevel = 500;
-  return mode == 1 ? kSilverALevel * hero.GetLevel() : kModes[mode - 1].ingots;
+  constexpr int kSilverPerLevel = 500;
+  return mode == SilverMode ? kSilverPerLevel * hero.GetLevel() : dataOf(mode).ingots;
 }
 
 }  // namespace
 
 CMercenaryOptSetting::CMercenaryOptSetting() {
   onClick("OnBtn_Option_Click", &CMercenaryOptSetting::OnBtn_Option_Click);
-  onClick("OnBtn_One_Click", [this](engine::Node*) { train(false); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { train(true); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { train(1); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { train(10); });
 }
 
-void CMercenaryOptSetting::Initialize(uint64_t hero, int mode) {
-  hero_ = hero;
+void CMercenaryOptSetting::Initialize(uint64_t heroUid, int mode) {
+  heroUid_ = heroUid;
   mode_ = mode;
 }
 
+// --- Drawing ---
+
 void CMercenaryOptSetting::updateLayer() {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
   setText(m_lbMercenaryPYOTitle, texts::firstMode + static_cast<uint32_t>(mode_) - 1);
-  if (std::count(options_.begin() + 1, options_.end(), true) < 2) options_[0] = false;
-  for (size_t i = 0; i < kOptions; ++i) {
-    boxes_[i]->setChecked(options_[i]);
+
+  for (size_t i = 0; i < kWishes; ++i) {
+    checkBoxes_[i]->setChecked(wishes_[i]);
   }
 
-  const bool isSilver = mode_ == 1;
-  const int64_t price = priceOf(*hero, mode_);
-  const auto isEnough = isSilver ? hasSilver : hasIngots;
-  setText(m_pSliverOneCostLabel, texts::price, price);
-  setText(m_pSliverTenCostLabel, texts::price, 10 * price);
-  setGreenOrRed(m_pSliverOneCostLabel, isEnough(price));
-  setGreenOrRed(m_pSliverTenCostLabel, isEnough(10 * price));
-  for (const auto& coin : {coinOne, coinTen}) {
-    coin->setPicture(isSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
-  }
-  losses->setVisible(mode_ < std::ssize(kModes));  // the best one has none
-  m_pText_Tip->setText(isSilver ? "" : gameText(texts::pills, pills()));
+  const bool canLowerAttributes = mode_ != SupremeMode;
+  losses->setVisible(canLowerAttributes);
+  showPrices(*hero);
 }
 
-void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* box) {
+void CMercenaryOptSetting::showPrices(const Data::CHero& hero) {
+  const bool costsSilver = mode_ == SilverMode;
+  const auto hasMoney = costsSilver ? hasSilver : hasIngots;
+  const int64_t priceOfOne = priceOf(hero, mode_);
+  const int64_t priceOfTen = 10 * priceOfOne;
+  setText(m_pSliverOneCostLabel, texts::price, priceOfOne);
+  setText(m_pSliverTenCostLabel, texts::price, priceOfTen);
+  setGreenOrRed(m_pSliverOneCostLabel, hasMoney(priceOfOne));
+  setGreenOrRed(m_pSliverTenCostLabel, hasMoney(priceOfTen));
+
+  for (const auto& coin : {coinOne, coinTen}) {
+    coin->setPicture(costsSilver ? "texture/kit/silver.png" : "texture/kit/ingots.png");
+  }
+  m_pText_Tip->setText(costsSilver ? "" : gameText(texts::ownedPills, ownedPills()));
+}
+
+// --- Wishes ---
+
+int CMercenaryOptSetting::chosenAttributes() const {
+  const auto firstAttribute = wishes_.begin() + 1;
+  return static_cast<int>(std::count(firstAttribute, wishes_.end(), true));
+}
+
+void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* checkBox) {
   playClickSound();
-  const auto option =
-      static_cast<size_t>(std::ranges::find(boxes_, box, [](const auto& each) { return each.get(); }) - boxes_.begin());
-  if (option >= kOptions) return;
-  options_[option] = !options_[option];
-  const bool wantsMore = options_[0] && std::count(options_.begin() + 1, options_.end(), true) < 2;
-  if (option == 0 && wantsMore) showTip(texts::chooseTwo);
+  for (size_t i = 0; i < kWishes; ++i) {
+    if (checkBoxes_[i].get() == checkBox) changeWish(i);
+  }
   updateLayer();
 }
 
-bool CMercenaryOptSetting::canPay(int64_t price, int times) const {
-  if (mode_ != 1) return requireIngots(price - kPillWorth * pills(), texts::ingotsShort);
-  if (!requireSilver(price, texts::silverShort)) return false;
-  if (g_player.silverTrainingsToday + times <= kMostSilverTrainings) return true;
-  showTip(texts::usedUp);
-  return false;
+// Checks or unchecks a wish. With fewer than two chosen attributes, the wish that all of them rise makes no difference,
+// so it is unchecked.
+void CMercenaryOptSetting::changeWish(size_t wish) {
+  wishes_[wish] = !wishes_[wish];
+  if (chosenAttributes() >= 2) return;
+
+  const bool isAllMustRiseChecked = wish == kAllMustRise && wishes_[kAllMustRise];
+  if (isAllMustRiseChecked) showTip(texts::chooseTwoAttributes);
+  wishes_[kAllMustRise] = false;
 }
 
-void CMercenaryOptSetting::train(bool ten) {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+// Returns the wishes as a mask, as requestAttributeTraining needs them.
+uint16_t CMercenaryOptSetting::wishMask() const {
+  unsigned mask = 0;
+  for (size_t i = 0; i < kWishes; ++i) {
+    if (wishes_[i]) mask |= 1u << i;
+  }
+  return static_cast<uint16_t>(mask);
+}
+
+// --- Training ---
+
+// Returns whether the player can pay for the trainings. Trainings for silver must also be left today. If something is
+// missing, shows this as a tip.
+bool CMercenaryOptSetting::requirePayment(int64_t price, int times) const {
+  if (mode_ != SilverMode) {
+    const int64_t ingotsForPills = kIngotsPerPill * ownedPills();
+    return requireIngots(price - ingotsForPills, texts::tooFewIngots);
+  }
+
+  if (!requireSilver(price, texts::tooLittleSilver)) return false;
+  const bool areEnoughLeft = g_player.silverTrainingsToday + times <= kSilverTrainingsPerDay;
+  if (!areEnoughLeft) showTip(texts::tooFewTrainingsLeft);
+  return areEnoughLeft;
+}
+
+void CMercenaryOptSetting::train(int times) {
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (isWaitingForReply() || !hero) return;
   playClickSound();
-  const int times = ten ? 10 : 1;
   const int64_t price = times * priceOf(*hero, mode_);
-  if (!canPay(price, times)) return;
-  uint16_t mask = 0;
-  for (size_t i = 0; i < kOptions; ++i) {
-    mask = static_cast<uint16_t>(mask | options_[i] << i);
-  }
-  const std::string event = kModes[mode_ - 1].event + std::string(ten ? "(十次)" : "(一次)");
-  report(event, {{"times", std::to_string(mode_)}});
-  if (mode_ > 1) analytics::reportPurchase(event, 1, static_cast<double>(price));
-  GameNet::requestAttributeTraining(hero_, static_cast<uint8_t>(mode_), times, mask);
+  if (!requirePayment(price, times)) return;
+
+  const char* suffix = times == 10 ? "(十次)" : "(一次)";  // ten times, once
+  const std::string event = std::string(dataOf(mode_).event) + suffix;
+  report(event, {{"times", std::to_string(mode_)}});  // in spite of its name, "times" contains the mode
+  if (mode_ != SilverMode) analytics::reportPurchase(event, 1, static_cast<double>(price));
+
+  GameNet::requestAttributeTraining(heroUid_, static_cast<uint8_t>(mode_), times, wishMask());
 }
 
 }  // namespace Halvorn

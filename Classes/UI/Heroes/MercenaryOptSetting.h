@@ -1,40 +1,66 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 
 #include "Classes/Base/Popups.h"
-#include "Classes/Requests/Heroes.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+namespace Halvorn::Data {
+class CHero;
+}
+
 namespace Halvorn {
 
-constexpr int kMostSilverTrainings = 500;
+// Modes of attribute training, which changes a partner's strength, agility, intelligence and stamina at random. The
+// first mode costs silver, the others cost ingots. Each mode gives better results than the one before. The request for
+// a training contains the number of its mode.
+enum AttributeTrainingMode { SilverMode = 1, AdvancedMode = 2, MasterMode = 3, SupremeMode = 4 };
 
-// Cultivates a partner once or ten times, in one of four modes. Ticks say which results the player wants to have.
+constexpr int kSilverTrainingsPerDay = 500;
+
+// The popup for one mode of attribute training. The player trains the partner once, or ten times at once. Before that,
+// he can check some *wishes*, which say which attributes must rise. The server then applies only the results that
+// fulfil the wishes.
 class CMercenaryOptSetting : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptSetting.layout"};
   CMercenaryOptSetting();
-  void Initialize(uint64_t hero, int mode);
+  void Initialize(uint64_t heroUid, int mode);
   void updateLayer() override;
 
  private:
-  static constexpr size_t kOptions = 5;
-  void OnBtn_Option_Click(engine::Node* box);
-  void train(bool ten);
-  bool canPay(int64_t price, int times) const;  // a tip says why not
+  void showPrices(const Data::CHero& hero);
 
-  uint64_t hero_ = 0;
-  int mode_ = 1;
-  std::array<bool, kOptions> options_{};  // the first one wants at least two of the others
-  Parts<engine::CheckBox, kOptions> boxes_{this, "m_pItemNode_", 1};
-  Part<engine::Label> m_lbMercenaryPYOTitle{this, "m_lbMercenaryPYOTitle"}, m_pText_Tip{this, "m_pText_Tip"};
-  Part<engine::Label> losses{this, "losses"};
+  void OnBtn_Option_Click(engine::Node* checkBox);
+  void changeWish(size_t wish);
+  int chosenAttributes() const;
+  uint16_t wishMask() const;
+
+  void train(int times);
+  bool requirePayment(int64_t price, int times) const;
+
+  uint64_t heroUid_ = 0;
+  int mode_ = SilverMode;
+
+  // Whether each wish is checked. Wishes 1 to 4 choose the attributes. Wish 0 says that all chosen attributes must
+  // rise. Without it, one of them is enough.
+  static constexpr size_t kWishes = 5;
+  static constexpr size_t kAllMustRise = 0;
+  std::array<bool, kWishes> wishes_{};
+  Parts<engine::CheckBox, kWishes> checkBoxes_{this, "m_pItemNode_", 1};
+
+  Part<engine::Label> m_lbMercenaryPYOTitle{this, "m_lbMercenaryPYOTitle"};
+  Part<engine::Label> losses{this, "losses"};            // warns that attributes can fall
+  Part<engine::Label> m_pText_Tip{this, "m_pText_Tip"};  // owned pills, which replace ingots
+
+  // The prices of one training and of ten. In spite of the labels' names, most modes cost ingots.
   Part<engine::Label> m_pSliverOneCostLabel{this, "m_pSliverOneCostLabel"};
   Part<engine::Label> m_pSliverTenCostLabel{this, "m_pSliverTenCostLabel"};
-  Part<engine::Sprite> coinOne{this, "coinOne"}, coinTen{this, "coinTen"};
+  Part<engine::Sprite> coinOne{this, "coinOne"};
+  Part<engine::Sprite> coinTen{this, "coinTen"};
 };
 
 }  // namespace Halvorn

@@ -3,9 +3,9 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
 #include "Classes/UI/Heroes/MercenaryOptLayer.h"
 #include "Classes/UI/Heroes/MercenarySpecialPYLayer.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
 
 namespace Halvorn {
 namespace {
@@ -13,50 +13,57 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t strength = 414, firstCareer = 688, firstAttribute = 691, specialOpens = 1188;
+constexpr uint32_t combatPower = 414, neededLevelForSpecialTraining = 1188;
+// The first of three texts, one for each character class.
+constexpr uint32_t firstClass = 688, firstMainAttribute = 691;
+}  // namespace texts
+
+enum Tab { AttributeTraining, SpecialTraining };
+constexpr int kSpecialTrainingLevel = 26;  // needed player level
+
+// Returns a function that creates the content of a tab for a partner.
+template <class Content>
+Tabs::MakeContent contentFrom(const char* layout, uint64_t heroUid) {
+  return [layout, heroUid] {
+    const auto content = createFromLayout<Content>(layout);
+    content->setHero(heroUid);
+    return content;
+  };
 }
 
-constexpr int kSpecial = 1;        // the tab
-constexpr int kSpecialLevel = 26;  // of the player
-
-// Reads the content of a tab, which is about this hero.
-template <class Content>
-engine::Ref<Content> contentFor(uint64_t hero, const char* layout) {
-  const auto content = createFromLayout<Content>(layout);
-  content->setHero(hero);
-  return content;
+// Returns whether the player can open a tab. If he can't, shows the needed level as a tip.
+bool requireTabLevel(int tab) {
+  const int neededLevel = tab == SpecialTraining ? kSpecialTrainingLevel : 0;
+  if (g_player.level >= neededLevel) return true;
+  showTip(texts::neededLevelForSpecialTraining);
+  return false;
 }
 
 }  // namespace
 
-void CMercenaryPeiyangLayer::Initialize(uint64_t hero) {
-  hero_ = hero;
-  tabs_.add(
-      m_pBtnNomalPY, [hero] { return contentFor<CMercenaryOptLayer>(hero, "layout/wj/MercenaryOptLayer.layout"); },
-      m_LayerSpecial);
-  tabs_.add(
-      m_pBtnSpecialPY,
-      [hero] { return contentFor<CMercenarySpecialPYLayer>(hero, "layout/wj/MercenarySpecialPYLayer.layout"); },
-      m_LayerSpecial);
-  tabs_.setChoiceCheck([](int tab) {
-    if (tab != kSpecial || g_player.level >= kSpecialLevel) return true;
-    showTip(texts::specialOpens);
-    return false;
-  });
-  tabs_.choose(0);
+void CMercenaryPeiyangLayer::Initialize(uint64_t heroUid) {
+  heroUid_ = heroUid;
+  tabs_.add(m_pBtnNomalPY, contentFrom<CMercenaryOptLayer>("layout/wj/MercenaryOptLayer.layout", heroUid),
+            m_LayerSpecial);
+  tabs_.add(m_pBtnSpecialPY, contentFrom<CMercenarySpecialPYLayer>("layout/wj/MercenarySpecialPYLayer.layout", heroUid),
+            m_LayerSpecial);
+  tabs_.setChoiceCheck(requireTabLevel);
+  tabs_.choose(AttributeTraining);
 }
 
 void CMercenaryPeiyangLayer::updateLayer() {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
   showHead(m_pIcon, HeroLook::of(*hero));
-  showRace(m_pSpriteProfession, *hero);
   m_pTtfRoleName->setText(hero->GetItemName());
-  strength->setText(formatText("%s %d", GameString(texts::strength), hero->GetHeroZhanLi()));
-  const uint32_t race = hero->GetRace();
-  if (race < 1 || race > 3) return;
-  setText(m_pTtfCareer, texts::firstCareer + race - 1);
-  setText(m_pTtfMainAttr, texts::firstAttribute + race - 1);
+  strength->setText(formatText("%s %d", GameString(texts::combatPower), hero->GetHeroZhanLi()));
+  showRace(m_pSpriteProfession, *hero);
+
+  const uint32_t characterClass = hero->GetRace();
+  const bool hasTexts = characterClass >= 1 && characterClass <= 3;
+  if (!hasTexts) return;
+  setText(m_pTtfCareer, texts::firstClass + characterClass - 1);
+  setText(m_pTtfMainAttr, texts::firstMainAttribute + characterClass - 1);
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/Tabs.h"
 #include "engine/Button.h"
@@ -8,21 +10,30 @@
 
 namespace Halvorn {
 
-// Where a partner is trained: his cultivation, and from level 26 of the player special training.
+// The popup for a partner's training. It has two tabs: attribute training and special training. The second one needs a
+// certain player level.
 class CMercenaryPeiyangLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryPeiyangLayer.layout"};
-  void Initialize(uint64_t hero);
+  void Initialize(uint64_t heroUid);
   void updateLayer() override;
 
  private:
-  uint64_t hero_ = 0;
+  uint64_t heroUid_ = 0;
+
+  // The partner.
+  Part<engine::Node> m_pIcon{this, "m_pIcon"};  // head
+  Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"};
+  Part<engine::Label> strength{this, "strength"};                         // combat power
+  Part<engine::Sprite> m_pSpriteProfession{this, "m_pSpriteProfession"};  // symbol of his character class
+  Part<engine::Label> m_pTtfCareer{this, "m_pTtfCareer"};                 // name of his character class
+  Part<engine::Label> m_pTtfMainAttr{this, "m_pTtfMainAttr"};             // most important attribute of the class
+
+  // The tabs.
   Tabs tabs_;
-  Part<engine::Node> m_pIcon{this, "m_pIcon"}, m_LayerSpecial{this, "m_LayerSpecial"};
-  Part<engine::Sprite> m_pSpriteProfession{this, "m_pSpriteProfession"};
-  Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_pTtfCareer{this, "m_pTtfCareer"};
-  Part<engine::Label> m_pTtfMainAttr{this, "m_pTtfMainAttr"}, strength{this, "strength"};
-  Part<engine::Button> m_pBtnNomalPY{this, "m_pBtnNomalPY"}, m_pBtnSpecialPY{this, "m_pBtnSpecialPY"};
+  Part<engine::Button> m_pBtnNomalPY{this, "m_pBtnNomalPY"};      // attribute training
+  Part<engine::Button> m_pBtnSpecialPY{this, "m_pBtnSpecialPY"};  // special training
+  Part<engine::Node> m_LayerSpecial{this, "m_LayerSpecial"};      // holder of both tab contents
 };
 
 }  // namespace Halvorn

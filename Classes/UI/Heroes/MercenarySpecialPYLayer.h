@@ -1,56 +1,88 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "Classes/Base/GameLayer.h"
+#include "Classes/GameLogic/Hero.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
 
+// Special training offers a partner new values for five of his properties. The player then accepts or declines all of
+// them together. Before a training, he can lock some of the values, so that they stay the same.
 namespace Halvorn {
 
-// One of the five values: a bar, in which a gain is green and a loss red, what it does for the hero, and its lock.
+// A row with one of the five values. It shows the value as a bar, and the bonus that the partner gets from the value.
+// It also has a button that locks the value. If a new value is offered, a green part of the bar shows the gain, or a
+// red part the loss.
 class CEnhancementRow : public CGameLayer {
  public:
   struct Value {
-    int now, next, most;
+    int current;
+    int offered;  // `current` if there is no offer
+    int highest;  // limit, at which the bar is full
   };
   CEnhancementRow();
-  void show(const Value& value, const std::string& effect);
+  void show(const Value& shownValue, const std::string& bonus);
   void showLock(bool isLocked, bool canChange);
-  void onLock(std::function<void()> tapped) { tapped_ = std::move(tapped); }
+
+  // Sets the function that is called when the player taps the button that locks or unlocks the value.
+  void onLock(std::function<void()> onTapped) { onLockTapped_ = std::move(onTapped); }
 
  private:
-  void glide(const engine::Ref<engine::ProgressBar>& bar, int value, int most);
+  std::function<void()> onLockTapped_;
 
-  std::function<void()> tapped_;
-  Part<engine::Label> m_pTip{this, "m_pTip"}, value{this, "value"};
-  Part<engine::ProgressBar> bar{this, "bar"}, gain{this, "gain"}, loss{this, "loss"};
-  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};
-  Part<engine::Node> m_pLock{this, "m_pLock"};
+  Part<engine::Label> m_pTip{this, "m_pTip"};  // bonus
+  Part<engine::Label> value{this, "value"};
+
+  // Three bars at the same position. `bar` is in front. The others are visible where they are longer than `bar`.
+  Part<engine::ProgressBar> bar{this, "bar"};
+  Part<engine::ProgressBar> gain{this, "gain"};
+  Part<engine::ProgressBar> loss{this, "loss"};
+
+  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};  // locks or unlocks the value
+  Part<engine::Node> m_pLock{this, "m_pLock"};              // visible if the value is locked
 };
 
-// Special training of a partner: new numbers for all his values that are not locked, to be taken or left.
+// Special training, a tab of the popup for a partner's training.
 class CMercenarySpecialPYLayer : public CGameLayer {
  public:
   CMercenarySpecialPYLayer();
   void onNodeLoaded() override;
-  void setHero(uint64_t hero) { hero_ = hero; }
+  void setHero(uint64_t heroUid) { heroUid_ = heroUid; }
   void updateLayer() override;
 
  private:
   static constexpr size_t kValues = 5;
-  const std::array<uint8_t, kValues>* offer() const;  // new numbers that wait for an answer
-  std::array<bool, kValues>& locked() const;
-  void OnBtn_Select_Click(size_t value);
+  const std::array<uint8_t, kValues>* findOffer() const;
+  std::array<bool, kValues>& locks() const;
+  std::vector<uint8_t> lockedIndexes() const;
+  bool canAnyValueRise(const Data::CHero& hero) const;
+
+  void showPrices();
+
+  void OnBtn_Select_Click(size_t valueIndex);
   void OnBtn_PY_Click();
   void OnBtn_Save_Click();
   void OnBtn_Cancle_Click();
 
-  uint64_t hero_ = 0;
+  uint64_t heroUid_ = 0;
   Parts<CEnhancementRow, kValues> rows_{this, "row"};
-  Part<engine::Label> m_pSliver{this, "m_pSliver"}, m_pIngots{this, "m_pIngots"};
-  Part<engine::Button> m_pBtnPY{this, "m_pBtnPY"}, m_pBtnSave{this, "m_pBtnSave"}, m_pBtnCancle{this, "m_pBtnCancle"};
+
+  // The price.
+  Part<engine::Label> m_pSliver{this, "m_pSliver"};  // silver for the training
+  Part<engine::Label> m_pIngots{this, "m_pIngots"};  // ingots for the locks
+
+  Part<engine::Button> m_pBtnPY{this, "m_pBtnPY"};  // trains the partner
+
+  // Visible during an offer, in place of the button above.
+  Part<engine::Button> m_pBtnSave{this, "m_pBtnSave"};      // accepts
+  Part<engine::Button> m_pBtnCancle{this, "m_pBtnCancle"};  // declines
 };
 
 }  // namespace Halvorn

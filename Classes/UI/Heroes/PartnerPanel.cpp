@@ -1,10 +1,5 @@
 #include "Classes/UI/Heroes/PartnerPanel.h"
 
-#include <algorithm>
-#include <ranges>
-
-#include "Classes/Base/Pages.h"
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/RootScene.h"
 #include "Classes/Base/ScreenTools.h"
@@ -15,8 +10,9 @@
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
-#include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
+#include "Classes/UI/Heroes/Partners.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -25,118 +21,82 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t notOwned = 18, noHero = 194, openLevel = 227, skillName = 603, partnersOpen = 651, skillCost = 666,
-                   skillsOpen = 1176, openVip = 1316;
+constexpr uint32_t neededLevelForPartners = 651, neededLevelForSkills = 1176, skillName = 603, skillCost = 666;
 }
 
+// Player levels from which partners, and the choice of their skills, are available.
 constexpr int kPartnersLevel = 15;
+constexpr int kPartnerSkillsLevel = 25;
 
-engine::Ref<engine::Node> partnerCell(int index, bool chosen, const CPartnerPanel& panel) {
-  auto cell = engine::Node::create();
-  const auto place = engine::Button::create("", "texture/kit/slot.png");
-  place->setName(formatText("partner%d", index));
-  place->setTouchable(false);
-  place->setPosition(44, 44);
-  cell->addChild(place);
-  const std::string lock = partnerLock(index);
+// --- Cells of the strip ---
+
+constexpr engine::Point kCellCentre{44, 44};
+
+void addAt(engine::Node& cell, const engine::Ref<engine::Node>& node, engine::Point position) {
+  if (node) node->setPosition(position);
+  cell.addChild(node);
+}
+
+// Shows a padlock in place of the partner's head, and the reason why he is locked.
+void addLock(engine::Node& cell, const std::string& reason) {
+  constexpr float kReasonWidth = 68;
+  const auto label = engine::Label::create(reason, "Song Bold", 14);
+  label->setColor({240, 205, 140});
+  shrinkToWidth(label, kReasonWidth);
+
+  addAt(cell, engine::Sprite::create("texture/kit/shade.png"), kCellCentre);
+  addAt(cell, engine::Sprite::create("texture/kit/lock.png"), {kCellCentre.x, 56});
+  addAt(cell, label, {kCellCentre.x, 28});
+}
+
+engine::Ref<engine::Node> createPartnerCell(int partnerIndex, bool isChosen, const CPartnerPanel& panel) {
+  const auto cell = engine::Node::create();
+  const auto slot = engine::Button::create("", "texture/kit/slot.png");
+  slot->setName(formatText("partner%d", partnerIndex));
+  slot->setTouchable(false);  // the strip handles the taps
+  addAt(*cell, slot, kCellCentre);
+
+  const std::string lock = partnerLock(partnerIndex);
   if (lock.empty()) {
-    HeroLook head = HeroLook::of(*partner(index));
-    showHead(place, head);
+    showHead(slot, HeroLook::of(*partner(partnerIndex)));
   } else {
-    const auto add = [&cell](const engine::Ref<engine::Node>& part, float y) {
-      if (part) part->setPosition(44, y);
-      cell->addChild(part);
-    };
-    const auto label = engine::Label::create(lock, "Song Bold", 14);
-    label->setColor({240, 205, 140});
-    shrinkToWidth(label, 68);
-    add(engine::Sprite::create("texture/kit/shade.png"), 44);
-    add(engine::Sprite::create("texture/kit/lock.png"), 56);
-    add(label, 28);
+    addLock(*cell, lock);
   }
-  if (const auto frame = chosen ? engine::Sprite::create("texture/kit/selected.png") : nullptr) {
-    frame->setPosition(44, 44);
-    cell->addChild(frame);
-  }
-  setMarker(place, Marker::RedPoint, panel.pointsOutGear(index));
+  if (isChosen) addAt(*cell, engine::Sprite::create("texture/kit/selected.png"), kCellCentre);
+  setMarker(slot, Marker::RedPoint, panel.pointsOutGear(partnerIndex));
   return cell;
+}
+
+// Returns whether the player can choose a partner. If he can't, shows the reason as a tip.
+bool requireUnlocked(int partnerIndex) {
+  const bool arePartnersOpen = g_player.level >= kPartnersLevel;
+  const std::string lock =
+      arePartnersOpen ? partnerLock(partnerIndex) : gameText(texts::neededLevelForPartners, kPartnersLevel);
+  if (lock.empty()) return true;
+
+  ShowSystemTips(lock);
+  return false;
 }
 
 }  // namespace
 
-Data::CHero* partner(int index) { return g_player.GetBag().getHero(index + 1); }
-
-std::string heroLock(const Data::CHero& hero) {
-  if (!hero.GetBase()) return GameString(texts::notOwned);
-  if (hero.GetBase()->vipLevel > g_player.vipLevel) return gameText(texts::openVip, hero.GetBase()->vipLevel);
-  if (hero.GetOpenLevel() > g_player.level) return gameText(texts::openLevel, hero.GetOpenLevel());
-  return "";
-}
-
-std::string partnerLock(int index) {
-  const Data::CHero* hero = partner(index);
-  return hero ? heroLock(*hero) : GameString(texts::notOwned);
-}
-
-bool hasNamesakeInLineup(const Data::CHero& hero, int filled) {
-  for (size_t place = 0; place < g_player.openLineupSlots; ++place) {
-    const Data::CHero* other = g_player.GetHeroFromDisplayList(place);
-    const bool stays = other && other != &hero && static_cast<int>(place) != filled;
-    if (stays && other->GetID() == hero.GetID()) return true;
-  }
-  return false;
-}
-
-int placeToFill() {
-  if (g_player.IsLineupFull()) return 0;
-  const int place = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
-  const auto couldCome = [place](int index) {
-    return partnerLock(index).empty() && partner(index)->position < 0 && !hasNamesakeInLineup(*partner(index), place);
-  };
-  return std::ranges::any_of(std::views::iota(0, tables().heroBaseDataList.partnerCount()), couldCome) ? place : 0;
-}
-
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
-  constexpr float kCell = 84;  // so that a part of the next one shows at the edge
-  const auto strip = Strip::createAt(placeholder, kCell,
-                                     [&panel](int index, bool chosen) { return partnerCell(index, chosen, panel); });
-  strip->setChoiceCheck([](int index) {
-    const std::string lock =
-        g_player.level < kPartnersLevel ? gameText(texts::partnersOpen, kPartnersLevel) : partnerLock(index);
-    if (!lock.empty()) ShowSystemTips(lock);
-    return lock.empty();
-  });
+  // With this width, the last visible cell is cut off at the edge. So the player sees that more partners follow.
+  constexpr float kCellWidth = 84;
+  const auto makeCell = [&panel](int index, bool isChosen) { return createPartnerCell(index, isChosen, panel); };
+  const auto strip = Strip::createAt(placeholder, kCellWidth, makeCell);
+  strip->setChoiceCheck(requireUnlocked);
   strip->setCount(tables().heroBaseDataList.partnerCount());
   return strip;
 }
 
-void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
-  constexpr engine::Point kPlace{100, 70};
-  constexpr float kScale = 1.05f;  // so that the tallest one stays below his name
-  showFigure(holder, HeroLook::of(hero), kPlace, kScale);
-}
-
-void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero) {
-  mark->setPicture(g_HeroRaceFile[std::clamp<size_t>(hero.GetRace(), 1, 3) - 1]);
-}
-
-void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind) {
-  const Data::CEquip* piece = hero.GetEquip(kind);
-  showThing(slot, piece ? Thing::of(*piece) : Thing{}, kLetTapThrough);
-}
-
-void openSlot(const Data::CHero* hero, uint8_t kind) {
-  playClickSound();
-  if (!hero) return showTip(texts::noHero);
-  if (const Data::CEquip* piece = hero->GetEquip(kind)) return openThingInfo(Thing::of(*piece));
-  openPage<CEquipListLayer>(hero->uid, kind);
-}
+// --- The panel ---
 
 CPartnerPanel::CPartnerPanel() {
-  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
-    static constexpr const char* kHandlers[] = {"OnBtn_Weapon_Main_Click_Partner", "OnBtn_Weapon_Vice_Click_Partner",
-                                                "OnBtn_Clothes_Click_Partner", "OnBtn_Trousers_Click_Partner"};
-    onClick(kHandlers[kind - 1], [this, kind](engine::Node*) { openSlot(kind); });
+  static constexpr const char* kSlotHandlers[] = {"OnBtn_Weapon_Main_Click_Partner", "OnBtn_Weapon_Vice_Click_Partner",
+                                                  "OnBtn_Clothes_Click_Partner", "OnBtn_Trousers_Click_Partner"};
+  for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
+    onClick(kSlotHandlers[kind - 1], [this, kind](engine::Node*) { onSlotTapped(kind); });
   }
   onClick("OnBtn_PartnerDetail_Click", &CPartnerPanel::OnBtn_PartnerDetail_Click);
   onClick("OnBtn_Skill_Click", &CPartnerPanel::OnBtn_Skill_Click);
@@ -146,84 +106,119 @@ CPartnerPanel::CPartnerPanel() {
 
 void CPartnerPanel::onNodeLoaded() { m_pTips->setVisible(false); }
 
-void CPartnerPanel::show(int index) {
-  partner_ = index;
+void CPartnerPanel::show(int partnerIndex) {
+  partnerIndex_ = partnerIndex;
   updateLayer();
 }
 
 void CPartnerPanel::updateLayer() {
-  const Data::CHero* hero = partner(partner_);
+  const Data::CHero* hero = partner(partnerIndex_);
   if (!hero) return;
-  m_pTtfRoleName->setText(formatText("%s  Lv.%d", hero->GetItemName(), hero->GetLevel()));
-  m_PZhanli->setText(std::to_string(hero->GetHeroZhanLi()));
-  m_pTtfTiLi->setText(std::to_string(static_cast<int64_t>(hero->properties[Data::PROPERTY_LIFE])));
-  m_pTtfYuanQi->setText(std::to_string(static_cast<int64_t>(hero->properties[Data::PROPERTY_ENERGY])));
-  props->show(hero->properties);
-  showRace(race, *hero);
-  showFigure(mPartnerLayer, *hero);
-  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
+  showProperties(*hero);
+  showEquipment(*hero);
+  showSkills(*hero);
+}
+
+void CPartnerPanel::showProperties(const Data::CHero& hero) {
+  const auto wholeValue = [&hero](size_t property) { return static_cast<int64_t>(hero.properties[property]); };
+  m_pTtfRoleName->setText(formatText("%s  Lv.%d", hero.GetItemName(), hero.GetLevel()));
+  m_PZhanli->setText(std::to_string(hero.GetHeroZhanLi()));
+  m_pTtfTiLi->setText(std::to_string(wholeValue(Data::PROPERTY_LIFE)));
+  m_pTtfYuanQi->setText(std::to_string(wholeValue(Data::PROPERTY_ENERGY)));
+  props->show(hero.properties);
+  showRace(race, hero);
+  showFigure(mPartnerLayer, hero);
+}
+
+// --- Equipment ---
+
+void CPartnerPanel::showEquipment(const Data::CHero& hero) {
+  for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
     const auto& slot = m_pBtnEquip[kind - 1u];
-    showSlot(slot, *hero, kind);
-    setMarker(slot, Marker::RedPoint, pointsOut(*hero, kind));
-  }
-  for (size_t i = 0; i < kSlots; ++i) {
-    const Data::CSkill* skill = hero->GetSkill(i);
-    showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, kLetTapThrough);  // see onTouchBegan
+    showSlot(slot, hero, kind);
+    setMarker(slot, Marker::RedPoint, hasRedPoint(hero, kind));
   }
 }
 
-bool CPartnerPanel::pointsOut(const Data::CHero& hero, uint8_t kind) const {
-  return !seen_.contains({hero.uid, kind}) && Data::findRecommendedPiece(hero, kind);
+bool CPartnerPanel::hasRedPoint(const Data::CHero& hero, uint8_t equipKind) const {
+  const bool wasTapped = tappedSlots_.contains({hero.uid, equipKind});
+  return !wasTapped && Data::findRecommendedPiece(hero, equipKind);
 }
 
-bool CPartnerPanel::pointsOutGear(int index) const {
-  const Data::CHero* hero = partnerLock(index).empty() ? partner(index) : nullptr;
-  if (!hero || hero->position < 0 || g_player.level < kPartnersLevel) return false;
-  for (uint8_t kind = 1; kind <= kSlots; ++kind) {
-    if (pointsOut(*hero, kind)) return true;
+bool CPartnerPanel::pointsOutGear(int partnerIndex) const {
+  if (g_player.level < kPartnersLevel || !partnerLock(partnerIndex).empty()) return false;
+  const Data::CHero* hero = partner(partnerIndex);
+  const bool isInLineup = hero->position >= 0;
+  if (!isInLineup) return false;
+
+  for (uint8_t kind = 1; kind <= kEquipSlots; ++kind) {
+    if (hasRedPoint(*hero, kind)) return true;
   }
   return false;
 }
 
-void CPartnerPanel::openSlot(uint8_t kind) {
-  const Data::CHero* hero = partner(partner_);
-  if (hero) seen_.insert({hero->uid, kind});
-  Halvorn::openSlot(hero, kind);
-  Game::g_RootScene->updateScreens();
+void CPartnerPanel::onSlotTapped(uint8_t equipKind) {
+  const Data::CHero* hero = partner(partnerIndex_);
+  if (hero) tappedSlots_.insert({hero->uid, equipKind});
+  openSlot(hero, equipKind);
+  Game::g_RootScene->updateScreens();  // removes the red point
+}
+
+// --- Skills ---
+
+void CPartnerPanel::showSkills(const Data::CHero& hero) {
+  for (size_t i = 0; i < kSkillSlots; ++i) {
+    const Data::CSkill* skill = hero.GetSkill(i);
+    // The icon itself must not react to touches, because onTouchBegan shows the skill's description.
+    showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, kLetTapThrough);
+  }
+}
+
+const Data::CSkill* CPartnerPanel::findSkillAt(const engine::Touch& touch) const {
+  const Data::CHero* hero = partner(partnerIndex_);
+  if (!hero) return nullptr;
+
+  for (size_t i = 0; i < kSkillSlots; ++i) {
+    const Data::CSkill* skill = hero->GetSkill(i);
+    const bool hasDescription = skill && skill->GetBase();
+    if (hasDescription && isInsideTouch(touch, m_pSkillIcon[i])) return skill;
+  }
+  return nullptr;
 }
 
 bool CPartnerPanel::onTouchBegan(engine::Touch& touch) {
-  const Data::CHero* hero = partner(partner_);
-  for (size_t i = 0; hero && isShown() && i < kSlots; ++i) {
-    const Data::CSkill* skill = hero->GetSkill(i);
-    if (!skill || !skill->GetBase() || !isInsideTouch(touch, m_pSkillIcon[i])) continue;
-    m_pTips->setVisible(true);
-    setText(m_pTtfSkillName, texts::skillName, skill->GetItemName());
-    m_pTtfSkillCostMp->setText(formatText("%s：%d", GameString(texts::skillCost), skill->GetBase()->cost));
-    m_pSkillDesp->setText(skill->GetSkillDescribe());
-    return true;
-  }
-  return false;
+  const Data::CSkill* skill = isShown() ? findSkillAt(touch) : nullptr;
+  if (!skill) return false;
+  showDescription(*skill);
+  return true;
 }
-void CPartnerPanel::onTouchEnded(engine::Touch&) { m_pTips->setVisible(false); }
+
+void CPartnerPanel::showDescription(const Data::CSkill& skill) {
+  m_pTips->setVisible(true);
+  setText(m_pTtfSkillName, texts::skillName, skill.GetItemName());
+  m_pTtfSkillCostMp->setText(formatText("%s：%d", GameString(texts::skillCost), skill.GetBase()->cost));
+  m_pSkillDesp->setText(skill.GetSkillDescribe());
+}
+
+// --- Buttons ---
 
 void CPartnerPanel::OnBtn_PartnerDetail_Click() {
   playClickSound();
-  if (const Data::CHero* hero = partner(partner_)) openPopup<CHeroInfoLayer>(hero->uid);
+  const Data::CHero* hero = partner(partnerIndex_);
+  if (hero) openPopup<CHeroInfoLayer>(hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Skill_Click() {
-  constexpr int kLevel = 25;
   playClickSound();
-  if (g_player.level < kLevel) return showTip(texts::skillsOpen);
-  if (const Data::CHero* hero = partner(partner_))
-    Screens::openSharedPopup(Screens::SharedPopup::PartnerSkills, hero->uid);
+  if (g_player.level < kPartnerSkillsLevel) return showTip(texts::neededLevelForSkills);
+  const Data::CHero* hero = partner(partnerIndex_);
+  if (hero) Screens::openSharedPopup(Screens::SharedPopup::PartnerSkills, hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Peiyang_Click() {
   playClickSound();
-  if (const Data::CHero* hero = partner(partner_))
-    Screens::openSharedPopup(Screens::SharedPopup::PartnerTraining, hero->uid);
+  const Data::CHero* hero = partner(partnerIndex_);
+  if (hero) Screens::openSharedPopup(Screens::SharedPopup::PartnerTraining, hero->uid);
 }
 
 }  // namespace Halvorn

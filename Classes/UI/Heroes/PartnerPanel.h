@@ -1,80 +1,88 @@
 #pragma once
 
-#include <array>
+#include <cstdint>
 #include <set>
+#include <utility>
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/Strip.h"
 #include "Classes/GameLogic/Hero.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"  // for files that include only this header
 #include "Classes/UI/Heroes/HeroProps.h"
+#include "Classes/UI/Heroes/Partners.h"  // for files that include only this header
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// Partner n is the hero in slot n + 1 of the bag.
-Data::CHero* partner(int index);
-// Why the player cannot use a hero or a partner yet; empty when he can.
-std::string heroLock(const Data::CHero& hero);
-std::string partnerLock(int index);
-// Nobody fights beside a namesake. Whoever stands in the place to be filled makes room.
-bool hasNamesakeInLineup(const Data::CHero& hero, int filled);
-// The free place of the lineup that a resting partner could take; 0 for none.
-int placeToFill();
-
-// One partner: figure, strength, attributes, four pieces of equipment, four skills, and the ways to make him stronger.
-// It stands on the hero page and on the partner page.
+// The panel that shows one partner: his properties, his equipment and his skills. Its buttons open the list of all his
+// properties, his training, and the choice of his skills. It is a part of the heroes' page and of the partners' page.
+//
+// A red point on an equipment slot says that the bag has a better piece for it. The point disappears when the player
+// taps the slot.
 class CPartnerPanel : public CGameLayer {
  public:
   CPartnerPanel();
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  void show(int index);
-  int shown() const { return partner_; }
-  void clearFlag() { seen_.clear(); }  // better pieces are pointed out again
-  // Whether one is pointed out to a partner who fights. His picture says so, too: nobody looks at all of them.
-  bool pointsOutGear(int index) const;
+  // Shows the partner with this index (see Partners.h).
+  void show(int partnerIndex);
+  int partnerIndex() const { return partnerIndex_; }
 
-  // A finger on a skill shows what it does, for as long as it stays.
+  // Lets red points appear again on the slots that the player has tapped.
+  void clearFlag() { tappedSlots_.clear(); }
+
+  // Returns whether the panel would show a red point on an equipment slot of this partner. Partners in the reserve
+  // don't count.
+  bool pointsOutGear(int partnerIndex) const;
+
+  // While a finger is on a skill, a box shows the skill's description.
   bool onTouchBegan(engine::Touch& touch) override;
-  void onTouchEnded(engine::Touch& touch) override;
-  void onTouchCancelled(engine::Touch& touch) override { onTouchEnded(touch); }
+  void onTouchEnded(engine::Touch&) override { m_pTips->setVisible(false); }
+  void onTouchCancelled(engine::Touch&) override { m_pTips->setVisible(false); }
 
  private:
-  static constexpr size_t kSlots = 4;
-  bool pointsOut(const Data::CHero& hero, uint8_t kind) const;
-  void openSlot(uint8_t kind);
+  static constexpr size_t kEquipSlots = 4;
+  static constexpr size_t kSkillSlots = 4;
+
+  void showProperties(const Data::CHero& hero);
+  void showEquipment(const Data::CHero& hero);
+  void showSkills(const Data::CHero& hero);
+  void showDescription(const Data::CSkill& skill);
+  const Data::CSkill* findSkillAt(const engine::Touch& touch) const;
+  bool hasRedPoint(const Data::CHero& hero, uint8_t equipKind) const;
+
+  void onSlotTapped(uint8_t equipKind);
   void OnBtn_PartnerDetail_Click();
   void OnBtn_Skill_Click();
   void OnBtn_Peiyang_Click();
 
-  int partner_ = 0;
-  std::set<std::pair<uint64_t, uint8_t>> seen_;  // whose slot of which kind has been looked into
+  int partnerIndex_ = 0;
+  std::set<std::pair<uint64_t, uint8_t>> tappedSlots_;  // uid of the hero, and kind of equipment
 
-  Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"}, m_PZhanli{this, "m_PZhanli"};
-  Part<engine::Label> m_pTtfTiLi{this, "m_pTtfTiLi"}, m_pTtfYuanQi{this, "m_pTtfYuanQi"};
+  Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"};  // name and level
+  Part<engine::Label> m_PZhanli{this, "m_PZhanli"};            // combat power
+  Part<engine::Label> m_pTtfTiLi{this, "m_pTtfTiLi"};          // life
+  Part<engine::Label> m_pTtfYuanQi{this, "m_pTtfYuanQi"};      // energy
   Part<CHeroProps> props{this, "props"};
-  Part<engine::Sprite> race{this, "race"};
-  Part<engine::Layer> mPartnerLayer{this, "mPartnerLayer"};
-  Parts<engine::Button, kSlots> m_pBtnEquip{this, "m_pBtnEquip"};
-  Parts<engine::Node, kSlots> m_pSkillIcon{this, "m_pSkillIcon"};
+  Part<engine::Sprite> race{this, "race"};                   // symbol of his character class
+  Part<engine::Layer> mPartnerLayer{this, "mPartnerLayer"};  // figure
+
+  Parts<engine::Button, kEquipSlots> m_pBtnEquip{this, "m_pBtnEquip"};
+  Parts<engine::Node, kSkillSlots> m_pSkillIcon{this, "m_pSkillIcon"};
+
+  // The box with a skill's description.
   Part<engine::Node> m_pTips{this, "m_pTips"};
-  Part<engine::Label> m_pTtfSkillName{this, "m_pTtfSkillName"}, m_pTtfSkillCostMp{this, "m_pTtfSkillCostMp"};
+  Part<engine::Label> m_pTtfSkillName{this, "m_pTtfSkillName"};
+  Part<engine::Label> m_pTtfSkillCostMp{this, "m_pTtfSkillCostMp"};
   Part<engine::Label> m_pSkillDesp{this, "m_pSkillDesp"};
 };
 
-// All partners side by side, in place of that layer, for whom the panel stands. Those who are locked say why.
+// Creates a strip with the heads of all partners, at the place of a placeholder (see Strip::createAt). The player can't
+// choose a locked partner, whose cell says why he is locked. A red point on a head means that `panel` has a red point
+// on a slot of this partner, so the player doesn't have to look at every partner to find it.
 engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel);
-
-// Stands on a layer of a hero page, in place of the one before; the same one goes on moving.
-void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero);
-// The mark of what heroes of his kind fight with.
-void showRace(const engine::Ref<engine::Sprite>& mark, const Data::CHero& hero);
-// A slot of the page with what the hero wears there. A tap is for the slot.
-void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t kind);
-// Leads to the piece in a slot, or to the pieces that could go there.
-void openSlot(const Data::CHero* hero, uint8_t kind);
 
 }  // namespace Halvorn

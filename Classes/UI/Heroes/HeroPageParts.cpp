@@ -1,0 +1,44 @@
+#include "Classes/UI/Heroes/HeroPageParts.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Pages.h"
+#include "Classes/Base/Pictures.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Extern/HeroPictures.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/UI/Equipment/EquipListLayer.h"
+
+namespace Halvorn {
+
+void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
+  constexpr engine::Point kFeet{100, 70};
+  constexpr float kScale = 1.05f;  // so that the tallest hero doesn't cover his name
+  showFigure(holder, HeroLook::of(hero), kFeet, kScale);
+}
+
+void showRace(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero) {
+  constexpr int kFirstClass = 1, kLastClass = 3;
+  const int characterClass = std::clamp<int>(hero.GetRace(), kFirstClass, kLastClass);
+  symbol->setPicture(g_HeroRaceFile[characterClass - kFirstClass]);
+}
+
+void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t equipKind) {
+  const Data::CEquip* piece = hero.GetEquip(equipKind);
+  showThing(slot, piece ? Thing::of(*piece) : Thing{}, kLetTapThrough);
+}
+
+void openSlot(const Data::CHero* hero, uint8_t equipKind) {
+  constexpr uint32_t kNoHeroText = 194;
+
+  playClickSound();
+  if (!hero) return showTip(kNoHeroText);
+
+  if (const Data::CEquip* piece = hero->GetEquip(equipKind)) {
+    openThingInfo(Thing::of(*piece));
+  } else {
+    openPage<CEquipListLayer>(hero->uid, equipKind);
+  }
+}
+
+}  // namespace Halvorn

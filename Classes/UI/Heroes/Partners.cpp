@@ -1,0 +1,65 @@
+#include "Classes/UI/Heroes/Partners.h"
+
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t notOwned = 18, neededLevel = 227, neededVipLevel = 1316;
+}
+
+bool canJoinLineup(int partnerIndex, int slot) {
+  if (!partnerLock(partnerIndex).empty()) return false;
+  const Data::CHero* hero = partner(partnerIndex);
+  const bool isInReserve = hero->position < 0;
+  return isInReserve && !hasNamesakeInLineup(*hero, slot);
+}
+
+}  // namespace
+
+Data::CHero* partner(int index) {
+  constexpr int kFirstPartnerSlot = 1;  // slot 0 of the bag has the lead hero
+  return g_player.GetBag().getHero(kFirstPartnerSlot + index);
+}
+
+std::string heroLock(const Data::CHero& hero) {
+  const SHeroBaseData* base = hero.GetBase();
+  if (!base) return GameString(texts::notOwned);
+  if (base->vipLevel > g_player.vipLevel) return gameText(texts::neededVipLevel, base->vipLevel);
+  if (hero.GetOpenLevel() > g_player.level) return gameText(texts::neededLevel, hero.GetOpenLevel());
+  return "";
+}
+
+std::string partnerLock(int index) {
+  const Data::CHero* hero = partner(index);
+  return hero ? heroLock(*hero) : GameString(texts::notOwned);
+}
+
+bool hasNamesakeInLineup(const Data::CHero& hero, int newSlot) {
+  for (int slot = 0; slot < g_player.openLineupSlots; ++slot) {
+    if (slot == newSlot) continue;
+    const Data::CHero* member = g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
+    const bool isDuplicate = member && member != &hero && member->GetID() == hero.GetID();
+    if (isDuplicate) return true;
+  }
+  return false;
+}
+
+int placeToFill() {
+  constexpr int kNone = 0;
+  if (g_player.IsLineupFull()) return kNone;
+
+  const int firstFreeSlot = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
+  const int partnerCount = tables().heroBaseDataList.partnerCount();
+  for (int index = 0; index < partnerCount; ++index) {
+    if (canJoinLineup(index, firstFreeSlot)) return firstFreeSlot;
+  }
+  return kNone;
+}
+
+}  // namespace Halvorn
