@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// The adventure hub: a tab for each event. The pages of the events show the model by themselves.
+// Page of the adventure hub. It has a tab for each adventure: the rush river, the dreamland, the valley and the world
+// boss.
 class CQiyuLayer : public CGameLayer {
  public:
   enum Tab { RushRiver, Dreamland, Valley, WorldBoss };
@@ -14,23 +15,30 @@ class CQiyuLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
 
-  void SetHuoDongType(int tab);  // from outside; another tab hides that of the world boss until the next visit
+  // Chooses one of the first three tabs. The button of the world boss disappears until the player opens the page again.
+  // Choosing the world boss works, too, but fails a check.
+  void SetHuoDongType(int tab);
 
-  // The two screens of the world boss: before it comes, and while it can be fought.
+  // Chooses the tab of the world boss, and shows one of its two screens there: Page::WorldBossIntro while the players
+  // wait for the boss, or Page::WorldBoss while they can attack him.
   void showBoss(int screen);
 
  private:
-  void show(int tab);
+  void showTab(int tab);
+  bool loadBossScreen();
 
   GlobalScreenPointer<CQiyuLayer> globalPointer_;
-  Part<engine::Layer> m_TableNode{this, "m_TableNode"};
+
+  Tabs tabs_;
+  Part<engine::Layer> m_TableNode{this, "m_TableNode"};  // contains the contents of the tabs
   Part<engine::Button> m_pBtnRiver{this, "m_pBtnRiver"};
   Part<engine::Button> m_pBtnDreamland{this, "m_pBtnDreamland"};
   Part<engine::Button> m_pBtnValley{this, "m_pBtnValley"};
   Part<engine::Button> m_pBtnBoss{this, "m_pBtnBoss"};
-  Tabs tabs_;
-  engine::Ref<engine::Node> boss_;
-  int bossScreen_ = 0;  // which of the two that is
+
+  // The screen of the world boss, which is null until its tab is chosen, and its interface id.
+  engine::Ref<engine::Node> bossScreen_;
+  int bossScreenId_ = 0;
 };
 extern CQiyuLayer* g_pHuodongLayer;
 

@@ -1,0 +1,60 @@
+#include "Classes/UI/Campaign/BagRoom.h"
+
+#include <algorithm>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Strings.h"
+#include "Classes/Core/ThingKind.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Gear.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Battle/BattleRewards.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t bagFull = 718, fewPlacesLeft = 2229;
+}
+
+// Returns whether the player's settings tell the server to sell equipment of this quality at once.
+bool isSoldAtOnce(int quality) {
+  constexpr int kHighestSoldQuality = 4;
+  return quality <= kHighestSoldQuality && Data::g_player.lootSettings >> (quality - 1) & 1;
+}
+
+// Returns the number of pieces of equipment that the victories will bring on average, in hundredths. Leaves out those
+// that are sold at once.
+int expectedPieces(const _t_SMissionDropInfo& missionDrops, int victories) {
+  const int chanceFactor = bonusMultiplier(DropBonus);
+  int hundredths = 0;
+  for (const auto& drop : missionDrops.drops) {
+    const bool isEquipment = drop.kind == ThingKind::Equip;
+    const auto* piece = isEquipment ? tables().equipBaseDataList.GetEquipBaseByID(drop.id) : nullptr;
+    if (!piece || isSoldAtOnce(piece->quality)) continue;
+
+    const int chance = std::min(chanceFactor * drop.chance, 100);  // percent
+    hundredths += victories * chance * drop.count;
+  }
+  return hundredths;
+}
+
+}  // namespace
+
+bool requireRoomForDrops() {
+  if (Data::hasRoomForEquipment()) return true;
+  showTip(texts::bagFull);
+  return false;
+}
+
+std::string lackOfRoom(int mission, int victories) {
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
+  const auto* drops = row ? tables().missionDropInfoList.GetMissionDropInfoByID(row->drop) : nullptr;
+  if (!drops) return "";
+
+  const auto placesLeft = static_cast<int>(Data::freeEquipmentCapacity());
+  const bool isRoomLacking = 100 * placesLeft < expectedPieces(*drops, victories);
+  return isRoomLacking ? gameText(texts::fewPlacesLeft, placesLeft) : "";
+}
+
+}  // namespace Halvorn

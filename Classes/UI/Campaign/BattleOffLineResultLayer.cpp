@@ -1,0 +1,91 @@
+#include "Classes/UI/Campaign/BattleOffLineResultLayer.h"
+
+#include <algorithm>
+
+#include "Classes/Base/Pages.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Base/Screens.h"
+#include "Classes/Extern/ChildNodes.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
+
+namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t place = 1041;
+}
+
+}  // namespace
+
+CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
+  onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
+  onClick("OnBtn_Close_Click", [this](engine::Node*) {
+    close();
+    tellNewFunction();
+  });
+}
+
+void CBattleOffLineResultLayer::updateLayer() {
+  constexpr float kCloseButtonBesideShopButton = 340;
+
+  // At a login, the popup can open while the player taps on a button of the hub. The button in the corner would take
+  // this tap, and close the popup before the player has read it.
+  cornerCloseButton_->setVisible(false);
+
+  m_lbTitle->setText(result_.title);
+  m_lbMapName->setText(result_.place.empty() ? "" : GameString(texts::place) + result_.place);
+  showAmounts();
+  m_lbFindThing->setText(GameString(result_.listCaptionText));
+  showLines();
+  m_BtnHighShop->setVisible(result_.offersTreasureShop);
+  if (result_.offersTreasureShop) m_BtnClose->setX(kCloseButtonBesideShopButton);
+}
+
+// Shows the amounts in two columns.
+void CBattleOffLineResultLayer::showAmounts() {
+  constexpr size_t kColumns = 2;
+  constexpr float kRowHeight = 30;
+  const engine::Size size = m_pAmounts->size();
+  const float columnWidth = size.width / kColumns;
+
+  m_pAmounts->removeAllChildren();
+  for (size_t i = 0; i < result_.amounts.size(); ++i) {
+    const auto node = engine::readLayout("layout/zd/SweepAmount.layout");
+    if (!node) return;
+
+    const auto column = static_cast<float>(i % kColumns);
+    const auto row = static_cast<float>(i / kColumns);
+    node->setPosition(column * columnWidth, size.height - (row + 1) * kRowHeight);
+    setChildText(*node, "caption", GameString(result_.amounts[i].captionText));
+    setChildText(*node, "value", result_.amounts[i].format());
+    m_pAmounts->addChild(node);
+  }
+}
+
+// Writes the lines of the list below each other. The list keeps its scroll position.
+void CBattleOffLineResultLayer::showLines() {
+  constexpr float kMargin = 14;
+  const engine::Size window = m_pResultLayer->size();
+  const auto column = engine::Node::create();  // its origin is the top left corner
+  float height = kMargin;
+  for (const LogLine& line : result_.lines) {
+    const auto node = writeLine(line, window.width - 2 * kMargin);
+    height += node->size().height;
+    node->setPosition(kMargin, -height);
+    column->addChild(node);
+  }
+  height += kMargin;
+
+  m_pResultLayer->content()->removeAllChildren();
+  m_pResultLayer->resizeContentKeepingPlace({window.width, std::max(height, window.height)});
+  column->setPosition(0, m_pResultLayer->contentSize().height);
+  m_pResultLayer->content()->addChild(column);
+}
+
+void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
+  close();
+  Game::OpenInterface(Page::Mall);
+  Screens::openSharedPopup(Screens::SharedPopup::TreasureShop);
+}
+
+}  // namespace Halvorn
