@@ -16,7 +16,7 @@ class AdventureTab : public CGameLayer {
   bool isEntered() const { return m_pInside->isVisible(); }
   void showEntrance();
 
-  // Returns whether the player can enter, apart from his level. If he can't, shows a tip with the reason.
+  // Returns whether a player who has the required level can enter. If he can't, shows a tip with the reason.
   virtual bool requireEntry() { return true; }
   // Called when the player has entered, just before updateLayer.
   virtual void onEntered() {}
@@ -31,8 +31,8 @@ class AdventureTab : public CGameLayer {
 // Returns whether the player has reached the level. If he hasn't, shows a tip with the level.
 bool requirePlayerLevel(int level);
 
-// Returns whether all heroes of the lineup are different, as the battles of these adventures require. If the same hero
-// is in the lineup twice, shows a tip.
+// Returns whether the first four heroes of the lineup are different, as the battles of these adventures require. If one
+// of them is there twice, shows a tip.
 bool requireDifferentHeroes();
 
 }  // namespace Halvorn

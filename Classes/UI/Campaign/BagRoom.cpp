@@ -17,15 +17,17 @@ namespace texts {
 constexpr uint32_t bagFull = 718, fewPlacesLeft = 2229;
 }
 
-// Returns whether the player's settings tell the server to sell equipment of this quality at once.
+// Returns whether the server sells equipment of this quality at once, because the player has chosen this.
 bool isSoldAtOnce(int quality) {
   constexpr int kHighestSoldQuality = 4;
-  return quality <= kHighestSoldQuality && Data::g_player.lootSettings >> (quality - 1) & 1;
+  if (quality > kHighestSoldQuality) return false;
+  const int settingsBit = quality - 1;
+  return Data::g_player.lootSettings >> settingsBit & 1;
 }
 
 // Returns the number of pieces of equipment that the victories will bring on average, in hundredths. Leaves out those
 // that are sold at once.
-int expectedPieces(const _t_SMissionDropInfo& missionDrops, int victories) {
+int expectedPiecesInHundredths(const _t_SMissionDropInfo& missionDrops, int victories) {
   const int chanceFactor = bonusMultiplier(DropBonus);
   int hundredths = 0;
   for (const auto& drop : missionDrops.drops) {
@@ -53,7 +55,7 @@ std::string lackOfRoom(int mission, int victories) {
   if (!drops) return "";
 
   const auto placesLeft = static_cast<int>(Data::freeEquipmentCapacity());
-  const bool isRoomLacking = 100 * placesLeft < expectedPieces(*drops, victories);
+  const bool isRoomLacking = 100 * placesLeft < expectedPiecesInHundredths(*drops, victories);
   return isRoomLacking ? gameText(texts::fewPlacesLeft, placesLeft) : "";
 }
 

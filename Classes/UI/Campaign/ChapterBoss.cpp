@@ -27,7 +27,7 @@ enum PlayerRequest : uint8_t { BuyBossAttempt = 35 };
 namespace texts {
 constexpr uint32_t useTicketForBattle = 823, useTicketForSweep = 790, buyAttempt = 694;
 constexpr uint32_t noAttemptsLeft = 372, tooFewForSweep = 260, attemptsSuffice = 791, bossBattleRuns = 789;
-constexpr uint32_t noPurchasesLeft = 695, noPurchasesLeftToday = 60;
+constexpr uint32_t noPurchasesLeft = 695, noPurchasesLeftForSweep = 60;
 }  // namespace texts
 
 // Title pictures of the confirmation boxes.
@@ -66,7 +66,7 @@ struct Purchase {
 };
 
 Purchase nextPurchase() {
-  const int purchasesMade = static_cast<int8_t>(g_player.bossAttemptsBought);
+  const int purchasesMade = static_cast<int8_t>(g_player.bossAttemptsBought);  // signed in the protocol
   const int purchasesPerDay = tables().bossBuyVipData.GetBossBuyTImesByVipLevel(g_player.vipLevel);
   const auto purchaseNumber = static_cast<uint32_t>(purchasesMade + 1);
   return {.purchasesLeft = purchasesPerDay - purchasesMade, .price = tables().bossBuyData.GetCostByID(purchaseNumber)};
@@ -91,7 +91,7 @@ void buyAttempt() {
 
 // Returns whether the player can pay ingots for a sweep. If he can't, shows a tip with the reason.
 bool requirePurchaseForSweep() {
-  // A sweep can't be the first purchase of a day: the player makes this one with the button "buy" (offerBossAttempt).
+  // A sweep can't be the first purchase of a day. The player must buy an attempt first: see offerBossAttempt.
   if (g_player.bossAttemptsBought == 0) {
     showTip(texts::tooFewForSweep);
     return false;
@@ -99,7 +99,7 @@ bool requirePurchaseForSweep() {
 
   const Purchase purchase = nextPurchase();
   if (purchase.purchasesLeft <= 0) {
-    showTip(texts::noPurchasesLeftToday);
+    showTip(texts::noPurchasesLeftForSweep);
     return false;
   }
   return requireIngots(purchase.price);

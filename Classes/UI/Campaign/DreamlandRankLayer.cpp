@@ -56,7 +56,7 @@ void DreamlandRankLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
-  constexpr float kMaxNameWidth = 104;  // the stage stands behind the name
+  constexpr float kMaxNameWidth = 104;  // the stage follows in the same line
   const auto row = engine::readLayout("layout/hd/DreamlandRankRow.layout");
   if (!row) return nullptr;
 

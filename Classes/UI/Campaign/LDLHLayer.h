@@ -38,7 +38,7 @@ class CLDLHLayer : public AdventureTab {
   Part<engine::Label> m_pDescription{this, "m_pDescription"};
   Parts<engine::Node, 4> rewards_{this, "m_pReward"};
 
-  // Its next battle: figure and name of the monster, and number and name of the stage.
+  // The next battle in the chosen dungeon: figure and name of the monster, and number and name of the stage.
   Part<engine::Node> m_pEnemy{this, "m_pEnemy"};
   Part<engine::Label> m_pEnemyName{this, "m_pEnemyName"};
   Part<engine::Label> m_pProgress{this, "m_pProgress"};

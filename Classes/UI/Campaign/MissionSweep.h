@@ -18,8 +18,8 @@ int sweepBattlesLeft(const SMissionBaseData& mission);
 // Returns the minutes that each battle of a sweep takes. At high VIP levels, this is 0.
 int minutesPerSweepBattle();
 
-// Returns how many victories a battle of a sweep counts for. The rewards of a battle are those that a player in the
-// game would get from the idle battles of three minutes, even if the battle takes no time.
+// Returns the number of victories for which the player gets rewards after one battle of a sweep. This is the number of
+// idle battles in three minutes, even if the sweep takes no time.
 int victoriesPerSweepBattle(int missionId);
 
 // --- The running sweep
@@ -31,7 +31,7 @@ uint32_t sweepSecondsLeft();
 
 int finishedSweepBattles();
 
-// --- Replies of the server
+// --- Called by the handlers of the server's replies
 
 // Starts the sweep in the model: subtracts its stamina, and counts its battles for today.
 void beginSweep(const GameNet::BegunSweep& sweep);

@@ -16,7 +16,7 @@ class CQiyuLayer : public CGameLayer {
   void onEnter() override;
 
   // Chooses one of the first three tabs. The button of the world boss disappears until the player opens the page again.
-  // Choosing the world boss works, too, but fails a check.
+  // Choosing the world boss works, too, but reports a failed check.
   void SetHuoDongType(int tab);
 
   // Chooses the tab of the world boss, and shows one of its two screens there: Page::WorldBossIntro while the players
@@ -30,7 +30,7 @@ class CQiyuLayer : public CGameLayer {
   GlobalScreenPointer<CQiyuLayer> globalPointer_;
 
   Tabs tabs_;
-  Part<engine::Layer> m_TableNode{this, "m_TableNode"};  // contains the contents of the tabs
+  Part<engine::Layer> m_TableNode{this, "m_TableNode"};  // parent of the tabs' contents
   Part<engine::Button> m_pBtnRiver{this, "m_pBtnRiver"};
   Part<engine::Button> m_pBtnDreamland{this, "m_pBtnDreamland"};
   Part<engine::Button> m_pBtnValley{this, "m_pBtnValley"};

@@ -24,8 +24,9 @@ constexpr uint32_t tooFewIngots = 172, rechargeQuestion = 257;
 // Highest VIP level that gives further resets.
 constexpr int kHighestVipLevel = 10;
 
-// Returns the text for a player without resets. It gets three values about the next VIP level: the recharges that the
-// player still needs for it, the level itself, and its resets per day. If there is no such level, the text is empty.
+// Returns the text for a player without resets. If the next VIP level gives no resets, the text is empty. The string
+// table can use three values in this text: the recharges that the player still needs for the next VIP level, this
+// level, and its resets per day.
 std::string formatNoResetsLeft(const Data::EventDungeons& dungeons) {
   const int nextVipLevel = g_player.vipLevel + 1;
   if (nextVipLevel > kHighestVipLevel) return "";
@@ -56,8 +57,10 @@ void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t du
     return;
   }
 
+  // The string table can use all three values in the question. At present, it uses only the price.
   const int price = dungeons.resetPrice(dungeon);
   m_pText->setText(gameText(texts::question, price, kHighestVipLevel, resetsLeft));
+
   // The player loses the stages that he hasn't won yet, so it is better to win them first.
   const int stageCount = dungeons.stages(dungeon) - dungeons.progress(dungeon);
   stagesLeft->setText(stageCount > 0 ? gameText(texts::stagesLeft, stageCount) : "");
@@ -80,7 +83,7 @@ void offerReset(const Data::EventDungeons& dungeons, size_t dungeon) {
     if (dungeons.resetsLeft(dungeon) == 0) return showTip(texts::tipNoResetsLeft);
     if (dungeons.progress(dungeon) == 0) return showTip(texts::nothingToReset);
   } else {
-    // Only the valley offers a reset for such a dungeon, too.
+    // If a dungeon can't be reset, only the valley opens the popup. The server then refuses the reset.
     const bool isRushRiver = dungeons.kind() == Data::PVE_RUSH_RIVER;
     if (isRushRiver) return;
   }

@@ -11,6 +11,7 @@
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Campaign/BagRoom.h"
+#include "Classes/UI/Campaign/MissionSweep.h"
 
 namespace Halvorn {
 namespace {
@@ -149,15 +150,15 @@ void CSaoDangLayer::startSweep() {
       .U16(context.mission)
       .U16(context.battles)
       .IfNoReply([] {
-        if (auto* popup = findOpenScreen<CSaoDangLayer>()) popup->onStartRefused();
+        if (auto* popup = findOpenScreen<CSaoDangLayer>()) popup->onSweepNotStarted();
       })
       .Send(GameNet::Wait::SpinnerAfterSecond, context);
   ignoreRepeatedTaps();  // the same button would end the sweep
 }
 
-// Chooses one battle less. After a login, the client doesn't know how many battles the player has swept today. So the
-// server may have refused the sweep because it has too many.
-void CSaoDangLayer::onStartRefused() {
+// Chooses one battle less, because the server may have refused the sweep for having too many. After a login, only the
+// server knows how many battles the player has swept today.
+void CSaoDangLayer::onSweepNotStarted() {
   if (phase() == Phase::Choosing) setCount(count_ - 1);
 }
 

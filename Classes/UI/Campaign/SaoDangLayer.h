@@ -38,7 +38,7 @@ class CSaoDangLayer : public CGameLayer {
 
   void OnBtn_SaoDang_Click();
   void startSweep();
-  void onStartRefused();
+  void onSweepNotStarted();
   void endSweepOrWarn();
   void requestEnd();
 

@@ -85,8 +85,8 @@ void CStoryMainLayer::onEnter() {
   closePanel();
   scrollToIdleBattles();
 
-  // If a sweep is running, its popup opens. Otherwise, the popup may still be open from the last visit, because the
-  // player hasn't started a sweep there. It closes now.
+  // A running sweep has an open popup. Without a sweep, the popup can still be open from the player's last visit, if he
+  // left the page before he started one. This popup closes now.
   const uint16_t sweptMission = g_player.missionSweep.missionId;
   if (sweptMission != 0) {
     openMissionSweep(sweptMission);
@@ -131,9 +131,9 @@ void CStoryMainLayer::updateLayer() {
   m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
   stamina->setText(std::to_string(g_player.stamina));
 
-  // The map must not move while the beginner's guide points at a chapter.
-  const bool isGuidePointing = guideAwaits(GuideAction::ChooseChapter);
-  setScrollEnable(!isGuidePointing);
+  // The beginner's guide points at a chapter. If the map moved, the finger would point at another place.
+  const bool isGuideAtChapter = guideAwaits(GuideAction::ChooseChapter);
+  setScrollEnable(!isGuideAtChapter);
 }
 
 void CStoryMainLayer::updatePlace(engine::Node& place, int chapter) const {

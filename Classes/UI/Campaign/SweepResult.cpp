@@ -36,7 +36,7 @@ constexpr uint32_t hoursMinutesSeconds = 798, times = 1047;
 // The list of rewards.
 constexpr uint32_t drops = 1046, noEquipment = 1619;
 constexpr uint32_t pieces = 1838, soldPieces = 805, firstQuality = 799;
-constexpr uint32_t absenceTooLong = 2206, chapterTooHard = 2223;
+constexpr uint32_t longestAbsence = 2206, chapterTooHard = 2223;
 }  // namespace texts
 
 // --- Amounts ---
@@ -46,7 +46,8 @@ Amount fixedAmount(uint32_t captionText, std::string text) {
 }
 Amount fixedAmount(uint32_t captionText, int64_t value) { return fixedAmount(captionText, formatText("%d", value)); }
 
-// Returns an amount that contains a bonus of the player's first days. It is shown as "250 x 2", for example.
+// Returns an amount that the server has multiplied by a bonus of the player's first days. For example, an amount of 500
+// is shown as "250 x 2".
 Amount amountWithBonus(uint32_t captionText, int64_t value, FirstDaysBonus bonus) {
   const auto format = [value, bonus] {
     const int multiplier = bonusMultiplier(bonus);
@@ -57,7 +58,7 @@ Amount amountWithBonus(uint32_t captionText, int64_t value, FirstDaysBonus bonus
 
 // --- Lines about rewards ---
 
-// Adds a line for each kind of hero or skill, with the number of equal ones. Removes them from `objects`.
+// Adds a line for each group of equal heroes or skills, with their number. Empties `objects`.
 template <class Object>
 void addObjects(Result& result, std::vector<Object*>& objects, engine::Color (*colorOf)(int quality)) {
   std::map<uint16_t, std::vector<const Object*>> objectsById;
@@ -145,7 +146,8 @@ void addNoEquipment(Result& result) { result.lines.push_back({{GameString(texts:
 
 const SChapterBaseData* findChapter(int chapter) { return tables().chapterBaseDataList.GetChapterBaseByID(chapter); }
 
-// The server sends no victories. So this function computes them from the player's win rate in the chapter.
+// Returns the totals of the battles. The server doesn't send the number of victories, so it is computed from the
+// player's win rate in the chapter.
 std::vector<Amount> idleAmounts(const SweepAward& award) {
   const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
   const uint32_t victories = statistics ? award.battles * statistics->info.winRate / 100 : 0;
@@ -164,7 +166,7 @@ std::vector<Amount> idleAmounts(const SweepAward& award) {
 // in another chapter than the chosen one.
 void addNotesOnAbsence(Result& result, uint32_t seconds) {
   constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds that count
-  if (seconds >= kLongestAbsence) result.lines.push_back({{GameString(texts::absenceTooLong)}});
+  if (seconds >= kLongestAbsence) result.lines.push_back({{GameString(texts::longestAbsence)}});
 
   const SChapterBaseData* chosenChapter = findChapter(Data::g_campaign.chapterAtLogin);
   const SChapterBaseData* foughtChapter = findChapter(g_player.serverIdleChapter);
@@ -231,12 +233,12 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
   // In spite of its name, isFromSweep is true for quick battles.
   const bool areQuickBattles = std::exchange(Data::g_campaign.isFromSweep, false);
   const bool isAbsence = !areQuickBattles && !isSweep;
-  uint32_t title = texts::absence;
-  if (isSweep) title = texts::sweep;
-  if (areQuickBattles) title = texts::quickBattles;
+  uint32_t titleText = texts::absence;
+  if (isSweep) titleText = texts::sweep;
+  if (areQuickBattles) titleText = texts::quickBattles;
 
   const SChapterBaseData* chapter = findChapter(g_player.serverIdleChapter);
-  Result result{.title = GameString(title),
+  Result result{.title = GameString(titleText),
                 .place = chapter ? chapter->name : "",
                 .amounts = idleAmounts(award),
                 .listCaptionText = texts::drops};
@@ -248,9 +250,10 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
   openPopup<CBattleOffLineResultLayer>(result);
 }
 
-void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop) {
+void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool offersTreasureShop) {
   const SChapterBaseData* row = findChapter(chapter);
-  Result result{.title = GameString(texts::sweep), .place = row ? row->name : "", .offersTreasureShop = shop};
+  Result result{
+      .title = GameString(texts::sweep), .place = row ? row->name : "", .offersTreasureShop = offersTreasureShop};
   result.amounts = {amountWithBonus(texts::experience, gain.experience, ExperienceBonus),
                     amountWithBonus(texts::silver, gain.silver, SilverBonus)};
   if (Data::g_drops.DropEquip.empty()) addNoEquipment(result);

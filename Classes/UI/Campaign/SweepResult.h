@@ -16,7 +16,7 @@ namespace Halvorn {
 
 // --- Sweeps of missions, quick battles and idle battles
 
-// Sums of such battles, as the server sends them.
+// Totals of such battles, as the server sends them.
 struct [[gnu::packed]] SweepAward {
   static constexpr size_t kTiers = 5;
 
@@ -34,20 +34,21 @@ struct [[gnu::packed]] SweepAward {
 };
 static_assert(sizeof(SweepAward) == 36);
 
-// Shows the result of a mission's sweep. If `isSweep` is false, shows that of quick battles, or of the idle battles
-// during the player's absence.
+// Shows the result of the sweep of a mission, of quick battles, or of the idle battles during the player's absence.
+// `isSweep` is true only for the sweep. CampaignState::isFromSweep identifies quick battles.
 void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep);
 
 // --- Sweeps of bosses and stages
 
+// What the server sends about such a sweep, apart from the drops.
 struct SweepGain {
   int experience = 0;
   int silver = 0;
   int times = 1;  // number of sweeps
 };
 
-// Shows the result of the sweep of a chapter's boss. `shop` says whether the player can visit the shop for VIPs.
-void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop);
+// Shows the result of the sweep of a chapter's boss. Some of these sweeps offer a visit to the shop for VIPs.
+void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool offersTreasureShop);
 
 void showNobleSweep(int stage, const SweepGain& gain);
 
