@@ -41,9 +41,9 @@ bool requirePlayerLevel(int level) {
 }
 
 bool requireDifferentHeroes() {
-  const bool isSameHeroTwice = CTools::checkHasSamePet() != 0;
-  if (isSameHeroTwice) showTip(texts::sameHeroTwice);
-  return !isSameHeroTwice;
+  const bool hasDuplicate = CTools::checkHasSamePet() != 0;
+  if (hasDuplicate) showTip(texts::sameHeroTwice);
+  return !hasDuplicate;
 }
 
 }  // namespace Halvorn

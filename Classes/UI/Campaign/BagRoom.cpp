@@ -17,28 +17,29 @@ namespace texts {
 constexpr uint32_t bagFull = 718, fewPlacesLeft = 2229;
 }
 
-// Returns whether the server sells equipment of this quality at once, because the player has chosen this.
+// Returns whether the server sells equipment of this quality at once. The player chooses this in the settings for the
+// rewards of battles.
 bool isSoldAtOnce(int quality) {
   constexpr int kHighestSoldQuality = 4;
   if (quality > kHighestSoldQuality) return false;
-  const int settingsBit = quality - 1;
-  return Data::g_player.lootSettings >> settingsBit & 1;
+  const int bit = quality - 1;
+  return Data::g_player.lootSettings >> bit & 1;
 }
 
-// Returns the number of pieces of equipment that the victories will bring on average, in hundredths. Leaves out those
-// that are sold at once.
-int expectedPiecesInHundredths(const _t_SMissionDropInfo& missionDrops, int victories) {
-  const int chanceFactor = bonusMultiplier(DropBonus);
-  int hundredths = 0;
+// Returns 100 times the number of pieces of equipment that the victories will bring on average. The factor avoids
+// fractions, because the chances of the drops are percentages. Leaves out the pieces that the server sells at once.
+int expectedPiecesTimes100(const _t_SMissionDropInfo& missionDrops, int victories) {
+  const int chanceMultiplier = bonusMultiplier(DropBonus);
+  int piecesTimes100 = 0;
   for (const auto& drop : missionDrops.drops) {
     const bool isEquipment = drop.kind == ThingKind::Equip;
     const auto* piece = isEquipment ? tables().equipBaseDataList.GetEquipBaseByID(drop.id) : nullptr;
     if (!piece || isSoldAtOnce(piece->quality)) continue;
 
-    const int chance = std::min(chanceFactor * drop.chance, 100);  // percent
-    hundredths += victories * chance * drop.count;
+    const int chance = std::min(chanceMultiplier * drop.chance, 100);  // percent
+    piecesTimes100 += victories * chance * drop.count;
   }
-  return hundredths;
+  return piecesTimes100;
 }
 
 }  // namespace
@@ -49,13 +50,13 @@ bool requireRoomForDrops() {
   return false;
 }
 
-std::string lackOfRoom(int mission, int victories) {
-  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
-  const auto* drops = row ? tables().missionDropInfoList.GetMissionDropInfoByID(row->drop) : nullptr;
+std::string lackOfRoom(int missionId, int victories) {
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(missionId);
+  const auto* drops = mission ? tables().missionDropInfoList.GetMissionDropInfoByID(mission->drop) : nullptr;
   if (!drops) return "";
 
   const auto placesLeft = static_cast<int>(Data::freeEquipmentCapacity());
-  const bool isRoomLacking = 100 * placesLeft < expectedPiecesInHundredths(*drops, victories);
+  const bool isRoomLacking = 100 * placesLeft < expectedPiecesTimes100(*drops, victories);
   return isRoomLacking ? gameText(texts::fewPlacesLeft, placesLeft) : "";
 }
 

@@ -22,25 +22,25 @@ class CBattleOffLineResultLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{
       .layout = "layout/zd/BattleOffLineResult.layout", .z = 10000, .parent = PopupPlace::RootScene};
 
-  // A number with its caption, such as the experience that the player has got.
+  // A value with its caption, such as the experience that the player has received.
   struct Amount {
-    uint32_t captionText;  // text id
+    uint32_t captionTextId;
 
-    // Returns the number as text. It is a function, because it can mention a bonus of the player's first days. At a
-    // login, the client receives these bonuses after the result.
+    // Returns the value as text. The text can mention a bonus of the player's first days. At a login, the client
+    // receives these bonuses only when the popup is already open, so each refresh calls this function again.
     std::function<std::string()> format;
   };
 
   // Content of the popup.
   struct Result {
-    static constexpr uint32_t kSweepRewardsText = 1049;
+    static constexpr uint32_t kSweepRewardsTextId = 1049;
 
     std::string title;
     std::string place;  // name of the chapter or stage, or empty
     std::vector<Amount> amounts;
 
     // The list below the amounts: rewards, and notes about the battles.
-    uint32_t listCaptionText = kSweepRewardsText;  // text id
+    uint32_t listCaptionTextId = kSweepRewardsTextId;
     std::vector<LogLine> lines;
 
     // Whether the popup has a button that opens the shop for VIPs.

@@ -26,7 +26,8 @@ enum PlayerRequest : uint8_t { BuyBossAttempt = 35 };
 
 namespace texts {
 constexpr uint32_t useTicketForBattle = 823, useTicketForSweep = 790, buyAttempt = 694;
-constexpr uint32_t noAttemptsLeft = 372, tooFewForSweep = 260, attemptsSuffice = 791, bossBattleRuns = 789;
+constexpr uint32_t noAttemptsLeft = 372, noAttemptsLeftForSweep = 260, attemptsSuffice = 791;
+constexpr uint32_t bossBattleRuns = 789;
 constexpr uint32_t noPurchasesLeft = 695, noPurchasesLeftForSweep = 60;
 }  // namespace texts
 
@@ -60,6 +61,7 @@ void offerSweepForTicket(int chapter) {
 
 // --- Purchases of attempts ---
 
+// The next purchase, either of an attempt or of a sweep. Both have the same price and the same limit.
 struct Purchase {
   int purchasesLeft;  // today, including this one
   int price;          // ingots
@@ -74,7 +76,8 @@ Purchase nextPurchase() {
 
 void offerPurchase(const char* titlePicture, std::function<void()> onAccepted) {
   const Purchase purchase = nextPurchase();
-  showConfirmationBox({.text = gameText(texts::buyAttempt, purchase.price, +g_player.vipLevel, purchase.purchasesLeft),
+  const int vipLevel = g_player.vipLevel;
+  showConfirmationBox({.text = gameText(texts::buyAttempt, purchase.price, vipLevel, purchase.purchasesLeft),
                        .titlePicture = titlePicture,
                        .yes = std::move(onAccepted)});
 }
@@ -91,9 +94,11 @@ void buyAttempt() {
 
 // Returns whether the player can pay ingots for a sweep. If he can't, shows a tip with the reason.
 bool requirePurchaseForSweep() {
-  // A sweep can't be the first purchase of a day. The player must buy an attempt first: see offerBossAttempt.
-  if (g_player.bossAttemptsBought == 0) {
-    showTip(texts::tooFewForSweep);
+  // The first purchase of a day must be an attempt: see offerBossAttempt. This is a rule of the client only, and the
+  // test servers don't check it.
+  const bool isFirstPurchase = g_player.bossAttemptsBought == 0;
+  if (isFirstPurchase) {
+    showTip(texts::noAttemptsLeftForSweep);
     return false;
   }
 
@@ -125,6 +130,8 @@ void sweepBoss(int chapter) {
     if (!requirePurchaseForSweep()) return;
     offerPurchase(kGeneralTitle, [chapter] { buySweep(chapter); });
   }
+
+  // This report also counts sweeps that the player still has to confirm.
   report("BOSS战扫荡", {{"chapterId", std::to_string(chapter)}});
 }
 
@@ -135,8 +142,8 @@ void offerBossTicket() {
 }
 
 void offerBossAttempt() {
-  constexpr int kMostAttempts = 30;
-  if (g_player.bossAttempts >= kMostAttempts) return showTip(texts::attemptsSuffice);
+  constexpr int kEnoughAttempts = 30;
+  if (g_player.bossAttempts >= kEnoughAttempts) return showTip(texts::attemptsSuffice);
   offerPurchase(kPurchaseTitle, buyAttempt);
 }
 

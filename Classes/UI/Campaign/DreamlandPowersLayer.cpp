@@ -14,10 +14,10 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t life = 20, attack = 5, defence = 10, agility = 24;
-constexpr uint32_t price = 515;
+constexpr uint32_t neededSoulPoints = 515;
 }  // namespace texts
 
-constexpr uint32_t kPowerNames[] = {texts::life, texts::attack, texts::defence, texts::agility};
+constexpr uint32_t kPowerNameTexts[] = {texts::life, texts::attack, texts::defence, texts::agility};
 
 }  // namespace
 
@@ -42,20 +42,20 @@ void DreamlandPowersLayer::showPower(size_t power) {
   if (!row) return;
 
   const int level = g_player.dreamlandPowerLevels[power];
-  const auto* currentLevel = tables().qMHJSWBaseData.GetQMHJSWBase(level);
-  const auto* nextLevel = tables().qMHJSWBaseData.GetQMHJSWBase(level + 1);  // null at the highest level
-  setChildText(*row, "name", formatText("%s:Lv %d", GameString(kPowerNames[power]), level));
-  if (currentLevel) setChildText(*row, "bonus", formatText("+%d%%", currentLevel->powers[power].bonus));
+  const auto* currentRow = tables().qMHJSWBaseData.GetQMHJSWBase(level);
+  const auto* nextRow = tables().qMHJSWBaseData.GetQMHJSWBase(level + 1);  // null at the highest level
+  setChildText(*row, "name", formatText("%s:Lv %d", GameString(kPowerNameTexts[power]), level));
+  if (currentRow) setChildText(*row, "bonus", formatText("+%d%%", currentRow->powers[power].bonus));
 
-  const int price = nextLevel ? nextLevel->powers[power].price : 0;
+  const int price = nextRow ? nextRow->powers[power].price : 0;
   const bool hasEnoughPoints = int64_t{g_player.dreamlandSoulPoints} >= price;
   if (auto* label = findChild<engine::Label>(*row, "price")) {
-    label->setText(nextLevel ? formatText("%s:%d", GameString(texts::price), price) : "");
+    label->setText(nextRow ? formatText("%s:%d", GameString(texts::neededSoulPoints), price) : "");
     setGreenOrRed(engine::Ref<engine::Label>(label), hasEnoughPoints);
   }
   if (auto* button = findChild<engine::Button>(*row, "raise")) {
     button->setTag(static_cast<int>(power));
-    button->setEnabled(nextLevel && hasEnoughPoints);
+    button->setEnabled(nextRow && hasEnoughPoints);
   }
 }
 

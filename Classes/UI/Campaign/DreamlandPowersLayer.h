@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup in which the player raises four powers for soul points. The powers strengthen his heroes for the current run
-// through the dreamland.
+// Popup in which the player spends soul points on the levels of four powers. The powers strengthen his heroes until the
+// current run through the dreamland ends.
 class DreamlandPowersLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/DreamlandPowers.layout"};

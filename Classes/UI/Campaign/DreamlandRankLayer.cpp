@@ -19,15 +19,17 @@ constexpr uint32_t level = 137, combatPower = 519, soulPoints = 510, stage = 520
 
 const auto& rankedPlayers() { return Data::g_campaign.dreamlandRanks; }
 
-// Returns the face that stands for the player's character class and sex. The client can't show more of the player,
-// because it doesn't know his equipment. For an unknown class, returns the first face.
+// Returns the picture of a face for the player's character class and sex. A larger picture would have to show his
+// equipment, which the ranking doesn't contain. For an unknown class, returns the first face.
 const char* faceOf(const RankedPlayer& player) {
-  constexpr int kFacesPerClass = 2;  // first the man's, then the woman's
-  const bool isClassKnown = player.race >= 1 && player.race <= 3;
+  constexpr int kClasses = 3;
+  constexpr int kFacesPerClass = 2;  // a man's, then a woman's
+  const int characterClass = player.race;
+  const bool isClassKnown = characterClass >= 1 && characterClass <= kClasses;
   if (!isClassKnown) return g_RoleIcon[0];
 
   const bool isMale = player.sex == 1;
-  const int firstFaceOfClass = kFacesPerClass * (player.race - 1);
+  const int firstFaceOfClass = kFacesPerClass * (characterClass - 1);
   return g_RoleIcon[isMale ? firstFaceOfClass : firstFaceOfClass + 1];
 }
 
@@ -51,8 +53,9 @@ void DreamlandRankLayer::onNodeLoaded() {
 void DreamlandRankLayer::requestData() { GameNet::Send_NET_GS_RANK_DREAM_DATA(); }
 
 void DreamlandRankLayer::updateLayer() {
+  const bool isRewardClaimed = Data::g_player.isDreamlandRewardClaimed != 0;
   ranking_->setCount(static_cast<int>(rankedPlayers().size()));
-  m_pBtnReward->setEnabled(!rankedPlayers().empty() && Data::g_player.isDreamlandRewardClaimed == 0);
+  m_pBtnReward->setEnabled(!rankedPlayers().empty() && !isRewardClaimed);
 }
 
 engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {

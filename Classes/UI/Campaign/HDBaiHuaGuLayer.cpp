@@ -33,10 +33,11 @@ bool isLevelReached(size_t gate) {
   return row && Data::g_player.level >= row->level;
 }
 
-// Returns whether the player has opened the gate by clearing the one before it. His level may still be too low.
+// Returns whether the player has unlocked the gate, which he does by winning all stages of the gate before it. A gate
+// in which he has already won a stage is always unlocked. His level may still be too low: see isLevelReached.
 bool isUnlocked(size_t gate) { return gate == 0 || valley().wasStarted(gate) || valley().wasPassed(gate - 1); }
 
-// Returns the number of the next stage, or the reason why there is none.
+// Returns the number of the next stage, such as "3/8", or the reason why the player can't fight.
 std::string formatProgress(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);
   if (!row) return "";
@@ -55,11 +56,11 @@ CHDBaiHuaGuLayer::CHDBaiHuaGuLayer() : AdventureTab(kRequiredLevel) {
   onClick("OnBtn_Play_Click", [this](engine::Node* sender) {
     playClickSound();
     const int gate = sender->parent()->tag();  // set by onNodeLoaded
-    openGate(static_cast<size_t>(gate));
+    chooseGate(static_cast<size_t>(gate));
   });
   onClick("OnBtn_Reset_Click", [this](engine::Node*) {
     playClickSound();
-    offerReset(valley(), openedGate_);
+    offerReset(valley(), chosenGate_);
   });
   onClick("OnBtn_Back_Click", [this](engine::Node*) {
     playClickSound();
@@ -84,11 +85,11 @@ void CHDBaiHuaGuLayer::updateLayer() {
   for (size_t gate = 0; gate < kGates; ++gate) {
     updateGate(gate);
   }
-  m_pProgress->setText(formatProgress(openedGate_));
-  stages_->setCount(m_pDetail->isVisible() ? valley().stages(openedGate_) : 0);
+  m_pProgress->setText(formatProgress(chosenGate_));
+  stages_->setCount(m_pDetail->isVisible() ? valley().stages(chosenGate_) : 0);
 }
 
-// Shows the progress at a gate. A gate that the player can't open yet is dark.
+// Shows the progress at a gate. A gate that the player can't enter yet is dark.
 void CHDBaiHuaGuLayer::updateGate(size_t gate) {
   constexpr engine::Color kNormal{255, 255, 255};
   constexpr engine::Color kDark{120, 120, 130};
@@ -98,21 +99,22 @@ void CHDBaiHuaGuLayer::updateGate(size_t gate) {
   auto* progress = cell ? findChild<engine::Label>(*cell, "progress") : nullptr;
   if (!progress) return;
 
-  const bool isOpen = isUnlocked(gate) && isLevelReached(gate);
+  const bool canEnter = isUnlocked(gate) && isLevelReached(gate);
   progress->setText(formatProgress(gate));
-  progress->setColor(isOpen ? kGreen : kRed);
-  if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) picture->setColor(isOpen ? kNormal : kDark);
+  progress->setColor(canEnter ? kGreen : kRed);
+  if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) picture->setColor(canEnter ? kNormal : kDark);
 }
 
-// --- The opened gate ---
+// --- The chosen gate ---
 
-void CHDBaiHuaGuLayer::openGate(size_t gate) {
+// Shows the stages of a gate. If the player can't enter it yet, shows a tip with the reason.
+void CHDBaiHuaGuLayer::chooseGate(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);
   if (!row) return;
   if (!requirePlayerLevel(row->level)) return;
   if (!isUnlocked(gate)) return showTip(texts::locked);
 
-  openedGate_ = gate;
+  chosenGate_ = gate;
   m_pGatePicture->setPicture(pictureOf(gate));
   m_pGateName->setText(row->name);
   m_pGates->setVisible(false);
@@ -126,8 +128,8 @@ void CHDBaiHuaGuLayer::showGates() {
 }
 
 engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStageRow(int stage) {
-  const SHuoDongBaseData* dungeon = valley().row(openedGate_);
-  if (!dungeon || !valley().record(openedGate_)) return nullptr;
+  const SHuoDongBaseData* dungeon = valley().row(chosenGate_);
+  if (!dungeon || !valley().record(chosenGate_)) return nullptr;
   const auto row = engine::readLayout("layout/hd/StageRow.layout");
   if (!row) return nullptr;
 
@@ -138,7 +140,7 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStageRow(int stage) {
   setChildText(*row, "enemy", monster.empty() ? missionDescription(missionId) : monster);
 
   // A cleared stage has a stamp in place of the button. A tap on the stamp shows a tip.
-  const int nextStage = valley().progress(openedGate_);
+  const int nextStage = valley().progress(chosenGate_);
   const bool isCleared = stage < nextStage;
   const auto onTapped = [this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); };
   if (auto* stamp = findChild<engine::Button>(*row, "cleared")) {
@@ -153,13 +155,14 @@ engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStageRow(int stage) {
   return row;
 }
 
+// Starts the battle of the stage if it is the next one.
 void CHDBaiHuaGuLayer::OnBtn_TiaoZhan_Click(int stage) {
   if (isWaitingForReply()) return;
   playClickSound();
   if (!requireDifferentHeroes()) return;
-  const bool isNextStage = stage == valley().progress(openedGate_);
+  const bool isNextStage = stage == valley().progress(chosenGate_);
   if (!isNextStage) return showTip(texts::stageAlreadyCleared);
-  GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(valley(), openedGate_);
+  GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(valley(), chosenGate_);
 }
 
 }  // namespace Halvorn

@@ -7,8 +7,9 @@
 
 namespace Halvorn {
 
-// The hundred-flower valley, a tab of the adventure hub. It has seven gates. Each gate is a dungeon, and opens when the
-// player has won all stages of the one before it. The tab shows the gates, or the stages of one gate.
+// The hundred-flower valley, a tab of the adventure hub. It has seven gates, and each gate leads to a dungeon. The
+// player unlocks a gate when he has won all stages of the gate before it. The tab shows either all gates, or the stages
+// of the gate that the player has chosen.
 class CHDBaiHuaGuLayer : public AdventureTab {
  public:
   CHDBaiHuaGuLayer();
@@ -17,7 +18,7 @@ class CHDBaiHuaGuLayer : public AdventureTab {
 
  private:
   void updateGate(size_t gate);
-  void openGate(size_t gate);
+  void chooseGate(size_t gate);
   void showGates();
   engine::Ref<engine::Node> makeStageRow(int stage);
   void OnBtn_TiaoZhan_Click(int stage);
@@ -25,8 +26,8 @@ class CHDBaiHuaGuLayer : public AdventureTab {
   // All gates.
   Part<engine::Node> m_pGates{this, "m_pGates"};
 
-  // The opened gate: its picture, its name, the number of the next stage, and the list of stages with its placeholder.
-  size_t openedGate_ = 0;
+  // The chosen gate: its picture, its name, the number of the next stage, and the list of stages with its placeholder.
+  size_t chosenGate_ = 0;
   Part<engine::Node> m_pDetail{this, "m_pDetail"};
   Part<engine::Sprite> m_pGatePicture{this, "m_pGatePicture"};
   Part<engine::Label> m_pGateName{this, "m_pGateName"};

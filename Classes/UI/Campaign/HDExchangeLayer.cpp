@@ -23,9 +23,9 @@ constexpr uint32_t exchangesLeftToday = 2107, exchangesLeftEver = 2108;
 
 const CHeraldryExchangeData& exchangeTable() { return tables().heraldryExchangeData; }
 
-// Returns how often the player can make the exchange now.
+// Returns how often the player can make the exchange with one request. The request has only a byte for this number.
 int maxExchanges(const HeraldryExchangeData& exchange) {
-  constexpr int kMaxPerRequest = UINT8_MAX;  // the request has a byte for the number
+  constexpr int kMaxPerRequest = UINT8_MAX;
   const int count = std::min(heraldryExchangesLeft(exchange), kMaxPerRequest);
   if (exchange.price <= 0) return count;
 
@@ -40,7 +40,8 @@ int heraldryExchangesLeft(const HeraldryExchangeData& exchange) {
   const auto index = static_cast<size_t>(exchange.id);
   if (index >= exchangesMade.size()) return 0;
 
-  const int limit = std::max(exchange.limit, 1);  // without a daily limit, the exchange is possible once
+  // Exchanges without a daily limit have the limit 0 in the table.
+  const int limit = std::max(exchange.limit, 1);
   return limit - exchangesMade[index];
 }
 
@@ -71,7 +72,7 @@ engine::Ref<engine::Node> CHDExchangeLayer::makeRow(int id) {
   const uint32_t exchangesLeftText = hasDailyLimit ? texts::exchangesLeftToday : texts::exchangesLeftEver;
   setChildText(*row, "m_pItemExchangeIntro", gameText(exchangesLeftText, heraldryExchangesLeft(*exchange)));
 
-  // The button covers the whole row.
+  // This button covers the whole row, and lies below the button for the exchange.
   if (auto* infoButton = findChild<engine::Button>(*row, "m_pTouchLayer")) {
     infoButton->onClick([item](engine::Node*) {
       playClickSound();

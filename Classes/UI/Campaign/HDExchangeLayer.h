@@ -18,7 +18,7 @@ class CHDExchangeLayer : public CGameLayer {
   void onNodeLoaded() override;
   void updateLayer() override;
 
-  // Called when the player has exchanged something.
+  // Removes the "X" before the player's heraldry. Called when the player has exchanged something.
   void heraldryExchangeSuccess();
 
  private:
@@ -28,12 +28,13 @@ class CHDExchangeLayer : public CGameLayer {
   engine::Ref<RowList> exchanges_;
   Part<engine::Layer> m_pExchangeListLayer{this, "m_pExchangeListLayer"};  // placeholder of the list
 
-  // The player's heraldry. An "X" stands before the number until he has exchanged something.
+  // The player's heraldry, such as "X200". After the first exchange, the number stands there without the "X".
   Part<engine::Label> m_pTtfHeraldryQuantity{this, "m_pTtfHeraldryQuantity"};
   std::string heraldryPrefix_ = "X";
 };
 
-// Returns how often the player can still make an exchange: today, or ever if it has no daily limit.
+// Returns how often the player can still make an exchange. Some exchanges are possible several times a day. The others,
+// which have no daily limit in the table, are possible only once, and never again.
 int heraldryExchangesLeft(const HeraldryExchangeData& exchange);
 
 }  // namespace Halvorn

@@ -19,9 +19,9 @@ constexpr uint32_t tooLittleHeraldry = 552, noExchangesLeft = 555, priceAndItems
 }  // namespace
 
 CHDExchangeQuantityLayer::CHDExchangeQuantityLayer() {
-  onClick("OnBtn_DownCount_Click", [this](engine::Node*) { onCountTapped(count_ - 1); });
-  onClick("OnBtn_UpCount_Click", [this](engine::Node*) { onCountTapped(count_ + 1); });
-  onClick("OnBtn_Max_Click", [this](engine::Node*) { onCountTapped(maxCount_); });
+  onClick("OnBtn_DownCount_Click", [this](engine::Node*) { onCountChosen(count_ - 1); });
+  onClick("OnBtn_UpCount_Click", [this](engine::Node*) { onCountChosen(count_ + 1); });
+  onClick("OnBtn_Max_Click", [this](engine::Node*) { onCountChosen(maxCount_); });
   onClick("OnBtn_Exchange_Click", &CHDExchangeQuantityLayer::OnBtn_Exchange_Click);
 }
 
@@ -31,7 +31,7 @@ void CHDExchangeQuantityLayer::Initialize(const HeraldryExchangeData& exchange, 
   setCount(1);
 }
 
-void CHDExchangeQuantityLayer::onCountTapped(int newCount) {
+void CHDExchangeQuantityLayer::onCountChosen(int newCount) {
   playClickSound();
   setCount(newCount);
 }
@@ -43,18 +43,16 @@ void CHDExchangeQuantityLayer::setCount(int count) {
 
 void CHDExchangeQuantityLayer::updateLayer() {
   if (!exchange_) return;
-  const int price = exchange_->price * count_;
   const int itemCount = exchange_->count * count_;
   const std::string itemName = lookOf({.kind = Thing::Item, .id = exchange_->item}).name;
   m_ExchangeQuantity->setText(formatText("%d", count_));
-  m_TipsText->setText(gameText(texts::priceAndItems, price, itemName + "*", itemCount));
+  m_TipsText->setText(gameText(texts::priceAndItems, totalPrice(), itemName + "*", itemCount));
   m_ExchangeLimitTips->setVisible(!hasEnoughHeraldry());
 }
 
-bool CHDExchangeQuantityLayer::hasEnoughHeraldry() const {
-  const int64_t price = int64_t{exchange_->price} * count_;
-  return int64_t{Data::g_player.heraldry} >= price;
-}
+int64_t CHDExchangeQuantityLayer::totalPrice() const { return int64_t{exchange_->price} * count_; }
+
+bool CHDExchangeQuantityLayer::hasEnoughHeraldry() const { return int64_t{Data::g_player.heraldry} >= totalPrice(); }
 
 void CHDExchangeQuantityLayer::OnBtn_Exchange_Click() {
   if (isWaitingForReply()) return;

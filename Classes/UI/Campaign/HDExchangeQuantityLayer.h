@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 
@@ -17,8 +19,9 @@ class CHDExchangeQuantityLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void onCountTapped(int newCount);
+  void onCountChosen(int newCount);
   void setCount(int count);
+  int64_t totalPrice() const;
   bool hasEnoughHeraldry() const;
   void OnBtn_Exchange_Click();
 

@@ -40,7 +40,8 @@ bool areRunsLeft() { return DreamlandRun::runsEnded() < DreamlandRun::kRuns; }
 CHDQMHJLayer* g_pQMHJLayer = nullptr;
 
 CHDQMHJLayer::CHDQMHJLayer() : AdventureTab(kRequiredLevel), globalPointer_(g_pQMHJLayer, this) {
-  // Requests the offer again if the reply was lost. Without an offer, the player couldn't continue.
+  // Checks again and again whether the offer is missing, because the server's reply can be lost. Without an offer, the
+  // player couldn't continue.
   constexpr float kSecondsBetweenChecks = 3;
   schedule("offer", [this](float) { requestData(); }, {.interval = kSecondsBetweenChecks});
 
@@ -67,8 +68,8 @@ bool CHDQMHJLayer::requireEntry() {
 void CHDQMHJLayer::requestData() {
   if (!isEntered() || isWaitingForReply()) return;
 
-  // If the connection was lost during a battle, the client may learn only from the next login that the last run has
-  // ended.
+  // Usually, FailedAndReset has already shown the entrance. But if the connection was lost, the client may learn only
+  // from the next login that a defeat has ended the last run.
   if (!areRunsLeft()) return showEntrance();
 
   const int nextStage = DreamlandRun::stagesWon() + 1;
@@ -86,7 +87,8 @@ void CHDQMHJLayer::updateLayer() {
   m_pStage->setText(formatText("%s%d/%d", GameString(texts::stage), nextStage, DreamlandRun::kStages));
   m_pPoints->setText(formatText("%d", Data::g_player.dreamlandSoulPoints));
 
-  // Another quick tap would start a battle that the player hasn't seen yet. If he lost it, the run would end.
+  // The buttons now start other battles. A second quick tap would start a battle that the player hasn't seen yet, and a
+  // defeat would end his run.
   const bool hasOfferChanged = shownStage_ != offer().stage;
   shownStage_ = offer().stage;
   if (hasOfferChanged) ignoreRepeatedTaps();
@@ -137,7 +139,7 @@ void endDreamlandRun() {
   auto& campaign = Data::g_campaign;
   const int stagesWon = DreamlandRun::stagesWon();
   const int soulPointsOfRun = std::exchange(campaign.iAllJingHunValue, 0);
-  campaign.iIncJingHunValue = 0;
+  campaign.iIncJingHunValue = 0;  // soul points of last stage
   campaign.dreamlandOffer = {};
   DreamlandRun::end();
 

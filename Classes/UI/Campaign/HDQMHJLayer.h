@@ -5,18 +5,18 @@
 
 namespace Halvorn {
 
-// The dreamland, a tab of the adventure hub. The player fights stage after stage, until a defeat ends the run. At each
-// stage, he chooses between three battles, which the server offers.
+// The dreamland, a tab of the adventure hub. In a *run*, the player fights stage after stage until his first defeat. At
+// each stage, the server offers three battles, and the player chooses one of them.
 class CHDQMHJLayer : public AdventureTab {
  public:
   CHDQMHJLayer();
   void updateLayer() override;
 
-  // Requests the offer for the next stage. Does nothing if the client has this offer already, or while the tab shows
-  // its entrance.
+  // Requests the offer for the next stage, unless the client has it already. If the player has no runs left today,
+  // shows the entrance instead. Does nothing while the tab shows its entrance.
   void requestData() override;
 
-  // Shows the entrance again. Called when the run has ended.
+  // Shows the entrance again. Called when a run has ended, even if the player has won all its stages.
   void FailedAndReset();
 
  private:
@@ -27,7 +27,7 @@ class CHDQMHJLayer : public AdventureTab {
 
   GlobalScreenPointer<CHDQMHJLayer> globalPointer_;
 
-  int shownStage_ = 0;  // 0 without an offer
+  int shownStage_ = 0;  // stage of the shown offer
   Part<engine::Label> m_pRuns{this, "m_pRuns"};
   Part<engine::Label> m_pStage{this, "m_pStage"};
   Part<engine::Label> m_pPoints{this, "m_pPoints"};

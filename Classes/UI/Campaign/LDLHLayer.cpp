@@ -26,14 +26,15 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t stage = 205;
-constexpr uint32_t alreadyCleared = 377, nothingToSweep = 236, notClearedYet = 376, sweepLocked = 560;
+constexpr uint32_t alreadyCleared = 377, nothingToSweep = 236, neverCleared = 376, sweepLocked = 560;
 }  // namespace texts
 
 constexpr int kRequiredLevel = 20;
 
 const Data::EventDungeons& river() { return *Data::EventDungeons::of(Data::PVE_RUSH_RIVER); }
 
-// Returns how many dungeons the player's level has opened. They are the first ones of the table.
+// Returns how many dungeons the player's level has opened. The dungeons open in the order of the table, so these are
+// the first ones.
 int openDungeonCount() {
   int count = 0;
   for (size_t dungeon = 0; dungeon < river().count(); ++dungeon) {
@@ -46,7 +47,7 @@ int openDungeonCount() {
 // Returns whether the player has won all stages of the dungeon in this run.
 bool isCleared(size_t dungeon) { return river().progress(dungeon) >= river().stages(dungeon); }
 
-// Returns the number of the next stage and of all stages.
+// Returns the number of the next stage and the number of all stages, such as "3/8", with a caption.
 std::string formatProgress(size_t dungeon) {
   const int stageCount = river().stages(dungeon);
   const int nextStage = std::min(river().progress(dungeon) + 1, stageCount);
@@ -68,7 +69,7 @@ void CLDLHLayer::onNodeLoaded() {
   constexpr float kCellWidth = 146;
   dungeons_ =
       Strip::createAt(m_pDungeons, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
-  dungeons_->table().setEnableAdjust(true);
+  dungeons_->table().setEnableAdjust(true);  // stops at whole cells
   addScrollArrows(*dungeons_);
   dungeons_->onChoose([this](int) { updateLayer(); });
 }
@@ -155,12 +156,14 @@ void CLDLHLayer::OnBtn_SaoDang_Click() {
   constexpr int kSweepLevel = 30;
   constexpr int kSweepVipLevel = 3;
   playClickSound();
-  if (isCleared(chosenDungeon())) return showTip(texts::nothingToSweep);
-  if (!river().wasPassed(chosenDungeon())) return showTip(texts::notClearedYet);
+  const size_t dungeon = chosenDungeon();
+  if (isCleared(dungeon)) return showTip(texts::nothingToSweep);
+  const bool wasEverCleared = river().wasPassed(dungeon);
+  if (!wasEverCleared) return showTip(texts::neverCleared);
   const bool canSweep = g_player.level >= kSweepLevel || g_player.vipLevel >= kSweepVipLevel;
   if (!canSweep) return showTip(texts::sweepLocked);
   if (!requireRoomForDrops()) return;
-  openPopup<CLDLHSaoDangLayer>(chosenDungeon());
+  openPopup<CLDLHSaoDangLayer>(dungeon);
 }
 
 }  // namespace Halvorn

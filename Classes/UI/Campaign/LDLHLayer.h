@@ -9,7 +9,9 @@ namespace Halvorn {
 struct SHuoDongBaseData;
 
 // The rush river, a tab of the adventure hub. It has several dungeons, which open one after the other as the player's
-// level rises. A dungeon is a chain of battles. The tab shows the next battle and the rewards of the chosen dungeon.
+// level rises. A dungeon is a chain of battles, its stages. In a *run*, the player wins one stage after the other. A
+// new run begins with the next day, or with a reset for ingots. The tab shows the next battle and the rewards of the
+// chosen dungeon.
 class CLDLHLayer : public AdventureTab {
  public:
   CLDLHLayer();

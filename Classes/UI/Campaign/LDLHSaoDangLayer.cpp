@@ -1,6 +1,7 @@
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -52,7 +53,9 @@ void CLDLHSaoDangLayer::updateLayer() {
   m_BtnSaoDang->setTitle(GameString(isFinished_ ? texts::okay : texts::sweep));
 }
 
-// Starts the sweep. The handler of the reply sends the second request, whose reply calls finish().
+// Starts the sweep, or closes the popup after the sweep. This request only asks the server whether the sweep is
+// possible. The handler of the reply then requests the rewards. When these have arrived, the next handler calls
+// finish().
 void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   if (isWaitingForReply()) return;
   if (isFinished_) return close();
@@ -68,8 +71,8 @@ void CLDLHSaoDangLayer::finish() {
 }
 
 void CLDLHSaoDangLayer::showDrops() {
-  // The list needs its own copy of the drops, because it creates cells while the player scrolls. By then, the player's
-  // list can contain the drops of other battles.
+  // The list needs its own copy of the drops, because it creates cells while the player scrolls. By then,
+  // g_player.rewardDrops can contain the drops of other battles.
   const auto dropList = Strip::createAt(m_pFinds, kDropWidth, [drops = Data::g_player.rewardDrops](int index, bool) {
     return makeDropCell(drops[static_cast<size_t>(index)]);
   });
@@ -82,8 +85,10 @@ void CLDLHSaoDangLayer::showDrops() {
   addScrollArrows(*dropList);
 }
 
+// Shows the experience and the silver of the swept missions. The client adds them up itself, because the server's reply
+// doesn't contain them.
 void CLDLHSaoDangLayer::showExperienceAndSilver() {
-  constexpr float kHeightBelowDrops = 358;
+  constexpr float kYBelowDrops = 358;
   int experience = 0;
   int silver = 0;
   for (int missionId = sweep_.firstMission; missionId <= sweep_.lastMission; ++missionId) {
@@ -92,10 +97,12 @@ void CLDLHSaoDangLayer::showExperienceAndSilver() {
     experience += mission->experience;
     silver += mission->silver;
   }
-  m_pHint->setText(experienceLine(experience).front().text + "　" + silverLine(silver).front().text);
+  const std::string experienceText = experienceLine(experience).front().text;
+  const std::string silverText = silverLine(silver).front().text;
+  m_pHint->setText(experienceText + "　" + silverText);
 
   const bool hasDrops = !Data::g_player.rewardDrops.empty();
-  if (hasDrops) m_pHint->setY(kHeightBelowDrops);
+  if (hasDrops) m_pHint->setY(kYBelowDrops);
 }
 
 }  // namespace Halvorn

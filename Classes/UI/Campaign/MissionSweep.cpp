@@ -36,6 +36,7 @@ int victoriesPerSweepBattle(int missionId) {
 bool isSweepRunning() { return g_player.missionSweep.missionId != 0; }
 
 uint32_t sweepSecondsLeft() {
+  // The player can reach the VIP level for instant sweeps while a sweep is running.
   const bool takesTime = minutesPerSweepBattle() > 0;
   return takesTime ? g_player.missionSweep.secondsLeft : 0;
 }
@@ -60,12 +61,12 @@ void beginSweep(const GameNet::BegunSweep& sweep) {
       .missionId = sweep.mission, .battles = sweep.battles, .secondsLeft = static_cast<uint32_t>(seconds)};
 }
 
-void endSweep(const GameNet::EndedSweep& sweep, int battles) {
-  const int unfinishedBattles = std::max(sweep.battles - battles, 0);
+void endSweep(const GameNet::EndedSweep& sweep, int finishedBattles) {
+  const int unfinishedBattles = std::max(sweep.battles - finishedBattles, 0);
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
   if (mission) addClamped(g_player.stamina, int64_t{unfinishedBattles} * mission->cost);
 
-  // The sweep may have begun before midnight. Then today's number doesn't contain its battles.
+  // If the sweep has begun before midnight, today's number doesn't contain its battles. It must not become negative.
   int& battlesToday = g_player.sweptToday[sweep.mission];
   battlesToday = std::max(battlesToday - unfinishedBattles, 0);
   g_player.missionSweep = {};

@@ -18,26 +18,27 @@ int sweepBattlesLeft(const SMissionBaseData& mission);
 // Returns the minutes that each battle of a sweep takes. At high VIP levels, this is 0.
 int minutesPerSweepBattle();
 
-// Returns the number of victories for which the player gets rewards after one battle of a sweep. This is the number of
-// idle battles in three minutes, even if the sweep takes no time.
+// Returns how many victories each battle of a sweep counts for. The player gets as many rewards as from three minutes
+// of idle battles. This is also true at high VIP levels, where a sweep takes no time.
 int victoriesPerSweepBattle(int missionId);
 
 // --- The running sweep
 
 bool isSweepRunning();
 
-// Returns the seconds until all battles are finished.
+// Returns the seconds until all battles of the sweep are finished.
 uint32_t sweepSecondsLeft();
 
+// Returns the number of battles of the sweep that are finished already.
 int finishedSweepBattles();
 
 // --- Called by the handlers of the server's replies
 
-// Starts the sweep in the model: subtracts its stamina, and counts its battles for today.
+// Stores the sweep as the running one. Subtracts its stamina from the player's, and adds its battles to today's number.
 void beginSweep(const GameNet::BegunSweep& sweep);
 
-// Ends the sweep in the model. `battles` is the number of finished battles. The player gets the stamina of the others
-// back, and can sweep them again today.
-void endSweep(const GameNet::EndedSweep& sweep, int battles);
+// Removes the running sweep. For the battles that weren't finished, the player gets the stamina back, and he can sweep
+// as many again today.
+void endSweep(const GameNet::EndedSweep& sweep, int finishedBattles);
 
 }  // namespace Halvorn

@@ -36,13 +36,14 @@ int highestOpenStage() { return std::max<int>(g_player.highestOpenNobleStage, 1)
 // Returns whether the player has won or swept the stage today.
 bool isClosedToday(int stage) { return g_player.nobleStagesDoneToday >> (stage - 1) & 1; }
 
-// Returns whether the player has ever won the stage.
+// Returns whether the player has ever won the stage. Each victory opens the next stage. No stage follows the last one,
+// so isPassNobleBattle says whether the player has won it.
 bool isWon(int stage) {
   const bool areAllStagesWon = Data::g_campaign.isPassNobleBattle;
   return stage < highestOpenStage() || areAllStagesWon;
 }
 
-// Both of these numbers count from 0.
+// Difficulty of a stage, and its position among the stages of this difficulty. In this file, both count from 0.
 int difficultyOf(int stage) { return (stage - 1) / kStagesPerDifficulty; }
 int positionInDifficulty(int stage) { return (stage - 1) % kStagesPerDifficulty; }
 
@@ -130,9 +131,10 @@ void CNobleBattleLayer::updateActions() {
   m_btn_Battle->setVisible(canFight);
   m_pTips->setText(canFight ? "" : GameString(obstacle));
 
-  // No stage opens after the last one, so the last one counts as won here, even if it isn't.
-  const bool looksWon = isWon(shownStage_) || shownStage_ == stageCount();
-  m_btn_Sweep->setOpacity(canFight && looksWon ? kOpaque : kPale);
+  // The last stage looks as if the player could sweep it, even if he hasn't won it yet, because no stage opens after
+  // it.
+  const bool looksSweepable = isWon(shownStage_) || shownStage_ == stageCount();
+  m_btn_Sweep->setOpacity(canFight && looksSweepable ? kOpaque : kPale);
   setText(m_pDescDown, texts::sweepPrice, kSweepPrice);
 }
 
@@ -164,7 +166,7 @@ void CNobleBattleLayer::showFirstWinner() {
 
 // --- Battles and sweeps ---
 
-// Adds the battle to the queue, and opens the battle page.
+// Adds the battle to the queue, unless it is there already or has begun. In each case, opens the battle page.
 void CNobleBattleLayer::OnBtn_Battle_Click() {
   playClickSound();
   if (isClosedToday(shownStage_)) return showTip(texts::alreadyFoughtToday);
@@ -187,9 +189,9 @@ void CNobleBattleLayer::OnBtn_Sweep_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
 
-  // The server has decided a battle that the client still plays back.
-  const bool isBattlePlayed = Data::g_campaign.iTempMingmenMaxID > 0;
-  if (isBattlePlayed) return showTip(texts::battleRuns);
+  // While the client plays a battle back, it stores the new progress in iTempMingmenMaxID.
+  const bool isPlaybackRunning = Data::g_campaign.iTempMingmenMaxID > 0;
+  if (isPlaybackRunning) return showTip(texts::battleRuns);
   if (!isWon(shownStage_)) return showTip(texts::notWonYet);
   if (isClosedToday(shownStage_)) return showTip(texts::alreadySweptToday);
   const bool canSweep = g_player.vipLevel > 0 || g_player.level >= kRequiredLevel;
@@ -197,6 +199,7 @@ void CNobleBattleLayer::OnBtn_Sweep_Click() {
   if (!requireIngots(kSweepPrice, texts::tooFewIngots)) return;
   if (!requireRoomForDrops()) return;
 
+  // Removes older drops, because the popup with the result shows everything that it finds there.
   Data::g_drops = {};
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(shownStage_), kSweep);
 }

@@ -11,9 +11,9 @@ namespace Halvorn {
 
 struct _SNobleBattleData;
 
-// Page of the noble houses, which are famous families. The player fights their masters one after the other. Each master
-// is a stage, and the stages have five difficulties. A stage that was won can be swept on later days. After a victory
-// or a sweep, the stage is closed until the next day.
+// Page of the noble houses, which are famous families. The player fights their masters one after the other, and each
+// master is a stage. The first 13 stages have the lowest of five difficulties, the next 13 the second one, and so on.
+// The player can sweep a stage that he has won. After a victory or a sweep, the stage is closed until the next day.
 class CNobleBattleLayer : public CGameLayer {
  public:
   CNobleBattleLayer();
@@ -23,7 +23,7 @@ class CNobleBattleLayer : public CGameLayer {
  private:
   static constexpr int kDifficulties = 5;
 
-  int calLeastChapterInPass() const;
+  int calLeastChapterInPass() const;  // the stage shown first
   void showStage(int stage);
 
   void updateNavigation();
@@ -68,7 +68,8 @@ class CNobleBattleLayer : public CGameLayer {
   Part<engine::Label> m_pDescDown{this, "m_pDescDown"};  // price of a sweep
 };
 
-// Returns the name of a difficulty, which counts from 1. For an unknown one, returns the name of the first.
+// Returns the name of a difficulty. Here, the difficulties count from 1, as in the table of the stages. For an unknown
+// difficulty, returns the name of the first.
 const char* nobleDifficultyName(int difficulty);
 
 }  // namespace Halvorn

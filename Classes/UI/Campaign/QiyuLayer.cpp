@@ -20,7 +20,8 @@ namespace texts {
 constexpr uint32_t vipLevelTooLow = 1829;
 }
 
-// Returns whether the player can open the tab. Only the world boss needs a VIP level. If it is too low, shows a tip.
+// Returns whether the player can open the tab. Only the tab of the world boss requires a VIP level. If the player's
+// level is too low, shows a tip.
 bool requireTab(int tab) {
   if (tab != CQiyuLayer::WorldBoss) return true;
   const WorldBossData* rules = tables().worldBossData.getWorldBossConfig();
@@ -71,6 +72,7 @@ void CQiyuLayer::SetHuoDongType(int tab) {
   if (requireTab(tab)) showTab(tab);
 }
 
+// Shows the tab that the player or another screen has chosen.
 void CQiyuLayer::showTab(int tab) {
   if (tab == WorldBoss) {
     const bool isBossAwaited = Data::g_events.iBossHuodongCountdown > 0;
@@ -82,19 +84,20 @@ void CQiyuLayer::showTab(int tab) {
 
 // --- The world boss ---
 
-void CQiyuLayer::showBoss(int screen) {
-  if (bossScreenId_ != screen) {
-    bossScreenId_ = screen;
+void CQiyuLayer::showBoss(int pageId) {
+  if (bossPageId_ != pageId) {
+    bossPageId_ = pageId;
     if (!loadBossScreen()) return;
   }
   tabs_.choose(WorldBoss);
   setShown(bossScreen_, true);
 }
 
-// Replaces the screen of the world boss by the one with the id bossScreenId_. Returns false if it can't be loaded.
+// Replaces the screen of the world boss with the one that belongs to bossPageId_. Returns false if the new screen can't
+// be loaded.
 bool CQiyuLayer::loadBossScreen() {
   if (bossScreen_) bossScreen_->removeFromParent();
-  bossScreen_ = engine::readLayout(pageLayout(bossScreenId_));
+  bossScreen_ = engine::readLayout(pageLayout(bossPageId_));
   if (!bossScreen_) return false;
 
   m_TableNode->addChild(bossScreen_);

@@ -15,13 +15,13 @@ class CQiyuLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
 
-  // Chooses one of the first three tabs. The button of the world boss disappears until the player opens the page again.
-  // Choosing the world boss works, too, but reports a failed check.
+  // Chooses one of the first three tabs, and hides the button of the world boss until the player opens the page again.
+  // For the tab of the world boss, use showBoss. This function chooses that tab, too, but reports a failed check.
   void SetHuoDongType(int tab);
 
-  // Chooses the tab of the world boss, and shows one of its two screens there: Page::WorldBossIntro while the players
-  // wait for the boss, or Page::WorldBoss while they can attack him.
-  void showBoss(int screen);
+  // Chooses the tab of the world boss, and shows one of its two screens there. `pageId` is Page::WorldBossIntro while
+  // the players wait for the boss, and Page::WorldBoss while they can attack him.
+  void showBoss(int pageId);
 
  private:
   void showTab(int tab);
@@ -36,9 +36,9 @@ class CQiyuLayer : public CGameLayer {
   Part<engine::Button> m_pBtnValley{this, "m_pBtnValley"};
   Part<engine::Button> m_pBtnBoss{this, "m_pBtnBoss"};
 
-  // The screen of the world boss, which is null until its tab is chosen, and its interface id.
+  // The screen of the world boss, and its page id. The screen is null until its tab is chosen.
   engine::Ref<engine::Node> bossScreen_;
-  int bossScreenId_ = 0;
+  int bossPageId_ = 0;
 };
 extern CQiyuLayer* g_pHuodongLayer;
 

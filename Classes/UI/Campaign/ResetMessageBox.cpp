@@ -17,25 +17,24 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t question = 279, stagesLeft = 2248;
-constexpr uint32_t noResetsLeft = 280, tipNoResetsLeft = 281, nothingToReset = 527;
+constexpr uint32_t resetsAtNextVipLevel = 280, noResetsLeft = 281, nothingToReset = 527;
 constexpr uint32_t tooFewIngots = 172, rechargeQuestion = 257;
 }  // namespace texts
 
-// Highest VIP level that gives further resets.
-constexpr int kHighestVipLevel = 10;
+// VIP level with the most resets per day. Higher levels don't have more.
+constexpr int kVipLevelWithMostResets = 10;
 
-// Returns the text for a player without resets. If the next VIP level gives no resets, the text is empty. The string
-// table can use three values in this text: the recharges that the player still needs for the next VIP level, this
-// level, and its resets per day.
+// Returns the text for a player who has no resets left today. It says how much he has to recharge for the next VIP
+// level, and how many resets per day this level has. Returns an empty text if the next VIP level doesn't help.
 std::string formatNoResetsLeft(const Data::EventDungeons& dungeons) {
   const int nextVipLevel = g_player.vipLevel + 1;
-  if (nextVipLevel > kHighestVipLevel) return "";
+  if (nextVipLevel > kVipLevelWithMostResets) return "";
   const auto* nextVipRow = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(nextVipLevel));
   const int resetsPerDay = nextVipRow ? dungeons.resetsAllowed(nextVipLevel) : 0;
   if (resetsPerDay == 0) return "";
 
   const int missingRecharge = std::max(nextVipRow->recharge - g_player.rechargeTotal, 0);
-  return gameText(texts::noResetsLeft, missingRecharge, nextVipLevel, resetsPerDay);
+  return gameText(texts::resetsAtNextVipLevel, missingRecharge, nextVipLevel, resetsPerDay);
 }
 
 void payForReset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
@@ -57,13 +56,12 @@ void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t du
     return;
   }
 
-  // The string table can use all three values in the question. At present, it uses only the price.
   const int price = dungeons.resetPrice(dungeon);
-  m_pText->setText(gameText(texts::question, price, kHighestVipLevel, resetsLeft));
+  m_pText->setText(gameText(texts::question, price, kVipLevelWithMostResets, resetsLeft));
 
-  // The player loses the stages that he hasn't won yet, so it is better to win them first.
-  const int stageCount = dungeons.stages(dungeon) - dungeons.progress(dungeon);
-  stagesLeft->setText(stageCount > 0 ? gameText(texts::stagesLeft, stageCount) : "");
+  // Advises the player to win the remaining stages first, because their rewards of this run would be lost.
+  const int remainingStages = dungeons.stages(dungeon) - dungeons.progress(dungeon);
+  stagesLeft->setText(remainingStages > 0 ? gameText(texts::stagesLeft, remainingStages) : "");
   onAccepted_ = unlessExpired([&dungeons, dungeon, price] { payForReset(dungeons, dungeon, price); });
 }
 
@@ -80,10 +78,11 @@ void offerReset(const Data::EventDungeons& dungeons, size_t dungeon) {
 
   const bool canReset = row->canReset != 0;
   if (canReset) {
-    if (dungeons.resetsLeft(dungeon) == 0) return showTip(texts::tipNoResetsLeft);
+    if (dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noResetsLeft);
     if (dungeons.progress(dungeon) == 0) return showTip(texts::nothingToReset);
   } else {
-    // If a dungeon can't be reset, only the valley opens the popup. The server then refuses the reset.
+    // For a dungeon that can't be reset, the rush river does nothing. The valley opens the popup anyway, and the server
+    // refuses the reset.
     const bool isRushRiver = dungeons.kind() == Data::PVE_RUSH_RIVER;
     if (isRushRiver) return;
   }

@@ -9,7 +9,8 @@
 namespace Halvorn {
 
 // Popup that asks the player whether to reset a dungeon of the rush river or the valley for ingots. After a reset, he
-// can win all its stages again on the same day. If he has no resets left today, the popup only says so.
+// can win all its stages again on the same day. If he has no resets left today, the popup instead says how many he
+// would have at the next VIP level.
 class CResetMessageBox : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ResetMessageBox.layout"};
@@ -25,7 +26,8 @@ class CResetMessageBox : public CGameLayer {
   Part<engine::Label> stagesLeft{this, "stagesLeft"};
 };
 
-// Opens the popup. If a reset is impossible or useless, shows a tip instead.
+// Opens the popup. If the player has no resets left today, or hasn't won any stage yet, shows a tip instead. Only for a
+// dungeon of the valley that can't be reset at all, the popup opens in these cases, too.
 void offerReset(const Data::EventDungeons& dungeons, size_t dungeon);
 
 }  // namespace Halvorn

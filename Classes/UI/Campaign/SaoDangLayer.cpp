@@ -43,8 +43,8 @@ std::string formatPrice(const SMissionBaseData& mission, int battles) {
 CSaoDangLayer* g_pSaoDangLayer = nullptr;
 
 CSaoDangLayer::CSaoDangLayer() : globalPointer_(g_pSaoDangLayer, this) {
-  onClick("OnBtn_Sub_Click", [this](engine::Node*) { onCountTapped(count_ - 1); });
-  onClick("OnBtn_Add_Click", [this](engine::Node*) { onCountTapped(count_ + 1); });
+  onClick("OnBtn_Sub_Click", [this](engine::Node*) { onCountChosen(count_ - 1); });
+  onClick("OnBtn_Add_Click", [this](engine::Node*) { onCountChosen(count_ + 1); });
   onClick("OnBtn_SaoDang_Click", &CSaoDangLayer::OnBtn_SaoDang_Click);
 }
 
@@ -71,9 +71,10 @@ CSaoDangLayer::Phase CSaoDangLayer::phase() const {
 void CSaoDangLayer::updateLayer() {
   const bool isChoosing = phase() == Phase::Choosing;
 
-  // The sweep has ended, even if the reply to the player's request was lost. If the popup stayed open, its button would
-  // start another sweep.
-  if (isChoosing && hasTriedToEnd_) return close();
+  // The popup closes with the end of the sweep, because its button would now start another sweep. The reply to the
+  // player's request may have been lost, so only the model says whether the sweep has ended.
+  const bool hasSweepEnded = isChoosing && hasTriedToEnd_;
+  if (hasSweepEnded) return close();
 
   const SMissionBaseData* mission = findMission(missionId_);
   m_Name->setText(mission ? mission->name : "");
@@ -112,7 +113,7 @@ const char* CSaoDangLayer::buttonTitle() const {
 
 // --- Before the sweep ---
 
-void CSaoDangLayer::onCountTapped(int newCount) {
+void CSaoDangLayer::onCountChosen(int newCount) {
   playClickSound();
   setCount(newCount);
 }
@@ -156,15 +157,16 @@ void CSaoDangLayer::startSweep() {
   ignoreRepeatedTaps();  // the same button would end the sweep
 }
 
-// Chooses one battle less, because the server may have refused the sweep for having too many. After a login, only the
-// server knows how many battles the player has swept today.
+// Chooses one battle less, because the server may have refused the sweep for having too many battles. After a login,
+// the client doesn't know how many battles the player has already swept today.
 void CSaoDangLayer::onSweepNotStarted() {
   if (phase() == Phase::Choosing) setCount(count_ - 1);
 }
 
 // --- During the sweep ---
 
-// Ends the sweep. If the bag has too little room for the equipment that the battles bring, asks the player first.
+// Ends the sweep. If the bag has too little room for the equipment from the battles, asks the player first. If the bag
+// is completely full, only shows a tip.
 void CSaoDangLayer::endSweepOrWarn() {
   const int finishedBattles = finishedSweepBattles();
   const int victories = finishedBattles * victoriesPerSweepBattle(missionId_);

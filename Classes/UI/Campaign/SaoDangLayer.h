@@ -33,7 +33,7 @@ class CSaoDangLayer : public CGameLayer {
   std::string formatStatus() const;
   const char* buttonTitle() const;
 
-  void onCountTapped(int newCount);
+  void onCountChosen(int newCount);
   void setCount(int count);
 
   void OnBtn_SaoDang_Click();
@@ -47,7 +47,8 @@ class CSaoDangLayer : public CGameLayer {
   uint16_t missionId_ = 0;
   int count_ = 1;  // battles of the sweep
 
-  // Whether the player has tried to end the running sweep. From then on, he can also close the popup.
+  // Whether the player has tried to end the running sweep. From then on, he can also close the popup, because he may
+  // have to make room in the bag first.
   bool hasTriedToEnd_ = false;
 
   Part<engine::Label> m_Name{this, "m_Name"};  // name of the mission

@@ -12,6 +12,7 @@ namespace texts {
 constexpr int storyMap = 1810, adventures = 1746, nobleHouses = 1615;
 }
 
+// Tabs of the bar at the bottom of the window. A page highlights the tab to which it belongs.
 constexpr int kHubTab = 0;
 constexpr int kBattleTab = 1;
 

@@ -26,7 +26,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t chapterLocked = 813, noVictoryInChapter = 1855, seasonDuelRuns = 1477;
+constexpr uint32_t chapterLocked = 813, noVictoryInChapter = 1855, seasonDuelNotOver = 1477;
 }
 
 // Tags of the nodes in layout/story/Chapter.layout, which shows a place on the map.
@@ -85,8 +85,8 @@ void CStoryMainLayer::onEnter() {
   closePanel();
   scrollToIdleBattles();
 
-  // A running sweep has an open popup. Without a sweep, the popup can still be open from the player's last visit, if he
-  // left the page before he started one. This popup closes now.
+  // While a sweep is running, the map always shows its popup. Without a sweep, the popup can only be left from the
+  // player's last visit, when he left the page before he started a sweep. In this case, the popup closes now.
   const uint16_t sweptMission = g_player.missionSweep.missionId;
   if (sweptMission != 0) {
     openMissionSweep(sweptMission);
@@ -100,7 +100,7 @@ void CStoryMainLayer::onEnter() {
 
 // --- The map ---
 
-// Returns null if the map has no place for the chapter.
+// Returns null if the map has no place for the chapter. Only the last chapters can lack a place.
 engine::Node* CStoryMainLayer::findPlace(int chapter) const {
   return m_pWorldLayer->find(formatText("m_pMission%d", chapter - 1));
 }
@@ -136,6 +136,7 @@ void CStoryMainLayer::updateLayer() {
   setScrollEnable(!isGuideAtChapter);
 }
 
+// Shows whether the chapter is open, and marks the newest chapter and the one with the idle battles.
 void CStoryMainLayer::updatePlace(engine::Node& place, int chapter) const {
   const bool isOpen = chapter <= newestOpenChapter();
   const bool isNewest = chapter == newestOpenChapter();
@@ -176,7 +177,6 @@ void CStoryMainLayer::OpenLastChapterInf() {
   const bool isPanelOpen = m_pStoryLayer->isVisible();
   if (isWaitingForReply() || isPanelOpen) return;
 
-  // The map may lack places for the last chapters.
   int chapter = newestOpenChapter();
   while (chapter > 0 && !findPlace(chapter)) {
     --chapter;
@@ -197,9 +197,9 @@ void CStoryMainLayer::openPanel(int chapter) {
 }
 
 void CStoryMainLayer::closePanel() {
-  constexpr float kOutsideWindow = 480;
+  constexpr float kRightOfWindow = 480;
   m_pStoryLayer->setVisible(false);
-  m_pStoryLayer->setX(kOutsideWindow);
+  m_pStoryLayer->setX(kRightOfWindow);
 }
 
 // Returns whether the buttons of the panel can react.
@@ -227,6 +227,7 @@ void CStoryMainLayer::OnBtn_Guaji_Click() {
   openBattlePage();
 }
 
+// Opens the battle page. First updates the map, because the idle battles may have moved to another chapter.
 void CStoryMainLayer::openBattlePage() {
   updateLayer();
   Game::OpenInterface(Page::Battle);
@@ -264,7 +265,7 @@ void CStoryMainLayer::OnBtn_Boss_Click() {
   constexpr int kSweepLevel = 30;  // without a VIP level
   if (!isPanelReady()) return;
   playClickSound();
-  if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return showTip(texts::seasonDuelRuns);
+  if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return showTip(texts::seasonDuelNotOver);
 
   const bool isNextChapterOpen = panelChapter_ < newestOpenChapter();
   const bool canSweep = g_player.vipLevel > 0 || g_player.level >= kSweepLevel;

@@ -41,19 +41,21 @@ constexpr uint32_t longestAbsence = 2206, chapterTooHard = 2223;
 
 // --- Amounts ---
 
-Amount fixedAmount(uint32_t captionText, std::string text) {
-  return {.captionText = captionText, .format = [text = std::move(text)] { return text; }};
+Amount fixedAmount(uint32_t captionTextId, std::string text) {
+  return {.captionTextId = captionTextId, .format = [text = std::move(text)] { return text; }};
 }
-Amount fixedAmount(uint32_t captionText, int64_t value) { return fixedAmount(captionText, formatText("%d", value)); }
+Amount fixedAmount(uint32_t captionTextId, int64_t value) {
+  return fixedAmount(captionTextId, formatText("%d", value));
+}
 
 // Returns an amount that the server has multiplied by a bonus of the player's first days. For example, an amount of 500
 // is shown as "250 x 2".
-Amount amountWithBonus(uint32_t captionText, int64_t value, FirstDaysBonus bonus) {
+Amount amountWithBonus(uint32_t captionTextId, int64_t value, FirstDaysBonus bonus) {
   const auto format = [value, bonus] {
     const int multiplier = bonusMultiplier(bonus);
     return multiplier > 1 ? formatText("%d x %d", value / multiplier, multiplier) : formatText("%d", value);
   };
-  return {.captionText = captionText, .format = format};
+  return {.captionTextId = captionTextId, .format = format};
 }
 
 // --- Lines about rewards ---
@@ -106,9 +108,9 @@ std::vector<Data::DroppedItem> sumOfItems() {
 // Adds a line for each kind of item. Leaves out the items that the lines about the chests mention.
 void addItems(Result& result, const Chests& chests) {
   for (const auto& [item, count] : sumOfItems()) {
-    const uint32_t countInOtherLines = inChestLines(item->GetID(), chests);
-    if (count <= countInOtherLines) continue;
-    const std::string text = formatText("%s*%d", item->GetItemName(), count - countInOtherLines);
+    const uint32_t countInChestLines = inChestLines(item->GetID(), chests);
+    if (count <= countInChestLines) continue;
+    const std::string text = formatText("%s*%d", item->GetItemName(), count - countInChestLines);
     result.lines.push_back({{text, equipColour(item->GetItemQuality())}});
   }
   Data::g_drops.DropItem.clear();
@@ -118,7 +120,7 @@ void addItems(Result& result, const Chests& chests) {
 // them.
 void addChests(Result& result, const Chests& chests) {
   struct EqualChests {
-    GameNet::_t_SOpenBoxInfo sum;
+    GameNet::_t_SOpenBoxInfo sum;  // with the total count
     int chestCount;
   };
   std::vector<EqualChests> groups;
@@ -162,10 +164,10 @@ std::vector<Amount> idleAmounts(const SweepAward& award) {
           amountWithBonus(texts::silver, award.silver, SilverBonus)};
 }
 
-// Adds notes about the player's absence: that it was longer than the time that counts, and that the heroes have fought
-// in another chapter than the chosen one.
+// Adds up to two notes about the player's absence. The first one says that no more than twelve hours count. The second
+// one says that the chosen chapter was too hard, so that the heroes have fought in another one.
 void addNotesOnAbsence(Result& result, uint32_t seconds) {
-  constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds that count
+  constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds
   if (seconds >= kLongestAbsence) result.lines.push_back({{GameString(texts::longestAbsence)}});
 
   const SChapterBaseData* chosenChapter = findChapter(Data::g_campaign.chapterAtLogin);
@@ -241,7 +243,7 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
   Result result{.title = GameString(titleText),
                 .place = chapter ? chapter->name : "",
                 .amounts = idleAmounts(award),
-                .listCaptionText = texts::drops};
+                .listCaptionTextId = texts::drops};
   if (isAbsence) addNotesOnAbsence(result, award.seconds);
   addEquipmentSums(result, award);
   addHeroesAndSkills(result);

@@ -10,20 +10,21 @@
 // Functions that show the result of battles that the player hasn't watched. Each of them opens a
 // CBattleOffLineResultLayer.
 //
-// The drops of these battles arrive in earlier messages. The functions take them from Data::g_drops, and from
-// PlayerNumbers::sweepDrops for sweeps of stages.
+// The drops of these battles arrive in earlier messages. The functions show the drops in Data::g_drops, and for sweeps
+// of stages also those in PlayerNumbers::sweepDrops. Then they remove them from there.
 namespace Halvorn {
 
 // --- Sweeps of missions, quick battles and idle battles
 
-// Totals of such battles, as the server sends them.
+// Totals of the sweep of a mission, of quick battles or of idle battles, as the server sends them.
 struct [[gnu::packed]] SweepAward {
   static constexpr size_t kTiers = 5;
 
-  // Number of pieces of equipment with a certain quality.
+  // Numbers of pieces of equipment with the same quality: all pieces that were dropped, and those among them that the
+  // server has sold at once.
   struct [[gnu::packed]] Tier {
-    int16_t dropped;  // all pieces
-    int16_t sold;     // those that the server has sold at once
+    int16_t dropped;
+    int16_t sold;
   };
 
   uint32_t experience;
@@ -35,10 +36,11 @@ struct [[gnu::packed]] SweepAward {
 static_assert(sizeof(SweepAward) == 36);
 
 // Shows the result of the sweep of a mission, of quick battles, or of the idle battles during the player's absence.
-// `isSweep` is true only for the sweep. CampaignState::isFromSweep identifies quick battles.
+// `isSweep` is true only for the sweep. For quick battles, CampaignState::isFromSweep is true, and this function resets
+// it.
 void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep);
 
-// --- Sweeps of bosses and stages
+// --- Sweeps of bosses, and of stages of the noble houses, the trials and the reincarnation
 
 // What the server sends about such a sweep, apart from the drops.
 struct SweepGain {
@@ -47,7 +49,8 @@ struct SweepGain {
   int times = 1;  // number of sweeps
 };
 
-// Shows the result of the sweep of a chapter's boss. Some of these sweeps offer a visit to the shop for VIPs.
+// Shows the result of the sweep of a chapter's boss. If `offersTreasureShop` is true, the popup has a button that opens
+// the shop for VIPs. The server decides this.
 void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool offersTreasureShop);
 
 void showNobleSweep(int stage, const SweepGain& gain);
