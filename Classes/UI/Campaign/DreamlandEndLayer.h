@@ -6,19 +6,22 @@
 
 namespace Halvorn {
 
-// A run through the dreamland is over: how far it went, and what it was worth.
+// Popup at the end of a run through the dreamland. It shows the number of stages that the player has won, and the soul
+// points that they have brought.
 class DreamlandEndLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/DreamlandEnd.layout"};
 
-  void Initialize(int stages, int points) {
-    constexpr uint32_t kStages = 517;
-    m_pStages->setText(gameText(kStages, stages));
-    showPoints(points);
+  void Initialize(int stagesWon, int soulPoints) {
+    constexpr uint32_t kStagesWonText = 517;
+    m_pStages->setText(gameText(kStagesWonText, stagesWon));
+    showPoints(soulPoints);
   }
-  void showPoints(int points) {
-    constexpr uint32_t kPoints = 518;
-    m_pPoints->setText(gameText(kPoints, points));
+
+  // Updates the soul points. After the last stage, the server sends them only when the popup is already open.
+  void showPoints(int soulPoints) {
+    constexpr uint32_t kSoulPointsText = 518;
+    m_pPoints->setText(gameText(kSoulPointsText, soulPoints));
   }
 
  private:

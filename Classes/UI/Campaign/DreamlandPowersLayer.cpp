@@ -10,7 +10,14 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kNames[] = {20, 5, 10, 24}, kPrice = 515;
+using Data::g_player;
+
+namespace texts {
+constexpr uint32_t life = 20, attack = 5, defence = 10, agility = 24;
+constexpr uint32_t neededSoulPoints = 515;
+}  // namespace texts
+
+constexpr uint32_t kPowerNameTexts[] = {texts::life, texts::attack, texts::defence, texts::agility};
 
 }  // namespace
 
@@ -18,32 +25,37 @@ DreamlandPowersLayer::DreamlandPowersLayer() {
   onClick("OnBtn_Raise_Click", [](engine::Node* sender) {
     if (isWaitingForReply()) return;
     playClickSound();
-    GameNet::Send_NET_GS_TASK_DREAMLANDPOWER(static_cast<uint8_t>(sender->tag()));
+    const int power = sender->tag();  // set by showPower
+    GameNet::Send_NET_GS_TASK_DREAMLANDPOWER(static_cast<uint8_t>(power));
   });
 }
 
 void DreamlandPowersLayer::updateLayer() {
-  const int64_t points = Data::g_player.dreamlandSoulPoints;
-  const auto& powers = tables().qMHJSWBaseData;
-  m_pPoints->setText(formatText("%d", points));
-  for (size_t power = 0; power < Data::g_player.dreamlandPowerLevels.size(); ++power) {
-    engine::Node* row = find(formatText("power%d", power));
-    if (!row) continue;
-    const int level = Data::g_player.dreamlandPowerLevels[power];
-    const auto *now = powers.GetQMHJSWBase(level), *next = powers.GetQMHJSWBase(level + 1);
-    const int price = next ? next->powers[power].price : 0;
-    setChildText(*row, "name", formatText("%s:Lv %d", GameString(kNames[power]), level));
-    if (auto* bonus = findChild<engine::Label>(*row, "bonus"); bonus && now) {
-      bonus->setText(formatText("+%d%%", now->powers[power].bonus));
-    }
-    if (auto* label = findChild<engine::Label>(*row, "price")) {
-      label->setText(next ? formatText("%s:%d", GameString(kPrice), price) : "");
-      setGreenOrRed(engine::Ref<engine::Label>(label), points >= price);
-    }
-    if (auto* raise = findChild<engine::Button>(*row, "raise")) {
-      raise->setTag(static_cast<int>(power));
-      raise->setEnabled(next && points >= price);
-    }
+  m_pPoints->setText(formatText("%d", g_player.dreamlandSoulPoints));
+  for (size_t power = 0; power < g_player.dreamlandPowerLevels.size(); ++power) {
+    showPower(power);
+  }
+}
+
+void DreamlandPowersLayer::showPower(size_t power) {
+  engine::Node* row = find(formatText("power%d", power));
+  if (!row) return;
+
+  const int level = g_player.dreamlandPowerLevels[power];
+  const auto* currentRow = tables().qMHJSWBaseData.GetQMHJSWBase(level);
+  const auto* nextRow = tables().qMHJSWBaseData.GetQMHJSWBase(level + 1);  // null at the highest level
+  setChildText(*row, "name", formatText("%s:Lv %d", GameString(kPowerNameTexts[power]), level));
+  if (currentRow) setChildText(*row, "bonus", formatText("+%d%%", currentRow->powers[power].bonus));
+
+  const int price = nextRow ? nextRow->powers[power].price : 0;
+  const bool hasEnoughPoints = int64_t{g_player.dreamlandSoulPoints} >= price;
+  if (auto* label = findChild<engine::Label>(*row, "price")) {
+    label->setText(nextRow ? formatText("%s:%d", GameString(texts::neededSoulPoints), price) : "");
+    setGreenOrRed(engine::Ref<engine::Label>(label), hasEnoughPoints);
+  }
+  if (auto* button = findChild<engine::Button>(*row, "raise")) {
+    button->setTag(static_cast<int>(power));
+    button->setEnabled(nextRow && hasEnoughPoints);
   }
 }
 

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// Four powers strengthen the party in the dreamland. Each level costs soul points, which won stages bring.
+// Popup in which the player spends soul points on the levels of four powers. The powers strengthen his heroes until the
+// current run through the dreamland ends.
 class DreamlandPowersLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/DreamlandPowers.layout"};
@@ -14,6 +15,8 @@ class DreamlandPowersLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  void showPower(size_t power);
+
   Part<engine::Label> m_pPoints{this, "m_pPoints"};
 };
 

@@ -5,18 +5,37 @@
 #include "Classes/Extern/ChildNodes.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
-#include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Adventures.h"
 #include "Classes/Requests/People.h"
 
 namespace Halvorn {
 namespace {
 
+using RankedPlayer = GameNet::_t_SDreamRankInfo;
+
 namespace texts {
-constexpr uint32_t level = 137, power = 519, points = 510, stage = 520;
+constexpr uint32_t level = 137, combatPower = 519, soulPoints = 510, stage = 520;
 }
 
-const auto& ranks() { return Data::g_campaign.dreamlandRanks; }
+const auto& rankedPlayers() { return Data::g_campaign.dreamlandRanks; }
+
+// Returns the picture of a face for the player's character class and sex. A larger picture would have to show his
+// equipment, which the ranking doesn't contain. For an unknown class, returns the first face.
+const char* faceOf(const RankedPlayer& player) {
+  constexpr int kClasses = 3;
+  constexpr int kFacesPerClass = 2;  // a man's, then a woman's
+  const int characterClass = player.race;
+  const bool isClassKnown = characterClass >= 1 && characterClass <= kClasses;
+  if (!isClassKnown) return g_RoleIcon[0];
+
+  const bool isMale = player.sex == 1;
+  const int firstFaceOfClass = kFacesPerClass * (characterClass - 1);
+  return g_RoleIcon[isMale ? firstFaceOfClass : firstFaceOfClass + 1];
+}
+
+void setCaptionAndNumber(const engine::Node& row, const char* label, uint32_t caption, int64_t number) {
+  setChildText(row, label, formatText("%s %d", GameString(caption), number));
+}
 
 }  // namespace
 
@@ -28,41 +47,43 @@ DreamlandRankLayer::DreamlandRankLayer() {
 }
 
 void DreamlandRankLayer::onNodeLoaded() {
-  list_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
+  ranking_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
 }
 
 void DreamlandRankLayer::requestData() { GameNet::Send_NET_GS_RANK_DREAM_DATA(); }
 
 void DreamlandRankLayer::updateLayer() {
-  list_->setCount(static_cast<int>(ranks().size()));
-  m_pBtnReward->setEnabled(!ranks().empty() && Data::g_player.isDreamlandRewardClaimed == 0);
+  const bool isRewardClaimed = Data::g_player.isDreamlandRewardClaimed != 0;
+  ranking_->setCount(static_cast<int>(rankedPlayers().size()));
+  m_pBtnReward->setEnabled(!rankedPlayers().empty() && !isRewardClaimed);
 }
 
 engine::Ref<engine::Node> DreamlandRankLayer::makeRow(int index) {
-  const GameNet::_t_SDreamRankInfo& player = ranks()[static_cast<size_t>(index)];
+  constexpr float kMaxNameWidth = 104;  // the stage follows in the same line
   const auto row = engine::readLayout("layout/hd/DreamlandRankRow.layout");
   if (!row) return nullptr;
-  const auto number = [](uint32_t caption, int64_t value) { return formatText("%s %d", GameString(caption), value); };
-  // Only the face: nobody tells here what he wears.
-  const bool isKnown = player.race >= 1 && player.race <= 3;
-  if (auto* head = findChild<engine::Sprite>(*row, "head")) {
-    head->setPicture(g_RoleIcon[isKnown ? 2 * (player.race - 1) + (player.sex == 1 ? 0 : 1) : 0]);
-  }
-  if (engine::Node* own = row->find("own")) own->setVisible(GameNet::textOf(player.name) == Data::g_player.name);
-  setChildText(*row, "rank", formatText("%d", index + 1));
+
+  const RankedPlayer& player = rankedPlayers()[static_cast<size_t>(index)];
+  const std::string playerName = GameNet::textOf(player.name);
+  const bool isOwnRow = playerName == Data::g_player.name;
+  if (engine::Node* highlight = row->find("own")) highlight->setVisible(isOwnRow);
+  if (auto* head = findChild<engine::Sprite>(*row, "head")) head->setPicture(faceOf(player));
   if (auto* name = findChild<engine::Label>(*row, "name")) {
-    name->setText(GameNet::textOf(player.name));
-    shrinkToWidth(engine::Ref(name), 104);  // up to the stage
+    name->setText(playerName);
+    shrinkToWidth(engine::Ref(name), kMaxNameWidth);
   }
-  setChildText(*row, "level", number(texts::level, player.level));
-  setChildText(*row, "power", number(texts::power, player.combatPower));
-  setChildText(*row, "points", number(texts::points, player.soulPoints));
-  setChildText(*row, "stage", number(texts::stage, player.bestStage));
-  if (auto* view = findChild<engine::Button>(*row, "m_pBtnView")) {
-    view->onClick([id = player.roleId](engine::Node*) {
+
+  setChildText(*row, "rank", formatText("%d", index + 1));
+  setCaptionAndNumber(*row, "level", texts::level, player.level);
+  setCaptionAndNumber(*row, "power", texts::combatPower, player.combatPower);
+  setCaptionAndNumber(*row, "points", texts::soulPoints, player.soulPoints);
+  setCaptionAndNumber(*row, "stage", texts::stage, player.bestStage);
+
+  if (auto* viewButton = findChild<engine::Button>(*row, "m_pBtnView")) {
+    viewButton->onClick([roleId = player.roleId](engine::Node*) {
       if (isWaitingForReply()) return;
       playClickSound();
-      GameNet::requestPlayerDetails(id);
+      GameNet::requestPlayerDetails(roleId);
     });
   }
   return row;

@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// Who has come furthest in the dreamland, and the reward for that, once.
+// Popup with the ranking of the dreamland: the players who have won the most stages in a run. The player can claim a
+// reward for his own best run here.
 class DreamlandRankLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/DreamlandRank.layout"};
@@ -19,9 +20,9 @@ class DreamlandRankLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> makeRow(int index);
 
-  Part<engine::Layer> m_pList{this, "m_pList"};
+  engine::Ref<RowList> ranking_;
+  Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of the ranking
   Part<engine::Button> m_pBtnReward{this, "m_pBtnReward"};
-  engine::Ref<RowList> list_;
 };
 
 }  // namespace Halvorn

@@ -4,6 +4,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/ChildNodes.h"
+#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Adventures.h"
 #include "Classes/UI/Campaign/Missions.h"
@@ -14,122 +15,154 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t opensAt = 214, locked = 1124, passed = 496, allCleared = 377;
+constexpr uint32_t opensAtLevel = 214, locked = 1124, cleared = 496, stageAlreadyCleared = 377;
 }
 
-constexpr int kLevel = 40;
+constexpr int kRequiredLevel = 40;
 constexpr size_t kGates = 7;
-constexpr int kFirstPicture = 12;
 
 const Data::EventDungeons& valley() { return *Data::EventDungeons::of(Data::PVE_VALLEY); }
 
-bool hasLevelFor(size_t gate) {
+std::string pictureOf(size_t gate) {
+  constexpr int kFirstPicture = 12;
+  return formatText(g_szHdbhgImageFilePath, kFirstPicture + static_cast<int>(gate));
+}
+
+bool isLevelReached(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);
   return row && Data::g_player.level >= row->level;
 }
-bool isOpen(size_t gate) { return gate == 0 || valley().wasStarted(gate) || valley().wasPassed(gate - 1); }
 
-std::string progressText(size_t gate) {
+// Returns whether the player has unlocked the gate, which he does by winning all stages of the gate before it. A gate
+// in which he has already won a stage is always unlocked. His level may still be too low: see isLevelReached.
+bool isUnlocked(size_t gate) { return gate == 0 || valley().wasStarted(gate) || valley().wasPassed(gate - 1); }
+
+// Returns the number of the next stage, such as "3/8", or the reason why the player can't fight.
+std::string formatProgress(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);
   if (!row) return "";
-  const int stages = valley().stages(gate), progress = valley().progress(gate);
-  if (!isOpen(gate)) return GameString(texts::locked);
-  if (!hasLevelFor(gate)) return formatText("%d%s", row->level, GameString(texts::opensAt));
-  return progress == stages ? GameString(texts::passed) : formatText("%d/%d", progress + 1, stages);
+  if (!isUnlocked(gate)) return GameString(texts::locked);
+  if (!isLevelReached(gate)) return formatText("%d%s", row->level, GameString(texts::opensAtLevel));
+
+  const int stageCount = valley().stages(gate);
+  const int stagesWon = valley().progress(gate);
+  if (stagesWon == stageCount) return GameString(texts::cleared);
+  return formatText("%d/%d", stagesWon + 1, stageCount);
 }
 
 }  // namespace
 
-CHDBaiHuaGuLayer::CHDBaiHuaGuLayer() : EventPage(kLevel) {
+CHDBaiHuaGuLayer::CHDBaiHuaGuLayer() : AdventureTab(kRequiredLevel) {
   onClick("OnBtn_Play_Click", [this](engine::Node* sender) {
     playClickSound();
-    open(static_cast<size_t>(sender->parent()->tag()));
+    const int gate = sender->parent()->tag();  // set by onNodeLoaded
+    chooseGate(static_cast<size_t>(gate));
   });
   onClick("OnBtn_Reset_Click", [this](engine::Node*) {
     playClickSound();
-    askToReset(valley(), gate_);
+    offerReset(valley(), chosenGate_);
   });
   onClick("OnBtn_Back_Click", [this](engine::Node*) {
     playClickSound();
-    m_pDetail->setVisible(false);
-    m_pGates->setVisible(true);
+    showGates();
   });
 }
 
 void CHDBaiHuaGuLayer::onNodeLoaded() {
-  stages_ = RowList::createAt(m_pStages, [this](int stage) { return makeStage(stage); });
+  stages_ = RowList::createAt(m_pStages, [this](int stage) { return makeStageRow(stage); });
+
   for (size_t gate = 0; gate < kGates; ++gate) {
     engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
     if (!cell) continue;
     cell->setTag(static_cast<int>(gate));
-    if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) {
-      picture->setPicture(formatText(g_szHdbhgImageFilePath, kFirstPicture + static_cast<int>(gate)));
-    }
+    if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) picture->setPicture(pictureOf(gate));
     const SHuoDongBaseData* row = valley().row(gate);
-    if (auto* name = findChild<engine::Label>(*cell, "name"); name && row) name->setText(row->name);
+    if (row) setChildText(*cell, "name", row->name);
   }
 }
 
 void CHDBaiHuaGuLayer::updateLayer() {
   for (size_t gate = 0; gate < kGates; ++gate) {
-    engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
-    auto* progress = cell ? findChild<engine::Label>(*cell, "progress") : nullptr;
-    if (!progress) continue;
-    progress->setText(progressText(gate));
-    const bool isLit = isOpen(gate) && hasLevelFor(gate);
-    if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) {
-      constexpr engine::Color kLit{255, 255, 255}, kDark{120, 120, 130};
-      picture->setColor(isLit ? kLit : kDark);
-    }
-    progress->setColor(isLit ? engine::Color{0, 255, 0} : engine::Color{255, 80, 60});
+    updateGate(gate);
   }
-  m_pProgress->setText(progressText(gate_));
-  stages_->setCount(m_pDetail->isVisible() ? valley().stages(gate_) : 0);
+  m_pProgress->setText(formatProgress(chosenGate_));
+  stages_->setCount(m_pDetail->isVisible() ? valley().stages(chosenGate_) : 0);
 }
 
-// --- A gate ---
+// Shows the progress at a gate. A gate that the player can't enter yet is dark.
+void CHDBaiHuaGuLayer::updateGate(size_t gate) {
+  constexpr engine::Color kNormal{255, 255, 255};
+  constexpr engine::Color kDark{120, 120, 130};
+  constexpr engine::Color kGreen{0, 255, 0};
+  constexpr engine::Color kRed{255, 80, 60};
+  engine::Node* cell = m_pGates->find(formatText("gate%d", gate));
+  auto* progress = cell ? findChild<engine::Label>(*cell, "progress") : nullptr;
+  if (!progress) return;
 
-void CHDBaiHuaGuLayer::open(size_t gate) {
+  const bool canEnter = isUnlocked(gate) && isLevelReached(gate);
+  progress->setText(formatProgress(gate));
+  progress->setColor(canEnter ? kGreen : kRed);
+  if (auto* picture = findChild<engine::Sprite>(*cell, "picture")) picture->setColor(canEnter ? kNormal : kDark);
+}
+
+// --- The chosen gate ---
+
+// Shows the stages of a gate. If the player can't enter it yet, shows a tip with the reason.
+void CHDBaiHuaGuLayer::chooseGate(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);
-  if (!row || !hasLevel(row->level)) return;
-  if (!isOpen(gate)) return showTip(texts::locked);
-  gate_ = gate;
-  m_pGatePicture->setPicture(formatText(g_szHdbhgImageFilePath, kFirstPicture + static_cast<int>(gate)));
+  if (!row) return;
+  if (!requirePlayerLevel(row->level)) return;
+  if (!isUnlocked(gate)) return showTip(texts::locked);
+
+  chosenGate_ = gate;
+  m_pGatePicture->setPicture(pictureOf(gate));
   m_pGateName->setText(row->name);
   m_pGates->setVisible(false);
   m_pDetail->setVisible(true);
   updateLayer();
 }
 
-engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStage(int stage) {
-  const SHuoDongBaseData* row = valley().row(gate_);
-  const GameNet::SSCInstanceInfo* run = valley().record(gate_);
-  const auto cell = row && run ? engine::readLayout("layout/hd/StageRow.layout") : nullptr;
-  if (!cell) return nullptr;
-  const int mission = row->missions[static_cast<size_t>(stage)];
-  const bool isNext = stage == valley().progress(gate_), isCleared = stage < valley().progress(gate_);
-  if (auto* head = findChild<engine::Sprite>(*cell, "head")) showEnemy(*head, mission);
-  setChildText(*cell, "name", missionName(mission));
-  const std::string enemy = enemyName(mission);
-  setChildText(*cell, "enemy", enemy.empty() ? missionDescription(mission) : enemy);
-  if (auto* cleared = findChild<engine::Button>(*cell, "cleared")) {
-    cleared->setVisible(isCleared);
-    cleared->onClick([this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); });
-  }
-  if (auto* fight = findChild<engine::Button>(*cell, "m_pBtnTiaoZhan")) {
-    fight->setVisible(!isCleared);
-    fight->setEnabled(isNext);
-    fight->onClick([this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); });
-  }
-  return cell;
+void CHDBaiHuaGuLayer::showGates() {
+  m_pDetail->setVisible(false);
+  m_pGates->setVisible(true);
 }
 
+engine::Ref<engine::Node> CHDBaiHuaGuLayer::makeStageRow(int stage) {
+  const SHuoDongBaseData* dungeon = valley().row(chosenGate_);
+  if (!dungeon || !valley().record(chosenGate_)) return nullptr;
+  const auto row = engine::readLayout("layout/hd/StageRow.layout");
+  if (!row) return nullptr;
+
+  const int missionId = dungeon->missions[static_cast<size_t>(stage)];
+  const std::string monster = mainMonsterName(missionId);
+  if (auto* head = findChild<engine::Sprite>(*row, "head")) showMainMonsterHead(*head, missionId);
+  setChildText(*row, "name", missionName(missionId));
+  setChildText(*row, "enemy", monster.empty() ? missionDescription(missionId) : monster);
+
+  // A cleared stage has a stamp in place of the button. A tap on the stamp shows a tip.
+  const int nextStage = valley().progress(chosenGate_);
+  const bool isCleared = stage < nextStage;
+  const auto onTapped = [this, stage](engine::Node*) { OnBtn_TiaoZhan_Click(stage); };
+  if (auto* stamp = findChild<engine::Button>(*row, "cleared")) {
+    stamp->setVisible(isCleared);
+    stamp->onClick(onTapped);
+  }
+  if (auto* fight = findChild<engine::Button>(*row, "m_pBtnTiaoZhan")) {
+    fight->setVisible(!isCleared);
+    fight->setEnabled(stage == nextStage);
+    fight->onClick(onTapped);
+  }
+  return row;
+}
+
+// Starts the battle of the stage if it is the next one.
 void CHDBaiHuaGuLayer::OnBtn_TiaoZhan_Click(int stage) {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!canLineupFight()) return;
-  if (stage != valley().progress(gate_)) return showTip(texts::allCleared);
-  GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(valley(), gate_);
+  if (!requireDifferentHeroes()) return;
+  const bool isNextStage = stage == valley().progress(chosenGate_);
+  if (!isNextStage) return showTip(texts::stageAlreadyCleared);
+  GameNet::Send_NET_GS_ACTIVY_BATTLE_ENTER(valley(), chosenGate_);
 }
 
 }  // namespace Halvorn

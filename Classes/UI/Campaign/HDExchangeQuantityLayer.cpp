@@ -13,53 +13,53 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t tooLittle = 552, noneLeft = 555, price = 556;
+constexpr uint32_t tooLittleHeraldry = 552, noExchangesLeft = 555, priceAndItems = 556;
 }
 
 }  // namespace
 
 CHDExchangeQuantityLayer::CHDExchangeQuantityLayer() {
-  const auto change = [this](const char* button, auto count) {
-    onClick(button, [this, count](engine::Node*) {
-      playClickSound();
-      choose(count());
-    });
-  };
-  change("OnBtn_DownCount_Click", [this] { return count_ - 1; });
-  change("OnBtn_UpCount_Click", [this] { return count_ + 1; });
-  change("OnBtn_Max_Click", [this] { return most_; });
+  onClick("OnBtn_DownCount_Click", [this](engine::Node*) { onCountChosen(count_ - 1); });
+  onClick("OnBtn_UpCount_Click", [this](engine::Node*) { onCountChosen(count_ + 1); });
+  onClick("OnBtn_Max_Click", [this](engine::Node*) { onCountChosen(maxCount_); });
   onClick("OnBtn_Exchange_Click", &CHDExchangeQuantityLayer::OnBtn_Exchange_Click);
 }
 
-void CHDExchangeQuantityLayer::Initialize(const HeraldryExchangeData& goods, int most) {
-  goods_ = &goods;
-  most_ = most;
-  choose(1);
+void CHDExchangeQuantityLayer::Initialize(const HeraldryExchangeData& exchange, int maxCount) {
+  exchange_ = &exchange;
+  maxCount_ = maxCount;
+  setCount(1);
 }
 
-void CHDExchangeQuantityLayer::choose(int count) {
-  count_ = std::clamp(count, 1, most_);
+void CHDExchangeQuantityLayer::onCountChosen(int newCount) {
+  playClickSound();
+  setCount(newCount);
+}
+
+void CHDExchangeQuantityLayer::setCount(int count) {
+  count_ = std::clamp(count, 1, maxCount_);
   updateLayer();
 }
 
 void CHDExchangeQuantityLayer::updateLayer() {
-  if (!goods_) return;
-  const std::string name = lookOf({Thing::Item, goods_->item}).name;
+  if (!exchange_) return;
+  const int itemCount = exchange_->count * count_;
+  const std::string itemName = lookOf({.kind = Thing::Item, .id = exchange_->item}).name;
   m_ExchangeQuantity->setText(formatText("%d", count_));
-  m_TipsText->setText(gameText(texts::price, goods_->price * count_, name + "*", goods_->count * count_));
-  m_ExchangeLimitTips->setVisible(!canPay());
+  m_TipsText->setText(gameText(texts::priceAndItems, totalPrice(), itemName + "*", itemCount));
+  m_ExchangeLimitTips->setVisible(!hasEnoughHeraldry());
 }
 
-bool CHDExchangeQuantityLayer::canPay() const {
-  return static_cast<int64_t>(Data::g_player.heraldry) >= int64_t{goods_->price} * count_;
-}
+int64_t CHDExchangeQuantityLayer::totalPrice() const { return int64_t{exchange_->price} * count_; }
+
+bool CHDExchangeQuantityLayer::hasEnoughHeraldry() const { return int64_t{Data::g_player.heraldry} >= totalPrice(); }
 
 void CHDExchangeQuantityLayer::OnBtn_Exchange_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!canPay()) return showTip(texts::tooLittle);
-  if (heraldryExchangesLeft(*goods_) <= 0) return showTip(texts::noneLeft);
-  GameNet::Send_NET_GS_Heraldry_Exchange(static_cast<uint8_t>(goods_->id), static_cast<uint8_t>(count_));
+  if (!hasEnoughHeraldry()) return showTip(texts::tooLittleHeraldry);
+  if (heraldryExchangesLeft(*exchange_) <= 0) return showTip(texts::noExchangesLeft);
+  GameNet::Send_NET_GS_Heraldry_Exchange(static_cast<uint8_t>(exchange_->id), static_cast<uint8_t>(count_));
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 
@@ -7,25 +9,29 @@ namespace Halvorn {
 
 struct HeraldryExchangeData;
 
-// How many of the goods the player wants for heraldry.
+// Popup in which the player chooses how often to make an exchange of heraldry for items.
 class CHDExchangeQuantityLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/HDExchangeQuantityLayer.layout"};
 
   CHDExchangeQuantityLayer();
-  void Initialize(const HeraldryExchangeData& goods, int most);
+  void Initialize(const HeraldryExchangeData& exchange, int maxCount);
   void updateLayer() override;
 
  private:
-  void choose(int count);
-  bool canPay() const;
+  void onCountChosen(int newCount);
+  void setCount(int count);
+  int64_t totalPrice() const;
+  bool hasEnoughHeraldry() const;
   void OnBtn_Exchange_Click();
 
-  Part<engine::Label> m_TipsText{this, "m_TipsText"};
+  const HeraldryExchangeData* exchange_ = nullptr;
+  int maxCount_ = 1;
+  int count_ = 1;
+
   Part<engine::Label> m_ExchangeQuantity{this, "m_ExchangeQuantity"};
-  Part<engine::Node> m_ExchangeLimitTips{this, "m_ExchangeLimitTips"};
-  const HeraldryExchangeData* goods_ = nullptr;
-  int most_ = 1, count_ = 1;
+  Part<engine::Label> m_TipsText{this, "m_TipsText"};                   // price and items
+  Part<engine::Node> m_ExchangeLimitTips{this, "m_ExchangeLimitTips"};  // "too little heraldry"
 };
 
 }  // namespace Halvorn

@@ -10,7 +10,6 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/Requests/Adventures.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
 #include "Classes/UI/Campaign/DreamlandPowersLayer.h"
@@ -23,24 +22,32 @@ namespace {
 
 using Data::DreamlandRun;
 
+enum BattleRequest : uint8_t { OfferDreamlandStage = 9 };
+
 namespace texts {
-constexpr uint32_t stage = 205, noRunLeft = 261, runs = 516;
+constexpr uint32_t stage = 205, noRunsLeft = 261, runsToday = 516;
 }
 
-constexpr int kLevel = 30;
+constexpr int kRequiredLevel = 30;
 
 const GameNet::_SDreamlandInfo& offer() { return Data::g_campaign.dreamlandOffer; }
+bool hasOffer() { return offer().stage != 0; }
+
+bool areRunsLeft() { return DreamlandRun::runsEnded() < DreamlandRun::kRuns; }
 
 }  // namespace
 
 CHDQMHJLayer* g_pQMHJLayer = nullptr;
 
-CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), globalPointer_(g_pQMHJLayer, this) {
-  // An answer that got lost would leave nothing to choose from.
-  schedule("offer", [this](float) { requestData(); }, {.interval = 3});
-  onClick("OnBtn_Easy_Click", [this](engine::Node*) { fight(0); });
-  onClick("OnBtn_Middle_Click", [this](engine::Node*) { fight(1); });
-  onClick("OnBtn_Hard_Click", [this](engine::Node*) { fight(2); });
+CHDQMHJLayer::CHDQMHJLayer() : AdventureTab(kRequiredLevel), globalPointer_(g_pQMHJLayer, this) {
+  // Checks again and again whether the offer is missing, because the server's reply can be lost. Without an offer, the
+  // player couldn't continue.
+  constexpr float kSecondsBetweenChecks = 3;
+  schedule("offer", [this](float) { requestData(); }, {.interval = kSecondsBetweenChecks});
+
+  onClick("OnBtn_Easy_Click", [this](engine::Node*) { startBattle(0); });
+  onClick("OnBtn_Middle_Click", [this](engine::Node*) { startBattle(1); });
+  onClick("OnBtn_Hard_Click", [this](engine::Node*) { startBattle(2); });
   onClick("OnBtn_Ext_Click", [](engine::Node*) {
     playClickSound();
     openPopup<DreamlandPowersLayer>();
@@ -52,72 +59,92 @@ CHDQMHJLayer::CHDQMHJLayer() : EventPage(kLevel), globalPointer_(g_pQMHJLayer, t
   });
 }
 
-bool CHDQMHJLayer::mayEnter() {
-  if (DreamlandRun::runsEnded() < DreamlandRun::kRuns) return true;
-  showTip(texts::noRunLeft);
+bool CHDQMHJLayer::requireEntry() {
+  if (areRunsLeft()) return true;
+  showTip(texts::noRunsLeft);
   return false;
 }
 
 void CHDQMHJLayer::requestData() {
-  if (!isInside() || isWaitingForReply()) return;
-  // A lost connection can have taken along how a fight ended.
-  if (DreamlandRun::runsEnded() >= DreamlandRun::kRuns) return showPicture();
-  if (offer().stage != DreamlandRun::stagesWon() + 1) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
+  if (!isEntered() || isWaitingForReply()) return;
+
+  // Usually, FailedAndReset has already shown the entrance. But if the connection was lost, the client may learn only
+  // from the next login that a defeat has ended the last run.
+  if (!areRunsLeft()) return showEntrance();
+
+  const int nextStage = DreamlandRun::stagesWon() + 1;
+  if (offer().stage != nextStage) Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
 }
 
 void CHDQMHJLayer::FailedAndReset() {
-  showPicture();
+  showEntrance();
   updateLayer();
 }
 
 void CHDQMHJLayer::updateLayer() {
-  m_pRuns->setText(formatText("%s%d/%d", GameString(texts::runs), DreamlandRun::runsEnded(), DreamlandRun::kRuns));
-  m_pStage->setText(
-      formatText("%s%d/%d", GameString(texts::stage), DreamlandRun::stagesWon() + 1, DreamlandRun::kStages));
+  const int nextStage = DreamlandRun::stagesWon() + 1;
+  m_pRuns->setText(formatText("%s%d/%d", GameString(texts::runsToday), DreamlandRun::runsEnded(), DreamlandRun::kRuns));
+  m_pStage->setText(formatText("%s%d/%d", GameString(texts::stage), nextStage, DreamlandRun::kStages));
   m_pPoints->setText(formatText("%d", Data::g_player.dreamlandSoulPoints));
-  if (std::exchange(stage_, offer().stage) != offer().stage) ignoreRepeatedTaps();  // others stand there now
-  for (size_t choice = 0; choice < std::size(offer().choices); ++choice) {
-    showChoice(choice);
+
+  // The buttons now start other battles. A second quick tap would start a battle that the player hasn't seen yet, and a
+  // defeat would end his run.
+  const bool hasOfferChanged = shownStage_ != offer().stage;
+  shownStage_ = offer().stage;
+  if (hasOfferChanged) ignoreRepeatedTaps();
+
+  for (size_t i = 0; i < std::size(offer().choices); ++i) {
+    showBattle(i);
   }
 }
 
-void CHDQMHJLayer::showChoice(size_t choice) {
-  engine::Node* row = find(formatText("choice%d", choice));
+// Shows one of the three battles. Without an offer, only disables its button: the row keeps showing the last battle
+// until the next offer arrives.
+void CHDQMHJLayer::showBattle(size_t index) {
+  engine::Node* row = find(formatText("choice%d", index));
   if (!row) return;
-  const GameNet::_SDreamlandInfo::Choice& offered = offer().choices[choice];
-  if (auto* fight = findChild<engine::Button>(*row, "fight")) fight->setEnabled(offer().stage > 0);
-  if (offer().stage == 0) return;  // the last one stays until the next is known
-  if (auto* head = findChild<engine::Sprite>(*row, "head")) showEnemy(*head, offered.missionId);
-  setChildText(*row, "name", missionName(offered.missionId));
-  setChildText(*row, "enemy", enemyName(offered.missionId));
-  const bool hasReward = offered.rewardId > 0;
-  showThing(engine::Ref<engine::Node>(row->find("reward")),
-            {hasReward ? int32_t{offered.rewardKind} : int32_t{Thing::None}, offered.rewardId, 1});
+  if (auto* button = findChild<engine::Button>(*row, "fight")) button->setEnabled(hasOffer());
+  if (!hasOffer()) return;
+
+  const GameNet::_SDreamlandInfo::Choice& battle = offer().choices[index];
+  if (auto* head = findChild<engine::Sprite>(*row, "head")) showMainMonsterHead(*head, battle.missionId);
+  setChildText(*row, "name", missionName(battle.missionId));
+  setChildText(*row, "enemy", mainMonsterName(battle.missionId));
+
+  const bool hasReward = battle.rewardId > 0;
+  const Thing reward = hasReward ? Thing{.kind = battle.rewardKind, .id = battle.rewardId} : Thing{};
+  showThing(engine::Ref<engine::Node>(row->find("reward")), reward);
 }
 
-void CHDQMHJLayer::fight(size_t choice) {
-  if (isWaitingForReply() || offer().stage == 0) return;
+void CHDQMHJLayer::startBattle(size_t index) {
+  if (isWaitingForReply() || !hasOffer()) return;
   playClickSound();
-  if (canLineupFight()) GameNet::Send_NET_GS_DREAMLAND_BATTLE_ENTER(offer().stage, offer().choices[choice].missionId);
+  if (!requireDifferentHeroes()) return;
+  GameNet::Send_NET_GS_DREAMLAND_BATTLE_ENTER(offer().stage, offer().choices[index].missionId);
 }
 
-void endDreamlandRun() {
-  const int won = Data::DreamlandRun::stagesWon(), points = std::exchange(Data::g_campaign.iAllJingHunValue, 0);
-  Data::g_campaign.iIncJingHunValue = 0;
-  Data::g_campaign.dreamlandOffer = {};
-  Data::DreamlandRun::end();
-  if (g_pQMHJLayer) g_pQMHJLayer->FailedAndReset();
-  openPopup<DreamlandEndLayer>(won, points);
-}
+// --- The run ---
 
 bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW() {
-  const int next = Data::DreamlandRun::stagesWon() + 1;
-  if (next > Data::DreamlandRun::kStages) {
+  const int nextStage = DreamlandRun::stagesWon() + 1;
+  if (nextStage > DreamlandRun::kStages) {
     endDreamlandRun();
     return false;
   }
   Data::g_campaign.dreamlandOffer = {};
-  return GameNet::Request(8, 9, 2).U16(static_cast<uint16_t>(next)).Send();
+  return GameNet::Request(8, OfferDreamlandStage, 2).U16(static_cast<uint16_t>(nextStage)).Send();
+}
+
+void endDreamlandRun() {
+  auto& campaign = Data::g_campaign;
+  const int stagesWon = DreamlandRun::stagesWon();
+  const int soulPointsOfRun = std::exchange(campaign.iAllJingHunValue, 0);
+  campaign.iIncJingHunValue = 0;  // soul points of last stage
+  campaign.dreamlandOffer = {};
+  DreamlandRun::end();
+
+  if (g_pQMHJLayer) g_pQMHJLayer->FailedAndReset();
+  openPopup<DreamlandEndLayer>(stagesWon, soulPointsOfRun);
 }
 
 }  // namespace Halvorn

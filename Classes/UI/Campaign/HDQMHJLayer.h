@@ -1,35 +1,44 @@
 #pragma once
 
-#include "Classes/UI/Campaign/EventPage.h"
+#include "Classes/UI/Campaign/AdventureTab.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// The dreamland: stage after stage, with three opponents to choose from, until a battle is lost.
-class CHDQMHJLayer : public EventPage {
+// The dreamland, a tab of the adventure hub. In a *run*, the player fights stage after stage until his first defeat. At
+// each stage, the server offers three battles, and the player chooses one of them.
+class CHDQMHJLayer : public AdventureTab {
  public:
   CHDQMHJLayer();
   void updateLayer() override;
 
-  void requestData() override;  // unless the player knows what it offers, or stands outside
-  void FailedAndReset();        // the run is over
+  // Requests the offer for the next stage, unless the client has it already. If the player has no runs left today,
+  // shows the entrance instead. Does nothing while the tab shows its entrance.
+  void requestData() override;
+
+  // Shows the entrance again. Called when a run has ended, even if the player has won all its stages.
+  void FailedAndReset();
 
  private:
-  bool mayEnter() override;
-  void entered() override { requestData(); }
-  void showChoice(size_t choice);
-  void fight(size_t choice);
+  bool requireEntry() override;
+  void onEntered() override { requestData(); }
+  void showBattle(size_t index);
+  void startBattle(size_t index);
 
-  int stage_ = 0;  // whose opponents are shown
   GlobalScreenPointer<CHDQMHJLayer> globalPointer_;
+
+  int shownStage_ = 0;  // stage of the shown offer
   Part<engine::Label> m_pRuns{this, "m_pRuns"};
   Part<engine::Label> m_pStage{this, "m_pStage"};
   Part<engine::Label> m_pPoints{this, "m_pPoints"};
 };
 extern CHDQMHJLayer* g_pQMHJLayer;
 
-// Asks what the next stage offers. Behind the last one the run ends, as it does with a lost battle.
+// Requests the offer for the next stage, and returns whether the request was sent. After the last stage, ends the run
+// instead.
 bool Send_NET_GS_DREAMLAND_BATTLE_PREVIEW();
+
+// Ends the run after a defeat or after the last stage, and opens a popup with its result.
 void endDreamlandRun();
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Campaign/LDLHSaoDangLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -11,57 +12,97 @@
 #include "Classes/UI/Battle/BattleRewards.h"
 
 namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr uint32_t sweep = 1121, okay = 667;
+}
+
+constexpr float kDropWidth = 76;
+
+// Creates the icon of a drop, in the middle of a cell.
+engine::Ref<engine::Node> makeDropCell(const GameNet::_t_SDropItemInfo& drop) {
+  constexpr float kIconScale = 0.84f;
+  const auto holder = engine::Node::create();
+  holder->setPosition(kDropWidth / 2, kDropWidth / 2);
+  holder->setScale(kIconScale);
+  showThing(holder, Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
+
+  const auto cell = engine::Node::create();
+  cell->addChild(holder);
+  return cell;
+}
+
+}  // namespace
 
 CLDLHSaoDangLayer::CLDLHSaoDangLayer() { onClick("OnBtn_SaoDang_Click", &CLDLHSaoDangLayer::OnBtn_SaoDang_Click); }
 
 void CLDLHSaoDangLayer::Initialize(size_t dungeon) {
   const auto& river = *Data::EventDungeons::of(Data::PVE_RUSH_RIVER);
   sweep_ = GameNet::DungeonSweep::of(river, dungeon);
+
   const SHuoDongBaseData* row = river.row(dungeon);
-  m_Name->setText(formatText("%s %d-%d", row ? row->name : "", river.progress(dungeon) + 1, river.stages(dungeon)));
+  const char* name = row ? row->name : "";
+  const int firstStage = river.progress(dungeon) + 1;
+  const int lastStage = river.stages(dungeon);
+  m_Name->setText(formatText("%s %d-%d", name, firstStage, lastStage));
 }
 
 void CLDLHSaoDangLayer::updateLayer() {
-  constexpr uint32_t kSweep = 1121, kClose = 667;
-  m_NodeSweepFinish->setVisible(finished_);
-  m_BtnSaoDang->setTitle(GameString(finished_ ? kClose : kSweep));
+  m_NodeSweepFinish->setVisible(isFinished_);
+  m_BtnSaoDang->setTitle(GameString(isFinished_ ? texts::okay : texts::sweep));
 }
 
+// Starts the sweep, or closes the popup after the sweep. This request only asks the server whether the sweep is
+// possible. The handler of the reply then requests the rewards. When these have arrived, the next handler calls
+// finish().
 void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   if (isWaitingForReply()) return;
-  if (finished_) return close();
+  if (isFinished_) return close();
   playClickSound();
   GameNet::Send_NET_GS_TASK_SWEEP_START(sweep_);
 }
 
-// Shows what was found there and then: the list goes on to serve others.
 void CLDLHSaoDangLayer::finish() {
-  constexpr float kCell = 76;
-  finished_ = true;
-  const auto finds = Strip::createAt(m_pFinds, kCell, [drops = Data::g_player.rewardDrops](int index, bool) {
-    const GameNet::_t_SDropItemInfo& drop = drops[static_cast<size_t>(index)];
-    const auto cell = engine::Node::create(), place = engine::Node::create();
-    place->setPosition(kCell / 2, kCell / 2);
-    place->setScale(0.84f);
-    showThing(place, Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
-    cell->addChild(place);
-    return cell;
-  });
-  const int count = static_cast<int>(Data::g_player.rewardDrops.size());
-  finds->setCount(count);
-  finds->setX(finds->x() + std::max(finds->size().width - kCell * static_cast<float>(count), 0.0f) / 2);
-  addScrollArrows(*finds);
-
-  int experience = 0, silver = 0;
-  for (int mission = sweep_.firstMission; mission <= sweep_.lastMission; ++mission) {
-    const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
-    if (!row) continue;
-    experience += row->experience;
-    silver += row->silver;
-  }
-  m_pHint->setText(experienceLine(experience).front().text + "　" + silverLine(silver).front().text);
-  if (count > 0) m_pHint->setY(358);  // below them
+  isFinished_ = true;
+  showDrops();
+  showExperienceAndSilver();
   updateLayer();
+}
+
+void CLDLHSaoDangLayer::showDrops() {
+  // The list needs its own copy of the drops, because it creates cells while the player scrolls. By then,
+  // g_player.rewardDrops can contain the drops of other battles.
+  const auto dropList = Strip::createAt(m_pFinds, kDropWidth, [drops = Data::g_player.rewardDrops](int index, bool) {
+    return makeDropCell(drops[static_cast<size_t>(index)]);
+  });
+  const auto count = static_cast<int>(Data::g_player.rewardDrops.size());
+  dropList->setCount(count);
+
+  // Centres the drops if they don't fill the list.
+  const float emptyWidth = dropList->size().width - kDropWidth * static_cast<float>(count);
+  dropList->setX(dropList->x() + std::max(emptyWidth, 0.0f) / 2);
+  addScrollArrows(*dropList);
+}
+
+// Shows the experience and the silver of the swept missions. The client adds them up itself, because the server's reply
+// doesn't contain them.
+void CLDLHSaoDangLayer::showExperienceAndSilver() {
+  constexpr float kYBelowDrops = 358;
+  int experience = 0;
+  int silver = 0;
+  for (int missionId = sweep_.firstMission; missionId <= sweep_.lastMission; ++missionId) {
+    const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(missionId);
+    if (!mission) continue;
+    experience += mission->experience;
+    silver += mission->silver;
+  }
+  const std::string experienceText = experienceLine(experience).front().text;
+  const std::string silverText = silverLine(silver).front().text;
+  m_pHint->setText(experienceText + "　" + silverText);
+
+  const bool hasDrops = !Data::g_player.rewardDrops.empty();
+  if (hasDrops) m_pHint->setY(kYBelowDrops);
 }
 
 }  // namespace Halvorn

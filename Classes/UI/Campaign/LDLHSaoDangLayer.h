@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Clears the rest of a river dungeon at once. The server agrees first, then the sweep is finished, and what it has
-// brought shows.
+// Popup that sweeps a dungeon of the rush river: the player gets the rewards of its remaining stages without battles.
+// Afterwards, the popup shows these rewards.
 class CLDLHSaoDangLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/LDLHSaoDangLayer.layout", .fadeInSeconds = 0.3f};
@@ -17,17 +17,26 @@ class CLDLHSaoDangLayer : public CGameLayer {
   void Initialize(size_t dungeon);
   void updateLayer() override;
 
-  void finish();  // the server has swept
+  // Shows the rewards. Called when the server has swept the dungeon.
+  void finish();
 
  private:
+  void showDrops();
+  void showExperienceAndSilver();
   void OnBtn_SaoDang_Click();
 
-  Part<engine::Label> m_Name{this, "m_Name"};
-  Part<engine::Label> m_pHint{this, "m_pHint"};
-  Part<engine::Node> m_NodeSweepFinish{this, "m_NodeSweepFinish"};
-  Part<engine::Button> m_BtnSaoDang{this, "m_BtnSaoDang"};
-  Part<engine::Layer> m_pFinds{this, "m_pFinds"};
   GameNet::DungeonSweep sweep_{};
-  bool finished_ = false;
+  bool isFinished_ = false;
+
+  Part<engine::Label> m_Name{this, "m_Name"};
+  // Explains the sweep, and afterwards shows the experience and the silver.
+  Part<engine::Label> m_pHint{this, "m_pHint"};
+  // Starts the sweep, and afterwards closes the popup.
+  Part<engine::Button> m_BtnSaoDang{this, "m_BtnSaoDang"};
+
+  // The drops. Hidden until the sweep is finished.
+  Part<engine::Node> m_NodeSweepFinish{this, "m_NodeSweepFinish"};
+  Part<engine::Layer> m_pFinds{this, "m_pFinds"};  // placeholder of their list
 };
+
 }  // namespace Halvorn

@@ -2,26 +2,26 @@
 
 #include <string>
 
+#include "Classes/UI/Campaign/BagRoom.h"  // for files that include this header for requireRoomForDrops or lackOfRoom
 #include "engine/Sprite.h"
 
+// Names and pictures of missions, which are single battles against monsters. The *main monster* of a mission is the one
+// in the mission's picture.
 namespace Halvorn {
 
-// Shows the head of the one whom a mission is about. Without such a mission the sprite stays as it is.
-void showEnemy(engine::Sprite& sprite, int mission);
-// The same one from head to foot, standing on a node of the layout. It goes on moving as long as it is the same.
-void showFigure(const engine::Ref<engine::Node>& holder, int mission);
-std::string missionName(int mission);
-std::string missionDescription(int mission);
-// Whom its picture shows; "" where the mission is named after him.
-std::string enemyName(int mission);
+// These functions return an empty text for an unknown mission.
+std::string missionName(int missionId);
+std::string missionDescription(int missionId);
 
-// Of a noble house, from 1 to 5.
-const char* difficultyName(int difficulty);
+// Returns the name of the main monster. Returns an empty text if the mission is named after the monster, so that a
+// screen with both names doesn't repeat it.
+std::string mainMonsterName(int missionId);
 
-// Whether the bag has room for what a sweep finds: a tip says when not, since equipment would be sold.
-bool requireRoomForDrops();
-// The same where so many victories over a mission bring more than a piece or two: what he has to know when the bag has
-// fewer places than that; "" otherwise.
-std::string lackOfRoom(int mission, int victories);
+// Shows the head of the main monster. For an unknown mission, the sprite doesn't change.
+void showMainMonsterHead(engine::Sprite& sprite, int missionId);
+
+// Shows the animated figure of the main monster on a layout node, in place of the previous figure. If the node shows
+// this monster already, its animation continues. For an unknown mission, the node doesn't change.
+void showMainMonsterFigure(const engine::Ref<engine::Node>& holder, int missionId);
 
 }  // namespace Halvorn

@@ -6,11 +6,8 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/Dungeons.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/Requests/Battle.h"
 #include "Classes/UI/Campaign/HDBaiHuaGuLayer.h"
 #include "Classes/UI/Campaign/HDExchangeLayer.h"
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
@@ -20,16 +17,17 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t needsVip = 1829;
+constexpr uint32_t vipLevelTooLow = 1829;
 }
 
-// A tip says why not.
-bool mayOpen(int tab) {
-  const WorldBossData* boss = tables().worldBossData.getWorldBossConfig();
+// Returns whether the player can open the tab. Only the tab of the world boss requires a VIP level. If the player's
+// level is too low, shows a tip.
+bool requireTab(int tab) {
   if (tab != CQiyuLayer::WorldBoss) return true;
-  if (!boss) return false;
-  if (Data::g_player.vipLevel >= boss->vipLevel) return true;
-  showTip(texts::needsVip, boss->vipLevel);
+  const WorldBossData* rules = tables().worldBossData.getWorldBossConfig();
+  if (!rules) return false;
+  if (Data::g_player.vipLevel >= rules->vipLevel) return true;
+  showTip(texts::vipLevelTooLow, rules->vipLevel);
   return false;
 }
 
@@ -45,14 +43,18 @@ CQiyuLayer::CQiyuLayer() : globalPointer_(g_pHuodongLayer, this) {
 }
 
 void CQiyuLayer::onNodeLoaded() {
-  tabs_.add(m_pBtnRiver, [] { return createFromLayout<CLDLHLayer>("layout/hd/LDLHLayer.layout"); }, m_TableNode);
-  tabs_.add(
-      m_pBtnDreamland, [] { return createFromLayout<CHDQMHJLayer>("layout/hd/HDQMHJLayer.layout"); }, m_TableNode);
-  tabs_.add(
-      m_pBtnValley, [] { return createFromLayout<CHDBaiHuaGuLayer>("layout/hd/HDBaiHuaGuLayer.layout"); }, m_TableNode);
-  tabs_.add(m_pBtnBoss);
-  tabs_.setChoiceCheck(mayOpen);
-  tabs_.onChoose([this](int tab) { show(tab); });
+  const auto makeRushRiver = [] { return createFromLayout<CLDLHLayer>("layout/hd/LDLHLayer.layout"); };
+  const auto makeDreamland = [] { return createFromLayout<CHDQMHJLayer>("layout/hd/HDQMHJLayer.layout"); };
+  const auto makeValley = [] { return createFromLayout<CHDBaiHuaGuLayer>("layout/hd/HDBaiHuaGuLayer.layout"); };
+
+  // In the order of the enum Tab.
+  tabs_.add(m_pBtnRiver, makeRushRiver, m_TableNode);
+  tabs_.add(m_pBtnDreamland, makeDreamland, m_TableNode);
+  tabs_.add(m_pBtnValley, makeValley, m_TableNode);
+  tabs_.add(m_pBtnBoss);  // showBoss adds the content
+
+  tabs_.setChoiceCheck(requireTab);
+  tabs_.onChoose([this](int tab) { showTab(tab); });
   tabs_.choose(RushRiver);
 }
 
@@ -63,28 +65,44 @@ void CQiyuLayer::onEnter() {
 
 void CQiyuLayer::SetHuoDongType(int tab) {
   HALVORN_CHECK(tab < WorldBoss, "SetHuoDongType() ID Error");
-  if (tab < RushRiver || tab > WorldBoss) return;
+  const bool isTab = tab >= RushRiver && tab <= WorldBoss;
+  if (!isTab) return;
+
   m_pBtnBoss->setVisible(tab == WorldBoss);
-  if (mayOpen(tab)) show(tab);
+  if (requireTab(tab)) showTab(tab);
 }
 
-void CQiyuLayer::show(int tab) {
-  if (tab == WorldBoss)
-    return showBoss(Data::g_events.iBossHuodongCountdown > 0 ? Page::WorldBossIntro : Page::WorldBoss);
+// Shows the tab that the player or another screen has chosen.
+void CQiyuLayer::showTab(int tab) {
+  if (tab == WorldBoss) {
+    const bool isBossAwaited = Data::g_events.iBossHuodongCountdown > 0;
+    return showBoss(isBossAwaited ? Page::WorldBossIntro : Page::WorldBoss);
+  }
   tabs_.choose(tab);
-  setShown(boss_, false);
+  setShown(bossScreen_, false);
 }
 
-void CQiyuLayer::showBoss(int screen) {
-  if (std::exchange(bossScreen_, screen) != screen) {
-    if (boss_) boss_->removeFromParent();
-    boss_ = engine::readLayout(pageLayout(screen));
-    if (!boss_) return;
-    m_TableNode->addChild(boss_);
-    callScreens(boss_, &CGameLayer::updateLayer);
+// --- The world boss ---
+
+void CQiyuLayer::showBoss(int pageId) {
+  if (bossPageId_ != pageId) {
+    bossPageId_ = pageId;
+    if (!loadBossScreen()) return;
   }
   tabs_.choose(WorldBoss);
-  setShown(boss_, true);
+  setShown(bossScreen_, true);
+}
+
+// Replaces the screen of the world boss with the one that belongs to bossPageId_. Returns false if the new screen can't
+// be loaded.
+bool CQiyuLayer::loadBossScreen() {
+  if (bossScreen_) bossScreen_->removeFromParent();
+  bossScreen_ = engine::readLayout(pageLayout(bossPageId_));
+  if (!bossScreen_) return false;
+
+  m_TableNode->addChild(bossScreen_);
+  callScreens(bossScreen_, &CGameLayer::updateLayer);
+  return true;
 }
 
 }  // namespace Halvorn

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// The adventure hub: a tab for each event. The pages of the events show the model by themselves.
+// Page of the adventure hub. It has a tab for each adventure: the rush river, the dreamland, the valley and the world
+// boss.
 class CQiyuLayer : public CGameLayer {
  public:
   enum Tab { RushRiver, Dreamland, Valley, WorldBoss };
@@ -14,23 +15,30 @@ class CQiyuLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
 
-  void SetHuoDongType(int tab);  // from outside; another tab hides that of the world boss until the next visit
+  // Chooses one of the first three tabs, and hides the button of the world boss until the player opens the page again.
+  // For the tab of the world boss, use showBoss. This function chooses that tab, too, but reports a failed check.
+  void SetHuoDongType(int tab);
 
-  // The two screens of the world boss: before it comes, and while it can be fought.
-  void showBoss(int screen);
+  // Chooses the tab of the world boss, and shows one of its two screens there. `pageId` is Page::WorldBossIntro while
+  // the players wait for the boss, and Page::WorldBoss while they can attack him.
+  void showBoss(int pageId);
 
  private:
-  void show(int tab);
+  void showTab(int tab);
+  bool loadBossScreen();
 
   GlobalScreenPointer<CQiyuLayer> globalPointer_;
-  Part<engine::Layer> m_TableNode{this, "m_TableNode"};
+
+  Tabs tabs_;
+  Part<engine::Layer> m_TableNode{this, "m_TableNode"};  // parent of the tabs' contents
   Part<engine::Button> m_pBtnRiver{this, "m_pBtnRiver"};
   Part<engine::Button> m_pBtnDreamland{this, "m_pBtnDreamland"};
   Part<engine::Button> m_pBtnValley{this, "m_pBtnValley"};
   Part<engine::Button> m_pBtnBoss{this, "m_pBtnBoss"};
-  Tabs tabs_;
-  engine::Ref<engine::Node> boss_;
-  int bossScreen_ = 0;  // which of the two that is
+
+  // The screen of the world boss, and its page id. The screen is null until its tab is chosen.
+  engine::Ref<engine::Node> bossScreen_;
+  int bossPageId_ = 0;
 };
 extern CQiyuLayer* g_pHuodongLayer;
 

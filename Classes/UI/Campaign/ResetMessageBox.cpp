@@ -16,23 +16,30 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t price = 279, moreWithVip = 280, noIngots = 172, recharge = 257;
-constexpr uint32_t noneLeft = 281, untouched = 527, stagesLeft = 2248;
+constexpr uint32_t question = 279, stagesLeft = 2248;
+constexpr uint32_t resetsAtNextVipLevel = 280, noResetsLeft = 281, nothingToReset = 527;
+constexpr uint32_t tooFewIngots = 172, rechargeQuestion = 257;
 }  // namespace texts
 
-constexpr int kHighestVip = 10;  // beyond it nobody gets more resets
+// VIP level with the most resets per day. Higher levels don't have more.
+constexpr int kVipLevelWithMostResets = 10;
 
-std::string moreResets(const Data::EventDungeons& dungeons) {
-  const int next = g_player.vipLevel + 1;
-  const auto* vip = next <= kHighestVip ? tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(next)) : nullptr;
-  const int allowed = vip ? dungeons.resetsAllowed(next) : 0;
-  if (allowed == 0) return "";
-  return gameText(texts::moreWithVip, std::max(vip->recharge - g_player.rechargeTotal, 0), next, allowed);
+// Returns the text for a player who has no resets left today. It says how much he has to recharge for the next VIP
+// level, and how many resets per day this level has. Returns an empty text if the next VIP level doesn't help.
+std::string formatNoResetsLeft(const Data::EventDungeons& dungeons) {
+  const int nextVipLevel = g_player.vipLevel + 1;
+  if (nextVipLevel > kVipLevelWithMostResets) return "";
+  const auto* nextVipRow = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(nextVipLevel));
+  const int resetsPerDay = nextVipRow ? dungeons.resetsAllowed(nextVipLevel) : 0;
+  if (resetsPerDay == 0) return "";
+
+  const int missingRecharge = std::max(nextVipRow->recharge - g_player.rechargeTotal, 0);
+  return gameText(texts::resetsAtNextVipLevel, missingRecharge, nextVipLevel, resetsPerDay);
 }
 
-void reset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
-  if (!requireIngots(price, texts::noIngots)) {
-    return showConfirmationBox({.text = GameString(texts::recharge), .yes = rechargeInMall});
+void payForReset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
+  if (!requireIngots(price, texts::tooFewIngots)) {
+    return showConfirmationBox({.text = GameString(texts::rechargeQuestion), .yes = rechargeInMall});
   }
   GameNet::Send_NET_GS_ACTIVY_RESET(dungeons, dungeon);
 }
@@ -42,28 +49,43 @@ void reset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
 CResetMessageBox::CResetMessageBox() { onClick("OnBtn_OK_Click", &CResetMessageBox::OnBtn_OK_Click); }
 
 void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t dungeon) {
-  const int price = dungeons.resetPrice(dungeon), left = dungeons.resetsLeft(dungeon);
-  m_pText->setText(left > 0 ? gameText(texts::price, price, kHighestVip, left) : moreResets(dungeons));
-  const int free = dungeons.stages(dungeon) - dungeons.progress(dungeon);
-  stagesLeft->setText(left > 0 && free > 0 ? gameText(texts::stagesLeft, free) : "");
-  reset_ = unlessExpired(left > 0 ? [&dungeons, dungeon, price] { reset(dungeons, dungeon, price); }
-                                  : std::function<void()>());
+  const int resetsLeft = dungeons.resetsLeft(dungeon);
+  if (resetsLeft <= 0) {
+    m_pText->setText(formatNoResetsLeft(dungeons));
+    stagesLeft->setText("");
+    return;
+  }
+
+  const int price = dungeons.resetPrice(dungeon);
+  m_pText->setText(gameText(texts::question, price, kVipLevelWithMostResets, resetsLeft));
+
+  // Advises the player to win the remaining stages first, because their rewards of this run would be lost.
+  const int remainingStages = dungeons.stages(dungeon) - dungeons.progress(dungeon);
+  stagesLeft->setText(remainingStages > 0 ? gameText(texts::stagesLeft, remainingStages) : "");
+  onAccepted_ = unlessExpired([&dungeons, dungeon, price] { payForReset(dungeons, dungeon, price); });
 }
 
 void CResetMessageBox::OnBtn_OK_Click() {
   if (isWaitingForReply()) return;
-  const auto reset = reset_;
+  const auto onAccepted = onAccepted_;  // closing can destroy the popup
   close();
-  reset();
+  onAccepted();
 }
 
-void askToReset(const Data::EventDungeons& dungeons, size_t dungeon) {
+void offerReset(const Data::EventDungeons& dungeons, size_t dungeon) {
   const SHuoDongBaseData* row = dungeons.row(dungeon);
-  const bool checks = row && row->canReset;
-  // A gate of the valley that cannot be reset asks all the same.
-  if (!row || (!checks && dungeons.kind() == Data::PVE_RUSH_RIVER)) return;
-  if (checks && dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noneLeft);
-  if (checks && dungeons.progress(dungeon) == 0) return showTip(texts::untouched);
+  if (!row) return;
+
+  const bool canReset = row->canReset != 0;
+  if (canReset) {
+    if (dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noResetsLeft);
+    if (dungeons.progress(dungeon) == 0) return showTip(texts::nothingToReset);
+  } else {
+    // For a dungeon that can't be reset, the rush river does nothing. The valley opens the popup anyway, and the server
+    // refuses the reset.
+    const bool isRushRiver = dungeons.kind() == Data::PVE_RUSH_RIVER;
+    if (isRushRiver) return;
+  }
   openPopup<CResetMessageBox>(dungeons, dungeon);
 }
 

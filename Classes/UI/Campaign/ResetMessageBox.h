@@ -8,8 +8,9 @@
 
 namespace Halvorn {
 
-// Asks before a dungeon begins anew for ingots. When the player has no reset left today, it says which VIP level has
-// more.
+// Popup that asks the player whether to reset a dungeon of the rush river or the valley for ingots. After a reset, he
+// can win all its stages again on the same day. If he has no resets left today, the popup instead says how many he
+// would have at the next VIP level.
 class CResetMessageBox : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ResetMessageBox.layout"};
@@ -20,11 +21,13 @@ class CResetMessageBox : public CGameLayer {
  private:
   void OnBtn_OK_Click();
 
-  Part<engine::Label> m_pText{this, "m_pText"}, stagesLeft{this, "stagesLeft"};
-  std::function<void()> reset_ = [] {};
+  std::function<void()> onAccepted_ = [] {};
+  Part<engine::Label> m_pText{this, "m_pText"};
+  Part<engine::Label> stagesLeft{this, "stagesLeft"};
 };
 
-// Opens it, unless there is nothing to reset: a tip says so.
-void askToReset(const Data::EventDungeons& dungeons, size_t dungeon);
+// Opens the popup. If the player has no resets left today, or hasn't won any stage yet, shows a tip instead. Only for a
+// dungeon of the valley that can't be reset at all, the popup opens in these cases, too.
+void offerReset(const Data::EventDungeons& dungeons, size_t dungeon);
 
 }  // namespace Halvorn

@@ -1,62 +1,41 @@
 #include "Classes/UI/Campaign/SaoDangLayer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/OpenScreens.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Tools.h"
-#include "Classes/Core/Sums.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Battle.h"
-#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/BagRoom.h"
+#include "Classes/UI/Campaign/MissionSweep.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 
+enum BattleRequest : uint8_t { StartMissionSweep = 7 };
+
 namespace texts {
 constexpr uint32_t start = 1121, cancel = 941, claim = 1837;
-constexpr uint32_t tooTired = 260, tooOften = 874, time = 798, cost = 1840, costAndTime = 2207;
+constexpr uint32_t tooLittleStamina = 260, tooFewBattlesLeft = 874;
+constexpr uint32_t timeLeft = 798, price = 1840, priceAndDuration = 2207;
 }  // namespace texts
 
-// Minutes that each battle of a sweep takes.
-int everySaoDangMin() { return g_player.vipLevel <= 5 ? 3 : 0; }
-
-// How many more the day allows.
-int battlesLeft(const SMissionBaseData& mission) {
-  const auto swept = g_player.sweptToday.find(static_cast<uint16_t>(mission.id));
-  return mission.dailyLimit - (swept == g_player.sweptToday.end() ? 0 : swept->second);
+const SMissionBaseData* findMission(uint16_t missionId) {
+  return tables().missionBaseDataList.GetMissionBaseByID(missionId);
 }
 
-std::string costOf(const SMissionBaseData& mission, int battles) {
-  const int minutes = battles * everySaoDangMin(), stamina = battles * mission.cost;
-  return minutes > 0 ? gameText(texts::costAndTime, stamina, g_player.stamina, minutes)
-                     : gameText(texts::cost, stamina, g_player.stamina);
-}
-
-// Each is worth the battles that somebody who watches has in three minutes, whatever the VIP level.
-int victoriesABattle(int mission) {
-  constexpr int kSeconds = 180;
-  for (const SChapterBaseData& chapter : tables().chapterBaseDataList.rows()) {
-    if (std::ranges::find(chapter.missions, mission) != chapter.missions.end()) {
-      return std::max(kSeconds / std::max(chapter.interval, 1), 1);
-    }
-  }
-  return 1;
-}
-
-// Of the running sweep.
-uint32_t secondsLeft() { return everySaoDangMin() ? g_player.missionSweep.secondsLeft : 0; }
-int battlesDone() {
-  const int battles = g_player.missionSweep.battles;
-  if (secondsLeft() == 0) return battles;
-  const int aBattle = 60 * everySaoDangMin(), left = (static_cast<int>(secondsLeft()) + aBattle - 1) / aBattle;
-  return std::clamp(battles - left, 0, battles);
+// Returns the stamina and the minutes that the sweep costs.
+std::string formatPrice(const SMissionBaseData& mission, int battles) {
+  const int neededStamina = battles * mission.cost;
+  const int minutes = battles * minutesPerSweepBattle();
+  if (minutes == 0) return gameText(texts::price, neededStamina, g_player.stamina);
+  return gameText(texts::priceAndDuration, neededStamina, g_player.stamina, minutes);
 }
 
 }  // namespace
@@ -64,115 +43,146 @@ int battlesDone() {
 CSaoDangLayer* g_pSaoDangLayer = nullptr;
 
 CSaoDangLayer::CSaoDangLayer() : globalPointer_(g_pSaoDangLayer, this) {
-  const auto change = [this](const char* button, int by) {
-    onClick(button, [this, by](engine::Node*) {
-      playClickSound();
-      choose(count_ + by);
-    });
-  };
-  change("OnBtn_Sub_Click", -1);
-  change("OnBtn_Add_Click", 1);
+  onClick("OnBtn_Sub_Click", [this](engine::Node*) { onCountChosen(count_ - 1); });
+  onClick("OnBtn_Add_Click", [this](engine::Node*) { onCountChosen(count_ + 1); });
   onClick("OnBtn_SaoDang_Click", &CSaoDangLayer::OnBtn_SaoDang_Click);
 }
 
 void CSaoDangLayer::Initialize(uint16_t mission) {
+  constexpr float kFadeSeconds = 0.3f;
   becomePopup();
-  const bool runs = g_player.missionSweep.missionId != 0;
-  mission_ = runs ? g_player.missionSweep.missionId : mission;
-  if (runs) count_ = g_player.missionSweep.battles;
+  missionId_ = mission;
+  if (isSweepRunning()) {
+    missionId_ = g_player.missionSweep.missionId;
+    count_ = g_player.missionSweep.battles;
+  }
   updateLayer();
   schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
-  CTools::fadeIn(*this, 0.3f);
+  CTools::fadeIn(*this, kFadeSeconds);
 }
 
-CSaoDangLayer::State CSaoDangLayer::state() const {
-  if (g_player.missionSweep.missionId == 0) return State::Choosing;
-  return secondsLeft() > 0 ? State::Counting : State::TimeUp;
+CSaoDangLayer::Phase CSaoDangLayer::phase() const {
+  if (!isSweepRunning()) return Phase::Choosing;
+  return sweepSecondsLeft() > 0 ? Phase::Running : Phase::TimeUp;
 }
+
+// --- The content ---
 
 void CSaoDangLayer::updateLayer() {
-  const State now = state();
-  if (now == State::Choosing && askedToEnd_) return close();  // it is over, though the answer may have been lost
-  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
-  const uint32_t left = secondsLeft();
-  m_Name->setText(row ? row->name : "");
-  m_Num->setText(now == State::Choosing ? formatText("%d", count_) : formatText("%d/%d", battlesDone(), count_));
-  m_pTime->setText(now == State::Counting          ? gameText(texts::time, left / 3600, left % 3600 / 60, left % 60)
-                   : now == State::Choosing && row ? costOf(*row, count_)
-                                                   : "");
-  for (const auto& button : {m_BtnAdd, m_BtnSub}) {
-    button->setVisible(now == State::Choosing);
+  const bool isChoosing = phase() == Phase::Choosing;
+
+  // The popup closes with the end of the sweep, because its button would now start another sweep. The reply to the
+  // player's request may have been lost, so only the model says whether the sweep has ended.
+  const bool hasSweepEnded = isChoosing && hasTriedToEnd_;
+  if (hasSweepEnded) return close();
+
+  const SMissionBaseData* mission = findMission(missionId_);
+  m_Name->setText(mission ? mission->name : "");
+  m_Num->setText(formatBattles());
+  m_BtnAdd->setVisible(isChoosing);
+  m_BtnSub->setVisible(isChoosing);
+  m_pTime->setText(formatStatus());
+  m_BtnSaoDang->setTitle(buttonTitle());
+  m_BtnClose->setVisible(isChoosing || hasTriedToEnd_);
+}
+
+// Returns the number of battles. During the sweep, the number of finished ones stands before it.
+std::string CSaoDangLayer::formatBattles() const {
+  if (phase() == Phase::Choosing) return formatText("%d", count_);
+  return formatText("%d/%d", finishedSweepBattles(), count_);
+}
+
+// Returns the price before the sweep, and the remaining time during it.
+std::string CSaoDangLayer::formatStatus() const {
+  if (phase() == Phase::Choosing) {
+    const SMissionBaseData* mission = findMission(missionId_);
+    return mission ? formatPrice(*mission, count_) : "";
   }
-  // Whoever has asked for the award in vain can ask again, or leave.
-  m_BtnClose->setVisible(now == State::Choosing || askedToEnd_);
-  constexpr uint32_t kTitles[] = {texts::start, texts::cancel, texts::claim};
-  m_BtnSaoDang->setTitle(GameString(kTitles[static_cast<size_t>(now)]));
+  if (phase() == Phase::Running) {
+    const uint32_t seconds = sweepSecondsLeft();
+    return gameText(texts::timeLeft, seconds / 3600, seconds % 3600 / 60, seconds % 60);
+  }
+  return "";
 }
 
-// As often as the player's stamina and the day allow.
-void CSaoDangLayer::choose(int count) {
-  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
-  if (!row || state() != State::Choosing) return;
-  count = std::clamp(count, 1, std::max(battlesLeft(*row), 1));
-  if (count > 1 && g_player.stamina < count * row->cost) return showTip(texts::tooTired);
-  count_ = count;
+const char* CSaoDangLayer::buttonTitle() const {
+  if (phase() == Phase::Choosing) return GameString(texts::start);
+  if (phase() == Phase::Running) return GameString(texts::cancel);
+  return GameString(texts::claim);
+}
+
+// --- Before the sweep ---
+
+void CSaoDangLayer::onCountChosen(int newCount) {
+  playClickSound();
+  setCount(newCount);
+}
+
+// Sets the number of battles, as far as the daily limit and the player's stamina allow it.
+void CSaoDangLayer::setCount(int count) {
+  const SMissionBaseData* mission = findMission(missionId_);
+  if (!mission || phase() != Phase::Choosing) return;
+
+  const int maxCount = std::max(sweepBattlesLeft(*mission), 1);
+  const int allowedCount = std::clamp(count, 1, maxCount);
+  const bool hasEnoughStamina = g_player.stamina >= allowedCount * mission->cost;
+  if (allowedCount > 1 && !hasEnoughStamina) return showTip(texts::tooLittleStamina);
+  count_ = allowedCount;
   updateLayer();
-}
-
-// After a login only the servers know how many were swept today.
-void CSaoDangLayer::refused() {
-  if (state() == State::Choosing) choose(count_ - 1);
 }
 
 void CSaoDangLayer::OnBtn_SaoDang_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (state() == State::Choosing) {
-    const auto battles = static_cast<uint16_t>(count_);
-    const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission_);
-    if (!row || count_ > battlesLeft(*row)) return showTip(texts::tooOften);
-    if (g_player.stamina < count_ * row->cost) return showTip(texts::tooTired);
-    GameNet::Request(8, 7, 4)
-        .U16(mission_)
-        .U16(battles)
-        .IfNoReply([] {
-          if (auto* sweep = findOpenScreen<CSaoDangLayer>()) sweep->refused();
-        })
-        .Send(GameNet::Wait::SpinnerAfterSecond, GameNet::BegunSweep{mission_, battles});
-    return ignoreRepeatedTaps();  // the same button ends it
+  if (phase() == Phase::Choosing) {
+    startSweep();
+  } else {
+    endSweepOrWarn();
   }
-  const int done = battlesDone();
-  const std::string warning = done > 0 ? lackOfRoom(mission_, done * victoriesABattle(mission_)) : "";
-  if (warning.empty()) return end();
-  askedToEnd_ = true;
+}
+
+void CSaoDangLayer::startSweep() {
+  const SMissionBaseData* mission = findMission(missionId_);
+  if (!mission || count_ > sweepBattlesLeft(*mission)) return showTip(texts::tooFewBattlesLeft);
+  if (g_player.stamina < count_ * mission->cost) return showTip(texts::tooLittleStamina);
+
+  const GameNet::BegunSweep context{.mission = missionId_, .battles = static_cast<uint16_t>(count_)};
+  GameNet::Request(8, StartMissionSweep, 4)
+      .U16(context.mission)
+      .U16(context.battles)
+      .IfNoReply([] {
+        if (auto* popup = findOpenScreen<CSaoDangLayer>()) popup->onSweepNotStarted();
+      })
+      .Send(GameNet::Wait::SpinnerAfterSecond, context);
+  ignoreRepeatedTaps();  // the same button would end the sweep
+}
+
+// Chooses one battle less, because the server may have refused the sweep for having too many battles. After a login,
+// the client doesn't know how many battles the player has already swept today.
+void CSaoDangLayer::onSweepNotStarted() {
+  if (phase() == Phase::Choosing) setCount(count_ - 1);
+}
+
+// --- During the sweep ---
+
+// Ends the sweep. If the bag has too little room for the equipment from the battles, asks the player first. If the bag
+// is completely full, only shows a tip.
+void CSaoDangLayer::endSweepOrWarn() {
+  const int finishedBattles = finishedSweepBattles();
+  const int victories = finishedBattles * victoriesPerSweepBattle(missionId_);
+  const std::string warning = finishedBattles > 0 ? lackOfRoom(missionId_, victories) : "";
+  if (warning.empty()) return requestEnd();
+
+  hasTriedToEnd_ = true;
   updateLayer();
-  if (requireRoomForDrops()) showConfirmationBox({.text = warning, .yes = [held = engine::Ref(this)] { held->end(); }});
+  if (!requireRoomForDrops()) return;
+  showConfirmationBox({.text = warning, .yes = [popup = engine::Ref(this)] { popup->requestEnd(); }});
 }
 
-void CSaoDangLayer::end() {
-  askedToEnd_ = GameNet::Send_Net_GS_BATTLE_SWEEP_END(mission_, static_cast<uint16_t>(count_));
+void CSaoDangLayer::requestEnd() {
+  const bool isSent = GameNet::Send_Net_GS_BATTLE_SWEEP_END(missionId_, static_cast<uint16_t>(count_));
+  hasTriedToEnd_ = isSent;
   updateLayer();
-}
-
-// --- The sweep itself, whether its screen is open or not
-
-void beginSweep(const GameNet::BegunSweep& sweep) {
-  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
-  if (row) addClamped(g_player.stamina, -int64_t{sweep.battles} * row->cost);
-  g_player.sweptToday[sweep.mission] += sweep.battles;
-  g_player.missionSweep = {.missionId = sweep.mission,
-                           .battles = sweep.battles,
-                           .secondsLeft = static_cast<uint32_t>(sweep.battles * everySaoDangMin() * 60)};
-}
-
-// What battles that were not fought would have taken comes back.
-void endSweep(const GameNet::EndedSweep& sweep, int battles) {
-  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
-  const int spared = std::max(sweep.battles - battles, 0);
-  if (row) addClamped(g_player.stamina, int64_t{spared} * row->cost);
-  int& today = g_player.sweptToday[sweep.mission];
-  today = std::max(today - spared, 0);  // they may have begun yesterday
-  g_player.missionSweep = {};
 }
 
 }  // namespace Halvorn

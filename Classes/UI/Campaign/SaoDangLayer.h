@@ -1,46 +1,64 @@
 #pragma once
 
+#include <string>
+
 #include "Classes/Base/GameLayer.h"
-#include "Classes/Requests/Battle.h"
+#include "Classes/UI/Campaign/MissionSweep.h"  // for files that include this header for beginSweep or endSweep
 #include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// A mission that is fought over and over while nobody watches. The player chooses how often; then the time runs, and in
-// the end, or before, the award can be fetched. It lies on the map, so that the other pages can still be reached.
+struct SMissionBaseData;
+
+// Popup for the sweep of a mission, which repeats the mission without showing the battles. The player chooses the
+// number of battles and starts the sweep. Then the popup shows the remaining time. The player claims the rewards at the
+// end, or ends the sweep early.
+//
+// The popup lies on the story map, so that the player can open other pages while the sweep runs.
 class CSaoDangLayer : public CGameLayer {
  public:
   CSaoDangLayer();
-  void Initialize(uint16_t mission);  // shows the sweep that runs, if there is one
+
+  // Shows the running sweep. If there is none, lets the player start a sweep of this mission.
+  void Initialize(uint16_t mission);
+
   void updateLayer() override;
 
-  void refused();  // the sweep: a smaller one may be possible
-
  private:
-  enum class State { Choosing, Counting, TimeUp };
+  enum class Phase { Choosing, Running, TimeUp };
+  Phase phase() const;
 
-  State state() const;
-  void choose(int count);
+  std::string formatBattles() const;
+  std::string formatStatus() const;
+  const char* buttonTitle() const;
+
+  void onCountChosen(int newCount);
+  void setCount(int count);
+
   void OnBtn_SaoDang_Click();
-  void end();
+  void startSweep();
+  void onSweepNotStarted();
+  void endSweepOrWarn();
+  void requestEnd();
 
   GlobalScreenPointer<CSaoDangLayer> globalPointer_;
-  Part<engine::Label> m_Name{this, "m_Name"};
-  Part<engine::Label> m_Num{this, "m_Num"};
-  Part<engine::Label> m_pTime{this, "m_pTime"};
-  Part<engine::Button> m_BtnClose{this, "btnClose"};
-  Part<engine::Button> m_BtnSaoDang{this, "m_BtnSaoDang"};
+
+  uint16_t missionId_ = 0;
+  int count_ = 1;  // battles of the sweep
+
+  // Whether the player has tried to end the running sweep. From then on, he can also close the popup, because he may
+  // have to make room in the bag first.
+  bool hasTriedToEnd_ = false;
+
+  Part<engine::Label> m_Name{this, "m_Name"};  // name of the mission
+  Part<engine::Label> m_Num{this, "m_Num"};    // number of battles
   Part<engine::Button> m_BtnAdd{this, "m_BtnAdd"};
   Part<engine::Button> m_BtnSub{this, "m_BtnSub"};
-  uint16_t mission_ = 0;
-  int count_ = 1;
-  bool askedToEnd_ = false;
+  Part<engine::Label> m_pTime{this, "m_pTime"};             // price, or remaining time
+  Part<engine::Button> m_BtnSaoDang{this, "m_BtnSaoDang"};  // starts and ends the sweep
+  Part<engine::Button> m_BtnClose{this, "btnClose"};
 };
 extern CSaoDangLayer* g_pSaoDangLayer;
-
-// What the server has agreed to.
-void beginSweep(const GameNet::BegunSweep& sweep);
-void endSweep(const GameNet::EndedSweep& sweep, int battles);  // that were fought
 
 }  // namespace Halvorn

@@ -6,12 +6,25 @@
 #include "Classes/UI/Screens.h"
 
 namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr int storyMap = 1810, adventures = 1746, nobleHouses = 1615;
+}
+
+// Tabs of the bar at the bottom of the window. A page highlights the tab to which it belongs.
+constexpr int kHubTab = 0;
+constexpr int kBattleTab = 1;
+
+}  // namespace
 
 void registerCampaignScreens() {
-  Screens::add<CStoryMainLayer>(Page::StoryMap, {.title = 1810, .tab = 1});
-  Screens::add<CQiyuLayer>(Page::Adventures, {.title = 1746, .tab = 0});
-  Screens::add<CQiyuLayer>("CHuodongLayer");  // as layouts of the servers call it
-  Screens::add<CNobleBattleLayer>(Page::NobleHouse, {.title = 1615, .tab = 0});
+  Screens::add<CStoryMainLayer>(Page::StoryMap, {.title = texts::storyMap, .tab = kBattleTab});
+  Screens::add<CQiyuLayer>(Page::Adventures, {.title = texts::adventures, .tab = kHubTab});
+  Screens::add<CNobleBattleLayer>(Page::NobleHouse, {.title = texts::nobleHouses, .tab = kHubTab});
+
+  // Layouts from the servers use these names for the same classes.
+  Screens::add<CQiyuLayer>("CHuodongLayer");
   Screens::add<CNobleBattleLayer>("NobleBattleLayer");
 }
 

@@ -2,236 +2,264 @@
 
 #include <algorithm>
 #include <map>
+#include <string>
 #include <utility>
+#include <vector>
 
-#include "Classes/Base/Pages.h"
-#include "Classes/Base/ScreenTools.h"
-#include "Classes/Base/Screens.h"
+#include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/ChildNodes.h"
 #include "Classes/Extern/TipLineColors.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Drops.h"
-#include "Classes/UI/Campaign/Missions.h"
-#include "Classes/UI/Campaign/SaoDangLayer.h"
-#include "Classes/UI/People/PlayerShengJiLayer.h"
+#include "Classes/UI/Campaign/BattleOffLineResultLayer.h"
+#include "Classes/UI/Campaign/NobleBattleLayer.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
+using Amount = CBattleOffLineResultLayer::Amount;
+using Result = CBattleOffLineResultLayer::Result;
 
 namespace texts {
-constexpr uint32_t away = 1817, mostAway = 2206, tooHard = 2223, quick = 1617, sweep = 1618;
-constexpr uint32_t place = 1041, dropped = 1046;
-constexpr uint32_t lasted = 1040, duration = 798, battles = 1818, won = 1042, lost = 1043;
-constexpr uint32_t experience = 1044, silver = 1045, times = 1048, count = 1047;
-constexpr uint32_t firstTier = 799, pieces = 1838, sold = 805, noEquipment = 1619;
-constexpr uint32_t noble = 1166, demons = 1437, river = 1439, trial = 1438, reincarnation = 1535;
+// Titles and names of places.
+constexpr uint32_t absence = 1817, quickBattles = 1617, sweep = 1618;
+constexpr uint32_t nobleHouses = 1166, reincarnation = 1535;
+constexpr uint32_t venture = 1439, heartDemons = 1437, trialStage = 1438;
+
+// Captions of the amounts, and the texts of two amounts.
+constexpr uint32_t duration = 1040, battles = 1818, victories = 1042, defeats = 1043;
+constexpr uint32_t experience = 1044, silver = 1045, sweeps = 1048;
+constexpr uint32_t hoursMinutesSeconds = 798, times = 1047;
+
+// The list of rewards.
+constexpr uint32_t drops = 1046, noEquipment = 1619;
+constexpr uint32_t pieces = 1838, soldPieces = 805, firstQuality = 799;
+constexpr uint32_t longestAbsence = 2206, chapterTooHard = 2223;
 }  // namespace texts
 
-// What the bonus of the first days has multiplied is told with it.
-auto amount(int64_t value, FirstDaysBonus bonus) {
-  return [value, bonus] {
+// --- Amounts ---
+
+Amount fixedAmount(uint32_t captionTextId, std::string text) {
+  return {.captionTextId = captionTextId, .format = [text = std::move(text)] { return text; }};
+}
+Amount fixedAmount(uint32_t captionTextId, int64_t value) {
+  return fixedAmount(captionTextId, formatText("%d", value));
+}
+
+// Returns an amount that the server has multiplied by a bonus of the player's first days. For example, an amount of 500
+// is shown as "250 x 2".
+Amount amountWithBonus(uint32_t captionTextId, int64_t value, FirstDaysBonus bonus) {
+  const auto format = [value, bonus] {
     const int multiplier = bonusMultiplier(bonus);
     return multiplier > 1 ? formatText("%d x %d", value / multiplier, multiplier) : formatText("%d", value);
   };
-}
-auto fixed(std::string text) {
-  return [text = std::move(text)] { return text; };
+  return {.captionTextId = captionTextId, .format = format};
 }
 
-// A line for each name.
+// --- Lines about rewards ---
+
+// Adds a line for each group of equal heroes or skills, with their number. Empties `objects`.
 template <class Object>
-void addEach(SweepResult& result, std::vector<Object*>& finds, engine::Color (*colour)(int quality)) {
-  std::map<uint16_t, std::pair<const Object*, int>> found;
-  for (const Object* object : std::exchange(finds, {})) {
-    auto& [first, count] = found[object->GetID()];
-    first = object;
-    ++count;
+void addObjects(Result& result, std::vector<Object*>& objects, engine::Color (*colorOf)(int quality)) {
+  std::map<uint16_t, std::vector<const Object*>> objectsById;
+  for (const Object* object : objects) {
+    objectsById[object->GetID()].push_back(object);
   }
-  for (const auto& [id, what] : found) {
-    const auto& [object, count] = what;
-    result.finds.push_back({{formatText("%s*%d", object->GetItemName(), count), colour(object->GetQuality())}});
-  }
-}
-void addHeroesAndSkills(SweepResult& result) {
-  addEach(result, Data::g_drops.DropHero, heroTipLineColor);
-  addEach(result, Data::g_drops.DropSkill, tipLineColor);
-}
+  objects.clear();
 
-void addEquipment(SweepResult& result) {
-  for (const Data::CEquip* piece : std::exchange(Data::g_drops.DropEquip, {})) {
-    result.finds.push_back(
-        {{formatText("Lv%d %s", piece->GetLevelLimit(), piece->GetItemName()), equipColour(piece->GetItemQuality())}});
+  for (const auto& [id, equalObjects] : objectsById) {
+    const Object& object = *equalObjects.back();
+    const std::string text = formatText("%s*%d", object.GetItemName(), equalObjects.size());
+    result.lines.push_back({{text, colorOf(object.GetQuality())}});
   }
 }
 
-// A line for each item, however often it was found. The chests have lines of their own.
-void addItems(SweepResult& result, const Chests& chests) {
-  std::vector<Data::DroppedItem> drops;
+void addHeroesAndSkills(Result& result) {
+  addObjects(result, Data::g_drops.DropHero, heroTipLineColor);
+  addObjects(result, Data::g_drops.DropSkill, tipLineColor);
+}
+
+// Adds a line for each piece of equipment.
+void addEquipment(Result& result) {
+  for (const Data::CEquip* piece : Data::g_drops.DropEquip) {
+    const std::string text = formatText("Lv%d %s", piece->GetLevelLimit(), piece->GetItemName());
+    result.lines.push_back({{text, equipColour(piece->GetItemQuality())}});
+  }
+  Data::g_drops.DropEquip.clear();
+}
+
+// Returns the items that the player has received. Equal items are added up.
+std::vector<Data::DroppedItem> sumOfItems() {
+  std::vector<Data::DroppedItem> sums;
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
-    const auto same =
-        std::ranges::find(drops, drop.item->GetID(), [](const auto& other) { return other.item->GetID(); });
-    same == drops.end() ? drops.push_back(drop) : void(same->count += drop.count);
+    const auto isSameItem = [&drop](const Data::DroppedItem& sum) { return sum.item->GetID() == drop.item->GetID(); };
+    const auto sum = std::ranges::find_if(sums, isSameItem);
+    if (sum == sums.end()) {
+      sums.push_back(drop);
+    } else {
+      sum->count += drop.count;
+    }
   }
-  for (const Data::DroppedItem& drop : drops) {
-    const uint32_t told = inChestLines(drop.item->GetID(), chests);
-    if (drop.count <= told) continue;
-    const int quality = drop.item->GetItemQuality();
-    result.finds.push_back({{formatText("%s*%d", drop.item->GetItemName(), drop.count - told), equipColour(quality)}});
+  return sums;
+}
+
+// Adds a line for each kind of item. Leaves out the items that the lines about the chests mention.
+void addItems(Result& result, const Chests& chests) {
+  for (const auto& [item, count] : sumOfItems()) {
+    const uint32_t countInChestLines = inChestLines(item->GetID(), chests);
+    if (count <= countInChestLines) continue;
+    const std::string text = formatText("%s*%d", item->GetItemName(), count - countInChestLines);
+    result.lines.push_back({{text, equipColour(item->GetItemQuality())}});
   }
   Data::g_drops.DropItem.clear();
 }
 
-void addChests(SweepResult& result, const Chests& chests) {
-  struct Kind {
-    GameNet::_t_SOpenBoxInfo found;
-    int chests;
+// Adds the lines about the chests. Equal chests with equal contents share a line, because a night can bring hundreds of
+// them.
+void addChests(Result& result, const Chests& chests) {
+  struct EqualChests {
+    GameNet::_t_SOpenBoxInfo sum;  // with the total count
+    int chestCount;
   };
-  std::vector<Kind> kinds;  // a line for each, as a night opens hundreds of chests
+  std::vector<EqualChests> groups;
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    const auto same = std::ranges::find_if(kinds, [&](const Kind& kind) {
-      return kind.found.boxId == chest.boxId && kind.found.kind == chest.kind && kind.found.id == chest.id;
+    const auto group = std::ranges::find_if(groups, [&chest](const EqualChests& other) {
+      return other.sum.boxId == chest.boxId && other.sum.kind == chest.kind && other.sum.id == chest.id;
     });
-    if (same == kinds.end()) {
-      kinds.push_back({chest, 1});
+    if (group == groups.end()) {
+      groups.push_back({.sum = chest, .chestCount = 1});
     } else {
-      same->found.count += chest.count;
-      ++same->chests;
+      group->sum.count += chest.count;
+      ++group->chestCount;
     }
   }
-  for (const auto& [found, number] : kinds) {
-    if (LogLine line = boxLine(found, number); !line.empty()) result.finds.push_back(std::move(line));
+
+  for (const auto& [sum, chestCount] : groups) {
+    const LogLine line = boxLine(sum, chestCount);
+    if (!line.empty()) result.lines.push_back(line);
   }
 }
 
-// A sweep of a single stage, some times over.
-SweepResult missionSweep(const std::string& place, const SweepGain& gain) {
-  SweepResult result{.title = GameString(texts::sweep), .place = place};
-  result.amounts = {{texts::times, fixed(gameText(texts::count, gain.times))},
-                    {texts::experience, fixed(formatText("%d", gain.experience))},
-                    {texts::silver, fixed(formatText("%d", gain.silver))}};
-  for (const auto& drop : std::exchange(g_player.sweepDrops, {})) {
-    const auto* practice = tables().heartPracticeData.find(drop.id);
-    const auto* item = practice ? nullptr : tables().itemBaseDataList.GetItemBaseByID(drop.id);
-    if (practice) result.finds.push_back({{formatText("%s*%d", practice->name, +drop.count), colours::red}});
-    if (item) result.finds.push_back({{formatText("%s*%d", item->name, +drop.count), equipColour(item->quality)}});
+void addNoEquipment(Result& result) { result.lines.push_back({{GameString(texts::noEquipment)}}); }
+
+// --- Idle battles ---
+
+const SChapterBaseData* findChapter(int chapter) { return tables().chapterBaseDataList.GetChapterBaseByID(chapter); }
+
+// Returns the totals of the battles. The server doesn't send the number of victories, so it is computed from the
+// player's win rate in the chapter.
+std::vector<Amount> idleAmounts(const SweepAward& award) {
+  const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
+  const uint32_t victories = statistics ? award.battles * statistics->info.winRate / 100 : 0;
+  const uint32_t defeats = statistics ? award.battles - victories : 0;
+  const uint32_t seconds = award.seconds;
+  const std::string duration = gameText(texts::hoursMinutesSeconds, seconds / 3600, seconds % 3600 / 60, seconds % 60);
+  return {fixedAmount(texts::duration, duration),
+          fixedAmount(texts::battles, award.battles),
+          fixedAmount(texts::victories, victories),
+          fixedAmount(texts::defeats, defeats),
+          amountWithBonus(texts::experience, award.experience, ExperienceBonus),
+          amountWithBonus(texts::silver, award.silver, SilverBonus)};
+}
+
+// Adds up to two notes about the player's absence. The first one says that no more than twelve hours count. The second
+// one says that the chosen chapter was too hard, so that the heroes have fought in another one.
+void addNotesOnAbsence(Result& result, uint32_t seconds) {
+  constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds
+  if (seconds >= kLongestAbsence) result.lines.push_back({{GameString(texts::longestAbsence)}});
+
+  const SChapterBaseData* chosenChapter = findChapter(Data::g_campaign.chapterAtLogin);
+  const SChapterBaseData* foughtChapter = findChapter(g_player.serverIdleChapter);
+  if (chosenChapter && chosenChapter != foughtChapter) {
+    result.lines.push_back({{gameText(texts::chapterTooHard, chosenChapter->name)}});
   }
+}
+
+// Adds a line for each quality, with the number of pieces.
+void addEquipmentSums(Result& result, const SweepAward& award) {
+  bool hasEquipment = false;
+  for (size_t tier = 0; tier < SweepAward::kTiers; ++tier) {
+    const SweepAward::Tier sum = award.equipment[tier];
+    if (sum.dropped < 1) continue;
+    hasEquipment = true;
+
+    const int quality = static_cast<int>(tier) + 1;
+    const char* qualityName = GameString(texts::firstQuality + static_cast<uint32_t>(tier));
+    LogLine line{{gameText(texts::pieces, qualityName, sum.dropped), equipColour(quality)}};
+    if (sum.sold >= 1) line.push_back({gameText(texts::soldPieces, sum.sold)});
+    result.lines.push_back(line);
+  }
+  if (!hasEquipment) addNoEquipment(result);
+}
+
+// --- Sweeps of stages ---
+
+// Adds a line for each item or heart method from the sweep of a stage.
+void addStageDrops(Result& result) {
+  for (const auto& drop : g_player.sweepDrops) {
+    const int count = drop.count;
+    if (const auto* heartMethod = tables().heartPracticeData.find(drop.id)) {
+      result.lines.push_back({{formatText("%s*%d", heartMethod->name, count), colours::red}});
+    } else if (const auto* item = tables().itemBaseDataList.GetItemBaseByID(drop.id)) {
+      result.lines.push_back({{formatText("%s*%d", item->name, count), equipColour(item->quality)}});
+    }
+  }
+  g_player.sweepDrops.clear();
+}
+
+void showStageSweep(const std::string& place, const SweepGain& gain) {
+  Result result{.title = GameString(texts::sweep), .place = place};
+  result.amounts = {fixedAmount(texts::sweeps, gameText(texts::times, gain.times)),
+                    fixedAmount(texts::experience, gain.experience), fixedAmount(texts::silver, gain.silver)};
+  addStageDrops(result);
   addEquipment(result);
   addHeroesAndSkills(result);
-  return result;
+  openPopup<CBattleOffLineResultLayer>(result);
+}
+
+// Returns the kind of the trial, and the numbers of its chapter and stage. Both kinds number their chapters from 1.
+std::string formatTrialStage(const GameNet::TrialSweep& sweep) {
+  constexpr int kVentureChapters = 3;  // the chapters of the heart demons follow
+  const bool isVenture = sweep.chapter <= kVentureChapters;
+  const char* kindName = GameString(isVenture ? texts::venture : texts::heartDemons);
+  const int chapterNumber = isVenture ? sweep.chapter : sweep.chapter - kVentureChapters;
+  const int stageNumber = sweep.stage + 1;
+  return formatText("%s·%s", kindName, gameText(texts::trialStage, chapterNumber, stageNumber));
 }
 
 }  // namespace
 
-// --- The popup ---
-
-CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
-  onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
-  onClick("OnBtn_Close_Click", [this](engine::Node*) {
-    close();
-    tellNewFunction();
-  });
-}
-
-void CBattleOffLineResultLayer::updateLayer() {
-  corner->setVisible(false);  // a login opens this while the player taps on the hub's buttons below it already
-  m_lbTitle->setText(result_.title);
-  m_lbMapName->setText(result_.place.empty() ? "" : GameString(texts::place) + result_.place);
-  m_lbFindThing->setText(GameString(result_.findsCaption));
-  showAmounts();
-  showFinds();
-  m_BtnHighShop->setVisible(result_.shop);
-  if (result_.shop) m_BtnClose->setX(340);
-}
-
-void CBattleOffLineResultLayer::showAmounts() {  // in two columns
-  constexpr float kLine = 30;
-  m_pAmounts->removeAllChildren();
-  const engine::Size room = m_pAmounts->size();
-  for (size_t i = 0; i < result_.amounts.size(); ++i) {
-    const auto row = engine::readLayout("layout/zd/SweepAmount.layout");
-    if (!row) return;
-    row->setPosition(i % 2 ? room.width / 2 : 0, room.height - kLine * static_cast<float>(i / 2 + 1));
-    setChildText(*row, "caption", GameString(result_.amounts[i].caption));
-    setChildText(*row, "value", result_.amounts[i].value());
-    m_pAmounts->addChild(row);
-  }
-}
-
-void CBattleOffLineResultLayer::showFinds() {
-  constexpr float kMargin = 14;
-  const float width = m_pResultLayer->size().width;
-  const auto column = engine::Node::create();
-  float height = kMargin;
-  for (const LogLine& find : result_.finds) {
-    const auto line = writeLine(find, width - 2 * kMargin);
-    height += line->size().height;
-    line->setPosition(kMargin, -height);
-    column->addChild(line);
-  }
-  m_pResultLayer->content()->removeAllChildren();
-  m_pResultLayer->resizeContentKeepingPlace({width, std::max(height + kMargin, m_pResultLayer->size().height)});
-  column->setPosition(0, m_pResultLayer->contentSize().height);
-  m_pResultLayer->content()->addChild(column);
-}
-
-void CBattleOffLineResultLayer::OnBtn_HighShop_Click() {
-  close();
-  Game::OpenInterface(Page::Mall);
-  Screens::openSharedPopup(Screens::SharedPopup::TreasureShop);
-}
-
-// --- Who opens it ---
-
 void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep) {
-  const bool quick = std::exchange(Data::g_campaign.isFromSweep, false);
-  const Data::CStory* story = g_player.GetAStory(g_player.serverIdleChapter);
-  const auto* chapter = tables().chapterBaseDataList.GetChapterBaseByID(g_player.serverIdleChapter);
-  const uint32_t won = story ? award.battles * story->info.winRate / 100 : 0, lost = story ? award.battles - won : 0;
-  const uint32_t seconds = award.seconds;
+  // In spite of its name, isFromSweep is true for quick battles.
+  const bool areQuickBattles = std::exchange(Data::g_campaign.isFromSweep, false);
+  const bool isAbsence = !areQuickBattles && !isSweep;
+  uint32_t titleText = texts::absence;
+  if (isSweep) titleText = texts::sweep;
+  if (areQuickBattles) titleText = texts::quickBattles;
 
-  const uint32_t title = quick ? texts::quick : isSweep ? texts::sweep : texts::away;
-  SweepResult result{.title = GameString(title), .place = chapter ? chapter->name : "", .findsCaption = texts::dropped};
-  result.amounts = {
-      {texts::lasted, fixed(gameText(texts::duration, seconds / 3600, seconds % 3600 / 60, seconds % 60))},
-      {texts::battles, fixed(formatText("%d", award.battles))},
-      {texts::won, fixed(formatText("%d", won))},
-      {texts::lost, fixed(formatText("%d", lost))},
-      {texts::experience, amount(award.experience, ExperienceBonus)},
-      {texts::silver, amount(award.silver, SilverBonus)}};
-  for (size_t tier = 0; tier < SweepAward::kTiers; ++tier) {
-    const auto [dropped, sold] = award.equipment[tier];
-    if (dropped < 1) continue;
-    const auto text = static_cast<uint32_t>(texts::firstTier + tier);
-    LogLine line{{gameText(texts::pieces, GameString(text), dropped), equipColour(static_cast<int>(tier) + 1)}};
-    if (sold >= 1) line.push_back({gameText(texts::sold, sold)});
-    result.finds.push_back(line);
-  }
-  if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
+  const SChapterBaseData* chapter = findChapter(g_player.serverIdleChapter);
+  Result result{.title = GameString(titleText),
+                .place = chapter ? chapter->name : "",
+                .amounts = idleAmounts(award),
+                .listCaptionTextId = texts::drops};
+  if (isAbsence) addNotesOnAbsence(result, award.seconds);
+  addEquipmentSums(result, award);
   addHeroesAndSkills(result);
   addItems(result, chests);
   addChests(result, chests);
-  const auto* chosen = tables().chapterBaseDataList.GetChapterBaseByID(Data::g_campaign.chapterAtLogin);
-  if (title == texts::away && chosen && chosen != chapter) {
-    result.finds.insert(result.finds.begin(), {{gameText(texts::tooHard, chosen->name)}});
-  }
-  constexpr uint32_t kMostAway = 12 * 3600;  // seconds that count
-  if (title == texts::away && seconds >= kMostAway) {
-    result.finds.insert(result.finds.begin(), {{GameString(texts::mostAway)}});
-  }
   openPopup<CBattleOffLineResultLayer>(result);
 }
 
-void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop) {
-  const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
-  SweepResult result{.title = GameString(texts::sweep), .place = row ? row->name : "", .shop = shop};
-  result.amounts = {{texts::experience, amount(gain.experience, ExperienceBonus)},
-                    {texts::silver, amount(gain.silver, SilverBonus)}};
+void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool offersTreasureShop) {
+  const SChapterBaseData* row = findChapter(chapter);
+  Result result{
+      .title = GameString(texts::sweep), .place = row ? row->name : "", .offersTreasureShop = offersTreasureShop};
+  result.amounts = {amountWithBonus(texts::experience, gain.experience, ExperienceBonus),
+                    amountWithBonus(texts::silver, gain.silver, SilverBonus)};
+  if (Data::g_drops.DropEquip.empty()) addNoEquipment(result);
   addEquipment(result);
-  if (result.finds.empty()) result.finds.push_back({{GameString(texts::noEquipment)}});
   addHeroesAndSkills(result);
   addItems(result, chests);
   addChests(result, chests);
@@ -239,27 +267,20 @@ void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, boo
 }
 
 void showNobleSweep(int stage, const SweepGain& gain) {
+  constexpr int kFirstDifficulty = 1;
   const auto* row = tables().nobleBattleData.GetNobleBattleById(stage);
-  openPopup<CBattleOffLineResultLayer>(
-      missionSweep(formatText("%s·%s", GameString(texts::noble), difficultyName(row ? row->difficulty : 1)), gain));
+  const char* difficulty = nobleDifficultyName(row ? row->difficulty : kFirstDifficulty);
+  showStageSweep(formatText("%s·%s", GameString(texts::nobleHouses), difficulty), gain);
 }
 
 void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain) {
-  constexpr int kRiverChapters = 3;  // the heart demons' come behind them
-  std::string place;
-  if (swept) {
-    const bool demons = swept->chapter > kRiverChapters;
-    const int chapter = swept->chapter - (demons ? kRiverChapters : 0);
-    place = formatText("%s·%s", GameString(demons ? texts::demons : texts::river),
-                       gameText(texts::trial, chapter, swept->stage + 1));
-  }
-  openPopup<CBattleOffLineResultLayer>(missionSweep(place, gain));
+  showStageSweep(swept ? formatTrialStage(*swept) : "", gain);
 }
 
 void showReincarnationSweep(int stage, const SweepGain& gain) {
   const auto* row = tables().reincarnationGuanKaData.getReincarnationGuanKaConfigById(stage);
-  openPopup<CBattleOffLineResultLayer>(
-      missionSweep(formatText("%s·%s", GameString(texts::reincarnation), row ? row->title : ""), gain));
+  const char* title = row ? row->title : "";
+  showStageSweep(formatText("%s·%s", GameString(texts::reincarnation), title), gain);
 }
 
 }  // namespace Halvorn

@@ -1,77 +1,63 @@
 #pragma once
 
-#include <functional>
-#include <string>
-#include <vector>
+#include <cstddef>
+#include <cstdint>
 
-#include "Classes/Base/Popups.h"
-#include "Classes/GameLogic/Records.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleRewards.h"
-#include "engine/Button.h"
-#include "engine/Label.h"
-#include "engine/ScrollView.h"
+#include "Classes/UI/Campaign/BattleOffLineResultLayer.h"  // for files that include this header for the popup
 
+// Functions that show the result of battles that the player hasn't watched. Each of them opens a
+// CBattleOffLineResultLayer.
+//
+// The drops of these battles arrive in earlier messages. The functions show the drops in Data::g_drops, and for sweeps
+// of stages also those in PlayerNumbers::sweepDrops. Then they remove them from there.
 namespace Halvorn {
 
-// What battles have brought that nobody watched.
-struct SweepResult {
-  struct Amount {
-    uint32_t caption;  // by its number
-    std::function<std::string()> value;
-  };
-  std::string title, place;
-  std::vector<Amount> amounts;
-  uint32_t findsCaption = 1049;  // by its number
-  std::vector<LogLine> finds;    // equipment, items and chests
-  bool shop = false;             // shows the way to the VIP treasure shop
-};
+// --- Sweeps of missions, quick battles and idle battles
 
-// Tells of them. Several can wait for the player, the newest on top.
-class CBattleOffLineResultLayer : public CGameLayer {
- public:
-  static constexpr PopupPlace kPlace{
-      .layout = "layout/zd/BattleOffLineResult.layout", .z = 10000, .parent = PopupPlace::RootScene};
-
-  CBattleOffLineResultLayer();
-  void Initialize(const SweepResult& result) { result_ = result; }
-  void updateLayer() override;  // a login tells of its bonuses after the night
-
- private:
-  void showAmounts();
-  void showFinds();
-  void OnBtn_HighShop_Click();
-
-  SweepResult result_;
-
-  Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
-  Part<engine::Label> m_lbMapName{this, "m_lbMapName"}, m_lbFindThing{this, "m_lbFindThing"};
-  Part<engine::Layer> m_pAmounts{this, "m_pAmounts"};
-  Part<engine::ScrollView> m_pResultLayer{this, "m_pResultLayer"};
-  Part<engine::Button> m_BtnClose{this, "m_BtnClose"}, corner{this, "btnClose"};
-  Part<engine::Button> m_BtnHighShop{this, "m_BtnHighShop"};
-};
-
-// Of a stage sweep, of quick battles, and of the time away from the game.
+// Totals of the sweep of a mission, of quick battles or of idle battles, as the server sends them.
 struct [[gnu::packed]] SweepAward {
   static constexpr size_t kTiers = 5;
+
+  // Numbers of pieces of equipment with the same quality: all pieces that were dropped, and those among them that the
+  // server has sold at once.
   struct [[gnu::packed]] Tier {
-    int16_t dropped, sold;
+    int16_t dropped;
+    int16_t sold;
   };
-  uint32_t experience, silver, seconds, battles;
-  Tier equipment[kTiers];
+
+  uint32_t experience;
+  uint32_t silver;
+  uint32_t seconds;  // duration of the battles
+  uint32_t battles;
+  Tier equipment[kTiers];  // by quality - 1
 };
 static_assert(sizeof(SweepAward) == 36);
+
+// Shows the result of the sweep of a mission, of quick battles, or of the idle battles during the player's absence.
+// `isSweep` is true only for the sweep. For quick battles, CampaignState::isFromSweep is true, and this function resets
+// it.
 void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep);
 
-// Of a boss, a noble house, a heart demon or the rush river, and a reincarnation stage. The drops have come before.
+// --- Sweeps of bosses, and of stages of the noble houses, the trials and the reincarnation
+
+// What the server sends about such a sweep, apart from the drops.
 struct SweepGain {
-  int experience = 0, silver = 0;
-  int times = 1;
+  int experience = 0;
+  int silver = 0;
+  int times = 1;  // number of sweeps
 };
-void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool shop);
+
+// Shows the result of the sweep of a chapter's boss. If `offersTreasureShop` is true, the popup has a button that opens
+// the shop for VIPs. The server decides this.
+void showBossSweep(int chapter, const SweepGain& gain, const Chests& chests, bool offersTreasureShop);
+
 void showNobleSweep(int stage, const SweepGain& gain);
-void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain);  // null when nobody knows any more
+
+// Shows the result of the sweep of a trial. `swept` is the request context, or null if it was lost.
+void showTrialSweep(const GameNet::TrialSweep* swept, const SweepGain& gain);
+
 void showReincarnationSweep(int stage, const SweepGain& gain);
 
 }  // namespace Halvorn

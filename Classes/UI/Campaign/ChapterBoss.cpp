@@ -1,0 +1,150 @@
+#include "Classes/UI/Campaign/ChapterBoss.h"
+
+#include <functional>
+#include <string>
+#include <utility>
+
+#include "Classes/Base/ConvenientUILayer.h"
+#include "Classes/Base/Purse.h"
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Battle.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/Requests/Battle.h"
+#include "Classes/Requests/Player.h"
+#include "Classes/UI/Campaign/BagRoom.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using GameNet::BossPayment;
+
+enum PlayerRequest : uint8_t { BuyBossAttempt = 35 };
+
+namespace texts {
+constexpr uint32_t useTicketForBattle = 823, useTicketForSweep = 790, buyAttempt = 694;
+constexpr uint32_t noAttemptsLeft = 372, noAttemptsLeftForSweep = 260, attemptsSuffice = 791;
+constexpr uint32_t bossBattleRuns = 789;
+constexpr uint32_t noPurchasesLeft = 695, noPurchasesLeftForSweep = 60;
+}  // namespace texts
+
+// Title pictures of the confirmation boxes.
+constexpr const char* kGeneralTitle = "texture/picture/lb_tips.png";
+constexpr const char* kPurchaseTitle = "texture/picture/lb_buyPKTimes.png";
+
+// --- Tickets ---
+
+uint32_t ticketCount() { return g_player.CountOf(GameNet::kBossTicket); }
+
+void reportUsedTicket() { report("使用道具", {{"goodsName", "BOSS挑战券"}, {"number", "1"}}); }
+
+void useTicketForBattle() {
+  const Data::CItem* tickets = g_player.GetItemById(GameNet::kBossTicket);
+  if (!tickets) return;
+  const bool isSent = GameNet::requestItemUse(tickets->uid, 1);
+  if (isSent) reportUsedTicket();
+}
+
+void useTicketForSweep(int chapter) {
+  const bool isSent = GameNet::requestBossSweep(static_cast<uint16_t>(chapter), BossPayment::Ticket);
+  if (isSent) reportUsedTicket();
+}
+
+void offerSweepForTicket(int chapter) {
+  showConfirmationBox({.text = gameText(texts::useTicketForSweep, ticketCount()),
+                       .titlePicture = kGeneralTitle,
+                       .yes = [chapter] { useTicketForSweep(chapter); }});
+}
+
+// --- Purchases of attempts ---
+
+// The next purchase, either of an attempt or of a sweep. Both have the same price and the same limit.
+struct Purchase {
+  int purchasesLeft;  // today, including this one
+  int price;          // ingots
+};
+
+Purchase nextPurchase() {
+  const int purchasesMade = static_cast<int8_t>(g_player.bossAttemptsBought);  // signed in the protocol
+  const int purchasesPerDay = tables().bossBuyVipData.GetBossBuyTImesByVipLevel(g_player.vipLevel);
+  const auto purchaseNumber = static_cast<uint32_t>(purchasesMade + 1);
+  return {.purchasesLeft = purchasesPerDay - purchasesMade, .price = tables().bossBuyData.GetCostByID(purchaseNumber)};
+}
+
+void offerPurchase(const char* titlePicture, std::function<void()> onAccepted) {
+  const Purchase purchase = nextPurchase();
+  const int vipLevel = g_player.vipLevel;
+  showConfirmationBox({.text = gameText(texts::buyAttempt, purchase.price, vipLevel, purchase.purchasesLeft),
+                       .titlePicture = titlePicture,
+                       .yes = std::move(onAccepted)});
+}
+
+void buyAttempt() {
+  const Purchase purchase = nextPurchase();
+  if (purchase.purchasesLeft <= 0) return showTip(texts::noPurchasesLeft);
+  if (!requireIngots(purchase.price)) return;
+
+  GameNet::Request(2, BuyBossAttempt, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::SpinnerAfterSecond);
+  report("购买boss挑战次数");
+  analytics::reportPurchase("购买boss挑战次数", 1, purchase.price);
+}
+
+// Returns whether the player can pay ingots for a sweep. If he can't, shows a tip with the reason.
+bool requirePurchaseForSweep() {
+  // The first purchase of a day must be an attempt: see offerBossAttempt. This is a rule of the client only, and the
+  // test servers don't check it.
+  const bool isFirstPurchase = g_player.bossAttemptsBought == 0;
+  if (isFirstPurchase) {
+    showTip(texts::noAttemptsLeftForSweep);
+    return false;
+  }
+
+  const Purchase purchase = nextPurchase();
+  if (purchase.purchasesLeft <= 0) {
+    showTip(texts::noPurchasesLeftForSweep);
+    return false;
+  }
+  return requireIngots(purchase.price);
+}
+
+void buySweep(int chapter) {
+  GameNet::requestBossSweep(static_cast<uint16_t>(chapter), BossPayment::Purchase);
+  report("VIP购买boss挑战次数");
+  analytics::reportPurchase("BOSS战扫荡", 1, nextPurchase().price);
+}
+
+}  // namespace
+
+void sweepBoss(int chapter) {
+  if (!requireRoomForDrops()) return;
+  if (Data::g_battle.queue.isFighting<Data::BossBattle>()) return showTip(texts::bossBattleRuns);
+
+  if (g_player.bossAttempts > 0) {
+    GameNet::requestBossSweep(static_cast<uint16_t>(chapter), BossPayment::Attempt);
+  } else if (ticketCount() > 0) {
+    offerSweepForTicket(chapter);
+  } else {
+    if (!requirePurchaseForSweep()) return;
+    offerPurchase(kGeneralTitle, [chapter] { buySweep(chapter); });
+  }
+
+  // This report also counts sweeps that the player still has to confirm.
+  report("BOSS战扫荡", {{"chapterId", std::to_string(chapter)}});
+}
+
+void offerBossTicket() {
+  if (ticketCount() == 0) return showTip(texts::noAttemptsLeft);
+  showConfirmationBox(
+      {.text = GameString(texts::useTicketForBattle), .titlePicture = kGeneralTitle, .yes = useTicketForBattle});
+}
+
+void offerBossAttempt() {
+  constexpr int kEnoughAttempts = 30;
+  if (g_player.bossAttempts >= kEnoughAttempts) return showTip(texts::attemptsSuffice);
+  offerPurchase(kPurchaseTitle, buyAttempt);
+}
+
+}  // namespace Halvorn
