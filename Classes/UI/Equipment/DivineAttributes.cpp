@@ -10,10 +10,11 @@ namespace {
 
 // Returns the effect of a stage, such as "暴击伤害 +5%".
 std::string effectOf(const _SArtifactBasedata& stage) {
-  // Each property has a text. Its id is the property plus an offset, which is higher for the properties from 35 on.
+  // Each property has a text. Its id is the number of the property plus an offset. From 35 on, the offset is higher.
   constexpr uint32_t kOffset = 726, kHigherOffset = 1108, kFirstWithHigherOffset = 35;
   const auto property = static_cast<uint32_t>(stage.property);
-  const uint32_t textId = property + (property < kFirstWithHigherOffset ? kOffset : kHigherOffset);
+  const uint32_t offset = property < kFirstWithHigherOffset ? kOffset : kHigherOffset;
+  const uint32_t textId = property + offset;
   const float percent = static_cast<float>(stage.value) / 100;
   return gameText(textId, percent);
 }
@@ -48,13 +49,11 @@ std::string divineEffect(const std::array<uint16_t, 2>& stageIds) {
 
 namespace {
 
-bool hasTwoAttributes(const Data::CEquip& piece) { return piece.divine[1] != 0; }
-
-// Returns the experience that a piece has received in all when it reaches a stage.
+// Returns the total experience that a piece has received when it reaches a stage.
 int32_t experienceAtStage(const Data::CEquip& piece, const _SArtifactBasedata& stage) {
-  if (!hasTwoAttributes(piece)) return stage.totalExperience;
+  if (!hasTwoDivineAttributes(piece)) return stage.totalExperience;
 
-  // The table is only for pieces with one attribute. With two attributes, the sums are 1, 2, 5, 11, 20 and so on.
+  // The table only has the values for pieces with one attribute. With two, the stages begin at 1, 2, 5, 11, 20 etc.
   const int32_t level = stage.level;
   if (level <= 2) return std::max(level, 0);
   return (level - 1) * (3 * level - 6) / 2 + 2;
@@ -66,7 +65,8 @@ int32_t divineStep(const Data::CEquip& piece) {
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   const bool hasNextStage = stage && stage->next > 0;
   if (!hasNextStage) return 0;
-  return hasTwoAttributes(piece) ? std::max(1, 3 * (stage->level - 1)) : stage->experience;
+  if (!hasTwoDivineAttributes(piece)) return stage->experience;
+  return std::max(1, 3 * (stage->level - 1));
 }
 
 int32_t divineExperience(const Data::CEquip& piece) {
@@ -74,7 +74,7 @@ int32_t divineExperience(const Data::CEquip& piece) {
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;
   const int32_t received = experienceAtStage(piece, *stage) + piece.divineExperience;
-  return hasTwoAttributes(piece) ? received + kForSecondAttribute : received;
+  return hasTwoDivineAttributes(piece) ? received + kForSecondAttribute : received;
 }
 
 int32_t divineExperienceLeft(const Data::CEquip& piece) {

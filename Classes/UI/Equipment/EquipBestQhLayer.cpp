@@ -30,16 +30,17 @@ int64_t ownedEssences() {
   return g_player.CountOf(kEssence);
 }
 
-// Returns the lowest grade that the piece can get. A best enhancement is replaced by a higher grade of the same
-// property, or by a grade of another property that is at least as high.
-int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
-  const bool hasProperty = &property == findBestEnhancement(piece);
-  const int lowest = hasProperty ? piece.bestEnhanceGrade + 1 : piece.bestEnhanceGrade;
-  return std::max(1, lowest);
+// Returns whether the piece's present best enhancement raises this property.
+bool hasProperty(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
+  return findBestEnhancement(piece) == &property;
 }
 
-bool hasGrade(const Data::CEquip& piece, const SEquipBestQhBaseData& property, int grade) {
-  return &property == findBestEnhancement(piece) && grade == piece.bestEnhanceGrade;
+// Returns the lowest grade of the property that the piece can get. A piece never gets a lower grade than it has. If it
+// keeps its property, the new grade must be higher.
+int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
+  const int presentGrade = piece.bestEnhanceGrade;
+  const int lowest = hasProperty(piece, property) ? presentGrade + 1 : presentGrade;
+  return std::max(1, lowest);
 }
 
 const char* gradeBackground(bool isPresentGrade, bool isAvailable) {
@@ -55,7 +56,7 @@ CEquipBestQhLayer::CEquipBestQhLayer() {
   onClick("OnBtn_Bg_Click", &CEquipBestQhLayer::OnBtn_Bg_Click);
 }
 
-// Chooses the property that the piece has, if it has one.
+// If the piece has a best enhancement, chooses its property.
 void CEquipBestQhLayer::Initialize(uint64_t pieceUid) {
   pieceUid_ = pieceUid;
   const Data::CEquip* piece = g_player.GetEquip(pieceUid);
@@ -66,7 +67,7 @@ void CEquipBestQhLayer::Initialize(uint64_t pieceUid) {
   }
 }
 
-// Returns one of the properties that the piece can get, or null if there are fewer.
+// Returns the property for the button with this index. Returns null if the piece can't get so many properties.
 const SEquipBestQhBaseData* CEquipBestQhLayer::findProperty(size_t index) const {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   const auto* rows = piece ? tables().equipBestQhBaseData.GetEquipBestQhBase(piece->GetEquipType()) : nullptr;
@@ -110,13 +111,14 @@ void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQh
   for (int grade = 1; grade <= kBestEnhancementGrades; ++grade) {
     const auto row = static_cast<size_t>(grade - 1);
     const auto& option = gradeOption(property, grade);
-    const bool isPresentGrade = hasGrade(piece, property, grade);
+    const bool isPresentGrade = hasProperty(piece, property) && grade == piece.bestEnhanceGrade;
     const bool isAvailable = grade >= lowestGrade(piece, property);
     const bool isChosen = grade == chosenGrade_;
+    const char* checkBox = g_XuanZeFile[isChosen];
 
     gradeRows_[row]->setBackground(gradeBackground(isPresentGrade, isAvailable));
     gradeTicks_[row]->setVisible(isAvailable);
-    gradeTicks_[row]->setPicture(g_XuanZeFile[isChosen]);
+    gradeTicks_[row]->setPicture(checkBox);
     setText(gradeValues_[row], texts::propertyAndValue, bestEnhancementPropertyName(property.property), option.value);
     if (isPresentGrade) {
       setText(gradePrices_[row], texts::presentGrade);
@@ -126,7 +128,7 @@ void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQh
   }
 }
 
-// Shows the price of the chosen grade, or 0 if the piece can't get this grade.
+// Shows the price of the chosen grade, or 0 if the piece can't get this grade, and what the player has.
 void CEquipBestQhLayer::showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* property) {
   const bool isGradeAvailable = property && chosenGrade_ >= lowestGrade(piece, *property);
   const auto price = isGradeAvailable ? gradeOption(*property, chosenGrade_) : SEquipBestQhBaseData::Option{};
@@ -161,8 +163,7 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   playClickSound();
 
   if (chosenGrade_ < lowestGrade(*piece, *property)) return showTip(texts::chooseHigherGrade);
-  const bool isLevelHighEnough = piece->GetLevelLimit() >= kLowestLevelForBestEnhancement;
-  if (!isLevelHighEnough) return showTip(texts::pieceLevelTooLow, kLowestLevelForBestEnhancement);
+  if (!canHaveBestEnhancement(*piece)) return showTip(texts::pieceLevelTooLow, kLowestLevelForBestEnhancement);
   const auto& option = gradeOption(*property, chosenGrade_);
   if (!requireSilver(option.silver, texts::tooLittleSilver)) return;
   if (ownedEssences() < option.essence) return showTip(texts::tooFewEssences);

@@ -12,8 +12,8 @@
 
 namespace Halvorn {
 
-// Popup of the best enhancement, which gives a piece of equipment one further property. The player chooses one of three
-// properties and one of four grades, and pays with silver and essences.
+// Popup of the best enhancement, which raises one further property of a piece of equipment. The player chooses one of
+// three properties and one of four grades, and pays with silver and essences.
 class CEquipBestQhLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipBestQhLayer.layout"};
@@ -30,9 +30,9 @@ class CEquipBestQhLayer : public CGameLayer {
   void showGrades(const Data::CEquip& piece, const SEquipBestQhBaseData& property);
   void showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* property);
 
-  void OnBtn_Item_Click(engine::Node* button);
-  void OnBtn_Bg_Click(engine::Node* button);
-  void OnBtn_BestQh_Click();
+  void OnBtn_Item_Click(engine::Node* button);  // chooses a property
+  void OnBtn_Bg_Click(engine::Node* row);       // chooses a grade
+  void OnBtn_BestQh_Click();                    // enhances the piece
   void sendRequest();
 
   // The piece.
@@ -48,9 +48,11 @@ class CEquipBestQhLayer : public CGameLayer {
   Parts<engine::Label, kBestEnhancementGrades> gradeValues_{this, "value", 1};
   Parts<engine::Label, kBestEnhancementGrades> gradePrices_{this, "cost", 1};
 
-  // The price of the choice, and the essences and the silver that the player has.
-  Part<engine::Label> m_lbJPJH_Cost{this, "m_lbJPJH_Cost"};  // price in essences
+  // The price of the choice.
+  Part<engine::Label> m_lbJPJH_Cost{this, "m_lbJPJH_Cost"};  // in essences
   Part<engine::Label> m_lbSilverCost{this, "m_lbSilverCost"};
+
+  // The player's essences and silver.
   Part<engine::Label> m_pBestQhEssence{this, "m_pBestQhEssence"};
   Part<engine::Label> m_pBestQhSliver{this, "m_pBestQhSliver"};
 

@@ -23,7 +23,7 @@ constexpr uint32_t divineHeading = 626, nextStage = 627, activeStage = 628, equi
                    worn = 1456, nothingWorn = 1457, requiredLevel = 2183;
 }
 
-constexpr engine::Color kFaint{150, 124, 96};  // also for bonuses that aren't active
+constexpr engine::Color kFaint{150, 124, 96};  // for less important texts and inactive bonuses
 constexpr engine::Color kBrown{150, 70, 20}, kBlue{22, 82, 170}, kPurple{126, 38, 150};
 
 void addStats(Paragraphs& paragraphs, const Data::CEquip& piece) {
@@ -39,9 +39,8 @@ void addGems(Paragraphs& paragraphs, const Data::CEquip& piece) {
   }
 }
 
+// Adds the effect that divine attributes have at these stages. `heading` is a text id, or kNoHeading.
 constexpr uint32_t kNoHeading = 0;
-
-// Adds the effect of the stages that a piece's divine attributes have. `heading` is a text id.
 void addDivineEffect(Paragraphs& paragraphs, const std::array<uint16_t, 2>& stageIds, uint32_t heading,
                      engine::Color color) {
   const std::string effect = divineEffect(stageIds);
@@ -50,8 +49,10 @@ void addDivineEffect(Paragraphs& paragraphs, const std::array<uint16_t, 2>& stag
   paragraphs.push_back({effect, color});
 }
 
-// Adds the divine attributes, the effect that they have now, and the effect that they will have once the lead hero's
-// pieces are enhanced enough. For a piece of another player, the effects have no headings.
+// Adds the divine attributes and their present effect. The attributes may have reached higher stages, whose effect
+// begins once all pieces of the lead hero are enhanced enough. If so, adds this effect, too.
+//
+// For a piece of another player, the effects have no headings.
 void addDivineAttributes(Paragraphs& paragraphs, const Data::CEquip& piece, bool isOfOtherPlayer) {
   for (const uint16_t stageId : piece.divine) {
     const _SArtifactBasedata* stage = findDivineStage(stageId);
@@ -61,9 +62,9 @@ void addDivineAttributes(Paragraphs& paragraphs, const Data::CEquip& piece, bool
   const uint32_t activeHeading = isOfOtherPlayer ? kNoHeading : texts::activeStage;
   const uint32_t nextHeading = isOfOtherPlayer ? kNoHeading : texts::nextStage;
   const bool isActive = piece.activeDivine[0] != 0;
-  const bool hasInactiveStage = piece.activeDivine[0] < piece.divine[0];
+  const bool isHigherStageReached = piece.activeDivine[0] < piece.divine[0];
   if (isActive) addDivineEffect(paragraphs, piece.activeDivine, activeHeading, kBlue);
-  if (hasInactiveStage) addDivineEffect(paragraphs, piece.divine, nextHeading, kFaint);
+  if (isHigherStageReached) addDivineEffect(paragraphs, piece.divine, nextHeading, kFaint);
 }
 
 // Returns how many pieces of an equipment set the other player's lead hero wears.
@@ -100,8 +101,8 @@ void addEquipmentSet(Paragraphs& paragraphs, const Data::CEquip& piece, bool isO
   }
 }
 
-// Returns which piece of the same kind the lead hero wears, so that the player can compare it with a new piece. Returns
-// "" if the lead hero can't wear the new piece, because it is for another character class.
+// Returns a text about the piece that the lead hero wears now, so that the player can compare it with a new piece of
+// the same kind. Returns "" if the new piece is for another character class.
 std::string describeWornPiece(const Data::CEquip& newPiece) {
   const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
   if (!lead) return "";
@@ -128,8 +129,7 @@ std::vector<Paragraph> describeEquipment(const Data::CEquip& piece, bool isOfOth
   paragraphs.push_back({mainAttribute(piece), onPaper::ink});
   addStats(paragraphs, piece);
   addGems(paragraphs, piece);
-  const bool canHaveBestEnhancement = piece.GetLevelLimit() >= kLowestLevelForBestEnhancement;
-  if (canHaveBestEnhancement) paragraphs.push_back({bestEnhancementText(piece), onPaper::ink});
+  if (canHaveBestEnhancement(piece)) paragraphs.push_back({bestEnhancementText(piece), onPaper::ink});
   addDivineAttributes(paragraphs, piece, isOfOtherPlayer);
   addEquipmentSet(paragraphs, piece, isOfOtherPlayer);
 

@@ -6,11 +6,14 @@
 
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Gear.h"
+#include "Classes/GameLogic/Hero.h"
 
 namespace Halvorn {
 
 // --- Enhancement ---
 
+// The server computes the price in the same way, so each division must round as it does there.
 int64_t enhanceCost(const Data::CEquip& piece) {
   constexpr std::array<int64_t, 11> kKindFactors = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind; weapons cost most
   const uint8_t kind = piece.GetEquipType();
@@ -27,7 +30,16 @@ uint32_t enhanceStones(const Data::CEquip& piece) { return static_cast<uint32_t>
 
 uint32_t enhanceGrowth(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
 
+bool hasBetterPieceForWearer(const Data::CEquip& piece) {
+  const Data::CHero* wearer = piece.GetOwner();
+  return wearer && Data::findRecommendedPiece(*wearer, piece.GetEquipType());
+}
+
 // --- Best enhancement ---
+
+bool canHaveBestEnhancement(const Data::CEquip& piece) {
+  return piece.GetLevelLimit() >= kLowestLevelForBestEnhancement;
+}
 
 const SEquipBestQhBaseData* findBestEnhancement(const Data::CEquip& piece) {
   const bool hasGrade = piece.bestEnhanceGrade >= 1 && piece.bestEnhanceGrade <= kBestEnhancementGrades;
@@ -53,17 +65,33 @@ std::string bestEnhancementText(const Data::CEquip& piece) {
 
 namespace {
 
+using enum Data::EHeroProperty;
+
 // Text ids of a property's names.
 struct PropertyNames {
-  int32_t property;  // a Data::EHeroProperty
+  int32_t property;  // number as in Data::EHeroProperty
   uint32_t name;
   uint32_t buttonTitle = name;
 };
-constexpr PropertyNames kPropertyNames[] = {{0, 636},  {1, 637},     {2, 638},      {3, 639},   {7, 639},  {8, 638},
-                                            {11, 644}, {12, 645},    {13, 646},     {14, 727},  {15, 648}, {16, 649},
-                                            {17, 650}, {24, 728, 5}, {26, 730, 32}, {38, 1156}, {39, 646}};
+constexpr PropertyNames kPropertyNames[] = {{PROPERTY_STRENGTH, 636},
+                                            {PROPERTY_AGILITY, 637},
+                                            {PROPERTY_INTELLIGENCE, 638},
+                                            {PROPERTY_STAMINA, 639},
+                                            {PROPERTY_LIFE, 639},
+                                            {PROPERTY_ENERGY, 638},
+                                            {PROPERTY_DEFENCE, 644},
+                                            {PROPERTY_BLOCK, 645},
+                                            {PROPERTY_RESISTANCE, 646},
+                                            {PROPERTY_CRITICAL, 727},
+                                            {PROPERTY_HITTING, 648},
+                                            {PROPERTY_DODGING, 649},
+                                            {PROPERTY_TOUGHNESS, 650},
+                                            {24, 728, 5},   // "法抗加成" (more resistance)
+                                            {26, 730, 32},  // "闪避加成" (more dodging)
+                                            {PROPERTY_CRITICAL_FORCE, 1156},
+                                            {39, 646}};  // "法抗" (resistance)
 
-// Returns the text id 0, which stands for an empty text, if the property has no names.
+// If the property has no names, returns empty ones: the text id 0 stands for "".
 PropertyNames namesOf(int32_t property) {
   const auto* found = std::ranges::find(kPropertyNames, property, &PropertyNames::property);
   return found != std::end(kPropertyNames) ? *found : PropertyNames{property, 0};

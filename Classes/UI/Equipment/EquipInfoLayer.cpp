@@ -13,6 +13,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipBestQhLayer.h"
 #include "Classes/UI/Equipment/EquipDescription.h"
 #include "Classes/UI/Equipment/EquipEnhancement.h"
@@ -36,7 +37,8 @@ namespace texts {
 constexpr uint32_t divineNotForSale = 792, removeGemsFirst = 793, confirmPreciousSale = 2032;
 }
 
-// Returns whether the player is a beginner who has never enhanced this piece, but can pay for it now.
+// Returns whether the player is a beginner who can pay for the first enhancement of this piece. The popup then shows
+// him that he can enhance pieces.
 bool canBeginnerEnhance(const Data::CEquip& piece) {
   constexpr int kHighestBeginnerLevel = 29;
   const bool isBeginner = g_player.level <= kHighestBeginnerLevel;
@@ -74,9 +76,16 @@ void CEquipInfoLayer::Initialize(std::unique_ptr<Data::CEquip> piece) {
 
 void CEquipInfoLayer::Initialize(const GameNet::SSCEquip& piece) { Initialize(Data::CEquip::ConstructEquip(piece)); }
 
-// Returns null if the player no longer has the piece.
+// Returns null if the player has sold the piece or used it up.
 const Data::CEquip* CEquipInfoLayer::findPiece() const {
   return preview_ ? preview_.get() : static_cast<const Data::CEquip*>(thing_.findOwned());
+}
+
+// Returns whether the player can improve, sell or replace the piece. While he picks pieces in the equipment list, all
+// pieces stay as they are.
+bool CEquipInfoLayer::canChangePiece() const {
+  const bool isOwned = !preview_;
+  return isOwned && !isPicking();
 }
 
 // --- Display ---
@@ -86,10 +95,9 @@ void CEquipInfoLayer::updateLayer() {
   if (!piece) return removeFromParent();
   showHeader(*piece);
   showGems(*piece);
-  showButtons(*piece);
-
-  const bool isOfOtherPlayer = preview_ && preview_->uid != 0;
-  showLongText(m_pContainer, describeEquipment(*piece, isOfOtherPlayer));
+  showImprovementButtons(*piece);
+  showOtherButtons(*piece);
+  showDescription(*piece);
 }
 
 void CEquipInfoLayer::showHeader(const Data::CEquip& piece) {
@@ -117,41 +125,24 @@ void CEquipInfoLayer::showGems(const Data::CEquip& piece) {
   }
 }
 
-// Shows the buttons for everything that the player can do with the piece.
-void CEquipInfoLayer::showButtons(const Data::CEquip& piece) {
-  const bool isOwned = !preview_;
-  const bool canChange = isOwned && !isPicking();  // pieces mustn't change while the player picks some of them
-  const Data::CHero* wearer = piece.GetOwner();
-  const bool hasBetterPiece = wearer && Data::findRecommendedPiece(*wearer, piece.GetEquipType());
+void CEquipInfoLayer::showImprovementButtons(const Data::CEquip& piece) {
+  const bool canChange = canChangePiece();
+  const bool canReforge = piece.GetBase() && piece.GetBase()->reforgePrice > 0;
+  const bool isDivine = isDivinePiece(piece);
+  const bool canRankUp = piece.GetJinjieId() != 0;
+  m_btnQiangHua->setVisible(canChange);
+  m_btnXiangQian->setVisible(canChange);
+  m_btnXiLian->setVisible(canChange && canReforge);
+  m_btnBestQh->setVisible(canChange && canHaveBestEnhancement(piece));
+  m_btnTunSi->setVisible(canChange && isDivine);
+  m_btnChuanChen->setVisible(canChange && isDivine);
+  m_btnJinjie->setVisible(canChange && canRankUp);
+  arrangeImprovementButtons();
 
   // The enhancement button glows only for a piece that a hero will keep or put on. For other pieces, an enhancement
   // would be a waste.
-  const bool willBeWorn = wearer ? !hasBetterPiece : Data::isUpgradeForLineup(piece);
-  m_btnQiangHua->setVisible(canChange);
+  const bool willBeWorn = piece.GetOwner() ? !hasBetterPieceForWearer(piece) : Data::isUpgradeForLineup(piece);
   setMarker(m_btnQiangHua, Marker::Glow, canChange && willBeWorn && canBeginnerEnhance(piece));
-
-  const bool isDivine = piece.divine[0] != 0;
-  m_btnXiangQian->setVisible(canChange);
-  m_btnXiLian->setVisible(canChange && piece.GetBase() && piece.GetBase()->reforgePrice > 0);
-  m_btnBestQh->setVisible(canChange && piece.GetLevelLimit() >= kLowestLevelForBestEnhancement);
-  m_btnTunSi->setVisible(canChange && isDivine);
-  m_btnChuanChen->setVisible(canChange && isDivine);
-  m_btnJinjie->setVisible(canChange && piece.GetJinjieId() != 0);
-  arrangeImprovementButtons();
-
-  const int pageId = Game::shownPageId();
-  const bool isOnHeroPage = pageId == Page::Heroes || pageId == Page::Partners;
-  const bool canTakeOff = canChange && wearer && isOnHeroPage;
-  m_btnSell->setVisible(canChange && !wearer);
-  m_btnXieXia->setVisible(canTakeOff);
-  m_btnGenhuan->setVisible(canTakeOff);
-  setMarker(m_btnGenhuan, Marker::RedPoint, hasBetterPiece);
-
-  // Without buttons, the text fills their space, too.
-  if (!canChange) {
-    m_pContainer->setPosition(40, 152);
-    m_pContainer->setSize(400, 392);
-  }
 }
 
 // Arranges the visible buttons in a grid without gaps.
@@ -169,9 +160,35 @@ void CEquipInfoLayer::arrangeImprovementButtons() {
   }
 }
 
+// Shows the buttons that sell the piece, take it off and replace it. The last two only appear on the pages that show
+// the heroes with their equipment.
+void CEquipInfoLayer::showOtherButtons(const Data::CEquip& piece) {
+  const bool canChange = canChangePiece();
+  const bool isWorn = piece.GetOwner() != nullptr;
+  const int pageId = Game::shownPageId();
+  const bool isOnHeroPage = pageId == Page::Heroes || pageId == Page::Partners;
+  const bool canTakeOff = canChange && isWorn && isOnHeroPage;
+  m_btnSell->setVisible(canChange && !isWorn);
+  m_btnXieXia->setVisible(canTakeOff);
+  m_btnGenhuan->setVisible(canTakeOff);
+  setMarker(m_btnGenhuan, Marker::RedPoint, hasBetterPieceForWearer(piece));
+}
+
+void CEquipInfoLayer::showDescription(const Data::CEquip& piece) {
+  const bool hasButtons = canChangePiece();
+  if (!hasButtons) {  // the text also fills their space
+    m_pContainer->setPosition(40, 152);
+    m_pContainer->setSize(400, 392);
+  }
+
+  // Of all previews, only another player's piece has a unique id.
+  const bool isOfOtherPlayer = preview_ && preview_->uid != 0;
+  showLongText(m_pContainer, describeEquipment(piece, isOfOtherPlayer));
+}
+
 // --- Buttons ---
 
-// Closes this popup and opens another one for the piece.
+// Closes this popup and opens another one for the same piece.
 template <class Popup>
 void CEquipInfoLayer::openInstead() {
   const uint64_t pieceUid = thing_.uid;
@@ -190,7 +207,7 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
   const Data::CEquip* piece = findPiece();
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  if (piece->divine[0] != 0) return showTip(texts::divineNotForSale);
+  if (isDivinePiece(*piece)) return showTip(texts::divineNotForSale);
   if (piece->HasGems()) return showTip(texts::removeGemsFirst);
 
   const auto sell = [pieceUid = thing_.uid] {

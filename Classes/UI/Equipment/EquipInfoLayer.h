@@ -22,7 +22,7 @@ class CEquipInfoLayer : public CGameLayer {
 
   // For a piece that the player owns, or for a new piece, such as one in a shop.
   void Initialize(const Thing& piece);
-  // For a piece that the player doesn't own, but whose values are known.
+  // For a preview, such as the piece that one of the player's pieces will become by a rank-up.
   void Initialize(std::unique_ptr<Data::CEquip> piece);
   // For a piece that another player wears.
   void Initialize(const GameNet::SSCEquip& piece);
@@ -31,18 +31,23 @@ class CEquipInfoLayer : public CGameLayer {
 
  private:
   const Data::CEquip* findPiece() const;
+  bool canChangePiece() const;
 
   void showHeader(const Data::CEquip& piece);
   void showGems(const Data::CEquip& piece);
-  void showButtons(const Data::CEquip& piece);
+  void showImprovementButtons(const Data::CEquip& piece);
   void arrangeImprovementButtons();
+  void showOtherButtons(const Data::CEquip& piece);
+  void showDescription(const Data::CEquip& piece);
 
+  // Handlers of the buttons that improve the piece. Most buttons open a popup, but the rank-up has a page.
   template <class Popup>
   void openInstead();
   void OnBtn_Jinjie_Click();
+
   void OnBtn_Sell_Click();
-  void OnBtn_XieXia_Click();
-  void OnBtn_GenHuan_Click();
+  void OnBtn_XieXia_Click();   // takes the piece off
+  void OnBtn_GenHuan_Click();  // replaces the piece
 
   // Header.
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon
@@ -57,7 +62,7 @@ class CEquipInfoLayer : public CGameLayer {
   Parts<engine::Sprite, 4> gems_{this, "m_pGemIcon"};
   Parts<engine::Node, 4> gemFrames_{this, "m_pChoice"};
 
-  Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};  // the long text
+  Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};  // description
 
   // Buttons that improve the piece. All but the first one form a grid.
   Part<engine::Button> m_btnQiangHua{this, "m_btnQiangHua"};    // enhancement
@@ -73,7 +78,7 @@ class CEquipInfoLayer : public CGameLayer {
   Part<engine::Button> m_btnXieXia{this, "m_btnXieXia"};
   Part<engine::Button> m_btnGenhuan{this, "m_btnGenhuan"};
 
-  // The piece. If the player doesn't own it, `preview_` has its values. Otherwise, `preview_` is null.
+  // The piece. `preview_` has its values if the player doesn't own it, and is null if he does.
   Thing thing_;
   std::unique_ptr<Data::CEquip> preview_;
 };

@@ -25,6 +25,7 @@ CEquipItemLayer::CEquipItemLayer() {
   onClick("OnBtn_Select_Click", callHandler);
 }
 
+// Makes the smelting points fade out and in again.
 void CEquipItemLayer::onNodeLoaded() {
   namespace act = engine::act;
   m_pSmeltValue->run(act::forever(act::sequence(act::fadeOut(1), act::fadeIn(1))));
@@ -47,7 +48,7 @@ void CEquipItemLayer::showForHero(const Data::CEquip& piece, uint64_t heroUid) {
   m_pOwner->setVisible(!isWornByHero);
   m_CurStatus->setVisible(isWornByHero);
 
-  // The best piece needs a marker, because it isn't always the first one: divine pieces come before it.
+  // The best piece for the hero gets a marker. It isn't always the first one, because divine pieces come before others.
   const bool isRecommended = hero && Data::findRecommendedPiece(*hero, piece.GetEquipType()) == &piece;
   m_PeiYang->setVisible(heroUid != 0 && !wearer);
   setMarker(m_PeiYang, Marker::RedPoint, isRecommended);
@@ -56,16 +57,17 @@ void CEquipItemLayer::showForHero(const Data::CEquip& piece, uint64_t heroUid) {
   m_pSmeltValue->setVisible(false);
 }
 
-void CEquipItemLayer::showForPicking(const Data::CEquip& piece, bool isTicked, bool hasRoom, int smeltingPoints) {
+void CEquipItemLayer::showForPicking(const Data::CEquip& piece, bool isPicked, bool hasRoom, int smeltingPoints) {
   constexpr uint64_t kNoHero = 0;
   showForHero(piece, kNoHero);
-  m_pBtnSelect->setVisible(isTicked || hasRoom);
-  m_pBtnSelect->setBackground(g_XuanZeFile[isTicked]);
+  const char* checkBox = g_XuanZeFile[isPicked];
+  m_pBtnSelect->setVisible(isPicked || hasRoom);
+  m_pBtnSelect->setBackground(checkBox);
   m_pSmeltValue->setVisible(smeltingPoints > 0);
   m_pSmeltValue->setText(smeltingGain(smeltingPoints));
 }
 
-// Shows the names and stages, such as "锋芒 Lv.2  不坏 Lv.2".
+// Shows the divine attributes with their stages, such as "锋芒 Lv.2  不坏 Lv.2".
 void CEquipItemLayer::showDivineAttributes(const Data::CEquip& piece) {
   std::string attributes;
   for (const uint16_t stageId : piece.divine) {
@@ -93,7 +95,7 @@ void CEquipItemLayer::showWearerOrRequiredLevel(const Data::CEquip& piece, const
 
   constexpr float kGap = 8;
   const float left = m_Name->x() + m_Name->size().width + kGap;
-  const float right = m_ZhanLi->x() - m_ZhanLi->size().width - kGap;
+  const float right = m_ZhanLi->x() - m_ZhanLi->size().width - kGap;  // the score is right-aligned
   m_pOwner->setX(left);
   shrinkToWidth(m_pOwner, right - left);
 }

@@ -12,8 +12,8 @@
 
 namespace Halvorn {
 
-// Row of the equipment list. It shows a piece with its properties and its wearer. Its button either puts the piece on a
-// hero, or ticks the piece for a popup such as the furnace.
+// Row of the equipment list. It shows a piece with its properties and its wearer. Its button puts the piece on a hero,
+// or picks the piece for a popup such as the furnace. A picked piece has a tick.
 class CEquipItemLayer : public CGameLayer {
  public:
   static constexpr const char* kLayout = "layout/zb/EquipItemLayer.layout";
@@ -24,9 +24,9 @@ class CEquipItemLayer : public CGameLayer {
   // Shows a piece that the player can put on a hero. If `heroUid` is 0, the row has no button.
   void showForHero(const Data::CEquip& piece, uint64_t heroUid);
 
-  // Shows a piece that the player can tick. If there is no room for further pieces, only ticked rows have a button. The
-  // smelting points are hidden if they are 0.
-  void showForPicking(const Data::CEquip& piece, bool isTicked, bool hasRoom, int smeltingPoints);
+  // Shows a piece that the player can pick. If the popup has no room for further pieces, only picked ones have a
+  // button. The smelting points are hidden if they are 0.
+  void showForPicking(const Data::CEquip& piece, bool isPicked, bool hasRoom, int smeltingPoints);
 
   // Sets the function that is called after a tap on the row's button.
   void onButtonTapped(std::function<void()> handler) { buttonHandler_ = std::move(handler); }
@@ -46,13 +46,13 @@ class CEquipItemLayer : public CGameLayer {
 
   Part<engine::Label> m_pGodName{this, "m_pGodName"};  // divine attributes
 
-  // The wearer, or the level that the hero lacks to wear the piece.
+  // The wearer. For an unworn piece, the level that the hero needs to wear it, if he hasn't reached this level.
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
 
   Part<engine::Button> m_PeiYang{this, "m_PeiYang"};     // puts the piece on
   Part<engine::Label> m_CurStatus{this, "m_CurStatus"};  // "worn"
 
-  // Only for pieces that the player can tick.
+  // Only shown by showForPicking.
   Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};  // check box
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};
 

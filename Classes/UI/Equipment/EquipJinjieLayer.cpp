@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
 
 #include <algorithm>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
@@ -33,22 +34,26 @@ constexpr uint32_t tooFewMaterials = 124, requiredPlayerLevel = 224, nothingToFo
                    cantPutOnAgain = 2033, requiredHeroLevel = 2208, lostSetBonuses = 2226, confirmRankUp = 2227;
 }
 
+// Returns the piece that this one will become by its rank-up, or null if it has the highest rank.
+std::unique_ptr<Data::CEquip> previewNextPiece(const Data::CEquip& piece) { return Data::CEquip::CloneEquip(piece); }
+
 // Returns the materials for the piece's rank-up, or null if the piece has the highest rank.
 const SEquipJinjieBaseData* findRecipe(const Data::CEquip& piece) {
   const bool hasNextRank = piece.GetJinjieId() != 0;
   return hasNextRank ? tables().equipJinjieBaseData.GetEquipJinjieBase(piece.GetID()) : nullptr;
 }
 
-// Returns whether the wearer's level is too low to put the piece on. If nobody wears the piece, the lead hero counts.
+// Returns whether the wearer's level is too low to put the piece on. If `wearer` is null, the lead hero's level counts.
 bool isLevelTooLow(const Data::CEquip& piece, const Data::CHero* wearer) {
-  const Data::CHero* hero = wearer ? wearer : g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* hero = wearer ? wearer : leadHero;
   return hero && piece.GetRequiredHeroLevel() > hero->GetLevel();
 }
 
 // --- Warnings ---
 
-// Returns the bonuses of equipment sets that the wearer loses with the rank-up, such as "生命 +400". Returns "" if the
-// next piece brings another bonus in their place.
+// Returns a text with the equipment set bonuses that the wearer will lose by the rank-up, such as "生命 +400". Returns
+// "" if the next piece gives him a new bonus.
 std::string lostSetBonuses(const Data::CHero& wearer, const Data::CEquip& nextPiece) {
   const auto bonusesNow = Data::equipmentSetBonuses(wearer);
   const auto bonusesThen = Data::equipmentSetBonuses(wearer, &nextPiece);
@@ -70,9 +75,9 @@ std::string lostSetBonuses(const Data::CHero& wearer, const Data::CEquip& nextPi
   return lost;
 }
 
-// Returns the disadvantages of the rank-up, a line for each. Returns "" if there are none.
+// Returns a text with a line for each disadvantage of the rank-up, or "" if there is none.
 std::string rankUpWarnings(const Data::CEquip& piece) {
-  const auto nextPiece = Data::CEquip::CloneEquip(piece);
+  const auto nextPiece = previewNextPiece(piece);
   const Data::CHero* wearer = piece.GetOwner();
   if (!nextPiece) return "";
 
@@ -89,7 +94,7 @@ std::string rankUpWarnings(const Data::CEquip& piece) {
 
 // --- The rank-up ---
 
-// Returns the player's piles of all materials. Returns nothing if one of them is too small.
+// Returns the materials for the request, each with the player's pile of it. Returns nothing if a pile is too small.
 std::optional<std::vector<GameNet::Material>> findMaterials(const SEquipJinjieBaseData& recipe) {
   std::vector<GameNet::Material> materials;
   for (const auto& needed : recipe.materials) {
@@ -109,10 +114,10 @@ void sendRankUp(uint64_t pieceUid, const std::vector<GameNet::Material>& materia
   report("装备进阶");
 }
 
-// Opens the information about the piece that the player's piece will become.
+// Opens the information about the piece that this one will become by its rank-up.
 void openNextPieceInfo(uint64_t pieceUid) {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid);
-  auto nextPiece = piece ? Data::CEquip::CloneEquip(*piece) : nullptr;
+  auto nextPiece = piece ? previewNextPiece(*piece) : nullptr;
   if (nextPiece) openPopup<CEquipInfoLayer>(std::move(nextPiece));
 }
 
@@ -143,7 +148,7 @@ void CEquipJinjieLayer::updateLayer() {
   if (isPieceGone) return goBack();
 
   const SEquipJinjieBaseData* recipe = piece ? findRecipe(*piece) : nullptr;
-  const auto nextPiece = recipe ? Data::CEquip::CloneEquip(*piece) : nullptr;
+  const auto nextPiece = recipe ? previewNextPiece(*piece) : nullptr;
   showThing(m_pSpriteEquipNode, piece ? Thing::of(*piece) : Thing{});
   if (nextPiece) {
     showPiece(next, *nextPiece, [pieceUid = pieceUid_] { openNextPieceInfo(pieceUid); });
@@ -224,7 +229,7 @@ void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   }
 }
 
-// Opens a popup that improves the piece in another way. The button's tag is the level that the player needs for it.
+// Opens a popup that improves the piece in another way. The button's tag is the lowest player level for this popup.
 template <class Popup>
 void CEquipJinjieLayer::openImprovement(engine::Node* button) {
   if (!findPiece()) return;
@@ -234,7 +239,7 @@ void CEquipJinjieLayer::openImprovement(engine::Node* button) {
   openPopup<Popup>(pieceUid_);
 }
 
-// Opens the list of the player's pieces of the same kind.
+// Opens the list of all pieces of the same kind, only for the player to look at.
 void CEquipJinjieLayer::OnBtn_Equip_Click() {
   constexpr uint64_t kNoHero = 0;
   const Data::CEquip* piece = findPiece();

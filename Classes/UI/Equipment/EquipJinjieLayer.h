@@ -12,19 +12,19 @@ namespace Halvorn {
 
 struct SEquipJinjieBaseData;
 
-// Page of the rank-up. The player turns a piece of equipment into the next better one, for materials. The new piece
-// keeps the enhancement, the gems and everything else that the old one had.
+// Page of the rank-up: for materials, a piece of equipment becomes the next better one. The new piece keeps the
+// enhancement, the gems and everything else that the old one had.
 class CEquipJinjieLayer : public CGameLayer {
  public:
   CEquipJinjieLayer();
   void Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
   void updateLayer() override;
 
-  // Called when a piece has become the next better one, which can have another unique id.
+  // Called after a rank-up. The new piece can have another unique id than the old one.
   void ranked(uint64_t oldUid, uint64_t newUid);
 
  private:
-  // The page compares two pieces. In the layout, they are on the left and on the right.
+  // The page compares the piece with the next better one. They are on the left and on the right.
   enum Side : size_t {
     Now,  // the piece before the rank-up
     Next  // the piece that it will become
@@ -36,13 +36,13 @@ class CEquipJinjieLayer : public CGameLayer {
 
   template <class Popup>
   void openImprovement(engine::Node* button);
-  void OnBtn_Jinjie_Click();
+  void OnBtn_Jinjie_Click();  // ranks the piece up
   void OnBtn_Equip_Click();
 
   uint64_t pieceUid_ = 0;  // 0 if the page was opened without a piece
   GlobalScreenPointer<CEquipJinjieLayer> globalPointer_;
 
-  // The two pieces, by Side.
+  // The two pieces. The index of the arrays is a Side.
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon of the piece
   Part<engine::Node> next{this, "next"};                              // icon of the next piece
   Parts<engine::Sprite, 2> qualities_{this, {"m_pLeftPZNode", "m_pRightPZNode"}};
@@ -51,7 +51,7 @@ class CEquipJinjieLayer : public CGameLayer {
   Parts<engine::Label, 2> gemSlotCounts_{this, {"m_pXQNumLeft", "m_pXQNumRight"}};
   Parts<engine::Label, 2> levels_{this, {"levelLeft", "levelRight"}};
 
-  // The arrow points to the next piece. If there is none, a text says this.
+  // The arrow points to the next piece. `highest` is a text that appears if there is no next piece.
   Part<engine::Node> arrow{this, "arrow"};
   Part<engine::Node> highest{this, "highest"};
 

@@ -12,6 +12,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipItemLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
@@ -25,17 +26,19 @@ constexpr uint32_t equipment = 531;
 constexpr std::array<uint32_t, 4> pickingTitles = {0, 1721, 1734, 1735};  // by Picking::Purpose
 }  // namespace texts
 
-// Returns the unique ids of the pieces of a kind that the hero can wear, or of all pieces of this kind if `hero` is
-// null. The kind 0 stands for all kinds. Divine pieces come before the others. Within both groups, pieces with a higher
-// score come first.
+// Returns the unique ids of the unworn pieces of a kind that the hero can wear. If `hero` is null, returns those of all
+// pieces of this kind. The kind 0 stands for all kinds.
+//
+// Divine pieces come before the others. Within both groups, pieces with a higher score come first.
 std::vector<uint64_t> listPieces(const Data::CHero* hero, uint8_t equipKind) {
   std::vector<const Data::CEquip*> divinePieces;
   std::vector<const Data::CEquip*> otherPieces;
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
     const bool isOfKind = equipKind == 0 || piece.GetEquipType() == equipKind;
-    if (!isOfKind || (hero && !canWear(*hero, piece))) continue;
-    auto& group = piece.divine[0] != 0 ? divinePieces : otherPieces;
+    const bool isListed = isOfKind && (!hero || canWear(*hero, piece));
+    if (!isListed) continue;
+    auto& group = isDivinePiece(piece) ? divinePieces : otherPieces;
     group.push_back(&piece);
   }
 
@@ -50,6 +53,14 @@ std::vector<uint64_t> listPieces(const Data::CHero* hero, uint8_t equipKind) {
     }
   }
   return uids;
+}
+
+void showForPicking(CEquipItemLayer& row, const Data::CEquip& piece, Picking::Purpose purpose) {
+  const std::vector<uint64_t>& picked = Data::g_equipment.pSmeltEquip;
+  const bool isPicked = std::ranges::find(picked, piece.uid) != picked.end();
+  const bool hasRoom = picked.size() < maxPickedPieces(purpose);
+  const int points = purpose == Picking::Furnace ? smeltingPoints(piece) : 0;
+  row.showForPicking(piece, isPicked, hasRoom, points);
 }
 
 }  // namespace
@@ -76,7 +87,7 @@ void CEquipListLayer::onEnter() {
 }
 
 void CEquipListLayer::onExit() {
-  picking_ = {};  // the player can leave the page by a tab, without ending the picking
+  picking_ = {};  // a tap on a tab doesn't call endPicking
   CGameLayer::onExit();
 }
 
@@ -100,12 +111,12 @@ const char* CEquipListLayer::title() const {
   return equipKind_ == 0 ? GameString(texts::equipment) : equipKindName(equipKind_);
 }
 
-// Empties the list, because a list keeps its scroll position otherwise. The next updateLayer fills it again.
+// Empties the list, so that it loses its scroll position. The next updateLayer fills it again.
 void CEquipListLayer::scrollToTop() {
   if (rows_) rows_->setCount(0);
 }
 
-// Shows the hero's own piece above the list. If he wears none, the list also fills the space of this piece.
+// Shows the hero's own piece above the list. If `piece` is null, the list also fills the space of this piece.
 void CEquipListLayer::showWornPiece(const Data::CEquip* piece) {
   m_EquipedLayer->removeAllChildren();
   float listTop = m_EquipedLayer->y();
@@ -135,18 +146,13 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   if (!piece) return nullptr;
 
   const auto row = createFromLayout<CEquipItemLayer>(CEquipItemLayer::kLayout);
-  if (!isPicking()) {
+  if (isPicking()) {
+    showForPicking(*row, *piece, picking_.purpose);
+    row->onButtonTapped([this, pieceUid] { togglePicked(pieceUid); });
+  } else {
     row->showForHero(*piece, heroUid_);
     row->onButtonTapped([this, pieceUid] { putOn(pieceUid); });
-    return row;
   }
-
-  const std::vector<uint64_t>& picked = Data::g_equipment.pSmeltEquip;
-  const bool isPicked = std::ranges::find(picked, pieceUid) != picked.end();
-  const bool hasRoom = picked.size() < maxPickedPieces(picking_.purpose);
-  const int points = picking_.purpose == Picking::Furnace ? smeltingPoints(*piece) : 0;
-  row->showForPicking(*piece, isPicked, hasRoom, points);
-  row->onButtonTapped([this, pieceUid] { togglePicked(pieceUid); });
   return row;
 }
 
@@ -156,7 +162,10 @@ void CEquipListLayer::putOn(uint64_t pieceUid) {
   const Data::CHero* hero = g_player.GetHero(heroUid_);
   const Data::CEquip* piece = g_player.GetEquip(pieceUid);
   if (isWaitingForReply() || !hero || !piece) return;
-  if (g_guide.GuideId == GuideStep::LookAtPieces) return;
+
+  // At this step, the beginner's guide only shows the list to the player.
+  const bool isOnlyLooking = g_guide.GuideId == GuideStep::LookAtPieces;
+  if (isOnlyLooking) return;
   playClickSound();
 
   // The server refuses a piece if the hero's level is too low. The page then stays open, so that the player can choose
@@ -166,7 +175,7 @@ void CEquipListLayer::putOn(uint64_t pieceUid) {
   if (isSent && isLevelHighEnough) goBack();
 }
 
-// Ticks a piece, or removes its tick. If the popup takes only one piece, the choice ends the picking.
+// Picks a piece, or removes it from the picked ones. If the popup takes only one piece, picking it closes the list.
 void CEquipListLayer::togglePicked(uint64_t pieceUid) {
   std::vector<uint64_t>& picked = Data::g_equipment.pSmeltEquip;
   const size_t maxPieces = maxPickedPieces(picking_.purpose);
@@ -183,7 +192,7 @@ void CEquipListLayer::togglePicked(uint64_t pieceUid) {
   updateLayer();
 }
 
-// Leaves the list, and opens the popup again for which the player has picked pieces.
+// Returns to the former page, and reopens the popup that takes the picked pieces.
 void CEquipListLayer::endPicking() {
   const Picking picking = std::exchange(picking_, {});
   if (wasShownBeforePicking_) {

@@ -11,14 +11,14 @@
 
 namespace Halvorn {
 
-// Page with a list of the player's equipment. It has three uses: the player puts a piece on a hero, picks pieces for a
-// popup such as the furnace, or only looks at them.
+// Page with a list of the player's equipment. Here, the player puts a piece on a hero, picks pieces for a popup such as
+// the furnace, or only looks at his pieces.
 class CEquipListLayer : public CGameLayer {
  public:
   CEquipListLayer();
 
-  // Lists the pieces of a kind that the hero can wear, with his own piece above them. If `heroUid` is 0, lists all
-  // pieces of the kind, to look at. The kind 0 stands for all kinds.
+  // Lists the unworn pieces of a kind that the hero can wear, and shows his own piece above them. If `heroUid` is 0,
+  // lists all pieces of the kind, and the player can only look at them. The kind 0 stands for all kinds.
   void Initialize(uint64_t heroUid, uint8_t equipKind);
   // Lists the pieces that the player can pick.
   void Initialize(const Picking& picking);
@@ -41,10 +41,10 @@ class CEquipListLayer : public CGameLayer {
   void endPicking();
   void OnBtn_Close_Click();
 
-  Part<engine::Label> kind{this, "kind"};  // title
-  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};
-  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Node> empty{this, "empty"};  // shown if there are no pieces
+  Part<engine::Label> kind{this, "kind"};                            // title
+  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};        // the hero's own piece
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};  // placeholder of the list
+  Part<engine::Node> empty{this, "empty"};                           // shown if there are no pieces
   engine::Ref<RowList> rows_;
   std::vector<uint64_t> pieceUids_;  // by row
 
@@ -53,7 +53,7 @@ class CEquipListLayer : public CGameLayer {
   uint8_t equipKind_ = 0;
   Picking picking_;
 
-  // Whether the page was shown already when the picking began. It then stays open when the picking ends.
+  // Whether the page was already open when the picking began. If so, it stays open when the picking ends.
   bool wasShownBeforePicking_ = false;
 };
 

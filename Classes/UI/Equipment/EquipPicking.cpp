@@ -14,6 +14,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
@@ -35,7 +36,7 @@ bool isPicking() {
 }
 
 void reopenPopup(const Picking& picking) {
-  // Each of these popups clears the picked pieces when it is created, so they must be restored afterwards.
+  // Each popup clears the picked pieces when it is created, so they must be restored afterwards.
   const std::vector<uint64_t> picked = g_equipment.pSmeltEquip;
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
   if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.target);
@@ -48,20 +49,23 @@ size_t maxPickedPieces(Picking::Purpose purpose) { return purpose == Picking::Tr
 
 namespace {
 
-bool isPickable(const Data::CEquip& piece, const Picking& picking) {
-  constexpr int kMaxStarOfFood = 1;  // today's pieces have no higher value
-  const Data::CEquip* target = g_player.GetEquip(picking.target);
-  const bool isDivine = piece.divine[0] != 0;
+// Returns whether the player can feed this piece to another divine piece.
+bool canBeFed(const Data::CEquip& piece) {
+  constexpr int kHighestStar = 1;  // no piece has a higher one today
+  return isDivinePiece(piece) && piece.GetBase() && piece.GetBase()->star <= kHighestStar;
+}
+
+bool canPick(const Data::CEquip& piece, const Picking& picking) {
+  const Data::CEquip* divinePiece = g_player.GetEquip(picking.target);
   const bool isUnused = !piece.GetOwner() && !piece.HasGems();
 
   switch (picking.purpose) {
     case Picking::Furnace:
-      return isUnused && !isDivine;
+      return isUnused && !isDivinePiece(piece);
     case Picking::Feeding:
-      if (!isUnused || !isDivine || &piece == target) return false;
-      return piece.GetBase() && piece.GetBase()->star <= kMaxStarOfFood;
+      return isUnused && &piece != divinePiece && canBeFed(piece);
     case Picking::Transform:
-      return !isDivine && target && piece.GetEquipType() == target->GetEquipType();
+      return !isDivinePiece(piece) && divinePiece && piece.GetEquipType() == divinePiece->GetEquipType();
     default:
       return false;
   }
@@ -73,7 +77,7 @@ std::vector<uint64_t> pickable(const Picking& picking) {
   std::vector<const Data::CEquip*> pieces;
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
-    if (isPickable(piece, picking)) pieces.push_back(&piece);
+    if (canPick(piece, picking)) pieces.push_back(&piece);
   }
 
   // The player wants to transfer divine attributes to a good piece, but to smelt and feed bad ones.
@@ -93,10 +97,10 @@ void pickPlainest(const Picking& picking) {
   std::vector<uint64_t> spareUids = pickable(picking);
   std::erase_if(spareUids, [](uint64_t uid) { return isMissed(*g_player.GetEquip(uid)); });
 
+  // The unique id only gives pieces of the same value a fixed order.
   const auto value = [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
-    const bool hasTwoDivineAttributes = piece->divine[1] != 0;
-    return std::tuple(hasTwoDivineAttributes, piece->GetItemQuality(), uid);
+    return std::tuple(hasTwoDivineAttributes(*piece), piece->GetItemQuality(), uid);
   };
   std::ranges::sort(spareUids, {}, value);
 
@@ -125,6 +129,8 @@ bool isMissed(const Data::CEquip& piece) {
   constexpr int kManyGemSlots = 2;  // the first slot is very cheap
   const bool isInvestmentHigh = piece.enhanceLevel >= kMuchEnhancement || piece.openGemSlots >= kManyGemSlots;
   if (isInvestmentHigh) return true;
+
+  // One of the player's heroes should wear the piece.
   return Data::isUpgradeForLineup(piece) || Data::isUpgradeForReserve(piece) || Data::isUpgradeForNextMember(piece);
 }
 

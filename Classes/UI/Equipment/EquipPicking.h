@@ -6,11 +6,12 @@
 
 #include "Classes/GameLogic/GameObject.h"
 
-// Lets the player pick pieces of equipment for a popup. The popup closes, and the equipment list opens. When the player
-// leaves the list, the popup opens again with the picked pieces. Their unique ids are in Data::g_equipment.pSmeltEquip.
+// Lets the player pick pieces of equipment for a popup, such as the furnace. The popup closes, and the equipment list
+// opens. When the player closes the list, the popup opens again with the picked pieces. Their unique ids are in
+// Data::g_equipment.pSmeltEquip.
 namespace Halvorn {
 
-// What the player picks pieces for.
+// The popup for which the player picks pieces.
 struct Picking {
   enum Purpose : uint8_t {
     Nothing,
@@ -20,7 +21,7 @@ struct Picking {
   };
   Purpose purpose = Nothing;
 
-  // Unique id of a divine piece. The furnace needs none.
+  // Unique id of the divine piece that the popup is about. 0 for the furnace.
   uint64_t target = 0;
 };
 
@@ -30,7 +31,7 @@ void pickEquipment(Picking::Purpose purpose, uint64_t target = 0);
 // Returns whether the player is picking pieces in the equipment list.
 bool isPicking();
 
-// Opens the popup again for which the player has picked pieces.
+// Opens the popup again, with the picked pieces.
 void reopenPopup(const Picking& picking);
 
 // Returns how many pieces the popup takes.
@@ -41,27 +42,28 @@ std::vector<uint64_t> pickable(const Picking& picking);
 
 // --- Automatic picking ---
 //
-// The game itself picks only *spare* pieces: those that aren't worth keeping (see isMissed).
+// A *spare* piece is one that isn't worth keeping (see isMissed). Automatic picking only takes such pieces.
 
-// Picks as many spare pieces as the popup takes, the least valuable ones first. They replace the picked pieces.
+// Replaces the picked pieces by spare ones: by as many as the popup takes, and by the least valuable ones.
 void pickPlainest(const Picking& picking);
 
 // Returns whether pickPlainest would find a piece.
 bool hasPlainPiece(const Picking& picking);
 
-// Handles a tap on the button for automatic picking. If only pieces are left that are worth keeping, a tip asks the
-// player to pick them by hand.
+// Handles a tap on the button for automatic picking. If there are pieces, but all of them are worth keeping, a tip asks
+// the player to pick them by hand.
 void pickByButton(const Picking& picking);
 
 // --- Valuable pieces ---
 
 // Returns whether the piece is worth keeping: the player has invested much in it, or one of his heroes should wear it.
-// Such a piece is never sold, smelted or fed automatically. If the player does this by hand, he must confirm it.
+// The game never sells, smelts or feeds such a piece by itself. The player can do so after a confirmation.
 bool isMissed(const Data::CEquip& piece);
 
 // Returns whether the piece is worth keeping or has a high quality. The player must confirm the sale of such a piece.
-// The furnace asks him, too, until he has smelted a piece of high quality. From then on, it only asks about pieces that
-// are worth keeping.
+//
+// At first, he must also confirm its smelting. Once he has smelted a piece of high quality, the furnace only asks about
+// pieces that are worth keeping.
 bool isPrecious(const Data::CEquip& piece);
 
 // --- Smelting points ---

@@ -6,7 +6,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
@@ -31,19 +30,16 @@ const Data::CItem* findStones(const Data::CEquip& piece) {
   return row ? g_player.GetItemById(static_cast<uint16_t>(row->enhanceItem)) : nullptr;
 }
 
-// Returns the silver that the player pays, with the bonus of his first days.
+// Returns the silver that the player pays for the next level. A bonus of his first days reduces the full price.
 int64_t silverToPay(const Data::CEquip& piece) { return enhanceCost(piece) / bonusMultiplier(EnhancementBonus); }
 
-// Returns a text that tells the player what becomes of the enhancement when the hero gets a better piece. If it will be
-// lost, the player may prefer to save the silver. Returns "" if the game has no better piece.
+// Returns a text that says whether the enhancement will be lost when the hero gets a better piece. If so, the player
+// may prefer to save the silver. Returns "" if the game has no better piece.
 const char* enhancementAdvice(const Data::CEquip& piece) {
   constexpr int kHighestQuality = 6;
   const bool canRankUp = piece.GetJinjieId() != 0;
   if (canRankUp) return GameString(texts::keptByRankUp);
-
-  const Data::CHero* wearer = piece.GetOwner();
-  const bool hasBetterPiece = wearer && Data::findRecommendedPiece(*wearer, piece.GetEquipType());
-  if (hasBetterPiece) return GameString(texts::betterPieceInBag);
+  if (hasBetterPieceForWearer(piece)) return GameString(texts::betterPieceInBag);
   return piece.GetItemQuality() < kHighestQuality ? GameString(texts::lostWithPiece) : "";
 }
 

@@ -10,7 +10,7 @@
 
 namespace Halvorn {
 
-// Popup of the enhancement. The player raises a piece of equipment by one level after another, for silver and stones.
+// Popup of the enhancement. For silver and stones, the player raises a piece of equipment level by level.
 class CEquipQhLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipQhLayer.layout"};
@@ -22,7 +22,7 @@ class CEquipQhLayer : public CGameLayer {
  private:
   void showPieceDetails(const Data::CEquip& piece);
   void showPrice(const Data::CEquip& piece);
-  void OnBtn_Streng_Click();
+  void OnBtn_Streng_Click();  // enhances the piece
 
   // The piece. The first icon and label are for its main property, the others for its stats.
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon
@@ -32,10 +32,8 @@ class CEquipQhLayer : public CGameLayer {
   Parts<engine::Sprite, 5> propertyIcons_{this, "m_pAttribute"};
   Parts<engine::Label, 5> properties_{this, {"m_pMainProp", "m_pWaiGong", "m_pShenFa", "m_pNeiGong", "m_pQiXue"}};
 
-  // What the next level adds to the main property, and what becomes of the enhancement when the hero gets a better
-  // piece.
-  Part<engine::Label> m_pAddProp{this, "m_pAddProp"};
-  Part<engine::Label> afterwards{this, "afterwards"};
+  Part<engine::Label> m_pAddProp{this, "m_pAddProp"};  // gain of the next level
+  Part<engine::Label> afterwards{this, "afterwards"};  // see enhancementAdvice
 
   // The price, and the stones and the silver that the player has.
   Part<engine::Node> price{this, "price"};                     // contains the other parts of this group

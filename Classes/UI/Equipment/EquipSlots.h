@@ -9,14 +9,14 @@
 
 namespace Halvorn {
 
-// A kind of equipment. The lead hero has a slot for each kind. In layouts, this slot is a button.
+// A kind of equipment. The lead hero has a slot for each kind, which is a button in layouts.
 struct EquipKind {
-  const char* node;     // name of the button in layouts
-  const char* handler;  // name of its click handler in layouts
-  uint32_t name;        // text id
+  const char* node;     // name of the button
+  const char* handler;  // name of its click handler
+  uint32_t name;        // text id of the kind's name, the same word as equipKindName()
 };
 
-// All kinds of equipment. Tables and messages count them from 1, so the index is the kind - 1.
+// All kinds of equipment. Tables and messages number them from 1, so the index is the kind - 1.
 inline constexpr std::array kEquipKinds = {EquipKind{"m_pWipe", "OnBtn_Wipe_Click", 1000},         // weapon
                                            EquipKind{"m_pShield", "OnBtn_Shield_Click", 1001},     // shield
                                            EquipKind{"m_pArmor", "OnBtn_Armor_Click", 657},        // armour

@@ -14,21 +14,20 @@ namespace {
 
 using enum Data::EHeroProperty;
 
-// Picture of a property. The format takes the property's icon name.
+// Format of the path of an icon. It takes the icon's name.
 constexpr const char* kIconFile = "texture/picture/attribute_tubiao_%s.png";
 
 // Text and icon of a main property.
 struct MainProperty {
-  uint8_t property;            // a Data::EHeroProperty
+  uint8_t property;            // number as in Data::EHeroProperty
   uint32_t text;               // text id
   const char* icon = nullptr;  // some properties have none
 
-  // Whether the text has placeholders for the lowest and the highest value. Without placeholders, the value follows the
-  // text.
+  // Whether the text has placeholders for a lowest and a highest value. Otherwise, the single value follows the text.
   bool isRange = false;
 };
-constexpr MainProperty kMainProperties[] = {{4, 612},
-                                            {5, 613, nullptr, true},
+constexpr MainProperty kMainProperties[] = {{4, 612},                 // "外攻 +" (physical attack)
+                                            {5, 613, nullptr, true},  // the same as a range
                                             {PROPERTY_LIFE, 614, "shengmingzhi"},
                                             {PROPERTY_ENERGY, 615, "zhenqi"},
                                             {PROPERTY_LOW_ATTACK, 611, "shanghai", true},
@@ -103,9 +102,10 @@ std::string mainAttribute(const Data::CEquip& piece) {
   if (!mainProperty) return "";
 
   const auto value = static_cast<int>(piece.properties[0].value);
+  if (!mainProperty->isRange) return formatText("%s%d", GameString(mainProperty->text), value);
+
   const auto highestValue = static_cast<int>(piece.properties[1].value);
-  if (mainProperty->isRange) return gameText(mainProperty->text, value, highestValue);
-  return formatText("%s%d", GameString(mainProperty->text), value);
+  return gameText(mainProperty->text, value, highestValue);
 }
 
 std::vector<std::string> statTexts(const Data::CEquip& piece) {
@@ -121,14 +121,14 @@ void showProperties(const Parts<engine::Sprite, 5>& icons, const Parts<engine::L
   const MainProperty* mainProperty = findMainProperty(piece);
   showWithIcon(*icons[0], *labels[0], mainAttribute(piece), mainProperty ? mainProperty->icon : nullptr);
 
-  // Stats of 0 leave no gaps: the next stat takes their place.
+  // A stat of 0 leaves no gap, because the next stat takes its place.
   size_t place = 1;
   for (size_t i = 0; i < kStats.size(); ++i) {
     if (piece.stats[i] <= 0) continue;
     showWithIcon(*icons[place], *labels[place], statText(piece, i), kStats[i].icon);
     ++place;
   }
-  for (; place < labels.size(); ++place) {
+  for (; place < labels.size(); ++place) {  // hides the remaining places
     showWithIcon(*icons[place], *labels[place], "", nullptr);
   }
 }
@@ -143,9 +143,11 @@ const SItemBaseData* findGemInOpenSlot(const Data::CEquip& piece, size_t slot) {
 const char* equipmentSetPropertyName(int32_t property) {
   struct Name {
     int32_t property;
-    uint32_t text;
+    uint32_t text;  // text id
   };
-  constexpr Name kSpecialNames[] = {{19, 640}, {23, 29}, {35, 1547}};
+  constexpr Name kSpecialNames[] = {{19, 640},    // "生命" (life)
+                                    {23, 29},     // "护甲加成" (more defence)
+                                    {35, 1547}};  // "对剑客增伤" (more damage to swordsmen)
   const auto* specialName = std::ranges::find(kSpecialNames, property, &Name::property);
   if (specialName != std::end(kSpecialNames)) return GameString(specialName->text);
   return GameString(propertyText(static_cast<size_t>(property)));

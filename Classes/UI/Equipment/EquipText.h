@@ -15,10 +15,10 @@ namespace Halvorn {
 
 struct SItemBaseData;
 
-// Returns the name of a kind of equipment, such as "武器" (weapon). The kinds are 1 to 10.
+// Returns the name of a kind of equipment from 1 to 10, such as "武器" (weapon).
 const char* equipKindName(uint8_t kind);
 
-// Returns the score, by which players compare pieces: "评分 120".
+// Returns the score, such as "评分 120". Players compare pieces by it.
 std::string scoreText(const Data::CEquip& piece);
 
 // Returns whether only heroes of one character class can wear the piece.
@@ -27,20 +27,19 @@ bool isForOneClass(const Data::CEquip& piece);
 // Returns who can wear the piece, such as "剑客专用" (only swordsmen) or "不限职业" (all character classes).
 std::string raceLimit(const Data::CEquip& piece);
 
-// Returns the name of the hero who wears a piece: "佩戴者：阿九".
+// Returns a text that names the hero who wears a piece, such as "佩戴者：阿九".
 std::string wearerText(const Data::CHero& wearer);
 
 // --- Properties ---
 
-// Returns the main property, which enhancement raises: "伤害 12 - 18" for a sword. Returns "" if the property has no
-// text.
+// Returns the main property with its value, such as "伤害 12 - 18" for a sword, or "" if the property has no text.
+// Enhancement raises this property.
 std::string mainAttribute(const Data::CEquip& piece);
 
-// Returns a text for each *stat* above 0. The stats are the four random values of a piece, which reforging changes.
+// Returns a text for each stat above 0. The *stats* are the four random values of a piece, which reforging changes.
 std::vector<std::string> statTexts(const Data::CEquip& piece);
 
-// Shows the main property and the stats above 0 in a layout, each with its icon. The first icon and label are for the
-// main property.
+// Shows the main property and the stats above 0, each with its icon. The main property uses the first icon and label.
 void showProperties(const Parts<engine::Sprite, 5>& icons, const Parts<engine::Label, 5>& labels,
                     const Data::CEquip& piece);
 
@@ -49,7 +48,8 @@ void showProperties(const Parts<engine::Sprite, 5>& icons, const Parts<engine::L
 // Returns the gem in a slot, or null if the slot is empty or not open yet.
 const SItemBaseData* findGemInOpenSlot(const Data::CEquip& piece, size_t slot);
 
-// Returns the name of a property that an equipment set raises. Some properties have other names here than elsewhere.
+// Returns the name of a property that an equipment set raises. For some properties, it differs from that in other
+// screens (see propertyText).
 const char* equipmentSetPropertyName(int32_t property);
 
 }  // namespace Halvorn

@@ -28,8 +28,8 @@ constexpr int kGemSlots = 4;
 
 bool canOpenSlot(const Data::CEquip& piece) { return piece.GetBase() && piece.openGemSlots < kGemSlots; }
 
-// The first slot costs silver, and each of the others costs a tool.
-bool isFirstSlot(const Data::CEquip& piece) { return piece.openGemSlots == 0; }
+// Returns whether the next slot is the first one, which costs silver. Each of the others costs a tool.
+bool isNextSlotFirst(const Data::CEquip& piece) { return piece.openGemSlots == 0; }
 
 // Returns the item id of the tool that opens the next slot. The next slot must not be the first one.
 uint16_t toolForNextSlot(const Data::CEquip& piece) {
@@ -37,7 +37,7 @@ uint16_t toolForNextSlot(const Data::CEquip& piece) {
 }
 
 std::string priceOfNextSlot(const Data::CEquip& piece) {
-  if (isFirstSlot(piece)) return formatText("%d%s", piece.GetBase()->firstHolePrice, GameString(texts::silver));
+  if (isNextSlotFirst(piece)) return formatText("%d%s", piece.GetBase()->firstHolePrice, GameString(texts::silver));
   const ThingLook tool = lookOf({.kind = Thing::Item, .id = toolForNextSlot(piece)});
   return formatText("%s%s", GameString(texts::oneTool), tool.name);
 }
@@ -88,7 +88,7 @@ void CEquipXiangqianLayer::showSlot(const Data::CEquip& piece, size_t slot) {
 
 // --- Gems ---
 
-// Handles a tap on a slot. The button's tag is the index of the slot.
+// Handles a tap on one of the four slots. The button's tag is the index of its slot.
 void CEquipXiangqianLayer::onSlotTapped(engine::Node* button) {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
@@ -104,11 +104,13 @@ void CEquipXiangqianLayer::onSlotTapped(engine::Node* button) {
   }
 }
 
-// Lets the player merge the gem in a slot with others from his bag. If this isn't possible, a tip tells the reason.
+// Opens the popup that merges the gem with others from the bag into a better one. If this isn't possible, shows a tip
+// with the reason.
 void CEquipXiangqianLayer::onGemTapped(const SItemBaseData& gem, uint8_t slot) {
   constexpr int kMergeCount = 1;
   const auto gemId = static_cast<uint16_t>(gem.id);
   if (!canMerge(gem.id)) {
+    // Some of the highest gems can still become special ones, but only in the bag.
     const bool canAdvance = tables().gemUpData.find(gem.id) != nullptr;
     return showTip(canAdvance ? texts::takeOutToAdvance : texts::highestGem);
   }
@@ -116,7 +118,6 @@ void CEquipXiangqianLayer::onGemTapped(const SItemBaseData& gem, uint8_t slot) {
   openPopup<CBaoshiHechengLayer>(gemId, kMergeCount, GameNet::GemSlot{pieceUid_, slot});
 }
 
-// Takes out all gems.
 void CEquipXiangqianLayer::OnBtn_Unload_Click() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
@@ -130,6 +131,7 @@ void CEquipXiangqianLayer::OnBtn_Unload_Click() {
 
 // --- Opening slots ---
 
+// Asks the player whether he wants to open the next slot, and names the price.
 void CEquipXiangqianLayer::OnBtn_Punch_Click() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece || !canOpenSlot(*piece)) return;
@@ -144,7 +146,7 @@ void CEquipXiangqianLayer::openNextSlot() {
   if (isWaitingForReply() || !piece || !canOpenSlot(*piece)) return;
 
   uint64_t toolPileUid = 0;
-  if (isFirstSlot(*piece)) {
+  if (isNextSlotFirst(*piece)) {
     if (!requireSilver(piece->GetBase()->firstHolePrice)) return;
   } else {
     const Data::CItem* tools = g_player.GetItemById(toolForNextSlot(*piece));

@@ -26,10 +26,8 @@ class CEquipXiangqianLayer : public CGameLayer {
 
   void onSlotTapped(engine::Node* button);
   void onGemTapped(const SItemBaseData& gem, uint8_t slot);
-  void OnBtn_Unload_Click();
-
-  // These functions open the next slot: the first one asks the player, and the second one sends the request.
-  void OnBtn_Punch_Click();
+  void OnBtn_Unload_Click();  // takes out all gems
+  void OnBtn_Punch_Click();   // offers to open a slot
   void openNextSlot();
 
   // The piece.

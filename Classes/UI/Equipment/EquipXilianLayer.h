@@ -8,7 +8,7 @@
 
 namespace Halvorn {
 
-// Popup of the reforging. For silver, the player draws the four stats of a piece of equipment anew. The old stats are
+// Popup of the reforging. For silver, the four stats of a piece of equipment get new random values. The old values are
 // lost, even if they were better.
 class CEquipXilianLayer : public CGameLayer {
  public:
@@ -19,7 +19,7 @@ class CEquipXilianLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_Xilian_Click();
+  void OnBtn_Xilian_Click();  // reforges the piece
 
   // The piece. The first icon and label are for its main property, the others for its stats.
   Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon
