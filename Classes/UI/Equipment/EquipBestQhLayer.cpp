@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pictures.h"
@@ -14,121 +15,177 @@
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
-
 namespace {
 
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t fewSilver = 191, fullName = 620, kinds = 654, sure = 1242, grade = 1246, cost = 1247,
-                   noEssence = 1248, silver = 1250, held = 1252, lowPiece = 1253, notAllowed = 1319, title = 1591;
+constexpr uint32_t tooLittleSilver = 191, levelAndName = 620, confirmReplacement = 1242, propertyAndValue = 1246,
+                   gradePrice = 1247, tooFewEssences = 1248, silver = 1250, presentGrade = 1252,
+                   pieceLevelTooLow = 1253, chooseHigherGrade = 1319, confirmationTitle = 1591;
 }
 
-constexpr uint16_t kEssence = 1200;
-constexpr int kLowestLevel = 40;
+int64_t ownedEssences() {
+  constexpr uint16_t kEssence = 1200;  // item id
+  return g_player.CountOf(kEssence);
+}
 
-uint32_t essence() { return g_player.CountOf(kEssence); }
+// Returns whether the piece's present best enhancement raises this property.
+bool hasProperty(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
+  return findBestEnhancement(piece) == &property;
+}
 
-// The piece can get a better grade of the attribute that it has, or as good a one of another.
-int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData* row) {
-  return std::max(1, piece.bestEnhanceGrade + (row == bestEnhancementRow(piece)));
+// Returns the lowest grade of the property that the piece can get. A piece never gets a lower grade than it has. If it
+// keeps its property, the new grade must be higher.
+int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
+  const int presentGrade = piece.bestEnhanceGrade;
+  const int lowest = hasProperty(piece, property) ? presentGrade + 1 : presentGrade;
+  return std::max(1, lowest);
+}
+
+const char* gradeBackground(bool isPresentGrade, bool isAvailable) {
+  if (isPresentGrade) return "texture/kit/row_paper_own.png";
+  return isAvailable ? "texture/kit/row_paper.png" : "texture/kit/row_paper_off.png";
 }
 
 }  // namespace
 
 CEquipBestQhLayer::CEquipBestQhLayer() {
   onClick("OnBtn_BestQh_Click", &CEquipBestQhLayer::OnBtn_BestQh_Click);
-  onClick("OnBtn_Item_Click", [this](engine::Node* sender) {
-    playClickSound();
-    selected_ = static_cast<size_t>(sender->tag());
-    updateLayer();
-  });
-  onClick("OnBtn_Bg_Click", [this](engine::Node* sender) {
-    playClickSound();
-    grade_ = sender->tag();
-    updateLayer();
-  });
+  onClick("OnBtn_Item_Click", &CEquipBestQhLayer::OnBtn_Item_Click);
+  onClick("OnBtn_Bg_Click", &CEquipBestQhLayer::OnBtn_Bg_Click);
 }
 
-void CEquipBestQhLayer::Initialize(uint64_t piece) {
-  piece_ = piece;
-  const Data::CEquip* shown = g_player.GetEquip(piece);
-  const auto* held = shown ? bestEnhancementRow(*shown) : nullptr;
-  for (size_t i = 0; held && i < attributes_.size(); ++i) {
-    if (attribute(i) == held) selected_ = i;
+// If the piece has a best enhancement, chooses its property.
+void CEquipBestQhLayer::Initialize(uint64_t pieceUid) {
+  pieceUid_ = pieceUid;
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid);
+  const SEquipBestQhBaseData* presentProperty = piece ? findBestEnhancement(*piece) : nullptr;
+  if (!presentProperty) return;
+  for (size_t i = 0; i < propertyButtons_.size(); ++i) {
+    if (findProperty(i) == presentProperty) chosenProperty_ = i;
   }
 }
 
-const SEquipBestQhBaseData* CEquipBestQhLayer::attribute(size_t index) const {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+// Returns the property for the button with this index. Returns null if the piece can't get so many properties.
+const SEquipBestQhBaseData* CEquipBestQhLayer::findProperty(size_t index) const {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   const auto* rows = piece ? tables().equipBestQhBaseData.GetEquipBestQhBase(piece->GetEquipType()) : nullptr;
-  return rows && index < rows->size() ? std::next(rows->begin(), static_cast<std::ptrdiff_t>(index))->second : nullptr;
+  if (!rows || index >= rows->size()) return nullptr;
+  return std::next(rows->begin(), static_cast<std::ptrdiff_t>(index))->second;
 }
+
+// --- Display ---
 
 void CEquipBestQhLayer::updateLayer() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece) return removeFromParent();
-  const ThingLook look = lookOf(Thing::of(*piece));
-  showThing(m_pBestQhEquipNode, Thing::of(*piece), kLetTapThrough);
-  setText(m_pEquipNL, texts::fullName, piece->GetLevelLimit(), look.name);
+  const SEquipBestQhBaseData* property = findProperty(chosenProperty_);
+  showPieceDetails(*piece);
+  showPropertyButtons();
+  if (property) showGrades(*piece, *property);
+  showPrice(*piece, property);
+}
+
+void CEquipBestQhLayer::showPieceDetails(const Data::CEquip& piece) {
+  const Thing thing = Thing::of(piece);
+  const ThingLook look = lookOf(thing);
+  showThing(m_pBestQhEquipNode, thing, kLetTapThrough);
+  setText(m_pEquipNL, texts::levelAndName, piece.GetLevelLimit(), look.name);
   m_pEquipNL->setColor(nameColor(look));
-  m_pBestQhEquipName->setText(GameString(texts::kinds + piece->GetEquipType()));
-  m_pBestQhCurDesc->setText(bestEnhancement(*piece));
-  m_pBestQhEssence->setText(std::to_string(essence()));
-  m_pBestQhSliver->setText(gameText(texts::silver, g_player.silver));
-  for (size_t i = 0; i < attributes_.size(); ++i) {
-    const auto* row = attribute(i);
-    attributes_[i]->setVisible(row != nullptr);
-    if (row) attributes_[i]->setTitle(GameString(bestAttribute(row->property).shortText));
-    attributes_[i]->setEnabled(i != selected_);
+  m_pBestQhEquipName->setText(equipKindName(piece.GetEquipType()));
+  m_pBestQhCurDesc->setText(bestEnhancementText(piece));
+}
+
+void CEquipBestQhLayer::showPropertyButtons() {
+  for (size_t i = 0; i < propertyButtons_.size(); ++i) {
+    const SEquipBestQhBaseData* property = findProperty(i);
+    const bool isChosen = i == chosenProperty_;
+    propertyButtons_[i]->setVisible(property != nullptr);
+    if (property) propertyButtons_[i]->setTitle(bestEnhancementButtonTitle(property->property));
+    propertyButtons_[i]->setEnabled(!isChosen);
   }
-  const auto* row = attribute(selected_);
-  const auto* held = bestEnhancementRow(*piece);
-  const int lowest = lowestGrade(*piece, row);
-  for (int grade = 1; row && grade <= static_cast<int>(grades_.size()); ++grade) {
-    const auto i = static_cast<size_t>(grade - 1);
-    const auto& option = row->options[i];
-    const bool isHere = row == held && grade == piece->bestEnhanceGrade;
-    grades_[i]->setBackground(isHere           ? "texture/kit/row_paper_own.png"
-                              : grade < lowest ? "texture/kit/row_paper_off.png"
-                                               : "texture/kit/row_paper.png");
-    ticks_[i]->setVisible(grade >= lowest);
-    ticks_[i]->setPicture(g_XuanZeFile[grade == grade_]);
-    values_[i]->setText(gameText(texts::grade, GameString(bestAttribute(row->property).text), option.value));
-    costs_[i]->setText(isHere ? GameString(texts::held) : gameText(texts::cost, option.silver, option.essence));
+}
+
+void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
+  for (int grade = 1; grade <= kBestEnhancementGrades; ++grade) {
+    const auto row = static_cast<size_t>(grade - 1);
+    const auto& option = gradeOption(property, grade);
+    const bool isPresentGrade = hasProperty(piece, property) && grade == piece.bestEnhanceGrade;
+    const bool isAvailable = grade >= lowestGrade(piece, property);
+    const bool isChosen = grade == chosenGrade_;
+    const char* checkBox = g_XuanZeFile[isChosen];
+
+    gradeRows_[row]->setBackground(gradeBackground(isPresentGrade, isAvailable));
+    gradeTicks_[row]->setVisible(isAvailable);
+    gradeTicks_[row]->setPicture(checkBox);
+    setText(gradeValues_[row], texts::propertyAndValue, bestEnhancementPropertyName(property.property), option.value);
+    if (isPresentGrade) {
+      setText(gradePrices_[row], texts::presentGrade);
+    } else {
+      setText(gradePrices_[row], texts::gradePrice, option.silver, option.essence);
+    }
   }
-  const auto* chosen = row && grade_ >= lowest ? &row->options[static_cast<size_t>(grade_ - 1)] : nullptr;
-  m_lbSilverCost->setText(std::to_string(chosen ? chosen->silver : 0));
-  m_lbJPJH_Cost->setText(std::to_string(chosen ? chosen->essence : 0));
-  setGreenOrRed(m_lbSilverCost, !chosen || hasSilver(chosen->silver));
-  setGreenOrRed(m_lbJPJH_Cost, !chosen || static_cast<int64_t>(essence()) >= chosen->essence);
+}
+
+// Shows the price of the chosen grade, or 0 if the piece can't get this grade, and what the player has.
+void CEquipBestQhLayer::showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* property) {
+  const bool isGradeAvailable = property && chosenGrade_ >= lowestGrade(piece, *property);
+  const auto price = isGradeAvailable ? gradeOption(*property, chosenGrade_) : SEquipBestQhBaseData::Option{};
+  m_lbSilverCost->setText(std::to_string(price.silver));
+  m_lbJPJH_Cost->setText(std::to_string(price.essence));
+  setGreenOrRed(m_lbSilverCost, hasSilver(price.silver));
+  setGreenOrRed(m_lbJPJH_Cost, ownedEssences() >= price.essence);
+  m_pBestQhEssence->setText(std::to_string(ownedEssences()));
+  setText(m_pBestQhSliver, texts::silver, g_player.silver);
+}
+
+// --- Buttons ---
+
+// Handles the buttons of the properties. Their tags count from 0.
+void CEquipBestQhLayer::OnBtn_Item_Click(engine::Node* button) {
+  playClickSound();
+  chosenProperty_ = static_cast<size_t>(button->tag());
+  updateLayer();
+}
+
+// Handles the rows of the grades. Their tags count from 1.
+void CEquipBestQhLayer::OnBtn_Bg_Click(engine::Node* row) {
+  playClickSound();
+  chosenGrade_ = row->tag();
+  updateLayer();
 }
 
 void CEquipBestQhLayer::OnBtn_BestQh_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  const auto* row = attribute(selected_);
-  if (isWaitingForReply() || !piece || !row) return;
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  const SEquipBestQhBaseData* property = findProperty(chosenProperty_);
+  if (isWaitingForReply() || !piece || !property) return;
   playClickSound();
-  if (grade_ < lowestGrade(*piece, row)) return showTip(texts::notAllowed);
-  if (piece->GetLevelLimit() < kLowestLevel) return showTip(texts::lowPiece, kLowestLevel);
-  const auto& option = row->options[static_cast<size_t>(grade_ - 1)];
-  if (!requireSilver(option.silver, texts::fewSilver)) return;
-  if (static_cast<int64_t>(essence()) < option.essence) return showTip(texts::noEssence);
-  const auto* held = bestEnhancementRow(*piece);
-  if (!held) return enhance();
-  const int32_t value = held->options[piece->bestEnhanceGrade - 1u].value;
-  showConfirmationBox({.text = gameText(texts::sure, GameString(bestAttribute(held->property).text), value,
-                                        GameString(bestAttribute(row->property).text), option.value),
-                       .title = GameString(texts::title),
-                       .yes = [held = engine::Ref(this)] { held->enhance(); }});
+
+  if (chosenGrade_ < lowestGrade(*piece, *property)) return showTip(texts::chooseHigherGrade);
+  if (!canHaveBestEnhancement(*piece)) return showTip(texts::pieceLevelTooLow, kLowestLevelForBestEnhancement);
+  const auto& option = gradeOption(*property, chosenGrade_);
+  if (!requireSilver(option.silver, texts::tooLittleSilver)) return;
+  if (ownedEssences() < option.essence) return showTip(texts::tooFewEssences);
+
+  const SEquipBestQhBaseData* presentProperty = findBestEnhancement(*piece);
+  if (!presentProperty) return sendRequest();
+
+  const int32_t presentValue = gradeOption(*presentProperty, piece->bestEnhanceGrade).value;
+  const char* presentName = bestEnhancementPropertyName(presentProperty->property);
+  const char* newName = bestEnhancementPropertyName(property->property);
+  showConfirmationBox({.text = gameText(texts::confirmReplacement, presentName, presentValue, newName, option.value),
+                       .title = GameString(texts::confirmationTitle),
+                       .yes = [screen = engine::Ref(this)] { screen->sendRequest(); }});
 }
 
-void CEquipBestQhLayer::enhance() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  const auto* row = attribute(selected_);
-  if (isWaitingForReply() || !piece || !row || grade_ < 1) return;
+void CEquipBestQhLayer::sendRequest() {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  const SEquipBestQhBaseData* property = findProperty(chosenProperty_);
+  const bool hasChoice = property && chosenGrade_ >= 1;
+  if (isWaitingForReply() || !piece || !hasChoice) return;
   report("装备极品强化", {{"times", "1"}});
-  GameNet::requestBestEnhancement(*piece, static_cast<uint8_t>(row->property), static_cast<uint8_t>(grade_));
+  GameNet::requestBestEnhancement(*piece, static_cast<uint8_t>(property->property), static_cast<uint8_t>(chosenGrade_));
 }
 
 }  // namespace Halvorn

@@ -1,7 +1,9 @@
 #include "Classes/UI/Equipment/EquipJinjieLayer.h"
 
 #include <algorithm>
-#include <ranges>
+#include <memory>
+#include <optional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -27,50 +29,96 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 124, kNoPiece = 232, kWearer = 7, kNeedsLevel = 224, kHoles = 1551, kTooHigh = 2033,
-                   kTooHighYet = 2208, kSuit = 2226, kSure = 2227;
-
-// None at the highest rank.
-const SEquipJinjieBaseData* recipeOf(const Data::CEquip& piece) {
-  return piece.GetJinjieId() ? tables().equipJinjieBaseData.GetEquipJinjieBase(piece.GetID()) : nullptr;
+namespace texts {
+constexpr uint32_t tooFewMaterials = 124, requiredPlayerLevel = 224, nothingToForge = 232, gemSlots = 1551,
+                   cantPutOnAgain = 2033, requiredHeroLevel = 2208, lostSetBonuses = 2226, confirmRankUp = 2227;
 }
 
-// Whoever wears the piece, or else the lead hero, has to grow before he can wear such a one.
-bool isTooHigh(const Data::CEquip& ranked, const Data::CHero* wearer) {
-  const Data::CHero* hero = wearer ? wearer : g_player.GetHeroFromDisplayList(0);
-  return hero && ranked.GetRequiredHeroLevel() > hero->GetLevel();
+// Returns the piece that this one will become by its rank-up, or null if it has the highest rank.
+std::unique_ptr<Data::CEquip> previewNextPiece(const Data::CEquip& piece) { return Data::CEquip::CloneEquip(piece); }
+
+// Returns the materials for the piece's rank-up, or null if the piece has the highest rank.
+const SEquipJinjieBaseData* findRecipe(const Data::CEquip& piece) {
+  const bool hasNextRank = piece.GetJinjieId() != 0;
+  return hasNextRank ? tables().equipJinjieBaseData.GetEquipJinjieBase(piece.GetID()) : nullptr;
 }
 
-// The bonuses of a suit that end as the piece leaves it, where the next one doesn't begin to give any instead.
-std::string lostBonuses(const Data::CHero& wearer, const Data::CEquip& ranked) {
-  const auto now = Data::equipmentSetBonuses(wearer), then = Data::equipmentSetBonuses(wearer, &ranked);
-  const auto lacks = [](const auto& bonuses) {
-    return [&bonuses](const auto* bonus) { return std::ranges::find(bonuses, bonus) == bonuses.end(); };
+// Returns whether the wearer's level is too low to put the piece on. If `wearer` is null, the lead hero's level counts.
+bool isLevelTooLow(const Data::CEquip& piece, const Data::CHero* wearer) {
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* hero = wearer ? wearer : leadHero;
+  return hero && piece.GetRequiredHeroLevel() > hero->GetLevel();
+}
+
+// --- Warnings ---
+
+// Returns a text with the equipment set bonuses that the wearer will lose by the rank-up, such as "生命 +400". Returns
+// "" if the next piece gives him a new bonus.
+std::string lostSetBonuses(const Data::CHero& wearer, const Data::CEquip& nextPiece) {
+  const auto bonusesNow = Data::equipmentSetBonuses(wearer);
+  const auto bonusesThen = Data::equipmentSetBonuses(wearer, &nextPiece);
+  const auto contains = [](const auto& bonuses, const auto* bonus) {
+    return std::ranges::find(bonuses, bonus) != bonuses.end();
   };
+  for (const auto* bonus : bonusesThen) {
+    const bool isGained = !contains(bonusesNow, bonus);
+    if (isGained) return "";
+  }
+
   std::string lost;
-  if (std::ranges::any_of(then, lacks(now))) return lost;
-  for (const auto* bonus : now | std::views::filter(lacks(then))) {
-    lost += formatText("%s%s +%d", lost.empty() ? "" : "、", suitBonusName(bonus->property), bonus->value);
+  for (const auto* bonus : bonusesNow) {
+    const bool isKept = contains(bonusesThen, bonus);
+    if (isKept) continue;
+    if (!lost.empty()) lost += "、";
+    lost += formatText("%s +%d", equipmentSetPropertyName(bonus->property), bonus->value);
   }
   return lost;
 }
 
-// What the player should know before the piece rises; empty for most.
-std::string warning(const Data::CEquip& piece) {
-  const auto ranked = Data::CEquip::CloneEquip(piece);
+// Returns a text with a line for each disadvantage of the rank-up, or "" if there is none.
+std::string rankUpWarnings(const Data::CEquip& piece) {
+  const auto nextPiece = previewNextPiece(piece);
   const Data::CHero* wearer = piece.GetOwner();
-  if (!ranked) return "";
-  std::string lines;
-  if (isTooHigh(*ranked, wearer))
-    lines += gameText(wearer ? kTooHigh : kTooHighYet, ranked->GetRequiredHeroLevel()) + "\n";
-  const std::string lost = wearer ? lostBonuses(*wearer, *ranked) : "";
-  if (!lost.empty()) lines += gameText(kSuit, lost) + "\n";
-  return lines;
+  if (!nextPiece) return "";
+
+  std::string warnings;
+  if (isLevelTooLow(*nextPiece, wearer)) {
+    // The wearer keeps the piece, but if he takes it off, he can't put it on again.
+    const uint32_t text = wearer ? texts::cantPutOnAgain : texts::requiredHeroLevel;
+    warnings += gameText(text, nextPiece->GetRequiredHeroLevel()) + "\n";
+  }
+  const std::string lostBonuses = wearer ? lostSetBonuses(*wearer, *nextPiece) : "";
+  if (!lostBonuses.empty()) warnings += gameText(texts::lostSetBonuses, lostBonuses) + "\n";
+  return warnings;
 }
 
-void openRanked(uint64_t piece) {
-  const Data::CEquip* own = g_player.GetEquip(piece);
-  if (auto ranked = own ? Data::CEquip::CloneEquip(*own) : nullptr) openPopup<CEquipInfoLayer>(std::move(ranked));
+// --- The rank-up ---
+
+// Returns the materials for the request, each with the player's pile of it. Returns nothing if a pile is too small.
+std::optional<std::vector<GameNet::Material>> findMaterials(const SEquipJinjieBaseData& recipe) {
+  std::vector<GameNet::Material> materials;
+  for (const auto& needed : recipe.materials) {
+    if (needed.count <= 0) continue;
+    const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(needed.item));
+    const bool isEnough = pile && static_cast<int64_t>(pile->GetPileNum()) >= needed.count;
+    if (!isEnough) return std::nullopt;
+    materials.push_back({pile->uid, static_cast<uint16_t>(needed.count)});
+  }
+  return materials;
+}
+
+void sendRankUp(uint64_t pieceUid, const std::vector<GameNet::Material>& materials) {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid);
+  if (!piece || !GameNet::requestRankUp(*piece, materials)) return;
+  ignoreRepeatedTaps();
+  report("装备进阶");
+}
+
+// Opens the information about the piece that this one will become by its rank-up.
+void openNextPieceInfo(uint64_t pieceUid) {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid);
+  auto nextPiece = piece ? previewNextPiece(*piece) : nullptr;
+  if (nextPiece) openPopup<CEquipInfoLayer>(std::move(nextPiece));
 }
 
 }  // namespace
@@ -79,101 +127,125 @@ CEquipJinjieLayer* g_pEquipJinjieLayer = nullptr;
 
 CEquipJinjieLayer::CEquipJinjieLayer() : globalPointer_(g_pEquipJinjieLayer, this) {
   onClick("OnBtn_Jinjie_Click", &CEquipJinjieLayer::OnBtn_Jinjie_Click);
-  onClick("OnBtn_QianghuaMenu_Click", &CEquipJinjieLayer::improve<CEquipQhLayer>);
-  onClick("OnBtn_XiangqianMenu_Click", &CEquipJinjieLayer::improve<CEquipXiangqianLayer>);
-  onClick("OnBtn_XilianMenu_Click", &CEquipJinjieLayer::improve<CEquipXilianLayer>);
-  onClick("OnBtn_Equip_Click", [this](engine::Node*) {
-    if (!piece()) return;
-    playClickSound();
-    openPage<CEquipListLayer>(0, piece()->GetEquipType());
-  });
+  onClick("OnBtn_QianghuaMenu_Click", &CEquipJinjieLayer::openImprovement<CEquipQhLayer>);
+  onClick("OnBtn_XiangqianMenu_Click", &CEquipJinjieLayer::openImprovement<CEquipXiangqianLayer>);
+  onClick("OnBtn_XilianMenu_Click", &CEquipJinjieLayer::openImprovement<CEquipXilianLayer>);
+  onClick("OnBtn_Equip_Click", &CEquipJinjieLayer::OnBtn_Equip_Click);
   onClick("OnBtn_Back_Click", &CEquipJinjieLayer::close);
 }
 
-const Data::CEquip* CEquipJinjieLayer::piece() const { return g_player.GetEquip(piece_); }
-
-void CEquipJinjieLayer::ranked(uint64_t piece, uint64_t next) {
-  if (piece_ == piece) piece_ = next;
+void CEquipJinjieLayer::ranked(uint64_t oldUid, uint64_t newUid) {
+  if (pieceUid_ == oldUid) pieceUid_ = newUid;
 }
 
-// Opens a popup that makes the piece better. Its button's tag is the level that the player needs.
-template <class Popup>
-void CEquipJinjieLayer::improve(engine::Node* button) {
-  if (!piece()) return;
-  playClickSound();
-  if (g_player.level < button->tag()) return showTip(kNeedsLevel, button->tag());
-  openPopup<Popup>(piece_);
-}
+const Data::CEquip* CEquipJinjieLayer::findPiece() const { return g_player.GetEquip(pieceUid_); }
+
+// --- Display ---
 
 void CEquipJinjieLayer::updateLayer() {
-  const Data::CEquip* piece = this->piece();
-  if (piece_ && !piece) return goBack();  // sold, or used up
-  const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
-  const auto ranked = recipe ? Data::CEquip::CloneEquip(*piece) : nullptr;
-  const Thing now = piece ? Thing::of(*piece) : Thing{};
-  const Thing then = ranked ? Thing{.kind = Thing::Equip, .id = ranked->GetID()} : Thing{};
-  showThing(m_pSpriteEquipNode, now);
-  ranked ? showPiece(next, *ranked, [uid = piece->uid] { openRanked(uid); }) : showThing(next, {});
-  m_pNowNameLeft->setText(lookOf(now).name);
-  nextName->setText(ranked ? lookOf(then).name : "");
-  arrow->setVisible(ranked != nullptr);
-  highest->setVisible(piece && !ranked);
-  const auto showTier = [](const auto& tier, const Data::CEquip* shown) {
-    tier->setVisible(shown != nullptr);
-    if (shown) tier->setPicture(g_QualityFile[shown->GetItemQuality()]);
-  };
-  showTier(m_pLeftPZNode, piece);
-  showTier(m_pRightPZNode, ranked.get());
-  m_pAttribLeft->setText(piece ? mainAttribute(*piece) : "");
-  m_pAttribRight->setText(ranked ? mainAttribute(*ranked) : "");
-  const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
-  const auto showLimits = [wearer](const Data::CEquip* shown, const auto& level, const auto& holes) {
-    level->setText(shown ? formatText("Lv.%d", shown->GetLevelLimit()) : "");
-    setGreenOrRed(level, !shown || !isTooHigh(*shown, wearer));
-    holes->setText(shown ? gameText(kHoles, shown->openGemSlots) : "");
-  };
-  showLimits(piece, levelLeft, m_pXQNumLeft);
-  showLimits(ranked.get(), levelRight, m_pXQNumRight);
-  m_actorName->setText(wearer ? formatText("%s%s", GameString(kWearer), wearer->GetItemName()) : "");
-  shrinkToWidth(m_actorName, 400);
+  const Data::CEquip* piece = findPiece();
+  const bool isPieceGone = pieceUid_ != 0 && !piece;
+  if (isPieceGone) return goBack();
 
-  bool enough = recipe != nullptr;
+  const SEquipJinjieBaseData* recipe = piece ? findRecipe(*piece) : nullptr;
+  const auto nextPiece = recipe ? previewNextPiece(*piece) : nullptr;
+  showThing(m_pSpriteEquipNode, piece ? Thing::of(*piece) : Thing{});
+  if (nextPiece) {
+    showPiece(next, *nextPiece, [pieceUid = pieceUid_] { openNextPieceInfo(pieceUid); });
+  } else {
+    showThing(next, {});
+  }
+
+  const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;
+  showSide(Now, piece, wearer);
+  showSide(Next, nextPiece.get(), wearer);
+  arrow->setVisible(nextPiece != nullptr);
+  highest->setVisible(piece && !nextPiece);
+
+  constexpr float kWearerWidth = 400;
+  m_actorName->setText(wearer ? wearerText(*wearer) : "");
+  shrinkToWidth(m_actorName, kWearerWidth);
+
+  showMaterials(recipe);
+}
+
+// Shows one of the two pieces without its icon. If `piece` is null, its side stays empty.
+void CEquipJinjieLayer::showSide(Side side, const Data::CEquip* piece, const Data::CHero* wearer) {
+  qualities_[side]->setVisible(piece != nullptr);
+  if (!piece) {
+    names_[side]->setText("");
+    properties_[side]->setText("");
+    levels_[side]->setText("");
+    gemSlotCounts_[side]->setText("");
+    return;
+  }
+
+  qualities_[side]->setPicture(g_QualityFile[piece->GetItemQuality()]);
+  names_[side]->setText(piece->GetItemName());
+  properties_[side]->setText(mainAttribute(*piece));
+  levels_[side]->setText(formatText("Lv.%d", piece->GetLevelLimit()));
+  setGreenOrRed(levels_[side], !isLevelTooLow(*piece, wearer));
+  gemSlotCounts_[side]->setText(gameText(texts::gemSlots, piece->openGemSlots));
+}
+
+// Shows the materials, and enables the rank-up if the player has all of them. `recipe` is null if the piece can't be
+// ranked up.
+void CEquipJinjieLayer::showMaterials(const SEquipJinjieBaseData* recipe) {
+  bool hasAllMaterials = recipe != nullptr;
   for (size_t i = 0; i < materials_.size(); ++i) {
     const auto material = recipe ? recipe->materials[i] : SEquipJinjieBaseData::Material{};
-    const Thing thing = material.count > 0 ? Thing{.kind = Thing::Item, .id = material.item} : Thing{};
+    const bool isNeeded = material.count > 0;
+    const Thing thing = isNeeded ? Thing{.kind = Thing::Item, .id = material.item} : Thing{};
     showThing(materials_[i], thing);
-    names_[i]->setText(lookOf(thing).name);
-    counts_[i]->setText("");
-    if (material.count <= 0) continue;
+    materialNames_[i]->setText(lookOf(thing).name);
+    materialCounts_[i]->setText("");
+    if (!isNeeded) continue;
+
     Logger::LogTrace("CEquipJinjieLayer::updateLayer():39 %d", material.item);
-    showOwnedAndNeeded(counts_[i], g_player.CountOf(material.item), material.count);
-    enough &= static_cast<int64_t>(g_player.CountOf(material.item)) >= material.count;
+    const int64_t owned = g_player.CountOf(material.item);
+    showOwnedAndNeeded(materialCounts_[i], owned, material.count);
+    if (owned < material.count) hasAllMaterials = false;
   }
-  m_BtnJinjie->setEnabled(enough);
+  m_BtnJinjie->setEnabled(hasAllMaterials);
 }
+
+// --- Buttons ---
 
 void CEquipJinjieLayer::OnBtn_Jinjie_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CEquip* piece = this->piece();
-  const SEquipJinjieBaseData* recipe = piece ? recipeOf(*piece) : nullptr;
-  if (!recipe) return showTip(kNoPiece);
-  std::vector<GameNet::Material> materials;
-  for (const auto& material : recipe->materials) {
-    if (material.count <= 0) continue;
-    const Data::CItem* pile = g_player.GetItemById(static_cast<uint16_t>(material.item));
-    if (!pile || static_cast<int64_t>(pile->GetPileNum()) < material.count) return showTip(kTooFew);
-    materials.push_back({pile->uid, static_cast<uint16_t>(material.count)});
+  const Data::CEquip* piece = findPiece();
+  const SEquipJinjieBaseData* recipe = piece ? findRecipe(*piece) : nullptr;
+  if (!recipe) return showTip(texts::nothingToForge);
+  const auto materials = findMaterials(*recipe);
+  if (!materials) return showTip(texts::tooFewMaterials);
+
+  const auto rankUp = [pieceUid = pieceUid_, materials = *materials] { sendRankUp(pieceUid, materials); };
+  const std::string warnings = rankUpWarnings(*piece);
+  if (warnings.empty()) {
+    rankUp();
+  } else {
+    showConfirmationBox({.text = warnings + GameString(texts::confirmRankUp), .yes = rankUp});
   }
-  const auto rankUp = [uid = piece->uid, materials] {
-    const Data::CEquip* chosen = g_player.GetEquip(uid);
-    if (!chosen || !GameNet::requestRankUp(*chosen, materials)) return;
-    ignoreRepeatedTaps();
-    report("装备进阶");
-  };
-  const std::string lines = warning(*piece);
-  if (lines.empty()) return rankUp();
-  showConfirmationBox({.text = lines + GameString(kSure), .yes = rankUp});
+}
+
+// Opens a popup that improves the piece in another way. The button's tag is the lowest player level for this popup.
+template <class Popup>
+void CEquipJinjieLayer::openImprovement(engine::Node* button) {
+  if (!findPiece()) return;
+  playClickSound();
+  const int requiredLevel = button->tag();
+  if (g_player.level < requiredLevel) return showTip(texts::requiredPlayerLevel, requiredLevel);
+  openPopup<Popup>(pieceUid_);
+}
+
+// Opens the list of all pieces of the same kind, only for the player to look at.
+void CEquipJinjieLayer::OnBtn_Equip_Click() {
+  constexpr uint64_t kNoHero = 0;
+  const Data::CEquip* piece = findPiece();
+  if (!piece) return;
+  playClickSound();
+  openPage<CEquipListLayer>(kNoHero, piece->GetEquipType());
 }
 
 }  // namespace Halvorn

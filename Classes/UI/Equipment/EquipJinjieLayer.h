@@ -1,44 +1,68 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/GameObject.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// A piece becomes one of the next rank, with all that it has, for materials.
+struct SEquipJinjieBaseData;
+
+// Page of the rank-up: for materials, a piece of equipment becomes the next better one. The new piece keeps the
+// enhancement, the gems and everything else that the old one had.
 class CEquipJinjieLayer : public CGameLayer {
  public:
   CEquipJinjieLayer();
-  void Initialize(uint64_t piece) { piece_ = piece; }
+  void Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
   void updateLayer() override;
-  void ranked(uint64_t piece, uint64_t next);  // which has taken its place
+
+  // Called after a rank-up. The new piece can have another unique id than the old one.
+  void ranked(uint64_t oldUid, uint64_t newUid);
 
  private:
-  const Data::CEquip* piece() const;
-  template <class Popup>
-  void improve(engine::Node* button);
-  void OnBtn_Jinjie_Click();
+  // The page compares the piece with the next better one. They are on the left and on the right.
+  enum Side : size_t {
+    Now,  // the piece before the rank-up
+    Next  // the piece that it will become
+  };
 
-  uint64_t piece_ = 0;
+  const Data::CEquip* findPiece() const;
+  void showSide(Side side, const Data::CEquip* piece, const Data::CHero* wearer);
+  void showMaterials(const SEquipJinjieBaseData* recipe);
+
+  template <class Popup>
+  void openImprovement(engine::Node* button);
+  void OnBtn_Jinjie_Click();  // ranks the piece up
+  void OnBtn_Equip_Click();
+
+  uint64_t pieceUid_ = 0;  // 0 if the page was opened without a piece
   GlobalScreenPointer<CEquipJinjieLayer> globalPointer_;
 
-  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
-  Part<engine::Node> next{this, "next"}, arrow{this, "arrow"}, highest{this, "highest"};
-  Part<engine::Sprite> m_pLeftPZNode{this, "m_pLeftPZNode"}, m_pRightPZNode{this, "m_pRightPZNode"};
-  Part<engine::Label> m_pNowNameLeft{this, "m_pNowNameLeft"};
-  Part<engine::Label> nextName{this, "nextName"};
-  Part<engine::Label> m_pAttribLeft{this, "m_pAttribLeft"};
-  Part<engine::Label> m_pAttribRight{this, "m_pAttribRight"};
-  Part<engine::Label> m_pXQNumLeft{this, "m_pXQNumLeft"}, m_pXQNumRight{this, "m_pXQNumRight"};
-  Part<engine::Label> levelLeft{this, "levelLeft"}, levelRight{this, "levelRight"};
-  Part<engine::Label> m_actorName{this, "m_actorName"};
+  // The two pieces. The index of the arrays is a Side.
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon of the piece
+  Part<engine::Node> next{this, "next"};                              // icon of the next piece
+  Parts<engine::Sprite, 2> qualities_{this, {"m_pLeftPZNode", "m_pRightPZNode"}};
+  Parts<engine::Label, 2> names_{this, {"m_pNowNameLeft", "nextName"}};
+  Parts<engine::Label, 2> properties_{this, {"m_pAttribLeft", "m_pAttribRight"}};
+  Parts<engine::Label, 2> gemSlotCounts_{this, {"m_pXQNumLeft", "m_pXQNumRight"}};
+  Parts<engine::Label, 2> levels_{this, {"levelLeft", "levelRight"}};
+
+  // The arrow points to the next piece. `highest` is a text that appears if there is no next piece.
+  Part<engine::Node> arrow{this, "arrow"};
+  Part<engine::Node> highest{this, "highest"};
+
+  Part<engine::Label> m_actorName{this, "m_actorName"};  // wearer
+
   Parts<engine::Node, 5> materials_{this, "m_pNode"};
-  Parts<engine::Label, 5> names_{this,
-                                 {"m_Material[0]", "m_Material[1]", "m_Material[2]", "m_Material[3]", "m_Material[4]"}};
-  Parts<engine::Label, 5> counts_{this,
-                                  {"m_ItemNum[0]", "m_ItemNum[1]", "m_ItemNum[2]", "m_ItemNum[3]", "m_ItemNum[4]"}};
+  Parts<engine::Label, 5> materialNames_{
+      this, {"m_Material[0]", "m_Material[1]", "m_Material[2]", "m_Material[3]", "m_Material[4]"}};
+  Parts<engine::Label, 5> materialCounts_{
+      this, {"m_ItemNum[0]", "m_ItemNum[1]", "m_ItemNum[2]", "m_ItemNum[3]", "m_ItemNum[4]"}};
+
   Part<engine::Button> m_BtnJinjie{this, "m_BtnJinjie"};
 };
 extern CEquipJinjieLayer* g_pEquipJinjieLayer;

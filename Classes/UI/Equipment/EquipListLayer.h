@@ -1,75 +1,60 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/GameObject.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
-#include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// A piece in the list: what it gives, and a button that puts it on.
-class CEquipItemLayer : public CGameLayer {
- public:
-  CEquipItemLayer();
-  void onNodeLoaded() override;
-  void show(const Data::CEquip& piece, uint64_t hero);                  // who may put it on
-  void showPicked(bool picked, bool hasRoom, int points);               // for the furnace and its like
-  void onWear(std::function<void()> wear) { wear_ = std::move(wear); }  // or its tick
-
- private:
-  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
-  Part<engine::Label> m_Name{this, "m_Name"};
-  Part<engine::Label> m_ZhanLi{this, "m_ZhanLi"};
-  Parts<engine::Sprite, 5> icons_{
-      this, {"m_pWhiteValueIcon", "m_pSpriteBg0", "m_pSpriteBg1", "m_pSpriteBg2", "m_pSpriteBg3"}};
-  Parts<engine::Label, 5> attributes_{this, {"m_pWhiteValue", "m_Level", "m_Attribute", "m_Status", "m_SellPrice"}};
-  Part<engine::Label> m_pGodName{this, "m_pGodName"};
-  Part<engine::Label> m_pOwner{this, "m_pOwner"};
-  Part<engine::Button> m_PeiYang{this, "m_PeiYang"};
-  Part<engine::Label> m_CurStatus{this, "m_CurStatus"};
-  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};
-  Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};
-  std::function<void()> wear_;
-};
-
-// What a hero can wear in one place, best first; what he wears there stays above them. Or all pieces of a kind, to look
-// at, or those that can be picked for the furnace and its like.
+// Page with a list of the player's equipment. Here, the player puts a piece on a hero, picks pieces for a popup such as
+// the furnace, or only looks at his pieces.
 class CEquipListLayer : public CGameLayer {
  public:
   CEquipListLayer();
-  void Initialize(uint64_t hero, uint8_t kind);  // of any kind for 0; no hero: to look at
+
+  // Lists the unworn pieces of a kind that the hero can wear, and shows his own piece above them. If `heroUid` is 0,
+  // lists all pieces of the kind, and the player can only look at them. The kind 0 stands for all kinds.
+  void Initialize(uint64_t heroUid, uint8_t equipKind);
+  // Lists the pieces that the player can pick.
   void Initialize(const Picking& picking);
+
   bool isPicking() const { return picking_.purpose != Picking::Nothing; }
+
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
 
  private:
-  void toTop();
-  void showWorn(const Data::CEquip* piece);
+  const char* title() const;
+  void scrollToTop();
+  void showWornPiece(const Data::CEquip* piece);
+  void resizeList(float top);
   engine::Ref<engine::Node> makeRow(int index);
-  void wear(uint64_t piece);
-  void pick(uint64_t piece);
+
+  void putOn(uint64_t pieceUid);
+  void togglePicked(uint64_t pieceUid);
   void endPicking();
   void OnBtn_Close_Click();
 
-  uint64_t hero_ = 0;
-  uint8_t kind_ = 0;
-  Picking picking_;
-  bool picksOverList_ = false;  // which comes back in the end
-
-  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};
-  Part<engine::Label> kind{this, "kind"};
-  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Label> kind{this, "kind"};                            // title
+  Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};        // the hero's own piece
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};  // placeholder of the list
+  Part<engine::Node> empty{this, "empty"};                           // shown if there are no pieces
   engine::Ref<RowList> rows_;
-  std::vector<uint64_t> pieces_;
+  std::vector<uint64_t> pieceUids_;  // by row
+
+  // The arguments of Initialize. Picking doesn't change the hero and the kind, so that the page can return to them.
+  uint64_t heroUid_ = 0;
+  uint8_t equipKind_ = 0;
+  Picking picking_;
+
+  // Whether the page was already open when the picking began. If so, it stays open when the picking ends.
+  bool wasShownBeforePicking_ = false;
 };
 
 }  // namespace Halvorn

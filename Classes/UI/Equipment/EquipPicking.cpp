@@ -1,5 +1,8 @@
 #include "Classes/UI/Equipment/EquipPicking.h"
 
+#include <algorithm>
+#include <iterator>
+#include <tuple>
 #include <utility>
 
 #include "Classes/Base/Popups.h"
@@ -11,88 +14,18 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
 namespace Halvorn {
-namespace {
 
 using Data::g_equipment;
 using Data::g_player;
 
-bool isPickable(const Data::CEquip& piece, const Picking& picking) {
-  const bool isDivine = piece.divine[0] != 0, isFree = !piece.GetOwner() && !piece.HasGems();
-  const Data::CEquip* target = g_player.GetEquip(picking.target);
-  switch (picking.purpose) {
-    case Picking::Furnace:
-      return isFree && !isDivine;
-    case Picking::Feeding:
-      return isFree && isDivine && &piece != target && piece.GetBase() && piece.GetBase()->star <= 1;
-    case Picking::Transform:
-      return !isDivine && target && piece.GetEquipType() == target->GetEquipType();
-    default:
-      return false;
-  }
-}
-
-}  // namespace
-
-size_t slotsOf(Picking::For purpose) { return purpose == Picking::Transform ? 1 : 6; }
-
-std::vector<uint64_t> pickable(const Picking& picking) {
-  std::vector<const Data::CEquip*> pieces;
-  for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
-    const auto& piece = static_cast<const Data::CEquip&>(*object);
-    if (isPickable(piece, picking)) pieces.push_back(&piece);
-  }
-  const bool bestFirst = picking.purpose == Picking::Transform;
-  exchangeSort(pieces, [bestFirst](const Data::CEquip* one, const Data::CEquip* other) {
-    return bestFirst ? one->GetScore() > other->GetScore() : one->GetScore() < other->GetScore();
-  });
-  std::vector<uint64_t> uids;
-  for (const Data::CEquip* piece : pieces) {
-    uids.push_back(piece->uid);
-  }
-  return uids;
-}
-
-void pickPlainest(const Picking& picking) {
-  auto& picked = g_equipment.pSmeltEquip = pickable(picking);
-  std::erase_if(picked, [](uint64_t uid) { return isMissed(*g_player.GetEquip(uid)); });
-  std::ranges::sort(picked);
-  std::ranges::stable_sort(picked, {}, [](uint64_t uid) {
-    const Data::CEquip* piece = g_player.GetEquip(uid);
-    return std::pair(piece->divine[1] != 0, piece->GetItemQuality());
-  });
-  if (picked.size() > slotsOf(picking.purpose)) picked.resize(slotsOf(picking.purpose));
-}
-
-bool hasPlainPiece(const Picking& picking) {
-  return std::ranges::any_of(pickable(picking), [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); });
-}
-
-void pickByButton(const Picking& picking) {
-  constexpr uint32_t kByHand = 2224;
-  playClickSound();
-  pickPlainest(picking);
-  if (g_equipment.pSmeltEquip.empty() && !pickable(picking).empty()) showTip(kByHand);
-  Game::g_RootScene->updateScreens();
-}
-
-bool isMissed(const Data::CEquip& piece) {
-  constexpr int kEnhancement = 10, kHoles = 2;  // the first hole costs next to nothing
-  return piece.enhanceLevel >= kEnhancement || piece.openGemSlots >= kHoles || Data::isUpgradeForLineup(piece) ||
-         Data::isUpgradeForReserve(piece) || Data::isUpgradeForNextMember(piece);
-}
-
-bool isPrecious(const Data::CEquip& piece) {
-  constexpr int kQuality = 5;
-  return piece.GetItemQuality() >= kQuality || isMissed(piece);
-}
-
-void pickEquipment(Picking::For purpose, uint64_t target) {
+void pickEquipment(Picking::Purpose purpose, uint64_t target) {
   Game::g_RootScene->ClosePopups();
   openPage<CEquipListLayer>(Picking{.purpose = purpose, .target = target});
 }
@@ -102,28 +35,124 @@ bool isPicking() {
   return list && list->isPicking();
 }
 
-// It begins with nothing picked.
-void openAgain(const Picking& picking) {
-  auto picked = std::exchange(g_equipment.pSmeltEquip, {});
+void reopenPopup(const Picking& picking) {
+  // Each popup clears the picked pieces when it is created, so they must be restored afterwards.
+  const std::vector<uint64_t> picked = g_equipment.pSmeltEquip;
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
   if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.target);
   if (picking.purpose == Picking::Transform) openPopup<CEquipGodTransformLayer>(picking.target);
-  g_equipment.pSmeltEquip = std::move(picked);
+  g_equipment.pSmeltEquip = picked;
   Game::g_RootScene->updateScreens();
 }
 
+size_t maxPickedPieces(Picking::Purpose purpose) { return purpose == Picking::Transform ? 1 : 6; }
+
+namespace {
+
+// Returns whether the player can feed this piece to another divine piece.
+bool canBeFed(const Data::CEquip& piece) {
+  constexpr int kHighestStar = 1;  // no piece has a higher one today
+  return isDivinePiece(piece) && piece.GetBase() && piece.GetBase()->star <= kHighestStar;
+}
+
+bool canPick(const Data::CEquip& piece, const Picking& picking) {
+  const Data::CEquip* divinePiece = g_player.GetEquip(picking.target);
+  const bool isUnused = !piece.GetOwner() && !piece.HasGems();
+
+  switch (picking.purpose) {
+    case Picking::Furnace:
+      return isUnused && !isDivinePiece(piece);
+    case Picking::Feeding:
+      return isUnused && &piece != divinePiece && canBeFed(piece);
+    case Picking::Transform:
+      return !isDivinePiece(piece) && divinePiece && piece.GetEquipType() == divinePiece->GetEquipType();
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+std::vector<uint64_t> pickable(const Picking& picking) {
+  std::vector<const Data::CEquip*> pieces;
+  for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
+    const auto& piece = static_cast<const Data::CEquip&>(*object);
+    if (canPick(piece, picking)) pieces.push_back(&piece);
+  }
+
+  // The player wants to transfer divine attributes to a good piece, but to smelt and feed bad ones.
+  const bool isBestFirst = picking.purpose == Picking::Transform;
+  exchangeSort(pieces, [isBestFirst](const Data::CEquip* one, const Data::CEquip* other) {
+    return isBestFirst ? one->GetScore() > other->GetScore() : one->GetScore() < other->GetScore();
+  });
+
+  std::vector<uint64_t> uids;
+  std::ranges::transform(pieces, std::back_inserter(uids), &Data::CEquip::uid);
+  return uids;
+}
+
+// --- Automatic picking ---
+
+void pickPlainest(const Picking& picking) {
+  std::vector<uint64_t> spareUids = pickable(picking);
+  std::erase_if(spareUids, [](uint64_t uid) { return isMissed(*g_player.GetEquip(uid)); });
+
+  // The unique id only gives pieces of the same value a fixed order.
+  const auto value = [](uint64_t uid) {
+    const Data::CEquip* piece = g_player.GetEquip(uid);
+    return std::tuple(hasTwoDivineAttributes(*piece), piece->GetItemQuality(), uid);
+  };
+  std::ranges::sort(spareUids, {}, value);
+
+  const size_t maxPieces = maxPickedPieces(picking.purpose);
+  if (spareUids.size() > maxPieces) spareUids.resize(maxPieces);
+  g_equipment.pSmeltEquip = std::move(spareUids);
+}
+
+bool hasPlainPiece(const Picking& picking) {
+  return std::ranges::any_of(pickable(picking), [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); });
+}
+
+void pickByButton(const Picking& picking) {
+  constexpr uint32_t kPickByHand = 2224;
+  playClickSound();
+  pickPlainest(picking);
+  const bool areAllWorthKeeping = g_equipment.pSmeltEquip.empty() && !pickable(picking).empty();
+  if (areAllWorthKeeping) showTip(kPickByHand);
+  Game::g_RootScene->updateScreens();
+}
+
+// --- Valuable pieces ---
+
+bool isMissed(const Data::CEquip& piece) {
+  constexpr int kMuchEnhancement = 10;
+  constexpr int kManyGemSlots = 2;  // the first slot is very cheap
+  const bool isInvestmentHigh = piece.enhanceLevel >= kMuchEnhancement || piece.openGemSlots >= kManyGemSlots;
+  if (isInvestmentHigh) return true;
+
+  // One of the player's heroes should wear the piece.
+  return Data::isUpgradeForLineup(piece) || Data::isUpgradeForReserve(piece) || Data::isUpgradeForNextMember(piece);
+}
+
+bool isPrecious(const Data::CEquip& piece) {
+  constexpr int kHighQuality = 5;
+  return piece.GetItemQuality() >= kHighQuality || isMissed(piece);
+}
+
+// --- Smelting points ---
+
 int smeltingPoints(const Data::CEquip& piece) {
-  constexpr int kGenerousVip = 5;
+  constexpr int kLowestVipLevelWithBonus = 5;
   const auto* row = tables().smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
-  const int points = row ? row->points : 0;
-  const int all = points * bonusMultiplier(SmeltingBonus);
-  return g_player.vipLevel >= kGenerousVip ? all * 3 / 2 : all;
+  const int pointsWithoutBonus = row ? row->points : 0;
+  const int points = pointsWithoutBonus * bonusMultiplier(SmeltingBonus);
+  return g_player.vipLevel >= kLowestVipLevelWithBonus ? points * 3 / 2 : points;
 }
 
 std::string smeltingGain(int points) {
-  constexpr uint32_t kPoints = 669, kWithBonus = 1105;
+  constexpr uint32_t kPoints = 669, kPointsWithBonus = 1105;
   const int bonus = bonusMultiplier(SmeltingBonus);
-  return bonus > 1 ? gameText(kWithBonus, points, bonus) : gameText(kPoints, points);
+  return bonus > 1 ? gameText(kPointsWithBonus, points, bonus) : gameText(kPoints, points);
 }
 
 }  // namespace Halvorn

@@ -6,33 +6,72 @@
 
 #include "Classes/GameLogic/GameObject.h"
 
-// Popups that need some of the player's pieces have him pick them in the equipment list: the popups close, the list
-// opens, and on "back" the popup is there again. What is picked lies in Data::g_equipment.pSmeltEquip.
+// Lets the player pick pieces of equipment for a popup, such as the furnace. The popup closes, and the equipment list
+// opens. When the player closes the list, the popup opens again with the picked pieces. Their unique ids are in
+// Data::g_equipment.pSmeltEquip.
 namespace Halvorn {
 
+// The popup for which the player picks pieces.
 struct Picking {
-  enum For : uint8_t { Nothing, Furnace, Feeding, Transform } purpose = Nothing;
-  uint64_t target = 0;  // the divine piece that they are for
+  enum Purpose : uint8_t {
+    Nothing,
+    Furnace,   // to smelt the pieces
+    Feeding,   // to feed the pieces to the divine piece `target`
+    Transform  // to transfer the divine attributes of `target` to one piece
+  };
+  Purpose purpose = Nothing;
+
+  // Unique id of the divine piece that the popup is about. 0 for the furnace.
+  uint64_t target = 0;
 };
 
-size_t slotsOf(Picking::For purpose);
-// What can be picked, in the order of the list.
-std::vector<uint64_t> pickable(const Picking& picking);
-// As many as there is room for, the plainest first, and none that somebody would miss.
-void pickPlainest(const Picking& picking);
-bool hasPlainPiece(const Picking& picking);  // that it would take
-void pickByButton(const Picking& picking);   // says so where only those are left
-void pickEquipment(Picking::For purpose, uint64_t target = 0);
-bool isPicking();
-void openAgain(const Picking& picking);  // the popup, with what has been picked
+// Closes all popups and opens the equipment list, in which the player picks pieces.
+void pickEquipment(Picking::Purpose purpose, uint64_t target = 0);
 
-// Much was put into it, or somebody who fights, or could join them next, could wear it with profit; of what has been
-// enhanced a little, also somebody who rests. All that sells, melts or feeds pieces asks this: nothing goes by itself
-// that is missed, and by hand only after a question.
+// Returns whether the player is picking pieces in the equipment list.
+bool isPicking();
+
+// Opens the popup again, with the picked pieces.
+void reopenPopup(const Picking& picking);
+
+// Returns how many pieces the popup takes.
+size_t maxPickedPieces(Picking::Purpose purpose);
+
+// Returns the unique ids of all pieces that the player can pick, in the order of the list.
+std::vector<uint64_t> pickable(const Picking& picking);
+
+// --- Automatic picking ---
+//
+// A *spare* piece is one that isn't worth keeping (see isMissed). Automatic picking only takes such pieces.
+
+// Replaces the picked pieces by spare ones: by as many as the popup takes, and by the least valuable ones.
+void pickPlainest(const Picking& picking);
+
+// Returns whether pickPlainest would find a piece.
+bool hasPlainPiece(const Picking& picking);
+
+// Handles a tap on the button for automatic picking. If there are pieces, but all of them are worth keeping, a tip asks
+// the player to pick them by hand.
+void pickByButton(const Picking& picking);
+
+// --- Valuable pieces ---
+
+// Returns whether the piece is worth keeping: the player has invested much in it, or one of his heroes should wear it.
+// The game never sells, smelts or feeds such a piece by itself. The player can do so after a confirmation.
 bool isMissed(const Data::CEquip& piece);
-// Missed, or of a high quality: it isn't sold without a question either, and the furnace asks until one was melted.
+
+// Returns whether the piece is worth keeping or has a high quality. The player must confirm the sale of such a piece.
+//
+// At first, he must also confirm its smelting. Once he has smelted a piece of high quality, the furnace only asks about
+// pieces that are worth keeping.
 bool isPrecious(const Data::CEquip& piece);
-int smeltingPoints(const Data::CEquip& piece);  // that the furnace makes of it
-std::string smeltingGain(int points);           // names the bonus that they come with
+
+// --- Smelting points ---
+
+// Returns the points that the player gets if he smelts the piece.
+int smeltingPoints(const Data::CEquip& piece);
+
+// Returns the points as a text, such as "熔炼值 +20". On days with a bonus, the text also names its multiplier.
+std::string smeltingGain(int points);
 
 }  // namespace Halvorn

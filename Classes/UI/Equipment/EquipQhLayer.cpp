@@ -1,13 +1,16 @@
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 
+#include <string>
+
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
-#include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Equipment/EquipEnhancement.h"
+#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -15,69 +18,92 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t fewSilver = 191, score = 609, growth = 633, fewStones = 654, cheaper = 1107, isHighest = 1742,
-                   stays = 2199, goesWithIt = 2225, isOutdone = 2237;
+constexpr uint32_t tooLittleSilver = 191, growth = 633, tooFewStones = 654, reducedPrice = 1107, highestLevel = 1742,
+                   keptByRankUp = 2199, lostWithPiece = 2225, betterPieceInBag = 2237;
 }
 
-// The piece's stones; none when the player has none.
-const Data::CItem* stonesFor(const Data::CEquip& piece) {
-  return piece.GetBase() ? g_player.GetItemById(static_cast<uint16_t>(piece.GetBase()->enhanceItem)) : nullptr;
+bool hasHighestLevel(const Data::CEquip& piece) { return piece.enhanceLevel >= piece.GetMaxEnhanceLevel(); }
+
+// Returns the player's pile of the stones that enhance this piece, or null if he has none.
+const Data::CItem* findStones(const Data::CEquip& piece) {
+  const SEquipBaseData* row = piece.GetBase();
+  return row ? g_player.GetItemById(static_cast<uint16_t>(row->enhanceItem)) : nullptr;
+}
+
+// Returns the silver that the player pays for the next level. A bonus of his first days reduces the full price.
+int64_t silverToPay(const Data::CEquip& piece) { return enhanceCost(piece) / bonusMultiplier(EnhancementBonus); }
+
+// Returns a text that says whether the enhancement will be lost when the hero gets a better piece. If so, the player
+// may prefer to save the silver. Returns "" if the game has no better piece.
+const char* enhancementAdvice(const Data::CEquip& piece) {
+  constexpr int kHighestQuality = 6;
+  const bool canRankUp = piece.GetJinjieId() != 0;
+  if (canRankUp) return GameString(texts::keptByRankUp);
+  if (hasBetterPieceForWearer(piece)) return GameString(texts::betterPieceInBag);
+  return piece.GetItemQuality() < kHighestQuality ? GameString(texts::lostWithPiece) : "";
 }
 
 }  // namespace
 
 CEquipQhLayer::CEquipQhLayer() { onClick("OnBtn_Streng_Click", &CEquipQhLayer::OnBtn_Streng_Click); }
 
-void CEquipQhLayer::Initialize(uint64_t piece) { piece_ = piece; }
+void CEquipQhLayer::Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
 
 void CEquipQhLayer::updateLayer() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece) return removeFromParent();
-  const Thing thing = Thing::of(*piece);
-  const ThingLook look = lookOf(thing);
-  showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
-  m_pName->setText(piece->enhanceLevel ? formatText("%s +%d", look.name, piece->enhanceLevel) : look.name);
-  m_pName->setColor(nameColor(look));
-  m_PLevel->setText(formatText("Lv %d", piece->GetLevelLimit()));
-  m_pScore->setText(formatText("%s%d", GameString(texts::score), piece->GetScore()));
-  showAttributes(icons_, attributes_, *piece);
-  const bool isHighest = piece->enhanceLevel >= piece->GetMaxEnhanceLevel();
-  m_pAddProp->setText(isHighest ? GameString(texts::isHighest) : gameText(texts::growth, enhanceGrowth(*piece)));
-  m_pBtnStreng->setEnabled(!isHighest);
-  price->setVisible(!isHighest);
-  highest->setVisible(isHighest);
-  constexpr int kBestQuality = 6;  // nothing better will take its place
-  const Data::CHero* wearer = piece->GetOwner();
-  const bool isOutdone = wearer && Data::findRecommendedPiece(*wearer, piece->GetEquipType());
-  const uint32_t outlook = piece->GetJinjieId()                     ? texts::stays
-                           : isOutdone                              ? texts::isOutdone
-                           : piece->GetItemQuality() < kBestQuality ? texts::goesWithIt
-                                                                    : 0;
-  afterwards->setText(outlook ? GameString(outlook) : "");
+  showPieceDetails(*piece);
+  showPrice(*piece);
 
-  const Data::CItem* stones = stonesFor(*piece);
-  const uint32_t held = stones ? stones->GetPileNum() : 0, needed = enhanceStones(*piece);
-  const int64_t cost = enhanceCost(*piece);
+  const bool canEnhance = !hasHighestLevel(*piece);
+  m_pAddProp->setText(canEnhance ? gameText(texts::growth, enhanceGrowth(*piece)) : GameString(texts::highestLevel));
+  afterwards->setText(enhancementAdvice(*piece));
+  price->setVisible(canEnhance);
+  highest->setVisible(!canEnhance);
+  m_pBtnStreng->setEnabled(canEnhance);
+}
+
+void CEquipQhLayer::showPieceDetails(const Data::CEquip& piece) {
+  const Thing thing = Thing::of(piece);
+  const ThingLook look = lookOf(thing);
+  const bool isEnhanced = piece.enhanceLevel > 0;
+  showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
+  m_pName->setText(isEnhanced ? formatText("%s +%d", look.name, piece.enhanceLevel) : look.name);
+  m_pName->setColor(nameColor(look));
+  m_PLevel->setText(formatText("Lv %d", piece.GetLevelLimit()));
+  m_pScore->setText(scoreText(piece));
+  showProperties(propertyIcons_, properties_, piece);
+}
+
+void CEquipQhLayer::showPrice(const Data::CEquip& piece) {
+  const Data::CItem* stones = findStones(piece);
+  const uint32_t ownedStones = stones ? stones->GetPileNum() : 0;
+  const uint32_t neededStones = enhanceStones(piece);
+  if (piece.GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece.GetBase()->enhanceItem});
+  m_pStrengCost1->setText(std::to_string(ownedStones));
+  m_pStrengCost3->setText(std::to_string(neededStones));
+  setGreenOrRed(m_pStrengCost3, ownedStones >= neededStones);
+
+  const int64_t fullPrice = enhanceCost(piece);
   const int bonus = bonusMultiplier(EnhancementBonus);
-  if (piece->GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece->GetBase()->enhanceItem});
-  m_pStrengCost1->setText(std::to_string(held));
-  m_pStrengCost3->setText(std::to_string(needed));
-  setGreenOrRed(m_pStrengCost3, held >= needed);
-  m_pStrengCost2->setText(bonus > 1 ? gameText(texts::cheaper, cost, bonus) : std::to_string(cost));
-  setGreenOrRed(m_pStrengCost2, hasSilver(cost / bonus));
+  m_pStrengCost2->setText(bonus > 1 ? gameText(texts::reducedPrice, fullPrice, bonus) : std::to_string(fullPrice));
+  setGreenOrRed(m_pStrengCost2, hasSilver(silverToPay(piece)));
   silver->setText(std::to_string(g_player.silver));
 }
 
 void CEquipQhLayer::OnBtn_Streng_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  if (!requireSilver(enhanceCost(*piece) / bonusMultiplier(EnhancementBonus), texts::fewSilver)) return;
-  const Data::CItem* stones = stonesFor(*piece);
-  const uint32_t needed = enhanceStones(*piece);
-  if (!stones || stones->GetPileNum() < needed) return showTip(texts::fewStones);
+  if (!requireSilver(silverToPay(*piece), texts::tooLittleSilver)) return;
+
+  const Data::CItem* stones = findStones(*piece);
+  const uint32_t neededStones = enhanceStones(*piece);
+  const bool hasEnoughStones = stones && stones->GetPileNum() >= neededStones;
+  if (!hasEnoughStones) return showTip(texts::tooFewStones);
+
   report("装备强化", {{"times", "1"}});
-  GameNet::requestEnhancement(*piece, stones->uid, static_cast<uint16_t>(needed));
+  GameNet::requestEnhancement(*piece, stones->uid, static_cast<uint16_t>(neededStones));
 }
 
 }  // namespace Halvorn

@@ -1,60 +1,55 @@
 #pragma once
 
-#include <array>
 #include <string>
 #include <vector>
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/GameObject.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
+#include "Classes/UI/Equipment/EquipEnhancement.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// What a piece of equipment gives and costs, in words and numbers that several screens show.
+// Texts about a piece of equipment that several screens show.
 namespace Halvorn {
 
-struct SEquipBestQhBaseData;
 struct SItemBaseData;
 
-// Its main attribute: "伤害 12 - 18" of a sword. Empty for a kind without a text.
-std::string mainAttribute(const Data::CEquip& piece);
-// The stats that reforging changes, as far as it has any.
-std::vector<std::string> statTexts(const Data::CEquip& piece);
+// Returns the name of a kind of equipment from 1 to 10, such as "武器" (weapon).
+const char* equipKindName(uint8_t kind);
 
-// Both in a layout, each behind its picture: the main attribute's place comes first, then those of four stats.
-void showAttributes(const Parts<engine::Sprite, 5>& icons, const Parts<engine::Label, 5>& texts,
-                    const Data::CEquip& piece);
+// Returns the score, such as "评分 120". Players compare pieces by it.
+std::string scoreText(const Data::CEquip& piece);
 
-// None for a hole that is empty, or not open.
-const SItemBaseData* gemIn(const Data::CEquip& piece, size_t hole);
+// Returns whether only heroes of one character class can wear the piece.
+bool isForOneClass(const Data::CEquip& piece);
 
-// Who can wear it.
+// Returns who can wear the piece, such as "剑客专用" (only swordsmen) or "不限职业" (all character classes).
 std::string raceLimit(const Data::CEquip& piece);
 
-// The one extra attribute that a piece of level 40 can have: "极品：护甲 +30". Says so when there is none.
-std::string bestEnhancement(const Data::CEquip& piece);
-const SEquipBestQhBaseData* bestEnhancementRow(const Data::CEquip& piece);  // null when there is none
-// The names that attributes have there, in short or before a value. Other screens use propertyText().
-struct BestAttribute {
-  int32_t property;
-  uint32_t text;
-  uint32_t shortText = text;
-};
-BestAttribute bestAttribute(int32_t property);
+// Returns a text that names the hero who wears a piece, such as "佩戴者：阿九".
+std::string wearerText(const Data::CHero& wearer);
 
-const char* suitBonusName(int32_t property);  // some bonuses of suits have names of their own
+// --- Properties ---
 
-// What the next step of enhancement takes, and adds to the first main value.
-int64_t enhanceCost(const Data::CEquip& piece);  // silver
-uint32_t enhanceStones(const Data::CEquip& piece);
-uint32_t enhanceGrowth(const Data::CEquip& piece);
+// Returns the main property with its value, such as "伤害 12 - 18" for a sword, or "" if the property has no text.
+// Enhancement raises this property.
+std::string mainAttribute(const Data::CEquip& piece);
 
-// Divine attributes: the text of a stage, 0 for none; what two do together, and the enhancement that they ask for; what
-// the piece's stage takes up to the next one, 0 at the top; and the experience that the piece has gathered in all or
-// can still take.
-std::string divineText(uint16_t artifact);
-std::string divineEffect(const std::array<uint16_t, 2>& attributes);
-int32_t divineStep(const Data::CEquip& piece);
-int32_t divineExperience(const Data::CEquip& piece);
-int32_t divineExperienceLeft(const Data::CEquip& piece);
+// Returns a text for each stat above 0. The *stats* are the four random values of a piece, which reforging changes.
+std::vector<std::string> statTexts(const Data::CEquip& piece);
+
+// Shows the main property and the stats above 0, each with its icon. The main property uses the first icon and label.
+void showProperties(const Parts<engine::Sprite, 5>& icons, const Parts<engine::Label, 5>& labels,
+                    const Data::CEquip& piece);
+
+// --- Gems and equipment sets ---
+
+// Returns the gem in a slot, or null if the slot is empty or not open yet.
+const SItemBaseData* findGemInOpenSlot(const Data::CEquip& piece, size_t slot);
+
+// Returns the name of a property that an equipment set raises. For some properties, it differs from that in other
+// screens (see propertyText).
+const char* equipmentSetPropertyName(int32_t property);
 
 }  // namespace Halvorn

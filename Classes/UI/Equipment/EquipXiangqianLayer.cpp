@@ -1,5 +1,7 @@
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 
+#include <string>
+
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -17,99 +19,144 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t emptyHole = 674, tapToSet = 675, locked = 784, punchFor = 785, oneItem = 786, silver = 22,
-                   noPunch = 788, isHighest = 1471, noneInBag = 344, title = 787, ranksUpOutside = 2212;
+constexpr uint32_t silver = 22, noSuchGemInBag = 344, emptySlot = 674, tapToInsertGem = 675, closedSlot = 784,
+                   confirmOpening = 785, oneTool = 786, openingTitle = 787, noTool = 788, highestGem = 1471,
+                   takeOutToAdvance = 2212;
 }
 
-// What opens the next hole, from the second one on.
-uint16_t punchItem(const Data::CEquip& piece) {
+constexpr int kGemSlots = 4;
+
+bool canOpenSlot(const Data::CEquip& piece) { return piece.GetBase() && piece.openGemSlots < kGemSlots; }
+
+// Returns whether the next slot is the first one, which costs silver. Each of the others costs a tool.
+bool isNextSlotFirst(const Data::CEquip& piece) { return piece.openGemSlots == 0; }
+
+// Returns the item id of the tool that opens the next slot. The next slot must not be the first one.
+uint16_t toolForNextSlot(const Data::CEquip& piece) {
   return static_cast<uint16_t>(piece.GetBase()->punchItems[piece.openGemSlots - 1u]);
+}
+
+std::string priceOfNextSlot(const Data::CEquip& piece) {
+  if (isNextSlotFirst(piece)) return formatText("%d%s", piece.GetBase()->firstHolePrice, GameString(texts::silver));
+  const ThingLook tool = lookOf({.kind = Thing::Item, .id = toolForNextSlot(piece)});
+  return formatText("%s%s", GameString(texts::oneTool), tool.name);
 }
 
 }  // namespace
 
 CEquipXiangqianLayer::CEquipXiangqianLayer() {
-  onClick("OnBtn_Hole_Click", &CEquipXiangqianLayer::tapHole);
+  onClick("OnBtn_Hole_Click", &CEquipXiangqianLayer::onSlotTapped);
   onClick("OnBtn_Unload_Click", &CEquipXiangqianLayer::OnBtn_Unload_Click);
 }
 
-void CEquipXiangqianLayer::Initialize(uint64_t piece) { piece_ = piece; }
+void CEquipXiangqianLayer::Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
+
+// --- Display ---
 
 void CEquipXiangqianLayer::updateLayer() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece) return removeFromParent();
-  const ThingLook look = lookOf(Thing::of(*piece));
-  showThing(m_pSpriteEquipNode, Thing::of(*piece), kLetTapThrough);
+
+  const Thing thing = Thing::of(*piece);
+  const ThingLook look = lookOf(thing);
+  showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
   m_pEquipName->setText(look.name);
   m_pEquipName->setColor(nameColor(look));
   m_pBtnUnload->setEnabled(piece->HasGems());
-  for (size_t i = 0; i < holes_.size(); ++i) {
-    const bool isOpen = i < piece->openGemSlots;
-    const SItemBaseData* gem = gemIn(*piece, i);
-    holes_[i]->setPicture(isOpen ? "texture/kit/slot.png" : "texture/picture/pic_tubiao_043.png");
-    showThing(gems_[i], gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kLetTapThrough);
-    names_[i]->setText(gem ? gem->name : GameString(isOpen ? texts::emptyHole : texts::locked));
-    effects_[i]->setText(gem ? gem->description : isOpen ? GameString(texts::tapToSet) : "");
+  for (size_t slot = 0; slot < slotPictures_.size(); ++slot) {
+    showSlot(*piece, slot);
   }
 }
 
-void CEquipXiangqianLayer::tapHole(engine::Node* sender) {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+void CEquipXiangqianLayer::showSlot(const Data::CEquip& piece, size_t slot) {
+  const bool isOpen = slot < piece.openGemSlots;
+  const SItemBaseData* gem = findGemInOpenSlot(piece, slot);
+  slotPictures_[slot]->setPicture(isOpen ? "texture/kit/slot.png" : "texture/picture/pic_tubiao_043.png");
+  showThing(gems_[slot], gem ? Thing{.kind = Thing::Item, .id = gem->id} : Thing{}, kLetTapThrough);
+
+  if (gem) {
+    gemNames_[slot]->setText(gem->name);
+    gemEffects_[slot]->setText(gem->description);
+  } else if (isOpen) {
+    gemNames_[slot]->setText(GameString(texts::emptySlot));
+    gemEffects_[slot]->setText(GameString(texts::tapToInsertGem));
+  } else {
+    gemNames_[slot]->setText(GameString(texts::closedSlot));
+    gemEffects_[slot]->setText("");
+  }
+}
+
+// --- Gems ---
+
+// Handles a tap on one of the four slots. The button's tag is the index of its slot.
+void CEquipXiangqianLayer::onSlotTapped(engine::Node* button) {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
-  const auto hole = static_cast<uint8_t>(sender->tag());
-  if (hole >= piece->openGemSlots) return OnBtn_Punch_Click();
+  const auto slot = static_cast<uint8_t>(button->tag());
+  const bool isOpen = slot < piece->openGemSlots;
+  if (!isOpen) return OnBtn_Punch_Click();
+
   playClickSound();
-  const SItemBaseData* gem = gemIn(*piece, hole);
-  if (!gem) {
-    openPopup<CBaoshiListLayer>(GameNet::GemSlot{piece_, hole});
-  } else if (!canMerge(gem->id)) {
-    showTip(tables().gemUpData.find(gem->id) ? texts::ranksUpOutside : texts::isHighest);
-  } else if (!g_player.GetItemById(static_cast<uint16_t>(gem->id))) {
-    showTip(texts::noneInBag);
+  if (const SItemBaseData* gem = findGemInOpenSlot(*piece, slot)) {
+    onGemTapped(*gem, slot);
   } else {
-    openPopup<CBaoshiHechengLayer>(static_cast<uint16_t>(gem->id), 1, GameNet::GemSlot{piece_, hole});
+    openPopup<CBaoshiListLayer>(GameNet::GemSlot{pieceUid_, slot});
   }
 }
 
-// --- Holes ---
-
-void CEquipXiangqianLayer::OnBtn_Punch_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (!piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
-  playClickSound();
-  const std::string price =
-      piece->openGemSlots == 0
-          ? formatText("%d%s", piece->GetBase()->firstHolePrice, GameString(texts::silver))
-          : formatText("%s%s", GameString(texts::oneItem), lookOf({.kind = Thing::Item, .id = punchItem(*piece)}).name);
-  showConfirmationBox({.text = formatText("%s%s", GameString(texts::punchFor), price),
-                       .title = GameString(texts::title),
-                       .yes = [held = engine::Ref(this)] { held->punch(); }});
-}
-
-void CEquipXiangqianLayer::punch() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (isWaitingForReply() || !piece || !piece->GetBase() || piece->openGemSlots >= holes_.size()) return;
-  uint64_t punch = 0;
-  if (piece->openGemSlots == 0) {
-    if (!requireSilver(piece->GetBase()->firstHolePrice)) return;
-  } else {
-    const Data::CItem* item = g_player.GetItemById(punchItem(*piece));
-    if (!item) return showTip(texts::noPunch);
-    punch = item->uid;
+// Opens the popup that merges the gem with others from the bag into a better one. If this isn't possible, shows a tip
+// with the reason.
+void CEquipXiangqianLayer::onGemTapped(const SItemBaseData& gem, uint8_t slot) {
+  constexpr int kMergeCount = 1;
+  const auto gemId = static_cast<uint16_t>(gem.id);
+  if (!canMerge(gem.id)) {
+    // Some of the highest gems can still become special ones, but only in the bag.
+    const bool canAdvance = tables().gemUpData.find(gem.id) != nullptr;
+    return showTip(canAdvance ? texts::takeOutToAdvance : texts::highestGem);
   }
-  if (GameNet::requestGemSlotOpening(*piece, punch)) {
-    report("装备打孔", {{"holeNo", std::to_string(piece->openGemSlots + 1)}});
-  }
+  if (!g_player.GetItemById(gemId)) return showTip(texts::noSuchGemInBag);
+  openPopup<CBaoshiHechengLayer>(gemId, kMergeCount, GameNet::GemSlot{pieceUid_, slot});
 }
 
 void CEquipXiangqianLayer::OnBtn_Unload_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  for (uint8_t hole = 0; hole < holes_.size(); ++hole) {
-    const SItemBaseData* gem = gemIn(*piece, hole);
-    if (gem && GameNet::requestGemRemoval(*piece, hole)) report("宝石卸下", {{"gem", gem->name}});
+  for (uint8_t slot = 0; slot < kGemSlots; ++slot) {
+    const SItemBaseData* gem = findGemInOpenSlot(*piece, slot);
+    const bool isSent = gem && GameNet::requestGemRemoval(*piece, slot);
+    if (isSent) report("宝石卸下", {{"gem", gem->name}});
   }
+}
+
+// --- Opening slots ---
+
+// Asks the player whether he wants to open the next slot, and names the price.
+void CEquipXiangqianLayer::OnBtn_Punch_Click() {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  if (!piece || !canOpenSlot(*piece)) return;
+  playClickSound();
+  showConfirmationBox({.text = GameString(texts::confirmOpening) + priceOfNextSlot(*piece),
+                       .title = GameString(texts::openingTitle),
+                       .yes = [screen = engine::Ref(this)] { screen->openNextSlot(); }});
+}
+
+void CEquipXiangqianLayer::openNextSlot() {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  if (isWaitingForReply() || !piece || !canOpenSlot(*piece)) return;
+
+  uint64_t toolPileUid = 0;
+  if (isNextSlotFirst(*piece)) {
+    if (!requireSilver(piece->GetBase()->firstHolePrice)) return;
+  } else {
+    const Data::CItem* tools = g_player.GetItemById(toolForNextSlot(*piece));
+    if (!tools) return showTip(texts::noTool);
+    toolPileUid = tools->uid;
+  }
+
+  const int slotNumber = piece->openGemSlots + 1;
+  const bool isSent = GameNet::requestGemSlotOpening(*piece, toolPileUid);
+  if (isSent) report("装备打孔", {{"holeNo", std::to_string(slotNumber)}});
 }
 
 }  // namespace Halvorn

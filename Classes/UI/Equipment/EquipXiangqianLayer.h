@@ -1,33 +1,47 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
+#include "Classes/GameLogic/GameObject.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
+#include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// The four gem holes of a piece: punches them, sets gems, raises them and takes them out.
+// Popup with the four gem slots of a piece of equipment. The player opens the slots one by one, puts gems into them,
+// merges these gems into better ones, and takes them out.
 class CEquipXiangqianLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipXiangqianLayer.layout"};
 
   CEquipXiangqianLayer();
-  void Initialize(uint64_t piece);
+  void Initialize(uint64_t pieceUid);
   void updateLayer() override;
 
  private:
-  void tapHole(engine::Node* sender);
-  void OnBtn_Punch_Click();
-  void punch();
-  void OnBtn_Unload_Click();
+  void showSlot(const Data::CEquip& piece, size_t slot);
 
-  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  void onSlotTapped(engine::Node* button);
+  void onGemTapped(const SItemBaseData& gem, uint8_t slot);
+  void OnBtn_Unload_Click();  // takes out all gems
+  void OnBtn_Punch_Click();   // offers to open a slot
+  void openNextSlot();
+
+  // The piece.
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon
   Part<engine::Label> m_pEquipName{this, "m_pEquipName"};
-  Parts<engine::Sprite, 4> holes_{this, "hole"};
+
+  // The slots with their gems.
+  Parts<engine::Sprite, 4> slotPictures_{this, "hole"};
   Parts<engine::Node, 4> gems_{this, "m_pNodeIcon"};
-  Parts<engine::Label, 4> names_{this, "m_pGemName"}, effects_{this, "m_pGemEffect"};
-  Part<engine::Button> m_pBtnUnload{this, "m_pBtnUnload"};
-  uint64_t piece_ = 0;
+  Parts<engine::Label, 4> gemNames_{this, "m_pGemName"};
+  Parts<engine::Label, 4> gemEffects_{this, "m_pGemEffect"};
+
+  Part<engine::Button> m_pBtnUnload{this, "m_pBtnUnload"};  // takes out all gems
+  uint64_t pieceUid_ = 0;
 };
 
 }  // namespace Halvorn

@@ -1,0 +1,105 @@
+#include "Classes/UI/Equipment/EquipEnhancement.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+#include "Classes/Core/Strings.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/GameLogic/Gear.h"
+#include "Classes/GameLogic/Hero.h"
+
+namespace Halvorn {
+
+// --- Enhancement ---
+
+// The server computes the price in the same way, so each division must round as it does there.
+int64_t enhanceCost(const Data::CEquip& piece) {
+  constexpr std::array<int64_t, 11> kKindFactors = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind; weapons cost most
+  const uint8_t kind = piece.GetEquipType();
+  const int64_t kindFactor = kind < kKindFactors.size() ? kKindFactors[kind] : 0;
+
+  const int64_t level = piece.enhanceLevel;
+  const int64_t levelFactor = (level / 5 + 1) * level;
+  const int64_t levelLimit = piece.GetLevelLimit();
+  const int64_t levelPrice = levelLimit == 0 ? 2000 * levelFactor : 400 * levelLimit * (levelFactor + 1);
+  return (levelPrice + 6000) * kindFactor * piece.GetItemQuality() / 5 / 10;
+}
+
+uint32_t enhanceStones(const Data::CEquip& piece) { return static_cast<uint32_t>(enhanceCost(piece) / 2000 * 10 + 1); }
+
+uint32_t enhanceGrowth(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
+
+bool hasBetterPieceForWearer(const Data::CEquip& piece) {
+  const Data::CHero* wearer = piece.GetOwner();
+  return wearer && Data::findRecommendedPiece(*wearer, piece.GetEquipType());
+}
+
+// --- Best enhancement ---
+
+bool canHaveBestEnhancement(const Data::CEquip& piece) {
+  return piece.GetLevelLimit() >= kLowestLevelForBestEnhancement;
+}
+
+const SEquipBestQhBaseData* findBestEnhancement(const Data::CEquip& piece) {
+  const bool hasGrade = piece.bestEnhanceGrade >= 1 && piece.bestEnhanceGrade <= kBestEnhancementGrades;
+  if (!hasGrade) return nullptr;
+
+  const auto* rowsByProperty = tables().equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
+  if (!rowsByProperty) return nullptr;
+  const auto found = rowsByProperty->find(piece.bestEnhanceType);
+  return found != rowsByProperty->end() ? found->second : nullptr;
+}
+
+const SEquipBestQhBaseData::Option& gradeOption(const SEquipBestQhBaseData& row, int grade) {
+  return row.options[static_cast<size_t>(grade - 1)];
+}
+
+std::string bestEnhancementText(const Data::CEquip& piece) {
+  constexpr uint32_t kPropertyAndValue = 1244, kNoBestEnhancement = 1245;
+  const SEquipBestQhBaseData* row = findBestEnhancement(piece);
+  if (!row) return GameString(kNoBestEnhancement);
+  return gameText(kPropertyAndValue, bestEnhancementPropertyName(row->property),
+                  gradeOption(*row, piece.bestEnhanceGrade).value);
+}
+
+namespace {
+
+using enum Data::EHeroProperty;
+
+// Text ids of a property's names.
+struct PropertyNames {
+  int32_t property;  // number as in Data::EHeroProperty
+  uint32_t name;
+  uint32_t buttonTitle = name;
+};
+constexpr PropertyNames kPropertyNames[] = {{PROPERTY_STRENGTH, 636},
+                                            {PROPERTY_AGILITY, 637},
+                                            {PROPERTY_INTELLIGENCE, 638},
+                                            {PROPERTY_STAMINA, 639},
+                                            {PROPERTY_LIFE, 639},
+                                            {PROPERTY_ENERGY, 638},
+                                            {PROPERTY_DEFENCE, 644},
+                                            {PROPERTY_BLOCK, 645},
+                                            {PROPERTY_RESISTANCE, 646},
+                                            {PROPERTY_CRITICAL, 727},
+                                            {PROPERTY_HITTING, 648},
+                                            {PROPERTY_DODGING, 649},
+                                            {PROPERTY_TOUGHNESS, 650},
+                                            {24, 728, 5},   // "法抗加成" (more resistance)
+                                            {26, 730, 32},  // "闪避加成" (more dodging)
+                                            {PROPERTY_CRITICAL_FORCE, 1156},
+                                            {39, 646}};  // "法抗" (resistance)
+
+// If the property has no names, returns empty ones: the text id 0 stands for "".
+PropertyNames namesOf(int32_t property) {
+  const auto* found = std::ranges::find(kPropertyNames, property, &PropertyNames::property);
+  return found != std::end(kPropertyNames) ? *found : PropertyNames{property, 0};
+}
+
+}  // namespace
+
+const char* bestEnhancementPropertyName(int32_t property) { return GameString(namesOf(property).name); }
+const char* bestEnhancementButtonTitle(int32_t property) { return GameString(namesOf(property).buttonTitle); }
+
+}  // namespace Halvorn
