@@ -31,12 +31,13 @@ void CHaoyouListLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> CHaoyouListLayer::makeRow(int index) const {
-  const auto& invitedPlayers = Data::g_events.inviterList;  // the lowest level first
-  const auto position = static_cast<size_t>(index);
-  const size_t last = invitedPlayers.size() - 1;
+  // The list in the model begins with the lowest level.
+  const auto& invitedPlayers = Data::g_events.inviterList;
+  const auto ascendingIndex = static_cast<size_t>(index);
+  const size_t descendingIndex = invitedPlayers.size() - 1 - ascendingIndex;
 
   const auto row = createFromLayout<CHaoyouListItem>("layout/Active/HaoyouListItem.layout");
-  row->SetHaoyouInfoFromServer(invitedPlayers[isAscending_ ? position : last - position]);
+  row->SetHaoyouInfoFromServer(invitedPlayers[isAscending_ ? ascendingIndex : descendingIndex]);
   return row;
 }
 

@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// The page with the players whom the signed-in player has invited to the game. They are sorted by level, and a button
-// reverses the order.
+// The page with the invited players: those who have entered the invitation code of the signed-in player. They are
+// sorted by level, and a button reverses the order.
 class CHaoyouListLayer : public CGameLayer {
  public:
   CHaoyouListLayer();
@@ -27,12 +27,13 @@ class CHaoyouListLayer : public CGameLayer {
   Part<engine::Node> empty{this, "empty"};                     // shown if the player has invited nobody
 
   engine::Ref<RowList> players_;
-  bool isAscending_ = false;
+  bool isAscending_ = false;  // lowest level first
 };
 
-// A row of that page: an invited player, and the day on which he has entered the invitation code.
+// A row of CHaoyouListLayer: an invited player, and the day on which he entered the code.
 class CHaoyouListItem : public CGameLayer {
  public:
+  // Shows the invited player.
   void SetHaoyouInfoFromServer(const GameNet::_str_invitation_info& player);
 
  private:

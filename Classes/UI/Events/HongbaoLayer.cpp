@@ -22,9 +22,12 @@ constexpr uint32_t eventCountdown = 475, opensIn = 476, closesIn = 1995, ranking
 struct PacketTexts {
   uint32_t condition;  // who can grab a share
   uint32_t ranking;    // title of the ranking before the packet opens
-  uint32_t ownAmount;  // the player's own level, combat power or recharge; 0 if the packet compares ranks
+
+  // The player's own level, combat power or recharge. 0 for packets whose tiers are ranks: all of them use
+  // texts::ownRank.
+  uint32_t ownAmount;
 };
-// By packet id - 1.
+// The first row belongs to the packet with the id 1, and so on. The comments say what decides a player's tier.
 constexpr PacketTexts kPacketTexts[] = {
     {477, 481, 1992},  // level
     {478, 481, 0},     // rank in the levels
@@ -40,13 +43,21 @@ const PacketTexts* findTexts(const EventRedPacket& packet) {
   return isKnown ? &kPacketTexts[packet.id - 1] : nullptr;
 }
 
-// Returns whether players can grab their shares.
-bool isOpen(const EventRedPacket& packet) {
+// Returns whether the time has come to grab shares. Stays true after the packet has closed.
+bool hasOpened(const EventRedPacket& packet) {
   const uint32_t secondsUntilOpening = packet.opens;
   return secondsUntilOpening == 0;
 }
 
-// --- Texts that the list and the single packet share ---
+// Returns the ranking of a red packet: the signed-in player's own record, and then the best players. Returns an empty
+// list until the server has sent the ranking.
+const std::vector<GameNet::_str_redpackage_info>& rankingOf(const EventRedPacket& packet) {
+  static const std::vector<GameNet::_str_redpackage_info> kNoPlayers;
+  const auto found = g_events.mHongbaoRank.find(packet.id);
+  return found != g_events.mHongbaoRank.end() ? found->second : kNoPlayers;
+}
+
+// --- Texts in the list and on the screen of a single packet ---
 
 // Returns the text that says which players can grab a share: those from a certain level on, for example, or the first
 // 100 of a ranking.
@@ -79,16 +90,15 @@ std::string formatCountdown(uint32_t seconds) {
                                seconds % kSecondsPerMinute, GameString(kSeconds));
 }
 
-// Returns the countdown to the end of a period. If the period hasn't begun yet, the text begins with the countdown to
-// its beginning.
-std::string formatPeriod(uint32_t secondsUntilBegin, uint32_t secondsUntilEnd) {
+// Returns two countdowns: to the beginning and to the end of a period. Omits the first one once the period has begun.
+std::string formatCountdowns(uint32_t secondsUntilBegin, uint32_t secondsUntilEnd) {
   const std::string end = formatCountdown(secondsUntilEnd);
   return secondsUntilBegin > 0 ? formatCountdown(secondsUntilBegin) + " - " + end : end;
 }
 
-// Returns the caption of the countdown to the packet's opening or, if the packet is open, to its closing.
+// Returns the caption of the countdown to the packet's opening, and later to its closing.
 const char* openingCaption(const EventRedPacket& packet) {
-  return GameString(isOpen(packet) ? texts::closesIn : texts::opensIn);
+  return GameString(hasOpened(packet) ? texts::closesIn : texts::opensIn);
 }
 
 }  // namespace
@@ -150,21 +160,21 @@ void CHongbaoLayer::showPacket(size_t packetIndex) {
 // --- A row of the list ---
 
 CHongbaoItemLayer::CHongbaoItemLayer() {
-  onClick("OnBtn_Enter_Click", [this](engine::Node*) { onOpen_(); });
+  onClick("OnBtn_Enter_Click", [this](engine::Node*) { onButtonTapped_(); });
 }
 
-void CHongbaoItemLayer::show(const EventRedPacket& packet, std::function<void()> onOpen) {
-  onOpen_ = std::move(onOpen);
+void CHongbaoItemLayer::show(const EventRedPacket& packet, std::function<void()> onButtonTapped) {
+  onButtonTapped_ = std::move(onButtonTapped);
   showName(m_pType, packet);
   m_pTtfCondition->setText(conditionText(packet));
   updateCountdowns(packet);
 }
 
 void CHongbaoItemLayer::updateCountdowns(const EventRedPacket& packet) {
-  const std::string eventPeriod = formatPeriod(packet.begins, packet.ends);
-  const std::string openPeriod = formatPeriod(packet.opens, packet.closes);
-  m_pTtfActiveTime->setText(formatText("%s: %s", GameString(texts::eventCountdown), eventPeriod));
-  m_pTtfSecKillTime->setText(formatText("%s: %s", openingCaption(packet), openPeriod));
+  const std::string untilEventEnds = formatCountdowns(packet.begins, packet.ends);
+  const std::string untilPacketCloses = formatCountdowns(packet.opens, packet.closes);
+  m_pTtfActiveTime->setText(formatText("%s: %s", GameString(texts::eventCountdown), untilEventEnds));
+  m_pTtfSecKillTime->setText(formatText("%s: %s", openingCaption(packet), untilPacketCloses));
 }
 
 // --- One red packet ---
@@ -184,7 +194,7 @@ const EventRedPacket* CHongbaoInfoLayer::findPacket() const {
 
 void CHongbaoInfoLayer::requestData() {
   const EventRedPacket* packet = findPacket();
-  if (packet && isShown()) GameNet::requestRedPacketRanking(packet->id, isOpen(*packet));
+  if (packet && isShown()) GameNet::requestRedPacketRanking(packet->id, hasOpened(*packet));
 }
 
 void CHongbaoInfoLayer::show(size_t packetIndex) {
@@ -202,6 +212,7 @@ void CHongbaoInfoLayer::updateLayer() {
   m_pTtfCondition->setText(conditionText(*packet));
   showTiers(*packet);
   showOwnValue(*packet);
+  showOwnShare(*packet);
   showRanking(*packet);
   updateCountdowns();
 }
@@ -227,6 +238,7 @@ void CHongbaoInfoLayer::showTiers(const EventRedPacket& packet) {
   }
 }
 
+// Shows the level, combat power, recharge or rank that decides the player's tier.
 void CHongbaoInfoLayer::showOwnValue(const EventRedPacket& packet) {
   if (packet.decidingValue() == EventRedPacket::kUnknown) {
     m_pTtfMyCond->setText("---");
@@ -237,35 +249,36 @@ void CHongbaoInfoLayer::showOwnValue(const EventRedPacket& packet) {
   }
 }
 
-// Shows the best players and the player's own share. The ranking's first record belongs to the signed-in player.
-void CHongbaoInfoLayer::showRanking(const EventRedPacket& packet) {
-  const auto found = g_events.mHongbaoRank.find(packet.id);
-  const bool isKnown = found != g_events.mHongbaoRank.end() && !found->second.empty();
-  m_pTtfAward->setVisible(packet.grabbed && isKnown);
-  if (isKnown) {
-    const uint32_t ownShare = found->second.front().amount;
-    setText(m_pTtfAward, texts::ownShare, ownShare);
-  }
+void CHongbaoInfoLayer::showOwnShare(const EventRedPacket& packet) {
+  const auto& players = rankingOf(packet);
+  m_pTtfAward->setVisible(packet.grabbed && !players.empty());
+  if (players.empty()) return;
+  const uint32_t ownShare = players.front().amount;
+  setText(m_pTtfAward, texts::ownShare, ownShare);
+}
 
-  const int otherPlayers = isKnown ? static_cast<int>(found->second.size()) - 1 : 0;
-  rankedPlayers_->setCount(otherPlayers);
-  nobody->setVisible(otherPlayers == 0);
+void CHongbaoInfoLayer::showRanking(const EventRedPacket& packet) {
+  const auto& players = rankingOf(packet);
+  const int shownPlayers = players.empty() ? 0 : static_cast<int>(players.size()) - 1;  // without the own record
+  rankedPlayers_->setCount(shownPlayers);
+  nobody->setVisible(shownPlayers == 0);
 
   const PacketTexts* packetTexts = findTexts(packet);
-  const bool comparesShares = isOpen(packet) || !packetTexts;
+  const bool comparesShares = hasOpened(packet) || !packetTexts;
   setText(m_pTtfRankTitle, comparesShares ? texts::rankingOfShares : packetTexts->ranking);
 }
 
-// Before the packet opens, the ranking compares the values that decide the tiers, and then the sizes of the shares.
+// Before the packet opens, the row shows the value that decides the player's tier. Later, it shows the size of his
+// share.
 engine::Ref<engine::Node> CHongbaoInfoLayer::makeRankingRow(int index) const {
   const auto row = createFromLayout<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
   const EventRedPacket& packet = *findPacket();
-  const auto& players = g_events.mHongbaoRank[packet.id];
-  const auto position = static_cast<size_t>(index) + 1;  // after the player's own record
-  if (position >= players.size()) return row;
+  const auto& players = rankingOf(packet);
+  const auto playerIndex = static_cast<size_t>(index) + 1;  // skips the player's own record
+  if (playerIndex >= players.size()) return row;
 
-  const GameNet::_str_redpackage_info& player = players[position];
-  row->show(player, isOpen(packet) ? player.amount : player.decidingValue);
+  const GameNet::_str_redpackage_info& player = players[playerIndex];
+  row->show(player, hasOpened(packet) ? player.amount : player.decidingValue);
   return row;
 }
 
@@ -273,16 +286,16 @@ void CHongbaoInfoLayer::updateCountdowns() {
   const EventRedPacket* packet = findPacket();
   if (!packet) return;
 
-  m_pTtfActiveTime->setText(formatPeriod(packet->begins, packet->ends));
+  m_pTtfActiveTime->setText(formatCountdowns(packet->begins, packet->ends));
   window->setText(openingCaption(*packet));
-  m_pTtfSecKillTime->setText(formatCountdown(isOpen(*packet) ? packet->closes : packet->opens));
+  m_pTtfSecKillTime->setText(formatCountdown(hasOpened(*packet) ? packet->closes : packet->opens));
 
-  const bool canGrab = isOpen(*packet) && packet->ownTier() && !packet->grabbed;
-  const bool mustWait = secondsUntilNextRequest_ > 0;
+  const bool canGrab = hasOpened(*packet) && packet->ownTier() && !packet->grabbed;
+  const bool mustWait = secondsUntilRefresh_ > 0;
   m_pBtnSecKill->setEnabled(canGrab);
-  m_pBtnRefresh->setEnabled(isOpen(*packet) && !mustWait);
+  m_pBtnRefresh->setEnabled(hasOpened(*packet) && !mustWait);
   m_pTtfRefreshDownCount->setVisible(mustWait);
-  m_pTtfRefreshDownCount->setText(std::to_string(secondsUntilNextRequest_));
+  m_pTtfRefreshDownCount->setText(std::to_string(secondsUntilRefresh_));
 }
 
 void CHongbaoInfoLayer::OnBtn_SecKill_Click() {
@@ -294,18 +307,18 @@ void CHongbaoInfoLayer::OnBtn_SecKill_Click() {
 }
 
 void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
-  constexpr int kSecondsBetweenRequests = 10;
+  constexpr int kSecondsBetweenRefreshes = 10;
   if (!findPacket()) return;
   playClickSound();
   requestData();
-  secondsUntilNextRequest_ = kSecondsBetweenRequests;
-  schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kSecondsBetweenRequests});
+  secondsUntilRefresh_ = kSecondsBetweenRefreshes;
+  schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kSecondsBetweenRefreshes});
   updateLayer();
 }
 
-// Counts the seconds until the player can request the ranking again.
+// Called every second while the player can't request the ranking again.
 void CHongbaoInfoLayer::cfRefreshDownCount(float) {
-  --secondsUntilNextRequest_;
+  --secondsUntilRefresh_;
   updateCountdowns();
 }
 

@@ -9,16 +9,16 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// The tab of the activity centre with its red packets. A red packet is a gift of which many players grab a share,
-// between the time when it *opens* and the time when it *closes*. Its *tiers* say which players get which share.
+// The tab of the activity centre with its red packets. A red packet is a gift of which many players grab a share. It
+// has two periods: an event that begins and ends, and the time between the *opening* and the *closing* of the packet,
+// in which players can grab their shares. The packet's *tiers* say which players get which share.
 namespace Halvorn {
 
 // A row in the list of all red packets.
 class CHongbaoItemLayer : public CGameLayer {
  public:
   CHongbaoItemLayer();
-  // `onOpen` is called after a tap on the row's button.
-  void show(const Data::EventRedPacket& packet, std::function<void()> onOpen);
+  void show(const Data::EventRedPacket& packet, std::function<void()> onButtonTapped);
   void updateCountdowns(const Data::EventRedPacket& packet);
 
  private:
@@ -26,7 +26,7 @@ class CHongbaoItemLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};      // who can grab a share
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
-  std::function<void()> onOpen_ = [] {};
+  std::function<void()> onButtonTapped_ = [] {};
 };
 
 // A row in the ranking of a red packet.
@@ -60,6 +60,7 @@ class CHongbaoInfoLayer : public CGameLayer {
 
   void showTiers(const Data::EventRedPacket& packet);
   void showOwnValue(const Data::EventRedPacket& packet);
+  void showOwnShare(const Data::EventRedPacket& packet);
   void showRanking(const Data::EventRedPacket& packet);
 
   void OnBtn_SecKill_Click();
@@ -69,17 +70,15 @@ class CHongbaoInfoLayer : public CGameLayer {
   Part<engine::Sprite> m_pType{this, "m_pType"};                 // name of the packet
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};  // who can grab a share
 
-  // Countdown of the event. Below it, a countdown to the packet's opening or closing, with its caption.
-  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
-  Part<engine::Label> window{this, "window"};
-  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
+  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
+  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
+  Part<engine::Label> window{this, "window"};                        // caption of the second countdown
 
   Parts<engine::Label, 5> tierRanges_{this, "m_pTtfLevel"};
   Parts<engine::Label, 5> tierShares_{this, "m_pTtfLevelLeft"};  // remaining shares
 
-  // The player's own value, which decides his tier, and the size of his share.
-  Part<engine::Label> m_pTtfMyCond{this, "m_pTtfMyCond"};
-  Part<engine::Label> m_pTtfAward{this, "m_pTtfAward"};
+  Part<engine::Label> m_pTtfMyCond{this, "m_pTtfMyCond"};  // player's value, which decides his tier
+  Part<engine::Label> m_pTtfAward{this, "m_pTtfAward"};    // size of the player's share
 
   Part<engine::Label> m_pTtfRankTitle{this, "m_pTtfRankTitle"};
   Part<engine::Layer> ranking{this, "ranking"};  // placeholder of the ranking
@@ -91,7 +90,7 @@ class CHongbaoInfoLayer : public CGameLayer {
 
   engine::Ref<RowList> rankedPlayers_;
   size_t packetIndex_ = 0;
-  int secondsUntilNextRequest_ = 0;  // until the player can request the ranking again
+  int secondsUntilRefresh_ = 0;  // until m_pBtnRefresh works again
 };
 
 // The whole tab. It shows either the list of all red packets, or one of them.
@@ -113,7 +112,7 @@ class CHongbaoLayer : public CGameLayer {
 
   // The list
   Part<engine::Layer> list{this, "list"};  // placeholder
-  Part<engine::Node> rule{this, "rule"};
+  Part<engine::Node> rule{this, "rule"};   // text with the rules
   engine::Ref<RowList> packets_;
 
   // One red packet, and the button that leads back to the list

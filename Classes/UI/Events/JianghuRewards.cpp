@@ -24,7 +24,7 @@ const _SLotteryScoreAward* findScoreRewards() {
   return hunt ? tables().lotteryScoreAward.GetSLotteryScoreAward(hunt->scoreAward) : nullptr;
 }
 
-bool isReached(const _SLotteryScoreAward::Step& reward) { return reward.score <= int64_t{g_events.LotteryData.score}; }
+bool isReached(const _SLotteryScoreAward::Step& reward) { return int64_t{g_events.LotteryData.score} >= reward.score; }
 bool isClaimed(int rewardIndex) { return isMarked(g_events.LotteryData.claimed, rewardIndex); }
 
 }  // namespace
@@ -51,7 +51,8 @@ void CJianghuScoreRewardLayer::onNodeLoaded() {
 }
 
 void CJianghuScoreRewardLayer::updateLayer() {
-  rewards_->setCount(findScoreRewards() ? CLotteryScoreAward::GetSLotteryScoreAwardSize() : 0);
+  const _SLotteryScoreAward* rewards = findScoreRewards();
+  rewards_->setCount(rewards ? static_cast<int>(rewards->steps.size()) : 0);
 }
 
 engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int index) {

@@ -34,7 +34,7 @@ const _SLotteryRule* findRule() {
 }
 
 bool isPaidInSilver(const _SLotteryRule& rule) {
-  constexpr int kSilverRule = 5;
+  constexpr int kSilverRule = 5;  // see _SLotteryRule
   return rule.id == kSilverRule;
 }
 
@@ -54,10 +54,10 @@ CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
   onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(OneDraw); });
   onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(TenDraws); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
-    if (!arePrizesMoving_) drawLots(lastDraws_);
+    if (!areResultButtonsBlocked_) drawLots(lastDraws_);
   });
   onClick("OnBtn_CloseResult_Click", [this](engine::Node*) {
-    if (!arePrizesMoving_) closeResult();
+    if (!areResultButtonsBlocked_) closeResult();
   });
 
   onClick("OnBtn_ScoreReward_Click", [](engine::Node*) {
@@ -126,10 +126,11 @@ void CJianghuXunbaoLayer::drawLots(Draws draws) {
   const _SLotteryRule* rule = findRule();
   if (!rule) return;
 
-  // While the player has free draws, the server checks the price. Ten draws at once are never free.
-  const bool hasFreeDraws = g_events.LotteryData.freeDraws > 0;
+  // With a free draw left, the client doesn't check the price. Ten draws cost their full price even then, so the server
+  // refuses them if the player can't pay.
+  const bool hasFreeDraw = g_events.LotteryData.freeDraws > 0;
   const int32_t price = draws == OneDraw ? rule->price : rule->tenPrice;
-  if (!hasFreeDraws && !requirePrice(*rule, price)) return;
+  if (!hasFreeDraw && !requirePrice(*rule, price)) return;
 
   lastDraws_ = draws;
   GameNet::Request(23, draws == OneDraw ? DrawOnce : DrawTenTimes, 2)
@@ -169,20 +170,20 @@ void CJianghuXunbaoLayer::hidePrizes() {
   m_pNode10->stopAllActions();
 }
 
-// Shows a prize that grows in the middle.
+// Shows a single prize in the middle, and lets it grow to its full size.
 void CJianghuXunbaoLayer::showOnePrize(const GameNet::_RewardBase& prize) {
-  constexpr float kFirstScale = 0.1f, kSecondsOfGrowth = 0.5f, kSecondsUntilDone = 1;
+  constexpr float kFirstScale = 0.1f, kSecondsOfGrowth = 0.5f, kSecondsBlocked = 1;
   m_pNode10->setVisible(true);
   showReward(m_pNode10, Thing::of(prize));
   m_pNode10->setScale(kFirstScale);
   m_pNode10->run(engine::act::scaleTo(kSecondsOfGrowth, 1));
-  beginPrizeAnimation(kSecondsUntilDone);
+  blockResultButtons(kSecondsBlocked);
 }
 
-// Shows prizes that move from the middle to their places, one after the other. If there are more than ten, the others
-// are only in the bag.
+// Shows the prizes of several draws. They move from the middle to their slots, one after the other. If there are more
+// than ten, the player finds the others only in his bag.
 void CJianghuXunbaoLayer::showTenPrizes(const std::vector<GameNet::_RewardBase>& prizes) {
-  constexpr float kScale = 0.8f, kSecondsPerPrize = 0.25f, kSecondsUntilDone = 3.5f;
+  constexpr float kScale = 0.8f, kSecondsPerPrize = 0.25f, kSecondsBlocked = 3.5f;
   const size_t shownPrizes = std::min(prizes.size(), prizeSlots_.size());
   for (size_t i = 0; i < shownPrizes; ++i) {
     const auto& slot = prizeSlots_[i];
@@ -195,12 +196,13 @@ void CJianghuXunbaoLayer::showTenPrizes(const std::vector<GameNet::_RewardBase>&
     slot->run(engine::act::sequence(engine::act::delay(secondsBefore),
                                     engine::act::moveTo(kSecondsPerPrize, prizePositions_[i])));
   }
-  beginPrizeAnimation(kSecondsUntilDone);
+  blockResultButtons(kSecondsBlocked);
 }
 
-void CJianghuXunbaoLayer::beginPrizeAnimation(float seconds) {
-  arePrizesMoving_ = true;
-  scheduleOnce("prizeAnimation", seconds, [this](float) { arePrizesMoving_ = false; });
+// Lets the buttons of the result do nothing for some seconds, while the prizes move.
+void CJianghuXunbaoLayer::blockResultButtons(float seconds) {
+  areResultButtonsBlocked_ = true;
+  scheduleOnce("unblockResultButtons", seconds, [this](float) { areResultButtonsBlocked_ = false; });
 }
 
 void CJianghuXunbaoLayer::closeResult() {

@@ -37,7 +37,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
   void hidePrizes();
   void showOnePrize(const GameNet::_RewardBase& prize);
   void showTenPrizes(const std::vector<GameNet::_RewardBase>& prizes);
-  void beginPrizeAnimation(float seconds);
+  void blockResultButtons(float seconds);
   void closeResult();
 
   // The player's state, and the ranking
@@ -59,9 +59,9 @@ class CJianghuXunbaoLayer : public CGameLayer {
   Part<engine::Node> m_pNode10{this, "m_pNode10"};  // slot in the middle, for a single prize
   Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
   Part<engine::Label> m_pTtfCostContinue{this, "m_pTtfCostContinue"};
-  std::array<engine::Point, 10> prizePositions_;
+  std::array<engine::Point, 10> prizePositions_;  // of the ten slots
   Draws lastDraws_ = OneDraw;
-  bool arePrizesMoving_ = false;  // blocks the buttons of the result
+  bool areResultButtonsBlocked_ = false;  // while the prizes move
 };
 
 }  // namespace Halvorn

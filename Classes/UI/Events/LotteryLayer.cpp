@@ -27,15 +27,17 @@ constexpr uint32_t tooFewIngots = 434, drawsLeft = 1133, eventOver = 1134, noDra
 constexpr float kDegreesPerSector = 60;
 constexpr float kFullSpeed = 12;  // degrees per frame
 
-// Degrees from the beginning of the slowdown to the needle's stop, without full turns. The needle turns by 1187 degrees
-// then, which results from the speeds in slowDown().
+// Angle between the places where the needle begins to slow down and where it stops. In between, it turns by 1187
+// degrees: three full turns and this angle. The 1187 degrees result from kFullSpeed and the constants in slowDown().
 constexpr float kSlowdownDegrees = 107;
 
 // Returns the draws per day at the player's VIP level.
 int drawsPerDay() {
   const auto& vipLevels = tables().moneyTreeVipData;
   if (const auto* row = vipLevels.GetMoneyTreeVipData(g_player.vipLevel)) return row->lotteryDraws;
-  return vipLevels.size() > 0 ? vipLevels.rows().back().lotteryDraws : 0;  // the table lacks the level
+
+  // The table lacks the player's level.
+  return vipLevels.size() > 0 ? vipLevels.rows().back().lotteryDraws : 0;
 }
 
 }  // namespace
@@ -56,7 +58,7 @@ void CLotteryLayer::build() {
 }
 
 void CLotteryLayer::updateLayer() {
-  if (rotation_.isRunning) return;
+  if (rotation_.isRunning) return;  // stopRotate() updates the screen
   const int64_t drawsMade = record().progress;
   const int64_t drawsLeft = std::max<int64_t>(drawsPerDay() - drawsMade, 0);
   m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::drawsLeft), drawsLeft));
@@ -68,7 +70,8 @@ void CLotteryLayer::OnBtn_Choujiang_Click() {
 
   const int64_t drawsMade = record().progress;
   if (drawsMade >= drawsPerDay()) return showTip(texts::noDrawsLeft);
-  if (!requireIngots(row()->amount, texts::tooFewIngots)) return;
+  const int32_t price = row()->amount;
+  if (!requireIngots(price, texts::tooFewIngots)) return;
   if (isOver()) return showTip(texts::eventOver);
 
   GameNet::Request request(12, DrawAtTurntable, 1);
@@ -94,11 +97,11 @@ bool CLotteryLayer::endRotate(uint8_t result, uint8_t sector) {
     return false;
   }
 
-  // The needle stops anywhere in the sector, but not on its edge.
-  constexpr float kFirstStop = -29.5f;  // degrees from the middle of the sector
-  constexpr int kStopRange = 57;        // degrees
+  // The needle stops anywhere in the sector, but not on its edge. These are degrees from the middle of the sector.
+  constexpr float kLowestOffset = -29.5f;
+  constexpr int kOffsetRange = 57;
   const float sectorAngle = static_cast<float>(sector) * kDegreesPerSector;
-  const float stopAngle = sectorAngle + kFirstStop + static_cast<float>(engine::randomInt(0, kStopRange));
+  const float stopAngle = sectorAngle + kLowestOffset + static_cast<float>(engine::randomInt(0, kOffsetRange));
   const float slowdownAngle = stopAngle - kSlowdownDegrees;
 
   rotation_.result = result;
@@ -124,7 +127,8 @@ void CLotteryLayer::cfRotate(float dt) {
   showResult();
 }
 
-// Turns the needle by one frame. The slowdown begins exactly at its angle, so that the needle stops at the right place.
+// Turns the needle by the angle for one frame. In the frame in which it reaches `slowdownAngle`, it turns only up to
+// this angle, so that it stops at the right place.
 void CLotteryLayer::moveNeedle() {
   const float nextAngle = needleAngle_ + rotation_.degreesPerFrame;
   const auto passes = [&](float angle) { return needleAngle_ <= angle && angle <= nextAngle; };
@@ -165,6 +169,7 @@ void CLotteryLayer::showResult() {
   if (rotation_.result == kWonNothing) return showTip(texts::wonNothing);
   if (!row()) return;
 
+  // The tip shows the count of a prize, but not for equipment.
   const Thing prize = Thing::of(row()->rewards[rotation_.sector]);
   const std::string prizeText = prize.kind == Thing::Equip ? lookOf(prize).name : nameAndCount(prize);
   if (!prizeText.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prizeText));

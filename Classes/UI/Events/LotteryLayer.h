@@ -13,9 +13,11 @@ class CLotteryLayer : public CBoardEvent {
   CLotteryLayer();
   void updateLayer() override;
 
-  // Stops the needle at the prize that the server has drawn, and then shows the prize as a tip. `result` is 1 if the
-  // player has won nothing, and `sector` is the index of the prize. Returns false if the needle isn't waiting for a
-  // result. The caller must then show the prize.
+  // Lets the needle come to a stop at the prize that the server has drawn, and then shows the prize as a tip. `result`
+  // is 1 if the player has won nothing, and `sector` is the index of the prize.
+  //
+  // Returns false if the needle isn't waiting for a result, or if there is no such sector. The caller must then show
+  // the prize.
   bool endRotate(uint8_t result, uint8_t sector);
 
  private:
@@ -29,10 +31,9 @@ class CLotteryLayer : public CBoardEvent {
   void stopRotate();
   void showResult();
 
-  // Draws left today, and the usual and the current price of a draw
-  Part<engine::Label> m_pTtfLeftNum{this, "m_pTtfLeftNum"};
-  Part<engine::Label> m_pTtfOldPrice{this, "m_pTtfOldPrice"};
-  Part<engine::Label> m_pTtfNewPrice{this, "m_pTtfNewPrice"};
+  Part<engine::Label> m_pTtfLeftNum{this, "m_pTtfLeftNum"};    // draws left today
+  Part<engine::Label> m_pTtfOldPrice{this, "m_pTtfOldPrice"};  // ordinary price of a draw
+  Part<engine::Label> m_pTtfNewPrice{this, "m_pTtfNewPrice"};  // price in this event
 
   Part<engine::Node> m_pNodeNeedle{this, "m_pNodeNeedle"};
   Parts<engine::Node, 6> prizes_{this, "m_pNode"};  // clockwise; the needle points to the first one at 0 degrees
@@ -47,7 +48,7 @@ class CLotteryLayer : public CBoardEvent {
     float degreesPerFrame = 0;
     float slowdownAngle = 0;
     float secondsWaited = 0;  // for the reply
-    int framesAtSpeed = 0;    // since the needle has last become slower
+    int framesAtSpeed = 0;    // since the last reduction of speed
 
     // The server's reply: see endRotate.
     uint8_t result = 0;

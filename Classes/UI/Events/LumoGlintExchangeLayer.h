@@ -7,7 +7,7 @@
 namespace Halvorn {
 
 // The popup in which the player exchanges glint for ingots. Glint is the currency of the platform that sells the game.
-// Only this platform opens the popup.
+// The game has no button for this popup: the platform opens it with CMainLayer::OpenLumoGlintExchangeLayer.
 class CLumoGlintExchangeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/LumoGlintExchangeLayer.layout", .tag = 3006};

@@ -31,8 +31,8 @@ int64_t coolDownPrice() {
   if (god.coolDownStep <= lastFreeStep) return 0;
 
   const auto* coolDown = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
-  const int64_t numberOfPayment = int64_t{god.clears} + 1;
-  return coolDown ? numberOfPayment * coolDown->price : 0;
+  const int64_t paymentsToday = int64_t{god.clears} + 1;  // including this one
+  return coolDown ? paymentsToday * coolDown->price : 0;
 }
 
 const _SRedPackData* findRedPacketType(const _MammonsBase* level) {

@@ -25,7 +25,7 @@ constexpr uint32_t timeLeft = 1131, exchangesLeft = 1133, eventOver = 1134, noEx
                    tooFewIngots = 172, tooLittleSilver = 191, confirmExchange = 1445, exchanged = 1327, received = 1328;
 }
 
-// Returns the offers of the merchant who belongs to a board event.
+// Returns the merchant's offers in a board event.
 const CMerchantConfigData::List& offersOf(int eventId) {
   static const CMerchantConfigData::List kNoOffers;
   const auto* offers = tables().merchantConfigData.GetSMerchantConfigDataByType(eventId);
@@ -74,7 +74,8 @@ void CMerchantLayer::build() {
 }
 
 int64_t CMerchantLayer::exchangesLeft() const {
-  const int64_t maxExchanges = record().claimed;  // the meaning of this field differs between the board events
+  // Each board event has its own meaning of these fields.
+  const int64_t maxExchanges = record().claimed;
   const int64_t exchangesMade = record().progress;
   return std::max<int64_t>(0, maxExchanges - exchangesMade);
 }
@@ -87,6 +88,8 @@ void CMerchantLayer::updateLayer() {
 void CMerchantLayer::updateTime() {
   CBoardEvent::updateTime();
   if (!isOver()) return;
+
+  // The base class hides the remaining time then.
   time_->setVisible(true);
   time_->setText(GameString(texts::eventOver));
 
@@ -108,7 +111,7 @@ void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
   if (!goesOn()) return;
   if (isOver()) return showTip(texts::eventOver);
   if (exchangesLeft() < 1) return showTip(texts::noExchangesLeft);
-  if (const uint32_t missingGoods = findMissingGoodsText(offer)) return showTip(missingGoods);
+  if (const uint32_t missingGoodsText = findMissingGoodsText(offer)) return showTip(missingGoodsText);
 
   report("行商易物兑换", {{"times", "1"}});
   const auto sendExchange = [offerId = offer.id] {

@@ -42,7 +42,7 @@ class CMerchantLayer : public CBoardEvent {
   Part<engine::Label> m_pRetainNum{this, "m_pRetainNum"};  // exchanges left
   Part<engine::Layer> m_pContainer{this, "m_pContainer"};  // placeholder of the list
   engine::Ref<RowList> offers_;
-  bool hasShownEnd_ = false;  // whether the offers were drawn again after the end of the event
+  bool hasShownEnd_ = false;  // whether all offers look disabled since the end of the event
 };
 
 // Shows that an exchange has succeeded, and what the player has received. The second line is missing if the client

@@ -18,25 +18,27 @@ bool hasMonthCard() {
   return monthCard != 0;
 }
 
-// Returns whether the player hasn't claimed the gift yet. In this event, the server sends 1 for an unclaimed gift.
-bool isUnclaimed(const GameNet::_SActivityConfigInfo& event) { return event.claimed != 0; }
+// In this event, the server sends 0 for a claimed gift and 1 for an unclaimed one.
+bool isClaimed(const GameNet::_SActivityConfigInfo& event) { return event.claimed == 0; }
+
+constexpr int kIconHolders = 3;  // nodes in the layout
 
 }  // namespace
 
-CMonthCardGiftGiftLayer::CMonthCardGiftGiftLayer() : CBundleEvent(3) {
+CMonthCardGiftGiftLayer::CMonthCardGiftGiftLayer() : CBundleEvent(kIconHolders) {
   onClick("OnBtn_Get_Click", &CMonthCardGiftGiftLayer::OnBtn_Get_Click);
 }
 
 void CMonthCardGiftGiftLayer::updateLayer() {
   m_lbRecharge->setVisible(!hasMonthCard());
-  if (!hasMonthCard()) return;  // the layout has the button's title for this case
-  m_pBtnGet->setTitle(GameString(isUnclaimed(record()) ? texts::claim : texts::alreadyClaimed));
+  if (!hasMonthCard()) return;  // the button keeps the layout's title
+  m_pBtnGet->setTitle(GameString(isClaimed(record()) ? texts::alreadyClaimed : texts::claim));
 }
 
 void CMonthCardGiftGiftLayer::OnBtn_Get_Click() {
   if (!hasMonthCard()) return leaveForRecharge();
   if (!goesOn()) return;
-  if (!isUnclaimed(record())) return showTip(texts::alreadyClaimed);
+  if (isClaimed(record())) return showTip(texts::alreadyClaimed);
   if (isOver()) return showTip(texts::eventOver);
 
   constexpr uint16_t kIgnored = 0;

@@ -16,7 +16,7 @@ class CMonthCardGiftGiftLayer : public CBundleEvent {
  private:
   void OnBtn_Get_Click();
 
-  // Claims the gift. For players without a month card, leads to the recharges.
+  // Claims the gift. If the player has no month card, opens the recharge screen instead.
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
   // Says that the gift needs a month card.
   Part<engine::Label> m_lbRecharge{this, "m_lbRecharge"};

@@ -33,13 +33,13 @@ void CMonthSignDay::Initialize(int signIn) {
   signIn_ = signIn;
   date->setText(gameText(kNumberOfSignIn, signIn));
 
-  const bool isPossible = !g_events.IsSigned && signIn == g_events.SignDays + 1;
+  const bool isPossibleNow = !g_events.IsSigned && signIn == g_events.SignDays + 1;
   const bool isMadeToday = g_events.IsSigned && signIn == g_events.SignDays;
   const bool isMade = signIn <= g_events.SignDays;
-  today->setVisible(isPossible || isMadeToday);
+  today->setVisible(isPossibleNow || isMadeToday);
   signedToday->setVisible(isMadeToday);
   cover->setVisible(isMade && !isMadeToday);
-  m_pBtnSign->setVisible(isPossible);
+  m_pBtnSign->setVisible(isPossibleNow);
 
   const _MonthSignReward* row = tables().monthSignData.getMonthSignDataByID(signIn);
   if (!row) return;

@@ -8,12 +8,13 @@
 
 namespace Halvorn {
 
-// A sign-in in the calendar: its number, its reward, and whether the player has made it. A tap on the next one signs
-// the player in.
+// A cell of the calendar: one sign-in, with its number and its reward. A tap on the cell of the next sign-in signs the
+// player in.
 class CMonthSignDay : public CGameLayer {
  public:
   CMonthSignDay();
-  // `signIn` is the number of the sign-in, from 1. It isn't the day of the month if the player has missed a day.
+  // `signIn` is the number of the sign-in in this month, from 1. Once the player has missed a day, this number is lower
+  // than the day of the month.
   void Initialize(int signIn);
 
  private:

@@ -48,9 +48,9 @@ void RedPackLayer::Initialize(uint16_t itemId, uint32_t count, const GameNet::_S
   showOwnShare(itemId, count);
 }
 
-// Shows the title and all shares.
 void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
-  // The player wins his own packet while the popup of his wealth god is open. That popup covers the packets on the hub.
+  // While the popup of the wealth god is open, it covers the packets on the hub. So the player can only have won this
+  // packet himself.
   const bool isOwn = g_pTapMammonLayer != nullptr;
   const _SRedPackData* type =
       isOwn ? findRedPacketType(currentMammon()) : tables().redPackData.getRedPackDataByType(packet.type);

@@ -7,18 +7,18 @@
 
 namespace Halvorn {
 
-// The popup with a red packet that the player has opened: his own share, and the shares of the other players. The
-// packet is either the player's own, which he has just won from his wealth god, or that of another player on the hub.
+// The popup with a red packet that the player has just opened: his own share, and the shares of the other players.
+// Either the player has won the packet from his wealth god, or another player has, and the hub has shown it.
 class RedPackLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/RedPackLayer.layout"};
 
-  // `itemId` and `count` are the player's share. `packet` is the red packet as it was before he opened it. For the
-  // player's own packet, it is an empty record.
+  // `itemId` and `count` are the player's share. `packet` is the red packet without this share. If the player has won
+  // the packet himself, it is an empty record.
   void Initialize(uint16_t itemId, uint32_t count, const GameNet::_SRedPackInfo& packet);
 
  private:
-  void showReciever(const GameNet::_SRedPackInfo& packet);
+  void showReciever(const GameNet::_SRedPackInfo& packet);  // the title and all shares
   void showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isOwn);
   void showOwnShare(uint16_t itemId, uint32_t count);
 

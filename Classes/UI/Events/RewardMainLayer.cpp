@@ -22,7 +22,11 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   constexpr int kPictureCount = 3;
   constexpr float kTitleWidth = 205;
   const RewardDetails details = detailsOf(reward);
-  m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", reward.parameter % kPictureCount + 1));
+
+  // The pictures only bring variety. They don't say what the reward is.
+  const int pictureNumber = reward.parameter % kPictureCount + 1;
+  m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", pictureNumber));
+
   m_pTitle->setText(details.title);
   shrinkToWidth(m_pTitle, kTitleWidth);
   Logger::LogInfo("%s", details.goods.c_str());

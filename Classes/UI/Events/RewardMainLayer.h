@@ -28,7 +28,7 @@ class CRewardItemLayer : public CGameLayer {
 // its reward. The welfare centre and the daily hub show this list.
 class CRewardMainTableViewLayer : public RowList {
  public:
-  // Does the same as RowList::createAt.
+  // Creates the list at a placeholder, like RowList::createAt.
   static engine::Ref<CRewardMainTableViewLayer> createAt(const engine::Ref<engine::Node>& placeholder);
   explicit CRewardMainTableViewLayer(engine::Size window);
 
@@ -39,7 +39,7 @@ class CRewardMainTableViewLayer : public RowList {
   void tableCellTouchBegan(engine::TableView*, engine::TableCell*) override;
 
   std::vector<SNewReward> rewards_;
-  bool isLongTouch_ = false;  // a long touch claims nothing
+  bool isLongTouch_ = false;  // then the tap claims nothing
 };
 
 // The popup of the welfare centre. It also leads to the input of gift codes.

@@ -25,21 +25,24 @@ struct Event {
   uint8_t claimRequest;  // sub id
   CSerialChargegift CGameDataManager::* rewards;
 
-  // Ids of texts
-  uint32_t countedAmount;  // what the event counts
-  uint32_t unit;           // of the amount
-  uint32_t missingAmount;  // request to recharge or spend more; 0 if the popup doesn't say how much is missing
+  // Text ids
+  uint32_t condition;  // such as "total recharge"
+  uint32_t unit;       // yuan, ingots or silver
+
+  // "Recharge" or "spend another", in the line that says how much the player lacks for the next reward. 0 if the popup
+  // doesn't show this line.
+  uint32_t rechargeOrSpendMore;
 };
 constexpr std::array kEvents = {
     Event{102, 21, &CGameDataManager::serialChargegift, texts::totalRecharge, texts::yuan, texts::rechargeMore},
     Event{103, 22, &CGameDataManager::holidayChargegift, texts::totalRecharge, texts::yuan, texts::rechargeMore},
     Event{104, 23, &CGameDataManager::yuanbaoCostGift, texts::totalSpending, texts::ingots, texts::spendMore},
     Event{105, 24, &CGameDataManager::silverCostGift, texts::totalSpending, texts::silver, texts::spendMore},
-    // This event counts only the largest recharge, so it doesn't help to recharge the missing amount.
+    // This event counts only the largest single recharge, so recharging the missing amount wouldn't help.
     Event{106, 29, &CGameDataManager::singleChargegift, texts::singleRecharge, texts::yuan, 0},
 };
 
-// Returns the first event if there is none with this id.
+// Returns the first event if this popup can't show the one with this id.
 const Event& eventWithId(int id) {
   const auto event = std::ranges::find(kEvents, id, &Event::id);
   return event != kEvents.end() ? *event : kEvents.front();
@@ -66,7 +69,7 @@ bool CSerialChargeGiftLayer::isClaimed(int position) const {
   return isMarked(claimedRewards, position);
 }
 
-// Returns the first reward that the player hasn't reached yet, or null.
+// Returns the first reward that the player has neither claimed nor reached, or null.
 const _SSerialChargegift* CSerialChargeGiftLayer::findNextReward() const {
   int position = 0;
   for (const _SSerialChargegift& reward : rewardsOf(id()).rows()) {
@@ -81,13 +84,13 @@ void CSerialChargeGiftLayer::updateLayer() {
   rewards_->setCount(static_cast<int>(rewardsOf(id()).size()));
 
   const _SSerialChargegift* nextReward = findNextReward();
-  const bool showsMissingAmount = event.missingAmount != 0 && nextReward;
+  const bool showsMissingAmount = event.rechargeOrSpendMore != 0 && nextReward;
   m_pTtfNextReward->setVisible(showsMissingAmount);
   m_pBtnCharge->setVisible(!showsMissingAmount);
   if (!showsMissingAmount) return;
 
   const int64_t missingAmount = nextReward->threshold - int64_t{record().progress};
-  setText(m_pTtfNextReward, texts::untilNextReward, GameString(event.missingAmount), missingAmount,
+  setText(m_pTtfNextReward, texts::untilNextReward, GameString(event.rechargeOrSpendMore), missingAmount,
           GameString(event.unit));
 }
 
@@ -97,7 +100,7 @@ engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int position) {
   const _SSerialChargegift* reward = rewardsOf(id()).GetSSerialChargegiftByID(position);
   if (!reward) return nullptr;
 
-  Claim row{.text = formatText("%s\n%d%s", GameString(event.countedAmount), reward->threshold, GameString(event.unit)),
+  Claim row{.text = formatText("%s\n%d%s", GameString(event.condition), reward->threshold, GameString(event.unit)),
             .state = Claim::stateOf(isReached(*reward), isClaimed(position))};
   for (const Goods& goods : std::span(reward->rewards).first(kShownGoods)) {
     row.goods.push_back(Thing::of(goods));

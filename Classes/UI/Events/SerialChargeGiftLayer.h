@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// The popup of the board events that reward the player for the ingots that he recharges, or for the ingots or the
-// silver that he spends. Each event has several rewards with different thresholds.
+// The popup of the board events that reward the player for recharging, or for spending ingots or silver. Each event has
+// several rewards with different thresholds.
 class CSerialChargeGiftLayer : public CBoardEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/SerialChargeGiftLayer.layout"};
@@ -27,7 +27,8 @@ class CSerialChargeGiftLayer : public CBoardEvent {
   Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of the list
   engine::Ref<RowList> rewards_;
 
-  // Below the list, either the amount up to the next reward or a button that leads to the recharges.
+  // Below the list, there is either the amount that the player lacks for the next reward, or a button that opens the
+  // recharge screen.
   Part<engine::Label> m_pTtfNextReward{this, "m_pTtfNextReward"};
   Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};
 };

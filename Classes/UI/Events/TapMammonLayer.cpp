@@ -27,7 +27,8 @@ namespace texts {
 constexpr uint32_t silverGained = 213, tooFewIngots = 434, godRests = 1460, timeIsUp = 1462;
 }
 
-constexpr uint8_t kChallengeRun = 10;  // number of the run
+// Number of the challenge, which follows nine ordinary runs.
+constexpr uint8_t kChallengeRun = 10;
 constexpr float kSecondsPerCount = 0.9f;
 constexpr engine::Point kGodPosition{240, 440};
 constexpr int kEffectZ = 10;
@@ -71,8 +72,10 @@ void TapMammonLayer::updateLayer() {
   showCoolDown();
 }
 
-// Returns whether the current run is the challenge, or the next one if there is no current run. During a run, the
-// server may have sent the state after it already.
+// Returns whether the current run is the challenge. Between the runs, returns whether the next run is the challenge.
+//
+// The number of the run in the model isn't reliable until the reply to a run has been handled: it may be the next run's
+// number already.
 bool TapMammonLayer::isChallengeRun() const {
   return state_ == Idle ? g_events.sMamonInfo.stage == kChallengeRun : isChallenge_;
 }
@@ -90,8 +93,9 @@ void TapMammonLayer::showProperties() {
   const _MammonsBase* level = currentMammon();
 
   // Before a challenge, the player sees his combat power even if the god's level adds no properties.
-  const bool isInteresting = level && (level->properties[0] > 0 || isChallengeRun());
-  m_pNode_property->setVisible(state_ == Idle && isInteresting);
+  const bool addsProperties = level && level->properties[0] > 0;
+  const bool isBeforeChallenge = level && isChallengeRun();
+  m_pNode_property->setVisible(state_ == Idle && (addsProperties || isBeforeChallenge));
   if (level) {
     for (size_t i = 0; i < properties_.size(); ++i) {
       properties_[i]->setText(std::to_string(level->properties[i]));
@@ -135,13 +139,15 @@ void TapMammonLayer::OnBtn_Worship_wu() {
   playClickSound();
   const bool isResting = GameNet::wealthGodSecondsLeft() > 0;
   if (isResting || !g_events.sMamonInfo.canChallenge) return showTip(texts::godRests);
+
+  // Makes the challenge the next run.
   g_events.sMamonInfo.stage = kChallengeRun;
   updateLayer();
   OnBtn_Start_Worship();
 }
 
-// Called every 0.9 seconds, also between the runs. Normally, the countdown falls by 1, but by more if the game was
-// slow.
+// Updates the countdown of the run and the cool-down. Called every 0.9 seconds, also between the runs. Usually, the
+// countdown falls by 1. If more time has passed because the game was slow, it falls by more.
 void TapMammonLayer::NumCountDownUpdate(float dt) {
   if (state_ == Running) {
     const auto newCount = static_cast<int>(static_cast<float>(countdown_) - dt);
@@ -157,7 +163,7 @@ void TapMammonLayer::endRun() {
   m_pbox->setPicture("texture/picture/box_close.png");
   m_pLight_pos->stopAllActions();
   m_pLight_pos->setPicture(kTransparentPicture);
-  if (!isChallenge_) showTip(texts::timeIsUp);
+  if (!isChallenge_) showTip(texts::timeIsUp);  // a challenge's reply shows its result
 
   const int64_t silver = taps_ * silverPerTap(g_events.sMamonInfo.level);
   GameNet::reportTaps(taps_, isChallenge_, {silver});
@@ -194,7 +200,7 @@ void TapMammonLayer::showTap(engine::Point location) {
   playEffect(ActionFactory::Instance->wealthGodTap, toNodeSpace(location));
   if (taps_ % 2 == 0) playEffect(ActionFactory::Instance->wealthGodCoins, kGodPosition);
 
-  // Texts of successive taps begin at different places, so that they can be read.
+  // The texts of successive taps begin at different places, so that they don't cover each other.
   const auto textOffset = static_cast<float>(engine::randomInt(0, 9) * 20);
   if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) hitGod(textOffset);
   const int64_t silver = silverPerTap(g_events.sMamonInfo.level);

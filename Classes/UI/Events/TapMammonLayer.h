@@ -38,7 +38,7 @@ class TapMammonLayer : public CGameLayer {
 
   // Timers and steps of a run
   void NumCountDownUpdate(float dt);
-  void TapColdDown(float) { canTap_ = true; }
+  void TapColdDown(float) { canTap_ = true; }  // timer that allows the next tap
   void endRun();
   void waitForReply(float);
 
@@ -48,7 +48,6 @@ class TapMammonLayer : public CGameLayer {
   void playEffect(const engine::act::ActionRef& effect, engine::Point position);
   void showRisingText(const std::string& text, engine::Color color, engine::Point position);
 
-  // The last of the ten runs is the challenge.
   bool isChallengeRun() const;
 
   // State of the run. After its end, the popup waits for the server's reply.
@@ -89,6 +88,7 @@ class TapMammonLayer : public CGameLayer {
   Part<engine::Label> m_pTime{this, "m_pTime"};
   Part<engine::Label> m_pYuanBao_cost{this, "m_pYuanBao_cost"};
 
+  // What the player can do between the runs: an explanation of the run, and the buttons
   Part<engine::Node> m_pNode_hint{this, "m_pNode_hint"};
   Part<engine::Button> m_pStart_Worship{this, "m_pStart_Worship"};
   Part<engine::Button> m_pWorship_wu{this, "m_pWorship_wu"};

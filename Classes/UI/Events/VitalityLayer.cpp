@@ -34,7 +34,7 @@ int timesDone(const VitalityInfoData& action) {
 
 // --- The list of the chests ---
 
-// Shows the first four things in the chest, side by side around the middle.
+// Shows the first four things in the chest as a centred line.
 void CVitalityItemLayer::UpdateCellGift(const VitalityRewardData& chest) {
   constexpr float kMiddle = 180, kDistance = 90;
   const std::span shownRewards = std::span(chest.rewards).first(slots_.size());
@@ -52,7 +52,7 @@ CVitalityTableViewLayer::CVitalityTableViewLayer(engine::Size window, std::funct
   SetTableViewinfo({.window = window, .cell = window, .direction = engine::Direction::Horizontal});
   InitTableViewLayer();
 
-  // After a short drag, the list scrolls to the next chest.
+  // After a drag over a tenth of the window, the list goes on to the next chest by itself.
   constexpr float kFractionToGoOn = 0.1f;
   constexpr float kPointsPerSecond = 1000;
   table().setBounces(false);

@@ -10,10 +10,10 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// The page with the player's vitality: points that he gets for daily actions, and that open chests.
+// The page with the player's vitality: points that he gets for daily actions. With enough points, he can open chests.
 namespace Halvorn {
 
-// The content of a chest, as a cell of the list below.
+// A cell of CVitalityTableViewLayer: the content of one chest.
 class CVitalityItemLayer : public CGameLayer {
  public:
   void UpdateCellGift(const VitalityRewardData& chest);
@@ -25,7 +25,7 @@ class CVitalityItemLayer : public CGameLayer {
 // A horizontal list of all chests, which shows one chest at a time.
 class CVitalityTableViewLayer : public UIExt::CTableViewBaseLayer {
  public:
-  // `onScrolled` is called at each movement of the list, with the index of the chest in the middle.
+  // `onScrolled` is called whenever the list moves, with the index of the chest in the middle of the window.
   CVitalityTableViewLayer(engine::Size window, std::function<void(int chestIndex)> onScrolled);
 
  private:
@@ -50,7 +50,7 @@ class CVitalityLayer : public CGameLayer {
   void scrollBy(int chests);
   void OnBtn_ReceiveGifts_Click();
 
-  // The chests. The labels and buttons are for the one that is visible.
+  // The chests. The labels and buttons belong to the visible chest.
   Part<engine::Layer> m_pChests{this, "m_pChests"};      // placeholder of the list
   Part<engine::Label> VitalityVal{this, "VitalityVal"};  // the player's points and the required ones
   Part<engine::Button> mBtnReward{this, "mBtnReward"};   // opens the chest

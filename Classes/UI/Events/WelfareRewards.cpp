@@ -39,11 +39,11 @@ constexpr uint32_t silver = 22, ingots = 56, cardIngots = 109, monthCard = 795, 
 // Returns the names and counts of all goods.
 std::string namesAndCounts(std::span<const Goods> goods) {
   std::string text;
-  for (const Goods& each : goods) {
-    const std::string name = nameAndCount(Thing::of(each));
-    if (name.empty()) continue;
+  for (const Goods& reward : goods) {
+    const std::string rewardText = nameAndCount(Thing::of(reward));
+    if (rewardText.empty()) continue;
     if (!text.empty()) text += "  ";
-    text += name;
+    text += rewardText;
   }
   return text;
 }
@@ -52,10 +52,11 @@ std::string currencyText(uint32_t currencyName, int32_t count) {
   return formatText("%s*%d", GameString(currencyName), count);
 }
 
+// Returns the number of ingots among the goods. If several entries are ingots, only the last one counts.
 int32_t ingotsIn(std::span<const Goods> goods) {
   int32_t ingots = 0;
-  for (const Goods& each : goods) {
-    if (each.kind == Thing::Ingots) ingots = each.count;
+  for (const Goods& reward : goods) {
+    if (reward.kind == Thing::Ingots) ingots = reward.count;
   }
   return ingots;
 }
@@ -93,7 +94,8 @@ RewardDetails mainTaskDetails(int32_t taskId) {
 // Indexes in g_player.vipCards.
 enum Card : uint8_t { MonthCard = 0, WeekCard = 1 };
 
-// These functions decode the two bytes of a card's state.
+// A card's state has the remaining days in its low byte, and in its high byte whether today's ingots are claimed. It is
+// 0 without a card.
 int32_t daysLeft(Card card) { return g_player.vipCards[card] & 0xFF; }
 bool isClaimedToday(Card card) { return g_player.vipCards[card] >> 8 != 0; }
 bool isOwned(Card card) { return g_player.vipCards[card] != 0; }
@@ -132,8 +134,9 @@ RewardDetails supremeCardDetails() {
 // Players who aren't VIPs see the gift of the first VIP level.
 RewardDetails vipGiftDetails() {
   const int vipLevel = std::max<int>(1, g_player.vipLevel);
-  const size_t highestIndex = Data::awardInGotArry.size() - 1;
-  const int32_t ingots = Data::awardInGotArry[std::min(static_cast<size_t>(vipLevel), highestIndex)];
+  const auto& ingotsByVipLevel = Data::awardInGotArry;
+  const size_t highestLevel = ingotsByVipLevel.size() - 1;
+  const int32_t ingots = ingotsByVipLevel[std::min(static_cast<size_t>(vipLevel), highestLevel)];
 
   const auto& vipLevels = tables().moneyTreeVipData;
   const auto* row = vipLevels.GetMoneyTreeVipData(vipLevel);
@@ -206,7 +209,7 @@ std::vector<SNewReward> offeredRewards() {
   if (isServerGiftOffered()) rewards.push_back({SNewReward::NewServer});
   if (nextClearance()) rewards.push_back({SNewReward::Clearance});
 
-  updateMainLineRewardNum();  // chooses the offered tasks
+  updateMainLineRewardNum();  // writes the offered tasks into g_MainLineRewardID
   for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i) {
     Logger::LogInfo("%d", g_MainLineRewardID[i]);
     rewards.push_back({SNewReward::MainTask, g_MainLineRewardID[i]});

@@ -12,16 +12,16 @@ namespace Halvorn {
 // An entry of the list.
 struct SNewReward {
   enum Kind : int16_t {
-    MainTask = 2,      // for a task of the main line, except the clearance tasks
+    MainTask = 2,      // for a task of the main line other than a clearance task
     MonthCard = 5,     // today's ingots from the month card
     WeekCard = 6,      // today's ingots from the week card
     NewServer = 7,     // for one of the first days of a new server
-    Clearance = 11,    // for a clearance task of the main line, which asks for a chapter
+    Clearance = 11,    // for a clearance task of the main line: the player must reach a chapter
     DailyVip = 12,     // today's gift for VIP players
     SupremeCard = 14,  // today's ingots from the supreme card, which never ends
   };
   Kind kind;
-  int32_t parameter = 0;  // id of the main task, or number of days for which the month or week card is valid
+  int32_t parameter = 0;  // id of the main task, or remaining days of the month or week card
 };
 
 // What the list shows of an entry, and what a tap on it does.
