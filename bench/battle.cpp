@@ -55,7 +55,7 @@ void showBattle() {
   });
   // For as long as is measured: the next one comes when the last has gone.
   const auto strike = [everybody, raw = field.get()] {
-    everybody([&](FighterId who) { raw->castOn(who, "sword", 0); });
+    everybody([&](FighterId who) { raw->playEffectAt(who, "sword", 0); });
   };
   field->run(engine::act::forever(engine::act::sequence(engine::act::call(strike), engine::act::delay(1))));
 }

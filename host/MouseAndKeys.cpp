@@ -21,14 +21,26 @@ namespace {
 // Id of the touches that this file simulates. It differs from the ids in Desktop.cpp (mouse) and Tour.cpp.
 constexpr int kTouchId = 99;
 
+bool isPopup(const engine::Node& node) {
+  const auto* screen = dynamic_cast<const Halvorn::CGameLayer*>(&node);
+  return (screen && screen->isPopup()) || node.name() == kQuitQuestionNode;
+}
+
+// Returns the topmost visible popup, or null.
+const engine::Node* findTopmostPopup() {
+  const engine::Node* topmost = nullptr;
+  engine::forEachSeen([&](const engine::Node& node) {
+    if (isPopup(node)) topmost = &node;
+  });
+  return topmost;
+}
+
 // Returns all visible nodes of a class, except those below a popup. The topmost node is the last.
 template <class NodeClass>
 std::vector<NodeClass*> reachableNodes() {
   std::vector<NodeClass*> nodes;
   engine::forEachSeen([&](engine::Node& node) {
-    const auto* screen = dynamic_cast<Halvorn::CGameLayer*>(&node);
-    const bool isPopup = (screen && screen->isPopup()) || node.name() == kQuitQuestionNode;
-    if (isPopup) nodes.clear();  // the nodes so far are below it
+    if (isPopup(node)) nodes.clear();  // the nodes so far are below it
     if (auto* wantedNode = dynamic_cast<NodeClass*>(&node)) nodes.push_back(wantedNode);
   });
   return nodes;
@@ -73,7 +85,18 @@ void turnWheel(engine::Point point, int notches) {
 }
 
 void pressEscape() {
+  engine::TouchDispatcher& touches = director().touches();
   const auto buttons = reachableNodes<engine::Button>();
+
+  // A popup without any button closes by a tap anywhere.
+  const engine::Node* popup = findTopmostPopup();
+  if (popup && buttons.empty()) {
+    const engine::Point middle = middleOf(*popup);
+    touches.began(kTouchId, middle);
+    touches.ended(kTouchId, middle);
+    return;
+  }
+
   const auto topmostFirst = std::views::reverse(buttons);
   const auto found = std::ranges::find_if(topmostFirst, isClosingButton);
   if (found == topmostFirst.end()) {
@@ -83,7 +106,6 @@ void pressEscape() {
 
   const engine::Ref<engine::Button> button(*found);  // keeps the button alive, because its handler may remove it
   const engine::Point middle = middleOf(*button);
-  engine::TouchDispatcher& touches = director().touches();
   touches.began(kTouchId, middle);
 
   // If another node covers the button, the touch has reached that node instead. Then the touch must not become a tap.

@@ -8,7 +8,8 @@
 // in a horizontal list. Has no effect while the player waits for a reply.
 void turnWheel(engine::Point point, int notches);
 
-// Taps the topmost button that closes something. If there is none, has the effect of the phone's back key.
+// Taps the topmost button that closes something. If the topmost popup has no button at all, taps its middle. Otherwise
+// has the effect of the phone's back key.
 void pressEscape();
 
 // Opens the next input field. If the last field is open, or none, opens the first one.

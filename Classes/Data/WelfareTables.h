@@ -168,7 +168,7 @@ class CCrazy7daysReward : public Table<_SCrazy7daysReward> {
 // The bonus for one of a new player's first days. The same bonuses apply again when he becomes a VIP player.
 struct _SNewCharGiftData {
   int32_t days;   // number of the day, from 1
-  int32_t bonus;  // a FirstDaysBonus, see BattleRewards.h
+  int32_t bonus;  // a FirstDaysBonus
 
   // Depends on the bonus: the factor of the player's gains, the divisor of his costs, or the price of a quick battle.
   int32_t multiplier;

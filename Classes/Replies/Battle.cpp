@@ -92,7 +92,7 @@ void setMonsters(std::span<const UnitRecord> units) {
 // no monsters, and the opponent's heroes follow in another message.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
   // If the client has never played the battle before this one, its drops are still pending. The player gets them now.
-  collect(takePendingDrops());
+  addLootToBag(takePendingDrops());
   Data::takeDeferredBossAttempt();
 
   // The stage has loaded. So the wait overlay needn't stay for a second any more when the player taps something else.
@@ -152,8 +152,8 @@ void showResultInAdventureHub(const SMissionBaseData* mission) {
   showTip(isWon() ? kWon : kLost);
   if (!isWon()) return;
 
-  if (mission) showLogLinesAsTips({experienceLine(mission->experience), silverLine(mission->silver)});
-  showLogLinesAsTips(collect(takePendingDrops()));
+  if (mission) showTipsInAdventureHub({experienceLine(mission->experience), silverLine(mission->silver)});
+  showTipsInAdventureHub(addLootToBag(takePendingDrops()));
   if (!Data::hasRoomForEquipment()) showTip(kBagFull);
 }
 
@@ -252,7 +252,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   const bool isComplete = g_BattleData.totalRounds > 0 && g_BattleData.storedRounds >= g_BattleData.totalRounds;
   if (!isComplete) return;
   Logger::LogInfo("-Net-Battle-End--");
-  if (g_pBattleLayer) g_pBattleLayer->InitializeBattaleInfo();
+  if (g_pBattleLayer) g_pBattleLayer->playRecord();
 }
 
 // Handles the player's settings for the rewards of battles, which the server applies.

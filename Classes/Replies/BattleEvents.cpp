@@ -235,7 +235,7 @@ void receiveStageReward(Net::Reader& in) {
   reward.count = 1;
   reward.uid = uid;
   if (ThingKind::isObject(reward.kind)) addRewardByItemId(reward);
-  showLogLinesAsTips({dropLine(drop)});
+  showTipsInAdventureHub({dropLine(drop)});
 }
 
 // These handlers receive the reward for a stage of the dreamland and of the noble houses.

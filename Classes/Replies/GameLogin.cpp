@@ -265,11 +265,11 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       Data::g_events.CanEatChicken = false;
       break;
     case BattleTooEarly:
-      if (g_pBattleLayer) g_pBattleLayer->CheckBattleStatus();
+      if (g_pBattleLayer) g_pBattleLayer->waitForNextBattle();
       break;
     default:
       // Without a pending request, the server has probably refused the battle that the player has chosen.
-      if (!isPendingRefused && g_pBattleLayer) g_pBattleLayer->refuseChallenge();
+      if (!isPendingRefused && g_pBattleLayer) g_pBattleLayer->onChallengeRefused();
       break;
   }
   g_pLoginFlag = false;

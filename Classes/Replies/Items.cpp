@@ -127,7 +127,7 @@ void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
 void receiveHeartMethod(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) {
     g_player.pendingDrops.push_back(drop);
-  } else if (isStoredMethod(drop)) {
+  } else if (isConvertedMethod(drop)) {
     showTip(texts::methodConverted);
   }
 }

@@ -40,7 +40,7 @@ void withdrawSeasonDuel() {
   if (queue.isWaiting<Data::SeasonDuel>()) showTip(kCheckLastAction);
   queue.withdraw<Data::SeasonDuel>();
   const bool isBattleRequested = g_pBattleLayer && g_pBattleLayer->isRequested();
-  if (isBattleRequested && queue.isFighting<Data::SeasonDuel>()) NextBattle::end();
+  if (isBattleRequested && queue.isFighting<Data::SeasonDuel>()) NextBattle::endCurrent();
 }
 
 // Marks all objects of the player as unconfirmed.

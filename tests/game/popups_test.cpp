@@ -15,9 +15,12 @@
 #include "Classes/UI/Campaign/ResetMessageBox.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
+#include "Classes/UI/Events/HongbaoResultLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
+#include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "Classes/UI/Shop/TiliZhanliPaylayer.h"
+#include "host/MouseAndKeys.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/events/EventsTest.h"
 #include "tests/support/Statistics.h"
@@ -133,6 +136,17 @@ TEST_F(Popups, ALimitIsToldUntilItsButtonIsTapped) {
   run(0.4f);
   EXPECT_EQ(root()->children().size(), standing);
   button->removeFromParent();
+}
+
+TEST_F(Popups, EscapeClosesThoseWithoutAnyButton) {
+  openPopup<CHongbaoResultLayer>("Ingots", 60u);
+  pressEscape();
+  EXPECT_FALSE(findOpenScreen<CHongbaoResultLayer>());
+
+  openPopup<CPlayerShengJiLayer>();
+  run(2);  // the report can be read
+  pressEscape();
+  EXPECT_FALSE(findOpenScreen<CPlayerShengJiLayer>());
 }
 
 // Screens that ask before they send something.

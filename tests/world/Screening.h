@@ -131,19 +131,19 @@ class Screening : Halvorn::BattleView {
   }
   void stand(Halvorn::FighterId) override {}
   void moveTo(Halvorn::FighterId, engine::Point, float) override {}
-  void announceSkill(Halvorn::FighterId, int) override {}
-  void castOn(Halvorn::FighterId, const std::string&, float) override {}
+  void playSkillSound(Halvorn::FighterId, int) override {}
+  void playEffectAt(Halvorn::FighterId, const std::string&, float) override {}
   void throwAt(Halvorn::FighterId, Halvorn::FighterId, float, float) override {}
-  void strike(Halvorn::FighterId) override {}
-  void tell(Halvorn::FighterId, const Halvorn::Data::BattleAction&, int) override {}
+  void playAttackSound(Halvorn::FighterId) override {}
+  void logAction(Halvorn::FighterId, const Halvorn::Data::BattleAction&, int) override {}
   void showHit(Halvorn::FighterId, const Halvorn::Data::BattleTarget&) override {}
   void showGain(Halvorn::FighterId, int, bool) override {}
   void clearNumbers() override {}
   void showLife(Halvorn::FighterId, int, int) override {}
-  void showRage(Halvorn::FighterId, int, int) override {}
+  void showEnergy(Halvorn::FighterId, int, int) override {}
   void hurt(Halvorn::FighterId) override {}
   void die(Halvorn::FighterId) override {}
-  void wither(Halvorn::FighterId) override {}
+  void dieStanding(Halvorn::FighterId) override {}
   void showStates(Halvorn::FighterId, uint32_t) override {}
 
   Halvorn::Data::CBattleData record_{};

@@ -103,7 +103,7 @@ void playGuidedDuel() {
   simulateDuel(*row);
   Data::g_battle.mPVPorPVE = kDuel;
   Data::g_battle.mPVPBattleType = Data::BattleState::InArena;
-  g_pBattleLayer->InitializeBattaleInfo();
+  g_pBattleLayer->playRecord();
 }
 
 }  // namespace Halvorn

@@ -65,7 +65,7 @@ void BattleField::addFighter(FighterId who, const Fighter& fighter) {
   addChild(node);
   addChild(node->overlay(), kTopZ);
   showLife(who, fighter.life, fighter.maxLife);
-  showRage(who, fighter.energy, fighter.maxEnergy);
+  showEnergy(who, fighter.energy, fighter.maxEnergy);
 }
 
 void BattleField::removeStates() {
@@ -102,18 +102,18 @@ void BattleField::moveTo(FighterId who, engine::Point position, float seconds) {
 
 // --- Attacks ---
 
-void BattleField::announceSkill(FighterId /*who*/, int skillId) {
+void BattleField::playSkillSound(FighterId /*who*/, int skillId) {
   const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(skillId);
   const bool hasSound = skill && skill->sound[0];
   if (hasSounds_ && hasSound) Sound::playEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
 }
 
-void BattleField::strike(FighterId who) {
+void BattleField::playAttackSound(FighterId who) {
   const FighterNode* node = findNode(who);
   if (hasSounds_ && node) Sound::playEffect(attackSound(node->fighter()));
 }
 
-void BattleField::castOn(FighterId target, const std::string& effect, float wait) {
+void BattleField::playEffectAt(FighterId target, const std::string& effect, float wait) {
   const FighterNode* node = findNode(target);
   if (!node) return;
 
@@ -135,7 +135,7 @@ void BattleField::throwAt(FighterId who, FighterId target, float wait, float sec
   const FighterNode* thrower = findNode(who);
   const FighterNode* targetNode = findNode(target);
   const auto projectile = thrower && targetNode ? thrower->createProjectile() : nullptr;
-  if (!projectile) return castOn(target, "blow", wait + seconds);
+  if (!projectile) return playEffectAt(target, "blow", wait + seconds);
 
   const engine::Point middleOfTarget = targetNode->position() + engine::Point{0, targetNode->fighter().height / 2};
   const engine::Point path = middleOfTarget - projectile->position();
@@ -181,7 +181,7 @@ void BattleField::showLife(FighterId who, int life, int maxLife) {
   if (FighterNode* node = findNode(who)) node->setLife(fraction(life, maxLife));
 }
 
-void BattleField::showRage(FighterId who, int energy, int maxEnergy) {
+void BattleField::showEnergy(FighterId who, int energy, int maxEnergy) {
   if (FighterNode* node = findNode(who)) node->setEnergy(fraction(energy, maxEnergy));
 }
 
@@ -202,7 +202,7 @@ void BattleField::die(FighterId who) {
   });
 }
 
-void BattleField::wither(FighterId who) {
+void BattleField::dieStanding(FighterId who) {
   if (FighterNode* node = findNode(who)) node->dieStanding();
 }
 

@@ -14,7 +14,7 @@ namespace Halvorn {
 // The battlefield on the battle page. It shows the fighters, their attacks and the numbers above their heads.
 class BattleField : public engine::Node, public BattleView {
  public:
-  // Writes an action into the battle log. The arguments are those of BattleView::tell.
+  // Writes an action into the battle log. The arguments are those of BattleView::logAction.
   using LogAction = std::function<void(FighterId who, const Data::BattleAction& action, int round)>;
   explicit BattleField(LogAction logAction) : logAction_(std::move(logAction)) {}
 
@@ -37,10 +37,12 @@ class BattleField : public engine::Node, public BattleView {
   void stand(FighterId who) override;
   void moveTo(FighterId who, engine::Point position, float seconds) override;
 
-  void tell(FighterId who, const Data::BattleAction& action, int round) override { logAction_(who, action, round); }
-  void announceSkill(FighterId who, int skillId) override;
-  void strike(FighterId who) override;
-  void castOn(FighterId target, const std::string& effect, float delay) override;
+  void logAction(FighterId who, const Data::BattleAction& action, int round) override {
+    logAction_(who, action, round);
+  }
+  void playSkillSound(FighterId who, int skillId) override;
+  void playAttackSound(FighterId who) override;
+  void playEffectAt(FighterId target, const std::string& effect, float delay) override;
   void throwAt(FighterId who, FighterId target, float delay, float seconds) override;
 
   void showHit(FighterId who, const Data::BattleTarget& hit) override;
@@ -48,11 +50,11 @@ class BattleField : public engine::Node, public BattleView {
   void clearNumbers() override;
 
   void showLife(FighterId who, int life, int maxLife) override;
-  void showRage(FighterId who, int energy, int maxEnergy) override;
+  void showEnergy(FighterId who, int energy, int maxEnergy) override;
   void showStates(FighterId who, uint32_t mask) override;
   void hurt(FighterId who) override;
   void die(FighterId who) override;
-  void wither(FighterId who) override;
+  void dieStanding(FighterId who) override;
 
  private:
   void addFighter(FighterId who, const Fighter& fighter);

@@ -232,7 +232,7 @@ void CBattleLayer::waitForNextBattle() {
   // clock is behind.
   timer_ = 0;
 
-  const int seconds = secondsLeft();
+  const int seconds = secondsUntilNextBattle();
   showSecondsLeft(seconds);
   log_->add(countdownLine(seconds));
   showTitles();
@@ -245,7 +245,7 @@ void CBattleLayer::OnRequestBattle() {
   const bool isBattleDue = secondsUntilDue < 0;
   if (!isBattleDue) NextBattle::requestChosenChapter();
 
-  const int seconds = secondsLeft();
+  const int seconds = secondsUntilNextBattle();
   showSecondsLeft(seconds);
   log_->replaceLast(countdownLine(seconds));
   if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();  // before the next battle begins
@@ -259,7 +259,7 @@ void CBattleLayer::RequestBattle() {
   NextBattle::request();
 }
 
-void CBattleLayer::refuseChallenge() {
+void CBattleLayer::onChallengeRefused() {
   const bool isChosenBattle = Data::g_battle.queue.current() != nullptr;
   if (!isRequested() || !isChosenBattle) return;
   timer_ = kLongestWaitForRecord;  // so updateRequested() gives the battle up in the next frame
@@ -299,14 +299,14 @@ void CBattleLayer::replay() {
 
 // --- Countdown and titles ---
 
-int CBattleLayer::secondsLeft() const { return std::max(battleInterval() - secondsSinceLastStart(), 0); }
+int CBattleLayer::secondsUntilNextBattle() const { return std::max(battleInterval() - secondsSinceLastStart(), 0); }
 
 void CBattleLayer::showSecondsLeft(int seconds) { m_pBmfTime->setText(formatText("%d", seconds)); }
 
 // Shows the title of the current battle, and announces the next one. Between two battles, the title is already that of
 // the next one.
 void CBattleLayer::showTitles() {
-  const NextBattle::Title next = isRequested() ? NextBattle::current() : NextBattle::next();
+  const NextBattle::Title next = isRequested() ? NextBattle::currentTitle() : NextBattle::nextTitle();
   const NextBattle::Title shown = isPlaying() ? NextBattle::playedTitle(playback_.record()) : next;
   showTitle(shown);
   announceDuringWait(next);
@@ -358,7 +358,7 @@ void CBattleLayer::announceDuringBattle(const NextBattle::Title& next, int curre
   const bool isAnnounced = isPlaying() && isNextChosen;
 
   constexpr float kWidthBetweenButtons = 180;
-  m_pNextChallenge2->setText(next.aside.empty() ? next.line : next.aside);
+  m_pNextChallenge2->setText(next.shortLine.empty() ? next.line : next.shortLine);
   shrinkToWidth(m_pNextChallenge2, kWidthBetweenButtons);
   m_pNextChallenge2->setVisible(isAnnounced);
   if (isAnnounced) nodeLevels->setVisible(false);  // the levels are in the same place

@@ -43,13 +43,13 @@ class CBattleLayer : public CGameLayer {
   void waitForNextBattle();
   // Called when the server has refused a request, probably the one for the battle that the player has chosen. Gives
   // this battle up, and requests an idle battle.
-  void refuseChallenge();
+  void onChallengeRefused();
 
   bool isPlaying() const { return phase_ == Phase::Playing; }
   // Returns whether a battle is requested, but its record hasn't arrived yet.
   bool isRequested() const { return phase_ == Phase::Requested; }
   // Returns the seconds until the next battle may begin.
-  int secondsLeft() const;
+  int secondsUntilNextBattle() const;
 
   // Shows the *boss hint* or hides it. The boss hint is a button that appears when the player wins nearly all idle
   // battles of the chapter. It says that he can challenge the chapter's boss.

@@ -97,7 +97,7 @@ class LineLayout {
 
 }  // namespace
 
-engine::Ref<engine::Node> writeLine(const LogLine& line, float width) {
+engine::Ref<engine::Node> createLogLine(const LogLine& line, float width) {
   LineLayout layout(width);
   for (const ColouredText& part : line) {
     layout.add(part);
@@ -112,7 +112,7 @@ void BattleLog::add(const LogLine& line) {
     lines_.front()->removeFromParent();
     lines_.erase(lines_.begin());
   }
-  lines_.push_back(writeLine(line, size().width));
+  lines_.push_back(createLogLine(line, size().width));
   addChild(lines_.back());
   stackLines();
 }

@@ -31,7 +31,7 @@ struct ColouredText {
 using LogLine = std::vector<ColouredText>;
 
 // Creates a node that shows a line. A line that is wider than `width` continues in further rows.
-engine::Ref<engine::Node> writeLine(const LogLine& line, float width);
+engine::Ref<engine::Node> createLogLine(const LogLine& line, float width);
 
 // The battle log, which describes the battles in sentences. New lines are added at the bottom, and push the older lines
 // up until these leave the log at the top.

@@ -69,7 +69,7 @@ void BattlePlayback::start(const Data::CBattleData& record, Team left, Team righ
   openingSecondsLeft_ = pausesFirst ? openingPause(teams_[0]) + openingPause(teams_[1]) : 0;
 }
 
-FighterId BattlePlayback::fighterOf(int slot) const {
+FighterId BattlePlayback::fighterIdOf(int slot) const {
   const bool isInFirstTeam = slot % (2 * kFightersOnASide) < kFightersOnASide;
   const bool isOnLeft = isInFirstTeam ? leftIsFirst_ : !leftIsFirst_;
   return {isOnLeft ? Side::Left : Side::Right, slot % kFightersOnASide};
@@ -155,7 +155,7 @@ void BattlePlayback::beginAction() {
 
 // Ends the current action, and begins the next one of the round or the next round.
 void BattlePlayback::endAction() {
-  if (isActorDying_) view_.wither(actor());
+  if (isActorDying_) view_.dieStanding(actor());
   view_.clearNumbers();
 
   const Data::BattleRound& round = record_.rounds[round_];
@@ -205,12 +205,12 @@ void BattlePlayback::beginAttack() {
   const bool isLeapingAttack = skill ? skill->leaps == 1 : fighter(actor()).leaps;
   const bool isLeapAllowed = action().head.targets > 0;  // a negative number of targets forbids it
   const auto targets = this->targets();
-  const auto isTargetAlive = [this](const Data::BattleTarget& target) { return isAlive(fighterOf(target.slot)); };
+  const auto isTargetAlive = [this](const Data::BattleTarget& target) { return isAlive(fighterIdOf(target.slot)); };
   const auto livingTarget = std::ranges::find_if(targets, isTargetAlive);
   if (!isLeapingAttack || !isLeapAllowed || livingTarget == targets.end()) return attack();
 
   const bool hasSeveralTargets = targets.size() > 1;
-  leapTo(hasSeveralTargets ? kMiddle : fighter(fighterOf(livingTarget->slot)).home);
+  leapTo(hasSeveralTargets ? kMiddle : fighter(fighterIdOf(livingTarget->slot)).home);
 }
 
 // Lets the actor leap to a position in front of `goal`.
@@ -247,13 +247,13 @@ void BattlePlayback::attackWithoutSkill() {
   const float secondsUntilRelease = actorSecondsLeft_ * kPartBeforeRelease;
   const float flightSeconds = targetSecondsLeft_ - secondsUntilRelease;
   for (const Data::BattleTarget& target : targets()) {
-    const FighterId targetId = fighterOf(target.slot);
+    const FighterId targetId = fighterIdOf(target.slot);
     if (isAlive(targetId)) view_.throwAt(actor(), targetId, secondsUntilRelease, flightSeconds);
   }
 }
 
 void BattlePlayback::useSkill(const SKillBaseData& skill) {
-  view_.announceSkill(actor(), skill.id);
+  view_.playSkillSound(actor(), skill.id);
   actorSecondsLeft_ = view_.animate(actor(), skill.animation);
   const bool touchesAllTargets = hasLeapt_ && targets().size() == 1;
   showsBlows_ = !touchesAllTargets && !hasEffect(skill);
@@ -263,7 +263,7 @@ void BattlePlayback::useSkill(const SKillBaseData& skill) {
   float attackSeconds = actorSecondsLeft_;
   if (hasEffect(skill)) {
     for (const Data::BattleTarget& target : targets()) {
-      view_.castOn(fighterOf(target.slot), skill.effect, actorSecondsLeft_ * kPartBeforeRelease);
+      view_.playEffectAt(fighterIdOf(target.slot), skill.effect, actorSecondsLeft_ * kPartBeforeRelease);
       attackSeconds += actorSecondsLeft_ * 2 / 3;
     }
   }
@@ -308,25 +308,25 @@ void BattlePlayback::showEffects() {
 
   const SKillBaseData* skill = skillOf(action());
   const int round = static_cast<int>(round_) + 1;
-  view_.tell(actor(), action(), round);
-  if (!skill) view_.strike(actor());
+  view_.logAction(actor(), action(), round);
+  if (!skill) view_.playAttackSound(actor());
   if (skill && actor() == kLeadHero) changeLeadHeroEnergy(-skill->cost);
 
   enum EffectKind { Help = 3, Hindrance = 4 };  // values of SKillBaseData::effectKind
   const bool onlyCausesStates = skill && (skill->effectKind == Help || skill->effectKind == Hindrance);
   if (!onlyCausesStates) {
     for (const Data::BattleTarget& target : targets()) {
-      if (isAlive(fighterOf(target.slot))) showEffectOn(target);
+      if (isAlive(fighterIdOf(target.slot))) showEffectOn(target);
     }
   }
   takeLifeByState();
 }
 
 void BattlePlayback::showEffectOn(const Data::BattleTarget& target) {
-  const FighterId who = fighterOf(target.slot);
+  const FighterId who = fighterIdOf(target.slot);
   const bool isDamage = target.value < 0;
   view_.showHit(who, target);
-  if (isDamage && showsBlows_) view_.castOn(who, "blow", 0);
+  if (isDamage && showsBlows_) view_.playEffectAt(who, "blow", 0);
 
   changeLife(who, target.value);
   if (!isAlive(who)) {
@@ -347,7 +347,7 @@ void BattlePlayback::takeLifeByState() {
 
 void BattlePlayback::showStates() {
   for (int slot = 0; slot < 2 * kFightersOnASide; ++slot) {
-    view_.showStates(fighterOf(slot), action().head.states[static_cast<size_t>(slot)]);
+    view_.showStates(fighterIdOf(slot), action().head.states[static_cast<size_t>(slot)]);
   }
 }
 
@@ -362,7 +362,7 @@ void BattlePlayback::changeLife(FighterId who, int change) {
 void BattlePlayback::changeLeadHeroEnergy(int change) {
   Fighter& leadHero = fighterAt(kLeadHero);
   leadHero.energy = clampedSum(leadHero.energy, change, leadHero.maxEnergy);
-  view_.showRage(kLeadHero, leadHero.energy, leadHero.maxEnergy);
+  view_.showEnergy(kLeadHero, leadHero.energy, leadHero.maxEnergy);
 }
 
 }  // namespace Halvorn

@@ -36,7 +36,7 @@ class BattlePlayback {
     return teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)];
   }
   // Returns the id of the fighter who has this slot in the record.
-  FighterId fighterOf(int slot) const;
+  FighterId fighterIdOf(int slot) const;
 
  private:
   // The phases of an action. The actor (the fighter who acts) and the targets go through their phases side by side.
@@ -49,7 +49,7 @@ class BattlePlayback {
 
   // These functions return the current action and its parts.
   const Data::BattleAction& action() const;
-  FighterId actor() const { return fighterOf(action().head.slot); }
+  FighterId actor() const { return fighterIdOf(action().head.slot); }
   std::span<const Data::BattleTarget> targets() const;
 
   void beginRound();

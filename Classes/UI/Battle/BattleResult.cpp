@@ -107,7 +107,7 @@ void CBattleLayer::BattleEnd() {
   phase_ = Phase::Waiting;
 
   // On the server, the player has this loot already. So he gets it here in any case, even after a defeat or a replay.
-  const std::vector<LogLine> lootLines = collect(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
+  const std::vector<LogLine> lootLines = addLootToBag(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
   Data::g_battle.usedPendingDrops.clear();
   const bool wasReplay = std::exchange(isReplay_, false);
   if (wasReplay) return waitForNextBattle();
@@ -127,7 +127,7 @@ void CBattleLayer::BattleEnd() {
   if (against_ == Against::Masters && Game::shownPageId() == Page::Battle) openPopup<CBattleEndLayer>();
 
   requestChangedData();
-  NextBattle::end();
+  NextBattle::endCurrent();
   waitForNextBattle();
   Game::g_RootScene->updateScreens();  // the battle may have opened or used up something
 }
@@ -176,7 +176,7 @@ void CBattleLayer::logRewards(const std::vector<LogLine>& lootLines) {
   }
   const Chests chests = std::exchange(Data::g_campaign.vOpenBoxs, {});
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
-    const LogLine line = boxLine(chest);
+    const LogLine line = chestLine(chest);
     if (!line.empty()) log_->add(line);
   }
   if (!Data::hasRoomForEquipment()) log_->add({{GameString(texts::bagFull), colours::red}});

@@ -160,7 +160,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
       const auto* row = tables().heartPracticeData.GetHeartPracticeDataById(drop.id);
       if (!row) return {};
       std::string text = formatText("%s[%s]X%d", GameString(texts::gained), row->name, drop.count);
-      if (isStoredMethod(drop)) text += formatText("，%s", GameString(texts::methodConverted));
+      if (isConvertedMethod(drop)) text += formatText("，%s", GameString(texts::methodConverted));
       return {{text, colours::red}};
     }
     default:
@@ -168,7 +168,7 @@ LogLine dropLine(const GameNet::_t_SDropItemInfo& drop) {
   }
 }
 
-LogLine boxLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount) {
+LogLine chestLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount) {
   const auto* chestRow = tables().itemBaseDataList.GetItemBaseByID(chest.boxId);
   const auto* key = findKey(chestRow);  // null if the chest is unknown, too
   if (!key) return {};
@@ -196,7 +196,7 @@ engine::Color equipColour(int quality) {
                             colours::yellow, colours::red});
 }
 
-void showLogLinesAsTips(const std::vector<LogLine>& lines) {
+void showTipsInAdventureHub(const std::vector<LogLine>& lines) {
   if (Game::shownPageId() != Page::Adventures) return;
   for (const LogLine& line : lines) {
     if (!line.empty()) ShowSystemTips(line.front().text);
@@ -209,7 +209,7 @@ BattleLoot takePendingDrops() {
   return {.drops = std::exchange(g_player.pendingDrops, {}), .equips = std::exchange(g_player.pendingEquipStats, {})};
 }
 
-std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
+std::vector<LogLine> addLootToBag(const BattleLoot& loot, const Chests& chests) {
   std::vector<LogLine> lines;
   auto equipValues = loot.equips.begin();
   for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
@@ -218,7 +218,7 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
     // The player has got skills, heroes and heart methods already. Only items and equipment are added now.
     if (drop.kind == Item) {
       if (!addItem(drop)) continue;
-      shownDrop.count -= std::min(inChestLines(drop.id, chests), uint32_t{drop.count});
+      shownDrop.count -= std::min(countInChestLines(drop.id, chests), uint32_t{drop.count});
       if (shownDrop.count == 0) continue;
     } else if (drop.kind == Equipment) {
       const bool hasValues = equipValues != loot.equips.end();
@@ -233,7 +233,7 @@ std::vector<LogLine> collect(const BattleLoot& loot, const Chests& chests) {
   return lines;
 }
 
-uint32_t inChestLines(uint16_t itemId, const Chests& chests) {
+uint32_t countInChestLines(uint16_t itemId, const Chests& chests) {
   uint32_t count = 0;
   for (const GameNet::_t_SOpenBoxInfo& chest : chests) {
     const bool isClosedChest = chest.kind == Closed && chest.boxId == itemId;
@@ -243,7 +243,7 @@ uint32_t inChestLines(uint16_t itemId, const Chests& chests) {
   return count;
 }
 
-bool isStoredMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartMethod && drop.uid == 0; }
+bool isConvertedMethod(const GameNet::_t_SDropItemInfo& drop) { return drop.kind == HeartMethod && drop.uid == 0; }
 
 // --- Items that the server has used up ---
 

@@ -76,7 +76,7 @@ class ActionWriter {
           line_.push_back({actor_.name, colours::magenta});
           break;
         case Target:
-          line_.push_back({playback_.fighter(playback_.fighterOf(target.slot)).name, colours::cyan});
+          line_.push_back({playback_.fighter(playback_.fighterIdOf(target.slot)).name, colours::cyan});
           break;
         case Damage:
           if (isCriticalHit(target)) {

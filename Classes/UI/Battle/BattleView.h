@@ -32,15 +32,15 @@ class BattleView {
   // --- Attacks ---
 
   // Writes an action into the battle log. Called when the effects of the action are shown. `round` counts from 1.
-  virtual void tell(FighterId who, const Data::BattleAction& action, int round) = 0;
+  virtual void logAction(FighterId who, const Data::BattleAction& action, int round) = 0;
 
   // Plays the sound of a skill.
-  virtual void announceSkill(FighterId who, int skillId) = 0;
+  virtual void playSkillSound(FighterId who, int skillId) = 0;
   // Plays the sound of a plain attack.
-  virtual void strike(FighterId who) = 0;
+  virtual void playAttackSound(FighterId who) = 0;
 
   // Plays an effect at the target after `delay`. `effect` is the name of its skeleton.
-  virtual void castOn(FighterId target, const std::string& effect, float delay) = 0;
+  virtual void playEffectAt(FighterId target, const std::string& effect, float delay) = 0;
   // Shows the projectile of a plain attack. It leaves the fighter's hand after `delay`, and flies for `seconds`.
   virtual void throwAt(FighterId who, FighterId target, float delay, float seconds) = 0;
 
@@ -61,7 +61,7 @@ class BattleView {
   // --- Condition of the fighters ---
 
   virtual void showLife(FighterId who, int life, int maxLife) = 0;
-  virtual void showRage(FighterId who, int energy, int maxEnergy) = 0;
+  virtual void showEnergy(FighterId who, int energy, int maxEnergy) = 0;
   // Shows the icons of the fighter's states. Bit n of the mask stands for icon n + 1.
   virtual void showStates(FighterId who, uint32_t mask) = 0;
 
@@ -70,7 +70,7 @@ class BattleView {
   // Shows the death of a fighter who has lost all of his life in an attack: he falls.
   virtual void die(FighterId who) = 0;
   // Shows the death of a fighter who has lost all of his life by a state: he stays on his feet.
-  virtual void wither(FighterId who) = 0;
+  virtual void dieStanding(FighterId who) = 0;
 };
 
 }  // namespace Halvorn

@@ -69,7 +69,7 @@ void flashNewLevel() {
   Game::g_RootScene->schedule(kTimer, showFlashWhenPossible, {.interval = kSecondsBetweenChecks});
 }
 
-void forgetNewLevel() {
+void cancelNewLevelFlash() {
   Game::g_RootScene->unschedule(kTimer);
   if (g_pLevelUpLayer) g_pLevelUpLayer->removeFromParent();
 }

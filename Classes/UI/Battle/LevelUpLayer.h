@@ -25,6 +25,6 @@ class CLevelUpLayer : public CGameLayer {
 void flashNewLevel();
 
 // Closes the flash if it is shown. If it still waits, cancels it.
-void forgetNewLevel();
+void cancelNewLevelFlash();
 
 }  // namespace Halvorn

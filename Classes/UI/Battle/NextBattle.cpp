@@ -56,7 +56,7 @@ std::string withBoss(uint32_t textId) { return GameString(textId) + std::string(
 // Returns the title of a battle against the boss of a stage. `name` is the name of the stage or its boss, and `group`
 // that of the chapter or house to which the stage belongs. During another battle, there is no room for `group`.
 Title stageTitle(const std::string& title, const std::string& group, const std::string& name) {
-  return {.title = title, .line = announce(group + " " + name), .aside = announce(name + " BOSS")};
+  return {.title = title, .line = announce(group + " " + name), .shortLine = announce(name + " BOSS")};
 }
 
 Title chapterTitle(int chapter, bool isBoss) {
@@ -258,7 +258,7 @@ void requestChosenChapter() {
 
   // If the next battle is nearly due, the server would start it at once, and its record would end the current playback.
   constexpr int kSoon = 3;  // seconds
-  const bool wouldEndPlayback = g_pBattleLayer->isPlaying() && g_pBattleLayer->secondsLeft() <= kSoon;
+  const bool wouldEndPlayback = g_pBattleLayer->isPlaying() && g_pBattleLayer->secondsUntilNextBattle() <= kSoon;
   if (!wouldEndPlayback) requestSelectedChapter();
 }
 
@@ -289,13 +289,13 @@ void onIdleChapterReceived(int chapter) {
 
 // --- Titles ---
 
-Title next() {
+Title nextTitle() {
   const auto& waiting = g_battle.queue.waiting();
   const auto next = std::ranges::find_if_not(waiting, lacksBossAttempt);
   return titleOf(next == waiting.end() ? nullptr : &*next);
 }
 
-Title current() { return titleOf(g_battle.queue.current()); }
+Title currentTitle() { return titleOf(g_battle.queue.current()); }
 
 Title playedTitle(const CBattleData& record) {
   // For a chapter's boss, the record is enough: the battle may no longer be the current one of the queue.
@@ -359,7 +359,7 @@ void begin(const CBattleData& record) {
   if (!isChoiceUnconfirmed) g_campaign.chapterChoice = CampaignState::NotChosen;
 }
 
-void end() {
+void endCurrent() {
   g_battle.queue.endCurrent();
 
   // When a victory moves the idle battles on to the next chapter, the server ignores requests for the former chapter

@@ -38,19 +38,19 @@ void onIdleChapterReceived(int chapter);
 
 // The texts with which the battle page names a battle.
 struct Title {
-  std::string title;    // above the battlefield
-  std::string line;     // announces the battle while the player waits for it
-  std::string aside;    // announces the battle during another one; empty if `line` is short enough
-  int chapter = 0;      // 0 if the battle doesn't belong to a chapter of the story
-  bool isBoss = false;  // whether the opponent is the chapter's boss
+  std::string title;      // above the battlefield
+  std::string line;       // announces the battle while the player waits for it
+  std::string shortLine;  // announces the battle during another one; empty if `line` is short enough
+  int chapter = 0;        // 0 if the battle doesn't belong to a chapter of the story
+  bool isBoss = false;    // whether the opponent is the chapter's boss
 
   // Returns whether the player has chosen this battle. All other battles are idle battles.
   bool isChosen() const { return chapter == 0 || isBoss; }
 };
 // Returns the title of the battle that the client will request next.
-Title next();
+Title nextTitle();
 // Returns the title of the battle that the client has requested last.
-Title current();
+Title currentTitle();
 // Returns the title of the battle whose record is played back.
 Title playedTitle(const Data::CBattleData& record);
 
@@ -70,7 +70,7 @@ void postpone();
 void begin(const Data::CBattleData& record);
 
 // Called when the current battle is over, or when it is withdrawn after its request.
-void end();
+void endCurrent();
 
 }  // namespace NextBattle
 }  // namespace Halvorn

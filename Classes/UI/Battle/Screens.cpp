@@ -16,7 +16,7 @@ void registerBattleScreens() {
   Screens::callEveryFrame(Screens::Moment::Battle, [](float dt) {
     if (g_pBattleLayer) g_pBattleLayer->updateBattle(dt);
   });
-  Screens::callAtLogout(forgetNewLevel);
+  Screens::callAtLogout(cancelNewLevelFlash);
 }
 
 }  // namespace Halvorn

@@ -69,7 +69,7 @@ void CBattleOffLineResultLayer::showLines() {
   const auto column = engine::Node::create();  // its origin is the top left corner
   float height = kMargin;
   for (const LogLine& line : result_.lines) {
-    const auto node = writeLine(line, listSize.width - 2 * kMargin);
+    const auto node = createLogLine(line, listSize.width - 2 * kMargin);
     height += node->size().height;
     node->setPosition(kMargin, -height);
     column->addChild(node);

@@ -108,7 +108,7 @@ std::vector<Data::DroppedItem> sumOfItems() {
 // Adds a line for each kind of item. Leaves out the items that the lines about the chests mention.
 void addItems(Result& result, const Chests& chests) {
   for (const auto& [item, count] : sumOfItems()) {
-    const uint32_t countInChestLines = inChestLines(item->GetID(), chests);
+    const uint32_t countInChestLines = countInChestLines(item->GetID(), chests);
     if (count <= countInChestLines) continue;
     const std::string text = formatText("%s*%d", item->GetItemName(), count - countInChestLines);
     result.lines.push_back({{text, equipColour(item->GetItemQuality())}});
@@ -137,7 +137,7 @@ void addChests(Result& result, const Chests& chests) {
   }
 
   for (const auto& [sum, chestCount] : groups) {
-    const LogLine line = boxLine(sum, chestCount);
+    const LogLine line = chestLine(sum, chestCount);
     if (!line.empty()) result.lines.push_back(line);
   }
 }

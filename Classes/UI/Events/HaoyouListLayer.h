@@ -8,7 +8,8 @@
 
 namespace Halvorn {
 
-// Whom the player has invited, by level.
+// The page with the invited players: those who have entered the invitation code of the signed-in player. They are
+// sorted by level, and a button reverses the order.
 class CHaoyouListLayer : public CGameLayer {
  public:
   CHaoyouListLayer();
@@ -17,18 +18,22 @@ class CHaoyouListLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  engine::Ref<engine::Node> makeRow(int index) const;
+  void showFromTop();
   void OnBtn_SortUp_Click();
-  void begin(bool isAscending);
 
-  bool isAscending_ = false;
-  Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};
-  Part<engine::Sprite> m_pSort{this, "m_pSort"};
-  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};  // placeholder of the list
+  Part<engine::Sprite> m_pSort{this, "m_pSort"};               // text on the button that reverses the order
+  Part<engine::Node> empty{this, "empty"};                     // shown if the player has invited nobody
+
   engine::Ref<RowList> players_;
+  bool isAscending_ = false;  // lowest level first
 };
 
+// A row of CHaoyouListLayer: an invited player, and the day on which he entered the code.
 class CHaoyouListItem : public CGameLayer {
  public:
+  // Shows the invited player.
   void SetHaoyouInfoFromServer(const GameNet::_str_invitation_info& player);
 
  private:

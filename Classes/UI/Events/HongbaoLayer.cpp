@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/HongbaoLayer.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Requests/Activities.h"
@@ -10,233 +11,322 @@ namespace {
 
 using Data::EventRedPacket;
 using Data::g_events;
+using Tier = GameNet::_t_hongbao_oper_data;
 
 namespace texts {
-constexpr uint32_t activeTime = 475, opensIn = 476, grabbedRanking = 482, ownRank = 484, grabbed = 486, closesIn = 1995;
+constexpr uint32_t eventCountdown = 475, opensIn = 476, closesIn = 1995, rankingOfShares = 482, ownRank = 484,
+                   ownShare = 486;
 }
 
-// By type, from 1. The ranks have one text for all.
-struct Kind {
-  uint32_t condition, ranking, own;
+// Ids of the texts that differ between the red packets.
+struct PacketTexts {
+  uint32_t condition;  // who can grab a share
+  uint32_t ranking;    // title of the ranking before the packet opens
+
+  // The player's own level, combat power or recharge. 0 for packets whose tiers are ranks: all of them use
+  // texts::ownRank.
+  uint32_t ownAmount;
 };
-constexpr Kind kKinds[] = {{477, 481, 1992}, {478, 481, 0},    {490, 479, 494},
-                           {491, 479, 0},    {492, 480, 1993}, {493, 480, 0}};
+// The first row belongs to the packet with the id 1, and so on. The comments say what decides a player's tier.
+constexpr PacketTexts kPacketTexts[] = {
+    {477, 481, 1992},  // level
+    {478, 481, 0},     // rank in the levels
+    {490, 479, 494},   // combat power
+    {491, 479, 0},     // rank in the combat powers
+    {492, 480, 1993},  // recharged ingots
+    {493, 480, 0},     // rank in the recharged ingots
+};
 
-const Kind* kindOf(const EventRedPacket& packet) {
-  return packet.id >= 1 && packet.id <= std::size(kKinds) ? &kKinds[packet.id - 1] : nullptr;
+// Returns null if the client doesn't know the packet's id.
+const PacketTexts* findTexts(const EventRedPacket& packet) {
+  const bool isKnown = packet.id >= 1 && packet.id <= std::size(kPacketTexts);
+  return isKnown ? &kPacketTexts[packet.id - 1] : nullptr;
 }
 
-std::string conditionOf(const EventRedPacket& packet) {
-  const Kind* kind = kindOf(packet);
-  if (!kind || packet.tiers.empty()) return "";
-  uint32_t lowest = ~0u, highest = 0;
-  for (const auto& tier : packet.tiers) {
-    lowest = std::min<uint32_t>(lowest, tier.lowest);
-    highest = std::max<uint32_t>(highest, tier.highest);
+// Returns whether the time has come to grab shares. Stays true after the packet has closed.
+bool hasOpened(const EventRedPacket& packet) {
+  const uint32_t secondsUntilOpening = packet.opens;
+  return secondsUntilOpening == 0;
+}
+
+// Returns the ranking of a red packet: the signed-in player's own record, and then the best players. Returns an empty
+// list until the server has sent the ranking.
+const std::vector<GameNet::_str_redpackage_info>& rankingOf(const EventRedPacket& packet) {
+  static const std::vector<GameNet::_str_redpackage_info> kNoPlayers;
+  const auto found = g_events.mHongbaoRank.find(packet.id);
+  return found != g_events.mHongbaoRank.end() ? found->second : kNoPlayers;
+}
+
+// --- Texts in the list and on the screen of a single packet ---
+
+// Returns the text that says which players can grab a share: those from a certain level on, for example, or the first
+// 100 of a ranking.
+std::string conditionText(const EventRedPacket& packet) {
+  const PacketTexts* packetTexts = findTexts(packet);
+  if (!packetTexts || packet.tiers.empty()) return "";
+
+  if (packet.asksForRank()) {
+    const auto worstRank = [](const Tier& tier) -> uint32_t { return tier.highest; };
+    return gameText(packetTexts->condition, std::ranges::max(std::views::transform(packet.tiers, worstRank)));
   }
-  return gameText(kind->condition, packet.asksForRank() ? highest : lowest);
+  const auto lowestAmount = [](const Tier& tier) -> uint32_t { return tier.lowest; };
+  return gameText(packetTexts->condition, std::ranges::min(std::views::transform(packet.tiers, lowestAmount)));
 }
 
-void showTitle(const engine::Ref<engine::Sprite>& sprite, const EventRedPacket& packet) {
-  sprite->setVisible(kindOf(packet) != nullptr);
+void showName(const engine::Ref<engine::Sprite>& sprite, const EventRedPacket& packet) {
+  sprite->setVisible(findTexts(packet) != nullptr);
   sprite->setPicture(formatText("texture/hongbao/title%u.png", packet.id - 1));
 }
 
-std::string countdown(uint32_t seconds) {
+std::string formatCountdown(uint32_t seconds) {
   constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419, kSeconds = 1129;
-  const std::string days = seconds >= 86400 ? formatText("%u%s", seconds / 86400, GameString(kDays)) : "";
-  return days + formatText("%2u%s%2u%s%2u%s", seconds / 3600 % 24, GameString(kHours), seconds / 60 % 60,
-                           GameString(kMinutes), seconds % 60, GameString(kSeconds));
+  constexpr uint32_t kSecondsPerMinute = 60, kSecondsPerHour = 3600, kSecondsPerDay = 86400;
+  const uint32_t days = seconds / kSecondsPerDay;
+  const uint32_t hours = seconds % kSecondsPerDay / kSecondsPerHour;
+  const uint32_t minutes = seconds % kSecondsPerHour / kSecondsPerMinute;
+
+  const std::string daysText = days > 0 ? formatText("%u%s", days, GameString(kDays)) : "";
+  return daysText + formatText("%2u%s%2u%s%2u%s", hours, GameString(kHours), minutes, GameString(kMinutes),
+                               seconds % kSecondsPerMinute, GameString(kSeconds));
 }
-// Until something begins, as long as it has not, and until it ends.
-std::string countdowns(uint32_t begin, uint32_t end) {
-  return (begin ? countdown(begin) + " - " : "") + countdown(end);
+
+// Returns two countdowns: to the beginning and to the end of a period. Omits the first one once the period has begun.
+std::string formatCountdowns(uint32_t secondsUntilBegin, uint32_t secondsUntilEnd) {
+  const std::string end = formatCountdown(secondsUntilEnd);
+  return secondsUntilBegin > 0 ? formatCountdown(secondsUntilBegin) + " - " + end : end;
 }
-// What the seconds until packets can be grabbed, or no longer, are called.
-const char* windowTitle(const EventRedPacket& packet) {
-  return GameString(packet.opens ? texts::opensIn : texts::closesIn);
+
+// Returns the caption of the countdown to the packet's opening, and later to its closing.
+const char* openingCaption(const EventRedPacket& packet) {
+  return GameString(hasOpened(packet) ? texts::closesIn : texts::opensIn);
 }
 
 }  // namespace
 
-// --- All of them ---
+// --- The tab ---
 
 CHongbaoLayer::CHongbaoLayer() {
   onClick("OnBtn_Return_Click", [this](engine::Node*) {
     playClickSound();
-    showDetail(false);
+    showList();
   });
 }
 
 void CHongbaoLayer::onNodeLoaded() {
-  packets_ = RowList::createAt(list, [this](int index) {
-    const auto row = createFromLayout<CHongbaoItemLayer>("layout/Active/HongbaoItem.layout");
-    const auto packet = static_cast<size_t>(index);
-    row->show(g_events.vHbActivity[packet], [this, packet] { open(packet); });
-    return row;
-  });
-  showDetail(false);
+  packets_ = RowList::createAt(list, [this](int index) { return makeRow(index); });
+  showList();
 }
 
 void CHongbaoLayer::onEnter() {
   CGameLayer::onEnter();
-  schedule(&CHongbaoLayer::everySecond, {.interval = 1});
+  schedule(&CHongbaoLayer::updateCountdowns, {.interval = 1});
 }
 
 void CHongbaoLayer::updateLayer() { packets_->setCount(static_cast<int>(g_events.vHbActivity.size())); }
 
-void CHongbaoLayer::everySecond(float) {
+engine::Ref<engine::Node> CHongbaoLayer::makeRow(int index) {
+  const auto packetIndex = static_cast<size_t>(index);
+  const auto row = createFromLayout<CHongbaoItemLayer>("layout/Active/HongbaoItem.layout");
+  row->show(g_events.vHbActivity[packetIndex], [this, packetIndex] { showPacket(packetIndex); });
+  return row;
+}
+
+void CHongbaoLayer::updateCountdowns(float) {
   if (!isShown()) return;
-  // The rows stay: a finger may be on one.
-  for (size_t packet = 0; packet < g_events.vHbActivity.size(); ++packet) {
-    auto* row = dynamic_cast<CHongbaoItemLayer*>(packets_->row(static_cast<int>(packet)));
-    if (row) row->showTimes(g_events.vHbActivity[packet]);
+
+  // The rows aren't created anew, because a finger may be on one of them.
+  for (size_t i = 0; i < g_events.vHbActivity.size(); ++i) {
+    auto* row = dynamic_cast<CHongbaoItemLayer*>(packets_->row(static_cast<int>(i)));
+    if (row) row->updateCountdowns(g_events.vHbActivity[i]);
   }
-  if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->showTimes();
+  info->updateCountdowns();
 }
 
-void CHongbaoLayer::showDetail(bool shown) {
-  detail->setVisible(shown);
-  packets_->setVisible(!shown);
-  rule->setVisible(!shown);
+void CHongbaoLayer::showList() {
+  detail->setVisible(false);
+  packets_->setVisible(true);
+  rule->setVisible(true);
 }
 
-void CHongbaoLayer::open(size_t packet) {
-  if (packet >= g_events.vHbActivity.size()) return;
+void CHongbaoLayer::showPacket(size_t packetIndex) {
+  if (packetIndex >= g_events.vHbActivity.size()) return;
   playClickSound();
-  showDetail(true);
-  if (auto* info = dynamic_cast<CHongbaoInfoLayer*>(detail->find("info"))) info->show(packet);
+  detail->setVisible(true);
+  packets_->setVisible(false);
+  rule->setVisible(false);
+  info->show(packetIndex);
 }
+
+// --- A row of the list ---
 
 CHongbaoItemLayer::CHongbaoItemLayer() {
-  onClick("OnBtn_Enter_Click", [this](engine::Node*) { enter_(); });
+  onClick("OnBtn_Enter_Click", [this](engine::Node*) { onButtonTapped_(); });
 }
 
-void CHongbaoItemLayer::show(const EventRedPacket& packet, std::function<void()> enter) {
-  enter_ = std::move(enter);
-  showTitle(m_pType, packet);
-  m_pTtfCondition->setText(conditionOf(packet));
-  showTimes(packet);
+void CHongbaoItemLayer::show(const EventRedPacket& packet, std::function<void()> onButtonTapped) {
+  onButtonTapped_ = std::move(onButtonTapped);
+  showName(m_pType, packet);
+  m_pTtfCondition->setText(conditionText(packet));
+  updateCountdowns(packet);
 }
 
-void CHongbaoItemLayer::showTimes(const EventRedPacket& packet) {
-  m_pTtfActiveTime->setText(GameString(texts::activeTime) + (": " + countdowns(packet.begins, packet.ends)));
-  m_pTtfSecKillTime->setText(windowTitle(packet) + (": " + countdowns(packet.opens, packet.closes)));
+void CHongbaoItemLayer::updateCountdowns(const EventRedPacket& packet) {
+  const std::string untilEventEnds = formatCountdowns(packet.begins, packet.ends);
+  const std::string untilPacketCloses = formatCountdowns(packet.opens, packet.closes);
+  m_pTtfActiveTime->setText(formatText("%s: %s", GameString(texts::eventCountdown), untilEventEnds));
+  m_pTtfSecKillTime->setText(formatText("%s: %s", openingCaption(packet), untilPacketCloses));
 }
 
-// --- One of them ---
+// --- One red packet ---
 
 CHongbaoInfoLayer::CHongbaoInfoLayer() {
   onClick("OnBtn_SecKill_Click", &CHongbaoInfoLayer::OnBtn_SecKill_Click);
   onClick("OnBtn_Refresh_Click", &CHongbaoInfoLayer::OnBtn_Refresh_Click);
 }
 
-const EventRedPacket* CHongbaoInfoLayer::packet() const {
-  return index_ < g_events.vHbActivity.size() ? &g_events.vHbActivity[index_] : nullptr;
+void CHongbaoInfoLayer::onNodeLoaded() {
+  rankedPlayers_ = RowList::createAt(ranking, [this](int index) { return makeRankingRow(index); });
+}
+
+const EventRedPacket* CHongbaoInfoLayer::findPacket() const {
+  return packetIndex_ < g_events.vHbActivity.size() ? &g_events.vHbActivity[packetIndex_] : nullptr;
 }
 
 void CHongbaoInfoLayer::requestData() {
-  const EventRedPacket* shown = packet();
-  if (shown && isShown()) GameNet::requestRedPacketRanking(shown->id, shown->opens == 0);
+  const EventRedPacket* packet = findPacket();
+  if (packet && isShown()) GameNet::requestRedPacketRanking(packet->id, hasOpened(*packet));
 }
 
-void CHongbaoInfoLayer::onNodeLoaded() {
-  ranking_ = RowList::createAt(ranking, [this](int index) {
-    const auto row = createFromLayout<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
-    const auto place = static_cast<size_t>(index) + 1;  // behind the player's own record
-    const auto& players = g_events.mHongbaoRank[packet()->id];
-    if (place < players.size()) row->show(players[place], packet()->opens == 0);
-    return row;
-  });
-}
-
-void CHongbaoInfoLayer::show(size_t packet) {
-  index_ = packet;
+void CHongbaoInfoLayer::show(size_t packetIndex) {
+  packetIndex_ = packetIndex;
   requestData();
-  ranking_->setCount(0);  // another one, which begins at its top
+  rankedPlayers_->setCount(0);  // an empty list forgets its scroll position, which belongs to another packet
   updateLayer();
 }
 
 void CHongbaoInfoLayer::updateLayer() {
-  constexpr engine::Color kPlain{19, 16, 74}, kOwn{255, 0, 0};
-  const EventRedPacket* shown = packet();
-  if (!shown) return ranking_->setCount(0);
-  const Kind* kind = kindOf(*shown);
-  const bool isOpen = shown->opens == 0;
-  showTitle(m_pType, *shown);
-  m_pTtfCondition->setText(conditionOf(*shown));
+  const EventRedPacket* packet = findPacket();
+  if (!packet) return rankedPlayers_->setCount(0);
 
-  for (size_t i = 0; i < tiers_.size(); ++i) {
-    const bool exists = i < shown->tiers.size();
-    tiers_[i]->setVisible(exists);
-    left_[i]->setVisible(exists);
-    if (!exists) continue;
-    const GameNet::_t_hongbao_oper_data tier = shown->tiers[i];
-    tiers_[i]->setText(tier.highest ? formatText("%u - %u: ", tier.lowest, tier.highest)
-                                    : formatText("%u - ∞: ", tier.lowest));
-    left_[i]->setText(std::to_string(tier.left));
-    for (const auto& label : {tiers_[i], left_[i]}) {
-      label->setColor(shown->isFor(tier) ? kOwn : kPlain);
-    }
-  }
-
-  if (shown->decidingValue() == EventRedPacket::kUnknown) {
-    m_pTtfMyCond->setText("---");
-  } else if (shown->asksForRank()) {
-    m_pTtfMyCond->setText(formatText("%s %u", GameString(texts::ownRank), shown->rank));
-  } else if (kind) {
-    setText(m_pTtfMyCond, kind->own, shown->amount);
-  }
-  const auto players = g_events.mHongbaoRank.find(shown->id);
-  const bool isRanked = players != g_events.mHongbaoRank.end() && !players->second.empty();
-  m_pTtfAward->setVisible(shown->grabbed && isRanked);
-  if (isRanked) setText(m_pTtfAward, texts::grabbed, uint32_t{players->second.front().amount});
-  ranking_->setCount(isRanked ? static_cast<int>(players->second.size()) - 1 : 0);
-  nobody->setVisible(ranking_->count() == 0);
-  setText(m_pTtfRankTitle, isOpen || !kind ? texts::grabbedRanking : kind->ranking);
-  showTimes();
+  showName(m_pType, *packet);
+  m_pTtfCondition->setText(conditionText(*packet));
+  showTiers(*packet);
+  showOwnValue(*packet);
+  showOwnShare(*packet);
+  showRanking(*packet);
+  updateCountdowns();
 }
 
-void CHongbaoInfoLayer::showTimes() {
-  const EventRedPacket* shown = packet();
-  if (!shown) return;
-  const bool isOpen = shown->opens == 0;
-  m_pTtfActiveTime->setText(countdowns(shown->begins, shown->ends));
-  window->setText(windowTitle(*shown));
-  m_pTtfSecKillTime->setText(countdown(shown->opens ? shown->opens : shown->closes));
-  m_pBtnSecKill->setEnabled(isOpen && shown->ownTier() && !shown->grabbed);
-  m_pBtnRefresh->setEnabled(isOpen && refreshIn_ <= 0);
-  m_pTtfRefreshDownCount->setVisible(refreshIn_ > 0);
-  m_pTtfRefreshDownCount->setText(std::to_string(refreshIn_));
+// Shows the tiers with their remaining shares. The player's own tier is red.
+void CHongbaoInfoLayer::showTiers(const EventRedPacket& packet) {
+  constexpr engine::Color kOtherTier{19, 16, 74}, kOwnTier{255, 0, 0};
+  for (size_t i = 0; i < tierRanges_.size(); ++i) {
+    const bool exists = i < packet.tiers.size();
+    tierRanges_[i]->setVisible(exists);
+    tierShares_[i]->setVisible(exists);
+    if (!exists) continue;
+
+    const Tier& tier = packet.tiers[i];
+    const bool hasUpperLimit = tier.highest != 0;
+    tierRanges_[i]->setText(hasUpperLimit ? formatText("%u - %u: ", tier.lowest, tier.highest)
+                                          : formatText("%u - ∞: ", tier.lowest));
+    tierShares_[i]->setText(std::to_string(tier.left));
+
+    const engine::Color color = packet.isFor(tier) ? kOwnTier : kOtherTier;
+    tierRanges_[i]->setColor(color);
+    tierShares_[i]->setColor(color);
+  }
+}
+
+// Shows the level, combat power, recharge or rank that decides the player's tier.
+void CHongbaoInfoLayer::showOwnValue(const EventRedPacket& packet) {
+  if (packet.decidingValue() == EventRedPacket::kUnknown) {
+    m_pTtfMyCond->setText("---");
+  } else if (packet.asksForRank()) {
+    m_pTtfMyCond->setText(formatText("%s %u", GameString(texts::ownRank), packet.rank));
+  } else if (const PacketTexts* packetTexts = findTexts(packet)) {
+    setText(m_pTtfMyCond, packetTexts->ownAmount, packet.amount);
+  }
+}
+
+void CHongbaoInfoLayer::showOwnShare(const EventRedPacket& packet) {
+  const auto& players = rankingOf(packet);
+  m_pTtfAward->setVisible(packet.grabbed && !players.empty());
+  if (players.empty()) return;
+  const uint32_t ownShare = players.front().amount;
+  setText(m_pTtfAward, texts::ownShare, ownShare);
+}
+
+void CHongbaoInfoLayer::showRanking(const EventRedPacket& packet) {
+  const auto& players = rankingOf(packet);
+  const int shownPlayers = players.empty() ? 0 : static_cast<int>(players.size()) - 1;  // without the own record
+  rankedPlayers_->setCount(shownPlayers);
+  nobody->setVisible(shownPlayers == 0);
+
+  const PacketTexts* packetTexts = findTexts(packet);
+  const bool comparesShares = hasOpened(packet) || !packetTexts;
+  setText(m_pTtfRankTitle, comparesShares ? texts::rankingOfShares : packetTexts->ranking);
+}
+
+// Before the packet opens, the row shows the value that decides the player's tier. Later, it shows the size of his
+// share.
+engine::Ref<engine::Node> CHongbaoInfoLayer::makeRankingRow(int index) const {
+  const auto row = createFromLayout<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
+  const EventRedPacket& packet = *findPacket();
+  const auto& players = rankingOf(packet);
+  const auto playerIndex = static_cast<size_t>(index) + 1;  // skips the player's own record
+  if (playerIndex >= players.size()) return row;
+
+  const GameNet::_str_redpackage_info& player = players[playerIndex];
+  row->show(player, hasOpened(packet) ? player.amount : player.decidingValue);
+  return row;
+}
+
+void CHongbaoInfoLayer::updateCountdowns() {
+  const EventRedPacket* packet = findPacket();
+  if (!packet) return;
+
+  m_pTtfActiveTime->setText(formatCountdowns(packet->begins, packet->ends));
+  window->setText(openingCaption(*packet));
+  m_pTtfSecKillTime->setText(formatCountdown(hasOpened(*packet) ? packet->closes : packet->opens));
+
+  const bool canGrab = hasOpened(*packet) && packet->ownTier() && !packet->grabbed;
+  const bool mustWait = secondsUntilRefresh_ > 0;
+  m_pBtnSecKill->setEnabled(canGrab);
+  m_pBtnRefresh->setEnabled(hasOpened(*packet) && !mustWait);
+  m_pTtfRefreshDownCount->setVisible(mustWait);
+  m_pTtfRefreshDownCount->setText(std::to_string(secondsUntilRefresh_));
 }
 
 void CHongbaoInfoLayer::OnBtn_SecKill_Click() {
-  const EventRedPacket* shown = packet();
-  const auto* tier = shown ? shown->ownTier() : nullptr;
-  if (isWaitingForReply() || !tier) return;
+  const EventRedPacket* packet = findPacket();
+  const Tier* ownTier = packet ? packet->ownTier() : nullptr;
+  if (isWaitingForReply() || !ownTier) return;
   playClickSound();
-  GameNet::grabRedPacket(shown->id, tier->id);
+  GameNet::grabRedPacket(packet->id, ownTier->id);
 }
 
 void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
-  constexpr int kPause = 10;
-  if (!packet()) return;
+  constexpr int kSecondsBetweenRefreshes = 10;
+  if (!findPacket()) return;
   playClickSound();
   requestData();
-  refreshIn_ = kPause;
-  schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kPause});
+  secondsUntilRefresh_ = kSecondsBetweenRefreshes;
+  schedule(&CHongbaoInfoLayer::cfRefreshDownCount, {.interval = 1, .times = kSecondsBetweenRefreshes});
   updateLayer();
 }
 
+// Called every second while the player can't request the ranking again.
 void CHongbaoInfoLayer::cfRefreshDownCount(float) {
-  --refreshIn_;
-  showTimes();
+  --secondsUntilRefresh_;
+  updateCountdowns();
 }
 
-void CHongbaoRankItemLayer::show(const GameNet::_str_redpackage_info& player, bool isOpen) {
+void CHongbaoRankItemLayer::show(const GameNet::_str_redpackage_info& player, uint32_t value) {
+  constexpr float kNameWidth = 120;
   m_pTtfName->setText(GameNet::textOf(player.name));
-  shrinkToWidth(m_pTtfName, 120);
-  m_pTtfData->setText(std::to_string(isOpen ? player.amount : player.decidingValue));
+  shrinkToWidth(m_pTtfName, kNameWidth);
+  m_pTtfData->setText(std::to_string(value));
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/GameLogic/State/Events.h"
@@ -7,83 +9,115 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+// The tab of the activity centre with its red packets. A red packet is a gift of which many players grab a share. It
+// has two periods: an event that begins and ends, and the time between the *opening* and the *closing* of the packet,
+// in which players can grab their shares. The packet's *tiers* say which players get which share.
 namespace Halvorn {
 
-// The red packets of the activity centre: first all of them, then the one that was chosen.
+// A row in the list of all red packets.
+class CHongbaoItemLayer : public CGameLayer {
+ public:
+  CHongbaoItemLayer();
+  void show(const Data::EventRedPacket& packet, std::function<void()> onButtonTapped);
+  void updateCountdowns(const Data::EventRedPacket& packet);
+
+ private:
+  Part<engine::Sprite> m_pType{this, "m_pType"};                     // name of the packet
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};      // who can grab a share
+  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
+  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
+  std::function<void()> onButtonTapped_ = [] {};
+};
+
+// A row in the ranking of a red packet.
+class CHongbaoRankItemLayer : public CGameLayer {
+ public:
+  // `value` is the number by which the ranking compares the players.
+  void show(const GameNet::_str_redpackage_info& player, uint32_t value);
+
+ private:
+  Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
+  Part<engine::Label> m_pTtfData{this, "m_pTtfData"};
+};
+
+// One red packet: its tiers with the numbers of their remaining shares, and the ranking of the players. The player
+// grabs his share here.
+class CHongbaoInfoLayer : public CGameLayer {
+ public:
+  CHongbaoInfoLayer();
+  void onNodeLoaded() override;
+  void updateLayer() override;
+  void requestData() override;
+
+  // Shows the packet with this index in g_events.vHbActivity.
+  void show(size_t packetIndex);
+  // Updates the countdowns, and the buttons that depend on them.
+  void updateCountdowns();
+
+ private:
+  const Data::EventRedPacket* findPacket() const;
+  engine::Ref<engine::Node> makeRankingRow(int index) const;
+
+  void showTiers(const Data::EventRedPacket& packet);
+  void showOwnValue(const Data::EventRedPacket& packet);
+  void showOwnShare(const Data::EventRedPacket& packet);
+  void showRanking(const Data::EventRedPacket& packet);
+
+  void OnBtn_SecKill_Click();
+  void OnBtn_Refresh_Click();
+  void cfRefreshDownCount(float);
+
+  Part<engine::Sprite> m_pType{this, "m_pType"};                 // name of the packet
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};  // who can grab a share
+
+  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
+  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
+  Part<engine::Label> window{this, "window"};                        // caption of the second countdown
+
+  Parts<engine::Label, 5> tierRanges_{this, "m_pTtfLevel"};
+  Parts<engine::Label, 5> tierShares_{this, "m_pTtfLevelLeft"};  // remaining shares
+
+  Part<engine::Label> m_pTtfMyCond{this, "m_pTtfMyCond"};  // player's value, which decides his tier
+  Part<engine::Label> m_pTtfAward{this, "m_pTtfAward"};    // size of the player's share
+
+  Part<engine::Label> m_pTtfRankTitle{this, "m_pTtfRankTitle"};
+  Part<engine::Layer> ranking{this, "ranking"};  // placeholder of the ranking
+  Part<engine::Node> nobody{this, "nobody"};     // shown if the ranking is empty
+
+  Part<engine::Button> m_pBtnSecKill{this, "m_pBtnSecKill"};  // grabs the player's share
+  Part<engine::Button> m_pBtnRefresh{this, "m_pBtnRefresh"};  // requests the ranking again
+  Part<engine::Label> m_pTtfRefreshDownCount{this, "m_pTtfRefreshDownCount"};
+
+  engine::Ref<RowList> rankedPlayers_;
+  size_t packetIndex_ = 0;
+  int secondsUntilRefresh_ = 0;  // until m_pBtnRefresh works again
+};
+
+// The whole tab. It shows either the list of all red packets, or one of them.
 class CHongbaoLayer : public CGameLayer {
  public:
   CHongbaoLayer();
   void onNodeLoaded() override;
   void onEnter() override;
   void updateLayer() override;
-  void showDetail(bool shown);  // of one packet, in place of the list
+
+  void showList();
+  // Used only until the activity centre calls showList().
+  void showDetail(bool) { showList(); }
 
  private:
-  void open(size_t packet);
-  void everySecond(float);
+  void showPacket(size_t packetIndex);
+  engine::Ref<engine::Node> makeRow(int index);
+  void updateCountdowns(float);
 
-  Part<engine::Node> rule{this, "rule"};
-  Part<engine::Layer> list{this, "list"};
-  Part<engine::Node> detail{this, "detail"};
+  // The list
+  Part<engine::Layer> list{this, "list"};  // placeholder
+  Part<engine::Node> rule{this, "rule"};   // text with the rules
   engine::Ref<RowList> packets_;
-};
 
-class CHongbaoItemLayer : public CGameLayer {
- public:
-  CHongbaoItemLayer();
-  void show(const Data::EventRedPacket& packet, std::function<void()> enter);
-  void showTimes(const Data::EventRedPacket& packet);  // which run
-
- private:
-  Part<engine::Sprite> m_pType{this, "m_pType"};
-  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
-  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
-  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
-  std::function<void()> enter_ = [] {};
-};
-
-// One packet: for whom it is, how many are left, and who has got how much.
-class CHongbaoInfoLayer : public CGameLayer {
- public:
-  CHongbaoInfoLayer();
-  void onNodeLoaded() override;
-  void show(size_t packet);
-  void updateLayer() override;
-  void requestData() override;
-  void showTimes();  // and what depends on them
-
- private:
-  const Data::EventRedPacket* packet() const;
-  void OnBtn_SecKill_Click();
-  void OnBtn_Refresh_Click();
-  void cfRefreshDownCount(float);
-
-  size_t index_ = 0;
-  int refreshIn_ = 0;  // seconds
-  Part<engine::Sprite> m_pType{this, "m_pType"};
-  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
-  Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};
-  Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};
-  Part<engine::Label> window{this, "window"};
-  Parts<engine::Label, 5> tiers_{this, "m_pTtfLevel"}, left_{this, "m_pTtfLevelLeft"};
-  Part<engine::Label> m_pTtfMyCond{this, "m_pTtfMyCond"};
-  Part<engine::Label> m_pTtfAward{this, "m_pTtfAward"};
-  Part<engine::Label> m_pTtfRankTitle{this, "m_pTtfRankTitle"};
-  Part<engine::Label> m_pTtfRefreshDownCount{this, "m_pTtfRefreshDownCount"};
-  Part<engine::Button> m_pBtnSecKill{this, "m_pBtnSecKill"};
-  Part<engine::Button> m_pBtnRefresh{this, "m_pBtnRefresh"};
-  Part<engine::Node> nobody{this, "nobody"};
-  Part<engine::Layer> ranking{this, "ranking"};
-  engine::Ref<RowList> ranking_;
-};
-
-class CHongbaoRankItemLayer : public CGameLayer {
- public:
-  void show(const GameNet::_str_redpackage_info& player, bool isOpen);
-
- private:
-  Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
-  Part<engine::Label> m_pTtfData{this, "m_pTtfData"};
+  // One red packet, and the button that leads back to the list
+  Part<engine::Node> detail{this, "detail"};
+  Part<CHongbaoInfoLayer> info{this, "info"};
 };
 
 }  // namespace Halvorn

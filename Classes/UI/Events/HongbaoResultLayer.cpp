@@ -4,11 +4,12 @@
 
 namespace Halvorn {
 
-void CHongbaoResultLayer::Initialize(const std::string& thing, uint32_t amount) {
+void CHongbaoResultLayer::Initialize(const std::string& rewardName, uint32_t count) {
   using namespace engine::act;
-  m_pTtfName->setText(thing);
-  m_pTtfNum->setText(formatText("x%u", amount));
-  m_pRotateBg->run(forever(rotateBy(5, 360)));
+  constexpr float kSecondsPerTurn = 5;
+  m_pTtfName->setText(rewardName);
+  m_pTtfNum->setText(formatText("x%u", count));
+  m_pRotateBg->run(forever(rotateBy(kSecondsPerTurn, 360)));
 }
 
 }  // namespace Halvorn

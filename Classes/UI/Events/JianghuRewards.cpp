@@ -12,65 +12,87 @@ namespace {
 
 using Data::g_events;
 
+enum TreasureHuntRequest : uint8_t { ClaimScoreReward = 4 };
+
 namespace texts {
-constexpr uint32_t claimed = 413, rank = 926, score = 1340, tooFew = 1343;
+constexpr uint32_t alreadyClaimed = 413, rank = 926, score = 1340, notReached = 1343;
 }
 
-}  // namespace
-
-const _SLotteryActivityData* huntOf(int activity) {
-  return activity ? tables().lotteryActivityData.GetSLotteryActivityData(activity) : nullptr;
-}
-
-const _SLotteryScoreAward* scoreAwardOfHunt() {
-  const auto* hunt = huntOf(g_events.LotteryData.activity);
+// Returns the score rewards of the current treasure hunt, or null if there is no hunt.
+const _SLotteryScoreAward* findScoreRewards() {
+  const auto* hunt = findTreasureHunt();
   return hunt ? tables().lotteryScoreAward.GetSLotteryScoreAward(hunt->scoreAward) : nullptr;
 }
 
+bool isReached(const _SLotteryScoreAward::Step& reward) { return int64_t{g_events.LotteryData.score} >= reward.score; }
+bool isClaimed(int rewardIndex) { return isMarked(g_events.LotteryData.claimed, rewardIndex); }
+
+}  // namespace
+
+const _SLotteryActivityData* findTreasureHunt() {
+  const int eventId = g_events.LotteryData.activity;
+  return eventId != 0 ? tables().lotteryActivityData.GetSLotteryActivityData(eventId) : nullptr;
+}
+
+bool hasClaimableScoreReward() {
+  const _SLotteryScoreAward* rewards = findScoreRewards();
+  if (!rewards) return false;
+  for (size_t i = 0; i < rewards->steps.size(); ++i) {
+    if (isReached(rewards->steps[i]) && !isClaimed(static_cast<int>(i))) return true;
+  }
+  return false;
+}
+
+// --- Rewards for the score ---
+
 void CJianghuScoreRewardLayer::onNodeLoaded() {
-  steps_ = RowList::createAt(m_pScrollLayer, [this](int index) { return makeRow(index); });
-  addScrollArrows(*steps_);
+  rewards_ = RowList::createAt(m_pScrollLayer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*rewards_);
 }
 
 void CJianghuScoreRewardLayer::updateLayer() {
-  steps_->setCount(scoreAwardOfHunt() ? CLotteryScoreAward::GetSLotteryScoreAwardSize() : 0);
+  const _SLotteryScoreAward* rewards = findScoreRewards();
+  rewards_->setCount(rewards ? static_cast<int>(rewards->steps.size()) : 0);
 }
 
 engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int index) {
-  const auto& step = scoreAwardOfHunt()->steps[static_cast<size_t>(index)];
-  const bool isReached = step.score <= static_cast<int64_t>(g_events.LotteryData.score);
-  const Claim claim{.goods = {Thing::of(step.reward)},
-                    .text = GameString(texts::score) + std::to_string(step.score),
-                    .state = Claim::stateOf(isReached, isMarked(g_events.LotteryData.claimed, index)),
-                    .aheadText = texts::tooFew};
-  return claimRow(claim, [this, index] { this->claim(index); });
+  const _SLotteryScoreAward::Step& reward = findScoreRewards()->steps[static_cast<size_t>(index)];
+  const Claim row{.goods = {Thing::of(reward.reward)},
+                  .text = GameString(texts::score) + std::to_string(reward.score),
+                  .state = Claim::stateOf(isReached(reward), isClaimed(index)),
+                  .aheadText = texts::notReached};
+  return claimRow(row, [this, index] { claim(index); });
 }
 
 void CJianghuScoreRewardLayer::claim(int index) {
-  const _SLotteryScoreAward* award = scoreAwardOfHunt();
-  if (isWaitingForReply() || !award) return;
+  const _SLotteryScoreAward* rewards = findScoreRewards();
+  if (isWaitingForReply() || !rewards) return;
   playClickSound();
-  const int32_t score = award->steps[static_cast<size_t>(index)].score;
-  if (isMarked(g_events.LotteryData.claimed, index)) return showTip(texts::claimed);
-  if (score > static_cast<int64_t>(g_events.LotteryData.score)) return showTip(texts::tooFew);
-  GameNet::Request(23, 4, 6)
+
+  const _SLotteryScoreAward::Step& reward = rewards->steps[static_cast<size_t>(index)];
+  if (isClaimed(index)) return showTip(texts::alreadyClaimed);
+  if (!isReached(reward)) return showTip(texts::notReached);
+  GameNet::Request(23, ClaimScoreReward, 6)
       .U16(g_events.LotteryData.activity)
-      .U32(static_cast<uint32_t>(score))
+      .U32(static_cast<uint32_t>(reward.score))
       .Send(GameNet::Wait::SpinnerAtOnce);
 }
 
+// --- Rewards for the rank ---
+
 void CJianghuRankRewardLayer::onNodeLoaded() {
-  const auto* hunt = huntOf(g_events.LotteryData.activity);
-  const auto* award = hunt ? tables().lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
-  if (!award) return;
-  ranges_ = RowList::createAt(m_pScrollLayer, [award](int index) {
-    const auto& range = award->ranges[static_cast<size_t>(index)];
-    std::string text = GameString(texts::rank) + std::to_string(range.best);
-    if (range.worst != range.best) text += "-" + std::to_string(range.worst);
-    return claimRow({.goods = {Thing::of(range.reward)}, .text = text}, {});
+  const auto* hunt = findTreasureHunt();
+  const auto* rewards = hunt ? tables().lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
+  if (!rewards) return;
+
+  rewards_ = RowList::createAt(m_pScrollLayer, [rewards](int index) {
+    const _SLotteryRankAward::Range& ranks = rewards->ranges[static_cast<size_t>(index)];
+    std::string text = GameString(texts::rank) + std::to_string(ranks.best);
+    if (ranks.worst != ranks.best) text += "-" + std::to_string(ranks.worst);
+    return claimRow({.goods = {Thing::of(ranks.reward)}, .text = text}, {});
   });
-  addScrollArrows(*ranges_);
-  ranges_->setCount(static_cast<int>(award->ranges.size()));
+  addScrollArrows(*rewards_);
+  rewards_->setCount(static_cast<int>(rewards->ranges.size()));
 }
 
 }  // namespace Halvorn

@@ -4,13 +4,17 @@
 #include "Classes/Data/ActivityTables.h"
 #include "Classes/Extern/RowList.h"
 
-// What else the treasure hunt gives, besides the things that are drawn.
+// The treasure hunt's rewards for the player's score and for his rank. He gets them in addition to the prizes that he
+// draws (see CJianghuXunbaoLayer).
 namespace Halvorn {
 
-const _SLotteryActivityData* huntOf(int activity);
-const _SLotteryScoreAward* scoreAwardOfHunt();  // of the one that the server has told of
+// Returns the table row of the current treasure hunt. Returns null until the server has sent the state of the hunt.
+const _SLotteryActivityData* findTreasureHunt();
 
-// Rewards for the score, each to be claimed once.
+// Returns whether the player can claim a reward for his score.
+bool hasClaimableScoreReward();
+
+// The popup with the rewards for the player's score. He can claim each once.
 class CJianghuScoreRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuScoreRewardLayer.layout"};
@@ -21,19 +25,19 @@ class CJianghuScoreRewardLayer : public CGameLayer {
   engine::Ref<engine::Node> makeRow(int index);
   void claim(int index);
 
-  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};
-  engine::Ref<RowList> steps_;
+  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of the list
+  engine::Ref<RowList> rewards_;
 };
 
-// What the best will get in the end.
+// The popup with the rewards for the best players. They get them when the treasure hunt ends.
 class CJianghuRankRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuRankRewardLayer.layout"};
   void onNodeLoaded() override;
 
  private:
-  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};
-  engine::Ref<RowList> ranges_;
+  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of the list
+  engine::Ref<RowList> rewards_;                               // null without a treasure hunt
 };
 
 }  // namespace Halvorn

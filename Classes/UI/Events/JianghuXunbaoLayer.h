@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <array>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -12,40 +12,56 @@
 
 namespace Halvorn {
 
-// The treasure hunt: draws for things that lie around, each of which also counts for a ranking.
+// The popup of the treasure hunt, a board event in which the player pays for draws. Each draw gives him a prize and
+// points. The popup shows the players with the most points, and after a draw the prizes.
 class CJianghuXunbaoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuXunbaoLayer.layout"};
 
   CJianghuXunbaoLayer();
+  // Ignores the id of the board event, because there is only one treasure hunt at a time.
+  void Initialize(int) {}
   void onNodeLoaded() override;
-  void Initialize(int) {}  // there is only one hunt
   void updateLayer() override;
   void requestData() override;
 
-  void openResultLayer();  // with what has been drawn
+  // Shows the prizes in g_events.LotteryRewardArray, and empties that list.
+  void openResultLayer();
 
  private:
-  enum Draws { One = 1, Ten = 10 };
+  enum Draws { OneDraw, TenDraws };
+
+  engine::Ref<engine::Node> makeRankingRow(int index);
   void drawLots(Draws draws);
-  void showSeveral(const std::vector<GameNet::_RewardBase>& prizes);
-  engine::Ref<engine::Node> makeRow(int index);
-  void dismiss();
 
-  Part<engine::Label> m_pTtfMyScore{this, "m_pTtfMyScore"}, m_pTtfMyRank{this, "m_pTtfMyRank"};
+  void hidePrizes();
+  void showOnePrize(const GameNet::_RewardBase& prize);
+  void showTenPrizes(const std::vector<GameNet::_RewardBase>& prizes);
+  void blockResultButtons(float seconds);
+  void closeResult();
+
+  // The player's state, and the ranking
+  Part<engine::Label> m_pTtfMyScore{this, "m_pTtfMyScore"};
+  Part<engine::Label> m_pTtfMyRank{this, "m_pTtfMyRank"};
+  Part<engine::Node> m_pRedPoint{this, "m_pRedPoint"};         // marker of a claimable reward for his score
+  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of the ranking
+  engine::Ref<RowList> ranking_;
+
+  // The main prize, and the prices
   Part<engine::Node> m_pRewardNode{this, "m_pRewardNode"};
-  Part<engine::Node> m_pRedPoint{this, "m_pRedPoint"};  // a score reward waits
-  Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"}, m_pTtfCostTen{this, "m_pTtfCostTen"};
-  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};
-  engine::Ref<RowList> ranks_;
+  Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"};
+  Part<engine::Label> m_pTtfCostTen{this, "m_pTtfCostTen"};
 
+  // The result of the last draws, which covers everything else. The player can close it, or draw again.
   Part<engine::Node> m_pResultLayer{this, "m_pResultLayer"};
   Part<engine::Sprite> m_pLight{this, "m_pLight"};
+  Parts<engine::Node, 10> prizeSlots_{this, "m_pNode"};
+  Part<engine::Node> m_pNode10{this, "m_pNode10"};  // slot in the middle, for a single prize
   Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
   Part<engine::Label> m_pTtfCostContinue{this, "m_pTtfCostContinue"};
-  std::deque<Part<engine::Node>> slots_;  // ten, and one for a single prize
-  std::vector<engine::Point> homes_;      // where the slots lie
-  bool animated_ = false;                 // the prizes are still on their way
-  Draws last_ = One;
+  std::array<engine::Point, 10> prizePositions_;  // of the ten slots
+  Draws lastDraws_ = OneDraw;
+  bool areResultButtonsBlocked_ = false;  // while the prizes move
 };
+
 }  // namespace Halvorn

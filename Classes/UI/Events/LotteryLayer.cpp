@@ -17,117 +17,162 @@ namespace {
 
 using Data::g_player;
 
+enum BoardEventRequest : uint8_t { DrawAtTurntable = 25 };
+
 namespace texts {
-constexpr uint32_t poor = 434, left = 1133, over = 1134, noDraws = 1199, won = 1200, nothing = 1317;
+constexpr uint32_t tooFewIngots = 434, drawsLeft = 1133, eventOver = 1134, noDrawsLeft = 1199, won = 1200,
+                   wonNothing = 1317;
 }
 
-constexpr float kSector = 60;
-constexpr float kPatience = 12;  // seconds for the result
+constexpr float kDegreesPerSector = 60;
+constexpr float kFullSpeed = 12;  // degrees per frame
 
-// The needle runs at full speed until it passes its target; then it loses a fifth every 20 frames. That takes it 1187
-// degrees further: three turns, and this much.
-constexpr float kFullSpeed = 12, kSlower = 0.8f, kStands = 0.01f, kRunDown = 107;
-constexpr int kStep = 20;
+// Angle between the places where the needle begins to slow down and where it stops. In between, it turns by 1187
+// degrees: three full turns and this angle. The 1187 degrees result from kFullSpeed and the constants in slowDown().
+constexpr float kSlowdownDegrees = 107;
 
-int drawsAllowed() {
-  const auto& levels = tables().moneyTreeVipData;
-  if (const auto* row = levels.GetMoneyTreeVipData(g_player.vipLevel)) return row->lotteryDraws;
-  return levels.size() > 0 ? levels.rows().back().lotteryDraws : 0;  // a level above the table
+// Returns the draws per day at the player's VIP level.
+int drawsPerDay() {
+  const auto& vipLevels = tables().moneyTreeVipData;
+  if (const auto* row = vipLevels.GetMoneyTreeVipData(g_player.vipLevel)) return row->lotteryDraws;
+
+  // The table lacks the player's level.
+  return vipLevels.size() > 0 ? vipLevels.rows().back().lotteryDraws : 0;
 }
 
 }  // namespace
 
 CLotteryLayer::CLotteryLayer() {
-  for (const char* name : {"m_pNode0", "m_pNode1", "m_pNode2", "m_pNode3", "m_pNode4", "m_pNode5"}) {
-    sectors_.emplace_back(this, name);
-  }
   onClick("OnBtn_Choujiang_Click", &CLotteryLayer::OnBtn_Choujiang_Click);
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
-    if (!spin_.running) close();
+    if (!rotation_.isRunning) close();
   });
 }
 
 void CLotteryLayer::build() {
   if (!row()) return;
-  for (size_t i = 0; i < sectors_.size(); ++i) {
-    showReward(sectors_[i], Thing::of(row()->rewards[i]));
+  for (size_t i = 0; i < prizes_.size(); ++i) {
+    showReward(prizes_[i], Thing::of(row()->rewards[i]));
   }
   showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
 void CLotteryLayer::updateLayer() {
-  if (spin_.running) return;
-  const int64_t left = drawsAllowed() - static_cast<int64_t>(record().progress);
-  m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::left), std::max<int64_t>(left, 0)));
+  if (rotation_.isRunning) return;  // stopRotate() updates the screen
+  const int64_t drawsMade = record().progress;
+  const int64_t drawsLeft = std::max<int64_t>(drawsPerDay() - drawsMade, 0);
+  m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::drawsLeft), drawsLeft));
 }
 
 void CLotteryLayer::OnBtn_Choujiang_Click() {
-  if (spin_.running || !row() || !goesOn()) return;
-  if (static_cast<int64_t>(record().progress) >= drawsAllowed()) return showTip(texts::noDraws);
-  if (!requireIngots(row()->amount, texts::poor)) return;
-  if (isOver()) return showTip(texts::over);
-  GameNet::Request request(12, 25, 1);
+  if (rotation_.isRunning || !row()) return;
+  if (!goesOn()) return;
+
+  const int64_t drawsMade = record().progress;
+  if (drawsMade >= drawsPerDay()) return showTip(texts::noDrawsLeft);
+  const int32_t price = row()->amount;
+  if (!requireIngots(price, texts::tooFewIngots)) return;
+  if (isOver()) return showTip(texts::eventOver);
+
+  GameNet::Request request(12, DrawAtTurntable, 1);
   request.U8(static_cast<uint8_t>(id())).IfNoReply([] {
-    auto* wheel = findOpenScreen<CLotteryLayer>();
-    if (wheel && !wheel->spin_.isKnown) wheel->stop();
+    auto* turntable = findOpenScreen<CLotteryLayer>();
+    if (turntable && !turntable->rotation_.hasResult) turntable->stopRotate();
   });
-  if (request.Send()) startRotate();
+  const bool isSent = request.Send();
+  if (isSent) startRotate();
 }
 
+// --- The needle ---
+
 void CLotteryLayer::startRotate() {
-  spin_ = {.running = true, .speed = kFullSpeed};
+  rotation_ = {.isRunning = true, .degreesPerFrame = kFullSpeed};
   schedule(&CLotteryLayer::cfRotate);
 }
 
 bool CLotteryLayer::endRotate(uint8_t result, uint8_t sector) {
-  if (!spin_.running || spin_.isKnown) return false;
-  if (sector >= sectors_.size()) {
-    stop();
+  if (!rotation_.isRunning || rotation_.hasResult) return false;
+  if (sector >= prizes_.size()) {
+    stopRotate();
     return false;
   }
-  spin_.result = result;
-  spin_.sector = sector;
-  constexpr int kSpread = 57;  // it stops anywhere in the sector, but not on its edge
-  const float stop = static_cast<float>(sector) * kSector - 29.5f + static_cast<float>(engine::randomInt(0, kSpread));
-  spin_.target = stop > kRunDown ? stop - kRunDown : stop + 360 - kRunDown;
-  spin_.isKnown = true;
+
+  // The needle stops anywhere in the sector, but not on its edge. These are degrees from the middle of the sector.
+  constexpr float kLowestOffset = -29.5f;
+  constexpr int kOffsetRange = 57;
+  const float sectorAngle = static_cast<float>(sector) * kDegreesPerSector;
+  const float stopAngle = sectorAngle + kLowestOffset + static_cast<float>(engine::randomInt(0, kOffsetRange));
+  const float slowdownAngle = stopAngle - kSlowdownDegrees;
+
+  rotation_.result = result;
+  rotation_.sector = sector;
+  rotation_.slowdownAngle = slowdownAngle > 0 ? slowdownAngle : slowdownAngle + 360;
+  rotation_.hasResult = true;
   return true;
 }
 
+// Called every frame while the needle turns.
 void CLotteryLayer::cfRotate(float dt) {
-  if (!spin_.isKnown && (spin_.waited += dt) >= kPatience) return stop();
-  const float next = angle_ + spin_.speed;
-  const auto passes = [&](float target) { return angle_ <= target && target <= next; };
-  if (spin_.isKnown && !spin_.arrived && (passes(spin_.target) || passes(spin_.target + 360))) {
-    spin_.arrived = true;
-    angle_ = spin_.target;
-  } else {
-    angle_ = next;
+  constexpr float kMaxSecondsWithoutResult = 12;
+  if (!rotation_.hasResult) {
+    rotation_.secondsWaited += dt;
+    if (rotation_.secondsWaited >= kMaxSecondsWithoutResult) return stopRotate();
   }
-  if (angle_ > 360) angle_ -= 360;
-  m_pNodeNeedle->setRotation(angle_);
 
-  if (!spin_.arrived || ++spin_.frames < kStep) return;
-  spin_.frames = 0;
-  spin_.speed *= kSlower;
-  if (spin_.speed >= kStands) return;
-  stop();
-  tellPrize();
+  moveNeedle();
+  if (!rotation_.isSlowingDown) return;
+  const bool hasStopped = slowDown();
+  if (!hasStopped) return;
+  stopRotate();
+  showResult();
 }
 
-void CLotteryLayer::stop() {
-  spin_.running = false;
+// Turns the needle by the angle for one frame. In the frame in which it reaches `slowdownAngle`, it turns only up to
+// this angle, so that it stops at the right place.
+void CLotteryLayer::moveNeedle() {
+  const float nextAngle = needleAngle_ + rotation_.degreesPerFrame;
+  const auto passes = [&](float angle) { return needleAngle_ <= angle && angle <= nextAngle; };
+  const bool passesSlowdownAngle = passes(rotation_.slowdownAngle) || passes(rotation_.slowdownAngle + 360);
+
+  if (rotation_.hasResult && !rotation_.isSlowingDown && passesSlowdownAngle) {
+    rotation_.isSlowingDown = true;
+    needleAngle_ = rotation_.slowdownAngle;
+  } else {
+    needleAngle_ = nextAngle;
+  }
+  if (needleAngle_ > 360) needleAngle_ -= 360;
+  m_pNodeNeedle->setRotation(needleAngle_);
+}
+
+// Reduces the speed by a fifth after every 20 frames. Returns whether the needle is so slow that it stops.
+bool CLotteryLayer::slowDown() {
+  constexpr int kFramesPerSpeed = 20;
+  constexpr float kSpeedFactor = 0.8f;
+  constexpr float kLowestSpeed = 0.01f;  // degrees per frame
+  ++rotation_.framesAtSpeed;
+  if (rotation_.framesAtSpeed < kFramesPerSpeed) return false;
+
+  rotation_.framesAtSpeed = 0;
+  rotation_.degreesPerFrame *= kSpeedFactor;
+  return rotation_.degreesPerFrame < kLowestSpeed;
+}
+
+void CLotteryLayer::stopRotate() {
+  rotation_.isRunning = false;
   unschedule(&CLotteryLayer::cfRotate);
-  ignoreRepeatedTaps();  // who has tapped all the time wants no other turn
+  ignoreRepeatedTaps();  // a player who has tapped all the time doesn't want to pay for another draw
   updateLayer();
 }
 
-void CLotteryLayer::tellPrize() {
-  constexpr uint8_t kNothing = 1;
-  if (spin_.result == kNothing) return showTip(texts::nothing);
-  const Thing thing = row() ? Thing::of(row()->rewards[spin_.sector]) : Thing{};
-  const std::string prize = thing.kind == Thing::Equip ? lookOf(thing).name : nameAndCount(thing);
-  if (!prize.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prize));
+void CLotteryLayer::showResult() {
+  constexpr uint8_t kWonNothing = 1;
+  if (rotation_.result == kWonNothing) return showTip(texts::wonNothing);
+  if (!row()) return;
+
+  // The tip shows the count of a prize, but not for equipment.
+  const Thing prize = Thing::of(row()->rewards[rotation_.sector]);
+  const std::string prizeText = prize.kind == Thing::Equip ? lookOf(prize).name : nameAndCount(prize);
+  if (!prizeText.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prizeText));
 }
 
 }  // namespace Halvorn

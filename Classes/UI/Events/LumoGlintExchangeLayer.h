@@ -6,7 +6,8 @@
 
 namespace Halvorn {
 
-// Turns the partner platform's currency into ingots. Only the platform side opens it.
+// The popup in which the player exchanges glint for ingots. Glint is the currency of the platform that sells the game.
+// The game has no button for this popup: the platform opens it with CMainLayer::OpenLumoGlintExchangeLayer.
 class CLumoGlintExchangeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/LumoGlintExchangeLayer.layout", .tag = 3006};
@@ -17,10 +18,10 @@ class CLumoGlintExchangeLayer : public CGameLayer {
  private:
   void OnBtn_Exchange_Click();
 
-  Part<engine::Label> m_pExchangeGlint{this, "m_pExchangeGlint"};
-  Part<engine::Label> m_pExchangeGlintGold{this, "m_pExchangeGlintGold"};
-  Part<engine::Label> m_pOwnGold{this, "m_pOwnGold"};
-  Part<engine::EditBox> amount{this, "amount"};
+  Part<engine::Label> m_pExchangeGlint{this, "m_pExchangeGlint"};          // glint that can be exchanged
+  Part<engine::Label> m_pExchangeGlintGold{this, "m_pExchangeGlintGold"};  // ingots for all of it
+  Part<engine::Label> m_pOwnGold{this, "m_pOwnGold"};                      // the player's ingots
+  Part<engine::EditBox> amount{this, "amount"};                            // glint to exchange
 };
 
 }  // namespace Halvorn

@@ -7,35 +7,42 @@
 namespace Halvorn {
 namespace {
 
-const _SMoneyTreeVipData* vipRow() { return tables().moneyTreeVipData.GetMoneyTreeVipData(Data::g_player.vipLevel); }
+// Returns the limits and gifts of the player's VIP level, or null if the table lacks the level.
+const _SMoneyTreeVipData* findVipRow() {
+  return tables().moneyTreeVipData.GetMoneyTreeVipData(Data::g_player.vipLevel);
+}
 
 }  // namespace
 
-const _MammonsBase* mammonAt(int level) {
+const _MammonsBase* findWealthGodLevel(int level) {
   constexpr int kHighestLevel = 99;
-  if (level <= 0 || level > kHighestLevel) return nullptr;  // 0 until the servers have told of him
+  if (level < 1 || level > kHighestLevel) return nullptr;
   return tables().mammonsData.getMammonsDataByLevel(static_cast<int8_t>(level));
 }
 
-const _MammonsBase* currentMammon() { return mammonAt(Data::g_events.sMamonInfo.level); }
+const _MammonsBase* currentMammon() { return findWealthGodLevel(Data::g_events.sMamonInfo.level); }
 
-int64_t silverOfTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
+int64_t silverPerTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
 
 int64_t coolDownPrice() {
-  const GameNet::WealthGodInfo god = Data::g_events.sMamonInfo;
-  const auto* vip = vipRow();
-  if (god.coolDownStep <= (vip ? vip->lastFreeCoolDownStep : 0)) return 0;
-  const auto* step = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
-  return step ? (int64_t{god.clears} + 1) * step->price : 0;
+  const GameNet::WealthGodInfo& god = Data::g_events.sMamonInfo;
+  const auto* vipRow = findVipRow();
+  const int lastFreeStep = vipRow ? vipRow->lastFreeCoolDownStep : 0;
+  if (god.coolDownStep <= lastFreeStep) return 0;
+
+  const auto* coolDown = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
+  const int64_t paymentsToday = int64_t{god.clears} + 1;  // including this one
+  return coolDown ? paymentsToday * coolDown->price : 0;
 }
 
-const _SRedPackData* redPackOf(const _MammonsBase* god) {
-  return god ? tables().redPackData.getRedPackDataByType(god->redPack) : nullptr;
+const _SRedPackData* findRedPacketType(const _MammonsBase* level) {
+  return level ? tables().redPackData.getRedPackDataByType(level->redPack) : nullptr;
 }
 
-int redPackAllowance(const _MammonsBase& god) {
-  const auto* vip = vipRow();
-  return god.redPacketsPerDay + (vip ? vip->extraRedPackets : 0);
+int redPackAllowance(const _MammonsBase& level) {
+  const auto* vipRow = findVipRow();
+  const int extraPackets = vipRow ? vipRow->extraRedPackets : 0;
+  return level.redPacketsPerDay + extraPackets;
 }
 
 }  // namespace Halvorn

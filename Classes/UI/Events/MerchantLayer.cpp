@@ -18,49 +18,53 @@ namespace {
 
 using Data::g_player;
 
+enum BoardEventRequest : uint8_t { ExchangeWithMerchant = 33 };
+
 namespace texts {
-constexpr uint32_t noExchanges = 1819, fewItems = 74, fewIngots = 172, littleSilver = 191, offerEnds = 1131,
-                   left = 1133, over = 1134, exchanged = 1327, received = 1328, sure = 1445;
+constexpr uint32_t timeLeft = 1131, exchangesLeft = 1133, eventOver = 1134, noExchangesLeft = 1819, tooFewItems = 74,
+                   tooFewIngots = 172, tooLittleSilver = 191, confirmExchange = 1445, exchanged = 1327, received = 1328;
 }
 
-const CMerchantConfigData::List& offersOf(int event) {
-  static const CMerchantConfigData::List kNone;
-  const auto* offers = tables().merchantConfigData.GetSMerchantConfigDataByType(event);
-  return offers ? *offers : kNone;
+// Returns the merchant's offers in a board event.
+const CMerchantConfigData::List& offersOf(int eventId) {
+  static const CMerchantConfigData::List kNoOffers;
+  const auto* offers = tables().merchantConfigData.GetSMerchantConfigDataByType(eventId);
+  return offers ? *offers : kNoOffers;
 }
 
-// The text for the first cost that the player cannot pay; 0 when there is none.
-uint32_t missing(const _SMerchantConfigData& offer) {
-  for (const Goods& cost : offer.price) {
-    const auto count = static_cast<int64_t>(cost.count);
-    if (cost.kind == Thing::Item && g_player.CountOf(cost.id) < count) return texts::fewItems;
-    if (cost.kind == Thing::Ingots && !hasIngots(count)) return texts::fewIngots;
-    if (cost.kind == Thing::Silver && !hasSilver(count)) return texts::littleSilver;
+// Returns the id of the text that says what the player lacks for an exchange. Returns 0 if he can pay the price.
+uint32_t findMissingGoodsText(const _SMerchantConfigData& offer) {
+  for (const Goods& price : offer.price) {
+    const auto count = static_cast<int64_t>(price.count);
+    if (price.kind == Thing::Item && g_player.CountOf(price.id) < count) return texts::tooFewItems;
+    if (price.kind == Thing::Ingots && !hasIngots(count)) return texts::tooFewIngots;
+    if (price.kind == Thing::Silver && !hasSilver(count)) return texts::tooLittleSilver;
   }
   return 0;
 }
 
 }  // namespace
 
+// --- A row of the list ---
+
 CMerchantItem::CMerchantItem() {
-  for (const char* name : {"m_pCostItem01", "m_pCostItem02", "m_pCostItem03"}) {
-    slots_.emplace_back(this, name);
-  }
-  onClick("OnBtn_Exchange_Click", [this](engine::Node*) { exchange_(); });
+  onClick("OnBtn_Exchange_Click", [this](engine::Node*) { onExchange_(); });
 }
 
-void CMerchantItem::Initialize(const _SMerchantConfigData& offer, bool dimmed, std::function<void()> exchange) {
-  exchange_ = std::move(exchange);
-  showExplained(slots_[0], Thing::of(offer.price[0]));
-  showExplained(slots_[1], Thing::of(offer.price[1]));
-  showExplained(slots_[2], Thing::of(offer.goods));
-  if (dimmed) m_pBtn_Exchange->setBackground("texture/kit/button_off.png");  // a tap still says why
+void CMerchantItem::Initialize(const _SMerchantConfigData& offer, bool canExchange, std::function<void()> onExchange) {
+  onExchange_ = std::move(onExchange);
+  showExplained(things_[0], Thing::of(offer.price[0]));
+  showExplained(things_[1], Thing::of(offer.price[1]));
+  showExplained(things_[2], Thing::of(offer.goods));
+  if (!canExchange) m_pBtn_Exchange->setBackground("texture/kit/button_off.png");
 }
+
+// --- The popup ---
 
 CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc") {}
 
 void CMerchantLayer::onNodeLoaded() {
-  timeCaption_ = texts::offerEnds;
+  timeCaption_ = texts::timeLeft;
   offers_ = RowList::createAt(m_pContainer, [this](int index) { return makeRow(index); });
   addScrollArrows(*offers_);
 }
@@ -70,47 +74,61 @@ void CMerchantLayer::build() {
 }
 
 int64_t CMerchantLayer::exchangesLeft() const {
-  return std::max<int64_t>(0, record().claimed - static_cast<int64_t>(record().progress));
+  // Each board event has its own meaning of these fields.
+  const int64_t maxExchanges = record().claimed;
+  const int64_t exchangesMade = record().progress;
+  return std::max<int64_t>(0, maxExchanges - exchangesMade);
 }
 
 void CMerchantLayer::updateLayer() {
-  m_pRetainNum->setText(formatText("%s: %d", GameString(texts::left), exchangesLeft()));
+  m_pRetainNum->setText(formatText("%s: %d", GameString(texts::exchangesLeft), exchangesLeft()));
   offers_->setCount(static_cast<int>(offersOf(id()).size()));
 }
 
 void CMerchantLayer::updateTime() {
   CBoardEvent::updateTime();
   if (!isOver()) return;
+
+  // The base class hides the remaining time then.
   time_->setVisible(true);
-  time_->setText(GameString(texts::over));
-  if (!std::exchange(wasOver_, true)) updateLayer();
+  time_->setText(GameString(texts::eventOver));
+
+  if (hasShownEnd_) return;
+  hasShownEnd_ = true;
+  updateLayer();
 }
 
 engine::Ref<engine::Node> CMerchantLayer::makeRow(int index) {
-  const auto row = createFromLayout<CMerchantItem>("layout/Active/MerchantItem.layout");
   const _SMerchantConfigData& offer = *offersOf(id())[static_cast<size_t>(index)];
-  row->Initialize(offer, isOver() || exchangesLeft() < 1 || missing(offer), [this, &offer] { exchange(offer); });
+  const bool canExchange = !isOver() && exchangesLeft() >= 1 && findMissingGoodsText(offer) == 0;
+
+  const auto row = createFromLayout<CMerchantItem>("layout/Active/MerchantItem.layout");
+  row->Initialize(offer, canExchange, [this, &offer] { exchange(offer); });
   return row;
 }
 
 void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
   if (!goesOn()) return;
-  if (isOver()) return showTip(texts::over);
-  if (exchangesLeft() < 1) return showTip(texts::noExchanges);
-  if (const uint32_t text = missing(offer)) return showTip(text);
+  if (isOver()) return showTip(texts::eventOver);
+  if (exchangesLeft() < 1) return showTip(texts::noExchangesLeft);
+  if (const uint32_t missingGoodsText = findMissingGoodsText(offer)) return showTip(missingGoodsText);
+
   report("行商易物兑换", {{"times", "1"}});
+  const auto sendExchange = [offerId = offer.id] {
+    GameNet::Request(12, ExchangeWithMerchant, 2)
+        .U16(static_cast<uint16_t>(offerId))
+        .Send(GameNet::Wait::SpinnerAtOnce);
+    Logger::LogInfo("行商义务 %d", offerId);
+  };
   showConfirmationBox(
-      {.text = GameString(texts::sure), .titlePicture = "texture/picture/lb_tips.png", .yes = [id = offer.id] {
-         GameNet::Request(12, 33, 2).U16(static_cast<uint16_t>(id)).Send(GameNet::Wait::SpinnerAtOnce);
-         Logger::LogInfo("行商义务 %d", id);
-       }});
+      {.text = GameString(texts::confirmExchange), .titlePicture = "texture/picture/lb_tips.png", .yes = sendExchange});
 }
 
-void showExchangeTips(const Thing& product) {
-  constexpr int kSize = 25;
-  std::vector<TipLine> lines = {{GameString(texts::exchanged), TipLine::Gain, kSize}};
-  const std::string name = lookOf(product).name;
-  if (!name.empty()) lines.push_back({gameText(texts::received, name, product.count), TipLine::Gain, kSize});
+void showExchangeTips(const Thing& received) {
+  constexpr int kFontSize = 25;
+  std::vector<TipLine> lines = {{GameString(texts::exchanged), TipLine::Gain, kFontSize}};
+  const std::string name = lookOf(received).name;
+  if (!name.empty()) lines.push_back({gameText(texts::received, name, received.count), TipLine::Gain, kFontSize});
   ShowTipLines(lines);
 }
 

@@ -7,29 +7,42 @@
 namespace Halvorn {
 namespace {
 
+enum BoardEventRequest : uint8_t { ClaimMonthCardGift = 30 };
+
 namespace texts {
-constexpr uint32_t claimed = 413, claim = 420, over = 1134;
+constexpr uint32_t alreadyClaimed = 413, claim = 420, eventOver = 1134;
 }
 
-bool hasCard() { return Data::g_player.vipCards[0] != 0; }
+bool hasMonthCard() {
+  const uint16_t monthCard = Data::g_player.vipCards[0];
+  return monthCard != 0;
+}
+
+// In this event, the server sends 0 for a claimed gift and 1 for an unclaimed one.
+bool isClaimed(const GameNet::_SActivityConfigInfo& event) { return event.claimed == 0; }
+
+constexpr int kIconHolders = 3;  // nodes in the layout
 
 }  // namespace
 
-CMonthCardGiftGiftLayer::CMonthCardGiftGiftLayer() : CBundleEvent(3) {
+CMonthCardGiftGiftLayer::CMonthCardGiftGiftLayer() : CBundleEvent(kIconHolders) {
   onClick("OnBtn_Get_Click", &CMonthCardGiftGiftLayer::OnBtn_Get_Click);
 }
 
 void CMonthCardGiftGiftLayer::updateLayer() {
-  m_lbRecharge->setVisible(!hasCard());
-  if (hasCard()) m_pBtnGet->setTitle(GameString(record().claimed ? texts::claim : texts::claimed));
+  m_lbRecharge->setVisible(!hasMonthCard());
+  if (!hasMonthCard()) return;  // the button keeps the layout's title
+  m_pBtnGet->setTitle(GameString(isClaimed(record()) ? texts::alreadyClaimed : texts::claim));
 }
 
 void CMonthCardGiftGiftLayer::OnBtn_Get_Click() {
-  if (!hasCard()) return leaveForRecharge();
+  if (!hasMonthCard()) return leaveForRecharge();
   if (!goesOn()) return;
-  if (record().claimed == 0) return showTip(texts::claimed);
-  if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, 30, 2).U16(0).Send(GameNet::Wait::SpinnerAtOnce);
+  if (isClaimed(record())) return showTip(texts::alreadyClaimed);
+  if (isOver()) return showTip(texts::eventOver);
+
+  constexpr uint16_t kIgnored = 0;
+  GameNet::Request(12, ClaimMonthCardGift, 2).U16(kIgnored).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

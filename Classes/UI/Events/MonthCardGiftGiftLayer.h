@@ -4,7 +4,8 @@
 
 namespace Halvorn {
 
-// A gift for those who hold a month card.
+// The popup of a board event in which players with a month card get a gift. A month card gives ingots on each day of a
+// month.
 class CMonthCardGiftGiftLayer : public CBundleEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/MonthCardGiftGiftLayer.layout"};
@@ -15,8 +16,10 @@ class CMonthCardGiftGiftLayer : public CBundleEvent {
  private:
   void OnBtn_Get_Click();
 
+  // Claims the gift. If the player has no month card, opens the recharge screen instead.
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
-  Part<engine::Label> m_lbRecharge{this, "m_lbRecharge"};  // asks for a card
+  // Says that the gift needs a month card.
+  Part<engine::Label> m_lbRecharge{this, "m_lbRecharge"};
 };
 
 }  // namespace Halvorn

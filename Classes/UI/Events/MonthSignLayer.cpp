@@ -12,56 +12,68 @@ namespace {
 
 using Data::g_events;
 
-constexpr uint32_t kDay = 1103;  // text
-constexpr int kPerRow = 3;
-constexpr float kRowHeight = 125;
+enum CalendarRequest : uint8_t { SignIn = 64 };
 
-int days() { return tables().monthSignData.size(); }
+constexpr int kSignInsPerRow = 3;
 
 }  // namespace
+
+// --- A sign-in ---
 
 CMonthSignDay::CMonthSignDay() {
   onClick("OnBtn_Sign_Click", [this](engine::Node*) {
     if (isWaitingForReply()) return;
     playClickSound();
-    GameNet::Request(2, 64, 1).U8(static_cast<uint8_t>(day_)).Send(GameNet::Wait::SpinnerAtOnce);
+    GameNet::Request(2, SignIn, 1).U8(static_cast<uint8_t>(signIn_)).Send(GameNet::Wait::SpinnerAtOnce);
   });
 }
 
-void CMonthSignDay::Initialize(int day) {
-  day_ = day;
-  date->setText(gameText(kDay, day));
-  const bool signable = !g_events.IsSigned && day == g_events.SignDays + 1;
-  const bool isSignedToday = g_events.IsSigned && day == g_events.SignDays;
-  today->setVisible(signable || isSignedToday);
-  signedToday->setVisible(isSignedToday);
-  cover->setVisible(day <= g_events.SignDays && !isSignedToday);
-  m_pBtnSign->setVisible(signable);
+void CMonthSignDay::Initialize(int signIn) {
+  constexpr uint32_t kNumberOfSignIn = 1103;
+  signIn_ = signIn;
+  date->setText(gameText(kNumberOfSignIn, signIn));
 
-  const _MonthSignReward* row = tables().monthSignData.getMonthSignDataByID(day);
+  const bool isPossibleNow = !g_events.IsSigned && signIn == g_events.SignDays + 1;
+  const bool isMadeToday = g_events.IsSigned && signIn == g_events.SignDays;
+  const bool isMade = signIn <= g_events.SignDays;
+  today->setVisible(isPossibleNow || isMadeToday);
+  signedToday->setVisible(isMadeToday);
+  cover->setVisible(isMade && !isMadeToday);
+  m_pBtnSign->setVisible(isPossibleNow);
+
+  const _MonthSignReward* row = tables().monthSignData.getMonthSignDataByID(signIn);
   if (!row) return;
   showReward(reward, Thing::of(row->reward));
-  if (row->reward.kind != Thing::Hero && row->doubleVipLevel > 0) {
-    doubled->setPicture(formatText("texture/pic/doubleVip%d.png", +row->doubleVipLevel));
-  }
+  const bool canBeDoubled = row->reward.kind != Thing::Hero && row->doubleVipLevel > 0;
+  if (canBeDoubled) doubled->setPicture(formatText("texture/pic/doubleVip%d.png", row->doubleVipLevel));
 }
+
+// --- The calendar ---
 
 void MonthSignLayer::onNodeLoaded() {
-  weeks_ = RowList::createAt(m_pDays, kRowHeight, [this](int index) {
-    const auto row = engine::Node::create();
-    for (int place = 0; place < kPerRow; ++place) {
-      const int day = index * kPerRow + place + 1;
-      if (day > days()) continue;
-      const auto cell = createFromLayout<CMonthSignDay>("layout/hd/MonthSignDay.layout");
-      cell->Initialize(day);
-      cell->setPosition(static_cast<float>(place) * m_pDays->size().width / kPerRow, 0);
-      row->addChild(cell);
-    }
-    return row;
-  });
-  addScrollArrows(*weeks_);
+  constexpr float kRowHeight = 125;
+  rows_ = RowList::createAt(m_pDays, kRowHeight, [this](int index) { return makeRow(index); });
+  addScrollArrows(*rows_);
 }
 
-void MonthSignLayer::updateLayer() { weeks_->setCount((days() + kPerRow - 1) / kPerRow); }
+void MonthSignLayer::updateLayer() {
+  const int signIns = tables().monthSignData.size();
+  const int rows = (signIns + kSignInsPerRow - 1) / kSignInsPerRow;  // the last one can be incomplete
+  rows_->setCount(rows);
+}
+
+engine::Ref<engine::Node> MonthSignLayer::makeRow(int index) const {
+  const auto row = engine::Node::create();
+  for (int column = 0; column < kSignInsPerRow; ++column) {
+    const int signIn = index * kSignInsPerRow + column + 1;
+    if (signIn > tables().monthSignData.size()) break;
+
+    const auto cell = createFromLayout<CMonthSignDay>("layout/hd/MonthSignDay.layout");
+    cell->Initialize(signIn);
+    cell->setPosition(static_cast<float>(column) * m_pDays->size().width / kSignInsPerRow, 0);
+    row->addChild(cell);
+  }
+  return row;
+}
 
 }  // namespace Halvorn

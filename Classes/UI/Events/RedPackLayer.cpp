@@ -17,50 +17,75 @@ namespace {
 using Data::g_events;
 
 namespace texts {
-constexpr uint32_t got = 777, fromPlayer = 1465, firstCome = 1467, own = 1468;
+constexpr uint32_t received = 777, packetOfPlayer = 1465, shareNotTaken = 1467, ownPacket = 1468;
+}
+
+// Adds the signed-in player's share to the packet's record, if the record has a free place.
+void addOwnShare(GameNet::_SRedPackInfo& packet, uint16_t itemId, uint32_t count) {
+  const auto isFree = [](const GameNet::_SRedPackShare& share) { return share.itemId == 0; };
+  const auto freeShare = std::ranges::find_if(packet.shares, isFree);
+  if (freeShare == std::end(packet.shares)) return;
+  freeShare->itemId = itemId;
+  freeShare->count = count;
+  appStrcpy(freeShare->name, Data::g_player.name.c_str());
+}
+
+// Returns the number of red packets that the player can still open today.
+int64_t packetsLeftToday() {
+  const _MammonsBase* level = currentMammon();
+  if (!level) return 0;
+  const int64_t openedPackets = g_events.sMamonInfo.grabbed;
+  return std::max<int64_t>(0, redPackAllowance(*level) - openedPackets);
 }
 
 }  // namespace
 
-void RedPackLayer::Initialize(uint16_t item, uint32_t count, const GameNet::_SRedPackInfo& packet) {
-  // What is known of the packet is from before the player took his share.
-  GameNet::_SRedPackInfo now = packet;
-  const auto free = std::ranges::find_if(now.shares, [](const auto& share) { return share.itemId == 0; });
-  if (free != std::end(now.shares)) {
-    free->itemId = item;
-    free->count = count;
-    appStrcpy(free->name, Data::g_player.name.c_str());
-  }
-  showReciever(now);
-  const _MammonsBase* god = currentMammon();
-  const int64_t left = god ? redPackAllowance(*god) - int64_t{g_events.sMamonInfo.grabbed} : 0;
-  lb_leaveTimes->setText(std::to_string(std::max<int64_t>(0, left)));
-
-  const Thing thing{Thing::Item, item, count};
-  const std::string name = lookOf(thing).name;
-  if (name.empty()) return;
-  showThing(bg_goods_rect, thing);
-  lb_goods_name->setText(formatText("%sX%u", name, count));
-  ShowSystemTips(formatText("%s %s*%u", GameString(texts::got), name, count));
+void RedPackLayer::Initialize(uint16_t itemId, uint32_t count, const GameNet::_SRedPackInfo& packet) {
+  GameNet::_SRedPackInfo openedPacket = packet;
+  addOwnShare(openedPacket, itemId, count);
+  showReciever(openedPacket);
+  lb_leaveTimes->setText(std::to_string(packetsLeftToday()));
+  showOwnShare(itemId, count);
 }
 
 void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
+  // While the popup of the wealth god is open, it covers the packets on the hub. So the player can only have won this
+  // packet himself.
   const bool isOwn = g_pTapMammonLayer != nullptr;
-  const _SRedPackData* kind =
-      isOwn ? redPackOf(currentMammon()) : tables().redPackData.getRedPackDataByType(packet.type);
-  if (isOwn) {
-    setText(m_pTitle, texts::own, kind ? kind->text : "");
-  } else {
-    setText(m_pTitle, texts::fromPlayer, GameNet::textOf(packet.sender), kind ? kind->text : "");
-  }
-  shrinkToWidth(m_pTitle, 156);  // between the diamonds of the ribbon
+  const _SRedPackData* type =
+      isOwn ? findRedPacketType(currentMammon()) : tables().redPackData.getRedPackDataByType(packet.type);
+  showTitle(packet, type, isOwn);
+
+  const int shareCount = type ? type->count : 0;
   for (size_t i = 0; i < shares_.size(); ++i) {
     const GameNet::_SRedPackShare& share = packet.shares[i];
-    const std::string item = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;
-    shares_[i]->setVisible(kind && static_cast<int>(i) < kind->count);
-    shareTexts_[i]->setText(item.empty() ? GameString(texts::firstCome)
-                                         : formatText("%s  %sX%u", GameNet::textOf(share.name), item, share.count));
+    const std::string itemName = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;
+    const bool isTaken = !itemName.empty();
+    shares_[i]->setVisible(static_cast<int>(i) < shareCount);
+    shareTexts_[i]->setText(isTaken ? formatText("%s  %sX%u", GameNet::textOf(share.name), itemName, share.count)
+                                    : GameString(texts::shareNotTaken));
   }
+}
+
+void RedPackLayer::showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isOwn) {
+  constexpr float kWidthOfRibbon = 156;  // between its two diamonds
+  const char* typeName = type ? type->text : "";
+  if (isOwn) {
+    setText(m_pTitle, texts::ownPacket, typeName);
+  } else {
+    setText(m_pTitle, texts::packetOfPlayer, GameNet::textOf(packet.sender), typeName);
+  }
+  shrinkToWidth(m_pTitle, kWidthOfRibbon);
+}
+
+// Shows the player's share in the popup and as a tip. Shows nothing if the client doesn't know the item.
+void RedPackLayer::showOwnShare(uint16_t itemId, uint32_t count) {
+  const Thing share{Thing::Item, itemId, count};
+  const std::string itemName = lookOf(share).name;
+  if (itemName.empty()) return;
+  showThing(bg_goods_rect, share);
+  lb_goods_name->setText(formatText("%sX%u", itemName, count));
+  ShowSystemTips(formatText("%s %s*%u", GameString(texts::received), itemName, count));
 }
 
 }  // namespace Halvorn

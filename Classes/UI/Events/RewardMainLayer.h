@@ -1,55 +1,48 @@
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
+#include "Classes/UI/Events/WelfareRewards.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// The welfare centre: what the player can collect, and what he is working towards.
+// The welfare centre, and its list of rewards.
 namespace Halvorn {
 
-struct SNewReward {
-  enum Kind : int16_t {
-    MainTask = 2,
-    MonthCard = 5,
-    WeekCard = 6,
-    NewServer = 7,
-    Clearance = 11,
-    DailyVip = 12,
-    SupremeCard = 14
-  };
-  Kind kind;
-  int32_t parameter = 0;  // the row of a main task, the days that are left of a card
-};
-
+// A row of the list.
 class CRewardItemLayer : public CGameLayer {
  public:
   void Initialize(const SNewReward& reward);
 
  private:
   Part<engine::Sprite> m_PIcon{this, "m_PIcon"};
-  Part<engine::Label> m_pTitle{this, "m_pTitle"}, m_pRewardDesc{this, "m_pRewardDesc"};
-  Part<engine::Button> m_pBtnFinish{this, "m_pBtnFinish"};
+  Part<engine::Label> m_pTitle{this, "m_pTitle"};
+  Part<engine::Label> m_pRewardDesc{this, "m_pRewardDesc"};
+  Part<engine::Button> m_pBtnFinish{this, "m_pBtnFinish"};  // shows whether the player can claim the reward
 };
 
-// The list, for the centre and for the daily hub. What can be claimed now stands first; a tap on a row claims it.
+// The list of all rewards that the player can claim or work towards, the claimable ones first. A tap on a row claims
+// its reward. The welfare centre and the daily hub show this list.
 class CRewardMainTableViewLayer : public RowList {
  public:
+  // Creates the list at a placeholder, like RowList::createAt.
   static engine::Ref<CRewardMainTableViewLayer> createAt(const engine::Ref<engine::Node>& placeholder);
   explicit CRewardMainTableViewLayer(engine::Size window);
+
   void updateItems();
 
  private:
+  engine::Ref<engine::Node> makeRow(int index) const;
   void tableCellTouchBegan(engine::TableView*, engine::TableCell*) override;
 
   std::vector<SNewReward> rewards_;
-  bool isHeld_ = false;  // a finger that rests on a row does not claim
+  bool isLongTouch_ = false;  // then the tap claims nothing
 };
 
+// The popup of the welfare centre. It also leads to the input of gift codes.
 class CRewardMainLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/jl/JiangliBackLayer.layout"};
@@ -59,8 +52,8 @@ class CRewardMainLayer : public CGameLayer {
   void updateLayer() override { rewards_->updateItems(); }
 
  private:
-  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
-  Part<engine::Layer> m_pScopeLayer{this, "m_pScopeLayer"};
+  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};  // opens the input of gift codes
+  Part<engine::Layer> m_pScopeLayer{this, "m_pScopeLayer"};     // placeholder of the list
   engine::Ref<CRewardMainTableViewLayer> rewards_;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -13,28 +14,40 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t silver = 199, ingots = 200, rechargeMore = 212, claimed = 413, yuan = 2179, over = 1134,
-                   recharge = 1139, next = 1142, spend = 1192, spendMore = 1193, atOnce = 1235;
+constexpr uint32_t silver = 199, ingots = 200, yuan = 2179, totalRecharge = 1139, totalSpending = 1192,
+                   singleRecharge = 1235, rechargeMore = 212, spendMore = 1193, untilNextReward = 1142,
+                   alreadyClaimed = 413, eventOver = 1134;
 }
 
+// A board event that this popup can show.
 struct Event {
   int id;
-  uint8_t request;
-  CSerialChargegift CGameDataManager::* table;
-  uint32_t goal, unit, more;  // texts; without a last one the event names no next step
+  uint8_t claimRequest;  // sub id
+  CSerialChargegift CGameDataManager::* rewards;
+
+  // Text ids
+  uint32_t condition;  // such as "total recharge"
+  uint32_t unit;       // yuan, ingots or silver
+
+  // "Recharge" or "spend another", in the line that says how much the player lacks for the next reward. 0 if the popup
+  // doesn't show this line.
+  uint32_t rechargeOrSpendMore;
 };
 constexpr std::array kEvents = {
-    Event{102, 21, &CGameDataManager::serialChargegift, texts::recharge, texts::yuan, texts::rechargeMore},
-    Event{103, 22, &CGameDataManager::holidayChargegift, texts::recharge, texts::yuan, texts::rechargeMore},
-    Event{104, 23, &CGameDataManager::yuanbaoCostGift, texts::spend, texts::ingots, texts::spendMore},
-    Event{105, 24, &CGameDataManager::silverCostGift, texts::spend, texts::silver, texts::spendMore},
-    Event{106, 29, &CGameDataManager::singleChargegift, texts::atOnce, texts::yuan, 0},
+    Event{102, 21, &CGameDataManager::serialChargegift, texts::totalRecharge, texts::yuan, texts::rechargeMore},
+    Event{103, 22, &CGameDataManager::holidayChargegift, texts::totalRecharge, texts::yuan, texts::rechargeMore},
+    Event{104, 23, &CGameDataManager::yuanbaoCostGift, texts::totalSpending, texts::ingots, texts::spendMore},
+    Event{105, 24, &CGameDataManager::silverCostGift, texts::totalSpending, texts::silver, texts::spendMore},
+    // This event counts only the largest single recharge, so recharging the missing amount wouldn't help.
+    Event{106, 29, &CGameDataManager::singleChargegift, texts::singleRecharge, texts::yuan, 0},
 };
-const Event& eventOf(int id) {
+
+// Returns the first event if this popup can't show the one with this id.
+const Event& eventWithId(int id) {
   const auto event = std::ranges::find(kEvents, id, &Event::id);
   return event != kEvents.end() ? *event : kEvents.front();
 }
-const CSerialChargegift& tiersOf(int id) { return tables().*eventOf(id).table; }
+const CSerialChargegift& rewardsOf(int eventId) { return tables().*eventWithId(eventId).rewards; }
 
 }  // namespace
 
@@ -43,49 +56,69 @@ CSerialChargeGiftLayer::CSerialChargeGiftLayer() {
 }
 
 void CSerialChargeGiftLayer::onNodeLoaded() {
-  tiers_ = RowList::createAt(m_pList, [this](int tier) { return makeRow(tier); });
-  addScrollArrows(*tiers_);
+  rewards_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
+  addScrollArrows(*rewards_);
+}
+
+bool CSerialChargeGiftLayer::isReached(const _SSerialChargegift& reward) const {
+  return record().progress >= static_cast<uint32_t>(reward.threshold);
+}
+
+bool CSerialChargeGiftLayer::isClaimed(int position) const {
+  const auto claimedRewards = static_cast<uint32_t>(record().claimed);
+  return isMarked(claimedRewards, position);
+}
+
+// Returns the first reward that the player has neither claimed nor reached, or null.
+const _SSerialChargegift* CSerialChargeGiftLayer::findNextReward() const {
+  int position = 0;
+  for (const _SSerialChargegift& reward : rewardsOf(id()).rows()) {
+    if (!isClaimed(position) && !isReached(reward)) return &reward;
+    ++position;
+  }
+  return nullptr;
 }
 
 void CSerialChargeGiftLayer::updateLayer() {
-  const Event& event = eventOf(id());
-  const auto& tiers = tiersOf(id());
-  tiers_->setCount(static_cast<int>(tiers.size()));
+  const Event& event = eventWithId(id());
+  rewards_->setCount(static_cast<int>(rewardsOf(id()).size()));
 
-  int index = 0;
-  const auto isAhead = [&](const _SSerialChargegift& tier) {
-    const bool isClaimed = isMarked(static_cast<uint32_t>(record().claimed), index++);
-    return !isClaimed && record().progress < static_cast<uint32_t>(tier.threshold);
-  };
-  const auto ahead = std::ranges::find_if(tiers.rows(), isAhead);
-  const bool named = event.more && ahead != tiers.rows().end();
-  m_pTtfNextReward->setVisible(named);
-  m_pBtnCharge->setVisible(!named);
-  if (!named) return;
-  const int64_t missing = ahead->threshold - static_cast<int64_t>(record().progress);
-  m_pTtfNextReward->setText(gameText(texts::next, GameString(event.more), missing, GameString(event.unit)));
+  const _SSerialChargegift* nextReward = findNextReward();
+  const bool showsMissingAmount = event.rechargeOrSpendMore != 0 && nextReward;
+  m_pTtfNextReward->setVisible(showsMissingAmount);
+  m_pBtnCharge->setVisible(!showsMissingAmount);
+  if (!showsMissingAmount) return;
+
+  const int64_t missingAmount = nextReward->threshold - int64_t{record().progress};
+  setText(m_pTtfNextReward, texts::untilNextReward, GameString(event.rechargeOrSpendMore), missingAmount,
+          GameString(event.unit));
 }
 
-engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int tier) {
-  const Event& event = eventOf(id());
-  const _SSerialChargegift* row = tiersOf(id()).GetSSerialChargegiftByID(tier);
-  if (!row) return nullptr;
-  Claim claim{.text = formatText("%s\n%d%s", GameString(event.goal), row->threshold, GameString(event.unit)),
-              .state = Claim::stateOf(record().progress >= static_cast<uint32_t>(row->threshold),
-                                      isMarked(static_cast<uint32_t>(record().claimed), tier))};
-  for (const Goods& goods : std::span(row->rewards).first(3)) {
-    claim.goods.push_back(Thing::of(goods));
+engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int position) {
+  constexpr size_t kShownGoods = 3;
+  const Event& event = eventWithId(id());
+  const _SSerialChargegift* reward = rewardsOf(id()).GetSSerialChargegiftByID(position);
+  if (!reward) return nullptr;
+
+  Claim row{.text = formatText("%s\n%d%s", GameString(event.condition), reward->threshold, GameString(event.unit)),
+            .state = Claim::stateOf(isReached(*reward), isClaimed(position))};
+  for (const Goods& goods : std::span(reward->rewards).first(kShownGoods)) {
+    row.goods.push_back(Thing::of(goods));
   }
-  return claimRow(claim, [this, tier] { this->claim(tier); });
+  return claimRow(row, [this, position] { claim(position); });
 }
 
-void CSerialChargeGiftLayer::claim(int tier) {
-  const _SSerialChargegift* row = tiersOf(id()).GetSSerialChargegiftByID(tier);
-  if (!row || !goesOn()) return;
-  if (isMarked(static_cast<uint32_t>(record().claimed), tier)) return showTip(texts::claimed);
-  if (record().progress < static_cast<uint32_t>(row->threshold)) return;
-  if (isOver()) return showTip(texts::over);
-  GameNet::Request(12, eventOf(id()).request, 1).U8(static_cast<uint8_t>(row->id)).Send(GameNet::Wait::SpinnerAtOnce);
+void CSerialChargeGiftLayer::claim(int position) {
+  const _SSerialChargegift* reward = rewardsOf(id()).GetSSerialChargegiftByID(position);
+  if (!reward) return;
+  if (!goesOn()) return;
+  if (isClaimed(position)) return showTip(texts::alreadyClaimed);
+  if (!isReached(*reward)) return;
+  if (isOver()) return showTip(texts::eventOver);
+
+  GameNet::Request(12, eventWithId(id()).claimRequest, 1)
+      .U8(static_cast<uint8_t>(reward->id))
+      .Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -5,7 +5,8 @@
 
 namespace Halvorn {
 
-// Gifts in steps, for recharging or spending more and more.
+// The popup of the board events that reward the player for recharging, or for spending ingots or silver. Each event has
+// several rewards with different thresholds.
 class CSerialChargeGiftLayer : public CBoardEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/SerialChargeGiftLayer.layout"};
@@ -15,13 +16,21 @@ class CSerialChargeGiftLayer : public CBoardEvent {
   void updateLayer() override;
 
  private:
-  engine::Ref<engine::Node> makeRow(int tier);
-  void claim(int tier);
+  // Rewards are identified by their position in the event's table, from 0.
+  engine::Ref<engine::Node> makeRow(int position);
+  void claim(int position);
 
-  Part<engine::Layer> m_pList{this, "m_pList"};
+  bool isReached(const _SSerialChargegift& reward) const;
+  bool isClaimed(int position) const;
+  const _SSerialChargegift* findNextReward() const;
+
+  Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of the list
+  engine::Ref<RowList> rewards_;
+
+  // Below the list, there is either the amount that the player lacks for the next reward, or a button that opens the
+  // recharge screen.
   Part<engine::Label> m_pTtfNextReward{this, "m_pTtfNextReward"};
   Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};
-  engine::Ref<RowList> tiers_;
 };
 
 }  // namespace Halvorn

@@ -24,15 +24,17 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t silver = 213, fewIngots = 434, resting = 1460, over = 1462;
+constexpr uint32_t silverGained = 213, tooFewIngots = 434, godRests = 1460, timeIsUp = 1462;
 }
 
-constexpr uint8_t kChallengeStage = 10;
-constexpr int kCount = 8;
-constexpr float kStep = 0.9f;            // seconds from one number of the count to the next
-constexpr float kBetweenTaps = 0.08f;    // quicker ones don't count
-constexpr engine::Point kGod{240, 440};  // his middle
-constexpr const char* kCarrier = "texture/picture/touming_001.png";
+// Number of the challenge, which follows nine ordinary runs.
+constexpr uint8_t kChallengeRun = 10;
+constexpr float kSecondsPerCount = 0.9f;
+constexpr engine::Point kGodPosition{240, 440};
+constexpr int kEffectZ = 10;
+
+// Picture of sprites that only show animations.
+constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";
 
 }  // namespace
 
@@ -43,62 +45,91 @@ TapMammonLayer::TapMammonLayer() : globalPointer_(g_pTapMammonLayer, this) {
   onClick("On_Btn_Update", &TapMammonLayer::On_Btn_Update);
 }
 
-void TapMammonLayer::onNodeLoaded() { schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kStep}); }
+void TapMammonLayer::onNodeLoaded() { schedule(&TapMammonLayer::NumCountDownUpdate, {.interval = kSecondsPerCount}); }
 
 void TapMammonLayer::requestData() { GameNet::requestWealthGodInfo(); }
 
+// --- Drawing ---
+
 void TapMammonLayer::updateLayer() {
-  const GameNet::WealthGodInfo god = g_events.sMamonInfo;
-  const _MammonsBase* row = currentMammon();
-  const bool isIdle = state_ == Idle;
-  const bool isLast = isIdle ? god.stage == kChallengeStage : isChallenge_;
-
-  const bool isKnown = god.level > 0;
+  const GameNet::WealthGodInfo& god = g_events.sMamonInfo;
+  const int run = isChallengeRun() ? kChallengeRun : god.stage;
+  const bool isKnown = god.level > 0;  // the server has sent the state of the god
   title_manmon_lv->setText(isKnown ? std::to_string(god.level) : "");
-  lb_manmon_guanka->setText(isKnown ? formatText("%d/%d", isLast ? kChallengeStage : god.stage, kChallengeStage) : "");
+  lb_manmon_guanka->setText(isKnown ? formatText("%d/%d", run, kChallengeRun) : "");
   numCountDown->setVisible(state_ == Running);
-  m_pStart_Worship->setVisible(isIdle && isKnown);
-  m_pNode_hint->setVisible(isIdle);
-  m_pWorship_wu->setVisible(isIdle && !isLast && god.canChallenge);
-  m_pPlease_God->setVisible(isIdle && god.canLevelUp);
-  m_pNode_property->setVisible(isIdle && row && (row->properties[0] > 0 || isLast));
-  if (row) {
-    const engine::Ref<engine::Label> values[] = {lb_wg, lb_sf, lb_nl, lb_qx};
-    for (size_t i = 0; i < row->properties.size(); ++i) {
-      values[i]->setText(std::to_string(row->properties[i]));
-    }
-  }
-  lb_manmon_lv->setText(std::to_string(god.level));
-  lb_property_zhanli->setText(std::to_string(g_player.LeadHeroCombatPower()));
+  showButtons();
+  showProperties();
 
-  m_pNode_progress->setVisible(isLast);
-  if (isIdle) life_ = fullLife_ = row ? row->life : 0;
+  // During a run, the client counts the god's life itself.
+  const _MammonsBase* level = currentMammon();
+  if (state_ == Idle) {
+    fullLife_ = level ? level->life : 0;
+    life_ = fullLife_;
+  }
+  m_pNode_progress->setVisible(isChallengeRun());
   showLife();
   showCoolDown();
 }
 
+// Returns whether the current run is the challenge. Between the runs, returns whether the next run is the challenge.
+//
+// The number of the run in the model isn't reliable until the reply to a run has been handled: it may be the next run's
+// number already.
+bool TapMammonLayer::isChallengeRun() const {
+  return state_ == Idle ? g_events.sMamonInfo.stage == kChallengeRun : isChallenge_;
+}
+
+void TapMammonLayer::showButtons() {
+  const GameNet::WealthGodInfo& god = g_events.sMamonInfo;
+  const bool isIdle = state_ == Idle;
+  m_pStart_Worship->setVisible(isIdle && god.level > 0);
+  m_pNode_hint->setVisible(isIdle);
+  m_pWorship_wu->setVisible(isIdle && !isChallengeRun() && god.canChallenge);
+  m_pPlease_God->setVisible(isIdle && god.canLevelUp);
+}
+
+void TapMammonLayer::showProperties() {
+  const _MammonsBase* level = currentMammon();
+
+  // Before a challenge, the player sees his combat power even if the god's level adds no properties.
+  const bool addsProperties = level && level->properties[0] > 0;
+  const bool isBeforeChallenge = level && isChallengeRun();
+  m_pNode_property->setVisible(state_ == Idle && (addsProperties || isBeforeChallenge));
+  if (level) {
+    for (size_t i = 0; i < properties_.size(); ++i) {
+      properties_[i]->setText(std::to_string(level->properties[i]));
+    }
+  }
+  lb_manmon_lv->setText(std::to_string(g_events.sMamonInfo.level));
+  lb_property_zhanli->setText(std::to_string(g_player.LeadHeroCombatPower()));
+}
+
 void TapMammonLayer::showLife() {
+  const float percent = fullLife_ > 0 ? 100.0f * static_cast<float>(life_) / static_cast<float>(fullLife_) : 0;
   lb_final_exp->setText(formatText("%lld/%lld", life_, fullLife_));
-  bg_progress_bar->setPercent(fullLife_ > 0 ? 100.0f * static_cast<float>(life_) / static_cast<float>(fullLife_) : 0);
+  bg_progress_bar->setPercent(percent);
 }
 
 void TapMammonLayer::showCoolDown() {
-  const int64_t left = GameNet::wealthGodSecondsLeft();
-  m_pNode_time->setVisible(state_ == Idle && left > 0);
-  m_pTime->setText(formatText("%02lld:%02lld:%02lld", left / 3600, left / 60 % 60, left % 60));
+  const int64_t seconds = GameNet::wealthGodSecondsLeft();
+  m_pNode_time->setVisible(state_ == Idle && seconds > 0);
+  m_pTime->setText(formatText("%02lld:%02lld:%02lld", seconds / 3600, seconds / 60 % 60, seconds % 60));
   m_pYuanBao_cost->setText(std::to_string(coolDownPrice()));
 }
 
 // --- A run ---
 
 void TapMammonLayer::OnBtn_Start_Worship() {
-  if (GameNet::wealthGodSecondsLeft() > 0) return showTip(texts::resting);
+  constexpr int kFirstCount = 8;
+  if (GameNet::wealthGodSecondsLeft() > 0) return showTip(texts::godRests);
   playClickSound();
+
   state_ = Running;
-  isChallenge_ = g_events.sMamonInfo.stage == kChallengeStage;
+  isChallenge_ = g_events.sMamonInfo.stage == kChallengeRun;
   taps_ = 0;
-  count_ = kCount;
-  numCountDown->setText(std::to_string(count_));
+  countdown_ = kFirstCount;
+  numCountDown->setText(std::to_string(countdown_));
   m_pbox->setPicture("texture/picture/box_open.png");
   m_pLight_pos->run(forever(ActionFactory::Instance->wealthGodLight));
   updateLayer();
@@ -106,17 +137,23 @@ void TapMammonLayer::OnBtn_Start_Worship() {
 
 void TapMammonLayer::OnBtn_Worship_wu() {
   playClickSound();
-  if (GameNet::wealthGodSecondsLeft() > 0 || !g_events.sMamonInfo.canChallenge) return showTip(texts::resting);
-  g_events.sMamonInfo.stage = kChallengeStage;
+  const bool isResting = GameNet::wealthGodSecondsLeft() > 0;
+  if (isResting || !g_events.sMamonInfo.canChallenge) return showTip(texts::godRests);
+
+  // Makes the challenge the next run.
+  g_events.sMamonInfo.stage = kChallengeRun;
   updateLayer();
   OnBtn_Start_Worship();
 }
 
+// Updates the countdown of the run and the cool-down. Called every 0.9 seconds, also between the runs. Usually, the
+// countdown falls by 1. If more time has passed because the game was slow, it falls by more.
 void TapMammonLayer::NumCountDownUpdate(float dt) {
   if (state_ == Running) {
-    count_ = std::max(0, static_cast<int>(static_cast<float>(count_) - dt));
-    numCountDown->setText(std::to_string(count_));
-    if (count_ == 0) endRun();
+    const auto newCount = static_cast<int>(static_cast<float>(countdown_) - dt);
+    countdown_ = std::max(0, newCount);
+    numCountDown->setText(std::to_string(countdown_));
+    if (countdown_ == 0) endRun();
   }
   showCoolDown();
 }
@@ -125,64 +162,83 @@ void TapMammonLayer::endRun() {
   Logger::LogInfo("the tag count is:%d", taps_);
   m_pbox->setPicture("texture/picture/box_close.png");
   m_pLight_pos->stopAllActions();
-  m_pLight_pos->setPicture(kCarrier);
-  if (!isChallenge_) showTip(texts::over);
-  GameNet::reportTaps(taps_, isChallenge_, {taps_ * silverOfTap(g_events.sMamonInfo.level)});
-  state_ = Reporting;
+  m_pLight_pos->setPicture(kTransparentPicture);
+  if (!isChallenge_) showTip(texts::timeIsUp);  // a challenge's reply shows its result
+
+  const int64_t silver = taps_ * silverPerTap(g_events.sMamonInfo.level);
+  GameNet::reportTaps(taps_, isChallenge_, {silver});
+  state_ = WaitingForReply;
   updateLayer();
-  schedule(&TapMammonLayer::awaitAnswer);
+  schedule(&TapMammonLayer::waitForReply);
 }
 
-// Whatever the answer is, and also without any, the player can go on.
-void TapMammonLayer::awaitAnswer(float) {
+// Called every frame after a run. Gives the player the buttons back when the wait ends, even if the server has refused
+// the request or hasn't replied.
+void TapMammonLayer::waitForReply(float) {
   if (isWaitingForReply()) return;
-  unschedule(engine::TimerKey(&TapMammonLayer::awaitAnswer));
+  unschedule(engine::TimerKey(&TapMammonLayer::waitForReply));
   state_ = Idle;
-  ignoreRepeatedTaps();  // what wakes him up costs ingots, and may lie under the finger
+  ignoreRepeatedTaps();  // the button that ends the cool-down for ingots may appear under the player's finger
   updateLayer();
 }
+
+// --- Taps on the god ---
 
 bool TapMammonLayer::onTouchBegan(engine::Touch& touch) {
-  if (state_ == Running && tapReady_) {
-    tapReady_ = false;
-    scheduleOnce(&TapMammonLayer::TapColdDown, kBetweenTaps);
+  constexpr float kSecondsBetweenTaps = 0.08f;
+  if (state_ == Running && canTap_) {
+    canTap_ = false;
+    scheduleOnce(&TapMammonLayer::TapColdDown, kSecondsBetweenTaps);
     ++taps_;
-    strike(touch.location);
+    showTap(touch.location);
   }
   return CGameLayer::onTouchBegan(touch);
 }
 
-void TapMammonLayer::strike(engine::Point at) {
-  constexpr engine::Color kRed{255, 0, 0}, kWhite{255, 255, 255};
-  const auto play = [this](const ActionRef& effect, engine::Point place) {
-    const auto carrier = engine::Sprite::create(kCarrier);
-    if (!carrier) return;
-    carrier->setPosition(place);
-    carrier->run(sequence(effect, call([](engine::Node& done) { done.removeFromParent(); })));
-    addChild(carrier, 10);
-  };
-  play(ActionFactory::Instance->wealthGodTap, toNodeSpace(at));
-  if (taps_ % 2 == 0) play(ActionFactory::Instance->wealthGodCoins, kGod);
+void TapMammonLayer::showTap(engine::Point location) {
+  constexpr engine::Color kWhite{255, 255, 255};
+  playEffect(ActionFactory::Instance->wealthGodTap, toNodeSpace(location));
+  if (taps_ % 2 == 0) playEffect(ActionFactory::Instance->wealthGodCoins, kGodPosition);
 
-  const auto aside = static_cast<float>(engine::randomInt(0, 9) * 20);
-  if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) {
-    life_ = std::max<int64_t>(0, life_ - g_player.LeadHeroCombatPower());
-    showLife();
-    // To both sides of the countdown, which stands over his head.
-    const float fromMiddle = (taps_ % 2 == 0 ? -1.0f : 1.0f) * (120 + aside / 3);
-    rise("-" + std::to_string(g_player.LeadHeroCombatPower()), kRed, {kGod.x + fromMiddle, kGod.y + 60});
-  }
-  rise(gameText(texts::silver, silverOfTap(g_events.sMamonInfo.level)), kWhite, {150 + aside, 330});
+  // The texts of successive taps begin at different places, so that they don't cover each other.
+  const auto textOffset = static_cast<float>(engine::randomInt(0, 9) * 20);
+  if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) hitGod(textOffset);
+  const int64_t silver = silverPerTap(g_events.sMamonInfo.level);
+  showRisingText(gameText(texts::silverGained, silver), kWhite, {150 + textOffset, 330});
 }
 
-void TapMammonLayer::rise(const std::string& text, engine::Color color, engine::Point from) {
+// Subtracts the lead hero's combat power from the god's life.
+void TapMammonLayer::hitGod(float textOffset) {
+  constexpr engine::Color kRed{255, 0, 0};
+  const int32_t damage = g_player.LeadHeroCombatPower();
+  life_ = std::max<int64_t>(0, life_ - damage);
+  showLife();
+
+  // The text is in turn on the left and on the right of the countdown, which is above the god's head.
+  const float side = taps_ % 2 == 0 ? -1.0f : 1.0f;
+  const float distanceFromMiddle = side * (120 + textOffset / 3);
+  showRisingText("-" + std::to_string(damage), kRed, {kGodPosition.x + distanceFromMiddle, kGodPosition.y + 60});
+}
+
+void TapMammonLayer::playEffect(const ActionRef& effect, engine::Point position) {
+  const auto sprite = engine::Sprite::create(kTransparentPicture);
+  if (!sprite) return;
+  sprite->setPosition(position);
+  sprite->run(sequence(effect, call([](engine::Node& node) { node.removeFromParent(); })));
+  addChild(sprite, kEffectZ);
+}
+
+void TapMammonLayer::showRisingText(const std::string& text, engine::Color color, engine::Point position) {
+  constexpr engine::Color kOutlineColor{30, 16, 8};
   const auto label = engine::Label::create(text, "Song Bold", 28);
   label->setColor(color);
-  label->setOutline({30, 16, 8}, 2);
-  label->setPosition(from);
-  label->run(sequence(parallel(fadeOut(3), moveBy(1 + 0.04f * static_cast<float>(taps_), {0, 80})),
-                      call([](engine::Node& done) { done.removeFromParent(); })));
-  addChild(label, 10);
+  label->setOutline(kOutlineColor, 2);
+  label->setPosition(position);
+
+  const float secondsOfRising = 1 + 0.04f * static_cast<float>(taps_);  // later texts rise more slowly
+  const auto riseAndFade = parallel(fadeOut(3), moveBy(secondsOfRising, {0, 80}));
+  label->run(sequence(riseAndFade, call([](engine::Node& node) { node.removeFromParent(); })));
+  addChild(label, kEffectZ);
 }
 
 // --- Between the runs ---
@@ -195,7 +251,8 @@ void TapMammonLayer::OnBtn_Please_God() {
 void TapMammonLayer::On_Btn_Update() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (requireIngots(coolDownPrice(), texts::fewIngots)) GameNet::requestWealthGodCoolDownReset();
+  if (!requireIngots(coolDownPrice(), texts::tooFewIngots)) return;
+  GameNet::requestWealthGodCoolDownReset();
 }
 
 }  // namespace Halvorn

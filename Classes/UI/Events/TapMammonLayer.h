@@ -1,6 +1,9 @@
 #pragma once
 
+#include <string>
+
 #include "Classes/Base/Popups.h"
+#include "engine/Actions.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
@@ -8,8 +11,8 @@
 
 namespace Halvorn {
 
-// The god of wealth pays for every tap while a count of eight runs down. Nine such runs, and he can be challenged: then
-// every tap costs him as much life as the lead hero has combat power.
+// The popup of the wealth god. In a *run*, the player taps him as often as he can while a countdown runs, and gets
+// silver for each tap. After nine runs, the player can challenge the god: then the taps also take the god's life.
 class TapMammonLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/TapManmon.layout"};
@@ -21,44 +24,71 @@ class TapMammonLayer : public CGameLayer {
   bool onTouchBegan(engine::Touch& touch) override;
 
  private:
-  void OnBtn_Start_Worship();
-  void OnBtn_Worship_wu();
-  void OnBtn_Please_God();
-  void On_Btn_Update();
+  // Handlers of the buttons
+  void OnBtn_Start_Worship();  // begins a run
+  void OnBtn_Worship_wu();     // begins a challenge
+  void OnBtn_Please_God();     // opens the popup in which the player raises the god's level
+  void On_Btn_Update();        // pays for the end of the cool-down
 
-  void NumCountDownUpdate(float dt);
-  void TapColdDown(float) { tapReady_ = true; }
-  void endRun();
-  void awaitAnswer(float);
-  void showCoolDown();
+  // What the popup shows
+  void showButtons();
+  void showProperties();
   void showLife();
-  void strike(engine::Point at);
-  void rise(const std::string& text, engine::Color color, engine::Point from);
+  void showCoolDown();
 
-  enum { Idle, Running, Reporting } state_ = Idle;
-  bool isChallenge_ = false, tapReady_ = true;
-  int taps_ = 0, count_ = 0;
-  int64_t life_ = 0, fullLife_ = 0;
+  // Timers and steps of a run
+  void NumCountDownUpdate(float dt);
+  void TapColdDown(float) { canTap_ = true; }  // timer that allows the next tap
+  void endRun();
+  void waitForReply(float);
+
+  // What happens at a tap
+  void showTap(engine::Point location);
+  void hitGod(float textOffset);
+  void playEffect(const engine::act::ActionRef& effect, engine::Point position);
+  void showRisingText(const std::string& text, engine::Color color, engine::Point position);
+
+  bool isChallengeRun() const;
+
+  // State of the run. After its end, the popup waits for the server's reply.
+  enum { Idle, Running, WaitingForReply } state_ = Idle;
+  bool isChallenge_ = false;
+  int countdown_ = 0;
+  int taps_ = 0;
+  bool canTap_ = true;  // false for a moment after each tap
+
+  // The god's life in the challenge
+  int64_t life_ = 0;
+  int64_t fullLife_ = 0;
 
   GlobalScreenPointer<TapMammonLayer> globalPointer_;
+
+  // Level of the god, and number of the run
   Part<engine::Label> title_manmon_lv{this, "title_manmon_lv"};
   Part<engine::Label> lb_manmon_guanka{this, "lb_manmon_guanka"};
+
+  // The run: its countdown, and the chest for the silver
   Part<engine::Label> numCountDown{this, "numCountDown"};
   Part<engine::Sprite> m_pbox{this, "m_pbox"};
   Part<engine::Sprite> m_pLight_pos{this, "m_pLight_pos"};
+
+  // The god's life
   Part<engine::Node> m_pNode_progress{this, "m_pNode_progress"};
   Part<engine::ProgressBar> bg_progress_bar{this, "bg_progress_bar"};
   Part<engine::Label> lb_final_exp{this, "lb_final_exp"};
+
+  // The properties that the god's level adds to the lead hero, and the hero's combat power
   Part<engine::Node> m_pNode_property{this, "m_pNode_property"};
   Part<engine::Label> lb_manmon_lv{this, "lb_manmon_lv"};
   Part<engine::Label> lb_property_zhanli{this, "lb_property_zhanli"};
-  Part<engine::Label> lb_wg{this, "lb_wg"};
-  Part<engine::Label> lb_sf{this, "lb_sf"};
-  Part<engine::Label> lb_nl{this, "lb_nl"};
-  Part<engine::Label> lb_qx{this, "lb_qx"};
+  Parts<engine::Label, 4> properties_{this, {"lb_wg", "lb_sf", "lb_nl", "lb_qx"}};
+
+  // The cool-down, and the price for ending it
   Part<engine::Node> m_pNode_time{this, "m_pNode_time"};
   Part<engine::Label> m_pTime{this, "m_pTime"};
   Part<engine::Label> m_pYuanBao_cost{this, "m_pYuanBao_cost"};
+
+  // What the player can do between the runs: an explanation of the run, and the buttons
   Part<engine::Node> m_pNode_hint{this, "m_pNode_hint"};
   Part<engine::Button> m_pStart_Worship{this, "m_pStart_Worship"};
   Part<engine::Button> m_pWorship_wu{this, "m_pWorship_wu"};

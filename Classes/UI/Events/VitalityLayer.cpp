@@ -15,60 +15,66 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kPoints = 411;  // texts
+enum RewardRequest : uint8_t { OpenVitalityChest = 2 };
 
-const CVitalityRewardData& chests() { return tables().vitalityRewardData; }
+int chestCount() { return tables().vitalityRewardData.size(); }
 
-int doneTimes(const VitalityInfoData& event) {
-  const auto counter = static_cast<size_t>(event.dailyAction - 1);
-  return counter < g_player.dailyActionCounts.size() ? g_player.dailyActionCounts[counter] : 0;
+// Returns null if there is no chest with this index. The table counts the chests from 1.
+const VitalityRewardData* findChest(int chestIndex) {
+  return tables().vitalityRewardData.getVitalityRewardData(static_cast<uint32_t>(chestIndex + 1));
+}
+
+// Returns how often the player has done the action today.
+int timesDone(const VitalityInfoData& action) {
+  const auto counterIndex = static_cast<size_t>(action.dailyAction - 1);
+  return counterIndex < g_player.dailyActionCounts.size() ? g_player.dailyActionCounts[counterIndex] : 0;
 }
 
 }  // namespace
 
-// --- The chests ---
+// --- The list of the chests ---
 
-CVitalityItemLayer::CVitalityItemLayer() {
-  for (const char* name : {"Node1", "Node2", "Node3", "Node4"}) {
-    nodes_.emplace_back(this, name);
-  }
-}
-
+// Shows the first four things in the chest as a centred line.
 void CVitalityItemLayer::UpdateCellGift(const VitalityRewardData& chest) {
-  constexpr float kMiddle = 180, kApart = 90;
-  const std::span shown = std::span(chest.rewards).first(nodes_.size());
-  const auto count = std::ranges::count_if(shown, [](const Goods& goods) { return goods.kind > 0; });
-  for (size_t i = 0; i < nodes_.size(); ++i) {
-    nodes_[i]->setX(kMiddle + kApart * (static_cast<float>(i) - static_cast<float>(count - 1) / 2));
-    showReward(nodes_[i], Thing::of(shown[i]));
+  constexpr float kMiddle = 180, kDistance = 90;
+  const std::span shownRewards = std::span(chest.rewards).first(slots_.size());
+  const auto rewardCount = std::ranges::count_if(shownRewards, [](const Goods& goods) { return goods.kind > 0; });
+  const float middleIndex = static_cast<float>(rewardCount - 1) / 2;
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    slots_[i]->setX(kMiddle + kDistance * (static_cast<float>(i) - middleIndex));
+    showReward(slots_[i], Thing::of(shownRewards[i]));
   }
 }
 
-CVitalityTableViewLayer::CVitalityTableViewLayer(engine::Size window, std::function<void(int)> shown)
-    : shown_(std::move(shown)) {
+CVitalityTableViewLayer::CVitalityTableViewLayer(engine::Size window, std::function<void(int chestIndex)> onScrolled)
+    : onScrolled_(std::move(onScrolled)) {
   setSize(window);
   SetTableViewinfo({.window = window, .cell = window, .direction = engine::Direction::Horizontal});
   InitTableViewLayer();
-  constexpr float kAnyPart = 0.1f, kSpeed = 1000;
+
+  // After a drag over a tenth of the window, the list goes on to the next chest by itself.
+  constexpr float kFractionToGoOn = 0.1f;
+  constexpr float kPointsPerSecond = 1000;
   table().setBounces(false);
   table().setEnableAdjust(true);
-  table().setFiducialScale(kAnyPart);
-  table().setAdjustAnimVelocity(kSpeed);
+  table().setFiducialScale(kFractionToGoOn);
+  table().setAdjustAnimVelocity(kPointsPerSecond);
 }
 
-int CVitalityTableViewLayer::numberOfCellsInTableView(engine::TableView*) { return chests().size(); }
+int CVitalityTableViewLayer::numberOfCellsInTableView(engine::TableView*) { return chestCount(); }
 
 void CVitalityTableViewLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
-  const auto* row = chests().getVitalityRewardData(static_cast<uint32_t>(index + 1));
-  if (!row) return;
-  const auto chest = createFromLayout<CVitalityItemLayer>("layout/jl/VitalityGift.layout");
-  chest->UpdateCellGift(*row);
-  cell.addChild(chest);
+  const VitalityRewardData* chest = findChest(index);
+  if (!chest) return;
+  const auto content = createFromLayout<CVitalityItemLayer>("layout/jl/VitalityGift.layout");
+  content->UpdateCellGift(*chest);
+  cell.addChild(content);
 }
 
 void CVitalityTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
-  const int chest = table().indexAt({size().width / 2 - table().offset().x, size().height / 2});
-  if (chest >= 0) shown_(chest);
+  const engine::Point middleOfWindow{size().width / 2 - table().offset().x, size().height / 2};
+  const int chestIndex = table().indexAt(middleOfWindow);
+  if (chestIndex >= 0) onScrolled_(chestIndex);
 }
 
 // --- The page ---
@@ -76,74 +82,88 @@ void CVitalityTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
 CVitalityLayer::CVitalityLayer() {
   onClick("OnBtn_Receive_Click", &CVitalityLayer::OnBtn_ReceiveGifts_Click);
   onClick("OnBtn_Back_Click", &CVitalityLayer::close);
-  onClick("OnBtn_Previous_Click", [this](engine::Node*) { turn(-1); });
-  onClick("OnBtn_Next_Click", [this](engine::Node*) { turn(1); });
+  onClick("OnBtn_Previous_Click", [this](engine::Node*) { scrollBy(-1); });
+  onClick("OnBtn_Next_Click", [this](engine::Node*) { scrollBy(1); });
 }
 
 void CVitalityLayer::onNodeLoaded() {
-  chests_ = engine::make<CVitalityTableViewLayer>(m_pChests->size(), [this](int chest) {
-    if (std::exchange(chest_, chest) != chest) showChest(chest);
-  });
+  const auto onScrolled = [this](int chestIndex) {
+    if (chestIndex == chestIndex_) return;
+    chestIndex_ = chestIndex;
+    showChest(chestIndex);
+  };
+  chests_ = engine::make<CVitalityTableViewLayer>(m_pChests->size(), onScrolled);
   m_pChests->addChild(chests_);
-  events_ = RowList::createAt(m_pEvents, [this](int index) { return makeRow(index); });
+  actionRows_ = RowList::createAt(m_pEvents, [this](int index) { return makeActionRow(index); });
 }
 
 void CVitalityLayer::onEnter() {
   CGameLayer::onEnter();
-  chests_->table().setOffset({});
-  chest_ = 0;
+  chests_->table().setOffset({});  // shows the first chest
+  chestIndex_ = 0;
 }
 
 void CVitalityLayer::updateLayer() {
-  shown_.clear();
-  for (const VitalityInfoData& event : tables().vitalityData.rows()) {
-    if (event.minLevel <= g_player.level && g_player.level <= event.maxLevel) shown_.push_back(&event);
-  }
-  events_->setCount(static_cast<int>(shown_.size()));
-  showChest(chest_);
+  const auto isForPlayersLevel = [](const VitalityInfoData& action) {
+    return action.minLevel <= g_player.level && g_player.level <= action.maxLevel;
+  };
+  actions_ = tables().vitalityData.findAll(isForPlayersLevel);
+  actionRows_->setCount(static_cast<int>(actions_.size()));
+  showChest(chestIndex_);
 }
 
-engine::Ref<engine::Node> CVitalityLayer::makeRow(int index) {
-  const VitalityInfoData& event = *shown_[static_cast<size_t>(index)];
+engine::Ref<engine::Node> CVitalityLayer::makeActionRow(int index) const {
+  constexpr uint32_t kPoints = 411;  // text id
+  const VitalityInfoData& action = *actions_[static_cast<size_t>(index)];
   const auto row = engine::readLayout("layout/jl/VitalityEvent.layout");
   if (!row) return nullptr;
-  const auto label = [&](const char* name) { return engine::Ref(dynamic_cast<engine::Label*>(row->find(name))); };
-  setText(label("name"), event.name);
-  setText(label("points"), kPoints, event.points);
-  showOwnedAndNeeded(label("progress"), std::min(doneTimes(event), event.times), event.times);
-  constexpr engine::Color kDone{33, 171, 56};
-  if (doneTimes(event) >= event.times) {
-    for (const char* name : {"name", "points"}) {
-      label(name)->setColor(kDone);
-    }
+
+  const auto findLabel = [&row](const char* labelName) {
+    return engine::Ref(dynamic_cast<engine::Label*>(row->find(labelName)));
+  };
+  const auto name = findLabel("name");
+  const auto points = findLabel("points");
+  setText(name, action.name);
+  setText(points, kPoints, action.points);
+  showOwnedAndNeeded(findLabel("progress"), std::min(timesDone(action), action.times), action.times);
+
+  const bool isDone = timesDone(action) >= action.times;
+  if (isDone) {
+    constexpr engine::Color kDoneColor{33, 171, 56};
+    name->setColor(kDoneColor);
+    points->setColor(kDoneColor);
   }
   return row;
 }
 
-void CVitalityLayer::showChest(int chest) {
-  if (chest >= chests().size()) return;
-  previous->setEnabled(chest > 0);
-  next->setEnabled(chest + 1 < chests().size());
-  const int points = chests().getVitalityRewardData(static_cast<uint32_t>(chest + 1))->points;
-  const bool isReached = g_player.vitality >= points;
-  const bool isClaimed = isReached && g_player.IsGetVitalityReward(static_cast<uint16_t>(points));
-  showOwnedAndNeeded(VitalityVal, g_player.vitality, points);
-  mBtnReward->setVisible(!isClaimed);
-  mBtnReward->setEnabled(isReached && !isClaimed);
-  m_pHasGet->setVisible(isClaimed);
+// Shows whether the player can open the chest, and whether there are others before and after it.
+void CVitalityLayer::showChest(int chestIndex) {
+  if (chestIndex >= chestCount()) return;
+  previous->setEnabled(chestIndex > 0);
+  next->setEnabled(chestIndex + 1 < chestCount());
+
+  const int requiredPoints = findChest(chestIndex)->points;
+  const bool hasEnoughPoints = g_player.vitality >= requiredPoints;
+  const bool isOpened = hasEnoughPoints && g_player.IsGetVitalityReward(static_cast<uint16_t>(requiredPoints));
+  showOwnedAndNeeded(VitalityVal, g_player.vitality, requiredPoints);
+  mBtnReward->setVisible(!isOpened);
+  mBtnReward->setEnabled(hasEnoughPoints && !isOpened);
+  m_pHasGet->setVisible(isOpened);
 }
 
-void CVitalityLayer::turn(int by) {
-  const int chest = std::clamp(chest_ + by, 0, std::max(0, chests().size() - 1));
+void CVitalityLayer::scrollBy(int chests) {
+  const int lastIndex = std::max(0, chestCount() - 1);
   playClickSound();
-  chests_->table().scrollToCell(chest);
+  chests_->table().scrollToCell(std::clamp(chestIndex_ + chests, 0, lastIndex));
 }
 
 void CVitalityLayer::OnBtn_ReceiveGifts_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const auto chest = static_cast<uint16_t>(chest_ + 1);
-  GameNet::Request(14, 2, 2).U16(chest).Send(GameNet::Wait::SpinnerAfterSecond, Data::ClaimedChest{chest});
+  const auto chestNumber = static_cast<uint16_t>(chestIndex_ + 1);
+  GameNet::Request(14, OpenVitalityChest, 2)
+      .U16(chestNumber)
+      .Send(GameNet::Wait::SpinnerAfterSecond, Data::ClaimedChest{chestNumber});
 }
 
 }  // namespace Halvorn

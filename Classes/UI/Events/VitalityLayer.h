@@ -1,7 +1,7 @@
 #pragma once
 
-#include <deque>
 #include <functional>
+#include <vector>
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Data/WelfareTables.h"
@@ -10,32 +10,33 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+// The page with the player's vitality: points that he gets for daily actions. With enough points, he can open chests.
 namespace Halvorn {
 
-// What a chest holds.
+// A cell of CVitalityTableViewLayer: the content of one chest.
 class CVitalityItemLayer : public CGameLayer {
  public:
-  CVitalityItemLayer();
   void UpdateCellGift(const VitalityRewardData& chest);
 
  private:
-  std::deque<Part<engine::Node>> nodes_;
+  Parts<engine::Node, 4> slots_{this, "Node", 1};
 };
 
-// Chests side by side, one in the window.
+// A horizontal list of all chests, which shows one chest at a time.
 class CVitalityTableViewLayer : public UIExt::CTableViewBaseLayer {
  public:
-  CVitalityTableViewLayer(engine::Size window, std::function<void(int chest)> shown);
+  // `onScrolled` is called whenever the list moves, with the index of the chest in the middle of the window.
+  CVitalityTableViewLayer(engine::Size window, std::function<void(int chestIndex)> onScrolled);
 
  private:
   int numberOfCellsInTableView(engine::TableView*) override;
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override;
   void scrollViewDidScroll(engine::ScrollView*) override;
 
-  std::function<void(int)> shown_;
+  std::function<void(int chestIndex)> onScrolled_;
 };
 
-// What the player does every day gives vitality, and vitality opens chests.
+// The page. The player opens the chests here, and sees which daily actions he has done.
 class CVitalityLayer : public CGameLayer {
  public:
   CVitalityLayer();
@@ -44,19 +45,25 @@ class CVitalityLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  engine::Ref<engine::Node> makeRow(int index);
-  void showChest(int chest);  // from 0
-  void turn(int chests);
+  engine::Ref<engine::Node> makeActionRow(int index) const;
+  void showChest(int chestIndex);
+  void scrollBy(int chests);
   void OnBtn_ReceiveGifts_Click();
 
-  Part<engine::Label> VitalityVal{this, "VitalityVal"};
-  Part<engine::Button> mBtnReward{this, "mBtnReward"}, previous{this, "previous"}, next{this, "next"};
-  Part<engine::Sprite> m_pHasGet{this, "m_pHasGet"};
-  Part<engine::Layer> m_pChests{this, "m_pChests"}, m_pEvents{this, "m_pEvents"};
+  // The chests. The labels and buttons belong to the visible chest.
+  Part<engine::Layer> m_pChests{this, "m_pChests"};      // placeholder of the list
+  Part<engine::Label> VitalityVal{this, "VitalityVal"};  // the player's points and the required ones
+  Part<engine::Button> mBtnReward{this, "mBtnReward"};   // opens the chest
+  Part<engine::Sprite> m_pHasGet{this, "m_pHasGet"};     // shown in place of the button if the chest is open
+  Part<engine::Button> previous{this, "previous"};
+  Part<engine::Button> next{this, "next"};
   engine::Ref<CVitalityTableViewLayer> chests_;
-  engine::Ref<RowList> events_;
-  std::vector<const VitalityInfoData*> shown_;  // those for the player's level
-  int chest_ = 0;
+  int chestIndex_ = 0;
+
+  // The daily actions
+  Part<engine::Layer> m_pEvents{this, "m_pEvents"};  // placeholder of the list
+  engine::Ref<RowList> actionRows_;
+  std::vector<const VitalityInfoData*> actions_;  // those for the player's level
 };
 
 }  // namespace Halvorn

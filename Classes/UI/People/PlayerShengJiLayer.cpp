@@ -34,7 +34,7 @@ void CPlayerShengJiLayer::onEnter() {
   if (g_pGrayBackground) g_AddGrayLayer();
 
   // Removes the flash of CLevelUpLayer, which announces the new level in the same place.
-  forgetNewLevel();
+  cancelNewLevelFlash();
   Sound::playEffect("sound/s_levelup.mp3");
   CTools::fadeIn(*this, 0.5f);
   startAnimations();

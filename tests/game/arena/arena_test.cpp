@@ -100,7 +100,7 @@ TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
   EXPECT_EQ(page(), Page::Arena);
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
-  EXPECT_THAT(NextBattle::next().line, testing::HasSubstr("rival7"));
+  EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7"));
 }
 
 TEST_F(ArenaTest, ChallengesNobodyWhoHasJustComeUnderTheFinger) {
@@ -116,7 +116,7 @@ TEST_F(ArenaTest, ChallengesNobodyWhoHasJustComeUnderTheFinger) {
   EXPECT_EQ(page(), Page::Arena);
   run(0.5f);
   tapAtOnce(first);
-  EXPECT_THAT(NextBattle::next().line, testing::HasSubstr("rival9"));
+  EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9"));
 }
 
 TEST_F(ArenaTest, SellsAttempts) {

@@ -77,7 +77,7 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
     }
   }
   Data::g_battle.mPVPorPVE = 1;
-  g_pBattleLayer->InitializeBattaleInfo();
+  g_pBattleLayer->playRecord();
 
   const std::string folder = std::string(kContentFolder) + "/../gallery/attacks";
   std::filesystem::create_directories(folder);

@@ -37,22 +37,22 @@ struct Notes : BattleView {
     left = clock;
     way.push_back(place);
   }
-  void announceSkill(FighterId, int) override {}
-  void castOn(FighterId who, const std::string& effect, float) override { note(effect, who); }
+  void playSkillSound(FighterId, int) override {}
+  void playEffectAt(FighterId who, const std::string& effect, float) override { note(effect, who); }
   void throwAt(FighterId, FighterId target, float delay, float seconds) override {
     note("throw", target);
     arrival = delay + seconds;
   }
-  void strike(FighterId) override {}
-  void tell(FighterId, const Data::BattleAction&, int) override {}
+  void playAttackSound(FighterId) override {}
+  void logAction(FighterId, const Data::BattleAction&, int) override {}
   void showHit(FighterId who, const Data::BattleTarget&) override { note("hit", who); }
   void showGain(FighterId who, int, bool) override { note("gain", who); }
   void clearNumbers() override {}
   void showLife(FighterId, int, int) override {}
-  void showRage(FighterId, int, int) override {}
+  void showEnergy(FighterId, int, int) override {}
   void hurt(FighterId) override {}
   void die(FighterId who) override { note("dead", who); }
-  void wither(FighterId who) override { note("withers", who); }
+  void dieStanding(FighterId who) override { note("withers", who); }
   void showStates(FighterId, uint32_t) override {}
 };
 
@@ -168,7 +168,7 @@ TEST_F(BattlePlaybackTest, AStateWeakensItsBearerOnTheLeftAlone) {
     for (int steps = 0; !playback.hasEnded() && steps < 600; ++steps) {
       playback.step(0.1f);
     }
-    EXPECT_EQ(playback.fighter(playback.fighterOf(slot)).life, slot == 0 ? 70 : 100);
+    EXPECT_EQ(playback.fighter(playback.fighterIdOf(slot)).life, slot == 0 ? 70 : 100);
   }
 }
 
@@ -315,7 +315,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     EXPECT_EQ(+Data::g_BattleData.result, +truth.record.stars) << what;
     for (const Side side : {Side::Left, Side::Right}) {
       for (const peer::Fighter& fighter : side == Side::Left ? truth.own : truth.rival) {
-        const FighterId who = playback.fighterOf(fighter.slot);
+        const FighterId who = playback.fighterIdOf(fighter.slot);
         ASSERT_EQ(who.side, side) << what;
         ASSERT_EQ(playback.fighter(who).maxLife, fighter.fullLife) << what << ", " << who.place;
         EXPECT_EQ(playback.fighter(who).life, fighter.life) << what << ", " << who.place;

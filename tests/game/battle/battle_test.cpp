@@ -277,16 +277,16 @@ TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
   receive(2, 11, story(2, 50));  // which this battle opens, since it is won
   fight(1.1f);
   EXPECT_FALSE(find("m_pNextChallenge2")) << "it would tell how the battle ends";
-  NextBattle::chooseChapter(2, false);
+  NextBattle::chooseIdleChapter(2);
   fight(1.1f);
   EXPECT_EQ(text("m_lbTitle"), chapter);
-  EXPECT_EQ(text("m_pNextChallenge2"), NextBattle::next().line);
+  EXPECT_EQ(text("m_pNextChallenge2"), NextBattle::nextTitle().line);
   fight(8);
-  EXPECT_EQ(text("m_lbTitle"), NextBattle::next().title);
+  EXPECT_EQ(text("m_lbTitle"), NextBattle::nextTitle().title);
   Game::OpenInterface(Page::NobleHouse);
   NextBattle::chooseNobleHouse(1);
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(text("m_lbTitle"), NextBattle::next().title) << "as soon as he comes back";
+  EXPECT_EQ(text("m_lbTitle"), NextBattle::nextTitle().title) << "as soon as he comes back";
   units();
   record({.kind = Data::PVE_RUSH_RIVER});
   EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "the mission of a dungeon";
@@ -494,7 +494,7 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
   Data::Robbery robbery;
   robbery.escort.id = 9;
   std::strcpy(robbery.escort.members[0].name, "镖主");
-  const std::string chapter = NextBattle::next().title;
+  const std::string chapter = NextBattle::nextTitle().title;
   const struct {
     Data::Challenge battle;
     std::string title, name, request;
@@ -512,12 +512,12 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
     queue().add(each.battle);
   }
   const auto aside = [] {
-    const auto next = NextBattle::next();
-    return next.aside.empty() ? next.line : next.aside;
+    const auto next = NextBattle::nextTitle();
+    return next.shortLine.empty() ? next.line : next.shortLine;
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.title);
-    EXPECT_THAT(NextBattle::next().line, testing::HasSubstr(each.name));
+    EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr(each.name));
     EXPECT_THAT(asked(), testing::StartsWith(each.request));
     units();
     record({});
@@ -546,7 +546,7 @@ TEST_F(AskedBattles, ThatNeverComeMakeRoomForTheChapter) {
 
 TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   const std::string boss = "8/1 " + hex("0300 0100"), others = "8/1 " + hex("0100 0000");
-  NextBattle::chooseChapter(3, true);
+  NextBattle::chooseBoss(3);
   tap("m_BtnFastFight");
   EXPECT_TRUE(find("mBtnBuy")) << "they go on where they are";
   root()->ClosePopups();
@@ -554,7 +554,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   fight(5.2f);
   EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "his battle is late";
 
-  NextBattle::chooseChapter(3, true);
+  NextBattle::chooseBoss(3);
   g_player.bossAttempts = 0;  // a sweep has taken the last one
   units();
   record({});
@@ -562,17 +562,17 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_THAT(asked(), testing::StartsWith(others));
   EXPECT_TRUE(tipped(372));
 
-  NextBattle::chooseChapter(3, true);
+  NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
   units();
   record({});
-  EXPECT_THAT(NextBattle::next().title, testing::HasSubstr(GameString(1127))) << "he has the turn of the boss";
+  EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(1127))) << "he has the turn of the boss";
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith("8/14 "));
   queue().endCurrent();
 
   g_player.bossAttempts = 1;
-  NextBattle::chooseChapter(3, true);
+  NextBattle::chooseBoss(3);
   units();
   record({});
   fight(8);
@@ -580,10 +580,10 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   reconnect();
   EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "the line was away at his turn";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
-  NextBattle::chooseChapter(1, false);
+  NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(tipped(2239)) << "he wants the boss no more";
   for (const int chapter : {3, 2}) {
-    NextBattle::chooseChapter(chapter, true);
+    NextBattle::chooseBoss(chapter);
   }
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
   EXPECT_TRUE(next && next->chapter == 2) << "the latest choice has the only attempt";
@@ -592,7 +592,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
 TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
   const auto comesLate = [&](const Data::Challenge& battle, const Record& late) {
     queue().add(battle);
-    const std::string title = NextBattle::next().title;
+    const std::string title = NextBattle::nextTitle().title;
     asked();
     fight(5.2f);
     units();
@@ -616,7 +616,7 @@ TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
   const auto playChapter = [] {
     units();
     record({});
-    EXPECT_EQ(text("m_lbTitle"), NextBattle::current().title);
+    EXPECT_EQ(text("m_lbTitle"), NextBattle::currentTitle().title);
     fight(9);
   };
   queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
@@ -634,7 +634,7 @@ TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
   g_player.lastPlaybackStart = 0;
   fight(12);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "nobody hears it without a connection";
-  NextBattle::chooseChapter(1, false);
+  NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
 }
 
@@ -730,7 +730,7 @@ TEST_F(AskedBattles, MoveToAChosenChapterAtOnce) {
   constexpr uint32_t kNotWonYet = 1855;
   g_player.lastPlaybackStart = INT32_MAX;  // now
   fight(1);
-  NextBattle::chooseChapter(2, false);
+  NextBattle::chooseIdleChapter(2);
   tap("m_BtnFastFight");
   EXPECT_TRUE(tipped(kNotWonYet));
   EXPECT_THAT(battleRequest(), testing::StartsWith("8/1 " + hex("0200 0000 0000")));
@@ -748,16 +748,16 @@ TEST_F(AskedBattles, GoWhereThePlayerWantedThemLast) {
   };
   g_player.lastPlaybackStart = INT32_MAX;  // now
   fight(1);
-  NextBattle::chooseChapter(2, false);
-  NextBattle::chooseChapter(1, false);
+  NextBattle::chooseIdleChapter(2);
+  NextBattle::chooseIdleChapter(1);
   EXPECT_THAT(battleRequest(), goesTo("02"));
   EXPECT_THAT(battleRequest(), goesTo("01")) << "before the answer to the first";
   receive(2, 11, story(2, 50));
   receive(2, 11, story(1, 50));
-  EXPECT_EQ(NextBattle::next().chapter, 1);
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 1);
 
   EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
-  NextBattle::chooseChapter(2, false);
+  NextBattle::chooseIdleChapter(2);
   units();
   record({});
   receive(2, 11, story(1, 50));
@@ -765,7 +765,7 @@ TEST_F(AskedBattles, GoWhereThePlayerWantedThemLast) {
   receive(2, 11, story(2, 50));
 
   GameNet::g_bReconnectBlag = true;
-  NextBattle::chooseChapter(3, false);
+  NextBattle::chooseIdleChapter(3);
   fight(1.1f);
   comeBack();
   g_player.lastPlaybackStart = INT32_MAX;
@@ -782,29 +782,29 @@ TEST_F(AskedBattles, ThatGoOnByThemselvesAreNot) {
 
 TEST_F(AskedBattles, GoOnWhereThePlayerWantsThemAlsoWhenOneIsUnderWay) {
   EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
-  NextBattle::chooseChapter(2, false);
+  NextBattle::chooseIdleChapter(2);
   units();
   record({});
   receive(2, 11, story(1, 50));
-  EXPECT_EQ(NextBattle::next().chapter, 2);
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 2);
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0200")));
   units();
   record({.chapter = 2});
   receive(2, 11, story(3, 50));
-  EXPECT_EQ(NextBattle::next().chapter, 3) << "the server leads on";
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 3) << "the server leads on";
 }
 
 // Also when it falls before the first of the battles there.
 TEST_F(AskedBattles, GoOnBehindTheBossOfTheChosenChapter) {
   g_player.lastPlaybackStart = INT32_MAX;  // now
   for (const uint16_t chosen : {2, 3}) {   // the battles are in the latter already
-    NextBattle::chooseChapter(chosen, false);
+    NextBattle::chooseIdleChapter(chosen);
     receive(2, 11, story(chosen, 0));
     units();
     record({.boss = true, .chapter = chosen});
     receive(2, 11, story(chosen + 1, 0));
-    EXPECT_EQ(NextBattle::next().chapter, chosen + 1);
+    EXPECT_EQ(NextBattle::nextTitle().chapter, chosen + 1);
     fight(1.1f);
     EXPECT_FALSE(find("m_pNextChallenge2")) << "it would tell how the battle ends";
     fight(8);
@@ -816,7 +816,7 @@ TEST_F(AskedBattles, GoOnBehindTheBossOfTheChosenChapter) {
 // To the servers it is as if nobody had chosen, and they would lead him on.
 TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayJustBeforeOneBegan) {
   EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
-  NextBattle::chooseChapter(1, false);
+  NextBattle::chooseIdleChapter(1);
   units();
   record({});
   receive(2, 11, story(2, 0));
@@ -831,7 +831,7 @@ TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayAndThenSweeps) {
     SCOPED_TRACE(isQuick);
     g_player.lastPlaybackStart = INT32_MAX;  // now
     fight(1);
-    NextBattle::chooseChapter(1, false);
+    NextBattle::chooseIdleChapter(1);
     EXPECT_EQ(battleRequest(), here);
     if (isQuick) {
       receive(8, 7, Body().u32(1).zeros(4));
@@ -853,16 +853,16 @@ TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {
   const std::string second = "8/1 " + hex("0200 0000 0000"), third = "8/1 " + hex("0300 0000 0000");
   g_player.lastPlaybackStart = INT32_MAX;  // now
   fight(1);
-  const int interval = g_pBattleLayer->secondsLeft();
+  const int interval = g_pBattleLayer->secondsUntilNextBattle();
   g_player.lastPlaybackStart -= interval - 2;
-  NextBattle::chooseChapter(2, false);
+  NextBattle::chooseIdleChapter(2);
   EXPECT_EQ(battleRequest(), second) << "who leaves now spends the night there";
   receive(2, 11, story(2, 50));
 
   units();
   record({});
   g_player.lastPlaybackStart -= interval - 2;
-  NextBattle::chooseChapter(3, false);
+  NextBattle::chooseIdleChapter(3);
   fight(1.1f);
   EXPECT_EQ(battleRequest(), "") << "the next battle would cut this one short";
   g_player.lastPlaybackStart = INT32_MAX;
@@ -875,8 +875,8 @@ TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {
 
 // The last attempt is gone as soon as anything tells of the player's numbers.
 TEST_F(AskedBattles, AgainstABossKeepHisNameToTheEnd) {
-  NextBattle::chooseChapter(3, true);
-  const std::string boss = NextBattle::next().title;
+  NextBattle::chooseBoss(3);
+  const std::string boss = NextBattle::nextTitle().title;
   asked();
   units();
   record({.boss = true, .chapter = 3});

@@ -1,5 +1,6 @@
 #include "Classes/UI/Events/LotteryLayer.h"
 #include "Classes/UI/People/GonggaoLayer.h"
+#include "host/MouseAndKeys.h"
 #include "tests/game/events/EventsTest.h"
 
 namespace Halvorn {
@@ -192,7 +193,8 @@ TEST_F(Board, HuntsForTreasure) {
   run(4);
   save("event_hunt_ten.png");
   EXPECT_EQ(Data::g_player.GetItem(96)->GetPileNum(), 14u);
-  tap(kBeside);
+  pressEscape();
+  EXPECT_FALSE(find("m_pBtnContinue"));
 
   tap("m_pBtnScoreReward");
   run(0.1f);

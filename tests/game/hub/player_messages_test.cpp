@@ -94,7 +94,7 @@ TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
   receive(2, 16, drops());
   EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
   EXPECT_EQ(player.pendingEquipStats.at(0)[4], 1u);
-  const std::vector<LogLine> told = collect(takePendingDrops());
+  const std::vector<LogLine> told = addLootToBag(takePendingDrops());
   ASSERT_EQ(told.size(), 4u);
   EXPECT_THAT(told.back().front().text, testing::HasSubstr("阿九"));
   EXPECT_TRUE(player.GetItem(50) && player.GetEquip(51) && player.GetHero(53));
@@ -109,7 +109,7 @@ TEST_F(PlayerMessages, ServersCountWhatABattleHasYetToBring) {
   receive(2, 16, more);
   receive(2, 18, Body().u64(50).u16(4).u16(0).u8(0));
   EXPECT_EQ(wines(), 1u) << "of two one has been drunk";
-  collect(takePendingDrops());
+  addLootToBag(takePendingDrops());
   EXPECT_EQ(wines(), 4u);
 }
 

@@ -1,0 +1,234 @@
+#include "Classes/UI/Events/WelfareRewards.h"
+
+#include <algorithm>
+#include <span>
+
+#include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Logger.h"
+#include "Classes/Data/GameDataManager.h"
+#include "Classes/Extern/Things.h"
+#include "Classes/GameLogic/Player.h"
+#include "Classes/GameLogic/State/Events.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/UI/Hub/Rewards.h"
+#include "sdk/Analytics.h"
+
+namespace Halvorn {
+namespace {
+
+using Data::g_player;
+using GameNet::Request, GameNet::Wait;
+
+// Sub ids of main id 2.
+enum WelfareRequest : uint8_t {
+  ClaimCardIngots = 39,
+  ClaimVipGift = 43,
+  ClaimServerGift = 45,
+  ClaimSupremeCardIngots = 58
+};
+// Sub ids of main id 14.
+enum TaskRequest : uint8_t { ClaimMainTask = 4 };
+
+namespace texts {
+constexpr uint32_t silver = 22, ingots = 56, cardIngots = 109, monthCard = 795, weekCard = 796, dailyVipGift = 1100,
+                   newServerGift = 1137, supremeCard = 1387;
+}
+
+// --- Texts and counts of goods ---
+
+// Returns the names and counts of all goods.
+std::string namesAndCounts(std::span<const Goods> goods) {
+  std::string text;
+  for (const Goods& reward : goods) {
+    const std::string rewardText = nameAndCount(Thing::of(reward));
+    if (rewardText.empty()) continue;
+    if (!text.empty()) text += "  ";
+    text += rewardText;
+  }
+  return text;
+}
+
+std::string currencyText(uint32_t currencyName, int32_t count) {
+  return formatText("%s*%d", GameString(currencyName), count);
+}
+
+// Returns the number of ingots among the goods. If several entries are ingots, only the last one counts.
+int32_t ingotsIn(std::span<const Goods> goods) {
+  int32_t ingots = 0;
+  for (const Goods& reward : goods) {
+    if (reward.kind == Thing::Ingots) ingots = reward.count;
+  }
+  return ingots;
+}
+
+// --- Tasks of the main line ---
+
+void sendTaskClaim(const SMainLineRewardBaseData& task) {
+  Request(14, ClaimMainTask, 3)
+      .U8(static_cast<uint8_t>(task.kind))
+      .U16(static_cast<uint16_t>(task.target))
+      .Send(Wait::SpinnerAfterSecond);
+}
+
+// `task` can be null.
+RewardDetails taskDetails(const SMainLineRewardBaseData* task, bool isClaimable, const char* ingotSource) {
+  constexpr size_t kShownGoods = 4;
+  if (!task) return {};
+  return {.title = task->text,
+          .goods = namesAndCounts(std::span(task->rewards).first(kShownGoods)),
+          .isClaimable = isClaimable,
+          .sendClaim = [task] { sendTaskClaim(*task); },
+          .ingots = ingotsIn(task->rewards),
+          .ingotSource = ingotSource};
+}
+
+RewardDetails mainTaskDetails(int32_t taskId) {
+  const auto* task = tables().mainLineRewardBaseData.GetMainLineRewardBaseDataByID(taskId);
+  const auto state = task ? stateOf(*task) : std::nullopt;
+  const bool isClaimable = state && state->reached && !state->claimed;
+  return taskDetails(task, isClaimable, "主线任务奖励");
+}
+
+// --- Cards, which give ingots each day ---
+
+// Indexes in g_player.vipCards.
+enum Card : uint8_t { MonthCard = 0, WeekCard = 1 };
+
+// A card's state has the remaining days in its low byte, and in its high byte whether today's ingots are claimed. It is
+// 0 without a card.
+int32_t daysLeft(Card card) { return g_player.vipCards[card] & 0xFF; }
+bool isClaimedToday(Card card) { return g_player.vipCards[card] >> 8 != 0; }
+bool isOwned(Card card) { return g_player.vipCards[card] != 0; }
+
+bool isSupremeCardOwned() { return (g_player.supremacyCard & 1) != 0; }
+bool isSupremeCardClaimedToday() { return (g_player.supremacyCard & 2) != 0; }
+
+RewardDetails cardDetails(Card card, int32_t remainingDays) {
+  constexpr int32_t kMonthCardIngots = 120, kWeekCardIngots = 100;
+  const bool isMonthCard = card == MonthCard;
+  const int32_t ingots = isMonthCard ? kMonthCardIngots : kWeekCardIngots;
+  const auto sendClaim = [card, remainingDays] {
+    Request(2, ClaimCardIngots, 2).U8(card).U8(static_cast<uint8_t>(remainingDays)).Send(Wait::SpinnerAfterSecond);
+  };
+  return {.title = gameText(isMonthCard ? texts::monthCard : texts::weekCard, remainingDays),
+          .goods = currencyText(texts::cardIngots, ingots),
+          .isClaimable = !isClaimedToday(card),
+          .isClaimed = isClaimedToday(card),
+          .sendClaim = sendClaim,
+          .ingots = ingots,
+          .ingotSource = isMonthCard ? "月卡" : "周卡"};
+}
+
+RewardDetails supremeCardDetails() {
+  constexpr int32_t kIngots = 100;
+  return {.title = GameString(texts::supremeCard),
+          .goods = currencyText(texts::cardIngots, kIngots),
+          .isClaimable = isSupremeCardOwned() && !isSupremeCardClaimedToday(),
+          .sendClaim = [] { Request(2, ClaimSupremeCardIngots).Send(Wait::SpinnerAfterSecond); },
+          .ingots = kIngots,
+          .ingotSource = "至尊卡"};
+}
+
+// --- Gifts ---
+
+// Players who aren't VIPs see the gift of the first VIP level.
+RewardDetails vipGiftDetails() {
+  const int vipLevel = std::max<int>(1, g_player.vipLevel);
+  const auto& ingotsByVipLevel = Data::awardInGotArry;
+  const size_t highestLevel = ingotsByVipLevel.size() - 1;
+  const int32_t ingots = ingotsByVipLevel[std::min(static_cast<size_t>(vipLevel), highestLevel)];
+
+  const auto& vipLevels = tables().moneyTreeVipData;
+  const auto* row = vipLevels.GetMoneyTreeVipData(vipLevel);
+  if (!row && vipLevels.size() > 0) row = &vipLevels.rows().back();
+  const int32_t silver = row ? row->welfare : 0;
+
+  return {.title = gameText(texts::dailyVipGift, vipLevel),
+          .goods = currencyText(texts::ingots, ingots) + "  " + currencyText(texts::silver, silver),
+          .isClaimable = g_player.vipLevel > 0 && !g_player.isDailyVipRewardClaimed,
+          .sendClaim = [] { Request(2, ClaimVipGift).Send(Wait::SpinnerAfterSecond); }};
+}
+
+// The gifts of a new server are claimed one after the other.
+int nextServerGiftNumber() { return g_player.newServerAward + 1; }
+const _SNewServerAward* findNextServerGift() {
+  return tables().newServerAward.GetSNewServerAwardByID(nextServerGiftNumber());
+}
+
+RewardDetails serverGiftDetails() {
+  const _SNewServerAward* gift = findNextServerGift();
+  return {.title = gameText(texts::newServerGift, nextServerGiftNumber()),
+          .goods = gift ? namesAndCounts(gift->rewards) : "",
+          .isClaimable = gift != nullptr,
+          .sendClaim = [] { Request(2, ClaimServerGift).Send(Wait::SpinnerAfterSecond); },
+          .ingots = gift ? ingotsIn(gift->rewards) : 0,
+          .ingotSource = "开服礼包"};
+}
+
+bool isServerGiftOffered() {
+  constexpr int kDaysWithGifts = 30;
+  const int today = g_player.serverOpenDays;
+  return today <= kDaysWithGifts && g_player.newServerAward < today && findNextServerGift();
+}
+
+}  // namespace
+
+// --- The list ---
+
+RewardDetails detailsOf(const SNewReward& reward) {
+  switch (reward.kind) {
+    case SNewReward::MainTask:
+      return mainTaskDetails(reward.parameter);
+    case SNewReward::MonthCard:
+      return cardDetails(MonthCard, reward.parameter);
+    case SNewReward::WeekCard:
+      return cardDetails(WeekCard, reward.parameter);
+    case SNewReward::NewServer:
+      return serverGiftDetails();
+    case SNewReward::Clearance:
+      return taskDetails(nextClearance(), canClaimClearance(), "通关奖励");
+    case SNewReward::DailyVip:
+      return vipGiftDetails();
+    case SNewReward::SupremeCard:
+      return supremeCardDetails();
+  }
+  return {};
+}
+
+std::vector<SNewReward> offeredRewards() {
+  std::vector<SNewReward> rewards;
+  if (isOwned(MonthCard)) rewards.push_back({SNewReward::MonthCard, daysLeft(MonthCard)});
+  if (isOwned(WeekCard)) rewards.push_back({SNewReward::WeekCard, daysLeft(WeekCard)});
+
+  // Players without the supreme card or a VIP level see what these would give them.
+  const bool isSupremeCardDone = isSupremeCardOwned() && isSupremeCardClaimedToday();
+  const bool isVipGiftDone = g_player.vipLevel > 0 && g_player.isDailyVipRewardClaimed;
+  if (!isSupremeCardDone) rewards.push_back({SNewReward::SupremeCard});
+  if (!isVipGiftDone) rewards.push_back({SNewReward::DailyVip});
+
+  if (isServerGiftOffered()) rewards.push_back({SNewReward::NewServer});
+  if (nextClearance()) rewards.push_back({SNewReward::Clearance});
+
+  updateMainLineRewardNum();  // writes the offered tasks into g_MainLineRewardID
+  for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i) {
+    Logger::LogInfo("%d", g_MainLineRewardID[i]);
+    rewards.push_back({SNewReward::MainTask, g_MainLineRewardID[i]});
+  }
+
+  const auto isClaimable = [](const SNewReward& reward) { return detailsOf(reward).isClaimable; };
+  const auto unclaimableRewards = std::ranges::stable_partition(rewards, isClaimable);
+  Logger::LogInfo("the m_VReward size is:%zu", rewards.size());
+  Logger::LogInfo("the saveRemoveReward size is:%zu", unclaimableRewards.size());
+  return rewards;
+}
+
+void claimReward(const SNewReward& reward) {
+  const RewardDetails details = detailsOf(reward);
+  if (isWaitingForReply() || !details.isClaimable) return;
+  playClickSound();
+  details.sendClaim();
+  report("领取任务奖励", {{"title", details.title}});
+  if (details.ingots != 0) analytics::reportReward(details.ingotSource, details.ingots);
+}
+
+}  // namespace Halvorn
