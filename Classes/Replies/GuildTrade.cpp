@@ -155,11 +155,11 @@ void addToSum(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
 // has read the report.
 void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
   TradeReport report{.kind = TradeKind::Herbs};
-  report.hero = in.U16();
+  report.heroId = in.U16();
   in.Skip(2);
-  report.seconds = in.U32();
-  report.former = tradeSkillLevel(report.hero, TradeKind::Herbs);
-  report.level = in.U8();
+  report.duration = in.U32();
+  report.formerSkillLevel = tradeSkillLevel(report.heroId, TradeKind::Herbs);
+  report.newSkillLevel = in.U8();
 
   const uint8_t rewardCount = in.U8();
   for (const _RewardBase& reward : in.Records<_RewardBase>(rewardCount)) {
@@ -212,7 +212,7 @@ void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
 
   // The open popup is updated and not replaced, because the player may be choosing a hero for this escort.
   auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
-  if (popup && popup->isAbout(update->id)) popup->Initialize(escort);
+  if (popup && popup->showsEscort(update->id)) popup->Initialize(escort);
 }
 
 // Handles the list of all escorts in which the player has a hero. Removes the escorts that are missing in the list:
@@ -238,17 +238,17 @@ void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTe
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   constexpr size_t kAttacksField = 500;  // bytes
   TradeReport report{.kind = TradeKind::Escort};
-  report.former = in.U8();
-  report.seconds = in.U32();
+  report.formerSkillLevel = in.U8();
+  report.duration = in.U32();
   const uint8_t rewardCount = in.U8();
   report.rewards = in.Records<_RewardBase>(rewardCount);
-  report.hero = in.U16();
-  report.level = in.U8();
+  report.heroId = in.U16();
+  report.newSkillLevel = in.U8();
   report.attacks = in.UnterminatedText(kAttacksField);
 
   const auto* request = findRequestContext<Data::ReportedEscort>();
   auto* popup = findOpenScreen<CGHBusinessDefenseLayer>();
-  if (popup && request && popup->isAbout(request->id)) popup->showReport(report);
+  if (popup && request && popup->showsEscort(request->id)) popup->showReport(report);
 }
 
 // Handles the player's rewards for a finished escort, after he has read its report.
@@ -260,7 +260,7 @@ void Recv_NET_GS_Convoy_Award(Net::Reader& in) {
   setTradeSkillLevel(heroId, TradeKind::Escort, skillLevel);
 
   g_united.deleteConvoyTeamById(escortId);
-  if (auto* popup = findOpenScreen<CGHBusinessDefenseLayer>()) popup->finished(escortId);
+  if (auto* popup = findOpenScreen<CGHBusinessDefenseLayer>()) popup->onRewardsReceived(escortId);
 }
 
 // --- Robberies ---
@@ -276,7 +276,7 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
     g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
     defenderCombatPower = in.U32();
   }
-  if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->found(defenderCombatPower);
+  if (auto* screen = findOpenScreen<CGHBusinessAttackLayer>()) screen->onSearchEnded(defenderCombatPower);
 }
 
 // Handles the defender of the escort that the player robs. His hero is the only unit of the second team.

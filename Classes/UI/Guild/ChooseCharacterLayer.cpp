@@ -32,7 +32,7 @@ std::vector<uint64_t> availableHeroUids(size_t maxCount) {
   std::vector<uint64_t> heroUids;
   for (int slot = 0; slot <= lastPartnerSlot() && heroUids.size() < maxCount; ++slot) {
     const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    const bool isAvailable = hero && canLearnTradeSkill(*hero, TradeKind::Escort) && !escortOf(slot);
+    const bool isAvailable = hero && canLearnTradeSkill(*hero, TradeKind::Escort) && !findEscortOfHero(slot);
     if (isAvailable) heroUids.push_back(hero->uid);
   }
   return heroUids;
@@ -42,7 +42,7 @@ std::vector<uint64_t> availableHeroUids(size_t maxCount) {
 // popup has closed or shows another escort.
 void refreshEscortPopup(uint32_t escortId) {
   const auto* escortPopup = g_GHBusinessDefenseLayer;
-  if (!escortPopup || !escortPopup->isAbout(escortId)) return;
+  if (!escortPopup || !escortPopup->showsEscort(escortId)) return;
   Request(25, EscortRequest::State, 4).U32(escortId).Send(Wait::None, Data::RenewedEscort{escortId});
 }
 

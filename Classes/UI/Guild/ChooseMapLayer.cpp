@@ -68,7 +68,7 @@ void CChooseMapLayer::showChosenMap() {
   const int index = maps_->chosenIndex();
   const auto* map = index < 0 ? nullptr : mapTable().GetBusinessMapInfoById(mapIdAt(index));
   if (!map) return m_pTip->setText("");
-  const std::string duration = GameString(texts::duration) + timeToGo(map->duration);
+  const std::string duration = GameString(texts::duration) + formatTripTime(map->duration);
   m_pTip->setText(formatText("%s\n%s", map->notice, duration));
 }
 

@@ -102,10 +102,10 @@ void CGHBusinessAttackLayer::search(int mapId) {
     Request(25, RobberyRequest::Search, 1).U8(static_cast<uint8_t>(mapId)).Send();
   };
   scheduleOnce("search", kSecondsUntilRequest, sendRequest);
-  scheduleOnce(kNoReplyTimer, kSecondsUntilEnd, [this](float) { found(kNoEscort); });
+  scheduleOnce(kNoReplyTimer, kSecondsUntilEnd, [this](float) { onSearchEnded(kNoEscort); });
 }
 
-void CGHBusinessAttackLayer::found(uint32_t combatPower) {
+void CGHBusinessAttackLayer::onSearchEnded(uint32_t combatPower) {
   const bool isEscortFound = combatPower > 0;
   combatPower_ = combatPower;
   foundAt_ = engine::steadyClock();

@@ -22,7 +22,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
 
   // Called when the search has ended. `combatPower` is that of the defender of the found escort, or 0 if no escort was
   // found. The escort itself is in Data::g_guild.ConvoyTeamInfo.
-  void found(uint32_t combatPower);
+  void onSearchEnded(uint32_t combatPower);
 
  private:
   enum class Phase { BeforeSearch, Searching, EscortFound };

@@ -98,7 +98,7 @@ void CGHBusinessCaiyaoLayer::showTrip() {
   if (trip.state != HerbTrip::Gathering) return;
   const int64_t secondsLeft = secondsUntilReturn(trip.map, trip.elapsed);
   m_pMapIcon->setPicture(mapPicture(trip.map));
-  m_pLeftTime->setText(secondsLeft > 0 ? timeToGo(secondsLeft) : kTimeIsUp);
+  m_pLeftTime->setText(secondsLeft > 0 ? formatTripTime(secondsLeft) : kTimeIsUp);
 }
 
 void CGHBusinessCaiyaoLayer::onTripStateReceived(uint16_t heroId) {
@@ -108,7 +108,7 @@ void CGHBusinessCaiyaoLayer::onTripStateReceived(uint16_t heroId) {
 }
 
 void CGHBusinessCaiyaoLayer::showReport(const TradeReport& report) {
-  if (report.hero == heroId_) m_tips->setText(formatReport(report));
+  if (report.heroId == heroId_) m_tips->setText(formatReport(report));
 }
 
 // Lets the player choose a map, and sends the hero there.

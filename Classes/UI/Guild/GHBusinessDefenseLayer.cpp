@@ -75,12 +75,12 @@ void CGHBusinessDefenseLayer::setLeader(uint64_t heroUid) {
 
 // Returns the shown escort. Returns null if the popup shows a hero without an escort.
 const Escort* CGHBusinessDefenseLayer::findEscort() const {
-  if (!givenEscort_) return escortOf(heroSlot_);
+  if (!givenEscort_) return findEscortOfHero(heroSlot_);
   const Escort* joinedEscort = g_united.getConvoyTeamById(givenEscort_->id);
   return joinedEscort ? joinedEscort : &*givenEscort_;
 }
 
-bool CGHBusinessDefenseLayer::isAbout(uint32_t escortId) const {
+bool CGHBusinessDefenseLayer::showsEscort(uint32_t escortId) const {
   const Escort* escort = findEscort();
   return escort && escort->id == escortId;
 }
@@ -114,7 +114,7 @@ void CGHBusinessDefenseLayer::showEscort(const Escort& escort) {
   const auto* map = tables().businessMapData.GetBusinessMapInfoById(escort.mapId);
   m_Address->setPicture(mapPicture(escort.mapId));
   mapName->setText(map ? map->name : "");
-  m_pTime->setText(timeToGo(secondsUntilReturn(escort.mapId, escort.elapsed)));
+  m_pTime->setText(formatTripTime(secondsUntilReturn(escort.mapId, escort.elapsed)));
 
   // The owner's VIP level decides how many heroes can protect the escort.
   const auto* limits = tables().businessVipData.GetBusinessVipData(escort.ownerVip);
@@ -158,7 +158,7 @@ void CGHBusinessDefenseLayer::requestMissingReport(uint32_t escortId) {
   Request(25, EscortRequest::Report, 4).U32(escortId).Send(Wait::None, Data::ReportedEscort{escortId});
 }
 
-void CGHBusinessDefenseLayer::finished(uint32_t escortId) {
+void CGHBusinessDefenseLayer::onRewardsReceived(uint32_t escortId) {
   const bool isGivenEscort = givenEscort_ && givenEscort_->id == escortId;
   if (isGivenEscort) return removeFromParent();
   updateLayer();

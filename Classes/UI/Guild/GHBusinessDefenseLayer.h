@@ -31,7 +31,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   void setLeader(uint64_t heroUid);
 
   // Returns whether the popup shows this escort.
-  bool isAbout(uint32_t escortId) const;
+  bool showsEscort(uint32_t escortId) const;
 
   // Returns whether there is still enough time for another hero to join the shown escort. If not, shows a tip.
   bool requireTimeForHelp() const;
@@ -39,7 +39,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   void showReport(const TradeReport& report);
 
   // Called when the player has received the rewards of an escort. The escort then no longer exists.
-  void finished(uint32_t escortId);
+  void onRewardsReceived(uint32_t escortId);
 
  private:
   const Escort* findEscort() const;

@@ -11,7 +11,7 @@ CGHBusinessMainLayer::CGHBusinessMainLayer() {
   onClick("OnBtn_Build_Click", [](engine::Node*) { onCampUpgradeTapped(); });
   onClick("OnBtn_Escort_Click", [](engine::Node*) {
     playClickSound();
-    openEscort();
+    openMostUrgentEscort();
   });
   onClick("OnBtn_Rob_Click", [](engine::Node*) {
     playClickSound();

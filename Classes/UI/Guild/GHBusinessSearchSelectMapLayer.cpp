@@ -83,7 +83,7 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createCell(int mapId)
                                    .name = mapRow(mapId).name,
                                    .isChosen = mapId == Data::g_guild.SelectedMapId,
                                    .isLocked = !purpose_.isMapOpen(mapId),
-                                   .textBelow = isHerbTrip ? timeToGo(tripDuration(mapId)) : ""});
+                                   .textBelow = isHerbTrip ? formatTripTime(tripDuration(mapId)) : ""});
 
   const auto button =
       engine::make<ObservedButton>([this, mapId](bool isPressed) { onPressedChanged(mapId, isPressed); });

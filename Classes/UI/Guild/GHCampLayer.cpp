@@ -40,7 +40,7 @@ void showStatus(const engine::Ref<engine::Label>& label, TripStatus status) {
 
 // `slot` is the hero's slot in the bag.
 TripStatus escortStatus(int slot) {
-  const Escort* escort = escortOf(slot);
+  const Escort* escort = findEscortOfHero(slot);
   if (!escort) return TripStatus::Home;
   return hasRewardsToCollect(*escort) ? TripStatus::Returned : TripStatus::Away;
 }
@@ -65,7 +65,7 @@ CGHCampLayer::CGHCampLayer() {
   onClick("OnBtn_CaiYao_Click", [](engine::Node* sender) {
     playClickSound();
     const auto gathererIndex = static_cast<size_t>(sender->tag());
-    openHerbs(gathererIndex);
+    openHerbTrip(gathererIndex);
   });
 }
 
@@ -112,7 +112,7 @@ void CGHCampLayer::showEscorts() {
 
 void CGHCampLayer::showHerbTrips() {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
-  setShown(noHerbs, !hasGatherer());
+  setShown(noHerbs, !hasHerbGatherer());
   for (size_t i = 0; i < herbSlots_.size(); ++i) {
     const Data::CHero* hero = i < gatherers.size() ? gatherers[i] : nullptr;
     setShown(herbSlots_[i], hero);

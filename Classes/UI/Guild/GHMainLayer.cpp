@@ -143,7 +143,7 @@ void CGHMainLayer::showLevel() {
 void CGHMainLayer::showNewFeatures() {
   setMarker(m_pCityBtn, Marker::New, !wasOpened(Trade));
   setMarker(m_pRankBtn, Marker::New, !wasOpened(ExerciseRoom));
-  setMarker(m_pCaiyaoBtn, Marker::New, hasGatherer() && !wasOpened(HerbTrips));
+  setMarker(m_pCaiyaoBtn, Marker::New, hasHerbGatherer() && !wasOpened(HerbTrips));
 }
 
 void openRequestedHallPart() {

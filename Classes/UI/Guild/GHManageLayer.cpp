@@ -40,18 +40,18 @@ int stepBelow(int value) {
 
 }  // namespace
 
-int raisedCondition(int value) {
+int nextHigherPower(int value) {
   // A value above the limit stays as it is.
   const int raised = std::min(value + stepAbove(value), kHighestRequiredPower);
   return std::max(raised, value);
 }
 
-int loweredCondition(int value) { return std::max(value - stepBelow(value), 0); }
+int nextLowerPower(int value) { return std::max(value - stepBelow(value), 0); }
 
 CGHManageLayer::CGHManageLayer() {
-  onClick("OnBtn_Plus_Click", [this](engine::Node*) { setRequiredPower(raisedCondition(requiredPower())); });
+  onClick("OnBtn_Plus_Click", [this](engine::Node*) { setRequiredPower(nextHigherPower(requiredPower())); });
   onClick("OnBtn_PlusMax_Click", [this](engine::Node*) { setRequiredPower(kHighestRequiredPower); });
-  onClick("OnBtn_Sub_Click", [this](engine::Node*) { setRequiredPower(loweredCondition(requiredPower())); });
+  onClick("OnBtn_Sub_Click", [this](engine::Node*) { setRequiredPower(nextLowerPower(requiredPower())); });
   onClick("OnBtn_SubMax_Click", [this](engine::Node*) { setRequiredPower(0); });
   onClick("OnBtn_OK_Click", &CGHManageLayer::OnBtn_OK_Click);
 }

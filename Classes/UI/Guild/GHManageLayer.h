@@ -38,7 +38,7 @@ class CGHManageLayer : public CGameLayer {
 };
 
 // These functions return the next higher or lower value for the required combat power. Large values have large steps.
-int raisedCondition(int value);
-int loweredCondition(int value);
+int nextHigherPower(int value);
+int nextLowerPower(int value);
 
 }  // namespace Halvorn

@@ -98,7 +98,7 @@ int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds) {
   return map ? int64_t{map->duration} - elapsedSeconds : 0;
 }
 
-std::string timeToGo(int64_t seconds) {
+std::string formatTripTime(int64_t seconds) {
   if (seconds <= 0) return "--------";
 
   constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
@@ -126,7 +126,7 @@ bool canStartAnotherEscort() {
   return limits && std::ranges::count_if(g_united.getConvoyTeams(), isOwnEscort) < limits->teams;
 }
 
-Escort* escortOf(int slot) {
+Escort* findEscortOfHero(int slot) {
   const Data::CHero* hero = g_player.GetBag().getHero(slot);
   if (!hero) return nullptr;
 
@@ -162,7 +162,7 @@ std::vector<const Data::CHero*> herbGatherers() {
   return heroes;
 }
 
-bool hasGatherer() {
+bool hasHerbGatherer() {
   return std::ranges::any_of(herbGatherers(), [](const Data::CHero* hero) { return hero != nullptr; });
 }
 

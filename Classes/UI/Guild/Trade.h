@@ -74,7 +74,7 @@ int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds);
 
 // Returns a duration as a text, such as "1天2小时3分4秒". In contrast to formatDuration, the text also contains
 // the seconds. Units whose number is 0 are left out. If the duration isn't positive, returns dashes.
-std::string timeToGo(int64_t seconds);
+std::string formatTripTime(int64_t seconds);
 
 // --- Escorts ---
 
@@ -90,7 +90,7 @@ bool canStartAnotherEscort();
 
 // Returns the escort that one of the player's heroes leads or helps to protect, or null if he has none. `slot` is the
 // hero's slot in the bag.
-Escort* escortOf(int slot);
+Escort* findEscortOfHero(int slot);
 
 // --- Herb trips ---
 
@@ -102,7 +102,7 @@ std::vector<const Data::CHero*> herbGatherers();
 std::vector<uint16_t> GetCaiyaoHeroVec();
 
 // Returns whether the player has an unlocked gatherer.
-bool hasGatherer();
+bool hasHerbGatherer();
 
 // Returns the last state of the hero's trip that the server has sent, or an idle trip if it has sent none.
 Data::HerbTrip herbTripOf(uint16_t heroId);

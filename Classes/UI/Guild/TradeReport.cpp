@@ -66,16 +66,16 @@ std::string formatReport(const TradeReport& report) {
   const auto* skill = findTradeSkill(report.kind);
 
   std::vector<std::string> lines;
-  lines.push_back(heroLine(report.hero));
+  lines.push_back(heroLine(report.heroId));
   if (skill && report.kind == TradeKind::Escort) {
-    lines.push_back(gameText(texts::skillLevel, report.former, skill->name));
+    lines.push_back(gameText(texts::skillLevel, report.formerSkillLevel, skill->name));
   }
-  lines.push_back(GameString(texts::duration) + timeToGo(report.seconds));
+  lines.push_back(GameString(texts::duration) + formatTripTime(report.duration));
   for (const GameNet::_RewardBase& reward : report.rewards) {
     lines.push_back(rewardLine(reward));
   }
-  if (skill && report.level > report.former) {
-    lines.push_back(gameText(texts::skillLevelsGained, skill->name, report.level - report.former));
+  if (skill && report.newSkillLevel > report.formerSkillLevel) {
+    lines.push_back(gameText(texts::skillLevelsGained, skill->name, report.newSkillLevel - report.formerSkillLevel));
   }
   for (const std::string& attack : split(report.attacks, '|')) {
     lines.push_back(attackLine(attack));

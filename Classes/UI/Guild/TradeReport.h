@@ -11,13 +11,13 @@ namespace Halvorn {
 
 // The report of a finished escort or herb trip.
 struct TradeReport {
-  uint16_t hero = 0;  // hero id
+  uint16_t heroId = 0;
   TradeKind kind = TradeKind::Escort;
-  uint32_t seconds = 0;  // duration of the trip
+  uint32_t duration = 0;  // seconds
 
   // Level of the hero's trade skill before the trip and after it.
-  uint8_t former = 0;
-  uint8_t level = 0;
+  uint8_t formerSkillLevel = 0;
+  uint8_t newSkillLevel = 0;
 
   std::vector<GameNet::_RewardBase> rewards;
 

@@ -32,7 +32,7 @@ enum EscortUrgency { NoHero, HelpsOtherPlayer, SkillNotLearned, CanStart, OwnEsc
 EscortUrgency escortUrgency(int slot) {
   const Data::CHero* hero = g_player.GetBag().getHero(slot);
   if (!hero) return NoHero;
-  const Escort* escort = escortOf(slot);
+  const Escort* escort = findEscortOfHero(slot);
   if (!escort) return hasLearnedTradeSkill(*hero, TradeKind::Escort) ? CanStart : SkillNotLearned;
   if (!isOwnEscort(*escort)) return HelpsOtherPlayer;
   return hasRewardsToCollect(*escort) ? OwnEscortArrived : OwnEscortUnderway;
@@ -49,7 +49,7 @@ bool requireVipLevelForEscorts(int count) {
 // Opens the escort popup of a hero. If he has no escort, the guild needs a camp, and the player a VIP level that allows
 // `neededEscorts` escorts at once. An existing escort opens in any case.
 void openEscortPopup(int slot, int neededEscorts) {
-  const bool hasEscort = escortOf(slot) != nullptr;
+  const bool hasEscort = findEscortOfHero(slot) != nullptr;
   if (!hasEscort) {
     if (!requireCamp()) return;
     if (!requireVipLevelForEscorts(neededEscorts)) return;
@@ -88,7 +88,7 @@ void openRobbery() {
   if (requireCamp()) openPopup<CGHBusinessAttackLayer>();
 }
 
-void openEscort() {
+void openMostUrgentEscort() {
   constexpr int kNeededEscorts = 1;
   const auto slots = std::views::iota(0, lastPartnerSlot() + 1);
   const int mostUrgentSlot = std::ranges::max(slots, {}, escortUrgency);
@@ -104,10 +104,10 @@ void openEscort(int slot) {
 bool openMostUrgentHerbTrip() {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
   const auto mostUrgent = std::ranges::max_element(gatherers, {}, herbUrgency);
-  return openHerbs(static_cast<size_t>(mostUrgent - gatherers.begin()));
+  return openHerbTrip(static_cast<size_t>(mostUrgent - gatherers.begin()));
 }
 
-bool openHerbs(size_t gathererIndex) {
+bool openHerbTrip(size_t gathererIndex) {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
   const Data::CHero* hero = gathererIndex < gatherers.size() ? gatherers[gathererIndex] : nullptr;
   if (!hero) hero = findFirstUnlocked(gatherers);

@@ -13,7 +13,7 @@ void openRobbery();
 
 // Opens the player's most urgent escort, for example one whose rewards he can collect. If he has no escort, he can
 // start one.
-void openEscort();
+void openMostUrgentEscort();
 
 // Opens the escort of the hero in this slot of the bag. If he has none, the player can start a new one with him.
 void openEscort(int slot);
@@ -27,6 +27,6 @@ bool openMostUrgentHerbTrip();
 
 // Opens the trip of a hero. `gathererIndex` is his index in herbGatherers(). If he isn't unlocked yet, opens the trip
 // of the first unlocked hero.
-bool openHerbs(size_t gathererIndex = 0);
+bool openHerbTrip(size_t gathererIndex = 0);
 
 }  // namespace Halvorn

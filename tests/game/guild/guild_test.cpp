@@ -169,8 +169,8 @@ TEST_F(GuildTest, AsksForPowerInSteps) {
                         {100000, 200000, 90000},
                         {1950000, 2000000, 1850000},
                         {2000000, 2000000, 1900000}}) {
-    EXPECT_EQ(raisedCondition(c.value), c.raised) << c.value;
-    EXPECT_EQ(loweredCondition(c.value), c.lowered) << c.value;
+    EXPECT_EQ(nextHigherPower(c.value), c.raised) << c.value;
+    EXPECT_EQ(nextLowerPower(c.value), c.lowered) << c.value;
   }
 }
 

@@ -72,14 +72,14 @@ TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
        },
        "row0/name", "墨鸦"},
       {[] {
-         openEscort();
+         openMostUrgentEscort();
          tap("m_BtnBegin");
          tap(engine::Point{240, 400});
        },
        "m_pTip", "一个时辰"},
       {[] { openPopup<CChooseCharacterLayer>(EscortPlace{kTeam, kNearMap, 1}); }, "m_Info3", "燕小羽"},
       {[] {
-         openHerbs();
+         openHerbTrip();
          answered();
          tap("m_BtnBegin");
        },
@@ -116,9 +116,9 @@ TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
 }
 
 TEST_F(TradeTest, TellsTheTimeToGo) {
-  EXPECT_EQ(timeToGo(86400 + 3600 + 60 + 1), "1天1小时1分1秒");
-  EXPECT_EQ(timeToGo(3600), "1小时");
-  EXPECT_EQ(timeToGo(0), "--------");
+  EXPECT_EQ(formatTripTime(86400 + 3600 + 60 + 1), "1天1小时1分1秒");
+  EXPECT_EQ(formatTripTime(3600), "1小时");
+  EXPECT_EQ(formatTripTime(0), "--------");
 }
 
 TEST_F(TradeTest, IsLearntByOneHeroOfEachName) {
@@ -138,12 +138,12 @@ TEST_F(TradeTest, IsLearntByOneHeroOfEachName) {
 // Everybody has the same partners, so it is not the face alone that tells whose escort it is.
 TEST_F(TradeTest, KnowsItsOwnEscorts) {
   receive(25, 11, team(kOther, 1, kFarMap, 0, 7));
-  EXPECT_FALSE(escortOf(0));
+  EXPECT_FALSE(findEscortOfHero(0));
   receive(25, 11, team(kOwn, 1, kFarMap, 0));
-  ASSERT_TRUE(escortOf(0));
-  EXPECT_EQ(escortOf(0)->id, kTeam);
+  ASSERT_TRUE(findEscortOfHero(0));
+  EXPECT_EQ(findEscortOfHero(0)->id, kTeam);
   receive(25, 9, Body().u8(0));
-  EXPECT_FALSE(escortOf(0)) << "over in the meantime";
+  EXPECT_FALSE(findEscortOfHero(0)) << "over in the meantime";
   receive(25, 9, Body().u8(1).raw(team(kOwn, 1, kFarMap, 0).bytes()));
 
   openEscort(0);
@@ -155,10 +155,10 @@ TEST_F(TradeTest, KnowsItsOwnEscorts) {
   EXPECT_TRUE(tipped(1403));
   EXPECT_EQ(text("m_ActorBg1"), GameString(1397));
   sleep(5);
-  EXPECT_EQ(escortOf(0)->helpCountdown, 175) << "three minutes, less what has passed";
+  EXPECT_EQ(findEscortOfHero(0)->helpCountdown, 175) << "three minutes, less what has passed";
 
   receive(25, 7, Body().u32(kTeam).u8(1).raw(reward(1, 502, 2, 777).bytes()).u16(1).u8(1));
-  EXPECT_FALSE(escortOf(0));
+  EXPECT_FALSE(findEscortOfHero(0));
   EXPECT_TRUE(find("m_BtnBegin")) << "ready for the next one";
   EXPECT_EQ(g_player.GetItem(777)->GetPileNum(), 2u);
   EXPECT_EQ(lead().GetHeroBusinessSkillLevel(1), 1);
@@ -177,14 +177,14 @@ TEST_F(TradeTest, OpensAnEscortThatIsBackWhateverThePlayerMayDoNow) {
     g_player.vipLevel = c.vip;
     receive(25, 11, team(kOwn, second, kNearMap, 600));
     for (const auto& open :
-         {std::function<void()>([] { openEscort(); }), std::function<void()>([] { openEscort(1); })}) {
+         {std::function<void()>([] { openMostUrgentEscort(); }), std::function<void()>([] { openEscort(1); })}) {
       open();
       EXPECT_TRUE(find("m_BtnConfire"));
       answered();
       root()->popupNode()->removeAllChildren();
     }
   }
-  openEscort();
+  openMostUrgentEscort();
   answered();
   receive(25, 7, Body().u32(kTeam).u8(0).u16(1).u8(1));
   tap("m_BtnBegin");
@@ -214,12 +214,12 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
   tap("m_ActorBg2");
   EXPECT_TRUE(tipped(2197)) << "one hero is enough";
   root()->popupNode()->removeAllChildren();
-  openEscort();
+  openMostUrgentEscort();
   EXPECT_TRUE(find("m_BtnBegin")) << "somebody else can still set out";
   root()->popupNode()->removeAllChildren();
   Data::CHero* trained = g_player.GetBag().getHero(2);
   trained->SetHeroBusinessSkill(1, 1, 0);
-  openEscort();
+  openMostUrgentEscort();
   EXPECT_THAT(text("leaderName"), testing::StartsWith(trained->GetItemName()));
 }
 
