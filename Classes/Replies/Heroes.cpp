@@ -231,7 +231,7 @@ void Recv_NGH_Hero_Feed(Net::Reader& in) {
 
   if (Data::CHero* receiver = g_player.GetHero(receiverUid)) receiver->LevelUp(experience);
   g_player.silver -= std::min(g_player.silver, experience);
-  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) screen->fed();
+  if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) screen->onTransferred();
 }
 
 // Reads a hero's training values (see CHero::kTrainedProperties). If a value has grown, its property grows as much.
@@ -276,8 +276,8 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CHeroChuanGongLayer>()) {
     // The page no longer shows the receiver, but keeps the player's choice of heroes to use up.
     constexpr uint64_t kNoReceiver = 0;
-    screen->Initialize(kNoReceiver, screen->material());
-    screen->fed();
+    screen->Initialize(kNoReceiver, screen->consumedUids());
+    screen->onTransferred();
   }
 }
 

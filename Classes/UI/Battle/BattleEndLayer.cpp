@@ -18,7 +18,7 @@
 #include "Classes/UI/Arena/GuidedDuel.h"
 #include "Classes/UI/Battle/BattleLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
-#include "Classes/UI/Heroes/HeroCard.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Actions.h"
 

@@ -5,7 +5,6 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/Hero.h"
-#include "Classes/UI/Heroes/SpareHeroes.h"  // for files that include only this header
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 

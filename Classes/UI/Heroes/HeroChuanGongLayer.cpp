@@ -56,7 +56,7 @@ std::vector<uint64_t> chooseAffordable(const std::vector<uint64_t>& candidateUid
   std::vector<uint64_t> chosenUids;
   int64_t experience = 0;
   for (const uint64_t uid : candidateUids) {
-    experience += transferWorth({uid});
+    experience += totalExperienceOf({uid});
     const int64_t price = std::min(experience, neededExperience);
     if (!hasSilver(price)) break;
 
@@ -71,12 +71,12 @@ std::vector<uint64_t> chooseAffordable(const std::vector<uint64_t>& candidateUid
 CHeroChuanGongLayer::CHeroChuanGongLayer() {
   onClick("OnBtn_Receiver_Click", [this](engine::Node*) {
     playClickSound();
-    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver, .before = {receiverUid_}});
+    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver, .pickedUids = {receiverUid_}});
   });
   onClick("OnBtn_Icon_Click", [this](engine::Node*) {
     playClickSound();
     openPage<CHeroGenHuanLayer>(
-        HeroPicking{.purpose = HeroPicking::ConsumedHeroes, .before = consumedUids_, .receiverUid = receiverUid_});
+        HeroPicking{.purpose = HeroPicking::ConsumedHeroes, .pickedUids = consumedUids_, .receiverUid = receiverUid_});
   });
   onClick("OnBtn_PutAll_Click", &CHeroChuanGongLayer::OnBtn_PutAll_Click);
   onClick("OnBtn_Contribute_Click", &CHeroChuanGongLayer::OnBtn_Contribute_Click);
@@ -105,7 +105,7 @@ void CHeroChuanGongLayer::updateLayer() {
     return !hero || !isSpare(*hero);
   });
 
-  const TransferResult result = transferTo(receiverUid_, consumedUids_);
+  const TransferResult result = previewTransfer(receiverUid_, consumedUids_);
   if (const Data::CHero* hero = g_player.GetHero(receiverUid_)) {
     showReceiver(*hero, result);
   } else {
@@ -169,7 +169,7 @@ const Data::CHero* CHeroChuanGongLayer::requireReceiver() const {
     showTip(texts::chooseReceiver);
     return nullptr;
   }
-  if (isFull(*hero)) {
+  if (isAtLevelLimit(*hero)) {
     showTip(texts::levelLimitReached);
     return nullptr;
   }
@@ -184,7 +184,7 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
 
   const std::vector<uint64_t> candidateUids = heroesToConsume(*hero);
   if (candidateUids.empty()) return showTip(texts::noHeroToConsume);
-  std::vector<uint64_t> chosenUids = chooseAffordable(candidateUids, transferRoom(*hero));
+  std::vector<uint64_t> chosenUids = chooseAffordable(candidateUids, gainableExperience(*hero));
   if (chosenUids.empty()) return showTip(kTooLittleSilver);
 
   consumedUids_ = std::move(chosenUids);
@@ -207,7 +207,7 @@ void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
 void CHeroChuanGongLayer::cfContribute() {
   const Data::CHero* hero = g_player.GetHero(receiverUid_);
   if (!hero || consumedUids_.empty() || isWaitingForReply()) return;
-  const int64_t price = transferTo(receiverUid_, consumedUids_).experience;
+  const int64_t price = previewTransfer(receiverUid_, consumedUids_).experience;
   if (!requireSilver(price)) return;
 
   formerValues_.level = hero->GetLevel();
@@ -221,7 +221,7 @@ void CHeroChuanGongLayer::cfContribute() {
 // --- After the transfer ---
 
 // The gains can't be shown yet, because the server sends the receiver's new properties after this reply.
-void CHeroChuanGongLayer::fed() {
+void CHeroChuanGongLayer::onTransferred() {
   constexpr int kTransferEffect = 907;
   UIExt::playEffect(*this, kTransferEffect, {240, 512});
   hasUnshownGains_ = true;

@@ -28,10 +28,10 @@ class CHeroChuanGongLayer : public CGameLayer {
   void updateLayer() override;
 
   // Returns the uids of the heroes that the next transfer would consume.
-  const std::vector<uint64_t>& material() const { return consumedUids_; }
+  const std::vector<uint64_t>& consumedUids() const { return consumedUids_; }
 
   // Called after the reply to a transfer. Plays an effect, and shows the receiver's gains at the next refresh.
-  void fed();
+  void onTransferred();
 
  private:
   void showReceiver(const Data::CHero& hero, const TransferResult& result);

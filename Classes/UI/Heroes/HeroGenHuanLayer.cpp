@@ -73,9 +73,9 @@ void CHeroGenHuanLayer::onNodeLoaded() {
 void CHeroGenHuanLayer::Initialize(const HeroPicking& picking) {
   picking_ = picking;
   if (picking.purpose == HeroPicking::Lineup) {
-    pickedUids_ = {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.place))};
+    pickedUids_ = {g_player.GetHeroIDFromDisplayList(static_cast<size_t>(picking.slot))};
   } else {
-    pickedUids_ = {picking.before.begin(), picking.before.end()};
+    pickedUids_ = {picking.pickedUids.begin(), picking.pickedUids.end()};
   }
 }
 
@@ -123,7 +123,7 @@ std::string CHeroGenHuanLayer::lineupLockReason(uint64_t heroUid) const {
   const Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return "";
 
-  if (hasNamesakeInLineup(*hero, picking_.place)) return GameString(texts::duplicateInLineup);
+  if (hasNamesakeInLineup(*hero, picking_.slot)) return GameString(texts::duplicateInLineup);
   return heroLock(*hero);
 }
 
@@ -134,7 +134,7 @@ void CHeroGenHuanLayer::showTransferInfo() {
   m_ChuanGongInfo->setVisible(isForTransfer);
   if (!isForTransfer) return;
 
-  const int64_t experience = transferWorth({pickedUids_.begin(), pickedUids_.end()});
+  const int64_t experience = totalExperienceOf({pickedUids_.begin(), pickedUids_.end()});
   setText(m_ChuanGongInfo, texts::pickedHeroesAndExperience, pickedUids_.size(), experience);
   shrinkToWidth(m_ChuanGongInfo, kWidthBetweenButtons);
 }
@@ -148,7 +148,7 @@ void CHeroGenHuanLayer::showFromTop() {
 // them can't move there.
 void CHeroGenHuanLayer::scrollToFirstCandidate() {
   const auto isCandidate = [this](uint64_t uid) {
-    return lineupLockReason(uid).empty() && canMoveToSlot(*g_player.GetHero(uid), picking_.place);
+    return lineupLockReason(uid).empty() && canMoveToSlot(*g_player.GetHero(uid), picking_.slot);
   };
   const auto first = std::ranges::find_if(heroUids_, isCandidate);
   if (first != heroUids_.end()) rows_->scrollTo(static_cast<int>(first - heroUids_.begin()));
@@ -194,13 +194,13 @@ bool CHeroGenHuanLayer::requireRoomForAnother() const {
     showTip(texts::mostHeroesPicked);
     return false;
   }
-  return mayTransfer(picking_.receiverUid, {pickedUids_.begin(), pickedUids_.end()});
+  return requirePossibleTransfer(picking_.receiverUid, {pickedUids_.begin(), pickedUids_.end()});
 }
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
   playClickSound();
   // At this step of the beginner's guide, OK always puts the hero into the slot after the lead hero's.
-  if (guideAwaits(GuideAction::SaveLineup)) picking_ = {.purpose = HeroPicking::Lineup, .place = 1};
+  if (guideAwaits(GuideAction::SaveLineup)) picking_ = {.purpose = HeroPicking::Lineup, .slot = 1};
 
   const uint64_t pickedUid = pickedUids_.empty() ? 0 : *pickedUids_.begin();
   switch (picking_.purpose) {
@@ -211,7 +211,7 @@ void CHeroGenHuanLayer::OnBtn_Ok_Click() {
     case HeroPicking::ConsumedHeroes:
       return openPage<CHeroChuanGongLayer>(picking_.receiverUid, pickedUidsWeakestFirst());
     case HeroPicking::Lineup:
-      return moveToSlot(pickedUid, picking_.place);
+      return moveToSlot(pickedUid, picking_.slot);
   }
 }
 

@@ -24,10 +24,10 @@ struct HeroPicking {
   Purpose purpose = Training;
 
   // Uids of the heroes that are picked at first. Unused for Lineup, because the hero in the slot is picked then.
-  std::vector<uint64_t> before = {};
+  std::vector<uint64_t> pickedUids = {};
 
   uint64_t receiverUid = 0;  // only for ConsumedHeroes
-  int place = 0;             // only for Lineup, from 0
+  int slot = 0;              // only for Lineup, from 0
 };
 
 // The picker of heroes. The player picks one hero or several from a list. The button OK then opens the page that needs

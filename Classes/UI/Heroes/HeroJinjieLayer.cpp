@@ -163,7 +163,7 @@ void CHeroJinjieLayer::choose(int slot) {
 void CHeroJinjieLayer::OnBtn_BuzhenExchange_Click() {
   playClickSound();
   if (chosenSlot_ == kLeadSlot) return showTip(texts::leadHeroCannotMove);
-  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = chosenSlot_});
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = chosenSlot_});
 }
 
 }  // namespace Halvorn

@@ -57,7 +57,7 @@ void CHeroYSBtnLayer::OnBtn_Hero_Click() {
   playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::hero();
   const uint64_t heroUid = hero ? hero->uid : 0;
-  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .before = {heroUid}});
+  openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .pickedUids = {heroUid}});
 }
 
 void CHeroYSBtnLayer::updateLayer() {

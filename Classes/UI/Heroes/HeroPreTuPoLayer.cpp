@@ -15,6 +15,7 @@
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+#include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
 namespace {
@@ -56,7 +57,7 @@ std::vector<const Data::CHero*> spareDuplicatesOf(const Data::CHero& hero) {
   return duplicates;
 }
 
-bool isValuable(const Data::CHero* hero) { return isTrained(*hero) || hasGrown(*hero); }
+bool isValuable(const Data::CHero* hero) { return isTrained(*hero); }
 
 void sendBreakthrough(uint64_t heroUid, uint16_t stones, const std::vector<uint64_t>& duplicateUids) {
   if (isWaitingForReply()) return;

@@ -46,7 +46,7 @@ float filledPart(int64_t experience, int level) {
 
 }  // namespace
 
-bool isFull(const Data::CHero& hero) {
+bool isAtLevelLimit(const Data::CHero& hero) {
   if (sharesPlayersLevel(hero)) return true;
 
   const int level = hero.GetLevel();
@@ -56,7 +56,7 @@ bool isFull(const Data::CHero& hero) {
   return level == g_player.level && isOnePointBelowNextLevel;
 }
 
-int64_t transferRoom(const Data::CHero& hero) {
+int64_t gainableExperience(const Data::CHero& hero) {
   int64_t experienceOfLevels = 0;  // from the hero's level to the player's level
   for (int level = hero.GetLevel(); level <= g_player.level; ++level) {
     experienceOfLevels += experienceOfLevel(level);
@@ -65,7 +65,7 @@ int64_t transferRoom(const Data::CHero& hero) {
   return std::max<int64_t>(highestExperience - hero.experience, 0);
 }
 
-int64_t transferWorth(const std::vector<uint64_t>& consumedUids) {
+int64_t totalExperienceOf(const std::vector<uint64_t>& consumedUids) {
   int64_t experience = 0;
   for (const uint64_t uid : consumedUids) {
     const Data::CHero* hero = g_player.GetHero(uid);
@@ -75,8 +75,8 @@ int64_t transferWorth(const std::vector<uint64_t>& consumedUids) {
   return experience;
 }
 
-TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {
-  const int64_t experience = transferWorth(consumedUids);
+TransferResult previewTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {
+  const int64_t experience = totalExperienceOf(consumedUids);
   const Data::CHero* receiver = g_player.GetHero(receiverUid);
   if (!receiver) return {.experience = experience};
 
@@ -94,15 +94,15 @@ TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& con
   const bool exceedsPlayersLevel = reached.level > g_player.level;
   if (exceedsPlayersLevel) {
     result.level = g_player.level;
-    result.experience = transferRoom(*receiver);
+    result.experience = gainableExperience(*receiver);
     result.progressAfter = 1;
   }
   return result;
 }
 
-bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {
+bool requirePossibleTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids) {
   constexpr uint32_t kExceedsPlayersLevelText = 594;
-  const int64_t experience = transferWorth(consumedUids);
+  const int64_t experience = totalExperienceOf(consumedUids);
   const Data::CHero* receiver = g_player.GetHero(receiverUid);
   const bool exceedsPlayersLevel = receiver && levelAfterGain(*receiver, experience).level > g_player.level;
   if (exceedsPlayersLevel) {

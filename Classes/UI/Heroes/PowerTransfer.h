@@ -16,14 +16,14 @@ namespace Halvorn {
 constexpr size_t kMostConsumedHeroes = 8;  // in one transfer
 
 // Returns whether the hero can't get any experience at the moment. Heroes that share the player's level never can.
-bool isFull(const Data::CHero& hero);
+bool isAtLevelLimit(const Data::CHero& hero);
 
 // Returns the experience that the hero can still get. It brings him to one point below the level after the player's.
-int64_t transferRoom(const Data::CHero& hero);
+int64_t gainableExperience(const Data::CHero& hero);
 
 // Returns the experience that these heroes have for a receiver. It consists of their own experience, and of an
 // additional amount that the hero table defines for each of them.
-int64_t transferWorth(const std::vector<uint64_t>& consumedUids);
+int64_t totalExperienceOf(const std::vector<uint64_t>& consumedUids);
 
 // Result that a power transfer would have.
 struct TransferResult {
@@ -37,10 +37,10 @@ struct TransferResult {
 };
 // Calculates the result of a transfer without requesting it. If there is no receiver, the result only has the
 // experience of the consumed heroes.
-TransferResult transferTo(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
+TransferResult previewTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 // Returns whether the receiver can get all experience of these heroes, and the player can pay for it. Otherwise shows
 // the reason as a tip. The player may only add a further hero to a transfer while this is true.
-bool mayTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
+bool requirePossibleTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 }  // namespace Halvorn

@@ -31,7 +31,6 @@ bool isRare(const Data::CHero& hero);
 // level is above 10. The levels cost much more silver than he sells for, and only a power transfer gives his experience
 // to another hero.
 bool isTrained(const Data::CHero& hero);
-inline bool hasGrown(const Data::CHero& hero) { return isTrained(hero); }  // for files that still call it
 
 // Returns whether the hero is trained, or a partner needs him for the next breakthrough.
 //

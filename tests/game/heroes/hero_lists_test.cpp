@@ -1,7 +1,7 @@
 #include "Classes/GameLogic/State/Skills.h"
-#include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
+#include "Classes/UI/Heroes/HeroListing.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 #include "tests/game/heroes/HeroesTest.h"
@@ -33,9 +33,9 @@ class HeroLists : public HeroesTest {
     openPage<CHeroChuanGongLayer>(receiver, material);
     run(0.1f);
   }
-  static std::vector<uint64_t> material() { return findOpenScreen<CHeroChuanGongLayer>()->material(); }
+  static std::vector<uint64_t> material() { return findOpenScreen<CHeroChuanGongLayer>()->consumedUids(); }
   static void openLineupPicker(int place) {
-    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .place = place});
+    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = place});
     run(0.1f);
   }
 };
@@ -167,22 +167,22 @@ TEST_F(HeroLists, LeadBackWhenTheHeroIsGone) {
 TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {
   Data::CHero& hero = partnerHero(5);
   const std::vector<uint64_t> none, one = {kSpare + 9};
-  EXPECT_EQ(transferTo(hero.uid, none).level, hero.GetLevel());
-  EXPECT_EQ(transferTo(kSpare, one).experience, transferWorth(one));
-  EXPECT_GT(transferTo(kSpare, one).level, 1);
+  EXPECT_EQ(previewTransfer(hero.uid, none).level, hero.GetLevel());
+  EXPECT_EQ(previewTransfer(kSpare, one).experience, totalExperienceOf(one));
+  EXPECT_GT(previewTransfer(kSpare, one).level, 1);
 
   Data::g_player.level = 2;
-  const TransferResult cut = transferTo(kSpare, one);
+  const TransferResult cut = previewTransfer(kSpare, one);
   EXPECT_EQ(cut.level, 2);
-  EXPECT_LT(cut.experience, transferWorth(one));
-  EXPECT_FALSE(mayTransfer(kSpare, one));
+  EXPECT_LT(cut.experience, totalExperienceOf(one));
+  EXPECT_FALSE(requirePossibleTransfer(kSpare, one));
   EXPECT_TRUE(wasTipShown(GameString(594)));
 
   Data::CHero& spare = *Data::g_player.GetHero(kSpare);
-  EXPECT_FALSE(isFull(spare));
+  EXPECT_FALSE(isAtLevelLimit(spare));
   spare.SetLevel(spare.GetLevelUpLimit());
   Data::g_player.level = spare.GetLevel();
-  EXPECT_TRUE(isFull(spare)) << "others would give their strength for nothing";
+  EXPECT_TRUE(isAtLevelLimit(spare)) << "others would give their strength for nothing";
 }
 
 TEST_F(HeroLists, GiveNoStrengthToWhoeverGrowsWithThePlayer) {
@@ -213,14 +213,14 @@ TEST_F(HeroLists, GiveNoMoreStrengthThanTheReceiverTakesAndTheSilverPaysFor) {
     const Data::CHero* hero = Data::g_player.GetHero(uid);
     return std::pair(hero->GetQuality(), hero->GetLevel());
   })) << "the lowest first";
-  const auto worth = static_cast<uint32_t>(transferWorth({many[0], many[1]}));
+  const auto worth = static_cast<uint32_t>(totalExperienceOf({many[0], many[1]}));
   EXPECT_THAT(putAll(worth), ElementsAre(many[0], many[1]));
   EXPECT_THAT(putAll(1), ElementsAre());
   EXPECT_TRUE(tipped(435));
 
   Data::g_player.level = 6;
   Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
-  receiver.experience += static_cast<uint32_t>(transferRoom(receiver)) - 1;
+  receiver.experience += static_cast<uint32_t>(gainableExperience(receiver)) - 1;
   EXPECT_THAT(putAll(5000000), ElementsAre(many[0])) << "he takes one more point";
 }
 
