@@ -56,7 +56,7 @@ CAcupointBaseData::CAcupointBaseData()
     : Table(
           {.name = "CAcupointBaseData",
            .columnCount = 15,
-           .columns = {&Row::id, &Row::group, &Row::nextStep, &Row::name, &Row::level, &Row::price, &Row::fullLuck,
+           .columns = {&Row::id, &Row::group, &Row::meridianName, &Row::name, &Row::level, &Row::price, &Row::fullLuck,
                        &Row::property, &Row::value, &Row::chance, &Row::material, &Row::materialCount, &Row::unused12},
            .key = &Row::id}) {}
 

@@ -134,8 +134,8 @@ struct _SAcupointBaseData {
   int32_t value;
 
   // The breakthrough to the meridian.
-  const char* nextStep;  // name of the meridian
-  int32_t material;      // item id
+  const char* meridianName;  // name of the meridian
+  int32_t material;          // item id
   int32_t materialCount;
 
   std::array<int32_t, 3> unused12;

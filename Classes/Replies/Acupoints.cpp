@@ -34,7 +34,7 @@ void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   if (!isOpened) return showTip(kFailedText);
 
   showHeroChanges();
-  if (auto* screen = findWaitingScreen<CHeroJinjieDiLayer>()) screen->acupointOpened();
+  if (auto* screen = findWaitingScreen<CHeroJinjieDiLayer>()) screen->onAcupointOpened();
 }
 
 // Handles the reply after the player has opened the next meridian, which uses up items.
@@ -49,7 +49,7 @@ void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
     g_player.DestoryAssignItem(pileUid, Data::EType::Item, removedItems);
   }
   showTip(kOpenedText);
-  if (auto* screen = findWaitingScreen<CHeroJinjieDiLayer>()) screen->groupOpened();
+  if (auto* screen = findWaitingScreen<CHeroJinjieDiLayer>()) screen->onMeridianOpened();
 }
 
 }  // namespace

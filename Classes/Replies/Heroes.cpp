@@ -133,7 +133,7 @@ void Recv_NGH_Hero_Evolution(Net::Reader& in) {
     g_player.SetPile(material.pileUid, material.itemsLeft);
   }
   if (Data::CHero* hero = g_player.GetHero(heroUid)) hero->Evolve(evolutions);
-  if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->evolved();
+  if (auto* screen = findWaitingScreen<CHeroJinHuaLayer>()) screen->onEvolved();
 }
 
 // Handles the reply after the player has fed items to a hero's primordial spirit, which is a second level of the hero.
@@ -182,7 +182,7 @@ void replaceHero(Data::CHero& formerHero, uint64_t newUid, uint64_t innateSkillU
   const Data::CHero* newHero = g_player.BreakThrough(formerHero, newUid, innateSkillUid);
   if (!newHero) return;
 
-  if (g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->brokeThrough(formerUid, newUid);
+  if (g_pHeroPYBaseLayer) g_pHeroPYBaseLayer->onBreakthrough(formerUid, newUid);
   changeKey(Data::g_heroes.specialTrainingOffers, formerUid, newUid);
   changeKey(Data::g_heroes.specialTrainingLocks, formerUid, newUid);
   changeKey(Data::g_declinedOffers, formerUid, newUid);
@@ -218,7 +218,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   const Data::CItem* stones = g_player.GetItemById(kBreakthroughStone);
   if (stones) g_player.SetPile(stones->uid, stonesLeft);
   auto* screen = findWaitingScreen<CHeroPreTuPoLayer>();
-  if (screen && newUid != 0) screen->brokeThrough();
+  if (screen && newUid != 0) screen->onBreakthrough();
 }
 
 // --- Power transfer: a hero gets the experience of others, who disappear ---

@@ -147,7 +147,7 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
   if (isAccepted) {
     g_player.realmPoints = pointsLeft;
     setStars(slot, stars);
-    if (auto* screen = findOpenScreen<CHeroJinjieDiLayer>()) screen->realmFed();
+    if (auto* screen = findOpenScreen<CHeroJinjieDiLayer>()) screen->onRealmStarBought();
   }
   Sound::playEffect("sound/s_jihuo.mp3");
 }

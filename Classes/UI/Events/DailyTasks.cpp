@@ -61,7 +61,7 @@ std::optional<int> findPartner(bool (*meetsCondition)(int partnerIndex)) {
 
 // Opens the page of a partner whom the player can train. If he has none, opens the lead hero's page.
 void openPartnerTraining() {
-  const auto isUnlocked = [](int partnerIndex) { return partnerLock(partnerIndex).empty(); };
+  const auto isUnlocked = [](int partnerIndex) { return partnerLockReason(partnerIndex).empty(); };
   const std::optional<int> partnerToTrain = findPartner(isUnlocked);
   if (!partnerToTrain) return openLeadHero();
   openPartner(*partnerToTrain);

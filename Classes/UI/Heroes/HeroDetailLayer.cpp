@@ -10,7 +10,7 @@
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroCard.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
 #include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {

@@ -100,7 +100,7 @@ void CHeroGenGuLayer::onEnter() {
 }
 
 void CHeroGenGuLayer::updateLayer() {
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   showHero(hero);
   mBtn2->setEnabled(hero != nullptr);
 
@@ -146,7 +146,7 @@ void CHeroGenGuLayer::chooseTimes(int times) {
 void CHeroGenGuLayer::OnBtn_PY_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   if (!hero) return;
 
   const TrainingPrice price = priceOf(times_);

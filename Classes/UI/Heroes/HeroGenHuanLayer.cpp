@@ -10,7 +10,7 @@
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroChuanGongLayer.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Heroes/Partners.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
 #include "Classes/UI/Heroes/SpareHeroes.h"
 
@@ -123,8 +123,8 @@ std::string CHeroGenHuanLayer::lineupLockReason(uint64_t heroUid) const {
   const Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return "";
 
-  if (hasNamesakeInLineup(*hero, picking_.slot)) return GameString(texts::duplicateInLineup);
-  return heroLock(*hero);
+  if (hasDuplicateInLineup(*hero, picking_.slot)) return GameString(texts::duplicateInLineup);
+  return heroLockReason(*hero);
 }
 
 // Shows how many heroes the player has picked for a transfer, and their experience.

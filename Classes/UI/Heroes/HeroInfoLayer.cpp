@@ -11,7 +11,7 @@
 #include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -314,7 +314,7 @@ float addLines(engine::Node& paper, const Data::CHero& hero) {
 // Adds the symbol of the hero's character class at the top right.
 void addClassSymbol(engine::Node& paper, const Data::CHero& hero, float paperWidth) {
   const auto symbol = engine::Sprite::create();
-  showRace(symbol, hero);
+  showClassSymbol(symbol, hero);
   symbol->setPosition(paperWidth - 30, -28);
   paper.addChild(symbol);
 }

@@ -103,7 +103,7 @@ void CHeroJinHuaLayer::onEnter() {
   payment_ = Payment::OnlyItems;
 }
 
-void CHeroJinHuaLayer::evolved() {
+void CHeroJinHuaLayer::onEvolved() {
   constexpr int kEvolutionEffect = 904;
   UIExt::playEffect(*this, kEvolutionEffect, {240, 440});
 }
@@ -111,7 +111,7 @@ void CHeroJinHuaLayer::evolved() {
 // --- Drawing ---
 
 void CHeroJinHuaLayer::updateLayer() {
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   const SHeroJinHuaInfo::Step* evolution = findNextEvolution(hero);
   const bool hasHero = hero != nullptr;
   const bool hasNextEvolution = evolution != nullptr;
@@ -193,7 +193,7 @@ void CHeroJinHuaLayer::choosePayment(Payment payment) {
 void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   const SHeroJinHuaInfo::Step* evolution = findNextEvolution(hero);
   if (!evolution) return;
 

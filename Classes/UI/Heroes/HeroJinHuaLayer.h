@@ -39,7 +39,7 @@ class CHeroJinHuaLayer : public CGameLayer {
   void updateLayer() override;
 
   // Plays an effect. Called after the hero has evolved.
-  void evolved();
+  void onEvolved();
 
  private:
   void showHeroNow(const Data::CHero& hero);

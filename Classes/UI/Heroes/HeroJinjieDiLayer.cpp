@@ -241,7 +241,7 @@ CHeroJinjieBitLayer* CHeroJinjieDiLayer::findPicture(int meridian) const {
   return cell ? cell->childByTag<CHeroJinjieBitLayer>(kPictureTag) : nullptr;
 }
 
-void CHeroJinjieDiLayer::acupointOpened() {
+void CHeroJinjieDiLayer::onAcupointOpened() {
   const int opened = std::exchange(requestedAcupoint_, kNoAcupoint);
   if (opened == kNoAcupoint) return;
 
@@ -250,11 +250,11 @@ void CHeroJinjieDiLayer::acupointOpened() {
   if (auto* picture = findPicture(meridian)) picture->playOpeningEffect(acupoint);
 }
 
-void CHeroJinjieDiLayer::realmFed() {
+void CHeroJinjieDiLayer::onRealmStarBought() {
   if (auto* picture = findPicture(pictures_->shownMeridian())) picture->PlayEffect();
 }
 
-void CHeroJinjieDiLayer::groupOpened() { pictures_->triggerViewIdx(lastOpenMeridian()); }
+void CHeroJinjieDiLayer::onMeridianOpened() { pictures_->triggerViewIdx(lastOpenMeridian()); }
 
 // --- Drawing ---
 
@@ -281,7 +281,7 @@ void CHeroJinjieDiLayer::updateLayer() {
 }
 
 void CHeroJinjieDiLayer::showNextMeridian(const _SAcupointBaseData& next) {
-  const char* meridianName = next.nextStep;
+  const char* meridianName = next.meridianName;
   const std::string itemName = lookOf({Thing::Item, next.material}).name;
   const uint32_t ownedItems = g_player.CountOf(next.material);
   m_pTtfNext->setText(meridianName);

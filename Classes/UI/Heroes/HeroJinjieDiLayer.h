@@ -79,11 +79,11 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void onTouchCancelled(engine::Touch&) override { m_pNodeTips->setVisible(false); }
 
   // Called after the player has opened the requested acupoint. Plays its effect.
-  void acupointOpened();
+  void onAcupointOpened();
   // Called after the player has bought a realm star. Plays its effect (see CHeroJinjieBitLayer::PlayEffect).
-  void realmFed();
+  void onRealmStarBought();
   // Called after the player has opened the next meridian. Shows this meridian.
-  void groupOpened();
+  void onMeridianOpened();
 
  private:
   void showNextAcupoint(const _SAcupointBaseData& next);

@@ -8,7 +8,8 @@
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
+#include "Classes/UI/Heroes/Partners.h"
 #include "Classes/UI/Hub/Markers.h"
 #include "engine/Skeleton.h"
 
@@ -90,7 +91,7 @@ int CHeroJinjieLayer::firstFreeSlot() {
 void CHeroJinjieLayer::updateLayer() {
   constexpr float kCaptionWidth = 96;
   const int framedSlot = touchedSlot_ == kNoSlot ? chosenSlot_ : touchedSlot_;
-  const int slotToFill = placeToFill();
+  const int slotToFill = fillableSlot();
   const bool canFillSlot = slotToFill != kLeadSlot;
 
   for (size_t i = 0; i < kSlots; ++i) {

@@ -16,6 +16,8 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Heroes/HeroInfoLayer.h"
 #include "Classes/UI/Heroes/HeroJinjieDiLayer.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
+#include "Classes/UI/Heroes/Partners.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
@@ -65,7 +67,7 @@ CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
 }
 
 void CHeroLayer::onNodeLoaded() {
-  partners_ = partnerStrip(m_pContainerLayer, *m_partnerEquipNode);
+  partners_ = createPartnerStrip(m_pContainerLayer, *m_partnerEquipNode);
   partners_->onChoose([this](int index) { showPartner(index); });
   m_partnerEquipNode->setVisible(false);
   glow->run(engine::act::forever(ActionFactory::Instance->divineGlow));
@@ -89,7 +91,7 @@ void CHeroLayer::onEnter() {
 // are at the end of the strip, where the player might not see their red points. Doesn't scroll if the chosen partner
 // has a red point, so that he stays visible.
 void CHeroLayer::scrollToRecommendedEquipment() {
-  const auto hasRedPoint = [this](int index) { return m_partnerEquipNode->pointsOutGear(index); };
+  const auto hasRedPoint = [this](int index) { return m_partnerEquipNode->recommendsEquipment(index); };
   const int chosenIndex = partners_->chosenIndex();
   if (chosenIndex >= 0 && hasRedPoint(chosenIndex)) return;
 
@@ -107,7 +109,7 @@ void CHeroLayer::showPartner(int partnerIndex) {
 }
 
 void CHeroLayer::ChangeToPartnerInfoLayer(int partnerIndex) {
-  const std::string lockReason = partnerLock(partnerIndex);
+  const std::string lockReason = partnerLockReason(partnerIndex);
   if (!lockReason.empty()) {
     ChangeToLeadHero();
     ShowSystemTips(lockReason);
@@ -144,7 +146,7 @@ void CHeroLayer::updateLayer() {
   const bool isPartnerChosen = partners_->chosenIndex() >= 0;
   leadChosen->setVisible(!isPartnerChosen);
 
-  const bool canPartnerJoinLineup = placeToFill() > 0;
+  const bool canPartnerJoinLineup = fillableSlot() > 0;
   setMarker(lineup, Marker::RedPoint, canPartnerJoinLineup);
 
   const Data::CHero* hero = findLeadHero();
@@ -162,7 +164,7 @@ void CHeroLayer::showLeadHero(const Data::CHero& hero) {
   m_PZhanli->setText(formatText("%s %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
   showFigure(mRoleLayer, hero);
   props->show(hero.properties);
-  showRace(race, hero);
+  showClassSymbol(race, hero);
 }
 
 // Shows the pieces that the lead hero wears. A red point on a slot means that the bag has a better piece for it.
@@ -197,7 +199,7 @@ void CHeroLayer::showMount() {
 
 void CHeroLayer::onLeadSlotTapped(uint8_t equipKind) {
   Data::forgetBetterEquip(equipKind);
-  openSlot(findLeadHero(), equipKind);
+  onEquipSlotTapped(findLeadHero(), equipKind);
   updateLayer();
 }
 

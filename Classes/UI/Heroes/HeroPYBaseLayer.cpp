@@ -55,13 +55,13 @@ CHeroYSBtnLayer::CHeroYSBtnLayer() { onClick("OnBtn_Hero_Click", &CHeroYSBtnLaye
 
 void CHeroYSBtnLayer::OnBtn_Hero_Click() {
   playClickSound();
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   const uint64_t heroUid = hero ? hero->uid : 0;
   openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Training, .pickedUids = {heroUid}});
 }
 
 void CHeroYSBtnLayer::updateLayer() {
-  if (const Data::CHero* hero = CHeroPYBaseLayer::hero()) {
+  if (const Data::CHero* hero = CHeroPYBaseLayer::findHero()) {
     showHero(*hero);
   } else {
     showNoHero();
@@ -91,7 +91,7 @@ void CHeroYSBtnLayer::showNoHero() {
 
 CHeroPYBaseLayer* g_pHeroPYBaseLayer = nullptr;
 
-Data::CHero* CHeroPYBaseLayer::hero() {
+Data::CHero* CHeroPYBaseLayer::findHero() {
   if (!g_pHeroPYBaseLayer) return nullptr;
   return Data::g_player.GetHero(g_pHeroPYBaseLayer->heroUid_);
 }
@@ -133,7 +133,7 @@ void CHeroPYBaseLayer::updateLayer() {
   help->setVisible(hasHelp);
 }
 
-void CHeroPYBaseLayer::brokeThrough(uint64_t formerUid, uint64_t newUid) {
+void CHeroPYBaseLayer::onBreakthrough(uint64_t formerUid, uint64_t newUid) {
   if (heroUid_ == formerUid) heroUid_ = newUid;
 }
 

@@ -47,7 +47,7 @@ class CHeroPYBaseLayer : public CGameLayer {
 
   // Returns the hero whom the page shows. Returns null if the page isn't open, if the player hasn't chosen a hero yet,
   // or if he no longer owns the hero.
-  static Data::CHero* hero();
+  static Data::CHero* findHero();
 
   CHeroPYBaseLayer();
 
@@ -61,7 +61,7 @@ class CHeroPYBaseLayer : public CGameLayer {
   void updateLayer() override;
 
   // Called when a hero's breakthrough has changed his uid. If the page shows this hero, it continues to show him.
-  void brokeThrough(uint64_t formerUid, uint64_t newUid);
+  void onBreakthrough(uint64_t formerUid, uint64_t newUid);
 
  private:
   bool requireTabLevel(int tab) const;

@@ -17,7 +17,7 @@ void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& her
   showFigure(holder, HeroLook::of(hero), kFeet, kScale);
 }
 
-void showRace(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero) {
+void showClassSymbol(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero) {
   constexpr int kFirstClass = 1, kLastClass = 3;
   const int characterClass = std::clamp<int>(hero.GetRace(), kFirstClass, kLastClass);
   symbol->setPicture(g_HeroRaceFile[characterClass - kFirstClass]);
@@ -28,7 +28,7 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
   showThing(slot, piece ? Thing::of(*piece) : Thing{}, kLetTapThrough);
 }
 
-void openSlot(const Data::CHero* hero, uint8_t equipKind) {
+void onEquipSlotTapped(const Data::CHero* hero, uint8_t equipKind) {
   constexpr uint32_t kNoHeroText = 194;
 
   playClickSound();

@@ -17,7 +17,7 @@ namespace Halvorn {
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero);
 
 // Shows the symbol of the hero's character class, which is a weapon.
-void showRace(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero);
+void showClassSymbol(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero);
 
 // Shows the piece that the hero wears in an equipment slot. The slot is a button, and a tap on the piece counts as a
 // tap on the slot.
@@ -25,6 +25,6 @@ void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, 
 
 // Handles a tap on an equipment slot. Opens the information about the piece in the slot. If the slot is empty, opens
 // the list of pieces for it. If `hero` is null, only shows a tip.
-void openSlot(const Data::CHero* hero, uint8_t equipKind);
+void onEquipSlotTapped(const Data::CHero* hero, uint8_t equipKind);
 
 }  // namespace Halvorn

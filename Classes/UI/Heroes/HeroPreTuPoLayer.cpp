@@ -75,7 +75,7 @@ CHeroPreTuPoLayer::CHeroPreTuPoLayer() {
   });
 }
 
-void CHeroPreTuPoLayer::brokeThrough() {
+void CHeroPreTuPoLayer::onBreakthrough() {
   constexpr int kBreakthroughEffect = 906;
   UIExt::playEffect(*this, kBreakthroughEffect, {240, 440});
 }
@@ -83,7 +83,7 @@ void CHeroPreTuPoLayer::brokeThrough() {
 // --- Drawing ---
 
 void CHeroPreTuPoLayer::updateLayer() {
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   const SHeroBaseData* nextHero = findNextHero(hero);
   const bool hasHero = hero != nullptr;
   const bool hasNextHero = nextHero != nullptr;
@@ -142,7 +142,7 @@ void CHeroPreTuPoLayer::showPrice(const Data::CHero& hero) {
 // Requests the breakthrough if the player can pay its price. Asks him first if it would consume heroes that he has
 // trained.
 void CHeroPreTuPoLayer::SureToTupo() {
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   if (isWaitingForReply() || !hero) return;
   if (!findNextHero(hero)) return showTip(texts::highestQuality);
 

@@ -21,7 +21,7 @@ class CHeroPreTuPoLayer : public CGameLayer {
   void updateLayer() override;
 
   // Called after a successful breakthrough. Plays an effect.
-  void brokeThrough();
+  void onBreakthrough();
 
  private:
   void showHeroNow(const Data::CHero& hero);

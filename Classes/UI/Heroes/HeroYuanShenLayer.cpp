@@ -77,7 +77,7 @@ void CHeroYuanShenLayer::onEnter() {
 // --- Drawing ---
 
 void CHeroYuanShenLayer::updateLayer() {
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
   showLevel(hero);
   showExperience(hero);
@@ -170,7 +170,7 @@ void CHeroYuanShenLayer::feedSpirit() {
 // Requests one feeding, and returns whether the request was sent. If the player can't feed the spirit, shows the reason
 // as a tip.
 bool CHeroYuanShenLayer::requestFeeding() {
-  const Data::CHero* hero = CHeroPYBaseLayer::hero();
+  const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   if (!hero) return false;
 
   const SHeroAptitudeInfo* levelRow = findLevelRow(hero);

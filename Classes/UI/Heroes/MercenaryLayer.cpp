@@ -18,7 +18,7 @@ bool isInReserve(const Data::CHero& hero) { return hero.position == -1; }
 CMercenaryLayer::CMercenaryLayer() { onClick("OnBtn_Chuzhan_Click", &CMercenaryLayer::OnBtn_Chuzhan_Click); }
 
 void CMercenaryLayer::onNodeLoaded() {
-  partners_ = partnerStrip(m_pContainerLayer, *panel);
+  partners_ = createPartnerStrip(m_pContainerLayer, *panel);
   partners_->onChoose([this](int index) { OnBtn_Mercenary_Click(index); });
   partners_->choose(panel->partnerIndex());
 }
@@ -31,7 +31,7 @@ void CMercenaryLayer::onEnter() {
 void CMercenaryLayer::updateLayer() {
   partners_->refresh();
 
-  const Data::CHero* hero = partner(panel->partnerIndex());
+  const Data::CHero* hero = findPartner(panel->partnerIndex());
   const bool canJoinLineup = hero && isInReserve(*hero);
   m_pBtnChuzhan->setEnabled(canJoinLineup);
 
@@ -48,7 +48,7 @@ void CMercenaryLayer::OnBtn_Mercenary_Click(int partnerIndex) {
 void CMercenaryLayer::OnBtn_Chuzhan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CHero* hero = partner(panel->partnerIndex());
+  const Data::CHero* hero = findPartner(panel->partnerIndex());
   if (hero && isInReserve(*hero)) GameNet::requestAnyLineupSlot(hero->uid);
 }
 

@@ -57,7 +57,7 @@ void CMercenaryPeiyangLayer::updateLayer() {
   showHead(m_pIcon, HeroLook::of(*hero));
   m_pTtfRoleName->setText(hero->GetItemName());
   strength->setText(formatText("%s %d", GameString(texts::combatPower), hero->GetHeroZhanLi()));
-  showRace(m_pSpriteProfession, *hero);
+  showClassSymbol(m_pSpriteProfession, *hero);
 
   const uint32_t characterClass = hero->GetRace();
   const bool hasTexts = characterClass >= 1 && characterClass <= 3;

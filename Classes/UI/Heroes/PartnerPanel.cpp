@@ -56,14 +56,14 @@ engine::Ref<engine::Node> createPartnerCell(int partnerIndex, bool isChosen, con
   slot->setTouchable(false);  // the strip handles the taps
   addAt(*cell, slot, kCellCentre);
 
-  const std::string lock = partnerLock(partnerIndex);
+  const std::string lock = partnerLockReason(partnerIndex);
   if (lock.empty()) {
-    showHead(slot, HeroLook::of(*partner(partnerIndex)));
+    showHead(slot, HeroLook::of(*findPartner(partnerIndex)));
   } else {
     addLock(*cell, lock);
   }
   if (isChosen) addAt(*cell, engine::Sprite::create("texture/kit/selected.png"), kCellCentre);
-  setMarker(slot, Marker::RedPoint, panel.pointsOutGear(partnerIndex));
+  setMarker(slot, Marker::RedPoint, panel.recommendsEquipment(partnerIndex));
   return cell;
 }
 
@@ -71,7 +71,7 @@ engine::Ref<engine::Node> createPartnerCell(int partnerIndex, bool isChosen, con
 bool requireUnlocked(int partnerIndex) {
   const bool arePartnersOpen = g_player.level >= kPartnersLevel;
   const std::string lock =
-      arePartnersOpen ? partnerLock(partnerIndex) : gameText(texts::neededLevelForPartners, kPartnersLevel);
+      arePartnersOpen ? partnerLockReason(partnerIndex) : gameText(texts::neededLevelForPartners, kPartnersLevel);
   if (lock.empty()) return true;
 
   ShowSystemTips(lock);
@@ -80,7 +80,7 @@ bool requireUnlocked(int partnerIndex) {
 
 }  // namespace
 
-engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
+engine::Ref<Strip> createPartnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
   // With this width, the last visible cell is cut off at the edge. So the player sees that more partners follow.
   constexpr float kCellWidth = 84;
   const auto makeCell = [&panel](int index, bool isChosen) { return createPartnerCell(index, isChosen, panel); };
@@ -112,7 +112,7 @@ void CPartnerPanel::show(int partnerIndex) {
 }
 
 void CPartnerPanel::updateLayer() {
-  const Data::CHero* hero = partner(partnerIndex_);
+  const Data::CHero* hero = findPartner(partnerIndex_);
   if (!hero) return;
   showProperties(*hero);
   showEquipment(*hero);
@@ -126,7 +126,7 @@ void CPartnerPanel::showProperties(const Data::CHero& hero) {
   m_pTtfTiLi->setText(std::to_string(wholeValue(Data::PROPERTY_LIFE)));
   m_pTtfYuanQi->setText(std::to_string(wholeValue(Data::PROPERTY_ENERGY)));
   props->show(hero.properties);
-  showRace(race, hero);
+  showClassSymbol(race, hero);
   showFigure(mPartnerLayer, hero);
 }
 
@@ -145,9 +145,9 @@ bool CPartnerPanel::hasRedPoint(const Data::CHero& hero, uint8_t equipKind) cons
   return !wasTapped && Data::findRecommendedPiece(hero, equipKind);
 }
 
-bool CPartnerPanel::pointsOutGear(int partnerIndex) const {
-  if (g_player.level < kPartnersLevel || !partnerLock(partnerIndex).empty()) return false;
-  const Data::CHero* hero = partner(partnerIndex);
+bool CPartnerPanel::recommendsEquipment(int partnerIndex) const {
+  if (g_player.level < kPartnersLevel || !partnerLockReason(partnerIndex).empty()) return false;
+  const Data::CHero* hero = findPartner(partnerIndex);
   const bool isInLineup = hero->position >= 0;
   if (!isInLineup) return false;
 
@@ -158,9 +158,9 @@ bool CPartnerPanel::pointsOutGear(int partnerIndex) const {
 }
 
 void CPartnerPanel::onSlotTapped(uint8_t equipKind) {
-  const Data::CHero* hero = partner(partnerIndex_);
+  const Data::CHero* hero = findPartner(partnerIndex_);
   if (hero) tappedSlots_.insert({hero->uid, equipKind});
-  openSlot(hero, equipKind);
+  onEquipSlotTapped(hero, equipKind);
   Game::g_RootScene->updateScreens();  // removes the red point
 }
 
@@ -175,7 +175,7 @@ void CPartnerPanel::showSkills(const Data::CHero& hero) {
 }
 
 const Data::CSkill* CPartnerPanel::findSkillAt(const engine::Touch& touch) const {
-  const Data::CHero* hero = partner(partnerIndex_);
+  const Data::CHero* hero = findPartner(partnerIndex_);
   if (!hero) return nullptr;
 
   for (size_t i = 0; i < kSkillSlots; ++i) {
@@ -204,20 +204,20 @@ void CPartnerPanel::showDescription(const Data::CSkill& skill) {
 
 void CPartnerPanel::OnBtn_PartnerDetail_Click() {
   playClickSound();
-  const Data::CHero* hero = partner(partnerIndex_);
+  const Data::CHero* hero = findPartner(partnerIndex_);
   if (hero) openPopup<CHeroInfoLayer>(hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Skill_Click() {
   playClickSound();
   if (g_player.level < kPartnerSkillsLevel) return showTip(texts::neededLevelForSkills);
-  const Data::CHero* hero = partner(partnerIndex_);
+  const Data::CHero* hero = findPartner(partnerIndex_);
   if (hero) Screens::openSharedPopup(Screens::SharedPopup::PartnerSkills, hero->uid);
 }
 
 void CPartnerPanel::OnBtn_Peiyang_Click() {
   playClickSound();
-  const Data::CHero* hero = partner(partnerIndex_);
+  const Data::CHero* hero = findPartner(partnerIndex_);
   if (hero) Screens::openSharedPopup(Screens::SharedPopup::PartnerTraining, hero->uid);
 }
 

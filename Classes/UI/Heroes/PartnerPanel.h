@@ -7,9 +7,7 @@
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/Strip.h"
 #include "Classes/GameLogic/Hero.h"
-#include "Classes/UI/Heroes/HeroPageParts.h"  // for files that include only this header
 #include "Classes/UI/Heroes/HeroProps.h"
-#include "Classes/UI/Heroes/Partners.h"  // for files that include only this header
 #include "engine/Button.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -36,7 +34,7 @@ class CPartnerPanel : public CGameLayer {
 
   // Returns whether the panel would show a red point on an equipment slot of this partner. Partners in the reserve
   // don't count.
-  bool pointsOutGear(int partnerIndex) const;
+  bool recommendsEquipment(int partnerIndex) const;
 
   // While a finger is on a skill, a box shows the skill's description.
   bool onTouchBegan(engine::Touch& touch) override;
@@ -83,6 +81,6 @@ class CPartnerPanel : public CGameLayer {
 // Creates a strip with the heads of all partners, at the place of a placeholder (see Strip::createAt). The player can't
 // choose a locked partner, whose cell says why he is locked. A red point on a head means that `panel` has a red point
 // on a slot of this partner, so the player doesn't have to look at every partner to find it.
-engine::Ref<Strip> partnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel);
+engine::Ref<Strip> createPartnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel);
 
 }  // namespace Halvorn

@@ -14,20 +14,20 @@ constexpr uint32_t notOwned = 18, neededLevel = 227, neededVipLevel = 1316;
 }
 
 bool canJoinLineup(int partnerIndex, int slot) {
-  if (!partnerLock(partnerIndex).empty()) return false;
-  const Data::CHero* hero = partner(partnerIndex);
+  if (!partnerLockReason(partnerIndex).empty()) return false;
+  const Data::CHero* hero = findPartner(partnerIndex);
   const bool isInReserve = hero->position < 0;
-  return isInReserve && !hasNamesakeInLineup(*hero, slot);
+  return isInReserve && !hasDuplicateInLineup(*hero, slot);
 }
 
 }  // namespace
 
-Data::CHero* partner(int index) {
+Data::CHero* findPartner(int index) {
   constexpr int kFirstPartnerSlot = 1;  // slot 0 of the bag has the lead hero
   return g_player.GetBag().getHero(kFirstPartnerSlot + index);
 }
 
-std::string heroLock(const Data::CHero& hero) {
+std::string heroLockReason(const Data::CHero& hero) {
   const SHeroBaseData* base = hero.GetBase();
   if (!base) return GameString(texts::notOwned);
   if (base->vipLevel > g_player.vipLevel) return gameText(texts::neededVipLevel, base->vipLevel);
@@ -35,12 +35,12 @@ std::string heroLock(const Data::CHero& hero) {
   return "";
 }
 
-std::string partnerLock(int index) {
-  const Data::CHero* hero = partner(index);
-  return hero ? heroLock(*hero) : GameString(texts::notOwned);
+std::string partnerLockReason(int index) {
+  const Data::CHero* hero = findPartner(index);
+  return hero ? heroLockReason(*hero) : GameString(texts::notOwned);
 }
 
-bool hasNamesakeInLineup(const Data::CHero& hero, int newSlot) {
+bool hasDuplicateInLineup(const Data::CHero& hero, int newSlot) {
   for (int slot = 0; slot < g_player.openLineupSlots; ++slot) {
     if (slot == newSlot) continue;
     const Data::CHero* member = g_player.GetHeroFromDisplayList(static_cast<size_t>(slot));
@@ -50,7 +50,7 @@ bool hasNamesakeInLineup(const Data::CHero& hero, int newSlot) {
   return false;
 }
 
-int placeToFill() {
+int fillableSlot() {
   constexpr int kNone = 0;
   if (g_player.IsLineupFull()) return kNone;
 

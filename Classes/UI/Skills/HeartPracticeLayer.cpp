@@ -5,7 +5,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Cultivation.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Heroes/Partners.h"
 #include "Classes/UI/Skills/HeadCell.h"
 #include "Classes/UI/Skills/HeartMethodListLayer.h"
 #include "Classes/UI/Skills/HeartMethods.h"
@@ -46,7 +46,7 @@ int indexOfHero(uint64_t heroUid) {
 // Returns the reason why the player can't use a hero yet, as a text for the player. Returns "" if he can use him.
 std::string lockReason(int index) {
   const bool isLeadHero = index <= 0;
-  return isLeadHero ? "" : partnerLock(index - 1);
+  return isLeadHero ? "" : partnerLockReason(index - 1);
 }
 
 // --- Heart methods ---

@@ -9,7 +9,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Cultivation.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 
 namespace Halvorn {

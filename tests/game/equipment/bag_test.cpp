@@ -16,7 +16,7 @@
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
-#include "Classes/UI/Heroes/PartnerPanel.h"
+#include "Classes/UI/Heroes/HeroPageParts.h"
 #include "engine/Sprite.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
@@ -377,7 +377,7 @@ TEST_F(BagTest, LeadsBackToWhereThePlayerCameFrom) {
 
   // From what can be worn to what can be fed, and back. What is picked there is not worked on meanwhile.
   open(Page::Partners);
-  openSlot(&partnerHero(), 2);
+  onEquipSlotTapped(&partnerHero(), 2);
   answered();
   const std::string wearable = text("row0/m_Name");
   openPopup<CEquipGodFeedLayer>(sword.uid);
@@ -405,7 +405,7 @@ TEST_F(BagTest, LeadsBackToWhereThePlayerCameFrom) {
   tap("m_pBtnEquipBack");
   EXPECT_EQ(page(), Page::Partners);
 
-  openSlot(&partnerHero(), 2);
+  onEquipSlotTapped(&partnerHero(), 2);
   run(0.1f);
   tap("row1/m_PeiYang");
   EXPECT_EQ(page(), Page::Partners);

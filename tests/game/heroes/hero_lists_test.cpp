@@ -152,7 +152,7 @@ TEST_F(HeroLists, LeadBackWhenTheHeroIsGone) {
   tap("row1");
   tap(engine::Point{240, 138});
   ASSERT_EQ(page(), Page::Training);
-  const Data::CHero* other = CHeroPYBaseLayer::hero();
+  const Data::CHero* other = CHeroPYBaseLayer::findHero();
   ASSERT_TRUE(other);
   EXPECT_NE(other->uid, kSpare);
   EXPECT_FALSE(dynamic_cast<engine::Button*>(find("mBtnYuanShen"))->isEnabled()) << "in the same way";

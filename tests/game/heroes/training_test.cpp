@@ -189,7 +189,7 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
   EXPECT_EQ(next->GetID(), 16);
   EXPECT_EQ(next->position, position);
   EXPECT_EQ(Data::g_player.GetBag().getHero(1), next) << "the first partner still";
-  ASSERT_EQ(CHeroPYBaseLayer::hero(), next) << "the page that was left is about him now";
+  ASSERT_EQ(CHeroPYBaseLayer::findHero(), next) << "the page that was left is about him now";
   open(Breakthrough, kNext);
   EXPECT_EQ(text("nowName"), next->GetItemName());
   save("training_breakthrough_limit.png");
