@@ -225,7 +225,7 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   if (CEquip* newPiece = replacePiece(oldUid, std::move(receivedPiece))) {
     if (wearer) wearer->PutOn(*newPiece);
     updateMarkers(*newPiece, bonusesBefore);
-    if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->ranked(oldUid, newPiece->uid);
+    if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->onRankedUp(oldUid, newPiece->uid);
     Sound::playEffect("sound/s_equip_jinjie.mp3");
     showTip(kRankedUp);
   }

@@ -25,7 +25,7 @@ const _SArtifactBasedata* findDivineStage(int32_t stageId) {
   return stageId > 0 ? tables().artifactBasedata.GetSArtifactBasedataByID(stageId) : nullptr;
 }
 
-std::string divineText(uint16_t stageId) {
+std::string divineDescription(uint16_t stageId) {
   const _SArtifactBasedata* stage = findDivineStage(stageId);
   return stage ? stage->text : "";
 }
@@ -61,7 +61,7 @@ int32_t experienceAtStage(const Data::CEquip& piece, const _SArtifactBasedata& s
 
 }  // namespace
 
-int32_t divineStep(const Data::CEquip& piece) {
+int32_t experienceToNextDivineStage(const Data::CEquip& piece) {
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   const bool hasNextStage = stage && stage->next > 0;
   if (!hasNextStage) return 0;
@@ -69,7 +69,7 @@ int32_t divineStep(const Data::CEquip& piece) {
   return std::max(1, 3 * (stage->level - 1));
 }
 
-int32_t divineExperience(const Data::CEquip& piece) {
+int32_t divineFeedingValue(const Data::CEquip& piece) {
   constexpr int32_t kForSecondAttribute = 9;
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;
@@ -77,7 +77,7 @@ int32_t divineExperience(const Data::CEquip& piece) {
   return hasTwoDivineAttributes(piece) ? received + kForSecondAttribute : received;
 }
 
-int32_t divineExperienceLeft(const Data::CEquip& piece) {
+int32_t missingDivineExperience(const Data::CEquip& piece) {
   constexpr int kMaxStages = 100;  // in case the stages of a damaged table form a circle
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;

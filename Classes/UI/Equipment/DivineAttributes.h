@@ -20,7 +20,7 @@ inline bool hasTwoDivineAttributes(const Data::CEquip& piece) { return piece.div
 const _SArtifactBasedata* findDivineStage(int32_t stageId);
 
 // Returns the description of a stage, without numbers. Returns "" for the id 0.
-std::string divineText(uint16_t stageId);
+std::string divineDescription(uint16_t stageId);
 
 // Returns the effect that a piece has at these stages, and the enhancement that the lead hero's ten pieces need for it,
 // such as "暴击伤害 +5%（主角十件装备强化 +1）". The second id is 0 for a piece with one attribute. Returns "" if the
@@ -30,12 +30,12 @@ std::string divineEffect(const std::array<uint16_t, 2>& stageIds);
 // --- Experience ---
 
 // Returns the experience that leads from the piece's stage to the next one, or 0 at the highest stage.
-int32_t divineStep(const Data::CEquip& piece);
+int32_t experienceToNextDivineStage(const Data::CEquip& piece);
 
 // Returns the experience that another piece gets if this one is fed to it.
-int32_t divineExperience(const Data::CEquip& piece);
+int32_t divineFeedingValue(const Data::CEquip& piece);
 
 // Returns the experience that the piece still needs to reach the highest stage.
-int32_t divineExperienceLeft(const Data::CEquip& piece);
+int32_t missingDivineExperience(const Data::CEquip& piece);
 
 }  // namespace Halvorn

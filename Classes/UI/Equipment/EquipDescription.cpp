@@ -119,14 +119,14 @@ std::string describeWornPiece(const Data::CEquip& newPiece) {
 
 std::vector<Paragraph> describeEquipment(const Data::CEquip& piece, bool isOfOtherPlayer) {
   Paragraphs paragraphs;
-  paragraphs.push_back({raceLimit(piece), onPaper::good});
+  paragraphs.push_back({characterClassText(piece), onPaper::good});
   paragraphs.push_back({gameText(texts::requiredLevel, piece.GetRequiredHeroLevel()), onPaper::good});
   paragraphs.push_back({piece.GetItemDescription(), kFaint});
 
   const bool isNew = piece.uid == 0;  // such as a piece in a shop
   if (isNew) paragraphs.push_back({describeWornPiece(piece), onPaper::value});
 
-  paragraphs.push_back({mainAttribute(piece), onPaper::ink});
+  paragraphs.push_back({mainPropertyText(piece), onPaper::ink});
   addStats(paragraphs, piece);
   addGems(paragraphs, piece);
   if (canHaveBestEnhancement(piece)) paragraphs.push_back({bestEnhancementText(piece), onPaper::ink});

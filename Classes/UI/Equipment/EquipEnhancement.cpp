@@ -14,7 +14,7 @@ namespace Halvorn {
 // --- Enhancement ---
 
 // The server computes the price in the same way, so each division must round as it does there.
-int64_t enhanceCost(const Data::CEquip& piece) {
+int64_t enhancementPrice(const Data::CEquip& piece) {
   constexpr std::array<int64_t, 11> kKindFactors = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind; weapons cost most
   const uint8_t kind = piece.GetEquipType();
   const int64_t kindFactor = kind < kKindFactors.size() ? kKindFactors[kind] : 0;
@@ -26,9 +26,11 @@ int64_t enhanceCost(const Data::CEquip& piece) {
   return (levelPrice + 6000) * kindFactor * piece.GetItemQuality() / 5 / 10;
 }
 
-uint32_t enhanceStones(const Data::CEquip& piece) { return static_cast<uint32_t>(enhanceCost(piece) / 2000 * 10 + 1); }
+uint32_t enhancementStones(const Data::CEquip& piece) {
+  return static_cast<uint32_t>(enhancementPrice(piece) / 2000 * 10 + 1);
+}
 
-uint32_t enhanceGrowth(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
+uint32_t enhancementGain(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
 
 bool hasBetterPieceForWearer(const Data::CEquip& piece) {
   const Data::CHero* wearer = piece.GetOwner();

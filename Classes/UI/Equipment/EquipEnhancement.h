@@ -13,11 +13,11 @@ namespace Halvorn {
 
 // These functions return the full price of the next level. The player pays both silver and stones. While he has the
 // EnhancementBonus, a bonus of his first days, he pays only a part of the silver.
-int64_t enhanceCost(const Data::CEquip& piece);
-uint32_t enhanceStones(const Data::CEquip& piece);
+int64_t enhancementPrice(const Data::CEquip& piece);
+uint32_t enhancementStones(const Data::CEquip& piece);
 
 // Returns how much the next level adds to the main property. If this is a range, returns it for the lowest value.
-uint32_t enhanceGrowth(const Data::CEquip& piece);
+uint32_t enhancementGain(const Data::CEquip& piece);
 
 // Returns whether the player owns a better piece for the hero who wears this one. Further enhancements of this one
 // would be a waste then.

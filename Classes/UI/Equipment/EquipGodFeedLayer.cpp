@@ -11,8 +11,8 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
-#include "Classes/UI/Equipment/EquipText.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
@@ -31,7 +31,7 @@ constexpr uint32_t experience = 762, nothing = 682, isHighest = 1345, atTheTop =
 int32_t experienceOf(const std::vector<uint64_t>& pieces) {
   int32_t sum = 0;
   for (const uint64_t uid : pieces) {
-    if (const Data::CEquip* piece = g_player.GetEquip(uid)) sum += divineExperience(*piece);
+    if (const Data::CEquip* piece = g_player.GetEquip(uid)) sum += divineFeedingValue(*piece);
   }
   return sum;
 }
@@ -65,20 +65,20 @@ void CEquipGodFeedLayer::updateLayer() {
   if (!stage) return removeFromParent();
   auto& picked = g_equipment.pSmeltEquip;
   std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
-  removeSurplusFood(picked, divineExperienceLeft(*piece), [](uint64_t uid) { return experienceOf({uid}); });
+  removeSurplusFood(picked, missingDivineExperience(*piece), [](uint64_t uid) { return experienceOf({uid}); });
 
   showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
   m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));
-  const int32_t step = divineStep(*piece);
+  const int32_t step = experienceToNextDivineStage(*piece);
   m_pGodExp->setText(step ? formatText("%d/%d", piece->divineExperience, step) : GameString(texts::atTheTop));
   m_pProgressExp->setPercent(step ? 100 * static_cast<float>(piece->divineExperience) / static_cast<float>(step) : 0);
-  effect->setText(divineText(piece->divine[0]) + "\n" + divineText(piece->divine[1]));
+  effect->setText(divineDescription(piece->divine[0]) + "\n" + divineDescription(piece->divine[1]));
   const std::string grown = divineEffect({static_cast<uint16_t>(std::max(stage->next, 0)), 0});
   next->setText(grown.empty() ? "" : formatText("%s：%s", GameString(texts::nextStage), grown));
   for (size_t i = 0; i < slots_.size(); ++i) {
     const Data::CEquip* food = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
     showThing(slots_[i], food ? Thing::of(*food) : Thing{}, [this] { OnBtn_Equip_Click(); });
-    worth_[i]->setText(food ? formatText("+%d", divineExperience(*food)) : "");
+    worth_[i]->setText(food ? formatText("+%d", divineFeedingValue(*food)) : "");
   }
   const int32_t gained = experienceOf(picked);
   gain->setText(gained ? formatText("%s +%d", GameString(texts::experience), gained) : "");
@@ -88,14 +88,14 @@ void CEquipGodFeedLayer::updateLayer() {
 
 void CEquipGodFeedLayer::OnBtn_Equip_Click() {
   playClickSound();
-  pickEquipment(Picking::Feeding, piece_);
+  openPickingList(Picking::Feeding, piece_);
 }
 
 void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece) return;
-  if (divineExperienceLeft(*piece) <= 0) return showTip(texts::isHighest);
-  pickByButton({.purpose = Picking::Feeding, .target = piece_});
+  if (missingDivineExperience(*piece) <= 0) return showTip(texts::isHighest);
+  onAutoPickTapped({.purpose = Picking::Feeding, .divinePieceUid = piece_});
 }
 
 void CEquipGodFeedLayer::OnBtn_Feed_Click() {
@@ -103,7 +103,7 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   if (isWaitingForReply() || !piece) return;
   playClickSound();
   const auto& picked = g_equipment.pSmeltEquip;
-  const int32_t gained = experienceOf(picked), needed = divineExperienceLeft(*piece);
+  const int32_t gained = experienceOf(picked), needed = missingDivineExperience(*piece);
   if (needed <= 0) return showTip(texts::isHighest);
   if (picked.empty()) return showTip(texts::nothing);
   if (!requireSilver(costOf(*piece, gained))) return;
@@ -115,7 +115,7 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   };
   const uint32_t question = gained > needed                                                         ? texts::tooMuch
                             : isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
-                            : isAny(isMissed)                                                       ? texts::precious
+                            : isAny(isWorthKeeping)                                                 ? texts::precious
                                                                                                     : 0;
   if (!question) return feed();
   showConfirmationBox({.text = GameString(question),
@@ -126,7 +126,7 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
 void CEquipGodFeedLayer::feed() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (isWaitingForReply() || !piece || g_equipment.pSmeltEquip.empty()) return;
-  report("神器吞噬", {{"godattr", divineText(piece->divine[0])}});
+  report("神器吞噬", {{"godattr", divineDescription(piece->divine[0])}});
   GameNet::requestDivineFeeding(*piece, g_equipment.pSmeltEquip);
 }
 

@@ -9,8 +9,8 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
-#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -49,8 +49,8 @@ void CEquipGodTransformLayer::updateLayer() {
   showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
   showThing(m_pNode, to ? Thing::of(*to) : Thing{}, [this] { OnBtn_Equip_Click(); });
   const Data::CEquip& divine = to && to->divine[0] ? *to : *piece;
-  m_pEffect->setText(divineText(divine.divine[0]));
-  m_pEffect2->setText(divineText(divine.divine[1]));
+  m_pEffect->setText(divineDescription(divine.divine[0]));
+  m_pEffect2->setText(divineDescription(divine.divine[1]));
   const int64_t cost = to ? costOf(*piece, *to) : 0;
   m_pCostCoin->setText(std::to_string(cost));
   setGreenOrRed(m_pCostCoin, hasSilver(cost));
@@ -60,7 +60,7 @@ void CEquipGodTransformLayer::OnBtn_Equip_Click() {
   const Data::CEquip* piece = g_player.GetEquip(piece_);
   if (!piece || !piece->divine[0]) return;
   playClickSound();
-  pickEquipment(Picking::Transform, piece_);
+  openPickingList(Picking::Transfer, piece_);
 }
 
 void CEquipGodTransformLayer::OnBtn_Transform_Click() {
@@ -70,8 +70,8 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   if (!to) return showTip(kNobody);
   if (to->divine[0]) return showTip(kIsDivine);
   if (!piece->divine[0] || !requireSilver(costOf(*piece, *to))) return;
-  analytics::Details attributes = {{"godattr", divineText(piece->divine[0])}};
-  if (piece->divine[1]) attributes.emplace_back("godattr2", divineText(piece->divine[1]));
+  analytics::Details attributes = {{"godattr", divineDescription(piece->divine[0])}};
+  if (piece->divine[1]) attributes.emplace_back("godattr2", divineDescription(piece->divine[1]));
   report("神器传承", attributes);
   GameNet::requestDivineTransfer(*piece, *to);
 }

@@ -45,7 +45,7 @@ bool canBeginnerEnhance(const Data::CEquip& piece) {
   if (!isBeginner || piece.enhanceLevel > 0) return false;
 
   const SEquipBaseData* row = piece.GetBase();
-  return row && hasSilver(enhanceCost(piece)) && g_player.CountOf(row->enhanceItem) >= enhanceStones(piece);
+  return row && hasSilver(enhancementPrice(piece)) && g_player.CountOf(row->enhanceItem) >= enhancementStones(piece);
 }
 
 }  // namespace

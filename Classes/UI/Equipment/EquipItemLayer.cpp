@@ -64,7 +64,7 @@ void CEquipItemLayer::showForPicking(const Data::CEquip& piece, bool isPicked, b
   m_pBtnSelect->setVisible(isPicked || hasRoom);
   m_pBtnSelect->setBackground(checkBox);
   m_pSmeltValue->setVisible(smeltingPoints > 0);
-  m_pSmeltValue->setText(smeltingGain(smeltingPoints));
+  m_pSmeltValue->setText(smeltingPointsText(smeltingPoints));
 }
 
 // Shows the divine attributes with their stages, such as "锋芒 Lv.2  不坏 Lv.2".

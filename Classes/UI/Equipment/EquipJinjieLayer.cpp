@@ -134,7 +134,7 @@ CEquipJinjieLayer::CEquipJinjieLayer() : globalPointer_(g_pEquipJinjieLayer, thi
   onClick("OnBtn_Back_Click", &CEquipJinjieLayer::close);
 }
 
-void CEquipJinjieLayer::ranked(uint64_t oldUid, uint64_t newUid) {
+void CEquipJinjieLayer::onRankedUp(uint64_t oldUid, uint64_t newUid) {
   if (pieceUid_ == oldUid) pieceUid_ = newUid;
 }
 
@@ -182,7 +182,7 @@ void CEquipJinjieLayer::showSide(Side side, const Data::CEquip* piece, const Dat
 
   qualities_[side]->setPicture(g_QualityFile[piece->GetItemQuality()]);
   names_[side]->setText(piece->GetItemName());
-  properties_[side]->setText(mainAttribute(*piece));
+  properties_[side]->setText(mainPropertyText(*piece));
   levels_[side]->setText(formatText("Lv.%d", piece->GetLevelLimit()));
   setGreenOrRed(levels_[side], !isLevelTooLow(*piece, wearer));
   gemSlotCounts_[side]->setText(gameText(texts::gemSlots, piece->openGemSlots));

@@ -21,7 +21,7 @@ class CEquipJinjieLayer : public CGameLayer {
   void updateLayer() override;
 
   // Called after a rank-up. The new piece can have another unique id than the old one.
-  void ranked(uint64_t oldUid, uint64_t newUid);
+  void onRankedUp(uint64_t oldUid, uint64_t newUid);
 
  private:
   // The page compares the piece with the next better one. They are on the left and on the right.

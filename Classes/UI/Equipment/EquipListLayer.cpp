@@ -59,7 +59,7 @@ void showForPicking(CEquipItemLayer& row, const Data::CEquip& piece, Picking::Pu
   const std::vector<uint64_t>& picked = Data::g_equipment.pSmeltEquip;
   const bool isPicked = std::ranges::find(picked, piece.uid) != picked.end();
   const bool hasRoom = picked.size() < maxPickedPieces(purpose);
-  const int points = purpose == Picking::Furnace ? smeltingPoints(piece) : 0;
+  const int points = purpose == Picking::Furnace ? smeltingPointsOf(piece) : 0;
   row.showForPicking(piece, isPicked, hasRoom, points);
 }
 
@@ -99,7 +99,7 @@ void CEquipListLayer::updateLayer() {
   if (isHeroGone) return goBack();
 
   const Data::CEquip* wornPiece = hero ? hero->GetEquip(equipKind_) : nullptr;
-  pieceUids_ = isPicking() ? pickable(picking_) : listPieces(hero, equipKind_);
+  pieceUids_ = isPicking() ? pickablePieces(picking_) : listPieces(hero, equipKind_);
   showWornPiece(wornPiece);
   kind->setText(title());
   empty->setVisible(pieceUids_.empty() && !wornPiece);

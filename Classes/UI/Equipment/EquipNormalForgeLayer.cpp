@@ -42,11 +42,11 @@ std::string describe(const Thing& thing) {
   }
   const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(thing.id), 0, Data::g_equipment.offer.stats);
   if (!piece) return "";
-  std::string text = mainAttribute(*piece);
+  std::string text = mainPropertyText(*piece);
   for (const std::string& stat : statTexts(*piece)) {
     text += "\n" + stat;
   }
-  return formatText("%s\n%s   %s%d", text, raceLimit(*piece), GameString(texts::score), piece->GetScore());
+  return formatText("%s\n%s   %s%d", text, characterClassText(*piece), GameString(texts::score), piece->GetScore());
 }
 
 void refresh() {

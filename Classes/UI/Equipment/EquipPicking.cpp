@@ -25,9 +25,9 @@ namespace Halvorn {
 using Data::g_equipment;
 using Data::g_player;
 
-void pickEquipment(Picking::Purpose purpose, uint64_t target) {
+void openPickingList(Picking::Purpose purpose, uint64_t divinePieceUid) {
   Game::g_RootScene->ClosePopups();
-  openPage<CEquipListLayer>(Picking{.purpose = purpose, .target = target});
+  openPage<CEquipListLayer>(Picking{.purpose = purpose, .divinePieceUid = divinePieceUid});
 }
 
 bool isPicking() {
@@ -39,13 +39,13 @@ void reopenPopup(const Picking& picking) {
   // Each popup clears the picked pieces when it is created, so they must be restored afterwards.
   const std::vector<uint64_t> picked = g_equipment.pSmeltEquip;
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
-  if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.target);
-  if (picking.purpose == Picking::Transform) openPopup<CEquipGodTransformLayer>(picking.target);
+  if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.divinePieceUid);
+  if (picking.purpose == Picking::Transfer) openPopup<CEquipGodTransformLayer>(picking.divinePieceUid);
   g_equipment.pSmeltEquip = picked;
   Game::g_RootScene->updateScreens();
 }
 
-size_t maxPickedPieces(Picking::Purpose purpose) { return purpose == Picking::Transform ? 1 : 6; }
+size_t maxPickedPieces(Picking::Purpose purpose) { return purpose == Picking::Transfer ? 1 : 6; }
 
 namespace {
 
@@ -56,7 +56,7 @@ bool canBeFed(const Data::CEquip& piece) {
 }
 
 bool canPick(const Data::CEquip& piece, const Picking& picking) {
-  const Data::CEquip* divinePiece = g_player.GetEquip(picking.target);
+  const Data::CEquip* divinePiece = g_player.GetEquip(picking.divinePieceUid);
   const bool isUnused = !piece.GetOwner() && !piece.HasGems();
 
   switch (picking.purpose) {
@@ -64,7 +64,7 @@ bool canPick(const Data::CEquip& piece, const Picking& picking) {
       return isUnused && !isDivinePiece(piece);
     case Picking::Feeding:
       return isUnused && &piece != divinePiece && canBeFed(piece);
-    case Picking::Transform:
+    case Picking::Transfer:
       return !isDivinePiece(piece) && divinePiece && piece.GetEquipType() == divinePiece->GetEquipType();
     default:
       return false;
@@ -73,7 +73,7 @@ bool canPick(const Data::CEquip& piece, const Picking& picking) {
 
 }  // namespace
 
-std::vector<uint64_t> pickable(const Picking& picking) {
+std::vector<uint64_t> pickablePieces(const Picking& picking) {
   std::vector<const Data::CEquip*> pieces;
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
@@ -81,7 +81,7 @@ std::vector<uint64_t> pickable(const Picking& picking) {
   }
 
   // The player wants to transfer divine attributes to a good piece, but to smelt and feed bad ones.
-  const bool isBestFirst = picking.purpose == Picking::Transform;
+  const bool isBestFirst = picking.purpose == Picking::Transfer;
   exchangeSort(pieces, [isBestFirst](const Data::CEquip* one, const Data::CEquip* other) {
     return isBestFirst ? one->GetScore() > other->GetScore() : one->GetScore() < other->GetScore();
   });
@@ -93,9 +93,9 @@ std::vector<uint64_t> pickable(const Picking& picking) {
 
 // --- Automatic picking ---
 
-void pickPlainest(const Picking& picking) {
-  std::vector<uint64_t> spareUids = pickable(picking);
-  std::erase_if(spareUids, [](uint64_t uid) { return isMissed(*g_player.GetEquip(uid)); });
+void pickSparePieces(const Picking& picking) {
+  std::vector<uint64_t> spareUids = pickablePieces(picking);
+  std::erase_if(spareUids, [](uint64_t uid) { return isWorthKeeping(*g_player.GetEquip(uid)); });
 
   // The unique id only gives pieces of the same value a fixed order.
   const auto value = [](uint64_t uid) {
@@ -109,22 +109,23 @@ void pickPlainest(const Picking& picking) {
   g_equipment.pSmeltEquip = std::move(spareUids);
 }
 
-bool hasPlainPiece(const Picking& picking) {
-  return std::ranges::any_of(pickable(picking), [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); });
+bool hasSparePiece(const Picking& picking) {
+  return std::ranges::any_of(pickablePieces(picking),
+                             [](uint64_t uid) { return !isWorthKeeping(*g_player.GetEquip(uid)); });
 }
 
-void pickByButton(const Picking& picking) {
+void onAutoPickTapped(const Picking& picking) {
   constexpr uint32_t kPickByHand = 2224;
   playClickSound();
-  pickPlainest(picking);
-  const bool areAllWorthKeeping = g_equipment.pSmeltEquip.empty() && !pickable(picking).empty();
+  pickSparePieces(picking);
+  const bool areAllWorthKeeping = g_equipment.pSmeltEquip.empty() && !pickablePieces(picking).empty();
   if (areAllWorthKeeping) showTip(kPickByHand);
   Game::g_RootScene->updateScreens();
 }
 
 // --- Valuable pieces ---
 
-bool isMissed(const Data::CEquip& piece) {
+bool isWorthKeeping(const Data::CEquip& piece) {
   constexpr int kMuchEnhancement = 10;
   constexpr int kManyGemSlots = 2;  // the first slot is very cheap
   const bool isInvestmentHigh = piece.enhanceLevel >= kMuchEnhancement || piece.openGemSlots >= kManyGemSlots;
@@ -136,12 +137,12 @@ bool isMissed(const Data::CEquip& piece) {
 
 bool isPrecious(const Data::CEquip& piece) {
   constexpr int kHighQuality = 5;
-  return piece.GetItemQuality() >= kHighQuality || isMissed(piece);
+  return piece.GetItemQuality() >= kHighQuality || isWorthKeeping(piece);
 }
 
 // --- Smelting points ---
 
-int smeltingPoints(const Data::CEquip& piece) {
+int smeltingPointsOf(const Data::CEquip& piece) {
   constexpr int kLowestVipLevelWithBonus = 5;
   const auto* row = tables().smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
   const int pointsWithoutBonus = row ? row->points : 0;
@@ -149,7 +150,7 @@ int smeltingPoints(const Data::CEquip& piece) {
   return g_player.vipLevel >= kLowestVipLevelWithBonus ? points * 3 / 2 : points;
 }
 
-std::string smeltingGain(int points) {
+std::string smeltingPointsText(int points) {
   constexpr uint32_t kPoints = 669, kPointsWithBonus = 1105;
   const int bonus = bonusMultiplier(SmeltingBonus);
   return bonus > 1 ? gameText(kPointsWithBonus, points, bonus) : gameText(kPoints, points);

@@ -15,18 +15,18 @@ namespace Halvorn {
 struct Picking {
   enum Purpose : uint8_t {
     Nothing,
-    Furnace,   // to smelt the pieces
-    Feeding,   // to feed the pieces to the divine piece `target`
-    Transform  // to transfer the divine attributes of `target` to one piece
+    Furnace,  // to smelt the pieces
+    Feeding,  // to feed the pieces to the divine piece `divinePieceUid`
+    Transfer  // to transfer the divine attributes of `divinePieceUid` to one piece
   };
   Purpose purpose = Nothing;
 
   // Unique id of the divine piece that the popup is about. 0 for the furnace.
-  uint64_t target = 0;
+  uint64_t divinePieceUid = 0;
 };
 
 // Closes all popups and opens the equipment list, in which the player picks pieces.
-void pickEquipment(Picking::Purpose purpose, uint64_t target = 0);
+void openPickingList(Picking::Purpose purpose, uint64_t divinePieceUid = 0);
 
 // Returns whether the player is picking pieces in the equipment list.
 bool isPicking();
@@ -38,27 +38,27 @@ void reopenPopup(const Picking& picking);
 size_t maxPickedPieces(Picking::Purpose purpose);
 
 // Returns the unique ids of all pieces that the player can pick, in the order of the list.
-std::vector<uint64_t> pickable(const Picking& picking);
+std::vector<uint64_t> pickablePieces(const Picking& picking);
 
 // --- Automatic picking ---
 //
-// A *spare* piece is one that isn't worth keeping (see isMissed). Automatic picking only takes such pieces.
+// A *spare* piece is one that isn't worth keeping (see isWorthKeeping). Automatic picking only takes such pieces.
 
 // Replaces the picked pieces by spare ones: by as many as the popup takes, and by the least valuable ones.
-void pickPlainest(const Picking& picking);
+void pickSparePieces(const Picking& picking);
 
-// Returns whether pickPlainest would find a piece.
-bool hasPlainPiece(const Picking& picking);
+// Returns whether pickSparePieces would find a piece.
+bool hasSparePiece(const Picking& picking);
 
 // Handles a tap on the button for automatic picking. If there are pieces, but all of them are worth keeping, a tip asks
 // the player to pick them by hand.
-void pickByButton(const Picking& picking);
+void onAutoPickTapped(const Picking& picking);
 
 // --- Valuable pieces ---
 
 // Returns whether the piece is worth keeping: the player has invested much in it, or one of his heroes should wear it.
 // The game never sells, smelts or feeds such a piece by itself. The player can do so after a confirmation.
-bool isMissed(const Data::CEquip& piece);
+bool isWorthKeeping(const Data::CEquip& piece);
 
 // Returns whether the piece is worth keeping or has a high quality. The player must confirm the sale of such a piece.
 //
@@ -69,9 +69,9 @@ bool isPrecious(const Data::CEquip& piece);
 // --- Smelting points ---
 
 // Returns the points that the player gets if he smelts the piece.
-int smeltingPoints(const Data::CEquip& piece);
+int smeltingPointsOf(const Data::CEquip& piece);
 
 // Returns the points as a text, such as "熔炼值 +20". On days with a bonus, the text also names its multiplier.
-std::string smeltingGain(int points);
+std::string smeltingPointsText(int points);
 
 }  // namespace Halvorn

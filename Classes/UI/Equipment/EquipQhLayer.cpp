@@ -31,7 +31,7 @@ const Data::CItem* findStones(const Data::CEquip& piece) {
 }
 
 // Returns the silver that the player pays for the next level. A bonus of his first days reduces the full price.
-int64_t silverToPay(const Data::CEquip& piece) { return enhanceCost(piece) / bonusMultiplier(EnhancementBonus); }
+int64_t silverToPay(const Data::CEquip& piece) { return enhancementPrice(piece) / bonusMultiplier(EnhancementBonus); }
 
 // Returns a text that says whether the enhancement will be lost when the hero gets a better piece. If so, the player
 // may prefer to save the silver. Returns "" if the game has no better piece.
@@ -56,7 +56,7 @@ void CEquipQhLayer::updateLayer() {
   showPrice(*piece);
 
   const bool canEnhance = !hasHighestLevel(*piece);
-  m_pAddProp->setText(canEnhance ? gameText(texts::growth, enhanceGrowth(*piece)) : GameString(texts::highestLevel));
+  m_pAddProp->setText(canEnhance ? gameText(texts::growth, enhancementGain(*piece)) : GameString(texts::highestLevel));
   afterwards->setText(enhancementAdvice(*piece));
   price->setVisible(canEnhance);
   highest->setVisible(!canEnhance);
@@ -78,13 +78,13 @@ void CEquipQhLayer::showPieceDetails(const Data::CEquip& piece) {
 void CEquipQhLayer::showPrice(const Data::CEquip& piece) {
   const Data::CItem* stones = findStones(piece);
   const uint32_t ownedStones = stones ? stones->GetPileNum() : 0;
-  const uint32_t neededStones = enhanceStones(piece);
+  const uint32_t neededStones = enhancementStones(piece);
   if (piece.GetBase()) showThing(stone, {.kind = Thing::Item, .id = piece.GetBase()->enhanceItem});
   m_pStrengCost1->setText(std::to_string(ownedStones));
   m_pStrengCost3->setText(std::to_string(neededStones));
   setGreenOrRed(m_pStrengCost3, ownedStones >= neededStones);
 
-  const int64_t fullPrice = enhanceCost(piece);
+  const int64_t fullPrice = enhancementPrice(piece);
   const int bonus = bonusMultiplier(EnhancementBonus);
   m_pStrengCost2->setText(bonus > 1 ? gameText(texts::reducedPrice, fullPrice, bonus) : std::to_string(fullPrice));
   setGreenOrRed(m_pStrengCost2, hasSilver(silverToPay(piece)));
@@ -98,7 +98,7 @@ void CEquipQhLayer::OnBtn_Streng_Click() {
   if (!requireSilver(silverToPay(*piece), texts::tooLittleSilver)) return;
 
   const Data::CItem* stones = findStones(*piece);
-  const uint32_t neededStones = enhanceStones(*piece);
+  const uint32_t neededStones = enhancementStones(*piece);
   const bool hasEnoughStones = stones && stones->GetPileNum() >= neededStones;
   if (!hasEnoughStones) return showTip(texts::tooFewStones);
 

@@ -55,27 +55,27 @@ void CEquipSmeltLayer::updateLayer() {
   for (size_t i = 0; i < slots_.size(); ++i) {
     const Data::CEquip* piece = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
     showThing(slots_[i], piece ? Thing::of(*piece) : Thing{}, [this] { OnBtn_Equip_Click(); });
-    if (piece) points += smeltingPoints(*piece);
+    if (piece) points += smeltingPointsOf(*piece);
   }
   m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
-  gain->setText(points ? smeltingGain(points) : "");
+  gain->setText(points ? smeltingPointsText(points) : "");
   // Whoever follows them melts all that nobody would miss.
-  const auto isPlain = [](uint64_t uid) { return !isMissed(*g_player.GetEquip(uid)); };
-  setMarker(m_pBtnAutoSelect, Marker::RedPoint, picked.empty() && hasPlainPiece({.purpose = Picking::Furnace}));
+  const auto isPlain = [](uint64_t uid) { return !isWorthKeeping(*g_player.GetEquip(uid)); };
+  setMarker(m_pBtnAutoSelect, Marker::RedPoint, picked.empty() && hasSparePiece({.purpose = Picking::Furnace}));
   setMarker(m_pBtnSmelt, Marker::RedPoint, !picked.empty() && std::ranges::all_of(picked, isPlain));
 }
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {
   playClickSound();
-  pickEquipment(Picking::Furnace);
+  openPickingList(Picking::Furnace);
 }
 
-void CEquipSmeltLayer::OnBtn_AutoSelect_Click() { pickByButton({.purpose = Picking::Furnace}); }
+void CEquipSmeltLayer::OnBtn_AutoSelect_Click() { onAutoPickTapped({.purpose = Picking::Furnace}); }
 
 // Other pieces lie there now: a tap that comes with the answer is not meant for them.
 void CEquipSmeltLayer::smelted() {
   scheduleOnce(kPause, 0.5f, [](float) {});
-  pickPlainest({.purpose = Picking::Furnace});
+  pickSparePieces({.purpose = Picking::Furnace});
   updateLayer();
 }
 
@@ -84,7 +84,7 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
   playClickSound();
   const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
-    return piece && (g_equipment.equipSmeltTips ? isPrecious(*piece) : isMissed(*piece));
+    return piece && (g_equipment.equipSmeltTips ? isPrecious(*piece) : isWorthKeeping(*piece));
   });
   if (!asks) return smelt();
   showConfirmationBox({.text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),

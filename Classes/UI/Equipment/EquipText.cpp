@@ -85,7 +85,7 @@ bool isForOneClass(const Data::CEquip& piece) {
   return piece.GetRaceLimit() >= 1 && piece.GetRaceLimit() <= kLastClass;
 }
 
-std::string raceLimit(const Data::CEquip& piece) {
+std::string characterClassText(const Data::CEquip& piece) {
   constexpr uint32_t kOnlyFirstClass = 621, kAllClasses = 624;
   return GameString(isForOneClass(piece) ? kOnlyFirstClass + piece.GetRaceLimit() - 1 : kAllClasses);
 }
@@ -97,7 +97,7 @@ std::string wearerText(const Data::CHero& wearer) {
 
 // --- Properties ---
 
-std::string mainAttribute(const Data::CEquip& piece) {
+std::string mainPropertyText(const Data::CEquip& piece) {
   const MainProperty* mainProperty = findMainProperty(piece);
   if (!mainProperty) return "";
 
@@ -119,7 +119,7 @@ std::vector<std::string> statTexts(const Data::CEquip& piece) {
 void showProperties(const Parts<engine::Sprite, 5>& icons, const Parts<engine::Label, 5>& labels,
                     const Data::CEquip& piece) {
   const MainProperty* mainProperty = findMainProperty(piece);
-  showWithIcon(*icons[0], *labels[0], mainAttribute(piece), mainProperty ? mainProperty->icon : nullptr);
+  showWithIcon(*icons[0], *labels[0], mainPropertyText(piece), mainProperty ? mainProperty->icon : nullptr);
 
   // A stat of 0 leaves no gap, because the next stat takes its place.
   size_t place = 1;

@@ -5,8 +5,6 @@
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/GameObject.h"
-#include "Classes/UI/Equipment/DivineAttributes.h"
-#include "Classes/UI/Equipment/EquipEnhancement.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -25,7 +23,7 @@ std::string scoreText(const Data::CEquip& piece);
 bool isForOneClass(const Data::CEquip& piece);
 
 // Returns who can wear the piece, such as "剑客专用" (only swordsmen) or "不限职业" (all character classes).
-std::string raceLimit(const Data::CEquip& piece);
+std::string characterClassText(const Data::CEquip& piece);
 
 // Returns a text that names the hero who wears a piece, such as "佩戴者：阿九".
 std::string wearerText(const Data::CHero& wearer);
@@ -34,7 +32,7 @@ std::string wearerText(const Data::CHero& wearer);
 
 // Returns the main property with its value, such as "伤害 12 - 18" for a sword, or "" if the property has no text.
 // Enhancement raises this property.
-std::string mainAttribute(const Data::CEquip& piece);
+std::string mainPropertyText(const Data::CEquip& piece);
 
 // Returns a text for each stat above 0. The *stats* are the four random values of a piece, which reforging changes.
 std::vector<std::string> statTexts(const Data::CEquip& piece);

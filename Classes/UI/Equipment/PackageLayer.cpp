@@ -178,7 +178,7 @@ void CPackageLayer::updateLayer() {
   itemTable_->setCount(rows(items_));
   filter->setTitle(filter_.title());
   // From the tab's own one on they lead to what makes room.
-  const bool isFull = !Data::hasRoomForEquipment(), canMelt = isFull && hasPlainPiece({.purpose = Picking::Furnace});
+  const bool isFull = !Data::hasRoomForEquipment(), canMelt = isFull && hasSparePiece({.purpose = Picking::Furnace});
   setMarker(m_BtnSmelt, Marker::RedPoint, canMelt);
   setMarker(expand, Marker::RedPoint, isFull && !canMelt && g_player.bagExpansions < kExpansions);
   const bool isEmpty = equipment ? equips_.empty() : items_.empty();

@@ -45,7 +45,7 @@ void CGoodsTips::showEquipment(int32_t equipmentId, const std::string& name) {
 
   mTTFGoodsName->setText(formatText("Lv%d %s", row->levelLimit, name));
   mTTFOwner->setText(raceLimit(*piece));
-  mTTFGoodsDesc->setText(mainAttribute(*piece) + "\n" + row->description);
+  mTTFGoodsDesc->setText(mainPropertyText(*piece) + "\n" + row->description);
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "Classes/Requests/Equipment.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Equipment/BaoshiHechengLayer.h"
+#include "Classes/UI/Equipment/EquipEnhancement.h"
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
@@ -14,7 +15,6 @@
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
-#include "Classes/UI/Equipment/EquipText.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
 #include "Classes/UI/Heroes/HeroPageParts.h"
 #include "engine/Sprite.h"
@@ -99,7 +99,7 @@ TEST_F(BagTest, ShowsAndEnhancesAPiece) {
   tap("m_pBtnStreng");
   EXPECT_EQ(Data::g_Loading, 1) << "asked";
 
-  const uint32_t growth = enhanceGrowth(sword);
+  const uint32_t growth = enhancementGain(sword);
   const int32_t before = sword.properties[0].value;
   receive(4, 4, peer::Body().u64(sword.uid).u16(3).u64(5502).u32(0));
   EXPECT_EQ(sword.enhanceLevel, 3);
@@ -118,10 +118,10 @@ TEST_F(BagTest, EnhancementCosts) {
   // By quality: levels from 1, 5, 15, 30, 50 and 70.
   for (const Case& c : {Case{1, 1, 0, 512}, {1, 5, 0, 10400}, {3, 4, 7, 14880}, {3, 4, 4, 5280}}) {
     piece(c.kind, c.quality).enhanceLevel = c.level;
-    EXPECT_EQ(enhanceCost(piece(c.kind, c.quality)), c.cost) << c.kind << c.quality << c.level;
+    EXPECT_EQ(enhancementPrice(piece(c.kind, c.quality)), c.cost) << c.kind << c.quality << c.level;
   }
-  EXPECT_EQ(enhanceStones(piece(1, 1)), 1u);
-  EXPECT_EQ(enhanceStones(piece(1, 5)), 51u);
+  EXPECT_EQ(enhancementStones(piece(1, 1)), 1u);
+  EXPECT_EQ(enhancementStones(piece(1, 5)), 51u);
 
   goHome(40);
   receive(2, 46, peer::Body().i32(5));  // the day on which it costs half as much
@@ -337,7 +337,7 @@ TEST_F(BagTest, PicturesOfGemsAndPickedPiecesAnswerTaps) {
 
   // Another one is chosen instead.
   piece(2, 1).divine = {2, 0};
-  for (const auto purpose : {Picking::Feeding, Picking::Transform}) {
+  for (const auto purpose : {Picking::Feeding, Picking::Transfer}) {
     purpose == Picking::Feeding ? static_cast<void>(openPopup<CEquipGodFeedLayer>(sword.uid))
                                 : static_cast<void>(openPopup<CEquipGodTransformLayer>(sword.uid));
     Data::g_equipment.pSmeltEquip = {purpose == Picking::Feeding ? piece(2, 1).uid : piece(1, 2).uid};
@@ -493,7 +493,7 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   const auto kept = [](uint64_t kind) {
     std::vector<uint64_t> qualities;
     for (uint64_t quality = 1; quality <= 6; ++quality) {
-      if (isMissed(piece(kind, quality))) qualities.push_back(quality);
+      if (isWorthKeeping(piece(kind, quality))) qualities.push_back(quality);
     }
     return qualities;
   };
@@ -516,24 +516,25 @@ TEST_F(BagTest, KeepsWhatThoseWhoFightWouldWear) {
   partnerHero(4).TakeOff(piece(kTrousers, 2));
   for (const int enhancement : {4, 5}) {
     piece(kTrousers, 2).enhanceLevel = static_cast<uint16_t>(enhancement);
-    EXPECT_EQ(isMissed(piece(kTrousers, 2)), enhancement == 5) << "who rests may have fought in them";
+    EXPECT_EQ(isWorthKeeping(piece(kTrousers, 2)), enhancement == 5) << "who rests may have fought in them";
   }
   partnerHero(1).TakeOff(piece(kTrousers, 3));
   piece(kTrousers, 3).enhanceLevel = 5;
   for (uint64_t uid = 1; uid <= 4; ++uid) {
     Data::g_player.Put(Data::CEquip::CreateEquip(402, uid))->enhanceLevel = 5;
   }
-  EXPECT_TRUE(isMissed(*Data::g_player.GetEquip(3))) << "four rest, and the best ones are for somebody who fights";
+  EXPECT_TRUE(isWorthKeeping(*Data::g_player.GetEquip(3)))
+      << "four rest, and the best ones are for somebody who fights";
   Data::g_player.Put(Data::CHero::CreateDropHero(10, 500, 40));
-  EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(4))) << "a spare hero is never dressed";
+  EXPECT_FALSE(isWorthKeeping(*Data::g_player.GetEquip(4))) << "a spare hero is never dressed";
   Data::g_player.level = 24;
-  EXPECT_FALSE(isMissed(*Data::g_player.GetEquip(3))) << "nor are partners who are still locked";
+  EXPECT_FALSE(isWorthKeeping(*Data::g_player.GetEquip(3))) << "nor are partners who are still locked";
 }
 
 // What those who fight leave.
 TEST_F(BagTest, KeepsOneOfEachKindForThePartnerWhoJoinsThemNext) {
   constexpr uint64_t kTrousers = 4;
-  const auto keeps = [](uint64_t quality) { return isMissed(piece(kTrousers, quality)); };
+  const auto keeps = [](uint64_t quality) { return isWorthKeeping(piece(kTrousers, quality)); };
   EXPECT_FALSE(keeps(2)) << "all places are taken";
   for (const auto& [level, isNear] : {std::pair{31, false}, {32, true}}) {
     Data::g_player.level = static_cast<uint16_t>(level);
@@ -559,7 +560,7 @@ TEST_F(BagTest, KeepsNoMoreWeaponsThanSomebodyCanUse) {
   const auto kept = [](uint16_t id) {
     int count = 0;
     for (uint64_t i = 0; i < 5; ++i) {
-      count += isMissed(*Data::g_player.GetEquip(id * 10u + i));
+      count += isWorthKeeping(*Data::g_player.GetEquip(id * 10u + i));
     }
     return count;
   };
@@ -596,7 +597,7 @@ TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
   }
   EXPECT_FALSE(isMarked("m_pBtnAutoSelect", Marker::RedPoint));
   for (const Data::CEquip* left : Data::g_player.GetBag().getEquipInBag()) {
-    EXPECT_TRUE(left->GetOwner() || isMissed(*left)) << left->GetItemName();
+    EXPECT_TRUE(left->GetOwner() || isWorthKeeping(*left)) << left->GetItemName();
   }
   root()->ClosePopups();
   run(0.1f);
@@ -630,7 +631,7 @@ TEST_F(BagTest, RecommendsNoPieceThatTakesMoreFromASuitThanItGives) {
     partnerHero().PutOn(piece(kind, 4));
   }
   EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), kTrousers)) << "400 life for 140";
-  EXPECT_TRUE(isMissed(piece(kTrousers, 5))) << "he may wear others, too, some day";
+  EXPECT_TRUE(isWorthKeeping(piece(kTrousers, 5))) << "he may wear others, too, some day";
   partnerHero().PutOn(piece(3, 4));
   EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), kTrousers)) << "three are left";
   goHome(40);
@@ -784,9 +785,9 @@ TEST_F(BagTest, PointsOutWhatHasComeBeforeTheLeadHero) {
 TEST_F(BagTest, OffersNoMoreThanSixToPick) {
   goHome(40);
   piece(1, 2).divine = {2, 5};
-  pickEquipment(Picking::Furnace);
+  openPickingList(Picking::Furnace);
   run(0.1f);
-  auto& picked = Data::g_equipment.pSmeltEquip = pickable({.purpose = Picking::Furnace});
+  auto& picked = Data::g_equipment.pSmeltEquip = pickablePieces({.purpose = Picking::Furnace});
   EXPECT_THAT(picked, testing::Not(testing::Contains(piece(1, 2).uid))) << "it is divine";
   picked.erase(picked.begin(), picked.end() - 6);  // the best
   root()->updateScreens();
@@ -881,9 +882,9 @@ TEST_F(BagTest, SellsNothingPreciousUnasked) {
 
 TEST_F(BagTest, MeltsForMoreFromVip5On) {
   Data::g_player.vipLevel = 4;
-  const int points = smeltingPoints(piece(1, 4));
+  const int points = smeltingPointsOf(piece(1, 4));
   Data::g_player.vipLevel = 5;
-  EXPECT_EQ(smeltingPoints(piece(1, 4)), points * 3 / 2);
+  EXPECT_EQ(smeltingPointsOf(piece(1, 4)), points * 3 / 2);
 }
 
 TEST_F(BagTest, TheMountRisesFromItsVipLevelOn) {
