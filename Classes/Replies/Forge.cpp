@@ -80,7 +80,7 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   }
   moveDropsToTips(tips);
   ShowTipLines(tips);
-  if (auto* furnace = findWaitingScreen<CEquipSmeltLayer>()) furnace->smelted();
+  if (auto* furnace = findWaitingScreen<CEquipSmeltLayer>()) furnace->onSmelted();
 }
 
 // --- The forge ---

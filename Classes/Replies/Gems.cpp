@@ -149,7 +149,7 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
     tips.insert(tips.end(), gainTips.begin(), gainTips.end());
   }
   ShowTipLines(tips);
-  if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->merged();
+  if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->playMergeEffect();
 }
 
 }  // namespace

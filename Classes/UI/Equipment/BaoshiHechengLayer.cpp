@@ -53,7 +53,7 @@ const Data::CItem* CBaoshiHechengLayer::pile() const {
   return pile_ ? g_player.GetItem(pile_) : g_player.GetItemById(gem_);
 }
 
-void CBaoshiHechengLayer::merged() { UIExt::playEffect(*this, kMerged, {240, 440}); }
+void CBaoshiHechengLayer::playMergeEffect() { UIExt::playEffect(*this, kMerged, {240, 440}); }
 
 void CBaoshiHechengLayer::updateLayer() {
   // The set gem has become another one.

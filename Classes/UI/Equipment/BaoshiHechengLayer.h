@@ -19,7 +19,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   void Initialize(uint16_t gem, int times, GameNet::GemSlot place);  // one that is set
   void Initialize(uint64_t pile, int times);
   void updateLayer() override;
-  void merged();
+  void playMergeEffect();
 
  private:
   void OnBtn_Hecheng_Click();

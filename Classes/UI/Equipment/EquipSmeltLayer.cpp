@@ -73,7 +73,7 @@ void CEquipSmeltLayer::OnBtn_Equip_Click() {
 void CEquipSmeltLayer::OnBtn_AutoSelect_Click() { onAutoPickTapped({.purpose = Picking::Furnace}); }
 
 // Other pieces lie there now: a tap that comes with the answer is not meant for them.
-void CEquipSmeltLayer::smelted() {
+void CEquipSmeltLayer::onSmelted() {
   scheduleOnce(kPause, 0.5f, [](float) {});
   pickSparePieces({.purpose = Picking::Furnace});
   updateLayer();

@@ -15,7 +15,7 @@ class CEquipSmeltLayer : public CGameLayer {
 
   CEquipSmeltLayer();
   void updateLayer() override;
-  void smelted();  // the plainest pieces are picked anew, so that the next smelting is a tap away
+  void onSmelted();  // the plainest pieces are picked anew, so that the next smelting is a tap away
 
  private:
   void OnBtn_Equip_Click();
