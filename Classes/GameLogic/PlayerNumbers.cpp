@@ -71,7 +71,7 @@ void copySkills(const Record& record, PlayerNumbers& player) {
   player.explorationCave = record.explorationCave;
   player.silverExplorationsLeft = record.silverExplorationsLeft;
   player.ingotExplorationsLeft = record.ingotExplorationsLeft;
-  player.skillRefreshes = record.skillRefreshes;
+  player.skillReplacements = record.skillReplacements;
 }
 
 void copyHeroesAndEquipment(const Record& record, PlayerNumbers& player) {

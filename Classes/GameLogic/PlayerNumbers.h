@@ -137,7 +137,7 @@ struct PlayerNumbers {
   uint16_t silverExplorationsLeft = 0;  // explorations for silver left today
   uint16_t ingotExplorationsLeft = 0;   // explorations for ingots left today
   // Number of times that the player has paid for new skills of a partner. Each time raises the next price.
-  uint16_t skillRefreshes = 0;
+  uint16_t skillReplacements = 0;
 
   std::vector<GameNet::_SoulMagicTypeInfo> trialChapters;
   std::vector<GameNet::_SoulMethod> heartMethods;

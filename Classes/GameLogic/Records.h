@@ -235,7 +235,7 @@ struct [[gnu::packed]] _SSCPlayerData {
   uint32_t vipGifts;
   uint8_t newServerAward;
   uint16_t serverOpenDays;
-  uint16_t skillRefreshes;
+  uint16_t skillReplacements;
   uint8_t mountLevel;
   uint32_t skillPoints;
   uint16_t silverTrainingsToday;

@@ -138,7 +138,7 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   g_player.explorationDrops.insert(g_player.explorationDrops.end(), finds.begin(), finds.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");
   if (auto* screen = findWaitingScreen<CSkillTanSuoLayer>()) {
-    screen->explored(finds);
+    screen->showExplorationResult(finds);
   } else {
     showRewardTips(finds);
   }
@@ -190,7 +190,7 @@ void Recv_NGS_Skill_Merge(Net::Reader& in) {
   const uint16_t gainedPoints = in.U16();
   const Drops gainedBooks = std::exchange(g_player.lastItemDrops, {});
   showFusionTips(gainedPoints, gainedBooks);
-  if (auto* popup = findWaitingScreen<CSkillFusionLayer>()) popup->fused();
+  if (auto* popup = findWaitingScreen<CSkillFusionLayer>()) popup->clearSlots();
 }
 
 // --- Skills of partners ---
@@ -203,7 +203,7 @@ void Recv_NGS_Skill_Refresh(Net::Reader& in) {
     uint64_t uid;
   };
   const uint64_t heroUid = in.U64();
-  g_player.skillRefreshes = in.U16();
+  g_player.skillReplacements = in.U16();
   const uint8_t skillCount = in.U8();
   Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
@@ -232,7 +232,7 @@ void Recv_NGS_Skill_Upgrade(Net::Reader& in) {
     if (books) g_player.DestoryAssignItem(books->uid, EType::Item, kUsedBooks);
   }
   showTip(texts::skillRaised);
-  if (auto* screen = findWaitingScreen<CSkillMercenaryListLayer>()) screen->raised(slot);
+  if (auto* screen = findWaitingScreen<CSkillMercenaryListLayer>()) screen->playLevelUpEffect(slot);
 }
 
 }  // namespace

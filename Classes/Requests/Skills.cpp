@@ -84,7 +84,7 @@ bool requestBookFusion(const std::array<uint64_t, 5>& books) {
 
 // --- The skills of partners
 
-bool requestPartnerSkillRefresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept) {
+bool requestPartnerSkillReplacement(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept) {
   Request request(6, RefreshPartner, 12);
   request.U64(heroUid);
   for (const bool isKept : kept) {

@@ -63,7 +63,7 @@ bool requestBookFusion(const std::array<uint64_t, 5>& books);
 // --- The skills of partners
 
 // Replaces the skills of a partner with random ones. `kept` says in which slots he keeps his skill.
-bool requestPartnerSkillRefresh(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept);
+bool requestPartnerSkillReplacement(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept);
 
 // Raises a partner's skill by a level, for a skill book.
 bool requestPartnerSkillLevelUp(uint64_t heroUid, uint8_t slot, const Data::CItem& book);

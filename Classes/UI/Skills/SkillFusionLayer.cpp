@@ -108,7 +108,7 @@ std::string CSkillFusionLayer::missedBooks() const {
   return missed.empty() ? "" : gameText(texts::stillUseful, namesOf(missed)) + "\n";
 }
 
-void CSkillFusionLayer::fused() {
+void CSkillFusionLayer::clearSlots() {
   books_ = {};
   updateLayer();
 }

@@ -16,7 +16,7 @@ class CSkillFusionLayer : public SkillBooks {
 
   CSkillFusionLayer();
   void updateLayer() override;
-  void fused();  // the slots are free for others
+  void clearSlots();  // the slots are free for others
 
  private:
   static constexpr size_t kSlots = 5;

@@ -80,7 +80,7 @@ void CSkillMercenaryListLayer::Initialize(uint64_t hero) {
   }
 }
 
-void CSkillMercenaryListLayer::raised(uint8_t slot) {
+void CSkillMercenaryListLayer::playLevelUpEffect(uint8_t slot) {
   if (slot < rows_.size()) rows_[slot]->playRaised();
 }
 
@@ -110,7 +110,7 @@ int CSkillMercenaryListLayer::price() const {
     changes |= !slots[slot] && SkillRow::isOpen(kOpensAt[slot]);
   }
   if (!changes) return -1;
-  return tables().refreshSkillCost.GetSRefreshSkillCost(g_player.skillRefreshes + 1,
+  return tables().refreshSkillCost.GetSRefreshSkillCost(g_player.skillReplacements + 1,
                                                         static_cast<int32_t>(std::ranges::count(slots, true)));
 }
 
@@ -135,7 +135,7 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
        .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
 
-void CSkillMercenaryListLayer::RefreshSkill() { GameNet::requestPartnerSkillRefresh(hero_, kept()); }
+void CSkillMercenaryListLayer::RefreshSkill() { GameNet::requestPartnerSkillReplacement(hero_, kept()); }
 
 void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   const Data::CHero* hero = g_player.GetHero(hero_);

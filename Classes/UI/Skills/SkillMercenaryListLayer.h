@@ -35,7 +35,7 @@ class CSkillMercenaryListLayer : public CGameLayer {
   void Initialize(uint64_t hero);
   void updateLayer() override;
 
-  void raised(uint8_t slot);
+  void playLevelUpEffect(uint8_t slot);
 
  private:
   void RefreshSkill();

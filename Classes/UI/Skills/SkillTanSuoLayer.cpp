@@ -130,7 +130,7 @@ void CSkillTanSuoLayer::showCave() {
   caves_->choose(g_player.explorationCave);
 }
 
-void CSkillTanSuoLayer::explored(const GameNet::Drops& found) {
+void CSkillTanSuoLayer::showExplorationResult(const GameNet::Drops& found) {
   showCave();
   showFinds(found);
 }

@@ -28,7 +28,7 @@ class CSkillTanSuoLayer : public SkillPage {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
-  void explored(const GameNet::Drops& found);
+  void showExplorationResult(const GameNet::Drops& found);
 
  protected:
   bool isForSwipes(engine::Point at) const override;  // the caves are moved by fingers too
