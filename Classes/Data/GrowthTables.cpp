@@ -72,7 +72,7 @@ PrimordialSpiritData::PrimordialSpiritData()
       reincarnations(
           {.name = "PrimordialSpiritData",
            .columnCount = 14,
-           .columns = {&_ReincarnationData::level, &_ReincarnationData::name, &_ReincarnationData::spiritLevel,
+           .columns = {&_ReincarnationData::level, &_ReincarnationData::bonusText, &_ReincarnationData::spiritLevel,
                        &_ReincarnationData::item, &_ReincarnationData::itemCount, &_ReincarnationData::bonuses,
                        &_ReincarnationData::difficulty, &_ReincarnationData::unused12,
                        &_ReincarnationData::pictureOffset},

@@ -175,7 +175,7 @@ struct _ReincarnationData {
   int32_t itemCount;
 
   std::array<Bonus, 3> bonuses;
-  const char* name;  // description of the bonuses
+  const char* bonusText;  // description of the bonuses
 
   // Difficulty of the stages after this reincarnation, counted from 0. _ReincarnationGuanKaConfig counts from 1.
   int16_t difficulty;

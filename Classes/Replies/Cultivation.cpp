@@ -98,7 +98,7 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
     const auto isConverted = [converted](const _SoulMethod& method) { return method.uid == converted->uid; };
     std::erase_if(g_player.heartMethods, isConverted);
   }
-  if (auto* list = findWaitingScreen<HeartMethodListLayer>()) list->converted();
+  if (auto* list = findWaitingScreen<HeartMethodListLayer>()) list->pauseConversions();
   showTip(kConverted);
 }
 
@@ -134,7 +134,7 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   const _SReincarnationInfo former = std::exchange(g_skills.pReincarnationInfo, info);
   const bool isNextStageNew = former.level != info.level || former.stagesCleared != info.stagesCleared;
   auto* stagePage = findOpenScreen<ReincarnationChapterLayer>();
-  if (stagePage && isNextStageNew) stagePage->buildWay();
+  if (stagePage && isNextStageNew) stagePage->rebuildMap();
 }
 
 // Handles the items that the player gets for the cleared stages. He gets them when a reset or a rebirth makes him begin

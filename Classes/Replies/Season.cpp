@@ -126,7 +126,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   // Normally, a popup shows the opponent, and starts the duel when it closes. If the reply is late, the popup doesn't
   // open, so the duel must start without it.
   if (isReplyLate()) {
-    awaitSeasonDuel();
+    queueSeasonDuel();
   } else {
     openOrReplace<CCrossFightPlayerInfoLayer>();
   }

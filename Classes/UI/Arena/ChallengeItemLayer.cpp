@@ -130,7 +130,7 @@ void CChallengeItemLayer::showRankedPlayer(const Player& player, uint32_t roleId
   m_pZhanli->setText(std::to_string(player.combatPower));
 }
 
-void CChallengeItemLayer::showBest(const GameNet::_t_SRankInfo& player) {
+void CChallengeItemLayer::showInArenaRanking(const GameNet::_t_SRankInfo& player) {
   const uint32_t roleId = player.roleId;
   requestDetails_ = [roleId] { GameNet::requestPlayerDetails(roleId); };
   showRankedPlayer(player, roleId);

@@ -47,7 +47,7 @@ class CChallengeItemLayer : public CGameLayer {
 
   // Each of these functions shows a player in another list.
   void showOpponent(const GameNet::_t_SRankInfo& player);
-  void showBest(const GameNet::_t_SRankInfo& player);
+  void showInArenaRanking(const GameNet::_t_SRankInfo& player);
   void showInSeasonRanking(const GameNet::_PVPRankInfo& player);
 
  private:

@@ -43,7 +43,7 @@ void CCrossFightPlayerInfoLayer::onEnter() {
 // Adds the duel to the queue. This happens here because the duel must take place, no matter how the popup closes: the
 // server has counted the attempt already.
 void CCrossFightPlayerInfoLayer::onExit() {
-  awaitSeasonDuel();
+  queueSeasonDuel();
   CGameLayer::onExit();
 }
 
@@ -74,7 +74,7 @@ void CCrossFightPlayerInfoLayer::End() {
   Game::OpenInterface(Page::Battle);
 }
 
-void awaitSeasonDuel() {
+void queueSeasonDuel() {
   const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
   Data::g_battle.queue.add(Data::SeasonDuel{.opponent = GameNet::textOf(opponent.name), .level = opponent.level});
 }

@@ -32,6 +32,6 @@ class CCrossFightPlayerInfoLayer : public CGameLayer {
 };
 
 // Adds the duel that the server has announced last to the queue of battles.
-void awaitSeasonDuel();
+void queueSeasonDuel();
 
 }  // namespace Halvorn

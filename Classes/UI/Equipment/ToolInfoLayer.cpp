@@ -56,8 +56,8 @@ bool raisesPartners(const SItemBaseData& book) {
 bool canLearn(const SItemBaseData& book) {
   const auto* taught = tables().skillBaseData.GetSkillBaseDataByID(book.contentId);
   if (!taught) return true;
-  const bool isForLead = canLearn(*taught);  // others of that family are food for his skills
-  const Data::CSkill* known = isForLead ? furthestOfFamily(*taught) : nullptr;
+  const bool isForLead = leadHeroCanLearn(*taught);  // others of that family are food for his skills
+  const Data::CSkill* known = isForLead ? findBestCopy(*taught) : nullptr;
   if (known && known->GetBase()->level < taught->level) return true;
   showTip(known                  ? texts::isKnown
           : isForLead            ? texts::notYet
@@ -114,8 +114,8 @@ void CToolInfoLayer::updateLayer() {
   if (!row) return;
   std::vector<Paragraph> told{{.text = row->description, .color = onPaper::ink, .size = 17}};
   if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->contentId) : nullptr) {
-    const bool isForLead = canLearn(*taught), isOfUse = isForLead && !isKnown(*taught);
-    if (isForLead) told.push_back({.text = taughtBy(*row), .color = onPaper::ink, .size = 17});
+    const bool isForLead = leadHeroCanLearn(*taught), isOfUse = isForLead && !isLevelLearned(*taught);
+    if (isForLead) told.push_back({.text = formatTaughtSkill(*row), .color = onPaper::ink, .size = 17});
     if (!isOfUse && raisesPartners(*row)) {
       told.push_back({.text = GameString(texts::forPartners), .color = onPaper::ink, .size = 17});
     }

@@ -175,7 +175,7 @@ engine::Ref<engine::Node> CRankLayer::makeRow(int index) const {
   const int rank = index + 1;
   if (tab_ == Arena) {
     const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
-    row->showBest(Data::g_arena.FrontRankPlayerArray[position]);
+    row->showInArenaRanking(Data::g_arena.FrontRankPlayerArray[position]);
     return row;
   }
   if (tab_ == Guilds) {

@@ -155,7 +155,7 @@ void HeartMethodListLayer::convert(uint64_t methodUid) {
   showConfirmationBox({.text = GameString(texts::isPrecious), .yes = requestConversion});
 }
 
-void HeartMethodListLayer::converted() {
+void HeartMethodListLayer::pauseConversions() {
   constexpr float kPauseSeconds = 0.7f;
   scheduleOnce(kPauseTimer, kPauseSeconds, [](float) {});
 }

@@ -52,7 +52,7 @@ class HeartMethodListLayer : public CGameLayer {
 
   // Ignores taps on the buttons of the rows for a moment. Called when a method has been converted: the rows below it
   // have moved up, so the next tap could convert another method than the player wants.
-  void converted();
+  void pauseConversions();
 
  private:
   bool isForSlot() const { return heroUid_ != 0; }

@@ -45,7 +45,7 @@ bool isBetter(const Data::CSkill& copy, const Data::CSkill& other) {
 
 // --- Families ---
 
-bool canLearn(const SKillBaseData& skill) {
+bool leadHeroCanLearn(const SKillBaseData& skill) {
   return std::ranges::any_of(learnableSkills(), [&skill](const _SHeroSkillBaseData* row) {
     const SKillBaseData* learnableSkill = findSkill(*row);
     return learnableSkill && areOfSameFamily(*learnableSkill, skill);
@@ -59,7 +59,7 @@ bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row) {
 
 // --- Best copies ---
 
-const Data::CSkill* furthestOfFamily(const SKillBaseData& skill) {
+const Data::CSkill* findBestCopy(const SKillBaseData& skill) {
   const Data::CSkill* best = nullptr;
   for (const Data::CSkill* copy : g_player.GetBag().getSkillInBag()) {
     const bool isCopyOfSkill = copy->GetBase() && areOfSameFamily(*copy->GetBase(), skill);
@@ -69,28 +69,28 @@ const Data::CSkill* furthestOfFamily(const SKillBaseData& skill) {
   return best;
 }
 
-const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row) {
+const Data::CSkill* findLearnedSkill(const _SHeroSkillBaseData& row) {
   const SKillBaseData* skill = findSkill(row);
-  return skill ? furthestOfFamily(*skill) : nullptr;
+  return skill ? findBestCopy(*skill) : nullptr;
 }
 
-bool isKnown(const SKillBaseData& skill) {
-  const Data::CSkill* best = furthestOfFamily(skill);
+bool isLevelLearned(const SKillBaseData& skill) {
+  const Data::CSkill* best = findBestCopy(skill);
   return best && best->GetBase()->level >= skill.level;
 }
 
-bool isLearnt(const Data::CSkill& copy) {
+bool isBestCopy(const Data::CSkill& copy) {
   return std::ranges::any_of(learnableSkills(),
-                             [&copy](const _SHeroSkillBaseData* row) { return learntSkill(*row) == &copy; });
+                             [&copy](const _SHeroSkillBaseData* row) { return findLearnedSkill(*row) == &copy; });
 }
 
 // --- Skill books ---
 
-std::string taughtBy(const SItemBaseData& book) {
+std::string formatTaughtSkill(const SItemBaseData& book) {
   constexpr uint32_t kTeaches = 2216, kAlreadyKnown = 2217;
   const SKillBaseData* skill = tables().skillBaseData.find(book.contentId);
   if (!skill) return "";
-  return gameText(isKnown(*skill) ? kAlreadyKnown : kTeaches, skill->name, skill->level);
+  return gameText(isLevelLearned(*skill) ? kAlreadyKnown : kTeaches, skill->name, skill->level);
 }
 
 }  // namespace Halvorn

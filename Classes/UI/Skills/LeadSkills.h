@@ -18,7 +18,7 @@ struct SItemBaseData;
 // --- Families ---
 
 // Returns whether the lead hero can learn a skill. Its level doesn't matter.
-bool canLearn(const SKillBaseData& skill);
+bool leadHeroCanLearn(const SKillBaseData& skill);
 
 // Returns whether a copy belongs to the family of the skill in `row`.
 bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row);
@@ -27,20 +27,20 @@ bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row);
 
 // Both functions return the player's best copy of a skill, or null if he has none. The level in the argument doesn't
 // matter.
-const Data::CSkill* furthestOfFamily(const SKillBaseData& skill);
-const Data::CSkill* learntSkill(const _SHeroSkillBaseData& row);
+const Data::CSkill* findBestCopy(const SKillBaseData& skill);
+const Data::CSkill* findLearnedSkill(const _SHeroSkillBaseData& row);
 
 // Returns whether the player's best copy has at least the level of `skill`.
-bool isKnown(const SKillBaseData& skill);
+bool isLevelLearned(const SKillBaseData& skill);
 
 // Returns whether this copy is the best one of a skill that the lead hero can learn. The player is asked before he
 // feeds such a copy to another skill.
-bool isLearnt(const Data::CSkill& copy);
+bool isBestCopy(const Data::CSkill& copy);
 
 // --- Skill books ---
 
 // Returns a text with the skill and the level that a book teaches. The text also says whether the player has learned
 // this level already.
-std::string taughtBy(const SItemBaseData& book);
+std::string formatTaughtSkill(const SItemBaseData& book);
 
 }  // namespace Halvorn

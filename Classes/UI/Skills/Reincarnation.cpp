@@ -56,7 +56,7 @@ bool canSpiritRise() {
 
 // --- Properties ---
 
-const _RandomPropertyData* property(size_t slot) {
+const _RandomPropertyData* findDrawnProperty(size_t slot) {
   const int propertyId = info().properties[slot];
   return propertyId > 0 ? tables().reincarnationGuanKaData.getRandomPropertyDataById(propertyId) : nullptr;
 }

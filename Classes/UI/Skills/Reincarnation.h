@@ -50,6 +50,6 @@ bool canSpiritRise();
 // --- Properties that the player draws for his lead hero ---
 
 // Returns the property in a slot, 0 to 2, or null if the slot is empty.
-const _RandomPropertyData* property(size_t slot);
+const _RandomPropertyData* findDrawnProperty(size_t slot);
 
 }  // namespace Halvorn::Reincarnation

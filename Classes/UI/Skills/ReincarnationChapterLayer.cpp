@@ -104,9 +104,9 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : globalPointer_(g_pReinc
   onClick("OnBtn_Enter_Up", &ReincarnationChapterLayer::OnBtn_Enter_Up);
 }
 
-void ReincarnationChapterLayer::onNodeLoaded() { buildWay(); }
+void ReincarnationChapterLayer::onNodeLoaded() { rebuildMap(); }
 
-void ReincarnationChapterLayer::buildWay() {
+void ReincarnationChapterLayer::rebuildMap() {
   constexpr float kLeft = 66, kRight = 240;
   constexpr float kBottomMargin = 24;
   way->content()->removeAllChildren();
@@ -165,7 +165,7 @@ void ReincarnationChapterLayer::showStages() {
 
 void ReincarnationChapterLayer::showProperties() {
   for (size_t slot = 0; slot < m_pProperty.size(); ++slot) {
-    const auto* row = Reincarnation::property(slot);
+    const auto* row = Reincarnation::findDrawnProperty(slot);
     m_pProperty[slot]->setVisible(row != nullptr);
     if (row) m_pProperty[slot]->setPicture(formatText("texture/jin/jn_%d.png", row->icon));
   }
@@ -199,7 +199,7 @@ void ReincarnationChapterLayer::onTouchCancelled(engine::Touch& touch) {
 
 void ReincarnationChapterLayer::showPropertyDetails(size_t slot) {
   constexpr float kLeftmostX = 130;  // further to the left, a part of the box would be outside the screen
-  const auto* row = Reincarnation::property(slot);
+  const auto* row = Reincarnation::findDrawnProperty(slot);
   if (!row) return;
   mTTFGoodsName0->setText(row->name);
   mTTFOwner0->setText(row->description);

@@ -55,7 +55,7 @@ class ReincarnationChapterLayer : public CGameLayer {
 
   // Creates the map of the present difficulty, and scrolls to the next stage. Called again whenever the next stage or
   // the difficulty has changed.
-  void buildWay();
+  void rebuildMap();
 
   // Nobody calls this yet. Returns the number of drawn properties, without the first one.
   static int getPropertyNumbersThisChapter();

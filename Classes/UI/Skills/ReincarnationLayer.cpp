@@ -89,13 +89,13 @@ void ReincarnationLayer::showRebirths() {
   setText(lb_nowReincarnation, texts::rebirthCount, rebirths);
 
   const auto* lastRebirth = Reincarnation::findLastRebirth();
-  lb_now_propertyAdd->setText(lastRebirth ? lastRebirth->name : GameString(texts::neverReborn));
+  lb_now_propertyAdd->setText(lastRebirth ? lastRebirth->bonusText : GameString(texts::neverReborn));
 
   const auto* nextRebirth = Reincarnation::findNextRebirth();
   node_next_property->setVisible(nextRebirth != nullptr);
   perfect->setVisible(nextRebirth == nullptr);
   if (nextRebirth) {
-    lb_next_propertyAdd->setText(nextRebirth->name);
+    lb_next_propertyAdd->setText(nextRebirth->bonusText);
     showOwnedAndNeeded(needed, info().spiritLevel, nextRebirth->spiritLevel);
   }
 }

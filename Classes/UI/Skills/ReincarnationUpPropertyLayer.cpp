@@ -74,7 +74,7 @@ void ReincarnationUpPropertyLayer::updateLayer() {
 
 // Sets the picture on the back of a card and the texts below it, according to the present property.
 void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
-  const auto* row = Reincarnation::property(card);
+  const auto* row = Reincarnation::findDrawnProperty(card);
   if (row) m_sBack[card]->setPicture(formatText("texture/jin/jn_%d.png", row->icon));
   m_Property_Name[card]->setText(row ? row->name : "");
   m_Property_Desc[card]->setText(row ? row->description : "");

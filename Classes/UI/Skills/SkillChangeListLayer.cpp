@@ -85,7 +85,7 @@ int CSkillChangeListLayer::openSlots() const {
 engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
   using Row = CSkillChangeItemLayer;
   const Choice& choice = choices_[static_cast<size_t>(index)];
-  const Data::CSkill* own = learntSkill(*choice.row);
+  const Data::CSkill* own = findLearnedSkill(*choice.row);
   const SKillBaseData* skill = own ? own->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.row->skill);
   if (!skill) return nullptr;
   const auto row = createFromLayout<Row>("layout/skill/SkillChangeItemLayer.layout");
@@ -120,7 +120,7 @@ SkillSlots CSkillChangeListLayer::wanted(const Data::CHero& lead) const {
     if (choice.isChosen) added.push_back(&choice);
   }
   const auto takeFamily = [&](const Choice* choice) {
-    if (const Data::CSkill* skill = learntSkill(*choice->row)) take(skill->uid);
+    if (const Data::CSkill* skill = findLearnedSkill(*choice->row)) take(skill->uid);
   };
   for (const uint64_t uid : GameNet::carriedSkills(lead, set_)) {
     const Data::CSkill* skill = g_player.GetSkill(uid);

@@ -47,7 +47,7 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   m_Level->setText(formatText("Lv.%d", skill->level));
   m_pSpriteQualityNode->setPicture(g_SkillQualityFile[skill->quality]);
   m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);
-  known->setVisible(isKnown(*skill));
+  known->setVisible(isLevelLearned(*skill));
   m_SuiPianNum->setText(std::to_string(offer.price));
   setGreenOrRed(m_SuiPianNum, pieces >= offer.price);
   m_pBtnExchange->setEnabled(pieces >= offer.price);
@@ -63,7 +63,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   constexpr uint32_t kOnlyFood = 2243;
   const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer_->skill);
   if (!skill) return;
-  const Data::CSkill* known = furthestOfFamily(*skill);
+  const Data::CSkill* known = findBestCopy(*skill);
   const auto exchange = [offer = offer_, skill] { exchangeFor(*offer, *skill); };
   const bool isOnlyFood = known && isGrown(*known);
   isOnlyFood ? showConfirmationBox({.text = gameText(kOnlyFood, skill->name), .yes = exchange}) : exchange();
@@ -87,7 +87,7 @@ void CSkillDuiHuanLayer::updateLayer() {
   // The table also has the pages of books that are sold for points; these name no skill.
   offers_ = tables().skillDuiHuanData.findAll([](const SkillDuiHuanBaseData& offer) {
     const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
-    return skill && canLearn(*skill);
+    return skill && leadHeroCanLearn(*skill);
   });
   m_PileSumNim->setText(formatText("X%d", piecesOwned()));
   rows_->setCount(static_cast<int>(offers_.size()));

@@ -35,7 +35,7 @@ void CSkillExchangeItemLayer::show(int item, int price) {
   m_Name->setText(look.name);
   m_Name->setColor(nameColor(look));
   const SItemBaseData* row = bookOf(item);
-  m_pDesc->setText(row ? taughtBy(*row) + "\n" + row->description : "");
+  m_pDesc->setText(row ? formatTaughtSkill(*row) + "\n" + row->description : "");
   setText(m_pCost, texts::price, price);
   setGreenOrRed(m_pCost, static_cast<int64_t>(g_player.skillPoints) >= price);
 }

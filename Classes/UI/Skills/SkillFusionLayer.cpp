@@ -25,7 +25,7 @@ constexpr uint32_t points = 1209, got = 1210, success = 1211, noBooks = 1263, on
 bool teachesLead(int item) {
   const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(item);
   const SKillBaseData* skill = book ? tables().skillBaseData.find(book->contentId) : nullptr;
-  return skill && canLearn(*skill) && !isKnown(*skill);
+  return skill && leadHeroCanLearn(*skill) && !isLevelLearned(*skill);
 }
 
 // For each book, in hundredths of a percent; none for the best, which have nothing above them.

@@ -23,7 +23,7 @@ constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766,
 }
 
 // Nobody could ever carry it.
-bool isOnlyFood(const Data::CSkill* skill) { return !skill->GetOwner() && !canLearn(*skill->GetBase()); }
+bool isOnlyFood(const Data::CSkill* skill) { return !skill->GetOwner() && !leadHeroCanLearn(*skill->GetBase()); }
 
 // Those that can still grow, the best first, and behind them what is of use to nobody.
 std::vector<uint64_t> growingSkills() {

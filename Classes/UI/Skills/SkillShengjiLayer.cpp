@@ -110,7 +110,7 @@ void CSkillShengjiLayer::OnBtn_Push_Click() {
   if (!fed) return showTip(texts::needsMain);
   if (isGrown(*fed)) return showTip(texts::isHighest);
   auto& food = g_skills.EatedSkillVector = spareSkills();
-  std::erase_if(food, [](uint64_t uid) { return isLearnt(*g_player.GetSkill(uid)); });
+  std::erase_if(food, [](uint64_t uid) { return isBestCopy(*g_player.GetSkill(uid)); });
   food.resize(std::min(food.size(), kMostFood));
   if (food.empty()) showTip(texts::nothing);
   updateLayer();
@@ -125,7 +125,7 @@ void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   if (g_skills.EatedSkillVector.empty()) return showTip(texts::nothing);
   const bool isPrecious = std::ranges::any_of(g_skills.EatedSkillVector, [](uint64_t uid) {
     const Data::CSkill* skill = g_player.GetSkill(uid);
-    return skill && isLearnt(*skill);
+    return skill && isBestCopy(*skill);
   });
   int worth = 0;
   for (const uint64_t uid : g_skills.EatedSkillVector) {

@@ -212,7 +212,7 @@ TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
   run(2);
   for (size_t card = 0; card < 3; ++card) {
     SCOPED_TRACE(card);
-    EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::property(card)->name);
+    EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::findDrawnProperty(card)->name);
     EXPECT_EQ(find("m_sBack" + std::to_string(card))->scaleX(), 1);
   }
 

@@ -134,7 +134,7 @@ TEST_F(SkillsTest, AreLearntInEachFormOfTheLeadHero) {
   for (const auto& [form, isLeads] : {std::pair<uint16_t, bool>{1, true}, {9, true}, {10, false}}) {
     Data::CHero& owner = *Data::g_player.Put(Data::CHero::CreateDropHero(form, 900u + form, 40));
     owner.SetNewSkillInfo(0, skill(6));
-    EXPECT_EQ(furthestOfFamily(*skill(6)->GetBase()) != nullptr, isLeads) << form;
+    EXPECT_EQ(findBestCopy(*skill(6)->GetBase()) != nullptr, isLeads) << form;
   }
 }
 
