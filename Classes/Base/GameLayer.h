@@ -168,16 +168,16 @@ class Part : public engine::Ref<Kind> {
   }
 };
 
-// Array of parts. Their names in the layout either end in consecutive numbers from `firstMessageNumber`, or are listed:
+// Array of parts. Their names in the layout either end in consecutive numbers from `firstNumber`, or are listed:
 //
 //   Parts<engine::Node, 4> slots_{this, "m_pNode", 1};  // m_pNode1 to m_pNode4
 //   Parts<engine::Sprite, 2> portraits_{this, {"mRoleImageRight", "mRoleImageLeft"}};
 template <class Kind, size_t Count>
 class Parts : public std::array<Part<Kind>, Count> {
  public:
-  Parts(CGameLayer* screen, const std::string& name, size_t firstMessageNumber = 0)
+  Parts(CGameLayer* screen, const std::string& name, size_t firstNumber = 0)
       : Parts(
-            screen, [&](size_t i) { return name + std::to_string(firstMessageNumber + i); },
+            screen, [&](size_t i) { return name + std::to_string(firstNumber + i); },
             std::make_index_sequence<Count>()) {}
   Parts(CGameLayer* screen, const char* const (&names)[Count])
       : Parts(screen, [&](size_t i) { return names[i]; }, std::make_index_sequence<Count>()) {}

@@ -25,12 +25,12 @@ CActiveGiftLayer::CActiveGiftLayer() : CBundleEvent(kIconHolders) {
 
 bool CActiveGiftLayer::isRechargeOffer() const { return id() == kRechargeOffer; }
 
-void CActiveGiftLayer::build() {
+void CActiveGiftLayer::onInitialized() {
   m_pGoodsBG->setVisible(isRechargeOffer());
   if (isRechargeOffer()) return showRechargeOffer();
 
-  CBundleEvent::build();
-  if (row()) showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
+  CBundleEvent::onInitialized();
+  if (findEventRow()) showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
 void CActiveGiftLayer::showRechargeOffer() {
@@ -47,7 +47,7 @@ void CActiveGiftLayer::updateLayer() {
   if (isRechargeOffer()) return;
 
   // When an event leaves the list, its numbers are lost. The popup then keeps the last ones.
-  const bool isListed = record().id != 0;
+  const bool isListed = eventState().id != 0;
   if (!isListed) return;
 
   m_pTtfLeftNum->setVisible(stock() >= 0);  // a negative stock is hidden
@@ -63,12 +63,12 @@ uint32_t CActiveGiftLayer::buyButtonTextId() const {
 }
 
 void CActiveGiftLayer::OnBtn_Buy_Click() {
-  if (isRechargeOffer()) return leaveForRecharge();
-  if (!row()) return;
-  if (!goesOn()) return;
+  if (isRechargeOffer()) return openRechargeInstead();
+  if (!findEventRow()) return;
+  if (!acceptTap()) return;
   if (purchasesLeft() == 0) return showTip(texts::alreadyReceived);
   if (stock() <= 0) return showTip(texts::soldOut);
-  if (!requireIngots(row()->amount, texts::tooFewIngots)) return;
+  if (!requireIngots(findEventRow()->amount, texts::tooFewIngots)) return;
   if (isOver()) return showTip(texts::eventOver);
 
   const auto eventId = static_cast<uint16_t>(id());

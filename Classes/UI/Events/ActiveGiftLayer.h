@@ -18,15 +18,15 @@ class CActiveGiftLayer : public CBundleEvent {
   void updateLayer() override;
 
  private:
-  void build() override;
+  void onInitialized() override;
   void showRechargeOffer();
   void OnBtn_Buy_Click();
 
   bool isRechargeOffer() const;
 
   // What the event's fields `progress` and `claimed` mean for a pack.
-  uint32_t purchasesLeft() const { return record().progress; }  // by this player
-  int32_t stock() const { return record().claimed; }            // for all players
+  uint32_t purchasesLeft() const { return eventState().progress; }  // by this player
+  int32_t stock() const { return eventState().claimed; }            // for all players
 
   uint32_t buyButtonTextId() const;
 

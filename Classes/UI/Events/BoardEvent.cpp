@@ -34,16 +34,16 @@ CBoardEvent::CBoardEvent(const char* timeLabel, const char* descriptionLabel)
 
 void CBoardEvent::Initialize(int id) {
   id_ = id;
-  if (const _SActivityConfigData* event = row()) {
+  if (const _SActivityConfigData* event = findEventRow()) {
     m_lbTitle->setText(GameString(texts::firstTitle + static_cast<uint32_t>(event->kind)));
     description_->setText(event->description);
   }
-  build();
+  onInitialized();
   schedule("time", [this](float) { updateTime(); }, {.interval = 1});
   updateTime();
 }
 
-const GameNet::_SActivityConfigInfo& CBoardEvent::record() const {
+const GameNet::_SActivityConfigInfo& CBoardEvent::eventState() const {
   static constexpr GameNet::_SActivityConfigInfo kNotListed{};
   const auto isThisEvent = [this](const GameNet::_SActivityConfigInfo& openEvent) { return openEvent.id == id_; };
   const auto& openEvents = Data::g_events.ActivityConfigArray;
@@ -51,24 +51,24 @@ const GameNet::_SActivityConfigInfo& CBoardEvent::record() const {
   return event != openEvents.end() ? *event : kNotListed;
 }
 
-const _SActivityConfigData* CBoardEvent::row() const {
+const _SActivityConfigData* CBoardEvent::findEventRow() const {
   return tables().activityConfigData.GetSActivityConfigDataByID(id_);
 }
 
 int64_t CBoardEvent::secondsLeft() const {
   const int64_t secondsSinceList = static_cast<int64_t>(engine::steadyClock()) - Data::g_events.Activitysec;
-  return std::max<int64_t>(0, record().secondsLeft - secondsSinceList);
+  return std::max<int64_t>(0, eventState().secondsLeft - secondsSinceList);
 }
 
-bool CBoardEvent::goesOn() const {
+bool CBoardEvent::acceptTap() const {
   if (isWaitingForReply()) return false;
   playClickSound();
-  const bool isListed = record().id != 0;
+  const bool isListed = eventState().id != 0;
   if (!isListed) showTip(texts::eventOver);
   return isListed;
 }
 
-void CBoardEvent::leaveForRecharge() {
+void CBoardEvent::openRechargeInstead() {
   close();
   closeAnnouncements();
   openRecharge();
@@ -83,8 +83,8 @@ void CBoardEvent::showPrices(const Part<engine::Label>& ordinaryPrice, const Par
   const auto showPrice = [](const Part<engine::Label>& label, uint32_t caption, int32_t price) {
     label->setText(formatText("%s:%d%s", GameString(caption), price, GameString(texts::ingots)));
   };
-  showPrice(ordinaryPrice, texts::ordinaryPrice, row()->oldPrice);
-  showPrice(eventPrice, texts::eventPrice, row()->amount);
+  showPrice(ordinaryPrice, texts::ordinaryPrice, findEventRow()->oldPrice);
+  showPrice(eventPrice, texts::eventPrice, findEventRow()->amount);
 }
 
 // --- CBundleEvent ---
@@ -97,10 +97,10 @@ CBundleEvent::CBundleEvent(int iconHolders) {
 
 // Shows up to three rewards in one line. If there are more, the last three fill the lower line, and the upper line has
 // the others.
-void CBundleEvent::build() {
-  if (!row()) return;
+void CBundleEvent::onInitialized() {
+  if (!findEventRow()) return;
   std::vector<Goods> rewards;
-  for (const Goods& goods : std::span(row()->rewards).first(iconHolders_.size())) {
+  for (const Goods& goods : std::span(findEventRow()->rewards).first(iconHolders_.size())) {
     const bool isEmpty = goods.kind <= 0;
     if (!isEmpty) rewards.push_back(goods);
   }

@@ -6,7 +6,6 @@
 #include "Classes/Base/Popups.h"
 #include "Classes/Data/ActivityTables.h"
 #include "Classes/GameLogic/Records.h"
-#include "Classes/UI/Events/OpenBoardEvent.h"  // for files that only open events
 #include "engine/Button.h"
 #include "engine/Label.h"
 
@@ -30,11 +29,11 @@ class CBoardEvent : public CGameLayer {
 
   // Returns the event's state, as the server has last sent it. Its fields `progress` and `claimed` have another meaning
   // in each kind of event. All fields are 0 if the event has left the list.
-  const GameNet::_SActivityConfigInfo& record() const;
+  const GameNet::_SActivityConfigInfo& eventState() const;
 
   // Returns the event's row in the table of board events, with its texts, rewards and prices. Returns null if the table
   // lacks the event.
-  const _SActivityConfigData* row() const;
+  const _SActivityConfigData* findEventRow() const;
 
   // Returns 0 if the event is over. The event can still be in the list then, until the server sends a new one.
   int64_t secondsLeft() const;
@@ -44,15 +43,15 @@ class CBoardEvent : public CGameLayer {
 
   // Begins the handling of a tap on a button, and returns whether the handler may continue. Plays the click sound, and
   // shows a tip if the event has left the list. While the player waits for a reply, it does nothing and returns false.
-  bool goesOn() const;
+  bool acceptTap() const;
 
   // Closes the popup and the announcement board, and opens the recharge screen.
-  void leaveForRecharge();
+  void openRechargeInstead();
 
   // --- Drawing ---
 
   // Called once, as soon as the event's id is known. Shows what doesn't change while the popup is open.
-  virtual void build() {}
+  virtual void onInitialized() {}
 
   // Shows the remaining time. Called every second.
   virtual void updateTime();
@@ -75,7 +74,7 @@ class CBundleEvent : public CBoardEvent {
   // The argument is the number of nodes that the layout has for the icons: m_pNode0, m_pNode1 and so on. Three nodes
   // form a line.
   explicit CBundleEvent(int iconHolders);
-  void build() override;
+  void onInitialized() override;
 
  private:
   void mergeLines();

@@ -38,14 +38,14 @@ void CClaimRow::showText(const Claim& claim, size_t shownRewards) {
 }
 
 void CClaimRow::showState(const Claim& claim) {
-  ahead->setText(GameString(claim.aheadText));
+  ahead->setText(GameString(claim.notReachedTextId));
   ahead->setVisible(claim.state == Claim::NotReached);
   m_pBtnGet->setVisible(claim.state == Claim::Claimable);
   claimed->setVisible(claim.state == Claim::Claimed);
   if (claim.state == Claim::Claimed) ground->setPicture("texture/kit/row_paper_off.png");
 }
 
-engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> onClaimTapped) {
+engine::Ref<engine::Node> makeClaimRow(const Claim& claim, std::function<void()> onClaimTapped) {
   const auto row = createFromLayout<CClaimRow>("layout/Active/ClaimRow.layout");
   row->Initialize(claim, std::move(onClaimTapped));
   return row;

@@ -17,7 +17,7 @@ struct Claim {
   // Decides what the row shows below its text.
   enum State {
     TextOnly,    // nothing, for example if the server will send the rewards by mail
-    NotReached,  // `aheadText`
+    NotReached,  // `notReachedTextId`
     Claimable,   // the button with which the player claims the rewards
     Claimed      // a stamp
   };
@@ -29,7 +29,7 @@ struct Claim {
   std::vector<Thing> goods;  // the rewards; the row shows the first three
   std::string text;          // the condition
   State state = TextOnly;
-  uint32_t aheadText = 1141;  // text id: "not reached"
+  uint32_t notReachedTextId = 1141;  // text id: "not reached"
 };
 
 // Row of a list of rewards.
@@ -56,11 +56,11 @@ class CClaimRow : public CGameLayer {
 };
 
 // Creates a CClaimRow for a RowList.
-engine::Ref<engine::Node> claimRow(const Claim& claim, std::function<void()> onClaimTapped);
+engine::Ref<engine::Node> makeClaimRow(const Claim& claim, std::function<void()> onClaimTapped);
 
 // Returns whether a bit is set in a mask, such as the mask of claimed rewards that an event has. Returns false if the
 // mask has no bit with this index.
-inline bool isMarked(uint32_t mask, int bitIndex) {
+inline bool isBitSet(uint32_t mask, int bitIndex) {
   const bool exists = bitIndex >= 0 && bitIndex < 32;
   return exists && (mask & (1u << bitIndex)) != 0;
 }

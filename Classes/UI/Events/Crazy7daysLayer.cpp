@@ -47,13 +47,13 @@ engine::Ref<engine::Node> CCrazy7daysLayer::makeGiftRow(int index) {
   if (!gift) return nullptr;
 
   const bool isReached = day <= g_events.crazyDays;
-  const bool isClaimed = isReached && isMarked(g_events.crazyRewardFlag, index);
+  const bool isClaimed = isReached && isBitSet(g_events.crazyRewardFlag, index);
   Claim row{.text = formatText("%s\n%s", GameString(texts::signInUntil), gameText(texts::dayNumber, day)),
             .state = Claim::stateOf(isReached, isClaimed)};
   for (const Goods& reward : gift->rewards) {
     row.goods.push_back(Thing::of(reward));
   }
-  return claimRow(row, [this, day] { claimGift(day); });
+  return makeClaimRow(row, [this, day] { claimGift(day); });
 }
 
 void CCrazy7daysLayer::claimGift(int day) {

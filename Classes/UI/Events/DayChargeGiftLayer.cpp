@@ -23,16 +23,16 @@ constexpr int kIconHolders = 6;  // m_pNode0 to m_pNode5
 
 CDayChargeGiftLayer::CDayChargeGiftLayer() : CBundleEvent(kIconHolders) {
   onClick("OnBtn_Buy_Click", &CDayChargeGiftLayer::OnBtn_Buy_Click);
-  onClick("OnBtn_Charge_Click", [this](engine::Node*) { leaveForRecharge(); });
+  onClick("OnBtn_Charge_Click", [this](engine::Node*) { openRechargeInstead(); });
 }
 
 void CDayChargeGiftLayer::updateLayer() {
-  const int32_t giftState = record().claimed;
+  const int32_t giftState = eventState().claimed;
   if (giftState == NotClaimed) m_pBtnBuy->setTitle(GameString(texts::claim));
   if (giftState == Claimed) m_pBtnBuy->setTitle(GameString(texts::alreadyClaimed));
 
-  if (!row()) return;
-  const int64_t required = row()->amount;  // ingots
+  if (!findEventRow()) return;
+  const int64_t required = findEventRow()->amount;  // ingots
   const int64_t reached = std::min<int64_t>(rechargedIngots(), required);
   const float percent = required > 0 ? 100 * static_cast<float>(reached) / static_cast<float>(required) : 100;
   m_pChargeBar->setPercent(percent);
@@ -41,9 +41,10 @@ void CDayChargeGiftLayer::updateLayer() {
 }
 
 void CDayChargeGiftLayer::OnBtn_Buy_Click() {
-  if (!goesOn()) return;
-  if (record().claimed > NotClaimed) return showTip(texts::alreadyClaimed);
-  const bool hasRechargedTooLittle = row() && rechargedIngots() < static_cast<uint32_t>(row()->amount);
+  if (!acceptTap()) return;
+  if (eventState().claimed > NotClaimed) return showTip(texts::alreadyClaimed);
+  const bool hasRechargedTooLittle =
+      findEventRow() && rechargedIngots() < static_cast<uint32_t>(findEventRow()->amount);
   if (hasRechargedTooLittle) return showTip(texts::rechargedTooLittle);
   if (isOver()) return showTip(texts::eventOver);
   GameNet::Request(12, ClaimDailyRechargeGift).Send(GameNet::Wait::SpinnerAtOnce);

@@ -17,7 +17,7 @@ class CDayChargeGiftLayer : public CBundleEvent {
  private:
   void OnBtn_Buy_Click();
 
-  uint32_t rechargedIngots() const { return record().progress; }
+  uint32_t rechargedIngots() const { return eventState().progress; }
 
   // Progress towards the gift.
   Part<engine::ProgressBar> m_pChargeBar{this, "m_pChargeBar"};

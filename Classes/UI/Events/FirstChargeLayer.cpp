@@ -29,7 +29,7 @@ CFirstChargeLayer::CFirstChargeLayer() { onClick("OnBtn_Charge_Click", &CFirstCh
 
 void CFirstChargeLayer::onNodeLoaded() {
   for (size_t i = 0; i < rewards_.size(); ++i) {
-    showExplained(rewards_[i], Thing::of(g_sFirstChargeGift[i]));
+    showRewardWithBubble(rewards_[i], Thing::of(g_sFirstChargeGift[i]));
   }
 }
 

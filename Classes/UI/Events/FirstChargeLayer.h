@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
-#include "Classes/UI/Events/GrowGiftLayer.h"  // for files that use both popups
 #include "engine/Button.h"
 
 namespace Halvorn {

@@ -42,8 +42,8 @@ void CFoundationGiftLayer::updateLayer() {
 }
 
 bool CFoundationGiftLayer::isRewardClaimed(int index) const {
-  const auto claimedRewards = static_cast<uint32_t>(record().claimed);
-  return isMarked(claimedRewards, index);
+  const auto claimedRewards = static_cast<uint32_t>(eventState().claimed);
+  return isBitSet(claimedRewards, index);
 }
 
 engine::Ref<engine::Node> CFoundationGiftLayer::makeRewardRow(int index) {
@@ -54,16 +54,16 @@ engine::Ref<engine::Node> CFoundationGiftLayer::makeRewardRow(int index) {
   Claim row{.goods = {{.kind = Thing::Ingots, .count = ingots}}, .text = reward->text};
   // The rewards for higher levels have a button, too. A tap on it shows the tip that the player's level is too low.
   if (isBought()) row.state = isRewardClaimed(index) ? Claim::Claimed : Claim::Claimable;
-  return claimRow(row, [this, index] { claimReward(index); });
+  return makeClaimRow(row, [this, index] { claimReward(index); });
 }
 
 void CFoundationGiftLayer::buyFund() {
   // A player who lacks ingots or VIP levels gets both by a recharge.
   const bool isForSale = !isBought() && !isOver();
   const bool canBuy = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
-  if (isForSale && !canBuy) return leaveForRecharge();
+  if (isForSale && !canBuy) return openRechargeInstead();
 
-  if (!goesOn()) return;
+  if (!acceptTap()) return;
   if (isBought()) return showTip(texts::fundIsBought);
   if (isOver()) return showTip(texts::eventOver);
   GameNet::Request(12, BuyFund).Send(GameNet::Wait::SpinnerAtOnce);
@@ -72,7 +72,7 @@ void CFoundationGiftLayer::buyFund() {
 void CFoundationGiftLayer::claimReward(int index) {
   const _SSerialChargegift* reward = rewardTable().GetSSerialChargegiftByID(index);
   if (!reward) return;
-  if (!goesOn()) return;
+  if (!acceptTap()) return;
   if (isRewardClaimed(index)) return showTip(texts::alreadyClaimed);
   if (g_player.level < reward->threshold) return showTip(texts::levelTooLow);
   if (isOver()) return showTip(texts::eventOver);

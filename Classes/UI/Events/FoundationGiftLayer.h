@@ -20,7 +20,7 @@ class CFoundationGiftLayer : public CBoardEvent {
   void buyFund();
   void claimReward(int index);
 
-  bool isBought() const { return record().progress != 0; }
+  bool isBought() const { return eventState().progress != 0; }
   bool isRewardClaimed(int index) const;
 
   Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of `rewards_`

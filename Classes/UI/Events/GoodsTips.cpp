@@ -44,7 +44,7 @@ void CGoodsTips::showEquipment(int32_t equipmentId, const std::string& name) {
   if (!piece) return;
 
   mTTFGoodsName->setText(formatText("Lv%d %s", row->levelLimit, name));
-  mTTFOwner->setText(raceLimit(*piece));
+  mTTFOwner->setText(characterClassText(*piece));
   mTTFGoodsDesc->setText(mainPropertyText(*piece) + "\n" + row->description);
 }
 
@@ -105,7 +105,7 @@ class TouchArea : public engine::Layer {
 
 }  // namespace
 
-void showExplained(const engine::Ref<engine::Node>& holder, const Thing& thing) {
+void showRewardWithBubble(const engine::Ref<engine::Node>& holder, const Thing& thing) {
   constexpr int kTouchAreaTag = 125;
   showReward(holder, thing, kLetTapThrough);
   if (!holder) return;

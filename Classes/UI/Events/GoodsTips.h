@@ -21,6 +21,6 @@ class CGoodsTips : public CGameLayer {
 
 // Shows a reward in a layout node, as showReward does. As long as a finger is on the icon, a bubble above it describes
 // the thing.
-void showExplained(const engine::Ref<engine::Node>& holder, const Thing& thing);
+void showRewardWithBubble(const engine::Ref<engine::Node>& holder, const Thing& thing);
 
 }  // namespace Halvorn

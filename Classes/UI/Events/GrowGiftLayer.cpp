@@ -26,7 +26,7 @@ constexpr uint32_t claim = 1218, goToRecharge = 1219;
 
 CGrowGiftLayer::CGrowGiftLayer() { onClick("OnBtn_Charge_Click", &CGrowGiftLayer::OnBtn_Charge_Click); }
 
-void CGrowGiftLayer::onNodeLoaded() { showExplained(m_pItemNode0, Thing::of(g_sGrowGift[0])); }
+void CGrowGiftLayer::onNodeLoaded() { showRewardWithBubble(m_pItemNode0, Thing::of(g_sGrowGift[0])); }
 
 void CGrowGiftLayer::updateLayer() {
   if (g_player.growGift == Locked) m_pBtnCharge->setTitle(GameString(texts::goToRecharge));

@@ -25,7 +25,7 @@ const _SLotteryScoreAward* findScoreRewards() {
 }
 
 bool isReached(const _SLotteryScoreAward::Step& reward) { return int64_t{g_events.LotteryData.score} >= reward.score; }
-bool isClaimed(int rewardIndex) { return isMarked(g_events.LotteryData.claimed, rewardIndex); }
+bool isClaimed(int rewardIndex) { return isBitSet(g_events.LotteryData.claimed, rewardIndex); }
 
 }  // namespace
 
@@ -60,8 +60,8 @@ engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int index) {
   const Claim row{.goods = {Thing::of(reward.reward)},
                   .text = GameString(texts::score) + std::to_string(reward.score),
                   .state = Claim::stateOf(isReached(reward), isClaimed(index)),
-                  .aheadText = texts::notReached};
-  return claimRow(row, [this, index] { claim(index); });
+                  .notReachedTextId = texts::notReached};
+  return makeClaimRow(row, [this, index] { claim(index); });
 }
 
 void CJianghuScoreRewardLayer::claim(int index) {
@@ -89,7 +89,7 @@ void CJianghuRankRewardLayer::onNodeLoaded() {
     const _SLotteryRankAward::Range& ranks = rewards->ranges[static_cast<size_t>(index)];
     std::string text = GameString(texts::rank) + std::to_string(ranks.best);
     if (ranks.worst != ranks.best) text += "-" + std::to_string(ranks.worst);
-    return claimRow({.goods = {Thing::of(ranks.reward)}, .text = text}, {});
+    return makeClaimRow({.goods = {Thing::of(ranks.reward)}, .text = text}, {});
   });
   addScrollArrows(*rewards_);
   rewards_->setCount(static_cast<int>(rewards->ranges.size()));

@@ -49,28 +49,28 @@ CLotteryLayer::CLotteryLayer() {
   });
 }
 
-void CLotteryLayer::build() {
-  if (!row()) return;
+void CLotteryLayer::onInitialized() {
+  if (!findEventRow()) return;
   for (size_t i = 0; i < prizes_.size(); ++i) {
-    showReward(prizes_[i], Thing::of(row()->rewards[i]));
+    showReward(prizes_[i], Thing::of(findEventRow()->rewards[i]));
   }
   showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
 void CLotteryLayer::updateLayer() {
   if (rotation_.isRunning) return;  // stopRotate() updates the screen
-  const int64_t drawsMade = record().progress;
+  const int64_t drawsMade = eventState().progress;
   const int64_t drawsLeft = std::max<int64_t>(drawsPerDay() - drawsMade, 0);
   m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::drawsLeft), drawsLeft));
 }
 
 void CLotteryLayer::OnBtn_Choujiang_Click() {
-  if (rotation_.isRunning || !row()) return;
-  if (!goesOn()) return;
+  if (rotation_.isRunning || !findEventRow()) return;
+  if (!acceptTap()) return;
 
-  const int64_t drawsMade = record().progress;
+  const int64_t drawsMade = eventState().progress;
   if (drawsMade >= drawsPerDay()) return showTip(texts::noDrawsLeft);
-  const int32_t price = row()->amount;
+  const int32_t price = findEventRow()->amount;
   if (!requireIngots(price, texts::tooFewIngots)) return;
   if (isOver()) return showTip(texts::eventOver);
 
@@ -167,10 +167,10 @@ void CLotteryLayer::stopRotate() {
 void CLotteryLayer::showResult() {
   constexpr uint8_t kWonNothing = 1;
   if (rotation_.result == kWonNothing) return showTip(texts::wonNothing);
-  if (!row()) return;
+  if (!findEventRow()) return;
 
   // The tip shows the count of a prize, but not for equipment.
-  const Thing prize = Thing::of(row()->rewards[rotation_.sector]);
+  const Thing prize = Thing::of(findEventRow()->rewards[rotation_.sector]);
   const std::string prizeText = prize.kind == Thing::Equip ? lookOf(prize).name : nameAndCount(prize);
   if (!prizeText.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prizeText));
 }

@@ -21,7 +21,7 @@ class CLotteryLayer : public CBoardEvent {
   bool endRotate(uint8_t result, uint8_t sector);
 
  private:
-  void build() override;
+  void onInitialized() override;
   void OnBtn_Choujiang_Click();
 
   void startRotate();

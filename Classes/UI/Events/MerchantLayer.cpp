@@ -53,9 +53,9 @@ CMerchantItem::CMerchantItem() {
 
 void CMerchantItem::Initialize(const _SMerchantConfigData& offer, bool canExchange, std::function<void()> onExchange) {
   onExchange_ = std::move(onExchange);
-  showExplained(things_[0], Thing::of(offer.price[0]));
-  showExplained(things_[1], Thing::of(offer.price[1]));
-  showExplained(things_[2], Thing::of(offer.goods));
+  showRewardWithBubble(things_[0], Thing::of(offer.price[0]));
+  showRewardWithBubble(things_[1], Thing::of(offer.price[1]));
+  showRewardWithBubble(things_[2], Thing::of(offer.goods));
   if (!canExchange) m_pBtn_Exchange->setBackground("texture/kit/button_off.png");
 }
 
@@ -69,14 +69,14 @@ void CMerchantLayer::onNodeLoaded() {
   addScrollArrows(*offers_);
 }
 
-void CMerchantLayer::build() {
-  if (!row()) Logger::LogError("CMerchantLayer::onEnter() pActivityData is null ");
+void CMerchantLayer::onInitialized() {
+  if (!findEventRow()) Logger::LogError("CMerchantLayer::onEnter() pActivityData is null ");
 }
 
 int64_t CMerchantLayer::exchangesLeft() const {
   // Each board event has its own meaning of these fields.
-  const int64_t maxExchanges = record().claimed;
-  const int64_t exchangesMade = record().progress;
+  const int64_t maxExchanges = eventState().claimed;
+  const int64_t exchangesMade = eventState().progress;
   return std::max<int64_t>(0, maxExchanges - exchangesMade);
 }
 
@@ -108,7 +108,7 @@ engine::Ref<engine::Node> CMerchantLayer::makeRow(int index) {
 }
 
 void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
-  if (!goesOn()) return;
+  if (!acceptTap()) return;
   if (isOver()) return showTip(texts::eventOver);
   if (exchangesLeft() < 1) return showTip(texts::noExchangesLeft);
   if (const uint32_t missingGoodsText = findMissingGoodsText(offer)) return showTip(missingGoodsText);

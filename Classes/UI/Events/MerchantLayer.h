@@ -33,7 +33,7 @@ class CMerchantLayer : public CBoardEvent {
   void updateLayer() override;
 
  private:
-  void build() override;
+  void onInitialized() override;
   void updateTime() override;
   engine::Ref<engine::Node> makeRow(int index);
   void exchange(const _SMerchantConfigData& offer);

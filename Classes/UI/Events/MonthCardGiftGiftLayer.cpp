@@ -32,13 +32,13 @@ CMonthCardGiftGiftLayer::CMonthCardGiftGiftLayer() : CBundleEvent(kIconHolders) 
 void CMonthCardGiftGiftLayer::updateLayer() {
   m_lbRecharge->setVisible(!hasMonthCard());
   if (!hasMonthCard()) return;  // the button keeps the layout's title
-  m_pBtnGet->setTitle(GameString(isClaimed(record()) ? texts::alreadyClaimed : texts::claim));
+  m_pBtnGet->setTitle(GameString(isClaimed(eventState()) ? texts::alreadyClaimed : texts::claim));
 }
 
 void CMonthCardGiftGiftLayer::OnBtn_Get_Click() {
-  if (!hasMonthCard()) return leaveForRecharge();
-  if (!goesOn()) return;
-  if (isClaimed(record())) return showTip(texts::alreadyClaimed);
+  if (!hasMonthCard()) return openRechargeInstead();
+  if (!acceptTap()) return;
+  if (isClaimed(eventState())) return showTip(texts::alreadyClaimed);
   if (isOver()) return showTip(texts::eventOver);
 
   constexpr uint16_t kIgnored = 0;

@@ -52,7 +52,7 @@ const CSerialChargegift& rewardsOf(int eventId) { return tables().*eventWithId(e
 }  // namespace
 
 CSerialChargeGiftLayer::CSerialChargeGiftLayer() {
-  onClick("OnBtn_Charge_Click", [this](engine::Node*) { leaveForRecharge(); });
+  onClick("OnBtn_Charge_Click", [this](engine::Node*) { openRechargeInstead(); });
 }
 
 void CSerialChargeGiftLayer::onNodeLoaded() {
@@ -61,12 +61,12 @@ void CSerialChargeGiftLayer::onNodeLoaded() {
 }
 
 bool CSerialChargeGiftLayer::isReached(const _SSerialChargegift& reward) const {
-  return record().progress >= static_cast<uint32_t>(reward.threshold);
+  return eventState().progress >= static_cast<uint32_t>(reward.threshold);
 }
 
 bool CSerialChargeGiftLayer::isClaimed(int position) const {
-  const auto claimedRewards = static_cast<uint32_t>(record().claimed);
-  return isMarked(claimedRewards, position);
+  const auto claimedRewards = static_cast<uint32_t>(eventState().claimed);
+  return isBitSet(claimedRewards, position);
 }
 
 // Returns the first reward that the player has neither claimed nor reached, or null.
@@ -89,7 +89,7 @@ void CSerialChargeGiftLayer::updateLayer() {
   m_pBtnCharge->setVisible(!showsMissingAmount);
   if (!showsMissingAmount) return;
 
-  const int64_t missingAmount = nextReward->threshold - int64_t{record().progress};
+  const int64_t missingAmount = nextReward->threshold - int64_t{eventState().progress};
   setText(m_pTtfNextReward, texts::untilNextReward, GameString(event.rechargeOrSpendMore), missingAmount,
           GameString(event.unit));
 }
@@ -105,13 +105,13 @@ engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int position) {
   for (const Goods& goods : std::span(reward->rewards).first(kShownGoods)) {
     row.goods.push_back(Thing::of(goods));
   }
-  return claimRow(row, [this, position] { claim(position); });
+  return makeClaimRow(row, [this, position] { claim(position); });
 }
 
 void CSerialChargeGiftLayer::claim(int position) {
   const _SSerialChargegift* reward = rewardsOf(id()).GetSSerialChargegiftByID(position);
   if (!reward) return;
-  if (!goesOn()) return;
+  if (!acceptTap()) return;
   if (isClaimed(position)) return showTip(texts::alreadyClaimed);
   if (!isReached(*reward)) return;
   if (isOver()) return showTip(texts::eventOver);

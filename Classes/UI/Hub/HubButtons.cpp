@@ -11,6 +11,7 @@
 #include "Classes/UI/Events/Crazy7daysLayer.h"
 #include "Classes/UI/Events/DailyWelfareLayer.h"
 #include "Classes/UI/Events/FirstChargeLayer.h"
+#include "Classes/UI/Events/GrowGiftLayer.h"
 #include "Classes/UI/Events/RewardMainLayer.h"
 #include "Classes/UI/Events/TapMammonLayer.h"
 #include "Classes/UI/Hub/HubFeatures.h"

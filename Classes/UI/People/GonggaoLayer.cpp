@@ -9,7 +9,7 @@
 #include "Classes/Extern/TextBlock.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
-#include "Classes/UI/Events/BoardEvent.h"
+#include "Classes/UI/Events/OpenBoardEvent.h"
 #include "engine/Device.h"
 
 namespace Halvorn {

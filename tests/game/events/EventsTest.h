@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/UI/Events/BoardEvent.h"
+#include "Classes/UI/Events/OpenBoardEvent.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
