@@ -116,7 +116,7 @@ void CActiveLayer::onTabChosen(int tab) {
 
   // The tab with the red packets begins with its list, even if it showed a single packet before.
   auto* redPackets = dynamic_cast<CHongbaoLayer*>(tabs_.content(tab));
-  if (redPackets) redPackets->showDetail(false);
+  if (redPackets) redPackets->showList();
   updateLayer();
 }
 

@@ -102,8 +102,6 @@ class CHongbaoLayer : public CGameLayer {
   void updateLayer() override;
 
   void showList();
-  // Used only until the activity centre calls showList().
-  void showDetail(bool) { showList(); }
 
  private:
   void showPacket(size_t packetIndex);

@@ -30,7 +30,7 @@ const Data::CItem* findPileToPay(const _MammonsBase& level) {
 MammonLevelUpLayer::MammonLevelUpLayer() { onClick("OnBtn_Mammon_LevelUp", &MammonLevelUpLayer::OnBtn_Mammon_LevelUp); }
 
 void MammonLevelUpLayer::updateLayer() {
-  const _MammonsBase* currentLevel = currentMammon();
+  const _MammonsBase* currentLevel = findCurrentWealthGodLevel();
   const _MammonsBase* nextLevel = findWealthGodLevel(g_events.sMamonInfo.level + 1);
   if (currentLevel) showLevel(currentLevel_, *currentLevel);
   if (nextLevel) showLevel(nextLevel_, *nextLevel);
@@ -47,7 +47,7 @@ void MammonLevelUpLayer::showLevel(const Column& column, const _MammonsBase& lev
   column.level->setText(std::to_string(level.level));
   column.silver->setText(formatText("%s%lld", GameString(texts::silver), silverPerTap(level.level)));
   column.redPacket->setText(redPacket ? redPacket->text : "");
-  column.redPacketsPerDay->setText(std::to_string(redPackAllowance(level)));
+  column.redPacketsPerDay->setText(std::to_string(allowedRedPackets(level)));
   for (size_t i = 0; i < column.properties.size(); ++i) {
     column.properties[i]->setText(std::to_string(level.properties[i]));
   }
@@ -67,7 +67,7 @@ void MammonLevelUpLayer::showPrice(const _MammonsBase& level) {
 }
 
 void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
-  const _MammonsBase* level = currentMammon();
+  const _MammonsBase* level = findCurrentWealthGodLevel();
   if (isWaitingForReply() || !level) return;
   playClickSound();
   if (!requireSilver(level->levelUpPrice, texts::tooLittleSilver)) return;

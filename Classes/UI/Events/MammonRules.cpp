@@ -20,7 +20,7 @@ const _MammonsBase* findWealthGodLevel(int level) {
   return tables().mammonsData.getMammonsDataByLevel(static_cast<int8_t>(level));
 }
 
-const _MammonsBase* currentMammon() { return findWealthGodLevel(Data::g_events.sMamonInfo.level); }
+const _MammonsBase* findCurrentWealthGodLevel() { return findWealthGodLevel(Data::g_events.sMamonInfo.level); }
 
 int64_t silverPerTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
 
@@ -39,7 +39,7 @@ const _SRedPackData* findRedPacketType(const _MammonsBase* level) {
   return level ? tables().redPackData.getRedPackDataByType(level->redPack) : nullptr;
 }
 
-int redPackAllowance(const _MammonsBase& level) {
+int allowedRedPackets(const _MammonsBase& level) {
   const auto* vipRow = findVipRow();
   const int extraPackets = vipRow ? vipRow->extraRedPackets : 0;
   return level.redPacketsPerDay + extraPackets;

@@ -11,7 +11,7 @@ namespace Halvorn {
 const _MammonsBase* findWealthGodLevel(int level);
 
 // Returns the table row of the level that the player's wealth god has. Returns null until the server has sent it.
-const _MammonsBase* currentMammon();
+const _MammonsBase* findCurrentWealthGodLevel();
 
 // Returns the silver that the player gets for each tap on the god.
 int64_t silverPerTap(int godLevel);
@@ -25,6 +25,6 @@ int64_t coolDownPrice();
 const _SRedPackData* findRedPacketType(const _MammonsBase* level);
 
 // Returns the number of red packets that the player can open in a day.
-int redPackAllowance(const _MammonsBase& level);
+int allowedRedPackets(const _MammonsBase& level);
 
 }  // namespace Halvorn

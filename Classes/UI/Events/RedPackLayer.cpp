@@ -32,10 +32,10 @@ void addOwnShare(GameNet::_SRedPackInfo& packet, uint16_t itemId, uint32_t count
 
 // Returns the number of red packets that the player can still open today.
 int64_t packetsLeftToday() {
-  const _MammonsBase* level = currentMammon();
+  const _MammonsBase* level = findCurrentWealthGodLevel();
   if (!level) return 0;
   const int64_t openedPackets = g_events.sMamonInfo.grabbed;
-  return std::max<int64_t>(0, redPackAllowance(*level) - openedPackets);
+  return std::max<int64_t>(0, allowedRedPackets(*level) - openedPackets);
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
   // packet himself.
   const bool isOwn = g_pTapMammonLayer != nullptr;
   const _SRedPackData* type =
-      isOwn ? findRedPacketType(currentMammon()) : tables().redPackData.getRedPackDataByType(packet.type);
+      isOwn ? findRedPacketType(findCurrentWealthGodLevel()) : tables().redPackData.getRedPackDataByType(packet.type);
   showTitle(packet, type, isOwn);
 
   const int shareCount = type ? type->count : 0;

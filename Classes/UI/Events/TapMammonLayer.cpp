@@ -62,7 +62,7 @@ void TapMammonLayer::updateLayer() {
   showProperties();
 
   // During a run, the client counts the god's life itself.
-  const _MammonsBase* level = currentMammon();
+  const _MammonsBase* level = findCurrentWealthGodLevel();
   if (state_ == Idle) {
     fullLife_ = level ? level->life : 0;
     life_ = fullLife_;
@@ -90,7 +90,7 @@ void TapMammonLayer::showButtons() {
 }
 
 void TapMammonLayer::showProperties() {
-  const _MammonsBase* level = currentMammon();
+  const _MammonsBase* level = findCurrentWealthGodLevel();
 
   // Before a challenge, the player sees his combat power even if the god's level adds no properties.
   const bool addsProperties = level && level->properties[0] > 0;

@@ -69,9 +69,9 @@ constexpr int kTimerNodeTag = 2078;
 // VIP level 2 on, there is none.
 bool isAnotherPacketAllowed() {
   constexpr int kUnlimitedVipLevel = 2;
-  const auto* god = currentMammon();
+  const auto* god = findCurrentWealthGodLevel();
   if (!god || g_player.vipLevel >= kUnlimitedVipLevel) return true;
-  return redPackAllowance(*god) > static_cast<int64_t>(Data::g_events.sMamonInfo.grabbed);
+  return allowedRedPackets(*god) > static_cast<int64_t>(Data::g_events.sMamonInfo.grabbed);
 }
 
 void removePacket(uint64_t uid) {
