@@ -50,7 +50,7 @@ void Recv_NET_GS_MAIL_SEND(Net::Reader& in) {
     if (!HALVORN_CHECK(wasDeleted, "error OldMailId")) return;
   }
   storeMail(mail);
-  if (auto* screen = findOpenScreen<CMailLayer>()) screen->showNewest();
+  if (auto* screen = findOpenScreen<CMailLayer>()) screen->scrollToNewest();
   Sound::playEffect(kNewMailSound);
 }
 
@@ -69,7 +69,7 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
   mail->second.taken = 1;
 
   // For a mail without attachments, the client sends the request only to mark the mail as read.
-  const bool hasAttachments = !thingsIn(mail->second).empty();
+  const bool hasAttachments = !attachmentsOf(mail->second).empty();
   if (hasAttachments) showTip(kClaimedText);
 }
 
@@ -78,7 +78,7 @@ void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
   const uint32_t mailId = in.U32();
   const bool wasDeleted = g_player.mails.erase(mailId) > 0;
   if (!HALVORN_CHECK(wasDeleted, "error iMailId")) return;
-  if (auto* screen = findWaitingScreen<CMailLayer>()) screen->showNewest();
+  if (auto* screen = findWaitingScreen<CMailLayer>()) screen->scrollToNewest();
 }
 
 constexpr Handler Recv_NET_GS_MAIL_NONE = ignore;

@@ -90,7 +90,7 @@ void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   } else {
     Logger::LogError("DEBUG-MESSAGE:red PackBath out of Range");
   }
-  showRedPackets();
+  startRedPacketOffers();
 }
 
 // Returns the red packet that the player has opened with the request. Returns null if there is none.

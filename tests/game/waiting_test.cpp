@@ -11,6 +11,7 @@
 #include "Classes/Requests/Mail.h"
 #include "Classes/Requests/Skills.h"
 #include "Classes/UI/Guild/GHCheckinLayer.h"
+#include "Classes/UI/Hub/HubPopups.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 #include "tests/game/HubTest.h"
 
@@ -181,7 +182,7 @@ TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
       {"another player", 2, 38, 38, Body().zeros(1075)},
   };
   const auto isHome = [] {
-    return page() == Page::Hub && root()->popupNode()->children().empty() && !isCrossRealmOpen();
+    return page() == Page::Hub && root()->popupNode()->children().empty() && !isSeasonPopupOpen();
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);

@@ -9,7 +9,7 @@
 #include "Classes/GameLogic/State/Arena.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/NetWork/GameNet.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Hub/HubPopups.h"
 
 namespace Halvorn {
 namespace {
@@ -70,7 +70,7 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
 void CCrossFightPlayerInfoLayer::End() {
   const engine::Ref<engine::Node> keptAlive(this);
   removeFromParent();
-  closeCrossRealm();
+  closeSeasonPopup();
   Game::OpenInterface(Page::Battle);
 }
 

@@ -6,7 +6,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Extern/ChildNodes.h"
-#include "Classes/UI/People/PlayerShengJiLayer.h"
+#include "Classes/UI/People/OpenFunctionLayer.h"
 
 namespace Halvorn {
 namespace {
@@ -21,7 +21,7 @@ CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
   onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     close();
-    tellNewFunction();  // announces a new feature
+    announceNewFunction();  // announces a new feature
   });
 }
 

@@ -9,7 +9,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Hub/HubPopups.h"
 #include "Classes/UI/Shop/ChargeLayer.h"
 #include "engine/Device.h"
 
@@ -70,7 +70,7 @@ bool CBoardEvent::acceptTap() const {
 
 void CBoardEvent::openRechargeInstead() {
   close();
-  closeAnnouncements();
+  closeAnnouncementBoard();
   openRecharge();
 }
 

@@ -117,7 +117,7 @@ constexpr std::array<TaskRules, DailyTask::Count> kTaskRules = {{
     {.task = DailyTask::WonBattles, .page = Page::Battle},
     {.task = DailyTask::ArenaDuels,
      .level = 10,
-     .leadHeroCombatPower = kArenaBattleValue,
+     .leadHeroCombatPower = kArenaCombatPower,
      .hubButton = "OnMain_Jingji_Click"},
     {.task = DailyTask::PartnerTraining, .level = 15, .open = openPartnerTraining},
     {.task = DailyTask::WorldBoss, .level = 30, .hubButton = "OnMain_War_Click"},

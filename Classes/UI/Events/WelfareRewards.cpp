@@ -84,7 +84,7 @@ RewardDetails taskDetails(const SMainLineRewardBaseData* task, bool isClaimable,
 
 RewardDetails mainTaskDetails(int32_t taskId) {
   const auto* task = tables().mainLineRewardBaseData.GetMainLineRewardBaseDataByID(taskId);
-  const auto state = task ? stateOf(*task) : std::nullopt;
+  const auto state = task ? findTaskState(*task) : std::nullopt;
   const bool isClaimable = state && state->reached && !state->claimed;
   return taskDetails(task, isClaimable, "主线任务奖励");
 }
@@ -186,7 +186,7 @@ RewardDetails detailsOf(const SNewReward& reward) {
     case SNewReward::NewServer:
       return serverGiftDetails();
     case SNewReward::Clearance:
-      return taskDetails(nextClearance(), canClaimClearance(), "通关奖励");
+      return taskDetails(findNextClearanceTask(), canClaimClearanceReward(), "通关奖励");
     case SNewReward::DailyVip:
       return vipGiftDetails();
     case SNewReward::SupremeCard:
@@ -207,7 +207,7 @@ std::vector<SNewReward> offeredRewards() {
   if (!isVipGiftDone) rewards.push_back({SNewReward::DailyVip});
 
   if (isServerGiftOffered()) rewards.push_back({SNewReward::NewServer});
-  if (nextClearance()) rewards.push_back({SNewReward::Clearance});
+  if (findNextClearanceTask()) rewards.push_back({SNewReward::Clearance});
 
   updateMainLineRewardNum();  // writes the offered tasks into g_MainLineRewardID
   for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i) {

@@ -83,7 +83,7 @@ void CMainBottomLayer::openTab(int tab) {
     if (g_pHerolayer) g_pHerolayer->clearFlag();  // the page marks better pieces again
   }
   if (tab == Battles) completeGuideAction(GuideAction::OpenBattles);
-  closeCrossRealm();
+  closeSeasonPopup();
 
   const int pageId = kPages[tab];
   Game::g_RootScene->OpenInterface(pageId);

@@ -73,13 +73,13 @@ const std::vector<HubButton>& hubButtons() {
       // --- Buildings in the hub's picture
       {.name = "m_BtnJingji",
        .handler = "OnMain_Jingji_Click",
-       .gate = {Requirement::CombatPower, kArenaBattleValue, texts::combatPowerTooLow},
+       .requirement = {Requirement::CombatPower, kArenaCombatPower, texts::combatPowerTooLow},
        .open = openArena,
        .isShown = Config::showsAllFeatures,
        .isMarked = isArenaNew},
       {.name = "m_BtnMingmen",
        .handler = "OnMain_Mingmen_Click",
-       .gate = {Requirement::Level, 30, texts::opensAtLevel30},
+       .requirement = {Requirement::Level, 30, texts::opensAtLevel30},
        .page = Page::NobleHouse},
       {.name = "m_BtnShop", .handler = "OnMain_Shop_Click", .page = Page::Mall},
       {.name = "m_BtnSmelt",
@@ -88,7 +88,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = shouldSmelt},
       {.name = "m_BtnUnion",
        .handler = "OnMain_Union_Click",
-       .gate = {Requirement::Level, kGuildLevel, texts::opensAtLevel18},
+       .requirement = {Requirement::Level, kGuildLevel, texts::opensAtLevel18},
        .open = openGuild,
        .isShown = Config::showsAllFeatures,
        .marker = Marker::New,
@@ -114,7 +114,7 @@ const std::vector<HubButton>& hubButtons() {
        .position = {116, 636},
        .picture = "btn_chongzhi",
        .isShown = isRechargeOffered},
-      {.name = "notice",
+      {.name = "board",
        .handler = "OnMain_Gonggao_Click",
        .open = openAnnouncementBoard,
        .parent = OnHub,
@@ -139,7 +139,7 @@ const std::vector<HubButton>& hubButtons() {
        .position = {34, 434},
        .picture = "btn_libao",
        .caption = captions::gifts,
-       .isMarked = hasGifts},
+       .isMarked = shouldMarkGifts},
       {.name = "mail",
        .handler = "OnMain_Mail_Click",
        .open = openOnce<CMailLayer>,
@@ -199,7 +199,7 @@ const std::vector<HubButton>& hubButtons() {
       // --- In the panels that pop out
       {.name = "worldBoss",
        .handler = "OnMain_War_Click",
-       .gate = {Requirement::CombatPower, worldBossCombatPower, texts::combatPowerTooLow},
+       .requirement = {Requirement::CombatPower, worldBossCombatPower, texts::combatPowerTooLow},
        .open = openWorldBoss,
        .parent = InHorizontalPanel,
        .position = {126, 40},
@@ -210,7 +210,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = isWorldBossNew},
       {.name = "wealthGod",
        .handler = "OnBtn_Manmon_Click",
-       .gate = {Requirement::Level, 16, texts::needsLevel},
+       .requirement = {Requirement::Level, 16, texts::needsLevel},
        .open = openOnce<TapMammonLayer>,
        .parent = InHorizontalPanel,
        .position = {206, 40},
@@ -220,7 +220,7 @@ const std::vector<HubButton>& hubButtons() {
        .brightFrom = {Requirement::Level, 16}},
       {.name = "demons",
        .handler = "OnBtn_DemonsBattle_Click",
-       .gate = {Requirement::Level, [] { return trialLevel(kHeartDemons); }, texts::opensAtLevel},
+       .requirement = {Requirement::Level, [] { return trialLevel(kHeartDemons); }, texts::opensAtLevel},
        .open = [] { openTrials(kHeartDemons); },
        .parent = InHorizontalPanel,
        .position = {284, 40},
@@ -229,9 +229,9 @@ const std::vector<HubButton>& hubButtons() {
        .darkPicture = "pic_heart_demons1",
        .brightFrom = {Requirement::Level, kHeartDemons.buttonLevel},
        .isMarked = [] { return hasNewTrial(kHeartDemons); }},
-      {.name = "river",
+      {.name = "venture",
        .handler = "OnBtn_RushRiver_Click",
-       .gate = {Requirement::Level, [] { return trialLevel(kVenture); }, texts::ventureOpensAtLevel},
+       .requirement = {Requirement::Level, [] { return trialLevel(kVenture); }, texts::ventureOpensAtLevel},
        .open = [] { openTrials(kVenture); },
        .parent = InHorizontalPanel,
        .position = {362, 40},
@@ -242,7 +242,7 @@ const std::vector<HubButton>& hubButtons() {
        .isMarked = [] { return hasNewTrial(kVenture); }},
       {.name = "reincarnation",
        .handler = "OnBtn_ReincarnationChapterLayer_Click",
-       .gate = {Requirement::Level, 40, texts::reincarnationNeedsLevel},
+       .requirement = {Requirement::Level, 40, texts::reincarnationNeedsLevel},
        .open = openOnce<ReincarnationChapterLayer>,
        .parent = InVerticalPanel,
        .position = {50, 30},
@@ -252,7 +252,7 @@ const std::vector<HubButton>& hubButtons() {
        .brightFrom = {Requirement::Level, 40}},
       {.name = "duels",
        .handler = "onBtn_Cross_Click",
-       .gate = {Requirement::Level, 20, texts::opensAtLevel20},
+       .requirement = {Requirement::Level, 20, texts::opensAtLevel20},
        .open = openSeason,
        .parent = InVerticalPanel,
        .position = {50, 98},
@@ -270,7 +270,7 @@ const std::vector<HubButton>& hubButtons() {
        .caption = captions::recruiting},
       {.name = "adventures",
        .handler = "OnBtn_Adventures_Click",
-       .gate = {Requirement::Level, 20, texts::opensAtLevel},
+       .requirement = {Requirement::Level, 20, texts::opensAtLevel},
        .page = Page::Adventures,
        .parent = InVerticalPanel,
        .position = {50, 234},
@@ -318,7 +318,7 @@ std::string hubPicture(const char* name) { return formatText("texture/picture/%s
 
 // --- Requirements ---
 
-int Requirement::needed() const {
+int Requirement::requiredNumber() const {
   if (const int* fixedNumber = std::get_if<int>(&number)) return *fixedNumber;
   const auto numberFromTables = std::get<int (*)()>(number);
   return numberFromTables();
@@ -329,9 +329,9 @@ bool Requirement::isMet() const {
     case None:
       return true;
     case Level:
-      return g_player.level >= needed();
+      return g_player.level >= requiredNumber();
     case CombatPower:
-      return g_player.LeadHeroCombatPower() >= needed();
+      return g_player.LeadHeroCombatPower() >= requiredNumber();
   }
   return true;
 }
@@ -341,7 +341,7 @@ namespace {
 // Returns whether the player meets the requirement. If not, shows a tip.
 bool requireMet(const Requirement& requirement) {
   if (requirement.isMet()) return true;
-  showTip(requirement.tipText, requirement.needed());
+  showTip(requirement.tipText, requirement.requiredNumber());
   return false;
 }
 
@@ -356,7 +356,7 @@ const HubButton* findButton(std::string_view handler) {
 
 bool requireHubFeature(std::string_view handler) {
   const HubButton* button = findButton(handler);
-  return button && requireMet(button->gate);
+  return button && requireMet(button->requirement);
 }
 
 // --- The buttons ---
@@ -381,9 +381,9 @@ void openFromHub(std::string_view handler) {
 }
 
 void openFromHub(const HubButton& button) {
-  const bool isHubCovered = isCrossRealmOpen();
+  const bool isHubCovered = isSeasonPopupOpen();
   if (!g_pMainLayer || isHubCovered || !isShown(button)) return;
-  if (!requireMet(button.gate)) return;
+  if (!requireMet(button.requirement)) return;
   playClickSound();
   if (button.open) {
     button.open();

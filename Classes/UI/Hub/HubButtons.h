@@ -6,7 +6,6 @@
 #include <variant>
 #include <vector>
 
-#include "Classes/UI/Hub/HubPopups.h"  // for files that don't include it yet
 #include "Classes/UI/Hub/Markers.h"
 
 // The buttons of the hub and of the player's card, which lead to all features of the game.
@@ -28,12 +27,12 @@ struct Requirement {
   uint32_t tipText = 0;
 
   // Returns the required number.
-  int needed() const;
+  int requiredNumber() const;
   bool isMet() const;
 };
 
 // Requirements that other screens mention, too.
-constexpr int kArenaBattleValue = 1000;  // combat power
+constexpr int kArenaCombatPower = 1000;  // combat power
 constexpr int kGuildLevel = 18;
 
 // A button, as a row of the table in HubButtons.cpp.
@@ -46,7 +45,7 @@ struct HubButton {
   // --- What a tap opens
 
   // What the player needs to open the feature.
-  Requirement gate = {};
+  Requirement requirement = {};
   // Id of the page that opens.
   int page = 0;
   // Function that is called instead, for features that need more than a page.

@@ -42,7 +42,7 @@ void markAsSeen(GuideFlag feature) {
 
 // --- The arena ---
 
-bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && g_player.LeadHeroCombatPower() >= kArenaBattleValue; }
+bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && g_player.LeadHeroCombatPower() >= kArenaCombatPower; }
 
 void openArena() {
   markAsSeen(ArenaSeen);

@@ -75,13 +75,13 @@ void openNotice() {
   openPopup<CGonggaoLayer>(CGonggaoLayer::Notice);
 }
 
-void closeAnnouncements() { close<CGonggaoLayer>(); }
+void closeAnnouncementBoard() { close<CGonggaoLayer>(); }
 
 // --- Other popups ---
 
-bool isCrossRealmOpen() { return g_pCrossRealmLayer != nullptr; }
+bool isSeasonPopupOpen() { return g_pCrossRealmLayer != nullptr; }
 
-void closeCrossRealm() {
+void closeSeasonPopup() {
   if (g_pCrossRealmLayer) g_pCrossRealmLayer->removeFromParent();
 }
 

@@ -10,7 +10,7 @@ namespace Halvorn {
 void openAnnouncementBoard();
 // Opens the board with the notice. Downloads the notice if the client doesn't have it yet.
 void openNotice();
-void closeAnnouncements();
+void closeAnnouncementBoard();
 
 // Returns whether the player has a bonus for which openAnnouncementBoard hasn't shown a tip yet. There are bonuses for
 // each day of a player's first week, and for each day of his first week as a VIP.
@@ -19,8 +19,8 @@ bool hasUnseenBonus();
 // --- The season: duels between servers
 
 // The season's popup covers the hub, but the buttons of the bars still work.
-bool isCrossRealmOpen();
-void closeCrossRealm();
+bool isSeasonPopupOpen();
+void closeSeasonPopup();
 
 // --- Others
 

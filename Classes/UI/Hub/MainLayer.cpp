@@ -181,7 +181,7 @@ void CMainLayer::updateLayer() {
 
 void CMainLayer::OnMain_HideBtn_Click() {
   constexpr float kSecondsOfMovement = 0.3f;
-  if (isCrossRealmOpen() || !Config::showsAllFeatures()) return;
+  if (isSeasonPopupOpen() || !Config::showsAllFeatures()) return;
   playClickSound();
 
   panelToggle_->setEnabled(false);

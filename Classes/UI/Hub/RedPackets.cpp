@@ -82,7 +82,7 @@ void removePacket(uint64_t uid) {
 
 }  // namespace
 
-void showRedPackets() {
+void startRedPacketOffers() {
   using namespace engine::act;
   stopRedPacketOffers();
 

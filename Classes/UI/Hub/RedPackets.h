@@ -9,7 +9,7 @@ namespace Halvorn {
 // Starts to offer the packets in `g_player.redPackets`, and requests new packets some time after the last offer. Call
 // this function whenever a list of packets has arrived. Call it even if the list is empty, because it also starts the
 // timer of the next request.
-void showRedPackets();
+void startRedPacketOffers();
 void stopRedPacketOffers();
 
 // In these functions, `button` is 0 or 1.

@@ -53,7 +53,7 @@ std::optional<int> maskBitOf(const SMainLineRewardBaseData& task) {
 
 }  // namespace
 
-std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task) {
+std::optional<TaskState> findTaskState(const SMainLineRewardBaseData& task) {
   if (task.kind == ArenaRank) return arenaTaskState(task.target);
 
   const std::optional<int> bit = maskBitOf(task);
@@ -70,7 +70,7 @@ int updateMainLineRewardNum() {
   for (const int32_t id : g_MainLineRewardAllID) {
     const auto* task = tables().mainLineRewardBaseData.GetMainLineRewardBaseDataByID(id);
     if (!task || g_player.level < task->level || offeredKinds.contains(task->kind)) continue;
-    const std::optional<TaskState> state = stateOf(*task);
+    const std::optional<TaskState> state = findTaskState(*task);
     if (!state || state->claimed) continue;
 
     offeredKinds.insert(task->kind);
@@ -84,15 +84,15 @@ int updateMainLineRewardNum() {
   return static_cast<int>(claimableTasks.size());
 }
 
-const SMainLineRewardBaseData* nextClearance() {
+const SMainLineRewardBaseData* findNextClearanceTask() {
   const int nextChapter = g_player.clearanceClaimed + 1;
   const int taskId = g_MapTaskBeginIndex + nextChapter;
   return tables().mainLineRewardBaseData.find(taskId);
 }
 
-bool canClaimClearance() {
+bool canClaimClearanceReward() {
   const bool isReached = g_player.clearanceClaimed < g_player.clearanceReached;
-  return isReached && nextClearance();
+  return isReached && findNextClearanceTask();
 }
 
 // --- Markers on the hub ---
@@ -161,7 +161,7 @@ bool canClaimSupremeCardIngots() {
 
 }  // namespace
 
-bool hasGifts() {
+bool shouldMarkGifts() {
   constexpr int kEnoughForMarker = 2;
   const int loginRewards = canClaimLoginReward() ? 1 : 0;
   const int mainLineRewards = updateMainLineRewardNum();
@@ -171,7 +171,7 @@ bool hasGifts() {
 
   const bool hasCardIngots = std::ranges::any_of(g_player.vipCards, canClaimCardIngots) || canClaimSupremeCardIngots();
   const bool canClaimVipReward = g_player.vipLevel > 0 && !g_player.isDailyVipRewardClaimed;
-  return hasCardIngots || canClaimVipReward || canClaimClearance();
+  return hasCardIngots || canClaimVipReward || canClaimClearanceReward();
 }
 
 }  // namespace Halvorn

@@ -17,7 +17,7 @@ struct TaskState {
 };
 
 // Returns the state of a task. Returns nothing if the server doesn't report this kind of task or this target.
-std::optional<TaskState> stateOf(const SMainLineRewardBaseData& task);
+std::optional<TaskState> findTaskState(const SMainLineRewardBaseData& task);
 
 // Chooses the tasks that the player is offered: the first unclaimed one of each kind. Writes their ids to the beginning
 // of g_MainLineRewardID, those with a claimable reward first, and their number to
@@ -27,9 +27,9 @@ int updateMainLineRewardNum();
 // Clearance tasks reward the player for his progress in the campaign. There is one for each chapter, and he claims
 // their rewards in the order of the chapters. Returns the first task without a claimed reward, or null if there is
 // none.
-const SMainLineRewardBaseData* nextClearance();
-// Returns whether the player can claim the reward for the task that nextClearance returns.
-bool canClaimClearance();
+const SMainLineRewardBaseData* findNextClearanceTask();
+// Returns whether the player can claim the reward for the task that findNextClearanceTask returns.
+bool canClaimClearanceReward();
 
 // --- Markers on the hub
 
@@ -43,6 +43,6 @@ bool hasUnclaimedSevenDaysGift();
 bool hasUnclaimedVitalityChest();
 // All other rewards: for signing in, for tasks of the main line and for chapters, and the daily rewards for VIPs and
 // for owners of a card. A single reward for signing in or for a task of the main line isn't enough for the marker.
-bool hasGifts();
+bool shouldMarkGifts();
 
 }  // namespace Halvorn

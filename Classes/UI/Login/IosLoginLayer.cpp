@@ -3,7 +3,7 @@
 #include <array>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/UI/Hub/HubButtons.h"
+#include "Classes/UI/Hub/HubPopups.h"
 #include "engine/Director.h"
 
 namespace Halvorn {

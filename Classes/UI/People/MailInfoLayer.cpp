@@ -33,7 +33,7 @@ Thing convertAttachment(const GameNet::_SMailGoods& goods) {
 
 }  // namespace
 
-std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail) {
+std::vector<Thing> attachmentsOf(const GameNet::_SDBMail& mail) {
   constexpr Thing::Kind kCurrencies[] = {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints};
   std::vector<Thing> attachments;
   for (size_t i = 0; i < std::size(kCurrencies); ++i) {
@@ -53,7 +53,7 @@ void CMailInfoLayer::Initialize(uint32_t mailId) {
   const GameNet::_SDBMail* mail = findMail(mailId);
   if (!mail) return;
 
-  const std::vector<Thing> attachments = thingsIn(*mail);
+  const std::vector<Thing> attachments = attachmentsOf(*mail);
   showAttachments(attachments);
 
   // The request marks a mail without attachments as read.
@@ -68,7 +68,7 @@ void CMailInfoLayer::updateLayer() {
   m_pSpriteTitleBG->setVisible(!mMailTitle->text().empty());
   mMailInfo->setText(GameNet::textOf(mail->text));
 
-  const bool hasAttachments = !mail->taken && !thingsIn(*mail).empty();
+  const bool hasAttachments = !mail->taken && !attachmentsOf(*mail).empty();
   if (!hasAttachments) hideAttachments();
 }
 

@@ -13,7 +13,7 @@
 namespace Halvorn {
 
 // Returns the attachments of a mail: currencies and objects.
-std::vector<Thing> thingsIn(const GameNet::_SDBMail& mail);
+std::vector<Thing> attachmentsOf(const GameNet::_SDBMail& mail);
 
 // Popup with the text of a mail, and with its attachments until the player has claimed them.
 class CMailInfoLayer : public CGameLayer {

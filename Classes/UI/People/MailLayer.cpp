@@ -38,7 +38,7 @@ void CMailItemLayer::UpdateCellGift(uint32_t mailId) {
   mMailTime->setText(gameText(texts::daysLeft, +mail.time));
   mBtnGet->setVisible(!isRead);
   m_pBtnDelete->setVisible(isRead);
-  taken->setVisible(isRead && !thingsIn(mail).empty());
+  taken->setVisible(isRead && !attachmentsOf(mail).empty());
 }
 
 // Returns false while the player waits for a reply, or if a new mail has replaced this one while the finger was on the
@@ -76,7 +76,7 @@ void CMailLayer::updateLayer() {
   rows_->setCount(static_cast<int>(mailIds_.size()));
 }
 
-void CMailLayer::showNewest() {
+void CMailLayer::scrollToNewest() {
   constexpr float kSeconds = 0.15f;
   rows_->table().scrollToOffset(rows_->table().minOffset(), kSeconds);
 }

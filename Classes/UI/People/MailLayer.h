@@ -18,7 +18,7 @@ class CMailLayer : public CGameLayer {
   void onNodeLoaded() override;
   void updateLayer() override;
   // Scrolls to the newest mail.
-  void showNewest();
+  void scrollToNewest();
 
  private:
   Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of the list

@@ -54,7 +54,7 @@ void COpenFunctionLayer::Initialize(const FunctionOpen& function) {
 
 void COpenFunctionLayer::On_Btn_Close() {
   close();
-  tellNewFunction();
+  announceNewFunction();
 }
 
 void COpenFunctionLayer::On_Btn_Go() {
@@ -64,7 +64,7 @@ void COpenFunctionLayer::On_Btn_Go() {
   openFunction(*function_);
 }
 
-void tellNewFunction() {
+void announceNewFunction() {
   const bool isGuideActive = g_pGrayBackground != nullptr;
   if (isGuideActive) return;
 

@@ -29,6 +29,6 @@ class COpenFunctionLayer : public CGameLayer {
 //
 // The function can belong to a lower level than the current one: the player may have gained several levels at once, or
 // may have left the game before the announcement.
-void tellNewFunction();
+void announceNewFunction();
 
 }  // namespace Halvorn

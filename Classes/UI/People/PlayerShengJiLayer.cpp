@@ -124,7 +124,7 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
 
   const SFreshmanGuide* guideStep = tables().freshmanGuideData.find(g_guide.GuideId);
   if (guideStep && guideStep->canResume) g_AddGrayLayer();
-  tellNewFunction();
+  announceNewFunction();
 }
 
 void reportNewLevel() {

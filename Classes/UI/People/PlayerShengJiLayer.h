@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Classes/Base/Popups.h"
-#include "Classes/UI/People/OpenFunctionLayer.h"  // for files that only use tellNewFunction
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 

@@ -26,7 +26,7 @@ void registerPeopleScreens() {
   Screens::add<CGMLayer>(Page::GameMaster, {.back = Page::Hub});
 
   Screens::addSharedPopup(Screens::SharedPopup::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });
-  Screens::addSharedPopup(Screens::SharedPopup::NewFunction, [](uint64_t) { tellNewFunction(); });
+  Screens::addSharedPopup(Screens::SharedPopup::NewFunction, [](uint64_t) { announceNewFunction(); });
 
   Screens::callAtLogout(leaveChats);
   Screens::callAtLogout([] { ShowGmAnnouncement(""); });  // removes the current announcement

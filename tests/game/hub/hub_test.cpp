@@ -15,7 +15,7 @@ using Hub = HubTest;
 
 TEST_F(Hub, ALevelAnnouncesWhatOpensWithIt) {
   const auto gateOf = [](const char* button) {
-    return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->gate.needed();
+    return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   };
   for (const auto& [title, level] : {std::pair{"帮派", gateOf("m_BtnUnion")},
                                      {"奇遇", gateOf("adventures")},
@@ -38,7 +38,7 @@ TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
     uint32_t tip;
     int number;
   } cases[] = {
-      {"worldBoss", 1, 1500, 760, 1500}, {"river", 10, 0, 1441, 10},        {"wealthGod", 16, 0, 196, 16},
+      {"worldBoss", 1, 1500, 760, 1500}, {"venture", 10, 0, 1441, 10},      {"wealthGod", 16, 0, 196, 16},
       {"m_BtnUnion", 18, 0, 876, 18},    {"duels", 20, 0, 1517, 20},        {"demons", 20, 0, 1440, 20},
       {"m_BtnMingmen", 30, 0, 1126, 30}, {"reincarnation", 40, 0, 227, 40}, {"m_BtnJingji", 1, 1000, 760, 1000}};
   const auto tapWith = [](const char* button, int level, int combatPower) {
@@ -64,23 +64,23 @@ TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
 
 TEST_F(Hub, ThePanelsPopOutAndAreFoldedWhenThePlayerComesBack) {
   goHome(1);
-  EXPECT_FALSE(find("river"));
+  EXPECT_FALSE(find("venture"));
   tap("panelToggle");
   run(0.2f);
   tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));  // too soon
   run(0.3f);
-  EXPECT_TRUE(find("river"));
+  EXPECT_TRUE(find("venture"));
   EXPECT_TRUE(find("reincarnation"));
   tap("panelToggle");
   run(0.5f);
-  EXPECT_FALSE(find("river"));
+  EXPECT_FALSE(find("venture"));
 
   tap("panelToggle");
   run(0.5f);
   Game::OpenInterface(Page::Battle);
   Game::OpenInterface(Page::Hub);
   run(0.1f);
-  EXPECT_FALSE(find("river"));
+  EXPECT_FALSE(find("venture"));
 }
 
 TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
@@ -127,13 +127,13 @@ TEST_F(Hub, MarkersSayWhatWaits) {
   Data::g_player.trialChapters = {{.open = 1}, {.open = 0}};
   Data::g_skills.chapterHasBattled = {0, 4, 4};
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("river"));
+  EXPECT_FALSE(isMarked("venture"));
   Data::g_player.trialChapters.push_back({.open = 1});
   root()->updateScreens();
-  EXPECT_TRUE(isMarked("river"));
+  EXPECT_TRUE(isMarked("venture"));
   Data::g_player.level = 16;
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("river"));
+  EXPECT_FALSE(isMarked("venture"));
 
   // The guild opens at level 18, and is new until the player has been there.
   Data::isShowNewFuture = 0;
@@ -179,24 +179,24 @@ TEST_F(Hub, TheNextMainLineTaskOfEachKindIsOffered) {
   // One gift alone does not light the button.
   player.loginRewards = uint64_t{1} << 63;
   player.mainTasks[0].claimed = 3;
-  EXPECT_FALSE(hasGifts());
+  EXPECT_FALSE(shouldMarkGifts());
   player.loginRewards = 1;
-  EXPECT_TRUE(hasGifts());
+  EXPECT_TRUE(shouldMarkGifts());
   player.loginRewards = 0x3FFFFFFF;
-  EXPECT_FALSE(hasGifts()) << "the whole month is signed";
+  EXPECT_FALSE(shouldMarkGifts()) << "the whole month is signed";
   player.vipCards[1] = 30;
-  EXPECT_TRUE(hasGifts());
+  EXPECT_TRUE(shouldMarkGifts());
 }
 
 TEST_F(Hub, TheBoardsPointEndsWhenItHasBeenOpened) {
   goHome(1);
   receive(2, 46, peer::Body().i32(1));
-  EXPECT_TRUE(isMarked("notice", Marker::RedPoint));
-  tap("notice");
+  EXPECT_TRUE(isMarked("board", Marker::RedPoint));
+  tap("board");
   EXPECT_TRUE(wasTipShown(tables().newCharGiftData.GetSNewCharGiftDataByDays(1)->description)) << "what it was about";
-  EXPECT_FALSE(isMarked("notice", Marker::RedPoint));
+  EXPECT_FALSE(isMarked("board", Marker::RedPoint));
   receive(2, 46, peer::Body().i32(2));
-  EXPECT_TRUE(isMarked("notice", Marker::RedPoint)) << "another day, another bonus";
+  EXPECT_TRUE(isMarked("board", Marker::RedPoint)) << "another day, another bonus";
 }
 
 TEST_F(Hub, TellsOfAChestThatTheDaysVitalityHasOpened) {
@@ -218,10 +218,10 @@ TEST_F(Hub, OnlyAClearanceWithAGiftLightsTheButton) {
   player.loginRewards = uint64_t{1} << 63;
   player.clearanceClaimed = 0;
   player.clearanceReached = 1;
-  EXPECT_EQ(hasGifts(), nextClearance() != nullptr);
+  EXPECT_EQ(shouldMarkGifts(), findNextClearanceTask() != nullptr);
   player.clearanceClaimed = 900;
   player.clearanceReached = 901;
-  EXPECT_FALSE(hasGifts());
+  EXPECT_FALSE(shouldMarkGifts());
 }
 
 TEST_F(Hub, AsksTheServerWhatItNeedsToKnow) {

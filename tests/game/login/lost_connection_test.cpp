@@ -240,7 +240,7 @@ TEST_F(LostConnection, WhatIsOpenAsksAgain) {
   const Case cases[] = {
       {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, "mTipsInfo", "40"},
       {"guild's dungeon", {"m_BtnUnion", "m_pChapterBtn", "m_pBtnBattle"}, {}, "m_pRemainCount", "1"},
-      {"events", {"notice"}, {}, "row0", ""},
+      {"events", {"board"}, {}, "row0", ""},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);

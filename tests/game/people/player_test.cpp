@@ -156,7 +156,7 @@ TEST_F(People, ANewFunctionIsToldBehindTheReportOfANight) {
   Data::g_player.roleId = 2;  // the account's other one
   goHome(7);
   Data::g_player.level = 8;
-  tellNewFunction();
+  announceNewFunction();
   EXPECT_EQ(text("mTitle"), "论剑");
 }
 
@@ -278,7 +278,7 @@ TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
     return nodes;
   };
   const std::vector<engine::Node*> before = standing();
-  for (const char* opener : {"portrait", "mail", "chat", "notice", "m_pBtnRank"}) {
+  for (const char* opener : {"portrait", "mail", "chat", "board", "m_pBtnRank"}) {
     goHome(5);
     tap(opener);
     run(0.2f);
