@@ -16,7 +16,7 @@ bool areScreensStale();
 
 // Returns the open screen with the class Screen, or null. It can be the shown page, a popup, or a part of one of them:
 //
-//   if (auto* mall = findOpenScreen<CShoppingMallLayer>()) mall->treeShaken();
+//   if (auto* mall = findOpenScreen<CShoppingMallLayer>()) mall->playShakeEffect();
 //
 // The battle page also counts as open while another page is shown, because the battles go on.
 //

@@ -158,7 +158,7 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
   g_player.ingots -= std::min(spentIngots, g_player.ingots);
   showTip(texts::silverGained, gainedSilver);
   Sound::playEffect("sound/s_moneytree.mp3");
-  if (auto* mall = findWaitingScreen<CShoppingMallLayer>()) mall->treeShaken();
+  if (auto* mall = findWaitingScreen<CShoppingMallLayer>()) mall->playShakeEffect();
 }
 
 // --- Draws: the player pays for random heroes and skill books ---

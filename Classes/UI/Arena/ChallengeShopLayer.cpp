@@ -16,11 +16,12 @@ namespace texts {
 constexpr uint32_t otherGoods = 993, sureToPay = 769;
 }  // namespace texts
 
-const GoodsShop kHonourShop{.goods = [] { return &g_player.GetHonourSJMBParam(); },
-                            .request = [](const GoodsShop::Goods& goods) { return buyStack(BuyHonourGoods, goods); },
-                            .event = "荣誉商品兑换",
-                            .requestAll = GameNet::buyAllOfHonourShop,
-                            .eventOfAll = "荣誉商店兑换所有"};
+const GoodsShop kHonourShop{
+    .goods = [] { return &g_player.GetHonourSJMBParam(); },
+    .request = [](const GoodsShop::Offer& goods) { return buyWholeStock(BuyHonourGoods, goods); },
+    .event = "荣誉商品兑换",
+    .requestAll = GameNet::buyAllOfHonourShop,
+    .eventOfAll = "荣誉商店兑换所有"};
 
 // Pays for other goods.
 void refreshGoods() {
@@ -35,7 +36,7 @@ CChallengeShopLayer::CChallengeShopLayer() {
   onClick("OnBtn_BuyAll_Click", &CChallengeShopLayer::OnBtn_BuyAll_Click);
 }
 
-void CChallengeShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kHonourShop); }
+void CChallengeShopLayer::onNodeLoaded() { goods_ = createGoodsList(m_pShopContain, kHonourShop); }
 
 void CChallengeShopLayer::requestData() { GameNet::requestGoods(GameNet::GoodsOf::HonourShop); }
 
@@ -63,7 +64,7 @@ void CChallengeShopLayer::OnBtn_ShopRefresh_Click() {
 void CChallengeShopLayer::OnBtn_BuyAll_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  kHonourShop.offerAll();
+  kHonourShop.askToBuyAll();
 }
 
 }  // namespace Halvorn

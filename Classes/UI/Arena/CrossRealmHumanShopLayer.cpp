@@ -12,7 +12,7 @@ using GameNet::Request, GameNet::Wait;
 enum SeasonRequest : uint8_t { ListGoods = 85, BuyGoods = 86 };
 
 // Buys one piece of an offer. `goodsId` is the number of the offer, and `id` says what it contains.
-bool requestPurchase(const GoodsShop::Goods& goods) {
+bool requestPurchase(const GoodsShop::Offer& goods) {
   return Request(2, BuyGoods, 6).U16(goods.goodsId).U32(goods.id).Send(Wait::SpinnerAfterSecond);
 }
 
@@ -21,7 +21,7 @@ const GoodsShop kSeasonShop{
 
 }  // namespace
 
-void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContainLayer, kSeasonShop); }
+void CCrossRealmHumanShopLayer::onNodeLoaded() { goods_ = createGoodsList(m_pShopContainLayer, kSeasonShop); }
 
 void CCrossRealmHumanShopLayer::requestData() {
   Request(2, ListGoods).Send(Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});

@@ -8,7 +8,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Adventures.h"
-#include "Classes/UI/Shop/GoodsShop.h"
+#include "Classes/UI/Shop/OpenMall.h"
 
 namespace Halvorn {
 namespace {
@@ -39,7 +39,7 @@ std::string formatNoResetsLeft(const Data::EventDungeons& dungeons) {
 
 void payForReset(const Data::EventDungeons& dungeons, size_t dungeon, int price) {
   if (!requireIngots(price, texts::tooFewIngots)) {
-    return showConfirmationBox({.text = GameString(texts::rechargeQuestion), .yes = rechargeInMall});
+    return showConfirmationBox({.text = GameString(texts::rechargeQuestion), .yes = openRechargeInMall});
   }
   GameNet::Send_NET_GS_ACTIVY_RESET(dungeons, dungeon);
 }

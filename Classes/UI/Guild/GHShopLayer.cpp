@@ -11,7 +11,7 @@ namespace {
 
 using GameNet::Request, GameNet::Wait;
 
-bool requestPurchase(const GoodsShop::Goods& goods) {
+bool requestPurchase(const GoodsShop::Offer& goods) {
   constexpr uint16_t kCount = 1;
   return Request(21, GuildRequest::BuyGoods, 4).U16(goods.goodsId).U16(kCount).Send(Wait::SpinnerAfterSecond);
 }
@@ -21,7 +21,7 @@ const GoodsShop kGuildShop{
 
 }  // namespace
 
-void CGHShopLayer::onNodeLoaded() { goods_ = goodsList(m_pShopContain, kGuildShop); }
+void CGHShopLayer::onNodeLoaded() { goods_ = createGoodsList(m_pShopContain, kGuildShop); }
 
 void CGHShopLayer::requestData() {
   Request(21, GuildRequest::ShopGoods).Send(Wait::SpinnerAfterSecond, GameNet::ScreenRefresh{});

@@ -11,7 +11,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
-#include "Classes/UI/Shop/GoodsShop.h"
+#include "Classes/UI/Shop/OpenMall.h"
 
 namespace Halvorn {
 namespace {
@@ -52,7 +52,7 @@ const Data::CItem* findFood(const SHeroAptitudeInfo* levelRow) {
 
 // Asks the player whether he wants to buy more food in the mall.
 void offerMall() {
-  showConfirmationBox({.text = GameString(texts::openMall), .title = GameString(texts::title), .yes = openGoodsOfDay});
+  showConfirmationBox({.text = GameString(texts::openMall), .title = GameString(texts::title), .yes = openMallGoods});
 }
 
 }  // namespace
@@ -183,7 +183,7 @@ bool CHeroYuanShenLayer::requestFeeding() {
   const bool hasEnoughFood = food && food->GetPileNum() >= static_cast<uint32_t>(levelRow->itemCount);
   if (!hasEnoughFood) {
     showTip(texts::tooFewItems);
-    if (areInMall(levelRow->item)) offerMall();
+    if (isItemInMall(levelRow->item)) offerMall();
     return false;
   }
 

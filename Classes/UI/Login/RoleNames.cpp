@@ -37,15 +37,15 @@ bool isTextForbidden(const std::string& text) {
          std::ranges::any_of(tables().getRidOfSensenitiveWord.words(), isInText);
 }
 
-bool checkRoleName(const std::string& name) {
+bool requireValidRoleName(const std::string& name) {
   if (isTextForbidden(name)) {
     showTip(name.empty() ? texts::typeName : texts::nameForbidden);
     return false;
   }
-  return checkNameLength(name);
+  return requireValidNameLength(name);
 }
 
-bool checkNameLength(const std::string& name) {
+bool requireValidNameLength(const std::string& name) {
   constexpr size_t kMinBytes = 4, kMaxBytes = 18;  // two to six Chinese characters
   if (name.size() < kMinBytes) {
     showTip(texts::nameTooShort);
@@ -60,7 +60,7 @@ bool checkNameLength(const std::string& name) {
 
 bool requestNewRole(const std::string& name, int characterClass) {
   constexpr uint8_t kMale = 1;  // the client requests only male roles
-  if (!checkRoleName(name)) return false;
+  if (!requireValidRoleName(name)) return false;
 
   const auto* choice = tables().createRoleData.GetCreateRoleDataByID(characterClass * 256 + kMale);
   appStrcpy(GameNet::g_szCreateName, name.c_str());

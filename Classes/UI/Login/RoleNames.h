@@ -11,10 +11,10 @@ bool isTextForbidden(const std::string& text);
 // Another name of isTextForbidden. It is kept for code that builds on the client.
 inline bool g_IsIncludeForbidWords(const std::string& text) { return isTextForbidden(text); }
 
-// These functions return whether a role can have the name. If not, they show a tip with the reason. checkNameLength
-// checks only the length.
-bool checkRoleName(const std::string& name);
-bool checkNameLength(const std::string& name);
+// These functions return whether a role can have the name. If not, they show a tip with the reason.
+// requireValidNameLength checks only the length.
+bool requireValidRoleName(const std::string& name);
+bool requireValidNameLength(const std::string& name);
 
 // Requests a new role of this character class. Sends nothing, and returns false, if the name isn't allowed or if there
 // is no connection. A tip then says so.

@@ -26,8 +26,8 @@ void CChangePlayerNameLayer::OnBtn_MakeSure_Click() {
   playClickSound();
 
   const std::string& name = m_pInputName->text();
-  if (!checkNameLength(name)) return;
-  if (g_IsIncludeForbidWords(name)) return showTip(texts::forbiddenName);
+  if (!requireValidNameLength(name)) return;
+  if (isTextForbidden(name)) return showTip(texts::forbiddenName);
   if (!requireIngots(kPrice, texts::tooFewIngots)) return;
   GameNet::requestNewName(name);
 }

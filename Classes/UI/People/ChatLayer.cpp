@@ -183,7 +183,7 @@ void CChatLayer::OnBtn_Send_Click() {
 
   const std::string& text = channel_->draft;
   if (!isMessage(text)) return;
-  if (g_IsIncludeForbidWords(text)) return showTip(texts::forbiddenText);
+  if (isTextForbidden(text)) return showTip(texts::forbiddenText);
   channel_->send(text);
   channel_->draft.clear();
   m_pInput->setText("");

@@ -93,7 +93,7 @@ void CPlayerInfoLayer::sendSignature() {
   const std::string& signature = m_pInputSign->text();
   if (signature.size() > GameNet::kLongestSignature) return showTip(texts::signatureTooLong);
   if (signature.empty() || isWaitingForReply()) return;
-  if (g_IsIncludeForbidWords(signature)) return showTip(texts::forbiddenSignature);
+  if (isTextForbidden(signature)) return showTip(texts::forbiddenSignature);
   GameNet::sendSignature(signature);
   report("设置签名", {{"sign", signature}});
 }

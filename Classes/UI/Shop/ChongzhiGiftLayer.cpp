@@ -51,7 +51,7 @@ CChongzhiGiftLayer::CChongzhiGiftLayer() {
   });
 }
 
-void CChongzhiGiftLayer::onNodeLoaded() { goods_ = goodsList(m_giftLayer, kMallShop); }
+void CChongzhiGiftLayer::onNodeLoaded() { goods_ = createGoodsList(m_giftLayer, kMallShop); }
 
 void CChongzhiGiftLayer::requestData() { GameNet::requestStaleGoods(GameNet::Wait::SpinnerAfterSecond); }
 

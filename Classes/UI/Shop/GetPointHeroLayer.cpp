@@ -156,7 +156,7 @@ void CGetPointHeroLayer::showFurtherRewards() {
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
     books.push_back({.kind = Thing::Item, .id = drop.item->GetID(), .count = drop.count});
   }
-  also->setText(alsoDrawn(books));
+  also->setText(alsoDrawnText(books));
 }
 
 // Shows or hides the button that repeats the draw. In the layout, this button and the one that closes the popup are

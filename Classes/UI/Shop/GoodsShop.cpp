@@ -66,7 +66,7 @@ std::string nameOf(const GoodsShop::Offer& offer) {
 
 }  // namespace
 
-bool buyStack(uint8_t subId, const GoodsShop::Offer& offer) {
+bool buyWholeStock(uint8_t subId, const GoodsShop::Offer& offer) {
   return GameNet::Request(12, subId, 4).U16(offer.goodsId).U16(offer.stock).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
@@ -129,7 +129,7 @@ int64_t GoodsShop::totalPrice(const CurrencyInfo& currency) const {
   return sum;
 }
 
-void GoodsShop::offerAll() const {
+void GoodsShop::askToBuyAll() const {
   if (std::ranges::none_of(*goods(), isForSale)) return showTip(texts::soldOut);
 
   std::string prices;

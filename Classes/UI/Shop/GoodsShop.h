@@ -4,7 +4,6 @@
 #include <cstdint>
 
 #include "Classes/GameLogic/Player.h"
-#include "Classes/UI/Shop/OpenMall.h"  // for files that use only its functions
 
 namespace Halvorn {
 
@@ -16,16 +15,15 @@ namespace Halvorn {
 //
 //   const GoodsShop kHonourShop{
 //       .goods = [] { return &g_player.GetHonourSJMBParam(); },
-//       .request = [](const GoodsShop::Offer& offer) { return buyStack(BuyHonourGoods, offer); },
+//       .request = [](const GoodsShop::Offer& offer) { return buyWholeStock(BuyHonourGoods, offer); },
 //       .event = "荣誉商品兑换"};
 //
-//   goods_ = goodsList(m_pGoodsLayer, kHonourShop);  // in onNodeLoaded
+//   goods_ = createGoodsList(m_pGoodsLayer, kHonourShop);  // in onNodeLoaded
 //   goods_->setCount(kHonourShop.rows());            // in updateLayer
 struct GoodsShop {
   // A number of equal goods, which lie in one place of the shop. Most shops sell all of them at once. The guild and the
   // season sell them one by one.
   using Offer = GameNet::_SJMBItemParam;
-  using Goods = Offer;  // former name, for files that still use it
 
   // --- Description of the shop ---
 
@@ -84,7 +82,7 @@ struct GoodsShop {
 
   // Asks whether the player wants to buy all offers, and shows the total price. If all offers are sold out, shows a
   // tip.
-  void offerAll() const;
+  void askToBuyAll() const;
 
  private:
   static bool isForSale(const Offer& offer);
@@ -93,6 +91,6 @@ struct GoodsShop {
 };
 
 // Requests the purchase of all goods of an offer. The request has the main id 12. Each shop has its own `subId`.
-bool buyStack(uint8_t subId, const GoodsShop::Offer& offer);
+bool buyWholeStock(uint8_t subId, const GoodsShop::Offer& offer);
 
 }  // namespace Halvorn

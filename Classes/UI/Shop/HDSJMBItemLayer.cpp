@@ -8,7 +8,7 @@ void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t firstPlace) {
   }
 }
 
-engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& placeholder, const GoodsShop& shop) {
+engine::Ref<RowList> createGoodsList(const engine::Ref<engine::Node>& placeholder, const GoodsShop& shop) {
   return RowList::createAt(placeholder, [&shop](int rowIndex) {
     const size_t firstPlace = static_cast<size_t>(rowIndex) * GoodsShop::kOffersPerRow;
     const auto row = createFromLayout<CHDSJMBItemLayer>("layout/hd/HDSJMBItemLayer.layout");

@@ -20,6 +20,6 @@ class CHDSJMBItemLayer : public CGameLayer {
 
 // Creates the list of a shop's offers at the position of the placeholder. The list is empty until its setCount is
 // called with GoodsShop::rows(). The shop must outlive the list.
-engine::Ref<RowList> goodsList(const engine::Ref<engine::Node>& placeholder, const GoodsShop& shop);
+engine::Ref<RowList> createGoodsList(const engine::Ref<engine::Node>& placeholder, const GoodsShop& shop);
 
 }  // namespace Halvorn

@@ -35,14 +35,14 @@ void askAfterShortage(uint32_t shortageText, uint32_t questionText, void (*onYes
 
 }  // namespace
 
-void rechargeInMall() {
+void openRechargeInMall() {
   Game::OpenInterface(Page::Mall);
   openRecharge();
 }
 
-void openGoodsOfDay() { openMall(CShoppingMallLayer::MallGoods); }
+void openMallGoods() { openMall(CShoppingMallLayer::MallGoods); }
 
-bool areInMall(int itemId) {
+bool isItemInMall(int itemId) {
   const auto& offers = Data::g_player.GetSJMBParam();
   if (offers.empty()) return true;
 
@@ -52,7 +52,7 @@ bool areInMall(int itemId) {
   });
 }
 
-void askToRecharge() { askAfterShortage(texts::tooFewIngots, texts::rechargeQuestion, rechargeInMall); }
+void askToRecharge() { askAfterShortage(texts::tooFewIngots, texts::rechargeQuestion, openRechargeInMall); }
 
 void askToShakeMoneyTree() {
   askAfterShortage(texts::tooLittleSilver, texts::moneyTreeQuestion, [] { openMall(CShoppingMallLayer::MoneyTree); });

@@ -4,13 +4,13 @@
 namespace Halvorn {
 
 // Opens the mall, and above it the popup for recharges.
-void rechargeInMall();
+void openRechargeInMall();
 // Opens the mall and shows its goods, even if the player has left the mall at another tab.
-void openGoodsOfDay();
+void openMallGoods();
 
 // Returns whether the mall sells the item at the moment. As long as the client hasn't received the mall's goods,
 // returns true, because the item may be one of them.
-bool areInMall(int itemId);
+bool isItemInMall(int itemId);
 
 // These functions tell the player that he has too few ingots or too little silver. They ask whether he wants to get
 // more: ingots by a recharge, silver from the money tree in the mall.

@@ -58,7 +58,7 @@ std::string countdownText(int32_t seconds) {
   return formatText("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
-std::string alsoDrawn(const std::vector<Thing>& things) {
+std::string alsoDrawnText(const std::vector<Thing>& things) {
   return things.empty() ? "" : gameText(texts::furtherRewards, namesOf(things));
 }
 

@@ -35,6 +35,6 @@ void recruit(GameNet::Draw kind);
 
 // Returns a text such as "另得 秋水剑谱、清心琴谱*2". It lists the rewards of a draw that the screen doesn't show as
 // pictures. Returns an empty text if there are none.
-std::string alsoDrawn(const std::vector<Thing>& things);
+std::string alsoDrawnText(const std::vector<Thing>& things);
 
 }  // namespace Halvorn

@@ -42,9 +42,10 @@ constexpr int kVipLevelForTreasures = 8;
 // Name of the timer for the second tip after a tap on the tab of the treasures.
 constexpr const char* kSecondTipTimer = "second tip";
 
-const GoodsShop kTreasureShop{.goods = [] { return &g_player.GetVIPSJMBParam(); },
-                              .request = [](const GoodsShop::Offer& offer) { return buyStack(BuyTreasure, offer); },
-                              .event = "奇珍阁商品购买"};
+const GoodsShop kTreasureShop{
+    .goods = [] { return &g_player.GetVIPSJMBParam(); },
+    .request = [](const GoodsShop::Offer& offer) { return buyWholeStock(BuyTreasure, offer); },
+    .event = "奇珍阁商品购买"};
 
 void ask(const std::string& question, std::function<void()> onYes) {
   showConfirmationBox({.text = question, .title = GameString(texts::title), .yes = std::move(onYes)});
@@ -138,7 +139,7 @@ ShakeSeries longestShakeSeries(const _SMoneyTreeBaseData& firstShake) {
 CShoppingMallLayer* g_ShoppingMallLayer = nullptr;
 
 const GoodsShop kMallShop{.goods = [] { return &g_player.GetSJMBParam(); },
-                          .request = [](const GoodsShop::Offer& offer) { return buyStack(BuyInMall, offer); },
+                          .request = [](const GoodsShop::Offer& offer) { return buyWholeStock(BuyInMall, offer); },
                           .event = "普通商品购买",
                           .requestAll = GameNet::buyAllOfMall,
                           .eventOfAll = "普通商店购买所有"};
@@ -152,8 +153,8 @@ CShoppingMallLayer::CShoppingMallLayer() : globalPointer_(g_ShoppingMallLayer, t
 }
 
 void CShoppingMallLayer::onNodeLoaded() {
-  goods_ = goodsList(m_AllGoodsLayerNew, kMallShop);
-  treasures_ = goodsList(m_pHighShopView, kTreasureShop);
+  goods_ = createGoodsList(m_AllGoodsLayerNew, kMallShop);
+  treasures_ = createGoodsList(m_pHighShopView, kTreasureShop);
 
   // The first line of the file isn't a time, but describes its format.
   changeTimes_ = VM::Util::splitString(engine::files::readText("data/ShopRefreshTime.txt").value_or(""), "\n");
@@ -244,7 +245,7 @@ void CShoppingMallLayer::showTimeOfNextGoods() {
 void CShoppingMallLayer::OnBtn_All_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  kMallShop.offerAll();
+  kMallShop.askToBuyAll();
 }
 
 void CShoppingMallLayer::OnBtn_Refresh_Click() {
@@ -298,7 +299,7 @@ void CShoppingMallLayer::OnBtn_All_Click_s() {
   });
 }
 
-void CShoppingMallLayer::treeShaken() {
+void CShoppingMallLayer::playShakeEffect() {
   constexpr int kFallingCoins = 903;
   UIExt::playEffect(*this, kFallingCoins, {240, 420});
 }

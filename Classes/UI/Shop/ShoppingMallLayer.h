@@ -35,7 +35,7 @@ class CShoppingMallLayer : public CGameLayer {
   void SwitchToHighShop();
 
   // Plays an effect after the player has shaken the money tree.
-  void treeShaken();
+  void playShakeEffect();
 
  private:
   bool requireVipLevelFor(int tab);

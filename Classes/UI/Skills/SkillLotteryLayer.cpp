@@ -92,7 +92,7 @@ void CSkillLotteryLayer::openResultLayer() {
   for (const Data::CHero* hero : Data::g_drops.DropHero) {
     heroes.push_back({.kind = Thing::Hero, .id = hero->GetID()});
   }
-  also->setText(alsoDrawn(heroes));
+  also->setText(alsoDrawnText(heroes));
   m_pResultLayer->setVisible(true);
   m_pLight->stopAllActions();
   m_pLight->run(act::forever(act::rotateBy(5, -360)));

@@ -183,11 +183,11 @@ TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
     uint32_t tip;
   };
   for (const Case& c : {Case{"", 3}, Case{"霜", 448}, Case{"一二三四五六七", 122}}) {
-    EXPECT_FALSE(checkRoleName(c.name));
+    EXPECT_FALSE(requireValidRoleName(c.name));
     EXPECT_TRUE(tipped(c.tip)) << c.name;
   }
-  EXPECT_TRUE(checkRoleName("一二三四五六"));
-  EXPECT_TRUE(checkRoleName("abcd"));
+  EXPECT_TRUE(requireValidRoleName("一二三四五六"));
+  EXPECT_TRUE(requireValidRoleName("abcd"));
 }
 
 // --- With servers ---
@@ -215,7 +215,7 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   const auto isDrawn = [](int kind) {
     tap("m_BtnRandom");
     const std::string name = dynamic_cast<engine::EditBox*>(find("roleName"))->text();
-    EXPECT_TRUE(checkRoleName(name));
+    EXPECT_TRUE(requireValidRoleName(name));
     return std::ranges::any_of(tables().roleNameBaseData.rows(),
                                [&](const auto& row) { return row.kind == kind && row.text == name; });
   };
