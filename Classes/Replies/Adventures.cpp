@@ -44,7 +44,7 @@ void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
 // Handles the second reply to a sweep. The rewards have arrived before it.
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
   if (auto* popup = findWaitingScreen<CLDLHSaoDangLayer>()) {
-    popup->finish();  // shows the rewards
+    popup->showRewards();
   } else {
     showRewardTips(g_player.rewardDrops);
   }

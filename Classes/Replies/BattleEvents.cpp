@@ -18,7 +18,7 @@
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleRewards.h"
 #include "Classes/UI/Campaign/DreamlandEndLayer.h"
-#include "Classes/UI/Campaign/SaoDangLayer.h"
+#include "Classes/UI/Campaign/MissionSweep.h"
 #include "Classes/UI/Campaign/SweepResult.h"
 #include "Classes/UI/Events/BossDetailLayer.h"
 

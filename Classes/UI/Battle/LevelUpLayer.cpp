@@ -6,7 +6,7 @@
 #include "Classes/Base/Sound.h"
 #include "Classes/Base/TipsLayer.h"
 #include "Classes/UI/Battle/BattleLayer.h"
-#include "Classes/UI/Campaign/SweepResult.h"
+#include "Classes/UI/Campaign/BattleOffLineResultLayer.h"
 #include "Classes/UI/People/OpenFunctionLayer.h"
 #include "Classes/UI/People/PlayerShengJiLayer.h"
 #include "engine/Actions.h"

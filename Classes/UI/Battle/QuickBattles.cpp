@@ -10,7 +10,7 @@
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Battle/FirstDaysBonus.h"
-#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/BagRoom.h"
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
@@ -87,7 +87,7 @@ std::string formatBagWarning() {
   constexpr int kQuickBattles = 20;
   if (!Data::hasRoomForEquipment()) return GameString(texts::bagFull);
   const auto* chapter = currentChapter();
-  return chapter ? lackOfRoom(chapter->missions.front(), kQuickBattles) : "";
+  return chapter ? formatRoomWarning(chapter->missions.front(), kQuickBattles) : "";
 }
 
 // Returns a text about the bonus of the first days, or an empty text if it doesn't run today.

@@ -50,7 +50,7 @@ bool requireRoomForDrops() {
   return false;
 }
 
-std::string lackOfRoom(int missionId, int victories) {
+std::string formatRoomWarning(int missionId, int victories) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(missionId);
   const auto* drops = mission ? tables().missionDropInfoList.GetMissionDropInfoByID(mission->drop) : nullptr;
   if (!drops) return "";

@@ -11,6 +11,6 @@ bool requireRoomForDrops();
 
 // Returns a warning for the player if the bag probably has too little room for the equipment from several victories in
 // a mission. Returns an empty text if there is enough room.
-std::string lackOfRoom(int missionId, int victories);
+std::string formatRoomWarning(int missionId, int victories);
 
 }  // namespace Halvorn

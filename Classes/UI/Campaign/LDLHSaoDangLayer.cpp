@@ -55,7 +55,7 @@ void CLDLHSaoDangLayer::updateLayer() {
 
 // Starts the sweep, or closes the popup after the sweep. This request only asks the server whether the sweep is
 // possible. The handler of the reply then requests the rewards. When these have arrived, the next handler calls
-// finish().
+// showRewards().
 void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   if (isWaitingForReply()) return;
   if (isFinished_) return close();
@@ -63,7 +63,7 @@ void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   GameNet::Send_NET_GS_TASK_SWEEP_START(sweep_);
 }
 
-void CLDLHSaoDangLayer::finish() {
+void CLDLHSaoDangLayer::showRewards() {
   isFinished_ = true;
   showDrops();
   showExperienceAndSilver();

@@ -18,7 +18,7 @@ class CLDLHSaoDangLayer : public CGameLayer {
   void updateLayer() override;
 
   // Shows the rewards. Called when the server has swept the dungeon.
-  void finish();
+  void showRewards();
 
  private:
   void showDrops();

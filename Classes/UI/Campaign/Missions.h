@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "Classes/UI/Campaign/BagRoom.h"  // for files that include this header for requireRoomForDrops or lackOfRoom
 #include "engine/Sprite.h"
 
 // Names and pictures of missions, which are single battles against monsters. The *main monster* of a mission is the one

@@ -170,7 +170,7 @@ void CSaoDangLayer::onSweepNotStarted() {
 void CSaoDangLayer::endSweepOrWarn() {
   const int finishedBattles = finishedSweepBattles();
   const int victories = finishedBattles * victoriesPerSweepBattle(missionId_);
-  const std::string warning = finishedBattles > 0 ? lackOfRoom(missionId_, victories) : "";
+  const std::string warning = finishedBattles > 0 ? formatRoomWarning(missionId_, victories) : "";
   if (warning.empty()) return requestEnd();
 
   hasTriedToEnd_ = true;

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "Classes/Base/GameLayer.h"
-#include "Classes/UI/Campaign/MissionSweep.h"  // for files that include this header for beginSweep or endSweep
 #include "engine/Button.h"
 #include "engine/Label.h"
 

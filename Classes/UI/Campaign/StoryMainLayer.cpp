@@ -220,10 +220,9 @@ void CStoryMainLayer::showChapter(const SChapterBaseData& chapter) {
 
 // Moves the idle battles to the panel's chapter.
 void CStoryMainLayer::OnBtn_Guaji_Click() {
-  constexpr bool kAgainstBoss = false;
   if (!isPanelReady()) return;
   playClickSound();
-  NextBattle::chooseChapter(panelChapter_, kAgainstBoss);
+  NextBattle::chooseIdleChapter(panelChapter_);
   openBattlePage();
 }
 
@@ -255,8 +254,7 @@ void CStoryMainLayer::openMissionSweep(uint16_t missionId) {
 // --- The boss of the chapter ---
 
 void CStoryMainLayer::BossBattle() {
-  constexpr bool kAgainstBoss = true;
-  NextBattle::chooseChapter(panelChapter_, kAgainstBoss);
+  NextBattle::chooseBoss(panelChapter_);
   openBattlePage();
 }
 

@@ -5,7 +5,6 @@
 
 #include "Classes/Requests/Battle.h"
 #include "Classes/UI/Battle/BattleRewards.h"
-#include "Classes/UI/Campaign/BattleOffLineResultLayer.h"  // for files that include this header for the popup
 
 // Functions that show the result of battles that the player hasn't watched. Each of them opens a
 // CBattleOffLineResultLayer.

@@ -11,7 +11,7 @@
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Battle.h"
-#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/BagRoom.h"
 #include "Classes/UI/Skills/HeadCell.h"
 
 namespace Halvorn {

@@ -12,7 +12,7 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/Requests/Cultivation.h"
-#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/BagRoom.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
 #include "Classes/UI/Skills/ReincarnationUpPropertyLayer.h"

@@ -7,7 +7,7 @@
 #include "Classes/GameLogic/State/People.h"
 #include "Classes/UI/Battle/BattleEndLayer.h"
 #include "Classes/UI/Battle/BattleRewards.h"
-#include "Classes/UI/Campaign/Missions.h"
+#include "Classes/UI/Campaign/BagRoom.h"
 #include "Classes/UI/Campaign/QiyuLayer.h"
 #include "Classes/UI/Campaign/StoryMainLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
@@ -330,10 +330,10 @@ TEST_F(CampaignTest, ASweepOfFewBattlesAsksForLessRoom) {
 TEST_F(CampaignTest, AsksBeforeASweepSellsWhatTheBagHasNoPlaceFor) {
   constexpr int kMission = 301, kVictories = 50;
   leavePlaces(20);
-  EXPECT_EQ(lackOfRoom(kMission, kVictories), "");
+  EXPECT_EQ(formatRoomWarning(kMission, kVictories), "");
   Data::g_events.ServerBufId = DropBonus;
   Data::g_events.NewCharDays = 2;
-  EXPECT_NE(lackOfRoom(kMission, kVictories), "") << "this day brings twice as many";
+  EXPECT_NE(formatRoomWarning(kMission, kVictories), "") << "this day brings twice as many";
   Data::g_events.ServerBufId = 0;
 
   leavePlaces(17);
