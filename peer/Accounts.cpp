@@ -76,7 +76,7 @@ bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
   return std::ranges::any_of(found->second, hasKey);
 }
 
-void Accounts::play(const std::string& name, uint64_t key, uint32_t role) {
+void Accounts::takeOverRole(const std::string& name, uint64_t key, uint32_t role) {
   std::vector<Login>& logins = logins_[name];
   const auto hasPlayedRoleBefore = [=](const Login& login) { return login.role == role && login.key != key; };
   std::erase_if(logins, hasPlayedRoleBefore);
@@ -87,7 +87,7 @@ void Accounts::play(const std::string& name, uint64_t key, uint32_t role) {
 
 // --- Names ---
 
-std::string Accounts::asKnown(const std::string& name) const {
+std::string Accounts::registeredName(const std::string& name) const {
   // Several accounts may differ only in upper and lower case. So an account with exactly this name has priority.
   if (book_.accounts.contains(name)) return name;
 
@@ -133,6 +133,6 @@ uint16_t Accounts::lastServer(const std::string& name) const {
 
 void Accounts::setLastServer(const std::string& name, uint16_t server) { book_.accounts[name].server = server; }
 
-void Accounts::save() { file_.keep(book_); }
+void Accounts::save() { file_.writeIfChanged(book_); }
 
 }  // namespace peer

@@ -39,13 +39,13 @@ class Accounts {
   bool isLoggedIn(const std::string& name, uint64_t key) const;
   // Stores which role of the account a login plays. Another login that has played this role ends. So several devices
   // can use the same account at the same time, each with a role of its own.
-  void play(const std::string& name, uint64_t key, uint32_t role);
+  void takeOverRole(const std::string& name, uint64_t key, uint32_t role);
 
   // --- Names ---
 
   // Corrects upper and lower case: returns the name with which the account was created. Returns `name` itself if there
   // is no such account.
-  std::string asKnown(const std::string& name) const;
+  std::string registeredName(const std::string& name) const;
   // Returns a random name for a new account.
   std::string unusedName() const;
 
@@ -71,7 +71,7 @@ class Accounts {
     uint32_t role = 0;  // id; 0 until a role is played
   };
 
-  KeptFile file_;
+  JsonFile file_;
   AccountBook book_;
   std::map<std::string, std::vector<Login>> logins_;  // by the account's name
 };

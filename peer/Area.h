@@ -42,7 +42,8 @@ struct WebPage {
 // Each file in peer/areas describes one area. At its end, a global constant adds the area to the servers, so that no
 // other file has to mention it: `const AddArea mail({.requestHandlers = ...});`
 struct Area {
-  // An option of the program `halvorn-peer`. It always has a value, which the area finds in `world.settings.more`.
+  // An option of the program `halvorn-peer`. It always has a value, which the area finds in
+  // `world.settings.areaOptions`.
   struct Option {
     std::string name;  // such as "--season"
     std::string help;
@@ -53,11 +54,11 @@ struct Area {
     uint16_t item;  // id
     // Applies the effects of `count` items. They were already removed from the bag, and the client has received the
     // reply.
-    void (*happens)(Session& session, uint32_t count) = nullptr;
+    void (*applyEffect)(Session& session, uint32_t count) = nullptr;
     // Returns the reason if the player can't use the item now, and nothing if he can.
-    std::optional<Refusal> (*refuses)(const World& world, const Role& role) = nullptr;
+    std::optional<Refusal> (*findRefusal)(const World& world, const Role& role) = nullptr;
     // Returns what the player finds in `count` items, in addition to the content from the table row.
-    std::vector<Thing> (*holds)(const World& world, const Role& role, uint32_t count) = nullptr;
+    std::vector<Thing> (*extraContent)(const World& world, const Role& role, uint32_t count) = nullptr;
   };
 
   ServerKind server = ServerKind::Game;  // server that handles the requests
@@ -103,7 +104,7 @@ struct Area {
   void (*everySecond)(World& world) = nullptr;
   // Sends the progress that the player has made, such as finished tasks. Called after each request of a player who is
   // in the game. Also called every second, because some progress needs no request.
-  void (*afterRequest)(Session& session) = nullptr;
+  void (*sendProgress)(Session& session) = nullptr;
 
   // --- The strength of heroes ---
 

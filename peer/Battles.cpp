@@ -18,7 +18,8 @@ std::vector<Fighter> createMonsters(const World& world, const Encounter& encount
   const size_t firstSlot = encounter.kind == Encounter::StoryBoss ? kFirstBossSlot : kFirstSlot;
 
   const Row& mission = world.tables["MissionBaseData"][encounter.mission];
-  const std::vector<int> ids = mission.numbers(MissionColumn::Monsters, kMaxMonsters, MissionColumn::MonsterWidth);
+  const std::vector<int> ids =
+      mission.nonZeroNumbers(MissionColumn::Monsters, kMaxMonsters, MissionColumn::MonsterWidth);
   const size_t count = std::min(ids.size(), kSlotsEnd - firstSlot);
 
   // In idle battles, the strength of the monsters varies from battle to battle.
@@ -116,7 +117,7 @@ Duel simulateFight(const World& world, const Role& role, const Encounter& encoun
 
 std::vector<int> missionsOf(const World& world, int chapter) {
   constexpr size_t kMaxMissions = 20;
-  return world.tables["StoryBaseData"][chapter].numbers(StoryColumn::Missions, kMaxMissions);
+  return world.tables["StoryBaseData"][chapter].nonZeroNumbers(StoryColumn::Missions, kMaxMissions);
 }
 
 void sendChapter(Session& session, std::span<const Chest> chests) {

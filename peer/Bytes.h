@@ -50,7 +50,7 @@ class Body {
   }
 
   // Appends zeros up to the offset of the next field. Throws if the body is longer already.
-  Body& to(size_t offset) {
+  Body& padTo(size_t offset) {
     if (offset < bytes_.size()) throw std::logic_error("a field overlaps the one before it");
     return zeros(offset - bytes_.size());
   }

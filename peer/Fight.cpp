@@ -205,7 +205,7 @@ class Turn {
   const Row* chooseSkill() {
     for (const int id : actor_.skills) {
       const Row& skill = skills_[id];
-      const bool succeeds = random_.chance(skill.number(SkillColumn::Chance));
+      const bool succeeds = random_.percentChance(skill.number(SkillColumn::Chance));
       if (!succeeds || !isUseful(skill)) continue;
 
       actor_.energy -= skill.number(SkillColumn::Cost);
@@ -581,7 +581,8 @@ Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount
   properties[Properties::HighAttack] *= attackFactor;
 
   constexpr size_t kMaxSkills = 5;
-  return {slot, static_cast<uint16_t>(id), level, properties, monster.numbers(MonsterColumn::Skills, kMaxSkills)};
+  return {slot, static_cast<uint16_t>(id), level, properties,
+          monster.nonZeroNumbers(MonsterColumn::Skills, kMaxSkills)};
 }
 
 FightRecord fight(std::vector<Fighter>& heroes, std::vector<Fighter>& opponents, const Tables& tables, Random& random) {

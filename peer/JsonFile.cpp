@@ -35,17 +35,17 @@ void writeJson(const std::filesystem::path& path, const nlohmann::json& json) {
   std::filesystem::rename(newFile, path);
 }
 
-void KeptFile::keep(const nlohmann::json& json) {
+void JsonFile::writeIfChanged(const nlohmann::json& json) {
   if (json == contents_) return;
   writeJson(path_, json);
   contents_ = json;
 }
 
-std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched) {
+std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& patched) {
   if (patch.is_array() && patched.is_array()) {
     const size_t commonSize = std::min(patch.size(), patched.size());
     for (size_t i = 0; i < commonSize; ++i) {
-      const std::string lost = lostField(patch[i], patched[i]);
+      const std::string lost = findUnknownField(patch[i], patched[i]);
       if (!lost.empty()) return lost;
     }
   }
@@ -55,7 +55,7 @@ std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched
     const bool removesField = value.is_null();  // in a merge patch
     if (removesField) continue;
     if (!patched.is_object() || !patched.contains(name)) return name;
-    const std::string lost = lostField(value, patched[name]);
+    const std::string lost = findUnknownField(value, patched[name]);
     if (!lost.empty()) return lost;
   }
   return "";

@@ -26,16 +26,16 @@ T readJson(const std::filesystem::path& path) {
 void writeJson(const std::filesystem::path& path, const nlohmann::json& json);
 
 // A JSON file that is only written when its contents change. So it can be saved every second.
-class KeptFile {
+class JsonFile {
  public:
-  KeptFile() = default;
-  // `contents` are the current contents of the file. If they aren't given, the first call of `keep` writes the file in
-  // any case.
-  explicit KeptFile(std::filesystem::path path, nlohmann::json contents = nullptr)
+  JsonFile() = default;
+  // `contents` are the current contents of the file. If they aren't given, the first call of `writeIfChanged` writes
+  // the file in any case.
+  explicit JsonFile(std::filesystem::path path, nlohmann::json contents = nullptr)
       : path_(std::move(path)), contents_(std::move(contents)) {}
 
   // Writes the file if `json` differs from its contents.
-  void keep(const nlohmann::json& json);
+  void writeIfChanged(const nlohmann::json& json);
 
  private:
   std::filesystem::path path_;
@@ -45,6 +45,6 @@ class KeptFile {
 // Returns the name of a field that the program doesn't know, for example because it is misspelt. Returns "" if there is
 // none. `patch` is a JSON merge patch, and `patched` is what the program has stored after applying it. Unknown fields
 // are missing there, because the program ignores them.
-std::string lostField(const nlohmann::json& patch, const nlohmann::json& patched);
+std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& patched);
 
 }  // namespace peer

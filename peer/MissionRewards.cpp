@@ -103,7 +103,7 @@ void drawDrops(World& world, Role& role, int drops, MissionRewards& rewards) {
   for (int i = 0; i < row.number(DropColumn::Count); ++i) {
     const size_t offset = DropColumn::DropWidth * static_cast<size_t>(i);
     const int chance = row.number(DropColumn::Chances + offset);
-    const bool isFound = world.random.chance(rewards.dropFactor * chance);
+    const bool isFound = world.random.percentChance(rewards.dropFactor * chance);
     if (isFound) addDrop(world, role, thingAt(row, DropColumn::Drops + offset), rewards);
   }
 }

@@ -40,7 +40,7 @@ void limitTeam(std::vector<Fighter>& team, size_t maxSize) {
 // --- The time between battles ---
 
 int battleInterval(const World& world, int chapter) {
-  return world.settings.interval.value_or(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval));
+  return world.settings.battleInterval.value_or(world.tables["StoryBaseData"][chapter].number(StoryColumn::Interval));
 }
 
 bool isBattleDue(const World& world, const Role& role) {

@@ -17,7 +17,7 @@ class Random {
   int between(int low, int high) { return std::uniform_int_distribution<int>(low, high)(engine_); }
 
   // Returns true with this probability, which is a percentage.
-  bool chance(int percent) { return between(1, 100) <= percent; }
+  bool percentChance(int percent) { return between(1, 100) <= percent; }
   // Returns true with this probability, which is a number from 0 to 1.
   bool happens(double probability) { return std::uniform_real_distribution(0.0, 1.0)(engine_) < probability; }
 

@@ -276,7 +276,7 @@ Body record(const World& world, const Role& role, const Equipment& piece) {
   body.u16(piece.divine[0]).u16(piece.divine[1]).u32(piece.divineExperience);
   body.u16(activeStages[0]).u16(activeStages[1]);
   body.u8(piece.best[0]).u8(piece.best[1]);
-  return body.to(kSize);
+  return body.padTo(kSize);
 }
 
 Body record(const World& world, const Role& role, const Hero& hero) {
@@ -303,7 +303,7 @@ Body record(const World& world, const Role& role, const Hero& hero) {
   }
   body.u8(evolvedSpiritLimit).u8(hero.spiritLevel);
   body.u16(potentialOf(world, role, hero)).u32(hero.spiritExperience);
-  body.to(kTrainingOffset);
+  body.padTo(kTrainingOffset);
   for (const uint8_t value : hero.enhancements) {
     body.u8(value);
   }
@@ -325,9 +325,9 @@ Body rankRecord(const World& world, const Role& player, uint32_t rank) {
   heroes.resize(std::min(heroes.size(), kMaxHeroes));
   for (size_t i = 0; i < heroes.size(); ++i) {
     const float life = totalProperties(world, player, *heroes[i])[Properties::Life];
-    body.to(kHeroesOffset + kHeroSize * i).u16(heroes[i]->id).zeros(6).u32(static_cast<uint32_t>(life));
+    body.padTo(kHeroesOffset + kHeroSize * i).u16(heroes[i]->id).zeros(6).u32(static_cast<uint32_t>(life));
   }
-  return body.to(kReincarnationOffset).u8(reincarnationLevel(player));
+  return body.padTo(kReincarnationOffset).u8(reincarnationLevel(player));
 }
 
 std::string chestList(std::span<const Chest> chests) {

@@ -25,14 +25,14 @@ namespace {
 
 nlohmann::json toJson(const Role& role) {
   nlohmann::json json = role;
-  json.update(role.states.write());
+  json.update(role.states.toJson());
   return json;
 }
 
 // Sets the fields of the role that the JSON contains.
 void updateRole(Role& role, const nlohmann::json& json) {
   json.get_to(role);
-  role.states.read(json);
+  role.states.update(json);
 
   // Older servers didn't count the equipment that battles brought. Their records contain no pieces.
   for (auto& [chapter, record] : role.chapters) {
@@ -98,7 +98,7 @@ void Roles::change(Role& role, const nlohmann::json& patch) {
   json.merge_patch(patch);
   updateRole(role, json);
 
-  const std::string unknownField = lostField(patch, toJson(role));
+  const std::string unknownField = findUnknownField(patch, toJson(role));
   if (!unknownField.empty()) throw std::runtime_error("a role has no \"" + unknownField + '"');
 
   addMissingUids(role, role.heroes);
@@ -109,7 +109,7 @@ void Roles::change(Role& role, const nlohmann::json& patch) {
 
 void Roles::save() {
   for (auto& [id, file] : files_) {
-    file.keep(toJson(roles_.at(id)));
+    file.writeIfChanged(toJson(roles_.at(id)));
   }
 }
 

@@ -39,7 +39,7 @@ class Roles {
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
-  std::map<uint32_t, KeptFile> files_;  // only for possibly changed roles
+  std::map<uint32_t, JsonFile> files_;  // only for possibly changed roles
 };
 
 }  // namespace peer

@@ -53,7 +53,7 @@ void Session::play(Role& chosen) {
   leave();
 
   if (Session* earlier = world.sessionOf(chosen.id)) {
-    earlier->refuse(Refusal::LoggedInAgain);
+    earlier->refuse(Refusal::LoggedInElsewhere);
     earlier->leave();
     earlier->close();
   }
@@ -91,7 +91,7 @@ void Session::opened() {
 size_t Session::received(std::string_view bytes) {
   std::string_view rest = bytes;
   try {
-    while (const auto request = frames_.next(rest)) {
+    while (const auto request = frames_.takePacket(rest)) {
       handle(*request);
     }
   } catch (const ClientFrames::Damaged& damage) {
@@ -108,7 +108,7 @@ void Session::handle(const Packet& request) {
   if (misbehaviour.mute.contains(id)) return;
 
   const RequestHandler* handler = findRequestHandler(request, setup_.server);
-  if (!handler) return log("no answer to " + nameOf(request));
+  if (!handler) return log("no handler for " + nameOf(request));
   const bool needsRole = handler->allowedSender == RequestHandler::Player;
   if (needsRole && !role) return log("ignored " + nameOf(request) + ", because the client plays no role yet");
 
@@ -117,12 +117,12 @@ void Session::handle(const Packet& request) {
     Reader reader(request.body);
     handler->handle(*this, reader);
   } catch (const std::exception& failure) {
-    log("the answer to " + nameOf(request) + " failed: " + failure.what());
+    log("the handler of " + nameOf(request) + " failed: " + failure.what());
     refuse(Refusal::NotPossible);
   }
 
   if (role) sendMissingValues();
-  if (role) callAreas(&Area::afterRequest, *this);
+  if (role) callAreas(&Area::sendProgress, *this);
 }
 
 // --- Sending ---
@@ -140,7 +140,7 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const bool shouldLose = useUpFault(setup_.misbehaviour.lose, id);
   if (shouldLose) close();
   if (isClosing()) {
-    if (role) world.missed[role->id].push_back(packet);
+    if (role) world.undelivered[role->id].push_back(packet);
     return;
   }
 
@@ -173,8 +173,8 @@ void Session::sendFrame(std::string frame) {
   }
 }
 
-// Sends values for which the replies to the last request had no room: those of new equipment (see `tellLater`), and the
-// properties of new heroes.
+// Sends values for which the replies to the last request had no room: those of new equipment (see
+// `sendEquipmentLater`), and the properties of new heroes.
 void Session::sendMissingValues() {
   const std::vector<uint64_t> pieces = std::exchange(unsentEquipment_, {});
   for (const uint64_t uid : pieces) {

@@ -17,18 +17,18 @@ namespace peer {
 // this number.
 enum class Refusal : int32_t {
   // The login is no longer valid. Clients close the connection.
-  LoginOver = 18,
+  LoginExpired = 18,
   // Another client plays the role now. Clients log out.
-  LoggedInAgain = 19,
+  LoggedInElsewhere = 19,
   // The free meal isn't served now. Clients hide it.
   NoMealNow = 105,
   // The next battle isn't due yet. Don't refuse other requests with this reason: clients would continue to wait for the
   // reply.
-  TooEarly = 131,
+  BattleTooEarly = 131,
 
   // For all reasons below, clients only show the text.
 
-  NameUnfit = 201,  // too short, too long, or with characters that aren't allowed
+  NameInvalid = 201,  // too short, too long, or with characters that aren't allowed
   NameTaken = 202,
   NotOpen = 203,      // feature isn't open yet, or event isn't running
   NotPossible = 204,  // any other reason
@@ -40,10 +40,10 @@ enum class Refusal : int32_t {
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
-  TooFewLeft = 213,  // too many repetitions in one request
-  TooSlow = 214,     // another player was faster
-  NotYet = 215,      // a waiting time isn't over
-  FundSpent = 216,   // another officer was faster; the player should look at the guild's fund again
+  TooFewAttemptsLeft = 213,  // too many repetitions in one request
+  OthersWereFaster = 214,
+  WaitNotOver = 215,
+  FundJustUsed = 216,  // another officer was faster; the player should look at the guild's fund again
 
   NotFound = 220,
   GuildFull = 221,
@@ -80,19 +80,19 @@ class Session : public Connection {
   // The account and the key of its login (see Accounts). They are set when the client has proved its login to the game
   // server.
   std::string account;
-  uint64_t key = 0;
+  uint64_t loginKey = 0;
 
   // The role that the client plays, or null if it isn't in the game. Changed by `play` and `leave`.
   Role* role = nullptr;
 
-  // Sends a message. If the connection has ended, the message is stored in `World::missed`. Throws if this is the reply
-  // to the current request and too long for a frame. Then the request is refused.
+  // Sends a message. If the connection has ended, the message is stored in `World::undelivered`. Throws if this is the
+  // reply to the current request and too long for a frame. Then the request is refused.
   void send(uint8_t main, uint8_t sub, const Body& body = {});
   // Sends a refusal in place of a reply.
   void refuse(Refusal why) { send(2, 1, Body().i32(static_cast<int32_t>(why))); }
   // Sends the values of this piece of equipment after the current request is handled. This is for new pieces, if the
   // reply has no room for their values.
-  void tellLater(uint64_t pieceUid) { unsentEquipment_.push_back(pieceUid); }
+  void sendEquipmentLater(uint64_t pieceUid) { unsentEquipment_.push_back(pieceUid); }
 
   // Enters the game with a role. If another session plays this role, that session is logged out.
   void play(Role& chosen);
@@ -113,7 +113,7 @@ class Session : public Connection {
   int sentFrames_ = 0;
   MessageId lastRequest_;
 
-  // Uids of the equipment for tellLater().
+  // Uids of the equipment for sendEquipmentLater().
   std::vector<uint64_t> unsentEquipment_;
   // Highest uid of the heroes whose properties the client has received.
   uint64_t newestKnownHero_ = 0;

@@ -70,7 +70,7 @@ std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer>
     const auto chosen = candidates.begin() + random.between(0, static_cast<int>(candidates.size()) - 1);
     Offer offer = *chosen;
     candidates.erase(chosen);
-    if (random.chance(kDiscountChance)) {
+    if (random.percentChance(kDiscountChance)) {
       offer.discount = static_cast<uint8_t>(random.between(kLowestPrice, kHighestPrice));
       offer.price = std::max(1u, offer.price * offer.discount / 10);
     }

@@ -40,7 +40,7 @@ class States {
   }
 
   // Returns all objects as JSON, by the `kName` of their type.
-  nlohmann::json write() const {
+  nlohmann::json toJson() const {
     nlohmann::json json = nlohmann::json::object();
     for (size_t i = 0; i < objects_.size(); ++i) {
       json[types()[i].name] = objects_[i]->toJson();
@@ -48,7 +48,7 @@ class States {
     return json;
   }
   // Replaces the objects that `json` contains. The others stay unchanged.
-  void read(const nlohmann::json& json) {
+  void update(const nlohmann::json& json) {
     for (size_t i = 0; i < objects_.size(); ++i) {
       const auto found = json.find(types()[i].name);
       if (found != json.end()) objects_[i]->update(*found);

@@ -27,7 +27,7 @@ const std::string& Row::text(size_t column) const {
   return column < cells_.size() ? cells_[column] : kNoText;
 }
 
-std::vector<int> Row::numbers(size_t first, size_t count, size_t step) const {
+std::vector<int> Row::nonZeroNumbers(size_t first, size_t count, size_t step) const {
   std::vector<int> result;
   for (size_t i = 0; i < count; ++i) {
     const int value = number(first + i * step);

@@ -22,7 +22,7 @@ class Row {
 
   // Returns the numbers of `count` cells, but leaves out those that are 0. The first cell is in column `first`, and the
   // others follow at distances of `step` columns.
-  std::vector<int> numbers(size_t first, size_t count, size_t step = 1) const;
+  std::vector<int> nonZeroNumbers(size_t first, size_t count, size_t step = 1) const;
 
  private:
   std::vector<std::string> cells_;

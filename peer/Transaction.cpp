@@ -171,7 +171,7 @@ void Transaction::giveRewards() {
   if (hasStatsInReply_) return;
 
   for (const Gain& gain : gains_) {
-    if (gain.thing.kind == Thing::Equipment) session_.tellLater(gain.uid);
+    if (gain.thing.kind == Thing::Equipment) session_.sendEquipmentLater(gain.uid);
   }
 }
 

@@ -44,7 +44,7 @@ Keys Keys::random() {
 
 std::string keyBlock(const Keys& keys, std::string_view handshakeKey) {
   constexpr size_t kSize = 32;
-  const Body block = Body().zeros(4).u32(keys.mask).raw(keys.scramble).raw(keys.swap).to(kSize);
+  const Body block = Body().zeros(4).u32(keys.mask).raw(keys.scramble).raw(keys.swap).padTo(kSize);
   return des(block.bytes(), handshakeKey, DesMode::Encrypt);
 }
 
@@ -83,7 +83,7 @@ std::string serverFrame(const Packet& packet, const Keys& keys) {
   return frame;
 }
 
-std::optional<Packet> ClientFrames::next(std::string_view& bytes) {
+std::optional<Packet> ClientFrames::takePacket(std::string_view& bytes) {
   // A frame consists of
   // - the number of bytes after this field (2 bytes) and the frame's number (4 bytes), both XORed with the mask,
   // - the sub id, the main id and the size of the body (2 bytes),

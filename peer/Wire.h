@@ -56,7 +56,7 @@ class ClientFrames {
 
   // Removes the first frame from `bytes`, and returns its packet. If the frame isn't complete yet, returns nothing and
   // leaves `bytes` unchanged. Throws `Damaged`.
-  std::optional<Packet> next(std::string_view& bytes);
+  std::optional<Packet> takePacket(std::string_view& bytes);
 
  private:
   Keys keys_;

@@ -33,8 +33,8 @@ int64_t systemClock() {
 }
 
 int World::Settings::number(const std::string& option, int defaultValue) const {
-  const auto found = more.find(option);
-  return found == more.end() ? defaultValue : std::atoi(found->second.c_str());
+  const auto found = areaOptions.find(option);
+  return found == areaOptions.end() ? defaultValue : std::atoi(found->second.c_str());
 }
 
 World::World(const Settings& chosen)
@@ -73,7 +73,7 @@ void World::tick() {
   std::swap(random, everySecondRandom_);
 
   for (const auto& [id, session] : activeSessions) {
-    callAreas(&Area::afterRequest, *session);
+    callAreas(&Area::sendProgress, *session);
   }
   trySaving();
 }
@@ -126,30 +126,30 @@ void World::loadSharedObjects() {
   const std::filesystem::path folder = settings.data / "shared";
   std::filesystem::create_directories(folder);
 
-  nlohmann::json values = shared_.write();
+  nlohmann::json values = shared_.toJson();
   for (auto& [name, value] : values.items()) {
     const std::filesystem::path file = folder / (name + ".json");
     if (std::filesystem::exists(file)) value = readJson<nlohmann::json>(file);
-    sharedFiles_.emplace(name, KeptFile(file, value));
+    sharedFiles_.emplace(name, JsonFile(file, value));
   }
-  shared_.read(values);
+  shared_.update(values);
 }
 
 void World::change(const nlohmann::json& patch) {
-  nlohmann::json values = shared_.write();
+  nlohmann::json values = shared_.toJson();
   values.merge_patch(patch);
-  shared_.read(values);
+  shared_.update(values);
 
-  const std::string unknownField = lostField(patch, shared_.write());
+  const std::string unknownField = findUnknownField(patch, shared_.toJson());
   if (!unknownField.empty()) throw std::runtime_error("the world has no \"" + unknownField + '"');
 }
 
 void World::save() {
   roles.save();
   accounts.save();
-  const nlohmann::json values = shared_.write();
+  const nlohmann::json values = shared_.toJson();
   for (const auto& [name, value] : values.items()) {
-    sharedFiles_.at(name).keep(value);
+    sharedFiles_.at(name).writeIfChanged(value);
   }
 }
 

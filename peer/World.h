@@ -34,14 +34,14 @@ struct World {
     std::filesystem::path content;  // folder of the game's content
     uint64_t seed = 0;              // of the random numbers
     // Seconds between battles. If this isn't set, each chapter has an interval of its own.
-    std::optional<int> interval;
+    std::optional<int> battleInterval;
     // Milliseconds by which the world's time is ahead of the machine's time.
     int64_t clockOffset = 0;
     // Seconds by which the players' time zone is ahead of UTC.
-    int64_t zone = 0;
+    int64_t utcOffset = 0;
     uint16_t gamePort = 0;  // of the game server
     // Values of the areas' options, by name. See Area::Option.
-    std::map<std::string, std::string> more;
+    std::map<std::string, std::string> areaOptions;
     // Returns the machine's time in milliseconds since 1970. Tests have clocks of their own.
     std::function<int64_t()> machineClock = systemClock;
 
@@ -62,7 +62,7 @@ struct World {
   std::map<uint32_t, Session*> activeSessions;
   // Messages that couldn't be sent because the player's connection had ended, by role id. The client receives them when
   // it reconnects.
-  std::map<uint32_t, std::vector<Packet>> missed;
+  std::map<uint32_t, std::vector<Packet>> undelivered;
 
   // --- Time ---
   // All moments are in milliseconds since 1970.
@@ -70,7 +70,7 @@ struct World {
   // Returns the current time. It never goes back, not even if the machine's clock is put back.
   int64_t now() const;
   // Returns the current time in the players' time zone. Events that begin at a certain time of the day need it.
-  int64_t localNow() const { return now() + 1000 * settings.zone; }
+  int64_t localNow() const { return now() + 1000 * settings.utcOffset; }
   // Returns the number of days since 1970. A new day begins at midnight in the players' time zone.
   int64_t today() const;
 
@@ -125,7 +125,7 @@ struct World {
   void trySaving();
 
   States<World> shared_;
-  std::map<std::string, KeptFile> sharedFiles_;  // by the `kName` of their object
+  std::map<std::string, JsonFile> sharedFiles_;  // by the `kName` of their object
   Bots bots_;
 
   // Draws the random numbers of Area::everySecond, in place of `random`. Otherwise, the result of a request would

@@ -190,11 +190,11 @@ peer::World::Settings worldSettings(const Options& options, int gamePort) {
   return {.data = options.data,
           .content = options.content,
           .seed = options.seed,
-          .interval = options.battleInterval,
+          .battleInterval = options.battleInterval,
           .clockOffset = options.clockOffset * 1000,
-          .zone = secondsAheadOfUtc(),
+          .utcOffset = secondsAheadOfUtc(),
           .gamePort = static_cast<uint16_t>(gamePort),
-          .more = options.areaOptions};
+          .areaOptions = options.areaOptions};
 }
 
 volatile std::sig_atomic_t g_shouldStop = 0;

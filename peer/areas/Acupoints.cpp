@@ -120,7 +120,7 @@ void openAcupoint(Session& session, Reader& request) {
   if (!transaction.commit()) return;
 
   const int fullLuck = acupoint.number(AcupointColumn::FullLuck);
-  const bool isSuccess = state.luck >= fullLuck || world.random.chance(acupoint.number(AcupointColumn::Chance));
+  const bool isSuccess = state.luck >= fullLuck || world.random.percentChance(acupoint.number(AcupointColumn::Chance));
   if (isSuccess) {
     ++state.next;
     state.luck = 0;

@@ -213,8 +213,8 @@ void challenge(Session& session, Reader& request) {
   const bool isBetter = opponentRank < ownRank && &playerWithRank(world, opponentRank) == opponent;
   // Clients show only better opponents, except to the player with rank 1. So the ranks have changed since the client
   // has received them.
-  if (!isBetter && ownRank > 1) return session.refuse(Refusal::TooSlow);
-  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
+  if (!isBetter && ownRank > 1) return session.refuse(Refusal::OthersWereFaster);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::BattleTooEarly);
 
   --role.arenaEnergy;
   role.lastBattle = world.now();

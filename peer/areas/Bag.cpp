@@ -90,9 +90,9 @@ std::optional<Refusal> findRefusal(const World& world, const Role& role, const U
   const bool hasEffect = used.type == UsedItem::Drink || used.id == kBossTicket || used.areaUse;
   if (!hasContent && !hasEffect) return Refusal::NotPossible;
 
-  const bool hasConditions = used.areaUse && used.areaUse->refuses;
+  const bool hasConditions = used.areaUse && used.areaUse->findRefusal;
   if (!hasConditions) return {};
-  return used.areaUse->refuses(world, role);
+  return used.areaUse->findRefusal(world, role);
 }
 
 // Returns everything that is in `count` of the items.
@@ -103,8 +103,8 @@ std::vector<Thing> contentOf(const World& world, const Role& role, const UsedIte
   } else if (used.content) {
     things.push_back(item(used.content, count));
   }
-  if (used.areaUse && used.areaUse->holds) {
-    const std::vector<Thing> further = used.areaUse->holds(world, role, count);
+  if (used.areaUse && used.areaUse->extraContent) {
+    const std::vector<Thing> further = used.areaUse->extraContent(world, role, count);
     things.insert(things.end(), further.begin(), further.end());
   }
   return things;
@@ -154,7 +154,7 @@ void useItem(Session& session, Reader& request) {
   transaction.sendBalances();
   sendUse(session, pileUid, used, transaction.gains());
   if (used.type == UsedItem::SkillBook) carry(session, transaction.gains());
-  if (used.areaUse && used.areaUse->happens) used.areaUse->happens(session, count);
+  if (used.areaUse && used.areaUse->applyEffect) used.areaUse->applyEffect(session, count);
 }
 
 // --- The travel bag: an item with several things ---
@@ -239,7 +239,7 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
 
 const AddArea bag({
     .requestHandlers = {{2, SellThings, sellThings}, {2, UseItem, useItem}, {2, ExpandBag, expandBag}},
-    .uses = {{.item = kTravelBag, .refuses = refuseWithoutRoom, .holds = travelBagContent}},
+    .uses = {{.item = kTravelBag, .findRefusal = refuseWithoutRoom, .extraContent = travelBagContent}},
     .onRoleCreated = addFirstThings,
     .fillPlayerRecord = fillPlayerRecord,
 });

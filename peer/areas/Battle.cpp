@@ -197,7 +197,7 @@ void fightInChapter(Session& session, Reader& request) {
   if (missions.empty()) return session.refuse(Refusal::NotPossible);
 
   const bool isTooEarly = !isBattleDue(world, role);
-  if (isTooEarly && isBoss) return session.refuse(Refusal::TooEarly);
+  if (isTooEarly && isBoss) return session.refuse(Refusal::BattleTooEarly);
   if (isTooEarly) return handleEarlyRequest(session, chapter);
   if (isBoss && role.bossAttempts == 0) return session.refuse(Refusal::NotPossible);
 
@@ -285,7 +285,7 @@ void sweepBoss(Session& session, Reader& request) {
 
   // Sometimes the sweep also invites the player to the treasure shop.
   constexpr int kInvitationChance = 20;  // percent
-  const bool isInvited = world.random.chance(kInvitationChance);
+  const bool isInvited = world.random.percentChance(kInvitationChance);
   if (isInvited) inviteToTreasures(role);
 
   // After a purchase, clients read the number of today's purchases, and otherwise the number of remaining attempts.

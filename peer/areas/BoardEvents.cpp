@@ -179,7 +179,7 @@ void buyPack(Session& session, Reader& request) {
   const Standing now = standing(session.world, *session.role, event);
   Transaction transaction(session);
   transaction.require(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
-  transaction.require(now.progress > 0, Refusal::NotPossible).require(now.claimed > 0, Refusal::TooSlow);
+  transaction.require(now.progress > 0, Refusal::NotPossible).require(now.claimed > 0, Refusal::OthersWereFaster);
   transaction.addCost(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
   transaction.addReward(thingsOfEvent(session.world, event));
   if (!transaction.commit()) return sendEvents(session);  // others may have bought the last one

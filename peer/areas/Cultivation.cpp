@@ -408,7 +408,7 @@ const AddArea cultivation({
                         {2, ResetStages, resetStages},
                         {2, DrawProperty, drawProperty},
                         {2, Reincarnate, reincarnate}},
-    .uses = {{.item = kSpiritPill, .happens = feedPills, .refuses = refusePills}},
+    .uses = {{.item = kSpiritPill, .applyEffect = feedPills, .findRefusal = refusePills}},
     .onLogin = onLogin,
     .onDayStart = onDayStart,
     .sendNewDay = sendReincarnation,

@@ -232,7 +232,7 @@ const AddArea dailyTasks({
     .onDayEnd = mailRewards,
     .onDayStart = onDayStart,
     .sendNewDay = sendTaskList,
-    .afterRequest = sendProgress,
+    .sendProgress = sendProgress,
 });
 
 }  // namespace

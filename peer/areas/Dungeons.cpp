@@ -78,7 +78,7 @@ std::map<int, Run>& runsOf(Role& role, const DungeonKind& kind) {
 }
 
 // Returns the mission of each stage of a dungeon.
-std::vector<int> stagesOf(const Row& dungeon) { return dungeon.numbers(DungeonColumn::Missions, kMaxStages); }
+std::vector<int> stagesOf(const Row& dungeon) { return dungeon.nonZeroNumbers(DungeonColumn::Missions, kMaxStages); }
 
 int stageCount(const Row& dungeon) { return static_cast<int>(stagesOf(dungeon).size()); }
 

@@ -53,7 +53,7 @@ void sendRoleList(Session& session, Reader& request) {
 
 // Lets the session play a role. If the role is played on another device already, that login ends.
 void playRole(Session& session, Role& role) {
-  session.world.accounts.play(session.account, session.key, role.id);
+  session.world.accounts.takeOverRole(session.account, session.loginKey, role.id);
   session.play(role);
 }
 
@@ -62,7 +62,7 @@ void beginGame(Session& session) {
   startNewDayIfDue(session.world, *session.role);
 
   // Only a reconnection needs the messages that the player has missed. A login sends everything anew.
-  session.world.missed.erase(session.role->id);
+  session.world.undelivered.erase(session.role->id);
   sendRole(session);
   sendBag(session);
   sendStory(session);
@@ -91,11 +91,11 @@ bool logIn(Session& session, Reader& request) {
   request.raw(8);  // ignored: a zero, and the client's version
   const uint32_t roleId = request.u32();
   if (!world.accounts.isLoggedIn(account, key)) {
-    session.refuse(Refusal::LoginOver);
+    session.refuse(Refusal::LoginExpired);
     return false;
   }
   session.account = account;
-  session.key = key;
+  session.loginKey = key;
   world.accounts.setLastServer(account, server);
 
   const std::vector<Role*> roles = world.roles.of(account);
@@ -123,7 +123,7 @@ void handleReconnection(Session& session, Reader& request) {
   if (!session.role) return;
 
   session.send(2, Reconnect);
-  const std::vector<Packet> missedMessages = std::exchange(session.world.missed[session.role->id], {});
+  const std::vector<Packet> missedMessages = std::exchange(session.world.undelivered[session.role->id], {});
   for (const Packet& packet : missedMessages) {
     session.send(packet.main, packet.sub, Body().raw(packet.body));
   }
@@ -137,7 +137,7 @@ void handleReconnection(Session& session, Reader& request) {
 void createRole(Session& session, Reader& request) {
   // The player can tap the button twice. The second request then comes when he has the role already.
   if (session.role) return;
-  if (session.account.empty()) return session.refuse(Refusal::LoginOver);
+  if (session.account.empty()) return session.refuse(Refusal::LoginExpired);
 
   World& world = session.world;
   Character character;
@@ -145,7 +145,7 @@ void createRole(Session& session, Reader& request) {
   character.sex = request.u8();
   character.race = request.u8();
   character.partner = static_cast<uint16_t>(request.u32());
-  if (!isFitForName(character.name)) return session.refuse(Refusal::NameUnfit);
+  if (!isFitForName(character.name)) return session.refuse(Refusal::NameInvalid);
   if (world.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
 
   // The number of a character class is also the id of its lead hero.

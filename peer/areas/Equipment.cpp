@@ -414,7 +414,7 @@ std::optional<Affinity> findAffinity(const World& world, const Hero& hero, const
   constexpr size_t kPieces = 5;
   const Row& row = world.tables["HeroEquipGattai"][hero.id];
   for (size_t group = AffinityColumn::Groups; group < AffinityColumn::GroupsEnd; group += AffinityOffset::GroupWidth) {
-    const std::vector<int> pieceIds = row.numbers(group + AffinityOffset::Pieces, kPieces);
+    const std::vector<int> pieceIds = row.nonZeroNumbers(group + AffinityOffset::Pieces, kPieces);
     if (std::ranges::find(pieceIds, piece.id) == pieceIds.end()) continue;
     return Affinity{.property = static_cast<size_t>(row.number(group + AffinityOffset::Property)),
                     .percent = row.number(group + AffinityOffset::Percent)};

@@ -129,7 +129,7 @@ void buildCamp(Session& session, Reader& request) {
 
   // The request contains the level that the client shows. If the camp has another one, another officer has just paid.
   const uint8_t shownLevel = request.u8();
-  if (shownLevel != guild.camp) return session.refuse(Refusal::FundSpent);
+  if (shownLevel != guild.camp) return session.refuse(Refusal::FundJustUsed);
 
   const std::optional<Refusal> refusal = raiseCamp(session.world, guild, session.role->id);
   if (refusal) return session.refuse(*refusal);
@@ -248,7 +248,7 @@ void joinEscort(Session& session, Reader& request) {
   if (!canJoin) return session.refuse(Refusal::NotPossible);
 
   Escort::Member& place = escort->members[placeNumber - 1u];
-  if (place.role != 0) return session.refuse(Refusal::TooSlow);
+  if (place.role != 0) return session.refuse(Refusal::OthersWereFaster);
   place = {role.id, hero->id, hero->uid};
   sendEscortUpdate(world, *escort);
   session.send(25, JoinEscort, Body().u32(escort->id));

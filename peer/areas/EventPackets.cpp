@@ -167,7 +167,7 @@ void grab(Session& session, Reader& request) {
   transaction.require(areOpen(world), Refusal::NotOpen);
   transaction.require(row.isFor(valueOf(world, role, type)), Refusal::NotPossible);
   transaction.require(!grabOf(world, type, role.id), Refusal::DoneForToday);
-  transaction.require(leftOf(world, type, tier) > 0, Refusal::TooSlow).addReward(thing);
+  transaction.require(leftOf(world, type, tier) > 0, Refusal::OthersWereFaster).addReward(thing);
   if (!transaction.commit()) return;
   take(world, type, tier, {role.id, thing.count});
   transaction.sendChanges();

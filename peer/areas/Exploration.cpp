@@ -72,10 +72,10 @@ std::vector<Thing> drawFoundThings(Random& random, const Row& cave, bool isForIn
   const int piecePercent = isForIngots ? 100 : 80;
   const int skillPercent = isForIngots ? 100 : 40;
   std::vector<Thing> things;
-  const bool hasPiece = random.chance(piecePercent);
+  const bool hasPiece = random.percentChance(piecePercent);
   if (hasPiece) things.push_back(thingInCave(cave, 0));
 
-  int skillCount = random.chance(skillPercent) ? 1 : 0;
+  int skillCount = random.percentChance(skillPercent) ? 1 : 0;
   if (hasOmens) ++skillCount;
   for (int i = 0; i < skillCount; ++i) {
     const int index = random.between(1, 3);
@@ -98,7 +98,7 @@ void explore(Session& session, Reader& request) {
   const bool isRestShortEnough = world.hasPassed(state.restedAt - kLongestRest);
 
   Transaction transaction(session);
-  transaction.require(isRestShortEnough, Refusal::NotYet)
+  transaction.require(isRestShortEnough, Refusal::WaitNotOver)
       .require(isAnyLeft, Refusal::DoneForToday)
       .addCost(price)
       .addReward(drawFoundThings(world.random, cave, isForIngots, state.omens));
@@ -112,7 +112,7 @@ void explore(Session& session, Reader& request) {
   }
 
   const bool isDeepestCave = state.cave == kCaves - 1;
-  const bool isWayFound = world.random.chance(isForIngots ? 80 : 50);
+  const bool isWayFound = world.random.percentChance(isForIngots ? 80 : 50);
   state.omens = isDeepestCave;
   state.cave = isWayFound && !isDeepestCave ? state.cave + 1 : 0;
 

@@ -170,7 +170,7 @@ void createGuild(Session& session, Reader& request) {
   Transaction transaction(session);
   transaction.require(!findGuildByMember(world, role.id), Refusal::NotPossible)
       .require(role.level >= kRequiredLevel, Refusal::LevelTooLow)
-      .require(isFitForName(name, kLongestName), Refusal::NameUnfit)
+      .require(isFitForName(name, kLongestName), Refusal::NameInvalid)
       .require(!isNameTaken, Refusal::NameTaken)
       .addCost(ingots(kPrice));
   if (!transaction.commit()) return;
@@ -292,7 +292,8 @@ void changePost(Session& session, Reader& request) {
   }
   if (member->post >= ownPost || newPost > ownPost) return session.refuse(Refusal::PostTooLow);
   // Clients offer the post of an officer only while they know of a vacancy. So somebody else has just filled it.
-  if (newPost == GuildMember::Officer && !guild.hasVacantOfficerPost(world)) return session.refuse(Refusal::TooSlow);
+  if (newPost == GuildMember::Officer && !guild.hasVacantOfficerPost(world))
+    return session.refuse(Refusal::OthersWereFaster);
 
   if (newPost == GuildMember::Leader) {
     setLeader(guild, *member);

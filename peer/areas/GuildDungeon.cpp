@@ -166,8 +166,8 @@ void sendDungeon(Session& session, Reader&) {
 void giveLoot(Session& session, const Row& chapter) {
   constexpr int kChance = 60;  // percent
   std::vector<Gain> loot;
-  for (const int itemId : chapter.numbers(ChapterColumn::Items, 3)) {
-    const bool isLucky = session.world.random.chance(kChance);
+  for (const int itemId : chapter.nonZeroNumbers(ChapterColumn::Items, 3)) {
+    const bool isLucky = session.world.random.percentChance(kChance);
     if (isLucky || loot.empty()) give(session.world, *session.role, item(static_cast<uint16_t>(itemId)), loot);
   }
   sendGains(session, loot);

@@ -251,7 +251,7 @@ void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t t
 std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price) {
   constexpr int64_t kPause = 10 * 1000;  // milliseconds
   const bool hasOtherOfficerJustPaid = guild.lastSpender != officerId && !world.hasPassed(guild.lastSpent + kPause);
-  if (hasOtherOfficerJustPaid) return Refusal::FundSpent;
+  if (hasOtherOfficerJustPaid) return Refusal::FundJustUsed;
   if (guild.fund < price) return Refusal::TooFewPoints;
 
   guild.fund -= price;

@@ -202,7 +202,7 @@ void feedSpirit(Session& session, Reader& request) {
       .addCost(item(food, amountAt(level, SpiritLevelColumn::FoodCount)));
   if (!transaction.commit()) return;
 
-  const uint32_t gained = world.random.chance(kPercentForTwoPoints) ? 2 : 1;
+  const uint32_t gained = world.random.percentChance(kPercentForTwoPoints) ? 2 : 1;
   const uint32_t needed = amountAt(level, SpiritLevelColumn::Experience);
   hero->spiritExperience += gained;
   if (hero->spiritExperience >= needed) {
@@ -278,7 +278,7 @@ void breakThrough(Session& session, Reader& request) {
   if (!payForBreakthrough(session, *oldHero, duplicates)) return;
 
   const uint16_t stonesLeft = role.shortCountOf(kBreakthroughStone);
-  const bool hasFailed = world.random.chance(failurePercent(world));
+  const bool hasFailed = world.random.percentChance(failurePercent(world));
   if (hasFailed) {
     const Body lostHeroes = uidList(duplicates);
     return session.send(5, BreakThrough, Body().u16(kFailed).zeros(16).u16(stonesLeft).raw(lostHeroes.bytes()));

@@ -70,7 +70,7 @@ void logIn(Session& session, Reader& request) {
   request.i32();  // ignored: the platform
 
   // Players may type their account's name with other capitals than at first.
-  std::string account = accounts.asKnown(request.text(40));
+  std::string account = accounts.registeredName(request.text(40));
   std::string password = request.text(24);
   const std::string device = request.text(64);
 

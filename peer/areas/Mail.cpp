@@ -71,7 +71,7 @@ Body record(const World& world, const Mail& mail) {
   for (const Thing& thing : mail.things) {
     if (isObject(thing) && objects++ < kObjects) body.u8(thing.kind).u16(thing.id).u32(thing.count);
   }
-  return body.to(389);
+  return body.padTo(389);
 }
 
 void sendMails(Session& session) {

@@ -266,7 +266,7 @@ const AddArea mainTasks({
     .requestHandlers = {{14, ClaimTask, claimTask}},
     .fillPlayerRecord = fillPlayerRecord,
     .onLogin = onLogin,
-    .afterRequest = sendNewlyReached,
+    .sendProgress = sendNewlyReached,
 });
 
 }  // namespace

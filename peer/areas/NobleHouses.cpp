@@ -73,7 +73,7 @@ Thing drawPrize(World& world, int stage) {
   constexpr uint16_t kItems[][2] = {{503, 604}, {509, 508}, {508, 1000}, {750, 507}, {752, 1200}};
   const int difficulty = world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty);
   const auto& [firstItem, secondItem] = kItems[std::clamp(difficulty, 1, 5) - 1];
-  const bool isSecond = world.random.chance(50);
+  const bool isSecond = world.random.percentChance(50);
   return item(isSecond ? secondItem : firstItem);
 }
 

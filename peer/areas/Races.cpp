@@ -188,7 +188,7 @@ void claimReward(Session& session, Reader& request) {
   Transaction transaction(session);
   transaction.require(secondsLeft(world) > 0 && isReached, Refusal::NotPossible)
       .require(!isClaimed(claimed, goal), Refusal::NotPossible)
-      .require(rewardsLeft(world, race, goal) != 0, Refusal::TooSlow)
+      .require(rewardsLeft(world, race, goal) != 0, Refusal::OthersWereFaster)
       .addReward(rewardsFor(*row));
   if (!transaction.commit()) return;
 

@@ -57,7 +57,7 @@ Body pieceRecord(const RankedPiece& ranked) {
   const Equipment& piece = *ranked.piece;
   Body body;
   body.u32(ranked.owner->id).text(ranked.owner->name, 32).u16(piece.id).zeros(2).u32(ranked.score);
-  return body.to(102).u16(piece.divine[0]).u16(piece.divine[1]).to(120);
+  return body.padTo(102).u16(piece.divine[0]).u16(piece.divine[1]).padTo(120);
 }
 
 constexpr uint8_t kEquipmentRanking = 10;  // sub id of main id 10, of the request and of its reply

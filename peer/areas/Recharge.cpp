@@ -55,10 +55,10 @@ int number(const WebPage::Form& form, const std::string& field) {
 // --- Orders ---
 
 std::optional<std::string> makeOut(World& world, const WebPage::Form& form) {
-  const auto wanted = world.settings.more.find(kOrders);
-  if (wanted != world.settings.more.end() && wanted->second == "silent") return std::nullopt;
+  const auto wanted = world.settings.areaOptions.find(kOrders);
+  if (wanted != world.settings.areaOptions.end() && wanted->second == "silent") return std::nullopt;
   const Order order{.role = static_cast<uint32_t>(number(form, "playerId")), .ingots = number(form, "ingots")};
-  const bool refuses = wanted != world.settings.more.end() && wanted->second == "refuse";
+  const bool refuses = wanted != world.settings.areaOptions.end() && wanted->second == "refuse";
   if (refuses || !world.roles.find(order.role) || !offerOf(world, order.ingots)) return "fail";
 
   unsigned char bytes[12];
@@ -218,7 +218,7 @@ void takeFirstGift(Session& session, Reader&) {
         .u16(static_cast<uint16_t>(gain.thing.count))
         .u64(gain.innateSkill);
   }
-  session.send(12, 9, reply.to(kPlaces * kRecord));
+  session.send(12, 9, reply.padTo(kPlaces * kRecord));
 }
 
 void describe(const World&, const Role& role, Record& record) {

@@ -57,7 +57,7 @@ void draw(Session& session, Reader& request) {
   if (hasBonus) price = kind == TenForIngots ? price * 8 / 10 : 0;
   if (kind == ForSilver) {
     transaction.require(recruits.silverDraws < row.number(DrawsADay), Refusal::DoneForToday);
-    transaction.require(world.hasPassed(recruits.nextSilver), Refusal::NotYet).addCost(silver(price));
+    transaction.require(world.hasPassed(recruits.nextSilver), Refusal::WaitNotOver).addCost(silver(price));
   } else {
     transaction.addCost(ingots(price));
   }

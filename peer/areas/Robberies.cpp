@@ -85,7 +85,15 @@ Body defenderRecord(const World& world, const Role& owner, const Fighter& hero) 
   constexpr size_t kRecordSize = 1040;
   const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
   const auto life = static_cast<uint32_t>(hero.fullLife);
-  return Body().u32(owner.id).text(owner.name, 24).zeros(9).u32(power).u16(hero.id).zeros(6).u32(life).to(kRecordSize);
+  return Body()
+      .u32(owner.id)
+      .text(owner.name, 24)
+      .zeros(9)
+      .u32(power)
+      .u16(hero.id)
+      .zeros(6)
+      .u32(life)
+      .padTo(kRecordSize);
 }
 
 // Gives the player the earnings of an escort, and returns their records.
@@ -107,7 +115,7 @@ void robEscort(Session& session, Reader& request) {
   const auto found = std::ranges::find(trade.preys, ownerId, &FoundEscort::id);
   if (found == trade.preys.end()) return session.refuse(Refusal::NotPossible);
   if (trade.robberies == 0) return session.refuse(Refusal::DoneForToday);
-  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::BattleTooEarly);
 
   const uint8_t map = found->map;
   trade.preys.erase(found);

@@ -46,8 +46,8 @@ int64_t seasonNumber(const World& world) { return 1 + daysSinceFirstSeason(world
 }  // namespace
 
 SeasonPhase seasonPhase(const World& world) {
-  const auto option = world.settings.more.find(kPhaseOption);
-  if (option == world.settings.more.end()) {
+  const auto option = world.settings.areaOptions.find(kPhaseOption);
+  if (option == world.settings.areaOptions.end()) {
     const bool isLastDay = dayOfSeason(world) == kDaysPerSeason - 1;
     return isLastDay ? SeasonPhase::Closed : SeasonPhase::Duels;
   }

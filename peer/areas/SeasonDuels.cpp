@@ -99,9 +99,9 @@ Body opponentRecord(const World& world, const Role& opponent) {
   const std::vector<const Hero*> heroes = lineupHeroes(opponent);
   for (size_t i = 0; i < std::min(heroes.size(), kHeroesPerTeam); ++i) {
     const auto life = static_cast<uint32_t>(totalProperties(world, opponent, *heroes[i])[Properties::Life]);
-    body.u16(heroes[i]->id).zeros(6).u32(life).to(heroesBegin + (i + 1) * kHeroSize);
+    body.u16(heroes[i]->id).zeros(6).u32(life).padTo(heroesBegin + (i + 1) * kHeroSize);
   }
-  return body.to(heroesBegin + kHeroesPerTeam * kHeroSize).zeros(2);
+  return body.padTo(heroesBegin + kHeroesPerTeam * kHeroSize).zeros(2);
 }
 
 // Announces the next duel, and sends its opponent. If the duel is already announced, sends the same opponent again.
@@ -176,7 +176,7 @@ void fightAnnouncedDuel(Session& session) {
   Role& role = *session.role;
   Season& season = role.state<Season>();
   if (!season.isDue) return session.refuse(Refusal::NotPossible);
-  if (!isBattleDue(world, role)) return session.refuse(Refusal::TooEarly);
+  if (!isBattleDue(world, role)) return session.refuse(Refusal::BattleTooEarly);
   season.isDue = false;
   role.lastBattle = world.now();
 
@@ -232,7 +232,7 @@ void sendLeadHero(Session& session, Reader& request) {
   const Hero& leadHero = player->heroes.front();
   const auto mountLevel = static_cast<uint8_t>(player->state<Mount>().level);
   Body body;
-  body.u32(player->id).text(player->name, 24).to(44).u8(mountLevel);
+  body.u32(player->id).text(player->name, 24).padTo(44).u8(mountLevel);
   body.u16(leadHero.id).u16(player->level).i32(leadHeroCombatPower(world, *player));
   for (const float property : totalProperties(world, *player, leadHero)) {
     body.f32(property);

@@ -166,7 +166,7 @@ void fuseBooks(Session& session, Reader& request) {
 
   // The chance is 0 for the highest quality, so there is always a better book to choose from.
   const int chancePerBook = world.tables["SkillsMergeData"][quality].number(FusionColumn::Chance);
-  const bool isBookGained = world.random.chance(bookCount * chancePerBook / 100);
+  const bool isBookGained = world.random.percentChance(bookCount * chancePerBook / 100);
   if (isBookGained) {
     const std::vector<uint16_t> betterBooks = booksOfQuality(world, quality + 1, role.race);
     transaction.addReward(item(world.random.oneOf(betterBooks)));

@@ -139,7 +139,7 @@ void startSweep(Session& session, int mission, int battles) {
   const bool isSweeping = sweep.mission != 0;
   if (isSweeping || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
   if (battlesToday >= battlesPerDay) return session.refuse(Refusal::DoneForToday);
-  if (battlesToday + battles > battlesPerDay) return session.refuse(Refusal::TooFewLeft);
+  if (battlesToday + battles > battlesPerDay) return session.refuse(Refusal::TooFewAttemptsLeft);
 
   battlesToday += battles;
   role.stamina -= stamina;

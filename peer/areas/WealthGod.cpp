@@ -217,7 +217,8 @@ void openPacket(Session& session, Reader& request) {
   auto& packets = session.world.shared<RedPackets>().packets;
   const auto packet = std::ranges::find(packets, request.u64(), &RedPacket::uid);
   if (packet != packets.end() && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
-  if (packet == packets.end() || !isOpenTo(session.world, *packet, role)) return session.refuse(Refusal::TooSlow);
+  if (packet == packets.end() || !isOpenTo(session.world, *packet, role))
+    return session.refuse(Refusal::OthersWereFaster);
   const int allowed = godOf(session.world, god.level).number(GodColumn::Grabs) +
                       vipOf(session.world, role).number(MoneyTreeVipColumn::ExtraMammonUses);
   if (static_cast<int>(god.grabs) >= allowed) return session.refuse(Refusal::DoneForToday);

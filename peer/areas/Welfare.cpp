@@ -140,7 +140,7 @@ void takeGrowGift(Session& session, Reader&) {
   for (const Gain& gain : std::span(transaction.gains()).first(std::min(transaction.gains().size(), kThings))) {
     body.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(static_cast<uint16_t>(gain.thing.count)).u64(0);
   }
-  session.send(2, 60, body.to(210));
+  session.send(2, 60, body.padTo(210));
 }
 
 void exchangeCoins(Session& session, Reader& request) {

@@ -126,7 +126,7 @@ int64_t nextBossTime(const World& world) {
   // A boss can come up to a second before his time (see World::hasPassed), and can even be killed before it. The next
   // boss must not come at the same time again.
   const int64_t lastMoment = std::max(world.now(), world.shared<WorldBoss>().comes);
-  const int64_t localLastMoment = lastMoment + 1000 * world.settings.zone;
+  const int64_t localLastMoment = lastMoment + 1000 * world.settings.utcOffset;
   const int64_t timeSinceInterval = localLastMoment % interval;
   return lastMoment - timeSinceInterval + interval;
 }

@@ -91,7 +91,7 @@ TEST_F(ArenaOfServers, NobodyPaysForAPlaceThatAFriendHasTaken) {
   friendly.send(10, 1);
   friendly.expect(10, 2);
   game_->send(10, 4, Body().u32(299));
-  EXPECT_EQ(refusal(*game_), TooSlow);
+  EXPECT_EQ(refusal(*game_), OthersWereFaster);
   game_->send(10, 4, Body().u32(298));
   EXPECT_GT(at<uint8_t>(game_->expect(8, 3), 2), 0) << "the attempt is still there";
   EXPECT_EQ(ownRank(), 298u);

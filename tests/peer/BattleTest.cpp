@@ -146,7 +146,7 @@ TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
   const auto isAnswer = [](const Packet& packet) { return packet.main != 19; };  // events go on at any second
   EXPECT_EQ(std::ranges::count_if(fight(game), isAnswer), 1) << "who asks again because it is late hears nothing of it";
   game.send(8, 1, battle(1, true));
-  EXPECT_EQ(refusal(game), TooEarly);
+  EXPECT_EQ(refusal(game), BattleTooEarly);
 }
 
 // He is there at once, and fights when it is time.

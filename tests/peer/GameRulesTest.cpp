@@ -591,7 +591,7 @@ TEST_F(GameRules, GuildsLive) {
 
   EXPECT_EQ(ask(25, 1, Body().u8(0)), "21/20 25/1");
   ask(25, 1, Body().u8(0));
-  EXPECT_EQ(at<int32_t>(body(2, 1), 0), FundSpent) << "another officer was quicker";
+  EXPECT_EQ(at<int32_t>(body(2, 1), 0), FundJustUsed) << "another officer was quicker";
 
   ask(24, 2, Body().u64(0).u8(1));
   ask(25, 8, Body().u32(5002));
@@ -712,7 +712,7 @@ TEST(Content, GivesItemsWhereTheyAreSaidToBe) {
                                              {"激流", "ldlhBaseData", size_t{peer::DungeonColumn::Missions}},
                                              {"百花谷", "bhgBaseData", size_t{peer::DungeonColumn::Missions}}}) {
     for (const Row& place : tables[table]) {
-      for (const int mission : place.numbers(first, first == peer::StoryColumn::BossMission ? 1 : 20)) {
+      for (const int mission : place.nonZeroNumbers(first, first == peer::StoryColumn::BossMission ? 1 : 20)) {
         const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
         for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End; column += 4) {
           if (drops.number(column) == 1) sources[source].insert(drops.number(column + 1));
@@ -750,7 +750,7 @@ TEST(Content, KeepsItsPromises) {
   };
   for (const char* dungeons : {"ldlhBaseData", "bhgBaseData"}) {
     for (const Row& dungeon : tables[dungeons]) {
-      for (const int mission : dungeon.numbers(peer::DungeonColumn::Missions, 20)) {
+      for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, 20)) {
         for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += 3) {
           EXPECT_TRUE(drops(mission).contains({dungeon.number(column), dungeon.number(column + 1)})) << mission;
         }
@@ -759,7 +759,7 @@ TEST(Content, KeepsItsPromises) {
   }
   for (const Row& chapter : tables["StoryBaseData"]) {
     std::set<int> places;
-    for (const int mission : chapter.numbers(peer::StoryColumn::Missions, 20)) {
+    for (const int mission : chapter.nonZeroNumbers(peer::StoryColumn::Missions, 20)) {
       for (const auto& [kind, id] : drops(mission)) {
         if (kind == 2) places.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
       }

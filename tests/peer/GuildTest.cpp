@@ -81,7 +81,7 @@ TEST_F(GuildAtTheServers, IsFoundedAndLed) {
   const auto setPost = [&](uint32_t member, uint32_t post) { return ask(21, 10, Body().u32(member).u32(post)); };
   EXPECT_EQ(setPost(others[1].id, 1), "21/10");
   EXPECT_EQ(setPost(others[2].id, 1), "2/1") << "one officer at level 1";
-  EXPECT_EQ(refusedWith(), TooSlow) << "as who asks has still seen a place";
+  EXPECT_EQ(refusedWith(), OthersWereFaster) << "as who asks has still seen a place";
   EXPECT_EQ(setPost(others[0].id, 0), "2/1") << "the leader himself";
   EXPECT_EQ(ask(21, 6, Body().u32(others[0].id)), "2/1");
   EXPECT_EQ(ask(21, 6, Body().u32(others[2].id)), "21/20 21/6");
@@ -140,7 +140,7 @@ TEST_F(GuildAtTheServers, PaysForWhatItsOfficersHaveSeen) {
     EXPECT_EQ(at<uint8_t>(officer.expect(21, 23), 4), level) << "who pays knows what he does";
   }
   EXPECT_THAT(ask(21, 23, {}), testing::EndsWith("2/1"));
-  EXPECT_EQ(refusedWith(), FundSpent);
+  EXPECT_EQ(refusedWith(), FundJustUsed);
   EXPECT_EQ(at<uint32_t>(reply(21, 20), 6), 50000u) << "nothing comes after the last level";
   EXPECT_EQ(ask(25, 1, Body().u8(0)), "2/1");
   game_.reset();

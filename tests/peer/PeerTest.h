@@ -13,10 +13,10 @@
 #include "tests/peer/PeerProgram.h"
 
 enum Refusal {
-  LoginOver = 18,
-  LoggedInAgain = 19,
-  TooEarly = 131,
-  NameUnfit = 201,
+  LoginExpired = 18,
+  LoggedInElsewhere = 19,
+  BattleTooEarly = 131,
+  NameInvalid = 201,
   NameTaken = 202,
   NotOpen = 203,
   NotPossible = 204,
@@ -28,9 +28,9 @@ enum Refusal {
   VipTooLow = 210,
   DoneForToday = 211,
   BagFull = 212,
-  TooSlow = 214,
-  NotYet = 215,
-  FundSpent = 216,
+  OthersWereFaster = 214,
+  WaitNotOver = 215,
+  FundJustUsed = 216,
   NotFound = 220,
   InviterUnknown = 232,
 };

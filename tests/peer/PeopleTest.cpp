@@ -49,9 +49,9 @@ TEST_F(PeoplePeer, ANameIsFreeAndCosts) {
     "redPackets": {"packets": [{"uid": 1, "sender": "云游客", "type": 1, "shares": [{"role": 7, "name": "云游客"}]}]}}})");
   const auto rename = [&](const std::string& name) { game.send(2, 94, Body().u32(0).text(name, 24)); };
   rename("abc");
-  EXPECT_EQ(refusal(game), NameUnfit);
+  EXPECT_EQ(refusal(game), NameInvalid);
   rename("\u3000\u3000");
-  EXPECT_EQ(refusal(game), NameUnfit) << "nobody would see it";
+  EXPECT_EQ(refusal(game), NameInvalid) << "nobody would see it";
   rename("云游客");
   EXPECT_EQ(refusal(game), NameTaken);
   rename("豹子头");

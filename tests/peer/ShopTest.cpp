@@ -98,7 +98,7 @@ TEST_F(Shop, DrawsHeroes) {
   game_->send(12, 2, Body().u32(1));
   EXPECT_EQ(silver(), 880000u);
   game_->send(12, 2, Body().u32(1));
-  EXPECT_EQ(refusal(*game_), NotYet);
+  EXPECT_EQ(refusal(*game_), WaitNotOver);
 }
 
 TEST_F(PreparedPlayer, DrawsTenMoreCheaplyEachDay) {

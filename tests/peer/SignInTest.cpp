@@ -44,14 +44,14 @@ TEST_F(PeerTest, MakesARoleAndKeepsIt) {
   const Account account = logIn("lin_che", "secret7");
   Client game = gameServer();
   game.send(2, 4, newRole("LinChe"));
-  EXPECT_EQ(refusal(game), LoginOver) << "nobody has logged in yet";
+  EXPECT_EQ(refusal(game), LoginExpired) << "nobody has logged in yet";
   game.send(2, 72, Body().text(account.name, 40).u16(0));
   EXPECT_EQ(game.expect(2, 72), std::string(1, '\0'));
   game.send(2, 29, entry(account));
   game.expect(2, 6);
   for (const char* unfit : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E"}) {
     game.send(2, 4, newRole(unfit));
-    EXPECT_EQ(refusal(game), NameUnfit) << unfit;
+    EXPECT_EQ(refusal(game), NameInvalid) << unfit;
   }
   game.send(2, 4, newRole("WuCen"));
   EXPECT_EQ(refusal(game), NameTaken);
@@ -80,7 +80,7 @@ TEST_F(PeerTest, MakesARoleAndKeepsIt) {
   game.send(2, 7);
   Client later = gameServer();
   later.send(2, 29, entry(account));
-  EXPECT_EQ(refusal(later), LoginOver) << "with the key of an earlier run";
+  EXPECT_EQ(refusal(later), LoginExpired) << "with the key of an earlier run";
   later.send(2, 72, Body().text(account.name, 40).u16(0));
   const std::string roles = later.expect(2, 72);
   ASSERT_EQ(roles.size(), 31u);
@@ -127,7 +127,7 @@ TEST_F(PeerTest, TakesUpALostConnection) {
   game.expect(2, 31);
   game.expect(21, 12);  // nobody may have been expelled without knowing it
   game.expect(25, 9);   // nor wait for an escort that has been paid
-  EXPECT_EQ(refusal(lost), LoggedInAgain);
+  EXPECT_EQ(refusal(lost), LoggedInElsewhere);
   game.send(8, 1, battle());
   game.expect(8, 3);
 }

@@ -47,10 +47,10 @@ TEST(Wire, SpeaksAsAgreed) {
                              bytes("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");
   std::string_view rest = frames;
   ClientFrames client(kKeys);
-  const auto first = client.next(rest);
+  const auto first = client.takePacket(rest);
   ASSERT_TRUE(first);
   EXPECT_THAT(*first, AllOf(Field(&Packet::main, 2), Field(&Packet::sub, 22), Field(&Packet::body, "\1")));
-  const auto second = client.next(rest);
+  const auto second = client.takePacket(rest);
   ASSERT_TRUE(second);
   EXPECT_THAT(*second, AllOf(Field(&Packet::main, 2), Field(&Packet::sub, 7), Field(&Packet::body, "")));
   EXPECT_EQ(rest, "");
@@ -61,11 +61,11 @@ TEST(Wire, TakesAFrameOnlyWhole) {
   ClientFrames client(kKeys);
   for (const size_t size : {size_t{0}, size_t{1}, size_t{2}, size_t{14}, frame.size() - 1}) {
     std::string_view part = std::string_view(frame).substr(0, size);
-    EXPECT_FALSE(client.next(part)) << size;
+    EXPECT_FALSE(client.takePacket(part)) << size;
     EXPECT_EQ(part.size(), size);
   }
   std::string_view whole = frame;
-  EXPECT_TRUE(client.next(whole));
+  EXPECT_TRUE(client.takePacket(whole));
 }
 
 TEST(Wire, RefusesDamagedFrames) {
@@ -76,7 +76,7 @@ TEST(Wire, RefusesDamagedFrames) {
   lengthened[1] ^= 0x40;
   for (const std::string& frame : {changed, lengthened, Client::clientFrame({5, 2, "body"}, kKeys, 1)}) {
     std::string_view rest = frame;
-    EXPECT_THROW(ClientFrames(kKeys).next(rest), ClientFrames::Damaged);
+    EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged);
   }
 }
 

@@ -60,8 +60,8 @@ TEST_F(PeerTest, SurvivesAnAnswerThatFails) {
   game.send(99, 1);
   game.send(2, 7);
   game.expect(2, 7);
-  EXPECT_THAT(peer_->words(), HasSubstr("the answer to 2/72 failed: a body is too long"));
-  EXPECT_THAT(peer_->words(), HasSubstr("no answer to 99/1"));
+  EXPECT_THAT(peer_->words(), HasSubstr("the handler of 2/72 failed: a body is too long"));
+  EXPECT_THAT(peer_->words(), HasSubstr("no handler for 99/1"));
 }
 
 TEST_F(PeerTest, PreparesRoles) {

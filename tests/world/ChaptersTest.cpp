@@ -165,7 +165,7 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
   for (const auto& [kind, table] :
        {std::pair{Encounter::River, "ldlhBaseData"}, std::pair{Encounter::Valley, "bhgBaseData"}}) {
     for (const Row& row : world.tables[table]) {
-      for (const int mission : row.numbers(peer::DungeonColumn::Missions, 20)) {
+      for (const int mission : row.nonZeroNumbers(peer::DungeonColumn::Missions, 20)) {
         check({kind, row.number(peer::DungeonColumn::Id), mission}, row.number(peer::DungeonColumn::Level));
       }
     }
@@ -186,7 +186,8 @@ TEST_F(Fighting, ElsewhereFitsTheLevelsToo) {
 TEST_F(Fighting, OnTheFirstRiverBeginsGentlyAndGetsHarder) {
   constexpr int kRiver = 1, kLevel = 20, kGear = 2;
   team(kLevel, kGear);
-  const std::vector<int> stages = world.tables["ldlhBaseData"][kRiver].numbers(peer::DungeonColumn::Missions, 20);
+  const std::vector<int> stages =
+      world.tables["ldlhBaseData"][kRiver].nonZeroNumbers(peer::DungeonColumn::Missions, 20);
   EXPECT_GE(wins({Encounter::River, kRiver, stages.front()}), kMost);
   for (const int stage : stages | std::views::drop(1)) {
     EXPECT_LE(wins({Encounter::River, kRiver, stage}), kFew) << stage;

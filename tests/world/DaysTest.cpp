@@ -40,10 +40,10 @@ TEST_F(Days, TurnForThoseWhoWait) {
   wait(4 * kHour);
   EXPECT_EQ(refusal(2, 64, Body().u8(1)), std::nullopt);
   EXPECT_EQ(refusal(2, 64, Body().u8(2)), peer::Refusal::DoneForToday);
-  world.missed.clear();
+  world.undelivered.clear();
   wait(kHour);
   for (const auto& [role, days] : {std::pair{this->role, 1}, {other.role, 0}}) {
-    const auto& packets = world.missed[role->id];
+    const auto& packets = world.undelivered[role->id];
     const auto signs = std::ranges::find_if(packets, [](const Packet& p) { return p.main == 2 && p.sub == 63; });
     ASSERT_NE(signs, packets.end());
     EXPECT_EQ(signs->body, Body().i32(days).u8(0).bytes()) << "the new day is not signed";
@@ -176,12 +176,13 @@ TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
     const int64_t noon = world.now() + left;
     role->chapter = 1;
     role->lastBattle = noon - 1000 * battleInterval(world, 1);
-    role->states.read({{"recruits", {{"nextSilver", noon}, {"nextFree", noon}, {"nextCheapTen", noon}}},
-                       {"stageSweep", {{"mission", 202}, {"battles", 3}, {"seconds", 540}, {"since", noon - 540'000}}},
-                       {"mastery", {{"restedAt", noon + 30 * 60'000}}},
-                       {"wealthGod", {{"ready", noon}}},
-                       {"bossFighter", {{"number", 1}, {"ready", noon}}},
-                       {"guildDay", {{"fights", {{1, 1}}}}}});
+    role->states.update(
+        {{"recruits", {{"nextSilver", noon}, {"nextFree", noon}, {"nextCheapTen", noon}}},
+         {"stageSweep", {{"mission", 202}, {"battles", 3}, {"seconds", 540}, {"since", noon - 540'000}}},
+         {"mastery", {{"restedAt", noon + 30 * 60'000}}},
+         {"wealthGod", {{"ready", noon}}},
+         {"bossFighter", {{"number", 1}, {"ready", noon}}},
+         {"guildDay", {{"fights", {{1, 1}}}}}});
     role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, noon - duration(world, 1)}};
     world.shared<peer::Escorts>().all = {
         {.id = 5001, .map = 1, .start = noon - duration(world, 1), .members = {{{role->id, lead.id, lead.uid}}}}};
@@ -259,7 +260,7 @@ TEST_F(Days, SellNoTimeThatHasPassed) {
   wait(1);
   const auto pays = [&](int64_t left, uint8_t mainId, uint8_t subId) {
     const int64_t ready = world.now() + left;
-    role->states.read(
+    role->states.update(
         {{"wealthGod", {{"ready", ready}, {"step", 5}}}, {"bossFighter", {{"number", 1}, {"ready", ready}}}});
     const uint32_t before = role->ingots;
     EXPECT_EQ(ask(mainId, subId).back().main, mainId);

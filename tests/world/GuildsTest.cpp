@@ -50,7 +50,7 @@ TEST(Guilds, TellTheirLeaderWhoHasTakenOver) {
   addGuild(world, "听潮阁", away.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
   played.wait(6 * 24 * 3600);
   played.ask(21, 25);
-  const std::string letters = away.states.write()["mailbox"]["mails"].dump();
+  const std::string letters = away.states.toJson()["mailbox"]["mails"].dump();
   EXPECT_NE(letters.find(played.role->name), letters.npos) << letters;
 }
 

@@ -90,7 +90,7 @@ TEST_P(Newcomers, AreLedOnlyWhereTheyWin) {
     role.level = static_cast<uint16_t>(5 + outfit % 6);
     role.equipment.clear();
     for (int kind = 1; kind <= kKinds; ++kind) {
-      if (random.chance(70)) {
+      if (random.percentChance(70)) {
         addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes[0].uid;
       }
     }

@@ -66,7 +66,7 @@ class PlayedWorld {
   }
   // What it has been told since.
   std::vector<peer::Packet> told() {
-    std::vector<peer::Packet> packets = std::exchange(world.missed[role->id], {});
+    std::vector<peer::Packet> packets = std::exchange(world.undelivered[role->id], {});
     for (const peer::Packet& packet : packets) {
       if (packet.main != 2 || packet.sub != 11) continue;
       chapter = peer::Reader(packet.body).u16();

@@ -37,7 +37,7 @@ class Rewards : public testing::Test, protected PlayedWorld {
   }
   // All letters with this title.
   std::vector<peer::Mail> letters(const std::string& title) const {
-    std::vector<peer::Mail> all = role->states.write()["mailbox"]["mails"];
+    std::vector<peer::Mail> all = role->states.toJson()["mailbox"]["mails"];
     std::erase_if(all, [&](const peer::Mail& mail) { return mail.title != title; });
     return all;
   }

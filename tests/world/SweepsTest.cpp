@@ -179,7 +179,7 @@ TEST_F(Sweeps, AreCountedByTheDay) {
   };
   EXPECT_EQ(refusal(6), kStarts);
   ask(8, 8);
-  EXPECT_EQ(refusal(5), peer::Refusal::TooFewLeft) << "ten a day";
+  EXPECT_EQ(refusal(5), peer::Refusal::TooFewAttemptsLeft) << "ten a day";
   role->vip = 0;
   EXPECT_EQ(refusal(4), kStarts);
   ask(8, 8);

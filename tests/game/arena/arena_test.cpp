@@ -191,7 +191,7 @@ class SeasonTest : public ArenaTest {
   static void receiveOpponent(uint8_t level) {
     Body body;
     body.u8(1).u32(1).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4).u32(900).u16(10);
-    receive(2, 84, body.to(2968));
+    receive(2, 84, body.padTo(2968));
     run(0.1f);
   }
 };

@@ -58,7 +58,7 @@ TEST_F(BattleMessages, QuickBattlesListWhatTheyBrought) {
   }
   receive(2, 16, finds.zeros(4));
   Body award;
-  award.u32(120).u32(3000).to(36).u16(2);
+  award.u32(120).u32(3000).padTo(36).u16(2);
   award.u16(kChest).u16(5).u16(0).u32(70).u16(kChest).u16(0).u16(0).u32(1);  // the second stays closed
   receive(8, 8, award);
   for (const char* part : {"120", "3000"}) {
@@ -125,7 +125,7 @@ TEST_F(BattleMessages, TasksOfTheDayAreCountedAndClaimed) {
 TEST_F(BattleMessages, ComingBackIsRewarded) {
   Body body;
   body.u8(1).u16(kItem).u64(77).u16(5).u64(0);
-  receive(2, 27, body.to(84));
+  receive(2, 27, body.padTo(84));
   EXPECT_EQ(owned(kItem), 5u);
   EXPECT_EQ(g_player.loginRewards, uint64_t{1} << Data::g_events.cDayOfMonth);
   EXPECT_TRUE(tipped(386));

@@ -45,7 +45,7 @@ class BattleTest : public GameTest {
 
   static Body story(uint16_t chapter, uint16_t winRate) {
     constexpr uint16_t kInterval = 20;
-    return Body().u16(chapter).zeros(6).u16(kInterval).u16(winRate).to(22);
+    return Body().u16(chapter).zeros(6).u16(kInterval).u16(winRate).padTo(22);
   }
   static void units() { receive(8, 2, Body().u8(2).u16(1).i32(100).zeros(8).u16(kMonster).i32(50).zeros(8)); }
   static void drop(uint32_t count) { receive(2, 16, Body().u16(1).u16(kItem).u32(count).u8(0).u64(900).zeros(12)); }
@@ -66,7 +66,7 @@ class BattleTest : public GameTest {
     if (record.first && record.duel) {
       body.u8(2).zeros(20);
     } else if (record.first) {
-      body.u8(1).u8(record.boss ? 5 : record.kind).u16(record.chapter).u16(record.boss).u16(101).to(28);
+      body.u8(1).u8(record.boss ? 5 : record.kind).u16(record.chapter).u16(record.boss).u16(101).padTo(28);
     }
     for (int round = 0; round < record.rounds; ++round) {
       body.u8(1).u8(0).u16(0).i32(0).u8(1).zeros(64);
@@ -404,7 +404,7 @@ TEST_F(BattleTest, NoLootIsLost) {
 
   units();
   GameNet::g_bReconnectBlag = true;
-  receive(2, 8, Body().zeros(2).u16(20).to(588));
+  receive(2, 8, Body().zeros(2).u16(20).padTo(588));
   drop(100000);
   EXPECT_EQ(owned(), 111111u) << "the record went with a lost connection, and nothing waits for its end";
 }
@@ -441,7 +441,7 @@ TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
   units();
   record({.boss = true});
   EXPECT_EQ(g_player.bossAttempts, 3) << "nobody knows yet how it ends";
-  receive(2, 15, Body().u8(4).to(21).i32(2).zeros(20));  // the server reports points
+  receive(2, 15, Body().u8(4).padTo(21).i32(2).zeros(20));  // the server reports points
   fight(8);
   EXPECT_EQ(g_player.bossAttempts, 2) << "the fight is counted already";
 }

@@ -151,7 +151,7 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   tap("m_pBtnTiaoZhan");
   EXPECT_TRUE(isAsked());
   Body lost;
-  lost.u8(1).u8(1).u8(0).u8(1).u8(1).u8(3).u16(1).u16(0).u16(1001).to(28).u8(0);
+  lost.u8(1).u8(1).u8(0).u8(1).u8(1).u8(3).u16(1).u16(0).u16(1001).padTo(28).u8(0);
   receive(8, 3, lost);
   EXPECT_TRUE(tipped(2238));
   EXPECT_EQ(river.progress(0), 0);
@@ -209,7 +209,7 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   save("adventure_dreamland.png");
   tap("choice1/fight");
   EXPECT_TRUE(isAsked());
-  receive(8, 3, Body().u8(1).u8(1).u8(0).u8(1).u8(1).u8(4).u16(8).u16(0).u16(1007).to(28).u8(0));
+  receive(8, 3, Body().u8(1).u8(1).u8(0).u8(1).u8(1).u8(4).u16(8).u16(0).u16(1007).padTo(28).u8(0));
   EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7"));
   EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
   EXPECT_EQ(g_player.dreamlandProgress, 0x0200);
@@ -371,7 +371,7 @@ TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
   answered();
   tap("m_BtnSaoDang");  // ends it
   Body award;
-  receive(8, 8, award.zeros(12).u32(2).to(38));  // two of the seven were over
+  receive(8, 8, award.zeros(12).u32(2).padTo(38));  // two of the seven were over
   tap("m_BtnClose");
   run(0.5f);
   begin();

@@ -35,7 +35,7 @@ TEST_F(Welfare, ListsWhatCanBeCollectedFirst) {
 }
 
 TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
-  receive(2, 65, peer::Body().u8(21).to(1 + 5 * 6).i32(5).u8(0).to(1 + 5 * 21));
+  receive(2, 65, peer::Body().u8(21).padTo(1 + 5 * 6).i32(5).u8(0).padTo(1 + 5 * 21));
   goHome(40);
   tap("m_pBtnAssist");
   run(0.2f);
@@ -201,7 +201,7 @@ TEST_F(Welfare, RewardsRecharges) {
   EXPECT_TRUE(asks("m_pBtnCharge"));
   peer::Body gift;
   gift.u8(1).u16(1500).u64(82).u16(20).u64(0);
-  receive(2, 60, gift.to(210));
+  receive(2, 60, gift.padTo(210));
   EXPECT_EQ(g_player.growGift, 2);
   EXPECT_EQ(g_player.GetItemById(1500)->GetPileNum(), 20u);
 }

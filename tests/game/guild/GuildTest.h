@@ -27,7 +27,7 @@ class GuildTest : public HeroesTest {
 
   static Body guild(uint32_t id, uint8_t level = 1, uint32_t experience = 300, const std::string& notice = "hello") {
     Body body;
-    body.u32(id).text("Tide", 24).raw(notice).to(156).u8(3).u8(level);
+    body.u32(id).text("Tide", 24).raw(notice).padTo(156).u8(3).u8(level);
     return body.u32(experience).u32(500).u32(0).u32(1000).u32(1).u8(1).u8(0);
   }
   static Body member(uint32_t id, uint8_t post) {

@@ -174,7 +174,7 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
   tap("btnTupo");
   const std::string request = "5/8 " + bytes(Body().u64(kPartner).u64(0).u16(10).u8(2).u64(kCopy + 1).u64(kCopy + 2));
   EXPECT_EQ(asked(), request);
-  answer(8, Body().u16(1).to(18).u16(10).u8(1).u64(kCopy + 2));
+  answer(8, Body().u16(1).padTo(18).u16(10).u8(1).u64(kCopy + 2));
   EXPECT_TRUE(tipped(403));
   EXPECT_EQ(text("mHeroCountHave"), "1/2");
 
@@ -183,7 +183,7 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
   tap("btnTupo");
   EXPECT_EQ(asked(), request);
   Game::OpenInterface(Page::Hub);  // the answer comes late, and counts
-  answer(8, Body().u16(0).to(18).u16(0).u64(kNext).u16(0).u64(kSkill));
+  answer(8, Body().u16(0).padTo(18).u16(0).u64(kNext).u16(0).u64(kSkill));
   const Data::CHero* next = Data::g_player.GetHero(kNext);
   ASSERT_TRUE(next);
   EXPECT_EQ(next->GetID(), 16);
@@ -207,7 +207,7 @@ TEST_F(Training, BreakthroughTakesWhoIsMissedLeastAndAsksBeforeItTakesTheTrained
     return "5/8 " + bytes(Body().u64(kPartner).u64(0).u16(10).u8(2).u64(one).u64(other));
   };
   EXPECT_EQ(asked(), request(kPlain, kPlain + 1));
-  answer(8, Body().u16(1).to(18).u16(10).u8(1).u64(kPlain));
+  answer(8, Body().u16(1).padTo(18).u16(10).u8(1).u64(kPlain));
 
   tap("btnTupo");
   EXPECT_EQ(asked(100), "") << "now only he and another one are left";

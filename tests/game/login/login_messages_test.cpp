@@ -140,7 +140,7 @@ TEST_F(LoginMessages, HeartbeatsLostWithTheirConnectionAreForgotten) {
 }
 
 TEST_F(LoginMessages, ALoginThatIsCutBetweenTwoPartsOfTheBagLosesNothing) {
-  const auto role = Body().zeros(2).u16(1).to(588), item = Body().u16(1).zeros(6).u16(502).u8(0).u64(900).u32(3);
+  const auto role = Body().zeros(2).u16(1).padTo(588), item = Body().u16(1).zeros(6).u16(502).u8(0).u64(900).u32(3);
   receive(2, 8, role);
   receive(2, 9, item);
   g_bReconnectBlag = true;  // the heroes went with the connection
@@ -152,9 +152,9 @@ TEST_F(LoginMessages, ALoginThatIsCutBetweenTwoPartsOfTheBagLosesNothing) {
 }
 
 TEST_F(LoginMessages, WhatIsAskedBehindTheLoginOfALostConnectionIsAnswered) {
-  const auto role = Body().zeros(2).u16(1).to(588);
+  const auto role = Body().zeros(2).u16(1).padTo(588);
   receive(2, 8, role);
-  receive(16, 1, Body().u8(2).raw(Body().u32(5).to(389).bytes()).raw(Body().u32(9).to(389).bytes()));
+  receive(16, 1, Body().u8(2).raw(Body().u32(5).padTo(389).bytes()).raw(Body().u32(9).padTo(389).bytes()));
   const auto isTaken = [](uint32_t mail) { return Data::g_player.mails.at(mail).taken != 0; };
   requestMailOpening(5);
   g_bReconnectBlag = true;

@@ -7,7 +7,7 @@ namespace {
 peer::Body mail(uint32_t id, const std::string& title, bool taken = false) {
   peer::Body body;
   body.u32(id).u32(7).u8(taken).text(title, 36).text("山高水长。", 300);
-  return body.u32(20).u32(1000).to(361).u8(1).u16(500).u32(2).to(389);
+  return body.u32(20).u32(1000).padTo(361).u8(1).u16(500).u32(2).padTo(389);
 }
 
 class Mail : public HubTest {
@@ -37,7 +37,7 @@ TEST_F(Mail, TheLatestIsOnTopAndEmptyOnesCanGo) {
 }
 
 TEST_F(Mail, ALetterWithoutGiftsOnlyWantsToBeRead) {
-  receive(16, 2, peer::Body().u32(12).u32(7).u8(0).text("家书", 36).text("一切安好。", 300).to(389).u32(0));
+  receive(16, 2, peer::Body().u32(12).u32(7).u8(0).text("家书", 36).text("一切安好。", 300).padTo(389).u32(0));
   run(0.1f);
   tap("row0/mBtnGet");
   EXPECT_EQ(Data::g_Loading, 1);

@@ -213,7 +213,7 @@ TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
   Game::OpenInterface(Page::Battle);
   Game::OpenInterface(Page::Hub);
   EXPECT_TRUE(find("m_lbFunTitle")) << "once, when the player comes home";
-  const auto event = [](uint16_t id, uint32_t seconds) { return peer::Body().u16(id).u32(seconds).to(22).bytes(); };
+  const auto event = [](uint16_t id, uint32_t seconds) { return peer::Body().u16(id).u32(seconds).padTo(22).bytes(); };
   receive(12, 18, peer::Body().u16(3).raw(event(999, 60)).raw(event(2, 90061)).raw(event(101, 59)));
   run(0.1f);
   save("board.png");

@@ -158,7 +158,7 @@ TEST_F(Mall, SellsNothingOfYesterdayToWhoComesBack) {
   answered();
   EXPECT_TRUE(find(buy));
   GameNet::g_bReconnectBlag = true;
-  receive(2, 8, peer::Body().zeros(2).u16(60).to(588));
+  receive(2, 8, peer::Body().zeros(2).u16(60).padTo(588));
   EXPECT_FALSE(find(buy));
   receive(2, 7);
   const auto asksForGoods = [](const Data::PendingRequest& request) {
