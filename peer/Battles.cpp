@@ -82,34 +82,34 @@ void sendStatistics(Session& session, int chapter, std::span<const Chest> chests
 FightOutcome fight(Session& session, const Encounter& encounter) {
   World& world = session.world;
   Role& role = *session.role;
-  const Duel battle = simulateFight(world, role, encounter, world.random);
-  sendUnits(session, {&battle.own, &battle.rival});
+  const FoughtBattle battle = simulateFight(world, role, encounter, world.random);
+  sendUnits(session, {&battle.own, &battle.opponents});
 
   FightOutcome outcome{.stars = battle.record.stars};
   MissionRewards& rewards = outcome.rewards;
   rewards.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
   role.lastBattle = world.now();
   if (outcome.stars > 0) {
-    win(world, role, encounter.mission, rewards);
+    addMissionRewards(world, role, encounter.mission, rewards);
     if (encounter.prize.kind != Thing::Nothing) give(world, role, encounter.prize, rewards.things);
-    pay(world, role, rewards);
+    grantRewards(world, role, rewards);
   }
 
   // Clients need the found objects before the record, because they show them at the end of the playback.
   if (!rewards.things.empty()) sendGains(session, rewards.things);
   sendRecord(session, encounter, battle.record);
-  report(session, rewards);
+  sendRewardEffects(session, rewards);
   return outcome;
 }
 
-Duel simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random) {
-  Duel battle{.own = lineup(world, role), .rival = createMonsters(world, encounter, random), .record = {}};
+FoughtBattle simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random) {
+  FoughtBattle battle{.own = lineup(world, role), .opponents = createMonsters(world, encounter, random), .record = {}};
   for (Fighter& hero : battle.own) {
     for (const auto& [property, percent] : encounter.powers) {
       hero.increaseProperty(property, percent);
     }
   }
-  battle.record = fight(battle.own, battle.rival, world.tables, random);
+  battle.record = fight(battle.own, battle.opponents, world.tables, random);
   return battle;
 }
 
@@ -133,14 +133,14 @@ void sendStory(Session& session, std::span<const Chest> chests) {
   sendChapter(session, chests);
 }
 
-Prospect prospect(const World& world, const Role& role, int chapter, int maxDefeats) {
+BattleForecast forecastBattles(const World& world, const Role& role, int chapter, int maxDefeats) {
   const std::vector<int> missions = missionsOf(world, chapter);
-  if (missions.empty()) return {.defeats = Prospect::kFights};
+  if (missions.empty()) return {.defeats = BattleForecast::kFights};
 
   // The simulation has random numbers of its own, so that it doesn't change what happens in the game afterwards.
   Random random(role.level);
-  Prospect result;
-  for (int i = 0; i < Prospect::kFights && result.defeats <= maxDefeats; ++i) {
+  BattleForecast result;
+  for (int i = 0; i < BattleForecast::kFights && result.defeats <= maxDefeats; ++i) {
     const int mission = random.oneOf(missions);
     const Encounter encounter{.kind = Encounter::Story, .place = chapter, .mission = mission};
     if (simulateFight(world, role, encounter, random).isWon()) {
@@ -155,7 +155,7 @@ Prospect prospect(const World& world, const Role& role, int chapter, int maxDefe
 // The servers call this after each victory. With only a few simulated battles, one of the calls would soon return true
 // by chance.
 bool wouldWin(const World& world, const Role& role, int chapter) {
-  return prospect(world, role, chapter, Prospect::kMaxDefeats).isBearable();
+  return forecastBattles(world, role, chapter, BattleForecast::kMaxDefeats).isGoodEnough();
 }
 
 // --- Attempts ---

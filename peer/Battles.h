@@ -41,7 +41,7 @@ struct FightOutcome {
 FightOutcome fight(Session& session, const Encounter& encounter);
 
 // Lets the role's lineup fight, without rewards and messages.
-Duel simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random);
+FoughtBattle simulateFight(const World& world, const Role& role, const Encounter& encounter, Random& random);
 
 // --- Chapters of the story ---
 
@@ -56,7 +56,7 @@ void sendChapter(Session& session, std::span<const Chest> chests = {});
 void sendStory(Session& session, std::span<const Chest> chests = {});
 
 // The results of simulated idle battles in a chapter. They show whether the role's lineup is strong enough for it.
-struct Prospect {
+struct BattleForecast {
   static constexpr int kFights = 100;
   static constexpr int kMaxDefeats = 20;
 
@@ -64,10 +64,11 @@ struct Prospect {
   int experience = 0;  // sum of all victories
 
   // Returns whether the heroes win often enough to fight in this chapter.
-  bool isBearable() const { return defeats <= kMaxDefeats; }
+  bool isGoodEnough() const { return defeats <= kMaxDefeats; }
 };
 // Simulates 100 idle battles. Stops as soon as there are more than `maxDefeats` defeats.
-Prospect prospect(const World& world, const Role& role, int chapter, int maxDefeats = Prospect::kFights);
+BattleForecast forecastBattles(const World& world, const Role& role, int chapter,
+                               int maxDefeats = BattleForecast::kFights);
 // Returns whether the lineup would win often enough to fight in this chapter.
 bool wouldWin(const World& world, const Role& role, int chapter);
 
@@ -92,9 +93,9 @@ struct BattleRules {
 
   // If the idle battles have moved on to another chapter after the last battle, this is the chapter before, otherwise
   // 0. It isn't saved.
-  int ledFrom = 0;
+  int previousChapter = 0;
   // The value that Role::lastBattle had at the last login. It isn't saved.
-  int64_t lastBeforeLogin = 0;
+  int64_t lastBattleAtLogin = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
 };

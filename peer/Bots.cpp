@@ -114,7 +114,7 @@ void addLineup(const World& world, Role& role) {
   constexpr int kSlots = 6;
   addHero(world, role, role.race).position = 0;
   int16_t slot = 1;
-  for (const uint16_t id : partners(world)) {
+  for (const uint16_t id : startingPartners(world)) {
     const bool isOpen = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;
     if (!isOpen || slot == kSlots) continue;
     addHero(world, role, id).position = slot;

@@ -31,10 +31,10 @@ enum : size_t {
   PropertyGrowths = 12,
   PropertyWidth = 2,
 
-  EvolutionLimit = 53,  // highest number of evolutions
-  Aptitude = 54,        // highest spirit level without evolutions
-  MaturePerLevel = 55,  // potential from each level
-  Skill = 56,           // id of the innate skill
+  EvolutionLimit = 53,     // highest number of evolutions
+  SpiritLimit = 54,        // highest spirit level without evolutions
+  PotentialPerLevel = 55,  // potential from each level
+  Skill = 56,              // id of the innate skill
 
   // Experience that another hero gets in addition to this hero's own in a power transfer.
   TransferExperience = 57,
@@ -95,9 +95,9 @@ enum : size_t {
   LotteryDraws = 3,  // at the turntable
 
   // The cool-down of the wealth god gets longer step by step. This is the last step that the player can skip for free.
-  FreeMammonStages = 4,
+  FreeCoolDownSteps = 4,
   // Red packets that the player can open per day, in addition to those of the wealth god's level.
-  ExtraMammonUses = 5
+  ExtraRedPackets = 5
 };
 }
 
@@ -110,15 +110,15 @@ enum : size_t {
 }
 
 // Goldgod: the levels of the wealth god. A victory over him releases a red packet.
-namespace GodColumn {
+namespace WealthGodColumn {
 enum : size_t {
   Life = 1,
   LevelUpPrice = 2,  // silver
   LevelUpItem = 3,
   LevelUpItemCount = 4,
-  RedPacket = 5,  // type of the packet
-  Grabs = 6,      // packets opened per day
-  Properties = 7  // increases of the four attributes
+  RedPacket = 5,         // type of the packet
+  RedPacketsPerDay = 6,  // packets opened per day
+  Properties = 7         // increases of the four attributes
 };
 }
 
@@ -137,13 +137,13 @@ enum : size_t {
   MergeCount = 13,  // gems merged into one
   Quality = 15,
   ConsumeValue = 19,  // stamina or spirit experience
-  NestedBuff = 20,    // a gem's state, in StateBaseData
-  NestedType = 23,    // family of a gem
+  GemState = 20,      // a gem's state, in StateBaseData
+  GemFamily = 23,     // family of a gem
 
   // Id of the item in a package or a chest, or of the skill that a book teaches.
-  GiftBoxItem = 24,
+  Content = 24,
 
-  NeedItem = 28,   // id of a chest's key
+  Key = 28,        // id of a chest's key
   ForgePrice = 29  // smelting points
 };
 }
@@ -157,7 +157,7 @@ enum : size_t {
   Type = 4,       // kind of equipment, 1 to 10
   Quality = 5,
 
-  // Level of the piece, as clients show it. Heroes can wear it earlier: see wearingLevel().
+  // Level of the piece, as clients show it. Heroes can wear it earlier: see requiredLevel().
   LevelLimit = 7,
 
   ReforgePrice = 8,  // silver
@@ -165,7 +165,7 @@ enum : size_t {
 
   // The prices of the gem slots: silver for the first one, and an item for each of the three others.
   FirstHolePrice = 11,
-  PunchItems = 12,
+  HoleItems = 12,
 
   MaxEnhanceLevel = 15,
   EnhanceItem = 16,
@@ -182,7 +182,7 @@ enum : size_t {
 
   // The values of which an affinity adds a percentage to the wearer's properties: stamina, energy and lowest damage.
   // Each value is followed by its growth with each level of enhancement. All are in hundredths.
-  Growing = 27,
+  AffinityValues = 27,
 
   Divine = 33,     // two ids in ArtifactBasedata, or 0
   SellPrice = 36,  // silver
@@ -193,7 +193,7 @@ enum : size_t {
 
 // SpecialbuildBaseData: the divine pieces that players of a character class can forge from a certain level. A row has
 // up to twenty pieces. For each, the player needs a number of forge points, and pays a price in smelting points.
-namespace SpecialColumn {
+namespace DivineForgeColumn {
 enum : size_t { Race = 1, Level = 2, Piece = 3, ForgePoints = 4, Price = 5, End = 63 };
 }
 
@@ -402,7 +402,7 @@ enum : size_t {
 }
 
 // ReincarnationSpirit: the rebirths of the lead hero, which are the levels of his reincarnation.
-namespace ReincarnationLevelColumn {
+namespace RebirthColumn {
 enum : size_t {
   Id = 0,
   Description = 1,
@@ -416,7 +416,7 @@ enum : size_t {
   Bonuses = 5,
 
   // Difficulty of the reincarnation stages after the rebirth, 0 to 2.
-  Chapter = 11
+  Difficulty = 11
 };
 }
 

@@ -341,7 +341,7 @@ class Turn {
     const float share = changeByStates(states_, actor_, Properties::Life);
     const int lifeChange = static_cast<int>(share * static_cast<float>(actor_.fullLife));
     actions_.back().actorLifeChange = lifeChange;
-    actor_.change(lifeChange);
+    actor_.changeLife(lifeChange);
   }
 
   // --- Attacks ---
@@ -393,7 +393,7 @@ class Turn {
 
   // Changes the life of a target, and records this as a part of the current action.
   void changeLife(Fighter& target, int lifeChange, uint8_t flags = 0) {
-    target.change(lifeChange);
+    target.changeLife(lifeChange);
     actions_.back().targets.push_back({target.slot, flags, lifeChange});
   }
 
@@ -513,7 +513,7 @@ void addEquipmentOfLevel(Properties& properties, const Table& equipment, int lev
   for (const Row* piece : bestPieces) {
     if (!piece) continue;
 
-    const float averageStat = static_cast<float>(mostStat(*piece)) / 2;
+    const float averageStat = static_cast<float>(highestStat(*piece)) / 2;
     for (const auto attribute :
          {Properties::Strength, Properties::Agility, Properties::Intelligence, Properties::Stamina}) {
       properties[attribute] += averageStat;
@@ -541,7 +541,7 @@ Fighter::Fighter(uint8_t fighterSlot, uint16_t tableId, int fighterLevel, const 
       skills(std::move(skillIds)),
       energy(value(Properties::Energy)) {}
 
-void Fighter::change(int lifeChange) { life = std::clamp(life + lifeChange, 0, fullLife); }
+void Fighter::changeLife(int lifeChange) { life = std::clamp(life + lifeChange, 0, fullLife); }
 
 void Fighter::increaseProperty(Properties::Index property, int percent) {
   properties[property] *= 1 + static_cast<float>(percent) / 100;
@@ -568,7 +568,7 @@ Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount
   const int level = std::max(monster.number(MonsterColumn::Level), 1);
   Properties properties = heroProperties(model, level);
   addEquipmentOfLevel(properties, tables["EquipBaseData"], level);
-  addGifts(properties, model);
+  addAttributeEffects(properties, model);
 
   const int strengthPercent = monster.number(MonsterColumn::Strength);
   if (strengthPercent != 0) strength *= strengthPercent / 100.0;

@@ -40,7 +40,7 @@ struct Fighter {
   int value(Properties::Index property) const { return static_cast<int>(properties[property]); }
 
   // Adds a positive or negative number to the life, which stays between 0 and `fullLife`.
-  void change(int lifeChange);
+  void changeLife(int lifeChange);
   // Increases a property by a percentage. Call this only before the fight, because it can restore the full life.
   void increaseProperty(Properties::Index property, int percent);
   // Restores some energy, as at the beginning of each turn.

@@ -13,7 +13,7 @@ namespace peer {
 
 const Row& rowOf(const World& world, const HeartMethod& method) { return world.tables["EvilEquipBaseData"][method.id]; }
 
-int beginOf(const Row& row, int level) {
+int experienceAtLevel(const Row& row, int level) {
   // The cell has a number for each level, such as "0,100,300". Levels above the last one have the last number.
   std::string_view levels = row.text(HeartMethodColumn::Levels);
   for (int i = 1; i < level; ++i) {
@@ -26,27 +26,27 @@ int beginOf(const Row& row, int level) {
   return std::atoi(experience.c_str());
 }
 
-int worthOf(const World& world, const HeartMethod& method) {
+int storedExperienceOf(const World& world, const HeartMethod& method) {
   const Row& row = rowOf(world, method);
-  return row.number(HeartMethodColumn::StoredExperience) + beginOf(row, method.level) + method.experience;
+  return row.number(HeartMethodColumn::StoredExperience) + experienceAtLevel(row, method.level) + method.experience;
 }
 
 uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
   Cultivation& state = role.state<Cultivation>();
   const uint64_t uid = role.newUid();
   state.methods.push_back({.uid = uid, .id = id});
-  storeSurplus(world, state);
+  convertSurplusMethods(world, state);
   return find(state.methods, uid) ? uid : 0;
 }
 
-bool storeSurplus(const World& world, Cultivation& state) {
+bool convertSurplusMethods(const World& world, Cultivation& state) {
   const bool hasSurplus = state.methods.size() > kMostHeartMethods;
   while (state.methods.size() > kMostHeartMethods) {
     const auto leastValuable = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
       const bool isPractised = method.hero != 0;
-      return std::pair(isPractised, worthOf(world, method));  // false comes before true
+      return std::pair(isPractised, storedExperienceOf(world, method));  // false comes before true
     });
-    state.stored += worthOf(world, *leastValuable);
+    state.stored += storedExperienceOf(world, *leastValuable);
     state.methods.erase(leastValuable);
   }
   return hasSurplus;

@@ -10,16 +10,16 @@ namespace peer {
 // Returns the row of a method in EvilEquipBaseData.
 const Row& rowOf(const World& world, const HeartMethod& method);
 // Returns the total experience with which a method reaches a level. `row` is the method's row.
-int beginOf(const Row& row, int level);
+int experienceAtLevel(const Row& row, int level);
 // Returns the stored experience that the player gets for converting a method.
-int worthOf(const World& world, const HeartMethod& method);
+int storedExperienceOf(const World& world, const HeartMethod& method);
 
-// Adds a new method, and returns its uid. If the list is full, storeSurplus() converts a method. The function returns 0
-// if this was the new one.
+// Adds a new method, and returns its uid. If the list is full, convertSurplusMethods() converts a method. The function
+// returns 0 if this was the new one.
 uint64_t addHeartMethod(const World& world, Role& role, uint16_t id);
 
 // Converts methods to stored experience until the list is short enough. Begins with methods that no hero practises, and
 // with the least valuable of them. Returns whether it has converted any.
-bool storeSurplus(const World& world, Cultivation& state);
+bool convertSurplusMethods(const World& world, Cultivation& state);
 
 }  // namespace peer

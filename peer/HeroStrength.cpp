@@ -17,7 +17,7 @@ Properties totalProperties(const World& world, const Role& role, const Hero& her
   // Each step uses the results of the ones before.
   Properties properties = heroProperties(row, level);
   callAreas(&Area::addProperties, world, role, hero, properties);
-  addGifts(properties, row);
+  addAttributeEffects(properties, row);
   addBonuses(properties);
   callAreas(&Area::multiplyProperties, world, role, hero, properties);
   addShares(properties, level);
@@ -50,13 +50,13 @@ int combatPower(const Properties& properties) {
 }
 
 uint16_t potentialOf(const World& world, const Role& role, const Hero& hero) {
-  const int pointsPerLevel = world.tables["HeroBaseData"][hero.id].number(HeroColumn::MaturePerLevel);
+  const int pointsPerLevel = world.tables["HeroBaseData"][hero.id].number(HeroColumn::PotentialPerLevel);
   const int pointsFromLevels = pointsPerLevel * (role.levelOf(hero) - 1);
   return static_cast<uint16_t>(std::clamp(hero.potential + pointsFromLevels, 0, UINT16_MAX));
 }
 
 uint8_t spiritLimitOf(const World& world, const Hero& hero) {
-  int limit = world.tables["HeroBaseData"][hero.id].number(HeroColumn::Aptitude);
+  int limit = world.tables["HeroBaseData"][hero.id].number(HeroColumn::SpiritLimit);
   if (hero.evolutions > 0) {
     // The table has a group of columns for each evolution. Those of the last evolution follow after all earlier ones.
     const size_t earlierEvolutions = hero.evolutions - 1u;

@@ -39,11 +39,11 @@ int sellSettingOf(const Row& item) {
 bool sellIfChosen(const World& world, const Role& role, const Thing& item, MissionRewards& rewards) {
   const int setting = sellSettingOf(world.tables["ItemBaseData"][item.id]);
   const bool isSold = (role.state<BattleRules>().settings & setting) != 0;
-  if (isSold) rewards.silver += item.count * priceOf(world, item.kind, item.id);
+  if (isSold) rewards.silver += item.count * sellPriceOf(world, item.kind, item.id);
   return isSold;
 }
 
-bool isChest(const Row& item) { return item.number(ItemColumn::NeedItem) != 0; }
+bool isChest(const Row& item) { return item.number(ItemColumn::Key) != 0; }
 
 // Opens a found chest with the player's key, and gives the role the content. Returns false if the chest stays closed.
 bool openChest(World& world, Role& role, uint16_t chest, MissionRewards& rewards) {
@@ -52,9 +52,9 @@ bool openChest(World& world, Role& role, uint16_t chest, MissionRewards& rewards
   if (areChestsKeptClosed || rewards.chests.size() >= kMaxChests) return false;
 
   const Row& row = world.tables["ItemBaseData"][chest];
-  const auto content = static_cast<uint16_t>(row.number(ItemColumn::GiftBoxItem));
-  const auto key = static_cast<uint16_t>(row.number(ItemColumn::NeedItem));
-  if (content == 0 || !role.takeItem(key)) return false;
+  const auto content = static_cast<uint16_t>(row.number(ItemColumn::Content));
+  const auto key = static_cast<uint16_t>(row.number(ItemColumn::Key));
+  if (content == 0 || !role.removeItem(key)) return false;
 
   rewards.chests.push_back({.item = chest, .content = content});
   give(world, role, item(content), rewards.things);
@@ -89,7 +89,7 @@ void addDrop(World& world, Role& role, const Thing& thing, MissionRewards& rewar
       addItemDrop(world, role, thing, rewards);
       break;
     case Thing::Equipment:
-      rewards.pieces.insert(rewards.pieces.end(), thing.count, thing.id);
+      rewards.pendingPieces.insert(rewards.pendingPieces.end(), thing.count, thing.id);
       break;
     default:
       give(world, role, thing, rewards.things);
@@ -116,7 +116,7 @@ bool sellsPiece(const Role& role, int tier) {
   constexpr int kBestTier = 4;
   const int setting = 1 << tier;
   const bool isChosen = tier < kBestTier && (role.state<BattleRules>().settings & setting) != 0;
-  return role.room() == 0 || isChosen;
+  return role.freeEquipmentSlots() == 0 || isChosen;
 }
 
 // Gives the role the found pieces of equipment, or sells them. Begins with the best ones, so that they get the last
@@ -126,16 +126,16 @@ void giveEquipment(World& world, Role& role, MissionRewards& rewards) {
   const auto qualityAndLevel = [&](uint16_t id) {
     return std::pair(table[id].number(EquipmentColumn::Quality), table[id].number(EquipmentColumn::LevelLimit));
   };
-  std::vector<uint16_t> pieces = std::exchange(rewards.pieces, {});
+  std::vector<uint16_t> pieces = std::exchange(rewards.pendingPieces, {});
   std::ranges::stable_sort(pieces, std::greater{}, qualityAndLevel);
 
   for (const uint16_t id : pieces) {
     const int tier = std::clamp(table[id].number(EquipmentColumn::Quality) - 1, 0, 4);
-    MissionRewards::Tier& counts = rewards.equipment[static_cast<size_t>(tier)];
+    MissionRewards::Tier& counts = rewards.equipmentTiers[static_cast<size_t>(tier)];
     ++counts.found;
     if (sellsPiece(role, tier)) {
       ++counts.sold;
-      rewards.silver += priceOf(world, Thing::Equipment, id);
+      rewards.silver += sellPriceOf(world, Thing::Equipment, id);
     } else {
       give(world, role, {Thing::Equipment, id, 1}, rewards.things);
     }
@@ -144,14 +144,14 @@ void giveEquipment(World& world, Role& role, MissionRewards& rewards) {
 
 }  // namespace
 
-void win(World& world, Role& role, int mission, MissionRewards& rewards) {
+void addMissionRewards(World& world, Role& role, int mission, MissionRewards& rewards) {
   const Row& row = world.tables["MissionBaseData"][mission];
   drawDrops(world, role, row.number(MissionColumn::Drop), rewards);
   rewards.silver += static_cast<uint32_t>(row.number(MissionColumn::Silver));
   rewards.experience += static_cast<uint32_t>(row.number(MissionColumn::Experience));
 }
 
-void pay(World& world, Role& role, MissionRewards& rewards) {
+void grantRewards(World& world, Role& role, MissionRewards& rewards) {
   giveEquipment(world, role, rewards);
 
   const auto factor = [&](DayBonus bonus) { return static_cast<uint32_t>(multiplier(world, role, bonus)); };
@@ -162,15 +162,15 @@ void pay(World& world, Role& role, MissionRewards& rewards) {
   addCapped(role.silver, rewards.silver);
 }
 
-void report(Session& session, const MissionRewards& rewards) {
+void sendRewardEffects(Session& session, const MissionRewards& rewards) {
   sendMoney(session);
   sendLevel(session);
   carry(session, rewards.things);
   if (rewards.hasLevelRisen) callAreas(&Area::onLevelUp, session);
 }
 
-void keep(ChapterRecord& statistics, const MissionRewards& rewards) {
-  for (const MissionRewards::Tier& tier : rewards.equipment) {
+void addToStatistics(ChapterRecord& statistics, const MissionRewards& rewards) {
+  for (const MissionRewards::Tier& tier : rewards.equipmentTiers) {
     // The number must not include the day's bonus, because clients multiply it by this bonus.
     statistics.pieces += 100 * tier.found / rewards.dropFactor;
   }
@@ -178,7 +178,7 @@ void keep(ChapterRecord& statistics, const MissionRewards& rewards) {
   statistics.experience += rewards.experience;
 }
 
-std::string thingList(const MissionRewards& rewards) {
+std::string sweepRewardList(const MissionRewards& rewards) {
   uint16_t count = 0;
   Body records;
   for (const Gain& gain : rewards.things) {
@@ -196,7 +196,7 @@ void sendSweepResult(Session& session, SweptStage kind, int stage, const Mission
   const auto listId = static_cast<uint8_t>(resultId + 1);
   sendGains(session, rewards.things);
   // Clients show the list when they receive the result, so the list must arrive first.
-  session.send(8, listId, Body().raw(thingList(rewards)));
+  session.send(8, listId, Body().raw(sweepRewardList(rewards)));
   session.send(8, resultId,
                Body().u8(kDone).u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver));
 }

@@ -13,10 +13,10 @@ namespace peer {
 // them to the player:
 //
 //   MissionRewards rewards;
-//   win(world, role, mission, rewards);
-//   pay(world, role, rewards);
+//   addMissionRewards(world, role, mission, rewards);
+//   grantRewards(world, role, rewards);
 //   sendGains(session, rewards.things);
-//   report(session, rewards);
+//   sendRewardEffects(session, rewards);
 struct MissionRewards {
   // Whether found chests are opened at once with the player's keys. Set this only if a message with `chests` follows,
   // because clients subtract the used keys when they receive it.
@@ -24,9 +24,9 @@ struct MissionRewards {
 
   // Found objects that the role has received already.
   std::vector<Gain> things;
-  // Ids of found pieces of equipment that the role hasn't received yet. pay() gives it some of them, and sells the
-  // others.
-  std::vector<uint16_t> pieces;
+  // Ids of found pieces of equipment that the role hasn't received yet. grantRewards() gives it some of them, and sells
+  // the others.
+  std::vector<uint16_t> pendingPieces;
   // Found chests, opened and closed ones.
   std::vector<Chest> chests;
 
@@ -35,7 +35,7 @@ struct MissionRewards {
     int found = 0;
     int sold = 0;
   };
-  std::array<Tier, 5> equipment;  // by quality - 1
+  std::array<Tier, 5> equipmentTiers;  // by quality - 1
 
   // The day's bonus, by which the chance of each drop was multiplied.
   int dropFactor = 1;
@@ -46,22 +46,22 @@ struct MissionRewards {
 };
 
 // Adds the rewards of a won mission. The role already receives the found objects, except for equipment.
-void win(World& world, Role& role, int mission, MissionRewards& rewards);
+void addMissionRewards(World& world, Role& role, int mission, MissionRewards& rewards);
 // Gives the role the remaining rewards: silver, experience and equipment. Call this once, after all battles, because
 // the best pieces of equipment get the free places in the bag. The others are sold. The day's bonuses multiply the
 // silver and the experience, also in `rewards`.
-void pay(World& world, Role& role, MissionRewards& rewards);
-// Sends the player's new balances and level. Call this after pay(). If the player has found a higher level of a skill
-// that his lead hero uses, the lead hero uses it from now on. If the player has reached a new level, the areas handle
-// this.
-void report(Session& session, const MissionRewards& rewards);
+void grantRewards(World& world, Role& role, MissionRewards& rewards);
+// Sends the player's new balances and level. Call this after grantRewards(). If the player has found a higher level of
+// a skill that his lead hero uses, the lead hero uses it from now on. If the player has reached a new level, the areas
+// handle this.
+void sendRewardEffects(Session& session, const MissionRewards& rewards);
 
 // Adds the rewards to the statistics of a chapter.
-void keep(ChapterRecord& statistics, const MissionRewards& rewards);
+void addToStatistics(ChapterRecord& statistics, const MissionRewards& rewards);
 
 // Returns the number of found items and heart methods, and their records, as the results of sweeps contain them. Other
 // objects are left out, because the records don't contain the kind of an object.
-std::string thingList(const MissionRewards& rewards);
+std::string sweepRewardList(const MissionRewards& rewards);
 
 // The stages whose sweeps have a message of their own for the result. The values are the sub ids of these messages.
 enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };

@@ -65,7 +65,7 @@ bool isVisible(uint32_t character) {
 
 }  // namespace
 
-bool isFitForName(std::string_view name, size_t maxSize) {
+bool isValidName(std::string_view name, size_t maxSize) {
   constexpr size_t kMinSize = 4;
   if (name.size() < kMinSize || name.size() > maxSize) return false;
 
@@ -83,7 +83,7 @@ Role& makeRole(World& world, const std::string& account, const Character& charac
 
   // The id of a lead hero is the number of his character class.
   addHero(world, role, character.race).position = 0;
-  for (const uint16_t id : partners(world)) {
+  for (const uint16_t id : startingPartners(world)) {
     const bool isChosen = id == character.partner;
     addHero(world, role, id).position = isChosen ? 1 : Hero::kOutsideLineup;
   }

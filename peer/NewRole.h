@@ -21,7 +21,7 @@ struct Character {
 
 // Returns whether a text can be the name of a player or a guild. It must have 4 to `maxSize` bytes of valid UTF-8,
 // without spaces and other invisible characters.
-bool isFitForName(std::string_view name, size_t maxSize = 18);
+bool isValidName(std::string_view name, size_t maxSize = 18);
 
 // Creates a role with the lead hero of its character class, all partners, and everything that the areas give to new
 // roles.

@@ -109,29 +109,29 @@ void sendRecord(Session& session, const FightRecord& record, const Body& origin)
 
 // --- Duels ---
 
-Duel fightDuel(World& world, const Role& player, const Role& opponent, const DuelRules& rules) {
-  Duel duel{.own = lineup(world, player, &Hero::arenaSkills),
-            .rival = lineup(world, opponent, &Hero::arenaSkills),
-            .record = {}};
-  limitTeam(duel.own, rules.own);
-  limitTeam(duel.rival, rules.rivals);
+FoughtBattle fightDuel(World& world, const Role& player, const Role& opponent, const DuelRules& rules) {
+  FoughtBattle duel{.own = lineup(world, player, &Hero::arenaSkills),
+                    .opponents = lineup(world, opponent, &Hero::arenaSkills),
+                    .record = {}};
+  limitTeam(duel.own, rules.maxOwnHeroes);
+  limitTeam(duel.opponents, rules.maxOpponents);
 
   // Clients show the opponent's heroes without gaps, even if his lineup has empty slots.
   uint8_t slot = 0;
-  for (Fighter& fighter : duel.rival) {
+  for (Fighter& fighter : duel.opponents) {
     fighter.slot = slot;
     ++slot;
   }
 
   const bool isPlayerFirst = !rules.isStrongerFirst || combatPower(world, player) > combatPower(world, opponent);
-  for (Fighter& fighter : isPlayerFirst ? duel.rival : duel.own) {
+  for (Fighter& fighter : isPlayerFirst ? duel.opponents : duel.own) {
     fighter.slot += kSecondTeam;
   }
-  duel.record = fight(duel.own, duel.rival, world.tables, world.random);
+  duel.record = fight(duel.own, duel.opponents, world.tables, world.random);
   return duel;
 }
 
-void sendRecord(Session& session, const Duel& duel) {
+void finishDuel(Session& session, const FoughtBattle& duel) {
   constexpr uint8_t kDuel = 2;
   constexpr uint32_t kForgePointsForVictory = 10, kForgePointsForDefeat = 4;
   sendRecord(session, duel.record, Body().u8(kDuel).zeros(20));

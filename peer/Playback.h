@@ -38,9 +38,9 @@ void sendRecord(Session& session, const FightRecord& record, const Body& origin)
 
 // The result of a fight between the player's team and another one. Both teams have the life and the states with which
 // the fight has ended.
-struct Duel {
+struct FoughtBattle {
   std::vector<Fighter> own;
-  std::vector<Fighter> rival;
+  std::vector<Fighter> opponents;
   FightRecord record;
 
   bool isWon() const { return record.stars > 0; }
@@ -49,8 +49,8 @@ struct Duel {
 // The rules in which kinds of duels differ.
 struct DuelRules {
   // The highest number of heroes in the player's team and in the other one.
-  size_t own = 8;
-  size_t rivals = 8;
+  size_t maxOwnHeroes = 8;
+  size_t maxOpponents = 8;
 
   // Whether the team with the greater combat power has the slots 0 to 7. Otherwise, the player's team has them.
   // Messages don't say which team it is, so this must be the rule that clients use for the same kind of duel.
@@ -58,8 +58,8 @@ struct DuelRules {
 };
 
 // Lets the lineups of two players fight. Sends nothing.
-Duel fightDuel(World& world, const Role& player, const Role& opponent, const DuelRules& rules = {});
+FoughtBattle fightDuel(World& world, const Role& player, const Role& opponent, const DuelRules& rules = {});
 // Sends the record of a duel, and gives the player the forge points that each duel brings.
-void sendRecord(Session& session, const Duel& duel);
+void finishDuel(Session& session, const FoughtBattle& duel);
 
 }  // namespace peer

@@ -40,7 +40,7 @@ Properties heroProperties(const Row& hero, int level) {
   return properties;
 }
 
-void addGifts(Properties& properties, const Row& hero) {
+void addAttributeEffects(Properties& properties, const Row& hero) {
   // Clients show attributes as whole numbers, so only whole points have an effect.
   const float strength = std::trunc(properties[Properties::Strength]);
   const float agility = std::trunc(properties[Properties::Agility]);

@@ -52,7 +52,7 @@ struct Properties : std::array<float, 48> {
 Properties heroProperties(const Row& hero, int level);
 
 // Adds the effects of the four attributes on other properties.
-void addGifts(Properties& properties, const Row& hero);
+void addAttributeEffects(Properties& properties, const Row& hero);
 
 // Applies the nine bonuses that begin at FirstBonus. Each of them increases one other property by its fraction.
 void addBonuses(Properties& properties);

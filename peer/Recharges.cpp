@@ -14,7 +14,7 @@ void sendCards(Session& session) {
   session.send(2, 59, Body().u8(session.role->state<Ledger>().growGift()));
 }
 
-void sendTriple(Session& session) {
+void sendTripleRecharge(Session& session) {
   const uint32_t usedOffers = session.role->state<Ledger>().tripled;
   session.send(2, 50, Body().u8(isTripleRunning(session.world)).u32(usedOffers));
 }

@@ -106,6 +106,6 @@ struct Ledger {
 // times its ingots once.
 bool isTripleRunning(const World& world);
 // Sends whether this event runs, and which offers have given the player three times their ingots.
-void sendTriple(Session& session);
+void sendTripleRecharge(Session& session);
 
 }  // namespace peer

@@ -261,7 +261,7 @@ Record roleRecord(const World& world, const Role& role) {
 
 Body record(const World& world, const Role& role, const Equipment& piece) {
   constexpr size_t kSize = 76;
-  const std::array<uint16_t, 2> activeStages = activeDivine(world, role, piece);
+  const std::array<uint16_t, 2> activeStages = activeDivineStages(world, role, piece);
   Body body;
   body.u16(piece.id).zeros(1).u64(piece.uid).zeros(2).u16(piece.enhancement).u8(piece.holes).zeros(4);
   for (const uint16_t gem : piece.gems) {

@@ -14,7 +14,7 @@ uint64_t Role::addItem(uint16_t item, uint32_t count) {
   return pile->uid;
 }
 
-bool Role::takeItem(uint16_t item, uint32_t count) {
+bool Role::removeItem(uint16_t item, uint32_t count) {
   const auto pile = std::ranges::find(items, item, &Item::id);
   if (pile == items.end() || pile->count < count) return false;
 

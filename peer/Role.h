@@ -229,16 +229,16 @@ struct Role {
   // Returns the number of items with this id in the bag.
   uint32_t countOf(uint16_t item) const;
   // Returns the same, but at most 65535, for messages that have only two bytes for the number.
-  uint16_t shortCountOf(uint16_t item) const {
+  uint16_t cappedCountOf(uint16_t item) const {
     return static_cast<uint16_t>(std::min<uint32_t>(countOf(item), UINT16_MAX));
   }
   // Adds items to the bag, and returns the uid of their pile.
   uint64_t addItem(uint16_t item, uint32_t count = 1);
   // Removes items from the bag. If there are too few, removes none and returns false.
-  bool takeItem(uint16_t item, uint32_t count = 1);
+  bool removeItem(uint16_t item, uint32_t count = 1);
 
   // Returns the number of pieces of equipment for which the bag still has room.
-  size_t room() const {
+  size_t freeEquipmentSlots() const {
     constexpr size_t kInitialCapacity = 50, kSlotsPerExpansion = 10;
     const size_t capacity = kInitialCapacity + kSlotsPerExpansion * bagExpansions;
     return capacity - std::min(capacity, equipment.size());

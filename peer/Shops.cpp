@@ -58,7 +58,7 @@ bool isUseful(const World& world, const Role& role, const Offer& offer) {
   }
 }
 
-std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> offers, size_t count) {
+std::vector<Offer> chooseOffers(World& world, const Role& role, std::span<const Offer> offers, size_t count) {
   constexpr int kDiscountChance = 20;                 // percent
   constexpr int kLowestPrice = 6, kHighestPrice = 9;  // tenths, with a discount
   Random& random = world.random;
@@ -79,7 +79,7 @@ std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer>
   return chosenOffers;
 }
 
-std::optional<uint32_t> refreshPrice(const World& world, int shop, int number) {
+std::optional<uint32_t> restockPrice(const World& world, int shop, int number) {
   enum Column : size_t { Shop = 1, From = 2, To = 3, Price = 5 };
   for (const Row& row : world.tables["UpdateCost"]) {
     const bool isInRange = row.number(From) <= number && number <= row.number(To);
@@ -90,7 +90,7 @@ std::optional<uint32_t> refreshPrice(const World& world, int shop, int number) {
 
 // --- Messages ---
 
-Body goodsList(std::span<const Offer> offers) {
+Body offerList(std::span<const Offer> offers) {
   Body body;
   body.u8(static_cast<uint8_t>(offers.size()));
   uint16_t number = 1;
@@ -103,7 +103,7 @@ Body goodsList(std::span<const Offer> offers) {
   return body;
 }
 
-void sell(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t subId) {
+void sellOffers(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t subId) {
   constexpr uint16_t kAllOffers = 0xFFFF;
   const uint16_t number = request.u16();
   const uint16_t shownStock = request.u16();
@@ -138,7 +138,7 @@ void sell(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t
   Body reply;
   reply.u16(number).u16(static_cast<uint16_t>(recordCountOrStock));
   for (const Gain& gain : transaction.gains()) {
-    reply.raw(reward(gain).bytes()).raw(newPieceStats(gain).bytes());
+    reply.raw(rewardRecord(gain).bytes()).raw(newPieceStats(gain).bytes());
   }
   session.send(12, subId, reply);
   transaction.sendBalances();

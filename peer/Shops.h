@@ -9,7 +9,7 @@
 #include "peer/Things.h"
 
 // Shops whose offers the server chooses. An area stores the offers of its shop in the role, sends them with
-// goodsList(), and sells them with sell().
+// offerList(), and sells them with sellOffers().
 namespace peer {
 
 // An offer in a shop: a number of equal goods. The player buys all of them at once for the price. Only in the season's
@@ -40,20 +40,20 @@ bool isOutgrown(const World& world, const Role& role, uint16_t piece);
 bool isUseful(const World& world, const Role& role, const Offer& offer);
 
 // Chooses up to `count` different offers that are useful for the player, at random. Some of them get a discount.
-std::vector<Offer> choose(World& world, const Role& role, std::span<const Offer> offers, size_t count);
+std::vector<Offer> chooseOffers(World& world, const Role& role, std::span<const Offer> offers, size_t count);
 
 // Returns the price in ingots for new offers in a shop, or nothing if the player can't get any more today. `shop` is 1
 // for the mall and 2 for the arena. `number` counts the player's purchases of new offers on this day, including this
 // one.
-std::optional<uint32_t> refreshPrice(const World& world, int shop, int number);
+std::optional<uint32_t> restockPrice(const World& world, int shop, int number);
 
 // --- Messages ---
 
 // Returns the number of offers and their records, as the messages of all shops contain them.
-Body goodsList(std::span<const Offer> offers);
+Body offerList(std::span<const Offer> offers);
 
 // Handles a request to buy one offer or all. The reply has the main id 12 and this sub id.
-void sell(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t subId);
+void sellOffers(Session& session, Reader& request, std::vector<Offer>& offers, uint8_t subId);
 
 // --- Treasures ---
 

@@ -100,7 +100,7 @@ void addCapped(uint32_t& balance, uint32_t amount) {
   balance += std::min(amount, maxIncrease);
 }
 
-uint32_t* purse(Role& role, Thing::Kind kind) {
+uint32_t* findBalance(Role& role, Thing::Kind kind) {
   switch (kind) {
     case Thing::Ingots:
       return &role.ingots;
@@ -118,7 +118,7 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
       return &role.contribution;
     case Thing::SkillPoints:
       return &role.skillPoints;
-    case Thing::PartnerCoins:
+    case Thing::Glint:
       return &role.partnerCoins;
     default:
       return nullptr;
@@ -128,7 +128,7 @@ uint32_t* purse(Role& role, Thing::Kind kind) {
 // --- Receiving things ---
 
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains) {
-  if (uint32_t* balance = purse(role, thing.kind)) {
+  if (uint32_t* balance = findBalance(role, thing.kind)) {
     addCapped(*balance, thing.count);
     gains.push_back({thing});
     return;
@@ -156,7 +156,7 @@ std::vector<Gain> give(World& world, Role& role, const Thing& thing) {
   return gains;
 }
 
-uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id) {
+uint32_t sellPriceOf(const World& world, Thing::Kind kind, uint16_t id) {
   const auto price = [&](const char* table, size_t column) {
     return static_cast<uint32_t>(world.tables[table][id].number(column));
   };
@@ -188,28 +188,28 @@ Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level) {
   return hero;
 }
 
-bool isBreakthrough(const Table& heroes, int id) {
+bool isBreakthroughResult(const Table& heroes, int id) {
   return std::ranges::any_of(heroes, [&](const Row& hero) { return hero.number(HeroColumn::BreakThroughHero) == id; });
 }
 
-std::vector<uint16_t> partners(const World& world) {
+std::vector<uint16_t> startingPartners(const World& world) {
   const Table& heroes = world.tables["HeroBaseData"];
   std::vector<uint16_t> ids;
   for (const Row& hero : heroes) {
     const int id = hero.number(HeroColumn::Id);
-    if (id > kLastLeadHero && !isBreakthrough(heroes, id)) ids.push_back(static_cast<uint16_t>(id));
+    if (id > kLastLeadHero && !isBreakthroughResult(heroes, id)) ids.push_back(static_cast<uint16_t>(id));
   }
   return ids;
 }
 
 // --- Equipment ---
 
-int wearingLevel(const Row& piece) {
+int requiredLevel(const Row& piece) {
   constexpr int kLevelsBelowLimit = 10;
   return piece.number(EquipmentColumn::LevelLimit) - kLevelsBelowLimit;
 }
 
-int mostStat(const Row& piece) { return 5 + piece.number(EquipmentColumn::LevelLimit); }
+int highestStat(const Row& piece) { return 5 + piece.number(EquipmentColumn::LevelLimit); }
 
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random) {
   Equipment& piece = role.equipment.emplace_back();
@@ -224,13 +224,13 @@ Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& ran
 }
 
 void rollStats(const World& world, Equipment& piece, Random& random) {
-  const int highest = mostStat(world.tables["EquipBaseData"][piece.id]);
+  const int highest = highestStat(world.tables["EquipBaseData"][piece.id]);
   for (int32_t& stat : piece.stats) {
     stat = random.between(1, highest);
   }
 }
 
-void grow(const World& world, Equipment& piece) {
+void raiseEnhancement(const World& world, Equipment& piece) {
   const Row& row = world.tables["EquipBaseData"][piece.id];
   const auto quality = static_cast<uint32_t>(row.number(EquipmentColumn::Quality));
 
@@ -256,11 +256,11 @@ void setMainValues(const World& world, Equipment& piece) {
   const uint16_t reachedEnhancement = piece.enhancement;
   piece.enhancement = 0;
   while (piece.enhancement < reachedEnhancement) {
-    grow(world, piece);
+    raiseEnhancement(world, piece);
   }
 }
 
-std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece) {
+std::array<uint16_t, 2> activeDivineStages(const World& world, const Role& role, const Equipment& piece) {
   std::array<uint16_t, 2> stages{};
   if (piece.wearer != role.heroes.front().uid) return stages;
 
@@ -273,7 +273,7 @@ std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const
 
 // --- Parts of messages ---
 
-Body reward(const Gain& gain) {
+Body rewardRecord(const Gain& gain) {
   return Body().u8(gain.thing.kind).u16(gain.thing.id).u32(gain.thing.count).u64(gain.uid).u64(gain.innateSkill);
 }
 
@@ -287,7 +287,7 @@ Body newPieceStats(const Gain& gain) {
 }
 
 Body rewardWithStats(const Gain& gain) {
-  Body body = reward(gain);
+  Body body = rewardRecord(gain);
   if (gain.thing.kind == Thing::Equipment) body.raw(newPieceStats(gain).bytes());
   return body;
 }

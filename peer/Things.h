@@ -38,7 +38,7 @@ struct Thing {
     Heraldry = 101,
     Contribution = 102,
     SkillPoints = 103,
-    PartnerCoins = 104,
+    Glint = 104,
     HeartMethod = 105,
   };
 
@@ -61,7 +61,7 @@ std::vector<Thing> thingsAt(const Row& row, size_t column, size_t groups, size_t
 // Adds to a balance of a currency. The result is at most the highest number that clients can show.
 void addCapped(uint32_t& balance, uint32_t amount);
 // Returns the role's balance of a currency, which the caller can change, or null if the kind is no currency.
-uint32_t* purse(Role& role, Thing::Kind kind);
+uint32_t* findBalance(Role& role, Thing::Kind kind);
 
 // --- Receiving things ---
 
@@ -81,7 +81,7 @@ std::vector<Gain> give(World& world, Role& role, const Thing& thing);
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains);
 
 // Returns the silver that players get for selling one such object, or 0 if they can't sell it.
-uint32_t priceOf(const World& world, Thing::Kind kind, uint16_t id);
+uint32_t sellPriceOf(const World& world, Thing::Kind kind, uint16_t id);
 
 // --- Heroes ---
 
@@ -94,40 +94,40 @@ constexpr uint16_t kBreakthroughStone = 6001;
 // Adds a new hero with his innate skill. For level 0, see Hero::level.
 Hero& addHero(const World& world, Role& role, uint16_t id, uint16_t level = 0);
 // Returns whether a hero with this id is the result of another hero's breakthrough. No player begins with such a hero.
-bool isBreakthrough(const Table& heroes, int id);
+bool isBreakthroughResult(const Table& heroes, int id);
 // Returns the ids of the partners with whom every player begins.
-std::vector<uint16_t> partners(const World& world);
+std::vector<uint16_t> startingPartners(const World& world);
 
 // --- Equipment ---
 
 // Returns the highest kind of equipment that the hero can wear. He can also wear all kinds below it, from 1.
 inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
 // Returns the level from which heroes can wear a piece. `piece` is its row in EquipBaseData.
-int wearingLevel(const Row& piece);
+int requiredLevel(const Row& piece);
 // Returns the highest value that a random attribute of a piece (Equipment::stats) can have.
-int mostStat(const Row& piece);
+int highestStat(const Row& piece);
 
 // Adds a new piece of equipment with random attributes.
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
 // Draws new random attributes for a piece.
 void rollStats(const World& world, Equipment& piece, Random& random);
 // Raises the enhancement of a piece by one level, and increases its main properties.
-void grow(const World& world, Equipment& piece);
+void raiseEnhancement(const World& world, Equipment& piece);
 // Sets the main properties of a piece to the values for its id and its level of enhancement.
 void setMainValues(const World& world, Equipment& piece);
 
 // Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none.
 // Divine attributes only have an effect if the lead hero wears this piece and one of each other kind. The least
 // enhanced of these pieces limits the stages.
-std::array<uint16_t, 2> activeDivine(const World& world, const Role& role, const Equipment& piece);
+std::array<uint16_t, 2> activeDivineStages(const World& world, const Role& role, const Equipment& piece);
 
 // --- Parts of messages ---
 
 // Returns the record of 23 bytes that describes a received thing in most messages.
-Body reward(const Gain& gain);
+Body rewardRecord(const Gain& gain);
 // Returns 20 bytes: the random attributes of a new piece of equipment, and the number of its open gem slots.
 Body newPieceStats(const Gain& gain);
-// Returns the record of reward(). For a piece of equipment, newPieceStats() follows.
+// Returns the record of rewardRecord(). For a piece of equipment, newPieceStats() follows.
 Body rewardWithStats(const Gain& gain);
 // Returns the number of received objects, and then rewardWithStats() for each. Currencies and heart methods are left
 // out.

@@ -68,7 +68,7 @@ Transaction& Transaction::addReward(const std::vector<Thing>& things) {
   return *this;
 }
 
-Transaction& Transaction::withoutStats() {
+Transaction& Transaction::sendStatsLater() {
   hasStatsInReply_ = false;
   return *this;
 }
@@ -119,11 +119,11 @@ void Transaction::checkRoomInBag() {
   // Every object that the player gives away counts as a free place. This is only exact for equipment, but no exchange
   // gives equipment for heroes or skills.
   const size_t freedPlaces = paidObjects_.size();
-  require(newPieces <= session_.role->room() + freedPlaces, Refusal::BagFull);
+  require(newPieces <= session_.role->freeEquipmentSlots() + freedPlaces, Refusal::BagFull);
 }
 
 bool Transaction::canPay(const Thing& price) const {
-  const uint32_t* balance = purse(*session_.role, price.kind);
+  const uint32_t* balance = findBalance(*session_.role, price.kind);
   if (balance) return *balance >= price.count;
   if (price.kind != Thing::Item) throw std::logic_error("only items and money can be a price");
   return session_.role->countOf(price.id) >= price.count;
@@ -141,15 +141,15 @@ bool Transaction::canGiveAway(uint64_t uid) const {
 
 void Transaction::pay(const Thing& price) {
   Role& role = *session_.role;
-  if (uint32_t* balance = purse(role, price.kind)) {
+  if (uint32_t* balance = findBalance(role, price.kind)) {
     *balance -= price.count;
     role.state<Ledger>().spend(price);
     return;
   }
 
   const uint64_t pile = std::ranges::find(role.items, price.id, &Item::id)->uid;
-  role.takeItem(price.id, price.count);
-  losses_.push_back({LostItem, pile, role.shortCountOf(price.id)});
+  role.removeItem(price.id, price.count);
+  losses_.push_back({LostItem, pile, role.cappedCountOf(price.id)});
 }
 
 void Transaction::giveAway(uint64_t uid) {
@@ -196,7 +196,7 @@ void Transaction::sendGainedThings() const { sendGains(session_, gains_); }
 
 void Transaction::sendBalances() const {
   const auto isOtherCurrency = [&](const Thing& thing) {
-    return !isIngotsOrSilver(thing) && purse(*session_.role, thing.kind) != nullptr;
+    return !isIngotsOrSilver(thing) && findBalance(*session_.role, thing.kind) != nullptr;
   };
   const auto hasChangedAny = [&](auto isCurrency) {
     return std::ranges::any_of(prices_, isCurrency) || std::ranges::any_of(rewards_, isCurrency);

@@ -34,7 +34,7 @@ class Transaction {
   Transaction& addReward(const std::vector<Thing>& things);
   // Makes the session send new equipment in a message of its own after the reply. Call this if the reply has no room
   // for the random attributes of equipment.
-  Transaction& withoutStats();
+  Transaction& sendStatsLater();
 
   // Carries out the exchange and returns true, or refuses the request and returns false.
   bool commit();

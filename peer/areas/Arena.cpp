@@ -219,7 +219,7 @@ void challenge(Session& session, Reader& request) {
   --role.arenaEnergy;
   role.lastBattle = world.now();
   role.countAction(DailyAction::ArenaFight);
-  const Duel duel = fightDuel(world, role, *opponent);
+  const FoughtBattle duel = fightDuel(world, role, *opponent);
 
   if (duel.isWon() && isBetter) {
     role.state<Arena>().rank = opponentRank;
@@ -234,7 +234,7 @@ void challenge(Session& session, Reader& request) {
 
   sendUnits(session, {&duel.own});
   session.send(10, DuelAnnouncement, rankRecord(world, *opponent, opponentRank));
-  sendRecord(session, duel);
+  finishDuel(session, duel);
 }
 
 // --- Purchases of arena energy and stamina ---
@@ -291,21 +291,21 @@ constexpr Offer kGoods[] = {
 
 void restock(World& world, Role& role) {
   constexpr size_t kOffers = 7;
-  role.state<Arena>().offers = choose(world, role, kGoods, kOffers);
+  role.state<Arena>().offers = chooseOffers(world, role, kGoods, kOffers);
 }
 
 void sendShop(Session& session, Reader&) {
   Arena& arena = session.role->state<Arena>();
   if (arena.offers.empty()) restock(session.world, *session.role);
   const auto restocks = static_cast<uint16_t>(arena.refreshes);
-  session.send(12, ViewShop, Body().u16(restocks).zeros(1).raw(goodsList(arena.offers).bytes()));
+  session.send(12, ViewShop, Body().u16(restocks).zeros(1).raw(offerList(arena.offers).bytes()));
 }
 
 // Replaces the goods of the honour shop for ingots.
 void buyRestock(Session& session, Reader&) {
   constexpr int kHonourShop = 2;  // number in the table of prices
   Arena& arena = session.role->state<Arena>();
-  const std::optional<uint32_t> price = refreshPrice(session.world, kHonourShop, arena.refreshes + 1);
+  const std::optional<uint32_t> price = restockPrice(session.world, kHonourShop, arena.refreshes + 1);
   if (!price) return session.refuse(Refusal::DoneForToday);
   Transaction transaction(session);
   transaction.addCost(ingots(*price));
@@ -313,12 +313,12 @@ void buyRestock(Session& session, Reader&) {
 
   ++arena.refreshes;
   restock(session.world, *session.role);
-  session.send(12, RestockShop, goodsList(arena.offers));
+  session.send(12, RestockShop, offerList(arena.offers));
   transaction.sendBalances();
 }
 
 void buyGoods(Session& session, Reader& request) {
-  sell(session, request, session.role->state<Arena>().offers, BuyGoods);
+  sellOffers(session, request, session.role->state<Arena>().offers, BuyGoods);
 }
 
 // --- The area ---

@@ -76,8 +76,8 @@ UsedItem usedItem(const World& world, uint16_t itemId) {
   const Row& row = world.tables["ItemBaseData"][itemId];
   return {.id = itemId,
           .type = row.number(ItemColumn::Type),
-          .content = idAt(row, ItemColumn::GiftBoxItem),
-          .key = idAt(row, ItemColumn::NeedItem),
+          .content = idAt(row, ItemColumn::Content),
+          .key = idAt(row, ItemColumn::Key),
           .stamina = amountAt(row, ItemColumn::ConsumeValue),
           .areaUse = findAreaUse(itemId)};
 }
@@ -120,7 +120,7 @@ void sendUse(Session& session, uint64_t pileUid, const UsedItem& used, const std
   }
 
   Body reply;
-  reply.u64(pileUid).u16(session.role->shortCountOf(used.id)).zeros(2).u8(static_cast<uint8_t>(gainedItems.size()));
+  reply.u64(pileUid).u16(session.role->cappedCountOf(used.id)).zeros(2).u8(static_cast<uint8_t>(gainedItems.size()));
   for (const auto& [itemId, count] : gainedItems) {
     reply.u16(itemId).u32(count).zeros(2);
   }
@@ -166,14 +166,14 @@ constexpr uint16_t kTravelBag = 605;
 std::vector<Thing> travelBagContent(const World& world, const Role& role, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
   constexpr uint32_t kSilver = 2000;
-  const uint32_t keptShoes = std::min(count, static_cast<uint32_t>(role.room()));
+  const uint32_t keptShoes = std::min(count, static_cast<uint32_t>(role.freeEquipmentSlots()));
   const uint32_t soldShoes = count - keptShoes;
-  const uint32_t silverForShoes = soldShoes * priceOf(world, Thing::Equipment, kShoes);
+  const uint32_t silverForShoes = soldShoes * sellPriceOf(world, Thing::Equipment, kShoes);
   return {item(kMedicine, 2 * count), silver(kSilver * count + silverForShoes), {Thing::Equipment, kShoes, keptShoes}};
 }
 
 std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
-  if (role.room() > 0) return {};
+  if (role.freeEquipmentSlots() > 0) return {};
   return Refusal::BagFull;
 }
 
@@ -182,9 +182,9 @@ std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
 // Returns the silver that the player gets for a hero, a piece of equipment or one item of a pile. Returns 0 if he can't
 // sell it.
 uint32_t sellingPrice(const World& world, const Role& role, uint64_t uid) {
-  if (const Item* pile = find(role.items, uid)) return priceOf(world, Thing::Item, pile->id);
-  if (const Equipment* piece = find(role.equipment, uid)) return priceOf(world, Thing::Equipment, piece->id);
-  if (const Hero* hero = find(role.heroes, uid)) return priceOf(world, Thing::Hero, hero->id);
+  if (const Item* pile = find(role.items, uid)) return sellPriceOf(world, Thing::Item, pile->id);
+  if (const Equipment* piece = find(role.equipment, uid)) return sellPriceOf(world, Thing::Equipment, piece->id);
+  if (const Hero* hero = find(role.heroes, uid)) return sellPriceOf(world, Thing::Hero, hero->id);
   return 0;
 }
 

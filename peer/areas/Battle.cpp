@@ -75,7 +75,7 @@ void moveToNextChapter(const World& world, Role& role, int chapter) {
 
   if (!wouldWin(world, role, next)) return;
   role.chapter = next;
-  rules.ledFrom = chapter;
+  rules.previousChapter = chapter;
 }
 
 // --- Opening chapters ---
@@ -109,12 +109,12 @@ bool isRepeatedRequest(const World& world, const Role& role, int chapter) {
   constexpr int64_t kLatestRepetition = 12'000;  // milliseconds after the battle
   const BattleRules& rules = role.state<BattleRules>();
   const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLatestRepetition);
-  const bool hasFoughtSinceLogin = role.lastBattle != rules.lastBeforeLogin;
+  const bool hasFoughtSinceLogin = role.lastBattle != rules.lastBattleAtLogin;
   if (chapter == role.chapter) return isLastBattleRecent || !hasFoughtSinceLogin;
 
   // After the last battle, the idle battles may have moved on. A client that hasn't received this battle still requests
   // one in the old chapter.
-  return isLastBattleRecent && chapter == rules.ledFrom;
+  return isLastBattleRecent && chapter == rules.previousChapter;
 }
 
 // Handles a request for an idle battle that comes before the next one is due.
@@ -153,7 +153,7 @@ void countIdleBattle(Role& role, int chapter, const FightOutcome& outcome) {
   if (outcome.stars == 0) return;
 
   ++statistics.wins;
-  keep(statistics, outcome.rewards);
+  addToStatistics(statistics, outcome.rewards);
   role.countAction(DailyAction::Battle);
 }
 
@@ -171,7 +171,7 @@ void fightStoryBattle(Session& session, const Encounter& battle) {
     countIdleBattle(role, chapter, outcome);
   }
 
-  role.state<BattleRules>().ledFrom = 0;
+  role.state<BattleRules>().previousChapter = 0;
   const bool isWon = outcome.stars > 0;
   if (isWon) {
     openNextChapter(world, role, battle);
@@ -277,11 +277,11 @@ void sweepBoss(Session& session, Reader& request) {
 
   const int mission = world.tables["StoryBaseData"][chapter].number(StoryColumn::BossMission);
   MissionRewards rewards{.opensChests = true};
-  win(world, role, mission, rewards);
-  pay(world, role, rewards);
+  addMissionRewards(world, role, mission, rewards);
+  grantRewards(world, role, rewards);
   role.countAction(DailyAction::BossFight);
   sendGains(session, rewards.things);
-  report(session, rewards);
+  sendRewardEffects(session, rewards);
 
   // Sometimes the sweep also invites the player to the treasure shop.
   constexpr int kInvitationChance = 20;  // percent
@@ -294,7 +294,7 @@ void sweepBoss(Session& session, Reader& request) {
   Body result;
   result.u32(rewards.experience).u32(rewards.silver).u16(static_cast<uint16_t>(chapter)).u16(payment);
   result.u32(purchasesOrAttempts).zeros(4);
-  if (payment == Ticket) result.u16(role.shortCountOf(kBossTicket));
+  if (payment == Ticket) result.u16(role.cappedCountOf(kBossTicket));
   session.send(8, SweepBoss, result.raw(chestList(rewards.chests)).u8(isInvited));
 }
 
@@ -316,7 +316,7 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
 
 void onLogin(Session& session) {
   Role& role = *session.role;
-  role.state<BattleRules>().lastBeforeLogin = role.lastBattle;
+  role.state<BattleRules>().lastBattleAtLogin = role.lastBattle;
 }
 
 void onDayStart(World&, Role& role) {

@@ -355,7 +355,7 @@ void draw(Session& session, Reader&) {
   for (int i = 0; i < Times; ++i) {
     const auto prize =
         static_cast<uint16_t>(rule.number(RuleColumn::Prizes + static_cast<size_t>(world.random.between(0, 7))));
-    reply.raw(reward(give(world, *session.role, item(prize)).front()).bytes());
+    reply.raw(rewardRecord(give(world, *session.role, item(prize)).front()).bytes());
   }
   session.send(23, Times == 1 ? 2 : 3, reply);
   sendHunt(session);
@@ -489,7 +489,7 @@ void beginWeek(World& world) {
     if (!session) continue;
     sendEvents(*session);
     sendHunt(*session);
-    sendTriple(*session);
+    sendTripleRecharge(*session);
   }
 }
 
@@ -501,7 +501,7 @@ void passSecond(World& world) {
   }
   if (wasTriple && !isTripleRunning(world)) {
     for (const auto& [role, session] : world.activeSessions) {
-      sendTriple(*session);
+      sendTripleRecharge(*session);
     }
   }
   const int64_t week = world.localNow() / 1000 / kWeek;

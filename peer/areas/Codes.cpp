@@ -37,14 +37,14 @@ void useCode(Session& session, Reader& request) {
   std::vector<std::string>& usedCodes = session.role->state<Codes>().used;
   const bool isUsed = std::ranges::find(usedCodes, code) != usedCodes.end();
   Transaction transaction(session);
-  transaction.require(!isUsed, Refusal::CodeUsed).addReward(things).withoutStats();
+  transaction.require(!isUsed, Refusal::CodeUsed).addReward(things).sendStatsLater();
   if (!transaction.commit()) return;
   usedCodes.push_back(code);
 
   Body body;
   body.u8(static_cast<uint8_t>(transaction.gains().size()));
   for (const Gain& gain : transaction.gains()) {
-    body.raw(reward(gain).bytes());
+    body.raw(rewardRecord(gain).bytes());
   }
   session.send(14, UseCode, body);
   transaction.sendBalances();

@@ -75,7 +75,7 @@ void raiseMethod(Session& session, Reader& request) {
   if (!canRise || state.stored == 0) return session.refuse(Refusal::NotPossible);
 
   const Row& row = rowOf(session.world, *method);
-  const int fullExperience = beginOf(row, method->level + 1) - beginOf(row, method->level);
+  const int fullExperience = experienceAtLevel(row, method->level + 1) - experienceAtLevel(row, method->level);
   const int needed = fullExperience - method->experience;
   const int used = std::min(needed, state.stored);
   state.stored -= used;
@@ -97,7 +97,7 @@ void convertMethod(Session& session, Reader& request) {
   const HeartMethod* method = find(state.methods, uid);
   if (!method || method->hero) return session.refuse(Refusal::NotPossible);
 
-  state.stored += worthOf(session.world, *method);
+  state.stored += storedExperienceOf(session.world, *method);
   std::erase_if(state.methods, [uid](const HeartMethod& other) { return other.uid == uid; });
   session.send(2, ConvertMethod);
   sendHeartMethods(session);
@@ -143,13 +143,13 @@ const Row& nextRebirthRow(const World& world, const Cultivation& state) {
 }
 
 bool hasNextRebirth(const World& world, const Cultivation& state) {
-  return nextRebirthRow(world, state).number(ReincarnationLevelColumn::Id) != 0;
+  return nextRebirthRow(world, state).number(RebirthColumn::Id) != 0;
 }
 
 // Returns the highest level that the spirit can reach now: the one that the next rebirth requires. Returns 0 after the
 // last rebirth.
 int spiritLevelLimit(const World& world, const Cultivation& state) {
-  return nextRebirthRow(world, state).number(ReincarnationLevelColumn::SpiritLevel);
+  return nextRebirthRow(world, state).number(RebirthColumn::SpiritLevel);
 }
 
 // Returns the experience that the spirit needs for its next level.
@@ -215,7 +215,7 @@ Thing rewardForStages(const World& world, const Role& role) {
 
 void sendRewardForStages(Session& session, const Gain& gain) {
   constexpr uint8_t kGains = 1;
-  session.send(2, ResetStages, Body().u8(kGains).raw(reward(gain).bytes()));
+  session.send(2, ResetStages, Body().u8(kGains).raw(rewardRecord(gain).bytes()));
 }
 
 // Lets the player begin with the first stage again, and gives him the reward.
@@ -241,9 +241,9 @@ void reincarnate(Session& session, Reader&) {
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const Row& rebirth = nextRebirthRow(world, state);
-  const uint16_t itemId = idAt(rebirth, ReincarnationLevelColumn::Item);
-  const uint32_t itemCount = amountAt(rebirth, ReincarnationLevelColumn::ItemCount);
-  const bool isSpiritReady = state.spiritLevel >= rebirth.number(ReincarnationLevelColumn::SpiritLevel);
+  const uint16_t itemId = idAt(rebirth, RebirthColumn::Item);
+  const uint32_t itemCount = amountAt(rebirth, RebirthColumn::ItemCount);
+  const bool isSpiritReady = state.spiritLevel >= rebirth.number(RebirthColumn::SpiritLevel);
   const bool hasRewardedStages = state.stagesWon >= kFewestRewardedStages;
   Transaction transaction(session);
   transaction.require(hasNextRebirth(world, state) && isSpiritReady, Refusal::NotPossible)
@@ -364,7 +364,7 @@ void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, P
   for (int number = 1; number <= role.state<Cultivation>().rebirths; ++number) {
     const Row& rebirth = rebirthRow(world, number);
     for (size_t i = 0; i < kBonuses; ++i) {
-      const size_t column = ReincarnationLevelColumn::Bonuses + Width * i;
+      const size_t column = RebirthColumn::Bonuses + Width * i;
       const auto property = static_cast<size_t>(rebirth.number(column + Property));
       const float bonus = static_cast<float>(rebirth.number(column + Percent)) / 100;
       const bool isFraction = property >= kFirstFraction;
@@ -381,7 +381,7 @@ void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, P
 
 void onLogin(Session& session) {
   freeMethodsOfMissingHeroes(*session.role);
-  const bool isAnyConverted = storeSurplus(session.world, session.role->state<Cultivation>());
+  const bool isAnyConverted = convertSurplusMethods(session.world, session.role->state<Cultivation>());
   if (isAnyConverted) session.send(2, ConvertMethod);
   sendHeartMethods(session);
   sendReincarnation(session);
@@ -423,7 +423,7 @@ const AddArea cultivation({
 // --- Functions for other areas ---
 
 int difficulty(const World& world, const Role& role) {
-  return rebirthRow(world, role.state<Cultivation>().rebirths).number(ReincarnationLevelColumn::Chapter);
+  return rebirthRow(world, role.state<Cultivation>().rebirths).number(RebirthColumn::Difficulty);
 }
 
 void sendHeartMethods(Session& session) {

@@ -73,12 +73,12 @@ void claimTask(Session& session, Reader& request) {
   transaction.require(tasks.has(task) && isDone(role, row), Refusal::NotPossible)
       .require(!isClaimed(role, task), Refusal::DoneForToday)
       .addReward(thingAt(row, DailyTaskColumn::Reward))
-      .withoutStats();
+      .sendStatsLater();
   if (!transaction.commit()) return;
 
   role.state<Tasks>().claimed.push_back(task);
   transaction.sendBalances();
-  session.send(2, ClaimTask, reward(transaction.gains().front()));
+  session.send(2, ClaimTask, rewardRecord(transaction.gains().front()));
 }
 
 // --- Vitality ---
@@ -131,7 +131,7 @@ void sendChestContent(Session& session, const std::vector<Gain>& gains) {
     if (!isObject) continue;  // sendBalances() has sent the currencies
 
     // The first byte of a record is the kind of the object. This message numbers the kinds from 0, and others from 1.
-    std::string record = reward(gain).bytes();
+    std::string record = rewardRecord(gain).bytes();
     --record.front();
     records.raw(record);
     ++count;
@@ -150,7 +150,7 @@ void openChest(Session& session, Reader& request) {
   transaction.require(chests.has(id) && hasEnoughPoints, Refusal::NotPossible)
       .require(!isOpened(role, chest), Refusal::DoneForToday)
       .addReward(contentOf(chest))
-      .withoutStats();
+      .sendStatsLater();
   if (!transaction.commit()) return;
 
   role.state<Tasks>().chests |= chestBit(chest);

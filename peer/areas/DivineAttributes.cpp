@@ -133,7 +133,7 @@ void feedDivine(Session& session, Reader& request) {
                    .u32(piece.divineExperience)
                    .raw(uidList(foodUids).bytes())
                    .u8(kGains)
-                   .raw(reward(essences.front()).bytes()));
+                   .raw(rewardRecord(essences.front()).bytes()));
 }
 
 // --- Transfer ---
@@ -195,7 +195,7 @@ const AddArea divineAttributes({
 
 void addDivineBonuses(const World& world, const Role& role, const Equipment& piece, Properties& properties) {
   constexpr float kHundredthsOfPercent = 10000;
-  for (const uint16_t stageId : activeDivine(world, role, piece)) {
+  for (const uint16_t stageId : activeDivineStages(world, role, piece)) {
     if (!stageId) continue;
     const Row& stage = stageRow(world, stageId);
     properties[propertyOf(stage)] += static_cast<float>(stage.number(ArtifactColumn::Value)) / kHundredthsOfPercent;

@@ -244,15 +244,15 @@ void sweepDungeon(Session& session, Reader& request) {
   Run& run = runsOf(role, kRiver)[number];
   MissionRewards rewards;
   for (auto stage = static_cast<size_t>(run.progress); stage < missions.size(); ++stage) {
-    win(world, role, missions[stage], rewards);
+    addMissionRewards(world, role, missions[stage], rewards);
   }
   updateRun(role, dungeon, run,
             {.resets = run.resets, .progress = static_cast<int>(missions.size()), .reached = run.reached});
-  pay(world, role, rewards);
+  grantRewards(world, role, rewards);
 
   sendGains(session, rewards.things);
   sendDungeons(session, kRiver);
-  report(session, rewards);
+  sendRewardEffects(session, rewards);
   session.send(11, Sweep);
 }
 

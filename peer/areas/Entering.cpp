@@ -145,14 +145,14 @@ void createRole(Session& session, Reader& request) {
   character.sex = request.u8();
   character.race = request.u8();
   character.partner = static_cast<uint16_t>(request.u32());
-  if (!isFitForName(character.name)) return session.refuse(Refusal::NameInvalid);
+  if (!isValidName(character.name)) return session.refuse(Refusal::NameInvalid);
   if (world.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
 
   // The number of a character class is also the id of its lead hero.
   const Table& heroes = world.tables["HeroBaseData"];
   const uint8_t leadHero = character.race;
   const bool isLeadHero = leadHero <= kLastLeadHero && heroes.has(leadHero);
-  if (!isLeadHero || isBreakthrough(heroes, leadHero)) return session.refuse(Refusal::NotPossible);
+  if (!isLeadHero || isBreakthroughResult(heroes, leadHero)) return session.refuse(Refusal::NotPossible);
 
   playRole(session, makeRole(world, session.account, character));
   beginGame(session);

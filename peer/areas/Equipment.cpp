@@ -89,7 +89,7 @@ bool canPutOn(const Session& session, const WearingRequest& wearing) {
   const int requiredClass = pieceRow.number(EquipmentColumn::RaceLimit);
   const bool isClassCorrect = requiredClass == kAnyClass || requiredClass == heroRow.number(HeroColumn::Race);
 
-  const bool isLevelReached = session.role->levelOf(*wearing.hero) >= wearingLevel(pieceRow);
+  const bool isLevelReached = session.role->levelOf(*wearing.hero) >= requiredLevel(pieceRow);
   return hasSlot && isKindCorrect && isClassCorrect && isLevelReached;
 }
 
@@ -193,7 +193,7 @@ void enhance(Session& session, Reader& request) {
       .addCost(item(stone, stoneCount));
   if (!transaction.commit()) return;
 
-  grow(session.world, *piece);
+  raiseEnhancement(session.world, *piece);
   role.countAction(DailyAction::Enhancement);
   transaction.sendBalances();
   sendWearerProperties(session, *piece);
@@ -214,7 +214,7 @@ void reforge(Session& session, Reader& request) {
 
   Body stats;
   for (int32_t& stat : piece->stats) {
-    stat = session.world.random.between(0, mostStat(row));
+    stat = session.world.random.between(0, highestStat(row));
     stats.i32(stat);
   }
   transaction.sendBalances();
@@ -291,7 +291,7 @@ void rankUp(Session& session, Reader& request) {
   Body reply = record(world, role, newPiece);
   reply.u8(pileCount).u64(oldUid);
   for (const MaterialPile& pile : piles) {
-    reply.u64(pile.uid).u16(role.shortCountOf(pile.itemId));
+    reply.u64(pile.uid).u16(role.cappedCountOf(pile.itemId));
   }
   session.send(4, RankUp, reply);
 }
@@ -434,7 +434,7 @@ std::optional<int> affinityBaseValue(const World& world, const Equipment& piece,
   if (found == kProperties.end()) return {};
 
   const Row& row = equipmentRow(world, piece);
-  const size_t column = EquipmentColumn::Growing + Width * static_cast<size_t>(found - kProperties.begin());
+  const size_t column = EquipmentColumn::AffinityValues + Width * static_cast<size_t>(found - kProperties.begin());
   return row.number(column + Value) + row.number(column + GrowthPerEnhancement) * piece.enhancement;
 }
 

@@ -101,7 +101,7 @@ void smelt(Session& session, Reader& request) {
 
   Body stoneRecords;
   for (const Gain& gain : stones) {
-    stoneRecords.raw(reward(gain).bytes());
+    stoneRecords.raw(rewardRecord(gain).bytes());
   }
   session.send(4, Smelt,
                uidList(pieceUids)
@@ -136,7 +136,7 @@ uint32_t offerPrice(const World& world, const Forge& forge) {
 // for smelting it than it costs, even with today's bonuses.
 bool isWorthOffering(const World& world, const Role& role, const Forge& forge) {
   if (forge.kind == Thing::Item) return true;
-  const bool canWear = wearingLevel(world.tables["EquipBaseData"][forge.id]) <= role.level;
+  const bool canWear = requiredLevel(world.tables["EquipBaseData"][forge.id]) <= role.level;
   if (!canWear || isOutgrown(world, role, static_cast<uint16_t>(forge.id))) return false;
   return smeltingPointsFor(world, role, forge.id) < offerPrice(world, forge);
 }
@@ -170,7 +170,7 @@ void drawOffer(Session& session) {
   forge.stats = {};
   if (forge.kind != Thing::Equipment) return;
   for (int32_t& stat : forge.stats) {
-    stat = random.between(0, mostStat(world.tables["EquipBaseData"][forge.id]));
+    stat = random.between(0, highestStat(world.tables["EquipBaseData"][forge.id]));
   }
 }
 
@@ -229,7 +229,7 @@ bool forgeOffer(Session& session) {
   Body reply;
   reply.u16(static_cast<uint16_t>(forge.kind));
   if (isItem) {
-    reply.raw(reward(forged).bytes());
+    reply.raw(rewardRecord(forged).bytes());
   } else {
     Equipment& piece = *find(role.equipment, forged.uid);
     piece.stats = forge.stats;  // the player has seen them in the offer
@@ -262,8 +262,8 @@ const Row* findDivineOffers(const World& world, int characterClass, int level) {
   // Each class has several rows, sorted by the level from which they apply. So the last suitable one counts.
   const Row* offers = nullptr;
   for (const Row& row : world.tables["SpecialbuildBaseData"]) {
-    const bool isForClass = row.number(SpecialColumn::Race) == characterClass;
-    if (isForClass && row.number(SpecialColumn::Level) <= level) offers = &row;
+    const bool isForClass = row.number(DivineForgeColumn::Race) == characterClass;
+    if (isForClass && row.number(DivineForgeColumn::Level) <= level) offers = &row;
   }
   return offers;
 }
@@ -281,14 +281,14 @@ void forgeDivine(Session& session, Reader& request) {
   if (!offers || !hasSeenOffers || index >= kDivineOffers) return session.refuse(Refusal::NotPossible);
 
   const size_t offset = kColumnsPerDivineOffer * index;
-  const uint16_t equipmentId = idAt(*offers, SpecialColumn::Piece + offset);
+  const uint16_t equipmentId = idAt(*offers, DivineForgeColumn::Piece + offset);
   if (equipmentId == 0) return session.refuse(Refusal::NotPossible);
 
-  const int requiredForgePoints = offers->number(SpecialColumn::ForgePoints + offset);
+  const int requiredForgePoints = offers->number(DivineForgeColumn::ForgePoints + offset);
   const bool hasForgePoints = static_cast<int>(role.forgePoints) >= requiredForgePoints;
   Transaction transaction(session);
   transaction.require(hasForgePoints, Refusal::TooFewPoints)
-      .addCost({Thing::SmeltingPoints, 0, amountAt(*offers, SpecialColumn::Price + offset)})
+      .addCost({Thing::SmeltingPoints, 0, amountAt(*offers, DivineForgeColumn::Price + offset)})
       .addReward({Thing::Equipment, equipmentId, 1});
   if (!transaction.commit()) return;
 

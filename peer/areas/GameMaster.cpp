@@ -55,7 +55,7 @@ Body detailsOf(const Role& role, const Gain& gain) {
   constexpr uint16_t kNotEnhanced = 0;
   switch (gain.thing.kind) {
     case Thing::Item:
-      return Body().u16(role.shortCountOf(gain.thing.id));
+      return Body().u16(role.cappedCountOf(gain.thing.id));
     case Thing::Equipment:
       return Body().u16(kNotEnhanced);
     case Thing::Hero:
@@ -74,7 +74,7 @@ void giveObjects(Session& session, Thing::Kind kind, const char* table, const Ar
   const auto id = static_cast<uint16_t>(arguments.number);
   const uint32_t count = std::clamp<uint32_t>(arguments.count, 1, maxCount);
   Transaction transaction(session);
-  transaction.addReward({kind, id, count}).withoutStats();
+  transaction.addReward({kind, id, count}).sendStatsLater();
   if (!transaction.commit()) return;
 
   Body body;

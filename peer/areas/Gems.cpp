@@ -30,7 +30,7 @@ enum GemRequest : uint8_t { MergeGems = 1, AdvanceGem = 2 };
 // Returns the price of a piece's next gem slot. `openSlots` is the number of slots that are open already.
 Thing nextSlotPrice(const Row& pieceRow, int openSlots) {
   const bool isFirstSlot = openSlots == 0;
-  const uint16_t tool = isFirstSlot ? uint16_t{0} : idAt(pieceRow, EquipmentColumn::PunchItems + openSlots - 1);
+  const uint16_t tool = isFirstSlot ? uint16_t{0} : idAt(pieceRow, EquipmentColumn::HoleItems + openSlots - 1);
   if (tool != 0) return item(tool);
   return silver(amountAt(pieceRow, EquipmentColumn::FirstHolePrice));
 }
@@ -61,7 +61,7 @@ void openGemSlot(Session& session, Reader& request) {
 
 // Returns the family of a gem. All levels of a gem belong to the same family.
 int gemFamily(const World& world, uint16_t gemId) {
-  return world.tables["ItemBaseData"][gemId].number(ItemColumn::NestedType);
+  return world.tables["ItemBaseData"][gemId].number(ItemColumn::GemFamily);
 }
 
 void insertGem(Session& session, Reader& request) {
@@ -81,7 +81,7 @@ void insertGem(Session& session, Reader& request) {
     return otherId != 0 && gemFamily(world, otherId) == gemFamily(world, gemId);
   });
   if (!isGem || hasGemOfFamily) return session.refuse(Refusal::NotPossible);
-  if (!role.takeItem(gemId)) return session.refuse(Refusal::NotPossible);
+  if (!role.removeItem(gemId)) return session.refuse(Refusal::NotPossible);
 
   piece->gems[slot] = gemId;
   sendWearerProperties(session, *piece);
@@ -209,7 +209,7 @@ const AddArea gems({
 void addGemBonuses(const World& world, const Equipment& piece, Properties& properties) {
   for (const uint16_t gemId : piece.gems) {
     // A gem gives its wearer a state, which can increase several properties.
-    const int stateId = gemId ? world.tables["ItemBaseData"][gemId].number(ItemColumn::NestedBuff) : 0;
+    const int stateId = gemId ? world.tables["ItemBaseData"][gemId].number(ItemColumn::GemState) : 0;
     if (stateId == 0) continue;
 
     constexpr size_t kColumnsPerProperty = 3;

@@ -170,7 +170,7 @@ void createGuild(Session& session, Reader& request) {
   Transaction transaction(session);
   transaction.require(!findGuildByMember(world, role.id), Refusal::NotPossible)
       .require(role.level >= kRequiredLevel, Refusal::LevelTooLow)
-      .require(isFitForName(name, kLongestName), Refusal::NameInvalid)
+      .require(isValidName(name, kLongestName), Refusal::NameInvalid)
       .require(!isNameTaken, Refusal::NameTaken)
       .addCost(ingots(kPrice));
   if (!transaction.commit()) return;

@@ -91,7 +91,7 @@ void sendShop(Session& session, Reader&) {
     const uint16_t stock = isUseful(session.world, role, goods.item) ? stockLeft(role, number) : uint16_t{0};
     offers.push_back({Thing::Item, goods.item, stock, Thing::Contribution, goods.price});
   }
-  session.send(21, ViewShop, goodsList(offers));
+  session.send(21, ViewShop, offerList(offers));
 }
 
 void buyGoods(Session& session, Reader& request) {
@@ -114,7 +114,7 @@ void buyGoods(Session& session, Reader& request) {
   ++role.state<GuildDay>().bought[number];
   transaction.sendBalances();
   sendMembership(session);
-  const Body boughtItem = reward(transaction.gains().front());
+  const Body boughtItem = rewardRecord(transaction.gains().front());
   session.send(21, BuyGoods, Body().u16(number).u16(stockLeft(role, number)).raw(boughtItem.bytes()).zeros(20));
 }
 

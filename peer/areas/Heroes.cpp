@@ -138,7 +138,7 @@ void evolve(Session& session, Reader& request) {
   Body reply;
   reply.u8(static_cast<uint8_t>(usedPiles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
   for (const UsedPile& pile : usedPiles) {
-    reply.u64(pile.uid).u16(role.shortCountOf(pile.itemId));
+    reply.u64(pile.uid).u16(role.cappedCountOf(pile.itemId));
   }
   session.send(5, Evolve, reply);
 }
@@ -212,7 +212,7 @@ void feedSpirit(Session& session, Reader& request) {
 
   // When the client receives the reply, it adds the new bonuses of the spirit itself. So the hero's correct properties
   // must come after it.
-  const uint16_t foodLeft = role.shortCountOf(food);
+  const uint16_t foodLeft = role.cappedCountOf(food);
   session.send(5, FeedSpirit, Body().u64(hero->uid).u64(foodPile).u16(foodLeft).u8(hero->spiritLevel).u32(gained));
   sendHeroProperties(session, *hero);
 }
@@ -277,7 +277,7 @@ void breakThrough(Session& session, Reader& request) {
   const uint16_t nextId = idAt(heroRow(world, *oldHero), HeroColumn::BreakThroughHero);
   if (!payForBreakthrough(session, *oldHero, duplicates)) return;
 
-  const uint16_t stonesLeft = role.shortCountOf(kBreakthroughStone);
+  const uint16_t stonesLeft = role.cappedCountOf(kBreakthroughStone);
   const bool hasFailed = world.random.percentChance(failurePercent(world));
   if (hasFailed) {
     const Body lostHeroes = uidList(duplicates);

@@ -92,7 +92,7 @@ void takeThings(Session& session, Reader& request) {
   std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
   const auto mail = std::ranges::find(mails, request.u32(), &Mail::id);
   Transaction transaction(session);
-  transaction.require(mail != mails.end() && !mail->taken, Refusal::NotPossible).withoutStats();
+  transaction.require(mail != mails.end() && !mail->taken, Refusal::NotPossible).sendStatsLater();
   if (mail != mails.end()) transaction.addReward(mail->things);
   if (!transaction.commit()) return;
   mail->taken = true;
@@ -101,7 +101,7 @@ void takeThings(Session& session, Reader& request) {
   Body body;
   body.u8(static_cast<uint8_t>(objects.size()));
   for (const Gain& object : objects) {
-    body.raw(reward(object).bytes());
+    body.raw(rewardRecord(object).bytes());
   }
   session.send(16, 3, body);
   transaction.sendBalances();

@@ -190,7 +190,7 @@ void sendClaimed(Session& session, int kind, int number, const std::vector<Gain>
     const bool isObject = gain.thing.kind <= Thing::Hero;
     if (!isObject) continue;  // sendBalances() has sent the currencies
 
-    const std::string record = reward(gain).bytes();
+    const std::string record = rewardRecord(gain).bytes();
     const std::string recordAndAttributes = rewardWithStats(gain).bytes();
     records.raw(record);
     attributes.raw(recordAndAttributes.substr(record.size()));

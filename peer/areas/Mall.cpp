@@ -45,18 +45,18 @@ constexpr Offer kRareWares[] = {
 
 void restock(World& world, Role& role) {
   std::vector<Offer>& offers = role.state<Mall>().offers;
-  offers = choose(world, role, kDailyWares, std::size(kDailyWares));
+  offers = chooseOffers(world, role, kDailyWares, std::size(kDailyWares));
   std::ranges::sort(offers, {}, &Offer::id);  // each where it lies every day
-  const std::vector<Offer> others = choose(world, role, kWares, kGoods - offers.size());
+  const std::vector<Offer> others = chooseOffers(world, role, kWares, kGoods - offers.size());
   offers.insert(offers.end(), others.begin(), others.end());
 }
 void restockTreasures(World& world, Role& role) {
-  role.state<Mall>().treasureOffers = choose(world, role, kRareWares, kTreasures);
+  role.state<Mall>().treasureOffers = chooseOffers(world, role, kRareWares, kTreasures);
 }
 
 // All shops begin with how often they were refreshed today, and which of their times comes next.
 void sendShop(Session& session, uint8_t subId, int refreshes, const std::vector<Offer>& goods) {
-  session.send(12, subId, Body().u16(static_cast<uint16_t>(refreshes)).u8(0).raw(goodsList(goods).bytes()));
+  session.send(12, subId, Body().u16(static_cast<uint16_t>(refreshes)).u8(0).raw(offerList(goods).bytes()));
 }
 
 void view(Session& session, Reader&) {
@@ -74,13 +74,13 @@ void viewTreasures(Session& session, Reader&) { sendTreasures(session); }
 void refresh(Session& session, Reader&) {
   constexpr int kOfMall = 1;
   Mall& mall = session.role->state<Mall>();
-  const auto price = refreshPrice(session.world, kOfMall, mall.refreshes + 1);
+  const auto price = restockPrice(session.world, kOfMall, mall.refreshes + 1);
   Transaction transaction(session);
   transaction.require(price.has_value(), Refusal::DoneForToday).addCost(ingots(price.value_or(0)));
   if (!transaction.commit()) return;
   ++mall.refreshes;
   restock(session.world, *session.role);
-  session.send(12, 12, goodsList(mall.offers));
+  session.send(12, 12, offerList(mall.offers));
   transaction.sendBalances();
 }
 
@@ -92,7 +92,7 @@ bool maySeeTreasures(const Role& role) {
 
 void sellTreasures(Session& session, Reader& request) {
   if (!maySeeTreasures(*session.role)) return session.refuse(Refusal::VipTooLow);
-  sell(session, request, session.role->state<Mall>().treasureOffers, 28);
+  sellOffers(session, request, session.role->state<Mall>().treasureOffers, 28);
 }
 
 namespace VipShopColumn {
@@ -146,7 +146,7 @@ const AddArea mall({
                         {12, 12, refresh},
                         {12, 13,
                          [](Session& session, Reader& request) {
-                           sell(session, request, session.role->state<Mall>().offers, 13);
+                           sellOffers(session, request, session.role->state<Mall>().offers, 13);
                          }},
                         {12, 26, viewTreasures},
                         {12, 27, refreshTreasures},

@@ -134,15 +134,15 @@ void sweepStage(Session& session, int stage, int mission) {
   role.countAction(DailyAction::NobleHouse);
   houses.markDoneToday(stage);
   MissionRewards rewards;
-  win(world, role, mission, rewards);
-  pay(world, role, rewards);
+  addMissionRewards(world, role, mission, rewards);
+  grantRewards(world, role, rewards);
   rewards.things.push_back(transaction.gains().front());
 
   // The result must come before the progress. Otherwise, a client that plays a battle of a noble house back would
   // mistake this progress for the result of that battle, and not show it until the playback ends.
   sendSweepResult(session, SweptStage::NobleHouse, stage, rewards);
   sendProgress(session);
-  report(session, rewards);
+  sendRewardEffects(session, rewards);
 }
 
 void enterStage(Session& session, Reader& request) {

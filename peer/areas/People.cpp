@@ -27,7 +27,7 @@ void rename(Session& session, Reader& request) {
   request.u32();  // the role that says so, which the session knows better
   const std::string name = request.text(kNameField);
   Transaction transaction(session);
-  transaction.require(isFitForName(name), Refusal::NameInvalid);
+  transaction.require(isValidName(name), Refusal::NameInvalid);
   transaction.require(!session.world.isNameTaken(name), Refusal::NameTaken);
   transaction.addCost(ingots(200));
   if (!transaction.commit()) return;

@@ -119,7 +119,7 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
 
   Session* session = world.sessionOf(role.id);
   if (!session) return;
-  sendTriple(*session);
+  sendTripleRecharge(*session);
   session->send(12, 8, Body().u8(firstRecharge(role)).u32(recharges.offers));
   sendMoney(*session, order);
   sendLevel(*session);
@@ -187,7 +187,7 @@ void takeRechargeGift(Session& session, Reader& request) {
   transaction
       .require(taken < std::min(recharges.giftsAllowed[tier], gift.number(RechargeGiftColumn::Times)),
                Refusal::NotPossible)
-      .withoutStats();
+      .sendStatsLater();
   transaction.addReward(thingsAt(gift, RechargeGiftColumn::Rewards, 6));
   if (!transaction.commit()) return;
   ++taken;
@@ -206,7 +206,7 @@ void takeFirstGift(Session& session, Reader&) {
   bool& taken = role.state<Recharges>().firstGift;
   const Row& gift = session.world.tables["firstchargegift"].back();
   Transaction transaction(session);
-  transaction.require(role.recharged > 0 && !taken, Refusal::NotPossible).withoutStats();
+  transaction.require(role.recharged > 0 && !taken, Refusal::NotPossible).sendStatsLater();
   transaction.addReward(thingsAt(gift, FirstGiftColumn::Rewards, kPlaces));
   if (!transaction.commit()) return;
   taken = true;
@@ -235,7 +235,7 @@ const AddArea recharge({
     .requestHandlers = {{2, 44, buyVipGift}, {12, 5, takeRechargeGift}, {12, 9, takeFirstGift}},
     .pages = {{"/order", makeOut}, {"/paid", paid}},
     .fillPlayerRecord = describe,
-    .onLogin = sendTriple,
+    .onLogin = sendTripleRecharge,
     .sendNewDay = sendGiftWords,  // what a VIP level allows each day begins anew
     .options = {{kOrders, "what the web server does with orders of recharges: refuse, or silent"}},
 });

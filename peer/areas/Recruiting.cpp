@@ -61,7 +61,7 @@ void draw(Session& session, Reader& request) {
   } else {
     transaction.addCost(ingots(price));
   }
-  std::vector<uint16_t> heroes = partners(world);
+  std::vector<uint16_t> heroes = startingPartners(world);
   if (kind != ForSilver) {
     std::erase_if(heroes, [&](uint16_t id) {
       return world.tables["HeroBaseData"][id].number(HeroColumn::Quality) < kLeastForIngots;

@@ -53,16 +53,16 @@ void sweepStage(Session& session, int stage, int mission) {
   role.countAction(DailyAction::Reincarnation);
   ++progress.stagesWon;
   MissionRewards rewards;
-  win(world, role, mission, rewards);
+  addMissionRewards(world, role, mission, rewards);
   give(world, role, prizeOf(world, role, stage), rewards.things);
-  pay(world, role, rewards);
+  grantRewards(world, role, rewards);
 
   sendGains(session, rewards.things);
   Body result;
-  result.u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver).raw(thingList(rewards));
+  result.u16(static_cast<uint16_t>(stage)).u32(rewards.experience).u32(rewards.silver).raw(sweepRewardList(rewards));
   session.send(8, SweepResult, result);
   sendReincarnation(session);
-  report(session, rewards);
+  sendRewardEffects(session, rewards);
 }
 
 // Starts the battle of a stage, or a sweep. The stages of all difficulties are numbered together, from 1.

@@ -124,15 +124,15 @@ void robEscort(Session& session, Reader& request) {
   role.countAction(DailyAction::Robbery);
 
   const Role& owner = *world.player(ownerId);
-  const Duel duel = fightDuel(world, role, owner, {.rivals = 1, .isStrongerFirst = false});
+  const FoughtBattle duel = fightDuel(world, role, owner, {.maxOpponents = 1, .isStrongerFirst = false});
   sendUnits(session, {&duel.own});
-  session.send(25, RobEscort, defenderRecord(world, owner, duel.rival.front()));
+  session.send(25, RobEscort, defenderRecord(world, owner, duel.opponents.front()));
 
   Body result;
   result.u8(duel.isWon());
   if (duel.isWon()) result.raw(giveLoot(session, map).bytes());
   session.send(25, RobberyResult, result);
-  sendRecord(session, duel);
+  finishDuel(session, duel);
   sendRobberiesLeft(session);
 }
 

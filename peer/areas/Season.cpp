@@ -269,7 +269,7 @@ void sendShop(Session& session, Reader&) {
 
   // Replace the first byte of the list, the number of goods: in this message, the number has two bytes.
   const auto count = static_cast<uint16_t>(offers.size());
-  const Body countAndGoods = goodsList(offers);
+  const Body countAndGoods = offerList(offers);
   const std::string_view goods = std::string_view(countAndGoods.bytes()).substr(1);
   session.send(2, ViewShop, Body().u16(count).raw(goods));
 }
@@ -286,13 +286,13 @@ void buyGoods(Session& session, Reader& request) {
   Transaction transaction(session);
   transaction.require(offer.id == shownId && offer.stock > 0, Refusal::NotPossible)
       .require(season.points >= offer.price, Refusal::TooFewPoints)
-      .withoutStats()
+      .sendStatsLater()
       .addReward({static_cast<Thing::Kind>(offer.kind), offer.id, 1});
   if (!transaction.commit()) return;
 
   season.points -= offer.price;
   --offer.stock;
-  const Body bought = reward(transaction.gains().front());
+  const Body bought = rewardRecord(transaction.gains().front());
   session.send(2, BuyGoods, Body().u16(number).u32(season.points).raw(bought.bytes()));
 }
 

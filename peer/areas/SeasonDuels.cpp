@@ -181,10 +181,11 @@ void fightAnnouncedDuel(Session& session) {
   role.lastBattle = world.now();
 
   const Role& opponent = *world.player(season.rival);
-  const Duel duel = fightDuel(world, role, opponent, {.own = kHeroesPerTeam, .rivals = kHeroesPerTeam});
+  const FoughtBattle duel =
+      fightDuel(world, role, opponent, {.maxOwnHeroes = kHeroesPerTeam, .maxOpponents = kHeroesPerTeam});
   const std::vector<Fighter> absent = absentHeroes(world, role, duel.own.size());
-  sendUnits(session, {&duel.own, &absent, &duel.rival});
-  sendRecord(session, duel);
+  sendUnits(session, {&duel.own, &absent, &duel.opponents});
+  finishDuel(session, duel);
 
   updateScore(world, role, season, duel.isWon());
   storeResult(season, {opponent.name, duel.isWon()});

@@ -38,11 +38,11 @@ void signIn(Session& session, Reader& request) {
   transaction.require(day == signs.days + 1 && rewards.has(day), Refusal::NotPossible);
   Thing thing = thingAt(row, Reward);
   thing.count *= times;
-  transaction.addReward(thing).withoutStats();
+  transaction.addReward(thing).sendStatsLater();
   if (!transaction.commit()) return;
   signs.days = day;
   signs.today = true;
-  session.send(2, 64, reward(transaction.gains().front()));  // clients put it into the bag
+  session.send(2, 64, rewardRecord(transaction.gains().front()));  // clients put it into the bag
   transaction.sendBalances();
 }
 

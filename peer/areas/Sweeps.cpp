@@ -102,7 +102,7 @@ void fightQuickBattles(Session& session, int chapter) {
   role.countAction(DailyAction::Battle, static_cast<int>(results.statistics.wins));
   sendStarted(session);
   sendGains(session, results.rewards.things);
-  report(session, results.rewards);
+  sendRewardEffects(session, results.rewards);
   sendBattleReport(session, chapter, results, kBattles * secondsPerBattle(world, chapter));
 }
 
@@ -184,10 +184,10 @@ UnwatchedResults rewardSweep(Session& session, int chapter, int mission, int bat
   const int64_t victoriesPerBattle = std::max<int64_t>(kSecondsPerSweptBattle / secondsPerBattle(world, chapter), 1);
   UnwatchedResults results{.statistics = {.fights = battles, .wins = battles}, .rewards = {.opensChests = true}};
   for (int64_t i = 0; i < battles * victoriesPerBattle; ++i) {
-    win(world, role, mission, results.rewards);
+    addMissionRewards(world, role, mission, results.rewards);
   }
-  pay(world, role, results.rewards);
-  keep(results.statistics, results.rewards);
+  grantRewards(world, role, results.rewards);
+  addToStatistics(results.statistics, results.rewards);
   return results;
 }
 
@@ -217,7 +217,7 @@ void endSweep(Session& session, Reader&) {
   role.state<MissionSweep>() = {};
 
   sendGains(session, results.rewards.things);
-  report(session, results.rewards);
+  sendRewardEffects(session, results.rewards);
   sendBattleReport(session, chapter, results, seconds);
 }
 

@@ -17,7 +17,7 @@ int64_t secondsPerBattleAway(const World& world, int chapter) {
 }
 
 // Returns the experience that the heroes would get in 100 hours. `estimate` contains the results of 100 battles.
-int64_t experienceIn100Hours(const World& world, int chapter, const Prospect& estimate) {
+int64_t experienceIn100Hours(const World& world, int chapter, const BattleForecast& estimate) {
   constexpr int64_t kSecondsPerHour = 3600;
   return kSecondsPerHour * estimate.experience / secondsPerBattleAway(world, chapter);
 }
@@ -29,13 +29,13 @@ int chapterWhileAway(const World& world, const Role& role) {
   int bestChapter = 1;
   int64_t mostExperience = 0;
   for (int chapter = role.chapter; chapter > 0; --chapter) {
-    const Prospect estimate = prospect(world, role, chapter);
+    const BattleForecast estimate = forecastBattles(world, role, chapter);
     const int64_t experience = experienceIn100Hours(world, chapter, estimate);
     if (experience > mostExperience) {
       mostExperience = experience;
       bestChapter = chapter;
     }
-    if (estimate.isBearable()) break;
+    if (estimate.isGoodEnough()) break;
   }
   return bestChapter;
 }
@@ -65,7 +65,7 @@ void rewardAbsence(Session& session) {
   const bool hasReport = secondsAway >= kMinSecondsForReport;
   const UnwatchedResults results = fightUnwatched(session, chapter, battleCount, hasReport);
   sendGains(session, results.rewards.things);
-  report(session, results.rewards);
+  sendRewardEffects(session, results.rewards);
   if (!hasReport) return;
 
   // The results of an hour or more say enough about the heroes' present strength to replace the older statistics.

@@ -139,7 +139,7 @@ Body rewardRecords(const std::vector<Gain>& gains) {
   Body body;
   body.u8(static_cast<uint8_t>(gains.size()));
   for (const Gain& gain : gains) {
-    body.raw(reward(gain).bytes());
+    body.raw(rewardRecord(gain).bytes());
   }
   return body;
 }

@@ -87,11 +87,11 @@ void sweepBoss(Session& session, int chapter, int boss, int mission) {
   World& world = session.world;
   Role& role = *session.role;
   MissionRewards rewards;
-  win(world, role, mission, rewards);
+  addMissionRewards(world, role, mission, rewards);
   give(world, role, drawPrize(world, chapter, boss), rewards.things);
-  pay(world, role, rewards);
+  grantRewards(world, role, rewards);
   sendSweepResult(session, SweptStage::Trial, boss, rewards);
-  report(session, rewards);
+  sendRewardEffects(session, rewards);
 }
 
 void fightBoss(Session& session, int chapter, int boss, int mission) {

@@ -17,7 +17,7 @@ int64_t estimateWins(World& world, const Role& role, int chapter, int64_t battle
   int sampleWins = 0;
   for (int i = 0; i < kSampleSize; ++i) {
     const int mission = world.random.oneOf(missions);
-    const Duel battle = simulateFight(world, role, {Encounter::Story, chapter, mission}, world.random);
+    const FoughtBattle battle = simulateFight(world, role, {Encounter::Story, chapter, mission}, world.random);
     if (battle.isWon()) ++sampleWins;
   }
   return (battleCount * sampleWins + kSampleSize / 2) / kSampleSize;  // rounded
@@ -30,7 +30,7 @@ void sendRewardsAndTime(Session& session, const UnwatchedResults& results, int64
   const auto battleCount = static_cast<uint32_t>(results.statistics.fights);
   Body body;
   body.u32(rewards.experience).u32(rewards.silver).u32(static_cast<uint32_t>(seconds)).u32(battleCount);
-  for (const auto& [found, sold] : rewards.equipment) {
+  for (const auto& [found, sold] : rewards.equipmentTiers) {
     body.i16(static_cast<int16_t>(found)).i16(static_cast<int16_t>(sold));
   }
   session.send(8, kBattleReport, body.raw(chestList(rewards.chests)));
@@ -46,10 +46,10 @@ UnwatchedResults fightUnwatched(Session& session, int chapter, int64_t battleCou
 
   UnwatchedResults results{.statistics = {.fights = battleCount, .wins = wins}, .rewards = {.opensChests = hasReport}};
   for (int64_t i = 0; i < wins; ++i) {
-    win(world, role, world.random.oneOf(missions), results.rewards);
+    addMissionRewards(world, role, world.random.oneOf(missions), results.rewards);
   }
-  pay(world, role, results.rewards);
-  keep(results.statistics, results.rewards);
+  grantRewards(world, role, results.rewards);
+  addToStatistics(results.statistics, results.rewards);
   return results;
 }
 

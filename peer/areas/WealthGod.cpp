@@ -108,7 +108,7 @@ void clearCoolDown(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
   // Whoever would not have to wait any longer pays nothing.
   const bool isFree = session.world.hasPassed(god.ready) ||
-                      god.step <= vipOf(session.world, *session.role).number(MoneyTreeVipColumn::FreeMammonStages);
+                      god.step <= vipOf(session.world, *session.role).number(MoneyTreeVipColumn::FreeCoolDownSteps);
   const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(CoolDownColumn::Price));
   Transaction transaction(session);
   transaction.require(god.ready > 0, Refusal::NotPossible).addCost(ingots(isFree ? 0 : (god.clears + 1) * unit));
@@ -125,10 +125,10 @@ void raiseGod(Session& session, Reader&) {
   const Row& row = godOf(session.world, god.level);
   Transaction transaction(session);
   transaction.require(god.beaten, Refusal::NotPossible)
-      .addCost(silver(static_cast<uint32_t>(row.number(GodColumn::LevelUpPrice))));
-  if (row.number(GodColumn::LevelUpItem) > 0) {
-    transaction.addCost(item(static_cast<uint16_t>(row.number(GodColumn::LevelUpItem)),
-                             static_cast<uint32_t>(row.number(GodColumn::LevelUpItemCount))));
+      .addCost(silver(static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpPrice))));
+  if (row.number(WealthGodColumn::LevelUpItem) > 0) {
+    transaction.addCost(item(static_cast<uint16_t>(row.number(WealthGodColumn::LevelUpItem)),
+                             static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpItemCount))));
   }
   if (!transaction.commit()) return;
   ++god.level;
@@ -182,14 +182,14 @@ void challenge(Session& session, Reader& request) {
   transaction.require(world.hasPassed(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
   if (!transaction.addReward(silverFor(taps, god)).commit()) return;
   const Row& row = godOf(world, god.level);
-  const bool won = int64_t{taps} * leadHeroCombatPower(world, role) >= row.number(GodColumn::Life);
+  const bool won = int64_t{taps} * leadHeroCombatPower(world, role) >= row.number(WealthGodColumn::Life);
   const bool isHighest = !world.tables["Goldgod"].has(god.level + 1);
   god.beaten = won && !isHighest;
   if (won && isHighest) god.runs = 0;
   transaction.sendBalances();
   rest(session);
   session.send(2, 75, Body().u8(won));
-  if (won) grab(session, release(world, role.name, row.number(GodColumn::RedPacket)));
+  if (won) grab(session, release(world, role.name, row.number(WealthGodColumn::RedPacket)));
 }
 
 void givePackets(Session& session, Reader&) {
@@ -219,8 +219,8 @@ void openPacket(Session& session, Reader& request) {
   if (packet != packets.end() && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
   if (packet == packets.end() || !isOpenTo(session.world, *packet, role))
     return session.refuse(Refusal::OthersWereFaster);
-  const int allowed = godOf(session.world, god.level).number(GodColumn::Grabs) +
-                      vipOf(session.world, role).number(MoneyTreeVipColumn::ExtraMammonUses);
+  const int allowed = godOf(session.world, god.level).number(WealthGodColumn::RedPacketsPerDay) +
+                      vipOf(session.world, role).number(MoneyTreeVipColumn::ExtraRedPackets);
   if (static_cast<int>(god.grabs) >= allowed) return session.refuse(Refusal::DoneForToday);
   ++god.grabs;
   grab(session, *packet);
@@ -253,7 +253,7 @@ void strengthen(const World& world, const Role& role, const Hero& hero, Properti
   if (hero.uid != role.heroes.front().uid) return;
   const Row& row = godOf(world, role.state<WealthGod>().level);
   for (size_t i = 0; i < kAttributes; ++i) {
-    properties[i] += static_cast<float>(row.number(GodColumn::Properties + i));
+    properties[i] += static_cast<float>(row.number(WealthGodColumn::Properties + i));
   }
 }
 

@@ -131,7 +131,7 @@ void takeGrowGift(Session& session, Reader&) {
   constexpr size_t kThings = 10;
   Transaction transaction(session);
   transaction.require(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible)
-      .withoutStats();
+      .sendStatsLater();
   transaction.addReward(thingsAt(session.world.tables["growgift"].front(), GrowGiftColumn::Rewards, kThings));
   if (!transaction.commit()) return;
   session.role->state<Ledger>().growGiftTaken = true;
@@ -149,7 +149,7 @@ void exchangeCoins(Session& session, Reader& request) {
   Transaction transaction(session);
   transaction.require(coins >= kForAnIngot, Refusal::NotPossible);
   const auto exchanged = static_cast<uint32_t>(std::max(coins, 0) / kForAnIngot);
-  transaction.addCost({Thing::PartnerCoins, 0, exchanged * kForAnIngot}).addReward(ingots(exchanged));
+  transaction.addCost({Thing::Glint, 0, exchanged * kForAnIngot}).addReward(ingots(exchanged));
   if (!transaction.commit()) return;
   transaction.sendBalances();
   session.send(2, 61);

@@ -21,7 +21,7 @@ class Fights : public testing::Test {
   Properties hero(double force = 1) const {
     const peer::Row& row = tables_["HeroBaseData"][1];
     Properties properties = peer::heroProperties(row, kLevel);
-    peer::addGifts(properties, row);
+    peer::addAttributeEffects(properties, row);
     for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack}) {
       properties[property] *= static_cast<float>(force);
     }
@@ -187,7 +187,7 @@ TEST_F(Fights, TellOnlyOfLifeThatHadBeenLost) {
     std::vector<Fighter> heroes{{0, 1, kLevel, hero(), {kSong}}, {1, 1, kLevel, hero(), {}}},
         monsters{{8, 1001, kLevel, hero(), {}}};
     const int lost = heroes.back().life / 100;
-    heroes.back().change(-lost);
+    heroes.back().changeLife(-lost);
     const auto first = peer::fight(heroes, monsters, tables_, random_).rounds.front().front();
     if (first.skill != kSong) continue;
     ++songs;
@@ -265,7 +265,7 @@ TEST_F(Fights, CountWhatAttributesPromise) {
   for (const peer::Row& row : tables_["HeroBaseData"]) {
     for (const int level : {1, 4, 40, 100}) {
       Properties properties = peer::heroProperties(row, level);
-      peer::addGifts(properties, row);
+      peer::addAttributeEffects(properties, row);
       const auto race = static_cast<size_t>(row.number(peer::HeroColumn::Race) - 1);
       const std::string who = row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level);
       EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[3])) << who;

@@ -327,10 +327,10 @@ TEST_F(GameRules, OnlyTheForgeMakesDivinePieces) {
   EXPECT_EQ(at<uint16_t>(piece, 8 + 58), forged.number(peer::EquipmentColumn::Divine)) << "as the offer has named it";
   EXPECT_EQ(at<uint16_t>(piece, 8 + 60), forged.number(peer::EquipmentColumn::Divine + 1));
   for (const Row& row : tables["SpecialbuildBaseData"]) {
-    constexpr size_t kLastKind = peer::SpecialColumn::Piece + 9 * 3;
-    const int level = row.number(peer::SpecialColumn::Level);
+    constexpr size_t kLastKind = peer::DivineForgeColumn::Piece + 9 * 3;
+    const int level = row.number(peer::DivineForgeColumn::Level);
     EXPECT_TRUE(level < 100 || row.number(kLastKind)) << "in the end there is one of each kind";
-    for (size_t column = peer::SpecialColumn::Piece; column < peer::SpecialColumn::End && row.number(column);
+    for (size_t column = peer::DivineForgeColumn::Piece; column < peer::DivineForgeColumn::End && row.number(column);
          column += 3) {
       EXPECT_GT(pieces[row.number(column)].number(peer::EquipmentColumn::Divine), 0);
       EXPECT_LE(pieces[row.number(column)].number(peer::EquipmentColumn::LevelLimit), level + 10)
@@ -396,7 +396,7 @@ TEST_F(GameRules, TheGodOfWealthGivesStrength) {
   start();
   game_ = std::make_unique<Client>(enter("tour", "tour123"));
   EXPECT_EQ(at<float>(game_->expect(5, 10), 24), risen);
-  EXPECT_GE(risen, tables["Goldgod"][2].number(peer::GodColumn::Properties));
+  EXPECT_GE(risen, tables["Goldgod"][2].number(peer::WealthGodColumn::Properties));
 }
 
 TEST_F(GameRules, NewHeroesAreKnownInFull) {
@@ -480,9 +480,9 @@ TEST_F(GameRules, ARebirthGivesWhatItSays) {
   float life = 0, least = 0, most = 0;
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     int more = 0, harm = 0, lessHarm = 0;
-    std::sscanf(rebirth.text(peer::ReincarnationLevelColumn::Description).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%",
-                &more, &harm, &lessHarm);
-    for (const int rebirths : {0, rebirth.number(peer::ReincarnationLevelColumn::Id)}) {
+    std::sscanf(rebirth.text(peer::RebirthColumn::Description).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm,
+                &lessHarm);
+    for (const int rebirths : {0, rebirth.number(peer::RebirthColumn::Id)}) {
       play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
           "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
            std::to_string(rebirths) + "}}");
@@ -491,10 +491,10 @@ TEST_F(GameRules, ARebirthGivesWhatItSays) {
       if (rebirths == 0) std::tie(life, least, most) = std::tuple(property(7), property(9), property(10));
       for (const auto& [number, whole, percent] : {std::tuple{7, life, more}, {9, least, harm}, {10, most, harm}}) {
         EXPECT_NEAR(property(number), whole * static_cast<float>(100 + (rebirths ? percent : 0)) / 100, whole / 100)
-            << rebirth.text(peer::ReincarnationLevelColumn::Description) << ", property " << number;
+            << rebirth.text(peer::RebirthColumn::Description) << ", property " << number;
       }
       EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001)
-          << rebirth.text(peer::ReincarnationLevelColumn::Description);
+          << rebirth.text(peer::RebirthColumn::Description);
     }
   }
 }
@@ -611,7 +611,7 @@ TEST(Content, HasSkillsThatDifferAsTheySay) {
     int missed = 0;
     for (int i = 0; i < 300; ++i) {
       peer::Properties hero = peer::heroProperties(tables["HeroBaseData"][1], 40);
-      peer::addGifts(hero, tables["HeroBaseData"][1]);
+      peer::addAttributeEffects(hero, tables["HeroBaseData"][1]);
       std::vector<peer::Fighter> own{{0, 1, 40, hero, {skill}}}, others{{8, 1001, 40, hero, {}}};
       for (const auto& round : peer::fight(own, others, tables, random).rounds) {
         for (const auto& action : round) {
@@ -635,7 +635,7 @@ TEST(Content, HasBooksThatTeachSomethingNew) {
   const peer::Table &skills = tables["SkillBaseData"], &learnt = tables["HeroskillBasedata"];
   for (const Row& book : tables["ItemBaseData"]) {
     if (book.number(peer::ItemColumn::Type) != kBook || book.number(peer::ItemColumn::Quality) < 2) continue;
-    const Row& taught = skills[book.number(peer::ItemColumn::GiftBoxItem)];
+    const Row& taught = skills[book.number(peer::ItemColumn::Content)];
     EXPECT_TRUE(std::ranges::any_of(learnt, [&](const Row& row) {
       const Row& known = skills[row.number(peer::HeroSkillColumn::Skill)];
       return row.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race) &&
@@ -675,7 +675,7 @@ TEST(Content, SaysWhatItsNumbersAre) {
   for (const Row& item : tables["ItemBaseData"]) {
     agree(item.text(peer::ItemColumn::Description), "恢复", item.number(peer::ItemColumn::ConsumeValue));
     agree(item.text(peer::ItemColumn::Description), "+",
-          tables["StateBaseData"][item.number(peer::ItemColumn::NestedBuff)].number(peer::StateColumn::Amount));
+          tables["StateBaseData"][item.number(peer::ItemColumn::GemState)].number(peer::StateColumn::Amount));
   }
   for (const Row& skill : tables["SkillBaseData"]) {
     for (const char* words : {"造成", "恢复", "各受"}) {
@@ -768,7 +768,7 @@ TEST(Content, KeepsItsPromises) {
   }
   for (const Row& hero : tables["HeroBaseData"]) {
     const int next = hero.number(peer::HeroColumn::BreakThroughHero), quality = hero.number(peer::HeroColumn::Quality);
-    EXPECT_TRUE(next || peer::isBreakthrough(tables["HeroBaseData"], hero.number(peer::HeroColumn::Id)))
+    EXPECT_TRUE(next || peer::isBreakthroughResult(tables["HeroBaseData"], hero.number(peer::HeroColumn::Id)))
         << "for what are his copies?";
     EXPECT_EQ(next ? tables["HeroBaseData"][next].number(peer::HeroColumn::Quality) : quality + 1, quality + 1)
         << hero.text(peer::HeroColumn::Name);

@@ -79,7 +79,7 @@ class Fighting : public testing::Test, protected PlayedWorld {
         Equipment& piece = addEquipment(world, *role, id, random_);
         piece.wearer = hero->uid;
         while (piece.enhancement < level / 10) {
-          grow(world, piece);
+          raiseEnhancement(world, piece);
         }
       }
     }

@@ -148,7 +148,7 @@ TEST_F(Heroes, GetBackWhatTheyHaveLost) {
     peer::World older = start();
     Role& role = makeRole(older, "somebody", {.name = "LinChe"});
     Equipment& piece = addEquipment(older, role, kNecklace, older.random);
-    peer::grow(older, piece);
+    peer::raiseEnhancement(older, piece);
     grown = piece;
     piece.main = {{{.property = Properties::Energy, .value = 20}}};
     piece.stats = {};
@@ -238,7 +238,7 @@ TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
       for (int chests = chapter.u16(); chests > 0; --chests) {
         const int chest = chapter.u16(), kind = chapter.u16(), id = chapter.u16();
         ASSERT_EQ(kind, peer::Thing::Item);
-        EXPECT_EQ(id, world.tables["ItemBaseData"][chest].number(peer::ItemColumn::GiftBoxItem));
+        EXPECT_EQ(id, world.tables["ItemBaseData"][chest].number(peer::ItemColumn::Content));
         held[id] += chapter.u32();
         ++opened;
       }

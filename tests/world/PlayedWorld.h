@@ -59,9 +59,9 @@ class PlayedWorld {
   }
   std::vector<peer::Packet> fightAgainst(const peer::Role& rival) {
     told();
-    const peer::Duel duel = fightDuel(world, *role, rival);
-    sendUnits(*session_, {&duel.own, &duel.rival});
-    sendRecord(*session_, duel);
+    const peer::FoughtBattle duel = fightDuel(world, *role, rival);
+    sendUnits(*session_, {&duel.own, &duel.opponents});
+    finishDuel(*session_, duel);
     return told();
   }
   // What it has been told since.

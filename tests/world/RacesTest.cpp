@@ -73,7 +73,7 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     peer::Equipment& piece =
         addEquipment(world, player, static_cast<uint16_t>(best->number(peer::EquipmentColumn::Id)), world.random);
     piece.wearer = hero.uid;
-    piece.stats.fill(peer::mostStat(*best) / 2);
+    piece.stats.fill(peer::highestStat(*best) / 2);
     piece.enhancement = static_cast<uint16_t>(player.level / 10);
     if (GetParam() == kWithGems) piece.gems = {702, 722, 732};
     setMainValues(world, piece);

@@ -187,7 +187,7 @@ TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
       {Thing::Equipment, 103}, {Thing::Item, 500}, {Thing::Equipment, 104}};  // levels 15, 30
   for (const auto& [level, left] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
     role->level = static_cast<uint16_t>(level);
-    EXPECT_EQ(choose(world, *role, kWares, std::size(kWares)).size(), left) << "at level " << level;
+    EXPECT_EQ(chooseOffers(world, *role, kWares, std::size(kWares)).size(), left) << "at level " << level;
   }
 }
 

@@ -200,12 +200,12 @@ TEST_F(Sweeps, LeaveTheBestPiecesToANearlyFullBag) {
     });
     pieces.push_back(static_cast<uint16_t>(piece->number(peer::EquipmentColumn::Id)));
   }
-  while (role->room() > 2) {
+  while (role->freeEquipmentSlots() > 2) {
     give(world, *role, {peer::Thing::Equipment, pieces.front(), 1});
   }
-  peer::MissionRewards rewards{.pieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
-  pay(world, *role, rewards);
-  EXPECT_EQ(role->room(), 0u);
+  peer::MissionRewards rewards{.pendingPieces = {pieces[0], pieces[3], pieces[1], pieces[4], pieces[2]}};
+  grantRewards(world, *role, rewards);
+  EXPECT_EQ(role->freeEquipmentSlots(), 0u);
   ASSERT_EQ(rewards.things.size(), 2u);
   EXPECT_EQ(rewards.things[0].thing.id, pieces[4]);
   EXPECT_EQ(rewards.things[1].thing.id, pieces[3]);

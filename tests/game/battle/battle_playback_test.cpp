@@ -303,7 +303,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     world_->wait(120);  // until the next one is due
     peer::Random& luck = world_->world.random;
     const peer::Random same = luck;
-    const peer::Duel truth = decide();
+    const peer::FoughtBattle truth = decide();
     luck = same;
     const BattleTeams teams = hear(ask());
     Notes notes;
@@ -314,7 +314,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     }
     EXPECT_EQ(+Data::g_BattleData.result, +truth.record.stars) << what;
     for (const Side side : {Side::Left, Side::Right}) {
-      for (const peer::Fighter& fighter : side == Side::Left ? truth.own : truth.rival) {
+      for (const peer::Fighter& fighter : side == Side::Left ? truth.own : truth.opponents) {
         const FighterId who = playback.fighterIdOf(fighter.slot);
         ASSERT_EQ(who.side, side) << what;
         ASSERT_EQ(playback.fighter(who).maxLife, fighter.fullLife) << what << ", " << who.place;
@@ -358,7 +358,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     compare(
         "season's duel with " + name,
-        [&] { return fightDuel(world_->world, *world_->role, **rival, {.own = 3, .rivals = 3}); },
+        [&] { return fightDuel(world_->world, *world_->role, **rival, {.maxOwnHeroes = 3, .maxOpponents = 3}); },
         [&] { return world_->ask(2, 84, peer::Body().u8(1)); });
   }
   void rob() {
@@ -372,7 +372,7 @@ class FightsOfTheServers : public BattlePlaybackTest {
     const peer::Role& owner = *world_->world.player(escort.id);
     compare(
         "robbery of " + std::to_string(escort.id),
-        [&] { return fightDuel(world_->world, *world_->role, owner, {.rivals = 1, .isStrongerFirst = false}); },
+        [&] { return fightDuel(world_->world, *world_->role, owner, {.maxOpponents = 1, .isStrongerFirst = false}); },
         [&] { return world_->ask(25, 6, peer::Body().u32(escort.id)); });
   }
 
