@@ -40,8 +40,8 @@ uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
 }
 
 bool convertSurplusMethods(const World& world, Cultivation& state) {
-  const bool hasSurplus = state.methods.size() > kMostHeartMethods;
-  while (state.methods.size() > kMostHeartMethods) {
+  const bool hasSurplus = state.methods.size() > kMaxHeartMethods;
+  while (state.methods.size() > kMaxHeartMethods) {
     const auto leastValuable = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
       const bool isPractised = method.hero != 0;
       return std::pair(isPractised, storedExperienceOf(world, method));  // false comes before true

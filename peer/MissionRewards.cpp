@@ -99,7 +99,7 @@ void addDrop(World& world, Role& role, const Thing& thing, MissionRewards& rewar
 // Draws the things that the monsters leave behind. `drops` is an id in DesignDrop.
 void drawDrops(World& world, Role& role, int drops, MissionRewards& rewards) {
   const Row& row = world.tables["DesignDrop"][drops];
-  rewards.dropFactor = multiplier(world, role, DayBonus::Drops);
+  rewards.dropFactor = dayBonusFactor(world, role, DayBonus::Drops);
   for (int i = 0; i < row.number(DropColumn::Count); ++i) {
     const size_t offset = DropColumn::DropWidth * static_cast<size_t>(i);
     const int chance = row.number(DropColumn::Chances + offset);
@@ -154,7 +154,7 @@ void addMissionRewards(World& world, Role& role, int mission, MissionRewards& re
 void grantRewards(World& world, Role& role, MissionRewards& rewards) {
   giveEquipment(world, role, rewards);
 
-  const auto factor = [&](DayBonus bonus) { return static_cast<uint32_t>(multiplier(world, role, bonus)); };
+  const auto factor = [&](DayBonus bonus) { return static_cast<uint32_t>(dayBonusFactor(world, role, bonus)); };
   const bool isHighestLevel = !world.tables["PlayerBaseData"].has(role.level + 1);
   rewards.experience *= isHighestLevel ? 0 : factor(DayBonus::Experience);
   rewards.silver *= factor(DayBonus::Silver);
@@ -165,7 +165,7 @@ void grantRewards(World& world, Role& role, MissionRewards& rewards) {
 void sendRewardEffects(Session& session, const MissionRewards& rewards) {
   sendMoney(session);
   sendLevel(session);
-  carry(session, rewards.things);
+  useBetterSkills(session, rewards.things);
   if (rewards.hasLevelRisen) callAreas(&Area::onLevelUp, session);
 }
 

@@ -153,7 +153,7 @@ void useItem(Session& session, Reader& request) {
   transaction.sendGainedThings();
   transaction.sendBalances();
   sendUse(session, pileUid, used, transaction.gains());
-  if (used.type == UsedItem::SkillBook) carry(session, transaction.gains());
+  if (used.type == UsedItem::SkillBook) useBetterSkills(session, transaction.gains());
   if (used.areaUse && used.areaUse->applyEffect) used.areaUse->applyEffect(session, count);
 }
 

@@ -188,7 +188,7 @@ void feedPills(Session& session, uint32_t count) {
 
 // Returns the number of the last stage that the player has won, counted through all difficulties.
 int lastStageWon(const World& world, const Role& role) {
-  const int stagesOfEasierDifficulties = kReincarnationStages * difficulty(world, role);
+  const int stagesOfEasierDifficulties = kStagesPerDifficulty * reincarnationDifficulty(world, role);
   return stagesOfEasierDifficulties + role.state<Cultivation>().stagesWon;
 }
 
@@ -422,7 +422,7 @@ const AddArea cultivation({
 
 // --- Functions for other areas ---
 
-int difficulty(const World& world, const Role& role) {
+int reincarnationDifficulty(const World& world, const Role& role) {
   return rebirthRow(world, role.state<Cultivation>().rebirths).number(RebirthColumn::Difficulty);
 }
 

@@ -22,10 +22,10 @@ struct HeartMethod {
 };
 
 // Highest number of heart methods that a role can own. The list of them has to fit into one message.
-constexpr size_t kMostHeartMethods = 140;
+constexpr size_t kMaxHeartMethods = 140;
 
 // Number of reincarnation stages in each of the three difficulties.
-constexpr int kReincarnationStages = 12;
+constexpr int kStagesPerDifficulty = 12;
 
 // A role's heart methods, and the reincarnation of its lead hero.
 struct Cultivation {
@@ -59,7 +59,7 @@ struct Cultivation {
 inline uint8_t reincarnationLevel(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
 
 // Returns the difficulty of the reincarnation stages, from 0 to 2. It depends on the number of rebirths.
-int difficulty(const World& world, const Role& role);
+int reincarnationDifficulty(const World& world, const Role& role);
 
 void sendHeartMethods(Session& session);
 void sendReincarnation(Session& session);

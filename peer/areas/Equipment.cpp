@@ -186,7 +186,7 @@ void enhance(Session& session, Reader& request) {
   const uint32_t stoneCount = usualPrice / 2000 * 10 + 1;  // ten per 2000 silver, plus one
 
   // The bonus of the day lowers the price in silver, but not the number of stones.
-  const auto priceDivisor = static_cast<uint32_t>(multiplier(session.world, role, DayBonus::Enhancement));
+  const auto priceDivisor = static_cast<uint32_t>(dayBonusFactor(session.world, role, DayBonus::Enhancement));
   Transaction transaction(session);
   transaction.require(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible)
       .addCost(silver(usualPrice / priceDivisor))

@@ -127,7 +127,7 @@ void explore(Session& session, Reader& request) {
                    .u16(static_cast<uint16_t>(leftNow.forSilver))
                    .u16(static_cast<uint16_t>(leftNow.forIngots))
                    .u8(state.omens));
-  carry(session, transaction.gains());
+  useBetterSkills(session, transaction.gains());
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {

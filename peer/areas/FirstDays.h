@@ -12,7 +12,7 @@ enum class DayBonus { Experience = 1, Drops, Silver, Smelting, Sales, QuickBattl
 // Returns the factor by which today's bonuses multiply something, or 1 without a bonus. For DayBonus::Enhancement,
 // prices are divided by this factor. If the role has the same bonus as a new player and as a new VIP, the function
 // returns the product of both factors.
-int multiplier(const World& world, const Role& role, DayBonus bonus);
+int dayBonusFactor(const World& world, const Role& role, DayBonus bonus);
 
 // Begins the role's first seven days as a VIP, unless they have begun already. Does nothing for a role without a VIP
 // level.

@@ -55,7 +55,7 @@ uint32_t smeltingPointsFor(const World& world, const Role& role, int equipmentId
   constexpr int kVipLevelWithBonus = 5;
   const int smeltId = world.tables["EquipBaseData"][equipmentId].number(EquipmentColumn::SmeltId);
   const int usualPoints = world.tables["SmeltingBaseData"][smeltId].number(SmeltingColumn::Points);
-  const int pointsToday = usualPoints * multiplier(world, role, DayBonus::Smelting);
+  const int pointsToday = usualPoints * dayBonusFactor(world, role, DayBonus::Smelting);
   const bool hasVipBonus = role.vip >= kVipLevelWithBonus;
   return static_cast<uint32_t>(hasVipBonus ? pointsToday * 3 / 2 : pointsToday);
 }

@@ -71,7 +71,7 @@ void enterStage(Session& session, Reader& request) {
   const Role& role = *session.role;
   const int stage = request.u16();
   const bool isSweep = request.u16() != 0;
-  const int stagesOfEasierDifficulties = kReincarnationStages * difficulty(world, role);
+  const int stagesOfEasierDifficulties = kStagesPerDifficulty * reincarnationDifficulty(world, role);
   const int nextStage = stagesOfEasierDifficulties + role.state<Cultivation>().stagesWon + 1;
   if (stage != nextStage) return session.refuse(Refusal::NotOpen);
 

@@ -61,7 +61,7 @@ void buySkill(Session& session, uint16_t skillId) {
 
   transaction.sendGainedThings();
   sendPile(session, kSkillPiece);
-  carry(session, transaction.gains());
+  useBetterSkills(session, transaction.gains());
 }
 
 struct BookOffer {

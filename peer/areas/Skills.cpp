@@ -406,7 +406,7 @@ const AddArea skills({
 
 }  // namespace
 
-void carry(Session& session, const std::vector<Gain>& gains) {
+void useBetterSkills(Session& session, const std::vector<Gain>& gains) {
   bool hasChanged = false;
   for (const Gain& gain : gains) {
     if (replaceLowerLevel(session.world, *session.role, gain.uid)) hasChanged = true;

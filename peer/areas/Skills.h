@@ -27,6 +27,6 @@ struct SkillState {
 
 // Puts newly gained skills into the lead hero's slots, if he uses lower levels of the same skills there. Sends him and
 // his skills if this has changed anything. `gains` can also contain other things.
-void carry(Session& session, const std::vector<Gain>& gains);
+void useBetterSkills(Session& session, const std::vector<Gain>& gains);
 
 }  // namespace peer

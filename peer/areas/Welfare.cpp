@@ -257,7 +257,7 @@ namespace NewCharGiftColumn {
 enum : size_t { Bonus = 1, Multiplier = 2 };
 }
 
-int multiplier(const World& world, const Role& role, DayBonus bonus) {
+int dayBonusFactor(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
   const int vipDay = firstDay(world, welfare.vipSince);
   int times = 1;

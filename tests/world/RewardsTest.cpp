@@ -229,7 +229,7 @@ TEST_F(Rewards, OfMeltingWhatWasForgedAreNone) {
   for (const int64_t vipSince : {world.today() - 6, int64_t{0}}) {
     role->vip = 7;
     change(("{\"welfare\": {\"vipSince\": " + std::to_string(vipSince) + "}}").c_str());
-    ASSERT_GE(multiplier(world, *role, peer::DayBonus::Smelting), 2);
+    ASSERT_GE(dayBonusFactor(world, *role, peer::DayBonus::Smelting), 2);
     for (const uint16_t level : {19, 40, 65}) {
       role->level = level;
       for (int i = 0; i < 60; ++i) {
