@@ -91,7 +91,7 @@ int escortLimit(const World& world, const Role& owner) {
 }
 
 bool isFinished(const World& world, const Escort& escort) {
-  return world.hasPassed(escort.start + duration(world, escort.map));
+  return world.hasPassed(escort.start + tripDuration(world, escort.map));
 }
 
 void sendEscortUpdate(const World& world, const Escort& escort) {
@@ -177,7 +177,7 @@ bool isOfSameGuild(Session& session, const Escort& escort) {
 // whole time if this is an hour or less. Clients have the same rule, and tell players who are too late.
 bool hasTimeForHelp(const World& world, const Escort& escort) {
   constexpr int64_t kHour = 3600 * 1000;  // milliseconds
-  const int64_t wholeTime = duration(world, escort.map);
+  const int64_t wholeTime = tripDuration(world, escort.map);
   const int64_t timeLeft = wholeTime - (world.now() - escort.start);
   const int64_t neededTime = wholeTime > kHour ? kHour : wholeTime / 2;
   return timeLeft > neededTime;
@@ -263,7 +263,7 @@ struct EscortEarnings {
 };
 
 EscortEarnings escortEarnings(const World& world, const Escort& escort) {
-  EscortEarnings result{earnings(world, TradeKind::Escort, escort.map)};
+  EscortEarnings result{tripEarnings(world, TradeKind::Escort, escort.map)};
   if (!escort.isRobbed) return result;
   for (Thing& thing : result.things) {
     if (thing.kind != Thing::Silver) continue;
@@ -302,7 +302,7 @@ void sendEscortReport(Session& session, Reader& request) {
   for (const Thing& thing : earned.things) {
     gains.push_back({thing});
   }
-  const auto seconds = static_cast<uint32_t>(duration(world, escort->map) / 1000);
+  const auto seconds = static_cast<uint32_t>(tripDuration(world, escort->map) / 1000);
   const std::string log = attackLog(world, *escort, earned.stolenSilver);
   session.send(
       25, EscortReport,
@@ -391,7 +391,7 @@ void addHelperIfDue(World& world, Escort& escort) {
 void letRobberAttackIfDue(World& world, Escort& escort) {
   constexpr int kMostLevelsApart = 5;
   const Role* owner = world.player(escort.members[0].role);
-  const bool isHalfOver = world.now() - escort.start >= duration(world, escort.map) / 2;
+  const bool isHalfOver = world.now() - escort.start >= tripDuration(world, escort.map) / 2;
   if (!owner || escort.isHalfWay || !isHalfOver) return;
   escort.isHalfWay = true;
 

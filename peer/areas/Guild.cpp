@@ -148,7 +148,7 @@ void joinGuild(Session& session, Reader& request) {
   Guild* guild = findGuildById(world, guildId);
   if (!guild || findGuildByMember(world, role.id)) return session.refuse(Refusal::NotPossible);
   if (role.level < kRequiredLevel) return session.refuse(Refusal::LevelTooLow);
-  if (guild->members.size() >= guild->most(world)) return session.refuse(Refusal::GuildFull);
+  if (guild->members.size() >= guild->memberLimit(world)) return session.refuse(Refusal::GuildFull);
 
   const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, role));
   if (power < guild->leastPower) return session.refuse(Refusal::PowerTooLow);
@@ -223,7 +223,7 @@ void expelMember(Session& session, Reader& request) {
   Guild& guild = *membership.guild;
 
   const uint32_t roleId = request.u32();
-  const GuildMember* member = guild.member(roleId);
+  const GuildMember* member = guild.findMember(roleId);
   if (!member) return session.refuse(Refusal::NotFound);
   if (member->post >= membership.member->post) return session.refuse(Refusal::PostTooLow);
 
@@ -286,7 +286,7 @@ void changePost(Session& session, Reader& request) {
 
   const uint32_t roleId = request.u32();
   const uint32_t newPost = request.u32();
-  GuildMember* member = guild.member(roleId);
+  GuildMember* member = guild.findMember(roleId);
   if (!member || newPost > GuildMember::Leader || member->post == newPost) {
     return session.refuse(Refusal::NotPossible);
   }

@@ -177,7 +177,7 @@ void exercise(Session& session, Reader&) {
 void beginDay(World& world, Role& role) {
   GuildDay& day = role.state<GuildDay>();
   day = {.listed = day.listed};
-  if (Guild* guild = findGuildByMember(world, role.id)) guild->member(role.id)->checkIn = 0;
+  if (Guild* guild = findGuildByMember(world, role.id)) guild->findMember(role.id)->checkIn = 0;
 }
 
 void sendNewDay(Session& session) {

@@ -58,7 +58,7 @@ void developGuild(World& world, Guild& guild) {
     return;
   }
 
-  const bool hasRoomForBots = guild.members.size() + kPlacesForFriends < guild.most(world);
+  const bool hasRoomForBots = guild.members.size() + kPlacesForFriends < guild.memberLimit(world);
   if (!hasRoomForBots) return;
   addBot(world, guild);
   sendGuildUpdate(world, guild);

@@ -105,7 +105,7 @@ void addInitialGuild(World& world, const InitialGuild& initial, uint32_t leaderI
   guild.camp = highestCampLevel(world, initial.level);
   guild.members.front().away = initial.leaderAway;
 
-  addInitialMembers(world, guild, initial.members == kFull ? guild.most(world) : initial.members);
+  addInitialMembers(world, guild, initial.members == kFull ? guild.memberLimit(world) : initial.members);
   // The first members don't need this combat power, so it is set after they were added.
   guild.leastPower = initial.leastPower;
 }
@@ -138,7 +138,7 @@ uint32_t hoursAwayOfBot(uint32_t botId) { return botId % 3 == 0 ? 0 : botId % 60
 
 // --- Guilds and members ---
 
-GuildMember* Guild::member(uint32_t roleId) {
+GuildMember* Guild::findMember(uint32_t roleId) {
   const auto found = std::ranges::find(members, roleId, &GuildMember::id);
   return found == members.end() ? nullptr : &*found;
 }
@@ -148,7 +148,7 @@ GuildMember* Guild::findLeader() {
   return leader == members.end() ? nullptr : &*leader;
 }
 
-size_t Guild::most(const World& world) const {
+size_t Guild::memberLimit(const World& world) const {
   return static_cast<size_t>(levelRow(world, *this).number(GuildColumn::Members));
 }
 
@@ -177,7 +177,7 @@ Guild* findGuildById(World& world, uint32_t id) {
 
 Guild* findGuildByMember(World& world, uint32_t roleId) {
   for (Guild& guild : guilds(world).all) {
-    if (guild.member(roleId)) return &guild;
+    if (guild.findMember(roleId)) return &guild;
   }
   return nullptr;
 }
@@ -218,7 +218,7 @@ Membership requireMembership(Session& session, GuildMember::Post lowestPost) {
     return {};
   }
 
-  GuildMember* member = guild->member(session.role->id);
+  GuildMember* member = guild->findMember(session.role->id);
   if (member->post < lowestPost) {
     session.refuse(Refusal::PostTooLow);
     return {};

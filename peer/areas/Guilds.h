@@ -67,11 +67,11 @@ struct Guild {
                                               lastSpent)
 
   // Returns the member with this role id, or null.
-  GuildMember* member(uint32_t roleId);
+  GuildMember* findMember(uint32_t roleId);
   // Returns the leader, or null in a guild without one.
   GuildMember* findLeader();
   // Returns the highest number of members at the guild's level.
-  size_t most(const World& world) const;
+  size_t memberLimit(const World& world) const;
   // Returns whether the guild can have one more officer at its level.
   bool hasVacantOfficerPost(const World& world) const;
 };

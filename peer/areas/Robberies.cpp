@@ -41,7 +41,7 @@ uint32_t findOwner(World& world, const Role& role, Guild& ownGuild) {
     const int difference = std::abs(wantedPower - leadHeroCombatPower(world, *world.player(id)));
     // The player may still want to rob the escort of a bot whom he has found before, so it isn't offered again.
     const bool isFoundBefore = std::ranges::find(foundBefore, id, &FoundEscort::id) != foundBefore.end();
-    if (isFoundBefore || ownGuild.member(id) || difference >= bestDifference) continue;
+    if (isFoundBefore || ownGuild.findMember(id) || difference >= bestDifference) continue;
     best = id;
     bestDifference = difference;
   }
@@ -71,7 +71,7 @@ void searchEscort(Session& session, Reader& request) {
 
   // The escort exists only for this message. Half of its time is over.
   const Role& owner = *world.player(ownerId);
-  const int64_t start = world.now() - duration(world, map) / 2;
+  const int64_t start = world.now() - tripDuration(world, map) / 2;
   Escort escort{.id = ownerId, .map = map, .start = start};
   escort.members[0] = {ownerId, owner.heroes.front().id};
   const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
@@ -99,7 +99,7 @@ Body defenderRecord(const World& world, const Role& owner, const Fighter& hero) 
 // Gives the player the earnings of an escort, and returns their records.
 Body giveLoot(Session& session, uint8_t map) {
   std::vector<Gain> loot;
-  for (const Thing& thing : earnings(session.world, TradeKind::Escort, map)) {
+  for (const Thing& thing : tripEarnings(session.world, TradeKind::Escort, map)) {
     give(session.world, *session.role, thing, loot);
   }
   sendMoney(session);

@@ -116,7 +116,7 @@ bool canStartTrip(const World& world, Role& role, uint64_t heroUid, TradeKind ki
          contains(numbersInList(mapsByQuality, skill->quality), map);
 }
 
-int64_t duration(const World& world, uint8_t map) {
+int64_t tripDuration(const World& world, uint8_t map) {
   return int64_t{world.tables["BusinessSkillMap"][map].number(TradeMapColumn::Duration)} * 1000;
 }
 
@@ -124,7 +124,7 @@ uint32_t secondsSince(const World& world, int64_t start) {
   return static_cast<uint32_t>(std::max<int64_t>(world.now() - start, 0) / 1000);
 }
 
-std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map) {
+std::vector<Thing> tripEarnings(const World& world, TradeKind kind, uint8_t map) {
   // Item ids. Each trip brings the first item and another one, which is better on more valuable maps.
   constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507};
   constexpr uint16_t kGoods[] = {502, 503, 504, 604, 509};

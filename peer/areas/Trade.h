@@ -122,13 +122,13 @@ bool isAway(const World& world, const Role& role, uint64_t heroUid);
 bool canStartTrip(const World& world, Role& role, uint64_t heroUid, TradeKind kind, uint8_t map);
 
 // Returns how long each trip to a map takes, in milliseconds.
-int64_t duration(const World& world, uint8_t map);
+int64_t tripDuration(const World& world, uint8_t map);
 
 // Returns the seconds since a time, which is given in milliseconds since 1970.
 uint32_t secondsSince(const World& world, int64_t start);
 
 // Returns what a trip brings. It depends only on the trip's kind and map.
-std::vector<Thing> earnings(const World& world, TradeKind kind, uint8_t map);
+std::vector<Thing> tripEarnings(const World& world, TradeKind kind, uint8_t map);
 
 // Returns a list of rewards in the form that messages about trips contain: the number of rewards, and their records.
 Body rewardRecords(const std::vector<Gain>& gains);

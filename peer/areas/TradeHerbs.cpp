@@ -30,7 +30,7 @@ HerbTrip* findTrip(Role& role, const Hero& hero) {
 }
 
 bool isFinished(const World& world, const HerbTrip& trip) {
-  return world.hasPassed(trip.start + duration(world, trip.map));
+  return world.hasPassed(trip.start + tripDuration(world, trip.map));
 }
 
 // Returns the hero's trip. Refuses the request and returns null if the hero hasn't finished any.
@@ -84,10 +84,10 @@ void sendTripReport(Session& session, Reader& request) {
   const World& world = session.world;
 
   std::vector<Gain> gains;
-  for (const Thing& thing : earnings(world, TradeKind::Herbs, trip->map)) {
+  for (const Thing& thing : tripEarnings(world, TradeKind::Herbs, trip->map)) {
     gains.push_back({thing});
   }
-  const auto seconds = static_cast<uint32_t>(duration(world, trip->map) / 1000);
+  const auto seconds = static_cast<uint32_t>(tripDuration(world, trip->map) / 1000);
   const TradeSkill* skill = findTradeSkill(world, *session.role, hero->uid, TradeKind::Herbs);
   const uint8_t newLevel = levelAfterTrip(world, skill);
   session.send(24, TripReport,
@@ -103,7 +103,7 @@ void finishTrip(Session& session, const Hero& hero, const HerbTrip& trip) {
   if (skill) skill->level = newLevel;
 
   std::vector<Gain> gains;
-  for (const Thing& thing : earnings(world, TradeKind::Herbs, trip.map)) {
+  for (const Thing& thing : tripEarnings(world, TradeKind::Herbs, trip.map)) {
     give(world, role, thing, gains);
   }
   std::erase_if(role.state<Trade>().herbs, [&](const HerbTrip& other) { return other.uid == hero.uid; });

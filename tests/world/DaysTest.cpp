@@ -183,9 +183,9 @@ TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
          {"wealthGod", {{"ready", noon}}},
          {"bossFighter", {{"number", 1}, {"ready", noon}}},
          {"guildDay", {{"fights", {{1, 1}}}}}});
-    role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, noon - duration(world, 1)}};
+    role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, noon - tripDuration(world, 1)}};
     world.shared<peer::Escorts>().all = {
-        {.id = 5001, .map = 1, .start = noon - duration(world, 1), .members = {{{role->id, lead.id, lead.uid}}}}};
+        {.id = 5001, .map = 1, .start = noon - tripDuration(world, 1), .members = {{{role->id, lead.id, lead.uid}}}}};
     guild.bosses = {{.life = 0, .recovers = noon}};
   };
 

@@ -21,7 +21,7 @@ TEST(Guilds, TakeWhomTheirLeaderWantsAndLeaveRoomForFriends) {
     played.wait(1800);
   }
   EXPECT_GT(guild.members.size(), 2u);
-  EXPECT_LT(guild.members.size(), guild.most(world));
+  EXPECT_LT(guild.members.size(), guild.memberLimit(world));
   for (const GuildMember& member : guild.members) {
     EXPECT_TRUE(member.id == played.role->id || leadHeroCombatPower(world, *world.player(member.id)) >= int{kPower});
   }
@@ -39,7 +39,7 @@ TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
     played.wait(1800);
   }
   EXPECT_GT(guild.members.size(), 2u);
-  EXPECT_FALSE(guild.member(expelled));
+  EXPECT_FALSE(guild.findMember(expelled));
 }
 
 TEST(Guilds, TellTheirLeaderWhoHasTakenOver) {
@@ -141,7 +141,7 @@ TEST(Guilds, TradeInWhatIsSaidToComeFromIt) {
         continue;
       }
       for (const peer::Thing& thing :
-           earnings(played.world, kind, static_cast<uint8_t>(road.number(peer::TradeMapColumn::Id)))) {
+           tripEarnings(played.world, kind, static_cast<uint8_t>(road.number(peer::TradeMapColumn::Id)))) {
         if (thing.kind == peer::Thing::Item) brought.insert(thing.id);
       }
     }
@@ -163,7 +163,7 @@ TEST(Guilds, BeatTheirBosses) {
     constexpr size_t kForFriends = 3;
     constexpr int kRecoversAfter = 7;
     guild.level = 2 * chapter;
-    while (guild.members.size() + kForFriends < guild.most(world)) {
+    while (guild.members.size() + kForFriends < guild.memberLimit(world)) {
       addBot(world, guild);
     }
     int days = 0;
