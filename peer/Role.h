@@ -142,7 +142,7 @@ enum class DailyAction {
   Robbery,
   GuildCheckIn,
   HeartDemon,
-  RushRiver,
+  Venture,
   Forging,
   Enhancement,
   Meridian,

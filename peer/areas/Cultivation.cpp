@@ -5,8 +5,8 @@
 //
 // The lead hero can be reborn several times. Each rebirth raises some of his properties by a percentage. It costs
 // items, and requires a certain level of his reincarnation spirit. The player raises this spirit by feeding pills to
-// it. He gets the pills at the stages of the reincarnation, which he fights one after another (see Trials.cpp). After
-// four stages or more, he can begin with the first one again, and gets a reward for those that he has won.
+// it. He gets the pills at the stages of the reincarnation, which he fights one after another (see Reincarnation.cpp).
+// After four stages or more, he can begin with the first one again, and gets a reward for those that he has won.
 //
 // The lead hero also has three slots for random properties, which the player draws for ingots.
 #include "peer/areas/Cultivation.h"

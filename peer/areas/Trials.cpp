@@ -124,7 +124,7 @@ void enterBoss(Session& session, Reader& request) {
   if (isSweep != isBeaten) return session.refuse(Refusal::NotPossible);
 
   ++trials.used[static_cast<size_t>(chapter - 1)];
-  role.countAction(isHeartDemon(chapter) ? DailyAction::HeartDemon : DailyAction::RushRiver);
+  role.countAction(isHeartDemon(chapter) ? DailyAction::HeartDemon : DailyAction::Venture);
   const int mission = bossRow.number(TrialColumn::Mission);
   if (isSweep) {
     sweepBoss(session, chapter, boss, mission);
