@@ -16,7 +16,7 @@ void sendCards(Session& session) {
 
 void sendTripleRecharge(Session& session) {
   const uint32_t usedOffers = session.role->state<Ledger>().tripled;
-  session.send(2, 50, Body().u8(isTripleRunning(session.world)).u32(usedOffers));
+  session.send(2, 50, Body().u8(isTripleRechargeRunning(session.world)).u32(usedOffers));
 }
 
 }  // namespace peer

@@ -54,7 +54,8 @@ struct Ledger {
   uint32_t ingotsSpent = 0;
   uint32_t silverSpent = 0;
 
-  // Offers that have given three times their ingots this week: bit n stands for offer n + 1. See isTripleRunning().
+  // Offers that have given three times their ingots this week: bit n stands for offer n + 1. See
+  // isTripleRechargeRunning().
   uint32_t tripled = 0;
 
   // The sum of all recharges before this week, and the largest of them, in yuan.
@@ -104,7 +105,7 @@ struct Ledger {
 
 // Returns whether the board event with triple recharges runs now. During this event, each offer gives the player three
 // times its ingots once.
-bool isTripleRunning(const World& world);
+bool isTripleRechargeRunning(const World& world);
 // Sends whether this event runs, and which offers have given the player three times their ingots.
 void sendTripleRecharge(Session& session);
 

@@ -495,11 +495,11 @@ void beginWeek(World& world) {
 
 void passSecond(World& world) {
   Board& board = world.shared<Board>();
-  const bool wasTriple = isTripleRunning(world);
+  const bool wasTriple = isTripleRechargeRunning(world);
   for (auto& [event, seconds] : board.secondsLeft) {
     seconds = std::max(0, seconds - 1);
   }
-  if (wasTriple && !isTripleRunning(world)) {
+  if (wasTriple && !isTripleRechargeRunning(world)) {
     for (const auto& [role, session] : world.activeSessions) {
       sendTripleRecharge(*session);
     }
@@ -540,6 +540,6 @@ const AddArea boardEvents({
 
 }  // namespace
 
-bool isTripleRunning(const World& world) { return runs(world, kTriple); }
+bool isTripleRechargeRunning(const World& world) { return runs(world, kTriple); }
 
 }  // namespace peer

@@ -102,7 +102,7 @@ void credit(World& world, Role& role, const Row& offer, const std::string& order
   const bool isCard = id == MonthCard || id == WeekCard || id == SupremeCard;
   const bool isDoubled = !isCard && offer.number(OfferColumn::Tag) > 1 && !(recharges.offers & bit);
   uint32_t& tripled = role.state<Ledger>().tripled;
-  const bool isTripled = !isCard && isTripleRunning(world) && !(tripled & bit);
+  const bool isTripled = !isCard && isTripleRechargeRunning(world) && !(tripled & bit);
   if (isTripled) tripled |= bit;
   const auto sold = static_cast<uint32_t>(offer.number(OfferColumn::Ingots));
   give(world, role, ingots(sold * (isTripled ? 3 : isDoubled ? 2 : 1)));
