@@ -1,79 +1,100 @@
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "Classes/UI/Equipment/PickedPieces.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_equipment;
 using Data::g_player;
 
-constexpr uint32_t kNobody = 683, kIsDivine = 741;
-
-// Dearer the further the new piece is above the old one.
-int64_t costOf(const Data::CEquip& from, const Data::CEquip& to) {
-  const auto* stage = tables().artifactBasedata.find(from.divine[0]);
-  if (!stage) return 0;
-  const int64_t level = from.GetLevelLimit(), above = std::max<int64_t>(0, to.GetLevelLimit() - level);
-  const int64_t growth = above * stage->level * stage->level;
-  return from.divine[1] ? (140 * above + 280 * level) * growth + 80000 : (100 * above + 200 * level) * growth + 10000;
+namespace texts {
+constexpr uint32_t noReceiver = 683, receiverIsDivine = 741;
 }
 
-const Data::CEquip* receiver() {
-  return g_equipment.pSmeltEquip.empty() ? nullptr : g_player.GetEquip(g_equipment.pSmeltEquip.front());
+bool isDivine(const Data::CEquip& piece) { return piece.divine[0] != 0; }
+
+// Returns the piece that the player has picked to receive the attributes, or null.
+const Data::CEquip* findReceiver() {
+  const std::vector<const Data::CEquip*> pieces = pickedPieces();
+  return pieces.empty() ? nullptr : pieces.front();
+}
+
+// Returns the price in silver. It is fixed if the receiver's level is at most that of the piece. Otherwise, it also
+// depends on both levels and on the stage of the first attribute.
+int64_t transferPrice(const Data::CEquip& piece, const Data::CEquip& receiver) {
+  const _SArtifactBasedata* stage = tables().artifactBasedata.find(piece.divine[0]);
+  if (!stage) return 0;
+
+  const int64_t level = piece.GetLevelLimit();
+  const int64_t additionalLevels = std::max<int64_t>(0, receiver.GetLevelLimit() - level);
+  const int64_t factor = additionalLevels * stage->level * stage->level;
+  const bool hasTwoAttributes = piece.divine[1] != 0;
+  if (hasTwoAttributes) return (140 * additionalLevels + 280 * level) * factor + 80000;
+  return (100 * additionalLevels + 200 * level) * factor + 10000;
 }
 
 }  // namespace
 
 CEquipGodTransformLayer::CEquipGodTransformLayer() {
-  g_equipment.pSmeltEquip.clear();
+  unpickAllPieces();
   onClick("OnBtn_Equip_Click", &CEquipGodTransformLayer::OnBtn_Equip_Click);
   onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
 }
 
-void CEquipGodTransformLayer::Initialize(uint64_t piece) { piece_ = piece; }
+void CEquipGodTransformLayer::Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
 
 void CEquipGodTransformLayer::updateLayer() {
-  const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  const Data::CEquip* receiver = findReceiver();
   if (!piece) return removeFromParent();
   showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
-  showThing(m_pNode, to ? Thing::of(*to) : Thing{}, [this] { OnBtn_Equip_Click(); });
-  const Data::CEquip& divine = to && to->divine[0] ? *to : *piece;
-  m_pEffect->setText(divineText(divine.divine[0]));
-  m_pEffect2->setText(divineText(divine.divine[1]));
-  const int64_t cost = to ? costOf(*piece, *to) : 0;
-  m_pCostCoin->setText(std::to_string(cost));
-  setGreenOrRed(m_pCostCoin, hasSilver(cost));
+  showThing(m_pNode, receiver ? Thing::of(*receiver) : Thing{}, [this] { OnBtn_Equip_Click(); });
+
+  const bool isTransferred = receiver && isDivine(*receiver);
+  const Data::CEquip& pieceWithAttributes = isTransferred ? *receiver : *piece;
+  m_pEffect->setText(divineText(pieceWithAttributes.divine[0]));
+  m_pEffect2->setText(divineText(pieceWithAttributes.divine[1]));
+
+  const int64_t price = receiver ? transferPrice(*piece, *receiver) : 0;
+  m_pCostCoin->setText(std::to_string(price));
+  setGreenOrRed(m_pCostCoin, hasSilver(price));
 }
 
+// Lets the player pick the receiving piece.
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (!piece || !piece->divine[0]) return;
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  if (!piece || !isDivine(*piece)) return;
   playClickSound();
-  pickEquipment(Picking::Transform, piece_);
+  pickEquipment(Picking::Transform, pieceUid_);
 }
 
 void CEquipGodTransformLayer::OnBtn_Transform_Click() {
-  const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  const Data::CEquip* receiver = findReceiver();
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  if (!to) return showTip(kNobody);
-  if (to->divine[0]) return showTip(kIsDivine);
-  if (!piece->divine[0] || !requireSilver(costOf(*piece, *to))) return;
+  if (!receiver) return showTip(texts::noReceiver);
+  if (isDivine(*receiver)) return showTip(texts::receiverIsDivine);
+  if (!isDivine(*piece)) return;
+  if (!requireSilver(transferPrice(*piece, *receiver))) return;
+
   analytics::Details attributes = {{"godattr", divineText(piece->divine[0])}};
-  if (piece->divine[1]) attributes.emplace_back("godattr2", divineText(piece->divine[1]));
+  const bool hasTwoAttributes = piece->divine[1] != 0;
+  if (hasTwoAttributes) attributes.emplace_back("godattr2", divineText(piece->divine[1]));
   report("神器传承", attributes);
-  GameNet::requestDivineTransfer(*piece, *to);
+  GameNet::requestDivineTransfer(*piece, *receiver);
 }
 
 }  // namespace Halvorn

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <vector>
+
+#include "Classes/GameLogic/GameObject.h"
+
+// The pieces of equipment that the player has picked for the open popup: to smelt them, to feed them to a divine piece,
+// or to transfer divine attributes to one of them. EquipPicking.h has the functions with which he picks them.
+namespace Halvorn {
+
+// Returns the picked pieces, without those that the player no longer owns.
+std::vector<const Data::CEquip*> pickedPieces();
+
+// These functions unpick all pieces, and those that the player no longer owns.
+void unpickAllPieces();
+void unpickLostPieces();
+
+}  // namespace Halvorn
