@@ -66,13 +66,13 @@ const Data::CItem* CBaoshiHechengLayer::findPile() const {
 }
 
 // Returns false after the merge, because the better gem is in the slot then.
-bool CBaoshiHechengLayer::isGemInSlot() const {
+bool CBaoshiHechengLayer::isGemStillInSlot() const {
   const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
   return piece && piece->gems[gemSlot_.slot] == gemId_;
 }
 
 uint32_t CBaoshiHechengLayer::ownedGems(const Data::CItem& pile) const {
-  const uint32_t gemsInSlot = isFromSlot() ? 1 : 0;
+  const uint32_t gemsInSlot = usesGemInSlot() ? 1 : 0;
   return pile.GetPileNum() + gemsInSlot;
 }
 
@@ -83,7 +83,7 @@ uint32_t CBaoshiHechengLayer::neededGems(const SItemBaseData& gem) const {
 // --- Display ---
 
 void CBaoshiHechengLayer::updateLayer() {
-  const bool hasSlotChanged = isFromSlot() && !isGemInSlot();
+  const bool hasSlotChanged = usesGemInSlot() && !isGemStillInSlot();
   const Data::CItem* pile = findPile();
   if (hasSlotChanged || !pile) return removeFromParent();
 

@@ -34,8 +34,8 @@ class CBaoshiHechengLayer : public CGameLayer {
 
  private:
   const Data::CItem* findPile() const;
-  bool isFromSlot() const { return gemSlot_.pieceUid != 0; }
-  bool isGemInSlot() const;
+  bool usesGemInSlot() const { return gemSlot_.pieceUid != 0; }
+  bool isGemStillInSlot() const;
   uint32_t ownedGems(const Data::CItem& pile) const;
   uint32_t neededGems(const SItemBaseData& gem) const;
 
@@ -53,7 +53,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   Part<engine::Label> owned{this, "owned"};
 
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};        // price in silver
-  Part<engine::Label> m_pProhibitTip{this, "m_pProhibitTip"};  // advice about merging
+  Part<engine::Label> m_pProhibitTip{this, "m_pProhibitTip"};  // note about the merge
   Part<engine::Button> m_BtnHecheng{this, "m_BtnHecheng"};
 
   uint16_t gemId_ = 0;

@@ -87,8 +87,8 @@ void CBaoshiListLayer::onGemTapped(int index) {
   const Data::CItem* gem = g_player.GetItem(gemPileUids_[static_cast<size_t>(index)]);
   if (isWaitingForReply() || !piece || !gem) return;
 
-  // The list was filtered by icons. In the present tables, this leaves out the same gems, but the server compares the
-  // families.
+  // The server compares the families of gems, but the list was filtered by icons. In the present tables, both have the
+  // same result.
   if (hasGemOfSameFamily(*piece, *gem)) {
     showTip(kHasSuchGem);
   } else {

@@ -10,6 +10,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -58,12 +59,6 @@ std::string newPieceProperty(const SEquipBaseData& piece) {
     return formatText("%s %d - %d", GameString(texts::damage), first.value, second.value);
   }
   return formatText("%s +%d", GameString(propertyText(first.kind)), first.value);
-}
-
-// Returns the description of a divine attribute's stage. Returns "" for the id 0, which stands for no attribute.
-std::string stageDescription(int32_t stageId) {
-  const _SArtifactBasedata* stage = stageId > 0 ? tables().artifactBasedata.GetSArtifactBasedataByID(stageId) : nullptr;
-  return stage ? stage->text : "";
 }
 
 }  // namespace
@@ -117,8 +112,8 @@ void CEquipFastForgeItem::showPiece(int32_t equipId) {
   if (!piece) return;
   m_pTtfEquipType->setText(GameString(texts::firstKind + static_cast<uint32_t>(piece->type) - 1));
   m_pTtfAttrBind->setText(newPieceProperty(*piece));
-  m_pTtfAttrGod->setText(stageDescription(piece->divine[0]));
-  m_pTtfAttrGodEx->setText(stageDescription(piece->divine[1]));
+  m_pTtfAttrGod->setText(divineText(static_cast<uint16_t>(piece->divine[0])));
+  m_pTtfAttrGodEx->setText(divineText(static_cast<uint16_t>(piece->divine[1])));
 }
 
 void CEquipFastForgeItem::showPrice() {

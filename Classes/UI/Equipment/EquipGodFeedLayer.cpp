@@ -11,7 +11,6 @@
 #include "Classes/Extern/Food.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 #include "Classes/UI/Equipment/EquipText.h"
@@ -21,7 +20,6 @@
 namespace Halvorn {
 namespace {
 
-using Data::g_equipment;
 using Data::g_player;
 
 namespace texts {
@@ -53,8 +51,8 @@ uint32_t questionBeforeFeeding(int32_t experience, int32_t neededExperience) {
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
   const auto hasTwoAttributes = [](const Data::CEquip* food) { return food->divine[1] != 0; };
   if (std::ranges::any_of(pieces, hasTwoAttributes)) return texts::hasPieceWithTwoAttributes;
-  const auto isWorthKeeping = [](const Data::CEquip* food) { return isMissed(*food); };
-  if (std::ranges::any_of(pieces, isWorthKeeping)) return texts::hasPreciousPiece;
+  const auto isValuable = [](const Data::CEquip* food) { return isMissed(*food); };
+  if (std::ranges::any_of(pieces, isValuable)) return texts::hasPreciousPiece;
   return 0;
 }
 
@@ -68,7 +66,7 @@ void blink(engine::Label& label) {
 }  // namespace
 
 CEquipGodFeedLayer::CEquipGodFeedLayer() {
-  unpickAllPieces();
+  pickedUids().clear();
   onClick("OnBtn_Equip_Click", &CEquipGodFeedLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipGodFeedLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Feed_Click", &CEquipGodFeedLayer::OnBtn_Feed_Click);
@@ -92,7 +90,7 @@ void CEquipGodFeedLayer::updateLayer() {
   if (!stage) return removeFromParent();
 
   unpickLostPieces();
-  removeSurplusFood(g_equipment.pSmeltEquip, divineExperienceLeft(*piece),
+  removeSurplusFood(pickedUids(), divineExperienceLeft(*piece),
                     [](uint64_t uid) { return divineExperience(*g_player.GetEquip(uid)); });
   showPiece(*piece, *stage);
   showFood(*piece);
@@ -158,7 +156,7 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   const int32_t experience = pickedExperience();
   const int32_t neededExperience = divineExperienceLeft(*piece);
   if (neededExperience <= 0) return showTip(texts::cannotRise);
-  if (g_equipment.pSmeltEquip.empty()) return showTip(texts::nothingPicked);
+  if (pickedUids().empty()) return showTip(texts::nothingPicked);
   if (!requireSilver(feedingPrice(*piece, experience))) return;
 
   const uint32_t question = questionBeforeFeeding(experience, neededExperience);
@@ -170,10 +168,9 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
 
 void CEquipGodFeedLayer::feedPickedPieces() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
-  const std::vector<uint64_t>& pickedUids = g_equipment.pSmeltEquip;
-  if (isWaitingForReply() || !piece || pickedUids.empty()) return;
+  if (isWaitingForReply() || !piece || pickedUids().empty()) return;
   report("神器吞噬", {{"godattr", divineText(piece->divine[0])}});
-  GameNet::requestDivineFeeding(*piece, pickedUids);
+  GameNet::requestDivineFeeding(*piece, pickedUids());
 }
 
 }  // namespace Halvorn

@@ -48,7 +48,7 @@ int64_t transferPrice(const Data::CEquip& piece, const Data::CEquip& receiver) {
 }  // namespace
 
 CEquipGodTransformLayer::CEquipGodTransformLayer() {
-  unpickAllPieces();
+  pickedUids().clear();
   onClick("OnBtn_Equip_Click", &CEquipGodTransformLayer::OnBtn_Equip_Click);
   onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
 }

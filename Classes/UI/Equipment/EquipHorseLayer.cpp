@@ -87,8 +87,8 @@ void CEquipHorseLayer::showMount() {
   m_pProgressLevel->setPercent(100.0f * static_cast<float>(level) / static_cast<float>(highestLevel()));
 }
 
-// Lists the bonuses in two columns, and behind each one its increase at the next level. Leaves out properties without
-// any.
+// Lists the properties that the mount increases now or at the next level. Behind each bonus is its growth at the next
+// level.
 void CEquipHorseLayer::showBonuses() {
   constexpr int kColumns = 2;
   constexpr float kRowHeight = 22, kGainOffset = 150;

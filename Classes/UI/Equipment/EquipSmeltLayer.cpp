@@ -19,7 +19,6 @@
 namespace Halvorn {
 namespace {
 
-using Data::g_equipment;
 using Data::g_player;
 
 namespace texts {
@@ -33,7 +32,7 @@ constexpr const char* kPauseTimer = "smelted";
 
 // Returns whether the player must confirm that he wants to smelt the piece.
 bool needsConfirmation(const Data::CEquip& piece) {
-  const bool hasSmeltedPreciousPiece = !g_equipment.equipSmeltTips;
+  const bool hasSmeltedPreciousPiece = !Data::g_equipment.equipSmeltTips;
   return hasSmeltedPreciousPiece ? isMissed(piece) : isPrecious(piece);
 }
 
@@ -41,7 +40,7 @@ bool needsConfirmation(const Data::CEquip& piece) {
 // whether there are any.
 void smeltPickedPieces() {
   if (isWaitingForReply()) return;
-  const size_t count = g_equipment.pSmeltEquip.size();
+  const size_t count = pickedUids().size();
   if (count == 0) return showTip(texts::nothingPicked);
 
   const bool isSent = GameNet::requestSmelting();
@@ -53,7 +52,7 @@ void smeltPickedPieces() {
 }  // namespace
 
 CEquipSmeltLayer::CEquipSmeltLayer() {
-  unpickAllPieces();
+  pickedUids().clear();
   onClick("OnBtn_Equip_Click", &CEquipSmeltLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipSmeltLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Smelt_Click", &CEquipSmeltLayer::OnBtn_Smelt_Click);

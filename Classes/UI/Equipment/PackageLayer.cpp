@@ -74,10 +74,10 @@ constexpr int kMaxExpansions = 25;
 
 bool canExpandBag() { return g_player.bagExpansions < kMaxExpansions; }
 
-// Returns the price of the next expansion in ingots.
+// Returns the price of the next expansion in ingots. It rises with each expansion.
 int expansionPrice() {
-  constexpr int kFirstPrice = 25;
-  return kFirstPrice * (g_player.bagExpansions + 1);
+  constexpr int kPriceStep = 25;
+  return kPriceStep * (g_player.bagExpansions + 1);
 }
 
 void expandBag() {

@@ -25,7 +25,7 @@ class CPackageLayer : public CGameLayer {
   void open(Tab tab);
 
  private:
-  // These functions update `pieceUids_` and `itemUids_`.
+  // These functions fill `pieceUids_` and `itemUids_` anew.
   void sortEquip();
   void sortItem();
 

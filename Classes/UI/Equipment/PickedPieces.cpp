@@ -5,21 +5,20 @@
 
 namespace Halvorn {
 
-using Data::g_equipment;
 using Data::g_player;
+
+std::vector<uint64_t>& pickedUids() { return Data::g_equipment.pSmeltEquip; }
 
 std::vector<const Data::CEquip*> pickedPieces() {
   std::vector<const Data::CEquip*> pieces;
-  for (const uint64_t uid : g_equipment.pSmeltEquip) {
+  for (const uint64_t uid : pickedUids()) {
     if (const Data::CEquip* piece = g_player.GetEquip(uid)) pieces.push_back(piece);
   }
   return pieces;
 }
 
-void unpickAllPieces() { g_equipment.pSmeltEquip.clear(); }
-
 void unpickLostPieces() {
-  std::erase_if(g_equipment.pSmeltEquip, [](uint64_t uid) { return !g_player.GetEquip(uid); });
+  std::erase_if(pickedUids(), [](uint64_t uid) { return !g_player.GetEquip(uid); });
 }
 
 }  // namespace Halvorn

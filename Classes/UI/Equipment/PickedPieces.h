@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "Classes/GameLogic/GameObject.h"
@@ -8,11 +9,13 @@
 // or to transfer divine attributes to one of them. EquipPicking.h has the functions with which he picks them.
 namespace Halvorn {
 
+// Returns the unique ids of the picked pieces. Callers can change the list.
+std::vector<uint64_t>& pickedUids();
+
 // Returns the picked pieces, without those that the player no longer owns.
 std::vector<const Data::CEquip*> pickedPieces();
 
-// These functions unpick all pieces, and those that the player no longer owns.
-void unpickAllPieces();
+// Removes the pieces that the player no longer owns from the list.
 void unpickLostPieces();
 
 }  // namespace Halvorn

@@ -123,7 +123,7 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t experiencePerPill) {
 
 // --- Using items ---
 
-// Returns whether the player has everything that is needed to use an item of the pile. If not, a tip shows the reason.
+// Returns whether the player can use an item of the pile. If not, a tip shows the reason.
 bool requireUsable(const SItemBaseData& item, int32_t pileSize) {
   if (item.type == SkillBook && !requireLearnable(item)) return false;
   if (isSpiritPill(item) && !Reincarnation::canSpiritRise()) {
@@ -141,17 +141,6 @@ bool requireUsable(const SItemBaseData& item, int32_t pileSize) {
     return false;
   }
   return true;
-}
-
-// Returns how many packages the player opens with one tap. If it takes fewer spirit pills than he expects, a tip shows
-// their number.
-int32_t packagesToOpen(const SItemBaseData& package, int32_t pileSize, int32_t maxCount) {
-  const int32_t expectedCount = std::min(pileSize, maxCount);
-  if (!isSpiritPill(package)) return expectedCount;
-
-  const int32_t count = getReinUseNumToLevelUp(expectedCount, package.gainPerItem);
-  if (count < expectedCount) showTip(texts::pillsAtOnce, count);
-  return count;
 }
 
 }  // namespace
@@ -249,8 +238,14 @@ void CToolInfoLayer::use(Amount amount) {
   const auto pileSize = static_cast<int32_t>(pile->GetPileNum());
   if (!requireUsable(item, pileSize)) return;
 
-  const int32_t maxPackages = amount == Amount::Many ? 100 : 10;
-  const int32_t count = isPackage(item) ? packagesToOpen(item, pileSize, maxPackages) : std::max(1, item.countPerUse);
+  int32_t count = std::max(1, item.countPerUse);
+  if (isPackage(item)) {
+    const int32_t maxPackages = amount == Amount::Many ? 100 : 10;
+    const int32_t expectedCount = std::min(pileSize, maxPackages);
+    count = isSpiritPill(item) ? getReinUseNumToLevelUp(expectedCount, item.gainPerItem) : expectedCount;
+    if (count < expectedCount) showTip(texts::pillsAtOnce, count);
+  }
+
   const bool isSent = GameNet::requestItemUse(pile->uid, count);
   if (!isSent) return;
 
