@@ -14,14 +14,17 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooFewGems = 124, price = 680, cannotBeSplit = 907, mergeTenTimes = 1216, tenfoldPrice = 1217,
-                   highestLevel = 1471, merge = 1714;
+constexpr uint32_t tooFewGems = 124, priceAndSilver = 680, mergedGemsStayMerged = 907, mergeTenTimes = 1216,
+                   tenMergesCostTenfold = 1217, hasHighestLevel = 1471, merge = 1714;
 }
 
-// Returns the price in silver. A gem without a row in the table of merges costs nothing.
+// Returns the better gem and the price, or null if the gem can't be merged.
+const SGemMerge* findMerge(uint16_t gemId) { return tables().baoshiHechengBaseData.GetBaoshiHechengBase(gemId); }
+
+// Returns the price in silver, or 0 if the gem can't be merged.
 int64_t mergePrice(uint16_t gemId, int merges) {
   constexpr int64_t kBasePrice = 10000;
-  const SGemMerge* merge = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gemId);
+  const SGemMerge* merge = findMerge(gemId);
   return merge ? kBasePrice * merges * merge->costFactor * merge->costFactor : 0;
 }
 
@@ -29,7 +32,8 @@ int64_t mergePrice(uint16_t gemId, int merges) {
 
 bool canMerge(int32_t gemId) {
   const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId);
-  const SItemBaseData* nextLevel = tables().itemBaseDataList.GetItemBaseByID(gemId + 1);
+  const int32_t nextLevelId = gemId + 1;  // the levels have consecutive ids
+  const SItemBaseData* nextLevel = tables().itemBaseDataList.GetItemBaseByID(nextLevelId);
   return gem && gem->mergeCount > 0 && nextLevel;
 }
 
@@ -49,9 +53,9 @@ void CBaoshiHechengLayer::Initialize(uint16_t gemId, int merges, GameNet::GemSlo
   merges_ = merges;
   gemSlot_ = gemSlot;
 
-  const bool isManyAtOnce = merges > 1;
-  m_BtnHecheng->setTitle(GameString(isManyAtOnce ? texts::mergeTenTimes : texts::merge));
-  setText(m_pProhibitTip, isManyAtOnce ? texts::tenfoldPrice : texts::cannotBeSplit);
+  const bool hasTenMerges = merges > 1;
+  m_BtnHecheng->setTitle(GameString(hasTenMerges ? texts::mergeTenTimes : texts::merge));
+  setText(m_pProhibitTip, hasTenMerges ? texts::tenMergesCostTenfold : texts::mergedGemsStayMerged);
 }
 
 void CBaoshiHechengLayer::merged() {
@@ -61,17 +65,20 @@ void CBaoshiHechengLayer::merged() {
 
 // --- The gems ---
 
+// Returns the pile from which the gems are taken, or null if the player has none. A gem in a slot can be merged with
+// any pile of the same gems.
 const Data::CItem* CBaoshiHechengLayer::findPile() const {
   return pileUid_ != 0 ? g_player.GetItem(pileUid_) : g_player.GetItemById(gemId_);
 }
 
-// Returns false after the merge, because the better gem is in the slot then.
+// Returns false after a merge, because the slot then has the better gem.
 bool CBaoshiHechengLayer::isGemStillInSlot() const {
   const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
   return piece && piece->gems[gemSlot_.slot] == gemId_;
 }
 
-uint32_t CBaoshiHechengLayer::ownedGems(const Data::CItem& pile) const {
+// Returns the number of gems that can be merged: those of the pile, and the gem in the slot.
+uint32_t CBaoshiHechengLayer::availableGems(const Data::CItem& pile) const {
   const uint32_t gemsInSlot = usesGemInSlot() ? 1 : 0;
   return pile.GetPileNum() + gemsInSlot;
 }
@@ -83,25 +90,21 @@ uint32_t CBaoshiHechengLayer::neededGems(const SItemBaseData& gem) const {
 // --- Display ---
 
 void CBaoshiHechengLayer::updateLayer() {
-  const bool hasSlotChanged = usesGemInSlot() && !isGemStillInSlot();
+  const bool isGemReplaced = usesGemInSlot() && !isGemStillInSlot();
   const Data::CItem* pile = findPile();
-  if (hasSlotChanged || !pile) return removeFromParent();
+  if (isGemReplaced || !pile) return removeFromParent();
 
   const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId_);
   if (!gem) return;
   showThing(m_Node1, {.kind = Thing::Item, .id = gemId_}, kLetTapThrough);
   source->setText(gem->name);
-  showOwnedAndNeeded(held, ownedGems(*pile), neededGems(*gem));
+  showOwnedAndNeeded(held, availableGems(*pile), neededGems(*gem));
   showBetterGem();
-
-  const int64_t price = mergePrice(gemId_, merges_);
-  setText(m_pCostCoin, texts::price, price, g_player.silver);
-  setGreenOrRed(m_pCostCoin, hasSilver(price));
+  showPrice();
 }
 
 void CBaoshiHechengLayer::showBetterGem() {
-  const SGemMerge* merge = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gemId_);
-  m_pCostCoin->setVisible(merge != nullptr);
+  const SGemMerge* merge = findMerge(gemId_);
   if (!merge) {
     result->setText("");
     owned->setText("");
@@ -114,6 +117,14 @@ void CBaoshiHechengLayer::showBetterGem() {
   owned->setText(formatText("x%d", g_player.CountOf(merge->result)));
 }
 
+void CBaoshiHechengLayer::showPrice() {
+  const bool hasPrice = findMerge(gemId_) != nullptr;
+  const int64_t price = mergePrice(gemId_, merges_);
+  m_pCostCoin->setVisible(hasPrice);
+  setText(m_pCostCoin, texts::priceAndSilver, price, g_player.silver);
+  setGreenOrRed(m_pCostCoin, hasSilver(price));
+}
+
 // --- Merging ---
 
 void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
@@ -123,8 +134,8 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   const Data::CItem* pile = findPile();
   const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId_);
   if (!pile || !gem) return showTip(texts::tooFewGems);
-  if (!canMerge(gemId_)) return showTip(texts::highestLevel);
-  if (ownedGems(*pile) < neededGems(*gem)) return showTip(texts::tooFewGems);
+  if (!canMerge(gemId_)) return showTip(texts::hasHighestLevel);
+  if (availableGems(*pile) < neededGems(*gem)) return showTip(texts::tooFewGems);
   if (!requireSilver(mergePrice(gemId_, merges_))) return;
 
   // It is unknown why this clears the drops: a merge gives none, and its reply doesn't use them.

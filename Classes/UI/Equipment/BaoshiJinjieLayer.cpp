@@ -14,11 +14,10 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t isLacking = 441, silverPrice = 680, chooseSpecialGem = 1322, materialPrice = 1323;
+constexpr uint32_t notEnough = 441, priceAndSilver = 680, chooseSpecialGem = 1322, neededMaterial = 1323;
 }
 
-// Returns the table row with the special gems and the price. Returns null without a gem, or if the gem can't be
-// advanced.
+// Returns the special gems and the price of a gem's advancement. Returns null if the gem is null or can't be advanced.
 const _SGemUpData* findAdvancement(const Data::CItem* gem) {
   return gem ? tables().gemUpData.GetSGemUpData(gem->GetID()) : nullptr;
 }
@@ -47,7 +46,7 @@ void CBaoshiJinjieLayer::updateLayer() {
   showThing(m_pBaoshiNode, Thing::of(*gem), kLetTapThrough);
   name->setText(gem->GetItemName());
   effect->setText(gem->GetItemDescription());
-  for (size_t i = 0; i < targetIcons_.size(); ++i) {
+  for (size_t i = 0; i < specialGemIcons_.size(); ++i) {
     showSpecialGem(i, advancement->targets[i]);
   }
   showPrice(*advancement);
@@ -56,22 +55,22 @@ void CBaoshiJinjieLayer::updateLayer() {
 void CBaoshiJinjieLayer::showSpecialGem(size_t index, int32_t gemId) {
   constexpr float kMaxEffectWidth = 98;
   const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId);
-  showThing(targetIcons_[index], {.kind = Thing::Item, .id = gemId}, kLetTapThrough);
-  targetNames_[index]->setText(gem ? gem->name : "");
-  targetEffects_[index]->setText(gem ? gem->description : "");
-  shrinkToWidth(targetEffects_[index], kMaxEffectWidth);
+  showThing(specialGemIcons_[index], {.kind = Thing::Item, .id = gemId}, kLetTapThrough);
+  specialGemNames_[index]->setText(gem ? gem->name : "");
+  specialGemEffects_[index]->setText(gem ? gem->description : "");
+  shrinkToWidth(specialGemEffects_[index], kMaxEffectWidth);
 
   const bool isChosen = static_cast<int>(index) == chosenIndex_;
   checkBoxes_[index]->setBackground(g_XuanZeFile[isChosen]);
 }
 
 void CBaoshiJinjieLayer::showPrice(const _SGemUpData& advancement) {
-  setText(m_pCostCoin, texts::silverPrice, advancement.price, g_player.silver);
+  setText(m_pCostCoin, texts::priceAndSilver, advancement.price, g_player.silver);
   setGreenOrRed(m_pCostCoin, hasSilver(advancement.price));
 
   const Thing materialThing{.kind = Thing::Item, .id = advancement.material};
   showThing(material, materialThing);
-  setText(m_pCostItem, texts::materialPrice, lookOf(materialThing).name, advancement.materialCount,
+  setText(m_pCostItem, texts::neededMaterial, lookOf(materialThing).name, advancement.materialCount,
           g_player.CountOf(advancement.material));
   setGreenOrRed(m_pCostItem, hasMaterial(advancement));
 }
@@ -94,11 +93,11 @@ void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
   if (!requireSilver(advancement->price)) return;
   if (!hasMaterial(*advancement)) {
     const ThingLook missing = lookOf({.kind = Thing::Item, .id = advancement->material});
-    return ShowSystemTips(missing.name + GameString(texts::isLacking));
+    return ShowSystemTips(missing.name + GameString(texts::notEnough));
   }
 
-  const auto target = static_cast<uint16_t>(chosenIndex_ + 1);
-  GameNet::requestGemAdvancement(gemPileUid_, target);
+  const auto specialGemNumber = static_cast<uint16_t>(chosenIndex_ + 1);  // from 1 to 4
+  GameNet::requestGemAdvancement(gemPileUid_, specialGemNumber);
   ignoreRepeatedTaps();
 }
 

@@ -31,18 +31,18 @@ class CBaoshiJinjieLayer : public CGameLayer {
   Part<engine::Label> effect{this, "effect"};
 
   // The four special gems.
-  Parts<engine::Node, 4> targetIcons_{this, "m_pNode"};
-  Parts<engine::Label, 4> targetNames_{this, "name"};
-  Parts<engine::Label, 4> targetEffects_{this, "effect"};
+  Parts<engine::Node, 4> specialGemIcons_{this, "m_pNode"};
+  Parts<engine::Label, 4> specialGemNames_{this, "name"};
+  Parts<engine::Label, 4> specialGemEffects_{this, "effect"};
   Parts<engine::Button, 4> checkBoxes_{this, "m_pBtnSelect"};
 
-  // The price: the material with its icon, and the silver.
-  Part<engine::Node> material{this, "material"};
-  Part<engine::Label> m_pCostItem{this, "m_pCostItem"};
-  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
+  // The price.
+  Part<engine::Node> material{this, "material"};         // icon
+  Part<engine::Label> m_pCostItem{this, "m_pCostItem"};  // name and number of materials
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};  // silver
 
   uint64_t gemPileUid_ = 0;
-  int chosenIndex_ = -1;  // of a special gem, or -1
+  int chosenIndex_ = -1;  // index of the chosen special gem, or -1 before the choice
 };
 
 }  // namespace Halvorn

@@ -32,20 +32,20 @@ bool hasGemOfSameFamily(const Data::CEquip& piece, const Data::CItem& gem) {
   return std::ranges::any_of(gemsOf(piece), isOfSameFamily);
 }
 
-// Returns whether the icon of one of the piece's gems belongs to the same group. The icons of a family have consecutive
-// numbers, such as 3401, 3402 and 3403.
-bool hasGemOfSameIconGroup(const Data::CEquip& piece, const Data::CItem& gem) {
+// Returns whether the piece has a gem with a similar icon. The icons of a family have consecutive numbers, such as
+// 3401, 3402 and 3403, so gems with similar icons usually belong to the same family.
+bool hasGemWithSimilarIcon(const Data::CEquip& piece, const Data::CItem& gem) {
   constexpr int kIconsPerGroup = 100;
   const int iconGroup = gem.GetIconId() / kIconsPerGroup;
-  const auto isOfSameGroup = [&](const SItemBaseData* other) { return other->icon / kIconsPerGroup == iconGroup; };
-  return std::ranges::any_of(gemsOf(piece), isOfSameGroup);
+  const auto hasSimilarIcon = [&](const SItemBaseData* other) { return other->icon / kIconsPerGroup == iconGroup; };
+  return std::ranges::any_of(gemsOf(piece), hasSimilarIcon);
 }
 
-// Returns the unique ids of the gems from the bag that the list shows for a piece.
-std::vector<uint64_t> listGemsFor(const Data::CEquip& piece) {
+// Returns the unique ids of the gem piles that the list shows for a piece, sorted by item id.
+std::vector<uint64_t> gemPilesFor(const Data::CEquip& piece) {
   std::vector<const Data::CItem*> gems;
   for (const Data::CItem* item : g_player.GetBag().getItemInBag()) {
-    if (isGem(*item) && !hasGemOfSameIconGroup(piece, *item)) gems.push_back(item);
+    if (isGem(*item) && !hasGemWithSimilarIcon(piece, *item)) gems.push_back(item);
   }
   exchangeSort(gems, [](const Data::CItem* one, const Data::CItem* other) { return one->GetID() < other->GetID(); });
 
@@ -68,7 +68,7 @@ void CBaoshiListLayer::Initialize(GameNet::GemSlot gemSlot) { gemSlot_ = gemSlot
 void CBaoshiListLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
   if (!piece) return removeFromParent();
-  gemPileUids_ = listGemsFor(*piece);
+  gemPileUids_ = gemPilesFor(*piece);
   empty->setVisible(gemPileUids_.empty());
   list_->setCount(static_cast<int>(gemPileUids_.size()));
 }
@@ -82,15 +82,15 @@ engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
 }
 
 void CBaoshiListLayer::onGemTapped(int index) {
-  constexpr uint32_t kHasSuchGem = 125;
+  constexpr uint32_t kHasGemOfSameFamily = 125;
   const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
   const Data::CItem* gem = g_player.GetItem(gemPileUids_[static_cast<size_t>(index)]);
   if (isWaitingForReply() || !piece || !gem) return;
 
-  // The server compares the families of gems, but the list was filtered by icons. In the present tables, both have the
-  // same result.
+  // The list leaves out gems by their icons, but the server refuses them by their families. If a family has icons of
+  // different groups, the list shows gems that the server would refuse. The present tables have no such family.
   if (hasGemOfSameFamily(*piece, *gem)) {
-    showTip(kHasSuchGem);
+    showTip(kHasGemOfSameFamily);
   } else {
     const bool isSent = GameNet::requestGemInsertion(*piece, gem->uid, gemSlot_.slot);
     if (isSent) report("宝石镶嵌", {{"gem", gem->GetItemName()}});

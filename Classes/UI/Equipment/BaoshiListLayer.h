@@ -10,8 +10,8 @@
 
 namespace Halvorn {
 
-// Popup in which the player chooses a gem for an empty gem slot. All levels of a gem are one family, and a piece of
-// equipment can have only one gem of each family. So the list leaves out the families that the piece already has.
+// Popup in which the player chooses a gem for an empty gem slot. All levels of a gem are one *family*. A piece of
+// equipment can have only one gem of each family, so the list shows only gems of other families.
 class CBaoshiListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiXuanzeLayer.layout"};
@@ -28,7 +28,7 @@ class CBaoshiListLayer : public CGameLayer {
   Part<engine::Node> empty{this, "empty"};                           // shown in place of an empty list
 
   engine::Ref<RowList> list_;
-  std::vector<uint64_t> gemPileUids_;  // by row
+  std::vector<uint64_t> gemPileUids_;  // one pile per row
   GameNet::GemSlot gemSlot_;
 };
 

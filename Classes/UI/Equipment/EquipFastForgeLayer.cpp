@@ -10,6 +10,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Equipment/EquipFilter.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
@@ -22,12 +23,12 @@ using Offer = _SpecialbuildBaseData::Offer;
 enum EquipmentRequest : uint8_t { ForgeDivinePiece = 10 };
 
 namespace texts {
-constexpr uint32_t firstKind = 655, tooFewSmeltingPoints = 738, confirmForging = 767, damage = 929,
-                   tooFewForgePoints = 1185, opensAtLevel = 1553, title = 1723, offersHaveChanged = 2182;
+constexpr uint32_t tooFewSmeltingPoints = 738, confirmForging = 767, damage = 929, tooFewForgePoints = 1185,
+                   opensAtLevel = 1553, confirmationTitle = 1723, offersHaveChanged = 2182;
 }
 
-// Returns the offers for the player's character class and level, or null if there are none.
-const _SpecialbuildBaseData* findOffers() {
+// Returns the table row with the offers for the player's character class and level, or null if there are none.
+const _SpecialbuildBaseData* findOfferRow() {
   return tables().specialbuildBaseData.GetData(g_player.race, g_player.level);
 }
 
@@ -35,14 +36,14 @@ const _SpecialbuildBaseData* findOffers() {
 bool hasForgePointsFor(const Offer& offer) { return static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints; }
 bool hasSmeltingPointsFor(const Offer& offer) { return g_player.smeltingPoints >= offer.price; }
 
-// Forges a piece. The request contains only the index of the offer. If the player has reached a new level while the
-// confirmation box was open, this index can stand for another piece with a higher price. A tip then says so, and
-// nothing is forged.
+// Forges the piece that the player has confirmed. Forges nothing if the offers have changed since then, because the
+// player has reached a new level: the request contains only the offer's index, and this index can now stand for another
+// piece with a higher price.
 void forge(const Offer& confirmedOffer, int offerIndex) {
-  const _SpecialbuildBaseData* offers = findOffers();
-  const Offer offer = offers ? offers->offers[static_cast<size_t>(offerIndex)] : Offer{};
-  const bool isConfirmed = offer.equip == confirmedOffer.equip && offer.price == confirmedOffer.price;
-  if (!isConfirmed) return showTip(texts::offersHaveChanged);
+  const _SpecialbuildBaseData* row = findOfferRow();
+  const Offer currentOffer = row ? row->offers[static_cast<size_t>(offerIndex)] : Offer{};
+  const bool isUnchanged = currentOffer.equip == confirmedOffer.equip && currentOffer.price == confirmedOffer.price;
+  if (!isUnchanged) return showTip(texts::offersHaveChanged);
 
   report("快速打造", {{"race", std::to_string(g_player.race)}});
   Request(4, ForgeDivinePiece, 4)
@@ -52,8 +53,9 @@ void forge(const Offer& confirmedOffer, int offerIndex) {
       .Send(Wait::SpinnerAfterSecond);
 }
 
-// Returns the main property of a new piece, such as "伤害 12 - 18" or "护甲 +8".
-std::string newPieceProperty(const SEquipBaseData& piece) {
+// Returns the main property of a new piece, such as "伤害 12 - 18" or "护甲 +8". For the damage, the first number is
+// the lowest and the second one the highest.
+std::string formatMainProperty(const SEquipBaseData& piece) {
   const auto& [first, second] = piece.baseProperties;
   if (first.kind == Data::PROPERTY_LOW_ATTACK) {
     return formatText("%s %d - %d", GameString(texts::damage), first.value, second.value);
@@ -71,22 +73,22 @@ void CEquipFastForgeLayer::onNodeLoaded() {
 }
 
 void CEquipFastForgeLayer::updateLayer() {
-  constexpr int kFirstLevel = 20;  // the table has no offers for lower levels
   m_pTtfRealm->setText(std::to_string(g_player.forgePoints));
   m_pTtfSmeltValue->setText(std::to_string(g_player.smeltingPoints));
 
-  offers_ = findOffers();
-  closed->setText(offers_ ? "" : gameText(texts::opensAtLevel, kFirstLevel));
+  constexpr int kFirstLevelWithOffers = 20;
+  offerRow_ = findOfferRow();
+  closed->setText(offerRow_ ? "" : gameText(texts::opensAtLevel, kFirstLevelWithOffers));
 
-  // All empty entries of the table row are at its end.
+  // The empty entries are at the end of the table row, so the index of a list row is also the index of its offer.
   const auto isOffered = [](const Offer& offer) { return offer.equip > 0; };
-  const auto count = offers_ ? std::ranges::count_if(offers_->offers, isOffered) : 0;
-  list_->setCount(static_cast<int>(count));
+  const auto offerCount = offerRow_ ? std::ranges::count_if(offerRow_->offers, isOffered) : 0;
+  list_->setCount(static_cast<int>(offerCount));
 }
 
 engine::Ref<engine::Node> CEquipFastForgeLayer::makeRow(int index) {
   const auto row = createFromLayout<CEquipFastForgeItem>("layout/zb/EquipFastForgeItem.layout");
-  row->Initialize(offers_->offers[static_cast<size_t>(index)], index);
+  row->Initialize(offerRow_->offers[static_cast<size_t>(index)], index);
   return row;
 }
 
@@ -110,8 +112,8 @@ void CEquipFastForgeItem::showPiece(int32_t equipId) {
 
   const SEquipBaseData* piece = tables().equipBaseDataList.GetEquipBaseByID(equipId);
   if (!piece) return;
-  m_pTtfEquipType->setText(GameString(texts::firstKind + static_cast<uint32_t>(piece->type) - 1));
-  m_pTtfAttrBind->setText(newPieceProperty(*piece));
+  m_pTtfEquipType->setText(EquipFilter::kindName(piece->type));
+  m_pTtfAttrBind->setText(formatMainProperty(*piece));
   m_pTtfAttrGod->setText(divineText(static_cast<uint16_t>(piece->divine[0])));
   m_pTtfAttrGodEx->setText(divineText(static_cast<uint16_t>(piece->divine[1])));
 }
@@ -124,13 +126,14 @@ void CEquipFastForgeItem::showPrice() {
 }
 
 void CEquipFastForgeItem::OnBtn_Forge_Click() {
-  const bool isPieceUnknown = m_pTtfEquipName->text().empty();  // the player can't see what he would pay for
-  if (isWaitingForReply() || isPieceUnknown) return;
+  // Without a name, the player can't see what he would pay for.
+  const bool hasName = !m_pTtfEquipName->text().empty();
+  if (isWaitingForReply() || !hasName) return;
   playClickSound();
   if (!hasSmeltingPointsFor(offer_)) return showTip(texts::tooFewSmeltingPoints);
   if (!hasForgePointsFor(offer_)) return showTip(texts::tooFewForgePoints);
   showConfirmationBox({.text = gameText(texts::confirmForging, offer_.price, offer_.forgePoints),
-                       .title = GameString(texts::title),
+                       .title = GameString(texts::confirmationTitle),
                        .yes = [offer = offer_, offerIndex = offerIndex_] { forge(offer, offerIndex); }});
 }
 

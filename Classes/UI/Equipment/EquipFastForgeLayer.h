@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// The forge for divine pieces: a popup in which the player forges pieces of equipment for smelting points. It always
-// offers the same pieces to players of the same character class and level. (The other forge is CEquipNormalForgeLayer.)
+// The forge for divine pieces: a popup in which the player forges divine pieces of equipment for smelting points. The
+// offered pieces depend only on his character class and level. (The other forge is CEquipNormalForgeLayer.)
 class CEquipFastForgeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipFastForgeLayer.layout"};
@@ -25,14 +25,14 @@ class CEquipFastForgeLayer : public CGameLayer {
   Part<engine::Label> closed{this, "closed"};                      // shown if there are no offers
 
   engine::Ref<RowList> list_;
-  const _SpecialbuildBaseData* offers_ = nullptr;  // null if there are none for the player's level
+  const _SpecialbuildBaseData* offerRow_ = nullptr;  // null if there are no offers for the player's level
 };
 
 // Row of the list: a piece that the player can forge.
 class CEquipFastForgeItem : public CGameLayer {
  public:
   CEquipFastForgeItem();
-  // `offerIndex` is the index of the offer in _SpecialbuildBaseData::offers.
+  // `offerIndex` is the offer's index in _SpecialbuildBaseData::offers.
   void Initialize(const _SpecialbuildBaseData::Offer& offer, int offerIndex);
 
  private:

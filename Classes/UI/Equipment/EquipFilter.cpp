@@ -7,8 +7,8 @@ namespace {
 
 constexpr int kHighestQuality = 6;
 
-// Returns the quality under which the filter finds the piece.
-int filteredQuality(const Data::CEquip& piece) {
+// Returns the quality that the piece has for the filter.
+int qualityForFilter(const Data::CEquip& piece) {
   const bool isDivine = piece.divine[0] != 0;
   return isDivine ? kHighestQuality : piece.GetItemQuality();
 }
@@ -19,7 +19,7 @@ bool EquipFilter::matches(const Data::CEquip& piece) const {
   const bool isWorn = piece.GetOwner() != nullptr;
   if (isWorn && !includesWornPieces) return false;
   if (kind != 0 && piece.GetEquipType() != kind) return false;
-  return quality == 0 || filteredQuality(piece) == quality;
+  return quality == 0 || qualityForFilter(piece) == quality;
 }
 
 std::string EquipFilter::title() const {

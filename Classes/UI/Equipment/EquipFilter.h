@@ -6,20 +6,19 @@
 
 namespace Halvorn {
 
-// Determines which pieces of equipment the bag shows. The player never combines a kind with a quality.
+// Determines which pieces of equipment the bag shows: all pieces, one kind, or one quality.
 struct EquipFilter {
   int kind = 0;     // 1 to 10, or 0 for all kinds
-  int quality = 0;  // 1 to 6, or 0 for all qualities; 6 also stands for all divine pieces
+  int quality = 0;  // 1 to 6, or 0 for all qualities; divine pieces always count as 6
   bool includesWornPieces = false;
 
   bool matches(const Data::CEquip& piece) const;
 
-  // Returns the title of the button that opens the popup with the filter.
+  // Returns the name of the chosen kind or quality. Without one, returns the word "filter".
   std::string title() const;
 
-  // These functions return the names of a single kind and a single quality.
-  static const char* kindName(int kind);
-  static const char* qualityName(int quality);
+  static const char* kindName(int kind);        // 1 to 10
+  static const char* qualityName(int quality);  // 1 to 6
 };
 
 }  // namespace Halvorn

@@ -25,10 +25,10 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t nextStage = 627, nothingPicked = 682, experience = 762, hasPieceWithTwoAttributes = 1238,
                    cannotRise = 1345, highestStage = 1405, surplusIsLost = 1469, confirmationTitle = 1591,
-                   hasPreciousPiece = 2034;
+                   hasPieceWorthKeeping = 2034;
 }
 
-// Returns the experience that all picked pieces give.
+// Returns the experience that the picked pieces give together.
 int32_t pickedExperience() {
   int32_t experience = 0;
   for (const Data::CEquip* food : pickedPieces()) {
@@ -37,23 +37,32 @@ int32_t pickedExperience() {
   return experience;
 }
 
-// Returns the price of the experience in silver.
+// Returns the price in silver for feeding this much experience to the piece.
 int64_t feedingPrice(const Data::CEquip& piece, int32_t experience) {
   constexpr int64_t kBasePrice = 100;
   return kBasePrice * piece.GetLevelLimit() * piece.GetLevelLimit() * experience;
 }
 
-// Returns the text id of the question that the player must answer before he feeds the picked pieces. Returns 0 if there
-// is no reason for a question.
-uint32_t questionBeforeFeeding(int32_t experience, int32_t neededExperience) {
-  if (experience > neededExperience) return texts::surplusIsLost;
+// Returns the text id of the question that the player must answer before he feeds the picked pieces, or 0 if there is
+// no question. `experience` is what the pieces give, and `missingExperience` is what the fed piece can still take.
+uint32_t questionBeforeFeeding(int32_t experience, int32_t missingExperience) {
+  if (experience > missingExperience) return texts::surplusIsLost;
 
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
-  const auto hasTwoAttributes = [](const Data::CEquip* food) { return food->divine[1] != 0; };
-  if (std::ranges::any_of(pieces, hasTwoAttributes)) return texts::hasPieceWithTwoAttributes;
-  const auto isValuable = [](const Data::CEquip* food) { return isMissed(*food); };
-  if (std::ranges::any_of(pieces, isValuable)) return texts::hasPreciousPiece;
-  return 0;
+  const bool hasPieceWithTwoAttributes =
+      std::ranges::any_of(pieces, [](const Data::CEquip* food) { return food->divine[1] != 0; });
+  if (hasPieceWithTwoAttributes) return texts::hasPieceWithTwoAttributes;
+
+  const bool hasPieceWorthKeeping =
+      std::ranges::any_of(pieces, [](const Data::CEquip* food) { return isMissed(*food); });
+  return hasPieceWorthKeeping ? texts::hasPieceWorthKeeping : 0;
+}
+
+// Unpicks the pieces that the player has lost, and those that the fed piece doesn't need for its highest stage.
+void unpickUselessFood(const Data::CEquip& piece) {
+  unpickLostPieces();
+  removeSurplusFood(pickedUids(), divineExperienceLeft(piece),
+                    [](uint64_t uid) { return divineExperience(*g_player.GetEquip(uid)); });
 }
 
 // Makes a label fade in and out forever.
@@ -89,9 +98,7 @@ void CEquipGodFeedLayer::updateLayer() {
       piece ? tables().artifactBasedata.GetSArtifactBasedataByID(piece->divine[0]) : nullptr;
   if (!stage) return removeFromParent();
 
-  unpickLostPieces();
-  removeSurplusFood(pickedUids(), divineExperienceLeft(*piece),
-                    [](uint64_t uid) { return divineExperience(*g_player.GetEquip(uid)); });
+  unpickUselessFood(*piece);
   showPiece(*piece, *stage);
   showFood(*piece);
 }
@@ -101,15 +108,14 @@ void CEquipGodFeedLayer::showPiece(const Data::CEquip& piece, const _SArtifactBa
   m_pGodLevel->setText(formatText("%s Lv %d", stage.name, stage.level));
   effect->setText(divineText(piece.divine[0]) + "\n" + divineText(piece.divine[1]));
 
-  const int32_t experienceOfStage = divineStep(piece);
-  const bool isHighestStage = experienceOfStage == 0;
+  const int32_t neededExperience = divineStep(piece);
+  const bool isHighestStage = neededExperience == 0;
   if (isHighestStage) {
     m_pGodExp->setText(GameString(texts::highestStage));
     m_pProgressExp->setPercent(0);
   } else {
-    m_pGodExp->setText(formatText("%d/%d", piece.divineExperience, experienceOfStage));
-    m_pProgressExp->setPercent(100 * static_cast<float>(piece.divineExperience) /
-                               static_cast<float>(experienceOfStage));
+    m_pGodExp->setText(formatText("%d/%d", piece.divineExperience, neededExperience));
+    m_pProgressExp->setPercent(100 * static_cast<float>(piece.divineExperience) / static_cast<float>(neededExperience));
   }
 
   const auto nextStageId = static_cast<uint16_t>(std::max(stage.next, 0));
@@ -154,12 +160,12 @@ void CEquipGodFeedLayer::OnBtn_Feed_Click() {
   playClickSound();
 
   const int32_t experience = pickedExperience();
-  const int32_t neededExperience = divineExperienceLeft(*piece);
-  if (neededExperience <= 0) return showTip(texts::cannotRise);
+  const int32_t missingExperience = divineExperienceLeft(*piece);
+  if (missingExperience <= 0) return showTip(texts::cannotRise);
   if (pickedUids().empty()) return showTip(texts::nothingPicked);
   if (!requireSilver(feedingPrice(*piece, experience))) return;
 
-  const uint32_t question = questionBeforeFeeding(experience, neededExperience);
+  const uint32_t question = questionBeforeFeeding(experience, missingExperience);
   if (question == 0) return feedPickedPieces();
   showConfirmationBox({.text = GameString(question),
                        .title = GameString(texts::confirmationTitle),

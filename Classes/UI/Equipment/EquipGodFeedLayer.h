@@ -11,7 +11,7 @@
 namespace Halvorn {
 
 // Popup in which the player raises the divine attributes of a piece of equipment. For this, he feeds other divine
-// pieces to it, up to six at once. They are consumed.
+// pieces to it, up to six at once. These pieces are its *food*, and are lost.
 class CEquipGodFeedLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipGodFeedLayer.layout"};
@@ -30,19 +30,19 @@ class CEquipGodFeedLayer : public CGameLayer {
   void OnBtn_Feed_Click();
   void feedPickedPieces();
 
-  // The piece: its icon, its stage, the experience within the stage, and the effects of this stage and the next one.
-  Part<engine::Node> m_pGodNode{this, "m_pGodNode"};
-  Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};
-  Part<engine::Label> m_pGodExp{this, "m_pGodExp"};
-  Part<engine::ProgressBar> m_pProgressExp{this, "m_pProgressExp"};
-  Part<engine::Label> effect{this, "effect"};
-  Part<engine::Label> next{this, "next"};
+  // The piece.
+  Part<engine::Node> m_pGodNode{this, "m_pGodNode"};                 // icon
+  Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};              // name and number of the stage
+  Part<engine::Label> m_pGodExp{this, "m_pGodExp"};                  // experience within the stage
+  Part<engine::ProgressBar> m_pProgressExp{this, "m_pProgressExp"};  // the same experience
+  Part<engine::Label> effect{this, "effect"};                        // effects of the two attributes
+  Part<engine::Label> next{this, "next"};                            // effect of the next stage
 
-  // The food: the picked pieces, the experience that each one gives, the whole experience, and the price in silver.
+  // The food.
   Parts<engine::Node, 6> foodIcons_{this, "m_pNode"};
-  Parts<engine::Label, 6> foodExperience_{this, "worth"};
-  Part<engine::Label> gain{this, "gain"};
-  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
+  Parts<engine::Label, 6> foodExperience_{this, "worth"};  // experience that each piece gives
+  Part<engine::Label> gain{this, "gain"};                  // sum of this experience
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};    // price in silver
 
   uint64_t pieceUid_ = 0;
 };

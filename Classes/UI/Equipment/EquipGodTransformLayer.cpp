@@ -20,29 +20,28 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t noReceiver = 683, receiverIsDivine = 741;
+constexpr uint32_t noReceiverPicked = 683, receiverIsDivine = 741;
 }
 
 bool isDivine(const Data::CEquip& piece) { return piece.divine[0] != 0; }
 
-// Returns the piece that the player has picked to receive the attributes, or null.
+// Returns the receiver, or null if the player hasn't picked one.
 const Data::CEquip* findReceiver() {
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
   return pieces.empty() ? nullptr : pieces.front();
 }
 
-// Returns the price in silver. It is fixed if the receiver's level is at most that of the piece. Otherwise, it also
-// depends on both levels and on the stage of the first attribute.
+// Returns the price in silver. If the receiver has a higher level than the piece, the price rises with both levels and
+// with the stage of the first attribute. Otherwise, it is the base price.
 int64_t transferPrice(const Data::CEquip& piece, const Data::CEquip& receiver) {
   const _SArtifactBasedata* stage = tables().artifactBasedata.find(piece.divine[0]);
   if (!stage) return 0;
 
   const int64_t level = piece.GetLevelLimit();
   const int64_t additionalLevels = std::max<int64_t>(0, receiver.GetLevelLimit() - level);
-  const int64_t factor = additionalLevels * stage->level * stage->level;
+  const int64_t growth = (additionalLevels + 2 * level) * additionalLevels * stage->level * stage->level;
   const bool hasTwoAttributes = piece.divine[1] != 0;
-  if (hasTwoAttributes) return (140 * additionalLevels + 280 * level) * factor + 80000;
-  return (100 * additionalLevels + 200 * level) * factor + 10000;
+  return hasTwoAttributes ? 80000 + 140 * growth : 10000 + 100 * growth;
 }
 
 }  // namespace
@@ -57,13 +56,15 @@ void CEquipGodTransformLayer::Initialize(uint64_t pieceUid) { pieceUid_ = pieceU
 
 void CEquipGodTransformLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
-  const Data::CEquip* receiver = findReceiver();
   if (!piece) return removeFromParent();
+
+  const Data::CEquip* receiver = findReceiver();
   showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
   showThing(m_pNode, receiver ? Thing::of(*receiver) : Thing{}, [this] { OnBtn_Equip_Click(); });
 
-  const bool isTransferred = receiver && isDivine(*receiver);
-  const Data::CEquip& pieceWithAttributes = isTransferred ? *receiver : *piece;
+  // The player can't pick a divine piece, so a divine receiver has got its attributes by the transfer.
+  const bool isTransferDone = receiver && isDivine(*receiver);
+  const Data::CEquip& pieceWithAttributes = isTransferDone ? *receiver : *piece;
   m_pEffect->setText(divineText(pieceWithAttributes.divine[0]));
   m_pEffect2->setText(divineText(pieceWithAttributes.divine[1]));
 
@@ -72,7 +73,7 @@ void CEquipGodTransformLayer::updateLayer() {
   setGreenOrRed(m_pCostCoin, hasSilver(price));
 }
 
-// Lets the player pick the receiving piece.
+// Lets the player pick the receiver. After the transfer, the piece has no attributes left, and the tap does nothing.
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece || !isDivine(*piece)) return;
@@ -85,7 +86,7 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   const Data::CEquip* receiver = findReceiver();
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  if (!receiver) return showTip(texts::noReceiver);
+  if (!receiver) return showTip(texts::noReceiverPicked);
   if (isDivine(*receiver)) return showTip(texts::receiverIsDivine);
   if (!isDivine(*piece)) return;
   if (!requireSilver(transferPrice(*piece, *receiver))) return;

@@ -7,14 +7,14 @@
 
 namespace Halvorn {
 
-// Popup in which the player transfers the divine attributes of a piece of equipment to another piece of the same kind.
-// The first piece loses them.
+// Popup in which the player transfers the divine attributes of a piece of equipment to another piece of the same kind,
+// the *receiver*. The first piece loses the attributes.
 class CEquipGodTransformLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipGodTransformLayer.layout"};
 
   CEquipGodTransformLayer();
-  void Initialize(uint64_t pieceUid);  // the piece that loses the attributes
+  void Initialize(uint64_t pieceUid);  // piece that loses the attributes
   void updateLayer() override;
 
  private:
@@ -22,7 +22,7 @@ class CEquipGodTransformLayer : public CGameLayer {
   void OnBtn_Transform_Click();
 
   Part<engine::Node> m_pGodNode{this, "m_pGodNode"};     // icon of the piece that loses the attributes
-  Part<engine::Node> m_pNode{this, "m_pNode"};           // icon of the receiving piece
+  Part<engine::Node> m_pNode{this, "m_pNode"};           // icon of the receiver
   Part<engine::Label> m_pEffect{this, "m_pEffect"};      // first attribute
   Part<engine::Label> m_pEffect2{this, "m_pEffect2"};    // second attribute
   Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};  // price in silver

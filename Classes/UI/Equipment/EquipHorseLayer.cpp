@@ -24,7 +24,7 @@ constexpr uint32_t combatPower = 145, levelTooLow = 311, vipLevelTooLow = 1098, 
 
 int highestLevel() { return tables().rideBaseData.size(); }
 
-// Returns null for level 0, which stands for no mount, and for a level above the highest one.
+// Returns null if there is no such level. Level 0 means that the player has no mount.
 const _SRideBaseData* findLevel(int level) {
   const bool exists = level >= 1 && level <= highestLevel();
   return exists ? tables().rideBaseData.GetSRideBaseData(level) : nullptr;
@@ -32,12 +32,15 @@ const _SRideBaseData* findLevel(int level) {
 const _SRideBaseData* findCurrentLevel() { return findLevel(g_player.mountLevel); }
 const _SRideBaseData* findNextLevel() { return findLevel(g_player.mountLevel + 1); }
 
-// Returns the combat power that an increase of a property gives.
+// Returns the combat power that an increase of a property gives. The ranges follow the order of EHeroProperty.
 int combatPowerOfBonus(size_t property, int bonus) {
   using enum Data::EHeroProperty;
-  if (property <= PROPERTY_STAMINA) return 2 * bonus;
-  if (property < PROPERTY_LIFE) return 0;  // the table has no bonuses for these properties
-  if (property <= PROPERTY_ENERGY) return bonus / 10;
+  const bool isBasicAttribute = property <= PROPERTY_STAMINA;
+  const bool isLifeOrEnergy = property == PROPERTY_LIFE || property == PROPERTY_ENERGY;
+  const bool isUnused = !isBasicAttribute && property < PROPERTY_LIFE;
+  if (isUnused) return 0;
+  if (isBasicAttribute) return 2 * bonus;
+  if (isLifeOrEnergy) return bonus / 10;
   return bonus;
 }
 
@@ -49,6 +52,16 @@ int combatPowerOfLevel(const _SRideBaseData* level) {
     power += combatPowerOfBonus(property, level->bonuses[property]);
   }
   return power;
+}
+
+// Returns the position of an entry in the list of bonuses, which has two columns. `listSize` is the size of the list.
+engine::Point bonusPosition(int index, engine::Size listSize) {
+  constexpr int kColumns = 2;
+  constexpr float kRowHeight = 22;
+  const int column = index % kColumns;
+  const int row = index / kColumns;
+  return {static_cast<float>(column) * listSize.width / kColumns,
+          listSize.height - static_cast<float>(row) * kRowHeight};
 }
 
 // Creates a label whose upper left corner is at this position.
@@ -81,35 +94,34 @@ void CEquipHorseLayer::showMount() {
   m_pTtfName->setText(GameString(isEagle ? texts::eagle : texts::qilin));
   m_pTtfZhanli->setText(formatText("%s %d", GameString(texts::combatPower), combatPowerOfLevel(findCurrentLevel())));
 
-  // Without a mount, the picture shows the first level, because this is what the player can buy.
+  // Without a mount, the label on the picture shows level 1, which is the level that the player can buy.
   m_lbHorseLevel->setText(std::to_string(std::max(level, 1)));
   m_pTtfHorseLevel->setText(formatText("%d/%d", level, highestLevel()));
   m_pProgressLevel->setPercent(100.0f * static_cast<float>(level) / static_cast<float>(highestLevel()));
 }
 
-// Lists the properties that the mount increases now or at the next level. Behind each bonus is its growth at the next
-// level.
+// Lists the properties that the mount increases now or at the next level. Each entry has the present bonus, and the
+// gain at the next level.
 void CEquipHorseLayer::showBonuses() {
-  constexpr int kColumns = 2;
-  constexpr float kRowHeight = 22, kGainOffset = 150;
+  constexpr float kGainOffset = 150;  // points to the right of the bonus
   const _SRideBaseData* current = findCurrentLevel();
   const _SRideBaseData* next = findNextLevel();
-  const engine::Size size = m_pProps->size();
+  const size_t propertyCount = _SRideBaseData{}.bonuses.size();
   m_pProps->removeAllChildren();
 
   int shownCount = 0;
-  for (size_t property = 0; property < _SRideBaseData{}.bonuses.size(); ++property) {
+  for (size_t property = 0; property < propertyCount; ++property) {
     const int bonus = current ? current->bonuses[property] : 0;
     const int gain = next ? next->bonuses[property] - bonus : 0;
     if (bonus == 0 && gain == 0) continue;
 
-    const int column = shownCount % kColumns;
-    const int row = shownCount / kColumns;
-    const float x = static_cast<float>(column) * size.width / kColumns;
-    const float y = size.height - static_cast<float>(row) * kRowHeight;
-    const std::string text = formatText("%s %d", GameString(propertyText(property)), bonus);
-    m_pProps->addChild(createLabel(text, {x, y}, onPaper::caption));
-    if (gain != 0) m_pProps->addChild(createLabel(formatText("+%d", gain), {x + kGainOffset, y}, onPaper::good));
+    const engine::Point position = bonusPosition(shownCount, m_pProps->size());
+    const std::string bonusText = formatText("%s %d", GameString(propertyText(property)), bonus);
+    m_pProps->addChild(createLabel(bonusText, position, onPaper::caption));
+    if (gain != 0) {
+      const engine::Point gainPosition{position.x + kGainOffset, position.y};
+      m_pProps->addChild(createLabel(formatText("+%d", gain), gainPosition, onPaper::good));
+    }
     ++shownCount;
   }
 }

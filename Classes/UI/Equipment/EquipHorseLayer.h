@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// The page of the mount, which increases the lead hero's properties. The player pays ingots for the mount, and again
-// for each further level.
+// The page of the mount, which increases the lead hero's properties. The player buys the mount and each further level
+// with ingots.
 class CEquipHorseLayer : public CGameLayer {
  public:
   CEquipHorseLayer();
@@ -26,17 +26,18 @@ class CEquipHorseLayer : public CGameLayer {
   Part<engine::Label> m_pTtfName{this, "m_pTtfName"};
   Part<engine::Label> m_pTtfZhanli{this, "m_pTtfZhanli"};          // combat power
   Part<engine::Label> m_lbHorseLevel{this, "m_lbHorseLevel"};      // level, on the picture
-  Part<engine::Label> m_pTtfHorseLevel{this, "m_pTtfHorseLevel"};  // level and highest level
+  Part<engine::Label> m_pTtfHorseLevel{this, "m_pTtfHorseLevel"};  // level and highest level, on the bar
   Part<engine::ProgressBar> m_pProgressLevel{this, "m_pProgressLevel"};
 
-  Part<engine::Layer> m_pProps{this, "m_pProps"};  // the bonuses
+  Part<engine::Layer> m_pProps{this, "m_pProps"};  // list of the bonuses
 
-  // The button for the next level, with its conditions. They are hidden at the highest level, and `isHighest` appears
-  // in their place.
-  Part<engine::Node> m_pActiveNode{this, "m_pActiveNode"};  // contains the three labels below
-  Part<engine::Label> m_pTtfLevelLimit{this, "m_pTtfLevelLimit"};
-  Part<engine::Label> m_pTtfVipLimit{this, "m_pTtfVipLimit"};
-  Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};
+  // The next level.
+  Part<engine::Node> m_pActiveNode{this, "m_pActiveNode"};         // contains the button and these labels
+  Part<engine::Label> m_pTtfLevelLimit{this, "m_pTtfLevelLimit"};  // required player level
+  Part<engine::Label> m_pTtfVipLimit{this, "m_pTtfVipLimit"};      // required VIP level
+  Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};              // price in ingots
+
+  // Text that replaces `m_pActiveNode` at the highest level.
   Part<engine::Node> isHighest{this, "isHighest"};
 };
 

@@ -21,7 +21,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t noOffer = 232, score = 609, tooFewPoints = 763, freeRefreshesLeft = 764, price = 765,
+constexpr uint32_t noOffer = 232, score = 609, tooFewPoints = 763, freeRefreshesLeft = 764, priceAndPoints = 765,
                    confirmRefresh = 766, pieceHeading = 1025, itemHeading = 1455, confirmationTitle = 1591;
 }
 
@@ -29,7 +29,7 @@ constexpr uint32_t noOffer = 232, score = 609, tooFewPoints = 763, freeRefreshes
 
 Thing offeredThing() { return {.kind = Data::g_equipment.offer.kind, .id = Data::g_equipment.offer.id}; }
 
-// Returns the price of the offer in smelting points.
+// Returns the price of the offer in smelting points, or 0 without an offer.
 int offerPrice() {
   const Thing thing = offeredThing();
   if (thing.kind == Thing::Item) {
@@ -48,7 +48,7 @@ std::string itemDescription(int32_t itemId) {
   return item ? item->description : "";
 }
 
-// Returns the properties of the offered piece, who can wear it, and its score.
+// Returns the properties of the offered piece, the character class that can wear it, and its score.
 std::string offeredPieceDescription() {
   constexpr uint64_t kNoUid = 0;
   const auto& offer = Data::g_equipment.offer;
@@ -56,19 +56,20 @@ std::string offeredPieceDescription() {
   if (!piece) return "";
 
   std::string properties = mainAttribute(*piece);
-  for (const std::string& stat : statTexts(*piece)) {
-    properties += "\n" + stat;
+  for (const std::string& property : statTexts(*piece)) {
+    properties += "\n" + property;
   }
   return formatText("%s\n%s   %s%d", properties, raceLimit(*piece), GameString(texts::score), piece->GetScore());
 }
 
 // --- Refreshes ---
 
-constexpr int kFreeRefreshes = 2;  // a day
+constexpr int kFreeRefreshesPerDay = 2;
 constexpr int kRefreshPrice = 20;  // ingots
 
-bool isRefreshFree() { return g_player.forgeRefreshes < kFreeRefreshes; }
+bool isRefreshFree() { return g_player.forgeRefreshes < kFreeRefreshesPerDay; }
 
+// Replaces the offer by another one.
 void refreshOffer() {
   if (isWaitingForReply()) return;
   if (!isRefreshFree() && !requireIngots(kRefreshPrice)) return;
@@ -77,7 +78,7 @@ void refreshOffer() {
   if (!isSent) return;
   ignoreRepeatedTaps();
   report("普通打造刷新");
-  analytics::reportPurchase("普通打造刷新", 1, kRefreshPrice);  // also for free refreshes
+  analytics::reportPurchase("普通打造刷新", 1, kRefreshPrice);  // free refreshes are reported, too
 }
 
 }  // namespace
@@ -100,9 +101,9 @@ void CEquipNormalForgeLayer::updateLayer() {
   m_pOwnerType->setText(isItem ? itemDescription(thing.id) : offeredPieceDescription());
 
   const int price = offerPrice();
-  setText(m_Price, texts::price, price, g_player.smeltingPoints);
+  setText(m_Price, texts::priceAndPoints, price, g_player.smeltingPoints);
   setGreenOrRed(m_Price, g_player.smeltingPoints >= price);
-  const int freeRefreshesLeft = std::max(0, kFreeRefreshes - g_player.forgeRefreshes);
+  const int freeRefreshesLeft = std::max(0, kFreeRefreshesPerDay - g_player.forgeRefreshes);
   setText(m_pRefreshCount, texts::freeRefreshesLeft, freeRefreshesLeft);
 }
 

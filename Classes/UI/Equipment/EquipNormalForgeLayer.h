@@ -5,9 +5,9 @@
 
 namespace Halvorn {
 
-// The forge: a popup with a single offer, which is an item or a piece of equipment. The player forges it for smelting
-// points, or *refreshes* it: another offer then takes its place. Two refreshes a day are free. (The forge for divine
-// pieces is CEquipFastForgeLayer.)
+// The forge: a popup that offers a single item or piece of equipment. The player forges it for smelting points, or
+// replaces it by another offer, which is a *refresh*. Two refreshes a day are free. (The forge for divine pieces is
+// CEquipFastForgeLayer.)
 class CEquipNormalForgeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipNormalForgeLayer.layout"};
@@ -26,7 +26,7 @@ class CEquipNormalForgeLayer : public CGameLayer {
   Part<engine::Label> m_lbProhibitTips1{this, "m_lbProhibitTips1"};  // heading of the description
   Part<engine::Label> m_pOwnerType{this, "m_pOwnerType"};            // description
 
-  Part<engine::Label> m_Price{this, "m_Price"};
+  Part<engine::Label> m_Price{this, "m_Price"};                  // in smelting points
   Part<engine::Label> m_pRefreshCount{this, "m_pRefreshCount"};  // free refreshes left today
 };
 

@@ -27,17 +27,18 @@ constexpr uint32_t nothingPicked = 679, hasPreciousPiece = 812, confirmSmelting 
 
 constexpr Picking kForFurnace{.purpose = Picking::Furnace};
 
-// Name of a timer. While it runs, taps on the smelt button have no effect.
+// Name of a timer that calls no function. While it runs, taps on the smelt button have no effect.
 constexpr const char* kPauseTimer = "smelted";
 
-// Returns whether the player must confirm that he wants to smelt the piece.
+// Returns whether the player must confirm that he wants to smelt the piece. This is so for each precious piece, until
+// he has smelted one of high quality. Afterwards, the quality doesn't count.
 bool needsConfirmation(const Data::CEquip& piece) {
-  const bool hasSmeltedPreciousPiece = !Data::g_equipment.equipSmeltTips;
-  return hasSmeltedPreciousPiece ? isMissed(piece) : isPrecious(piece);
+  const bool doesQualityCount = Data::g_equipment.equipSmeltTips;
+  return doesQualityCount ? isPrecious(piece) : isMissed(piece);
 }
 
-// Smelts the picked pieces. The confirmation box calls this function much later than the button, so it checks again
-// whether there are any.
+// Smelts the picked pieces. Checks again whether there are any, because the player can confirm much later than he has
+// tapped the smelt button.
 void smeltPickedPieces() {
   if (isWaitingForReply()) return;
   const size_t count = pickedUids().size();
@@ -45,7 +46,9 @@ void smeltPickedPieces() {
 
   const bool isSent = GameNet::requestSmelting();
   if (!isSent) return;
-  ignoreRepeatedTaps();  // after the reply, other pieces are picked
+
+  // After the reply, other pieces are picked. A repeated tap would smelt them.
+  ignoreRepeatedTaps();
   report("装备熔炼", {{"num", std::to_string(count)}});
 }
 
@@ -74,7 +77,7 @@ void CEquipSmeltLayer::updateLayer() {
     showThing(pieceIcons_[i], thing, [this] { OnBtn_Equip_Click(); });
   }
 
-  // A player who follows the red points smelts only pieces that aren't worth keeping.
+  // The red points lead the player only to pieces that aren't worth keeping.
   const bool isAnyWorthKeeping =
       std::ranges::any_of(pieces, [](const Data::CEquip* piece) { return isMissed(*piece); });
   setMarker(m_pBtnAutoSelect, Marker::RedPoint, pieces.empty() && hasPlainPiece(kForFurnace));
@@ -107,7 +110,7 @@ void CEquipSmeltLayer::OnBtn_Smelt_Click() {
 }
 
 void CEquipSmeltLayer::smelted() {
-  // The player hasn't seen the next pieces yet, so a tap in this moment is still meant for the former ones.
+  // A tap in this moment is still meant for the smelted pieces, because the player hasn't seen the next ones yet.
   constexpr float kPauseSeconds = 0.5f;
   scheduleOnce(kPauseTimer, kPauseSeconds, [](float) {});
   pickPlainest(kForFurnace);

@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// The furnace: a popup in which the player smelts up to six pieces of equipment at once. They become smelting points,
-// which he spends in the two forges. Two buttons open the forges.
+// The furnace: a popup in which the player smelts up to six pieces of equipment at once. For them, he gets smelting
+// points, which he spends in the two forges. Two buttons open the forges.
 class CEquipSmeltLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipSmeltLayer.layout"};
@@ -15,7 +15,8 @@ class CEquipSmeltLayer : public CGameLayer {
   CEquipSmeltLayer();
   void updateLayer() override;
 
-  // Called after pieces were smelted. Picks the next ones, so that the player can smelt them with a single tap.
+  // Called after the picked pieces were smelted. Picks the next pieces, so that the player can smelt them with a single
+  // tap.
   void smelted();
 
  private:
@@ -26,8 +27,8 @@ class CEquipSmeltLayer : public CGameLayer {
   void OnBtn_FastForge_Click();
 
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};  // the player's smelting points
-  Parts<engine::Node, 6> pieceIcons_{this, "m_pNode"};       // picked pieces
-  Part<engine::Label> gain{this, "gain"};                    // smelting points for these pieces
+  Parts<engine::Node, 6> pieceIcons_{this, "m_pNode"};       // the picked pieces
+  Part<engine::Label> gain{this, "gain"};                    // smelting points for the picked pieces
   Part<engine::Button> m_pBtnAutoSelect{this, "m_pBtnAutoSelect"};
   Part<engine::Button> m_pBtnSmelt{this, "m_pBtnSmelt"};
 };

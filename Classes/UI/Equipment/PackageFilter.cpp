@@ -26,7 +26,7 @@ CPackageFilter::CPackageFilter() {
   onClick("OnBtn_Quality_Click", [this](engine::Node* button) { choose({.quality = button->tag()}); });
   onClick("OnBtn_Select_Click", &CPackageFilter::OnBtn_Select_Click);
 
-  // The close button keeps the kind and the quality, but applies the check box.
+  // The close button keeps the kind and the quality, but still applies the check box for worn pieces.
   onClick("OnBtn_Close_Click", [this](engine::Node*) { choose(filter_); });
 }
 
@@ -63,10 +63,10 @@ void CPackageFilter::OnBtn_Select_Click() {
   updateLayer();
 }
 
-// Closes the popup and applies a filter, with the setting of the check box.
+// Closes the popup and applies a filter. The check box determines whether the filter includes worn pieces.
 void CPackageFilter::choose(EquipFilter filter) {
   filter.includesWornPieces = filter_.includesWornPieces;
-  const OnChosen onChosen = std::move(onChosen_);
+  const OnChosen onChosen = std::move(onChosen_);  // closing can destroy this popup
   close();
   if (onChosen) onChosen(filter);
 }

@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// Popup in which the player chooses the equipment that the bag shows: all pieces, a kind or a quality. Each button also
-// has the number of pieces that the player owns.
+// Popup in which the player chooses the equipment that the bag shows: all pieces, one kind, or one quality. There is a
+// button for each choice, which also shows the number of such pieces.
 //
 //   openPopup<CPackageFilter>(filter_, [this](const EquipFilter& chosen) { filter_ = chosen; updateLayer(); });
 class CPackageFilter : public CGameLayer {
@@ -18,7 +18,7 @@ class CPackageFilter : public CGameLayer {
   using OnChosen = std::function<void(const EquipFilter&)>;
 
   CPackageFilter();
-  // `filter` is the present filter. `onChosen` is called when the popup closes.
+  // `filter` is the present filter. `onChosen` receives the new one when the popup closes.
   void Initialize(const EquipFilter& filter, OnChosen onChosen);
   void updateLayer() override;
 
@@ -28,9 +28,9 @@ class CPackageFilter : public CGameLayer {
   void choose(EquipFilter filter);
 
   Part<engine::Button> m_pBtnAll{this, "m_pBtnAll"};
-  Parts<engine::Button, 10> kindButtons_{this, "m_pBtnType"};
-  Parts<engine::Button, 6> qualityButtons_{this, "m_pBtnQuality"};
-  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};  // check box for worn pieces
+  Parts<engine::Button, 10> kindButtons_{this, "m_pBtnType"};       // from kind 1
+  Parts<engine::Button, 6> qualityButtons_{this, "m_pBtnQuality"};  // from quality 1
+  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};          // check box for worn pieces
 
   EquipFilter filter_;
   OnChosen onChosen_;

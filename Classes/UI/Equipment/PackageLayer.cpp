@@ -36,7 +36,7 @@ constexpr uint32_t highestCapacity = 697, confirmExpansion = 698, expansionTitle
 constexpr size_t kColumns = 5;
 constexpr float kRowHeight = 92;
 
-// Returns the number of rows that the objects fill.
+// Returns the number of rows that a list needs for these pieces or items.
 int rowCount(const std::vector<uint64_t>& uids) { return static_cast<int>((uids.size() + kColumns - 1) / kColumns); }
 
 // --- Icons ---
@@ -54,11 +54,11 @@ engine::Ref<engine::Node> makePieceIcon(const Data::CEquip& piece) {
 engine::Ref<engine::Node> makeItemIcon(const Data::CItem& item) {
   Thing thing = Thing::of(item);
   const SItemBaseData* row = item.GetBase();
-  if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);
+  if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);  // highest number on the icon
   return thingCell(thing);
 }
 
-// Returns null if the player no longer owns the object.
+// Returns null if the player no longer owns the piece or item.
 engine::Ref<engine::Node> makeIcon(EType kind, uint64_t uid) {
   if (kind == EType::Equip) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
@@ -68,7 +68,7 @@ engine::Ref<engine::Node> makeIcon(EType kind, uint64_t uid) {
   return item ? makeItemIcon(*item) : nullptr;
 }
 
-// --- Expansions: each one gives room for further equipment ---
+// --- Expansions of the bag, which give room for more equipment ---
 
 constexpr int kMaxExpansions = 25;
 
@@ -139,15 +139,15 @@ void CPackageLayer::sortEquip() {
   pieceUids_.insert(pieceUids_.end(), otherPieces.begin(), otherPieces.end());
 }
 
-// Gift packages come last.
+// Gift packages come last, in the same order as the other items.
 void CPackageLayer::sortItem() {
   std::vector<Data::CItem*> items = g_player.GetBag().getItemInBag();
   exchangeSort(items, [this](const Data::CItem* one, const Data::CItem* other) {
-    if (isBestItemFirst_) return one->GetItemQuality() > other->GetItemQuality();
+    if (areItemsSortedByQuality_) return one->GetItemQuality() > other->GetItemQuality();
     return one->GetID() < other->GetID();
   });
-  const auto isOrdinary = [](const Data::CItem* item) { return item->GetGiftPackageTag() != 1; };
-  std::ranges::stable_partition(items, isOrdinary);
+  const auto isNoGiftPackage = [](const Data::CItem* item) { return item->GetGiftPackageTag() != 1; };
+  std::ranges::stable_partition(items, isNoGiftPackage);
 
   itemUids_.clear();
   std::ranges::transform(items, std::back_inserter(itemUids_), &Data::CItem::uid);
@@ -177,7 +177,7 @@ engine::Ref<engine::Node> CPackageLayer::makeRow(EType kind, int row) const {
   return node;
 }
 
-// Empties both lists, because a list keeps its scroll position otherwise. The next updateLayer fills them again.
+// Empties both lists, which resets their scroll positions. The next updateLayer fills them again.
 void CPackageLayer::scrollToTop() {
   pieceList_->setCount(0);
   itemList_->setCount(0);
@@ -190,7 +190,9 @@ void CPackageLayer::updateLayer() {
   pieceList_->setCount(rowCount(pieceUids_));
   itemList_->setCount(rowCount(itemUids_));
   showEquipmentControls();
-  mSortedButton->setTitle(GameString(isBestItemFirst_ ? texts::sortByKind : texts::sortByQuality));
+
+  // The button offers the other order.
+  mSortedButton->setTitle(GameString(areItemsSortedByQuality_ ? texts::sortByKind : texts::sortByQuality));
 }
 
 void CPackageLayer::showChosenTab() {
@@ -210,8 +212,9 @@ void CPackageLayer::showEquipmentControls() {
   m_PPackageSize->setText(formatText("%d/%d", pieceCount, Data::equipmentCapacity()));
   filter->setTitle(filter_.title());
 
-  // If the bag is full, a red point on the tab bar leads the player to this page. Here, another red point is on the
-  // button that makes room: on the furnace if it can take pieces that aren't worth keeping, otherwise on the expansion.
+  // If the bag is full, a red point on the tab bar leads the player to this page. Here, another red point leads him on
+  // to a button that makes room. This is the furnace if it can take pieces that aren't worth keeping, and otherwise the
+  // expansion.
   const bool isFull = !Data::hasRoomForEquipment();
   const bool canSmelt = isFull && hasPlainPiece({.purpose = Picking::Furnace});
   setMarker(m_BtnSmelt, Marker::RedPoint, canSmelt);
@@ -222,7 +225,7 @@ void CPackageLayer::showEquipmentControls() {
 
 void CPackageLayer::OnBtn_SortUp_Click() {
   playClickSound();
-  isBestItemFirst_ = !isBestItemFirst_;
+  areItemsSortedByQuality_ = !areItemsSortedByQuality_;
   scrollToTop();
   updateLayer();
 }

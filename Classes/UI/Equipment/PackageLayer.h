@@ -25,9 +25,8 @@ class CPackageLayer : public CGameLayer {
   void open(Tab tab);
 
  private:
-  // These functions fill `pieceUids_` and `itemUids_` anew.
-  void sortEquip();
-  void sortItem();
+  void sortEquip();  // fills `pieceUids_`
+  void sortItem();   // fills `itemUids_`
 
   engine::Ref<RowList> makeList(Data::EType kind);
   engine::Ref<engine::Node> makeRow(Data::EType kind, int row) const;
@@ -51,12 +50,12 @@ class CPackageLayer : public CGameLayer {
   Part<engine::Button> filter{this, "filter"};
   Part<engine::Button> m_BtnSmelt{this, "m_BtnSmelt"};  // opens the furnace
 
-  // Only on the tab with the items: changes their order.
-  Part<engine::Button> mSortedButton{this, "mSortedButton"};
+  // Only on the tab with the items.
+  Part<engine::Button> mSortedButton{this, "mSortedButton"};  // changes their order
 
-  // Shown in place of an empty list, with the reason.
-  Part<engine::Node> empty{this, "empty"};
-  Part<engine::Label> whyEmpty{this, "whyEmpty"};
+  // Only if the shown list is empty.
+  Part<engine::Node> empty{this, "empty"};         // contains the label below
+  Part<engine::Label> whyEmpty{this, "whyEmpty"};  // reason
 
   Tabs tabs_;
   engine::Ref<RowList> pieceList_;
@@ -67,7 +66,7 @@ class CPackageLayer : public CGameLayer {
   std::vector<uint64_t> itemUids_;
 
   EquipFilter filter_;
-  bool isBestItemFirst_ = false;  // otherwise, the items are sorted by kind
+  bool areItemsSortedByQuality_ = false;  // otherwise, they are sorted by item id
 };
 
 }  // namespace Halvorn

@@ -8,6 +8,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Equipment/EquipFilter.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 
 namespace Halvorn {
@@ -15,12 +16,7 @@ namespace {
 
 using Data::g_player;
 
-constexpr int kHighestQuality = 4;  // of the pieces that can be sold here
-
-const char* qualityName(int quality) {
-  constexpr uint32_t kFirstQuality = 778;
-  return GameString(kFirstQuality + static_cast<uint32_t>(quality) - 1);
-}
+constexpr int kHighestSoldQuality = 4;
 
 bool isForSale(const Data::CEquip& piece) {
   const bool isWorn = piece.GetOwner() != nullptr;
@@ -30,7 +26,7 @@ bool isForSale(const Data::CEquip& piece) {
 
 // Returns the pieces that the button for a quality sells.
 std::vector<GameNet::Sale> piecesForSale(int quality) {
-  const uint32_t qualityMask = 1u << quality;
+  const uint32_t qualityMask = 1u << quality;  // bit n for quality n
   std::vector<GameNet::Sale> sales;
   for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag(qualityMask)) {
     if (isForSale(*piece)) sales.push_back({.kind = Data::EType::Equip, .uid = piece->uid, .count = 1});
@@ -44,22 +40,22 @@ CPackageSale::CPackageSale() { onClick("OnBtn_Sale_Click", &CPackageSale::OnBtn_
 
 void CPackageSale::updateLayer() {
   constexpr uint32_t kEquipment = 531;
-  for (int quality = 1; quality <= kHighestQuality; ++quality) {
+  for (int quality = 1; quality <= kHighestSoldQuality; ++quality) {
     const auto index = static_cast<size_t>(quality - 1);
     const size_t count = piecesForSale(quality).size();
-    counts_[index]->setText(formatText("%s%sx%d", qualityName(quality), GameString(kEquipment), count));
+    counts_[index]->setText(formatText("%s%sx%d", EquipFilter::qualityName(quality), GameString(kEquipment), count));
     saleButtons_[index]->setEnabled(count > 0);
   }
 }
 
-// Sells the pieces of a quality. The button's tag is the quality - 1.
+// Sells the pieces of one quality. The tags of the buttons count from 0, and the qualities from 1.
 void CPackageSale::OnBtn_Sale_Click(engine::Node* button) {
   if (isWaitingForReply()) return;
   playClickSound();
-  const int quality = std::clamp(button->tag() + 1, 1, kHighestQuality);
+  const int quality = std::clamp(button->tag() + 1, 1, kHighestSoldQuality);
   const std::vector<GameNet::Sale> sales = piecesForSale(quality);
   if (sales.empty()) return;
-  report("装备出售", {{"money", std::to_string(g_player.silver)}, {"pinzhi", qualityName(quality)}});
+  report("装备出售", {{"money", std::to_string(g_player.silver)}, {"pinzhi", EquipFilter::qualityName(quality)}});
   GameNet::requestSale(sales);
 }
 

@@ -24,7 +24,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooFewItems = 124, isLacking = 441, anyClass = 624, firstClass = 688;
+constexpr uint32_t tooFewItems = 124, notEnough = 441, anyClass = 624, firstClass = 688;
 
 // Titles of the buttons.
 constexpr uint32_t use = 908, openTen = 1089, openHundred = 1191, learn = 1213, mergeTenTimes = 1216, swallowTen = 1697,
@@ -39,16 +39,16 @@ constexpr uint32_t spiritIsFull = 1494, pillsAtOnce = 1552;
 
 enum ItemType : int32_t { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
 
-// Packages and chests can be opened in larger numbers.
+// Chests are packages, too. The player can open many packages at once.
 bool isPackage(const SItemBaseData& item) { return item.type == Package || item.type == Chest; }
 
-// A spirit pill raises the lead hero's primordial spirit, which a reincarnation needs.
+// Spirit pills are packages that contain experience for the lead hero's primordial spirit.
 bool isSpiritPill(const SItemBaseData& item) {
   constexpr int32_t kSpiritPill = 10710;  // item id
   return isPackage(item) && item.id == kSpiritPill;
 }
 
-// Returns the title of the button that uses an item, or a few of them.
+// Returns the title of the button that uses Amount::Few.
 const char* useTitle(const SItemBaseData& item) {
   if (isSpiritPill(item)) return GameString(texts::swallowTen);
   if (isPackage(item)) return GameString(texts::openTen);
@@ -57,7 +57,7 @@ const char* useTitle(const SItemBaseData& item) {
   return GameString(texts::use);
 }
 
-// Returns the title of the button that uses many items at once.
+// Returns the title of the button that uses Amount::Many.
 const char* useMoreTitle(const SItemBaseData& item) {
   if (item.type == Gem) return GameString(texts::mergeTenTimes);
   if (isSpiritPill(item)) return GameString(texts::swallowHundred);
@@ -66,7 +66,7 @@ const char* useMoreTitle(const SItemBaseData& item) {
 
 // --- Skill books ---
 
-// Returns the character class that can learn from the book.
+// Returns the name of the character class that can learn from the book.
 const char* characterClassName(const SItemBaseData& book) {
   const bool isForOneClass = book.race >= 1 && book.race <= 3;
   if (!isForOneClass) return GameString(texts::anyClass);
@@ -79,8 +79,8 @@ bool isForPartners(const SItemBaseData& book) {
                              [&](const SKillBaseData& skill) { return skill.bookItem == book.id; });
 }
 
-// Returns whether the lead hero can learn from the book. This is possible if he has the book's skill at a lower level.
-// Otherwise, a tip shows the reason, or who can use the book.
+// Returns whether the lead hero can learn from the book: he must have the book's skill at a lower level. If he can't, a
+// tip shows the reason, or who else can use the book.
 bool requireLearnable(const SItemBaseData& book) {
   const SKillBaseData* taughtSkill = tables().skillBaseData.GetSkillBaseDataByID(book.contentId);
   if (!taughtSkill) return true;
@@ -90,6 +90,8 @@ bool requireLearnable(const SItemBaseData& book) {
     showTip(isForPartners(book) ? texts::forPartners : texts::forOtherClass);
     return false;
   }
+
+  // The player can own several copies of the skill. Only the one with the highest level counts.
   const Data::CSkill* ownSkill = furthestOfFamily(*taughtSkill);
   if (!ownSkill) {
     showTip(texts::skillNotLearnt);
@@ -102,9 +104,9 @@ bool requireLearnable(const SItemBaseData& book) {
 
 // --- Spirit pills ---
 
-// Returns how many of the `pills` the player swallows at once. The next reincarnation needs a certain level of the
-// spirit, and the spirit can't rise further before it. So the result is at most the number of pills for the last level
-// up to this limit, but at least 1. `experiencePerPill` is the experience that the spirit gains from a pill.
+// Returns how many of the `pills` the player swallows at once. The next reincarnation requires a certain level of the
+// spirit, and until then the spirit can't rise above this level. So the player swallows at most as many pills as the
+// spirit needs to rise from the level before to the required level, but at least one.
 int32_t getReinUseNumToLevelUp(int32_t pills, int32_t experiencePerPill) {
   const GameNet::_SReincarnationInfo& info = Data::g_skills.pReincarnationInfo;
   const PrimordialSpiritData& levels = tables().primordialSpiritData;
@@ -112,11 +114,12 @@ int32_t getReinUseNumToLevelUp(int32_t pills, int32_t experiencePerPill) {
   const int reincarnationLevel = hasNextReincarnation ? info.level + 1 : info.level;
   const _ReincarnationData* reincarnation = levels.getReincarnationDataByLevel(reincarnationLevel);
   if (!reincarnation || experiencePerPill <= 0) return pills;
-  const _PrimordialSpiritMainData* lastLevel =
-      levels.getPrimordialSpiritMainDataByLevel(reincarnation->spiritLevel - 1);
-  if (!lastLevel) return pills;
 
-  const int32_t missingExperience = lastLevel->experience - static_cast<int32_t>(info.spiritExperience);
+  const int requiredLevel = reincarnation->spiritLevel;
+  const _PrimordialSpiritMainData* levelBefore = levels.getPrimordialSpiritMainDataByLevel(requiredLevel - 1);
+  if (!levelBefore) return pills;
+
+  const int32_t missingExperience = levelBefore->experience - static_cast<int32_t>(info.spiritExperience);
   const int32_t neededPills = std::max(1, missingExperience / experiencePerPill);
   return std::min(pills, neededPills);
 }
@@ -137,7 +140,7 @@ bool requireUsable(const SItemBaseData& item, int32_t pileSize) {
   const bool isKeyMissing = item.needItem != 0 && g_player.CountOf(item.needItem) == 0;
   if (isKeyMissing) {
     const ThingLook key = lookOf({.kind = Thing::Item, .id = item.needItem});
-    ShowSystemTips(key.name + GameString(texts::isLacking));
+    ShowSystemTips(key.name + GameString(texts::notEnough));
     return false;
   }
   return true;
@@ -185,8 +188,8 @@ void CToolInfoLayer::showButtons(const SItemBaseData& item) {
   m_pBtnClosed2->setVisible(!hasUseButton);
   if (!hasUseMoreButton) m_pBtnUse->setPosition(m_pBtnClosed2->position());  // in the centre
 
-  const bool isUsedOneByOne = !isGem && !isPackage(item) && item.type != SkillBook;
-  if (isUsedOneByOne) Logger::LogInfo("item type = %d", item.type);
+  const bool isOtherType = !isGem && !isPackage(item) && item.type != SkillBook;
+  if (isOtherType) Logger::LogInfo("item type = %d", item.type);
 }
 
 void CToolInfoLayer::updateLayer() {
@@ -241,9 +244,12 @@ void CToolInfoLayer::use(Amount amount) {
   int32_t count = std::max(1, item.countPerUse);
   if (isPackage(item)) {
     const int32_t maxPackages = amount == Amount::Many ? 100 : 10;
-    const int32_t expectedCount = std::min(pileSize, maxPackages);
-    count = isSpiritPill(item) ? getReinUseNumToLevelUp(expectedCount, item.gainPerItem) : expectedCount;
-    if (count < expectedCount) showTip(texts::pillsAtOnce, count);
+    count = std::min(pileSize, maxPackages);
+  }
+  if (isSpiritPill(item)) {
+    const int32_t neededPills = getReinUseNumToLevelUp(count, item.gainPerItem);
+    if (neededPills < count) showTip(texts::pillsAtOnce, neededPills);
+    count = neededPills;
   }
 
   const bool isSent = GameNet::requestItemUse(pile->uid, count);
@@ -254,7 +260,8 @@ void CToolInfoLayer::use(Amount amount) {
   report("使用道具", {{"goodsName", item.name}, {"number", std::to_string(reportedCount)}});
 }
 
-// Opens the popup that merges the gems, in place of this one.
+// Opens the popup that merges the gems, in place of this one. Doesn't call close(), because this would play the click
+// sound a second time.
 void CToolInfoLayer::openMergePopup(uint64_t gemPileUid, Amount amount) {
   const int merges = amount == Amount::Many ? 10 : 1;
   removeFromParent();

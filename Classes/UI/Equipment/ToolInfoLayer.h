@@ -12,8 +12,8 @@ namespace Halvorn {
 
 struct SItemBaseData;
 
-// Popup with the information about an item. For the player's own items, it has buttons that use them. Gems aren't used
-// directly: the buttons open the popups that merge and advance them.
+// Popup with the information about an item. If the player owns the item, there are buttons to use it. For a gem, these
+// buttons open the popups in which the player merges and advances gems.
 class CToolInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/dj/ToolnfoLayer.layout", .fadeInSeconds = 0.3f};
@@ -23,9 +23,11 @@ class CToolInfoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // Number of items that one tap uses. Few stands for up to 10 packages or a single merge of gems, and Many for up to
-  // 100 packages or ten merges. It makes no difference for other items.
-  enum class Amount { Few, Many };
+  // What a single tap on a button uses. This matters only for packages and gems.
+  enum class Amount {
+    Few,   // up to 10 packages, or one merge of gems
+    Many,  // up to 100 packages, or ten merges
+  };
 
   const Data::CItem* findPile() const;
   void showButtons(const SItemBaseData& item);
@@ -39,14 +41,15 @@ class CToolInfoLayer : public CGameLayer {
   // The item.
   Part<engine::Node> mGoodsImg{this, "mGoodsImg"};  // icon
   Part<engine::Label> mTTFGoodsName{this, "mTTFGoodsName"};
-  Part<engine::Label> m_pNum{this, "m_pNum"};            // number of items that the player owns
-  Part<engine::Label> m_pRaceName{this, "m_pRaceName"};  // character class that can learn from a skill book
-  Part<engine::ScrollView> mGoodsInfo{this, "mGoodsInfo"};
+  Part<engine::Label> m_pNum{this, "m_pNum"};               // number that the player owns
+  Part<engine::Label> m_pRaceName{this, "m_pRaceName"};     // character class for a skill book
+  Part<engine::ScrollView> mGoodsInfo{this, "mGoodsInfo"};  // description
 
+  // The buttons.
   Part<engine::Button> m_pBtnUse{this, "m_pBtnUse"};
   Part<engine::Button> m_pBtnUseMore{this, "m_pBtnUseMore"};
   Part<engine::Button> m_pBtnJinjie{this, "m_pBtnJinjie"};    // advances a gem
-  Part<engine::Button> m_pBtnClosed2{this, "m_pBtnClosed2"};  // closes the popup if the item can't be used
+  Part<engine::Button> m_pBtnClosed2{this, "m_pBtnClosed2"};  // closes; replaces the use button
 
   Thing item_;
 };
