@@ -14,80 +14,134 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooFew = 124, cost = 680, isHighest = 1471, merge = 1714, mergeTen = 1216, about = 907,
-                   aboutTen = 1217;
+constexpr uint32_t tooFewGems = 124, priceAndSilver = 680, mergedGemsStayMerged = 907, mergeTenTimes = 1216,
+                   tenMergesCostTenfold = 1217, hasHighestLevel = 1471, merge = 1714;
 }
-constexpr int kMerged = 901;
 
-int64_t costOf(uint16_t gem, int times) {
-  const SGemMerge* row = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem);
-  return row ? int64_t{10000} * times * row->costFactor * row->costFactor : 0;
+// Returns the better gem and the price, or null if the gem can't be merged.
+const SGemMerge* findMerge(uint16_t gemId) { return tables().baoshiHechengBaseData.GetBaoshiHechengBase(gemId); }
+
+// Returns the price in silver, or 0 if the gem can't be merged.
+int64_t mergePrice(uint16_t gemId, int merges) {
+  constexpr int64_t kBasePrice = 10000;
+  const SGemMerge* merge = findMerge(gemId);
+  return merge ? kBasePrice * merges * merge->costFactor * merge->costFactor : 0;
 }
 
 }  // namespace
 
-bool canMerge(int32_t gem) {
-  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem);
-  return row && row->mergeCount > 0 && tables().itemBaseDataList.GetItemBaseByID(gem + 1);
+bool canMerge(int32_t gemId) {
+  const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId);
+  const int32_t nextLevelId = gemId + 1;  // the levels have consecutive ids
+  const SItemBaseData* nextLevel = tables().itemBaseDataList.GetItemBaseByID(nextLevelId);
+  return gem && gem->mergeCount > 0 && nextLevel;
 }
 
 CBaoshiHechengLayer::CBaoshiHechengLayer() {
   onClick("OnBtn_Hecheng_Click", &CBaoshiHechengLayer::OnBtn_Hecheng_Click);
 }
 
-void CBaoshiHechengLayer::Initialize(uint16_t gem, int times, GameNet::GemSlot place) {
-  gem_ = gem;
-  times_ = times;
-  place_ = place;
-  m_BtnHecheng->setTitle(GameString(times > 1 ? texts::mergeTen : texts::merge));
-  setText(m_pProhibitTip, times > 1 ? texts::aboutTen : texts::about);
+void CBaoshiHechengLayer::Initialize(uint64_t pileUid, int merges) {
+  constexpr GameNet::GemSlot kNoSlot{};
+  const Data::CItem* pile = g_player.GetItem(pileUid);
+  if (pile) Initialize(pile->GetID(), merges, kNoSlot);
+  pileUid_ = pileUid;
 }
 
-void CBaoshiHechengLayer::Initialize(uint64_t pile, int times) {
-  const Data::CItem* gems = g_player.GetItem(pile);
-  if (gems) Initialize(gems->GetID(), times, {});
-  pile_ = pile;
+void CBaoshiHechengLayer::Initialize(uint16_t gemId, int merges, GameNet::GemSlot gemSlot) {
+  gemId_ = gemId;
+  merges_ = merges;
+  gemSlot_ = gemSlot;
+
+  const bool hasTenMerges = merges > 1;
+  m_BtnHecheng->setTitle(GameString(hasTenMerges ? texts::mergeTenTimes : texts::merge));
+  setText(m_pProhibitTip, hasTenMerges ? texts::tenMergesCostTenfold : texts::mergedGemsStayMerged);
 }
 
-const Data::CItem* CBaoshiHechengLayer::pile() const {
-  return pile_ ? g_player.GetItem(pile_) : g_player.GetItemById(gem_);
+void CBaoshiHechengLayer::playMergeEffect() {
+  constexpr int kMergeEffect = 901;
+  UIExt::playEffect(*this, kMergeEffect, {240, 440});
 }
 
-void CBaoshiHechengLayer::playMergeEffect() { UIExt::playEffect(*this, kMerged, {240, 440}); }
+// --- The gems ---
+
+// Returns the pile from which the gems are taken, or null if the player has none. A gem in a slot can be merged with
+// any pile of the same gems.
+const Data::CItem* CBaoshiHechengLayer::findPile() const {
+  return pileUid_ != 0 ? g_player.GetItem(pileUid_) : g_player.GetItemById(gemId_);
+}
+
+// Returns false after a merge, because the slot then has the better gem.
+bool CBaoshiHechengLayer::isGemStillInSlot() const {
+  const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
+  return piece && piece->gems[gemSlot_.slot] == gemId_;
+}
+
+// Returns the number of gems that can be merged: those of the pile, and the gem in the slot.
+uint32_t CBaoshiHechengLayer::availableGems(const Data::CItem& pile) const {
+  const uint32_t gemsInSlot = usesGemInSlot() ? 1 : 0;
+  return pile.GetPileNum() + gemsInSlot;
+}
+
+uint32_t CBaoshiHechengLayer::neededGems(const SItemBaseData& gem) const {
+  return static_cast<uint32_t>(gem.mergeCount * merges_);
+}
+
+// --- Display ---
 
 void CBaoshiHechengLayer::updateLayer() {
-  // The set gem has become another one.
-  const Data::CEquip* piece = g_player.GetEquip(place_.pieceUid);
-  if (isSet() && (!piece || piece->gems[place_.slot] != gem_)) return removeFromParent();
-  if (!pile()) return removeFromParent();  // the last of them are used up
+  const bool isGemReplaced = usesGemInSlot() && !isGemStillInSlot();
+  const Data::CItem* pile = findPile();
+  if (isGemReplaced || !pile) return removeFromParent();
 
-  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
-  const SGemMerge* merge = tables().baoshiHechengBaseData.GetBaoshiHechengBase(gem_);
-  if (!row) return;
-  const Thing from{.kind = Thing::Item, .id = gem_}, to{.kind = Thing::Item, .id = merge ? merge->result : 0};
-  showThing(m_Node1, from, kLetTapThrough);
-  source->setText(row->name);
-  showOwnedAndNeeded(held, pile()->GetPileNum() + isSet(), int64_t{row->mergeCount} * times_);
-  if (merge) showThing(m_Node2, to, kLetTapThrough);
-  result->setText(lookOf(to).name);
-  owned->setText(merge ? formatText("x%d", g_player.CountOf(merge->result)) : "");
-  m_pCostCoin->setVisible(merge);
-  setText(m_pCostCoin, texts::cost, costOf(gem_, times_), g_player.silver);
-  setGreenOrRed(m_pCostCoin, hasSilver(costOf(gem_, times_)));
+  const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId_);
+  if (!gem) return;
+  showThing(m_Node1, {.kind = Thing::Item, .id = gemId_}, kLetTapThrough);
+  source->setText(gem->name);
+  showOwnedAndNeeded(held, availableGems(*pile), neededGems(*gem));
+  showBetterGem();
+  showPrice();
 }
+
+void CBaoshiHechengLayer::showBetterGem() {
+  const SGemMerge* merge = findMerge(gemId_);
+  if (!merge) {
+    result->setText("");
+    owned->setText("");
+    return;
+  }
+
+  const Thing betterGem{.kind = Thing::Item, .id = merge->result};
+  showThing(m_Node2, betterGem, kLetTapThrough);
+  result->setText(lookOf(betterGem).name);
+  owned->setText(formatText("x%d", g_player.CountOf(merge->result)));
+}
+
+void CBaoshiHechengLayer::showPrice() {
+  const bool hasPrice = findMerge(gemId_) != nullptr;
+  const int64_t price = mergePrice(gemId_, merges_);
+  m_pCostCoin->setVisible(hasPrice);
+  setText(m_pCostCoin, texts::priceAndSilver, price, g_player.silver);
+  setGreenOrRed(m_pCostCoin, hasSilver(price));
+}
+
+// --- Merging ---
 
 void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const Data::CItem* gems = pile();
-  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(gem_);
-  if (!gems || !row) return showTip(texts::tooFew);
-  if (!canMerge(gem_)) return showTip(texts::isHighest);
-  const auto count = static_cast<uint32_t>(row->mergeCount * times_);
-  if (gems->GetPileNum() + isSet() < count) return showTip(texts::tooFew);
-  if (!requireSilver(costOf(gem_, times_))) return;
+
+  const Data::CItem* pile = findPile();
+  const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId_);
+  if (!pile || !gem) return showTip(texts::tooFewGems);
+  if (!canMerge(gemId_)) return showTip(texts::hasHighestLevel);
+  if (availableGems(*pile) < neededGems(*gem)) return showTip(texts::tooFewGems);
+  if (!requireSilver(mergePrice(gemId_, merges_))) return;
+
+  // It is unknown why this clears the drops: a merge gives none, and its reply doesn't use them.
   Data::g_drops = {};
-  if (GameNet::requestGemMerge(gems->uid, count, place_)) report("宝石合成");
+  const bool isSent = GameNet::requestGemMerge(pile->uid, neededGems(*gem), gemSlot_);
+  if (isSent) report("宝石合成");
 }
 
 }  // namespace Halvorn

@@ -1,44 +1,68 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
+#include "Classes/Data/ItemTables.h"
 #include "Classes/Requests/Equipment.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// Several gems of a kind become one of the next level. For a gem that is set in a piece, that one counts too.
-// Whether there is a better one that it could become.
-bool canMerge(int32_t gem);
+// Returns whether the player can merge gems of this kind. Gems of the highest level can't be merged.
+bool canMerge(int32_t gemId);
 
+// Popup in which the player merges gems: several equal gems become one gem of the next level. One of them can be in a
+// gem slot of a piece of equipment. The better gem then replaces it in the slot.
 class CBaoshiHechengLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiHechengLayer.layout"};
 
   CBaoshiHechengLayer();
-  void Initialize(uint16_t gem, int times, GameNet::GemSlot place);  // one that is set
-  void Initialize(uint64_t pile, int times);
+
+  // Shows the gems of a pile. `merges` is the number of merges that one tap does: 1 or 10. Each gives a better gem.
+  void Initialize(uint64_t pileUid, int merges);
+  // Shows the gem in a gem slot. It is merged with gems from the bag.
+  void Initialize(uint16_t gemId, int merges, GameNet::GemSlot gemSlot);
+
   void updateLayer() override;
+
+  // Called after a successful merge. Plays an effect.
   void playMergeEffect();
 
  private:
-  void OnBtn_Hecheng_Click();
-  bool isSet() const { return place_.pieceUid != 0; }
-  const Data::CItem* pile() const;
+  const Data::CItem* findPile() const;
+  bool usesGemInSlot() const { return gemSlot_.pieceUid != 0; }
+  bool isGemStillInSlot() const;
+  uint32_t availableGems(const Data::CItem& pile) const;
+  uint32_t neededGems(const SItemBaseData& gem) const;
 
-  Part<engine::Node> m_Node1{this, "m_Node1"};
-  Part<engine::Node> m_Node2{this, "m_Node2"};
-  Part<engine::Label> source{this, "source"};
-  Part<engine::Label> result{this, "result"};
-  Part<engine::Label> held{this, "held"};
-  Part<engine::Label> owned{this, "owned"};
-  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
-  Part<engine::Label> m_pProhibitTip{this, "m_pProhibitTip"};
+  void showBetterGem();
+  void showPrice();
+  void OnBtn_Hecheng_Click();
+
+  // The gems to merge.
+  Part<engine::Node> m_Node1{this, "m_Node1"};  // icon
+  Part<engine::Label> source{this, "source"};   // name
+  Part<engine::Label> held{this, "held"};       // available and needed gems
+
+  // The better gem.
+  Part<engine::Node> m_Node2{this, "m_Node2"};  // icon
+  Part<engine::Label> result{this, "result"};   // name
+  Part<engine::Label> owned{this, "owned"};     // number in the bag
+
+  // The merge.
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};        // price in silver
+  Part<engine::Label> m_pProhibitTip{this, "m_pProhibitTip"};  // note above the button
   Part<engine::Button> m_BtnHecheng{this, "m_BtnHecheng"};
-  uint16_t gem_ = 0;
-  uint64_t pile_ = 0;  // none: the first one
-  int times_ = 1;
-  GameNet::GemSlot place_;
+
+  uint16_t gemId_ = 0;
+  int merges_ = 1;
+
+  // The player merges either the gems of a pile or the gem in a slot. The other member has its default value.
+  uint64_t pileUid_ = 0;
+  GameNet::GemSlot gemSlot_;
 };
 
 }  // namespace Halvorn

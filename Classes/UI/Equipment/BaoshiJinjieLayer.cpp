@@ -13,61 +13,91 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kTooFew = 441, kCost = 680, kChoose = 1322, kCostItem = 1323;
+namespace texts {
+constexpr uint32_t notEnough = 441, priceAndSilver = 680, chooseSpecialGem = 1322, neededMaterial = 1323;
+}
 
-const _SGemUpData* recipeOf(const Data::CItem* gem) {
+// Returns the special gems and the price of a gem's advancement. Returns null if the gem is null or can't be advanced.
+const _SGemUpData* findAdvancement(const Data::CItem* gem) {
   return gem ? tables().gemUpData.GetSGemUpData(gem->GetID()) : nullptr;
+}
+
+bool hasMaterial(const _SGemUpData& advancement) {
+  const auto ownedCount = static_cast<int64_t>(g_player.CountOf(advancement.material));
+  return ownedCount >= advancement.materialCount;
 }
 
 }  // namespace
 
 CBaoshiJinjieLayer::CBaoshiJinjieLayer() {
   onClick("OnBtn_Jinjie_Click", &CBaoshiJinjieLayer::OnBtn_Jinjie_Click);
-  onClick("OnBtn_Select_Click", [this](engine::Node* sender) {
-    playClickSound();
-    chosen_ = sender->tag();
-    updateLayer();
-  });
+  onClick("OnBtn_Select_Click", &CBaoshiJinjieLayer::onSpecialGemTapped);
 }
 
-void CBaoshiJinjieLayer::Initialize(uint64_t gem) { gem_ = gem; }
+void CBaoshiJinjieLayer::Initialize(uint64_t gemPileUid) { gemPileUid_ = gemPileUid; }
+
+// --- Display ---
 
 void CBaoshiJinjieLayer::updateLayer() {
-  const Data::CItem* gem = g_player.GetItem(gem_);
-  const _SGemUpData* recipe = recipeOf(gem);
-  if (!recipe) return removeFromParent();
+  const Data::CItem* gem = g_player.GetItem(gemPileUid_);
+  const _SGemUpData* advancement = findAdvancement(gem);
+  if (!advancement) return removeFromParent();
+
   showThing(m_pBaoshiNode, Thing::of(*gem), kLetTapThrough);
   name->setText(gem->GetItemName());
   effect->setText(gem->GetItemDescription());
-  for (size_t i = 0; i < targets_.size(); ++i) {
-    constexpr float kWidth = 98;
-    const auto* target = tables().itemBaseDataList.GetItemBaseByID(recipe->targets[i]);
-    showThing(targets_[i], {.kind = Thing::Item, .id = recipe->targets[i]}, kLetTapThrough);
-    names_[i]->setText(target ? target->name : "");
-    effects_[i]->setText(target ? target->description : "");
-    shrinkToWidth(effects_[i], kWidth);
-    choices_[i]->setBackground(g_XuanZeFile[static_cast<int>(i) == chosen_]);
+  for (size_t i = 0; i < specialGemIcons_.size(); ++i) {
+    showSpecialGem(i, advancement->targets[i]);
   }
-  setText(m_pCostCoin, kCost, recipe->price, g_player.silver);
-  setGreenOrRed(m_pCostCoin, hasSilver(recipe->price));
-  const Thing needed{.kind = Thing::Item, .id = recipe->material};
-  const auto held = static_cast<int64_t>(g_player.CountOf(recipe->material));
-  showThing(material, needed);
-  setText(m_pCostItem, kCostItem, lookOf(needed).name, recipe->materialCount, held);
-  setGreenOrRed(m_pCostItem, held >= recipe->materialCount);
+  showPrice(*advancement);
+}
+
+void CBaoshiJinjieLayer::showSpecialGem(size_t index, int32_t gemId) {
+  constexpr float kMaxEffectWidth = 98;
+  const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId);
+  showThing(specialGemIcons_[index], {.kind = Thing::Item, .id = gemId}, kLetTapThrough);
+  specialGemNames_[index]->setText(gem ? gem->name : "");
+  specialGemEffects_[index]->setText(gem ? gem->description : "");
+  shrinkToWidth(specialGemEffects_[index], kMaxEffectWidth);
+
+  const bool isChosen = static_cast<int>(index) == chosenIndex_;
+  checkBoxes_[index]->setBackground(g_XuanZeFile[isChosen]);
+}
+
+void CBaoshiJinjieLayer::showPrice(const _SGemUpData& advancement) {
+  setText(m_pCostCoin, texts::priceAndSilver, advancement.price, g_player.silver);
+  setGreenOrRed(m_pCostCoin, hasSilver(advancement.price));
+
+  const Thing materialThing{.kind = Thing::Item, .id = advancement.material};
+  showThing(material, materialThing);
+  setText(m_pCostItem, texts::neededMaterial, lookOf(materialThing).name, advancement.materialCount,
+          g_player.CountOf(advancement.material));
+  setGreenOrRed(m_pCostItem, hasMaterial(advancement));
+}
+
+// --- Taps ---
+
+// Chooses a special gem. The tag of its check box is its index.
+void CBaoshiJinjieLayer::onSpecialGemTapped(engine::Node* checkBox) {
+  playClickSound();
+  chosenIndex_ = checkBox->tag();
+  updateLayer();
 }
 
 void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
-  const _SGemUpData* recipe = recipeOf(g_player.GetItem(gem_));
-  if (isWaitingForReply() || !recipe) return;
+  const _SGemUpData* advancement = findAdvancement(g_player.GetItem(gemPileUid_));
+  if (isWaitingForReply() || !advancement) return;
   playClickSound();
-  if (chosen_ < 0) return showTip(kChoose);
-  if (!requireSilver(recipe->price)) return;
-  if (static_cast<int64_t>(g_player.CountOf(recipe->material)) < recipe->materialCount) {
-    const Thing missing{.kind = Thing::Item, .id = recipe->material};
-    return ShowSystemTips(lookOf(missing).name + GameString(kTooFew));
+
+  if (chosenIndex_ < 0) return showTip(texts::chooseSpecialGem);
+  if (!requireSilver(advancement->price)) return;
+  if (!hasMaterial(*advancement)) {
+    const ThingLook missing = lookOf({.kind = Thing::Item, .id = advancement->material});
+    return ShowSystemTips(missing.name + GameString(texts::notEnough));
   }
-  GameNet::requestGemAdvancement(gem_, static_cast<uint16_t>(chosen_ + 1));
+
+  const auto specialGemNumber = static_cast<uint16_t>(chosenIndex_ + 1);  // from 1 to 4
+  GameNet::requestGemAdvancement(gemPileUid_, specialGemNumber);
   ignoreRepeatedTaps();
 }
 

@@ -1,9 +1,10 @@
 #include "Classes/UI/Equipment/BaoshiListLayer.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
+#include "Classes/Data/ItemTables.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Player.h"
@@ -13,83 +14,99 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kHasSuchGem = 125;
-constexpr int32_t kGem = 4;
-
-// Icons are numbered by family: 3401, 3402 ...
-int familyOf(int icon) { return icon / 100; }
-
-std::vector<uint64_t> gemsFor(const Data::CEquip& piece) {
-  std::vector<int> taken;
-  for (const uint16_t id : piece.gems) {
-    const auto* gem = id ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
-    if (gem) taken.push_back(familyOf(gem->icon));
-  }
-  std::vector<const Data::CItem*> gems;
-  for (const Data::CItem* item : g_player.GetBag().getItemInBag()) {
-    if (item->GetItemType() == kGem && std::ranges::find(taken, familyOf(item->GetIconId())) == taken.end()) {
-      gems.push_back(item);
-    }
-  }
-  exchangeSort(gems, [](const Data::CItem* one, const Data::CItem* other) { return one->GetID() < other->GetID(); });
-  std::vector<uint64_t> uids;
-  for (const Data::CItem* gem : gems) {
-    uids.push_back(gem->uid);
-  }
-  return uids;
+bool isGem(const Data::CItem& item) {
+  constexpr int32_t kGem = 4;  // item type
+  return item.GetItemType() == kGem;
 }
 
-// Gems of one kind can have pictures of different families.
-bool hasKindOf(const Data::CEquip& piece, const Data::CItem& gem) {
-  return std::ranges::any_of(piece.gems, [&](uint16_t id) {
-    const auto* set = id ? tables().itemBaseDataList.GetItemBaseByID(id) : nullptr;
-    return set && set->gemFamily == gem.GetNestedItemType();
-  });
+std::vector<const SItemBaseData*> gemsOf(const Data::CEquip& piece) {
+  std::vector<const SItemBaseData*> gems;
+  for (size_t slot = 0; slot < piece.gems.size(); ++slot) {
+    if (const SItemBaseData* gem = piece.FindGem(slot)) gems.push_back(gem);
+  }
+  return gems;
+}
+
+bool hasGemOfSameFamily(const Data::CEquip& piece, const Data::CItem& gem) {
+  const auto isOfSameFamily = [&](const SItemBaseData* other) { return other->gemFamily == gem.GetNestedItemType(); };
+  return std::ranges::any_of(gemsOf(piece), isOfSameFamily);
+}
+
+// Returns whether the piece has a gem with a similar icon. The icons of a family have consecutive numbers, such as
+// 3401, 3402 and 3403, so gems with similar icons usually belong to the same family.
+bool hasGemWithSimilarIcon(const Data::CEquip& piece, const Data::CItem& gem) {
+  constexpr int kIconsPerGroup = 100;
+  const int iconGroup = gem.GetIconId() / kIconsPerGroup;
+  const auto hasSimilarIcon = [&](const SItemBaseData* other) { return other->icon / kIconsPerGroup == iconGroup; };
+  return std::ranges::any_of(gemsOf(piece), hasSimilarIcon);
+}
+
+// Returns the unique ids of the gem piles that the list shows for a piece, sorted by item id.
+std::vector<uint64_t> gemPilesFor(const Data::CEquip& piece) {
+  std::vector<const Data::CItem*> gems;
+  for (const Data::CItem* item : g_player.GetBag().getItemInBag()) {
+    if (isGem(*item) && !hasGemWithSimilarIcon(piece, *item)) gems.push_back(item);
+  }
+  exchangeSort(gems, [](const Data::CItem* one, const Data::CItem* other) { return one->GetID() < other->GetID(); });
+
+  std::vector<uint64_t> uids;
+  std::ranges::transform(gems, std::back_inserter(uids), &Data::CItem::uid);
+  return uids;
 }
 
 }  // namespace
 
-void CBaoshiListItem::show(const Data::CItem& gem) {
-  const ThingLook look = lookOf(Thing::of(gem));
-  showThing(icon, Thing::of(gem), kLetTapThrough);
-  name->setText(look.name);
-  name->setColor(nameColor(look));
-  effect->setText(gem.GetItemDescription());
-}
+// --- List ---
 
 void CBaoshiListLayer::onNodeLoaded() {
-  rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
-  rows_->onTap([this](int index) { choose(index); });
+  list_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
+  list_->onTap([this](int index) { onGemTapped(index); });
 }
 
-void CBaoshiListLayer::Initialize(GameNet::GemSlot place) { place_ = place; }
+void CBaoshiListLayer::Initialize(GameNet::GemSlot gemSlot) { gemSlot_ = gemSlot; }
 
 void CBaoshiListLayer::updateLayer() {
-  const Data::CEquip* piece = g_player.GetEquip(place_.pieceUid);
+  const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
   if (!piece) return removeFromParent();
-  gems_ = gemsFor(*piece);
-  empty->setVisible(gems_.empty());
-  rows_->setCount(static_cast<int>(gems_.size()));
+  gemPileUids_ = gemPilesFor(*piece);
+  empty->setVisible(gemPileUids_.empty());
+  list_->setCount(static_cast<int>(gemPileUids_.size()));
 }
 
 engine::Ref<engine::Node> CBaoshiListLayer::makeRow(int index) {
-  const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
+  const Data::CItem* gem = g_player.GetItem(gemPileUids_[static_cast<size_t>(index)]);
   if (!gem) return nullptr;
   const auto row = createFromLayout<CBaoshiListItem>("layout/bs/BaoshiListItem.layout");
   row->show(*gem);
   return row;
 }
 
-void CBaoshiListLayer::choose(int index) {
-  const Data::CEquip* piece = g_player.GetEquip(place_.pieceUid);
-  const Data::CItem* gem = g_player.GetItem(gems_[static_cast<size_t>(index)]);
+void CBaoshiListLayer::onGemTapped(int index) {
+  constexpr uint32_t kHasGemOfSameFamily = 125;
+  const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
+  const Data::CItem* gem = g_player.GetItem(gemPileUids_[static_cast<size_t>(index)]);
   if (isWaitingForReply() || !piece || !gem) return;
-  if (hasKindOf(*piece, *gem)) {
-    showTip(kHasSuchGem);
-  } else if (GameNet::requestGemInsertion(*piece, gem->uid, place_.slot)) {
-    report("宝石镶嵌", {{"gem", gem->GetItemName()}});
+
+  // The list leaves out gems by their icons, but the server refuses them by their families. If a family has icons of
+  // different groups, the list shows gems that the server would refuse. The present tables have no such family.
+  if (hasGemOfSameFamily(*piece, *gem)) {
+    showTip(kHasGemOfSameFamily);
+  } else {
+    const bool isSent = GameNet::requestGemInsertion(*piece, gem->uid, gemSlot_.slot);
+    if (isSent) report("宝石镶嵌", {{"gem", gem->GetItemName()}});
   }
   close();
+}
+
+// --- Row ---
+
+void CBaoshiListItem::show(const Data::CItem& gem) {
+  const Thing thing = Thing::of(gem);
+  const ThingLook look = lookOf(thing);
+  showThing(icon, thing, kLetTapThrough);
+  name->setText(look.name);
+  name->setColor(nameColor(look));
+  effect->setText(gem.GetItemDescription());
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -9,27 +10,29 @@
 
 namespace Halvorn {
 
-// The gems that can go into a hole: one of each family in a piece. A tap sets the gem.
+// Popup in which the player chooses a gem for an empty gem slot. All levels of a gem are one *family*. A piece of
+// equipment can have only one gem of each family, so the list shows only gems of other families.
 class CBaoshiListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiXuanzeLayer.layout"};
 
-  void Initialize(GameNet::GemSlot place);
+  void Initialize(GameNet::GemSlot gemSlot);
   void onNodeLoaded() override;
   void updateLayer() override;
 
  private:
   engine::Ref<engine::Node> makeRow(int index);
-  void choose(int index);
+  void onGemTapped(int index);
 
-  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Node> empty{this, "empty"};
-  engine::Ref<RowList> rows_;
-  std::vector<uint64_t> gems_;
-  GameNet::GemSlot place_;
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};  // placeholder of the list
+  Part<engine::Node> empty{this, "empty"};                           // shown in place of an empty list
+
+  engine::Ref<RowList> list_;
+  std::vector<uint64_t> gemPileUids_;  // one pile per row
+  GameNet::GemSlot gemSlot_;
 };
 
-// Of a gem: its picture, name and effect.
+// Row of the list: a gem with its icon, name and effect.
 class CBaoshiListItem : public CGameLayer {
  public:
   void show(const Data::CItem& gem);

@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
@@ -9,100 +10,131 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
+#include "Classes/UI/Equipment/EquipFilter.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_player;
 using GameNet::Request, GameNet::Wait;
+using Offer = _SpecialbuildBaseData::Offer;
+
+enum EquipmentRequest : uint8_t { ForgeDivinePiece = 10 };
 
 namespace texts {
-constexpr uint32_t kinds = 654, damage = 929, fewPoints = 738, sure = 767, lowForge = 1185, title = 1723,
-                   opensAt = 1553, otherOffers = 2182;
+constexpr uint32_t tooFewSmeltingPoints = 738, confirmForging = 767, damage = 929, tooFewForgePoints = 1185,
+                   opensAtLevel = 1553, confirmationTitle = 1723, offersHaveChanged = 2182;
 }
 
-const _SpecialbuildBaseData* currentOffers() {
+// Returns the table row with the offers for the player's character class and level, or null if there are none.
+const _SpecialbuildBaseData* findOfferRow() {
   return tables().specialbuildBaseData.GetData(g_player.race, g_player.level);
 }
 
-// What a new piece mainly gives: "伤害 12 - 18", or "护甲 +8".
-std::string attributeOf(const SEquipBaseData& row) {
-  constexpr uint8_t kDamage = 9;
-  const auto& [first, second] = row.baseProperties;
-  if (first.kind == kDamage) return formatText("%s %d - %d", GameString(texts::damage), first.value, second.value);
-  return formatText("%s +%d", GameString(propertyText(first.kind)), first.value);
-}
+// The player must have the forge points, but doesn't spend them.
+bool hasForgePointsFor(const Offer& offer) { return static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints; }
+bool hasSmeltingPointsFor(const Offer& offer) { return g_player.smeltingPoints >= offer.price; }
 
-// The server looks up what the number stands for. With a new level that is something else, which costs more.
-void forge(const _SpecialbuildBaseData::Offer& agreed, int number) {
-  const auto* row = currentOffers();
-  const auto now = row ? row->offers[static_cast<size_t>(number)] : _SpecialbuildBaseData::Offer{};
-  if (now.equip != agreed.equip || now.price != agreed.price) return showTip(texts::otherOffers);
+// Forges the piece that the player has confirmed. Forges nothing if the offers have changed since then, because the
+// player has reached a new level: the request contains only the offer's index, and this index can now stand for another
+// piece with a higher price.
+void forge(const Offer& confirmedOffer, int offerIndex) {
+  const _SpecialbuildBaseData* row = findOfferRow();
+  const Offer currentOffer = row ? row->offers[static_cast<size_t>(offerIndex)] : Offer{};
+  const bool isUnchanged = currentOffer.equip == confirmedOffer.equip && currentOffer.price == confirmedOffer.price;
+  if (!isUnchanged) return showTip(texts::offersHaveChanged);
+
   report("快速打造", {{"race", std::to_string(g_player.race)}});
-  Request(4, 10, 4)
+  Request(4, ForgeDivinePiece, 4)
       .U8(g_player.race)
       .U8(static_cast<uint8_t>(g_player.level))
-      .U16(static_cast<uint16_t>(number))
+      .U16(static_cast<uint16_t>(offerIndex))
       .Send(Wait::SpinnerAfterSecond);
+}
+
+// Returns the main property of a new piece, such as "伤害 12 - 18" or "护甲 +8". For the damage, the first number is
+// the lowest and the second one the highest.
+std::string formatMainProperty(const SEquipBaseData& piece) {
+  const auto& [first, second] = piece.baseProperties;
+  if (first.kind == Data::PROPERTY_LOW_ATTACK) {
+    return formatText("%s %d - %d", GameString(texts::damage), first.value, second.value);
+  }
+  return formatText("%s +%d", GameString(propertyText(first.kind)), first.value);
 }
 
 }  // namespace
 
-CEquipFastForgeItem::CEquipFastForgeItem() { onClick("OnBtn_Forge_Click", &CEquipFastForgeItem::OnBtn_Forge_Click); }
-
-void CEquipFastForgeItem::Initialize(const _SpecialbuildBaseData::Offer& offer, int number) {
-  offer_ = offer;
-  number_ = number;
-  const Thing thing{.kind = Thing::Equip, .id = offer.equip};
-  const ThingLook look = lookOf(thing);
-  showThing(m_pEquipIcon, thing);
-  m_pTtfEquipName->setText(look.name);
-  m_pTtfEquipName->setColor(nameColor(look));
-  m_pTtfCondition->setText(std::to_string(offer.forgePoints));
-  setGreenOrRed(m_pTtfCondition, static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints);
-  m_pTtfCostSmelt->setText(std::to_string(offer.price));
-  setGreenOrRed(m_pTtfCostSmelt, g_player.smeltingPoints >= offer.price);
-  const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(offer.equip);
-  m_pTtfAttrBind->setText(row ? attributeOf(*row) : "");
-  m_pTtfEquipType->setText(row ? GameString(texts::kinds + static_cast<uint32_t>(row->type)) : "");
-  const auto effect = [&](size_t i) -> std::string {
-    const auto* stage =
-        row && row->divine[i] > 0 ? tables().artifactBasedata.GetSArtifactBasedataByID(row->divine[i]) : nullptr;
-    return stage ? stage->text : "";
-  };
-  m_pTtfAttrGod->setText(effect(0));
-  m_pTtfAttrGodEx->setText(effect(1));
-}
-
-void CEquipFastForgeItem::OnBtn_Forge_Click() {
-  if (isWaitingForReply() || m_pTtfEquipName->text().empty()) return;  // nobody pays for what he cannot see
-  playClickSound();
-  if (g_player.smeltingPoints < offer_.price) return showTip(texts::fewPoints);
-  if (static_cast<int64_t>(g_player.forgePoints) < offer_.forgePoints) return showTip(texts::lowForge);
-  showConfirmationBox({.text = gameText(texts::sure, offer_.price, offer_.forgePoints),
-                       .title = GameString(texts::title),
-                       .yes = [offer = offer_, number = number_] { forge(offer, number); }});
-}
+// --- List ---
 
 void CEquipFastForgeLayer::onNodeLoaded() {
-  rows_ = RowList::createAt(m_pContentLayer, [this](int index) { return makeRow(index); });
-  addScrollArrows(*rows_);
+  list_ = RowList::createAt(m_pContentLayer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*list_);
 }
 
 void CEquipFastForgeLayer::updateLayer() {
   m_pTtfRealm->setText(std::to_string(g_player.forgePoints));
   m_pTtfSmeltValue->setText(std::to_string(g_player.smeltingPoints));
-  constexpr int kOpensAt = 20;  // the first level of the table
-  offers_ = currentOffers();
-  closed->setText(offers_ ? "" : gameText(texts::opensAt, kOpensAt));
-  const auto isOffered = [](const _SpecialbuildBaseData::Offer& offer) { return offer.equip > 0; };
-  rows_->setCount(offers_ ? static_cast<int>(std::ranges::count_if(offers_->offers, isOffered)) : 0);
+
+  constexpr int kFirstLevelWithOffers = 20;
+  offerRow_ = findOfferRow();
+  closed->setText(offerRow_ ? "" : gameText(texts::opensAtLevel, kFirstLevelWithOffers));
+
+  // The empty entries are at the end of the table row, so the index of a list row is also the index of its offer.
+  const auto isOffered = [](const Offer& offer) { return offer.equip > 0; };
+  const auto offerCount = offerRow_ ? std::ranges::count_if(offerRow_->offers, isOffered) : 0;
+  list_->setCount(static_cast<int>(offerCount));
 }
 
 engine::Ref<engine::Node> CEquipFastForgeLayer::makeRow(int index) {
   const auto row = createFromLayout<CEquipFastForgeItem>("layout/zb/EquipFastForgeItem.layout");
-  row->Initialize(offers_->offers[static_cast<size_t>(index)], index);
+  row->Initialize(offerRow_->offers[static_cast<size_t>(index)], index);
   return row;
+}
+
+// --- Row ---
+
+CEquipFastForgeItem::CEquipFastForgeItem() { onClick("OnBtn_Forge_Click", &CEquipFastForgeItem::OnBtn_Forge_Click); }
+
+void CEquipFastForgeItem::Initialize(const Offer& offer, int offerIndex) {
+  offer_ = offer;
+  offerIndex_ = offerIndex;
+  showPiece(offer.equip);
+  showPrice();
+}
+
+void CEquipFastForgeItem::showPiece(int32_t equipId) {
+  const Thing thing{.kind = Thing::Equip, .id = equipId};
+  const ThingLook look = lookOf(thing);
+  showThing(m_pEquipIcon, thing);
+  m_pTtfEquipName->setText(look.name);
+  m_pTtfEquipName->setColor(nameColor(look));
+
+  const SEquipBaseData* piece = tables().equipBaseDataList.GetEquipBaseByID(equipId);
+  if (!piece) return;
+  m_pTtfEquipType->setText(EquipFilter::kindName(piece->type));
+  m_pTtfAttrBind->setText(formatMainProperty(*piece));
+  m_pTtfAttrGod->setText(divineDescription(static_cast<uint16_t>(piece->divine[0])));
+  m_pTtfAttrGodEx->setText(divineDescription(static_cast<uint16_t>(piece->divine[1])));
+}
+
+void CEquipFastForgeItem::showPrice() {
+  m_pTtfCondition->setText(std::to_string(offer_.forgePoints));
+  setGreenOrRed(m_pTtfCondition, hasForgePointsFor(offer_));
+  m_pTtfCostSmelt->setText(std::to_string(offer_.price));
+  setGreenOrRed(m_pTtfCostSmelt, hasSmeltingPointsFor(offer_));
+}
+
+void CEquipFastForgeItem::OnBtn_Forge_Click() {
+  // Without a name, the player can't see what he would pay for.
+  const bool hasName = !m_pTtfEquipName->text().empty();
+  if (isWaitingForReply() || !hasName) return;
+  playClickSound();
+  if (!hasSmeltingPointsFor(offer_)) return showTip(texts::tooFewSmeltingPoints);
+  if (!hasForgePointsFor(offer_)) return showTip(texts::tooFewForgePoints);
+  showConfirmationBox({.text = gameText(texts::confirmForging, offer_.price, offer_.forgePoints),
+                       .title = GameString(texts::confirmationTitle),
+                       .yes = [offer = offer_, offerIndex = offerIndex_] { forge(offer, offerIndex); }});
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,8 @@
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
@@ -9,125 +11,172 @@
 #include "Classes/Extern/Food.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/PickedPieces.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
-
 namespace {
 
-namespace act = engine::act;
-using Data::g_equipment;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t experience = 762, nothing = 682, isHighest = 1345, atTheTop = 1405, tooMuch = 1469, hasTwo = 1238,
-                   precious = 2034, title = 1591, nextStage = 627;
+constexpr uint32_t nextStage = 627, nothingPicked = 682, experience = 762, hasPieceWithTwoAttributes = 1238,
+                   cannotRise = 1345, highestStage = 1405, surplusIsLost = 1469, confirmationTitle = 1591,
+                   hasPieceWorthKeeping = 2034;
 }
 
-int32_t experienceOf(const std::vector<uint64_t>& pieces) {
-  int32_t sum = 0;
-  for (const uint64_t uid : pieces) {
-    if (const Data::CEquip* piece = g_player.GetEquip(uid)) sum += divineFeedingValue(*piece);
+// Returns the experience that the picked pieces give together.
+int32_t pickedExperience() {
+  int32_t experience = 0;
+  for (const Data::CEquip* food : pickedPieces()) {
+    experience += divineFeedingValue(*food);
   }
-  return sum;
+  return experience;
 }
 
-int64_t costOf(const Data::CEquip& piece, int32_t experience) {
-  return int64_t{100} * piece.GetLevelLimit() * piece.GetLevelLimit() * experience;
+// Returns the price in silver for feeding this much experience to the piece.
+int64_t feedingPrice(const Data::CEquip& piece, int32_t experience) {
+  constexpr int64_t kBasePrice = 100;
+  return kBasePrice * piece.GetLevelLimit() * piece.GetLevelLimit() * experience;
+}
+
+// Returns the text id of the question that the player must answer before he feeds the picked pieces, or 0 if there is
+// no question. `experience` is what the pieces give, and `missingExperience` is what the fed piece can still take.
+uint32_t questionBeforeFeeding(int32_t experience, int32_t missingExperience) {
+  if (experience > missingExperience) return texts::surplusIsLost;
+
+  const std::vector<const Data::CEquip*> pieces = pickedPieces();
+  const bool hasPieceWithTwoAttributes =
+      std::ranges::any_of(pieces, [](const Data::CEquip* food) { return food->divine[1] != 0; });
+  if (hasPieceWithTwoAttributes) return texts::hasPieceWithTwoAttributes;
+
+  const bool hasPieceWorthKeeping =
+      std::ranges::any_of(pieces, [](const Data::CEquip* food) { return isWorthKeeping(*food); });
+  return hasPieceWorthKeeping ? texts::hasPieceWorthKeeping : 0;
+}
+
+// Unpicks the pieces that the player has lost, and those that the fed piece doesn't need for its highest stage.
+void unpickUselessFood(const Data::CEquip& piece) {
+  unpickLostPieces();
+  removeSurplusFood(pickedUids(), missingDivineExperience(piece),
+                    [](uint64_t uid) { return divineFeedingValue(*g_player.GetEquip(uid)); });
+}
+
+// Makes a label fade in and out forever.
+void blink(engine::Label& label) {
+  namespace act = engine::act;
+  constexpr float kFadeSeconds = 1;
+  label.run(act::forever(act::sequence(act::fadeIn(kFadeSeconds), act::fadeOut(kFadeSeconds))));
 }
 
 }  // namespace
 
 CEquipGodFeedLayer::CEquipGodFeedLayer() {
-  g_equipment.pSmeltEquip.clear();
+  pickedUids().clear();
   onClick("OnBtn_Equip_Click", &CEquipGodFeedLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipGodFeedLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Feed_Click", &CEquipGodFeedLayer::OnBtn_Feed_Click);
 }
 
-void CEquipGodFeedLayer::Initialize(uint64_t piece) { piece_ = piece; }
+void CEquipGodFeedLayer::Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
 
 void CEquipGodFeedLayer::onNodeLoaded() {
-  const auto blink = [](const auto& label) {
-    label->run(act::forever(act::sequence(act::fadeIn(1), act::fadeOut(1))));
-  };
-  std::ranges::for_each(worth_, blink);
-  blink(gain);
+  for (const auto& label : foodExperience_) {
+    blink(*label);
+  }
+  blink(*gain);
 }
+
+// --- Display ---
 
 void CEquipGodFeedLayer::updateLayer() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  const auto* stage = piece ? tables().artifactBasedata.GetSArtifactBasedataByID(piece->divine[0]) : nullptr;
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  const _SArtifactBasedata* stage =
+      piece ? tables().artifactBasedata.GetSArtifactBasedataByID(piece->divine[0]) : nullptr;
   if (!stage) return removeFromParent();
-  auto& picked = g_equipment.pSmeltEquip;
-  std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
-  removeSurplusFood(picked, missingDivineExperience(*piece), [](uint64_t uid) { return experienceOf({uid}); });
 
-  showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
-  m_pGodLevel->setText(formatText("%s Lv %d", stage->name, stage->level));
-  const int32_t step = experienceToNextDivineStage(*piece);
-  m_pGodExp->setText(step ? formatText("%d/%d", piece->divineExperience, step) : GameString(texts::atTheTop));
-  m_pProgressExp->setPercent(step ? 100 * static_cast<float>(piece->divineExperience) / static_cast<float>(step) : 0);
-  effect->setText(divineDescription(piece->divine[0]) + "\n" + divineDescription(piece->divine[1]));
-  const std::string grown = divineEffect({static_cast<uint16_t>(std::max(stage->next, 0)), 0});
-  next->setText(grown.empty() ? "" : formatText("%s：%s", GameString(texts::nextStage), grown));
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    const Data::CEquip* food = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
-    showThing(slots_[i], food ? Thing::of(*food) : Thing{}, [this] { OnBtn_Equip_Click(); });
-    worth_[i]->setText(food ? formatText("+%d", divineFeedingValue(*food)) : "");
-  }
-  const int32_t gained = experienceOf(picked);
-  gain->setText(gained ? formatText("%s +%d", GameString(texts::experience), gained) : "");
-  m_pCostCoin->setText(std::to_string(costOf(*piece, gained)));
-  setGreenOrRed(m_pCostCoin, hasSilver(costOf(*piece, gained)));
+  unpickUselessFood(*piece);
+  showPiece(*piece, *stage);
+  showFood(*piece);
 }
+
+void CEquipGodFeedLayer::showPiece(const Data::CEquip& piece, const _SArtifactBasedata& stage) {
+  showThing(m_pGodNode, Thing::of(piece), kLetTapThrough);
+  m_pGodLevel->setText(formatText("%s Lv %d", stage.name, stage.level));
+  effect->setText(divineDescription(piece.divine[0]) + "\n" + divineDescription(piece.divine[1]));
+
+  const int32_t neededExperience = experienceToNextDivineStage(piece);
+  const bool isHighestStage = neededExperience == 0;
+  if (isHighestStage) {
+    m_pGodExp->setText(GameString(texts::highestStage));
+    m_pProgressExp->setPercent(0);
+  } else {
+    m_pGodExp->setText(formatText("%d/%d", piece.divineExperience, neededExperience));
+    m_pProgressExp->setPercent(100 * static_cast<float>(piece.divineExperience) / static_cast<float>(neededExperience));
+  }
+
+  const auto nextStageId = static_cast<uint16_t>(std::max(stage.next, 0));
+  const std::string nextEffect = divineEffect({nextStageId, 0});
+  next->setText(nextEffect.empty() ? "" : formatText("%s：%s", GameString(texts::nextStage), nextEffect));
+}
+
+void CEquipGodFeedLayer::showFood(const Data::CEquip& piece) {
+  const std::vector<const Data::CEquip*> pieces = pickedPieces();
+  for (size_t i = 0; i < foodIcons_.size(); ++i) {
+    const Data::CEquip* food = i < pieces.size() ? pieces[i] : nullptr;
+    showThing(foodIcons_[i], food ? Thing::of(*food) : Thing{}, [this] { OnBtn_Equip_Click(); });
+    foodExperience_[i]->setText(food ? formatText("+%d", divineFeedingValue(*food)) : "");
+  }
+
+  const int32_t experience = pickedExperience();
+  gain->setText(experience > 0 ? formatText("%s +%d", GameString(texts::experience), experience) : "");
+  const int64_t price = feedingPrice(piece, experience);
+  m_pCostCoin->setText(std::to_string(price));
+  setGreenOrRed(m_pCostCoin, hasSilver(price));
+}
+
+// --- Picking pieces ---
 
 void CEquipGodFeedLayer::OnBtn_Equip_Click() {
   playClickSound();
-  openPickingList(Picking::Feeding, piece_);
+  openPickingList(Picking::Feeding, pieceUid_);
 }
 
 void CEquipGodFeedLayer::OnBtn_AutoSelect_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece) return;
-  if (missingDivineExperience(*piece) <= 0) return showTip(texts::isHighest);
-  onAutoPickTapped({.purpose = Picking::Feeding, .divinePieceUid = piece_});
+  if (missingDivineExperience(*piece) <= 0) return showTip(texts::cannotRise);
+  onAutoPickTapped({.purpose = Picking::Feeding, .divinePieceUid = pieceUid_});
 }
+
+// --- Feeding ---
 
 void CEquipGodFeedLayer::OnBtn_Feed_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  const auto& picked = g_equipment.pSmeltEquip;
-  const int32_t gained = experienceOf(picked), needed = missingDivineExperience(*piece);
-  if (needed <= 0) return showTip(texts::isHighest);
-  if (picked.empty()) return showTip(texts::nothing);
-  if (!requireSilver(costOf(*piece, gained))) return;
-  const auto isAny = [&picked](auto&& such) {
-    return std::ranges::any_of(picked, [&such](uint64_t uid) {
-      const Data::CEquip* eaten = g_player.GetEquip(uid);
-      return eaten && such(*eaten);
-    });
-  };
-  const uint32_t question = gained > needed                                                         ? texts::tooMuch
-                            : isAny([](const Data::CEquip& eaten) { return eaten.divine[1] != 0; }) ? texts::hasTwo
-                            : isAny(isWorthKeeping)                                                 ? texts::precious
-                                                                                                    : 0;
-  if (!question) return feed();
+
+  const int32_t experience = pickedExperience();
+  const int32_t missingExperience = missingDivineExperience(*piece);
+  if (missingExperience <= 0) return showTip(texts::cannotRise);
+  if (pickedUids().empty()) return showTip(texts::nothingPicked);
+  if (!requireSilver(feedingPrice(*piece, experience))) return;
+
+  const uint32_t question = questionBeforeFeeding(experience, missingExperience);
+  if (question == 0) return feedPickedPieces();
   showConfirmationBox({.text = GameString(question),
-                       .title = GameString(texts::title),
-                       .yes = [held = engine::Ref(this)] { held->feed(); }});
+                       .title = GameString(texts::confirmationTitle),
+                       .yes = [screen = engine::Ref(this)] { screen->feedPickedPieces(); }});
 }
 
-void CEquipGodFeedLayer::feed() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (isWaitingForReply() || !piece || g_equipment.pSmeltEquip.empty()) return;
+void CEquipGodFeedLayer::feedPickedPieces() {
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  if (isWaitingForReply() || !piece || pickedUids().empty()) return;
   report("神器吞噬", {{"godattr", divineDescription(piece->divine[0])}});
-  GameNet::requestDivineFeeding(*piece, g_equipment.pSmeltEquip);
+  GameNet::requestDivineFeeding(*piece, pickedUids());
 }
 
 }  // namespace Halvorn

@@ -1,40 +1,50 @@
 #pragma once
 
-#include <array>
+#include <cstdint>
 
 #include "Classes/Base/Popups.h"
+#include "Classes/Data/ForgeTables.h"
+#include "Classes/GameLogic/GameObject.h"
 #include "engine/Label.h"
 #include "engine/Progress.h"
 
 namespace Halvorn {
 
-// A divine piece eats others of its kind, up to six at a time, and its attributes grow.
+// Popup in which the player raises the divine attributes of a piece of equipment. For this, he feeds other divine
+// pieces to it, up to six at once. These pieces are its *food*, and are lost.
 class CEquipGodFeedLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipGodFeedLayer.layout"};
 
   CEquipGodFeedLayer();
-  void Initialize(uint64_t piece);
+  void Initialize(uint64_t pieceUid);
   void onNodeLoaded() override;
   void updateLayer() override;
 
  private:
+  void showPiece(const Data::CEquip& piece, const _SArtifactBasedata& stage);
+  void showFood(const Data::CEquip& piece);
+
   void OnBtn_Equip_Click();
   void OnBtn_AutoSelect_Click();
   void OnBtn_Feed_Click();
-  void feed();
+  void feedPickedPieces();
 
-  Part<engine::Node> m_pGodNode{this, "m_pGodNode"};
-  Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};
-  Part<engine::Label> m_pGodExp{this, "m_pGodExp"};
-  Part<engine::ProgressBar> m_pProgressExp{this, "m_pProgressExp"};
-  Part<engine::Label> effect{this, "effect"};
-  Part<engine::Label> next{this, "next"};
-  Part<engine::Label> gain{this, "gain"};
-  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};
-  Parts<engine::Node, 6> slots_{this, "m_pNode"};
-  Parts<engine::Label, 6> worth_{this, "worth"};
-  uint64_t piece_ = 0;
+  // The piece.
+  Part<engine::Node> m_pGodNode{this, "m_pGodNode"};                 // icon
+  Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};              // name and number of the stage
+  Part<engine::Label> m_pGodExp{this, "m_pGodExp"};                  // experience within the stage
+  Part<engine::ProgressBar> m_pProgressExp{this, "m_pProgressExp"};  // the same experience
+  Part<engine::Label> effect{this, "effect"};                        // effects of the two attributes
+  Part<engine::Label> next{this, "next"};                            // effect of the next stage
+
+  // The food.
+  Parts<engine::Node, 6> foodIcons_{this, "m_pNode"};
+  Parts<engine::Label, 6> foodExperience_{this, "worth"};  // experience that each piece gives
+  Part<engine::Label> gain{this, "gain"};                  // sum of this experience
+  Part<engine::Label> m_pCostCoin{this, "m_pCostCoin"};    // price in silver
+
+  uint64_t pieceUid_ = 0;
 };
 
 }  // namespace Halvorn

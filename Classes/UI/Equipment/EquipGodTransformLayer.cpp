@@ -1,79 +1,101 @@
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/PickedPieces.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_equipment;
 using Data::g_player;
 
-constexpr uint32_t kNobody = 683, kIsDivine = 741;
-
-// Dearer the further the new piece is above the old one.
-int64_t costOf(const Data::CEquip& from, const Data::CEquip& to) {
-  const auto* stage = tables().artifactBasedata.find(from.divine[0]);
-  if (!stage) return 0;
-  const int64_t level = from.GetLevelLimit(), above = std::max<int64_t>(0, to.GetLevelLimit() - level);
-  const int64_t growth = above * stage->level * stage->level;
-  return from.divine[1] ? (140 * above + 280 * level) * growth + 80000 : (100 * above + 200 * level) * growth + 10000;
+namespace texts {
+constexpr uint32_t noReceiverPicked = 683, receiverIsDivine = 741;
 }
 
-const Data::CEquip* receiver() {
-  return g_equipment.pSmeltEquip.empty() ? nullptr : g_player.GetEquip(g_equipment.pSmeltEquip.front());
+bool isDivine(const Data::CEquip& piece) { return piece.divine[0] != 0; }
+
+// Returns the receiver, or null if the player hasn't picked one.
+const Data::CEquip* findReceiver() {
+  const std::vector<const Data::CEquip*> pieces = pickedPieces();
+  return pieces.empty() ? nullptr : pieces.front();
+}
+
+// Returns the price in silver. If the receiver has a higher level than the piece, the price rises with both levels and
+// with the stage of the first attribute. Otherwise, it is the base price.
+int64_t transferPrice(const Data::CEquip& piece, const Data::CEquip& receiver) {
+  const _SArtifactBasedata* stage = tables().artifactBasedata.find(piece.divine[0]);
+  if (!stage) return 0;
+
+  const int64_t level = piece.GetLevelLimit();
+  const int64_t additionalLevels = std::max<int64_t>(0, receiver.GetLevelLimit() - level);
+  const int64_t growth = (additionalLevels + 2 * level) * additionalLevels * stage->level * stage->level;
+  const bool hasTwoAttributes = piece.divine[1] != 0;
+  return hasTwoAttributes ? 80000 + 140 * growth : 10000 + 100 * growth;
 }
 
 }  // namespace
 
 CEquipGodTransformLayer::CEquipGodTransformLayer() {
-  g_equipment.pSmeltEquip.clear();
+  pickedUids().clear();
   onClick("OnBtn_Equip_Click", &CEquipGodTransformLayer::OnBtn_Equip_Click);
   onClick("OnBtn_Transform_Click", &CEquipGodTransformLayer::OnBtn_Transform_Click);
 }
 
-void CEquipGodTransformLayer::Initialize(uint64_t piece) { piece_ = piece; }
+void CEquipGodTransformLayer::Initialize(uint64_t pieceUid) { pieceUid_ = pieceUid; }
 
 void CEquipGodTransformLayer::updateLayer() {
-  const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece) return removeFromParent();
+
+  const Data::CEquip* receiver = findReceiver();
   showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
-  showThing(m_pNode, to ? Thing::of(*to) : Thing{}, [this] { OnBtn_Equip_Click(); });
-  const Data::CEquip& divine = to && to->divine[0] ? *to : *piece;
-  m_pEffect->setText(divineDescription(divine.divine[0]));
-  m_pEffect2->setText(divineDescription(divine.divine[1]));
-  const int64_t cost = to ? costOf(*piece, *to) : 0;
-  m_pCostCoin->setText(std::to_string(cost));
-  setGreenOrRed(m_pCostCoin, hasSilver(cost));
+  showThing(m_pNode, receiver ? Thing::of(*receiver) : Thing{}, [this] { OnBtn_Equip_Click(); });
+
+  // The player can't pick a divine piece, so a divine receiver has got its attributes by the transfer.
+  const bool isTransferDone = receiver && isDivine(*receiver);
+  const Data::CEquip& pieceWithAttributes = isTransferDone ? *receiver : *piece;
+  m_pEffect->setText(divineDescription(pieceWithAttributes.divine[0]));
+  m_pEffect2->setText(divineDescription(pieceWithAttributes.divine[1]));
+
+  const int64_t price = receiver ? transferPrice(*piece, *receiver) : 0;
+  m_pCostCoin->setText(std::to_string(price));
+  setGreenOrRed(m_pCostCoin, hasSilver(price));
 }
 
+// Lets the player pick the receiver. After the transfer, the piece has no attributes left, and the tap does nothing.
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {
-  const Data::CEquip* piece = g_player.GetEquip(piece_);
-  if (!piece || !piece->divine[0]) return;
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  if (!piece || !isDivine(*piece)) return;
   playClickSound();
-  openPickingList(Picking::Transfer, piece_);
+  openPickingList(Picking::Transfer, pieceUid_);
 }
 
 void CEquipGodTransformLayer::OnBtn_Transform_Click() {
-  const Data::CEquip *piece = g_player.GetEquip(piece_), *to = receiver();
+  const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
+  const Data::CEquip* receiver = findReceiver();
   if (isWaitingForReply() || !piece) return;
   playClickSound();
-  if (!to) return showTip(kNobody);
-  if (to->divine[0]) return showTip(kIsDivine);
-  if (!piece->divine[0] || !requireSilver(costOf(*piece, *to))) return;
+  if (!receiver) return showTip(texts::noReceiverPicked);
+  if (isDivine(*receiver)) return showTip(texts::receiverIsDivine);
+  if (!isDivine(*piece)) return;
+  if (!requireSilver(transferPrice(*piece, *receiver))) return;
+
   analytics::Details attributes = {{"godattr", divineDescription(piece->divine[0])}};
-  if (piece->divine[1]) attributes.emplace_back("godattr2", divineDescription(piece->divine[1]));
+  const bool hasTwoAttributes = piece->divine[1] != 0;
+  if (hasTwoAttributes) attributes.emplace_back("godattr2", divineDescription(piece->divine[1]));
   report("神器传承", attributes);
-  GameNet::requestDivineTransfer(*piece, *to);
+  GameNet::requestDivineTransfer(*piece, *receiver);
 }
 
 }  // namespace Halvorn

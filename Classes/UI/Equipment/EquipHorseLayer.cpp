@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipHorseLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
@@ -16,31 +17,59 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t power = 145, lowLevel = 311, lowVip = 1098, qilin = 1177, eagle = 1417, needsLevel = 1181,
-                   needsVip = 1182, activate = 1183, raise = 1184, needsIngots = 2193;
+constexpr uint32_t combatPower = 145, levelTooLow = 311, vipLevelTooLow = 1098, qilin = 1177, neededLevel = 1181,
+                   neededVipLevel = 1182, confirmFirstLevel = 1183, confirmNextLevel = 1184, eagle = 1417,
+                   neededIngots = 2193;
 }
 
-constexpr int kEagle = 16;  // from this level on
+int highestLevel() { return tables().rideBaseData.size(); }
 
-const CRideBaseData& mounts() { return tables().rideBaseData; }
-const _SRideBaseData* rowOf(int level) {
-  return level >= 1 && level <= mounts().size() ? mounts().GetSRideBaseData(level) : nullptr;
+// Returns null if there is no such level. Level 0 means that the player has no mount.
+const _SRideBaseData* findLevel(int level) {
+  const bool exists = level >= 1 && level <= highestLevel();
+  return exists ? tables().rideBaseData.GetSRideBaseData(level) : nullptr;
+}
+const _SRideBaseData* findCurrentLevel() { return findLevel(g_player.mountLevel); }
+const _SRideBaseData* findNextLevel() { return findLevel(g_player.mountLevel + 1); }
+
+// Returns the combat power that an increase of a property gives. The ranges follow the order of EHeroProperty.
+int combatPowerOfBonus(size_t property, int bonus) {
+  using enum Data::EHeroProperty;
+  const bool isBasicAttribute = property <= PROPERTY_STAMINA;
+  const bool isLifeOrEnergy = property == PROPERTY_LIFE || property == PROPERTY_ENERGY;
+  const bool isUnused = !isBasicAttribute && property < PROPERTY_LIFE;
+  if (isUnused) return 0;
+  if (isBasicAttribute) return 2 * bonus;
+  if (isLifeOrEnergy) return bonus / 10;
+  return bonus;
 }
 
-int powerOf(const _SRideBaseData* row) {
+// Returns the combat power of the mount's level, or 0 without a mount.
+int combatPowerOfLevel(const _SRideBaseData* level) {
+  if (!level) return 0;
   int power = 0;
-  for (size_t i = 0; row && i < row->bonuses.size(); ++i) {
-    const int bonus = row->bonuses[i];
-    power += i <= 3 ? 2 * bonus : i <= 6 ? 0 : i <= 8 ? bonus / 10 : bonus;
+  for (size_t property = 0; property < level->bonuses.size(); ++property) {
+    power += combatPowerOfBonus(property, level->bonuses[property]);
   }
   return power;
 }
 
-engine::Ref<engine::Label> write(const std::string& text, float x, float y, engine::Color color) {
+// Returns the position of an entry in the list of bonuses, which has two columns. `listSize` is the size of the list.
+engine::Point bonusPosition(int index, engine::Size listSize) {
+  constexpr int kColumns = 2;
+  constexpr float kRowHeight = 22;
+  const int column = index % kColumns;
+  const int row = index / kColumns;
+  return {static_cast<float>(column) * listSize.width / kColumns,
+          listSize.height - static_cast<float>(row) * kRowHeight};
+}
+
+// Creates a label whose upper left corner is at this position.
+engine::Ref<engine::Label> createLabel(const std::string& text, engine::Point position, engine::Color color) {
   const auto label = engine::Label::create(text, "Song Bold", 17);
   label->setColor(color);
   label->setAnchor(0, 1);
-  label->setPosition(x, y);
+  label->setPosition(position.x, position.y);
   return label;
 }
 
@@ -48,51 +77,82 @@ engine::Ref<engine::Label> write(const std::string& text, float x, float y, engi
 
 CEquipHorseLayer::CEquipHorseLayer() { onClick("OnBtn_Active_Click", &CEquipHorseLayer::OnBtn_Active_Click); }
 
+// --- Display ---
+
 void CEquipHorseLayer::updateLayer() {
+  showMount();
+  showBonuses();
+  showNextLevel();
+}
+
+void CEquipHorseLayer::showMount() {
+  constexpr int kFirstEagleLevel = 16;
   const int level = g_player.mountLevel;
-  const _SRideBaseData *now = rowOf(level), *next = rowOf(level + 1);
-  m_pHorse->setPicture(level >= kEagle ? "texture/picture/shendiao_bg.png" : "texture/picture/qilin_bg.png");
+  const bool isEagle = level >= kFirstEagleLevel;
+  m_pHorse->setPicture(isEagle ? "texture/picture/shendiao_bg.png" : "texture/picture/qilin_bg.png");
   m_pHorse->setGrey(level == 0);
-  m_pTtfName->setText(GameString(level >= kEagle ? texts::eagle : texts::qilin));
-  m_lbHorseLevel->setText(std::to_string(std::max(level, 1)));  // the one that he begins with
-  m_pTtfZhanli->setText(formatText("%s %d", GameString(texts::power), powerOf(now)));
-  m_pTtfHorseLevel->setText(formatText("%d/%d", level, mounts().size()));
-  m_pProgressLevel->setPercent(100.0f * static_cast<float>(level) / static_cast<float>(mounts().size()));
+  m_pTtfName->setText(GameString(isEagle ? texts::eagle : texts::qilin));
+  m_pTtfZhanli->setText(formatText("%s %d", GameString(texts::combatPower), combatPowerOfLevel(findCurrentLevel())));
 
-  // Only what it gives, in two columns.
+  // Without a mount, the label on the picture shows level 1, which is the level that the player can buy.
+  m_lbHorseLevel->setText(std::to_string(std::max(level, 1)));
+  m_pTtfHorseLevel->setText(formatText("%d/%d", level, highestLevel()));
+  m_pProgressLevel->setPercent(100.0f * static_cast<float>(level) / static_cast<float>(highestLevel()));
+}
+
+// Lists the properties that the mount increases now or at the next level. Each entry has the present bonus, and the
+// gain at the next level.
+void CEquipHorseLayer::showBonuses() {
+  constexpr float kGainOffset = 150;  // points to the right of the bonus
+  const _SRideBaseData* current = findCurrentLevel();
+  const _SRideBaseData* next = findNextLevel();
+  const size_t propertyCount = _SRideBaseData{}.bonuses.size();
   m_pProps->removeAllChildren();
-  const engine::Size size = m_pProps->size();
-  int place = 0;
-  for (size_t i = 0; i < std::size(_SRideBaseData{}.bonuses); ++i) {
-    const int bonus = now ? now->bonuses[i] : 0, gain = next ? next->bonuses[i] - bonus : 0;
-    if (bonus == 0 && gain == 0) continue;
-    const float x = static_cast<float>(place % 2) * size.width / 2;
-    const float y = size.height - static_cast<float>(place / 2) * 22;
-    m_pProps->addChild(write(formatText("%s %d", GameString(propertyText(i)), bonus), x, y, onPaper::caption));
-    if (gain) m_pProps->addChild(write(formatText("+%d", gain), x + 150, y, onPaper::good));
-    ++place;
-  }
 
+  int shownCount = 0;
+  for (size_t property = 0; property < propertyCount; ++property) {
+    const int bonus = current ? current->bonuses[property] : 0;
+    const int gain = next ? next->bonuses[property] - bonus : 0;
+    if (bonus == 0 && gain == 0) continue;
+
+    const engine::Point position = bonusPosition(shownCount, m_pProps->size());
+    const std::string bonusText = formatText("%s %d", GameString(propertyText(property)), bonus);
+    m_pProps->addChild(createLabel(bonusText, position, onPaper::caption));
+    if (gain != 0) {
+      const engine::Point gainPosition{position.x + kGainOffset, position.y};
+      m_pProps->addChild(createLabel(formatText("+%d", gain), gainPosition, onPaper::good));
+    }
+    ++shownCount;
+  }
+}
+
+void CEquipHorseLayer::showNextLevel() {
+  const _SRideBaseData* next = findNextLevel();
   m_pActiveNode->setVisible(next != nullptr);
-  isHighest->setVisible(!next);
+  isHighest->setVisible(next == nullptr);
   if (!next) return;
-  setText(m_pTtfLevelLimit, texts::needsLevel, next->playerLevel);
+
+  setText(m_pTtfLevelLimit, texts::neededLevel, next->playerLevel);
   setGreenOrRed(m_pTtfLevelLimit, g_player.level >= next->playerLevel);
-  m_pTtfVipLimit->setText(next->vipLevel ? gameText(texts::needsVip, next->vipLevel) : "");
+  m_pTtfVipLimit->setText(next->vipLevel > 0 ? gameText(texts::neededVipLevel, next->vipLevel) : "");
   setGreenOrRed(m_pTtfVipLimit, g_player.vipLevel >= next->vipLevel);
-  setText(m_pTtfCost, texts::needsIngots, next->price);
+  setText(m_pTtfCost, texts::neededIngots, next->price);
   setGreenOrRed(m_pTtfCost, hasIngots(next->price));
 }
 
+// --- The next level ---
+
 void CEquipHorseLayer::OnBtn_Active_Click() {
-  const _SRideBaseData* next = rowOf(g_player.mountLevel + 1);
+  const _SRideBaseData* next = findNextLevel();
   if (isWaitingForReply() || !next) return;
   playClickSound();
-  if (g_player.level < next->playerLevel) return showTip(texts::lowLevel);
-  if (g_player.vipLevel < next->vipLevel) return showTip(texts::lowVip);
+  if (g_player.level < next->playerLevel) return showTip(texts::levelTooLow);
+  if (g_player.vipLevel < next->vipLevel) return showTip(texts::vipLevelTooLow);
   if (!requireIngots(next->price)) return;
-  showConfirmationBox({.text = gameText(g_player.mountLevel ? texts::raise : texts::activate, next->price),
-                       .yes = GameNet::requestMountLevelUp});
+
+  const bool hasMount = g_player.mountLevel > 0;
+  const uint32_t question = hasMount ? texts::confirmNextLevel : texts::confirmFirstLevel;
+  showConfirmationBox({.text = gameText(question, next->price), .yes = GameNet::requestMountLevelUp});
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 
 #include <algorithm>
+#include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
@@ -15,47 +16,70 @@
 #include "sdk/Analytics.h"
 
 namespace Halvorn {
-
 namespace {
 
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t nothing = 232, score = 609, fewPoints = 763, free = 764, price = 765, sure = 766, title = 1591,
-                   aboutPiece = 1025, aboutItem = 1455;
+constexpr uint32_t noOffer = 232, score = 609, tooFewPoints = 763, freeRefreshesLeft = 764, priceAndPoints = 765,
+                   confirmRefresh = 766, pieceHeading = 1025, itemHeading = 1455, confirmationTitle = 1591;
 }
 
-constexpr int kFree = 2, kPrice = 20;
+// --- The offer ---
 
-Thing offered() { return {.kind = Data::g_equipment.offer.kind, .id = Data::g_equipment.offer.id}; }
+Thing offeredThing() { return {.kind = Data::g_equipment.offer.kind, .id = Data::g_equipment.offer.id}; }
 
-int priceOf(const Thing& thing) {
-  const auto* item = thing.kind == Thing::Item ? tables().itemBaseDataList.GetItemBaseByID(thing.id) : nullptr;
-  const auto* piece = thing.kind == Thing::Equip ? tables().equipBaseDataList.GetEquipBaseByID(thing.id) : nullptr;
-  return item ? item->forgePrice : piece ? piece->forgePrice : 0;
-}
-
-std::string describe(const Thing& thing) {
+// Returns the price of the offer in smelting points, or 0 without an offer.
+int offerPrice() {
+  const Thing thing = offeredThing();
   if (thing.kind == Thing::Item) {
-    const auto* row = tables().itemBaseDataList.GetItemBaseByID(thing.id);
-    return row ? row->description : "";
+    const SItemBaseData* item = tables().itemBaseDataList.GetItemBaseByID(thing.id);
+    return item ? item->forgePrice : 0;
   }
-  const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(thing.id), 0, Data::g_equipment.offer.stats);
-  if (!piece) return "";
-  std::string text = mainPropertyText(*piece);
-  for (const std::string& stat : statTexts(*piece)) {
-    text += "\n" + stat;
+  if (thing.kind == Thing::Equip) {
+    const SEquipBaseData* piece = tables().equipBaseDataList.GetEquipBaseByID(thing.id);
+    return piece ? piece->forgePrice : 0;
   }
-  return formatText("%s\n%s   %s%d", text, characterClassText(*piece), GameString(texts::score), piece->GetScore());
+  return 0;
 }
 
-void refresh() {
-  const bool paid = g_player.forgeRefreshes >= kFree;
-  if (isWaitingForReply() || (paid && !requireIngots(kPrice))) return;
-  if (!GameNet::requestForgeAction(GameNet::ForgeAction::Refresh)) return;
+std::string itemDescription(int32_t itemId) {
+  const SItemBaseData* item = tables().itemBaseDataList.GetItemBaseByID(itemId);
+  return item ? item->description : "";
+}
+
+// Returns the properties of the offered piece, the character class that can wear it, and its score.
+std::string offeredPieceDescription() {
+  constexpr uint64_t kNoUid = 0;
+  const auto& offer = Data::g_equipment.offer;
+  const auto piece = Data::CEquip::CreateEquip(offer.id, kNoUid, offer.stats);
+  if (!piece) return "";
+
+  std::string properties = mainPropertyText(*piece);
+  for (const std::string& property : statTexts(*piece)) {
+    properties += "\n" + property;
+  }
+  return formatText("%s\n%s   %s%d", properties, characterClassText(*piece), GameString(texts::score),
+                    piece->GetScore());
+}
+
+// --- Refreshes ---
+
+constexpr int kFreeRefreshesPerDay = 2;
+constexpr int kRefreshPrice = 20;  // ingots
+
+bool isRefreshFree() { return g_player.forgeRefreshes < kFreeRefreshesPerDay; }
+
+// Replaces the offer by another one.
+void refreshOffer() {
+  if (isWaitingForReply()) return;
+  if (!isRefreshFree() && !requireIngots(kRefreshPrice)) return;
+
+  const bool isSent = GameNet::requestForgeAction(GameNet::ForgeAction::Refresh);
+  if (!isSent) return;
   ignoreRepeatedTaps();
   report("普通打造刷新");
-  analytics::reportPurchase("普通打造刷新", 1, kPrice);
+  analytics::reportPurchase("普通打造刷新", 1, kRefreshPrice);  // free refreshes are reported, too
 }
 
 }  // namespace
@@ -68,24 +92,31 @@ CEquipNormalForgeLayer::CEquipNormalForgeLayer() {
 void CEquipNormalForgeLayer::requestData() { GameNet::requestForgeOffer(GameNet::ScreenRefresh{}); }
 
 void CEquipNormalForgeLayer::updateLayer() {
-  const Thing thing = offered();
+  const Thing thing = offeredThing();
   const ThingLook look = lookOf(thing);
+  const bool isItem = thing.kind == Thing::Item;
   showThing(m_pSpriteEquipNode, thing, kLetTapThrough);
   m_EquipName->setText(look.name);
   m_EquipName->setColor(nameColor(look));
-  setText(m_lbProhibitTips1, thing.kind == Thing::Item ? texts::aboutItem : texts::aboutPiece);
-  m_pOwnerType->setText(describe(thing));
-  setText(m_Price, texts::price, priceOf(thing), g_player.smeltingPoints);
-  setGreenOrRed(m_Price, priceOf(thing) <= g_player.smeltingPoints);
-  setText(m_pRefreshCount, texts::free, std::max(0, kFree - g_player.forgeRefreshes));
+  setText(m_lbProhibitTips1, isItem ? texts::itemHeading : texts::pieceHeading);
+  m_pOwnerType->setText(isItem ? itemDescription(thing.id) : offeredPieceDescription());
+
+  const int price = offerPrice();
+  setText(m_Price, texts::priceAndPoints, price, g_player.smeltingPoints);
+  setGreenOrRed(m_Price, g_player.smeltingPoints >= price);
+  const int freeRefreshesLeft = std::max(0, kFreeRefreshesPerDay - g_player.forgeRefreshes);
+  setText(m_pRefreshCount, texts::freeRefreshesLeft, freeRefreshesLeft);
 }
 
 void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (lookOf(offered()).name.empty()) return showTip(texts::nothing);
-  if (priceOf(offered()) > g_player.smeltingPoints) return showTip(texts::fewPoints);
-  if (!GameNet::requestForgeAction(GameNet::ForgeAction::Forge)) return;
+  const bool hasOffer = !lookOf(offeredThing()).name.empty();
+  if (!hasOffer) return showTip(texts::noOffer);
+  if (g_player.smeltingPoints < offerPrice()) return showTip(texts::tooFewPoints);
+
+  const bool isSent = GameNet::requestForgeAction(GameNet::ForgeAction::Forge);
+  if (!isSent) return;
   ignoreRepeatedTaps();
   report("普通打造");
 }
@@ -93,8 +124,10 @@ void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
 void CEquipNormalForgeLayer::OnBtn_Refresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (g_player.forgeRefreshes < kFree) return refresh();
-  showConfirmationBox({.text = gameText(texts::sure, kPrice), .title = GameString(texts::title), .yes = refresh});
+  if (isRefreshFree()) return refreshOffer();
+  showConfirmationBox({.text = gameText(texts::confirmRefresh, kRefreshPrice),
+                       .title = GameString(texts::confirmationTitle),
+                       .yes = refreshOffer});
 }
 
 }  // namespace Halvorn

@@ -5,8 +5,9 @@
 
 namespace Halvorn {
 
-// What the forge offers right now, an item or a piece of equipment, for smelting points. Two other offers a day are
-// free.
+// The forge: a popup that offers a single item or piece of equipment. The player forges it for smelting points, or
+// replaces it by another offer, which is a *refresh*. Two refreshes a day are free. (The forge for divine pieces is
+// CEquipFastForgeLayer.)
 class CEquipNormalForgeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zb/EquipNormalForgeLayer.layout"};
@@ -19,12 +20,14 @@ class CEquipNormalForgeLayer : public CGameLayer {
   void OnBtn_Forge_Click();
   void OnBtn_Refresh_Click();
 
-  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};
+  // The offer.
+  Part<engine::Node> m_pSpriteEquipNode{this, "m_pSpriteEquipNode"};  // icon
   Part<engine::Label> m_EquipName{this, "m_EquipName"};
-  Part<engine::Label> m_lbProhibitTips1{this, "m_lbProhibitTips1"};
-  Part<engine::Label> m_pOwnerType{this, "m_pOwnerType"};
-  Part<engine::Label> m_Price{this, "m_Price"};
-  Part<engine::Label> m_pRefreshCount{this, "m_pRefreshCount"};
+  Part<engine::Label> m_lbProhibitTips1{this, "m_lbProhibitTips1"};  // heading of the description
+  Part<engine::Label> m_pOwnerType{this, "m_pOwnerType"};            // description
+
+  Part<engine::Label> m_Price{this, "m_Price"};                  // in smelting points
+  Part<engine::Label> m_pRefreshCount{this, "m_pRefreshCount"};  // free refreshes left today
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,8 @@
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/ScreenTools.h"
@@ -11,91 +13,122 @@
 #include "Classes/UI/Equipment/EquipFastForgeLayer.h"
 #include "Classes/UI/Equipment/EquipNormalForgeLayer.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
+#include "Classes/UI/Equipment/PickedPieces.h"
 #include "Classes/UI/Hub/Markers.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_equipment;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t nothing = 679, precious = 812, sure = 1334, title = 1591;
+constexpr uint32_t nothingPicked = 679, hasPreciousPiece = 812, confirmSmelting = 1334, confirmationTitle = 1591;
 }
 
-constexpr const char* kPause = "smelted";
+constexpr Picking kForFurnace{.purpose = Picking::Furnace};
 
-void smelt() {
+// Name of a timer that calls no function. While it runs, taps on the smelt button have no effect.
+constexpr const char* kPauseTimer = "smelted";
+
+// Returns whether the player must confirm that he wants to smelt the piece. This is so for each precious piece, until
+// he has smelted one of high quality. Afterwards, the quality doesn't count.
+bool needsConfirmation(const Data::CEquip& piece) {
+  const bool doesQualityCount = Data::g_equipment.equipSmeltTips;
+  return doesQualityCount ? isPrecious(piece) : isWorthKeeping(piece);
+}
+
+// Smelts the picked pieces. Checks again whether there are any, because the player can confirm much later than he has
+// tapped the smelt button.
+void smeltPickedPieces() {
   if (isWaitingForReply()) return;
-  if (g_equipment.pSmeltEquip.empty()) return showTip(texts::nothing);
-  const size_t count = g_equipment.pSmeltEquip.size();
-  if (!GameNet::requestSmelting()) return;
-  ignoreRepeatedTaps();  // other pieces will lie there
+  const size_t count = pickedUids().size();
+  if (count == 0) return showTip(texts::nothingPicked);
+
+  const bool isSent = GameNet::requestSmelting();
+  if (!isSent) return;
+
+  // After the reply, other pieces are picked. A repeated tap would smelt them.
+  ignoreRepeatedTaps();
   report("装备熔炼", {{"num", std::to_string(count)}});
 }
 
 }  // namespace
 
 CEquipSmeltLayer::CEquipSmeltLayer() {
-  g_equipment.pSmeltEquip.clear();
+  pickedUids().clear();
   onClick("OnBtn_Equip_Click", &CEquipSmeltLayer::OnBtn_Equip_Click);
   onClick("OnBtn_AutoSelect_Click", &CEquipSmeltLayer::OnBtn_AutoSelect_Click);
   onClick("OnBtn_Smelt_Click", &CEquipSmeltLayer::OnBtn_Smelt_Click);
   onClick("OnBtn_NormalForge_Click", &CEquipSmeltLayer::OnBtn_NormalForge_Click);
-  onClick("OnBtn_FastForge_Click", [](engine::Node*) {
-    playClickSound();
-    openPopup<CEquipFastForgeLayer>();
-  });
+  onClick("OnBtn_FastForge_Click", &CEquipSmeltLayer::OnBtn_FastForge_Click);
 }
 
 void CEquipSmeltLayer::updateLayer() {
-  auto& picked = g_equipment.pSmeltEquip;
-  std::erase_if(picked, [](uint64_t uid) { return !g_player.GetEquip(uid); });
+  unpickLostPieces();
+  const std::vector<const Data::CEquip*> pieces = pickedPieces();
   int points = 0;
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    const Data::CEquip* piece = i < picked.size() ? g_player.GetEquip(picked[i]) : nullptr;
-    showThing(slots_[i], piece ? Thing::of(*piece) : Thing{}, [this] { OnBtn_Equip_Click(); });
-    if (piece) points += smeltingPointsOf(*piece);
+  for (const Data::CEquip* piece : pieces) {
+    points += smeltingPointsOf(*piece);
   }
   m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
-  gain->setText(points ? smeltingPointsText(points) : "");
-  // Whoever follows them melts all that nobody would miss.
-  const auto isPlain = [](uint64_t uid) { return !isWorthKeeping(*g_player.GetEquip(uid)); };
-  setMarker(m_pBtnAutoSelect, Marker::RedPoint, picked.empty() && hasSparePiece({.purpose = Picking::Furnace}));
-  setMarker(m_pBtnSmelt, Marker::RedPoint, !picked.empty() && std::ranges::all_of(picked, isPlain));
+  gain->setText(points > 0 ? smeltingPointsText(points) : "");
+  for (size_t i = 0; i < pieceIcons_.size(); ++i) {
+    const Thing thing = i < pieces.size() ? Thing::of(*pieces[i]) : Thing{};
+    showThing(pieceIcons_[i], thing, [this] { OnBtn_Equip_Click(); });
+  }
+
+  // The red points lead the player only to pieces that aren't worth keeping.
+  const bool isAnyWorthKeeping =
+      std::ranges::any_of(pieces, [](const Data::CEquip* piece) { return isWorthKeeping(*piece); });
+  setMarker(m_pBtnAutoSelect, Marker::RedPoint, pieces.empty() && hasSparePiece(kForFurnace));
+  setMarker(m_pBtnSmelt, Marker::RedPoint, !pieces.empty() && !isAnyWorthKeeping);
 }
+
+// --- Picking pieces ---
 
 void CEquipSmeltLayer::OnBtn_Equip_Click() {
   playClickSound();
   openPickingList(Picking::Furnace);
 }
 
-void CEquipSmeltLayer::OnBtn_AutoSelect_Click() { onAutoPickTapped({.purpose = Picking::Furnace}); }
+void CEquipSmeltLayer::OnBtn_AutoSelect_Click() { onAutoPickTapped(kForFurnace); }
 
-// Other pieces lie there now: a tap that comes with the answer is not meant for them.
+// --- Smelting ---
+
+void CEquipSmeltLayer::OnBtn_Smelt_Click() {
+  if (isWaitingForReply() || isScheduled(kPauseTimer)) return;
+  playClickSound();
+  const bool mustAsk =
+      std::ranges::any_of(pickedPieces(), [](const Data::CEquip* piece) { return needsConfirmation(*piece); });
+  if (!mustAsk) return smeltPickedPieces();
+
+  const char* reason = GameString(texts::hasPreciousPiece);
+  const char* question = GameString(texts::confirmSmelting);
+  showConfirmationBox({.text = formatText("%s\n%s", reason, question),
+                       .title = GameString(texts::confirmationTitle),
+                       .yes = smeltPickedPieces});
+}
+
 void CEquipSmeltLayer::onSmelted() {
-  scheduleOnce(kPause, 0.5f, [](float) {});
-  pickSparePieces({.purpose = Picking::Furnace});
+  // A tap in this moment is still meant for the smelted pieces, because the player hasn't seen the next ones yet.
+  constexpr float kPauseSeconds = 0.5f;
+  scheduleOnce(kPauseTimer, kPauseSeconds, [](float) {});
+  pickSparePieces(kForFurnace);
   updateLayer();
 }
 
-void CEquipSmeltLayer::OnBtn_Smelt_Click() {
-  if (isWaitingForReply() || isScheduled(kPause)) return;
-  playClickSound();
-  const bool asks = std::ranges::any_of(g_equipment.pSmeltEquip, [](uint64_t uid) {
-    const Data::CEquip* piece = g_player.GetEquip(uid);
-    return piece && (g_equipment.equipSmeltTips ? isPrecious(*piece) : isWorthKeeping(*piece));
-  });
-  if (!asks) return smelt();
-  showConfirmationBox({.text = formatText("%s\n%s", GameString(texts::precious), GameString(texts::sure)),
-                       .title = GameString(texts::title),
-                       .yes = smelt});
-}
+// --- The two forges ---
 
+// Requests the forge's offer. The reply opens the popup.
 void CEquipSmeltLayer::OnBtn_NormalForge_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   GameNet::requestForgeOffer();
+}
+
+void CEquipSmeltLayer::OnBtn_FastForge_Click() {
+  playClickSound();
+  openPopup<CEquipFastForgeLayer>();
 }
 
 }  // namespace Halvorn

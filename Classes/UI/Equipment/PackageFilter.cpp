@@ -1,5 +1,7 @@
 #include "Classes/UI/Equipment/PackageFilter.h"
 
+#include <utility>
+
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
@@ -7,12 +9,10 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kKindNames = 655, kAll = 811;
-
-int countOf(const EquipFilter& filter) {
+int countMatches(const EquipFilter& filter) {
   int count = 0;
   for (const Data::CEquip* piece : Data::g_player.GetBag().getEquipInBag()) {
-    count += filter.takes(*piece);
+    if (filter.matches(*piece)) ++count;
   }
   return count;
 }
@@ -20,45 +20,55 @@ int countOf(const EquipFilter& filter) {
 }  // namespace
 
 CPackageFilter::CPackageFilter() {
-  onClick("OnBtn_All_Click", [this](engine::Node*) { choose(0, 0); });
-  onClick("OnBtn_Type_Click", [this](engine::Node* sender) { choose(sender->tag(), 0); });
-  onClick("OnBtn_Quality_Click", [this](engine::Node* sender) { choose(0, sender->tag()); });
+  // The tags of the buttons are the numbers of the kinds and the qualities.
+  onClick("OnBtn_All_Click", [this](engine::Node*) { choose({}); });
+  onClick("OnBtn_Type_Click", [this](engine::Node* button) { choose({.kind = button->tag()}); });
+  onClick("OnBtn_Quality_Click", [this](engine::Node* button) { choose({.quality = button->tag()}); });
   onClick("OnBtn_Select_Click", &CPackageFilter::OnBtn_Select_Click);
-  // Closing takes over whether worn pieces show, and nothing else.
-  onClick("OnBtn_Close_Click", [this](engine::Node*) { choose(filter_.kind, filter_.quality); });
+
+  // The close button keeps the kind and the quality, but still applies the check box for worn pieces.
+  onClick("OnBtn_Close_Click", [this](engine::Node*) { choose(filter_); });
 }
 
-void CPackageFilter::Initialize(const EquipFilter& filter, Chosen chosen) {
+void CPackageFilter::Initialize(const EquipFilter& filter, OnChosen onChosen) {
   filter_ = filter;
-  chosen_ = std::move(chosen);
+  onChosen_ = std::move(onChosen);
 }
 
 void CPackageFilter::updateLayer() {
-  const auto title = [this](engine::Button& button, const char* name, int kind, int quality) {
-    const EquipFilter filter{.kind = kind, .quality = quality, .showWorn = filter_.showWorn};
-    button.setTitle(formatText("%sx%d", name, countOf(filter)));
-  };
-  title(*m_pBtnAll, GameString(kAll), 0, 0);
-  for (int i = 0; i < static_cast<int>(kinds_.size()); ++i) {
-    title(*kinds_[static_cast<size_t>(i)], GameString(kKindNames + static_cast<uint32_t>(i)), i + 1, 0);
+  constexpr uint32_t kAll = 811;
+  showTitle(*m_pBtnAll, GameString(kAll), {});
+  int kind = 1;
+  for (const auto& button : kindButtons_) {
+    showTitle(*button, EquipFilter::kindName(kind), {.kind = kind});
+    ++kind;
   }
-  for (int i = 0; i < static_cast<int>(qualities_.size()); ++i) {
-    title(*qualities_[static_cast<size_t>(i)], EquipFilter::qualityName(i + 1), 0, i + 1);
+  int quality = 1;
+  for (const auto& button : qualityButtons_) {
+    showTitle(*button, EquipFilter::qualityName(quality), {.quality = quality});
+    ++quality;
   }
-  m_pBtnSelect->setBackground(g_XuanZeFile[filter_.showWorn]);
+  m_pBtnSelect->setBackground(g_XuanZeFile[filter_.includesWornPieces]);
+}
+
+// Shows the name of a filter, and the number of pieces that the bag would show with it.
+void CPackageFilter::showTitle(engine::Button& button, const char* name, EquipFilter filter) {
+  filter.includesWornPieces = filter_.includesWornPieces;
+  button.setTitle(formatText("%sx%d", name, countMatches(filter)));
 }
 
 void CPackageFilter::OnBtn_Select_Click() {
   playClickSound();
-  filter_.showWorn = !filter_.showWorn;
+  filter_.includesWornPieces = !filter_.includesWornPieces;
   updateLayer();
 }
 
-void CPackageFilter::choose(int kind, int quality) {
-  const auto chosen = std::move(chosen_);
-  const EquipFilter filter{.kind = kind, .quality = quality, .showWorn = filter_.showWorn};
+// Closes the popup and applies a filter. The check box determines whether the filter includes worn pieces.
+void CPackageFilter::choose(EquipFilter filter) {
+  filter.includesWornPieces = filter_.includesWornPieces;
+  const OnChosen onChosen = std::move(onChosen_);  // closing can destroy this popup
   close();
-  if (chosen) chosen(filter);
+  if (onChosen) onChosen(filter);
 }
 
 }  // namespace Halvorn

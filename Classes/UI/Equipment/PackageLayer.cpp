@@ -1,6 +1,8 @@
 #include "Classes/UI/Equipment/PackageLayer.h"
 
 #include <algorithm>
+#include <iterator>
+#include <string>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Guide.h"
@@ -23,87 +25,70 @@
 namespace Halvorn {
 namespace {
 
+using Data::EType;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t expand = 698, isLargest = 697, expandTitle = 1591, worn = 740, byKind = 1701, byQuality = 1702,
-                   noEquip = 1703, noItem = 1704;
+constexpr uint32_t highestCapacity = 697, confirmExpansion = 698, expansionTitle = 1591, sortByKind = 1701,
+                   sortByQuality = 1702, noMatchingEquipment = 1703, noItems = 1704;
 }
 
-constexpr int kDivine = 6;  // the quality under which the filter has them
-constexpr int kColumns = 5;
+constexpr size_t kColumns = 5;
 constexpr float kRowHeight = 92;
-constexpr int kExpansions = 25, kPrice = 25;
 
-engine::Ref<engine::Node> cellOf(uint64_t uid, Data::EType kind) {
-  const Data::CGameObject* object = g_player.Get(uid, kind);
-  if (!object) return nullptr;
-  Thing thing = Thing::of(*object);
-  if (kind == Data::EType::Item) {
-    const SItemBaseData* row = static_cast<const Data::CItem*>(object)->GetBase();
-    if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);
+// Returns the number of rows that a list needs for these pieces or items.
+int rowCount(const std::vector<uint64_t>& uids) { return static_cast<int>((uids.size() + kColumns - 1) / kColumns); }
+
+// --- Icons ---
+
+engine::Ref<engine::Node> makePieceIcon(const Data::CEquip& piece) {
+  const auto icon = thingCell(Thing::of(piece));
+  const bool isWorn = piece.GetOwner() != nullptr;
+  if (!icon || !isWorn) return icon;
+
+  const auto wornLabel = engine::readLayout("layout/dj/Worn.layout");
+  if (wornLabel) icon->addChild(wornLabel, 1);
+  return icon;
+}
+
+engine::Ref<engine::Node> makeItemIcon(const Data::CItem& item) {
+  Thing thing = Thing::of(item);
+  const SItemBaseData* row = item.GetBase();
+  if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);  // highest number on the icon
+  return thingCell(thing);
+}
+
+// Returns null if the player no longer owns the piece or item.
+engine::Ref<engine::Node> makeIcon(EType kind, uint64_t uid) {
+  if (kind == EType::Equip) {
+    const Data::CEquip* piece = g_player.GetEquip(uid);
+    return piece ? makePieceIcon(*piece) : nullptr;
   }
-  const auto cell = thingCell(thing);
-  if (cell && kind == Data::EType::Equip && static_cast<const Data::CEquip*>(object)->GetOwner()) {
-    const auto mark = engine::readLayout("layout/dj/Worn.layout");
-    if (mark) cell->addChild(mark, 1);
-  }
-  return cell;
+  const Data::CItem* item = g_player.GetItem(uid);
+  return item ? makeItemIcon(*item) : nullptr;
+}
+
+// --- Expansions of the bag, which give room for more equipment ---
+
+constexpr int kMaxExpansions = 25;
+
+bool canExpandBag() { return g_player.bagExpansions < kMaxExpansions; }
+
+// Returns the price of the next expansion in ingots. It rises with each expansion.
+int expansionPrice() {
+  constexpr int kPriceStep = 25;
+  return kPriceStep * (g_player.bagExpansions + 1);
 }
 
 void expandBag() {
-  const int8_t expansions = g_player.bagExpansions;
-  if (!requireIngots(kPrice * (expansions + 1))) return;
+  const int price = expansionPrice();
+  if (!requireIngots(price)) return;
   GameNet::requestBagExpansion();
-  report("扩展包裹", {{"type", "1"}, {"times", std::to_string(expansions)}});
-  analytics::reportPurchase("扩展包裹", 1, kPrice * (expansions + 1));
+  report("扩展包裹", {{"type", "1"}, {"times", std::to_string(g_player.bagExpansions)}});
+  analytics::reportPurchase("扩展包裹", 1, price);
 }
 
 }  // namespace
-
-// --- Which pieces ---
-
-int EquipFilter::qualityOf(const Data::CEquip& piece) { return piece.divine[0] ? kDivine : piece.GetItemQuality(); }
-
-const char* EquipFilter::qualityName(int quality) {
-  constexpr uint32_t kQualities = 799, kRedAndDivine = 2187;
-  return GameString(quality == kDivine ? kRedAndDivine : kQualities + static_cast<uint32_t>(quality) - 1);
-}
-
-std::string EquipFilter::title() const {
-  constexpr uint32_t kFilter = 913, kKinds = 655;
-  if (quality) return qualityName(quality);
-  return GameString(kind ? kKinds + static_cast<uint32_t>(kind) - 1 : kFilter);
-}
-
-bool EquipFilter::takes(const Data::CEquip& piece) const {
-  return (kind == 0 || piece.GetEquipType() == kind) && (quality == 0 || qualityOf(piece) == quality) &&
-         (showWorn || !piece.GetOwner());
-}
-
-void CPackageLayer::sortEquip() {
-  equips_.clear();
-  for (const bool worn : {true, false}) {
-    for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag()) {
-      if (filter_.takes(*piece) && (piece->GetOwner() != nullptr) == worn) equips_.push_back(piece->uid);
-    }
-  }
-}
-
-// Gift packages lie behind everything else.
-void CPackageLayer::sortItem() {
-  std::vector<Data::CItem*> items = g_player.GetBag().getItemInBag();
-  exchangeSort(items, [this](const Data::CItem* a, const Data::CItem* b) {
-    return bestFirst_ ? a->GetItemQuality() > b->GetItemQuality() : a->GetID() < b->GetID();
-  });
-  std::ranges::stable_partition(items, [](const Data::CItem* item) { return item->GetGiftPackageTag() != 1; });
-  items_.clear();
-  for (const Data::CItem* item : items) {
-    items_.push_back(item->uid);
-  }
-}
-
-// --- The page ---
 
 CPackageLayer::CPackageLayer() {
   onClick("OnBtn_SortUp_Click", &CPackageLayer::OnBtn_SortUp_Click);
@@ -120,39 +105,16 @@ CPackageLayer::CPackageLayer() {
 }
 
 void CPackageLayer::onNodeLoaded() {
-  equipTable_ = makeList(equips_, Data::EType::Equip);
-  itemTable_ = makeList(items_, Data::EType::Item);
+  pieceList_ = makeList(EType::Equip);
+  itemList_ = makeList(EType::Item);
   tabs_.add(m_BtnEquipt);
   tabs_.add(m_BtnItem);
   tabs_.onChoose([this](int) { updateLayer(); });
 }
 
-engine::Ref<RowList> CPackageLayer::makeList(const std::vector<uint64_t>& things, Data::EType kind) {
-  return RowList::createAt(m_EquiptListLayer, kRowHeight, [&things, kind, this](int index) {
-    const auto row = engine::Node::create();
-    const float column = m_EquiptListLayer->size().width / kColumns;
-    for (size_t i = 0; i < kColumns; ++i) {
-      const size_t place = static_cast<size_t>(index) * kColumns + i;
-      const auto cell = place < things.size() ? cellOf(things[place], kind) : nullptr;
-      if (!cell) continue;
-      cell->setName("cell" + std::to_string(i));
-      cell->setPosition(column * (static_cast<float>(i) + 0.5f) - cell->size().width / 2,
-                        (kRowHeight - cell->size().height) / 2);
-      row->addChild(cell);
-    }
-    return row;
-  });
-}
-
-void CPackageLayer::toTop() {
-  for (const auto& table : {equipTable_, itemTable_}) {
-    table->setCount(0);
-  }
-}
-
 void CPackageLayer::onEnter() {
   CGameLayer::onEnter();
-  toTop();
+  scrollToTop();
   tabs_.choose(Equipment);
   completeGuideAction(GuideAction::OpenBag);
 }
@@ -162,34 +124,109 @@ void CPackageLayer::open(Tab tab) {
   updateLayer();
 }
 
+// --- Order of the lists ---
+
+// Worn pieces come first.
+void CPackageLayer::sortEquip() {
+  std::vector<uint64_t> wornPieces;
+  std::vector<uint64_t> otherPieces;
+  for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag()) {
+    if (!filter_.matches(*piece)) continue;
+    auto& group = piece->GetOwner() ? wornPieces : otherPieces;
+    group.push_back(piece->uid);
+  }
+  pieceUids_ = wornPieces;
+  pieceUids_.insert(pieceUids_.end(), otherPieces.begin(), otherPieces.end());
+}
+
+// Gift packages come last, in the same order as the other items.
+void CPackageLayer::sortItem() {
+  std::vector<Data::CItem*> items = g_player.GetBag().getItemInBag();
+  exchangeSort(items, [this](const Data::CItem* one, const Data::CItem* other) {
+    if (areItemsSortedByQuality_) return one->GetItemQuality() > other->GetItemQuality();
+    return one->GetID() < other->GetID();
+  });
+  const auto isNoGiftPackage = [](const Data::CItem* item) { return item->GetGiftPackageTag() != 1; };
+  std::ranges::stable_partition(items, isNoGiftPackage);
+
+  itemUids_.clear();
+  std::ranges::transform(items, std::back_inserter(itemUids_), &Data::CItem::uid);
+}
+
+// --- Display ---
+
+engine::Ref<RowList> CPackageLayer::makeList(EType kind) {
+  return RowList::createAt(m_EquiptListLayer, kRowHeight, [this, kind](int row) { return makeRow(kind, row); });
+}
+
+engine::Ref<engine::Node> CPackageLayer::makeRow(EType kind, int row) const {
+  const std::vector<uint64_t>& uids = kind == EType::Equip ? pieceUids_ : itemUids_;
+  const engine::Size rowSize{m_EquiptListLayer->size().width, kRowHeight};
+  const float columnWidth = rowSize.width / kColumns;
+  const auto node = engine::Node::create();
+  for (size_t column = 0; column < kColumns; ++column) {
+    const size_t index = static_cast<size_t>(row) * kColumns + column;
+    const auto icon = index < uids.size() ? makeIcon(kind, uids[index]) : nullptr;
+    if (!icon) continue;
+
+    const float columnCentre = columnWidth * (static_cast<float>(column) + 0.5f);
+    icon->setName("cell" + std::to_string(column));
+    icon->setPosition(columnCentre - icon->size().width / 2, (rowSize.height - icon->size().height) / 2);
+    node->addChild(icon);
+  }
+  return node;
+}
+
+// Empties both lists, which resets their scroll positions. The next updateLayer fills them again.
+void CPackageLayer::scrollToTop() {
+  pieceList_->setCount(0);
+  itemList_->setCount(0);
+}
+
 void CPackageLayer::updateLayer() {
-  const auto rows = [](const auto& things) { return static_cast<int>((things.size() + kColumns - 1) / kColumns); };
-  const bool equipment = tabs_.chosenIndex() == Equipment;
   sortEquip();
   sortItem();
-  m_PPackageSize->setText(
-      formatText("%d/%d", g_player.GetObjects(Data::EType::Equip).size(), Data::equipmentCapacity()));
-  mSortedButton->setTitle(GameString(bestFirst_ ? texts::byKind : texts::byQuality));
-  mSortedButton->setVisible(!equipment);
-  m_pEquipLayer->setVisible(equipment);
-  equipTable_->setVisible(equipment);
-  itemTable_->setVisible(!equipment);
-  equipTable_->setCount(rows(equips_));
-  itemTable_->setCount(rows(items_));
-  filter->setTitle(filter_.title());
-  // From the tab's own one on they lead to what makes room.
-  const bool isFull = !Data::hasRoomForEquipment(), canMelt = isFull && hasSparePiece({.purpose = Picking::Furnace});
-  setMarker(m_BtnSmelt, Marker::RedPoint, canMelt);
-  setMarker(expand, Marker::RedPoint, isFull && !canMelt && g_player.bagExpansions < kExpansions);
-  const bool isEmpty = equipment ? equips_.empty() : items_.empty();
-  empty->setVisible(isEmpty);
-  setText(whyEmpty, equipment ? texts::noEquip : texts::noItem);
+  showChosenTab();
+  pieceList_->setCount(rowCount(pieceUids_));
+  itemList_->setCount(rowCount(itemUids_));
+  showEquipmentControls();
+
+  // The button offers the other order.
+  mSortedButton->setTitle(GameString(areItemsSortedByQuality_ ? texts::sortByKind : texts::sortByQuality));
 }
+
+void CPackageLayer::showChosenTab() {
+  const bool isEquipment = tabs_.chosenIndex() == Equipment;
+  pieceList_->setVisible(isEquipment);
+  m_pEquipLayer->setVisible(isEquipment);
+  itemList_->setVisible(!isEquipment);
+  mSortedButton->setVisible(!isEquipment);
+
+  const std::vector<uint64_t>& shownUids = isEquipment ? pieceUids_ : itemUids_;
+  empty->setVisible(shownUids.empty());
+  setText(whyEmpty, isEquipment ? texts::noMatchingEquipment : texts::noItems);
+}
+
+void CPackageLayer::showEquipmentControls() {
+  const size_t pieceCount = g_player.GetObjects(EType::Equip).size();
+  m_PPackageSize->setText(formatText("%d/%d", pieceCount, Data::equipmentCapacity()));
+  filter->setTitle(filter_.title());
+
+  // If the bag is full, a red point on the tab bar leads the player to this page. Here, another red point leads him on
+  // to a button that makes room. This is the furnace if it can take pieces that aren't worth keeping, and otherwise the
+  // expansion.
+  const bool isFull = !Data::hasRoomForEquipment();
+  const bool canSmelt = isFull && hasSparePiece({.purpose = Picking::Furnace});
+  setMarker(m_BtnSmelt, Marker::RedPoint, canSmelt);
+  setMarker(expand, Marker::RedPoint, isFull && !canSmelt && canExpandBag());
+}
+
+// --- Buttons ---
 
 void CPackageLayer::OnBtn_SortUp_Click() {
   playClickSound();
-  bestFirst_ = !bestFirst_;
-  toTop();
+  areItemsSortedByQuality_ = !areItemsSortedByQuality_;
+  scrollToTop();
   updateLayer();
 }
 
@@ -197,21 +234,20 @@ void CPackageLayer::OnBtn_Filter_Click() {
   playClickSound();
   openPopup<CPackageFilter>(filter_, [this](const EquipFilter& chosen) {
     filter_ = chosen;
-    toTop();
+    scrollToTop();
     updateLayer();
   });
 }
 
-// --- More room ---
-
 void CPackageLayer::OnBtn_Expand_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (g_player.bagExpansions >= kExpansions) return showTip(texts::isLargest);
-  const int next = g_player.bagExpansions + 1;
+  if (!canExpandBag()) return showTip(texts::highestCapacity);
+
+  const int expansionsLeft = kMaxExpansions - g_player.bagExpansions;
   showConfirmationBox(
-      {.text = gameText(texts::expand, Data::kCapacityPerExpansion, kPrice * next, kExpansions + 1 - next),
-       .title = GameString(texts::expandTitle),
+      {.text = gameText(texts::confirmExpansion, Data::kCapacityPerExpansion, expansionPrice(), expansionsLeft),
+       .title = GameString(texts::expansionTitle),
        .yes = expandBag});
 }
 

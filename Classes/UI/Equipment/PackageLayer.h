@@ -1,31 +1,19 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 #include <vector>
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Tabs.h"
 #include "Classes/GameLogic/GameObject.h"
+#include "Classes/UI/Equipment/EquipFilter.h"
 #include "engine/Button.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// Which pieces the bag lists: of one kind, of one quality, or all.
-struct EquipFilter {
-  int kind = 0;     // 1 to 10
-  int quality = 0;  // 1 to 6; the last also has those with a divine attribute
-  bool showWorn = false;
-
-  static int qualityOf(const Data::CEquip& piece);
-  bool takes(const Data::CEquip& piece) const;
-  std::string title() const;  // of the button that changes it
-  static const char* qualityName(int quality);
-};
-
-// What the player owns: equipment on one tab, items on the other, five in a row.
+// The bag: a page with the player's equipment on one tab and his items on the other.
 class CPackageLayer : public CGameLayer {
  public:
   CPackageLayer();
@@ -37,30 +25,48 @@ class CPackageLayer : public CGameLayer {
   void open(Tab tab);
 
  private:
-  void toTop();
-  void sortEquip();
-  void sortItem();
-  engine::Ref<RowList> makeList(const std::vector<uint64_t>& things, Data::EType kind);
+  void sortEquip();  // fills `pieceUids_`
+  void sortItem();   // fills `itemUids_`
+
+  engine::Ref<RowList> makeList(Data::EType kind);
+  engine::Ref<engine::Node> makeRow(Data::EType kind, int row) const;
+  void scrollToTop();
+  void showChosenTab();
+  void showEquipmentControls();
+
   void OnBtn_SortUp_Click();
   void OnBtn_Filter_Click();
   void OnBtn_Expand_Click();
 
-  Part<engine::Layer> m_EquiptListLayer{this, "m_EquiptListLayer"};
+  // The two tabs, and the placeholder of both lists.
   Part<engine::Button> m_BtnEquipt{this, "m_BtnEquipt"};
   Part<engine::Button> m_BtnItem{this, "m_BtnItem"};
-  Part<engine::Button> m_BtnSmelt{this, "m_BtnSmelt"};
-  Part<engine::Button> expand{this, "expand"};
+  Part<engine::Layer> m_EquiptListLayer{this, "m_EquiptListLayer"};
+
+  // Only on the tab with the equipment.
+  Part<engine::Layer> m_pEquipLayer{this, "m_pEquipLayer"};    // contains the other parts of this group
+  Part<engine::Label> m_PPackageSize{this, "m_PPackageSize"};  // number of pieces, and capacity
+  Part<engine::Button> expand{this, "expand"};                 // buys capacity
   Part<engine::Button> filter{this, "filter"};
-  Part<engine::Button> mSortedButton{this, "mSortedButton"};
-  Part<engine::Layer> m_pEquipLayer{this, "m_pEquipLayer"};  // what only the equipment tab has
-  Part<engine::Label> m_PPackageSize{this, "m_PPackageSize"};
-  Part<engine::Node> empty{this, "empty"};
-  Part<engine::Label> whyEmpty{this, "whyEmpty"};
+  Part<engine::Button> m_BtnSmelt{this, "m_BtnSmelt"};  // opens the furnace
+
+  // Only on the tab with the items.
+  Part<engine::Button> mSortedButton{this, "mSortedButton"};  // changes their order
+
+  // Only if the shown list is empty.
+  Part<engine::Node> empty{this, "empty"};         // contains the label below
+  Part<engine::Label> whyEmpty{this, "whyEmpty"};  // reason
+
   Tabs tabs_;
-  engine::Ref<RowList> equipTable_, itemTable_;
-  std::vector<uint64_t> equips_, items_;
+  engine::Ref<RowList> pieceList_;
+  engine::Ref<RowList> itemList_;
+
+  // Unique ids of the shown pieces and items, in the order of the lists.
+  std::vector<uint64_t> pieceUids_;
+  std::vector<uint64_t> itemUids_;
+
   EquipFilter filter_;
-  bool bestFirst_ = false;
+  bool areItemsSortedByQuality_ = false;  // otherwise, they are sorted by item id
 };
 
 }  // namespace Halvorn

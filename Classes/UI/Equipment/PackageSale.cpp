@@ -1,10 +1,14 @@
 #include "Classes/UI/Equipment/PackageSale.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Equipment/EquipFilter.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 
 namespace Halvorn {
@@ -12,14 +16,20 @@ namespace {
 
 using Data::g_player;
 
-constexpr uint32_t kQualityNames = 778, kEquipment = 531;
+constexpr int kHighestSoldQuality = 4;
 
-// Of the quality that a group sells, whatever nobody would miss: not worn, not divine, without gems, not precious.
-std::vector<GameNet::Sale> plainPieces(int group) {
+bool isForSale(const Data::CEquip& piece) {
+  const bool isWorn = piece.GetOwner() != nullptr;
+  const bool isDivine = piece.divine[0] != 0;
+  return !isWorn && !isDivine && !piece.HasGems() && !isPrecious(piece);
+}
+
+// Returns the pieces that the button for a quality sells.
+std::vector<GameNet::Sale> piecesForSale(int quality) {
+  const uint32_t qualityMask = 1u << quality;  // bit n for quality n
   std::vector<GameNet::Sale> sales;
-  for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag(2u << group)) {
-    const bool isPlain = !piece->GetOwner() && !piece->divine[0] && !piece->HasGems() && !isPrecious(*piece);
-    if (isPlain) sales.push_back({.kind = Data::EType::Equip, .uid = piece->uid, .count = 1});
+  for (const Data::CEquip* piece : g_player.GetBag().getEquipInBag(qualityMask)) {
+    if (isForSale(*piece)) sales.push_back({.kind = Data::EType::Equip, .uid = piece->uid, .count = 1});
   }
   return sales;
 }
@@ -29,22 +39,23 @@ std::vector<GameNet::Sale> plainPieces(int group) {
 CPackageSale::CPackageSale() { onClick("OnBtn_Sale_Click", &CPackageSale::OnBtn_Sale_Click); }
 
 void CPackageSale::updateLayer() {
-  for (size_t group = 0; group < counts_.size(); ++group) {
-    const auto count = static_cast<int>(plainPieces(static_cast<int>(group)).size());
-    counts_[group]->setText(
-        formatText("%s%sx%d", GameString(kQualityNames + static_cast<uint32_t>(group)), GameString(kEquipment), count));
-    sell_[group]->setEnabled(count > 0);
+  constexpr uint32_t kEquipment = 531;
+  for (int quality = 1; quality <= kHighestSoldQuality; ++quality) {
+    const auto index = static_cast<size_t>(quality - 1);
+    const size_t count = piecesForSale(quality).size();
+    counts_[index]->setText(formatText("%s%sx%d", EquipFilter::qualityName(quality), GameString(kEquipment), count));
+    saleButtons_[index]->setEnabled(count > 0);
   }
 }
 
-void CPackageSale::OnBtn_Sale_Click(engine::Node* sender) {
+// Sells the pieces of one quality. The tags of the buttons count from 0, and the qualities from 1.
+void CPackageSale::OnBtn_Sale_Click(engine::Node* button) {
   if (isWaitingForReply()) return;
   playClickSound();
-  const int group = std::clamp(sender->tag(), 0, 3);
-  const auto sales = plainPieces(group);
+  const int quality = std::clamp(button->tag() + 1, 1, kHighestSoldQuality);
+  const std::vector<GameNet::Sale> sales = piecesForSale(quality);
   if (sales.empty()) return;
-  report("装备出售", {{"money", std::to_string(g_player.silver)},
-                      {"pinzhi", GameString(kQualityNames + static_cast<uint32_t>(group))}});
+  report("装备出售", {{"money", std::to_string(g_player.silver)}, {"pinzhi", EquipFilter::qualityName(quality)}});
   GameNet::requestSale(sales);
 }
 

@@ -1,6 +1,8 @@
 #include "Classes/UI/Equipment/ToolInfoLayer.h"
 
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
@@ -22,139 +24,248 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t tooFew = 124, lacking = 441, anyRace = 624, races = 688, use = 908, open = 1089, openMore = 1191,
-                   learn = 1213, isKnown = 1214, notYet = 1215, merge = 1714, mergeTen = 1216, swallow = 1697,
-                   swallowMore = 1698, pillsAtOnce = 1552, spiritIsFull = 1494, forPartners = 2219,
-                   ofAnotherTrade = 2228;
+constexpr uint32_t tooFewItems = 124, notEnough = 441, anyClass = 624, firstClass = 688;
+
+// Titles of the buttons.
+constexpr uint32_t use = 908, openTen = 1089, openHundred = 1191, learn = 1213, mergeTenTimes = 1216, swallowTen = 1697,
+                   swallowHundred = 1698, merge = 1714;
+
+// Skill books.
+constexpr uint32_t skillIsKnown = 1214, skillNotLearnt = 1215, forPartners = 2219, forOtherClass = 2228;
+
+// Spirit pills.
+constexpr uint32_t spiritIsFull = 1494, pillsAtOnce = 1552;
+}  // namespace texts
+
+enum ItemType : int32_t { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
+
+// Chests are packages, too. The player can open many packages at once.
+bool isPackage(const SItemBaseData& item) { return item.type == Package || item.type == Chest; }
+
+// Spirit pills are packages that contain experience for the lead hero's primordial spirit.
+bool isSpiritPill(const SItemBaseData& item) {
+  constexpr int32_t kSpiritPill = 10710;  // item id
+  return isPackage(item) && item.id == kSpiritPill;
 }
 
-enum ItemType { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
-constexpr int kAtOnce = 10, kMoreAtOnce = 100;
-constexpr uint16_t kReincarnationPill = 10710;
-
-bool isPackage(const SItemBaseData& row) { return row.type == Package || row.type == Chest; }
-bool isPill(const SItemBaseData& row) { return isPackage(row) && row.id == kReincarnationPill; }
-
-// How many pills it takes to fill the last level of the spirit that the next reincarnation asks for; at least one.
-int32_t getReinUseNumToLevelUp(int32_t pills, int32_t worth) {
-  const auto& info = Data::g_skills.pReincarnationInfo;
-  const PrimordialSpiritData& levels = tables().primordialSpiritData;
-  const bool hasNext = info.level + 1 <= static_cast<int>(levels.reincarnations.size());
-  const auto* stage = levels.getReincarnationDataByLevel(info.level + (hasNext ? 1 : 0));
-  const auto* spirit = stage ? levels.getPrimordialSpiritMainDataByLevel(stage->spiritLevel - 1) : nullptr;
-  if (!spirit || worth <= 0) return pills;
-  return std::min(pills, std::max(1, (spirit->experience - static_cast<int32_t>(info.spiritExperience)) / worth));
+// Returns the title of the button that uses Amount::Few.
+const char* useTitle(const SItemBaseData& item) {
+  if (isSpiritPill(item)) return GameString(texts::swallowTen);
+  if (isPackage(item)) return GameString(texts::openTen);
+  if (item.type == SkillBook) return GameString(texts::learn);
+  if (item.type == Gem) return GameString(texts::merge);
+  return GameString(texts::use);
 }
 
-bool raisesPartners(const SItemBaseData& book) {
+// Returns the title of the button that uses Amount::Many.
+const char* useMoreTitle(const SItemBaseData& item) {
+  if (item.type == Gem) return GameString(texts::mergeTenTimes);
+  if (isSpiritPill(item)) return GameString(texts::swallowHundred);
+  return GameString(texts::openHundred);
+}
+
+// --- Skill books ---
+
+// Returns the name of the character class that can learn from the book.
+const char* characterClassName(const SItemBaseData& book) {
+  const bool isForOneClass = book.race >= 1 && book.race <= 3;
+  if (!isForOneClass) return GameString(texts::anyClass);
+  return GameString(texts::firstClass + static_cast<uint32_t>(book.race) - 1);
+}
+
+// Returns whether the book raises the skills of partners.
+bool isForPartners(const SItemBaseData& book) {
   return std::ranges::any_of(tables().skillBaseData,
                              [&](const SKillBaseData& skill) { return skill.bookItem == book.id; });
 }
 
-// A book raises a skill that the lead hero has learnt to a higher level. If it doesn't, a tip says why, or for whom it
-// is.
-bool canLearn(const SItemBaseData& book) {
-  const auto* taught = tables().skillBaseData.GetSkillBaseDataByID(book.contentId);
-  if (!taught) return true;
-  const bool isForLead = leadHeroCanLearn(*taught);  // others of that family are food for his skills
-  const Data::CSkill* known = isForLead ? findBestCopy(*taught) : nullptr;
-  if (known && known->GetBase()->level < taught->level) return true;
-  showTip(known                  ? texts::isKnown
-          : isForLead            ? texts::notYet
-          : raisesPartners(book) ? texts::forPartners
-                                 : texts::ofAnotherTrade);
-  return false;
+// Returns whether the lead hero can learn from the book: he must have the book's skill at a lower level. If he can't, a
+// tip shows the reason, or who else can use the book.
+bool requireLearnable(const SItemBaseData& book) {
+  const SKillBaseData* taughtSkill = tables().skillBaseData.GetSkillBaseDataByID(book.contentId);
+  if (!taughtSkill) return true;
+
+  const bool isForLeadHero = leadHeroCanLearn(*taughtSkill);
+  if (!isForLeadHero) {
+    showTip(isForPartners(book) ? texts::forPartners : texts::forOtherClass);
+    return false;
+  }
+
+  // The player can own several copies of the skill. Only the one with the highest level counts.
+  const Data::CSkill* ownSkill = findBestCopy(*taughtSkill);
+  if (!ownSkill) {
+    showTip(texts::skillNotLearnt);
+    return false;
+  }
+  const bool isHigherLevel = taughtSkill->level > ownSkill->GetBase()->level;
+  if (!isHigherLevel) showTip(texts::skillIsKnown);
+  return isHigherLevel;
+}
+
+// --- Spirit pills ---
+
+// Returns how many of the `pills` the player swallows at once. The next reincarnation requires a certain level of the
+// spirit, and until then the spirit can't rise above this level. So the player swallows at most as many pills as the
+// spirit needs to rise from the level before to the required level, but at least one.
+int32_t getReinUseNumToLevelUp(int32_t pills, int32_t experiencePerPill) {
+  const GameNet::_SReincarnationInfo& info = Data::g_skills.pReincarnationInfo;
+  const PrimordialSpiritData& levels = tables().primordialSpiritData;
+  const bool hasNextReincarnation = info.level < static_cast<int>(levels.reincarnations.size());
+  const int reincarnationLevel = hasNextReincarnation ? info.level + 1 : info.level;
+  const _ReincarnationData* reincarnation = levels.getReincarnationDataByLevel(reincarnationLevel);
+  if (!reincarnation || experiencePerPill <= 0) return pills;
+
+  const int requiredLevel = reincarnation->spiritLevel;
+  const _PrimordialSpiritMainData* levelBefore = levels.getPrimordialSpiritMainDataByLevel(requiredLevel - 1);
+  if (!levelBefore) return pills;
+
+  const int32_t missingExperience = levelBefore->experience - static_cast<int32_t>(info.spiritExperience);
+  const int32_t neededPills = std::max(1, missingExperience / experiencePerPill);
+  return std::min(pills, neededPills);
+}
+
+// --- Using items ---
+
+// Returns whether the player can use an item of the pile. If not, a tip shows the reason.
+bool requireUsable(const SItemBaseData& item, int32_t pileSize) {
+  if (item.type == SkillBook && !requireLearnable(item)) return false;
+  if (isSpiritPill(item) && !Reincarnation::canSpiritRise()) {
+    showTip(texts::spiritIsFull);
+    return false;
+  }
+  if (pileSize < item.countPerUse) {
+    showTip(texts::tooFewItems);
+    return false;
+  }
+  const bool isKeyMissing = item.needItem != 0 && g_player.CountOf(item.needItem) == 0;
+  if (isKeyMissing) {
+    const ThingLook key = lookOf({.kind = Thing::Item, .id = item.needItem});
+    ShowSystemTips(key.name + GameString(texts::notEnough));
+    return false;
+  }
+  return true;
 }
 
 }  // namespace
 
 CToolInfoLayer::CToolInfoLayer() {
-  onClick("OnBtn_Jinjie_Click", [this](engine::Node*) {
-    const uint64_t gem = item_.uid;
-    close();
-    openPopup<CBaoshiJinjieLayer>(gem);
-  });
   onClick("OnBtn_Use_Click", &CToolInfoLayer::OnBtn_Use_Click);
   onClick("OnBtn_UseMore_Click", &CToolInfoLayer::OnBtn_UseMore_Click);
+  onClick("OnBtn_Jinjie_Click", &CToolInfoLayer::OnBtn_Jinjie_Click);
 }
+
+// Returns the player's pile of the item, or null.
+const Data::CItem* CToolInfoLayer::findPile() const { return static_cast<const Data::CItem*>(item_.findOwned()); }
+
+// --- Display ---
 
 void CToolInfoLayer::Initialize(const Thing& item) {
   item_ = item;
-  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item.id);
   const ThingLook look = lookOf(item);
   showThing(mGoodsImg, {.kind = Thing::Item, .id = item.id}, kLetTapThrough);
   mTTFGoodsName->setText(look.name);
   mTTFGoodsName->setColor(nameColor(look));
+
+  const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item.id);
   if (!row) return;
-  if (row->type == SkillBook) {
-    const bool forOne = row->race >= 1 && row->race <= 3;
-    m_pRaceName->setText(GameString(forOne ? texts::races + static_cast<uint32_t>(row->race) - 1 : texts::anyRace));
-  }
-  const bool isGem = row->type == Gem, usable = item.findOwned() && row->useFlag;
-  const bool isTopGem = isGem && !canMerge(row->id);
-  if (!isGem && !isPackage(*row) && row->type != SkillBook) Logger::LogInfo("item type = %d", row->type);
-  m_pBtnUse->setVisible(usable && !isTopGem);
-  m_pBtnUse->setTitle(GameString(isPill(*row)             ? texts::swallow
-                                 : isPackage(*row)        ? texts::open
-                                 : row->type == SkillBook ? texts::learn
-                                 : isGem                  ? texts::merge
-                                                          : texts::use));
-  m_pBtnUseMore->setVisible(usable && !isTopGem && (isGem || isPackage(*row)));
-  m_pBtnUseMore->setTitle(GameString(isGem ? texts::mergeTen : isPill(*row) ? texts::swallowMore : texts::openMore));
-  m_pBtnClosed2->setVisible(!usable || isTopGem);
-  m_pBtnJinjie->setVisible(usable && isGem && tables().gemUpData.find(item.id));
-  if (!m_pBtnUseMore->isVisible()) m_pBtnUse->setPosition(m_pBtnClosed2->position());
+  if (row->type == SkillBook) m_pRaceName->setText(characterClassName(*row));
+  showButtons(*row);
+}
+
+void CToolInfoLayer::showButtons(const SItemBaseData& item) {
+  const bool isGem = item.type == Gem;
+  const bool hasHighestGemLevel = isGem && !canMerge(item.id);
+  const bool isUsable = findPile() && item.useFlag != 0;
+  const bool hasUseButton = isUsable && !hasHighestGemLevel;
+  const bool hasUseMoreButton = hasUseButton && (isGem || isPackage(item));
+  const bool hasAdvanceButton = isUsable && isGem && tables().gemUpData.find(item.id);
+
+  m_pBtnUse->setVisible(hasUseButton);
+  m_pBtnUse->setTitle(useTitle(item));
+  m_pBtnUseMore->setVisible(hasUseMoreButton);
+  m_pBtnUseMore->setTitle(useMoreTitle(item));
+  m_pBtnJinjie->setVisible(hasAdvanceButton);
+  m_pBtnClosed2->setVisible(!hasUseButton);
+  if (!hasUseMoreButton) m_pBtnUse->setPosition(m_pBtnClosed2->position());  // in the centre
+
+  const bool isOtherType = !isGem && !isPackage(item) && item.type != SkillBook;
+  if (isOtherType) Logger::LogInfo("item type = %d", item.type);
 }
 
 void CToolInfoLayer::updateLayer() {
-  const auto* own = static_cast<const Data::CItem*>(item_.findOwned());
-  if (item_.uid && !own) return removeFromParent();  // the last one has been used
-  m_pNum->setText(own ? formatText("x%d", static_cast<int>(own->GetPileNum())) : "");
+  const Data::CItem* pile = findPile();
+  const bool isUsedUp = item_.uid != 0 && !pile;
+  if (isUsedUp) return removeFromParent();
+  m_pNum->setText(pile ? formatText("x%d", pile->GetPileNum()) : "");
+
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item_.id);
   if (!row) return;
-  std::vector<Paragraph> told{{.text = row->description, .color = onPaper::ink, .size = 17}};
-  if (const auto* taught = row->type == SkillBook ? tables().skillBaseData.find(row->contentId) : nullptr) {
-    const bool isForLead = leadHeroCanLearn(*taught), isOfUse = isForLead && !isLevelLearned(*taught);
-    if (isForLead) told.push_back({.text = formatTaughtSkill(*row), .color = onPaper::ink, .size = 17});
-    if (!isOfUse && raisesPartners(*row)) {
-      told.push_back({.text = GameString(texts::forPartners), .color = onPaper::ink, .size = 17});
-    }
+  std::vector<Paragraph> paragraphs;
+  const auto add = [&](const std::string& text) {
+    paragraphs.push_back({.text = text, .color = onPaper::ink, .size = 17});
+  };
+  add(row->description);
+
+  const SKillBaseData* taughtSkill = row->type == SkillBook ? tables().skillBaseData.find(row->contentId) : nullptr;
+  if (taughtSkill) {
+    const bool isForLeadHero = leadHeroCanLearn(*taughtSkill);
+    const bool isUsefulForLeadHero = isForLeadHero && !isLevelLearned(*taughtSkill);
+    if (isForLeadHero) add(formatTaughtSkill(*row));
+    if (!isUsefulForLeadHero && isForPartners(*row)) add(GameString(texts::forPartners));
   }
-  if (*row->secondText) told.push_back({.text = row->secondText, .color = onPaper::good, .size = 16});
-  showLongText(mGoodsInfo, told);
+
+  const std::string sources = row->secondText;
+  if (!sources.empty()) paragraphs.push_back({.text = sources, .color = onPaper::good, .size = 16});
+  showLongText(mGoodsInfo, paragraphs);
 }
 
-void CToolInfoLayer::OnBtn_Use_Click() { use(kAtOnce, 1); }
-void CToolInfoLayer::OnBtn_UseMore_Click() { use(kMoreAtOnce, 10); }
+// --- Buttons ---
 
-void CToolInfoLayer::use(int32_t most, int merges) {
-  const auto* own = static_cast<const Data::CItem*>(item_.findOwned());
-  if (isWaitingForReply() || !own || !own->GetBase()) return;
+void CToolInfoLayer::OnBtn_Use_Click() { use(Amount::Few); }
+void CToolInfoLayer::OnBtn_UseMore_Click() { use(Amount::Many); }
+
+// Opens the popup that advances the gem, in place of this one.
+void CToolInfoLayer::OnBtn_Jinjie_Click() {
+  const uint64_t gemPileUid = item_.uid;
+  close();
+  openPopup<CBaoshiJinjieLayer>(gemPileUid);
+}
+
+void CToolInfoLayer::use(Amount amount) {
+  const Data::CItem* pile = findPile();
+  if (isWaitingForReply() || !pile || !pile->GetBase()) return;
   playClickSound();
-  const SItemBaseData& row = *own->GetBase();
-  if (row.type == Gem) {
-    const uint64_t pile = own->uid;
-    removeFromParent();
-    openPopup<CBaoshiHechengLayer>(pile, merges);
-    return;
+
+  const SItemBaseData& item = *pile->GetBase();
+  if (item.type == Gem) return openMergePopup(pile->uid, amount);
+  const auto pileSize = static_cast<int32_t>(pile->GetPileNum());
+  if (!requireUsable(item, pileSize)) return;
+
+  int32_t count = std::max(1, item.countPerUse);
+  if (isPackage(item)) {
+    const int32_t maxPackages = amount == Amount::Many ? 100 : 10;
+    count = std::min(pileSize, maxPackages);
   }
-  const auto pile = static_cast<int32_t>(own->GetPileNum());
-  if (row.type == SkillBook && !canLearn(row)) return;
-  if (isPill(row) && !Reincarnation::canSpiritRise()) return showTip(texts::spiritIsFull);
-  if (row.countPerUse > pile) return showTip(texts::tooFew);
-  if (row.needItem && !g_player.CountOf(row.needItem)) {
-    return ShowSystemTips(lookOf({.kind = Thing::Item, .id = row.needItem}).name + GameString(texts::lacking));
+  if (isSpiritPill(item)) {
+    const int32_t neededPills = getReinUseNumToLevelUp(count, item.gainPerItem);
+    if (neededPills < count) showTip(texts::pillsAtOnce, neededPills);
+    count = neededPills;
   }
 
-  int32_t count = std::max(1, row.countPerUse);
-  if (isPackage(row)) {
-    count = std::min(pile, most);
-    if (isPill(row)) count = getReinUseNumToLevelUp(count, row.gainPerItem);
-    if (count < std::min(pile, most)) showTip(texts::pillsAtOnce, count);
-  }
-  if (!GameNet::requestItemUse(own->uid, count)) return;
-  if (most == kAtOnce) Sound::playEffect("sound/use_item.mp3");  // more make no sound
-  report("使用道具", {{"goodsName", row.name}, {"number", std::to_string(isPackage(row) ? count : 1)}});
+  const bool isSent = GameNet::requestItemUse(pile->uid, count);
+  if (!isSent) return;
+
+  if (amount == Amount::Few) Sound::playEffect("sound/use_item.mp3");
+  const int32_t reportedCount = isPackage(item) ? count : 1;
+  report("使用道具", {{"goodsName", item.name}, {"number", std::to_string(reportedCount)}});
+}
+
+// Opens the popup that merges the gems, in place of this one. Doesn't call close(), because this would play the click
+// sound a second time.
+void CToolInfoLayer::openMergePopup(uint64_t gemPileUid, Amount amount) {
+  const int merges = amount == Amount::Many ? 10 : 1;
+  removeFromParent();
+  openPopup<CBaoshiHechengLayer>(gemPileUid, merges);
 }
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/Things.h"
 #include "engine/Button.h"
@@ -8,7 +10,10 @@
 
 namespace Halvorn {
 
-// What an item is, and for the player's own the place where it is used.
+struct SItemBaseData;
+
+// Popup with the information about an item. If the player owns the item, there are buttons to use it. For a gem, these
+// buttons open the popups in which the player merges and advances gems.
 class CToolInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/dj/ToolnfoLayer.layout", .fadeInSeconds = 0.3f};
@@ -18,19 +23,34 @@ class CToolInfoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  // What a single tap on a button uses. This matters only for packages and gems.
+  enum class Amount {
+    Few,   // up to 10 packages, or one merge of gems
+    Many,  // up to 100 packages, or ten merges
+  };
+
+  const Data::CItem* findPile() const;
+  void showButtons(const SItemBaseData& item);
+
   void OnBtn_Use_Click();
   void OnBtn_UseMore_Click();
-  void use(int32_t most, int merges);
+  void OnBtn_Jinjie_Click();
+  void use(Amount amount);
+  void openMergePopup(uint64_t gemPileUid, Amount amount);
 
-  Part<engine::Node> mGoodsImg{this, "mGoodsImg"};
+  // The item.
+  Part<engine::Node> mGoodsImg{this, "mGoodsImg"};  // icon
   Part<engine::Label> mTTFGoodsName{this, "mTTFGoodsName"};
-  Part<engine::ScrollView> mGoodsInfo{this, "mGoodsInfo"};
-  Part<engine::Label> m_pNum{this, "m_pNum"};
-  Part<engine::Label> m_pRaceName{this, "m_pRaceName"};
+  Part<engine::Label> m_pNum{this, "m_pNum"};               // number that the player owns
+  Part<engine::Label> m_pRaceName{this, "m_pRaceName"};     // character class for a skill book
+  Part<engine::ScrollView> mGoodsInfo{this, "mGoodsInfo"};  // description
+
+  // The buttons.
   Part<engine::Button> m_pBtnUse{this, "m_pBtnUse"};
   Part<engine::Button> m_pBtnUseMore{this, "m_pBtnUseMore"};
-  Part<engine::Button> m_pBtnJinjie{this, "m_pBtnJinjie"};
-  Part<engine::Button> m_pBtnClosed2{this, "m_pBtnClosed2"};
+  Part<engine::Button> m_pBtnJinjie{this, "m_pBtnJinjie"};    // advances a gem
+  Part<engine::Button> m_pBtnClosed2{this, "m_pBtnClosed2"};  // closes; replaces the use button
+
   Thing item_;
 };
 
