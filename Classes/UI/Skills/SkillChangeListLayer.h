@@ -14,13 +14,21 @@ namespace Halvorn {
 
 struct _SHeroSkillBaseData;
 
-// A skill that the lead hero can take along.
+// A skill with a check box. It is a row of CSkillChangeListLayer and of CSkillPicker.
 class CSkillChangeItemLayer : public SkillRow {
  public:
-  enum State { Locked, Free, Chosen, Blocked };
+  enum State {
+    Locked,     // the player's level is too low
+    Unchecked,  // can be chosen
+    Checked,
+    Blocked  // can't be chosen at the moment
+  };
 
   CSkillChangeItemLayer();
-  void show(const SKillBaseData& skill, uint64_t own, int level, State state);
+  // `uid` is the skill's unique id, or 0 if the player doesn't have it. `level` is the player level that unlocks the
+  // row.
+  void show(const SKillBaseData& skill, uint64_t uid, int level, State state);
+  // Sets the function that is called after a tap on the check box.
   void onSelect(std::function<void()> select) { select_ = std::move(select); }
 
  private:
@@ -29,7 +37,8 @@ class CSkillChangeItemLayer : public SkillRow {
   Part<engine::Sprite> m_pLock{this, "m_pLock"};
 };
 
-// Which skills the lead hero carries in one of his two sets, among all that he can learn.
+// Popup in which the player chooses the skills that the lead hero uses. It lists all skills that he can learn. The lead
+// hero has one set of skills for battles against monsters, and another one for duels.
 class CSkillChangeListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillChangeListLayer.layout"};
@@ -40,22 +49,28 @@ class CSkillChangeListLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  // A skill that the lead hero can learn. All levels of a skill are one choice.
   struct Choice {
     const _SHeroSkillBaseData* row;
     bool isChosen;
   };
-  int chosen() const;
-  int openSlots() const;
-  GameNet::SkillSlots wanted(const Data::CHero& lead) const;
+  int chosenCount() const;
+  int openSlotCount() const;
+  CSkillChangeItemLayer::State stateOf(const Choice& choice) const;
+
   engine::Ref<engine::Node> makeRow(int index);
-  void select(size_t choice);
+  void toggle(Choice& choice);
   void OnBtn_OK_Click();
+
+  GameNet::SkillSlots arrangeChosenSkills(const Data::CHero& leadHero) const;
+  void saveSkills(const Data::CHero& leadHero, const GameNet::SkillSlots& skills) const;
 
   GameNet::SkillSet set_ = GameNet::SkillSet::Normal;
   std::vector<Choice> choices_;
-  engine::Ref<RowList> rows_;
+
+  Part<engine::Label> m_pSkillStatus{this, "m_pSkillStatus"};  // the player's level and the number of open slots
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Label> m_pSkillStatus{this, "m_pSkillStatus"};
+  engine::Ref<RowList> rows_;
 };
 
 }  // namespace Halvorn

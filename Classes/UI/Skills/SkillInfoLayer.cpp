@@ -12,22 +12,28 @@ namespace Halvorn {
 void CSkillInfoLayer::Initialize(const Thing& skill) {
   const SKillBaseData* row = tables().skillBaseData.GetSkillBaseDataByID(skill.id);
   if (!HALVORN_CHECK(row, "skill not exist!")) return;
+
   const Thing thing{.kind = Thing::Skill, .id = skill.id};
   const ThingLook look = lookOf(thing);
   showThing(m_pSkillIcon, thing, kLetTapThrough);
-  m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
   m_pSkillName->setText(look.name);
   m_pSkillName->setColor(nameColor(look));
   m_pSkillLevel->setText(formatText("LV:%d", row->level));
-  m_pSkillDescribe->setText(row->description);
-  m_pSkillEffect->setText(row->effectText == std::string(row->description) ? "" : row->effectText);
-  m_UsePercent->setText(formatText("%d%%", row->useChance));
-  const auto* own = static_cast<const Data::CSkill*>(skill.findOwned());
-  const int learnt = own ? static_cast<int>(own->experience) : 0;
-  m_pSkillExp->setText(row->experience ? formatText("%d/%d", learnt, row->experience) : "MAX");
-  constexpr float kRoom = 76;  // up to the end of the bar
-  shrinkToWidth(m_pSkillExp, kRoom);
+  m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
+
   cost->setText(std::to_string(row->cost));
+  m_UsePercent->setText(formatText("%d%%", row->useChance));
+
+  constexpr float kWidthOfExperience = 76;
+  const auto* ownSkill = static_cast<const Data::CSkill*>(skill.findOwned());
+  const int experience = ownSkill ? static_cast<int>(ownSkill->experience) : 0;
+  const bool hasNextLevel = row->experience != 0;
+  m_pSkillExp->setText(hasNextLevel ? formatText("%d/%d", experience, row->experience) : "MAX");
+  shrinkToWidth(m_pSkillExp, kWidthOfExperience);
+
+  const bool isEffectDescribed = row->effectText == std::string(row->description);
+  m_pSkillDescribe->setText(row->description);
+  m_pSkillEffect->setText(isEffectDescribed ? "" : row->effectText);
 }
 
 }  // namespace Halvorn

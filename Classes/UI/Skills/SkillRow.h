@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
 
@@ -7,21 +10,30 @@ namespace Halvorn {
 
 struct SKillBaseData;
 
-// A skill in a list, as all lists of carried skills show it: picture, name, what it costs and does, and from which
-// level its place is open. SkillRow.layout has these parts.
+// Base class of rows with a skill: its icon, name, cost and description. The layout of a row includes SkillRow.layout,
+// which has these four nodes, and adds its own buttons.
 class SkillRow : public CGameLayer {
  public:
-  // Of one that the player has, a tap also tells the experience.
-  void showSkill(const SKillBaseData& skill, uint64_t own = 0);
-  void showNote(const std::string& note);   // in place of the cost
-  void showOwner(const std::string& hero);  // in place of what it does
-  void showOpening(int level);              // green when the player has it
-  static bool isOpen(int level);
+  // Shows a skill. `uid` is the skill's unique id if the player has it, or 0. With it, a tap on the icon also shows the
+  // skill's experience.
+  void showSkill(const SKillBaseData& skill, uint64_t uid);
+
+  // Shows a text in place of the cost.
+  void showNote(const std::string& note);
+  // Shows the hero who has the skill, in place of the description.
+  void showOwner(const std::string& heroName);
+
+  // Shows that something opens at a player level, or that it is open. Only works in rows whose layout has m_OpenLevel.
+  void showRequiredLevel(int level);
+  // Returns whether the player has reached a level.
+  static bool isLevelReached(int level);
 
  protected:
-  Part<engine::Node> m_pSpriteSkillNode{this, "m_pSpriteSkillNode"};
-  Part<engine::Label> m_Name{this, "m_Name"}, m_Cost{this, "m_Cost"}, m_Description{this, "m_Description"},
-      m_OpenLevel{this, "m_OpenLevel"};
+  Part<engine::Node> m_pSpriteSkillNode{this, "m_pSpriteSkillNode"};  // icon
+  Part<engine::Label> m_Name{this, "m_Name"};
+  Part<engine::Label> m_Cost{this, "m_Cost"};
+  Part<engine::Label> m_Description{this, "m_Description"};
+  Part<engine::Label> m_OpenLevel{this, "m_OpenLevel"};
 };
 
 }  // namespace Halvorn
