@@ -6,6 +6,7 @@
 #include "Classes/UI/Skills/HeartPracticeLayer.h"
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 #include "Classes/UI/Skills/ReincarnationLayer.h"
+#include "Classes/UI/Skills/SkillChangeListLayer.h"
 #include "Classes/UI/Skills/SkillDuiHuanLayer.h"
 #include "Classes/UI/Skills/SkillInfoLayer.h"
 #include "Classes/UI/Skills/SkillListLayer.h"
@@ -20,7 +21,7 @@ namespace texts {
 constexpr int skills = 1167, feeding = 1763, exchange = 1773, exploration = 1254;
 }
 
-constexpr int kSkillsTab = 4;
+constexpr int kSkillsTab = 4;  // index in the tab bar
 
 }  // namespace
 
@@ -32,6 +33,8 @@ void registerSkillsScreens() {
   Screens::add<CSkillDuiHuanLayer>(Page::SkillExchange, {.title = texts::exchange, .tab = kSkillsTab});
   Screens::add<CSkillTanSuoLayer>(Page::SkillExploration, {.title = texts::exploration, .tab = kSkillsTab});
 
+  // Rows that layouts can contain.
+  Screens::add<CSkillChangeItemLayer>();
   Screens::add<CSkillMercenaryItemLayer>();
   Screens::add<HeartSlot>();
 
