@@ -6,8 +6,7 @@
 namespace Halvorn {
 
 // Base class of the three popups about skill books. The player can draw books at random, fuse several books into a
-// better one, or buy books for skill points. Each popup has three tabs, which lead to the other popups
-// (SkillBookTabs.layout).
+// better one, or buy books for skill points. Each popup has a tab for each of the three (SkillBookTabs.layout).
 class SkillBookPopup : public CGameLayer {
  protected:
   enum Tab { DrawTab, FuseTab, ExchangeTab };
@@ -19,6 +18,8 @@ class SkillBookPopup : public CGameLayer {
   void openTab(Tab tab);
 
   const Tab ownTab_;
+
+  // The buttons of the tabs.
   Part<engine::Button> m_pBtnLottery{this, "m_pBtnLottery"};
   Part<engine::Button> m_pBtnFuse{this, "m_pBtnFuse"};
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};

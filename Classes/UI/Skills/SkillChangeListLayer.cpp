@@ -29,14 +29,14 @@ CSkillChangeItemLayer::CSkillChangeItemLayer() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) { select_(); });
 }
 
-void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t uid, int level, State state) {
+void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t uid, int requiredLevel, State state) {
   constexpr uint8_t kOpaque = 255;
   constexpr uint8_t kFaded = 90;
   const bool isLocked = state == Locked;
-  const bool isBlocked = state == Blocked;
+  const bool isDisabled = state == Disabled;
   const bool isChecked = state == Checked;
   showSkill(skill, uid);
-  showRequiredLevel(level);
+  showRequiredLevel(requiredLevel);
 
   // A locked row has a lock and the required level in place of the check box and the cost.
   m_pLock->setVisible(isLocked);
@@ -44,8 +44,8 @@ void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t uid, int l
   m_pBtnSelect->setVisible(!isLocked);
   m_Cost->setVisible(!isLocked);
 
-  m_pBtnSelect->setEnabled(!isBlocked);
-  m_pBtnSelect->setOpacity(isBlocked ? kFaded : kOpaque);
+  m_pBtnSelect->setEnabled(!isDisabled);
+  m_pBtnSelect->setOpacity(isDisabled ? kFaded : kOpaque);
   m_pBtnSelect->setBackground(g_XuanZeFile[isChecked]);
 }
 
@@ -64,12 +64,12 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
   if (!leadHero) return;
 
   const SkillSlots usedSkills = GameNet::carriedSkills(*leadHero, set);
-  for (const auto* row : tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID())) {
-    const bool isUsed = std::ranges::any_of(usedSkills, [row](uint64_t uid) {
+  for (const auto* learnable : tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID())) {
+    const bool isUsed = std::ranges::any_of(usedSkills, [learnable](uint64_t uid) {
       const Data::CSkill* skill = g_player.GetSkill(uid);
-      return skill && isOfFamily(*skill, *row);
+      return skill && isOfFamily(*skill, *learnable);
     });
-    choices_.push_back({.row = row, .isChosen = isUsed});
+    choices_.push_back({.learnable = learnable, .isChosen = isUsed});
   }
   completeGuideAction(GuideAction::ChangeSkills);
 }
@@ -83,11 +83,12 @@ int CSkillChangeListLayer::chosenCount() const {
   return static_cast<int>(std::ranges::count(choices_, true, &Choice::isChosen));
 }
 
-// Returns the highest number of a slot whose level the player has reached.
+// Returns the number of the last slot that is open at the player's level. Each learnable skill comes with a slot number
+// and a level.
 int CSkillChangeListLayer::openSlotCount() const {
   int count = 0;
   for (const Choice& choice : choices_) {
-    if (SkillRow::isLevelReached(choice.row->level)) count = std::max(count, choice.row->slot);
+    if (SkillRow::isLevelReached(choice.learnable->level)) count = std::max(count, choice.learnable->slot);
   }
   return count;
 }
@@ -96,26 +97,26 @@ int CSkillChangeListLayer::openSlotCount() const {
 
 engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
   const Choice& choice = choices_[static_cast<size_t>(index)];
-  const Data::CSkill* ownSkill = learntSkill(*choice.row);
+  const Data::CSkill* ownSkill = learntSkill(*choice.learnable);
   const SKillBaseData* skill =
-      ownSkill ? ownSkill->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.row->skill);
+      ownSkill ? ownSkill->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.learnable->skill);
   if (!skill) return nullptr;
 
   const auto row = createFromLayout<CSkillChangeItemLayer>("layout/skill/SkillChangeItemLayer.layout");
   const uint64_t uid = ownSkill ? ownSkill->uid : 0;
-  row->show(*skill, uid, choice.row->level, stateOf(choice));
+  row->show(*skill, uid, choice.learnable->level, stateOf(choice));
   if (!ownSkill) row->showNote(GameString(texts::notOwned));
   row->onSelect([this, index] { toggle(choices_[static_cast<size_t>(index)]); });
   return row;
 }
 
 CSkillChangeItemLayer::State CSkillChangeListLayer::stateOf(const Choice& choice) const {
-  if (!SkillRow::isLevelReached(choice.row->level)) return CSkillChangeItemLayer::Locked;
+  if (!SkillRow::isLevelReached(choice.learnable->level)) return CSkillChangeItemLayer::Locked;
   if (choice.isChosen) return CSkillChangeItemLayer::Checked;
 
-  const bool isOwned = learntSkill(*choice.row) != nullptr;
+  const bool isOwned = learntSkill(*choice.learnable) != nullptr;
   const bool hasFreeSlot = chosenCount() < openSlotCount();
-  return isOwned && hasFreeSlot ? CSkillChangeItemLayer::Unchecked : CSkillChangeItemLayer::Blocked;
+  return isOwned && hasFreeSlot ? CSkillChangeItemLayer::Unchecked : CSkillChangeItemLayer::Disabled;
 }
 
 void CSkillChangeListLayer::toggle(Choice& choice) {
@@ -144,25 +145,25 @@ void CSkillChangeListLayer::OnBtn_OK_Click() {
 // Returns the chosen skills by slot. The skills that the lead hero already uses come first and keep their order. If the
 // player has a higher level of such a skill, it takes the place of the lower one.
 SkillSlots CSkillChangeListLayer::arrangeChosenSkills(const Data::CHero& leadHero) const {
-  std::vector<const _SHeroSkillBaseData*> remainingRows;
+  std::vector<const _SHeroSkillBaseData*> remaining;
   for (const Choice& choice : choices_) {
-    if (choice.isChosen) remainingRows.push_back(choice.row);
+    if (choice.isChosen) remaining.push_back(choice.learnable);
   }
 
   std::vector<uint64_t> uids;
-  const auto addSkill = [&uids](const _SHeroSkillBaseData* row) {
-    if (const Data::CSkill* skill = learntSkill(*row)) uids.push_back(skill->uid);
+  const auto addSkill = [&uids](const _SHeroSkillBaseData* learnable) {
+    if (const Data::CSkill* skill = learntSkill(*learnable)) uids.push_back(skill->uid);
   };
   for (const uint64_t usedUid : GameNet::carriedSkills(leadHero, set_)) {
     const Data::CSkill* usedSkill = g_player.GetSkill(usedUid);
-    const auto row = std::ranges::find_if(remainingRows, [usedSkill](const _SHeroSkillBaseData* remainingRow) {
-      return usedSkill && isOfFamily(*usedSkill, *remainingRow);
+    const auto stillChosen = std::ranges::find_if(remaining, [usedSkill](const _SHeroSkillBaseData* learnable) {
+      return usedSkill && isOfFamily(*usedSkill, *learnable);
     });
-    if (row == remainingRows.end()) continue;
-    addSkill(*row);
-    remainingRows.erase(row);
+    if (stillChosen == remaining.end()) continue;
+    addSkill(*stillChosen);
+    remaining.erase(stillChosen);
   }
-  std::ranges::for_each(remainingRows, addSkill);
+  std::ranges::for_each(remaining, addSkill);
 
   SkillSlots slots{};
   std::copy_n(uids.begin(), std::min(uids.size(), slots.size()), slots.begin());
@@ -176,7 +177,7 @@ void CSkillChangeListLayer::saveSkills(const Data::CHero& leadHero, const SkillS
   }
   report("技能保存", {{"skill", names}});
 
-  // The lead hero needs skills in duels. If the player has chosen none, the lead hero uses those of the other set.
+  // No hero fights a duel without skills. If the player has chosen none, the lead hero uses those of the other set.
   const bool lacksDuelSkills = set_ == SkillSet::PvP && skills == SkillSlots{};
   const SkillSlots savedSkills = lacksDuelSkills ? GameNet::carriedSkills(leadHero, SkillSet::Normal) : skills;
   GameNet::requestSkillSlots(leadHero, set_, savedSkills);

@@ -18,16 +18,16 @@ struct _SHeroSkillBaseData;
 class CSkillChangeItemLayer : public SkillRow {
  public:
   enum State {
-    Locked,     // the player's level is too low
-    Unchecked,  // can be chosen
+    Locked,  // the player's level is too low
+    Unchecked,
     Checked,
-    Blocked  // can't be chosen at the moment
+    Disabled  // unchecked, and can't be checked
   };
 
   CSkillChangeItemLayer();
-  // `uid` is the skill's unique id, or 0 if the player doesn't have it. `level` is the player level that unlocks the
-  // row.
-  void show(const SKillBaseData& skill, uint64_t uid, int level, State state);
+  // `uid` is the unique id of the player's own skill, or 0 if he doesn't have the skill. A locked row shows
+  // `requiredLevel`, the player level that unlocks it.
+  void show(const SKillBaseData& skill, uint64_t uid, int requiredLevel, State state);
   // Sets the function that is called after a tap on the check box.
   void onSelect(std::function<void()> select) { select_ = std::move(select); }
 
@@ -49,9 +49,9 @@ class CSkillChangeListLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // A skill that the lead hero can learn. All levels of a skill are one choice.
+  // A skill that the lead hero can learn, at any of its levels.
   struct Choice {
-    const _SHeroSkillBaseData* row;
+    const _SHeroSkillBaseData* learnable;
     bool isChosen;
   };
   int chosenCount() const;

@@ -14,7 +14,11 @@
 namespace Halvorn {
 namespace {
 
-int ownedPieces() { return static_cast<int>(Data::g_player.CountOf(kSkillPieces)); }
+namespace texts {
+constexpr uint32_t onlyUsefulAsFood = 2243;
+}
+
+int ownedPieces() { return static_cast<int>(Data::g_player.CountOf(kSkillPieceItem)); }
 
 void buySkill(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) {
   GameNet::requestSkillPurchase(static_cast<uint16_t>(offer.skill), static_cast<uint16_t>(offer.price));
@@ -50,7 +54,6 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer) {
 }
 
 void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
-  constexpr uint32_t kOnlyUsefulAsFood = 2243;
   if (isWaitingForReply()) return;
   playClickSound();
   if (!requireRoomForSkill()) return;
@@ -59,10 +62,11 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   if (!skill) return;
   const auto buy = [offer = offer_, skill] { buySkill(*offer, *skill); };
 
+  // If the player's own copy has the highest level, he can use another copy only as food.
   const Data::CSkill* ownSkill = furthestOfFamily(*skill);
   const bool isOnlyFood = ownSkill && hasHighestLevel(*ownSkill);
   if (!isOnlyFood) return buy();
-  showConfirmationBox({.text = gameText(kOnlyUsefulAsFood, skill->name), .yes = buy});
+  showConfirmationBox({.text = gameText(texts::onlyUsefulAsFood, skill->name), .yes = buy});
 }
 
 // --- The page ---
@@ -70,7 +74,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
 CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange) {}
 
 void CSkillDuiHuanLayer::onNodeLoaded() {
-  showThing(icon, {.kind = Thing::Item, .id = kSkillPieces});
+  showThing(icon, {.kind = Thing::Item, .id = kSkillPieceItem});
   rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = createFromLayout<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
     row->show(*offers_[static_cast<size_t>(index)]);
@@ -80,7 +84,7 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
 }
 
 void CSkillDuiHuanLayer::updateLayer() {
-  // The table also contains rows about skill books. Their ids aren't ids of skills.
+  // The table also contains rows about skill books. For these, find() returns null.
   offers_ = tables().skillDuiHuanData.findAll([](const SkillDuiHuanBaseData& offer) {
     const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
     return skill && canLearn(*skill);

@@ -27,7 +27,7 @@ class CSkillDuiHuanItem : public CGameLayer {
   Part<engine::Label> m_Level{this, "m_Level"};
   Part<engine::Sprite> m_pSpriteQualityNode{this, "m_pSpriteQualityNode"};
   Part<engine::Sprite> m_pSkillTypeNode{this, "m_pSkillTypeNode"};
-  Part<engine::Label> known{this, "known"};  // note that the lead hero has learned the skill
+  Part<engine::Label> known{this, "known"};  // shown for a learned skill
 
   Part<engine::Label> m_SuiPianNum{this, "m_SuiPianNum"};  // price
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
@@ -41,7 +41,7 @@ class CSkillDuiHuanLayer : public SkillPage {
   void updateLayer() override;
 
  private:
-  // The player's skill pieces: their icon and their number.
+  // The icon and the number of the player's skill pieces.
   Part<engine::Node> icon{this, "icon"};
   Part<engine::Label> m_PileSumNim{this, "m_PileSumNim"};
 

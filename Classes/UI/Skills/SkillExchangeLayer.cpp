@@ -67,11 +67,12 @@ void CSkillExchangeLayer::onNodeLoaded() {
 void CSkillExchangeLayer::updateLayer() {
   setText(m_pTotal, texts::ownPoints, g_player.skillPoints);
 
+  offers_.clear();
   const int quality = qualityTabs_.chosenIndex() + 1;
   const auto* row = tables().skillExchangeBaseData.GetData(g_player.race, quality);
-  offers_.clear();
   if (row) {
-    std::ranges::copy_if(row->offers, std::back_inserter(offers_), [](const Offer& offer) { return offer.item > 0; });
+    const auto hasBook = [](const Offer& offer) { return offer.item > 0; };
+    std::ranges::copy_if(row->offers, std::back_inserter(offers_), hasBook);
   }
   rows_->setCount(static_cast<int>(offers_.size()));
 }

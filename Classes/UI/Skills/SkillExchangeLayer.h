@@ -17,6 +17,7 @@ class CSkillExchangeItemLayer : public CGameLayer {
  public:
   CSkillExchangeItemLayer();
   void show(int bookId, int price);
+  // Sets the function that is called after a tap on the button.
   void onBuy(std::function<void()> buy) { buy_ = std::move(buy); }
 
  private:

@@ -16,8 +16,8 @@ using Data::g_player;
 bool canBeFood(const Data::CSkill& skill) {
   const Data::CSkill* fedSkill = g_player.GetSkill(Data::g_skills.NowUpSkillUID);
   if (!fedSkill || &skill == fedSkill) return false;
-  const bool isUsed = skill.GetOwner() != nullptr;
-  return !isUsed && skill.GetQuality() <= fedSkill->GetQuality();
+  const bool hasOwner = skill.GetOwner() != nullptr;
+  return !hasOwner && skill.GetQuality() <= fedSkill->GetQuality();
 }
 
 std::vector<uint64_t> possibleFood() {
@@ -25,8 +25,10 @@ std::vector<uint64_t> possibleFood() {
   for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
     if (skill->GetBase() && canBeFood(*skill)) skills.push_back(skill);
   }
-  std::ranges::stable_sort(
-      skills, {}, [](const Data::CSkill* skill) { return std::pair(skill->GetQuality(), skill->GetBase()->level); });
+  const auto qualityAndLevel = [](const Data::CSkill* skill) {
+    return std::pair(skill->GetQuality(), skill->GetBase()->level);
+  };
+  std::ranges::stable_sort(skills, {}, qualityAndLevel);
 
   std::vector<uint64_t> uids;
   for (const Data::CSkill* skill : skills) {
@@ -50,7 +52,11 @@ int totalExperienceAsFood(std::span<const uint64_t> skillUids) {
 
 // --- The highest level ---
 
-bool hasHighestLevel(const Data::CSkill& skill) { return !skill.GetBase() || skill.GetBase()->experience == 0; }
+bool hasHighestLevel(const Data::CSkill& skill) {
+  const SKillBaseData* currentLevel = skill.GetBase();
+  const bool hasNextLevel = currentLevel && currentLevel->experience != 0;
+  return !hasNextLevel;
+}
 
 int experienceToHighestLevel(const Data::CSkill& skill) {
   const SKillBaseData* currentLevel = skill.GetBase();
@@ -59,11 +65,11 @@ int experienceToHighestLevel(const Data::CSkill& skill) {
   const auto remainingLevels = tables().skillBaseData.findAll([currentLevel](const SKillBaseData& row) {
     return row.group == currentLevel->group && row.level >= currentLevel->level;
   });
-  int experience = -static_cast<int>(skill.experience);
+  int neededExperience = 0;
   for (const SKillBaseData* level : remainingLevels) {
-    experience += level->experience;
+    neededExperience += level->experience;
   }
-  return std::max(experience, 0);
+  return std::max(neededExperience - static_cast<int>(skill.experience), 0);
 }
 
 }  // namespace Halvorn

@@ -24,18 +24,27 @@ constexpr uint32_t gainedPoints = 1209, gainedBook = 1210, chance = 1211, noBook
                    stillUseful = 2241, sure = 2242;
 }
 
-// Returns whether the lead hero could learn something from a skill book.
+// Returns whether the lead hero can learn a skill, or a higher level of it, from a skill book.
 bool teachesLeadHero(int bookId) {
   const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(bookId);
   const SKillBaseData* skill = book ? tables().skillBaseData.find(book->contentId) : nullptr;
   return skill && canLearn(*skill) && !isKnown(*skill);
 }
 
-// Returns the chance that each fused book adds, in hundredths of a percent. It is 0 for the highest quality, because no
-// book is better.
+// Returns by how much each fused book raises the chance of a better one, in hundredths of a percent. Returns 0 for the
+// highest quality, because no book is better.
 int chancePerBook(int quality) {
   const auto* row = tables().skillMergeData.GetSkillMergeData(static_cast<int16_t>(quality));
   return row ? row->chancePerBook : 0;
+}
+
+auto shuffledPiles(int quality) {
+  auto piles = g_player.GetSkillItemInBagByQuality(quality);
+  for (size_t i = 1; i < piles.size(); ++i) {
+    const size_t other = engine::randomIndex(i + 1);
+    std::swap(piles[i], piles[other]);
+  }
+  return piles;
 }
 
 }  // namespace
@@ -72,18 +81,12 @@ void CSkillFusionLayer::updateLayer() {
 
 // --- Choosing books ---
 
-// Fills the slots with random books of this quality. Several of them can be from one pile.
+// Fills the slots with random books of a quality. Several slots can have books of the same pile.
 void CSkillFusionLayer::SelectFuseSkill(int quality) {
   quality_ = quality;
 
-  auto piles = g_player.GetSkillItemInBagByQuality(quality);
-  for (size_t i = 1; i < piles.size(); ++i) {
-    const size_t other = engine::randomIndex(i + 1);
-    std::swap(piles[i], piles[other]);
-  }
-
   std::vector<uint64_t> books;
-  for (const Data::CItem* pile : piles) {
+  for (const Data::CItem* pile : shuffledPiles(quality)) {
     const size_t usableBooks = std::min<size_t>(pile->GetPileNum(), kSlots);
     books.insert(books.end(), usableBooks, pile->uid);
   }
@@ -110,34 +113,36 @@ void CSkillFusionLayer::fused() {
 void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const bool hasBooks = books_ != Books{};
+  const bool hasBooks = books_ != BookSlots{};
   if (!hasBooks) return showTip(texts::noBooks);
 
   const auto fuse = [books = books_] { GameNet::requestBookFusion(books); };
-  const std::string missedBooks = formatMissedBooks();
+  const std::string usefulBooks = formatUsefulBooks();
   const bool canGiveBetterBook = chancePerBook(quality_) > 0;
-  if (canGiveBetterBook && missedBooks.empty()) return fuse();
+  if (canGiveBetterBook && usefulBooks.empty()) return fuse();
 
   const uint32_t question = canGiveBetterBook ? texts::sure : texts::onlyPoints;
-  showConfirmationBox({.text = missedBooks + GameString(question), .yes = fuse});
+  showConfirmationBox({.text = usefulBooks + GameString(question), .yes = fuse});
 }
 
-// Returns a line with the names of the books that the player would miss after the fusion, or "" if there are none. He
-// may not have noticed these books, because SelectFuseSkill has chosen them at random.
-std::string CSkillFusionLayer::formatMissedBooks() const {
+// Returns a line that warns the player: it names the books in the slots that a hero could still use, and of which no
+// copy would be left. Returns "" if there are none. The player may have overlooked these books, because SelectFuseSkill
+// has chosen them at random.
+std::string CSkillFusionLayer::formatUsefulBooks() const {
   std::map<int, uint32_t> usedCounts;  // by item id
   for (const uint64_t uid : books_) {
     if (const Data::CItem* book = g_player.GetItem(uid)) ++usedCounts[book->GetID()];
   }
 
-  std::vector<Thing> missedBooks;
+  std::vector<Thing> usefulBooks;
   for (const auto& [bookId, usedCount] : usedCounts) {
-    const bool isLastCopyUsed = usedCount >= g_player.CountOf(bookId);
-    if (isLastCopyUsed && (teachesLeadHero(bookId) || raisesPartnerSkill(bookId))) {
-      missedBooks.push_back({.kind = Thing::Item, .id = bookId});
+    const bool isCopyLeft = usedCount < g_player.CountOf(bookId);
+    if (isCopyLeft) continue;
+    if (teachesLeadHero(bookId) || raisesPartnerSkill(bookId)) {
+      usefulBooks.push_back({.kind = Thing::Item, .id = bookId});
     }
   }
-  return missedBooks.empty() ? "" : gameText(texts::stillUseful, namesOf(missedBooks)) + "\n";
+  return usefulBooks.empty() ? "" : gameText(texts::stillUseful, namesOf(usefulBooks)) + "\n";
 }
 
 void showFusionTips(uint16_t points, const GameNet::Drops& books) {
@@ -145,8 +150,8 @@ void showFusionTips(uint16_t points, const GameNet::Drops& books) {
   if (points > 0) lines.push_back({gameText(texts::gainedPoints, points), TipLine::Gain});
   for (const GameNet::_t_SDropItemInfo& drop : books) {
     const ThingLook look = lookOf(Thing::fromRecord(drop.kind, drop.id, drop.count));
-    const bool isKnownThing = look.quality > 0;
-    if (!isKnownThing) continue;
+    const bool isInTables = look.quality > 0;
+    if (!isInTables) continue;
     lines.push_back({formatText("%s：%s", GameString(texts::gainedBook), look.name), tipLineColor(look.quality)});
   }
   ShowTipLines(lines);

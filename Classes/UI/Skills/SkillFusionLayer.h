@@ -25,15 +25,15 @@ class CSkillFusionLayer : public SkillBookPopup {
 
  private:
   static constexpr size_t kSlots = 5;
-  using Books = std::array<uint64_t, kSlots>;
+  using BookSlots = std::array<uint64_t, kSlots>;  // unique ids of piles
 
   void SelectFuseSkill(int quality);
   void clearSlot(size_t slot);
   void OnBtn_SureFuse_Click();
-  std::string formatMissedBooks() const;
+  std::string formatUsefulBooks() const;
 
   int quality_ = 1;
-  Books books_{};  // unique ids of the piles by slot, or 0 for an empty slot
+  BookSlots books_{};  // an empty slot has 0
 
   Parts<engine::Node, kSlots> m_pIcon{this, "m_pIcon"};
   Parts<engine::Label, kSlots> m_PName{this, "m_PName"};

@@ -5,7 +5,6 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/Things.h"
 
 namespace Halvorn {
 
@@ -13,6 +12,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   const SKillBaseData* row = tables().skillBaseData.GetSkillBaseDataByID(skill.id);
   if (!HALVORN_CHECK(row, "skill not exist!")) return;
 
+  // The icon gets no count, and a tap on it doesn't open this popup again.
   const Thing thing{.kind = Thing::Skill, .id = skill.id};
   const ThingLook look = lookOf(thing);
   showThing(m_pSkillIcon, thing, kLetTapThrough);
@@ -24,16 +24,16 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   cost->setText(std::to_string(row->cost));
   m_UsePercent->setText(formatText("%d%%", row->useChance));
 
-  constexpr float kWidthOfExperience = 76;
+  constexpr float kExperienceWidth = 76;  // to the end of the bar
   const auto* ownSkill = static_cast<const Data::CSkill*>(skill.findOwned());
   const int experience = ownSkill ? static_cast<int>(ownSkill->experience) : 0;
   const bool hasNextLevel = row->experience != 0;
   m_pSkillExp->setText(hasNextLevel ? formatText("%d/%d", experience, row->experience) : "MAX");
-  shrinkToWidth(m_pSkillExp, kWidthOfExperience);
+  shrinkToWidth(m_pSkillExp, kExperienceWidth);
 
-  const bool isEffectDescribed = row->effectText == std::string(row->description);
+  const bool hasEffectText = row->effectText != std::string(row->description);
   m_pSkillDescribe->setText(row->description);
-  m_pSkillEffect->setText(isEffectDescribed ? "" : row->effectText);
+  m_pSkillEffect->setText(hasEffectText ? row->effectText : "");
 }
 
 }  // namespace Halvorn

@@ -22,7 +22,7 @@ class CSkillInfoLayer : public CGameLayer {
   Part<engine::Sprite> m_pSkillQuality{this, "m_pSkillQuality"};
 
   Part<engine::Label> cost{this, "cost"};
-  Part<engine::Label> m_UsePercent{this, "m_UsePercent"};
+  Part<engine::Label> m_UsePercent{this, "m_UsePercent"};  // chance of its use
   Part<engine::Label> m_pSkillExp{this, "m_pSkillExp"};
 
   Part<engine::Label> m_pSkillDescribe{this, "m_pSkillDescribe"};

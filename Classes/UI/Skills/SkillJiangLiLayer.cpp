@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillJiangLiLayer.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Things.h"
@@ -9,6 +10,10 @@
 namespace Halvorn {
 namespace {
 
+namespace texts {
+constexpr uint32_t timesSign = 118;
+}
+
 constexpr int kFindsPerPage = 12;
 
 }  // namespace
@@ -16,7 +21,6 @@ constexpr int kFindsPerPage = 12;
 // --- A cell ---
 
 void CSkillFind::show(const GameNet::_t_SDropItemInfo& find) {
-  constexpr uint32_t kTimesSign = 118;
   const Thing thing = Thing::fromRecord(find.kind, find.id, find.count, find.uid);
   const ThingLook look = lookOf(thing);
 
@@ -24,14 +28,14 @@ void CSkillFind::show(const GameNet::_t_SDropItemInfo& find) {
   showThing(icon, {.kind = thing.kind, .id = thing.id});
   name->setText(look.name);
   name->setColor(nameColor(look));
-  number->setText(formatText("%s%d", GameString(kTimesSign), thing.count));
+  number->setText(formatText("%s%d", GameString(texts::timesSign), thing.count));
 }
 
 // --- The popup ---
 
 CSkillJiangLiLayer::CSkillJiangLiLayer() {
-  onClick("OnBtn_Last_Click", [this](engine::Node*) { turnPages(-1); });
-  onClick("OnBtn_Next_Click", [this](engine::Node*) { turnPages(1); });
+  onClick("OnBtn_Last_Click", [this](engine::Node*) { turnPage(-1); });
+  onClick("OnBtn_Next_Click", [this](engine::Node*) { turnPage(1); });
 }
 
 int CSkillJiangLiLayer::pageCount() {
@@ -49,27 +53,28 @@ void CSkillJiangLiLayer::updateLayer() {
 
 void CSkillJiangLiLayer::showPage() {
   constexpr int kColumns = 2;
-  const auto& finds = Data::g_player.explorationDrops;  // the oldest first
+  const auto newestFirst = std::views::reverse(Data::g_player.explorationDrops);
   list->removeAllChildren();
-  for (int i = 0; i < kFindsPerPage; ++i) {
-    const auto newerFinds = static_cast<size_t>(pageIndex_ * kFindsPerPage + i);
-    if (newerFinds >= finds.size()) break;
+  for (int place = 0; place < kFindsPerPage; ++place) {
+    const int findIndex = pageIndex_ * kFindsPerPage + place;
+    if (findIndex >= std::ssize(newestFirst)) break;
 
     const auto cell = createFromLayout<CSkillFind>("layout/skill/SkillFind.layout");
-    cell->show(finds[finds.size() - 1 - newerFinds]);
+    cell->show(newestFirst[findIndex]);
 
-    const int column = i % kColumns;
-    const int row = i / kColumns;
+    const int column = place % kColumns;
+    const int row = place / kColumns;
     cell->setPosition(cell->size().width * static_cast<float>(column),
                       -cell->size().height * static_cast<float>(1 + row));
     list->addChild(cell);
   }
 }
 
-void CSkillJiangLiLayer::turnPages(int count) {
+// Shows the next page if `step` is 1, and the previous one if it is -1.
+void CSkillJiangLiLayer::turnPage(int step) {
   playClickSound();
   const int lastPage = std::max(pageCount() - 1, 0);
-  pageIndex_ = std::clamp(pageIndex_ + count, 0, lastPage);
+  pageIndex_ = std::clamp(pageIndex_ + step, 0, lastPage);
   updateLayer();
 }
 

@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-// A cell of CSkillJiangLiLayer: something that the player has found, and the number of pieces.
+// A cell of CSkillJiangLiLayer: a thing that the player has found, and its count.
 class CSkillFind : public CGameLayer {
  public:
   void show(const GameNet::_t_SDropItemInfo& find);
@@ -30,12 +30,12 @@ class CSkillJiangLiLayer : public CGameLayer {
  private:
   static int pageCount();
   void showPage();
-  void turnPages(int count);
+  void turnPage(int step);
 
   int pageIndex_ = 0;
 
   Part<engine::Node> list{this, "list"};    // upper left corner of the cells
-  Part<engine::Node> empty{this, "empty"};  // picture for an empty list
+  Part<engine::Node> empty{this, "empty"};  // shown if there are no finds
 
   Part<engine::Button> m_BtnLast{this, "m_BtnLast"};  // previous page
   Part<engine::Label> m_pageLabel{this, "m_pageLabel"};

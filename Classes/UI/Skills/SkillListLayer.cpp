@@ -99,7 +99,7 @@ engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
   return row;
 }
 
-// Swaps the skills in this slot and in the one above it.
+// Swaps the skill in a slot with the one in the slot above.
 void CSkillListLayer::SwitchItem(size_t slot) {
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
   if (isWaitingForReply() || !leadHero) return;
@@ -109,7 +109,7 @@ void CSkillListLayer::SwitchItem(size_t slot) {
   GameNet::requestSkillSlots(*leadHero, shownSet(), skills);
 }
 
-// Opens the popups about skill books.
+// Opens the popup in which the player draws skill books.
 void CSkillListLayer::OnBtn_SkillUpdate_Click() {
   constexpr int kLevelForBooks = 50;
   playClickSound();

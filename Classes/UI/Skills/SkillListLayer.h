@@ -19,7 +19,7 @@ class CSkillItemLayer : public SkillRow {
   // `slot` is counted from 0. `skill` is null for an empty slot.
   void show(size_t slot, const Data::CSkill* skill, int openingLevel);
 
-  // Sets the function that is called when the player wants to swap the skill with the one above.
+  // Sets the function that is called after a tap on the button that swaps the skill with the one above.
   void onMoveUp(std::function<void()> moveUp) { moveUp_ = std::move(moveUp); }
   // Sets the function that is called after a tap on the rest of the row.
   void onTap(std::function<void()> onTapped) { onTapped_ = std::move(onTapped); }
@@ -28,15 +28,17 @@ class CSkillItemLayer : public SkillRow {
   std::function<void()> moveUp_ = [] {};
   std::function<void()> onTapped_ = [] {};
 
-  Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"};    // shown if the slot has a skill
-  Part<engine::Layer> m_pCloseLayer{this, "m_pCloseLayer"};  // shown if it is empty
+  Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"};    // shown for a skill
+  Part<engine::Layer> m_pCloseLayer{this, "m_pCloseLayer"};  // shown for an empty slot
   Part<engine::Label> number{this, "number"};
+
+  // The button that moves the skill up. The first slot has a picture in its place.
   Part<engine::Button> m_pBtnUp{this, "m_pBtnUp"};
-  Part<engine::Sprite> m_pBtnShouFang{this, "m_pBtnShouFang"};  // stamp of the first slot, in place of m_pBtnUp
+  Part<engine::Sprite> m_pBtnShouFang{this, "m_pBtnShouFang"};
 };
 
-// Page with the skills that the lead hero uses, in the order in which he uses them. A tab has those for battles against
-// monsters, and another one those for duels.
+// Page with the skills that the lead hero uses, in the order in which he uses them. He has one set of skills for
+// battles against monsters, and another one for duels. Each set has a tab.
 class CSkillListLayer : public SkillPage {
  public:
   CSkillListLayer();

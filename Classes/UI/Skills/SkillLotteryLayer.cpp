@@ -63,8 +63,7 @@ void CSkillLotteryLayer::updateLayer() {
   showPrice(m_pTtfCostTen, Draw::TenForIngots);
   discount->setText(discountText());
 
-  const bool wasSingleDraw = lastDraw_ == Draw::ForIngots;
-  m_pBtnContinue->setTitle(GameString(wasSingleDraw ? texts::drawAgain : texts::drawTenAgain));
+  m_pBtnContinue->setTitle(GameString(wasSingleDraw() ? texts::drawAgain : texts::drawTenAgain));
   m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), drawPrice(lastDraw_)));
 }
 
@@ -107,20 +106,19 @@ void CSkillLotteryLayer::showCards(const GameNet::Drops& books) {
     card->removeAllChildren();
   }
 
-  const bool isSingleDraw = lastDraw_ == Draw::ForIngots;
   bool isMiddleUsed = false;
-  usedRowCards_ = 0;
+  booksInRows_ = 0;
   for (const GameNet::_t_SDropItemInfo& drop : books) {
     const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(drop.id);
     if (!book) continue;
     for (uint32_t copy = 0; copy < drop.count; ++copy) {
-      const bool belongsInMiddle = isSingleDraw || (!isMiddleUsed && isValuable(*book));
+      const bool belongsInMiddle = wasSingleDraw() || (!isMiddleUsed && isValuable(*book));
       if (belongsInMiddle) {
         isMiddleUsed = true;
         showCard(kMiddleCard, drop.id);
-      } else if (usedRowCards_ < kRowCards) {
-        showCard(usedRowCards_, drop.id);
-        ++usedRowCards_;
+      } else if (booksInRows_ < kCardsInBothRows) {
+        showCard(booksInRows_, drop.id);
+        ++booksInRows_;
       }
     }
   }
@@ -151,14 +149,15 @@ void CSkillLotteryLayer::showDrawnHeroes() {
 void CSkillLotteryLayer::runAmination() {
   constexpr float kSecondsPerCard = 0.25f;
   constexpr float kSecondsOfGrowth = 0.5f;
+  constexpr float kSecondsAfterGrowth = 0.5f;
   constexpr float kInitialScale = 0.1f;
 
   // If one of the ten books is in the middle, the second row has only four cards. They move by half a place, so that
   // the row is centred.
-  const bool lacksCard = usedRowCards_ == kRowCards - 1;
+  const bool lacksCard = booksInRows_ == kCardsInBothRows - 1;
   const engine::Point halfPlace = (cardPositions_[1] - cardPositions_[0]) * 0.5f;
   const engine::Point secondRowShift = lacksCard ? halfPlace : engine::Point{};
-  for (size_t card = 0; card < kRowCards; ++card) {
+  for (size_t card = 0; card < kCardsInBothRows; ++card) {
     const bool isInFirstRow = card < kCardsPerRow;
     const engine::Point target = isInFirstRow ? cardPositions_[card] : cardPositions_[card] + secondRowShift;
     m_pNode[card]->stopAllActions();
@@ -167,14 +166,14 @@ void CSkillLotteryLayer::runAmination() {
         act::sequence(act::delay(kSecondsPerCard * static_cast<float>(card)), act::moveTo(kSecondsPerCard, target)));
   }
 
-  const bool hasRowCards = lastDraw_ == Draw::TenForIngots;
-  const float secondsBeforeGrowth = hasRowCards ? kSecondsPerCard * kRowCards : 0;
+  const float secondsBeforeGrowth = wasSingleDraw() ? 0 : kSecondsPerCard * kCardsInBothRows;
   m_pNode[kMiddleCard]->stopAllActions();
   m_pNode[kMiddleCard]->setScale(kInitialScale);
   m_pNode[kMiddleCard]->run(act::sequence(act::delay(secondsBeforeGrowth), act::scaleTo(kSecondsOfGrowth, 1)));
 
   isDealing_ = true;
-  scheduleOnce("dealt", secondsBeforeGrowth + 2 * kSecondsOfGrowth, [this](float) { isDealing_ = false; });
+  scheduleOnce("dealt", secondsBeforeGrowth + kSecondsOfGrowth + kSecondsAfterGrowth,
+               [this](float) { isDealing_ = false; });
 }
 
 }  // namespace Halvorn

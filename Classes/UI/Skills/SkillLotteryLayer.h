@@ -12,7 +12,7 @@
 namespace Halvorn {
 
 // Popup in which the player draws skill books at random, one or ten at once, for ingots. A layer above the popup then
-// shows the drawn books as cards.
+// shows the drawn books as cards. The same draw can also bring heroes, whose names the layer lists.
 class CSkillLotteryLayer : public SkillBookPopup {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillLotteryLayer.layout"};
@@ -27,10 +27,11 @@ class CSkillLotteryLayer : public SkillBookPopup {
  private:
   // There are two rows with five cards each, and one card between the rows.
   static constexpr size_t kCardsPerRow = 5;
-  static constexpr size_t kRowCards = 2 * kCardsPerRow;
-  static constexpr size_t kMiddleCard = kRowCards;  // index
-  static constexpr size_t kCards = kRowCards + 1;
+  static constexpr size_t kCardsInBothRows = 2 * kCardsPerRow;
+  static constexpr size_t kMiddleCard = kCardsInBothRows;  // index of the last card
+  static constexpr size_t kCards = kCardsInBothRows + 1;
 
+  bool wasSingleDraw() const { return lastDraw_ == GameNet::Draw::ForIngots; }
   void drawBooks(GameNet::Draw kind);
   void closeResultLayer();
 
@@ -39,9 +40,11 @@ class CSkillLotteryLayer : public SkillBookPopup {
   void showDrawnHeroes();
   void runAmination();
 
-  GameNet::Draw lastDraw_ = GameNet::Draw::ForIngots;
-  bool isDealing_ = false;   // true while the cards move; the result layer then ignores taps
-  size_t usedRowCards_ = 0;  // number of books in the two rows
+  GameNet::Draw lastDraw_ = GameNet::Draw::ForIngots;  // ForIngots or TenForIngots
+  size_t booksInRows_ = 0;
+
+  // True while the cards move. The result layer then ignores taps.
+  bool isDealing_ = false;
   std::array<engine::Point, kCards> cardPositions_{};
 
   // Prices of a single draw and of ten draws, and a note that ten draws are cheaper.
@@ -52,7 +55,9 @@ class CSkillLotteryLayer : public SkillBookPopup {
   Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
   Part<engine::Sprite> m_pLight{this, "m_pLight"};
   Parts<engine::Node, kCards> m_pNode{this, "m_pNode"};  // cards
-  Part<engine::Label> also{this, "also"};                // heroes from the same draw
+  Part<engine::Label> also{this, "also"};                // names of drawn heroes
+
+  // The button that repeats the last draw, and its price.
   Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
   Part<engine::Label> m_pTtfCostContinue{this, "m_pTtfCostContinue"};
 };

@@ -18,8 +18,9 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t skillsOf = 1776, refreshPrice = 1173, sureToRefresh = 1174, allKept = 1175, raisingNotOpen = 1554,
-                   isHighestLevel = 1555, bookMissing = 1556, sureToRaise = 1558, sureToLoseSkills = 2214;
+constexpr uint32_t skillsOf = 1776, replacementPrice = 1173, sureToReplace = 1174, allKept = 1175,
+                   raisingNotOpen = 1554, isHighestLevel = 1555, bookMissing = 1556, sureToRaise = 1558,
+                   sureToLoseSkills = 2214;
 }
 
 // Player levels at which the slots open.
@@ -38,14 +39,32 @@ const Data::CItem* findBookFor(const Data::CSkill& skill) {
   return bookId ? g_player.GetItemById(static_cast<uint16_t>(bookId)) : nullptr;
 }
 
+// Returns whether the player can raise a skill now.
 bool canRaise(const Data::CSkill& skill) {
   return g_player.level >= kLevelForRaising && skill.GetBase()->level <= kHighestRaisableLevel && findBookFor(skill);
+}
+
+// Returns whether a book can raise a skill from its current level or from a later one.
+bool canBookRaise(int bookId, const SKillBaseData& currentLevel) {
+  const SKillBaseData* raisableLevel = tables().skillBaseData.findFirst([&](const SKillBaseData& level) {
+    const bool isSameSkill = level.group == currentLevel.group;
+    const bool isReachable = level.level >= currentLevel.level && level.level <= kHighestRaisableLevel;
+    return level.bookItem == bookId && isSameSkill && isReachable;
+  });
+  return raisableLevel != nullptr;
 }
 
 // Returns whether a skill is hard to get again, because it is rare or the player has raised it with books.
 bool isValuable(const SKillBaseData& skill) {
   constexpr int kLowestRareQuality = 4;
   return skill.level > 1 || skill.quality >= kLowestRareQuality;
+}
+
+bool areAllOpenSlotsKept(const std::array<bool, GameNet::kSkillSlots>& isKept) {
+  for (size_t slot = 0; slot < isKept.size(); ++slot) {
+    if (!isKept[slot] && SkillRow::isLevelReached(kOpeningLevels[slot])) return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -70,8 +89,8 @@ void CSkillMercenaryItemLayer::show(size_t slot, const Data::CSkill* skill) {
   if (!row) return;
 
   showSkill(*row, skill->uid);
-  const bool hasBook = row->bookItem != 0;
-  m_pBtnSkillUp->setVisible(hasBook);
+  const bool isRaisedByBook = row->bookItem != 0;
+  m_pBtnSkillUp->setVisible(isRaisedByBook);
   setMarker(m_pBtnSkillUp, Marker::Shine, canRaise(*skill));
 }
 
@@ -124,34 +143,31 @@ std::array<bool, GameNet::kSkillSlots> CSkillMercenaryListLayer::keptSlots() con
   return isKept;
 }
 
-// Returns the price of new skills. It rises with the number of kept skills, and with each purchase. Returns no price if
-// all open slots keep their skills.
-std::optional<int> CSkillMercenaryListLayer::refreshPrice() const {
+// Returns the price of the next replacement. It rises with the number of kept skills, and with each replacement.
+// Returns no price if all open slots keep their skills.
+std::optional<int> CSkillMercenaryListLayer::replacementPrice() const {
   const auto isKept = keptSlots();
-  bool hasChangingSlot = false;
-  for (size_t slot = 0; slot < isKept.size(); ++slot) {
-    if (!isKept[slot] && SkillRow::isLevelReached(kOpeningLevels[slot])) hasChangingSlot = true;
-  }
-  if (!hasChangingSlot) return std::nullopt;
+  if (areAllOpenSlotsKept(isKept)) return std::nullopt;
 
-  const int nextRefresh = g_player.skillRefreshes + 1;
+  const int replacementNumber = g_player.skillRefreshes + 1;
   const auto keptCount = static_cast<int32_t>(std::ranges::count(isKept, true));
-  return tables().refreshSkillCost.GetSRefreshSkillCost(nextRefresh, keptCount);
+  return tables().refreshSkillCost.GetSRefreshSkillCost(replacementNumber, keptCount);
 }
 
 void CSkillMercenaryListLayer::updateCostInfo() {
-  const std::optional<int> price = refreshPrice();
+  const std::optional<int> price = replacementPrice();
   if (price) {
-    setText(m_pTtfCost, texts::refreshPrice, *price);
+    setText(m_pTtfCost, texts::replacementPrice, *price);
   } else {
     setText(m_pTtfCost, texts::allKept);
   }
   setGreenOrRed(m_pTtfCost, price && hasIngots(*price));
 }
 
+// Replaces the skills, after a question. The question names the valuable skills that would be lost.
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   playClickSound();
-  const std::optional<int> price = refreshPrice();
+  const std::optional<int> price = replacementPrice();
   if (!price) return showTip(texts::allKept);
   if (!requireIngots(*price)) return;
 
@@ -161,7 +177,7 @@ void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
     const Data::CSkill* skill = isKept[slot] ? nullptr : findSkill(slot);
     if (skill && skill->GetBase() && isValuable(*skill->GetBase())) lostSkills.push_back(Thing::of(*skill));
   }
-  const std::string question = lostSkills.empty() ? gameText(texts::sureToRefresh, *price)
+  const std::string question = lostSkills.empty() ? gameText(texts::sureToReplace, *price)
                                                   : gameText(texts::sureToLoseSkills, *price, namesOf(lostSkills));
   showConfirmationBox({.text = question, .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
@@ -195,18 +211,10 @@ void CSkillMercenaryListLayer::raised(uint8_t slot) {
 }
 
 bool raisesPartnerSkill(int bookId) {
-  const auto raisesSkill = [bookId](const SKillBaseData& skill) {
-    const auto* raisedRow = tables().skillBaseData.findFirst([&](const SKillBaseData& row) {
-      const bool isSameSkill = row.group == skill.group;
-      const bool isReachableLevel = row.level >= skill.level && row.level <= kHighestRaisableLevel;
-      return row.bookItem == bookId && isSameSkill && isReachableLevel;
-    });
-    return raisedRow != nullptr;
-  };
-  return std::ranges::any_of(g_player.GetBag().getSkillInBag(), [&](const Data::CSkill* skill) {
+  return std::ranges::any_of(g_player.GetBag().getSkillInBag(), [bookId](const Data::CSkill* skill) {
     const Data::CHero* owner = skill->GetOwner();
     const bool isPartnerSkill = owner && !owner->isLead();
-    return isPartnerSkill && skill->GetBase() && raisesSkill(*skill->GetBase());
+    return isPartnerSkill && skill->GetBase() && canBookRaise(bookId, *skill->GetBase());
   });
 }
 

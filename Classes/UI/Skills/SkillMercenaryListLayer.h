@@ -21,11 +21,11 @@ class CSkillMercenaryItemLayer : public SkillRow {
   void show(size_t slot, const Data::CSkill* skill);
   void playLevelUpEffect();
 
-  // Returns whether the player has checked the box that keeps the skill.
+  // Returns whether the slot keeps its skill when the player replaces the others.
   bool isKept() const { return isKept_; }
   // Sets the function that is called when isKept has changed.
   void onKeptChanged(std::function<void()> onChanged) { onKeptChanged_ = std::move(onChanged); }
-  // Sets the function that is called when the player wants to raise the skill.
+  // Sets the function that is called after a tap on the button that raises the skill by a level.
   void onRaise(std::function<void()> raise) { raise_ = std::move(raise); }
 
  private:
@@ -33,14 +33,14 @@ class CSkillMercenaryItemLayer : public SkillRow {
   std::function<void()> onKeptChanged_ = [] {};
   std::function<void()> raise_ = [] {};
 
-  Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"};    // shown if the slot has a skill
-  Part<engine::Layer> m_pCloseLayer{this, "m_pCloseLayer"};  // shown if it is empty
-  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};   // check box that keeps the skill
+  Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"};    // shown for a skill
+  Part<engine::Layer> m_pCloseLayer{this, "m_pCloseLayer"};  // shown for an empty slot
+  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};   // check box for isKept
   Part<engine::Button> m_pBtnSkillUp{this, "m_pBtnSkillUp"};
 };
 
-// Popup with the skills of a partner. The player can pay ingots to replace them by random new skills, and can choose
-// skills that the partner keeps. The player can also raise a single skill by a level, for a skill book.
+// Popup with the skills of a partner. For ingots, the player can replace them with random ones, except for those that
+// he chooses to keep. For a skill book, he can raise a single skill by a level.
 class CSkillMercenaryListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillMercenaryListLayer.layout"};
@@ -56,7 +56,7 @@ class CSkillMercenaryListLayer : public CGameLayer {
   const Data::CSkill* findSkill(size_t slot) const;
 
   std::array<bool, GameNet::kSkillSlots> keptSlots() const;
-  std::optional<int> refreshPrice() const;
+  std::optional<int> replacementPrice() const;
   void updateCostInfo();
   void OnBtn_RefreshSkill_Click();
   void RefreshSkill();
@@ -67,7 +67,7 @@ class CSkillMercenaryListLayer : public CGameLayer {
   uint64_t heroUid_ = 0;
   Part<engine::Label> name{this, "name"};
   Parts<CSkillMercenaryItemLayer, GameNet::kSkillSlots> rows_{this, "row"};
-  Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};  // price of new skills
+  Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};  // price of a replacement
 };
 
 // Returns whether a skill book can raise a skill of a partner, now or at a later level.

@@ -10,7 +10,9 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kLevelNeeded = 224;
+namespace texts {
+constexpr uint32_t levelNeeded = 224;
+}
 
 bool isUnlocked(const engine::Button& button) { return Data::g_player.level >= button.tag(); }
 
@@ -18,7 +20,7 @@ bool isUnlocked(const engine::Button& button) { return Data::g_player.level >= b
 
 SkillPage::SkillPage(Page::Id ownPage) : ownPage_(ownPage) {
   for (const PageButton& pageButton : pageButtons()) {
-    onClick(pageButton.handlerName, [pageButton](engine::Node*) { openPageOf(pageButton); });
+    onClick(pageButton.handlerName, [pageButton](engine::Node*) { openPage(pageButton); });
   }
 }
 
@@ -44,9 +46,10 @@ void SkillPage::onExit() {
   CGameLayer::onExit();
 }
 
-void SkillPage::openPageOf(const PageButton& pageButton) {
+// Opens the page of a button. If the page isn't unlocked yet, shows the needed level instead.
+void SkillPage::openPage(const PageButton& pageButton) {
   playClickSound();
-  if (!isUnlocked(*pageButton.button)) return showTip(kLevelNeeded, pageButton.button->tag());
+  if (!isUnlocked(*pageButton.button)) return showTip(texts::levelNeeded, pageButton.button->tag());
   Game::OpenInterface(pageButton.page);
 }
 
@@ -56,14 +59,14 @@ bool SkillPage::onTouchBegan(engine::Touch& touch) { return canSwipeFrom(touch.l
 
 // Opens the next page in the direction of the swipe. Skips pages that aren't unlocked yet.
 void SkillPage::onTouchEnded(engine::Touch& touch) {
-  const int step = swipeStep(touch);
+  const int step = swipeStep(touch);  // 1, -1 or 0
   if (step == 0) return;
 
   const auto buttons = pageButtons();
   const auto ownIndex = std::ranges::find(buttons, ownPage_, &PageButton::page) - buttons.begin();
   for (auto index = ownIndex + step; index >= 0 && index < std::ssize(buttons); index += step) {
     const PageButton& pageButton = buttons[static_cast<size_t>(index)];
-    if (isUnlocked(*pageButton.button)) return openPageOf(pageButton);
+    if (isUnlocked(*pageButton.button)) return openPage(pageButton);
   }
 }
 

@@ -9,9 +9,9 @@
 
 namespace Halvorn {
 
-// Base class of the four pages about skills. Each page has a row of buttons that open the other three
-// (SkillPages.layout). A horizontal swipe opens the next or the previous page. The tag of each button is the player
-// level at which its page opens.
+// Base class of the four pages about skills: the skill list, exploration, feeding and exchange. Each page has a row of
+// buttons that open the other three (SkillPages.layout). A horizontal swipe opens the next or the previous page. The
+// tag of each button is the player level that unlocks its page.
 class SkillPage : public CGameLayer {
  public:
   void onEnter() override;
@@ -33,19 +33,21 @@ class SkillPage : public CGameLayer {
     const Part<engine::Button>& button;
   };
   std::array<PageButton, 4> pageButtons() const;
-  static void openPageOf(const PageButton& pageButton);
+  static void openPage(const PageButton& pageButton);
 
   const Page::Id ownPage_;
+
+  // The buttons of the skill list, exploration, feeding and exchange.
   Part<engine::Button> mBtnSkill{this, "mBtnSkill"};
   Part<engine::Button> mBtnTanSuo{this, "mBtnTanSuo"};
-  Part<engine::Button> mBtnUpdata{this, "mBtnUpdata"};  // feeding
+  Part<engine::Button> mBtnUpdata{this, "mBtnUpdata"};
   Part<engine::Button> mBtnDuiHuan{this, "mBtnDuiHuan"};
 };
 
 // --- Used by the pages on which the player gets skills ---
 
 // Item id of the skill pieces. The player finds them in explorations, and exchanges them for skills.
-constexpr uint16_t kSkillPieces = 2;
+constexpr uint16_t kSkillPieceItem = 2;
 
 // Returns whether the player has room for another skill. If not, opens a popup that says so.
 bool requireRoomForSkill();

@@ -19,7 +19,7 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t tooMany = 1772, pickFedSkill = 1764, pickFood = 1765, experienceAsFood = 1766, experience = 762,
+constexpr uint32_t tooMuchFood = 1772, pickFedSkill = 1764, pickFood = 1765, experienceAsFood = 1766, experience = 762,
                    onlyFood = 2250;
 }
 
@@ -28,9 +28,9 @@ bool contains(const std::vector<uint64_t>& uids, uint64_t uid) { return std::ran
 // Returns whether a skill is only useful as food, because no hero has it and the lead hero can't learn it.
 bool isOnlyFood(const Data::CSkill* skill) { return !skill->GetOwner() && !canLearn(*skill->GetBase()); }
 
-// Returns the unique ids of the skills that can still reach a higher level: the best ones first, and at the end those
-// that are only useful as food.
-std::vector<uint64_t> skillsToFeed() {
+// Returns the unique ids of all skills that can be the fed skill, because they can still reach a higher level. The best
+// ones come first, and those that are only useful as food come last.
+std::vector<uint64_t> possibleFedSkills() {
   std::vector<const Data::CSkill*> skills;
   for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
     if (!hasHighestLevel(*skill)) skills.push_back(skill);
@@ -63,7 +63,7 @@ void CSkillPicker::Initialize(Purpose purpose) {
 }
 
 void CSkillPicker::updateLayer() {
-  listedSkills_ = purpose_ == Food ? possibleFood() : skillsToFeed();
+  listedSkills_ = purpose_ == Food ? possibleFood() : possibleFedSkills();
   std::erase_if(pickedSkills_, [this](uint64_t uid) { return !contains(listedSkills_, uid); });
 
   if (purpose_ == Food) {
@@ -100,11 +100,14 @@ std::string CSkillPicker::formatNote(const Data::CSkill& skill) const {
 
 void CSkillPicker::toggle(uint64_t skillUid) {
   playClickSound();
-  const bool wasPicked = std::erase(pickedSkills_, skillUid) > 0;
-  if (!wasPicked) {
-    if (purpose_ == FedSkill) pickedSkills_.clear();  // only one skill is fed
-    if (pickedSkills_.size() >= kMaxFood) return showTip(texts::tooMany);
+  if (contains(pickedSkills_, skillUid)) {
+    std::erase(pickedSkills_, skillUid);
+  } else if (purpose_ == FedSkill) {
+    pickedSkills_ = {skillUid};
+  } else if (pickedSkills_.size() < kMaxFood) {
     pickedSkills_.push_back(skillUid);
+  } else {
+    return showTip(texts::tooMuchFood);
   }
   updateLayer();
 }

@@ -14,7 +14,7 @@ namespace Data {
 class CSkill;
 }
 
-// Popup in which the player chooses the skill that he wants to feed, or its food (see SkillFeed.h).
+// Popup in which the player chooses the fed skill or its food. SkillFeed.h explains these two words.
 class CSkillPicker : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillPicker.layout"};
@@ -38,7 +38,7 @@ class CSkillPicker : public CGameLayer {
   Part<engine::Label> status{this, "status"};
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   engine::Ref<RowList> rows_;
-  Part<engine::Node> empty{this, "empty"};  // picture for an empty list
+  Part<engine::Node> empty{this, "empty"};  // shown if there are no skills
 };
 
 }  // namespace Halvorn

@@ -10,12 +10,12 @@ namespace Halvorn {
 
 struct SKillBaseData;
 
-// Base class of rows with a skill: its icon, name, cost and description. The layout of a row includes SkillRow.layout,
-// which has these four nodes, and adds its own buttons.
+// Base class of rows that show a skill: its icon, name, cost and description. The layouts of these rows include
+// SkillRow.layout, which has the nodes for these four, and add a label for the required level and their own buttons.
 class SkillRow : public CGameLayer {
  public:
-  // Shows a skill. `uid` is the skill's unique id if the player has it, or 0. With it, a tap on the icon also shows the
-  // skill's experience.
+  // Shows a skill. `uid` is the unique id of the player's own skill, or 0 if he doesn't have the skill. A tap on the
+  // icon opens the skill's information. For an own skill, this includes the experience.
   void showSkill(const SKillBaseData& skill, uint64_t uid);
 
   // Shows a text in place of the cost.
@@ -23,9 +23,8 @@ class SkillRow : public CGameLayer {
   // Shows the hero who has the skill, in place of the description.
   void showOwner(const std::string& heroName);
 
-  // Shows that something opens at a player level, or that it is open. Only works in rows whose layout has m_OpenLevel.
+  // Shows the player level that the row's skill or slot requires, or that it is open because the player has this level.
   void showRequiredLevel(int level);
-  // Returns whether the player has reached a level.
   static bool isLevelReached(int level);
 
  protected:
@@ -33,7 +32,7 @@ class SkillRow : public CGameLayer {
   Part<engine::Label> m_Name{this, "m_Name"};
   Part<engine::Label> m_Cost{this, "m_Cost"};
   Part<engine::Label> m_Description{this, "m_Description"};
-  Part<engine::Label> m_OpenLevel{this, "m_OpenLevel"};
+  Part<engine::Label> m_OpenLevel{this, "m_OpenLevel"};  // required player level
 };
 
 }  // namespace Halvorn

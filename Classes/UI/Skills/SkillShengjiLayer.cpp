@@ -28,8 +28,8 @@ constexpr uint32_t noFedSkill = 165, noFood = 179, isHighestLevel = 189, title =
 
 const Data::CSkill* findFedSkill() { return g_player.GetSkill(g_skills.NowUpSkillUID); }
 
-// Returns whether the player has chosen a skill that can still reach a higher level. If not, shows a tip.
-bool requireFedSkill() {
+// Returns whether the player has chosen a fed skill that can still reach a higher level. If not, shows a tip.
+bool requireRaisableFedSkill() {
   const Data::CSkill* fedSkill = findFedSkill();
   if (!fedSkill) {
     showTip(texts::noFedSkill);
@@ -52,7 +52,7 @@ void removeUselessFood(std::vector<uint64_t>& food) {
   if (fedSkill) removeSurplusFood(food, experienceToHighestLevel(*fedSkill), experienceAsFood);
 }
 
-// Returns the question that the player must answer before he feeds the skill, or 0 if there is nothing to ask.
+// Returns the text id of the question that the player must answer before he feeds the skill, or 0 for no question.
 uint32_t questionBeforeFeeding() {
   const std::vector<uint64_t>& food = g_skills.EatedSkillVector;
   const bool losesLearnedSkill = std::ranges::any_of(food, [](uint64_t uid) {
@@ -83,6 +83,7 @@ CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade) {
 
 void CSkillShengjiLayer::onEnter() {
   SkillPage::onEnter();
+  // The page can open with a certain skill. Data::SkillsState explains the two fields for this.
   const bool isSkillGiven = g_skills.SkillEnterLabel == 1;
   g_skills.NowUpSkillUID = isSkillGiven ? g_skills.qwSkillGradeID : 0;
   g_skills.SkillEnterLabel = 0;
@@ -137,7 +138,7 @@ void CSkillShengjiLayer::showFood() {
 
     m_LianSkillName[i]->setText(skill->GetItemName());
     m_LianSkillName[i]->setColor(nameColor(lookOf(thing)));
-    // The level lies on the dark icon, and the name on paper. So their colours differ.
+    // The name is on light paper, and the level on the dark icon. So the level has the brighter colour of a tip.
     m_LianSkillLevel[i]->setText(formatText("LV%d", skill->GetBase()->level));
     m_LianSkillLevel[i]->setColor(tipLineColor(skill->GetQuality()));
   }
@@ -160,7 +161,7 @@ void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
 // Chooses the weakest skills as food, but none that the lead hero has learned.
 void CSkillShengjiLayer::OnBtn_Push_Click() {
   playClickSound();
-  if (!requireFedSkill()) return;
+  if (!requireRaisableFedSkill()) return;
 
   std::vector<uint64_t> food = possibleFood();
   std::erase_if(food, [](uint64_t uid) { return isLearnt(*g_player.GetSkill(uid)); });
@@ -172,10 +173,11 @@ void CSkillShengjiLayer::OnBtn_Push_Click() {
 
 // --- Feeding ---
 
+// Feeds the skill, if necessary after a question.
 void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!requireFedSkill()) return;
+  if (!requireRaisableFedSkill()) return;
   if (g_skills.EatedSkillVector.empty()) return showTip(texts::noFood);
 
   const uint32_t question = questionBeforeFeeding();

@@ -37,11 +37,12 @@ constexpr uint32_t found = 177, foundNothing = 1743;
 constexpr bool kForIngots = true;
 constexpr bool kForSilver = false;
 
-// Each exploration for silver adds some minutes to the cooldown. Up to this limit, the player can go on exploring.
-constexpr int kMaxCooldown = 1800;  // seconds
+// Highest cooldown, in seconds, at which the player can still explore. Each exploration for silver adds some minutes to
+// the cooldown.
+constexpr int kMaxCooldown = 1800;
 
-// Returns the price of the next exploration for ingots. The fewer of today's explorations are left, the higher it is.
-// Returns no price if more are left than the table has prices for.
+// Returns the price of the next exploration for ingots, or 0 if none is left today. The fewer are left, the higher it
+// is: the table has a price for each 50 explorations. Returns no price if more are left than the table covers.
 std::optional<int> nextIngotPrice() {
   constexpr int kExplorationsPerPrice = 50;
   const int left = g_player.ingotExplorationsLeft;
@@ -121,7 +122,7 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
   });
   onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
 
-  // The signs of a better exploration are buttons, but they have no function.
+  // The labels of a better exploration are buttons in the layout, but they have no function. Two of them make a sound.
   onClick("OnBtn_OpenSilver", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenMood", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenGold", [](engine::Node*) {});
@@ -154,7 +155,7 @@ void CSkillTanSuoLayer::updateLayer() {
   const auto* nextCave = tables().skillTanSuoData.GetSkillTanSuoDataByID(g_player.explorationCave);
   silverPrice_ = nextCave ? nextCave->price : 0;
   if (nextCave) showPossibleFinds(*nextCave);
-  m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kSkillPieces)));
+  m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kSkillPieceItem)));
   showSilverPrice();
   showIngotPrice();
   showLastFind();
@@ -170,7 +171,8 @@ void CSkillTanSuoLayer::showNextCave() {
 void CSkillTanSuoLayer::showPossibleFinds(const SSkillTanSuoInfo& cave) {
   for (size_t i = 0; i < m_SkillNode.size(); ++i) {
     const auto [kind, id] = cave.finds[i];
-    const Thing thing{.kind = id ? kind : Thing::None, .id = id};
+    const bool hasFind = id != 0;
+    const Thing thing = hasFind ? Thing{.kind = kind, .id = id} : Thing{};
     const ThingLook look = lookOf(thing);
     showThing(m_SkillNode[i], thing);
     names_[i]->setText(look.name);
@@ -187,6 +189,7 @@ void CSkillTanSuoLayer::showSilverPrice() {
 }
 
 void CSkillTanSuoLayer::showIngotPrice() {
+  // If the table has no price, the previous one still applies.
   const std::optional<int> nextPrice = nextIngotPrice();
   if (nextPrice) ingotPrice_ = *nextPrice;
 
@@ -273,7 +276,7 @@ void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {
   playClickSound();
   openPopup<CSkillJiangLiLayer>();
 
-  // This is the last step of the beginner's guide about explorations.
+  // This tap is the last one that the beginner's guide asks for here, so the guide's mask closes.
   if (guideAwaits(GuideAction::OpenFinds)) g_RemoveGrayLayer();
 }
 

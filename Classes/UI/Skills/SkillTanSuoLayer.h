@@ -80,7 +80,7 @@ class CSkillTanSuoLayer : public SkillPage {
   Part<engine::Label> m_SpendGold{this, "m_SpendGold"};
   Part<engine::Button> mGoldBtn{this, "mGoldBtn"};
 
-  // Text about the chances of the next exploration, and three signs that are shown if it will find more than usual.
+  // Text about the chances of the next exploration, and three labels that are shown if it will find more than usual.
   Part<engine::Label> mTitleDes{this, "mTitleDes"};
   Part<engine::Button> m_OpenSilver{this, "m_OpenSilver"};
   Part<engine::Button> m_OpenGold{this, "m_OpenGold"};

@@ -43,7 +43,7 @@ void CSkillTanSuoResultLayer::showFind(const Thing& thing, float x) {
   finds->addChild(name);
 }
 
-// Shows the stars on a shallow arc.
+// Shows the stars on a shallow arc: the farther a star is from the middle, the lower it is.
 void CSkillTanSuoResultLayer::showStars(int count) {
   constexpr float kStarWidth = 34;
   constexpr float kDropPerStar = 5;
@@ -51,7 +51,8 @@ void CSkillTanSuoResultLayer::showStars(int count) {
     const auto star = engine::Sprite::create("texture/pic/pic_tubiao_024.png");
     if (!star) return;
     const float distance = distanceFromMiddle(static_cast<size_t>(i), static_cast<size_t>(count));
-    star->setPosition(distance * kStarWidth, -kDropPerStar * std::floor(std::abs(distance)));
+    const float starsFromMiddle = std::floor(std::abs(distance));
+    star->setPosition(distance * kStarWidth, -kDropPerStar * starsFromMiddle);
     stars->addChild(star);
   }
 }
