@@ -15,23 +15,37 @@
 #include "Classes/UI/Skills/SkillTanSuoLayer.h"
 
 namespace Halvorn {
+namespace {
+
+namespace texts {
+constexpr int skills = 1167, feeding = 1763, exchange = 1773, exploration = 1254;
+}
+
+constexpr int kSkillsTab = 4;  // index in the tab bar
+
+}  // namespace
 
 void registerSkillsScreens() {
-  Screens::add<CSkillListLayer>(Page::Skills, {.title = 1167, .tab = 4});
+  using Screens::SharedPopup;
+
+  Screens::add<CSkillListLayer>(Page::Skills, {.title = texts::skills, .tab = kSkillsTab});
+  Screens::add<CSkillShengjiLayer>(Page::SkillUpgrade, {.title = texts::feeding, .tab = kSkillsTab});
+  Screens::add<CSkillDuiHuanLayer>(Page::SkillExchange, {.title = texts::exchange, .tab = kSkillsTab});
+  Screens::add<CSkillTanSuoLayer>(Page::SkillExploration, {.title = texts::exploration, .tab = kSkillsTab});
+
+  // Rows that layouts can contain.
   Screens::add<CSkillChangeItemLayer>();
-  Screens::add<CSkillShengjiLayer>(Page::SkillUpgrade, {.title = 1763, .tab = 4});
-  Screens::add<CSkillDuiHuanLayer>(Page::SkillExchange, {.title = 1773, .tab = 4});
-  Screens::add<CSkillTanSuoLayer>(Page::SkillExploration, {.title = 1254, .tab = 4});
   Screens::add<CSkillMercenaryItemLayer>();
   Screens::add<HeartSlot>();
-  Screens::addSharedPopup(Screens::SharedPopup::PartnerSkills,
-                          [](uint64_t hero) { openPopup<CSkillMercenaryListLayer>(hero); });
-  Screens::addSharedPopup(Screens::SharedPopup::HeartPractice,
-                          [](uint64_t hero) { openPopup<HeartPracticeLayer>(hero); });
-  Screens::addSharedPopup(Screens::SharedPopup::Trials, [](uint64_t firstChapter) {
+
+  Screens::addSharedPopup(SharedPopup::PartnerSkills,
+                          [](uint64_t heroUid) { openPopup<CSkillMercenaryListLayer>(heroUid); });
+  Screens::addSharedPopup(SharedPopup::HeartPractice, [](uint64_t heroUid) { openPopup<HeartPracticeLayer>(heroUid); });
+  Screens::addSharedPopup(SharedPopup::Trials, [](uint64_t firstChapter) {
     openPopup<HeartDemonsChapterLayer>(static_cast<int>(firstChapter));
   });
-  Screens::addSharedPopup(Screens::SharedPopup::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
+  Screens::addSharedPopup(SharedPopup::Reincarnation, [](uint64_t) { openPopup<ReincarnationLayer>(); });
+
   onOpenThingInfo(Thing::Skill, [](const Thing& skill) { openPopup<CSkillInfoLayer>(skill); });
 }
 

@@ -18,7 +18,7 @@ using GameNet::SkillSet;
 using GameNet::SkillSlots;
 
 namespace texts {
-constexpr uint32_t notOwned = 1549, status = 665;
+constexpr uint32_t notOwned = 1549, levelAndSlots = 665;
 }
 
 }  // namespace
@@ -29,16 +29,24 @@ CSkillChangeItemLayer::CSkillChangeItemLayer() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) { select_(); });
 }
 
-void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t own, int level, State state) {
-  showSkill(skill, own);
-  showOpening(level);
-  m_OpenLevel->setVisible(state == Locked);
-  m_Cost->setVisible(state != Locked);
-  m_pLock->setVisible(state == Locked);
-  m_pBtnSelect->setVisible(state != Locked);
-  m_pBtnSelect->setEnabled(state != Blocked);
-  m_pBtnSelect->setOpacity(state == Blocked ? 90 : 255);
-  m_pBtnSelect->setBackground(g_XuanZeFile[state == Chosen]);
+void CSkillChangeItemLayer::show(const SKillBaseData& skill, uint64_t uid, int requiredLevel, State state) {
+  constexpr uint8_t kOpaque = 255;
+  constexpr uint8_t kFaded = 90;
+  const bool isLocked = state == Locked;
+  const bool isDisabled = state == Disabled;
+  const bool isChecked = state == Checked;
+  showSkill(skill, uid);
+  showRequiredLevel(requiredLevel);
+
+  // A locked row has a lock and the required level in place of the check box and the cost.
+  m_pLock->setVisible(isLocked);
+  m_OpenLevel->setVisible(isLocked);
+  m_pBtnSelect->setVisible(!isLocked);
+  m_Cost->setVisible(!isLocked);
+
+  m_pBtnSelect->setEnabled(!isDisabled);
+  m_pBtnSelect->setOpacity(isDisabled ? kFaded : kOpaque);
+  m_pBtnSelect->setBackground(g_XuanZeFile[isChecked]);
 }
 
 // --- The popup ---
@@ -52,104 +60,127 @@ void CSkillChangeListLayer::onNodeLoaded() {
 
 void CSkillChangeListLayer::Initialize(SkillSet set) {
   set_ = set;
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (!lead) return;
-  const SkillSlots carried = GameNet::carriedSkills(*lead, set);
-  for (const auto* row : tables().heroSkillBaseData.GetSHeroSkillBaseData(lead->GetID())) {
-    const bool isCarried = std::ranges::any_of(carried, [&](uint64_t uid) {
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (!leadHero) return;
+
+  const SkillSlots usedSkills = GameNet::carriedSkills(*leadHero, set);
+  for (const auto* learnable : tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID())) {
+    const bool isUsed = std::ranges::any_of(usedSkills, [learnable](uint64_t uid) {
       const Data::CSkill* skill = g_player.GetSkill(uid);
-      return skill && isOfFamily(*skill, *row);
+      return skill && isOfFamily(*skill, *learnable);
     });
-    choices_.push_back({row, isCarried});
+    choices_.push_back({.learnable = learnable, .isChosen = isUsed});
   }
   completeGuideAction(GuideAction::ChangeSkills);
 }
 
 void CSkillChangeListLayer::updateLayer() {
-  setText(m_pSkillStatus, texts::status, g_player.level, openSlots());
+  setText(m_pSkillStatus, texts::levelAndSlots, g_player.level, openSlotCount());
   rows_->setCount(static_cast<int>(choices_.size()));
 }
 
-int CSkillChangeListLayer::chosen() const {
+int CSkillChangeListLayer::chosenCount() const {
   return static_cast<int>(std::ranges::count(choices_, true, &Choice::isChosen));
 }
 
-int CSkillChangeListLayer::openSlots() const {
-  int slots = 0;
+// Returns the number of the last slot that is open at the player's level. Each learnable skill comes with a slot number
+// and a level.
+int CSkillChangeListLayer::openSlotCount() const {
+  int count = 0;
   for (const Choice& choice : choices_) {
-    if (SkillRow::isOpen(choice.row->level)) slots = std::max(slots, choice.row->slot);
+    if (SkillRow::isLevelReached(choice.learnable->level)) count = std::max(count, choice.learnable->slot);
   }
-  return slots;
+  return count;
 }
 
+// --- Choosing skills ---
+
 engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
-  using Row = CSkillChangeItemLayer;
   const Choice& choice = choices_[static_cast<size_t>(index)];
-  const Data::CSkill* own = findLearnedSkill(*choice.row);
-  const SKillBaseData* skill = own ? own->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.row->skill);
+  const Data::CSkill* ownSkill = findLearnedSkill(*choice.learnable);
+  const SKillBaseData* skill =
+      ownSkill ? ownSkill->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.learnable->skill);
   if (!skill) return nullptr;
-  const auto row = createFromLayout<Row>("layout/skill/SkillChangeItemLayer.layout");
-  row->show(*skill, own ? own->uid : 0, choice.row->level,
-            !SkillRow::isOpen(choice.row->level) ? Row::Locked
-            : choice.isChosen                    ? Row::Chosen
-            : chosen() < openSlots() && own      ? Row::Free
-                                                 : Row::Blocked);
-  if (!own) row->showNote(GameString(texts::notOwned));
-  row->onSelect([this, index] { select(static_cast<size_t>(index)); });
+
+  const auto row = createFromLayout<CSkillChangeItemLayer>("layout/skill/SkillChangeItemLayer.layout");
+  const uint64_t uid = ownSkill ? ownSkill->uid : 0;
+  row->show(*skill, uid, choice.learnable->level, stateOf(choice));
+  if (!ownSkill) row->showNote(GameString(texts::notOwned));
+  row->onSelect([this, index] { toggle(choices_[static_cast<size_t>(index)]); });
   return row;
 }
 
-void CSkillChangeListLayer::select(size_t choice) {
+CSkillChangeItemLayer::State CSkillChangeListLayer::stateOf(const Choice& choice) const {
+  if (!SkillRow::isLevelReached(choice.learnable->level)) return CSkillChangeItemLayer::Locked;
+  if (choice.isChosen) return CSkillChangeItemLayer::Checked;
+
+  const bool isOwned = findLearnedSkill(*choice.learnable) != nullptr;
+  const bool hasFreeSlot = chosenCount() < openSlotCount();
+  return isOwned && hasFreeSlot ? CSkillChangeItemLayer::Unchecked : CSkillChangeItemLayer::Disabled;
+}
+
+void CSkillChangeListLayer::toggle(Choice& choice) {
   playClickSound();
-  // The guide points at the only skill that a newcomer has, who should not lose it by that.
-  const bool keeps = guideAwaits(GuideAction::PickSkill) && choices_[choice].isChosen;
-  if (!keeps) choices_[choice].isChosen = !choices_[choice].isChosen;
+
+  // A beginner has a single skill, which is chosen already. The guide asks him to tap it, but he must not lose it.
+  const bool mustStayChosen = choice.isChosen && guideAwaits(GuideAction::PickSkill);
+  if (!mustStayChosen) choice.isChosen = !choice.isChosen;
   updateLayer();
   completeGuideAction(GuideAction::PickSkill);
 }
 
-// What stays keeps its order; what is new comes after it.
-SkillSlots CSkillChangeListLayer::wanted(const Data::CHero& lead) const {
-  SkillSlots skills{};
-  size_t count = 0;
-  const auto take = [&](uint64_t uid) {
-    if (count < skills.size()) skills[count++] = uid;
-  };
-  std::vector<const Choice*> added;
-  for (const Choice& choice : choices_) {
-    if (choice.isChosen) added.push_back(&choice);
-  }
-  const auto takeFamily = [&](const Choice* choice) {
-    if (const Data::CSkill* skill = findLearnedSkill(*choice->row)) take(skill->uid);
-  };
-  for (const uint64_t uid : GameNet::carriedSkills(lead, set_)) {
-    const Data::CSkill* skill = g_player.GetSkill(uid);
-    const auto kept =
-        std::ranges::find_if(added, [&](const Choice* choice) { return skill && isOfFamily(*skill, *choice->row); });
-    if (kept == added.end()) continue;
-    takeFamily(*kept);
-    added.erase(kept);
-  }
-  std::ranges::for_each(added, takeFamily);
-  return skills;
-}
+// --- Saving ---
 
 void CSkillChangeListLayer::OnBtn_OK_Click() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (isWaitingForReply() || !lead || choices_.empty()) return;
-  SkillSlots skills = wanted(*lead);
-  if (skills != GameNet::carriedSkills(*lead, set_)) {
-    std::string names = "|";
-    for (const uint64_t uid : skills) {
-      if (const Data::CSkill* skill = g_player.GetSkill(uid)) names += std::string(skill->GetItemName()) + "|";
-    }
-    report("技能保存", {{"skill", names}});
-    // Nobody goes against players without any skill.
-    if (set_ == SkillSet::PvP && skills == SkillSlots{}) skills = GameNet::carriedSkills(*lead, SkillSet::Normal);
-    GameNet::requestSkillSlots(*lead, set_, skills);
-  }
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (isWaitingForReply() || !leadHero || choices_.empty()) return;
+
+  const SkillSlots skills = arrangeChosenSkills(*leadHero);
+  const bool hasChanged = skills != GameNet::carriedSkills(*leadHero, set_);
+  if (hasChanged) saveSkills(*leadHero, skills);
   completeGuideAction(GuideAction::SaveSkills);
   close();
+}
+
+// Returns the chosen skills by slot. The skills that the lead hero already uses come first and keep their order. If the
+// player has a higher level of such a skill, it takes the place of the lower one.
+SkillSlots CSkillChangeListLayer::arrangeChosenSkills(const Data::CHero& leadHero) const {
+  std::vector<const _SHeroSkillBaseData*> remaining;
+  for (const Choice& choice : choices_) {
+    if (choice.isChosen) remaining.push_back(choice.learnable);
+  }
+
+  std::vector<uint64_t> uids;
+  const auto addSkill = [&uids](const _SHeroSkillBaseData* learnable) {
+    if (const Data::CSkill* skill = findLearnedSkill(*learnable)) uids.push_back(skill->uid);
+  };
+  for (const uint64_t usedUid : GameNet::carriedSkills(leadHero, set_)) {
+    const Data::CSkill* usedSkill = g_player.GetSkill(usedUid);
+    const auto stillChosen = std::ranges::find_if(remaining, [usedSkill](const _SHeroSkillBaseData* learnable) {
+      return usedSkill && isOfFamily(*usedSkill, *learnable);
+    });
+    if (stillChosen == remaining.end()) continue;
+    addSkill(*stillChosen);
+    remaining.erase(stillChosen);
+  }
+  std::ranges::for_each(remaining, addSkill);
+
+  SkillSlots slots{};
+  std::copy_n(uids.begin(), std::min(uids.size(), slots.size()), slots.begin());
+  return slots;
+}
+
+void CSkillChangeListLayer::saveSkills(const Data::CHero& leadHero, const SkillSlots& skills) const {
+  std::string names = "|";
+  for (const uint64_t uid : skills) {
+    if (const Data::CSkill* skill = g_player.GetSkill(uid)) names += std::string(skill->GetItemName()) + "|";
+  }
+  report("技能保存", {{"skill", names}});
+
+  // No hero fights a duel without skills. If the player has chosen none, the lead hero uses those of the other set.
+  const bool lacksDuelSkills = set_ == SkillSet::PvP && skills == SkillSlots{};
+  const SkillSlots savedSkills = lacksDuelSkills ? GameNet::carriedSkills(leadHero, SkillSet::Normal) : skills;
+  GameNet::requestSkillSlots(leadHero, set_, savedSkills);
 }
 
 }  // namespace Halvorn

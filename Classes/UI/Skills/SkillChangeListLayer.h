@@ -14,13 +14,21 @@ namespace Halvorn {
 
 struct _SHeroSkillBaseData;
 
-// A skill that the lead hero can take along.
+// A skill with a check box. It is a row of CSkillChangeListLayer and of CSkillPicker.
 class CSkillChangeItemLayer : public SkillRow {
  public:
-  enum State { Locked, Free, Chosen, Blocked };
+  enum State {
+    Locked,  // the player's level is too low
+    Unchecked,
+    Checked,
+    Disabled  // unchecked, and can't be checked
+  };
 
   CSkillChangeItemLayer();
-  void show(const SKillBaseData& skill, uint64_t own, int level, State state);
+  // `uid` is the unique id of the player's own skill, or 0 if he doesn't have the skill. A locked row shows
+  // `requiredLevel`, the player level that unlocks it.
+  void show(const SKillBaseData& skill, uint64_t uid, int requiredLevel, State state);
+  // Sets the function that is called after a tap on the check box.
   void onSelect(std::function<void()> select) { select_ = std::move(select); }
 
  private:
@@ -29,7 +37,8 @@ class CSkillChangeItemLayer : public SkillRow {
   Part<engine::Sprite> m_pLock{this, "m_pLock"};
 };
 
-// Which skills the lead hero carries in one of his two sets, among all that he can learn.
+// Popup in which the player chooses the skills that the lead hero uses. It lists all skills that he can learn. The lead
+// hero has one set of skills for battles against monsters, and another one for duels.
 class CSkillChangeListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillChangeListLayer.layout"};
@@ -40,22 +49,28 @@ class CSkillChangeListLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
+  // A skill that the lead hero can learn, at any of its levels.
   struct Choice {
-    const _SHeroSkillBaseData* row;
+    const _SHeroSkillBaseData* learnable;
     bool isChosen;
   };
-  int chosen() const;
-  int openSlots() const;
-  GameNet::SkillSlots wanted(const Data::CHero& lead) const;
+  int chosenCount() const;
+  int openSlotCount() const;
+  CSkillChangeItemLayer::State stateOf(const Choice& choice) const;
+
   engine::Ref<engine::Node> makeRow(int index);
-  void select(size_t choice);
+  void toggle(Choice& choice);
   void OnBtn_OK_Click();
+
+  GameNet::SkillSlots arrangeChosenSkills(const Data::CHero& leadHero) const;
+  void saveSkills(const Data::CHero& leadHero, const GameNet::SkillSlots& skills) const;
 
   GameNet::SkillSet set_ = GameNet::SkillSet::Normal;
   std::vector<Choice> choices_;
-  engine::Ref<RowList> rows_;
+
+  Part<engine::Label> m_pSkillStatus{this, "m_pSkillStatus"};  // the player's level and the number of open slots
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
-  Part<engine::Label> m_pSkillStatus{this, "m_pSkillStatus"};
+  engine::Ref<RowList> rows_;
 };
 
 }  // namespace Halvorn

@@ -1,8 +1,6 @@
 #include "Classes/UI/Skills/SkillDuiHuanLayer.h"
 
 #include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/LimitTipsLayer.h"
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -16,14 +14,13 @@
 namespace Halvorn {
 namespace {
 
-using Data::g_player;
+namespace texts {
+constexpr uint32_t onlyUsefulAsFood = 2243;
+}
 
-constexpr uint16_t kPieces = 2;  // an item
-constexpr size_t kMostSkills = 600;
+int ownedPieces() { return static_cast<int>(Data::g_player.CountOf(kSkillPieceItem)); }
 
-int piecesOwned() { return static_cast<int>(g_player.CountOf(kPieces)); }
-
-void exchangeFor(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) {
+void buySkill(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) {
   GameNet::requestSkillPurchase(static_cast<uint16_t>(offer.skill), static_cast<uint16_t>(offer.price));
   ignoreRepeatedTaps();
   report("技能兑换", {{"skillInfo", formatText("%s-%d", skill.name, skill.quality)}});
@@ -35,10 +32,11 @@ void exchangeFor(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) 
 
 CSkillDuiHuanItem::CSkillDuiHuanItem() { onClick("OnBtn_DuiHuan_Click", &CSkillDuiHuanItem::OnBtn_DuiHuan_Click); }
 
-void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
+void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer) {
   offer_ = &offer;
   const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
   if (!skill) return;
+
   const Thing thing{.kind = Thing::Skill, .id = offer.skill};
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteSkillNode, thing);
@@ -48,25 +46,27 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer, int pieces) {
   m_pSpriteQualityNode->setPicture(g_SkillQualityFile[skill->quality]);
   m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);
   known->setVisible(isLevelLearned(*skill));
+
+  const bool canPay = ownedPieces() >= offer.price;
   m_SuiPianNum->setText(std::to_string(offer.price));
-  setGreenOrRed(m_SuiPianNum, pieces >= offer.price);
-  m_pBtnExchange->setEnabled(pieces >= offer.price);
+  setGreenOrRed(m_SuiPianNum, canPay);
+  m_pBtnExchange->setEnabled(canPay);
 }
 
 void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (g_player.GetObjects(Data::EType::Skill).size() >= kMostSkills) {
-    openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
-    return;
-  }
-  constexpr uint32_t kOnlyFood = 2243;
+  if (!requireRoomForSkill()) return;
+
   const SKillBaseData* skill = tables().skillBaseData.GetSkillBaseDataByID(offer_->skill);
   if (!skill) return;
-  const Data::CSkill* known = findBestCopy(*skill);
-  const auto exchange = [offer = offer_, skill] { exchangeFor(*offer, *skill); };
-  const bool isOnlyFood = known && isGrown(*known);
-  isOnlyFood ? showConfirmationBox({.text = gameText(kOnlyFood, skill->name), .yes = exchange}) : exchange();
+  const auto buy = [offer = offer_, skill] { buySkill(*offer, *skill); };
+
+  // If the player's own copy has the highest level, he can use another copy only as food.
+  const Data::CSkill* ownSkill = findBestCopy(*skill);
+  const bool isOnlyFood = ownSkill && hasHighestLevel(*ownSkill);
+  if (!isOnlyFood) return buy();
+  showConfirmationBox({.text = gameText(texts::onlyUsefulAsFood, skill->name), .yes = buy});
 }
 
 // --- The page ---
@@ -74,22 +74,22 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
 CSkillDuiHuanLayer::CSkillDuiHuanLayer() : SkillPage(Page::SkillExchange) {}
 
 void CSkillDuiHuanLayer::onNodeLoaded() {
-  showThing(icon, {.kind = Thing::Item, .id = kPieces});
+  showThing(icon, {.kind = Thing::Item, .id = kSkillPieceItem});
   rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) -> engine::Ref<engine::Node> {
     const auto row = createFromLayout<CSkillDuiHuanItem>("layout/skill/SkillDuiHuanItemLayer.layout");
-    row->show(*offers_[static_cast<size_t>(index)], piecesOwned());
+    row->show(*offers_[static_cast<size_t>(index)]);
     return row;
   });
   addScrollArrows(*rows_);
 }
 
 void CSkillDuiHuanLayer::updateLayer() {
-  // The table also has the pages of books that are sold for points; these name no skill.
+  // The table also contains rows about skill books. For these, find() returns null.
   offers_ = tables().skillDuiHuanData.findAll([](const SkillDuiHuanBaseData& offer) {
     const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
     return skill && leadHeroCanLearn(*skill);
   });
-  m_PileSumNim->setText(formatText("X%d", piecesOwned()));
+  m_PileSumNim->setText(formatText("X%d", ownedPieces()));
   rows_->setCount(static_cast<int>(offers_.size()));
 }
 

@@ -11,24 +11,29 @@ namespace Halvorn {
 
 struct SkillDuiHuanBaseData;
 
-// A skill on offer.
+// A row of CSkillDuiHuanLayer: a skill, its price, and the button that buys it.
 class CSkillDuiHuanItem : public CGameLayer {
  public:
   CSkillDuiHuanItem();
-  void show(const SkillDuiHuanBaseData& offer, int pieces);
+  void show(const SkillDuiHuanBaseData& offer);
 
  private:
   void OnBtn_DuiHuan_Click();
 
   const SkillDuiHuanBaseData* offer_ = nullptr;
-  Part<engine::Node> m_pSpriteSkillNode{this, "m_pSpriteSkillNode"};
-  Part<engine::Sprite> m_pSpriteQualityNode{this, "m_pSpriteQualityNode"}, m_pSkillTypeNode{this, "m_pSkillTypeNode"};
-  Part<engine::Label> m_Name{this, "m_Name"}, m_Level{this, "m_Level"}, m_SuiPianNum{this, "m_SuiPianNum"},
-      known{this, "known"};
+
+  Part<engine::Node> m_pSpriteSkillNode{this, "m_pSpriteSkillNode"};  // icon
+  Part<engine::Label> m_Name{this, "m_Name"};
+  Part<engine::Label> m_Level{this, "m_Level"};
+  Part<engine::Sprite> m_pSpriteQualityNode{this, "m_pSpriteQualityNode"};
+  Part<engine::Sprite> m_pSkillTypeNode{this, "m_pSkillTypeNode"};
+  Part<engine::Label> known{this, "known"};  // shown for a learned skill
+
+  Part<engine::Label> m_SuiPianNum{this, "m_SuiPianNum"};  // price
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
 };
 
-// Skills for the pieces that exploring brings home: those that the lead hero can learn.
+// Page on which the player exchanges skill pieces for skills. It offers only skills that the lead hero can learn.
 class CSkillDuiHuanLayer : public SkillPage {
  public:
   CSkillDuiHuanLayer();
@@ -36,11 +41,13 @@ class CSkillDuiHuanLayer : public SkillPage {
   void updateLayer() override;
 
  private:
-  std::vector<const SkillDuiHuanBaseData*> offers_;
-  engine::Ref<RowList> rows_;
-  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
+  // The icon and the number of the player's skill pieces.
   Part<engine::Node> icon{this, "icon"};
   Part<engine::Label> m_PileSumNim{this, "m_PileSumNim"};
+
+  std::vector<const SkillDuiHuanBaseData*> offers_;
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
+  engine::Ref<RowList> rows_;
 };
 
 }  // namespace Halvorn

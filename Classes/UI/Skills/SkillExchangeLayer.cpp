@@ -1,5 +1,8 @@
 #include "Classes/UI/Skills/SkillExchangeLayer.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
@@ -11,14 +14,15 @@ namespace Halvorn {
 namespace {
 
 using Data::g_player;
+using Offer = _SSkillExchangeBaseData::Offer;
 
 namespace texts {
-constexpr uint32_t gained = 777, price = 1207, points = 1208, tooFewPoints = 1212;
+constexpr uint32_t price = 1207, ownPoints = 1208, tooFewPoints = 1212;
 }
 
-constexpr int kFirstTab = 1;
+const SItemBaseData* findBook(int bookId) { return tables().itemBaseDataList.GetItemBaseByID(bookId); }
 
-const SItemBaseData* bookOf(int item) { return tables().itemBaseDataList.GetItemBaseByID(item); }
+bool hasSkillPoints(int price) { return static_cast<int64_t>(g_player.skillPoints) >= price; }
 
 }  // namespace
 
@@ -28,56 +32,67 @@ CSkillExchangeItemLayer::CSkillExchangeItemLayer() {
   onClick("On_Equip_Click", [this](engine::Node*) { buy_(); });
 }
 
-void CSkillExchangeItemLayer::show(int item, int price) {
-  const Thing thing{.kind = Thing::Item, .id = item};
+void CSkillExchangeItemLayer::show(int bookId, int price) {
+  const Thing thing{.kind = Thing::Item, .id = bookId};
   const ThingLook look = lookOf(thing);
   showThing(m_pIcon, thing);
   m_Name->setText(look.name);
   m_Name->setColor(nameColor(look));
-  const SItemBaseData* row = bookOf(item);
-  m_pDesc->setText(row ? formatTaughtSkill(*row) + "\n" + row->description : "");
+
+  const SItemBaseData* book = findBook(bookId);
+  m_pDesc->setText(book ? formatTaughtSkill(*book) + "\n" + book->description : "");
+
   setText(m_pCost, texts::price, price);
-  setGreenOrRed(m_pCost, static_cast<int64_t>(g_player.skillPoints) >= price);
+  setGreenOrRed(m_pCost, hasSkillPoints(price));
 }
 
 // --- The popup ---
 
-CSkillExchangeLayer::CSkillExchangeLayer() : SkillBooks(Exchange) {}
+CSkillExchangeLayer::CSkillExchangeLayer() : SkillBookPopup(ExchangeTab) {}
 
 void CSkillExchangeLayer::onNodeLoaded() {
-  SkillBooks::onNodeLoaded();
+  SkillBookPopup::onNodeLoaded();
   rows_ = RowList::createAt(m_pTouchBtn, [this](int index) { return makeRow(index); });
+
   for (const auto& button : m_BtnSelect) {
-    tabs_.add(button);
+    qualityTabs_.add(button);
   }
-  tabs_.onChoose([this](int) { updateLayer(); });
-  tabs_.choose(kFirstTab);
+  qualityTabs_.onChoose([this](int) { updateLayer(); });
+
+  // Players need no books of the lowest quality: these teach the skills that every lead hero has from the start.
+  constexpr int kTabOfSecondQuality = 1;
+  qualityTabs_.choose(kTabOfSecondQuality);
 }
 
 void CSkillExchangeLayer::updateLayer() {
-  setText(m_pTotal, texts::points, g_player.skillPoints);
+  setText(m_pTotal, texts::ownPoints, g_player.skillPoints);
+
   offers_.clear();
-  const auto* page = tables().skillExchangeBaseData.GetData(g_player.race, tabs_.chosenIndex() + 1);
-  for (size_t i = 0; page && i < page->offers.size(); ++i) {
-    if (page->offers[i].item > 0) offers_.push_back(page->offers[i]);
+  const int quality = qualityTabs_.chosenIndex() + 1;
+  const auto* row = tables().skillExchangeBaseData.GetData(g_player.race, quality);
+  if (row) {
+    const auto hasBook = [](const Offer& offer) { return offer.item > 0; };
+    std::ranges::copy_if(row->offers, std::back_inserter(offers_), hasBook);
   }
   rows_->setCount(static_cast<int>(offers_.size()));
 }
 
 engine::Ref<engine::Node> CSkillExchangeLayer::makeRow(int index) {
   const auto row = createFromLayout<CSkillExchangeItemLayer>("layout/skill/SkillExchangeItemLayer.layout");
-  const auto place = static_cast<size_t>(index);
-  row->show(offers_[place].item, offers_[place].price);
-  row->onBuy([this, place] { buy(place); });
+  const auto offerIndex = static_cast<size_t>(index);
+  row->show(offers_[offerIndex].item, offers_[offerIndex].price);
+  row->onBuy([this, offerIndex] { buyBook(offerIndex); });
   return row;
 }
 
-void CSkillExchangeLayer::buy(size_t place) {
-  const SItemBaseData* book = bookOf(offers_[place].item);
+void CSkillExchangeLayer::buyBook(size_t index) {
+  const Offer& offer = offers_[index];
+  const SItemBaseData* book = findBook(offer.item);
   if (isWaitingForReply() || !book) return;
   playClickSound();
-  if (static_cast<int64_t>(g_player.skillPoints) < offers_[place].price) return showTip(texts::tooFewPoints);
-  GameNet::requestBookPurchase(g_player.race, static_cast<uint8_t>(book->quality), static_cast<uint16_t>(place));
+  if (!hasSkillPoints(offer.price)) return showTip(texts::tooFewPoints);
+
+  GameNet::requestBookPurchase(g_player.race, static_cast<uint8_t>(book->quality), static_cast<uint16_t>(index));
   ignoreRepeatedTaps();
 }
 

@@ -1,35 +1,37 @@
 #pragma once
 
-#include <array>
+#include <functional>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Data/GrowthTables.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Tabs.h"
-#include "Classes/UI/Skills/SkillBooks.h"
+#include "Classes/UI/Skills/SkillBookPopup.h"
 #include "engine/Label.h"
 
 namespace Halvorn {
 
-// A skill book on offer.
+// A row of CSkillExchangeLayer: a skill book, its price, and the button that buys it.
 class CSkillExchangeItemLayer : public CGameLayer {
  public:
   CSkillExchangeItemLayer();
-  void show(int item, int price);
+  void show(int bookId, int price);
+  // Sets the function that is called after a tap on the button.
   void onBuy(std::function<void()> buy) { buy_ = std::move(buy); }
 
  private:
   std::function<void()> buy_ = [] {};
   Part<engine::Node> m_pIcon{this, "m_pIcon"};
-  Part<engine::Label> m_Name{this, "m_Name"}, m_pDesc{this, "m_pDesc"}, m_pCost{this, "m_pCost"};
+  Part<engine::Label> m_Name{this, "m_Name"};
+  Part<engine::Label> m_pDesc{this, "m_pDesc"};
+  Part<engine::Label> m_pCost{this, "m_pCost"};
 };
 
-// Skill books for points, by quality.
-class CSkillExchangeLayer : public SkillBooks {
+// Popup in which the player buys skill books for skill points. Each quality of books has a tab.
+class CSkillExchangeLayer : public SkillBookPopup {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillExchangeLayer.layout"};
-  using Offer = _SSkillExchangeBaseData::Offer;
 
   CSkillExchangeLayer();
   void onNodeLoaded() override;
@@ -37,14 +39,16 @@ class CSkillExchangeLayer : public SkillBooks {
 
  private:
   engine::Ref<engine::Node> makeRow(int index);
-  void buy(size_t place);
+  void buyBook(size_t index);
 
-  Tabs tabs_;
-  std::vector<Offer> offers_;
+  Parts<engine::Button, 5> m_BtnSelect{this, "m_BtnSelect"};  // buttons of the tabs
+  Tabs qualityTabs_;
+
+  std::vector<_SSkillExchangeBaseData::Offer> offers_;
+  Part<engine::Layer> m_pTouchBtn{this, "m_pTouchBtn"};  // placeholder of the list
   engine::Ref<RowList> rows_;
-  Part<engine::Layer> m_pTouchBtn{this, "m_pTouchBtn"};
-  Part<engine::Label> m_pTotal{this, "m_pTotal"};
-  Parts<engine::Button, 5> m_BtnSelect{this, "m_BtnSelect"};
+
+  Part<engine::Label> m_pTotal{this, "m_pTotal"};  // the player's skill points
 };
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillFeed.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -10,30 +11,25 @@ namespace Halvorn {
 
 using Data::g_player;
 
-bool isFood(const Data::CSkill& skill) {
-  const Data::CSkill* fed = g_player.GetSkill(Data::g_skills.NowUpSkillUID);
-  return fed && &skill != fed && !skill.GetOwner() && skill.GetQuality() <= fed->GetQuality();
+// --- Food ---
+
+bool canBeFood(const Data::CSkill& skill) {
+  const Data::CSkill* fedSkill = g_player.GetSkill(Data::g_skills.NowUpSkillUID);
+  if (!fedSkill || &skill == fedSkill) return false;
+  const bool hasOwner = skill.GetOwner() != nullptr;
+  return !hasOwner && skill.GetQuality() <= fedSkill->GetQuality();
 }
 
-int foodWorth(const Data::CSkill& skill) { return static_cast<int>(skill.experience) + skill.GetOfferedExp(); }
-
-int experienceLeft(const Data::CSkill& skill) {
-  const SKillBaseData* now = skill.GetBase();
-  int left = -static_cast<int>(skill.experience);
-  for (const SKillBaseData* row : tables().skillBaseData.findAll(
-           [now](const SKillBaseData& row) { return now && row.group == now->group && row.level >= now->level; })) {
-    left += row->experience;
-  }
-  return std::max(left, 0);
-}
-
-std::vector<uint64_t> spareSkills() {
+std::vector<uint64_t> possibleFood() {
   std::vector<const Data::CSkill*> skills;
   for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
-    if (skill->GetBase() && isFood(*skill)) skills.push_back(skill);
+    if (skill->GetBase() && canBeFood(*skill)) skills.push_back(skill);
   }
-  std::ranges::stable_sort(
-      skills, {}, [](const Data::CSkill* skill) { return skill->GetQuality() * 256 + skill->GetBase()->level; });
+  const auto qualityAndLevel = [](const Data::CSkill* skill) {
+    return std::pair(skill->GetQuality(), skill->GetBase()->level);
+  };
+  std::ranges::stable_sort(skills, {}, qualityAndLevel);
+
   std::vector<uint64_t> uids;
   for (const Data::CSkill* skill : skills) {
     uids.push_back(skill->uid);
@@ -41,6 +37,39 @@ std::vector<uint64_t> spareSkills() {
   return uids;
 }
 
-bool isGrown(const Data::CSkill& skill) { return !skill.GetBase() || skill.GetBase()->experience == 0; }
+int experienceAsFood(uint64_t skillUid) {
+  const Data::CSkill* skill = g_player.GetSkill(skillUid);
+  return skill ? static_cast<int>(skill->experience) + skill->GetOfferedExp() : 0;
+}
+
+int totalExperienceAsFood(std::span<const uint64_t> skillUids) {
+  int experience = 0;
+  for (const uint64_t uid : skillUids) {
+    experience += experienceAsFood(uid);
+  }
+  return experience;
+}
+
+// --- The highest level ---
+
+bool hasHighestLevel(const Data::CSkill& skill) {
+  const SKillBaseData* currentLevel = skill.GetBase();
+  const bool hasNextLevel = currentLevel && currentLevel->experience != 0;
+  return !hasNextLevel;
+}
+
+int experienceToHighestLevel(const Data::CSkill& skill) {
+  const SKillBaseData* currentLevel = skill.GetBase();
+  if (!currentLevel) return 0;
+
+  const auto remainingLevels = tables().skillBaseData.findAll([currentLevel](const SKillBaseData& row) {
+    return row.group == currentLevel->group && row.level >= currentLevel->level;
+  });
+  int neededExperience = 0;
+  for (const SKillBaseData* level : remainingLevels) {
+    neededExperience += level->experience;
+  }
+  return std::max(neededExperience - static_cast<int>(skill.experience), 0);
+}
 
 }  // namespace Halvorn

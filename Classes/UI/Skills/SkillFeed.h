@@ -1,20 +1,35 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "Classes/GameLogic/GameObject.h"
 
-// What can be fed to a skill.
+// Rules for feeding skills. The player chooses one skill, the *fed skill*, and some others as its *food*. The fed skill
+// gains the experience of its food, and the food disappears.
+//
+// Data::g_skills contains the current choice: NowUpSkillUID is the fed skill, and EatedSkillVector is the food.
 namespace Halvorn {
 
-constexpr size_t kMostFood = 8;
+// Highest number of skills that can be food at once.
+constexpr size_t kMaxFood = 8;
 
-// Nobody carries it, it is not the one that is fed, and no better than that.
-bool isFood(const Data::CSkill& skill);
-int foodWorth(const Data::CSkill& skill);       // in experience
-int experienceLeft(const Data::CSkill& skill);  // until nothing makes it better
-std::vector<uint64_t> spareSkills();            // all that could be food, the weakest first
-bool isGrown(const Data::CSkill& skill);        // nothing makes it better
+// Returns whether a skill can be food for the fed skill. This is so if no hero has it, and if its quality isn't higher
+// than that of the fed skill.
+bool canBeFood(const Data::CSkill& skill);
+// Returns the unique ids of all skills that can be food for the fed skill, the weakest first.
+std::vector<uint64_t> possibleFood();
+
+// Returns the experience that a skill gives as food, or 0 if the player no longer has this skill.
+int experienceAsFood(uint64_t skillUid);
+int totalExperienceAsFood(std::span<const uint64_t> skillUids);
+
+// Returns whether a skill has its highest level, so that feeding has no effect. Also returns true for a skill that
+// isn't in the skill table.
+bool hasHighestLevel(const Data::CSkill& skill);
+// Returns the experience that a skill still needs to reach its highest level.
+int experienceToHighestLevel(const Data::CSkill& skill);
 
 }  // namespace Halvorn

@@ -5,29 +5,35 @@
 #include "Classes/Core/Assert.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/Extern/Things.h"
 
 namespace Halvorn {
 
 void CSkillInfoLayer::Initialize(const Thing& skill) {
   const SKillBaseData* row = tables().skillBaseData.GetSkillBaseDataByID(skill.id);
   if (!HALVORN_CHECK(row, "skill not exist!")) return;
+
+  // The icon gets no count, and a tap on it doesn't open this popup again.
   const Thing thing{.kind = Thing::Skill, .id = skill.id};
   const ThingLook look = lookOf(thing);
   showThing(m_pSkillIcon, thing, kLetTapThrough);
-  m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
   m_pSkillName->setText(look.name);
   m_pSkillName->setColor(nameColor(look));
   m_pSkillLevel->setText(formatText("LV:%d", row->level));
-  m_pSkillDescribe->setText(row->description);
-  m_pSkillEffect->setText(row->effectText == std::string(row->description) ? "" : row->effectText);
-  m_UsePercent->setText(formatText("%d%%", row->useChance));
-  const auto* own = static_cast<const Data::CSkill*>(skill.findOwned());
-  const int learnt = own ? static_cast<int>(own->experience) : 0;
-  m_pSkillExp->setText(row->experience ? formatText("%d/%d", learnt, row->experience) : "MAX");
-  constexpr float kRoom = 76;  // up to the end of the bar
-  shrinkToWidth(m_pSkillExp, kRoom);
+  m_pSkillQuality->setPicture(g_QualityFile[row->quality]);
+
   cost->setText(std::to_string(row->cost));
+  m_UsePercent->setText(formatText("%d%%", row->useChance));
+
+  constexpr float kExperienceWidth = 76;  // to the end of the bar
+  const auto* ownSkill = static_cast<const Data::CSkill*>(skill.findOwned());
+  const int experience = ownSkill ? static_cast<int>(ownSkill->experience) : 0;
+  const bool hasNextLevel = row->experience != 0;
+  m_pSkillExp->setText(hasNextLevel ? formatText("%d/%d", experience, row->experience) : "MAX");
+  shrinkToWidth(m_pSkillExp, kExperienceWidth);
+
+  const bool hasEffectText = row->effectText != std::string(row->description);
+  m_pSkillDescribe->setText(row->description);
+  m_pSkillEffect->setText(hasEffectText ? row->effectText : "");
 }
 
 }  // namespace Halvorn

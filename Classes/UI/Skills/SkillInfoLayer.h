@@ -7,7 +7,8 @@
 
 namespace Halvorn {
 
-// What a skill is and does, wherever one is offered or won.
+// Popup with the information about a skill. It opens after a tap on the icon of any skill, whether the player has the
+// skill or not.
 class CSkillInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout", .fadeInSeconds = 0.3f};
@@ -16,10 +17,16 @@ class CSkillInfoLayer : public CGameLayer {
 
  private:
   Part<engine::Node> m_pSkillIcon{this, "m_pSkillIcon"};
+  Part<engine::Label> m_pSkillName{this, "m_pSkillName"};
+  Part<engine::Label> m_pSkillLevel{this, "m_pSkillLevel"};
   Part<engine::Sprite> m_pSkillQuality{this, "m_pSkillQuality"};
-  Part<engine::Label> m_pSkillName{this, "m_pSkillName"}, m_pSkillLevel{this, "m_pSkillLevel"},
-      m_pSkillDescribe{this, "m_pSkillDescribe"}, m_pSkillEffect{this, "m_pSkillEffect"},
-      m_UsePercent{this, "m_UsePercent"}, m_pSkillExp{this, "m_pSkillExp"}, cost{this, "cost"};
+
+  Part<engine::Label> cost{this, "cost"};
+  Part<engine::Label> m_UsePercent{this, "m_UsePercent"};  // chance of its use
+  Part<engine::Label> m_pSkillExp{this, "m_pSkillExp"};
+
+  Part<engine::Label> m_pSkillDescribe{this, "m_pSkillDescribe"};
+  Part<engine::Label> m_pSkillEffect{this, "m_pSkillEffect"};
 };
 
 }  // namespace Halvorn

@@ -7,7 +7,19 @@
 
 namespace Halvorn {
 
-// All that exploring has found since the login, newest first, in pages.
+// A cell of CSkillJiangLiLayer: a thing that the player has found, and its count.
+class CSkillFind : public CGameLayer {
+ public:
+  void show(const GameNet::_t_SDropItemInfo& find);
+
+ private:
+  Part<engine::Node> icon{this, "icon"};
+  Part<engine::Label> name{this, "name"};
+  Part<engine::Label> number{this, "number"};
+};
+
+// Popup with everything that the player has found in explorations since the login, the newest first. The player turns
+// its pages with two buttons.
 class CSkillJiangLiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillJiangliLayer.layout"};
@@ -16,24 +28,18 @@ class CSkillJiangLiLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  static constexpr int kRows = 12;
-  static int pages();
-  void turn(int by);
+  static int pageCount();
+  void showPage();
+  void turnPage(int step);
 
-  int page_ = 0;
-  Part<engine::Node> list{this, "list"}, empty{this, "empty"};
-  Part<engine::Button> m_BtnLast{this, "m_BtnLast"}, m_BtnNext{this, "m_BtnNext"};
+  int pageIndex_ = 0;
+
+  Part<engine::Node> list{this, "list"};    // upper left corner of the cells
+  Part<engine::Node> empty{this, "empty"};  // shown if there are no finds
+
+  Part<engine::Button> m_BtnLast{this, "m_BtnLast"};  // previous page
   Part<engine::Label> m_pageLabel{this, "m_pageLabel"};
-};
-
-// A find.
-class CSkillFind : public CGameLayer {
- public:
-  void show(const GameNet::_t_SDropItemInfo& find);
-
- private:
-  Part<engine::Node> icon{this, "icon"};
-  Part<engine::Label> name{this, "name"}, number{this, "number"};
+  Part<engine::Button> m_BtnNext{this, "m_BtnNext"};
 };
 
 }  // namespace Halvorn

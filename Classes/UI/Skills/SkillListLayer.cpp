@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "Classes/Base/Guide.h"
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -17,15 +16,16 @@ using Data::g_player;
 using GameNet::SkillSet;
 
 namespace texts {
-constexpr uint32_t needsLevel = 196, drawOpens = 1483;
+constexpr uint32_t levelNeeded = 196, booksOpenAtLevel = 1483;
 }
 
-constexpr int kDrawLevel = 50;
+enum SetTab { NormalTab, PvPTab };
 
-// From which level a hero has that place; 0 for one without a row.
+// Returns the player level at which a skill slot of the hero opens, or 0 if the table has no row for the slot.
 int openingLevel(const Data::CHero& hero, size_t slot) {
+  const int slotNumber = static_cast<int>(slot) + 1;
   for (const auto* row : tables().heroSkillBaseData.GetSHeroSkillBaseData(hero.GetID())) {
-    if (row->slot == static_cast<int32_t>(slot) + 1) return row->level;
+    if (row->slot == slotNumber) return row->level;
   }
   return 0;
 }
@@ -35,17 +35,19 @@ int openingLevel(const Data::CHero& hero, size_t slot) {
 // --- A row ---
 
 CSkillItemLayer::CSkillItemLayer() {
-  onClick("OnBtn_Up_Click", [this](engine::Node*) { up_(); });
-  onClick("OnBtn_ExchangeSkill_Click", [this](engine::Node*) { change_(); });
+  onClick("OnBtn_Up_Click", [this](engine::Node*) { moveUp_(); });
+  onClick("OnBtn_ExchangeSkill_Click", [this](engine::Node*) { onTapped_(); });
 }
 
 void CSkillItemLayer::show(size_t slot, const Data::CSkill* skill, int openingLevel) {
-  m_pOpenLayer->setVisible(skill);
-  m_pCloseLayer->setVisible(!skill);
-  m_pBtnUp->setVisible(skill && slot > 0);
-  m_pBtnShouFang->setVisible(slot == 0);
+  const bool hasSkill = skill != nullptr;
+  const bool isFirstSlot = slot == 0;
+  m_pOpenLayer->setVisible(hasSkill);
+  m_pCloseLayer->setVisible(!hasSkill);
+  m_pBtnUp->setVisible(hasSkill && !isFirstSlot);
+  m_pBtnShouFang->setVisible(isFirstSlot);
   number->setText(std::to_string(slot + 1));
-  showOpening(openingLevel);
+  showRequiredLevel(openingLevel);
   if (skill && skill->GetBase()) showSkill(*skill->GetBase(), skill->uid);
 }
 
@@ -58,55 +60,67 @@ CSkillListLayer::CSkillListLayer() : SkillPage(Page::Skills) {
 
 void CSkillListLayer::onNodeLoaded() {
   rows_ = RowList::createAt(m_ScrollViewLayer, [this](int index) { return makeRow(index); });
-  tabs_.add(m_pBtnNomalSkill);
-  tabs_.add(m_pBtnPVPSkill);
-  tabs_.onChoose([this](int) { updateLayer(); });
+
+  // In the order of SetTab.
+  setTabs_.add(m_pBtnNomalSkill);
+  setTabs_.add(m_pBtnPVPSkill);
+  setTabs_.onChoose([this](int) { updateLayer(); });
 }
 
 void CSkillListLayer::onEnter() {
   SkillPage::onEnter();
-  tabs_.choose(0);
+  setTabs_.choose(NormalTab);
   completeGuideAction(GuideAction::OpenSkills);
 }
 
 void CSkillListLayer::updateLayer() { rows_->setCount(GameNet::kSkillSlots); }
 
-SkillSet CSkillListLayer::shown() const { return tabs_.chosenIndex() == 1 ? SkillSet::PvP : SkillSet::Normal; }
+SkillSet CSkillListLayer::shownSet() const {
+  return setTabs_.chosenIndex() == PvPTab ? SkillSet::PvP : SkillSet::Normal;
+}
 
 engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (!lead) return nullptr;
-  const auto row = createFromLayout<CSkillItemLayer>("layout/skill/SkillItemLayer.layout");
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (!leadHero) return nullptr;
+
   const auto slot = static_cast<size_t>(index);
-  const Data::CSkill* skill = g_player.GetSkill(GameNet::carriedSkills(*lead, shown())[slot]);
-  const int level = openingLevel(*lead, slot);
+  const uint64_t skillUid = GameNet::carriedSkills(*leadHero, shownSet())[slot];
+  const Data::CSkill* skill = g_player.GetSkill(skillUid);
+  const int level = openingLevel(*leadHero, slot);
+
+  const auto row = createFromLayout<CSkillItemLayer>("layout/skill/SkillItemLayer.layout");
   row->show(slot, skill, level);
-  row->onUp([this, slot] { SwitchItem(slot); });
-  row->onChange([this, level, isEmpty = !skill] {
-    if (isEmpty && !SkillRow::isOpen(level)) return showTip(texts::needsLevel, level);
+  row->onMoveUp([this, slot] { SwitchItem(slot); });
+  row->onTap([this, level, isEmpty = skill == nullptr] {
+    const bool isClosed = isEmpty && !SkillRow::isLevelReached(level);
+    if (isClosed) return showTip(texts::levelNeeded, level);
     OnBtn_ExchangeSkill_Click();
   });
   return row;
 }
 
+// Swaps the skill in a slot with the one in the slot above.
 void CSkillListLayer::SwitchItem(size_t slot) {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  if (isWaitingForReply() || !lead) return;
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  if (isWaitingForReply() || !leadHero) return;
   playClickSound();
-  GameNet::SkillSlots skills = GameNet::carriedSkills(*lead, shown());
+  GameNet::SkillSlots skills = GameNet::carriedSkills(*leadHero, shownSet());
   std::swap(skills[slot - 1], skills[slot]);
-  GameNet::requestSkillSlots(*lead, shown(), skills);
+  GameNet::requestSkillSlots(*leadHero, shownSet(), skills);
 }
 
+// Opens the popup in which the player draws skill books.
 void CSkillListLayer::OnBtn_SkillUpdate_Click() {
+  constexpr int kLevelForBooks = 50;
   playClickSound();
-  if (g_player.level < kDrawLevel) return showTip(texts::drawOpens, kDrawLevel);
+  if (g_player.level < kLevelForBooks) return showTip(texts::booksOpenAtLevel, kLevelForBooks);
   openPopup<CSkillLotteryLayer>();
 }
 
+// Opens the popup in which the player chooses the skills of the shown set.
 void CSkillListLayer::OnBtn_ExchangeSkill_Click() {
   playClickSound();
-  openPopup<CSkillChangeListLayer>(shown());
+  openPopup<CSkillChangeListLayer>(shownSet());
 }
 
 }  // namespace Halvorn

@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillLotteryLayer.h"
 
 #include <utility>
+#include <vector>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -19,80 +20,73 @@ using Data::g_player;
 using GameNet::Draw;
 
 namespace texts {
-constexpr uint32_t tooFewIngots = 434, oneMore = 1203, tenMore = 1204, price = 1205;
+constexpr uint32_t tooFewIngots = 434, drawAgain = 1203, drawTenAgain = 1204, price = 1205;
+}
+
+void showPrice(const engine::Ref<engine::Label>& label, Draw kind) {
+  const int price = drawPrice(kind);
+  label->setText(std::to_string(price));
+  setGreenOrRed(label, hasIngots(price));
+}
+
+// Returns whether a book deserves the place in the middle: it is at least of the third quality, and for the lead hero's
+// character class.
+bool isValuable(const SItemBaseData& book) {
+  constexpr int kLowestQuality = 3;
+  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  return leadHero && book.quality >= kLowestQuality && book.race == leadHero->GetRace();
 }
 
 }  // namespace
 
-CSkillLotteryLayer::CSkillLotteryLayer() : SkillBooks(Draw) {
-  onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(Draw::ForIngots); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(Draw::TenForIngots); });
+CSkillLotteryLayer::CSkillLotteryLayer() : SkillBookPopup(DrawTab) {
+  onClick("OnBtn_One_Click", [this](engine::Node*) { drawBooks(Draw::ForIngots); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawBooks(Draw::TenForIngots); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
-    if (!dealing_) drawLots(drawn_);
+    if (!isDealing_) drawBooks(lastDraw_);
   });
   onClick("OnBtn_CloseResult_Click", [this](engine::Node*) {
-    if (!dealing_) hideResult();
+    if (!isDealing_) closeResultLayer();
   });
 }
 
 void CSkillLotteryLayer::onNodeLoaded() {
-  SkillBooks::onNodeLoaded();
-  for (size_t i = 0; i < kCards; ++i) {
-    places_[i] = m_pNode[i]->position();
+  SkillBookPopup::onNodeLoaded();
+  for (size_t card = 0; card < kCards; ++card) {
+    cardPositions_[card] = m_pNode[card]->position();
   }
   m_pResultLayer->setVisible(false);
 }
 
 void CSkillLotteryLayer::updateLayer() {
-  const auto showPrice = [](const auto& label, GameNet::Draw kind) {
-    label->setText(std::to_string(drawPrice(kind)));
-    setGreenOrRed(label, hasIngots(drawPrice(kind)));
-  };
   showPrice(m_pTtfCostOne, Draw::ForIngots);
   showPrice(m_pTtfCostTen, Draw::TenForIngots);
   discount->setText(discountText());
-  m_pBtnContinue->setTitle(GameString(drawn_ == Draw::ForIngots ? texts::oneMore : texts::tenMore));
-  m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), drawPrice(drawn_)));
+
+  m_pBtnContinue->setTitle(GameString(wasSingleDraw() ? texts::drawAgain : texts::drawTenAgain));
+  m_pTtfCostContinue->setText(formatText("%s:%d", GameString(texts::price), drawPrice(lastDraw_)));
 }
 
-void CSkillLotteryLayer::drawLots(GameNet::Draw kind) {
+void CSkillLotteryLayer::drawBooks(Draw kind) {
   if (isWaitingForReply()) return;
   playClickSound();
   if (!requireIngots(drawPrice(kind), texts::tooFewIngots)) return;
-  drawn_ = kind;
-  report(kind == Draw::ForIngots ? "技能单抽" : "技能十抽", {{"rank", std::to_string(g_player.rank)}});
+
+  lastDraw_ = kind;
+  const char* event = kind == Draw::ForIngots ? "技能单抽" : "技能十抽";
+  report(event, {{"rank", std::to_string(g_player.rank)}});
   GameNet::requestDraw(kind, GameNet::Wait::SpinnerAtOnce);
   ignoreRepeatedTaps();
 }
 
+// --- The result ---
+
 void CSkillLotteryLayer::openResultLayer() {
-  constexpr int kGood = 3;
-  const auto books = std::exchange(g_player.lastItemDrops, {});
+  const GameNet::Drops books = std::exchange(g_player.lastItemDrops, {});
   if (books.empty()) return;
-  for (const auto& card : m_pNode) {
-    card->removeAllChildren();
-  }
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
-  size_t next = 0;
-  bool hasMiddle = false;
-  for (const GameNet::_t_SDropItemInfo& drop : books) {
-    const auto* row = tables().itemBaseDataList.GetItemBaseByID(drop.id);
-    const bool isGood = row && lead && row->quality >= kGood && row->race == lead->GetRace();
-    for (uint32_t i = 0; row && i < drop.count; ++i) {
-      if (drawn_ == Draw::ForIngots || (isGood && !hasMiddle)) {
-        hasMiddle = true;
-        showCard(kMiddle, drop.id);
-      } else if (next < kMiddle) {
-        showCard(next++, drop.id);
-      }
-    }
-  }
-  around_ = next;
-  std::vector<Thing> heroes;
-  for (const Data::CHero* hero : Data::g_drops.DropHero) {
-    heroes.push_back({.kind = Thing::Hero, .id = hero->GetID()});
-  }
-  also->setText(alsoDrawnText(heroes));
+
+  showCards(books);
+  showDrawnHeroes();
   m_pResultLayer->setVisible(true);
   m_pLight->stopAllActions();
   m_pLight->run(act::forever(act::rotateBy(5, -360)));
@@ -100,40 +94,86 @@ void CSkillLotteryLayer::openResultLayer() {
   updateLayer();
 }
 
-void CSkillLotteryLayer::showCard(size_t place, int book) {
-  const Thing thing{.kind = Thing::Item, .id = book};
-  showThing(m_pNode[place], thing);
+void CSkillLotteryLayer::closeResultLayer() {
+  m_pResultLayer->setVisible(false);
+  m_pLight->stopAllActions();
+}
+
+// Shows each book on a card. A single book is in the middle. Of ten books, the first valuable one is in the middle, and
+// the others are in the two rows.
+void CSkillLotteryLayer::showCards(const GameNet::Drops& books) {
+  for (const auto& card : m_pNode) {
+    card->removeAllChildren();
+  }
+
+  bool isMiddleUsed = false;
+  booksInRows_ = 0;
+  for (const GameNet::_t_SDropItemInfo& drop : books) {
+    const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(drop.id);
+    if (!book) continue;
+    for (uint32_t copy = 0; copy < drop.count; ++copy) {
+      const bool belongsInMiddle = wasSingleDraw() || (!isMiddleUsed && isValuable(*book));
+      if (belongsInMiddle) {
+        isMiddleUsed = true;
+        showCard(kMiddleCard, drop.id);
+      } else if (booksInRows_ < kCardsInBothRows) {
+        showCard(booksInRows_, drop.id);
+        ++booksInRows_;
+      }
+    }
+  }
+}
+
+void CSkillLotteryLayer::showCard(size_t card, int bookId) {
+  constexpr engine::Color kOutlineColor{30, 16, 8};
+  const Thing thing{.kind = Thing::Item, .id = bookId};
+  showThing(m_pNode[card], thing);
+
   const auto name = engine::Label::create(lookOf(thing).name, "Song", 14);
   name->setAnchor(0.5f, 0.5f);
   name->setPosition(0, -52);
-  name->setOutline({30, 16, 8}, 2);
-  m_pNode[place]->addChild(name);
+  name->setOutline(kOutlineColor, 2);
+  m_pNode[card]->addChild(name);
 }
 
-// They fly out of the middle, one after the other, and the good one comes last.
-void CSkillLotteryLayer::runAmination() {
-  constexpr float kStep = 0.25f, kGrow = 0.5f, kSmall = 0.1f;
-  constexpr size_t kRow = 5;
-  const bool isTen = drawn_ == Draw::TenForIngots;
-  // The lower row lacks the card that stands in the middle, and is centred without it.
-  const engine::Point aside = around_ == kMiddle - 1 ? (places_[1] - places_[0]) * 0.5f : engine::Point{};
-  for (size_t i = 0; i < kMiddle; ++i) {
-    m_pNode[i]->stopAllActions();
-    m_pNode[i]->setPosition(places_[kMiddle]);
-    m_pNode[i]->run(act::sequence(act::delay(kStep * static_cast<float>(i)),
-                                  act::moveTo(kStep, i < kRow ? places_[i] : places_[i] + aside)));
+void CSkillLotteryLayer::showDrawnHeroes() {
+  std::vector<Thing> heroes;
+  for (const Data::CHero* hero : Data::g_drops.DropHero) {
+    heroes.push_back({.kind = Thing::Hero, .id = hero->GetID()});
   }
-  const float before = isTen ? kStep * kMiddle : 0;
-  m_pNode[kMiddle]->stopAllActions();
-  m_pNode[kMiddle]->setScale(kSmall);
-  m_pNode[kMiddle]->run(act::sequence(act::delay(before), act::scaleTo(kGrow, 1)));
-  dealing_ = true;
-  scheduleOnce("dealt", before + 2 * kGrow, [this](float) { dealing_ = false; });
+  also->setText(alsoDrawnText(heroes));
 }
 
-void CSkillLotteryLayer::hideResult() {
-  m_pResultLayer->setVisible(false);
-  m_pLight->stopAllActions();
+// Deals the cards: those of the two rows fly from the middle to their positions, one after another. Then the card in
+// the middle grows.
+void CSkillLotteryLayer::runAmination() {
+  constexpr float kSecondsPerCard = 0.25f;
+  constexpr float kSecondsOfGrowth = 0.5f;
+  constexpr float kSecondsAfterGrowth = 0.5f;
+  constexpr float kInitialScale = 0.1f;
+
+  // If one of the ten books is in the middle, the second row has only four cards. They move by half a place, so that
+  // the row is centred.
+  const bool lacksCard = booksInRows_ == kCardsInBothRows - 1;
+  const engine::Point halfPlace = (cardPositions_[1] - cardPositions_[0]) * 0.5f;
+  const engine::Point secondRowShift = lacksCard ? halfPlace : engine::Point{};
+  for (size_t card = 0; card < kCardsInBothRows; ++card) {
+    const bool isInFirstRow = card < kCardsPerRow;
+    const engine::Point target = isInFirstRow ? cardPositions_[card] : cardPositions_[card] + secondRowShift;
+    m_pNode[card]->stopAllActions();
+    m_pNode[card]->setPosition(cardPositions_[kMiddleCard]);
+    m_pNode[card]->run(
+        act::sequence(act::delay(kSecondsPerCard * static_cast<float>(card)), act::moveTo(kSecondsPerCard, target)));
+  }
+
+  const float secondsBeforeGrowth = wasSingleDraw() ? 0 : kSecondsPerCard * kCardsInBothRows;
+  m_pNode[kMiddleCard]->stopAllActions();
+  m_pNode[kMiddleCard]->setScale(kInitialScale);
+  m_pNode[kMiddleCard]->run(act::sequence(act::delay(secondsBeforeGrowth), act::scaleTo(kSecondsOfGrowth, 1)));
+
+  isDealing_ = true;
+  scheduleOnce("dealt", secondsBeforeGrowth + kSecondsOfGrowth + kSecondsAfterGrowth,
+               [this](float) { isDealing_ = false; });
 }
 
 }  // namespace Halvorn

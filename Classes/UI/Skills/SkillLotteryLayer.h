@@ -4,40 +4,62 @@
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Requests/Shop.h"
-#include "Classes/UI/Skills/SkillBooks.h"
+#include "Classes/Requests/Skills.h"
+#include "Classes/UI/Skills/SkillBookPopup.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
 namespace Halvorn {
 
-// Skill books by chance, one or ten at a time, and the cards that show them.
-class CSkillLotteryLayer : public SkillBooks {
+// Popup in which the player draws skill books at random, one or ten at once, for ingots. A layer above the popup then
+// shows the drawn books as cards. The same draw can also bring heroes, whose names the layer lists.
+class CSkillLotteryLayer : public SkillBookPopup {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillLotteryLayer.layout"};
 
   CSkillLotteryLayer();
   void onNodeLoaded() override;
   void updateLayer() override;
+
+  // Shows the books that the last draw has brought. Does nothing if there are none.
   void openResultLayer();
 
  private:
-  static constexpr size_t kCards = 11, kMiddle = 10;  // the last one is large
-  void drawLots(GameNet::Draw kind);
-  void showCard(size_t place, int book);
-  void runAmination();
-  void hideResult();
+  // There are two rows with five cards each, and one card between the rows.
+  static constexpr size_t kCardsPerRow = 5;
+  static constexpr size_t kCardsInBothRows = 2 * kCardsPerRow;
+  static constexpr size_t kMiddleCard = kCardsInBothRows;  // index of the last card
+  static constexpr size_t kCards = kCardsInBothRows + 1;
 
-  GameNet::Draw drawn_ = GameNet::Draw::ForIngots;
-  bool dealing_ = false;
-  std::array<engine::Point, kCards> places_{};
-  size_t around_ = 0;  // cards beside the one in the middle
+  bool wasSingleDraw() const { return lastDraw_ == GameNet::Draw::ForIngots; }
+  void drawBooks(GameNet::Draw kind);
+  void closeResultLayer();
+
+  void showCards(const GameNet::Drops& books);
+  void showCard(size_t card, int bookId);
+  void showDrawnHeroes();
+  void runAmination();
+
+  GameNet::Draw lastDraw_ = GameNet::Draw::ForIngots;  // ForIngots or TenForIngots
+  size_t booksInRows_ = 0;
+
+  // True while the cards move. The result layer then ignores taps.
+  bool isDealing_ = false;
+  std::array<engine::Point, kCards> cardPositions_{};
+
+  // Prices of a single draw and of ten draws, and a note that ten draws are cheaper.
+  Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"};
+  Part<engine::Label> m_pTtfCostTen{this, "m_pTtfCostTen"};
+  Part<engine::Label> discount{this, "discount"};
+
   Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
   Part<engine::Sprite> m_pLight{this, "m_pLight"};
-  Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"}, m_pTtfCostTen{this, "m_pTtfCostTen"},
-      m_pTtfCostContinue{this, "m_pTtfCostContinue"};
-  Part<engine::Label> discount{this, "discount"}, also{this, "also"};  // the heroes that have come with the books
+  Parts<engine::Node, kCards> m_pNode{this, "m_pNode"};  // cards
+  Part<engine::Label> also{this, "also"};                // names of drawn heroes
+
+  // The button that repeats the last draw, and its price.
   Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
-  Parts<engine::Node, kCards> m_pNode{this, "m_pNode"};
+  Part<engine::Label> m_pTtfCostContinue{this, "m_pTtfCostContinue"};
 };
 
 }  // namespace Halvorn

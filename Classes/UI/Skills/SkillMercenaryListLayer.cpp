@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pictures.h"
@@ -17,26 +18,53 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t skillsOf = 1776, price = 1173, sure = 1174, allKept = 1175, raiseOpens = 1554, isHighest = 1555,
-                   noBook = 1556, sureToRaise = 1558, sureToLose = 2214;
+constexpr uint32_t skillsOf = 1776, replacementPrice = 1173, sureToReplace = 1174, allKept = 1175,
+                   raisingNotOpen = 1554, isHighestLevel = 1555, bookMissing = 1556, sureToRaise = 1558,
+                   sureToLoseSkills = 2214;
 }
 
-constexpr std::array kOpensAt = {25, 25, 30, 35};
-constexpr int kRaiseLevel = 50, kHighestByBook = 4;
+// Player levels at which the slots open.
+constexpr std::array kOpeningLevels = {25, 25, 30, 35};
 
-const Data::CItem* bookFor(const Data::CSkill& skill) {
-  const int book = skill.GetBase() ? skill.GetBase()->bookItem : 0;
-  return book ? g_player.GetItemById(static_cast<uint16_t>(book)) : nullptr;
+// Player level from which skills can be raised.
+constexpr int kLevelForRaising = 50;
+
+// Highest level of a skill that a book can still raise.
+constexpr int kHighestRaisableLevel = 4;
+
+// Returns the player's pile of the book that raises this skill. Returns null if he has none, or if the skill has no
+// such book.
+const Data::CItem* findBookFor(const Data::CSkill& skill) {
+  const int bookId = skill.GetBase() ? skill.GetBase()->bookItem : 0;
+  return bookId ? g_player.GetItemById(static_cast<uint16_t>(bookId)) : nullptr;
 }
 
+// Returns whether the player can raise a skill now.
 bool canRaise(const Data::CSkill& skill) {
-  return g_player.level >= kRaiseLevel && skill.GetBase()->level <= kHighestByBook && bookFor(skill);
+  return g_player.level >= kLevelForRaising && skill.GetBase()->level <= kHighestRaisableLevel && findBookFor(skill);
 }
 
-// Books have raised it, or it seldom comes.
-bool isMissed(const SKillBaseData& skill) {
-  constexpr int kRare = 4;
-  return skill.level > 1 || skill.quality >= kRare;
+// Returns whether a book can raise a skill from its current level or from a later one.
+bool canBookRaise(int bookId, const SKillBaseData& currentLevel) {
+  const SKillBaseData* raisableLevel = tables().skillBaseData.findFirst([&](const SKillBaseData& level) {
+    const bool isSameSkill = level.group == currentLevel.group;
+    const bool isReachable = level.level >= currentLevel.level && level.level <= kHighestRaisableLevel;
+    return level.bookItem == bookId && isSameSkill && isReachable;
+  });
+  return raisableLevel != nullptr;
+}
+
+// Returns whether a skill is hard to get again, because it is rare or the player has raised it with books.
+bool isValuable(const SKillBaseData& skill) {
+  constexpr int kLowestRareQuality = 4;
+  return skill.level > 1 || skill.quality >= kLowestRareQuality;
+}
+
+bool areAllOpenSlotsKept(const std::array<bool, GameNet::kSkillSlots>& isKept) {
+  for (size_t slot = 0; slot < isKept.size(); ++slot) {
+    if (!isKept[slot] && SkillRow::isLevelReached(kOpeningLevels[slot])) return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -46,25 +74,31 @@ bool isMissed(const SKillBaseData& skill) {
 CSkillMercenaryItemLayer::CSkillMercenaryItemLayer() {
   onClick("OnBtn_Select_Click", [this](engine::Node*) {
     playClickSound();
-    kept_ = !kept_;
-    m_pBtnSelect->setBackground(g_XuanZeFile[kept_]);
-    keep_();
+    isKept_ = !isKept_;
+    m_pBtnSelect->setBackground(g_XuanZeFile[isKept_]);
+    onKeptChanged_();
   });
   onClick("OnBtn_SkillUp_Click", [this](engine::Node*) { raise_(); });
 }
 
 void CSkillMercenaryItemLayer::show(size_t slot, const Data::CSkill* skill) {
-  const bool isThere = skill && skill->GetBase();
-  m_pOpenLayer->setVisible(isThere);
-  m_pCloseLayer->setVisible(!isThere);
-  showOpening(kOpensAt[slot]);
-  if (!isThere) return;
-  showSkill(*skill->GetBase(), skill->uid);
-  m_pBtnSkillUp->setVisible(skill->GetBase()->bookItem != 0);
+  const SKillBaseData* row = skill ? skill->GetBase() : nullptr;
+  m_pOpenLayer->setVisible(row != nullptr);
+  m_pCloseLayer->setVisible(row == nullptr);
+  showRequiredLevel(kOpeningLevels[slot]);
+  if (!row) return;
+
+  showSkill(*row, skill->uid);
+  const bool isRaisedByBook = row->bookItem != 0;
+  m_pBtnSkillUp->setVisible(isRaisedByBook);
   setMarker(m_pBtnSkillUp, Marker::Shine, canRaise(*skill));
 }
 
-void CSkillMercenaryItemLayer::playRaised() { UIExt::playEffect(*this, 902, {216, 53}); }
+void CSkillMercenaryItemLayer::playLevelUpEffect() {
+  constexpr int kLevelUpEffect = 902;
+  constexpr engine::Point kCentre{216, 53};
+  UIExt::playEffect(*this, kLevelUpEffect, kCentre);
+}
 
 // --- The popup ---
 
@@ -72,100 +106,115 @@ CSkillMercenaryListLayer::CSkillMercenaryListLayer() {
   onClick("OnBtn_RefreshSkill_Click", &CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click);
 }
 
-void CSkillMercenaryListLayer::Initialize(uint64_t hero) {
-  hero_ = hero;
+void CSkillMercenaryListLayer::Initialize(uint64_t heroUid) {
+  heroUid_ = heroUid;
   for (size_t slot = 0; slot < rows_.size(); ++slot) {
-    rows_[slot]->onKeep([this] { updateCostInfo(); });
+    rows_[slot]->onKeptChanged([this] { updateCostInfo(); });
     rows_[slot]->onRaise([this, slot] { OnBtn_SkillUp_Click(slot); });
   }
 }
 
-void CSkillMercenaryListLayer::playLevelUpEffect(uint8_t slot) {
-  if (slot < rows_.size()) rows_[slot]->playRaised();
-}
-
 void CSkillMercenaryListLayer::updateLayer() {
-  const Data::CHero* hero = g_player.GetHero(hero_);
+  constexpr float kTitleWidth = 140;
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
-  constexpr float kTitle = 140;
+
   setText(name, texts::skillsOf, hero->GetItemName());
-  shrinkToWidth(name, kTitle);
+  shrinkToWidth(name, kTitleWidth);
   for (size_t slot = 0; slot < rows_.size(); ++slot) {
     rows_[slot]->show(slot, hero->GetSkill(slot));
   }
   updateCostInfo();
 }
 
-std::array<bool, GameNet::kSkillSlots> CSkillMercenaryListLayer::kept() const {
-  std::array<bool, GameNet::kSkillSlots> slots{};
-  std::ranges::transform(rows_, slots.begin(), [](const auto& row) { return row->isKept(); });
-  return slots;
+// Returns the partner's skill in a slot, or null.
+const Data::CSkill* CSkillMercenaryListLayer::findSkill(size_t slot) const {
+  const Data::CHero* hero = g_player.GetHero(heroUid_);
+  return hero ? hero->GetSkill(slot) : nullptr;
 }
 
-// -1 while no skill would change, since all are kept or still closed.
-int CSkillMercenaryListLayer::price() const {
-  const auto slots = kept();
-  bool changes = false;
-  for (size_t slot = 0; slot < slots.size(); ++slot) {
-    changes |= !slots[slot] && SkillRow::isOpen(kOpensAt[slot]);
+// --- Replacing skills ---
+
+std::array<bool, GameNet::kSkillSlots> CSkillMercenaryListLayer::keptSlots() const {
+  std::array<bool, GameNet::kSkillSlots> isKept{};
+  for (size_t slot = 0; slot < isKept.size(); ++slot) {
+    isKept[slot] = rows_[slot]->isKept();
   }
-  if (!changes) return -1;
-  return tables().refreshSkillCost.GetSRefreshSkillCost(g_player.skillReplacements + 1,
-                                                        static_cast<int32_t>(std::ranges::count(slots, true)));
+  return isKept;
+}
+
+// Returns the price of the next replacement. It rises with the number of kept skills, and with each replacement.
+// Returns no price if all open slots keep their skills.
+std::optional<int> CSkillMercenaryListLayer::replacementPrice() const {
+  const auto isKept = keptSlots();
+  if (areAllOpenSlotsKept(isKept)) return std::nullopt;
+
+  const int replacementNumber = g_player.skillReplacements + 1;
+  const auto keptCount = static_cast<int32_t>(std::ranges::count(isKept, true));
+  return tables().refreshSkillCost.GetSRefreshSkillCost(replacementNumber, keptCount);
 }
 
 void CSkillMercenaryListLayer::updateCostInfo() {
-  setText(m_pTtfCost, price() < 0 ? texts::allKept : texts::price, price());
-  setGreenOrRed(m_pTtfCost, price() >= 0 && hasIngots(price()));
+  const std::optional<int> price = replacementPrice();
+  if (price) {
+    setText(m_pTtfCost, texts::replacementPrice, *price);
+  } else {
+    setText(m_pTtfCost, texts::allKept);
+  }
+  setGreenOrRed(m_pTtfCost, price && hasIngots(*price));
 }
 
+// Replaces the skills, after a question. The question names the valuable skills that would be lost.
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   playClickSound();
-  if (price() < 0) return showTip(texts::allKept);
-  if (!requireIngots(price())) return;
-  const Data::CHero* hero = g_player.GetHero(hero_);
-  const auto slots = kept();
-  std::vector<Thing> lost;
-  for (size_t slot = 0; hero && slot < slots.size(); ++slot) {
-    const Data::CSkill* skill = slots[slot] ? nullptr : hero->GetSkill(slot);
-    if (skill && skill->GetBase() && isMissed(*skill->GetBase())) lost.push_back(Thing::of(*skill));
+  const std::optional<int> price = replacementPrice();
+  if (!price) return showTip(texts::allKept);
+  if (!requireIngots(*price)) return;
+
+  const auto isKept = keptSlots();
+  std::vector<Thing> lostSkills;
+  for (size_t slot = 0; slot < isKept.size(); ++slot) {
+    const Data::CSkill* skill = isKept[slot] ? nullptr : findSkill(slot);
+    if (skill && skill->GetBase() && isValuable(*skill->GetBase())) lostSkills.push_back(Thing::of(*skill));
   }
-  showConfirmationBox(
-      {.text = lost.empty() ? gameText(texts::sure, price()) : gameText(texts::sureToLose, price(), namesOf(lost)),
-       .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
+  const std::string question = lostSkills.empty() ? gameText(texts::sureToReplace, *price)
+                                                  : gameText(texts::sureToLoseSkills, *price, namesOf(lostSkills));
+  showConfirmationBox({.text = question, .yes = [held = engine::Ref(this)] { held->RefreshSkill(); }});
 }
 
-void CSkillMercenaryListLayer::RefreshSkill() { GameNet::requestPartnerSkillReplacement(hero_, kept()); }
+void CSkillMercenaryListLayer::RefreshSkill() { GameNet::requestPartnerSkillReplacement(heroUid_, keptSlots()); }
+
+// --- Raising a skill ---
 
 void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
-  const Data::CHero* hero = g_player.GetHero(hero_);
-  const Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr;
   playClickSound();
+  const Data::CSkill* skill = findSkill(slot);
   if (!skill || !skill->GetBase()) return;
-  if (g_player.level < kRaiseLevel) return showTip(texts::raiseOpens);
-  if (skill->GetBase()->level > kHighestByBook) return showTip(texts::isHighest);
-  if (!bookFor(*skill)) {
-    return showTip(texts::noBook, lookOf({.kind = Thing::Item, .id = skill->GetBase()->bookItem}).name);
+  if (g_player.level < kLevelForRaising) return showTip(texts::raisingNotOpen);
+  if (skill->GetBase()->level > kHighestRaisableLevel) return showTip(texts::isHighestLevel);
+  if (!findBookFor(*skill)) {
+    const Thing book{.kind = Thing::Item, .id = skill->GetBase()->bookItem};
+    return showTip(texts::bookMissing, lookOf(book).name);
   }
   showConfirmationBox(
-      {.text = GameString(texts::sureToRaise), .yes = [held = engine::Ref(this), slot] { held->RaiseSkill(slot); }});
+      {.text = GameString(texts::sureToRaise), .yes = [held = engine::Ref(this), slot] { held->raiseSkill(slot); }});
 }
 
-void CSkillMercenaryListLayer::RaiseSkill(size_t slot) {
-  const Data::CHero* hero = g_player.GetHero(hero_);
-  const Data::CSkill* skill = hero ? hero->GetSkill(slot) : nullptr;
-  const Data::CItem* book = skill ? bookFor(*skill) : nullptr;
-  if (book) GameNet::requestPartnerSkillLevelUp(hero_, static_cast<uint8_t>(slot), *book);
+void CSkillMercenaryListLayer::raiseSkill(size_t slot) {
+  const Data::CSkill* skill = findSkill(slot);
+  const Data::CItem* book = skill ? findBookFor(*skill) : nullptr;
+  if (book) GameNet::requestPartnerSkillLevelUp(heroUid_, static_cast<uint8_t>(slot), *book);
 }
 
-bool raisesPartner(int book) {
-  return std::ranges::any_of(g_player.GetBag().getSkillInBag(), [book](const Data::CSkill* skill) {
-    const SKillBaseData* now = skill->GetBase();
-    const bool isPartners = skill->GetOwner() && !skill->GetOwner()->isLead();
-    return isPartners && now && tables().skillBaseData.findFirst([&](const SKillBaseData& stage) {
-      return stage.bookItem == book && stage.group == now->group && stage.level >= now->level &&
-             stage.level <= kHighestByBook;
-    });
+void CSkillMercenaryListLayer::playLevelUpEffect(uint8_t slot) {
+  if (slot < rows_.size()) rows_[slot]->playLevelUpEffect();
+}
+
+bool raisesPartnerSkill(int bookId) {
+  return std::ranges::any_of(g_player.GetBag().getSkillInBag(), [bookId](const Data::CSkill* skill) {
+    const Data::CHero* owner = skill->GetOwner();
+    const bool isPartnerSkill = owner && !owner->isLead();
+    return isPartnerSkill && skill->GetBase() && canBookRaise(bookId, *skill->GetBase());
   });
 }
 

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
+#include <functional>
+#include <optional>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Requests/Skills.h"
@@ -9,48 +12,65 @@
 
 namespace Halvorn {
 
-// A skill of a partner. He can keep it while the others are changed.
+// A row of CSkillMercenaryListLayer: a skill slot of a partner. It shows the skill in the slot, or the player level at
+// which the empty slot opens.
 class CSkillMercenaryItemLayer : public SkillRow {
  public:
   CSkillMercenaryItemLayer();
+  // `slot` is counted from 0. `skill` is null for an empty slot.
   void show(size_t slot, const Data::CSkill* skill);
-  bool isKept() const { return kept_; }
-  void playRaised();
-  void onKeep(std::function<void()> keep) { keep_ = std::move(keep); }
+  void playLevelUpEffect();
+
+  // Returns whether the slot keeps its skill when the player replaces the others.
+  bool isKept() const { return isKept_; }
+  // Sets the function that is called when isKept has changed.
+  void onKeptChanged(std::function<void()> onChanged) { onKeptChanged_ = std::move(onChanged); }
+  // Sets the function that is called after a tap on the button that raises the skill by a level.
   void onRaise(std::function<void()> raise) { raise_ = std::move(raise); }
 
  private:
-  bool kept_ = false;
-  std::function<void()> keep_ = [] {}, raise_ = [] {};
-  Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"}, m_pCloseLayer{this, "m_pCloseLayer"};
-  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"}, m_pBtnSkillUp{this, "m_pBtnSkillUp"};
+  bool isKept_ = false;
+  std::function<void()> onKeptChanged_ = [] {};
+  std::function<void()> raise_ = [] {};
+
+  Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"};    // shown for a skill
+  Part<engine::Layer> m_pCloseLayer{this, "m_pCloseLayer"};  // shown for an empty slot
+  Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};   // check box for isKept
+  Part<engine::Button> m_pBtnSkillUp{this, "m_pBtnSkillUp"};
 };
 
-// The four skills of a partner: new ones for ingots, or a better one for its book.
+// Popup with the skills of a partner. For ingots, the player can replace them with random ones, except for those that
+// he chooses to keep. For a skill book, he can raise a single skill by a level.
 class CSkillMercenaryListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillMercenaryListLayer.layout"};
 
   CSkillMercenaryListLayer();
-  void Initialize(uint64_t hero);
+  void Initialize(uint64_t heroUid);
   void updateLayer() override;
 
+  // Plays an effect on a skill that has been raised by a level.
   void playLevelUpEffect(uint8_t slot);
 
  private:
-  void RefreshSkill();
-  void RaiseSkill(size_t slot);
-  std::array<bool, GameNet::kSkillSlots> kept() const;
-  int price() const;
+  const Data::CSkill* findSkill(size_t slot) const;
+
+  std::array<bool, GameNet::kSkillSlots> keptSlots() const;
+  std::optional<int> replacementPrice() const;
   void updateCostInfo();
   void OnBtn_RefreshSkill_Click();
-  void OnBtn_SkillUp_Click(size_t slot);
+  void RefreshSkill();
 
-  uint64_t hero_ = 0;
+  void OnBtn_SkillUp_Click(size_t slot);
+  void raiseSkill(size_t slot);
+
+  uint64_t heroUid_ = 0;
+  Part<engine::Label> name{this, "name"};
   Parts<CSkillMercenaryItemLayer, GameNet::kSkillSlots> rows_{this, "row"};
-  Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"}, name{this, "name"};
+  Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};  // price of a replacement
 };
 
-bool raisesPartner(int book);  // a skill that one of them has, now or on a later level
+// Returns whether a skill book can raise a skill of a partner, now or at a later level.
+bool raisesPartnerSkill(int bookId);
 
 }  // namespace Halvorn

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Classes/Base/Pages.h"
+#include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/Swipe.h"
 #include "Classes/GameLogic/Player.h"
@@ -10,31 +10,33 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kNeedsLevel = 224;
+namespace texts {
+constexpr uint32_t levelNeeded = 224;
+}
 
-bool isOpen(const engine::Button& button) { return Data::g_player.level >= button.tag(); }
+bool isUnlocked(const engine::Button& button) { return Data::g_player.level >= button.tag(); }
 
 }  // namespace
 
-SkillPage::SkillPage(Page::Id page) : page_(page) {
-  static constexpr const char* kHandlers[] = {"OnBtn_SkillList_Click", "OnBtn_SkillTanSuo_Click",
-                                              "OnBtn_SkillShengJi_Click", "OnBtn_SkillDuiHuan_Click"};
-  for (size_t i = 0; i < std::size(kHandlers); ++i) {
-    onClick(kHandlers[i], [this, i](engine::Node*) { open(row()[i]); });
+SkillPage::SkillPage(Page::Id ownPage) : ownPage_(ownPage) {
+  for (const PageButton& pageButton : pageButtons()) {
+    onClick(pageButton.handlerName, [pageButton](engine::Node*) { openPage(pageButton); });
   }
 }
 
-std::array<SkillPage::Neighbour, 4> SkillPage::row() const {
-  return {{{Page::Skills, mBtnSkill},
-           {Page::SkillExploration, mBtnTanSuo},
-           {Page::SkillUpgrade, mBtnUpdata},
-           {Page::SkillExchange, mBtnDuiHuan}}};
+// Returns the buttons from left to right.
+std::array<SkillPage::PageButton, 4> SkillPage::pageButtons() const {
+  return {{{Page::Skills, "OnBtn_SkillList_Click", mBtnSkill},
+           {Page::SkillExploration, "OnBtn_SkillTanSuo_Click", mBtnTanSuo},
+           {Page::SkillUpgrade, "OnBtn_SkillShengJi_Click", mBtnUpdata},
+           {Page::SkillExchange, "OnBtn_SkillDuiHuan_Click", mBtnDuiHuan}}};
 }
 
 void SkillPage::onEnter() {
   CGameLayer::onEnter();
-  for (const Neighbour& neighbour : row()) {
-    neighbour.button->setEnabled(neighbour.page != page_);
+  for (const PageButton& pageButton : pageButtons()) {
+    const bool isOwnButton = pageButton.page == ownPage_;
+    pageButton.button->setEnabled(!isOwnButton);
   }
   enableTouch();
 }
@@ -44,23 +46,37 @@ void SkillPage::onExit() {
   CGameLayer::onExit();
 }
 
-void SkillPage::open(const Neighbour& neighbour) {
+// Opens the page of a button. If the page isn't unlocked yet, shows the needed level instead.
+void SkillPage::openPage(const PageButton& pageButton) {
   playClickSound();
-  if (!isOpen(*neighbour.button)) return showTip(kNeedsLevel, neighbour.button->tag());
-  Game::OpenInterface(neighbour.page);
+  if (!isUnlocked(*pageButton.button)) return showTip(texts::levelNeeded, pageButton.button->tag());
+  Game::OpenInterface(pageButton.page);
 }
 
-bool SkillPage::onTouchBegan(engine::Touch& touch) { return isForSwipes(touch.location); }
+// --- Swipes ---
 
+bool SkillPage::onTouchBegan(engine::Touch& touch) { return canSwipeFrom(touch.location); }
+
+// Opens the next page in the direction of the swipe. Skips pages that aren't unlocked yet.
 void SkillPage::onTouchEnded(engine::Touch& touch) {
-  const int step = swipeStep(touch);
+  const int step = swipeStep(touch);  // 1, -1 or 0
   if (step == 0) return;
-  const auto pages = row();
-  auto place = std::ranges::find(pages, page_, &Neighbour::page) - pages.begin() + step;
-  while (place >= 0 && place < std::ssize(pages) && !isOpen(*pages[static_cast<size_t>(place)].button)) {
-    place += step;
+
+  const auto buttons = pageButtons();
+  const auto ownIndex = std::ranges::find(buttons, ownPage_, &PageButton::page) - buttons.begin();
+  for (auto index = ownIndex + step; index >= 0 && index < std::ssize(buttons); index += step) {
+    const PageButton& pageButton = buttons[static_cast<size_t>(index)];
+    if (isUnlocked(*pageButton.button)) return openPage(pageButton);
   }
-  if (place >= 0 && place < std::ssize(pages)) open(pages[static_cast<size_t>(place)]);
+}
+
+// --- Room for skills ---
+
+bool requireRoomForSkill() {
+  constexpr size_t kMaxSkills = 600;
+  const bool hasRoom = Data::g_player.GetObjects(Data::EType::Skill).size() < kMaxSkills;
+  if (!hasRoom) openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
+  return hasRoom;
 }
 
 }  // namespace Halvorn

@@ -1,14 +1,17 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
+
 #include "Classes/Base/GameLayer.h"
 #include "Classes/Base/Pages.h"
 #include "engine/Button.h"
 
 namespace Halvorn {
 
-// One of the pages behind the skills tab. Each has the row of buttons that lead to the others (SkillPages.layout), and
-// a finger that is drawn across leads to the next one. The tag of a button is the level that its page asks of the
-// player.
+// Base class of the four pages about skills: the skill list, exploration, feeding and exchange. Each page has a row of
+// buttons that open the other three (SkillPages.layout). A horizontal swipe opens the next or the previous page. The
+// tag of each button is the player level that unlocks its page.
 class SkillPage : public CGameLayer {
  public:
   void onEnter() override;
@@ -17,21 +20,36 @@ class SkillPage : public CGameLayer {
   void onTouchEnded(engine::Touch& touch) override;
 
  protected:
-  explicit SkillPage(Page::Id page);
-  // Where a finger may begin to draw the next page in.
-  virtual bool isForSwipes(engine::Point) const { return true; }
+  explicit SkillPage(Page::Id ownPage);
+
+  // Returns whether a swipe that begins at this point can open another page.
+  virtual bool canSwipeFrom(engine::Point) const { return true; }
 
  private:
-  struct Neighbour {
+  // A button that opens one of the pages.
+  struct PageButton {
     Page::Id page;
+    const char* handlerName;
     const Part<engine::Button>& button;
   };
-  std::array<Neighbour, 4> row() const;
-  void open(const Neighbour& neighbour);
+  std::array<PageButton, 4> pageButtons() const;
+  static void openPage(const PageButton& pageButton);
 
-  const Page::Id page_;
-  Part<engine::Button> mBtnSkill{this, "mBtnSkill"}, mBtnTanSuo{this, "mBtnTanSuo"}, mBtnUpdata{this, "mBtnUpdata"},
-      mBtnDuiHuan{this, "mBtnDuiHuan"};
+  const Page::Id ownPage_;
+
+  // The buttons of the skill list, exploration, feeding and exchange.
+  Part<engine::Button> mBtnSkill{this, "mBtnSkill"};
+  Part<engine::Button> mBtnTanSuo{this, "mBtnTanSuo"};
+  Part<engine::Button> mBtnUpdata{this, "mBtnUpdata"};
+  Part<engine::Button> mBtnDuiHuan{this, "mBtnDuiHuan"};
 };
+
+// --- Used by the pages on which the player gets skills ---
+
+// Item id of the skill pieces. The player finds them in explorations, and exchanges them for skills.
+constexpr uint16_t kSkillPieceItem = 2;
+
+// Returns whether the player has room for another skill. If not, opens a popup that says so.
+bool requireRoomForSkill();
 
 }  // namespace Halvorn

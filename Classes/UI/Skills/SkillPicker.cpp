@@ -19,20 +19,25 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t isFull = 1772, pickOne = 1764, pickFood = 1765, worth = 1766, experience = 762, onlyFood = 2250;
+constexpr uint32_t tooMuchFood = 1772, pickFedSkill = 1764, pickFood = 1765, experienceAsFood = 1766, experience = 762,
+                   onlyFood = 2250;
 }
 
-// Nobody could ever carry it.
+bool contains(const std::vector<uint64_t>& uids, uint64_t uid) { return std::ranges::find(uids, uid) != uids.end(); }
+
+// Returns whether a skill is only useful as food, because no hero has it and the lead hero can't learn it.
 bool isOnlyFood(const Data::CSkill* skill) { return !skill->GetOwner() && !leadHeroCanLearn(*skill->GetBase()); }
 
-// Those that can still grow, the best first, and behind them what is of use to nobody.
-std::vector<uint64_t> growingSkills() {
+// Returns the unique ids of all skills that can be the fed skill, because they can still reach a higher level. The best
+// ones come first, and those that are only useful as food come last.
+std::vector<uint64_t> possibleFedSkills() {
   std::vector<const Data::CSkill*> skills;
   for (const Data::CSkill* skill : g_player.GetBag().getSkillInBag()) {
-    if (!isGrown(*skill)) skills.push_back(skill);
+    if (!hasHighestLevel(*skill)) skills.push_back(skill);
   }
   std::ranges::stable_sort(skills, std::greater(), &Data::CSkill::GetQuality);
   std::ranges::stable_partition(skills, std::not_fn(isOnlyFood));
+
   std::vector<uint64_t> uids;
   for (const Data::CSkill* skill : skills) {
     uids.push_back(skill->uid);
@@ -51,55 +56,67 @@ void CSkillPicker::onNodeLoaded() {
 void CSkillPicker::Initialize(Purpose purpose) {
   purpose_ = purpose;
   if (purpose == Food) {
-    picked_ = g_skills.EatedSkillVector;
+    pickedSkills_ = g_skills.EatedSkillVector;
   } else if (g_skills.NowUpSkillUID) {
-    picked_ = {g_skills.NowUpSkillUID};
+    pickedSkills_ = {g_skills.NowUpSkillUID};
   }
 }
 
 void CSkillPicker::updateLayer() {
-  skills_ = purpose_ == Food ? spareSkills() : growingSkills();
-  std::erase_if(picked_, [this](uint64_t uid) { return std::ranges::find(skills_, uid) == skills_.end(); });
-  int worth = 0;
-  for (const uint64_t uid : picked_) {
-    worth += foodWorth(*g_player.GetSkill(uid));
+  listedSkills_ = purpose_ == Food ? possibleFood() : possibleFedSkills();
+  std::erase_if(pickedSkills_, [this](uint64_t uid) { return !contains(listedSkills_, uid); });
+
+  if (purpose_ == Food) {
+    setText(status, texts::pickFood, pickedSkills_.size(), totalExperienceAsFood(pickedSkills_));
+  } else {
+    setText(status, texts::pickFedSkill);
   }
-  status->setText(purpose_ == Food ? gameText(texts::pickFood, picked_.size(), worth) : GameString(texts::pickOne));
-  empty->setVisible(skills_.empty());
-  rows_->setCount(static_cast<int>(skills_.size()));
+  empty->setVisible(listedSkills_.empty());
+  rows_->setCount(static_cast<int>(listedSkills_.size()));
 }
 
 engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
-  using Row = CSkillChangeItemLayer;
-  const uint64_t uid = skills_[static_cast<size_t>(index)];
+  constexpr int kNoRequiredLevel = 0;
+  const uint64_t uid = listedSkills_[static_cast<size_t>(index)];
   const Data::CSkill* skill = g_player.GetSkill(uid);
   if (!skill) return nullptr;
-  const auto row = createFromLayout<Row>("layout/skill/SkillChangeItemLayer.layout");
-  row->show(*skill->GetBase(), uid, 0, std::ranges::find(picked_, uid) == picked_.end() ? Row::Free : Row::Chosen);
-  row->showNote(purpose_ == Food    ? gameText(texts::worth, foodWorth(*skill))
-                : isOnlyFood(skill) ? GameString(texts::onlyFood)
-                                    : formatText("%s%d/%d", GameString(texts::experience),
-                                                 static_cast<int>(skill->experience), skill->GetBase()->experience));
-  if (const Data::CHero* carrier = skill->GetOwner()) row->showOwner(carrier->GetItemName());
-  row->onSelect([this, uid] { pick(uid); });
+
+  const auto row = createFromLayout<CSkillChangeItemLayer>("layout/skill/SkillChangeItemLayer.layout");
+  const bool isPicked = contains(pickedSkills_, uid);
+  row->show(*skill->GetBase(), uid, kNoRequiredLevel,
+            isPicked ? CSkillChangeItemLayer::Checked : CSkillChangeItemLayer::Unchecked);
+  row->showNote(formatNote(*skill));
+  if (const Data::CHero* owner = skill->GetOwner()) row->showOwner(owner->GetItemName());
+  row->onSelect([this, uid] { toggle(uid); });
   return row;
 }
 
-void CSkillPicker::pick(uint64_t skill) {
+std::string CSkillPicker::formatNote(const Data::CSkill& skill) const {
+  if (purpose_ == Food) return gameText(texts::experienceAsFood, experienceAsFood(skill.uid));
+  if (isOnlyFood(&skill)) return GameString(texts::onlyFood);
+  return formatText("%s%d/%d", GameString(texts::experience), static_cast<int>(skill.experience),
+                    skill.GetBase()->experience);
+}
+
+void CSkillPicker::toggle(uint64_t skillUid) {
   playClickSound();
-  if (std::erase(picked_, skill) == 0) {
-    if (purpose_ == Fed) picked_.clear();  // another one takes its place
-    if (picked_.size() >= kMostFood) return showTip(texts::isFull);
-    picked_.push_back(skill);
+  if (contains(pickedSkills_, skillUid)) {
+    std::erase(pickedSkills_, skillUid);
+  } else if (purpose_ == FedSkill) {
+    pickedSkills_ = {skillUid};
+  } else if (pickedSkills_.size() < kMaxFood) {
+    pickedSkills_.push_back(skillUid);
+  } else {
+    return showTip(texts::tooMuchFood);
   }
   updateLayer();
 }
 
 void CSkillPicker::OnBtn_OK_Click() {
   if (purpose_ == Food) {
-    g_skills.EatedSkillVector = picked_;
+    g_skills.EatedSkillVector = pickedSkills_;
   } else {
-    g_skills.NowUpSkillUID = picked_.empty() ? 0 : picked_.front();
+    g_skills.NowUpSkillUID = pickedSkills_.empty() ? 0 : pickedSkills_.front();
     g_skills.EatedSkillVector.clear();
   }
   close();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
 #include <vector>
 
 #include "Classes/Base/Popups.h"
@@ -8,11 +10,15 @@
 
 namespace Halvorn {
 
-// The player's skills, to pick the one that is fed, or its food.
+namespace Data {
+class CSkill;
+}
+
+// Popup in which the player chooses the fed skill or its food. SkillFeed.h explains these two words.
 class CSkillPicker : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillPicker.layout"};
-  enum Purpose { Fed, Food };
+  enum Purpose { FedSkill, Food };
 
   CSkillPicker();
   void onNodeLoaded() override;
@@ -21,15 +27,18 @@ class CSkillPicker : public CGameLayer {
 
  private:
   engine::Ref<engine::Node> makeRow(int index);
-  void pick(uint64_t skill);
+  std::string formatNote(const Data::CSkill& skill) const;
+  void toggle(uint64_t skillUid);
   void OnBtn_OK_Click();
 
-  Purpose purpose_ = Fed;
-  std::vector<uint64_t> skills_, picked_;
-  engine::Ref<RowList> rows_;
-  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
+  Purpose purpose_ = FedSkill;
+  std::vector<uint64_t> listedSkills_;  // unique ids
+  std::vector<uint64_t> pickedSkills_;  // unique ids
+
   Part<engine::Label> status{this, "status"};
-  Part<engine::Node> empty{this, "empty"};
+  Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
+  engine::Ref<RowList> rows_;
+  Part<engine::Node> empty{this, "empty"};  // shown if there are no skills
 };
 
 }  // namespace Halvorn

@@ -8,29 +8,32 @@
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kOwner = 2222, kNeedsLevel = 196, kCost = 666, kOpen = 684;
+namespace texts {
+constexpr uint32_t owner = 2222, levelNeeded = 196, cost = 666, isOpen = 684;
+}
 
 }  // namespace
 
-void SkillRow::showSkill(const SKillBaseData& skill, uint64_t own) {
-  const Thing thing{.kind = Thing::Skill, .id = skill.id, .uid = own};
+void SkillRow::showSkill(const SKillBaseData& skill, uint64_t uid) {
+  const Thing thing{.kind = Thing::Skill, .id = skill.id, .uid = uid};
   const ThingLook look = lookOf(thing);
   showThing(m_pSpriteSkillNode, thing);
   m_Name->setText(formatText("%s Lv.%d", look.name, skill.level));
   m_Name->setColor(nameColor(look));
-  m_Cost->setText(formatText("%s:%d", GameString(kCost), skill.cost));
+  m_Cost->setText(formatText("%s:%d", GameString(texts::cost), skill.cost));
   m_Description->setText(skill.description);
 }
 
 void SkillRow::showNote(const std::string& note) { m_Cost->setText(note); }
 
-void SkillRow::showOwner(const std::string& hero) { m_Description->setText(GameString(kOwner) + hero); }
+void SkillRow::showOwner(const std::string& heroName) { m_Description->setText(GameString(texts::owner) + heroName); }
 
-void SkillRow::showOpening(int level) {
-  setText(m_OpenLevel, isOpen(level) ? kOpen : kNeedsLevel, level);
-  setGreenOrRed(m_OpenLevel, isOpen(level));
+void SkillRow::showRequiredLevel(int level) {
+  const bool isReached = isLevelReached(level);
+  setText(m_OpenLevel, isReached ? texts::isOpen : texts::levelNeeded, level);
+  setGreenOrRed(m_OpenLevel, isReached);
 }
 
-bool SkillRow::isOpen(int level) { return Data::g_player.level >= level; }
+bool SkillRow::isLevelReached(int level) { return Data::g_player.level >= level; }
 
 }  // namespace Halvorn

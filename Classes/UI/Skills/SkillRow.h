@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 #include "Classes/Base/GameLayer.h"
 #include "engine/Label.h"
 
@@ -7,21 +10,29 @@ namespace Halvorn {
 
 struct SKillBaseData;
 
-// A skill in a list, as all lists of carried skills show it: picture, name, what it costs and does, and from which
-// level its place is open. SkillRow.layout has these parts.
+// Base class of rows that show a skill: its icon, name, cost and description. The layouts of these rows include
+// SkillRow.layout, which has the nodes for these four, and add a label for the required level and their own buttons.
 class SkillRow : public CGameLayer {
  public:
-  // Of one that the player has, a tap also tells the experience.
-  void showSkill(const SKillBaseData& skill, uint64_t own = 0);
-  void showNote(const std::string& note);   // in place of the cost
-  void showOwner(const std::string& hero);  // in place of what it does
-  void showOpening(int level);              // green when the player has it
-  static bool isOpen(int level);
+  // Shows a skill. `uid` is the unique id of the player's own skill, or 0 if he doesn't have the skill. A tap on the
+  // icon opens the skill's information. For an own skill, this includes the experience.
+  void showSkill(const SKillBaseData& skill, uint64_t uid);
+
+  // Shows a text in place of the cost.
+  void showNote(const std::string& note);
+  // Shows the hero who has the skill, in place of the description.
+  void showOwner(const std::string& heroName);
+
+  // Shows the player level that the row's skill or slot requires, or that it is open because the player has this level.
+  void showRequiredLevel(int level);
+  static bool isLevelReached(int level);
 
  protected:
-  Part<engine::Node> m_pSpriteSkillNode{this, "m_pSpriteSkillNode"};
-  Part<engine::Label> m_Name{this, "m_Name"}, m_Cost{this, "m_Cost"}, m_Description{this, "m_Description"},
-      m_OpenLevel{this, "m_OpenLevel"};
+  Part<engine::Node> m_pSpriteSkillNode{this, "m_pSpriteSkillNode"};  // icon
+  Part<engine::Label> m_Name{this, "m_Name"};
+  Part<engine::Label> m_Cost{this, "m_Cost"};
+  Part<engine::Label> m_Description{this, "m_Description"};
+  Part<engine::Label> m_OpenLevel{this, "m_OpenLevel"};  // required player level
 };
 
 }  // namespace Halvorn

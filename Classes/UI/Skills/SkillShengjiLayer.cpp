@@ -1,9 +1,9 @@
 #include "Classes/UI/Skills/SkillShengjiLayer.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "Classes/Base/ConvenientUILayer.h"
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/Extern/Food.h"
@@ -13,7 +13,6 @@
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Skills.h"
 #include "Classes/UI/Skills/LeadSkills.h"
-#include "Classes/UI/Skills/SkillFeed.h"
 #include "Classes/UI/Skills/SkillPicker.h"
 
 namespace Halvorn {
@@ -23,20 +22,54 @@ using Data::g_player;
 using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t needsMain = 165, nothing = 179, isHighest = 189, title = 1763, choose = 1764, isLearnt = 1550,
-                   tooMuch = 1469;
+constexpr uint32_t noFedSkill = 165, noFood = 179, isHighestLevel = 189, title = 1763, chooseFedSkill = 1764,
+                   losesLearnedSkill = 1550, wastesExperience = 1469;
 }
 
-int worthOf(uint64_t uid) {
-  const Data::CSkill* skill = g_player.GetSkill(uid);
-  return skill ? foodWorth(*skill) : 0;
+const Data::CSkill* findFedSkill() { return g_player.GetSkill(g_skills.NowUpSkillUID); }
+
+// Returns whether the player has chosen a fed skill that can still reach a higher level. If not, shows a tip.
+bool requireRaisableFedSkill() {
+  const Data::CSkill* fedSkill = findFedSkill();
+  if (!fedSkill) {
+    showTip(texts::noFedSkill);
+    return false;
+  }
+  if (hasHighestLevel(*fedSkill)) {
+    showTip(texts::isHighestLevel);
+    return false;
+  }
+  return true;
 }
 
-void refine() {
-  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
-  if (isWaitingForReply() || !fed || g_skills.EatedSkillVector.empty()) return;
-  report("技能升级", {{"skillLevel", std::to_string(fed->GetBase()->level)}});
-  GameNet::requestSkillFeeding(fed->uid, g_skills.EatedSkillVector);
+// Removes skills that can no longer be food, and those that the fed skill doesn't need to reach its highest level.
+void removeUselessFood(std::vector<uint64_t>& food) {
+  std::erase_if(food, [](uint64_t uid) {
+    const Data::CSkill* skill = g_player.GetSkill(uid);
+    return !skill || !canBeFood(*skill);
+  });
+  const Data::CSkill* fedSkill = findFedSkill();
+  if (fedSkill) removeSurplusFood(food, experienceToHighestLevel(*fedSkill), experienceAsFood);
+}
+
+// Returns the text id of the question that the player must answer before he feeds the skill, or 0 for no question.
+uint32_t questionBeforeFeeding() {
+  const std::vector<uint64_t>& food = g_skills.EatedSkillVector;
+  const bool losesLearnedSkill = std::ranges::any_of(food, [](uint64_t uid) {
+    const Data::CSkill* skill = g_player.GetSkill(uid);
+    return skill && isBestCopy(*skill);
+  });
+  if (losesLearnedSkill) return texts::losesLearnedSkill;
+
+  const bool wastesExperience = totalExperienceAsFood(food) > experienceToHighestLevel(*findFedSkill());
+  return wastesExperience ? texts::wastesExperience : 0;
+}
+
+void feedSkill() {
+  const Data::CSkill* fedSkill = findFedSkill();
+  if (isWaitingForReply() || !fedSkill || g_skills.EatedSkillVector.empty()) return;
+  report("技能升级", {{"skillLevel", std::to_string(fedSkill->GetBase()->level)}});
+  GameNet::requestSkillFeeding(fedSkill->uid, g_skills.EatedSkillVector);
 }
 
 }  // namespace
@@ -50,90 +83,106 @@ CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade) {
 
 void CSkillShengjiLayer::onEnter() {
   SkillPage::onEnter();
-  g_skills.NowUpSkillUID = g_skills.SkillEnterLabel == 1 ? g_skills.qwSkillGradeID : 0;
+  // The page can open with a certain skill. Data::SkillsState explains the two fields for this.
+  const bool isSkillGiven = g_skills.SkillEnterLabel == 1;
+  g_skills.NowUpSkillUID = isSkillGiven ? g_skills.qwSkillGradeID : 0;
   g_skills.SkillEnterLabel = 0;
   g_skills.EatedSkillVector.clear();
 }
 
 void CSkillShengjiLayer::updateLayer() {
-  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
-  showThing(m_MainSkillIcon, fed ? Thing::of(*fed) : Thing{}, [this] { OnBtn_MainSkill_Click(); });
-  m_MainSkillName->setText(fed ? fed->GetItemName() : GameString(texts::choose));
-  for (const auto& label : {m_MainSkillName, m_MainLevel}) {
-    label->setColor(nameColor(fed ? lookOf(Thing::of(*fed)) : ThingLook{}));
-  }
-  m_Arrow->setVisible(fed);
-  m_MainLevel->setText(fed ? formatText("LV%d", fed->GetBase()->level) : "");
-  if (fed) {
-    const int needed = fed->GetBase()->experience;
-    m_pSkillExp->setText(isGrown(*fed) ? "MAX" : formatText("%d/%d", static_cast<int>(fed->experience), needed));
-    bar->setPercent(isGrown(*fed) ? 100 : 100.0f * static_cast<float>(fed->experience) / static_cast<float>(needed));
-  } else {
+  showFedSkill();
+  removeUselessFood(g_skills.EatedSkillVector);
+  showFood();
+}
+
+void CSkillShengjiLayer::showFedSkill() {
+  const Data::CSkill* skill = findFedSkill();
+  const Thing thing = skill ? Thing::of(*skill) : Thing{};
+  const engine::Color color = nameColor(lookOf(thing));
+  showThing(m_MainSkillIcon, thing, [this] { OnBtn_MainSkill_Click(); });
+  m_MainSkillName->setColor(color);
+  m_MainLevel->setColor(color);
+  m_Arrow->setVisible(skill != nullptr);
+  if (!skill) {
+    m_MainSkillName->setText(GameString(texts::chooseFedSkill));
+    m_MainLevel->setText("");
     m_pSkillExp->setText("");
     bar->setPercent(0);
+    return;
   }
 
-  auto& food = g_skills.EatedSkillVector;
-  std::erase_if(food, [](uint64_t uid) {
-    const Data::CSkill* skill = g_player.GetSkill(uid);
-    return !skill || !isFood(*skill);
-  });
-  if (fed) removeSurplusFood(food, experienceLeft(*fed), worthOf);
-  int worth = 0;
-  for (size_t i = 0; i < m_EatenSkillIcon.size(); ++i) {
-    const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;
-    showThing(m_EatenSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, [this] { OnBtn_EatenSkill_Click(); });
-    m_LianSkillName[i]->setText(skill ? skill->GetItemName() : "");
-    m_LianSkillLevel[i]->setText(skill ? formatText("LV%d", skill->GetBase()->level) : "");
-    if (!skill) continue;
-    m_LianSkillName[i]->setColor(nameColor(lookOf(Thing::of(*skill))));
-    m_LianSkillLevel[i]->setColor(tipLineColor(skill->GetQuality()));  // on the picture
-    worth += foodWorth(*skill);
+  m_MainSkillName->setText(skill->GetItemName());
+  m_MainLevel->setText(formatText("LV%d", skill->GetBase()->level));
+  if (hasHighestLevel(*skill)) {
+    m_pSkillExp->setText("MAX");
+    bar->setPercent(100);
+  } else {
+    const int neededExperience = skill->GetBase()->experience;
+    m_pSkillExp->setText(formatText("%d/%d", static_cast<int>(skill->experience), neededExperience));
+    bar->setPercent(100.0f * static_cast<float>(skill->experience) / static_cast<float>(neededExperience));
   }
-  m_pLianHuaExp->setText(std::to_string(worth));
 }
+
+void CSkillShengjiLayer::showFood() {
+  const std::vector<uint64_t>& food = g_skills.EatedSkillVector;
+  for (size_t i = 0; i < kMaxFood; ++i) {
+    const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;
+    const Thing thing = skill ? Thing::of(*skill) : Thing{};
+    showThing(m_EatenSkillIcon[i], thing, [this] { OnBtn_EatenSkill_Click(); });
+    if (!skill) {
+      m_LianSkillName[i]->setText("");
+      m_LianSkillLevel[i]->setText("");
+      continue;
+    }
+
+    m_LianSkillName[i]->setText(skill->GetItemName());
+    m_LianSkillName[i]->setColor(nameColor(lookOf(thing)));
+    // The name is on light paper, and the level on the dark icon. So the level has the brighter colour of a tip.
+    m_LianSkillLevel[i]->setText(formatText("LV%d", skill->GetBase()->level));
+    m_LianSkillLevel[i]->setColor(tipLineColor(skill->GetQuality()));
+  }
+  m_pLianHuaExp->setText(std::to_string(totalExperienceAsFood(food)));
+}
+
+// --- Choosing skills ---
 
 void CSkillShengjiLayer::OnBtn_MainSkill_Click() {
   playClickSound();
-  openPopup<CSkillPicker>(CSkillPicker::Fed);
+  openPopup<CSkillPicker>(CSkillPicker::FedSkill);
 }
 
 void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
   playClickSound();
-  if (!g_player.GetSkill(g_skills.NowUpSkillUID)) return showTip(texts::needsMain);
+  if (!findFedSkill()) return showTip(texts::noFedSkill);
   openPopup<CSkillPicker>(CSkillPicker::Food);
 }
 
+// Chooses the weakest skills as food, but none that the lead hero has learned.
 void CSkillShengjiLayer::OnBtn_Push_Click() {
   playClickSound();
-  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
-  if (!fed) return showTip(texts::needsMain);
-  if (isGrown(*fed)) return showTip(texts::isHighest);
-  auto& food = g_skills.EatedSkillVector = spareSkills();
+  if (!requireRaisableFedSkill()) return;
+
+  std::vector<uint64_t> food = possibleFood();
   std::erase_if(food, [](uint64_t uid) { return isBestCopy(*g_player.GetSkill(uid)); });
-  food.resize(std::min(food.size(), kMostFood));
-  if (food.empty()) showTip(texts::nothing);
+  food.resize(std::min(food.size(), kMaxFood));
+  if (food.empty()) showTip(texts::noFood);
+  g_skills.EatedSkillVector = food;
   updateLayer();
 }
 
+// --- Feeding ---
+
+// Feeds the skill, if necessary after a question.
 void CSkillShengjiLayer::OnBtn_LianHua_Click() {
-  const Data::CSkill* fed = g_player.GetSkill(g_skills.NowUpSkillUID);
   if (isWaitingForReply()) return;
   playClickSound();
-  if (!fed) return showTip(texts::needsMain);
-  if (isGrown(*fed)) return showTip(texts::isHighest);
-  if (g_skills.EatedSkillVector.empty()) return showTip(texts::nothing);
-  const bool isPrecious = std::ranges::any_of(g_skills.EatedSkillVector, [](uint64_t uid) {
-    const Data::CSkill* skill = g_player.GetSkill(uid);
-    return skill && isBestCopy(*skill);
-  });
-  int worth = 0;
-  for (const uint64_t uid : g_skills.EatedSkillVector) {
-    worth += worthOf(uid);
-  }
-  const uint32_t question = isPrecious ? texts::isLearnt : worth > experienceLeft(*fed) ? texts::tooMuch : 0;
-  if (!question) return refine();
-  showConfirmationBox({.text = GameString(question), .title = GameString(texts::title), .yes = refine});
+  if (!requireRaisableFedSkill()) return;
+  if (g_skills.EatedSkillVector.empty()) return showTip(texts::noFood);
+
+  const uint32_t question = questionBeforeFeeding();
+  if (question == 0) return feedSkill();
+  showConfirmationBox({.text = GameString(question), .title = GameString(texts::title), .yes = feedSkill});
 }
 
 }  // namespace Halvorn

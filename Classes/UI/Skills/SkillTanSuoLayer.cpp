@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/OpenScreens.h"
-#include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
@@ -26,46 +24,65 @@ namespace {
 
 namespace act = engine::act;
 using Data::g_player;
-using Data::g_skills;
 
 namespace texts {
-constexpr uint32_t fewIngots = 78, fewSilver = 191, silver = 108, ingots = 109, silverTrips = 110, goldTrips = 111,
-                   none = 112, rested = 113, rest = 114, silverPrice = 119, goldPrice = 120, found = 177,
-                   needsLevel = 224, chances = 1748, omens = 1747, foundNothing = 1743;
-}
+constexpr uint32_t tooFewIngots = 78, tooLittleSilver = 191, levelNeeded = 224;
+constexpr uint32_t silverExplorations = 110, ingotExplorations = 111, usedUp = 112;
+constexpr uint32_t silverPrice = 119, silver = 108, ingotPrice = 120, ingots = 109;
+constexpr uint32_t cooldown = 114, ready = 113;
+constexpr uint32_t usualChances = 1748, betterChances = 1747;
+constexpr uint32_t found = 177, foundNothing = 1743;
+}  // namespace texts
 
-constexpr uint16_t kPieces = 2;  // an item
-constexpr size_t kMostItems = 300, kMostSkills = 600;
-constexpr int kCaves = 6, kMostRest = 1800;
-constexpr float kCaveWidth = 134;
+constexpr bool kForIngots = true;
+constexpr bool kForSilver = false;
 
-// What the next exploration costs in ingots: the fewer are left, the more. None when there are more than have a price.
-std::optional<int> goldPrice() {
+// Highest cooldown, in seconds, at which the player can still explore. Each exploration for silver adds some minutes to
+// the cooldown.
+constexpr int kMaxCooldown = 1800;
+
+// Returns the price of the next exploration for ingots, or 0 if none is left today. The fewer are left, the higher it
+// is: the table has a price for each 50 explorations. Returns no price if more are left than the table covers.
+std::optional<int> nextIngotPrice() {
+  constexpr int kExplorationsPerPrice = 50;
   const int left = g_player.ingotExplorationsLeft;
   const auto* row = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
-  const auto band = static_cast<size_t>((left + 49) / 50);
   if (!row || left <= 0) return 0;
-  if (band >= row->prices.size()) return std::nullopt;
-  return row->prices[band];
+
+  const auto priceIndex = static_cast<size_t>((left + kExplorationsPerPrice - 1) / kExplorationsPerPrice);
+  if (priceIndex >= row->prices.size()) return std::nullopt;
+  return row->prices[priceIndex];
 }
 
-bool hasRoom() {
-  if (g_player.GetObjects(Data::EType::Item).size() >= kMostItems) {
+// Shows a price in green or red, or that the player has no explorations left today.
+void showPrice(const engine::Ref<engine::Label>& label, int explorationsLeft, const std::string& price, bool canPay) {
+  const bool areUsedUp = explorationsLeft <= 0;
+  label->setText(areUsedUp ? GameString(texts::usedUp) : price);
+  setGreenOrRed(label, !areUsedUp && canPay);
+}
+
+engine::Color cooldownColor(int seconds) {
+  constexpr engine::Color kRed{255, 90, 70}, kYellow{255, 225, 90}, kGreen{120, 230, 130};
+  if (seconds > kMaxCooldown) return kRed;
+  return seconds > 0 ? kYellow : kGreen;
+}
+
+// Returns whether the player has room for another find. If not, opens a popup that says so.
+bool requireRoomForFinds() {
+  constexpr size_t kMaxItems = 300;
+  if (g_player.GetObjects(Data::EType::Item).size() >= kMaxItems) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
     return false;
   }
-  if (g_player.GetObjects(Data::EType::Skill).size() >= kMostSkills) {
-    openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
-    return false;
-  }
-  return true;
+  return requireRoomForSkill();
 }
 
 engine::Ref<engine::Node> makeCave(int index) {
   const auto* cave = tables().skillTanSuoData.GetSkillTanSuoDataByID(index);
   if (!cave) return nullptr;
   const auto cell = createFromLayout<CSkillCave>("layout/skill/SkillCave.layout");
-  cell->show(index, cave->name, index == g_player.explorationCave);
+  const bool isNext = index == g_player.explorationCave;
+  cell->show(index, cave->name, isNext);
   return cell;
 }
 
@@ -73,144 +90,193 @@ engine::Ref<engine::Node> makeCave(int index) {
 
 // --- A cave ---
 
-void CSkillCave::show(int index, const char* caveName, bool isHere) {
-  constexpr float kStep = 0.08f;
+void CSkillCave::show(int index, const char* caveName, bool isNext) {
+  constexpr engine::Color kDimmed{135, 135, 135};
+  constexpr float kSecondsPerStep = 0.08f;
+  constexpr engine::Point kUp{0, 2}, kDown{0, -2};
   picture->setPicture(formatText("texture/btn/jn_tansuo_%d_t.png", index));
-  if (!isHere) picture->setColor({135, 135, 135});
+  if (!isNext) picture->setColor(kDimmed);
   name->setText(caveName);
-  name->setColor(tipLineColor(index + 1));
-  frame->setVisible(isHere);
-  const Data::CHero* explorer = isHere ? g_player.GetHeroFromDisplayList(0) : nullptr;
-  if (!explorer) return;
-  showFigure(m_spriteMove, HeroLook::of(*explorer));
-  m_spriteMove->run(act::forever(act::sequence(act::moveBy(kStep, {0, 2}), act::moveBy(kStep, {0, -2}))));
+  name->setColor(tipLineColor(index + 1));  // deeper caves have the colours of higher qualities
+  frame->setVisible(isNext);
+
+  const Data::CHero* leadHero = isNext ? g_player.GetHeroFromDisplayList(0) : nullptr;
+  if (!leadHero) return;
+  showFigure(m_spriteMove, HeroLook::of(*leadHero));
+  m_spriteMove->run(
+      act::forever(act::sequence(act::moveBy(kSecondsPerStep, kUp), act::moveBy(kSecondsPerStep, kDown))));
 }
 
 // --- The page ---
 
 CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
   onClick("OnBtn_TanSuo_Silver", [this](engine::Node* sender) {
+    const int requiredLevel = sender->tag();
     if (isWaitingForReply()) return;
-    if (g_player.level >= sender->tag()) return explore(false);
+    if (g_player.level >= requiredLevel) return exploreForSilver();
     playClickSound();
-    showTip(texts::needsLevel, sender->tag());
+    showTip(texts::levelNeeded, requiredLevel);
   });
   onClick("OnBtn_TanSuo_Gold", [this](engine::Node*) {
-    if (!isWaitingForReply()) explore(true);
+    if (!isWaitingForReply()) exploreForIngots();
   });
-  // The signs of an event only make a sound.
+  onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
+
+  // The labels of a better exploration are buttons in the layout, but they have no function. Two of them make a sound.
   onClick("OnBtn_OpenSilver", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenMood", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenGold", [](engine::Node*) {});
-  onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
 }
 
 void CSkillTanSuoLayer::onNodeLoaded() {
-  // Nobody chooses from them: it is the server who leads.
+  constexpr float kCaveWidth = 134;
+  constexpr int kCaves = 6;
+  // The strip gets no onChoose, because the server chooses the cave.
   caves_ = Strip::createAt(m_ImageLayer, kCaveWidth, [](int index, bool) { return makeCave(index); });
   caves_->setCount(kCaves);
 }
 
 void CSkillTanSuoLayer::onEnter() {
   SkillPage::onEnter();
-  schedule(&CSkillTanSuoLayer::showCooldown);
-  showCave();
+  schedule(&CSkillTanSuoLayer::onFrame);
+  showNextCave();
   completeGuideAction(GuideAction::OpenExploration);
 }
 
 void CSkillTanSuoLayer::onExit() {
-  unschedule(&CSkillTanSuoLayer::showCooldown);
+  unschedule(&CSkillTanSuoLayer::onFrame);
   SkillPage::onExit();
 }
 
-bool CSkillTanSuoLayer::isForSwipes(engine::Point at) const { return at.y < m_ImageLayer->y(); }
+// The caves at the top of the page can be scrolled, so swipes between pages must begin below them.
+bool CSkillTanSuoLayer::canSwipeFrom(engine::Point point) const { return point.y < m_ImageLayer->y(); }
 
-void CSkillTanSuoLayer::showCave() {
+void CSkillTanSuoLayer::updateLayer() {
+  const auto* nextCave = tables().skillTanSuoData.GetSkillTanSuoDataByID(g_player.explorationCave);
+  silverPrice_ = nextCave ? nextCave->price : 0;
+  if (nextCave) showPossibleFinds(*nextCave);
+  m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kSkillPieceItem)));
+  showSilverPrice();
+  showIngotPrice();
+  showLastFind();
+  showCooldown();
+  OpenNewEvent();
+}
+
+void CSkillTanSuoLayer::showNextCave() {
   caves_->refresh();
   caves_->choose(g_player.explorationCave);
 }
 
-void CSkillTanSuoLayer::showExplorationResult(const GameNet::Drops& found) {
-  showCave();
-  showFinds(found);
-}
-
-void CSkillTanSuoLayer::updateLayer() {
-  const auto* cave = tables().skillTanSuoData.GetSkillTanSuoDataByID(g_player.explorationCave);
-  for (size_t i = 0; cave && i < m_SkillNode.size(); ++i) {
-    const auto [kind, id] = cave->finds[i];
-    const Thing thing{.kind = id ? kind : Thing::None, .id = id};
+void CSkillTanSuoLayer::showPossibleFinds(const SSkillTanSuoInfo& cave) {
+  for (size_t i = 0; i < m_SkillNode.size(); ++i) {
+    const auto [kind, id] = cave.finds[i];
+    const bool hasFind = id != 0;
+    const Thing thing = hasFind ? Thing{.kind = kind, .id = id} : Thing{};
     const ThingLook look = lookOf(thing);
     showThing(m_SkillNode[i], thing);
     names_[i]->setText(look.name);
     names_[i]->setColor(nameColor(look));
   }
-  m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kPieces)));
-
-  silverPrice_ = cave ? cave->price : 0;
-  const std::optional<int> goldCost = goldPrice();
-  goldPrice_ = goldCost.value_or(goldPrice_);
-  const auto show = [](const auto& left, const auto& price, int trips, uint32_t unit, const std::string& cost,
-                       bool canPay) {
-    left->setText(formatText("%d%s", trips, GameString(unit)));
-    price->setText(trips > 0 ? cost : GameString(texts::none));
-    setGreenOrRed(price, trips > 0 && canPay);
-  };
-  show(m_SilverTime, m_SpendSilver, g_player.silverExplorationsLeft, texts::silverTrips,
-       formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver)),
-       hasSilver(silverPrice_));
-  show(m_GlodTime, m_SpendGold, g_player.ingotExplorationsLeft, texts::goldTrips,
-       goldCost ? formatText("%s%d%s", GameString(texts::goldPrice), *goldCost, GameString(texts::ingots)) : "Error!",
-       hasIngots(goldPrice_));
-  showCooldown();
-  OpenNewEvent();
 }
 
+void CSkillTanSuoLayer::showSilverPrice() {
+  const int left = g_player.silverExplorationsLeft;
+  const std::string price =
+      formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver));
+  m_SilverTime->setText(formatText("%d%s", left, GameString(texts::silverExplorations)));
+  showPrice(m_SpendSilver, left, price, hasSilver(silverPrice_));
+}
+
+void CSkillTanSuoLayer::showIngotPrice() {
+  // If the table has no price, the previous one still applies.
+  const std::optional<int> nextPrice = nextIngotPrice();
+  if (nextPrice) ingotPrice_ = *nextPrice;
+
+  const int left = g_player.ingotExplorationsLeft;
+  const std::string price =
+      nextPrice ? formatText("%s%d%s", GameString(texts::ingotPrice), *nextPrice, GameString(texts::ingots)) : "Error!";
+  m_GlodTime->setText(formatText("%d%s", left, GameString(texts::ingotExplorations)));
+  showPrice(m_SpendGold, left, price, hasIngots(ingotPrice_));
+}
+
+// Shows whether the next exploration will find more than usual.
 void CSkillTanSuoLayer::OpenNewEvent() {
   const bool isBetter = Data::isNextExplorationBetter();
-  for (const auto& sign : {m_OpenSilver, m_OpenGold, m_OpenMood}) {
-    sign->setVisible(isBetter);
-  }
-  setText(mTitleDes, isBetter ? texts::omens : texts::chances);
+  m_OpenSilver->setVisible(isBetter);
+  m_OpenGold->setVisible(isBetter);
+  m_OpenMood->setVisible(isBetter);
+  setText(mTitleDes, isBetter ? texts::betterChances : texts::usualChances);
 }
 
-void CSkillTanSuoLayer::showCooldown(float) {
-  if (!found_.empty() && !findOpenScreen<CSkillTanSuoResultLayer>()) showTip(texts::found, std::exchange(found_, ""));
-  const int left = g_skills.iTSCDTime;
-  const std::string time = left > 0 ? formatText("%02d:%02d", left / 60, left % 60) : GameString(texts::rested);
-  m_TanSuoTime->setText(GameString(texts::rest) + time);
-  m_TanSuoTime->setColor(left > kMostRest ? engine::Color{255, 90, 70}
-                         : left > 0       ? engine::Color{255, 225, 90}
-                                          : engine::Color{120, 230, 130});
-  m_SilverBtn->setEnabled(left <= kMostRest && g_player.silverExplorationsLeft > 0);
-  mGoldBtn->setEnabled(left <= kMostRest && g_player.ingotExplorationsLeft > 0);
+void CSkillTanSuoLayer::onFrame(float) {
+  showLastFind();
+  showCooldown();
 }
 
-void CSkillTanSuoLayer::explore(bool gold) {
+void CSkillTanSuoLayer::showCooldown() {
+  const int seconds = Data::g_skills.iTSCDTime;
+  const std::string time = seconds > 0 ? formatText("%02d:%02d", seconds / 60, seconds % 60) : GameString(texts::ready);
+  m_TanSuoTime->setText(GameString(texts::cooldown) + time);
+  m_TanSuoTime->setColor(cooldownColor(seconds));
+
+  const bool canExplore = seconds <= kMaxCooldown;
+  m_SilverBtn->setEnabled(canExplore && g_player.silverExplorationsLeft > 0);
+  mGoldBtn->setEnabled(canExplore && g_player.ingotExplorationsLeft > 0);
+}
+
+// --- Exploring ---
+
+void CSkillTanSuoLayer::exploreForSilver() {
   playClickSound();
-  if (!hasRoom()) return;
-  if (!(gold ? requireIngots(goldPrice_, texts::fewIngots) : requireSilver(silverPrice_, texts::fewSilver))) return;
-  GameNet::requestExploration(gold);
-  if (gold) ignoreRepeatedTaps();
-  report(gold ? "技能钻石探索" : "技能金币探索");
-  if (!gold) completeGuideAction(GuideAction::Explore);
+  if (!requireRoomForFinds()) return;
+  if (!requireSilver(silverPrice_, texts::tooLittleSilver)) return;
+  GameNet::requestExploration(kForSilver);
+  report("技能金币探索");
+  completeGuideAction(GuideAction::Explore);
 }
 
-// The last find is told in a tip. Something good is shown before.
-void CSkillTanSuoLayer::showFinds(const GameNet::Drops& found) {
-  constexpr int kGood = 4;
-  const auto isGood = [](const GameNet::_t_SDropItemInfo& drop) {
-    return lookOf(Thing::fromRecord(drop.kind, drop.id, drop.count)).quality >= kGood;
+void CSkillTanSuoLayer::exploreForIngots() {
+  playClickSound();
+  if (!requireRoomForFinds()) return;
+  if (!requireIngots(ingotPrice_, texts::tooFewIngots)) return;
+  GameNet::requestExploration(kForIngots);
+  ignoreRepeatedTaps();
+  report("技能钻石探索");
+}
+
+void CSkillTanSuoLayer::showExplorationResult(const GameNet::Drops& finds) {
+  showNextCave();
+  showFinds(finds);
+}
+
+// Opens a popup with the finds if one of them is valuable. After that, showLastFind shows the last one in a tip.
+void CSkillTanSuoLayer::showFinds(const GameNet::Drops& finds) {
+  constexpr int kLowestValuableQuality = 4;
+  if (finds.empty()) return showTip(texts::foundNothing);
+
+  const auto lookOfFind = [](const GameNet::_t_SDropItemInfo& find) {
+    return lookOf(Thing::fromRecord(find.kind, find.id, find.count));
   };
-  if (found.empty()) return showTip(texts::foundNothing);
-  if (std::ranges::any_of(found, isGood)) openPopup<CSkillTanSuoResultLayer>(found);
-  const GameNet::_t_SDropItemInfo& last = found.back();
-  found_ = lookOf(Thing::fromRecord(last.kind, last.id, last.count)).name;
+  const bool hasValuableFind =
+      std::ranges::any_of(finds, [&](const auto& find) { return lookOfFind(find).quality >= kLowestValuableQuality; });
+  if (hasValuableFind) openPopup<CSkillTanSuoResultLayer>(finds);
+  lastFind_ = lookOfFind(finds.back()).name;
 }
 
+// Shows the last find in a tip. If the popup with the finds is open, waits until the player has closed it.
+void CSkillTanSuoLayer::showLastFind() {
+  if (lastFind_.empty() || findOpenScreen<CSkillTanSuoResultLayer>()) return;
+  showTip(texts::found, lastFind_);
+  lastFind_.clear();
+}
+
+// Opens the popup with all finds since the login.
 void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {
   playClickSound();
   openPopup<CSkillJiangLiLayer>();
+
+  // This tap is the last one that the beginner's guide asks for here, so the guide's mask closes.
   if (guideAwaits(GuideAction::OpenFinds)) g_RemoveGrayLayer();
 }
 

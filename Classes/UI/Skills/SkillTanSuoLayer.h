@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <string>
 
 #include "Classes/Extern/Strip.h"
 #include "Classes/Requests/Skills.h"
@@ -10,17 +10,22 @@
 
 namespace Halvorn {
 
+struct SSkillTanSuoInfo;
+
+// A cell of CSkillTanSuoLayer: a cave. The lead hero stands in the next cave to be explored.
 class CSkillCave : public CGameLayer {
  public:
-  void show(int index, const char* caveName, bool isHere);
+  void show(int index, const char* caveName, bool isNext);
 
  private:
   Part<engine::Sprite> picture{this, "picture"};
   Part<engine::Label> name{this, "name"};
-  Part<engine::Node> frame{this, "frame"}, m_spriteMove{this, "m_spriteMove"};
+  Part<engine::Node> frame{this, "frame"};
+  Part<engine::Node> m_spriteMove{this, "m_spriteMove"};  // the lead hero
 };
 
-// Six caves in which skills are found, for silver or ingots. The server decides what there is, and where the way leads.
+// Page on which the player explores caves to find skills, for silver or for ingots. There are six caves. After each
+// exploration, the server chooses the next cave.
 class CSkillTanSuoLayer : public SkillPage {
  public:
   CSkillTanSuoLayer();
@@ -28,33 +33,58 @@ class CSkillTanSuoLayer : public SkillPage {
   void onEnter() override;
   void onExit() override;
   void updateLayer() override;
-  void showExplorationResult(const GameNet::Drops& found);
+
+  // Shows the finds of an exploration, and the next cave.
+  void showExplorationResult(const GameNet::Drops& finds);
 
  protected:
-  bool isForSwipes(engine::Point at) const override;  // the caves are moved by fingers too
+  bool canSwipeFrom(engine::Point point) const override;
 
  private:
-  void showCave();
-  void showCooldown(float = 0);
+  void showNextCave();
+  void showPossibleFinds(const SSkillTanSuoInfo& cave);
+  void showSilverPrice();
+  void showIngotPrice();
   void OpenNewEvent();
-  void showFinds(const GameNet::Drops& found);
-  std::string found_;  // what no tip has told of yet
-  void explore(bool gold);
+
+  void onFrame(float);
+  void showCooldown();
+  void showLastFind();
+
+  void exploreForSilver();
+  void exploreForIngots();
+  void showFinds(const GameNet::Drops& finds);
   void OnBtn_SuiPianInfo_Click();
 
-  engine::Ref<Strip> caves_;
-  int silverPrice_ = 0, goldPrice_ = 0;
+  int silverPrice_ = 0;
+  int ingotPrice_ = 0;
+  std::string lastFind_;  // name of the last find, or "" once a tip has shown it
 
-  Part<engine::Layer> m_ImageLayer{this, "m_ImageLayer"};
+  Part<engine::Layer> m_ImageLayer{this, "m_ImageLayer"};  // placeholder of the caves
+  engine::Ref<Strip> caves_;
+
+  // Four things that the player can find in the next cave.
   Parts<engine::Node, 4> m_SkillNode{this, "m_SkillNode", 1};
   Parts<engine::Label, 4> names_{this, "name", 1};
-  Part<engine::Label> m_TanSuoTime{this, "m_TanSuoTime"}, m_SkillSuiPianNum{this, "m_SkillSuiPianNum"},
-      m_SilverTime{this, "m_SilverTime"}, m_GlodTime{this, "m_GlodTime"}, m_SpendSilver{this, "m_SpendSilver"},
-      m_SpendGold{this, "m_SpendGold"};
-  Part<engine::Button> m_SilverBtn{this, "m_SilverBtn"}, mGoldBtn{this, "mGoldBtn"};
+
+  Part<engine::Label> m_TanSuoTime{this, "m_TanSuoTime"};            // cooldown
+  Part<engine::Label> m_SkillSuiPianNum{this, "m_SkillSuiPianNum"};  // number of skill pieces
+
+  // Explorations for silver: how many are left today, their price, and the button.
+  Part<engine::Label> m_SilverTime{this, "m_SilverTime"};
+  Part<engine::Label> m_SpendSilver{this, "m_SpendSilver"};
+  Part<engine::Button> m_SilverBtn{this, "m_SilverBtn"};
+
+  // The same for ingots.
+  Part<engine::Label> m_GlodTime{this, "m_GlodTime"};
+  Part<engine::Label> m_SpendGold{this, "m_SpendGold"};
+  Part<engine::Button> mGoldBtn{this, "mGoldBtn"};
+
+  // Text about the chances of the next exploration, and three labels that are shown if it will find more than usual.
   Part<engine::Label> mTitleDes{this, "mTitleDes"};
-  Part<engine::Button> m_OpenSilver{this, "m_OpenSilver"}, m_OpenGold{this, "m_OpenGold"},
-      m_OpenMood{this, "m_OpenMood"};
+  Part<engine::Button> m_OpenSilver{this, "m_OpenSilver"};
+  Part<engine::Button> m_OpenGold{this, "m_OpenGold"};
+  Part<engine::Button> m_OpenMood{this, "m_OpenMood"};
 };
 
 }  // namespace Halvorn
