@@ -1,5 +1,13 @@
-// The mall: goods that change every day, the money tree, and treasures for high VIP levels.
+// The mall.
+//
+// - Its goods change every day. The player can also pay ingots to have them replaced at once, and pays more each time.
+// - Treasures are rarer goods, for players from VIP level 8 on. A victory over the boss of a chapter can invite other
+//   players for one day.
+// - The money tree gives silver for ingots. The VIP level decides how often the player can shake it each day.
 #include <algorithm>
+#include <iterator>
+#include <optional>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
@@ -9,21 +17,47 @@
 namespace peer {
 namespace {
 
+// Sub ids of the requests and messages. The replies have the sub ids of their requests.
+enum MallMessage : uint8_t {
+  ShakeMoneyTree = 1,
+  ListGoods = 10,
+  GoodsHaveChanged = 11,
+  ReplaceGoods = 12,
+  BuyGoods = 13,
+  ListTreasures = 26,
+  ReplaceTreasures = 27,
+  BuyTreasures = 28,
+};
+
+// A role's offers in the mall, and the day's counters.
 struct Mall {
   static constexpr const char* kName = "mall";
-  std::vector<Offer> offers, treasureOffers;
-  int refreshes = 0, treasureRefreshes = 0, shakes = 0;  // today
-  bool isInvited = false;                                // to the treasures, today
+
+  // Empty until the player looks at them.
+  std::vector<Offer> offers;
+  std::vector<Offer> treasureOffers;
+
+  // How often the player has paid for other offers, and shaken the money tree.
+  int refreshes = 0;
+  int treasureRefreshes = 0;
+  int shakes = 0;
+
+  bool isInvited = false;  // to the treasures, whatever the VIP level is
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, offers, treasureOffers, refreshes, treasureRefreshes, shakes,
                                               isInvited)
 };
 
-constexpr size_t kGoods = 9, kTreasures = 3;
+// --- Offers ---
+// The columns of these lists are the kind of the goods, their id and number, the currency and the price.
 
-// Whoever lacks these is sent here.
-constexpr Offer kDailyWares[] = {{Thing::Item, 508, 5, Thing::Silver, 20000},
-                                 {Thing::Item, 6010, 10, Thing::Silver, 30000}};
-constexpr Offer kWares[] = {
+// The mall has these goods every day, for players who lack the items for the primordial spirit (508) or for acupoints
+// (6010). In the first case, the client even offers to open the mall.
+constexpr Offer kPermanentOffers[] = {
+    {Thing::Item, 508, 5, Thing::Silver, 20000},
+    {Thing::Item, 6010, 10, Thing::Silver, 30000},
+};
+constexpr Offer kChangingOffers[] = {
     {Thing::Item, 500, 5, Thing::Silver, 2000},       {Thing::Item, 501, 5, Thing::Silver, 5000},
     {Thing::Item, 502, 20, Thing::Silver, 6000},      {Thing::Item, 503, 5, Thing::Ingots, 40},
     {Thing::Item, 504, 1, Thing::Ingots, 30},         {Thing::Item, 505, 1, Thing::Ingots, 80},
@@ -35,7 +69,7 @@ constexpr Offer kWares[] = {
     {Thing::Equipment, 103, 1, Thing::Silver, 12000}, {Thing::Equipment, 203, 1, Thing::Silver, 12000},
     {Thing::Equipment, 304, 1, Thing::Ingots, 60},
 };
-constexpr Offer kRareWares[] = {
+constexpr Offer kTreasureOffers[] = {
     {Thing::Item, 750, 1, Thing::Ingots, 40},    {Thing::Item, 754, 1, Thing::Ingots, 40},
     {Thing::Item, 756, 1, Thing::Ingots, 40},    {Thing::Item, 1000, 5, Thing::Ingots, 20},
     {Thing::Item, 506, 1, Thing::Ingots, 100},   {Thing::Item, 507, 1, Thing::Ingots, 80},
@@ -43,120 +77,164 @@ constexpr Offer kRareWares[] = {
     {Thing::Hero, 13, 1, Thing::Ingots, 880},
 };
 
-void restock(World& world, Role& role) {
+void chooseGoods(World& world, Role& role) {
+  constexpr size_t kOffers = 9;
   std::vector<Offer>& offers = role.state<Mall>().offers;
-  offers = choose(world, role, kDailyWares, std::size(kDailyWares));
-  std::ranges::sort(offers, {}, &Offer::id);  // each where it lies every day
-  const std::vector<Offer> others = choose(world, role, kWares, kGoods - offers.size());
-  offers.insert(offers.end(), others.begin(), others.end());
-}
-void restockTreasures(World& world, Role& role) {
-  role.state<Mall>().treasureOffers = choose(world, role, kRareWares, kTreasures);
+  offers = choose(world, role, kPermanentOffers, std::size(kPermanentOffers));
+  std::ranges::sort(offers, {}, &Offer::id);  // the same places every day
+
+  const std::vector<Offer> changingOffers = choose(world, role, kChangingOffers, kOffers - offers.size());
+  offers.insert(offers.end(), changingOffers.begin(), changingOffers.end());
 }
 
-// All shops begin with how often they were refreshed today, and which of their times comes next.
-void sendShop(Session& session, uint8_t subId, int refreshes, const std::vector<Offer>& goods) {
-  session.send(12, subId, Body().u16(static_cast<uint16_t>(refreshes)).u8(0).raw(goodsList(goods).bytes()));
+void chooseTreasures(World& world, Role& role) {
+  constexpr size_t kOffers = 3;
+  role.state<Mall>().treasureOffers = choose(world, role, kTreasureOffers, kOffers);
 }
 
-void view(Session& session, Reader&) {
-  Mall& mall = session.role->state<Mall>();
-  if (mall.offers.empty()) restock(session.world, *session.role);
-  sendShop(session, 10, mall.refreshes, mall.offers);
+// Sends the offers of a shop, and how often the player has paid today for other offers.
+void sendOffers(Session& session, MallMessage subId, int refreshes, const std::vector<Offer>& offers) {
+  // Index of the next time at which the goods change. The table ShopRefreshTime has only one time, which is midnight.
+  constexpr uint8_t kNextChange = 0;
+  const Body list = goodsList(offers);
+  session.send(12, subId, Body().u16(static_cast<uint16_t>(refreshes)).u8(kNextChange).raw(list.bytes()));
 }
-void sendTreasures(Session& session) {
-  Mall& mall = session.role->state<Mall>();
-  if (mall.treasureOffers.empty()) restockTreasures(session.world, *session.role);
-  sendShop(session, 26, mall.treasureRefreshes, mall.treasureOffers);
-}
-void viewTreasures(Session& session, Reader&) { sendTreasures(session); }
 
-void refresh(Session& session, Reader&) {
-  constexpr int kOfMall = 1;
+// --- Goods ---
+
+void sendGoods(Session& session, Reader&) {
+  const Mall& mall = session.role->state<Mall>();
+  if (mall.offers.empty()) chooseGoods(session.world, *session.role);
+  sendOffers(session, ListGoods, mall.refreshes, mall.offers);
+}
+
+void replaceGoods(Session& session, Reader&) {
+  constexpr int kMall = 1;
   Mall& mall = session.role->state<Mall>();
-  const auto price = refreshPrice(session.world, kOfMall, mall.refreshes + 1);
+  const std::optional<uint32_t> price = refreshPrice(session.world, kMall, mall.refreshes + 1);
+
   Transaction transaction(session);
   transaction.require(price.has_value(), Refusal::DoneForToday).addCost(ingots(price.value_or(0)));
   if (!transaction.commit()) return;
+
   ++mall.refreshes;
-  restock(session.world, *session.role);
-  session.send(12, 12, goodsList(mall.offers));
+  chooseGoods(session.world, *session.role);
+  session.send(12, ReplaceGoods, goodsList(mall.offers));
   transaction.sendBalances();
 }
 
-// The shop of treasures is for good customers, and for those whom a boss has led there.
-bool maySeeTreasures(const Role& role) {
-  constexpr int kVip = 8;
-  return role.vip >= kVip || role.state<Mall>().isInvited;
+void buyGoods(Session& session, Reader& request) {
+  sell(session, request, session.role->state<Mall>().offers, BuyGoods);
 }
 
-void sellTreasures(Session& session, Reader& request) {
-  if (!maySeeTreasures(*session.role)) return session.refuse(Refusal::VipTooLow);
-  sell(session, request, session.role->state<Mall>().treasureOffers, 28);
+// --- Treasures ---
+
+// VipShopTimes: replacements of treasures by VIP level. On each day, the n-th replacement costs n times the step.
+namespace TreasureColumn {
+enum : size_t { ReplacementsPerDay = 1, PriceStep = 2 };
 }
 
-namespace VipShopColumn {
-enum : size_t { Times = 1, PriceStep = 2 };
+bool canBuyTreasures(const Role& role) {
+  constexpr int kVipLevel = 8;
+  return role.vip >= kVipLevel || role.state<Mall>().isInvited;
 }
 
-void refreshTreasures(Session& session, Reader&) {
+void sendTreasures(Session& session) {
+  const Mall& mall = session.role->state<Mall>();
+  if (mall.treasureOffers.empty()) chooseTreasures(session.world, *session.role);
+  sendOffers(session, ListTreasures, mall.treasureRefreshes, mall.treasureOffers);
+}
+
+void replaceTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
   const Row& row = session.world.tables["VipShopTimes"][role.vip];
+  const int replacement = mall.treasureRefreshes + 1;
+  const auto price = static_cast<uint32_t>(replacement * row.number(TreasureColumn::PriceStep));
+
   Transaction transaction(session);
-  transaction.require(maySeeTreasures(role), Refusal::VipTooLow);
-  transaction.require(mall.treasureRefreshes < row.number(VipShopColumn::Times), Refusal::DoneForToday);
-  transaction.addCost(
-      ingots(static_cast<uint32_t>((mall.treasureRefreshes + 1) * row.number(VipShopColumn::PriceStep))));
+  transaction.require(canBuyTreasures(role), Refusal::VipTooLow);
+  transaction.require(replacement <= row.number(TreasureColumn::ReplacementsPerDay), Refusal::DoneForToday);
+  transaction.addCost(ingots(price));
   if (!transaction.commit()) return;
+
   ++mall.treasureRefreshes;
-  restockTreasures(session.world, role);
-  session.send(12, 27);
+  chooseTreasures(session.world, role);
+  session.send(12, ReplaceTreasures);
   sendTreasures(session);
   transaction.sendBalances();
 }
 
-namespace ShakeColumn {
-enum : size_t { Price = 1, Tier = 2 };
+void buyTreasures(Session& session, Reader& request) {
+  if (!canBuyTreasures(*session.role)) return session.refuse(Refusal::VipTooLow);
+  sell(session, request, session.role->state<Mall>().treasureOffers, BuyTreasures);
 }
 
-void shake(Session& session, Reader& request) {
+// --- The money tree ---
+
+// Moneytree: the shakes of a day.
+namespace ShakeColumn {
+enum : size_t {
+  Price = 1,  // ingots
+  Tier = 2    // higher tiers yield more silver
+};
+}
+
+uint32_t silverFromShake(int playerLevel, int tier) {
+  const double tierFactor = 1 + tier * 0.75;
+  return static_cast<uint32_t>(50000 + playerLevel * 2000 * tierFactor);
+}
+
+void shakeMoneyTree(Session& session, Reader& request) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
-  const int allowed = session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Shakes) - mall.shakes;
-  const uint32_t times = request.u32();
-  Transaction transaction(session);
-  transaction.require(times > 0, Refusal::NotPossible)
-      .require(static_cast<int64_t>(times) <= allowed, Refusal::DoneForToday);
-  uint32_t cost = 0, gained = 0;
-  for (int i = 1; i <= static_cast<int>(times) && i <= allowed; ++i) {
-    const Row& row = session.world.tables["Moneytree"][mall.shakes + i];
-    cost += static_cast<uint32_t>(row.number(ShakeColumn::Price));
-    gained += static_cast<uint32_t>(50000 + role.level * 2000 * (1 + row.number(ShakeColumn::Tier) * 0.75));
+  const int shakesPerDay = session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Shakes);
+  const int shakesLeft = shakesPerDay - mall.shakes;
+  const uint32_t requestedShakes = request.u32();
+  const bool isAllowed = static_cast<int64_t>(requestedShakes) <= shakesLeft;
+
+  uint32_t price = 0;
+  uint32_t silverGained = 0;
+  if (isAllowed) {
+    for (int i = 1; i <= static_cast<int>(requestedShakes); ++i) {
+      const Row& shake = session.world.tables["Moneytree"][mall.shakes + i];
+      price += static_cast<uint32_t>(shake.number(ShakeColumn::Price));
+      silverGained += silverFromShake(role.level, shake.number(ShakeColumn::Tier));
+    }
   }
-  if (!transaction.addCost(ingots(cost)).addReward(silver(gained)).commit()) return;
-  mall.shakes += static_cast<int>(times);
-  session.send(12, 1, Body().u32(static_cast<uint32_t>(mall.shakes)).u32(gained).u32(cost));
+
+  Transaction transaction(session);
+  transaction.require(requestedShakes > 0, Refusal::NotPossible).require(isAllowed, Refusal::DoneForToday);
+  transaction.addCost(ingots(price)).addReward(silver(silverGained));
+  if (!transaction.commit()) return;
+
+  mall.shakes += static_cast<int>(requestedShakes);
+  session.send(12, ShakeMoneyTree, Body().u32(static_cast<uint32_t>(mall.shakes)).u32(silverGained).u32(price));
   transaction.sendBalances();
 }
 
+// --- The player record and new days ---
+
+void fillPlayerRecord(const World&, const Role& role, Record& record) {
+  record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes));
+}
+
+// Removes all offers, so that new ones are chosen as soon as the player looks at them.
+void startDay(World&, Role& role) { role.state<Mall>() = {}; }
+
+void sendNewDay(Session& session) { session.send(12, GoodsHaveChanged); }
+
 const AddArea mall({
-    .requestHandlers = {{12, 1, shake},
-                        {12, 10, view},
-                        {12, 12, refresh},
-                        {12, 13,
-                         [](Session& session, Reader& request) {
-                           sell(session, request, session.role->state<Mall>().offers, 13);
-                         }},
-                        {12, 26, viewTreasures},
-                        {12, 27, refreshTreasures},
-                        {12, 28, sellTreasures}},
-    .fillPlayerRecord =
-        [](const World&, const Role& role, Record& record) {
-          record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes));
-        },
-    .onDayStart = [](World&, Role& role) { role.state<Mall>() = {}; },  // other goods as soon as somebody looks
-    .sendNewDay = [](Session& session) { session.send(12, 11); },
+    .requestHandlers = {{12, ShakeMoneyTree, shakeMoneyTree},
+                        {12, ListGoods, sendGoods},
+                        {12, ReplaceGoods, replaceGoods},
+                        {12, BuyGoods, buyGoods},
+                        {12, ListTreasures, [](Session& session, Reader&) { sendTreasures(session); }},
+                        {12, ReplaceTreasures, replaceTreasures},
+                        {12, BuyTreasures, buyTreasures}},
+    .fillPlayerRecord = fillPlayerRecord,
+    .onDayStart = startDay,
+    .sendNewDay = sendNewDay,
 });
 
 }  // namespace
