@@ -48,6 +48,7 @@ enum EventRequest : uint8_t {
 
 // --- Events ---
 
+// Ids of the events. The kinds of which there are several events follow below.
 enum EventId : int {
   DailyRecharge = 101,
   MonthCard = 107,
@@ -90,9 +91,9 @@ enum : size_t {
 // The tables of the series of rewards, and FoundationGift_1, which has the rewards of the fund.
 namespace SeriesColumn {
 enum : size_t {
-  Id = 0,  // number of the reward, from 1
-  Threshold = 1,
-  Rewards = 2  // six things
+  Id = 0,         // number of the reward, from 1
+  Threshold = 1,  // value in the ledger, or player level for the fund
+  Rewards = 2     // six things
 };
 }
 
@@ -142,24 +143,26 @@ int secondsLeft(const World& world, int eventId) {
 
 // --- The list of events ---
 
-constexpr int kPacks = 100;
+// Limits of a week, for each event.
+constexpr int kPacksForAllPlayers = 100;
 constexpr int kPacksPerPlayer = 2;
 constexpr int kExchangesPerPlayer = 10;
 
+// Returns the number of draws, purchases or exchanges that the player has made in an event.
 uint32_t timesUsed(const Role& role, int eventId) {
   const std::map<int, int>& used = role.state<BoardEventState>().used;
   const auto times = used.find(eventId);
   return times == used.end() ? 0 : static_cast<uint32_t>(times->second);
 }
 
-uint32_t claimedRewards(const Role& role, int eventId) {
+// Returns the mask of the rewards that the player has claimed in an event.
+uint32_t claimedMask(const Role& role, int eventId) {
   const std::map<int, uint32_t>& claimed = role.state<BoardEventState>().claimed;
   const auto mask = claimed.find(eventId);
   return mask == claimed.end() ? 0 : mask->second;
 }
 
-// Returns the bit of a reward in the mask of claimed rewards. The rewards are numbered from 1. Returns 0 for a number
-// that has no bit.
+// Returns the bit of a reward in such a mask. The rewards are numbered from 1. Returns 0 if the number has no bit.
 uint32_t rewardBit(int number) {
   const bool hasBit = number >= 1 && number <= 32;
   return hasBit ? 1u << (number - 1) : 0;
@@ -174,7 +177,7 @@ uint32_t packsLeftForPlayer(const Role& role, int eventId) {
 int packsLeft(const World& world, int eventId) {
   const std::map<std::string, int>& sold = world.shared<Board>().sold;
   const auto soldPacks = sold.find(std::to_string(eventId));
-  return soldPacks == sold.end() ? kPacks : kPacks - soldPacks->second;
+  return soldPacks == sold.end() ? kPacksForAllPlayers : kPacksForAllPlayers - soldPacks->second;
 }
 
 // The two numbers of an event that clients show. Each kind of event has another meaning for them.
@@ -185,7 +188,7 @@ struct EventNumbers {
 
 EventNumbers eventNumbers(const World& world, const Role& role, int eventId) {
   const Ledger& ledger = role.state<Ledger>();
-  const auto claimed = static_cast<int32_t>(claimedRewards(role, eventId));
+  const auto claimed = static_cast<int32_t>(claimedMask(role, eventId));
 
   const auto series = std::ranges::find(kSeriesEvents, eventId, &SeriesEvent::id);
   if (series != kSeriesEvents.end()) return {.progress = ledger.*series->ledgerValue, .claimed = claimed};
@@ -229,7 +232,7 @@ bool canClaim(const Role& role, const SeriesEvent& event, const Row& reward) {
   const int64_t value = role.state<Ledger>().*event.ledgerValue;
   const bool isReached = value >= reward.number(SeriesColumn::Threshold);
   const uint32_t bit = rewardBit(reward.number(SeriesColumn::Id));
-  const bool isClaimed = (claimedRewards(role, event.id) & bit) != 0;
+  const bool isClaimed = (claimedMask(role, event.id) & bit) != 0;
   return isReached && !isClaimed;
 }
 
@@ -437,7 +440,7 @@ void exchangeWithMerchant(Session& session, Reader& request) {
 
 void mailDailyRechargeGift(World& world, Role& role) {
   if (!isEventRunning(world, DailyRecharge) || !hasRechargedEnoughToday(world, role)) return;
-  const bool isClaimed = claimedRewards(role, DailyRecharge) != 0;
+  const bool isClaimed = claimedMask(role, DailyRecharge) != 0;
   if (!isClaimed) mailEventRewards(world, role, DailyRecharge, rewardsOfEvent(world, DailyRecharge));
 }
 
@@ -466,6 +469,8 @@ void mailSeriesRewards(World& world, Role& role, const SeriesEvent& event) {
   mailEventRewards(world, role, event.id, std::move(things));
 }
 
+// Mails the gift for the month card, unless the player has claimed it. He gets it if he had the card on any day of the
+// week, even if it has expired since.
 void mailMonthCardGift(World& world, Role& role) {
   constexpr int64_t kDaysPerWeek = 7;
   const Cards::Card& card = role.state<Cards>().month;
@@ -473,7 +478,7 @@ void mailMonthCardGift(World& world, Role& role) {
   const bool hadCardInWeek = card.days > 0 || card.lastDay / kDaysPerWeek >= endedWeek;
   if (!hadCardInWeek || !isEventRunning(world, MonthCard)) return;
 
-  const bool isClaimed = claimedRewards(role, MonthCard) != 0;
+  const bool isClaimed = claimedMask(role, MonthCard) != 0;
   if (!isClaimed) mailEventRewards(world, role, MonthCard, rewardsOfEvent(world, MonthCard));
 }
 
@@ -491,8 +496,8 @@ void mailRewardsOfWeek(World& world, Role& role) {
 void resetState(Role& role) {
   BoardEventState& state = role.state<BoardEventState>();
   const uint32_t claimedFromFund = state.claimed[Fund];
-  const uint32_t claimedToday = state.claimed[DailyRecharge];
-  state = {.claimed = {{Fund, claimedFromFund}, {DailyRecharge, claimedToday}},
+  const uint32_t claimedDailyGift = state.claimed[DailyRecharge];
+  state = {.claimed = {{Fund, claimedFromFund}, {DailyRecharge, claimedDailyGift}},
            .hasFund = state.hasFund,
            .freeDraws = state.freeDraws};
   role.state<Ledger>().beginWeek();

@@ -7,8 +7,8 @@
 #include "peer/Session.h"
 #include "peer/Things.h"
 
-// Board events: offers and contests that run for a limited time, on the announcement board. This header is for the
-// event that has a file of its own, the treasure hunt.
+// Board events: offers and contests that run for a limited time, on the announcement board. BoardEvents.cpp describes
+// them. One of them, the treasure hunt, has a file of its own, which needs these declarations.
 namespace peer {
 
 // A role's state in the board events.
@@ -20,7 +20,7 @@ struct BoardEventState {
   std::map<int, int> used;
   // Masks of the rewards that the player has claimed, by event id: bit n for reward n + 1.
   std::map<int, uint32_t> claimed;
-  // Whether the player has bought the fund.
+  // Whether the player has bought the fund, which gives him ingots for certain levels.
   bool hasFund = false;
 
   // The treasure hunt: the player's score, the mask of the rewards that he has claimed for it (bit n for reward n + 1),

@@ -117,7 +117,8 @@ uint32_t powerRank(const World& world, const Role& role) {
   return 1 + static_cast<uint32_t>(std::ranges::count_if(world.players(), isStronger));
 }
 
-// Returns the player's value that decides his tier of a packet.
+// Returns the player's value that decides his tier of a packet. Messages contain this value twice, because clients read
+// ranks from one field, and all other values from another one.
 uint32_t decidingValue(const World& world, const Role& player, uint32_t packetId) {
   switch (packetId) {
     case ByLevel:
@@ -152,7 +153,6 @@ void sendPackets(Session& session) {
     const uint32_t value = decidingValue(world, *session.role, packetId);
     const bool hasShare = findShare(world, packetId, session.role->id) != nullptr;
 
-    // Clients read the deciding value from the first of two fields, or from the second one if it is a rank.
     Body body;
     body.u32(packetId).u8(hasShare).u32(value).u32(value).zeros(1);
     body.u32(kSecondsUntilBegin).u32(secondsUntilMidnight).u32(secondsUntilOpening).u32(secondsUntilMidnight);
@@ -236,6 +236,8 @@ void sendRankingOfShares(Session& session, Reader& request) {
 
 // --- Grabbing ---
 
+// Returns whether players can grab their shares. They can from a second before noon on, because the countdowns of
+// clients may end early.
 bool arePacketsOpen(const World& world) {
   const int64_t midnight = world.now() - world.localNow() % (1000 * kSecondsPerDay);
   return world.hasPassed(midnight + 1000 * kOpeningTime);
@@ -285,7 +287,8 @@ void grabForBots(World& world, uint32_t packetId) {
     if (tier == tiers.end() || findShare(world, packetId, bot->id)) continue;
 
     const auto tierIndex = static_cast<uint32_t>(tier - tiers.begin());
-    addShare(world, packetId, tierIndex, {.role = bot->id, .amount = randomAmount(world, *tier)});
+    const uint32_t amount = randomAmount(world, *tier);
+    addShare(world, packetId, tierIndex, {.role = bot->id, .amount = amount});
   }
 }
 

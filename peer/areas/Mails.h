@@ -9,6 +9,7 @@
 
 namespace peer {
 
+// Allows saved structs, such as Mail, to contain things.
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Thing, kind, id, count)
 
 // A mail from the game to a player. He can claim the attached things, and delete the mail.

@@ -2,7 +2,7 @@
 //
 // - For silver, he can draw one partner at a time, and only a few each day. Some time must pass between two draws.
 // - For ingots, he can draw as often as he likes, one partner or ten at a time. These partners are the better ones, and
-//   each brings a skill book. The first single draw of a day is free, and the first ten draws are cheaper.
+//   each brings a skill book. Once a day, a single draw is free, and ten draws are cheaper.
 //
 // Clients show the draws on two screens, one for partners and one for skill books. Requests don't say which one sends
 // them, so draws for ingots always bring both.

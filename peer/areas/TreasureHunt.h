@@ -8,9 +8,11 @@ namespace peer {
 // Sends the player's free draws, his score and his rank.
 void sendTreasureHunt(Session& session);
 
-// These functions end a hunt. The first one mails a player the rewards that he hasn't claimed for his score. The other
-// one mails all players the rewards for their ranks.
+// The end of a hunt. Call both functions before the scores are reset.
+
+// Mails the player the rewards for his score that he hasn't claimed.
 void mailScoreRewards(World& world, Role& role);
+// Mails all players the rewards for their ranks.
 void mailRankRewards(World& world);
 
 }  // namespace peer
