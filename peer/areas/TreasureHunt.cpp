@@ -191,7 +191,8 @@ void claimScoreReward(Session& session, Reader& request) {
   while (index < kScoreRewards && requiredScore(rewards, index) != score) {
     ++index;
   }
-  const bool isKnown = index < kScoreRewards;
+  // While no hunt is running, all required scores are 0, so 0 must not identify a reward.
+  const bool isKnown = score > 0 && index < kScoreRewards;
 
   BoardEventState& state = session.role->state<BoardEventState>();
   const auto claimedBit = static_cast<uint16_t>(1 << index);
