@@ -41,7 +41,7 @@ const Mail& storeMail(Role& role, Mail mail) {
   return mailbox.mails.emplace_back(std::move(mail));
 }
 
-// Marks all mails as known to the player. From now on, the days until the deletion of the new ones count.
+// Marks the new mails as known to the player. The days until their deletion count from now on.
 void markAsKnown(const World& world, Mailbox& mailbox) {
   for (Mail& mail : mailbox.mails) {
     if (mail.known) continue;

@@ -1,7 +1,8 @@
 // The wealth god and his red packets.
 //
 // The player taps the god for silver, in runs of a few seconds. After each run, the god rests, longer each time on the
-// same day. The player can pay ingots to end the rest. From a certain VIP level on, some of these payments are free.
+// same day. The player can pay ingots to end a rest. With a higher VIP level, he can end the first rests of a day for
+// free.
 //
 // After nine runs, the player can challenge the god: the taps of one run must take the god's whole life. A victory
 // releases a red packet, and lets the player raise the god's level for silver and items. On a higher level, the god

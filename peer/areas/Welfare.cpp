@@ -6,7 +6,7 @@
 // - First days: a gift for each of the first seven days on which the player comes. Besides, each day of his first week
 //   has a bonus, such as twice the experience. The same bonuses apply again in his first week as a VIP.
 // - Growth gift: for a player's second recharge.
-// - Glint: 10 of them are worth an ingot. This is the currency of the platform that sells the game.
+// - Glint: the currency of the platform that sells the game. The player can exchange 10 glint for an ingot.
 //
 // The ingots of cards, the VIP reward and the server gifts come by mail if the player doesn't claim them in time.
 #include <algorithm>
@@ -329,9 +329,9 @@ enum : size_t {
 };
 }
 
-// Returns today's number in the week that has begun on a day since 1970: 1 to 7, or 0 after this week. Also returns 0
-// if the first day is 0.
-int32_t dayOfWeek(const World& world, int64_t firstDay) {
+// Returns the number of today, 1 to 7, in the week that begins with `firstDay`. Returns 0 after this week, or if
+// `firstDay` is 0.
+int32_t dayOfFirstWeek(const World& world, int64_t firstDay) {
   if (firstDay == 0) return 0;
   const int64_t day = world.today() - firstDay + 1;
   return day <= kFirstDays ? static_cast<int32_t>(day) : 0;
@@ -354,14 +354,14 @@ void beginVipDays(const World& world, Role& role) {
 
 void sendDayBonuses(Session& session) {
   const Welfare& welfare = session.role->state<Welfare>();
-  session.send(2, DayOfFirstWeek, Body().i32(dayOfWeek(session.world, welfare.since)));
-  session.send(2, DayOfFirstVipWeek, Body().i32(dayOfWeek(session.world, welfare.vipSince)));
+  session.send(2, DayOfFirstWeek, Body().i32(dayOfFirstWeek(session.world, welfare.since)));
+  session.send(2, DayOfFirstVipWeek, Body().i32(dayOfFirstWeek(session.world, welfare.vipSince)));
 }
 
 int multiplier(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
-  const int day = dayOfWeek(world, welfare.since);
-  const int vipDay = dayOfWeek(world, welfare.vipSince);
+  const int day = dayOfFirstWeek(world, welfare.since);
+  const int vipDay = dayOfFirstWeek(world, welfare.vipSince);
   const bool hasVipBonus = vipDay <= role.vip;  // the n-th VIP day requires VIP level n
   const int vipMultiplier = hasVipBonus ? multiplierOfDay(world, vipDay, bonus) : 1;
   return multiplierOfDay(world, day, bonus) * vipMultiplier;
