@@ -1,21 +1,22 @@
-// Board events: offers and contests that run for a limited time, on the announcement board. All events run for a week:
-// they end in the night to Thursday, and begin again at once. Rewards that a player has earned by then, but not
+// Board events: offers and contests that run for a limited time, on the announcement board. Each event runs for a week.
+// It ends in the night to Thursday, and begins again at once. Rewards that a player has earned by then, but not
 // claimed, come by mail.
 //
 // - Turntables: the player pays ingots for one of six prizes. His VIP level decides how often he can draw each day.
-// - Packs: things at a reduced price. A player can buy two packs of each kind, and all players together 100.
-// - Daily recharge: a gift for players who recharge enough ingots on one day.
-// - Series of rewards: the more a player recharges or spends in the week, the more rewards he can claim.
-// - Month card: a gift for players who have such a card.
-// - Fund: the player buys it once, and then gets ingots for certain levels. He keeps it in the next weeks.
-// - Merchants: they exchange things for other things, ten times for each player.
-// - Triple recharge: the first purchase of each offer brings three times the ingots. Recharge.cpp does this.
-// - Treasure hunt: see TreasureHunt.cpp.
+// - Packs: things at a reduced price. Of each pack, a player can buy two, and all players together 100.
+// - Daily recharge: a gift for each day on which the player recharges enough ingots.
+// - Series of rewards: the more the player recharges or spends in the week, the more rewards he can claim.
+// - Month card: a gift for players who have this card.
+// - Fund: the player buys it once, and can then claim ingots for certain levels. He keeps it in the next weeks.
+// - Merchants: they exchange things for other things. A player can make ten exchanges with each merchant.
+// - Triple recharge: the first purchase of each recharge offer brings three times its ingots. Recharge.cpp does this.
+// - Treasure hunt: draws with a ranking. TreasureHunt.cpp has its rules.
 #include "peer/areas/BoardEvents.h"
 
 #include <algorithm>
 #include <array>
 #include <iterator>
+#include <ranges>
 #include <string>
 #include <utility>
 
@@ -29,7 +30,7 @@
 namespace peer {
 namespace {
 
-// The replies have the same sub ids.
+// Sub ids of the requests and of their replies.
 enum EventRequest : uint8_t {
   ListEvents = 18,
   BuyPack = 19,
@@ -48,7 +49,7 @@ enum EventRequest : uint8_t {
 
 // --- Events ---
 
-// Ids of the events. The kinds of which there are several events follow below.
+// Ids of single events.
 enum EventId : int {
   DailyRecharge = 101,
   MonthCard = 107,
@@ -56,17 +57,18 @@ enum EventId : int {
   TripleRecharge = 1000,
 };
 
+// There are several turntables, packs and merchants. Each of them is an event.
 constexpr std::array kTurntables = {1, 6, 7};
 bool isTurntable(int eventId) { return std::ranges::find(kTurntables, eventId) != kTurntables.end(); }
 bool isPack(int eventId) { return eventId >= 2 && eventId <= 5; }
 bool isMerchant(int eventId) { return eventId >= 115 && eventId <= 120; }
 
-// An event with a series of rewards. The player can claim a reward as soon as a certain value in his ledger has reached
-// its threshold.
+// An event with a series of rewards. Each reward has a threshold. The player can claim the reward when a certain value
+// in his ledger has reached the threshold.
 struct SeriesEvent {
   int id;
   EventRequest claimRequest;
-  const char* table;
+  const char* table;  // of the rewards
   uint32_t Ledger::* ledgerValue;
 };
 constexpr std::array kSeriesEvents = {
@@ -82,18 +84,18 @@ namespace EventColumn {
 enum : size_t {
   Id = 0,
   Name = 1,
-  Amount = 4,   // ingots that the player must pay or recharge
-  Rewards = 9,  // six things; each has a fourth column, which nothing reads
-  RewardWidth = 4
+  Amount = 4,      // ingots that the player must pay or recharge
+  Rewards = 9,     // first of six things
+  RewardWidth = 4  // columns for each thing; the fourth one is unused
 };
 }
 
-// The tables of the series of rewards, and FoundationGift_1, which has the rewards of the fund.
+// The tables of series of rewards, and FoundationGift_1, which has the rewards of the fund.
 namespace SeriesColumn {
 enum : size_t {
   Id = 0,         // number of the reward, from 1
-  Threshold = 1,  // value in the ledger, or player level for the fund
-  Rewards = 2     // six things
+  Threshold = 1,  // value in the ledger; player level for the fund
+  Rewards = 2     // first of six things
 };
 }
 
@@ -109,44 +111,47 @@ std::vector<Thing> thingsOfReward(const Row& reward) {
   return thingsAt(reward, SeriesColumn::Rewards, kThingsPerReward);
 }
 
-// --- Time ---
+// --- The shared state, and time ---
 
-constexpr int64_t kSecondsPerWeek = 7 * 24 * 3600;
+constexpr int64_t kDaysPerWeek = 7;
+constexpr int64_t kSecondsPerWeek = kDaysPerWeek * 24 * 3600;
 
 // The state that all roles share.
+//
+// The keys of its maps are event ids as texts. This way, JSON stores the maps as objects, and patches of the saved
+// state (option `--prepare`) can change single entries.
 struct Board {
   static constexpr const char* kName = "board";
 
-  // Seconds until an event ends, by its id. An event without an entry ends with the week. Only patches of the saved
-  // state (option `--prepare`) add entries, and the server counts them down.
+  // Seconds until an event ends. Only patches add entries. The server counts them down. An event without an entry ends
+  // with the week.
   std::map<std::string, int> secondsLeft;
 
-  // Number of packs that all players together have bought, by event id.
+  // Number of packs that all players together have bought.
   std::map<std::string, int> sold;
 
-  // Number of the current week since 1970, or 0 until the first second of a new world has passed.
+  // Number of the current week since 1970. A new world has 0 until its first second has passed.
   int64_t week = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Board, secondsLeft, sold, week)
 };
 
+// Returns the number of the current week since 1970. Its weeks begin on Thursdays, because 1970 did.
 int64_t currentWeek(const World& world) { return world.localNow() / 1000 / kSecondsPerWeek; }
 
+int secondsLeftOfWeek(const World& world) {
+  const int64_t secondOfWeek = world.localNow() / 1000 % kSecondsPerWeek;
+  return static_cast<int>(kSecondsPerWeek - secondOfWeek);
+}
+
+// Returns the seconds until an event ends.
 int secondsLeft(const World& world, int eventId) {
   const std::map<std::string, int>& patchedTimes = world.shared<Board>().secondsLeft;
   const auto patchedTime = patchedTimes.find(std::to_string(eventId));
-  if (patchedTime != patchedTimes.end()) return patchedTime->second;
-
-  const int64_t now = world.localNow() / 1000;
-  return static_cast<int>(kSecondsPerWeek - now % kSecondsPerWeek);
+  return patchedTime == patchedTimes.end() ? secondsLeftOfWeek(world) : patchedTime->second;
 }
 
-// --- The list of events ---
-
-// Limits of a week, for each event.
-constexpr int kPacksForAllPlayers = 100;
-constexpr int kPacksPerPlayer = 2;
-constexpr int kExchangesPerPlayer = 10;
+// --- The player's numbers in an event ---
 
 // Returns the number of draws, purchases or exchanges that the player has made in an event.
 uint32_t timesUsed(const Role& role, int eventId) {
@@ -162,28 +167,37 @@ uint32_t claimedMask(const Role& role, int eventId) {
   return mask == claimed.end() ? 0 : mask->second;
 }
 
-// Returns the bit of a reward in such a mask. The rewards are numbered from 1. Returns 0 if the number has no bit.
+// Returns the bit of a reward in the mask of claimed rewards. The first reward has number 1. Returns 0 if the mask has
+// no bit for this number.
 uint32_t rewardBit(int number) {
   const bool hasBit = number >= 1 && number <= 32;
   return hasBit ? 1u << (number - 1) : 0;
 }
 
-// Returns the number of packs that the player can still buy.
+// Returns how many packs of this kind the player can still buy.
 uint32_t packsLeftForPlayer(const Role& role, int eventId) {
-  return kPacksPerPlayer - std::min<uint32_t>(timesUsed(role, eventId), kPacksPerPlayer);
+  constexpr uint32_t kPacksPerPlayer = 2;
+  const uint32_t boughtPacks = timesUsed(role, eventId);
+  return boughtPacks < kPacksPerPlayer ? kPacksPerPlayer - boughtPacks : 0;
 }
 
-// Returns the number of packs that all players together can still buy.
-int packsLeft(const World& world, int eventId) {
+// Returns how many packs of this kind all players together can still buy.
+int packsLeftForAll(const World& world, int eventId) {
+  constexpr int kPacks = 100;
   const std::map<std::string, int>& sold = world.shared<Board>().sold;
   const auto soldPacks = sold.find(std::to_string(eventId));
-  return soldPacks == sold.end() ? kPacksForAllPlayers : kPacksForAllPlayers - soldPacks->second;
+  return soldPacks == sold.end() ? kPacks : kPacks - soldPacks->second;
 }
 
-// The two numbers of an event that clients show. Each kind of event has another meaning for them.
+constexpr int kExchangesPerPlayer = 10;  // with one merchant
+
+// --- The list of events ---
+
+// The two numbers in the record of an event. Clients call them `progress` and `claimed`, but each kind of event has
+// another meaning for them.
 struct EventNumbers {
-  uint32_t progress = 0;
-  int32_t claimed = 0;
+  uint32_t first = 0;
+  int32_t second = 0;
 };
 
 EventNumbers eventNumbers(const World& world, const Role& role, int eventId) {
@@ -191,21 +205,21 @@ EventNumbers eventNumbers(const World& world, const Role& role, int eventId) {
   const auto claimed = static_cast<int32_t>(claimedMask(role, eventId));
 
   const auto series = std::ranges::find(kSeriesEvents, eventId, &SeriesEvent::id);
-  if (series != kSeriesEvents.end()) return {.progress = ledger.*series->ledgerValue, .claimed = claimed};
-  if (isPack(eventId)) return {.progress = packsLeftForPlayer(role, eventId), .claimed = packsLeft(world, eventId)};
-  if (isMerchant(eventId)) return {.progress = timesUsed(role, eventId), .claimed = kExchangesPerPlayer};
+  if (series != kSeriesEvents.end()) return {ledger.*series->ledgerValue, claimed};
+  if (isPack(eventId)) return {packsLeftForPlayer(role, eventId), packsLeftForAll(world, eventId)};
+  if (isMerchant(eventId)) return {timesUsed(role, eventId), kExchangesPerPlayer};
 
   switch (eventId) {
     case DailyRecharge:
-      return {.progress = ledger.rechargedToday, .claimed = claimed};
+      return {ledger.rechargedToday, claimed};
     case MonthCard: {
-      const bool isGiftLeft = claimed == 0;  // the opposite of the other events
-      return {.progress = 0, .claimed = isGiftLeft};
+      const bool isGiftLeft = claimed == 0;
+      return {0, isGiftLeft};
     }
     case Fund:
-      return {.progress = role.state<BoardEventState>().hasFund, .claimed = claimed};
+      return {role.state<BoardEventState>().hasFund, claimed};
     default:
-      return {.progress = timesUsed(role, eventId), .claimed = 0};
+      return {timesUsed(role, eventId), 0};  // draws at a turntable
   }
 }
 
@@ -217,42 +231,50 @@ void sendEvents(Session& session) {
     const int eventId = row.number(EventColumn::Id);
     if (!isEventRunning(world, eventId)) continue;
 
+    const auto secondsUntilEnd = static_cast<uint32_t>(secondsLeft(world, eventId));
     const EventNumbers numbers = eventNumbers(world, *session.role, eventId);
-    records.u16(static_cast<uint16_t>(eventId)).u32(static_cast<uint32_t>(secondsLeft(world, eventId)));
-    records.u32(numbers.progress).i32(numbers.claimed).zeros(8);
+    records.u16(static_cast<uint16_t>(eventId)).u32(secondsUntilEnd).u32(numbers.first).i32(numbers.second).zeros(8);
     ++count;
   }
   session.send(12, ListEvents, Body().u16(count).raw(records.bytes()));
 }
 
+// Sends the rewards that the player has claimed: currencies as new balances, and objects with the reply. Then sends the
+// new state of the events.
+void sendClaimedRewards(Session& session, const Transaction& transaction, EventRequest subId) {
+  transaction.sendBalances();
+  session.send(12, subId, rewardList(transaction.gains()));
+  sendEvents(session);
+}
+
 // --- Series of rewards ---
 
 // Returns whether the player has earned a reward of a series, and hasn't claimed it yet.
-bool canClaim(const Role& role, const SeriesEvent& event, const Row& reward) {
+bool isClaimable(const Role& role, const SeriesEvent& event, const Row& reward) {
   const int64_t value = role.state<Ledger>().*event.ledgerValue;
-  const bool isReached = value >= reward.number(SeriesColumn::Threshold);
+  const bool isEarned = value >= reward.number(SeriesColumn::Threshold);
   const uint32_t bit = rewardBit(reward.number(SeriesColumn::Id));
   const bool isClaimed = (claimedMask(role, event.id) & bit) != 0;
-  return isReached && !isClaimed;
+  return isEarned && !isClaimed;
 }
 
+// Handles the claim of a reward. Each event has a request of its own. The request's sub id is a template parameter,
+// because handlers don't receive it.
 template <EventRequest SubId>
 void claimFromSeries(Session& session, Reader& request) {
   const SeriesEvent& event = *std::ranges::find(kSeriesEvents, SubId, &SeriesEvent::claimRequest);
   const int number = request.u8();
   const Table& rewards = session.world.tables[event.table];
-  const bool isClaimable = rewards.has(number) && canClaim(*session.role, event, rewards[number]);
+  const Row& reward = rewards[number];
 
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, event.id), Refusal::NotOpen);
-  transaction.require(isClaimable, Refusal::NotPossible);
-  transaction.addReward(thingsOfReward(rewards[number]));
+  transaction.require(rewards.has(number) && isClaimable(*session.role, event, reward), Refusal::NotPossible);
+  transaction.addReward(thingsOfReward(reward));
   if (!transaction.commit()) return;
 
   session.role->state<BoardEventState>().claimed[event.id] |= rewardBit(number);
-  transaction.sendBalances();
-  session.send(12, SubId, rewardList(transaction.gains()));
-  sendEvents(session);
+  sendClaimedRewards(session, transaction, SubId);
 }
 
 // --- Events with a single gift ---
@@ -261,19 +283,17 @@ void claimGift(Session& session, int eventId, bool isEarned, EventRequest subId)
   uint32_t& claimed = session.role->state<BoardEventState>().claimed[eventId];
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, eventId), Refusal::NotOpen);
-  transaction.require(!claimed && isEarned, Refusal::NotPossible);
+  transaction.require(isEarned && !claimed, Refusal::NotPossible);
   transaction.addReward(rewardsOfEvent(session.world, eventId));
   if (!transaction.commit()) return;
 
   claimed = 1;
-  transaction.sendBalances();
-  session.send(12, subId, rewardList(transaction.gains()));
-  sendEvents(session);
+  sendClaimedRewards(session, transaction, subId);
 }
 
 bool hasRechargedEnoughToday(const World& world, const Role& role) {
-  const int64_t recharged = role.state<Ledger>().rechargedToday;
-  return recharged >= eventTable(world)[DailyRecharge].number(EventColumn::Amount);
+  const int64_t rechargedIngots = role.state<Ledger>().rechargedToday;
+  return rechargedIngots >= eventTable(world)[DailyRecharge].number(EventColumn::Amount);
 }
 
 void claimDailyRechargeGift(Session& session, Reader&) {
@@ -291,12 +311,12 @@ void claimMonthCardGift(Session& session, Reader&) {
 void buyPack(Session& session, Reader& request) {
   const int eventId = request.u16();
   const auto price = static_cast<uint32_t>(eventTable(session.world)[eventId].number(EventColumn::Amount));
-  const bool isOpen = isPack(eventId) && isEventRunning(session.world, eventId);
+  const bool isOffered = isPack(eventId) && isEventRunning(session.world, eventId);
 
   Transaction transaction(session);
-  transaction.require(isOpen, Refusal::NotOpen);
+  transaction.require(isOffered, Refusal::NotOpen);
   transaction.require(packsLeftForPlayer(*session.role, eventId) > 0, Refusal::NotPossible);
-  transaction.require(packsLeft(session.world, eventId) > 0, Refusal::TooSlow);
+  transaction.require(packsLeftForAll(session.world, eventId) > 0, Refusal::TooSlow);
   transaction.addCost(ingots(price));
   transaction.addReward(rewardsOfEvent(session.world, eventId));
   if (!transaction.commit()) {
@@ -307,21 +327,21 @@ void buyPack(Session& session, Reader& request) {
   ++session.role->state<BoardEventState>().used[eventId];
   ++session.world.shared<Board>().sold[std::to_string(eventId)];
   transaction.sendBalances();
-  const Body things = rewardList(transaction.gains());
-  session.send(12, BuyPack, Body().u16(static_cast<uint16_t>(eventId)).raw(things.bytes()));
+  const Body content = rewardList(transaction.gains());
+  session.send(12, BuyPack, Body().u16(static_cast<uint16_t>(eventId)).raw(content.bytes()));
   sendEvents(session);
 }
 
 // --- The fund ---
 
 void buyFund(Session& session, Reader&) {
-  constexpr int kVipLevel = 4;
+  constexpr int kMinVipLevel = 4;
   constexpr uint32_t kPrice = 1000;
   BoardEventState& state = session.role->state<BoardEventState>();
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, Fund), Refusal::NotOpen);
   transaction.require(!state.hasFund, Refusal::NotPossible);
-  transaction.require(session.role->vip >= kVipLevel, Refusal::VipTooLow);
+  transaction.require(session.role->vip >= kMinVipLevel, Refusal::VipTooLow);
   transaction.addCost(ingots(kPrice));
   if (!transaction.commit()) return;
 
@@ -335,6 +355,7 @@ void claimFromFund(Session& session, Reader& request) {
   const int number = request.u8();
   const Table& rewards = session.world.tables["ActivityConfig/FoundationGift_1"];
   const Row& reward = rewards[number];
+  const Thing ingotsForLevel = thingAt(reward, SeriesColumn::Rewards);  // the fund uses only the first thing
   BoardEventState& state = session.role->state<BoardEventState>();
   uint32_t& claimed = state.claimed[Fund];
   const bool isClaimed = (claimed & rewardBit(number)) != 0;
@@ -343,7 +364,7 @@ void claimFromFund(Session& session, Reader& request) {
   transaction.require(isEventRunning(session.world, Fund), Refusal::NotOpen);
   transaction.require(state.hasFund && rewards.has(number) && !isClaimed, Refusal::NotPossible);
   transaction.require(session.role->level >= reward.number(SeriesColumn::Threshold), Refusal::LevelTooLow);
-  transaction.addReward(thingAt(reward, SeriesColumn::Rewards));
+  transaction.addReward(ingotsForLevel);
   if (!transaction.commit()) return;
 
   claimed |= rewardBit(number);
@@ -361,21 +382,23 @@ void drawAtTurntable(Session& session, Reader& request) {
   const int eventId = request.u8();
   const Row& event = eventTable(world)[eventId];
   const auto price = static_cast<uint32_t>(event.number(EventColumn::Amount));
-  int& draws = session.role->state<BoardEventState>().used[eventId];
+  int& drawsMade = session.role->state<BoardEventState>().used[eventId];
   const int drawsPerDay = world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws);
+
+  // Each sector of the turntable has one of the event's things.
   const auto sector = static_cast<size_t>(world.random.between(0, kSectors - 1));
+  const Thing prize = thingAt(event, EventColumn::Rewards + sector * EventColumn::RewardWidth);
 
   Transaction transaction(session);
   transaction.require(isTurntable(eventId) && isEventRunning(world, eventId), Refusal::NotOpen);
-  transaction.require(draws < drawsPerDay, Refusal::DoneForToday);
-  transaction.addCost(ingots(price));
-  transaction.addReward(thingAt(event, EventColumn::Rewards + sector * EventColumn::RewardWidth));
+  transaction.require(drawsMade < drawsPerDay, Refusal::DoneForToday);
+  transaction.addCost(ingots(price)).addReward(prize);
   if (!transaction.commit()) return;
 
-  ++draws;
+  ++drawsMade;
   transaction.sendBalances();
-  const Body prize = rewardWithStats(transaction.gains().front());
-  session.send(12, DrawAtTurntable, Body().u8(kPrizeWon).u8(static_cast<uint8_t>(sector)).raw(prize.bytes()));
+  const Body prizeRecord = rewardWithStats(transaction.gains().front());
+  session.send(12, DrawAtTurntable, Body().u8(kPrizeWon).u8(static_cast<uint8_t>(sector)).raw(prizeRecord.bytes()));
   sendEvents(session);
 }
 
@@ -385,19 +408,33 @@ void drawAtTurntable(Session& session, Reader& request) {
 namespace ExchangeColumn {
 enum : size_t {
   Event = 1,
-  Price = 2,  // two things
+  Price = 2,  // first of two things
   Goods = 8
 };
 }
 
-// Returns the piles of items with which the player pays.
-std::vector<Item> pilesFor(const std::vector<Thing>& price, const Role& role) {
+// Returns copies of the piles in the bag with which the player pays the price.
+std::vector<Item> findPilesForPrice(const Role& role, const std::vector<Thing>& price) {
   std::vector<Item> piles;
   for (const Thing& thing : price) {
+    if (thing.kind != Thing::Item) continue;
     const auto pile = std::ranges::find(role.items, thing.id, &Item::id);
-    if (thing.kind == Thing::Item && pile != role.items.end()) piles.push_back(*pile);
+    if (pile != role.items.end()) piles.push_back(*pile);
   }
   return piles;
+}
+
+// Sends the player's number of exchanges, the remaining items in the piles with which he has paid, and the goods.
+void sendExchange(Session& session, int eventId, int exchangesMade, const std::vector<Item>& piles, const Gain& goods) {
+  Body body;
+  body.u8(static_cast<uint8_t>(eventId)).u16(static_cast<uint16_t>(exchangesMade));
+  body.u8(static_cast<uint8_t>(piles.size()));
+  for (const Item& pile : piles) {
+    const uint32_t remainingItems = session.role->countOf(pile.id);
+    body.u64(pile.uid).u8(Thing::Item).u32(remainingItems);
+  }
+  body.raw(rewardWithStats(goods).bytes());
+  session.send(12, ExchangeWithMerchant, body);
 }
 
 void exchangeWithMerchant(Session& session, Reader& request) {
@@ -406,15 +443,16 @@ void exchangeWithMerchant(Session& session, Reader& request) {
   const int exchangeId = request.u16();
   const Row& exchange = session.world.tables["ActivityConfig/BusinessProp_1"][exchangeId];
   const int eventId = exchange.number(ExchangeColumn::Event);
-  const bool isOpen = eventId != 0 && isEventRunning(session.world, eventId);
+  const bool isOffered = eventId != 0 && isEventRunning(session.world, eventId);
   int& exchangesMade = role.state<BoardEventState>().used[eventId];
 
-  // An empty pile disappears from the bag, so the uids are copied before the player pays.
+  // The reply needs the uids of the piles. They are copied before the player pays, because an empty pile disappears
+  // from the bag.
   const std::vector<Thing> price = thingsAt(exchange, ExchangeColumn::Price, kThingsInPrice);
-  const std::vector<Item> piles = pilesFor(price, role);
+  const std::vector<Item> piles = findPilesForPrice(role, price);
 
   Transaction transaction(session);
-  transaction.require(isOpen, Refusal::NotOpen);
+  transaction.require(isOffered, Refusal::NotOpen);
   transaction.require(exchangesMade < kExchangesPerPlayer, Refusal::NotPossible);
   for (const Thing& thing : price) {
     transaction.addCost(thing);
@@ -424,19 +462,11 @@ void exchangeWithMerchant(Session& session, Reader& request) {
 
   ++exchangesMade;
   transaction.sendBalances();
-  Body reply;
-  reply.u8(static_cast<uint8_t>(eventId)).u16(static_cast<uint16_t>(exchangesMade));
-  reply.u8(static_cast<uint8_t>(piles.size()));
-  for (const Item& pile : piles) {
-    const uint32_t remainingItems = role.countOf(pile.id);
-    reply.u64(pile.uid).u8(Thing::Item).u32(remainingItems);
-  }
-  reply.raw(rewardWithStats(transaction.gains().front()).bytes());
-  session.send(12, ExchangeWithMerchant, reply);
+  sendExchange(session, eventId, exchangesMade, piles, transaction.gains().front());
   sendEvents(session);
 }
 
-// --- Ends of days ---
+// --- New days ---
 
 void mailDailyRechargeGift(World& world, Role& role) {
   if (!isEventRunning(world, DailyRecharge) || !hasRechargedEnoughToday(world, role)) return;
@@ -456,15 +486,15 @@ void startDay(World&, Role& role) {
 
 void sendNewDay(Session& session) {
   sendEvents(session);
-  sendTreasureHunt(session);
+  sendTreasureHunt(session);  // has the new free draws
 }
 
-// --- Ends of weeks ---
+// --- New weeks ---
 
 void mailSeriesRewards(World& world, Role& role, const SeriesEvent& event) {
   std::vector<Thing> things;
   for (const Row& reward : world.tables[event.table]) {
-    if (canClaim(role, event, reward)) std::ranges::copy(thingsOfReward(reward), std::back_inserter(things));
+    if (isClaimable(role, event, reward)) std::ranges::copy(thingsOfReward(reward), std::back_inserter(things));
   }
   mailEventRewards(world, role, event.id, std::move(things));
 }
@@ -472,11 +502,11 @@ void mailSeriesRewards(World& world, Role& role, const SeriesEvent& event) {
 // Mails the gift for the month card, unless the player has claimed it. He gets it if he had the card on any day of the
 // week, even if it has expired since.
 void mailMonthCardGift(World& world, Role& role) {
-  constexpr int64_t kDaysPerWeek = 7;
   const Cards::Card& card = role.state<Cards>().month;
   const int64_t endedWeek = world.shared<Board>().week;
-  const bool hadCardInWeek = card.days > 0 || card.lastDay / kDaysPerWeek >= endedWeek;
-  if (!hadCardInWeek || !isEventRunning(world, MonthCard)) return;
+  const int64_t lastWeekWithCard = card.lastDay / kDaysPerWeek;
+  const bool hadCard = card.days > 0 || lastWeekWithCard >= endedWeek;
+  if (!hadCard || !isEventRunning(world, MonthCard)) return;
 
   const bool isClaimed = claimedMask(role, MonthCard) != 0;
   if (!isClaimed) mailEventRewards(world, role, MonthCard, rewardsOfEvent(world, MonthCard));
@@ -490,10 +520,11 @@ void mailRewardsOfWeek(World& world, Role& role) {
   mailScoreRewards(world, role);
 }
 
-// Resets the role's state for a new week. The player keeps the fund and its claimed rewards, because he reaches each of
-// their levels only once. He also keeps his free draws and the claimed gift for the daily recharge. If he is away, his
-// last day isn't over yet, and startDay() resets these two values later.
-void resetState(Role& role) {
+// Resets the role's state for a new week, except for:
+// - the fund and its claimed rewards, because the player reaches each level only once.
+// - the free draws and the claimed gift for the daily recharge. They belong to the role's day, and startDay() resets
+//   them. If the player is away, the day on which he left ends only when he comes back.
+void resetForNewWeek(Role& role) {
   BoardEventState& state = role.state<BoardEventState>();
   const uint32_t claimedFromFund = state.claimed[Fund];
   const uint32_t claimedDailyGift = state.claimed[DailyRecharge];
@@ -503,25 +534,29 @@ void resetState(Role& role) {
   role.state<Ledger>().beginWeek();
 }
 
+void sendNewWeek(Session& session) {
+  sendEvents(session);
+  sendTreasureHunt(session);
+  sendTriple(session);
+}
+
 void startWeek(World& world) {
+  const auto roleIds = std::views::keys(world.roles.all());
   mailRankRewards(world);
-  for (const auto& [roleId, role] : world.roles.all()) {
+  for (const uint32_t roleId : roleIds) {
     mailRewardsOfWeek(world, *world.roles.find(roleId));
   }
 
   world.shared<Board>() = {.week = currentWeek(world)};
-  for (const auto& [roleId, role] : world.roles.all()) {
-    resetState(*world.roles.find(roleId));
-    Session* session = world.sessionOf(roleId);
-    if (!session) continue;
-    sendEvents(*session);
-    sendTreasureHunt(*session);
-    sendTriple(*session);
+  for (const uint32_t roleId : roleIds) {
+    resetForNewWeek(*world.roles.find(roleId));
+    if (Session* session = world.sessionOf(roleId)) sendNewWeek(*session);
   }
 }
 
 // --- Every second ---
 
+// Counts down the times until events end. If the triple recharge ends now, sends this to all players.
 void countDown(World& world) {
   const bool wasTripleRunning = isTripleRunning(world);
   for (auto& [eventId, seconds] : world.shared<Board>().secondsLeft) {
@@ -535,13 +570,17 @@ void countDown(World& world) {
   }
 }
 
-void onSecondPassed(World& world) {
-  countDown(world);
-
+void startWeekIfDue(World& world) {
   Board& board = world.shared<Board>();
   const int64_t week = currentWeek(world);
-  if (board.week == 0) board.week = week;
+  const bool isNewWorld = board.week == 0;
+  if (isNewWorld) board.week = week;
   if (board.week != week) startWeek(world);
+}
+
+void onSecondPassed(World& world) {
+  countDown(world);
+  startWeekIfDue(world);
 }
 
 const AddArea boardEvents({

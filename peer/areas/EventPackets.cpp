@@ -1,9 +1,11 @@
 // The red packets of the activity centre.
 //
-// There are three red packets each day. They open at noon, and close at midnight. Each player can grab one share of
-// each packet. A packet has several tiers: the player's level, his combat power or his rank in combat power decides
-// which one is his. Each tier has a limited number of shares, and some bots take theirs at once. So a player who is
-// late may get nothing.
+// A red packet is a gift of which many players grab a share. There are three new ones each day: they open at noon and
+// close at midnight. Each player can grab one share of each.
+//
+// One red packet compares the players by their level, one by their combat power, and one by their rank in combat power.
+// This value decides the player's tier of the red packet, and the tier decides the reward. Each tier has a limited
+// number of shares, and some bots take theirs at once. So a player who is late may get nothing.
 #include <algorithm>
 #include <functional>
 #include <map>
@@ -17,11 +19,11 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages. The replies have the sub ids of their requests.
+// Sub ids of the requests and messages. A reply has the sub id of its request.
 enum RedPacketMessage : uint8_t {
-  PacketState = 1,
+  RedPacketState = 1,
   GrabShare = 2,
-  PacketOpened = 3,
+  RedPacketOpened = 3,
   RankingBeforeOpening = 4,
   RankingOfShares = 5,
   SharesLeft = 6,
@@ -31,31 +33,36 @@ enum RedPacketMessage : uint8_t {
 constexpr int64_t kSecondsPerDay = 24 * 3600;
 constexpr int64_t kOpeningTime = 12 * 3600;  // seconds since midnight
 
-// --- Packets and tiers ---
+// --- Red packets and their tiers ---
 
-// The id of a red packet says which of a player's values decides his tier.
+// The id of a red packet says which value decides a player's tier. Clients also know 2 for the rank by level, 5 for
+// recharged ingots, and 6 for the rank by them.
 enum PacketId : uint32_t { ByLevel = 1, ByPower = 3, ByPowerRank = 4 };
 
-// The players who get the same reward from a packet. In messages, the tiers of a packet have ids from 1.
+// The players who get the same reward from a red packet.
 struct Tier {
-  // Range of the deciding values.
+  // Range of the deciding values. Without an upper limit, `highest` is 0.
   uint32_t lowest;
-  uint32_t highest;  // 0 for no limit
+  uint32_t highest;
 
-  Thing maxReward;  // items or ingots; a share has at least half of their number
-  int shares;
+  // The largest share: a number of items or ingots. The smallest one is half as large.
+  Thing largestShare;
+  int shareCount;
 
   bool includes(uint32_t value) const { return value >= lowest && (highest == 0 || value <= highest); }
 };
 
-// Returns the tiers of each packet.
-const std::map<uint32_t, std::vector<Tier>>& packetTiers() {
+// Returns the tiers of each red packet.
+const std::map<uint32_t, std::vector<Tier>>& allTiers() {
   static const std::map<uint32_t, std::vector<Tier>> tiers = {
       {ByLevel, {{10, 29, item(502, 10), 100}, {30, 49, item(503, 10), 60}, {50, 0, ingots(60), 30}}},
       {ByPower, {{500, 1999, item(501, 5), 100}, {2000, 9999, item(509, 5), 60}, {10000, 0, ingots(80), 30}}},
       {ByPowerRank, {{1, 10, ingots(200), 10}, {11, 100, ingots(100), 90}, {101, 2000, item(1500, 5), 500}}}};
   return tiers;
 }
+
+// Returns the id that a tier has in messages.
+uint32_t tierId(uint32_t tierIndex) { return tierIndex + 1; }
 
 // --- State ---
 
@@ -66,47 +73,52 @@ struct Share {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Share, role, amount)
 };
 
-// The grabbed shares of one day.
+// The red packets of one day. All roles share this state.
 struct EventPackets {
   static constexpr const char* kName = "eventPackets";
 
-  int64_t day = 0;                               // days since 1970
-  bool opened = false;                           // the packets are open, and the players know it
-  std::map<uint32_t, std::vector<Share>> grabs;  // by packet id
-  // Number of grabbed shares by packet id and index of the tier.
+  int64_t day = 0;      // days since 1970
+  bool opened = false;  // the bots have grabbed their shares, and all players know that the red packets are open
+
+  // The grabbed shares, by packet id.
+  std::map<uint32_t, std::vector<Share>> grabs;
+  // The number of grabbed shares, by packet id and index of the tier.
   std::map<uint32_t, std::map<uint32_t, int>> taken;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(EventPackets, day, opened, grabs, taken)
 };
 
-// Returns today's state. On a new day, it is empty.
+// Returns today's red packets. On a new day, nobody has grabbed a share.
 EventPackets& packetsOfToday(World& world) {
   EventPackets& packets = world.shared<EventPackets>();
   if (packets.day != world.today()) packets = {.day = world.today()};
   return packets;
 }
 
-int sharesLeft(World& world, uint32_t packetId, uint32_t tierIndex) {
+uint32_t sharesLeft(World& world, uint32_t packetId, uint32_t tierIndex) {
+  const int allShares = allTiers().at(packetId)[tierIndex].shareCount;
   const int grabbedShares = packetsOfToday(world).taken[packetId][tierIndex];
-  return std::max(0, packetTiers().at(packetId)[tierIndex].shares - grabbedShares);
+  return static_cast<uint32_t>(std::max(0, allShares - grabbedShares));
 }
 
-// Returns the share that a player has grabbed of a packet, or null.
+// Returns the share that a player has grabbed of a red packet, or null.
 const Share* findShare(World& world, uint32_t packetId, uint32_t roleId) {
   const std::vector<Share>& shares = packetsOfToday(world).grabs[packetId];
   const auto share = std::ranges::find(shares, roleId, &Share::role);
   return share == shares.end() ? nullptr : &*share;
 }
 
-void addShare(World& world, uint32_t packetId, uint32_t tierIndex, const Share& share) {
-  packetsOfToday(world).grabs[packetId].push_back(share);
-  ++packetsOfToday(world).taken[packetId][tierIndex];
+void storeShare(World& world, uint32_t packetId, uint32_t tierIndex, const Share& share) {
+  EventPackets& packets = packetsOfToday(world);
+  packets.grabs[packetId].push_back(share);
+  ++packets.taken[packetId][tierIndex];
 }
 
-// Returns the number of items or ingots in a new share.
+// Returns a random number of items or ingots for a new share.
 uint32_t randomAmount(World& world, const Tier& tier) {
-  const auto maxAmount = static_cast<int>(tier.maxReward.count);
-  return static_cast<uint32_t>(world.random.between((maxAmount + 1) / 2, maxAmount));
+  const auto largest = static_cast<int>(tier.largestShare.count);
+  const int smallest = (largest + 1) / 2;
+  return static_cast<uint32_t>(world.random.between(smallest, largest));
 }
 
 // --- Deciding values ---
@@ -117,8 +129,10 @@ uint32_t powerRank(const World& world, const Role& role) {
   return 1 + static_cast<uint32_t>(std::ranges::count_if(world.players(), isStronger));
 }
 
-// Returns the player's value that decides his tier of a packet. Messages contain this value twice, because clients read
-// ranks from one field, and all other values from another one.
+// Returns the player's value that decides his tier of a red packet.
+//
+// Messages contain this value twice: clients read a level or a combat power from the first field, and a rank from the
+// second one.
 uint32_t decidingValue(const World& world, const Role& player, uint32_t packetId) {
   switch (packetId) {
     case ByLevel:
@@ -132,51 +146,59 @@ uint32_t decidingValue(const World& world, const Role& player, uint32_t packetId
 
 // Sends the player's deciding values. With them, his client finds out which tiers are his.
 void sendDecidingValues(Session& session) {
-  for (const auto& [packetId, tiers] : packetTiers()) {
+  for (const auto& [packetId, tiers] : allTiers()) {
     const uint32_t value = decidingValue(session.world, *session.role, packetId);
     session.send(18, DecidingValue, Body().u32(packetId).u32(value).u32(value));
   }
 }
 
-// --- The state of the packets ---
+// --- The state of the red packets ---
 
 int64_t secondOfDay(const World& world) { return world.localNow() / 1000 % kSecondsPerDay; }
 
-void sendPackets(Session& session) {
-  constexpr uint32_t kSecondsUntilBegin = 0;
+// Returns the records of all tiers of a red packet.
+Body tierRecords(World& world, uint32_t packetId, const std::vector<Tier>& tiers) {
+  Body records;
+  for (uint32_t i = 0; i < tiers.size(); ++i) {
+    const Tier& tier = tiers[i];
+    const bool isItem = tier.largestShare.kind == Thing::Item;
+    records.u32(tierId(i)).u32(tier.lowest).u32(tier.highest).u8(isItem).u16(tier.largestShare.id).zeros(10);
+    records.u32(sharesLeft(world, packetId, i));
+  }
+  return records;
+}
+
+void sendRedPackets(Session& session) {
   World& world = session.world;
   const int64_t now = secondOfDay(world);
-  const auto secondsUntilMidnight = static_cast<uint32_t>(kSecondsPerDay - now);
-  const auto secondsUntilOpening = static_cast<uint32_t>(std::max<int64_t>(0, kOpeningTime - now));
 
-  for (const auto& [packetId, tiers] : packetTiers()) {
+  // The event runs for the whole day. The red packets open at noon, and close when the event ends.
+  constexpr uint32_t kSecondsUntilBegin = 0;
+  const auto secondsUntilEnd = static_cast<uint32_t>(kSecondsPerDay - now);
+  const auto secondsUntilOpening = static_cast<uint32_t>(std::max<int64_t>(0, kOpeningTime - now));
+  const uint32_t secondsUntilClosing = secondsUntilEnd;
+
+  for (const auto& [packetId, tiers] : allTiers()) {
     const uint32_t value = decidingValue(world, *session.role, packetId);
     const bool hasShare = findShare(world, packetId, session.role->id) != nullptr;
+    const Body records = tierRecords(world, packetId, tiers);
 
     Body body;
     body.u32(packetId).u8(hasShare).u32(value).u32(value).zeros(1);
-    body.u32(kSecondsUntilBegin).u32(secondsUntilMidnight).u32(secondsUntilOpening).u32(secondsUntilMidnight);
-    body.u32(static_cast<uint32_t>(tiers.size()));
-    for (uint32_t i = 0; i < tiers.size(); ++i) {
-      const Tier& tier = tiers[i];
-      const uint32_t tierId = i + 1;
-      const bool isItem = tier.maxReward.kind == Thing::Item;
-      body.u32(tierId).u32(tier.lowest).u32(tier.highest).u8(isItem).u16(tier.maxReward.id).zeros(10);
-      body.u32(static_cast<uint32_t>(sharesLeft(world, packetId, i)));
-    }
-    session.send(18, PacketState, body);
+    body.u32(kSecondsUntilBegin).u32(secondsUntilEnd).u32(secondsUntilOpening).u32(secondsUntilClosing);
+    body.u32(static_cast<uint32_t>(tiers.size())).raw(records.bytes());
+    session.send(18, RedPacketState, body);
   }
 }
 
 void sendSharesLeft(Session& session, uint32_t packetId, uint32_t tierIndex) {
-  const uint32_t tierId = tierIndex + 1;
-  const auto count = static_cast<uint32_t>(sharesLeft(session.world, packetId, tierIndex));
-  session.send(18, SharesLeft, Body().u32(packetId).u32(tierId).u32(count));
+  const uint32_t count = sharesLeft(session.world, packetId, tierIndex);
+  session.send(18, SharesLeft, Body().u32(packetId).u32(tierId(tierIndex)).u32(count));
 }
 
 // --- Rankings ---
 
-// Returns the record of a player in the ranking of a packet.
+// Returns the record of a player in the ranking of a red packet.
 Body rankingRecord(World& world, const Role& player, uint32_t packetId) {
   constexpr size_t kNameSize = 24;
   const Share* share = findShare(world, packetId, player.id);
@@ -185,29 +207,27 @@ Body rankingRecord(World& world, const Role& player, uint32_t packetId) {
   return Body().u32(player.id).u32(value).u32(amount).zeros(8).text(player.name, kNameSize);
 }
 
-void sendRanking(Session& session, RedPacketMessage subId, uint32_t packetId, std::vector<const Role*> players) {
+// Sends the player's own record, and then those of the first ten players in the ranking.
+void sendRanking(Session& session, RedPacketMessage subId, uint32_t packetId, std::vector<const Role*> ranking) {
   constexpr size_t kShownPlayers = 10;
-  players.resize(std::min(players.size(), kShownPlayers));
+  ranking.resize(std::min(ranking.size(), kShownPlayers));
 
   Body body;
   body.u32(packetId).raw(rankingRecord(session.world, *session.role, packetId).bytes());
-  body.u8(static_cast<uint8_t>(players.size()));
-  for (const Role* player : players) {
+  body.u8(static_cast<uint8_t>(ranking.size()));
+  for (const Role* player : ranking) {
     body.raw(rankingRecord(session.world, *player, packetId).bytes());
   }
   session.send(18, subId, body);
 }
 
-// Sends the players with the highest level or combat power.
-void sendRankingBeforeOpening(Session& session, Reader& request) {
-  const uint32_t packetId = request.u32();
-  if (!packetTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
-  sendDecidingValues(session);
-
+// Returns all players, those with the highest level or combat power first.
+std::vector<const Role*> playersByValue(const World& world, uint32_t packetId) {
+  // Each value is calculated once, and not for each comparison.
   using PlayerWithValue = std::pair<int, const Role*>;
   std::vector<PlayerWithValue> playersWithValues;
-  for (const Role* player : session.world.players()) {
-    const int value = packetId == ByLevel ? player->level : combatPower(session.world, *player);
+  for (const Role* player : world.players()) {
+    const int value = packetId == ByLevel ? player->level : combatPower(world, *player);
     playersWithValues.emplace_back(value, player);
   }
   std::ranges::stable_sort(playersWithValues, std::greater(), &PlayerWithValue::first);
@@ -216,59 +236,72 @@ void sendRankingBeforeOpening(Session& session, Reader& request) {
   for (const auto& [value, player] : playersWithValues) {
     players.push_back(player);
   }
-  sendRanking(session, RankingBeforeOpening, packetId, std::move(players));
+  return players;
 }
 
-// Sends the players with the largest shares.
-void sendRankingOfShares(Session& session, Reader& request) {
-  const uint32_t packetId = request.u32();
-  if (!packetTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
-  sendDecidingValues(session);
-
-  std::vector<Share> shares = packetsOfToday(session.world).grabs[packetId];
+// Returns the players who have grabbed a share, those with the largest shares first.
+std::vector<const Role*> playersByShare(World& world, uint32_t packetId) {
+  std::vector<Share> shares = packetsOfToday(world).grabs[packetId];
   std::ranges::sort(shares, std::greater(), &Share::amount);
+
   std::vector<const Role*> players;
   for (const Share& share : shares) {
-    if (const Role* player = session.world.player(share.role)) players.push_back(player);
+    if (const Role* player = world.player(share.role)) players.push_back(player);
   }
-  sendRanking(session, RankingOfShares, packetId, std::move(players));
+  return players;
+}
+
+void sendRankingBeforeOpening(Session& session, Reader& request) {
+  const uint32_t packetId = request.u32();
+  if (!allTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
+  sendDecidingValues(session);
+  sendRanking(session, RankingBeforeOpening, packetId, playersByValue(session.world, packetId));
+}
+
+void sendRankingOfShares(Session& session, Reader& request) {
+  const uint32_t packetId = request.u32();
+  if (!allTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
+  sendDecidingValues(session);
+  sendRanking(session, RankingOfShares, packetId, playersByShare(session.world, packetId));
 }
 
 // --- Grabbing ---
 
-// Returns whether players can grab their shares. They can from a second before noon on, because the countdowns of
-// clients may end early.
-bool arePacketsOpen(const World& world) {
-  const int64_t midnight = world.now() - world.localNow() % (1000 * kSecondsPerDay);
-  return world.hasPassed(midnight + 1000 * kOpeningTime);
+// Returns whether players can grab shares. They can from one second before noon on, because the countdowns of clients
+// are up to a second ahead.
+bool canGrabShares(const World& world) {
+  const int64_t millisecondsSinceMidnight = world.localNow() % (1000 * kSecondsPerDay);
+  const int64_t midnight = world.now() - millisecondsSinceMidnight;
+  const int64_t noon = midnight + 1000 * kOpeningTime;
+  return world.hasPassed(noon);
 }
 
 void grabShare(Session& session, Reader& request) {
   World& world = session.world;
   const uint32_t packetId = request.u32();
-  const uint32_t tierId = request.u32();
-  const uint32_t tierIndex = tierId - 1;
-  const auto packet = packetTiers().find(packetId);
-  const bool isKnown = packet != packetTiers().end() && tierIndex < packet->second.size();
+  const uint32_t requestedTier = request.u32();
+  const auto packet = allTiers().find(packetId);
+  const bool isKnown = packet != allTiers().end() && requestedTier >= 1 && requestedTier <= packet->second.size();
   if (!isKnown) return session.refuse(Refusal::NotPossible);
 
+  const uint32_t tierIndex = requestedTier - 1;
   const Tier& tier = packet->second[tierIndex];
   const uint32_t roleId = session.role->id;
-  Thing reward = tier.maxReward;
-  reward.count = randomAmount(world, tier);
+  Thing share = tier.largestShare;
+  share.count = randomAmount(world, tier);
 
   Transaction transaction(session);
-  transaction.require(arePacketsOpen(world), Refusal::NotOpen);
+  transaction.require(canGrabShares(world), Refusal::NotOpen);
   transaction.require(tier.includes(decidingValue(world, *session.role, packetId)), Refusal::NotPossible);
   transaction.require(!findShare(world, packetId, roleId), Refusal::DoneForToday);
   transaction.require(sharesLeft(world, packetId, tierIndex) > 0, Refusal::TooSlow);
-  transaction.addReward(reward);
+  transaction.addReward(share);
   if (!transaction.commit()) return;
 
-  addShare(world, packetId, tierIndex, {.role = roleId, .amount = reward.count});
+  storeShare(world, packetId, tierIndex, {.role = roleId, .amount = share.count});
   transaction.sendChanges();
-  const auto remainingShares = static_cast<uint32_t>(sharesLeft(world, packetId, tierIndex));
-  session.send(18, GrabShare, Body().u32(packetId).u32(tierId).u32(reward.count).u32(remainingShares));
+  const uint32_t remainingShares = sharesLeft(world, packetId, tierIndex);
+  session.send(18, GrabShare, Body().u32(packetId).u32(requestedTier).u32(share.count).u32(remainingShares));
   for (const auto& [otherRoleId, otherSession] : world.activeSessions) {
     if (otherSession != &session) sendSharesLeft(*otherSession, packetId, tierIndex);
   }
@@ -276,10 +309,9 @@ void grabShare(Session& session, Reader& request) {
 
 // --- Opening ---
 
-// Lets some random bots grab their shares.
-void grabForBots(World& world, uint32_t packetId) {
+// Lets some random bots grab their shares of a red packet.
+void grabForBots(World& world, uint32_t packetId, const std::vector<Tier>& tiers) {
   constexpr int kBots = 6;
-  const std::vector<Tier>& tiers = packetTiers().at(packetId);
   for (int i = 0; i < kBots; ++i) {
     const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
     const uint32_t value = decidingValue(world, *bot, packetId);
@@ -288,24 +320,28 @@ void grabForBots(World& world, uint32_t packetId) {
 
     const auto tierIndex = static_cast<uint32_t>(tier - tiers.begin());
     const uint32_t amount = randomAmount(world, *tier);
-    addShare(world, packetId, tierIndex, {.role = bot->id, .amount = amount});
+    storeShare(world, packetId, tierIndex, {.role = bot->id, .amount = amount});
   }
 }
 
-// Opens the packets at noon, and tells all players about it.
-void openPacketsIfDue(World& world) {
+void sendOpening(Session& session, uint32_t packetId, const std::vector<Tier>& tiers) {
   constexpr uint32_t kIsOpen = 1;
+  session.send(18, RedPacketOpened, Body().u32(packetId).u32(kIsOpen));
+  for (uint32_t i = 0; i < tiers.size(); ++i) {
+    sendSharesLeft(session, packetId, i);
+  }
+}
+
+// Opens the red packets at noon.
+void openRedPacketsIfDue(World& world) {
   EventPackets& packets = packetsOfToday(world);
   if (packets.opened || secondOfDay(world) < kOpeningTime) return;
-  packets.opened = true;
 
-  for (const auto& [packetId, tiers] : packetTiers()) {
-    grabForBots(world, packetId);
+  packets.opened = true;
+  for (const auto& [packetId, tiers] : allTiers()) {
+    grabForBots(world, packetId, tiers);
     for (const auto& [roleId, session] : world.activeSessions) {
-      session->send(18, PacketOpened, Body().u32(packetId).u32(kIsOpen));
-      for (uint32_t i = 0; i < tiers.size(); ++i) {
-        sendSharesLeft(*session, packetId, i);
-      }
+      sendOpening(*session, packetId, tiers);
     }
   }
 }
@@ -314,10 +350,10 @@ const AddArea eventPackets({
     .requestHandlers = {{18, GrabShare, grabShare},
                         {18, RankingBeforeOpening, sendRankingBeforeOpening},
                         {18, RankingOfShares, sendRankingOfShares}},
-    .onLogin = sendPackets,
-    .sendNewDay = sendPackets,
+    .onLogin = sendRedPackets,
+    .sendNewDay = sendRedPackets,
     .onLevelUp = sendDecidingValues,
-    .everySecond = openPacketsIfDue,
+    .everySecond = openRedPacketsIfDue,
 });
 
 }  // namespace

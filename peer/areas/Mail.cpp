@@ -1,5 +1,5 @@
-// Mails. The game sends them to players, often with things attached, which the player claims once. A new player finds
-// four mails. Each mail is deleted 30 days after the player has received it.
+// Mails. The game sends them to players, often with things attached, which the player can claim once. A new player
+// finds four mails. Each mail is deleted 30 days after the player's client has received it.
 #include <algorithm>
 #include <span>
 #include <string_view>
@@ -12,15 +12,14 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages. The replies have the sub ids of their requests.
+// Sub ids of the requests and messages. A reply has the sub id of its request.
 enum MailMessage : uint8_t {
   AllMails = 1,
   NewMail = 2,
   ClaimThings = 3,
-  DeleteMail = 4,
+  DeleteMail = 4,  // also sent for expired mails
 };
 
-constexpr int kDaysUntilDeletion = 30;
 constexpr size_t kMaxObjects = 4;  // attached to one mail
 
 // The mails of a role.
@@ -41,8 +40,9 @@ const Mail& storeMail(Role& role, Mail mail) {
   return mailbox.mails.emplace_back(std::move(mail));
 }
 
-// Marks the new mails as known to the player. The days until their deletion count from now on.
-void markAsKnown(const World& world, Mailbox& mailbox) {
+// Sets the day of deletion of all mails that the player's client receives for the first time.
+void setDaysOfDeletion(const World& world, Mailbox& mailbox) {
+  constexpr int kDaysUntilDeletion = 30;
   for (Mail& mail : mailbox.mails) {
     if (mail.known) continue;
     mail.known = true;
@@ -52,14 +52,17 @@ void markAsKnown(const World& world, Mailbox& mailbox) {
 
 bool isExpired(const World& world, const Mail& mail) { return mail.until <= world.today(); }
 
-// Returns whether the thing is an object, such as an item. Otherwise it is an amount of a currency.
+// --- Attached things ---
+
+// Returns whether the thing is an object: an item, a piece of equipment, a skill or a hero. Otherwise it is an amount
+// of a currency.
 bool isObject(const Thing& thing) { return thing.kind >= Thing::Item && thing.kind <= Thing::Hero; }
 
 std::vector<Thing> addUpEqualThings(const std::vector<Thing>& things) {
   std::vector<Thing> sums;
   for (const Thing& thing : things) {
-    const auto isEqual = [&](const Thing& sum) { return sum.kind == thing.kind && sum.id == thing.id; };
-    const auto sum = std::ranges::find_if(sums, isEqual);
+    const auto isSameThing = [&](const Thing& sum) { return sum.kind == thing.kind && sum.id == thing.id; };
+    const auto sum = std::ranges::find_if(sums, isSameThing);
     if (sum == sums.end()) {
       sums.push_back(thing);
     } else {
@@ -69,30 +72,32 @@ std::vector<Thing> addUpEqualThings(const std::vector<Thing>& things) {
   return sums;
 }
 
-// Returns the mail with some of the things attached, and further copies of the mail if it has no room for all objects.
-std::vector<Mail> distributeThings(const Mail& mailWithoutThings, const std::vector<Thing>& things) {
-  std::vector<Mail> mails{mailWithoutThings};
-  size_t objects = 0;  // in the last mail
+// Attaches the things to copies of the mail. There are as many copies as the objects need, but at least one.
+std::vector<Mail> attachThings(const Mail& mail, const std::vector<Thing>& things) {
+  std::vector<Mail> copies{mail};
+  size_t objectsInCopy = 0;
   for (const Thing& thing : things) {
-    const bool isFull = isObject(thing) && objects == kMaxObjects;
-    if (isFull) {
-      mails.push_back(mailWithoutThings);
-      objects = 0;
+    if (isObject(thing)) {
+      if (objectsInCopy == kMaxObjects) {
+        copies.push_back(mail);
+        objectsInCopy = 0;
+      }
+      ++objectsInCopy;
     }
-    if (isObject(thing)) ++objects;
-    mails.back().things.push_back(thing);
+    copies.back().things.push_back(thing);
   }
-  return mails;
+  return copies;
 }
 
 // --- Sending mails ---
 
-// Returns at most `maxSize` bytes of a UTF-8 text. If something is missing, the result ends with an ellipsis.
+// Returns the text if it has at most `maxSize` bytes. Otherwise, returns the beginning of the text and an ellipsis.
 std::string shorten(const std::string& text, size_t maxSize) {
   constexpr std::string_view kEllipsis = "…";
   if (text.size() <= maxSize) return text;
 
-  // The cut must be at the beginning of a character. All other bytes of a character begin with the bits 10.
+  // In UTF-8, all bytes of a character except the first one begin with the bits 10. The text must not be cut before
+  // such a byte.
   size_t size = maxSize - kEllipsis.size();
   while (size > 0 && (text[size] & 0xC0) == 0x80) {
     --size;
@@ -100,18 +105,24 @@ std::string shorten(const std::string& text, size_t maxSize) {
   return text.substr(0, size).append(kEllipsis);
 }
 
+// Returns the attached amount of a currency.
+uint32_t attachedAmount(const Mail& mail, Thing::Kind currency) {
+  const auto thing = std::ranges::find(mail.things, currency, &Thing::kind);
+  return thing == mail.things.end() ? 0 : thing->count;
+}
+
 // Returns the 389 bytes that describe a mail.
 Body mailRecord(const World& world, const Mail& mail) {
   constexpr size_t kRecordSize = 389;
-  constexpr size_t kTitleSize = 36, kTextSize = 300;  // with the final zeros
+  constexpr size_t kTitleSize = 36, kTextSize = 300;  // with a zero at the end
   const auto daysUntilDeletion = static_cast<uint32_t>(mail.until - world.today());
+  const std::string title = shorten(mail.title, kTitleSize - 1);
+  const std::string text = shorten(mail.text, kTextSize - 1);
 
   Body body;
-  body.u32(mail.id).u32(daysUntilDeletion).u8(mail.taken);
-  body.text(shorten(mail.title, kTitleSize - 1), kTitleSize).text(shorten(mail.text, kTextSize - 1), kTextSize);
+  body.u32(mail.id).u32(daysUntilDeletion).u8(mail.taken).text(title, kTitleSize).text(text, kTextSize);
   for (const Thing::Kind currency : {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints}) {
-    const auto thing = std::ranges::find(mail.things, currency, &Thing::kind);
-    body.u32(thing == mail.things.end() ? 0 : thing->count);
+    body.u32(attachedAmount(mail, currency));
   }
 
   size_t objects = 0;
@@ -141,28 +152,32 @@ void sendAllMails(Session& session) {
 
 // --- Requests ---
 
+// Sends the objects that the player has claimed. The currencies follow as new balances.
+void sendClaimedThings(Session& session, const Transaction& transaction) {
+  uint8_t count = 0;
+  Body records;
+  for (const Gain& gain : transaction.gains()) {
+    if (!isObject(gain.thing)) continue;
+    records.raw(reward(gain).bytes());
+    ++count;
+  }
+  session.send(16, ClaimThings, Body().u8(count).raw(records.bytes()));
+  transaction.sendBalances();
+}
+
 void claimThings(Session& session, Reader& request) {
   const uint32_t mailId = request.u32();
   std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
   const auto mail = std::ranges::find(mails, mailId, &Mail::id);
-  const bool isKnown = mail != mails.end();
+  const bool isClaimable = mail != mails.end() && !mail->taken;
+  if (!isClaimable) return session.refuse(Refusal::NotPossible);
 
   Transaction transaction(session);
-  transaction.require(isKnown && !mail->taken, Refusal::NotPossible).withoutStats();
-  if (isKnown) transaction.addReward(mail->things);
+  transaction.addReward(mail->things).withoutStats();
   if (!transaction.commit()) return;
-  mail->taken = true;
 
-  // The reply contains only objects. The currencies follow with the new balances.
-  std::vector<Gain> objects = transaction.gains();
-  std::erase_if(objects, [](const Gain& gain) { return !isObject(gain.thing); });
-  Body reply;
-  reply.u8(static_cast<uint8_t>(objects.size()));
-  for (const Gain& object : objects) {
-    reply.raw(reward(object).bytes());
-  }
-  session.send(16, ClaimThings, reply);
-  transaction.sendBalances();
+  mail->taken = true;
+  sendClaimedThings(session, transaction);
 }
 
 void deleteMail(Session& session, Reader& request) {
@@ -190,19 +205,17 @@ void addFirstMails(World&, Role& role) {
            ingots(30), silver(5000), {Thing::Honour, 0, 50}, item(500, 3), item(501, 2), item(502, 10), item(720)}});
 }
 
-void removeExpiredMails(Session& session) {
-  const auto isOld = [&](const Mail& mail) { return isExpired(session.world, mail); };
-  std::erase_if(session.role->state<Mailbox>().mails, isOld);
-}
-
+// Sends all mails, except for those that have expired, which are deleted.
 void sendMailbox(Session& session) {
-  markAsKnown(session.world, session.role->state<Mailbox>());
-  removeExpiredMails(session);
+  const World& world = session.world;
+  Mailbox& mailbox = session.role->state<Mailbox>();
+  setDaysOfDeletion(world, mailbox);
+  std::erase_if(mailbox.mails, [&world](const Mail& mail) { return isExpired(world, mail); });
   sendAllMails(session);
 }
 
-// Sends the changes of a new day. Clients keep expired mails until the server deletes them. All other mails have one
-// day less until their deletion, so they are sent again.
+// Sends the mailbox of a new day to a client that already has the mails. It keeps expired mails until the server
+// deletes them. The other mails are sent again, because they have one day less until their deletion.
 void sendMailboxOfNewDay(Session& session) {
   for (const Mail& mail : session.role->state<Mailbox>().mails) {
     if (isExpired(session.world, mail)) session.send(16, DeleteMail, Body().u32(mail.id));
@@ -223,11 +236,11 @@ void sendMail(World& world, Role& role, Mail mail) {
   constexpr uint32_t kReplacedMail = 0;  // none
   const std::vector<Thing> things = addUpEqualThings(std::exchange(mail.things, {}));
   Session* session = world.sessionOf(role.id);
-  for (Mail& part : distributeThings(mail, things)) {
-    const Mail& stored = storeMail(role, std::move(part));
+  for (Mail& copy : attachThings(mail, things)) {
+    const Mail& storedMail = storeMail(role, std::move(copy));
     if (!session) continue;
-    markAsKnown(world, role.state<Mailbox>());
-    session->send(16, NewMail, mailRecord(world, stored).u32(kReplacedMail));
+    setDaysOfDeletion(world, role.state<Mailbox>());
+    session->send(16, NewMail, mailRecord(world, storedMail).u32(kReplacedMail));
   }
 }
 

@@ -9,10 +9,10 @@
 
 namespace peer {
 
-// Allows saved structs, such as Mail, to contain things.
+// Lets saved structs, such as Mail, contain things.
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Thing, kind, id, count)
 
-// A mail from the game to a player. He can claim the attached things, and delete the mail.
+// A mail from the game to a player. The player can claim the attached things once, and delete the mail.
 struct Mail {
   uint32_t id = 0;  // unique among the role's mails
 
@@ -20,13 +20,13 @@ struct Mail {
   std::string title;
   std::string text;
 
-  // The attachments. There is room for four objects, and for one amount each of ingots, silver, honour and forge
-  // points. sendMail() accepts more.
+  // The attached things. Clients receive at most four objects (items, equipment, skills and heroes), and one amount
+  // each of ingots, silver, honour and forge points.
   std::vector<Thing> things;
-  bool taken = false;  // the attachments are claimed
+  bool taken = false;  // the things are claimed
 
-  // The mail is deleted 30 days after the player's client has received it. `known` says whether it has, and `until` is
-  // the day of the deletion, in days since 1970.
+  // Whether the player's client has received the mail. From then on, `until` is the day on which the mail is deleted,
+  // in days since 1970.
   bool known = false;
   int64_t until = 0;
 
@@ -35,8 +35,8 @@ struct Mail {
 
 // Stores a mail for the role. If the player is in the game, also sends it to him.
 //
-// Adds up equal things. If one mail has no room for all objects, sends several with the same text. So pass everything
-// with the same cause in one call:
+// Adds up equal things. If more than four objects remain, sends several mails with the same text. So attach everything
+// that has the same cause to one mail:
 //
 //   if (Role* winner = world.roles.find(id)) sendMail(world, *winner, {.title = "擂台奖励", .things = {ingots(50)}});
 void sendMail(World& world, Role& role, Mail mail);

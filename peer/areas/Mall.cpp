@@ -1,8 +1,10 @@
 // The mall.
 //
-// - Its goods change every day. The player can also pay ingots to have them replaced at once, and pays more each time.
-// - Treasures are rarer goods, for players from VIP level 8 on. A victory over the boss of a chapter can invite other
-//   players for one day.
+// - It has nine offers, which change every day. The player can also pay ingots to restock it at once, and pays more
+// each
+//   time.
+// - Its second shop sells treasures, which are rarer goods. It is open to players from VIP level 8 on. All others need
+//   an invitation, which they can get by a victory over the boss of a chapter. It is valid until midnight.
 // - The money tree gives silver for ingots. The VIP level decides how often the player can shake it each day.
 #include <algorithm>
 #include <iterator>
@@ -17,42 +19,43 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages. The replies have the sub ids of their requests.
+// Sub ids of the requests and messages. A reply has the sub id of its request.
 enum MallMessage : uint8_t {
   ShakeMoneyTree = 1,
-  ListGoods = 10,
-  GoodsHaveChanged = 11,
-  ReplaceGoods = 12,
+  ViewGoods = 10,
+  NewGoods = 11,
+  RestockGoods = 12,
   BuyGoods = 13,
-  ListTreasures = 26,
-  ReplaceTreasures = 27,
+  ViewTreasures = 26,
+  RestockTreasures = 27,
   BuyTreasures = 28,
 };
 
-// A role's offers in the mall, and the day's counters.
+// The role's offers in the mall, and its numbers of the day.
 struct Mall {
   static constexpr const char* kName = "mall";
 
-  // Empty until the player looks at them.
+  // The offers of the two shops. Empty until the player views the shop.
   std::vector<Offer> offers;
   std::vector<Offer> treasureOffers;
 
-  // How often the player has paid for other offers, and shaken the money tree.
+  // How often the player has paid to restock the two shops.
   int refreshes = 0;
   int treasureRefreshes = 0;
-  int shakes = 0;
 
-  bool isInvited = false;  // to the treasures, whatever the VIP level is
+  int shakes = 0;          // of the money tree
+  bool isInvited = false;  // can buy treasures on any VIP level
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, offers, treasureOffers, refreshes, treasureRefreshes, shakes,
                                               isInvited)
 };
 
 // --- Offers ---
-// The columns of these lists are the kind of the goods, their id and number, the currency and the price.
 
-// The mall has these goods every day, for players who lack the items for the primordial spirit (508) or for acupoints
-// (6010). In the first case, the client even offers to open the mall.
+// Each line of these three lists has the kind of the goods, their id, their number, the currency and the price.
+
+// Offers that the mall has every day. Players need these items for the primordial spirit (508) and for acupoints
+// (6010). If a player lacks the first one, the client even offers to open the mall.
 constexpr Offer kPermanentOffers[] = {
     {Thing::Item, 508, 5, Thing::Silver, 20000},
     {Thing::Item, 6010, 10, Thing::Silver, 30000},
@@ -77,39 +80,43 @@ constexpr Offer kTreasureOffers[] = {
     {Thing::Hero, 13, 1, Thing::Ingots, 880},
 };
 
-void chooseGoods(World& world, Role& role) {
+// Replaces the goods of the mall.
+void restockGoods(World& world, Role& role) {
   constexpr size_t kOffers = 9;
   std::vector<Offer>& offers = role.state<Mall>().offers;
+
+  // The permanent offers come first, and are sorted, so that they have the same places every day.
   offers = choose(world, role, kPermanentOffers, std::size(kPermanentOffers));
-  std::ranges::sort(offers, {}, &Offer::id);  // the same places every day
+  std::ranges::sort(offers, {}, &Offer::id);
 
   const std::vector<Offer> changingOffers = choose(world, role, kChangingOffers, kOffers - offers.size());
   offers.insert(offers.end(), changingOffers.begin(), changingOffers.end());
 }
 
-void chooseTreasures(World& world, Role& role) {
+void restockTreasures(World& world, Role& role) {
   constexpr size_t kOffers = 3;
   role.state<Mall>().treasureOffers = choose(world, role, kTreasureOffers, kOffers);
 }
 
-// Sends the offers of a shop, and how often the player has paid today for other offers.
-void sendOffers(Session& session, MallMessage subId, int refreshes, const std::vector<Offer>& offers) {
-  // Index of the next time at which the goods change. The table ShopRefreshTime has only one time, which is midnight.
+// Sends the offers of a shop, and how often the player has paid to restock it today.
+void sendShop(Session& session, MallMessage subId, int restocks, const std::vector<Offer>& offers) {
+  // Clients expect the index of the next time at which the goods change. The table ShopRefreshTime has only one time,
+  // which is midnight.
   constexpr uint8_t kNextChange = 0;
   const Body list = goodsList(offers);
-  session.send(12, subId, Body().u16(static_cast<uint16_t>(refreshes)).u8(kNextChange).raw(list.bytes()));
+  session.send(12, subId, Body().u16(static_cast<uint16_t>(restocks)).u8(kNextChange).raw(list.bytes()));
 }
 
 // --- Goods ---
 
 void sendGoods(Session& session, Reader&) {
-  const Mall& mall = session.role->state<Mall>();
-  if (mall.offers.empty()) chooseGoods(session.world, *session.role);
-  sendOffers(session, ListGoods, mall.refreshes, mall.offers);
+  Mall& mall = session.role->state<Mall>();
+  if (mall.offers.empty()) restockGoods(session.world, *session.role);
+  sendShop(session, ViewGoods, mall.refreshes, mall.offers);
 }
 
-void replaceGoods(Session& session, Reader&) {
-  constexpr int kMall = 1;
+void buyNewGoods(Session& session, Reader&) {
+  constexpr int kMall = 1;  // number of the shop in the table of prices
   Mall& mall = session.role->state<Mall>();
   const std::optional<uint32_t> price = refreshPrice(session.world, kMall, mall.refreshes + 1);
 
@@ -118,8 +125,8 @@ void replaceGoods(Session& session, Reader&) {
   if (!transaction.commit()) return;
 
   ++mall.refreshes;
-  chooseGoods(session.world, *session.role);
-  session.send(12, ReplaceGoods, goodsList(mall.offers));
+  restockGoods(session.world, *session.role);
+  session.send(12, RestockGoods, goodsList(mall.offers));
   transaction.sendBalances();
 }
 
@@ -129,38 +136,39 @@ void buyGoods(Session& session, Reader& request) {
 
 // --- Treasures ---
 
-// VipShopTimes: replacements of treasures by VIP level. On each day, the n-th replacement costs n times the step.
+// VipShopTimes, by VIP level: how often the player can restock the treasures each day, and the price. The second time
+// costs twice the basic price, the third time three times, and so on.
 namespace TreasureColumn {
-enum : size_t { ReplacementsPerDay = 1, PriceStep = 2 };
+enum : size_t { RestocksPerDay = 1, BasicPrice = 2 };
 }
 
 bool canBuyTreasures(const Role& role) {
-  constexpr int kVipLevel = 8;
-  return role.vip >= kVipLevel || role.state<Mall>().isInvited;
+  constexpr int kMinVipLevel = 8;
+  return role.vip >= kMinVipLevel || role.state<Mall>().isInvited;
 }
 
 void sendTreasures(Session& session) {
-  const Mall& mall = session.role->state<Mall>();
-  if (mall.treasureOffers.empty()) chooseTreasures(session.world, *session.role);
-  sendOffers(session, ListTreasures, mall.treasureRefreshes, mall.treasureOffers);
+  Mall& mall = session.role->state<Mall>();
+  if (mall.treasureOffers.empty()) restockTreasures(session.world, *session.role);
+  sendShop(session, ViewTreasures, mall.treasureRefreshes, mall.treasureOffers);
 }
 
-void replaceTreasures(Session& session, Reader&) {
+void buyNewTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
   const Row& row = session.world.tables["VipShopTimes"][role.vip];
-  const int replacement = mall.treasureRefreshes + 1;
-  const auto price = static_cast<uint32_t>(replacement * row.number(TreasureColumn::PriceStep));
+  const int restock = mall.treasureRefreshes + 1;  // number of this one today
+  const auto price = static_cast<uint32_t>(restock * row.number(TreasureColumn::BasicPrice));
 
   Transaction transaction(session);
   transaction.require(canBuyTreasures(role), Refusal::VipTooLow);
-  transaction.require(replacement <= row.number(TreasureColumn::ReplacementsPerDay), Refusal::DoneForToday);
+  transaction.require(restock <= row.number(TreasureColumn::RestocksPerDay), Refusal::DoneForToday);
   transaction.addCost(ingots(price));
   if (!transaction.commit()) return;
 
-  ++mall.treasureRefreshes;
-  chooseTreasures(session.world, role);
-  session.send(12, ReplaceTreasures);
+  mall.treasureRefreshes = restock;
+  restockTreasures(session.world, role);
+  session.send(12, RestockTreasures);
   sendTreasures(session);
   transaction.sendBalances();
 }
@@ -172,7 +180,7 @@ void buyTreasures(Session& session, Reader& request) {
 
 // --- The money tree ---
 
-// Moneytree: the shakes of a day.
+// Moneytree: the first shake of the day, the second one, and so on.
 namespace ShakeColumn {
 enum : size_t {
   Price = 1,  // ingots
@@ -188,28 +196,28 @@ uint32_t silverFromShake(int playerLevel, int tier) {
 void shakeMoneyTree(Session& session, Reader& request) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
+  const int64_t requestedShakes = request.u32();
   const int shakesPerDay = session.world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Shakes);
   const int shakesLeft = shakesPerDay - mall.shakes;
-  const uint32_t requestedShakes = request.u32();
-  const bool isAllowed = static_cast<int64_t>(requestedShakes) <= shakesLeft;
+  if (requestedShakes == 0) return session.refuse(Refusal::NotPossible);
+  if (requestedShakes > shakesLeft) return session.refuse(Refusal::DoneForToday);
 
+  const int shakesAfterwards = mall.shakes + static_cast<int>(requestedShakes);
   uint32_t price = 0;
-  uint32_t silverGained = 0;
-  if (isAllowed) {
-    for (int i = 1; i <= static_cast<int>(requestedShakes); ++i) {
-      const Row& shake = session.world.tables["Moneytree"][mall.shakes + i];
-      price += static_cast<uint32_t>(shake.number(ShakeColumn::Price));
-      silverGained += silverFromShake(role.level, shake.number(ShakeColumn::Tier));
-    }
+  uint32_t gainedSilver = 0;
+  for (int number = mall.shakes + 1; number <= shakesAfterwards; ++number) {
+    const Row& shake = session.world.tables["Moneytree"][number];
+    price += static_cast<uint32_t>(shake.number(ShakeColumn::Price));
+    gainedSilver += silverFromShake(role.level, shake.number(ShakeColumn::Tier));
   }
 
   Transaction transaction(session);
-  transaction.require(requestedShakes > 0, Refusal::NotPossible).require(isAllowed, Refusal::DoneForToday);
-  transaction.addCost(ingots(price)).addReward(silver(silverGained));
+  transaction.addCost(ingots(price)).addReward(silver(gainedSilver));
   if (!transaction.commit()) return;
 
-  mall.shakes += static_cast<int>(requestedShakes);
-  session.send(12, ShakeMoneyTree, Body().u32(static_cast<uint32_t>(mall.shakes)).u32(silverGained).u32(price));
+  mall.shakes = shakesAfterwards;
+  const auto shakesToday = static_cast<uint32_t>(mall.shakes);
+  session.send(12, ShakeMoneyTree, Body().u32(shakesToday).u32(gainedSilver).u32(price));
   transaction.sendBalances();
 }
 
@@ -219,18 +227,18 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
   record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes));
 }
 
-// Removes all offers, so that new ones are chosen as soon as the player looks at them.
+// Resets the numbers of the day, and removes all offers. The next time that the player views a shop, it gets new ones.
 void startDay(World&, Role& role) { role.state<Mall>() = {}; }
 
-void sendNewDay(Session& session) { session.send(12, GoodsHaveChanged); }
+void sendNewDay(Session& session) { session.send(12, NewGoods); }
 
 const AddArea mall({
     .requestHandlers = {{12, ShakeMoneyTree, shakeMoneyTree},
-                        {12, ListGoods, sendGoods},
-                        {12, ReplaceGoods, replaceGoods},
+                        {12, ViewGoods, sendGoods},
+                        {12, RestockGoods, buyNewGoods},
                         {12, BuyGoods, buyGoods},
-                        {12, ListTreasures, [](Session& session, Reader&) { sendTreasures(session); }},
-                        {12, ReplaceTreasures, replaceTreasures},
+                        {12, ViewTreasures, [](Session& session, Reader&) { sendTreasures(session); }},
+                        {12, RestockTreasures, buyNewTreasures},
                         {12, BuyTreasures, buyTreasures}},
     .fillPlayerRecord = fillPlayerRecord,
     .onDayStart = startDay,

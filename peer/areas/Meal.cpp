@@ -6,27 +6,28 @@
 namespace peer {
 namespace {
 
-// The replies have the same sub ids. The server also sends MealStatus by itself.
+// Sub ids of the requests and of their replies. The server also sends MealStatus by itself.
 enum MealRequest : uint8_t { EatMeal = 32, MealStatus = 33 };
 
 enum MealOfDay : int { NoMeal = 0, Lunch = 1, Dinner = 2 };
 
-// A role's last meal of the day.
+// A role's meals.
 struct Meal {
   static constexpr const char* kName = "meal";
-  int eaten = NoMeal;  // a MealOfDay
+  int eaten = NoMeal;  // today's last meal, a MealOfDay
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Meal, eaten)
 };
 
 // The state that all roles share.
 struct Kitchen {
   static constexpr const char* kName = "kitchen";
-  int serves = NoMeal;  // last MealOfDay that was announced to the players
+  int serves = NoMeal;  // last announced meal, a MealOfDay
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Kitchen, serves)
 };
 
 MealOfDay currentMeal(const World& world) {
-  const int64_t hour = world.localNow() / (3600 * 1000) % 24;
+  constexpr int64_t kMillisecondsPerHour = 3600 * 1000;
+  const int64_t hour = world.localNow() / kMillisecondsPerHour % 24;
   if (hour == 12 || hour == 13) return Lunch;
   if (hour == 18 || hour == 19) return Dinner;
   return NoMeal;
@@ -37,6 +38,7 @@ bool canEat(const Session& session) {
   return meal != NoMeal && session.role->state<Meal>().eaten != meal;
 }
 
+// Sends whether the player can eat now.
 void sendMealStatus(Session& session) { session.send(2, MealStatus, Body().u32(canEat(session))); }
 
 void eatMeal(Session& session, Reader&) {
@@ -52,8 +54,8 @@ void eatMeal(Session& session, Reader&) {
   session.send(2, EatMeal, Body().u32(kIsEaten));
 }
 
-// Tells all players when a meal begins or ends.
-void announceMeal(World& world) {
+// When a meal begins or ends, sends all players whether they can eat now.
+void updateMeal(World& world) {
   const MealOfDay meal = currentMeal(world);
   Kitchen& kitchen = world.shared<Kitchen>();
   if (kitchen.serves == meal) return;
@@ -71,7 +73,7 @@ const AddArea meal({
                         {2, MealStatus, [](Session& session, Reader&) { sendMealStatus(session); }}},
     .onLogin = sendMealStatus,
     .onDayStart = startDay,
-    .everySecond = announceMeal,
+    .everySecond = updateMeal,
 });
 
 }  // namespace

@@ -1,6 +1,7 @@
-// Players and what they see of each other: signatures, names, the lead heroes of other players, and titles.
+// What players show each other: names, signatures, titles and lead heroes.
 //
-// A new name costs 200 ingots. A player gets his first title at once, and a further one every 20 levels, up to five.
+// A new name costs 200 ingots. A player has a title from the beginning, and gets a further one every 20 levels, up to
+// five.
 #include <algorithm>
 #include <string>
 #include <utility>
@@ -17,9 +18,9 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages with main id 2. The replies have the sub ids of their requests.
+// Sub ids of main id 2. A reply has the sub id of its request.
 enum PeopleMessage : uint8_t { SetSignature = 37, ShowPlayer = 38, Titles = 41, Rename = 94 };
-// Sub ids of the requests with main id 13.
+// Sub ids of main id 13, which has only requests.
 enum ChatRequest : uint8_t { TextSent = 1, BattlePageClosed = 2 };
 
 constexpr size_t kNameSize = 24;
@@ -50,7 +51,24 @@ void rename(Session& session, Reader& request) {
   transaction.sendBalances();
 }
 
+// Sends the titles that the player has reached. He always bears the highest one.
+void sendTitles(Session& session) {
+  constexpr int kTitles = 5, kLevelsPerTitle = 20;
+  const int highestTitle = std::min(1 + session.role->level / kLevelsPerTitle, kTitles);
+  const uint64_t titleMask = (uint64_t{1} << highestTitle) - 1;  // bit n for title n + 1
+  session.send(2, Titles, Body().u64(titleMask).i32(highestTitle));
+}
+
 // --- Other players ---
+
+// Returns all properties of a hero, as messages contain them.
+Body propertyList(const World& world, const Role& player, const Hero& hero) {
+  Body properties;
+  for (const float property : totalProperties(world, player, hero)) {
+    properties.f32(property);
+  }
+  return properties;
+}
 
 // Returns the 1075 bytes that describe a player's lead hero and his equipment.
 Record leadHeroDetails(const World& world, const Role& player) {
@@ -66,12 +84,7 @@ Record leadHeroDetails(const World& world, const Role& player) {
   details.set<uint16_t>(97, leadHero.id);
   details.set<uint16_t>(99, player.level);
   details.set<int32_t>(101, leadHeroCombatPower(world, player));
-
-  Body properties;
-  for (const float property : totalProperties(world, player, leadHero)) {
-    properties.f32(property);
-  }
-  details.put(105, properties);
+  details.put(105, propertyList(world, player, leadHero));
 
   for (const Equipment& piece : player.equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
@@ -87,17 +100,9 @@ void showPlayer(Session& session, Reader& request) {
   const uint32_t roleId = request.u32();
   const Role* player = session.world.player(roleId);
   if (!player) return session.refuse(Refusal::NotPossible);
-  session.send(2, ShowPlayer, Body().raw(leadHeroDetails(session.world, *player).bytes()));
-}
 
-// --- Titles ---
-
-// Sends the titles that the player has reached. He always shows the highest one.
-void sendTitles(Session& session) {
-  constexpr int kTitles = 5, kLevelsPerTitle = 20;
-  const int highestTitle = std::min(1 + session.role->level / kLevelsPerTitle, kTitles);
-  const uint64_t titleMask = (uint64_t{1} << highestTitle) - 1;  // bit n for title n + 1
-  session.send(2, Titles, Body().u64(titleMask).i32(highestTitle));
+  const Record details = leadHeroDetails(session.world, *player);
+  session.send(2, ShowPlayer, Body().raw(details.bytes()));
 }
 
 // --- Chat ---
@@ -105,7 +110,8 @@ void sendTitles(Session& session) {
 // Counts a chat text for the daily tasks. The text itself goes through other servers.
 void countText(Session& session, Reader&) { session.role->countAction(DailyAction::Chat); }
 
-// Clients report that their battle page has closed, even after the player has logged out. The server ignores it.
+// Does nothing. Clients report that their battle page has closed. They do this even after the player has logged out, so
+// the handler is for anyone.
 void ignoreClosedBattlePage(Session&, Reader&) {}
 
 const AddArea people({

@@ -3,14 +3,17 @@
 // A purchase begins at the web server. The client asks it for an order, and pays with the number of the order. Then the
 // payment service reports the payment to the web server, and the player receives what he has bought.
 //
-// The first purchase of most offers brings twice their ingots. The month card and the week card bring further ingots
-// every day for a month or a week, and the supreme card for ever. The sum of all recharges decides the VIP level, and
-// each VIP level has a package of goods that the player can buy once. There are also gifts: a large one for the first
-// recharge, and a small one for each recharge, up to a limit.
+// - Ingots: the first purchase of most offers brings twice their ingots.
+// - Cards: the month card and the week card bring further ingots every day for a month or a week, and the supreme card
+//   for ever. Welfare.cpp pays them.
+// - VIP levels: the sum of all recharges decides the player's level. For each level, he can buy a package of goods
+// once.
+// - Gifts: a large one for the first recharge, and a small one for each recharge, up to a limit.
 #include <sodium.h>
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <map>
 #include <optional>
 #include <string>
@@ -25,7 +28,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages. The replies have the sub ids of their requests.
+// Sub ids of the requests and messages. A reply has the sub id of its request.
 enum PlayerMessage : uint8_t { BuyVipPackage = 44 };  // main id 2
 enum ShopMessage : uint8_t {                          // main id 12
   ClaimRechargeGift = 5,
@@ -37,14 +40,14 @@ enum ShopMessage : uint8_t {                          // main id 12
 // A role's recharges, and the gifts for them.
 struct Recharges {
   static constexpr const char* kName = "recharges";
-  static constexpr size_t kGifts = 10;
 
-  uint32_t offers = 0;     // offers that the player has bought: bit n for offer n + 1
-  uint32_t vipGifts = 0;   // packages that he has bought: bit n for VIP level n
+  uint32_t offers = 0;     // mask of the offers that the player has bought: bit n for offer n + 1
+  uint32_t vipGifts = 0;   // mask of the VIP packages that he has bought: bit n for VIP level n
   bool firstGift = false;  // he has claimed the gift for the first recharge
 
-  // The gifts for each recharge, by their index in Chargegift: how often he has claimed them, and how often his
-  // recharges allow it. Only the first one is in use.
+  // The gifts for each recharge, by index of their row in Chargegift: how often the player has claimed them, and how
+  // often his recharges allow it. The table has only the first one, but messages have room for ten.
+  static constexpr size_t kGifts = 10;
   std::array<int, kGifts> giftsTaken{};
   std::array<int, kGifts> giftsAllowed{};
 
@@ -66,7 +69,7 @@ enum : size_t {
 };
 }
 
-// Returns the offer with this number of ingots, or null. The number identifies the offer.
+// Returns the offer with this number of ingots, or null. Each offer has another number.
 const Row* findOffer(const World& world, int ingotCount) {
   for (const Row& offer : world.tables["ShopRecharge"]) {
     if (offer.number(OfferColumn::Ingots) == ingotCount) return &offer;
@@ -76,12 +79,13 @@ const Row* findOffer(const World& world, int ingotCount) {
 
 bool isCard(int offerId) { return offerId == WeekCard || offerId == MonthCard || offerId == SupremeCard; }
 
+// Returns the bit of an offer in masks of bought offers.
 uint32_t offerBit(int offerId) { return 1u << (offerId - 1); }
 
 // --- Messages ---
 
-// Returns the states of the first recharge and its gift: bit 4 is set if the player has recharged, and bit 0 if he has
-// claimed the gift.
+// Returns two flags for clients: bit 4 is set if the player has ever recharged, and bit 0 if he has claimed the gift
+// for it.
 uint8_t firstRechargeState(const Role& role) {
   const bool hasRecharged = role.recharged > 0;
   const bool isGiftClaimed = role.state<Recharges>().firstGift;
@@ -99,8 +103,8 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
   record.set<uint32_t>(560, recharges.vipGifts);
 }
 
-// Sends the remaining aptitude trainings and explorations of the day, whose numbers depend on the VIP level, and the
-// gifts for recharges. The message consists of three parts of the player record.
+// Sends how many aptitude trainings and explorations the player has left today, and how often he can claim the gifts
+// for recharges. His VIP level decides the daily numbers. The message consists of three parts of the player record.
 void sendLimitsAndGifts(Session& session) {
   constexpr size_t kTrainings = 108, kTrainingsSize = 2;
   constexpr size_t kExplorations = 46, kExplorationsSize = 4;
@@ -114,6 +118,7 @@ void sendLimitsAndGifts(Session& session) {
   session.send(12, LimitsAndGifts, body);
 }
 
+// Sends everything that a recharge has changed.
 void sendRecharge(Session& session, const std::string& orderId) {
   const Role& role = *session.role;
   sendTriple(session);
@@ -137,8 +142,10 @@ int vipLevelFor(const World& world, uint32_t recharged) {
   return vipLevel;
 }
 
-// Gives the role the ingots of an offer, and marks the offer as bought. Except for cards, the first purchase can bring
-// three times the ingots during a certain board event, or else twice.
+// Gives the role the ingots of an offer, and marks the offer as bought.
+//
+// While the board event "triple recharge" runs, the first purchase of an offer in each week brings three times its
+// ingots. Otherwise, the very first purchase of most offers brings twice their ingots. Cards never bring more.
 void giveIngots(World& world, Role& role, const Row& offer) {
   const int offerId = offer.number(OfferColumn::Id);
   const uint32_t bit = offerBit(offerId);
@@ -158,22 +165,24 @@ void giveIngots(World& world, Role& role, const Row& offer) {
   give(world, role, ingots(factor * static_cast<uint32_t>(offer.number(OfferColumn::Ingots))));
 }
 
-void addCardDays(Cards& cards, int offerId) {
+// Gives the player the card that the offer contains, if it does.
+void giveCard(Cards& cards, int offerId) {
   if (offerId == MonthCard) cards.month.days += 30;
   if (offerId == WeekCard) cards.week.days += 7;
   if (offerId == SupremeCard) cards.supreme = true;
 }
 
-// Gives the role what it has bought, and tells the player if he is in the game.
+// Gives the role what it has bought. If the player is in the game, also sends him the changes.
 void receiveRecharge(World& world, Role& role, const Row& offer, const std::string& orderId) {
-  // The role of a player who is away is still in its last day. But the recharge belongs to today.
+  // The role of a player who is away is still in the day on which he left. The recharge belongs to today, so today
+  // begins first.
   Session* session = world.sessionOf(role.id);
   if (!session) startNewDayIfDue(world, role);
 
   const auto ingotCount = static_cast<uint32_t>(offer.number(OfferColumn::Ingots));
   const auto price = static_cast<uint32_t>(offer.number(OfferColumn::Price));
   giveIngots(world, role, offer);
-  addCardDays(role.state<Cards>(), offer.number(OfferColumn::Id));
+  giveCard(role.state<Cards>(), offer.number(OfferColumn::Id));
   ++role.state<Recharges>().giftsAllowed[0];
   role.state<Ledger>().recharge(ingotCount, price);
 
@@ -200,9 +209,15 @@ struct Orders {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Orders, open)
 };
 
-// Option of the program that simulates faults. With the value "refuse", the web server refuses all orders. With
-// "silent", it never replies to them.
+// Program option for a faulty web server. With the value "refuse", it refuses all orders. With "silent", it never
+// replies to them.
 constexpr const char* kOrdersOption = "--orders";
+
+// Returns the value of kOrdersOption, or "" without the option.
+std::string faultOfOrders(const World& world) {
+  const auto option = world.settings.more.find(kOrdersOption);
+  return option == world.settings.more.end() ? "" : option->second;
+}
 
 // Returns a number from a web form, or 0 if the form lacks the field.
 int numberIn(const WebPage::Form& form, const std::string& field) {
@@ -220,10 +235,10 @@ std::string makeOrderId() {
   return id;
 }
 
-// Web page: creates an order and returns its id, or returns "fail".
+// Web page on which clients order an offer. Returns the id of the new order, or "fail". Returns nothing if the client
+// must not receive a reply.
 std::optional<std::string> createOrder(World& world, const WebPage::Form& form) {
-  const auto option = world.settings.more.find(kOrdersOption);
-  const std::string fault = option == world.settings.more.end() ? "" : option->second;
+  const std::string fault = faultOfOrders(world);
   if (fault == "silent") return std::nullopt;
 
   const Order order{.role = static_cast<uint32_t>(numberIn(form, "playerId")), .ingots = numberIn(form, "ingots")};
@@ -235,8 +250,8 @@ std::optional<std::string> createOrder(World& world, const WebPage::Form& form) 
   return id;
 }
 
-// Web page: the payment service reports that an order is paid. It may report the same order several times, so the order
-// is removed.
+// Web page on which the payment service reports that an order is paid. The service can report the same order several
+// times, but the player must receive it only once. So the order is removed.
 std::optional<std::string> confirmPayment(World& world, const WebPage::Form& form) {
   std::map<std::string, Order>& openOrders = world.shared<Orders>().open;
   const auto field = form.find("order");
@@ -251,22 +266,14 @@ std::optional<std::string> confirmPayment(World& world, const WebPage::Form& for
   return "ok";
 }
 
-// --- Packages and gifts ---
+// --- VIP packages ---
 
 // VipGift: a package of goods for each VIP level.
 namespace PackageColumn {
 enum : size_t {
   VipLevel = 0,
   Price = 2,  // ingots
-  Goods = 3   // five things
-};
-}
-
-// Chargegift: the gifts for each recharge.
-namespace RechargeGiftColumn {
-enum : size_t {
-  Rewards = 2,  // six things
-  Limit = 20    // number of times that a player can claim the gift
+  Goods = 3   // first of five things
 };
 }
 
@@ -274,20 +281,22 @@ void buyVipPackage(Session& session, Reader& request) {
   constexpr size_t kThings = 5;
   const int vipLevel = request.u8();
   const Row& package = session.world.tables["VipGift"][vipLevel];
-  uint32_t& boughtPackages = session.role->state<Recharges>().vipGifts;
   const bool isKnown = vipLevel > 0 && package.number(PackageColumn::VipLevel) == vipLevel;
-  const bool canBeMarked = vipLevel < 32;  // has a bit in the mask
-  const bool isNew = canBeMarked && !(boughtPackages >> vipLevel & 1);
+
+  // A package that has no bit in the mask can't be marked as bought. So the player can't buy it.
+  uint32_t& boughtPackages = session.role->state<Recharges>().vipGifts;
+  const uint32_t bit = vipLevel < 32 ? 1u << vipLevel : 0;
+  const bool isAvailable = bit != 0 && !(boughtPackages & bit);
 
   Transaction transaction(session);
   transaction.require(isKnown, Refusal::NotPossible);
   transaction.require(session.role->vip >= vipLevel, Refusal::VipTooLow);
-  transaction.require(isNew, Refusal::DoneForToday);
+  transaction.require(isAvailable, Refusal::DoneForToday);
   transaction.addCost(ingots(static_cast<uint32_t>(package.number(PackageColumn::Price))));
   transaction.addReward(thingsAt(package, PackageColumn::Goods, kThings));
   if (!transaction.commit()) return;
 
-  boughtPackages |= 1u << vipLevel;
+  boughtPackages |= bit;
   Body reply;
   reply.u8(static_cast<uint8_t>(vipLevel)).u8(static_cast<uint8_t>(transaction.gains().size()));
   for (const Gain& gain : transaction.gains()) {
@@ -295,6 +304,16 @@ void buyVipPackage(Session& session, Reader& request) {
   }
   session.send(2, BuyVipPackage, reply);
   transaction.sendBalances();
+}
+
+// --- Gifts ---
+
+// Chargegift: the gifts for each recharge.
+namespace RechargeGiftColumn {
+enum : size_t {
+  Rewards = 2,  // first of six things
+  Limit = 20    // number of times that a player can claim the gift
+};
 }
 
 void claimRechargeGift(Session& session, Reader& request) {
@@ -317,20 +336,21 @@ void claimRechargeGift(Session& session, Reader& request) {
   Body reply;
   reply.u8(static_cast<uint8_t>(index)).u8(static_cast<uint8_t>(transaction.gains().size()));
   for (const Gain& gain : transaction.gains()) {
-    const auto kindInMessage = static_cast<uint8_t>(gain.thing.kind - Thing::Item);
+    const auto kindFromZero = static_cast<uint8_t>(gain.thing.kind - Thing::Item);
     const uint64_t skillOrCount = gain.thing.kind == Thing::Hero ? gain.innateSkill : gain.thing.count;
-    reply.u8(kindInMessage).u16(gain.thing.id).u64(gain.uid).u64(skillOrCount);
+    reply.u8(kindFromZero).u16(gain.thing.id).u64(gain.uid).u64(skillOrCount);
   }
   session.send(12, ClaimRechargeGift, reply);
 }
 
 void claimFirstGift(Session& session, Reader&) {
   constexpr size_t kFirstColumn = 0, kThings = 10, kRecordSize = 21;
-  const Row& gift = session.world.tables["firstchargegift"].back();
+  const Row& gift = session.world.tables["firstchargegift"].back();  // the only row
   bool& isClaimed = session.role->state<Recharges>().firstGift;
+  const bool hasRecharged = session.role->recharged > 0;
 
   Transaction transaction(session);
-  transaction.require(session.role->recharged > 0 && !isClaimed, Refusal::NotPossible).withoutStats();
+  transaction.require(hasRecharged && !isClaimed, Refusal::NotPossible).withoutStats();
   transaction.addReward(thingsAt(gift, kFirstColumn, kThings));
   if (!transaction.commit()) return;
 

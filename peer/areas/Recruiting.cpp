@@ -2,10 +2,10 @@
 //
 // - For silver, he can draw one partner at a time, and only a few each day. Some time must pass between two draws.
 // - For ingots, he can draw as often as he likes, one partner or ten at a time. These partners are the better ones, and
-//   each brings a skill book. Once a day, a single draw is free, and ten draws are cheaper.
+//   each brings a skill book. Once a day, a single draw is free, and ten draws cost a fifth less.
 //
-// Clients show the draws on two screens, one for partners and one for skill books. Requests don't say which one sends
-// them, so draws for ingots always bring both.
+// Clients have one screen for drawing partners and one for drawing skill books. Both send the same requests, so draws
+// for ingots always bring both.
 #include <algorithm>
 #include <vector>
 
@@ -17,7 +17,7 @@
 namespace peer {
 namespace {
 
-// The reply has the same sub id.
+// Sub id of the request and of its reply.
 enum RecruitingRequest : uint8_t { MakeDraw = 2 };
 
 enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
@@ -26,10 +26,10 @@ enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 struct Recruits {
   static constexpr const char* kName = "recruits";
   int silverDraws = 0;  // today's draws for silver
-  int draws = 0;        // all draws for ingots so far; ten at a time count once
+  int draws = 0;        // all draws for ingots so far; ten at a time count as one
 
-  // The next draw for silver, the next free draw for ingots, and the next cheaper ten draws, in milliseconds since
-  // 1970. The last two are at the beginning of a day.
+  // The next draw for silver, the next free draw for ingots, and the next ten draws at the reduced price, in
+  // milliseconds since 1970. The last two are at the beginning of a day.
   int64_t nextSilver = 0;
   int64_t nextFree = 0;
   int64_t nextCheapTen = 0;
@@ -40,22 +40,25 @@ struct Recruits {
 // PointMoney: the first row is for silver, and the second one for ingots.
 namespace PriceColumn {
 enum : size_t {
-  Price = 1,
-  TenPrice = 2,  // price of ten draws
-  Pause = 3,     // seconds between two draws for silver
-  DrawsPerDay = 4
+  Price = 1,       // of one draw
+  TenPrice = 2,    // of ten draws
+  Pause = 3,       // seconds between two draws for silver
+  DrawsPerDay = 4  // for silver
 };
 }
 const Row& silverPrices(const World& world) { return world.tables["PointMoney"].at(0); }
 const Row& ingotPrices(const World& world) { return world.tables["PointMoney"].at(1); }
 
-// Returns the moment of the next free or cheaper draw, a little after midnight. Clients can request it a second early,
-// and another second can pass until the server starts the new day. Without the delay, a player could use tomorrow's
-// free draw just before midnight, and then get another one with the new day.
-int64_t nextMidnight(const World& world) {
-  constexpr int64_t kDay = 24 * 3600 * 1000, kDelay = 2000;
+// Returns the moment of tomorrow's free draw, and of the ten draws at the reduced price: two seconds after midnight.
+//
+// Clients can request a draw up to a second early, and the server begins a day up to a second late. Without the two
+// seconds, a player could make tomorrow's free draw before the server begins the new day. Then he would get another
+// one, because startDay() resets this moment.
+int64_t startOfTomorrow(const World& world) {
+  constexpr int64_t kDay = 24 * 3600 * 1000, kDelay = 2000;  // milliseconds
   const int64_t timeOfDay = world.localNow() % kDay;
-  return world.now() - timeOfDay + kDay + kDelay;
+  const int64_t midnight = world.now() - timeOfDay + kDay;
+  return midnight + kDelay;
 }
 
 // --- Partners and skill books ---
@@ -63,40 +66,41 @@ int64_t nextMidnight(const World& world) {
 // Returns the ids of the partners that a draw for ingots can bring.
 std::vector<uint16_t> partnersForIngots(const World& world) {
   constexpr int kMinQuality = 4;
-  std::vector<uint16_t> heroes = partners(world);
-  std::erase_if(
-      heroes, [&](uint16_t id) { return world.tables["HeroBaseData"][id].number(HeroColumn::Quality) < kMinQuality; });
-  return heroes;
+  const Table& heroes = world.tables["HeroBaseData"];
+  std::vector<uint16_t> partnerIds = partners(world);
+  std::erase_if(partnerIds, [&](uint16_t id) { return heroes[id].number(HeroColumn::Quality) < kMinQuality; });
+  return partnerIds;
 }
 
 // Returns whether partners can use the book to raise one of their skills.
 bool canPartnersUse(const World& world, const Row& book) {
   const int bookId = book.number(ItemColumn::Id);
-  return std::ranges::any_of(world.tables["SkillBaseData"],
-                             [&](const Row& skill) { return skill.number(SkillColumn::BookItem) == bookId; });
+  const auto isRaisedByBook = [bookId](const Row& skill) { return skill.number(SkillColumn::BookItem) == bookId; };
+  return std::ranges::any_of(world.tables["SkillBaseData"], isRaisedByBook);
 }
 
-// Returns the ids of the skill books that a draw can bring. They don't include the best books of other character
-// classes, unless partners can use them. The player could neither learn such a skill nor merge the book into a better
-// one.
+// Returns the ids of the skill books that a draw can bring.
+//
+// A book of the best quality must be for the player's own character class, or for partners. Any other one would be
+// useless: the player can't learn its skill, and no fusion can turn it into a better book.
 std::vector<uint16_t> skillBooks(const World& world, const Role& role) {
   constexpr int kBookType = 7, kBestQuality = 5;
-  std::vector<uint16_t> books;
+  std::vector<uint16_t> bookIds;
   for (const Row& row : world.tables["ItemBaseData"]) {
     if (row.number(ItemColumn::Type) != kBookType) continue;
 
     const bool isBest = row.number(ItemColumn::Quality) >= kBestQuality;
     const bool isOfOwnClass = row.number(ItemColumn::Race) == role.race;
     const bool isUseful = !isBest || isOfOwnClass || canPartnersUse(world, row);
-    if (isUseful) books.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
+    if (isUseful) bookIds.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
   }
-  return books;
+  return bookIds;
 }
 
 // --- Draws ---
 
-// Sends the drawn objects, and then the reply to a draw. The new balances must arrive before the reply, because clients
-// see by them whether the draw was free or cheaper.
+// Sends the drawn partners and books, the new balances and the reply. The balances must arrive before the reply,
+// because clients find out from them whether the player has paid the full price.
 void sendDraw(Session& session, const Transaction& transaction) {
   transaction.sendGainedThings();
   transaction.sendBalances();
@@ -107,13 +111,13 @@ void drawForSilver(Session& session) {
   World& world = session.world;
   Recruits& recruits = session.role->state<Recruits>();
   const Row& prices = silverPrices(world);
-  const uint16_t hero = world.random.oneOf(partners(world));
+  const auto price = static_cast<uint32_t>(prices.number(PriceColumn::Price));
+  const uint16_t partnerId = world.random.oneOf(partners(world));
 
   Transaction transaction(session);
   transaction.require(recruits.silverDraws < prices.number(PriceColumn::DrawsPerDay), Refusal::DoneForToday);
   transaction.require(world.hasPassed(recruits.nextSilver), Refusal::NotYet);
-  transaction.addCost(silver(static_cast<uint32_t>(prices.number(PriceColumn::Price))));
-  transaction.addReward({Thing::Hero, hero});
+  transaction.addCost(silver(price)).addReward({Thing::Hero, partnerId});
   if (!transaction.commit()) return;
 
   ++recruits.silverDraws;
@@ -121,17 +125,17 @@ void drawForSilver(Session& session) {
   sendDraw(session, transaction);
 }
 
-// Draws partners, each with a skill book. Returns false if the player can't pay the price.
+// Draws partners, each with a skill book. Returns false if the server has refused the draw.
 bool drawForIngots(Session& session, int count, uint32_t price) {
   Random& random = session.world.random;
-  const std::vector<uint16_t> heroes = partnersForIngots(session.world);
-  const std::vector<uint16_t> books = skillBooks(session.world, *session.role);
+  const std::vector<uint16_t> partnerIds = partnersForIngots(session.world);
+  const std::vector<uint16_t> bookIds = skillBooks(session.world, *session.role);
 
   Transaction transaction(session);
   transaction.addCost(ingots(price));
   for (int i = 0; i < count; ++i) {
-    transaction.addReward({Thing::Hero, random.oneOf(heroes)});
-    transaction.addReward(item(random.oneOf(books)));
+    transaction.addReward({Thing::Hero, random.oneOf(partnerIds)});
+    transaction.addReward(item(random.oneOf(bookIds)));
   }
   if (!transaction.commit()) return false;
 
@@ -145,7 +149,7 @@ void drawOneForIngots(Session& session) {
   int64_t& nextFree = session.role->state<Recruits>().nextFree;
   const bool isFree = session.world.hasPassed(nextFree);
   const bool isDrawn = drawForIngots(session, 1, isFree ? 0 : usualPrice);
-  if (isDrawn && isFree) nextFree = nextMidnight(session.world);
+  if (isDrawn && isFree) nextFree = startOfTomorrow(session.world);
 }
 
 void drawTenForIngots(Session& session) {
@@ -154,7 +158,7 @@ void drawTenForIngots(Session& session) {
   int64_t& nextCheapTen = session.role->state<Recruits>().nextCheapTen;
   const bool isCheap = session.world.hasPassed(nextCheapTen);
   const bool isDrawn = drawForIngots(session, 10, isCheap ? reducedPrice : usualPrice);
-  if (isDrawn && isCheap) nextCheapTen = nextMidnight(session.world);
+  if (isDrawn && isCheap) nextCheapTen = startOfTomorrow(session.world);
 }
 
 void draw(Session& session, Reader& request) {
@@ -187,7 +191,7 @@ void startDay(World&, Role& role) {
   Recruits& recruits = role.state<Recruits>();
   recruits.silverDraws = 0;
 
-  // These moments have usually passed. But older servers have saved later ones: a whole day after the last draw.
+  // Older servers have saved a moment a whole day after the last draw, which can be later today.
   recruits.nextFree = 0;
   recruits.nextCheapTen = 0;
 }

@@ -1,5 +1,5 @@
-// The calendar of the month. The player can sign in once a day, and gets a reward for it. The rewards depend on the
-// number of his sign-ins in this month. From certain VIP levels on, some of them are doubled.
+// The calendar of the month. The player can sign in once a day, and gets a reward for it. The reward depends on the
+// number of his sign-ins in this month. From certain VIP levels on, some rewards are doubled.
 #include <chrono>
 
 #include "peer/Area.h"
@@ -9,7 +9,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the messages. The request and the reply for a sign-in have the same one.
+// Sub ids of the messages. SignIn is a request, and also its reply.
 enum SignInMessage : uint8_t { SignInState = 63, SignIn = 64 };
 
 // A role's sign-ins.
@@ -17,15 +17,15 @@ struct Signs {
   static constexpr const char* kName = "signs";
   unsigned month = 0;  // current month, 1 to 12
   int days = 0;        // number of sign-ins in this month
-  bool today = false;  // whether the player has signed in today
+  bool today = false;  // the player has signed in today
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, month, days, today)
 };
 
-// SignIn: the rewards of a month, by number of the sign-in.
+// SignIn: the rewards for the first sign-in of a month, the second one, and so on.
 namespace SignInColumn {
 enum : size_t {
   Reward = 1,
-  DoubleVipLevel = 4  // VIP level from which the reward is doubled, or 0
+  VipLevelForDouble = 4  // 0 if the reward is never doubled
 };
 }
 
@@ -34,27 +34,30 @@ void sendSignInState(Session& session) {
   session.send(2, SignInState, Body().i32(signs.days).u8(signs.today));
 }
 
+// Returns the player's reward in a row of the table SignIn.
+Thing signInReward(const Row& row, const Role& role) {
+  const int vipLevelForDouble = row.number(SignInColumn::VipLevelForDouble);
+  const bool isDoubled = vipLevelForDouble > 0 && role.vip >= vipLevelForDouble;
+  Thing thing = thingAt(row, SignInColumn::Reward);
+  if (isDoubled) thing.count *= 2;
+  return thing;
+}
+
 void signIn(Session& session, Reader& request) {
   Signs& signs = session.role->state<Signs>();
-  const int number = request.u8();
+  const int number = request.u8();  // of the sign-in in this month
   const Table& rewards = session.world.tables["SignIn"];
-  const Row& row = rewards[number];
   const bool isNext = number == signs.days + 1;
-
-  Thing thing = thingAt(row, SignInColumn::Reward);
-  const int doubleVipLevel = row.number(SignInColumn::DoubleVipLevel);
-  const bool isDoubled = doubleVipLevel > 0 && session.role->vip >= doubleVipLevel;
-  if (isDoubled) thing.count *= 2;
 
   Transaction transaction(session);
   transaction.require(!signs.today, Refusal::DoneForToday);
   transaction.require(isNext && rewards.has(number), Refusal::NotPossible);
-  transaction.addReward(thing).withoutStats();
+  transaction.addReward(signInReward(rewards[number], *session.role)).withoutStats();
   if (!transaction.commit()) return;
 
   signs.days = number;
   signs.today = true;
-  session.send(2, SignIn, reward(transaction.gains().front()));  // the client adds this object to the bag
+  session.send(2, SignIn, reward(transaction.gains().front()));  // the client adds the reward to the bag
   transaction.sendBalances();
 }
 

@@ -1,13 +1,16 @@
 // The treasure hunt, a board event.
 //
 // The player pays for draws, one or ten at a time. Three single draws a day are free. Each draw brings one of eight
-// items and ten points. The sum of a player's points is his score. From certain scores on, he can claim further
-// rewards. When the week ends, all players also get rewards for their ranks.
+// items and ten points. The sum of a player's points is his score. When it reaches certain values, he can claim further
+// rewards. When the week ends, each player also gets a reward for his rank.
 #include "peer/areas/TreasureHunt.h"
 
 #include <algorithm>
 #include <functional>
+#include <optional>
+#include <ranges>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "peer/Area.h"
@@ -18,37 +21,43 @@
 namespace peer {
 namespace {
 
-// The replies have the same sub ids.
+// Sub ids of the requests and of their replies.
 enum TreasureHuntRequest : uint8_t { HuntState = 1, DrawOnce = 2, DrawTenTimes = 3, ClaimScoreReward = 4, Ranking = 5 };
 
 constexpr uint32_t kPointsPerDraw = 10;
 
 // --- Tables ---
 
-// LotteryActivityData: the treasure hunts. The last three columns are the ids of their rows in the other tables.
+// LotteryActivityData: the treasure hunts.
 namespace HuntColumn {
-enum : size_t { Event = 1, Rule = 2, ScoreRewards = 4, RankRewards = 5 };
+enum : size_t {
+  Event = 1,
+  Rule = 2,          // row of LotteryRule
+  ScoreRewards = 4,  // row of LotteryScoreAward
+  RankRewards = 5    // row of LotteryRankAward
+};
 }
 
 // LotteryRule: prices and prizes.
 namespace RuleColumn {
 enum : size_t {
   Id = 0,
-  Price = 1,
-  TenPrice = 2,  // price of ten draws
-  Prizes = 5     // eight item ids
+  Price = 1,     // of one draw
+  TenPrice = 2,  // of ten draws
+  Prizes = 5     // first of eight item ids
 };
 }
+constexpr int kPrizes = 8;
 
-// LotteryScoreAward: eight rewards, each after the required score.
+// LotteryScoreAward: in each row, eight records of a score and the reward for it.
 namespace ScoreRewardColumn {
-enum : size_t { Scores = 1, Rewards = 2, Width = 4 };
+enum : size_t { Score = 1, Reward = 2, RecordWidth = 4 };
 }
 constexpr size_t kScoreRewards = 8;
 
-// LotteryRankAward: eight rewards, each after the best and the worst rank that earn it.
+// LotteryRankAward: in each row, eight records of a range of ranks and the reward for them.
 namespace RankRewardColumn {
-enum : size_t { BestRanks = 1, WorstRanks = 2, Rewards = 3, Width = 5 };
+enum : size_t { BestRank = 1, WorstRank = 2, Reward = 3, RecordWidth = 5 };
 }
 constexpr size_t kRankRewards = 8;
 
@@ -61,25 +70,33 @@ const Row& currentHunt(const World& world) {
   return kNone;
 }
 
+// These functions return the rows that belong to the running hunt, or empty rows if there is none.
 const Row& currentRule(const World& world) {
   return world.tables["LotteryRule"][currentHunt(world).number(HuntColumn::Rule)];
 }
 const Row& currentScoreRewards(const World& world) {
   return world.tables["LotteryScoreAward"][currentHunt(world).number(HuntColumn::ScoreRewards)];
 }
+const Row& currentRankRewards(const World& world) {
+  return world.tables["LotteryRankAward"][currentHunt(world).number(HuntColumn::RankRewards)];
+}
 
 // --- Scores and ranks ---
 
-// Returns the invented score of a bot.
+// Returns the score of a bot. Bots make no draws, so it is calculated from their ids.
 uint32_t botScore(uint32_t botId) {
-  // 37 and 900 have no common factor. So the remainders spread the bots evenly over all scores below 900.
-  constexpr uint32_t kFactor = 37, kScores = 900;
-  const uint32_t score = botId * kFactor % kScores;
+  // Spreads the bots evenly over all scores below 900: 37 and 900 have no common factor, so the remainders repeat only
+  // after 900 bots.
+  constexpr uint32_t kStep = 37, kScores = 900;
+  const uint32_t evenScore = botId * kStep % kScores;
 
-  // The nearer a score is to 900, the more points are added, so that the best bots are far ahead of the others.
+  // Adds a lead of up to 400 points. It grows steeply towards the highest scores, so that the best bots are far ahead
+  // of the others.
   constexpr uint32_t kMaxLead = 400;
-  const uint32_t lead = kMaxLead / (kScores - score);
-  return (score + lead) / kPointsPerDraw * kPointsPerDraw;
+  const uint32_t lead = kMaxLead / (kScores - evenScore);
+
+  const uint32_t draws = (evenScore + lead) / kPointsPerDraw;
+  return draws * kPointsPerDraw;
 }
 
 uint32_t scoreOf(const Role& player) {
@@ -109,24 +126,26 @@ void sendRanking(Session& session) {
 
 // --- Draws ---
 
-// Returns a price from LotteryRule. Returns 0 ingots if no hunt is running.
+// Returns the price in a column of LotteryRule. Returns 0 ingots if no hunt is running.
 Thing drawPrice(const Row& rule, size_t column) {
   constexpr int kSilverRule = 5;  // the only rule with prices in silver
 
-  // The table has a text with three numbers, such as "1,2,30". The last one is the amount.
-  const std::string& text = rule.text(column);
-  const size_t lastComma = text.rfind(',');
+  // The cell is a text such as "1,2,30". The last number is the price, and the meaning of the others is unknown.
+  const std::string& cell = rule.text(column);
+  const size_t lastComma = cell.rfind(',');
   if (lastComma == std::string::npos) return ingots(0);
 
-  const auto amount = static_cast<uint32_t>(std::stoul(text.substr(lastComma + 1)));
-  return rule.number(RuleColumn::Id) == kSilverRule ? silver(amount) : ingots(amount);
+  const auto price = static_cast<uint32_t>(std::stoul(cell.substr(lastComma + 1)));
+  return rule.number(RuleColumn::Id) == kSilverRule ? silver(price) : ingots(price);
 }
 
-// Gives the player a random prize, and returns its record.
-Body drawPrize(Session& session, const Row& rule) {
-  constexpr int kPrizes = 8;
-  const auto prize = static_cast<size_t>(session.world.random.between(0, kPrizes - 1));
-  const auto itemId = static_cast<uint16_t>(rule.number(RuleColumn::Prizes + prize));
+// Gives the player a random prize, and returns its record for the reply.
+//
+// The prizes aren't rewards of the transaction in which the player pays, because a transaction adds up equal items. But
+// the reply needs a record for each draw.
+Body givePrize(Session& session, const Row& rule) {
+  const auto index = static_cast<size_t>(session.world.random.between(0, kPrizes - 1));
+  const auto itemId = static_cast<uint16_t>(rule.number(RuleColumn::Prizes + index));
   const std::vector<Gain> gains = give(session.world, *session.role, item(itemId));
   return reward(gains.front());
 }
@@ -135,17 +154,20 @@ void drawOnce(Session& session, Reader&) {
   BoardEventState& state = session.role->state<BoardEventState>();
   const Row& rule = currentRule(session.world);
   const Thing price = drawPrice(rule, RuleColumn::Price);
+  const bool isHuntRunning = price.count > 0;
   const bool isFree = state.freeDraws > 0;
 
   Transaction transaction(session);
-  transaction.require(price.count > 0, Refusal::NotOpen);
+  transaction.require(isHuntRunning, Refusal::NotOpen);
   if (!isFree) transaction.addCost(price);
   if (!transaction.commit()) return;
 
   if (isFree) --state.freeDraws;
   state.score += kPointsPerDraw;
   transaction.sendBalances();
-  session.send(23, DrawOnce, drawPrize(session, rule));
+
+  const Body prize = givePrize(session, rule);
+  session.send(23, DrawOnce, prize);
   sendTreasureHunt(session);
   sendRanking(session);
 }
@@ -154,59 +176,85 @@ void drawTenTimes(Session& session, Reader&) {
   constexpr int kDraws = 10;
   const Row& rule = currentRule(session.world);
   const Thing price = drawPrice(rule, RuleColumn::TenPrice);
+  const bool isHuntRunning = price.count > 0;
 
   Transaction transaction(session);
-  transaction.require(price.count > 0, Refusal::NotOpen).addCost(price);
+  transaction.require(isHuntRunning, Refusal::NotOpen).addCost(price);
   if (!transaction.commit()) return;
 
   session.role->state<BoardEventState>().score += kDraws * kPointsPerDraw;
   transaction.sendBalances();
 
-  Body reply;
-  reply.u8(kDraws);
+  Body prizes;
   for (int i = 0; i < kDraws; ++i) {
-    reply.raw(drawPrize(session, rule).bytes());
+    prizes.raw(givePrize(session, rule).bytes());
   }
-  session.send(23, DrawTenTimes, reply);
+  session.send(23, DrawTenTimes, Body().u8(kDraws).raw(prizes.bytes()));
   sendTreasureHunt(session);
   sendRanking(session);
 }
 
 // --- Rewards for scores ---
 
+// Returns the score that a reward requires. Returns 0 if no hunt is running.
 uint32_t requiredScore(const Row& scoreRewards, size_t index) {
-  return static_cast<uint32_t>(scoreRewards.number(ScoreRewardColumn::Scores + index * ScoreRewardColumn::Width));
-}
-Thing scoreReward(const Row& scoreRewards, size_t index) {
-  return thingAt(scoreRewards, ScoreRewardColumn::Rewards + index * ScoreRewardColumn::Width);
+  const size_t record = index * ScoreRewardColumn::RecordWidth;
+  return static_cast<uint32_t>(scoreRewards.number(record + ScoreRewardColumn::Score));
 }
 
+Thing scoreReward(const Row& scoreRewards, size_t index) {
+  const size_t record = index * ScoreRewardColumn::RecordWidth;
+  return thingAt(scoreRewards, record + ScoreRewardColumn::Reward);
+}
+
+// Returns the index of the reward that requires exactly this score, or nothing if there is none.
+std::optional<size_t> findScoreReward(const Row& scoreRewards, uint32_t score) {
+  if (score == 0) return std::nullopt;  // all required scores are 0 if no hunt is running
+  for (size_t i = 0; i < kScoreRewards; ++i) {
+    if (requiredScore(scoreRewards, i) == score) return i;
+  }
+  return std::nullopt;
+}
+
+// Returns whether the player has claimed the reward with this index.
+bool isScoreRewardClaimed(const BoardEventState& state, size_t index) { return (state.scoreClaimed >> index & 1) != 0; }
+
+// Handles the claim of a reward, which the request identifies by its required score.
 void claimScoreReward(Session& session, Reader& request) {
   request.u16();  // id of the event, which isn't needed because only one hunt runs
   const uint32_t score = request.u32();
-
-  // The request identifies the reward by its required score.
   const Row& rewards = currentScoreRewards(session.world);
-  size_t index = 0;
-  while (index < kScoreRewards && requiredScore(rewards, index) != score) {
-    ++index;
-  }
-  // While no hunt is running, all required scores are 0, so 0 must not identify a reward.
-  const bool isKnown = score > 0 && index < kScoreRewards;
+  const std::optional<size_t> index = findScoreReward(rewards, score);
+  if (!index) return session.refuse(Refusal::NotPossible);
 
   BoardEventState& state = session.role->state<BoardEventState>();
-  const auto claimedBit = static_cast<uint16_t>(1 << index);
   const bool isReached = score <= state.score;
-  const bool isClaimed = (state.scoreClaimed & claimedBit) != 0;
   Transaction transaction(session);
-  transaction.require(isKnown && isReached && !isClaimed, Refusal::NotPossible);
-  if (isKnown) transaction.addReward(scoreReward(rewards, index));
+  transaction.require(isReached && !isScoreRewardClaimed(state, *index), Refusal::NotPossible);
+  transaction.addReward(scoreReward(rewards, *index));
   if (!transaction.commit()) return;
 
-  state.scoreClaimed |= claimedBit;
+  state.scoreClaimed |= static_cast<uint16_t>(1 << *index);
   transaction.sendBalances();
   session.send(23, ClaimScoreReward, rewardWithStats(transaction.gains().front()));
   sendTreasureHunt(session);
+}
+
+// --- Rewards for ranks ---
+
+void mailRewardForRank(World& world, Role& role, int rank) {
+  const Row& rewards = currentRankRewards(world);
+  for (size_t i = 0; i < kRankRewards; ++i) {
+    const size_t record = i * RankRewardColumn::RecordWidth;
+    const int bestRank = rewards.number(record + RankRewardColumn::BestRank);
+    const int worstRank = rewards.number(record + RankRewardColumn::WorstRank);
+    if (rank < bestRank || rank > worstRank) continue;
+
+    sendMail(world, role,
+             {.title = "寻宝排名奖励",
+              .text = "本期寻宝已经结束，你位居第" + std::to_string(rank) + "名。薄礼奉上，下期再会。",
+              .things = {thingAt(rewards, record + RankRewardColumn::Reward)}});
+  }
 }
 
 const AddArea treasureHunt({
@@ -236,29 +284,16 @@ void mailScoreRewards(World& world, Role& role) {
   for (size_t i = 0; i < kScoreRewards; ++i) {
     const uint32_t score = requiredScore(rewards, i);
     const bool isReached = score > 0 && score <= state.score;
-    const bool isClaimed = (state.scoreClaimed >> i & 1) != 0;
-    if (isReached && !isClaimed) unclaimedRewards.push_back(scoreReward(rewards, i));
+    if (isReached && !isScoreRewardClaimed(state, i)) unclaimedRewards.push_back(scoreReward(rewards, i));
   }
   mailEventRewards(world, role, currentHunt(world).number(HuntColumn::Event), std::move(unclaimedRewards));
 }
 
 void mailRankRewards(World& world) {
-  const Row& rewards = world.tables["LotteryRankAward"][currentHunt(world).number(HuntColumn::RankRewards)];
-  for (const auto& [roleId, role] : world.roles.all()) {
+  for (const uint32_t roleId : std::views::keys(world.roles.all())) {
+    Role& role = *world.roles.find(roleId);
     const uint32_t score = scoreOf(role);
-    if (score == 0) continue;
-
-    const int rank = rankOf(world, score);
-    for (size_t i = 0; i < kRankRewards; ++i) {
-      const size_t offset = i * RankRewardColumn::Width;
-      const int bestRank = rewards.number(RankRewardColumn::BestRanks + offset);
-      const int worstRank = rewards.number(RankRewardColumn::WorstRanks + offset);
-      if (rank < bestRank || rank > worstRank) continue;
-      sendMail(world, *world.roles.find(roleId),
-               {.title = "寻宝排名奖励",
-                .text = "本期寻宝已经结束，你位居第" + std::to_string(rank) + "名。薄礼奉上，下期再会。",
-                .things = {thingAt(rewards, RankRewardColumn::Rewards + offset)}});
-    }
+    if (score > 0) mailRewardForRank(world, role, rankOf(world, score));
   }
 }
 

@@ -8,11 +8,11 @@ namespace peer {
 // Sends the player's free draws, his score and his rank.
 void sendTreasureHunt(Session& session);
 
-// The end of a hunt. Call both functions before the scores are reset.
+// --- The end of a hunt ---
 
-// Mails the player the rewards for his score that he hasn't claimed.
+// Mails the player the rewards for his score that he hasn't claimed. Must be called before his score is reset.
 void mailScoreRewards(World& world, Role& role);
-// Mails all players the rewards for their ranks.
+// Mails each player the reward for his rank. Must be called before any score is reset.
 void mailRankRewards(World& world);
 
 }  // namespace peer

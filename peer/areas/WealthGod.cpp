@@ -1,15 +1,15 @@
 // The wealth god and his red packets.
 //
-// The player taps the god for silver, in runs of a few seconds. After each run, the god rests, longer each time on the
-// same day. The player can pay ingots to end a rest. With a higher VIP level, he can end the first rests of a day for
-// free.
+// The player taps the god for silver, in runs of a few seconds. After each run, there is a cool-down, which gets longer
+// with each run of the day. The player can pay ingots to end it. With a higher VIP level, he can end the first ones of
+// a day for free.
 //
 // After nine runs, the player can challenge the god: the taps of one run must take the god's whole life. A victory
 // releases a red packet, and lets the player raise the god's level for silver and items. On a higher level, the god
 // pays more silver and makes the lead hero stronger.
 //
-// A red packet is a gift for several players. The winner takes the first share, and then others can open the packet.
-// Now and then, a bot wins, too.
+// A red packet is a gift for several players, each of whom gets a share. The winner takes the first share, and then
+// others can open the red packet. Every ten minutes, a bot beats the god, too.
 #include <algorithm>
 #include <string>
 #include <vector>
@@ -23,7 +23,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests. The replies have the same ones.
+// Sub ids of the requests and of their replies.
 enum WealthGodRequest : uint8_t {
   GodState = 73,
   Tap = 74,
@@ -41,12 +41,14 @@ struct WealthGod {
   static constexpr const char* kName = "wealthGod";
   int level = 1;
   int runs = 0;         // runs on this level, up to kRunsBeforeChallenge
-  bool beaten = false;  // the player has won the challenge on this level
-  int64_t ready = 0;    // end of the god's rest, in milliseconds since 1970
+  bool beaten = false;  // the player has won the challenge, and can raise the level
+
+  // End of the last cool-down, in milliseconds since 1970. 0 if there was none yet, or if the player has ended it.
+  int64_t ready = 0;
 
   // Today's numbers.
-  int step = 0;         // number of the last cool-down
-  uint32_t clears = 0;  // cool-downs that the player has paid for
+  int step = 0;         // cool-downs, up to the number of rows in GoldgodCD
+  uint32_t clears = 0;  // cool-downs that the player has paid to end
   uint32_t grabs = 0;   // red packets of other players that he has opened
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(WealthGod, level, runs, beaten, ready, step, clears, grabs)
@@ -54,11 +56,11 @@ struct WealthGod {
 
 // --- Tables ---
 
-// GoldgodCD: the cool-downs of a day. A cool-down is the god's rest after a run.
+// GoldgodCD: the first cool-down of a day, the second one, and so on.
 namespace CoolDownColumn {
 enum : size_t {
   Seconds = 1,
-  Price = 2  // ingots; the n-th payment of a day costs n times the price
+  Price = 2  // ingots for ending the cool-down; the second payment of a day costs twice as much, and so on
 };
 }
 
@@ -75,44 +77,45 @@ const Row& levelRow(const World& world, int level) { return world.tables["Goldgo
 
 const Row& redPacketRow(const World& world, int type) { return world.tables["GoldgodAward"][type]; }
 
-// Returns the row of the role's VIP level, or the last one if the table lacks the level.
+// Returns the row of the role's VIP level, or the last row if the table lacks the level.
 const Row& vipRow(const World& world, const Role& role) {
   const Table& rows = world.tables["Moneytreevip"];
   return rows.has(role.vip) ? rows[role.vip] : rows.back();
 }
 
-// --- The god ---
+// --- Runs and cool-downs ---
 
-// Returns whether the player can challenge the god on his current level.
-bool isChallengeOpen(const WealthGod& god) { return god.runs >= kRunsBeforeChallenge && !god.beaten; }
+bool canChallenge(const WealthGod& god) { return god.runs >= kRunsBeforeChallenge && !god.beaten; }
 
 void sendGod(Session& session) {
   const WealthGod& god = session.role->state<WealthGod>();
+  const auto level = static_cast<uint8_t>(god.level);
   const auto nextRun = static_cast<uint8_t>(std::min(god.runs + 1, kRunsBeforeChallenge));
+  const auto coolDowns = static_cast<uint8_t>(god.step);
+  const uint32_t secondsUntilReady = session.world.secondsUntil(god.ready);
   Body body;
-  body.u8(static_cast<uint8_t>(god.level)).u8(nextRun).u8(static_cast<uint8_t>(god.step));
-  body.u32(session.world.secondsUntil(god.ready)).u8(isChallengeOpen(god)).u8(god.beaten);
-  body.u32(god.clears).u32(god.grabs);
+  body.u8(level).u8(nextRun).u8(coolDowns).u32(secondsUntilReady);
+  body.u8(canChallenge(god)).u8(god.beaten).u32(god.clears).u32(god.grabs);
   session.send(2, GodState, body);
 }
 
-// Begins the god's rest after a run, and sends his new state.
+// Begins the cool-down after a run, and sends the new state of the god.
 void startCoolDown(Session& session) {
   const Table& coolDowns = session.world.tables["GoldgodCD"];
   WealthGod& god = session.role->state<WealthGod>();
   god.step = std::min(god.step + 1, static_cast<int>(coolDowns.size()));
   god.ready = session.world.now() + int64_t{1000} * coolDowns[god.step].number(CoolDownColumn::Seconds);
-  session.role->countAction(DailyAction::WealthGod);
   sendGod(session);
 }
 
-// Reads the number of taps in a run. Limits it, because no finger can tap faster.
+// Reads the number of taps in a run. Returns at most 100, because no finger can tap faster.
 uint32_t readTaps(Reader& request) {
   constexpr uint32_t kMaxTaps = 100;
   return std::min<uint32_t>(request.u16(), kMaxTaps);
 }
 
-// Returns the silver for the taps of a run or a challenge. Clients show the same number while the player taps.
+// Returns the silver for the taps of a run. A challenge pays the same, because clients show this number during each
+// run.
 Thing silverForTaps(uint32_t taps, const WealthGod& god) {
   const auto silverPerTap = static_cast<uint32_t>(god.level * 400 + 1000);
   return silver(taps * silverPerTap);
@@ -127,6 +130,7 @@ void finishRun(Session& session, Reader& request) {
   if (!transaction.commit()) return;
 
   god.runs = std::min(god.runs + 1, kRunsBeforeChallenge);
+  session.role->countAction(DailyAction::WealthGod);
   transaction.sendBalances();
   startCoolDown(session);
   session.send(2, Tap, Body().u32(session.world.secondsUntil(god.ready)));
@@ -135,13 +139,16 @@ void finishRun(Session& session, Reader& request) {
 void endCoolDown(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
   const Row& coolDown = session.world.tables["GoldgodCD"][god.step];
-  const int lastFreeStep = vipRow(session.world, *session.role).number(MoneyTreeVipColumn::FreeMammonStages);
+  const bool hasCoolDown = god.ready > 0;
+  const int freeCoolDowns = vipRow(session.world, *session.role).number(MoneyTreeVipColumn::FreeMammonStages);
+
+  // The clock of a client can be behind. Then it offers to end a cool-down that is over already, which costs nothing.
   const bool isOver = session.world.hasPassed(god.ready);
-  const bool isFree = isOver || god.step <= lastFreeStep;
+  const bool isFree = isOver || god.step <= freeCoolDowns;
   const uint32_t price = (god.clears + 1) * static_cast<uint32_t>(coolDown.number(CoolDownColumn::Price));
 
   Transaction transaction(session);
-  transaction.require(god.ready > 0, Refusal::NotPossible);
+  transaction.require(hasCoolDown, Refusal::NotPossible);
   if (!isFree) transaction.addCost(ingots(price));
   if (!transaction.commit()) return;
 
@@ -186,9 +193,9 @@ struct Share {
 
 struct RedPacket {
   uint64_t uid = 0;
-  std::string sender;  // name of the player who has beaten the god
-  int type = 0;        // in GoldgodAward
-  std::vector<Share> shares;
+  std::string sender;         // name of the player who has beaten the god
+  int type = 0;               // row of GoldgodAward
+  std::vector<Share> shares;  // that players have taken
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPacket, uid, sender, type, shares)
 };
 
@@ -196,7 +203,7 @@ struct RedPacket {
 struct RedPackets {
   static constexpr const char* kName = "redPackets";
   std::vector<RedPacket> packets;  // the newest one last
-  uint64_t made = 0;               // number of packets so far
+  uint64_t made = 0;               // number of red packets so far
   int64_t next = 0;                // next victory of a bot, in milliseconds since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPackets, packets, made, next)
 };
@@ -215,38 +222,43 @@ bool hasShare(const RedPacket& packet, const Role& role) {
   return std::ranges::find(packet.shares, role.id, &Share::role) != packet.shares.end();
 }
 
-bool canOpen(const World& world, const RedPacket& packet, const Role& role) {
+bool isShareLeft(const World& world, const RedPacket& packet) {
   const int maxShares = redPacketRow(world, packet.type).number(RedPacketColumn::Shares);
-  const bool isShareLeft = static_cast<int>(packet.shares.size()) < maxShares;
-  return isShareLeft && !hasShare(packet, role);
+  return static_cast<int>(packet.shares.size()) < maxShares;
 }
 
 // Gives the player a share of a red packet, with a random number of items.
 void takeShare(Session& session, RedPacket& packet) {
-  constexpr int kMaxCounts[] = {30, 6, 9};  // by type - 1
+  constexpr int kMaxCounts[] = {30, 6, 9};  // by type of the red packet, from 1
   Role& role = *session.role;
   const int maxCount = kMaxCounts[std::clamp(packet.type, 1, 3) - 1];
   const int minCount = (maxCount + 2) / 3;
   const auto count = static_cast<uint32_t>(session.world.random.between(minCount, maxCount));
   const auto itemId = static_cast<uint16_t>(redPacketRow(session.world, packet.type).number(RedPacketColumn::Item));
 
-  packet.shares.push_back({role.id, role.name, itemId, count});
+  packet.shares.push_back({.role = role.id, .name = role.name, .item = itemId, .count = count});
   sendGains(session, give(session.world, role, item(itemId, count)));
   session.send(2, OpenRedPacket, Body().u16(itemId).u32(count).u32(role.state<WealthGod>().grabs));
 }
 
-void sendRedPackets(Session& session, Reader&) {
-  constexpr size_t kMaxPackets = 10, kSharesInRecord = 8, kSenderSize = 24, kNameSize = 28;
-  const std::vector<RedPacket>& packets = session.world.shared<RedPackets>().packets;
-  std::vector<const RedPacket*> openPackets;
+// Returns the newest red packets that the player can open, the newest one first.
+std::vector<const RedPacket*> openableRedPackets(const World& world, const Role& role) {
+  constexpr size_t kMaxPackets = 10;  // in one message
+  const std::vector<RedPacket>& packets = world.shared<RedPackets>().packets;
+  std::vector<const RedPacket*> openable;
   for (auto packet = packets.rbegin(); packet != packets.rend(); ++packet) {
-    if (openPackets.size() == kMaxPackets) break;
-    if (canOpen(session.world, *packet, *session.role)) openPackets.push_back(&*packet);
+    if (openable.size() == kMaxPackets) break;
+    if (isShareLeft(world, *packet) && !hasShare(*packet, role)) openable.push_back(&*packet);
   }
+  return openable;
+}
 
+void sendRedPackets(Session& session, Reader&) {
+  constexpr size_t kSharesInRecord = 8, kSenderSize = 24, kNameSize = 28;
+  const std::vector<const RedPacket*> packets = openableRedPackets(session.world, *session.role);
   Body body;
-  body.u16(static_cast<uint16_t>(openPackets.size()));
-  for (const RedPacket* packet : openPackets) {
+  body.u16(static_cast<uint16_t>(packets.size()));
+  for (const RedPacket* packet : packets) {
     body.u64(packet->uid).text(packet->sender, kSenderSize).u8(static_cast<uint8_t>(packet->type)).zeros(9);
     for (size_t i = 0; i < kSharesInRecord; ++i) {
       const Share share = i < packet->shares.size() ? packet->shares[i] : Share{};
@@ -258,22 +270,35 @@ void sendRedPackets(Session& session, Reader&) {
 
 void openRedPacket(Session& session, Reader& request) {
   const uint64_t uid = request.u64();
-  const Role& role = *session.role;
-  WealthGod& god = session.role->state<WealthGod>();
+  const World& world = session.world;
+  Role& role = *session.role;
+  WealthGod& god = role.state<WealthGod>();
+  const int packetsPerDay = levelRow(world, god.level).number(GodColumn::Grabs) +
+                            vipRow(world, role).number(MoneyTreeVipColumn::ExtraMammonUses);
+
   std::vector<RedPacket>& packets = session.world.shared<RedPackets>().packets;
   const auto packet = std::ranges::find(packets, uid, &RedPacket::uid);
   const bool isKnown = packet != packets.end();
   if (isKnown && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
-  if (!isKnown || !canOpen(session.world, *packet, role)) return session.refuse(Refusal::TooSlow);
-
-  const int packetsPerDay = levelRow(session.world, god.level).number(GodColumn::Grabs) +
-                            vipRow(session.world, role).number(MoneyTreeVipColumn::ExtraMammonUses);
+  if (!isKnown || !isShareLeft(world, *packet)) return session.refuse(Refusal::TooSlow);
   if (static_cast<int>(god.grabs) >= packetsPerDay) return session.refuse(Refusal::DoneForToday);
+
   ++god.grabs;
   takeShare(session, *packet);
 }
 
 // --- The challenge ---
+
+// Stores the result of a challenge.
+void finishChallenge(const World& world, WealthGod& god, bool isWon) {
+  const bool isHighestLevel = !world.tables["Goldgod"].has(god.level + 1);
+  if (isWon && isHighestLevel) {
+    // The player can't raise the level. Instead, he begins the same level again, and can win another challenge there.
+    god.runs = 0;
+  } else {
+    god.beaten = isWon;
+  }
+}
 
 void challengeGod(Session& session, Reader& request) {
   const uint32_t taps = readTaps(request);
@@ -281,17 +306,15 @@ void challengeGod(Session& session, Reader& request) {
   const Role& role = *session.role;
   WealthGod& god = session.role->state<WealthGod>();
   Transaction transaction(session);
-  transaction.require(world.hasPassed(god.ready) && isChallengeOpen(god), Refusal::NotPossible);
+  transaction.require(world.hasPassed(god.ready) && canChallenge(god), Refusal::NotPossible);
   transaction.addReward(silverForTaps(taps, god));
   if (!transaction.commit()) return;
 
-  // On his highest level, the god can't be raised. So the player begins that level again, and can win it once more.
   const Row& row = levelRow(world, god.level);
   const int64_t damage = int64_t{taps} * leadHeroCombatPower(world, role);
   const bool isWon = damage >= row.number(GodColumn::Life);
-  const bool isHighestLevel = !world.tables["Goldgod"].has(god.level + 1);
-  god.beaten = isWon && !isHighestLevel;
-  if (isWon && isHighestLevel) god.runs = 0;
+  finishChallenge(world, god, isWon);
+  session.role->countAction(DailyAction::WealthGod);
 
   transaction.sendBalances();
   startCoolDown(session);
@@ -302,16 +325,16 @@ void challengeGod(Session& session, Reader& request) {
   takeShare(session, packet);
 }
 
-// Lets a random bot beat the god every ten minutes. This releases a red packet.
+// Every ten minutes, lets a random bot beat the god and release a red packet.
 void beatGodAsBot(World& world) {
-  constexpr int64_t kPause = 10 * 60 * 1000;
+  constexpr int64_t kPause = 10 * 60 * 1000;  // milliseconds
   constexpr int kTypes = 3;
   RedPackets& redPackets = world.shared<RedPackets>();
   if (redPackets.next > world.now()) return;
 
-  const bool isFirstCall = redPackets.next == 0;
+  const bool isNewWorld = redPackets.next == 0;
   redPackets.next = world.now() + kPause;
-  if (isFirstCall) return;
+  if (isNewWorld) return;
 
   const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
   if (bot) releaseRedPacket(world, bot->name, world.random.between(1, kTypes));
@@ -328,7 +351,7 @@ void renamePlayer(World& world, const std::string& oldName, const std::string& n
   }
 }
 
-// Raises the four attributes of the lead hero, according to the god's level.
+// Raises the four attributes of the lead hero. The god's level decides how much.
 void addProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   constexpr size_t kAttributes = 4;  // the first properties
   const bool isLeadHero = hero.uid == role.heroes.front().uid;
@@ -342,8 +365,8 @@ void addProperties(const World& world, const Role& role, const Hero& hero, Prope
 
 void startDay(World& world, Role& role) {
   WealthGod& god = role.state<WealthGod>();
-  const bool isResting = !world.hasPassed(god.ready);
-  god.step = isResting ? 1 : 0;  // a rest from yesterday is the first cool-down of the new day
+  const bool isCoolingDown = !world.hasPassed(god.ready);
+  god.step = isCoolingDown ? 1 : 0;  // a cool-down from yesterday is the first one of the new day
   god.clears = 0;
   god.grabs = 0;
 }

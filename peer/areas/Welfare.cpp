@@ -3,12 +3,13 @@
 // - Cards: each card gives the player ingots every day. He buys it with a recharge, see Recharge.cpp.
 // - VIP reward: ingots and silver every day, according to the VIP level.
 // - Server gifts: one for each of the server's first 30 days. A player who comes later can still claim all of them.
-// - First days: a gift for each of the first seven days on which the player comes. Besides, each day of his first week
-//   has a bonus, such as twice the experience. The same bonuses apply again in his first week as a VIP.
-// - Growth gift: for a player's second recharge.
+// - First days: a gift for each of the first seven days on which the player comes.
+// - Bonuses: on each day of a player's first week, something is better, such as twice the experience. The same bonuses
+//   apply again in his first week as a VIP.
+// - Growth gift: for players who have recharged at least twice.
 // - Glint: the currency of the platform that sells the game. The player can exchange 10 glint for an ingot.
 //
-// The ingots of cards, the VIP reward and the server gifts come by mail if the player doesn't claim them in time.
+// If the player doesn't claim the ingots of his cards, the VIP reward or the server gifts in time, they come by mail.
 #include <algorithm>
 #include <iterator>
 #include <span>
@@ -26,7 +27,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages. The replies have the sub ids of their requests.
+// Sub ids of the requests and messages. A reply has the sub id of its request.
 enum PlayerMessage : uint8_t {  // main id 2
   ClaimCardIngots = 39,
   ClaimVipReward = 43,
@@ -42,6 +43,7 @@ enum RewardMessage : uint8_t {  // main id 14
   ClaimDayGift = 7,
 };
 
+// Number of days with a bonus, and of those with a gift.
 constexpr int kFirstDays = 7;
 constexpr int kServerGifts = 30;
 
@@ -53,8 +55,8 @@ struct Welfare {
   int64_t since = 0;
   int64_t vipSince = 0;
 
-  // The gifts for the first seven days: the number of days on which the player has come, up to seven, and the mask of
-  // the claimed gifts (bit n for day n + 1).
+  // The gifts for the first days: the number of days on which the player has come, up to seven, and the mask of the
+  // claimed gifts (bit n for day n + 1).
   int days = 0;
   uint8_t daysClaimed = 0;
 
@@ -70,12 +72,13 @@ const Thing kMonthCardIngots = ingots(120);
 const Thing kWeekCardIngots = ingots(100);
 const Thing kSupremeCardIngots = ingots(100);
 
+// Handles a claim for the month card or the week card.
 void claimCardIngots(Session& session, Reader& request) {
   enum CardNumber : uint8_t { Month = 0, Week = 1 };
   const uint8_t number = request.u8();
+  const bool isKnown = number == Month || number == Week;
   Cards& cards = session.role->state<Cards>();
   Cards::Card& card = number == Month ? cards.month : cards.week;
-  const bool isKnown = number == Month || number == Week;
 
   Transaction transaction(session);
   transaction.require(isKnown && card.days > 0, Refusal::NotPossible);
@@ -137,12 +140,12 @@ struct Opening {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Opening, day)
 };
 
-// Returns the number of a day since 1970, counted from the server's first day, which is 1.
+// Converts a day since 1970 to the day of the server. The server's first day is 1.
 int serverDay(const World& world, int64_t day) { return static_cast<int>(day - world.shared<Opening>().day) + 1; }
 
 int serverDayToday(const World& world) { return serverDay(world, world.today()); }
 
-// Returns the gift for a day. `table` has a row for each day.
+// Returns the gift for a day from one of the tables that have a row for each day.
 std::vector<Thing> dayGift(const World& world, const char* table, int day) {
   constexpr size_t kThings = 5;
   return thingsAt(world.tables[table][day], DayGiftColumn::Rewards, kThings);
@@ -150,12 +153,16 @@ std::vector<Thing> dayGift(const World& world, const char* table, int day) {
 
 std::vector<Thing> serverGift(const World& world, int day) { return dayGift(world, "newServerAward", day); }
 
+// Handles the claim of the first server gift that the player hasn't claimed yet.
 void claimServerGift(Session& session, Reader&) {
   Welfare& welfare = session.role->state<Welfare>();
   const int gift = welfare.serverGift + 1;
   const int today = serverDayToday(session.world);
+  const bool isTimeLeft = today <= kServerGifts;
+  const bool isGiftDue = gift <= today;
+
   Transaction transaction(session);
-  transaction.require(gift <= today && today <= kServerGifts, Refusal::NotPossible);
+  transaction.require(isGiftDue && isTimeLeft, Refusal::NotPossible);
   transaction.addReward(serverGift(session.world, gift));
   if (!transaction.commit()) return;
 
@@ -176,7 +183,7 @@ void claimDayGift(Session& session, Reader& request) {
   const int day = request.u8();
   Welfare& welfare = session.role->state<Welfare>();
   const bool isReached = day >= 1 && day <= welfare.days;
-  const int dayBit = isReached ? 1 << (day - 1) : 0;
+  const auto dayBit = static_cast<uint8_t>(isReached ? 1 << (day - 1) : 0);
   const bool isClaimed = (welfare.daysClaimed & dayBit) != 0;
 
   Transaction transaction(session);
@@ -184,10 +191,37 @@ void claimDayGift(Session& session, Reader& request) {
   transaction.addReward(dayGift(session.world, "Crazy7daysReward", day));
   if (!transaction.commit()) return;
 
-  welfare.daysClaimed |= static_cast<uint8_t>(dayBit);
+  welfare.daysClaimed |= dayBit;
   transaction.sendBalances();
   session.send(14, ClaimDayGift, rewardList(transaction.gains()));
   sendFirstDays(session);
+}
+
+// --- Bonuses of the first weeks ---
+
+// NewCharGift: the bonuses of the seven days.
+namespace BonusColumn {
+enum : size_t {
+  Kind = 1,  // a DayBonus
+  Multiplier = 2
+};
+}
+
+// Returns the number of today, 1 to 7, in the week that begins with `firstDay`. Returns 0 after this week, or if
+// `firstDay` is 0.
+int32_t dayOfFirstWeek(const World& world, int64_t firstDay) {
+  if (firstDay == 0) return 0;
+  const int64_t day = world.today() - firstDay + 1;
+  return day <= kFirstDays ? static_cast<int32_t>(day) : 0;
+}
+
+// Returns the multiplier that a day of a first week has for this kind of bonus. Returns 1 if the day has another kind,
+// or if `day` is 0.
+int multiplierOfDay(const World& world, int day, DayBonus bonus) {
+  if (day == 0) return 1;
+  const Row& row = world.tables["NewCharGift"][day];
+  const bool hasBonus = row.number(BonusColumn::Kind) == static_cast<int>(bonus);
+  return hasBonus ? row.number(BonusColumn::Multiplier) : 1;
 }
 
 // --- The growth gift, and glint ---
@@ -205,10 +239,12 @@ void claimGrowthGift(Session& session, Reader&) {
   ledger.growGiftTaken = true;
   transaction.sendBalances();
 
+  // The reply has room for ten things.
   const std::span<const Gain> gains = transaction.gains();
   Body reply;
   for (const Gain& gain : gains.first(std::min(gains.size(), kThings))) {
-    reply.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(static_cast<uint16_t>(gain.thing.count)).zeros(8);
+    const auto count = static_cast<uint16_t>(gain.thing.count);
+    reply.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(count).zeros(8);
   }
   session.send(2, ClaimGrowthGift, reply.to(kThings * kRecordSize));
 }
@@ -218,10 +254,11 @@ void exchangeGlint(Session& session, Reader& request) {
   constexpr int kGlintPerIngot = 10;
   const int32_t offeredGlint = request.i32();
   const auto ingotCount = static_cast<uint32_t>(std::max(offeredGlint, 0) / kGlintPerIngot);
+  const Thing usedGlint = {Thing::PartnerCoins, 0, ingotCount * kGlintPerIngot};
 
   Transaction transaction(session);
-  transaction.require(offeredGlint >= kGlintPerIngot, Refusal::NotPossible);
-  transaction.addCost({Thing::PartnerCoins, 0, ingotCount * kGlintPerIngot}).addReward(ingots(ingotCount));
+  transaction.require(ingotCount > 0, Refusal::NotPossible);
+  transaction.addCost(usedGlint).addReward(ingots(ingotCount));
   if (!transaction.commit()) return;
 
   transaction.sendBalances();
@@ -230,7 +267,8 @@ void exchangeGlint(Session& session, Reader& request) {
 
 // --- Ends of days ---
 
-// Mails the ingots of the cards and the VIP reward, unless the player has claimed them.
+// Mails the ingots of the cards and the VIP reward, unless the player has claimed them. He must not lose them, because
+// he has paid for them.
 void mailDailyGifts(World& world, Role& role) {
   const Cards& cards = role.state<Cards>();
   std::vector<Thing> things;
@@ -245,12 +283,14 @@ void mailDailyGifts(World& world, Role& role) {
            {.title = "每日福利", .text = "你有一天的福利没有领取，随信附上。", .things = std::move(things)});
 }
 
-// Mails the server gifts that the player hasn't claimed, if the time for claiming them has ended with this day.
+// Mails the server gifts that the player hasn't claimed, if the time for claiming them has ended since the role's last
+// day.
 void mailServerGifts(World& world, Role& role) {
   int& claimedGifts = role.state<Welfare>().serverGift;
   const bool wasTimeLeft = serverDay(world, role.today) <= kServerGifts;
   const bool isTimeLeft = serverDayToday(world) <= kServerGifts;
-  if (!wasTimeLeft || isTimeLeft || claimedGifts >= kServerGifts) return;
+  const bool hasTimeEnded = wasTimeLeft && !isTimeLeft;
+  if (!hasTimeEnded || claimedGifts >= kServerGifts) return;
 
   std::vector<Thing> things;
   while (claimedGifts < kServerGifts) {
@@ -266,6 +306,8 @@ void endDay(World& world, Role& role) {
   mailServerGifts(world, role);
 }
 
+// --- New days ---
+
 // Uses up a day of a card, and lets the player claim the ingots of the new day.
 void startCardDay(const World& world, Cards::Card& card) {
   card.days = std::max(0, card.days - 1);
@@ -275,10 +317,12 @@ void startCardDay(const World& world, Cards::Card& card) {
 
 void startDay(World& world, Role& role) {
   Opening& opening = world.shared<Opening>();
-  if (opening.day == 0) opening.day = world.today();
+  const bool isFirstRole = opening.day == 0;
+  if (isFirstRole) opening.day = world.today();
 
   Welfare& welfare = role.state<Welfare>();
-  if (welfare.since == 0) welfare.since = world.today();
+  const bool isNewRole = welfare.since == 0;
+  if (isNewRole) welfare.since = world.today();
   beginVipDays(world, role);
   welfare.days = std::min(welfare.days + 1, kFirstDays);
   welfare.vipTaken = false;
@@ -319,32 +363,6 @@ const AddArea welfare({
     .sendNewDay = sendGifts,
 });
 
-// --- Bonuses of the first days ---
-
-// NewCharGift: the bonuses of the seven days.
-namespace BonusColumn {
-enum : size_t {
-  Kind = 1,  // a DayBonus
-  Multiplier = 2
-};
-}
-
-// Returns the number of today, 1 to 7, in the week that begins with `firstDay`. Returns 0 after this week, or if
-// `firstDay` is 0.
-int32_t dayOfFirstWeek(const World& world, int64_t firstDay) {
-  if (firstDay == 0) return 0;
-  const int64_t day = world.today() - firstDay + 1;
-  return day <= kFirstDays ? static_cast<int32_t>(day) : 0;
-}
-
-// Returns the multiplier that a day has for one kind of bonus, or 1 if the day has another kind.
-int multiplierOfDay(const World& world, int day, DayBonus bonus) {
-  if (day == 0) return 1;
-  const Row& row = world.tables["NewCharGift"][day];
-  const bool hasBonus = row.number(BonusColumn::Kind) == static_cast<int>(bonus);
-  return hasBonus ? row.number(BonusColumn::Multiplier) : 1;
-}
-
 }  // namespace
 
 void beginVipDays(const World& world, Role& role) {
@@ -362,7 +380,7 @@ int multiplier(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
   const int day = dayOfFirstWeek(world, welfare.since);
   const int vipDay = dayOfFirstWeek(world, welfare.vipSince);
-  const bool hasVipBonus = vipDay <= role.vip;  // the n-th VIP day requires VIP level n
+  const bool hasVipBonus = vipDay <= role.vip;  // the first day requires VIP level 1, the second one level 2, and so on
   const int vipMultiplier = hasVipBonus ? multiplierOfDay(world, vipDay, bonus) : 1;
   return multiplierOfDay(world, day, bonus) * vipMultiplier;
 }
