@@ -1,545 +1,622 @@
-// The timed events of the announcement board: what they sell, give, and draw.
+// Board events: offers and contests that run for a limited time, on the announcement board. Each event runs for a week.
+// It ends in the night to Thursday, and begins again at once. Rewards that a player has earned by then, but not
+// claimed, come by mail.
+//
+// - Turntables: the player pays ingots for one of six prizes. His VIP level decides how often he can draw each day.
+// - Packs: things at a reduced price. Of each pack, a player can buy two, and all players together 100.
+// - Daily recharge: a gift for each day on which the player recharges enough ingots.
+// - Series of rewards: the more the player recharges or spends in the week, the more rewards he can claim.
+// - Month card: a gift for players who have this card.
+// - Fund: the player buys it once, and can then claim ingots for certain levels. He keeps it in the next weeks.
+// - Merchants: they exchange things for other things. A player can make ten exchanges with each merchant.
+// - Triple recharge: the first purchase of each recharge offer brings three times its ingots. Recharge.cpp does this.
+// - Treasure hunt: draws with a ranking. TreasureHunt.cpp has its rules.
+#include "peer/areas/BoardEvents.h"
+
 #include <algorithm>
 #include <array>
+#include <iterator>
+#include <ranges>
+#include <string>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Recharges.h"
-#include "peer/Reports.h"
 #include "peer/Transaction.h"
 #include "peer/areas/Mails.h"
+#include "peer/areas/TreasureHunt.h"
 
 namespace peer {
 namespace {
 
-constexpr int kFreeDraws = 3;  // of the treasure hunt, a day
-constexpr int kTurntable = 1, kDailyRecharge = 101, kMonthCard = 107, kFund = 108, kMerchant = 115, kTriple = 1000;
-
-// What a role has made of the events.
-struct Events {
-  static constexpr const char* kName = "events";
-  std::map<int, int> used;          // draws, purchases and exchanges, by event
-  std::map<int, uint32_t> claimed;  // by event: bit n for step n
-  bool hasFund = false;
-  uint32_t score = 0;  // of the treasure hunt
-  uint16_t scoreClaimed = 0;
-  int freeDraws = kFreeDraws;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Events, used, claimed, hasFund, score, scoreClaimed, freeDraws)
+// Sub ids of the requests and of their replies.
+enum EventRequest : uint8_t {
+  ListEvents = 18,
+  BuyPack = 19,
+  ClaimDailyRecharge = 20,
+  ClaimForRecharges = 21,
+  ClaimForHolidayRecharges = 22,
+  ClaimForSpentIngots = 23,
+  ClaimForSpentSilver = 24,
+  DrawAtTurntable = 25,
+  ClaimForSingleRecharge = 29,
+  ClaimForMonthCard = 30,
+  BuyFund = 31,
+  ClaimFromFund = 32,
+  ExchangeWithMerchant = 33,
 };
 
-// What all share. An event without an entry runs until the week ends.
+// --- Events ---
+
+// Ids of single events.
+enum EventId : int {
+  DailyRecharge = 101,
+  MonthCard = 107,
+  Fund = 108,
+  TripleRecharge = 1000,
+};
+
+// There are several turntables, packs and merchants. Each of them is an event.
+constexpr std::array kTurntables = {1, 6, 7};
+bool isTurntable(int eventId) { return std::ranges::find(kTurntables, eventId) != kTurntables.end(); }
+bool isPack(int eventId) { return eventId >= 2 && eventId <= 5; }
+bool isMerchant(int eventId) { return eventId >= 115 && eventId <= 120; }
+
+// An event with a series of rewards. Each reward has a threshold. The player can claim the reward when a certain value
+// in his ledger has reached the threshold.
+struct SeriesEvent {
+  int id;
+  EventRequest claimRequest;
+  const char* table;  // of the rewards
+  uint32_t Ledger::* ledgerValue;
+};
+constexpr std::array kSeriesEvents = {
+    SeriesEvent{102, ClaimForRecharges, "ActivityConfig/SerialChargegift_1", &Ledger::recharged},
+    SeriesEvent{103, ClaimForHolidayRecharges, "ActivityConfig/HolidayChargegift_1", &Ledger::recharged},
+    SeriesEvent{104, ClaimForSpentIngots, "ActivityConfig/YuanbaoCostGift_1", &Ledger::ingotsSpent},
+    SeriesEvent{105, ClaimForSpentSilver, "ActivityConfig/SilverCostGift_1", &Ledger::silverSpent},
+    SeriesEvent{106, ClaimForSingleRecharge, "ActivityConfig/SingleChargegift_1", &Ledger::largestRecharge},
+};
+
+// ActivityConfig_1: the events.
+namespace EventColumn {
+enum : size_t {
+  Id = 0,
+  Name = 1,
+  Amount = 4,      // ingots that the player must pay or recharge
+  Rewards = 9,     // first of six things
+  RewardWidth = 4  // columns for each thing; the fourth one is unused
+};
+}
+
+// The tables of series of rewards, and FoundationGift_1, which has the rewards of the fund.
+namespace SeriesColumn {
+enum : size_t {
+  Id = 0,         // number of the reward, from 1
+  Threshold = 1,  // value in the ledger; player level for the fund
+  Rewards = 2     // first of six things
+};
+}
+
+constexpr size_t kThingsPerReward = 6;
+
+const Table& eventTable(const World& world) { return world.tables["ActivityConfig/ActivityConfig_1"]; }
+
+std::vector<Thing> rewardsOfEvent(const World& world, int eventId) {
+  return thingsAt(eventTable(world)[eventId], EventColumn::Rewards, kThingsPerReward, EventColumn::RewardWidth);
+}
+
+std::vector<Thing> thingsOfReward(const Row& reward) {
+  return thingsAt(reward, SeriesColumn::Rewards, kThingsPerReward);
+}
+
+// --- The shared state, and time ---
+
+constexpr int64_t kDaysPerWeek = 7;
+constexpr int64_t kSecondsPerWeek = kDaysPerWeek * 24 * 3600;
+
+// The state that all roles share.
+//
+// The keys of its maps are event ids as texts. This way, JSON stores the maps as objects, and patches of the saved
+// state (option `--prepare`) can change single entries.
 struct Board {
   static constexpr const char* kName = "board";
+
+  // Seconds until an event ends. Only patches add entries. The server counts them down. An event without an entry ends
+  // with the week.
   std::map<std::string, int> secondsLeft;
-  std::map<std::string, int> sold;  // of limited packs
-  int64_t week = 0;                 // since 1970; 0 for not yet
+
+  // Number of packs that all players together have bought.
+  std::map<std::string, int> sold;
+
+  // Number of the current week since 1970. A new world has 0 until its first second has passed.
+  int64_t week = 0;
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Board, secondsLeft, sold, week)
 };
 
-constexpr int kPacks = 100, kPacksForOne = 2, kExchanges = 10;
+// Returns the number of the current week since 1970. Its weeks begin on Thursdays, because 1970 did.
+int64_t currentWeek(const World& world) { return world.localNow() / 1000 / kSecondsPerWeek; }
 
-// Gifts in steps: what each event counts, and the request for one of its steps.
-struct Steps {
-  int event;
-  const char* table;
-  uint32_t Ledger::* counted;
-};
-constexpr std::array kSteps = {
-    Steps{102, "ActivityConfig/SerialChargegift_1", &Ledger::recharged},
-    Steps{103, "ActivityConfig/HolidayChargegift_1", &Ledger::recharged},
-    Steps{104, "ActivityConfig/YuanbaoCostGift_1", &Ledger::ingotsSpent},
-    Steps{105, "ActivityConfig/SilverCostGift_1", &Ledger::silverSpent},
-    Steps{106, "ActivityConfig/SingleChargegift_1", &Ledger::largestRecharge},
-};
-
-namespace EventColumn {
-enum : size_t { Id = 0, Name = 1, Amount = 4, Rewards = 9 };  // Amount is a price, or what to reach
+int secondsLeftOfWeek(const World& world) {
+  const int64_t secondOfWeek = world.localNow() / 1000 % kSecondsPerWeek;
+  return static_cast<int>(kSecondsPerWeek - secondOfWeek);
 }
-const Table& config(const World& world) { return world.tables["ActivityConfig/ActivityConfig_1"]; }
 
-constexpr int64_t kDay = 24 * 3600, kWeek = 7 * kDay;  // seconds
-
-int secondsLeft(const World& world, int event) {
-  const auto& known = world.shared<Board>().secondsLeft;
-  const auto found = known.find(std::to_string(event));
-  return found != known.end() ? found->second : static_cast<int>(kWeek - world.localNow() / 1000 % kWeek);
+// Returns the seconds until an event ends.
+int secondsLeft(const World& world, int eventId) {
+  const std::map<std::string, int>& patchedTimes = world.shared<Board>().secondsLeft;
+  const auto patchedTime = patchedTimes.find(std::to_string(eventId));
+  return patchedTime == patchedTimes.end() ? secondsLeftOfWeek(world) : patchedTime->second;
 }
-bool runs(const World& world, int event) { return config(world).has(event) && secondsLeft(world, event) > 0; }
 
-uint32_t markOf(int step) { return step >= 1 && step <= 32 ? 1u << (step - 1) : 0; }
+// --- The player's numbers in an event ---
 
-// --- The list ---
+// Returns the number of draws, purchases or exchanges that the player has made in an event.
+uint32_t timesUsed(const Role& role, int eventId) {
+  const std::map<int, int>& used = role.state<BoardEventState>().used;
+  const auto times = used.find(eventId);
+  return times == used.end() ? 0 : static_cast<uint32_t>(times->second);
+}
 
-struct Standing {
-  uint32_t progress = 0;
-  int32_t claimed = 0;
+// Returns the mask of the rewards that the player has claimed in an event.
+uint32_t claimedMask(const Role& role, int eventId) {
+  const std::map<int, uint32_t>& claimed = role.state<BoardEventState>().claimed;
+  const auto mask = claimed.find(eventId);
+  return mask == claimed.end() ? 0 : mask->second;
+}
+
+// Returns the bit of a reward in the mask of claimed rewards. The first reward has number 1. Returns 0 if the mask has
+// no bit for this number.
+uint32_t rewardBit(int number) {
+  const bool hasBit = number >= 1 && number <= 32;
+  return hasBit ? 1u << (number - 1) : 0;
+}
+
+// Returns how many packs of this kind the player can still buy.
+uint32_t packsLeftForPlayer(const Role& role, int eventId) {
+  constexpr uint32_t kPacksPerPlayer = 2;
+  const uint32_t boughtPacks = timesUsed(role, eventId);
+  return boughtPacks < kPacksPerPlayer ? kPacksPerPlayer - boughtPacks : 0;
+}
+
+// Returns how many packs of this kind all players together can still buy.
+int packsLeftForAll(const World& world, int eventId) {
+  constexpr int kPacks = 100;
+  const std::map<std::string, int>& sold = world.shared<Board>().sold;
+  const auto soldPacks = sold.find(std::to_string(eventId));
+  return soldPacks == sold.end() ? kPacks : kPacks - soldPacks->second;
+}
+
+constexpr int kExchangesPerPlayer = 10;  // with one merchant
+
+// --- The list of events ---
+
+// The two numbers in the record of an event. Clients call them `progress` and `claimed`, but each kind of event has
+// another meaning for them.
+struct EventNumbers {
+  uint32_t first = 0;
+  int32_t second = 0;
 };
 
-Standing standing(const World& world, const Role& role, int event) {
-  const Events& events = role.state<Events>();
+EventNumbers eventNumbers(const World& world, const Role& role, int eventId) {
   const Ledger& ledger = role.state<Ledger>();
-  const auto of = [event](const auto& counts) -> uint32_t {
-    const auto found = counts.find(event);
-    return found == counts.end() ? 0 : static_cast<uint32_t>(found->second);
-  };
-  const uint32_t used = of(events.used), claimed = of(events.claimed);
-  const auto steps = std::ranges::find(kSteps, event, &Steps::event);
-  if (steps != kSteps.end()) return {ledger.*steps->counted, static_cast<int32_t>(claimed)};
-  if (event >= 2 && event <= 5) {
-    const auto& sold = world.shared<Board>().sold;
-    const auto found = sold.find(std::to_string(event));
-    return {kPacksForOne - std::min<uint32_t>(used, kPacksForOne), kPacks - (found == sold.end() ? 0 : found->second)};
+  const auto claimed = static_cast<int32_t>(claimedMask(role, eventId));
+
+  const auto series = std::ranges::find(kSeriesEvents, eventId, &SeriesEvent::id);
+  if (series != kSeriesEvents.end()) return {ledger.*series->ledgerValue, claimed};
+  if (isPack(eventId)) return {packsLeftForPlayer(role, eventId), packsLeftForAll(world, eventId)};
+  if (isMerchant(eventId)) return {timesUsed(role, eventId), kExchangesPerPlayer};
+
+  switch (eventId) {
+    case DailyRecharge:
+      return {ledger.rechargedToday, claimed};
+    case MonthCard: {
+      const bool isGiftLeft = claimed == 0;
+      return {0, isGiftLeft};
+    }
+    case Fund:
+      return {role.state<BoardEventState>().hasFund, claimed};
+    default:
+      return {timesUsed(role, eventId), 0};  // draws at a turntable
   }
-  if (event == kDailyRecharge) return {ledger.rechargedToday, static_cast<int32_t>(claimed)};
-  if (event == kMonthCard) return {0, !claimed};
-  if (event == kFund) return {events.hasFund, static_cast<int32_t>(claimed)};
-  if (event >= kMerchant && event <= 120) return {used, kExchanges};
-  return {used, 0};
 }
 
 void sendEvents(Session& session) {
   const World& world = session.world;
-  Body records;
   uint16_t count = 0;
-  for (const Row& row : config(world)) {
-    const int event = row.number(EventColumn::Id);
-    if (!runs(world, event)) continue;
-    const auto [progress, claimed] = standing(world, *session.role, event);
-    records.u16(static_cast<uint16_t>(event)).u32(static_cast<uint32_t>(secondsLeft(world, event)));
-    records.u32(progress).i32(claimed).zeros(8);
+  Body records;
+  for (const Row& row : eventTable(world)) {
+    const int eventId = row.number(EventColumn::Id);
+    if (!isEventRunning(world, eventId)) continue;
+
+    const auto secondsUntilEnd = static_cast<uint32_t>(secondsLeft(world, eventId));
+    const EventNumbers numbers = eventNumbers(world, *session.role, eventId);
+    records.u16(static_cast<uint16_t>(eventId)).u32(secondsUntilEnd).u32(numbers.first).i32(numbers.second).zeros(8);
     ++count;
   }
-  session.send(12, 18, Body().u16(count).raw(records.bytes()));
+  session.send(12, ListEvents, Body().u16(count).raw(records.bytes()));
 }
 
-// --- Gifts ---
-
-// Of all gifts in steps.
-namespace StepColumn {
-enum : size_t { Id = 0, Threshold = 1, Rewards = 2 };
-}
-
-constexpr size_t kPlaces = 6;
-std::vector<Thing> thingsOfStep(const Row& step) { return thingsAt(step, StepColumn::Rewards, kPlaces); }
-std::vector<Thing> thingsOfEvent(const World& world, int event) {
-  return thingsAt(config(world)[event], EventColumn::Rewards, kPlaces, 4);
-}
-
-bool isDue(const Role& role, const Steps& steps, const Row& step) {
-  const auto& claimed = role.state<Events>().claimed;
-  const auto marks = claimed.find(steps.event);
-  return static_cast<int64_t>(role.state<Ledger>().*steps.counted) >= step.number(StepColumn::Threshold) &&
-         (marks == claimed.end() || !(marks->second & markOf(step.number(StepColumn::Id))));
-}
-
-// Things come with the reply, money before it; then how the events stand now.
-void answerGift(Session& session, const Transaction& transaction, uint8_t sub, Body head = {}) {
+// Sends the rewards that the player has claimed: currencies as new balances, and objects with the reply. Then sends the
+// new state of the events.
+void sendClaimedRewards(Session& session, const Transaction& transaction, EventRequest subId) {
   transaction.sendBalances();
-  session.send(12, sub, head.raw(rewardList(transaction.gains()).bytes()));
+  session.send(12, subId, rewardList(transaction.gains()));
   sendEvents(session);
 }
 
-template <uint8_t Sub>
-void claimStep(Session& session, Reader& request) {
-  constexpr std::array<uint8_t, 5> kRequests = {21, 22, 23, 24, 29};
-  const Steps& steps = kSteps[static_cast<size_t>(std::ranges::find(kRequests, Sub) - kRequests.begin())];
-  const int id = request.u8();
-  const Table& table = session.world.tables[steps.table];
-  Transaction transaction(session);
-  transaction.require(runs(session.world, steps.event), Refusal::NotOpen);
-  transaction.require(table.has(id) && isDue(*session.role, steps, table[id]), Refusal::NotPossible);
-  transaction.addReward(thingsOfStep(table[id]));
-  if (!transaction.commit()) return;
-  session.role->state<Events>().claimed[steps.event] |= markOf(id);
-  answerGift(session, transaction, Sub);
+// --- Series of rewards ---
+
+// Returns whether the player has earned a reward of a series, and hasn't claimed it yet.
+bool isClaimable(const Role& role, const SeriesEvent& event, const Row& reward) {
+  const int64_t value = role.state<Ledger>().*event.ledgerValue;
+  const bool isEarned = value >= reward.number(SeriesColumn::Threshold);
+  const uint32_t bit = rewardBit(reward.number(SeriesColumn::Id));
+  const bool isClaimed = (claimedMask(role, event.id) & bit) != 0;
+  return isEarned && !isClaimed;
 }
 
-void claimOnce(Session& session, int event, uint8_t sub, bool deserved) {
-  uint32_t& claimed = session.role->state<Events>().claimed[event];
+// Handles the claim of a reward. Each event has a request of its own. The request's sub id is a template parameter,
+// because handlers don't receive it.
+template <EventRequest SubId>
+void claimFromSeries(Session& session, Reader& request) {
+  const SeriesEvent& event = *std::ranges::find(kSeriesEvents, SubId, &SeriesEvent::claimRequest);
+  const int number = request.u8();
+  const Table& rewards = session.world.tables[event.table];
+  const Row& reward = rewards[number];
+
   Transaction transaction(session);
-  transaction.require(runs(session.world, event), Refusal::NotOpen).require(!claimed && deserved, Refusal::NotPossible);
-  transaction.addReward(thingsOfEvent(session.world, event));
+  transaction.require(isEventRunning(session.world, event.id), Refusal::NotOpen);
+  transaction.require(rewards.has(number) && isClaimable(*session.role, event, reward), Refusal::NotPossible);
+  transaction.addReward(thingsOfReward(reward));
   if (!transaction.commit()) return;
+
+  session.role->state<BoardEventState>().claimed[event.id] |= rewardBit(number);
+  sendClaimedRewards(session, transaction, SubId);
+}
+
+// --- Events with a single gift ---
+
+void claimGift(Session& session, int eventId, bool isEarned, EventRequest subId) {
+  uint32_t& claimed = session.role->state<BoardEventState>().claimed[eventId];
+  Transaction transaction(session);
+  transaction.require(isEventRunning(session.world, eventId), Refusal::NotOpen);
+  transaction.require(isEarned && !claimed, Refusal::NotPossible);
+  transaction.addReward(rewardsOfEvent(session.world, eventId));
+  if (!transaction.commit()) return;
+
   claimed = 1;
-  answerGift(session, transaction, sub);
+  sendClaimedRewards(session, transaction, subId);
 }
-bool hasRechargedToday(const World& world, const Role& role) {
-  return int64_t{role.state<Ledger>().rechargedToday} >= config(world)[kDailyRecharge].number(EventColumn::Amount);
+
+bool hasRechargedEnoughToday(const World& world, const Role& role) {
+  const int64_t rechargedIngots = role.state<Ledger>().rechargedToday;
+  return rechargedIngots >= eventTable(world)[DailyRecharge].number(EventColumn::Amount);
 }
-void claimDaily(Session& session, Reader&) {
-  claimOnce(session, kDailyRecharge, 20, hasRechargedToday(session.world, *session.role));
+
+void claimDailyRechargeGift(Session& session, Reader&) {
+  const bool isEarned = hasRechargedEnoughToday(session.world, *session.role);
+  claimGift(session, DailyRecharge, isEarned, ClaimDailyRecharge);
 }
-void claimForCard(Session& session, Reader&) {
-  claimOnce(session, kMonthCard, 30, session.role->state<Cards>().month.days > 0);
+
+void claimMonthCardGift(Session& session, Reader&) {
+  const bool hasCard = session.role->state<Cards>().month.days > 0;
+  claimGift(session, MonthCard, hasCard, ClaimForMonthCard);
 }
+
+// --- Packs ---
 
 void buyPack(Session& session, Reader& request) {
-  const int event = request.u16();
-  const Row& row = config(session.world)[event];
-  const Standing now = standing(session.world, *session.role, event);
+  const int eventId = request.u16();
+  const auto price = static_cast<uint32_t>(eventTable(session.world)[eventId].number(EventColumn::Amount));
+  const bool isOffered = isPack(eventId) && isEventRunning(session.world, eventId);
+
   Transaction transaction(session);
-  transaction.require(event >= 2 && event <= 5 && runs(session.world, event), Refusal::NotOpen);
-  transaction.require(now.progress > 0, Refusal::NotPossible).require(now.claimed > 0, Refusal::OthersWereFaster);
-  transaction.addCost(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
-  transaction.addReward(thingsOfEvent(session.world, event));
-  if (!transaction.commit()) return sendEvents(session);  // others may have bought the last one
-  ++session.role->state<Events>().used[event];
-  ++session.world.shared<Board>().sold[std::to_string(event)];
-  answerGift(session, transaction, 19, Body().u16(static_cast<uint16_t>(event)));
+  transaction.require(isOffered, Refusal::NotOpen);
+  transaction.require(packsLeftForPlayer(*session.role, eventId) > 0, Refusal::NotPossible);
+  transaction.require(packsLeftForAll(session.world, eventId) > 0, Refusal::OthersWereFaster);
+  transaction.addCost(ingots(price));
+  transaction.addReward(rewardsOfEvent(session.world, eventId));
+  if (!transaction.commit()) {
+    // Other players may have bought the last packs, so the client needs the new number.
+    return sendEvents(session);
+  }
+
+  ++session.role->state<BoardEventState>().used[eventId];
+  ++session.world.shared<Board>().sold[std::to_string(eventId)];
+  transaction.sendBalances();
+  const Body content = rewardList(transaction.gains());
+  session.send(12, BuyPack, Body().u16(static_cast<uint16_t>(eventId)).raw(content.bytes()));
+  sendEvents(session);
 }
+
+// --- The fund ---
 
 void buyFund(Session& session, Reader&) {
-  constexpr int kVip = 4, kPrice = 1000;
-  Events& events = session.role->state<Events>();
+  constexpr int kMinVipLevel = 4;
+  constexpr uint32_t kPrice = 1000;
+  BoardEventState& state = session.role->state<BoardEventState>();
   Transaction transaction(session);
-  transaction.require(runs(session.world, kFund), Refusal::NotOpen).require(!events.hasFund, Refusal::NotPossible);
-  transaction.require(session.role->vip >= kVip, Refusal::VipTooLow).addCost(ingots(kPrice));
+  transaction.require(isEventRunning(session.world, Fund), Refusal::NotOpen);
+  transaction.require(!state.hasFund, Refusal::NotPossible);
+  transaction.require(session.role->vip >= kMinVipLevel, Refusal::VipTooLow);
+  transaction.addCost(ingots(kPrice));
   if (!transaction.commit()) return;
-  events.hasFund = true;
+
+  state.hasFund = true;
   transaction.sendBalances();
-  session.send(12, 31);
+  session.send(12, BuyFund);
   sendEvents(session);
 }
 
-void claimFund(Session& session, Reader& request) {
-  const int id = request.u8();
-  const Table& table = session.world.tables["ActivityConfig/FoundationGift_1"];
-  Events& events = session.role->state<Events>();
-  uint32_t& claimed = events.claimed[kFund];
-  const uint32_t step = markOf(id);
+void claimFromFund(Session& session, Reader& request) {
+  const int number = request.u8();
+  const Table& rewards = session.world.tables["ActivityConfig/FoundationGift_1"];
+  const Row& reward = rewards[number];
+  const Thing ingotsForLevel = thingAt(reward, SeriesColumn::Rewards);  // the fund uses only the first thing
+  BoardEventState& state = session.role->state<BoardEventState>();
+  uint32_t& claimed = state.claimed[Fund];
+  const bool isClaimed = (claimed & rewardBit(number)) != 0;
+
   Transaction transaction(session);
-  transaction.require(runs(session.world, kFund), Refusal::NotOpen);
-  transaction.require(events.hasFund && table.has(id) && !(claimed & step), Refusal::NotPossible);
-  transaction.require(session.role->level >= table[id].number(StepColumn::Threshold), Refusal::LevelTooLow);
-  transaction.addReward(thingAt(table[id], StepColumn::Rewards));
+  transaction.require(isEventRunning(session.world, Fund), Refusal::NotOpen);
+  transaction.require(state.hasFund && rewards.has(number) && !isClaimed, Refusal::NotPossible);
+  transaction.require(session.role->level >= reward.number(SeriesColumn::Threshold), Refusal::LevelTooLow);
+  transaction.addReward(ingotsForLevel);
   if (!transaction.commit()) return;
-  claimed |= step;
+
+  claimed |= rewardBit(number);
   transaction.sendBalances();
-  session.send(12, 32);
+  session.send(12, ClaimFromFund);
   sendEvents(session);
 }
 
-// --- Turntable and merchant ---
+// --- Turntables ---
 
-void turn(Session& session, Reader& request) {
+void drawAtTurntable(Session& session, Reader& request) {
   constexpr int kSectors = 6;
-  constexpr uint8_t kPrize = 0;
+  constexpr uint8_t kPrizeWon = 0;  // clients also know 1, for nothing won
   World& world = session.world;
-  const int event = request.u8();
-  const Row& row = config(world)[event];
-  int& draws = session.role->state<Events>().used[event];
-  const int sector = world.random.between(0, kSectors - 1);
+  const int eventId = request.u8();
+  const Row& event = eventTable(world)[eventId];
+  const auto price = static_cast<uint32_t>(event.number(EventColumn::Amount));
+  int& drawsMade = session.role->state<BoardEventState>().used[eventId];
+  const int drawsPerDay = world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws);
+
+  // Each sector of the turntable has one of the event's things.
+  const auto sector = static_cast<size_t>(world.random.between(0, kSectors - 1));
+  const Thing prize = thingAt(event, EventColumn::Rewards + sector * EventColumn::RewardWidth);
+
   Transaction transaction(session);
-  transaction.require((event == kTurntable || event == 6 || event == 7) && runs(world, event), Refusal::NotOpen);
-  transaction.require(draws < world.tables["Moneytreevip"][session.role->vip].number(MoneyTreeVipColumn::LotteryDraws),
-                      Refusal::DoneForToday);
-  transaction.addCost(ingots(static_cast<uint32_t>(row.number(EventColumn::Amount))));
-  transaction.addReward(thingAt(row, EventColumn::Rewards + 4 * static_cast<size_t>(sector)));
+  transaction.require(isTurntable(eventId) && isEventRunning(world, eventId), Refusal::NotOpen);
+  transaction.require(drawsMade < drawsPerDay, Refusal::DoneForToday);
+  transaction.addCost(ingots(price)).addReward(prize);
   if (!transaction.commit()) return;
-  ++draws;
+
+  ++drawsMade;
   transaction.sendBalances();
-  Body reply;
-  reply.u8(kPrize).u8(static_cast<uint8_t>(sector)).raw(rewardWithStats(transaction.gains().front()).bytes());
-  session.send(12, 25, reply);
+  const Body prizeRecord = rewardWithStats(transaction.gains().front());
+  session.send(12, DrawAtTurntable, Body().u8(kPrizeWon).u8(static_cast<uint8_t>(sector)).raw(prizeRecord.bytes()));
   sendEvents(session);
 }
 
-namespace BarterColumn {
-enum : int { Event = 1, FirstPrice = 2, SecondPrice = 5, Goods = 8 };
+// --- Merchants ---
+
+// BusinessProp_1: the exchanges that merchants offer.
+namespace ExchangeColumn {
+enum : size_t {
+  Event = 1,
+  Price = 2,  // first of two things
+  Goods = 8
+};
 }
 
-void barter(Session& session, Reader& request) {
+// Returns copies of the piles in the bag with which the player pays the price.
+std::vector<Item> findPilesForPrice(const Role& role, const std::vector<Thing>& price) {
+  std::vector<Item> piles;
+  for (const Thing& thing : price) {
+    if (thing.kind != Thing::Item) continue;
+    const auto pile = std::ranges::find(role.items, thing.id, &Item::id);
+    if (pile != role.items.end()) piles.push_back(*pile);
+  }
+  return piles;
+}
+
+// Sends the player's number of exchanges, the remaining items in the piles with which he has paid, and the goods.
+void sendExchange(Session& session, int eventId, int exchangesMade, const std::vector<Item>& piles, const Gain& goods) {
+  Body body;
+  body.u8(static_cast<uint8_t>(eventId)).u16(static_cast<uint16_t>(exchangesMade));
+  body.u8(static_cast<uint8_t>(piles.size()));
+  for (const Item& pile : piles) {
+    const uint32_t remainingItems = session.role->countOf(pile.id);
+    body.u64(pile.uid).u8(Thing::Item).u32(remainingItems);
+  }
+  body.raw(rewardWithStats(goods).bytes());
+  session.send(12, ExchangeWithMerchant, body);
+}
+
+void exchangeWithMerchant(Session& session, Reader& request) {
+  constexpr size_t kThingsInPrice = 2;
   Role& role = *session.role;
-  const int id = request.u16();
-  const Row& row = session.world.tables["ActivityConfig/BusinessProp_1"][id];
-  const int event = row.number(BarterColumn::Event);
-  int& exchanges = role.state<Events>().used[event];
+  const int exchangeId = request.u16();
+  const Row& exchange = session.world.tables["ActivityConfig/BusinessProp_1"][exchangeId];
+  const int eventId = exchange.number(ExchangeColumn::Event);
+  const bool isOffered = eventId != 0 && isEventRunning(session.world, eventId);
+  int& exchangesMade = role.state<BoardEventState>().used[eventId];
+
+  // The reply needs the uids of the piles. They are copied before the player pays, because an empty pile disappears
+  // from the bag.
+  const std::vector<Thing> price = thingsAt(exchange, ExchangeColumn::Price, kThingsInPrice);
+  const std::vector<Item> piles = findPilesForPrice(role, price);
+
   Transaction transaction(session);
-  transaction.require(event && runs(session.world, event), Refusal::NotOpen)
-      .require(exchanges < kExchanges, Refusal::NotPossible);
-  std::vector<Item> paid;
-  for (const size_t column : {BarterColumn::FirstPrice, BarterColumn::SecondPrice}) {
-    const Thing price = thingAt(row, column);
-    if (price.kind == Thing::Nothing) continue;
-    transaction.addCost(price);
-    const auto pile = std::ranges::find(role.items, price.id, &Item::id);
-    if (price.kind == Thing::Item && pile != role.items.end()) paid.push_back(*pile);
+  transaction.require(isOffered, Refusal::NotOpen);
+  transaction.require(exchangesMade < kExchangesPerPlayer, Refusal::NotPossible);
+  for (const Thing& thing : price) {
+    transaction.addCost(thing);
   }
-  transaction.addReward(thingAt(row, BarterColumn::Goods));
+  transaction.addReward(thingAt(exchange, ExchangeColumn::Goods));
   if (!transaction.commit()) return;
-  ++exchanges;
+
+  ++exchangesMade;
   transaction.sendBalances();
-  Body reply;
-  reply.u8(static_cast<uint8_t>(event)).u16(static_cast<uint16_t>(exchanges)).u8(static_cast<uint8_t>(paid.size()));
-  for (const Item& pile : paid) {
-    reply.u64(pile.uid).u8(Thing::Item).u32(role.countOf(pile.id));
-  }
-  session.send(12, 33, reply.raw(rewardWithStats(transaction.gains().front()).bytes()));
+  sendExchange(session, eventId, exchangesMade, piles, transaction.gains().front());
   sendEvents(session);
 }
 
-// --- The treasure hunt: one at a time ---
+// --- New days ---
 
-namespace HuntColumn {
-enum : size_t { Event = 1, Rule = 2, ScoreAward = 4, RankAward = 5 };
+void mailDailyRechargeGift(World& world, Role& role) {
+  if (!isEventRunning(world, DailyRecharge) || !hasRechargedEnoughToday(world, role)) return;
+  const bool isClaimed = claimedMask(role, DailyRecharge) != 0;
+  if (!isClaimed) mailEventRewards(world, role, DailyRecharge, rewardsOfEvent(world, DailyRecharge));
 }
 
-const Row& hunt(const World& world) {
-  static const Row kNone;
-  for (const Row& row : world.tables["ActivityConfig/LotteryActivityData_1"]) {
-    if (runs(world, row.number(HuntColumn::Event))) return row;
+void startDay(World&, Role& role) {
+  BoardEventState& state = role.state<BoardEventState>();
+  for (const int turntable : kTurntables) {
+    state.used.erase(turntable);
   }
-  return kNone;
-}
-
-constexpr uint32_t kScore = 10;  // of each draw
-
-// Those who are made up hunt too, and the best of them leave the others behind.
-uint32_t scoreOf(const Role& player) {
-  constexpr uint32_t kStride = 37, kMany = 900, kLead = 400;
-  if (player.id >= Roles::kFirstId) return player.state<Events>().score;
-  const uint32_t score = player.id * kStride % kMany;
-  return (score + kLead / (kMany - score)) / kScore * kScore;
-}
-
-void sendHunt(Session& session) {
-  const World& world = session.world;
-  const Events& events = session.role->state<Events>();
-  const auto isBetter = [&](const Role* other) { return scoreOf(*other) > events.score; };
-  const auto rank = static_cast<uint16_t>(1 + std::ranges::count_if(world.players(), isBetter));
-  Body body;
-  body.u8(static_cast<uint8_t>(hunt(world).number(HuntColumn::Event)))
-      .u16(static_cast<uint16_t>(events.freeDraws))
-      .u16(0);
-  session.send(23, 1, body.u32(events.score).u16(events.scoreClaimed).u16(rank));
-}
-
-void sendBestHunters(Session& session) {
-  constexpr size_t kShown = 10;
-  const World& world = session.world;
-  auto players = world.players();
-  std::ranges::sort(players, std::greater(), [&](const Role* player) { return scoreOf(*player); });
-  players.resize(std::min(players.size(), kShown));
-  Body body;
-  body.u16(static_cast<uint16_t>(players.size()));
-  for (const Role* player : players) {
-    body.zeros(2).u32(player->id).text(player->name, 24).u32(scoreOf(*player)).u8(player->vip);
-  }
-  session.send(23, 5, body);
-}
-
-namespace RuleColumn {
-enum : size_t { Id = 0, Price = 1, TenPrice = 2, Prizes = 5 };
-}
-
-// Eight things that a rule names can be drawn. Ten draws cost their price, whatever is free.
-template <int Times>
-void draw(Session& session, Reader&) {
-  constexpr int kSilverRule = 5;
-  World& world = session.world;
-  Events& events = session.role->state<Events>();
-  const Row& rule = world.tables["LotteryRule"][hunt(world).number(HuntColumn::Rule)];
-  const std::string& prices = rule.text(Times == 1 ? RuleColumn::Price : RuleColumn::TenPrice);  // "1,2,30"
-  const size_t last = prices.rfind(',');
-  const auto price = last == std::string::npos ? 0u : static_cast<uint32_t>(std::stoul(prices.substr(last + 1)));
-  const bool free = Times == 1 && events.freeDraws > 0;
-  Transaction transaction(session);
-  transaction.require(price > 0, Refusal::NotOpen);
-  if (!free) transaction.addCost(rule.number(RuleColumn::Id) == kSilverRule ? silver(price) : ingots(price));
-  if (!transaction.commit()) return;
-  if (free) --events.freeDraws;
-  events.score += Times * kScore;
-  transaction.sendBalances();
-  Body reply;
-  if (Times > 1) reply.u8(Times);
-  for (int i = 0; i < Times; ++i) {
-    const auto prize =
-        static_cast<uint16_t>(rule.number(RuleColumn::Prizes + static_cast<size_t>(world.random.between(0, 7))));
-    reply.raw(rewardRecord(give(world, *session.role, item(prize)).front()).bytes());
-  }
-  session.send(23, Times == 1 ? 2 : 3, reply);
-  sendHunt(session);
-  sendBestHunters(session);
-}
-
-namespace ScoreAwardColumn {
-enum : size_t { Score = 1, Reward = 2 };  // of the first step
-}
-
-void claimScore(Session& session, Reader& request) {
-  constexpr size_t kSteps = 8;
-  const World& world = session.world;
-  Events& events = session.role->state<Events>();
-  request.u16();
-  const uint32_t score = request.u32();
-  const Row& row = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
-  size_t step = 0;
-  while (step < kSteps && static_cast<uint32_t>(row.number(ScoreAwardColumn::Score + 4 * step)) != score) {
-    ++step;
-  }
-  const auto mark = static_cast<uint16_t>(1 << step);
-  Transaction transaction(session);
-  transaction.require(step < kSteps && score <= events.score && !(events.scoreClaimed & mark), Refusal::NotPossible);
-  if (step < kSteps) transaction.addReward(thingAt(row, ScoreAwardColumn::Reward + 4 * step));
-  if (!transaction.commit()) return;
-  events.scoreClaimed |= mark;
-  transaction.sendBalances();
-  session.send(23, 4, rewardWithStats(transaction.gains().front()));
-  sendHunt(session);
-}
-
-// --- Time ---
-
-// What the player has reached and not fetched comes by mail when it is over, and begins anew.
-void mailGifts(World& world, Role& role, int event, std::vector<Thing> things) {
-  if (things.empty()) return;
-  const std::string& name = config(world)[event].text(EventColumn::Name);
-  sendMail(
-      world, role,
-      {.title = name + "奖励", .text = "上期" + name + "的奖励你还没有领取，随信附上。", .things = std::move(things)});
-}
-
-void mailWeek(World& world, Role& role) {
-  constexpr size_t kScores = 8;
-  for (const Steps& steps : kSteps) {
-    if (!runs(world, steps.event)) continue;
-    std::vector<Thing> things;
-    for (const Row& step : world.tables[steps.table]) {
-      if (isDue(role, steps, step)) std::ranges::copy(thingsOfStep(step), std::back_inserter(things));
-    }
-    mailGifts(world, role, steps.event, std::move(things));
-  }
-  Events& events = role.state<Events>();
-  const Cards::Card& card = role.state<Cards>().month;
-  const bool hadCard = card.days > 0 || card.lastDay * kDay / kWeek >= world.shared<Board>().week;
-  if (hadCard && runs(world, kMonthCard) && !events.claimed[kMonthCard]) {
-    mailGifts(world, role, kMonthCard, thingsOfEvent(world, kMonthCard));
-  }
-  const Row& scores = world.tables["LotteryScoreAward"][hunt(world).number(HuntColumn::ScoreAward)];
-  std::vector<Thing> things;
-  for (size_t step = 0; step < kScores; ++step) {
-    const auto score = static_cast<uint32_t>(scores.number(ScoreAwardColumn::Score + 4 * step));
-    if (score > 0 && score <= events.score && !(events.scoreClaimed >> step & 1)) {
-      things.push_back(thingAt(scores, ScoreAwardColumn::Reward + 4 * step));
-    }
-  }
-  mailGifts(world, role, hunt(world).number(HuntColumn::Event), std::move(things));
-}
-
-void endDay(World& world, Role& role) {
-  if (runs(world, kDailyRecharge) && hasRechargedToday(world, role) && !role.state<Events>().claimed[kDailyRecharge]) {
-    mailGifts(world, role, kDailyRecharge, thingsOfEvent(world, kDailyRecharge));
-  }
-}
-
-void beginDay(World&, Role& role) {
-  Events& events = role.state<Events>();
-  for (const int turntable : {1, 6, 7}) {
-    events.used.erase(turntable);
-  }
-  events.claimed.erase(kDailyRecharge);
-  events.freeDraws = kFreeDraws;
+  state.claimed.erase(DailyRecharge);
+  state.freeDraws = BoardEventState::kFreeDrawsPerDay;
   role.state<Ledger>().rechargedToday = 0;
 }
 
-namespace RankAwardColumn {
-enum : size_t { Ranges = 1 };
+void sendNewDay(Session& session) {
+  sendEvents(session);
+  sendTreasureHunt(session);  // has the new free draws
 }
 
-// Each gets what his place in the treasure hunt is worth.
-void rewardHunters(World& world) {
-  constexpr size_t kRanges = 8, kWidth = 5;  // first and last place, and a thing
-  const Row& rewards = world.tables["LotteryRankAward"][hunt(world).number(HuntColumn::RankAward)];
-  const auto players = world.players();
-  std::map<uint32_t, int> places;
-  for (const Role* player : players) {
-    const uint32_t score = scoreOf(*player);
-    const auto isBetter = [&](const Role* other) { return scoreOf(*other) > score; };
-    if (player->id >= Roles::kFirstId && score > 0) {
-      places[player->id] = 1 + static_cast<int>(std::ranges::count_if(players, isBetter));
-    }
+// --- New weeks ---
+
+void mailSeriesRewards(World& world, Role& role, const SeriesEvent& event) {
+  std::vector<Thing> things;
+  for (const Row& reward : world.tables[event.table]) {
+    if (isClaimable(role, event, reward)) std::ranges::copy(thingsOfReward(reward), std::back_inserter(things));
   }
-  for (const auto& [id, place] : places) {
-    for (size_t column = RankAwardColumn::Ranges; column < RankAwardColumn::Ranges + kRanges * kWidth;
-         column += kWidth) {
-      if (place < rewards.number(column) || place > rewards.number(column + 1)) continue;
-      sendMail(world, *world.roles.find(id),
-               {.title = "寻宝排名奖励",
-                .text = "本期寻宝已经结束，你位居第" + std::to_string(place) + "名。薄礼奉上，下期再会。",
-                .things = {thingAt(rewards, column + 2)}});
-    }
+  mailEventRewards(world, role, event.id, std::move(things));
+}
+
+// Mails the gift for the month card, unless the player has claimed it. He gets it if he had the card on any day of the
+// week, even if it has expired since.
+void mailMonthCardGift(World& world, Role& role) {
+  const Cards::Card& card = role.state<Cards>().month;
+  const int64_t endedWeek = world.shared<Board>().week;
+  const int64_t lastWeekWithCard = card.lastDay / kDaysPerWeek;
+  const bool hadCard = card.days > 0 || lastWeekWithCard >= endedWeek;
+  if (!hadCard || !isEventRunning(world, MonthCard)) return;
+
+  const bool isClaimed = claimedMask(role, MonthCard) != 0;
+  if (!isClaimed) mailEventRewards(world, role, MonthCard, rewardsOfEvent(world, MonthCard));
+}
+
+void mailRewardsOfWeek(World& world, Role& role) {
+  for (const SeriesEvent& event : kSeriesEvents) {
+    if (isEventRunning(world, event.id)) mailSeriesRewards(world, role, event);
+  }
+  mailMonthCardGift(world, role);
+  mailScoreRewards(world, role);
+}
+
+// Resets the role's state for a new week, except for:
+// - the fund and its claimed rewards, because the player reaches each level only once.
+// - the free draws and the claimed gift for the daily recharge. They belong to the role's day, and startDay() resets
+//   them. If the player is away, the day on which he left ends only when he comes back.
+void resetForNewWeek(Role& role) {
+  BoardEventState& state = role.state<BoardEventState>();
+  const uint32_t claimedFromFund = state.claimed[Fund];
+  const uint32_t claimedDailyGift = state.claimed[DailyRecharge];
+  state = {.claimed = {{Fund, claimedFromFund}, {DailyRecharge, claimedDailyGift}},
+           .hasFund = state.hasFund,
+           .freeDraws = state.freeDraws};
+  role.state<Ledger>().beginWeek();
+}
+
+void sendNewWeek(Session& session) {
+  sendEvents(session);
+  sendTreasureHunt(session);
+  sendTripleRecharge(session);
+}
+
+void startWeek(World& world) {
+  const auto roleIds = std::views::keys(world.roles.all());
+  mailRankRewards(world);
+  for (const uint32_t roleId : roleIds) {
+    mailRewardsOfWeek(world, *world.roles.find(roleId));
+  }
+
+  world.shared<Board>() = {.week = currentWeek(world)};
+  for (const uint32_t roleId : roleIds) {
+    resetForNewWeek(*world.roles.find(roleId));
+    if (Session* session = world.sessionOf(roleId)) sendNewWeek(*session);
   }
 }
 
-// All events begin anew, but for the fund: its gifts are for levels, which nobody reaches twice.
-void beginWeek(World& world) {
-  rewardHunters(world);
-  for (const auto& [id, known] : world.roles.all()) {
-    mailWeek(world, *world.roles.find(id));
+// --- Every second ---
+
+// Counts down the times until events end. If the triple recharge ends now, sends this to all players.
+void countDown(World& world) {
+  const bool wasTripleRunning = isTripleRechargeRunning(world);
+  for (auto& [eventId, seconds] : world.shared<Board>().secondsLeft) {
+    seconds = std::max(0, seconds - 1);
   }
-  world.shared<Board>() = {.week = world.localNow() / 1000 / kWeek};
-  for (const auto& [id, known] : world.roles.all()) {
-    Role& role = *world.roles.find(id);
-    Events& events = role.state<Events>();
-    const uint32_t fund = events.claimed[kFund], daily = events.claimed[kDailyRecharge];  // whose day may not be over
-    events = {
-        .claimed = {{kFund, fund}, {kDailyRecharge, daily}}, .hasFund = events.hasFund, .freeDraws = events.freeDraws};
-    role.state<Ledger>().beginWeek();
-    Session* session = world.sessionOf(id);
-    if (!session) continue;
-    sendEvents(*session);
-    sendHunt(*session);
+
+  const bool hasTripleEnded = wasTripleRunning && !isTripleRechargeRunning(world);
+  if (!hasTripleEnded) return;
+  for (const auto& [roleId, session] : world.activeSessions) {
     sendTripleRecharge(*session);
   }
 }
 
-void passSecond(World& world) {
+void startWeekIfDue(World& world) {
   Board& board = world.shared<Board>();
-  const bool wasTriple = isTripleRechargeRunning(world);
-  for (auto& [event, seconds] : board.secondsLeft) {
-    seconds = std::max(0, seconds - 1);
-  }
-  if (wasTriple && !isTripleRechargeRunning(world)) {
-    for (const auto& [role, session] : world.activeSessions) {
-      sendTripleRecharge(*session);
-    }
-  }
-  const int64_t week = world.localNow() / 1000 / kWeek;
-  if (board.week == 0) board.week = week;
-  if (board.week != week) beginWeek(world);
+  const int64_t week = currentWeek(world);
+  const bool isNewWorld = board.week == 0;
+  if (isNewWorld) board.week = week;
+  if (board.week != week) startWeek(world);
+}
+
+void onSecondPassed(World& world) {
+  countDown(world);
+  startWeekIfDue(world);
 }
 
 const AddArea boardEvents({
-    .requestHandlers = {{12, 18, [](Session& session, Reader&) { sendEvents(session); }},
-                        {12, 19, buyPack},
-                        {12, 20, claimDaily},
-                        {12, 21, claimStep<21>},
-                        {12, 22, claimStep<22>},
-                        {12, 23, claimStep<23>},
-                        {12, 24, claimStep<24>},
-                        {12, 25, turn},
-                        {12, 29, claimStep<29>},
-                        {12, 30, claimForCard},
-                        {12, 31, buyFund},
-                        {12, 32, claimFund},
-                        {12, 33, barter},
-                        {23, 1, [](Session& session, Reader&) { sendHunt(session); }},
-                        {23, 2, draw<1>},
-                        {23, 3, draw<10>},
-                        {23, 4, claimScore},
-                        {23, 5, [](Session& session, Reader&) { sendBestHunters(session); }}},
-    .onDayEnd = endDay,
-    .onDayStart = beginDay,
-    .sendNewDay =
-        [](Session& session) {
-          sendEvents(session);
-          sendHunt(session);  // draws are free again
-        },
-    .everySecond = passSecond,
+    .requestHandlers = {{12, ListEvents, [](Session& session, Reader&) { sendEvents(session); }},
+                        {12, BuyPack, buyPack},
+                        {12, ClaimDailyRecharge, claimDailyRechargeGift},
+                        {12, ClaimForRecharges, claimFromSeries<ClaimForRecharges>},
+                        {12, ClaimForHolidayRecharges, claimFromSeries<ClaimForHolidayRecharges>},
+                        {12, ClaimForSpentIngots, claimFromSeries<ClaimForSpentIngots>},
+                        {12, ClaimForSpentSilver, claimFromSeries<ClaimForSpentSilver>},
+                        {12, DrawAtTurntable, drawAtTurntable},
+                        {12, ClaimForSingleRecharge, claimFromSeries<ClaimForSingleRecharge>},
+                        {12, ClaimForMonthCard, claimMonthCardGift},
+                        {12, BuyFund, buyFund},
+                        {12, ClaimFromFund, claimFromFund},
+                        {12, ExchangeWithMerchant, exchangeWithMerchant}},
+    .onDayEnd = mailDailyRechargeGift,
+    .onDayStart = startDay,
+    .sendNewDay = sendNewDay,
+    .everySecond = onSecondPassed,
 });
 
 }  // namespace
 
-bool isTripleRechargeRunning(const World& world) { return runs(world, kTriple); }
+bool isEventRunning(const World& world, int eventId) {
+  return eventTable(world).has(eventId) && secondsLeft(world, eventId) > 0;
+}
+
+void mailEventRewards(World& world, Role& role, int eventId, std::vector<Thing> rewards) {
+  if (rewards.empty()) return;
+  const std::string& name = eventTable(world)[eventId].text(EventColumn::Name);
+  sendMail(
+      world, role,
+      {.title = name + "奖励", .text = "上期" + name + "的奖励你还没有领取，随信附上。", .things = std::move(rewards)});
+}
+
+bool isTripleRechargeRunning(const World& world) { return isEventRunning(world, TripleRecharge); }
 
 }  // namespace peer

@@ -1,6 +1,16 @@
-// The red packets of the activity centre. They can be grabbed from noon to midnight, once by each player, and what is
-// in them depends on the player's level, power or rank.
+// The red packets of the activity centre.
+//
+// A red packet is a gift of which many players grab a share. There are three new ones each day: they open at noon and
+// close at midnight. Each player can grab one share of each.
+//
+// One red packet compares the players by their level, one by their combat power, and one by their rank in combat power.
+// This value decides the player's tier of the red packet, and the tier decides the reward. Each tier has a limited
+// number of shares, and some bots take theirs at once. So a player who is late may get nothing.
 #include <algorithm>
+#include <functional>
+#include <map>
+#include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Reports.h"
@@ -9,211 +19,341 @@
 namespace peer {
 namespace {
 
-constexpr int64_t kDay = 24 * 3600, kOpens = 12 * 3600;  // seconds
-
-enum Type : uint32_t { ByLevel = 1, ByPower = 3, ByPowerRank = 4 };
-
-struct Tier {
-  uint32_t lowest, highest;  // 0: no upper end
-  Thing thing;               // an item, or ingots: at most so many
-  int left;
-
-  bool isFor(uint32_t value) const { return value >= lowest && (highest == 0 || value <= highest); }
+// Sub ids of the requests and messages. A reply has the sub id of its request.
+enum RedPacketMessage : uint8_t {
+  RedPacketState = 1,
+  GrabShare = 2,
+  RedPacketOpened = 3,
+  RankingBeforeOpening = 4,
+  RankingOfShares = 5,
+  SharesLeft = 6,
+  DecidingValue = 7,
 };
-const std::map<uint32_t, std::vector<Tier>>& tiers() {
-  static const std::map<uint32_t, std::vector<Tier>> all = {
+
+constexpr int64_t kSecondsPerDay = 24 * 3600;
+constexpr int64_t kOpeningTime = 12 * 3600;  // seconds since midnight
+
+// --- Red packets and their tiers ---
+
+// The id of a red packet says which value decides a player's tier. Clients also know 2 for the rank by level, 5 for
+// recharged ingots, and 6 for the rank by them.
+enum PacketId : uint32_t { ByLevel = 1, ByPower = 3, ByPowerRank = 4 };
+
+// The players who get the same reward from a red packet.
+struct Tier {
+  // Range of the deciding values. Without an upper limit, `highest` is 0.
+  uint32_t lowest;
+  uint32_t highest;
+
+  // The largest share: a number of items or ingots. The smallest one is half as large.
+  Thing largestShare;
+  int shareCount;
+
+  bool includes(uint32_t value) const { return value >= lowest && (highest == 0 || value <= highest); }
+};
+
+// Returns the tiers of each red packet.
+const std::map<uint32_t, std::vector<Tier>>& allTiers() {
+  static const std::map<uint32_t, std::vector<Tier>> tiers = {
       {ByLevel, {{10, 29, item(502, 10), 100}, {30, 49, item(503, 10), 60}, {50, 0, ingots(60), 30}}},
       {ByPower, {{500, 1999, item(501, 5), 100}, {2000, 9999, item(509, 5), 60}, {10000, 0, ingots(80), 30}}},
       {ByPowerRank, {{1, 10, ingots(200), 10}, {11, 100, ingots(100), 90}, {101, 2000, item(1500, 5), 500}}}};
-  return all;
+  return tiers;
 }
 
-struct Grab {
-  uint32_t role = 0;
-  uint32_t amount = 0;
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Grab, role, amount)
+// Returns the id that a tier has in messages.
+uint32_t tierId(uint32_t tierIndex) { return tierIndex + 1; }
+
+// --- State ---
+
+// The share that a player has grabbed.
+struct Share {
+  uint32_t role = 0;    // role id
+  uint32_t amount = 0;  // items or ingots
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Share, role, amount)
 };
 
-// Of today.
+// The red packets of one day. All roles share this state.
 struct EventPackets {
   static constexpr const char* kName = "eventPackets";
-  int64_t day = 0;
-  bool opened = false;                                // and everybody has been told
-  std::map<uint32_t, std::vector<Grab>> grabs;        // by type
-  std::map<uint32_t, std::map<uint32_t, int>> taken;  // by type and tier
+
+  int64_t day = 0;      // days since 1970
+  bool opened = false;  // the bots have grabbed their shares, and all players know that the red packets are open
+
+  // The grabbed shares, by packet id.
+  std::map<uint32_t, std::vector<Share>> grabs;
+  // The number of grabbed shares, by packet id and index of the tier.
+  std::map<uint32_t, std::map<uint32_t, int>> taken;
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(EventPackets, day, opened, grabs, taken)
 };
 
-int64_t secondOfDay(const World& world) { return world.localNow() / 1000 % kDay; }
-
-bool areOpen(const World& world) {
-  const int64_t dayBegan = world.now() - world.localNow() % (1000 * kDay);
-  return world.hasPassed(dayBegan + 1000 * kOpens);
-}
-
-EventPackets& today(World& world) {
+// Returns today's red packets. On a new day, nobody has grabbed a share.
+EventPackets& packetsOfToday(World& world) {
   EventPackets& packets = world.shared<EventPackets>();
   if (packets.day != world.today()) packets = {.day = world.today()};
   return packets;
 }
 
+uint32_t sharesLeft(World& world, uint32_t packetId, uint32_t tierIndex) {
+  const int allShares = allTiers().at(packetId)[tierIndex].shareCount;
+  const int grabbedShares = packetsOfToday(world).taken[packetId][tierIndex];
+  return static_cast<uint32_t>(std::max(0, allShares - grabbedShares));
+}
+
+// Returns the share that a player has grabbed of a red packet, or null.
+const Share* findShare(World& world, uint32_t packetId, uint32_t roleId) {
+  const std::vector<Share>& shares = packetsOfToday(world).grabs[packetId];
+  const auto share = std::ranges::find(shares, roleId, &Share::role);
+  return share == shares.end() ? nullptr : &*share;
+}
+
+void storeShare(World& world, uint32_t packetId, uint32_t tierIndex, const Share& share) {
+  EventPackets& packets = packetsOfToday(world);
+  packets.grabs[packetId].push_back(share);
+  ++packets.taken[packetId][tierIndex];
+}
+
+// Returns a random number of items or ingots for a new share.
+uint32_t randomAmount(World& world, const Tier& tier) {
+  const auto largest = static_cast<int>(tier.largestShare.count);
+  const int smallest = (largest + 1) / 2;
+  return static_cast<uint32_t>(world.random.between(smallest, largest));
+}
+
+// --- Deciding values ---
+
 uint32_t powerRank(const World& world, const Role& role) {
-  const int own = combatPower(world, role);
-  return 1 + static_cast<uint32_t>(std::ranges::count_if(
-                 world.players(), [&](const Role* other) { return combatPower(world, *other) > own; }));
-}
-uint32_t valueOf(const World& world, const Role& role, uint32_t type) {
-  if (type == ByLevel) return role.level;
-  return type == ByPower ? static_cast<uint32_t>(combatPower(world, role)) : powerRank(world, role);
+  const int ownPower = combatPower(world, role);
+  const auto isStronger = [&](const Role* player) { return combatPower(world, *player) > ownPower; };
+  return 1 + static_cast<uint32_t>(std::ranges::count_if(world.players(), isStronger));
 }
 
-int leftOf(World& world, uint32_t type, uint32_t tier) {
-  return std::max(0, tiers().at(type)[tier].left - today(world).taken[type][tier]);
-}
-const Grab* grabOf(World& world, uint32_t type, uint32_t role) {
-  const auto& grabs = today(world).grabs[type];
-  const auto found = std::ranges::find(grabs, role, &Grab::role);
-  return found == grabs.end() ? nullptr : &*found;
-}
-
-uint32_t amountIn(World& world, const Tier& tier) {
-  const auto most = static_cast<int>(tier.thing.count);
-  return static_cast<uint32_t>(world.random.between((most + 1) / 2, most));
-}
-
-void take(World& world, uint32_t type, uint32_t tier, const Grab& grab) {
-  today(world).grabs[type].push_back(grab);
-  ++today(world).taken[type][tier];
+// Returns the player's value that decides his tier of a red packet.
+//
+// Messages contain this value twice: clients read a level or a combat power from the first field, and a rank from the
+// second one.
+uint32_t decidingValue(const World& world, const Role& player, uint32_t packetId) {
+  switch (packetId) {
+    case ByLevel:
+      return player.level;
+    case ByPower:
+      return static_cast<uint32_t>(combatPower(world, player));
+    default:
+      return powerRank(world, player);
+  }
 }
 
-void tellLeft(Session& session, uint32_t type, uint32_t tier) {
-  const auto left = static_cast<uint32_t>(leftOf(session.world, type, tier));
-  session.send(18, 6, Body().u32(type).u32(tier + 1).u32(left));
+// Sends the player's deciding values. With them, his client finds out which tiers are his.
+void sendDecidingValues(Session& session) {
+  for (const auto& [packetId, tiers] : allTiers()) {
+    const uint32_t value = decidingValue(session.world, *session.role, packetId);
+    session.send(18, DecidingValue, Body().u32(packetId).u32(value).u32(value));
+  }
 }
 
-void sendPackets(Session& session) {
+// --- The state of the red packets ---
+
+int64_t secondOfDay(const World& world) { return world.localNow() / 1000 % kSecondsPerDay; }
+
+// Returns the records of all tiers of a red packet.
+Body tierRecords(World& world, uint32_t packetId, const std::vector<Tier>& tiers) {
+  Body records;
+  for (uint32_t i = 0; i < tiers.size(); ++i) {
+    const Tier& tier = tiers[i];
+    const bool isItem = tier.largestShare.kind == Thing::Item;
+    records.u32(tierId(i)).u32(tier.lowest).u32(tier.highest).u8(isItem).u16(tier.largestShare.id).zeros(10);
+    records.u32(sharesLeft(world, packetId, i));
+  }
+  return records;
+}
+
+void sendRedPackets(Session& session) {
   World& world = session.world;
-  const auto now = secondOfDay(world);
-  const auto until = [&](int64_t second) { return static_cast<uint32_t>(std::max<int64_t>(0, second - now)); };
-  for (const auto& [type, rows] : tiers()) {
-    const uint32_t value = valueOf(world, *session.role, type);
+  const int64_t now = secondOfDay(world);
+
+  // The event runs for the whole day. The red packets open at noon, and close when the event ends.
+  constexpr uint32_t kSecondsUntilBegin = 0;
+  const auto secondsUntilEnd = static_cast<uint32_t>(kSecondsPerDay - now);
+  const auto secondsUntilOpening = static_cast<uint32_t>(std::max<int64_t>(0, kOpeningTime - now));
+  const uint32_t secondsUntilClosing = secondsUntilEnd;
+
+  for (const auto& [packetId, tiers] : allTiers()) {
+    const uint32_t value = decidingValue(world, *session.role, packetId);
+    const bool hasShare = findShare(world, packetId, session.role->id) != nullptr;
+    const Body records = tierRecords(world, packetId, tiers);
+
     Body body;
-    body.u32(type).u8(grabOf(world, type, session.role->id) != nullptr).u32(value).u32(value).u8(0);
-    body.u32(0).u32(until(kDay)).u32(until(kOpens)).u32(until(kDay)).u32(static_cast<uint32_t>(rows.size()));
-    for (uint32_t tier = 0; tier < rows.size(); ++tier) {
-      const bool isItem = rows[tier].thing.kind == Thing::Item;
-      body.u32(tier + 1).u32(rows[tier].lowest).u32(rows[tier].highest).u8(isItem).u16(rows[tier].thing.id).zeros(10);
-      body.u32(static_cast<uint32_t>(leftOf(world, type, tier)));
-    }
-    session.send(18, 1, body);
+    body.u32(packetId).u8(hasShare).u32(value).u32(value).zeros(1);
+    body.u32(kSecondsUntilBegin).u32(secondsUntilEnd).u32(secondsUntilOpening).u32(secondsUntilClosing);
+    body.u32(static_cast<uint32_t>(tiers.size())).raw(records.bytes());
+    session.send(18, RedPacketState, body);
   }
 }
 
-// They follow the player's level and strength, by which the client finds out what he may grab.
-void sendValues(Session& session) {
-  for (const auto& [type, rows] : tiers()) {
-    const uint32_t value = valueOf(session.world, *session.role, type);
-    session.send(18, 7, Body().u32(type).u32(value).u32(value));
-  }
+void sendSharesLeft(Session& session, uint32_t packetId, uint32_t tierIndex) {
+  const uint32_t count = sharesLeft(session.world, packetId, tierIndex);
+  session.send(18, SharesLeft, Body().u32(packetId).u32(tierId(tierIndex)).u32(count));
 }
 
-Body record(World& world, const Role& player, uint32_t type) {
-  const Grab* grab = grabOf(world, type, player.id);
-  const uint32_t amount = grab ? grab->amount : 0;
-  return Body().u32(player.id).u32(valueOf(world, player, type)).u32(amount).zeros(8).text(player.name, 24);
+// --- Rankings ---
+
+// Returns the record of a player in the ranking of a red packet.
+Body rankingRecord(World& world, const Role& player, uint32_t packetId) {
+  constexpr size_t kNameSize = 24;
+  const Share* share = findShare(world, packetId, player.id);
+  const uint32_t amount = share ? share->amount : 0;
+  const uint32_t value = decidingValue(world, player, packetId);
+  return Body().u32(player.id).u32(value).u32(amount).zeros(8).text(player.name, kNameSize);
 }
 
-void sendRanking(Session& session, uint8_t sub, uint32_t type) {
-  constexpr size_t kListed = 10;
-  World& world = session.world;
-  if (!tiers().contains(type)) return session.refuse(Refusal::NotPossible);
-  sendValues(session);
-  std::vector<const Role*> players;
-  if (sub == 5) {
-    auto grabs = today(world).grabs[type];
-    std::ranges::sort(grabs, std::greater(), &Grab::amount);
-    for (const Grab& grab : grabs) {
-      if (const Role* player = world.player(grab.role)) players.push_back(player);
-    }
-  } else {
-    std::vector<std::pair<int, const Role*>> all;
-    for (const Role* player : world.players()) {
-      all.emplace_back(type == ByLevel ? player->level : combatPower(world, *player), player);
-    }
-    std::ranges::stable_sort(all, std::greater(), &std::pair<int, const Role*>::first);
-    for (const auto& [value, player] : all) {
-      players.push_back(player);
-    }
-  }
-  players.resize(std::min(players.size(), kListed));
+// Sends the player's own record, and then those of the first ten players in the ranking.
+void sendRanking(Session& session, RedPacketMessage subId, uint32_t packetId, std::vector<const Role*> ranking) {
+  constexpr size_t kShownPlayers = 10;
+  ranking.resize(std::min(ranking.size(), kShownPlayers));
+
   Body body;
-  body.u32(type).raw(record(world, *session.role, type).bytes()).u8(static_cast<uint8_t>(players.size()));
-  for (const Role* player : players) {
-    body.raw(record(world, *player, type).bytes());
+  body.u32(packetId).raw(rankingRecord(session.world, *session.role, packetId).bytes());
+  body.u8(static_cast<uint8_t>(ranking.size()));
+  for (const Role* player : ranking) {
+    body.raw(rankingRecord(session.world, *player, packetId).bytes());
   }
-  session.send(18, sub, body);
+  session.send(18, subId, body);
 }
 
-void grab(Session& session, Reader& request) {
+// Returns all players, those with the highest level or combat power first.
+std::vector<const Role*> playersByValue(const World& world, uint32_t packetId) {
+  // Each value is calculated once, and not for each comparison.
+  using PlayerWithValue = std::pair<int, const Role*>;
+  std::vector<PlayerWithValue> playersWithValues;
+  for (const Role* player : world.players()) {
+    const int value = packetId == ByLevel ? player->level : combatPower(world, *player);
+    playersWithValues.emplace_back(value, player);
+  }
+  std::ranges::stable_sort(playersWithValues, std::greater(), &PlayerWithValue::first);
+
+  std::vector<const Role*> players;
+  for (const auto& [value, player] : playersWithValues) {
+    players.push_back(player);
+  }
+  return players;
+}
+
+// Returns the players who have grabbed a share, those with the largest shares first.
+std::vector<const Role*> playersByShare(World& world, uint32_t packetId) {
+  std::vector<Share> shares = packetsOfToday(world).grabs[packetId];
+  std::ranges::sort(shares, std::greater(), &Share::amount);
+
+  std::vector<const Role*> players;
+  for (const Share& share : shares) {
+    if (const Role* player = world.player(share.role)) players.push_back(player);
+  }
+  return players;
+}
+
+void sendRankingBeforeOpening(Session& session, Reader& request) {
+  const uint32_t packetId = request.u32();
+  if (!allTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
+  sendDecidingValues(session);
+  sendRanking(session, RankingBeforeOpening, packetId, playersByValue(session.world, packetId));
+}
+
+void sendRankingOfShares(Session& session, Reader& request) {
+  const uint32_t packetId = request.u32();
+  if (!allTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
+  sendDecidingValues(session);
+  sendRanking(session, RankingOfShares, packetId, playersByShare(session.world, packetId));
+}
+
+// --- Grabbing ---
+
+// Returns whether players can grab shares. They can from one second before noon on, because the countdowns of clients
+// are up to a second ahead.
+bool canGrabShares(const World& world) {
+  const int64_t millisecondsSinceMidnight = world.localNow() % (1000 * kSecondsPerDay);
+  const int64_t midnight = world.now() - millisecondsSinceMidnight;
+  const int64_t noon = midnight + 1000 * kOpeningTime;
+  return world.hasPassed(noon);
+}
+
+void grabShare(Session& session, Reader& request) {
   World& world = session.world;
-  Role& role = *session.role;
-  const uint32_t type = request.u32(), tier = request.u32() - 1;
-  if (!tiers().contains(type) || tier >= tiers().at(type).size()) return session.refuse(Refusal::NotPossible);
-  const Tier& row = tiers().at(type)[tier];
-  Thing thing = row.thing;
-  thing.count = amountIn(world, row);
+  const uint32_t packetId = request.u32();
+  const uint32_t requestedTier = request.u32();
+  const auto packet = allTiers().find(packetId);
+  const bool isKnown = packet != allTiers().end() && requestedTier >= 1 && requestedTier <= packet->second.size();
+  if (!isKnown) return session.refuse(Refusal::NotPossible);
+
+  const uint32_t tierIndex = requestedTier - 1;
+  const Tier& tier = packet->second[tierIndex];
+  const uint32_t roleId = session.role->id;
+  Thing share = tier.largestShare;
+  share.count = randomAmount(world, tier);
 
   Transaction transaction(session);
-  transaction.require(areOpen(world), Refusal::NotOpen);
-  transaction.require(row.isFor(valueOf(world, role, type)), Refusal::NotPossible);
-  transaction.require(!grabOf(world, type, role.id), Refusal::DoneForToday);
-  transaction.require(leftOf(world, type, tier) > 0, Refusal::OthersWereFaster).addReward(thing);
+  transaction.require(canGrabShares(world), Refusal::NotOpen);
+  transaction.require(tier.includes(decidingValue(world, *session.role, packetId)), Refusal::NotPossible);
+  transaction.require(!findShare(world, packetId, roleId), Refusal::DoneForToday);
+  transaction.require(sharesLeft(world, packetId, tierIndex) > 0, Refusal::OthersWereFaster);
+  transaction.addReward(share);
   if (!transaction.commit()) return;
-  take(world, type, tier, {role.id, thing.count});
+
+  storeShare(world, packetId, tierIndex, {.role = roleId, .amount = share.count});
   transaction.sendChanges();
-  const auto left = static_cast<uint32_t>(leftOf(world, type, tier));
-  session.send(18, 2, Body().u32(type).u32(tier + 1).u32(thing.count).u32(left));
-  for (const auto& [id, other] : world.activeSessions) {
-    if (other != &session) tellLeft(*other, type, tier);
+  const uint32_t remainingShares = sharesLeft(world, packetId, tierIndex);
+  session.send(18, GrabShare, Body().u32(packetId).u32(requestedTier).u32(share.count).u32(remainingShares));
+  for (const auto& [otherRoleId, otherSession] : world.activeSessions) {
+    if (otherSession != &session) sendSharesLeft(*otherSession, packetId, tierIndex);
   }
 }
 
-// Some who are made up are quick.
-void grabAsStrangers(World& world, uint32_t type) {
-  constexpr int kQuick = 6;
-  const std::vector<Tier>& rows = tiers().at(type);
-  for (int i = 0; i < kQuick; ++i) {
-    const Role* player = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
-    const uint32_t value = valueOf(world, *player, type);
-    const auto row = std::ranges::find_if(rows, [&](const Tier& tier) { return tier.isFor(value); });
-    if (row == rows.end() || grabOf(world, type, player->id)) continue;
-    take(world, type, static_cast<uint32_t>(row - rows.begin()), {player->id, amountIn(world, *row)});
+// --- Opening ---
+
+// Lets some random bots grab their shares of a red packet.
+void grabForBots(World& world, uint32_t packetId, const std::vector<Tier>& tiers) {
+  constexpr int kBots = 6;
+  for (int i = 0; i < kBots; ++i) {
+    const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
+    const uint32_t value = decidingValue(world, *bot, packetId);
+    const auto tier = std::ranges::find_if(tiers, [value](const Tier& each) { return each.includes(value); });
+    if (tier == tiers.end() || findShare(world, packetId, bot->id)) continue;
+
+    const auto tierIndex = static_cast<uint32_t>(tier - tiers.begin());
+    const uint32_t amount = randomAmount(world, *tier);
+    storeShare(world, packetId, tierIndex, {.role = bot->id, .amount = amount});
   }
 }
 
-void open(World& world) {
-  EventPackets& packets = today(world);
-  if (packets.opened || secondOfDay(world) < kOpens) return;
+void sendOpening(Session& session, uint32_t packetId, const std::vector<Tier>& tiers) {
+  constexpr uint32_t kIsOpen = 1;
+  session.send(18, RedPacketOpened, Body().u32(packetId).u32(kIsOpen));
+  for (uint32_t i = 0; i < tiers.size(); ++i) {
+    sendSharesLeft(session, packetId, i);
+  }
+}
+
+// Opens the red packets at noon.
+void openRedPacketsIfDue(World& world) {
+  EventPackets& packets = packetsOfToday(world);
+  if (packets.opened || secondOfDay(world) < kOpeningTime) return;
+
   packets.opened = true;
-  for (const auto& [type, rows] : tiers()) {
-    grabAsStrangers(world, type);
-    for (const auto& [id, session] : world.activeSessions) {
-      session->send(18, 3, Body().u32(type).u32(1));
-      for (uint32_t tier = 0; tier < rows.size(); ++tier) {
-        tellLeft(*session, type, tier);
-      }
+  for (const auto& [packetId, tiers] : allTiers()) {
+    grabForBots(world, packetId, tiers);
+    for (const auto& [roleId, session] : world.activeSessions) {
+      sendOpening(*session, packetId, tiers);
     }
   }
 }
 
 const AddArea eventPackets({
-    .requestHandlers = {{18, 2, grab},
-                        {18, 4, [](Session& session, Reader& request) { sendRanking(session, 4, request.u32()); }},
-                        {18, 5, [](Session& session, Reader& request) { sendRanking(session, 5, request.u32()); }}},
-    .onLogin = sendPackets,
-    .sendNewDay = sendPackets,
-    .onLevelUp = sendValues,
-    .everySecond = open,
+    .requestHandlers = {{18, GrabShare, grabShare},
+                        {18, RankingBeforeOpening, sendRankingBeforeOpening},
+                        {18, RankingOfShares, sendRankingOfShares}},
+    .onLogin = sendRedPackets,
+    .sendNewDay = sendRedPackets,
+    .onLevelUp = sendDecidingValues,
+    .everySecond = openRedPacketsIfDue,
 });
 
 }  // namespace

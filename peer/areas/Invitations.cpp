@@ -1,6 +1,9 @@
-// Players name by whom they were invited, and both get something for it. The code is the inviter's role id.
+// Invitations. Up to level 60, a player can enter the invitation code of another player, once. This earns him a reward.
+// The owner of the code earns rewards when a certain number of players have entered it. The code is his role id.
 #include <algorithm>
 #include <span>
+#include <string>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Transaction.h"
@@ -8,105 +11,166 @@
 namespace peer {
 namespace {
 
-constexpr int kLatestLevel = 60;    // to name the inviter
-constexpr int kEarliestLevel = 10;  // to invite others
+// Sub ids of the requests and messages. A reply has the sub id of its request.
+enum InvitationMessage : uint8_t {
+  ListInvitedPlayers = 0,
+  LevelLimits = 1,
+  EnterCode = 2,
+  ClaimableReward = 3,
+  ClaimReward = 4,
+};
 
+// Highest level at which a player can enter a code.
+constexpr int kMaxLevelForCode = 60;
+// Lowest level at which clients have a button to share the player's own code. The server doesn't check it.
+constexpr int kMinLevelForInviting = 10;
+
+// A player who has entered the code of another one.
 struct Invitation {
-  uint32_t role = 0;
-  int64_t time = 0;  // seconds since 1970
+  uint32_t role = 0;  // role id
+  int64_t time = 0;   // seconds since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitation, role, time)
 };
 
+// A role's invitations.
 struct Invitations {
   static constexpr const char* kName = "invitations";
-  uint32_t inviter = 0;
-  std::vector<Invitation> invited;
-  std::vector<int> claimed;  // rewards
+  uint32_t inviter = 0;             // role id: the code that the player has entered, or 0
+  std::vector<Invitation> invited;  // players who have entered his own code
+  std::vector<int> claimed;         // ids of the claimed rewards
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Invitations, inviter, invited, claimed)
 };
 
-namespace AwardColumn {
-enum : size_t { Id = 0, Kind = 3, Invited = 4, Rewards = 5 };  // kind 0 is for who was invited
+// --- Rewards ---
+
+// InviteAward: the rewards.
+namespace RewardColumn {
+enum : size_t {
+  Id = 0,
+  Kind = 3,            // 0 for the player who enters a code, otherwise for its owner
+  InvitedPlayers = 4,  // number of players who must have entered the code
+  Things = 5           // first of four
+};
+}
+constexpr size_t kThingsPerReward = 4;
+
+// Id of the reward for the player who enters a code.
+constexpr int kRewardForCode = 0;
+
+bool isForOwnerOfCode(const Row& reward) { return reward.number(RewardColumn::Kind) != 0; }
+
+bool isClaimable(const World& world, const Role& role, int rewardId) {
+  const Invitations& state = role.state<Invitations>();
+  const Table& rewards = world.tables["InviteAward"];
+  const bool isClaimed = std::ranges::find(state.claimed, rewardId) != state.claimed.end();
+  if (!rewards.has(rewardId) || isClaimed) return false;
+
+  const Row& reward = rewards[rewardId];
+  const bool hasEnteredCode = state.inviter != 0;
+  if (!isForOwnerOfCode(reward)) return hasEnteredCode;
+  return static_cast<int>(state.invited.size()) >= reward.number(RewardColumn::InvitedPlayers);
 }
 
-bool isOpen(const World& world, const Role& role, int award) {
-  const Invitations& own = role.state<Invitations>();
-  const Table& awards = world.tables["InviteAward"];
-  if (!awards.has(award) || std::ranges::find(own.claimed, award) != own.claimed.end()) return false;
-  const Row& row = awards[award];
-  return row.number(AwardColumn::Kind) == 0 ? own.inviter != 0
-                                            : static_cast<int>(own.invited.size()) >= row.number(AwardColumn::Invited);
+void sendClaimableReward(Session& session, int rewardId) { session.send(17, ClaimableReward, Body().i32(rewardId)); }
+
+void sendClaimableRewards(Session& session) {
+  for (const Row& reward : session.world.tables["InviteAward"]) {
+    const int rewardId = reward.number(RewardColumn::Id);
+    if (isClaimable(session.world, *session.role, rewardId)) sendClaimableReward(session, rewardId);
+  }
 }
 
-// The last ones, as many as a message holds.
-void sendInvited(Session& session) {
-  constexpr size_t kHead = 32, kRecord = 38, kMost = (kLongestBody - kHead) / kRecord;
-  const Invitations& own = session.role->state<Invitations>();
-  const std::span last = std::span(own.invited).last(std::min(own.invited.size(), kMost));
+void claimReward(Session& session, Reader& request) {
+  constexpr int32_t kIsClaimed = 1;
+  const int rewardId = request.i32();
+  const Row& reward = session.world.tables["InviteAward"][rewardId];
+  Transaction transaction(session);
+  transaction.require(isClaimable(session.world, *session.role, rewardId), Refusal::NotPossible);
+  transaction.addReward(thingsAt(reward, RewardColumn::Things, kThingsPerReward));
+  if (!transaction.commit()) return;
+
+  session.role->state<Invitations>().claimed.push_back(rewardId);
+  transaction.sendChanges();
+  session.send(17, ClaimReward, Body().i32(rewardId).i32(kIsClaimed));
+}
+
+// --- Invited players ---
+
+// Returns the record of a player who has entered a code.
+Body invitationRecord(const World& world, const Invitation& invitation) {
+  constexpr size_t kNameSize = 24;
+  const Role* player = world.player(invitation.role);
+  const std::string name = player ? player->name : "";
+  const uint16_t level = player ? player->level : 0;
+  const auto time = static_cast<uint32_t>(invitation.time);
+  return Body().u32(invitation.role).text(name, kNameSize).u16(level).zeros(4).u32(time);
+}
+
+// Sends whether the player has entered a code, and the players who have entered his own one. If there are too many for
+// one message, sends the last ones.
+void sendInvitedPlayers(Session& session) {
+  constexpr size_t kHeadSize = 32, kRecordSize = 38;
+  constexpr size_t kMaxRecords = (kLongestBody - kHeadSize) / kRecordSize;
+  const Invitations& state = session.role->state<Invitations>();
+  const bool hasEnteredCode = state.inviter != 0;
+  const size_t count = std::min(state.invited.size(), kMaxRecords);
+
   Body body;
-  body.zeros(24).i32(own.inviter != 0).i32(static_cast<int>(last.size()));
-  for (const Invitation& invitation : last) {
-    const Role* player = session.world.player(invitation.role);
-    body.u32(invitation.role).text(player ? player->name : "", 24).u16(player ? player->level : 0);
-    body.zeros(4).u32(static_cast<uint32_t>(invitation.time));
+  body.zeros(24).i32(hasEnteredCode).i32(static_cast<int>(count));
+  for (const Invitation& invitation : std::span(state.invited).last(count)) {
+    body.raw(invitationRecord(session.world, invitation).bytes());
   }
-  session.send(17, 0, body);
+  session.send(17, ListInvitedPlayers, body);
 }
 
-void sendAwards(Session& session) {
-  for (const Row& row : session.world.tables["InviteAward"]) {
-    if (isOpen(session.world, *session.role, row.number(AwardColumn::Id))) {
-      session.send(17, 3, Body().i32(row.number(AwardColumn::Id)));
-    }
+void sendLevelLimits(Session& session, Reader&) {
+  session.send(17, LevelLimits, Body().i32(kMaxLevelForCode).i32(kMinLevelForInviting));
+}
+
+// --- Codes ---
+
+// Stores that a player has entered the code of `owner`. If the owner is in the game, also sends him the new list of
+// invited players, and the reward that he has earned with the last one.
+void addInvitedPlayer(World& world, Role& owner, uint32_t invitedRoleId) {
+  std::vector<Invitation>& invited = owner.state<Invitations>().invited;
+  invited.push_back({.role = invitedRoleId, .time = world.now() / 1000});
+  Session* session = world.sessionOf(owner.id);
+  if (!session) return;
+
+  sendInvitedPlayers(*session);
+  for (const Row& reward : world.tables["InviteAward"]) {
+    const bool isJustEarned = reward.number(RewardColumn::InvitedPlayers) == static_cast<int>(invited.size());
+    if (isForOwnerOfCode(reward) && isJustEarned) sendClaimableReward(*session, reward.number(RewardColumn::Id));
   }
 }
 
-void nameInviter(Session& session, Reader& request) {
+void enterCode(Session& session, Reader& request) {
+  constexpr int32_t kIsValid = 1;
   World& world = session.world;
   Role& role = *session.role;
   const uint32_t code = request.u32();
-  Invitations& own = role.state<Invitations>();
-  if (own.inviter != 0) return session.refuse(Refusal::NotPossible);
-  if (!world.player(code) || code == role.id) return session.refuse(Refusal::InviterUnknown);
-  if (role.level > kLatestLevel) return session.refuse(Refusal::DoneForToday);
-  own.inviter = code;
-  session.send(17, 2, Body().i32(1));
-  sendInvited(session);
-  session.send(17, 3, Body().i32(0));
+  Invitations& state = role.state<Invitations>();
+  const bool hasEnteredCode = state.inviter != 0;
+  const bool isOtherPlayer = world.player(code) && code != role.id;
+  if (hasEnteredCode) return session.refuse(Refusal::NotPossible);
+  if (!isOtherPlayer) return session.refuse(Refusal::InviterUnknown);
+  if (role.level > kMaxLevelForCode) return session.refuse(Refusal::DoneForToday);
 
-  Role* inviter = world.roles.find(code);
-  if (!inviter) return;  // one of those who are made up
-  auto& invited = inviter->state<Invitations>().invited;
-  invited.push_back({role.id, world.now() / 1000});
-  Session* other = world.sessionOf(inviter->id);
-  if (!other) return;
-  sendInvited(*other);
-  for (const Row& row : world.tables["InviteAward"]) {
-    if (row.number(AwardColumn::Kind) != 0 && row.number(AwardColumn::Invited) == static_cast<int>(invited.size())) {
-      other->send(17, 3, Body().i32(row.number(AwardColumn::Id)));
-    }
-  }
-}
+  state.inviter = code;
+  session.send(17, EnterCode, Body().i32(kIsValid));
+  sendInvitedPlayers(session);
+  sendClaimableReward(session, kRewardForCode);
 
-void claim(Session& session, Reader& request) {
-  const int award = request.i32();
-  const Row& row = session.world.tables["InviteAward"][award];
-  Transaction transaction(session);
-  transaction.require(isOpen(session.world, *session.role, award), Refusal::NotPossible);
-  transaction.addReward(thingsAt(row, AwardColumn::Rewards, 4));
-  if (!transaction.commit()) return;
-  session.role->state<Invitations>().claimed.push_back(award);
-  transaction.sendChanges();
-  session.send(17, 4, Body().i32(award).i32(1));
+  Role* owner = world.roles.find(code);  // null if the code belongs to a bot
+  if (owner) addInvitedPlayer(world, *owner, role.id);
 }
 
 const AddArea invitations({
-    .requestHandlers =
-        {{17, 0, [](Session& session, Reader&) { sendInvited(session); }},
-         {17, 1, [](Session& session, Reader&) { session.send(17, 1, Body().i32(kLatestLevel).i32(kEarliestLevel)); }},
-         {17, 2, nameInviter},
-         {17, 4, claim}},
-    .onLogin = sendAwards,
+    .requestHandlers = {{17, ListInvitedPlayers, [](Session& session, Reader&) { sendInvitedPlayers(session); }},
+                        {17, LevelLimits, sendLevelLimits},
+                        {17, EnterCode, enterCode},
+                        {17, ClaimReward, claimReward}},
+    .onLogin = sendClaimableRewards,
 });
 
 }  // namespace

@@ -1,54 +1,68 @@
-#include "peer/areas/Mails.h"
-
+// Mails. The game sends them to players, often with things attached, which the player can claim once. A new player
+// finds four mails. Each mail is deleted 30 days after the player's client has received it.
 #include <algorithm>
 #include <span>
+#include <string_view>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Mails.h"
 
 namespace peer {
 namespace {
 
-constexpr int kDays = 30;  // that a mail is kept once the player knows of it
-constexpr size_t kObjects = 4;
+// Sub ids of the requests and messages. A reply has the sub id of its request.
+enum MailMessage : uint8_t {
+  AllMails = 1,
+  NewMail = 2,
+  ClaimThings = 3,
+  DeleteMail = 4,  // also sent for expired mails
+};
 
+constexpr size_t kMaxObjects = 4;  // attached to one mail
+
+// The mails of a role.
 struct Mailbox {
   static constexpr const char* kName = "mailbox";
   std::vector<Mail> mails;
-  uint32_t last = 0;  // id
+  uint32_t last = 0;  // id of the newest mail
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mailbox, mails, last)
 };
 
-const Mail& put(Role& role, Mail mail) {
-  Mailbox& box = role.state<Mailbox>();
-  mail.id = ++box.last;
-  return box.mails.emplace_back(std::move(mail));
+// --- Storing mails ---
+
+// Adds a mail to the role's mailbox, and returns it with its id.
+const Mail& storeMail(Role& role, Mail mail) {
+  Mailbox& mailbox = role.state<Mailbox>();
+  ++mailbox.last;
+  mail.id = mailbox.last;
+  return mailbox.mails.emplace_back(std::move(mail));
 }
 
-void countDays(const World& world, Mailbox& box) {
-  for (Mail& mail : box.mails) {
-    if (!std::exchange(mail.known, true)) mail.until = world.today() + kDays;
+// Sets the day of deletion of all mails that the player's client receives for the first time.
+void setDaysOfDeletion(const World& world, Mailbox& mailbox) {
+  constexpr int kDaysUntilDeletion = 30;
+  for (Mail& mail : mailbox.mails) {
+    if (mail.known) continue;
+    mail.known = true;
+    mail.until = world.today() + kDaysUntilDeletion;
   }
 }
 
-// Whole characters, and a sign that there are more.
-std::string shortened(const std::string& text, size_t bytes) {
-  constexpr std::string_view kMore = "…";
-  if (text.size() <= bytes) return text;
-  size_t end = bytes - kMore.size();
-  while (end > 0 && (text[end] & 0xC0) == 0x80) {
-    --end;
-  }
-  return text.substr(0, end).append(kMore);
-}
+bool isExpired(const World& world, const Mail& mail) { return mail.until <= world.today(); }
 
+// --- Attached things ---
+
+// Returns whether the thing is an object: an item, a piece of equipment, a skill or a hero. Otherwise it is an amount
+// of a currency.
 bool isObject(const Thing& thing) { return thing.kind >= Thing::Item && thing.kind <= Thing::Hero; }
 
-std::vector<Thing> addedUp(const std::vector<Thing>& things) {
+std::vector<Thing> addUpEqualThings(const std::vector<Thing>& things) {
   std::vector<Thing> sums;
   for (const Thing& thing : things) {
-    const auto isEqual = [&](const Thing& other) { return other.kind == thing.kind && other.id == thing.id; };
-    const auto sum = std::ranges::find_if(sums, isEqual);
+    const auto isSameThing = [&](const Thing& sum) { return sum.kind == thing.kind && sum.id == thing.id; };
+    const auto sum = std::ranges::find_if(sums, isSameThing);
     if (sum == sums.end()) {
       sums.push_back(thing);
     } else {
@@ -58,126 +72,175 @@ std::vector<Thing> addedUp(const std::vector<Thing>& things) {
   return sums;
 }
 
-Body record(const World& world, const Mail& mail) {
-  Body body;
-  body.u32(mail.id).u32(static_cast<uint32_t>(mail.until - world.today())).u8(mail.taken);
-  constexpr size_t kTitle = 36, kText = 300;  // bytes, each with a zero at the end
-  body.text(shortened(mail.title, kTitle - 1), kTitle).text(shortened(mail.text, kText - 1), kText);
-  for (const Thing::Kind money : {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints}) {
-    const auto amount = std::ranges::find(mail.things, money, &Thing::kind);
-    body.u32(amount == mail.things.end() ? 0 : amount->count);
+// Attaches the things to copies of the mail. There are as many copies as the objects need, but at least one.
+std::vector<Mail> attachThings(const Mail& mail, const std::vector<Thing>& things) {
+  std::vector<Mail> copies{mail};
+  size_t objectsInCopy = 0;
+  for (const Thing& thing : things) {
+    if (isObject(thing)) {
+      if (objectsInCopy == kMaxObjects) {
+        copies.push_back(mail);
+        objectsInCopy = 0;
+      }
+      ++objectsInCopy;
+    }
+    copies.back().things.push_back(thing);
   }
+  return copies;
+}
+
+// --- Sending mails ---
+
+// Returns the text if it has at most `maxSize` bytes. Otherwise, returns the beginning of the text and an ellipsis.
+std::string shorten(const std::string& text, size_t maxSize) {
+  constexpr std::string_view kEllipsis = "…";
+  if (text.size() <= maxSize) return text;
+
+  // In UTF-8, all bytes of a character except the first one begin with the bits 10. The text must not be cut before
+  // such a byte.
+  size_t size = maxSize - kEllipsis.size();
+  while (size > 0 && (text[size] & 0xC0) == 0x80) {
+    --size;
+  }
+  return text.substr(0, size).append(kEllipsis);
+}
+
+// Returns the attached amount of a currency.
+uint32_t attachedAmount(const Mail& mail, Thing::Kind currency) {
+  const auto thing = std::ranges::find(mail.things, currency, &Thing::kind);
+  return thing == mail.things.end() ? 0 : thing->count;
+}
+
+// Returns the 389 bytes that describe a mail.
+Body mailRecord(const World& world, const Mail& mail) {
+  constexpr size_t kRecordSize = 389;
+  constexpr size_t kTitleSize = 36, kTextSize = 300;  // with a zero at the end
+  const auto daysUntilDeletion = static_cast<uint32_t>(mail.until - world.today());
+  const std::string title = shorten(mail.title, kTitleSize - 1);
+  const std::string text = shorten(mail.text, kTextSize - 1);
+
+  Body body;
+  body.u32(mail.id).u32(daysUntilDeletion).u8(mail.taken).text(title, kTitleSize).text(text, kTextSize);
+  for (const Thing::Kind currency : {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints}) {
+    body.u32(attachedAmount(mail, currency));
+  }
+
   size_t objects = 0;
   for (const Thing& thing : mail.things) {
-    if (isObject(thing) && objects++ < kObjects) body.u8(thing.kind).u16(thing.id).u32(thing.count);
+    if (!isObject(thing) || objects == kMaxObjects) continue;
+    body.u8(thing.kind).u16(thing.id).u32(thing.count);
+    ++objects;
   }
-  return body.padTo(389);
+  return body.padTo(kRecordSize);
 }
 
-void sendMails(Session& session) {
-  constexpr size_t kInAMessage = 10;
-  const std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
-  for (size_t next = 0; next < mails.size(); next += kInAMessage) {
-    const auto some = std::span(mails).subspan(next, std::min(kInAMessage, mails.size() - next));
+void sendAllMails(Session& session) {
+  constexpr size_t kMailsPerMessage = 10;
+  std::span<const Mail> unsentMails = session.role->state<Mailbox>().mails;
+  while (!unsentMails.empty()) {
+    const auto mails = unsentMails.first(std::min(kMailsPerMessage, unsentMails.size()));
+    unsentMails = unsentMails.subspan(mails.size());
+
     Body body;
-    body.u8(static_cast<uint8_t>(some.size()));
-    for (const Mail& mail : some) {
-      body.raw(record(session.world, mail).bytes());
+    body.u8(static_cast<uint8_t>(mails.size()));
+    for (const Mail& mail : mails) {
+      body.raw(mailRecord(session.world, mail).bytes());
     }
-    session.send(16, 1, body);
+    session.send(16, AllMails, body);
   }
 }
 
-void takeThings(Session& session, Reader& request) {
-  std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
-  const auto mail = std::ranges::find(mails, request.u32(), &Mail::id);
-  Transaction transaction(session);
-  transaction.require(mail != mails.end() && !mail->taken, Refusal::NotPossible).sendStatsLater();
-  if (mail != mails.end()) transaction.addReward(mail->things);
-  if (!transaction.commit()) return;
-  mail->taken = true;
-  std::vector<Gain> objects = transaction.gains();
-  std::erase_if(objects, [](const Gain& gain) { return !isObject(gain.thing); });  // money comes by itself
-  Body body;
-  body.u8(static_cast<uint8_t>(objects.size()));
-  for (const Gain& object : objects) {
-    body.raw(rewardRecord(object).bytes());
+// --- Requests ---
+
+// Sends the objects that the player has claimed. The currencies follow as new balances.
+void sendClaimedThings(Session& session, const Transaction& transaction) {
+  uint8_t count = 0;
+  Body records;
+  for (const Gain& gain : transaction.gains()) {
+    if (!isObject(gain.thing)) continue;
+    records.raw(rewardRecord(gain).bytes());
+    ++count;
   }
-  session.send(16, 3, body);
+  session.send(16, ClaimThings, Body().u8(count).raw(records.bytes()));
   transaction.sendBalances();
 }
 
-void throwAway(Session& session, Reader& request) {
-  const uint32_t id = request.u32();
-  if (std::erase_if(session.role->state<Mailbox>().mails, [&](const Mail& mail) { return mail.id == id; }) == 0) {
-    return session.refuse(Refusal::NotPossible);
-  }
-  session.send(16, 4, Body().u32(id));
+void claimThings(Session& session, Reader& request) {
+  const uint32_t mailId = request.u32();
+  std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
+  const auto mail = std::ranges::find(mails, mailId, &Mail::id);
+  const bool isClaimable = mail != mails.end() && !mail->taken;
+  if (!isClaimable) return session.refuse(Refusal::NotPossible);
+
+  Transaction transaction(session);
+  transaction.addReward(mail->things).sendStatsLater();
+  if (!transaction.commit()) return;
+
+  mail->taken = true;
+  sendClaimedThings(session, transaction);
 }
 
-void welcome(World&, Role& role) {
-  put(role, {.title = "初入江湖", .text = "少侠，镇上酒肆已备好薄酒，有空来坐坐。\n——掌柜"});
-  put(role, {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮派也在招贤纳士。"});
-  put(role, {.title = "师父的盘缠",
-             .text = "为师早年攒下的一点积蓄，你带着上路。酒莫要贪杯。",
-             .things = {silver(2000), ingots(20), item(500, 2)}});
-  put(role, {.title = "武林盟贺礼",
-             .text = "恭贺少侠踏入江湖！武林盟备下薄礼七份，请笑纳。",
-             .things = {ingots(30),
-                        silver(5000),
-                        {Thing::Honour, 0, 50},
-                        item(500, 3),
-                        item(501, 2),
-                        item(502, 10),
-                        {Thing::Item, 720, 1}}});
+void deleteMail(Session& session, Reader& request) {
+  const uint32_t mailId = request.u32();
+  std::vector<Mail>& mails = session.role->state<Mailbox>().mails;
+  const size_t deletedMails = std::erase_if(mails, [mailId](const Mail& mail) { return mail.id == mailId; });
+  if (deletedMails == 0) return session.refuse(Refusal::NotPossible);
+  session.send(16, DeleteMail, Body().u32(mailId));
 }
 
-bool isOver(const World& world, const Mail& mail) { return mail.until <= world.today(); }
-void dropOld(Session& session) {
-  std::erase_if(session.role->state<Mailbox>().mails, [&](const Mail& mail) { return isOver(session.world, mail); });
+// --- New players and new days ---
+
+void addFirstMails(World&, Role& role) {
+  storeMail(role, {.title = "初入江湖", .text = "少侠，镇上酒肆已备好薄酒，有空来坐坐。\n——掌柜"});
+  storeMail(role,
+            {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮派也在招贤纳士。"});
+  storeMail(role, {.title = "师父的盘缠",
+                   .text = "为师早年攒下的一点积蓄，你带着上路。酒莫要贪杯。",
+                   .things = {silver(2000), ingots(20), item(500, 2)}});
+  storeMail(
+      role,
+      {.title = "武林盟贺礼",
+       .text = "恭贺少侠踏入江湖！武林盟备下薄礼七份，请笑纳。",
+       .things = {
+           ingots(30), silver(5000), {Thing::Honour, 0, 50}, item(500, 3), item(501, 2), item(502, 10), item(720)}});
 }
 
-void enter(Session& session) {
-  countDays(session.world, session.role->state<Mailbox>());
-  dropOld(session);
-  sendMails(session);
+// Sends all mails, except for those that have expired, which are deleted.
+void sendMailbox(Session& session) {
+  const World& world = session.world;
+  Mailbox& mailbox = session.role->state<Mailbox>();
+  setDaysOfDeletion(world, mailbox);
+  std::erase_if(mailbox.mails, [&world](const Mail& mail) { return isExpired(world, mail); });
+  sendAllMails(session);
 }
 
-// Clients keep what they know. The others have a day less.
-void startNewDayIfDue(Session& session) {
+// Sends the mailbox of a new day to a client that already has the mails. It keeps expired mails until the server
+// deletes them. The other mails are sent again, because they have one day less until their deletion.
+void sendMailboxOfNewDay(Session& session) {
   for (const Mail& mail : session.role->state<Mailbox>().mails) {
-    if (isOver(session.world, mail)) session.send(16, 4, Body().u32(mail.id));
+    if (isExpired(session.world, mail)) session.send(16, DeleteMail, Body().u32(mail.id));
   }
-  enter(session);
+  sendMailbox(session);
 }
 
 const AddArea mail({
-    .requestHandlers = {{16, 3, takeThings}, {16, 4, throwAway}},
-    .onRoleCreated = welcome,
-    .onLogin = enter,
-    .sendNewDay = startNewDayIfDue,
+    .requestHandlers = {{16, ClaimThings, claimThings}, {16, DeleteMail, deleteMail}},
+    .onRoleCreated = addFirstMails,
+    .onLogin = sendMailbox,
+    .sendNewDay = sendMailboxOfNewDay,
 });
 
 }  // namespace
 
 void sendMail(World& world, Role& role, Mail mail) {
-  constexpr uint32_t kReplacesNone = 0;
-  const std::vector<Thing> things = addedUp(std::exchange(mail.things, {}));
-  std::vector<Mail> mails{mail};
-  size_t objects = 0;
-  for (const Thing& thing : things) {
-    if (isObject(thing) && ++objects > kObjects) {
-      mails.push_back(mail);
-      objects = 1;
-    }
-    mails.back().things.push_back(thing);
-  }
+  constexpr uint32_t kReplacedMail = 0;  // none
+  const std::vector<Thing> things = addUpEqualThings(std::exchange(mail.things, {}));
   Session* session = world.sessionOf(role.id);
-  for (Mail& each : mails) {
-    const Mail& sent = put(role, std::move(each));
+  for (Mail& copy : attachThings(mail, things)) {
+    const Mail& storedMail = storeMail(role, std::move(copy));
     if (!session) continue;
-    countDays(world, role.state<Mailbox>());
-    session->send(16, 2, record(world, sent).u32(kReplacesNone));
+    setDaysOfDeletion(world, role.state<Mailbox>());
+    session->send(16, NewMail, mailRecord(world, storedMail).u32(kReplacedMail));
   }
 }
 

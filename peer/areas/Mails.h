@@ -4,25 +4,39 @@
 #include <string>
 #include <vector>
 
+#include "peer/States.h"
 #include "peer/Things.h"
 
 namespace peer {
 
+// Lets saved structs, such as Mail, contain things.
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Thing, kind, id, count)
 
+// A mail from the game to a player. The player can claim the attached things once, and delete the mail.
 struct Mail {
-  uint32_t id = 0;
-  std::string title;          // clients get up to 35 bytes of it
-  std::string text;           // up to 299
-  std::vector<Thing> things;  // ingots, silver, honour and forge points once each, and four objects
-  bool taken = false;
-  bool known = false;  // to the player: from then on its days are counted
-  int64_t until = 0;   // the day on which it goes
+  uint32_t id = 0;  // unique among the role's mails
+
+  // UTF-8. Clients receive at most 35 bytes of the title and 299 bytes of the text.
+  std::string title;
+  std::string text;
+
+  // The attached things. Clients receive at most four objects (items, equipment, skills and heroes), and one amount
+  // each of ingots, silver, honour and forge points.
+  std::vector<Thing> things;
+  bool taken = false;  // the things are claimed
+
+  // Whether the player's client has received the mail. From then on, `until` is the day on which the mail is deleted,
+  // in days since 1970.
+  bool known = false;
+  int64_t until = 0;
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mail, id, title, text, things, taken, known, until)
 };
 
-// Puts a mail into a role's box, and tells the player, if it is there. Equal things are added up; those for which one
-// mail has no room come in another one. So all that has one cause is sent at once.
+// Stores a mail for the role. If the player is in the game, also sends it to him.
+//
+// Adds up equal things. If more than four objects remain, sends several mails with the same text. So attach everything
+// that has the same cause to one mail:
 //
 //   if (Role* winner = world.roles.find(id)) sendMail(world, *winner, {.title = "擂台奖励", .things = {ingots(50)}});
 void sendMail(World& world, Role& role, Mail mail);

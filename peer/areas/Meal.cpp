@@ -1,62 +1,79 @@
-// The free meal at noon and in the evening.
-#include <utility>
-
+// The free meal. It is served from 12 to 14 o'clock and from 18 to 20 o'clock. Each player can have both meals of a
+// day, and gets three bottles of wine each time.
 #include "peer/Area.h"
 #include "peer/Transaction.h"
 
 namespace peer {
 namespace {
 
+// Sub ids of the requests and of their replies. The server also sends MealStatus by itself.
+enum MealRequest : uint8_t { EatMeal = 32, MealStatus = 33 };
+
+enum MealOfDay : int { NoMeal = 0, Lunch = 1, Dinner = 2 };
+
+// A role's meals.
 struct Meal {
   static constexpr const char* kName = "meal";
-  int eaten = 0;  // today's last one: 1 at noon, 2 in the evening
+  int eaten = NoMeal;  // today's last meal, a MealOfDay
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Meal, eaten)
 };
 
-// 0 when none is served.
-int servedNow(const World& world) {
-  const auto hour = world.localNow() / (3600 * 1000) % 24;
-  return hour == 12 || hour == 13 ? 1 : hour == 18 || hour == 19 ? 2 : 0;
-}
-
-bool canEat(const Session& session) {
-  const int meal = servedNow(session.world);
-  return meal != 0 && session.role->state<Meal>().eaten != meal;
-}
-
-void sendMeal(Session& session) { session.send(2, 33, Body().u32(canEat(session))); }
-
-// What all share.
+// The state that all roles share.
 struct Kitchen {
   static constexpr const char* kName = "kitchen";
-  int serves = 0;  // the meal that everybody has been told of
+  int serves = NoMeal;  // last announced meal, a MealOfDay
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Kitchen, serves)
 };
 
-// Who waits at the table is let in, and whoever comes late no longer.
-void open(World& world) {
-  const int now = servedNow(world);
-  if (std::exchange(world.shared<Kitchen>().serves, now) == now) return;
-  for (const auto& [id, session] : world.activeSessions) {
-    sendMeal(*session);
+MealOfDay currentMeal(const World& world) {
+  constexpr int64_t kMillisecondsPerHour = 3600 * 1000;
+  const int64_t hour = world.localNow() / kMillisecondsPerHour % 24;
+  if (hour == 12 || hour == 13) return Lunch;
+  if (hour == 18 || hour == 19) return Dinner;
+  return NoMeal;
+}
+
+bool canEat(const Session& session) {
+  const MealOfDay meal = currentMeal(session.world);
+  return meal != NoMeal && session.role->state<Meal>().eaten != meal;
+}
+
+// Sends whether the player can eat now.
+void sendMealStatus(Session& session) { session.send(2, MealStatus, Body().u32(canEat(session))); }
+
+void eatMeal(Session& session, Reader&) {
+  constexpr uint16_t kWine = 500;  // item id
+  constexpr uint32_t kBottles = 3;
+  constexpr uint32_t kIsEaten = 1;
+  Transaction transaction(session);
+  transaction.require(canEat(session), Refusal::NoMealNow).addReward(item(kWine, kBottles));
+  if (!transaction.commit()) return;
+
+  session.role->state<Meal>().eaten = currentMeal(session.world);
+  transaction.sendGainedThings();
+  session.send(2, EatMeal, Body().u32(kIsEaten));
+}
+
+// When a meal begins or ends, sends all players whether they can eat now.
+void updateMeal(World& world) {
+  const MealOfDay meal = currentMeal(world);
+  Kitchen& kitchen = world.shared<Kitchen>();
+  if (kitchen.serves == meal) return;
+
+  kitchen.serves = meal;
+  for (const auto& [roleId, session] : world.activeSessions) {
+    sendMealStatus(*session);
   }
 }
 
-void eat(Session& session, Reader&) {
-  constexpr uint16_t kWine = 500;
-  Transaction transaction(session);
-  transaction.require(canEat(session), Refusal::NoMealNow).addReward(item(kWine, 3));
-  if (!transaction.commit()) return;
-  session.role->state<Meal>().eaten = servedNow(session.world);
-  transaction.sendGainedThings();
-  session.send(2, 32, Body().u32(1));
-}
+void startDay(World&, Role& role) { role.state<Meal>().eaten = NoMeal; }
 
 const AddArea meal({
-    .requestHandlers = {{2, 32, eat}, {2, 33, [](Session& session, Reader&) { sendMeal(session); }}},
-    .onLogin = sendMeal,
-    .onDayStart = [](World&, Role& role) { role.state<Meal>().eaten = 0; },
-    .everySecond = open,
+    .requestHandlers = {{2, EatMeal, eatMeal},
+                        {2, MealStatus, [](Session& session, Reader&) { sendMealStatus(session); }}},
+    .onLogin = sendMealStatus,
+    .onDayStart = startDay,
+    .everySecond = updateMeal,
 });
 
 }  // namespace

@@ -1,5 +1,9 @@
-// What players say of themselves and to others, and what they see of one another.
+// What players show each other: names, signatures, titles and lead heroes.
+//
+// A new name costs 200 ingots. A player has a title from the beginning, and gets a further one every 20 levels, up to
+// five.
 #include <algorithm>
+#include <string>
 #include <utility>
 
 #include "peer/Area.h"
@@ -14,81 +18,108 @@
 namespace peer {
 namespace {
 
-constexpr size_t kNameField = 24;
+// Sub ids of main id 2. A reply has the sub id of its request.
+enum PeopleMessage : uint8_t { SetSignature = 37, ShowPlayer = 38, Titles = 41, Rename = 94 };
+// Sub ids of main id 13, which has only requests.
+enum ChatRequest : uint8_t { TextSent = 1, BattlePageClosed = 2 };
 
-void sign(Session& session, Reader& request) {
-  const std::string signature = request.text(64);
-  const bool accepted = !signature.empty();
-  if (accepted) session.role->signature = signature;
-  session.send(2, 37, Body().u8(accepted));
+constexpr size_t kNameSize = 24;
+
+// --- The player himself ---
+
+void setSignature(Session& session, Reader& request) {
+  constexpr size_t kSignatureSize = 64;
+  const std::string signature = request.text(kSignatureSize);
+  const bool isAccepted = !signature.empty();
+  if (isAccepted) session.role->signature = signature;
+  session.send(2, SetSignature, Body().u8(isAccepted));
 }
 
 void rename(Session& session, Reader& request) {
-  request.u32();  // the role that says so, which the session knows better
-  const std::string name = request.text(kNameField);
+  constexpr uint32_t kPrice = 200;  // ingots
+  request.u32();                    // role id, which isn't needed because the session has its role
+  const std::string newName = request.text(kNameSize);
   Transaction transaction(session);
-  transaction.require(isValidName(name), Refusal::NameInvalid);
-  transaction.require(!session.world.isNameTaken(name), Refusal::NameTaken);
-  transaction.addCost(ingots(200));
+  transaction.require(isValidName(newName), Refusal::NameInvalid);
+  transaction.require(!session.world.isNameTaken(newName), Refusal::NameTaken);
+  transaction.addCost(ingots(kPrice));
   if (!transaction.commit()) return;
-  callAreas(&Area::onRenamed, session.world, std::exchange(session.role->name, name), name);
-  session.send(2, 94, Body().u32(session.role->id).text(name, kNameField));
+
+  const std::string oldName = std::exchange(session.role->name, newName);
+  callAreas(&Area::onRenamed, session.world, oldName, newName);
+  session.send(2, Rename, Body().u32(session.role->id).text(newName, kNameSize));
   transaction.sendBalances();
 }
 
-Body details(const World& world, const Role& player) {
-  constexpr size_t kKinds = 10, kFirstPiece = 307, kPiece = 76;
-  const Hero& lead = player.heroes.front();
-  Record record(1075);
-  record.set<uint32_t>(0, player.id).text(4, player.name, kNameField);
-  record.set<uint8_t>(95, static_cast<uint8_t>(player.state<Mount>().level));
-  record.set<uint8_t>(96, reincarnationLevel(player));
-  record.set<uint16_t>(97, lead.id).set<uint16_t>(99, player.level);
-  record.set<int32_t>(101, leadHeroCombatPower(world, player));
+// Sends the titles that the player has reached. He always bears the highest one.
+void sendTitles(Session& session) {
+  constexpr int kTitles = 5, kLevelsPerTitle = 20;
+  const int highestTitle = std::min(1 + session.role->level / kLevelsPerTitle, kTitles);
+  const uint64_t titleMask = (uint64_t{1} << highestTitle) - 1;  // bit n for title n + 1
+  session.send(2, Titles, Body().u64(titleMask).i32(highestTitle));
+}
+
+// --- Other players ---
+
+// Returns all properties of a hero, as messages contain them.
+Body propertyList(const World& world, const Role& player, const Hero& hero) {
   Body properties;
-  for (const float property : totalProperties(world, player, lead)) {
+  for (const float property : totalProperties(world, player, hero)) {
     properties.f32(property);
   }
-  record.put(105, properties);
+  return properties;
+}
+
+// Returns the 1075 bytes that describe a player's lead hero and his equipment.
+Record leadHeroDetails(const World& world, const Role& player) {
+  constexpr size_t kSize = 1075;
+  constexpr size_t kFirstPiece = 307, kPieceSize = 76, kKindsOfEquipment = 10;
+  const Hero& leadHero = player.heroes.front();
+
+  Record details(kSize);
+  details.set<uint32_t>(0, player.id);
+  details.text(4, player.name, kNameSize);
+  details.set<uint8_t>(95, static_cast<uint8_t>(player.state<Mount>().level));
+  details.set<uint8_t>(96, reincarnationLevel(player));
+  details.set<uint16_t>(97, leadHero.id);
+  details.set<uint16_t>(99, player.level);
+  details.set<int32_t>(101, leadHeroCombatPower(world, player));
+  details.put(105, propertyList(world, player, leadHero));
+
   for (const Equipment& piece : player.equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
-    if (piece.wearer == lead.uid && kind >= 1 && kind <= kKinds) {
-      record.put(kFirstPiece + kPiece * (kind - 1), peer::record(world, player, piece));
-    }
+    const bool hasPlace = kind >= 1 && kind <= kKindsOfEquipment;
+    if (piece.wearer != leadHero.uid || !hasPlace) continue;
+    details.put(kFirstPiece + kPieceSize * (kind - 1), record(world, player, piece));
   }
-  return Body().raw(record.bytes());
+  return details;
 }
 
 void showPlayer(Session& session, Reader& request) {
-  request.u8();
-  const Role* player = session.world.player(request.u32());
+  request.u8();  // always 1, unknown meaning
+  const uint32_t roleId = request.u32();
+  const Role* player = session.world.player(roleId);
   if (!player) return session.refuse(Refusal::NotPossible);
-  session.send(2, 38, details(session.world, *player));
-}
 
-// --- Titles ---
-
-// Where everybody begins, and what levels bring.
-int titleOf(const Role& role) { return std::min(1 + role.level / 20, 5); }
-
-void sendTitles(Session& session) {
-  const int title = titleOf(*session.role);
-  session.send(2, 41, Body().u64((uint64_t{1} << title) - 1).i32(title));
+  const Record details = leadHeroDetails(session.world, *player);
+  session.send(2, ShowPlayer, Body().raw(details.bytes()));
 }
 
 // --- Chat ---
 
-// What is said goes through servers of its own; only that something was said counts here.
-void chatted(Session& session, Reader&) { session.role->countAction(DailyAction::Chat); }
-// Clients tell when their battle page goes, which is also after a log-out. Nothing follows from it.
-void leftBattlePage(Session&, Reader&) {}
+// Counts a chat text for the daily tasks. The text itself goes through other servers.
+void countText(Session& session, Reader&) { session.role->countAction(DailyAction::Chat); }
+
+// Does nothing. Clients report that their battle page has closed. They do this even after the player has logged out, so
+// the handler is for anyone.
+void ignoreClosedBattlePage(Session&, Reader&) {}
 
 const AddArea people({
-    .requestHandlers = {{2, 37, sign},
-                        {2, 38, showPlayer},
-                        {2, 94, rename},
-                        {13, 1, chatted},
-                        {13, 2, leftBattlePage, RequestHandler::Anyone}},
+    .requestHandlers = {{2, SetSignature, setSignature},
+                        {2, ShowPlayer, showPlayer},
+                        {2, Rename, rename},
+                        {13, TextSent, countText},
+                        {13, BattlePageClosed, ignoreClosedBattlePage, RequestHandler::Anyone}},
     .onLogin = sendTitles,
     .onLevelUp = sendTitles,
 });

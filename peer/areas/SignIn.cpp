@@ -1,6 +1,6 @@
-// The calendar of the month: a reward for every day on which the player signs in.
+// The calendar of the month. The player can sign in once a day, and gets a reward for it. The reward depends on the
+// number of his sign-ins in this month. From certain VIP levels on, some rewards are doubled.
 #include <chrono>
-#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Reports.h"
@@ -9,56 +9,74 @@
 namespace peer {
 namespace {
 
+// Sub ids of the messages. SignIn is a request, and also its reply.
+enum SignInMessage : uint8_t { SignInState = 63, SignIn = 64 };
+
+// A role's sign-ins.
 struct Signs {
   static constexpr const char* kName = "signs";
-  unsigned month = 0;
-  int days = 0;        // signed in it
-  bool today = false;  // is signed
+  unsigned month = 0;  // current month, 1 to 12
+  int days = 0;        // number of sign-ins in this month
+  bool today = false;  // the player has signed in today
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, month, days, today)
 };
 
-enum Column : size_t { Reward = 1, DoubleVipLevel = 4 };
+// SignIn: the rewards for the first sign-in of a month, the second one, and so on.
+namespace SignInColumn {
+enum : size_t {
+  Reward = 1,
+  VipLevelForDouble = 4  // 0 if the reward is never doubled
+};
+}
 
-void sendSigns(Session& session) {
+void sendSignInState(Session& session) {
   const Signs& signs = session.role->state<Signs>();
-  session.send(2, 63, Body().i32(signs.days).u8(signs.today));
+  session.send(2, SignInState, Body().i32(signs.days).u8(signs.today));
+}
+
+// Returns the player's reward in a row of the table SignIn.
+Thing signInReward(const Row& row, const Role& role) {
+  const int vipLevelForDouble = row.number(SignInColumn::VipLevelForDouble);
+  const bool isDoubled = vipLevelForDouble > 0 && role.vip >= vipLevelForDouble;
+  Thing thing = thingAt(row, SignInColumn::Reward);
+  if (isDoubled) thing.count *= 2;
+  return thing;
 }
 
 void signIn(Session& session, Reader& request) {
-  Role& role = *session.role;
-  Signs& signs = role.state<Signs>();
-  const int day = request.u8();
+  Signs& signs = session.role->state<Signs>();
+  const int number = request.u8();  // of the sign-in in this month
   const Table& rewards = session.world.tables["SignIn"];
-  const Row& row = rewards[day];
-  const int doubledFor = row.number(DoubleVipLevel);  // and above
-  const uint32_t times = doubledFor > 0 && role.vip >= doubledFor ? 2 : 1;
+  const bool isNext = number == signs.days + 1;
 
   Transaction transaction(session);
   transaction.require(!signs.today, Refusal::DoneForToday);
-  transaction.require(day == signs.days + 1 && rewards.has(day), Refusal::NotPossible);
-  Thing thing = thingAt(row, Reward);
-  thing.count *= times;
-  transaction.addReward(thing).sendStatsLater();
+  transaction.require(isNext && rewards.has(number), Refusal::NotPossible);
+  transaction.addReward(signInReward(rewards[number], *session.role)).sendStatsLater();
   if (!transaction.commit()) return;
-  signs.days = day;
+
+  signs.days = number;
   signs.today = true;
-  session.send(2, 64, rewardRecord(transaction.gains().front()));  // clients put it into the bag
+  session.send(2, SignIn, rewardRecord(transaction.gains().front()));  // the client adds the reward to the bag
   transaction.sendBalances();
 }
 
-void beginDay(World& world, Role& role) {
+void startDay(World& world, Role& role) {
   Signs& signs = role.state<Signs>();
   signs.today = false;
-  const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(world.today()))};
-  const auto month = static_cast<unsigned>(date.month());
-  if (std::exchange(signs.month, month) != month) signs.days = 0;
+
+  const std::chrono::sys_days today{std::chrono::days(world.today())};
+  const auto month = static_cast<unsigned>(std::chrono::year_month_day(today).month());
+  if (signs.month == month) return;
+  signs.month = month;
+  signs.days = 0;
 }
 
 const AddArea signs({
-    .requestHandlers = {{2, 64, signIn}},
-    .onLogin = sendSigns,
-    .onDayStart = beginDay,
-    .sendNewDay = sendSigns,
+    .requestHandlers = {{2, SignIn, signIn}},
+    .onLogin = sendSignInState,
+    .onDayStart = startDay,
+    .sendNewDay = sendSignInState,
 });
 
 }  // namespace

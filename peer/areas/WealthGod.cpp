@@ -1,5 +1,18 @@
-// The god of wealth, who pays for taps, and the red packets that he lets fall when he is beaten.
+// The wealth god and his red packets.
+//
+// The player taps the god for silver, in runs of a few seconds. After each run, there is a cool-down, which gets longer
+// with each run of the day. The player can pay ingots to end it. With a higher VIP level, he can end the first ones of
+// a day for free.
+//
+// After nine runs, the player can challenge the god: the taps of one run must take the god's whole life. A victory
+// releases a red packet, and lets the player raise the god's level for silver and items. On a higher level, the god
+// pays more silver and makes the lead hero stronger.
+//
+// A red packet is a gift for several players, each of whom gets a share. The winner takes the first share, and then
+// others can open the red packet. Every ten minutes, a bot beats the god, too.
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
@@ -10,271 +23,367 @@
 namespace peer {
 namespace {
 
-constexpr int kRuns = 9;  // before he can be challenged
+// Sub ids of the requests and of their replies.
+enum WealthGodRequest : uint8_t {
+  GodState = 73,
+  Tap = 74,
+  Challenge = 75,
+  EndCoolDown = 76,
+  LevelUp = 77,
+  ListRedPackets = 78,
+  OpenRedPacket = 79,
+};
 
+constexpr int kRunsBeforeChallenge = 9;
+
+// A role's wealth god.
 struct WealthGod {
   static constexpr const char* kName = "wealthGod";
   int level = 1;
-  int runs = 0;         // at this level
-  bool beaten = false;  // at this level: now he can be raised
-  int64_t ready = 0;    // milliseconds since 1970
+  int runs = 0;         // runs on this level, up to kRunsBeforeChallenge
+  bool beaten = false;  // the player has won the challenge, and can raise the level
 
-  // Today:
-  int step = 0;  // of the cool-down, which gets longer with every run
-  uint32_t clears = 0;
-  uint32_t grabs = 0;  // red packets of others
+  // End of the last cool-down, in milliseconds since 1970. 0 if there was none yet, or if the player has ended it.
+  int64_t ready = 0;
+
+  // Today's numbers.
+  int step = 0;         // cool-downs, up to the number of rows in GoldgodCD
+  uint32_t clears = 0;  // cool-downs that the player has paid to end
+  uint32_t grabs = 0;   // red packets of other players that he has opened
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(WealthGod, level, runs, beaten, ready, step, clears, grabs)
 };
 
+// --- Tables ---
+
+// GoldgodCD: the first cool-down of a day, the second one, and so on.
+namespace CoolDownColumn {
+enum : size_t {
+  Seconds = 1,
+  Price = 2  // ingots for ending the cool-down; the second payment of a day costs twice as much, and so on
+};
+}
+
+// GoldgodAward: the types of red packets.
+namespace RedPacketColumn {
+enum : size_t {
+  Shares = 2,  // number of shares
+  Item = 3     // item id
+};
+}
+
+// Returns the row of a level of the god.
+const Row& levelRow(const World& world, int level) { return world.tables["Goldgod"][level]; }
+
+const Row& redPacketRow(const World& world, int type) { return world.tables["GoldgodAward"][type]; }
+
+// Returns the row of the role's VIP level, or the last row if the table lacks the level.
+const Row& vipRow(const World& world, const Role& role) {
+  const Table& rows = world.tables["Moneytreevip"];
+  return rows.has(role.vip) ? rows[role.vip] : rows.back();
+}
+
+// --- Runs and cool-downs ---
+
+bool canChallenge(const WealthGod& god) { return god.runs >= kRunsBeforeChallenge && !god.beaten; }
+
+void sendGod(Session& session) {
+  const WealthGod& god = session.role->state<WealthGod>();
+  const auto level = static_cast<uint8_t>(god.level);
+  const auto nextRun = static_cast<uint8_t>(std::min(god.runs + 1, kRunsBeforeChallenge));
+  const auto coolDowns = static_cast<uint8_t>(god.step);
+  const uint32_t secondsUntilReady = session.world.secondsUntil(god.ready);
+  Body body;
+  body.u8(level).u8(nextRun).u8(coolDowns).u32(secondsUntilReady);
+  body.u8(canChallenge(god)).u8(god.beaten).u32(god.clears).u32(god.grabs);
+  session.send(2, GodState, body);
+}
+
+// Begins the cool-down after a run, and sends the new state of the god.
+void startCoolDown(Session& session) {
+  const Table& coolDowns = session.world.tables["GoldgodCD"];
+  WealthGod& god = session.role->state<WealthGod>();
+  god.step = std::min(god.step + 1, static_cast<int>(coolDowns.size()));
+  god.ready = session.world.now() + int64_t{1000} * coolDowns[god.step].number(CoolDownColumn::Seconds);
+  sendGod(session);
+}
+
+// Reads the number of taps in a run. Returns at most 100, because no finger can tap faster.
+uint32_t readTaps(Reader& request) {
+  constexpr uint32_t kMaxTaps = 100;
+  return std::min<uint32_t>(request.u16(), kMaxTaps);
+}
+
+// Returns the silver for the taps of a run. A challenge pays the same, because clients show this number during each
+// run.
+Thing silverForTaps(uint32_t taps, const WealthGod& god) {
+  const auto silverPerTap = static_cast<uint32_t>(god.level * 400 + 1000);
+  return silver(taps * silverPerTap);
+}
+
+void finishRun(Session& session, Reader& request) {
+  const uint32_t taps = readTaps(request);
+  WealthGod& god = session.role->state<WealthGod>();
+  Transaction transaction(session);
+  transaction.require(session.world.hasPassed(god.ready), Refusal::NotPossible);
+  transaction.addReward(silverForTaps(taps, god));
+  if (!transaction.commit()) return;
+
+  god.runs = std::min(god.runs + 1, kRunsBeforeChallenge);
+  session.role->countAction(DailyAction::WealthGod);
+  transaction.sendBalances();
+  startCoolDown(session);
+  session.send(2, Tap, Body().u32(session.world.secondsUntil(god.ready)));
+}
+
+void endCoolDown(Session& session, Reader&) {
+  WealthGod& god = session.role->state<WealthGod>();
+  const Row& coolDown = session.world.tables["GoldgodCD"][god.step];
+  const bool hasCoolDown = god.ready > 0;
+  const int freeCoolDowns = vipRow(session.world, *session.role).number(MoneyTreeVipColumn::FreeCoolDownSteps);
+
+  // The clock of a client can be behind. Then it offers to end a cool-down that is over already, which costs nothing.
+  const bool isOver = session.world.hasPassed(god.ready);
+  const bool isFree = isOver || god.step <= freeCoolDowns;
+  const uint32_t price = (god.clears + 1) * static_cast<uint32_t>(coolDown.number(CoolDownColumn::Price));
+
+  Transaction transaction(session);
+  transaction.require(hasCoolDown, Refusal::NotPossible);
+  if (!isFree) transaction.addCost(ingots(price));
+  if (!transaction.commit()) return;
+
+  if (!isFree) ++god.clears;
+  god.ready = 0;
+  transaction.sendBalances();
+  sendGod(session);
+  session.send(2, EndCoolDown);
+}
+
+void raiseLevel(Session& session, Reader&) {
+  WealthGod& god = session.role->state<WealthGod>();
+  const Row& row = levelRow(session.world, god.level);
+  const auto silverPrice = static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpPrice));
+  const auto itemId = static_cast<uint16_t>(row.number(WealthGodColumn::LevelUpItem));
+  const auto itemCount = static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpItemCount));
+
+  Transaction transaction(session);
+  transaction.require(god.beaten, Refusal::NotPossible).addCost(silver(silverPrice));
+  if (itemId > 0) transaction.addCost(item(itemId, itemCount));
+  if (!transaction.commit()) return;
+
+  ++god.level;
+  god.runs = 0;
+  god.beaten = false;
+  transaction.sendBalances();  // clients subtract the items themselves
+  sendGod(session);
+  sendHeroProperties(session, session.role->heroes.front());
+  session.send(2, LevelUp);
+}
+
+// --- Red packets ---
+
+// A player's share of a red packet.
 struct Share {
-  uint32_t role = 0;
-  std::string name;
-  uint16_t item = 0;
+  uint32_t role = 0;  // role id
+  std::string name;   // of the player
+  uint16_t item = 0;  // item id
   uint32_t count = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Share, role, name, item, count)
 };
 
 struct RedPacket {
   uint64_t uid = 0;
-  std::string sender;
-  int type = 0;
-  std::vector<Share> shares;  // that are taken
+  std::string sender;         // name of the player who has beaten the god
+  int type = 0;               // row of GoldgodAward
+  std::vector<Share> shares;  // that players have taken
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPacket, uid, sender, type, shares)
 };
 
+// The state that all roles share.
 struct RedPackets {
   static constexpr const char* kName = "redPackets";
-  std::vector<RedPacket> packets;  // the newest last
-  uint64_t made = 0;
-  int64_t next = 0;  // when somebody made up beats the god, in milliseconds since 1970
+  std::vector<RedPacket> packets;  // the newest one last
+  uint64_t made = 0;               // number of red packets so far
+  int64_t next = 0;                // next victory of a bot, in milliseconds since 1970
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPackets, packets, made, next)
 };
 
-// --- The god ---
-
-namespace CoolDownColumn {
-enum : size_t { Seconds = 1, Price = 2 };
-}
-
-const Row& godOf(const World& world, int level) { return world.tables["Goldgod"][level]; }
-const Row& vipOf(const World& world, const Role& role) {
-  const Table& rows = world.tables["Moneytreevip"];
-  return rows.has(role.vip) ? rows[role.vip] : rows.back();
-}
-uint32_t coolDown(const Session& session) {  // seconds
-  return session.world.secondsUntil(session.role->state<WealthGod>().ready);
-}
-
-void sendGod(Session& session) {
-  const WealthGod& god = session.role->state<WealthGod>();
-  Body body;
-  body.u8(static_cast<uint8_t>(god.level)).u8(static_cast<uint8_t>(std::min(god.runs + 1, kRuns)));
-  body.u8(static_cast<uint8_t>(god.step)).u32(coolDown(session));
-  body.u8(god.runs >= kRuns && !god.beaten).u8(god.beaten).u32(god.clears).u32(god.grabs);
-  session.send(2, 73, body);
-}
-void giveGod(Session& session, Reader&) { sendGod(session); }
-
-void rest(Session& session) {
-  const Table& steps = session.world.tables["GoldgodCD"];
-  WealthGod& god = session.role->state<WealthGod>();
-  god.step = std::min(god.step + 1, static_cast<int>(steps.size()));
-  god.ready = session.world.now() + int64_t{1000} * steps[god.step].number(CoolDownColumn::Seconds);
-  session.role->countAction(DailyAction::WealthGod);
-  sendGod(session);
-}
-
-// No finger is quicker than this in one run.
-uint32_t tapsOf(Reader& request) { return std::min<uint32_t>(request.u16(), 100); }
-
-// Clients show it with each tap, whatever the run is for.
-Thing silverFor(uint32_t taps, const WealthGod& god) {
-  return silver(taps * static_cast<uint32_t>(god.level * 400 + 1000));
-}
-
-void pray(Session& session, Reader& request) {
-  WealthGod& god = session.role->state<WealthGod>();
-  Transaction transaction(session);
-  transaction.require(session.world.hasPassed(god.ready), Refusal::NotPossible)
-      .addReward(silverFor(tapsOf(request), god));
-  if (!transaction.commit()) return;
-  god.runs = std::min(god.runs + 1, kRuns);
-  transaction.sendBalances();
-  rest(session);
-  session.send(2, 74, Body().u32(coolDown(session)));
-}
-
-void clearCoolDown(Session& session, Reader&) {
-  WealthGod& god = session.role->state<WealthGod>();
-  // Whoever would not have to wait any longer pays nothing.
-  const bool isFree = session.world.hasPassed(god.ready) ||
-                      god.step <= vipOf(session.world, *session.role).number(MoneyTreeVipColumn::FreeCoolDownSteps);
-  const auto unit = static_cast<uint32_t>(session.world.tables["GoldgodCD"][god.step].number(CoolDownColumn::Price));
-  Transaction transaction(session);
-  transaction.require(god.ready > 0, Refusal::NotPossible).addCost(ingots(isFree ? 0 : (god.clears + 1) * unit));
-  if (!transaction.commit()) return;
-  god.clears += !isFree;
-  god.ready = 0;
-  transaction.sendBalances();
-  sendGod(session);
-  session.send(2, 76);
-}
-
-void raiseGod(Session& session, Reader&) {
-  WealthGod& god = session.role->state<WealthGod>();
-  const Row& row = godOf(session.world, god.level);
-  Transaction transaction(session);
-  transaction.require(god.beaten, Refusal::NotPossible)
-      .addCost(silver(static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpPrice))));
-  if (row.number(WealthGodColumn::LevelUpItem) > 0) {
-    transaction.addCost(item(static_cast<uint16_t>(row.number(WealthGodColumn::LevelUpItem)),
-                             static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpItemCount))));
-  }
-  if (!transaction.commit()) return;
-  ++god.level;
-  god.runs = 0;
-  god.beaten = false;
-  transaction.sendBalances();
-  sendGod(session);
-  sendHeroProperties(session, session.role->heroes.front());
-  session.send(2, 77);  // clients take the items off their piles themselves
-}
-
-// --- Red packets ---
-
-namespace RedPacketColumn {
-enum : size_t { Shares = 2, Item = 3 };
-}
-
-RedPacket& release(World& world, const std::string& sender, int type) {
-  constexpr size_t kKept = 30;
-  RedPackets& all = world.shared<RedPackets>();
-  if (all.packets.size() >= kKept) all.packets.erase(all.packets.begin());
-  return all.packets.emplace_back(++all.made, sender, type);
+// Adds a new red packet, and removes the oldest one if there are too many.
+RedPacket& releaseRedPacket(World& world, const std::string& sender, int type) {
+  constexpr size_t kMaxPackets = 30;
+  RedPackets& redPackets = world.shared<RedPackets>();
+  std::vector<RedPacket>& packets = redPackets.packets;
+  if (packets.size() >= kMaxPackets) packets.erase(packets.begin());
+  ++redPackets.made;
+  return packets.emplace_back(redPackets.made, sender, type);
 }
 
 bool hasShare(const RedPacket& packet, const Role& role) {
   return std::ranges::find(packet.shares, role.id, &Share::role) != packet.shares.end();
 }
-bool isOpenTo(const World& world, const RedPacket& packet, const Role& role) {
-  const int shares = world.tables["GoldgodAward"][packet.type].number(RedPacketColumn::Shares);
-  return static_cast<int>(packet.shares.size()) < shares && !hasShare(packet, role);
+
+bool isShareLeft(const World& world, const RedPacket& packet) {
+  const int maxShares = redPacketRow(world, packet.type).number(RedPacketColumn::Shares);
+  return static_cast<int>(packet.shares.size()) < maxShares;
 }
 
-void grab(Session& session, RedPacket& packet) {
+// Gives the player a share of a red packet, with a random number of items.
+void takeShare(Session& session, RedPacket& packet) {
+  constexpr int kMaxCounts[] = {30, 6, 9};  // by type of the red packet, from 1
   Role& role = *session.role;
-  const auto kind =
-      static_cast<uint16_t>(session.world.tables["GoldgodAward"][packet.type].number(RedPacketColumn::Item));
-  constexpr int kMost[] = {30, 6, 9};  // by type, from 1
-  const int most = kMost[std::clamp(packet.type, 1, 3) - 1];
-  const auto count = static_cast<uint32_t>(session.world.random.between((most + 2) / 3, most));
-  packet.shares.push_back({role.id, role.name, kind, count});
-  sendGains(session, give(session.world, role, item(kind, count)));
-  session.send(2, 79, Body().u16(kind).u32(count).u32(role.state<WealthGod>().grabs));
+  const int maxCount = kMaxCounts[std::clamp(packet.type, 1, 3) - 1];
+  const int minCount = (maxCount + 2) / 3;
+  const auto count = static_cast<uint32_t>(session.world.random.between(minCount, maxCount));
+  const auto itemId = static_cast<uint16_t>(redPacketRow(session.world, packet.type).number(RedPacketColumn::Item));
+
+  packet.shares.push_back({.role = role.id, .name = role.name, .item = itemId, .count = count});
+  sendGains(session, give(session.world, role, item(itemId, count)));
+  session.send(2, OpenRedPacket, Body().u16(itemId).u32(count).u32(role.state<WealthGod>().grabs));
 }
 
-void challenge(Session& session, Reader& request) {
-  World& world = session.world;
-  Role& role = *session.role;
-  WealthGod& god = role.state<WealthGod>();
-  const uint32_t taps = tapsOf(request);
-  Transaction transaction(session);
-  transaction.require(world.hasPassed(god.ready) && god.runs >= kRuns && !god.beaten, Refusal::NotPossible);
-  if (!transaction.addReward(silverFor(taps, god)).commit()) return;
-  const Row& row = godOf(world, god.level);
-  const bool won = int64_t{taps} * leadHeroCombatPower(world, role) >= row.number(WealthGodColumn::Life);
-  const bool isHighest = !world.tables["Goldgod"].has(god.level + 1);
-  god.beaten = won && !isHighest;
-  if (won && isHighest) god.runs = 0;
-  transaction.sendBalances();
-  rest(session);
-  session.send(2, 75, Body().u8(won));
-  if (won) grab(session, release(world, role.name, row.number(WealthGodColumn::RedPacket)));
-}
-
-void givePackets(Session& session, Reader&) {
-  constexpr size_t kMost = 10, kShares = 8;
-  std::vector<const RedPacket*> open;
-  const auto& packets = session.world.shared<RedPackets>().packets;
-  for (auto packet = packets.rbegin(); packet != packets.rend() && open.size() < kMost; ++packet) {
-    if (isOpenTo(session.world, *packet, *session.role)) open.push_back(&*packet);
+// Returns the newest red packets that the player can open, the newest one first.
+std::vector<const RedPacket*> openableRedPackets(const World& world, const Role& role) {
+  constexpr size_t kMaxPackets = 10;  // in one message
+  const std::vector<RedPacket>& packets = world.shared<RedPackets>().packets;
+  std::vector<const RedPacket*> openable;
+  for (auto packet = packets.rbegin(); packet != packets.rend(); ++packet) {
+    if (openable.size() == kMaxPackets) break;
+    if (isShareLeft(world, *packet) && !hasShare(*packet, role)) openable.push_back(&*packet);
   }
+  return openable;
+}
+
+void sendRedPackets(Session& session, Reader&) {
+  constexpr size_t kSharesInRecord = 8, kSenderSize = 24, kNameSize = 28;
+  const std::vector<const RedPacket*> packets = openableRedPackets(session.world, *session.role);
   Body body;
-  body.u16(static_cast<uint16_t>(open.size()));
-  for (const RedPacket* packet : open) {
-    body.u64(packet->uid).text(packet->sender, 24).u8(static_cast<uint8_t>(packet->type)).zeros(9);
-    for (size_t i = 0; i < kShares; ++i) {
+  body.u16(static_cast<uint16_t>(packets.size()));
+  for (const RedPacket* packet : packets) {
+    body.u64(packet->uid).text(packet->sender, kSenderSize).u8(static_cast<uint8_t>(packet->type)).zeros(9);
+    for (size_t i = 0; i < kSharesInRecord; ++i) {
       const Share share = i < packet->shares.size() ? packet->shares[i] : Share{};
-      body.text(share.name, 28).u32(share.item).u32(share.count);
+      body.text(share.name, kNameSize).u32(share.item).u32(share.count);
     }
   }
-  session.send(2, 78, body);
+  session.send(2, ListRedPackets, body);
 }
 
-void openPacket(Session& session, Reader& request) {
+void openRedPacket(Session& session, Reader& request) {
+  const uint64_t uid = request.u64();
+  const World& world = session.world;
   Role& role = *session.role;
   WealthGod& god = role.state<WealthGod>();
-  auto& packets = session.world.shared<RedPackets>().packets;
-  const auto packet = std::ranges::find(packets, request.u64(), &RedPacket::uid);
-  if (packet != packets.end() && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
-  if (packet == packets.end() || !isOpenTo(session.world, *packet, role))
-    return session.refuse(Refusal::OthersWereFaster);
-  const int allowed = godOf(session.world, god.level).number(WealthGodColumn::RedPacketsPerDay) +
-                      vipOf(session.world, role).number(MoneyTreeVipColumn::ExtraRedPackets);
-  if (static_cast<int>(god.grabs) >= allowed) return session.refuse(Refusal::DoneForToday);
+  const int packetsPerDay = levelRow(world, god.level).number(WealthGodColumn::RedPacketsPerDay) +
+                            vipRow(world, role).number(MoneyTreeVipColumn::ExtraRedPackets);
+
+  std::vector<RedPacket>& packets = session.world.shared<RedPackets>().packets;
+  const auto packet = std::ranges::find(packets, uid, &RedPacket::uid);
+  const bool isKnown = packet != packets.end();
+  if (isKnown && hasShare(*packet, role)) return session.refuse(Refusal::NotPossible);
+  if (!isKnown || !isShareLeft(world, *packet)) return session.refuse(Refusal::OthersWereFaster);
+  if (static_cast<int>(god.grabs) >= packetsPerDay) return session.refuse(Refusal::DoneForToday);
+
   ++god.grabs;
-  grab(session, *packet);
+  takeShare(session, *packet);
 }
 
-// Now and then somebody else beats the god, too.
-void beatNowAndThen(World& world) {
-  constexpr int64_t kEvery = 10 * 60 * 1000;
-  RedPackets& all = world.shared<RedPackets>();
-  if (all.next > world.now()) return;
-  if (all.next > 0) {
-    const Role* winner = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
-    if (winner) release(world, winner->name, world.random.between(1, 3));
+// --- The challenge ---
+
+// Stores the result of a challenge.
+void finishChallenge(const World& world, WealthGod& god, bool isWon) {
+  const bool isHighestLevel = !world.tables["Goldgod"].has(god.level + 1);
+  if (isWon && isHighestLevel) {
+    // The player can't raise the level. Instead, he begins the same level again, and can win another challenge there.
+    god.runs = 0;
+  } else {
+    god.beaten = isWon;
   }
-  all.next = world.now() + kEvery;
 }
 
-void renameInPackets(World& world, const std::string& before, const std::string& now) {
+void challengeGod(Session& session, Reader& request) {
+  const uint32_t taps = readTaps(request);
+  World& world = session.world;
+  const Role& role = *session.role;
+  WealthGod& god = session.role->state<WealthGod>();
+  Transaction transaction(session);
+  transaction.require(world.hasPassed(god.ready) && canChallenge(god), Refusal::NotPossible);
+  transaction.addReward(silverForTaps(taps, god));
+  if (!transaction.commit()) return;
+
+  const Row& row = levelRow(world, god.level);
+  const int64_t damage = int64_t{taps} * leadHeroCombatPower(world, role);
+  const bool isWon = damage >= row.number(WealthGodColumn::Life);
+  finishChallenge(world, god, isWon);
+  session.role->countAction(DailyAction::WealthGod);
+
+  transaction.sendBalances();
+  startCoolDown(session);
+  session.send(2, Challenge, Body().u8(isWon));
+  if (!isWon) return;
+
+  RedPacket& packet = releaseRedPacket(world, role.name, row.number(WealthGodColumn::RedPacket));
+  takeShare(session, packet);
+}
+
+// Every ten minutes, lets a random bot beat the god and release a red packet.
+void beatGodAsBot(World& world) {
+  constexpr int64_t kPause = 10 * 60 * 1000;  // milliseconds
+  constexpr int kTypes = 3;
+  RedPackets& redPackets = world.shared<RedPackets>();
+  if (redPackets.next > world.now()) return;
+
+  const bool isNewWorld = redPackets.next == 0;
+  redPackets.next = world.now() + kPause;
+  if (isNewWorld) return;
+
+  const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, Bots::kLast)));
+  if (bot) releaseRedPacket(world, bot->name, world.random.between(1, kTypes));
+}
+
+// --- Other events ---
+
+void renamePlayer(World& world, const std::string& oldName, const std::string& newName) {
   for (RedPacket& packet : world.shared<RedPackets>().packets) {
-    if (packet.sender == before) packet.sender = now;
+    if (packet.sender == oldName) packet.sender = newName;
     for (Share& share : packet.shares) {
-      if (share.name == before) share.name = now;
+      if (share.name == oldName) share.name = newName;
     }
   }
 }
 
-// The higher the god has risen, the more he gives to the lead hero, attribute by attribute.
-void strengthen(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr size_t kAttributes = 4;
-  if (hero.uid != role.heroes.front().uid) return;
-  const Row& row = godOf(world, role.state<WealthGod>().level);
+// Raises the four attributes of the lead hero. The god's level decides how much.
+void addProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
+  constexpr size_t kAttributes = 4;  // the first properties
+  const bool isLeadHero = hero.uid == role.heroes.front().uid;
+  if (!isLeadHero) return;
+
+  const Row& row = levelRow(world, role.state<WealthGod>().level);
   for (size_t i = 0; i < kAttributes; ++i) {
     properties[i] += static_cast<float>(row.number(WealthGodColumn::Properties + i));
   }
 }
 
+void startDay(World& world, Role& role) {
+  WealthGod& god = role.state<WealthGod>();
+  const bool isCoolingDown = !world.hasPassed(god.ready);
+  god.step = isCoolingDown ? 1 : 0;  // a cool-down from yesterday is the first one of the new day
+  god.clears = 0;
+  god.grabs = 0;
+}
+
 const AddArea wealthGod({
-    .requestHandlers = {{2, 73, giveGod},
-                        {2, 74, pray},
-                        {2, 75, challenge},
-                        {2, 76, clearCoolDown},
-                        {2, 77, raiseGod},
-                        {2, 78, givePackets},
-                        {2, 79, openPacket}},
-    .onDayStart =
-        [](World& world, Role& role) {
-          WealthGod& god = role.state<WealthGod>();
-          god.step = world.hasPassed(god.ready) ? 0 : 1;  // a rest that goes on is the first of the new day
-          god.clears = god.grabs = 0;
-        },
+    .requestHandlers = {{2, GodState, [](Session& session, Reader&) { sendGod(session); }},
+                        {2, Tap, finishRun},
+                        {2, Challenge, challengeGod},
+                        {2, EndCoolDown, endCoolDown},
+                        {2, LevelUp, raiseLevel},
+                        {2, ListRedPackets, sendRedPackets},
+                        {2, OpenRedPacket, openRedPacket}},
+    .onDayStart = startDay,
     .sendNewDay = sendGod,
-    .onRenamed = renameInPackets,
-    .everySecond = beatNowAndThen,
-    .addProperties = strengthen,
+    .onRenamed = renamePlayer,
+    .everySecond = beatGodAsBot,
+    .addProperties = addProperties,
 });
 
 }  // namespace

@@ -1,5 +1,20 @@
-// What players get for being there: shares of their cards, the VIP's daily award, and the gifts of the first days.
+// Gifts for players who come regularly.
+//
+// - Cards: each card gives the player ingots every day. He buys it with a recharge, see Recharge.cpp.
+// - VIP reward: ingots and silver every day, according to the VIP level.
+// - Server gifts: one for each of the server's first 30 days. A player who comes later can still claim all of them.
+// - First days: a gift for each of the first seven days on which the player comes.
+// - Bonuses: on each day of a player's first week, something is better, such as twice the experience. The same bonuses
+//   apply again in his first week as a VIP.
+// - Growth gift: for players who have recharged at least twice.
+// - Glint: the currency of the platform that sells the game. The player can exchange 10 glint for an ingot.
+//
+// If the player doesn't claim the ingots of his cards, the VIP reward or the server gifts in time, they come by mail.
 #include <algorithm>
+#include <iterator>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
@@ -12,263 +27,362 @@
 namespace peer {
 namespace {
 
-constexpr int kFirstDays = 7;
+// Sub ids of the requests and messages. A reply has the sub id of its request.
+enum PlayerMessage : uint8_t {  // main id 2
+  ClaimCardIngots = 39,
+  ClaimVipReward = 43,
+  ClaimServerGift = 45,
+  DayOfFirstWeek = 46,
+  DayOfFirstVipWeek = 49,
+  ClaimSupremeCardIngots = 58,
+  ClaimGrowthGift = 60,
+  ExchangeGlint = 61,
+};
+enum RewardMessage : uint8_t {  // main id 14
+  FirstDays = 6,
+  ClaimDayGift = 7,
+};
 
+// Number of days with a bonus, and of those with a gift.
+constexpr int kFirstDays = 7;
+constexpr int kServerGifts = 30;
+
+// A role's gifts.
 struct Welfare {
   static constexpr const char* kName = "welfare";
-  int64_t since = 0, vipSince = 0;  // days since 1970; 0 for not yet
-  int days = 0;                     // on which the player came, of the first seven
-  uint8_t daysClaimed = 0;          // bit n for day n + 1
-  int serverGift = 0;               // the last one that was claimed
-  bool vipTaken = false;            // today's award
+
+  // The role's first day, and its first day as a VIP, in days since 1970. 0 if there was none yet.
+  int64_t since = 0;
+  int64_t vipSince = 0;
+
+  // The gifts for the first days: the number of days on which the player has come, up to seven, and the mask of the
+  // claimed gifts (bit n for day n + 1).
+  int days = 0;
+  uint8_t daysClaimed = 0;
+
+  int serverGift = 0;     // number of claimed server gifts
+  bool vipTaken = false;  // today's VIP reward is claimed
+
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Welfare, since, vipSince, days, daysClaimed, serverGift, vipTaken)
 };
 
-struct Opening {
-  static constexpr const char* kName = "opening";
-  int64_t day = 0;  // since 1970
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Opening, day)
-};
-int daysOpen(const World& world, int64_t day) { return static_cast<int>(day - world.shared<Opening>().day) + 1; }
-int daysOpen(const World& world) { return daysOpen(world, world.today()); }
-constexpr int kServerGifts = 30;  // one for each of the first days
+// --- Cards ---
 
-namespace GrowGiftColumn {
-enum : size_t { Rewards = 0 };
-}
+const Thing kMonthCardIngots = ingots(120);
+const Thing kWeekCardIngots = ingots(100);
+const Thing kSupremeCardIngots = ingots(100);
 
-constexpr size_t kThingsADay = 5;
-
-// --- Shares of the day ---
-
-const Thing kMonthShare = ingots(120), kWeekShare = ingots(100), kSupremeShare = ingots(100);
-
-std::vector<Thing> vipAward(const World& world, const Role& role) {
-  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,
-                                  120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
-  const int silverOfDay = world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Welfare);
-  return {ingots(kIngots[std::min<size_t>(role.vip, std::size(kIngots) - 1)]),
-          silver(static_cast<uint32_t>(silverOfDay))};
-}
-
-void takeCardShare(Session& session, Reader& request) {
+// Handles a claim for the month card or the week card.
+void claimCardIngots(Session& session, Reader& request) {
+  enum CardNumber : uint8_t { Month = 0, Week = 1 };
   const uint8_t number = request.u8();
+  const bool isKnown = number == Month || number == Week;
   Cards& cards = session.role->state<Cards>();
-  Cards::Card& card = number == 0 ? cards.month : cards.week;
+  Cards::Card& card = number == Month ? cards.month : cards.week;
+
   Transaction transaction(session);
-  transaction.require(number <= 1 && card.days > 0, Refusal::NotPossible).require(!card.taken, Refusal::DoneForToday);
-  transaction.addReward(number == 0 ? kMonthShare : kWeekShare);
+  transaction.require(isKnown && card.days > 0, Refusal::NotPossible);
+  transaction.require(!card.taken, Refusal::DoneForToday);
+  transaction.addReward(number == Month ? kMonthCardIngots : kWeekCardIngots);
   if (!transaction.commit()) return;
+
   card.taken = true;
   transaction.sendBalances();
-  session.send(2, 39, Body().u8(number).u8(static_cast<uint8_t>(card.days)));
+  session.send(2, ClaimCardIngots, Body().u8(number).u8(static_cast<uint8_t>(card.days)));
 }
 
-void takeSupremeShare(Session& session, Reader&) {
+void claimSupremeCardIngots(Session& session, Reader&) {
   Cards& cards = session.role->state<Cards>();
   Transaction transaction(session);
-  transaction.require(cards.supreme, Refusal::NotPossible).require(!cards.supremeTaken, Refusal::DoneForToday);
-  transaction.addReward(kSupremeShare);
+  transaction.require(cards.supreme, Refusal::NotPossible);
+  transaction.require(!cards.supremeTaken, Refusal::DoneForToday);
+  transaction.addReward(kSupremeCardIngots);
   if (!transaction.commit()) return;
+
   cards.supremeTaken = true;
   transaction.sendBalances();
-  session.send(2, 58);
+  session.send(2, ClaimSupremeCardIngots);
 }
 
-void takeVipAward(Session& session, Reader&) {
+// --- The VIP reward ---
+
+uint32_t silverOfVipReward(const World& world, const Role& role) {
+  return static_cast<uint32_t>(world.tables["Moneytreevip"][role.vip].number(MoneyTreeVipColumn::Welfare));
+}
+
+std::vector<Thing> vipReward(const World& world, const Role& role) {
+  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,  // by VIP level
+                                  120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
+  const size_t vipLevel = std::min<size_t>(role.vip, std::size(kIngots) - 1);
+  return {ingots(kIngots[vipLevel]), silver(silverOfVipReward(world, role))};
+}
+
+void claimVipReward(Session& session, Reader&) {
   const Role& role = *session.role;
   Welfare& welfare = session.role->state<Welfare>();
-  const std::vector<Thing> award = vipAward(session.world, role);
   Transaction transaction(session);
-  transaction.require(role.vip > 0, Refusal::VipTooLow).require(!welfare.vipTaken, Refusal::DoneForToday);
-  transaction.addReward(award);
+  transaction.require(role.vip > 0, Refusal::VipTooLow);
+  transaction.require(!welfare.vipTaken, Refusal::DoneForToday);
+  transaction.addReward(vipReward(session.world, role));
   if (!transaction.commit()) return;
+
   welfare.vipTaken = true;
   transaction.sendBalances();
-  session.send(2, 43, Body().u32(award.back().count));
+  session.send(2, ClaimVipReward, Body().u32(silverOfVipReward(session.world, role)));
 }
 
-// --- The first days ---
+// --- Server gifts ---
 
-std::vector<Thing> serverGift(const World& world, int day) {
-  return thingsAt(world.tables["newServerAward"][day], DayGiftColumn::Rewards, kThingsADay);
+// The state that all roles share.
+struct Opening {
+  static constexpr const char* kName = "opening";
+  int64_t day = 0;  // the server's first day, in days since 1970
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Opening, day)
+};
+
+// Converts a day since 1970 to the day of the server. The server's first day is 1.
+int serverDay(const World& world, int64_t day) { return static_cast<int>(day - world.shared<Opening>().day) + 1; }
+
+int serverDayToday(const World& world) { return serverDay(world, world.today()); }
+
+// Returns the gift for a day from one of the tables that have a row for each day.
+std::vector<Thing> dayGift(const World& world, const char* table, int day) {
+  constexpr size_t kThings = 5;
+  return thingsAt(world.tables[table][day], DayGiftColumn::Rewards, kThings);
 }
 
-void takeServerGift(Session& session, Reader&) {
+std::vector<Thing> serverGift(const World& world, int day) { return dayGift(world, "newServerAward", day); }
+
+// Handles the claim of the first server gift that the player hasn't claimed yet.
+void claimServerGift(Session& session, Reader&) {
   Welfare& welfare = session.role->state<Welfare>();
-  const int day = welfare.serverGift + 1, open = daysOpen(session.world);
+  const int gift = welfare.serverGift + 1;
+  const int today = serverDayToday(session.world);
+  const bool isTimeLeft = today <= kServerGifts;
+  const bool isGiftDue = gift <= today;
+
   Transaction transaction(session);
-  transaction.require(day <= open && open <= kServerGifts, Refusal::NotPossible);
-  transaction.addReward(serverGift(session.world, day));
+  transaction.require(isGiftDue && isTimeLeft, Refusal::NotPossible);
+  transaction.addReward(serverGift(session.world, gift));
   if (!transaction.commit()) return;
-  welfare.serverGift = day;
+
+  welfare.serverGift = gift;
   transaction.sendBalances();
-  session.send(2, 45, Body().u8(static_cast<uint8_t>(day)).raw(rewardList(transaction.gains()).bytes()));
+  const Body things = rewardList(transaction.gains());
+  session.send(2, ClaimServerGift, Body().u8(static_cast<uint8_t>(gift)).raw(things.bytes()));
 }
+
+// --- Gifts for the first days ---
 
 void sendFirstDays(Session& session) {
   const Welfare& welfare = session.role->state<Welfare>();
-  session.send(14, 6, Body().u8(static_cast<uint8_t>(welfare.days)).u8(welfare.daysClaimed));
+  session.send(14, FirstDays, Body().u8(static_cast<uint8_t>(welfare.days)).u8(welfare.daysClaimed));
 }
 
-void takeDayGift(Session& session, Reader& request) {
+void claimDayGift(Session& session, Reader& request) {
   const int day = request.u8();
   Welfare& welfare = session.role->state<Welfare>();
-  const bool possible = day >= 1 && day <= welfare.days;
+  const bool isReached = day >= 1 && day <= welfare.days;
+  const auto dayBit = static_cast<uint8_t>(isReached ? 1 << (day - 1) : 0);
+  const bool isClaimed = (welfare.daysClaimed & dayBit) != 0;
+
   Transaction transaction(session);
-  transaction.require(possible && !(welfare.daysClaimed >> (day - 1) & 1), Refusal::NotPossible);
-  transaction.addReward(thingsAt(session.world.tables["Crazy7daysReward"][day], DayGiftColumn::Rewards, kThingsADay));
+  transaction.require(isReached && !isClaimed, Refusal::NotPossible);
+  transaction.addReward(dayGift(session.world, "Crazy7daysReward", day));
   if (!transaction.commit()) return;
-  welfare.daysClaimed |= static_cast<uint8_t>(1 << (day - 1));
+
+  welfare.daysClaimed |= dayBit;
   transaction.sendBalances();
-  session.send(14, 7, rewardList(transaction.gains()));
+  session.send(14, ClaimDayGift, rewardList(transaction.gains()));
   sendFirstDays(session);
 }
 
-// --- The growth gift, for those who recharge after their first time ---
+// --- Bonuses of the first weeks ---
 
-void takeGrowGift(Session& session, Reader&) {
-  constexpr size_t kThings = 10;
+// NewCharGift: the bonuses of the seven days.
+namespace BonusColumn {
+enum : size_t {
+  Kind = 1,  // a DayBonus
+  Multiplier = 2
+};
+}
+
+// Returns the number of today, 1 to 7, in the week that begins with `firstDay`. Returns 0 after this week, or if
+// `firstDay` is 0.
+int32_t dayOfFirstWeek(const World& world, int64_t firstDay) {
+  if (firstDay == 0) return 0;
+  const int64_t day = world.today() - firstDay + 1;
+  return day <= kFirstDays ? static_cast<int32_t>(day) : 0;
+}
+
+// Returns the multiplier that a day of a first week has for this kind of bonus. Returns 1 if the day has another kind,
+// or if `day` is 0.
+int multiplierOfDay(const World& world, int day, DayBonus bonus) {
+  if (day == 0) return 1;
+  const Row& row = world.tables["NewCharGift"][day];
+  const bool hasBonus = row.number(BonusColumn::Kind) == static_cast<int>(bonus);
+  return hasBonus ? row.number(BonusColumn::Multiplier) : 1;
+}
+
+// --- The growth gift, and glint ---
+
+void claimGrowthGift(Session& session, Reader&) {
+  constexpr size_t kFirstColumn = 0, kThings = 10, kRecordSize = 21;
+  Ledger& ledger = session.role->state<Ledger>();
+  const Row& gift = session.world.tables["growgift"].front();
+
   Transaction transaction(session);
-  transaction.require(session.role->state<Ledger>().growGift() == Ledger::Claimable, Refusal::NotPossible)
-      .sendStatsLater();
-  transaction.addReward(thingsAt(session.world.tables["growgift"].front(), GrowGiftColumn::Rewards, kThings));
+  transaction.require(ledger.growGift() == Ledger::Claimable, Refusal::NotPossible).sendStatsLater();
+  transaction.addReward(thingsAt(gift, kFirstColumn, kThings));
   if (!transaction.commit()) return;
-  session.role->state<Ledger>().growGiftTaken = true;
+
+  ledger.growGiftTaken = true;
   transaction.sendBalances();
-  Body body;
-  for (const Gain& gain : std::span(transaction.gains()).first(std::min(transaction.gains().size(), kThings))) {
-    body.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(static_cast<uint16_t>(gain.thing.count)).u64(0);
+
+  // The reply has room for ten things.
+  const std::span<const Gain> gains = transaction.gains();
+  Body reply;
+  for (const Gain& gain : gains.first(std::min(gains.size(), kThings))) {
+    const auto count = static_cast<uint16_t>(gain.thing.count);
+    reply.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(count).zeros(8);
   }
-  session.send(2, 60, body.padTo(210));
+  session.send(2, ClaimGrowthGift, reply.padTo(kThings * kRecordSize));
 }
 
-void exchangeCoins(Session& session, Reader& request) {
-  constexpr int kForAnIngot = 10;
-  const int32_t coins = request.i32();
+// Exchanges as much glint as possible for whole ingots. The player keeps the rest.
+void exchangeGlint(Session& session, Reader& request) {
+  constexpr int kGlintPerIngot = 10;
+  const int32_t offeredGlint = request.i32();
+  const auto ingotCount = static_cast<uint32_t>(std::max(offeredGlint, 0) / kGlintPerIngot);
+  const Thing usedGlint = {Thing::Glint, 0, ingotCount * kGlintPerIngot};
+
   Transaction transaction(session);
-  transaction.require(coins >= kForAnIngot, Refusal::NotPossible);
-  const auto exchanged = static_cast<uint32_t>(std::max(coins, 0) / kForAnIngot);
-  transaction.addCost({Thing::Glint, 0, exchanged * kForAnIngot}).addReward(ingots(exchanged));
+  transaction.require(ingotCount > 0, Refusal::NotPossible);
+  transaction.addCost(usedGlint).addReward(ingots(ingotCount));
   if (!transaction.commit()) return;
+
   transaction.sendBalances();
-  session.send(2, 61);
+  session.send(2, ExchangeGlint);
 }
 
-// --- Time ---
+// --- Ends of days ---
 
-// Nobody loses what he has paid for because he forgot to ask for it.
-void mailShares(World& world, Role& role) {
+// Mails the ingots of the cards and the VIP reward, unless the player has claimed them. He must not lose them, because
+// he has paid for them.
+void mailDailyGifts(World& world, Role& role) {
   const Cards& cards = role.state<Cards>();
-  std::vector<Thing> shares;
-  if (cards.month.days > 0 && !cards.month.taken) shares.push_back(kMonthShare);
-  if (cards.week.days > 0 && !cards.week.taken) shares.push_back(kWeekShare);
-  if (cards.supreme && !cards.supremeTaken) shares.push_back(kSupremeShare);
+  std::vector<Thing> things;
+  if (cards.month.days > 0 && !cards.month.taken) things.push_back(kMonthCardIngots);
+  if (cards.week.days > 0 && !cards.week.taken) things.push_back(kWeekCardIngots);
+  if (cards.supreme && !cards.supremeTaken) things.push_back(kSupremeCardIngots);
   if (role.vip > 0 && !role.state<Welfare>().vipTaken) {
-    std::ranges::copy(vipAward(world, role), std::back_inserter(shares));
+    std::ranges::copy(vipReward(world, role), std::back_inserter(things));
   }
-  if (shares.empty()) return;
+  if (things.empty()) return;
   sendMail(world, role,
-           {.title = "每日福利", .text = "你有一天的福利没有领取，随信附上。", .things = std::move(shares)});
+           {.title = "每日福利", .text = "你有一天的福利没有领取，随信附上。", .things = std::move(things)});
 }
 
-// They end for everybody on the same day.
+// Mails the server gifts that the player hasn't claimed, if the time for claiming them has ended since the role's last
+// day.
 void mailServerGifts(World& world, Role& role) {
-  int& last = role.state<Welfare>().serverGift;
-  if (daysOpen(world, role.today) > kServerGifts || daysOpen(world) <= kServerGifts || last >= kServerGifts) return;
-  std::vector<Thing> gifts;
-  while (last < kServerGifts) {
-    std::ranges::copy(serverGift(world, ++last), std::back_inserter(gifts));
+  int& claimedGifts = role.state<Welfare>().serverGift;
+  const bool wasTimeLeft = serverDay(world, role.today) <= kServerGifts;
+  const bool isTimeLeft = serverDayToday(world) <= kServerGifts;
+  const bool hasTimeEnded = wasTimeLeft && !isTimeLeft;
+  if (!hasTimeEnded || claimedGifts >= kServerGifts) return;
+
+  std::vector<Thing> things;
+  while (claimedGifts < kServerGifts) {
+    ++claimedGifts;
+    std::ranges::copy(serverGift(world, claimedGifts), std::back_inserter(things));
   }
   sendMail(world, role,
-           {.title = "开服礼包", .text = "开服礼包已经发完，你还没有领取的都在信里。", .things = std::move(gifts)});
+           {.title = "开服礼包", .text = "开服礼包已经发完，你还没有领取的都在信里。", .things = std::move(things)});
 }
 
 void endDay(World& world, Role& role) {
-  mailShares(world, role);
+  mailDailyGifts(world, role);
   mailServerGifts(world, role);
 }
 
-void beginDay(World& world, Role& role) {
+// --- New days ---
+
+// Uses up a day of a card, and lets the player claim the ingots of the new day.
+void startCardDay(const World& world, Cards::Card& card) {
+  card.days = std::max(0, card.days - 1);
+  if (card.days > 0) card.lastDay = world.today();
+  card.taken = false;
+}
+
+void startDay(World& world, Role& role) {
   Opening& opening = world.shared<Opening>();
-  if (opening.day == 0) opening.day = world.today();
+  const bool isFirstRole = opening.day == 0;
+  if (isFirstRole) opening.day = world.today();
+
   Welfare& welfare = role.state<Welfare>();
-  if (welfare.since == 0) welfare.since = world.today();
+  const bool isNewRole = welfare.since == 0;
+  if (isNewRole) welfare.since = world.today();
   beginVipDays(world, role);
   welfare.days = std::min(welfare.days + 1, kFirstDays);
   welfare.vipTaken = false;
+
   Cards& cards = role.state<Cards>();
-  for (Cards::Card* card : {&cards.month, &cards.week}) {
-    card->days = std::max(0, card->days - 1);
-    if (card->days > 0) card->lastDay = world.today();
-    card->taken = false;
-  }
+  startCardDay(world, cards.month);
+  startCardDay(world, cards.week);
   cards.supremeTaken = false;
 }
 
-// 1 to 7, and then 0.
-int32_t firstDay(const World& world, int64_t since) {
-  const int64_t days = since ? world.today() - since + 1 : 0;
-  return static_cast<int32_t>(days <= kFirstDays ? days : 0);
-}
-
-void sendDays(Session& session) {
+void sendGifts(Session& session) {
   sendCards(session);
   sendDayBonuses(session);
   sendFirstDays(session);
 }
 
-void describe(const World& world, const Role& role, Record& record) {
+void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   const Welfare& welfare = role.state<Welfare>();
-  record.set<uint8_t>(559, welfare.vipTaken).set<uint8_t>(564, static_cast<uint8_t>(welfare.serverGift));
-  record.set<uint16_t>(565, static_cast<uint16_t>(daysOpen(world)));
-  record.set<uint8_t>(577, role.state<Cards>().supremeState()).set<uint8_t>(578, role.state<Ledger>().growGift());
+  record.set<uint8_t>(559, welfare.vipTaken);
+  record.set<uint8_t>(564, static_cast<uint8_t>(welfare.serverGift));
+  record.set<uint16_t>(565, static_cast<uint16_t>(serverDayToday(world)));
+  record.set<uint8_t>(577, role.state<Cards>().supremeState());
+  record.set<uint8_t>(578, role.state<Ledger>().growGift());
 }
 
 const AddArea welfare({
-    .requestHandlers = {{2, 39, takeCardShare},
-                        {2, 43, takeVipAward},
-                        {2, 45, takeServerGift},
-                        {2, 58, takeSupremeShare},
-                        {2, 60, takeGrowGift},
-                        {2, 61, exchangeCoins},
-                        {14, 7, takeDayGift}},
-    .fillPlayerRecord = describe,
-    .onLogin = sendDays,
+    .requestHandlers = {{2, ClaimCardIngots, claimCardIngots},
+                        {2, ClaimVipReward, claimVipReward},
+                        {2, ClaimServerGift, claimServerGift},
+                        {2, ClaimSupremeCardIngots, claimSupremeCardIngots},
+                        {2, ClaimGrowthGift, claimGrowthGift},
+                        {2, ExchangeGlint, exchangeGlint},
+                        {14, ClaimDayGift, claimDayGift}},
+    .fillPlayerRecord = fillPlayerRecord,
+    .onLogin = sendGifts,
     .onDayEnd = endDay,
-    .onDayStart = beginDay,
-    .sendNewDay = sendDays,
+    .onDayStart = startDay,
+    .sendNewDay = sendGifts,
 });
 
 }  // namespace
 
 void beginVipDays(const World& world, Role& role) {
-  int64_t& since = role.state<Welfare>().vipSince;
-  if (since == 0 && role.vip > 0) since = world.today();
+  int64_t& firstDay = role.state<Welfare>().vipSince;
+  if (firstDay == 0 && role.vip > 0) firstDay = world.today();
 }
 
 void sendDayBonuses(Session& session) {
   const Welfare& welfare = session.role->state<Welfare>();
-  session.send(2, 46, Body().i32(firstDay(session.world, welfare.since)));
-  session.send(2, 49, Body().i32(firstDay(session.world, welfare.vipSince)));
-}
-
-namespace NewCharGiftColumn {
-enum : size_t { Bonus = 1, Multiplier = 2 };
+  session.send(2, DayOfFirstWeek, Body().i32(dayOfFirstWeek(session.world, welfare.since)));
+  session.send(2, DayOfFirstVipWeek, Body().i32(dayOfFirstWeek(session.world, welfare.vipSince)));
 }
 
 int dayBonusFactor(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
-  const int vipDay = firstDay(world, welfare.vipSince);
-  int times = 1;
-  for (const int day : {firstDay(world, welfare.since), vipDay <= role.vip ? vipDay : 0}) {
-    if (day == 0) continue;
-    const Row& row = world.tables["NewCharGift"][day];
-    if (row.number(NewCharGiftColumn::Bonus) == static_cast<int>(bonus)) {
-      times *= row.number(NewCharGiftColumn::Multiplier);
-    }
-  }
-  return times;
+  const int day = dayOfFirstWeek(world, welfare.since);
+  const int vipDay = dayOfFirstWeek(world, welfare.vipSince);
+  const bool hasVipBonus = vipDay <= role.vip;  // the first day requires VIP level 1, the second one level 2, and so on
+  const int vipMultiplier = hasVipBonus ? multiplierOfDay(world, vipDay, bonus) : 1;
+  return multiplierOfDay(world, day, bonus) * vipMultiplier;
 }
 
 }  // namespace peer

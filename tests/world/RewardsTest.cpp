@@ -443,6 +443,11 @@ TEST_F(Rewards, OfANewServerComeByMailWhenItIsOldEnough) {
   EXPECT_EQ(letters(title).size(), 1u);
 }
 
+TEST_F(Rewards, OfATreasureHuntThatIsOverAreNone) {
+  world.change({{"board", {{"secondsLeft", {{"109", 0}}}}}});
+  EXPECT_TRUE(isRefused(ask(23, 4, Body().u16(109).u32(0))));
+}
+
 TEST_F(Rewards, InLettersWaitForWhoIsAway) {
   const auto send = [&](std::vector<Thing> things) {
     sendMail(world, *role, {.title = "擂台", .things = std::move(things)});

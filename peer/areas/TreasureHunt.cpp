@@ -1,0 +1,300 @@
+// The treasure hunt, a board event.
+//
+// The player pays for draws, one or ten at a time. Three single draws a day are free. Each draw brings one of eight
+// items and ten points. The sum of a player's points is his score. When it reaches certain values, he can claim further
+// rewards. When the week ends, each player also gets a reward for his rank.
+#include "peer/areas/TreasureHunt.h"
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+#include <ranges>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "peer/Area.h"
+#include "peer/Transaction.h"
+#include "peer/areas/BoardEvents.h"
+#include "peer/areas/Mails.h"
+
+namespace peer {
+namespace {
+
+// Sub ids of the requests and of their replies.
+enum TreasureHuntRequest : uint8_t { HuntState = 1, DrawOnce = 2, DrawTenTimes = 3, ClaimScoreReward = 4, Ranking = 5 };
+
+constexpr uint32_t kPointsPerDraw = 10;
+
+// --- Tables ---
+
+// LotteryActivityData: the treasure hunts.
+namespace HuntColumn {
+enum : size_t {
+  Event = 1,
+  Rule = 2,          // row of LotteryRule
+  ScoreRewards = 4,  // row of LotteryScoreAward
+  RankRewards = 5    // row of LotteryRankAward
+};
+}
+
+// LotteryRule: prices and prizes.
+namespace RuleColumn {
+enum : size_t {
+  Id = 0,
+  Price = 1,     // of one draw
+  TenPrice = 2,  // of ten draws
+  Prizes = 5     // first of eight item ids
+};
+}
+constexpr int kPrizes = 8;
+
+// LotteryScoreAward: in each row, eight records of a score and the reward for it.
+namespace ScoreRewardColumn {
+enum : size_t { Score = 1, Reward = 2, RecordWidth = 4 };
+}
+constexpr size_t kScoreRewards = 8;
+
+// LotteryRankAward: in each row, eight records of a range of ranks and the reward for them.
+namespace RankRewardColumn {
+enum : size_t { BestRank = 1, WorstRank = 2, Reward = 3, RecordWidth = 5 };
+}
+constexpr size_t kRankRewards = 8;
+
+// Returns the running hunt, or an empty row if there is none. Only one hunt runs at a time.
+const Row& currentHunt(const World& world) {
+  static const Row kNone;
+  for (const Row& row : world.tables["ActivityConfig/LotteryActivityData_1"]) {
+    if (isEventRunning(world, row.number(HuntColumn::Event))) return row;
+  }
+  return kNone;
+}
+
+// These functions return the rows that belong to the running hunt, or empty rows if there is none.
+const Row& currentRule(const World& world) {
+  return world.tables["LotteryRule"][currentHunt(world).number(HuntColumn::Rule)];
+}
+const Row& currentScoreRewards(const World& world) {
+  return world.tables["LotteryScoreAward"][currentHunt(world).number(HuntColumn::ScoreRewards)];
+}
+const Row& currentRankRewards(const World& world) {
+  return world.tables["LotteryRankAward"][currentHunt(world).number(HuntColumn::RankRewards)];
+}
+
+// --- Scores and ranks ---
+
+// Returns the score of a bot. Bots make no draws, so it is calculated from their ids.
+uint32_t botScore(uint32_t botId) {
+  // Spreads the bots evenly over all scores below 900: 37 and 900 have no common factor, so the remainders repeat only
+  // after 900 bots.
+  constexpr uint32_t kStep = 37, kScores = 900;
+  const uint32_t evenScore = botId * kStep % kScores;
+
+  // Adds a lead of up to 400 points. It grows steeply towards the highest scores, so that the best bots are far ahead
+  // of the others.
+  constexpr uint32_t kMaxLead = 400;
+  const uint32_t lead = kMaxLead / (kScores - evenScore);
+
+  const uint32_t draws = (evenScore + lead) / kPointsPerDraw;
+  return draws * kPointsPerDraw;
+}
+
+uint32_t scoreOf(const Role& player) {
+  const bool isBot = player.id < Roles::kFirstId;
+  return isBot ? botScore(player.id) : player.state<BoardEventState>().score;
+}
+
+// Returns the rank that a score has among all players. 1 is the best rank.
+int rankOf(const World& world, uint32_t score) {
+  const auto isBetter = [score](const Role* player) { return scoreOf(*player) > score; };
+  return 1 + static_cast<int>(std::ranges::count_if(world.players(), isBetter));
+}
+
+void sendRanking(Session& session) {
+  constexpr size_t kShownPlayers = 10, kNameSize = 24;
+  std::vector<const Role*> players = session.world.players();
+  std::ranges::sort(players, std::greater(), [](const Role* player) { return scoreOf(*player); });
+  players.resize(std::min(players.size(), kShownPlayers));
+
+  Body body;
+  body.u16(static_cast<uint16_t>(players.size()));
+  for (const Role* player : players) {
+    body.zeros(2).u32(player->id).text(player->name, kNameSize).u32(scoreOf(*player)).u8(player->vip);
+  }
+  session.send(23, Ranking, body);
+}
+
+// --- Draws ---
+
+// Returns the price in a column of LotteryRule. Returns 0 ingots if no hunt is running.
+Thing drawPrice(const Row& rule, size_t column) {
+  constexpr int kSilverRule = 5;  // the only rule with prices in silver
+
+  // The cell is a text such as "1,2,30". The last number is the price, and the meaning of the others is unknown.
+  const std::string& cell = rule.text(column);
+  const size_t lastComma = cell.rfind(',');
+  if (lastComma == std::string::npos) return ingots(0);
+
+  const auto price = static_cast<uint32_t>(std::stoul(cell.substr(lastComma + 1)));
+  return rule.number(RuleColumn::Id) == kSilverRule ? silver(price) : ingots(price);
+}
+
+// Gives the player a random prize, and returns its record for the reply.
+//
+// The prizes aren't rewards of the transaction in which the player pays, because a transaction adds up equal items. But
+// the reply needs a record for each draw.
+Body givePrize(Session& session, const Row& rule) {
+  const auto index = static_cast<size_t>(session.world.random.between(0, kPrizes - 1));
+  const auto itemId = static_cast<uint16_t>(rule.number(RuleColumn::Prizes + index));
+  const std::vector<Gain> gains = give(session.world, *session.role, item(itemId));
+  return rewardRecord(gains.front());
+}
+
+void drawOnce(Session& session, Reader&) {
+  BoardEventState& state = session.role->state<BoardEventState>();
+  const Row& rule = currentRule(session.world);
+  const Thing price = drawPrice(rule, RuleColumn::Price);
+  const bool isHuntRunning = price.count > 0;
+  const bool isFree = state.freeDraws > 0;
+
+  Transaction transaction(session);
+  transaction.require(isHuntRunning, Refusal::NotOpen);
+  if (!isFree) transaction.addCost(price);
+  if (!transaction.commit()) return;
+
+  if (isFree) --state.freeDraws;
+  state.score += kPointsPerDraw;
+  transaction.sendBalances();
+
+  const Body prize = givePrize(session, rule);
+  session.send(23, DrawOnce, prize);
+  sendTreasureHunt(session);
+  sendRanking(session);
+}
+
+void drawTenTimes(Session& session, Reader&) {
+  constexpr int kDraws = 10;
+  const Row& rule = currentRule(session.world);
+  const Thing price = drawPrice(rule, RuleColumn::TenPrice);
+  const bool isHuntRunning = price.count > 0;
+
+  Transaction transaction(session);
+  transaction.require(isHuntRunning, Refusal::NotOpen).addCost(price);
+  if (!transaction.commit()) return;
+
+  session.role->state<BoardEventState>().score += kDraws * kPointsPerDraw;
+  transaction.sendBalances();
+
+  Body prizes;
+  for (int i = 0; i < kDraws; ++i) {
+    prizes.raw(givePrize(session, rule).bytes());
+  }
+  session.send(23, DrawTenTimes, Body().u8(kDraws).raw(prizes.bytes()));
+  sendTreasureHunt(session);
+  sendRanking(session);
+}
+
+// --- Rewards for scores ---
+
+// Returns the score that a reward requires. Returns 0 if no hunt is running.
+uint32_t requiredScore(const Row& scoreRewards, size_t index) {
+  const size_t record = index * ScoreRewardColumn::RecordWidth;
+  return static_cast<uint32_t>(scoreRewards.number(record + ScoreRewardColumn::Score));
+}
+
+Thing scoreReward(const Row& scoreRewards, size_t index) {
+  const size_t record = index * ScoreRewardColumn::RecordWidth;
+  return thingAt(scoreRewards, record + ScoreRewardColumn::Reward);
+}
+
+// Returns the index of the reward that requires exactly this score, or nothing if there is none.
+std::optional<size_t> findScoreReward(const Row& scoreRewards, uint32_t score) {
+  if (score == 0) return std::nullopt;  // all required scores are 0 if no hunt is running
+  for (size_t i = 0; i < kScoreRewards; ++i) {
+    if (requiredScore(scoreRewards, i) == score) return i;
+  }
+  return std::nullopt;
+}
+
+// Returns whether the player has claimed the reward with this index.
+bool isScoreRewardClaimed(const BoardEventState& state, size_t index) { return (state.scoreClaimed >> index & 1) != 0; }
+
+// Handles the claim of a reward, which the request identifies by its required score.
+void claimScoreReward(Session& session, Reader& request) {
+  request.u16();  // id of the event, which isn't needed because only one hunt runs
+  const uint32_t score = request.u32();
+  const Row& rewards = currentScoreRewards(session.world);
+  const std::optional<size_t> index = findScoreReward(rewards, score);
+  if (!index) return session.refuse(Refusal::NotPossible);
+
+  BoardEventState& state = session.role->state<BoardEventState>();
+  const bool isReached = score <= state.score;
+  Transaction transaction(session);
+  transaction.require(isReached && !isScoreRewardClaimed(state, *index), Refusal::NotPossible);
+  transaction.addReward(scoreReward(rewards, *index));
+  if (!transaction.commit()) return;
+
+  state.scoreClaimed |= static_cast<uint16_t>(1 << *index);
+  transaction.sendBalances();
+  session.send(23, ClaimScoreReward, rewardWithStats(transaction.gains().front()));
+  sendTreasureHunt(session);
+}
+
+// --- Rewards for ranks ---
+
+void mailRewardForRank(World& world, Role& role, int rank) {
+  const Row& rewards = currentRankRewards(world);
+  for (size_t i = 0; i < kRankRewards; ++i) {
+    const size_t record = i * RankRewardColumn::RecordWidth;
+    const int bestRank = rewards.number(record + RankRewardColumn::BestRank);
+    const int worstRank = rewards.number(record + RankRewardColumn::WorstRank);
+    if (rank < bestRank || rank > worstRank) continue;
+
+    sendMail(world, role,
+             {.title = "寻宝排名奖励",
+              .text = "本期寻宝已经结束，你位居第" + std::to_string(rank) + "名。薄礼奉上，下期再会。",
+              .things = {thingAt(rewards, record + RankRewardColumn::Reward)}});
+  }
+}
+
+const AddArea treasureHunt({
+    .requestHandlers = {{23, HuntState, [](Session& session, Reader&) { sendTreasureHunt(session); }},
+                        {23, DrawOnce, drawOnce},
+                        {23, DrawTenTimes, drawTenTimes},
+                        {23, ClaimScoreReward, claimScoreReward},
+                        {23, Ranking, [](Session& session, Reader&) { sendRanking(session); }}},
+});
+
+}  // namespace
+
+void sendTreasureHunt(Session& session) {
+  const BoardEventState& state = session.role->state<BoardEventState>();
+  const auto eventId = static_cast<uint8_t>(currentHunt(session.world).number(HuntColumn::Event));
+  const auto freeDraws = static_cast<uint16_t>(state.freeDraws);
+  const auto rank = static_cast<uint16_t>(rankOf(session.world, state.score));
+  Body body;
+  body.u8(eventId).u16(freeDraws).zeros(2).u32(state.score).u16(state.scoreClaimed).u16(rank);
+  session.send(23, HuntState, body);
+}
+
+void mailScoreRewards(World& world, Role& role) {
+  const BoardEventState& state = role.state<BoardEventState>();
+  const Row& rewards = currentScoreRewards(world);
+  std::vector<Thing> unclaimedRewards;
+  for (size_t i = 0; i < kScoreRewards; ++i) {
+    const uint32_t score = requiredScore(rewards, i);
+    const bool isReached = score > 0 && score <= state.score;
+    if (isReached && !isScoreRewardClaimed(state, i)) unclaimedRewards.push_back(scoreReward(rewards, i));
+  }
+  mailEventRewards(world, role, currentHunt(world).number(HuntColumn::Event), std::move(unclaimedRewards));
+}
+
+void mailRankRewards(World& world) {
+  for (const uint32_t roleId : std::views::keys(world.roles.all())) {
+    Role& role = *world.roles.find(roleId);
+    const uint32_t score = scoreOf(role);
+    if (score > 0) mailRewardForRank(world, role, rankOf(world, score));
+  }
+}
+
+}  // namespace peer
