@@ -42,7 +42,8 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
     pictures[random() % pictures.size()] = {plainPicture(width, height, color), color};
   }
 
-  // Each picture in turn fills the screen. Its corners would then show a part of a neighbour in the atlas.
+  // Each picture in turn fills the screen. If another picture covered a part of it in the atlas, or if the renderer
+  // read pixels beside it, a corner would have another colour.
   const auto sprite = Sprite::create();
   sprite->setPosition(240, 400);
   scene_->addChild(sprite);

@@ -46,8 +46,9 @@ TEST_F(NodeTest, PositionAppliesToTheAnchorOrToTheCorner) {
     node->setIgnoresAnchor(c.ignoresAnchor);
     node->setScale(c.scale);
     node->setRotation(c.rotation);
-    const Rect box = node->boundingBox();
+
     SCOPED_TRACE(c.description);
+    const Rect box = node->boundingBox();
     EXPECT_NEAR(box.left(), c.box.left(), 0.001f);
     EXPECT_NEAR(box.bottom(), c.box.bottom(), 0.001f);
     EXPECT_NEAR(box.size.width, c.box.size.width, 0.001f);
@@ -102,7 +103,7 @@ TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
   director().run(0.1f);
   director().start();
   director().run(10);
-  EXPECT_EQ(frames, 7);
+  EXPECT_EQ(frames, 7) << "After start(), the game must continue with a single frame.";
 }
 
 TEST_F(NodeTest, CanBeRemovedInItsOwnCallbacks) {
@@ -154,7 +155,7 @@ TEST_F(ActionTest, RepeatsActionsWithoutDurationOncePerFrame) {
   EXPECT_EQ(calls, 6);
 }
 
-TEST_F(ActionTest, EndlessRotationStaysPrecise) {
+TEST_F(ActionTest, EndlessRotationKeepsTheAngleSmall) {
   auto node = Node::create();
   scene_->addChild(node);
   node->run(act::forever(act::rotateBy(1, 360)));

@@ -133,7 +133,7 @@ TEST_F(ScrollViewTest, ClipsItsContent) {
   EXPECT_FALSE(isRed(49, 200) || isRed(150, 200) || isRed(100, 99) || isRed(100, 300));
 }
 
-// Tables of 100 rows with a height of 50 points. The table is 200 points high, so that the height 125 is in row 1.
+// Creates tables of 100 rows. Each row is 50 points high, and the table is 200 points high.
 class TableViewTest : public ScrollViewTest, public TableDataSource, public TableDelegate {
  protected:
   Ref<TableView> makeTable(TableView::Order order, Direction direction = Direction::Vertical) {
@@ -163,6 +163,8 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
     }
     return indices;
   }
+
+  static constexpr Point kRow1{50, 125};  // middle of the second row at the beginning
 
   int rowCount_ = 100, createdCells_ = 0;
   std::vector<int> tappedRows_;
@@ -244,37 +246,38 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
 }
 
 TEST_F(TableViewTest, DistinguishesTapsFromDrags) {
+  constexpr Point kShortDistance{0, 6}, kLongDistance{0, 8};  // a tap moves by at most 7 points
   auto view = makeTable(TableView::Order::TopDown);
-  tap({50, 125});
-  press({50, 125});
-  drag({50, 131});
-  lift({50, 131});
+  tap(kRow1);
+  press(kRow1);
+  drag(kRow1 + kShortDistance);
+  lift(kRow1 + kShortDistance);
   EXPECT_EQ(tappedRows_, (std::vector{1, 1}));
-  press({50, 125});
-  drag({50, 133});
-  lift({50, 133});
+  press(kRow1);
+  drag(kRow1 + kLongDistance);
+  lift(kRow1 + kLongDistance);
   EXPECT_EQ(tappedRows_.size(), 2u);
   view->reloadData();
-  press({50, 125});
-  drag({50, 133});
-  drag({50, 125});
-  lift({50, 125});
+  press(kRow1);
+  drag(kRow1 + kLongDistance);
+  drag(kRow1);
+  lift(kRow1);
   EXPECT_EQ(tappedRows_.size(), 3u) << "A finger that returns to its first position must count as a tap.";
 
   // After a reload, another row may be under the finger.
-  press({50, 125});
+  press(kRow1);
   view->reloadData();
-  lift({50, 125});
+  lift(kRow1);
   EXPECT_EQ(tappedRows_.size(), 3u);
   view->setVisible(false);
-  tap({50, 125});
+  tap(kRow1);
   EXPECT_EQ(tappedRows_.size(), 3u);
 }
 
 TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
   auto below = makeTable(TableView::Order::TopDown), above = makeTable(TableView::Order::TopDown);
-  tap({50, 125});
-  tap({50, 125});
+  tap(kRow1);
+  tap(kRow1);
   EXPECT_EQ(tappedRows_.size(), 4u);
 }
 
@@ -286,10 +289,10 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
   button->setPosition(50, 25);
   button->onClick([&](Node*) { ++clicks; });
   view->cell(1)->addChild(button);
-  tap({50, 125});
+  tap(kRow1);
   EXPECT_EQ(clicks, 1);
   EXPECT_EQ(tappedRows_.size(), 0u) << "A click on a button must not tap the row.";
-  press({50, 125});
+  press(kRow1);
   for (float y = 125; y < 145; ++y) {
     drag({50, y});
   }
