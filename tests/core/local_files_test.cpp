@@ -194,7 +194,7 @@ TEST_F(SecureStoreTest, IgnoresInvalidContentsThatHaveTheRightKey) {
 class LocalFilesTest : public test::CoreTest {};
 
 TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
-  // The registration status 7, and the text "$" with its length. It stands for "no session id".
+  // The registration status 7, the length of the session id, and the id "$", which means that there is no session.
   const std::string fileWithoutSession("\7\0\0\0\1\0\0\0$", 9);
   Game::g_iRegisterStatus = 7;
   Game::SetSidSavaTzo("session-1");

@@ -29,9 +29,11 @@ struct Sample {
   int32_t sum;  // of the numbers in the last column
 };
 
+constexpr int kSampleColumns = 12;
+
 Table<Sample>::Layout sampleLayout() {
   return {.name = "Sample",
-          .columnCount = 12,
+          .columnCount = kSampleColumns,
           .columns = {&Sample::id, &Sample::text, unread(2), &Sample::name, &Sample::small, &Sample::decimal,
                       &Sample::pairs, unreadText(10),
                       [](Sample& row, std::string_view cell) {
@@ -90,7 +92,7 @@ TEST(TextCellsTest, SplitsLinesAndReadsNumbers) {
 }
 
 TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
-  folder.write("t.txt", test::textTable(12, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4"}));
+  folder.write("t.txt", test::textTable(kSampleColumns, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4"}));
   folder.write("t.dat", binaryTable(1, kBinaryRow));
   for (const bool asText : {true, false}) {
     ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == 1);
@@ -127,7 +129,7 @@ TEST_F(TableTest, KeepsUsableRowsOfDamagedTextFiles) {
     errors.insert(errors.end() - 1, "Assert failed: t.txt has " + rowCount + " lines below the first, which counts 2");
     return errors;
   };
-  const std::string twoRows = test::textTable(12, {"1^a", "2^b"});
+  const std::string twoRows = test::textTable(kSampleColumns, {"1^a", "2^b"});
   const struct {
     const char* description;
     std::string content;
@@ -141,19 +143,23 @@ TEST_F(TableTest, KeepsUsableRowsOfDamagedTextFiles) {
       {"empty first line", test::kByteOrderMark + "\n1^a", false, 0, {"Sample::LoadFromFile(t.txt) failed!"}},
       {"line break at the end", twoRows + "\n", false, 0, wrongRowCount("3")},
       {"missing last row", twoRows.substr(0, twoRows.rfind('\n')), false, 0, wrongRowCount("1")},
-      {"empty row", test::textTable(12, {"1^a", "", "3^c"}), false, 1, {"Sample::LoadFromFile(t.txt)-Line(1) failed!"}},
+      {"empty row",
+       test::textTable(kSampleColumns, {"1^a", "", "3^c"}),
+       false,
+       1,
+       {"Sample::LoadFromFile(t.txt)-Line(1) failed!"}},
       {"no version",
        test::kByteOrderMark + "0^1^12\n1^a^^^^^^^^^^",
        true,
        1,
        {"Assert failed: LoadFromOriFileAndriod VerNum > 0"}},
       {"additional column",
-       test::textTable(13, {"1^a", "2^b"}),
+       test::textTable(kSampleColumns + 1, {"1^a", "2^b"}),
        true,
        2,
        {"Sample: t.txt has 13 columns in place of 12", "Assert failed: Error!", "Assert failed: Error!"}},
       {"row with too many cells",
-       test::textTable(12, {"1^a" + std::string(1000, '^') + "z"}),
+       test::textTable(kSampleColumns, {"1^a" + std::string(1000, '^') + "z"}),
        true,
        1,
        {"Sample: 1 rows of t.txt have other than 12 cells, first Line(0) has 1002"}},
@@ -210,7 +216,7 @@ TEST_F(TableTest, UsesTheInstalledFileIfTheDownloadIsDamaged) {
     const std::string path = folder.path / "downloads" / name;
     return engine::files::exists(path) ? path : "";
   });
-  const std::string textFile = test::textTable(12, {"7", "8"});
+  const std::string textFile = test::textTable(kSampleColumns, {"7", "8"});
   const std::string binaryFile = binaryTable(2, kBinaryRow + kBinaryRow);
   folder.write("sample.txt", textFile);
   folder.write("sample.dat", binaryFile);
@@ -228,7 +234,7 @@ TEST_F(TableTest, UsesTheInstalledFileIfTheDownloadIsDamaged) {
 }
 
 TEST_F(TableTest, FindsTheFirstOrLastRowWithAKey) {
-  folder.write("t.txt", test::textTable(12, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
+  folder.write("t.txt", test::textTable(kSampleColumns, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
   auto layout = sampleLayout();
   layout.lastWins = true;
   Table<Sample> lastWinsTable(layout);
@@ -251,8 +257,8 @@ TEST_F(TableTest, FindsTheFirstOrLastRowWithAKey) {
 
 // A screen can still show a row of one server's table while the table of the next server is loaded.
 TEST_F(TableTest, ReplacedRowsStayValidUntilTheNextLoad) {
-  folder.write("1.txt", test::textTable(12, {"1^old"}));
-  folder.write("2.txt", test::textTable(12, {"1^new"}));
+  folder.write("1.txt", test::textTable(kSampleColumns, {"1^old"}));
+  folder.write("2.txt", test::textTable(kSampleColumns, {"1^new"}));
   table.LoadFromFile("1.txt");
   const Sample* shown = table.find(1);
   table.RefreshFromFile("2.txt", true);
