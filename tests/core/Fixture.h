@@ -12,7 +12,11 @@
 
 namespace test {
 
-// One fresh folder for the game's content and for what it writes, and the engine's log at hand.
+// UTF-8 byte order mark, at the beginning of text tables and of the game's log.
+inline const std::string kByteOrderMark = "\xEF\xBB\xBF";
+
+// Gives each test an empty temporary folder, which is both the resource folder and the writable folder. Collects the
+// lines of the engine's log.
 class CoreTest : public testing::Test {
  protected:
   CoreTest() {

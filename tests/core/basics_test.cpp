@@ -13,7 +13,7 @@ using namespace Halvorn;
 
 namespace {
 
-TEST(ExceptionTest, TellsItsNameAndMessage) {
+TEST(ExceptionTest, TextConsistsOfNameAndMessage) {
   EXPECT_EQ(IOException(7).displayText(), "I/O error");
   EXPECT_EQ(IOException(7).code(), 7);
   EXPECT_STREQ(IOException("x").what(), "I/O error");
@@ -21,18 +21,18 @@ TEST(ExceptionTest, TellsItsNameAndMessage) {
   EXPECT_EQ(LogicException("x", "y", 1).displayText(), "Logic exception: x: y");
   EXPECT_NE(std::string(IOException().className()).find("IOException"), std::string::npos);
 
-  Exception growing;
-  growing.extendedMessage("");
-  EXPECT_EQ(growing.displayText(), "Exception");
-  growing.extendedMessage("a");
-  growing.extendedMessage("b");
-  EXPECT_EQ(growing.message(), "a: b");
+  Exception extended;
+  extended.extendedMessage("");
+  EXPECT_EQ(extended.displayText(), "Exception");
+  extended.extendedMessage("a");
+  extended.extendedMessage("b");
+  EXPECT_EQ(extended.message(), "a: b");
 }
 
-TEST(ExceptionTest, KeepsItsClassWhenCopied) {
-  auto outer = std::make_unique<RuntimeException>("outer", IOException("inner", 3), 4);
-  const std::unique_ptr<Exception> copy = outer->clone();
-  outer.reset();
+TEST(ExceptionTest, CloneKeepsClassAndNestedException) {
+  auto original = std::make_unique<RuntimeException>("outer", IOException("inner", 3), 4);
+  const std::unique_ptr<Exception> copy = original->clone();
+  original.reset();
   EXPECT_EQ(copy->code(), 4);
   ASSERT_NE(copy->nested(), nullptr);
   EXPECT_EQ(copy->nested()->displayText(), "I/O error: inner");
@@ -40,7 +40,7 @@ TEST(ExceptionTest, KeepsItsClassWhenCopied) {
   EXPECT_THROW(copy->nested()->rethrow(), IOException);
 }
 
-TEST(MemoryTest, CopiesTextsWithinTheirPlaces) {
+TEST(MemoryTest, StringCopiesStayWithinTheirBuffers) {
   char field[8];
   appMemset(field, '#', sizeof field);
   appStrcpy(field, "abcdef", 4);
@@ -59,32 +59,33 @@ TEST(MemoryTest, CopiesTextsWithinTheirPlaces) {
   EXPECT_EQ(appMemIsZero(field + 4, 2), 0);
 }
 
-TEST(CharsetTest, ConvertsBetweenUtf8AndCharacters) {
+TEST(CharsetTest, ConvertsBetweenUtf8AndCodePoints) {
   const struct {
     const char* utf8;
-    const char32_t* characters;
-  } right[] = {{"", U""}, {"a", U"a"}, {"é", U"é"}, {"中文", U"中文"}, {"a😀b", U"a😀b"}};
-  for (const auto& c : right) {
-    EXPECT_EQ(ConvertUtf8ToUnicode(c.utf8), c.characters) << c.utf8;
-    EXPECT_EQ(ConvertUnicodeToUtf8(c.characters), c.utf8);
+    const char32_t* codePoints;
+  } validTexts[] = {{"", U""}, {"a", U"a"}, {"é", U"é"}, {"中文", U"中文"}, {"a😀b", U"a😀b"}};
+  for (const auto& text : validTexts) {
+    EXPECT_EQ(ConvertUtf8ToUnicode(text.utf8), text.codePoints) << text.utf8;
+    EXPECT_EQ(ConvertUnicodeToUtf8(text.codePoints), text.utf8);
   }
   const struct {
+    const char* fault;
     const char* utf8;
-    const char32_t* characters;
-  } broken[] = {
-      {"a\x80z", U"az"},                // a stray continuation
-      {"a\xE4\xB8", U"a"},              // cut at the end
-      {"\xE4z", U"z"},                  // cut by the next character
-      {"\xC0\xAFz", U"z"},              // longer than needed
-      {"\xED\xA0\x80z", U"z"},          // half a pair
-      {"\xF8\x88\x80\x80\x80z", U"z"},  // of no character
+    const char32_t* codePoints;
+  } invalidTexts[] = {
+      {"continuation byte without a first byte", "a\x80z", U"az"},
+      {"incomplete character at the end", "a\xE4\xB8", U"a"},
+      {"incomplete character before another one", "\xE4z", U"z"},
+      {"character with more bytes than necessary", "\xC0\xAFz", U"z"},
+      {"half of a surrogate pair", "\xED\xA0\x80z", U"z"},
+      {"character of five bytes", "\xF8\x88\x80\x80\x80z", U"z"},
   };
-  for (const auto& c : broken) {
-    EXPECT_EQ(ConvertUtf8ToUnicode(c.utf8), c.characters);
+  for (const auto& text : invalidTexts) {
+    EXPECT_EQ(ConvertUtf8ToUnicode(text.utf8), text.codePoints) << text.fault;
   }
 }
 
-TEST(CharsetTest, ReportsAMissingText) {
+TEST(CharsetTest, LogsConversionOfNull) {
   std::vector<std::string> logged;
   engine::setLogSink([&](const std::string& line) { logged.push_back(line); });
   EXPECT_EQ(ConvertUtf8ToUnicode(nullptr), U"");
@@ -94,20 +95,21 @@ TEST(CharsetTest, ReportsAMissingText) {
   EXPECT_NE(logged[1].find("Charset.cpp function:ConvertUtf8ToUnicode line:"), std::string::npos) << logged[1];
 }
 
-TEST(CharsetTest, StepsOverWholeCharacters) {
+TEST(CharsetTest, NextCharSkipsWholeCharacters) {
   const std::string text = "a\xC3\xA9中😀\xFE!";
-  std::vector<long> steps;
-  for (const char* at = text.c_str(); *at;) {
-    const char* next = utf8_next_char(at);
-    steps.push_back(next - at);
-    at = next;
+  std::vector<long> characterSizes;
+  for (const char* character = text.c_str(); *character;) {
+    const char* next = utf8_next_char(character);
+    characterSizes.push_back(next - character);
+    character = next;
   }
-  EXPECT_EQ(steps, (std::vector<long>{1, 2, 3, 4, 1, 1}));
-  const char* cut = "\xF0\x9F";
-  EXPECT_EQ(utf8_next_char(cut), cut + 2) << "the end of the text is the end";
+  EXPECT_EQ(characterSizes, (std::vector<long>{1, 2, 3, 4, 1, 1}));
+
+  const char* incomplete = "\xF0\x9F";
+  EXPECT_EQ(utf8_next_char(incomplete), incomplete + 2) << "It must not skip the end of the text.";
 }
 
-TEST(CharsetTest, ConvertsInTheChineseLocale) {
+TEST(CharsetTest, ConvertsBetweenMultibyteAndWideStrings) {
   initializeCharset();
   wchar_t wide[8] = {};
   EXPECT_EQ(appAnsiToUnicode(wide, "中a", 8), 2);

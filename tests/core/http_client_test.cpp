@@ -16,18 +16,18 @@ using namespace Halvorn;
 
 namespace {
 
-TEST(HttpClientTest, AsksAndCollectsTheAnswer) {
+TEST(HttpClientTest, AppendsRepliesToTheGivenText) {
   test::HttpServer server([](const test::HttpServer::Request& request) -> test::HttpServer::Reply {
     if (request.path == "/empty") return {};
     return {.body = request.method + " " + request.path + " " + request.body};
   });
-  setenv("http_proxy", "http://127.0.0.1:1", 1);  // which knows nothing of this machine
+  setenv("http_proxy", "http://127.0.0.1:1", 1);  // no proxy listens there: local requests must not use it
   CHttpClient client;
-  std::string reply = "so far; ";
+  std::string reply = "earlier text; ";
   EXPECT_EQ(client.Get(server.url("/empty"), reply), 0);
-  EXPECT_EQ(reply, "so far; ");
+  EXPECT_EQ(reply, "earlier text; ");
   EXPECT_EQ(client.Get(server.url("/order?id=5"), reply), 0);
-  EXPECT_EQ(reply, "so far; GET /order?id=5 ");
+  EXPECT_EQ(reply, "earlier text; GET /order?id=5 ");
   reply.clear();
   EXPECT_EQ(client.Post(server.url("/order"), "a=1&b=2", reply), 0);
   EXPECT_EQ(reply, "POST /order a=1&b=2");
@@ -35,14 +35,14 @@ TEST(HttpClientTest, AsksAndCollectsTheAnswer) {
   client.SetDebug(true);
   testing::internal::CaptureStdout();
   client.Post(server.url("/order"), "a=1", reply);
-  const std::string traffic = testing::internal::GetCapturedStdout();
-  for (const char* piece : {"[HEADER_OUT]POST /order", "[DATA_OUT]a=1\n", "[HEADER_IN]HTTP/1.1 200", "[DATA_IN]POST"}) {
-    EXPECT_THAT(traffic, testing::HasSubstr(piece));
+  const std::string debugOutput = testing::internal::GetCapturedStdout();
+  for (const char* part : {"[HEADER_OUT]POST /order", "[DATA_OUT]a=1\n", "[HEADER_IN]HTTP/1.1 200", "[DATA_IN]POST"}) {
+    EXPECT_THAT(debugOutput, testing::HasSubstr(part));
   }
   unsetenv("http_proxy");
 }
 
-TEST(HttpClientTest, GivesUp) {
+TEST(HttpClientTest, ReportsTimeoutAndRefusedConnection) {
   std::string reply;
   test::HttpServer silent([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   EXPECT_EQ(CHttpClient().Get(silent.url(), reply), CURLE_OPERATION_TIMEDOUT);
@@ -50,17 +50,17 @@ TEST(HttpClientTest, GivesUp) {
   EXPECT_EQ(reply, "");
 }
 
-// A server for "localhost" with a certificate that it signed itself.
+// HTTPS server for "localhost" with a self-signed certificate. Its port is empty if it could not be started.
 class TlsServer {
  public:
   explicit TlsServer(const std::string& folder) : certificate(folder + "certificate.pem") {
     const std::string key = folder + "key.pem";
-    const std::string make =
+    const std::string createCertificate =
         "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
         "-addext subjectAltName=DNS:localhost -keyout " +
         key + " -out " + certificate + " 2>/dev/null";
     int output[2];
-    if (std::system(make.c_str()) != 0 || pipe(output) != 0) return;
+    if (std::system(createCertificate.c_str()) != 0 || pipe(output) != 0) return;
     process_ = fork();
     if (process_ == 0) {
       dup2(output[1], STDOUT_FILENO);
@@ -93,7 +93,7 @@ class TlsServer {
   FILE* output_ = nullptr;
 };
 
-TEST(HttpClientTest, SpeaksOnlyToServersThatItCanTrust) {
+TEST(HttpClientTest, RejectsUntrustedCertificates) {
   const TemporaryFolder folder;
   const TlsServer server(folder.path / "");
   ASSERT_FALSE(server.port.empty());
@@ -102,10 +102,10 @@ TEST(HttpClientTest, SpeaksOnlyToServersThatItCanTrust) {
   EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply, server.certificate), 0);
   EXPECT_NE(reply, "");
   EXPECT_EQ(client.Gets("https://localhost:" + server.port, reply), CURLE_PEER_FAILED_VERIFICATION)
-      << "an authority that nobody knows";
+      << "No known authority has signed the certificate.";
   EXPECT_EQ(client.Posts("https://127.0.0.1:" + server.port, "a=1", reply, server.certificate),
             CURLE_PEER_FAILED_VERIFICATION)
-      << "a certificate for another host";
+      << "The certificate is for another host.";
 }
 
 }  // namespace

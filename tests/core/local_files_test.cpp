@@ -19,29 +19,35 @@ using testing::Not;
 
 namespace {
 
+constexpr const char* kLastLoginFile = "lastLoginInfo.bin";
+constexpr size_t kHeaderSize = 17;  // version of the app in 16 bytes, number of records
+constexpr size_t kRecordSize = sizeof(GameNet::_SLastLoginInfo);
+
 class LastLoginTest : public test::CoreTest {
  protected:
-  LastLoginTest() { restart(); }
+  LastLoginTest() { restartGame(); }
 
-  static void restart() {
+  // Resets the variables of the login, and then reads the file, like the game when it starts.
+  static void restartGame() {
     Config::g_Version = "1.0.3";
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
-    GameNet::g_uLoginAction = 3;
+    GameNet::g_uLoginAction = 3;  // any value except 0
     appMemset(GameNet::g_szLoginAccount, 0, sizeof GameNet::g_szLoginAccount);
     appMemset(GameNet::g_szLoginPassword, 0, sizeof GameNet::g_szLoginPassword);
     readLastLoginInfo();
   }
 
-  static GameNet::_SLastLoginInfo record(const std::string& account, const std::string& password, uint16_t server = 1) {
+  static GameNet::_SLastLoginInfo makeRecord(const std::string& account, const std::string& password,
+                                             uint16_t server = 1) {
     GameNet::_SLastLoginInfo record{};
     record.server.number = server;
     appStrcpy(record.account, account.c_str());
     appStrcpy(record.password, password.c_str());
     return record;
   }
-  static void login(const std::string& account, const std::string& password, uint16_t server = 1) {
-    addLastLoginInfo(record(account, password, server));
+  static void logIn(const std::string& account, const std::string& password, uint16_t server = 1) {
+    addLastLoginInfo(makeRecord(account, password, server));
     WriteLastLoginFile();
     readLastLoginInfo();
   }
@@ -55,76 +61,79 @@ class LastLoginTest : public test::CoreTest {
   }
 };
 
-TEST_F(LastLoginTest, RemembersTheLastFiveAccountsOverARestart) {
+TEST_F(LastLoginTest, RemembersTheFiveLatestAccountsAfterARestart) {
   EXPECT_TRUE(GameNet::g_bFirstLogin);
   WriteLastLoginFile();
-  EXPECT_EQ(folder.read("lastLoginInfo.bin"), "") << "nothing to remember";
+  EXPECT_EQ(folder.read(kLastLoginFile), "") << "There is no account to remember.";
 
   for (const char* account : {"a", "b", "c", "d", "e", "f"}) {
-    login(account, std::string("secret-") + account);
+    logIn(account, std::string("secret-") + account);
   }
-  login("d", "secret-d", 7);
-  restart();
+  constexpr uint16_t kLastServer = 7;
+  logIn("d", "secret-d", kLastServer);
+  restartGame();
   EXPECT_THAT(accounts(), ElementsAre("d", "f", "e", "c", "b"));
   EXPECT_EQ(getLoginInfo(-1), nullptr);
   EXPECT_EQ(Data::g_lastLoginServerNum, 5);
   EXPECT_FALSE(GameNet::g_bFirstLogin);
   EXPECT_EQ(GameNet::g_uLoginAction, 0);
-  EXPECT_EQ(GameNet::g_lastServerInfo.number, 7);
+  EXPECT_EQ(GameNet::g_lastServerInfo.number, kLastServer);
   EXPECT_STREQ(GameNet::g_szLoginAccount, "d");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret-d");
   EXPECT_EQ(loginPassword(*getLoginInfo(4)), "secret-b");
-  EXPECT_EQ(secureStore().fetch("a"), "") << "a forgotten account leaves no password behind";
+  EXPECT_EQ(secureStore().fetch("a"), "") << "The password of a forgotten account must be deleted.";
 
-  EXPECT_EQ(folder.read("lastLoginInfo.bin").size(), 17u + 5 * 168);
-  for (const char* name : {"lastLoginInfo.bin", "secrets.bin"}) {
+  EXPECT_EQ(folder.read(kLastLoginFile).size(), kHeaderSize + 5 * kRecordSize);
+  for (const char* name : {kLastLoginFile, "secrets.bin"}) {
     EXPECT_THAT(folder.read(name), Not(HasSubstr("secret")));
   }
 }
 
-TEST_F(LastLoginTest, KeepsAPasswordWhenTheNextLoginHasNone) {
-  login("a", "secret");
-  login("a", "");
+TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
+  logIn("a", "secret");
+  logIn("a", "");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 }
 
-TEST_F(LastLoginTest, MovesAPasswordInTheClearToTheStore) {
-  const auto old = record("a", "secret");
-  folder.write("lastLoginInfo.bin", std::string("1.0.3\0\0\0\0\0\0\0\0\0\0\0\1", 17) +
-                                        std::string(reinterpret_cast<const char*>(&old), sizeof old));
-  restart();
+TEST_F(LastLoginTest, MovesPlainPasswordsToTheSecureStore) {
+  const auto recordWithPassword = makeRecord("a", "secret");
+  const std::string header("1.0.3\0\0\0\0\0\0\0\0\0\0\0\1", kHeaderSize);
+  folder.write(kLastLoginFile,
+               header + std::string(reinterpret_cast<const char*>(&recordWithPassword), sizeof recordWithPassword));
+  restartGame();
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
   WriteLastLoginFile();
-  EXPECT_THAT(folder.read("lastLoginInfo.bin"), Not(HasSubstr("secret")));
-  restart();
+  EXPECT_THAT(folder.read(kLastLoginFile), Not(HasSubstr("secret")));
+  restartGame();
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 }
 
-TEST_F(LastLoginTest, TakesNothingFromFilesThatAreNotItsOwn) {
-  login("b", "");
-  login("a", "");
-  const std::string file = folder.read("lastLoginInfo.bin");
+TEST_F(LastLoginTest, IgnoresDamagedPartsAndFilesOfOtherVersions) {
+  logIn("b", "");
+  logIn("a", "");
+  const std::string file = folder.read(kLastLoginFile);
 
-  std::string damaged = file.substr(0, 17 + 168 + 100);
-  damaged[16] = '\xFF';
-  folder.write("lastLoginInfo.bin", damaged);
-  restart();
-  EXPECT_THAT(accounts(), ElementsAre("a")) << "whole records only";
+  std::string truncated = file.substr(0, kHeaderSize + kRecordSize + 100);
+  truncated[kHeaderSize - 1] = '\xFF';  // number of records
+  folder.write(kLastLoginFile, truncated);
+  restartGame();
+  EXPECT_THAT(accounts(), ElementsAre("a")) << "The second record is incomplete.";
   EXPECT_EQ(Data::g_lastLoginServerNum, 1);
 
   std::string unterminated = file;
-  for (size_t i = 17; i < file.size(); ++i) {
+  for (size_t i = kHeaderSize; i < file.size(); ++i) {
     unterminated[i] = 'x';
   }
-  folder.write("lastLoginInfo.bin", unterminated);
-  restart();
-  EXPECT_EQ(accounts().at(0), std::string(39, 'x'));
+  folder.write(kLastLoginFile, unterminated);
+  restartGame();
+  EXPECT_EQ(accounts().at(0), std::string(sizeof(GameNet::_SLastLoginInfo::account) - 1, 'x'));
 
   std::string otherVersion = file;
-  otherVersion[4] = '2';
-  for (const std::string& foreign : {otherVersion, file.substr(0, 10), file.substr(0, 100), std::string()}) {
-    folder.write("lastLoginInfo.bin", foreign);
-    restart();
+  otherVersion[4] = '2';  // 1.0.2
+  const std::string incompleteHeader = file.substr(0, 10), incompleteRecord = file.substr(0, 100);
+  for (const std::string& unusable : {otherVersion, incompleteHeader, incompleteRecord, std::string()}) {
+    folder.write(kLastLoginFile, unusable);
+    restartGame();
     EXPECT_THAT(accounts(), ElementsAre());
     EXPECT_TRUE(GameNet::g_bFirstLogin);
   }
@@ -132,10 +141,10 @@ TEST_F(LastLoginTest, TakesNothingFromFilesThatAreNotItsOwn) {
 
 class SecureStoreTest : public test::CoreTest {};
 
-TEST_F(SecureStoreTest, KeepsSecretsForTheirOwnerAlone) {
+TEST_F(SecureStoreTest, StoresSecretsInFilesThatOnlyTheOwnerCanRead) {
   EXPECT_EQ(secureStore().fetch("a"), "");
   EXPECT_TRUE(secureStore().store("a", ""));
-  EXPECT_EQ(folder.read("secrets.key"), "") << "nothing to keep, no key";
+  EXPECT_EQ(folder.read("secrets.key"), "") << "Without secrets, no key is necessary.";
 
   EXPECT_TRUE(secureStore().store("a", "old"));
   EXPECT_TRUE(secureStore().store("b", "\xFFnot a text\n"));
@@ -153,11 +162,11 @@ TEST_F(SecureStoreTest, KeepsSecretsForTheirOwnerAlone) {
   }
 }
 
-TEST_F(SecureStoreTest, StartsAnewWhenItsFilesAreDamaged) {
+TEST_F(SecureStoreTest, WorksAgainAfterItsFilesWereDamaged) {
   for (const char* name : {"secrets.bin", "secrets.key"}) {
-    for (const size_t kept : {0, 20, 32}) {
+    for (const size_t intactBytes : {0, 20, 32}) {
       ASSERT_TRUE(secureStore().store("a", "secret"));
-      folder.write(name, folder.read(name).substr(0, kept) + "x");
+      folder.write(name, folder.read(name).substr(0, intactBytes) + "x");
       EXPECT_EQ(secureStore().fetch("a"), "");
       EXPECT_TRUE(secureStore().store("b", "other"));
       EXPECT_EQ(secureStore().fetch("b"), "other");
@@ -165,30 +174,33 @@ TEST_F(SecureStoreTest, StartsAnewWhenItsFilesAreDamaged) {
   }
 }
 
-// Written with the right key, but by nobody who knows what belongs there.
-TEST_F(SecureStoreTest, TakesOtherContentsForNone) {
+// The file can be decrypted, but doesn't contain a map of secrets.
+TEST_F(SecureStoreTest, IgnoresInvalidContentsThatHaveTheRightKey) {
   for (const std::string contents : {"", "\xC1", "\x93\1\2\3",
                                      "\x81\xA1"
                                      "a\7"}) {
     ASSERT_TRUE(secureStore().store("a", "secret"));
-    const std::string key = folder.read("secrets.key"), nonce(crypto_secretbox_NONCEBYTES, 'n');
-    std::string box(crypto_secretbox_MACBYTES + contents.size(), '\0');
+    const std::string key = folder.read("secrets.key");
+    const std::string nonce(crypto_secretbox_NONCEBYTES, 'n');
+    std::string encrypted(crypto_secretbox_MACBYTES + contents.size(), '\0');
     const auto bytes = [](const std::string& text) { return reinterpret_cast<const uint8_t*>(text.data()); };
-    crypto_secretbox_easy(reinterpret_cast<uint8_t*>(box.data()), bytes(contents), contents.size(), bytes(nonce),
+    crypto_secretbox_easy(reinterpret_cast<uint8_t*>(encrypted.data()), bytes(contents), contents.size(), bytes(nonce),
                           bytes(key));
-    folder.write("secrets.bin", nonce + box);
+    folder.write("secrets.bin", nonce + encrypted);
     EXPECT_EQ(secureStore().fetch("a"), "");
   }
 }
 
 class LocalFilesTest : public test::CoreTest {};
 
-TEST_F(LocalFilesTest, KeepsTheSessionOutOfItsFile) {
-  const std::string none("\7\0\0\0\1\0\0\0$", 9);
+TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
+  // The registration status 7, the length of the session id, and the id "$", which means that there is no session.
+  const std::string fileWithoutSession("\7\0\0\0\1\0\0\0$", 9);
   Game::g_iRegisterStatus = 7;
   Game::SetSidSavaTzo("session-1");
   Game::SaveSidTzoToFile();
-  EXPECT_EQ(folder.read("LastLoginWebInfo.bin"), none);
+  EXPECT_EQ(folder.read("LastLoginWebInfo.bin"), fileWithoutSession);
+
   Game::SetSidSavaTzo("$");
   Game::g_iRegisterStatus = 0;
   Game::ReadSidTzoFromFile();
@@ -200,35 +212,40 @@ TEST_F(LocalFilesTest, KeepsTheSessionOutOfItsFile) {
   Game::ReadSidTzoFromFile();
   EXPECT_EQ(Game::GetSidSavaTzo(), "$");
 
-  // Files of former versions hold the id itself; a damaged length must not lead out of the file.
-  folder.write("LastLoginWebInfo.bin", std::string("\0\0\0\0\xFF\xFF\xFF\x7F", 8) + "session-2");
+  // Files of earlier versions contain the session id itself. The length of this one is damaged: it exceeds the file.
+  const std::string statusAndLength("\0\0\0\0\xFF\xFF\xFF\x7F", 8);
+  folder.write("LastLoginWebInfo.bin", statusAndLength + "session-2");
   Game::ReadSidTzoFromFile();
   EXPECT_EQ(Game::GetSidSavaTzo(), "session-2");
 }
 
-TEST_F(LocalFilesTest, KeepsTheSeenHints) {
+TEST_F(LocalFilesTest, MarkersForNewFeaturesAreStored) {
   const struct {
     const char* file;
-    uint16_t flags;
+    uint16_t openedFeatures;
   } cases[] = {{"5|0|0|0", 5}, {"5|0", 0}, {"", 0}, {"65535|0|0|0|9", 65535}};
   for (const auto& c : cases) {
     Data::isShowNewFuture = 0;
     folder.write("localFlag.bin", c.file);
     loadLocalFlag();
-    EXPECT_EQ(Data::isShowNewFuture, c.flags) << c.file;
+    EXPECT_EQ(Data::isShowNewFuture, c.openedFeatures) << c.file;
   }
   Data::isShowNewFuture = 6;
   saveLocalFlag();
   EXPECT_EQ(folder.read("localFlag.bin"), "6|0|0|0");
 }
 
-TEST_F(LocalFilesTest, KeepsTheSoundSwitches) {
-  Sound::g_bMusicVolumeValid = Sound::g_bEffectsVolumeValid = true;
+TEST_F(LocalFilesTest, SoundSwitchesAreStored) {
+  Sound::g_bMusicVolumeValid = true;
+  Sound::g_bEffectsVolumeValid = true;
   Sound::readSwitches();
-  EXPECT_TRUE(Sound::g_bMusicVolumeValid && Sound::g_bEffectsVolumeValid);
+  EXPECT_TRUE(Sound::g_bMusicVolumeValid && Sound::g_bEffectsVolumeValid) << "Without a file, nothing changes.";
+
   Sound::g_bMusicVolumeValid = false;
   Sound::writeSwitches();
-  EXPECT_EQ(folder.read("Music.bin"), std::string("\0\1", 2));
+  const std::string musicOffEffectsOn("\0\1", 2);
+  EXPECT_EQ(folder.read("Music.bin"), musicOffEffectsOn);
+
   Sound::g_bMusicVolumeValid = true;
   Sound::readSwitches();
   EXPECT_FALSE(Sound::g_bMusicVolumeValid);

@@ -11,6 +11,7 @@
 #include "tests/core/Fixture.h"
 
 using namespace Halvorn;
+using test::kByteOrderMark;
 
 namespace {
 
@@ -21,9 +22,11 @@ class LoggerTest : public test::CoreTest {
     Logger::setFolder("");
     Logger::setTraceScreen({});
   }
+
+  std::string logWithoutByteOrderMark() const { return folder.read("game.log").substr(kByteOrderMark.size()); }
 };
 
-TEST_F(LoggerTest, WritesOnlyWhileItIsOpen) {
+TEST_F(LoggerTest, WritesOnlyBetweenInitializeAndUninitialize) {
   EXPECT_EQ(Logger::LogInfo("too early"), -1);
   EXPECT_EQ(Logger::uninitializeLogger(), 0);
   EXPECT_FALSE(engine::files::exists(folder.path / "game.log"));
@@ -34,62 +37,63 @@ TEST_F(LoggerTest, WritesOnlyWhileItIsOpen) {
     EXPECT_EQ(Logger::uninitializeLogger(), 0);
     EXPECT_EQ(Logger::LogInfo("too late"), -1);
   }
-  EXPECT_EQ(folder.read("game.log"), "\xEF\xBB\xBF[I]a=1\n[I]a=2\n");
+  EXPECT_EQ(folder.read("game.log"), kByteOrderMark + "[I]a=1\n[I]a=2\n");
 }
 
-TEST_F(LoggerTest, TagsEveryLevel) {
+TEST_F(LoggerTest, MarksEachLineWithItsLevel) {
   folder.write("card/", "");
   Logger::setFolder(folder.path / "card/");
   Logger::initializeLogger();
-  Logger::LogTrace("1");
-  Logger::LogDebug("2");
-  Logger::LogInfo("3");
-  Logger::LogWarn("4");
-  Logger::LogError("5");
-  Logger::LogFatal("6");
-  EXPECT_EQ(folder.read("card/game.log"), "\xEF\xBB\xBF[T]1\n[D]2\n[I]3\n[W]4\n[E]5\n[F]6\n");
+  Logger::LogTrace("trace");
+  Logger::LogDebug("debug");
+  Logger::LogInfo("info");
+  Logger::LogWarn("warning");
+  Logger::LogError("error");
+  Logger::LogFatal("fatal");
+  EXPECT_EQ(folder.read("card/game.log"),
+            kByteOrderMark + "[T]trace\n[D]debug\n[I]info\n[W]warning\n[E]error\n[F]fatal\n");
 }
 
-TEST_F(LoggerTest, LeavesDetailsOutWhenNobodyWantsThem) {
+TEST_F(LoggerTest, WithoutDetailsLogsOnlyWarningsErrorsAndNotices) {
   Logger::setDetailed(false);
   Logger::initializeLogger();
-  Logger::LogTrace("1");
-  Logger::LogDebug("2");
-  EXPECT_EQ(Logger::LogInfo("3"), 0);
-  Logger::LogWarn("4");
+  Logger::LogTrace("trace");
+  Logger::LogDebug("debug");
+  EXPECT_EQ(Logger::LogInfo("info"), 0);
+  Logger::LogWarn("warning");
   Logger::LogNotice("the game %s", "begins");
   Logger::setDetailed(true);
-  EXPECT_THAT(folder.read("game.log").substr(3),
-              testing::MatchesRegex("\\[W\\]4\n\\[N\\][0-9-]+ [0-9:]+ the game begins\n"));
+  EXPECT_THAT(logWithoutByteOrderMark(),
+              testing::MatchesRegex("\\[W\\]warning\n\\[N\\][0-9-]+ [0-9:]+ the game begins\n"));
 }
 
-TEST_F(LoggerTest, HasWhatFailsElsewhereOnce) {
+TEST_F(LoggerTest, LogsEngineErrorsAndFailedChecksOnce) {
   engine::log("too early");
   Logger::initializeLogger();
   engine::log("%s: cannot be read", "a.png");
   engine::note("only a note");
   Logger::LogError("an error");
-  HALVORN_CHECK(false, "it holds");
-  EXPECT_THAT(folder.read("game.log").substr(3),
-              testing::MatchesRegex("\\[E\\]a.png: cannot be read\n\\[E\\]an error\n\\[E\\]Assert failed: it holds\n"
+  HALVORN_CHECK(false, "a check");
+  EXPECT_THAT(logWithoutByteOrderMark(),
+              testing::MatchesRegex("\\[E\\]a.png: cannot be read\n\\[E\\]an error\n\\[E\\]Assert failed: a check\n"
                                     "\\[E\\][^\n]+\n"));
 }
 
-TEST_F(LoggerTest, StaysClosedWithoutAFile) {
+TEST_F(LoggerTest, DoesNotLogWithoutItsFolder) {
   Logger::setFolder(folder.path / "missing/");
   EXPECT_EQ(Logger::initializeLogger(), 1);
   EXPECT_EQ(Logger::LogInfo("x"), -1);
 }
 
-TEST_F(LoggerTest, KeepsTheLinesOfThreadsApart) {
+TEST_F(LoggerTest, ThreadsDoNotMixTheirLines) {
   Logger::initializeLogger();
   constexpr int kThreads = 4, kLines = 500;
   std::vector<std::thread> threads;
-  for (int t = 0; t < kThreads; ++t) {
-    threads.emplace_back([t] {
-      const std::string text(50 + t, static_cast<char>('a' + t));
+  for (int thread = 0; thread < kThreads; ++thread) {
+    threads.emplace_back([thread] {
+      const std::string text(50 + thread, static_cast<char>('a' + thread));
       for (int line = 0; line < kLines; ++line) {
-        Logger::LogInfo("%s%d", text.c_str(), t);
+        Logger::LogInfo("%s%d", text.c_str(), thread);
       }
     });
   }
@@ -97,38 +101,39 @@ TEST_F(LoggerTest, KeepsTheLinesOfThreadsApart) {
     thread.join();
   }
 
-  std::istringstream log(folder.read("game.log").substr(3));
-  std::map<std::string, int> lines;
+  std::istringstream log(logWithoutByteOrderMark());
+  std::map<std::string, int> countsByLine;
   for (std::string line; std::getline(log, line);) {
-    ++lines[line];
+    ++countsByLine[line];
   }
-  EXPECT_EQ(lines.size(), static_cast<size_t>(kThreads));
-  for (const auto& [line, count] : lines) {
+  EXPECT_EQ(countsByLine.size(), static_cast<size_t>(kThreads)) << "Each thread writes the same line again and again.";
+  for (const auto& [line, count] : countsByLine) {
     EXPECT_EQ(count, kLines) << line;
   }
 }
 
-TEST_F(LoggerTest, BeginsAnewBeforeItFillsTheDisk) {
+TEST_F(LoggerTest, RestartsTheFileWhenItIsTooLarge) {
+  constexpr size_t kMegabyte = 1 << 20;
   Logger::initializeLogger();
-  const std::string line(1 << 20, 'x');
+  const std::string line(kMegabyte, 'x');
   for (int i = 0; i < 20; ++i) {
     Logger::LogWarn("%s%d", line.c_str(), i);
   }
   const std::string log = folder.read("game.log");
-  EXPECT_GT(log.size(), 2u << 20);
-  EXPECT_LT(log.size(), 10u << 20);
-  EXPECT_TRUE(log.starts_with("\xEF\xBB\xBF[W]x"));
-  EXPECT_TRUE(log.ends_with("x19\n"));
+  EXPECT_GT(log.size(), 2 * kMegabyte);
+  EXPECT_LT(log.size(), 10 * kMegabyte);
+  EXPECT_TRUE(log.starts_with(kByteOrderMark + "[W]x"));
+  EXPECT_TRUE(log.ends_with("x19\n")) << "The last line must be in the file.";
 }
 
-TEST_F(LoggerTest, NumbersTheLinesOnScreen) {
+TEST_F(LoggerTest, NumbersAndShortensLinesOnScreen) {
   std::vector<std::string> shown;
   Logger::setTraceScreen([&](const char* line) { shown.push_back(line); });
   Logger::LogTraceScreen("%s");
   Logger::LogTraceScreen(std::string(200, 'x').c_str());
   ASSERT_EQ(shown.size(), 2u);
   EXPECT_THAT(shown[0], testing::MatchesRegex(R"(Log Info: Tips::\[[0-9]+\]\{_%s_\})"));
-  EXPECT_EQ(shown[1].size(), 127u) << "the screen has no room for more";
+  EXPECT_EQ(shown[1].size(), 127u) << "Longer lines are cut.";
 }
 
 }  // namespace

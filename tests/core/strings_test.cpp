@@ -1,5 +1,6 @@
 #include "Classes/Core/Strings.h"
 
+#include <cstring>
 #include <filesystem>
 #include <map>
 #include <string>
@@ -22,7 +23,7 @@ class StringsTest : public test::CoreTest {
   }
 };
 
-TEST_F(StringsTest, GivesTextsByNumber) {
+TEST_F(StringsTest, FindsTextsByIdAndFollowsReferences) {
   readTable(
       "<key>Number</key><string>8</string><key>4</key><string>最后</string><key>1</key><string>%d级开启</string>"
       "<key>2</key><string></string><key>9</key><string>beyond the count</string>"
@@ -30,12 +31,12 @@ TEST_F(StringsTest, GivesTextsByNumber) {
       "<key>8</key><string>#2级</string>");
   EXPECT_EQ(gameText(1, 30), "30级开启");
   EXPECT_STREQ(GameString(4), "最后");
-  EXPECT_STREQ(GameString(5), "最后") << "it points there";
+  EXPECT_STREQ(GameString(5), "最后") << "\"#4\" refers to text 4.";
   EXPECT_EQ(gameText(6, 30), "30级开启");
   EXPECT_STREQ(GameString(7), "#");
-  EXPECT_STREQ(GameString(8), "#2级") << "a text of its own";
-  for (const uint32_t silent : {0, 2, 3}) {
-    EXPECT_STREQ(GameString(silent), "") << silent;
+  EXPECT_STREQ(GameString(8), "#2级") << "Only a number sign and a number are a reference.";
+  for (const uint32_t emptyOrMissing : {0, 2, 3}) {
+    EXPECT_STREQ(GameString(emptyOrMissing), "") << emptyOrMissing;
   }
   EXPECT_TRUE(logged.empty());
 
@@ -44,14 +45,14 @@ TEST_F(StringsTest, GivesTextsByNumber) {
   EXPECT_THAT(logged, ElementsAre("gamestring error id = 9", "gamestring error id = 4294967295"));
 }
 
-TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
+TEST_F(StringsTest, EarlierTextsStayValidWhenTheTableIsReadAgain) {
   readTable("<key>Number</key><integer>1</integer><key>1</key><string>old</string>");
   const char* old = GameString(1);
   readTable("<key>Number</key><integer>1</integer><key>1</key><string>new</string>");
   EXPECT_STREQ(old, "old");
   EXPECT_STREQ(GameString(1), "new");
 
-  folder.write(kStringTableFile, "<plist><dict><key>cut");
+  folder.write(kStringTableFile, "<plist><dict><key>incomplete");
   initializeGameString();
   EXPECT_STREQ(GameString(1), "new");
 
@@ -59,47 +60,52 @@ TEST_F(StringsTest, KeepsFormerTextsWhenTheTableIsReadAgain) {
   EXPECT_STREQ(GameString(1), "error string");
 }
 
-// An entry that is written twice, as branches that both add some easily leave it, or beyond the count, would silently
-// not be shown. Of words that stand in two entries, one is forgotten when they change.
-TEST(StringTableTest, HasEveryEntryOnceInTheOrderOfTheNumbers) {
+// Checks the string table of the game. If two entries have the same id (this happens when branches are merged), or if
+// an id is higher than the entry "Number", players silently don't see the text. If two entries have the same text,
+// somebody who changes one of them easily forgets the other.
+TEST(StringTableTest, EntriesAreUniqueAndInOrder) {
   engine::files::setRoots({kSourceFolder + "/content"});
   const auto table = engine::PropertyList::load(kStringTableFile);
   const std::string xml = engine::files::readText(kStringTableFile).value_or("");
-  size_t written = 0;
-  int former = -1;  // the highest number stands before all others
-  for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1), ++written) {
-    const int number = std::atoi(xml.c_str() + at + 5);
-    EXPECT_GT(number, former);
-    former = number;
+  size_t entryCount = 0;
+  int previousId = -1;  // less than that of the first entry, "Number", which counts as 0
+  for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1)) {
+    const int id = std::atoi(xml.c_str() + at + std::strlen("<key>"));
+    EXPECT_GT(id, previousId);
+    previousId = id;
+    ++entryCount;
   }
-  EXPECT_GT(written, 1u);
-  EXPECT_EQ(table.entries().size(), written);
-  std::map<std::string, std::string> entryOf;
+  EXPECT_GT(entryCount, 1u);
+  EXPECT_EQ(table.entries().size(), entryCount);
+
+  std::map<std::string, std::string> keysByText;
   for (const auto& [key, value] : table.entries()) {
     const std::string& text = value.text();
     EXPECT_FALSE(text.empty()) << key;
     if (text.starts_with('#')) {
-      const std::string& other = table[text.substr(1)].text();
-      EXPECT_FALSE(other.empty() || other.starts_with('#')) << key << " points to " << text;
+      const std::string& target = table[text.substr(1)].text();
+      EXPECT_FALSE(target.empty() || target.starts_with('#'))
+          << "Entry " << key << " refers to " << text << ", which is missing or a reference itself.";
     } else {
-      const auto& [first, isNew] = entryOf.emplace(text, key);
-      EXPECT_TRUE(isNew) << key << " says the same as " << first->second << ": write #" << first->second;
+      const auto& [first, isNew] = keysByText.emplace(text, key);
+      EXPECT_TRUE(isNew) << "Entry " << key << " has the same text as " << first->second << ". Write #" << first->second
+                         << " instead.";
     }
     EXPECT_TRUE(key == "Number" || std::stoi(key) <= table["Number"].integer()) << key;
   }
 }
 
-// Words that stand in a layout itself would be missed by whoever edits the texts. Signs and digits may.
-TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
+// Layouts refer to the string table ("#12"), so that all words are in one file. Punctuation and digits are allowed.
+TEST(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
   const std::string attributes[] = {" text=\"", " textPressed=\"", " textDisabled=\"", " placeholder=\""};
   const auto isWord = [](char c) {
     return std::isalpha(static_cast<unsigned char>(c)) || (c >= '\xE4' && c <= '\xE9');
   };
   engine::files::setRoots({kSourceFolder + "/content"});
-  size_t layouts = 0;
+  size_t layoutCount = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/content/layout")) {
     if (entry.path().extension() != ".layout") continue;
-    ++layouts;
+    ++layoutCount;
     const std::string xml = engine::files::readText(entry.path()).value_or("");
     for (const std::string& attribute : attributes) {
       for (size_t at = xml.find(attribute); at != xml.npos; at = xml.find(attribute, at + 1)) {
@@ -109,14 +115,14 @@ TEST(StringTableTest, HoldsTheWordsOfAllLayouts) {
       }
     }
   }
-  EXPECT_GT(layouts, 100u);
+  EXPECT_GT(layoutCount, 100u);
 }
 
-// What has none would show as nothing: such as a tip without a word.
-TEST(StringTableTest, HasTheTextsThatTheCodeNames) {
+// The code declares the ids of its texts in a namespace `texts`. If a text is missing, the player sees an empty one.
+TEST(StringTableTest, ContainsAllTextsThatTheCodeUses) {
   engine::files::setRoots({kSourceFolder + "/content"});
   const auto table = engine::PropertyList::load(kStringTableFile);
-  size_t named = 0;
+  size_t idCount = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(kSourceFolder + "/Classes")) {
     if (entry.path().extension() != ".cpp") continue;
     const std::string code = engine::files::readText(entry.path()).value_or("");
@@ -124,33 +130,35 @@ TEST(StringTableTest, HasTheTextsThatTheCodeNames) {
     if (begin == code.npos) continue;
     const std::string texts = code.substr(begin, code.find('}', begin) - begin);
     for (size_t at = texts.find(" = "); at != texts.npos; at = texts.find(" = ", at + 1)) {
-      const int number = std::atoi(texts.c_str() + at + 3);
-      if (number == 0) continue;  // a list
-      ++named;
-      EXPECT_FALSE(table[std::to_string(number)].text().empty()) << entry.path() << ": " << number;
+      const int id = std::atoi(texts.c_str() + at + std::strlen(" = "));
+      const bool isListOfIds = id == 0;
+      if (isListOfIds) continue;
+      ++idCount;
+      EXPECT_FALSE(table[std::to_string(id)].text().empty()) << entry.path() << " uses the missing text " << id;
     }
   }
-  EXPECT_GT(named, 500u);
+  EXPECT_GT(idCount, 500u);
 }
 
-TEST(CharBufferTest, FillsItsPools) {
-  constexpr int32_t kPool = 1 << 20;
+TEST(CharBufferTest, UsesTheFirstPoolWithEnoughSpace) {
+  constexpr int32_t kPoolSize = 1 << 20;
   CCharBuffer buffer;
   EXPECT_EQ(buffer.copyContent(""), nullptr);
   EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
   EXPECT_EQ(buffer.newContent(0), nullptr);
 
-  const char* start = buffer.newContent(kPool - 14);  // leaves 12 bytes
-  const char* ten = buffer.copyContent("0123456789");
-  const char* nine = buffer.copyContent("012345678");
-  EXPECT_EQ(nine, start + kPool - 12) << "the first pool with room is taken";
-  EXPECT_STREQ(ten, "0123456789") << "it needs 12 bytes and one to spare";
-  EXPECT_STREQ(nine, "012345678");
+  // The first pool has 12 free bytes left. A text needs three bytes more than its length.
+  const char* firstPool = buffer.newContent(kPoolSize - 14);
+  const char* tenCharacters = buffer.copyContent("0123456789");
+  const char* nineCharacters = buffer.copyContent("012345678");
+  EXPECT_EQ(nineCharacters, firstPool + kPoolSize - 12) << "This text fits into the first pool.";
+  EXPECT_STREQ(tenCharacters, "0123456789");
+  EXPECT_STREQ(nineCharacters, "012345678");
 
   const std::string large(2'000'000, 'x');
   EXPECT_EQ(buffer.copyContent(large), large);
-  const char* area = buffer.newContent(kPool);
-  EXPECT_EQ(std::string(area, kPool + 2), std::string(kPool + 2, '\0'));
+  const char* area = buffer.newContent(kPoolSize);
+  EXPECT_EQ(std::string(area, kPoolSize + 2), std::string(kPoolSize + 2, '\0')) << "New content ends with two zeros.";
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -10,45 +11,43 @@
 
 namespace test {
 
-inline const std::string kByteOrderMark = "\xEF\xBB\xBF";
-
-// A text table: version 1, the given number of columns, the rows.
-// Rows may leave out cells at their end; these are empty then.
-inline std::string textTable(int columns, const std::vector<std::string>& rows) {
-  std::string text = kByteOrderMark + "1^" + std::to_string(rows.size()) + "^" + std::to_string(columns);
+// Returns the contents of a text table. Its first line consists of the version (1), the number of rows and the number
+// of columns. A row may lack cells at its end, which are then empty. An empty row stays empty.
+inline std::string textTable(int columnCount, const std::vector<std::string>& rows) {
+  std::string table = kByteOrderMark + "1^" + std::to_string(rows.size()) + "^" + std::to_string(columnCount);
   for (const std::string& row : rows) {
-    const auto missing = row.empty() ? 0 : columns - 1 - std::ranges::count(row, '^');
-    text += "\n" + row + std::string(static_cast<size_t>(std::max<ptrdiff_t>(missing, 0)), '^');
+    const auto missingCells = row.empty() ? 0 : columnCount - 1 - std::ranges::count(row, '^');
+    table += "\n" + row + std::string(static_cast<size_t>(std::max<ptrdiff_t>(missingCells, 0)), '^');
   }
-  return text;
+  return table;
 }
 
-// A folder for tables, and what their loaders and lookups complain about.
+// Gives each test an empty folder for tables, and collects the errors that their loaders and lookups report.
 class DataTest : public CoreTest {
  protected:
   DataTest() {
     Halvorn::Logger::initializeLogger();
-    engine::setFaultSink({});  // failed checks are heard of below
+    engine::setFaultSink({});  // otherwise, the game's log would contain failed checks a second time
   }
   ~DataTest() override { Halvorn::Logger::uninitializeLogger(); }
 
-  // The error lines of the game's log and the failed checks since the last call.
-  std::vector<std::string> complaints() {
-    std::vector<std::string> found;
-    std::string log = folder.read("game.log");
-    for (size_t start = logRead_, end; (end = log.find('\n', start)) != log.npos; start = end + 1) {
-      const std::string line = log.substr(start, end - start);
-      if (line.starts_with("[E]") || line.starts_with("[F]")) found.push_back(line.substr(3));
+  // Returns the error lines of the game's log and the failed checks since the last call.
+  std::vector<std::string> reportedErrors() {
+    std::vector<std::string> errors;
+    std::istringstream log(folder.read("game.log"));
+    log.ignore(readLogSize_);
+    for (std::string line; std::getline(log, line);) {
+      if (line.starts_with("[E]") || line.starts_with("[F]")) errors.push_back(line.substr(3));
     }
-    logRead_ = log.size();
-    std::ranges::copy_if(logged, std::back_inserter(found),
+    readLogSize_ = std::ssize(log.str());
+    std::ranges::copy_if(logged, std::back_inserter(errors),
                          [](const std::string& line) { return line.starts_with("Assert failed: "); });
     logged.clear();
-    return found;
+    return errors;
   }
 
  private:
-  size_t logRead_ = kByteOrderMark.size();
+  std::streamsize readLogSize_ = std::ssize(kByteOrderMark);
 };
 
 }  // namespace test

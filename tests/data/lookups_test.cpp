@@ -9,7 +9,7 @@ namespace {
 
 class LookupTest : public test::DataTest {
  protected:
-  void load(CProperty& table, int columns, const std::vector<std::string>& rows) {
+  void loadTable(CProperty& table, int columns, const std::vector<std::string>& rows) {
     folder.write("t.txt", test::textTable(columns, rows));
     ASSERT_TRUE(table.LoadFromFile("t.txt"));
   }
@@ -17,24 +17,24 @@ class LookupTest : public test::DataTest {
   CGameDataManager tables;
 };
 
-// Lookups that do more than find a key: what they answer, 0 for nothing.
-TEST_F(LookupTest, FindsRowsInWaysOfTheirOwn) {
-  load(tables.specialbuildBaseData, 63, {"11^1^10", "12^1^20", "13^1^30", "21^2^10", "22^2^20", "23^2^30"});
-  load(tables.refreshSkillCost, 6, {"1^5^10^20^30^40", "5^99^50^60^70^80"});
-  load(tables.refreshCostByCount, 6, {"0^1^1^3^0^10", "0^2^1^9^0^20", "0^3^1^9^0^30"});
-  load(tables.heroSpecialEnhanceCost, 3, {"1^20^100", "21^40^200"});
-  load(tables.rankAwardData, 6, {"1^1^7", "2^3^8", "4^10^9"});
-  load(tables.bossBuyData, 2, {"1^10", "2^20", "3^40"});
-  load(tables.bossBuyVipData, 2, {"0^3", "1^4"});
-  load(tables.equipXilianBaseData, 9, {"70^7^0^0^0^0^0^0^0", "30^3^0^0^0^0^0^0^0"});
-  load(tables.openFunctionData, 5, {"30^5", "12^5", "8^4"});
-  load(tables.skillExchangeBaseData, 63, {"5^1^1", "6^1^2", "7^1^2"});
+// Checks the lookups that don't just search for a key. For a missing row, the expected value is 0.
+TEST_F(LookupTest, SpecialLookupsFindTheRightRow) {
+  loadTable(tables.specialbuildBaseData, 63, {"11^1^10", "12^1^20", "13^1^30", "21^2^10", "22^2^20", "23^2^30"});
+  loadTable(tables.refreshSkillCost, 6, {"1^5^10^20^30^40", "5^99^50^60^70^80"});
+  loadTable(tables.refreshCostByCount, 6, {"0^1^1^3^0^10", "0^2^1^9^0^20", "0^3^1^9^0^30"});
+  loadTable(tables.heroSpecialEnhanceCost, 3, {"1^20^100", "21^40^200"});
+  loadTable(tables.rankAwardData, 6, {"1^1^7", "2^3^8", "4^10^9"});
+  loadTable(tables.bossBuyData, 2, {"1^10", "2^20", "3^40"});
+  loadTable(tables.bossBuyVipData, 2, {"0^3", "1^4"});
+  loadTable(tables.equipXilianBaseData, 9, {"70^7^0^0^0^0^0^0^0", "30^3^0^0^0^0^0^0^0"});
+  loadTable(tables.openFunctionData, 5, {"30^5", "12^5", "8^4"});
+  loadTable(tables.skillExchangeBaseData, 63, {"5^1^1", "6^1^2", "7^1^2"});
 
-  const auto forge = [this](int race, int level) {
-    const auto* row = tables.specialbuildBaseData.GetData(race, level);
+  const auto forgeId = [this](int characterClass, int level) {
+    const auto* row = tables.specialbuildBaseData.GetData(characterClass, level);
     return row ? row->id : 0;
   };
-  const auto award = [this](uint32_t rank) {
+  const auto arenaReward = [this](uint32_t rank) {
     const auto* row = tables.rankAwardData.GetRankAwardData(rank);
     return row ? row->silver : 0;
   };
@@ -42,49 +42,49 @@ TEST_F(LookupTest, FindsRowsInWaysOfTheirOwn) {
     const char* what;
     int32_t found, expected;
   } cases[] = {
-      {"quick forge between two levels", forge(1, 25), 12},
-      {"quick forge at the highest level", forge(1, 30), 13},
-      {"quick forge above it", forge(1, 35), 0},
-      {"quick forge below the first level", forge(1, 5), 0},
-      {"quick forge below the first level of the second race", forge(2, 5), 0},
-      {"quick forge of the second race", forge(2, 10), 21},
-      {"two ranges with one refresh: the first", tables.refreshSkillCost.GetSRefreshSkillCost(5, 2), 30},
-      {"a refresh of the second range", tables.refreshSkillCost.GetSRefreshSkillCost(6, 2), 70},
+      {"forge between two levels: the lower one", forgeId(1, 25), 12},
+      {"forge at the highest level", forgeId(1, 30), 13},
+      {"forge above the highest level", forgeId(1, 35), 0},
+      {"forge below the first level", forgeId(1, 5), 0},
+      {"forge below the first level of the second character class", forgeId(2, 5), 0},
+      {"forge of the second character class", forgeId(2, 10), 21},
+      {"skill refresh in two ranges: the first one", tables.refreshSkillCost.GetSRefreshSkillCost(5, 2), 30},
+      {"skill refresh in the second range", tables.refreshSkillCost.GetSRefreshSkillCost(6, 2), 70},
       {"shop refresh", tables.refreshCostByCount.GetRefreshCostByCount(2, 9), 20},
-      {"shop refresh behind the last range", tables.refreshCostByCount.GetRefreshCostByCount(1, 4), 0},
-      {"training", tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200},
-      {"arena rank 3", award(3), 8},
-      {"arena rank 11", award(11), 0},
-      {"no purchase", tables.bossBuyData.GetCostByID(0), 0},
-      {"third purchase", tables.bossBuyData.GetCostByID(3), 40},
-      {"fourth purchase", tables.bossBuyData.GetCostByID(4), 0},
-      {"purchases of a VIP level", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4},
-      {"purchases below the VIP levels", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(-1), 0},
-      {"reforging: the smallest id", tables.equipXilianBaseData.GetEquipXilianBase()->unused0, 30},
-      {"a function that opens twice: the lower level", tables.openFunctionData.getOpenLevelofFunction(5), 12},
-      {"a function that never opens", tables.openFunctionData.getOpenLevelofFunction(9), 0},
-      {"skill exchange: the first of the page", tables.skillExchangeBaseData.GetData(1, 2)->id, 6},
+      {"shop refresh after the last range", tables.refreshCostByCount.GetRefreshCostByCount(1, 4), 0},
+      {"special training", tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(21), 200},
+      {"reward of arena rank 3", arenaReward(3), 8},
+      {"no reward for arena rank 11", arenaReward(11), 0},
+      {"price of no purchase", tables.bossBuyData.GetCostByID(0), 0},
+      {"price of the third purchase", tables.bossBuyData.GetCostByID(3), 40},
+      {"price of a purchase that isn't in the table", tables.bossBuyData.GetCostByID(4), 0},
+      {"number of purchases at VIP level 1", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(1), 4},
+      {"number of purchases below all VIP levels", tables.bossBuyVipData.GetBossBuyTImesByVipLevel(-1), 0},
+      {"reforging: the row with the lowest id", tables.equipXilianBaseData.GetEquipXilianBase()->unused0, 30},
+      {"function that opens at two levels: the lower one", tables.openFunctionData.getOpenLevelofFunction(5), 12},
+      {"function that never opens", tables.openFunctionData.getOpenLevelofFunction(9), 0},
+      {"skill exchange: the first row of the page", tables.skillExchangeBaseData.GetData(1, 2)->id, 6},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(c.found, c.expected) << c.what;
   }
-  EXPECT_THAT(complaints(), IsEmpty());
+  EXPECT_THAT(reportedErrors(), IsEmpty());
 
   EXPECT_EQ(tables.refreshSkillCost.GetSRefreshSkillCost(6, 4), 0);
   EXPECT_EQ(tables.heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(41), 0);
-  EXPECT_THAT(complaints(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed",
-                                        "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[41] failed"));
+  EXPECT_THAT(reportedErrors(), ElementsAre("CRefreshSkillCost::GetSRefreshSkillCost[6,4] failed",
+                                            "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[41] failed"));
 }
 
-// Guild trade, a lottery and suits keep lists within a cell.
-TEST_F(LookupTest, TakesListsWithinACellApart) {
-  load(tables.businessSkillRoleData, 2, {"10^1,3", "11^1,2"});
-  load(tables.businessSkillBaseData, 5, {"1^押镖^1|1,2|||||1,9|7^10|20|30^凡|良|精"});
-  load(tables.businessSkillLearnData, 4, {"1^押镖^10#1|20#2^1,500,3#6,0,1000|5,0,50"});
-  load(tables.businessMapData, 8, {"7^b^60^0^2,0,5", "3^a^60^0^1,2,3,4,5,6,7"});
-  load(tables.sociatyConvoyData, 4, {"1^1^0^3,7,9"});
-  load(tables.lotteryRule, 16, {"1^1,2^1,,30", "2^,,5^"});
-  load(tables.equipSuitData, 9, {"4^寒江^1,2,3,4,5,6,7,8,9,10,11,12,13,14,15^2^7,100^4^8,200^6^9"});
+// The tables of guild trade, of treasure hunts and of equipment sets have cells that contain lists.
+TEST_F(LookupTest, SplitsListsWithinCells) {
+  loadTable(tables.businessSkillRoleData, 2, {"10^1,3", "11^1,2"});
+  loadTable(tables.businessSkillBaseData, 5, {"1^押镖^1|1,2|||||1,9|7^10|20|30^凡|良|精"});
+  loadTable(tables.businessSkillLearnData, 4, {"1^押镖^10#1|20#2^1,500,3#6,0,1000|5,0,50"});
+  loadTable(tables.businessMapData, 8, {"7^b^60^0^2,0,5", "3^a^60^0^1,2,3,4,5,6,7"});
+  loadTable(tables.sociatyConvoyData, 4, {"1^1^0^3,7,9"});
+  loadTable(tables.lotteryRule, 16, {"1^1,2^1,,30", "2^,,5^"});
+  loadTable(tables.equipSuitData, 9, {"4^寒江^1,2,3,4,5,6,7,8,9,10,11,12,13,14,15^2^7,100^4^8,200^6^9"});
 
   const auto& roles = tables.businessSkillRoleData;
   EXPECT_TRUE(roles.CheckRoleHaveSKill(10, 3));
@@ -106,23 +106,23 @@ TEST_F(LookupTest, TakesListsWithinACellApart) {
   EXPECT_THAT(costs, ElementsAre(3, 1000, 50, 0, 0, 0, 0, 0, 0, 0));
 
   const auto& maps = tables.businessMapData;
-  EXPECT_THAT(maps.GetBusinessMaps(2), ElementsAre(3, 7)) << "in the order of the ids";
-  EXPECT_THAT(maps.GetBusinessMaps(6), IsEmpty()) << "five skills are kept";
+  EXPECT_THAT(maps.GetBusinessMaps(2), ElementsAre(3, 7)) << "The maps must be in the order of their ids.";
+  EXPECT_THAT(maps.GetBusinessMaps(6), IsEmpty()) << "Only the first five skills of a map count.";
   EXPECT_EQ(maps.GetBusinessMapNumber(0), 0);
   EXPECT_EQ(maps.GetBusinessMapInfoByIndex(1)->id, 7);
   EXPECT_EQ(maps.GetBusinessMapInfoByIndex(2), nullptr);
   EXPECT_THAT(tables.sociatyConvoyData.GetSociatyConvoyData(1)->maps, ElementsAre(3, 7, 9, 0, 0));
 
-  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->price, 0) << "the third number is meant";
+  EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->price, 0) << "The price is the third number, which is missing here.";
   EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(1)->tenPrice, 30);
   EXPECT_EQ(tables.lotteryRule.GetSLotteryRule(2)->price, 5);
 
-  const auto* suit = tables.equipSuitData.GetEquipSuitData(4);
-  EXPECT_EQ(suit->members.back(), 12);
-  EXPECT_EQ(suit->bonuses[1].value, 200);
-  EXPECT_EQ(suit->bonuses[2].property, 9);
-  EXPECT_EQ(suit->bonuses[2].value, 0);
-  EXPECT_THAT(complaints(), IsEmpty());
+  const auto* equipmentSet = tables.equipSuitData.GetEquipSuitData(4);
+  EXPECT_EQ(equipmentSet->members.back(), 12) << "A set has at most 12 pieces.";
+  EXPECT_EQ(equipmentSet->bonuses[1].value, 200);
+  EXPECT_EQ(equipmentSet->bonuses[2].property, 9);
+  EXPECT_EQ(equipmentSet->bonuses[2].value, 0);
+  EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
 }  // namespace

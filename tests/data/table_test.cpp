@@ -26,12 +26,14 @@ struct Sample {
   uint8_t small;
   float decimal;
   std::array<Pair, 2> pairs;
-  int32_t sum;  // of a list
+  int32_t sum;  // of the numbers in the last column
 };
+
+constexpr int kSampleColumns = 12;
 
 Table<Sample>::Layout sampleLayout() {
   return {.name = "Sample",
-          .columnCount = 12,
+          .columnCount = kSampleColumns,
           .columns = {&Sample::id, &Sample::text, unread(2), &Sample::name, &Sample::small, &Sample::decimal,
                       &Sample::pairs, unreadText(10),
                       [](Sample& row, std::string_view cell) {
@@ -42,20 +44,26 @@ Table<Sample>::Layout sampleLayout() {
           .key = &Sample::id};
 }
 
-std::string number(int32_t value) { return {reinterpret_cast<const char*>(&value), sizeof value}; }
-std::string text(const std::string& value) { return number(static_cast<int32_t>(value.size())) + value; }
-std::string binaryTable(int32_t rows, const std::string& body) {
-  return number(1) + number(rows) + number(1) + number(77) + body;
+// --- Contents of binary files ---
+
+std::string binaryNumber(int32_t value) { return {reinterpret_cast<const char*>(&value), sizeof value}; }
+std::string binaryText(const std::string& value) { return binaryNumber(static_cast<int32_t>(value.size())) + value; }
+
+// Returns a file with the version 1, the number of rows, a header that consists of one number, and the rows.
+std::string binaryTable(int32_t rowCount, const std::string& rows) {
+  return binaryNumber(1) + binaryNumber(rowCount) + binaryNumber(1) + binaryNumber(77) + rows;
 }
-const std::string kBinaryRow = number(7) + text("刀") + number(0) + text("一二三") + number(258) + number(3) +
-                               number(-1) + text("") + number(2) + text("b") + text("skipped") + text("3,4");
+
+const std::string kBinaryRow = binaryNumber(7) + binaryText("刀") + binaryNumber(0) + binaryText("一二三") +
+                               binaryNumber(258) + binaryNumber(3) + binaryNumber(-1) + binaryText("") +
+                               binaryNumber(2) + binaryText("b") + binaryText("skipped") + binaryText("3,4");
 
 class TableTest : public test::DataTest {
  protected:
   Table<Sample> table{sampleLayout()};
 };
 
-TEST(TextCellsTest, CutsALine) {
+TEST(TextCellsTest, SplitsLinesAndReadsNumbers) {
   const struct {
     const char* line;
     std::vector<std::string_view> cells;
@@ -73,69 +81,70 @@ TEST(TextCellsTest, CutsALine) {
     EXPECT_EQ(ParseSToStringsAndriod(c.line, '^', cells), c.cells.size()) << c.line;
     EXPECT_EQ(cells, c.cells) << c.line;
   }
+
   TextCells numbers(" 12.9^-7x^^abc^+3^99999999999999999999^4");
   for (const int64_t expected : {12, -7, 0, 0, 3}) {
     EXPECT_EQ(numbers.readNumber(), expected);
   }
-  numbers.readNumber();  // whatever it is
+  numbers.readNumber();  // too large: any result is fine
   EXPECT_EQ(numbers.readNumber(), 4);
   EXPECT_EQ(numbers.readNumber(), 0);
 }
 
-TEST_F(TableTest, ReadsTheSameRowFromBothForms) {
-  folder.write("t.txt", test::textTable(12, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4"}));
+TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
+  folder.write("t.txt", test::textTable(kSampleColumns, {"7^刀^x^一二三^258^2.5^-1^^2^b^skipped^3,4"}));
   folder.write("t.dat", binaryTable(1, kBinaryRow));
   for (const bool asText : {true, false}) {
     ASSERT_TRUE(asText ? table.LoadFromFile("t.txt") : table.LoadFromFileBin("t.dat") == 1);
     const Sample* row = table.find(7);
     ASSERT_TRUE(row);
     EXPECT_STREQ(row->text, "刀");
-    EXPECT_STREQ(row->name, "一二") << "cut between characters";
-    EXPECT_EQ(row->small, 2) << "the low byte";
+    EXPECT_STREQ(row->name, "一二") << "The array has room for two Chinese characters only.";
+    EXPECT_EQ(row->small, 2) << "Only the low byte of 258 fits.";
     EXPECT_EQ(row->decimal, asText ? 2.5F : 3.F);
     EXPECT_EQ(row->pairs[0].first, -1);
     EXPECT_STREQ(row->pairs[0].second, "");
     EXPECT_STREQ(row->pairs[1].second, "b");
     EXPECT_EQ(row->sum, 7);
   }
-  EXPECT_EQ(table.loadState(), 1);
-  EXPECT_THAT(complaints(), IsEmpty());
+  EXPECT_EQ(table.loadState(), CProperty::Loaded);
+  EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
-TEST_F(TableTest, KeepsRowsThatLackCellsAndSaysSo) {
+TEST_F(TableTest, KeepsAndReportsRowsThatLackCells) {
   folder.write("t.txt", test::kByteOrderMark + "1^2^12\n7^a^^^^^^^^^^\n8");
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   const Sample* row = table.find(8);
   ASSERT_TRUE(row);
   EXPECT_STREQ(row->text, "");
   EXPECT_STREQ(row->pairs[1].second, "");
-  EXPECT_THAT(complaints(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"));
+  EXPECT_THAT(reportedErrors(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"));
 }
 
-TEST_F(TableTest, KeepsWhatItCanOfABadTextFile) {
-  const std::vector<std::string> unusable{"LoadFromOriFileAndriod [t.txt] Failed!",
-                                          "Sample::LoadFromFile(t.txt) failed!", "Assert failed: t.txt"};
-  const auto miscounted = [&](const std::string& rows) {
-    auto lines = unusable;
-    lines.insert(lines.end() - 1, "Assert failed: t.txt has " + rows + " lines below the first, which counts 2");
-    return lines;
+TEST_F(TableTest, KeepsUsableRowsOfDamagedTextFiles) {
+  const std::vector<std::string> unusableFile{"LoadFromOriFileAndriod [t.txt] Failed!",
+                                              "Sample::LoadFromFile(t.txt) failed!", "Assert failed: t.txt"};
+  const auto wrongRowCount = [&](const std::string& rowCount) {
+    auto errors = unusableFile;
+    errors.insert(errors.end() - 1, "Assert failed: t.txt has " + rowCount + " lines below the first, which counts 2");
+    return errors;
   };
-  const std::string twoRows = test::textTable(12, {"1^a", "2^b"});
+  const std::string twoRows = test::textTable(kSampleColumns, {"1^a", "2^b"});
   const struct {
-    const char* what;
+    const char* description;
     std::string content;
-    bool loads;
-    int32_t rows;
-    std::vector<std::string> complaints;
+    bool isLoaded;
+    int32_t rowCount;
+    std::vector<std::string> errors;
   } cases[] = {
-      {"empty", "", false, 0, unusable},
-      {"nothing but the byte-order mark", test::kByteOrderMark, false, 0, unusable},
-      {"a header alone", test::kByteOrderMark + "whatever", true, 0, {}},
-      {"an empty header", test::kByteOrderMark + "\n1^a", false, 0, {"Sample::LoadFromFile(t.txt) failed!"}},
-      {"a line break at the end", twoRows + "\n", false, 0, miscounted("3")},
-      {"cut", twoRows.substr(0, twoRows.rfind('\n')), false, 0, miscounted("1")},
-      {"an empty row",
-       test::textTable(12, {"1^a", "", "3^c"}),
+      {"empty file", "", false, 0, unusableFile},
+      {"only a byte order mark", test::kByteOrderMark, false, 0, unusableFile},
+      {"only a first line", test::kByteOrderMark + "whatever", true, 0, {}},
+      {"empty first line", test::kByteOrderMark + "\n1^a", false, 0, {"Sample::LoadFromFile(t.txt) failed!"}},
+      {"line break at the end", twoRows + "\n", false, 0, wrongRowCount("3")},
+      {"missing last row", twoRows.substr(0, twoRows.rfind('\n')), false, 0, wrongRowCount("1")},
+      {"empty row",
+       test::textTable(kSampleColumns, {"1^a", "", "3^c"}),
        false,
        1,
        {"Sample::LoadFromFile(t.txt)-Line(1) failed!"}},
@@ -144,107 +153,112 @@ TEST_F(TableTest, KeepsWhatItCanOfABadTextFile) {
        true,
        1,
        {"Assert failed: LoadFromOriFileAndriod VerNum > 0"}},
-      {"another width",
-       test::textTable(13, {"1^a", "2^b"}),
+      {"additional column",
+       test::textTable(kSampleColumns + 1, {"1^a", "2^b"}),
        true,
        2,
        {"Sample: t.txt has 13 columns in place of 12", "Assert failed: Error!", "Assert failed: Error!"}},
-      {"an over-long row",
-       test::textTable(12, {"1^a" + std::string(1000, '^') + "z"}),
+      {"row with too many cells",
+       test::textTable(kSampleColumns, {"1^a" + std::string(1000, '^') + "z"}),
        true,
        1,
        {"Sample: 1 rows of t.txt have other than 12 cells, first Line(0) has 1002"}},
   };
   for (const auto& c : cases) {
     folder.write("t.txt", c.content);
-    EXPECT_EQ(table.LoadFromFile("t.txt"), c.loads) << c.what;
-    EXPECT_EQ(table.size(), c.rows) << c.what;
-    EXPECT_EQ(complaints(), c.complaints) << c.what;
+    EXPECT_EQ(table.LoadFromFile("t.txt"), c.isLoaded) << c.description;
+    EXPECT_EQ(table.size(), c.rowCount) << c.description;
+    EXPECT_EQ(reportedErrors(), c.errors) << c.description;
   }
   EXPECT_FALSE(table.LoadFromFile("missing.txt"));
 }
 
-TEST_F(TableTest, KeepsTheWholeRowsOfACutBinaryFile) {
-  const std::string whole = binaryTable(3, kBinaryRow + kBinaryRow + kBinaryRow);
-  const size_t header = whole.size() - 3 * kBinaryRow.size();
-  for (size_t size = 1; size < whole.size(); size++) {
-    folder.write("t.dat", whole.substr(0, size));
+TEST_F(TableTest, KeepsCompleteRowsOfDamagedBinaryFiles) {
+  const std::string threeRows = binaryTable(3, kBinaryRow + kBinaryRow + kBinaryRow);
+  const size_t headerSize = threeRows.size() - 3 * kBinaryRow.size();
+  for (size_t size = 1; size < threeRows.size(); size++) {
+    folder.write("t.dat", threeRows.substr(0, size));
     EXPECT_EQ(table.LoadFromFileBin("t.dat"), 0);
-    EXPECT_EQ(table.size(), size < header ? 0 : (size - header) / kBinaryRow.size()) << size;
-    EXPECT_THAT(complaints(), ElementsAre("Sample::LoadFromFileBin(t.dat) failed!")) << size;
+    EXPECT_EQ(table.size(), size < headerSize ? 0 : (size - headerSize) / kBinaryRow.size()) << size << " bytes";
+    EXPECT_THAT(reportedErrors(), ElementsAre("Sample::LoadFromFileBin(t.dat) failed!")) << size << " bytes";
   }
-  EXPECT_EQ(table.loadState(), 0);
+  EXPECT_EQ(table.loadState(), CProperty::NotLoaded);
 
+  const std::string textLongerThanFile = binaryNumber(7) + binaryNumber(0x7FFFFFFF);
+  const std::string endlessHeader = binaryNumber(1) + binaryNumber(1) + binaryNumber(-1);
   const struct {
-    const char* what;
+    const char* description;
     std::string content;
-    int loads;
-    int32_t rows, state;
-    size_t complaints;
+    int result;
+    int32_t rowCount;
+    CProperty::LoadState loadState;
+    size_t errorCount;
   } cases[] = {
-      {"no rows", binaryTable(0, ""), 0, 0, 0, 0},
-      {"billions of rows", binaryTable(0x7FFFFFFF, kBinaryRow), 0, 1, 0, 1},
-      {"fewer than no rows", binaryTable(-5, kBinaryRow), 0, 0, 0, 0},
-      {"a text longer than the file", binaryTable(1, number(7) + number(0x7FFFFFFF)), 0, 0, 0, 1},
-      {"a header that goes on behind the end", number(1) + number(1) + number(-1) + kBinaryRow, 0, 0, 0, 1},
-      {"empty", "", 0, 0, 2, 0},
-      {"bytes after the last row", whole + "more", 1, 3, 1, 0},
+      {"no rows", binaryTable(0, ""), 0, 0, CProperty::NotLoaded, 0},
+      {"billions of rows", binaryTable(0x7FFFFFFF, kBinaryRow), 0, 1, CProperty::NotLoaded, 1},
+      {"negative number of rows", binaryTable(-5, kBinaryRow), 0, 0, CProperty::NotLoaded, 0},
+      {"text that is longer than the file", binaryTable(1, textLongerThanFile), 0, 0, CProperty::NotLoaded, 1},
+      {"header that is longer than the file", endlessHeader + kBinaryRow, 0, 0, CProperty::NotLoaded, 1},
+      {"empty file", "", 0, 0, CProperty::FileMissing, 0},
+      {"bytes after the last row", threeRows + "more", 1, 3, CProperty::Loaded, 0},
   };
   for (const auto& c : cases) {
     folder.write("t.dat", c.content);
-    EXPECT_EQ(table.LoadFromFileBin("t.dat"), c.loads) << c.what;
-    EXPECT_EQ(table.size(), c.rows) << c.what;
-    EXPECT_EQ(table.loadState(), c.state) << c.what;
-    EXPECT_EQ(complaints().size(), c.complaints) << c.what;
+    EXPECT_EQ(table.LoadFromFileBin("t.dat"), c.result) << c.description;
+    EXPECT_EQ(table.size(), c.rowCount) << c.description;
+    EXPECT_EQ(table.loadState(), c.loadState) << c.description;
+    EXPECT_EQ(reportedErrors().size(), c.errorCount) << c.description;
   }
 }
 
-TEST_F(TableTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
+TEST_F(TableTest, UsesTheInstalledFileIfTheDownloadIsDamaged) {
   engine::files::setPathHook([this](const std::string& name) {
     const std::string path = folder.path / "downloads" / name;
     return engine::files::exists(path) ? path : "";
   });
-  const std::string whole = test::textTable(12, {"7", "8"});
-  const std::string binary = binaryTable(2, kBinaryRow + kBinaryRow);
-  folder.write("sample.txt", whole);
-  folder.write("sample.dat", binary);
-  for (const std::string& damaged : {whole.substr(0, whole.rfind('\n')), std::string("<html>Sign in</html>")}) {
+  const std::string textFile = test::textTable(kSampleColumns, {"7", "8"});
+  const std::string binaryFile = binaryTable(2, kBinaryRow + kBinaryRow);
+  folder.write("sample.txt", textFile);
+  folder.write("sample.dat", binaryFile);
+  const std::string withoutLastRow = textFile.substr(0, textFile.rfind('\n'));
+  for (const std::string& damaged : {withoutLastRow, std::string("<html>Sign in</html>")}) {
     SCOPED_TRACE(damaged);
     folder.write("downloads/sample.txt", damaged);
     EXPECT_TRUE(table.LoadFromFile("sample.txt"));
     EXPECT_EQ(table.size(), 2);
   }
-  folder.write("downloads/sample.dat", binary.substr(0, binary.size() - 3));
+  folder.write("downloads/sample.dat", binaryFile.substr(0, binaryFile.size() - 3));
   EXPECT_EQ(table.LoadFromFileBin("sample.dat"), 1);
   EXPECT_EQ(table.size(), 2);
   engine::files::setPathHook({});
 }
 
-TEST_F(TableTest, FindsTheFirstOrTheLastOfSeveralRowsWithOneKey) {
-  folder.write("t.txt", test::textTable(12, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
+TEST_F(TableTest, FindsTheFirstOrLastRowWithAKey) {
+  folder.write("t.txt", test::textTable(kSampleColumns, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
   auto layout = sampleLayout();
   layout.lastWins = true;
-  Table<Sample> last(layout);
+  Table<Sample> lastWinsTable(layout);
   table.LoadFromFile("t.txt");
-  last.LoadFromFile("t.txt");
+  lastWinsTable.LoadFromFile("t.txt");
   EXPECT_STREQ(table.find(5)->text, "a");
-  EXPECT_STREQ(last.find(5)->text, "e");
-  for (const Table<Sample>* both : {&table, &last}) {
-    EXPECT_STREQ(both->find(-2)->text, "b");
-    EXPECT_STREQ(both->find(3)->text, "d");
-    EXPECT_EQ(both->find(4), nullptr);
-    EXPECT_EQ(both->size(), 5);
+  EXPECT_STREQ(lastWinsTable.find(5)->text, "e");
+  for (const Table<Sample>* eachTable : {&table, &lastWinsTable}) {
+    EXPECT_STREQ(eachTable->find(-2)->text, "b");
+    EXPECT_STREQ(eachTable->find(3)->text, "d");
+    EXPECT_EQ(eachTable->find(4), nullptr);
+    EXPECT_EQ(eachTable->size(), 5);
   }
-  EXPECT_THAT(complaints(), IsEmpty()) << "a lookup without words misses silently";
+  EXPECT_THAT(reportedErrors(), IsEmpty()) << "Without a message, a lookup must not report a missing row.";
+
   table.find(4, "find[%d] failed");
   table.at(5, {nullptr, "out of range"});
-  EXPECT_THAT(complaints(), ElementsAre("find[4] failed", "Assert failed: out of range"));
+  EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed", "Assert failed: out of range"));
 }
 
-// A screen may still show a row of the former server's tables while those of the next one load.
-TEST_F(TableTest, KeepsReplacedRowsUntilTheNextLoad) {
-  folder.write("1.txt", test::textTable(12, {"1^old"}));
-  folder.write("2.txt", test::textTable(12, {"1^new"}));
+// A screen can still show a row of one server's table while the table of the next server is loaded.
+TEST_F(TableTest, ReplacedRowsStayValidUntilTheNextLoad) {
+  folder.write("1.txt", test::textTable(kSampleColumns, {"1^old"}));
+  folder.write("2.txt", test::textTable(kSampleColumns, {"1^new"}));
   table.LoadFromFile("1.txt");
   const Sample* shown = table.find(1);
   table.RefreshFromFile("2.txt", true);
@@ -256,33 +270,37 @@ TEST_F(TableTest, KeepsReplacedRowsUntilTheNextLoad) {
   EXPECT_EQ(table.size(), 0);
 }
 
-// Every column list names the columns of its file, each once, in order; `unread` columns are checked as a list is made.
-TEST_F(TableTest, AllColumnListsAreWhole) {
+// The list of columns in a table's layout must have an entry for each column of the file. Two entries must not set the
+// same field. The constructors check the unread columns, so that an error of theirs is reported first.
+TEST_F(TableTest, EveryTableDescribesAllColumnsOnce) {
   CGameDataManager tables;
-  EXPECT_THAT(complaints(), IsEmpty());
+  EXPECT_THAT(reportedErrors(), IsEmpty());
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
-    if (!table) continue;  // forbidden words and help texts have no columns
+    if (!table) continue;  // a file without columns, such as the help texts
     EXPECT_EQ(table->format().columns.size(), table->format().columnCount) << file.name;
-    std::vector<uint32_t> fields;
+
+    std::vector<uint32_t> fieldOffsets;
     for (const Column& column : table->format().columns) {
-      const bool kept = column.kind != Column::Kind::UnreadNumber && column.kind != Column::Kind::UnreadText &&
-                        column.kind != Column::Kind::Parsed;
-      if (kept) fields.push_back(column.offset);
+      const bool setsOneField = column.kind != Column::Kind::UnreadNumber && column.kind != Column::Kind::UnreadText &&
+                                column.kind != Column::Kind::Parsed;
+      if (setsOneField) fieldOffsets.push_back(column.offset);
     }
-    std::ranges::sort(fields);
-    EXPECT_EQ(std::ranges::adjacent_find(fields), fields.end()) << file.name << ": two columns for one field";
+    std::ranges::sort(fieldOffsets);
+    EXPECT_EQ(std::ranges::adjacent_find(fieldOffsets), fieldOffsets.end())
+        << "Two columns of " << file.name << " set the same field.";
   }
 }
 
-// Whatever is in a file, its table survives it, and so do the lookups of what remains.
-TEST_F(TableTest, NoTableMindsGarbage) {
+// The sanitizers report invalid memory accesses while this test runs.
+TEST_F(TableTest, LoadingRandomBytesDoesNotCrash) {
   CGameDataManager tables;
   std::mt19937 random(20);
-  const auto garbage = [&](const std::string& letters) {
+  // Returns up to 3000 of the given characters, or of all bytes if there are none.
+  const auto randomBytes = [&](const std::string& characters) {
     std::string bytes(random() % 3000, 0);
     for (char& byte : bytes) {
-      byte = letters.empty() ? static_cast<char>(random()) : letters[random() % letters.size()];
+      byte = characters.empty() ? static_cast<char>(random()) : characters[random() % characters.size()];
     }
     return bytes;
   };
@@ -290,13 +308,14 @@ TEST_F(TableTest, NoTableMindsGarbage) {
     for (int round = 0; round < 4; round++) {
       std::vector<std::string> rows(random() % 12);
       for (std::string& row : rows) {
-        row = "1^" + garbage("0123456789^^^^^-,|#* a\xE5");
+        row = "1^" + randomBytes("0123456789^^^^^-,|#* a\xE5");
       }
       folder.write("t.txt", test::textTable(static_cast<int>(random() % 200), rows));
       file.table.LoadFromFile("t.txt");
-      folder.write("t.dat", binaryTable(static_cast<int32_t>(random() % 20), garbage(std::string(7, 0) + "\1\2\3")));
+      folder.write("t.dat",
+                   binaryTable(static_cast<int32_t>(random() % 20), randomBytes(std::string(7, 0) + "\1\2\3")));
       file.table.LoadFromFileBin("t.dat");
-      folder.write("t.dat", garbage(""));
+      folder.write("t.dat", randomBytes(""));
       file.table.LoadFromFileBin("t.dat");
     }
   }

@@ -14,61 +14,63 @@ namespace {
 
 class AtlasTest : public StageTest {
  protected:
-  static Ref<Texture> picture(int width, int height, uint32_t color) {
+  static Ref<Texture> plainPicture(int width, int height, uint32_t color) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
     SDL_FillRect(surface, nullptr, color);
     return Texture::create(surface);
   }
+
+  // Returns the colour of a pixel on the screen, counted from the top-left corner.
+  static uint32_t shownColor(int x, int y) {
+    const SDL_Rect pixel{x, y, 1, 1};
+    uint32_t color = 0;
+    SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &color, 4);
+    return color;
+  }
 };
 
-TEST_F(AtlasTest, KeepsPicturesApartWhileOthersComeAndGo) {
-  struct Known {
+TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
+  struct Picture {
     Ref<Texture> texture;
     uint32_t color;
   };
   std::mt19937 random(1);
-  std::vector<Known> known(300);
+  std::vector<Picture> pictures(300);
   for (uint32_t i = 0; i < 5000; ++i) {
     const uint32_t color = 0xFF000000 | (i * 2654435761u >> 8);
     const int width = 1 + static_cast<int>(random() % 200), height = 1 + static_cast<int>(random() % 120);
-    known[random() % known.size()] = {picture(width, height, color), color};
+    pictures[random() % pictures.size()] = {plainPicture(width, height, color), color};
   }
-  // Each fills the screen in turn: enlarged so, its edges would show what lies beside it.
+
+  // Each picture in turn fills the screen. If another picture covered a part of it in the atlas, or if the renderer
+  // read pixels beside it, a corner would have another colour.
   const auto sprite = Sprite::create();
   sprite->setPosition(240, 400);
   scene_->addChild(sprite);
-  for (const Known& one : known) {
-    if (!one.texture) continue;
-    sprite->setPicture(one.texture);
-    sprite->setScaleX(480 / one.texture->size().width);
-    sprite->setScaleY(800 / one.texture->size().height);
+  for (const Picture& picture : pictures) {
+    if (!picture.texture) continue;
+    sprite->setPicture(picture.texture);
+    sprite->setScaleX(480 / picture.texture->size().width);
+    sprite->setScaleY(800 / picture.texture->size().height);
     frame();
-    for (const SDL_Rect& corner : {SDL_Rect{0, 0, 1, 1}, {479, 0, 1, 1}, {0, 799, 1, 1}, {479, 799, 1, 1}}) {
-      uint32_t shown = 0;
-      SDL_RenderReadPixels(director().view().renderer(), &corner, SDL_PIXELFORMAT_RGBA32, &shown, 4);
-      ASSERT_EQ(shown, one.color) << corner.x << ", " << corner.y;
+    for (const SDL_Point corner : {SDL_Point{0, 0}, {479, 0}, {0, 799}, {479, 799}}) {
+      ASSERT_EQ(shownColor(corner.x, corner.y), picture.color) << "Corner " << corner.x << ", " << corner.y;
     }
   }
 }
 
-// Nine fields, each with a colour of its own, fill the screen: as a whole, and as corners, edges and middle. Small
-// pictures share an atlas with others.
-TEST_F(AtlasTest, CutsPicturesWhereTheyAre) {
-  const auto colour = [](int row, int column) {
+// A picture with 3 x 3 fields of different colours fills the screen: first as a sprite, then as a nine-slice. Small
+// pictures share an atlas with others, and large ones don't.
+TEST_F(AtlasTest, DrawsEachPartOfPicturesAndNineSlicesInPlace) {
+  const auto colorOfField = [](int row, int column) {
     return 0xFF400040u + static_cast<uint32_t>(row * 3 + column) * 0x1400;
   };
-  const auto shown = [](int x, int y) {
-    const SDL_Rect pixel{x, y, 1, 1};
-    uint32_t value = 0;
-    SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &value, 4);
-    return value;
-  };
-  const auto neighbour = picture(50, 50, 0xFFFFFFFF);
-  for (const int field : {10, 160}) {
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * field, 3 * field, 32, SDL_PIXELFORMAT_RGBA32);
+  const auto neighbour = plainPicture(50, 50, 0xFFFFFFFF);
+  for (const int fieldSize : {10, 160}) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 3 * fieldSize, 3 * fieldSize, 32, SDL_PIXELFORMAT_RGBA32);
     for (int i = 0; i < 9; ++i) {
-      const SDL_Rect box{i % 3 * field, i / 3 * field, field, field};
-      SDL_FillRect(surface, &box, colour(i / 3, i % 3));
+      const SDL_Rect box{i % 3 * fieldSize, i / 3 * fieldSize, fieldSize, fieldSize};
+      SDL_FillRect(surface, &box, colorOfField(i / 3, i % 3));
     }
     const auto frame = make<SpriteFrame>(Texture::create(surface));
     const auto whole = Sprite::create(frame);
@@ -80,34 +82,37 @@ TEST_F(AtlasTest, CutsPicturesWhereTheyAre) {
       node->setPosition(240, 400);
       scene_->addChild(node);
       StageTest::frame();
-      const int corner = node == sliced ? field / 2 : 80;
-      const int x[] = {corner, 240, 479 - corner}, y[] = {corner, 400, 799 - corner};
+
+      // The corners of a nine-slice keep their size. Those of the sprite are scaled to a third of the screen.
+      const int insideCorner = node == sliced ? fieldSize / 2 : 80;
+      const int x[] = {insideCorner, 240, 479 - insideCorner};
+      const int y[] = {insideCorner, 400, 799 - insideCorner};
       for (int i = 0; i < 9; ++i) {
-        EXPECT_EQ(shown(x[i % 3], y[i / 3]), colour(i / 3, i % 3)) << field << (node == sliced ? " sliced " : " ") << i;
+        EXPECT_EQ(shownColor(x[i % 3], y[i / 3]), colorOfField(i / 3, i % 3))
+            << "Field " << i << " of the " << (node == sliced ? "nine-slice" : "sprite") << " with fields of "
+            << fieldSize << " pixels.";
       }
       node->removeFromParent();
     }
   }
 }
 
-// An atlas has a white pixel in its corner, from which plain colours are drawn.
-TEST_F(AtlasTest, TallPicturesLeavePlainColoursAsTheyAre) {
+// Plain colours are drawn from a white area in the corner of each shared atlas. A picture must not cover it.
+TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
   for (const int height : {2038, 2039, 2046}) {
-    const auto sprite = Sprite::create(picture(20, height, 0xFF00FF00));
+    const auto sprite = Sprite::create(plainPicture(20, height, 0xFF00FF00));
     scene_->addChild(sprite);
     scene_->addChild(ColorLayer::create({255, 0, 0}));
     frame();
-    const SDL_Rect pixel{240, 400, 1, 1};
-    uint32_t shown = 0;
-    SDL_RenderReadPixels(director().view().renderer(), &pixel, SDL_PIXELFORMAT_RGBA32, &shown, 4);
-    EXPECT_EQ(shown, 0xFF0000FF) << height;
+    constexpr uint32_t kRed = 0xFF0000FF;
+    EXPECT_EQ(shownColor(240, 400), kRed) << "Height of the picture: " << height;
     scene_->removeAllChildren();
   }
 }
 
-TEST_F(AtlasTest, ScreensOfSmallPicturesAndTextsTakeOneCall) {
+TEST_F(AtlasTest, DrawsSmallPicturesAndTextsInOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
-    const auto sprite = Sprite::create(picture(40, 40, 0xFF0000FF + i));
+    const auto sprite = Sprite::create(plainPicture(40, 40, 0xFF0000FF + i));
     if (i % 2 != 0) sprite->setBlend(Blend::Add);
     scene_->addChild(sprite);
     scene_->addChild(ColorLayer::create({255, 0, 0}, 100, {20, 20}));

@@ -1,7 +1,7 @@
 #include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <memory>
+#include <functional>
+#include <string>
+#include <vector>
 
 #include "engine/Files.h"
 #include "engine/Sprite.h"
@@ -13,19 +13,30 @@ using namespace engine;
 
 namespace {
 
-class CoreTest : public StageTest {};
+using NodeTest = StageTest;
+using TimeTest = StageTest;
+using ActionTest = StageTest;
+using TouchTest = StageTest;
+using TextureTest = StageTest;
 
-TEST_F(CoreTest, PlacesNodesByAnchorAndLayersByCorner) {
+constexpr size_t kPngHeaderSize = 33;  // the signature, and the chunk with the picture's size
+
+TEST_F(NodeTest, PositionAppliesToTheAnchorOrToTheCorner) {
+  constexpr Point kCorner{0, 0}, kMiddle{0.5f, 0.5f};
   struct Case {
+    const char* description;
     bool ignoresAnchor;
     Point anchor;
     float scale, rotation;
     Rect box;
   };
   const Case cases[] = {
-      {false, {0, 0}, 1, 0, {{100, 200}, {40, 20}}},      {false, {0.5f, 0.5f}, 1, 0, {{80, 190}, {40, 20}}},
-      {false, {0.5f, 0.5f}, 2, 0, {{60, 180}, {80, 40}}}, {true, {0.5f, 0.5f}, 1, 0, {{100, 200}, {40, 20}}},
-      {true, {0.5f, 0.5f}, 2, 0, {{80, 190}, {80, 40}}},  {false, {0, 0}, 1, 90, {{100, 160}, {20, 40}}},
+      {"anchor in the corner", false, kCorner, 1, 0, {{100, 200}, {40, 20}}},
+      {"anchor in the middle", false, kMiddle, 1, 0, {{80, 190}, {40, 20}}},
+      {"anchor in the middle, scaled", false, kMiddle, 2, 0, {{60, 180}, {80, 40}}},
+      {"ignored anchor", true, kMiddle, 1, 0, {{100, 200}, {40, 20}}},
+      {"ignored anchor, scaled", true, kMiddle, 2, 0, {{80, 190}, {80, 40}}},
+      {"turned", false, kCorner, 1, 90, {{100, 160}, {20, 40}}},
   };
   for (const Case& c : cases) {
     auto node = Node::create();
@@ -35,6 +46,8 @@ TEST_F(CoreTest, PlacesNodesByAnchorAndLayersByCorner) {
     node->setIgnoresAnchor(c.ignoresAnchor);
     node->setScale(c.scale);
     node->setRotation(c.rotation);
+
+    SCOPED_TRACE(c.description);
     const Rect box = node->boundingBox();
     EXPECT_NEAR(box.left(), c.box.left(), 0.001f);
     EXPECT_NEAR(box.bottom(), c.box.bottom(), 0.001f);
@@ -43,7 +56,7 @@ TEST_F(CoreTest, PlacesNodesByAnchorAndLayersByCorner) {
   }
 }
 
-TEST_F(CoreTest, DrawsEqualDepthsInOrderOfAddingHoweverTheDepthChanged) {
+TEST_F(NodeTest, ChildrenWithEqualDepthStayInTheOrderOfAdding) {
   auto first = Node::create(), second = Node::create(), third = Node::create();
   scene_->addChild(first, 0);
   scene_->addChild(second, 5);
@@ -52,70 +65,75 @@ TEST_F(CoreTest, DrawsEqualDepthsInOrderOfAddingHoweverTheDepthChanged) {
   EXPECT_EQ(scene_->children(), (std::vector<Ref<Node>>{third, first, second}));
 }
 
-TEST_F(CoreTest, RunsTimersAtTheirPaceWhateverTheFrameRate) {
+TEST_F(TimeTest, TimersKeepTheirIntervalAtAnyFrameRate) {
   auto node = Node::create();
-  int steps = 0, once = 0;
-  node->schedule("step", [&](float) { ++steps; }, {.interval = 0.02f, .times = 70});
+  int repeatedCalls = 0, singleCalls = 0;
+  node->schedule("repeated", [&](float) { ++repeatedCalls; }, {.interval = 0.02f, .times = 70});
   for (int i = 0; i < 3; ++i) {
-    node->scheduleOnce("once", 0.5f, [&](float) { ++once; });
+    node->scheduleOnce("single", 0.5f, [&](float) { ++singleCalls; });
   }
   run(1);
-  EXPECT_EQ(steps, 0) << "a timer waits until its node is on stage";
+  EXPECT_EQ(repeatedCalls, 0) << "A timer must wait until its node is a part of the scene.";
+
   scene_->addChild(node);
   run(1.3f);
-  EXPECT_LT(steps, 70);
-  EXPECT_EQ(once, 1);
+  EXPECT_LT(repeatedCalls, 70);
+  EXPECT_EQ(singleCalls, 1) << "A timer replaces another one with the same name.";
   run(0.2f);
-  EXPECT_EQ(steps, 70);
+  EXPECT_EQ(repeatedCalls, 70);
 }
 
-TEST_F(CoreTest, TimePassesAlikeWhateverTheScreen) {
+TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
   int frames = 0;
   scene_->schedule("frame", [&](float) { ++frames; });
-  for (const int pictures : {25, 60, 90, 144}) {
+  for (const int refreshRate : {25, 60, 90, 144}) {
     frames = 0;
-    float passed = 0;
-    for (int i = 0; i < 2 * pictures; ++i) {
-      passed += director().run(1.0f / static_cast<float>(pictures));
+    float secondsPassed = 0;
+    for (int i = 0; i < 2 * refreshRate; ++i) {
+      secondsPassed += director().run(1.0f / static_cast<float>(refreshRate));
     }
-    EXPECT_NEAR(frames, 120, 1) << pictures;
-    EXPECT_NEAR(passed, 2, 0.02f) << pictures;
+    EXPECT_NEAR(frames, 120, 1) << refreshRate << " Hz";
+    EXPECT_NEAR(secondsPassed, 2, 0.02f) << refreshRate << " Hz";
   }
+
   frames = 0;
   director().run(10);
-  EXPECT_EQ(frames, 6) << "after a long stop it goes on where it was";
+  EXPECT_EQ(frames, 6) << "After a long interruption, the game must not catch up.";
   director().stop();
   director().run(0.1f);
   director().start();
   director().run(10);
-  EXPECT_EQ(frames, 7);
+  EXPECT_EQ(frames, 7) << "After start(), the game must continue with a single frame.";
 }
 
-TEST_F(CoreTest, LetsNodesRemoveThemselvesInsideTheirOwnCallbacks) {
-  const int before = Object::livingCount();
+TEST_F(NodeTest, CanBeRemovedInItsOwnCallbacks) {
+  const int objectsBefore = Object::livingCount();
   int calls = 0;
-  for (int kind = 0; kind < 4; ++kind) {
+  enum Callback { Timer, Update, Action, Notification };
+  for (const Callback callback : {Timer, Update, Action, Notification}) {
     auto node = Node::create();
     Node* raw = node.get();
-    const auto leave = [raw, &calls](auto&&...) {
+    const auto remove = [raw, &calls](auto&&...) {
       ++calls;
       raw->removeFromParent();
-      raw->setPosition(1, 1);  // still alive until the callback returns
+      raw->setPosition(1, 1);  // the node must exist until the callback returns
     };
     scene_->addChild(node);
-    if (kind == 0) node->schedule("timer", leave);
-    if (kind == 1) director().scheduler().scheduleUpdate(raw, 0, leave);
-    if (kind == 2) node->run(act::sequence(act::delay(0), act::call(std::function<void()>(leave)), act::delay(1)));
-    if (kind == 3) director().notifications().add(raw, "news", leave);
+    if (callback == Timer) node->schedule("timer", remove);
+    if (callback == Update) director().scheduler().scheduleUpdate(raw, 0, remove);
+    if (callback == Action) {
+      node->run(act::sequence(act::delay(0), act::call(std::function<void()>(remove)), act::delay(1)));
+    }
+    if (callback == Notification) director().notifications().add(raw, "news", remove);
   }
   run(0.1f);
   director().notifications().post("news");
   run(0.1f);
   EXPECT_EQ(calls, 4);
-  EXPECT_EQ(Object::livingCount(), before);
+  EXPECT_EQ(Object::livingCount(), objectsBefore);
 }
 
-TEST_F(CoreTest, CarriesTimeFromOneStepOfASequenceToTheNext) {
+TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
   auto node = Node::create();
   scene_->addChild(node);
   bool ended = false;
@@ -130,14 +148,14 @@ TEST_F(CoreTest, CarriesTimeFromOneStepOfASequenceToTheNext) {
   EXPECT_EQ(node->runningActionCount(), 0);
 }
 
-TEST_F(CoreTest, RepeatsAnActionThatTakesNoTimeOnceAFrame) {
+TEST_F(ActionTest, RepeatsActionsWithoutDurationOncePerFrame) {
   int calls = 0;
   scene_->run(act::forever(act::call([&] { ++calls; })));
   run(0.1f);
   EXPECT_EQ(calls, 6);
 }
 
-TEST_F(CoreTest, TurnsForEverByAnglesThatStaySmall) {
+TEST_F(ActionTest, EndlessRotationKeepsTheAngleSmall) {
   auto node = Node::create();
   scene_->addChild(node);
   node->run(act::forever(act::rotateBy(1, 360)));
@@ -145,77 +163,87 @@ TEST_F(CoreTest, TurnsForEverByAnglesThatStaySmall) {
   EXPECT_NEAR(node->rotation(), 90, 1);
 }
 
-// A handler that notes what it hears.
+// Touch handler that records its calls: "name" when a touch begins, and "/name" when it ends.
 struct Listener : Node {
-  Listener(std::string& notes, char name, bool claims) : notes_(notes), name_(name), claims_(claims) {}
+  using Calls = std::vector<std::string>;
+
+  Listener(Calls& calls, std::string name, bool claims) : calls_(calls), name_(std::move(name)), claims_(claims) {}
   bool onTouchBegan(Touch&) override {
-    notes_ += name_;
-    if (began) began();
+    calls_.push_back(name_);
+    if (onBegan) onBegan();
     return claims_;
   }
-  void onTouchEnded(Touch&) override { notes_ += static_cast<char>(name_ - 'a' + 'A'); }
+  void onTouchEnded(Touch&) override { calls_.push_back("/" + name_); }
 
-  std::function<void()> began;
+  std::function<void()> onBegan;
 
  private:
-  std::string& notes_;
-  char name_;
+  Calls& calls_;
+  std::string name_;
   bool claims_;
 };
 
-TEST_F(CoreTest, AsksTouchHandlersByPriorityAndNewestFirst) {
-  std::string heard;
-  const auto add = [&](char name, int priority, bool claims, bool swallows) {
-    auto listener = make<Listener>(heard, name, claims);
+TEST_F(TouchTest, HandlersAreCalledByPriorityAndThenNewestFirst) {
+  enum Reaction { Ignores, Claims, ClaimsAndSwallows };
+  Listener::Calls calls;
+  const auto add = [&](const std::string& name, int priority, Reaction reaction) {
+    auto listener = make<Listener>(calls, name, reaction != Ignores);
     scene_->addChild(listener);
-    director().touches().add(listener.get(), priority, swallows);
+    director().touches().add(listener.get(), priority, reaction == ClaimsAndSwallows);
     return listener;
   };
-  add('a', 0, true, false);
-  add('b', 0, false, false);
-  add('c', -5, true, false);
-  auto swallower = add('d', 3, true, true);
-  add('e', 4, true, false);
+  add("older", 0, Claims);
+  add("newer", 0, Ignores);
+  add("first", -5, Claims);
+  auto swallower = add("swallower", 3, ClaimsAndSwallows);
+  add("last", 4, Claims);
   tap({1, 1});
-  EXPECT_EQ(heard, "cbadCAD");
+  EXPECT_EQ(calls, (Listener::Calls{"first", "newer", "older", "swallower", "/first", "/older", "/swallower"}));
 
-  // Removed in mid-dispatch it is not called again; added in mid-dispatch it waits for the next touch.
-  heard.clear();
-  Ref<Listener> late;
-  swallower->began = [&] {
+  // A handler that is removed during a touch isn't called again. A new one isn't called before the next touch.
+  calls.clear();
+  Ref<Listener> addedLater;
+  swallower->onBegan = [&] {
     director().touches().remove(swallower.get());
-    if (!late) late = add('f', 9, true, false);
+    if (!addedLater) addedLater = add("added", 9, Claims);
   };
   tap({1, 1});
-  EXPECT_EQ(heard, "cbadCA");
-  heard.clear();
+  EXPECT_EQ(calls, (Listener::Calls{"first", "newer", "older", "swallower", "/first", "/older"}));
+  calls.clear();
   tap({1, 1});
-  EXPECT_EQ(heard, "cbaefCAEF");
+  EXPECT_EQ(calls, (Listener::Calls{"first", "newer", "older", "last", "added",  //
+                                    "/first", "/older", "/last", "/added"}));
 }
 
-TEST_F(CoreTest, AsksWhatIsDrawnOnTopAndWhatStandsInASwallowerFirst) {
-  std::string heard;
-  const auto add = [&](Node& parent, char name, bool swallows, int z = 0, int priority = 0) {
-    auto listener = make<Listener>(heard, name, true);
+TEST_F(TouchTest, TopmostHandlersAndThoseInsidePopupsComeFirst) {
+  Listener::Calls calls;
+  const auto add = [&](Node& parent, const std::string& name, bool swallows, int z = 0, int priority = 0) {
+    auto listener = make<Listener>(calls, name, true);
     parent.addChild(listener, z);
     director().touches().add(listener.get(), priority, swallows);
     return listener;
   };
-  // A page with a list and a button in it; over it a popup that takes what its own list and button leave.
-  const auto page = add(*scene_, 'p', false), list = add(*page, 'l', false);
-  add(*list, 'b', true);
-  const auto popup = add(*scene_, 'x', true, 1);
-  const auto inside = add(*popup, 'i', false, 0, 900), yes = add(*inside, 'y', true, 0, 901);
+  constexpr bool kSwallows = true, kPasses = false;
+
+  // The page contains a list with a button. A popup covers it, and contains a list with a button, too.
+  const auto page = add(*scene_, "page", kPasses);
+  const auto list = add(*page, "list", kPasses);
+  add(*list, "button", kSwallows);
+  const auto popup = add(*scene_, "popup", kSwallows, 1);
+  const auto popupList = add(*popup, "popup list", kPasses, 0, 900);
+  const auto popupButton = add(*popupList, "popup button", kSwallows, 0, 901);
   tap({1, 1});
-  EXPECT_EQ(heard, "iyIY");
-  heard.clear();
-  yes->setVisible(false);
+  EXPECT_EQ(calls, (Listener::Calls{"popup list", "popup button", "/popup list", "/popup button"}));
+
+  calls.clear();
+  popupButton->setVisible(false);
   tap({1, 1});
-  EXPECT_EQ(heard, "ixIX");
-  heard.clear();
+  EXPECT_EQ(calls, (Listener::Calls{"popup list", "popup", "/popup list", "/popup"}));
+
+  calls.clear();
   popup->setVisible(false);
   tap({1, 1});
-  EXPECT_EQ(heard, "plbPLB");
+  EXPECT_EQ(calls, (Listener::Calls{"page", "list", "button", "/page", "/list", "/button"}));
 
   director().touches().began(0, {1, 1});
   EXPECT_TRUE(director().touches().hasActiveFinger());
@@ -223,24 +251,22 @@ TEST_F(CoreTest, AsksWhatIsDrawnOnTopAndWhatStandsInASwallowerFirst) {
   EXPECT_FALSE(director().touches().hasActiveFinger());
 }
 
-TEST_F(CoreTest, LogsAMissingPictureOnceAndGivesNone) {
+TEST_F(TextureTest, MissingPictureGivesNoSpriteAndOneLogLine) {
   EXPECT_FALSE(Sprite::create("no/such.png"));
   EXPECT_EQ(log_.size(), 1u);
 }
 
-TEST_F(CoreTest, ShowsAPictureOfTwoPixelsAPointAtHalfItsSize) {
+TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
   using namespace std::string_literals;
   const TemporaryFolder folder;
   files::setRoots({folder.path});
-  const std::string plain = folder.path / "plain.png", fine = folder.path / "fine.png";
-  test::writePicture(plain, 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
-  std::ifstream in(plain, std::ios::binary);
-  std::string png(std::istreambuf_iterator<char>(in), {});
-  // The chunk that says "144 pixels an inch", behind the signature and the size.
-  png.insert(33, "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s);
-  std::ofstream(fine, std::ios::binary) << png;
+  test::writePicture(folder.path / "ordinary.png", 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
+  std::string png = folder.read("ordinary.png");
+  const std::string resolution144 = "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s;
+  png.insert(kPngHeaderSize, resolution144);
+  folder.write("fine.png", png);
 
-  EXPECT_EQ(Sprite::create("plain.png")->size(), (Size{40, 20}));
+  EXPECT_EQ(Sprite::create("ordinary.png")->size(), (Size{40, 20}));
   const auto texture = director().textures().load("fine.png");
   ASSERT_TRUE(texture);
   EXPECT_EQ(texture->size(), (Size{20, 10}));
@@ -249,58 +275,61 @@ TEST_F(CoreTest, ShowsAPictureOfTwoPixelsAPointAtHalfItsSize) {
   EXPECT_EQ(texture->size(), (Size{20, 10}));
 }
 
-// An update may bring anything. The decoders take all memory for some pictures, and never come back from others.
-TEST_F(CoreTest, DamagedPicturesGiveWayToThoseThatWereInstalled) {
+// Some damaged pictures would make the decoders use all memory or never return.
+TEST_F(TextureTest, UsesTheInstalledPictureIfTheDownloadIsDamaged) {
   const TemporaryFolder installed, downloaded;
-  const std::string other = downloaded.path / "picture";
+  const std::string download = downloaded.path / "picture";
   files::setRoots({installed.path});
-  files::setPathHook([&](const std::string&) { return files::exists(other) ? other : ""; });
-  test::writePicture(installed.path / "picture", 4, 4, [](float, float) { return test::Paint{}; });
-  const auto cut = [&](size_t size) { std::filesystem::resize_file(other, size); };
+  files::setPathHook([&](const std::string&) { return files::exists(download) ? download : ""; });
+  constexpr int kInstalledWidth = 4;
+  test::writePicture(installed.path / "picture", kInstalledWidth, 4, [](float, float) { return test::Paint{}; });
+
   const auto saveJpeg = [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); };
-  std::string scans;
+  const auto saveBmp = [](SDL_Surface* surface, const char* file) { return SDL_SaveBMP(surface, file); };
+  const std::string compressedText("\0\0\0\4zTXta\0\0a\0\0\0\0", 16);
+  std::string tooManyScans;
   for (int i = 0; i < 17; ++i) {
-    scans += "\xFF\xDA";
+    tooManyScans += "\xFF\xDA";
   }
-  const std::string text("\0\0\0\4zTXta\0\0a\0\0\0\0", 16);  // whatever is packed there
-  constexpr size_t kBehindHead = 33;
+  const std::string manyScans = tooManyScans.substr(4);
 
   const struct {
-    const char* what;
+    const char* description;
     int width;
     int (*save)(SDL_Surface*, const char*);
-    size_t size;  // 0 for the whole file
-    bool isShown;
+    size_t fileSize;  // at which the file is cut, or 0 for the whole file
+    bool isShown;     // instead of the installed picture
     int height = 2;
-    std::string inserted = "";  // behind the head of a PNG file, or the end of any other
+    std::string inserted = "";  // after the header of a PNG file, or at the end of another one
   } cases[] = {
-      {"png", 8192, IMG_SavePNG, 0, true},
-      {"png, too wide", 8193, IMG_SavePNG, 0, false},
-      {"png, cut in its head", 40, IMG_SavePNG, 20, false},
-      {"png, cut behind its head", 40, IMG_SavePNG, 41, false},
-      {"png, cut before its end", 40, IMG_SavePNG, 60, false},
-      {"png, with a packed text", 40, IMG_SavePNG, 0, true, 2, text},
-      {"jpeg", 8192, saveJpeg, 0, true},
-      {"jpeg, too wide", 8193, saveJpeg, 0, false},
-      {"jpeg, too many pixels", 8192, saveJpeg, 0, false, 2049},
-      {"jpeg, many scans", 40, saveJpeg, 0, true, 2, scans.substr(4)},
-      {"jpeg, too many scans", 40, saveJpeg, 0, false, 2, scans},
-      {"bmp", 40, [](SDL_Surface* surface, const char* file) { return SDL_SaveBMP(surface, file); }, 0, false},
-      {"nothing", 40, IMG_SavePNG, 1, false},
+      {"PNG", 8192, IMG_SavePNG, 0, true},
+      {"PNG that is too wide", 8193, IMG_SavePNG, 0, false},
+      {"PNG with an incomplete header", 40, IMG_SavePNG, 20, false},
+      {"PNG that ends after its header", 40, IMG_SavePNG, 41, false},
+      {"PNG without its end", 40, IMG_SavePNG, 60, false},
+      {"PNG with a compressed text", 40, IMG_SavePNG, 0, true, 2, compressedText},
+      {"JPEG", 8192, saveJpeg, 0, true},
+      {"JPEG that is too wide", 8193, saveJpeg, 0, false},
+      {"JPEG with too many pixels", 8192, saveJpeg, 0, false, 2049},
+      {"JPEG with many scans", 40, saveJpeg, 0, true, 2, manyScans},
+      {"JPEG with too many scans", 40, saveJpeg, 0, false, 2, tooManyScans},
+      {"BMP", 40, saveBmp, 0, false},
+      {"file of one byte", 40, IMG_SavePNG, 1, false},
   };
   for (const auto& c : cases) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, c.width, c.height, 32, SDL_PIXELFORMAT_RGBA32);
-    ASSERT_EQ(c.save(surface, other.c_str()), 0) << c.what;
+    ASSERT_EQ(c.save(surface, download.c_str()), 0) << c.description;
     SDL_FreeSurface(surface);
-    if (c.size > 0) cut(c.size);
+    if (c.fileSize > 0) std::filesystem::resize_file(download, c.fileSize);
     if (!c.inserted.empty()) {
-      std::string bytes = *files::readText(other);
-      bytes.insert(c.save == IMG_SavePNG ? kBehindHead : bytes.size(), c.inserted);
-      std::ofstream(other, std::ios::binary) << bytes;
+      std::string bytes = downloaded.read("picture");
+      bytes.insert(c.save == IMG_SavePNG ? kPngHeaderSize : bytes.size(), c.inserted);
+      downloaded.write("picture", bytes);
     }
+
     const auto texture = director().textures().load("picture");
-    ASSERT_TRUE(texture) << c.what;
-    EXPECT_EQ(texture->size().width, c.isShown ? static_cast<float>(c.width) : 4) << c.what;
+    ASSERT_TRUE(texture) << c.description;
+    EXPECT_EQ(texture->size().width, static_cast<float>(c.isShown ? c.width : kInstalledWidth)) << c.description;
     director().textures().clear();
   }
   files::setPathHook({});

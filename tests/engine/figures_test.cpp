@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-// Figures made from small files that each test writes.
+// Gives each test a folder with a picture, an atlas and a skeleton.
 class FiguresTest : public StageTest {
  protected:
   void SetUp() override {
@@ -24,7 +24,7 @@ class FiguresTest : public StageTest {
     folder_ = std::filesystem::temp_directory_path() / ("figures" + std::to_string(getpid()));
     std::filesystem::create_directories(folder_);
     files::setRoots({folder_.string()});
-    // A white picture of 2 x 2, and a sheet with one frame of it.
+    // A white picture of 2 x 2 pixels, and an atlas whose frame "dot" is this picture.
     test::writePicture(folder_ / "white.png", 2, 2, [](float, float) { return test::Paint{255, 255, 255}; });
     files::write(folder_ / "atlas.plist",
                  "<plist><dict><key>picture</key><string>white.png</string><key>frames</key><dict><key>dot</key>"
@@ -35,19 +35,20 @@ class FiguresTest : public StageTest {
     std::filesystem::remove_all(folder_);
     StageTest::TearDown();
   }
-  Ref<Skeleton> figure(const std::string& inside) {
-    files::write(folder_ / "figure.xml", "<skeleton>" + inside + "</skeleton>");
+  Ref<Skeleton> makeFigure(const std::string& elements) {
+    files::write(folder_ / "figure.xml", "<skeleton>" + elements + "</skeleton>");
     return Skeleton::create("figure.xml", "atlas.plist");
   }
 
   std::filesystem::path folder_;
 };
 
-constexpr const char* kBody =
+// The arm is a child of the body, 5 points to its right.
+constexpr const char* kBodyWithArm =
     R"(<bone name="body" at="0 10" picture="dot"/><bone name="arm" parent="body" at="5 0" picture="dot"/>)";
 
-TEST_F(FiguresTest, MovesWhatHangsOnABoneWithIt) {
-  auto fighter = figure(std::string(kBody) + R"(<animation name="bow" duration="1">
+TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
+  auto fighter = makeFigure(std::string(kBodyWithArm) + R"(<animation name="bow" duration="1">
       <key bone="body" at="0"/><key bone="body" at="1" turn="90"/></animation>)");
   ASSERT_TRUE(fighter);
   scene_->addChild(fighter);
@@ -56,21 +57,22 @@ TEST_F(FiguresTest, MovesWhatHangsOnABoneWithIt) {
   run(1.1f);
   const Rect bowed = fighter->figureBox();
   EXPECT_NEAR(bowed.size.width, 2, 0.01f);
-  EXPECT_NEAR(bowed.bottom(), 4, 0.01f) << "the arm turned down, clockwise";
+  EXPECT_NEAR(bowed.bottom(), 4, 0.01f) << "A clockwise turn of the body must move the arm below it.";
+
   fighter->setMirrored(true);
   fighter->play("unknown");
   EXPECT_EQ(fighter->figureBox(), (Rect{{-6, 9}, {7, 2}}));
 }
 
-TEST_F(FiguresTest, CompletesEveryAnimationAndMayBeRemovedThen) {
-  auto fighter = figure(std::string(kBody) + R"(<animation name="strike" duration="0.5"/>)");
+TEST_F(FiguresTest, ReportsTheEndOfEachAnimationAndCanBeRemovedThen) {
+  auto fighter = makeFigure(std::string(kBodyWithArm) + R"(<animation name="strike" duration="0.5"/>)");
   ASSERT_TRUE(fighter);
   scene_->addChild(fighter);
-  std::string heard;
+  std::vector<std::string> completed;
   fighter->onComplete([&](Skeleton& skeleton, const std::string& animation, int loops) {
-    heard += animation + std::to_string(loops) + " ";
-    if (animation == "strike" && loops == 2) skeleton.play("no such thing");
-    if (animation == "no such thing") skeleton.removeFromParent();
+    completed.push_back(animation + " " + std::to_string(loops));
+    if (animation == "strike" && loops == 2) skeleton.play("unknown");
+    if (animation == "unknown") skeleton.removeFromParent();
   });
   fighter->play("strike", true);
   Skeleton* raw = fighter.get();
@@ -78,33 +80,36 @@ TEST_F(FiguresTest, CompletesEveryAnimationAndMayBeRemovedThen) {
   run(0.2f);
   raw->setFrozen(true);
   run(5);
-  EXPECT_EQ(heard, "") << "a frozen figure stands still";
+  EXPECT_EQ(completed, std::vector<std::string>()) << "The animation of a frozen figure must pause.";
+
   raw->setFrozen(false);
   run(2);
-  EXPECT_EQ(heard, "strike1 strike2 no such thing1 ");
+  EXPECT_EQ(completed, (std::vector<std::string>{"strike 1", "strike 2", "unknown 1"}));
   EXPECT_TRUE(scene_->children().empty());
 }
 
-TEST_F(FiguresTest, SaysOnceWhatIsWrongWithAFile) {
-  const char* const broken[] = {"<bone name='a' parent='b'/>", "<bone name='a' picture='none'/>", "",
-                                "<bone name='a'/><animation name='x'><key bone='c'/></animation>", "<bone"};
-  for (const char* inside : broken) {
+TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
+  const char* const invalidSkeletons[] = {"<bone name='a' parent='missing'/>", "<bone name='a' picture='missing'/>", "",
+                                          "<bone name='a'/><animation name='x'><key bone='missing'/></animation>",
+                                          "<bone"};
+  for (const char* elements : invalidSkeletons) {
     log_.clear();
-    EXPECT_FALSE(figure(inside)) << inside;
-    EXPECT_EQ(log_.size(), 1u) << inside;
+    EXPECT_FALSE(makeFigure(elements)) << elements;
+    EXPECT_EQ(log_.size(), 1u) << elements;
   }
+
   log_.clear();
   EXPECT_FALSE(Particles::create("none.plist"));
   audio::playEffect("none.wav");
   audio::playEffect("none.wav");
-  EXPECT_EQ(log_.size(), 2u);
+  EXPECT_EQ(log_.size(), 2u) << "One line for each missing file.";
 }
 
-TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
+TEST_F(FiguresTest, UsesInstalledFilesIfTheDownloadsAreDamaged) {
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);
   std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");
-  ASSERT_TRUE(figure(kBody));
+  ASSERT_TRUE(makeFigure(kBodyWithArm));
   const char* const names[] = {"atlas.plist", "figure.xml", "fresh.png", "hit.wav", "song.mp3"};
   for (const char* name : names) {
     files::write(downloads / name, "<html><body><p>Sign in</p></body></html>");
@@ -118,11 +123,12 @@ TEST_F(FiguresTest, ADamagedDownloadGivesWayToWhatIsInstalled) {
   audio::preloadMusic("song.mp3");
   files::setPathHook({});
   for (const char* name : names) {
-    EXPECT_FALSE(std::filesystem::exists(downloads / name)) << name << " would stay damaged";
+    EXPECT_FALSE(std::filesystem::exists(downloads / name))
+        << name << " must be deleted, so that the next update downloads it again.";
   }
 }
 
-TEST_F(FiguresTest, ParticlesLiveAndDieOut) {
+TEST_F(FiguresTest, ParticlesEndAfterTheirDurationAndLife) {
   auto sparks =
       Particles::create({.picture = "white.png", .maxCount = 10, .rate = 100, .duration = 0.5f, .life = {1, 0}});
   ASSERT_TRUE(sparks);

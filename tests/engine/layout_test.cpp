@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-// A screen that notes what the reader asks it.
+// Screen that records the members and clicks that it receives.
 struct Screen : Layer, LayoutOwner {
   bool bindMember(const std::string& member, Node* node) override {
     members[member] = Ref<Node>(node);
@@ -57,20 +57,20 @@ class LayoutTest : public StageTest {
 };
 
 template <class T>
-Ref<T> parse(const std::string& xml) {
+Ref<T> parseAs(const std::string& xml) {
   return cast<T>(parseLayout(xml, "test"));
 }
 
 template <class T>
-T* child(const Node& root, const char* name) {
+T* findNode(const Node& root, const char* name) {
   T* found = dynamic_cast<T*>(root.find(name));
   if (!found) throw std::runtime_error(std::string("no ") + name);
   return found;
 }
 
-TEST_F(LayoutTest, ReadsWhatAllKindsShare) {
+TEST_F(LayoutTest, ReadsTheAttributesThatAllNodesHave) {
   const auto node =
-      parse<Node>(R"(<node name="n" at="10 -2.5" box="30 40" anchor="0.5 1" scale="2" scaleY="3" tag="1234"
+      parseAs<Node>(R"(<node name="n" at="10 -2.5" box="30 40" anchor="0.5 1" scale="2" scaleY="3" tag="1234"
                                          rotation="90" visible="no" opacity="128" color="1 2 3" z="-4"/>)");
   ASSERT_TRUE(node);
   EXPECT_EQ(node->name(), "n");
@@ -88,30 +88,21 @@ TEST_F(LayoutTest, ReadsWhatAllKindsShare) {
   EXPECT_TRUE(log_.empty());
 }
 
-TEST_F(LayoutTest, MakesEveryKind) {
+TEST_F(LayoutTest, CreatesEveryKindOfNode) {
   files::setRoots({kSourceFolder + "/content", folder_});
-  const std::string picture = R"(picture="texture/logo.png")";
-  const auto root = parse<Node>(R"(<node>
+  const auto root = parseAs<Node>(R"(<node>
     <layer name="layer"/> <fill name="fill" color="9 9 9"/> <clip name="clip" box="10 10"/>
-    <sprite name="sprite" )" + picture +
-                                R"( flipX="yes" grey="no" blend="add"/>
-    <slice name="slice" )" + picture +
-                                R"( insets="1 2 3 4" box="50 50"/>
-    <bar name="bar" )" + picture +
-                                R"( percent="30" midpoint="0 0" rate="0 1"/>
-    <dial name="dial" )" + picture +
-                                R"( reversed="yes"/>
+    <sprite name="sprite" picture="texture/logo.png" flipX="yes" grey="no" blend="add"/>
+    <slice name="slice" picture="texture/logo.png" insets="1 2 3 4" box="50 50"/>
+    <bar name="bar" picture="texture/logo.png" percent="30" midpoint="0 0" rate="0 1"/>
+    <dial name="dial" picture="texture/logo.png" reversed="yes"/>
     <label name="label" text="#12" font="Arial" size="16" outline="2" align="centre" valign="centre" box="90 40"/>
-    <digits name="digits" )" + picture +
-                                R"( cell="10 10" first="0" text="1"/>
-    <button name="button" text="a" textPressed="b" textDisabled="#3" enabled="no" )" +
-                                picture + R"( box="60 30"/>
-    <checkbox name="checkbox" )" +
-                                picture + R"( tick="texture/logo.png" checked="yes"/>
-    <menu name="menu" priority="-200"><item name="item" )" +
-                                picture + R"(/>
-      <toggle name="toggle" )" + picture +
-                                R"( pictureSelected="texture/logo.png" selected="yes"/></menu>
+    <digits name="digits" picture="texture/logo.png" cell="10 10" first="0" text="1"/>
+    <button name="button" text="a" textPressed="b" textDisabled="#3" enabled="no" picture="texture/logo.png"
+            box="60 30"/>
+    <checkbox name="checkbox" picture="texture/logo.png" tick="texture/logo.png" checked="yes"/>
+    <menu name="menu" priority="-200"><item name="item" picture="texture/logo.png"/>
+      <toggle name="toggle" picture="texture/logo.png" pictureSelected="texture/logo.png" selected="yes"/></menu>
     <input name="input" box="100 30" placeholder="#917" password="yes" limit="4" keyboard="number" text="12345"/>
     <field name="field" placeholder="say" limit="20"/>
     <scroll name="scroll" box="100 200" content="100 900"><node name="inside"/></scroll>
@@ -120,23 +111,23 @@ TEST_F(LayoutTest, MakesEveryKind) {
   ASSERT_TRUE(root);
   EXPECT_EQ(log_, std::vector<std::string>());
 
-  EXPECT_EQ(child<ProgressBar>(*root, "bar")->percent(), 30);
-  EXPECT_EQ(child<Label>(*root, "label")->text(), "text 12");
-  EXPECT_EQ(child<Label>(*root, "label")->box(), (Size{90, 40}));
-  EXPECT_EQ(child<Button>(*root, "button")->titleLabel()->text(), "text 3") << "disabled";
-  EXPECT_EQ(child<Button>(*root, "button")->size(), (Size{60, 30}));
-  EXPECT_TRUE(child<CheckBox>(*root, "checkbox")->isChecked());
-  EXPECT_EQ(child<ToggleItem>(*root, "toggle")->selected(), 1);
-  EXPECT_EQ(child<EditBox>(*root, "input")->text(), "1234");
-  EXPECT_EQ(child<TextField>(*root, "field")->byteLimit(), 20);
-  auto* scroll = child<ScrollView>(*root, "scroll");
-  EXPECT_EQ(scroll->offset(), (Point{0, -700})) << "at the top";
+  EXPECT_EQ(findNode<ProgressBar>(*root, "bar")->percent(), 30);
+  EXPECT_EQ(findNode<Label>(*root, "label")->text(), "text 12");
+  EXPECT_EQ(findNode<Label>(*root, "label")->box(), (Size{90, 40}));
+  EXPECT_EQ(findNode<Button>(*root, "button")->titleLabel()->text(), "text 3") << "The button is disabled.";
+  EXPECT_EQ(findNode<Button>(*root, "button")->size(), (Size{60, 30}));
+  EXPECT_TRUE(findNode<CheckBox>(*root, "checkbox")->isChecked());
+  EXPECT_EQ(findNode<ToggleItem>(*root, "toggle")->selected(), 1);
+  EXPECT_EQ(findNode<EditBox>(*root, "input")->text(), "1234");
+  EXPECT_EQ(findNode<TextField>(*root, "field")->byteLimit(), 20);
+  auto* scroll = findNode<ScrollView>(*root, "scroll");
+  EXPECT_EQ(scroll->offset(), (Point{0, -700})) << "A scroll view must show the top of its content first.";
   EXPECT_EQ(root->find("inside")->parent(), scroll->content());
-  EXPECT_EQ(child<TableView>(*root, "table")->order(), TableView::Order::TopDown);
+  EXPECT_EQ(findNode<TableView>(*root, "table")->order(), TableView::Order::TopDown);
 }
 
-TEST_F(LayoutTest, AsksTheNearestScreenForNamesAndHandlers) {
-  const auto outer = parse<Screen>(R"(
+TEST_F(LayoutTest, MembersAndHandlersBelongToTheNearestScreen) {
+  const auto outer = parseAs<Screen>(R"(
     <layer class="Screen" name="root">
       <node name="a"><button name="b" box="10 10" click="OnOuter"/></node>
       <layer class="Screen" name="inner"><button name="c" box="10 10" click="OnInner"/><node name="unknown"/></layer>
@@ -156,7 +147,7 @@ TEST_F(LayoutTest, AsksTheNearestScreenForNamesAndHandlers) {
   EXPECT_EQ(names(*inner), "c unknown ");
   EXPECT_EQ(outer->membersWhenLoaded, 5u);
   EXPECT_EQ(inner->membersWhenLoaded, 2u);
-  EXPECT_EQ(outer->find("unknown")->parent(), inner.get()) << "a refused node stays";
+  EXPECT_EQ(outer->find("unknown")->parent(), inner.get()) << "A node without a member must stay.";
   cast<Button>(outer->members["b"])->click();
   cast<Button>(inner->members["c"])->click();
   EXPECT_EQ(outer->clicks, std::vector<std::string>{"OnOuter"});
@@ -164,30 +155,30 @@ TEST_F(LayoutTest, AsksTheNearestScreenForNamesAndHandlers) {
   EXPECT_EQ(log_, std::vector<std::string>{"test:5: no class \"Nobody\", a plain node stands in its place"});
 }
 
-TEST_F(LayoutTest, TakesOverLooksWithTheNearestWinning) {
+TEST_F(LayoutTest, AttributesOfANodeOverrideThoseOfItsLook) {
   write("layout/looks.xml", R"(<looks>
     <look name="text" size="30" font="Arial"/>
     <look name="title" like="text" size="40" outline="2"/>
-    <look name="one" like="two" size="11"/><look name="two" like="one"/>
-    <look name="wrong" colour="1 1 1"/>
+    <look name="circular" like="circular too" size="11"/><look name="circular too" like="circular"/>
+    <look name="invalid" colour="1 1 1"/>
   </looks>)");
-  const auto title = parse<Label>(R"(<label like="title" outline="3" text="x"/>)");
+  const auto title = parseAs<Label>(R"(<label like="title" outline="3" text="x"/>)");
   EXPECT_EQ(title->fontSize(), 40);
   EXPECT_EQ(title->fontName(), "Arial");
   EXPECT_EQ(title->outlineWidth(), 3);
   EXPECT_EQ(title->name(), "");
   EXPECT_TRUE(log_.empty());
 
-  EXPECT_EQ(parse<Label>(R"(<label like="one"/>)")->fontSize(), 11);
-  parse<Node>(R"(<node><label like="wrong"/><label like="wrong"/><label like="none"/></node>)");
+  EXPECT_EQ(parseAs<Label>(R"(<label like="circular"/>)")->fontSize(), 11);
+  parseAs<Node>(R"(<node><label like="invalid"/><label like="invalid"/><label like="missing"/></node>)");
   EXPECT_EQ(log_, (std::vector<std::string>{"layout/looks.xml:4: a look cannot be like itself",
                                             "layout/looks.xml:5: <label> has no attribute \"colour\"",
-                                            "test:1: there is no look \"none\""}));
+                                            "test:1: there is no look \"missing\""}));
 }
 
-TEST_F(LayoutTest, PutsLayoutsIntoLayouts) {
+TEST_F(LayoutTest, LayoutsCanIncludeOtherLayouts) {
   write("row.layout", R"(<node name="row" at="1 1"><label name="caption"/></node>)");
-  const auto screen = parse<Screen>(
+  const auto screen = parseAs<Screen>(
       R"(<layer class="Screen"><layout file="row.layout" name="first" at="5 6"/><layout file="row.layout"/>
                        <layout file="missing.layout"/></layer>)");
   ASSERT_TRUE(screen);
@@ -197,11 +188,12 @@ TEST_F(LayoutTest, PutsLayoutsIntoLayouts) {
   EXPECT_EQ(log_, std::vector<std::string>{"missing.layout: cannot be read"});
 }
 
-TEST_F(LayoutTest, SaysWhatIsWrongAndWhere) {
+TEST_F(LayoutTest, ErrorsNameTheFileAndTheLine) {
   files::setRoots({kSourceFolder + "/content"});
   struct Case {
-    const char *xml, *message;
-    bool made;
+    const char* xml;
+    const char* message;
+    bool isCreated;
   };
   const Case cases[] = {
       {"<node>\n<sprite>\n</node>", "test:3: Start-end tags mismatch", false},
@@ -220,39 +212,39 @@ TEST_F(LayoutTest, SaysWhatIsWrongAndWhere) {
   };
   for (const Case& c : cases) {
     log_.clear();
-    EXPECT_EQ(static_cast<bool>(parse<Node>(c.xml)), c.made) << c.xml;
+    EXPECT_EQ(static_cast<bool>(parseAs<Node>(c.xml)), c.isCreated) << c.xml;
     EXPECT_EQ(log_, std::vector<std::string>{c.message});
   }
 }
 
-TEST_F(LayoutTest, ADownloadThatIsNoLayoutGivesWayToWhatIsInstalled) {
+TEST_F(LayoutTest, UsesTheInstalledLayoutIfTheDownloadIsDamaged) {
   files::setPathHook([folder = folder_ + "downloads/"](const std::string& name) {
     return std::filesystem::exists(folder + name) ? folder + name : "";
   });
-  const char* damaged[] = {"<html class=\"hotspot\"><body><p>Sign in</p></body></html>", "<error/>", "nothing", ""};
-  for (size_t i = 0; i < std::size(damaged); ++i) {
-    SCOPED_TRACE(damaged[i]);
+  const char* damagedLayouts[] = {"<html class=\"hotspot\"><body><p>Sign in</p></body></html>", "<error/>", "nothing",
+                                  ""};
+  for (size_t i = 0; i < std::size(damagedLayouts); ++i) {
+    SCOPED_TRACE(damagedLayouts[i]);
     const std::string name = std::to_string(i) + ".layout";
     write(name, R"(<layer><label name="title"/></layer>)");
-    write("downloads/" + name, damaged[i]);
+    write("downloads/" + name, damagedLayouts[i]);
     const auto screen = make<Screen>();
     EXPECT_TRUE(readLayoutInto(screen, name));
     EXPECT_TRUE(screen->members.contains("title"));
-    EXPECT_FALSE(std::filesystem::exists(folder_ + "downloads/" + name)) << "it is to be fetched again";
+    EXPECT_FALSE(std::filesystem::exists(folder_ + "downloads/" + name))
+        << "The damaged file must be deleted, so that the next update downloads it again.";
   }
   files::setPathHook({});
 }
 
-TEST_F(LayoutTest, RefusesWhatIsTooDeepOrTooLarge) {
-  const int before = Object::livingCount();
-  std::string deep;
+TEST_F(LayoutTest, RejectsLayoutsThatAreTooDeepOrTooLarge) {
+  const int objectsBefore = Object::livingCount();
+  std::string startTags, endTags;
   for (int i = 0; i < 10000; ++i) {
-    deep += "<node>";
+    startTags += "<node>";
+    endTags += "</node>";
   }
-  for (int i = 0; i < 10000; ++i) {
-    deep += "</node>";
-  }
-  write("deep.layout", deep);
+  write("deep.layout", startTags + endTags);
   write("itself.layout", R"(<node><layout file="itself.layout"/></node>)");
   write("twice.layout", R"(<node><layout file="twice.layout"/><layout file="twice.layout"/></node>)");
   write("large.layout", "<node>" + std::string(50 << 20, ' ') + "</node>");
@@ -267,7 +259,7 @@ TEST_F(LayoutTest, RefusesWhatIsTooDeepOrTooLarge) {
     ASSERT_EQ(log_.size(), 1u) << name;
     EXPECT_NE(log_[0].find("refused"), std::string::npos) << log_[0];
   }
-  EXPECT_EQ(Object::livingCount(), before);
+  EXPECT_EQ(Object::livingCount(), objectsBefore);
 }
 
 }  // namespace

@@ -9,10 +9,11 @@ using namespace engine;
 
 namespace {
 
-class ScrollTest : public StageTest {
+class ScrollViewTest : public StageTest {
  protected:
-  // A window of 100 x 200 at (50, 100) onto a content of 100 x 1000, which shows its top.
-  Ref<ScrollView> list() {
+  // Creates a list of 100 x 200 points at (50, 100). Its content has a height of 1000 points. The top is visible, so
+  // the offset is -800.
+  Ref<ScrollView> makeList() {
     auto view = ScrollView::create({100, 200});
     view->setDirection(Direction::Vertical);
     view->setContentSize({100, 1000});
@@ -21,7 +22,7 @@ class ScrollTest : public StageTest {
     scene_->addChild(view);
     return view;
   }
-  // Moves a finger upwards, over so many frames.
+  // Presses a finger on the list, and moves it upwards during some frames. The finger isn't lifted.
   static void swipe(float distance, int frames) {
     press({100, 150});
     for (int i = 1; i <= frames; ++i) {
@@ -31,8 +32,8 @@ class ScrollTest : public StageTest {
   }
 };
 
-TEST_F(ScrollTest, FollowsTheFingerAndStaysWhereItIsHeld) {
-  auto view = list();
+TEST_F(ScrollViewTest, FollowsTheFingerAndStopsIfTheFingerRests) {
+  auto view = makeList();
   swipe(140, 20);
   EXPECT_NEAR(view->offset().y, -660, 7);
   EXPECT_EQ(view->offset().x, 0);
@@ -44,26 +45,26 @@ TEST_F(ScrollTest, FollowsTheFingerAndStaysWhereItIsHeld) {
   EXPECT_NEAR(view->offset().y, -660, 7);
 }
 
-TEST_F(ScrollTest, GlidesOnAfterAFlickUntilItIsTouched) {
-  auto view = list();
+TEST_F(ScrollViewTest, GlidesAfterAFlickUntilItIsTouched) {
+  auto view = makeList();
   swipe(120, 6);
   lift({100, 270});
-  const float lifted = view->offset().y;
+  const float offsetWhenLifted = view->offset().y;
   run(0.1f);
-  const float later = view->offset().y;
-  EXPECT_GT(later, lifted + 30);
+  const float offsetWhenTouched = view->offset().y;
+  EXPECT_GT(offsetWhenTouched, offsetWhenLifted + 30);
   press({100, 150});
   run(1);
-  EXPECT_EQ(view->offset().y, later);
+  EXPECT_EQ(view->offset().y, offsetWhenTouched);
   lift({100, 150});
   run(1);
-  EXPECT_NEAR(view->offset().y, later, 0.5f);
+  EXPECT_NEAR(view->offset().y, offsetWhenTouched, 0.5f);
 }
 
-TEST_F(ScrollTest, SpringsBackFromPastAnEnd) {
-  auto view = list();
+TEST_F(ScrollViewTest, SpringsBackAfterADragPastTheEnd) {
+  auto view = makeList();
   swipe(-100, 10);
-  EXPECT_NEAR(view->offset().y, -850, 4) << "half the way past the end";
+  EXPECT_NEAR(view->offset().y, -850, 4) << "Past the end, the content must move only half as far as the finger.";
   lift({100, 50});
   run(1.5f);
   EXPECT_EQ(view->offset(), view->minOffset());
@@ -73,27 +74,27 @@ TEST_F(ScrollTest, SpringsBackFromPastAnEnd) {
   EXPECT_EQ(view->offset(), view->minOffset());
 }
 
-TEST_F(ScrollTest, KeepsEveryOffsetInsideItsRange) {
-  auto view = list();
+TEST_F(ScrollViewTest, LimitsOffsetsToTheContent) {
+  auto view = makeList();
   view->setOffset({30, 50});
-  EXPECT_EQ(view->offset(), (Point{30, 0})) << "only along the direction of scrolling";
+  EXPECT_EQ(view->offset(), (Point{30, 0})) << "Only the scrolling direction has limits.";
   view->setOffset({0, -2000});
   EXPECT_EQ(view->offset(), (Point{0, -800}));
   view->setContentSize({100, 500});
   EXPECT_EQ(view->offset(), (Point{0, -300}));
   view->setContentSize({100, 50});
-  EXPECT_EQ(view->offset(), (Point{0, 150})) << "a short content hangs from the top";
+  EXPECT_EQ(view->offset(), (Point{0, 150})) << "A short content must be at the top.";
 }
 
-TEST_F(ScrollTest, ScrollsByItselfInTheGivenTime) {
-  auto view = list();
+TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
+  auto view = makeList();
   view->scrollToOffset({0, -400}, 0.5f);
   run(0.25f);
   EXPECT_NEAR(view->offset().y, -600, 1);
   run(0.25f);
   EXPECT_EQ(view->offset().y, -400);
 
-  // Cut short by leaving the stage, it is found at its end.
+  // If the list is removed while it scrolls, it arrives at once.
   view->scrollToOffset({0, -100}, 0.5f);
   run(0.1f);
   view->removeFromParent();
@@ -101,8 +102,8 @@ TEST_F(ScrollTest, ScrollsByItselfInTheGivenTime) {
   EXPECT_EQ(view->offset().y, -100);
 }
 
-TEST_F(ScrollTest, ScrollsAgainAfterItsTouchesWereSwitchedOffInMidDrag) {
-  auto view = list();
+TEST_F(ScrollViewTest, ScrollsAgainAfterTouchesWereDisabledDuringADrag) {
+  auto view = makeList();
   swipe(50, 5);
   view->setTouchEnabled(false);
   lift({100, 200});
@@ -115,15 +116,16 @@ TEST_F(ScrollTest, ScrollsAgainAfterItsTouchesWereSwitchedOffInMidDrag) {
   EXPECT_NEAR(view->offset().y, before + 50, 7);
 }
 
-TEST_F(ScrollTest, ShowsNothingOutsideTheWindow) {
-  auto view = list();
+TEST_F(ScrollViewTest, ClipsItsContent) {
+  auto view = makeList();
   view->content()->addChild(ColorLayer::create({255, 0, 0}, 255, {100, 1000}));
   frame();
   const TemporaryFolder folder;
   const std::string file = folder.path / "scroll.png";
   ASSERT_TRUE(director().saveScreenshot(file));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
-  const auto isRed = [&](int x, int y) {  // in the design space
+  // Returns whether the pixel at a point of the design space is red.
+  const auto isRed = [&](int x, int y) {
     const auto* row = static_cast<const uint8_t*>(picture->pixels) + (799 - y) * picture->pitch;
     return row[x * picture->format->BytesPerPixel] == 255;
   };
@@ -131,10 +133,10 @@ TEST_F(ScrollTest, ShowsNothingOutsideTheWindow) {
   EXPECT_FALSE(isRed(49, 200) || isRed(150, 200) || isRed(100, 99) || isRed(100, 300));
 }
 
-// A table of 100 numbered rows, 50 high, in a window of 200.
-class TableTest : public ScrollTest, public TableDataSource, public TableDelegate {
+// Creates tables of 100 rows. Each row is 50 points high, and the table is 200 points high.
+class TableViewTest : public ScrollViewTest, public TableDataSource, public TableDelegate {
  protected:
-  Ref<TableView> table(TableView::Order order, Direction direction = Direction::Vertical) {
+  Ref<TableView> makeTable(TableView::Order order, Direction direction = Direction::Vertical) {
     auto view = TableView::create(this, {100, 200});
     view->setDirection(direction);
     view->setOrder(order);
@@ -146,15 +148,15 @@ class TableTest : public ScrollTest, public TableDataSource, public TableDelegat
   Size cellSizeForTable(TableView* view) override {
     return view->direction() == Direction::Vertical ? Size{100, 50} : Size{50, 200};
   }
-  int numberOfCellsInTableView(TableView*) override { return count_; }
+  int numberOfCellsInTableView(TableView*) override { return rowCount_; }
   Ref<TableCell> tableCellAtIndex(TableView* view, int) override {
     if (auto cell = view->takeReusableCell()) return cell;
-    ++made_;
+    ++createdCells_;
     return TableCell::create();
   }
-  void tableCellTouched(TableView*, TableCell* cell) override { tapped_.push_back(cell->index()); }
+  void tableCellTouched(TableView*, TableCell* cell) override { tappedRows_.push_back(cell->index()); }
 
-  static std::vector<int> live(const TableView& view) {
+  static std::vector<int> existingCells(const TableView& view) {
     std::vector<int> indices;
     for (int i = 0; i < 200; ++i) {
       if (view.cell(i)) indices.push_back(i);
@@ -162,60 +164,62 @@ class TableTest : public ScrollTest, public TableDataSource, public TableDelegat
     return indices;
   }
 
-  int count_ = 100, made_ = 0;
-  std::vector<int> tapped_;
+  static constexpr Point kRow1{50, 125};  // middle of the second row at the beginning
+
+  int rowCount_ = 100, createdCells_ = 0;
+  std::vector<int> tappedRows_;
 };
 
-TEST_F(TableTest, ShowsTheTopFirstAndTheCellsOfTheWindowOnly) {
-  auto down = table(TableView::Order::TopDown);
-  EXPECT_EQ(live(*down), (std::vector{0, 1, 2, 3}));
+TEST_F(TableViewTest, ShowsTheTopFirstAndHasOnlyVisibleCells) {
+  auto down = makeTable(TableView::Order::TopDown);
+  EXPECT_EQ(existingCells(*down), (std::vector{0, 1, 2, 3}));
   EXPECT_EQ(down->indexAt(down->content()->toNodeSpace({10, 199})), 0);
-  auto up = table(TableView::Order::BottomUp);
-  EXPECT_EQ(live(*up), (std::vector{96, 97, 98, 99}));
+  auto up = makeTable(TableView::Order::BottomUp);
+  EXPECT_EQ(existingCells(*up), (std::vector{96, 97, 98, 99}));
   EXPECT_EQ(up->indexAt(up->content()->toNodeSpace({10, 199})), 99);
-  auto across = table(TableView::Order::BottomUp, Direction::Horizontal);
-  EXPECT_EQ(live(*across), (std::vector{0, 1}));
+  auto across = makeTable(TableView::Order::BottomUp, Direction::Horizontal);
+  EXPECT_EQ(existingCells(*across), (std::vector{0, 1}));
   EXPECT_EQ(across->indexAt({-1, 0}), -1);
 
   across->setOffset({-75, 0});
-  EXPECT_EQ(live(*across), (std::vector{1, 2, 3}));
+  EXPECT_EQ(existingCells(*across), (std::vector{1, 2, 3}));
 }
 
-TEST_F(TableTest, UsesCellsAgain) {
-  auto view = table(TableView::Order::TopDown);
+TEST_F(TableViewTest, ReusesCells) {
+  auto view = makeTable(TableView::Order::TopDown);
   for (float y = view->minOffset().y; y <= 0; y += 7) {
     view->setOffset({0, y});
   }
-  EXPECT_EQ(live(*view), (std::vector{95, 96, 97, 98, 99}));
-  EXPECT_LE(made_, 6);
+  EXPECT_EQ(existingCells(*view), (std::vector{95, 96, 97, 98, 99}));
+  EXPECT_LE(createdCells_, 6);
 }
 
-TEST_F(TableTest, KeepsItsPlaceWhenRowsComeOrGo) {
-  auto view = table(TableView::Order::TopDown);
+TEST_F(TableViewTest, KeepsItsPlaceWhenTheNumberOfRowsChanges) {
+  auto view = makeTable(TableView::Order::TopDown);
   view->setOffset({0, view->minOffset().y + 500});
   EXPECT_TRUE(view->cell(10));
-  count_ = 150;
+  rowCount_ = 150;
   view->reloadKeepingPlace();
-  EXPECT_EQ(live(*view), (std::vector{10, 11, 12, 13}));
-  count_ = 6;
+  EXPECT_EQ(existingCells(*view), (std::vector{10, 11, 12, 13}));
+  rowCount_ = 6;
   view->reloadKeepingPlace();
-  EXPECT_EQ(live(*view), (std::vector{2, 3, 4, 5}));
-  count_ = 0;
+  EXPECT_EQ(existingCells(*view), (std::vector{2, 3, 4, 5}));
+  rowCount_ = 0;
   view->reloadKeepingPlace();
-  EXPECT_EQ(live(*view), std::vector<int>());
+  EXPECT_EQ(existingCells(*view), std::vector<int>());
 }
 
-TEST_F(TableTest, ScrollsOnWhenItIsFilledAnew) {
-  auto view = table(TableView::Order::TopDown);
-  const auto belowTop = [&] { return view->offset().y - view->minOffset().y; };
+TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
+  auto view = makeTable(TableView::Order::TopDown);
+  const auto distanceFromTop = [&] { return view->offset().y - view->minOffset().y; };
   view->setOffset({0, view->minOffset().y + 500});
   view->scrollToOffset(view->minOffset(), 0.2f);
   run(0.1f);
-  count_ = 103;
+  rowCount_ = 103;
   view->reloadKeepingPlace();
-  EXPECT_NEAR(belowTop(), 250, 30);
+  EXPECT_NEAR(distanceFromTop(), 250, 30);
   run(0.1f);
-  EXPECT_EQ(view->offset(), view->minOffset()) << "it arrives at the new first row";
+  EXPECT_EQ(view->offset(), view->minOffset()) << "The scrolling must end at the new first row.";
 
   press({50, 50});
   for (float y = 50; y <= 170; y += 20) {
@@ -223,71 +227,72 @@ TEST_F(TableTest, ScrollsOnWhenItIsFilledAnew) {
     frame();
   }
   lift({50, 170});
-  const float lifted = belowTop();
+  const float distanceWhenLifted = distanceFromTop();
   view->reloadKeepingPlace();
-  EXPECT_EQ(belowTop(), lifted);
+  EXPECT_EQ(distanceFromTop(), distanceWhenLifted);
   run(0.1f);
-  EXPECT_GT(belowTop(), lifted + 30);
+  EXPECT_GT(distanceFromTop(), distanceWhenLifted + 30) << "The table must continue to glide.";
 
-  // Past an end it springs back, and does not jump.
+  // If the table is past its end, it must still spring back slowly.
   view->setOffset(view->minOffset());
   press({50, 150});
   drag({50, 50});
   lift({50, 50});
-  EXPECT_EQ(belowTop(), -50);
+  EXPECT_EQ(distanceFromTop(), -50);
   view->reloadKeepingPlace();
-  EXPECT_EQ(belowTop(), -50);
+  EXPECT_EQ(distanceFromTop(), -50);
   run(1.5f);
-  EXPECT_EQ(belowTop(), 0);
+  EXPECT_EQ(distanceFromTop(), 0);
 }
 
-TEST_F(TableTest, TellsTapsFromDrags) {
-  auto view = table(TableView::Order::TopDown);
-  tap({50, 125});
-  press({50, 125});
-  drag({50, 131});
-  lift({50, 131});
-  EXPECT_EQ(tapped_, (std::vector{1, 1}));
-  press({50, 125});
-  drag({50, 133});
-  lift({50, 133});
-  EXPECT_EQ(tapped_.size(), 2u);
+TEST_F(TableViewTest, DistinguishesTapsFromDrags) {
+  constexpr Point kShortDistance{0, 6}, kLongDistance{0, 8};  // a tap moves by at most 7 points
+  auto view = makeTable(TableView::Order::TopDown);
+  tap(kRow1);
+  press(kRow1);
+  drag(kRow1 + kShortDistance);
+  lift(kRow1 + kShortDistance);
+  EXPECT_EQ(tappedRows_, (std::vector{1, 1}));
+  press(kRow1);
+  drag(kRow1 + kLongDistance);
+  lift(kRow1 + kLongDistance);
+  EXPECT_EQ(tappedRows_.size(), 2u);
   view->reloadData();
-  press({50, 125});
-  drag({50, 133});
-  drag({50, 125});
-  lift({50, 125});
-  EXPECT_EQ(tapped_.size(), 3u) << "who comes back has thought better of it";
+  press(kRow1);
+  drag(kRow1 + kLongDistance);
+  drag(kRow1);
+  lift(kRow1);
+  EXPECT_EQ(tappedRows_.size(), 3u) << "A finger that returns to its first position must count as a tap.";
 
-  // What the finger is on is another row after a reload.
-  press({50, 125});
+  // After a reload, another row may be under the finger.
+  press(kRow1);
   view->reloadData();
-  lift({50, 125});
-  EXPECT_EQ(tapped_.size(), 3u);
+  lift(kRow1);
+  EXPECT_EQ(tappedRows_.size(), 3u);
   view->setVisible(false);
-  tap({50, 125});
-  EXPECT_EQ(tapped_.size(), 3u);
+  tap(kRow1);
+  EXPECT_EQ(tappedRows_.size(), 3u);
 }
 
-TEST_F(TableTest, TellsTapsWhereTwoTablesLieOverEachOther) {
-  auto below = table(TableView::Order::TopDown), above = table(TableView::Order::TopDown);
-  tap({50, 125});
-  tap({50, 125});
-  EXPECT_EQ(tapped_.size(), 4u);
+TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
+  auto below = makeTable(TableView::Order::TopDown), above = makeTable(TableView::Order::TopDown);
+  tap(kRow1);
+  tap(kRow1);
+  EXPECT_EQ(tappedRows_.size(), 4u);
 }
 
-TEST_F(TableTest, LetsAButtonInARowBeTappedButNotDragged) {
-  auto view = table(TableView::Order::TopDown);
+TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
+  auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
   auto button = Button::create();
   button->setPreferredSize({100, 50});
   button->setPosition(50, 25);
   button->onClick([&](Node*) { ++clicks; });
   view->cell(1)->addChild(button);
-  tap({50, 125});
+  tap(kRow1);
   EXPECT_EQ(clicks, 1);
-  EXPECT_EQ(tapped_.size(), 0u) << "the row does not hear of it";
-  press({50, 125});
+  EXPECT_EQ(tappedRows_.size(), 0u) << "A click on a button must not tap the row.";
+  press(kRow1);
   for (float y = 125; y < 145; ++y) {
     drag({50, y});
   }
@@ -295,11 +300,11 @@ TEST_F(TableTest, LetsAButtonInARowBeTappedButNotDragged) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(TableTest, TakesNoTouchThatStopsItForATap) {
-  auto view = table(TableView::Order::TopDown);
+TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
+  auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
   const auto addButtons = [&] {
-    for (int i = 0; i < count_; ++i) {
+    for (int i = 0; i < rowCount_; ++i) {
       if (!view->cell(i) || !view->cell(i)->children().empty()) continue;
       const auto button = Button::create();
       button->setPreferredSize({50, 50});
@@ -308,56 +313,59 @@ TEST_F(TableTest, TakesNoTouchThatStopsItForATap) {
       view->cell(i)->addChild(button);
     }
   };
-  const auto flick = [&](float way) {
+  const auto flick = [&](float distance) {
     press({75, 100});
     for (int i = 1; i <= 5; ++i) {
-      drag({75, 100 + way * static_cast<float>(i) / 5});
+      drag({75, 100 + distance * static_cast<float>(i) / 5});
       frame();
     }
-    lift({75, 100 + way});
+    lift({75, 100 + distance});
     run(0.1f);
     addButtons();
   };
-  const auto taps = [&](Point at) {
+  // Taps a point, and returns how many buttons were clicked and rows tapped.
+  const auto countTaps = [&](Point point) {
     clicks = 0;
-    tapped_.clear();
-    tap(at);
-    return clicks + static_cast<int>(tapped_.size());
+    tappedRows_.clear();
+    tap(point);
+    return clicks + static_cast<int>(tappedRows_.size());
   };
-  constexpr Point kButton{25, 110}, kRow{75, 110};  // side by side in each row
-  for (const Point at : {kButton, kRow}) {
+  constexpr Point kButton{25, 110}, kBesideButton{75, 110};
+  for (const Point point : {kButton, kBesideButton}) {
     flick(90);
-    EXPECT_EQ(taps(at), 0) << "it was gliding";
-    EXPECT_EQ(taps(at), 1) << "and stands still now";
+    EXPECT_EQ(countTaps(point), 0) << "The table was gliding.";
+    EXPECT_EQ(countTaps(point), 1) << "The first touch has stopped the table.";
     run(1);
+
     view->setOffset(view->minOffset());
     flick(-90);
-    EXPECT_EQ(taps(at), 0) << "it was springing back from past its end";
+    EXPECT_EQ(countTaps(point), 0) << "The table was springing back from past its end.";
     run(1);
     addButtons();
-    EXPECT_EQ(taps(at), 1);
+    EXPECT_EQ(countTaps(point), 1);
+
     view->scrollToOffset({0, view->minOffset().y + 600}, 0.5f);
     run(0.25f);
     addButtons();
-    EXPECT_EQ(taps(at), 0) << "it was scrolling by itself";
+    EXPECT_EQ(countTaps(point), 0) << "The table was scrolling by scrollToOffset.";
     run(1);
-    EXPECT_EQ(taps(at), 1);
+    EXPECT_EQ(countTaps(point), 1);
 
-    // So slowly that the eye has arrived.
+    // At the end of a glide, the table is so slow that players think it has stopped.
     flick(90);
-    float before = 0;
+    float previousOffset = 0;
     do {
-      before = view->offset().y;
+      previousOffset = view->offset().y;
       frame();
-    } while (view->offset().y - before > 0.8f);
+    } while (view->offset().y - previousOffset > 0.8f);
     addButtons();
-    EXPECT_EQ(taps(at), 1);
+    EXPECT_EQ(countTaps(point), 1);
     run(1);
   }
 }
 
-TEST_F(TableTest, IsScrolledByOneFingerWhileOthersTapNothing) {
-  auto view = table(TableView::Order::TopDown);
+TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
+  auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
   const auto button = Button::create();
   button->setPreferredSize({100, 200});
@@ -366,36 +374,38 @@ TEST_F(TableTest, IsScrolledByOneFingerWhileOthersTapNothing) {
   view->cell(1)->addChild(button);
   auto& touches = director().touches();
 
-  touches.began(1, {95, 60});  // a thumb that only holds the phone
+  constexpr int kRestingThumb = 1, kOtherFinger = 2;
+  touches.began(kRestingThumb, {95, 60});
   press({50, 60});
   for (float y = 60; y <= 90; y += 5) {
     drag({50, y});
     frame();
   }
   EXPECT_NEAR(view->offset().y - view->minOffset().y, 30, 8);
-  touches.ended(1, {95, 60});
-  touches.began(2, {20, 60});
-  touches.ended(2, {20, 60});
+  touches.ended(kRestingThumb, {95, 60});
+  touches.began(kOtherFinger, {20, 60});
+  touches.ended(kOtherFinger, {20, 60});
   run(0.3f);
   lift({50, 90});
-  EXPECT_EQ(clicks + static_cast<int>(tapped_.size()), 0);
+  EXPECT_EQ(clicks + static_cast<int>(tappedRows_.size()), 0);
   run(1);
   tap({50, 60});
   EXPECT_EQ(clicks, 1);
 }
 
-// A table that stops at whole cells, as the game's own does.
-struct Pager : TableView {
+// Table that stops only at the beginning of a cell, like some tables of the game.
+struct SnappingTable : TableView {
   using TableView::TableView;
   void onTouchEnded(Touch& touch) override {
+    constexpr float kCellWidth = 50;
     unscheduleAll();
-    scrollToOffset({std::round(offset().x / 50) * 50, 0}, 0.25f);
+    scrollToOffset({std::round(offset().x / kCellWidth) * kCellWidth, 0}, 0.25f);
     ScrollView::onTouchEnded(touch);
   }
 };
 
-TEST_F(TableTest, LetsASubclassDecideWhereADragEnds) {
-  auto view = make<Pager>(this, Size{100, 200});
+TEST_F(TableViewTest, SubclassCanDecideWhereADragEnds) {
+  auto view = make<SnappingTable>(this, Size{100, 200});
   view->setDirection(Direction::Horizontal);
   scene_->addChild(view);
   view->reloadData();

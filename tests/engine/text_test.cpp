@@ -10,10 +10,10 @@ using namespace engine;
 
 namespace {
 
-class TextTest : public StageTest {
+class LabelTest : public StageTest {
  protected:
-  // What is on screen, pixel by pixel.
-  static std::vector<uint32_t> screen() {
+  // Draws a frame, and returns the pixels of the screen, row by row.
+  static std::vector<uint32_t> screenPixels() {
     director().step(0);
     const Size size = director().view().screen();
     std::vector<uint32_t> pixels(static_cast<size_t>(size.width * size.height));
@@ -23,21 +23,21 @@ class TextTest : public StageTest {
   }
 };
 
-TEST_F(TextTest, BreaksLinesWhereReadersExpectIt) {
+TEST_F(LabelTest, BreaksLinesBetweenWordsAndChineseCharacters) {
   using Lines = std::vector<std::string>;
   struct Case {
     std::string text;
-    float width;  // in Chinese characters
+    float width;  // in Chinese characters, or 0 for any width
     Lines lines;
   };
   const Case cases[] = {
       {"", 5, {""}},
       {"一二三四五六七", 3, {"一二三", "四五六", "七"}},
-      {"一二三。四", 3, {"一二", "三。四"}},          // no full stop at the start of a line
-      {"一二（三）四", 3, {"一二", "（三）", "四"}},  // and no opening bracket at the end
+      {"一二三。四", 3, {"一二", "三。四"}},          // a line can't start with a full stop
+      {"一二（三）四", 3, {"一二", "（三）", "四"}},  // or end with an opening bracket
       {"一二\n\n三\r\n四\n", 9, {"一二", "", "三", "四", ""}},
       {"get the 剑 now", 4, {"get the ", "剑 now"}},
-      {"1234567890", 4, {"1234567", "890"}},  // longer than a line
+      {"1234567890", 4, {"1234567", "890"}},  // a word that is longer than a line
       {"一二三四五六七", 0, {"一二三四五六七"}},
   };
   for (const Case& c : cases) {
@@ -48,7 +48,7 @@ TEST_F(TextTest, BreaksLinesWhereReadersExpectIt) {
   }
 }
 
-TEST_F(TextTest, KnowsItsSizeAtOnceWhateverTheScreen) {
+TEST_F(LabelTest, SizeDoesNotDependOnTheScreen) {
   const auto label = Label::create("", "Helvetica", 20);
   EXPECT_EQ(label->size(), (Size{0, label->lineHeight()}));
   label->setText("武林盟主");
@@ -62,78 +62,84 @@ TEST_F(TextTest, KnowsItsSizeAtOnceWhateverTheScreen) {
   EXPECT_EQ(other->size(), size);
 }
 
-TEST_F(TextTest, IsAsLargeOnAFinerScreen) {
+TEST_F(LabelTest, CoversTheSameShareOfAScreenWithMorePixels) {
   const auto label = Label::create("武林盟主", "Helvetica", 80);
   label->setPosition(240, 400);
   scene_->addChild(label);
-  const auto share = [](int width, int height) {
+  // Returns the share of white pixels, which are the text.
+  const auto shareOfText = [](int width, int height) {
     director().view().resize(width, height);
-    frame();  // the text comes to rest
-    const auto pixels = screen();
+    frame();  // the text becomes sharp when it has been at rest for a frame
+    const auto pixels = screenPixels();
     return static_cast<double>(std::ranges::count(pixels, 0xFFFFFFFFu)) / static_cast<double>(pixels.size());
   };
-  const double fine = share(960, 1600), plain = share(480, 800);
-  EXPECT_GT(plain, 0.01);
-  EXPECT_NEAR(fine / plain, 1, 0.2);
+  const double largeScreen = shareOfText(960, 1600), ordinaryScreen = shareOfText(480, 800);
+  EXPECT_GT(ordinaryScreen, 0.01);
+  EXPECT_NEAR(largeScreen / ordinaryScreen, 1, 0.2);
 }
 
-TEST_F(TextTest, DrawsTheSamePixelsAtEveryFractionOfAPoint) {
+TEST_F(LabelTest, IsSharpAtFractionalPositions) {
   const auto label = Label::create("沈青崖 Ag8", "Helvetica", 20);
   label->setAnchor(0, 0);
   label->setPosition(200, 300);
   scene_->addChild(label);
-  const auto sharp = screen();
-  EXPECT_GT(std::ranges::count(sharp, 0xFFFFFFFFu), 50) << "strokes reach full white";
+  const auto atWholePosition = screenPixels();
+  EXPECT_GT(std::ranges::count(atWholePosition, 0xFFFFFFFFu), 50) << "Sharp strokes must contain pure white.";
   label->setPosition(200.3f, 299.8f);
-  EXPECT_EQ(screen(), sharp);
+  EXPECT_EQ(screenPixels(), atWholePosition);
 }
 
-TEST_F(TextTest, KeepsTheOutlinesColourAndPutsItAroundTheText) {
+TEST_F(LabelTest, OutlineHasItsOwnColourAndSurroundsTheText) {
   const auto label = Label::create("■", "Helvetica", 100);
   label->setOutline({0, 0, 255}, 5);
   label->setColor({255, 0, 0});
   label->setPosition(240, 400);
   scene_->addChild(label);
-  const auto pixels = screen();
+  const auto pixels = screenPixels();
   constexpr uint32_t kRed = 0xFF0000FF, kBlue = 0xFFFF0000;
-  const auto row = pixels.begin() + 400 * 480;
-  EXPECT_EQ(row[240], kRed);
-  const auto left = std::ranges::count(row, row + 240, kBlue), right = std::ranges::count(row + 240, row + 480, kBlue);
-  EXPECT_NEAR(static_cast<double>(left), 5, 1);
-  EXPECT_NEAR(static_cast<double>(right), 5, 1);
+  const auto middleRow = pixels.begin() + 400 * 480;
+  const auto middle = middleRow + 240;
+  EXPECT_EQ(*middle, kRed);
+  const auto outlineLeft = std::ranges::count(middleRow, middle, kBlue);
+  const auto outlineRight = std::ranges::count(middle, middleRow + 480, kBlue);
+  EXPECT_NEAR(static_cast<double>(outlineLeft), 5, 1);
+  EXPECT_NEAR(static_cast<double>(outlineRight), 5, 1);
 }
 
-TEST_F(TextTest, ComesBackAfterTheDeviceLostItsPictures) {
-  const auto texts = [this] {
+TEST_F(LabelTest, IsRestoredAfterTheDeviceHasLostItsTextures) {
+  const auto addLabel = [this] {
     const auto label = Label::create("沈青崖", "Helvetica", 40);
     label->setOutline({0, 0, 255}, 2);
     label->setPosition(240, 300);
     scene_->addChild(label);
   };
-  texts();
-  const auto before = screen();
+  addLabel();
+  const auto before = screenPixels();
+
+  // Overwrites the atlas that contains the text.
   const auto other = Texture::create(SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32));
   const std::vector<uint32_t> noise(static_cast<size_t>(other->atlas()->width() * other->atlas()->height()),
                                     0xFF00FF00);
   SDL_UpdateTexture(other->atlas()->handle(), nullptr, noise.data(), other->atlas()->width() * 4);
-  EXPECT_NE(screen(), before);
+  EXPECT_NE(screenPixels(), before);
+
   director().restoreTextures();
-  EXPECT_EQ(screen(), before) << "shown before";
+  EXPECT_EQ(screenPixels(), before) << "An existing label must be restored.";
   scene_->removeAllChildren();
-  texts();
-  EXPECT_EQ(screen(), before) << "made anew";
+  addLabel();
+  EXPECT_EQ(screenPixels(), before) << "A new label with the same text must be complete, too.";
 }
 
-TEST_F(TextTest, ReplacesAMissingFontWithOneLogLine) {
-  const auto system = Label::create("少侠 hero", "Arial", 20);
+TEST_F(LabelTest, MissingFontIsReplacedAndLoggedOnce) {
+  const auto systemFont = Label::create("少侠 hero", "Arial", 20);
   EXPECT_TRUE(log_.empty());
   for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(Label::create("少侠 hero", "texture/none.ttf", 20)->size(), system->size());
+    EXPECT_EQ(Label::create("少侠 hero", "texture/none.ttf", 20)->size(), systemFont->size());
   }
   EXPECT_EQ(log_.size(), 1u);
 }
 
-TEST_F(TextTest, TakesLongAndBrokenTexts) {
+TEST_F(LabelTest, CanShowLongAndInvalidTexts) {
   std::string notice;
   for (int i = 0; i < 2000; ++i) {
     notice += "公告 ";
@@ -144,16 +150,17 @@ TEST_F(TextTest, TakesLongAndBrokenTexts) {
   EXPECT_TRUE(log_.empty()) << log_[0];
 }
 
-TEST(Utf8Test, CountsAndCutsWholeCharacters) {
-  const std::string text = "a剑é\xFF侠";  // of 1, 3, 2, 1 and 3 bytes
+TEST(Utf8Test, CountsAndTruncatesWholeCharacters) {
+  const std::string text = "a剑é\xFF侠";  // characters of 1, 3, 2, 1 and 3 bytes
   EXPECT_EQ(utf8::characterCount(text), 5);
-  const size_t cuts[] = {0, 1, 1, 1, 4, 4, 6, 7, 7, 7, 10, 10};
-  for (size_t bytes = 0; bytes < std::size(cuts); ++bytes) {
-    EXPECT_EQ(utf8::truncated(text, bytes).size(), cuts[bytes]) << bytes;
+
+  const size_t sizesByLimit[] = {0, 1, 1, 1, 4, 4, 6, 7, 7, 7, 10, 10};
+  for (size_t limit = 0; limit < std::size(sizesByLimit); ++limit) {
+    EXPECT_EQ(utf8::truncated(text, limit).size(), sizesByLimit[limit]) << "at most " << limit << " bytes";
   }
-  const size_t positions[] = {0, 1, 4, 6, 7, 10, 10};
-  for (int i = 0; i < 7; ++i) {
-    EXPECT_EQ(utf8::byteIndexOf(text, i), positions[i]) << i;
+  const size_t byteIndices[] = {0, 1, 4, 6, 7, 10, 10};
+  for (int character = 0; character < 7; ++character) {
+    EXPECT_EQ(utf8::byteIndexOf(text, character), byteIndices[character]) << "character " << character;
   }
 }
 

@@ -22,7 +22,7 @@ class WidgetsTest : public StageTest {
     StageTest::TearDown();
   }
 
-  // A button of 100 x 40 around (200, 300) that counts its clicks.
+  // Creates a button of 100 x 40 points with its middle at (200, 300), which counts its clicks.
   Ref<Button> makeButton(int& clicks) {
     const auto button = Button::create("Go");
     button->setPreferredSize({100, 40});
@@ -31,40 +31,54 @@ class WidgetsTest : public StageTest {
     return button;
   }
 
+  Ref<EditBox> addEditBox(float y) {
+    const auto box = EditBox::create({200, 40});
+    box->setPosition(200, y);
+    scene_->addChild(box);
+    return box;
+  }
+
   TemporaryFolder folder_;
 };
 
-TEST_F(WidgetsTest, AnswersOnlyWhereThePlayerSeesTheButton) {
+using ButtonTest = WidgetsTest;
+using MenuTest = WidgetsTest;
+using CheckBoxTest = WidgetsTest;
+using EditBoxTest = WidgetsTest;
+using TextFieldTest = WidgetsTest;
+
+TEST_F(ButtonTest, ReceivesClicksOnlyWhereItIsVisible) {
   struct Case {
-    const char* what;
+    const char* description;
     std::function<void(Button& button, Node& window)> change;
-    int clicks, below;  // of the button, and of one that it covers
+    int clicks;
+    int clicksOfCoveredButton;
   };
   const Case cases[] = {
-      {"plain", [](Button&, Node&) {}, 1, 0},
-      {"hidden", [](Button& button, Node&) { button.setVisible(false); }, 0, 1},
-      {"inside something hidden", [](Button&, Node& window) { window.setVisible(false); }, 0, 1},
-      {"clipped away", [](Button&, Node& window) { window.setSize(480, 290); }, 0, 1},
-      {"collapsed", [](Button&, Node& window) { window.setScaleX(0); }, 0, 1},
-      {"untouchable", [](Button& button, Node&) { button.setTouchable(false); }, 0, 1},
-      {"disabled", [](Button& button, Node&) { button.setEnabled(false); }, 0, 0},
+      {"unchanged button", [](Button&, Node&) {}, 1, 0},
+      {"hidden button", [](Button& button, Node&) { button.setVisible(false); }, 0, 1},
+      {"hidden window", [](Button&, Node& window) { window.setVisible(false); }, 0, 1},
+      {"button outside the clipped area", [](Button&, Node& window) { window.setSize(480, 290); }, 0, 1},
+      {"window without a width", [](Button&, Node& window) { window.setScaleX(0); }, 0, 1},
+      {"untouchable button", [](Button& button, Node&) { button.setTouchable(false); }, 0, 1},
+      {"disabled button", [](Button& button, Node&) { button.setEnabled(false); }, 0, 0},
   };
   for (const Case& c : cases) {
-    int clicks = 0, below = 0;
-    const auto covered = makeButton(below), button = makeButton(clicks);
+    int clicks = 0, clicksOfCoveredButton = 0;
+    const auto coveredButton = makeButton(clicksOfCoveredButton), button = makeButton(clicks);
     const auto window = ClipNode::create({480, 800});
-    scene_->addChild(covered);
+    scene_->addChild(coveredButton);
     scene_->addChild(window);
     window->addChild(button);
     c.change(*button, *window);
     tap({200, 300});
-    EXPECT_EQ(clicks, c.clicks) << c.what;
-    EXPECT_EQ(below, c.below) << c.what;
+    EXPECT_EQ(clicks, c.clicks) << c.description;
+    EXPECT_EQ(clicksOfCoveredButton, c.clicksOfCoveredButton) << c.description;
     scene_->removeAllChildren();
   }
 }
 
-TEST_F(WidgetsTest, ClicksWhenTheFingerIsLiftedInside) {
+TEST_F(ButtonTest, ClicksIfTheFingerIsLiftedInside) {
   int clicks = 0;
   const auto button = makeButton(clicks);
   scene_->addChild(button);
@@ -78,10 +92,10 @@ TEST_F(WidgetsTest, ClicksWhenTheFingerIsLiftedInside) {
   drag({160, 400});
   drag({240, 300});
   lift({240, 300});
-  EXPECT_EQ(clicks, 1) << "came back before it was lifted";
+  EXPECT_EQ(clicks, 1) << "The finger has returned to the button.";
 }
 
-TEST_F(WidgetsTest, DoesNotClickWhenTheFingerScrolledTheListAround) {
+TEST_F(ButtonTest, DoesNotClickAfterTheFingerHasScrolledItsList) {
   struct List : Node {
     bool isDragging() const override { return dragging; }
     bool dragging = false;
@@ -94,14 +108,14 @@ TEST_F(WidgetsTest, DoesNotClickWhenTheFingerScrolledTheListAround) {
     press({200, 300});
     list->dragging = true;
     drag({200, 300 + distance});
-    list->dragging = false;  // the list hears of the lifted finger first
+    list->dragging = false;  // the list receives the end of the touch before the button
     lift({200, 300});
-    EXPECT_EQ(clicks, 1) << "moved " << distance;
+    EXPECT_EQ(clicks, 1) << "Moved by " << distance << " points.";
   }
 }
 
-TEST_F(WidgetsTest, OutlivesItsOwnClick) {
-  const int before = Object::livingCount();
+TEST_F(ButtonTest, CanBeRemovedByItsOwnClick) {
+  const int objectsBefore = Object::livingCount();
   int clicks = 0;
   auto button = makeButton(clicks);
   button->onClick([&clicks](Node* sender) {
@@ -113,164 +127,169 @@ TEST_F(WidgetsTest, OutlivesItsOwnClick) {
   button.reset();
   tap({200, 300});
   EXPECT_EQ(clicks, 1);
-  EXPECT_EQ(Object::livingCount(), before);
+  EXPECT_EQ(Object::livingCount(), objectsBefore);
 }
 
-TEST_F(WidgetsTest, TakesFromTheNormalLookWhatAStateLacks) {
+TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
   const auto button = Button::create("Claim", "plate.png");
-  EXPECT_EQ(button->size(), (Size{40, 20})) << "that of its picture";
-  const auto grey = NineSlice::create("plate.png");
-  button->setBackground(grey, Button::State::Disabled);
+  EXPECT_EQ(button->size(), (Size{40, 20})) << "A button must have the size of its picture.";
+  const auto disabledBackground = NineSlice::create("plate.png");
+  button->setBackground(disabledBackground, Button::State::Disabled);
   button->setTitle("Claimed", Button::State::Disabled);
   button->setTitleColor({9, 9, 9}, Button::State::Pressed);
   button->titleLabel()->setPosition(button->titleLabel()->position() + Point{0, 5});
   button->setPreferredSize({100, 50});
-  EXPECT_EQ(button->titleLabel()->position(), (Point{50, 30})) << "keeps its distance from the middle";
+  EXPECT_EQ(button->titleLabel()->position(), (Point{50, 30})) << "The title must stay 5 points above the middle.";
 
   button->setEnabled(false);
-  EXPECT_TRUE(grey->isVisible());
-  EXPECT_EQ(grey->size(), button->size());
+  EXPECT_TRUE(disabledBackground->isVisible());
+  EXPECT_EQ(disabledBackground->size(), button->size());
   EXPECT_EQ(button->titleLabel()->text(), "Claimed");
   button->setEnabled(true);
   button->setHighlighted(true);
-  EXPECT_FALSE(grey->isVisible());
+  EXPECT_FALSE(disabledBackground->isVisible());
   EXPECT_EQ(button->titleLabel()->text(), "Claim");
   EXPECT_EQ(button->titleLabel()->color(), (Color{9, 9, 9}));
   button->setHighlighted(false);
   EXPECT_EQ(button->titleLabel()->color(), Color{});
 }
 
-TEST_F(WidgetsTest, LetsTheTopmostMenuItemAnswerAndTogglesTurn) {
-  std::string heard;
+TEST_F(MenuTest, TopmostItemIsClickedAndTogglesChange) {
+  std::vector<int> clickedItems;
   const auto menu = Menu::create();
   scene_->addChild(menu);
   const auto toggle = ToggleItem::create(MenuItem::create("plate.png"), MenuItem::create("plate.png"));
   const Ref<MenuItem> items[] = {MenuItem::create("plate.png"), toggle};
   for (int i = 0; i < 2; ++i) {
     items[i]->setPosition(100 + static_cast<float>(i) * 30, 100);  // they overlap by 10
-    items[i]->onClick([&heard, i](Node*) { heard += std::to_string(i); });
+    items[i]->onClick([&clickedItems, i](Node*) { clickedItems.push_back(i); });
     menu->addChild(items[i]);
   }
   tap({115, 100});
-  EXPECT_EQ(heard, "1");
+  EXPECT_EQ(clickedItems, std::vector{1});
   EXPECT_EQ(toggle->selected(), 1);
   press({90, 100});
-  drag({140, 100});  // slides on to the next
+  drag({140, 100});  // from the first item to the second one
   lift({140, 100});
-  EXPECT_EQ(heard, "11");
+  EXPECT_EQ(clickedItems, (std::vector{1, 1}));
   EXPECT_EQ(toggle->selected(), 0);
 }
 
-TEST_F(WidgetsTest, TicksTheBoxBeforeItTells) {
+TEST_F(CheckBoxTest, ChangesBeforeItCallsItsHandler) {
   const auto box = CheckBox::create("plate.png", "plate.png");
   scene_->addChild(box);
   box->setPosition(100, 100);
-  std::string heard;
-  box->onClick([&](Node*) { heard += box->isChecked() ? "on " : "off "; });
+  std::vector<bool> statesInHandler;
+  box->onClick([&](Node*) { statesInHandler.push_back(box->isChecked()); });
   tap(*box);
   tap(*box);
-  EXPECT_EQ(heard, "on off ");
+  EXPECT_EQ(statesInHandler, (std::vector{true, false}));
 }
 
-TEST_F(WidgetsTest, TypesIntoTheBoxThatWasTapped) {
-  const auto makeBox = [&](float y) {
-    const auto box = EditBox::create({200, 40});
-    box->setPosition(200, y);
-    scene_->addChild(box);
-    return box;
-  };
-  const auto name = makeBox(500), code = makeBox(400);
-  std::string heard;
-  name->onBegin = [&](EditBox&) { heard += "begin "; };
-  name->onChange = [&](EditBox& box) { heard += box.text() + " "; };
-  name->onReturn = [&](EditBox&) { heard += "return "; };
-  name->onEnd = [&](EditBox&) { heard += "end "; };
+TEST_F(EditBoxTest, ReceivesTextAfterATap) {
+  using Events = std::vector<std::string>;
+  const auto name = addEditBox(500), code = addEditBox(400);
+  Events events;
+  name->onBegin = [&](EditBox&) { events.push_back("begin"); };
+  name->onChange = [&](EditBox& box) { events.push_back("change: " + box.text()); };
+  name->onReturn = [&](EditBox&) { events.push_back("return"); };
+  name->onEnd = [&](EditBox&) { events.push_back("end"); };
   name->setCharacterLimit(3);
   code->setKeyboard(EditBox::Keyboard::Number);
 
-  keyboard::insertText("lost");
+  keyboard::insertText("ignored, because no box was tapped");
   tap(*name);
-  keyboard::insertText("铁😀横山大侠");  // no font has the face
+  keyboard::insertText("铁😀横山大侠");  // the fonts have no emojis
   keyboard::insertText("x");
   keyboard::deleteBackward();
   tap(*code);
   keyboard::insertText("a1\n2");
-  EXPECT_EQ(heard, "begin 铁横山 铁横 end ");
+  EXPECT_EQ(events, (Events{"begin", "change: 铁横山", "change: 铁横", "end"}));
   EXPECT_EQ(code->text(), "12");
 
-  heard.clear();
+  events.clear();
   tap(*name);
   keyboard::pressReturn();
-  EXPECT_EQ(heard, "begin end return ");
+  EXPECT_EQ(events, (Events{"begin", "end", "return"}));
 
   code->setKeyboard(EditBox::Keyboard::Any);
   code->setPassword(true);
   code->setText("");
   tap(*code);
   keyboard::insertText("a😀");
-  EXPECT_EQ(code->text(), "a😀") << "whoever has such a password must get in";
+  EXPECT_EQ(code->text(), "a😀") << "Existing passwords can contain emojis.";
+}
 
-  // The key that puts a phone's keyboard away ends the typing, and nothing else.
-  struct Home : Node {
-    bool onKeyBack() override { return ++asked > 0; }
-    int asked = 0;
+TEST_F(EditBoxTest, BackKeyEndsTypingBeforeItHasItsUsualEffect) {
+  struct BackKeyHandler : Node {
+    bool onKeyBack() override {
+      ++calls;
+      return true;
+    }
+    int calls = 0;
   };
-  const auto home = make<Home>();
-  director().keys().add(home.get());
+  tap(*addEditBox(400));
+  const auto handler = make<BackKeyHandler>();
+  director().keys().add(handler.get());
   director().keys().back();
   EXPECT_EQ(keyboard::receiver(), nullptr);
-  EXPECT_EQ(home->asked, 0);
+  EXPECT_EQ(handler->calls, 0);
   director().keys().back();
-  EXPECT_EQ(home->asked, 1);
+  EXPECT_EQ(handler->calls, 1);
+}
 
-  // A phone may have put its keyboard away: another tap brings it back.
-  std::vector<std::string> keyboards;
-  keyboard::setScreenKeyboard([&](const std::string& kind) { keyboards.push_back(kind); });
-  tap(*code);
-  tap(*code);
+// The player can have closed the phone's keyboard.
+TEST_F(EditBoxTest, EachTapOpensTheScreenKeyboard) {
+  const auto box = addEditBox(400);
+  box->setPassword(true);
+  std::vector<std::string> openedKeyboards;
+  keyboard::setScreenKeyboard([&](const std::string& kind) { openedKeyboards.push_back(kind); });
+  tap(*box);
+  tap(*box);
   keyboard::setScreenKeyboard({});
-  EXPECT_EQ(keyboards, (std::vector<std::string>{"text password", "text password"}));
+  EXPECT_EQ(openedKeyboards, (std::vector<std::string>{"text password", "text password"}));
+}
 
-  // A touch elsewhere closes the keyboard, even one that somebody swallows.
-  const auto cover = Menu::create();
-  scene_->addChild(cover);
+TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
+  const auto box = addEditBox(500);
+  scene_->addChild(Menu::create());
   int clicks = 0;
   const auto button = makeButton(clicks);
-  button->setPriority(-1000);
+  button->setPriority(-1000);  // receives the touch first, and swallows it
   scene_->addChild(button);
-  tap(*name);
+  tap(*box);
   tap(*button);
   EXPECT_EQ(clicks, 1);
   EXPECT_EQ(keyboard::receiver(), nullptr);
 }
 
-TEST_F(WidgetsTest, LetsABoxLeaveInItsOwnCallbacks) {
-  const int before = Object::livingCount();
-  const auto leave = [](EditBox& box) { box.removeFromParent(); };
+TEST_F(EditBoxTest, CanBeRemovedInItsOwnCallbacks) {
+  const int objectsBefore = Object::livingCount();
+  const auto remove = [](EditBox& box) { box.removeFromParent(); };
   for (const auto callback : {&EditBox::onBegin, &EditBox::onChange, &EditBox::onReturn, &EditBox::onEnd}) {
     auto box = EditBox::create({200, 40});
     box->setPosition(200, 300);
     scene_->addChild(box);
-    (*box).*callback = leave;
+    (*box).*callback = remove;
     box.reset();
     tap({200, 300});
     keyboard::insertText("x");
     if (callback == &EditBox::onEnd) {
-      tap({9, 9});
+      tap({9, 9});  // outside the box
     } else {
       keyboard::pressReturn();
     }
     EXPECT_EQ(keyboard::receiver(), nullptr);
-    EXPECT_EQ(Object::livingCount(), before);
+    EXPECT_EQ(Object::livingCount(), objectsBefore);
   }
 }
 
-TEST_F(WidgetsTest, TypesAtTheCursorOfATextField) {
-  struct Guard : TextField::Delegate {
+TEST_F(TextFieldTest, InsertsAndDeletesAtTheCursor) {
+  struct ExclamationMarkFilter : TextField::Delegate {
     bool onTextFieldInsert(TextField&, const std::string& text) override { return text == "!"; }
-  } guard;
+  } filter;
   const auto field = TextField::create("your name", "Helvetica", 20);
-  field->setDelegate(&guard);
+  field->setDelegate(&filter);
   field->setByteLimit(10);
   EXPECT_EQ(field->text(), "your name");
   field->attach();

@@ -1,5 +1,6 @@
-// Draws every kind of node that the engine has, for people to look at: gallery [FOLDER] saves its pages there as PNG
-// files, at the design size and one and a half times as large. A new kind of node gets an entry in the list below.
+// Draws all kinds of nodes that the engine has, so that people can check how they look. `gallery FOLDER` writes pages
+// to this folder as PNG files, each at the design size and at 1.5 times this size. If you add a kind of node, add it to
+// kExhibits.
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -24,33 +25,35 @@ using namespace engine;
 
 namespace {
 
+// An example of one kind of node.
 struct Exhibit {
   const char* caption;
   Size size;
-  std::function<void(Node& place)> build;
+  std::function<void(Node& parent)> build;  // adds the nodes to the parent, which has this size
 };
 
+// Adds a node at a position, and returns the node.
 template <class T>
-Ref<T> put(Node& place, const Ref<T>& node, float x, float y) {
+Ref<T> put(Node& parent, const Ref<T>& node, float x, float y) {
   node->setPosition(x, y);
-  place.addChild(node);
+  parent.addChild(node);
   return node;
 }
 
-Ref<Label> text(const std::string& words, float size, Color color = {}, const std::string& font = "Helvetica") {
-  auto label = Label::create(words, font, size);
+Ref<Label> makeLabel(const std::string& text, float fontSize, Color color = {}, const std::string& font = "Helvetica") {
+  auto label = Label::create(text, font, fontSize);
   label->setColor(color);
   return label;
 }
 
-Ref<Button> button(const std::string& title, Size size) {
-  auto made = Button::create(title, "button.png");
-  made->setBackground("button-pressed.png", Button::State::Pressed);
-  made->setBackground("button-disabled.png", Button::State::Disabled);
-  made->setTitleColor({190, 190, 190}, Button::State::Disabled);
-  made->setPreferredSize(size);
-  made->titleLabel()->setFontSize(16);
-  return made;
+Ref<Button> makeButton(const std::string& title, Size size) {
+  auto button = Button::create(title, "button.png");
+  button->setBackground("button-pressed.png", Button::State::Pressed);
+  button->setBackground("button-disabled.png", Button::State::Disabled);
+  button->setTitleColor({190, 190, 190}, Button::State::Disabled);
+  button->setPreferredSize(size);
+  button->titleLabel()->setFontSize(16);
+  return button;
 }
 
 struct Rows : TableDataSource {
@@ -59,8 +62,8 @@ struct Rows : TableDataSource {
   Ref<TableCell> tableCellAtIndex(TableView*, int index) override {
     const auto cell = TableCell::create();
     put(*cell, NineSlice::create("box.png"), 110, 17)->setPreferredSize({216, 32});
-    put(*cell, text("第" + std::to_string(index + 1) + "名", 15), 45, 17);
-    put(*cell, button("挑战", {60, 28}), 180, 17);
+    put(*cell, makeLabel("第" + std::to_string(index + 1) + "名", 15), 45, 17);
+    put(*cell, makeButton("挑战", {60, 28}), 180, 17);
     return cell;
   }
 };
@@ -68,142 +71,146 @@ struct Rows : TableDataSource {
 const std::vector<Exhibit> kExhibits = {
     {"Label: sizes",
      {150, 90},
-     [](Node& place) {
+     [](Node& parent) {
        float y = 82;
        for (const float size : {10.0f, 12.0f, 14.0f, 18.0f, 22.0f}) {
-         put(place, text("江湖 Jiang 12", size), 75, y);
+         put(parent, makeLabel("江湖 Jiang 12", size), 75, y);
          y -= size * 1.25f;
        }
      }},
     {"Label: fonts",
      {150, 90},
-     [](Node& place) {
-       put(place, text("黑体 Helvetica", 17), 75, 78);
-       put(place, text("粗体 Bold", 17, {}, "Helvetica-Bold"), 75, 56);
-       put(place, text("宋体 Song", 17, {}, "STSong"), 75, 34);
-       put(place, text("楷体 Kai Bold", 17, {}, "Kai-Bold"), 75, 12);
+     [](Node& parent) {
+       put(parent, makeLabel("黑体 Helvetica", 17), 75, 78);
+       put(parent, makeLabel("粗体 Bold", 17, {}, "Helvetica-Bold"), 75, 56);
+       put(parent, makeLabel("宋体 Song", 17, {}, "STSong"), 75, 34);
+       put(parent, makeLabel("楷体 Kai Bold", 17, {}, "Kai-Bold"), 75, 12);
      }},
     {"Label: outlines of 1, 2 and 3",
      {150, 90},
-     [](Node& place) {
+     [](Node& parent) {
        for (const float width : {1.0f, 2.0f, 3.0f}) {
-         put(place, text("武林盟主 Ag8", 21, {250, 230, 150}), 75, 105 - width * 30)->setOutline({120, 20, 20}, width);
+         put(parent, makeLabel("武林盟主 Ag8", 21, {250, 230, 150}), 75, 105 - width * 30)
+             ->setOutline({120, 20, 20}, width);
        }
      }},
     {"Label: wraps in its box",
      {230, 100},
-     [](Node& place) {
+     [](Node& parent) {
        const Size box{200, 100};
-       put(place, ColorLayer::create({70, 60, 60}, 255, box), 15, 0);
-       put(place,
-           text("少侠，江湖险恶！「青云门」正在招收弟子，每日三十人，欲往者 please register before 18:00。\n过时不候。",
-                16),
+       put(parent, ColorLayer::create({70, 60, 60}, 255, box), 15, 0);
+       put(parent,
+           makeLabel(
+               "少侠，江湖险恶！「青云门」正在招收弟子，每日三十人，欲往者 please register before 18:00。\n过时不候。",
+               16),
            115, 50)
            ->setBox(box);
      }},
     {"Label: alignment in its box",
      {230, 100},
-     [](Node& place) {
+     [](Node& parent) {
        const Size box{72, 100};
        for (int i = 0; i < 3; ++i) {
          const float x = 3 + static_cast<float>(i) * 76;
-         put(place, ColorLayer::create({70, 60, 60}, 255, box), x, 0);
-         put(place, text("左中右\nAlign", 16), x + 36, 50)->setBox(box, static_cast<HAlign>(i), static_cast<VAlign>(i));
+         put(parent, ColorLayer::create({70, 60, 60}, 255, box), x, 0);
+         put(parent, makeLabel("左中右\nAlign", 16), x + 36, 50)
+             ->setBox(box, static_cast<HAlign>(i), static_cast<VAlign>(i));
        }
      }},
     {"BitmapLabel: sheet and strip",
      {150, 50},
-     [](Node& place) {
-       put(place, BitmapLabel::create("2024", "digits.plist"), 75, 38);
-       put(place, BitmapLabel::createWithStrip("13579", "digits.png", {14, 22}, '0'), 75, 12)->setColor({255, 120, 90});
+     [](Node& parent) {
+       put(parent, BitmapLabel::create("2024", "digits.plist"), 75, 38);
+       put(parent, BitmapLabel::createWithStrip("13579", "digits.png", {14, 22}, '0'), 75, 12)
+           ->setColor({255, 120, 90});
      }},
     {"Sprite: plain, flipped, turned",
      {230, 50},
-     [](Node& place) {
-       put(place, Sprite::create("face.png"), 30, 25);
-       put(place, Sprite::create("face.png"), 85, 25)->setFlippedX(true);
-       put(place, Sprite::create("face.png"), 140, 25)->setFlippedY(true);
-       put(place, Sprite::create("face.png"), 195, 25)->setRotation(45);
+     [](Node& parent) {
+       put(parent, Sprite::create("face.png"), 30, 25);
+       put(parent, Sprite::create("face.png"), 85, 25)->setFlippedX(true);
+       put(parent, Sprite::create("face.png"), 140, 25)->setFlippedY(true);
+       put(parent, Sprite::create("face.png"), 195, 25)->setRotation(45);
      }},
     {"Sprite: tinted, faded, grey, added",
      {230, 50},
-     [](Node& place) {
-       put(place, Sprite::create("face.png"), 30, 25)->setColor({120, 255, 160});
-       put(place, Sprite::create("face.png"), 85, 25)->setOpacity(110);
-       put(place, Sprite::create("face.png"), 140, 25)->setGrey(true);
-       put(place, Sprite::create("face.png"), 195, 25)->setBlend(Blend::Add);
+     [](Node& parent) {
+       put(parent, Sprite::create("face.png"), 30, 25)->setColor({120, 255, 160});
+       put(parent, Sprite::create("face.png"), 85, 25)->setOpacity(110);
+       put(parent, Sprite::create("face.png"), 140, 25)->setGrey(true);
+       put(parent, Sprite::create("face.png"), 195, 25)->setBlend(Blend::Add);
      }},
     {"NineSlice: own size, larger, smaller than its corners, grey",
      {310, 70},
-     [](Node& place) {
-       put(place, NineSlice::create("panel.png"), 30, 35);
-       put(place, NineSlice::create("panel.png"), 125, 35)->setPreferredSize({120, 70});
-       put(place, NineSlice::create("panel.png"), 205, 35)->setPreferredSize({24, 60});
-       const auto grey = put(place, NineSlice::create("panel.png"), 265, 35);
+     [](Node& parent) {
+       put(parent, NineSlice::create("panel.png"), 30, 35);
+       put(parent, NineSlice::create("panel.png"), 125, 35)->setPreferredSize({120, 70});
+       put(parent, NineSlice::create("panel.png"), 205, 35)->setPreferredSize({24, 60});
+       const auto grey = put(parent, NineSlice::create("panel.png"), 265, 35);
        grey->setPreferredSize({80, 48});
        grey->setGrey(true);
      }},
     {"ClipNode: a window of 90 x 40",
      {150, 70},
-     [](Node& place) {
-       put(place, ColorLayer::create({200, 190, 120}, 255, {92, 42}), 29, 14);
-       const auto window = put(place, ClipNode::create({90, 40}), 30, 15);
+     [](Node& parent) {
+       put(parent, ColorLayer::create({200, 190, 120}, 255, {92, 42}), 29, 14);
+       const auto window = put(parent, ClipNode::create({90, 40}), 30, 15);
        put(*window, ColorLayer::create({60, 60, 90}), 0, 0);
        put(*window, Sprite::create("face.png"), 0, 40);
-       put(*window, text("裁剪 Clipping 裁剪", 20), 45, 12);
+       put(*window, makeLabel("裁剪 Clipping 裁剪", 20), 45, 12);
      }},
     {"ProgressBar: 35 % from the left, the middle, upwards",
      {310, 24},
-     [](Node& place) {
-       const auto bar = [&](float x, Point midpoint, Point rate) {
-         put(place, ColorLayer::create({20, 16, 18}, 255, {96, 18}), x, 3);
-         const auto progress = put(place, ProgressBar::create("bar.png"), x + 48, 12);
+     [](Node& parent) {
+       const auto addBar = [&](float x, Point growthStart, Point growthDirection) {
+         put(parent, ColorLayer::create({20, 16, 18}, 255, {96, 18}), x, 3);
+         const auto progress = put(parent, ProgressBar::create("bar.png"), x + 48, 12);
          progress->setSize(94, 16);
-         progress->setGrowthStart(midpoint);
-         progress->setGrowthDirection(rate);
+         progress->setGrowthStart(growthStart);
+         progress->setGrowthDirection(growthDirection);
          progress->setPercent(35);
        };
-       bar(0, {0, 0}, {1, 0});
-       bar(105, {0.5f, 0}, {1, 0});
-       bar(210, {0, 0}, {0, 1});
+       addBar(0, {0, 0}, {1, 0});
+       addBar(105, {0.5f, 0}, {1, 0});
+       addBar(210, {0, 0}, {0, 1});
      }},
     {"RadialProgress: 30 %, 80 %, reversed",
      {200, 60},
-     [](Node& place) {
-       put(place, RadialProgress::create("disc.png"), 35, 30)->setPercent(30);
-       put(place, RadialProgress::create("disc.png"), 100, 30)->setPercent(80);
-       const auto reversed = put(place, RadialProgress::create("disc.png"), 165, 30);
+     [](Node& parent) {
+       put(parent, RadialProgress::create("disc.png"), 35, 30)->setPercent(30);
+       put(parent, RadialProgress::create("disc.png"), 100, 30)->setPercent(80);
+       const auto reversed = put(parent, RadialProgress::create("disc.png"), 165, 30);
        reversed->setPercent(30);
        reversed->setReversed(true);
      }},
     {"Skeleton: at rest, striking, mirrored",
      {250, 130},
-     [](Node& place) {
-       put(place, Skeleton::create("figure.xml", "figure.plist"), 40, 0);
-       put(place, Skeleton::create("figure.xml", "figure.plist"), 110, 0)->play("strike");
-       const auto mirrored = put(place, Skeleton::create("figure.xml", "figure.plist"), 205, 0);
+     [](Node& parent) {
+       put(parent, Skeleton::create("figure.xml", "figure.plist"), 40, 0);
+       put(parent, Skeleton::create("figure.xml", "figure.plist"), 110, 0)->play("strike");
+       const auto mirrored = put(parent, Skeleton::create("figure.xml", "figure.plist"), 205, 0);
        mirrored->setMirrored(true);
        mirrored->play("strike");
      }},
     {"Particles",
      {150, 130},
-     [](Node& place) {
-       put(place,
+     [](Node& parent) {
+       put(parent,
            Particles::create({.picture = "disc.png", .rate = 80, .speed = {150, 30}, .startColor = {255, 200, 80}}), 75,
            15);
      }},
     {"Button: normal, highlighted, disabled, faded",
      {470, 46},
-     [](Node& place) {
-       put(place, button("开始", {100, 40}), 60, 23);
-       put(place, button("Pressed", {100, 40}), 175, 23)->setHighlighted(true);
-       put(place, button("未开放", {100, 40}), 290, 23)->setEnabled(false);
-       put(place, button("半透明", {100, 40}), 405, 23)->setOpacity(120);
+     [](Node& parent) {
+       put(parent, makeButton("开始", {100, 40}), 60, 23);
+       put(parent, makeButton("Pressed", {100, 40}), 175, 23)->setHighlighted(true);
+       put(parent, makeButton("未开放", {100, 40}), 290, 23)->setEnabled(false);
+       put(parent, makeButton("半透明", {100, 40}), 405, 23)->setOpacity(120);
      }},
     {"Menu: items and toggle",
      {200, 50},
-     [](Node& place) {
-       const auto menu = put(place, Menu::create(), 0, 0);
+     [](Node& parent) {
+       const auto menu = put(parent, Menu::create(), 0, 0);
        put(*menu, MenuItem::create("button.png", "button-pressed.png"), 30, 25);
        put(*menu, MenuItem::create("button.png", "button-pressed.png"), 75, 25)->setPressed(true);
        put(*menu, MenuItem::create("button.png", "", "button-disabled.png"), 120, 25)->setEnabled(false);
@@ -212,27 +219,27 @@ const std::vector<Exhibit> kExhibits = {
      }},
     {"CheckBox",
      {90, 50},
-     [](Node& place) {
-       put(place, CheckBox::create("box.png", "tick.png"), 25, 25);
-       put(place, CheckBox::create("box.png", "tick.png"), 65, 25)->setChecked(true);
+     [](Node& parent) {
+       put(parent, CheckBox::create("box.png", "tick.png"), 25, 25);
+       put(parent, CheckBox::create("box.png", "tick.png"), 65, 25)->setChecked(true);
      }},
     {"ScrollView: 60 points along",
      {210, 120},
-     [](Node& place) {
+     [](Node& parent) {
        const auto content = Layer::create();
        content->setSize(400, 120);
        for (int i = 0; i < 7; ++i) {
          put(*content, Sprite::create("face.png"), 30 + static_cast<float>(i) * 56,
              40 + static_cast<float>(i % 2) * 40);
        }
-       put(place, ColorLayer::create({70, 60, 60}, 255, {210, 120}), 0, 0);
-       put(place, ScrollView::create({210, 120}, content), 0, 0)->setOffset({-60, 0});
+       put(parent, ColorLayer::create({70, 60, 60}, 255, {210, 120}), 0, 0);
+       put(parent, ScrollView::create({210, 120}, content), 0, 0)->setOffset({-60, 0});
      }},
     {"TableView: from the top, 20 points along",
      {220, 120},
-     [](Node& place) {
+     [](Node& parent) {
        static Rows rows;
-       const auto table = put(place, TableView::create(&rows, {220, 120}), 0, 0);
+       const auto table = put(parent, TableView::create(&rows, {220, 120}), 0, 0);
        table->setDirection(Direction::Vertical);
        table->setOrder(TableView::Order::TopDown);
        table->reloadData();
@@ -240,51 +247,53 @@ const std::vector<Exhibit> kExhibits = {
      }},
     {"EditBox: empty, filled, password, typed into",
      {470, 76},
-     [](Node& place) {
-       const auto box = [&](float x, float y) {
-         auto made = put(place, EditBox::create({220, 34}, NineSlice::create("box.png")), x, y);
-         made->setFont("Helvetica", 16);
-         made->setPlaceholder("请输入名字");
-         return made;
+     [](Node& parent) {
+       const auto addEditBox = [&](float x, float y) {
+         auto box = put(parent, EditBox::create({220, 34}, NineSlice::create("box.png")), x, y);
+         box->setFont("Helvetica", 16);
+         box->setPlaceholder("请输入名字");
+         return box;
        };
-       box(120, 57);
-       box(350, 57)->setText("沈青崖 Shen Qingya");
-       const auto password = box(120, 19);
+       addEditBox(120, 57);
+       addEditBox(350, 57)->setText("沈青崖 Shen Qingya");
+       const auto password = addEditBox(120, 19);
        password->setPassword(true);
        password->setText("secret");
-       const auto typed = box(350, 19);
-       typed->setText("a text that is longer than its box: 铁横山");
-       typed->attach();
+       const auto typedInto = addEditBox(350, 19);
+       typedInto->setText("a text that is longer than its box: 铁横山");
+       typedInto->attach();
      }},
     {"TextField: empty, typed into",
      {230, 60},
-     [](Node& place) {
-       put(place, TextField::create("说点什么", "Helvetica", 16), 115, 45)->setColor({150, 140, 130});
-       put(place, TextField::create("", "Helvetica", 16), 115, 15)->insertText("今晚华山见");
+     [](Node& parent) {
+       put(parent, TextField::create("说点什么", "Helvetica", 16), 115, 45)->setColor({150, 140, 130});
+       put(parent, TextField::create("", "Helvetica", 16), 115, 15)->insertText("今晚华山见");
      }},
 };
 
-// Pages with the exhibits in rows, as many as fit.
-std::vector<Ref<Node>> hangExhibits() {
-  constexpr float kCaption = 14, kGap = 5;
-  const Size page = director().view().design();
+// Arranges the exhibits in rows, and the rows on as many pages as necessary.
+std::vector<Ref<Node>> makePages() {
+  constexpr float kCaptionHeight = 14, kGap = 5;
+  const Size pageSize = director().view().design();
   std::vector<Ref<Node>> pages;
-  Point at;             // top-left corner of the next exhibit
-  float rowHeight = 0;  // so far
+  Point topLeft;        // of the next exhibit
+  float rowHeight = 0;  // of the current row until now
   for (const Exhibit& exhibit : kExhibits) {
-    const float width = exhibit.size.width + kGap, height = exhibit.size.height + kCaption + kGap;
-    if (at.x + width > page.width) {
-      at = {0, at.y - rowHeight};
+    const float width = exhibit.size.width + kGap, height = exhibit.size.height + kCaptionHeight + kGap;
+    if (topLeft.x + width > pageSize.width) {
+      topLeft = {0, topLeft.y - rowHeight};
       rowHeight = 0;
     }
-    if (at.y < height) {
+    if (topLeft.y < height) {
       pages.push_back(ColorLayer::create({44, 36, 40}));
-      at = {0, page.height};
+      topLeft = {0, pageSize.height};
     }
-    const auto place = put(*pages.back(), Node::create(), at.x + kGap, at.y - height);
-    exhibit.build(*place);
-    put(*place, text(exhibit.caption, 10, {170, 160, 150}), exhibit.size.width / 2, exhibit.size.height + kCaption / 2);
-    at.x += width;
+
+    const auto parent = put(*pages.back(), Node::create(), topLeft.x + kGap, topLeft.y - height);
+    exhibit.build(*parent);
+    put(*parent, makeLabel(exhibit.caption, 10, {170, 160, 150}), exhibit.size.width / 2,
+        exhibit.size.height + kCaptionHeight / 2);
+    topLeft.x += width;
     rowHeight = std::max(rowHeight, height);
   }
   return pages;
@@ -300,7 +309,7 @@ int main(int count, char** arguments) {
   if (!director().view().open({.headless = true})) return 1;
 
   int number = 0;
-  for (const Ref<Node>& page : hangExhibits()) {
+  for (const Ref<Node>& page : makePages()) {
     ++number;
     director().runScene(page);
     for (int frame = 0; frame < 24; ++frame) {

@@ -13,41 +13,43 @@ using test::writePicture;
 
 namespace {
 
-// How deep a point lies inside a box with round corners; negative outside.
-float depth(float x, float y, float width, float height, float radius) {
+// Returns the distance from a point to the edge of a box with round corners. Outside the box, it is negative.
+float distanceToEdge(float x, float y, float width, float height, float radius) {
   const float dx = std::abs(x - width / 2) - (width / 2 - radius),
               dy = std::abs(y - height / 2) - (height / 2 - radius);
   const float outside = std::hypot(std::max(dx, 0.0f), std::max(dy, 0.0f));
   return radius - outside - std::min(std::max(dx, dy), 0.0f);
 }
 
-Paint shaded(Paint paint, float f) {
-  const auto part = [f](uint8_t value) {
-    return static_cast<uint8_t>(std::clamp(static_cast<float>(value) * f, 0.0f, 255.0f));
+Paint withBrightness(Paint paint, float factor) {
+  const auto scaled = [factor](uint8_t value) {
+    return static_cast<uint8_t>(std::clamp(static_cast<float>(value) * factor, 0.0f, 255.0f));
   };
-  return {part(paint.r), part(paint.g), part(paint.b), paint.a};
+  return {scaled(paint.r), scaled(paint.g), scaled(paint.b), paint.a};
 }
 
 void drawButton(const std::string& file, Paint color) {
   writePicture(file, 36, 36, [=](float x, float y) {
-    const float inside = depth(x, y, 36, 36, 10);
+    const float inside = distanceToEdge(x, y, 36, 36, 10);
     if (inside < 0) return kClear;
-    return shaded(color, inside < 2 ? 0.55f : 1.15f - y / 90);
+    return withBrightness(color, inside < 2 ? 0.55f : 1.15f - y / 90);
   });
 }
 
-// One digit of 14 x 22 pixels, from the seven bars of a pocket calculator.
+// Returns whether a point is inside a digit of 14 x 22 pixels. The digit consists of up to seven bars, like those of a
+// pocket calculator.
 bool isInDigit(int digit, float x, float y) {
   constexpr int kBars[] = {0b1110111, 0b0100100, 0b1011101, 0b1101101, 0b0101110,
                            0b1101011, 0b1111011, 0b0100101, 0b1111111, 0b1101111};
-  const auto lit = [&](int bar) { return (kBars[digit] >> bar & 1) != 0; };
+  const auto hasBar = [&](int bar) { return (kBars[digit] >> bar & 1) != 0; };
   const bool wide = x > 2 && x < 12, upper = y > 2 && y < 11, lower = y > 11 && y < 20;
-  return (wide && ((lit(0) && y > 1 && y < 4) || (lit(3) && y > 9.5f && y < 12.5f) || (lit(6) && y > 18 && y < 21))) ||
-         (x > 1 && x < 4 && ((lit(1) && upper) || (lit(4) && lower))) ||
-         (x > 10 && x < 13 && ((lit(2) && upper) || (lit(5) && lower)));
+  return (wide &&
+          ((hasBar(0) && y > 1 && y < 4) || (hasBar(3) && y > 9.5f && y < 12.5f) || (hasBar(6) && y > 18 && y < 21))) ||
+         (x > 1 && x < 4 && ((hasBar(1) && upper) || (hasBar(4) && lower))) ||
+         (x > 10 && x < 13 && ((hasBar(2) && upper) || (hasBar(5) && lower)));
 }
 
-// A face that looks to the right, so that flips and turns can be told apart; in 48 x 48 pixels.
+// Draws a face of 48 x 48 pixels. It looks to the right, so that one can see whether it was flipped or turned.
 Paint face(float x, float y) {
   const float nose = std::hypot((x - 45) / 4, (y - 26) / 3);
   if (std::hypot(x - 22, y - 24) > 21 && nose > 1) return kClear;
@@ -57,7 +59,8 @@ Paint face(float x, float y) {
   return {240, 190, 60};
 }
 
-void writeSheet(const std::string& file, const std::string& picture,
+// Writes an atlas. `frames` contains the name and the box of each frame.
+void writeAtlas(const std::string& file, const std::string& picture,
                 const std::vector<std::pair<std::string, std::string>>& frames) {
   std::string entries;
   for (const auto& [name, box] : frames) {
@@ -74,9 +77,9 @@ void drawPictures(const std::string& folder) {
   drawButton(folder + "button-pressed.png", {235, 150, 40});
   drawButton(folder + "button-disabled.png", {130, 130, 130});
 
-  // A frame with a stud in each corner: it shows at once where a corner was stretched.
+  // A panel with a round stud in each corner. If a corner is stretched, its stud isn't round.
   writePicture(folder + "panel.png", 48, 48, [](float x, float y) {
-    const float inside = depth(x, y, 48, 48, 12);
+    const float inside = distanceToEdge(x, y, 48, 48, 12);
     if (inside < 0) return kClear;
     const float stud = std::hypot(std::abs(x - 24) - 14, std::abs(y - 24) - 14);
     if (inside < 2 || stud < 3) return Paint{230, 190, 90};
@@ -85,12 +88,13 @@ void drawPictures(const std::string& folder) {
 
   writePicture(folder + "face.png", 48, 48, face);
 
-  // A figure of a head and limbs. Frames of a sheet stand apart, or the edge of one shows beside the other.
+  // The head and the limbs of a figure. There is a gap between the frames. Otherwise, a frame would show the edge of
+  // its neighbour.
   writePicture(folder + "figure.png", 68, 48, [](float x, float y) {
     if (x < 50) return face(x, y);
-    return depth(x - 51, y, 16, 48, 8) < 0 ? kClear : Paint{60, 90, static_cast<uint8_t>(150 + y)};
+    return distanceToEdge(x - 51, y, 16, 48, 8) < 0 ? kClear : Paint{60, 90, static_cast<uint8_t>(150 + y)};
   });
-  writeSheet(folder + "figure.plist", "figure.png", {{"head", "0 0 48 48"}, {"limb", "51 0 16 48"}});
+  writeAtlas(folder + "figure.plist", "figure.png", {{"head", "0 0 48 48"}, {"limb", "51 0 16 48"}});
   engine::files::write(folder + "figure.xml", R"(<skeleton>
     <bone name="leg" at="-8 38" anchor="0.5 0.9" picture="limb"/>
     <bone name="other leg" at="8 38" anchor="0.5 0.9" picture="limb"/>
@@ -104,8 +108,8 @@ void drawPictures(const std::string& folder) {
     </animation></skeleton>)");
 
   writePicture(folder + "bar.png", 130, 16, [](float x, float y) {
-    if (depth(x, y, 130, 16, 8) < 0) return kClear;
-    return shaded({250, static_cast<uint8_t>(60 + x), 40}, 1.2f - y / 32);
+    if (distanceToEdge(x, y, 130, 16, 8) < 0) return kClear;
+    return withBrightness({250, static_cast<uint8_t>(60 + x), 40}, 1.2f - y / 32);
   });
   writePicture(folder + "disc.png", 56, 56, [](float x, float y) {
     const float radius = std::hypot(x - 28, y - 28);
@@ -113,17 +117,17 @@ void drawPictures(const std::string& folder) {
   });
 
   writePicture(folder + "box.png", 32, 32, [](float x, float y) {
-    const float inside = depth(x, y, 32, 32, 6);
+    const float inside = distanceToEdge(x, y, 32, 32, 6);
     return inside < 0 ? kClear : inside < 2 ? Paint{230, 190, 90} : Paint{60, 34, 26};
   });
   writePicture(folder + "tick.png", 24, 24, [](float x, float y) {
-    const auto near = [&](float ax, float ay, float bx, float by) {
-      const float f = std::clamp(
-          ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / (std::pow(bx - ax, 2.0f) + std::pow(by - ay, 2.0f)), 0.0f,
-          1.0f);
-      return std::hypot(x - ax - f * (bx - ax), y - ay - f * (by - ay)) < 2.2f;
+    // Returns whether the point is on a thick line from a to b.
+    const auto isOnLine = [&](float ax, float ay, float bx, float by) {
+      const float squaredLength = std::pow(bx - ax, 2.0f) + std::pow(by - ay, 2.0f);
+      const float nearest = std::clamp(((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / squaredLength, 0.0f, 1.0f);
+      return std::hypot(x - ax - nearest * (bx - ax), y - ay - nearest * (by - ay)) < 2.2f;
     };
-    return near(4, 13, 10, 19) || near(10, 19, 20, 5) ? Paint{90, 220, 90} : kClear;
+    return isOnLine(4, 13, 10, 19) || isOnLine(10, 19, 20, 5) ? Paint{90, 220, 90} : kClear;
   });
 
   writePicture(folder + "digits.png", 140, 22, [](float x, float y) {
@@ -134,5 +138,5 @@ void drawPictures(const std::string& folder) {
   for (int i = 0; i < 10; ++i) {
     glyphs.emplace_back(std::to_string(i), std::to_string(i * 14) + " 0 14 22");
   }
-  writeSheet(folder + "digits.plist", "digits.png", glyphs);
+  writeAtlas(folder + "digits.plist", "digits.png", glyphs);
 }

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// Draws the pictures that the exhibits use into a folder.
+// Writes the pictures, atlases and figures that the exhibits use to a folder. Its path ends with a slash.
 void drawPictures(const std::string& folder);

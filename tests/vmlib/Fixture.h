@@ -11,14 +11,18 @@
 
 namespace test {
 
-// An app package and a resource folder side by side in a folder that goes away with the test.
+constexpr const char* kScramblerKey = "271828";
+constexpr const char* kCipherKey = "0123456789abcdef";
+
+// Gives each test a temporary folder with two subfolders: "package" takes the place of the app package, and "Res" is
+// the resource folder.
 class ResourceTest : public testing::Test {
  protected:
   ResourceTest() {
     engine::files::setRoots({package});
     VM::Util::installFileHooks();
     VM::Util::setResPath(resources);
-    VM::Util::setProtectionKeys("271828", "0123456789abcdef");
+    VM::Util::setProtectionKeys(kScramblerKey, kCipherKey);
   }
   ~ResourceTest() override { VM::Util::setResPath(""); }
 

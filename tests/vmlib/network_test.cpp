@@ -21,23 +21,24 @@ class TcpClient : public testing::Test, protected Network::Listener {
     });
   }
 
-  void onConnectFailed(int, const std::string& message) override { note(message); }
-  void onDisconnected() override { note("disconnected"); }
-  void onConnected() override { note("connected"); }
-  void onIdle() override { note("idle"); }
+  void onConnectFailed(int, const std::string& message) override { recordEvent(message); }
+  void onDisconnected() override { recordEvent("disconnected"); }
+  void onConnected() override { recordEvent("connected"); }
+  void onIdle() override { recordEvent("idle"); }
 
-  void note(const std::string& event) {
-    auto known = events.get();
-    known.push_back(event);
-    events.set(known);
+  void recordEvent(const std::string& event) {
+    auto updatedEvents = events.get();
+    updatedEvents.push_back(event);
+    events.set(updatedEvents);
   }
   void awaitEvents(size_t count) {
     EXPECT_TRUE(test::runMainUntil([&] { return events.get().size() >= count; }));
   }
-  void connect(const test::HttpServer& server) {
+  static int portOf(const test::HttpServer& server) {
     const std::string url = server.url("");
-    network.connectServer("127.0.0.1", std::stoi(url.substr(url.rfind(':') + 1)));
+    return std::stoi(url.substr(url.rfind(':') + 1));
   }
+  void connect(const test::HttpServer& server) { network.connectServer("127.0.0.1", portOf(server)); }
   void send(const std::string& text) {
     network.sendData(reinterpret_cast<const uint8_t*>(text.data()), static_cast<int>(text.size()));
   }
@@ -47,15 +48,15 @@ class TcpClient : public testing::Test, protected Network::Listener {
   Network network;
 };
 
-TEST_F(TcpClient, SendsEverythingAndHearsTheEnd) {
+TEST_F(TcpClient, SendsAllDataAndReportsTheEndOfTheConnection) {
   const test::HttpServer server([](const test::HttpServer::Request& request) {
     return test::HttpServer::Reply{.body = std::to_string(request.body.size())};
   });
-  send("nobody listens");
+  send("lost, because there is no connection yet");
   connect(server);
   awaitEvents(1);
   EXPECT_TRUE(network.isConnected());
-  connect(server);  // refused: one at a time
+  connect(server);  // ignored, because the client is already connected
   const std::string body(5'000'000, 'x');
   send("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
   awaitEvents(2);
@@ -63,11 +64,12 @@ TEST_F(TcpClient, SendsEverythingAndHearsTheEnd) {
   EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n5000000"));
 }
 
-TEST_F(TcpClient, TellsWhyThereIsNoConnection) {
+TEST_F(TcpClient, ReportsWhyConnectingFailed) {
   network.connectServer(nullptr, 80);
   network.connectServer("127.0.0.1", 0);
   network.connectServer("127.0.0.1", 65536);
   EXPECT_FALSE(network.isConnected());
+
   const std::pair<const char*, const char*> cases[] = {
       {"", "connect failed"}, {"127.0.0.1", "connect failed"}, {"no such host", "gethostbyname failed"}};
   std::vector<std::string> expected;
@@ -79,9 +81,9 @@ TEST_F(TcpClient, TellsWhyThereIsNoConnection) {
   EXPECT_EQ(events.get(), expected);
 }
 
-TEST_F(TcpClient, SilenceIsReportedAndThenEndsTheConnection) {
+TEST_F(TcpClient, ReportsSilenceAndThenDisconnects) {
   const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
-  network.setIdleTimeout(0.5);  // looked at once a second
+  network.setIdleTimeout(0.5);  // seconds
   connect(server);
   awaitEvents(3);
   EXPECT_THAT(events.get(), ElementsAre("connected", "idle", "disconnected"));
@@ -90,14 +92,13 @@ TEST_F(TcpClient, SilenceIsReportedAndThenEndsTheConnection) {
 TEST_F(TcpClient, CanBeDestroyedWhileConnected) {
   const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   Network::Inst()->setListener(this);
-  const std::string url = server.url("");
-  Network::Inst()->connectServer("localhost", std::stoi(url.substr(url.rfind(':') + 1)));
+  Network::Inst()->connectServer("localhost", portOf(server));
   awaitEvents(1);
   Network::release();
   EXPECT_THAT(events.get(), ElementsAre("connected"));
 }
 
-TEST(TcpAddresses, AreDigitsAndDots) {
+TEST(IpAddresses, ConsistOfDigitsAndDots) {
   EXPECT_TRUE(Network::isIp("10.0.0.1"));
   EXPECT_TRUE(Network::isIp(""));
   EXPECT_FALSE(Network::isIp("host1.example"));

@@ -8,44 +8,50 @@ namespace {
 using VM::ExcelParser;
 using VM::ExcelRow;
 
+// --- Contents of table files ---
+
+// Types of columns.
 enum Type : char { Int = 1, String, Bool, Float, Short, Byte };
 
-std::string number(uint32_t value, int width) {
+std::string number(uint32_t value, int byteCount) {
   std::string bytes;
-  for (int i = 0; i < width; ++i) {
+  for (int i = 0; i < byteCount; ++i) {
     bytes += static_cast<char>(value >> (8 * i));
   }
   return bytes;
 }
+
 std::string text(const std::string& value) { return number(value.size(), 4) + value; }
 
-std::string head(int keyColumn, const std::vector<std::pair<std::string, Type>>& columns) {
-  std::string bytes = number(1, 4) + number(columns.size(), 2) + number(keyColumn, 2);
+std::string header(int keyColumn, const std::vector<std::pair<std::string, Type>>& columns) {
+  constexpr uint32_t kVersion = 1;
+  std::string bytes = number(kVersion, 4) + number(columns.size(), 2) + number(keyColumn, 2);
   for (const auto& [name, type] : columns) {
     bytes += text(name) + static_cast<char>(type);
   }
   return bytes;
 }
 
-class Tables : public test::ResourceTest {
+class ExcelParserTest : public test::ResourceTest {
  protected:
-  // Tables are kept for the whole run, so every one here needs a name of its own.
-  const ExcelParser* table(const std::string& name, const std::string& bytes) {
+  // ExcelParser keeps all tables until the program ends, so each table in these tests needs a different name.
+  const ExcelParser* loadTable(const std::string& name, const std::string& bytes) {
     folder.write("package/data/" + name + ".bytes", bytes);
     return ExcelParser::Get(name);
   }
 };
 
-TEST_F(Tables, CellsAnswerByTheirKind) {
-  const auto* parser = table("kinds", head(0, {{"id", Byte},
-                                               {"level", Short},
-                                               {"price", Int},
-                                               {"name", String},
-                                               {"open", Bool},
-                                               {"rate", Float},
-                                               {"name", Int}}) +
-                                          "\xFF" + "\xFF\xFF" + number(-70000, 4) + text("Sword") + "\x02" +
-                                          number(0x3FC00000, 4) + number(5, 4));
+TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
+  const std::string columns = header(0, {{"id", Byte},
+                                         {"level", Short},
+                                         {"price", Int},
+                                         {"name", String},
+                                         {"open", Bool},
+                                         {"rate", Float},
+                                         {"name", Int}});
+  constexpr uint32_t kBitsOf1Point5 = 0x3FC00000;
+  const auto* parser = loadTable("types", columns + "\xFF" + "\xFF\xFF" + number(-70000, 4) + text("Sword") + "\x02" +
+                                              number(kBitsOf1Point5, 4) + number(5, 4));
   ASSERT_TRUE(parser);
   const ExcelRow* row = parser->FindByKeyInt(255);
   ASSERT_TRUE(row);
@@ -56,6 +62,7 @@ TEST_F(Tables, CellsAnswerByTheirKind) {
   EXPECT_TRUE(row->QueryBool("open"));
   EXPECT_EQ(row->QueryFloat("rate"), 1.5f);
 
+  // Missing columns, and columns of another type
   EXPECT_EQ(row->QueryInt("open"), 0);
   EXPECT_EQ(row->QueryInt("missing"), 0);
   EXPECT_EQ(row->QueryFloat("price"), 0);
@@ -66,15 +73,18 @@ TEST_F(Tables, CellsAnswerByTheirKind) {
   EXPECT_FALSE(row->Contains("missing"));
 }
 
-TEST_F(Tables, RowsWithOneKeyFollowEachOther) {
-  const auto* parser = table("chains", head(1, {{"n", Byte}, {"key", String}}) + "\x01" + text("abc") + "\x02" +
-                                           text("x") + "\x03" + text("abc") + "\x04" + text("abc"));
+TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
+  constexpr int kKeyColumn = 1;
+  const auto* parser = loadTable("sameKey", header(kKeyColumn, {{"row", Byte}, {"key", String}}) +  //
+                                                "\x01" + text("abc") + "\x02" + text("x") +         //
+                                                "\x03" + text("abc") + "\x04" + text("abc"));
   ASSERT_TRUE(parser);
-  std::vector<int> found;
+  std::vector<int> rowsWithKey;
   for (const ExcelRow* row = parser->FindByKeyStr("abc"); row; row = row->Next()) {
-    found.push_back(row->QueryInt("n"));
+    rowsWithKey.push_back(row->QueryInt("row"));
   }
-  EXPECT_THAT(found, testing::ElementsAre(1, 3, 4));
+  EXPECT_THAT(rowsWithKey, testing::ElementsAre(1, 3, 4));
+
   EXPECT_EQ(parser->GetRow(1)->QueryString("key"), "x");
   EXPECT_FALSE(parser->GetRow(4));
   EXPECT_FALSE(parser->GetRow(-1));
@@ -82,45 +92,46 @@ TEST_F(Tables, RowsWithOneKeyFollowEachOther) {
   EXPECT_FALSE(parser->FindByKeyInt(1));
 }
 
-TEST_F(Tables, DamagedFilesKeepTheirWholeRows) {
-  const std::string good = head(0, {{"id", Int}, {"name", String}}) + number(1, 4) + text("one");
+TEST_F(ExcelParserTest, DamagedFilesKeepTheirCompleteRows) {
+  const std::string completeRow = header(0, {{"id", Int}, {"name", String}}) + number(1, 4) + text("one");
   const std::pair<const char*, std::string> cases[] = {
-      {"cutCell", number(2, 4) + number(3, 4) + "tw"},
-      {"cutNumber", "\x02"},
+      {"incompleteText", number(2, 4) + number(3, 4) + "tw"},
+      {"incompleteNumber", "\x02"},
       {"negativeLength", number(2, 4) + number(-1, 4) + text("xx")},
       {"hugeLength", number(2, 4) + number(0x7FFFFFFF, 4) + "two"},
   };
   for (const auto& [name, damage] : cases) {
-    const auto* parser = table(name, good + damage);
+    const auto* parser = loadTable(name, completeRow + damage);
     ASSERT_TRUE(parser) << name;
     EXPECT_EQ(parser->GetRow(0)->QueryString("name"), "one") << name;
     EXPECT_FALSE(parser->GetRow(1)) << name;
   }
 }
 
-TEST_F(Tables, WithoutAKeyThereAreNoRows) {
+TEST_F(ExcelParserTest, TablesWithoutAValidKeyColumnAreEmpty) {
   const std::pair<const char*, std::string> cases[] = {
-      {"floatKey", head(0, {{"id", Float}})},
-      {"keyBeyondColumns", head(1, {{"id", Int}})},
-      {"negativeKey", head(-1, {{"id", Int}})},
-      {"noColumns", head(0, {})},
-      {"cutHead", head(0, {{"id", Int}}).substr(0, 11)},
+      {"floatKey", header(0, {{"id", Float}})},
+      {"keyBeyondColumns", header(1, {{"id", Int}})},
+      {"negativeKey", header(-1, {{"id", Int}})},
+      {"noColumns", header(0, {})},
+      {"incompleteHeader", header(0, {{"id", Int}}).substr(0, 11)},
   };
   for (const auto& [name, bytes] : cases) {
-    const auto* parser = table(name, bytes + number(0, 4));
+    const auto* parser = loadTable(name, bytes + number(0, 4));
     ASSERT_TRUE(parser) << name;
     EXPECT_FALSE(parser->GetRow(0)) << name;
     EXPECT_FALSE(parser->FindByKeyInt(0)) << name;
   }
 }
 
-TEST_F(Tables, MissingTablesAreLookedForAgain) {
+TEST_F(ExcelParserTest, UnusableFilesAreReadAgain) {
+  const std::string unknownVersion = number(2, 4);
   EXPECT_FALSE(ExcelParser::Get("late"));
-  EXPECT_FALSE(table("late", number(2, 4) + head(0, {{"id", Int}})));
-  const auto* parser = table("late", head(0, {{"id", Int}}) + number(7, 4));
+  EXPECT_FALSE(loadTable("late", unknownVersion + header(0, {{"id", Int}})));
+  const auto* parser = loadTable("late", header(0, {{"id", Int}}) + number(7, 4));
   ASSERT_TRUE(parser);
   EXPECT_TRUE(parser->FindByKeyInt(7));
-  EXPECT_EQ(table("late", ""), parser);
+  EXPECT_EQ(loadTable("late", ""), parser) << "A loaded table must not be read again.";
 }
 
 }  // namespace

@@ -17,11 +17,17 @@ namespace {
 using engine::Bytes;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using VM::NotifyNoSpace;
+using VM::NotifyProgress;
+using VM::NotifyUnpackedFile;
+using VM::NotifyUnpackEnded;
 using VM::ResUpdate;
+
+constexpr int64_t kReservedBytes = 1024;  // that the updater leaves free on the disk
 
 Bytes bytes(const std::string& text) { return {text.begin(), text.end()}; }
 
-Bytes packed(const std::string& text) {
+Bytes compressed(const std::string& text) {
   uLongf length = compressBound(text.size());
   Bytes result(length);
   compress(result.data(), &length, reinterpret_cast<const Bytef*>(text.data()), text.size());
@@ -29,8 +35,8 @@ Bytes packed(const std::string& text) {
   return result;
 }
 
-// Writes down what the updater asks for and leaves the answering to the test.
-class Outside : public VM::IResUpdate {
+// Records the updater's calls. The tests complete the downloads themselves.
+class RecordingProgram : public VM::IResUpdate {
  public:
   void startDownload(const std::string& path, const std::string& url) override {
     const std::scoped_lock lock(mutex_);
@@ -39,22 +45,22 @@ class Outside : public VM::IResUpdate {
   }
   void notify(int code) override {
     const std::scoped_lock lock(mutex_);
-    codes_.push_back(code);
+    notifications_.push_back(code);
   }
   std::string fullPathFromRelativePath(const std::string& name) override { return engine::files::fullPath(name); }
   std::optional<Bytes> getFileData(const std::string& path, engine::files::Form form) override {
     return engine::files::read(path, form);
   }
   int64_t freeSpace(const std::string& folder) override {
-    const int64_t pretended = free;
-    return pretended < 0 ? IResUpdate::freeSpace(folder) : pretended;
+    const int64_t simulatedBytes = simulatedFreeBytes;
+    return simulatedBytes < 0 ? IResUpdate::freeSpace(folder) : simulatedBytes;
   }
 
-  std::vector<std::string> paths() { return copy(paths_); }
-  std::vector<std::string> urls() { return copy(urls_); }
-  std::vector<int> codes() { return copy(codes_); }
+  std::vector<std::string> downloadPaths() { return copy(paths_); }
+  std::vector<std::string> downloadUrls() { return copy(urls_); }
+  std::vector<int> notifications() { return copy(notifications_); }  // NotifyCode
 
-  std::atomic<int64_t> free = -1;
+  std::atomic<int64_t> simulatedFreeBytes = -1;  // -1 for those of the real disk
 
  private:
   template <class T>
@@ -64,33 +70,35 @@ class Outside : public VM::IResUpdate {
   }
   std::mutex mutex_;
   std::vector<std::string> paths_, urls_;
-  std::vector<int> codes_;
+  std::vector<int> notifications_;
 };
 
-class Update : public test::ResourceTest {
+class ResUpdateTest : public test::ResourceTest {
  protected:
-  Update() {
+  ResUpdateTest() {
     VM::Util::enableLog(false);
-    update.setInterface(&outside);
+    update.setInterface(&program);
     update.setResPath(resources);
   }
 
-  void start(const std::string& serverList, size_t downloads) {
-    update.doResUpdate(packed(serverList), "http://host/r");
-    EXPECT_TRUE(test::runMainUntil([&] { return outside.paths().size() == downloads; }));
+  // Starts an update, and waits until it has requested as many downloads as expected.
+  void startUpdate(const std::string& serverList, size_t expectedDownloads) {
+    update.doResUpdate(compressed(serverList), "http://host/r");
+    EXPECT_TRUE(test::runMainUntil([&] { return program.downloadPaths().size() == expectedDownloads; }));
   }
-  void finish() {
+  void waitForEnd() {
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
-    update.setInterface(&outside);  // lets the thread have its last word
+    update.setInterface(&program);  // waits for the updater's thread, which sends a last notification
   }
 
-  Outside outside;
+  RecordingProgram program;
   ResUpdate update;
 };
 
-TEST_F(Update, UnpacksWhenThePackageIsNewer) {
+TEST_F(ResUpdateTest, UnpacksIfThePackageHasANewerVersion) {
   const struct {
-    const char *folder, *package;
+    const char* folderList;
+    const char* packageList;
     int version;
     bool unpacks;
   } cases[] = {
@@ -102,19 +110,20 @@ TEST_F(Update, UnpacksWhenThePackageIsNewer) {
       {"Ver:7\n", "", 7, false},
   };
   folder.write("package/a", "A");
-  for (const auto& given : cases) {
-    folder.write("Res/res", given.folder);
+  for (const auto& c : cases) {
+    SCOPED_TRACE("folder: \"" + std::string(c.folderList) + "\", package: \"" + c.packageList + "\"");
+    folder.write("Res/res", c.folderList);
     folder.write("Res/old", "x");
-    folder.write("package/res", given.package);
-    EXPECT_EQ(update.getResVersion(), given.version) << given.folder << given.package;
+    folder.write("package/res", c.packageList);
+    EXPECT_EQ(update.getResVersion(), c.version);
     EXPECT_TRUE(test::runMainUntil([&] { return update.unpackFinished(); }));
     EXPECT_EQ(VM::Util::RES_PATH.get(), resources);
-    EXPECT_EQ(!std::filesystem::exists(resources + "old"), given.unpacks) << given.folder << given.package;
-    EXPECT_EQ(folder.read("Res/res"), given.unpacks ? given.package : given.folder);
+    EXPECT_EQ(!std::filesystem::exists(resources + "old"), c.unpacks) << "Unpacking must delete old files.";
+    EXPECT_EQ(folder.read("Res/res"), c.unpacks ? c.packageList : c.folderList);
   }
 }
 
-TEST_F(Update, UnpackingCopiesFilesAsTheyAre) {
+TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
   const std::string list = "Ver:3\nui/a,1\nb,1\n/\n../c,1\nmissing,1\nempty,1\n";
   folder.write("package/res", list);
   folder.write("package/ui/a", "{vm#ef01}protected");
@@ -122,7 +131,7 @@ TEST_F(Update, UnpackingCopiesFilesAsTheyAre) {
   folder.write("package/empty", "");
   folder.write("c", "C");
   EXPECT_EQ(update.getResVersion(), 3);
-  EXPECT_TRUE(test::runMainUntil([&] { return outside.codes().size() == 3; }));
+  EXPECT_TRUE(test::runMainUntil([&] { return program.notifications().size() == 3; }));
   EXPECT_TRUE(update.unpackFinished());
   EXPECT_EQ(folder.read("Res/ui/a"), "{vm#ef01}protected");
   EXPECT_EQ(folder.read("Res/b"), "B");
@@ -130,196 +139,201 @@ TEST_F(Update, UnpackingCopiesFilesAsTheyAre) {
   EXPECT_FALSE(std::filesystem::exists(resources + "empty"));
   EXPECT_EQ(update.unpackedCount(), 3);
   EXPECT_EQ(update.unpackTotal(), 8);
-  EXPECT_THAT(outside.codes(), ElementsAre(-7, -7, -6));
+  EXPECT_THAT(program.notifications(), ElementsAre(NotifyUnpackedFile, NotifyUnpackedFile, NotifyUnpackEnded));
 }
 
-TEST_F(Update, UnpackingStopsOnAFullDisk) {
+TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
   folder.write("package/res", "Ver:3\na,1\n");
   folder.write("package/a", "A");
-  outside.free = 1024;
+  program.simulatedFreeBytes = kReservedBytes;
   update.getResVersion();
-  EXPECT_TRUE(test::runMainUntil([&] { return outside.codes().size() == 2; }));
-  EXPECT_THAT(outside.codes(), ElementsAre(-5, -6));
+  EXPECT_TRUE(test::runMainUntil([&] { return program.notifications().size() == 2; }));
+  EXPECT_THAT(program.notifications(), ElementsAre(NotifyNoSpace, NotifyUnpackEnded));
   EXPECT_FALSE(update.unpackFinished());
   EXPECT_TRUE(update.unpackFailed());
   EXPECT_FALSE(std::filesystem::exists(resources + "res"));
 }
 
-TEST_F(Update, FetchesWhatChanged) {
+TEST_F(ResUpdateTest, DownloadsNewAndChangedFiles) {
   folder.write("Res/res", "Ver:1\nsame,5\nchanged,1\ngone,1\n");
-  start("Ver:2\nui/new one,1\nsame,5\nchanged,2\nchanged,9\nno revision\n", 2);
-  EXPECT_THAT(outside.paths(), ElementsAre("changed", "ui/new one"));
-  EXPECT_THAT(outside.urls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
+  startUpdate("Ver:2\nui/new one,1\nsame,5\nchanged,2\nchanged,9\nno revision\n", 2);
+  EXPECT_THAT(program.downloadPaths(), ElementsAre("changed", "ui/new one"));
+  EXPECT_THAT(program.downloadUrls(), ElementsAre("http://host/r/changed", "http://host/r/ui/new%20one"));
   EXPECT_FALSE(update.updateFinished());
   EXPECT_EQ(update.downloadCount(), 2);
 
   update.completeDownload("ui/new one", bytes("new"));
   update.completeDownload("changed", bytes("changed"));
-  finish();
+  waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_EQ(update.failedCount(), 0);
   EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1,3\nchanged,2,7\n");
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
   EXPECT_EQ(folder.read("Res/changed"), "changed");
-  EXPECT_THAT(outside.codes(), ElementsAre(-4, -4, -4));
+  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress))
+      << "One for each file, and one for the end of the update.";
 }
 
-TEST_F(Update, NothingToFetchStillBringsTheNewVersion) {
+TEST_F(ResUpdateTest, UpdatesTheVersionEvenIfNoFileHasChanged) {
   folder.write("package/res", "Ver:1\na,1\n");
-  start("Ver:2\na,1\n", 0);
-  finish();
+  startUpdate("Ver:2\na,1\n", 0);
+  waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1\n");
-  EXPECT_THAT(outside.codes(), ElementsAre(-4));
+  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress));
 }
 
-TEST_F(Update, WhatACrashHasCutIsFetchedAgain) {
+TEST_F(ResUpdateTest, DownloadsMissingAndIncompleteFilesAgain) {
   folder.write("Res/res", "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
   folder.write("Res/a", "full");
-  folder.write("Res/b", "cu");
-  start("Ver:2\na,1\nb,1\nc,1\n", 2);
-  EXPECT_THAT(outside.paths(), ElementsAre("b", "c"));
+  folder.write("Res/b", "fu");
+  startUpdate("Ver:2\na,1\nb,1\nc,1\n", 2);
+  EXPECT_THAT(program.downloadPaths(), ElementsAre("b", "c"));
   update.completeDownload("b", bytes("full"));
   update.completeDownload("c", bytes("full"));
-  finish();
+  waitForEnd();
   EXPECT_EQ(folder.read("Res/res"), "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
 }
 
-TEST_F(Update, TheNextStartAsksForWhatIsDamaged) {
+TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   folder.write("package/list.xml", "<plist><dict><key>a</key><string>installed</string></dict></plist>");
-  const std::string large =
+  const std::string tooLarge =
       "<plist><dict><key>a</key><string>" + std::string(1 << 20, 'a') + "</string></dict></plist>";
-  for (const std::string& damaged : {std::string("<pl>"), large}) {
+  for (const std::string& damaged : {std::string("<pl>"), tooLarge}) {
     folder.write("Res/res", "Ver:2\nlist.xml,1," + std::to_string(damaged.size()) + "\n");
     folder.write("Res/list.xml", damaged);
-    EXPECT_EQ(update.getResVersion(), 2);
+    EXPECT_EQ(update.getResVersion(), 2) << "Only reading the file shows that it is damaged.";
     EXPECT_EQ(engine::PropertyList::load("list.xml")["a"].text(), "installed");
     EXPECT_EQ(update.getResVersion(), 1);
   }
 }
 
-TEST_F(Update, FailedDownloadsWaitForTheNextStart) {
+TEST_F(ResUpdateTest, KeepsTheOldVersionIfSomeDownloadsFail) {
   folder.write("Res/res", "Ver:1\na,1\nb,1\nc,1\nd,1\n");
-  start("Ver:2\na,2\nb,2\nc,2\nd,1\n", 3);
+  startUpdate("Ver:2\na,2\nb,2\nc,2\nd,1\n", 3);
   update.failDownload("a");
   update.completeDownload("b", bytes("B"));
   update.completeDownload("c", {});
-  update.completeDownload("c", bytes("answered twice"));
-  finish();
+  update.completeDownload("c", bytes("completed twice"));
+  waitForEnd();
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2,1\n");
 }
 
-TEST_F(Update, WhenAllFailsTheListStays) {
+TEST_F(ResUpdateTest, KeepsTheOldListIfAllDownloadsFail) {
   folder.write("Res/res", "Ver:1\na,1\nb,1\n");
-  start("Ver:2\na,1\nb,2\nc,2\n", 2);
+  startUpdate("Ver:2\na,1\nb,2\nc,2\n", 2);
   update.failDownload("b");
   update.failDownload("c");
-  finish();
+  waitForEnd();
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\nb,1\n");
 }
 
-TEST_F(Update, AFileThatCannotBeWrittenIsFetchedAgain) {
+TEST_F(ResUpdateTest, KeepsTheOldVersionIfAFileCannotBeWritten) {
   folder.write("Res/res", "Ver:1\n");
-  folder.write("Res/a/in the way", "x");
-  start("Ver:2\na,1\nb,1\n", 2);
+  folder.write("Res/a/file", "x");  // the folder "a" has the name of a file
+  startUpdate("Ver:2\na,1\nb,1\n", 2);
   update.completeDownload("a", bytes("A"));
   update.completeDownload("b", bytes("B"));
-  finish();
+  waitForEnd();
   EXPECT_EQ(update.failedCount(), 0);
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1,1\n");
 }
 
-TEST_F(Update, StopsOnAFullDisk) {
-  start("Ver:2\na,1\nb,1\nc,1\n", 3);
-  outside.free = 10 + 1024;
+TEST_F(ResUpdateTest, StopsIfTheDiskIsFull) {
+  startUpdate("Ver:2\na,1\nb,1\nc,1\n", 3);
+  program.simulatedFreeBytes = 10 + kReservedBytes;
   update.completeDownload("a", Bytes(10));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 1; }));
   update.completeDownload("b", Bytes(11));
-  finish();
+  waitForEnd();
   update.completeDownload("c", Bytes(1));
-  EXPECT_THAT(outside.codes(), ElementsAre(-4, -5, -4));
+  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress, NotifyNoSpace, NotifyProgress));
   EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(resources + "b"));
 }
 
-TEST_F(Update, AnUnusableListEndsTheUpdateAndChangesNothing) {
+TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
   folder.write("Res/res", "Ver:1\na,1\n");
   update.doResUpdate({}, "");
   EXPECT_TRUE(update.updateFinished());
-  EXPECT_TRUE(update.updateSucceeded());
-  update.doResUpdate(packed("Ver:2\na,2\n"), "");
+  EXPECT_TRUE(update.updateSucceeded()) << "Without a list, there is nothing to update.";
+  update.doResUpdate(compressed("Ver:2\na,2\n"), "");
   EXPECT_TRUE(update.updateFinished());
-  EXPECT_FALSE(update.updateSucceeded());
-  for (const auto& list : {bytes("<html>Not found</html>"), packed(std::string(64 << 20, 'a'))}) {
+  EXPECT_FALSE(update.updateSucceeded()) << "The updater has no URL.";
+
+  const Bytes notCompressed = bytes("<html>Not found</html>"), tooLarge = compressed(std::string(64 << 20, 'a'));
+  for (const auto& list : {notCompressed, tooLarge}) {
     update.doResUpdate(list, "http://host/r/");
-    finish();
+    waitForEnd();
     EXPECT_FALSE(update.updateSucceeded());
   }
-  EXPECT_THAT(outside.codes(), ElementsAre(-4, -4, -4, -4));
-  update.doResUpdate(packed("<html>Not found</html>"));
-  finish();
+  EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress, NotifyProgress))
+      << "One for each update.";
+  update.doResUpdate(compressed("<html>Not found</html>"));
+  waitForEnd();
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\n");
-  EXPECT_THAT(outside.paths(), IsEmpty());
+  EXPECT_THAT(program.downloadPaths(), IsEmpty());
 }
 
-TEST_F(Update, PathsThatLeadOutsideAreIgnored) {
-  start("Ver:2\n../a,1\n/etc/a,1\nui/../../a,1\nui//a,1\n.,1\nres,1\nui/,1\nres/a,1\na\tb,1\n,1\n..a,1\n", 1);
-  EXPECT_THAT(outside.paths(), ElementsAre("..a"));
-  update.completeDownload("../a", bytes("never asked for"));
-  update.completeDownload("..a", bytes("fine"));
-  finish();
+TEST_F(ResUpdateTest, IgnoresPathsOutsideTheResourceFolder) {
+  startUpdate("Ver:2\n../a,1\n/etc/a,1\nui/../../a,1\nui//a,1\n.,1\nres,1\nui/,1\nres/a,1\na\tb,1\n,1\n..a,1\n", 1);
+  EXPECT_THAT(program.downloadPaths(), ElementsAre("..a"));
+  update.completeDownload("../a", bytes("not requested"));
+  update.completeDownload("..a", bytes("requested"));
+  waitForEnd();
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_FALSE(std::filesystem::exists(root + "a"));
 }
 
-TEST_F(Update, AnInterruptedUpdateGoesOnWhereItStopped) {
+TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
   const std::string list = "Ver:2\na,1\nb,1\nc,1\nd,1\n";
-  start(list, 4);
+  startUpdate(list, 4);
   update.completeDownload("b", bytes("B"));
   update.completeDownload("d", bytes("D"));
   EXPECT_TRUE(test::runMainUntil([&] { return update.processedCount() == 2; }));
   update.setInterface(nullptr);
 
-  Outside later;
-  update.setInterface(&later);
-  update.doResUpdate(packed(list));
-  EXPECT_TRUE(test::runMainUntil([&] { return later.paths().size() == 2; }));
-  EXPECT_THAT(later.paths(), ElementsAre("a", "c"));
+  RecordingProgram nextProgram;
+  update.setInterface(&nextProgram);
+  update.doResUpdate(compressed(list));
+  EXPECT_TRUE(test::runMainUntil([&] { return nextProgram.downloadPaths().size() == 2; }));
+  EXPECT_THAT(nextProgram.downloadPaths(), ElementsAre("a", "c"));
   update.setInterface(nullptr);
 }
 
-TEST_F(Update, EndsWhateverTheOrderOfTheAnswers) {
+TEST_F(ResUpdateTest, EndsForAnyOrderOfSuccessesAndFailures) {
+  constexpr int kFiles = 12;
   std::mt19937 random(7);
   for (int run = 0; run < 1000; ++run) {
-    Outside server;
+    RecordingProgram recordingProgram;
     ResUpdate updater;
-    updater.setInterface(&server);
+    updater.setInterface(&recordingProgram);
     updater.setResPath(resources + std::to_string(run) + "/");
     std::string list = "Ver:" + std::to_string(run) + "\n";
     std::vector<std::string> paths;
-    for (char name = 'a'; name < 'a' + 12; ++name) {
+    for (char name = 'a'; name < 'a' + kFiles; ++name) {
       paths.emplace_back(1, name);
       list += paths.back() + "," + std::to_string(run) + "\n";
     }
-    updater.doResUpdate(packed(list), "http://host/");
-    ASSERT_TRUE(test::runMainUntil([&] { return server.paths().size() == paths.size(); }));
+    updater.doResUpdate(compressed(list), "http://host/");
+    ASSERT_TRUE(test::runMainUntil([&] { return recordingProgram.downloadPaths().size() == paths.size(); }));
 
-    // From none to all of them fail.
-    const int chance = run % 13;
+    // The share of failures depends on the run. In some runs, all downloads fail or none does.
+    const int failuresIn12 = run % 13;
     int failures = 0;
     std::shuffle(paths.begin(), paths.end(), random);
     for (const std::string& path : paths) {
-      if (static_cast<int>(random() % 12) < chance) {
+      if (static_cast<int>(random() % 12) < failuresIn12) {
         ++failures;
         updater.failDownload(path);
       } else {
@@ -328,18 +342,18 @@ TEST_F(Update, EndsWhateverTheOrderOfTheAnswers) {
     }
     ASSERT_TRUE(test::runMainUntil([&] { return updater.updateFinished(); })) << "run " << run;
     ASSERT_EQ(updater.failedCount(), failures);
-    ASSERT_EQ(updater.processedCount(), 12 - failures);
+    ASSERT_EQ(updater.processedCount(), kFiles - failures);
     ASSERT_EQ(updater.updateSucceeded(), failures == 0);
   }
 }
 
-// The whole way, as the root scene goes it: package, web server, disk.
-class UpdateOverTheWeb : public test::ResourceTest {
+// Updates from a real web server, with the same steps as the root scene.
+class ResUpdateOverHttpTest : public test::ResourceTest {
  protected:
-  ~UpdateOverTheWeb() override { VM::ResDownload::release(); }
+  ~ResUpdateOverHttpTest() override { VM::ResDownload::release(); }
 
-  // Everything below the test's folder except the resource folder.
-  std::map<std::string, std::string> outsideFiles() const {
+  // Returns the contents of all files in the test's folder, except those in the resource folder.
+  std::map<std::string, std::string> filesOutsideResources() const {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
       const std::string path = entry.path();
@@ -349,47 +363,58 @@ class UpdateOverTheWeb : public test::ResourceTest {
   }
 };
 
-TEST_F(UpdateOverTheWeb, SecondStartFetchesOnlyWhatIsMissing) {
-  constexpr int files = 200;
-  const auto name = [](int i) { return "pictures/" + std::to_string(i % 7) + "/" + std::to_string(i) + ".png"; };
-  const auto content = [](const std::string& path) { return path + std::string(5000, '.'); };
-  const auto isUnchanged = [](int i) { return i % 4 == 0; };
-  const auto isRefused = [](int i) { return i % 20 == 1; };
-  const auto isCut = [](int i) { return i % 20 == 2; };
+TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
+  constexpr int kFiles = 200;
+  const auto pathOf = [](int file) {
+    return "pictures/" + std::to_string(file % 7) + "/" + std::to_string(file) + ".png";
+  };
+  const auto newContents = [](const std::string& path) { return path + std::string(5000, '.'); };
 
-  std::string packageList = "Ver:1\n", serverList = "Ver:2\n../stolen,1\n";
-  std::vector<std::string> expectedFirst, expectedSecond;
-  std::map<std::string, int> numbers;
-  for (int i = 0; i < files; ++i) {
-    const std::string path = name(i);
-    numbers["/r/" + path] = i;
+  // Some files are the same in the app package and on the server. Of the others, some are only on the server. At the
+  // first start, some downloads fail, because the server refuses them or closes the connection too early.
+  const auto isUnchanged = [](int file) { return file % 4 == 0; };
+  const auto isChanged = [](int file) { return file % 4 == 1; };
+  const auto isRefused = [](int file) { return file % 20 == 1; };
+  const auto isInterrupted = [](int file) { return file % 20 == 2; };
+
+  std::string packageList = "Ver:1\n";
+  std::string serverList = "Ver:2\n../outside,1\n";
+  std::vector<std::string> firstDownloads, secondDownloads;
+  std::map<std::string, int> filesByUrlPath;
+  for (int file = 0; file < kFiles; ++file) {
+    const std::string path = pathOf(file);
+    const std::string urlPath = "/r/" + path;
+    filesByUrlPath[urlPath] = file;
     serverList += path + ",2\n";
-    if (isUnchanged(i) || i % 4 == 1) {
-      packageList += path + (isUnchanged(i) ? ",2\n" : ",1\n");
+    if (isUnchanged(file) || isChanged(file)) {
+      packageList += path + (isUnchanged(file) ? ",2\n" : ",1\n");
       folder.write("package/" + path, "packaged");
     }
-    if (!isUnchanged(i)) expectedFirst.push_back("/r/" + path);
-    if (isRefused(i) || isCut(i)) expectedSecond.push_back("/r/" + path);
+    if (!isUnchanged(file)) firstDownloads.push_back(urlPath);
+    if (isRefused(file) || isInterrupted(file)) secondDownloads.push_back(urlPath);
   }
   folder.write("package/res", packageList);
 
-  std::atomic<bool> isWell = false;
+  std::atomic<bool> areAllDownloadsPossible = false;
   const test::HttpServer server([&](const test::HttpServer::Request& request) -> test::HttpServer::Reply {
     if (request.path == "/r/res.zip") {
-      const Bytes list = packed(serverList);
+      const Bytes list = compressed(serverList);
       return {.body = {list.begin(), list.end()}};
     }
-    const auto number = numbers.find(request.path);
-    if (number == numbers.end()) return {.body = "stolen"};
-    if (!isWell && isRefused(number->second)) return {.status = 403, .body = "refused"};
-    const std::string body = content(name(number->second));
-    return {.body = body, .cutAfter = !isWell && isCut(number->second) ? 1000 : body.size()};
+    const auto found = filesByUrlPath.find(request.path);
+    if (found == filesByUrlPath.end()) return {.body = "outside"};
+
+    const int file = found->second;
+    const std::string body = newContents(pathOf(file));
+    if (areAllDownloadsPossible) return {.body = body};
+    if (isRefused(file)) return {.status = 403, .body = "refused"};
+    return {.body = body, .cutAfter = isInterrupted(file) ? 1000 : body.size()};
   });
 
-  const auto before = outsideFiles();
-  size_t asked = 0;
-  // Starts the game anew; gives the paths that the server was asked for.
-  const auto run = [&](ResUpdate& update) {
+  const auto filesBefore = filesOutsideResources();
+  size_t earlierRequests = 0;
+  // Does what the game does when it starts. Returns the paths of the downloads, without that of the list.
+  const auto startGame = [&](ResUpdate& update) {
     VM::ResDownload::Inst()->setResUpdate(&update);
     update.setResPath(resources);
     update.getResVersion();
@@ -399,33 +424,35 @@ TEST_F(UpdateOverTheWeb, SecondStartFetchesOnlyWhatIsMissing) {
                         .done = [&](const engine::http::Response& response) { update.doResUpdate(response.body); }});
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
     VM::ResDownload::release();
-    std::vector<std::string> paths = server.asked();
-    paths.erase(paths.begin(), paths.begin() + asked + 1);
-    asked += paths.size() + 1;
-    std::sort(paths.begin(), paths.end());
-    return paths;
+
+    std::vector<std::string> downloads = server.asked();
+    downloads.erase(downloads.begin(), downloads.begin() + earlierRequests + 1);
+    earlierRequests += downloads.size() + 1;
+    std::sort(downloads.begin(), downloads.end());
+    return downloads;
   };
 
-  std::sort(expectedFirst.begin(), expectedFirst.end());
-  std::sort(expectedSecond.begin(), expectedSecond.end());
+  std::sort(firstDownloads.begin(), firstDownloads.end());
+  std::sort(secondDownloads.begin(), secondDownloads.end());
   ResUpdate first;
-  EXPECT_EQ(run(first), expectedFirst);
-  EXPECT_EQ(first.failedCount(), static_cast<int>(expectedSecond.size()));
+  EXPECT_EQ(startGame(first), firstDownloads);
+  EXPECT_EQ(first.failedCount(), static_cast<int>(secondDownloads.size()));
   EXPECT_FALSE(first.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:1\n"));
 
-  isWell = true;
+  areAllDownloadsPossible = true;
   ResUpdate second;
-  EXPECT_EQ(run(second), expectedSecond);
+  EXPECT_EQ(startGame(second), secondDownloads);
   EXPECT_TRUE(second.updateSucceeded());
   EXPECT_TRUE(folder.read("Res/res").starts_with("Ver:2\n"));
-  for (int i = 0; i < files; ++i) {
-    EXPECT_EQ(engine::files::readText(name(i)), isUnchanged(i) ? "packaged" : content(name(i)));
+  for (int file = 0; file < kFiles; ++file) {
+    const std::string path = pathOf(file);
+    EXPECT_EQ(engine::files::readText(path), isUnchanged(file) ? "packaged" : newContents(path));
   }
 
   ResUpdate third;
-  EXPECT_THAT(run(third), IsEmpty());
-  EXPECT_EQ(outsideFiles(), before);
+  EXPECT_THAT(startGame(third), IsEmpty());
+  EXPECT_EQ(filesOutsideResources(), filesBefore);
 }
 
 }  // namespace

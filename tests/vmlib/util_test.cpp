@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <zlib.h>
 
+#include <numbers>
+
 #include "engine/Log.h"
 #include "tests/vmlib/Fixture.h"
 #include "vmlib/Protection.h"
@@ -18,8 +20,8 @@ namespace Util = VM::Util;
 
 Bytes bytes(std::string_view text) { return {text.begin(), text.end()}; }
 
-// Text that packs about as well as a table of the game.
-Bytes sample(size_t size) {
+// Returns a text that can be compressed about as well as a table of the game.
+Bytes compressibleText(size_t size) {
   Bytes result(size);
   uint32_t state = 1;
   for (uint8_t& byte : result) {
@@ -29,93 +31,95 @@ Bytes sample(size_t size) {
   return result;
 }
 
-Bytes deflated(const Bytes& plain) {
+Bytes compressed(const Bytes& plain) {
   uLongf length = compressBound(plain.size());
-  Bytes packed(length);
-  EXPECT_EQ(compress(packed.data(), &length, plain.data(), plain.size()), Z_OK);
-  packed.resize(length);
-  return packed;
+  Bytes data(length);
+  EXPECT_EQ(compress(data.data(), &length, plain.data(), plain.size()), Z_OK);
+  data.resize(length);
+  return data;
 }
 
-Bytes marked(std::string_view mark, const Bytes& payload) {
+Bytes withMark(std::string_view mark, const Bytes& payload) {
   Bytes file = bytes(mark);
   file.insert(file.end(), payload.begin(), payload.end());
   return file;
 }
 
-TEST(Xxtea, AgreesWithThePublishedExample) {
-  const Bytes packed = VM::xxtea_encrypt(bytes("Hello World! 你好，中国！"), "1234567890");
+TEST(Xxtea, EncryptsLikeThePublishedExample) {
+  const Bytes encrypted = VM::xxtea_encrypt(bytes("Hello World! 你好，中国！"), "1234567890");
   std::string hex;
-  for (const uint8_t byte : packed) {
+  for (const uint8_t byte : encrypted) {
     char pair[3];
     std::snprintf(pair, sizeof pair, "%02x", byte);
     hex += pair;
   }
   EXPECT_EQ(hex, "427701d42d2b1d0a19d5e4623cce1db19b518bda4dae9eecaaf5fbe9c157bebac81d72fa");
-  EXPECT_EQ(VM::xxtea_decrypt(packed, "1234567890"), bytes("Hello World! 你好，中国！"));
-  EXPECT_FALSE(VM::xxtea_decrypt(packed, "1234567891"));
+  EXPECT_EQ(VM::xxtea_decrypt(encrypted, "1234567890"), bytes("Hello World! 你好，中国！"));
+  EXPECT_FALSE(VM::xxtea_decrypt(encrypted, "1234567891"));
   EXPECT_FALSE(VM::xxtea_decrypt(Bytes(4), "1234567890"));
 }
 
-TEST(Inflate, GrowsAsNeededAndKnowsDamage) {
-  const Bytes plain = sample(700'000);
-  Bytes packed = deflated(plain);
-  EXPECT_EQ(VM::ZipUtils::inflateMemory(packed), plain);
-  EXPECT_EQ(VM::ZipUtils::inflateMemoryWithHint(packed, 0, plain.size()), plain);
-  EXPECT_FALSE(VM::ZipUtils::inflateMemoryWithHint(packed, 100, plain.size() - 1));
-  EXPECT_EQ(VM::ZipUtils::inflateMemory(deflated({})), Bytes());
+TEST(Inflate, DecompressesAnySizeAndRejectsDamagedData) {
+  const Bytes plain = compressibleText(700'000);
+  Bytes data = compressed(plain);
+  EXPECT_EQ(VM::ZipUtils::inflateMemory(data), plain);
+  EXPECT_EQ(VM::ZipUtils::inflateMemoryWithHint(data, 0, plain.size()), plain);
+  EXPECT_FALSE(VM::ZipUtils::inflateMemoryWithHint(data, 100, plain.size() - 1));
+  EXPECT_EQ(VM::ZipUtils::inflateMemory(compressed({})), Bytes());
 
-  EXPECT_FALSE(VM::ZipUtils::inflateMemory(std::span(packed).first(packed.size() / 2)));
+  EXPECT_FALSE(VM::ZipUtils::inflateMemory(std::span(data).first(data.size() / 2)));
   EXPECT_FALSE(VM::ZipUtils::inflateMemory({}));
-  packed[packed.size() / 2] ^= 0x55;
-  EXPECT_FALSE(VM::ZipUtils::inflateMemory(packed));
+  data[data.size() / 2] ^= 0x55;
+  EXPECT_FALSE(VM::ZipUtils::inflateMemory(data));
 }
 
-class Protection : public test::ResourceTest {};
+class ProtectedFiles : public test::ResourceTest {};
 
-TEST_F(Protection, ScramblerFollowsItsDigits) {
-  // Step 8: the places 16, 72 and so on get a digit of the key each, then all bytes the fourth digit.
+TEST_F(ProtectedFiles, ScramblingDependsOnTheDigitsOfTheKey) {
+  // The fourth digit of the key changes all bytes. In addition, each digit changes one byte. For the first digit, this
+  // is the byte at index 16: the product of the first and the last digit. For the others, it is after the end.
   Bytes file(20, 0);
-  Util::getDecryptData1(file, "271828");
+  Util::getDecryptData1(file, test::kScramblerKey);
   Bytes expected(20, '8');
   expected[16] ^= '2';
   EXPECT_EQ(file, expected);
-  Util::getDecryptData1(file, "271828");
-  EXPECT_EQ(file, Bytes(20, 0));
+  Util::getDecryptData1(file, test::kScramblerKey);
+  EXPECT_EQ(file, Bytes(20, 0)) << "The second call must restore the file.";
 
-  Bytes standing(2, 0);
-  Util::getDecryptData1(standing, "123450");
-  EXPECT_THAT(standing, ElementsAre('1' ^ '2' ^ '3' ^ '4' ^ '5' ^ '0' ^ '4', '4'));
+  // If the last digit is 0, all digits change the byte at index 0.
+  Bytes shortFile(2, 0);
+  Util::getDecryptData1(shortFile, "123450");
+  EXPECT_THAT(shortFile, ElementsAre('1' ^ '2' ^ '3' ^ '4' ^ '5' ^ '0' ^ '4', '4'));
 }
 
-TEST_F(Protection, FilesAreRestoredAsTheyAreRead) {
-  const Bytes plain = sample(30'000);
+TEST_F(ProtectedFiles, AreDecodedWhenTheyAreRead) {
+  const Bytes plain = compressibleText(30'000);
   Bytes scrambled = plain;
-  Util::getDecryptData1(scrambled, "271828");
-  const Bytes encrypted = VM::xxtea_encrypt(deflated(plain), "0123456789abcdef");
-  const Bytes tooLong = VM::xxtea_encrypt(deflated(Bytes((10 << 20) + 1)), "0123456789abcdef");
+  Util::getDecryptData1(scrambled, test::kScramblerKey);
+  const Bytes encrypted = VM::xxtea_encrypt(compressed(plain), test::kCipherKey);
+  const Bytes tooLong = VM::xxtea_encrypt(compressed(Bytes((10 << 20) + 1)), test::kCipherKey);
 
   const struct {
     const char* name;
-    Bytes stored;
-    std::optional<Bytes> read;
+    Bytes contents;
+    std::optional<Bytes> decoded;
   } cases[] = {
       {"plain", plain, plain},
       {"empty", {}, Bytes()},
       {"short", bytes("{vm#ef0"), bytes("{vm#ef0")},
       {"otherMark", bytes("{vm#ef03}abc"), bytes("{vm#ef03}abc")},
-      {"scrambled", marked("{vm#ef01}", scrambled), plain},
+      {"scrambled", withMark("{vm#ef01}", scrambled), plain},
       {"scrambledNothing", bytes("{vm#ef01}"), Bytes()},
-      {"encrypted", marked("{vm#ef02}", encrypted), plain},
+      {"encrypted", withMark("{vm#ef02}", encrypted), plain},
       {"encryptedNothing", bytes("{vm#ef02}"), std::nullopt},
-      {"encryptedDamage", marked("{vm#ef02}", plain), std::nullopt},
-      {"encryptedPlain", marked("{vm#ef02}", VM::xxtea_encrypt(plain, "0123456789abcdef")), std::nullopt},
-      {"encryptedTooLong", marked("{vm#ef02}", tooLong), std::nullopt},
+      {"encryptedDamage", withMark("{vm#ef02}", plain), std::nullopt},
+      {"encryptedPlain", withMark("{vm#ef02}", VM::xxtea_encrypt(plain, test::kCipherKey)), std::nullopt},
+      {"encryptedTooLong", withMark("{vm#ef02}", tooLong), std::nullopt},
   };
   for (const auto& file : cases) {
-    folder.write(std::string("package/") + file.name, {file.stored.begin(), file.stored.end()});
-    EXPECT_TRUE(Util::getFileData(file.name) == file.read) << file.name;
-    EXPECT_TRUE(engine::files::read(file.name, engine::files::Form::Raw) == file.stored) << file.name;
+    folder.write(std::string("package/") + file.name, {file.contents.begin(), file.contents.end()});
+    EXPECT_TRUE(Util::getFileData(file.name) == file.decoded) << file.name;
+    EXPECT_TRUE(engine::files::read(file.name, engine::files::Form::Raw) == file.contents) << file.name;
   }
 
   Util::setProtectionKeys("", "");
@@ -124,7 +128,7 @@ TEST_F(Protection, FilesAreRestoredAsTheyAreRead) {
   EXPECT_EQ(Util::getFileData("plain"), plain);
 }
 
-TEST_F(Protection, ResourceFolderWinsOverThePackage) {
+TEST_F(ProtectedFiles, DownloadedFilesReplacePackagedFiles) {
   folder.write("package/ui/a", "packaged");
   folder.write("package/ui/b", "packaged");
   folder.write("package/ui/c", "packaged");
@@ -135,7 +139,8 @@ TEST_F(Protection, ResourceFolderWinsOverThePackage) {
   EXPECT_EQ(read("ui/a"), "downloaded");
   EXPECT_EQ(read("ui/b"), "unpacked");
   EXPECT_EQ(read("ui/c"), "packaged");
-  EXPECT_EQ(read("ui"), "none");
+  EXPECT_EQ(read("ui"), "none") << "This is a folder.";
+
   Util::setResPath("");
   EXPECT_EQ(read("ui/a"), "packaged");
   Util::setResPath(resources.substr(0, resources.size() - 1));
@@ -144,24 +149,28 @@ TEST_F(Protection, ResourceFolderWinsOverThePackage) {
 
 class Folders : public test::ResourceTest {};
 
-TEST_F(Folders, AreMadeAndDeletedWithoutFollowingLinks) {
-  const std::string top = std::string(200, 'd') + "/", inner = top + std::string(200, 'e') + "/", deep = root + inner;
-  Util::mkMultiDir(deep + "file");
-  EXPECT_EQ(Util::is_dir(deep), 0);
-  EXPECT_EQ(Util::is_dir(deep + "file"), -1);
+TEST_F(Folders, AreCreatedAndDeletedWithoutFollowingLinks) {
+  constexpr int kFolder = 0, kFile = 1, kMissing = -1;  // results of is_dir
+  constexpr int kDeleted = 0, kFailed = -1;             // results of delete_dir
+  const std::string outer = std::string(200, 'd') + "/";
+  const std::string inner = outer + std::string(200, 'e') + "/";
+
+  Util::mkMultiDir(root + inner + "file");
+  EXPECT_EQ(Util::is_dir(root + inner), kFolder);
+  EXPECT_EQ(Util::is_dir(root + inner + "file"), kMissing);
   folder.write(inner + "file", "x");
-  EXPECT_EQ(Util::is_dir(deep + "file"), 1);
+  EXPECT_EQ(Util::is_dir(root + inner + "file"), kFile);
 
   folder.write("outside/kept", "x");
-  std::filesystem::create_directory_symlink(root + "outside", deep + "link");
-  EXPECT_EQ(Util::delete_dir(deep + "file"), -1);
-  EXPECT_EQ(Util::delete_dir(root + top), 0);
-  EXPECT_EQ(Util::is_dir(root + top), -1);
-  EXPECT_EQ(Util::is_dir(root + "outside/kept"), 1);
-  EXPECT_EQ(Util::delete_dir(root + "nowhere"), -1);
+  std::filesystem::create_directory_symlink(root + "outside", root + inner + "link");
+  EXPECT_EQ(Util::delete_dir(root + inner + "file"), kFailed);
+  EXPECT_EQ(Util::delete_dir(root + outer), kDeleted);
+  EXPECT_EQ(Util::is_dir(root + outer), kMissing);
+  EXPECT_EQ(Util::is_dir(root + "outside/kept"), kFile) << "Deleting a link must not delete its target.";
+  EXPECT_EQ(Util::delete_dir(root + "missing"), kFailed);
 }
 
-TEST(Helpers, TextsAreCutAndChanged) {
+TEST(Helpers, SplitReplaceAndChangeCaseOfTexts) {
   EXPECT_THAT(Util::splitString("a,,b", ","), ElementsAre("a", "", "b"));
   EXPECT_THAT(Util::splitString("a##b##", "##"), ElementsAre("a", "b", ""));
   EXPECT_THAT(Util::splitString("", ","), ElementsAre(""));
@@ -176,24 +185,27 @@ TEST(Helpers, TextsAreCutAndChanged) {
   EXPECT_STREQ(letters, "ab\xC3\xA4z{");
 }
 
-TEST(Helpers, TimeAndGeometry) {
-  const timeval early{10, 900'000}, late{12, 100'000};
-  EXPECT_DOUBLE_EQ(Util::timesub(&late, &early), 1200);
+TEST(Helpers, CalculateTimesDistancesAndAngles) {
+  const timeval early{10, 900'000}, late{12, 100'000};  // seconds and microseconds
+  constexpr double kMillisecondsBetween = 1200;
+  EXPECT_DOUBLE_EQ(Util::timesub(&late, &early), kMillisecondsBetween);
   EXPECT_DOUBLE_EQ(Util::timesub(&late, nullptr), 0);
+
+  constexpr float kPi = std::numbers::pi_v<float>;
   EXPECT_FLOAT_EQ(Util::distance(1, 1, 4, 5), 5);
-  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, 0, -2), -1.5707964f);
-  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, -1, 0), 3.1415927f);
+  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, 0, -2), -kPi / 2);
+  EXPECT_FLOAT_EQ(Util::getRadian(0, 0, -1, 0), kPi);
 }
 
-TEST(Helpers, DebugLogCanBeSwitchedAndCutsLongLines) {
+TEST(Helpers, SwitchTheDebugLogAndShortenItsLines) {
   std::vector<std::string> lines;
-  const engine::LogSink former = engine::setLogSink([&](const std::string& line) { lines.push_back(line); });
+  const engine::LogSink previousSink = engine::setLogSink([&](const std::string& line) { lines.push_back(line); });
   Util::enableLog(false);
-  Util::log("unheard");
+  Util::log("not logged");
   Util::enableLog(true);
   Util::log("%s %d", "100%s", 7);
   Util::log("%s", std::string(20'000, 'x').c_str());
-  engine::setLogSink(former);
+  engine::setLogSink(previousSink);
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_EQ(lines[0], "base debug info: 100%s 7");
   EXPECT_EQ(lines[1], "base debug info: " + std::string(16'384, 'x'));
