@@ -67,7 +67,7 @@ inline const testing::Environment* const runningGame = testing::AddGlobalTestEnv
 class GameTest : public testing::Test {
  protected:
   void SetUp() override {
-    awayFromOthers();
+    disconnectFromOtherServers();
     engine::files::setWritablePath(folder_.path);
     root()->setStatus(Halvorn::Game::CRootScene::Idle);
   }
@@ -100,7 +100,7 @@ class GameTest : public testing::Test {
 
   // The configuration names servers that may run on this machine for somebody who plays. Tests ask where nobody
   // listens.
-  static void awayFromOthers() {
+  static void disconnectFromOtherServers() {
     using namespace Halvorn;
     Config::g_szIpAddress = "127.0.0.1";
     Config::g_szServerPort = "1";
@@ -113,7 +113,7 @@ class GameTest : public testing::Test {
   }
 
   // Starts them, and the game goes where it goes after its update check. The first page shows once they have answered.
-  void play(const std::string& misbehaviour = "") {
+  void startTestServers(const std::string& misbehaviour = "") {
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
     Halvorn::Config::handshakeKey = Peer::kKey;
     Halvorn::Config::g_szIpAddress = "127.0.0.1";
@@ -122,10 +122,10 @@ class GameTest : public testing::Test {
     Halvorn::GameNet::connectLoginServer();
     root()->setStatus(Halvorn::Game::CRootScene::WaitForServerList);
   }
-  void endServers() { servers_.reset(); }
+  void stopTestServers() { servers_.reset(); }
   // With the same accounts, at the same place.
-  void restartServers(const std::string& misbehaviour = "") {
-    endServers();
+  void restartTestServers(const std::string& misbehaviour = "") {
+    stopTestServers();
     const int firstPort = std::stoi(Halvorn::Config::g_szServerPort) - 1;
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour, 0, std::vector<std::string>(), firstPort);
     ASSERT_EQ(std::to_string(servers_->loginPort()), Halvorn::Config::g_szServerPort);
@@ -140,7 +140,7 @@ class GameTest : public testing::Test {
     GameNet::LoadLoginServerInfo();
     GameNet::connectLoginServer();
     ASSERT_TRUE(server.welcome());
-    ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
+    ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   }
 
   // A message as it comes from a server.
@@ -161,15 +161,15 @@ class GameTest : public testing::Test {
 
   // Whatever the last tap has asked for: the player can go on. He has given up nothing, so an answer that the test
   // hands over later is not late.
-  static void endWait() {
+  static void unblockPendingRequests() {
     for (Halvorn::Data::PendingRequest& request : Halvorn::Data::g_pendingRequests) {
       request.blocksTouches = false;
     }
     Halvorn::Data::g_Loading = 2;
   }
-  static void answered() {
-    endWait();
-    EXPECT_TRUE(until([] { return Halvorn::Data::g_Loading == 0; }));
+  static void skipPendingReplies() {
+    unblockPendingRequests();
+    EXPECT_TRUE(runUntil([] { return Halvorn::Data::g_Loading == 0; }));
   }
 
   // --- Time ---
@@ -189,7 +189,7 @@ class GameTest : public testing::Test {
   }
   // Lets the game run until it is so; false when it never is. The servers get time to answer.
   template <class Condition>
-  static bool until(Condition holds, float seconds = 30) {
+  static bool runUntil(Condition holds, float seconds = 30) {
     constexpr int kSoon = 60;
     int waited = 0;
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
@@ -207,7 +207,7 @@ class GameTest : public testing::Test {
   // --- What the player sees and does ---
 
   // To look at, in build/<preset>/gallery.
-  static void save(const std::string& name) {
+  static void saveGalleryPicture(const std::string& name) {
     run(0.1f);
     const std::filesystem::path folder = std::filesystem::path(kContentFolder) / "../gallery";
     std::filesystem::create_directories(folder);
@@ -217,9 +217,9 @@ class GameTest : public testing::Test {
   // The topmost one of that name; "row1/m_pBtnBuy" is the one in the row.
   static engine::Node* find(const std::string& name) { return engine::findSeen(name); }
   static bool appears(const std::string& name) {
-    return until([&] { return find(name) != nullptr; });
+    return runUntil([&] { return find(name) != nullptr; });
   }
-  static int page() { return Halvorn::Game::shownPageId(); }
+  static int shownPage() { return Halvorn::Game::shownPageId(); }
 
   static void tap(engine::Point at) {
     // A person looks first at what has come under the finger.
@@ -265,7 +265,7 @@ class GameTest : public testing::Test {
     EXPECT_TRUE(node) << name;
     return text(node);
   }
-  static bool tipped(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }
+  static bool wasTipShown(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }
 
   TemporaryFolder folder_;
   std::unique_ptr<Peer> servers_;

@@ -42,7 +42,7 @@ class HubTest : public GameTest {
   static void goHome(uint16_t level) {
     Data::g_player.level = level;
     Game::OpenInterface(Page::Hub);
-    endWait();  // what the hub has asked for is answered
+    unblockPendingRequests();  // what the hub has asked for is answered
     run(0.5f);
   }
 

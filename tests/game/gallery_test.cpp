@@ -63,16 +63,16 @@ TEST_F(Gallery, TipsRiseOverThePage) {
     showTip(text);
   }
   run(0.8f);
-  save("tips.png");
+  saveGalleryPicture("tips.png");
   for (const uint32_t text : kRefusals) {
-    EXPECT_TRUE(tipped(text)) << text;
+    EXPECT_TRUE(wasTipShown(text)) << text;
   }
   run(3);
 
   g_InitTipsMulLayer();
   ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});
   run(0.6f);
-  save("tip_list.png");
+  saveGalleryPicture("tip_list.png");
 
   Data::CHero hero;
   hero.properties.fill(100);
@@ -82,14 +82,14 @@ TEST_F(Gallery, TipsRiseOverThePage) {
   }
   ShowUpdateProp(hero, before);
   run(0.8f);
-  save("property_report.png");
+  saveGalleryPicture("property_report.png");
 }
 
 TEST_F(Gallery, TheGuideSpeaksAndPoints) {
   goHome(1);
   g_guide.bIsFirstStep = false;
   startGuideStep(2001);
-  save("guide_speaks.png");
+  saveGalleryPicture("guide_speaks.png");
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(2001);
   ASSERT_TRUE(step);
   const engine::Point place{static_cast<float>(step->fingerX), static_cast<float>(step->fingerY)};
@@ -102,11 +102,11 @@ TEST_F(Gallery, TheGuideSpeaksAndPoints) {
   EXPECT_TRUE(find("mTutor"));
   EXPECT_FALSE(points());
   tap(engine::Point{240, 500});
-  save("guide_points.png");
+  saveGalleryPicture("guide_points.png");
   EXPECT_FALSE(find("mTutor"));
   EXPECT_TRUE(points());
   tap("mBtnClose");
-  save("confirm_box.png");
+  saveGalleryPicture("confirm_box.png");
   tap("mBtnBuy");
   EXPECT_FALSE(g_pGrayBackground) << "the rest is left out";
 }
@@ -119,30 +119,30 @@ TEST_F(Gallery, NobodyWaitsLongerThanTwelveSeconds) {
   goHome(12);
   GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
   run(1.1f);
-  save("wait_after_1s.png");
+  saveGalleryPicture("wait_after_1s.png");
   run(10.7f);
-  EXPECT_FALSE(tipped(277));
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_FALSE(wasTipShown(277));
+  EXPECT_EQ(shownPage(), Page::Hub);
   run(0.6f);
-  EXPECT_TRUE(tipped(277));
-  EXPECT_EQ(page(), Page::FirstLogin);
-  save("wait_after_12s.png");
+  EXPECT_TRUE(wasTipShown(277));
+  EXPECT_EQ(shownPage(), Page::FirstLogin);
+  saveGalleryPicture("wait_after_12s.png");
 
   // When the server still talks, only this answer is missing.
   goHome(12);
   GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
   receive(10, 5, peer::Body().u8(0));
   run(12.4f);
-  EXPECT_TRUE(tipped(1999));
+  EXPECT_TRUE(wasTipShown(1999));
   EXPECT_EQ(Data::g_Loading, 0);
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub);
 }
 
 TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {
   goHome(12);
   engine::View& view = engine::director().view();
   view.resize(1280, 800);
-  save("letterbox.png");
+  saveGalleryPicture("letterbox.png");
   ASSERT_TRUE(engine::director().saveScreenshot(folder_.path / "wide.png"));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load((folder_.path / "wide.png").c_str()),
                                                                      SDL_FreeSurface);
@@ -187,7 +187,7 @@ TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
   glow->setPosition(370, 340);
   page.addChild(glow);
   run(0.3f);
-  save("pieces.png");
+  saveGalleryPicture("pieces.png");
 }
 
 class Faces : public UIExt::CTableViewBaseLayer {
@@ -224,11 +224,11 @@ TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
   touches.moved(0, {160, 150});
   touches.began(1, {200, 500});
   touches.moved(1, {200, 350});
-  save("tables_dragged.png");
+  saveGalleryPicture("tables_dragged.png");
   touches.ended(0, {160, 150});
   touches.ended(1, {200, 350});
   run(1);
-  save("tables_at_rest.png");
+  saveGalleryPicture("tables_at_rest.png");
   EXPECT_NEAR(rows->row(0)->toWorldSpace({0, 60}).y, 700, 1) << "back at the top";
 }
 
@@ -240,7 +240,7 @@ TEST_F(Gallery, ACursorStandsInATextOfTwoLines) {
   input->setString("今晚八点，帮会试炼，请大家准时参加，不要迟到，谢谢各位");
   page.addChild(input);
   tap(engine::Point{150, 125});
-  save("text_field.png");
+  saveGalleryPicture("text_field.png");
 }
 
 TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
@@ -293,7 +293,7 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
   tap(engine::Point{270, 200});  // refused
   EXPECT_THAT(chosen, testing::ElementsAre(1));
   EXPECT_EQ(strip->chosenIndex(), 1);
-  save("things.png");
+  saveGalleryPicture("things.png");
 }
 
 // All of them side by side: nobody borrows the looks of another.
@@ -329,7 +329,7 @@ TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
     meet(house.missionId);
   }
   run(0.1f);
-  save("bosses.png");
+  saveGalleryPicture("bosses.png");
 }
 
 // Everything of a kind side by side: nobody may take one for another.

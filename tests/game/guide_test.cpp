@@ -265,7 +265,7 @@ TEST_F(GuideMask, GoesOnAtThePageOfTheFirstBattle) {
   g_guide.GuideId = 1102;
   g_WriteGuideNum();
   receive(2, 8, peer::Body().zeros(2).u16(1).zeros(200));
-  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(text("mDescription"), "Hello");
 }
 

@@ -83,7 +83,7 @@ TEST_F(Kit, ShowsAllLooks) {
       <slice like="slot" at="216 86"/><sprite at="207 95" picture="texture/kit/corner_new.png"/>
       <slice like="slot" at="306 86"/><sprite at="297 95" picture="texture/kit/corner_hot.png"/>
       <slice like="slot" at="396 86"/><sprite at="396 86" picture="texture/kit/selected.png"/><sprite at="428 118" picture="texture/picture/pic_red_point.png"/>)");
-  save("kit.png");
+  saveGalleryPicture("kit.png");
 }
 
 TEST_F(Kit, ShowsAPopupWithAList) {
@@ -120,7 +120,7 @@ TEST_F(Kit, ShowsAPopupWithAList) {
       return row;
     });
     rows->setCount(isEmpty ? 0 : 7);
-    save("kit_popup_" + state + ".png");
+    saveGalleryPicture("kit_popup_" + state + ".png");
   }
 }
 
@@ -157,7 +157,7 @@ TEST_F(Kit, ShowsAPageWithTabs) {
       <label at="36 160" anchor="0 0.5" like="ink" text="拥有"/><sprite at="100 160" picture="texture/kit/silver.png"/>
       <label at="120 160" anchor="0 0.5" like="value" text="8600"/>
       <button at="278 184" like="button-jade" box="120 56" text="培养十次" size="20"/><button at="392 184" like="button" box="104 56" text="培养"/>)");
-  save("kit_page.png");
+  saveGalleryPicture("kit_page.png");
 }
 
 TEST_F(Kit, ShowsAQuestionWithAPrice) {
@@ -169,7 +169,7 @@ TEST_F(Kit, ShowsAQuestionWithAPrice) {
       <label at="256 412" like="number" size="24" text="25"/>
       <label at="240 366" like="ink-small" text="现有元宝 320"/>
       <button at="135 294" box="150 52" like="button-wood" text="取消"/><button at="345 294" box="150 52" like="button" text="确定"/></node>)");
-  save("kit_question.png");
+  saveGalleryPicture("kit_question.png");
 }
 
 }  // namespace

@@ -323,10 +323,10 @@ TEST_F(Questions, BuyNothingOnceADayHasBegun) {
     SCOPED_TRACE(c.what);
     for (const bool dayBegins : {false, true}) {
       root()->ClosePopups();
-      answered();
+      skipPendingReplies();
       c.ask();
       if (dayBegins) beginDay();
-      answered();
+      skipPendingReplies();
       c.agree();
       EXPECT_EQ(Data::g_Loading != 0, !dayBegins);
       EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||

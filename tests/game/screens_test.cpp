@@ -78,7 +78,7 @@ TEST_F(Screens, BeginNothingTwice) {
     int second = 0;
     for (int visit = 1; visit <= 4; ++visit) {
       root()->OpenInterface(id);
-      answered();
+      skipPendingReplies();
       run(0.5f);
       const int actions = actionsIn(*root());
       if (visit == 2) second = actions;

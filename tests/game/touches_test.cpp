@@ -84,7 +84,7 @@ class Touches : public GameTest {
 
 TEST_F(Touches, ReachWhatLiesOnTopAndNothingBelow) {
   openPopup<Goods>(&heard_);
-  save("popup.png");
+  saveGalleryPicture("popup.png");
   tap("row2/buy");
   tap("row1");
   EXPECT_THAT(heard_, ElementsAre("update", "buy 2", "row 1"));

@@ -63,7 +63,7 @@ TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
     Data::g_player.mails[kMail].taken = 0;
     answer();
     EXPECT_EQ(isTaken(), each.isAnswered);
-    answered();
+    skipPendingReplies();
   }
 }
 
@@ -122,7 +122,7 @@ TEST_F(Waiting, LetsQuickFingersPayOnce) {
       run(0.1f);
       if (Data::isWaiting()) {
         ++asked;
-        endWait();
+        unblockPendingRequests();
       }
       run(0.1f);
     }
@@ -146,14 +146,14 @@ TEST_F(Waiting, LetsQuickFingersPayOnce) {
     tapAtOnce(at);
     run(0.3f);
     ASSERT_TRUE(Data::isWaiting());
-    endWait();
+    unblockPendingRequests();
     run(0.2f);
     tapAtOnce(at);
     EXPECT_FALSE(Data::isWaiting());
     run(0.5f);
     tapAtOnce(at);
     EXPECT_TRUE(Data::isWaiting()) << "he has seen what came of it";
-    answered();
+    skipPendingReplies();
   };
   paysOnce("mGoldBtn");
   Game::OpenInterface(Page::IngotDraw);
@@ -182,7 +182,7 @@ TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
       {"another player", 2, 38, 38, Body().zeros(1075)},
   };
   const auto isHome = [] {
-    return page() == Page::Hub && root()->popupNode()->children().empty() && !isSeasonPopupOpen();
+    return shownPage() == Page::Hub && root()->popupNode()->children().empty() && !isSeasonPopupOpen();
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -191,7 +191,7 @@ TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
     const auto goBack = [&] {
       root()->ClosePopups();
       goHome(40);
-      EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+      EXPECT_TRUE(runUntil([] { return Data::g_Loading == 0; }));
       ASSERT_TRUE(isHome());
     };
     goBack();
@@ -204,12 +204,12 @@ TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
     ask();
     hear();
     EXPECT_FALSE(isHome()) << "he has asked again";
-    answered();
+    skipPendingReplies();
     goBack();
     ask();
     hear();
     EXPECT_FALSE(isHome());
-    answered();
+    skipPendingReplies();
   }
 }
 

@@ -50,23 +50,23 @@ class ArenaTest : public HeroesTest {
     Data::g_player.level = 30;  // no newcomer, who would be guided
     askForOpponents();
     receiveOpponents(ids);
-    answered();
-    ASSERT_EQ(page(), Page::Arena);
+    skipPendingReplies();
+    ASSERT_EQ(shownPage(), Page::Arena);
   }
 };
 
 TEST_F(ArenaTest, OpensWithTheLastPacketAndOnlyForTheHub) {
   receiveOpponents({7});
-  EXPECT_EQ(page(), Page::Hub) << "nobody has asked";
+  EXPECT_EQ(shownPage(), Page::Hub) << "nobody has asked";
   askForOpponents();
   receive(2, 1, Body().i32(1));
   receiveOpponents({7});
-  EXPECT_EQ(page(), Page::Hub) << "it was refused";
+  EXPECT_EQ(shownPage(), Page::Hub) << "it was refused";
   askForOpponents();
   receiveOpponents({7, 8}, true, false);
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub);
   receiveOpponents({9}, false, true);
-  EXPECT_EQ(page(), Page::Arena);
+  EXPECT_EQ(shownPage(), Page::Arena);
   EXPECT_TRUE(Data::g_pendingRequests.empty()) << "nobody asks for what has just come";
   EXPECT_EQ(text("m_MyRank"), "42");
   EXPECT_TRUE(find("row2"));
@@ -96,8 +96,8 @@ TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
   openArena({7, 1001});
   EXPECT_FALSE(find("row1/m_pBtn")) << "that is the player";
   tap("row1/thatIsYou");
-  EXPECT_TRUE(tipped(1428));
-  EXPECT_EQ(page(), Page::Arena);
+  EXPECT_TRUE(wasTipShown(1428));
+  EXPECT_EQ(shownPage(), Page::Arena);
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7"));
@@ -113,7 +113,7 @@ TEST_F(ArenaTest, ChallengesNobodyWhoHasJustComeUnderTheFinger) {
   receiveOpponents({9, 10});
   run(0.2f);
   tapAtOnce(first);
-  EXPECT_EQ(page(), Page::Arena);
+  EXPECT_EQ(shownPage(), Page::Arena);
   run(0.5f);
   tapAtOnce(first);
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9"));
@@ -125,21 +125,21 @@ TEST_F(ArenaTest, SellsAttempts) {
   Data::g_player.vipLevel = 0;
   const auto ask = [&] {
     tap("row0/m_pBtn");
-    answered();
+    skipPendingReplies();
   };
   Data::g_player.ingots = 9;
   ask();
-  EXPECT_TRUE(tipped(434));
+  EXPECT_TRUE(wasTipShown(434));
   Data::g_player.ingots = 10;
   ask();
   ASSERT_TRUE(find("mBtnBuy")) << "the first costs 10";
   tap("mBtnClose");
   Data::g_player.energyPurchases = 2;
   ask();
-  EXPECT_TRUE(tipped(251));
+  EXPECT_TRUE(wasTipShown(251));
   Data::g_player.energy = 30;
   tap("m_pBtnBuyTime");
-  EXPECT_TRUE(tipped(509));
+  EXPECT_TRUE(wasTipShown(509));
 }
 
 TEST_F(ArenaTest, TellsOnlyOfMoneyThatAnAwardHasChanged) {
@@ -185,7 +185,7 @@ class SeasonTest : public ArenaTest {
     body.u16(1).raw(bytesOf(best)).zeros(8);
     GameNet::Request(2, 81).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
     receive(2, 81, body);
-    answered();
+    skipPendingReplies();
   }
   // What the server has in store for the player.
   static void receiveOpponent(uint8_t level) {
@@ -199,18 +199,18 @@ class SeasonTest : public ArenaTest {
 TEST_F(SeasonTest, ShowsEachPhase) {
   receiveSeason({.joined = false, .phase = 1});
   ASSERT_TRUE(g_pCrossRealmLayer);
-  save("season_signup.png");
+  saveGalleryPicture("season_signup.png");
   EXPECT_TRUE(find("m_pBtnSignUp"));
   tap("m_pBtnRefreshRole");
-  EXPECT_TRUE(tipped(1531));
+  EXPECT_TRUE(wasTipShown(1531));
 
   receiveSeason({.phase = 1});
   tap("m_pBtnBeginFight");
-  EXPECT_TRUE(tipped(1522)) << "others still sign up";
+  EXPECT_TRUE(wasTipShown(1522)) << "others still sign up";
   EXPECT_EQ(text("m_lbLeftTimes"), "0");
 
   receiveSeason({});
-  save("season.png");
+  saveGalleryPicture("season.png");
   EXPECT_THAT(text("m_pTheGrade"), testing::HasSubstr("侠士")) << "exactly enough for the second grade";
   tap("m_pBtnNumberOne");
   EXPECT_FALSE(find("row0")) << "the ranks are known when all is over";
@@ -219,7 +219,7 @@ TEST_F(SeasonTest, ShowsEachPhase) {
   receiveSeason({.open = false});
   tap("m_pBtnNumberOne");
   run(0.1f);
-  save("season_ranks.png");
+  saveGalleryPicture("season_ranks.png");
   EXPECT_TRUE(find("row0"));
   EXPECT_FALSE(find("row0/own")) << "the same id, on another server";
   EXPECT_EQ(seasonGradeName(9, 60), "could not find:960");
@@ -236,7 +236,7 @@ TEST_F(SeasonTest, ShowsWhoIsInTheRanking) {
   player.set<int32_t>(49, 4321).set<float>(53 + 4 * 7, 2500.5f).set<uint16_t>(255, 103).set<uint16_t>(255 + 13, 12);
   receive(2, 95, Body().raw(player.bytes()));
   run(0.2f);
-  save("season_player.png");
+  saveGalleryPicture("season_player.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_EQ(text("m_PRoleLevel"), "Lv.60");
   EXPECT_EQ(text("m_PZhanli"), "4321");
@@ -257,7 +257,7 @@ TEST_F(SeasonTest, TellsWhatALevelBrings) {
 TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
   receiveSeason({});
   receiveOpponent(20);
-  save("season_card.png");
+  saveGalleryPicture("season_card.png");
   EXPECT_FALSE(find("m_pPlayerName")) << "the strong stay veiled";
   EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
   root()->ClosePopups();
@@ -265,18 +265,18 @@ TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
 
   receiveSeason({});
   tap("m_pBtnBeginFight");
-  EXPECT_TRUE(tipped(1477));
+  EXPECT_TRUE(wasTipShown(1477));
   Data::g_battle.queue = {};
   receiveOpponent(19);
   EXPECT_EQ(text("m_pPlayerName"), "蒙面人");
   run(5.1f);
-  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_FALSE(g_pCrossRealmLayer);
 
   receiveSeason({});
   receiveOpponent(12);
   tap("btnClose");
-  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle);
 }
 
 TEST_F(SeasonTest, ShowsWhatCameOfTheFights) {
@@ -288,7 +288,7 @@ TEST_F(SeasonTest, ShowsWhatCameOfTheFights) {
   }
   receive(2, 87, body);
   run(0.1f);
-  save("season_fights.png");
+  saveGalleryPicture("season_fights.png");
   EXPECT_EQ(Data::g_arena.CrossReport.size(), 2u);
   Data::g_battle.queue.add(Data::SeasonDuel{});
   Data::g_battle.queue.startNext();
@@ -304,14 +304,14 @@ TEST_F(SeasonTest, SellsForPoints) {
     goods.u16(id).u8(0).u8(0).u16(502).u16(0).u16(3).u8(14).u32(id == 1 ? 20u : 21u).u8(5);
   }
   receive(2, 85, goods);
-  answered();
-  save("season_shop.png");
+  skipPendingReplies();
+  saveGalleryPicture("season_shop.png");
   tap("m_pGoods1/m_pBtnBuy");
-  EXPECT_TRUE(tipped(1501));
+  EXPECT_TRUE(wasTipShown(1501));
   tap("m_pGoods0/m_pBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1) << "just enough";
   receive(2, 86, Body().u16(1).u32(0).u8(1).u16(502).u32(2).u64(77).u64(0));
-  answered();
+  skipPendingReplies();
   EXPECT_EQ(Data::g_arena.CrossShop[0].stock, 1) << "as many as have come";
   EXPECT_EQ(Data::g_player.GetItemById(502)->GetPileNum(), 2u);
 }

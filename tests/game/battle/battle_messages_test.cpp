@@ -128,7 +128,7 @@ TEST_F(BattleMessages, ComingBackIsRewarded) {
   receive(2, 27, body.padTo(84));
   EXPECT_EQ(owned(kItem), 5u);
   EXPECT_EQ(g_player.loginRewards, uint64_t{1} << Data::g_events.cDayOfMonth);
-  EXPECT_TRUE(tipped(386));
+  EXPECT_TRUE(wasTipShown(386));
 }
 
 }  // namespace

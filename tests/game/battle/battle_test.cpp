@@ -254,8 +254,8 @@ TEST_F(BattleTest, AMasterIsOrderedOnce) {
   for (const bool isOrdered : {false, true}) {
     Game::OpenInterface(Page::NobleHouse);
     tap("m_btn_Battle");
-    EXPECT_EQ(page(), Page::Battle);
-    EXPECT_EQ(tipped(2251), isOrdered);
+    EXPECT_EQ(shownPage(), Page::Battle);
+    EXPECT_EQ(wasTipShown(2251), isOrdered);
   }
   EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::NobleHouseBattle>(), 1);
 }
@@ -304,7 +304,7 @@ TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
   EXPECT_FALSE(wasTipShown("墨鸦"));
   fight(8);
   EXPECT_TRUE(wasTipShown(GameString(2238) + std::string("：墨鸦")));
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub);
 }
 
 TEST_F(BattleTest, ADuelBetweenServersTellsWhatItHasChanged) {
@@ -330,7 +330,7 @@ TEST_F(BattleTest, ANewLevelIsToldWhenTheBattleThatEarnedItHasEnded) {
   fight(2);
   EXPECT_FALSE(find("m_lbLevelUp")) << "it would give the end away";
   fight(7);
-  save("level_report_after_battle.png");
+  saveGalleryPicture("level_report_after_battle.png");
   EXPECT_FALSE(find("m_lbLevelUp")) << "the report tells it";
   EXPECT_EQ(text("m_pLevel"), std::to_string(level + 1));
 }
@@ -374,7 +374,7 @@ TEST_F(BattleTest, QuickBattlesAreShownToBeginnersWhileTheyAreFree) {
   tap("m_BtnFastFight");
   receive(2, 11, story(2, 0));
   tap("mBtnBuy");
-  EXPECT_TRUE(tipped(1855)) << "the battles have come to a chapter that isn't won yet";
+  EXPECT_TRUE(wasTipShown(1855)) << "the battles have come to a chapter that isn't won yet";
   EXPECT_FALSE(glows()) << "there is none before the first victory";
 }
 
@@ -560,7 +560,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   record({});
   fight(8);
   EXPECT_THAT(asked(), testing::StartsWith(others));
-  EXPECT_TRUE(tipped(372));
+  EXPECT_TRUE(wasTipShown(372));
 
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
@@ -581,7 +581,7 @@ TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
   EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "the line was away at his turn";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
   NextBattle::chooseIdleChapter(1);
-  EXPECT_TRUE(tipped(2239)) << "he wants the boss no more";
+  EXPECT_TRUE(wasTipShown(2239)) << "he wants the boss no more";
   for (const int chapter : {3, 2}) {
     NextBattle::chooseBoss(chapter);
   }
@@ -642,7 +642,7 @@ TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
   queue().add(Data::ArenaChallenge{});
   EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
   reconnect();
-  EXPECT_TRUE(tipped(kLookWhetherItWorked));
+  EXPECT_TRUE(wasTipShown(kLookWhetherItWorked));
 }
 
 TEST_F(AskedBattles, AreMentionedAlsoWhenTheLineWasDeadBeforeAnybodyNoticed) {
@@ -650,7 +650,7 @@ TEST_F(AskedBattles, AreMentionedAlsoWhenTheLineWasDeadBeforeAnybodyNoticed) {
   asked();
   fight(5.2f);
   comeBack();
-  EXPECT_TRUE(tipped(kLookWhetherItWorked));
+  EXPECT_TRUE(wasTipShown(kLookWhetherItWorked));
 }
 
 TEST_F(AskedBattles, HoldNobodyUpWhenTheyAreRefused) {
@@ -683,7 +683,7 @@ TEST_F(AskedBattles, AreForgottenWhereTheServersForgetThem) {
   run(6);  // until the tip has gone
   queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
   comeBack();
-  EXPECT_TRUE(tipped(kLookWhetherItWorked));
+  EXPECT_TRUE(wasTipShown(kLookWhetherItWorked));
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
 }
 
@@ -732,7 +732,7 @@ TEST_F(AskedBattles, MoveToAChosenChapterAtOnce) {
   fight(1);
   NextBattle::chooseIdleChapter(2);
   tap("m_BtnFastFight");
-  EXPECT_TRUE(tipped(kNotWonYet));
+  EXPECT_TRUE(wasTipShown(kNotWonYet));
   EXPECT_THAT(battleRequest(), testing::StartsWith("8/1 " + hex("0200 0000 0000")));
   receive(2, 11, story(2, 50));
   run(2);
@@ -777,7 +777,7 @@ TEST_F(AskedBattles, GoWhereThePlayerWantedThemLast) {
 TEST_F(AskedBattles, ThatGoOnByThemselvesAreNot) {
   EXPECT_THAT(asked(), testing::StartsWith("8/1 "));
   reconnect();
-  EXPECT_FALSE(tipped(kLookWhetherItWorked));
+  EXPECT_FALSE(wasTipShown(kLookWhetherItWorked));
 }
 
 TEST_F(AskedBattles, GoOnWhereThePlayerWantsThemAlsoWhenOneIsUnderWay) {
@@ -900,7 +900,7 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   root()->updateScreens();
   EXPECT_TRUE(find("m_BtnTip/glow"));
   tap("m_BtnTip");
-  EXPECT_EQ(page(), Page::StoryMap);
+  EXPECT_EQ(shownPage(), Page::StoryMap);
 }
 
 TEST_F(BattleTest, AnEasyChapterSaysNothingOfAnotherOne) {
@@ -999,16 +999,16 @@ TEST_F(BattleTest, TheGuideSendsWhomItFindsResting) {
     if (next == 2104) continue;
     tap(engine::Point{142, 230});  // on his picture
     EXPECT_EQ(g_guide.GuideId, 2104);
-    EXPECT_EQ(page(), Page::Battle);
+    EXPECT_EQ(shownPage(), Page::Battle);
     g_RemoveGrayLayer();
-    answered();
+    skipPendingReplies();
   }
   EXPECT_TRUE(find("m_BtnSelect")) << "the list has stayed open";
 
   g_guide.GuideId = 2103;
   tap(engine::Point{52, 230});  // on the picture of one who fights already
   EXPECT_EQ(g_guide.GuideId, 2103);
-  EXPECT_EQ(page(), Page::Heroes);
+  EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
 // --- With servers ---
@@ -1016,20 +1016,20 @@ TEST_F(BattleTest, TheGuideSendsWhomItFindsResting) {
 class BattleWithServers : public GameTest {
  protected:
   void enter(const std::string& misbehaviour = "") {
-    play(misbehaviour);
+    startTestServers(misbehaviour);
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
     tap("m_pBtnFastRegist");
     ASSERT_TRUE(appears("roleName"));
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+    EXPECT_TRUE(runUntil([] { return Data::g_Loading == 0; }));
     tap("mBtnBuy");  // has read what the new account is called
     type("roleName", "秋水");
     tap("m_pBtnEnter");
-    ASSERT_TRUE(until([] { return g_pBattleLayer != nullptr; }));
+    ASSERT_TRUE(runUntil([] { return g_pBattleLayer != nullptr; }));
   }
   // A fight begins that was not there before.
   static bool nextFight(float seconds = 60) {
     const engine::Ref<engine::Node> last(root()->find("enemy0"));
-    return until(
+    return runUntil(
         [&] {
           const engine::Node* now = root()->find("enemy0");
           return now && now != last.get();

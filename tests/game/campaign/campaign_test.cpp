@@ -30,7 +30,7 @@ class CampaignTest : public HeroesTest {
   }
   static void open(int page) {
     Game::OpenInterface(page);
-    answered();
+    skipPendingReplies();
   }
   static bool isAsked() { return std::exchange(Data::g_Loading, 0) != 0; }
 };
@@ -61,9 +61,9 @@ TEST_F(CampaignTest, DecidesHowABossIsMet) {
     open(Page::StoryMap);
     tap(formatText("m_pMission%d", each.chapter - 1));
     tap("m_pBtnBoss");
-    const bool fights = page() == Page::Battle, asks = find("mBtnBuy") != nullptr;
+    const bool fights = shownPage() == Page::Battle, asks = find("mBtnBuy") != nullptr;
     if (each.tip) {
-      EXPECT_TRUE(tipped(each.tip));
+      EXPECT_TRUE(wasTipShown(each.tip));
       EXPECT_FALSE(fights || asks || isAsked());
     } else {
       EXPECT_EQ(fights, each.attempts > 0 && each.chapter == 3);
@@ -107,7 +107,7 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   const std::string closed = tables().itemBaseDataList.GetItemBaseByID(603)->name + std::string("*1");
   const std::string found = text("m_pResultLayer");
   EXPECT_EQ(found.find(closed), found.rfind(closed)) << "one that stays closed, too";
-  save("sweep_quick.png");
+  saveGalleryPicture("sweep_quick.png");
   tap("m_BtnClose");
   receive(8, 8, award);
   EXPECT_NE(text("m_lbTitle"), GameString(1617)) << "only the first one was bought";
@@ -117,10 +117,10 @@ TEST_F(CampaignTest, ReportsWhatNobodyWatched) {
   EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(2206))) << "no more hours count";
   const std::string chosen = tables().chapterBaseDataList.GetChapterBaseByID(3)->name;
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosen)) << "why they were spent elsewhere";
-  save("sweep_night.png");
+  saveGalleryPicture("sweep_night.png");
   receive(8, 15, Body().u8(1).u16(14).u32(120).u32(400));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(1114))) << "on top";
-  save("sweep_noble.png");
+  saveGalleryPicture("sweep_noble.png");
   root()->ClosePopups();
   EXPECT_FALSE(find("m_lbMapName")) << "logging out closes them all";
 }
@@ -142,7 +142,7 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   open(Page::Adventures);
   tap("m_pBtnEnter");
   run(0.2f);
-  save("adventure_river.png");
+  saveGalleryPicture("adventure_river.png");
   const std::string first = text("m_pDescription");
   drag({350, 440}, {200, 440});
   EXPECT_NE(text("m_pDescription"), first) << "a swipe leads to the next one";
@@ -153,22 +153,22 @@ TEST_F(CampaignTest, LeadsThroughTheDungeons) {
   Body lost;
   lost.u8(1).u8(1).u8(0).u8(1).u8(1).u8(3).u16(1).u16(0).u16(1001).padTo(28).u8(0);
   receive(8, 3, lost);
-  EXPECT_TRUE(tipped(2238));
+  EXPECT_TRUE(wasTipShown(2238));
   EXPECT_EQ(river.progress(0), 0);
-  EXPECT_EQ(page(), Page::Adventures) << "the fight can be watched elsewhere";
+  EXPECT_EQ(shownPage(), Page::Adventures) << "the fight can be watched elsewhere";
 
   valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
   tap("gate0");
-  save("adventure_gate.png");
+  saveGalleryPicture("adventure_gate.png");
   valley.record(0)->resets = 0;
   tap("m_pBtnReset");
   EXPECT_EQ(text("stagesLeft"), gameText(2248, valley.stages(0) - 1));
-  save("adventure_reset.png");
+  saveGalleryPicture("adventure_reset.png");
   tap("btnClose");
   tap("row0/cleared");
-  EXPECT_TRUE(tipped(377));
+  EXPECT_TRUE(wasTipShown(377));
 }
 
 // Updates bring other tables.
@@ -205,8 +205,8 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   Body offer;
   offer.u16(8).u16(1004).u16(0).u8(0).u16(1007).u16(500).u8(1).u16(1010).u16(0).u8(0).u32(120).u32(300);
   receive(8, 9, offer);
-  answered();
-  save("adventure_dreamland.png");
+  skipPendingReplies();
+  saveGalleryPicture("adventure_dreamland.png");
   tap("choice1/fight");
   EXPECT_TRUE(isAsked());
   receive(8, 3, Body().u8(1).u8(1).u8(0).u8(1).u8(1).u8(4).u16(8).u16(0).u16(1007).padTo(28).u8(0));
@@ -215,9 +215,9 @@ TEST_F(CampaignTest, WakesUpFromTheDreamland) {
   EXPECT_EQ(g_player.dreamlandProgress, 0x0200);
   EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0);
   tap("m_pBtnOk");
-  answered();
+  skipPendingReplies();
   tap("m_pBtnEnter");
-  EXPECT_TRUE(tipped(261)) << "two dreams a day";
+  EXPECT_TRUE(wasTipShown(261)) << "two dreams a day";
 }
 
 // Whoever taps on would lose one of the day's two dreams to somebody he has never seen.
@@ -229,7 +229,7 @@ TEST_F(CampaignTest, FightsNobodyInADreamWhoHasJustAppeared) {
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
   offer(1);
-  answered();
+  skipPendingReplies();
   run(1);
   const engine::Point at = find("choice0/fight")->toWorldSpace({20, 20});
   tapAtOnce(at);
@@ -248,7 +248,7 @@ TEST_F(CampaignTest, SweepsWhereABattleWasWon) {
   open(Page::StoryMap);
   tap("m_pMission2");
   tap("sweep");
-  EXPECT_TRUE(tipped(1855)) << "the newest chapter, which nobody has fought in";
+  EXPECT_TRUE(wasTipShown(1855)) << "the newest chapter, which nobody has fought in";
   EXPECT_FALSE(find("m_BtnSaoDang"));
   tap("m_pBtnClose");
   tap("m_pMission1");
@@ -264,7 +264,7 @@ TEST_F(CampaignTest, CountsARunningSweep) {
   run(0.5f);
   EXPECT_EQ(+find("m_Num")->opacity(), 255) << "also when the player has left at once";
   EXPECT_EQ(text("m_Num"), "6/10");
-  save("stage_sweep.png");
+  saveGalleryPicture("stage_sweep.png");
   sleep(61);
   run(1);
   EXPECT_EQ(text("m_Num"), "7/10");
@@ -304,7 +304,7 @@ TEST_F(CampaignTest, SellsNoFindsOfASweepForWantOfRoom) {
   run(0.5f);
   tap("m_BtnSaoDang");
   EXPECT_FALSE(isAsked());
-  EXPECT_TRUE(tipped(kBagFull));
+  EXPECT_TRUE(wasTipShown(kBagFull));
   EXPECT_TRUE(find("btnClose")) << "the map is there for who makes room later";
   g_player.missionSweep.secondsLeft = 1800;
   tap("m_BtnSaoDang");
@@ -368,7 +368,7 @@ TEST_F(CampaignTest, SweepsAsOftenAsADayAllows) {
   }
   tap("m_BtnSaoDang");
   receive(8, 7, Body().u32(0).zeros(4));
-  answered();
+  skipPendingReplies();
   tap("m_BtnSaoDang");  // ends it
   Body award;
   receive(8, 8, award.zeros(12).u32(2).padTo(38));  // two of the seven were over
@@ -403,7 +403,7 @@ TEST_F(CampaignTest, GoesOnAfterARefusal) {
       EXPECT_TRUE(isAsked());
       Data::g_Loading = 1;
       receive(2, 1, Body().i32(204));
-      EXPECT_TRUE(until([] { return Data::g_Loading == 0; }, 3));
+      EXPECT_TRUE(runUntil([] { return Data::g_Loading == 0; }, 3));
     }
   };
   open(Page::StoryMap);
@@ -421,7 +421,7 @@ TEST_F(CampaignTest, GoesOnAfterARefusal) {
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
   receive(8, 9, Body().u16(1).u16(1001).zeros(3).u16(1002).zeros(3).u16(1003).zeros(3).u32(900).u32(900));
-  answered();
+  skipPendingReplies();
   refused("choice0/fight");
   tap("m_pBtnExt");
   refused("power0/raise");
@@ -448,19 +448,19 @@ TEST_F(CampaignTest, ShowsHowABattleEndedAndBegins) {
   run(4);
   EXPECT_EQ(text("m_RoleEXP"), "60");
   EXPECT_GT(hero.GetLevel(), 1);
-  save("battle_end.png");
+  saveGalleryPicture("battle_end.png");
   root()->ClosePopups();
   openPage<CEquipListLayer>(kLead, 1);
   Data::g_BattleData.result = 0;
   openPopup<CBattleEndLayer>();
   run(2);
-  save("battle_lost.png");
+  saveGalleryPicture("battle_lost.png");
   tap("m_pBtnQH");
-  EXPECT_EQ(page(), Page::EquipList);
+  EXPECT_EQ(shownPage(), Page::EquipList);
   EXPECT_EQ(text("kind"), GameString(531)) << "all pieces, whatever was looked at last";
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
-  save("battle_begin.png");
+  saveGalleryPicture("battle_begin.png");
 }
 
 }  // namespace

@@ -53,11 +53,11 @@ class BagTest : public HeroesTest {
   }
   static void open(int id) {
     Game::OpenInterface(id);
-    answered();
+    skipPendingReplies();
   }
   static void openSlots(uint8_t kind) {
     openPage<CEquipListLayer>(kLead, kind);
-    answered();
+    skipPendingReplies();
   }
 };
 
@@ -65,18 +65,18 @@ TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
   goHome(40);
   open(Page::Bag);
   EXPECT_EQ(text("m_PPackageSize"), "60/50");
-  save("bag_equipment.png");
+  saveGalleryPicture("bag_equipment.png");
   tap("m_BtnItem");
-  save("bag_items.png");
+  saveGalleryPicture("bag_items.png");
   tap("m_BtnEquipt");
   tap(engine::Point{150, 140});
-  save("bag_filter.png");
+  saveGalleryPicture("bag_filter.png");
   tap("m_pBtnSelect");
   EXPECT_THAT(text("m_pBtnAll"), testing::HasSubstr("60")) << "with the worn one";
   EXPECT_THAT(text("m_pBtnQuality5"), testing::HasSubstr("神兵")) << "whatever their frames are like";
   tap("m_pBtnQuality5");
   run(0.2f);
-  save("bag_filtered.png");
+  saveGalleryPicture("bag_filtered.png");
   piece(2, 1).gems[1] = 700;  // in the second hole alone
   piece(3, 1).divine[0] = 1;
   piece(4, 1).enhanceLevel = 10;
@@ -84,7 +84,7 @@ TEST_F(BagTest, ShowsFiltersAndSellsEquipment) {
   piece(6, 1).stats[0] = 9000;
   tap(engine::Point{330, 140});
   EXPECT_THAT(text("m_pTtfWhite"), testing::HasSubstr("x4")) << "nothing that somebody would miss";
-  save("bag_sale.png");
+  saveGalleryPicture("bag_sale.png");
 }
 
 TEST_F(BagTest, ShowsAndEnhancesAPiece) {
@@ -92,10 +92,10 @@ TEST_F(BagTest, ShowsAndEnhancesAPiece) {
   Data::CEquip& sword = piece(1, 1);
   openThingInfo(Thing::of(sword));
   run(0.1f);
-  save("equipment_detail.png");
+  saveGalleryPicture("equipment_detail.png");
   tap("m_btnQiangHua");
   run(0.1f);
-  save("equipment_enhance.png");
+  saveGalleryPicture("equipment_enhance.png");
   tap("m_pBtnStreng");
   EXPECT_EQ(Data::g_Loading, 1) << "asked";
 
@@ -105,7 +105,7 @@ TEST_F(BagTest, ShowsAndEnhancesAPiece) {
   EXPECT_EQ(sword.enhanceLevel, 3);
   EXPECT_EQ(sword.properties[0].value, before + static_cast<int32_t>(growth)) << "once, however many levels";
   EXPECT_FALSE(Data::g_player.GetItemById(502));
-  answered();
+  skipPendingReplies();
   tap("m_pBtnStreng");
   EXPECT_TRUE(wasTipShown(GameString(654)));
 }
@@ -130,7 +130,7 @@ TEST_F(BagTest, EnhancementCosts) {
     Data::g_player.silver = silver;
     tap("m_pBtnStreng");
     EXPECT_EQ(Data::g_Loading != 0, silver == 512 / 2);
-    answered();
+    skipPendingReplies();
   }
   Data::g_player.vipLevel = 5;
   receive(2, 49, peer::Body().i32(5));  // and half of that on the same day of a VIP
@@ -183,7 +183,7 @@ TEST_F(BagTest, GemsMoveOnlyToAPieceWithHolesForThemAndNoneOfItsOwn) {
     next.gems[3] = c.gem;
     GameNet::requestPutOn(lead(), next);
     EXPECT_THAT(nextRequest(server, "4/"), testing::StartsWith(c.request));
-    answered();
+    skipPendingReplies();
   }
 }
 
@@ -205,12 +205,12 @@ TEST_F(BagTest, ClothesAHeroAndMovesGems) {
   Data::g_player.Put(Data::CEquip::CreateEquip(kOfAnotherRace, 1923))->divine[0] = 2;  // or it would lie on top
   openSlots(1);
   EXPECT_EQ(text("row0/m_pGodName"), "");
-  save("equipment_list.png");
+  saveGalleryPicture("equipment_list.png");
   tap("row0/m_PeiYang");
-  EXPECT_EQ(page(), Page::EquipList) << "the server will refuse a piece for level 70";
-  answered();
+  EXPECT_EQ(shownPage(), Page::EquipList) << "the server will refuse a piece for level 70";
+  skipPendingReplies();
   tap("row1/m_PeiYang");
-  EXPECT_EQ(page(), Page::Heroes);
+  EXPECT_EQ(shownPage(), Page::Heroes);
 
   piece(1, 1).openGemSlots = 2;
   piece(1, 1).gems[1] = 700;
@@ -313,7 +313,7 @@ TEST_F(BagTest, AsksBeforeADivinePieceIsFedInVain) {
     EXPECT_EQ(Data::g_Loading, test.question ? 0 : 1);
     if (test.question) tap("mBtnBuy");
     EXPECT_EQ(Data::g_Loading, 1);
-    answered();
+    skipPendingReplies();
   }
 }
 
@@ -328,7 +328,7 @@ TEST_F(BagTest, PicturesOfGemsAndPickedPiecesAnswerTaps) {
   run(0.1f);
   tap("row0/icon");
   EXPECT_EQ(Data::g_Loading, 1) << "the gem is to be set";
-  answered();
+  skipPendingReplies();
   sword.gems[0] = 700;
   root()->updateScreens();
   tap("m_pNodeIcon0");
@@ -344,7 +344,7 @@ TEST_F(BagTest, PicturesOfGemsAndPickedPiecesAnswerTaps) {
     root()->updateScreens();
     run(0.1f);
     tap(purpose == Picking::Feeding ? "m_pNode0" : "m_pNode");
-    EXPECT_EQ(page(), Page::EquipList);
+    EXPECT_EQ(shownPage(), Page::EquipList);
     EXPECT_TRUE(isPicking());
     open(Page::Heroes);
   }
@@ -362,7 +362,7 @@ TEST_F(BagTest, ForgesOnlyWhatWasAgreedTo) {
   root()->updateScreens();
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 0) << "the number stands for a dearer piece now";
-  EXPECT_TRUE(tipped(2182));
+  EXPECT_TRUE(wasTipShown(2182));
   EXPECT_EQ(text("row0/m_pTtfCostSmelt"), "460");
   tap("row0/m_pBtnForge");
   tap("mBtnBuy");
@@ -378,7 +378,7 @@ TEST_F(BagTest, LeadsBackToWhereThePlayerCameFrom) {
   // From what can be worn to what can be fed, and back. What is picked there is not worked on meanwhile.
   open(Page::Partners);
   onEquipSlotTapped(&partnerHero(), 2);
-  answered();
+  skipPendingReplies();
   const std::string wearable = text("row0/m_Name");
   openPopup<CEquipGodFeedLayer>(sword.uid);
   run(0.1f);
@@ -400,15 +400,15 @@ TEST_F(BagTest, LeadsBackToWhereThePlayerCameFrom) {
   openThingInfo(Thing::of(piece(1, 5)));
   run(0.1f);
   tap("m_btnJinjie");
-  EXPECT_EQ(page(), Page::RankUp);
+  EXPECT_EQ(shownPage(), Page::RankUp);
   EXPECT_FALSE(find("m_pBtnSmelt"));
   tap("m_pBtnEquipBack");
-  EXPECT_EQ(page(), Page::Partners);
+  EXPECT_EQ(shownPage(), Page::Partners);
 
   onEquipSlotTapped(&partnerHero(), 2);
   run(0.1f);
   tap("row1/m_PeiYang");
-  EXPECT_EQ(page(), Page::Partners);
+  EXPECT_EQ(shownPage(), Page::Partners);
 }
 
 TEST_F(BagTest, FindsTheWayBackWhateverHappens) {
@@ -429,31 +429,31 @@ TEST_F(BagTest, FindsTheWayBackWhateverHappens) {
   EXPECT_GT(find("m_pBtnBaoguo")->scale(), 1);
   rankUp(piece(1, 5));
   back();
-  EXPECT_EQ(page(), Page::Bag) << "not in circles";
+  EXPECT_EQ(shownPage(), Page::Bag) << "not in circles";
 
   rankUp(piece(1, 5));
   lose(piece(1, 5));
-  EXPECT_EQ(page(), Page::Bag);
+  EXPECT_EQ(shownPage(), Page::Bag);
   rankUp(piece(2, 5));
   openPage<CEquipListLayer>(0, 2);
   lose(piece(2, 5));
-  EXPECT_EQ(page(), Page::EquipList);
+  EXPECT_EQ(shownPage(), Page::EquipList);
   tap(engine::Point{40, 676});
-  EXPECT_EQ(page(), Page::Bag) << "past the page whose piece is gone";
+  EXPECT_EQ(shownPage(), Page::Bag) << "past the page whose piece is gone";
 
   rankUp(piece(3, 5));
   root()->requestDataOfOpenScreens();  // as after a lost connection, and at midnight
   back();
-  EXPECT_EQ(page(), Page::Bag);
+  EXPECT_EQ(shownPage(), Page::Bag);
 
   rankUp(piece(3, 5));
   root()->ReleaseGameInterface();  // as a logout does
-  EXPECT_EQ(page(), 0);
+  EXPECT_EQ(shownPage(), 0);
   goHome(40);
   open(Page::RankUp);
   EXPECT_EQ(text("m_pNowNameLeft"), "") << "nothing of the former login";
   back();
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub);
 }
 
 TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
@@ -465,13 +465,13 @@ TEST_F(BagTest, MeltsNothingThatThePlayerHasNotSeen) {
   EXPECT_EQ(Data::g_Loading, 1);
   receive(4, 7, peer::Body().u8(1).u64(piece(2, 1).uid).u16(10).u8(0));
   EXPECT_TRUE(Data::g_equipment.equipSmeltTips) << "nobody has been asked about a precious one yet";
-  answered();
+  skipPendingReplies();
   tapAtOnce(find("m_pBtnSmelt")->toWorldSpace({20, 20}));
   EXPECT_EQ(Data::g_Loading, 0) << "the second tap of a hasty finger";
   run(0.6f);
   tap("m_pBtnSmelt");
   EXPECT_EQ(Data::g_Loading, 1);
-  answered();
+  skipPendingReplies();
 
   piece(3, 1).enhanceLevel = 10;
   Data::g_equipment.pSmeltEquip = {piece(3, 1).uid};
@@ -592,7 +592,7 @@ TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
       reply.u64(uid);
     }
     receive(4, 7, reply.u16(10).u8(0));
-    answered();
+    skipPendingReplies();
     run(0.6f);
   }
   EXPECT_FALSE(isMarked("m_pBtnAutoSelect", Marker::RedPoint));
@@ -610,7 +610,7 @@ TEST_F(BagTest, WhoeverFollowsRedPointsMeltsAllThatNobodyMisses) {
   EXPECT_FALSE(isMarked("m_BtnSmelt", Marker::RedPoint)) << "the furnace would take none of them by itself";
   EXPECT_TRUE(isMarked("expand", Marker::RedPoint));
   run(0.1f);
-  save("bag_full.png");
+  saveGalleryPicture("bag_full.png");
 }
 
 // Whoever follows the red points need not compare.
@@ -683,7 +683,7 @@ TEST_F(BagTest, TakesNothingByItselfThatThoseWhoFightWouldWear) {
   EXPECT_THAT(picks("m_pBtnAutoSelect"), testing::ElementsAre(piece(4, 1).uid));
   piece(4, 1).divine = {};
   EXPECT_THAT(picks("m_pBtnAutoSelect"), testing::IsEmpty());
-  EXPECT_TRUE(tipped(kByHand));
+  EXPECT_TRUE(wasTipShown(kByHand));
 }
 
 TEST_F(BagTest, AsksBeforeARankUpEndsTheBonusOfASuit) {
@@ -699,7 +699,7 @@ TEST_F(BagTest, AsksBeforeARankUpEndsTheBonusOfASuit) {
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 0);
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("生命 +400"));
-  save("equipment_rank_up_suit.png");
+  saveGalleryPicture("equipment_rank_up_suit.png");
   tap("mBtnClose");
   lead().PutOn(piece(4, 4));
   tap("m_BtnJinjie");
@@ -800,7 +800,7 @@ TEST_F(BagTest, OffersNoMoreThanSixToPick) {
   openSlots(1);
   EXPECT_THAT(text("row0/m_pGodName"),
               testing::AllOf(testing::HasSubstr("锋芒 Lv.2"), testing::HasSubstr("不坏 Lv.2")));
-  save("equipment_list_divine.png");
+  saveGalleryPicture("equipment_list_divine.png");
 }
 
 TEST_F(BagTest, TellsAllThatATravelBagHolds) {
@@ -825,7 +825,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   goHome(41);
   openPage<CEquipJinjieLayer>(sword.uid);
   run(0.1f);
-  save("equipment_rank_up.png");
+  saveGalleryPicture("equipment_rank_up.png");
   EXPECT_EQ(text("m_pXQNumRight"), text("m_pXQNumLeft"));
   EXPECT_EQ(text("levelRight"), "Lv.70");
   const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
@@ -840,7 +840,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   lead().SetLevel(60);
   tap("m_BtnJinjie");
   EXPECT_EQ(Data::g_Loading, 1) << "now he could";
-  answered();
+  skipPendingReplies();
   lead().TakeOff(sword);
   lead().SetLevel(41);
   tap("m_BtnJinjie");
@@ -858,7 +858,7 @@ TEST_F(BagTest, ShowsWhatARankUpLeavesAndAsksFor) {
   sword.gems = {700, 710, 720, 730};
   openThingInfo(Thing::of(sword));
   run(0.1f);
-  save("equipment_detail_full.png");
+  saveGalleryPicture("equipment_detail_full.png");
 }
 
 TEST_F(BagTest, SellsNothingPreciousUnasked) {
@@ -874,7 +874,7 @@ TEST_F(BagTest, SellsNothingPreciousUnasked) {
     run(0.1f);
     tap("m_btnSell");
     EXPECT_EQ(Data::g_Loading, quality == 4);
-    answered();
+    skipPendingReplies();
   }
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1);
@@ -901,7 +901,7 @@ TEST_F(BagTest, TheMountRisesFromItsVipLevelOn) {
     open(Page::Mount);
     tap(engine::Point{240, 162});
     EXPECT_EQ(find("mBtnBuy") != nullptr, mayRise);
-    EXPECT_EQ(tipped(kLowVip), !mayRise);
+    EXPECT_EQ(wasTipShown(kLowVip), !mayRise);
     root()->ClosePopups();
     run(6);  // until the tip has gone
   }
@@ -928,7 +928,7 @@ TEST_F(BagTest, UsesItems) {
   give(602, 9);
   openThingInfo(Thing::of(give(601, 37)));
   run(0.4f);  // it fades in
-  save("item_detail.png");
+  saveGalleryPicture("item_detail.png");
   Data::g_player.GetItemById(602)->SetPileNum(0);
   tap("m_pBtnUse");
   EXPECT_EQ(Data::g_Loading, 0);
@@ -937,12 +937,12 @@ TEST_F(BagTest, UsesItems) {
   tap("m_pBtnUse");
   EXPECT_EQ(Data::g_Loading, 1);
   receive(2, 18, peer::Body().u64(5601).u16(0).u16(0).u8(0));
-  answered();
+  skipPendingReplies();
   EXPECT_FALSE(find("m_pBtnUse")) << "it goes with the last one";
 
   openThingInfo(Thing::of(give(800, 37)));
   run(0.4f);  // it fades in
-  save("item_book.png");
+  saveGalleryPicture("item_book.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(1215))) << "he doesn't know the skill yet";
   openThingInfo(Thing::of(give(801, 38)));
@@ -961,11 +961,11 @@ TEST_F(BagTest, UsesItems) {
   run(0.1f);
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(gameText(1552, 3))) << "the last level takes 1600, and a pill gives 500";
-  answered();
+  skipPendingReplies();
   Data::g_skills.pReincarnationInfo.level = 3;
   tap("m_pBtnUse");
   EXPECT_EQ(Data::g_Loading, 0);
-  EXPECT_TRUE(tipped(1494)) << "there is no further rebirth";
+  EXPECT_TRUE(wasTipShown(1494)) << "there is no further rebirth";
 }
 
 }  // namespace

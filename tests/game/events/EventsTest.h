@@ -25,10 +25,10 @@ class EventsTest : public HeroesTest {
   }
   // Whether the tap has asked the server for something.
   static bool asks(const std::string& button) {
-    answered();
+    skipPendingReplies();
     tap(button);
     const bool asked = Data::g_Loading != 0;
-    answered();
+    skipPendingReplies();
     return asked;
   }
   static peer::Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid) {

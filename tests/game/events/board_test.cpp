@@ -14,20 +14,20 @@ TEST_F(Board, GivesForRecharging) {
   tell({{.id = 101, .progress = 60}});
   openBoardEvent(101);
   openBoardEvent(102);
-  save("event_daily_recharge.png");
+  saveGalleryPicture("event_daily_recharge.png");
   EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(tipped(1138));
+  EXPECT_TRUE(wasTipShown(1138));
   tell({{.id = 101, .progress = 100}});
   EXPECT_TRUE(asks("m_pBtnBuy"));
   receive(12, 20, peer::Body().u8(1).raw(reward(1, 1500, 2, 77).bytes()));
   EXPECT_EQ(Data::g_player.GetItem(77)->GetPileNum(), 2u);
   tell({{.id = 101, .progress = 100, .claimed = 1}});
   EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(tipped(413));
+  EXPECT_TRUE(wasTipShown(413));
 
   tell({{.id = 102, .progress = 500}});  // another event stands in its place, and this one is over
   EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(tipped(1134));
+  EXPECT_TRUE(wasTipShown(1134));
 }
 
 TEST_F(Board, SaysThatNothingIsOnOnceItKnows) {
@@ -44,7 +44,7 @@ TEST_F(Board, GivesInSteps) {
     tell({{.id = id, .progress = id == 104 ? 300u : 30u, .claimed = 1}});  // ingots or money
     openBoardEvent(id);
     run(0.1f);
-    save("event_steps_" + std::to_string(id) + ".png");
+    saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
     EXPECT_TRUE(find("row0/claimed"));
     EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, id != 104) << "for 500 ingots";
     EXPECT_EQ(find("m_pBtnCharge") != nullptr, id == 106) << "elsewhere the next step stands in its place";
@@ -56,20 +56,20 @@ TEST_F(Board, SellsPacksThatAreLimited) {
   goHome(40);
   tell({{.id = 2, .progress = 2, .claimed = 5}});
   openBoardEvent(2);
-  save("event_pack.png");
+  saveGalleryPicture("event_pack.png");
   Data::g_player.ingots = 67;
   EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(tipped(434));
+  EXPECT_TRUE(wasTipShown(434));
   Data::g_player.ingots = 68;
   EXPECT_TRUE(asks("m_pBtnBuy"));
   tell({{.id = 2, .progress = 1, .claimed = 0}});
   EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(tipped(1136));
+  EXPECT_TRUE(wasTipShown(1136));
   tap("btnClose");
 
   tell({{.id = 1000}});
   openBoardEvent(1000);
-  save("event_recharge_offer.png");
+  saveGalleryPicture("event_recharge_offer.png");
 }
 
 TEST_F(Board, PaysCardsAndTheFund) {
@@ -77,31 +77,31 @@ TEST_F(Board, PaysCardsAndTheFund) {
   Data::g_player.vipCards[0] = 30;
   tell({{.id = 107, .claimed = 1}, {.id = 108}});
   openBoardEvent(107);
-  save("event_month_card.png");
+  saveGalleryPicture("event_month_card.png");
   EXPECT_TRUE(asks("m_pBtnGet"));
   tap("btnClose");
 
   openBoardEvent(108);
   Data::g_player.vipLevel = 4;
-  save("event_fund.png");
+  saveGalleryPicture("event_fund.png");
   EXPECT_FALSE(find("row0/m_pBtnGet"));
   EXPECT_TRUE(asks("m_pBtnCharge"));
   tell({{.id = 108, .progress = 1, .claimed = 1}});
   run(0.1f);
-  save("event_fund_bought.png");
+  saveGalleryPicture("event_fund_bought.png");
   EXPECT_TRUE(asks("row1/m_pBtnGet"));
   Data::g_player.level = 20;
   EXPECT_TRUE(asks("row1/m_pBtnGet")) << "from this level on";
   Data::g_player.level = 19;
   EXPECT_FALSE(asks("row1/m_pBtnGet"));
-  EXPECT_TRUE(tipped(311));
+  EXPECT_TRUE(wasTipShown(311));
 }
 
 TEST_F(Board, TurnsTheNeedleToThePrizeOfTheServer) {
   goHome(40);
   tell({{.id = 1}});
   openBoardEvent(1);
-  save("event_turntable.png");
+  saveGalleryPicture("event_turntable.png");
   for (const uint8_t sector : {0, 3, 5}) {
     tap("m_pBtnChoujiang");
     run(0.5f);
@@ -113,7 +113,7 @@ TEST_F(Board, TurnsTheNeedleToThePrizeOfTheServer) {
     const float off = std::remainder(turned - 60.0f * sector, 360.0f);
     EXPECT_LT(std::abs(off), 30) << "sector " << +sector;
   }
-  save("event_turntable_prize.png");
+  saveGalleryPicture("event_turntable_prize.png");
 
   // A refusal, and an answer that never comes.
   tap("m_pBtnChoujiang");
@@ -135,17 +135,17 @@ TEST_F(Board, Barters) {
   tell({{.id = 115, .progress = 9, .claimed = 10}});
   openBoardEvent(115);
   run(0.1f);
-  save("event_merchant.png");
+  saveGalleryPicture("event_merchant.png");
   tap("row3/m_pBtn_Exchange");
-  EXPECT_TRUE(tipped(74));
+  EXPECT_TRUE(wasTipShown(74));
   tap("row0/m_pBtn_Exchange");
   EXPECT_TRUE(asks("mBtnBuy"));
   receive(12, 33, peer::Body().u8(115).u16(10).u8(1).u64(5500).u8(1).u32(0).raw(reward(1, 501, 5, 91).bytes()));
   EXPECT_FALSE(Data::g_player.GetItemById(500));
   EXPECT_EQ(Data::g_player.GetItemById(501)->GetPileNum(), 5u);
-  answered();
+  skipPendingReplies();
   tap("row0/m_pBtn_Exchange");
-  EXPECT_TRUE(tipped(1819)) << "not before next week";
+  EXPECT_TRUE(wasTipShown(1819)) << "not before next week";
   tell({{.id = 115, .progress = 9, .claimed = 10, .seconds = 0}});
   run(1.1f);
   EXPECT_EQ(text("m_pRetainTime"), GameString(1134));
@@ -164,12 +164,12 @@ TEST_F(Board, HuntsForTreasure) {
   }
   receive(23, 5, best);
   run(0.1f);
-  save("event_hunt.png");
+  saveGalleryPicture("event_hunt.png");
   EXPECT_TRUE(find("m_pRedPoint")) << "the second step waits";
   EXPECT_TRUE(asks("m_pBtnOne"));
   receive(23, 2, reward(1, 1500, 1, 95));
   run(1.2f);
-  save("event_hunt_one.png");
+  saveGalleryPicture("event_hunt_one.png");
   EXPECT_EQ(text("m_pTtfCostContinue"), GameString(1342));
   for (const uint16_t free : {0, 3}) {  // they have been used up, and a day begins
     receive(23, 1, peer::Body().u8(109).u16(free).u16(0).u32(130).u16(1).u16(7));
@@ -181,7 +181,7 @@ TEST_F(Board, HuntsForTreasure) {
   receive(23, 1, peer::Body().u8(109).u16(0).u16(0).u32(130).u16(1).u16(7));
   Data::g_player.ingots = 269;
   EXPECT_FALSE(asks("m_pBtnTen"));
-  EXPECT_TRUE(tipped(434));
+  EXPECT_TRUE(wasTipShown(434));
 
   // More than there is room for.
   peer::Body many;
@@ -191,19 +191,19 @@ TEST_F(Board, HuntsForTreasure) {
   }
   receive(23, 3, many);
   run(4);
-  save("event_hunt_ten.png");
+  saveGalleryPicture("event_hunt_ten.png");
   EXPECT_EQ(Data::g_player.GetItem(96)->GetPileNum(), 14u);
   pressEscape();
   EXPECT_FALSE(find("m_pBtnContinue"));
 
   tap("m_pBtnScoreReward");
   run(0.1f);
-  save("event_hunt_score.png");
+  saveGalleryPicture("event_hunt_score.png");
   EXPECT_TRUE(asks("row1/m_pBtnGet"));
   tap("btnClose");
   tap("m_pBtnRankReward");
   run(0.1f);
-  save("event_hunt_ranks.png");
+  saveGalleryPicture("event_hunt_ranks.png");
 }
 
 }  // namespace

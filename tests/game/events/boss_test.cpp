@@ -28,7 +28,7 @@ class BossTest : public HubTest {
     tap("wealthGod");
     EXPECT_FALSE(find("m_pStart_Worship")) << "his level is not known yet";
     sendGod(1, 0);
-    answered();
+    skipPendingReplies();
   }
   static Body bossState(int startsIn, int restsFor = 0) {
     return Body().i32(0).i32(startsIn).i32(500).i32(restsFor).i32(0).i32(0).i32(0);
@@ -88,7 +88,7 @@ TEST_F(BossTest, ARefusedRunGivesTheButtonsBack) {
   EXPECT_FALSE(find("m_pStart_Worship"));
   run(8);
   receive(2, 1, Body().i32(204));
-  answered();
+  skipPendingReplies();
   run(0.1f);
   EXPECT_TRUE(find("m_pStart_Worship"));
 }
@@ -100,7 +100,7 @@ TEST_F(BossTest, TheGodRestsWhileHisScreenIsClosed) {
   EXPECT_EQ(text("m_pTime"), "05:33:20");
   EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the second time";
   tap("m_pStart_Worship");
-  EXPECT_TRUE(tipped(1460));
+  EXPECT_TRUE(wasTipShown(1460));
   engine::setClock(1000 + 19990);
   EXPECT_EQ(GameNet::wealthGodSecondsLeft(), 10);
   engine::setClock(1000 + 20001);
@@ -115,11 +115,11 @@ TEST_F(BossTest, TheBossComesAndFalls) {
   goHome(20);
   receive(19, 3, bossState(3));
   Game::OpenInterface(Page::WorldBossIntro);
-  save("boss_intro.png");
+  saveGalleryPicture("boss_intro.png");
   EXPECT_EQ(text("m_pTtfCountdown").substr(0, 6), "00:00:");
   sleep(3);
   run(1.1f);
-  ASSERT_EQ(page(), Page::WorldBoss);
+  ASSERT_EQ(shownPage(), Page::WorldBoss);
   receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
   EXPECT_EQ(text("m_pTtfRank"), "4");
   EXPECT_TRUE(wasTipShown("打造点 +10"));
@@ -138,13 +138,13 @@ TEST_F(BossTest, TheBossComesAndFalls) {
 
   const std::string longest = "TheLongestNameThatThereCanBe";
   receive(19, 1, Body().raw(longest).u32(430).u32(0).u8(1));
-  EXPECT_EQ(page(), Page::Adventures);
+  EXPECT_EQ(shownPage(), Page::Adventures);
   EXPECT_EQ(text("m_pTtfKillerName"), longest);
   EXPECT_EQ(text("m_pTtfMyRank"), "---");
   receive(19, 2, Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 40, 7).bytes()).u8(0));
   EXPECT_EQ(text("m_pTtfMyRank"), "7") << "any ranking fills it";
   receive(19, 3, bossState(1800));
-  save("boss_finished.png");
+  saveGalleryPicture("boss_finished.png");
 }
 
 TEST_F(BossTest, TheRankingStaysWithTheBoss) {
@@ -154,10 +154,10 @@ TEST_F(BossTest, TheRankingStaysWithTheBoss) {
   goHome(20);
   receive(19, 3, bossState(30));
   Game::OpenInterface(Page::WorldBossIntro);
-  answered();
+  skipPendingReplies();
   tap(engine::Point{142, 134});
   receive(19, 2, ranking);
-  answered();
+  skipPendingReplies();
   ASSERT_TRUE(isOpen());
   tap("m_pBtnClose2");
   run(0.5f);

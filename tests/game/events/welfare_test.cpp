@@ -15,7 +15,7 @@ TEST_F(Welfare, ListsWhatCanBeCollectedFirst) {
   goHome(40);
   tap("gift");
   run(0.1f);
-  save("welfare_centre.png");
+  saveGalleryPicture("welfare_centre.png");
   EXPECT_EQ(text("row0/m_pTitle"), gameText(796, 3));
   EXPECT_TRUE(asks("row0"));
   receive(2, 39, peer::Body().u8(1).u8(3));
@@ -39,7 +39,7 @@ TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
   goHome(40);
   tap("m_pBtnAssist");
   run(0.2f);
-  save("daily_tasks.png");
+  saveGalleryPicture("daily_tasks.png");
   EXPECT_TRUE(find("row0/m_pBtnGet")) << "five pieces are smelted";
   EXPECT_TRUE(asks("row0/m_pBtnGet"));
   receive(2, 66, reward(6, 0, 1500, 0));
@@ -48,14 +48,14 @@ TEST_F(Welfare, LeadsToTheTasksOfTheDay) {
 
   tap("m_pBtnGift");
   run(0.1f);
-  save("daily_gifts.png");
+  saveGalleryPicture("daily_gifts.png");
   tap("m_pBtnDailySign");
   run(0.1f);
-  save("daily_calendar.png");
+  saveGalleryPicture("daily_calendar.png");
   EXPECT_TRUE(asks("m_pBtnSign"));
   receive(2, 64, reward(1, 502, 5, 81));
   run(0.1f);
-  save("daily_calendar_signed.png");
+  saveGalleryPicture("daily_calendar_signed.png");
   EXPECT_FALSE(find("m_pBtnSign"));
   EXPECT_TRUE(find("signedToday"));
   EXPECT_EQ(g_events.SignDays, 1);
@@ -69,7 +69,7 @@ TEST_F(Welfare, SaysWhenAllTasksOfTheDayAreDone) {
   g_events.isReceiveReward.fill(true);
   tap("m_pBtnAssist");
   run(0.2f);
-  save("daily_tasks_done.png");
+  saveGalleryPicture("daily_tasks_done.png");
   EXPECT_TRUE(find("empty"));
   tap("m_pBtnGift");
   EXPECT_FALSE(find("empty"));
@@ -116,7 +116,7 @@ TEST_F(Welfare, LeadsToWhomATaskIsAbout) {
     tap("m_pBtnAssist");
     tap("row0/m_pBtnGo");
     run(0.2f);
-    return page();
+    return shownPage();
   };
   EXPECT_EQ(go(kTraining), Page::Heroes);
   EXPECT_EQ(text("m_pTtfRoleName"), formatText("%s  Lv.40", partnerHero().GetItemName())) << "who fights";
@@ -144,7 +144,7 @@ TEST_F(Welfare, AnswersTapsWhileItAsksTheServers) {
   run(0.5f);
   for (const int shown : {Page::Activities, Page::WorldBossIntro, Page::WorldBoss}) {
     Game::OpenInterface(shown);
-    EXPECT_EQ(page(), shown);
+    EXPECT_EQ(shownPage(), shown);
     EXPECT_FALSE(Data::isWaiting()) << shown;
   }
 }
@@ -156,7 +156,7 @@ TEST_F(Welfare, GivesForTheFirstSevenDays) {
   goHome(40);
   tap("sevenDays");
   run(0.1f);
-  save("seven_days.png");
+  saveGalleryPicture("seven_days.png");
   EXPECT_TRUE(find("row0/claimed"));
   EXPECT_TRUE(asks("row1/m_pBtnGet"));
   EXPECT_TRUE(find("row3/ahead"));
@@ -167,11 +167,11 @@ TEST_F(Welfare, GivesForTheFirstSevenDays) {
   EXPECT_FALSE(find("more"));
   tap("m_pBtnNewChar");
   run(0.1f);
-  save("seven_days_bonus.png");
+  saveGalleryPicture("seven_days_bonus.png");
   receive(2, 46, peer::Body().i32(0));
   receive(2, 49, peer::Body().i32(2));
   run(0.1f);
-  save("seven_days_vip.png");
+  saveGalleryPicture("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(1202));
   tap("m_pBtnCrazy7");
   EXPECT_TRUE(find("row6/ahead")) << "back at the gifts";
@@ -181,12 +181,12 @@ TEST_F(Welfare, RewardsRecharges) {
   goHome(40);
   tap("m_pBtnFirstCharge");
   run(0.1f);
-  save("first_recharge.png");
+  saveGalleryPicture("first_recharge.png");
   const engine::Node* sword = find("m_pItemNode0");
   ASSERT_TRUE(sword);
   engine::director().touches().began(0, sword->toWorldSpace({}));
   EXPECT_TRUE(find("mTTFGoodsName"));
-  save("first_recharge_bubble.png");
+  saveGalleryPicture("first_recharge_bubble.png");
   engine::director().touches().ended(0, sword->toWorldSpace({}));
   EXPECT_FALSE(find("mTTFGoodsName"));
   g_player.firstRecharge = 0x10;
@@ -197,7 +197,7 @@ TEST_F(Welfare, RewardsRecharges) {
   run(0.1f);
   tap("m_pBtnGrowGift");
   run(0.1f);
-  save("growth_gift.png");
+  saveGalleryPicture("growth_gift.png");
   EXPECT_TRUE(asks("m_pBtnCharge"));
   peer::Body gift;
   gift.u8(1).u16(1500).u64(82).u16(20).u64(0);
@@ -226,7 +226,7 @@ TEST_F(Welfare, OpensChestsForVitality) {
   receive(14, 1, peer::Body().u8(3).u8(10).u16(55));
   Game::OpenInterface(Page::Vitality);
   run(0.2f);
-  save("vitality.png");
+  saveGalleryPicture("vitality.png");
   EXPECT_EQ(text("VitalityVal"), "55/20");
   EXPECT_TRUE(asks("mBtnReward"));
   receive(14, 2, peer::Body().u8(1).raw(reward(0, 500, 2, 83).bytes()));
@@ -273,11 +273,11 @@ TEST_F(Welfare, ExchangesThePartnersCurrency) {
   g_pMainLayer->OpenLumoGlintExchangeLayer();
   run(1);
   EXPECT_EQ(text("m_pExchangeGlintGold"), "2");
-  save("partner_currency.png");
+  saveGalleryPicture("partner_currency.png");
   for (const auto& [typed, refusal] : {std::pair{"", 1429u}, {"abc", 1429u}, {"26", 1430u}, {"-5", 1430u}}) {
     type("amount", typed);
     EXPECT_FALSE(asks("m_pBtnExchange")) << typed;
-    EXPECT_TRUE(tipped(refusal)) << typed;
+    EXPECT_TRUE(wasTipShown(refusal)) << typed;
   }
   type("amount", "0025");
   EXPECT_TRUE(asks("m_pBtnExchange"));

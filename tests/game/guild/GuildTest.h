@@ -22,7 +22,7 @@ class GuildTest : public HeroesTest {
   static void enterHall() {
     receive(21, 12, membership(kGuild));
     receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
-    answered();
+    skipPendingReplies();
   }
 
   static Body guild(uint32_t id, uint8_t level = 1, uint32_t experience = 300, const std::string& notice = "hello") {
@@ -38,7 +38,7 @@ class GuildTest : public HeroesTest {
     Body body;
     body.u32(2).raw(member(kOther, otherPost).bytes()).i32(hoursAway).raw(member(kOwn, ownPost).bytes()).i32(0);
     receive(21, 7, body);
-    answered();
+    skipPendingReplies();
   }
 };
 

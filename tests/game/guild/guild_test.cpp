@@ -19,7 +19,7 @@ using Data::g_guild, Data::g_player, Data::g_united;
 using peer::Body;
 
 TEST_F(GuildTest, ShowsTheGuildInItsHall) {
-  ASSERT_EQ(page(), Page::GuildHall);
+  ASSERT_EQ(shownPage(), Page::GuildHall);
   EXPECT_EQ(text("m_pExp"), "300/600");
   EXPECT_EQ(text("m_pMemberNum"), "3/10");
   const std::string full(128, 'x');
@@ -43,7 +43,7 @@ TEST_F(GuildTest, TheRanksHaveTenPlaces) {
   for (const auto& open : lists) {
     SCOPED_TRACE(&open - lists);
     open();
-    answered();
+    skipPendingReplies();
     for (int i = 0; i < 4; ++i) {
       drag({240, 200}, {240, 700});
       run(1);
@@ -75,9 +75,9 @@ TEST_F(GuildTest, LeavesWhoNoLongerWaitsWhereHeIs) {
   receive(21, 12, membership(kGuild));
   receive(21, 3);
   hear();
-  EXPECT_EQ(page(), Page::Heroes);
+  EXPECT_EQ(shownPage(), Page::Heroes);
   hear();
-  EXPECT_EQ(page(), Page::GuildHall) << "when he asks for it";
+  EXPECT_EQ(shownPage(), Page::GuildHall) << "when he asks for it";
 }
 
 // A day begins, or the connection is back.
@@ -87,7 +87,7 @@ TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
   Game::OpenInterface(Page::Heroes);
   receive(21, 2, guild(kGuild, 3).raw(member(kOwn, 2).bytes()));
   EXPECT_EQ(g_united.level, 3);
-  EXPECT_EQ(page(), Page::Heroes);
+  EXPECT_EQ(shownPage(), Page::Heroes);
 
   // Who wants to enter again, before the news are there, waits for his own answer.
   const auto hear = [] { receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes())); };
@@ -97,7 +97,7 @@ TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
   hear();
   run(1);
   hear();
-  EXPECT_EQ(page(), Page::GuildHall);
+  EXPECT_EQ(shownPage(), Page::GuildHall);
 }
 
 // Somebody joins, a day begins, or the connection is back, just as the player closes what he looks at.
@@ -189,16 +189,16 @@ TEST_F(GuildTest, PopupsKeepWhatIsChosenAndGoWithTheGuild) {
   receive(21, 12, membership(kGuild));
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1) << "the expulsion is on its way";
-  answered();
+  skipPendingReplies();
   EXPECT_EQ(text("m_pTtfCondition"), "2000");
   EXPECT_EQ(popups(), 3u);
 
   receive(21, 12, membership(0));
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub);
   EXPECT_EQ(popups(), 0u);
-  EXPECT_TRUE(tipped(839));
+  EXPECT_TRUE(wasTipShown(839));
   receive(21, 12, membership(0));
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub);
 }
 
 TEST_F(GuildTest, ManagesOnlyWhatTheOfficerHasChanged) {
@@ -207,7 +207,7 @@ TEST_F(GuildTest, ManagesOnlyWhatTheOfficerHasChanged) {
   };
   receiveMembers(2, 0);
   openPopup<CGHManageLayer>();
-  answered();
+  skipPendingReplies();
   change(5000);
   EXPECT_EQ(text("m_pTtfCondition"), "5000");
   tap("m_pBtnOK");
@@ -223,7 +223,7 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
   tap("m_pSpriteHead0");
-  EXPECT_FALSE(tipped(1373)) << "not a level at all";
+  EXPECT_FALSE(wasTipShown(1373)) << "not a level at all";
   g_united.exerciseLevel = 1;
   tap("m_pSpriteHead0");
   EXPECT_EQ(Data::g_Loading, 0);
@@ -231,7 +231,7 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
   g_player.level = 39;
   g_player.ingots = 3;
   tap("m_pSpriteHead0");
-  EXPECT_TRUE(tipped(434));
+  EXPECT_TRUE(wasTipShown(434));
   g_player.ingots = 100;
   tap("m_pSpriteHead0");
   EXPECT_TRUE(find("m_pSpriteRight0"));
@@ -239,10 +239,10 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
   tap("m_pBtnExcercise");
   EXPECT_EQ(Data::g_Loading, 1);
   receive(21, 24, Body().u8(3).u32(3000).u8(0));
-  answered();
+  skipPendingReplies();
   EXPECT_FALSE(find("m_pSpriteRight0")) << "the next one is chosen anew";
   tap("m_pSpriteHead0");
-  EXPECT_TRUE(tipped(1375));
+  EXPECT_TRUE(wasTipShown(1375));
 
   // The next level teaches those below 55.
   const auto colourAt = [](uint16_t level) {
@@ -257,7 +257,7 @@ TEST_F(GuildTest, ChecksBeforeAnExercise) {
 TEST_F(GuildTest, RenewsTheShopThatStandsOpenAtMidnight) {
   const auto showShop = [](uint16_t left) {
     receive(21, 13, Body().u8(1).u16(1).u8(0).u8(0).u16(500).u16(0).u16(left).u8(12).u32(10).u8(0));
-    answered();
+    skipPendingReplies();
   };
   const auto asksForGoods = [] {
     return std::ranges::any_of(Data::g_pendingRequests,
@@ -287,7 +287,7 @@ class GuildDungeonTest : public GuildTest {
     engine::setClock(1000);
     run(0.05f);
     receive(21, 17, Body().u32(1).u32(1).u32(240000).u32(90061).zeros(32).u32(0));
-    answered();
+    skipPendingReplies();
   }
 };
 
@@ -310,7 +310,7 @@ TEST_F(GuildDungeonTest, SaysWhyThereIsNoFight) {
   const auto fight = [] {
     tap("m_pBtnBattle");
     const bool asked = Data::g_Loading == 1;
-    answered();
+    skipPendingReplies();
     return asked;
   };
   g_player.highestOpenChapter = 0;
@@ -319,10 +319,10 @@ TEST_F(GuildDungeonTest, SaysWhyThereIsNoFight) {
   EXPECT_TRUE(fight());
   receive(21, 19, Body().u32(1).u32(0).u32(12345).u32(12345).u32(2000).u32(20));
   EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%"));
-  answered();
+  skipPendingReplies();
   tap("mBtnSure");
   EXPECT_FALSE(fight());
-  EXPECT_TRUE(tipped(901)) << "beaten";
+  EXPECT_TRUE(wasTipShown(901)) << "beaten";
   g_united.post = 1;
   tap("m_pBtnBattle");
   EXPECT_TRUE(find("mBtnReset")) << "officers can heal him";
@@ -338,7 +338,7 @@ TEST_F(GuildDungeonTest, AsksBeforeItHealsAWoundedBoss) {
     EXPECT_EQ(Data::g_Loading == 1, life == 0);
     if (life > 0) tap("mBtnBuy");
     EXPECT_EQ(Data::g_Loading, 1);
-    answered();
+    skipPendingReplies();
   }
   const auto strike = [](uint32_t life) { receive(21, 22, Body().u32(1).u32(1).u32(life).u32(90061)); };
   strike(1000);

@@ -19,12 +19,12 @@ class TwoMembers : public GameTest {
     std::ofstream(role) << R"({"level": 20, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
         "level": 3, "members": [{"id": 1002, "post": 2}, {"id": 1001}, {"id": 951}, {"id": 952}]}]}}})";
     Peer(folder_.path, "", 0, {"--prepare", role}).end();  // which leaves all that behind
-    play();
+    startTestServers();
     ASSERT_TRUE(appears("account"));
     type("account", "tour");
     type("password", "tour123");
     tap("login");
-    ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }));
+    ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }));
 
     Client login(servers_->loginPort(), Peer::kKey);
     login.send(1, 6, peer::Body().i32(0).text("", 40).text("", 24).text("and_0123456789", 64).zeros(6));
@@ -42,20 +42,20 @@ class TwoMembers : public GameTest {
 TEST_F(TwoMembers, SeeWhatBecomesOfTheOther) {
   ASSERT_TRUE(appears("m_BtnUnion"));
   leader_->send(21, 10, peer::Body().u32(kPlayer).u32(1));
-  EXPECT_TRUE(until([] { return tipped(849); })) << "who has never looked at the members";
+  EXPECT_TRUE(runUntil([] { return wasTipShown(849); })) << "who has never looked at the members";
   EXPECT_EQ(Data::g_united.post, 1);
 
   root()->ClosePopups();  // the board of the day's events
   tap("m_BtnUnion");
   ASSERT_TRUE(appears("m_pMemBtn"));
-  ASSERT_TRUE(until([] { return !isWaitingForReply(); }));
+  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap("m_pMemBtn");
   ASSERT_TRUE(appears("row3"));
   EXPECT_TRUE(find("m_pBtnManage"));
   leader_->send(21, 6, peer::Body().u32(kStranger));
-  EXPECT_TRUE(until([] { return !find("row3"); })) << "in the list that stands open";
+  EXPECT_TRUE(runUntil([] { return !find("row3"); })) << "in the list that stands open";
   leader_->send(21, 10, peer::Body().u32(kPlayer).u32(0));
-  EXPECT_TRUE(until([] { return !find("m_pBtnManage"); }));
+  EXPECT_TRUE(runUntil([] { return !find("m_pBtnManage"); }));
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ class TradeTest : public GuildTest {
   static void openCamp(uint8_t level) {
     receive(24, 1, Body().u8(2).u16(1).u8(1).u8(1).u8(1).u8(0).u16(13).u8(1).u8(2).u8(2).u8(4));
     receive(25, 1, Body().u8(level));
-    answered();
+    skipPendingReplies();
   }
   // 33 bytes: whose hero it is.
   static Body member(uint32_t role = 0, uint16_t icon = 0) {
@@ -56,7 +56,7 @@ TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
   };
   const auto search = [] {
     openRobbery();
-    answered();
+    skipPendingReplies();
     tap("m_pBtn_Searching");
   };
   const Case cases[]{
@@ -80,7 +80,7 @@ TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
       {[] { openPopup<CChooseCharacterLayer>(EscortPlace{kTeam, kNearMap, 1}); }, "m_Info3", "燕小羽"},
       {[] {
          openHerbTrip();
-         answered();
+         skipPendingReplies();
          tap("m_BtnBegin");
        },
        "map1", ""},
@@ -108,9 +108,9 @@ TEST_F(TradeTest, NewsLeaveWhatIsChosenAndPopupsGoWithTheGuild) {
       root()->updateScreens();
     }
     receive(21, 12, membership(0));
-    EXPECT_EQ(page(), Page::Hub);
+    EXPECT_EQ(shownPage(), Page::Hub);
     EXPECT_EQ(root()->popupNode()->children().size(), 0u) << c.part;
-    answered();
+    skipPendingReplies();
     enterHall();
   }
 }
@@ -148,11 +148,11 @@ TEST_F(TradeTest, KnowsItsOwnEscorts) {
 
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));
-  answered();
+  skipPendingReplies();
   engine::setClock(1000);
   run(0.1f);
   tap("m_ActorBg1");
-  EXPECT_TRUE(tipped(1403));
+  EXPECT_TRUE(wasTipShown(1403));
   EXPECT_EQ(text("m_ActorBg1"), GameString(1397));
   sleep(5);
   EXPECT_EQ(findEscortOfHero(0)->helpCountdown, 175) << "three minutes, less what has passed";
@@ -180,15 +180,15 @@ TEST_F(TradeTest, OpensAnEscortThatIsBackWhateverThePlayerMayDoNow) {
          {std::function<void()>([] { openMostUrgentEscort(); }), std::function<void()>([] { openEscort(1); })}) {
       open();
       EXPECT_TRUE(find("m_BtnConfire"));
-      answered();
+      skipPendingReplies();
       root()->popupNode()->removeAllChildren();
     }
   }
   openMostUrgentEscort();
-  answered();
+  skipPendingReplies();
   receive(25, 7, Body().u32(kTeam).u8(0).u16(1).u8(1));
   tap("m_BtnBegin");
-  EXPECT_TRUE(tipped(1372)) << "but nobody sets out again";
+  EXPECT_TRUE(wasTipShown(1372)) << "but nobody sets out again";
 }
 
 TEST_F(TradeTest, ShowsWhomAHeroHelps) {
@@ -209,10 +209,10 @@ TEST_F(TradeTest, ShowsWhomAHeroHelps) {
   EXPECT_EQ(text("m_lbHeroStatus0"), GameString(1584));
   openEscort(0);
   EXPECT_TRUE(find("m_pTime"));
-  answered();
+  skipPendingReplies();
   EXPECT_EQ(text("m_ActorBg2"), GameString(1969));
   tap("m_ActorBg2");
-  EXPECT_TRUE(tipped(2197)) << "one hero is enough";
+  EXPECT_TRUE(wasTipShown(2197)) << "one hero is enough";
   root()->popupNode()->removeAllChildren();
   openMostUrgentEscort();
   EXPECT_TRUE(find("m_BtnBegin")) << "somebody else can still set out";
@@ -227,21 +227,21 @@ TEST_F(TradeTest, LeadsAsManyEscortsAsItsVipLevelAllows) {
   g_player.vipLevel = 0;
   receive(25, 11, team(kOwn, g_player.GetBag().getHero(1)->GetIconId(), kFarMap, 0));
   openEscort(0);
-  answered();
+  skipPendingReplies();
   tap("m_BtnBegin");
-  EXPECT_TRUE(tipped(1390));
+  EXPECT_TRUE(wasTipShown(1390));
   EXPECT_FALSE(find("m_BtnConfire"));
 }
 
 TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
   receive(25, 11, team(kOwn, 1, kNearMap, 600));
   openEscort(0);
-  answered();
+  skipPendingReplies();
   Body record;
   record.u8(3).u32(600).u8(2).raw(reward(6, 0, 3000).bytes()).raw(reward(1, 502, 2).bytes()).u16(1).u8(4);
   receive(25, 8, record.text("慕容晚晴#7#1#银两*1000|云边鹤#8#0#", 500));
   run(0.1f);
-  save("escort_report.png");
+  saveGalleryPicture("escort_report.png");
   const std::string report = text("m_tips");
   for (const std::string& line : {GameString(498) + std::string("*3000"), gameText(1411, "押镖", 1),
                                   gameText(1412, "云边鹤"), gameText(1413, "慕容晚晴", "银两*1000")}) {
@@ -252,7 +252,7 @@ TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
   receive(25, 7, Body().u32(kTeam).u8(0).u16(1).u8(1));
   run(1.1f);
   receive(25, 11, team(kOwn, 1, kNearMap, 600, kTeam + 1));
-  answered();
+  skipPendingReplies();
   EXPECT_TRUE(find("m_BtnConfire"));
   EXPECT_EQ(text("m_tips"), "");
   receive(25, 8, record);
@@ -264,34 +264,34 @@ TEST_F(TradeTest, ReportsWhatAnEscortHasBrought) {
 
 TEST_F(TradeTest, HelpsOthers) {
   receive(25, 4, team(kOther, 10, kFarMap, 7500 - 3600));
-  answered();
+  skipPendingReplies();
   tap("m_ActorBg1");
-  EXPECT_TRUE(tipped(1414)) << "nearly there";
+  EXPECT_TRUE(wasTipShown(1414)) << "nearly there";
   receive(25, 4, team(kOther, 10, kNearMap + 1, 0));
-  answered();
+  skipPendingReplies();
   tap("m_ActorBg1");
   tap("hero0");
   EXPECT_TRUE(find("hero0")) << "he may not go that far yet, and the player can choose another";
   EXPECT_EQ(Data::g_Loading, 0);
   receive(25, 4, team(kOwn, 1, kFarMap, 0));
-  answered();
+  skipPendingReplies();
   tap("m_ActorBg1");
-  EXPECT_FALSE(tipped(1403)) << "the own one, which has come back since the call";
+  EXPECT_FALSE(wasTipShown(1403)) << "the own one, which has come back since the call";
 }
 
 TEST_F(TradeTest, HelpsInTimeOrNotAtAll) {
   const auto chooseHero = [](uint32_t elapsed) {
     root()->popupNode()->removeAllChildren();
     receive(25, 4, team(kOther, 10, kNearMap, elapsed));
-    answered();
+    skipPendingReplies();
     tap("m_ActorBg1");
   };
   chooseHero(298);
-  EXPECT_FALSE(tipped(1414)) << "half of a short way";
+  EXPECT_FALSE(wasTipShown(1414)) << "half of a short way";
   sleep(3);
   run(1.1f);
   tap("hero0");
-  EXPECT_TRUE(tipped(1414)) << "over while he chose";
+  EXPECT_TRUE(wasTipShown(1414)) << "over while he chose";
   EXPECT_EQ(Data::g_Loading, 0);
 }
 
@@ -306,18 +306,18 @@ TEST_F(TradeTest, ShowsWhoWasQuickerOnlyToWhomItMatters) {
   const auto tell = [] { receive(25, 4, team(kOther, 10, kNearMap, 0)); };
   for (const bool staysOpen : {true, false}) {
     tell();
-    answered();
+    skipPendingReplies();
     tap("m_ActorBg1");
     tap("hero0");
     ASSERT_EQ(Data::g_Loading, 1);
     receive(2, 1, Body().i32(204));  // the escort is asked for again
-    answered();
+    skipPendingReplies();
     staysOpen ? tap("m_ActorBg2") : root()->ClosePopups();
     tell();
     EXPECT_EQ(findOpenScreen<CGHBusinessDefenseLayer>() != nullptr, staysOpen);
     if (staysOpen) tap("hero0");  // for the next place
     EXPECT_EQ(Data::isWaiting(), staysOpen);
-    answered();
+    skipPendingReplies();
     root()->ClosePopups();
   }
 }
@@ -336,7 +336,7 @@ TEST_F(TradeTest, AddsUpWhatIsFound) {
   g_player.vipLevel = 0;
   EXPECT_THAT(GetCaiyaoHeroVec(), testing::Contains(13)) << "who needs no VIP level";
   openPopup<CGHBusinessCaiyaoLayer>(kGatherer);
-  answered();
+  skipPendingReplies();
   receive(24, 3, Body().u16(13).u8(0).u8(1).u8(2).u32(600));
   EXPECT_FALSE(find("m_BtnConfire")) << "nothing to take before the report is there";
   Body record;
@@ -355,7 +355,7 @@ TEST_F(TradeTest, AddsUpWhatIsFound) {
 // What came from other servers has touched the button below.
 TEST_F(TradeTest, HasRoomForALongReport) {
   openPopup<CGHBusinessCaiyaoLayer>(kGatherer);
-  answered();
+  skipPendingReplies();
   receive(24, 3, Body().u16(13).u8(0).u8(kFarMap).u8(2).u32(0));
   Body record;
   record.u16(13).u8(0).u8(0).u32(7500).u8(5).u8(12);
@@ -368,7 +368,7 @@ TEST_F(TradeTest, HasRoomForALongReport) {
     return node->toWorldSpace({0, node->size().height * share}).y;
   };
   run(6);  // until the tips have gone
-  save("herbs.png");
+  saveGalleryPicture("herbs.png");
   EXPECT_THAT(text("m_tips"), testing::HasSubstr(Data::CItem::CreateItem(604, 1)->GetItemName()));
   EXPECT_GT(bottom("m_tips", 0), bottom("m_BtnConfire", 1));
 }
@@ -380,7 +380,7 @@ class RobberyTest : public TradeTest {
     openRobbery();
     receive(25, 10, Body().u8(1));
     receive(25, 5, Body().u8(0).raw(team(kOther, 10, kNearMap, 0, 50).bytes()).u32(900));
-    answered();
+    skipPendingReplies();
   }
 };
 
@@ -389,7 +389,7 @@ TEST_F(RobberyTest, AttacksWhatIsStillNear) {
   root()->updateScreens();
   sleep(299);
   tap("m_pBtn_Battle");
-  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(root()->popupNode()->children().size(), 0u) << "nothing lies over the fight";
 }
 
@@ -407,16 +407,16 @@ TEST_F(RobberyTest, OrdersAsManyAsAreLeftToday) {
   find(52);
   EXPECT_EQ(text("m_pLb_LeftCnt"), "0");
   tap("m_pBtn_Battle");
-  EXPECT_TRUE(tipped(1383));
+  EXPECT_TRUE(wasTipShown(1383));
 }
 
 TEST_F(RobberyTest, LetsThoseGoWhoAreFarAway) {
   sleep(302);
   tap("m_pBtn_Battle");
-  EXPECT_TRUE(tipped(1402));
+  EXPECT_TRUE(wasTipShown(1402));
   EXPECT_TRUE(find("m_pBtn_Searching"));
   receive(25, 5, Body().u8(1));
-  EXPECT_TRUE(tipped(1392));
+  EXPECT_TRUE(wasTipShown(1392));
   EXPECT_TRUE(find("m_pBtn_Searching"));
 }
 
@@ -446,7 +446,7 @@ TEST_F(RobberyTest, ReportsTheLoot) {
   }
   receive(25, 12, result);
   run(6);
-  save("robberies.png");
+  saveGalleryPicture("robberies.png");
   EXPECT_EQ(std::ranges::count(text("row2/loot"), '*'), 5);
 }
 

@@ -85,7 +85,7 @@ TEST_F(HeroLists, BeginAtTheirTopInAnotherOrder) {
 TEST_F(HeroLists, KeepTicksWhileBattlesEndAndNeverSellWhoIsFielded) {
   goHome(40);
   open(Page::HeroList);
-  save("heroes_list.png");
+  saveGalleryPicture("heroes_list.png");
   tap("m_pSale");
   tap("row0/mBtnSelect");
   EXPECT_TRUE(wasTipShown(GameString(262)));
@@ -94,7 +94,7 @@ TEST_F(HeroLists, KeepTicksWhileBattlesEndAndNeverSellWhoIsFielded) {
   tap("mSortedButton");
   tap("row3/mTTFPrice");  // anywhere on the row
   run(3);
-  save("heroes_sale.png");
+  saveGalleryPicture("heroes_sale.png");
   const std::string title = text("m_pSale");
   root()->updateScreens();
   EXPECT_EQ(text("m_pSale"), title);
@@ -110,20 +110,20 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   EXPECT_FALSE(find("row3/mBtnCG")) << "and so do the partners";
   tap("mSortedButton");
   tap("row3/mBtnCG");
-  EXPECT_EQ(page(), Page::PowerTransfer);
+  EXPECT_EQ(shownPage(), Page::PowerTransfer);
   EXPECT_FALSE(text("mTTFName1").empty());
   tap(engine::Point{82, 384});
-  EXPECT_EQ(page(), Page::HeroPicker);
+  EXPECT_EQ(shownPage(), Page::HeroPicker);
   tap("row2/mBtnSelect");
   tap("row1");
-  save("heroes_picker.png");
+  saveGalleryPicture("heroes_picker.png");
   tap(engine::Point{240, 138});
-  EXPECT_EQ(page(), Page::PowerTransfer);
+  EXPECT_EQ(shownPage(), Page::PowerTransfer);
   EXPECT_EQ(material().size(), 2u);
-  save("heroes_transfer.png");
+  saveGalleryPicture("heroes_transfer.png");
 
   open(Page::Lineup);
-  save("heroes_lineup.png");
+  saveGalleryPicture("heroes_lineup.png");
   const auto figure = [] { return find("m_HeroImage0")->children().front()->name(); };
   const std::string before = figure();
   Data::g_skills.pReincarnationInfo.level = 3;
@@ -131,12 +131,12 @@ TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
   EXPECT_NE(figure(), before) << "he is reborn";
   drag({90, 524}, {240, 524});
   tap(engine::Point{240, 146});
-  EXPECT_EQ(page(), Page::HeroPicker);
+  EXPECT_EQ(shownPage(), Page::HeroPicker);
   tap(engine::Point{240, 138});
-  EXPECT_EQ(page(), Page::Lineup) << "who stands where the finger was lifted is picked already";
+  EXPECT_EQ(shownPage(), Page::Lineup) << "who stands where the finger was lifted is picked already";
 
   openThingInfo({Thing::Hero, 15});
-  save("heroes_detail.png");
+  saveGalleryPicture("heroes_detail.png");
   EXPECT_FALSE(text("mHeroDescription").empty());
   openThingInfo(Thing::of(lead()));
   EXPECT_EQ(text("mTTFExp"), "") << "he has none of his own";
@@ -148,10 +148,10 @@ TEST_F(HeroLists, LeadBackWhenTheHeroIsGone) {
   open(Page::HeroList);
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
   tap(engine::Point{76, 580});  // on him: another one
-  ASSERT_EQ(page(), Page::HeroPicker);
+  ASSERT_EQ(shownPage(), Page::HeroPicker);
   tap("row1");
   tap(engine::Point{240, 138});
-  ASSERT_EQ(page(), Page::Training);
+  ASSERT_EQ(shownPage(), Page::Training);
   const Data::CHero* other = CHeroPYBaseLayer::findHero();
   ASSERT_TRUE(other);
   EXPECT_NE(other->uid, kSpare);
@@ -159,9 +159,9 @@ TEST_F(HeroLists, LeadBackWhenTheHeroIsGone) {
   openPage<CHeroPYBaseLayer>(kSpare);
   Data::g_player.DestoryAssignItem(kSpare, Data::EType::Hero);
   root()->updateScreens();
-  EXPECT_EQ(page(), Page::HeroList);
+  EXPECT_EQ(shownPage(), Page::HeroList);
   tap(engine::Point{40, 676});
-  EXPECT_EQ(page(), Page::Heroes);
+  EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
 TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {
@@ -216,7 +216,7 @@ TEST_F(HeroLists, GiveNoMoreStrengthThanTheReceiverTakesAndTheSilverPaysFor) {
   const auto worth = static_cast<uint32_t>(totalExperienceOf({many[0], many[1]}));
   EXPECT_THAT(putAll(worth), ElementsAre(many[0], many[1]));
   EXPECT_THAT(putAll(1), ElementsAre());
-  EXPECT_TRUE(tipped(435));
+  EXPECT_TRUE(wasTipShown(435));
 
   Data::g_player.level = 6;
   Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
@@ -231,7 +231,7 @@ TEST_F(HeroLists, TellWhatASaleHasBrought) {
   open(Page::HeroList);
   tap("m_pSale");
   EXPECT_EQ(Data::g_Loading, 0) << "the player sees first who was ticked on an earlier visit";
-  save("heroes_partner_or_spare.png");
+  saveGalleryPicture("heroes_partner_or_spare.png");
   tap("m_pSale");
   EXPECT_EQ(Data::g_Loading, 0) << "the partners of their names can break through with them";
   tap("mBtnBuy");
@@ -279,7 +279,7 @@ TEST_F(HeroLists, AskOnlyAboutWhoIsReallyLost) {
   ASSERT_TRUE(Data::g_player.GetHero(kSpare + 5)->saleFlag);
   tap("row3/mBtnSelect");
   tap("m_pSale");
-  save("heroes_missed.png");
+  saveGalleryPicture("heroes_missed.png");
   EXPECT_EQ(text("mTipsInfo"), gameText(2031, gameText(2231, "苦行僧*2"))) << "one would be left";
   tap("mBtnClose");
   tap("row3/mBtnSelect");
@@ -327,7 +327,7 @@ TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlaceOrThatOfTheWeakest) {
       request = server.request(5000);
     } while (!request.empty() && !request.starts_with("5/"));
     EXPECT_EQ(request, "5/2 " + peer::Body().i16(-1).i16(static_cast<int16_t>(place)).u64(kPartner + 5).bytes());
-    answered();
+    skipPendingReplies();
   };
   asksFor(3);
   Data::g_player.openLineupSlots = 3;
@@ -344,14 +344,14 @@ TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
   }
   goHome(18);
   openLineupPicker(3);
-  save("heroes_picker_lineup.png");
+  saveGalleryPicture("heroes_picker_lineup.png");
   EXPECT_TRUE(find("row0/mBtnSelect"));
   EXPECT_EQ(text("row0/lock"), "");
   tap("mpBtnSorted");
   EXPECT_EQ(text("row0/lock"), "") << "in either order";
   goHome(40);
   openLineupPicker(3);
-  save("heroes_picker_free.png");
+  saveGalleryPicture("heroes_picker_free.png");
   EXPECT_FALSE(find("row1")) << "who fights doesn't leave his place for a free one";
   EXPECT_TRUE(find("row3"));
   open(Page::Lineup);
@@ -377,7 +377,7 @@ TEST_F(HeroLists, LetNobodyJoinHisNamesakeInTheLineup) {
     }
     EXPECT_EQ(locked, place == 1 ? 0 : 1) << "he may take his place";
   }
-  save("heroes_picker_namesake.png");
+  saveGalleryPicture("heroes_picker_namesake.png");
 }
 
 }  // namespace

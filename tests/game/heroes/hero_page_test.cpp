@@ -14,7 +14,7 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   Data::UpdateBlink(*Data::g_player.Put(Data::CEquip::CreateEquip(205, 703)));  // better than what anybody has
   goHome(40);
   Game::OpenInterface(Page::Heroes);
-  save("heroes_lead.png");
+  saveGalleryPicture("heroes_lead.png");
   EXPECT_THAT(text("m_PRoleName"), testing::HasSubstr("Li"));
   EXPECT_TRUE(isMarked("partner0", Marker::RedPoint)) << "he fights";
   EXPECT_FALSE(isMarked("partner2", Marker::RedPoint)) << "he rests";
@@ -22,7 +22,7 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   tap(engine::Point{140, 656});
   EXPECT_FALSE(find("m_PRoleName"));
   EXPECT_THAT(text("m_pTtfRoleName"), testing::HasSubstr(partnerHero().GetItemName()));
-  save("heroes_partner.png");
+  saveGalleryPicture("heroes_partner.png");
   root()->updateScreens();  // a battle has ended: the choice stays
   EXPECT_TRUE(find("m_pTtfRoleName"));
   EXPECT_TRUE(isMarked("m_pBtnEquip1", Marker::RedPoint));
@@ -35,11 +35,11 @@ TEST_F(HeroPage, ShowsTheLeadHeroAndOnePartnerAtATime) {
   tap("m_pBtnLead");
   EXPECT_TRUE(find("m_PRoleName"));
   tap("m_pBtnJingmai");
-  save("heroes_acupoints.png");
+  saveGalleryPicture("heroes_acupoints.png");
   EXPECT_TRUE(find("m_pBtnChongmai"));
   auto& touches = engine::director().touches();
   touches.began(0, {240, 690});
-  save("heroes_acupoint_held.png");
+  saveGalleryPicture("heroes_acupoint_held.png");
   touches.ended(0, {});
   tap("m_arrowRight");
   run(1);
@@ -96,7 +96,7 @@ TEST_F(HeroPage, TellsEveryNumberOfAHero) {
   goHome(40);
   Game::OpenInterface(Page::Heroes);
   openPopup<CHeroInfoLayer>(kLead);
-  save("heroes_info.png");
+  saveGalleryPicture("heroes_info.png");
   const std::string told = text("m_pContainer");
   for (const int property : {0, 1, 2, 3, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}) {
     EXPECT_THAT(told, testing::HasSubstr(std::to_string(71000 + property)));
@@ -115,7 +115,7 @@ TEST_F(HeroPage, NamesThePieceThatSuitsTheHeroAndThatHeWears) {
   wear(lead(), kWorn, 700);
   EXPECT_THAT(told(), testing::HasSubstr(lookOf({Thing::Equip, kWorn}).name));
   EXPECT_THAT(told(), testing::EndsWith("+6.6")) << "a tenth of its damage";
-  save("heroes_suiting.png");
+  saveGalleryPicture("heroes_suiting.png");
 }
 
 TEST_F(HeroPage, GatesNameTheirLevel) {
@@ -126,7 +126,7 @@ TEST_F(HeroPage, GatesNameTheirLevel) {
   EXPECT_TRUE(wasTipShown(gameText(1206, 30)));
   tap(engine::Point{140, 656});
   EXPECT_TRUE(wasTipShown(gameText(651, 15)));
-  save("heroes_newcomer.png");
+  saveGalleryPicture("heroes_newcomer.png");
 }
 
 }  // namespace

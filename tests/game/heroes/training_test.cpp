@@ -40,7 +40,7 @@ class Training : public HeroesTest {
   }
   static void answer(uint8_t sub, const Body& body) {
     receive(5, sub, body);
-    EXPECT_TRUE(until([] { return Data::g_Loading != 2; }));  // handled, and the next request may leave
+    EXPECT_TRUE(runUntil([] { return Data::g_Loading != 2; }));  // handled, and the next request may leave
   }
   static std::string bytes(const Body& body) { return body.bytes(); }
 
@@ -73,7 +73,7 @@ TEST_F(Training, OfTheAptitudeAsksOnlyForWhatThereIs) {
     run(6);  // until no tip is left
     tap("mBtn2");
     if (each.refusal) {
-      EXPECT_TRUE(tipped(each.refusal));
+      EXPECT_TRUE(wasTipShown(each.refusal));
       EXPECT_EQ(asked(100), "");
     } else {
       EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(each.ten ? 2 : 1).u32(0)));
@@ -114,14 +114,14 @@ TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
     root()->updateScreens();  // a battle has ended
     answer(7, Body().u64(kPartner).u64(5508).u16(static_cast<uint16_t>(12 - 4 * i)).u8(static_cast<uint8_t>(i)).u32(3));
   }
-  EXPECT_TRUE(tipped(173));
+  EXPECT_TRUE(wasTipShown(173));
   EXPECT_EQ(asked(100), "");
   EXPECT_EQ(hero.spiritLevel, 2);
   EXPECT_EQ(text("mTTFExpVal"), "MAX");
 
   hero.evolvedSpiritLimit = 5;
   tap("mBtnPY");
-  EXPECT_TRUE(tipped(169)) << "four are left, and it takes six";
+  EXPECT_TRUE(wasTipShown(169)) << "four are left, and it takes six";
   EXPECT_TRUE(find("mBtnBuy")) << "the way to the mall";
   tap("mBtnClose");
   Data::g_player.SetSJMBParam({{.goodsId = 1, .id = 508, .stock = 0}});
@@ -137,7 +137,7 @@ TEST_F(Training, EvolutionMakesUpForMissingItemsWithIngots) {
   open(Evolution);
   EXPECT_EQ(text("mCell2"), "1/2");
   tap(engine::Point{240, 138});
-  EXPECT_TRUE(tipped(176));
+  EXPECT_TRUE(wasTipShown(176));
   tap("mPBtnYuanBao");
   Data::g_player.ingots = 0;
   tap(engine::Point{240, 138});
@@ -175,7 +175,7 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
   const std::string request = "5/8 " + bytes(Body().u64(kPartner).u64(0).u16(10).u8(2).u64(kCopy + 1).u64(kCopy + 2));
   EXPECT_EQ(asked(), request);
   answer(8, Body().u16(1).padTo(18).u16(10).u8(1).u64(kCopy + 2));
-  EXPECT_TRUE(tipped(403));
+  EXPECT_TRUE(wasTipShown(403));
   EXPECT_EQ(text("mHeroCountHave"), "1/2");
 
   Data::g_player.Put(Data::CHero::CreateDropHero(10, kCopy + 2));
@@ -192,7 +192,7 @@ TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
   ASSERT_EQ(CHeroPYBaseLayer::findHero(), next) << "the page that was left is about him now";
   open(Breakthrough, kNext);
   EXPECT_EQ(text("nowName"), next->GetItemName());
-  save("training_breakthrough_limit.png");
+  saveGalleryPicture("training_breakthrough_limit.png");
 }
 
 TEST_F(Training, BreakthroughTakesWhoIsMissedLeastAndAsksBeforeItTakesTheTrained) {
@@ -211,7 +211,7 @@ TEST_F(Training, BreakthroughTakesWhoIsMissedLeastAndAsksBeforeItTakesTheTrained
 
   tap("btnTupo");
   EXPECT_EQ(asked(100), "") << "now only he and another one are left";
-  save("training_breakthrough_question.png");
+  saveGalleryPicture("training_breakthrough_question.png");
   tap("mBtnBuy");
   EXPECT_EQ(asked(), request(kPlain + 1, kTrained));
 }
@@ -221,7 +221,7 @@ TEST_F(Training, EveryTabShowsThatNobodyIsChosenAndLeadsBackFromWhoIsGone) {
   Data::g_player.DestoryAssignItem(kGone, Data::EType::Hero);
   for (const auto& [tab, button] : {std::pair{Aptitude, "mBtn2"}, {Spirit, "mBtnPY"}, {Breakthrough, "btnTupo"}}) {
     open(tab, kGone);
-    EXPECT_EQ(page(), Page::HeroList);
+    EXPECT_EQ(shownPage(), Page::HeroList);
     open(tab, 0);
     EXPECT_EQ(text("mTTFName"), GameString(146));
     tap(button);
@@ -254,7 +254,7 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
     EXPECT_EQ(asked(), "5/11 " + bytes(Body().u64(kPartner).u8(2).u8(1).u8(3)));
     offer(kPartner);
     EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50"));
-    save("training_special_offer.png");
+    saveGalleryPicture("training_special_offer.png");
     tap(taken ? "m_pBtnSave" : "m_pBtnCancle");
     EXPECT_EQ(hero.specialTraining, kBefore);
   }
@@ -275,11 +275,11 @@ TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
     tap(row + std::string("/m_pBtnSelect"));
   }
   tap("m_pBtnPY");
-  EXPECT_TRUE(tipped(1186));
+  EXPECT_TRUE(wasTipShown(1186));
   hero.specialTraining.fill(90);
   tap("row0/m_pBtnSelect");
   tap("m_pBtnPY");
-  EXPECT_TRUE(tipped(2213));
+  EXPECT_TRUE(wasTipShown(2213));
   EXPECT_EQ(asked(100), "");
 }
 
@@ -319,7 +319,7 @@ TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
   EXPECT_TRUE(wasTipShown(gameText(1316, 8)));
   tap("m_pBtnGoldOpt");
   tap("m_pBtnTenPY");
-  EXPECT_TRUE(tipped(78));
+  EXPECT_TRUE(wasTipShown(78));
   for (const char* option : {"m_pItemNode_2", "m_pItemNode_3", "m_pItemNode_1", "m_pItemNode_3"}) {
     tap(option);  // the first one cannot stay with only one of the others
   }
@@ -332,7 +332,7 @@ TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
     body.u64(0).i16(static_cast<int16_t>(change)).i16(1).i16(0).i16(-1).u8(change > 0);
   }
   answer(4, body.u8(1).u64(6500).u8(0).u32(0));
-  save("training_results.png");
+  saveGalleryPicture("training_results.png");
   EXPECT_THAT(text("row1/status"), StartsWith(GameString(1313)));
   EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "only what was taken over";
 
@@ -341,7 +341,7 @@ TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
   openPartner();
   tap("m_pBtnSliverOpt");
   tap("m_pBtnTenPY");
-  EXPECT_TRUE(tipped(60));
+  EXPECT_TRUE(wasTipShown(60));
 }
 
 // To look at: with the largest numbers.
@@ -364,10 +364,10 @@ TEST_F(Training, ShowsLargeNumbers) {
     save(std::string("training_") + names[tab] + ".png");
   }
   openPopup<CMercenaryPeiyangLayer>(hero.uid);
-  save("training_partner.png");
+  saveGalleryPicture("training_partner.png");
   tap("m_pBtnSpecialPY");
   run(0.5f);
-  save("training_special.png");
+  saveGalleryPicture("training_special.png");
 }
 
 }  // namespace

@@ -42,13 +42,13 @@ TEST_F(HubBars, TheTabsOpenTheirPagesAndTellOfAFullBag) {
   goHome(1);
   const float home = find("m_pHole")->x();
   tap("m_pBtnWugong");
-  EXPECT_EQ(page(), Page::Skills);
+  EXPECT_EQ(shownPage(), Page::Skills);
   EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnWugong")->x());
   tap("m_pBtnStroy");
-  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnStroy")->x());
   tap("m_pBtnHome");
-  EXPECT_EQ(page(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub);
   EXPECT_EQ(find("m_pHole")->x(), home);
 
   Data::g_player.bagExpansions = 3;

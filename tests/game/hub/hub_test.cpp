@@ -55,7 +55,7 @@ TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
     tapWith(c.button, c.level, c.combatPower);
     EXPECT_FALSE(wasTipShown(gameText(c.tip, c.number))) << c.button;
     root()->ClosePopups();
-    if (page() == Page::Hub) continue;
+    if (shownPage() == Page::Hub) continue;
     Game::OpenInterface(Page::Hub);
     tap("panelToggle");
     run(0.5f);

@@ -34,7 +34,7 @@ class LoginMessages : public GameTest {
 
 TEST_F(LoginMessages, TheServerListSelectsWhereThePlayerWasLast) {
   receive(1, 8, servers({}));
-  EXPECT_TRUE(tipped(246));
+  EXPECT_TRUE(wasTipShown(246));
 
   receive(1, 8, servers({2, 3, 5}));
   EXPECT_EQ(selected(), 5) << "newcomers join the newest";
@@ -70,9 +70,9 @@ TEST_F(LoginMessages, AnAcceptedAccountIsRemembered) {
   initializeLoginInfo("ada", "secret1");
 
   receive(1, 6, login(1, true, "ada"));
-  EXPECT_TRUE(tipped(230));
+  EXPECT_TRUE(wasTipShown(230));
   receive(1, 6, login(0, false, "ada"));
-  EXPECT_TRUE(tipped(246));
+  EXPECT_TRUE(wasTipShown(246));
   EXPECT_TRUE(lastLoginInfo.empty());
 
   receive(1, 6, login(0, true, "ada"));
@@ -198,8 +198,8 @@ TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
   // The page below is out of reach.
   tap(engine::Point{20, 20});
   tap("m_pBtnServer");
-  EXPECT_EQ(page(), Page::ReturningLogin);
-  EXPECT_FALSE(tipped(464));
+  EXPECT_EQ(shownPage(), Page::ReturningLogin);
+  EXPECT_FALSE(wasTipShown(464));
 
   // The connection was made again: the same picker shows the new list.
   receive(2, 72, roles({3, 2}));
@@ -209,7 +209,7 @@ TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
 
   // Whoever taps on the login page means none of those who appear there.
   constexpr uint32_t kNoConnection = 2204;
-  answered();
+  skipPendingReplies();
   const engine::Point first = find("role0")->toWorldSpace({20, 20});
   g_LoginSelectAccountLayer->removeFromParent();
   tapAtOnce(first);
@@ -217,9 +217,9 @@ TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
   receive(2, 72, roles({3, 2}));
   run(0.1f);
   tapAtOnce(first);
-  EXPECT_FALSE(tipped(kNoConnection));
+  EXPECT_FALSE(wasTipShown(kNoConnection));
   tap("role0");
-  EXPECT_TRUE(tipped(kNoConnection));
+  EXPECT_TRUE(wasTipShown(kNoConnection));
 }
 
 }  // namespace

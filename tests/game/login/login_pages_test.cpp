@@ -47,7 +47,7 @@ class LoginPages : public GameTest {
     tap("login");
   }
   static void closeBox() {  // that tells the new account's name
-    EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
+    EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
     tap("mBtnBuy");
   }
   static bool hasSentSomething() { return std::exchange(Data::g_Loading, uint8_t{0}) != 0; }
@@ -64,7 +64,7 @@ TEST_F(LoginPages, ATypedAccountIsCheckedBeforeItIsSent) {
     type("account", c.account);
     type("password", c.password);
     tap("login");
-    EXPECT_TRUE(tipped(c.tip)) << c.tip;
+    EXPECT_TRUE(wasTipShown(c.tip)) << c.tip;
     EXPECT_FALSE(hasSentSomething());
     open(Page::ReturningLogin);
     run(6);
@@ -96,7 +96,7 @@ TEST_F(LoginPages, ATapNearlyAnywhereLogsInAgain) {
   g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", 0, true, true)};
   open(Page::ReturningLogin);
   tap(engine::Point{20, 500});
-  EXPECT_TRUE(tipped(464)) << "no account to log in with";
+  EXPECT_TRUE(wasTipShown(464)) << "no account to log in with";
   EXPECT_FALSE(hasSentSomething());
 
   remember("ada", 3);
@@ -118,7 +118,7 @@ TEST_F(LoginPages, ATapNearlyAnywhereLogsInAgain) {
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 
   tap("m_pBtnUser");
-  EXPECT_EQ(page(), Page::FirstLogin);
+  EXPECT_EQ(shownPage(), Page::FirstLogin);
   EXPECT_FALSE(hasSentSomething());
 }
 
@@ -152,9 +152,9 @@ TEST_F(LoginPages, AServerIsChosenFromTheList) {
   EXPECT_EQ(text("mLastServer"), "3区华山");
 
   tap("server1");
-  EXPECT_TRUE(tipped(523));
+  EXPECT_TRUE(wasTipShown(523));
   tap("server5");
-  EXPECT_TRUE(tipped(524));
+  EXPECT_TRUE(wasTipShown(524));
   tap("server4");
   EXPECT_EQ(GameNet::g_ServerIndex, 2);
   tap("server2");
@@ -184,7 +184,7 @@ TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
   };
   for (const Case& c : {Case{"", 3}, Case{"霜", 448}, Case{"一二三四五六七", 122}}) {
     EXPECT_FALSE(requireValidRoleName(c.name));
-    EXPECT_TRUE(tipped(c.tip)) << c.name;
+    EXPECT_TRUE(wasTipShown(c.tip)) << c.name;
   }
   EXPECT_TRUE(requireValidRoleName("一二三四五六"));
   EXPECT_TRUE(requireValidRoleName("abcd"));
@@ -197,12 +197,12 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   Logger::setFolder(folder_.path.string() + "/");
   Logger::setDetailed(true);
   Logger::initializeLogger();
-  play();
+  startTestServers();
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
   tap("m_pBtnFastRegist");
   ASSERT_TRUE(appears("mTipsInfo"));
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(GameNet::g_szLoginAccount));
-  save("new_account.png");
+  saveGalleryPicture("new_account.png");
   ASSERT_TRUE(appears("roleName")) << "after the showcase";
   closeBox();
   const std::string first = text("m_lbHeroName");
@@ -211,7 +211,7 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
 
   type("roleName", "霜");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(tipped(448));
+  EXPECT_TRUE(wasTipShown(448));
   const auto isDrawn = [](int kind) {
     tap("m_BtnRandom");
     const std::string name = dynamic_cast<engine::EditBox*>(find("roleName"))->text();
@@ -225,7 +225,7 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   tap("m_pBtnPet2");
   type("roleName", "秋水");
   tap("m_pBtnEnter");
-  ASSERT_TRUE(until([&] { return root()->status() == Game::CRootScene::InGame; }));
+  ASSERT_TRUE(runUntil([&] { return root()->status() == Game::CRootScene::InGame; }));
   EXPECT_EQ(GameNet::g_CreateRace, 3);
 
   Logger::uninitializeLogger();
@@ -241,7 +241,7 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
   tap(engine::Point{20, 500});
-  EXPECT_TRUE(until([&] { return root()->status() == Game::CRootScene::InGame; }));
+  EXPECT_TRUE(runUntil([&] { return root()->status() == Game::CRootScene::InGame; }));
 }
 
 // A device whose keyboard covers half of the screen.
@@ -271,7 +271,7 @@ TEST_F(LoginPages, APhoneShowsItsKeyboardAndTheInputAboveIt) {
 
   tap("account");
   engine::keyboard::insertText("Ada_7");
-  save("keyboard.png");
+  saveGalleryPicture("keyboard.png");
   tap("register");  // where it is seen now
   EXPECT_TRUE(hasSentSomething());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
@@ -281,32 +281,32 @@ TEST_F(LoginPages, APhoneShowsItsKeyboardAndTheInputAboveIt) {
 }
 
 TEST_F(LoginPages, ARefusedLoginCanBeRepeated) {
-  play("refuse-login");
+  startTestServers("refuse-login");
   ASSERT_TRUE(appears("account"));
   logIn();
-  EXPECT_TRUE(until([] { return tipped(230); }));
-  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
-  EXPECT_EQ(page(), Page::FirstLogin);
+  EXPECT_TRUE(runUntil([] { return wasTipShown(230); }));
+  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+  EXPECT_EQ(shownPage(), Page::FirstLogin);
   logIn();
   EXPECT_TRUE(isWaitingForReply());
 }
 
 TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
-  play("login:mute=1/6");
+  startTestServers("login:mute=1/6");
   ASSERT_TRUE(appears("account"));
   logIn();
   run(0.1f);
-  endServers();
-  ASSERT_TRUE(until([] { return tipped(831); }, 5)) << "amid the login";
-  ASSERT_TRUE(until([] { return !isWaitingForReply(); }, 1));
+  stopTestServers();
+  ASSERT_TRUE(runUntil([] { return wasTipShown(831); }, 5)) << "amid the login";
+  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }, 1));
   run(6);  // until the tip has gone
 
   logIn();
-  ASSERT_TRUE(until([] { return tipped(831); }, 5)) << "before the login";
-  ASSERT_TRUE(until([] { return !isWaitingForReply(); }, 1));
-  EXPECT_EQ(page(), Page::FirstLogin);
+  ASSERT_TRUE(runUntil([] { return wasTipShown(831); }, 5)) << "before the login";
+  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }, 1));
+  EXPECT_EQ(shownPage(), Page::FirstLogin);
 
-  restartServers("roles=2");
+  restartTestServers("roles=2");
   logIn();
   EXPECT_TRUE(appears("role1"));
 }
@@ -315,7 +315,7 @@ TEST_F(LoginPages, WhatWasTypedOutlivesASilentServer) {
   constexpr uint32_t kTimedOut = 277;
   for (const bool isKnown : {false, true}) {  // by another account
     SCOPED_TRACE(isKnown);
-    play("login:mute=1/6");
+    startTestServers("login:mute=1/6");
     if (isKnown) {
       GameNet::g_bFirstLogin = false;
       remember("bob", 2);
@@ -326,7 +326,7 @@ TEST_F(LoginPages, WhatWasTypedOutlivesASilentServer) {
     // The server has hung up meanwhile, and sends its list when the login is on its way already.
     GameNet::resetGameSocket();
     logIn();
-    ASSERT_TRUE(until([] { return tipped(kTimedOut); }));
+    ASSERT_TRUE(runUntil([] { return wasTipShown(kTimedOut); }));
     run(0.5f);
     ASSERT_TRUE(find("account"));
     EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("account"))->text(), "ada");
@@ -338,12 +338,12 @@ TEST_F(LoginPages, WhatWasTypedOutlivesASilentServer) {
 
 // After a new installation the server still knows who has played on this device.
 TEST_F(LoginPages, AnAccountThatWasMadeUpNeedsNoPassword) {
-  play("roles=1");
+  startTestServers("roles=1");
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
   tap("m_pBtnFastRegist");
   ASSERT_TRUE(appears("mBtnBuy"));
   const std::string account = GameNet::g_szLoginAccount;
-  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
+  ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame; }));
   closeBox();
   secureStore().store(account, "");
   GameNet::lastLoginInfo.clear();
@@ -352,7 +352,7 @@ TEST_F(LoginPages, AnAccountThatWasMadeUpNeedsNoPassword) {
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_EQ(text("m_UserName"), account);
   tap(engine::Point{20, 500});
-  EXPECT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
+  EXPECT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame; }));
 }
 
 // A phone that keeps no secrets.
@@ -364,15 +364,15 @@ class NoStore : public SecureStore {
 
 TEST_F(LoginPages, WhoHasTypedHisPasswordIsAskedForItAgain) {
   setSecureStore(std::make_unique<NoStore>());
-  play("roles=1");
+  startTestServers("roles=1");
   const auto isPlaying = [] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); };
   ASSERT_TRUE(appears("account"));
   logIn();
-  ASSERT_TRUE(until(isPlaying));
+  ASSERT_TRUE(runUntil(isPlaying));
   root()->Logout();
   ASSERT_TRUE(appears("m_UserName"));
   tap(engine::Point{20, 500});
-  EXPECT_TRUE(until(isPlaying)) << "he has just typed it";
+  EXPECT_TRUE(runUntil(isPlaying)) << "he has just typed it";
 
   GameNet::lastLoginInfo.clear();  // as a new start does
   root()->Logout();
@@ -380,57 +380,57 @@ TEST_F(LoginPages, WhoHasTypedHisPasswordIsAskedForItAgain) {
   ASSERT_TRUE(appears("m_UserName"));
   tap(engine::Point{20, 500});
   ASSERT_TRUE(appears("account"));
-  EXPECT_TRUE(tipped(229));
-  EXPECT_FALSE(tipped(230)) << "he has typed no wrong one";
+  EXPECT_TRUE(wasTipShown(229));
+  EXPECT_FALSE(wasTipShown(230)) << "he has typed no wrong one";
   EXPECT_EQ(text("account"), "ada");
-  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
+  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   type("password", "secret1");
   tap("login");
-  EXPECT_TRUE(until(isPlaying));
+  EXPECT_TRUE(runUntil(isPlaying));
   setSecureStore(nullptr);
 }
 
 TEST_F(LoginPages, AClosedGameServerDoesNotHoldThePlayerUp) {
-  play();
+  startTestServers();
   ASSERT_TRUE(appears("account"));
   for (_SGameServerInfo& server : g_gsServerList) {
     server.port = 1;
   }
   logIn();
-  ASSERT_TRUE(until([] { return tipped(528); }));
-  EXPECT_TRUE(until([] { return !isWaitingForReply(); }, 1));
+  ASSERT_TRUE(runUntil([] { return wasTipShown(528); }));
+  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }, 1));
 }
 
 // The servers hang up as soon as the player has a page before them.
 TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
   const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !isWaitingForReply(); };
   const auto isBack = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
-  play("login:close=1,game:close=2");
+  startTestServers("login:close=1,game:close=2");
   ASSERT_TRUE(appears("account"));
-  ASSERT_TRUE(until(isLost));
+  ASSERT_TRUE(runUntil(isLost));
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  ASSERT_TRUE(until(isLost));
+  ASSERT_TRUE(runUntil(isLost));
   tap("m_pBtnEnter");
-  EXPECT_TRUE(tipped(2204)) << "one more tap is enough";
-  EXPECT_TRUE(until(isBack));
+  EXPECT_TRUE(wasTipShown(2204)) << "one more tap is enough";
+  EXPECT_TRUE(runUntil(isBack));
   EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
 
   root()->Logout();
-  restartServers("game:close=1,roles=2");
+  restartTestServers("game:close=1,roles=2");
   ASSERT_TRUE(appears("m_UserName"));
   tap(engine::Point{20, 500});
   ASSERT_TRUE(appears("role1"));
-  ASSERT_TRUE(until(isLost));
+  ASSERT_TRUE(runUntil(isLost));
   tap("role1");
-  EXPECT_TRUE(tipped(2204));
-  EXPECT_TRUE(until(isBack));
+  EXPECT_TRUE(wasTipShown(2204));
+  EXPECT_TRUE(runUntil(isBack));
   EXPECT_TRUE(find("role1"));
 }
 
 TEST_F(LoginPages, WhoseHeroIsLostWithTheLineIsAskedToTapAgain) {
-  play("game:mute=2/4");
+  startTestServers("game:mute=2/4");
   ASSERT_TRUE(appears("account"));
   Proxy line;
   line.leadTo(g_gsServerList.front().port);
@@ -440,65 +440,65 @@ TEST_F(LoginPages, WhoseHeroIsLostWithTheLineIsAskedToTapAgain) {
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
+  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap("m_pBtnEnter");
   line.cutAfter(0);
-  EXPECT_TRUE(until([] { return tipped(2204); }));
+  EXPECT_TRUE(runUntil([] { return wasTipShown(2204); }));
 }
 
 TEST_F(LoginPages, TheListOfRolesEndsWithItsLogin) {
-  play("roles=2");
+  startTestServers("roles=2");
   ASSERT_TRUE(appears("account"));
   logIn();
   ASSERT_TRUE(appears("role1"));
-  restartServers("game:mute=2/72,roles=2");
-  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !isWaitingForReply(); }));
+  restartTestServers("game:mute=2/72,roles=2");
+  ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !isWaitingForReply(); }));
   tap("role1");
-  ASSERT_TRUE(until([] { return tipped(277); }));
+  ASSERT_TRUE(runUntil([] { return wasTipShown(277); }));
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_FALSE(find("role1"));
-  restartServers("roles=2");
-  ASSERT_TRUE(until([] { return !isWaitingForReply(); }));
+  restartTestServers("roles=2");
+  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap(engine::Point{20, 500});
   ASSERT_TRUE(appears("role1"));
-  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
+  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap("role1");
-  EXPECT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame; }));
+  EXPECT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame; }));
 }
 
 // It knows nobody who had logged in before.
 TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
   const auto isAtLogin = [] { return find("m_UserName") != nullptr; };
   const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; };
-  play();
+  startTestServers();
   ASSERT_TRUE(appears("account"));
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  restartServers();
-  ASSERT_TRUE(until(isLost));
+  restartTestServers();
+  ASSERT_TRUE(runUntil(isLost));
   tap("m_pBtnEnter");
-  ASSERT_TRUE(until(isAtLogin, 10)) << "from the creation of a role";
+  ASSERT_TRUE(runUntil(isAtLogin, 10)) << "from the creation of a role";
 
   run(0.1f);  // the wait for the former answer ends with the next frame
   tap(engine::Point{20, 500});
   ASSERT_TRUE(appears("roleName"));
   EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
 
-  restartServers("roles=1");
-  ASSERT_TRUE(until(isLost));
+  restartTestServers("roles=1");
+  ASSERT_TRUE(runUntil(isLost));
   tap("m_pBtnEnter");
-  ASSERT_TRUE(until(isAtLogin, 10));
+  ASSERT_TRUE(runUntil(isAtLogin, 10));
   run(0.1f);
   tap(engine::Point{20, 500});
-  ASSERT_TRUE(until([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }, 100));
-  restartServers();
-  EXPECT_TRUE(until(isAtLogin, 10)) << "from the game";
+  ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }, 100));
+  restartTestServers();
+  EXPECT_TRUE(runUntil(isAtLogin, 10)) << "from the game";
 }
 
 TEST_F(LoginPages, ASilentServerCostsNoNameAndShowsTheHeroesOnce) {
   const auto parts = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
-  play("game:mute=2/4");
+  startTestServers("game:mute=2/4");
   ASSERT_TRUE(appears("account"));
   logIn();
   ASSERT_TRUE(appears("roleName"));
@@ -516,14 +516,14 @@ TEST_F(LoginPages, ASilentServerCostsNoNameAndShowsTheHeroesOnce) {
 
 TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
   const auto isInGame = [] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); };
-  play("roles=1");
+  startTestServers("roles=1");
   ASSERT_TRUE(appears("account"));
   logIn();
-  ASSERT_TRUE(until(isInGame));
-  endServers();
+  ASSERT_TRUE(runUntil(isInGame));
+  stopTestServers();
   Data::g_login.cWaitHeartBeatTime = 3;  // beats without an answer
-  ASSERT_TRUE(until([] { return tipped(391); }));
-  EXPECT_FALSE(tipped(528)) << "only the first attempt tells that it has failed";
+  ASSERT_TRUE(runUntil([] { return wasTipShown(391); }));
+  EXPECT_FALSE(wasTipShown(528)) << "only the first attempt tells that it has failed";
   ASSERT_TRUE(appears("m_UserName"));
 
   // The list of servers can still be read.
@@ -531,9 +531,9 @@ TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
   run(0.1f);
   tap("btnSure");
   ASSERT_TRUE(appears("m_UserName"));
-  restartServers();
+  restartTestServers();
   tap(engine::Point{20, 500});
-  EXPECT_TRUE(until(isInGame));
+  EXPECT_TRUE(runUntil(isInGame));
 }
 
 }  // namespace

@@ -52,7 +52,7 @@ class LostConnection : public GameTest {
 
   // Like a player, who tries again whenever the game lets him.
   bool logIn() {
-    return until(
+    return runUntil(
         [] {
           const bool canTry = root()->status() == Game::CRootScene::Login && !GameNet::g_gsServerList.empty();
           if (canTry && Data::g_Loading == 0) {
@@ -88,17 +88,17 @@ class LostConnection : public GameTest {
     const int before = gameLine_->cuts();
     for (const char* button : taps) {
       ASSERT_TRUE(appears(button)) << button;
-      EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
+      EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
       if (button == taps.back()) gameLine_->loseNextAnswer();
       tap(button);
       run(0.5f);
     }
-    EXPECT_TRUE(until([&] { return gameLine_->cuts() > before && isPlaying() && !isWaitingForReply(); }, 100));
+    EXPECT_TRUE(runUntil([&] { return gameLine_->cuts() > before && isPlaying() && !isWaitingForReply(); }, 100));
   }
   static void open(int page) {
     Game::OpenInterface(page);
     run(0.1f);
-    EXPECT_TRUE(until([] { return Data::g_Loading == 0; }));
+    EXPECT_TRUE(runUntil([] { return Data::g_Loading == 0; }));
     run(0.5f);
   }
 
@@ -126,7 +126,7 @@ TEST_F(LostConnection, ACutLoginBringsTheSame) {
       const int before = each.line.cuts();
       each.line.cutAfter(after);
       ASSERT_TRUE(logInAgain());
-      EXPECT_TRUE(until([&] { return each.line.cuts() > before && isPlaying(); }, 100));
+      EXPECT_TRUE(runUntil([&] { return each.line.cuts() > before && isPlaying(); }, 100));
       EXPECT_EQ(shown(), expected);
     }
   }
@@ -153,7 +153,7 @@ TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
     SCOPED_TRACE(each.name);
     open(each.page);
     loseAnswerTo(each.taps);
-    EXPECT_TRUE(tipped(2000)) << "look whether it worked";
+    EXPECT_TRUE(wasTipShown(2000)) << "look whether it worked";
     root()->ClosePopups();
     const std::string seen = shown();
     EXPECT_NE(seen, last) << "it has worked";
@@ -172,7 +172,7 @@ TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
   GameNet::g_bReconnectBlag = true;
   run(9);
   ASSERT_TRUE(server.welcome());
-  ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
+  ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
   run(10);
   EXPECT_TRUE(GameNet::g_bReconnectBlag);
   EXPECT_TRUE(isWaitingForReply());
@@ -220,7 +220,7 @@ TEST_F(LostConnection, WhoHasToLogInAnewIsToldToLookWhatHasBecomeOfIt) {
     each.before();
     each.then();
     run(0.2f);
-    EXPECT_EQ(tipped(2000), each.isTold);
+    EXPECT_EQ(wasTipShown(2000), each.isTold);
     EXPECT_NE(root()->status(), Game::CRootScene::InGame);
     run(6);
   }
@@ -251,7 +251,7 @@ TEST_F(LostConnection, WhatIsOpenAsksAgain) {
       tap(button);
     }
     const auto shows = [&] { return find(each.label) && text(each.label).find(each.shows) != std::string::npos; };
-    EXPECT_TRUE(until(shows, 5)) << text(each.label);
+    EXPECT_TRUE(runUntil(shows, 5)) << text(each.label);
   }
 }
 
@@ -263,9 +263,9 @@ TEST_F(LostConnection, TheDreamGoesOnAfterALostFight) {
   run(0.5f);
   tap("m_pBtnEnter");
   const auto offers = [](int stage) { return [=] { return Data::g_campaign.dreamlandOffer.stage == stage; }; };
-  ASSERT_TRUE(until(offers(1)));
+  ASSERT_TRUE(runUntil(offers(1)));
   loseAnswerTo({"choice0/fight"});
-  EXPECT_TRUE(until(offers(2), 10));
+  EXPECT_TRUE(runUntil(offers(2), 10));
 }
 
 TEST_F(LostConnection, AGuildIsThereThoughNobodySaidSo) {
@@ -273,7 +273,7 @@ TEST_F(LostConnection, AGuildIsThereThoughNobodySaidSo) {
   open(Page::Hub);
   tap("m_BtnUnion");
   ASSERT_TRUE(appears("m_pBtnCreat"));
-  EXPECT_TRUE(until([] { return !isWaitingForReply(); }));
+  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap("m_pBtnCreat");
   type("input", "Tide");
   loseAnswerTo({"mBtnComfirm"});

@@ -119,7 +119,7 @@ TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
   }
   EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kMostMessages);
   run(1);
-  save("chat.png");
+  saveGalleryPicture("chat.png");
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("第99句"));
   EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr("第55句")));
 }
@@ -151,7 +151,7 @@ TEST_F(Chat, WhatIsTypedIsCheckedAndShownAtOnce) {
     say(nothing);
   }
   say("GM");
-  EXPECT_TRUE(tipped(276));
+  EXPECT_TRUE(wasTipShown(276));
   EXPECT_EQ(count(SayText), 0);
   say("大家好");
   EXPECT_EQ(voice::text(last(SayText), 1), "大家好");
@@ -281,7 +281,7 @@ TEST_F(Chat, PlaysOneRecordingAtATimeAndOnlyFromItsFolder) {
   hear("http://voice/1", "world", ChatMessage::Voice);
   run(0.2f);
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("2.0s"));
-  save("chat_voice.png");
+  saveGalleryPicture("chat_voice.png");
   tap("bubble");
   tap("bubble");
   EXPECT_EQ(count(Play), 1);
@@ -320,7 +320,7 @@ TEST_F(Chat, AGuildIsNeededForItsChannel) {
   tap("m_BtnTeamChat");
   receive(21, 12, peer::Body().zeros(15));  // expelled
   tap("m_BtnTeamChat");
-  EXPECT_TRUE(tipped(878));
+  EXPECT_TRUE(wasTipShown(878));
   hear("没有人听", "elsewhere");
   EXPECT_TRUE(g_worldChat.messages().empty());
 }

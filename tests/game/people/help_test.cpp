@@ -12,7 +12,7 @@ TEST_F(HelpTest, TellsAboutATopicAndTheWholeGame) {
   goHome(40);
   Screens::openSharedPopup(Screens::SharedPopup::Help, 10);
   run(0.1f);
-  save("help_topic.png");
+  saveGalleryPicture("help_topic.png");
   EXPECT_NE(text("m_pHelpTitle"), GameString(1651));
   tap("btnClose");
   Screens::openSharedPopup(Screens::SharedPopup::Help, 11);  // no such topic
@@ -21,7 +21,7 @@ TEST_F(HelpTest, TellsAboutATopicAndTheWholeGame) {
   tap("btnClose");
   Game::OpenInterface(Page::GameHelp);
   run(0.1f);
-  save("help_guide.png");
+  saveGalleryPicture("help_guide.png");
 }
 
 TEST_F(HelpTest, PagesThroughWhatTheLastAwardBrought) {
@@ -35,7 +35,7 @@ TEST_F(HelpTest, PagesThroughWhatTheLastAwardBrought) {
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
   Data::g_player.rewardDrops.clear();  // by the next battle
   run(0.1f);
-  save("rewards.png");
+  saveGalleryPicture("rewards.png");
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");

@@ -25,7 +25,7 @@ TEST_F(Mail, TheLatestIsOnTopAndEmptyOnesCanGo) {
   EXPECT_TRUE(text("row0").starts_with("九"));
   EXPECT_TRUE(find("row0/m_pBtnDelete"));
   EXPECT_TRUE(find("row1/mBtnGet"));
-  save("mailbox.png");
+  saveGalleryPicture("mailbox.png");
   receive(16, 2, mail(12, "十二").u32(0));
   EXPECT_TRUE(text("row0").starts_with("十二"));
   receive(16, 2, mail(13, "十三").u32(99));
@@ -43,9 +43,9 @@ TEST_F(Mail, ALetterWithoutGiftsOnlyWantsToBeRead) {
   EXPECT_EQ(Data::g_Loading, 1);
   EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find("mBtnGet")->isVisible());
   receive(16, 3, peer::Body().u8(0));
-  answered();
+  skipPendingReplies();
   EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);
-  EXPECT_FALSE(tipped(425)) << "nothing was taken";
+  EXPECT_FALSE(wasTipShown(425)) << "nothing was taken";
   tap("mBtnReturn");
   run(0.1f);
   EXPECT_TRUE(find("row0/m_pBtnDelete"));
@@ -134,14 +134,14 @@ TEST_F(FullMailbox, MailsMayGoUnderTheFinger) {
 TEST_F(Mail, WhatWasAskedForIsTakenWhateverIsOpen) {
   tap("row1/mBtnGet");
   run(0.1f);
-  save("mail.png");
+  saveGalleryPicture("mail.png");
   tap("mBtnGet");
-  answered();
+  skipPendingReplies();
   receive(16, 2, mail(12, "十二").u32(0));
   tap("btnClose");
   tap("row0/mBtnGet");
   receive(16, 3, peer::Body().u8(1).u8(1).u16(500).u32(2).u64(77).u64(0));
-  EXPECT_TRUE(tipped(425));
+  EXPECT_TRUE(wasTipShown(425));
   EXPECT_EQ(Data::g_player.GetItem(77)->GetPileNum(), 2u);
   EXPECT_EQ(Data::g_player.mails[5].taken, 1);
   EXPECT_EQ(Data::g_player.mails[12].taken, 0);

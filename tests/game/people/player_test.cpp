@@ -18,22 +18,22 @@ TEST_F(People, TheSignatureIsCheckedAndKeptByTheServer) {
   goHome(5);
   tap("portrait");
   run(0.2f);
-  save("player_info.png");
+  saveGalleryPicture("player_info.png");
   tap("m_BtnChangeSign");
   tap("m_pBtnChangeName");
-  EXPECT_TRUE(tipped(1480)) << "one after the other";
+  EXPECT_TRUE(wasTipShown(1480)) << "one after the other";
   type("m_pInputSign", "一二三四五六七八九十一二三四五六七八九十一二");
   tap("m_BtnChangeSign");
-  EXPECT_TRUE(tipped(794));
+  EXPECT_TRUE(wasTipShown(794));
   type("m_pInputSign", "GM");
   tap("m_BtnChangeSign");
-  EXPECT_TRUE(tipped(286));
+  EXPECT_TRUE(wasTipShown(286));
   const std::string longest(64, 'a');
   type("m_pInputSign", longest);
   tap("m_BtnChangeSign");
   receive(2, 37, peer::Body().u8(0));
   EXPECT_TRUE(find("m_pInputSign")) << "it can be tried again";
-  answered();
+  skipPendingReplies();
   tap("m_BtnChangeSign");
   receive(2, 37, peer::Body().u8(1));
   EXPECT_FALSE(find("m_pInputSign"));
@@ -47,16 +47,16 @@ TEST_F(People, ANewNameCosts) {
   tap("portrait");
   tap("m_pBtnChangeName");
   run(0.1f);
-  save("rename.png");
+  saveGalleryPicture("rename.png");
   for (const auto& [name, refusal] : {std::pair{"", 448}, {"abc", 448}, {"a name of 19 bytes ", 122}, {"a b c", 286}}) {
     type("m_pInputName", name);
     tap("m_pBtnMakeSure");
-    EXPECT_TRUE(tipped(static_cast<uint32_t>(refusal))) << name;
+    EXPECT_TRUE(wasTipShown(static_cast<uint32_t>(refusal))) << name;
     run(6);
   }
   type("m_pInputName", "慕容晚晴");
   tap("m_pBtnMakeSure");
-  EXPECT_TRUE(tipped(172));
+  EXPECT_TRUE(wasTipShown(172));
   receive(2, 94, peer::Body().u32(5).text("别人", 24));
   EXPECT_EQ(Data::g_player.name, "Li");
   receive(2, 94, peer::Body().u32(1001).text("慕容晚晴", 24));
@@ -72,7 +72,7 @@ TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
   player.set<uint16_t>(307, 103).set<uint16_t>(307 + 13, 12).set<uint16_t>(307 + 76 * 9, 1001);
   receive(2, 38, peer::Body().raw(player.bytes()));
   run(0.2f);
-  save("other_hero.png");
+  saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
   EXPECT_NE(text("m_pWipe").find("+12"), std::string::npos);
   EXPECT_TRUE(find("m_pBoots/btnInfo"));
@@ -99,7 +99,7 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   tap(engine::Point{240, 400});  // meant for the page below
   Data::g_player.stamina = 60;   // some is spent
   run(2);
-  save("level_report.png");
+  saveGalleryPicture("level_report.png");
   EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>5");
   Data::g_player.level = 10;
   root()->updateScreens();
@@ -110,10 +110,10 @@ TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
   EXPECT_EQ(text("mTitle"), "论剑");
   tap("mBtnClose");
   run(0.5f);
-  save("new_feature.png");
+  saveGalleryPicture("new_feature.png");
   EXPECT_EQ(text("mTitle"), "布阵") << "one after the other";
   tap("mBtnGo");
-  EXPECT_EQ(page(), Page::Lineup);
+  EXPECT_EQ(shownPage(), Page::Lineup);
 
   flashNewLevel();  // which has waited
   openPopup<CPlayerShengJiLayer>();
@@ -187,7 +187,7 @@ TEST_F(People, AnnouncementsRunWhereTheyBelong) {
   announce(1, longest);
   announce(1, longest);
   run(20);
-  save("banner.png");
+  saveGalleryPicture("banner.png");
   EXPECT_EQ(text("m_text"), longest.substr(0, 255));
   run(100);
   EXPECT_FALSE(root()->find("m_text"));
@@ -197,7 +197,7 @@ TEST_F(People, TheSwitchesAreKept) {
   goHome(5);
   Game::OpenInterface(Page::Settings);
   run(0.1f);
-  save("settings.png");
+  saveGalleryPicture("settings.png");
   tap("m_BtnMusic");
   EXPECT_EQ(engine::files::read(engine::files::writablePath() + "Music.bin"), (engine::Bytes{0, 1}));
   tap("m_BtnMusic");
@@ -216,7 +216,7 @@ TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
   const auto event = [](uint16_t id, uint32_t seconds) { return peer::Body().u16(id).u32(seconds).padTo(22).bytes(); };
   receive(12, 18, peer::Body().u16(3).raw(event(999, 60)).raw(event(2, 90061)).raw(event(101, 59)));
   run(0.1f);
-  save("board.png");
+  saveGalleryPicture("board.png");
   EXPECT_TRUE(text("row0/time").ends_with("1天1小时1分"));
   EXPECT_TRUE(text("row1/time").ends_with("59秒"));
   EXPECT_FALSE(find("row2"));
@@ -226,17 +226,17 @@ TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
   EXPECT_EQ(text("row1/join"), GameString(2186)) << "and nobody is asked in";
   EXPECT_EQ(text("row0/join"), GameString(1130));
   engine::releaseClock();
-  answered();  // what the hub has asked for besides
+  skipPendingReplies();  // what the hub has asked for besides
   tap("btnClose");
   Game::OpenInterface(Page::Battle);
   Game::OpenInterface(Page::Hub);
   EXPECT_FALSE(find("m_lbFunTitle"));
-  answered();
+  skipPendingReplies();
 
   tap("m_pBtnNotice");
   NoticeParser::inst().lines = {{{.size = 18, .color = {237, 237, 195}, .text = "今晚维护"}}};
   run(0.5f);
-  save("notice.png");
+  saveGalleryPicture("notice.png");
   EXPECT_EQ(text("notice"), "今晚维护") << "it came while the board was open";
   NoticeParser::inst().lines.clear();
 }
@@ -246,7 +246,7 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   Data::g_player.GetHeroFromDisplayList(0)->properties[0] = 1;
   tap("m_pBtnRank");
   run(0.1f);
-  save("rank_kinds.png");
+  saveGalleryPicture("rank_kinds.png");
   tap("m_pBoots");
   EXPECT_FALSE(find("m_pBoots")) << "it lies above the list, and has been answered";
   peer::Record boots(120);
@@ -255,11 +255,11 @@ TEST_F(People, TheRanksAskForOneKindAtATime) {
   list.u8(1).u8(1).u8(0).u16(1).u16(10).u16(1).raw(boots.bytes());
   receive(10, 10, list);
   run(0.1f);
-  save("rank_boots.png");
+  saveGalleryPicture("rank_boots.png");
   EXPECT_NE(text("row0").find("云边鹤"), std::string::npos);
-  answered();
+  skipPendingReplies();
   tap("m_pBtnMemberRank");
-  EXPECT_TRUE(tipped(876));
+  EXPECT_TRUE(wasTipShown(876));
   tap("m_pBtnEquipRank");
   EXPECT_TRUE(find("m_pWipe")) << "another kind, if you like";
   tap("m_pWipe");

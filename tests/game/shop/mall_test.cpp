@@ -41,7 +41,7 @@ class Mall : public HeroesTest {
     goHome(60);
     receive(12, 10, view(0, kGoods));
     Game::OpenInterface(Page::Mall);
-    answered();
+    skipPendingReplies();
   }
   // Whether the last tap has sent something.
   static bool asked() { return Data::g_Loading != 0; }
@@ -49,7 +49,7 @@ class Mall : public HeroesTest {
 };
 
 TEST_F(Mall, ShowsAndSellsWhatThereIs) {
-  save("mall_goods.png");
+  saveGalleryPicture("mall_goods.png");
   EXPECT_FALSE(find("row0/m_pGoods1/m_pBtnBuy")) << "sold out";
   EXPECT_FALSE(find("row0/m_pGoods2/m_pBtnBuy")) << "nothing is there";
   EXPECT_FALSE(find("row1/m_pGoods2")) << "only five places";
@@ -62,7 +62,7 @@ TEST_F(Mall, ShowsAndSellsWhatThereIs) {
   const uint32_t before = Data::g_player.GetItemById(502) ? Data::g_player.GetItemById(502)->GetPileNum() : 0;
   receive(12, 13, peer::Body().u16(1).u16(0).u8(1).u16(502).u32(20).u64(900).u64(0).zeros(20));
   EXPECT_EQ(Data::g_player.GetItemById(502)->GetPileNum(), before + 20);
-  answered();
+  skipPendingReplies();
   EXPECT_FALSE(find("row0/m_pGoods0/m_pBtnBuy"));
 
   receive(12, 13, peer::Body().u16(0xFFFF).u16(1).u8(4).u16(13).u32(1).u64(901).u64(902).zeros(20));
@@ -78,7 +78,7 @@ TEST_F(Mall, SellsAllToWhoCanPayForWhatIsLeft) {
     EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("花费6000银两，"));
     tap("mBtnBuy");
     EXPECT_EQ(asked(), missing == 0);
-    answered();
+    skipPendingReplies();
   }
 }
 
@@ -120,10 +120,10 @@ TEST_F(Mall, SellsNothingThatHasComeWhileThePlayerWasAsked) {
     for (const auto& change : changes) {
       SCOPED_TRACE(button + std::to_string(&change - changes));
       receive(12, 10, view(0, before));
-      answered();
+      skipPendingReplies();
       tap(button);
       change();
-      answered();
+      skipPendingReplies();
       tap("mBtnBuy");
       EXPECT_EQ(asked(), &change == std::end(changes) - 1) << "only what is still there";
       EXPECT_FALSE(find("mBtnBuy"));
@@ -139,10 +139,10 @@ TEST_F(Mall, SellsNothingOfYesterday) {
     const auto goods = view(0, {{0, 500, 1, 2, 40}});
     tap(tab);
     receive(12, static_cast<uint8_t>(answer), goods);
-    answered();
+    skipPendingReplies();
     receive(2, 80, peer::Body().u16(2).i32(10).u8(0));
     receive(2, 65, peer::Body().u8(21).zeros(21 * 5));  // tasks are counted from none again
-    answered();
+    skipPendingReplies();
     EXPECT_FALSE(find("row0/m_pGoods0/m_pBtnBuy"));
     receive(12, static_cast<uint8_t>(answer), goods);
     EXPECT_TRUE(find("row0/m_pGoods0/m_pBtnBuy"));
@@ -153,9 +153,9 @@ TEST_F(Mall, SellsNothingOfYesterday) {
 TEST_F(Mall, SellsNothingOfYesterdayToWhoComesBack) {
   const std::string buy = "row0/m_pGoods0/m_pBtnBuy";
   Game::OpenInterface(Page::Activities);
-  answered();
+  skipPendingReplies();
   tap("m_pBtnDanchong");
-  answered();
+  skipPendingReplies();
   EXPECT_TRUE(find(buy));
   GameNet::g_bReconnectBlag = true;
   receive(2, 8, peer::Body().zeros(2).u16(60).padTo(588));
@@ -199,7 +199,7 @@ TEST_F(Mall, CountsRefreshes) {
   tap("mBtnBuy");
   EXPECT_TRUE(asked());
   receive(12, 12, goodsList({{0, 500, 1, 1, 100}}));
-  answered();
+  skipPendingReplies();
   tap("m_BtnRefresh");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("40")) << "the second one today";
 }
@@ -210,26 +210,26 @@ TEST_F(Mall, ShakesTheTreeAsLongAsItPaysTheSame) {
   tap("m_BtnJinBi");
   EXPECT_EQ(text("m_labelRD"), "11");
   EXPECT_EQ(text("m_silver"), "170000");
-  save("mall_tree.png");
+  saveGalleryPicture("mall_tree.png");
   tap("m_BtnAll_s");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("340000")) << "two more of the first tier";
   tap("mBtnClose");
   Data::g_player.ingots = 5;
   receive(12, 1, peer::Body().u32(14).u32(1000).u32(10));
   EXPECT_EQ(Data::g_player.ingots, 0u);
-  answered();
+  skipPendingReplies();
   tap("m_BtnBuy");
-  EXPECT_TRUE(tipped(508));
+  EXPECT_TRUE(wasTipShown(508));
 }
 
 TEST_F(Mall, KeepsTreasuresForHighVipLevels) {
   tap("m_BtnHighShop");
-  EXPECT_TRUE(tipped(1230));
+  EXPECT_TRUE(wasTipShown(1230));
   Data::g_player.vipLevel = 8;
   tap("m_BtnHighShop");
   receive(12, 26, view(1, {{0, 750, 1, 2, 400}, {1, 105, 1, 2, 500, 7}, {3, 13, 1, 2, 880}}));
-  save("mall_treasures.png");
-  answered();
+  saveGalleryPicture("mall_treasures.png");
+  skipPendingReplies();
   tap("m_BtnHighRefresh");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("100")) << "the second one";
   tap("mBtnClose");

@@ -35,24 +35,24 @@ TEST_F(Recharge, ShowsOffersAndTheWayToTheNextVipLevel) {
   Data::g_player.rechargedOffers = 1 << 2;
   openRecharge();
   run(0.2f);
-  save("recharge.png");
+  saveGalleryPicture("recharge.png");
   EXPECT_EQ(text("m_pTips1"), "25");
   EXPECT_EQ(text("total"), "75/100");
   EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(816, 8)) << "today's share is taken";
   EXPECT_EQ(text("row1/m_PStatusDesc"), GameString(814));
   EXPECT_FALSE(find("row3/m_pFirstChargeFlag")) << "that one was bought before";
   tap("row0/m_PBtnCharge");
-  EXPECT_TRUE(tipped(817));
+  EXPECT_TRUE(wasTipShown(817));
   Data::g_player.supremacyCard = 1;
   tap("row2/m_PBtnCharge");
-  EXPECT_TRUE(tipped(1388)) << "it lasts for good";
+  EXPECT_TRUE(wasTipShown(1388)) << "it lasts for good";
 
   tap("m_pVipBtn");
   run(0.2f);
-  save("vip.png");
+  saveGalleryPicture("vip.png");
   EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3"));
   tap("m_pBuyBtn");
-  EXPECT_TRUE(tipped(1098));
+  EXPECT_TRUE(wasTipShown(1098));
 }
 
 // The month card comes first on the wire, and is the second offer.
@@ -110,7 +110,7 @@ TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
     openRecharge();
     run(0.1f);
     tap("row4/m_PBtnCharge");
-    EXPECT_TRUE(until([&] { return till->prices.size() > before; }));
+    EXPECT_TRUE(runUntil([&] { return till->prices.size() > before; }));
     root()->ClosePopups();
   };
   for (const bool inDollars : {false, true}) {
@@ -126,8 +126,8 @@ TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
     record.level = 40;
     record.rechargeTotal = recharged;
     receive(2, 8, peer::Body().raw({reinterpret_cast<const char*>(&record), sizeof record}));
-    answered();
-    return tipped(278);
+    skipPendingReplies();
+    return wasTipShown(278);
   };
   EXPECT_FALSE(isToldByLogin(0));
   EXPECT_TRUE(isToldByLogin(6)) << "nobody was there when it came";
@@ -141,7 +141,7 @@ TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
   openRecharge();
   run(0.1f);
   tap("row4/m_PBtnCharge");
-  EXPECT_TRUE(tipped(455));
+  EXPECT_TRUE(wasTipShown(455));
   root()->ClosePopups();
   Config::UsDollarOrCNY = wereDollars;
   Config::URL_TRANSACTIONCODE = url;
@@ -173,13 +173,13 @@ TEST_F(Recharge, GiftsWaitForARecharge) {
   show("layout/jl/JiangliShouchongLayer.layout");
   EXPECT_TRUE(find("m_pBtnRec"));
   receive(12, 8, peer::Body().u8(0x10).u32(4));
-  save("gift_first.png");
+  saveGalleryPicture("gift_first.png");
   EXPECT_TRUE(find("m_pBtnGet"));
   root()->popupNode()->removeAllChildren();
 
   Data::g_player.gifts[0] = {.taken = 2, .allowed = 3};
   show("layout/sc/ScChongzhiGiftLayer.layout");
-  save("gift_recharge.png");
+  saveGalleryPicture("gift_recharge.png");
   tap("m_btnJiangli");
   EXPECT_NE(Data::g_Loading, 0) << "asked";
   receive(12, 5, peer::Body().u8(0).u8(1).u8(0).u16(502).u64(900).u64(30));
@@ -204,7 +204,7 @@ TEST_F(Recharge, OffersStaminaByVipLevel) {
     EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.text)));
     if (c.text != 264) tap("right");
   }
-  save("stamina.png");
+  saveGalleryPicture("stamina.png");
   tap("left");
   EXPECT_EQ(Data::g_player.staminaPurchases, 0) << "not before the answer";
   receive(2, 22, peer::Body().u32(7));
@@ -239,11 +239,11 @@ TEST_F(Recharge, LeavesTheTabsAnswering) {
     for (const auto& leave : ways) {
       SCOPED_TRACE(std::to_string(&screen - cases) + ", way " + std::to_string(&leave - ways));
       screen.open();
-      answered();
+      skipPendingReplies();
       leave();
       run(0.1f);
       tap("m_pBtnBaoguo");
-      EXPECT_EQ(page(), Page::Bag);
+      EXPECT_EQ(shownPage(), Page::Bag);
       goHome(40);
     }
   }

@@ -27,18 +27,18 @@ class Recruiting : public HeroesTest {
 
 TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   Game::OpenInterface(Page::Recruitment);
-  save("recruiting.png");
+  saveGalleryPicture("recruiting.png");
   tap("gold");
-  EXPECT_EQ(page(), Page::IngotDraw);
+  EXPECT_EQ(shownPage(), Page::IngotDraw);
   Data::g_player.ingots = 0;
   tap("m_pBtnTen");
-  EXPECT_TRUE(tipped(534));
+  EXPECT_TRUE(wasTipShown(534));
   tap("m_pBtnOne");
   EXPECT_NE(Data::g_Loading, 0) << "the first one is free";
   heroesCome(1, 900);
   run(0.5f);
-  save("recruiting_one.png");
-  answered();
+  saveGalleryPicture("recruiting_one.png");
+  skipPendingReplies();
   EXPECT_EQ(text("m_pYuanbaoNum"), "280");
   tap("m_pBtnContinue");
   EXPECT_EQ(Data::g_Loading, 0) << "this one has a price";
@@ -49,7 +49,7 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
     if (pays) Data::g_player.ingots = 0;  // the money comes first
     heroesCome(1, pays ? 920 : 930);
     run(0.5f);
-    answered();
+    skipPendingReplies();
     EXPECT_EQ(Data::g_shop.GoldPointCoolTime <= 1, pays) << "whoever pays waits no longer for the free one";
   }
   Data::g_shop.GoldPointCoolTime = 0;
@@ -58,14 +58,14 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   EXPECT_FALSE(find("m_pYuanbaoIcon")) << "the next one is free";
   tap("m_pBtnOk");
   EXPECT_EQ(text("m_pSpendGoldTen"), "2016") << "the first ten are still cheaper";
-  save("recruiting_gold.png");
+  saveGalleryPicture("recruiting_gold.png");
 
   tap("btnBack");
   tap("silver");
-  save("recruiting_silver.png");
+  saveGalleryPicture("recruiting_silver.png");
   tap("m_pBtnOne");
   heroesCome(1, 910);
-  answered();
+  skipPendingReplies();
   EXPECT_FALSE(find("m_pBtnContinue"));
   EXPECT_EQ(Data::g_player.silverDrawsLeft, 0);
   const engine::Node& close = *find("m_pBtnOk");
@@ -73,7 +73,7 @@ TEST_F(Recruiting, CountsDrawsAndBeginsTheWaitAnew) {
   const engine::Point edges[] = {close.toWorldSpace({1, middle}), close.toWorldSpace({width - 1, middle})};
   tap("m_pBtnOk");
   tap("m_pBtnOne");
-  EXPECT_TRUE(tipped(536));
+  EXPECT_TRUE(wasTipShown(536));
 
   Data::g_player.ingots = 280;
   for (const engine::Point& edge : edges) {
@@ -90,8 +90,8 @@ TEST_F(Recruiting, ShowsTenAtOnce) {
   tap("m_pBtnTen");
   heroesCome(10, 900);
   run(2);
-  save("recruiting_ten.png");
-  answered();
+  saveGalleryPicture("recruiting_ten.png");
+  skipPendingReplies();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), 2520);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
   Data::g_shop.GoldPointCoolTime = 20 * 3600;
@@ -113,7 +113,7 @@ TEST_F(Recruiting, TappingOnAfterTheFreeDrawPaysForNobody) {
     tap(place);
     ASSERT_NE(Data::g_Loading, 0);
     answer();
-    answered();
+    skipPendingReplies();
     for (int i = 0; i < 3; ++i) {
       run(5);
       tap(place);
@@ -130,7 +130,7 @@ TEST_F(Recruiting, TappingOnAfterTheFreeDrawPaysForNobody) {
     receive(2, 16, peer::Body().u16(1).u16(800).u32(1).u8(0).u64(950).zeros(10));
     receive(12, 2);
   });
-  save("books_draw.png");
+  saveGalleryPicture("books_draw.png");
 }
 
 }  // namespace

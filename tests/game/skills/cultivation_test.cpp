@@ -61,7 +61,7 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   receive(2, 67, chapters(18, 3));
   Screens::openSharedPopup(Screens::SharedPopup::Trials, 4);
   run(0.2f);
-  save("demons.png");
+  saveGalleryPicture("demons.png");
   tap("m_pBattleEnter");
   run(0.2f);
   EXPECT_TRUE(find("m_pBattleEnter")) << "the third stage is the next one";
@@ -70,23 +70,23 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   EXPECT_TRUE(find("m_pBattleSweep"));
   tap(engine::Point{354, 632});
   EXPECT_TRUE(find("m_pBattleEnter")) << "the fourth stage is locked, and leads to the third";
-  save("demons_stages.png");
+  saveGalleryPicture("demons_stages.png");
   Data::g_player.level = 50;
   receive(2, 67, chapters(255, 0));
-  answered();
+  skipPendingReplies();
   tap("m_pBattleSweep");
-  EXPECT_TRUE(tipped(261)) << "all are beaten, and no attempt is left";
+  EXPECT_TRUE(wasTipShown(261)) << "all are beaten, and no attempt is left";
   receive(2, 67, chapters(18, 1));
-  answered();
+  skipPendingReplies();
   tap("m_pBattleEnter");
-  EXPECT_EQ(page(), Page::Battle);
+  EXPECT_EQ(shownPage(), Page::Battle);
   GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(1, 0, 1);
   Screens::openSharedPopup(Screens::SharedPopup::Trials, 1);
   const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
   EXPECT_EQ(battle->chapter, 4) << "whatever is looked at or swept meanwhile";
   run(0.2f);
-  save("river.png");
+  saveGalleryPicture("river.png");
 
   receive(2, 67, chapters(255, 0));
   EXPECT_NO_THROW(Screens::openSharedPopup(Screens::SharedPopup::Trials, 4)) << "all are beaten";
@@ -99,35 +99,35 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   run(0.2f);
   EXPECT_EQ(text("slot1/m_pPropertyName"), "生命 +180") << "60 and three times 40";
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), "40/300");
-  save("heart_practice.png");
+  saveGalleryPicture("heart_practice.png");
 
   // A finger that rests on a method is told more of it.
   auto& touches = engine::director().touches();
   touches.began(0, {60, 520});
   EXPECT_EQ(text("m_pHeartNameX"), "吐纳诀");
   EXPECT_EQ(text("m_pPropNextNameX"), "生命 +40");
-  save("heart_practice_held.png");
+  saveGalleryPicture("heart_practice_held.png");
   touches.ended(0, {60, 520});
   EXPECT_FALSE(find("m_NodeSkillInfo"));
 
   showMethods(10, 0);
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(189));
-  save("heart_practice_highest.png");
+  saveGalleryPicture("heart_practice_highest.png");
   tap("slot1/change");
   run(0.2f);
   EXPECT_NE(text("row0/m_pHeartName"), "吐纳诀") << "it stands above the others";
-  save("heart_methods_held.png");
+  saveGalleryPicture("heart_methods_held.png");
   tap("btnClose");
   tap("convert");
   run(0.2f);
   EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst first";
   EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605")) << "500, and what it has learnt";
-  save("heart_methods.png");
+  saveGalleryPicture("heart_methods.png");
 
   tap("row0/m_Equip");
   EXPECT_EQ(Data::g_Loading, 1);
   receive(2, 71);
-  answered();
+  skipPendingReplies();
   EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "also before the new list is there";
   tap("row0/m_Equip");
   EXPECT_EQ(Data::g_Loading, 0) << "a hasty finger does not mean the next one";
@@ -148,16 +148,16 @@ TEST_F(CultivationTest, TheHeartMethodRisesThatWasTapped) {
   tap("slot2/raise");
   EXPECT_EQ(nextRequest(server, "2/70"), "2/70 " + hex("2000000000000000"));
   receive(2, 70);
-  EXPECT_TRUE(tipped(2218)) << "there was less than the level takes";
+  EXPECT_TRUE(wasTipShown(2218)) << "there was less than the level takes";
 }
 
 TEST_F(CultivationTest, AHeartMethodWithoutRoomIsStoredWherePlayersCanRead) {
   goHome(50);
   const auto find = [](uint64_t uid) { return Body().zeros(10).u16(1).u16(1).u32(1).u8(5).u64(uid); };
   receive(2, 16, find(31));
-  EXPECT_FALSE(tipped(1447));
+  EXPECT_FALSE(wasTipShown(1447));
   receive(2, 16, find(0));
-  EXPECT_TRUE(tipped(1447)) << "after a sweep";
+  EXPECT_TRUE(wasTipShown(1447)) << "after a sweep";
   const LogLine line = dropLine({.id = 1, .count = 1, .kind = 5, .uid = 0});
   EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(1447))) << "at the end of a fight";
 }
@@ -171,7 +171,7 @@ TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
   auto& touches = engine::director().touches();
   touches.began(0, find("m_pProperty0")->toWorldSpace({30, 30}));
   EXPECT_EQ(text("mTTFGoodsName0"), "锋锐") << "a finger rests on the property";
-  save("reincarnation_way.png");
+  saveGalleryPicture("reincarnation_way.png");
   touches.ended(0, {});
   EXPECT_FALSE(find("m_pTips"));
   const float offset = dynamic_cast<engine::ScrollView*>(find("way"))->offset().y;
@@ -183,7 +183,7 @@ TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
   openPopup<ReincarnationChapterBattleLayer>(5);
   run(0.2f);
   EXPECT_TRUE(find("m_pMenu_Battle")) << "won before, but VIP 6 is asked for";
-  save("reincarnation_stage.png");
+  saveGalleryPicture("reincarnation_stage.png");
   tap("m_pMenu_Battle");
   const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
@@ -196,14 +196,14 @@ TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
   tap("m_pBtnProperty2");
-  EXPECT_TRUE(tipped(1541));
+  EXPECT_TRUE(wasTipShown(1541));
   tap("m_pBtnProperty0");
   reincarnation(0, 1, 5);
   receive(2, 92, Body().u8(0));
-  answered();
+  skipPendingReplies();
   run(2);
   EXPECT_EQ(text("m_Property_Name0"), "洞察");
-  save("reincarnation_cards.png");
+  saveGalleryPicture("reincarnation_cards.png");
 
   // Two that turn at the same time both show what has been paid for.
   receive(2, 90, Body().u8(0).u8(4).u8(3).u8(0).u16(3).u16(1).u32(150).u8(0).u16(2).u16(17));
@@ -218,25 +218,25 @@ TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
 
   openPopup<ReincarnationLayer>();
   run(0.2f);
-  save("reincarnation.png");
+  saveGalleryPicture("reincarnation.png");
   tap("m_pUseProp");
   EXPECT_TRUE(wasTipShown("没有")) << "no pill";
   tap("m_pZhuanSheng");
   run(0.2f);
   EXPECT_EQ(text("paid"), "") << "one stage is worth nothing";
-  save("reincarnation_sure.png");
+  saveGalleryPicture("reincarnation_sure.png");
   tap("btnClose");
   Data::g_battle.isReinBattleBegin = true;
   tap("m_pZhuanSheng");
-  EXPECT_TRUE(tipped(1562)) << "nobody knows yet what the stages are worth";
+  EXPECT_TRUE(wasTipShown(1562)) << "nobody knows yet what the stages are worth";
   Data::g_battle.isReinBattleBegin = false;
   reincarnation(0, 9, 5);
   tap("m_pZhuanSheng");
   run(0.2f);
   EXPECT_EQ(text("paid"), gameText(2047, 9, "元神精魄", 10));
-  save("reincarnation_sure_with_stages.png");
+  saveGalleryPicture("reincarnation_sure_with_stages.png");
   tap("m_pMenu_Sure");
-  EXPECT_TRUE(tipped(1493));
+  EXPECT_TRUE(wasTipShown(1493));
   give(507, 3);
   reincarnation(1, 12, 5, 5);
   receive(2, 93);

@@ -36,7 +36,7 @@ class SkillsTest : public HeroesTest {
   static Data::CSkill* skill(size_t index) { return Data::g_player.GetSkill(kFirst + index); }
   static void open(int id) {
     Game::OpenInterface(id);
-    answered();
+    skipPendingReplies();
   }
   static peer::Body drop(uint8_t kind, uint16_t id, uint64_t uid) {
     return peer::Body().u16(id).u32(1).u8(kind).u64(uid);
@@ -46,21 +46,21 @@ class SkillsTest : public HeroesTest {
 TEST_F(SkillsTest, AreArrangedByThePlayer) {
   goHome(50);
   open(Page::Skills);
-  save("skills.png");
+  saveGalleryPicture("skills.png");
   tap("row1/m_pBtnUp");
   EXPECT_EQ(Data::g_Loading, 1) << "asked";
   receive(6, 1, peer::Body().u64(kLead).u64(kFirst + 1).u64(kFirst).u64(kFirst + 2).u64(0));
   EXPECT_EQ(lead().GetSkill(0), skill(1));
-  answered();
+  skipPendingReplies();
 
   // A better one of the family counts as chosen, and stays.
   openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
   run(0.2f);
-  save("skills_change.png");
+  saveGalleryPicture("skills_change.png");
   tap("row2/m_pBtnSelect");
   tap("m_BtnSave");
   EXPECT_EQ(Data::g_Loading, 1) << "107 has left";
-  answered();
+  skipPendingReplies();
   openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
   run(0.2f);
   tap("m_BtnSave");
@@ -71,13 +71,13 @@ TEST_F(SkillsTest, EatOthers) {
   goHome(50);
   open(Page::SkillUpgrade);
   tap("m_BtnLianHua");
-  EXPECT_TRUE(tipped(165));
+  EXPECT_TRUE(wasTipShown(165));
   Data::g_skills.NowUpSkillUID = kFirst;
   tap("m_BtnPush");
   EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kFirst + 5, kFirst + 6))
       << "nobody carries them, and they are no better; the weakest comes first";
   EXPECT_EQ(text("m_pLianHuaExp"), "100");
-  save("skills_upgrade.png");
+  saveGalleryPicture("skills_upgrade.png");
   tap("m_BtnLianHua");
   peer::Body reply;
   reply.u32(102).u64(500).u64(kFirst).u64(500).zeros(72);
@@ -180,7 +180,7 @@ TEST_F(SkillsTest, CountByTheirFurthestCopy) {
         }
         EXPECT_EQ(request, "6/1 " + peer::Body().u64(kLead).u64(kFirst + *test.saved).zeros(32).bytes());
       }
-      answered();
+      skipPendingReplies();
 
       Data::g_player.Put(Data::CSkill::CreateSkill(kAnother, kFirst + 7));
       open(Page::SkillUpgrade);
@@ -208,10 +208,10 @@ TEST_F(SkillsTest, AreLearntFromABookOnce) {
   EXPECT_EQ(Data::g_Loading, 1);
   receive(2, 16, peer::Body().zeros(4).u16(1).raw(drop(2, 101, 70).bytes()).zeros(6));
   receive(2, 18, peer::Body().u64(5000 + kBook).u16(2).zeros(3));
-  answered();
+  skipPendingReplies();
   tap("m_pBtnUse");
   EXPECT_EQ(Data::g_Loading, 0);
-  EXPECT_TRUE(tipped(1214));
+  EXPECT_TRUE(wasTipShown(1214));
 }
 
 TEST_F(SkillsTest, TellHowFarTheyAre) {
@@ -227,15 +227,15 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   engine::setClock(1000);
   goHome(50);
   open(Page::SkillExploration);
-  save("skills_caves.png");
+  saveGalleryPicture("skills_caves.png");
   receive(2, 16, peer::Body().u16(1).raw(drop(0, 500, 70).bytes()).zeros(10));  // of an idle battle
   tap("m_SilverBtn");
   receive(2, 16, peer::Body().zeros(4).u16(1).raw(drop(2, 106, 71).bytes()).zeros(6));
   receive(6, 3, peer::Body().u64(1801).u8(2).u8(0).u16(29).u16(20).u8(0));
-  answered();
+  skipPendingReplies();
   EXPECT_FALSE(wasTipShown(gameText(177, "剑气纵横"))) << "it is shown first";
   EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "only what was found there";
-  save("skills_found.png");
+  saveGalleryPicture("skills_found.png");
   tap(engine::Point{240, 270});
   run(0.2f);
   EXPECT_TRUE(wasTipShown(gameText(177, "剑气纵横")));
@@ -251,7 +251,7 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   tap(engine::Point{416, 288});
   run(0.2f);
   EXPECT_EQ(text("m_pageLabel"), "1/2");
-  save("skills_log.png");
+  saveGalleryPicture("skills_log.png");
   tap("m_BtnNext");
   EXPECT_THAT(text("list"), testing::HasSubstr("剑气纵横"));
 }
@@ -290,34 +290,34 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   goHome(50);
   Data::g_player.Put(Data::CSkill::CreateSkill(166, 900));
   open(Page::SkillExchange);
-  save("skills_exchange.png");
+  saveGalleryPicture("skills_exchange.png");
   EXPECT_TRUE(find("row0/known"));
   EXPECT_FALSE(find("row1/known")) << "only its first level";
   EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "only what his like can learn";
   tap("row0/m_pBtnExchange");
-  save("skills_exchange_grown.png");
+  saveGalleryPicture("skills_exchange_grown.png");
   EXPECT_EQ(Data::g_Loading, 0) << "nothing makes that one better";
   tap("mBtnBuy");
   EXPECT_EQ(Data::g_Loading, 1);
   receive(6, 4, peer::Body().u32(2).u64(5002).u32(0));
   EXPECT_FALSE(Data::g_player.GetItemById(2)) << "an empty pile leaves the bag";
   EXPECT_EQ(text("m_PileSumNim"), "X0");
-  answered();
+  skipPendingReplies();
 
   open(Page::Skills);
   tap("m_pBtnSkillUpdate");
   run(0.2f);
-  save("books_draw.png");
+  saveGalleryPicture("books_draw.png");
   tap("m_pBtnExchange");
   run(0.2f);
-  save("books_exchange.png");
+  saveGalleryPicture("books_exchange.png");
   tap("row0/m_BtnExchange");
-  EXPECT_TRUE(tipped(1212));
+  EXPECT_TRUE(wasTipShown(1212));
   tap("m_pBtnFuse");
   run(0.2f);
   tap("m_BtnSelect0");
   EXPECT_THAT(text("m_pSuccess"), testing::HasSubstr("60")) << "three books";
-  save("books_fuse.png");
+  saveGalleryPicture("books_fuse.png");
 }
 
 TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileSomebodyCouldUseThem) {
@@ -332,7 +332,7 @@ TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileSomebodyCouldUseThem) {
   };
   EXPECT_FALSE(isAsked("m_BtnSelect1")) << kKnown;
   EXPECT_TRUE(isAsked("m_BtnSelect2")) << kNext;
-  save("books_missed.png");
+  saveGalleryPicture("books_missed.png");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kNext}).name));
   tap("mBtnClose");
   Data::g_player.GetItemById(kNext)->SetPileNum(6);
@@ -350,7 +350,7 @@ TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
   goHome(50);
   openPopup<CSkillMercenaryListLayer>(kPartner);
   run(0.2f);
-  save("partner_skills.png");
+  saveGalleryPicture("partner_skills.png");
   receive(6, 6, peer::Body().u64(kPartner).u16(1).u8(1).u8(1).u32(110).u64(600));
   ASSERT_TRUE(partnerHero().GetSkill(1));
   give(801, 1);
