@@ -221,8 +221,15 @@ TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
 
 TEST_F(HeroTest, ExtraPropertiesHaveALimitFromQuality2On) {
   // Property 5 appears twice in the row of quality 2. The last limit counts.
+  constexpr int kQuality = 0, kLimits = 1;  // columns: each limit has a property and its highest value
   load(tables().equipExtPropBaseDataList, 17,
-       {{{0, "2"}, {1, "5"}, {2, "100"}, {3, "6"}, {4, "60"}, {5, "5"}, {6, "120"}}});
+       {{{kQuality, "2"},
+         {kLimits, "5"},
+         {kLimits + 1, "100"},
+         {kLimits + 2, "6"},
+         {kLimits + 3, "60"},
+         {kLimits + 4, "5"},
+         {kLimits + 5, "120"}}});
   const struct {
     int quality;
     int highestValue;
@@ -247,8 +254,15 @@ TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
          {EquipColumn::Slot, "1"},
          {EquipColumn::Growing + 2, "2000"},
          {EquipColumn::Growing + 3, "200"}}});
+  enum { Hero, Pieces, Property = 6, Percent, NextPieces = 9, NextProperty = 14, NextPercent };
   load(tables().heroEquipInfoData, 33,
-       {{{0, "1"}, {3, str(kPiece)}, {6, "8"}, {7, "50"}, {9, str(kPiece)}, {14, "9"}, {15, "50"}}});
+       {{{Hero, "1"},
+         {Pieces + 2, str(kPiece)},
+         {Property, str(PROPERTY_ENERGY)},
+         {Percent, "50"},
+         {NextPieces, str(kPiece)},
+         {NextProperty, str(PROPERTY_LOW_ATTACK)},
+         {NextPercent, "50"}}});
   CHero* hero = addHero(kLeadHero, kUid);
   CEquip* piece = g_player.Put(CEquip::CreateEquip(kPiece, 1));
   piece->enhanceLevel = 5;
@@ -259,7 +273,7 @@ TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_ENERGY] - before, (20 + 5 * 2) / 2);
 
   const std::string unknownProperty = str(kHeroProperties);
-  load(tables().heroEquipInfoData, 33, {{{0, "1"}, {3, str(kPiece)}, {6, unknownProperty}}});
+  load(tables().heroEquipInfoData, 33, {{{Hero, "1"}, {Pieces + 2, str(kPiece)}, {Property, unknownProperty}}});
   EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd));
 }
 

@@ -194,8 +194,10 @@ TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
   load(tables().monsterBaseDataList, 56, {{{0, "70"}}});
   // Mission 5 has monster 70 with level 12 in the first slot, the unknown monster 71 in the second one, and monster 70
   // in the last one. It says that nine slots are used, but there are only eight.
-  load(tables().missionBaseDataList, 57,
-       {{{0, "5"}, {19, "9"}, {20, "70"}, {22, "12"}, {23, "71"}, {41, "70"}}, {{0, "7"}}});
+  enum { Id, UsedSlots = 19, Slots };  // each slot has three columns: id, kind and level of the monster
+  const Row mission5 = {{Id, "5"},         {UsedSlots, "9"},  {Slots, "70"},
+                        {Slots + 2, "12"}, {Slots + 3, "71"}, {Slots + 7 * 3, "70"}};
+  load(tables().missionBaseDataList, 57, {mission5, {{Id, "7"}}});
   auto mission = CMission::CreateMission(5);
   mission->MallocTaskMonster();
   mission->MallocTaskMonster();
@@ -284,7 +286,7 @@ TEST_F(PlayerTest, TheValleyHasOneDungeonLessThanTheRushRiver) {
 
 // --- Battles without a server ---
 
-TEST_F(PlayerTest, TheGuidedDuelIsAlwaysWon) {
+TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
   CBattleHeros own, opponents;
   const auto add = [&](CBattleHeros& side, size_t slot, uint16_t id, float life, float attack) {
     CHero* hero = addHero(id, 100u + id);
@@ -327,8 +329,12 @@ TEST_F(PlayerTest, TheScriptedBattleIsReadFromTheConfiguration) {
   units[2] = {{kHero, "10"}};
   units.push_back({{kHero, "13"}, {kLife, "40"}});
   load(script, 3, units);
+  enum { Actor, Skill, TargetCount, FirstTarget, SecondTarget = 5, SecondValue };
   load(script.actions, 13,
-       {{{0, "8"}, {2, "1"}}, {{0, "2"}, {1, "101"}, {2, "2"}, {5, "8"}, {6, "-30"}}, {{0, "0"}}, {{0, "9"}}});
+       {{{Actor, "8"}, {TargetCount, "1"}},
+        {{Actor, "2"}, {Skill, str(kSkill)}, {TargetCount, "2"}, {SecondTarget, "8"}, {SecondValue, "-30"}},
+        {{Actor, "0"}},
+        {{Actor, "9"}}});
   loadScriptedBattle(script, g_BattleData);
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);

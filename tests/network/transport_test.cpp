@@ -15,15 +15,14 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Texts for what the main thread is told about the connection. All messages have the main id 2; the transport doesn't
-// care about ids.
+// The events that the main thread receives from the transport. The message ids have no meaning here.
 constexpr const char* kKeyRead = "key";
 std::string error(int code) { return "error " + std::to_string(code); }
 std::string message(int subId, const std::string& body = "") { return "2/" + std::to_string(subId) + ' ' + body; }
 
 constexpr int kImpossibleLength = 4101;  // of a frame
 
-// The test is the main thread, and `server_` the other side of the connection.
+// The test does the work of the main thread, and controls the server.
 class TransportTest : public testing::Test {
  protected:
   ~TransportTest() override {

@@ -66,7 +66,7 @@ class HttpServer {
   // Returns the paths of all requests so far, in the order of their arrival.
   std::vector<std::string> asked() const {
     const std::scoped_lock lock(mutex_);
-    return asked_;
+    return requestedPaths_;
   }
 
  private:
@@ -83,7 +83,7 @@ class HttpServer {
     if (!receive(connection, request)) return;
     {
       const std::scoped_lock lock(mutex_);
-      asked_.push_back(request.path);
+      requestedPaths_.push_back(request.path);
     }
     const Reply reply = handler_(request);
     char byte = 0;
@@ -132,7 +132,7 @@ class HttpServer {
   std::thread acceptor_;
   std::vector<std::pair<int, std::thread>> connections_;
   mutable std::mutex mutex_;
-  std::vector<std::string> asked_;
+  std::vector<std::string> requestedPaths_;
 };
 
 }  // namespace test
