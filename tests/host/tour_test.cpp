@@ -14,7 +14,7 @@ using testing::HasSubstr;
 
 namespace {
 
-// Runs the real program, which shows a small layout and plays the given steps.
+// Runs the program, which shows a small layout and plays a tour. host/Tour.h explains the steps of tours.
 class TourTest : public testing::Test {
  protected:
   void SetUp() override {
@@ -31,6 +31,7 @@ class TourTest : public testing::Test {
     </node>)";
   }
 
+  // These functions return the exit status of the program, and store its output.
   int play(const std::string& steps, const std::string& options) {
     std::ofstream(folder_ + "steps.tour") << steps;
     return run("--headless --data " + folder_ + " --tour " + folder_ + "steps.tour " + options);
@@ -53,53 +54,86 @@ class TourTest : public testing::Test {
   std::string output_;
 };
 
-TEST_F(TourTest, PlaysTheProgramLikeAPerson) {
+TEST_F(TourTest, StepsUseTheProgramAsAPersonDoes) {
   const std::string picture = folder_ + "shots/end.png";
-  EXPECT_EQ(play("# A comment, and an empty line\n\n"
-                 "wait first\ngone last\ngone hidden\ngone parked\n"
-                 "type account somebody else\ntext account somebody else\ntype account me\ntext account me\n"
-                 "text twice above\n"
-                 "drag 240 110 240 290\ndrag 240 110 240 290\ndrag 240 110 240 290\ndrag 240 110 240 290\n"
-                 "drag 240 110 240 290\ngone first\nwait last 2\n"
-                 "down 1 240 290\ndown 2 5 5\nmove 1 240 110\nmove 1 240 -900\nlift 2\nlift 1\nrun 1\nwait first 2\n"
-                 "down 1 240 110\nmove 1 240 1110\nrun 0.2\nlift 1\nwait last 2\n"
-                 "tap last\ntap 5 5\nkey back\nkey menu\nrun 0.5\nsaveplayer\ncompareplayer\nshot " +
-                 picture + "\n"),
-            0)
-      << output_;
+  const std::string steps = R"(
+# Tours see only nodes that are visible and on the screen. If two have the same name, the topmost one counts.
+wait first
+gone last
+gone hidden
+gone parked
+type account somebody else
+text account somebody else
+type account me
+text account me
+text twice above
+
+# Drags scroll the list to its end.
+drag 240 110 240 290
+drag 240 110 240 290
+drag 240 110 240 290
+drag 240 110 240 290
+drag 240 110 240 290
+gone first
+wait last 2
+
+# One of two fingers scrolls the list to its beginning, and then back to its end.
+down 1 240 290
+down 2 5 5
+move 1 240 110
+move 1 240 -900
+lift 2
+lift 1
+run 1
+wait first 2
+down 1 240 110
+move 1 240 1110
+run 0.2
+lift 1
+wait last 2
+
+tap last
+tap 5 5
+key back
+key menu
+run 0.5
+saveplayer
+compareplayer
+shot )";
+  EXPECT_EQ(play(steps + picture + "\n"), 0) << output_;
   EXPECT_TRUE(std::filesystem::exists(picture));
 }
 
-TEST_F(TourTest, TellsHowTheProgramIsUsed) {
+TEST_F(TourTest, TheProgramExplainsItsOptions) {
   EXPECT_EQ(run("--help"), 0);
   EXPECT_THAT(output_, HasSubstr("--content DIR"));
   EXPECT_EQ(run("--size large"), 2);
   EXPECT_THAT(output_, HasSubstr("\"large\" is not a valid value for --size\n"));
 }
 
-TEST_F(TourTest, NobodyPlaysWithoutADisplay) {
+TEST_F(TourTest, TheProgramFailsWithoutADisplay) {
   EXPECT_EQ(run("--content " + folder_ + " --data " + folder_ + " --layout page.layout"), 1);
   EXPECT_THAT(output_, HasSubstr("there is no display"));
 }
 
-TEST_F(TourTest, TheTerminalShowsOnlyWhatIsWrong) {
+TEST_F(TourTest, TheTerminalShowsOnlyErrors) {
   const TemporaryFolder content;
-  serveContent(content.path);  // and end at once, where nobody else listens either
+  serveContent(content.path);  // the test servers end at once, so the update check finds no server
   EXPECT_EQ(play("run 1\n", "--content " + std::filesystem::relative(content.path / "content").string()), 0);
-  EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg")) << "no server is there";
-  EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "what the game is doing stands in its own log";
+  EXPECT_THAT(output_, testing::StartsWith("http response failed: update_cfg"));
+  EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "only the game's own log has messages about success";
 }
 
-TEST_F(TourTest, SaysWhichStepDidNotHoldAndWhatIsOnStage) {
+TEST_F(TourTest, AFailedStepIsReportedWithTheVisibleNodes) {
   struct Case {
     const char *step, *reason;
   };
   for (const Case& c :
-       {Case{"wait nobody 0.1", "the node is not visible"}, Case{"gone first 0.1", "the node is still visible"},
+       {Case{"wait missing 0.1", "the node is not visible"}, Case{"gone first 0.1", "the node is still visible"},
         Case{"jump first", "there is no such step"}, Case{"type first x", "the node is not an input field"},
         Case{"page 999", "there is no such page"}, Case{"noreply", "no reply is pending"},
         Case{"lift 3", "the finger is not down"}, Case{"shot /dev/null/x.png", "the screenshot cannot be saved"}}) {
-    EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1);
+    EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1) << "the steps after it aren't played";
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("Visible nodes: account list first twice twice\n"));
   }

@@ -17,19 +17,45 @@
 
 namespace Halvorn::Data {
 
-// A signed-in player in a world of a few rows.
-//
-//   heroes     1 the lead hero, 10 to 13 partners; level cap 50, 100 experience a level
-//   items      500 a gem that gives 30 of property 2, 501 to 510 others; 510 a skill book of quality 3
-//   equipment  1000 x slot + quality, for the slots 1 to 10 and the qualities 1 to 4
-//   skills     100 to 140
+// Columns of the configuration tables that the tests fill. `Count` is the number of all columns of a table.
+namespace HeroColumn {
+enum { Id, Name, Quality, Race = 7, HighestLevel, Properties = 11, Potential = 55, Skill, NextHero = 58, Count = 69 };
+}
+namespace LevelColumn {  // in the tables of the player's and the heroes' levels
+enum { Level, Experience, HeroCount, StaminaLimit = 7, PlayerCount = 15 };
+}
+namespace ItemColumn {
+enum { Id, Name, Kind, Quality = 15, GemState = 20, Count = 30 };
+}
+namespace StateColumn {
+enum { Id, Name, Kind = 3, ValueKind = 12, Property, Value, Count = 50 };
+}
+namespace EquipColumn {  // `Growing` begins the values of stamina, energy and lowest damage, each with its growth
+enum { Id, Name, Race = 3, Slot, Quality, Properties = 20, ScoreGrowth = 24, Growing = 27, Set = 38, Count };
+}
+namespace SkillColumn {
+enum { Id, Name, Quality = 15, Count = 66 };
+}
+
+// Ids of rows that the fixture below adds to these tables.
+constexpr uint16_t kLeadHero = 1, kPartner = 10, kOtherPartner = 11;        // partners have the ids 10 to 13
+constexpr uint16_t kGem = 500, kItem = 501, kOtherItem = 502, kBook = 510;  // items have the ids 500 to 510
+constexpr uint16_t kSkill = 101;                                            // skills have the ids 100 to 140
+constexpr uint16_t pieceId(int slot, int quality) { return static_cast<uint16_t>(1000 * slot + quality); }
+
+// A signed-in player, and small configuration tables:
+// - Heroes need 100 experience for each level, up to level 50.
+// - A gem adds kGemBonus to its wearer's intelligence. The skill book has the quality 3.
+// - There is a piece of equipment for each of the slots 1 to 10 and each of the qualities 1 to 4.
 class ModelTest : public testing::Test {
  protected:
-  using Row = std::map<int, std::string>;  // by column; the others hold 0
+  static constexpr int kGemBonus = 30;
+
+  using Row = std::map<int, std::string>;  // cells by column; the others are 0
 
   void SetUp() override {
     CGameDataManager::StaticInit();
-    loadWorld();
+    loadTables();
   }
 
   void TearDown() override {
@@ -39,14 +65,15 @@ class ModelTest : public testing::Test {
     engine::releaseClock();
   }
 
-  void load(CProperty& table, int columns, const std::vector<Row>& rows) {
+  // Replaces the rows of a table.
+  void load(CProperty& table, int columnCount, const std::vector<Row>& rows) {
     std::string text =
         "\xEF\xBB\xBF"
         "1^" +
-        std::to_string(rows.size()) + "^" + std::to_string(columns);
+        std::to_string(rows.size()) + "^" + std::to_string(columnCount);
     for (const Row& row : rows) {
       text += "\n";
-      for (int column = 0; column < columns; column++) {
+      for (int column = 0; column < columnCount; column++) {
         const auto cell = row.find(column);
         text += (column ? "^" : "") + (cell != row.end() ? cell->second : "0");
       }
@@ -58,56 +85,81 @@ class ModelTest : public testing::Test {
 
   static std::string str(int value) { return std::to_string(value); }
 
-  CHero* addHero(uint16_t id, uint64_t uid, int16_t place = -1) {
+  // Adds a hero to the player's heroes. Without a slot, he isn't in the lineup.
+  CHero* addHero(uint16_t id, uint64_t uid, int16_t lineupSlot = -1) {
     auto hero = CHero::CreateDropHero(id, uid);
-    hero->position = place;
+    hero->position = lineupSlot;
     CHero* added = g_player.Put(std::move(hero));
     g_player.initializeHeroDisplayList(*added);
     return added;
   }
 
  private:
-  void loadWorld() {
-    std::vector<Row> heroes, levels, items, equips, skills;
+  void loadTables() {
+    std::vector<Row> heroes;
     for (const int id : {1, 10, 11, 12, 13}) {
-      Row hero = {{0, str(id)}, {1, "hero"}, {2, str(id % 10)}, {7, "1"}, {8, "50"}, {55, "3"}};
-      // Property p begins at 10 x (p + 1) and gains 0.5 x (p + 1) a level.
-      for (int p = 0; p < 7; p++) {
-        hero[11 + 2 * p] = str(1000 * (p + 1));
-        hero[12 + 2 * p] = str(50 * (p + 1));
+      using namespace HeroColumn;
+      Row hero = {{Id, str(id)}, {Name, "hero"},       {Quality, str(id % 10)},
+                  {Race, "1"},   {HighestLevel, "50"}, {Potential, "3"}};
+      // Property n begins at 10 * (n + 1) and gains 0.5 * (n + 1) with each level. The table has hundredths.
+      for (int property = 0; property < 7; property++) {
+        hero[Properties + 2 * property] = str(1000 * (property + 1));
+        hero[Properties + 2 * property + 1] = str(50 * (property + 1));
       }
       heroes.push_back(hero);
     }
-    load(tables().heroBaseDataList, 69, heroes);
-    for (int level = 1; level <= 60; level++) {
-      levels.push_back({{0, str(level)}, {1, "100"}});
-    }
-    load(tables().heroExpIntervalData, 2, levels);
-    for (Row& level : levels) {
-      level[7] = "50";
-    }
-    load(tables().playerBaseDataList, 15, levels);
+    load(tables().heroBaseDataList, HeroColumn::Count, heroes);
 
-    for (int id = 500; id <= 510; id++) {
-      items.push_back({{0, str(id)}, {1, "item"}, {2, id == 510 ? "7" : "1"}, {15, "3"}, {20, id == 500 ? "9" : "0"}});
+    std::vector<Row> levels;
+    for (int level = 1; level <= 60; level++) {
+      levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, "100"}});
     }
-    load(tables().itemBaseDataList, 30, items);
-    load(tables().stateBaseData, 50, {{{0, "9"}, {1, "gem"}, {3, "1"}, {12, "2"}, {13, "2"}, {14, "30"}}});
+    load(tables().heroExpIntervalData, LevelColumn::HeroCount, levels);
+    for (Row& level : levels) {
+      level[LevelColumn::StaminaLimit] = "50";
+    }
+    load(tables().playerBaseDataList, LevelColumn::PlayerCount, levels);
+
+    constexpr const char* kGemState = "9";
+    std::vector<Row> items;
+    for (int id = kGem; id <= kBook; id++) {
+      using namespace ItemColumn;
+      items.push_back({{Id, str(id)},
+                       {Name, "item"},
+                       {Kind, id == kBook ? "7" : "1"},
+                       {Quality, "3"},
+                       {GemState, id == kGem ? kGemState : "0"}});
+    }
+    load(tables().itemBaseDataList, ItemColumn::Count, items);
+    load(tables().stateBaseData, StateColumn::Count,
+         {{{StateColumn::Id, kGemState},
+           {StateColumn::Name, "gem"},
+           {StateColumn::Kind, "1"},
+           {StateColumn::ValueKind, "2"},
+           {StateColumn::Property, str(PROPERTY_INTELLIGENCE)},
+           {StateColumn::Value, str(kGemBonus)}}});
+
+    std::vector<Row> pieces;
     for (int slot = 1; slot <= 10; slot++) {
       for (int quality = 1; quality <= 4; quality++) {
-        equips.push_back({{0, str(1000 * slot + quality)},
-                          {1, "piece"},
-                          {3, "4"},
-                          {4, str(slot)},
-                          {5, str(quality)},
-                          {38, str(quality)}});
+        using namespace EquipColumn;
+        pieces.push_back({{Id, str(pieceId(slot, quality))},
+                          {Name, "piece"},
+                          {Race, "4"},
+                          {Slot, str(slot)},
+                          {Quality, str(quality)},
+                          {Set, str(quality)}});
       }
     }
-    load(tables().equipBaseDataList, 39, equips);
+    load(tables().equipBaseDataList, EquipColumn::Count, pieces);
+
+    std::vector<Row> skills;
     for (int id = 100; id <= 140; id++) {
-      skills.push_back({{0, str(id)}, {1, "skill"}, {15, "2"}});
+      skills.push_back({{SkillColumn::Id, str(id)}, {SkillColumn::Name, "skill"}, {SkillColumn::Quality, "2"}});
     }
-    load(tables().skillBaseData, 66, skills);
+    load(tables().skillBaseData, SkillColumn::Count, skills);
+
+    // The last column is the level that opens a slot of the lineup.
     load(tables().battlePosData, 3, {{{2, "1"}}, {{2, "10"}}, {{2, "20"}}, {{2, "30"}}, {{2, "1"}}, {{2, "1"}}});
   }
 

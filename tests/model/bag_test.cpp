@@ -8,7 +8,8 @@ namespace {
 
 class BagTest : public ModelTest {
  protected:
-  // Whatever points at an object of the player's is right about it.
+  // Expects that the bag, the heroes, the lineup and the drops refer only to objects that the player owns, and that
+  // both sides of each relation agree.
   static void expectConsistent() {
     const CBag& bag = g_player.GetBag();
     for (const EType kind : {EType::Item, EType::Equip, EType::Skill, EType::Hero}) {
@@ -36,8 +37,8 @@ class BagTest : public ModelTest {
         }
       }
     }
-    for (size_t place = 0; place < kLineupSlots; place++) {
-      ASSERT_EQ(g_player.GetHeroIDFromDisplayList(place) != 0, g_player.GetHeroFromDisplayList(place) != nullptr);
+    for (size_t slot = 0; slot < kLineupSlots; slot++) {
+      ASSERT_EQ(g_player.GetHeroIDFromDisplayList(slot) != 0, g_player.GetHeroFromDisplayList(slot) != nullptr);
     }
     for (const CEquip* piece : g_drops.DropEquip) {
       ASSERT_EQ(piece, g_player.GetEquip(piece->uid));
@@ -45,49 +46,50 @@ class BagTest : public ModelTest {
   }
 };
 
-TEST_F(BagTest, FreedSlotsAreFilledAgainOldestFirst) {
+TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
   for (uint64_t uid = 1; uid <= 201; uid++) {
-    g_player.Put(CItem::CreateItem(501, uid));
+    g_player.Put(CItem::CreateItem(kItem, uid));
   }
   EXPECT_EQ(g_player.GetItem(201)->bagSlot, 200);
   EXPECT_EQ(g_player.GetBag().getItem(201), nullptr);
   EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr);
 
   for (const uint64_t uid : {6, 4}) {
-    g_player.DestoryAssignItem(uid, EType::Item, 0);
+    g_player.DestoryAssignItem(uid, EType::Item, 0);  // deletes the pile, because it is empty
   }
   EXPECT_EQ(g_player.GetBag().getItem(5), nullptr);
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(502, 1001))->bagSlot, 5);
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(502, 1002))->bagSlot, 3);
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1001))->bagSlot, 5);
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 1002))->bagSlot, 3);
   expectConsistent();
 }
 
-TEST_F(BagTest, WornPiecesComeFirst) {
-  CHero* hero = addHero(1, 77);
-  const auto piece = [](uint16_t slot) { return g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)); };
-  CEquip *a = piece(1), *b = piece(2), *c = piece(3), *d = piece(4);
-  hero->PutOn(*b);
-  hero->PutOn(*d);
+TEST_F(BagTest, WornPiecesCanBeSortedToTheFront) {
+  CHero* hero = addHero(kLeadHero, 77);
+  const auto addPiece = [](uint16_t slot) { return g_player.Put(CEquip::CreateEquip(pieceId(slot, 1), slot)); };
+  CEquip *first = addPiece(1), *second = addPiece(2), *third = addPiece(3), *fourth = addPiece(4);
+  hero->PutOn(*second);
+  hero->PutOn(*fourth);
   g_player.sortEquipsByOwner();
-  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{b, d, c, a}));
+  EXPECT_EQ(g_player.GetBag().getEquipInBag(), (std::vector<CEquip*>{second, fourth, third, first}));
   expectConsistent();
 }
 
-TEST_F(BagTest, ListsByQuality) {
+TEST_F(BagTest, ObjectsCanBeListedByQuality) {
+  uint64_t uid = 0;
   for (const uint16_t quality : {1, 2, 3, 2}) {
-    static uint64_t uid = 0;
-    g_player.Put(CEquip::CreateEquip(1000 + quality, ++uid));
+    g_player.Put(CEquip::CreateEquip(pieceId(1, quality), ++uid));
   }
-  g_player.Put(CItem::CreateItem(510, 1));
-  g_player.Put(CItem::CreateItem(501, 2));
-  EXPECT_EQ(g_player.GetBag().getEquipInBag(1 << 2).size(), 2u);
-  EXPECT_EQ(g_player.GetBag().getItemInBag(127).size(), 2u);
-  EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u);
+  g_player.Put(CItem::CreateItem(kBook, 1));
+  g_player.Put(CItem::CreateItem(kItem, 2));
+  constexpr uint32_t kQuality2 = 1 << 2, kQualities0To6 = 127;
+  EXPECT_EQ(g_player.GetBag().getEquipInBag(kQuality2).size(), 2u);
+  EXPECT_EQ(g_player.GetBag().getItemInBag(kQualities0To6).size(), 2u);
+  EXPECT_EQ(g_player.GetSkillItemInBagByQuality(3).size(), 1u) << "only books count";
   EXPECT_TRUE(g_player.GetSkillItemInBagByQuality(2).empty());
 }
 
-// Ten thousand times something comes, goes, is worn, learned, sorted or put into the lineup.
-TEST_F(BagTest, NothingDanglesHoweverThingsComeAndGo) {
+// In each step, the player gains or loses an object, or a hero gets or loses equipment, skills or his slot.
+TEST_F(BagTest, RandomChangesLeaveNoPointersToDeletedObjects) {
   std::mt19937 random(1);
   const auto below = [&random](uint32_t end) { return random() % end; };
   const auto any = [&](EType kind) -> CGameObject* {
@@ -100,19 +102,20 @@ TEST_F(BagTest, NothingDanglesHoweverThingsComeAndGo) {
   for (int step = 0; step < 10'000; step++) {
     switch (below(12)) {
       case 0:
-        g_player.UpdatePlayerItemInfo(++uid, 500 + below(12), 1, below(3));
+        g_player.UpdatePlayerItemInfo(++uid, kGem + below(12), ThingKind::Item, below(3));
         break;
       case 1:
-      case 2:
-        if (CEquip* piece = g_player.Put(CEquip::CreateEquip(1000 * (1 + below(10)) + 1 + below(4), ++uid))) {
-          g_drops.DropEquip.push_back(piece);
-        }
+      case 2: {
+        const uint32_t slot = 1 + below(10), quality = 1 + below(4);
+        CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(slot, quality), ++uid));
+        if (piece) g_drops.DropEquip.push_back(piece);
         break;
+      }
       case 3:
         g_player.Put(CSkill::CreateSkill(100 + below(41), ++uid));
         break;
       case 4:
-        if (g_player.GetObjects(EType::Hero).size() < 12) addHero(10 + below(4), ++uid, below(9) - 1);
+        if (g_player.GetObjects(EType::Hero).size() < 12) addHero(kPartner + below(4), ++uid, below(9) - 1);
         break;
       case 5:
       case 6: {

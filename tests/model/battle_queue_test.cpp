@@ -5,94 +5,98 @@
 namespace Halvorn::Data {
 namespace {
 
-ArenaChallenge rival(uint32_t id) {
+ArenaChallenge challengeTo(uint32_t roleId) {
   ArenaChallenge challenge;
-  challenge.opponent.roleId = id;
+  challenge.opponent.roleId = roleId;
   return challenge;
 }
-Robbery robbery(uint32_t escort) {
+Robbery robberyOf(uint32_t escortId) {
   Robbery robbery;
-  robbery.escort.id = escort;
+  robbery.escort.id = escortId;
   return robbery;
 }
+// Returns the battle if it is of this kind, else null.
 template <class Kind>
 const Kind* as(const Challenge* challenge) {
   return challenge ? std::get_if<Kind>(challenge) : nullptr;
 }
 
-TEST(BattleQueue, NothingThatWasAskedForIsLost) {
+TEST(BattleQueue, BattlesStartInTheOrderInWhichTheyWereChosen) {
   BattleQueue queue;
-  EXPECT_FALSE(queue.startNext()) << "the chapter goes on";
-  queue.add(rival(7));
+  EXPECT_FALSE(queue.startNext()) << "without a chosen battle, the next one is an idle battle";
+  queue.add(challengeTo(7));
   queue.add(SeasonDuel{.opponent = "墨鸦"});
   queue.add(Robbery{});
-  queue.add(rival(8));
+  queue.add(challengeTo(8));
   ASSERT_TRUE(as<ArenaChallenge>(queue.findNext()));
   EXPECT_EQ(+as<ArenaChallenge>(queue.startNext())->opponent.roleId, 8u)
-      << "the latest choice, at the place of the first";
-  EXPECT_TRUE(as<SeasonDuel>(queue.findNext())) << "is announced while the other is fought";
+      << "the new challenge takes the place of the first one";
+  EXPECT_TRUE(as<SeasonDuel>(queue.findNext()));
   queue.endCurrent();
+
   EXPECT_TRUE(as<SeasonDuel>(queue.startNext()));
   EXPECT_TRUE(queue.isDue<SeasonDuel>());
   queue.endCurrent();
   EXPECT_FALSE(queue.isDue<SeasonDuel>());
+
   EXPECT_TRUE(as<Robbery>(queue.startNext()));
   queue.endCurrent();
   EXPECT_FALSE(queue.findNext());
 }
 
-TEST(BattleQueue, WhatWasTooEarlyComesNext) {
+TEST(BattleQueue, APostponedBattleComesNext) {
   BattleQueue queue;
-  queue.add(rival(7));
+  queue.add(challengeTo(7));
   queue.add(Robbery{});
   queue.startNext();
   queue.postpone();
   EXPECT_TRUE(as<ArenaChallenge>(queue.findNext()));
+
   queue.startNext();
-  queue.add(rival(8));
+  queue.add(challengeTo(8));
   queue.postpone();
   EXPECT_TRUE(as<Robbery>(queue.startNext()));
   EXPECT_EQ(+as<ArenaChallenge>(queue.startNext())->opponent.roleId, 8u)
-      << "chosen in place of the one that was too early";
+      << "the player has replaced the postponed challenge by this one";
 }
 
-TEST(BattleQueue, RobberiesWaitSideBySide) {
+TEST(BattleQueue, RobberiesOfSeveralEscortsCanWait) {
   BattleQueue queue;
-  for (const uint32_t escort : {1, 2, 1, 3}) {
-    queue.add(robbery(escort));
+  for (const uint32_t escortId : {1, 2, 1, 3}) {
+    queue.add(robberyOf(escortId));
   }
-  EXPECT_EQ(queue.countWaiting<Robbery>(), 3) << "an escort is robbed once";
+  EXPECT_EQ(queue.countWaiting<Robbery>(), 3) << "each escort is robbed only once";
   queue.startNext();
   queue.postpone();
-  for (const uint32_t escort : {1, 2, 3}) {
-    EXPECT_EQ(+as<Robbery>(queue.startNext())->escort.id, escort);
+  for (const uint32_t escortId : {1, 2, 3}) {
+    EXPECT_EQ(+as<Robbery>(queue.startNext())->escort.id, escortId);
   }
   EXPECT_FALSE(queue.findNext());
 }
 
-TEST(BattleQueue, WhatCanBeFoughtOneAfterTheOtherWaitsSideBySide) {
-  const auto demon = [](int chapter, int stage) {
+TEST(BattleQueue, StagesOfNobleHousesComeAfterAllOtherBattles) {
+  const auto heartDemon = [](int chapter, int stage) {
     return HeartDemonBattle{TrialBattle{.chapter = chapter, .stage = stage}};
   };
   BattleQueue queue;
   for (const int stage : {3, 1, 3, 2}) {
     queue.add(NobleHouseBattle{stage});
   }
-  queue.add(demon(4, 1));
-  queue.add(demon(5, 1));
-  queue.add(demon(4, 2));
+  queue.add(heartDemon(4, 1));
+  queue.add(heartDemon(5, 1));
+  queue.add(heartDemon(4, 2));
   queue.add(TrialBattle{.chapter = 1});
   queue.withdraw(NobleHouseBattle{1});
-  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2) << "a chapter's stages open one after the other";
+  EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->stage, 2) << "only one stage of a trial's chapter can wait";
   EXPECT_EQ(as<HeartDemonBattle>(queue.startNext())->chapter, 5);
   EXPECT_TRUE(as<TrialBattle>(queue.startNext()));
   for (const int stage : {3, 2}) {
-    EXPECT_EQ(as<NobleHouseBattle>(queue.startNext())->stage, stage) << "nothing waits behind all masters";
+    EXPECT_EQ(as<NobleHouseBattle>(queue.startNext())->stage, stage);
   }
   EXPECT_FALSE(queue.findNext());
 }
 
-TEST(BattleQueue, OnlyWhatIsPaidForIsAskedAgainWithoutAnAnswer) {
+TEST(BattleQueue, OnlyASeasonDuelIsRequestedAgainAfterItWasGivenUp) {
   BattleQueue queue;
   queue.add(BossBattle{3});
   queue.startNext();
@@ -101,10 +105,11 @@ TEST(BattleQueue, OnlyWhatIsPaidForIsAskedAgainWithoutAnAnswer) {
 
   queue.add(SeasonDuel{});
   int requests = 0;
-  for (; queue.startNext(); ++requests) {
+  while (queue.startNext()) {
+    ++requests;
     queue.giveUpCurrent();
   }
-  EXPECT_EQ(requests, 3) << "a server that knows nothing of it holds nobody up";
+  EXPECT_EQ(requests, 3) << "if the server never replies, the other battles must not wait for ever";
 }
 
 }  // namespace

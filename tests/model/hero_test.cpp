@@ -7,10 +7,14 @@
 namespace Halvorn::Data {
 namespace {
 
+constexpr uint64_t kUid = 77, kOtherUid = 78;  // unique ids of heroes
+
 class HeroTest : public ModelTest {};
 
+// --- Properties and levels ---
+
 TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
-  CHero* hero = addHero(1, 77);
+  CHero* hero = addHero(kLeadHero, kUid);
   EXPECT_FLOAT_EQ(hero->properties[0], 10);
   EXPECT_FLOAT_EQ(hero->properties[6], 70);
   EXPECT_FLOAT_EQ(hero->properties[7], 0);
@@ -20,30 +24,30 @@ TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
   EXPECT_FLOAT_EQ(hero->properties[0], 10 + 10 * 0.5f);
   EXPECT_FLOAT_EQ(hero->properties[6], 70 + 10 * 3.5f);
 
-  EXPECT_EQ(hero->GetBasePropValue(23), 0);
+  EXPECT_EQ(hero->GetBasePropValue(kGrowingProperties), 0) << "only the properties before this one have a base value";
   EXPECT_EQ(hero->GetModifyPropValue(1000), 0);
 }
 
-TEST_F(HeroTest, CombatPowerWeighsLifeAndEnergyByTenths) {
-  CHero* hero = addHero(1, 77);
+TEST_F(HeroTest, CombatPowerCountsLifeAndEnergyInTens) {
+  CHero* hero = addHero(kLeadHero, kUid);
   hero->properties.fill(10);
-  EXPECT_EQ(hero->GetHeroZhanLi(), 132);
+  EXPECT_EQ(hero->GetHeroZhanLi(), 13 * 10 + 2 * 1);
 
-  // The server sends properties bit for bit.
+  // The server can send any number as a property.
   hero->properties[0] = std::numeric_limits<float>::quiet_NaN();
   EXPECT_EQ(hero->GetHeroZhanLi(), 0);
   hero->properties[0] = std::numeric_limits<float>::infinity();
   EXPECT_EQ(hero->GetHeroZhanLi(), std::numeric_limits<int32_t>::max());
 }
 
-TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheCap) {
-  CHero* hero = addHero(1, 77);
+TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheHighest) {
+  CHero* hero = addHero(kLeadHero, kUid);
   hero->LevelUp(250);
   EXPECT_EQ(hero->GetLevel(), 3);
   EXPECT_EQ(hero->experience, 50u);
   EXPECT_EQ(hero->getAllExp(), 250u);
-  EXPECT_FLOAT_EQ(hero->properties[0], 11);
-  EXPECT_EQ(hero->potential, 6);
+  EXPECT_FLOAT_EQ(hero->properties[0], 10 + 2 * 0.5f);
+  EXPECT_EQ(hero->potential, 2 * 3);
 
   hero->LevelUp(UINT32_MAX);
   EXPECT_EQ(hero->GetLevel(), 50);
@@ -52,84 +56,105 @@ TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheCap) {
   EXPECT_EQ(hero->experience, surplus);
 }
 
-TEST_F(HeroTest, TrainingCountsByPropertyOrIndex) {
-  CHero* hero = addHero(1, 77);
-  hero->SetHeroMatureValueByProp(5, 10);
+TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
+  CHero* hero = addHero(kLeadHero, kUid);
+  constexpr uint16_t kUntrainedProperty = 5;
+  hero->SetHeroMatureValueByProp(5, PROPERTY_HIGH_ATTACK);
   hero->SetHeroMatureValueByIndex(7, 0);
   EXPECT_EQ(hero->GetHeroMatureValueByIndex(2), 5);
-  EXPECT_EQ(hero->GetHeroMatureValueByProp(5), 7) << "no such training: the first one";
+  EXPECT_EQ(hero->GetHeroMatureValueByProp(kUntrainedProperty), 7)
+      << "a property without a training value has the first one";
   EXPECT_EQ(hero->GetHeroMatureValueByIndex(4), 0);
 
   hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[10], 5);
-  EXPECT_FLOAT_EQ(hero->properties[4], 50 + 7);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], 5);
+  EXPECT_FLOAT_EQ(hero->properties[CHero::kTrainedProperties[0]], 50 + 7);
 }
 
-TEST_F(HeroTest, TheSpiritAddsWhatItsGradesGive) {
-  load(tables().heroAptitude, 4, {{{3, "10"}}, {{3, "20"}}, {{3, "30"}}});
-  // Per step 1.5 and 2 of the first two properties in grade 0, 3 in grade 1; 7 for passing grade 0.
+TEST_F(HeroTest, ThePrimordialSpiritAddsToFourProperties) {
+  constexpr int kSteps = 3;  // column: steps of a spirit level
+  load(tables().heroAptitude, 4, {{{kSteps, "10"}}, {{kSteps, "20"}}, {{kSteps, "30"}}});
+  // In hundredths: each step of level 0 adds 1.5 strength and 2 agility, and each step of level 1 adds 3 strength. The
+  // hero gets 7 more strength when he reaches level 1, and 99 when he reaches level 2.
   load(tables().heroAptitudeDetail, 81, {{{0, "1"}, {1, "150"}, {2, "200"}, {5, "700"}, {9, "300"}, {13, "9900"}}});
 
-  CHero* hero = addHero(1, 77);
+  CHero* hero = addHero(kLeadHero, kUid);
   hero->spiritLevel = 0;
   hero->spiritExperience = 3;
   EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 6, 0, 0}));
   hero->spiritLevel = 1;
   EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{10 * 15 / 10 + 7 + 3 * 3, 20, 0, 0}));
   hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[0], 10 + 31);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + 31);
   hero->spiritExperience = 30'000;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[0], 65535) << "the sum does not begin anew";
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[0], UINT16_MAX) << "the sum must not overflow";
 
-  hero->spiritLevel = 200;  // the table ends at grade 9
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[1], 20);
+  hero->spiritLevel = 200;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[1], 20) << "the table ends at spirit level 9";
 }
 
-TEST_F(HeroTest, EquipmentKeepsToOneHeroAndItsSlot) {
-  CHero* lead = addHero(1, 77, 0);
-  CHero* partner = addHero(10, 78, 1);
-  CEquip* hat = g_player.Put(CEquip::CreateEquip(5003, 1));
-  CEquip* other = g_player.Put(CEquip::CreateEquip(5001, 2));
+TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
+  // The first realm has two stars, with 2 and 3 strength, and another one that the player hasn't bought.
+  load(tables().heroJinjieData, 132,
+       {{{1, "1"}, {5, "0"}, {6, "200"}, {18, "0"}, {19, "300"}, {31, "0"}, {32, "9900"}}});
+  g_player.SetLevel(1);
+  g_player.starLevels[0] = 2;
+  CHero* hero = addHero(kLeadHero, kUid, 0);
+  const float before = hero->properties[PROPERTY_STRENGTH];
+  hero->SetHeroBattlePropValue(0, CHero::kAdd);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before + 2 + 3);
+  hero->SetHeroBattlePropValue(0, CHero::kSubtract);
+  hero->SetHeroBattlePropValue(-1, CHero::kAdd);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before) << "a hero outside the lineup has no bonus";
+}
+
+// --- Equipment and skills ---
+
+TEST_F(HeroTest, OnlyOneHeroWearsAPiece) {
+  CHero* lead = addHero(kLeadHero, kUid, 0);
+  CHero* partner = addHero(kPartner, kOtherUid, 1);
+  constexpr uint8_t kHatSlot = 5;
+  CEquip* hat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
+  CEquip* otherHat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
   hat->enhanceLevel = 12;
   hat->ResetSortValue();
   EXPECT_EQ(hat->GetSortValue(), 4012);
   EXPECT_EQ(hat->GetReverseSortValue(), 6888);
 
   lead->PutOn(*hat);
-  EXPECT_EQ(lead->GetEquip(5), hat);
+  EXPECT_EQ(lead->GetEquip(kHatSlot), hat);
   EXPECT_EQ(hat->GetOwner(), lead);
-  EXPECT_EQ(hat->position, 5);
-  EXPECT_EQ(hat->GetSortValue(), 19012);
-  EXPECT_EQ(hat->GetReverseSortValue(), 21888);
-  EXPECT_EQ(lead->GetEquipSuitNum(3), 1);
+  EXPECT_EQ(hat->position, kHatSlot);
+  EXPECT_EQ(hat->GetSortValue(), 15000 + 4012) << "worn pieces come first";
+  EXPECT_EQ(hat->GetReverseSortValue(), 15000 + 6888);
+  EXPECT_EQ(lead->GetEquipSuitNum(3), 1) << "pieces of quality 3 belong to set 3";
 
   partner->PutOn(*hat);
-  EXPECT_EQ(lead->GetEquip(5), nullptr);
-  partner->PutOn(*other);
-  EXPECT_EQ(partner->GetEquip(5), other);
+  EXPECT_EQ(lead->GetEquip(kHatSlot), nullptr);
+  partner->PutOn(*otherHat);
+  EXPECT_EQ(partner->GetEquip(kHatSlot), otherHat);
   EXPECT_EQ(hat->GetOwner(), nullptr);
   EXPECT_EQ(hat->position, -1);
   EXPECT_EQ(hat->GetSortValue(), 4012);
 
-  // Sold heroes leave their things behind, and sold things their heroes.
-  g_player.DestoryAssignItem(78, EType::Hero);
-  EXPECT_EQ(other->GetOwner(), nullptr);
+  g_player.DestoryAssignItem(partner->uid, EType::Hero);
+  EXPECT_EQ(otherHat->GetOwner(), nullptr) << "a sold hero leaves his equipment to the player";
   lead->PutOn(*hat);
-  g_player.DestoryAssignItem(1, EType::Equip);
-  EXPECT_EQ(lead->GetEquip(5), nullptr);
+  g_player.DestoryAssignItem(hat->uid, EType::Equip);
+  EXPECT_EQ(lead->GetEquip(kHatSlot), nullptr);
 }
 
-TEST_F(HeroTest, SkillsKeepToOneHeroInSlotsOfTwoKinds) {
-  CHero* lead = addHero(1, 77, 0);
-  CHero* partner = addHero(10, 78, 1);
-  CSkill* skill = g_player.Put(CSkill::CreateSkill(101, 1));
+TEST_F(HeroTest, OneHeroHasASkillInBothSets) {
+  CHero* lead = addHero(kLeadHero, kUid, 0);
+  CHero* partner = addHero(kPartner, kOtherUid, 1);
+  CSkill* skill = g_player.Put(CSkill::CreateSkill(kSkill, 1));
   lead->SetNewSkillInfo(2, skill);
   lead->SetNewPVPSkillInfo(4, skill);
-  EXPECT_EQ(lead->getSkillId(2), 101);
-  EXPECT_EQ(lead->getPVPSkillId(4), 101);
+  EXPECT_EQ(lead->getSkillId(2), kSkill);
+  EXPECT_EQ(lead->getPVPSkillId(4), kSkill);
 
   lead->SetNewPVPSkillInfo(4, nullptr);
-  EXPECT_EQ(skill->GetOwner(), lead);
+  EXPECT_EQ(skill->GetOwner(), lead) << "the skill is still in the other set";
   EXPECT_EQ(skill->position, 2);
   lead->SetNewSkillInfo(2, nullptr);
   EXPECT_EQ(skill->GetOwner(), nullptr);
@@ -138,172 +163,200 @@ TEST_F(HeroTest, SkillsKeepToOneHeroInSlotsOfTwoKinds) {
   lead->SetNewSkillInfo(1, skill);
   partner->SetNewSkillInfo(0, skill);
   EXPECT_EQ(lead->GetSkill(1), nullptr);
-  EXPECT_TRUE(g_player.DestoryAssignItem(78, EType::Hero));
-  EXPECT_EQ(g_player.GetSkill(1), nullptr) << "the base skill goes with its hero";
+  EXPECT_TRUE(g_player.DestoryAssignItem(partner->uid, EType::Hero));
+  EXPECT_EQ(g_player.GetSkill(1), nullptr) << "a hero's innate skill, in slot 0, is deleted with him";
 }
 
-TEST_F(HeroTest, AnotherHeroTakesOverAllButTheBaseSkill) {
-  CHero* old = addHero(1, 77);
-  CHero* next = addHero(10, 78);
+TEST_F(HeroTest, AnotherHeroTakesOverAllButTheInnateSkill) {
+  CHero* former = addHero(kLeadHero, kUid);
+  CHero* next = addHero(kPartner, kOtherUid);
   for (uint16_t slot = 0; slot < 3; slot++) {
-    old->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(100 + slot, 1 + slot)));
+    former->SetNewSkillInfo(slot, g_player.Put(CSkill::CreateSkill(100 + slot, 1 + slot)));
   }
-  old->SetNewPVPSkillInfo(4, old->GetSkill(1));
+  former->SetNewPVPSkillInfo(4, former->GetSkill(1));
   for (const uint16_t slot : {1, 10}) {
-    old->PutOn(*g_player.Put(CEquip::CreateEquip(slot * 1000 + 1, slot)));
+    former->PutOn(*g_player.Put(CEquip::CreateEquip(pieceId(slot, 1), slot)));
   }
 
-  old->SetEquipAndSkillToOthers(*next);
-  EXPECT_EQ(old->getSkillId(0), 100);
-  EXPECT_EQ(old->getSkillId(1), 0);
+  former->SetEquipAndSkillToOthers(*next);
+  EXPECT_EQ(former->getSkillId(0), 100);
+  EXPECT_EQ(former->getSkillId(1), 0);
   EXPECT_EQ(next->getSkillId(2), 102);
   EXPECT_EQ(next->getPVPSkillId(4), 101);
-  EXPECT_EQ(old->GetEquip(10), nullptr);
+  EXPECT_EQ(former->GetEquip(10), nullptr);
   EXPECT_EQ(next->GetEquip(10)->GetOwner(), next);
 }
 
-TEST_F(HeroTest, GemsGiveTheirState) {
-  CHero* hero = addHero(1, 77);
-  CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
-  piece->gems = {500, 0, 0xFFFF, 499, 0, 500};
-  hero->ApplyEquipNestedMod(*piece, true);
-  EXPECT_FLOAT_EQ(hero->properties[2], 30 + 2 * 30);
-  hero->ApplyEquipNestedMod(*piece, false);
-  EXPECT_FLOAT_EQ(hero->properties[2], 30);
+TEST_F(HeroTest, GemsAddTheirBonus) {
+  CHero* hero = addHero(kLeadHero, kUid);
+  CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
+  constexpr uint16_t kEmpty = 0, kAlsoEmpty = 0xFFFF, kUnknownItem = 499;
+  piece->gems = {kGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kGem};
+  const float before = 30;
+  hero->ApplyEquipNestedMod(*piece, CHero::kAdd);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], before + 2 * kGemBonus);
+  hero->ApplyEquipNestedMod(*piece, CHero::kSubtract);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], before);
 }
 
-TEST_F(HeroTest, ScoresOfEquipment) {
-  load(tables().equipBaseDataList, 39,
-       {{{0, "1"}, {4, "1"}, {5, "1"}, {20, "3"}, {21, "40"}, {23, "21"}, {24, "1000"}},
-        {{0, "2"}, {4, "1"}, {5, "1"}, {20, "7"}, {21, "40"}, {23, "21"}, {24, "1000"}}});
-  const auto score = [](uint16_t id) {
+TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
+  constexpr uint16_t kSword = 1, kArmour = 2;
+  const auto row = [](uint16_t id, EHeroProperty property) -> Row {
+    using namespace EquipColumn;  // the second property has the value 21, and each level adds 10 percent
+    return {{Id, str(id)},          {Slot, "1"},
+            {Quality, "1"},         {Properties, str(property)},
+            {Properties + 1, "40"}, {Properties + 3, "21"},
+            {ScoreGrowth, "1000"}};
+  };
+  load(tables().equipBaseDataList, EquipColumn::Count, {row(kSword, PROPERTY_STAMINA), row(kArmour, PROPERTY_LIFE)});
+  const auto scoreAtLevel5 = [](uint16_t id) {
     auto piece = CEquip::CreateEquip(id, 1, {1, 2, 3, 4});
     piece->enhanceLevel = 5;
     return piece->GetScore();
   };
-  // 10 percent a level, five levels.
-  EXPECT_EQ(score(1), 2 * 10 + 91);
-  EXPECT_EQ(score(2), 2 * 10 + 9) << "life counts by tenths: 6 x 1.5";
+  constexpr int kStats = 2 * (1 + 2 + 3 + 4);
+  EXPECT_EQ(scoreAtLevel5(kSword), kStats + 91) << "(40 + 21) * 1.5";
+  EXPECT_EQ(scoreAtLevel5(kArmour), kStats + 9) << "life counts in tens: 6 * 1.5";
 }
 
-TEST_F(HeroTest, ExtraPropertiesKnowTheBestOfTheirQuality) {
+TEST_F(HeroTest, ExtraPropertiesHaveALimitFromQuality2On) {
+  // Property 5 appears twice in the row of quality 2. The last limit counts.
+  constexpr int kQuality = 0, kLimits = 1;  // columns: each limit has a property and its highest value
   load(tables().equipExtPropBaseDataList, 17,
-       {{{0, "2"}, {1, "5"}, {2, "100"}, {3, "6"}, {4, "60"}, {5, "5"}, {6, "120"}}});
-  auto plain = CEquip::CreateEquip(1001, 1), good = CEquip::CreateEquip(1002, 2),
-       unknown = CEquip::CreateEquip(1003, 3);
-  for (auto* piece : {plain.get(), good.get(), unknown.get()}) {
+       {{{kQuality, "2"},
+         {kLimits, "5"},
+         {kLimits + 1, "100"},
+         {kLimits + 2, "6"},
+         {kLimits + 3, "60"},
+         {kLimits + 4, "5"},
+         {kLimits + 5, "120"}}});
+  const struct {
+    int quality;
+    int highestValue;
+  } kCases[] = {{1, 0}, {2, 120}, {3, 0}};
+  for (const auto& [quality, highestValue] : kCases) {
+    auto piece = CEquip::CreateEquip(pieceId(1, quality), 1);
+    constexpr size_t kMissingSlot = 6;
     piece->SetExtPropInfo(1, 5, 33);
-    piece->SetExtPropInfo(6, 5, 99);
+    piece->SetExtPropInfo(kMissingSlot, 5, 99);
     EXPECT_EQ(piece->GetExtPropValueByIndex(5), 33);
     EXPECT_EQ(piece->GetExtPropValueByIndex(6), 0);
+    EXPECT_EQ(piece->GetExtProps()[1].highestValue, highestValue) << "quality " << quality;
   }
-  EXPECT_EQ(plain->GetExtProps()[1].highestValue, 0);
-  EXPECT_EQ(good->GetExtProps()[1].highestValue, 120);
-  EXPECT_EQ(unknown->GetExtProps()[1].highestValue, 0);
 }
 
-TEST_F(HeroTest, SomePiecesSuitSomeHeroes) {
-  // The piece has 20 of property 8, and 2 more by each level. The second combination lists it too, and is not asked.
-  load(tables().equipBaseDataList, 39, {{{0, "1001"}, {4, "1"}, {29, "2000"}, {30, "200"}}});
+TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
+  // The piece has 20 energy, and 2 more for each enhancement. Two combinations of the hero include it, but only the
+  // first one counts: it adds 50 percent of the energy.
+  constexpr uint16_t kPiece = 1001;
+  load(tables().equipBaseDataList, EquipColumn::Count,
+       {{{EquipColumn::Id, str(kPiece)},
+         {EquipColumn::Slot, "1"},
+         {EquipColumn::Growing + 2, "2000"},
+         {EquipColumn::Growing + 3, "200"}}});
+  enum { Hero, Pieces, Property = 6, Percent, NextPieces = 9, NextProperty = 14, NextPercent };
   load(tables().heroEquipInfoData, 33,
-       {{{0, "1"}, {3, "1001"}, {6, "8"}, {7, "50"}, {9, "1001"}, {14, "9"}, {15, "50"}}});
-  CHero* hero = addHero(1, 77);
-  CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
+       {{{Hero, "1"},
+         {Pieces + 2, str(kPiece)},
+         {Property, str(PROPERTY_ENERGY)},
+         {Percent, "50"},
+         {NextPieces, str(kPiece)},
+         {NextProperty, str(PROPERTY_LOW_ATTACK)},
+         {NextPercent, "50"}}});
+  CHero* hero = addHero(kLeadHero, kUid);
+  CEquip* piece = g_player.Put(CEquip::CreateEquip(kPiece, 1));
   piece->enhanceLevel = 5;
-  const float before = hero->properties[8];
-  EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "it is not worn";
+  const float before = hero->properties[PROPERTY_ENERGY];
+  EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "the hero doesn't wear the piece";
   hero->PutOn(*piece);
-  EXPECT_TRUE(hero->HeroEquipGattai(*piece, true));
-  EXPECT_FLOAT_EQ(hero->properties[8] - before, 15);
-  load(tables().heroEquipInfoData, 33, {{{0, "1"}, {3, "1001"}, {6, "48"}}});
-  EXPECT_FALSE(hero->HeroEquipGattai(*piece, true)) << "no such property";
+  EXPECT_TRUE(hero->HeroEquipGattai(*piece, CHero::kAdd));
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_ENERGY] - before, (20 + 5 * 2) / 2);
+
+  const std::string unknownProperty = str(kHeroProperties);
+  load(tables().heroEquipInfoData, 33, {{{Hero, "1"}, {Pieces + 2, str(kPiece)}, {Property, unknownProperty}}});
+  EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd));
 }
 
-TEST_F(HeroTest, ABreakthroughKeepsPlaceEquipmentAndSkills) {
-  load(tables().heroBaseDataList, 69, {{{0, "1"}, {56, "1"}, {58, "4"}}, {{0, "4"}, {2, "5"}, {56, "1"}}});
-  CHero* hero = addHero(1, 77);
+TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
+  constexpr uint16_t kNextHero = 4;
+  using namespace HeroColumn;
+  load(tables().heroBaseDataList, HeroColumn::Count,
+       {{{Id, str(kLeadHero)}, {Skill, "1"}, {NextHero, str(kNextHero)}},
+        {{Id, str(kNextHero)}, {Quality, "5"}, {Skill, "1"}}});
+  CHero* hero = addHero(kLeadHero, kUid);
   hero->position = 2;
   hero->SetLevel(30);
-  const int16_t slot = hero->bagSlot;
-  CEquip* piece = g_player.Put(CEquip::CreateEquip(1001, 1));
+  const int16_t bagSlot = hero->bagSlot;
+  CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
   hero->PutOn(*piece);
 
-  CHero* next = g_player.BreakThrough(*hero, 78, 500);
+  CHero* next = g_player.BreakThrough(*hero, kOtherUid, 500);
   ASSERT_TRUE(next);
-  EXPECT_FALSE(g_player.GetHero(77));
-  EXPECT_EQ(next->GetID(), 4);
+  EXPECT_FALSE(g_player.GetHero(kUid));
+  EXPECT_EQ(next->GetID(), kNextHero);
   EXPECT_EQ(next->GetLevel(), 30);
   EXPECT_EQ(next->position, 2);
-  EXPECT_EQ(next->bagSlot, slot);
+  EXPECT_EQ(next->bagSlot, bagSlot);
   EXPECT_EQ(g_player.GetHeroFromDisplayList(2), next);
   EXPECT_EQ(piece->GetOwner(), next);
-  EXPECT_FALSE(g_player.BreakThrough(*next, 79, 501)) << "the end of the chain";
-  addHero(4, 5);
-  EXPECT_EQ(g_player.GetHeroById(4), next) << "before recruits of his name, as the servers count";
+  EXPECT_FALSE(g_player.BreakThrough(*next, 79, 501)) << "this hero has no next quality";
+  addHero(kNextHero, 5);
+  EXPECT_EQ(g_player.GetHeroById(kNextHero), next) << "he comes before new heroes with the same id, as on the servers";
 }
 
-TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
-  // Two stars of the first realm: 2 and 3 of property 0.
-  load(tables().heroJinjieData, 132,
-       {{{1, "1"}, {5, "0"}, {6, "200"}, {18, "0"}, {19, "300"}, {31, "0"}, {32, "9900"}}});
-  g_player.SetLevel(1);
-  g_player.starLevels[0] = 2;
-  CHero* hero = addHero(1, 77, 0);
-  const float before = hero->properties[0];
-  hero->SetHeroBattlePropValue(0, true);
-  EXPECT_FLOAT_EQ(hero->properties[0], before + 5);
-  hero->SetHeroBattlePropValue(0, false);
-  hero->SetHeroBattlePropValue(-1, true);
-  EXPECT_FLOAT_EQ(hero->properties[0], before);
-}
+// --- Requests and states ---
 
-TEST_F(HeroTest, RequestsAreReportedOnceSent) {
-  Statistics told;
+TEST_F(HeroTest, OnlySentRequestsAreReportedToTheStatistics) {
+  constexpr uint8_t kNormal = 1, kAdvanced = 2, kPlatinum = 3;  // kinds of training
+  Statistics statistics;
   g_player.name = "Li";
-  const CHero* hero = addHero(1, 77);
-  EXPECT_FALSE(hero->Send_NGS_Hero_Mature(2));
-  EXPECT_TRUE(told.lines.empty());
+  const CHero* hero = addHero(kLeadHero, kUid);
+  EXPECT_FALSE(hero->Send_NGS_Hero_Mature(kAdvanced)) << "there is no network";
+  EXPECT_TRUE(statistics.lines.empty());
 
   Net::NetTcpUnit unit;
   GameNet::CGameNetManager manager;
   manager.SetTcpUnit(&unit);
   GameNet::g_GameNetManager = &manager;
-  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(1));
-  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(3));
+  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(kNormal));
+  EXPECT_TRUE(hero->Send_NGS_Hero_Mature(kPlatinum));
   EXPECT_TRUE(hero->Send_NGS_Hero_MaureEnure());
-  GameNet::HeroEvolutionData evolution{.consumed = {}, .heroUid = 77, .step = 1};
-  for (uint64_t uid = 0; uid < 300; uid++) {
-    evolution.consumed[uid] = 1;
+  GameNet::HeroEvolutionData evolution{.consumed = {}, .heroUid = kUid, .step = 1};
+  for (uint64_t pileUid = 0; pileUid < 300; pileUid++) {
+    evolution.consumed[pileUid] = 1;
   }
-  EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "as many as a byte can count";
+  EXPECT_TRUE(CHero::Send_NGS_Hero_Evolution(evolution)) << "the request contains only the first 255 piles";
   GameNet::g_GameNetManager = nullptr;
-  EXPECT_EQ(told.lines,
+  EXPECT_EQ(statistics.lines,
             (std::vector<std::string>{"佣兵普通培养 level=0 name=Li times=1", "佣兵白金培养 level=0 name=Li times=3",
                                       "佣兵白金培养 1 x 60", "佣兵培养确认 level=0 name=Li"}));
 }
 
-TEST_F(HeroTest, StatesAreFiledByTheirKind) {
+TEST_F(HeroTest, AHeroHasUpToTenStates) {
+  constexpr int16_t kInvalidState = 12;
   std::vector<Row> rows;
-  for (int id = 1; id <= 12; id++) {
-    rows.push_back({{0, str(id)}, {3, str(id == 12 ? 99 : 1 + id % 6)}});
+  for (int id = 1; id <= kInvalidState; id++) {
+    const int kind = id == kInvalidState ? 99 : 1 + id % 6;
+    rows.push_back({{StateColumn::Id, str(id)}, {StateColumn::Kind, str(kind)}});
   }
-  load(tables().stateBaseData, 50, rows);
-  CHero* hero = addHero(1, 77);
-  CHero* enemy = addHero(10, 78);
+  load(tables().stateBaseData, StateColumn::Count, rows);
+  CHero* hero = addHero(kLeadHero, kUid);
+  CHero* enemy = addHero(kPartner, kOtherUid);
   enemy->heroCode = 5;
   CHeroState& states = hero->GetMyState();
   const auto add = [&](int16_t id) { return states.AddSpell(CState::ConstructState({id}), enemy); };
 
   EXPECT_FALSE(add(-1));
-  EXPECT_FALSE(add(12)) << "a kind without a container";
+  EXPECT_FALSE(add(kInvalidState));
   for (int16_t id = 1; id <= 10; id++) {
     EXPECT_TRUE(add(id));
   }
-  EXPECT_FALSE(add(11)) << "ten are the most";
+  EXPECT_FALSE(add(11));
   EXPECT_EQ(states.GetSpellByID(3)->GetBaseID(), 3);
-  EXPECT_EQ(states.GetASpell(enemy, 2)->GetBaseID(), 1);
-  EXPECT_EQ(states.GetASpell(enemy, 0), nullptr);
-  EXPECT_EQ(states.GetASpell(enemy, 7), nullptr);
+  EXPECT_EQ(states.GetASpell(enemy, 2)->GetBaseID(), 1) << "state 1 has the kind 2";
+  for (const int invalidKind : {0, 7}) {
+    EXPECT_EQ(states.GetASpell(enemy, invalidKind), nullptr);
+  }
   EXPECT_FALSE(states.DelSpellByID(400));
   EXPECT_TRUE(states.DelSpellByID(3));
   EXPECT_EQ(states.GetSpellByID(3), nullptr);
@@ -312,8 +365,8 @@ TEST_F(HeroTest, StatesAreFiledByTheirKind) {
   EXPECT_EQ(states.GetSpellCount(), 0u);
 
   EXPECT_TRUE(add(1));
-  g_player.DestoryAssignItem(78, EType::Hero);
-  EXPECT_EQ(states.GetSpellCount(), 0u) << "a state ends with the hero who caused it";
+  g_player.DestoryAssignItem(enemy->uid, EType::Hero);
+  EXPECT_EQ(states.GetSpellCount(), 0u) << "a state ends when the hero who caused it is deleted";
 }
 
 }  // namespace

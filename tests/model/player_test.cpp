@@ -16,84 +16,94 @@ namespace {
 
 class PlayerTest : public ModelTest {};
 
-TEST_F(PlayerTest, ObjectsAreFoundByIdAndKind) {
-  CItem* item = g_player.Put(CItem::CreateItem(501, 5));
+TEST_F(PlayerTest, ObjectsAreFoundByKindAndUniqueId) {
+  CItem* item = g_player.Put(CItem::CreateItem(kItem, 5));
   EXPECT_EQ(g_player.Get(5, EType::Item), item);
   EXPECT_EQ(g_player.Get(5, EType::Equip), nullptr);
-  EXPECT_EQ(g_player.Get(5, static_cast<EType>(5)), nullptr);
-  EXPECT_EQ(g_player.Get(5, static_cast<EType>(6)), nullptr);
-  EXPECT_EQ(g_player.Get(5, static_cast<EType>(255)), nullptr);
+  for (const int invalidKind : {5, 6, 255}) {
+    EXPECT_EQ(g_player.Get(5, static_cast<EType>(invalidKind)), nullptr);
+  }
 
-  EXPECT_EQ(g_player.Put(CItem::CreateItem(502, 5)), nullptr) << "the first one stays";
-  EXPECT_EQ(g_player.GetItem(5)->GetID(), 501);
+  EXPECT_EQ(g_player.Put(CItem::CreateItem(kOtherItem, 5)), nullptr) << "the unique id is in use";
+  EXPECT_EQ(g_player.GetItem(5)->GetID(), kItem);
   EXPECT_EQ(g_player.Put(CItem::CreateItem(0, 6)), nullptr);
   EXPECT_EQ(g_player.FindItemByID(0), nullptr);
-  EXPECT_EQ(g_player.FindItemByID(501), item);
-  EXPECT_EQ(g_player.GetItemById(502), nullptr);
+  EXPECT_EQ(g_player.FindItemByID(kItem), item);
+  EXPECT_EQ(g_player.GetItemById(kOtherItem), nullptr);
 }
 
-TEST_F(PlayerTest, PilesShrinkUntilTheyAreGone) {
-  Statistics told;
-  CItem* item = g_player.Put(CItem::CreateItem(501, 5));
-  item->SetPileNum(10);
-  EXPECT_TRUE(told.lines.empty());
-  item->SetPileNum(7);
-  EXPECT_EQ(told.lines, std::vector<std::string>{"501 used 3"});
+TEST_F(PlayerTest, APileIsDeletedWithItsLastItem) {
+  Statistics statistics;
+  constexpr uint64_t kPile = 5;
+  CItem* pile = g_player.Put(CItem::CreateItem(kItem, kPile));
+  pile->SetPileNum(10);
+  EXPECT_TRUE(statistics.lines.empty());
+  pile->SetPileNum(7);
+  EXPECT_EQ(statistics.lines, std::vector<std::string>{"501 used 3"});
 
-  item->SetSaleNum(8);
-  EXPECT_EQ(item->GetSaleNum(), 1u) << "more than there are";
-  EXPECT_FALSE(g_player.DestoryAssignItem(5, EType::Item, 8));
-  EXPECT_EQ(item->GetPileNum(), 7u);
-  EXPECT_TRUE(g_player.DestoryAssignItem(5, EType::Item, 7));
-  EXPECT_EQ(g_player.GetItem(5), nullptr);
-  EXPECT_FALSE(g_player.DestoryAssignItem(5, EType::Item, 0));
-  EXPECT_FALSE(g_player.DestoryAssignItem(5, static_cast<EType>(9)));
+  pile->SetSaleNum(8);
+  EXPECT_EQ(pile->GetSaleNum(), 1u) << "the player can't sell more items than he has";
+  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 8));
+  EXPECT_EQ(pile->GetPileNum(), 7u);
+  EXPECT_TRUE(g_player.DestoryAssignItem(kPile, EType::Item, 7));
+  EXPECT_EQ(g_player.GetItem(kPile), nullptr);
+  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, EType::Item, 0));
+  EXPECT_FALSE(g_player.DestoryAssignItem(kPile, static_cast<EType>(9)));
 }
 
-TEST_F(PlayerTest, RewardsJoinWhatIsThere) {
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 501, 1, 4));
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(2, 501, 1, 3));
-  EXPECT_EQ(g_player.GetItem(1)->GetPileNum(), 7u);
+TEST_F(PlayerTest, RewardedItemsJoinTheirPile) {
+  const auto addItems = [](uint64_t uid, uint32_t count) {
+    return g_player.UpdatePlayerItemInfo(uid, kItem, ThingKind::Item, count);
+  };
+  EXPECT_TRUE(addItems(1, 4));
+  EXPECT_TRUE(addItems(2, 3));
+  EXPECT_EQ(g_player.GetItem(1)->GetPileNum(), 4u + 3u);
   EXPECT_EQ(g_player.GetItem(2), nullptr);
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 501, 1, UINT32_MAX));
-  EXPECT_EQ(g_player.AddToPile(1, 501, 2)->GetPileNum(), UINT32_MAX) << "as high as a pile can be";
+  EXPECT_TRUE(addItems(1, UINT32_MAX));
+  EXPECT_EQ(g_player.AddToPile(1, kItem, 2)->GetPileNum(), UINT32_MAX) << "the number must not overflow";
 
   g_player.GetItem(1)->SetPileNum(0);
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(3, 501, 1, 2));
-  EXPECT_EQ(g_player.GetItem(1), nullptr) << "an empty pile makes way";
-  EXPECT_EQ(g_player.GetItemById(501)->uid, 3u);
+  EXPECT_TRUE(addItems(3, 2));
+  EXPECT_EQ(g_player.GetItem(1), nullptr) << "a new pile replaces an empty one";
+  EXPECT_EQ(g_player.GetItemById(kItem)->uid, 3u);
+}
 
+TEST_F(PlayerTest, RewardsOfEachKindAreAdded) {
   const CEquip::Stats stats = {1, 2, 3, 4};
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 1001, 2, 1, &stats, 0x102));
-  const CEquip* gained = g_player.GetEquip(1);
-  ASSERT_TRUE(gained);
-  EXPECT_EQ(gained->stats, stats);
-  EXPECT_EQ(gained->openGemSlots, 2);
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 101, 3, 1));
-  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, 10, 4, 1));
+  constexpr uint32_t kOpenGemSlots = 0x102;  // only the low byte counts
+  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots));
+  const CEquip* piece = g_player.GetEquip(1);
+  ASSERT_TRUE(piece);
+  EXPECT_EQ(piece->stats, stats);
+  EXPECT_EQ(piece->openGemSlots, 2);
+  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, kSkill, ThingKind::Skill, 1));
+  EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, kPartner, ThingKind::Hero, 1));
   EXPECT_EQ(g_player.GetHero(1)->owner, &g_player);
+
+  constexpr uint16_t kUnknownId = 60000;
   for (const uint8_t kind : {0, 1, 2, 3, 4, 5}) {
-    EXPECT_FALSE(g_player.UpdatePlayerItemInfo(9, 60000, kind, 1));
+    EXPECT_FALSE(g_player.UpdatePlayerItemInfo(9, kUnknownId, kind, 1)) << "kind " << +kind;
   }
 }
 
-TEST_F(PlayerTest, TheLineupCountsOpenPlacesOnly) {
+TEST_F(PlayerTest, OnlyHeroesInOpenSlotsCountForCombatPower) {
+  constexpr int kPowerOfHero = 132;  // with the value 10 for all properties
   g_player.openLineupSlots = 2;
-  for (int16_t place = 0; place < 3; place++) {
-    addHero(10 + place, 1 + place, place)->properties.fill(10);
+  for (int16_t slot = 0; slot < 3; slot++) {
+    addHero(kPartner + slot, 1 + slot, slot)->properties.fill(10);
   }
   addHero(13, 9)->properties.fill(10);
   EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 2);
-  EXPECT_EQ(g_player.UpdateBattleValue(), 264);
+  EXPECT_EQ(g_player.UpdateBattleValue(), 2 * kPowerOfHero);
   EXPECT_EQ(g_player.UidFromPos(2), 3u);
   EXPECT_FALSE(g_player.PosHasHero(5));
   EXPECT_FALSE(g_player.PosHasHero(0xFFFF));
   EXPECT_EQ(g_player.GetHeroIDFromDisplayList(7), 0u);
   g_player.openLineupSlots = 255;
-  EXPECT_EQ(g_player.UpdateBattleValue(), 396);
+  EXPECT_EQ(g_player.UpdateBattleValue(), 3 * kPowerOfHero);
 }
 
-TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
+TEST_F(PlayerTest, ExperienceRaisesTheLevelUpTo100) {
   g_player.SetLevel(9);
   EXPECT_EQ(g_player.openBattlePositions, 1);
   g_player.LevelUp(250);
@@ -103,9 +113,9 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
 
   std::vector<Row> levels;
   for (int level = 1; level <= 120; level++) {
-    levels.push_back({{0, str(level)}, {1, "100"}});
+    levels.push_back({{LevelColumn::Level, str(level)}, {LevelColumn::Experience, "100"}});
   }
-  load(tables().playerBaseDataList, 15, levels);
+  load(tables().playerBaseDataList, LevelColumn::PlayerCount, levels);
   g_player.SetLevel(99);
   g_player.LevelUp(300);
   EXPECT_EQ(g_player.level, 100);
@@ -114,44 +124,48 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
   EXPECT_EQ(g_player.GetExp(), 250u);
 }
 
-TEST_F(PlayerTest, ThreeUnansweredHeartbeatsEndTheLogin) {
+TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
+  constexpr uint32_t kConnectionLost = 391;
   std::vector<uint32_t> tips;
-  int lost = 0;
-  g_uiCallbacks.floatingTip = [&tips](uint32_t text) { tips.push_back(text); };
-  g_uiCallbacks.connectionLost = [&lost] { lost++; };
-  for (int second = 0; second < 100; second++) {
-    g_player.SendHeartBeat(1);
-  }
-  EXPECT_EQ(g_login.dwHeartBeatTime, 0) << "not logged in";
+  int lostConnections = 0;
+  g_uiCallbacks.floatingTip = [&tips](uint32_t textId) { tips.push_back(textId); };
+  g_uiCallbacks.connectionLost = [&lostConnections] { lostConnections++; };
+  const auto passSeconds = [](int seconds) {
+    for (int second = 0; second < seconds; second++) {
+      g_player.SendHeartBeat(1);
+    }
+  };
+  passSeconds(100);
+  EXPECT_EQ(g_login.dwHeartBeatTime, 0) << "the player isn't signed in";
 
   g_bLoginServerHeartBeat = true;
-  for (int second = 0; second < 45; second++) {
-    g_player.SendHeartBeat(1);
-  }
+  passSeconds(3 * 15);
   EXPECT_EQ(g_login.cWaitHeartBeatTime, 3);
-  EXPECT_EQ(lost, 0);
+  EXPECT_EQ(lostConnections, 0);
   g_player.SendHeartBeat(0.1f);
-  EXPECT_EQ(lost, 1);
-  EXPECT_EQ(tips, std::vector<uint32_t>{391});
+  EXPECT_EQ(lostConnections, 1);
+  EXPECT_EQ(tips, std::vector<uint32_t>{kConnectionLost});
   EXPECT_EQ(g_login.cWaitHeartBeatTime, 0);
 }
 
-TEST_F(PlayerTest, ChaptersOpenOneByOne) {
-  g_guide.GuideId = 2018;
-  int advanced = 0;
-  g_uiCallbacks.guideAdvanced = [&advanced] { advanced++; };
+// --- The story ---
+
+TEST_F(PlayerTest, ChaptersOpenOneAfterTheOther) {
+  g_guide.GuideId = GuideStep::SecondBoss;
+  int guideSteps = 0;
+  g_uiCallbacks.guideAdvanced = [&guideSteps] { guideSteps++; };
   g_player.SetStoryProcess({.chapterId = 2, .boss = 1, .missionId = 0});
-  EXPECT_EQ(g_player.GetStoryProcess(), 0);
+  EXPECT_EQ(g_player.GetStoryProcess(), 0) << "chapter 1 isn't open yet";
   for (uint16_t chapter = 1; chapter <= 3; chapter++) {
-    g_player.SetStoryProcess({chapter, 1, 0});
+    g_player.SetStoryProcess({.chapterId = chapter, .boss = 1, .missionId = 0});
   }
   EXPECT_EQ(g_player.GetStoryProcess(), 3);
   EXPECT_EQ(g_campaign.LastSelectChapter, 3);
-  EXPECT_EQ(g_guide.GuideId, 2019);
-  EXPECT_EQ(advanced, 1);
+  EXPECT_EQ(g_guide.GuideId, GuideStep::SecondBoss + 1) << "the guide has waited for chapter 3";
+  EXPECT_EQ(guideSteps, 1);
 }
 
-TEST_F(PlayerTest, StoriesReplaceEachOther) {
+TEST_F(PlayerTest, AChapterHasItsLatestStatistics) {
   load(tables().chapterBaseDataList, 34, {{{0, "3"}}, {{0, "4"}}});
   GameNet::SSCTaskInfo record{};
   record.chapterId = 3;
@@ -162,34 +176,40 @@ TEST_F(PlayerTest, StoriesReplaceEachOther) {
   EXPECT_EQ(g_player.GetAStory(3)->info.winRate, 95);
   EXPECT_EQ(g_player.GetAStory(4), nullptr);
 
-  const CStory::Duration left = g_player.GetAStory(3)->TimeToGain(1550);
-  EXPECT_EQ(left.hours, 2u);
-  EXPECT_EQ(left.minutes, 35u);
-  for (const auto& [perHour, minutes] : {std::pair{0u, 0u}, {59u, 16u}}) {
-    g_player.GetAStory(3)->info.experiencePerHour = perHour;
-    EXPECT_EQ(g_player.GetAStory(3)->TimeToGain(1550).minutes, minutes);
+  constexpr uint32_t kExperience = 1550;
+  const CStory::Duration duration = g_player.GetAStory(3)->TimeToGain(kExperience);
+  EXPECT_EQ(duration.hours, 2u);
+  EXPECT_EQ(duration.minutes, 35u);
+  for (const auto& [experiencePerHour, minutes] : {std::pair{0u, 0u}, {59u, 16u}}) {
+    g_player.GetAStory(3)->info.experiencePerHour = experiencePerHour;
+    EXPECT_EQ(g_player.GetAStory(3)->TimeToGain(kExperience).minutes, minutes);
   }
-  record.chapterId = 9;
+
+  record.chapterId = 9;  // unknown
   EXPECT_EQ(CStory::ConstructStory(record), nullptr);
   g_player.PutAStory(nullptr);
 }
 
-TEST_F(PlayerTest, MissionsBringTheirMonsters) {
+TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
   load(tables().monsterBaseDataList, 56, {{{0, "70"}}});
-  load(tables().missionBaseDataList, 57,
-       {{{0, "5"}, {19, "9"}, {20, "70"}, {22, "12"}, {23, "71"}, {41, "70"}}, {{0, "7"}}});
+  // Mission 5 has monster 70 with level 12 in the first slot, the unknown monster 71 in the second one, and monster 70
+  // in the last one. It says that nine slots are used, but there are only eight.
+  enum { Id, UsedSlots = 19, Slots };  // each slot has three columns: id, kind and level of the monster
+  const Row mission5 = {{Id, "5"},         {UsedSlots, "9"},  {Slots, "70"},
+                        {Slots + 2, "12"}, {Slots + 3, "71"}, {Slots + 7 * 3, "70"}};
+  load(tables().missionBaseDataList, 57, {mission5, {{Id, "7"}}});
   auto mission = CMission::CreateMission(5);
   mission->MallocTaskMonster();
   mission->MallocTaskMonster();
   ASSERT_NE(mission->GetMonsterSide().GetBattleHero(0), nullptr);
   EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(0)->GetLevel(), 12);
-  EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(1), nullptr) << "an unknown monster";
-  EXPECT_TRUE(mission->IsAllTaskMonsterDie()) << "templates give them no life";
+  EXPECT_EQ(mission->GetMonsterSide().GetBattleHero(1), nullptr) << "the configuration lacks this monster";
+  EXPECT_TRUE(mission->IsAllTaskMonsterDie()) << "the configuration gives monsters no life";
   mission->GetMonsterSide().GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;
   EXPECT_FALSE(mission->IsAllTaskMonsterDie());
 
   EXPECT_TRUE(g_player.AddMission(std::move(mission)));
-  EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5)));
+  EXPECT_FALSE(g_player.AddMission(CMission::CreateMission(5))) << "it exists already";
   EXPECT_EQ(g_player.GetMission(7), nullptr);
 
   CSection section;
@@ -200,28 +220,33 @@ TEST_F(PlayerTest, MissionsBringTheirMonsters) {
   EXPECT_EQ(section.getExecuteMission()->GetId(), 7);
 }
 
-TEST_F(PlayerTest, VitalityChestsStandAtEveryTenthPoint) {
+// --- Rewards, races and shops ---
+
+TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
   for (const uint16_t points : {0, 9, 10, 640, 650}) {
     g_player.SetVitalityGiftFlag(points);
   }
-  EXPECT_EQ(g_player.openedVitalityChests, uint64_t{1} | uint64_t{1} << 63);
+  EXPECT_EQ(g_player.openedVitalityChests, uint64_t{1} | uint64_t{1} << 63) << "the chests at 10 and 640 points";
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
   EXPECT_FALSE(g_player.IsGetVitalityReward(650));
 }
 
-TEST_F(PlayerTest, RacesCountWhatCanBeClaimed) {
-  load(tables().activeChongjiData, 16, {{{1, "5"}}, {{1, "10"}}, {{1, "10"}}, {{1, "90"}}});
-  load(tables().activeZhanliData, 16, {{{1, "100"}}});
+TEST_F(PlayerTest, RacesCountClaimableRewards) {
+  constexpr int kGoal = 1;  // column
+  load(tables().activeChongjiData, 16, {{{kGoal, "5"}}, {{kGoal, "10"}}, {{kGoal, "10"}}, {{kGoal, "90"}}});
+  load(tables().activeZhanliData, 16, {{{kGoal, "100"}}});
   g_player.SetLevel(10);
-  ServerEvent* levels = g_player.FindServerEvent(1);
-  levels->claimed = 1;
+  ServerEvent* levelRace = g_player.FindServerEvent(1);
+  levelRace->claimed = 1;  // the first reward
   g_player.LoadKfHuodongRewardState();
-  for (const int32_t places : {5, 0, -1, 5}) {
-    g_player.AddKfHuodongLeftNum(0, places);
+  constexpr int32_t kNoLimit = -1;
+  for (const int32_t placesLeft : {5, 0, kNoLimit, 5}) {
+    g_player.AddKfHuodongLeftNum(0, placesLeft);
   }
-  EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 0) << "it doesn't run";
-  levels->running = 1;
-  EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 1) << "taken, gone, open, too high";
+  EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 0) << "the race hasn't begun";
+  levelRace->running = 1;
+  EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 1)
+      << "only the third one: the others are claimed, have no places left, or need a higher level";
   EXPECT_EQ(g_player.GetKfHuodongRewardAllNum(), 1);
 
   g_player.AddKfHuodongFirstName(0, "");
@@ -235,39 +260,45 @@ TEST_F(PlayerTest, RacesCountWhatCanBeClaimed) {
   }
 }
 
-TEST_F(PlayerTest, ShopsAndDungeonsStayInTheirBounds) {
-  g_player.InitShopBuyItemLimit({.id = 7, .shop = 5, .unread = 0, .bought = 3});
-  g_player.InitShopBuyItemLimit({.id = 7, .shop = 6, .unread = 0, .bought = 3});
-  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(7, 5)->bought, 3);
-  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(8, 5)->bought, 0);
-  EXPECT_EQ(g_player.GetShopBuyItemLimitByTypeAndID(7, 6), nullptr);
+TEST_F(PlayerTest, PurchasesAreCountedByShop) {
+  constexpr uint8_t kLastShop = 5, kUnknownShop = 6;
+  for (const uint8_t shop : {kLastShop, kUnknownShop}) {
+    g_player.InitShopBuyItemLimit({.id = 7, .shop = shop, .unread = 0, .bought = 3});
+  }
+  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(7, kLastShop)->bought, 3);
+  EXPECT_EQ(+g_player.GetShopBuyItemLimitByTypeAndID(8, kLastShop)->bought, 0);
+  EXPECT_EQ(g_player.GetShopBuyItemLimitByTypeAndID(7, kUnknownShop), nullptr);
 
   g_united.level = 3;
   g_player.SetUnitedSJMBParam(CPlayer::ShopGoods(9));
-  EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 4u);
+  EXPECT_EQ(g_player.GetUnitedSJMBParam().size(), 4u)
+      << "the guild's shop has one place more than the guild has levels";
+}
 
-  GameNet::SSCInstanceInfo info{};
-  info.progress = 3;
-  g_player.SetLDLHinfo(7, info);
-  g_player.SetBHGinfo(7, info);
+TEST_F(PlayerTest, TheValleyHasOneDungeonLessThanTheRushRiver) {
+  GameNet::SSCInstanceInfo dungeon{};
+  dungeon.progress = 3;
+  g_player.SetLDLHinfo(7, dungeon);
+  g_player.SetBHGinfo(7, dungeon);
   EXPECT_EQ(g_player.GetLDLHinfo(7)->progress, 3);
   EXPECT_EQ(g_player.GetBHGinfo(7), nullptr);
 }
 
+// --- Battles without a server ---
+
 TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
-  constexpr size_t kLife = PROPERTY_LIFE, kAttack = 10;
   CBattleHeros own, opponents;
   const auto add = [&](CBattleHeros& side, size_t slot, uint16_t id, float life, float attack) {
     CHero* hero = addHero(id, 100u + id);
     std::array<float, kHeroProperties> properties{};
-    properties[kLife] = life;
-    properties[kAttack] = attack;
+    properties[PROPERTY_LIFE] = life;
+    properties[PROPERTY_HIGH_ATTACK] = attack;
     hero->SetProperties(properties);
     side.SetBattleHero(slot, hero);
   };
-  add(own, 0, 1, 500, 60);
-  add(own, 2, 10, 1, 60);
-  add(opponents, 0, 11, 100, 999);
+  add(own, 0, kLeadHero, 500, 60);
+  add(own, 2, kPartner, 1, 60);
+  add(opponents, 0, kOtherPartner, 100, 999);
   add(opponents, 4, 12, 90, 999);
   CBattleData record{};
   simulateGuidedDuel(own, opponents, record);
@@ -275,27 +306,35 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
   EXPECT_EQ(record.totalRounds, 2);
   EXPECT_EQ(record.storedRounds, 2);
   EXPECT_EQ(record.life[0], 500);
-  EXPECT_EQ(record.maxLife[12], 90) << "or they would all begin as dead";
-  const BattleAction& answer = record.rounds[0].actions[1];
-  EXPECT_EQ(+answer.head.slot, 8);
-  EXPECT_EQ(+answer.targets[0].value, -2) << "they hardly hurt";
-  EXPECT_FALSE(opponents.IsAllDie()) << "nobody was really hurt";
+  constexpr int kFirstOpponentSlot = 8;
+  EXPECT_EQ(record.maxLife[kFirstOpponentSlot + 4], 90);
+  const BattleAction& secondAction = record.rounds[0].actions[1];
+  EXPECT_EQ(+secondAction.head.slot, kFirstOpponentSlot);
+  EXPECT_EQ(+secondAction.targets[0].value, -2) << "opponents do hardly any damage, however strong they are";
+  EXPECT_FALSE(opponents.IsAllDie()) << "the duel doesn't change the heroes themselves";
 
-  own.GetBattleHero(0)->properties[kLife] = 1;
-  own.GetBattleHero(2)->properties[kLife] = 500;
+  own.GetBattleHero(0)->properties[PROPERTY_LIFE] = 1;
+  own.GetBattleHero(2)->properties[PROPERTY_LIFE] = 500;
   simulateGuidedDuel(own, opponents, record);
-  EXPECT_EQ(record.result, 2) << "one has fallen";
+  EXPECT_EQ(record.result, 2) << "the dead hero costs a star";
 }
 
-TEST_F(PlayerTest, BattlesOfTheDevice) {
+TEST_F(PlayerTest, TheScriptedBattleIsReadFromTheConfiguration) {
+  // Heroes 1 and 10 are in the slots 0 and 2 of the first team, and hero 13 is the second team. The first action of
+  // slot 8 begins a round, and so does that of slot 0.
+  constexpr int kHero = 1, kLife = 2;  // columns
   CPlayBattle& script = tables().playBattle;
   std::vector<Row> units(8);
-  units[0] = {{1, "1"}, {2, "50"}};
-  units[2] = {{1, "10"}};
-  units.push_back({{1, "13"}, {2, "40"}});
+  units[0] = {{kHero, "1"}, {kLife, "50"}};
+  units[2] = {{kHero, "10"}};
+  units.push_back({{kHero, "13"}, {kLife, "40"}});
   load(script, 3, units);
+  enum { Actor, Skill, TargetCount, FirstTarget, SecondTarget = 5, SecondValue };
   load(script.actions, 13,
-       {{{0, "8"}, {2, "1"}}, {{0, "2"}, {1, "101"}, {2, "2"}, {5, "8"}, {6, "-30"}}, {{0, "0"}}, {{0, "9"}}});
+       {{{Actor, "8"}, {TargetCount, "1"}},
+        {{Actor, "2"}, {Skill, str(kSkill)}, {TargetCount, "2"}, {SecondTarget, "8"}, {SecondValue, "-30"}},
+        {{Actor, "0"}},
+        {{Actor, "9"}}});
   loadScriptedBattle(script, g_BattleData);
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);
@@ -303,7 +342,7 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   EXPECT_EQ(g_BattleData.totalRounds, 2);
   EXPECT_EQ(g_BattleData.rounds[1].count, 2);
   const BattleAction& action = g_BattleData.rounds[0].actions[1];
-  EXPECT_EQ(+action.head.skillId, 101);
+  EXPECT_EQ(+action.head.skillId, kSkill);
   EXPECT_EQ(action.targetCount(), 2);
   EXPECT_EQ(+action.targets[1].value, -30);
 
@@ -311,7 +350,8 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), 50);
   EXPECT_EQ(g_BattleData.life[8], 40);
   EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, 13);
-  EXPECT_EQ(g_battle.mPVPorPVE, 2);
+  constexpr int kDuel = 2;
+  EXPECT_EQ(g_battle.mPVPorPVE, kDuel);
 
   CBattleHeros& side = g_player.GetBattleSide();
   EXPECT_TRUE(side.IsAllDie());
@@ -326,7 +366,7 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   EXPECT_EQ(g_BattleData.PVEChangeMonsterInfo(0, 100).life, 40);
   EXPECT_FLOAT_EQ(g_BattleData.PVEChangeMonsterInfo(0, -10).fraction, 0.75f);
   EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, INT32_MIN).dead);
-  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, 10).dead) << "the dead stay dead";
+  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, 10).dead) << "healing doesn't revive a monster";
   EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(8, 10).dead);
   g_BattleData.Reset();
   EXPECT_EQ(g_BattleData.monsters[0].id, 13);
@@ -337,20 +377,24 @@ TEST_F(PlayerTest, BattlesOfTheDevice) {
   EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1);
 }
 
-TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
-  GameNet::_SCConvoyTeamInfo team{};
-  team.id = 4;
-  g_united.refreshConvoyTeams(team);
+// --- The guild and the end of a session ---
+
+TEST_F(PlayerTest, AnUpdatedEscortKeepsItsHelpCountdown) {
+  GameNet::_SCConvoyTeamInfo escort{};
+  escort.id = 4;
+  g_united.refreshConvoyTeams(escort);
   g_united.getConvoyTeamById(4)->helpCountdown = 180;
-  team.elapsed = 60;
-  team.helpCountdown = 7;
-  g_united.refreshConvoyTeams(team);
+  escort.elapsed = 60;
+  escort.helpCountdown = 7;
+  g_united.refreshConvoyTeams(escort);
   ASSERT_EQ(g_united.getConvoyTeams().size(), 1u);
   EXPECT_EQ(+g_united.getConvoyTeams()[0].elapsed, 60u);
-  EXPECT_EQ(g_united.getConvoyTeams()[0].helpCountdown, 180) << "the client's own";
+  EXPECT_EQ(g_united.getConvoyTeams()[0].helpCountdown, 180) << "only the client counts it";
   g_united.deleteConvoyTeamById(4);
   EXPECT_EQ(g_united.getConvoyTeamById(4), nullptr);
+}
 
+TEST_F(PlayerTest, ChaptersOfTheGuildAreFoundById) {
   GameNet::_t_sociaty_copy chapter{};
   chapter.chapterId = 2;
   chapter.countdown = 1;
@@ -358,21 +402,22 @@ TEST_F(PlayerTest, ConvoysAndChaptersOfTheGuild) {
   advanceCountdowns(2);
   EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
   EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
+
   g_united.addPlayerUChapter({.attempts = 5, .value = 0});
-  EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u);
+  EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u) << "the first record belongs to chapter 1";
   EXPECT_EQ(g_united.getPlayerUChapter(0), nullptr);
   EXPECT_EQ(g_united.getPlayerUChapter(2), nullptr);
 }
 
-TEST_F(PlayerTest, LeavingGivesTheSharedStateItsStartBack) {
-  g_Loading = 1;
+TEST_F(PlayerTest, ALogoutResetsTheState) {
+  g_Loading = WaitPhase::RequestSent;
   g_guide.GuideId = 2500;
   g_battle.queue.add(NobleHouseBattle{3});
   g_arena.RankPlayerArray.resize(2);
   g_bLoginServerHeartBeat = true;
   ReInitializeData();
-  EXPECT_EQ(g_Loading, 0);
-  EXPECT_EQ(g_guide.GuideId, 2001);
+  EXPECT_EQ(g_Loading, WaitPhase::None);
+  EXPECT_EQ(g_guide.GuideId, 2001) << "the first step of the guide";
   EXPECT_FALSE(g_battle.queue.findNext());
   EXPECT_TRUE(g_arena.RankPlayerArray.empty());
   EXPECT_FALSE(g_bLoginServerHeartBeat);

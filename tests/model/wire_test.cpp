@@ -9,130 +9,136 @@
 namespace Halvorn::Data {
 namespace {
 
-// The body of a bag message.
+// The message that lists the player's objects.
 struct BagMessage {
   std::vector<GameNet::SSCItem> items;
   std::vector<GameNet::SSCEquip> equips;
   std::vector<GameNet::SSCSkill> skills;
   std::vector<GameNet::SSCHero> heroes;
 
-  std::string bytes() const {
-    std::string body;
-    const auto add = [&body](const void* data, size_t size) { body.append(static_cast<const char*>(data), size); };
+  std::string body() const {
+    std::string bytes;
+    const auto add = [&bytes](const void* data, size_t size) { bytes.append(static_cast<const char*>(data), size); };
     for (const size_t size : {items.size(), equips.size(), skills.size(), heroes.size()}) {
       const auto count = static_cast<uint16_t>(size);
-      add(&count, 2);
+      add(&count, sizeof count);
     }
     add(items.data(), items.size() * 15);
     add(equips.data(), equips.size() * 76);
     add(skills.data(), skills.size() * 19);
     add(heroes.data(), heroes.size() * 234);
-    return body;
+    return bytes;
   }
 };
 
 class WireTest : public ModelTest {
  protected:
-  static BagMessage message() {
+  // Unique ids in the message.
+  static constexpr uint64_t kPile = 1, kHat = 10, kOtherHat = 11, kSkillUid = 20, kHero = 30;
+  static constexpr uint8_t kHatSlot = 5;
+
+  // A pile of items, and the lead hero with a hat and a skill. The configuration lacks the second item.
+  static BagMessage exampleBag() {
     BagMessage bag;
-    bag.items = {{.id = 501, .unread = 0, .uid = 1, .pile = 5}, {.id = 9999, .unread = 0, .uid = 2, .pile = 1}};
+    bag.items = {{.id = kItem, .unread = 0, .uid = kPile, .pile = 5}, {.id = 9999, .unread = 0, .uid = 2, .pile = 1}};
     GameNet::SSCEquip hat{};
-    hat.id = 5003;
-    hat.uid = 10;
+    hat.id = pieceId(kHatSlot, 3);
+    hat.uid = kHat;
     hat.enhanceLevel = 12;
-    hat.gems[5] = 500;
+    hat.gems[5] = kGem;
     hat.stats[3] = -4;
-    hat.properties[1] = {9, 70};
+    hat.properties[1] = {PROPERTY_LOW_ATTACK, 70};
     hat.divine[1] = 33;
     hat.bestEnhanceGrade = 2;
     bag.equips = {hat};
-    bag.skills = {{.id = 101, .unread = 0, .uid = 20, .position = 1, .unread13 = 0, .experience = 60}};
+    bag.skills = {{.id = kSkill, .unread = 0, .uid = kSkillUid, .position = 1, .unread13 = 0, .experience = 60}};
     GameNet::SSCHero hero{};
-    hero.id = 1;
-    hero.uid = 30;
+    hero.id = kLeadHero;
+    hero.uid = kHero;
     hero.level = 3;
-    hero.equips[4] = 10;
-    hero.skills[1] = 20;
-    hero.pvpSkills[0] = 20;
-    hero.mature[2] = {10, 8};
+    hero.equips[kHatSlot - 1] = kHat;
+    hero.skills[1] = kSkillUid;
+    hero.pvpSkills[0] = kSkillUid;
+    hero.mature[2] = {PROPERTY_HIGH_ATTACK, 8};
     bag.heroes = {hero};
     return bag;
   }
 
-  // From a buffer that ends where the body does, so that a read past it is seen.
+  // Reads the message from a buffer of exactly its size, so that the address sanitizer notices any access behind it.
   static void receive(const std::string& body) {
-    const std::unique_ptr<char[]> exact(new char[body.size()]);
-    std::memcpy(exact.get(), body.data(), body.size());
-    Net::Reader in(exact.get(), body.size());
+    const std::unique_ptr<char[]> buffer(new char[body.size()]);
+    std::memcpy(buffer.get(), body.data(), body.size());
+    Net::Reader in(buffer.get(), body.size());
     g_player.ReadBag(in);
   }
 };
 
-TEST_F(WireTest, TheBagBuildsWhatThePlayerOwns) {
-  receive(message().bytes());
-  EXPECT_EQ(g_player.GetObjects(EType::Item).size(), 1u) << "unknown ids are left out";
-  EXPECT_EQ(g_player.GetItemById(501)->GetPileNum(), 5u);
+TEST_F(WireTest, TheBagMessageCreatesThePlayersObjects) {
+  receive(exampleBag().body());
+  EXPECT_EQ(g_player.GetObjects(EType::Item).size(), 1u) << "the unknown item is left out";
+  EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), 5u);
 
   const CHero* hero = g_player.GetHeroFromDisplayList(0);
   ASSERT_NE(hero, nullptr);
   EXPECT_EQ(hero->GetLevel(), 3);
-  EXPECT_FLOAT_EQ(hero->properties[0], 11);
-  EXPECT_FLOAT_EQ(hero->properties[10], 8);
-  EXPECT_EQ(hero->getSkillId(1), 101);
-  EXPECT_EQ(hero->getPVPSkillId(0), 101);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 11);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], 8);
+  EXPECT_EQ(hero->getSkillId(1), kSkill);
+  EXPECT_EQ(hero->getPVPSkillId(0), kSkill);
 
-  const CEquip* hat = hero->GetEquip(5);
+  const CEquip* hat = hero->GetEquip(kHatSlot);
   ASSERT_NE(hat, nullptr);
-  EXPECT_EQ(hat->GetSortValue(), 19012);
-  EXPECT_EQ(hat->gems[5], 500);
+  EXPECT_EQ(hat->GetSortValue(), 19012) << "the key of a worn piece of quality 3 with 12 enhancements";
+  EXPECT_EQ(hat->gems[5], kGem);
   EXPECT_EQ(hat->stats[3], -4);
   EXPECT_EQ(hat->properties[1].value, 70);
   EXPECT_EQ(hat->divine[1], 33);
   EXPECT_EQ(hat->bestEnhanceGrade, 2);
 }
 
-TEST_F(WireTest, ASecondBagUpdatesInsteadOfDoubling) {
-  BagMessage bag = message();
-  receive(bag.bytes());
-  const CHero* hero = g_player.GetHero(30);
-  const int16_t slot = g_player.GetEquip(10)->bagSlot;
+TEST_F(WireTest, ASecondBagMessageUpdatesTheObjects) {
+  BagMessage bag = exampleBag();
+  receive(bag.body());
+  const CHero* hero = g_player.GetHero(kHero);
+  const int16_t bagSlot = g_player.GetEquip(kHat)->bagSlot;
 
   bag.items[0].pile = 9;
   bag.equips[0].enhanceLevel = 13;
   bag.equips.push_back(bag.equips[0]);
-  bag.equips[1].id = 5001;
-  bag.equips[1].uid = 11;
+  bag.equips[1].id = pieceId(kHatSlot, 1);
+  bag.equips[1].uid = kOtherHat;
   bag.heroes[0].level = 4;
   bag.heroes[0].position = 2;
-  bag.heroes[0].equips[4] = 11;
+  bag.heroes[0].equips[kHatSlot - 1] = kOtherHat;
   bag.heroes[0].skills[1] = 0;
-  receive(bag.bytes());
+  receive(bag.body());
 
   EXPECT_EQ(g_player.GetObjects(EType::Item).size(), 1u);
   EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 2u);
   EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 1u);
-  EXPECT_EQ(g_player.GetItem(1)->GetPileNum(), 9u);
-  EXPECT_EQ(g_player.GetEquip(10)->enhanceLevel, 13);
-  EXPECT_EQ(g_player.GetEquip(10)->bagSlot, slot);
-  EXPECT_EQ(g_player.GetEquip(10)->GetOwner(), nullptr);
-  EXPECT_EQ(g_player.GetHero(30), hero);
+  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 9u);
+  EXPECT_EQ(g_player.GetEquip(kHat)->enhanceLevel, 13);
+  EXPECT_EQ(g_player.GetEquip(kHat)->bagSlot, bagSlot);
+  EXPECT_EQ(g_player.GetEquip(kHat)->GetOwner(), nullptr);
+  EXPECT_EQ(g_player.GetHero(kHero), hero);
   EXPECT_EQ(hero->GetLevel(), 4);
-  EXPECT_EQ(hero->GetEquip(5)->uid, 11u);
+  EXPECT_EQ(hero->GetEquip(kHatSlot)->uid, kOtherHat);
   EXPECT_EQ(hero->GetSkill(1), nullptr);
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0), nullptr);
   EXPECT_EQ(g_player.GetHeroFromDisplayList(2), hero);
 }
 
-TEST_F(WireTest, CutAndHostileBagsAreReadSafely) {
-  const std::string whole = message().bytes();
-  for (size_t size = 0; size < whole.size(); size++) {
-    receive(whole.substr(0, size));
-    EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 0u);
+TEST_F(WireTest, InvalidBagMessagesAreReadSafely) {
+  const std::string body = exampleBag().body();
+  for (size_t size = 0; size < body.size(); size++) {
+    receive(body.substr(0, size));
+    EXPECT_EQ(g_player.GetObjects(EType::Hero).size(), 0u) << "the hero is the last object in the message";
   }
-  receive(std::string(8, '\xFF'));
-  EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 1u);
+  const std::string highestCounts(8, '\xFF');
+  receive(highestCounts);
+  EXPECT_EQ(g_player.GetObjects(EType::Equip).size(), 1u) << "the hat from the cut messages";
 
-  // Real ids among garbage: uids that name several things, positions and levels out of range.
+  // Objects with valid ids, but random values in all other fields. Several objects have the same unique id.
   std::mt19937 random(1);
   for (int round = 0; round < 300; round++) {
     BagMessage bag;
@@ -140,7 +146,7 @@ TEST_F(WireTest, CutAndHostileBagsAreReadSafely) {
     bag.equips.resize(4);
     bag.skills.resize(4);
     bag.heroes.resize(3);
-    const auto spoil = [&random](auto& records, uint16_t id) {
+    const auto randomize = [&random](auto& records, uint16_t id) {
       for (auto& record : records) {
         auto* bytes = reinterpret_cast<uint8_t*>(&record);
         for (size_t i = 0; i < sizeof record; i++) {
@@ -150,10 +156,10 @@ TEST_F(WireTest, CutAndHostileBagsAreReadSafely) {
         record.uid = random() % 5;
       }
     };
-    spoil(bag.items, 501);
-    spoil(bag.equips, static_cast<uint16_t>(1000 * (1 + random() % 10) + 1));
-    spoil(bag.skills, 101);
-    spoil(bag.heroes, 10);
+    randomize(bag.items, kItem);
+    randomize(bag.equips, pieceId(1 + random() % 10, 1));
+    randomize(bag.skills, kSkill);
+    randomize(bag.heroes, kPartner);
     for (auto& hero : bag.heroes) {
       for (int i = 0; i < 10; i++) {
         hero.equips[i] = random() % 5;
@@ -162,22 +168,23 @@ TEST_F(WireTest, CutAndHostileBagsAreReadSafely) {
         hero.skills[i] = hero.pvpSkills[i] = random() % 5;
       }
     }
-    receive(bag.bytes());
+    receive(bag.body());
     g_player.UpdateBattleValue();
   }
 }
 
-TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
-  engine::setClock(1000);
+TEST_F(WireTest, TheLoginRecordSetsThePlayersValues) {
+  constexpr uint32_t kClientClock = 1000, kServerClock = 1300;
+  engine::setClock(kClientClock);
   GameNet::_SSCPlayerData record{};
   record.roleId = 4711;
-  std::memcpy(record.name, "青崖青崖青崖青崖", 24);  // fills the field to its end
+  std::memcpy(record.name, "青崖青崖青崖青崖", 24);  // without a final zero
   record.level = 20;
   record.vipLevel = 6;
   record.openLineupSlots = 8;
   std::memset(record.starLevels, 12, sizeof record.starLevels);
-  record.gifts[2] = 0x0301;
-  record.serverClock = 1300;
+  record.gifts[2] = 0x0301;  // one of three gifts is taken
+  record.serverClock = kServerClock;
   record.silverDrawCooldown = 60;
   record.ingotDrawCooldown = 70;
   record.tenDrawsCooldown = 80;
@@ -190,25 +197,25 @@ TEST_F(WireTest, TheLoginRecordFillsThePlayer) {
   EXPECT_EQ(g_player.name, "青崖青崖青崖青崖");
   EXPECT_EQ(g_player.openBattlePositions, 3);
   for (const uint8_t stars : g_player.starLevels) {
-    EXPECT_EQ(stars, 10);
+    EXPECT_EQ(stars, 10) << "a slot has at most ten stars";
   }
   EXPECT_EQ(g_player.GetGiftReceiveTotalNum(), 2);
-  EXPECT_EQ(g_player.clockOffset, 300);
+  EXPECT_EQ(g_player.clockOffset, static_cast<int32_t>(kServerClock - kClientClock));
   EXPECT_EQ(g_shop.SilverPointCoolTime, 60);
   EXPECT_EQ(g_shop.GoldPointCoolTime, 70);
   EXPECT_EQ(g_shop.TenDrawsCoolTime, 80);
   EXPECT_EQ(g_player.dailyActionCounts[99], 5);
   EXPECT_EQ(g_player.mainTasks[8].reached, 4u);
   EXPECT_EQ(g_player.missionSweep.missionId, 7);
-  EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "eight open places, but the lineup has seven";
+  EXPECT_EQ(g_player.GetNowDisplayHeroNum(), 0) << "the server can send more open slots than the lineup has";
 
   record.openLineupSlots = 2;
   g_player.InitializeActorData(record);
   EXPECT_EQ(g_player.starLevels[1], 10);
-  EXPECT_EQ(g_player.starLevels[2], 0);
+  EXPECT_EQ(g_player.starLevels[2], 0) << "a closed slot has no stars";
 }
 
-TEST_F(WireTest, GuildTextsMayFillTheirFields) {
+TEST_F(WireTest, TextsOfTheGuildCanFillTheirFields) {
   GameNet::_SociatyInfo guild{};
   guild.id = 3;
   std::memset(guild.name, 'n', sizeof guild.name);
@@ -216,7 +223,7 @@ TEST_F(WireTest, GuildTextsMayFillTheirFields) {
   g_united.setUnitedInfo(guild);
   EXPECT_EQ(g_united.name, std::string(24, 'n'));
   EXPECT_EQ(g_united.notice, std::string(128, 'x'));
-  std::memcpy(guild.notice + 126, "今", 2);  // cut in two
+  std::memcpy(guild.notice + 126, "今", 2);  // the first two bytes of three
   g_united.setUnitedInfo(guild);
   EXPECT_EQ(g_united.notice, std::string(126, 'x'));
   g_united.clean();

@@ -36,25 +36,29 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 
-// A platform side with these answers, which remembers what it was asked.
+// Commands to the voice service, as the log shows them.
+constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kVoiceDeviceInfo = "voice: 1/69650\n";
+
+// A platform side: the part of the app outside the game, which knows the device and the shops. It has the methods in
+// `results`, and records their calls.
 class Phone : public Platform::Bridge {
  public:
-  bool has(const Platform::Method& method) override { return answers.contains(method.name); }
+  bool has(const Platform::Method& method) override { return results.contains(method.name); }
   Platform::Value call(const Platform::Method& method, const std::vector<Platform::Value>& values) override {
     calls.push_back(method.className + " " + method.name + method.signature);
-    lastValues = values;
-    return answers.at(method.name);
+    lastArguments = values;
+    return results.at(method.name);
   }
 
-  std::map<std::string, Platform::Value> answers = {{"getAppVersion", "1.0.0"}, {"wantsDetailedLog", 1}};
+  std::map<std::string, Platform::Value> results = {{"getAppVersion", "1.0.0"}, {"wantsDetailedLog", 1}};
   std::vector<std::string> calls;
-  std::vector<Platform::Value> lastValues;
+  std::vector<Platform::Value> lastArguments;
 };
 
-// The whole game from its start to its end, with a phone and servers of its own.
-class Start : public testing::Test {
+// Starts and ends the whole game. Each test has its own test servers.
+class StartTest : public testing::Test {
  protected:
-  // Small, because nobody looks at it.
+  // The view is small, so that drawing is fast.
   static void SetUpTestSuite() {
     engine::View& view = engine::director().view();
     ASSERT_TRUE(view.isOpen() || view.open({.width = 48, .height = 80, .headless = true}));
@@ -64,7 +68,7 @@ class Start : public testing::Test {
     engine::files::setRoots({folder_.path / "content"});
     engine::files::setWritablePath(folder_.path);
     Platform::setBridge(phone_);
-    // Nobody has played here yet.
+    // The next start is the first one on this device.
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
     GameNet::initializeLoginInfo("", "");
@@ -86,25 +90,28 @@ class Start : public testing::Test {
     game_.reset();
     engine::director().reset();
   }
-  void stayAway(double seconds) {
-    engine::setClock(100000);
+  void spendInBackground(double seconds) {
+    constexpr double kStart = 100000;
+    engine::setClock(kStart);
     game_->pause();
-    engine::setClock(100000 + seconds);
+    engine::setClock(kStart + seconds);
     game_->resume();
   }
 
-  // Lets the game run until it is so. Its clock hurries, but for the time that the servers need.
+  // Runs the game until the condition is true. Returns false if that takes too long. The game's clock runs faster than
+  // the real one, but not while the game waits for a server.
   template <class Condition>
-  bool until(Condition holds) {
-    for (int frame = 0; frame < 10000 && !holds(); ++frame) {
+  bool until(Condition condition) {
+    for (int frame = 0; frame < 10000 && !condition(); ++frame) {
       engine::director().step(game_->isWaitingForServer() ? 0.001f : 0.05f);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    return holds();
+    return condition();
   }
   bool showsPage(int id) {
     return until([=] { return Game::shownPageId() == id; });
   }
+  // Logs in from a login page.
   void logIn() {
     Game::g_RootScene->doLsLogin();
     ASSERT_TRUE(showsPage(Page::Hub)) << log();
@@ -118,60 +125,61 @@ class Start : public testing::Test {
   std::unique_ptr<GameApplication> game_;
 };
 
-TEST_F(Start, HearsWhatThePlatformSideHasSaidBefore) {
+TEST_F(StartTest, UsesSettingsThatThePlatformSideHasSentBefore) {
   std::thread([] {
     EntryPoints::setJniClassName("com/velmont/Utils");
     EntryPoints::setVoPath("/voice");
     EntryPoints::setSavedResourceVersion(7);
   }).join();
-  phone_->answers["getIMEI"] = "device-7";
+  phone_->results["getIMEI"] = "device-7";
   start();
   EXPECT_EQ(Config::g_iDBVersion, 7);
   EXPECT_EQ(Config::IMEI, "device-7");
-  EXPECT_EQ(Config::MAC, "") << "the phone doesn't tell";
+  EXPECT_EQ(Config::MAC, "") << "this platform side has no method for the MAC address";
   EXPECT_THAT(phone_->calls, ElementsAre("com/velmont/Utils wantsDetailedLog()I",
                                          "com/velmont/Utils getAppVersion()Ljava/lang/String;",
                                          "com/velmont/Utils getIMEI()Ljava/lang/String;"));
-  EXPECT_THAT(log(), HasSubstr("voice: start 100001 /voice\n"
-                               "[I]voice: 1/69650\n"
+  EXPECT_THAT(log(), HasSubstr(std::string("voice: start 100001 /voice\n[I]") + kVoiceDeviceInfo +
                                "[I]analytics: start application=00000000000000000000000000000001 channel=Velmont\n"));
 }
 
-TEST_F(Start, KeepsLogAndResourcesOnExternalStorage) {
+TEST_F(StartTest, KeepsLogAndResourcesOnExternalStorage) {
   const std::string card = folder_.path / "card/game/";
-  phone_->answers["getSdcardType"] = 1;
-  phone_->answers["GetGamePathInSdcard"] = card;
+  phone_->results["getSdcardType"] = 1;
+  phone_->results["GetGamePathInSdcard"] = card;
   start();
   EXPECT_EQ(Platform::g_RootFullPath, card + "Res/");
   EXPECT_THAT(engine::files::readText(card + "game.log").value_or(""), HasSubstr("RootFullPath {" + card));
 }
 
-TEST_F(Start, TellsTheSdksWhoPlays) {
-  phone_->answers["binding"] = 0;
+TEST_F(StartTest, TellsThePublisherAndTheVoiceServiceWhoPlays) {
+  phone_->results["binding"] = 0;
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
-  EXPECT_THAT(std::get<std::string>(phone_->lastValues.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"));
-  EXPECT_THAT(log(), HasSubstr("voice: 1/69634 1={\"uid\":\""));
+  EXPECT_THAT(std::get<std::string>(phone_->lastArguments.at(0)), MatchesRegex("token=tk&uid=2_[0-9]+_[0-9]+"));
+  EXPECT_THAT(log(), HasSubstr(std::string(kVoiceLogin) + "1={\"uid\":\""));
   EXPECT_THAT(log(), HasSubstr(" 3=127.0.0.1_" + std::to_string(servers_->gamePort()) + " 4=1\n"));
 }
 
-TEST_F(Start, LoadsTheActivitiesOfTheServer) {
+TEST_F(StartTest, TheLoginLoadsTheEventsOfTheServer) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
-  EXPECT_EQ(Data::g_BattleData.totalRounds, 3) << "the scripted battle, until the server sends another";
+  EXPECT_EQ(Data::g_BattleData.totalRounds, 3) << "the scripted battle is loaded before the login";
   const std::string table = "CLotteryActivityData::LoadFromFile(data/ActivityConfig/LotteryActivityData_1.txt)";
   EXPECT_THAT(log(), testing::Not(HasSubstr(table)));
   logIn();
   EXPECT_THAT(log(), HasSubstr(table + " successful!"));
 }
 
-TEST_F(Start, OffersANewerPackage) {
+TEST_F(StartTest, AnOlderVersionOfTheAppIsNoUpdate) {
   for (const auto& [offered, isNewer] : {std::pair{"1.0.0", false}, {"0.9.9", false}, {"1.0.1", true}, {"1.0", true}}) {
-    EXPECT_EQ(Game::checkNeedUpdateVersion("1.0.0", offered), isNewer) << offered;
+    EXPECT_EQ(Game::checkNeedUpdateVersion("1.0.0", offered), isNewer) << "offered version " << offered;
   }
+}
 
-  phone_->answers["downloadPackage"] = 0;
+TEST_F(StartTest, OffersANewerVersionOfTheApp) {
+  phone_->results["downloadPackage"] = 0;
   start();
   ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[1.0.1][http://halvorn.example/new.apk][86.5][A new guild][-1][]"));
   EXPECT_EQ(status(), Game::CRootScene::Idle);
@@ -180,31 +188,35 @@ TEST_F(Start, OffersANewerPackage) {
   ASSERT_TRUE(size);
   EXPECT_THAT(size->text(), HasSubstr("86.5"));
   dynamic_cast<engine::Button&>(*Game::g_RootScene->find("m_BtnDown")).click();
-  const std::vector<Platform::Value> package = {"http://halvorn.example/new.apk", Platform::g_RootFullPath, "1.0.1"};
-  EXPECT_EQ(phone_->lastValues, package);
-  phone_->answers["OpenWebViewFullScreen"] = 0;
+  const std::vector<Platform::Value> download = {"http://halvorn.example/new.apk", Platform::g_RootFullPath, "1.0.1"};
+  EXPECT_EQ(phone_->lastArguments, download);
+
+  phone_->results["OpenWebViewFullScreen"] = 0;
   Platform::downloadPackage("file:///etc/hostname", "", "1.0.2");
   Platform::OpenWebViewFullScreen("file:///etc/hostname");
-  EXPECT_EQ(phone_->lastValues, package) << "no web page";
+  EXPECT_EQ(phone_->lastArguments, download) << "only web addresses reach the platform side";
 }
 
-// Whatever version an update has given itself, an app package that comes after it is newer.
-TEST_F(Start, ANewPackageBringsItsOwnResources) {
+// --- Updates of the resources ---
+
+// An update can have any version number, even the highest one. A new package must replace it all the same.
+TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
   start();
   end();
-  const int forged = std::numeric_limits<int>::max();
-  for (const char* version : {"1.0.0", "1.0.1"}) {
-    engine::files::write(Platform::g_RootFullPath + "res", "Ver:" + std::to_string(forged) + "\n");
-    phone_->answers["getAppVersion"] = version;
+  constexpr int kHighestVersion = std::numeric_limits<int>::max();
+  for (const auto& [packageVersion, keepsResources] : {std::pair{"1.0.0", true}, {"1.0.1", false}}) {
+    engine::files::write(Platform::g_RootFullPath + "res", "Ver:" + std::to_string(kHighestVersion) + "\n");
+    phone_->results["getAppVersion"] = packageVersion;
     start();
-    EXPECT_EQ(Config::g_iResVersion == forged, version == std::string("1.0.0")) << version;
+    EXPECT_EQ(Config::g_iResVersion == kHighestVersion, keepsResources) << "package " << packageVersion;
     end();
   }
 }
 
-// A download may keep the game from beginning in ways that nobody has thought of. Who starts it anew while the update
-// check still waits for its answer loses nothing.
-TEST_F(Start, AfterTwoThatHangTheThirdPlays) {
+// Damaged resources can keep the game from starting. It deletes them after two starts that ended before the update
+// check. A start counts as successful if this check had time to begin, even if the server hasn't replied.
+TEST_F(StartTest, DeletesDownloadedResourcesAfterTwoFailedStarts) {
+  constexpr float kSuccessful = 1.5f, kFailed = 0;  // seconds
   const auto startFor = [&](float seconds) {
     start();
     for (float passed = 0; passed < seconds; passed += 0.05f) {
@@ -213,7 +225,7 @@ TEST_F(Start, AfterTwoThatHangTheThirdPlays) {
   };
   startFor(2);
   engine::files::write(Platform::g_RootFullPath + "res", "Ver:7\n");
-  for (const float seconds : {1.5f, 1.5f, 1.5f, 0.0f, 0.0f}) {
+  for (const float seconds : {kSuccessful, kSuccessful, kSuccessful, kFailed, kFailed}) {
     end();
     startFor(seconds);
     EXPECT_EQ(Config::g_iResVersion, 7);
@@ -224,8 +236,8 @@ TEST_F(Start, AfterTwoThatHangTheThirdPlays) {
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
-TEST_F(Start, GivesUpAnUpdateThatWasDroppedTwice) {
-  const auto offer = [&](int version) {
+TEST_F(StartTest, GivesUpAnUpdateThatItHasDeletedTwice) {
+  const auto offerVersion = [&](int version) {
     const auto update = folder_.path / "update";
     std::filesystem::create_directories(update);
     std::ofstream(update / "res") << "Ver:" << version << "\nnews.txt," << version << "\n";
@@ -233,7 +245,8 @@ TEST_F(Start, GivesUpAnUpdateThatWasDroppedTwice) {
     servers_.reset();
     servers_ = serveContent(folder_.path, "roles=1", {"--update", update});
   };
-  const auto versionOfTheNextStart = [&] {
+  // Starts the game, lets it update itself, and returns the version of its resources.
+  const auto startAndUpdate = [&] {
     start();
     EXPECT_TRUE(until([] { return status() == Game::CRootScene::Login; })) << log();
     EXPECT_TRUE(until([] { return engine::settings::integer(Game::kUnfinishedStarts) == 0; }));
@@ -241,56 +254,64 @@ TEST_F(Start, GivesUpAnUpdateThatWasDroppedTwice) {
     end();
     return version;
   };
-  const auto hangTwice = [&] {
+  const auto failTwice = [&] {
     for (int i = 0; i < 2; ++i) {
       start();
       end();
     }
   };
-  offer(7);
-  EXPECT_EQ(versionOfTheNextStart(), 7);
-  for (int evening = 0; evening < 3; ++evening) {
-    hangTwice();
-    EXPECT_EQ(versionOfTheNextStart(), 7) << "the player may have closed the game";
-    EXPECT_EQ(versionOfTheNextStart(), 7) << "it is a good one";
+
+  offerVersion(7);
+  EXPECT_EQ(startAndUpdate(), 7);
+  for (int i = 0; i < 3; ++i) {
+    failTwice();
+    EXPECT_EQ(startAndUpdate(), 7) << "the deleted update is downloaded again, as the player may have closed the game";
+    EXPECT_EQ(startAndUpdate(), 7) << "a successful start with the update means that it isn't damaged";
   }
-  for (int drop = 0; drop < 2; ++drop) {
-    hangTwice();
-    EXPECT_EQ(versionOfTheNextStart() == 7, drop == 0);
+  for (const bool isDownloadedAgain : {true, false}) {
+    failTwice();
+    EXPECT_EQ(startAndUpdate() == 7, isDownloadedAgain);
   }
-  EXPECT_NE(versionOfTheNextStart(), 7);
-  offer(8);
-  EXPECT_EQ(versionOfTheNextStart(), 8);
+  EXPECT_NE(startAndUpdate(), 7);
+  offerVersion(8);
+  EXPECT_EQ(startAndUpdate(), 8) << "the next update gets a new chance";
 }
 
-TEST_F(Start, WaitsForServersThatAreOff) {
+// --- Servers and connections ---
+
+TEST_F(StartTest, WaitsUntilTheServersAreThere) {
   servers_.reset();
   start();
-  const auto gaveUp = [] {
+  const auto hasFailedToConnect = [] {
     return status() == Game::CRootScene::WaitForServerList && GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle;
   };
-  ASSERT_TRUE(until(gaveUp)) << log();
+  ASSERT_TRUE(until(hasFailedToConnect)) << log();
   servers_ = std::make_unique<Peer>(folder_.path, "roles=1");
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
 }
 
-TEST_F(Start, ComesBackFromTheBackground) {
+TEST_F(StartTest, LogsOutAfterTenMinutesInTheBackground) {
+  constexpr double kLimit = 600;  // seconds
   start();
-  stayAway(600);
-  ASSERT_TRUE(showsPage(Page::FirstLogin)) << "nothing of the start is skipped";
+  spendInBackground(kLimit);
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << "before the first login, the start just continues";
   logIn();
-  for (const double seconds : {599.0, -50.0}) {
-    stayAway(seconds);
+  constexpr double kClockSetBack = -50;
+  for (const double seconds : {kLimit - 1, kClockSetBack}) {
+    spendInBackground(seconds);
     engine::director().step(0.01f);
-    EXPECT_EQ(status(), Game::CRootScene::InGame) << seconds;
+    EXPECT_EQ(status(), Game::CRootScene::InGame) << "after " << seconds << " seconds";
   }
-  stayAway(600);
+  spendInBackground(kLimit);
   engine::director().step(0.01f);
   EXPECT_EQ(status(), Game::CRootScene::Idle);
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
+}
 
-  // The connection is lost meanwhile: a login from the start, not one more attempt to go on.
+TEST_F(StartTest, LogsOutIfTheConnectionIsLostInTheBackground) {
+  start();
+  ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
   game_->pause();
   servers_->end();
@@ -299,10 +320,10 @@ TEST_F(Start, ComesBackFromTheBackground) {
   }
   game_->resume();
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
-  EXPECT_FALSE(GameNet::g_bReconnectBlag);
+  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the client must not reconnect as well";
 }
 
-TEST_F(Start, TellsWhoHasSleptThatTheAccountPlaysElsewhere) {
+TEST_F(StartTest, SaysAfterTheBackgroundThatTheAccountIsUsedElsewhere) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
@@ -312,7 +333,8 @@ TEST_F(Start, TellsWhoHasSleptThatTheAccountPlaysElsewhere) {
   ASSERT_TRUE(other.welcome());
   ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   game_->pause();
-  other.send(Server::frame(2, 1, hex("13000000")));
+  const std::string usedElsewhere = hex("13000000");  // reason for the refusal 2/1
+  other.send(Server::frame(2, 1, usedElsewhere));
   other.hangUp();
   while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
@@ -322,8 +344,7 @@ TEST_F(Start, TellsWhoHasSleptThatTheAccountPlaysElsewhere) {
   EXPECT_TRUE(showsPage(Page::ReturningLogin)) << log();
 }
 
-// Messages of any content, in any order.
-TEST_F(Start, SurvivesWhateverAServerSays) {
+TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
@@ -332,39 +353,41 @@ TEST_F(Start, SurvivesWhateverAServerSays) {
     const size_t length = random() % (random() % 4 ? 64 : 2000);
     std::string packet(sizeof(Net::_SNetPacket) + length, '\0');
     std::generate(packet.begin() + sizeof(Net::_SNetPacket), packet.end(), [&] { return static_cast<char>(random()); });
-    auto* head = reinterpret_cast<Net::_SNetPacket*>(packet.data());
-    head->mainId = static_cast<uint8_t>(random() % 2 ? 2 : random() % 26);
-    head->subId = static_cast<uint8_t>(random() % 97);
-    head->bodyLength = static_cast<uint16_t>(length);
-    SCOPED_TRACE(testing::Message() << i << ": " << +head->mainId << '/' << +head->subId);
-    GameNet::g_GameNetManager->ProcessMsg(*head);
+    auto* header = reinterpret_cast<Net::_SNetPacket*>(packet.data());
+    header->mainId = static_cast<uint8_t>(random() % 2 ? 2 : random() % 26);
+    header->subId = static_cast<uint8_t>(random() % 97);
+    header->bodyLength = static_cast<uint16_t>(length);
+    SCOPED_TRACE(testing::Message() << "message " << i << ": " << +header->mainId << '/' << +header->subId);
+    GameNet::g_GameNetManager->ProcessMsg(*header);
     if (i % 10 == 0) engine::director().step(0.05f);
   }
 }
 
-TEST_F(Start, LeavesNothingBehind) {
+// --- The end of the game, and the platform side ---
+
+// To repeat this more often, use --gtest_repeat=10.
+TEST_F(StartTest, DeletesAllObjectsAtItsEnd) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
   end();
-  const int living = engine::Object::livingCount();
-  // More often with --gtest_repeat=10.
+  const int objectsAfterFirstRun = engine::Object::livingCount();
   for (int round = 0; round < 5; ++round) {
     start();
     ASSERT_TRUE(showsPage(Page::ReturningLogin)) << log();
     logIn();
-    stayAway(600);
+    spendInBackground(600);
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
     logIn();
     EntryPoints::logoutCallback();
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
     end();
-    ASSERT_EQ(engine::Object::livingCount(), living) << round;
+    ASSERT_EQ(engine::Object::livingCount(), objectsAfterFirstRun) << "round " << round;
     ASSERT_EQ(engine::director().textures().count(), 0u);
   }
 }
 
-TEST_F(Start, TakesThePublishersLogin) {
+TEST_F(StartTest, UsesTheLoginDataOfThePublisher) {
   start();
   struct Case {
     const char *loginData, *sign;
@@ -383,12 +406,12 @@ TEST_F(Start, TakesThePublishersLogin) {
   EXPECT_TRUE(engine::director().hasEnded());
 }
 
-TEST_F(Start, CallsThePlatformSideByNameAndTypes) {
-  EXPECT_EQ(Platform::call<int32_t>("nothing"), 0);
-  EXPECT_EQ(Platform::call<std::string>("nothing", 7), "");
-  phone_->answers = {{"number", 7}, {"payment", 0}, {"sayHello", 0}};
+TEST_F(StartTest, CallsPlatformMethodsByNameAndTypes) {
+  EXPECT_EQ(Platform::call<int32_t>("missingMethod"), 0);
+  EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "");
+  phone_->results = {{"number", 7}, {"payment", 0}, {"sayHello", 0}};
   EXPECT_EQ(Platform::call<int32_t>("number"), 7);
-  EXPECT_EQ(Platform::call<std::string>("number"), "") << "an answer of another kind";
+  EXPECT_EQ(Platform::call<std::string>("number"), "") << "the result has another type";
 
   Config::JNI_CLASSNAME = "Desktop";
   phone_->calls.clear();

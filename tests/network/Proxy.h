@@ -14,8 +14,8 @@
 #include <string>
 #include <thread>
 
-// The line between the client and a server of this machine, which a test cuts where it likes. Passes on one connection
-// at a time, in a thread of its own. It has its port before it knows the server.
+// A proxy between the client and a server on this machine. The test can make it close a connection at a certain point.
+// It forwards one connection at a time, in its own thread. The client can connect to it once `leadTo` was called.
 class Proxy {
  public:
   Proxy() : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
@@ -38,14 +38,18 @@ class Proxy {
 
   uint16_t port() const { return port_; }
   void leadTo(int serverPort) { serverPort_ = serverPort; }
-  int cuts() const { return cuts_; }
-  int passed() const { return passed_; }  // what has come from the server on the last connection, in the same measure
 
-  // Ends the next connection, or the one there is, after so much from the server: 0 is nothing at all, 1 the key block,
-  // and each frame is one more.
+  // The server sends its data in *pieces*: first the key block, then frames.
+
+  // Returns the number of pieces that the client has received on the last connection.
+  int passed() const { return passed_; }
+  // Closes the connection once the client has received this number of pieces. Without a connection, this applies to the
+  // next one.
   void cutAfter(int pieces) { cutAfter_ = pieces; }
-  // The next request reaches the server, but its answer is lost with the connection.
-  void loseNextAnswer() { losesAnswer_ = true; }
+  // Closes the connection after the next request. The server receives the request, but the client gets no reply.
+  void loseNextAnswer() { losesReply_ = true; }
+  // Returns how often the proxy has closed a connection for one of these two reasons.
+  int cuts() const { return cuts_; }
 
  private:
   static constexpr int kNever = std::numeric_limits<int>::max();
@@ -74,7 +78,7 @@ class Proxy {
     if (connect(server, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) {
       passed_ = 0;
       rest_.clear();
-      while (!stop.stop_requested() && !isCut() && passRequests(client, server) && passAnswers(server, client)) {
+      while (!stop.stop_requested() && !isCut() && forwardRequests(client, server) && forwardReplies(server, client)) {
       }
     }
     close(server);
@@ -88,12 +92,16 @@ class Proxy {
     return true;
   }
 
-  bool passRequests(int client, int server) {
+  // This function and the next one return false if the connection has ended.
+  bool forwardRequests(int client, int server) {
     if (!readable(client)) return true;
     const std::string bytes = receive(client);
     send(server, bytes.data(), bytes.size(), MSG_NOSIGNAL);
-    if (bytes.empty() || !losesAnswer_.exchange(false)) return !bytes.empty();
-    // The server reads what has come before it notices the end.
+    if (bytes.empty()) return false;
+    const bool losesReply = losesReply_.exchange(false);
+    if (!losesReply) return true;
+
+    // The server reads all requests before it notices the end of the connection, and then closes its side.
     shutdown(server, SHUT_WR);
     while (!receive(server).empty()) {
     }
@@ -101,14 +109,13 @@ class Proxy {
     return false;
   }
 
-  // Whole pieces only, so that a cut falls between two of them.
-  bool passAnswers(int server, int client) {
+  // Forwards only complete pieces, so that the client never receives a part of one.
+  bool forwardReplies(int server, int client) {
     if (!readable(server)) return true;
     const std::string bytes = receive(server);
-    for (rest_ += bytes; !isCut();) {
-      constexpr size_t kKeyBlock = 32;
-      const auto byte = [this](size_t at) { return static_cast<size_t>(static_cast<uint8_t>(rest_[at])); };
-      const size_t length = passed_ == 0 ? kKeyBlock : rest_.size() < 2 ? 2 : 2 + (byte(0) | byte(1) << 8);
+    rest_ += bytes;
+    while (!isCut()) {
+      const size_t length = nextPieceLength();
       if (rest_.size() < length) return !bytes.empty();
       send(client, rest_.data(), length, MSG_NOSIGNAL);
       rest_.erase(0, length);
@@ -117,10 +124,19 @@ class Proxy {
     return false;
   }
 
+  // A frame begins with two bytes for the length of the rest. If they are missing, returns 2.
+  size_t nextPieceLength() const {
+    constexpr size_t kKeyBlock = 32;
+    if (passed_ == 0) return kKeyBlock;
+    if (rest_.size() < 2) return 2;
+    const auto low = static_cast<uint8_t>(rest_[0]), high = static_cast<uint8_t>(rest_[1]);
+    return 2 + (size_t{low} | size_t{high} << 8);
+  }
+
   const int listener_;
   uint16_t port_ = 0;
   std::atomic<int> serverPort_ = 0, cuts_ = 0, passed_ = 0, cutAfter_ = kNever;
-  std::atomic<bool> losesAnswer_ = false;
-  std::string rest_;  // of the server's bytes
+  std::atomic<bool> losesReply_ = false;
+  std::string rest_;  // incomplete piece from the server
   std::jthread thread_;
 };

@@ -10,7 +10,7 @@
 #include <string>
 #include <string_view>
 
-// Bytes from hexadecimal digits; blanks are for the reader.
+// Returns the bytes that the hexadecimal digits stand for. Ignores spaces.
 inline std::string hex(std::string_view digits) {
   std::string bytes;
   int high = -1;
@@ -23,20 +23,22 @@ inline std::string hex(std::string_view digits) {
   return bytes;
 }
 
-// A server at the end of a script: the test accepts, sends, receives and hangs up by hand.
+// A server that does nothing by itself: the test accepts the client, sends, receives and closes the connection.
 class Server {
-  static constexpr int kPatience = 5000;
+  static constexpr int kPatience = 5000;  // milliseconds
 
  public:
-  // The handshake as the servers do it, with the mask 12345678, the XOR key "ABCDEFGHIJKLMNOP" and the swap key "1234".
   static constexpr const char* kHandshakeKey = "1A2B3C4";
+  // Returns the key block, which a server sends first. It contains kHeaderMask, kXorKey and the swap key "1234",
+  // encrypted with the handshake key.
   static std::string keyBlock() { return hex("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda"); }
-  // A frame whose scrambled part is the given bytes; the length that it announces can be a lie.
-  static std::string scrambled(const std::string& content, int length = -1) {
-    return number(length < 0 ? content.size() : length, 2) + scramble(content);
+  // Returns a frame with any content, even an invalid one. `length` replaces the length that the frame announces.
+  static std::string rawFrame(const std::string& content, int length = -1) {
+    return littleEndian(length < 0 ? content.size() : length, 2) + applyXorKey(content);
   }
+  // Returns the frame of a message to the client.
   static std::string frame(int mainId, int subId, const std::string& body) {
-    return scrambled(number(subId | mainId << 8, 2) + number(body.size(), 2) + body);
+    return rawFrame(littleEndian(subId | mainId << 8, 2) + littleEndian(body.size(), 2) + body);
   }
 
   explicit Server(int backlog = 8) : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
@@ -56,14 +58,14 @@ class Server {
 
   uint16_t port() const { return port_; }
 
-  // False when nobody comes.
+  // Closes the former connection and waits for the next one. Returns false if no client connects in time.
   bool accept(int milliseconds = kPatience) {
     hangUp();
     requests_ = 0;
     if (readable(listener_, milliseconds)) client_ = ::accept(listener_, nullptr, nullptr);
     return client_ >= 0;
   }
-  // The client signs in, as far as the transport is concerned.
+  // Accepts a connection and sends the key block. After that, both sides can send messages.
   bool welcome() { return accept() && send(keyBlock()); }
 
   bool send(std::string_view bytes) {
@@ -74,7 +76,8 @@ class Server {
     }
     return true;
   }
-  // So many bytes, or fewer when no more come in time or the client hangs up.
+  // Returns the next `size` bytes from the client. Returns fewer if the others don't arrive in time, or if the client
+  // closes the connection.
   std::string receive(size_t size, int milliseconds = kPatience) {
     std::string bytes;
     while (bytes.size() < size && readable(client_, milliseconds)) {
@@ -85,16 +88,18 @@ class Server {
     }
     return bytes;
   }
-  // The next request as "main/sub body", or "" when the client has left or says nothing.
+  // Returns the next request in the form "main id/sub id body". Returns "" if none arrives in time, or if the client
+  // has closed the connection.
   std::string request(int milliseconds = kPatience) {
     const std::string length = receive(2, milliseconds);
     if (length.size() < 2) return "";
-    const std::string content = scramble(receive(value(length) ^ 0x5678));
-    EXPECT_EQ(value(content.substr(0, 4)) ^ 0x12345678, requests_++);
-    const size_t ids = value(content.substr(4, 2)), size = value(content.substr(6, 2));
-    EXPECT_EQ(content.size(), size + 12);
-    return std::to_string(ids >> 8) + '/' + std::to_string(ids & 255) + ' ' + content.substr(8, size);
+    const std::string content = applyXorKey(receive(number(length) ^ (kHeaderMask & 0xFFFF)));
+    EXPECT_EQ(number(content.substr(0, 4)) ^ kHeaderMask, requests_++) << "the client numbers its frames";
+    const size_t ids = number(content.substr(4, 2)), bodySize = number(content.substr(6, 2));
+    EXPECT_EQ(content.size(), bodySize + 12) << "besides the body, there are 8 bytes before it and a checksum";
+    return std::to_string(ids >> 8) + '/' + std::to_string(ids & 255) + ' ' + content.substr(8, bodySize);
   }
+  // Waits until the client closes the connection. Returns false if it sends something instead, or does neither.
   bool clientHasLeft() { return readable(client_, kPatience) && receive(1).empty(); }
   void hangUp() {
     if (client_ >= 0) close(client_);
@@ -102,24 +107,28 @@ class Server {
   }
 
  private:
-  static std::string number(size_t value, int bytes) {
-    std::string result;
-    for (; bytes > 0; --bytes, value >>= 8) {
-      result += static_cast<char>(value);
+  static constexpr size_t kHeaderMask = 0x12345678;
+  static constexpr const char* kXorKey = "ABCDEFGHIJKLMNOP";
+
+  static std::string littleEndian(size_t value, int size) {
+    std::string bytes;
+    for (; size > 0; --size, value >>= 8) {
+      bytes += static_cast<char>(value);
     }
-    return result;
+    return bytes;
   }
-  static size_t value(const std::string& bytes) {
-    size_t result = 0;
+  static size_t number(const std::string& bytes) {
+    size_t value = 0;
     for (size_t i = bytes.size(); i > 0; --i) {
-      result = result << 8 | static_cast<uint8_t>(bytes[i - 1]);
+      value = value << 8 | static_cast<uint8_t>(bytes[i - 1]);
     }
-    return result;
+    return value;
   }
-  static std::string scramble(std::string content) {
-    const size_t words = content.size() / 4 * 4;
+  // Encrypts or decrypts the content of a frame. The key begins anew for the bytes after the last group of four.
+  static std::string applyXorKey(std::string content) {
+    const size_t wholeGroups = content.size() / 4 * 4;
     for (size_t i = 0; i < content.size(); ++i) {
-      content[i] ^= "ABCDEFGHIJKLMNOP"[i < words ? i % 16 : i - words];
+      content[i] ^= kXorKey[i < wholeGroups ? i % 16 : i - wholeGroups];
     }
     return content;
   }
@@ -130,5 +139,5 @@ class Server {
 
   int listener_, client_ = -1;
   uint16_t port_;
-  size_t requests_ = 0;
+  size_t requests_ = 0;  // on this connection
 };

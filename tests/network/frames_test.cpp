@@ -15,6 +15,9 @@
 namespace Halvorn::Net {
 namespace {
 
+// Ids of a message without meaning.
+constexpr int kMainId = 2, kSubId = 7;
+
 class FramesTest : public testing::Test {
  protected:
   FramesTest() {
@@ -23,158 +26,175 @@ class FramesTest : public testing::Test {
     frames_.ReadKey(block, {'1', 'A', '2', 'B', '3', 'C', '4', 0});
   }
 
-  std::string sent(int mainId, int subId, const std::string& body, size_t room = 65536) {
+  // Returns the frame in which the client sends a message, or "" if it writes none. Stores the result of FormatSend.
+  std::string format(int subId, const std::string& body, size_t room = 65536) {
     _SNetPacket* packet = pool_.ExtractFreePacket(static_cast<uint16_t>(body.size()));
-    packet->mainId = static_cast<uint8_t>(mainId);
+    packet->mainId = kMainId;
     packet->subId = static_cast<uint8_t>(subId);
     std::ranges::copy(body, packet->body());
+
     std::string frame(room, '\0');
-    result_ = frames_.FormatSend(*packet, reinterpret_cast<uint8_t*>(frame.data()), room);
+    formatResult_ = frames_.FormatSend(*packet, reinterpret_cast<uint8_t*>(frame.data()), room);
     pool_.ReleasUsedPacket(packet);
-    return frame.substr(0, std::max(result_, 0));
+    return frame.substr(0, std::max(formatResult_, 0));
   }
 
-  // What stands in a stream: main id, sub id and size of every packet.
-  std::string received(const std::string& stream) {
-    std::vector<uint8_t> bytes(stream.begin(), stream.end());
+  // Parses received bytes. Returns the body lengths of the messages that they contain.
+  std::vector<int> parse(const std::string& received) {
+    std::vector<uint8_t> bytes(received.begin(), received.end());
     parsed_ = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
-    std::string summary;
+
+    std::vector<int> bodyLengths;
     for (_SNetPacket* packet : std::exchange(packets_, {})) {
-      summary += std::to_string(packet->mainId) + '/' + std::to_string(packet->subId) + ':' +
-                 std::to_string(packet->bodyLength) + ' ';
+      EXPECT_EQ(packet->mainId, kMainId);
+      EXPECT_EQ(packet->subId, kSubId);
+      bodyLengths.push_back(packet->bodyLength);
       pool_.ReleasUsedPacket(packet);
     }
-    return summary;
+    return bodyLengths;
   }
 
   Frames frames_;
   CNetMemoryPool pool_{1, 65536};
-  int result_ = 0;
+  int formatResult_ = 0;
   Frames::Parsed parsed_{};
   std::vector<_SNetPacket*> packets_;
 };
 
-TEST_F(FramesTest, AgreeWithWhatWasWorkedOutByHand) {
-  EXPECT_EQ(sent(2, 22, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
-  EXPECT_EQ(sent(2, 7, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"));
+// The frames were computed by hand.
+TEST_F(FramesTest, KnownMessagesHaveKnownFrames) {
+  EXPECT_EQ(format(22, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
+  EXPECT_EQ(format(kSubId, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"));
 
-  std::vector<uint8_t> stream;
-  std::ranges::copy(hex("04 00 46 40 43 44  06 00 77 40 41 44 19 40"), std::back_inserter(stream));
-  EXPECT_EQ(frames_.ParseRecv(stream.data(), stream.size(), pool_, packets_).bytes, stream.size());
+  std::vector<uint8_t> received;
+  std::ranges::copy(hex("04 00 46 40 43 44  06 00 77 40 41 44 19 40"), std::back_inserter(received));
+  EXPECT_EQ(frames_.ParseRecv(received.data(), received.size(), pool_, packets_).bytes, received.size());
   ASSERT_EQ(packets_.size(), 2u);
-  EXPECT_EQ(packets_[0]->mainId, 2);
-  EXPECT_EQ(packets_[0]->subId, 7);
+  EXPECT_EQ(packets_[0]->mainId, kMainId);
+  EXPECT_EQ(packets_[0]->subId, kSubId);
   EXPECT_EQ(packets_[0]->bodyLength, 0);
   EXPECT_EQ(packets_[1]->subId, 54);
   EXPECT_EQ(Reader(*packets_[1]).U16(), 600);
 }
 
-TEST_F(FramesTest, AreWrittenWholeOrNotAtAll) {
-  sent(2, 7, std::string(4095, 'x'), 4109);
-  EXPECT_EQ(result_, 4109);
-  sent(2, 7, std::string(4095, 'x'), 4108);
-  EXPECT_EQ(result_, -2);
-  sent(2, 7, std::string(4096, 'x'));
-  EXPECT_EQ(result_, -1);
-  // Only the first of them was counted.
-  EXPECT_EQ(sent(2, 7, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"));
+TEST_F(FramesTest, AFrameThatDoesNotFitIsNotWritten) {
+  constexpr int kLongestBody = 4095, kLongestFrame = 4109;
+  format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame);
+  EXPECT_EQ(formatResult_, kLongestFrame);
+  format(kSubId, std::string(kLongestBody, 'x'), kLongestFrame - 1);
+  EXPECT_EQ(formatResult_, Frames::kNoRoom);
+  format(kSubId, std::string(kLongestBody + 1, 'x'));
+  EXPECT_EQ(formatResult_, Frames::kBodyTooLong);
+
+  EXPECT_EQ(format(kSubId, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"))
+      << "this is frame number 1, because only the first one was written";
 }
 
-TEST_F(FramesTest, ThatMakeNoSenseAreLeftOut) {
+TEST_F(FramesTest, InvalidFramesAreSkipped) {
   const TemporaryFolder folder;
   Logger::setFolder(folder.path / "");
   Logger::initializeLogger();
-  const std::string good = Server::frame(2, 7, "abc");
-  const std::string longest = hex("0702 0010") + std::string(4096, 'x');
+  const std::string valid = Server::frame(kMainId, kSubId, "abc");
+  const auto frameWith = [](const std::string& header, const std::string& body) {
+    return Server::rawFrame(hex(header) + body);  // sub id, main id and body length, the low byte first
+  };
   const struct {
-    std::string stream;
-    const char* received;
-    size_t left;
+    const char* label;
+    std::string received;
+    std::vector<int> bodyLengths;
+    size_t unparsedBytes;
   } kCases[] = {
-      {good + good, "2/7:3 2/7:3 ", 0},
-      {good + good.substr(0, 1), "2/7:3 ", 1},
-      {good + good.substr(0, 8), "2/7:3 ", 8},
-      {Server::scrambled(longest) + good, "2/7:4096 2/7:3 ", 0},
-      {Server::scrambled(hex("0702 0110") + std::string(4096, 'x')) + good, "2/7:3 ", 0},  // a body of 4,097 bytes
-      {Server::scrambled(hex("0702 0400 616263")) + good, "2/7:3 ", 0},                    // longer than its frame
-      {Server::scrambled(hex("0702 0200 616263")) + good, "2/7:2 2/7:3 ", 0},              // shorter
-      {Server::scrambled("abc") + Server::scrambled("") + good, "2/7:3 ", 0},
+      {"two frames", valid + valid, {3, 3}, 0},
+      {"half of a length", valid + valid.substr(0, 1), {3}, 1},
+      {"an incomplete frame", valid + valid.substr(0, 8), {3}, 8},
+      {"the longest body", frameWith("0702 0010", std::string(4096, 'x')) + valid, {4096, 3}, 0},
+      {"a body that is too long", frameWith("0702 0110", std::string(4096, 'x')) + valid, {3}, 0},
+      {"a body longer than its frame", frameWith("0702 0400", "abc") + valid, {3}, 0},
+      {"a body shorter than its frame", frameWith("0702 0200", "abc") + valid, {2, 3}, 0},
+      {"frames without a header", Server::rawFrame("abc") + Server::rawFrame("") + valid, {3}, 0},
   };
   for (const auto& c : kCases) {
-    EXPECT_EQ(received(c.stream), c.received);
-    EXPECT_EQ(parsed_.stopReason, Frames::Parsed::FrameIncomplete);
-    EXPECT_EQ(c.stream.size() - parsed_.bytes, c.left);
+    EXPECT_EQ(parse(c.received), c.bodyLengths) << c.label;
+    EXPECT_EQ(parsed_.stopReason, Frames::Parsed::FrameIncomplete) << c.label;
+    EXPECT_EQ(c.received.size() - parsed_.bytes, c.unparsedBytes) << c.label;
   }
-  EXPECT_EQ(received(good + Server::scrambled("", 4101) + good), "2/7:3 ");
+
+  constexpr int kImpossibleLength = 4101;
+  EXPECT_EQ(parse(valid + Server::rawFrame("", kImpossibleLength) + valid), std::vector{3});
   EXPECT_EQ(parsed_.stopReason, Frames::Parsed::Broken);
+
   Logger::uninitializeLogger();
   Logger::setFolder("");
   EXPECT_THAT(folder.read("game.log"),
               testing::MatchesRegex("[^[]*\\[E\\]Assert failed: PacketSize[^\n]*\n\\[E\\][^\n]*\n"
                                     "\\[W\\][^\n]*\n\\[E\\][^\n]*\n"))
-      << "besides the longest body of all, one line a connection, however many there are";
+      << "only the first invalid frame of a connection is logged, as a warning. The errors are about the longest body, "
+         "and about the impossible length.";
 }
 
-// Whatever a server sends, the parser and the reader stay inside it. The address sanitizer watches.
-TEST_F(FramesTest, SurviveAMillionRandomOnes) {
+// The address sanitizer reports each access outside the received bytes.
+TEST_F(FramesTest, RandomFramesAreReadWithinTheirBounds) {
   std::mt19937 random(20);
   const auto below = [&](uint32_t limit) { return random() % limit; };
-  std::string noise(100000, '\0'), stream;
+  std::string noise(100000, '\0'), received;
   std::ranges::generate(noise, [&] { return static_cast<char>(random()); });
-  uint64_t packets = 0, checksum = 0;
+  uint64_t packetCount = 0;
+  uint64_t sum = 0;  // of all that was read, so that the compiler can't leave out the reading
   for (int frames = 0; frames < 1000000;) {
     for (uint32_t i = 1 + below(40); i > 0; --i, ++frames) {
       std::string content = noise.substr(below(90000), 4 + (below(100) ? below(64) : below(4097)));
-      const size_t size = content.size() - 4 + (below(8) ? 0 : below(5) - 2);  // now and then a lie
-      content[2] = static_cast<char>(size);
-      content[3] = static_cast<char>(size >> 8);
-      stream += Server::scrambled(content, below(1000) ? -1 : static_cast<int>(below(4200)));
-      if (below(50) == 0) stream[below(static_cast<uint32_t>(stream.size()))] ^= 1 << below(8);
+      // Some of the announced lengths are wrong: those of bodies and of whole frames.
+      const size_t bodyLength = content.size() - 4 + (below(8) ? 0 : below(5) - 2);
+      content[2] = static_cast<char>(bodyLength);
+      content[3] = static_cast<char>(bodyLength >> 8);
+      received += Server::rawFrame(content, below(1000) ? -1 : static_cast<int>(below(4200)));
+      if (below(50) == 0) received[below(static_cast<uint32_t>(received.size()))] ^= 1 << below(8);
     }
-    // A block of just the size of the bytes, so that one more would be noticed.
-    std::vector<uint8_t> bytes(stream.begin(), stream.end() - below(std::min<uint32_t>(stream.size(), 8)));
+    // The vector has exactly the size of the bytes, so that the sanitizer notices an access behind them. Up to seven
+    // bytes arrive only with the next frames.
+    std::vector<uint8_t> bytes(received.begin(), received.end() - below(std::min<uint32_t>(received.size(), 8)));
     const auto parsed = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
     ASSERT_LE(parsed.bytes, bytes.size());
-    stream.erase(0, parsed.stopReason == Frames::Parsed::Broken ? std::string::npos : parsed.bytes);
+    received.erase(0, parsed.stopReason == Frames::Parsed::Broken ? std::string::npos : parsed.bytes);
 
     for (_SNetPacket* packet : std::exchange(packets_, {})) {
-      ++packets;
+      ++packetCount;
       const std::vector<uint8_t> body(packet->body(), packet->body() + packet->bodyLength);
       pool_.ReleasUsedPacket(packet);
       Reader in(body.data(), body.size());
       while (in.BytesLeft()) {
         switch (below(8)) {
           case 0:
-            checksum += in.U8();
+            sum += in.U8();
             break;
           case 1:
-            checksum += in.U16();
+            sum += in.U16();
             break;
           case 2:
-            checksum += in.U64();
+            sum += in.U64();
             break;
           case 3:
-            checksum += in.Text(below(40)).size();
+            sum += in.Text(below(40)).size();
             break;
           case 4:
-            checksum += in.Records<GameNet::_RewardBase>(in.U8()).size();
+            sum += in.Records<GameNet::_RewardBase>(in.U8()).size();
             break;
           case 5:
-            checksum += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::AfterEachEquipment).size();
+            sum += GameNet::ReadRewards(in, in.U16(), GameNet::RewardStats::AfterEachEquipment).size();
             break;
           case 6:
             in.Skip(below(1 << 20));
             break;
           default:
-            checksum += in.Read<GameNet::Reward>().kind;
+            sum += in.Read<GameNet::Reward>().kind;
         }
         ASSERT_LE(in.Position(), in.Size());
       }
       ASSERT_EQ(in.U32(), 0u);
     }
   }
-  EXPECT_GT(packets, 500000u);
-  EXPECT_NE(checksum, 0u);
+  EXPECT_GT(packetCount, 500000u);
+  EXPECT_NE(sum, 0u);
 }
 
 }  // namespace

@@ -16,8 +16,8 @@ uint8_t* bytes(std::string& text) { return reinterpret_cast<uint8_t*>(text.data(
 const uint8_t* bytes(const char* text) { return reinterpret_cast<const uint8_t*>(text); }
 
 // The published test of the substitution tables (NBS special publication 500-20): together the lines use every entry.
-TEST(Des, AgreesWithThePublishedVectors) {
-  constexpr const char* kVectors[][3] = {
+TEST(Des, EncryptsThePublishedExamples) {
+  constexpr const char* kKeyPlainCipher[][3] = {
       {"7ca110454a1a6e57", "01a1d6d039776742", "690f5b0d9a26939b"},
       {"0131d9619dc1376e", "5cd54ca83def57da", "7a389d10354bd271"},
       {"07a1133e4a0b2686", "0248d43806f67172", "868ebb51cab4599a"},
@@ -38,35 +38,39 @@ TEST(Des, AgreesWithThePublishedVectors) {
       {"018310dc409b26d6", "1d9d5c5018f728c2", "5f4c038ed12b2e41"},
       {"1c587f1c13924fef", "305532286d6f295a", "63fac0d034d9f793"},
   };
-  for (const auto& [key, plain, cipher] : kVectors) {
+  for (const auto& [key, plain, cipher] : kKeyPlainCipher) {
     std::string keyBytes = hex(key), block = hex(plain);
     EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_ENCRYPT), 1);
     EXPECT_EQ(block, hex(cipher)) << key;
     for (char& byte : keyBytes) {
-      byte ^= 1;  // parity means nothing
+      byte ^= 1;  // the lowest bit is for parity, and the cipher ignores it
     }
     EXPECT_EQ(ecb_crypt(bytes(keyBytes), bytes(block), 8, DES_DECRYPT | DES_HW), 0);
     EXPECT_EQ(block, hex(plain)) << key;
   }
 }
 
-TEST(Des, ChainsBlocksAcrossCalls) {
-  std::string key = hex("0123456789abcdef"), vector = hex("1234567890abcdef"), back = vector;
-  // The example of FIPS 81, "Now is the time for all ".
-  std::string text = "Now is the time for all ";
-  cbc_crypt(bytes(key), bytes(text), 8, DES_ENCRYPT, bytes(vector));
-  cbc_crypt(bytes(key), bytes(text) + 8, 16, DES_ENCRYPT, bytes(vector));
+// The example of FIPS 81.
+TEST(Des, ChainsTheBlocksOfSeveralCalls) {
+  const std::string plain = "Now is the time for all ", initialVector = hex("1234567890abcdef");
+  std::string key = hex("0123456789abcdef"), text = plain;
+  std::string encryptionVector = initialVector, decryptionVector = initialVector;
+  cbc_crypt(bytes(key), bytes(text), 8, DES_ENCRYPT, bytes(encryptionVector));
+  cbc_crypt(bytes(key), bytes(text) + 8, 16, DES_ENCRYPT, bytes(encryptionVector));
   EXPECT_EQ(text, hex("e5c7cdde872bf27c 43e934008c389c0f 683788499a7c05f6"));
-  EXPECT_EQ(vector, text.substr(16));
-  cbc_crypt(bytes(key), bytes(text), 24, DES_DECRYPT, bytes(back));
-  EXPECT_EQ(text, "Now is the time for all ");
-
-  std::string even = hex("0022fe7f0103aaab");
-  des_setparity(bytes(even));
-  EXPECT_EQ(even, hex("0123fe7f0102abab"));
+  EXPECT_EQ(encryptionVector, text.substr(16)) << "the next block is chained to the last one";
+  cbc_crypt(bytes(key), bytes(text), 24, DES_DECRYPT, bytes(decryptionVector));
+  EXPECT_EQ(text, plain);
 }
 
-TEST(Checksum, HasItsOwnRule) {
+TEST(Des, MakesTheParityOfKeysOdd) {
+  std::string key = hex("0022fe7f0103aaab");
+  des_setparity(bytes(key));
+  EXPECT_EQ(key, hex("0123fe7f0102abab"));
+}
+
+// It differs from the usual CRC-32.
+TEST(Checksum, IsTheOneThatServersExpect) {
   EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), 0x4D3A139Eu);
   EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), 0x00616263u);
   EXPECT_EQ(GenerateCRC32(nullptr, 0), 0u);
@@ -75,28 +79,35 @@ TEST(Checksum, HasItsOwnRule) {
   EXPECT_TRUE(CheckCRC32(bytes(message), message.size()));
   message[3] ^= 1;
   EXPECT_FALSE(CheckCRC32(bytes(message), message.size()));
-  EXPECT_FALSE(CheckCRC32(bytes(message), 3));
+  EXPECT_FALSE(CheckCRC32(bytes(message), 3)) << "three bytes are too short for a checksum";
 }
 
-TEST(XorCipher, RestartsTheKeyForTheTail) {
+// Zeros become the bytes of the key.
+TEST(XorCipher, RestartsTheKeyAfterTheLastGroupOfFourBytes) {
   const char* const key = "ABCDEFGHIJKLMNOP";
   const struct {
     size_t length;
-    const char* stream;
+    const char* encryptedZeros;
   } kCases[] = {{7, "ABCDABC"}, {18, "ABCDEFGHIJKLMNOPAB"}, {38, "ABCDEFGHIJKLMNOPABCDEFGHIJKLMNOPABCDAB"}};
-  for (const auto& [length, stream] : kCases) {
+  for (const auto& [length, encryptedZeros] : kCases) {
     std::string buffer(length, '\0');
     XORCrypt(bytes(buffer), length, bytes(key));
-    EXPECT_EQ(buffer, stream);
+    EXPECT_EQ(buffer, encryptedZeros);
     XORDecrypt(bytes(buffer), length, bytes(key));
     EXPECT_EQ(buffer, std::string(length, '\0'));
   }
 }
 
-TEST(SwapCipher, ReordersWholeGroups) {
+TEST(XorCipher, GeneratesKeysOfLettersAndDigits) {
+  generateXORKey();
+  EXPECT_EQ(randXORKey().find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"),
+            std::string_view::npos);
+}
+
+TEST(SwapCipher, ReordersTheBytesInEachGroupOfFour) {
   uint8_t digits[4];
-  for (const char* bad : {"1235", "123", "12a4", "12341"}) {
-    EXPECT_FALSE(CheckSwapKey(bad, digits, 4)) << bad;
+  for (const char* invalidKey : {"1235", "123", "12a4", "12341"}) {
+    EXPECT_FALSE(CheckSwapKey(invalidKey, digits, 4)) << invalidKey;
   }
   EXPECT_TRUE(CheckSwapKey("4444", digits, 4));
 
@@ -109,25 +120,22 @@ TEST(SwapCipher, ReordersWholeGroups) {
 
   for (int i = 0; i < 100; ++i) {
     const std::string key = randSWAPKey();
-    EXPECT_TRUE(CheckSwapKey(key, digits, 4) && key != "1234") << key;
+    EXPECT_TRUE(CheckSwapKey(key, digits, 4) && key != "1234") << "random key " << key;
   }
-  generateXORKey();
-  EXPECT_EQ(randXORKey().find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"),
-            std::string_view::npos);
 }
 
-TEST(AutoLock, ReleasesOnlyWhatItHolds) {
+TEST(AutoLock, UnlocksOnlyALockThatItHasLocked) {
   struct : ILock {
-    int lock() override { return free; }
+    int lock() override { return isAvailable; }
     void unlock() override { ++unlocked; }
-    bool free = true;
+    bool isAvailable = true;
     int unlocked = 0;
   } lock;
   {
     const CAutoLock guard(lock);
   }
   EXPECT_EQ(lock.unlocked, 1);
-  lock.free = false;
+  lock.isAvailable = false;
   {
     const CAutoLock guard(lock);
   }

@@ -15,31 +15,38 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// The transport with its thread, and the main thread's view of it: what was told and what came, in order.
-class Transport : public testing::Test {
+// The events that the main thread receives from the transport. The message ids have no meaning here.
+constexpr const char* kKeyRead = "key";
+std::string error(int code) { return "error " + std::to_string(code); }
+std::string message(int subId, const std::string& body = "") { return "2/" + std::to_string(subId) + ' ' + body; }
+
+constexpr int kImpossibleLength = 4101;  // of a frame
+
+// The test does the work of the main thread, and controls the server.
+class TransportTest : public testing::Test {
  protected:
-  ~Transport() override {
+  ~TransportTest() override {
     const auto start = std::chrono::steady_clock::now();
     unit_.RequestQuit();
     thread_.join();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "the network thread took its time";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "the network thread must end at once";
   }
 
   void start(uint16_t port) {
     unit_.InitializeIpAdderss("127.0.0.1", port);
     unit_.SetHandshakeKey(Server::kHandshakeKey);
-    unit_.SetNetCallbackFunc([this](uint32_t, uint32_t, const std::string&) { events_.push_back("key"); });
+    unit_.SetNetCallbackFunc([this](uint32_t, uint32_t, const std::string&) { events_.push_back(kKeyRead); });
     unit_.SetNetCallbackErrorFunc(
-        [this](uint32_t code, const std::string&) { events_.push_back("error " + std::to_string(code)); });
+        [this](uint32_t code, const std::string&) { events_.push_back(error(static_cast<int>(code))); });
     unit_.Start();
   }
-  void signIn() {
+  void connect() {
     start(server_.port());
     ASSERT_TRUE(server_.welcome());
-    ASSERT_THAT(events(1), ElementsAre("key"));
+    ASSERT_THAT(nextEvents(1), ElementsAre(kKeyRead));
   }
 
-  // One turn of the main thread.
+  // Takes the received messages, as the main thread does in each frame of the game.
   void tick() {
     while (_SNetPacket* packet = unit_.PopRecvPacket()) {
       events_.push_back(std::to_string(packet->mainId) + '/' + std::to_string(packet->subId) + ' ' +
@@ -47,7 +54,7 @@ class Transport : public testing::Test {
       unit_.ReleaseRecvPacket(packet);
     }
   }
-  // Until the condition holds; false when it never does.
+  // Repeats `tick` until the condition is true. Returns false after five seconds.
   template <class Condition>
   bool until(Condition condition) {
     for (int i = 0; i < 5000; ++i) {
@@ -57,12 +64,12 @@ class Transport : public testing::Test {
     }
     return false;
   }
-  // What has happened since the last call, which must be so many things.
-  std::vector<std::string> events(size_t count) {
+  // Waits for this number of events, and returns all events since the last call.
+  std::vector<std::string> nextEvents(size_t count) {
     until([&] { return events_.size() >= count; });
     return std::exchange(events_, {});
   }
-  bool becomes(NetTcpUnit::ENetStatus status) {
+  bool reaches(NetTcpUnit::ENetStatus status) {
     return until([&] { return unit_.GetNetStatus() == status; });
   }
 
@@ -85,32 +92,33 @@ class Transport : public testing::Test {
   }};
 };
 
-TEST_F(Transport, ReadsTheKeyHoweverItArrives) {
+TEST_F(TransportTest, ReadsTheKeyBlockInAnyParts) {
   const std::string key = Server::keyBlock(), frame = Server::frame(2, 7, "x");
-  const std::vector<std::vector<std::string>> kWrites = {{key, frame},
-                                                         {key + frame},
-                                                         {key.substr(0, 5), key.substr(5) + frame},
-                                                         {key + frame.substr(0, 1), frame.substr(1)}};
-  for (const auto& writes : kWrites) {
+  const std::vector<std::vector<std::string>> kCases = {{key, frame},
+                                                        {key + frame},
+                                                        {key.substr(0, 5), key.substr(5) + frame},
+                                                        {key + frame.substr(0, 1), frame.substr(1)}};
+  for (const auto& parts : kCases) {
     start(server_.port());
     ASSERT_TRUE(server_.accept());
-    for (const std::string& bytes : writes) {
-      server_.send(bytes);
+    for (const std::string& part : parts) {
+      server_.send(part);
       std::this_thread::sleep_for(10ms);
     }
-    EXPECT_THAT(events(2), ElementsAre("key", "2/7 x"));
+    EXPECT_THAT(nextEvents(2), ElementsAre(kKeyRead, message(7, "x")));
     EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Running);
   }
 }
 
-TEST_F(Transport, GivesUpWithoutAWholeKey) {
-  for (const int bytes : {0, 31}) {
-    for (const bool hangUp : {false, true}) {
+TEST_F(TransportTest, GivesUpWithoutACompleteKeyBlock) {
+  for (const int sentBytes : {0, 31}) {
+    for (const bool closesConnection : {false, true}) {
       start(server_.port());
       ASSERT_TRUE(server_.accept());
-      server_.send(Server::keyBlock().substr(0, bytes));
-      if (hangUp) server_.hangUp();
-      EXPECT_THAT(events(1), ElementsAre("error 10")) << bytes << hangUp;
+      server_.send(Server::keyBlock().substr(0, sentBytes));
+      if (closesConnection) server_.hangUp();
+      EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_NoKey)))
+          << sentBytes << " bytes sent, connection " << (closesConnection ? "closed" : "open");
       EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
       tick();
       EXPECT_THAT(events_, IsEmpty());
@@ -118,192 +126,200 @@ TEST_F(Transport, GivesUpWithoutAWholeKey) {
   }
 }
 
-TEST_F(Transport, KeepsWaitingForALateKey) {
+TEST_F(TransportTest, WaitsForALateKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
-  std::this_thread::sleep_for(400ms);  // one of three waits is over
+  std::this_thread::sleep_for(400ms);  // the first of three time limits has passed
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Key);
-  send(7);  // wakes the thread, which goes on waiting
+  send(7);  // wakes the network thread, which must continue to wait
   server_.send(Server::keyBlock());
-  EXPECT_THAT(events(1), ElementsAre("key"));
-  EXPECT_EQ(server_.request(), "2/7 ");
+  EXPECT_THAT(nextEvents(1), ElementsAre(kKeyRead));
+  EXPECT_EQ(server_.request(), message(7));
 }
 
-TEST_F(Transport, TriesThreeTimesToConnect) {
-  auto refusing = std::make_unique<Server>();
-  const uint16_t port = refusing->port();
-  refusing.reset();
-  start(port);
-  EXPECT_THAT(events(1), ElementsAre("error 9"));
+TEST_F(TransportTest, ReportsOneErrorIfNoServerIsThere) {
+  const uint16_t closedPort = std::make_unique<Server>()->port();
+  start(closedPort);
+  EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
 
-  start(0);  // not even a port
-  EXPECT_THAT(events(1), ElementsAre("error 9"));
+  constexpr uint16_t kInvalidPort = 0;
+  start(kInvalidPort);
+  EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
 }
 
-TEST_F(Transport, DoesNotHangOnASilentHost) {
-  // Nobody accepts, and the queue before the door is full: further callers get no answer at all.
+TEST_F(TransportTest, GivesUpOrReplacesAConnectionToASilentServer) {
+  // This server accepts no connection. Once its queue is full, the system doesn't even answer further attempts.
   Server silent(0);
-  std::vector<std::unique_ptr<BSDSocket>> waiting;
+  std::vector<std::unique_ptr<BSDSocket>> queue;
   for (int i = 0; i < 3; ++i) {
-    waiting.emplace_back(std::make_unique<BSDSocket>())->Connect("127.0.0.1", silent.port());
+    queue.emplace_back(std::make_unique<BSDSocket>())->Connect("127.0.0.1", silent.port());
   }
 
   start(silent.port());
-  EXPECT_THAT(events(1), ElementsAre("error 9"));
+  EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
 
   start(silent.port());
   std::this_thread::sleep_for(20ms);
   unit_.CloseConnect();
-  EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
+  EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   start(silent.port());
   std::this_thread::sleep_for(20ms);
-  signIn();              // replaces the attempt at once
-  start(silent.port());  // the fixture ends the thread in the midst of this one
+  connect();             // replaces the attempt at once
+  start(silent.port());  // the fixture ends the network thread during this attempt
 }
 
-TEST_F(Transport, TakesAConnectionThatEndsAtAnyPoint) {
-  const std::string stream = Server::keyBlock() + Server::frame(2, 7, "x") + Server::frame(2, 8, "yz");
-  for (size_t bytes = 28; bytes <= stream.size(); ++bytes) {
+TEST_F(TransportTest, TakesAllCompleteMessagesBeforeTheConnectionEnds) {
+  const std::string key = Server::keyBlock(), first = Server::frame(2, 7, "x"), second = Server::frame(2, 8, "yz");
+  const std::string all = key + first + second;
+  for (size_t sentBytes = key.size() - 4; sentBytes <= all.size(); ++sentBytes) {
+    SCOPED_TRACE(testing::Message() << sentBytes << " bytes sent");
     start(server_.port());
     ASSERT_TRUE(server_.accept());
-    server_.send(std::string_view(stream).substr(0, bytes));
+    server_.send(std::string_view(all).substr(0, sentBytes));
     server_.hangUp();
 
     std::vector<std::string> expected;
-    if (bytes < 32) {
-      expected = {"error 10"};
+    if (sentBytes < key.size()) {
+      expected = {error(NE_NoKey)};
     } else {
-      expected = {"key"};
-      if (bytes >= 39) expected.push_back("2/7 x");
-      if (bytes >= 47) expected.push_back("2/8 yz");
-      expected.push_back("error 3");
+      expected = {kKeyRead};
+      if (sentBytes >= key.size() + first.size()) expected.push_back(message(7, "x"));
+      if (sentBytes == all.size()) expected.push_back(message(8, "yz"));
+      expected.push_back(error(NE_PeerClosed));
     }
-    EXPECT_EQ(events(expected.size()), expected) << bytes;
-    EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle)) << bytes;
-    EXPECT_THAT(events_, IsEmpty()) << bytes;
+    EXPECT_EQ(nextEvents(expected.size()), expected);
+    EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
+    EXPECT_THAT(events_, IsEmpty());
   }
 }
 
-TEST_F(Transport, PutsFramesTogether) {
-  signIn();
+TEST_F(TransportTest, ReadsFramesThatArriveByteByByte) {
+  connect();
   const std::string frames = Server::frame(2, 7, "x") + Server::frame(2, 8, std::string(300, 'y'));
   for (const char byte : frames) {
     server_.send({&byte, 1});
     std::this_thread::sleep_for(100us);
   }
-  EXPECT_THAT(events(2), ElementsAre("2/7 x", "2/8 " + std::string(300, 'y')));
+  EXPECT_THAT(nextEvents(2), ElementsAre(message(7, "x"), message(8, std::string(300, 'y'))));
 
-  server_.send(frames + Server::scrambled("", 4101) + frames);  // too long: the end of this connection
-  EXPECT_EQ(events(3).back(), "error 4");
-  EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
+  server_.send(frames + Server::rawFrame("", kImpossibleLength) + frames);  // ends the connection
+  EXPECT_EQ(nextEvents(3).back(), error(NE_FrameTooLong));
+  EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_TRUE(server_.clientHasLeft());
   EXPECT_THAT(events_, IsEmpty());
 }
 
-TEST_F(Transport, SendsInOrderHoweverMuchIsQueued) {
-  signIn();
-  for (int i = 0; i < 100; ++i) {
-    send(i, std::string(i % 3 ? i : 4095, 'x'));
+TEST_F(TransportTest, SendsQueuedRequestsInOrder) {
+  constexpr int kLongestBody = 4095;
+  const auto bodyOf = [](int subId) { return std::string(subId % 3 ? subId : kLongestBody, 'x'); };
+  connect();
+  for (int subId = 0; subId < 100; ++subId) {
+    send(subId, bodyOf(subId));
   }
-  for (int i = 0; i < 100; ++i) {
-    ASSERT_EQ(server_.request(), "2/" + std::to_string(i) + ' ' + std::string(i % 3 ? i : 4095, 'x'));
+  for (int subId = 0; subId < 100; ++subId) {
+    ASSERT_EQ(server_.request(), message(subId, bodyOf(subId)));
   }
 
-  send(1, std::string(4096, 'x'));  // fits no frame: the end of this connection
+  send(1, std::string(kLongestBody + 1, 'x'));  // ends the connection
   EXPECT_TRUE(server_.clientHasLeft());
-  EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
+  EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_THAT(events_, IsEmpty());
 }
 
-// The main thread is paused, both pools are full, and neither side reads. Nothing may be lost or stand still.
-TEST_F(Transport, LosesNothingWhileTheGameIsPaused) {
-  signIn();
+// While the game is paused, the main thread takes no messages. The test then fills both pools, and the server doesn't
+// read either.
+TEST_F(TransportTest, NoMessageIsLostWhileTheGameIsPaused) {
+  connect();
   constexpr int kFrames = 3000;
+  const std::string receivedBody(1000, 'x'), sentBody(1000, 'y');
   std::thread flood([&] {
     for (int i = 0; i < kFrames; ++i) {
-      server_.send(Server::frame(2, i % 256, std::string(1000, 'x')));
+      server_.send(Server::frame(2, i % 256, receivedBody));
     }
   });
   int sent = 0;
-  while (_SNetPacket* packet = unit_.NewSendPacket(1000)) {
+  while (_SNetPacket* packet = unit_.NewSendPacket(static_cast<uint16_t>(sentBody.size()))) {
     packet->mainId = 2;
     packet->subId = static_cast<uint8_t>(sent++);
-    std::memset(packet->body(), 'y', 1000);
+    std::ranges::copy(sentBody, packet->body());
     unit_.PushSendPacket(packet);
     std::this_thread::sleep_for(10us);
   }
   std::this_thread::sleep_for(50ms);
   for (int i = 0; i < sent; ++i) {
-    ASSERT_EQ(server_.request(), "2/" + std::to_string(i % 256) + ' ' + std::string(1000, 'y'));
+    ASSERT_EQ(server_.request(), message(i % 256, sentBody));
   }
 
-  const std::vector<std::string> received = events(kFrames);
+  const std::vector<std::string> received = nextEvents(kFrames);
   flood.join();
   ASSERT_EQ(received.size(), size_t{kFrames});
   for (int i = 0; i < kFrames; ++i) {
-    ASSERT_EQ(received[i], "2/" + std::to_string(i % 256) + ' ' + std::string(1000, 'x'));
+    ASSERT_EQ(received[i], message(i % 256, receivedBody));
   }
 }
 
-TEST_F(Transport, WritesWhatIsQueuedBeforeItCloses) {
-  signIn();
+TEST_F(TransportTest, SendsQueuedRequestsBeforeItCloses) {
+  connect();
   for (int i = 0; i < 50; ++i) {
     send(i);
   }
   unit_.CloseConnect();
   for (int i = 0; i < 50; ++i) {
-    ASSERT_EQ(server_.request(), "2/" + std::to_string(i) + ' ');
+    ASSERT_EQ(server_.request(), message(i));
   }
   EXPECT_TRUE(server_.clientHasLeft());
-  EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
+  EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
 
-  // A connection that was closed on purpose has nothing more to tell.
+  // After CloseConnect, the callback for the key block isn't called any more.
   start(server_.port());
   ASSERT_TRUE(server_.welcome());
   while (unit_.GetNetStatus() != NetTcpUnit::NS_Running) {
     std::this_thread::yield();
   }
   unit_.CloseConnect();
-  EXPECT_TRUE(becomes(NetTcpUnit::NS_Idle));
+  EXPECT_TRUE(reaches(NetTcpUnit::NS_Idle));
   EXPECT_THAT(events_, IsEmpty());
 }
 
-TEST_F(Transport, ForgetsEverythingWhenReset) {
-  signIn();
+TEST_F(TransportTest, AResetDropsAllMessages) {
+  connect();
   server_.send(Server::frame(2, 7, "x") + Server::frame(2, 8, "y"));
   _SNetPacket* first = nullptr;
   while (!first) {
     first = unit_.PopRecvPacket();
   }
   send(1, "old");
-  unit_.ResetConnect();  // from within the handler of the first
+  unit_.ResetConnect();  // as the handler of the first message could do
   unit_.ReleaseRecvPacket(first);
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
   tick();
   EXPECT_THAT(events_, IsEmpty());
 
-  send(2, "into the void");
-  signIn();
+  send(2, "without a connection");
+  connect();
   send(3, "new");
-  EXPECT_EQ(server_.request(), "2/3 new");
+  EXPECT_EQ(server_.request(), message(3, "new"));
 }
 
-// A request meant for one server, a password perhaps, must never reach another, however close the change is.
-TEST_F(Transport, NeverSendsToTheWrongServer) {
+// A request for the login server can contain a password, which no game server may receive.
+TEST_F(TransportTest, ARequestNeverReachesTheNextServer) {
+  const std::string forOldServer = "for the old server", forNewServer = "for the new server";
   Server other;
-  signIn();
+  connect();
   for (int i = 0; i < 100; ++i) {
-    Server &from = i % 2 ? other : server_, &to = i % 2 ? server_ : other;
-    send(1, "for the first");
-    start(to.port());
-    send(2, "for the second");
-    ASSERT_TRUE(to.welcome());
-    ASSERT_EQ(to.request(), "2/2 for the second");
-    const std::string late = from.request();
-    ASSERT_TRUE(late.empty() || late == "2/1 for the first") << late;
-    ASSERT_TRUE(late.empty() || from.clientHasLeft());
-    ASSERT_THAT(events(1), ElementsAre("key"));
+    Server& oldServer = i % 2 ? other : server_;
+    Server& newServer = i % 2 ? server_ : other;
+    send(1, forOldServer);
+    start(newServer.port());
+    send(2, forNewServer);
+    ASSERT_TRUE(newServer.welcome());
+    ASSERT_EQ(newServer.request(), message(2, forNewServer));
+
+    const std::string lastRequest = oldServer.request();
+    ASSERT_TRUE(lastRequest.empty() || lastRequest == message(1, forOldServer)) << lastRequest;
+    ASSERT_TRUE(lastRequest.empty() || oldServer.clientHasLeft());
+    ASSERT_THAT(nextEvents(1), ElementsAre(kKeyRead));
   }
 }
 

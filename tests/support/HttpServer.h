@@ -15,8 +15,8 @@
 
 namespace test {
 
-// A web server on a free port of the loopback interface, for as long as the object lives. Every request has a
-// connection and a thread of its own.
+// A web server on a free port of this machine. The test's handler replies to the requests. Each request has its own
+// connection and its own thread.
 class HttpServer {
  public:
   struct Request {
@@ -25,11 +25,14 @@ class HttpServer {
   struct Reply {
     int status = 200;
     std::string body = {};
-    std::string headers = {};                              // further lines, each ended by "\r\n"
-    size_t cutAfter = std::numeric_limits<size_t>::max();  // body bytes after which the connection breaks
-    bool silent = false;                                   // never answers
+    std::string headers = {};  // additional lines, each with "\r\n" at the end
+
+    // Number of bytes of the body that are sent before the connection is closed.
+    size_t cutAfter = std::numeric_limits<size_t>::max();
+
+    bool silent = false;  // sends no reply
   };
-  // Called on the connection's thread.
+  // Called on the thread of the request.
   using Handler = std::function<Reply(const Request&)>;
 
   explicit HttpServer(Handler handler) : handler_(std::move(handler)), listener_(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -60,10 +63,10 @@ class HttpServer {
 
   std::string url(const std::string& path = "/") const { return "http://127.0.0.1:" + std::to_string(port_) + path; }
 
-  // The paths asked for so far, in order of arrival.
+  // Returns the paths of all requests so far, in the order of their arrival.
   std::vector<std::string> asked() const {
     const std::scoped_lock lock(mutex_);
-    return asked_;
+    return requestedPaths_;
   }
 
  private:
@@ -80,12 +83,12 @@ class HttpServer {
     if (!receive(connection, request)) return;
     {
       const std::scoped_lock lock(mutex_);
-      asked_.push_back(request.path);
+      requestedPaths_.push_back(request.path);
     }
     const Reply reply = handler_(request);
     char byte = 0;
     if (reply.silent) {
-      recv(connection, &byte, 1, 0);  // until the other side gives up
+      recv(connection, &byte, 1, 0);  // waits until the client closes the connection
     } else {
       const std::string text = "HTTP/1.1 " + std::to_string(reply.status) + " -\r\nConnection: close\r\n" +
                                reply.headers + "Content-Length: " + std::to_string(reply.body.size()) + "\r\n\r\n" +
@@ -99,6 +102,7 @@ class HttpServer {
     shutdown(connection, SHUT_RDWR);
   }
 
+  // Returns false if the connection ends before the request is complete.
   static bool receive(int connection, Request& request) {
     std::string text;
     size_t bodyStart = std::string::npos, bodySize = 0;
@@ -107,10 +111,13 @@ class HttpServer {
       const ssize_t count = recv(connection, buffer, sizeof buffer, 0);
       if (count <= 0) return false;
       text.append(buffer, static_cast<size_t>(count));
-      if (bodyStart != std::string::npos || text.find("\r\n\r\n") == std::string::npos) continue;
-      bodyStart = text.find("\r\n\r\n") + 4;
+
+      const size_t headersEnd = text.find("\r\n\r\n");
+      if (bodyStart != std::string::npos || headersEnd == std::string::npos) continue;
+      bodyStart = headersEnd + 4;
       const std::string name = "\r\nContent-Length: ";
-      if (const size_t at = text.find(name); at < bodyStart) bodySize = std::stoul(text.substr(at + name.size()));
+      const size_t position = text.find(name);
+      if (position < bodyStart) bodySize = std::stoul(text.substr(position + name.size()));
     }
     const size_t pathStart = text.find(' ') + 1;
     request.method = text.substr(0, pathStart - 1);
@@ -125,7 +132,7 @@ class HttpServer {
   std::thread acceptor_;
   std::vector<std::pair<int, std::thread>> connections_;
   mutable std::mutex mutex_;
-  std::vector<std::string> asked_;
+  std::vector<std::string> requestedPaths_;
 };
 
 }  // namespace test

@@ -7,13 +7,14 @@
 
 namespace test {
 
-// Lets the main thread do what other threads ask of it until the condition holds; false when it never does.
+// Runs the functions that other threads have queued for the main thread, until the condition is true. Returns false if
+// the time is up before that.
 template <class Condition>
-bool runMainUntil(Condition holds, std::chrono::seconds patience = std::chrono::seconds(60)) {
+bool runMainUntil(Condition condition, std::chrono::seconds patience = std::chrono::seconds(60)) {
   const auto end = std::chrono::steady_clock::now() + patience;
   for (;;) {
     engine::drainMainQueue();
-    if (holds()) return true;
+    if (condition()) return true;
     if (std::chrono::steady_clock::now() > end) return false;
     std::this_thread::sleep_for(std::chrono::microseconds(200));
   }

@@ -14,8 +14,8 @@ struct Paint {
 };
 constexpr Paint kClear{0, 0, 0, 0};
 
-// Writes a PNG of a drawing: `paint(x, y)` gives the colour at a point, counted in pixels from the top-left corner.
-// Every pixel is the mean of 16 points, so that edges come out smooth.
+// Writes a PNG file. `paint(x, y)` returns the colour of a point, whose coordinates are pixels from the top-left
+// corner. Each pixel gets the average colour of 16 points, so that edges are smooth.
 template <class Drawing>
 void writePicture(const std::string& path, int width, int height, Drawing paint) {
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
@@ -24,9 +24,9 @@ void writePicture(const std::string& path, int width, int height, Drawing paint)
     for (int x = 0; x < width; ++x, pixel += 4) {
       std::array<int, 4> sum{};
       for (int i = 0; i < 16; ++i) {
-        const auto part = [](int n) { return (static_cast<float>(n) + 0.5f) / 4; };
-        const Paint p = paint(static_cast<float>(x) + part(i % 4), static_cast<float>(y) + part(i / 4));
-        sum = {sum[0] + p.r * p.a, sum[1] + p.g * p.a, sum[2] + p.b * p.a, sum[3] + p.a};
+        const auto offset = [](int step) { return (static_cast<float>(step) + 0.5f) / 4; };
+        const Paint point = paint(static_cast<float>(x) + offset(i % 4), static_cast<float>(y) + offset(i / 4));
+        sum = {sum[0] + point.r * point.a, sum[1] + point.g * point.a, sum[2] + point.b * point.a, sum[3] + point.a};
       }
       for (size_t i = 0; i < 3; ++i) {
         pixel[i] = static_cast<uint8_t>(sum[i] / std::max(1, sum[3]));

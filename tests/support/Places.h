@@ -2,6 +2,6 @@
 
 #include <string>
 
-// Where this build has what the tests read and run. Only Places.cpp.in knows the folders' names, so the compiler's
-// cache serves all other files to every worktree.
+// Paths of the files that the tests read, and of the programs that they run. They are defined in Places.cpp.in only.
+// All other files are the same in each build folder, so that a compiler cache can reuse their results.
 extern const std::string kSourceFolder, kContentFolder, kGameProgram, kPeerProgram;

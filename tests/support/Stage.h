@@ -10,11 +10,12 @@
 #include "engine/Node.h"
 #include "engine/Seen.h"
 
-// A stage for tests: an offscreen view, an empty scene, and a clock that moves only by hand.
+// Base class for tests of the engine. It provides an offscreen view and an empty scene. Time passes only when the test
+// calls `run` or `frame`.
 class StageTest : public testing::Test {
  protected:
   void SetUp() override {
-    // Opened once for the whole program: graphics drivers do not clean up after themselves.
+    // All tests of the program use the same view, because some graphics drivers leak memory when it is closed.
     static const bool open = engine::director().view().open({.headless = true});
     ASSERT_TRUE(open);
     engine::setLogSink([this](const std::string& line) { log_.push_back(line); });
@@ -27,7 +28,7 @@ class StageTest : public testing::Test {
     engine::setLogSink({});
   }
 
-  // Lets the game run in frames of a sixtieth of a second.
+  // Runs the engine for this time, in frames of a sixtieth of a second.
   static void run(float seconds) {
     const int frames = static_cast<int>(seconds * 60 + 0.5f);
     for (int i = 0; i < frames; ++i) {
@@ -36,19 +37,20 @@ class StageTest : public testing::Test {
   }
   static void frame() { engine::director().step(1.0f / 60); }
 
-  // A finger in the design space, through the same dispatcher as a real one.
-  static void press(engine::Point p) { engine::director().touches().began(0, p); }
-  static void drag(engine::Point p) { engine::director().touches().moved(0, p); }
-  static void lift(engine::Point p) { engine::director().touches().ended(0, p); }
-  static void tap(engine::Point p) {
-    while (engine::director().touches().isRepeatedTap(p)) {
+  // Touches of a finger, at a point in design units. The engine handles them like those of a real finger.
+  static void press(engine::Point point) { engine::director().touches().began(0, point); }
+  static void drag(engine::Point point) { engine::director().touches().moved(0, point); }
+  static void lift(engine::Point point) { engine::director().touches().ended(0, point); }
+  static void tap(engine::Point point) {
+    // The engine ignores a second tap that comes too soon.
+    while (engine::director().touches().isRepeatedTap(point)) {
       engine::director().stepWithoutDrawing(1.0f / 60);
     }
-    press(p);
-    lift(p);
+    press(point);
+    lift(point);
   }
   static void tap(const engine::Node& node) { tap(engine::middleOf(node)); }
 
   engine::Ref<engine::Node> scene_;
-  std::vector<std::string> log_;  // what the engine logged
+  std::vector<std::string> log_;  // lines that the engine has logged
 };

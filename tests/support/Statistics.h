@@ -6,13 +6,15 @@
 
 #include "sdk/Analytics.h"
 
-// What the game tells the statistics, a line each, as long as this is there.
+// Records what the game reports to the analytics service while this object exists.
 class Statistics {
  public:
   Statistics() { Halvorn::analytics::setSdk(std::make_shared<Sdk>(lines)); }
   ~Statistics() { Halvorn::analytics::setSdk(nullptr); }
 
-  std::vector<std::string> lines;  // "event key=value", "what count x price", "item used 3"
+  // One line for each report: "event key=value" for an event, "product 2 x 60" for the purchase of two products at a
+  // price of 60, and "item used 3" for the use of three items.
+  std::vector<std::string> lines;
 
  private:
   struct Sdk : Halvorn::analytics::Sdk {
@@ -26,8 +28,8 @@ class Statistics {
       }
     }
     void reportMission(const std::string&, Halvorn::analytics::Mission) override {}
-    void reportPurchase(const std::string& what, int32_t count, double price) override {
-      lines_.push_back(what + ' ' + std::to_string(count) + " x " + std::to_string(static_cast<int>(price)));
+    void reportPurchase(const std::string& product, int32_t count, double price) override {
+      lines_.push_back(product + ' ' + std::to_string(count) + " x " + std::to_string(static_cast<int>(price)));
     }
     void reportReward(const std::string&, double) override {}
     void reportItemUse(const std::string& item, int32_t count) override {

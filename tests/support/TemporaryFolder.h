@@ -8,12 +8,12 @@
 #include <stdexcept>
 #include <string>
 
-// A folder that goes away with the object.
+// A new folder, which the destructor deletes.
 class TemporaryFolder {
  public:
   TemporaryFolder() {
     std::string name = std::filesystem::temp_directory_path() / "halvorn-XXXXXX";
-    if (!mkdtemp(name.data())) throw std::runtime_error("no folder for the test");
+    if (!mkdtemp(name.data())) throw std::runtime_error("cannot create a temporary folder");
     path = name;
   }
   TemporaryFolder(const TemporaryFolder&) = delete;
@@ -27,7 +27,8 @@ class TemporaryFolder {
     std::filesystem::create_directories((path / name).parent_path());
     std::ofstream(path / name, std::ios::binary) << bytes;
   }
-  std::string read(const std::string& name) const {  // "" when it is missing
+  // Returns "" if the file is missing.
+  std::string read(const std::string& name) const {
     std::ifstream file(path / name, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
   }

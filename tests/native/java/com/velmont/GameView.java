@@ -1,6 +1,6 @@
 package com.velmont;
 
-/** The surface that the game draws on, as the library knows it. */
+/** The view that shows the game. These functions are in the game's library. */
 public final class GameView {
   public static native void nativeSetFolders(String content, String data);
 
@@ -14,9 +14,10 @@ public final class GameView {
 
   public static native void nativeEnd();
 
+  /** The phases are 0 for the begin of a touch, 1 for a movement and 2 for its end. */
   public static native void nativeTouch(int phase, int id, float x, float y);
 
-  /** Also for the key that puts the on-screen keyboard away. */
+  /** Called for the back key, which also closes the on-screen keyboard. */
   public static native void nativeBackKey();
 
   public static native void nativeInsertText(String text);

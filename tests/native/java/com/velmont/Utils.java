@@ -5,9 +5,12 @@ import java.util.HashMap;
 import java.util.List;
 import java.util.Map;
 
-/** Answers for the platform side. It knows no MAC address and has no external storage. */
+/**
+ * The platform side, whose methods the game calls. It has no methods for external storage and the MAC address, because
+ * the game must work without them.
+ */
 public final class Utils {
-  /** What the game has asked for, in this order. */
+  /** The calls of the game, in their order: the name of each method and its arguments. */
   public static final List<String> calls = new ArrayList<>();
 
   private static final Map<String, String> secrets = new HashMap<>();
@@ -38,20 +41,20 @@ public final class Utils {
     return 0x010203;
   }
 
-  /** Otherwise game.log has only a line for what matters. */
+  /** Returns 1 so that game.log contains all messages, and not only the important ones. */
   static int wantsDetailedLog() {
     return 1;
   }
 
   static String getIMEI() {
-    throw new IllegalStateException("This device does not tell; the game goes on.");
+    throw new IllegalStateException("The game must continue after an exception.");
   }
 
   /**
-   * Shows the on-screen keyboard; what is typed goes to GameView.nativeInsertText. The kind begins with text, number,
-   * email or url; password, capitals and done follow as they apply.
+   * Shows the on-screen keyboard. The typed text is passed to GameView.nativeInsertText.
    *
-   * @return how many hundredths of the screen the keyboard covers
+   * @param kind "text", "number", "email" or "url", followed by any of the words "password", "capitals" and "done"
+   * @return the part of the screen that the keyboard covers, in percent
    */
   static int openKeyboard(String kind) {
     calls.add("openKeyboard " + kind);
@@ -62,12 +65,12 @@ public final class Utils {
     calls.add("closeKeyboard");
   }
 
-  /** The device's own store for passwords. */
+  /** Returns a password from the secure storage of the device, or "". */
   static String fetchSecret(String name) {
     return secrets.getOrDefault(name, "");
   }
 
-  /** Whether it is kept. */
+  /** Returns 1 if the password was stored. */
   static int storeSecret(String name, String secret) {
     secrets.put(name, secret);
     return 1;

@@ -6,24 +6,24 @@ import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.stream.Stream;
 
-/** The servers on this machine, where the account "tour" with the password "tour123" has a role. */
+/** The test servers. The account "tour" with the password "tour123" has a role there. */
 final class Servers implements AutoCloseable {
   private Process process;
 
-  /** Puts content that leads to them into `folder`/content. */
+  /** Starts the servers on free ports, and creates the game's content in `folder`/content, with their addresses. */
   Servers(Path program, Path source, Path folder) throws Exception {
     Path role = Files.writeString(folder.resolve("role.json"), "{\"level\": 9}");
-    int base = 30000;
-    for (boolean isListening = false; !isListening; base += 100) {
+    int portBase = 30000;
+    for (boolean isListening = false; !isListening; portBase += 100) {
       ProcessBuilder builder =
           new ProcessBuilder(
-              program.toString(), "--port-base", "" + base, "--data", folder + "/world", "--content", source.toString(),
-              "--prepare", role.toString(), "--with-parent");
+              program.toString(), "--port-base", "" + portBase, "--data", folder + "/world",
+              "--content", source.toString(), "--prepare", role.toString(), "--with-parent");
       process = builder.redirectError(new File(folder.toFile(), "peer.log")).start();
-      String words = process.inputReader().readLine(); // none when the ports are taken
-      isListening = words != null && words.startsWith("listening on");
-      if (isListening) lead(source, folder.resolve("content"), base);
-      if (base > 60000) throw new IOException(Files.readString(folder.resolve("peer.log")));
+      String firstLine = process.inputReader().readLine(); // null if the ports are in use
+      isListening = firstLine != null && firstLine.startsWith("listening on");
+      if (isListening) createContent(source, folder.resolve("content"), portBase);
+      if (portBase > 60000) throw new IOException(Files.readString(folder.resolve("peer.log")));
     }
   }
 
@@ -32,7 +32,8 @@ final class Servers implements AutoCloseable {
     process.destroy();
   }
 
-  private static void lead(Path source, Path content, int base) throws IOException {
+  // Links to all files of the source, except for the configuration. The copy of that file gets the ports.
+  private static void createContent(Path source, Path content, int portBase) throws IOException {
     Path localization = Files.createDirectories(content.resolve("localization"));
     try (Stream<Path> entries = Stream.concat(Files.list(source), Files.list(source.resolve("localization")))) {
       for (Path entry : (Iterable<Path>) entries::iterator) {
@@ -44,6 +45,7 @@ final class Servers implements AutoCloseable {
     String text = Files.readString(configuration);
     Files.delete(configuration);
     Files.writeString(
-        configuration, text.replace(":7001<", ":" + (base + 1) + "<").replace(":7080/", ":" + (base + 80) + "/"));
+        configuration,
+        text.replace(":7001<", ":" + (portBase + 1) + "<").replace(":7080/", ":" + (portBase + 80) + "/"));
   }
 }

@@ -9,7 +9,11 @@ import java.util.Comparator;
 import java.util.List;
 import java.util.stream.Stream;
 
-/** The app, as a phone would run it: loads the library, logs in by typing, plays a little, and ends the game. */
+/**
+ * Tests the game's library as a phone would use it: logs in with the on-screen keyboard, plays for a moment, and ends
+ * the game. The arguments are the content and the program of the test servers. Without arguments, only tests the start
+ * of a game that has no surface to draw on.
+ */
 public final class Tidewick {
   static native void exitApp();
 
@@ -18,12 +22,12 @@ public final class Tidewick {
     GameView.nativeOnPause();
     GameView.nativeOnResume();
     if (arguments.length == 0) {
-      expect(!GameView.nativeInit(480, 800), "without a surface the game doesn't start");
+      expect(!GameView.nativeInit(480, 800), "the game must not start without a surface");
       return;
     }
     Path data = Files.createTempDirectory("halvorn-游戏-\uD83D\uDC32-");
 
-    // What a phone tells from another thread, before there is anything to draw on.
+    // A phone sends these settings from another thread, before the game starts.
     Thread userInterface =
         new Thread(
             () -> {
@@ -36,28 +40,30 @@ public final class Tidewick {
 
     Servers servers = new Servers(Path.of(arguments[1]), Path.of(arguments[0]).toRealPath(), data);
     GameView.nativeSetFolders(data + "/content", data.toString());
-    expect(GameView.nativeInit(480, 800), "the game starts");
-    expect(Utils.calls.containsAll(List.of("getAppVersion", "getVornAppVersion")), "it asks: " + Utils.calls);
+    expect(GameView.nativeInit(480, 800), "the game must start");
+    expect(
+        Utils.calls.containsAll(List.of("getAppVersion", "getVornAppVersion")),
+        "the game must request both versions, but has called " + Utils.calls);
     logIn(data);
 
     GameView.nativeBackKey();
     String question = Utils.calls.get(Utils.calls.size() - 1);
-    expect(question.matches("sayHello .*\\p{IsHan}.*\\|.*\\p{IsHan}.*"), "it asks whether to quit: " + question);
+    expect(
+        question.matches("sayHello .*\\p{IsHan}.*\\|.*\\p{IsHan}.*"),
+        "the back key must open a dialog with Chinese texts, but the last call was " + question);
 
     GameView.nativeOnPause();
     GameView.nativeOnResume();
-    expect(GameView.nativeInit(480, 800), "a new surface goes on with the same game");
+    expect(GameView.nativeInit(480, 800), "the game must continue on a new surface");
     ThirdPartSdk.startGame("{\"sign\":\"abc\"}", "ada", "20260101");
     Utils.nativeLoginCallback("7", "token");
     Utils.nativePauseMusic();
     Utils.nativeOpenLumoGlintExchangeLayer();
-    GameView.nativeTouch(0, 0, 240, 400);
-    GameView.nativeTouch(2, 0, 240, 400);
-    play(1);
-    expect(Utils.nativeGetLumoMoney() == 0, "the player has none");
+    tap(240, 400);
+    expect(Utils.nativeGetLumoMoney() == 0, "the player must have no glint");
 
     exitApp();
-    expect(!GameView.nativeRender(1f / 60), "the game ends");
+    expect(!GameView.nativeRender(1f / 60), "the game must end");
     GameView.nativeEnd();
     servers.close();
 
@@ -70,9 +76,10 @@ public final class Tidewick {
     }
   }
 
-  // The keyboard comes with a tap on an input, and moves the game up. The key that says "done" closes it.
+  // A tap on an input field opens the keyboard, which moves the game up. The return key closes it.
   private static void logIn(Path data) throws Exception {
-    expectLog(data, "load Interface{1} successful");
+    String loginPage = "load Interface{1} successful", hubPage = "load Interface{8} successful";
+    expectLog(data, loginPage);
     type(200, 480, "tour");
     type(200, 544, "tour123");
     List<String> keyboards = Utils.calls.stream().filter(call -> call.contains("Keyboard")).toList();
@@ -81,9 +88,9 @@ public final class Tidewick {
             && keyboards.get(0).startsWith("openKeyboard text")
             && keyboards.get(1).equals("closeKeyboard")
             && keyboards.get(2).startsWith("openKeyboard text password"),
-        "the keyboard comes and goes: " + keyboards);
-    tap(154, 622);
-    expectLog(data, "load Interface{8} successful");
+        "each field must open and close the keyboard, but the calls were " + keyboards);
+    tap(154, 622); // the login button
+    expectLog(data, hubPage);
   }
 
   private static void type(float x, float y, String text) {
@@ -94,26 +101,28 @@ public final class Tidewick {
   }
 
   private static void tap(float x, float y) {
-    GameView.nativeTouch(0, 0, x, y);
-    GameView.nativeTouch(2, 0, x, y);
+    final int begin = 0, end = 2;
+    GameView.nativeTouch(begin, 0, x, y);
+    GameView.nativeTouch(end, 0, x, y);
     play(1);
   }
 
+  // Runs the game until its log contains the text.
   private static void expectLog(Path data, String line) throws Exception {
     for (int tries = 0; !Files.readString(data.resolve("game.log")).contains(line); ++tries) {
-      expect(tries < 300, "the log tells: " + line);
-      expect(GameView.nativeRender(1f / 60), "the game goes on");
+      expect(tries < 300, "the log must contain: " + line);
+      expect(GameView.nativeRender(1f / 60), "the game must not end");
       Thread.sleep(50); // the servers need some time
     }
   }
 
   private static void play(int seconds) {
     for (int frame = 0; frame < 60 * seconds; ++frame) {
-      expect(GameView.nativeRender(1f / 60), "the game goes on");
+      expect(GameView.nativeRender(1f / 60), "the game must not end");
     }
   }
 
-  private static void expect(boolean holds, String what) {
-    if (!holds) throw new AssertionError(what);
+  private static void expect(boolean condition, String expectation) {
+    if (!condition) throw new AssertionError(expectation);
   }
 }

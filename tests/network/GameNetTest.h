@@ -14,14 +14,18 @@
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/Heartbeat.h"
 
-// The client's network as the game sees it. What it has to say becomes a list of events.
-class FrontEndTest : public testing::Test {
+// The client's network without its screens. Derived fixtures append a text to `events` for each message and callback.
+class GameNetTest : public testing::Test {
  protected:
-  FrontEndTest() {
-    Halvorn::g_uiCallbacks.loginFailed = [](uint32_t id) { events.push_back("tip " + std::to_string(id)); };
+  // Events for the messages that the player sees if a connection fails.
+  static constexpr const char* kNoLoginServer = "tip 831";
+  static constexpr const char* kNoGameServer = "tip 528";
+
+  GameNetTest() {
+    Halvorn::g_uiCallbacks.loginFailed = [](uint32_t textId) { events.push_back("tip " + std::to_string(textId)); };
     Halvorn::GameNet::initializeGameNetwork();
   }
-  ~FrontEndTest() override {
+  ~GameNetTest() override {
     Halvorn::GameNet::uninitializeGameNetwork();
     Halvorn::g_uiCallbacks = {};
     Halvorn::GameNet::g_bReconnectBlag = false;
@@ -36,6 +40,7 @@ class FrontEndTest : public testing::Test {
     Halvorn::GameNet::LoadLoginServerInfo();
   }
 
+  // Handles received messages until the condition is true. Returns false if the time is up before that.
   template <class Condition>
   static bool until(Condition condition, std::chrono::milliseconds patience = std::chrono::seconds(10)) {
     const auto deadline = std::chrono::steady_clock::now() + patience;
@@ -46,8 +51,8 @@ class FrontEndTest : public testing::Test {
     }
     return false;
   }
-  // What has happened since the last call, which must be so many things.
-  static std::vector<std::string> happens(size_t count) {
+  // Waits for this number of events, and returns all events since the last call.
+  static std::vector<std::string> nextEvents(size_t count) {
     until([&] { return events.size() >= count; });
     return std::exchange(events, {});
   }

@@ -1,0 +1,223 @@
+#include <gmock/gmock.h>
+
+#include <cstring>
+
+#include "Classes/Core/Memory.h"
+#include "Classes/NetWork/MessageTables.h"
+#include "Classes/NetWork/Request.h"
+#include "tests/network/GameNetTest.h"
+#include "tests/network/Server.h"
+
+namespace Halvorn::GameNet {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int kAccountMain = 1, kAccount = 6;  // login to the account, and the reply
+constexpr int kRoleMain = 2, kHeartbeat = 7, kRole = 8, kReconnected = 31;
+
+constexpr const char* kAccountRequest = "1/6 ";  // as Server::request returns it
+
+// The client connects to a login server and a game server, whose messages the test sends.
+class ConnectionTest : public GameNetTest {
+ protected:
+  static constexpr int kGameServer = 1;  // index in the server list
+  static constexpr const char* kGameServerChosen = "server 12";
+
+  ConnectionTest() {
+    g_uiCallbacks.refreshActivityData = [](uint16_t server) { events.push_back("server " + std::to_string(server)); };
+    g_uiCallbacks.sendDeviceReport = [] { events.push_back("device report"); };
+    g_uiCallbacks.requestRoleList = [] { events.push_back("role list"); };
+    initializeGameMsgTypeHandle(
+        {{kAccountMain,
+          [](MessageTable& table) { table.Register(kAccount, [](Net::Reader&) { events.push_back("account"); }); }},
+         {kRoleMain, [](MessageTable& table) {
+            table.Register(kRole, [](Net::Reader&) { events.push_back("role"); });
+            table.Register(kReconnected, [](Net::Reader&) { g_bReconnectBlag = false; });
+          }}});
+    useLoginServer(login_.port(), Server::kHandshakeKey);
+
+    _SGameServerInfo server{};
+    std::memset(server.host, '1', sizeof server.host);  // an address without a final zero
+    g_gsServerList.push_back(server);
+    appStrcpy(server.host, "127.0.0.1");
+    server.number = 12;
+    server.port = game_.port();
+    g_gsServerList.push_back(server);
+  }
+
+  Server login_, game_;
+};
+
+TEST_F(ConnectionTest, LeadsToTheLoginServerAndThenToTheGameServer) {
+  connectLoginServer();
+  ASSERT_TRUE(login_.welcome());
+  EXPECT_THAT(nextEvents(1), ElementsAre("device report"));
+  connectLoginServer();  // keeps the connection
+  login_.send(Server::frame(kAccountMain, kAccount, ""));
+  EXPECT_THAT(nextEvents(1), ElementsAre("account"));
+  Request(kAccountMain, kAccount).Send();
+  EXPECT_EQ(login_.request(), kAccountRequest);
+
+  for (const int missingServer : {2, -1}) {
+    connectGameServer(missingServer);
+  }
+  EXPECT_THAT(events, IsEmpty());
+  connectGameServer(kGameServer);
+  EXPECT_TRUE(login_.clientHasLeft());
+  ASSERT_TRUE(game_.welcome());
+  game_.send(Server::frame(kAccountMain, kAccount, "") + Server::frame(kRoleMain, kRole, ""));
+  EXPECT_THAT(nextEvents(3), ElementsAre(kGameServerChosen, "role list", "role"))
+      << "messages about the account are ignored if the game server sends them";
+  EXPECT_EQ(g_ServerIndex, kGameServer);
+
+  // If the game server refuses the role, the player returns to the login. His password must not go to the game server,
+  // which is still connected.
+  connectLoginServer();
+  Request(kAccountMain, kAccount).Send();
+  EXPECT_TRUE(game_.clientHasLeft());
+  ASSERT_TRUE(login_.welcome());
+  EXPECT_EQ(login_.request(), kAccountRequest);
+}
+
+TEST_F(ConnectionTest, ALoginBeforeTheKeyBlockIsSentLater) {
+  connectLoginServer();
+  ASSERT_TRUE(login_.accept());
+  connectLoginServer();
+  Request(kAccountMain, kAccount).Send(Wait::SpinnerAtOnce);
+  Data::g_Loading = Data::WaitPhase::OverlayWaiting;  // the player has waited for a while
+  login_.send(Server::keyBlock());
+  EXPECT_THAT(nextEvents(1), ElementsAre("device report"));
+  EXPECT_EQ(login_.request(), kAccountRequest);
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the wait for the reply begins only now";
+  Data::g_Loading = Data::WaitPhase::None;
+}
+
+TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
+  const uint16_t closedPort = std::make_unique<Server>()->port();
+  g_uLoginPort = closedPort;
+  for (const char* attempt : {"first attempt", "second attempt"}) {
+    connectLoginServer();
+    EXPECT_THAT(nextEvents(1), ElementsAre(kNoLoginServer)) << attempt;
+  }
+  g_gsServerList[kGameServer].port = closedPort;
+  connectGameServer(kGameServer);
+  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, kNoGameServer));
+  connectGameServer(0);
+  EXPECT_THAT(nextEvents(2), ElementsAre("server 0", kNoGameServer));
+
+  g_EnterBackgroundStatus = 1;
+  connectGameServer(kGameServer);
+  while (getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
+    std::this_thread::yield();
+  }
+  std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  g_GameNetManager->TickNetwork();
+  EXPECT_THAT(events, ElementsAre(kGameServerChosen)) << "there is no tip while the app is in the background";
+  g_EnterBackgroundStatus = 0;
+}
+
+TEST_F(ConnectionTest, ReconnectsToTheGameServer) {
+  initializeLoginInfo("liyun", "secret");
+  std::memcpy(g_qwRandKey, "SESSION!", 8);
+  g_dlPlayerId = 0x01020304;
+  Config::g_iMainVersion = 3;
+  connectGameServer(kGameServer);
+  ASSERT_TRUE(game_.welcome());
+  EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "role list"));
+  EXPECT_EQ(checkGameNetworkStatus(), 0);
+  Data::g_bLoginServerHeartBeat = true;
+
+  game_.hangUp();
+  ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
+  TcpNetReconnect();  // does nothing, because the client is already reconnecting
+  ASSERT_TRUE(game_.welcome());
+  std::string request;
+  until([&] { return !(request = game_.request(1)).empty(); });
+  const std::string account = "liyun" + std::string(35, '\0'), platform = hex("00000000"), server = hex("0c00 0000"),
+                    version = hex("0300 0000 0000"), roleId = hex("04030201");
+  EXPECT_EQ(request, "2/29 " + account + "SESSION!" + platform + server + version + roleId);
+  EXPECT_TRUE(g_bReconnectBlag);
+  game_.send(Server::frame(kRoleMain, kReconnected, ""));
+  EXPECT_TRUE(until([] { return !g_bReconnectBlag; }));
+
+  // If the connection is lost again before the server has replied to the login, the client doesn't reconnect by itself.
+  // The root scene calls TcpNetReconnect.
+  game_.hangUp();
+  ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
+  EXPECT_FALSE(game_.accept(50)) << "the client has just reconnected";
+  TcpNetReconnect();
+  ASSERT_TRUE(game_.welcome());
+  game_.hangUp();
+  ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
+  EXPECT_FALSE(game_.accept(50));
+  EXPECT_NE(checkGameNetworkStatus(), 0);
+  TcpNetReconnect();
+  ASSERT_TRUE(game_.welcome());
+
+  closeGameSocket();
+  EXPECT_TRUE(game_.clientHasLeft());
+  EXPECT_FALSE(g_bReconnectBlag);
+  EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(ConnectionTest, ReconnectsWheneverTheServerBreaksDown) {
+  initializeGameMsgTypeHandle(
+      {{kRoleMain, [](MessageTable& table) {
+          table.Register(kRole, [](Net::Reader&) { Data::g_bLoginServerHeartBeat = true; });  // the player is signed in
+          table.Register(kReconnected, [](Net::Reader&) { g_bReconnectBlag = false; });
+        }}});
+  connectGameServer(kGameServer);
+  ASSERT_TRUE(game_.welcome());
+  nextEvents(2);
+  for (int round = 0; round < 100; ++round) {
+    game_.send(Server::frame(kRoleMain, kReconnected, "") + Server::frame(kRoleMain, kRole, ""));
+    const bool isSignedIn = round % 2 == 1;
+    if (isSignedIn) {
+      // The client sends at the same time, so it may notice the lost connection when it sends or when it receives.
+      until([] { return !g_bReconnectBlag && Data::g_bLoginServerHeartBeat; });
+      Request(kRoleMain, kHeartbeat).Send();
+      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+      game_.hangUp();
+      Request(kRoleMain, kHeartbeat).Send();
+    } else {
+      // The connection ends during the login. The message that signs the player in can still arrive.
+      until([&] { return round == 0 || !game_.request(1).empty(); });
+      game_.hangUp();
+      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+    }
+    ASSERT_TRUE(until([] { return g_bReconnectBlag; })) << "round " << round;
+    const auto reconnect = [&] {
+      TcpNetReconnect();  // the root scene does this every few seconds
+      return game_.welcome();
+    };
+    ASSERT_TRUE(reconnect() || reconnect()) << "round " << round << ": the second attempt is needed if the client "
+                                            << "notices the end of the old connection late, and gives up the new one";
+    Data::g_bLoginServerHeartBeat = false;
+  }
+  EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
+  const std::string text(100, 'x');
+  initializeLoginInfo(text.c_str(), text.c_str());
+  initializeLoginInfo(nullptr, text.c_str(), text.c_str());
+  initializeEZSidInfo(text.c_str());
+  EXPECT_EQ(g_szLoginAccount, text.substr(0, 39));
+  EXPECT_EQ(g_szLoginPassword, text.substr(0, 23));
+  EXPECT_EQ(g_szTimeStamp, text.substr(0, 23));
+  EXPECT_EQ(g_szServerSign, text.substr(0, 32));
+  EXPECT_EQ(g_szEZSid, text.substr(0, 46));
+}
+
+TEST_F(ConnectionTest, AnInvalidPortInTheConfigurationIsZero) {
+  for (const auto& [text, port] : {std::pair("x", 0), {"", 0}, {"70000", 0}, {"8001", 8001}}) {
+    Config::g_szServerPort = text;
+    LoadLoginServerInfo();
+    EXPECT_EQ(g_uLoginPort, port) << text;
+  }
+}
+
+}  // namespace
+}  // namespace Halvorn::GameNet

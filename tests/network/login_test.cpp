@@ -1,0 +1,157 @@
+#include <gmock/gmock.h>
+
+#include <cstring>
+
+#include "Classes/Core/Memory.h"
+#include "Classes/NetWork/MessageTables.h"
+#include "Classes/NetWork/Request.h"
+#include "Classes/NetWork/WaitState.h"
+#include "tests/network/GameNetTest.h"
+#include "tests/peer/PeerProgram.h"
+
+namespace Halvorn::GameNet {
+namespace {
+
+using Status = Net::NetTcpUnit::ENetStatus;
+
+// The login of a new player at the test servers. Each handler adds an event and sends the next request, as the real
+// client does.
+class LoginTest : public GameNetTest {
+ protected:
+  LoginTest() {
+    g_uiCallbacks.sendDeviceReport = [] { Request(1, 8, 68).I32(0).Text("device", 64).Send(); };
+    g_uiCallbacks.requestRoleList = [] { Request(2, 72, 42).Text(g_szLoginAccount, 40).U16(0).Send(); };
+    initializeGameMsgTypeHandle({{1, handleLoginServer}, {2, handleGameServer}, {5, handleHeroes}});
+  }
+
+  static void handleLoginServer(MessageTable& table) {
+    table.Register(8, [](Net::Reader& in) {
+      events.push_back("servers");
+      const uint16_t count = in.U16();
+      g_gsServerList = in.Skip(2).Records<_SGameServerInfo>(count);
+      if (count > 0) Request(1, 6, 138).I32(0).Text("", 40).Text("", 24).Text("device", 64).U32(0).U16(0).Send();
+    });
+    table.Register(6, [](Net::Reader& in) {
+      const bool accepted = in.U32() == 0;
+      events.push_back(accepted ? "account" : "refusal");
+      const uint64_t key = in.U64();
+      std::memcpy(g_qwRandKey, &key, sizeof key);
+      initializeLoginInfo(in.Skip(2).Text(40).c_str());
+      if (accepted) connectGameServer(0);
+    });
+  }
+
+  static void handleGameServer(MessageTable& table) {
+    table.Register(72, [](Net::Reader& in) {
+      events.push_back("roles");
+      g_dlPlayerId = in.U8() > 0 ? in.U32() : 0;
+      loginServer();
+    });
+    table.Register(6, [](Net::Reader&) {
+      events.push_back("no role yet");
+      appStrcpy(g_szCreateName, "LinChe");
+      g_CreateSex = g_CreateRace = 1;
+      g_PetId = 10;
+      createRole();
+    });
+    table.Register(8, [](Net::Reader&) {
+      events.push_back("role");
+      Data::g_bLoginServerHeartBeat = true;
+      g_bReconnectBlag = false;
+    });
+    table.Register(9, [](Net::Reader& in) {
+      events.push_back("bag");
+      storeBody(in);
+    });
+    table.Register(11, [](Net::Reader&) {
+      events.push_back("chapter");
+      Request(2, 7).Send();
+    });
+    table.Register(7, [](Net::Reader&) { events.push_back("heartbeat"); });
+    table.Register(15, [](Net::Reader&) { events.push_back("property"); });
+    table.Register(31, [](Net::Reader&) {
+      events.push_back("reconnected");
+      g_bReconnectBlag = false;
+    });
+  }
+  static void handleHeroes(MessageTable& table) { table.Register(10, storeBody); }  // one message for each hero
+
+  static void storeBody(Net::Reader& in) {
+    belongings_.append(reinterpret_cast<const char*>(in.UnreadData()), in.BytesLeft());
+  }
+
+  static inline std::string belongings_;  // bodies of the messages with the bag and the heroes
+};
+
+// `--misbehave` gives the test servers a fault. Each login must get as far as this fault permits.
+TEST_F(LoginTest, HandlesTheFaultsOfServers) {
+  using Events = std::vector<std::string>;
+  const Events wholeLogin{"servers", "account", "roles", "no role yet", "role", "bag", "chapter", "heartbeat"};
+  const auto firstOf = [&](size_t count, const Events& laterEvents = {}) {
+    Events events(wholeLogin.begin(), wholeLogin.begin() + count);
+    events.insert(events.end(), laterEvents.begin(), laterEvents.end());
+    return events;
+  };
+  struct Case {
+    const char* misbehaviour;
+    Events events;
+    Status finalStatus = Status::NS_Running;
+  };
+  const Case kCases[] = {
+      {"", wholeLogin},
+      {"key-late=100", wholeLogin},
+      {"key-split", wholeLogin},
+      {"bytewise", wholeLogin},
+      {"joined", wholeLogin},
+      {"short-packets", wholeLogin},
+      {"roles=2", {"servers", "account", "roles", "role", "bag", "chapter", "heartbeat"}},
+      {"no-servers", firstOf(1)},
+      {"refuse-login", {"servers", "refusal"}},
+      {"mute=2/4", firstOf(4)},
+      {"login:silent=1", firstOf(1)},
+      {"game:silent=5", firstOf(7)},
+
+      // Without a complete key block, there is no connection, and the player sees a tip.
+      {"login:key-cut", {kNoLoginServer}, Status::NS_Idle},
+      {"game:key-cut", firstOf(2, {kNoGameServer}), Status::NS_Idle},
+
+      // If a server closes the connection before the player is in the game, the client doesn't reconnect. The player
+      // sees a tip only if he waits for a reply.
+      {"login:close=0", {}, Status::NS_Idle},
+      {"login:close=1", firstOf(1), Status::NS_Idle},
+      {"game:close=0", firstOf(2), Status::NS_Idle},
+      {"game:overlong=2", firstOf(3, {kNoGameServer}), Status::NS_Idle},
+
+      // During the creation of a role, the client reconnects once to find out whether the role exists.
+      {"game:close=2", firstOf(4, {"roles", "no role yet", kNoGameServer}), Status::NS_Idle},
+
+      // Later, the client reconnects at once, and the server sends the player's data again. After the next loss, the
+      // client waits before it reconnects.
+      {"game:close-after=2/7", firstOf(8, {"role", "bag", "chapter", "heartbeat"}), Status::NS_Idle},
+  };
+
+  std::string wholeBelongings;
+  for (const Case& c : kCases) {
+    SCOPED_TRACE("--misbehave \"" + std::string(c.misbehaviour) + '"');
+    const TemporaryFolder folder;
+    const Peer peer(folder.path, c.misbehaviour);
+    useLoginServer(peer.loginPort(), Peer::kKey);
+    connectLoginServer();
+    until([&] { return events.size() >= c.events.size() && getSocketStatus() == c.finalStatus; });
+    until([] { return false; }, std::chrono::milliseconds(20));  // surplus events would arrive now
+
+    EXPECT_EQ(getSocketStatus(), c.finalStatus);
+    EXPECT_EQ(std::exchange(events, {}), c.events);
+    const std::string belongings = std::exchange(belongings_, {});
+    if (wholeBelongings.empty()) wholeBelongings = belongings;
+    if (c.events == wholeLogin) {
+      EXPECT_EQ(belongings, wholeBelongings) << "each complete login brings the same bag and heroes";
+    }
+    resetGameSocket();
+    Data::g_Loading = 0;
+    Data::g_bLoginServerHeartBeat = false;
+  }
+}
+
+}  // namespace
+}  // namespace Halvorn::GameNet
