@@ -51,7 +51,7 @@ void addTotals(Lines& lines) {
   lines.add("attempts", player.energy, player.bossAttempts, player.silverExplorationsLeft,
             player.ingotExplorationsLeft);
   lines.add("trainings", player.freeAptitudeTrainingsLeft, player.ingotAptitudeTrainingsLeft,
-            player.silverTrainingsToday, player.skillRefreshes);
+            player.silverTrainingsToday, player.skillReplacements);
   lines.add("bought", player.bagExpansions, player.staminaPurchases, player.energyPurchases, player.moneyTreeShakes);
   lines.add("recharged", player.rechargeTotal, player.rechargedOffers, player.firstRecharge, player.vipGifts);
   lines.add("acupoint", g_heroes.iAcupointID, g_heroes.iAcupointGroupID, g_heroes.iAcupointProp);

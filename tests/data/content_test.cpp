@@ -249,7 +249,7 @@ TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
     }
   }
   for (const auto& row : tables.primordialSpiritData.reincarnations) {
-    EXPECT_TRUE(hasItem(row.item)) << row.name;
+    EXPECT_TRUE(hasItem(row.item)) << row.bonusText;
   }
   for (const auto& row : tables.reincarnationGuanKaData) {
     EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetRule)) << row.title;

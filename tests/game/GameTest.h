@@ -265,6 +265,8 @@ class GameTest : public testing::Test {
     EXPECT_TRUE(node) << name;
     return text(node);
   }
+  // Whether a floating tip that contains this text was requested in the last five seconds.
+  static bool wasTipShown(const std::string& text) { return Halvorn::wasTipShown(text); }
   static bool wasTipShown(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }
 
   TemporaryFolder folder_;

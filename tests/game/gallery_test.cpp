@@ -366,7 +366,7 @@ class Collection : public Gallery {
       cell->addChild(name);
       page.addChild(cell);
     }
-    save(file);
+    saveGalleryPicture(file);
   }
 
  private:

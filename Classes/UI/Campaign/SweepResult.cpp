@@ -108,9 +108,9 @@ std::vector<Data::DroppedItem> sumOfItems() {
 // Adds a line for each kind of item. Leaves out the items that the lines about the chests mention.
 void addItems(Result& result, const Chests& chests) {
   for (const auto& [item, count] : sumOfItems()) {
-    const uint32_t countInChestLines = countInChestLines(item->GetID(), chests);
-    if (count <= countInChestLines) continue;
-    const std::string text = formatText("%s*%d", item->GetItemName(), count - countInChestLines);
+    const uint32_t mentionedCount = countInChestLines(item->GetID(), chests);
+    if (count <= mentionedCount) continue;
+    const std::string text = formatText("%s*%d", item->GetItemName(), count - mentionedCount);
     result.lines.push_back({{text, equipColour(item->GetItemQuality())}});
   }
   Data::g_drops.DropItem.clear();

@@ -17,6 +17,7 @@
 #include "Classes/UI/Equipment/PackageLayer.h"
 #include "Classes/UI/Guild/Trade.h"
 #include "Classes/UI/Heroes/HeroLayer.h"
+#include "Classes/UI/Heroes/Partners.h"
 #include "Classes/UI/Hub/HubButtons.h"
 
 namespace Halvorn {
@@ -48,11 +49,11 @@ bool mayHaveCamp() {
 
 // Returns the index of the first partner in the lineup who meets the condition. If there is none, returns the first one
 // in the reserve, or nothing.
-std::optional<int> findPartner(bool (*meetsCondition)(int partnerIndex)) {
+std::optional<int> findPartnerWhere(bool (*meetsCondition)(int partnerIndex)) {
   std::optional<int> firstInReserve;
   for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i) {
     if (!meetsCondition(i)) continue;
-    const bool isInLineup = partner(i)->position >= 0;
+    const bool isInLineup = findPartner(i)->position >= 0;
     if (isInLineup) return i;
     if (!firstInReserve) firstInReserve = i;
   }
@@ -62,7 +63,7 @@ std::optional<int> findPartner(bool (*meetsCondition)(int partnerIndex)) {
 // Opens the page of a partner whom the player can train. If he has none, opens the lead hero's page.
 void openPartnerTraining() {
   const auto isUnlocked = [](int partnerIndex) { return partnerLockReason(partnerIndex).empty(); };
-  const std::optional<int> partnerToTrain = findPartner(isUnlocked);
+  const std::optional<int> partnerToTrain = findPartnerWhere(isUnlocked);
   if (!partnerToTrain) return openLeadHero();
   openPartner(*partnerToTrain);
 }
@@ -82,8 +83,8 @@ void openEnhancement() {
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
   if (wearsEnhanceablePiece(leadHero)) return openLeadHero();
 
-  const auto isSuitable = [](int partnerIndex) { return wearsEnhanceablePiece(partner(partnerIndex)); };
-  const std::optional<int> suitablePartner = findPartner(isSuitable);
+  const auto isSuitable = [](int partnerIndex) { return wearsEnhanceablePiece(findPartner(partnerIndex)); };
+  const std::optional<int> suitablePartner = findPartnerWhere(isSuitable);
   if (suitablePartner) return openPartner(*suitablePartner);
 
   Game::OpenInterface(Page::Bag);

@@ -361,7 +361,7 @@ TEST_F(Training, ShowsLargeNumbers) {
   const char* names[] = {"aptitude", "spirit", "evolution", "breakthrough"};
   for (int tab = Aptitude; tab <= Breakthrough; ++tab) {
     open(tab, hero.uid);
-    save(std::string("training_") + names[tab] + ".png");
+    saveGalleryPicture(std::string("training_") + names[tab] + ".png");
   }
   openPopup<CMercenaryPeiyangLayer>(hero.uid);
   saveGalleryPicture("training_partner.png");
