@@ -56,5 +56,5 @@ int main(int count, char** arguments) {
     }
   }
   director().step(1.0f / 60);
-  return director().savePicture(arguments[1]) ? 0 : 1;
+  return director().saveScreenshot(arguments[1]) ? 0 : 1;
 }
