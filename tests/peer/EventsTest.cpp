@@ -91,22 +91,22 @@ TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
     MessageId claim;
     Body request;
   };
-  for (const Case& c : {Case{"no such card", ClaimCardIngots, cardIngots(2, 5)},
-                        Case{"gift of tomorrow", ClaimDayGift, Body().u8(2)},
-                        Case{"daily task that isn't done", ClaimDailyTask, Body().u8(BossFight)},
-                        Case{"no such daily task", ClaimDailyTask, Body().u8(99)},
-                        Case{"too little vitality", OpenVitalityChest, Body().u16(4)},
-                        Case{"no such main task", ClaimMainTask, mainTask(PlayerLevel, 31)},
-                        Case{"better arena rank than the player's", ClaimMainTask, mainTask(ArenaRank, 50)},
-                        Case{"chapter before an unclaimed one", ClaimMainTask, mainTask(OpenChapter, 2)},
-                        Case{"too few recharges", ClaimForRecharges, Body().u8(4)},
-                        Case{"event that is over", ClaimForHolidayRecharges, Body().u8(1)},
-                        Case{"event without a pack", BuyPack, Body().u16(101)},
-                        Case{"event without a turntable", DrawAtTurntable, Body().u8(101)},
-                        Case{"no fund yet", ClaimFromFund, Body().u8(1)},
-                        Case{"no items for the exchange", ExchangeWithMerchant, Body().u16(3)},
-                        Case{"no such exchange", ExchangeWithMerchant, Body().u16(99)},
-                        Case{"too low a score in the treasure hunt", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)}}) {
+  for (const Case& c :
+       {Case{"no such card", ClaimCardIngots, cardIngots(2, 5)}, Case{"gift of tomorrow", ClaimDayGift, Body().u8(2)},
+        Case{"daily task that isn't done", ClaimDailyTask, Body().u8(BossFight)},
+        Case{"no such daily task", ClaimDailyTask, Body().u8(99)},
+        Case{"too little vitality", OpenVitalityChest, Body().u16(4)},
+        Case{"no such main task", ClaimMainTask, mainTask(PlayerLevel, 31)},
+        Case{"better arena rank than the player's", ClaimMainTask, mainTask(ArenaRank, 50)},
+        Case{"chapter before an unclaimed one", ClaimMainTask, mainTask(OpenChapter, 2)},
+        Case{"too few recharges", ClaimForRecharges, Body().u8(4)},
+        Case{"event that is over", ClaimForHolidayRecharges, Body().u8(1)},
+        Case{"event without a pack", BuyPack, Body().u16(101)},
+        Case{"event without a turntable", DrawAtTurntable, Body().u8(101)},
+        Case{"no fund yet", ClaimFromFund, Body().u8(1)},
+        Case{"no items for the exchange", ExchangeWithMerchant, Body().u16(3)},
+        Case{"no such exchange", ExchangeWithMerchant, Body().u16(99)},
+        Case{"too low a score in the treasure hunt", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)}}) {
     EXPECT_TRUE(isDenied(c.claim, c.request)) << c.reason;
   }
 }

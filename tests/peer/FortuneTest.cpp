@@ -120,7 +120,7 @@ TEST_F(PeerTest, WorldBossIsAttackedByOtherPlayers) {
   EXPECT_EQ(game.expect(AttackOfAnyone).size(), 37u);
 
   constexpr size_t kPlayerSize = 57;
-  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};  // behind the last winner and the player himself
+  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};  // after the records of the killer and the player
   game.send(WorldBossRanking, Body().i32(0));
   const std::string ranking = game.expect(WorldBossRanking);
   EXPECT_EQ(ranking.size(), 2 * kPlayerSize + 1 + kPlayerSize * kPlayerCount.in(ranking));
