@@ -471,7 +471,7 @@ TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
   EXPECT_EQ(kClaimedRewards.in(received(TreasureHunt)), 0);
 }
 
-TEST_F(GameRules, HigherWealthGodRaisesAttributesForGood) {
+TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
   request(RaiseMount);
   request(RaiseWealthGod);
@@ -483,7 +483,7 @@ TEST_F(GameRules, HigherWealthGodRaisesAttributesForGood) {
   EXPECT_GE(strength, tables["Goldgod"][2].number(peer::WealthGodColumn::Properties));
 }
 
-// --- Messages after a login ---
+// --- Properties that clients receive ---
 
 TEST_F(GameRules, PropertiesOfARecruitedHeroAreSent) {
   constexpr uint32_t kForSilver = 1;
@@ -563,11 +563,11 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
     play(R"({"level": 40, "heroes": [)" + leadHero + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
         {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
          std::to_string(power + missingPower) + "}]}}}");
-    EXPECT_EQ(isRefused(JoinGuild, Body().u32(101)), missingPower > 0);
+    EXPECT_EQ(isRefused(JoinGuild, Body().u32(101)), missingPower > 0) << "missing combat power: " << missingPower;
   }
 }
 
-TEST_F(GameRules, GuildsOfBotsActByThemselves) {
+TEST_F(GameRules, BotsJoinGuildsBuildCampsAndRobEscorts) {
   play(R"({"level": 40, "world": {
     "guilds": {"founded": 2, "next": 1, "all": [
       {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
@@ -584,8 +584,9 @@ TEST_F(GameRules, GuildsOfBotsActByThemselves) {
   EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
       << "The request shows that the client doesn't know the new camp yet.";
 
+  request(LearnTradeSkill, Body().u64(0).u8(1));  // for an unknown hero
+
   // The report contains the robber's name, his role id and 1 for a successful robbery, separated by "#".
-  request(LearnTradeSkill, Body().u64(0).u8(1));
   request(EscortReport, Body().u32(5002));
   const std::string& report = received(EscortReport);
   const size_t endOfId = report.find("#1#");
