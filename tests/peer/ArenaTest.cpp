@@ -1,192 +1,225 @@
-#include <fstream>
-
 #include "tests/peer/PeerTest.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
 
-class ArenaOfServers : public PeerTest {
+// The role id of the prepared player.
+constexpr uint32_t kOwnId = 1001;
+
+class Arena : public PeerTest {
  protected:
-  void enterWith(const std::string& role, const std::vector<std::string>& more = {}) {
-    const auto changes = folder_.path / "changes.json";
-    std::ofstream(changes) << role;
-    std::vector<std::string> options{"--prepare", changes};
-    options.insert(options.end(), more.begin(), more.end());
-    start("", 0, options);
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    game_->expect(2, 11);
+  void play(const std::string& role, const std::vector<std::string>& options = {}) {
+    startWithRole(role, 0, options);
+    logInAgain();
   }
-  uint32_t ownRank() {
-    game_->send(10, 1);
-    return at<uint32_t>(game_->expect(10, 2), 3);
+  void logInAgain() {
+    game_.reset();
+    game_ = std::make_unique<Client>(enterWithPreparedRole());
+    game_->expect(Chapter);
   }
+  std::string ask(MessageId id, const Body& body = {}) {
+    game_->send(id, body);
+    return game_->expect(id);
+  }
+
+  static uint32_t rankOf(Client& player) {
+    constexpr Field<uint32_t> kOwnRank{3};
+    player.send(RequestOpponents);
+    return kOwnRank.in(player.expect(Opponents));
+  }
+  uint32_t ownRank() { return rankOf(*game_); }
+  // `opponent` is the role id of a player or the rank of a bot.
+  void challenge(uint32_t opponent) { game_->send(Challenge, Body().u32(opponent)); }
+
   std::unique_ptr<Client> game_;
 };
 
-constexpr const char* kStrong = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},
+constexpr const char* kStrongPlayer = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},
   "heroes": [{"uid": 1, "id": 7, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11, "position": 2}]})";
 
-TEST_F(ArenaOfServers, TheStrongerTakesThePlace) {
-  enterWith(kStrong);
-  EXPECT_EQ(at<uint32_t>(game_->expect(12, 34), 3), 1u) << "leads the ladder";
+TEST_F(Arena, DuelsForBetterRanksCostEnergy) {
+  constexpr uint32_t kHonourForRank = 100;
+  constexpr Field<uint32_t> kChampionId{3}, kHonourBalance{0}, kOpponentId{0}, kPurchases{0};
+  play(kStrongPlayer);
+  EXPECT_EQ(kChampionId.in(game_->expect(SpecialTitles)), 1u) << "The bot with rank 1 leads a new ranking.";
   EXPECT_EQ(ownRank(), 300u);
-  EXPECT_EQ(at<uint32_t>(game_->expect(10, 3), 0), 100u) << "honour for that place";
+  EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
 
-  game_->send(10, 4, Body().u32(299));
-  const std::string rival = game_->expect(10, 6), record = game_->expect(8, 3);
-  EXPECT_EQ(at<uint32_t>(rival, 0), 299u);
-  EXPECT_GT(at<uint8_t>(record, 2), 0) << "won";
-  EXPECT_EQ(at<uint8_t>(record, 4), 2) << "against a player";
-  EXPECT_LT(at<uint8_t>(record, 26), 8) << "the stronger team has the first slots";
+  challenge(299);
+  const std::string opponent = game_->expect(DuelAnnouncement);
+  const std::string rounds = game_->expect(FightRounds);
+  EXPECT_EQ(kOpponentId.in(opponent), 299u);
+  EXPECT_TRUE(isVictory(rounds));
+  constexpr Field<uint8_t> kFightKind{4}, kFirstActor{26};
+  constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
+  EXPECT_EQ(kFightKind.in(rounds), kDuel);
+  EXPECT_LT(kFirstActor.in(rounds), kFirstSlotOfSecondTeam) << "The stronger team has the first slots.";
   EXPECT_EQ(ownRank(), 299u);
 
-  game_->send(10, 4, Body().u32(1));
-  game_->expect(8, 3);
-  game_->send(10, 4, Body().u32(1));
-  EXPECT_EQ(refusal(*game_), DoneForToday);
+  challenge(1);
+  game_->expect(FightRounds);
+  challenge(1);
+  EXPECT_EQ(refusal(*game_), DoneForToday) << "The player had energy for two duels.";
+
+  const auto buyArenaEnergy = [&] { game_->send(BuyEnergy, Body().u8(2)); };
   for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
-    game_->send(2, 22, Body().u8(2));
-    EXPECT_EQ(at<uint32_t>(game_->expect(2, 22), 0), purchase);
+    buyArenaEnergy();
+    EXPECT_EQ(kPurchases.in(game_->expect(BuyEnergy)), purchase);
   }
-  game_->expect(2, 15);  // the money
-  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 13), 100u) << "a place is paid once a day";
-  game_->send(2, 22, Body().u8(2));
-  EXPECT_EQ(refusal(*game_), DoneForToday) << "more with a VIP level";
+  game_->expect(Balances);  // money
+  EXPECT_EQ(kHonour.in(game_->expect(Balances)), kHonourForRank) << "The reward for a rank comes once a day.";
+  buyArenaEnergy();
+  EXPECT_EQ(refusal(*game_), DoneForToday) << "Further purchases need a VIP level.";
 }
 
-TEST_F(ArenaOfServers, WhoIsFirstFightsOnAndStaysThere) {
-  enterWith(R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
-  game_->send(10, 1);
-  EXPECT_EQ(at<uint8_t>(game_->expect(10, 2), 2), 5) << "a full page";
-  game_->expect(10, 2);
-  for (const uint32_t rival : {2, 300}) {
-    game_->send(10, 4, Body().u32(rival));
-    game_->expect(8, 3);
-    EXPECT_EQ(ownRank(), 1u) << rival;
-    game_->expect(10, 2);
+TEST_F(Arena, ChampionKeepsHisRankAfterEachDuel) {
+  constexpr Field<uint8_t> kPlayersInMessage{2};
+  play(R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
+  game_->send(RequestOpponents);
+  EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5) << "The champion can challenge the players behind him.";
+  game_->expect(Opponents);  // the second half of the list
+  for (const uint32_t opponent : {2, 300}) {
+    challenge(opponent);
+    game_->expect(FightRounds);
+    EXPECT_EQ(ownRank(), 1u) << "after a duel with the bot of rank " << opponent;
+    game_->expect(Opponents);
   }
 }
 
-TEST_F(ArenaOfServers, WhoIsBeatenGetsTheWinnersPlace) {
-  constexpr uint32_t kNewcomer = 1002;
-  enterWith(kStrong);
+TEST_F(Arena, BeatenPlayerGetsTheRankOfTheWinner) {
+  constexpr uint32_t kNewcomerId = kOwnId + 1;
+  play(kStrongPlayer);
   Client other = newcomer();
-  const auto rankOfOther = [&] {
-    other.send(10, 1);
-    return at<uint32_t>(other.expect(10, 2), 3);
-  };
-  ASSERT_EQ(rankOfOther(), 299u) << "the last one that is free";
-  game_->send(10, 4, Body().u32(kNewcomer));
-  EXPECT_GT(at<uint8_t>(game_->expect(8, 3), 2), 0) << "won";
+  ASSERT_EQ(rankOf(other), 299u) << "A newcomer takes the last rank that no player has.";
+  challenge(kNewcomerId);
+  EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
   EXPECT_EQ(ownRank(), 299u);
-  other.expect(10, 2);  // the second page of the first look
-  EXPECT_EQ(rankOfOther(), 300u);
+  other.expect(Opponents);  // the second half of the newcomer's first list
+  EXPECT_EQ(rankOf(other), 300u);
 }
 
-TEST_F(ArenaOfServers, NobodyPaysForAPlaceThatAFriendHasTaken) {
-  enterWith(
-      R"({"level": 80, "arenaEnergy": 1, "arena": {"rank": 300}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
-  Client friendly = newcomer();  // has place 299 now, and whoever had it has none
-  friendly.send(10, 1);
-  friendly.expect(10, 2);
-  game_->send(10, 4, Body().u32(299));
+TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
+  play(R"({"level": 80, "arenaEnergy": 1, "arena": {"rank": 300}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
+  Client other = newcomer();
+  other.send(RequestOpponents);  // gives the newcomer rank 299, which belonged to a bot
+  other.expect(Opponents);
+  challenge(299);
   EXPECT_EQ(refusal(*game_), OthersWereFaster);
-  game_->send(10, 4, Body().u32(298));
-  EXPECT_GT(at<uint8_t>(game_->expect(8, 3), 2), 0) << "the attempt is still there";
+  challenge(298);
+  EXPECT_TRUE(isVictory(game_->expect(FightRounds))) << "The player must still have his energy for one duel.";
   EXPECT_EQ(ownRank(), 298u);
 }
 
-TEST_F(ArenaOfServers, MidnightTakesNoAttempts) {
-  for (const auto& [left, bought, next] : {std::tuple{3, 0, 10}, {12, 0, 12}, {4, 5, 14}}) {
-    enterWith(R"({"arenaEnergy": )" + std::to_string(left) + R"(, "arena": {"bought": )" + std::to_string(bought) +
-              "}}");
-    start("", 0, {"--clock", std::to_string(24 * 3600)});
-    EXPECT_EQ(at<int32_t>(enter("tour", "tour123").expect(2, 8), 12), next);
+TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
+  constexpr Field<int32_t> kArenaEnergy{12};
+  const std::string nextDay = std::to_string(24 * 3600);
+  struct Case {
+    int energyLeft, boughtToday, energyNextDay;
+  };
+  for (const Case& c : {Case{3, 0, 10}, Case{12, 0, 12}, Case{4, 5, 14}}) {
+    play(R"({"arenaEnergy": )" + std::to_string(c.energyLeft) + R"(, "arena": {"bought": )" +
+         std::to_string(c.boughtToday) + "}}");
+    start("", 0, {"--clock", nextDay});
+    EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), c.energyNextDay)
+        << c.energyLeft << " left, " << c.boughtToday << " bought";
   }
 }
 
-TEST_F(ArenaOfServers, TheSeasonGoesItsWay) {
-  enterWith(kStrong);
-  const auto season = [&] {
-    game_->send(2, 81);
-    return game_->expect(2, 81);
-  };
-  EXPECT_EQ(at<uint32_t>(season(), 12), 5u);
-  game_->send(2, 84, Body().u8(0));
-  EXPECT_EQ(at<uint8_t>(game_->expect(2, 84), 0), 0) << "not signed up";
-  game_->send(2, 82);
-  EXPECT_EQ(at<uint8_t>(game_->expect(2, 82), 0), 1);
-  game_->send(2, 84, Body().u8(1));
-  EXPECT_EQ(refusal(*game_), 204) << "nobody is announced";
-  game_->send(2, 84, Body().u8(0));
-  const std::string rival = game_->expect(2, 84);
-  EXPECT_EQ(rival.size(), 2968u);
-  game_->send(2, 83);
-  EXPECT_EQ(refusal(*game_), 204) << "he stays until he is fought";
-  EXPECT_EQ(at<uint32_t>(season(), 12), 4u) << "it is counted before it is fought";
-  game_->send(2, 84, Body().u8(0));
-  EXPECT_EQ(game_->expect(2, 84), rival);
-  EXPECT_EQ(at<uint32_t>(season(), 12), 4u) << "no other fight is counted";
-  game_.reset();
-  game_ = std::make_unique<Client>(enter("tour", "tour123"));
-  EXPECT_EQ(at<uint32_t>(season(), 12), 5u) << "whoever logs in again has to ask for it again";
-  game_->send(2, 84, Body().u8(0));
-  EXPECT_EQ(game_->expect(2, 84), rival);
-  game_->send(2, 84, Body().u8(1));
-  const bool won = at<uint8_t>(game_->expect(8, 3), 2) > 0;
-  EXPECT_EQ(at<uint32_t>(season(), 16) > 0, won) << "the score";
-  game_->send(2, 87);
-  EXPECT_EQ(game_->expect(2, 87).size(), 2u + 33);
+// --- The season ---
+
+constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // in SeasonState
+constexpr Field<uint8_t> kIsDone{0};                                    // in the replies to JoinSeason and StartDuel
+
+Body announceDuel() { return Body().u8(0); }
+Body fightDuel() { return Body().u8(1); }
+
+TEST_F(Arena, SeasonDuelIsAnnouncedAndThenFought) {
+  play(kStrongPlayer);
+  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 5u);
+  EXPECT_FALSE(kIsDone.in(ask(StartDuel, announceDuel()))) << "The player hasn't joined the season.";
+  EXPECT_TRUE(kIsDone.in(ask(JoinSeason)));
+  game_->send(StartDuel, fightDuel());
+  EXPECT_EQ(refusal(*game_), NotPossible) << "No duel is announced.";
+
+  const std::string opponent = ask(StartDuel, announceDuel());
+  EXPECT_EQ(opponent.size(), 2968u);
+  game_->send(ChangeOpponent);
+  EXPECT_EQ(refusal(*game_), NotPossible) << "An announced opponent can't be changed.";
+  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 4u) << "The announcement already counts as a duel.";
+  EXPECT_EQ(ask(StartDuel, announceDuel()), opponent);
+  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 4u) << "A repeated announcement isn't another duel.";
+
+  logInAgain();
+  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 5u) << "A login cancels the announcement.";
+  EXPECT_EQ(ask(StartDuel, announceDuel()), opponent);
+  game_->send(StartDuel, fightDuel());
+  const bool isWon = isVictory(game_->expect(FightRounds));
+  EXPECT_EQ(kScore.in(ask(SeasonState)) > 0, isWon) << "Only a victory raises the score.";
+  constexpr size_t kCountSize = 2, kResultSize = 33;
+  EXPECT_EQ(ask(DuelResults).size(), kCountSize + kResultSize);
 }
 
-TEST_F(ArenaOfServers, WhoPaysForAnotherRivalGetsAWeakerOne) {
-  const auto meet = [&](int rival) {
-    enterWith(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(rival) + "}}",
-              {"--season", "fight"});
+TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
+  const auto playWithOpponent = [&](int id) {
+    play(R"({"level": 50, "ingots": 20, "season": {"joined": true, "rival": )" + std::to_string(id) + "}}",
+         {"--season", "fight"});
   };
-  const auto power = [&] {
-    game_->send(2, 84, Body().u8(0));
-    return at<uint32_t>(game_->expect(2, 84), 52);
+  const auto powerOfOpponent = [&] {
+    constexpr Field<uint32_t> kPower{52};
+    return kPower.in(ask(StartDuel, announceDuel()));
   };
-  constexpr int kMiddle = 128, kWeakest = kMiddle + 19;
-  meet(kMiddle);
-  const uint32_t former = power();
-  meet(kMiddle);
-  game_->send(2, 83);
-  game_->expect(2, 83);
-  EXPECT_LT(power(), former);
-  meet(kWeakest);
-  game_->send(2, 83);
-  EXPECT_EQ(refusal(*game_), NotFound) << "for nothing";
+  // Ids of bots. The possible opponents of a player with level 50 have ids up to 19 below or above the first one. The
+  // higher the id, the weaker the bot.
+  constexpr int kEqualBot = 128, kWeakestBot = kEqualBot + 19;
+
+  playWithOpponent(kEqualBot);
+  const uint32_t formerPower = powerOfOpponent();
+  playWithOpponent(kEqualBot);
+  ask(ChangeOpponent);
+  EXPECT_LT(powerOfOpponent(), formerPower);
+  playWithOpponent(kWeakestBot);
+  game_->send(ChangeOpponent);
+  EXPECT_EQ(refusal(*game_), NotFound) << "The player must not pay if there is no weaker opponent.";
 }
 
-TEST_F(ArenaOfServers, WhoHasSignedUpStaysInHisGroup) {
-  enterWith(R"({"level": 45, "season": {"joined": true, "group": 2}})");
-  game_->send(2, 81);
-  EXPECT_EQ(at<uint16_t>(game_->expect(2, 81), 2), 2);
+TEST_F(Arena, PlayerStaysInTheSeasonGroupThatHeJoined) {
+  constexpr Field<uint16_t> kGroup{2};
+  play(R"({"level": 45, "season": {"joined": true, "group": 2}})");
+  EXPECT_EQ(kGroup.in(ask(SeasonState)), 2);
 }
 
-TEST_F(ArenaOfServers, TellsWhatARivalOfTheSeasonWears) {
-  constexpr size_t kPieces = 255, kPiece = 76;
-  enterWith(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "id": 7, "position": 0}],
+TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
+  constexpr Field<uint8_t> kMountLevel{44};
+  constexpr Field<uint16_t> kHeroId{45}, kLevel{47};
+  constexpr Field<int32_t> kPower{49};
+  constexpr size_t kName = 4, kPieces = 255, kKindsOfEquipment = 10;
+  play(R"({"level": 60, "mount": {"level": 3}, "heroes": [{"uid": 1, "id": 7, "position": 0}],
     "equipment": [{"uid": 9, "id": 103, "wearer": 1, "enhancement": 12}]})");
-  game_->send(2, 95, Body().u32(5).u32(4).u32(1001));
-  const std::string rival = game_->expect(2, 95);
-  EXPECT_EQ(rival.size(), kPieces + 10 * kPiece);
-  EXPECT_EQ(textAt(rival, 4, 24), "云游客");
-  EXPECT_EQ(at<uint8_t>(rival, 44), 3) << "the mount";
-  EXPECT_EQ(at<uint16_t>(rival, 45), 7);
-  EXPECT_EQ(at<uint16_t>(rival, 47), 60);
-  EXPECT_GT(at<int32_t>(rival, 49), 0);
-  EXPECT_EQ(at<uint16_t>(rival, kPieces), 103) << "his weapon";
-  EXPECT_EQ(at<uint16_t>(rival, kPieces + 13), 12);
-  game_->send(2, 95, Body().u32(5).u32(4).u32(4711));
+  const auto participant = [](uint32_t id) {
+    constexpr uint32_t kServer = 5, kGroup = 4;
+    return Body().u32(kServer).u32(kGroup).u32(id);
+  };
+
+  const std::string leadHero = ask(ViewLeadHero, participant(kOwnId));
+  EXPECT_EQ(leadHero.size(), kPieces + kKindsOfEquipment * kPieceSize);
+  EXPECT_EQ(textAt(leadHero, kName, 24), "云游客");
+  EXPECT_EQ(kMountLevel.in(leadHero), 3);
+  EXPECT_EQ(kHeroId.in(leadHero), 7);
+  EXPECT_EQ(kLevel.in(leadHero), 60);
+  EXPECT_GT(kPower.in(leadHero), 0);
+  EXPECT_EQ(kPieceId.in(leadHero, kPieces), 103) << "The weapon is the first piece.";
+  EXPECT_EQ(kEnhancement.in(leadHero, kPieces), 12);
+
+  constexpr uint32_t kUnknownId = 4711;
+  game_->send(ViewLeadHero, participant(kUnknownId));
   EXPECT_EQ(refusal(*game_), NotPossible);
 }
 
-TEST_F(ArenaOfServers, AClosedSeasonTellsHowItEnded) {
-  constexpr size_t kHead = 34, kRecord = 55;
+TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
+  constexpr size_t kFirstRanking = 34, kRecordSize = 55;
+  constexpr Field<uint32_t> kId{24}, kPower{36}, kRank{46};  // in a record of a ranking
   struct Case {
     const char* role;
     testing::Matcher<uint32_t> rank;
@@ -195,31 +228,32 @@ TEST_F(ArenaOfServers, AClosedSeasonTellsHowItEnded) {
                         Case{R"({"level": 30, "season": {"joined": true, "score": 0}})", testing::Gt(10u)},
                         Case{R"({"level": 30, "season": {"joined": false, "score": 5000}})", testing::Eq(0u)}}) {
     SCOPED_TRACE(c.role);
-    enterWith(c.role, {"--season", "closed"});
-    game_->send(2, 81);
-    const std::string season = game_->expect(2, 81);
-    const auto rank = at<uint32_t>(season, 20);
-    EXPECT_THAT(rank, c.rank);
-    size_t next = kHead;
-    for (int list = 0; list < 5; ++list) {
-      const auto count = at<uint16_t>(season, next);
-      uint32_t own = 0, weakest = UINT32_MAX;
-      next += 2;
-      for (int i = 0; i < count; ++i, next += kRecord) {
-        if (at<uint32_t>(season, next + 24) == 1001) {
-          own = at<uint32_t>(season, next + 46);
+    play(c.role, {"--season", "closed"});
+    const std::string season = ask(SeasonState);
+    const uint32_t ownRank = kSeasonRank.in(season);
+    EXPECT_THAT(ownRank, c.rank);
+
+    size_t offset = kFirstRanking;
+    for (int ranking = 0; ranking < 5; ++ranking) {
+      const auto players = at<uint16_t>(season, offset);
+      offset += sizeof players;
+      EXPECT_GT(players, 0);
+
+      uint32_t ownRankInList = 0, powerBefore = UINT32_MAX;
+      for (int i = 0; i < players; ++i, offset += kRecordSize) {
+        if (kId.in(season, offset) == kOwnId) {
+          ownRankInList = kRank.in(season, offset);
           continue;
         }
-        const auto power = at<uint32_t>(season, next + 36);
-        EXPECT_LE(power, std::exchange(weakest, power)) << "all that the list shows of who is how good";
+        const uint32_t power = kPower.in(season, offset);
+        EXPECT_LE(power, powerBefore) << "Bots with a better rank must have a greater combat power.";
+        powerBefore = power;
       }
-      EXPECT_EQ(own, list == 0 ? rank : 0) << "his group comes first";
-      EXPECT_GT(count, 0);
+      EXPECT_EQ(ownRankInList, ranking == 0 ? ownRank : 0) << "The player's own group must come first.";
     }
-    EXPECT_EQ(season.size(), next);
+    EXPECT_EQ(season.size(), offset);
   }
-  game_->send(2, 82);
-  EXPECT_EQ(at<uint8_t>(game_->expect(2, 82), 0), 0) << "and takes nobody";
+  EXPECT_FALSE(kIsDone.in(ask(JoinSeason))) << "Nobody can join a closed season.";
 }
 
 }  // namespace

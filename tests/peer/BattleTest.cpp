@@ -8,214 +8,266 @@
 
 namespace {
 
+using namespace message;
 using peer::Packet;
 using peer::Reader;
 using testing::IsSupersetOf;
 
-// Plays a record back as clients do, and tells what there was to see.
+bool hasId(const Packet& packet, MessageId id) { return MessageId{packet.main, packet.sub} == id; }
+
+constexpr int kFirstMonsterSlot = 8;
+constexpr int kBossSlot = 13;
+
+// Plays a battle back as clients do, checks that it is possible, and collects the kinds of events in it.
 class Playback {
  public:
-  Playback(const std::vector<Packet>& messages, int heroes, int firstMonster = 8) {
+  // `firstMonster` is the slot of the first monster.
+  Playback(const std::vector<Packet>& messages, int heroes, int firstMonster) {
     for (const Packet& packet : messages) {
-      if (packet.main == 8 && packet.sub == 2) readUnits(Reader(packet.body), heroes, firstMonster);
-      if (packet.main == 8 && packet.sub == 3) readRounds(Reader(packet.body));
-      if (packet.main == 2 && packet.sub == 16) seen.insert("loot");
+      if (hasId(packet, FightUnits)) readUnits(Reader(packet.body), heroes, firstMonster);
+      if (hasId(packet, FightRounds)) readRounds(Reader(packet.body));
+      if (hasId(packet, Gains)) seen.insert("loot");
     }
-    EXPECT_EQ(rounds, total);
-    const int fallen = fallenFrom(0);
+    EXPECT_EQ(receivedRounds_, announcedRounds_);
+
+    const int fallenHeroes = countFallen(0);
     if (stars > 0) {
-      EXPECT_EQ(fallenFrom(8), static_cast<int>(life_.size()) - heroes);
-      EXPECT_EQ(stars, 3 - fallen);
+      const int monsters = static_cast<int>(lives_.size()) - heroes;
+      EXPECT_EQ(countFallen(kFirstMonsterSlot), monsters);
+      EXPECT_EQ(stars, 3 - fallenHeroes);
     } else {
-      EXPECT_EQ(fallen, heroes);
+      EXPECT_EQ(fallenHeroes, heroes);
     }
     seen.insert(stars > 0 ? "victory" : "defeat");
-    if (fallen) seen.insert("fallen hero");
+    if (fallenHeroes > 0) seen.insert("fallen hero");
   }
 
-  int packets = 0, rounds = 0, total = 0, stars = 0;
-  std::set<std::string> seen;
+  int stars = 0;               // 0 after a defeat
+  std::set<std::string> seen;  // kinds of events
 
  private:
+  struct Life {
+    int now = 0, full = 0;
+  };
+
   void readUnits(Reader body, int heroes, int firstMonster) {
     const int count = body.u8();
     for (int i = 0; i < count; ++i) {
-      body.u16();
+      body.u16();  // id
       const int life = body.i32();
-      body.u64();
-      life_[i < heroes ? i : firstMonster + i - heroes] = {life, life};
+      body.u64();  // gains of life and energy in each round
+      const int slot = i < heroes ? i : firstMonster + i - heroes;
+      lives_[slot] = {life, life};
     }
     EXPECT_TRUE(body.atEnd());
   }
 
   void readRounds(Reader body) {
-    ++packets;
-    const bool first = body.u8();
+    constexpr size_t kOriginSize = 24;  // says what kind of fight it was
+    const bool isFirstMessage = body.u8();
     const int count = body.u8();
     stars = body.u8();
-    total = body.u8();
-    if (first) body.raw(24);
+    announcedRounds_ = body.u8();
+    if (isFirstMessage) body.raw(kOriginSize);
     for (int round = 0; round < count; ++round) {
       for (int actions = body.u8(); actions > 0; --actions) {
         readAction(body);
       }
     }
-    rounds += count;
+    receivedRounds_ += count;
     EXPECT_TRUE(body.atEnd());
   }
 
   void readAction(Reader& body) {
+    constexpr int kSlots = 16;
+    constexpr uint8_t kCritical = 1, kMissed = 8;
     const uint8_t actor = body.u8();
     const uint16_t skill = body.u16();
-    const int32_t own = body.i32();
+    const int32_t actorLifeChange = body.i32();
     const int targets = body.u8();
-    EXPECT_GT(life_[actor].now, 0) << "only the living act";
+    EXPECT_GT(lives_[actor].now, 0) << "A fighter without life has acted.";
     seen.insert(skill ? "skill" : "attack");
     if (targets > 1) seen.insert("several targets");
-    for (int slot = 0; slot < 16; ++slot) {
-      if (body.u32()) seen.insert("state");
+
+    for (int slot = 0; slot < kSlots; ++slot) {
+      const uint32_t states = body.u32();
+      if (states) seen.insert("state");
     }
     for (int i = 0; i < targets; ++i) {
-      const uint8_t slot = body.u8(), flags = body.u8();
-      const int32_t value = body.i32();
-      EXPECT_GT(life_[slot].now, 0) << "only the living are hit";
-      if (flags & 1) seen.insert("critical");
-      if (flags & 8) seen.insert("miss");
-      if (value > 0) seen.insert("heal");
-      change(slot, value);
+      const uint8_t slot = body.u8();
+      const uint8_t flags = body.u8();
+      const int32_t lifeChange = body.i32();
+      EXPECT_GT(lives_[slot].now, 0) << "A fighter without life was the target of an action.";
+      if (flags & kCritical) seen.insert("critical");
+      if (flags & kMissed) seen.insert("miss");
+      if (lifeChange > 0) seen.insert("heal");
+      changeLife(slot, lifeChange);
     }
-    if (own) seen.insert("poison");
-    change(actor, own);
+    if (actorLifeChange) seen.insert("poison");
+    changeLife(actor, actorLifeChange);
   }
 
-  struct Life {
-    int now = 0, full = 0;
-  };
-  void change(int slot, int by) { life_[slot].now = std::clamp(life_[slot].now + by, 0, life_[slot].full); }
-  int fallenFrom(int firstSlot) {
-    return std::ranges::count_if(
-        life_, [&](const auto& entry) { return entry.first / 8 == firstSlot / 8 && entry.second.now == 0; });
+  void changeLife(int slot, int change) {
+    Life& life = lives_[slot];
+    life.now = std::clamp(life.now + change, 0, life.full);
+  }
+  // Returns the number of fallen fighters in the team that begins with this slot.
+  int countFallen(int firstSlot) {
+    return std::ranges::count_if(lives_, [&](const auto& entry) {
+      const auto& [slot, life] = entry;
+      return slot / 8 == firstSlot / 8 && life.now == 0;
+    });
   }
 
-  std::map<int, Life> life_;
+  std::map<int, Life> lives_;  // by slot
+  int receivedRounds_ = 0, announcedRounds_ = 0;
 };
 
-// All that comes for one battle.
+// Starts a battle, and returns all messages that arrive for it.
 std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false) {
-  game.send(8, 1, battle(chapter, boss));
-  game.send(2, 7);  // answered behind it
-  return game.receiveUntil(2, 7);
+  game.send(FightInChapter, battle(chapter, boss));
+  game.send(Heartbeat);  // its reply arrives after those to the first request
+  return game.receiveUntil(Heartbeat);
 }
 
-TEST_F(PeerTest, MakesUpVariedBattles) {
+TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
+  constexpr Field<uint8_t> kValueGroup{0};  // of Balances
+  constexpr uint8_t kMoney = 0, kLevel = 5;
+  constexpr Field<uint16_t> kChapter{0}, kPlayerLevel{5};
   start();
   std::set<std::string> seen;
-  uint16_t level = 1, newest = 1;
-  constexpr uint8_t kMoney = 0, kLevel = 5;
-  for (const uint8_t race : {1, 2, 3}) {
-    Client game = newcomer("LinChe" + std::to_string(race), race);
+  uint16_t highestLevel = 1, highestChapter = 1;
+  for (const uint8_t characterClass : {1, 2, 3}) {
+    Client game = newcomer("LinChe" + std::to_string(characterClass), characterClass);
     uint16_t chapter = 1;
     uint32_t silver = 0;
     for (int i = 0; i < 20; ++i) {
-      const bool boss = i < 3;
-      const std::vector<Packet> packets = fight(game, chapter, boss);
-      const Playback playback(packets, 2, boss ? 13 : 8);
+      const bool isBoss = i < 3;
+      const std::vector<Packet> messages = fight(game, chapter, isBoss);
+      const Playback playback(messages, 2, isBoss ? kBossSlot : kFirstMonsterSlot);
       seen.insert(playback.seen.begin(), playback.seen.end());
-      for (const Packet& packet : packets) {
-        if (packet.main == 2 && packet.sub == 11) newest = std::max(newest, chapter = at<uint16_t>(packet.body, 0));
-        if (packet.main != 2 || packet.sub != 15) continue;
-        if (packet.body[0] == kLevel) level = std::max(level, at<uint16_t>(packet.body, 5));
-        if (packet.body[0] != kMoney) continue;
-        EXPECT_EQ(at<uint32_t>(packet.body, 5) > silver, playback.stars > 0 || i == 0);
-        silver = at<uint32_t>(packet.body, 5);
+
+      for (const Packet& packet : messages) {
+        if (hasId(packet, Chapter)) {
+          chapter = kChapter.in(packet.body);
+          highestChapter = std::max(highestChapter, chapter);
+        }
+        if (!hasId(packet, Balances)) continue;
+        const uint8_t group = kValueGroup.in(packet.body);
+        if (group == kLevel) highestLevel = std::max(highestLevel, kPlayerLevel.in(packet.body));
+        if (group != kMoney) continue;
+        const bool hasMoreSilver = kSilver.in(packet.body) > silver;
+        EXPECT_EQ(hasMoreSilver, playback.stars > 0 || i == 0) << "Only victories bring silver.";
+        silver = kSilver.in(packet.body);
       }
     }
   }
   EXPECT_THAT(seen, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
                                   "fallen hero", "victory", "defeat", "loot"}));
-  EXPECT_GT(level, 1);
-  EXPECT_LE(newest, 2) << "the battles only move on to where they would be won";
+  EXPECT_GT(highestLevel, 1);
+  EXPECT_LE(highestChapter, 2) << "Idle battles must not open a chapter in which the player would lose.";
 }
 
-TEST_F(PeerTest, RefusesBattlesThatCannotBe) {
-  start("", 3600);
+TEST_F(PeerTest, BattlesInClosedChaptersOrBeforeTheirTimeAreRefused) {
+  constexpr int kSecondsBetweenBattles = 3600;
+  start("", kSecondsBetweenBattles);
   Client game = newcomer();
-  game.send(8, 1, battle(2));
+  game.send(FightInChapter, battle(2));
   EXPECT_EQ(refusal(game), NotOpen);
+
   fight(game);
-  const auto isAnswer = [](const Packet& packet) { return packet.main != 19; };  // events go on at any second
-  EXPECT_EQ(std::ranges::count_if(fight(game), isAnswer), 1) << "who asks again because it is late hears nothing of it";
-  game.send(8, 1, battle(1, true));
+  const auto isReply = [](const Packet& packet) {
+    constexpr uint8_t kWorldBoss = 19;  // main id of messages that can arrive at any time
+    return packet.main != kWorldBoss;
+  };
+  EXPECT_EQ(std::ranges::count_if(fight(game), isReply), 1)
+      << "A repeated request for the next idle battle gets no reply. Only that to the heartbeat may arrive.";
+  game.send(FightInChapter, battle(1, true));
   EXPECT_EQ(refusal(game), BattleTooEarly);
 }
 
-// He is there at once, and fights when it is time.
-TEST_F(PreparedPlayer, GoesToAnotherChapterBeforeTheNextBattle) {
-  const auto before = std::chrono::system_clock::now() - std::chrono::minutes(1);
-  const auto last = before.time_since_epoch() / std::chrono::milliseconds(1);
+TEST_F(PreparedPlayer, ChapterCanChangeBeforeTheNextBattle) {
+  constexpr int kSecondsBetweenBattles = 3600;
+  const auto aMinuteAgo = std::chrono::system_clock::now() - std::chrono::minutes(1);
+  const auto lastBattle = aMinuteAgo.time_since_epoch() / std::chrono::milliseconds(1);
   play(R"({"highestChapter": 3, "chapter": 3, "chapters": [[3, {"fights": 5, "wins": 5}]], "lastBattle": )" +
-           std::to_string(last) + "}",
-       3600);
-  EXPECT_EQ(ask(8, 1, battle(3)), "") << "he has lost a battle with the connection, and the next one comes in time";
-  EXPECT_EQ(ask(8, 1, battle(2, true)), "2/1") << "too early";
-  EXPECT_EQ(ask(8, 1, battle(2)), "2/11");
-  EXPECT_EQ(at<uint16_t>(bodies_[{2, 11}], 0), 2);
-  EXPECT_EQ(ask(8, 7, peer::Body().u16(2).u16(0)), "2/1") << "nobody knows yet how quick battles there would end";
+           std::to_string(lastBattle) + "}",
+       kSecondsBetweenBattles);
+  EXPECT_THAT(request(FightInChapter, battle(3)), testing::IsEmpty())
+      << "A client that has lost a battle with its connection repeats the request. The battle comes when it is due.";
+  EXPECT_TRUE(isRefused(FightInChapter, battle(2, true))) << "The boss can't be fought yet.";
+  EXPECT_THAT(request(FightInChapter, battle(2)), testing::ElementsAre(Chapter));
+  EXPECT_EQ(at<uint16_t>(received(Chapter), 0), 2);
+  const auto quickBattles = peer::Body().u16(2).u16(0);
+  EXPECT_TRUE(isRefused(StartSweep, quickBattles)) << "The player hasn't fought in this chapter yet.";
 }
 
-TEST_F(PeerTest, SellsQuickBattles) {
+TEST_F(PeerTest, QuickBattlesAreSoldTwiceADay) {
+  constexpr Field<uint32_t> kTimesToday{0}, kExperience{0};
   start();
   Client game = newcomer();
-  const auto buy = [&] { game.send(8, 7, peer::Body().u32(1)); };
-  buy();
-  EXPECT_EQ(refusal(game), NotOpen) << "nobody knows yet how they would end";
+  const auto requestQuickBattles = [&] {
+    constexpr uint16_t kChapter = 1, kNoSweep = 0;
+    game.send(StartSweep, peer::Body().u16(kChapter).u16(kNoSweep));
+  };
+  requestQuickBattles();
+  EXPECT_EQ(refusal(game), NotOpen) << "The player hasn't fought in this chapter yet.";
   for (int i = 0; i < 10; ++i) {
     fight(game);
   }
-  uint32_t number = 0;
+
+  uint32_t times = 0;
   for (const uint32_t ingotsLeft : {100, 80}) {
-    buy();
-    EXPECT_EQ(at<uint32_t>(game.expect(8, 7), 0), ++number);
-    EXPECT_EQ(at<uint32_t>(game.expect(2, 15), 9), ingotsLeft);
-    EXPECT_GT(at<uint32_t>(game.expect(8, 8), 0), 0u) << "experience";
+    ++times;
+    requestQuickBattles();
+    EXPECT_EQ(kTimesToday.in(game.expect(StartSweep)), times);
+    EXPECT_EQ(kIngots.in(game.expect(Balances)), ingotsLeft);
+    EXPECT_GT(kExperience.in(game.expect(BattleReport)), 0u);
   }
-  buy();
+  requestQuickBattles();
   EXPECT_EQ(refusal(game), DoneForToday);
 }
 
-TEST_F(PeerTest, TakesMonstersAndRewardsFromTheContent) {
+TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
+  constexpr int kMission = 301, kBossMission = 310, kMonster = 4001, kDrop = 9, kPiece = 801;
   const auto content = folder_.path / "content", data = content / "data";
   std::filesystem::create_directories(content);
   std::filesystem::copy(kContentFolder + "/data", data);
-  const auto write = [&](const char* name, const std::map<int, int>& cells, int columns) {
+
+  // Writes a table with one row. Cells that `cells` lacks are 0.
+  const auto writeTable = [&](const char* name, const std::map<int, int>& cells, int columns) {
     std::ofstream file(data / name);
     file << "\xEF\xBB\xBF"
          << "1^1^" << columns << "\r\n";
-    for (int i = 0; i < columns; ++i) {
-      file << (i ? "^" : "") << (cells.contains(i) ? cells.at(i) : 0);
+    for (int column = 0; column < columns; ++column) {
+      file << (column ? "^" : "") << (cells.contains(column) ? cells.at(column) : 0);
     }
   };
-  write("StoryBaseData.txt", {{0, 1}, {3, 1}, {12, 310}, {14, 301}}, 34);
-  write("MissionBaseData.txt", {{0, 301}, {9, 40}, {11, 7}, {14, 9}, {20, 4001}, {26, 4001}}, 57);
-  write("MonsterBaseData.txt", {{0, 4001}, {12, 1}, {13, 20}}, 56);
-  write("DesignDrop.txt", {{0, 9}, {1, 1}, {2, 2}, {3, 801}, {4, 1}, {5, 50}}, 22);
+  // The columns are explained in peer/Columns.h.
+  writeTable("StoryBaseData.txt", {{0, 1}, {3, 1}, {12, kBossMission}, {14, kMission}}, 34);
+  writeTable("MissionBaseData.txt", {{0, kMission}, {9, 40}, {11, 7}, {14, kDrop}, {20, kMonster}, {26, kMonster}}, 57);
+  writeTable("MonsterBaseData.txt", {{0, kMonster}, {12, 1}, {13, 20}}, 56);
+  writeTable("DesignDrop.txt", {{0, kDrop}, {1, 1}, {2, 2}, {3, kPiece}, {4, 1}, {5, 50}}, 22);
+
   start("", 0, {"--content", content});
   Client game = newcomer();
-  bool dropped = false;
+  bool hasDropped = false;
   for (int i = 0; i < 20; ++i) {
     for (const Packet& packet : fight(game)) {
-      if (packet.main == 8 && packet.sub == 2) {
-        ASSERT_EQ(packet.body.size(), 1u + 4 * 14);
-        EXPECT_EQ(at<uint16_t>(packet.body, 1 + 2 * 14), 4001);
+      if (hasId(packet, FightUnits)) {
+        constexpr size_t kCountSize = 1, kUnitSize = 14, kHeroes = 2, kMonsters = 2;
+        ASSERT_EQ(packet.body.size(), kCountSize + (kHeroes + kMonsters) * kUnitSize);
+        EXPECT_EQ(at<uint16_t>(packet.body, kCountSize + kHeroes * kUnitSize), kMonster);
       }
-      if (packet.main == 2 && packet.sub == 16) {
-        dropped = true;
-        ASSERT_EQ(packet.body.size(), 4u + 35 + 8);
-        EXPECT_EQ(at<uint16_t>(packet.body, 4), 801);
+      if (hasId(packet, Gains)) {
+        constexpr size_t kListsBefore = 4, kGainedPieceSize = 35, kListsAfter = 8;
+        hasDropped = true;
+        ASSERT_EQ(packet.body.size(), kListsBefore + kGainedPieceSize + kListsAfter);
+        EXPECT_EQ(at<uint16_t>(packet.body, kListsBefore), kPiece);
       }
     }
   }
-  EXPECT_TRUE(dropped);
+  EXPECT_TRUE(hasDropped);
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "peer/Sockets.h"
 #include "peer/Wire.h"
 
+// Returns a connection to a port of this computer.
 inline peer::Descriptor connectTo(int port) {
   peer::Descriptor socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
   sockaddr_in address{};
@@ -28,30 +29,36 @@ inline peer::Descriptor connectTo(int port) {
   return socket;
 }
 
-// The client's end of a connection, as plain as can be: every call waits for what it wants.
+// A simple client of the login server or the game server. Every function that receives something waits until it has
+// arrived, or until `patience` is over.
 class Client {
  public:
-  static constexpr int kLong = 30000;  // ms
+  static constexpr int kLong = 30000;  // milliseconds
 
+  // Connects and receives the keys of the connection.
   Client(int port, std::string handshakeKey, int milliseconds = kLong)
       : patience(milliseconds), socket_(connectTo(port)) {
-    handshakeKey.resize(8);
-    const std::string block = peer::des(read(32), handshakeKey, peer::DesMode::Decrypt);
+    constexpr size_t kHandshakeKeySize = 8, kKeyBlockSize = 32;
+    handshakeKey.resize(kHandshakeKeySize);
+    const std::string block = peer::des(read(kKeyBlockSize), handshakeKey, peer::DesMode::Decrypt);
     if (block.empty()) return;
+
     peer::Reader reader(block);
-    reader.u32();
+    reader.u32();  // unused
     keys.mask = reader.u32();
     keys.scramble = reader.raw(16);
     keys.swap = reader.raw(4);
   }
 
-  // Nothing without a key.
+  // Sends a message. Does nothing if the client has received no keys.
+  void send(peer::MessageId id, const peer::Body& body = {}) { send(id.first, id.second, body); }
   void send(uint8_t main, uint8_t sub, const peer::Body& body = {}) {
     if (keys.scramble.empty()) return;
     const std::string frame = clientFrame({main, sub, body.bytes()}, keys, sequence_++);
     ::send(socket_.number(), frame.data(), frame.size(), MSG_NOSIGNAL);
   }
 
+  // Returns the encrypted frame in which a client sends a packet. `sequence` is the number of the frame, from 0.
   static std::string clientFrame(const peer::Packet& packet, const peer::Keys& keys, uint32_t sequence) {
     const size_t size = packet.body.size();
     peer::Body frame;
@@ -62,41 +69,46 @@ class Client {
     return bytes;
   }
 
-  // None when the connection has ended or nothing came in time.
+  // Returns the next message, or nothing if the connection has ended or no message arrives in time.
   std::optional<peer::Packet> receive() {
-    const std::string head = read(2);
-    if (head.empty()) return std::nullopt;
-    const uint16_t length = peer::Reader(head).u16();
-    std::string rest = read(length);
-    if (rest.empty()) return std::nullopt;
+    const std::string lengthField = read(sizeof(uint16_t));
+    if (lengthField.empty()) return std::nullopt;
+    const uint16_t length = peer::Reader(lengthField).u16();
+    std::string frame = read(length);
+    if (frame.empty()) return std::nullopt;
+
     longest = std::max<size_t>(longest, length);
-    peer::scramble(rest, 0, keys.scramble);
-    peer::Reader reader(rest);
+    peer::scramble(frame, 0, keys.scramble);
+    peer::Reader reader(frame);
     const uint8_t sub = reader.u8(), main = reader.u8();
     const uint16_t size = reader.u16();
     return peer::Packet{main, sub, std::string(reader.raw(size))};
   }
 
-  // All messages up to the next one of this kind.
+  // Returns all messages up to the next one with this id. Throws if it doesn't arrive in time.
+  std::vector<peer::Packet> receiveUntil(peer::MessageId id) { return receiveUntil(id.first, id.second); }
   std::vector<peer::Packet> receiveUntil(uint8_t main, uint8_t sub) {
     using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::milliseconds(patience);  // others may come for ever
+    // Other messages can arrive again and again, so the patience of receive() isn't enough.
+    const auto end = Clock::now() + std::chrono::milliseconds(patience);
     std::vector<peer::Packet> packets;
     for (auto packet = receive(); packet && Clock::now() < end; packet = receive()) {
       packets.push_back(std::move(*packet));
       if (packets.back().main == main && packets.back().sub == sub) return packets;
     }
-    throw std::runtime_error("no " + std::to_string(main) + "/" + std::to_string(sub) + " came");
+    throw std::runtime_error("message " + std::to_string(main) + "/" + std::to_string(sub) + " hasn't arrived");
   }
+  // Waits for the next message with this id, and returns its body. Skips all messages before it.
+  std::string expect(peer::MessageId id) { return expect(id.first, id.second); }
   std::string expect(uint8_t main, uint8_t sub) { return receiveUntil(main, sub).back().body; }
 
   peer::Keys keys;
-  bool ended = false;  // by the other side
-  size_t longest = 0;  // length among the frames that came
-  int patience;        // ms that each call waits at most
+  bool ended = false;  // whether the server has closed the connection
+  size_t longest = 0;  // length of the longest received frame
+  int patience;        // longest time that a function waits, in milliseconds
 
  private:
-  // All of the bytes, or none.
+  // Returns exactly `size` bytes, or none if the connection ends or they don't arrive in time.
   std::string read(size_t size) {
     std::string bytes(size, '\0');
     for (size_t done = 0; done < size;) {

@@ -1,238 +1,257 @@
-#include <fstream>
 #include <functional>
 
+#include "peer/Properties.h"
 #include "tests/peer/PeerTest.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
+using peer::Properties;
+using testing::ElementsAre;
 
-enum Uid : uint64_t { kLead = 1, kSword = 201, kBetter = 202, kTooGood = 203, kShield = 204 };
+// Kinds of equipment. The number of a kind is also that of the slot in which a hero wears the piece.
+enum Kind : uint16_t { Weapon = 1, Shield = 2, Armour = 3, FourthKind = 4, FifthKind = 5, TenthKind = 10 };
 
-// Two roles of level 20 differ only in what their owner does with it.
-class Gear : public PeerTest {
+constexpr uint64_t kLeadHero = 1, kPartner = 2;  // uids in the prepared roles
+
+Body putOn(Kind kind, uint64_t piece, uint64_t hero = kLeadHero) {
+  return Body().u16(kind).u16(kind).u64(hero).u64(piece);
+}
+Body takeOff(Kind kind, uint64_t piece) {
+  constexpr uint16_t kNoSlot = 0xFFFF;
+  return Body().u16(kind).u16(kNoSlot).u64(kLeadHero).u64(piece);
+}
+
+// --- A beginner's equipment ---
+
+class Equipment : public PreparedPlayer {
  protected:
+  static constexpr uint32_t kSilverAtFirst = 3000, kIngotsAtFirst = 60, kStonesAtFirst = 15;
+  static constexpr int kStrengthOfSword = 3;
+  enum Uid : uint64_t {
+    Sword = 201,
+    BetterSword = 202,
+    TooGoodSword = 203,
+    PlainShield = 204,
+    Stones = 301,
+    Boxes = 302
+  };
+
   void SetUp() override {
-    const auto changes = folder_.path / "changes.json";
-    std::ofstream(changes) << R"({"level": 20, "silver": 3000, "ingots": 60,
+    play(R"({"level": 20, "silver": 3000, "ingots": 60,
       "heroes": [{"uid": 1, "id": 1, "position": 0}],
       "equipment": [{"uid": 201, "id": 101, "stats": [3, 0, 0, 0], "gems": [0, 700, 0, 0, 0, 0], "holes": 2},
                     {"uid": 202, "id": 103, "holes": 4}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201}],
-      "items": [{"id": 502, "count": 15}, {"id": 601, "count": 3}, {"id": 602, "count": 2}]})";
-    start("", 0, {"--prepare", changes});
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    bag_ = game_->expect(2, 9);
-    game_->expect(22, 1);
+      "items": [{"uid": 301, "id": 502, "count": 15}, {"uid": 302, "id": 601, "count": 3},
+                {"uid": 303, "id": 602, "count": 2}]})");
   }
-  void wear(uint8_t sub, int kind, int place, uint64_t piece) {
-    game_->send(4, sub,
-                Body().u16(static_cast<uint16_t>(kind)).u16(static_cast<uint16_t>(place)).u64(kLead).u64(piece));
-  }
-  float strength() { return at<float>(game_->expect(5, 10), 24); }
-
-  std::unique_ptr<Client> game_;
-  std::string bag_;
+  // Returns the lead hero's strength from the last message about his properties.
+  float strength() { return propertyIn(received(HeroProperties), Properties::Strength); }
 };
 
-TEST_F(Gear, IsWornAndCounts) {
-  wear(1, 1, 1, kTooGood);
-  EXPECT_EQ(refusal(*game_), LevelTooLow);
-  wear(1, 1, 1, kSword);
-  const float dressed = strength();
-  EXPECT_EQ(at<int16_t>(game_->expect(4, 1), 2), 1);
+TEST_F(Equipment, WornPiecesRaiseProperties) {
+  constexpr Field<int16_t> kSlot{2};  // -1 for a piece that was taken off
+  EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(Weapon, TooGoodSword)), LevelTooLow);
+  request(PutOnOrTakeOff, putOn(Weapon, Sword));
+  const float strengthWithSword = strength();
+  EXPECT_EQ(kSlot.in(received(PutOnOrTakeOff)), Weapon);
 
-  wear(16, 1, 1, kBetter);
-  EXPECT_EQ(strength(), dressed - 3);
-  const std::string moved = game_->expect(4, 16);
-  EXPECT_EQ(at<uint16_t>(moved, 27 + 10), 700) << "the gem of the second hole";
-  EXPECT_NE(at<uint64_t>(moved, 27 + 12), 0u);
+  request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
+  EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword) << "The better sword has no random properties.";
+  constexpr size_t kSecondGemSlot = 27 + 10;
+  constexpr Field<uint16_t> kGemId{0};
+  constexpr Field<uint64_t> kGemUid{2};
+  const std::string& gems = received(PutOnAndMoveGems);
+  EXPECT_EQ(kGemId.in(gems, kSecondGemSlot), 700) << "The gem must stay in its slot.";
+  EXPECT_NE(kGemUid.in(gems, kSecondGemSlot), 0u) << "Clients take 0 to mean an empty slot.";
 
-  wear(1, 1, 0xFFFF, kSword);
-  EXPECT_EQ(refusal(*game_), NotPossible) << "nobody wears it any longer";
-  wear(1, 1, 0xFFFF, kBetter);
-  EXPECT_EQ(at<int16_t>(game_->expect(4, 1), 2), -1);
+  EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
+  request(PutOnOrTakeOff, takeOff(Weapon, BetterSword));
+  EXPECT_EQ(kSlot.in(received(PutOnOrTakeOff)), -1);
 
-  wear(1, 2, 2, kShield);
-  game_->send(2, 12, Body().u16(1).u8(1).u64(kShield).u16(1));
-  EXPECT_EQ(refusal(*game_), NotPossible) << "nobody sells what somebody wears";
+  request(PutOnOrTakeOff, putOn(Shield, PlainShield));
+  const Body shieldForSale = Body().u16(1).u8(1).u64(PlainShield).u16(1);
+  EXPECT_EQ(refusalOf(SellThings, shieldForSale), NotPossible) << "Worn pieces can't be sold.";
 }
 
-TEST_F(Gear, IsEnhancedForSilverAndStones) {
-  const uint64_t stones = at<uint64_t>(bag_, 8 + 3);
-  const auto enhance = [&](uint64_t piece) { game_->send(4, 4, Body().u64(piece).u8(1).u64(stones).u16(1)); };
-  wear(1, 2, 2, kShield);
-  const float before = strength();
-  enhance(kShield);
-  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 5), 3000u - (400 + 6000) * 2 / 50);
-  EXPECT_EQ(strength(), before) << "it raises what the piece has, and nothing else";
-  const std::string reply = game_->expect(4, 4);
-  EXPECT_EQ(at<uint16_t>(reply, 8), 1);
-  EXPECT_EQ(at<uint32_t>(reply, 18), 14u);
-  enhance(kTooGood);
-  EXPECT_EQ(refusal(*game_), TooLittleSilver);
+TEST_F(Equipment, EnhancementCostsSilverAndStones) {
+  const auto enhancementOf = [](uint64_t piece) { return Body().u64(piece).u8(1).u64(Stones).u16(1); };
+  constexpr uint32_t kPrice = (6000 + 400) * 2 / 50;  // for a shield of level 1
+  request(PutOnOrTakeOff, putOn(Shield, PlainShield));
+  const float strengthBefore = strength();
+  request(Enhance, enhancementOf(PlainShield));
+  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kPrice);
+  EXPECT_EQ(strength(), strengthBefore) << "An enhancement only raises the main properties of the piece.";
+
+  constexpr Field<uint16_t> kNewEnhancement{8};
+  constexpr Field<uint32_t> kStonesLeft{18};
+  EXPECT_EQ(kNewEnhancement.in(received(Enhance)), 1);
+  EXPECT_EQ(kStonesLeft.in(received(Enhance)), kStonesAtFirst - 1);
+  EXPECT_EQ(refusalOf(Enhance, enhancementOf(TooGoodSword)), TooLittleSilver);
 }
 
-// A yes to one price buys nothing at the next one.
-TEST_F(PreparedPlayer, PaysOnlyWhatHeHasSeen) {
+TEST_F(Equipment, BagExpansionsCostIngotsAndBoxesNeedKeys) {
+  constexpr uint32_t kFirstPrice = 25;  // the second expansion costs 50
+  const auto expansion = [](uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSeen); };
+  request(ExpandBag, expansion(0));
+  EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kFirstPrice);
+  const Body doneForTheFirstTime = Body().u8(1).u8(1);
+  EXPECT_EQ(received(ExpandBag), doneForTheFirstTime.bytes());
+  EXPECT_EQ(refusalOf(ExpandBag, expansion(1)), TooFewIngots);
+
+  constexpr Field<uint16_t> kBoxesLeft{8}, kFirstFind{13};
+  request(UseItem, Body().u64(Boxes).i32(3));
+  EXPECT_EQ(kBoxesLeft.in(received(UseItem)), 1) << "The player has three boxes, but only two keys.";
+  EXPECT_EQ(kFirstFind.in(received(UseItem)), 500);
+}
+
+// --- Purchases and gems ---
+
+TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
   play(R"({"level": 60, "vip": 15, "ingots": 900000, "silver": 90000000, "bagExpansions": 1, "mount": {"level": 1},
            "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "evolutions": 1}],
            "equipment": [{"uid": 9, "id": 101, "holes": 1}],
            "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
            "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
+  // The price of each purchase depends on a number, such as that of the purchases before. The request contains the
+  // number that the player has seen.
   struct Purchase {
     const char* name;
-    uint8_t main, sub;
-    std::function<Body(uint8_t)> seen;
-    uint8_t next;
+    MessageId id;
+    std::function<Body(uint8_t)> request;
+    uint8_t presentNumber;
   };
   const Purchase purchases[] = {
-      {"room", 2, 34, [](uint8_t known) { return Body().u8(1).u8(known); }, 1},
-      {"a mount", 4, 14, [](uint8_t known) { return Body().u8(known); }, 1},
-      {"a try against a boss", 2, 35, [](uint8_t known) { return Body().u8(known); }, 1},
-      {"his sweep", 8, 13, [](uint8_t known) { return Body().u16(1).u16(3).u64(known); }, 2},
-      {"an evolution", 5, 1, [](uint8_t known) { return Body().u8(0).u64(2).u8(known); }, 1},
-      {"a hole", 4, 13, [](uint8_t known) { return Body().u64(9).u64(8).u8(known); }, 2},
-      {"a meridian", 22, 3, [](uint8_t known) { return Body().u16(known).u16(1).u64(7).u16(10); }, 11},
-      {"an acupoint", 22, 2, [](uint8_t known) { return Body().u16(known).u16(2); }, 11},
+      {"bag expansion", ExpandBag, [](uint8_t seen) { return Body().u8(1).u8(seen); }, 1},
+      {"mount level", RaiseMount, [](uint8_t seen) { return Body().u8(seen); }, 1},
+      {"boss attempt", BuyBossAttempt, [](uint8_t seen) { return Body().u8(seen); }, 1},
+      {"boss sweep", SweepBoss, [](uint8_t seen) { return Body().u16(1).u16(3).u64(seen); }, 2},
+      {"evolution", Evolve, [](uint8_t seen) { return Body().u8(0).u64(2).u8(seen); }, 1},
+      {"gem slot", OpenGemSlot, [](uint8_t seen) { return Body().u64(9).u64(8).u8(seen); }, 2},
+      {"meridian", OpenMeridian, [](uint8_t seen) { return Body().u16(seen).u16(1).u64(7).u16(10); }, 11},
+      {"acupoint", OpenAcupoint, [](uint8_t seen) { return Body().u16(seen).u16(2); }, 11},
   };
-  for (const Purchase& each : purchases) {
-    SCOPED_TRACE(each.name);
-    EXPECT_EQ(ask(each.main, each.sub, each.seen(static_cast<uint8_t>(each.next - 1))), "2/1");
-    EXPECT_NE(ask(each.main, each.sub, each.seen(each.next)), "2/1");
+  for (const Purchase& purchase : purchases) {
+    SCOPED_TRACE(purchase.name);
+    const auto outdatedNumber = static_cast<uint8_t>(purchase.presentNumber - 1);
+    EXPECT_TRUE(isRefused(purchase.id, purchase.request(outdatedNumber)));
+    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.presentNumber)));
   }
 }
 
-TEST_F(Gear, LiesInABagThatGrowsAndOpens) {
-  game_->send(2, 34, Body().u8(1).u8(0));
-  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 9), 60u - 25);
-  EXPECT_EQ(game_->expect(2, 34), std::string("\1\1"));
-  game_->send(2, 34, Body().u8(1).u8(1));
-  EXPECT_EQ(refusal(*game_), TooFewIngots) << "50 of the 35 that are left";
-
-  const uint64_t boxes = at<uint64_t>(bag_, 8 + 15 + 3);
-  game_->send(2, 18, Body().u64(boxes).i32(3));  // with two keys
-  const std::string reply = game_->expect(2, 18);
-  EXPECT_EQ(at<uint16_t>(reply, 8), 1) << "boxes left";
-  EXPECT_EQ(at<uint16_t>(reply, 13), 500) << "what was in them";
-}
-
-// Three make a better one, and the one in the hole is one of them.
-TEST_F(PreparedPlayer, GemsArePaidFor) {
-  constexpr uint64_t kPile = 60, kOtherFamily = 61, kPiece = 201;
+TEST_F(PreparedPlayer, ThreeGemsMergeIntoABetterOne) {
+  constexpr uint64_t kGems = 60, kGemOfOtherFamily = 61, kSword = 201, kNoPiece = 0;
+  constexpr uint32_t kSilverAtFirst = 100000, kPricePerMerge = 10000;
   play(R"({"silver": 100000, "equipment": [{"uid": 201, "id": 101, "holes": 2}],
     "items": [{"uid": 60, "id": 700, "count": 11}, {"uid": 61, "id": 710, "count": 1}]})");
-  const auto merge = [&](uint32_t count, uint64_t piece) {
-    return ask(9, 1, Body().u64(kPile).u32(count).u64(piece).u8(0));
-  };
-  const auto left = [&] { return at<uint32_t>(bodies_[{9, 1}], 8); };
-  EXPECT_EQ(merge(4, 0), "2/1");
-  EXPECT_EQ(merge(6, 0), "2/15 9/1");
-  EXPECT_EQ(at<uint32_t>(bodies_[{2, 15}], 5), 100000u - 2 * 10000);
-  EXPECT_EQ(left(), 5u);
+  // With a piece, the gem in its first slot is one of the merged gems.
+  const auto merge = [](uint32_t count, uint64_t piece) { return Body().u64(kGems).u32(count).u64(piece).u8(0); };
+  const auto gemsLeft = [&] { return at<uint32_t>(received(MergeGems), 8); };
+  EXPECT_TRUE(isRefused(MergeGems, merge(4, kNoPiece)));
+  EXPECT_THAT(request(MergeGems, merge(6, kNoPiece)), ElementsAre(Balances, MergeGems));
+  EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - 2 * kPricePerMerge);
+  EXPECT_EQ(gemsLeft(), 11u - 6);
 
-  const auto set = [&](uint64_t pile, uint8_t hole) { return ask(4, 5, Body().u64(kPiece).u64(pile).u8(hole)); };
-  EXPECT_EQ(set(kPile, 0), "4/5");
-  EXPECT_EQ(set(kPile, 1), "2/1") << "one of a family";
-  EXPECT_EQ(set(kOtherFamily, 1), "4/5");
-  EXPECT_EQ(merge(3, kPiece), "2/15 9/1");
-  EXPECT_EQ(left(), 4u - 2);
+  const auto insert = [](uint64_t gem, uint8_t slot) { return Body().u64(kSword).u64(gem).u8(slot); };
+  EXPECT_THAT(request(InsertGem, insert(kGems, 0)), ElementsAre(InsertGem));
+  EXPECT_TRUE(isRefused(InsertGem, insert(kGems, 1))) << "A piece takes one gem of each family.";
+  EXPECT_THAT(request(InsertGem, insert(kGemOfOtherFamily, 1)), ElementsAre(InsertGem));
+  EXPECT_THAT(request(MergeGems, merge(3, kSword)), ElementsAre(Balances, MergeGems));
+  EXPECT_EQ(gemsLeft(), 4u - 2) << "The third gem was in the sword.";
 }
 
-// Their page has places for no more.
-TEST_F(PeerTest, PartnersWearTheFirstFourKinds) {
-  const auto changes = folder_.path / "changes.json";
-  std::ofstream(changes) << R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
-    "equipment": [{"uid": 204, "id": 401}, {"uid": 205, "id": 501}]})";
-  start("", 0, {"--prepare", changes});
-  Client game = enter("tour", "tour123");
-  const auto wear = [&](uint16_t kind, uint64_t piece) {
-    game.send(4, 1, Body().u16(kind).u16(kind).u64(2).u64(piece));
-  };
-  wear(4, 204);
-  EXPECT_EQ(at<int16_t>(game.expect(4, 1), 2), 4);
-  wear(5, 205);
-  EXPECT_EQ(refusal(game), LevelTooLow);
+// --- Effects of worn pieces ---
+
+TEST_F(PreparedPlayer, PartnersWearOnlyTheFirstFourKindsOfEquipment) {
+  constexpr uint64_t kPieceOfFourthKind = 204, kPieceOfFifthKind = 205;
+  play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
+    "equipment": [{"uid": 204, "id": 401}, {"uid": 205, "id": 501}]})");
+  request(PutOnOrTakeOff, putOn(FourthKind, kPieceOfFourthKind, kPartner));
+  EXPECT_EQ(at<int16_t>(received(PutOnOrTakeOff), 2), FourthKind);
+  EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(FifthKind, kPieceOfFifthKind, kPartner)), LevelTooLow);
 }
 
-// Three pieces of a set give life, and the sword gives its wearer a tenth of its own damage on top.
-TEST_F(PeerTest, PiecesHelpEachOtherAndWhomTheySuit) {
-  const auto changes = folder_.path / "changes.json";
-  std::ofstream(changes) << R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}],
-    "equipment": [{"uid": 201, "id": 103, "wearer": 1}, {"uid": 202, "id": 203, "wearer": 1}, {"uid": 203, "id": 303}]})";
-  start("", 0, {"--prepare", changes});
-  Client game = enter("tour", "tour123");
-  game.expect(22, 1);
-  game.expect(5, 10);
-  const auto change = [&](uint16_t kind, uint16_t place, uint64_t piece) {
-    game.send(4, 1, Body().u16(kind).u16(place).u64(1).u64(piece));
-    return game.expect(5, 10);
+TEST_F(PreparedPlayer, EquipmentSetsAndAffinitiesRaiseProperties) {
+  constexpr uint64_t kSword = 201, kShield = 202, kArmour = 203;  // three pieces of a set
+  constexpr float kLifeOfSet = 300, kDamageOfSword = 38, kAffinity = 1.1f;
+  play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}],
+    "equipment": [{"uid": 201, "id": 103, "wearer": 1}, {"uid": 202, "id": 203, "wearer": 1}, {"uid": 203, "id": 303}]})");
+  const auto propertiesAfter = [&](const Body& change) {
+    request(PutOnOrTakeOff, change);
+    return received(HeroProperties);
   };
-  const auto property = [](const std::string& all, size_t number) { return at<float>(all, 24 + 4 * number); };
-  const std::string whole = change(3, 3, 203), broken = change(2, 0xFFFF, 202), unarmed = change(1, 0xFFFF, 201);
-  EXPECT_NEAR(property(whole, 7) - property(broken, 7), 300, 0.01);
-  EXPECT_NEAR(property(broken, 9) - property(unarmed, 9), 38 * 1.1, 0.01);
+  const std::string withSet = propertiesAfter(putOn(Armour, kArmour));
+  const std::string withoutShield = propertiesAfter(takeOff(Shield, kShield));
+  const std::string withoutSword = propertiesAfter(takeOff(Weapon, kSword));
+  EXPECT_NEAR(propertyIn(withSet, Properties::Life) - propertyIn(withoutShield, Properties::Life), kLifeOfSet, 0.01);
+  EXPECT_NEAR(propertyIn(withoutShield, Properties::LowAttack) - propertyIn(withoutSword, Properties::LowAttack),
+              kDamageOfSword * kAffinity, 0.01)
+      << "The lead hero has an affinity for this sword.";
 }
 
-// A stage of a divine attribute is in force while all ten pieces have its enhancement. It raises the life by
-// one in a hundred, and says so.
-TEST_F(PeerTest, DivineStagesRaiseWhatTheyName) {
-  const auto changes = folder_.path / "changes.json";
-  std::ofstream(changes) << R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [
+// --- Divine attributes ---
+
+TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
+  startWithRole(R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [
     {"uid": 201, "id": 101, "wearer": 1, "enhancement": 1, "divine": [1, 0]},
     {"uid": 202, "id": 201, "wearer": 1, "enhancement": 1}, {"uid": 203, "id": 301, "wearer": 1, "enhancement": 1},
     {"uid": 204, "id": 401, "wearer": 1, "enhancement": 1}, {"uid": 205, "id": 501, "wearer": 1, "enhancement": 1},
     {"uid": 206, "id": 601, "wearer": 1, "enhancement": 1}, {"uid": 207, "id": 701, "wearer": 1, "enhancement": 1},
     {"uid": 208, "id": 801, "wearer": 1, "enhancement": 1}, {"uid": 209, "id": 901, "wearer": 1, "enhancement": 1},
-    {"uid": 210, "id": 1001, "wearer": 1, "enhancement": 1}]})";
-  start("", 0, {"--prepare", changes});
-  Client game = enter("tour", "tour123");
-  constexpr size_t kLife = 7, kBonus = 21;
-  const auto property = [](const std::string& all, size_t number) { return at<float>(all, 24 + 4 * number); };
-  game.expect(22, 1);
-  const std::string inForce = game.expect(5, 10);
-  game.send(4, 1, Body().u16(10).u16(0xFFFF).u64(1).u64(210));
-  const std::string bootless = game.expect(5, 10);
-  EXPECT_FLOAT_EQ(property(inForce, kBonus), 0.01f);
-  EXPECT_FLOAT_EQ(property(bootless, kBonus), 0);
-  EXPECT_NEAR(property(inForce, kLife), 1.01 * property(bootless, kLife), 0.01);
+    {"uid": 210, "id": 1001, "wearer": 1, "enhancement": 1}]})");
+  Client game = enterWithPreparedRole();
+  game.expect(AcupointState);
+  const std::string withAllPieces = game.expect(HeroProperties);
+  game.send(PutOnOrTakeOff, takeOff(TenthKind, 210));
+  const std::string withNinePieces = game.expect(HeroProperties);
+
+  // The first stage of the sword's attribute raises the life by one percent.
+  EXPECT_FLOAT_EQ(propertyIn(withAllPieces, Properties::FirstBonus), 0.01f);
+  EXPECT_FLOAT_EQ(propertyIn(withNinePieces, Properties::FirstBonus), 0);
+  EXPECT_NEAR(propertyIn(withAllPieces, Properties::Life), 1.01 * propertyIn(withNinePieces, Properties::Life), 0.01);
 }
 
-// A divine sword takes in a divine shield, rises in rank with all that it has, and hands it on to another sword.
-TEST_F(PeerTest, DivinePiecesKeepWhatTheyHaveGained) {
-  const auto changes = folder_.path / "changes.json";
-  std::ofstream(changes) << R"({"level": 60, "silver": 2000000,
+TEST_F(PreparedPlayer, DivineAttributesSurviveARankUpAndCanBeTransferred) {
+  enum Uid : uint64_t {
+    DivineSword = 201,
+    DivineShield = 202,
+    OtherSword = 203,
+    OrdinaryShield = 204,
+    DivineShieldWithGem = 205,
+    Stones = 301,
+    Crystals = 302
+  };
+  play(R"({"level": 60, "silver": 2000000,
     "heroes": [{"uid": 1, "id": 1, "position": 0}],
     "equipment": [{"uid": 201, "id": 104, "wearer": 1, "enhancement": 2, "stats": [3, 0, 0, 0], "divine": [1, 0]},
                   {"uid": 202, "id": 201, "divine": [2, 0]}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201},
                   {"uid": 205, "id": 201, "divine": [2, 0], "gems": [700, 0, 0, 0, 0, 0], "holes": 1}],
-    "items": [{"id": 502, "count": 80}, {"id": 503, "count": 8}]})";
-  start("", 0, {"--prepare", changes});
-  Client game = enter("tour", "tour123");
-  const std::string bag = game.expect(2, 9);
-  game.expect(22, 1);
+    "items": [{"uid": 301, "id": 502, "count": 80}, {"uid": 302, "id": 503, "count": 8}]})");
 
-  game.send(4, 9, Body().u64(201).u8(1).u64(204));
-  EXPECT_EQ(refusal(game), NotPossible) << "an ordinary shield is no food";
-  game.send(4, 9, Body().u64(201).u8(1).u64(205));
-  EXPECT_EQ(refusal(game), NotPossible) << "nor is one whose gem would be lost";
-  game.send(4, 9, Body().u64(201).u8(1).u64(202));
-  const std::string fed = game.expect(4, 9);
-  EXPECT_EQ(at<uint16_t>(fed, 8), 2);
-  EXPECT_EQ(at<uint64_t>(fed, 17), 202u);
+  const auto feedWith = [](uint64_t food) { return Body().u64(DivineSword).u8(1).u64(food); };
+  constexpr Field<uint16_t> kNewStage{8};
+  constexpr Field<uint64_t> kFood{17};
+  EXPECT_EQ(refusalOf(FeedDivine, feedWith(OrdinaryShield)), NotPossible) << "Only divine pieces are food.";
+  EXPECT_EQ(refusalOf(FeedDivine, feedWith(DivineShieldWithGem)), NotPossible) << "The gem would be lost.";
+  request(FeedDivine, feedWith(DivineShield));
+  EXPECT_EQ(kNewStage.in(received(FeedDivine)), 2);
+  EXPECT_EQ(kFood.in(received(FeedDivine)), DivineShield);
 
-  const uint64_t stones = at<uint64_t>(bag, 8 + 3), crystals = at<uint64_t>(bag, 8 + 15 + 3);
-  game.send(4, 2, Body().u8(2).u64(201).u64(stones).u16(80).u64(crystals).u16(8));
-  const std::string ranked = game.expect(4, 2);
-  EXPECT_EQ(at<uint16_t>(ranked, 0), 105);
-  EXPECT_EQ(at<uint16_t>(ranked, 13), 2) << "its enhancement";
-  EXPECT_EQ(at<uint64_t>(ranked, 77), 201u);
-  EXPECT_EQ(at<uint16_t>(ranked, 85 + 8), 0) << "stones left";
-  const auto sword = at<uint64_t>(ranked, 3);
+  constexpr Field<uint64_t> kFormerUid{77};
+  constexpr Field<uint16_t> kStonesLeft{93};
+  request(RankUp, Body().u8(2).u64(DivineSword).u64(Stones).u16(80).u64(Crystals).u16(8));
+  const std::string& newSword = received(RankUp);
+  EXPECT_EQ(kPieceId.in(newSword), 105);
+  EXPECT_EQ(kEnhancement.in(newSword), 2);
+  EXPECT_EQ(kFormerUid.in(newSword), DivineSword);
+  EXPECT_EQ(kStonesLeft.in(newSword), 0);
 
-  game.send(4, 8, Body().u64(sword).u64(203).u8(2));
-  EXPECT_EQ(at<uint64_t>(game.expect(4, 8), 8), 203u);
-  game.send(4, 8, Body().u64(sword).u64(203).u8(2));
-  EXPECT_EQ(refusal(game), NotPossible) << "it has nothing left to give";
+  constexpr Field<uint64_t> kReceiver{8};
+  const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).u8(2);
+  request(TransferDivine, transfer);
+  EXPECT_EQ(kReceiver.in(received(TransferDivine)), OtherSword);
+  EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The sword has no divine attribute any more.";
 }
 
 }  // namespace

@@ -1,168 +1,198 @@
-#include <fstream>
-
 #include "tests/peer/PeerTest.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
 
-// A role that has all that events ask for.
-class Events : public PeerTest {
+// Fixture with a role that can claim a gift of each kind.
+class Events : public PreparedPlayer {
  protected:
+  static constexpr uint64_t kStones = 301, kShield = 204;  // uids
+
   void SetUp() override {
-    const auto changes = folder_.path / "changes.json";
-    std::ofstream(changes)
-        << R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 34, "recharged": 36,
+    play(R"({"level": 25, "vip": 4, "silver": 100000, "ingots": 2000, "partnerCoins": 34, "recharged": 36,
       "recharges": {"giftsAllowed": [1, 0, 0, 0, 0, 0, 0, 0, 0, 0]},
       "highestChapter": 2, "arena": {"rank": 120}, "deeds": [[7, 5], [3, 10]],
       "cards": {"month": {"days": 5}, "week": {"days": 2}, "supreme": true},
       "ledger": {"rechargedToday": 100, "recharged": 36, "largestRecharge": 30},
-      "items": [{"id": 502, "count": 9}, {"id": 500, "count": 12}], "equipment": [{"uid": 204, "id": 201}],
-      "world": {"board": {"secondsLeft": {"103": 0}}}})";
-    start("", 0, {"--prepare", changes});
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    stones_ = at<uint64_t>(game_->expect(2, 9), 8 + 3);
-    game_->expect(14, 6);
+      "items": [{"uid": 301, "id": 502, "count": 9}, {"id": 500, "count": 12}],
+      "equipment": [{"uid": 204, "id": 201}], "world": {"board": {"secondsLeft": {"103": 0}}}})");
   }
-  void again() {
+  void restartServers() {
     game_.reset();
     start();
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    game_->expect(14, 6);
+    game_ = std::make_unique<Client>(enterWithPreparedRole());
+    game_->expect(FirstDays);
   }
-
-  std::unique_ptr<Client> game_;
-  uint64_t stones_ = 0;
+  // Returns whether a request is refused with one of the reasons that clients show to the player.
+  bool isDenied(MessageId id, const Body& body) {
+    constexpr int32_t kFirstShownReason = 201;
+    game_->send(id, body);
+    return refusal(*game_) >= kFirstShownReason;
+  }
 };
 
-// Everything is given once: not again, and not after a restart either.
-TEST_F(Events, GiveOnce) {
+// --- Gifts ---
+
+enum Card : uint8_t { MonthCard = 0, WeekCard = 1 };
+enum MainTask : uint8_t { PlayerLevel = 1, ArenaRank = 10, OpenChapter = 11 };
+enum DailyTask : uint8_t { BossFight = 1, Smelting = 7 };
+
+constexpr uint16_t kTreasureHunt = 109;  // id of the event
+
+Body cardIngots(uint8_t card, uint8_t daysLeft) { return Body().u8(card).u8(daysLeft); }
+Body mainTask(MainTask kind, uint16_t target) { return Body().u8(kind).u16(target); }
+
+TEST_F(Events, EachGiftCanBeClaimedOnce) {
   struct Gift {
-    const char* what;
-    uint8_t main, sub;
+    const char* name;
+    MessageId claim;
     Body request;
   };
   const std::vector<Gift> gifts = {
-      {"month card", 2, 39, Body().u8(0).u8(5)},
-      {"week card", 2, 39, Body().u8(1).u8(2)},
-      {"VIP award", 2, 43, {}},
-      {"supreme card", 2, 58, {}},
-      {"gift of the first day", 14, 7, Body().u8(1)},
-      {"server gift", 2, 45, {}},
-      {"growth gift", 2, 60, {}},
-      {"daily task", 2, 66, Body().u8(7)},
-      {"vitality chest", 14, 2, Body().u16(1)},
-      {"main task", 14, 4, Body().u8(1).u16(4)},
-      {"place in the arena", 14, 4, Body().u8(10).u16(200)},
-      {"clearance", 14, 4, Body().u8(11).u16(1)},
-      {"daily recharge", 12, 20, {}},
-      {"recharge step", 12, 21, Body().u8(1)},
-      {"single recharge", 12, 29, Body().u8(2)},
-      {"gift for the card", 12, 30, Body().u16(0)},
-      {"first recharge", 12, 9, {}},
-      {"recharge gift", 12, 5, Body().u8(0)},
-      {"fund", 12, 31, {}},
-      {"fund step", 12, 32, Body().u8(1)},
+      {"ingots of the month card", ClaimCardIngots, cardIngots(MonthCard, 5)},
+      {"ingots of the week card", ClaimCardIngots, cardIngots(WeekCard, 2)},
+      {"VIP reward", ClaimVipReward, {}},
+      {"ingots of the supreme card", ClaimSupremeCardIngots, {}},
+      {"gift of the first day", ClaimDayGift, Body().u8(1)},
+      {"server gift", ClaimServerGift, {}},
+      {"growth gift", ClaimGrowthGift, {}},
+      {"daily task", ClaimDailyTask, Body().u8(Smelting)},
+      {"vitality chest", OpenVitalityChest, Body().u16(1)},
+      {"main task for the level", ClaimMainTask, mainTask(PlayerLevel, 4)},
+      {"main task for the arena", ClaimMainTask, mainTask(ArenaRank, 200)},
+      {"main task for a chapter", ClaimMainTask, mainTask(OpenChapter, 1)},
+      {"daily recharge", ClaimDailyRecharge, {}},
+      {"sum of recharges", ClaimForRecharges, Body().u8(1)},
+      {"single recharge", ClaimForSingleRecharge, Body().u8(2)},
+      {"gift for the month card", ClaimForMonthCard, Body().u16(0)},
+      {"first recharge", ClaimFirstGift, {}},
+      {"recharge gift", ClaimRechargeGift, Body().u8(0)},
+      {"fund", BuyFund, {}},
+      {"payment of the fund", ClaimFromFund, Body().u8(1)},
   };
   for (const Gift& gift : gifts) {
-    SCOPED_TRACE(gift.what);
-    game_->send(gift.main, gift.sub, gift.request);
-    game_->expect(gift.main, gift.sub);
-    game_->send(gift.main, gift.sub, gift.request);
-    EXPECT_GT(refusal(*game_), 200);
+    SCOPED_TRACE(gift.name);
+    game_->send(gift.claim, gift.request);
+    game_->expect(gift.claim);
+    EXPECT_TRUE(isDenied(gift.claim, gift.request)) << "It was claimed already.";
   }
-  again();
+  restartServers();
   for (const Gift& gift : gifts) {
-    SCOPED_TRACE(gift.what);
-    game_->send(gift.main, gift.sub, gift.request);
-    EXPECT_GT(refusal(*game_), 200);
+    SCOPED_TRACE(gift.name);
+    EXPECT_TRUE(isDenied(gift.claim, gift.request)) << "The servers must remember the claim after a restart.";
   }
 }
 
-TEST_F(Events, RefuseWhatIsNotDeserved) {
-  for (const auto& [main, sub, request] : std::vector<std::tuple<uint8_t, uint8_t, Body>>{
-           {2, 39, Body().u8(2).u8(5)},      // no such card
-           {14, 7, Body().u8(2)},            // tomorrow's
-           {2, 66, Body().u8(1)},            // not done
-           {2, 66, Body().u8(99)},           // no such task
-           {14, 2, Body().u16(4)},           // too little vitality
-           {14, 4, Body().u8(1).u16(31)},    // no such task
-           {14, 4, Body().u8(10).u16(50)},   // a better place than the player's
-           {14, 4, Body().u8(11).u16(2)},    // not before the first
-           {12, 21, Body().u8(4)},           // recharged too little
-           {12, 22, Body().u8(1)},           // the event is over
-           {12, 19, Body().u16(101)},        // not for sale
-           {12, 25, Body().u8(101)},         // no turntable
-           {12, 32, Body().u8(1)},           // no fund yet
-           {12, 33, Body().u16(3)},          // nothing to pay with
-           {12, 33, Body().u16(99)},         // no such offer
-           {23, 4, Body().u16(109).u32(10)}  // no score yet
-       }) {
-    game_->send(main, sub, request);
-    EXPECT_GT(refusal(*game_), 200) << +main << "/" << +sub;
+TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
+  struct Case {
+    const char* reason;
+    MessageId claim;
+    Body request;
+  };
+  for (const Case& c :
+       {Case{"no such card", ClaimCardIngots, cardIngots(2, 5)}, Case{"gift of tomorrow", ClaimDayGift, Body().u8(2)},
+        Case{"daily task that isn't done", ClaimDailyTask, Body().u8(BossFight)},
+        Case{"no such daily task", ClaimDailyTask, Body().u8(99)},
+        Case{"too little vitality", OpenVitalityChest, Body().u16(4)},
+        Case{"no such main task", ClaimMainTask, mainTask(PlayerLevel, 31)},
+        Case{"better arena rank than the player's", ClaimMainTask, mainTask(ArenaRank, 50)},
+        Case{"chapter before an unclaimed one", ClaimMainTask, mainTask(OpenChapter, 2)},
+        Case{"too few recharges", ClaimForRecharges, Body().u8(4)},
+        Case{"event that is over", ClaimForHolidayRecharges, Body().u8(1)},
+        Case{"event without a pack", BuyPack, Body().u16(101)},
+        Case{"event without a turntable", DrawAtTurntable, Body().u8(101)},
+        Case{"no fund yet", ClaimFromFund, Body().u8(1)},
+        Case{"no items for the exchange", ExchangeWithMerchant, Body().u16(3)},
+        Case{"no such exchange", ExchangeWithMerchant, Body().u16(99)},
+        Case{"too low a score in the treasure hunt", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)}}) {
+    EXPECT_TRUE(isDenied(c.claim, c.request)) << c.reason;
   }
 }
 
-TEST_F(Events, CountWhatIsDone) {
-  constexpr uint64_t kShield = 204;
-  constexpr int kEnhancement = 17;
-  std::string vitality;
-  for (int times = 1; times <= 3; ++times) {
-    game_->send(4, 4, Body().u64(kShield).u8(1).u64(stones_).u16(1));
-    const std::string task = game_->expect(2, 80);
-    EXPECT_EQ(at<uint16_t>(task, 0), kEnhancement - 1);
-    EXPECT_EQ(at<int32_t>(task, 2), times);
-    const int before = times > 1 ? at<uint16_t>(vitality, 2) : 0;
-    vitality = game_->expect(14, 1);
-    EXPECT_EQ(at<uint8_t>(vitality, 0), kEnhancement);
-    EXPECT_EQ(at<uint16_t>(vitality, 2) - before, times == 1 ? 25 : times == 2 ? 0 : 15) << "once it is done";
+// --- Tasks and events ---
+
+TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
+  constexpr uint8_t kEnhancementAction = 17;
+  constexpr Field<uint16_t> kTaskIndex{0}, kVitality{2};
+  constexpr Field<int32_t> kTimesDone{2};
+  constexpr Field<uint8_t> kAction{0};
+  constexpr int kVitalityBefore = 25, kVitalityForTask = 15, kTimesForTask = 3;
+  for (int times = 1; times <= kTimesForTask; ++times) {
+    SCOPED_TRACE(times);
+    game_->send(Enhance, Body().u64(kShield).u8(1).u64(kStones).u16(1));
+    const std::string task = game_->expect(DailyTaskProgress);
+    EXPECT_EQ(kTaskIndex.in(task), kEnhancementAction - 1);
+    EXPECT_EQ(kTimesDone.in(task), times);
+
+    const std::string points = game_->expect(VitalityPoints);
+    EXPECT_EQ(kAction.in(points), kEnhancementAction);
+    const bool isTaskDone = times == kTimesForTask;
+    EXPECT_EQ(kVitality.in(points), kVitalityBefore + (isTaskDone ? kVitalityForTask : 0));
   }
 }
 
-TEST_F(Events, SellBarterAndDraw) {
-  game_->send(12, 18);
-  const std::string events = game_->expect(12, 18);
-  EXPECT_EQ(at<uint16_t>(events, 0), 12) << "all but the one that is over";
+TEST_F(Events, OffersAreLimited) {
+  constexpr size_t kCountSize = 2, kEventSize = 22;
+  constexpr Field<uint16_t> kEventCount{0}, kEventId{0};
+  constexpr Field<uint32_t> kPurchasesLeft{6};
+  game_->send(ListEvents);
+  EXPECT_EQ(kEventCount.in(game_->expect(ListEvents)), 12) << "The list must lack the event that is over.";
 
-  for (int left = 1; left >= 0; --left) {
-    game_->send(12, 19, Body().u16(2));
-    game_->expect(12, 19);
-    const std::string now = game_->expect(12, 18);
-    EXPECT_EQ(at<uint16_t>(now, 2 + 22), 2);
-    EXPECT_EQ(at<uint32_t>(now, 2 + 22 + 6), static_cast<uint32_t>(left));
+  constexpr uint16_t kPack = 2;  // the second event
+  for (const uint32_t purchasesLeft : {1, 0}) {
+    game_->send(BuyPack, Body().u16(kPack));
+    game_->expect(BuyPack);
+    const std::string events = game_->expect(ListEvents);
+    EXPECT_EQ(kEventId.in(events, kCountSize + kEventSize), kPack);
+    EXPECT_EQ(kPurchasesLeft.in(events, kCountSize + kEventSize), purchasesLeft);
   }
-  game_->send(12, 19, Body().u16(2));
+  game_->send(BuyPack, Body().u16(kPack));
   EXPECT_EQ(refusal(*game_), NotPossible);
 
-  for (int draws = 5; draws > 0; --draws) {  // as many as VIP 4 has
-    game_->send(12, 25, Body().u8(1));
-    EXPECT_LT(at<uint8_t>(game_->expect(12, 25), 1), 6);
+  constexpr int kDrawsOfVipLevel = 5, kSectors = 6;
+  constexpr Field<uint8_t> kSector{1};
+  for (int draw = 0; draw < kDrawsOfVipLevel; ++draw) {
+    game_->send(DrawAtTurntable, Body().u8(1));
+    EXPECT_LT(kSector.in(game_->expect(DrawAtTurntable)), kSectors);
   }
-  game_->send(12, 25, Body().u8(1));
+  game_->send(DrawAtTurntable, Body().u8(1));
   EXPECT_EQ(refusal(*game_), DoneForToday);
 
-  game_->send(12, 33, Body().u16(1));
-  const std::string bartered = game_->expect(12, 33);
-  EXPECT_EQ(at<uint16_t>(bartered, 1), 1);
-  EXPECT_EQ(at<uint32_t>(bartered, 4 + 9), 7u) << "of the twelve";
+  constexpr Field<uint16_t> kExchangesMade{1};
+  constexpr Field<uint32_t> kItemsLeft{13};
+  game_->send(ExchangeWithMerchant, Body().u16(1));
+  const std::string exchange = game_->expect(ExchangeWithMerchant);
+  EXPECT_EQ(kExchangesMade.in(exchange), 1);
+  EXPECT_EQ(kItemsLeft.in(exchange), 12u - 5);
+}
 
-  game_->send(23, 3, Body().u16(109));
-  EXPECT_EQ(game_->expect(23, 3).size(), 1u + 10 * 23);
-  const std::string hunt = game_->expect(23, 1);
-  EXPECT_EQ(at<uint16_t>(hunt, 1), 3) << "free draws are for single ones";
-  EXPECT_EQ(at<uint32_t>(hunt, 5), 100u);
-  game_->send(23, 5);
-  const std::string best = game_->expect(23, 5);
-  ASSERT_EQ(best.size(), 2u + 10 * 35);
-  const auto score = [&](size_t place) { return at<uint32_t>(best, 2 + 35 * place + 30); };
-  EXPECT_GT(score(0) - score(1), score(8) - score(9)) << "the best leave the others behind";
+TEST_F(Events, TreasureHuntKeepsFreeDrawsForSingleOnes) {
+  constexpr size_t kPrizeSize = 23, kPlayerSize = 35;
+  constexpr Field<uint16_t> kFreeDraws{1};
+  constexpr Field<uint32_t> kOwnScore{5}, kScoreInRanking{2 + 30};
+  game_->send(DrawTenTimes, Body().u16(kTreasureHunt));
+  EXPECT_EQ(game_->expect(DrawTenTimes).size(), 1u + 10 * kPrizeSize);
+  const std::string hunt = game_->expect(TreasureHunt);
+  EXPECT_EQ(kFreeDraws.in(hunt), 3);
+  EXPECT_EQ(kOwnScore.in(hunt), 100u);
 
-  for (const int coins : {25, 10}) {  // those that make no whole ingot stay
-    game_->send(2, 61, Body().i32(coins));
-    game_->expect(2, 61);
+  game_->send(TreasureRanking);
+  const std::string ranking = game_->expect(TreasureRanking);
+  ASSERT_EQ(ranking.size(), 2u + 10 * kPlayerSize);
+  const auto scoreOfRank = [&](size_t rank) { return kScoreInRanking.in(ranking, kPlayerSize * (rank - 1)); };
+  EXPECT_GT(scoreOfRank(1) - scoreOfRank(2), scoreOfRank(9) - scoreOfRank(10))
+      << "The differences must be greater at the top of the ranking.";
+}
+
+TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
+  // The player has 34 glint. Ten of them make an ingot, so the first exchange takes only 20.
+  for (const int offeredGlint : {25, 10}) {
+    game_->send(ExchangeGlint, Body().i32(offeredGlint));
+    game_->expect(ExchangeGlint);
   }
-  game_->send(2, 61, Body().i32(10));
-  EXPECT_GT(refusal(*game_), 200) << "four are left";
+  EXPECT_TRUE(isDenied(ExchangeGlint, Body().i32(10))) << "Four glint are left.";
 }
 
 }  // namespace

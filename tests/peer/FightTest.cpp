@@ -13,265 +13,320 @@ using peer::Fighter;
 using peer::FightRecord;
 using peer::Properties;
 
-// Fights without a client: two heroes of level 40, each with what the test gives him.
-class Fights : public testing::Test {
+constexpr uint8_t kFirstHeroSlot = 0, kFirstMonsterSlot = 8;
+constexpr int kHeroId = 1, kMonsterId = 1001;
+
+// Skills, by their ids in SkillBaseData.
+constexpr int kDazingSkill = 116, kDazingAttack = 148, kHealingSong = 120;
+
+// Fixture for fights between heroes and monsters of level 40. All of them have the properties of the same hero, which
+// the tests change.
+class Fight : public testing::Test {
  protected:
   static constexpr int kLevel = 40;
 
-  Properties hero(double force = 1) const {
-    const peer::Row& row = tables_["HeroBaseData"][1];
+  // Returns the properties of a hero whose life and attack are multiplied by `strength`.
+  Properties hero(double strength = 1) const {
+    const peer::Row& row = tables_["HeroBaseData"][kHeroId];
     Properties properties = peer::heroProperties(row, kLevel);
     peer::addAttributeEffects(properties, row);
     for (const auto property : {Properties::Life, Properties::LowAttack, Properties::HighAttack}) {
-      properties[property] *= static_cast<float>(force);
+      properties[property] *= static_cast<float>(strength);
     }
     return properties;
   }
-  // In percent.
-  int wins(const Properties& own, const Properties& others, const std::vector<int>& skills = {}) {
-    constexpr int kFights = 1000;
-    int won = 0;
-    for (int i = 0; i < kFights; ++i) {
-      std::vector<Fighter> heroes{{0, 1, kLevel, own, {}}}, monsters{{8, 1001, kLevel, others, skills}};
-      won += peer::fight(heroes, monsters, tables_, random_).stars > 0;
+
+  static Fighter heroFighter(uint8_t slot, const Properties& properties, std::vector<int> skills = {}) {
+    return {slot, kHeroId, kLevel, properties, std::move(skills)};
+  }
+  static Fighter monsterFighter(uint8_t slot, const Properties& properties, std::vector<int> skills = {}) {
+    return {slot, kMonsterId, kLevel, properties, std::move(skills)};
+  }
+  // Returns a team of six heroes with the same skills.
+  std::vector<Fighter> sixHeroes(const std::vector<int>& skills) const {
+    std::vector<Fighter> heroes;
+    for (uint8_t slot = 0; slot < 6; ++slot) {
+      heroes.push_back(heroFighter(slot, hero(), skills));
     }
-    return 100 * won / kFights;
+    return heroes;
+  }
+
+  // Returns the percentage of fights that a hero wins against a monster.
+  int winPercentage(const Properties& own, const Properties& monster, const std::vector<int>& monsterSkills = {}) {
+    constexpr int kFights = 1000;
+    int victories = 0;
+    for (int i = 0; i < kFights; ++i) {
+      std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, own)};
+      std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, monster, monsterSkills)};
+      const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+      if (record.stars > 0) ++victories;
+    }
+    return 100 * victories / kFights;
   }
 
   const peer::Tables tables_{kContentFolder};
   peer::Random random_{1};
 };
 
-TEST_F(Fights, AreWonByWhatHeroesCollect) {
-  const Properties foe = hero(1.2);
-  const int without = wins(hero(), foe);
-  EXPECT_LT(without, 35);
-  for (const auto& [property, value] :
+// --- Properties ---
+
+TEST_F(Fight, BetterPropertiesWinMoreFights) {
+  const Properties strongMonster = hero(1.2);
+  const int usualWins = winPercentage(hero(), strongMonster);
+  EXPECT_LT(usualWins, 35);
+  for (const auto& [property, increase] :
        {std::pair{Properties::Defence, 350}, {Properties::Critical, 5000}, {Properties::Dodging, 350}}) {
     Properties better = hero();
-    better[property] += static_cast<float>(value);
-    EXPECT_GE(wins(better, foe), without + 20) << "won by property " << property;
+    better[property] += static_cast<float>(increase);
+    EXPECT_GE(winPercentage(better, strongMonster), usualWins + 20) << "property " << property;
   }
-  Properties shielded = hero();
-  const int bare = wins(shielded, hero());
-  shielded[Properties::Block] += 1000;
-  EXPECT_GT(wins(shielded, hero()), bare + 5) << "who blocks suffers less";
 
-  Properties nimble = hero(), sure = hero(), tough = hero(), fierce = hero(1.1);
-  nimble[Properties::Dodging] += 300;
-  const int dodged = wins(sure, nimble);
-  EXPECT_LT(dodged, 35);
-  sure[Properties::Hitting] += 900;
-  EXPECT_GT(wins(sure, nimble), dodged + 10) << "who hits better is not dodged";
-  fierce[Properties::Critical] += 5000;
-  const int before = wins(tough, fierce);
+  Properties blocking = hero();
+  const int winsWithoutBlocking = winPercentage(blocking, hero());
+  blocking[Properties::Block] += 1000;
+  EXPECT_GT(winPercentage(blocking, hero()), winsWithoutBlocking + 5) << "Blocked attacks must cause less damage.";
+
+  Properties dodging = hero(), hitting = hero();
+  dodging[Properties::Dodging] += 300;
+  const int winsAgainstDodging = winPercentage(hitting, dodging);
+  EXPECT_LT(winsAgainstDodging, 35);
+  hitting[Properties::Hitting] += 900;
+  EXPECT_GT(winPercentage(hitting, dodging), winsAgainstDodging + 10) << "Hitting must reduce the effect of dodging.";
+
+  Properties tough = hero(), critical = hero(1.1);
+  critical[Properties::Critical] += 5000;
+  const int winsWithoutToughness = winPercentage(tough, critical);
   tough[Properties::Toughness] += 5000;
-  EXPECT_GT(wins(tough, fierce), before + 15) << "who is tough is seldom hit hard";
+  EXPECT_GT(winPercentage(tough, critical), winsWithoutToughness + 15) << "Toughness must prevent critical hits.";
 }
 
-// Training and gems go on for months.
-TEST_F(Fights, AreWonByWhatIsBeyondCertainToo) {
-  constexpr float kCertain = (1 + 0.3f) * 50 * kLevel, kMore = 1800;
-  for (const auto& [property, trained] : {std::pair{Properties::Critical, kCertain}, {Properties::Toughness, kMore}}) {
+// Players can train these properties for months.
+TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
+  constexpr float kCertainCriticalHit = (1 + 0.3f) * 50 * kLevel, kIncrease = 1800;
+  for (const auto& [property, trained] :
+       {std::pair{Properties::Critical, kCertainCriticalHit}, {Properties::Toughness, kIncrease}}) {
     Properties own = hero();
     own[property] = trained;
-    const int before = wins(own, hero(1.5));
-    own[property] += kMore;
-    EXPECT_GE(wins(own, hero(1.5)), before + 20) << "property " << property;
+    const int winsBefore = winPercentage(own, hero(1.5));
+    own[property] += kIncrease;
+    EXPECT_GE(winPercentage(own, hero(1.5)), winsBefore + 20) << "property " << property;
   }
 }
 
-TEST_F(Fights, HaveInnerForceThatOnlyResistanceKeepsOff) {
-  const std::vector<int> inner = {149, 147, 127, 165};
+TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
+  const std::vector<int> skillsWithInnerForce = {149, 147, 127, 165};
+  const Properties monster = hero(1.3);
   Properties resistant = hero();
-  const Properties foe = hero(1.3);
-  const int before = wins(resistant, foe, inner);
+  const int winsBefore = winPercentage(resistant, monster, skillsWithInnerForce);
   resistant[Properties::Resistance] += 300;
-  EXPECT_GT(wins(resistant, foe, inner), before + 15);
+  EXPECT_GT(winPercentage(resistant, monster, skillsWithInnerForce), winsBefore + 15);
 }
 
-TEST_F(Fights, BeginWithTheFirstSkill) {
-  std::map<int, int> first;
-  for (int i = 0; i < 1000; ++i) {
-    std::vector<Fighter> heroes{{0, 1, kLevel, hero(), {104, 100, 131, 133}}}, monsters{{8, 1001, kLevel, hero(), {}}};
-    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-    ++first[record.rounds.front().front().skill];
-  }
-  EXPECT_NEAR(first[104], 350, 50) << "its own chance";
-  EXPECT_GT(first[104], first[100]);
-  EXPECT_GT(first[100], first[131]);
-  EXPECT_GT(first[131], first[133]);
-}
+// Clients show this chance beside the number of points.
+TEST_F(Fight, CriticalHitsAreAsFrequentAsShown) {
+  constexpr float kChance = 0.25f;
+  Properties own = hero(), monster = hero(10);
+  monster[Properties::Toughness] = 0;
+  own[Properties::Critical] = (kChance + 0.3f) * 50 * kLevel;
+  peer::addShares(own, kLevel);
+  EXPECT_NEAR(own[Properties::CriticalShare], kChance, 0.0001);
 
-// What a page shows beside the value.
-TEST_F(Fights, KeepToTheChanceThatIsShown) {
-  Properties sure = hero(), tough = hero(10);
-  tough[Properties::Toughness] = 0;
-  sure[Properties::Critical] = (0.25f + 0.3f) * 50 * kLevel;
-  peer::addShares(sure, kLevel);
-  EXPECT_NEAR(sure[Properties::CriticalShare], 0.25, 0.0001);
-  int blows = 0, hard = 0;
+  int hits = 0, criticalHits = 0;
   for (int i = 0; i < 300; ++i) {
-    std::vector<Fighter> heroes{{0, 1, kLevel, sure, {}}}, monsters{{8, 1001, kLevel, tough, {}}};
+    std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, own)};
+    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, monster)};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
     for (const auto& round : record.rounds) {
-      for (const auto& target : round.front().targets) {
-        if (round.front().slot != 0 || target.flags & FightRecord::Target::Missed) continue;
-        ++blows;
-        hard += target.flags & FightRecord::Target::Critical;
+      const FightRecord::Action& action = round.front();
+      if (action.slot != kFirstHeroSlot) continue;
+      for (const auto& target : action.targets) {
+        if (target.flags & FightRecord::Target::Missed) continue;
+        ++hits;
+        if (target.flags & FightRecord::Target::Critical) ++criticalHits;
       }
     }
   }
-  EXPECT_NEAR(100.0 * hard / blows, 25, 5) << "of " << blows;
+  EXPECT_NEAR(100.0 * criticalHits / hits, 100 * kChance, 5) << hits << " hits";
 }
 
-// A skill's number is the share of a plain blow of the same hero, however many it hits, or of their lives. Whom the
-// player poisons loses at once what it costs him, at the most half a blow more.
-TEST_F(Fights, HaveSkillsThatDoWhatTheySay) {
-  enum Effects { Damage = 1, Healing };
-  constexpr int kDazed = 1, kPoisoned = 2, kBleeding = 3, kFights = 400;
-  Properties steady = hero(), target = hero();
-  steady[Properties::LowAttack] = steady[Properties::HighAttack];
-  steady[Properties::Critical] = target[Properties::Dodging] = 0;
+TEST_F(Fight, AttributesRaiseTheOtherPropertiesByWhatClientsShow) {
+  for (const peer::Row& row : tables_["HeroBaseData"]) {
+    for (const int level : {1, 4, 40, 100}) {
+      SCOPED_TRACE(row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level));
+      Properties properties = peer::heroProperties(row, level);
+      peer::addAttributeEffects(properties, row);
+      // Each character class has another attribute that raises the attack.
+      const auto attackAttribute = static_cast<size_t>(row.number(peer::HeroColumn::Race) - 1);
+      EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[Properties::Stamina]));
+      EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[attackAttribute]));
+      EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack]);
+    }
+  }
+}
+
+// --- Skills ---
+
+TEST_F(Fight, EarlierSkillsAreUsedMoreOften) {
+  const std::vector<int> skills = {104, 100, 131, 133};
+  std::map<int, int> firstActions;  // number of fights that began with each skill
+  for (int i = 0; i < 1000; ++i) {
+    std::vector<Fighter> heroes{heroFighter(kFirstHeroSlot, hero(), skills)};
+    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero())};
+    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+    ++firstActions[record.rounds.front().front().skill];
+  }
+  EXPECT_NEAR(firstActions[skills[0]], 350, 50) << "The first skill must have the chance from its table row.";
+  EXPECT_GT(firstActions[skills[0]], firstActions[skills[1]]);
+  EXPECT_GT(firstActions[skills[1]], firstActions[skills[2]]);
+  EXPECT_GT(firstActions[skills[2]], firstActions[skills[3]]);
+}
+
+// The table has the damage of a skill in percent of a plain attack by the same hero, and the healing in percent of the
+// target's life. If a hero's skill poisons its targets or makes them bleed, they also lose the life at once that this
+// costs them: half as much as a plain attack.
+TEST_F(Fight, SkillsCauseTheDamageAndHealingOfTheirTableRow) {
+  enum Effect { Damage = 1, Healing = 2 };
+  enum State { Dazed = 1, Poisoned = 2, Bleeding = 3 };
+  constexpr int kFights = 400;
+  constexpr double kShareOfLostLife = 0.5;
+
+  // The results of all turns with the skill, or of all turns with a plain attack.
+  struct Turns {
+    double lifeChange = 0;
+    int count = 0, targets = 0;
+    double meanLifeChange() const { return lifeChange / count; }
+  };
+
+  Properties ownProperties = hero(), otherProperties = hero();
+  ownProperties[Properties::LowAttack] = ownProperties[Properties::HighAttack];
+  ownProperties[Properties::Critical] = 0;
+  otherProperties[Properties::Dodging] = 0;
   for (const peer::Row& skill : tables_["SkillBaseData"]) {
-    for (const uint8_t caster : {0, 8}) {
-      const int id = skill.number(peer::SkillColumn::Id), effect = skill.number(peer::SkillColumn::EffectKind),
-                state = skill.number(peer::SkillColumn::States);
+    const int id = skill.number(peer::SkillColumn::Id);
+    const int effect = skill.number(peer::SkillColumn::EffectKind);
+    const int state = skill.number(peer::SkillColumn::States);
+    for (const uint8_t casterSlot : {kFirstHeroSlot, kFirstMonsterSlot}) {
+      const bool isMonster = casterSlot == kFirstMonsterSlot;
       SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + std::to_string(id) +
-                   (caster ? " of a monster" : " of a hero"));
-      struct Sum {
-        double change = 0;
-        int times = 0, targets = 0;
-        double mean() const { return change / times; }
-      } plain, cast;
+                   (isMonster ? " of a monster" : " of a hero"));
+      Turns plainAttacks, casts;
       for (int i = 0; i < kFights; ++i) {
-        std::vector<Fighter> one{{caster, 1, kLevel, steady, {id}}}, three;
-        for (const uint8_t slot : {0, 1, 2}) {
-          three.emplace_back(8 - caster + slot, 1, kLevel, target, std::vector<int>{});
+        std::vector<Fighter> casters{heroFighter(casterSlot, ownProperties, {id})};
+        std::vector<Fighter> opponents;
+        const uint8_t firstOpponent = isMonster ? kFirstHeroSlot : kFirstMonsterSlot;
+        for (const uint8_t offset : {0, 1, 2}) {
+          opponents.push_back(heroFighter(firstOpponent + offset, otherProperties));
         }
-        one.front().hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
-        if (effect == Healing) {  // the wounds of whom it is for
-          for (Fighter& wounded : one) {
-            wounded.life = wounded.fullLife / 5;
-          }
-        }
-        const auto record =
-            caster ? peer::fight(three, one, tables_, random_) : peer::fight(one, three, tables_, random_);
+        Fighter& caster = casters.front();
+        caster.hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
+        if (effect == Healing) caster.life = caster.fullLife / 5;
+
+        const FightRecord record = isMonster ? peer::fight(opponents, casters, tables_, random_)
+                                             : peer::fight(casters, opponents, tables_, random_);
         const auto& round = record.rounds.front();
-        const auto turn = std::ranges::find(round, caster, &FightRecord::Action::slot);
-        Sum& sum = turn->skill ? cast : plain;
-        for (const auto& hit : turn->targets) {
-          sum.change += hit.change;
+        const auto action = std::ranges::find(round, casterSlot, &FightRecord::Action::slot);
+        const bool isCast = action->skill != 0;
+        Turns& turns = isCast ? casts : plainAttacks;
+        for (const auto& target : action->targets) {
+          turns.lifeChange += target.change;
         }
-        sum.targets += static_cast<int>(turn->targets.size());
-        ++sum.times;
-        const bool strikesToo = turn + 1 != round.end() && (turn + 1)->slot == caster && (turn + 1)->skill == 0;
-        EXPECT_EQ(strikesToo, turn->skill && effect != Damage && state != kDazed);
+        turns.targets += static_cast<int>(action->targets.size());
+        ++turns.count;
+
+        const auto next = action + 1;
+        const bool alsoAttacks = next != round.end() && next->slot == casterSlot && next->skill == 0;
+        EXPECT_EQ(alsoAttacks, isCast && effect != Damage && state != Dazed)
+            << "A plain attack must follow exactly those skills that neither cause damage nor daze.";
       }
-      const double share = skill.number(peer::SkillColumn::Power) / 100.0;
+
+      const double power = skill.number(peer::SkillColumn::Power) / 100.0;
       if (effect == Damage) {
-        const bool costsLife = caster == 0 && (state == kPoisoned || state == kBleeding);
-        const double further = costsLife ? 0.5 * cast.targets / cast.times : 0;
-        EXPECT_NEAR(cast.mean() / plain.mean() / (share + further), 1, 1 / 15.0);
+        const bool costsLifeAtOnce = !isMonster && (state == Poisoned || state == Bleeding);
+        const double lostLife = costsLifeAtOnce ? kShareOfLostLife * casts.targets / casts.count : 0;
+        EXPECT_NEAR(casts.meanLifeChange() / plainAttacks.meanLifeChange() / (power + lostLife), 1, 1 / 15.0);
       } else if (effect == Healing) {
-        EXPECT_NEAR(cast.mean(), share * target[Properties::Life], 2);
+        EXPECT_NEAR(casts.meanLifeChange(), power * otherProperties[Properties::Life], 2);
       }
     }
   }
 }
 
-TEST_F(Fights, TellOnlyOfLifeThatHadBeenLost) {
-  constexpr int kSong = 120;
+TEST_F(Fight, HealingIsAtMostTheLostLife) {
   int songs = 0;
   for (int i = 0; i < 20; ++i) {
-    std::vector<Fighter> heroes{{0, 1, kLevel, hero(), {kSong}}, {1, 1, kLevel, hero(), {}}},
-        monsters{{8, 1001, kLevel, hero(), {}}};
-    const int lost = heroes.back().life / 100;
-    heroes.back().changeLife(-lost);
-    const auto first = peer::fight(heroes, monsters, tables_, random_).rounds.front().front();
-    if (first.skill != kSong) continue;
+    std::vector<Fighter> heroes{heroFighter(0, hero(), {kHealingSong}), heroFighter(1, hero())};
+    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero())};
+    Fighter& wounded = heroes.back();
+    const int lostLife = wounded.life / 100;
+    wounded.changeLife(-lostLife);
+
+    const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+    const FightRecord::Action& action = record.rounds.front().front();
+    if (action.skill != kHealingSong) continue;
     ++songs;
-    ASSERT_EQ(first.targets.size(), 2u);
-    EXPECT_EQ(first.targets[0].change, 0);
-    EXPECT_EQ(first.targets[1].change, lost);
+    ASSERT_EQ(action.targets.size(), 2u);
+    EXPECT_EQ(action.targets[0].change, 0) << "The first hero had all his life.";
+    EXPECT_EQ(action.targets[1].change, lostLife);
   }
   EXPECT_GT(songs, 0);
 }
 
-// Else somebody weak beats anybody, who never comes to strike.
-TEST_F(Fights, LeaveWhoIsDazedEverySecondTurn) {
-  constexpr int kBoulder = 148, kGlare = 116;
-  int turns = 0, dazed = 0;
+// Otherwise, weak heroes could beat everybody by dazing him in each round.
+TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
+  int rounds = 0, roundsDazed = 0;
   for (int i = 0; i < 100; ++i) {
-    std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, hero(5), {}}};
-    for (uint8_t slot = 0; slot < 6; ++slot) {
-      heroes.emplace_back(slot, 1, kLevel, hero(), std::vector<int>{kBoulder, kGlare, kBoulder, kBoulder, kBoulder});
-    }
-    bool hasActed = true;
+    std::vector<Fighter> heroes = sixHeroes({kDazingAttack, kDazingSkill, kDazingAttack, kDazingAttack, kDazingAttack});
+    std::vector<Fighter> monsters{monsterFighter(kFirstMonsterSlot, hero(5))};
     const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
+    bool hasActedBefore = true;
     for (size_t round = 0; round + 1 < record.rounds.size(); ++round) {
-      const bool acts = std::ranges::count(record.rounds[round], 8, &FightRecord::Action::slot) > 0;
-      EXPECT_TRUE(acts || hasActed);
-      hasActed = acts;
-      ++turns;
-      dazed += !acts;
+      const bool acts = std::ranges::count(record.rounds[round], kFirstMonsterSlot, &FightRecord::Action::slot) > 0;
+      EXPECT_TRUE(acts || hasActedBefore) << "round " << round;
+      hasActedBefore = acts;
+      ++rounds;
+      if (!acts) ++roundsDazed;
     }
   }
-  EXPECT_GT(dazed, turns / 4);
+  EXPECT_GT(roundsDazed, rounds / 4) << "The heroes must often daze the monster.";
 }
 
-TEST_F(Fights, DazeNobodyWhoIsDazedAlready) {
-  constexpr int kGlare = 116;
-  int dazed = 0;
+TEST_F(Fight, DazedFightersAreNotDazedAgain) {
+  constexpr uint8_t kMonsterSlots[] = {8, 9};
+  int dazedMonsters = 0;
   for (int i = 0; i < 20; ++i) {
-    std::vector<Fighter> heroes, monsters{{8, 1001, kLevel, hero(5), {}}, {9, 1001, kLevel, hero(5), {}}};
-    for (uint8_t slot = 0; slot < 6; ++slot) {
-      heroes.emplace_back(slot, 1, kLevel, hero(), std::vector<int>{kGlare});
-    }
+    std::vector<Fighter> heroes = sixHeroes({kDazingSkill});
+    std::vector<Fighter> monsters{monsterFighter(kMonsterSlots[0], hero(5)), monsterFighter(kMonsterSlots[1], hero(5))};
     for (const auto& round : peer::fight(heroes, monsters, tables_, random_).rounds) {
-      for (const uint8_t foe : {8, 9}) {
-        const auto count = std::ranges::count_if(round, [&](const FightRecord::Action& action) {
-          return action.skill == kGlare && action.targets.front().slot == foe;
+      for (const uint8_t slot : kMonsterSlots) {
+        const auto dazings = std::ranges::count_if(round, [&](const FightRecord::Action& action) {
+          return action.skill == kDazingSkill && action.targets.front().slot == slot;
         });
-        EXPECT_LE(count, 1);
-        dazed += static_cast<int>(count);
+        EXPECT_LE(dazings, 1);
+        dazedMonsters += static_cast<int>(dazings);
       }
     }
   }
-  EXPECT_GT(dazed, 0);
+  EXPECT_GT(dazedMonsters, 0);
 }
 
-// However many take part: clients have room for sixteen actions of a round, and for forty rounds.
-TEST_F(Fights, FitIntoTheirRecord) {
-  constexpr int kSong = 120;
+// --- The record ---
+
+TEST_F(Fight, LongestRecordFitsIntoTheClients) {
+  constexpr size_t kMaxRounds = 40, kMaxActionsPerRound = 16;
+  const std::vector<int> skills(4, kHealingSong);
+  Properties harmless = hero();
+  harmless[Properties::LowAttack] = harmless[Properties::HighAttack] = 0;
   std::vector<Fighter> heroes, monsters;
-  Properties tired = hero();
-  tired[Properties::LowAttack] = tired[Properties::HighAttack] = 0;
   for (uint8_t slot = 0; slot < 8; ++slot) {
-    heroes.emplace_back(slot, 1, kLevel, tired, std::vector<int>{kSong, kSong, kSong, kSong});
-    monsters.emplace_back(slot + 8, 1001, kLevel, tired, std::vector<int>{kSong, kSong, kSong, kSong});
+    heroes.push_back(heroFighter(slot, harmless, skills));
+    monsters.push_back(monsterFighter(slot + kFirstMonsterSlot, harmless, skills));
   }
   const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
   EXPECT_EQ(record.stars, 0);
-  EXPECT_LE(record.rounds.size(), 40u);
+  EXPECT_LE(record.rounds.size(), kMaxRounds);
   for (const auto& round : record.rounds) {
-    EXPECT_LE(round.size(), 16u);
+    EXPECT_LE(round.size(), kMaxActionsPerRound);
     EXPECT_GT(round.size(), 0u);
-  }
-}
-
-// As clients break the attributes down.
-TEST_F(Fights, CountWhatAttributesPromise) {
-  for (const peer::Row& row : tables_["HeroBaseData"]) {
-    for (const int level : {1, 4, 40, 100}) {
-      Properties properties = peer::heroProperties(row, level);
-      peer::addAttributeEffects(properties, row);
-      const auto race = static_cast<size_t>(row.number(peer::HeroColumn::Race) - 1);
-      const std::string who = row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level);
-      EXPECT_GE(properties[Properties::Life], 10 * std::trunc(properties[3])) << who;
-      EXPECT_GE(properties[Properties::HighAttack], std::trunc(properties[race])) << who;
-      EXPECT_GE(properties[Properties::HighAttack], properties[Properties::LowAttack]) << who;
-    }
   }
 }
 

@@ -2,122 +2,148 @@
 
 namespace {
 
+using namespace message;
 using peer::Body;
 
-class PeerFortuneTest : public PeerTest {
- protected:
-  static uint32_t idOf(const std::string& record) { return at<uint32_t>(record, 78); }
+// --- The wealth god ---
 
-  // A new player, whose record has come.
-  Client player(const std::string& name, std::string& record) {
-    Client game = gameServer();
-    game.send(2, 29, entry(logIn()));
-    game.send(2, 4, newRole(name));
-    record = game.expect(2, 8);
-    game.expect(2, 11);
-    return game;
-  }
-};
+constexpr uint32_t kSilverAtFirst = 1000, kSilverPerTap = 1400;
 
-TEST_F(PeerFortuneTest, TheGodOfWealthPaysForTapsAndRests) {
+Body taps(uint16_t count) { return Body().u16(count); }
+
+TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
+  constexpr Field<uint8_t> kNextRun{1};
+  constexpr Field<uint32_t> kSecondsOfCoolDown{3};
   start();
   Client game = newcomer();
-  game.send(2, 74, Body().u16(20));
-  EXPECT_EQ(at<uint32_t>(game.expect(2, 15), 5), 1000u + 20 * 1400) << "silver";
-  const std::string god = game.expect(2, 73);
-  EXPECT_EQ(at<uint8_t>(god, 1), 2) << "stage";
-  EXPECT_GT(at<uint32_t>(god, 3), 50u) << "cool-down";
-  game.expect(2, 74);
-  game.send(2, 74, Body().u16(20));
-  EXPECT_EQ(refusal(game), NotPossible) << "he rests";
-  game.send(2, 75, Body().u16(100));
-  EXPECT_EQ(refusal(game), NotPossible) << "only after nine runs";
-  game.send(2, 76);
-  game.expect(2, 76);
-  game.send(2, 77);
-  EXPECT_EQ(refusal(game), NotPossible) << "he has not been beaten";
+  game.send(TapWealthGod, taps(20));
+  EXPECT_EQ(kSilver.in(game.expect(Balances)), kSilverAtFirst + 20 * kSilverPerTap);
+  const std::string god = game.expect(WealthGod);
+  EXPECT_EQ(kNextRun.in(god), 2);
+  EXPECT_GT(kSecondsOfCoolDown.in(god), 50u);
+  game.expect(TapWealthGod);
+
+  game.send(TapWealthGod, taps(20));
+  EXPECT_EQ(refusal(game), NotPossible) << "The cool-down isn't over.";
+  game.send(ChallengeWealthGod, taps(100));
+  EXPECT_EQ(refusal(game), NotPossible) << "A challenge needs nine runs.";
+  game.send(EndCoolDown);
+  game.expect(EndCoolDown);
+  game.send(RaiseWealthGod);
+  EXPECT_EQ(refusal(game), NotPossible) << "The player hasn't beaten the god.";
 }
 
-TEST_F(PeerFortuneTest, WhoeverBeatsTheGodLeavesSomethingToOthers) {
-  const auto changes = folder_.path / "changes.json";
-  std::ofstream(changes) << R"({"wealthGod": {"runs": 9}})";
-  start("", 0, {"--prepare", changes});
-  Client winner = enter("tour", "tour123");
-  winner.send(2, 7);
-  winner.expect(2, 7);
-  winner.send(2, 75, Body().u16(100));
-  EXPECT_EQ(at<uint32_t>(winner.expect(2, 15), 5), 1000u + 100 * 1400) << "silver for each tap, as ever";
-  EXPECT_EQ(at<uint8_t>(winner.expect(2, 75), 0), 1);
-  const uint32_t own = at<uint32_t>(winner.expect(2, 79), 2);
+TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
+  play(R"({"wealthGod": {"runs": 9}})");
+  Client& winner = *game_;
+  winner.send(ChallengeWealthGod, taps(100));
+  EXPECT_EQ(kSilver.in(winner.expect(Balances)), kSilverAtFirst + 100 * kSilverPerTap)
+      << "A challenge pays as much as an ordinary run.";
+  EXPECT_EQ(at<uint8_t>(winner.expect(ChallengeWealthGod), 0), 1) << "The player must have won.";
+  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};  // in OpenRedPacket
+  const uint32_t itemsOfWinner = kItemsInShare.in(winner.expect(OpenRedPacket));
 
-  std::string record;
-  Client other = player("LinChe", record);
-  other.send(2, 78);
-  const std::string packets = other.expect(2, 78);
-  EXPECT_EQ(at<uint16_t>(packets, 0), 1);
-  EXPECT_EQ(at<uint32_t>(packets, 2 + 42 + 32), own) << "the winner's share";
-  other.send(2, 79, Body().u64(at<uint64_t>(packets, 2)));
-  EXPECT_EQ(at<uint32_t>(other.expect(2, 79), 6), 1u) << "grabbed today";
-  other.send(2, 79, Body().u64(at<uint64_t>(packets, 2)));
-  EXPECT_EQ(refusal(other), NotPossible) << "once";
+  constexpr Field<uint16_t> kPacketCount{0};
+  constexpr Field<uint64_t> kPacketUid{2};
+  constexpr Field<uint32_t> kItemsInFirstShare{2 + 42 + 32};
+  Client other = newcomer();
+  other.send(ListRedPackets);
+  const std::string packets = other.expect(ListRedPackets);
+  EXPECT_EQ(kPacketCount.in(packets), 1);
+  EXPECT_EQ(kItemsInFirstShare.in(packets), itemsOfWinner);
+  const Body packet = Body().u64(kPacketUid.in(packets));
+  other.send(OpenRedPacket, packet);
+  EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
+  other.send(OpenRedPacket, packet);
+  EXPECT_EQ(refusal(other), NotPossible) << "A player gets only one share of each red packet.";
 }
 
-TEST_F(PeerFortuneTest, AnInvitationCountsForBoth) {
+// --- Invitations, the world boss and red packets of events ---
+
+TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
+  constexpr uint32_t kUnknownCode = 4000000000;
   start();
-  std::string first, second;
-  Client inviter = player("WuCen", first);
-  Client invited = player("LinChe", second);
-  for (const uint32_t code : {idOf(second), 4000000000u}) {
-    invited.send(17, 2, Body().u32(code));
+  // Creates a player, and stores his invitation code, which is his role id.
+  const auto createPlayer = [&](const std::string& name, uint32_t& code) {
+    constexpr Field<uint32_t> kRoleId{78};
+    Client game = gameServer();
+    game.send(EnterGame, entry(logIn()));
+    game.send(CreateRole, newRole(name));
+    code = kRoleId.in(game.expect(PlayerRecord));
+    game.expect(Chapter);
+    return game;
+  };
+  uint32_t codeOfInviter = 0, codeOfInvited = 0;
+  Client inviter = createPlayer("WuCen", codeOfInviter);
+  Client invited = createPlayer("LinChe", codeOfInvited);
+
+  for (const uint32_t code : {codeOfInvited, kUnknownCode}) {
+    invited.send(EnterCode, Body().u32(code));
     EXPECT_EQ(refusal(invited), InviterUnknown) << code;
   }
-  invited.send(17, 2, Body().u32(idOf(first)));
-  invited.expect(17, 2);
-  EXPECT_EQ(at<int32_t>(invited.expect(17, 0), 24), 1) << "has an inviter";
-  EXPECT_EQ(at<int32_t>(invited.expect(17, 3), 0), 0);
-  const std::string list = inviter.expect(17, 0);
-  EXPECT_EQ(at<int32_t>(list, 28), 1);
-  EXPECT_EQ(textAt(list, 36, 24), "LinChe");
-  EXPECT_EQ(at<int32_t>(inviter.expect(17, 3), 0), 1);
 
-  invited.send(17, 2, Body().u32(idOf(first)));
-  EXPECT_EQ(refusal(invited), NotPossible) << "once";
-  invited.send(17, 4, Body().i32(0));
-  EXPECT_EQ(at<int32_t>(invited.expect(17, 4), 4), 1);
-  invited.send(17, 4, Body().i32(0));
+  constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28}, kReward{0};
+  constexpr int kRewardForCode = 0, kRewardForFirstInvitation = 1;
+  constexpr size_t kNameOfFirstInvited = 36;
+  invited.send(EnterCode, Body().u32(codeOfInviter));
+  invited.expect(EnterCode);
+  EXPECT_EQ(kHasEnteredCode.in(invited.expect(InvitedPlayers)), 1);
+  EXPECT_EQ(kReward.in(invited.expect(ClaimableInvitation)), kRewardForCode);
+  const std::string invitedPlayers = inviter.expect(InvitedPlayers);
+  EXPECT_EQ(kInvitedCount.in(invitedPlayers), 1);
+  EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, 24), "LinChe");
+  EXPECT_EQ(kReward.in(inviter.expect(ClaimableInvitation)), kRewardForFirstInvitation);
+
+  invited.send(EnterCode, Body().u32(codeOfInviter));
+  EXPECT_EQ(refusal(invited), NotPossible) << "A player can enter only one code.";
+  constexpr Field<int32_t> kIsClaimed{4};
+  invited.send(ClaimInvitation, Body().i32(kRewardForCode));
+  EXPECT_EQ(kIsClaimed.in(invited.expect(ClaimInvitation)), 1);
+  invited.send(ClaimInvitation, Body().i32(kRewardForCode));
   EXPECT_EQ(refusal(invited), NotPossible);
 }
 
-TEST_F(PeerFortuneTest, TheWorldBossIsThereForEverybody) {
+TEST_F(PeerTest, WorldBossIsAttackedByOtherPlayers) {
+  constexpr Field<int32_t> kSecondsUntilBoss{4}, kLife{8};
   start();
   Client game = newcomer();
-  game.send(19, 3);
-  const std::string state = game.expect(19, 3);
+  game.send(WorldBossState);
+  const std::string state = game.expect(WorldBossState);
   ASSERT_EQ(state.size(), 28u);
-  EXPECT_EQ(at<int32_t>(state, 4), 0) << "he has come";
-  EXPECT_GT(at<int32_t>(state, 8), 0) << "life";
-  game.send(8, 11, Body().u16(0).u16(0).u16(0));
-  EXPECT_EQ(refusal(game), NotPossible) << "too weak";
-  game.send(19, 4, Body().i32(0));
-  EXPECT_EQ(refusal(game), NotPossible) << "nothing to revive from";
-  EXPECT_EQ(game.expect(19, 1).size(), 37u) << "others strike";
-  game.send(19, 2, Body().i32(0));
-  const std::string ranking = game.expect(19, 2);
-  EXPECT_EQ(ranking.size(), 115 + 57u * at<uint8_t>(ranking, 114));
+  EXPECT_EQ(kSecondsUntilBoss.in(state), 0);
+  EXPECT_GT(kLife.in(state), 0);
+
+  game.send(AttackWorldBoss, Body().u16(0).u16(0).u16(0));
+  EXPECT_EQ(refusal(game), NotPossible) << "A newcomer is too weak.";
+  game.send(Revive, Body().i32(0));
+  EXPECT_EQ(refusal(game), NotPossible) << "The player hasn't attacked, so he needs no revival.";
+  EXPECT_EQ(game.expect(AttackOfAnyone).size(), 37u);
+
+  constexpr size_t kPlayerSize = 57;
+  constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};  // after the records of the killer and the player
+  game.send(WorldBossRanking, Body().i32(0));
+  const std::string ranking = game.expect(WorldBossRanking);
+  EXPECT_EQ(ranking.size(), 2 * kPlayerSize + 1 + kPlayerSize * kPlayerCount.in(ranking));
 }
 
-// Where they play, which is eight hours earlier in China.
-TEST_F(PeerFortuneTest, RedPacketsOpenAtNoon) {
-  constexpr int64_t kDay = 24 * 3600, kHalfPastNoon = 4 * 3600 + 1800;
-  const std::string seconds = std::to_string(kDay + kHalfPastNoon - std::time(nullptr) % kDay);
-  const std::string zone = std::getenv("TZ");
+TEST_F(PeerTest, EventRedPacketsOpenAtNoonInChina) {
+  constexpr Field<uint32_t> kSecondsUntilOpening{22};
+  constexpr int64_t kDay = 24 * 3600;
+  constexpr int64_t kHalfPastNoonInChina = 4 * 3600 + 1800;  // in seconds of a UTC day
+  const std::string secondsUntilHalfPastNoon = std::to_string(kDay + kHalfPastNoonInChina - std::time(nullptr) % kDay);
+  const std::string usualTimeZone = std::getenv("TZ");
   setenv("TZ", "CST-8", 1);
-  for (const auto& [clock, name, isOpen] :
-       {std::tuple{seconds, "LinChe", true}, {"12:30:00", "WuCen", true}, {"11:30:00", "SuYu", false}}) {
-    start("", 0, {"--clock", clock});
-    EXPECT_EQ(at<uint32_t>(newcomer(name).expect(18, 1), 22) == 0, isOpen) << clock;
+  struct Case {
+    std::string clock;
+    const char* player;
+    bool isOpen;
+  };
+  for (const Case& c : {Case{secondsUntilHalfPastNoon, "LinChe", true}, Case{"12:30:00", "WuCen", true},
+                        Case{"11:30:00", "SuYu", false}}) {
+    start("", 0, {"--clock", c.clock});
+    EXPECT_EQ(kSecondsUntilOpening.in(newcomer(c.player).expect(EventRedPacket)) == 0, c.isOpen) << c.clock;
   }
-  setenv("TZ", zone.c_str(), 1);
+  setenv("TZ", usualTimeZone.c_str(), 1);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <algorithm>
+#include <array>
+#include <cstring>
 #include <set>
-#include <tuple>
 
 #include "peer/Columns.h"
 #include "peer/Fight.h"
@@ -10,786 +11,973 @@
 
 namespace {
 
+using namespace message;
 using peer::Body;
+using peer::DailyAction;
+using peer::Properties;
 using peer::Row;
+using testing::Contains;
+using testing::ElementsAre;
 
-// What screens and texts tell the player, and whether it holds.
+constexpr uint32_t kOwnId = 1001;  // role id of the prepared player
+constexpr int kSecondsPerDay = 24 * 3600;
+
+Body dailyTask(DailyAction action) { return Body().u8(static_cast<uint8_t>(action)); }
+Body useItems(uint64_t pile, int32_t count) { return Body().u64(pile).i32(count); }
+
+// Returns the body of SweepBoss that uses one of the day's attempts.
+Body sweepBossOfFirstChapter() {
+  constexpr uint16_t kChapter = 1, kAttempt = 1;
+  return Body().u16(kChapter).u16(kAttempt).u64(0);
+}
+
+// --- Fields of replies ---
+
+// In BattleReport. There are five tiers of equipment, each with the number of pieces found and sold.
+constexpr Field<uint32_t> kBattlesInReport{12};
+constexpr Field<int16_t> kFound{16}, kSold{18};
+int sumOfTiers(const std::string& report, Field<int16_t> field) {
+  constexpr size_t kTiers = 5, kTierSize = 4;
+  int sum = 0;
+  for (size_t tier = 0; tier < kTiers; ++tier) {
+    sum += field.in(report, kTierSize * tier);
+  }
+  return sum;
+}
+
+// In ShowPlayer.
+constexpr Field<uint8_t> kReincarnationLevel{96};
+constexpr Field<uint16_t> kLevel{99};
+constexpr Field<int32_t> kCombatPower{101};
+float shownProperty(const std::string& player, size_t property) {
+  constexpr size_t kFirstProperty = 105;
+  return at<float>(player, kFirstProperty + sizeof(float) * property);
+}
+
+constexpr Field<uint8_t> kCampOfGuild{179};  // in FindGuild
+
+// In UseItem.
+constexpr Field<uint16_t> kItemsLeft{8}, kFirstGainedItem{13};
+constexpr Field<int32_t> kFirstGainedCount{15};
+
+// Fixture for the rules that the screens and the texts of the game tell the player.
 class GameRules : public PreparedPlayer {
  protected:
-  const std::string& body(int main, int sub) { return bodies_[{main, sub}]; }
-  uint32_t silver() { return at<uint32_t>(body(2, 15), 5); }
-  bool isRefused(uint8_t main, uint8_t sub, const Body& request) { return ask(main, sub, request) == "2/1"; }
-  // By this machine's clock, as the servers count.
+  // Starts the servers again, and enters the game with the same role.
+  void restart(const std::vector<std::string>& options = {}) {
+    start("", 0, options);
+    game_ = std::make_unique<Client>(enterWithPreparedRole());
+  }
+  const std::string& showPlayer(uint32_t id) {
+    request(ShowPlayer, Body().u8(1).u32(id));
+    return received(ShowPlayer);
+  }
+
+  // Returns the seconds since 1970 in this machine's time zone, which also decides when the servers begin a new day.
   static int64_t localTime() {
     const std::time_t now = std::time(nullptr);
     return now + std::localtime(&now)->tm_gmtoff;
   }
-  // As files count it; `ago` days before today.
-  static std::string day(int ago) { return std::to_string(localTime() / (24 * 3600) - ago); }
+  // Returns the number of a day as saved files contain it.
+  static std::string dayNumber(int daysAgo) { return std::to_string(localTime() / kSecondsPerDay - daysAgo); }
+
+  // Returns a list of 50 swords for a prepared role. They fill the bag.
+  static std::string fullBag() {
+    std::string pieces = R"({"id": 101})";
+    for (int i = 1; i < 50; ++i) {
+      pieces += R"(, {"id": 101})";
+    }
+    return pieces;
+  }
 };
 
-TEST_F(GameRules, AFullBagSellsWhatTheNightFinds) {
-  std::string pieces;
-  for (int i = 0; i < 50; ++i) {
-    pieces += std::string(i ? "," : "") + R"({"id": 101})";
-  }
-  std::ofstream(folder_.path / "role.json") << R"({"level": 20, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
+TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
+  startWithRole(R"({"level": 20, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]], "equipment": [)" +
-                                                   pieces + "]}";
-  start("", 3600, {"--prepare", folder_.path / "role.json"});
-  Client game = enter("tour", "tour123");
-  const std::string night = game.expect(8, 8);
-  int found = 0, sold = 0;
-  for (size_t tier = 0; tier < 5; ++tier) {
-    found += at<int16_t>(night, 16 + 4 * tier);
-    sold += at<int16_t>(night, 18 + 4 * tier);
-  }
+                    fullBag() + "]}",
+                3600);
+  const std::string report = enterWithPreparedRole().expect(BattleReport);
+  const int found = sumOfTiers(report, kFound);
   EXPECT_GT(found, 20);
-  EXPECT_EQ(sold, found);
+  EXPECT_EQ(sumOfTiers(report, kSold), found);
 }
 
-TEST_F(GameRules, EachFirstDayHasItsBonus) {
+// --- The first days ---
+
+TEST_F(GameRules, FirstDaysHaveBonuses) {
   const peer::Tables tables(kContentFolder);
   const Row& boss = tables["MissionBaseData"][110];
-  const auto experience = static_cast<uint32_t>(boss.number(peer::MissionColumn::Experience)),
-             silver = static_cast<uint32_t>(boss.number(peer::MissionColumn::Silver));
-  struct Day {
+  const auto usualExperience = static_cast<uint32_t>(boss.number(peer::MissionColumn::Experience));
+  const auto usualSilver = static_cast<uint32_t>(boss.number(peer::MissionColumn::Silver));
+  constexpr Field<uint32_t> kExperience{0}, kSilverReward{4};
+  struct Case {
+    const char* name;
     std::string welfare;
-    uint32_t experience, silver;
+    uint32_t experienceFactor, silverFactor;
   };
-  const std::string before = R"("since": )" + day(30) + R"(, "vipSince": )";
-  for (const Day& first : {Day{R"("since": )" + day(0), 2, 1},
-                           {R"("since": )" + day(2), 1, 2},
-                           {before + day(0), 2, 1},
-                           {before + day(2), 1, 2},
-                           {before + day(3), 1, 1},
-                           {R"("since": )" + day(0) + R"(, "vipSince": )" + day(0), 4, 1},
-                           {before + day(9), 1, 1}}) {
-    play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + first.welfare + "}}");
-    ask(8, 13, Body().u16(1).u16(1).u64(0));
-    EXPECT_EQ(at<uint32_t>(body(8, 13), 0), first.experience * experience) << first.welfare;
-    EXPECT_EQ(at<uint32_t>(body(8, 13), 4), first.silver * silver) << first.welfare;
+  const std::string oldRole = R"("since": )" + dayNumber(30) + R"(, "vipSince": )";
+  for (const Case& c :
+       {Case{"first day of the role", R"("since": )" + dayNumber(0), 2, 1},
+        Case{"third day of the role", R"("since": )" + dayNumber(2), 1, 2},
+        Case{"first VIP day", oldRole + dayNumber(0), 2, 1}, Case{"third VIP day", oldRole + dayNumber(2), 1, 2},
+        Case{"fourth VIP day", oldRole + dayNumber(3), 1, 1},
+        Case{"first day of the role and first VIP day",
+             R"("since": )" + dayNumber(0) + R"(, "vipSince": )" + dayNumber(0), 4, 1},
+        Case{"tenth VIP day", oldRole + dayNumber(9), 1, 1}}) {
+    play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + c.welfare + "}}");
+    request(SweepBoss, sweepBossOfFirstChapter());
+    EXPECT_EQ(kExperience.in(received(SweepBoss)), c.experienceFactor * usualExperience) << c.name;
+    EXPECT_EQ(kSilverReward.in(received(SweepBoss)), c.silverFactor * usualSilver) << c.name;
   }
-  // Twice as many finds: what comes every second time is certain now.
-  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + day(1) + "}}");
+
+  // On the second day, things drop twice as often. So both things with a usual chance of 50 percent always drop.
+  constexpr Field<uint16_t> kGainedItems{0};
+  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + dayNumber(1) + "}}");
   for (int i = 0; i < 9; ++i) {
-    ask(8, 13, Body().u16(1).u16(1).u64(0));
-    EXPECT_EQ(at<uint16_t>(body(2, 16), 0), 2) << "medicine and a key";
+    request(SweepBoss, sweepBossOfFirstChapter());
+    EXPECT_EQ(kGainedItems.in(received(Gains)), 2) << "medicine and a key";
   }
 }
 
-// Clients say how many times as many there are that day.
-TEST_F(GameRules, TheStatisticsTellOfAnOrdinaryDay) {
-  constexpr int kBattles = 20;
-  for (const auto& [since, times] : {std::pair{day(9), 1}, {day(1), 2}}) {
-    play(R"({"level": 20, "welfare": {"since": )" + since + R"(}, "chapters": [[1, {"fights": 10, "wins": 10}]]})");
-    game_->send(8, 7, Body().u16(1).u16(0));
-    const int rate = at<uint16_t>(game_->expect(2, 11), 12);
-    const std::string result = game_->expect(8, 8);
-    int found = 0;
-    for (size_t tier = 0; tier < 5; ++tier) {
-      found += at<int16_t>(result, 16 + 4 * tier);
-    }
+// Clients multiply the rate themselves on a day with a bonus.
+TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
+  constexpr int kBattles = 20, kHundredthsOfPercent = 10000;
+  constexpr Field<uint16_t> kFindRate{12};
+  struct Case {
+    int daysSinceCreation, bonusFactor;
+  };
+  for (const Case& c : {Case{9, 1}, Case{1, 2}}) {
+    play(R"({"level": 20, "welfare": {"since": )" + dayNumber(c.daysSinceCreation) +
+         R"(}, "chapters": [[1, {"fights": 10, "wins": 10}]]})");
+    const Body quickBattles = Body().u16(1).u16(0);
+    game_->send(StartSweep, quickBattles);
+    const int findRate = kFindRate.in(game_->expect(Chapter));
+    const int found = sumOfTiers(game_->expect(BattleReport), kFound);
     EXPECT_GT(found, 0);
-    EXPECT_EQ(rate, 10000 * found / times / kBattles) << "finds in ten thousand battles";
+    EXPECT_EQ(findRate, kHundredthsOfPercent * found / c.bonusFactor / kBattles);
   }
 }
 
-// Each line of the privileges holds, as often as it says, and not once more.
-TEST_F(GameRules, EachVipLevelMayWhatItsLinesSay) {
+// --- VIP levels ---
+
+// Reads the texts about the privileges of each VIP level, and tries out every privilege as often as its text says.
+TEST_F(GameRules, VipLevelsHaveThePrivilegesOfTheirTexts) {
   const peer::Tables tables(kContentFolder);
-  constexpr uint16_t kMission = 101, kSweeps = 5;
+  constexpr uint16_t kMission = 101, kBattles = 5;
   for (const Row& vip : tables["VipInfo"]) {
     const int level = vip.number(peer::VipLevelColumn::Level);
-    if (level == 0) continue;  // which has no privileges
-    const std::string title = "VIP" + std::to_string(level);
+    if (level == 0) continue;  // has no privileges
     play(R"({"today": 0, "level": 25, "ingots": 90000000, "stamina": 100, "highestChapter": 2, "bossAttempts": 1,
          "chapters": [[1, {"fights": 10, "wins": 10}]], "nobleHouses": {"open": 2},
          "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": [],
          "equipment": [], "bagExpansions": 25, "vip": )" +
          std::to_string(level) + "}");
     struct Privilege {
-      const char* words;  // before the number, if there is one
-      uint8_t main, sub;
+      const char* text;
+      MessageId id;
       Body request;
     };
-    const Privilege counted[] = {{"每日快速战斗", 8, 7, Body().u16(1).u16(0)},
-                                 {"每日可摇钱", 12, 1, Body().u32(1)},
-                                 {"每日可购买体力", 2, 22, Body().u8(1)},
-                                 {"每日可购买首领挑战", 2, 35, {}},
-                                 {"50级起奇珍阁开放，每日可换", 12, 27, {}}};
-    const Privilege single[] = {{"首领", 8, 13, Body().u16(1).u16(1).u64(0)},
-                                {"名门", 8, 14, Body().u16(1).u16(1).u16(0)},
-                                {"激流", 11, 3, Body().u16(1)},
-                                {"进化缺少的材料可用元宝补齐", 5, 1, Body().u8(0).u64(1)},
-                                {"关卡扫荡即刻完成", 8, 7, Body().u16(kMission).u16(kSweeps)},
-                                {"礼包", 2, 44, Body().u8(static_cast<uint8_t>(level))}};
-    const auto requestOf = [](const Privilege& privilege, int bought) {  // attempts against bosses go by their number
-      return privilege.sub == 35 ? Body().u8(static_cast<uint8_t>(bought)) : privilege.request;
+    // In the texts of these privileges, the number of times per day follows.
+    const Privilege limited[] = {{"每日快速战斗", StartSweep, Body().u16(1).u16(0)},
+                                 {"每日可摇钱", ShakeMoneyTree, Body().u32(1)},
+                                 {"每日可购买体力", BuyEnergy, Body().u8(1)},
+                                 {"每日可购买首领挑战", BuyBossAttempt, {}},
+                                 {"50级起奇珍阁开放，每日可换", RestockTreasures, {}}};
+    const Privilege unlimited[] = {{"首领", SweepBoss, sweepBossOfFirstChapter()},
+                                   {"名门", EnterNobleHouse, Body().u16(1).u16(1).u16(0)},
+                                   {"激流", SweepDungeon, Body().u16(1)},
+                                   {"进化缺少的材料可用元宝补齐", Evolve, Body().u8(0).u64(1)},
+                                   {"关卡扫荡即刻完成", StartSweep, Body().u16(kMission).u16(kBattles)},
+                                   {"礼包", BuyVipPackage, Body().u8(static_cast<uint8_t>(level))}};
+    const auto requestAfter = [](const Privilege& privilege, int purchases) {
+      const bool containsPurchases = privilege.id == BuyBossAttempt;
+      return containsPurchases ? Body().u8(static_cast<uint8_t>(purchases)) : privilege.request;
     };
+
     for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
       const std::string& line = vip.text(column);
       if (line == "0") continue;
-      SCOPED_TRACE(title + ": " + line);
-      bool isKnown = false;
-      for (const Privilege& privilege : counted) {
-        if (!line.starts_with(privilege.words)) continue;
-        isKnown = true;
-        const int times = std::atoi(line.c_str() + std::strlen(privilege.words));
-        EXPECT_GT(times, 0);
-        for (int i = 0; i < times; ++i) {
-          EXPECT_FALSE(isRefused(privilege.main, privilege.sub, requestOf(privilege, i))) << i;
+      SCOPED_TRACE("VIP" + std::to_string(level) + ": " + line);
+
+      bool isTested = false;
+      for (const Privilege& privilege : limited) {
+        if (!line.starts_with(privilege.text)) continue;
+        isTested = true;
+        const int timesPerDay = std::atoi(line.c_str() + std::strlen(privilege.text));
+        EXPECT_GT(timesPerDay, 0);
+        for (int i = 0; i < timesPerDay; ++i) {
+          EXPECT_FALSE(isRefused(privilege.id, requestAfter(privilege, i))) << "after " << i << " times";
         }
-        EXPECT_TRUE(isRefused(privilege.main, privilege.sub, requestOf(privilege, times))) << "once more";
+        EXPECT_TRUE(isRefused(privilege.id, requestAfter(privilege, timesPerDay))) << "more often than the text says";
       }
-      for (const Privilege& privilege : single) {
-        if (isKnown && !line.ends_with("均可扫荡")) break;
-        if (line.find(privilege.words) == std::string::npos) continue;
-        isKnown = true;
-        EXPECT_FALSE(isRefused(privilege.main, privilege.sub, privilege.request)) << privilege.words;
-        if (privilege.main != 8 || privilege.sub != 7) continue;
-        ask(8, 8, {});
-        EXPECT_EQ(at<uint32_t>(body(8, 8), 12), kSweeps) << "battles, at once";
+
+      // Only the line about sweeps has several privileges.
+      const bool isAboutSweeps = line.ends_with("均可扫荡");
+      for (const Privilege& privilege : unlimited) {
+        if (isTested && !isAboutSweeps) break;
+        if (line.find(privilege.text) == std::string::npos) continue;
+        isTested = true;
+        EXPECT_FALSE(isRefused(privilege.id, privilege.request)) << privilege.text;
+        if (privilege.id != StartSweep) continue;
+        request(BattleReport);
+        EXPECT_EQ(kBattlesInReport.in(received(BattleReport)), kBattles) << "The sweep must end at once.";
       }
-      EXPECT_TRUE(isKnown) << "nobody has asked the servers";
+      EXPECT_TRUE(isTested) << "This test doesn't know the privilege.";
     }
   }
 }
 
-TEST_F(GameRules, AVipBeginsWithABonusAtOnce) {
-  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" + day(30) + "}}");
-  const std::string reply = webPage(peer_->webPort(), "/order", "serverId=1&accountId=100&playerId=1001&ingots=6480");
-  webPage(peer_->webPort(), "/paid", "order=" + reply.substr(reply.find("\r\n\r\n") + 4));
-  EXPECT_EQ(at<uint32_t>(game_->expect(2, 49), 0), 1u);
+TEST_F(GameRules, FirstVipDayBeginsWithTheRecharge) {
+  play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" + dayNumber(30) + "}}");
+  const std::string response =
+      webPage(peer_->webPort(), "/order", "serverId=1&accountId=100&playerId=1001&ingots=6480");
+  const std::string order = response.substr(response.find("\r\n\r\n") + 4);
+  webPage(peer_->webPort(), "/paid", "order=" + order);
+  EXPECT_EQ(at<uint32_t>(game_->expect(DayOfFirstVipWeek), 0), 1u);
 }
 
-// One is free each day, and ten at once are cheaper, whichever comes first.
-TEST_F(GameRules, TheFirstDrawsOfADayAreCheaper) {
-  constexpr uint32_t kOne = 2, kTen = 3;
-  for (const auto& [first, second] : {std::pair{kOne, kTen}, {kTen, kOne}}) {
+// --- Heroes ---
+
+TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
+  enum Draw : uint32_t { One = 2, Ten = 3 };
+  struct Purchase {
+    Draw draw;
+    uint32_t price;
+  };
+  constexpr Purchase kFirstOne{One, 0}, kFirstTen{Ten, 2016}, kFurtherOne{One, 280}, kFurtherTen{Ten, 2520};
+  for (const auto& purchases : {std::array{kFirstOne, kFirstTen, kFurtherOne, kFurtherTen},
+                                std::array{kFirstTen, kFirstOne, kFurtherOne, kFurtherTen}}) {
+    uint32_t ingots = 9000;
     play(R"({"level": 40, "ingots": 9000, "recruits": {"nextFree": 0, "nextCheapTen": 0}})");
-    uint32_t left = 9000;
-    for (const auto& [kind, price] :
-         {std::pair{first, first == kOne ? 0 : 2016}, {second, second == kOne ? 0 : 2016}, {kOne, 280}, {kTen, 2520}}) {
-      ask(12, 2, Body().u32(kind));
-      left -= static_cast<uint32_t>(price);
-      const std::string& money = body(2, 15);  // none for what is free
-      EXPECT_EQ(money.empty() ? left : at<uint32_t>(money, 9), left) << kind;
+    for (const auto& [draw, price] : purchases) {
+      request(Recruit, Body().u32(draw));
+      ingots -= price;
+      const std::string& money = received(Balances);  // empty as long as everything was free
+      EXPECT_EQ(money.empty() ? ingots : kIngots.in(money), ingots) << "kind of draw: " << draw;
     }
   }
 }
 
-TEST_F(GameRules, CultivationEndsWhereAttributesCanHoldNoMore) {
+TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
+  constexpr size_t kTrainings = 10, kTrainingSize = 17;
+  constexpr Field<int16_t> kChangeOfFirstAttribute{2 + 8};
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
-  const auto cultivate = [&] { return ask(5, 4, Body().u64(2).u8(4).u8(10).u8(0).u16(0)); };
-  EXPECT_THAT(cultivate(), testing::EndsWith("5/4"));
-  int risen = 0;
-  for (size_t i = 0; i < 10; ++i) {
-    risen += at<int16_t>(body(5, 4), 2 + 17 * i + 8);
+  constexpr uint64_t kPartner = 2;
+  constexpr uint8_t kBestMode = 4;
+  const Body tenTrainings = Body().u64(kPartner).u8(kBestMode).u8(kTrainings).zeros(3);
+  EXPECT_THAT(request(TrainHero, tenTrainings), EndsWithMessage(TrainHero));
+  int sum = 0;
+  for (size_t i = 0; i < kTrainings; ++i) {
+    sum += kChangeOfFirstAttribute.in(received(TrainHero), kTrainingSize * i);
   }
-  EXPECT_EQ(risen, 5);
-  EXPECT_EQ(cultivate(), "2/1") << "nobody pays for nothing";
+  EXPECT_EQ(sum, 65535 - 65530) << "The first attribute can rise only to the highest value.";
+  EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 
-TEST_F(GameRules, BreakingAMeridianIsTheDaysTask) {
+TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
   play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
-  EXPECT_EQ(ask(2, 66, Body().u8(18)), "2/1");
-  EXPECT_THAT(ask(22, 3, Body().u16(11).u16(1).u64(7).u16(10)), testing::HasSubstr("22/3"));
-  EXPECT_THAT(ask(2, 66, Body().u8(18)), testing::EndsWith("2/66"));
+  EXPECT_TRUE(isRefused(ClaimDailyTask, dailyTask(DailyAction::Meridian)));
+  constexpr uint16_t kNextAcupoint = 11, kMaterialCount = 10;
+  constexpr uint64_t kMaterials = 7;  // uid
+  const Body nextMeridian = Body().u16(kNextAcupoint).u16(1).u64(kMaterials).u16(kMaterialCount);
+  EXPECT_THAT(request(OpenMeridian, nextMeridian), Contains(OpenMeridian));
+  EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Meridian)), EndsWithMessage(ClaimDailyTask));
 }
 
-// Messages that have two bytes for what is left would tell of few, or none.
-TEST_F(GameRules, LargePilesStayLarge) {
+// --- Items and skills ---
+
+TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
+  constexpr Field<uint16_t> kStonesLeft{93};
+  constexpr uint64_t kSword = 201, kStones = 9, kCrystals = 10;  // uids
   play(R"({"level": 59, "equipment": [{"uid": 201, "id": 104}],
       "items": [{"uid": 9, "id": 502, "count": 65616}, {"uid": 10, "id": 503, "count": 8}]})");
-  EXPECT_THAT(ask(4, 2, Body().u8(2).u64(201).u64(9).u16(80).u64(10).u16(8)), testing::EndsWith("4/2"));
-  EXPECT_EQ(at<uint16_t>(body(4, 2), 85 + 8), 65535);
+  const Body twoMaterials = Body().u8(2).u64(kSword).u64(kStones).u16(80).u64(kCrystals).u16(8);
+  EXPECT_THAT(request(RankUp, twoMaterials), EndsWithMessage(RankUp));
+  EXPECT_EQ(kStonesLeft.in(received(RankUp)), 65535) << "65536 stones are left, which doesn't fit into the field.";
 }
 
-TEST_F(GameRules, LegendsMeltIntoPointsAlone) {
+TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
+  constexpr Field<uint16_t> kPoints{11};
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
-  EXPECT_THAT(ask(6, 7, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), testing::EndsWith("6/7"));
-  EXPECT_EQ(at<uint16_t>(body(6, 7), 11), 125);
-  EXPECT_EQ(ask(6, 7, Body().u64(10).zeros(32)), "2/1") << "no book at all";
+  EXPECT_THAT(request(FuseBooks, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), EndsWithMessage(FuseBooks));
+  EXPECT_EQ(kPoints.in(received(FuseBooks)), 125);
+  EXPECT_TRUE(isRefused(FuseBooks, Body().u64(10).zeros(32))) << "This item is no skill book.";
 }
 
-TEST_F(GameRules, WhoeverPaysForAnotherPropertyGetsAnother) {
+TEST_F(GameRules, PaidDrawAlwaysChangesTheReincarnationProperty) {
+  constexpr Field<uint8_t> kFirstProperty{1};
   play(R"({"level": 50, "ingots": 90000})");
-  uint8_t before = 0;
+  uint8_t formerProperty = 0;
   for (int i = 0; i < 30; ++i) {
-    ask(2, 92, Body().u8(0));
-    EXPECT_NE(at<uint8_t>(body(2, 90), 1), before);
-    before = at<uint8_t>(body(2, 90), 1);
+    request(DrawProperty, Body().u8(0));
+    const uint8_t property = kFirstProperty.in(received(ReincarnationState));
+    EXPECT_NE(property, formerProperty);
+    formerProperty = property;
   }
 }
 
-TEST_F(GameRules, NoPillIsSwallowedInVain) {
+TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
   play(R"({"level": 50, "items": [{"uid": 9, "id": 10710, "count": 5}],
            "cultivation": {"rebirths": 3, "spiritLevel": 20, "spiritExperience": 0}})");
-  EXPECT_EQ(ask(2, 18, Body().u64(9).i32(1)), "2/1") << "there is no further rebirth";
+  EXPECT_TRUE(isRefused(UseItem, useItems(9, 1)));
 }
 
-// The further somebody has come, the more he gets for beginning anew.
-TEST_F(GameRules, MoreStagesAreWorthMore) {
-  uint32_t before = 0;
+TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
+  constexpr Field<uint32_t> kRewardCount{1 + 3};
+  uint32_t rewardForFewerStages = 0;
   for (const char* stages : {"4", "8", "12"}) {
-    uint32_t pay = 0;
-    for (const uint8_t beginning : {91, 93}) {  // by a reset, or by a rebirth
+    uint32_t reward = 0;
+    for (const MessageId& newBeginning : {ResetStages, Reincarnate}) {
       play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
           "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
            std::string(stages) + "}}");
       bodies_.clear();
-      ask(2, beginning, {});
-      const auto paid = at<uint32_t>(body(2, 91), 1 + 3);
-      EXPECT_EQ(paid, pay ? pay : paid);
-      pay = paid;
+      request(newBeginning);
+      const uint32_t count = kRewardCount.in(received(ResetStages));
+      EXPECT_EQ(count, reward ? reward : count) << "A reset and a rebirth must bring the same reward.";
+      reward = count;
     }
-    EXPECT_GT(pay, before) << stages;
-    before = pay;
+    EXPECT_GT(reward, rewardForFewerStages) << stages << " stages";
+    rewardForFewerStages = reward;
   }
 }
 
-// Replies have no room for the stats of equipment.
-TEST_F(GameRules, AGivenSwordIsAsSharpAsAFoundOne) {
+TEST_F(GameRules, EquipmentFromGiftsHasRandomProperties) {
+  constexpr size_t kStats = 4;
   play(R"({"recharged": 60, "equipment": []})");
-  ASSERT_EQ(ask(12, 9, {}), "12/9 2/9");
-  const std::string& bag = body(2, 9);
-  ASSERT_EQ(at<uint16_t>(bag, 2), 1);
-  for (size_t stat = 0; stat < 4; ++stat) {
-    EXPECT_GT(at<int32_t>(bag, 8 + 42 + 4 * stat), 0);
+  // The reply to the claim has no room for the properties, so the piece follows in another message.
+  ASSERT_THAT(request(ClaimFirstGift), ElementsAre(ClaimFirstGift, Bag));
+  const std::string& bag = received(Bag);
+  ASSERT_EQ(kPieceCount.in(bag), 1);
+  for (size_t i = 0; i < kStats; ++i) {
+    EXPECT_GT(kFirstStat.in(bag, kBagHeadSize + sizeof(int32_t) * i), 0);
   }
 }
 
-TEST_F(GameRules, EachChapterHasAGift) {
+// --- Tasks ---
+
+TEST_F(GameRules, EachOpenChapterHasAGift) {
+  constexpr uint8_t kOpenChapter = 11;  // kind of main task
+  const auto taskOf = [](uint16_t chapter) { return Body().u8(kOpenChapter).u16(chapter); };
   play(R"({"level": 70, "highestChapter": 7})");
   for (uint16_t chapter = 1; chapter <= 7; ++chapter) {
-    EXPECT_THAT(ask(14, 4, Body().u8(11).u16(chapter)), testing::HasSubstr("14/4")) << chapter;
+    EXPECT_THAT(request(ClaimMainTask, taskOf(chapter)), Contains(ClaimMainTask)) << chapter;
   }
-  EXPECT_EQ(ask(14, 4, Body().u8(11).u16(8)), "2/1") << "not there yet";
+  EXPECT_TRUE(isRefused(ClaimMainTask, taskOf(8))) << "The player hasn't opened this chapter.";
 }
 
-TEST_F(GameRules, TasksCountWhatTheyName) {
+TEST_F(GameRules, DailyTasksCountSmeltedPiecesAndLostBattles) {
   play(R"({"equipment": [{"uid": 11, "id": 101}, {"uid": 12, "id": 101}, {"uid": 13, "id": 101}, {"uid": 14, "id": 101},
       {"uid": 15, "id": 101}]})");
-  ask(4, 7, Body().u8(5).u64(11).u64(12).u64(13).u64(14).u64(15));
-  EXPECT_THAT(ask(2, 66, Body().u8(7)), testing::HasSubstr("2/66")) << "five pieces melted";
+  request(Smelt, Body().u8(5).u64(11).u64(12).u64(13).u64(14).u64(15));
+  EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Smelting)), Contains(ClaimDailyTask))
+      << "Five pieces in one request must count as five.";
   play(R"({"level": 30})");
-  ask(8, 14, Body().u16(1).u16(0).u16(0));
-  EXPECT_THAT(ask(2, 66, Body().u8(9)), testing::HasSubstr("2/66")) << "a master challenged, if in vain";
+  request(EnterNobleHouse, Body().u16(1).u16(0).u16(0));
+  EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::NobleHouse)), Contains(ClaimDailyTask))
+      << "A defeat by a master counts, too.";
 }
 
-// With the answer by which they are reached, whether it counts for the day or not.
-TEST_F(GameRules, ReachedTasksAreToldAtOnce) {
-  constexpr uint8_t kPartners = 3;
+TEST_F(GameRules, MainTaskIsReportedAsSoonAsItIsReached) {
+  constexpr uint8_t kPartnersInLineup = 3;  // kind of main task
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}]})");
-  ask(5, 2, Body().i16(-1).i16(1).u64(2));
-  EXPECT_EQ(at<uint8_t>(body(14, 3), 0), kPartners);
+  request(MoveInLineup, Body().i16(-1).i16(1).u64(2));
+  EXPECT_EQ(at<uint8_t>(received(TaskReached), 0), kPartnersInLineup);
 }
 
-TEST_F(GameRules, AsManyBoxesOpenAsThereAreKeys) {
+// --- Boxes, the forge and the furnace ---
+
+TEST_F(GameRules, EachBoxNeedsAKey) {
   play(R"({"items": [{"uid": 9, "id": 601, "count": 3}, {"uid": 10, "id": 602, "count": 1}]})");
-  ask(2, 18, Body().u64(9).i32(3));
-  EXPECT_EQ(at<uint16_t>(body(2, 18), 8), 2) << "boxes left";
-  EXPECT_EQ(at<int32_t>(body(2, 18), 15), 1);
-  ask(2, 18, Body().u64(9).i32(2));
-  EXPECT_EQ(at<int32_t>(body(2, 1), 0), TooFewItems);
+  request(UseItem, useItems(9, 3));
+  EXPECT_EQ(kItemsLeft.in(received(UseItem)), 2) << "The player has only one key.";
+  EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 1);
+  EXPECT_EQ(refusalOf(UseItem, useItems(9, 2)), TooFewItems);
 }
 
-TEST_F(GameRules, ATravelBagHoldsWhatItSays) {
+TEST_F(GameRules, TravelBagContainsBottlesSilverAndShoes) {
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": []})");
-  EXPECT_EQ(ask(2, 18, Body().u64(9).i32(1)), "2/16 2/15 2/18") << "the client tells of all with the last one";
-  EXPECT_EQ(at<uint16_t>(body(2, 18), 13), 501);
-  EXPECT_EQ(at<int32_t>(body(2, 18), 15), 3) << "bottles";
-  const std::string& gains = body(2, 16);
-  const size_t shoes = 2u + 15 * at<uint16_t>(gains, 0);
-  EXPECT_EQ(at<uint16_t>(gains, shoes), 1);
-  EXPECT_EQ(at<uint16_t>(gains, shoes + 2), 1001);
+  EXPECT_THAT(request(UseItem, useItems(9, 1)), ElementsAre(Gains, Balances, UseItem))
+      << "Clients show all gains when they receive the last message.";
+  EXPECT_EQ(kFirstGainedItem.in(received(UseItem)), 501) << "bottles";
+  EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 3);
+  constexpr size_t kCountSize = 2, kGainedItemSize = 15;
+  const std::string& gains = received(Gains);
+  const size_t pieces = kCountSize + kGainedItemSize * at<uint16_t>(gains, 0);
+  EXPECT_EQ(at<uint16_t>(gains, pieces), 1);
+  EXPECT_EQ(at<uint16_t>(gains, pieces + kCountSize), 1001) << "shoes";
 
-  std::string pieces = R"({"id": 101})";
-  for (int i = 1; i < 50; ++i) {
-    pieces += R"(, {"id": 101})";
-  }
-  play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": [)" + pieces + "]}");
-  ask(2, 18, Body().u64(9).i32(1));
-  EXPECT_EQ(at<int32_t>(body(2, 1), 0), BagFull);
+  play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": [)" + fullBag() + "]}");
+  EXPECT_EQ(refusalOf(UseItem, useItems(9, 1)), BagFull);
 }
 
-TEST_F(GameRules, OnlyTheForgeMakesDivinePieces) {
+TEST_F(GameRules, ForgeMakesTheOfferedDivinePiece) {
+  const auto firstOfferAtLevel = [](uint8_t level) { return Body().u8(1).u8(level).u16(0); };
   play(R"({"level": 60, "race": 1, "forgePoints": 5000, "smeltingPoints": 5000, "equipment": []})");
-  EXPECT_EQ(ask(4, 10, Body().u8(1).u8(59).u16(0)), "2/1") << "at the level before that was another piece";
-  EXPECT_EQ(ask(4, 10, Body().u8(1).u8(60).u16(0)), "2/15 4/10 2/9");
-  const std::string& piece = body(2, 9);
-  EXPECT_EQ(at<uint64_t>(piece, 8 + 3), at<uint64_t>(body(4, 10), 4));
+  EXPECT_TRUE(isRefused(ForgeDivine, firstOfferAtLevel(59))) << "The offer was another one at this level.";
+  EXPECT_THAT(request(ForgeDivine, firstOfferAtLevel(60)), ElementsAre(Balances, ForgeDivine, Bag));
+  const std::string& bag = received(Bag);
+  constexpr Field<uint64_t> kForgedUid{4};
+  EXPECT_EQ(kUid.in(bag, kBagHeadSize), kForgedUid.in(received(ForgeDivine)));
   const peer::Tables tables(kContentFolder);
-  const peer::Table& pieces = tables["EquipBaseData"];
-  const Row& forged = pieces[at<uint16_t>(piece, 8)];
-  EXPECT_EQ(at<uint16_t>(piece, 8 + 58), forged.number(peer::EquipmentColumn::Divine)) << "as the offer has named it";
-  EXPECT_EQ(at<uint16_t>(piece, 8 + 60), forged.number(peer::EquipmentColumn::Divine + 1));
-  for (const Row& row : tables["SpecialbuildBaseData"]) {
-    constexpr size_t kLastKind = peer::DivineForgeColumn::Piece + 9 * 3;
-    const int level = row.number(peer::DivineForgeColumn::Level);
-    EXPECT_TRUE(level < 100 || row.number(kLastKind)) << "in the end there is one of each kind";
-    for (size_t column = peer::DivineForgeColumn::Piece; column < peer::DivineForgeColumn::End && row.number(column);
-         column += 3) {
-      EXPECT_GT(pieces[row.number(column)].number(peer::EquipmentColumn::Divine), 0);
-      EXPECT_LE(pieces[row.number(column)].number(peer::EquipmentColumn::LevelLimit), level + 10)
-          << "whoever is offered it can wear it";
-    }
-  }
-  for (const Row& drops : tables["DesignDrop"]) {
-    for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End; column += 4) {
-      const bool isPiece = drops.number(column) == 2;
-      EXPECT_TRUE(!isPiece || pieces[drops.number(column + 1)].number(peer::EquipmentColumn::Divine) == 0)
-          << drops.number(peer::DropColumn::Id);
-    }
-  }
-  EXPECT_TRUE(std::ranges::all_of(tables["ArtifactBasedata"], [](const Row& row) {
-    return row.number(peer::ArtifactColumn::TotalExperience) > 0;
-  }));
+  const Row& forged = tables["EquipBaseData"][kPieceId.in(bag, kBagHeadSize)];
+  EXPECT_EQ(kFirstDivine.in(bag, kBagHeadSize), forged.number(peer::EquipmentColumn::Divine));
+  EXPECT_EQ(kSecondDivine.in(bag, kBagHeadSize), forged.number(peer::EquipmentColumn::Divine + 1));
 }
 
-TEST_F(GameRules, TheForgeMakesWhatItHasShown) {
+TEST_F(GameRules, ForgedPieceHasTheOfferedProperties) {
+  constexpr size_t kStatsSize = 16, kStatsInOffer = 10, kStatsOfPiece = 14;
   play(R"({"smeltingPoints": 5000, "equipment": [], "forge": {"kind": 2, "id": 104, "stats": [7, 0, 3, 1]}})");
-  ask(4, 12, {});
-  const std::string shown = body(4, 12).substr(10, 16);
-  EXPECT_EQ(at<int32_t>(shown, 0), 7);
-  ask(4, 11, Body().u8(1).u8(1));
-  EXPECT_EQ(body(4, 11).substr(14, 16), shown);
+  request(ViewForge);
+  const std::string offeredStats = received(ViewForge).substr(kStatsInOffer, kStatsSize);
+  EXPECT_EQ(at<int32_t>(offeredStats, 0), 7);
+  request(UseForge, Body().u8(1).u8(1));
+  EXPECT_EQ(received(UseForge).substr(kStatsOfPiece, kStatsSize), offeredStats);
 }
 
-TEST_F(GameRules, TheFurnaceGivesHalfAsMuchAgainFromVip5On) {
-  std::vector<int> points;
-  for (const char* vip : {"4", "5"}) {
-    play(R"({"equipment": [{"uid": 11, "id": 104}], "vip": )" + std::string(vip) + "}");
-    ask(4, 7, Body().u8(1).u64(11));
-    points.push_back(at<uint16_t>(body(4, 7), 9));
-  }
-  EXPECT_EQ(points[1], points[0] * 3 / 2);
+TEST_F(GameRules, SmeltingBringsHalfAsMuchMoreFromVipLevelFive) {
+  const auto pointsAtVipLevel = [&](const char* level) {
+    constexpr Field<uint16_t> kPoints{9};
+    play(R"({"equipment": [{"uid": 11, "id": 104}], "vip": )" + std::string(level) + "}");
+    request(Smelt, Body().u8(1).u64(11));
+    return kPoints.in(received(Smelt));
+  };
+  const int usualPoints = pointsAtVipLevel("4");
+  EXPECT_EQ(pointsAtVipLevel("5"), usualPoints * 3 / 2);
 }
 
-TEST_F(GameRules, WhatWasReachedComesByMailWhenTheWeekEnds) {
+// --- Events and the wealth god ---
+
+TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
+  constexpr uint8_t kMail = 16;  // main id
   play(R"({"level": 40, "events": {"score": 5000, "scoreClaimed": 3, "claimed": [[107, 0]]},
       "cards": {"month": {"days": 30}}, "ledger": {"rechargedToday": 100, "recharged": 30, "largestRecharge": 30}})");
-  start("", 0, {"--clock", std::to_string(8 * 24 * 3600)});
-  game_ = std::make_unique<Client>(enter("tour", "tour123"));
+  restart({"--clock", std::to_string(8 * kSecondsPerDay)});
   std::string mails;
-  game_->send(2, 7);
-  for (const peer::Packet& packet : game_->receiveUntil(2, 7)) {
-    if (packet.main == 16) mails += packet.body;
+  game_->send(Heartbeat);
+  for (const peer::Packet& packet : game_->receiveUntil(Heartbeat)) {
+    if (packet.main == kMail) mails += packet.body;
   }
   for (const char* title : {"寻宝排名奖励", "江湖寻宝奖励", "累计充值奖励", "单笔充值奖励", "每日充值奖励",
                             "月卡豪礼奖励", "等级竞赛奖励"}) {
     EXPECT_THAT(mails, testing::HasSubstr(title));
   }
-  ask(23, 1, {});
-  EXPECT_EQ(at<uint32_t>(body(23, 1), 5), 0u) << "score";
-  EXPECT_EQ(at<uint16_t>(body(23, 1), 9), 0) << "claimed";
+
+  constexpr Field<uint32_t> kScore{5};
+  constexpr Field<uint16_t> kClaimedRewards{9};
+  request(TreasureHunt);
+  EXPECT_EQ(kScore.in(received(TreasureHunt)), 0u) << "A new treasure hunt begins.";
+  EXPECT_EQ(kClaimedRewards.in(received(TreasureHunt)), 0);
 }
 
-TEST_F(GameRules, TheGodOfWealthGivesStrength) {
+TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
-  ask(4, 14, {});
-  ask(2, 77, {});
-  const float risen = at<float>(body(5, 10), 24);
+  request(RaiseMount);
+  request(RaiseWealthGod);
+  const float strength = propertyIn(received(HeroProperties), Properties::Strength);
   const peer::Tables tables(kContentFolder);
-  start();
-  game_ = std::make_unique<Client>(enter("tour", "tour123"));
-  EXPECT_EQ(at<float>(game_->expect(5, 10), 24), risen);
-  EXPECT_GE(risen, tables["Goldgod"][2].number(peer::WealthGodColumn::Properties));
+  restart();
+  EXPECT_EQ(propertyIn(game_->expect(HeroProperties), Properties::Strength), strength)
+      << "The player must keep the strength after a restart.";
+  EXPECT_GE(strength, tables["Goldgod"][2].number(peer::WealthGodColumn::Properties));
 }
 
-TEST_F(GameRules, NewHeroesAreKnownInFull) {
+// --- Properties that clients receive ---
+
+TEST_F(GameRules, PropertiesOfARecruitedHeroAreSent) {
+  constexpr uint32_t kForSilver = 1;
   play(R"({"silver": 100000})");
-  EXPECT_THAT(ask(12, 2, Body().u32(1)), testing::EndsWith("5/10"));
-  EXPECT_GT(at<float>(body(5, 10), 24 + 4 * 10), 0) << "harm";
+  EXPECT_THAT(request(Recruit, Body().u32(kForSilver)), EndsWithMessage(HeroProperties));
+  EXPECT_GT(propertyIn(received(HeroProperties), Properties::HighAttack), 0);
 }
 
-TEST_F(GameRules, HeroesOfTheNightAreKnownInFull) {
-  std::ofstream(folder_.path / "role.json") << R"({"level": 30, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
-      "chapters": [[2, {"fights": 10, "wins": 10}]]})";
-  start("", 3600, {"--prepare", folder_.path / "role.json"});
-  Client game = enter("tour", "tour123");
-  game.send(2, 7);
-  std::set<uint64_t> found, known;
-  for (const peer::Packet& packet : game.receiveUntil(2, 7)) {
-    if (packet.main == 5 && packet.sub == 10) known.insert(at<uint64_t>(packet.body, 0));
-    if (packet.main != 2 || packet.sub != 16) continue;
-    size_t place = 0;
-    for (const size_t record : {15, 35, 15}) {  // items, equipment, skills
-      place += 2 + record * at<uint16_t>(packet.body, place);
+TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
+  startWithRole(R"({"level": 30, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
+      "chapters": [[2, {"fights": 10, "wins": 10}]]})",
+                3600);
+  Client game = enterWithPreparedRole();
+  game.send(Heartbeat);
+  std::set<uint64_t> foundHeroes, heroesWithProperties;  // uids
+  for (const peer::Packet& packet : game.receiveUntil(Heartbeat)) {
+    const MessageId id{packet.main, packet.sub};
+    if (id == HeroProperties) heroesWithProperties.insert(at<uint64_t>(packet.body, 0));
+    if (id != Gains) continue;
+
+    // The heroes come after the lists of items, equipment and skills.
+    constexpr size_t kCountSize = 2, kHeroSize = 23;
+    constexpr Field<uint64_t> kHeroUid{7};
+    size_t offset = 0;
+    for (const size_t recordSize : {15, 35, 15}) {
+      offset += kCountSize + recordSize * at<uint16_t>(packet.body, offset);
     }
-    for (size_t hero = 0; hero < at<uint16_t>(packet.body, place); ++hero) {
-      found.insert(at<uint64_t>(packet.body, place + 2 + 23 * hero + 7));
+    const auto heroes = at<uint16_t>(packet.body, offset);
+    for (size_t i = 0; i < heroes; ++i) {
+      foundHeroes.insert(kHeroUid.in(packet.body, offset + kCountSize + kHeroSize * i));
     }
   }
-  EXPECT_FALSE(found.empty());
-  EXPECT_TRUE(std::ranges::includes(known, found));
+  EXPECT_FALSE(foundHeroes.empty());
+  EXPECT_TRUE(std::ranges::includes(heroesWithProperties, foundHeroes));
 }
 
-TEST_F(GameRules, DivineAttributesShineAfterALogin) {
+TEST_F(GameRules, ActiveDivineAttributesAreSentAtLogin) {
   std::string pieces = R"({"uid": 11, "id": 104, "wearer": 1, "enhancement": 5, "divine": [1, 0]})";
   for (int kind = 2; kind <= 10; ++kind) {
     pieces += R"(, {"wearer": 1, "enhancement": 5, "id": )" + std::to_string(100 * kind + 4) + "}";
   }
-  std::ofstream(folder_.path / "role.json")
-      << R"({"level": 40, "items": [], "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [)" << pieces
-      << "]}";
-  start("", 0, {"--prepare", folder_.path / "role.json"});
-  EXPECT_GT(at<uint16_t>(enter("tour", "tour123").expect(2, 9), 8 + 66), 0);
+  startWithRole(R"({"level": 40, "items": [], "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [)" +
+                pieces + "]}");
+  EXPECT_GT(kActiveDivine.in(enterWithPreparedRole().expect(Bag), kBagHeadSize), 0);
 }
 
-TEST_F(GameRules, NobodyPaysForABossWhoIsUnhurt) {
+// --- Guilds ---
+
+TEST_F(GameRules, GuildBossCanBeResetOnlyAfterAnAttack) {
+  const Body firstChapter = Body().u32(1);
   play(R"({"level": 40, "world": {"guilds": {"founded": 1, "next": 9000000000000, "all": [
       {"id": 101, "fund": 100000, "members": [{"id": 1001, "post": 2}]}]}}})");
-  EXPECT_TRUE(isRefused(21, 18, Body().u32(1)));
-  ask(21, 19, Body().u32(1));
-  EXPECT_FALSE(isRefused(21, 18, Body().u32(1)));
+  EXPECT_TRUE(isRefused(ResetGuildBoss, firstChapter)) << "The guild must not pay for a boss who has all his life.";
+  request(AttackGuildBoss, firstChapter);
+  EXPECT_FALSE(isRefused(ResetGuildBoss, firstChapter));
 }
 
-TEST_F(GameRules, GuildsHaveBuiltBeforeAnybodyCame) {
+TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
+  constexpr Field<uint8_t> kGuildLevel{157};
   play(R"({"level": 40})");
   const peer::Tables tables(kContentFolder);
   for (uint32_t id = 101; id <= 106; ++id) {
-    ask(21, 9, Body().u32(id));
-    const int level = at<uint8_t>(body(21, 9), 157), camp = at<uint8_t>(body(21, 9), 179);
-    EXPECT_EQ(camp, std::ranges::count_if(
-                        tables["SociatyConvoy"],
-                        [&](const Row& row) { return row.number(peer::BuildingColumn::GuildLevel) <= level; }))
-        << "level " << level;
+    request(FindGuild, Body().u32(id));
+    const int guildLevel = kGuildLevel.in(received(FindGuild));
+    const auto possibleCamps = std::ranges::count_if(tables["SociatyConvoy"], [&](const Row& camp) {
+      return camp.number(peer::BuildingColumn::GuildLevel) <= guildLevel;
+    });
+    EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), possibleCamps) << "guild of level " << guildLevel;
   }
 }
 
-// The lead hero's strength counts, not that of his friends.
-TEST_F(GameRules, AGuildAsksForTheLeadHero) {
-  const std::string lead = R"({"uid": 1, "id": 1, "position": 0})";
-  play(R"({"level": 40, "heroes": [)" + lead + "]}");
-  ask(2, 38, Body().u8(1).u32(1001));
-  const int power = at<int32_t>(body(2, 38), 101);
-  for (const int missing : {1, 0}) {
-    play(R"({"level": 40, "heroes": [)" + lead + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
+TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
+  const std::string leadHero = R"({"uid": 1, "id": 1, "position": 0})";
+  play(R"({"level": 40, "heroes": [)" + leadHero + "]}");
+  const int power = kCombatPower.in(showPlayer(kOwnId));
+  for (const int missingPower : {1, 0}) {
+    play(R"({"level": 40, "heroes": [)" + leadHero + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
         {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
-         std::to_string(power + missing) + "}]}}}");
-    EXPECT_EQ(ask(21, 3, Body().u32(101)).starts_with("2/1"), missing == 1);
+         std::to_string(power + missingPower) + "}]}}}");
+    EXPECT_EQ(isRefused(JoinGuild, Body().u32(101)), missingPower > 0) << "missing combat power: " << missingPower;
   }
 }
 
-// As its text on the screen says: what all rebirths so far give together.
-TEST_F(GameRules, ARebirthGivesWhatItSays) {
-  const peer::Tables tables(kContentFolder);
-  float life = 0, least = 0, most = 0;
-  for (const Row& rebirth : tables["ReincarnationSpirit"]) {
-    int more = 0, harm = 0, lessHarm = 0;
-    std::sscanf(rebirth.text(peer::RebirthColumn::Description).c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &more, &harm,
-                &lessHarm);
-    for (const int rebirths : {0, rebirth.number(peer::RebirthColumn::Id)}) {
-      play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
-          "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
-           std::to_string(rebirths) + "}}");
-      ask(2, 38, Body().u8(1).u32(1001));
-      const auto property = [&](size_t number) { return at<float>(body(2, 38), 105 + 4 * number); };
-      if (rebirths == 0) std::tie(life, least, most) = std::tuple(property(7), property(9), property(10));
-      for (const auto& [number, whole, percent] : {std::tuple{7, life, more}, {9, least, harm}, {10, most, harm}}) {
-        EXPECT_NEAR(property(number), whole * static_cast<float>(100 + (rebirths ? percent : 0)) / 100, whole / 100)
-            << rebirth.text(peer::RebirthColumn::Description) << ", property " << number;
-      }
-      EXPECT_NEAR(property(19), rebirths ? static_cast<float>(lessHarm) / 100 : 0, 0.001)
-          << rebirth.text(peer::RebirthColumn::Description);
-    }
-  }
-}
-
-TEST_F(GameRules, ASeasonEndsAndTheNextOneBegins) {
-  play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})");
-  struct Day {
-    int days;
-    uint8_t isOpen, hasJoined;
-    uint32_t score, counter;
-  };
-  for (const Day& day : {Day{0, 1, 1, 90, 0}, {5, 1, 1, 90, 5}, {6, 0, 1, 90, 1}, {7, 1, 0, 0, 0}}) {
-    SCOPED_TRACE(day.days);
-    start("", 0, {"--clock", std::to_string(day.days * 24 * 3600)});
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    ask(2, 81, {});
-    const std::string& season = body(2, 81);
-    EXPECT_EQ(at<uint8_t>(season, 0), day.isOpen);
-    EXPECT_EQ(at<uint8_t>(season, 1), day.hasJoined);
-    EXPECT_EQ(at<uint32_t>(season, 4), 40u) << "what was earned stays";
-    EXPECT_EQ(at<uint32_t>(season, 16), day.score);
-    EXPECT_EQ(at<uint32_t>(season, 30), day.counter);
-  }
-}
-
-// "首领每天定时出现，所有玩家一起挑战，伤害越高奖励越好，每天前十次出击收获最多。"
-TEST_F(GameRules, TheWorldBossComesAtFixedTimesAndPaysForHarm) {
-  uint32_t harm = 0, points = 0;
-  for (const auto& [level, inspirations, life] :
-       {std::tuple{35, 0, 8000000}, {100, 0, 8000000}, {100, 10, 8000000}, {100, 0, 1}}) {
-    play(R"({"level": )" + std::to_string(level) + R"(, "bossFighter": {"ready": 0, "number": 3, "inspirations": )" +
-         std::to_string(inspirations) + R"(}, "heroes": [
-        {"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 13, "position": 1}, {"uid": 3, "id": 14, "position": 2},
-        {"uid": 4, "id": 15, "position": 3}], "world": {"worldBoss": {"number": 3, "life": )" +
-         std::to_string(life) + "}}}");
-    ask(8, 11, Body().zeros(6));
-    if (life == 1) break;
-    EXPECT_GT(at<uint32_t>(body(8, 11), 0), harm);
-    EXPECT_GT(at<uint32_t>(body(8, 11), 4), points);
-    harm = at<uint32_t>(body(8, 11), 0);
-    points = at<uint32_t>(body(8, 11), 4);
-  }
-  ask(19, 3, {});
-  const int64_t comes = localTime() + at<uint32_t>(body(19, 3), 4);
-  EXPECT_LE(std::min(comes % 1800, 1800 - comes % 1800), 2) << "at the full or the half hour";
-}
-
-TEST_F(GameRules, SomeWeaponsKnowTheirRace) {
-  play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
-      "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
-  const auto wear = [&](uint64_t piece) { return ask(4, 1, Body().u16(1).u16(1).u64(1).u64(piece)); };
-  EXPECT_EQ(wear(123), "2/1");
-  EXPECT_EQ(wear(133), "2/1");
-  EXPECT_EQ(wear(113), "5/10 4/1");
-}
-
-TEST_F(GameRules, TheBestHaveBeenReborn) {
-  play(R"({"level": 40})");
-  ask(10, 9, {});
-  EXPECT_GT(at<uint8_t>(body(10, 9), 3 + 701), 0) << "in the arena's list";
-  ask(2, 38, Body().u8(1).u32(1));
-  EXPECT_GT(at<uint8_t>(body(2, 38), 96), 0) << "on his page";
-}
-
-// The arena opens by strength, and is announced by level: to somebody who wears what the first battles leave behind.
-TEST_F(GameRules, WhoeverHearsOfTheArenaMayEnter) {
-  const peer::Tables tables(kContentFolder);
-  const peer::Table& news = tables["OpenNewFunction"];
-  enum Column : size_t { Level = 0, Title = 2 };
-  const Row& arena = *std::ranges::find_if(news, [](const Row& row) { return row.text(Title) == "论剑"; });
-  std::string pieces;
-  for (const char* id : {"101", "301", "401", "501", "601", "1001"}) {
-    pieces += std::string(pieces.empty() ? "" : ", ") + R"({"wearer": 1, "stats": [3, 3, 3, 3], "id": )" + id + "}";
-  }
-  for (const char* race : {"1", "2", "3"}) {
-    play(R"({"level": )" + arena.text(Level) + R"(, "equipment": [)" + pieces +
-         R"(], "heroes": [{"uid": 1, "position": 0, "id": )" + race + "}]}");
-    ask(2, 38, Body().u8(1).u32(1001));
-    EXPECT_GE(at<int32_t>(body(2, 38), 101), 1000) << race;
-  }
-}
-
-TEST_F(GameRules, GuildsLive) {
+TEST_F(GameRules, BotsJoinGuildsBuildCampsAndRobEscorts) {
   play(R"({"level": 40, "world": {
     "guilds": {"founded": 2, "next": 1, "all": [
       {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
       {"id": 102, "name": "夜雨楼", "level": 2, "fund": 1000, "members": [{"id": 12, "post": 2}, {"id": 13}]}]},
     "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
       {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
-  ask(21, 7, {});
-  EXPECT_EQ(at<uint32_t>(body(21, 7), 0), 2u) << "somebody has knocked at the door";
-  ask(21, 9, Body().u32(102));
-  EXPECT_EQ(at<uint8_t>(body(21, 9), 28 + 128 + 23), 1) << "their leader has built a camp";
+  request(ListMembers);
+  EXPECT_EQ(at<uint32_t>(received(ListMembers), 0), 2u) << "A bot must have joined the player's guild.";
+  request(FindGuild, Body().u32(102));
+  EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), 1) << "The leader of the other guild must have built a camp.";
 
-  EXPECT_EQ(ask(25, 1, Body().u8(0)), "21/20 25/1");
-  ask(25, 1, Body().u8(0));
-  EXPECT_EQ(at<int32_t>(body(2, 1), 0), FundJustUsed) << "another officer was quicker";
+  const Body firstCamp = Body().u8(0);
+  EXPECT_THAT(request(BuildCamp, firstCamp), ElementsAre(GuildUpdate, BuildCamp));
+  EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
+      << "The request shows that the client doesn't know the new camp yet.";
 
-  ask(24, 2, Body().u64(0).u8(1));
-  ask(25, 8, Body().u32(5002));
-  const std::string& report = body(25, 8);
-  const size_t end = report.find("#1#");
-  ASSERT_NE(end, std::string::npos) << "robbed";
-  const size_t number = report.rfind('#', end - 1) + 1;
-  ask(2, 38, Body().u8(1).u32(static_cast<uint32_t>(std::stoul(report.substr(number, end - number)))));
-  EXPECT_NEAR(at<uint16_t>(body(2, 38), 99), 40, 5) << "by somebody of his level";
+  request(LearnTradeSkill, Body().u64(0).u8(1));  // for an unknown hero
+
+  // The report contains the robber's name, his role id and 1 for a successful robbery, separated by "#".
+  request(EscortReport, Body().u32(5002));
+  const std::string& report = received(EscortReport);
+  const size_t endOfId = report.find("#1#");
+  ASSERT_NE(endOfId, std::string::npos) << "A bot must have robbed the player's escort.";
+  const size_t beginOfId = report.rfind('#', endOfId - 1) + 1;
+  const auto robberId = static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
+  EXPECT_NEAR(kLevel.in(showPlayer(robberId)), 40, 5) << "The robber must have about the player's level.";
 }
 
-// Who moves like the wind is hit less often than who only flows like a cloud.
-TEST(Content, HasSkillsThatDifferAsTheySay) {
+// --- Rebirths, the season, the world boss and the arena ---
+
+// The text of a rebirth has the bonuses of all rebirths so far.
+TEST_F(GameRules, RebirthsHaveTheBonusesOfTheirTexts) {
   const peer::Tables tables(kContentFolder);
-  peer::Random random(1);
-  const auto misses = [&](int skill) {
-    int missed = 0;
-    for (int i = 0; i < 300; ++i) {
-      peer::Properties hero = peer::heroProperties(tables["HeroBaseData"][1], 40);
-      peer::addAttributeEffects(hero, tables["HeroBaseData"][1]);
-      std::vector<peer::Fighter> own{{0, 1, 40, hero, {skill}}}, others{{8, 1001, 40, hero, {}}};
-      for (const auto& round : peer::fight(own, others, tables, random).rounds) {
-        for (const auto& action : round) {
-          for (const auto& target : action.targets) {
-            missed += target.slot == 0 && target.flags == peer::FightRecord::Target::Missed;
-          }
-        }
+  struct {
+    float life = 0, lowAttack = 0, highAttack = 0;
+  } withoutRebirth;
+  for (const Row& rebirth : tables["ReincarnationSpirit"]) {
+    const std::string& text = rebirth.text(peer::RebirthColumn::Description);
+    int lifePercent = 0, attackPercent = 0, avoidedDamagePercent = 0;
+    std::sscanf(text.c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &lifePercent, &attackPercent, &avoidedDamagePercent);
+    for (const int rebirths : {0, rebirth.number(peer::RebirthColumn::Id)}) {
+      SCOPED_TRACE(text + ", rebirths: " + std::to_string(rebirths));
+      play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
+          "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
+           std::to_string(rebirths) + "}}");
+      const std::string& player = showPlayer(kOwnId);
+      if (rebirths == 0) {
+        withoutRebirth = {.life = shownProperty(player, Properties::Life),
+                          .lowAttack = shownProperty(player, Properties::LowAttack),
+                          .highAttack = shownProperty(player, Properties::HighAttack)};
       }
+      const auto expectIncrease = [&](size_t property, float usualValue, int percent) {
+        const auto expectedPercentage = static_cast<float>(100 + (rebirths ? percent : 0));
+        EXPECT_NEAR(shownProperty(player, property), usualValue * expectedPercentage / 100, usualValue / 100)
+            << "property " << property;
+      };
+      expectIncrease(Properties::Life, withoutRebirth.life, lifePercent);
+      expectIncrease(Properties::LowAttack, withoutRebirth.lowAttack, attackPercent);
+      expectIncrease(Properties::HighAttack, withoutRebirth.highAttack, attackPercent);
+      EXPECT_NEAR(shownProperty(player, Properties::AvoidedDamage),
+                  rebirths ? static_cast<float>(avoidedDamagePercent) / 100 : 0, 0.001);
     }
-    return missed;
-  };
-  constexpr int kCloud = 107, kSnow = 160, kPlain = 100;
-  EXPECT_GT(misses(kCloud), misses(kPlain) * 11 / 10);
-  EXPECT_GT(misses(kSnow), misses(kCloud) * 11 / 10);
-}
-
-// The better books raise what a lead hero of their race has learnt by himself.
-TEST(Content, HasBooksThatTeachSomethingNew) {
-  const peer::Tables tables(kContentFolder);
-  constexpr int kBook = 7;  // a type of items
-  const peer::Table &skills = tables["SkillBaseData"], &learnt = tables["HeroskillBasedata"];
-  for (const Row& book : tables["ItemBaseData"]) {
-    if (book.number(peer::ItemColumn::Type) != kBook || book.number(peer::ItemColumn::Quality) < 2) continue;
-    const Row& taught = skills[book.number(peer::ItemColumn::Content)];
-    EXPECT_TRUE(std::ranges::any_of(learnt, [&](const Row& row) {
-      const Row& known = skills[row.number(peer::HeroSkillColumn::Skill)];
-      return row.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race) &&
-             known.number(peer::SkillColumn::Family) == taught.number(peer::SkillColumn::Family) &&
-             known.number(peer::SkillColumn::Level) < taught.number(peer::SkillColumn::Level);
-    })) << book.text(peer::ItemColumn::Name);
   }
 }
 
-// Numbers in texts are those of the tables by which the servers reckon.
-TEST(Content, SaysWhatItsNumbersAre) {
-  const peer::Tables tables(kContentFolder);
-  // What the text says behind these words, if they are in it.
-  const auto agree = [](const std::string& text, const std::string& words, int number) {
-    const size_t place = text.find(words);
-    const int said = place == std::string::npos ? number : std::atoi(text.c_str() + place + words.size());
-    EXPECT_EQ(said, number) << text;
+TEST_F(GameRules, NewSeasonBeginsAfterAWeek) {
+  constexpr Field<uint8_t> kIsOpen{0}, kHasJoined{1};
+  constexpr Field<uint32_t> kPoints{4}, kScore{16}, kDays{30};
+  play(R"({"level": 30, "season": {"joined": true, "score": 90, "points": 40}})");
+  struct Case {
+    int daysLater;
+    bool isOpen, hasJoined;
+    uint32_t score;
+    uint32_t days;  // since the beginning of the season, or until the next one if the season is closed
   };
-  struct Allowance {
-    const char* words;
+  for (const Case& c : {Case{0, true, true, 90, 0}, Case{5, true, true, 90, 5}, Case{6, false, true, 90, 1},
+                        Case{7, true, false, 0, 0}}) {
+    SCOPED_TRACE(std::to_string(c.daysLater) + " days later");
+    restart({"--clock", std::to_string(c.daysLater * kSecondsPerDay)});
+    request(SeasonState);
+    const std::string& season = received(SeasonState);
+    EXPECT_EQ(kIsOpen.in(season), c.isOpen);
+    EXPECT_EQ(kHasJoined.in(season), c.hasJoined);
+    EXPECT_EQ(kPoints.in(season), 40u) << "The player keeps his points.";
+    EXPECT_EQ(kScore.in(season), c.score);
+    EXPECT_EQ(kDays.in(season), c.days);
+  }
+}
+
+TEST_F(GameRules, WorldBossPaysForDamageAndReturnsAtFixedTimes) {
+  constexpr Field<uint32_t> kDamage{0}, kPoints{4}, kSecondsUntilBoss{4};
+  constexpr int kHealthy = 8000000, kNearlyBeaten = 1, kHalfAnHour = 1800;
+  struct Attack {
+    int playerLevel, inspirations, lifeOfBoss;
+  };
+  uint32_t formerDamage = 0, formerPoints = 0;
+  for (const Attack& attack :
+       {Attack{35, 0, kHealthy}, Attack{100, 0, kHealthy}, Attack{100, 10, kHealthy}, Attack{100, 0, kNearlyBeaten}}) {
+    play(R"({"level": )" + std::to_string(attack.playerLevel) +
+         R"(, "bossFighter": {"ready": 0, "number": 3, "inspirations": )" + std::to_string(attack.inspirations) +
+         R"(}, "heroes": [
+        {"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 13, "position": 1}, {"uid": 3, "id": 14, "position": 2},
+        {"uid": 4, "id": 15, "position": 3}], "world": {"worldBoss": {"number": 3, "life": )" +
+         std::to_string(attack.lifeOfBoss) + "}}}");
+    request(AttackWorldBoss, Body().zeros(6));
+    if (attack.lifeOfBoss == kNearlyBeaten) break;
+    const std::string& result = received(AttackWorldBoss);
+    EXPECT_GT(kDamage.in(result), formerDamage) << "Levels and inspirations must raise the damage.";
+    EXPECT_GT(kPoints.in(result), formerPoints) << "More damage must bring more points.";
+    formerDamage = kDamage.in(result);
+    formerPoints = kPoints.in(result);
+  }
+
+  // The player has beaten the boss. The next one comes at a full or a half hour.
+  request(WorldBossState);
+  const int64_t arrival = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
+  const int64_t secondsAfterHalfHour = arrival % kHalfAnHour;
+  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2);
+}
+
+TEST_F(GameRules, SomeWeaponsAreForOneCharacterClass) {
+  play(R"({"level": 40, "race": 1, "heroes": [{"uid": 1, "id": 1, "position": 0}],
+      "equipment": [{"uid": 113, "id": 113}, {"uid": 123, "id": 123}, {"uid": 133, "id": 133}]})");
+  const auto putOnWeapon = [](uint64_t uid) { return Body().u16(1).u16(1).u64(1).u64(uid); };
+  EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOnWeapon(123)));
+  EXPECT_TRUE(isRefused(PutOnOrTakeOff, putOnWeapon(133)));
+  EXPECT_THAT(request(PutOnOrTakeOff, putOnWeapon(113)), ElementsAre(HeroProperties, PutOnOrTakeOff));
+}
+
+TEST_F(GameRules, BestPlayersHaveBeenReborn) {
+  constexpr Field<uint8_t> kReincarnationOfFirst{3 + 701};
+  play(R"({"level": 40})");
+  request(BestPlayers);
+  EXPECT_GT(kReincarnationOfFirst.in(received(BestPlayers)), 0);
+  EXPECT_GT(kReincarnationLevel.in(showPlayer(1)), 0);
+}
+
+// The game announces the arena at a certain level, but it opens at a certain combat power.
+TEST_F(GameRules, PlayersAreStrongEnoughForTheArenaWhenItIsAnnounced) {
+  constexpr int kRequiredPower = 1000;
+  const peer::Tables tables(kContentFolder);
+  enum Column : size_t { Level = 0, Title = 2 };
+  const Row& arena =
+      *std::ranges::find_if(tables["OpenNewFunction"], [](const Row& row) { return row.text(Title) == "论剑"; });
+
+  // Equipment that the first battles bring.
+  std::string pieces;
+  for (const char* id : {"101", "301", "401", "501", "601", "1001"}) {
+    pieces += std::string(pieces.empty() ? "" : ", ") + R"({"wearer": 1, "stats": [3, 3, 3, 3], "id": )" + id + "}";
+  }
+  for (const char* characterClass : {"1", "2", "3"}) {
+    play(R"({"level": )" + arena.text(Level) + R"(, "equipment": [)" + pieces +
+         R"(], "heroes": [{"uid": 1, "position": 0, "id": )" + characterClass + "}]}");
+    EXPECT_GE(kCombatPower.in(showPlayer(kOwnId)), kRequiredPower) << "character class " << characterClass;
+  }
+}
+
+// --- The texts and tables of the content ---
+
+TEST(Content, BetterDodgingSkillsAvoidMoreAttacks) {
+  constexpr int kSword = 100, kDodging = 107, kBetterDodging = 160;  // ids of skills
+  constexpr int kLevel = 40;
+  const peer::Tables tables(kContentFolder);
+  peer::Random random(1);
+  const auto avoidedAttacksWith = [&](int skill) {
+    int avoidedAttacks = 0;
+    for (int i = 0; i < 300; ++i) {
+      Properties hero = peer::heroProperties(tables["HeroBaseData"][1], kLevel);
+      peer::addAttributeEffects(hero, tables["HeroBaseData"][1]);
+      std::vector<peer::Fighter> heroes{{0, 1, kLevel, hero, {skill}}};
+      std::vector<peer::Fighter> monsters{{8, 1001, kLevel, hero, {}}};
+      for (const auto& round : peer::fight(heroes, monsters, tables, random).rounds) {
+        for (const auto& action : round) {
+          avoidedAttacks += static_cast<int>(std::ranges::count_if(action.targets, [](const auto& target) {
+            return target.slot == 0 && target.flags == peer::FightRecord::Target::Missed;
+          }));
+        }
+      }
+    }
+    return avoidedAttacks;
+  };
+  EXPECT_GT(avoidedAttacksWith(kDodging), avoidedAttacksWith(kSword) * 11 / 10);
+  EXPECT_GT(avoidedAttacksWith(kBetterDodging), avoidedAttacksWith(kDodging) * 11 / 10);
+}
+
+TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
+  constexpr int kSkillBook = 7;  // type of items
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& skills = tables["SkillBaseData"];
+  for (const Row& book : tables["ItemBaseData"]) {
+    if (book.number(peer::ItemColumn::Type) != kSkillBook || book.number(peer::ItemColumn::Quality) < 2) continue;
+    const Row& taught = skills[book.number(peer::ItemColumn::Content)];
+    // Returns whether the lead hero of the book's character class learns a lower level of the same skill.
+    const auto isImproved = [&](const Row& learnt) {
+      const Row& known = skills[learnt.number(peer::HeroSkillColumn::Skill)];
+      return learnt.number(peer::HeroSkillColumn::Hero) == book.number(peer::ItemColumn::Race) &&
+             known.number(peer::SkillColumn::Family) == taught.number(peer::SkillColumn::Family) &&
+             known.number(peer::SkillColumn::Level) < taught.number(peer::SkillColumn::Level);
+    };
+    EXPECT_TRUE(std::ranges::any_of(tables["HeroskillBasedata"], isImproved)) << book.text(peer::ItemColumn::Name);
+  }
+}
+
+TEST(Content, DivinePiecesComeOnlyFromTheForge) {
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& pieces = tables["EquipBaseData"];
+  for (const Row& offers : tables["SpecialbuildBaseData"]) {
+    constexpr size_t kOfferWidth = 3, kTenthOffer = peer::DivineForgeColumn::Piece + 9 * kOfferWidth;
+    const int playerLevel = offers.number(peer::DivineForgeColumn::Level);
+    EXPECT_TRUE(playerLevel < 100 || offers.number(kTenthOffer))
+        << "At the highest levels, the forge must offer a piece of each of the ten kinds.";
+    for (size_t column = peer::DivineForgeColumn::Piece; column < peer::DivineForgeColumn::End; column += kOfferWidth) {
+      if (offers.number(column) == 0) break;
+      const Row& piece = pieces[offers.number(column)];
+      EXPECT_GT(piece.number(peer::EquipmentColumn::Divine), 0);
+      EXPECT_LE(piece.number(peer::EquipmentColumn::LevelLimit), playerLevel + 10)
+          << "The player must be able to wear it.";
+    }
+  }
+  for (const Row& drops : tables["DesignDrop"]) {
+    for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End;
+         column += peer::DropColumn::DropWidth) {
+      const bool isPiece = drops.number(column) == peer::Thing::Equipment;
+      EXPECT_TRUE(!isPiece || pieces[drops.number(column + 1)].number(peer::EquipmentColumn::Divine) == 0)
+          << "row " << drops.number(peer::DropColumn::Id);
+    }
+  }
+  for (const Row& stage : tables["ArtifactBasedata"]) {
+    EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0);
+  }
+}
+
+TEST(Content, NumbersInTextsAreThoseOfTheTables) {
+  const peer::Tables tables(kContentFolder);
+  // If the text contains `prefix`, the number after it must be the expected one.
+  const auto expectNumberAfter = [](const std::string& text, const std::string& prefix, int expected) {
+    const size_t place = text.find(prefix);
+    if (place == std::string::npos) return;
+    EXPECT_EQ(std::atoi(text.c_str() + place + prefix.size()), expected) << text;
+  };
+
+  struct VipLimit {
+    const char* prefix;
     const char* table;
     size_t column;
   };
   for (const Row& vip : tables["VipInfo"]) {
+    const int level = vip.number(peer::VipLevelColumn::Level);
     for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
-      for (const Allowance& allowance : {Allowance{"每日快速战斗", "Fastbattlebuyvip", 1},
-                                         {"次，", "Fastbattlebuyvip", 2},
-                                         {"每日可摇钱", "Moneytreevip", peer::MoneyTreeVipColumn::Shakes},
-                                         {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
-                                         {"每日可购买首领挑战", "Bossbuyvip", 1},
-                                         {"每日可换", "VipShopTimes", 1}}) {
-        agree(vip.text(column), allowance.words,
-              tables[allowance.table][vip.number(peer::VipLevelColumn::Level)].number(allowance.column));
+      for (const VipLimit& limit : {VipLimit{"每日快速战斗", "Fastbattlebuyvip", 1},
+                                    {"次，", "Fastbattlebuyvip", 2},
+                                    {"每日可摇钱", "Moneytreevip", peer::MoneyTreeVipColumn::Shakes},
+                                    {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
+                                    {"每日可购买首领挑战", "Bossbuyvip", 1},
+                                    {"每日可换", "VipShopTimes", 1}}) {
+        expectNumberAfter(vip.text(column), limit.prefix, tables[limit.table][level].number(limit.column));
       }
     }
   }
+
   for (const Row& item : tables["ItemBaseData"]) {
-    agree(item.text(peer::ItemColumn::Description), "恢复", item.number(peer::ItemColumn::ConsumeValue));
-    agree(item.text(peer::ItemColumn::Description), "+",
-          tables["StateBaseData"][item.number(peer::ItemColumn::GemState)].number(peer::StateColumn::Amount));
+    const std::string& description = item.text(peer::ItemColumn::Description);
+    const Row& gemState = tables["StateBaseData"][item.number(peer::ItemColumn::GemState)];
+    expectNumberAfter(description, "恢复", item.number(peer::ItemColumn::ConsumeValue));
+    expectNumberAfter(description, "+", gemState.number(peer::StateColumn::Amount));
   }
+
   for (const Row& skill : tables["SkillBaseData"]) {
-    for (const char* words : {"造成", "恢复", "各受"}) {
-      agree(skill.text(peer::SkillColumn::Description), words, skill.number(peer::SkillColumn::Power));
+    for (const char* prefix : {"造成", "恢复", "各受"}) {
+      expectNumberAfter(skill.text(peer::SkillColumn::Description), prefix, skill.number(peer::SkillColumn::Power));
     }
   }
+
   for (const Row& stage : tables["Reincarnation"]) {
-    EXPECT_TRUE(std::ranges::any_of(tables["SkillBaseData"], [&](const Row& skill) {
-      const std::string& told = stage.text(peer::ReincarnationStageColumn::SkillDescription);
+    const std::string& description = stage.text(peer::ReincarnationStageColumn::SkillDescription);
+    const auto isDescribed = [&](const Row& skill) {
       return skill.text(peer::SkillColumn::Name) == stage.text(peer::ReincarnationStageColumn::Skill) &&
-             (skill.text(peer::SkillColumn::EffectText) == told || skill.text(peer::SkillColumn::Description) == told);
-    })) << stage.text(peer::ReincarnationStageColumn::Name);
+             (skill.text(peer::SkillColumn::EffectText) == description ||
+              skill.text(peer::SkillColumn::Description) == description);
+    };
+    EXPECT_TRUE(std::ranges::any_of(tables["SkillBaseData"], isDescribed))
+        << stage.text(peer::ReincarnationStageColumn::Name);
   }
 }
 
-// Where items are said to come from, as far as tables tell.
-TEST(Content, GivesItemsWhereTheyAreSaidToBe) {
+// The texts of items name their sources. This test checks those sources that tables describe.
+TEST(Content, ItemsComeFromTheSourcesInTheirTexts) {
   const peer::Tables tables(kContentFolder);
-  std::map<std::string, std::set<int>> sources;
-  const auto add = [&](const char* source, const char* table, size_t first, size_t width, size_t last) {
+  std::map<std::string, std::set<int>> itemsBySource;  // item ids
+
+  // Adds the items of a table with rewards, whose groups of columns begin with the kind and the id of a thing.
+  const auto addRewards = [&](const char* source, const char* table, size_t first, size_t width, size_t last) {
     for (const Row& row : tables[table]) {
       for (size_t column = first; column <= last; column += width) {
-        if (row.number(column) == 1) sources[source].insert(row.number(column + 1));
+        if (row.number(column) == peer::Thing::Item) itemsBySource[source].insert(row.number(column + 1));
       }
     }
   };
-  add("签到", "SignIn", 1, 3, 1);
-  add("主线任务", "Task", 5, 3, 17);
-  add("邀请好友", "InviteAward", 5, 3, 14);
-  add("每日任务", "DataTask", 5, 3, 5);
-  add("山洞探索", "SkillExplore", 4, 2, 10);
-  for (const auto& [source, table, first] : {std::tuple{"历练", "StoryBaseData", size_t{peer::StoryColumn::Missions}},
-                                             {"历练", "StoryBaseData", size_t{peer::StoryColumn::BossMission}},
-                                             {"激流", "ldlhBaseData", size_t{peer::DungeonColumn::Missions}},
-                                             {"百花谷", "bhgBaseData", size_t{peer::DungeonColumn::Missions}}}) {
-    for (const Row& place : tables[table]) {
-      for (const int mission : place.nonZeroNumbers(first, first == peer::StoryColumn::BossMission ? 1 : 20)) {
+  addRewards("签到", "SignIn", 1, 3, 1);
+  addRewards("主线任务", "Task", 5, 3, 17);
+  addRewards("邀请好友", "InviteAward", 5, 3, 14);
+  addRewards("每日任务", "DataTask", 5, 3, 5);
+  addRewards("山洞探索", "SkillExplore", 4, 2, 10);
+
+  struct BattlePlace {
+    const char* source;
+    const char* table;
+    size_t firstMission, missions;  // columns
+  };
+  for (const BattlePlace& place : {BattlePlace{"历练", "StoryBaseData", peer::StoryColumn::Missions, 20},
+                                   {"历练", "StoryBaseData", peer::StoryColumn::BossMission, 1},
+                                   {"激流", "ldlhBaseData", peer::DungeonColumn::Missions, 20},
+                                   {"百花谷", "bhgBaseData", peer::DungeonColumn::Missions, 20}}) {
+    for (const Row& row : tables[place.table]) {
+      for (const int mission : row.nonZeroNumbers(place.firstMission, place.missions)) {
         const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
-        for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End; column += 4) {
-          if (drops.number(column) == 1) sources[source].insert(drops.number(column + 1));
+        for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End;
+             column += peer::DropColumn::DropWidth) {
+          const bool isItem = drops.number(column) == peer::Thing::Item;
+          if (isItem) itemsBySource[place.source].insert(drops.number(column + 1));
         }
       }
     }
   }
+
   for (const Row& row : tables["HeraldryExchange"]) {
-    sources["纹章兑换"].insert(row.number(peer::HeraldryColumn::Item));
+    itemsBySource["纹章兑换"].insert(row.number(peer::HeraldryColumn::Item));
   }
   for (const Row& row : tables["Gem"]) {
-    sources["宝石合成"].insert(row.number(peer::GemColumn::Result));
+    itemsBySource["宝石合成"].insert(row.number(peer::GemColumn::Result));
   }
+
   for (const Row& item : tables["ItemBaseData"]) {
-    for (const auto& [source, items] : sources) {
-      const bool isSaid = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
-      EXPECT_TRUE(!isSaid || items.contains(item.number(peer::ItemColumn::Id)))
+    for (const auto& [source, items] : itemsBySource) {
+      const bool isNamed = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
+      EXPECT_TRUE(!isNamed || items.contains(item.number(peer::ItemColumn::Id)))
           << item.text(peer::ItemColumn::Name) << " from " << source;
     }
   }
 }
 
-// What is shown to drop somewhere does, each master fights himself, and a breakthrough is one step.
-TEST(Content, KeepsItsPromises) {
+// --- Consistent tables ---
+
+using Finds = std::set<std::pair<int, int>>;  // kinds and ids of things
+
+// Returns the things that can drop in a mission.
+Finds findsOfMission(const peer::Tables& tables, int mission) {
+  Finds finds;
+  const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
+  for (int i = 0; i < drops.number(peer::DropColumn::Count); ++i) {
+    const size_t offset = peer::DropColumn::DropWidth * static_cast<size_t>(i);
+    const size_t column = peer::DropColumn::Drops + offset;
+    EXPECT_GT(drops.number(peer::DropColumn::Chances + offset), 0) << "row " << drops.number(peer::DropColumn::Id);
+    finds.emplace(drops.number(column), drops.number(column + 1));
+  }
+  return finds;
+}
+
+TEST(Content, MissionsDropWhatTheirDungeonOrChapterShows) {
   const peer::Tables tables(kContentFolder);
-  const auto drops = [&](int mission) {
-    std::set<std::pair<int, int>> things;
-    const Row& row = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
-    for (int i = 0; i < row.number(peer::DropColumn::Count); ++i) {
-      const size_t column = peer::DropColumn::Drops + 4 * static_cast<size_t>(i);
-      EXPECT_GT(row.number(column + 3), 0) << "chance in " << row.number(peer::DropColumn::Id);
-      things.emplace(row.number(column), row.number(column + 1));
-    }
-    return things;
-  };
-  for (const char* dungeons : {"ldlhBaseData", "bhgBaseData"}) {
-    for (const Row& dungeon : tables[dungeons]) {
+  for (const char* table : {"ldlhBaseData", "bhgBaseData"}) {
+    for (const Row& dungeon : tables[table]) {
       for (const int mission : dungeon.nonZeroNumbers(peer::DungeonColumn::Missions, 20)) {
+        const Finds finds = findsOfMission(tables, mission);
         for (size_t column = peer::DungeonColumn::Finds; column < peer::DungeonColumn::Missions; column += 3) {
-          EXPECT_TRUE(drops(mission).contains({dungeon.number(column), dungeon.number(column + 1)})) << mission;
+          EXPECT_TRUE(finds.contains({dungeon.number(column), dungeon.number(column + 1)})) << "mission " << mission;
         }
       }
     }
   }
   for (const Row& chapter : tables["StoryBaseData"]) {
-    std::set<int> places;
+    std::set<int> kindsOfEquipment;
     for (const int mission : chapter.nonZeroNumbers(peer::StoryColumn::Missions, 20)) {
-      for (const auto& [kind, id] : drops(mission)) {
-        if (kind == 2) places.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
+      for (const auto& [kind, id] : findsOfMission(tables, mission)) {
+        if (kind != peer::Thing::Equipment) continue;
+        kindsOfEquipment.insert(tables["EquipBaseData"][id].number(peer::EquipmentColumn::Type));
       }
     }
-    EXPECT_EQ(places.size(), 10u) << chapter.text(peer::StoryColumn::Name);
+    EXPECT_EQ(kindsOfEquipment.size(), 10u) << chapter.text(peer::StoryColumn::Name);
   }
-  for (const Row& hero : tables["HeroBaseData"]) {
-    const int next = hero.number(peer::HeroColumn::BreakThroughHero), quality = hero.number(peer::HeroColumn::Quality);
-    EXPECT_TRUE(next || peer::isBreakthroughResult(tables["HeroBaseData"], hero.number(peer::HeroColumn::Id)))
-        << "for what are his copies?";
-    EXPECT_EQ(next ? tables["HeroBaseData"][next].number(peer::HeroColumn::Quality) : quality + 1, quality + 1)
-        << hero.text(peer::HeroColumn::Name);
+}
+
+TEST(Content, TablesOfHeroesGiftsAndNobleHousesAreConsistent) {
+  const peer::Tables tables(kContentFolder);
+  const peer::Table& heroes = tables["HeroBaseData"];
+  for (const Row& hero : heroes) {
+    SCOPED_TRACE(hero.text(peer::HeroColumn::Name));
+    const int nextHero = hero.number(peer::HeroColumn::BreakThroughHero);
+    const int nextQuality = hero.number(peer::HeroColumn::Quality) + 1;
+    EXPECT_TRUE(nextHero || peer::isBreakthroughResult(heroes, hero.number(peer::HeroColumn::Id)))
+        << "A hero without a breakthrough has no use for his copies.";
+    EXPECT_EQ(nextHero ? heroes[nextHero].number(peer::HeroColumn::Quality) : nextQuality, nextQuality);
   }
   for (const Row& hero : tables["HeroEquipGattai"]) {
-    for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += 8) {
-      const int best = hero.number(group + 4);
-      EXPECT_EQ(tables["EquipBaseData"][best].number(peer::EquipmentColumn::NextRank), 0)
-          << best << " can still be ranked up";
+    constexpr size_t kGroupWidth = 8, kLastPiece = 4;
+    for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += kGroupWidth) {
+      const int bestPiece = hero.number(group + kLastPiece);
+      EXPECT_EQ(tables["EquipBaseData"][bestPiece].number(peer::EquipmentColumn::NextRank), 0)
+          << "Heroes need an affinity for the highest rank of a piece, and " << bestPiece << " has a next one.";
     }
   }
   for (const Row& gift : tables["Crazy7daysReward"]) {
     for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += 3) {
-      EXPECT_NE(gift.number(column), 2) << "a piece fits only one level";
+      EXPECT_NE(gift.number(column), peer::Thing::Equipment) << "A piece would fit only players of one level.";
     }
   }
   for (const Row& stage : tables["MingmenTask"]) {
-    const int master =
-        tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)].number(peer::MissionColumn::Monsters);
-    EXPECT_EQ(tables["MonsterBaseData"][master].text(peer::MonsterColumn::Name),
-              stage.text(peer::NobleHouseColumn::Master));
+    const Row& mission = tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)];
+    const Row& firstMonster = tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)];
+    EXPECT_EQ(firstMonster.text(peer::MonsterColumn::Name), stage.text(peer::NobleHouseColumn::Master));
   }
 }
 

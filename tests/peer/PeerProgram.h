@@ -19,12 +19,13 @@
 #include "tests/support/Places.h"
 #include "tests/support/TemporaryFolder.h"
 
-// Days end by the time zone, and meals begin: it is one where the morning has begun, so that tests see neither.
+// Sets a time zone in which it is between nine and ten in the morning. So no day ends and no free meal begins during a
+// test.
 inline const int kMorningIsSet =
     setenv("TZ", ("Test" + std::to_string(std::time(nullptr) / 3600 % 24 - 9)).c_str(), true);
 
-// A run of halvorn-peer with exactly these options. Ends with this object, which tells what the program said when the
-// test has failed.
+// A run of halvorn-peer with exactly these options. The destructor ends the program. If the test has failed, it also
+// prints the program's error output.
 class PeerProcess {
  public:
   explicit PeerProcess(std::vector<std::string> options) {
@@ -69,7 +70,7 @@ class PeerProcess {
     return status_;
   }
 
-  // All that came on its error output so far: each message that it has no answer to, for one.
+  // Returns the program's error output until now. It contains, for example, each message that has no handler.
   std::string words() const {
     std::string all;
     char part[4096];
@@ -79,7 +80,9 @@ class PeerProcess {
     return all;
   }
 
-  std::string firstLine;  // that it wrote, or why it did not start
+  // The first line of the program's output. If there is none, the program hasn't started, and this is the first line of
+  // its error output.
+  std::string firstLine;
 
  private:
   struct Close {
@@ -91,13 +94,17 @@ class PeerProcess {
   int status_ = -1;
 };
 
-// A peer on ports that nobody else uses, with the same luck every time.
+// A run of halvorn-peer on free ports. Its random numbers are the same in every run.
 class Peer {
  public:
   static constexpr const char* kKey = "1A2B3C4";
 
-  // Tests run side by side: whose ports are taken goes on to the next ones. Bases that lie four apart share none. All
-  // are below the ports that the system gives to connections, of which one could hold what a test comes back to.
+  // Starts the program. `data` is the folder of its saved files, `misbehaviour` the value of --misbehave, `interval`
+  // the seconds between battles, and `more` are further options.
+  //
+  // Several tests run at the same time. If another one uses the ports, the program tries the next ones. Runs whose port
+  // bases differ by four have no port in common. All ports are below those that the system gives to outgoing
+  // connections. Otherwise, such a connection could take the port of a program that a test wants to start again.
   explicit Peer(const std::filesystem::path& data, const std::string& misbehaviour = "", int interval = 0,
                 const std::vector<std::string>& more = {}, int firstPort = 20000 + getpid() % 3000 * 4) {
     for (int base = firstPort; base < 32600 && (!process_ || isTaken()); base += 4) {

@@ -8,8 +8,8 @@
 #include "tests/peer/PeerProgram.h"
 #include "tests/support/Places.h"
 
-// Puts the game's content into `folder`/content, unless it is there, and lets its configuration lead to a new peer,
-// which may have other ports than the last one.
+// Starts test servers and returns them. Also creates the game's content in `folder`/content, unless it exists already,
+// and writes the addresses of the servers into its configuration. The ports can be different at each call.
 inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, const std::string& misbehaviour = "",
                                           const std::vector<std::string>& more = {}) {
   namespace fs = std::filesystem;
@@ -24,17 +24,20 @@ inline std::unique_ptr<Peer> serveContent(const std::filesystem::path& folder, c
   auto peer = std::make_unique<Peer>(folder, misbehaviour, 0, more);
   std::ifstream in(source / "localization/config.xml");
   std::string configuration(std::istreambuf_iterator<char>(in), {});
-  // Replaces what stands behind the mark, up to the next tag.
-  const auto set = [&](const std::string& mark, const std::string& value) {
-    const size_t begin = configuration.find(mark) + mark.size();
+  // Replaces the text between `prefix` and the next "<" or "/".
+  const auto replaceValue = [&](const std::string& prefix, const std::string& value) {
+    const size_t begin = configuration.find(prefix) + prefix.size();
     configuration.replace(begin, configuration.find_first_of("</", begin) - begin, value);
   };
-  set("<key>handshakeKey</key><string>", Peer::kKey);
-  set("<key>unknown</key><string>", "127.0.0.1:" + std::to_string(peer->loginPort()));
-  constexpr std::string_view kWeb = "127.0.0.1:7080";
-  const std::string web = "127.0.0.1:" + std::to_string(peer->webPort());
-  for (size_t at = configuration.find(kWeb); at != configuration.npos; at = configuration.find(kWeb, at + web.size())) {
-    configuration.replace(at, kWeb.size(), web);
+  replaceValue("<key>handshakeKey</key><string>", Peer::kKey);
+  replaceValue("<key>unknown</key><string>", "127.0.0.1:" + std::to_string(peer->loginPort()));
+
+  constexpr std::string_view kUsualWebAddress = "127.0.0.1:7080";
+  const std::string webAddress = "127.0.0.1:" + std::to_string(peer->webPort());
+  size_t place = configuration.find(kUsualWebAddress);
+  while (place != configuration.npos) {
+    configuration.replace(place, kUsualWebAddress.size(), webAddress);
+    place = configuration.find(kUsualWebAddress, place + webAddress.size());
   }
   std::ofstream(content / "localization/config.xml") << configuration;
   return peer;
