@@ -80,7 +80,6 @@ class EquipmentTest : public HeroesTest {
     pile->SetPileNum(count);
     return *pile;
   }
-
   static void open(int page) {
     Game::OpenInterface(page);
     skipPendingReplies();
@@ -95,10 +94,8 @@ class EquipmentTest : public HeroesTest {
   }
 
   // --- Messages of the server ---
-
   enum EquipmentMessage : uint8_t { Moved = 1, RankedUp = 2, Enhanced = 4, Smelted = 7, Replaced = 16 };
   enum PlayerMessage : uint8_t { Refused = 1, Objects = 9, Values = 15, Drops = 16, ItemUsed = 18 };
-
   static void receiveTakenOff(const Data::CEquip& piece) {
     constexpr int16_t kTakenOff = -1;
     receive(4, Moved, Body().u8(piece.GetEquipType()).u8(0).i16(kTakenOff).u64(kLead).u64(piece.uid));
@@ -111,9 +108,7 @@ class EquipmentTest : public HeroesTest {
   }
   // A piece becomes another one, but keeps its unique id.
   static void receiveRankUp(uint64_t uid, uint16_t newId) {
-    GameNet::SSCEquip newPiece{};
-    newPiece.uid = uid;
-    newPiece.id = newId;
+    const GameNet::SSCEquip newPiece{.id = newId, .uid = uid};
     receive(4, RankedUp, Body().raw(peer::bytesOf(newPiece)).u8(0).u64(uid));
   }
   static void receiveSmelted(const std::vector<uint64_t>& smelted) {
@@ -133,8 +128,7 @@ class EquipmentTest : public HeroesTest {
     receive(2, Objects, Body().u16(0).u16(0).u16(0).u16(1).raw(peer::bytesOf(hero)));
   }
 };
-
-// --- The bag ---
+using ItemTest = EquipmentTest;
 
 TEST_F(EquipmentTest, IsFilteredAndSoldInTheBag) {
   constexpr engine::Point kFilter{150, 140}, kSale{330, 140};
@@ -153,7 +147,6 @@ TEST_F(EquipmentTest, IsFilteredAndSoldInTheBag) {
   tap("m_pBtnQuality5");
   run(0.2f);
   saveGalleryPicture("bag_filtered.png");
-
   piece(Shield, 1).gems[1] = kRuby;  // only in the second gem slot
   piece(Coat, 1).divine[0] = 1;
   piece(Trousers, 1).enhanceLevel = 10;
@@ -192,7 +185,7 @@ TEST_F(EquipmentTest, IsNotSoldWithoutAQuestionIfItIsPrecious) {
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(EquipmentTest, ArrivesFromGameMastersLikeItemsAndHeroes) {
+TEST_F(ItemTest, PilesArriveFromGameMastersLikeHeroes) {
   enum GameMasterMessage : uint8_t { Items = 1, Heroes = 4 };
   constexpr uint64_t kNewPile = 900, kNewHero = 901;
   constexpr uint16_t kAscetic = 15, kHeroLevel = 12;
@@ -221,8 +214,6 @@ TEST_F(EquipmentTest, HasIconsOfTheSameSizeAsItemsAndSkills) {
   }
 }
 
-// --- Putting on and taking off ---
-
 TEST_F(EquipmentTest, CanBePutOnOnlyByHeroesOfItsClassAndLevel) {
   constexpr uint16_t kBladeOfAnotherClass = 123;
   goHome(kPlayerLevel);
@@ -250,7 +241,6 @@ TEST_F(EquipmentTest, GetsTheGemsOfThePieceThatItReplaces) {
   EXPECT_FALSE(formerSword.HasGems());
   EXPECT_EQ(newSword.gems[1], kRuby);
   EXPECT_EQ(newSword.gems[3], kJade) << "the reply doesn't contain this gem slot";
-
   receiveTakenOff(newSword);
   EXPECT_FALSE(lead().GetEquip(Weapon));
   EXPECT_FALSE(newSword.GetOwner());
@@ -303,8 +293,6 @@ TEST_F(EquipmentTest, ShowsATipOnlyIfGemsHaveMoved) {
   EXPECT_TRUE(isTipShown());
 }
 
-// --- Enhancement and gems ---
-
 TEST_F(EquipmentTest, IsEnhancedForStones) {
   goHome(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
@@ -315,7 +303,6 @@ TEST_F(EquipmentTest, IsEnhancedForStones) {
   saveGalleryPicture("equipment_enhance.png");
   tap("m_pBtnStreng");
   EXPECT_TRUE(hasSentRequest());
-
   constexpr uint16_t kNewLevel = 3;
   constexpr uint32_t kStonesLeft = 0;
   const auto gain = static_cast<int32_t>(enhancementGain(sword));
@@ -371,12 +358,11 @@ TEST_F(EquipmentTest, ShowsBeforeAnEnhancementThatTheBagHasABetterPiece) {
     lead().PutOn(piece(Weapon, quality));
     root()->updateScreens();
     openPopup<CEquipQhLayer>(piece(Weapon, quality).uid);
-    EXPECT_NE(text("afterwards"), GameString(texts::betterPieceInBag))
-        << "a rank-up can turn the sword of quality " << quality << " into the better one";
+    EXPECT_NE(text("afterwards"), GameString(texts::betterPieceInBag)) << "a rank-up gives the better one";
   }
 }
 
-TEST_F(EquipmentTest, HasGemsWhosePriceOfMergingDependsOnTheirLevel) {
+TEST_F(ItemTest, GemsOfHigherLevelsCostMoreToMerge) {
   struct Case {
     uint16_t gem;
     int merges, price;
@@ -424,8 +410,6 @@ TEST_F(EquipmentTest, OpensGemsAndPickedPiecesWhenTheirPicturesAreTapped) {
   openPopup<CEquipGodTransformLayer>(sword.uid);
   expectPickingAfterTap(piece(Weapon, 2), "m_pNode");
 }
-
-// --- Divine pieces: their attributes rise when other divine pieces are fed to them ---
 
 TEST_F(EquipmentTest, IsFedOnlyUpToTheHighestDivineStage) {
   goHome(kPlayerLevel);
@@ -477,8 +461,6 @@ TEST_F(EquipmentTest, AsksBeforeValuableDivinePiecesAreFed) {
   }
 }
 
-// --- The forge and the furnace ---
-
 TEST_F(EquipmentTest, IsForgedOnlyForTheConfirmedPrice) {
   goHome(39);
   Data::g_player.smeltingPoints = 5000;
@@ -513,7 +495,6 @@ TEST_F(EquipmentTest, IsSmeltedOnlyAfterThePlayerHasSeenIt) {
   tap("m_pBtnSmelt");
   EXPECT_TRUE(hasSentRequest());
   skipPendingReplies();
-
   piece(Coat, 1).enhanceLevel = 10;
   Data::g_equipment.pSmeltEquip = {piece(Coat, 1).uid};
   tap("m_pBtnSmelt");
@@ -618,14 +599,11 @@ TEST_F(EquipmentTest, IsListedWithoutCheckBoxesOnceSixPiecesArePicked) {
   picked.pop_back();
   root()->updateScreens();
   EXPECT_TRUE(find("row0/m_pBtnSelect"));
-
   open(Page::Heroes);
   openListFor(Weapon);
   EXPECT_THAT(text("row0/m_pGodName"), testing::AllOf(HasSubstr("锋芒 Lv.2"), HasSubstr("不坏 Lv.2")));
   saveGalleryPicture("equipment_list_divine.png");
 }
-
-// --- Rank-ups ---
 
 TEST_F(EquipmentTest, CanKeepItsUniqueIdAfterARankUp) {
   const uint64_t uid = piece(Weapon, 1).uid;
@@ -649,7 +627,6 @@ TEST_F(EquipmentTest, IsShownAsItWillBeAfterARankUp) {
   EXPECT_EQ(text("levelRight"), "Lv.70");
   const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
   EXPECT_GT(color.r, color.g) << "the level is red, because the wearer's level is too low";
-
   setPile(kIron, 100);
   setPile(kWhetstone, 10);
   root()->updateScreens();
@@ -666,7 +643,6 @@ TEST_F(EquipmentTest, IsShownAsItWillBeAfterARankUp) {
   tap("m_BtnJinjie");
   EXPECT_THAT(text("mTipsInfo"), HasSubstr(gameText(texts::requiredHeroLevel, kNeededLevel)));
   tap("mBtnClose");
-
   sword.enhanceLevel = 7;
   root()->updateScreens();
   tap("next");
@@ -701,8 +677,6 @@ TEST_F(EquipmentTest, AsksBeforeARankUpEndsTheBonusOfAnEquipmentSet) {
   EXPECT_TRUE(hasSentRequest()) << "three pieces of the set are left";
 }
 
-// --- The way back from the pages about equipment ---
-
 TEST_F(EquipmentTest, LeadsBackToThePageWhereThePlayerWas) {
   goHome(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
@@ -736,7 +710,6 @@ TEST_F(EquipmentTest, LeadsBackToThePageWhereThePlayerWas) {
   EXPECT_FALSE(find("m_pBtnSmelt"));
   tap("m_pBtnEquipBack");
   EXPECT_EQ(shownPage(), Page::Partners);
-
   onEquipSlotTapped(&partnerHero(), Shield);
   run(0.1f);
   tap("row1/m_PeiYang");
@@ -772,12 +745,10 @@ TEST_F(EquipmentTest, LeadsBackFromRankUpsEvenIfThePieceIsLost) {
   EXPECT_EQ(shownPage(), Page::EquipList);
   tap(kBackButton);
   EXPECT_EQ(shownPage(), Page::Bag) << "the way back skips the page of the lost piece";
-
   openRankUp(piece(Coat, 5));
   root()->requestDataOfOpenScreens();  // happens after a lost connection, and at midnight
   goBack();
   EXPECT_EQ(shownPage(), Page::Bag);
-
   openRankUp(piece(Coat, 5));
   root()->ReleaseGameInterface();  // happens at a logout
   EXPECT_EQ(shownPage(), 0);
@@ -787,8 +758,6 @@ TEST_F(EquipmentTest, LeadsBackFromRankUpsEvenIfThePieceIsLost) {
   goBack();
   EXPECT_EQ(shownPage(), Page::Hub);
 }
-
-// --- Which pieces are worth keeping ---
 
 // All three heroes of the lineup can wear trousers, but only the lead hero can wear boots.
 TEST_F(EquipmentTest, IsWorthKeepingIfAHeroOfThePlayerShouldWearIt) {
@@ -813,12 +782,10 @@ TEST_F(EquipmentTest, IsWorthKeepingIfAHeroOfThePlayerShouldWearIt) {
   lead().PutOn(piece(Trousers, 4));
   partnerHero(1).PutOn(piece(Trousers, 3));
   EXPECT_THAT(keptQualities(Trousers), testing::IsEmpty());
-
   partnerHero(4).TakeOff(piece(Trousers, 2));
   for (const uint16_t enhancement : {4, 5}) {
     piece(Trousers, 2).enhanceLevel = enhancement;
-    EXPECT_EQ(isWorthKeeping(piece(Trousers, 2)), enhancement == 5)
-        << "a partner of the reserve may have worn the enhanced pair in the lineup";
+    EXPECT_EQ(isWorthKeeping(piece(Trousers, 2)), enhancement == 5) << "the reserve only gets enhanced pieces";
   }
 
   // Now the bag has a pair for the lineup, and five equal pairs for the four partners of the reserve.
@@ -872,8 +839,6 @@ TEST_F(EquipmentTest, IsWorthKeepingOnlyForHeroesOfItsClass) {
   EXPECT_EQ(keptCopies(kBlade), 2) << "the lead hero may take the sword for all classes";
 }
 
-// --- Red points on recommended pieces ---
-
 TEST_F(EquipmentTest, HasARedPointOnTheBestPieceInTheList) {
   piece(Weapon, 2).divine[0] = 1;
   lead().PutOn(piece(Weapon, 3));
@@ -921,11 +886,7 @@ TEST_F(EquipmentTest, IsRecommendedAgainAtEachNewLevelAndWhenItsValuesArrive) {
     EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "the player has seen the marker only on the former level";
     Data::forgetBetterEquip(Weapon);
   }
-
-  GameNet::SSCEquip sword{};
-  sword.uid = piece(Weapon, 2).uid;
-  sword.id = tableId(Weapon, 2);
-  sword.stats[0] = 900;
+  const GameNet::SSCEquip sword{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2), .stats = {900}};
   receiveObject(sword);
   EXPECT_TRUE(Data::hasBetterEquip(Weapon)) << "the sword has new stats";
   Data::forgetBetterEquip(Weapon);
@@ -947,7 +908,6 @@ TEST_F(EquipmentTest, IsRecommendedOnceASetBonusIsLost) {
   Data::forgetBetterEquip(Trousers);
   receiveTakenOff(piece(Shield, 4));
   EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "the player has seen the marker, and loses no further bonus";
-
   for (const uint64_t kind : {Weapon, Shield}) {
     lead().PutOn(piece(kind, 4));
   }
@@ -960,21 +920,10 @@ TEST_F(EquipmentTest, IsRecommendedEvenIfItArrivesBeforeTheLeadHero) {
   goHome(kPlayerLevel);
   Data::g_player.ReloadAllData();
   Data::g_player.level = kPlayerLevel;
-  GameNet::SSCEquip sword{};
-  sword.uid = 1000;
-  sword.id = tableId(Weapon, 2);
-  receiveObject(sword);
-  GameNet::SSCHero hero{};
-  hero.uid = kLead;
-  hero.id = 1;
-  hero.level = kPlayerLevel;
-  receiveObject(hero);
+  receiveObject(GameNet::SSCEquip{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2)});
+  receiveObject(GameNet::SSCHero{.id = 1, .uid = kLead, .level = kPlayerLevel});
   EXPECT_TRUE(Data::hasBetterEquip(Weapon));
 }
-
-// --- Items and the mount ---
-
-using ItemTest = EquipmentTest;
 
 TEST_F(ItemTest, TravelBagShowsAllItsContents) {
   constexpr uint16_t kStrawShoes = 1001;
@@ -1022,7 +971,6 @@ TEST_F(ItemTest, SkillBookSaysWhoCanUseIt) {
   openInfo(setPile(kBladeBook, 38));
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(texts::forPartners))) << "the lead hero can't learn skills of another class";
-
   Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkill, 8100));
   openInfo(*Data::g_player.GetItemById(kSwordBook));
   const std::string formerText = text("mGoodsInfo");

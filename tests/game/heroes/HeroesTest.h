@@ -15,7 +15,6 @@ class HeroesTest : public HubTest {
   static constexpr uint16_t kPlayerLevel = 40;
   static constexpr uint64_t kLead = 1;      // unique id of the lead hero
   static constexpr uint64_t kPartner = 11;  // unique id of the first partner; the next partners have the next ids
-
   // Buttons without a name, which many pages have at the same place.
   static constexpr engine::Point kBackButton{40, 676};
   static constexpr engine::Point kBottomButton{240, 138};  // confirms a choice, or begins a training
@@ -40,7 +39,6 @@ class HeroesTest : public HubTest {
     return *Data::g_player.GetHero(kPartner + static_cast<uint64_t>(index));
   }
   static void removeHero(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Hero); }
-
   // Adds a pile of items to the bag.
   static Data::CItem& give(uint16_t id, uint32_t count) {
     auto item = Data::CItem::CreateItem(id, pileUid(id));
@@ -48,7 +46,6 @@ class HeroesTest : public HubTest {
     return *Data::g_player.Put(std::move(item));
   }
   static constexpr uint64_t pileUid(uint16_t itemId) { return 5000u + itemId; }
-
   // Creates a piece of equipment and puts it on a hero.
   static Data::CEquip& wear(Data::CHero& hero, uint16_t id, uint64_t uid) {
     Data::CEquip& piece = *Data::g_player.Put(Data::CEquip::CreateEquip(id, uid));

@@ -117,7 +117,6 @@ TEST_F(HeroLists, SelectOnlySpareHeroesForSale) {
   tap("row3/mTTFPrice");  // a tap anywhere on the row selects the hero
   run(3);
   saveGalleryPicture("heroes_sale.png");
-
   const std::string titleWithSelection = text("m_pSale");
   root()->updateScreens();
   EXPECT_EQ(text("m_pSale"), titleWithSelection) << "a refresh keeps the selection";
@@ -190,7 +189,6 @@ TEST_F(HeroLists, ReplaceTheTrainingPageOfALostHero) {
   ASSERT_TRUE(pickedHero);
   EXPECT_NE(pickedHero->uid, kSpare);
   EXPECT_FALSE(dynamic_cast<engine::Button*>(find("mBtnYuanShen"))->isEnabled()) << "the chosen tab stays the same";
-
   openPage<CHeroPYBaseLayer>(kSpare);
   removeHero(kSpare);
   root()->updateScreens();
@@ -205,14 +203,12 @@ TEST_F(HeroLists, LimitPowerTransfersToThePlayersLevel) {
   EXPECT_EQ(previewTransfer(partner.uid, nobody).level, partner.GetLevel());
   EXPECT_EQ(previewTransfer(kSpare, strongestSpare).experience, totalExperienceOf(strongestSpare));
   EXPECT_GT(previewTransfer(kSpare, strongestSpare).level, 1);
-
   Data::g_player.level = 2;
   const TransferResult limited = previewTransfer(kSpare, strongestSpare);
   EXPECT_EQ(limited.level, 2);
   EXPECT_LT(limited.experience, totalExperienceOf(strongestSpare));
   EXPECT_FALSE(requirePossibleTransfer(kSpare, strongestSpare));
   EXPECT_TRUE(wasTipShown(GameString(texts::tooMuchExperience)));
-
   Data::CHero& receiver = spareHero(0);
   EXPECT_FALSE(isAtLevelLimit(receiver));
   receiver.SetLevel(receiver.GetLevelUpLimit());
@@ -254,7 +250,6 @@ TEST_F(HeroLists, FillPowerTransfersUpToTheLevelLimitAndThePlayersSilver) {
   EXPECT_THAT(fillTransfer(priceOfTwo), ElementsAre(affordable[0], affordable[1]));
   EXPECT_THAT(fillTransfer(1), ElementsAre());
   EXPECT_TRUE(wasTipShown(texts::notEnoughSilver));
-
   Data::g_player.level = kReceiverLevel;
   Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
   receiver.experience += static_cast<uint32_t>(gainableExperience(receiver)) - 1;
@@ -273,7 +268,6 @@ TEST_F(HeroLists, ShowThePriceOfSoldHeroes) {
   EXPECT_TRUE(hasSentNothing()) << "the player must confirm, because partners need these duplicates to break through";
   tap("mBtnBuy");
   EXPECT_TRUE(hasSentRequest());
-
   enum PlayerReply : uint8_t { ObjectsUpdated = 13 };
   constexpr auto kHero = static_cast<uint8_t>(Data::EType::Hero);
   peer::Body soldHeroes;
@@ -300,7 +294,6 @@ TEST_F(HeroLists, AskBeforeTrainedHeroesAreLost) {
   tap("m_pSale");
   EXPECT_TRUE(hasSentNothing()) << "the hero's levels have cost a hundred times his price";
   tap("mBtnClose");
-
   trained.evolutions = 1;
   openTransfer(kSpare + 5, {kSpare});
   tap("give");
@@ -351,7 +344,6 @@ TEST_F(HeroLists, FillPowerTransfersWithNeededHeroesOnlyIfThereAreNoOthers) {
   EXPECT_EQ(consumedHeroes().size(), 2u) << "partners need all others, so the remaining places stay free";
   tap("give");
   EXPECT_TRUE(hasSentRequest());
-
   for (const uint64_t consumed : consumedHeroes()) {
     removeHero(consumed);
   }
@@ -396,7 +388,6 @@ TEST_F(HeroLists, ShowHeroesWhoCanJoinTheLineupFirst) {
   EXPECT_EQ(text("row0/lock"), "");
   tap("mpBtnSorted");
   EXPECT_EQ(text("row0/lock"), "") << "locked partners come last in either order";
-
   goHome(kPlayerLevel);
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_free.png");

@@ -40,7 +40,7 @@ TEST_F(HeroPage, ShowsTheLeadHeroOrOnePartner) {
   root()->ClosePopups();
   EXPECT_FALSE(isMarked("m_pBtnEquip1", Marker::RedPoint)) << "the player has tapped the slot";
   EXPECT_FALSE(isMarked("partner0", Marker::RedPoint));
-  EXPECT_TRUE(isMarked("m_pBtnLead", Marker::RedPoint)) << "the shield is also better than the lead hero's";
+  EXPECT_TRUE(isMarked("m_pBtnLead", Marker::RedPoint)) << "the shield is also recommended to the lead hero";
   tap("m_pBtnLead");
   EXPECT_TRUE(find("m_PRoleName"));
 }
@@ -82,7 +82,6 @@ TEST_F(HeroPage, MarksTheLineupWhileAPartnerCanTakeAFreeSlot) {
   Data::g_player.openLineupSlots = 3;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("lineup", Marker::RedPoint)) << "all three slots are taken";
-
   constexpr uint16_t kLowLevel = 10;
   Data::g_player.openLineupSlots = 4;
   Data::g_player.level = kLowLevel;

@@ -25,16 +25,8 @@ constexpr uint16_t kSpiritEssence = 508, kEvolutionToken = 509, kTrainingPill = 
 class Training : public HeroesTest {
  protected:
   enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
-
-  // Sub ids of the requests and their replies.
-  enum Message : uint8_t {
-    Evolve = 1,
-    Train = 4,  // attributes or aptitude
-    FeedSpirit = 7,
-    BreakThrough = 8,
-    TrainSpecially = 11,
-    AcceptSpecialTraining = 12
-  };
+  // Requests and their replies. Train is for attributes and for aptitude.
+  enum Message : uint8_t { Evolve = 1, Train = 4, FeedSpirit = 7, BreakThrough, TrainSpecially = 11, AcceptSpecially };
 
   void SetUp() override {
     HeroesTest::SetUp();
@@ -65,7 +57,6 @@ class Training : public HeroesTest {
   std::string unwantedRequest() { return receivedRequest(100); }
   // Returns a request about heroes in the form in which the server receives it.
   static std::string request(Message message, const Body& body) { return formatText("5/%d ", +message) + body.bytes(); }
-
   static void reply(Message message, const Body& body) {
     receive(5, message, body);
     EXPECT_TRUE(runUntil([] { return Data::g_Loading != Data::WaitPhase::ReplyHandled; }));
@@ -84,7 +75,6 @@ class Training : public HeroesTest {
     constexpr uint16_t kFailed = 1, kStonesLeft = 10;
     return Body().u16(kFailed).padTo(18).u16(kStonesLeft).u8(1).u64(lostDuplicate);
   }
-
   Server server_;
 };
 
@@ -199,7 +189,6 @@ TEST_F(Training, EvolutionReplacesMissingItemsByIngots) {
   EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevelToPay, 5))) << "this must be known before ingots are bought";
   Data::g_player.ingots = 1000;
   EXPECT_EQ(unwantedRequest(), "");
-
   Data::g_player.vipLevel = 5;
   tap(kBottomButton);
   const auto evolution = [](uint8_t evolutions, uint16_t essences, uint16_t tokens) {
@@ -212,7 +201,6 @@ TEST_F(Training, EvolutionReplacesMissingItemsByIngots) {
   EXPECT_EQ(hero.potential, formerPotential + 10);
   EXPECT_FALSE(Data::g_player.GetItem(pileUid(kSpiritEssence)));
   EXPECT_EQ(text("mCell2"), "0/4");
-
   tap("mBtnYuanShen");
   tap("mBtnJinHua");
   tap(kBottomButton);
@@ -266,7 +254,6 @@ TEST_F(Training, BreakthroughTakesTrainedDuplicatesLastAndAsksBefore) {
   tap("btnTupo");
   EXPECT_EQ(receivedRequest(), request(BreakThrough, breakthrough(kFirstPlain, kSecondPlain)));
   reply(BreakThrough, breakthroughFailed(kFirstPlain));
-
   tap("btnTupo");
   EXPECT_EQ(unwantedRequest(), "") << "the trained hero is needed now, so the player must confirm";
   saveGalleryPicture("training_breakthrough_question.png");
@@ -300,12 +287,10 @@ TEST_F(Training, SpecialTrainingKeepsLockedValuesAndOffersTheOthers) {
   tap("row1/m_pBtnSelect");
   tap("row3/m_pBtnSelect");
   EXPECT_EQ(text("m_pIngots"), "40") << "each lock costs 20 ingots";
-
   root()->ClosePopups();
   openPartnerTraining();
   tap("m_pBtnSpecialPY");
   EXPECT_EQ(text("m_pIngots"), "40") << "the locks are remembered";
-
   const auto receiveOffer = [](uint64_t heroUid) {
     reply(TrainSpecially, Body().u64(heroUid).u8(50).u8(10).u8(5).u8(30).u8(90));
   };
@@ -318,8 +303,8 @@ TEST_F(Training, SpecialTrainingKeepsLockedValuesAndOffersTheOthers) {
     tap(isAccepted ? "m_pBtnSave" : "m_pBtnCancle");
     EXPECT_EQ(hero.specialTraining, kFormerValues);
   }
-  EXPECT_EQ(receivedRequest(), request(AcceptSpecialTraining, Body().u64(kPartner)));
-  reply(AcceptSpecialTraining, {});
+  EXPECT_EQ(receivedRequest(), request(AcceptSpecially, Body().u64(kPartner)));
+  reply(AcceptSpecially, {});
   EXPECT_EQ(hero.specialTraining[0], 50);
   EXPECT_TRUE(find("m_pBtnPY"));
 
@@ -361,7 +346,7 @@ TEST_F(Training, IgnoresATapJustAfterALateReply) {
   // With an offer, the button to accept it covers this edge of the button for training.
   const engine::Point sharedEdge = find("m_pBtnPY")->toWorldSpace({find("m_pBtnPY")->size().width - 5, 10});
   tapBeforeAndAfterReply(sharedEdge, TrainSpecially, Body().u64(kPartner).u8(50).u8(10).u8(5).u8(30).u8(90));
-  tapBeforeAndAfterReply(sharedEdge, AcceptSpecialTraining, {});
+  tapBeforeAndAfterReply(sharedEdge, AcceptSpecially, {});
   root()->ClosePopups();
 
   give(kSpiritEssence, 12);
@@ -390,10 +375,8 @@ TEST_F(Training, OfAttributesShowsTheResultOfEachAttempt) {
   }
   tap("m_pBtnOnePY");
   constexpr uint8_t kMasterMode = 3, kOnce = 1;
-  constexpr uint16_t kWishForStrength = 1 << 1;
-  EXPECT_EQ(receivedRequest(),
-            request(Train, Body().u64(kPartner).u8(kMasterMode).u8(kOnce).u8(0).u16(kWishForStrength)));
-
+  constexpr uint16_t kStrength = 1 << 1;
+  EXPECT_EQ(receivedRequest(), request(Train, Body().u64(kPartner).u8(kMasterMode).u8(kOnce).u8(0).u16(kStrength)));
   Body results;
   results.u8(kMasterMode).u8(3);
   for (const int16_t strengthChange : {5, -2, 8}) {
@@ -406,7 +389,6 @@ TEST_F(Training, OfAttributesShowsTheResultOfEachAttempt) {
   saveGalleryPicture("training_results.png");
   EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)));
   EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "the sum contains only applied results";
-
   Data::g_player.silverTrainingsToday = 491;  // of 500
   root()->ClosePopups();
   openPartnerTraining();

@@ -17,10 +17,10 @@ namespace {
 using peer::Body;
 
 namespace texts {
-constexpr uint32_t isHighestLevel = 189, noAttemptsLeft = 261, methodConverted = 1447, tooLittleExperience = 2218;
-constexpr uint32_t formerPropertyMissing = 1541, battleIsPending = 1562, requirementsNotMet = 1493,
-                   rewardWithRebirth = 2047;
-}  // namespace texts
+constexpr uint32_t isHighestLevel = 189, noAttemptsLeft = 261, methodConverted = 1447, tooLittleExperience = 2218,
+                   formerPropertyMissing = 1541, battleIsPending = 1562, requirementsNotMet = 1493,
+                   rebirthReward = 2047;
+}
 
 // Trials, heart methods and the reincarnation of the lead hero.
 class CultivationTest : public HeroesTest {
@@ -30,16 +30,9 @@ class CultivationTest : public HeroesTest {
   static constexpr uint32_t kAllBeaten = 255;                                          // in place of the next stage
   static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
 
-  enum PlayerMessage : uint8_t {
-    Drops = 16,
-    Trials = 67,
-    HeartMethods = 68,
-    MethodRaised = 70,
-    MethodConverted = 71,
-    ReincarnationState = 90,
-    PropertyDrawn = 92,
-    Reborn = 93
-  };
+  // Messages of the server.
+  enum Message : uint8_t { Drops = 16, Trials = 67, HeartMethods = 68, MethodRaised = 70, MethodConverted = 71 };
+  enum ReincarnationMessage : uint8_t { ReincarnationState = 90, PropertyDrawn = 92, Reborn = 93 };
 
   // The server counts the stages through all chapters, so the first heart demons have the stages 16 to 20.
   static void receiveTrials(uint32_t nextStageOfHeartDemons, uint16_t attemptsLeft) {
@@ -62,23 +55,18 @@ class CultivationTest : public HeroesTest {
     receive(2, HeartMethods, Body().i32(kStoredExperience).u8(3).raw(peer::bytesOf(methods)));
   }
   struct Progress {
-    int8_t rebirths = 0;
+    uint8_t rebirths = 0;
     uint16_t stagesCleared = 1;  // in all difficulties
-    std::array<int8_t, 3> properties{};
+    std::array<uint8_t, 3> properties{};
     int16_t spiritLevel = 3;
     uint16_t draws = 0;
   };
   static void receiveReincarnation(const Progress& progress) {
-    const auto& [first, second, third] = progress.properties;
-    const GameNet::_SReincarnationInfo info{progress.rebirths,
-                                            {first, second, third},
-                                            progress.spiritLevel,
-                                            progress.stagesCleared,
-                                            150,
-                                            0,
-                                            progress.draws,
-                                            17};
-    receive(2, ReincarnationState, Body().raw(peer::bytesOf(info)));
+    constexpr uint32_t kExperience = 150;
+    constexpr uint16_t kHighestStage = 17;
+    Body state = Body().u8(progress.rebirths).raw(peer::bytesOf(progress.properties)).i16(progress.spiritLevel);
+    state.u16(progress.stagesCleared).u32(kExperience).u8(0).u16(progress.draws).u16(kHighestStage);
+    receive(2, ReincarnationState, state);
   }
 };
 
@@ -100,7 +88,6 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   tap(kFourthStage);
   EXPECT_TRUE(find("m_pBattleEnter")) << "the fourth stage is locked, so the popup shows the third one";
   saveGalleryPicture("demons_stages.png");
-
   Data::g_player.level = kHighLevel;
   receiveTrials(kAllBeaten, 0);
   skipPendingReplies();
@@ -118,7 +105,6 @@ TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
   EXPECT_EQ(battle->chapter, kFirstHeartDemons) << "a sweep of another chapter doesn't change the waiting battle";
   run(0.2f);
   saveGalleryPicture("river.png");
-
   receiveTrials(kAllBeaten, 0);
   EXPECT_NO_THROW(openTrials(kFirstHeartDemons)) << "there is no next stage";
 }
@@ -141,7 +127,6 @@ TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
   saveGalleryPicture("heart_practice_held.png");
   touches.ended(0, kFirstSlot);
   EXPECT_FALSE(find("m_NodeSkillInfo"));
-
   receiveHeartMethods(10, 0);
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(texts::isHighestLevel));
   saveGalleryPicture("heart_practice_highest.png");
@@ -196,7 +181,7 @@ TEST_F(CultivationTest, HeartMethodsWithoutRoomAreReportedAsConverted) {
   EXPECT_TRUE(wasTipShown(texts::methodConverted)) << "a tip reports it after a sweep";
   const LogLine line = dropLine({.id = 1, .count = 1, .kind = kHeartMethod, .uid = kConverted});
   EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(texts::methodConverted)))
-      << "the battle report contains it after a battle";
+      << "the battle report says it after a battle";
 }
 
 TEST_F(CultivationTest, ReincarnationHasStagesOnAMap) {
@@ -215,7 +200,6 @@ TEST_F(CultivationTest, ReincarnationHasStagesOnAMap) {
   saveGalleryPicture("reincarnation_way.png");
   touches.ended(0, {});
   EXPECT_FALSE(find("m_pTips"));
-
   const float formerOffset = mapOffset();
   root()->updateScreens();
   EXPECT_EQ(mapOffset(), formerOffset) << "a refresh doesn't scroll the map";
@@ -281,7 +265,7 @@ TEST_F(CultivationTest, RebirthPaysForClearedStagesAndCostsAPill) {
   receiveReincarnation({.stagesCleared = 9, .properties = {5}});
   tap("m_pZhuanSheng");
   run(0.2f);
-  EXPECT_EQ(text("paid"), gameText(texts::rewardWithRebirth, 9, "元神精魄", 10));
+  EXPECT_EQ(text("paid"), gameText(texts::rebirthReward, 9, "元神精魄", 10));
   saveGalleryPicture("reincarnation_sure_with_stages.png");
   tap("m_pMenu_Sure");
   EXPECT_TRUE(wasTipShown(texts::requirementsNotMet));

@@ -62,7 +62,6 @@ class SkillsTest : public HeroesTest {
   }
   static Data::CSkill* skill(uint64_t uid) { return Data::g_player.GetSkill(uid); }
   static void removeSkill(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Skill); }
-
   static void open(int page) {
     Game::OpenInterface(page);
     skipPendingReplies();
@@ -73,15 +72,7 @@ class SkillsTest : public HeroesTest {
   }
 
   // --- Messages of the server ---
-
-  enum SkillMessage : uint8_t {
-    Arranged = 1,
-    Fed,
-    Explored,
-    PileChanged,
-    PartnerSkillsReplaced = 6,
-    PartnerSkillRaised = 8
-  };
+  enum SkillMessage : uint8_t { Arranged = 1, Fed = 2, Explored = 3, PileChanged = 4, Replaced = 6, Raised = 8 };
   enum PlayerMessage : uint8_t { Drops = 16, ItemUsed = 18 };
 
   // A drop message has lists of items, equipment, skills and three other kinds. Each begins with its length.
@@ -94,9 +85,9 @@ class SkillsTest : public HeroesTest {
   }
   static void receiveExploration(uint64_t secondsUntilNext, bool isNextBetter) {
     constexpr uint8_t kCave = 2;
-    constexpr uint16_t kSilverExplorationsLeft = 29, kIngotExplorationsLeft = 20;
-    const Body caveAndWait = Body().u64(secondsUntilNext).u8(kCave).u8(0);
-    receive(6, Explored, Body(caveAndWait).u16(kSilverExplorationsLeft).u16(kIngotExplorationsLeft).u8(isNextBetter));
+    constexpr uint16_t kLeftForSilver = 29, kLeftForIngots = 20;
+    Body reply = Body().u64(secondsUntilNext).u8(kCave).u8(0).u16(kLeftForSilver).u16(kLeftForIngots);
+    receive(6, Explored, reply.u8(isNextBetter));
   }
   struct PartnerSkill {
     uint8_t slot;
@@ -109,7 +100,7 @@ class SkillsTest : public HeroesTest {
     for (const PartnerSkill& skill : skills) {
       reply.u8(skill.slot).u32(skill.id).u64(skill.uid);
     }
-    receive(6, PartnerSkillsReplaced, reply);
+    receive(6, Replaced, reply);
   }
 };
 
@@ -122,7 +113,6 @@ TEST_F(SkillsTest, AreArrangedByThePlayer) {
   receive(6, Arranged, Body().u64(kLead).u64(Leaves).u64(Sword).u64(CloudStep).u64(0));
   EXPECT_EQ(lead().GetSkill(0), skill(Leaves));
   skipPendingReplies();
-
   openSkillChoice();
   saveGalleryPicture("skills_change.png");
   tap("row2/m_pBtnSelect");
@@ -142,7 +132,7 @@ TEST_F(SkillsTest, RiseWhenOthersAreFedToThem) {
   Data::g_skills.NowUpSkillUID = Sword;
   tap("m_BtnPush");
   EXPECT_THAT(Data::g_skills.EatedSkillVector, ElementsAre(WorseSword, WaterCut))
-      << "only unused skills that aren't better are picked, and the weakest comes first";
+      << "unused skills are picked unless they are better, the weakest first";
   EXPECT_EQ(text("m_pLianHuaExp"), "100");
   saveGalleryPicture("skills_upgrade.png");
   tap("m_BtnLianHua");
@@ -232,7 +222,6 @@ TEST_F(SkillsTest, CountWithTheirBestCopyAndTheOthersAreFood) {
         addSkill(id, uid++);
       }
       if (test.isFirstUsed) lead().SetNewSkillInfo(0, skill(kFirstCopy));
-
       openSkillChoice();
       EXPECT_EQ(text("row0/m_Name"), test.shownSkill);
       if (test.isFirstUsed) tap("row0/m_pBtnSelect");  // removes the skill, and the next tap adds it again
@@ -307,7 +296,6 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait + 1);
   sleep(1);
   EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait);
-
   removeSkill(kFind);
   for (uint16_t i = 0; i < 12; ++i) {
     Data::g_player.explorationDrops.push_back({.id = kSkillPiece, .count = i, .kind = 0, .uid = pileUid(kSkillPiece)});
@@ -426,7 +414,7 @@ TEST_F(SkillsTest, OfPartnersAreReplacedForIngotsAndRaisedByBooks) {
   tap("row1/m_pBtnSkillUp");
   run(0.2f);
   tap("mBtnBuy");
-  receive(6, PartnerSkillRaised, Body().u8(kSlot).u16(kBlade2));
+  receive(6, Raised, Body().u8(kSlot).u16(kBlade2));
   EXPECT_EQ(partnerHero().getSkillId(kSlot), kBlade2);
   EXPECT_EQ(partnerHero().GetSkill(kSlot)->uid, kNewBlade) << "a raised skill keeps its unique id";
   EXPECT_FALSE(Data::g_player.GetItemById(kBladeBook2));
@@ -444,8 +432,7 @@ TEST_F(SkillsTest, OfPartnersAreNamedBeforeTheirReplacementIfTheyWereRaised) {
     tap("mBtnClose");
     return question;
   };
-  EXPECT_EQ(questionBeforeReplacement(), gameText(texts::replaceForIngots, kPrice))
-      << "all skills are common, and have level 1";
+  EXPECT_EQ(questionBeforeReplacement(), gameText(texts::replaceForIngots, kPrice)) << "all skills have level 1";
   receivePartnerSkills({{0, kBlade2, 603}});
   EXPECT_THAT(questionBeforeReplacement(), testing::AllOf(HasSubstr("开山刀"), testing::Not(HasSubstr("、"))))
       << "only the raised skill is named";
