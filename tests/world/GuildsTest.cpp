@@ -115,6 +115,12 @@ TEST(Guilds, SendTheirHerbsAfterWhoHasLeft) {
   EXPECT_GE(played.role->countOf(501), 2u);
 }
 
+TEST(Guilds, RefuseHerbTripsWithoutAGuildOnce) {
+  PlayedWorld played;
+  const peer::Body trip = peer::Body().u64(played.role->heroes.front().uid).u8(1);
+  EXPECT_EQ(played.ask(24, 4, trip).size(), 1u) << "clients take a second refusal for that of another request";
+}
+
 // Nobody hears the call of an escort but who is made up, whoever plays meanwhile.
 TEST(Guilds, HelpWithinAMinute) {
   PlayedWorld played;
