@@ -195,12 +195,12 @@ TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAButtonThatHasChanged) {
   tapQuickly(kPageButton, 2);
   EXPECT_EQ(clicks, 6);
 
-  constexpr engine::Point kEndOfDrag = kPageButton + engine::Point{100, 0};
+  const engine::Point endOfDrag = kPageButton + engine::Point{100, 0};
   endTapSeries();
-  drag(kPageButton, kEndOfDrag);
+  drag(kPageButton, endOfDrag);
   clicks = 0;
   pageButton_->setName("a third");
-  tapQuickly(kEndOfDrag, 1);
+  tapQuickly(endOfDrag, 1);
   EXPECT_EQ(clicks, 1) << "a drag doesn't begin a series of taps";
 }
 
