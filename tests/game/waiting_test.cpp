@@ -337,7 +337,7 @@ using Countdowns = HubTest;
 
 TEST_F(Countdowns, LoseNoSecondWhateverTheFrameRate) {
   constexpr int kHour = 3600;
-  constexpr uint16_t kHeroId = 10;
+  static constexpr uint16_t kHeroId = 10;
   engine::setClock(1000);
   run(0.1f);
   Data::g_skills.iTSCDTime = Data::g_shop.SilverPointCoolTime = Data::g_events.iBossHuodongCountdown = 2 * kHour;
