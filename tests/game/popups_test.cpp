@@ -147,6 +147,7 @@ TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
 
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
   openPopup<CHongbaoResultLayer>("Ingots", 60u);
+  run(1);  // the game ignores a tap that follows at once, if an earlier test has tapped the same place
   pressEscape();
   EXPECT_FALSE(findOpenScreen<CHongbaoResultLayer>());
 
