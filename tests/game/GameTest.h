@@ -250,7 +250,7 @@ class GameTest : public testing::Test {
   }
   static void tap(const std::string& name) {
     const engine::Node* node = find(name);
-    ASSERT_TRUE(node) << name;
+    ASSERT_TRUE(node) << "no node with this name is visible: " << name;
     tap(engine::middleOf(*node));
   }
   static void drag(engine::Point from, engine::Point to) {
@@ -261,7 +261,7 @@ class GameTest : public testing::Test {
   // Replaces the text of an input field.
   static void type(const std::string& name, const std::string& text) {
     auto* input = dynamic_cast<engine::EditBox*>(find(name));
-    ASSERT_TRUE(input) << name;
+    ASSERT_TRUE(input) << "no input field with this name is visible: " << name;
     input->setText("");
     input->attach();
     engine::keyboard::insertText(text);
@@ -280,7 +280,7 @@ class GameTest : public testing::Test {
   }
   static std::string text(const std::string& name) {
     const engine::Node* node = find(name);
-    EXPECT_TRUE(node) << name;
+    EXPECT_TRUE(node) << "no node with this name is visible: " << name;
     return text(node);
   }
   // Returns whether a floating tip that contains this text was requested in the last five seconds.
