@@ -34,7 +34,7 @@
 #include "tests/peer/PeerProgram.h"
 #include "tests/support/Places.h"
 
-// The game runs from the first test to the last.
+// Starts the game before the first test, and ends it after the last one.
 class RunningGame : public testing::Environment {
  public:
   void SetUp() override {
@@ -47,8 +47,10 @@ class RunningGame : public testing::Environment {
     Halvorn::tables().InitAllData();
     Halvorn::ActionFactory::StaticInit();
     Halvorn::ActionFactory::Instance->InitAllData();
-    // Without the overlay nobody would notice that an answer has come.
-    Halvorn::Game::g_RootScene->addChild(Halvorn::CWaitLayer::create(), 10);
+
+    // Only the wait overlay can end a wait, and the game creates it with the first login.
+    constexpr int kAboveScreens = 10;
+    Halvorn::Game::g_RootScene->addChild(Halvorn::CWaitLayer::create(), kAboveScreens);
   }
   void TearDown() override {
     game_.reset();
@@ -62,8 +64,9 @@ class RunningGame : public testing::Environment {
 };
 inline const testing::Environment* const runningGame = testing::AddGlobalTestEnvironment(new RunningGame);
 
-// The whole game with its real content, stepped by hand. Each test begins on an empty stage with nobody logged in. It
-// hands the game messages, or lets it log in to servers of its own.
+// Base class for tests of the whole game with its real content. Each test begins without open screens and without a
+// login. It passes messages to the game with `receive`, or lets the game log in to test servers. Time passes only when
+// the test calls a function such as `run`.
 class GameTest : public testing::Test {
  protected:
   void SetUp() override {
@@ -89,30 +92,34 @@ class GameTest : public testing::Test {
     GameNet::g_bFirstLogin = true;
     Data::g_lastLoginServerNum = 0;
     g_pLoginFlag = false;
-    Data::g_Loading = 2;  // nobody waits for an answer any longer
-    run(6);               // until no tip is left
-    Data::g_Loading = 0;
+
+    // Closes the wait overlay, and runs until all tips have disappeared.
+    Data::g_Loading = Data::WaitPhase::ReplyHandled;
+    run(6);
+    Data::g_Loading = Data::WaitPhase::None;
   }
 
   static Halvorn::Game::CRootScene* root() { return Halvorn::Game::g_RootScene; }
 
   // --- Servers ---
 
-  // The configuration names servers that may run on this machine for somebody who plays. Tests ask where nobody
-  // listens.
+  // Replaces the ports of all servers in the configuration with port 1, where no server listens. Somebody who plays on
+  // this machine may be running servers on the configured ports.
   static void disconnectFromOtherServers() {
     using namespace Halvorn;
     Config::g_szIpAddress = "127.0.0.1";
     Config::g_szServerPort = "1";
     GameNet::LoadLoginServerInfo();
-    const std::string theirs = ":7080/";
+    const std::string configuredPort = ":7080/";
     for (std::string* url : {&Config::g_szUpdateCfgUrl, &Config::g_szNotifyUrl, &Config::URL_TRANSACTIONCODE,
                              &Config::URL_VERIFYRECEIPT, &Config::URL_PAY, &Config::g_szFeedbackUrl}) {
-      if (const size_t at = url->find(theirs); at != url->npos) url->replace(at, theirs.size(), ":1/");
+      const size_t position = url->find(configuredPort);
+      if (position != url->npos) url->replace(position, configuredPort.size(), ":1/");
     }
   }
 
-  // Starts them, and the game goes where it goes after its update check. The first page shows once they have answered.
+  // Starts the test servers and connects the game to them, as after its check for updates. The game shows its first
+  // page when the login server has replied. `misbehaviour` is the name of a fault that the servers simulate.
   void startTestServers(const std::string& misbehaviour = "") {
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
     Halvorn::Config::handshakeKey = Peer::kKey;
@@ -123,7 +130,7 @@ class GameTest : public testing::Test {
     root()->setStatus(Halvorn::Game::CRootScene::WaitForServerList);
   }
   void stopTestServers() { servers_.reset(); }
-  // With the same accounts, at the same place.
+  // Restarts the test servers with the same accounts and the same ports.
   void restartTestServers(const std::string& misbehaviour = "") {
     stopTestServers();
     const int firstPort = std::stoi(Halvorn::Config::g_szServerPort) - 1;
@@ -131,7 +138,7 @@ class GameTest : public testing::Test {
     ASSERT_EQ(std::to_string(servers_->loginPort()), Halvorn::Config::g_szServerPort);
   }
 
-  // To a server that the test plays itself.
+  // Connects the game to a server whose messages the test sends itself.
   static void connectTo(Server& server) {
     using namespace Halvorn;
     Config::handshakeKey = Server::kHandshakeKey;
@@ -143,7 +150,7 @@ class GameTest : public testing::Test {
     ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   }
 
-  // A message as it comes from a server.
+  // Handles a message as if a server had sent it, but doesn't refresh the screens.
   static void process(uint8_t mainId, uint8_t subId, const peer::Body& body) {
     std::string bytes(sizeof(Halvorn::Net::_SNetPacket), '\0');
     auto* head = reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data());
@@ -153,60 +160,67 @@ class GameTest : public testing::Test {
     bytes += body.bytes();
     Halvorn::GameNet::g_GameNetManager->ProcessMsg(*reinterpret_cast<Halvorn::Net::_SNetPacket*>(bytes.data()));
   }
-  // The same, and what the end of its frame does.
+  // Handles a message as if a server had sent it, and refreshes the screens.
   static void receive(uint8_t mainId, uint8_t subId, const peer::Body& body = {}) {
     process(mainId, subId, body);
     root()->updateScreens();
   }
 
-  // Whatever the last tap has asked for: the player can go on. He has given up nothing, so an answer that the test
-  // hands over later is not late.
+  // Ends the player's wait without a reply. The requests don't count as given up, so the game doesn't treat a reply
+  // that the test passes to it afterwards as late.
   static void unblockPendingRequests() {
     for (Halvorn::Data::PendingRequest& request : Halvorn::Data::g_pendingRequests) {
       request.blocksTouches = false;
     }
-    Halvorn::Data::g_Loading = 2;
+    Halvorn::Data::g_Loading = Halvorn::Data::WaitPhase::ReplyHandled;
   }
+  // Does the same, and runs until the wait overlay has closed.
   static void skipPendingReplies() {
     unblockPendingRequests();
-    EXPECT_TRUE(runUntil([] { return Halvorn::Data::g_Loading == 0; }));
+    EXPECT_TRUE(runUntil([] { return Halvorn::Data::g_Loading == Halvorn::Data::WaitPhase::None; }));
   }
 
   // --- Time ---
 
-  // Lets the clocks go on while the game sleeps. They stand still from then on; who counts seconds exactly stops them
-  // before, with engine::setClock.
+  // Advances the clock by this time, but runs only one frame, as if the device had been asleep. After that, the clock
+  // stands still until the end of the test. Tests that count exact seconds stop it with engine::setClock before.
   static void sleep(int seconds) {
     engine::setClock(engine::steadyClock() + seconds);
     engine::director().step(1.0f / 60);
   }
 
-  // Only the last frame is drawn.
+  // Runs the game for this time. Draws only the last frame.
   static void run(float seconds) {
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
       engine::director().step(1.0f / 60, frames == 1);
     }
   }
-  // Lets the game run until it is so; false when it never is. The servers get time to answer.
+  // Runs the game until the condition is true. Returns false if it is still false after `seconds` of the game's time.
   template <class Condition>
-  static bool runUntil(Condition holds, float seconds = 30) {
-    constexpr int kSoon = 60;
-    int waited = 0;
+  static bool runUntil(Condition condition, float seconds = 30) {
+    constexpr int kFramesWithShortPause = 60;
+    int framesWaited = 0;
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
-      if (holds()) return true;
+      if (condition()) return true;
       engine::director().step(1.0f / 60);
-      const bool waits = Halvorn::Data::g_Loading != 0 || Halvorn::GameNet::g_bReconnectBlag ||
-                         Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running;
-      waited = waits ? waited + 1 : 0;
-      // On a busy machine the servers need longer: the game must not have given up by then.
-      if (waits) std::this_thread::sleep_for(std::chrono::milliseconds(waited < kSoon ? 2 : 8));
+
+      const bool waitsForServer = Halvorn::Data::g_Loading != Halvorn::Data::WaitPhase::None ||
+                                  Halvorn::GameNet::g_bReconnectBlag ||
+                                  Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running;
+      framesWaited = waitsForServer ? framesWaited + 1 : 0;
+      if (!waitsForServer) continue;
+
+      // Gives the servers real time to reply. On a busy machine they need more of it, and the game gives up after
+      // twelve seconds of its own time.
+      const int pause = framesWaited < kFramesWithShortPause ? 2 : 8;
+      std::this_thread::sleep_for(std::chrono::milliseconds(pause));
     }
-    return holds();
+    return condition();
   }
 
   // --- What the player sees and does ---
 
-  // To look at, in build/<preset>/gallery.
+  // Saves a screenshot in build/<preset>/gallery, for people to look at.
   static void saveGalleryPicture(const std::string& name) {
     run(0.1f);
     const std::filesystem::path folder = std::filesystem::path(kContentFolder) / "../gallery";
@@ -214,27 +228,29 @@ class GameTest : public testing::Test {
     EXPECT_TRUE(engine::director().saveScreenshot(folder / name));
   }
 
-  // The topmost one of that name; "row1/m_pBtnBuy" is the one in the row.
+  // Returns the topmost visible node with this name, or null. "row1/m_pBtnBuy" finds the node inside row1.
   static engine::Node* find(const std::string& name) { return engine::findSeen(name); }
+  // Runs the game until there is a visible node with this name. Returns false if none appears.
   static bool appears(const std::string& name) {
     return runUntil([&] { return find(name) != nullptr; });
   }
   static int shownPage() { return Halvorn::Game::shownPageId(); }
 
-  static void tap(engine::Point at) {
-    // A person looks first at what has come under the finger.
-    while (engine::director().touches().isRepeatedTap(at)) {
+  // Taps like a person who looks at the screen first. The game ignores a second tap that comes too soon.
+  static void tap(engine::Point point) {
+    while (engine::director().touches().isRepeatedTap(point)) {
       engine::director().stepWithoutDrawing(1.0f / 60);
     }
-    tapAtOnce(at);
+    tapAtOnce(point);
   }
-  static void tapAtOnce(engine::Point at) {
-    engine::director().touches().began(0, at);
-    engine::director().touches().ended(0, at);
+  // Taps without waiting.
+  static void tapAtOnce(engine::Point point) {
+    engine::director().touches().began(0, point);
+    engine::director().touches().ended(0, point);
   }
   static void tap(const std::string& name) {
     const engine::Node* node = find(name);
-    ASSERT_TRUE(node) << name;
+    ASSERT_TRUE(node) << "no node with this name is visible: " << name;
     tap(engine::middleOf(*node));
   }
   static void drag(engine::Point from, engine::Point to) {
@@ -242,30 +258,32 @@ class GameTest : public testing::Test {
     engine::director().touches().moved(0, to);
     engine::director().touches().ended(0, to);
   }
+  // Replaces the text of an input field.
   static void type(const std::string& name, const std::string& text) {
     auto* input = dynamic_cast<engine::EditBox*>(find(name));
-    ASSERT_TRUE(input) << name;
+    ASSERT_TRUE(input) << "no input field with this name is visible: " << name;
     input->setText("");
     input->attach();
     engine::keyboard::insertText(text);
     input->detach();
   }
-  // Of the label, or of the labels in it.
+  // Returns the texts of the node and its descendants, joined without separators, even of invisible ones. Returns ""
+  // for null.
   static std::string text(const engine::Node* node) {
     if (!node) return "";
     const auto* label = dynamic_cast<const engine::Label*>(node);
-    std::string all = label ? label->text() : "";
+    std::string joined = label ? label->text() : "";
     for (const auto& child : node->children()) {
-      all += text(child.get());
+      joined += text(child.get());
     }
-    return all;
+    return joined;
   }
   static std::string text(const std::string& name) {
     const engine::Node* node = find(name);
-    EXPECT_TRUE(node) << name;
+    EXPECT_TRUE(node) << "no node with this name is visible: " << name;
     return text(node);
   }
-  // Whether a floating tip that contains this text was requested in the last five seconds.
+  // Returns whether a floating tip that contains this text was requested in the last five seconds.
   static bool wasTipShown(const std::string& text) { return Halvorn::wasTipShown(text); }
   static bool wasTipShown(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }
 

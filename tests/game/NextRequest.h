@@ -4,11 +4,12 @@
 
 #include "tests/network/Server.h"
 
-// The next request that begins with these ids; what the game asks for besides is passed over.
+// Returns the next request that begins with these ids, such as "2/18 ", and skips all others. Returns "" if none
+// arrives in time.
 inline std::string nextRequest(Server& server, const std::string& ids) {
-  std::string next = server.request();
-  while (!next.empty() && !next.starts_with(ids)) {
-    next = server.request();
+  std::string request = server.request();
+  while (!request.empty() && !request.starts_with(ids)) {
+    request = server.request();
   }
-  return next;
+  return request;
 }

@@ -10,6 +10,7 @@
 #include <set>
 
 #include "Classes/Base/GuideMask.h"
+#include "Classes/Base/GuideSteps.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/TipsLayer.h"
@@ -34,7 +35,7 @@
 namespace Halvorn {
 namespace {
 
-// Pictures of what the screens share, to look at beside those of the gallery.
+// Tests of parts that many screens share. They also save pictures of these parts, for people to look at.
 class Gallery : public HubTest {
  protected:
   void TearDown() override {
@@ -42,7 +43,7 @@ class Gallery : public HubTest {
     HubTest::TearDown();
   }
 
-  // Shows a page without bars, and on it these elements.
+  // Shows a page with these layout elements, and hides the bars.
   engine::Node& openPage(const std::string& elements) {
     root()->HideBars();
     const std::string ground = R"(<sprite at="240 400" picture="texture/pic/login.png"/>)";
@@ -55,16 +56,16 @@ class Gallery : public HubTest {
   engine::Ref<engine::Node> page_;
 };
 
-TEST_F(Gallery, TipsRiseOverThePage) {
-  constexpr uint32_t kRefusals[] = {876, 1333, 462};
+TEST_F(Gallery, TipsAppearAboveThePage) {
+  constexpr uint32_t kTexts[] = {876, 1333, 462};  // any texts
   addLead(900);
   goHome(12);
-  for (const uint32_t text : kRefusals) {
+  for (const uint32_t text : kTexts) {
     showTip(text);
   }
   run(0.8f);
   saveGalleryPicture("tips.png");
-  for (const uint32_t text : kRefusals) {
+  for (const uint32_t text : kTexts) {
     EXPECT_TRUE(wasTipShown(text)) << text;
   }
   run(3);
@@ -76,90 +77,97 @@ TEST_F(Gallery, TipsRiseOverThePage) {
 
   Data::CHero hero;
   hero.properties.fill(100);
-  const auto before = hero.properties;
-  for (const auto& [property, change] : {std::pair{0, 35.0f}, {1, 12.0f}, {7, 20.0f}, {8, -12.0f}, {19, 0.05f}}) {
-    hero.properties[static_cast<size_t>(property)] += change;
-  }
-  ShowUpdateProp(hero, before);
+  const auto formerProperties = hero.properties;
+  hero.properties[Data::PROPERTY_STRENGTH] += 35;
+  hero.properties[Data::PROPERTY_AGILITY] += 12;
+  hero.properties[Data::PROPERTY_LIFE] += 20;
+  hero.properties[Data::PROPERTY_ENERGY] -= 12;
+  hero.properties[19] += 0.05f;  // less damage, in percent
+  ShowUpdateProp(hero, formerProperties);
   run(0.8f);
   saveGalleryPicture("property_report.png");
 }
 
-TEST_F(Gallery, TheGuideSpeaksAndPoints) {
+TEST_F(Gallery, GuideFirstSpeaksAndThenPoints) {
+  constexpr uint16_t kFirstStep = 2001;
   goHome(1);
-  g_guide.bIsFirstStep = false;
-  startGuideStep(2001);
+  setGuidePhase(GuidePhase::Speaking);
+  startGuideStep(kFirstStep);
   saveGalleryPicture("guide_speaks.png");
-  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(2001);
+  const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstStep);
   ASSERT_TRUE(step);
-  const engine::Point place{static_cast<float>(step->fingerX), static_cast<float>(step->fingerY)};
-  const auto points = [&] {
+  const engine::Point fingerPosition{static_cast<float>(step->fingerX), static_cast<float>(step->fingerY)};
+  const auto isFingerVisible = [&] {
     return std::ranges::any_of(g_pGrayBackground->children(), [&](const auto& child) {
-      return child->isVisible() && child->position() == place && child->size().width > 0;
+      return child->isVisible() && child->position() == fingerPosition && child->size().width > 0;
     });
   };
   EXPECT_EQ(text("mDescription"), step->text);
   EXPECT_TRUE(find("mTutor"));
-  EXPECT_FALSE(points());
+  EXPECT_FALSE(isFingerVisible());
   tap(engine::Point{240, 500});
   saveGalleryPicture("guide_points.png");
   EXPECT_FALSE(find("mTutor"));
-  EXPECT_TRUE(points());
+  EXPECT_TRUE(isFingerVisible());
   tap("mBtnClose");
   saveGalleryPicture("confirm_box.png");
   tap("mBtnBuy");
-  EXPECT_FALSE(g_pGrayBackground) << "the rest is left out";
+  EXPECT_FALSE(g_pGrayBackground) << "the player has skipped the rest of the sequence";
 }
 
-TEST_F(Gallery, NobodyWaitsLongerThanTwelveSeconds) {
+TEST_F(Gallery, WaitForAReplyEndsAfterTwelveSeconds) {
+  constexpr uint32_t kTimedOut = 277, kUnanswered = 1999;
+  const auto requestOpponents = [] { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond); };
   Server server;
   connectTo(server);
   GameNet::g_gsServerList.resize(1);
   root()->LoginStep();
   goHome(12);
-  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
+  requestOpponents();
   run(1.1f);
   saveGalleryPicture("wait_after_1s.png");
   run(10.7f);
-  EXPECT_FALSE(wasTipShown(277));
+  EXPECT_FALSE(wasTipShown(kTimedOut));
   EXPECT_EQ(shownPage(), Page::Hub);
   run(0.6f);
-  EXPECT_TRUE(wasTipShown(277));
-  EXPECT_EQ(shownPage(), Page::FirstLogin);
+  EXPECT_TRUE(wasTipShown(kTimedOut));
+  EXPECT_EQ(shownPage(), Page::FirstLogin) << "without any message, the connection counts as lost";
   saveGalleryPicture("wait_after_12s.png");
 
-  // When the server still talks, only this answer is missing.
+  // If another message arrives during the wait, only this reply is missing, so the player stays in the game.
   goHome(12);
-  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
+  requestOpponents();
   receive(10, 5, peer::Body().u8(0));
   run(12.4f);
-  EXPECT_TRUE(wasTipShown(1999));
-  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(wasTipShown(kUnanswered));
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
-TEST_F(Gallery, BannersFillWhatAWideWindowLeaves) {
+TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
+  constexpr int kWindowWidth = 1280, kWindowHeight = 800, kBytesPerPixel = 3;
   goHome(12);
   engine::View& view = engine::director().view();
-  view.resize(1280, 800);
+  view.resize(kWindowWidth, kWindowHeight);
   saveGalleryPicture("letterbox.png");
   ASSERT_TRUE(engine::director().saveScreenshot(folder_.path / "wide.png"));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load((folder_.path / "wide.png").c_str()),
                                                                      SDL_FreeSurface);
   view.resize(480, 800);
   ASSERT_TRUE(picture);
-  // From the window's edges to the game's, no column is left black.
-  for (const int x : {0, 200, 399, 880, 1080, 1279}) {
-    int painted = 0;
-    for (int y = 0; y < 800; ++y) {
-      const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch + 3 * x;
-      painted += pixel[0] + pixel[1] + pixel[2] > 0;
+  // The game lies between the columns 400 and 879.
+  for (const int x : {0, 200, 399, 880, 1080, kWindowWidth - 1}) {
+    int colouredPixels = 0;
+    for (int y = 0; y < kWindowHeight; ++y) {
+      const auto* pixel = static_cast<const uint8_t*>(picture->pixels) + y * picture->pitch + kBytesPerPixel * x;
+      const bool isBlack = pixel[0] + pixel[1] + pixel[2] == 0;
+      if (!isBlack) ++colouredPixels;
     }
-    EXPECT_GT(painted, 700) << x;
+    EXPECT_GT(colouredPixels, 700) << "column " << x << " must not be black";
   }
 }
 
-TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
+TEST_F(Gallery, EquipmentShowsItsQualityStarsAndGems) {
   engine::Node& page = openPage(R"(<slice at="240 400" box="460 300" like="panel"/>)");
   std::set<std::string> frames;
   for (uint16_t quality = 1; quality <= 6; ++quality) {
@@ -175,10 +183,10 @@ TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
     page.addChild(holder);
     showPiece(holder, *piece);
     frames.insert(lookOf(Thing::of(*piece)).frame);
-    EXPECT_EQ(holder->find("picture")->children().size(), 3u + (stars > 0 || piece->GetBase()->star > 0))
-        << "gems, and a badge with the stars";
+    const size_t gems = 3, starBadges = stars > 0 || piece->GetBase()->star > 0 ? 1 : 0;
+    EXPECT_EQ(holder->find("picture")->children().size(), gems + starBadges);
   }
-  EXPECT_EQ(frames.size(), 6u);
+  EXPECT_EQ(frames.size(), 6u) << "each quality has its own frame";
   const auto effect = UIExt::EffectNode::create();
   effect->setPosition(110, 460);
   effect->initializeRepeatEffect(3, 0.1f);
@@ -190,16 +198,17 @@ TEST_F(Gallery, PiecesShowTheirQualityStarsAndGems) {
   saveGalleryPicture("pieces.png");
 }
 
-class Faces : public UIExt::CTableViewBaseLayer {
+// A table of heroes' heads.
+class Heads : public UIExt::CTableViewBaseLayer {
   int numberOfCellsInTableView(engine::TableView*) override { return 12; }
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override {
-    const auto face = engine::Sprite::create(formatText("texture/wuj/a/wj_a_%04d.png", index % 3 + 1));
-    face->setPosition(50, 50);
-    cell.addChild(face);
+    const auto head = engine::Sprite::create(formatText("texture/wuj/a/wj_a_%04d.png", index % 3 + 1));
+    head->setPosition(50, 50);
+    cell.addChild(head);
   }
 };
 
-TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
+TEST_F(Gallery, ListReturnsToItsTopAfterItWasPulledPastIt) {
   engine::Node& page = openPage(R"(
       <slice at="240 500" box="460 480" like="panel"/>
       <layer name="list" at="40 300" box="400 400"/>)");
@@ -212,27 +221,28 @@ TEST_F(Gallery, ATableIsDraggedAndAListPulledPastItsEnd) {
     return row;
   });
   rows->setCount(20);
-  const auto faces = engine::make<Faces>();
-  faces->SetTableViewinfo(
+  const auto heads = engine::make<Heads>();
+  heads->SetTableViewinfo(
       {.window = {300, 100}, .at = {90, 100}, .cell = {100, 100}, .direction = engine::Direction::Horizontal});
-  faces->InitTableViewLayer();
-  faces->table().setEnableAdjust(true);
-  page.addChild(faces);
+  heads->InitTableViewLayer();
+  heads->table().setEnableAdjust(true);
+  page.addChild(heads);
 
+  constexpr int kFingerOnHeads = 0, kFingerOnList = 1;
   auto& touches = engine::director().touches();
-  touches.began(0, {300, 150});
-  touches.moved(0, {160, 150});
-  touches.began(1, {200, 500});
-  touches.moved(1, {200, 350});
+  touches.began(kFingerOnHeads, {300, 150});
+  touches.moved(kFingerOnHeads, {160, 150});
+  touches.began(kFingerOnList, {200, 500});
+  touches.moved(kFingerOnList, {200, 350});
   saveGalleryPicture("tables_dragged.png");
-  touches.ended(0, {160, 150});
-  touches.ended(1, {200, 350});
+  touches.ended(kFingerOnHeads, {160, 150});
+  touches.ended(kFingerOnList, {200, 350});
   run(1);
   saveGalleryPicture("tables_at_rest.png");
-  EXPECT_NEAR(rows->row(0)->toWorldSpace({0, 60}).y, 700, 1) << "back at the top";
+  EXPECT_NEAR(rows->row(0)->toWorldSpace({0, 60}).y, 700, 1) << "the first row must be at the top of the list";
 }
 
-TEST_F(Gallery, ACursorStandsInATextOfTwoLines) {
+TEST_F(Gallery, TextFieldWithTwoLinesShowsItsCursor) {
   engine::Node& page = openPage(R"(<slice at="240 105" box="400 80" like="field"/>)");
   const auto input = CTextFieldTTFLayer::create();
   input->SetSizePos({{58, 80}, {}});
@@ -243,12 +253,13 @@ TEST_F(Gallery, ACursorStandsInATextOfTwoLines) {
   saveGalleryPicture("text_field.png");
 }
 
-TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
+TEST_F(Gallery, IconsReplaceEachOtherAndStripsChooseOnlyAllowedCells) {
+  constexpr uint64_t kOwnPiece = 77;
   engine::Node& page = openPage(R"(
       <slice at="240 400" box="470 560" like="panel"/>
       <layer name="strip" at="20 150" box="440 100"/>)");
   const auto& equips = tables().equipBaseDataList;
-  auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equips.rows().back().id), 77, {}, 3);
+  auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equips.rows().back().id), kOwnPiece, {}, 3);
   piece->enhanceLevel = 120;
   piece->gems = {700, 710, 720};
   Data::g_player.Put(std::move(piece));
@@ -256,18 +267,18 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
   std::vector<Thing> things = {{Thing::Item, 500, 1},
                                {Thing::Item, 700, 99999},
                                {Thing::Equip, equips.rows().front().id},
-                               Thing::of(*Data::g_player.GetEquip(77)),
+                               Thing::of(*Data::g_player.GetEquip(kOwnPiece)),
                                {Thing::Skill, 1},
                                {Thing::Hero, 12},
-                               {Thing::Ingots, 0, 2147483647},
+                               {Thing::Ingots, 0, INT32_MAX},
                                {Thing::Silver, 0, 250},
-                               {Thing::Item, 64999}};
+                               {Thing::Item, 64999}};  // an unknown item
   for (size_t i = 0; i < things.size(); ++i) {
     const auto holder = engine::Node::create();
     holder->setPosition(static_cast<float>(70 + i % 5 * 85), i < 5 ? 600.0f : 500.0f);
     page.addChild(holder);
     showThing(holder, things[i]);
-    showThing(holder, things[i]);  // in place of the first
+    showThing(holder, things[i]);  // replaces the first icon
     EXPECT_EQ(holder->children().size(), 1u);
   }
   for (int i = 0; i < 4; ++i) {
@@ -276,7 +287,9 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
     page.addChild(holder);
     showHead(holder, i < 2 ? HeroLook::of(i + 1, 100, i) : HeroLook::of(8 + i, i * 7));
   }
-  std::vector<int> chosen;
+
+  constexpr int kForbiddenCell = 2;
+  std::vector<int> chosenCells;
   const auto strip = Strip::createAt(engine::Ref(page.find("strip")), 100, [](int i, bool isChosen) {
     const auto cell = engine::Node::create();
     const auto holder = engine::Node::create();
@@ -285,34 +298,33 @@ TEST_F(Gallery, ThingsAndHeroesTellWhatTheyAre) {
     showHead(holder, HeroLook::of(10 + i, isChosen ? 1 : 0));
     return cell;
   });
-  strip->setChoiceCheck([](int i) { return i != 2; });
-  strip->onChoose([&](int i) { chosen.push_back(i); });
+  strip->setChoiceCheck([](int i) { return i != kForbiddenCell; });
+  strip->onChoose([&](int i) { chosenCells.push_back(i); });
   strip->setCount(6);
   tap(engine::Point{170, 200});
-  tap(engine::Point{170, 200});  // chosen already
-  tap(engine::Point{270, 200});  // refused
-  EXPECT_THAT(chosen, testing::ElementsAre(1));
+  tap(engine::Point{170, 200});  // this cell is chosen already
+  tap(engine::Point{270, 200});  // on the forbidden cell
+  EXPECT_THAT(chosenCells, testing::ElementsAre(1));
   EXPECT_EQ(strip->chosenIndex(), 1);
   saveGalleryPicture("things.png");
 }
 
-// All of them side by side: nobody borrows the looks of another.
-TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
+TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
   engine::Node& page = openPage("");
-  std::map<int, std::string> bosses;  // by figure
-  const auto meet = [&](int mission) {
+  std::map<int, std::string> namesByFigure;
+  const auto addBossOf = [&](int mission) {
     const auto* fight = tables().missionBaseDataList.GetMissionBaseByID(mission);
     const auto* boss = fight ? tables().monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
-    ASSERT_TRUE(boss) << mission;
-    const auto [known, isNew] = bosses.try_emplace(boss->picture, boss->name);
-    EXPECT_EQ(known->second, boss->name);
+    ASSERT_TRUE(boss) << "mission " << mission << " has no boss";
+    const auto [firstBoss, isNew] = namesByFigure.try_emplace(boss->picture, boss->name);
+    EXPECT_EQ(firstBoss->second, boss->name) << "two bosses have the same figure";
     if (!isNew) return;
     const auto figure = monsterFigure(boss->picture);
     ASSERT_TRUE(figure) << boss->name;
     constexpr int kColumns = 6;
-    const auto place = static_cast<int>(bosses.size()) - 1;
-    const engine::Point feet{40 + 80 * static_cast<float>(place % kColumns),
-                             670 - 150 * static_cast<float>(place / kColumns)};
+    const int index = static_cast<int>(namesByFigure.size()) - 1;
+    const engine::Point feet{40 + 80 * static_cast<float>(index % kColumns),
+                             670 - 150 * static_cast<float>(index / kColumns)};
     figure->setScale(0.62f);
     figure->play("stand", true);
     figure->setPosition(feet);
@@ -323,36 +335,39 @@ TEST_F(Gallery, EachBossHasLooksOfItsOwn) {
     page.addChild(name);
   };
   for (const SChapterBaseData& chapter : tables().chapterBaseDataList) {
-    meet(chapter.bossMission);
+    addBossOf(chapter.bossMission);
   }
   for (const _SNobleBattleData& house : tables().nobleBattleData) {
-    meet(house.missionId);
+    addBossOf(house.missionId);
   }
   run(0.1f);
   saveGalleryPicture("bosses.png");
 }
 
-// Everything of a kind side by side: nobody may take one for another.
-class Collection : public Gallery {
+// Players must be able to tell things by their pictures. So two things may share a picture only if they have the same
+// name.
+class Icons : public Gallery {
  protected:
-  void add(const ThingLook& look) {
+  void checkAndAdd(const ThingLook& look) {
     std::ifstream file(kContentFolder + "/" + look.picture, std::ios::binary);
     const std::string picture{std::istreambuf_iterator<char>(file), {}};
     EXPECT_FALSE(picture.empty()) << look.name << " has no picture: " << look.picture;
-    const auto [first, isNew] = names_.emplace(picture, look.name);
-    EXPECT_EQ(first->second, look.name) << "share a picture: " << look.picture;
+    const auto [firstThing, isNew] = namesByPicture_.emplace(picture, look.name);
+    EXPECT_EQ(firstThing->second, look.name) << "both have the same picture: " << look.picture;
     if (isNew) looks_.push_back(look);
   }
 
-  void saveAll(const std::string& file, int columns) {
-    constexpr float kSize = 77, kName = 16, kAround = 8;
+  // Saves a picture that shows all different icons with their names.
+  void savePictureOfAll(const std::string& file, int columns) {
+    constexpr float kIconSize = 77, kNameHeight = 16, kMargin = 8, kTop = 792;
     engine::Node& page = openPage(R"(<slice at="240 400" box="480 800" like="panel"/>)");
-    const float width = 464 / static_cast<float>(columns), scale = (width - 4) / kSize, height = width + kName;
+    const float width = 464 / static_cast<float>(columns), height = width + kNameHeight;
+    const float scale = (width - 4) / kIconSize;
     for (size_t i = 0; i < looks_.size(); ++i) {
       const auto cell = engine::Node::create();
       const auto column = static_cast<float>(i % static_cast<size_t>(columns));
       const float row = std::floor(static_cast<float>(i) / static_cast<float>(columns));
-      cell->setPosition(kAround + width * (column + 0.5f), 792 - width / 2 - height * row);
+      cell->setPosition(kMargin + width * (column + 0.5f), kTop - width / 2 - height * row);
       for (const std::string& picture : {looks_[i].picture, looks_[i].frame}) {
         const auto sprite = picture.empty() ? nullptr : engine::Sprite::create(picture);
         if (!sprite) continue;
@@ -371,40 +386,40 @@ class Collection : public Gallery {
 
  private:
   std::vector<ThingLook> looks_;
-  std::map<std::string, std::string> names_;  // by picture
+  std::map<std::string, std::string> namesByPicture_;  // by the bytes of the picture file
 };
 
-TEST_F(Collection, SkillsLookDifferent) {
+TEST_F(Icons, DifferForAllSkills) {
   for (const auto& skill : tables().skillBaseData.rows()) {
-    add(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
+    checkAndAdd(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
   }
-  saveAll("all_skills.png", 6);
+  savePictureOfAll("all_skills.png", 6);
 }
 
-TEST_F(Collection, ItemsLookDifferent) {
+TEST_F(Icons, DifferForAllItems) {
   for (const auto& item : tables().itemBaseDataList.rows()) {
-    add(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
+    checkAndAdd(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
   }
   for (const auto& method : tables().heartPracticeData.rows()) {
-    add(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
+    checkAndAdd(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
   }
-  saveAll("all_items.png", 10);
+  savePictureOfAll("all_items.png", 10);
 }
 
-TEST_F(Collection, EquipmentLooksDifferent) {
+TEST_F(Icons, DifferForAllEquipment) {
   for (const auto& piece : tables().equipBaseDataList.rows()) {
-    add(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
+    checkAndAdd(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
   }
-  saveAll("all_equipment.png", 10);
+  savePictureOfAll("all_equipment.png", 10);
 }
 
-TEST_F(Collection, ButtonsOfTheHubLookDifferent) {
+TEST_F(Icons, DifferForAllButtonsOfTheHub) {
   for (const HubButton& button : hubButtons()) {
     if (button.picture && button.caption) {
-      add({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
+      checkAndAdd({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
     }
   }
-  // Those that stand in the layouts, and what lies below them.
+  // The table of hub buttons lacks these ones, because they are in layouts.
   for (const auto& [name, picture] :
        std::initializer_list<std::pair<const char*, const char*>>{{"首充", "picture/pic_firstCharge"},
                                                                   {"成长", "picture/grow_gift_icon"},
@@ -419,29 +434,29 @@ TEST_F(Collection, ButtonsOfTheHubLookDifferent) {
                                                                   {"背包", "kit/tab_bag"},
                                                                   {"武功", "kit/tab_skills"},
                                                                   {"物品", "kit/tab_items"}}) {
-    add({.name = name, .picture = formatText("texture/%s.png", picture)});
+    checkAndAdd({.name = name, .picture = formatText("texture/%s.png", picture)});
   }
-  saveAll("all_hub_buttons.png", 5);
+  savePictureOfAll("all_hub_buttons.png", 5);
 }
 
-TEST_F(Gallery, OneOfTheTabsIsShownAndKeepsItsState) {
+TEST_F(Gallery, TabsCreateTheirContentOnceAndShowOnlyTheChosenOne) {
   engine::Node& page = openPage(R"(
       <button name="one" at="100 600" like="button" text="One"/><button name="two" at="300 600" like="button" text="Two"/>)");
   const auto button = [&](const char* name) { return engine::cast<engine::Button>(engine::Ref(page.find(name))); };
-  int made = 0;
+  int createdContents = 0;
   Tabs tabs;
   for (const char* name : {"one", "two"}) {
-    tabs.add(button(name), [&made] {
-      ++made;
+    tabs.add(button(name), [&createdContents] {
+      ++createdContents;
       return engine::Node::create();
     });
   }
   tabs.choose(0);
-  EXPECT_EQ(made, 1);
+  EXPECT_EQ(createdContents, 1);
   tap("two");
   tap("one");
   tap("two");
-  EXPECT_EQ(made, 2);
+  EXPECT_EQ(createdContents, 2);
   EXPECT_EQ(tabs.chosenIndex(), 1);
   EXPECT_FALSE(tabs.content(0)->isVisible());
   EXPECT_TRUE(tabs.content(1)->isVisible());

@@ -5,63 +5,76 @@
 namespace Halvorn {
 namespace {
 
-// What a damaged or hostile server may send.
-class Garbage : public HubTest {
+// Messages with random bodies, such as a damaged or hostile server may send.
+class RandomMessages : public HubTest {
  protected:
-  // The replies look for their screens.
+  // Starts with a new player who owns some things, and opens a page, because many messages change the open screens.
   void begin(int page) {
+    constexpr uint16_t kKinds = 5, kFirstItem = 500;
+    constexpr uint32_t kItemsInPile = 9;
     root()->ReleaseGameInterface();
     Data::g_player.ReloadAllData();
     Data::ReInitializeData();
     addLead(100);
-    addEquipment(5);
-    for (uint16_t i = 0; i < 5; ++i) {
-      Data::g_player.AddToPile(kFirstUid + 100 + i, static_cast<uint16_t>(500 + i), 9);
+    addEquipment(kKinds);
+    for (uint16_t i = 0; i < kKinds; ++i) {
+      Data::g_player.AddToPile(kFirstUid + 100 + i, static_cast<uint16_t>(kFirstItem + i), kItemsInPile);
     }
     goHome(60);
     Game::OpenInterface(page);
     run(0.1f);
   }
 
-  // Numbers of all widths: ids of what the tables and the player have, counts, and extremes.
-  peer::Body body() {
-    constexpr int64_t kKnown[] = {0,    1,    2,         3,         5,         10,        101,
-                                  105,  500,  504,       2200,      100,       1000,      1001,
-                                  1004, 1100, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, UINT16_MAX};
+  // Returns a body of numbers of all sizes. Most of them are counts, extreme values, or ids of things that the tables
+  // contain or the player owns.
+  peer::Body randomBody() {
+    constexpr int64_t kLikelyNumbers[] = {0,    1,    2,         3,         5,         10,        101,
+                                          105,  500,  504,       2200,      100,       1000,      1001,
+                                          1004, 1100, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, UINT16_MAX};
+    constexpr size_t kSizes[] = {1, 1, 2, 2, 4, 4, 4, 8};
+    const bool isLong = random_() % 3 == 0;
+    const size_t length = random_() % (isLong ? 4000 : 100);
+
     peer::Body body;
-    for (size_t length = random_() % 3 == 0 ? random_() % 4000 : random_() % 100; body.bytes().size() < length;) {
-      const auto value = static_cast<uint64_t>(random_() % 4 == 0 ? static_cast<int64_t>(random_())
-                                                                  : kKnown[random_() % std::size(kKnown)]);
-      constexpr size_t kWidths[] = {1, 1, 2, 2, 4, 4, 4, 8};
-      body.raw(std::string_view(reinterpret_cast<const char*>(&value), kWidths[random_() % std::size(kWidths)]));
+    while (body.bytes().size() < length) {
+      const bool isAnyNumber = random_() % 4 == 0;
+      const int64_t number =
+          isAnyNumber ? static_cast<int64_t>(random_()) : kLikelyNumbers[random_() % std::size(kLikelyNumbers)];
+      const size_t size = kSizes[random_() % std::size(kSizes)];
+      body.raw(peer::bytesOf(number).substr(0, size));
     }
     return body;
   }
 
-  // Other bodies with --gtest_shuffle.
+  // The seed is always the same, unless the tests run with --gtest_shuffle.
   std::mt19937 random_{static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed())};
 };
 
-TEST_F(Garbage, NoReplyEndsTheGame) {
-  constexpr int kBodies = 50, kAreas = 25;
-  std::vector<std::pair<uint8_t, uint8_t>> messages;
-  for (uint8_t area = 1; area <= kAreas; ++area) {
-    const uint8_t most = area == 2 ? 97 : 35;
-    for (uint8_t message = 0; message < most; ++message) {
-      messages.emplace_back(area, message);
+TEST_F(RandomMessages, DontCrashTheGame) {
+  constexpr size_t kRounds = 50;
+  constexpr uint8_t kMainIds = 25, kLoginMainId = 2;
+  constexpr int kPages[] = {Page::Hub,       Page::Heroes,      Page::Mall,    Page::Arena,      Page::Bag,
+                            Page::Skills,    Page::HeroList,    Page::Lineup,  Page::Activities, Page::Vitality,
+                            Page::GuildHall, Page::Recruitment, Page::StoryMap};
+  struct MessageIds {
+    uint8_t mainId, subId;
+  };
+  std::vector<MessageIds> messages;
+  for (uint8_t mainId = 1; mainId <= kMainIds; ++mainId) {
+    const uint8_t subIds = mainId == kLoginMainId ? 97 : 35;
+    for (uint8_t subId = 0; subId < subIds; ++subId) {
+      messages.push_back({mainId, subId});
     }
   }
-  for (int i = 0; i < kBodies; ++i) {
-    constexpr int kPages[] = {Page::Hub,       Page::Heroes,      Page::Mall,    Page::Arena,      Page::Bag,
-                              Page::Skills,    Page::HeroList,    Page::Lineup,  Page::Activities, Page::Vitality,
-                              Page::GuildHall, Page::Recruitment, Page::StoryMap};
-    begin(kPages[static_cast<size_t>(i) % std::size(kPages)]);
+
+  for (size_t round = 0; round < kRounds; ++round) {
+    begin(kPages[round % std::size(kPages)]);
     std::ranges::shuffle(messages, random_);
-    for (size_t k = 0; k < messages.size(); ++k) {
-      process(messages[k].first, messages[k].second, body());
-      if (k % 50 != 0) continue;
+    for (size_t i = 0; i < messages.size(); ++i) {
+      process(messages[i].mainId, messages[i].subId, randomBody());
+      if (i % 50 != 0) continue;
       engine::director().stepWithoutDrawing(1.0f / 60);
-      root()->ClosePopups();  // they pile up
+      root()->ClosePopups();  // some messages open popups
     }
   }
 }

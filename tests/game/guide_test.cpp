@@ -4,6 +4,7 @@
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/GuideMask.h"
+#include "Classes/Base/GuideSteps.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/UI/People/HelpLayer.h"
 #include "engine/Layout.h"
@@ -14,6 +15,11 @@ namespace {
 
 using testing::HasSubstr;
 
+constexpr uint16_t kFirstStep = 2001, kFirstBossBeaten = 2010, kSecondBossBeaten = 2019, kAfterFirstSequence = 2100;
+constexpr uint16_t kFirstPartnerStep = 2101, kAfterPartnerSequence = 2200;
+constexpr int kFirstChapter = 1, kSecondChapter = 2;
+
+// A player at the first step of the beginner's guide.
 class Guide : public GameTest {
  protected:
   void SetUp() override {
@@ -29,7 +35,7 @@ class Guide : public GameTest {
   static void logIn(const char* account, uint16_t server) {
     GameNet::initializeLoginInfo(account, "");
     GameNet::g_SelectedServerId = server;
-    g_guide.GuideId = 2001;
+    g_guide.GuideId = kFirstStep;
   }
 
   void write(const std::string& name, const std::string& bytes) const {
@@ -41,147 +47,160 @@ class Guide : public GameTest {
   }
 };
 
-// --- The file ---
+// --- Saved progress ---
 
-std::string progress(const std::string& magic, uint16_t count, std::initializer_list<uint16_t> servers) {
+constexpr const char* kMagic = "diug";
+constexpr size_t kHeaderSize = 12, kRecordSize = 46;
+
+// Returns a file with the progress of an account on these servers. All values of a record follow from its server's id.
+// `recordCount` is the number of records that the header announces.
+std::string progressFile(const std::string& magic, uint16_t recordCount, std::initializer_list<uint16_t> servers) {
+  constexpr uint16_t kVersion = 1, kFlags = 20;
   peer::Body file;
-  file.raw(magic).u16(1).u16(count).u32(0);
+  file.raw(magic).u16(kVersion).u16(recordCount).u32(0);
   for (const uint16_t server : servers) {
-    file.u16(server).u16(static_cast<uint16_t>(2000 + server)).u16(server);
-    for (uint16_t flag = 0; flag < 20; ++flag) {
+    const auto step = static_cast<uint16_t>(2000 + server);
+    const uint16_t heroPointed = server;
+    file.u16(server).u16(step).u16(heroPointed);
+    for (uint16_t flag = 0; flag < kFlags; ++flag) {
       file.u16(flag);
     }
   }
   return file.bytes();
 }
 
-TEST_F(Guide, RemembersItsProgressByServer) {
-  write("wang.bin", progress("diug", 2, {3, 7}));
+TEST_F(Guide, SavesItsProgressForEachServer) {
+  write("wang.bin", progressFile(kMagic, 2, {3, 7}));
   EXPECT_TRUE(g_ReadGuideNum());
   EXPECT_EQ(g_guide.GuideId, 2003);
   EXPECT_EQ(g_wHeroHasBeenPointed, 3);
   EXPECT_EQ(g_GuildFlag[19], 19);
 
-  logIn("wang", 9);
+  constexpr uint16_t kNewServer = 9;
+  logIn("wang", kNewServer);
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, 2001);
+  EXPECT_EQ(g_guide.GuideId, kFirstStep);
   EXPECT_EQ(g_wHeroHasBeenPointed, 0);
   EXPECT_EQ(g_GuildFlag, decltype(g_GuildFlag){});
+
   g_guide.GuideId = 2009;
   g_wHeroHasBeenPointed = 9;
-  for (uint16_t i = 0; i < 20; ++i) {
-    g_GuildFlag[i] = i;
+  for (uint16_t flag = 0; flag < g_GuildFlag.size(); ++flag) {
+    g_GuildFlag[flag] = flag;
   }
   g_WriteGuideNum();
-  EXPECT_EQ(read("wang.bin"), progress("diug", 3, {3, 7, 9}));
+  EXPECT_EQ(read("wang.bin"), progressFile(kMagic, 3, {3, 7, kNewServer}));
 }
 
-TEST_F(Guide, SaysWhatIsWrongWithAFileAndReplacesIt) {
+TEST_F(Guide, LogsAndReplacesADamagedFile) {
   struct Case {
+    const char* damage;
     std::string file;
-    const char* error;
+    const char* logged;
   };
-  const Case cases[] = {{"", "Error[4]"},
-                        {progress("diug", 0, {}), "Error[3]"},
-                        {progress("diug", 2, {3}), "Error[2]"},
-                        {progress("guid", 1, {3}), "Error[1]"}};
+  const Case cases[] = {{"empty", "", "Error[4]"},
+                        {"without records", progressFile(kMagic, 0, {}), "Error[3]"},
+                        {"too short for its records", progressFile(kMagic, 2, {3}), "Error[2]"},
+                        {"of another kind", progressFile("guid", 1, {3}), "Error[1]"}};
   Logger::uninitializeLogger();
   Logger::setFolder(folder_.path.string() + "/");
   Logger::initializeLogger();
-  for (const Case& c : cases) {
-    SCOPED_TRACE(c.error);
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.damage);
     logIn("wang", 3);
-    write("wang.bin", c.file);
+    write("wang.bin", each.file);
     EXPECT_FALSE(g_ReadGuideNum());
-    EXPECT_THAT(read("game.log"), HasSubstr(c.error));
-    EXPECT_EQ(g_guide.GuideId, 2001);
+    EXPECT_THAT(read("game.log"), HasSubstr(each.logged));
+    EXPECT_EQ(g_guide.GuideId, kFirstStep);
     g_WriteGuideNum();
-    EXPECT_EQ(read("wang.bin").size(), 58u);
+    EXPECT_EQ(read("wang.bin").size(), kHeaderSize + kRecordSize);
   }
   Logger::uninitializeLogger();
   Logger::setFolder("");
   Logger::initializeLogger();
 }
 
-TEST_F(Guide, KeepsAccountsApartWhateverTheyAreCalled) {
+TEST_F(Guide, SavesItsProgressForEachAccountWhateverItsName) {
   write("Music.bin", "loud");
   write("declined.bin", "offers");
   for (const char* account : {"wang", "Music", "declined", "../wang", "li"}) {
+    SCOPED_TRACE(account);
     logIn(account, 3);
-    EXPECT_FALSE(g_ReadGuideNum()) << account;
-    EXPECT_EQ(g_GuildFlag[5], 0) << account;
-    g_GuildFlag[5] = 1;
+    EXPECT_FALSE(g_ReadGuideNum()) << "the account has no file yet";
+    EXPECT_EQ(g_GuildFlag[ArenaSeen], 0);
+    g_GuildFlag[ArenaSeen] = 1;
     g_WriteGuideNum();
-    EXPECT_TRUE(g_ReadGuideNum()) << account;
-    EXPECT_EQ(g_GuildFlag[5], 1) << account;
+    EXPECT_TRUE(g_ReadGuideNum());
+    EXPECT_EQ(g_GuildFlag[ArenaSeen], 1);
   }
-  EXPECT_EQ(read("Music.bin"), "loud");
-  EXPECT_EQ(read("declined.bin"), "offers");
-  EXPECT_EQ(read("..%2Fwang.bin").size(), 58u);
+  EXPECT_EQ(read("Music.bin"), "loud") << "this is a file of the game, not of the account Music";
+  EXPECT_EQ(read("declined.bin"), "offers") << "this is a file of the game, not of the account declined";
+  EXPECT_EQ(read("..%2Fwang.bin").size(), kHeaderSize + kRecordSize);
 }
 
-TEST_F(Guide, WritesNoneOfAnAccountsOtherServersAway) {
-  write("wang.bin", progress("diug", 1, {7}));
+TEST_F(Guide, KeepsTheProgressOnOtherServersWhenItSaves) {
+  write("wang.bin", progressFile(kMagic, 1, {7}));
   g_WriteGuideNum();
-  EXPECT_EQ(read("wang.bin").size(), 104u);
+  EXPECT_EQ(read("wang.bin").size(), kHeaderSize + 2 * kRecordSize);
 }
 
-TEST_F(Guide, GoesOnAfterABattleInWhichTheGameEnded) {
-  for (const auto& [step, next] : {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {2005, 2005}}) {
+TEST_F(Guide, ContinuesAfterABattleDuringWhichTheGameWasClosed) {
+  for (const auto& [step, stepAfterBattle] : {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {2005, 2005}}) {
     g_guide.GuideId = static_cast<uint16_t>(step);
     g_guide.bTiaoZhan = false;
     completeGuideBattleOnExit();
-    EXPECT_EQ(g_guide.GuideId, step);
+    EXPECT_EQ(g_guide.GuideId, step) << "the player hasn't begun the battle";
     g_guide.bTiaoZhan = true;
     completeGuideBattleOnExit();
-    EXPECT_EQ(g_guide.GuideId, next);
+    EXPECT_EQ(g_guide.GuideId, stepAfterBattle);
   }
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, 1301);
+  EXPECT_EQ(g_guide.GuideId, 1301) << "the last change was saved";
 }
 
-TEST_F(Guide, LeadsBackToTheFirstBossUntilHeIsBeaten) {
+TEST_F(Guide, ReturnsToTheFirstBossUntilTheBossIsBeaten) {
   Data::g_player.level = 3;
   struct Case {
-    uint16_t step;
-    uint8_t passed;
-    uint16_t next;
+    uint16_t savedStep;
+    uint8_t openChapter;
+    uint16_t stepInHub;
   };
-  for (const auto& [step, passed, next] : {Case{2001, 1, 2001},  // a new device knows no more than that
-                                           {2001, 2, 2010},
-                                           {2005, 2, 2010},
-                                           {2009, 1, 2005},
-                                           {2009, 2, 2010},
-                                           {2016, 2, 2014}}) {
-    SCOPED_TRACE(formatText("%d, %d", step, passed));
-    g_guide.GuideId = step;
+  for (const auto& [savedStep, openChapter, stepInHub] :
+       {Case{kFirstStep, 1, kFirstStep},
+        {kFirstStep, 2, kFirstBossBeaten},  // on a new device, the guide begins with the first step
+        {2005, 2, kFirstBossBeaten},
+        {GuideStep::FirstBoss, 1, 2005},
+        {GuideStep::FirstBoss, 2, kFirstBossBeaten},
+        {2016, 2, 2014}}) {
+    SCOPED_TRACE(formatText("step %d, highest open chapter %d", savedStep, openChapter));
+    g_guide.GuideId = savedStep;
     g_WriteGuideNum();
-    Data::g_player.highestOpenChapter = passed;
+    Data::g_player.highestOpenChapter = openChapter;
     Game::OpenInterface(Page::Hub);
-    EXPECT_EQ(g_guide.GuideId, next);
+    EXPECT_EQ(g_guide.GuideId, stepInHub);
     root()->ReleaseGameInterface();
   }
 }
 
-// --- The mask ---
+// --- Mask ---
 
+// A page with a button, and the guide with its own table of steps. Almost all steps have their target on the button.
 class GuideMask : public Guide {
  protected:
+  // Steps of the table that exist only in this test, or whose meaning doesn't matter.
+  static constexpr uint16_t kUsualStep = 2002, kStepWithWideTarget = 2003;
+  static constexpr engine::Point kTarget{120, 60}, kAwayFromTarget{400, 500};
+
   void SetUp() override {
     Guide::SetUp();
     root()->HideBars();
-    // Id, active, interface, height, rotation, scale, text, target, finger, kind and its size, unused, points, text.
     write("steps.txt",
           "\xEF\xBB\xBF"
-          "1^8^18\n"
-          "1102^1^20^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
-          "1450^1^8^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
-          "1650^1^8^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
-          "2002^1^8^0^0^1^Hello^120^60^150^90^0^0^0^0^0^^\n"
-          "2003^1^8^1^1^0^Wide^240^400^0^0^1^100^20^0^1^^\n"
-          "2005^1^8^0^0^1^Later^120^60^150^90^0^0^0^0^0^^\n"
-          "2009^1^8^0^0^1^Look^120^60^150^90^0^0^0^0^0^here^\n"
-          "2020^1^8^0^0^1^Done^120^60^150^90^0^0^0^0^0^^");
+          "1^8^18" +
+              stepRow(1102, "Hello", Page::Battle) + stepRow(1450, "Hello") + stepRow(1650, "Hello") +
+              stepRow(kUsualStep, "Hello") + "\n2003^1^8^1^1^0^Wide^240^400^0^0^1^100^20^0^1^^" +
+              stepRow(GuideStep::Armed, "Later") + stepRow(GuideStep::FirstBoss, "Look", Page::Hub, "here") +
+              stepRow(GuideStep::LastOfFirstSequence, "Done"));
     ASSERT_TRUE(steps().LoadFromFile((folder_.path / "steps.txt").string()));
     page_ = engine::parseLayout(R"(<layer><button name="below" at="120 60" box="300 80"/></layer>)", "page");
     engine::cast<engine::Button>(page_->children()[0])->onClick([this](engine::Node*) { ++clicks_; });
@@ -193,150 +212,171 @@ class GuideMask : public Guide {
     steps().LoadFromFile("data/fresh_player_Tips.txt");
     Guide::TearDown();
   }
+
+  // Returns a row of the step table. First the tutor speaks. Then a finger points at a small circle around kTarget.
+  static std::string stepRow(int step, const char* speech, int page = Page::Hub, const char* speechInBattle = "") {
+    return formatText("\n%d^1^%d^0^0^1^%s^120^60^150^90^0^0^0^0^0^%s^", step, page, speech, speechInBattle);
+  }
   static CFreshmanGuideData& steps() { return tables().freshmanGuideData; }
+
   static void begin(uint16_t step) {
     g_RemoveGrayLayer();
-    g_guide.bIsFirstStep = false;
+    setGuidePhase(GuidePhase::Speaking);
     startGuideStep(step);
   }
 
   engine::Ref<engine::Node> page_;
-  int clicks_ = 0;
+  int clicks_ = 0;  // on the page's button
 };
 
-TEST_F(GuideMask, LetsOnlyTheTapPassToWhichItPoints) {
-  begin(2002);
+TEST_F(GuideMask, LetsOnlyTapsOnItsTargetPass) {
+  begin(kUsualStep);
   EXPECT_EQ(text("mDescription"), "Hello");
-  tap(engine::Point{120, 60});
-  EXPECT_EQ(clicks_, 0) << "the tutor was still speaking";
+  tap(kTarget);
+  EXPECT_EQ(clicks_, 0) << "this tap ended the tutor's speech";
   EXPECT_FALSE(find("mDescription"));
   tap(engine::Point{250, 60});
-  EXPECT_EQ(clicks_, 0) << "beside the target";
+  EXPECT_EQ(clicks_, 0) << "this tap hit the button, but not the target";
   tap(engine::Point{160, 90});
   EXPECT_EQ(clicks_, 1);
 
-  // A step may point at once, at a target of any size.
-  begin(2003);
+  // This step has no speech, and a wide target in the middle of the screen.
+  begin(kStepWithWideTarget);
   EXPECT_FALSE(find("mDescription"));
-  tap(engine::Point{120, 60});
+  tap(kTarget);
   EXPECT_EQ(clicks_, 1);
-  EXPECT_TRUE(g_guide.bIsFirstStep);
+  EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
   tap(engine::Point{200, 405});
-  EXPECT_FALSE(g_guide.bIsFirstStep);
+  EXPECT_EQ(guidePhase(), GuidePhase::Speaking);
 }
 
-TEST_F(GuideMask, IsOutOfTheWayWhereItsStepCantBeDone) {
-  const auto isSeen = [] {
+TEST_F(GuideMask, IsHiddenWhileItsStepCantBeDone) {
+  constexpr int kHelpTopic = 1;
+  const auto isMaskVisible = [] {
     run(0.1f);
     return g_pGrayBackground->isVisible();
   };
   Game::OpenInterface(Page::Settings);
-  begin(2002);
-  openPopup<CHelpLayer>(1);  // by itself, such as the report of a night
-  EXPECT_FALSE(isSeen());
+  begin(kUsualStep);
+  openPopup<CHelpLayer>(kHelpTopic);
+  EXPECT_FALSE(isMaskVisible()) << "a popup covers the target, for example one that opened by itself";
   tap("btnClose");
-  EXPECT_TRUE(isSeen());
+  EXPECT_TRUE(isMaskVisible());
 
-  tap(engine::Point{120, 60});
-  tap(engine::Point{120, 60});
+  tap(kTarget);
+  tap(kTarget);
   EXPECT_EQ(clicks_, 1);
-  EXPECT_TRUE(isSeen()) << "the step is still to be done";
+  EXPECT_TRUE(isMaskVisible()) << "the step isn't done yet";
   tap(engine::Point{160, 60});
-  EXPECT_EQ(clicks_, 2) << "and the next tap does it";
+  EXPECT_EQ(clicks_, 2);
   Game::OpenInterface(Page::InvitedPlayers);
-  EXPECT_FALSE(isSeen()) << "the tap has led elsewhere";
+  EXPECT_FALSE(isMaskVisible()) << "the tap on the target has led to another page";
   Game::OpenInterface(Page::Settings);
-  EXPECT_TRUE(isSeen());
-  tap(engine::Point{120, 60});
-  EXPECT_FALSE(isSeen()) << "nothing comes of it";
+  EXPECT_TRUE(isMaskVisible());
+  tap(kTarget);
+  EXPECT_FALSE(isMaskVisible()) << "several taps on the target had no effect";
 }
 
-TEST_F(GuideMask, ASequenceWithNothingMoreToSayIsOver) {
-  begin(2010);
-  EXPECT_EQ(g_guide.GuideId, 2010) << "a later step has something to say";
-  begin(2101);
-  EXPECT_EQ(g_guide.GuideId, 2200);
-  EXPECT_EQ(g_GuildFlag[1], 1);
+TEST_F(GuideMask, SequencesEndWhenTheTableHasNoFurtherSteps) {
+  begin(kFirstBossBeaten);
+  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the table has a later step of this sequence";
+  begin(kFirstPartnerStep);
+  EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence);
+  EXPECT_EQ(g_GuildFlag[PartnerSequenceDone], 1);
 }
 
-TEST_F(GuideMask, GoesOnAtThePageOfTheFirstBattle) {
+TEST_F(GuideMask, LoginOpensThePageOfTheCurrentStep) {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
   g_guide.GuideId = 1102;
   g_WriteGuideNum();
-  receive(2, 8, peer::Body().zeros(2).u16(1).zeros(200));
+  constexpr uint8_t kLogin = 2, kRole = 8;
+  constexpr uint16_t kLevel = 1;
+  receive(kLogin, kRole, peer::Body().zeros(2).u16(kLevel).zeros(200));
   EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(text("mDescription"), "Hello");
 }
 
-TEST_F(GuideMask, HasStepsThatWaitGoOnOrEndByThemselves) {
-  begin(2005);
+TEST_F(GuideMask, DelaysTheSpeechAfterTheHeroIsArmed) {
+  begin(GuideStep::Armed);
   EXPECT_FALSE(find("mDescription"));
-  tap(engine::Point{120, 60});
+  tap(kTarget);
   run(3.1f);
   EXPECT_EQ(text("mDescription"), "Later");
-  EXPECT_FALSE(g_guide.bIsFirstStep);
+  EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "the tap came before the speech, so it didn't end it";
+}
 
-  begin(2009);
+TEST_F(GuideMask, StaysUntilTheBattleAgainstTheFirstBossHasEnded) {
+  begin(GuideStep::FirstBoss);
   EXPECT_EQ(text("m_pContinue"), "here");
   g_guide.bStartNewMission = true;
   run(0.6f);
-  EXPECT_EQ(g_guide.GuideId, 2009);
+  EXPECT_EQ(g_guide.GuideId, GuideStep::FirstBoss);
   g_guide.bStartNewMission = false;
   run(0.6f);
-  EXPECT_EQ(g_guide.GuideId, 2010);
-  EXPECT_FALSE(g_pGrayBackground) << "a step that the table does not have";
+  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
+  EXPECT_FALSE(g_pGrayBackground) << "the table has no row for this step";
+}
 
-  begin(2020);
-  tap(engine::Point{400, 500});
-  EXPECT_EQ(g_guide.GuideId, 2100);
-  EXPECT_EQ(g_GuildFlag[0], 1);
+TEST_F(GuideMask, ClosesWithAnyTapAtTheEndOfTheFirstSequence) {
+  begin(GuideStep::LastOfFirstSequence);
+  tap(kAwayFromTarget);
+  EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
+  EXPECT_EQ(g_GuildFlag[FirstSequenceDone], 1);
   EXPECT_FALSE(g_pGrayBackground);
+}
 
+TEST_F(GuideMask, StaysClosedWhileTheReportOfANewLevelIsOpen) {
   g_bAddGrayLayerLater = true;
-  begin(2002);
+  begin(kUsualStep);
   EXPECT_FALSE(g_pGrayBackground);
   g_bAddGrayLayerLater = false;
 }
 
-TEST_F(GuideMask, GoesOnWithTheFirstVictoryOverEachBoss) {
+TEST_F(GuideMask, ContinuesWithTheFirstVictoryOverEachBoss) {
   ActionFactory::StaticInit();
   ActionFactory::Instance->InitAllData();
-  const auto stepAfter = [](uint16_t step, int chapter, bool won) {
+  constexpr bool kWon = true, kLost = false;
+  const auto stepAfterBattle = [](uint16_t step, int chapter, bool won) {
     begin(step);
-    g_guide.bStartNewMission = step == 2009 || step == 2018;
+    g_guide.bStartNewMission = step == GuideStep::FirstBoss || step == GuideStep::SecondBoss;
     onBossBattleEnded(chapter, won);
     return g_guide.GuideId;
   };
-  EXPECT_EQ(stepAfter(2009, 1, false), 2005) << "back to him";
-  EXPECT_EQ(stepAfter(2009, 1, true), 2010);
-  EXPECT_EQ(stepAfter(2018, 2, true), 2019);
-  EXPECT_EQ(stepAfter(2100, 2, true), 2100) << "it has been told";
+  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, kLost), GuideStep::Armed)
+      << "this step leads back to the boss";
+  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, kWon), kFirstBossBeaten);
+  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, kWon), kSecondBossBeaten);
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, kWon), kAfterFirstSequence)
+      << "the guide has already reacted to the first victory";
 
-  EXPECT_EQ(stepAfter(2018, 2, false), 2020);
+  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, kLost), GuideStep::LastOfFirstSequence);
   EXPECT_EQ(text("mDescription"), "Done");
-  tap(engine::Point{400, 500});
-  EXPECT_EQ(g_guide.GuideId, 2100);
-  EXPECT_EQ(stepAfter(2100, 2, true), 2100) << "who looks at another page can't follow";
+  tap(kAwayFromTarget);
+  EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, kWon), kAfterFirstSequence)
+      << "the step can only be done on the page of the battles";
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(stepAfter(2100, 1, true), 2100);
-  EXPECT_EQ(stepAfter(2100, 2, true), 2019);
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kFirstChapter, kWon), kAfterFirstSequence);
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, kWon), kSecondBossBeaten);
 }
 
-TEST_F(GuideMask, CanBeSkipped) {
+TEST_F(GuideMask, PlayersCanSkipASequence) {
+  constexpr uint16_t kAfterSkippedSequence = 1405;
   begin(1450);
   tap("mBtnClose");
-  EXPECT_EQ(g_guide.GuideId, 1450);
+  EXPECT_EQ(g_guide.GuideId, 1450) << "the player hasn't confirmed it yet";
   tap("mBtnBuy");
-  EXPECT_EQ(g_guide.GuideId, 1405);
+  EXPECT_EQ(g_guide.GuideId, kAfterSkippedSequence);
   EXPECT_FALSE(g_pGrayBackground);
 
+  // This step belongs to no sequence.
   begin(1650);
   CGrayBackground::confirmClose();
   EXPECT_EQ(g_guide.GuideId, 1650);
   EXPECT_TRUE(g_pGrayBackground);
   root()->ReleaseGameInterface();
-  EXPECT_FALSE(g_pGrayBackground) << "nobody could log in again";
+  EXPECT_FALSE(g_pGrayBackground) << "after a logout, the mask would block the login";
 }
 
 }  // namespace

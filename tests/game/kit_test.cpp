@@ -8,7 +8,8 @@
 namespace Halvorn {
 namespace {
 
-// The kit that all screens are made of, to look at: a sheet of it, and three examples made of nothing else.
+// Pictures of the kit, for people to look at. The kit consists of the looks and pictures of which all screens are made.
+// The first test shows all of it, and the others show typical screens.
 class Kit : public HubTest {
  protected:
   void SetUp() override {
@@ -22,21 +23,25 @@ class Kit : public HubTest {
     HubTest::TearDown();
   }
 
-  engine::Node& showPopup(const std::string& elements) { return show(elements, 9); }
+  // These functions show a popup or a page with these layout elements, in place of the previous one.
+  engine::Node& showPopup(const std::string& elements) {
+    constexpr int kAbovePages = 9;
+    return show(elements, *root(), kAbovePages);
+  }
   engine::Node& showPage(const std::string& elements) {
-    constexpr int kHeroes = 2, kTitle = 1582;
+    constexpr int kHeroesTab = 2, kTitle = 1582;
     root()->HideRoleInfoLayer();
     root()->ShowMainTopLayer();
     root()->ShowMainTopLayerX(true, kTitle);
-    root()->ShowMainBottomLayer(kHeroes);
-    return show(elements, 0);
+    root()->ShowMainBottomLayer(kHeroesTab);
+    return show(elements, *root()->interfaceLayer(), 0);
   }
 
  private:
-  engine::Node& show(const std::string& elements, int z) {
+  engine::Node& show(const std::string& elements, engine::Node& parent, int z) {
     if (page_) page_->removeFromParent();
     page_ = engine::parseLayout("<layer>" + elements + "</layer>", "kit");
-    (z > 0 ? static_cast<engine::Node*>(root()) : root()->interfaceLayer())->addChild(page_, z);
+    parent.addChild(page_, z);
     return *page_;
   }
 
@@ -44,20 +49,22 @@ class Kit : public HubTest {
 };
 
 TEST_F(Kit, ShowsAllLooks) {
-  std::string looks = R"(
+  std::string elements = R"(
       <sprite like="ground" picture="texture/kit/ground_heroes.png"/>
       <slice at="240 400" box="476 792" like="panel"/>
       <slice at="362 696" box="204 176" like="panel-dark"/>)";
-  const auto write = [&](int x, int y, int step, std::initializer_list<const char*> names, const char* sample) {
-    for (const std::string look : names) {
-      looks += "<label like=\"" + look + "\" text=\"" + look + " " + sample + "\" at=\"" + std::to_string(x) + " " +
-               std::to_string(y) + "\"/>";
-      y -= step;
+  // Adds a column of labels, one for each look.
+  const auto addLabels = [&](int x, int y, int rowHeight, std::initializer_list<const char*> looks,
+                             const char* sample) {
+    for (const std::string look : looks) {
+      elements += "<label like=\"" + look + "\" text=\"" + look + " " + sample + "\" at=\"" + std::to_string(x) + " " +
+                  std::to_string(y) + "\"/>";
+      y -= rowHeight;
     }
   };
-  write(132, 768, 25, {"ink", "ink-small", "caption", "caption-small", "value", "good", "short"}, "银两 1200");
-  write(362, 756, 31, {"title", "bright", "small", "medal", "number"}, "武林");
-  showPopup(looks + R"(
+  addLabels(132, 768, 25, {"ink", "ink-small", "caption", "caption-small", "value", "good", "short"}, "银两 1200");
+  addLabels(362, 756, 31, {"title", "bright", "small", "medal", "number"}, "武林");
+  showPopup(elements + R"(
       <button like="button" at="108 576" text="挑战"/><button like="button-jade" at="254 576" box="96 56" text="扫荡"/>
       <button like="button-wood" at="352 576" box="90 56" text="取消"/><button like="button" at="432 576" box="66 56" size="20" text="领取" enabled="no"/>
       <button like="button-row" at="66 518" text="购买"/><button like="button-row-jade" at="168 518" text="前往"/>

@@ -13,8 +13,18 @@ namespace {
 
 using Layouts = GameTest;
 
-// Everything that a screen goes through, whatever it is.
-void live(const engine::Ref<engine::Node>& screen) {
+// Returns the names of all layout files, such as "layout/HelpLayer.layout".
+std::vector<std::string> layoutNames() {
+  const std::filesystem::path content = kContentFolder;
+  std::vector<std::string> names;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
+    if (file.path().extension() == ".layout") names.push_back(file.path().lexically_relative(content).string());
+  }
+  return names;
+}
+
+// Opens, refreshes and closes a screen twice: first it is kept, then it is cleaned up.
+void openAndClose(const engine::Ref<engine::Node>& screen) {
   ASSERT_TRUE(screen);
   auto* layer = dynamic_cast<CGameLayer*>(screen.get());
   for (const auto cleanUp : {engine::Node::CleanUp::No, engine::Node::CleanUp::Yes}) {
@@ -27,55 +37,52 @@ void live(const engine::Ref<engine::Node>& screen) {
   if (layer) layer->ReleaseRelative();
 }
 
-// A misspelt name, a missing text or picture: each is said in a line when the layout is read.
-TEST_F(Layouts, HaveAllThatTheirScreensNameAndNothingIsMissing) {
-  const std::filesystem::path content = kContentFolder;
-  Data::g_player.level = 2;  // some screens take the numbers of the level, and of the one before, at once
-  for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
-    const std::string name = file.path().lexically_relative(content).string();
-    // The frames of the kit stand in layouts of screens, who answer their buttons.
-    if (file.path().extension() != ".layout" || name.starts_with("layout/kit/")) continue;
-    std::vector<std::string> complaints;
-    const auto sink = engine::setLogSink([&](const std::string& line) { complaints.push_back(line); });
+// The engine logs a line for each misspelt name and for each missing text or picture.
+TEST_F(Layouts, CanBeReadWithoutErrors) {
+  Data::g_player.level = 2;  // some screens read the table rows of this level and of the one before
+  for (const std::string& name : layoutNames()) {
+    // The frames of the kit are parts of other layouts. The screens of those layouts handle their buttons.
+    if (name.starts_with("layout/kit/")) continue;
+    std::vector<std::string> errors;
+    const auto formerSink = engine::setLogSink([&](const std::string& line) { errors.push_back(line); });
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
-    engine::setLogSink(sink);
-    // What is no screen itself stands in one, who answers its buttons.
+    engine::setLogSink(formerSink);
+
+    // Layouts without a screen of their own are also parts of other layouts.
     if (!screen) {
-      std::erase_if(complaints,
-                    [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
+      std::erase_if(errors, [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
     }
-    // Nobody has told the screen yet whom it is about.
-    std::erase_if(complaints, [](const std::string& line) { return line.ends_with("[0] failed"); });
-    EXPECT_THAT(complaints, testing::IsEmpty()) << name;
+    // Some screens look for a table row with the id 0, because the test gives them no hero or item to show.
+    std::erase_if(errors, [](const std::string& line) { return line.ends_with("[0] failed"); });
+    EXPECT_THAT(errors, testing::IsEmpty()) << name;
   }
 }
 
-TEST_F(Layouts, OpenAndCloseAndLeaveNothingBehind) {
-  const std::filesystem::path content = kContentFolder;
-  for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
-    if (file.path().extension() != ".layout") continue;
-    const std::string name = file.path().lexically_relative(content).string();
+TEST_F(Layouts, OpenAndCloseWithoutLeavingObjectsBehind) {
+  for (const std::string& name : layoutNames()) {
     SCOPED_TRACE(name);
-    int living = 0;
-    bool pilesUp = true;  // a first round may leave what is kept for the next ones
-    for (int round = 1; pilesUp && round <= 4; ++round) {
-      // Requests of screens that nobody answers end in a new login, which would tell again and again that it fails.
+    int objects = 0;
+    bool hasNewObjects = true;
+    for (int round = 1; hasNewObjects && round <= 4; ++round) {
+      // If a screen's request gets no reply, the game returns to the login, and would keep showing tips about that.
       root()->setStatus(Game::CRootScene::Idle);
-      live(engine::readLayout(name));
+      openAndClose(engine::readLayout(name));
       root()->ClosePopups();
       root()->HideBars();
       g_RemoveGrayLayer();
-      run(3);  // until no tip is left
+      run(3);  // until all tips have disappeared
       engine::director().textures().dropUnused();
-      pilesUp = round == 1 || engine::Object::livingCount() > living;
-      living = engine::Object::livingCount();
+
+      // The first round may create objects that the game keeps for the next ones.
+      hasNewObjects = round == 1 || engine::Object::livingCount() > objects;
+      objects = engine::Object::livingCount();
     }
-    EXPECT_FALSE(pilesUp) << "up to " << living << " objects";
+    EXPECT_FALSE(hasNewObjects) << "there are " << objects << " objects, more than in each round before";
   }
 }
 
-// Layouts come with updates, too, and may put a row where nobody tells it what a tap does.
-TEST_F(Layouts, RowsWaitForWhoTellsThemWhatATapDoes) {
+// A downloaded layout can contain such a row in a place where no screen sets the function for its taps.
+TEST_F(Layouts, TapsOnRowsWithoutAScreenDoNothing) {
   for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
                            "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",
                            "layout/hd/ReincarnationChapterBattle.layout", "layout/hd/ReincarnationChapterLayer.layout",
@@ -96,30 +103,28 @@ TEST_F(Layouts, RowsWaitForWhoTellsThemWhatATapDoes) {
   }
 }
 
-TEST_F(Layouts, CallScreensByTheNamesOfTheirClasses) {
+TEST_F(Layouts, FindScreensByTheNamesOfTheirClasses) {
   EXPECT_EQ(classNameInLayouts(typeid(CGameLayer)), "CGameLayer");
   for (const char* name : {"CHeroCard", "CHeroLayer", "NobleBattleLayer", "CHuodongLayer"}) {
     EXPECT_TRUE(engine::layoutClasses().find(name)) << name;
   }
 }
 
-// Rows and parts of pages stand in their places even then, and what they are told must not hurt.
-TEST_F(Layouts, AreMissedWithoutHarm) {
-  const auto sink = engine::setLogSink([](const std::string&) {});  // each part that is missing has its line
-  const std::filesystem::path content = kContentFolder;
-  for (const auto& file : std::filesystem::recursive_directory_iterator(content / "layout")) {
-    if (file.path().extension() != ".layout") continue;
-    const auto screen = engine::cast<CGameLayer>(engine::readLayout(file.path().lexically_relative(content).string()));
-    const auto* make = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
-    if (!make) continue;
-    SCOPED_TRACE(file.path().filename().string());
+// If the layout of a row or of a part of a page is missing, the page still creates the part and calls its functions.
+TEST_F(Layouts, ScreensWorkWithoutTheirLayouts) {
+  const auto formerSink = engine::setLogSink([](const std::string&) {});  // each missing node logs a line
+  for (const std::string& name : layoutNames()) {
+    const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
+    const auto* create = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
+    if (!create) continue;
+    SCOPED_TRACE(name);
     root()->setStatus(Game::CRootScene::Idle);
-    const auto bare = engine::cast<CGameLayer>((*make)());
-    bare->onLoaded();
-    live(bare);
+    const auto screenWithoutLayout = engine::cast<CGameLayer>((*create)());
+    screenWithoutLayout->onLoaded();
+    openAndClose(screenWithoutLayout);
     root()->ClosePopups();
   }
-  engine::setLogSink(sink);
+  engine::setLogSink(formerSink);
 }
 
 }  // namespace

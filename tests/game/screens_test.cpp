@@ -10,11 +10,12 @@ namespace {
 
 using Screens = GameTest;
 
-void visit(const std::string& className, engine::Node& stage) {
+// Creates a screen from an empty layout. Shows, refreshes and closes it twice.
+void visitWithEmptyLayout(const std::string& className) {
   const auto screen = engine::parseLayout("<layer class=\"" + className + "\"/>", className);
   ASSERT_TRUE(screen);
-  for (int times = 0; times < 2; ++times) {
-    stage.addChild(screen);
+  for (int visit = 0; visit < 2; ++visit) {
+    Game::g_RootScene->addChild(screen);
     engine::director().step(0.1f);
     if (auto* layer = dynamic_cast<CGameLayer*>(screen.get())) layer->updateLayer();
     screen->removeFromParent();
@@ -22,68 +23,74 @@ void visit(const std::string& className, engine::Node& stage) {
   }
 }
 
-// Layouts are changed by hand and by downloads, and a screen may come and go in any state of the game.
-TEST_F(Screens, LiveWithoutTheirPartsAndLeaveNothingBehind) {
-  for (const auto& [name, create] : engine::layoutClasses().all()) {
-    SCOPED_TRACE(name);
-    visit(name, *root());  // loads what stays: pictures, and the bars of the hub
+// People and downloads change layouts, so nodes can be missing. A screen can also open in any state of the game.
+TEST_F(Screens, WorkWithEmptyLayoutsAndLeaveNoObjectsBehind) {
+  for (const auto& [className, create] : engine::layoutClasses().all()) {
+    SCOPED_TRACE(className);
+    visitWithEmptyLayout(className);  // loads objects that stay, such as pictures and the bars of the hub
     run(0.1f);
-    // The running text of the bars may change in between, but not every time.
-    int left = 1;
-    for (int times = 0; times < 3 && left > 0; ++times) {
-      const int before = engine::Object::livingCount();
-      visit(name, *root());
+
+    // The running text of the bars can create objects between two visits, but not between all of them.
+    int newObjects = 1;
+    for (int visit = 0; visit < 3 && newObjects > 0; ++visit) {
+      const int objectsBefore = engine::Object::livingCount();
+      visitWithEmptyLayout(className);
       run(0.1f);
-      if (engine::Object::livingCount() > before) run(4);  // it may have said something in a tip
-      left = engine::Object::livingCount() - before;
+      if (engine::Object::livingCount() > objectsBefore) run(4);  // until tips have disappeared
+      newObjects = engine::Object::livingCount() - objectsBefore;
     }
-    EXPECT_LE(left, 0);
+    EXPECT_LE(newObjects, 0);
   }
 }
 
-// Pages are kept: what one has begun goes on when it is shown again, but for effects, which are about a moment.
-TEST_F(Screens, GoOnWhenTheyAreShownAgain) {
+// The game keeps its pages while others are shown. Effects end, because they belong to the moment when they began.
+TEST_F(Screens, PagesPauseWhileHiddenAndTheirEffectsEnd) {
+  constexpr int kEffect = 902;
   engine::Node* page = root()->LoadInterfaceLayer(Page::Settings);
-  int seconds = 0, turns = 0;
-  page->schedule("count", [&](float) { ++seconds; }, {.interval = 1});
-  page->run(engine::act::forever(engine::act::sequence(engine::act::delay(1), engine::act::call([&] { ++turns; }))));
+  int timerCalls = 0, actionCalls = 0;
+  page->schedule("count", [&](float) { ++timerCalls; }, {.interval = 1});
+  const auto countCall = engine::act::call([&] { ++actionCalls; });
+  page->run(engine::act::forever(engine::act::sequence(engine::act::delay(1), countCall)));
   root()->OpenInterface(Page::Settings);
-  UIExt::playEffect(*page, 902, {240, 400});
+  UIExt::playEffect(*page, kEffect, {240, 400});
   const engine::Ref effect(page->children().back());
   run(0.2f);
   EXPECT_FALSE(effect->children().empty());
+
   root()->OpenInterface(Page::Mall);
   run(5);
-  EXPECT_EQ(seconds + turns, 0) << "while nobody sees it";
+  EXPECT_EQ(timerCalls + actionCalls, 0) << "the page is hidden";
+
   root()->OpenInterface(Page::Settings);
   EXPECT_TRUE(effect->children().empty());
   run(2.5f);
-  EXPECT_EQ(seconds, 2);
-  EXPECT_EQ(turns, 2);
+  EXPECT_EQ(timerCalls, 2);
+  EXPECT_EQ(actionCalls, 2);
 }
 
-int actionsIn(const engine::Node& node) {
+int countActions(const engine::Node& node) {
   int actions = node.runningActionCount();
   for (const auto& child : node.children()) {
-    actions += actionsIn(*child);
+    actions += countActions(*child);
   }
   return actions;
 }
 
-// Whatever begins a movement with each visit would let it run twice as fast.
-TEST_F(Screens, BeginNothingTwice) {
+// If a page started the same movement again with each visit, the movement would become faster and faster.
+TEST_F(Screens, ReopenedPagesStartNoActionTwice) {
+  constexpr int kHighestPageId = 156;
   Data::g_player.level = 60;
-  for (int id = 1; id <= 156; ++id) {
+  for (int id = 1; id <= kHighestPageId; ++id) {
     if (!Halvorn::Screens::hasPage(id)) continue;
-    int second = 0;
+    int actionsAtSecondVisit = 0;
     for (int visit = 1; visit <= 4; ++visit) {
       root()->OpenInterface(id);
       skipPendingReplies();
       run(0.5f);
-      const int actions = actionsIn(*root());
-      if (visit == 2) second = actions;
+      const int actions = countActions(*root());
+      if (visit == 2) actionsAtSecondVisit = actions;
       if (visit == 4) {
-        EXPECT_LE(actions, second) << "page " << id;
+        EXPECT_LE(actions, actionsAtSecondVisit) << "page " << id;
       }
       root()->OpenInterface(id == Page::Settings ? Page::Mall : Page::Settings);
       run(0.1f);

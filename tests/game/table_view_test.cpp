@@ -8,7 +8,10 @@ namespace {
 using testing::ElementsAre;
 using Direction = engine::Direction;
 
-// Ten cells of 100 by 100.
+constexpr int kCells = 10;
+constexpr float kCellLength = 100;  // in the direction of the table, with the spacing
+
+// A table of empty cells, which records its notifications.
 class Cells : public UIExt::CTableViewBaseLayer {
  public:
   explicit Cells(engine::Size window, Direction direction) {
@@ -18,16 +21,16 @@ class Cells : public UIExt::CTableViewBaseLayer {
                       .direction = direction});
     InitTableViewLayer();
   }
-  int numberOfCellsInTableView(engine::TableView*) override { return 10; }
+  int numberOfCellsInTableView(engine::TableView*) override { return kCells; }
   void UpdateCellAtIndex(engine::TableCell&, int) override {}
   void tableCellTouched(engine::TableView*, engine::TableCell* cell) override {
     EXPECT_TRUE(table().getTheTouch());
-    touched.push_back(cell->index());
+    tappedCells.push_back(cell->index());
   }
-  void tableTouchEnded(engine::TableView*) override { ++ended; }
+  void tableTouchEnded(engine::TableView*) override { ++endedTouches; }
 
-  std::vector<int> touched;
-  int ended = 0;
+  std::vector<int> tappedCells;
+  int endedTouches = 0;
 };
 
 class TableViews : public GameTest {
@@ -40,6 +43,7 @@ class TableViews : public GameTest {
     if (cells_) cells_->removeFromParent();
     GameTest::TearDown();
   }
+  // Shows a new table in the bottom left corner of the screen, in place of the previous one.
   CTableViewEX& show(engine::Size window, Direction direction) {
     if (cells_) cells_->removeFromParent();
     cells_ = engine::make<Cells>(window, direction);
@@ -50,87 +54,92 @@ class TableViews : public GameTest {
   engine::Ref<Cells> cells_;
 };
 
-TEST_F(TableViews, StopAtWholeCells) {
+TEST_F(TableViews, CanStopAtWholeCellsAfterADrag) {
   struct Case {
-    float from, way, seconds, to;
-    const char* what;
+    const char* name;
+    float offset, dragged;
+    float seconds;  // until the table stops
+    float finalOffset;
   };
   constexpr Case kCases[] = {
-      {-200, -60, 0.25f, -300, "more than half of the next cell is there"},
-      {-300, 40, 0.25f, -300, "the same place, coming back"},
-      {-200, -30, 0.19f, -200, "too little of the next cell"},
-      {-300, 70, 0.19f, -200, "the same, coming back"},
-      {-210, 9, 0.1f, -201, "one point beside a boundary is good enough"},
-      {-600, -50, 0.1f, -650, "the end, where no cell begins"},
+      {"forwards by more than half a cell", -200, -60, 0.25f, -300},
+      {"backwards by less than half a cell", -300, 40, 0.25f, -300},
+      {"forwards by less than half a cell", -200, -30, 0.19f, -200},
+      {"backwards by more than half a cell", -300, 70, 0.19f, -200},
+      {"to a point beside the start of a cell", -210, 9, 0.1f, -201},
+      {"to the end of the table, where no cell begins", -600, -50, 0.1f, -650},
   };
   CTableViewEX& table = show({350, 90}, Direction::Horizontal);
   table.setEnableAdjust(true);
-  for (const Case& c : kCases) {
-    SCOPED_TRACE(c.what);
-    table.setOffset({c.from, 0});
-    drag({200, 50}, {200 + c.way, 50});
-    if (c.to != c.from + c.way) {
-      run(c.seconds - 0.05f);
-      EXPECT_NE(table.offset().x, c.to);
+  for (const Case& each : kCases) {
+    SCOPED_TRACE(each.name);
+    table.setOffset({each.offset, 0});
+    drag({200, 50}, {200 + each.dragged, 50});
+    const bool mustScroll = each.finalOffset != each.offset + each.dragged;
+    if (mustScroll) {
+      run(each.seconds - 0.05f);
+      EXPECT_NE(table.offset().x, each.finalOffset) << "the table scrolls slowly";
       run(0.08f);
     }
-    EXPECT_FLOAT_EQ(table.offset().x, c.to);
+    EXPECT_FLOAT_EQ(table.offset().x, each.finalOffset);
     run(1);
-    EXPECT_FLOAT_EQ(table.offset().x, c.to) << "it stays there";
+    EXPECT_FLOAT_EQ(table.offset().x, each.finalOffset) << "the table must stay there";
   }
 
   CTableViewEX& list = show({100, 350}, Direction::Vertical);
   list.setEnableAdjust(true);
   drag({50, 100}, {50, 170});
   run(1);
-  EXPECT_FLOAT_EQ(list.offset().y, list.minOffset().y + 100);
+  EXPECT_FLOAT_EQ(list.offset().y, list.minOffset().y + kCellLength);
 }
 
-TEST_F(TableViews, ShowACellAndKnowWhoMovedThem) {
+TEST_F(TableViews, ScrollToACellThatIsntVisible) {
   CTableViewEX& table = show({350, 90}, Direction::Horizontal);
-  EXPECT_TRUE(table.isInternalTrigger());
-  table.triggerViewIdx(2);
-  EXPECT_FLOAT_EQ(table.offset().x, 0) << "it can be seen already";
-  EXPECT_FALSE(table.isInternalTrigger());
-  table.triggerViewIdx(3);
-  EXPECT_FLOAT_EQ(table.offset().x, -300);
+  EXPECT_TRUE(table.wasMovedByPlayer());
+  table.scrollToCell(2);
+  EXPECT_FLOAT_EQ(table.offset().x, 0) << "the whole cell is visible already";
+  EXPECT_FALSE(table.wasMovedByPlayer());
+  table.scrollToCell(3);
+  EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength);
   EXPECT_EQ(table.getCellByViewPoint({150, 50}), 4);
   EXPECT_TRUE(cells_->isLeftArrowFlash() && cells_->isRightArrowFlash());
   drag({200, 50}, {190, 50});
-  EXPECT_TRUE(table.isInternalTrigger());
+  EXPECT_TRUE(table.wasMovedByPlayer());
 
   CTableViewEX& list = show({100, 350}, Direction::Vertical);
-  list.triggerViewIdx(4);
-  EXPECT_EQ(list.getCellByViewPoint({50, 345}), 4) << "below the upper edge";
+  list.scrollToCell(4);
+  EXPECT_EQ(list.getCellByViewPoint({50, 345}), 4) << "the cell is at the top of the window";
 }
 
-TEST_F(TableViews, AreNudgedWithoutATapOrAPullPastTheirEnds) {
+// The mouse wheel uses simulated drags.
+TEST_F(TableViews, SimulatedDragsNeitherTapCellsNorPassTheEnds) {
   CTableViewEX& list = show({100, 350}, Direction::Vertical);
-  const float top = list.offset().y;
-  for (const float to : {top + 60, top + 120, top + 180}) {
+  const float start = list.offset().y;
+  for (const float expectedOffset : {start + 60, start + 120, start + 180}) {
     list.simulateDrag({50, 100}, {0, 60});
     run(0.1f);
-    EXPECT_FLOAT_EQ(list.offset().y, to);
+    EXPECT_FLOAT_EQ(list.offset().y, expectedOffset);
   }
   list.simulateDrag({50, 100}, {0, 6000});
   EXPECT_FLOAT_EQ(list.offset().y, 0);
   EXPECT_FALSE(list.isDragging());
-  EXPECT_THAT(cells_->touched, ElementsAre());
+  EXPECT_THAT(cells_->tappedCells, ElementsAre());
 }
 
-TEST_F(TableViews, ShadeAnEndPastWhichTheyArePulled) {
+TEST_F(TableViews, ShowAShadowWhenTheyArePulledPastAnEnd) {
+  constexpr int kHalf = 127, kFull = 255;
   CTableViewEX& list = show({100, 400}, Direction::Vertical);
-  const auto shading = engine::Node::create();
-  root()->addChild(shading);
-  list.creatLight(*shading, 0);
-  const engine::Node &top = *shading->children()[0], &bottom = *shading->children()[1];
+  const auto shadows = engine::Node::create();
+  root()->addChild(shadows);
+  list.addEndShadows(*shadows, 0);
+  const engine::Node &top = *shadows->children()[0], &bottom = *shadows->children()[1];
 
   auto& touches = engine::director().touches();
   touches.began(0, {50, 300});
   touches.moved(0, {50, 200});
-  EXPECT_EQ(top.opacity(), 127);
+  EXPECT_EQ(top.opacity(), kHalf);
   touches.moved(0, {50, 50});
-  EXPECT_EQ(top.opacity(), 255);
+  EXPECT_EQ(top.opacity(), kFull);
   EXPECT_EQ(bottom.opacity(), 0);
   touches.ended(0, {50, 50});
   run(0.5f);
@@ -139,71 +148,75 @@ TEST_F(TableViews, ShadeAnEndPastWhichTheyArePulled) {
   list.setOffset({0, 0});
   touches.began(0, {50, 100});
   touches.moved(0, {50, 200});
-  EXPECT_EQ(bottom.opacity(), 127);
+  EXPECT_EQ(bottom.opacity(), kHalf);
   touches.moved(0, {50, 60});
   run(0.5f);
   EXPECT_EQ(bottom.opacity(), 0) << "the list has left its end";
   touches.ended(0, {50, 60});
-  shading->removeFromParent();
+  shadows->removeFromParent();
 }
 
-TEST_F(TableViews, TellTapsDragsAndSwipesApart) {
+TEST_F(TableViews, DistinguishTapsDragsAndSwipes) {
   CTableViewEX& table = show({350, 90}, Direction::Horizontal);
-  std::string told;
-  table.setScaleSpriteCallback(
-      [&](engine::TableCell& cell, bool pressed) { told += (pressed ? "+" : "-") + std::to_string(cell.index()); });
-  table.setSwitchPageCallback([&](bool right) { told += right ? ">" : "<"; });
+  std::vector<std::string> reports;
+  table.setScaleSpriteCallback([&](engine::TableCell& cell, bool isPressed) {
+    reports.push_back((isPressed ? "pressed " : "released ") + std::to_string(cell.index()));
+  });
+  table.setSwitchPageCallback([&](bool isToTheRight) { reports.emplace_back(isToTheRight ? "right" : "left"); });
+  const auto reportsOfDrag = [&](engine::Point from, engine::Point to) {
+    reports.clear();
+    drag(from, to);
+    return reports;
+  };
 
-  drag({150, 40}, {156, 40});
-  EXPECT_EQ(std::exchange(told, ""), "+1");
-  EXPECT_THAT(cells_->touched, ElementsAre(1));
-  drag({150, 40}, {158, 40});
-  EXPECT_EQ(std::exchange(told, ""), "+1-1");
-  drag({150, 10}, {210, 50});
-  EXPECT_EQ(std::exchange(told, ""), "+1-1>");
-  drag({150, 10}, {210, 70});
-  EXPECT_EQ(std::exchange(told, ""), "+1-1");
+  EXPECT_THAT(reportsOfDrag({150, 40}, {156, 40}), ElementsAre("pressed 1")) << "a small movement is a tap";
+  EXPECT_THAT(cells_->tappedCells, ElementsAre(1));
+  EXPECT_THAT(reportsOfDrag({150, 40}, {158, 40}), ElementsAre("pressed 1", "released 1"));
+  EXPECT_THAT(reportsOfDrag({150, 10}, {210, 50}), ElementsAre("pressed 1", "released 1", "right"));
+  EXPECT_THAT(reportsOfDrag({150, 10}, {210, 70}), ElementsAre("pressed 1", "released 1"))
+      << "the direction is too steep for a swipe";
   table.setOffset({});
-  drag({250, 10}, {190, 10});
-  EXPECT_EQ(std::exchange(told, ""), "+2-2<");
-  EXPECT_THAT(cells_->touched, ElementsAre(1));
-  EXPECT_EQ(cells_->ended, 5);
+  EXPECT_THAT(reportsOfDrag({250, 10}, {190, 10}), ElementsAre("pressed 2", "released 2", "left"));
+  EXPECT_THAT(cells_->tappedCells, ElementsAre(1));
+  EXPECT_EQ(cells_->endedTouches, 5);
 }
 
-TEST_F(TableViews, BringAChosenCellInAndKeepItUnderTheFinger) {
+TEST_F(TableViews, StripsScrollUntilTheChosenCellIsVisible) {
   const auto strip =
-      engine::make<Strip>(engine::Size{350, 90}, 100.0f, [](int, bool) { return engine::Node::create(); });
-  std::vector<int> chosen;
-  strip->onChoose([&](int index) { chosen.push_back(index); });
-  strip->setCount(10);
+      engine::make<Strip>(engine::Size{350, 90}, kCellLength, [](int, bool) { return engine::Node::create(); });
+  std::vector<int> chosenCells;
+  strip->onChoose([&](int index) { chosenCells.push_back(index); });
+  strip->setCount(kCells);
   root()->addChild(strip);
-  for (const auto& [at, offset] : {std::pair{320.0f, -50.0f}, {320.0f, -50.0f}, {20.0f, 0.0f}, {150.0f, 0.0f}}) {
-    tap(engine::Point{at, 40});
-    EXPECT_FLOAT_EQ(strip->table().offset().x, offset) << at;
+  for (const auto& [tappedX, expectedOffset] :
+       {std::pair{320.0f, -50.0f}, {320.0f, -50.0f}, {20.0f, 0.0f}, {150.0f, 0.0f}}) {
+    tap(engine::Point{tappedX, 40});
+    EXPECT_FLOAT_EQ(strip->table().offset().x, expectedOffset) << "after a tap at x = " << tappedX;
   }
-  EXPECT_THAT(chosen, ElementsAre(3, 0, 1));
+  EXPECT_THAT(chosenCells, ElementsAre(3, 0, 1));
   strip->removeFromParent();
 }
 
-TEST_F(TableViews, MakeNoRowsOfWhatIsGoneWhenTheyLeaveTheStage) {
-  std::vector<std::string> names(10, "云边鹤");
+TEST_F(TableViews, ClosedListsCreateNoRows) {
+  std::vector<std::string> names(kCells, "云边鹤");
   const auto list = engine::make<RowList>(
-      engine::Size{100, 350}, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); }, 100.0f);
-  list->setCount(10);
+      engine::Size{100, 350}, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); },
+      kCellLength);
+  list->setCount(kCells);
   root()->addChild(list);
   auto& touches = engine::director().touches();
   touches.began(0, {50, 300});
   touches.moved(0, {50, 20});
-  EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "pulled past its end";
+  EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "the list is pulled past its end";
   EXPECT_FALSE(list->row(3));
-  names.clear();
+  names.clear();  // from now on, creating a row throws an exception
   list->removeFromParent();
   touches.ended(0, {50, 20});
 
-  names.assign(10, "段清川");
+  names.assign(kCells, "段清川");
   root()->addChild(list);
   run(0.1f);
-  EXPECT_EQ(text(list->row(3)), "段清川") << "it stands at its end again, without a gap";
+  EXPECT_EQ(text(list->row(3)), "段清川") << "the list is no longer pulled past its end, so this row is visible";
   list->removeFromParent();
 }
 

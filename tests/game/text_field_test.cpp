@@ -16,80 +16,82 @@ class TextFields : public GameTest {
   }
   void TearDown() override {
     layer_->removeFromParent();
-    EXPECT_FALSE(keyboard::receiver());
+    EXPECT_FALSE(keyboard::receiver()) << "a closed field must detach from the keyboard";
     GameTest::TearDown();
   }
-  const std::string& shown() const { return dynamic_cast<engine::Label&>(*layer_->children().back()).text(); }
+  const std::string& shownText() const { return dynamic_cast<engine::Label&>(*layer_->children().back()).text(); }
 
   engine::Ref<CTextFieldTTFLayer> layer_;
 };
 
-TEST_F(TextFields, TakeWhatIsTypedBetweenATapOnThemAndOneElsewhere) {
-  const auto raised = engine::Node::create();
-  root()->addChild(raised, 0, 250000);
+TEST_F(TextFields, ReceiveTypedTextFromATapOnThemUntilATapElsewhere) {
+  constexpr int kRaisedTag = 250000, kByteLimit = 18;
+  constexpr engine::Point kInField{150, 310}, kElsewhere{150, 400};
+  const auto raisedNode = engine::Node::create();  // the game moves this node up while the player types
+  root()->addChild(raisedNode, 0, kRaisedTag);
   layer_->SetSizePos({{100, 300}, {200, 30}});
   layer_->setMask(true);
-  layer_->InitTextFieldLayerInfo("password", 18);
-  EXPECT_EQ(shown(), "password");
+  layer_->InitTextFieldLayerInfo("password", kByteLimit);
+  EXPECT_EQ(shownText(), "password");
   keyboard::insertText("lost");
 
-  engine::director().touches().began(0, {150, 310});
-  engine::director().touches().ended(0, {156, 310});
-  EXPECT_FALSE(keyboard::receiver());
+  drag(kInField, kInField + engine::Point{6, 0});
+  EXPECT_FALSE(keyboard::receiver()) << "a drag is no tap";
   tap(engine::Point{150, 335});
-  ASSERT_TRUE(keyboard::receiver());
-  EXPECT_EQ(raised->y(), 450);
-  EXPECT_EQ(shown(), "|");
+  ASSERT_TRUE(keyboard::receiver()) << "a tap just above the field counts, too";
+  EXPECT_EQ(raisedNode->y(), 450);
+  EXPECT_EQ(shownText(), "|");
   run(0.45f);
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(shownText(), "") << "the cursor blinks";
   keyboard::insertText("abc");
-  EXPECT_EQ(shown(), "***");
+  EXPECT_EQ(shownText(), "***");
   run(0.4f);
-  EXPECT_EQ(shown(), "***|");
+  EXPECT_EQ(shownText(), "***|");
 
-  tap(engine::Point{150, 400});
+  tap(kElsewhere);
   EXPECT_FALSE(keyboard::receiver());
-  EXPECT_EQ(raised->y(), 300);
-  EXPECT_EQ(shown(), "***");
+  EXPECT_EQ(raisedNode->y(), 300);
+  EXPECT_EQ(shownText(), "***");
   EXPECT_EQ(layer_->getString(), "abc");
 
-  // Whole characters only.
   layer_->setString("0123456789");
-  tap(engine::Point{150, 310});
+  tap(kInField);
   keyboard::insertText("四五六");
-  EXPECT_EQ(layer_->getString(), "0123456789四五");
-  raised->removeFromParent();
+  EXPECT_EQ(layer_->getString(), "0123456789四五") << "only whole characters are added, up to the limit";
+  raisedNode->removeFromParent();
 }
 
-TEST_F(TextFields, WithTwoLinesPlaceTheCursorWhereTheTapFalls) {
-  layer_->SetSizePos({{58, 80}, {}});
+TEST_F(TextFields, WithTwoLinesPlaceTheCursorAtTheTappedCharacter) {
+  constexpr float kLeft = 58, kFirstLine = 120, kSecondLine = 100;
+  layer_->SetSizePos({{kLeft, 80}, {}});
   layer_->InitTextFieldInfoWithOutDimensions("notice", 256);
-  const auto typedAt = [&](const std::string& text, engine::Point at) {
+  // Returns the text after a tap, with a ^ at the cursor.
+  const auto textWithCursor = [&](const std::string& text, engine::Point tappedPoint) {
     layer_->setString(text);
-    tap(at);
+    tap(tappedPoint);
     keyboard::insertText("^");
     return layer_->getString();
   };
-  EXPECT_EQ(typedAt("0123456789", {58, 120}), "^0123456789");
-  EXPECT_EQ(typedAt("0123456789", {58 + 41, 120}), "01234^56789");
-  EXPECT_EQ(typedAt("ABab武林", {58 + 50, 120}), "ABab^武林");
-  EXPECT_EQ(typedAt("0123456789", {400, 120}), "0123456789^");
-  EXPECT_EQ(typedAt("0123456789", {58, 100}), "0123456789^") << "there is no second line";
+  EXPECT_EQ(textWithCursor("0123456789", {kLeft, kFirstLine}), "^0123456789");
+  EXPECT_EQ(textWithCursor("0123456789", {kLeft + 41, kFirstLine}), "01234^56789");
+  EXPECT_EQ(textWithCursor("ABab武林", {kLeft + 50, kFirstLine}), "ABab^武林");
+  EXPECT_EQ(textWithCursor("0123456789", {400, kFirstLine}), "0123456789^");
+  EXPECT_EQ(textWithCursor("0123456789", {kLeft, kSecondLine}), "0123456789^") << "the text has no second line";
   const std::string line(45, 'x');
-  EXPECT_EQ(typedAt(line + line, {58, 100}), line + "^" + line);
-  EXPECT_EQ(typedAt(line + line, {58 + 7.5f, 100}), line + "^" + line) << "within the first letter";
+  EXPECT_EQ(textWithCursor(line + line, {kLeft, kSecondLine}), line + "^" + line);
+  EXPECT_EQ(textWithCursor(line + line, {kLeft + 7.5f, kSecondLine}), line + "^" + line)
+      << "a tap on the first letter places the cursor before it";
 }
 
-TEST_F(TextFields, AloneOpenTheKeyboardThemselves) {
+TEST_F(TextFields, WithoutALayerAttachToTheKeyboardThemselves) {
   const auto field = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder("name", "Helvetica", 20);
   field->setPosition(100, 100);
   root()->addChild(field);
   engine::director().touches().add(field.get());
   tap(engine::Point{110, 110});
   EXPECT_TRUE(field->isAttached());
-  engine::director().touches().began(0, {300, 300});
-  engine::director().touches().ended(0, {300, 330});
-  EXPECT_TRUE(field->isAttached()) << "that was no tap";
+  drag({300, 300}, {300, 330});
+  EXPECT_TRUE(field->isAttached()) << "a drag is no tap";
   tap(engine::Point{300, 300});
   EXPECT_FALSE(field->isAttached());
   engine::director().touches().remove(field.get());

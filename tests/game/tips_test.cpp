@@ -17,14 +17,20 @@ class Tips : public GameTest {
     g_InitTipsMulLayer();
   }
 
-  // The texts that can be seen, from the highest to the lowest, with the height of each.
-  static std::vector<std::pair<std::string, int>> shown(const std::string& name) {
-    std::vector<std::pair<std::string, int>> texts;
-    collect(*root(), name, texts);
-    std::ranges::sort(texts, std::greater(), [](const auto& text) { return text.second; });
-    return texts;
+  struct FloatingTip {
+    std::string text;
+    int height;  // of its middle, above the bottom of the screen
+  };
+  // Returns the visible floating tips, from the highest to the lowest.
+  static std::vector<FloatingTip> floatingTips() {
+    std::vector<FloatingTip> tips;
+    collectFloatingTips(*root(), tips);
+    std::ranges::sort(tips, std::greater(), &FloatingTip::height);
+    return tips;
   }
-  static std::vector<std::string> lines() {
+
+  // Returns the visible lines of the list that ShowTipLines shows.
+  static std::vector<std::string> listLines() {
     std::vector<std::string> lines;
     for (const auto& child : g_pTipsMulLayer->find("m_TipNode")->children()) {
       if (child->isVisible() && child->name() != "ground") lines.push_back(text(child.get()));
@@ -33,96 +39,110 @@ class Tips : public GameTest {
   }
 
  private:
-  static void collect(const engine::Node& node, const std::string& name,
-                      std::vector<std::pair<std::string, int>>& texts) {
-    if (node.name() == name && node.isShown()) {
-      texts.emplace_back(text(&node), static_cast<int>(std::lround(node.toWorldSpace({0, node.size().height / 2}).y)));
+  static void collectFloatingTips(const engine::Node& node, std::vector<FloatingTip>& tips) {
+    if (node.name() == "m_text" && node.isShown()) {
+      const float height = node.toWorldSpace({0, node.size().height / 2}).y;
+      tips.push_back({text(&node), static_cast<int>(std::lround(height))});
     }
     for (const auto& child : node.children()) {
-      collect(*child, name, texts);
+      collectFloatingTips(*child, tips);
     }
   }
 };
 
-TEST_F(Tips, OfOneBurstRiseOneAfterAnother) {
+TEST_F(Tips, RequestedAtOnceRiseOneAfterAnother) {
+  constexpr int kTipHeight = 30;
   for (const char* text : {"one", "", "two", "three"}) {
     ShowSystemTips(text);
   }
-  EXPECT_THAT(shown("m_text"), IsEmpty());
+  EXPECT_THAT(floatingTips(), IsEmpty());
   run(0.08f);
-  ASSERT_EQ(shown("m_text").size(), 1u);
+  ASSERT_EQ(floatingTips().size(), 1u);
   run(0.8f);
-  const auto texts = shown("m_text");
-  ASSERT_EQ(texts.size(), 3u);
-  EXPECT_EQ(texts[0].first + texts[1].first + texts[2].first, "onetwothree");
-  // Nothing covers a tip.
-  EXPECT_GE(texts[0].second - texts[1].second, 30);
-  EXPECT_GE(texts[1].second - texts[2].second, 30);
+  const auto tips = floatingTips();
+  ASSERT_EQ(tips.size(), 3u) << "an empty text shows nothing";
+  EXPECT_EQ(tips[0].text + tips[1].text + tips[2].text, "onetwothree");
+  EXPECT_GE(tips[0].height - tips[1].height, kTipHeight) << "no tip may cover another one";
+  EXPECT_GE(tips[1].height - tips[2].height, kTipHeight) << "no tip may cover another one";
   run(2);
-  EXPECT_THAT(shown("m_text"), IsEmpty());
+  EXPECT_THAT(floatingTips(), IsEmpty());
 }
 
-TEST_F(Tips, ANewOnePushesTheOldOneUp) {
+TEST_F(Tips, NewTipPushesTheOldOneUp) {
   ShowSystemTips("old");
   run(0.6f);
-  const int height = shown("m_text").at(0).second;
+  const int heightBefore = floatingTips().at(0).height;
   ShowSystemTips("new");
   run(0.5f);
-  const auto texts = shown("m_text");
-  ASSERT_EQ(texts.size(), 2u);
-  EXPECT_EQ(texts[0].first, "old");
-  EXPECT_GE(texts[0].second, height + 20);
-  EXPECT_GE(texts[0].second - texts[1].second, 20);
+  const auto tips = floatingTips();
+  ASSERT_EQ(tips.size(), 2u);
+  EXPECT_EQ(tips[0].text, "old");
+  EXPECT_GE(tips[0].height, heightBefore + 20);
+  EXPECT_GE(tips[0].height - tips[1].height, 20);
 }
 
-TEST_F(Tips, ListsRiseLineByLineAndStayForAMoment) {
+TEST_F(Tips, LinesOfAListAppearOneByOneAndDisappearTogether) {
+  constexpr float kFrame = 1.0f / 60;
   ShowTipLines({{"first"}, {"second"}, {"third"}});
-  run(1.0f / 60);
-  EXPECT_THAT(lines(), ElementsAre("first"));
-  run(14.0f / 60);
-  EXPECT_THAT(lines(), ElementsAre("first", "second", "third"));
+  run(kFrame);
+  EXPECT_THAT(listLines(), ElementsAre("first"));
+  run(14 * kFrame);
+  EXPECT_THAT(listLines(), ElementsAre("first", "second", "third"));
   run(1);
   ShowTipLines({{"another list"}});
   run(0.1f);
-  EXPECT_THAT(lines(), ElementsAre("another list"));
+  EXPECT_THAT(listLines(), ElementsAre("another list"));
   run(1);
-  EXPECT_THAT(lines(), ElementsAre("another list"));
+  EXPECT_THAT(listLines(), ElementsAre("another list"));
   run(0.2f);
-  EXPECT_THAT(lines(), IsEmpty());
+  EXPECT_THAT(listLines(), IsEmpty());
 }
 
-TEST_F(Tips, ALongListStaysOnTheScreen) {
+TEST_F(Tips, LongListFitsOnTheScreen) {
+  constexpr float kScreenHeight = 800;
   ShowTipLines(std::vector<TipLine>(24, {"line"}));
   run(2);
-  ASSERT_EQ(lines().size(), 24u);
-  const engine::Node* first = g_pTipsMulLayer->find("m_TipNode")->children().at(1).get();
-  EXPECT_LT(first->toWorldSpace(engine::Point{0, first->size().height}).y, 800);
+  ASSERT_EQ(listLines().size(), 24u);
+  const engine::Node* firstLine = g_pTipsMulLayer->find("m_TipNode")->children().at(1).get();
+  EXPECT_LT(firstLine->toWorldSpace(engine::Point{0, firstLine->size().height}).y, kScreenHeight);
 }
 
-TEST_F(Tips, TellWhatHasChangedInAHero) {
+TEST_F(Tips, ListTheChangesInAHerosProperties) {
+  // Text ids of properties' names.
+  constexpr uint32_t kStrength = 636, kToughness = 650, kEnergyPerRound = 724;
+  constexpr uint32_t kLessDamage = 723, kMoreLife = 725, kPenetration = 1162;
+  struct Change {
+    size_t property;
+    float before, now;
+  };
   Data::CHero hero;
-  const auto report = [&](std::initializer_list<std::tuple<size_t, float, float>> changes) {
+  const auto linesAfter = [&](std::initializer_list<Change> changes) {
     hero.properties.fill(1);
-    auto old = hero.properties;
-    for (const auto& [property, before, now] : changes) {
-      old[property] = before;
-      hero.properties[property] = now;
+    auto formerProperties = hero.properties;
+    for (const Change& change : changes) {
+      formerProperties[change.property] = change.before;
+      hero.properties[change.property] = change.now;
     }
-    ShowUpdateProp(hero, old);
+    ShowUpdateProp(hero, formerProperties);
     run(1);
-    return lines();
+    return listLines();
   };
   const auto line = [](uint32_t name, const std::string& change) { return GameString(name) + (": " + change); };
 
-  EXPECT_THAT(report({}), IsEmpty());
-  EXPECT_THAT(report({{0, 1200.7f, 1201.2f}, {1, 7.1f, 7.9f}, {4, 1, 99}, {17, 20, 5}, {20, 1, 3}, {45, 1, 99}}),
-              ElementsAre(line(636, "+1"), line(650, "-15"), line(724, "+2")));
-  EXPECT_THAT(report({{19, 0.15f, 0.1f}, {21, 0.1f, 0.25f}, {44, 0, 1}, {47, 0.5f, 0.504f}}),
-              ElementsAre(line(723, "-5%"), line(725, "+15%"), line(1162, "+100%")));
+  EXPECT_THAT(linesAfter({}), IsEmpty());
+  EXPECT_THAT(linesAfter({{Data::PROPERTY_STRENGTH, 1200.7f, 1201.2f},
+                          {Data::PROPERTY_AGILITY, 7.1f, 7.9f},  // less than a point
+                          {4, 1, 99},                            // changes of this property aren't shown
+                          {Data::PROPERTY_TOUGHNESS, 20, 5},
+                          {20, 1, 3},
+                          {45, 1, 99}}),  // this property has no name
+              ElementsAre(line(kStrength, "+1"), line(kToughness, "-15"), line(kEnergyPerRound, "+2")));
+  EXPECT_THAT(linesAfter({{19, 0.15f, 0.1f}, {21, 0.1f, 0.25f}, {44, 0, 1}, {47, 0.5f, 0.504f}}),
+              ElementsAre(line(kLessDamage, "-5%"), line(kMoreLife, "+15%"), line(kPenetration, "+100%")));
 
-  ShowUpdateProp(hero, hero.properties, {{"besides", {}}});
+  ShowUpdateProp(hero, hero.properties, {{"further line", {}}});
   run(1);
-  EXPECT_THAT(lines(), ElementsAre("besides"));
+  EXPECT_THAT(listLines(), ElementsAre("further line"));
 }
 
 }  // namespace

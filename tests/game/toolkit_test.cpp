@@ -20,54 +20,51 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// --- The announcement ---
+const std::string kByteOrderMark = "\xEF\xBB\xBF";
 
-// Its lines, each run as "size/red-green-blue/text".
-std::vector<std::string> notice(const std::string& file) {
+// --- Notice of a game server ---
+
+// Returns the lines of the notice in a file. Each piece of a line has the form "size/red-green-blue/text|".
+std::vector<std::string> parseNotice(const std::string& file) {
   NoticeParser& parser = NoticeParser::inst();
   parser.parser(engine::Bytes(file.begin(), file.end()));
   std::vector<std::string> lines;
   for (const auto& line : parser.lines) {
-    std::string runs;
-    for (const _NoticeItem& item : line) {
-      runs += formatText("%d/%d-%d-%d/%s|", item.size, item.color.r, item.color.g, item.color.b, item.text);
+    std::string pieces;
+    for (const _NoticeItem& piece : line) {
+      pieces += formatText("%d/%d-%d-%d/%s|", piece.size, piece.color.r, piece.color.g, piece.color.b, piece.text);
     }
-    lines.push_back(runs);
+    lines.push_back(pieces);
   }
   return lines;
 }
-const std::string kMark = "\xEF\xBB\xBF";
 
-TEST(Notice, TakesSizesAndColoursFromItsMarkup) {
-  EXPECT_THAT(notice(kMark + "Enable = false\r\n"
-                             "DefSize = 18\r\n"
-                             "\r\n"
-                             "nothing\r\n"
-                             "Content=[size=24,color=255-0-0]Hello[/]\r\n"
-                             "lost[color=0-255-0]A[/]lost[size=30]B[/]lost\r\n"
-                             "\r\n"
-                             "plain = text\r\n"
-                             "[color=255-0]black[/][]to the end"),
+TEST(Notice, BracketsSetSizesAndColours) {
+  EXPECT_THAT(parseNotice(kByteOrderMark + "Enable = false\r\n"
+                                           "DefSize = 18\r\n"
+                                           "\r\n"
+                                           "nothing\r\n"
+                                           "Content=[size=24,color=255-0-0]Hello[/]\r\n"
+                                           "lost[color=0-255-0]A[/]lost[size=30]B[/]lost\r\n"
+                                           "\r\n"
+                                           "plain = text\r\n"
+                                           "[color=255-0]black[/][]to the end"),
               ElementsAre("24/255-0-0/Hello|", "18/0-255-0/A|30/255-255-255/B|", "18/255-255-255/ |",
                           "18/255-255-255/plain = text|", "18/0-0-0/black|18/255-255-255/to the end|"));
   EXPECT_FALSE(NoticeParser::inst().enabled);
-  EXPECT_THAT(notice(kMark + "Enable=true\nContent=a] b [c"), ElementsAre("12/255-255-255/a] b [c|"));
+  EXPECT_THAT(parseNotice(kByteOrderMark + "Enable=true\nContent=a] b [c"), ElementsAre("12/255-255-255/a] b [c|"));
   EXPECT_TRUE(NoticeParser::inst().enabled);
 }
 
-TEST(Notice, LeavesNothingOfWhatIsNoAnnouncement) {
-  for (const std::string& file : {std::string("Content=x"), std::string("\xFE\xFF\0C", 4), kMark, kMark + "Content"}) {
-    EXPECT_THAT(notice(file), IsEmpty()) << file;
+TEST(Notice, IsEmptyIfTheFileIsInvalidOrTooLong) {
+  const std::string withoutMark = "Content=x", utf16("\xFE\xFF\0C", 4);
+  for (const std::string& file : {withoutMark, utf16, kByteOrderMark, kByteOrderMark + "Content"}) {
+    EXPECT_THAT(parseNotice(file), IsEmpty()) << file;
   }
-  const auto ofLines = [](int count) {
-    std::string file = kMark + "Content=";
-    for (int i = 1; i < count; ++i) {
-      file += '\n';
-    }
-    return file;
-  };
-  EXPECT_EQ(notice(ofLines(100)).size(), 100u);
-  EXPECT_THAT(notice(ofLines(101)), IsEmpty());
+  constexpr size_t kMostLines = 100;
+  const auto fileWithLines = [](size_t count) { return kByteOrderMark + "Content=" + std::string(count - 1, '\n'); };
+  EXPECT_EQ(parseNotice(fileWithLines(kMostLines)).size(), kMostLines);
+  EXPECT_THAT(parseNotice(fileWithLines(kMostLines + 1)), IsEmpty());
 }
 
 // --- Small helpers ---
@@ -80,92 +77,97 @@ class Toolkit : public GameTest {
   }
 };
 
-TEST_F(Toolkit, CutsTextsBetweenCharacters) {
+TEST_F(Toolkit, SplitsTextsBetweenWholeCharacters) {
   EXPECT_THAT(CTools::split("江湖夜雨", 4), ElementsAre("江湖夜雨"));
   EXPECT_THAT(CTools::split("江湖夜雨", 3), ElementsAre("江湖夜", "雨"));
 }
 
-TEST_F(Toolkit, ShowsGemsOnTheIconOfAPiece) {
+TEST_F(Toolkit, ShowsTheGemsOnTheIconOfAPiece) {
+  constexpr uint16_t kUnknownGem = 65000;
   const auto icon = engine::Node::create();
   icon->setSize(80, 80);
   Data::CEquip piece;
   piece.openGemSlots = 9;
-  piece.gems = {700, 0, 710, 65000, 0, 720};
-  for (int i = 0; i < 2; ++i) {
-    CTools::addGemIcon(icon, piece);
-  }
-  std::vector<float> places;
+  piece.gems = {700, 0, 710, kUnknownGem, 0, 720};
+  CTools::addGemIcon(icon, piece);
+  CTools::addGemIcon(icon, piece);  // replaces the gems
+  std::vector<float> positions;
   for (const auto& gem : icon->children()) {
-    places.push_back(gem->x());
+    positions.push_back(gem->x());
   }
-  EXPECT_THAT(places, ElementsAre(17.5f, 32.5f, 47.5f));  // one gem is unknown
+  EXPECT_THAT(positions, ElementsAre(17.5f, 32.5f, 47.5f)) << "the three known gems, without gaps";
   piece.openGemSlots = 0;
   CTools::addGemIcon(icon, piece);
   EXPECT_THAT(icon->children(), IsEmpty());
 }
 
-TEST_F(Toolkit, FadesWhatIsSeen) {
+TEST_F(Toolkit, FadesAllDescendantsOfANode) {
+  constexpr int kHidden = 0, kHalf = 128, kOpaque = 255, kTranslucent = 100;
   const auto panel = engine::Node::create(), group = engine::Node::create();
-  const auto label = engine::Label::create("text"), inner = engine::Label::create("more");
-  const auto shade = engine::Label::create("dark");  // lets the ground show
-  shade->setOpacity(100);
-  panel->addChild(shade);
+  const auto label = engine::Label::create("text"), labelInGroup = engine::Label::create("more");
+  const auto translucentLabel = engine::Label::create("dark");
+  translucentLabel->setOpacity(kTranslucent);
+  panel->addChild(translucentLabel);
   panel->addChild(label);
   panel->addChild(group);
-  group->addChild(inner);
+  group->addChild(labelInGroup);
   root()->addChild(panel);
   CTools::fadeIn(*panel, 1);
-  EXPECT_EQ(inner->opacity(), 0);
+  EXPECT_EQ(labelInGroup->opacity(), kHidden);
   run(0.5f);
-  EXPECT_NEAR(label->opacity(), 128, 5);
-  EXPECT_NEAR(inner->opacity(), 128, 5);
+  EXPECT_NEAR(label->opacity(), kHalf, 5);
+  EXPECT_NEAR(labelInGroup->opacity(), kHalf, 5);
   run(0.6f);
-  EXPECT_EQ(inner->opacity(), 255);
-  EXPECT_EQ(shade->opacity(), 100);
+  EXPECT_EQ(labelInGroup->opacity(), kOpaque);
+  EXPECT_EQ(translucentLabel->opacity(), kTranslucent) << "it must not become opaque";
   CTools::fadeOut(*panel, 1);
   run(1.1f);
-  EXPECT_EQ(label->opacity() + inner->opacity(), 0);
+  EXPECT_EQ(label->opacity() + labelInGroup->opacity(), kHidden);
   panel->removeFromParent();
 }
 
 // --- Sound ---
 
-TEST_F(Toolkit, MusicGoesOnUntilAnotherIsAskedFor) {
-  static int ended;
-  ended = 0;
+TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
+  constexpr int kOtherMusic = 8;
+  static int endedMusic;
+  endedMusic = 0;
   Sound::stopMusic();
-  Mix_HookMusicFinished([] { ++ended; });
+  Mix_HookMusicFinished([] { ++endedMusic; });
   Sound::playMusic(Sound::kHubMusic);
   Sound::playMusic(Sound::kHubMusic);
 
-  // Off and on again in the settings
+  // The player switches the music off and on again.
   Sound::setSwitches(false, true);
-  Sound::playMusic(8);
+  Sound::playMusic(kOtherMusic);
   EXPECT_FALSE(engine::audio::isMusicPlaying());
   Sound::setSwitches(true, true);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
-  EXPECT_EQ(ended, 0);
+  EXPECT_EQ(endedMusic, 0);
 
-  Sound::playMusic(8);
-  EXPECT_EQ(ended, 1);
+  Sound::playMusic(kOtherMusic);
+  EXPECT_EQ(endedMusic, 1);
   Mix_HookMusicFinished(nullptr);
+}
 
-  Mix_HaltChannel(-1);
+TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
+  constexpr int kAllChannels = -1;
+  Mix_HaltChannel(kAllChannels);
   Sound::g_bEffectsVolumeValid = false;
   playClickSound();
-  EXPECT_EQ(Mix_Playing(-1), 0);
+  EXPECT_EQ(Mix_Playing(kAllChannels), 0);
   Sound::g_bEffectsVolumeValid = true;
   playClickSound();
-  EXPECT_EQ(Mix_Playing(-1), 1);
+  EXPECT_EQ(Mix_Playing(kAllChannels), 1);
 }
 
 // --- Movement ---
 
-TEST_F(Toolkit, AnimationsAreThereForEveryScreen) {
-  // Types of skill effects: 100 in frames of 80 ms, 101 of another kind.
+TEST_F(Toolkit, SharedAnimationsHaveTheirDurations) {
+  constexpr uint32_t kFrameAnimation = 100, kOtherEffect = 101;  // types of skill effects
   BattleSkillEffectData& effects = tables().battleSkillEffectData;
   const TemporaryFolder folder;
-  folder.write("types.txt", kMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
+  folder.write("types.txt", kByteOrderMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
   ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
   ActionFactory factory;
   factory.InitAllData();
@@ -187,73 +189,83 @@ TEST_F(Toolkit, AnimationsAreThereForEveryScreen) {
   }
   sprite->run(engine::act::forever(factory.markerGlow));
   run(0.1f);
-  const auto first = sprite->frame();
+  const auto firstFrame = sprite->frame();
   run(0.1f);
-  EXPECT_TRUE(first);
-  EXPECT_NE(first, sprite->frame());
-  ASSERT_TRUE(factory.GetSkillEffectAction(100));
-  EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(100)->duration(), 0.64f);
-  EXPECT_FALSE(factory.GetSkillEffectAction(101));
+  EXPECT_TRUE(firstFrame);
+  EXPECT_NE(firstFrame, sprite->frame());
+  ASSERT_TRUE(factory.GetSkillEffectAction(kFrameAnimation));
+  EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(kFrameAnimation)->duration(), 0.64f) << "8 frames of 80 ms";
+  EXPECT_FALSE(factory.GetSkillEffectAction(kOtherEffect));
   sprite->removeFromParent();
 }
 
-TEST_F(Toolkit, HeroesHaveTheirOwnMoves) {
-  RolesAnimations& roles = RolesAnimations::getInstance();
-  EXPECT_EQ(roles.getSkillAnimationStrByRoleIdAndSkillId(1, 103), "earthshock");
-  EXPECT_EQ(roles.getSkillAnimationStrByRoleIdAndSkillId(1, 120), "skill");
-  EXPECT_EQ(roles.getSkillAnimationStrByRoleIdAndSkillId(3, 120), "attack_3");
-  EXPECT_EQ(roles.getSkillAnimationStrByRoleIdAndSkillId(7, 100), "skill");
-  EXPECT_EQ(roles.getRoleAnimations(12).attack, "attack");
+TEST_F(Toolkit, SomeHeroesHaveAnimationsOfTheirOwnForSkills) {
+  RolesAnimations& animations = RolesAnimations::getInstance();
+  const auto skillAnimation = [&](int32_t heroId, int32_t skillId) {
+    return animations.getSkillAnimationStrByRoleIdAndSkillId(heroId, skillId);
+  };
+  EXPECT_EQ(skillAnimation(1, 103), "earthshock");
+  EXPECT_EQ(skillAnimation(1, 120), "skill");
+  EXPECT_EQ(skillAnimation(3, 120), "attack_3");
+  EXPECT_EQ(skillAnimation(7, 100), "skill");
+  EXPECT_EQ(animations.getRoleAnimations(12).attack, "attack");
 }
 
-TEST_F(Toolkit, EffectsGoWhenTheyAreDone) {
-  const int frames = tables().effectBaseData.rows()[0].frames;
+TEST_F(Toolkit, EffectsRemoveThemselvesAtTheirEnd) {
+  constexpr int kRepeats = 2;
+  constexpr float kSecondsPerFrame = 0.1f;
+  const auto& row = tables().effectBaseData.rows()[0];
+  const float duration = kRepeats * kSecondsPerFrame * static_cast<float>(row.frames);
   const auto effect = UIExt::EffectNode::create();
-  effect->initializeEffect(tables().effectBaseData.rows()[0].id, 2, 0.1f);
+  effect->initializeEffect(row.id, kRepeats, kSecondsPerFrame);
   root()->addChild(effect);
-  run(0.2f * static_cast<float>(frames) - 0.05f);
+  run(duration - 0.05f);
   EXPECT_TRUE(effect->parent());
   run(0.1f);
   EXPECT_FALSE(effect->parent());
 }
 
-TEST_F(Toolkit, ANodeCirclesUntilItIsToldToEnd) {
-  const auto mover = engine::make<CCircleBy>();
+TEST_F(Toolkit, NodesCircleClockwiseFromTheTop) {
+  constexpr float kSecondsPerTurn = 2, kRadius = 10;
+  constexpr engine::Point kCentre{100, 100};
+  const auto movement = engine::make<CCircleBy>();
   {
     const auto node = engine::Node::create();
-    mover->start(node, 2, {100, 100}, 10);
-    run(0.5f);
-    EXPECT_NEAR(node->x(), 110, 0.1f);  // clockwise from the top
-    EXPECT_NEAR(node->y(), 100, 0.1f);
+    movement->start(node, kSecondsPerTurn, kCentre, kRadius);
+    run(kSecondsPerTurn / 4);
+    EXPECT_NEAR(node->x(), kCentre.x + kRadius, 0.1f);
+    EXPECT_NEAR(node->y(), kCentre.y, 0.1f);
   }
-  run(0.5f);  // the node is still there to be moved
-  mover->end();
+  run(0.5f);  // must not crash: the movement keeps its node alive
+  movement->end();
 }
 
-TEST_F(Toolkit, BannersFillTheBarsOnceTheGameHasBegun) {
-  // Alone on stage: what an earlier test has asked of a server may still end in a tip.
-  std::vector<engine::Ref<engine::Node>> others;
-  for (const auto& layer : root()->children()) {
-    if (layer->isVisible() && !engine::cast<CBorderLayer>(layer)) others.push_back(layer);
+TEST_F(Toolkit, BannersFillTheBarsBesideTheGameOnceItHasStarted) {
+  // Hides all other nodes, because a tip of an earlier test could still appear and be counted.
+  std::vector<engine::Ref<engine::Node>> hiddenNodes;
+  for (const auto& node : root()->children()) {
+    if (node->isVisible() && !engine::cast<CBorderLayer>(node)) hiddenNodes.push_back(node);
   }
-  for (const auto& layer : others) {
-    layer->setVisible(false);
+  for (const auto& node : hiddenNodes) {
+    node->setVisible(false);
   }
 
   engine::View& view = engine::director().view();
-  const auto triangles = [](bool hasGameStarted) {
+  constexpr bool kStarted = true, kNotStarted = false;
+  constexpr int kTrianglesOfBanners = 4;
+  const auto drawnTriangles = [](bool hasGameStarted) {
     engine::director().setGameStarted(hasGameStarted);
     run(0.05f);
     return engine::director().renderer().triangles();
   };
-  EXPECT_EQ(triangles(true), triangles(false));
+  EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted)) << "this window has no bars";
   for (const auto& [width, height] : {std::pair(900, 800), std::pair(480, 1000)}) {
     view.resize(width, height);
-    EXPECT_EQ(triangles(true), triangles(false) + 4);
+    EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted) + kTrianglesOfBanners);
   }
   view.resize(480, 800);
-  for (const auto& layer : others) {
-    layer->setVisible(true);
+  for (const auto& node : hiddenNodes) {
+    node->setVisible(true);
   }
 }
 

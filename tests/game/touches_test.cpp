@@ -11,11 +11,12 @@ namespace {
 
 using testing::ElementsAre;
 
-// A popup as most are: a list whose rows have a button each, an input, and a button that closes it.
+// A typical popup: a list whose rows have a button each, an input field, and a button that closes the popup. It adds
+// each refresh and each tap to a list of events.
 class Goods : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Goods.layout"};
-  void Initialize(std::vector<std::string>* heard) { heard_ = heard; }
+  void Initialize(std::vector<std::string>* events) { events_ = events; }
   void onNodeLoaded() override {
     rows_ = RowList::createAt(list, 50, [this](int index) {
       const auto row = engine::Layer::create();
@@ -23,26 +24,29 @@ class Goods : public CGameLayer {
       buy->setName("buy");
       buy->setPreferredSize({80, 40});
       buy->setPosition(300, 25);
-      buy->onClick([this, index](engine::Node*) { heard_->push_back("buy " + std::to_string(index)); });
+      buy->onClick([this, index](engine::Node*) { events_->push_back("buy " + std::to_string(index)); });
       row->addChild(buy);
       return row;
     });
-    rows_->onTap([this](int index) { heard_->push_back("row " + std::to_string(index)); });
+    rows_->onTap([this](int index) { events_->push_back("row " + std::to_string(index)); });
     rows_->setCount(20);
   }
   void updateLayer() override {
-    if (heard_) heard_->push_back("update");
+    if (events_) events_->push_back("refresh");
     rows_->refresh();
   }
 
  private:
   Part<engine::Layer> list{this, "list"};
   engine::Ref<RowList> rows_;
-  std::vector<std::string>* heard_ = nullptr;
+  std::vector<std::string>* events_ = nullptr;
 };
 
+// A page that is covered by a large button and an input field. The popup Goods can open above it.
 class Touches : public GameTest {
  protected:
+  static constexpr engine::Point kPageButton{240, 500}, kBesidePageButton{240, 760};
+
   void SetUp() override {
     GameTest::SetUp();
     engine::files::setRoots({folder_.path, kContentFolder});
@@ -58,176 +62,181 @@ class Touches : public GameTest {
         <button name="pageButton" at="240 500" box="480 500" like="button"/>
       </layer>)",
                                 "page");
-    engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")))->onClick([this](engine::Node*) {
-      heard_.push_back("page");
-    });
+    pageButton_ = engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")));
+    pageButton_->onClick([this](engine::Node*) { events_.push_back("page"); });
     root()->addChild(page_, -1);
   }
   void TearDown() override {
+    pageButton_.reset();
     page_->removeFromParent();
     engine::files::setRoots({kContentFolder});
     GameTest::TearDown();
   }
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
-  static void tapQuickly(engine::Point at, int times) {
+  // Taps five times per second. The finger moves a little during each tap.
+  static void tapQuickly(engine::Point point, int times) {
     for (int i = 0; i < times; ++i) {
-      touches().began(0, at);
+      touches().began(0, point);
       run(0.05f);
-      touches().ended(0, at + engine::Point{3, 2});
+      touches().ended(0, point + engine::Point{3, 2});
       run(0.15f);
     }
   }
+  // Waits until the next tap no longer belongs to the series before.
+  static void endTapSeries() { run(0.3f); }
 
-  std::vector<std::string> heard_;
+  std::vector<std::string> events_;
   engine::Ref<engine::Node> page_;
+  engine::Ref<engine::Button> pageButton_;
 };
 
-TEST_F(Touches, ReachWhatLiesOnTopAndNothingBelow) {
-  openPopup<Goods>(&heard_);
+TEST_F(Touches, ReachOnlyTheTopmostScreen) {
+  openPopup<Goods>(&events_);
   saveGalleryPicture("popup.png");
   tap("row2/buy");
   tap("row1");
-  EXPECT_THAT(heard_, ElementsAre("update", "buy 2", "row 1"));
+  EXPECT_THAT(events_, ElementsAre("refresh", "buy 2", "row 1"));
   type("amount", "12");
   tap("amount");
   EXPECT_TRUE(engine::keyboard::receiver());
-  tap(engine::Point{240, 240});  // the popup's ground, over the page's input
-  EXPECT_FALSE(engine::keyboard::receiver());
+  tap(engine::Point{240, 240});
+  EXPECT_FALSE(engine::keyboard::receiver()) << "the popup covers the page's input field";
 
-  // A question over it, and another popup beside it.
-  heard_.clear();
-  showConfirmationBox({.text = "Sure?", .yes = [this] { heard_.push_back("yes"); }});
-  tap(engine::Point{340, 600});  // a row's button under the question
+  events_.clear();
+  showConfirmationBox({.text = "Sure?", .yes = [this] { events_.push_back("yes"); }});
+  tap(engine::Point{340, 600});  // on a button of the popup below
   tap("mBtnBuy");
-  EXPECT_THAT(heard_, ElementsAre("yes"));
+  EXPECT_THAT(events_, ElementsAre("yes"));
 
   tap("btnClose");
   EXPECT_FALSE(find("btnClose"));
-  tap(engine::Point{240, 500});
-  EXPECT_EQ(heard_.back(), "page");
+  tap(kPageButton);
+  EXPECT_EQ(events_.back(), "page");
 }
 
-TEST_F(Touches, KeepTheirTapsWhenNewsRefreshTheScreen) {
-  openPopup<Goods>(&heard_);
-  heard_.clear();
-  const engine::Point buy = find("row1/buy")->toWorldSpace({40, 20});
-  touches().began(0, buy);
+TEST_F(Touches, ContinueWhenAMessageRefreshesTheScreen) {
+  openPopup<Goods>(&events_);
+  events_.clear();
+  const engine::Point buyButton = find("row1/buy")->toWorldSpace({40, 20});
+  touches().began(0, buyButton);
   root()->updateScreens();
   run(0.1f);
-  EXPECT_THAT(heard_, ElementsAre());
-  touches().ended(0, buy);
+  EXPECT_THAT(events_, ElementsAre()) << "the refresh waits for the finger";
+  touches().ended(0, buyButton);
   run(0.1f);
-  EXPECT_THAT(heard_, ElementsAre("buy 1", "update"));
+  EXPECT_THAT(events_, ElementsAre("buy 1", "refresh"));
 
-  // In the middle of a drag it stays where the finger has it.
   touches().began(0, {100, 400});
   for (float y = 400; y < 500; y += 10) {
     touches().moved(0, {100, y});
     run(0.02f);
   }
-  const engine::Point place = find("row5")->toWorldSpace({});
+  const engine::Point rowPosition = find("row5")->toWorldSpace({});
   root()->updateScreens();
   run(0.1f);
-  EXPECT_EQ(find("row5")->toWorldSpace({}), place);
+  EXPECT_EQ(find("row5")->toWorldSpace({}), rowPosition) << "the finger still drags the list";
   touches().ended(0, {100, 500});
 }
 
-TEST_F(Touches, OfTheLayerBelowEndWhenAPopupOpens) {
-  touches().began(0, {240, 500});
-  openPopup<Goods>(&heard_);
-  openPopup<Goods>(&heard_);
-  touches().ended(0, {240, 500});
-  EXPECT_THAT(heard_, ElementsAre("update", "update")) << "and nothing of the page";
-  root()->ReleaseGameInterface();  // the player leaves
-  EXPECT_FALSE(find("btnClose"));
+TEST_F(Touches, OnAPageEndWhenAPopupOpens) {
+  touches().began(0, kPageButton);
+  openPopup<Goods>(&events_);
+  openPopup<Goods>(&events_);
+  touches().ended(0, kPageButton);
+  EXPECT_THAT(events_, ElementsAre("refresh", "refresh")) << "the page's button must not react";
+  root()->ReleaseGameInterface();
+  EXPECT_FALSE(find("btnClose")) << "the player has left the game";
 }
 
-TEST_F(Touches, OfADoubleTapDoNothingWhereTheFirstHasLed) {
-  const auto button = engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")));
-  button->onClick([this](engine::Node*) { openPopup<Goods>(&heard_); });
-  const engine::Point buy{340, 605};  // in the popup's second row
-  tapQuickly(buy, 3);
-  EXPECT_THAT(heard_, ElementsAre("update"));
-  run(0.3f);
-  heard_.clear();
-  tapQuickly(buy, 10);
-  EXPECT_THAT(heard_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
+TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAnotherScreen) {
+  constexpr engine::Point kBuyButton{340, 605};  // in the popup's second row, and on the page's button
+  pageButton_->onClick([this](engine::Node*) { openPopup<Goods>(&events_); });
+  tapQuickly(kBuyButton, 3);
+  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap has opened the popup";
+  endTapSeries();
+  events_.clear();
+  tapQuickly(kBuyButton, 10);
+  EXPECT_THAT(events_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
 
-  heard_.clear();
-  button->onClick([this](engine::Node*) { heard_.push_back("page"); });
-  tapQuickly({400, 200}, 1);
+  constexpr engine::Point kCloseButton{400, 200}, kMovedCloseButton{240, 700};
+  events_.clear();
+  pageButton_->onClick([this](engine::Node*) { events_.push_back("page"); });
+  tapQuickly(kCloseButton, 1);
   ASSERT_FALSE(find("btnClose"));
-  openPopup<Goods>(&heard_);
-  find("btnClose")->setPosition(240, 700);
-  run(0.3f);
-  tapQuickly({240, 700}, 2);
-  EXPECT_THAT(heard_, ElementsAre("update")) << "and not the page, which shows again";
-  run(0.3f);
-  tapQuickly({240, 700}, 1);
-  EXPECT_EQ(heard_.back(), "page");
+  openPopup<Goods>(&events_);
+  find("btnClose")->setPosition(kMovedCloseButton);
+  endTapSeries();
+  tapQuickly(kMovedCloseButton, 2);
+  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap has closed the popup";
+  endTapSeries();
+  tapQuickly(kMovedCloseButton, 1);
+  EXPECT_EQ(events_.back(), "page");
 }
 
-TEST_F(Touches, OfADoubleTapDoNothingWhenTheButtonHasBecomeAnother) {
-  const auto button = engine::cast<engine::Button>(engine::Ref(page_->find("pageButton")));
-  const engine::Point at{240, 500};
-  int taps = 0;
-  button->onClick([&](engine::Node*) { ++taps; });
-  tapQuickly(at, 3);
-  EXPECT_EQ(taps, 3) << "a series on one button";
+TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAButtonThatHasChanged) {
+  int clicks = 0;
+  pageButton_->onClick([&](engine::Node*) { ++clicks; });
+  tapQuickly(kPageButton, 3);
+  EXPECT_EQ(clicks, 3) << "the button hasn't changed";
 
-  button->onClick([&](engine::Node*) { button->setTitle(std::to_string(++taps)); });
-  run(0.3f);
-  tapQuickly(at, 3);
-  EXPECT_EQ(taps, 4);
-  run(0.3f);
-  tapQuickly(at, 1);
-  EXPECT_EQ(taps, 5) << "who has seen what it says now";
+  pageButton_->onClick([&](engine::Node*) { pageButton_->setTitle(std::to_string(++clicks)); });
+  endTapSeries();
+  tapQuickly(kPageButton, 3);
+  EXPECT_EQ(clicks, 4);
+  endTapSeries();
+  tapQuickly(kPageButton, 1);
+  EXPECT_EQ(clicks, 5) << "the player has had time to read the new title";
 
-  button->onClick([&](engine::Node*) {
-    ++taps;
-    button->setName("another");
+  pageButton_->onClick([&](engine::Node*) {
+    ++clicks;
+    pageButton_->setName("another");
   });
-  run(0.3f);
-  tapQuickly(at, 2);
-  EXPECT_EQ(taps, 6);
+  endTapSeries();
+  tapQuickly(kPageButton, 2);
+  EXPECT_EQ(clicks, 6);
 
-  run(0.3f);
-  drag(at, at + engine::Point{100, 0});
-  taps = 0;
-  button->setName("a third");
-  tapQuickly(at + engine::Point{100, 0}, 1);
-  EXPECT_EQ(taps, 1) << "a drag is no tap";
+  const engine::Point endOfDrag = kPageButton + engine::Point{100, 0};
+  endTapSeries();
+  drag(kPageButton, endOfDrag);
+  clicks = 0;
+  pageButton_->setName("a third");
+  tapQuickly(endOfDrag, 1);
+  EXPECT_EQ(clicks, 1) << "a drag doesn't begin a series of taps";
 }
 
-TEST_F(Touches, BesideAButtonTakeNothingFromTheNextOnes) {
-  tapQuickly({240, 760}, 2);
-  tapQuickly({240, 740}, 2);
-  EXPECT_THAT(heard_, ElementsAre("page", "page"));
-  tapQuickly({240, 760}, 1);
+TEST_F(Touches, SeriesOfTapsBelongsToTheFirstButtonThatItHits) {
+  constexpr engine::Point kEdgeOfPageButton{240, 740};
+  tapQuickly(kBesidePageButton, 2);
+  tapQuickly(kEdgeOfPageButton, 2);
+  EXPECT_THAT(events_, ElementsAre("page", "page")) << "taps that miss all buttons leave the series free";
+  tapQuickly(kBesidePageButton, 1);
   page_->find("pageButton")->setName("another");
-  tapQuickly({240, 740}, 2);
-  EXPECT_THAT(heard_, testing::SizeIs(2)) << "the series still means the first one";
+  tapQuickly(kEdgeOfPageButton, 2);
+  EXPECT_THAT(events_, testing::SizeIs(2)) << "the series still belongs to the button with the former name";
 }
 
-TEST_F(Touches, LetScreensChangeWhileAThumbRestsOnThem) {
-  openPopup<Goods>(&heard_);
-  const auto refreshes = [this] {
-    heard_.clear();
+TEST_F(Touches, RestingFingerDoesntDelayRefreshes) {
+  constexpr int kThumb = 1, kOtherFinger = 2;
+  constexpr engine::Point kEdgeOfPopup{20, 290}, kList{60, 400};
+  openPopup<Goods>(&events_);
+  const auto refreshesAtOnce = [this] {
+    events_.clear();
     root()->updateScreens();
-    return !heard_.empty();
+    return !events_.empty();
   };
-  touches().began(1, {20, 290});  // the popup's edge
-  EXPECT_TRUE(refreshes());
-  touches().ended(1, {20, 290});
-  touches().began(1, {60, 400});  // the list
-  EXPECT_FALSE(refreshes());
+  touches().began(kThumb, kEdgeOfPopup);
+  EXPECT_TRUE(refreshesAtOnce()) << "there is nothing to tap at this place";
+  touches().ended(kThumb, kEdgeOfPopup);
+  touches().began(kThumb, kList);
+  EXPECT_FALSE(refreshesAtOnce());
   for (int i = 0; i < 21; ++i) {
     run(0.1f);
-    touches().moved(1, engine::Point{60, 400} + engine::Point{i % 2 ? 2.0f : 0, 1});  // a thumb trembles
+    const engine::Point tremble{i % 2 ? 2.0f : 0, 1};
+    touches().moved(kThumb, kList + tremble);
   }
-  EXPECT_TRUE(refreshes());
-  touches().began(2, find("row1/buy")->toWorldSpace({40, 20}));
-  EXPECT_FALSE(refreshes()) << "this finger means something";
+  EXPECT_TRUE(refreshesAtOnce()) << "the thumb has been resting for two seconds";
+  touches().began(kOtherFinger, find("row1/buy")->toWorldSpace({40, 20}));
+  EXPECT_FALSE(refreshesAtOnce()) << "the other finger is about to tap";
   touches().cancelAll();
 }
 

@@ -20,304 +20,324 @@ namespace {
 
 using peer::Body;
 
-// What the player waits for: answers, and the hours that heroes and events take.
+// The player's wait for replies.
 class Waiting : public HubTest {
  protected:
-  static constexpr uint32_t kMail = 5;
+  static constexpr uint32_t kMail = 5, kOtherMail = 9;
+  static constexpr int32_t kAnyReason = 1;
 
-  static bool isTaken() { return Data::g_player.mails[kMail].taken; }
-  static void answer() { receive(16, 3, Body().u8(0)); }
-  // Only the answer is missing, and the player does something else.
-  static void giveUp() {
-    receive(2, 80, Body().u16(0).i32(1).u8(0));
+  static bool isMailOpened() { return Data::g_player.mails[kMail].taken; }
+  static void receiveMailReply() {
+    constexpr uint8_t kMailMessages = 16, kOpened = 3;
+    receive(kMailMessages, kOpened, Body().u8(0));
+  }
+  // Receives a message that is no reply: the state of a daily task.
+  static void receiveOtherMessage() { receive(2, 80, Body().u16(0).i32(1).u8(0)); }
+  static void receiveRefusal(int32_t reason = kAnyReason) { receive(2, 1, Body().i32(reason)); }
+
+  // Waits until the player may go on without the reply. The other message shows that the connection still works.
+  static void giveUpReply() {
+    receiveOtherMessage();
     run(15);
-    ASSERT_EQ(Data::g_Loading, 0);
+    ASSERT_EQ(Data::g_Loading, Data::WaitPhase::None);
+  }
+
+  static engine::Ref<engine::Button> addButtonOverWholeScreen(std::function<void()> onClick) {
+    const auto button = engine::Button::create("x");
+    button->setSize({480, 800});
+    button->setPosition(240, 400);
+    button->onClick([onClick = std::move(onClick)](engine::Node*) { onClick(); });
+    root()->addChild(button, 1);
+    return button;
   }
 };
 
-TEST_F(Waiting, AnAnswerIsAboutItsRequestUntilThatEnds) {
+TEST_F(Waiting, ReplyBelongsToItsRequestUntilTheRequestHasEnded) {
   struct Case {
-    const char* name;
-    std::function<void()> meanwhile;
-    bool isAnswered;
+    const char* eventBeforeReply;
+    std::function<void()> causeEvent;
+    bool isReplyAccepted;
   };
   const Case cases[] = {
       {"nothing", [] {}, true},
-      {"another message", [] { receive(2, 80, Body().u16(0).i32(1).u8(0)); }, true},
-      {"another request", [] { GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond); }, true},
-      {"the answer", answer, false},
-      {"a refusal", [] { receive(2, 1, Body().i32(1)); }, false},
-      {"another connection",
+      {"another message", receiveOtherMessage, true},
+      {"another request", [] { GameNet::requestMailDeletion(kOtherMail); }, true},
+      {"the same reply", receiveMailReply, false},
+      {"a refusal", [] { receiveRefusal(); }, false},
+      {"a new connection",
        [] {
          GameNet::sendHandleGameNetwork_Reconnect();
          receive(2, 31);
        },
        false},
-      {"twelve seconds", giveUp, true},
+      {"the player has stopped waiting", giveUpReply, true},
   };
   for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
+    SCOPED_TRACE(each.eventBeforeReply);
     Data::g_player.mails[kMail] = {};
     GameNet::requestMailOpening(kMail);
-    each.meanwhile();
+    each.causeEvent();
     Data::g_player.mails[kMail].taken = 0;
-    answer();
-    EXPECT_EQ(isTaken(), each.isAnswered);
+    receiveMailReply();
+    EXPECT_EQ(isMailOpened(), each.isReplyAccepted);
     skipPendingReplies();
   }
 }
 
-// However quick the answer, the second half of a double tap asks for nothing.
-TEST_F(Waiting, OutlivesADoubleTap) {
-  std::vector<int> frames;
+TEST_F(Waiting, BlocksTheSecondTapOfADoubleTapHoweverQuickTheReply) {
+  constexpr float kFrame = 0.02f;
+  std::vector<int> framesUntilUnblocked;
   for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
-    run(2);  // with nothing to wait for
+    run(2);  // the time before the request must not count
     GameNet::Request(16, 3, 4).U32(kMail).Send(wait);
     run(0.04f);
-    receive(16, 3, Body().u8(0));
+    receiveMailReply();
     run(0.15f);
-    EXPECT_NE(Data::g_Loading, 0);
-    for (frames.push_back(0); Data::g_Loading != 0 && frames.back() < 60; ++frames.back()) {
-      run(0.02f);
+    EXPECT_NE(Data::g_Loading, Data::WaitPhase::None) << "the second tap can still come";
+    int frames = 0;
+    while (Data::g_Loading != Data::WaitPhase::None && frames < 60) {
+      run(kFrame);
+      ++frames;
     }
-    EXPECT_LE(frames.back(), 9);
+    EXPECT_LE(frames, 9);
+    framesUntilUnblocked.push_back(frames);
   }
-  EXPECT_EQ(frames[0], frames[1]) << "quick fingers get on as fast everywhere";
+  EXPECT_EQ(framesUntilUnblocked[0], framesUntilUnblocked[1]) << "the spinner must not make a difference";
 }
 
-// The taps in between hit what holds the touches.
-TEST_F(Waiting, LetsQuickFingersGetOnAsFastAsTheAnswersCome) {
-  int asked = 0;
-  const auto button = engine::Button::create("x");
-  button->setSize({480, 800});
-  button->setPosition(240, 400);
-  button->onClick([&](engine::Node*) {
-    ++asked;
+TEST_F(Waiting, AcceptsTheNextQuickTapSoonAfterAReply) {
+  int requests = 0;
+  const auto button = addButtonOverWholeScreen([&] {
+    ++requests;
     GameNet::requestMailOpening(kMail);
   });
-  root()->addChild(button, 1);
   run(1);
   for (int taps = 0; taps < 10; ++taps) {
     tapAtOnce(button->position());
     run(0.1f);
-    if (Data::isWaiting()) answer();
+    if (Data::isWaiting()) receiveMailReply();
     run(0.1f);
   }
-  EXPECT_EQ(asked, 5);
+  EXPECT_EQ(requests, 5) << "every second tap must be accepted";
   button->removeFromParent();
 }
 
-// Whoever taps on buys nothing more than once where that costs ingots, or what he has typed.
-TEST_F(Waiting, LetsQuickFingersPayOnce) {
+TEST_F(Waiting, QuickTapsPayOnlyOnce) {
   Data::g_player.exchangeableGlint = 100;
   Data::g_player.ingotExplorationsLeft = 20;
   Data::g_player.ingots = 1000;
   goHome(50);
-  const auto timesAsked = [](const char* name) {
-    const engine::Point at = find(name)->toWorldSpace({20, 20});
-    int asked = 0;
+  const auto requestsAfterTenTaps = [](const char* buttonName) {
+    const engine::Point button = find(buttonName)->toWorldSpace({20, 20});
+    int requests = 0;
     run(0.4f);
     for (int taps = 0; taps < 10; ++taps) {
-      tapAtOnce(at);
+      tapAtOnce(button);
       run(0.1f);
       if (Data::isWaiting()) {
-        ++asked;
+        ++requests;
         unblockPendingRequests();
       }
       run(0.1f);
     }
-    return asked;
+    return requests;
   };
   g_pMainLayer->OpenLumoGlintExchangeLayer();
   run(1);
   type("amount", "10");
-  EXPECT_EQ(timesAsked("m_pBtnExchange"), 1);
+  EXPECT_EQ(requestsAfterTenTaps("m_pBtnExchange"), 1);
   root()->ClosePopups();
   Game::OpenInterface(Page::SkillExploration);
-  EXPECT_EQ(timesAsked("mGoldBtn"), 1);
+  EXPECT_EQ(requestsAfterTenTaps("mGoldBtn"), 1);
 
-  // The answer takes 0.8 seconds, in which he taps once more, and again right behind it.
-  const auto paysOnce = [](const char* name) {
-    SCOPED_TRACE(name);
+  // The reply takes 0.8 seconds. The player taps once more before it, and once immediately after it.
+  const auto expectOnePayment = [](const char* buttonName) {
+    SCOPED_TRACE(buttonName);
     run(1);
-    const engine::Point at = find(name)->toWorldSpace({20, 20});
-    tapAtOnce(at);
+    const engine::Point button = find(buttonName)->toWorldSpace({20, 20});
+    tapAtOnce(button);
     run(0.5f);
-    tapAtOnce(at);
+    tapAtOnce(button);
     run(0.3f);
     ASSERT_TRUE(Data::isWaiting());
     unblockPendingRequests();
     run(0.2f);
-    tapAtOnce(at);
+    tapAtOnce(button);
     EXPECT_FALSE(Data::isWaiting());
     run(0.5f);
-    tapAtOnce(at);
-    EXPECT_TRUE(Data::isWaiting()) << "he has seen what came of it";
+    tapAtOnce(button);
+    EXPECT_TRUE(Data::isWaiting()) << "the player has had time to see the result, so he wants to pay again";
     skipPendingReplies();
   };
-  paysOnce("mGoldBtn");
+  expectOnePayment("mGoldBtn");
   Game::OpenInterface(Page::IngotDraw);
-  paysOnce("m_pBtnOne");
+  expectOnePayment("m_pBtnOne");
   openPopup<CGHCheckinLayer>();
-  paysOnce("m_pBtnBuy_0");
+  expectOnePayment("m_pBtnBuy_0");
 }
 
-TEST_F(Waiting, OnlyWhoStillWaitsIsTakenElsewhere) {
+TEST_F(Waiting, LateRepliesOpenNoScreen) {
   using GameNet::Request, GameNet::Wait;
   struct Case {
-    const char* name;
-    uint8_t mainId, request, reply;
-    Body answer;
-    std::any about = {};
+    const char* screen;
+    uint8_t mainId, requestSubId, replySubId;
+    Body reply;
+    std::any requestContext = {};
   };
   const Case cases[] = {
-      {"the guild", 21, 2, 2, Body().zeros(226)},
-      {"guilds", 21, 1, 1, Body().u32(0)},
-      {"its members", 21, 7, 7, Body().u32(0)},
-      {"its shop", 21, 13, 13, Body().u8(0)},
-      {"its dungeon", 21, 17, 17, Body().u32(0).u32(0)},
-      {"the arena", 10, 1, 2, Body().u8(1).u8(1).u8(0).u32(42).u8(0), Data::OpensArena{}},
-      {"the season", 2, 81, 81, Body().zeros(44), Data::OpensSeason{}},
-      {"its shop", 2, 85, 85, Body().u16(0)},
+      {"guild hall", 21, 2, 2, Body().zeros(226)},
+      {"list of guilds", 21, 1, 1, Body().u32(0)},
+      {"members of the guild", 21, 7, 7, Body().u32(0)},
+      {"shop of the guild", 21, 13, 13, Body().u8(0)},
+      {"dungeon of the guild", 21, 17, 17, Body().u32(0).u32(0)},
+      {"arena", 10, 1, 2, Body().u8(1).u8(1).u8(0).u32(42).u8(0), Data::OpensArena{}},
+      {"season", 2, 81, 81, Body().zeros(44), Data::OpensSeason{}},
+      {"shop of the season", 2, 85, 85, Body().u16(0)},
       {"another player", 2, 38, 38, Body().zeros(1075)},
   };
-  const auto isHome = [] {
+  const auto isOnlyHubOpen = [] {
     return shownPage() == Page::Hub && root()->popupNode()->children().empty() && !isSeasonPopupOpen();
   };
   for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
-    const auto ask = [&] { Request(each.mainId, each.request).Send(Wait::SpinnerAtOnce, each.about); };
-    const auto hear = [&] { receive(each.mainId, each.reply, each.answer); };
-    const auto goBack = [&] {
+    SCOPED_TRACE(each.screen);
+    const auto sendRequest = [&] {
+      Request(each.mainId, each.requestSubId).Send(Wait::SpinnerAtOnce, each.requestContext);
+    };
+    const auto receiveReply = [&] { receive(each.mainId, each.replySubId, each.reply); };
+    const auto returnToHub = [&] {
       root()->ClosePopups();
       goHome(40);
-      EXPECT_TRUE(runUntil([] { return Data::g_Loading == 0; }));
-      ASSERT_TRUE(isHome());
+      EXPECT_TRUE(runUntil([] { return Data::g_Loading == Data::WaitPhase::None; }));
+      ASSERT_TRUE(isOnlyHubOpen());
     };
-    goBack();
-    ask();
-    giveUp();
-    hear();
-    EXPECT_TRUE(isHome()) << "he does something else by now";
-    ask();
-    giveUp();
-    ask();
-    hear();
-    EXPECT_FALSE(isHome()) << "he has asked again";
+    returnToHub();
+    sendRequest();
+    giveUpReply();
+    receiveReply();
+    EXPECT_TRUE(isOnlyHubOpen()) << "the player has stopped waiting";
+
+    sendRequest();
+    giveUpReply();
+    sendRequest();
+    receiveReply();
+    EXPECT_FALSE(isOnlyHubOpen()) << "the player waits for the second request";
     skipPendingReplies();
-    goBack();
-    ask();
-    hear();
-    EXPECT_FALSE(isHome());
+
+    returnToHub();
+    sendRequest();
+    receiveReply();
+    EXPECT_FALSE(isOnlyHubOpen());
     skipPendingReplies();
   }
 }
 
-// Whatever the player has chosen and opened since.
-TEST_F(Waiting, ALateAnswerBringsWhatWasAskedFor) {
-  constexpr uint64_t kFed = 10, kFood = 11, kPicked = 12, kGrown = 13, kHero = 20;
-  constexpr std::array<uint8_t, 5> kOffered = {1, 2, 3, 4, 5}, kOfferedNext = {9, 9, 9, 9, 9};
+// In the meantime, the player has opened another popup, chosen other skills as food, and got another offer.
+TEST_F(Waiting, LateRepliesChangeOnlyWhatWasRequested) {
+  constexpr uint16_t kSkillId = 100, kHeroId = 10;
+  constexpr uint64_t kFedSkill = 10, kFood = 11, kLaterFood = 12, kSkillAfterFeeding = 13, kHero = 20;
+  constexpr std::array<uint8_t, 5> kAcceptedOffer = {1, 2, 3, 4, 5}, kLaterOffer = {9, 9, 9, 9, 9};
   goHome(40);
-  for (const uint64_t skill : {kFed, kFood, kPicked}) {
-    Data::g_player.Put(Data::CSkill::CreateSkill(100, skill));
+  for (const uint64_t skill : {kFedSkill, kFood, kLaterFood}) {
+    Data::g_player.Put(Data::CSkill::CreateSkill(kSkillId, skill));
   }
-  const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(10, kHero));
+  const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(kHeroId, kHero));
 
-  GameNet::Request(14, 5).Send(GameNet::Wait::SpinnerAfterSecond);
-  GameNet::requestSkillFeeding(kFed, std::array{kFood});
-  auto& offer = Data::g_heroes.specialTrainingOffers[kHero] = kOffered;
+  constexpr uint8_t kRewardMessages = 14, kGiftCode = 5;
+  GameNet::Request(kRewardMessages, kGiftCode).Send(GameNet::Wait::SpinnerAfterSecond);
+  GameNet::requestSkillFeeding(kFedSkill, std::array{kFood});
+  auto& offer = Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
   GameNet::acceptSpecialTraining(*hero);
-  giveUp();
+  giveUpReply();
   openPopup<CGiftCodeLayer>();
-  Data::g_skills.EatedSkillVector = {kPicked};
-  offer = kOfferedNext;
+  Data::g_skills.EatedSkillVector = {kLaterFood};
+  offer = kLaterOffer;
 
-  receive(14, 5, Body().u8(1).u8(1).u16(500).u32(2).u64(77).u64(0));
-  EXPECT_TRUE(Data::g_player.GetItem(77));
-  EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>()) << "for another code";
-  receive(6, 2, Body().u32(102).u64(kGrown).u64(kFed).zeros(80));
+  constexpr uint8_t kRewards = 1, kItem = 1;
+  constexpr uint64_t kReceivedItem = 77;
+  receive(kRewardMessages, kGiftCode, Body().u8(kRewards).u8(kItem).u16(500).u32(2).u64(kReceivedItem).u64(0));
+  EXPECT_TRUE(Data::g_player.GetItem(kReceivedItem));
+  EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>()) << "the player has opened the popup for another code";
+  receive(6, 2, Body().u32(102).u64(kSkillAfterFeeding).u64(kFedSkill).zeros(80));
   EXPECT_FALSE(Data::g_player.GetSkill(kFood));
-  EXPECT_TRUE(Data::g_player.GetSkill(kPicked));
-  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kPicked));
+  EXPECT_TRUE(Data::g_player.GetSkill(kLaterFood));
+  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kLaterFood));
   receive(5, 12);
-  EXPECT_EQ(hero->specialTraining, kOffered);
-  EXPECT_TRUE(Data::g_heroes.specialTrainingOffers.contains(kHero)) << "the next offer still stands";
+  EXPECT_EQ(hero->specialTraining, kAcceptedOffer);
+  EXPECT_TRUE(Data::g_heroes.specialTrainingOffers.contains(kHero)) << "the player can still accept the later offer";
 }
 
-TEST_F(Waiting, ALateRefusalEndsNoOtherWait) {
-  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond);
-  giveUp();
+TEST_F(Waiting, LateRefusalDoesntEndTheWaitForALaterRequest) {
+  GameNet::requestMailDeletion(kOtherMail);
+  giveUpReply();
   GameNet::requestMailOpening(kMail);
-  receive(2, 1, Body().i32(1));
+  receiveRefusal();
   EXPECT_TRUE(Data::isWaiting());
   Data::g_player.mails[kMail] = {};
-  answer();
-  EXPECT_TRUE(isTaken());
+  receiveMailReply();
+  EXPECT_TRUE(isMailOpened());
   EXPECT_FALSE(Data::isWaiting());
 }
 
-// Who has given up an answer that is lost would have its refusal each time something else is refused.
-TEST_F(Waiting, WhatIsLostTakesNoLaterRefusal) {
-  GameNet::Request(16, 4, 4).U32(9).Send(GameNet::Wait::SpinnerAfterSecond);
-  giveUp();
-  receive(2, 7);  // what was asked after it is answered
+TEST_F(Waiting, RefusalAfterALostReplyEndsTheWait) {
+  constexpr uint8_t kHeartbeat = 7;
+  GameNet::requestMailDeletion(kOtherMail);
+  giveUpReply();
+  receive(2, kHeartbeat);  // the client sent this request later, so the reply to the first one is lost
   GameNet::requestMailOpening(kMail);
-  receive(2, 1, Body().i32(1));
+  receiveRefusal();
   EXPECT_FALSE(Data::isWaiting());
 }
 
-TEST_F(Waiting, ARefusalOfWhatNobodyWaitsForEndsNoWait) {
-  struct Asked {};
-  GameNet::Request(25, 8, 4).U32(1).Send(GameNet::Wait::None, Asked{});
+TEST_F(Waiting, RefusalOfABackgroundRequestDoesntEndTheWait) {
+  struct Context {};
+  GameNet::Request(25, 8, 4).U32(1).Send(GameNet::Wait::None, Context{});
   EXPECT_FALSE(Data::isWaiting());
   GameNet::requestMailOpening(kMail);
-  receive(2, 1, Body().i32(1));
+  receiveRefusal();
   EXPECT_TRUE(Data::isWaiting());
 }
 
-// Battles come by themselves. What the player waits for has nothing to do with them.
-TEST_F(Waiting, ABattleThatIsTooEarlyEndsNoWait) {
-  constexpr int32_t kTooEarly = 131;
+// Idle battles begin by themselves, so the player doesn't wait for them.
+TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
+  constexpr int32_t kBattleTooEarly = 131;
   Data::g_player.mails[kMail] = {};
   GameNet::requestMailOpening(kMail);
-  receive(2, 1, Body().i32(kTooEarly));
+  receiveRefusal(kBattleTooEarly);
   EXPECT_TRUE(Data::isWaiting());
-  answer();
-  EXPECT_TRUE(isTaken());
+  receiveMailReply();
+  EXPECT_TRUE(isMailOpened());
 }
 
-TEST_F(Waiting, WhoIsPassedOverHearsThatNoAnswerComes) {
-  int unanswered = 0;
-  GameNet::Request(16, 4, 4).U32(9).IfNoReply([&] { ++unanswered; }).Send();
+TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
+  int callsWithoutReply = 0;
+  GameNet::Request(16, 4, 4).U32(kOtherMail).IfNoReply([&] { ++callsWithoutReply; }).Send();
   GameNet::requestMailOpening(kMail);
-  EXPECT_EQ(unanswered, 0);
-  answer();
-  EXPECT_EQ(unanswered, 1);
-  answer();
-  EXPECT_EQ(unanswered, 1);
+  EXPECT_EQ(callsWithoutReply, 0);
+  receiveMailReply();
+  EXPECT_EQ(callsWithoutReply, 1);
+  receiveMailReply();
+  EXPECT_EQ(callsWithoutReply, 1);
 }
 
-// The next login would not hear a single tap.
 TEST_F(Waiting, EndsWithALogout) {
-  int taps = 0;
-  const auto button = engine::Button::create("x");
-  button->setSize({480, 800});
-  button->setPosition(240, 400);
-  button->onClick([&](engine::Node*) { ++taps; });
-  root()->addChild(button, 1);
+  int clicks = 0;
+  const auto button = addButtonOverWholeScreen([&] { ++clicks; });
   GameNet::requestMailOpening(kMail);
   run(0.1f);
   tap(button->position());
-  EXPECT_EQ(taps, 0);
-  Data::ReInitializeData();
+  EXPECT_EQ(clicks, 0);
+  Data::ReInitializeData();  // as a logout does
   run(0.1f);
   tap(button->position());
-  EXPECT_EQ(taps, 1);
+  EXPECT_EQ(clicks, 1) << "the login page must receive taps";
   button->removeFromParent();
 }
 
-TEST_F(Waiting, NoSecondIsLostWhateverTheFrames) {
+using Countdowns = HubTest;
+
+TEST_F(Countdowns, LoseNoSecondWhateverTheFrameRate) {
   constexpr int kHour = 3600;
+  static constexpr uint16_t kHeroId = 10;
   engine::setClock(1000);
   run(0.1f);
   Data::g_skills.iTSCDTime = Data::g_shop.SilverPointCoolTime = Data::g_events.iBossHuodongCountdown = 2 * kHour;
@@ -325,15 +345,16 @@ TEST_F(Waiting, NoSecondIsLostWhateverTheFrames) {
   Data::g_events.vHbActivity = {{.id = 1, .begins = 2 * kHour}};
   Data::g_player.FindServerEvent(1)->timeLeft = 2 * kHour;
   Data::g_player.missionSweep = {.missionId = 1, .battles = 1, .secondsLeft = 2 * kHour};
-  Data::g_guild.HerbTrips[10].elapsed = 0;
+  Data::g_guild.HerbTrips[kHeroId].elapsed = 0;
   const auto expectPassed = [](int seconds) {
-    EXPECT_EQ(Data::g_skills.iTSCDTime, 2 * kHour - seconds);
-    EXPECT_EQ(Data::g_shop.SilverPointCoolTime, 2 * kHour - seconds);
-    EXPECT_EQ(Data::g_events.iBossHuodongCountdown, 2 * kHour - seconds);
-    EXPECT_EQ(Data::g_events.vHbActivity[0].begins, static_cast<uint32_t>(2 * kHour - seconds));
-    EXPECT_EQ(Data::g_player.FindServerEvent(1)->timeLeft, 2 * kHour - seconds);
-    EXPECT_EQ(Data::g_player.missionSweep.secondsLeft, static_cast<uint32_t>(2 * kHour - seconds));
-    EXPECT_EQ(Data::g_guild.HerbTrips[10].elapsed, static_cast<uint32_t>(seconds));
+    const int secondsLeft = 2 * kHour - seconds;
+    EXPECT_EQ(Data::g_skills.iTSCDTime, secondsLeft);
+    EXPECT_EQ(Data::g_shop.SilverPointCoolTime, secondsLeft);
+    EXPECT_EQ(Data::g_events.iBossHuodongCountdown, secondsLeft);
+    EXPECT_EQ(Data::g_events.vHbActivity[0].begins, static_cast<uint32_t>(secondsLeft));
+    EXPECT_EQ(Data::g_player.FindServerEvent(1)->timeLeft, secondsLeft);
+    EXPECT_EQ(Data::g_player.missionSweep.secondsLeft, static_cast<uint32_t>(secondsLeft));
+    EXPECT_EQ(Data::g_guild.HerbTrips[kHeroId].elapsed, static_cast<uint32_t>(seconds));
   };
   for (int frame = 1; frame <= 25; ++frame) {
     engine::setClock(1000 + frame * 0.4);
@@ -343,7 +364,7 @@ TEST_F(Waiting, NoSecondIsLostWhateverTheFrames) {
   sleep(kHour - 10);
   expectPassed(kHour);
 
-  EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour) << "the player rests once the boss is there";
+  EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour) << "this countdown begins when the world boss has appeared";
   sleep(kHour + 60);
   EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour - 60);
   EXPECT_EQ(Data::g_skills.iTSCDTime, 0);
