@@ -10,7 +10,7 @@
 #include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "engine/Progress.h"
-#include "tests/game/events/DailyTasks.h"
+#include "tests/game/events/NewDay.h"
 #include "tests/game/guild/GuildTest.h"
 
 namespace Halvorn {
@@ -301,10 +301,10 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
       return request.mainId == 21 && request.subId == ShopGoods;
     });
   };
-  DailyTasks::receiveListWithoutProgress();  // as after the login
+  NewDay::receiveTasksWithoutProgress();  // as after the login
   receiveGoods(4);
   EXPECT_FALSE(areGoodsRequested());
-  DailyTasks::beginNewDay();
+  NewDay::begin();
   EXPECT_TRUE(areGoodsRequested());
   receiveGoods(5);
   EXPECT_EQ(text("row0/m_pGoods0/m_PNum"), gameText(texts::goodsLeft, 5));
