@@ -69,8 +69,7 @@ TEST_F(BoardEventTest, BoardIsCalledEmptyOnlyAfterTheServersReply) {
 TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
   for (const uint16_t id : {TotalRecharge, SpentIngots, SingleRecharge}) {
     SCOPED_TRACE(id);
-    constexpr int32_t kFirstReward = 1;
-    receiveEvents({{.id = id, .progress = id == SpentIngots ? 300u : 30u, .claimed = kFirstReward}});
+    receiveEvents({{.id = id, .progress = id == SpentIngots ? 300u : 30u, .claimed = 1}});  // the first reward
     openBoardEvent(id);
     run(0.1f);
     saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
@@ -181,9 +180,7 @@ TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
 
   tap("row0/m_pBtn_Exchange");
   EXPECT_TRUE(tapSendsRequest("mBtnBuy"));
-  constexpr uint16_t kExchangesMade = 10;
-  constexpr uint8_t kPaidPiles = 1;
-  constexpr uint32_t kCountLeft = 0;
+  constexpr uint16_t kExchangesMade = 10, kPaidPiles = 1, kCountLeft = 0;
   const uint64_t paidPile = Data::g_player.GetItemById(kGivenItem)->uid;
   Body exchange;
   exchange.u8(Merchant).u16(kExchangesMade).u8(kPaidPiles).u64(paidPile).u8(Thing::Item).u32(kCountLeft);
@@ -210,8 +207,8 @@ TEST_F(BoardEventTest, TreasureHuntShowsPrizesAndThePriceOfTheNextDraw) {
   Body ranking;
   ranking.u16(2);
   for (const char* name : {"林澈", "武岑"}) {
-    constexpr uint32_t kScore = 800;
     constexpr uint8_t kVipLevel = 3;
+    constexpr uint32_t kScore = 800;
     ranking.zeros(6).text(name, 24).u32(kScore).u8(kVipLevel);
   }
   receive(23, 5, ranking);

@@ -123,8 +123,7 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
   Data::g_united.campLevel = 1;
   EXPECT_TRUE(isOffered(DailyTask::Escort));
 
-  constexpr int kFirstOfSecondMeridian = 11;
-  constexpr uint16_t kPills = 6010;
+  constexpr uint16_t kFirstOfSecondMeridian = 11, kPills = 6010;
   EXPECT_TRUE(isOffered(DailyTask::Acupoint));
   Data::g_heroes.iAcupointID = kFirstOfSecondMeridian;
   EXPECT_FALSE(isOffered(DailyTask::Acupoint)) << "this acupoint needs pills";

@@ -54,15 +54,12 @@ TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
     g_guild.SociatyRankArray[i].id = static_cast<uint32_t>(101 + i);
   }
 
-  struct Ranking {
-    const char* label;
-    std::function<void()> open;
-  };
-  for (const Ranking& ranking :
-       {Ranking{"the page of the guilds", [] { Game::OpenInterface(Page::GuildRanks); }},
-        Ranking{"the popup with all rankings", [] { openPopup<CRankLayer>(CRankLayer::Guilds); }}}) {
-    SCOPED_TRACE(ranking.label);
-    ranking.open();
+  const std::pair<const char*, std::function<void()>> rankings[] = {
+      {"page of the guilds", [] { Game::OpenInterface(Page::GuildRanks); }},
+      {"popup with all rankings", [] { openPopup<CRankLayer>(CRankLayer::Guilds); }}};
+  for (const auto& [label, open] : rankings) {
+    SCOPED_TRACE(label);
+    open();
     skipPendingReplies();
     for (int i = 0; i < 4; ++i) {  // scrolls to the end
       drag({240, 200}, {240, 700});
@@ -106,9 +103,8 @@ TEST_F(GuildTest, RefreshOfTheHallLeavesThePlayerFreeToGo) {
   root()->requestDataOfOpenScreens();
   EXPECT_FALSE(Data::isWaiting());
   Game::OpenInterface(Page::Heroes);
-  constexpr uint8_t kNewLevel = 3;
-  receiveGuild(Leader, kNewLevel);
-  EXPECT_EQ(g_united.level, kNewLevel);
+  receiveGuild(Leader, 3);
+  EXPECT_EQ(g_united.level, 3);
   EXPECT_EQ(shownPage(), Page::Heroes);
 
   // The player leaves the hall and enters it again, before the reply to the refresh arrives.
@@ -228,19 +224,16 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
 }
 
 TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
-  const auto receiveChangeByOtherOfficer = [](uint32_t requiredPower) {
-    receiveGuildValues({.requiredPower = requiredPower});
-  };
   receiveMembers(Leader, Ordinary);
   openPopup<CGHManageLayer>();
   skipPendingReplies();
-  receiveChangeByOtherOfficer(5000);
+  receiveGuildValues({.requiredPower = 5000});  // another officer has changed it
   EXPECT_EQ(text("m_pTtfCondition"), "5000");
   tap("m_pBtnOK");
   EXPECT_EQ(Data::g_Loading, WaitPhase::None) << "the player himself has changed nothing";
 
   tap("m_pBtnPlus");
-  receiveChangeByOtherOfficer(3000);
+  receiveGuildValues({.requiredPower = 3000});
   EXPECT_EQ(text("m_pTtfCondition"), "6000");
   tap("m_pBtnOK");
   EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
@@ -269,9 +262,8 @@ TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
   root()->updateScreens();
   tap("m_pBtnExcercise");
   EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
-  constexpr uint8_t kExercisesToday = 3, kGainedLevels = 0;
-  constexpr uint32_t kGainedExperience = 3000;
-  receive(21, ExerciseResult, Body().u8(kExercisesToday).u32(kGainedExperience).u8(kGainedLevels));
+  constexpr uint8_t kExercisesToday = 3;
+  receive(21, ExerciseResult, Body().u8(kExercisesToday).zeros(5));
   skipPendingReplies();
   EXPECT_FALSE(find(markOfChoice)) << "the player chooses a partner for each exercise";
   tap(firstPartner);
@@ -288,19 +280,15 @@ TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
 
 TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
   const auto receiveGoods = [](uint16_t stock) {
-    constexpr uint8_t kCount = 1, kItem = 0, kContribution = 12, kNoDiscount = 0;
-    constexpr uint16_t kOffer = 1, kItemId = 500;
-    constexpr uint32_t kPrice = 10;
-    Body body;
-    body.u8(kCount).u16(kOffer).zeros(1).u8(kItem).u16(kItemId).zeros(2).u16(stock);
-    receive(21, ShopGoods, body.u8(kContribution).u32(kPrice).u8(kNoDiscount));
+    constexpr uint8_t kCount = 1, kItem = 0, kContribution = 12;
+    constexpr uint16_t kOffer = 1, kItemId = 500, kPrice = 10;
+    Body goods;
+    goods.u8(kCount).u16(kOffer).zeros(1).u8(kItem).u16(kItemId).zeros(2).u16(stock);
+    receive(21, ShopGoods, goods.u8(kContribution).u32(kPrice).zeros(1));
     skipPendingReplies();
   };
-  const auto areGoodsRequested = [] {
-    return std::ranges::any_of(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
-      return request.mainId == 21 && request.subId == ShopGoods;
-    });
-  };
+  const auto isForGoods = [](const auto& request) { return request.mainId == 21 && request.subId == ShopGoods; };
+  const auto areGoodsRequested = [&] { return std::ranges::any_of(Data::g_pendingRequests, isForGoods); };
   NewDay::receiveTasksWithoutProgress();  // as after the login
   receiveGoods(4);
   EXPECT_FALSE(areGoodsRequested());
@@ -334,8 +322,8 @@ class GuildDungeonTest : public GuildTest {
     skipPendingReplies();
   }
   static void receiveBoss(uint32_t life, uint32_t recoveryTime = kRecoveryTime, uint32_t chapter = kChapter) {
-    const uint32_t highestChapter = chapter;
-    receive(21, ChapterState, Body().u32(highestChapter).u32(chapter).u32(life).u32(recoveryTime));
+    const uint32_t newestChapter = chapter;
+    receive(21, ChapterState, Body().u32(newestChapter).u32(chapter).u32(life).u32(recoveryTime));
   }
 };
 

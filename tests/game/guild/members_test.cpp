@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "tests/game/GameTest.h"
 #include "tests/peer/PeerTest.h"

@@ -35,7 +35,7 @@ class TradeTest : public GuildTest {
  protected:
   static constexpr uint32_t kEscort = 5001;
   static constexpr uint16_t kLeadIcon = 1, kPartnerIcon = 10;
-  static constexpr uint16_t kGatherer = 13;  // hero id
+  static constexpr uint16_t kLeadId = 1, kGatherer = 13;  // hero ids
   static constexpr uint64_t kGathererUid = kPartner + 3;
   static constexpr uint8_t kNearMap = 1, kFarMap = 2;
   static constexpr uint32_t kNearMapSeconds = 600, kFarMapSeconds = 7500;
@@ -62,7 +62,6 @@ class TradeTest : public GuildTest {
   }
   static void receiveCamp(uint8_t level) {
     constexpr uint8_t kHeroes = 2, kSkills = 1;
-    constexpr uint16_t kLeadId = 1;
     Body skills;
     skills.u8(kHeroes);
     skills.u16(kLeadId).u8(kSkills).u8(numberOf(TradeKind::Escort)).u8(1).u8(0);   // quality 1, level 0
@@ -87,14 +86,10 @@ class TradeTest : public GuildTest {
   };
   static Body escort(const EscortFields& fields) {
     constexpr uint8_t kOwnersVipLevel = 6;
-    constexpr int kFurtherPlaces = 3;
     Body body;
     body.u32(fields.id).u8(fields.map).u32(fields.elapsed).u8(kOwnersVipLevel).zeros(1);
     body.raw(place(fields.owner, fields.heroIcon).bytes()).raw(fields.secondPlace.bytes());
-    for (int i = 0; i < kFurtherPlaces; ++i) {
-      body.raw(place().bytes());
-    }
-    return body;
+    return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
   static void receiveOwnEscort(const EscortFields& fields) { receive(25, OwnEscort, escort(fields)); }
   // Sends an escort of another player, whom the player can help.
@@ -110,7 +105,6 @@ class TradeTest : public GuildTest {
   }
   // Sends the end of the player's escort, whose rewards he has collected.
   static void receiveEscortRewards(const Body& rewards = Body().u8(0)) {
-    constexpr uint16_t kLeadId = 1;
     constexpr uint8_t kNewSkillLevel = 1;
     receive(25, EscortRewards, Body().u32(kEscort).raw(rewards.bytes()).u16(kLeadId).u8(kNewSkillLevel));
   }
@@ -250,14 +244,10 @@ TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
 // A finished escort prevents new ones until the player has collected its rewards.
 TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
   const uint16_t iconOfSecondHero = g_player.GetBag().getHero(1)->GetIconId();
-  struct Case {
-    const char* label;
-    uint8_t campLevel, vipLevel;
-  };
-  for (const Case& c : {Case{"the second hero, without VIP", 1, 0}, Case{"a guild without a camp", 0, 8}}) {
-    SCOPED_TRACE(c.label);
-    receiveCamp(c.campLevel);
-    g_player.vipLevel = c.vipLevel;
+  for (const bool hasCamp : {true, false}) {
+    SCOPED_TRACE(hasCamp ? "the second hero, without VIP" : "a guild without a camp");
+    receiveCamp(hasCamp ? 1 : 0);
+    g_player.vipLevel = hasCamp ? 0 : 8;
     receiveOwnEscort({.heroIcon = iconOfSecondHero, .elapsed = kNearMapSeconds});
     for (const auto& open :
          {std::function<void()>([] { openMostUrgentEscort(); }), std::function<void()>([] { openEscort(1); })}) {
@@ -312,7 +302,6 @@ TEST_F(TradeTest, EscortReportListsRewardsAndRobbers) {
   openEscort(0);
   skipPendingReplies();
   constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4, kRewards = 2;
-  constexpr uint16_t kLeadId = 1;
   Body report;
   report.u8(kFormerSkillLevel).u32(kNearMapSeconds).u8(kRewards);
   report.raw(reward(Thing::Silver, 0, 3000).bytes()).raw(items(502, 2).bytes()).u16(kLeadId).u8(kNewSkillLevel);
@@ -396,11 +385,8 @@ TEST_F(TradeTest, RefusedHelpUpdatesTheEscortOnlyIfItIsStillOpen) {
     ASSERT_EQ(Data::g_Loading, WaitPhase::RequestSent);
     receive(2, 1, Body().i32(kPlaceIsTaken));
     skipPendingReplies();
-    if (staysOpen) {
-      tap(kThirdPlace);
-    } else {
-      root()->ClosePopups();
-    }
+    if (staysOpen) tap(kThirdPlace);
+    if (!staysOpen) root()->ClosePopups();
 
     receiveEscortToHelp(kNearMap);
     EXPECT_EQ(findOpenScreen<CGHBusinessDefenseLayer>() != nullptr, staysOpen);

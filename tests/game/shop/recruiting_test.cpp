@@ -31,10 +31,9 @@ class RecruitingTest : public HeroesTest {
   }
   // Sends the reply to a draw: first the heroes, then the end of the draw.
   static void receiveHeroes(uint16_t count, uint64_t firstUid) {
-    constexpr uint16_t kItems = 0, kEquipment = 0, kSkills = 0;
     constexpr uint8_t kHero = 3;
     Body drops;
-    drops.u16(kItems).u16(kEquipment).u16(kSkills).u16(count);
+    drops.zeros(6).u16(count);  // no items, equipment and skills
     for (uint16_t i = 0; i < count; ++i) {
       const auto heroId = static_cast<uint16_t>(10 + i % 6);
       drops.u16(heroId).u32(1).u8(kHero).u64(firstUid + i).zeros(8);
