@@ -262,8 +262,9 @@ TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
   root()->updateScreens();
   tap("m_pBtnExcercise");
   EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
-  constexpr uint8_t kExercisesToday = 3;
-  receive(21, ExerciseResult, Body().u8(kExercisesToday).zeros(5));
+  constexpr uint8_t kExercisesToday = 3, kGainedLevels = 0;
+  constexpr uint32_t kGainedExperience = 3000;
+  receive(21, ExerciseResult, Body().u8(kExercisesToday).u32(kGainedExperience).u8(kGainedLevels));
   skipPendingReplies();
   EXPECT_FALSE(find(markOfChoice)) << "the player chooses a partner for each exercise";
   tap(firstPartner);
