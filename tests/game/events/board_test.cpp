@@ -6,200 +6,254 @@
 namespace Halvorn {
 namespace {
 
-using Board = EventsTest;
+using peer::Body;
 
-// A gift of one piece is claimed once, by those who have recharged enough, as long as the event runs.
-TEST_F(Board, GivesForRecharging) {
-  goHome(40);
-  tell({{.id = 101, .progress = 60}});
-  openBoardEvent(101);
-  openBoardEvent(102);
-  saveGalleryPicture("event_daily_recharge.png");
-  EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(wasTipShown(1138));
-  tell({{.id = 101, .progress = 100}});
-  EXPECT_TRUE(asks("m_pBtnBuy"));
-  receive(12, 20, peer::Body().u8(1).raw(reward(1, 1500, 2, 77).bytes()));
-  EXPECT_EQ(Data::g_player.GetItem(77)->GetPileNum(), 2u);
-  tell({{.id = 101, .progress = 100, .claimed = 1}});
-  EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(wasTipShown(413));
-
-  tell({{.id = 102, .progress = 500}});  // another event stands in its place, and this one is over
-  EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(wasTipShown(1134));
+namespace texts {
+constexpr uint32_t notEnoughMaterials = 74, levelTooLow = 311, alreadyClaimed = 413, notEnoughIngots = 434,
+                   eventIsOver = 1134, soldOut = 1136, goalNotReached = 1138, received = 1328, freeDraw = 1342,
+                   noExchangesLeft = 1819;
 }
 
-TEST_F(Board, SaysThatNothingIsOnOnceItKnows) {
-  goHome(40);
+// Board events: offers and contests that run for a limited time, on the announcement board.
+class BoardEventTest : public EventsTest {
+ protected:
+  enum EventId : uint16_t {
+    Turntable = 1,
+    LimitedPack = 2,
+    DailyRecharge = 101,
+    TotalRecharge = 102,
+    SpentIngots = 104,
+    SingleRecharge = 106,
+    MonthCard = 107,
+    Fund = 108,
+    TreasureHunt = 109,
+    Merchant = 115,
+    RechargeOffer = 1000
+  };
+
+  void SetUp() override {
+    EventsTest::SetUp();
+    goHome(40);
+  }
+};
+
+TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
+  constexpr uint32_t kGoal = 100;  // recharged ingots
+  receiveEvents({{.id = DailyRecharge, .progress = kGoal - 40}});
+  openBoardEvent(DailyRecharge);
+  openBoardEvent(TotalRecharge);  // does nothing, because another event is open
+  saveGalleryPicture("event_daily_recharge.png");
+  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  EXPECT_TRUE(wasTipShown(texts::goalNotReached));
+
+  receiveEvents({{.id = DailyRecharge, .progress = kGoal}});
+  EXPECT_TRUE(tapSendsRequest("m_pBtnBuy"));
+  receive(12, 20, Body().u8(1).raw(items(1500, 2, 77).bytes()));
+  EXPECT_EQ(Data::g_player.GetItem(77)->GetPileNum(), 2u);
+  receiveEvents({{.id = DailyRecharge, .progress = kGoal, .claimed = 1}});
+  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  EXPECT_TRUE(wasTipShown(texts::alreadyClaimed));
+
+  receiveEvents({{.id = TotalRecharge, .progress = 500}});  // the daily recharge has left the list
+  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  EXPECT_TRUE(wasTipShown(texts::eventIsOver));
+}
+
+TEST_F(BoardEventTest, BoardIsCalledEmptyOnlyAfterTheServersReply) {
   openPopup<CGonggaoLayer>(CGonggaoLayer::Events);
   EXPECT_FALSE(find("empty"));
-  tell({});
+  receiveEvents({});
   EXPECT_TRUE(find("empty"));
 }
 
-TEST_F(Board, GivesInSteps) {
-  goHome(40);
-  for (const uint16_t id : {102, 104, 106}) {
-    tell({{.id = id, .progress = id == 104 ? 300u : 30u, .claimed = 1}});  // ingots or money
+TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
+  for (const uint16_t id : {TotalRecharge, SpentIngots, SingleRecharge}) {
+    SCOPED_TRACE(id);
+    receiveEvents({{.id = id, .progress = id == SpentIngots ? 300u : 30u, .claimed = 1}});  // the first reward
     openBoardEvent(id);
     run(0.1f);
     saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
     EXPECT_TRUE(find("row0/claimed"));
-    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, id != 104) << "for 500 ingots";
-    EXPECT_EQ(find("m_pBtnCharge") != nullptr, id == 106) << "elsewhere the next step stands in its place";
+    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, id != SpentIngots) << "the second reward is for 500 spent ingots";
+    EXPECT_EQ(find("m_pBtnCharge") != nullptr, id == SingleRecharge)
+        << "the other events show there how much is missing for the next reward";
     tap("btnClose");
   }
 }
 
-TEST_F(Board, SellsPacksThatAreLimited) {
-  goHome(40);
-  tell({{.id = 2, .progress = 2, .claimed = 5}});
-  openBoardEvent(2);
+// In this event, `progress` is how many packs the player can still buy, and `claimed` how many are in stock.
+TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
+  constexpr uint32_t kPrice = 68;
+  receiveEvents({{.id = LimitedPack, .progress = 2, .claimed = 5}});
+  openBoardEvent(LimitedPack);
   saveGalleryPicture("event_pack.png");
-  Data::g_player.ingots = 67;
-  EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(wasTipShown(434));
-  Data::g_player.ingots = 68;
-  EXPECT_TRUE(asks("m_pBtnBuy"));
-  tell({{.id = 2, .progress = 1, .claimed = 0}});
-  EXPECT_FALSE(asks("m_pBtnBuy"));
-  EXPECT_TRUE(wasTipShown(1136));
+  Data::g_player.ingots = kPrice - 1;
+  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+  Data::g_player.ingots = kPrice;
+  EXPECT_TRUE(tapSendsRequest("m_pBtnBuy"));
+  receiveEvents({{.id = LimitedPack, .progress = 1, .claimed = 0}});
+  EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
+  EXPECT_TRUE(wasTipShown(texts::soldOut));
   tap("btnClose");
 
-  tell({{.id = 1000}});
-  openBoardEvent(1000);
+  receiveEvents({{.id = RechargeOffer}});
+  openBoardEvent(RechargeOffer);
   saveGalleryPicture("event_recharge_offer.png");
 }
 
-TEST_F(Board, PaysCardsAndTheFund) {
-  goHome(40);
-  Data::g_player.vipCards[0] = 30;
-  tell({{.id = 107, .claimed = 1}, {.id = 108}});
-  openBoardEvent(107);
+TEST_F(BoardEventTest, OwnersOfMonthCardAndFundClaimRewards) {
+  Data::g_player.vipCards[0] = 30;                                 // days left of the month card
+  receiveEvents({{.id = MonthCard, .claimed = 1}, {.id = Fund}});  // 1 is an unclaimed gift
+  openBoardEvent(MonthCard);
   saveGalleryPicture("event_month_card.png");
-  EXPECT_TRUE(asks("m_pBtnGet"));
+  EXPECT_TRUE(tapSendsRequest("m_pBtnGet"));
   tap("btnClose");
 
-  openBoardEvent(108);
+  openBoardEvent(Fund);
   Data::g_player.vipLevel = 4;
   saveGalleryPicture("event_fund.png");
   EXPECT_FALSE(find("row0/m_pBtnGet"));
-  EXPECT_TRUE(asks("m_pBtnCharge"));
-  tell({{.id = 108, .progress = 1, .claimed = 1}});
+  EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
+  constexpr int32_t kFirstReward = 1;
+  receiveEvents({{.id = Fund, .progress = 1, .claimed = kFirstReward}});  // the player has bought the fund
   run(0.1f);
   saveGalleryPicture("event_fund_bought.png");
-  EXPECT_TRUE(asks("row1/m_pBtnGet"));
-  Data::g_player.level = 20;
-  EXPECT_TRUE(asks("row1/m_pBtnGet")) << "from this level on";
-  Data::g_player.level = 19;
-  EXPECT_FALSE(asks("row1/m_pBtnGet"));
-  EXPECT_TRUE(wasTipShown(311));
+  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
+  constexpr uint16_t kLevelForSecondReward = 20;
+  Data::g_player.level = kLevelForSecondReward;
+  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
+  Data::g_player.level = kLevelForSecondReward - 1;
+  EXPECT_FALSE(tapSendsRequest("row1/m_pBtnGet"));
+  EXPECT_TRUE(wasTipShown(texts::levelTooLow));
 }
 
-TEST_F(Board, TurnsTheNeedleToThePrizeOfTheServer) {
-  goHome(40);
-  tell({{.id = 1}});
-  openBoardEvent(1);
+TEST_F(BoardEventTest, TurntableStopsAtThePrizeAndClosesOnlyThen) {
+  const char* const draw = "m_pBtnChoujiang";
+  const auto receivePrize = [](uint8_t sector) {
+    constexpr uint8_t kWon = 0;
+    receive(12, 25, Body().u8(kWon).u8(sector).raw(items(501, 3, 90).bytes()));
+  };
+  receiveEvents({{.id = Turntable}});
+  openBoardEvent(Turntable);
   saveGalleryPicture("event_turntable.png");
   for (const uint8_t sector : {0, 3, 5}) {
-    tap("m_pBtnChoujiang");
+    tap(draw);
     run(0.5f);
-    receive(12, 25, peer::Body().u8(0).u8(sector).raw(reward(1, 501, 3, 90).bytes()));
+    receivePrize(sector);
     tap("btnClose");
-    EXPECT_TRUE(find("m_pBtnChoujiang")) << "it stays until the needle rests";
+    EXPECT_TRUE(find(draw)) << "the popup stays open while the needle is turning";
     run(13);
-    const float turned = find("m_pNodeNeedle")->rotation();
-    const float off = std::remainder(turned - 60.0f * sector, 360.0f);
-    EXPECT_LT(std::abs(off), 30) << "sector " << +sector;
+    constexpr float kSectorAngle = 60;
+    const float needleAngle = find("m_pNodeNeedle")->rotation();
+    const float distanceToMiddle = std::remainder(needleAngle - kSectorAngle * sector, 360.0f);
+    EXPECT_LT(std::abs(distanceToMiddle), kSectorAngle / 2) << "sector " << +sector;
   }
   saveGalleryPicture("event_turntable_prize.png");
 
-  // A refusal, and an answer that never comes.
-  tap("m_pBtnChoujiang");
-  receive(2, 1, peer::Body().i32(205));
+  constexpr int32_t kAnyReason = 205;
+  tap(draw);
+  receive(2, 1, Body().i32(kAnyReason));
   tap("btnClose");
-  EXPECT_FALSE(find("m_pBtnChoujiang"));
-  openBoardEvent(1);
-  tap("m_pBtnChoujiang");
+  EXPECT_FALSE(find(draw)) << "a refusal stops the needle";
+
+  openBoardEvent(Turntable);
+  tap(draw);
   run(12.5f);
   tap("btnClose");
-  EXPECT_FALSE(find("m_pBtnChoujiang"));
-  receive(12, 25, peer::Body().u8(0).u8(3).raw(reward(1, 501, 3, 90).bytes()));
-  EXPECT_TRUE(wasTipShown(gameText(1328, lookOf({Thing::Item, 501}).name, 3))) << "it has come after all";
+  EXPECT_FALSE(find(draw)) << "the needle stops if there is no reply";
+  receivePrize(3);
+  EXPECT_TRUE(wasTipShown(gameText(texts::received, lookOf({Thing::Item, 501}).name, 3)))
+      << "a tip shows the prize of a late reply";
 }
 
-TEST_F(Board, Barters) {
-  goHome(40);
-  give(500, 5);
-  tell({{.id = 115, .progress = 9, .claimed = 10}});
-  openBoardEvent(115);
+// In this event, `progress` is the number of exchanges, and `claimed` the highest possible one.
+TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
+  constexpr uint16_t kGivenItem = 500, kReceivedItem = 501;
+  give(kGivenItem, 5);
+  receiveEvents({{.id = Merchant, .progress = 9, .claimed = 10}});
+  openBoardEvent(Merchant);
   run(0.1f);
   saveGalleryPicture("event_merchant.png");
   tap("row3/m_pBtn_Exchange");
-  EXPECT_TRUE(wasTipShown(74));
+  EXPECT_TRUE(wasTipShown(texts::notEnoughMaterials));
+
   tap("row0/m_pBtn_Exchange");
-  EXPECT_TRUE(asks("mBtnBuy"));
-  receive(12, 33, peer::Body().u8(115).u16(10).u8(1).u64(5500).u8(1).u32(0).raw(reward(1, 501, 5, 91).bytes()));
-  EXPECT_FALSE(Data::g_player.GetItemById(500));
-  EXPECT_EQ(Data::g_player.GetItemById(501)->GetPileNum(), 5u);
+  EXPECT_TRUE(tapSendsRequest("mBtnBuy"));
+  constexpr uint16_t kExchangesMade = 10, kPaidPiles = 1, kCountLeft = 0;
+  const uint64_t paidPile = Data::g_player.GetItemById(kGivenItem)->uid;
+  Body exchange;
+  exchange.u8(Merchant).u16(kExchangesMade).u8(kPaidPiles).u64(paidPile).u8(Thing::Item).u32(kCountLeft);
+  receive(12, 33, exchange.raw(items(kReceivedItem, 5, 91).bytes()));
+  EXPECT_FALSE(Data::g_player.GetItemById(kGivenItem));
+  EXPECT_EQ(Data::g_player.GetItemById(kReceivedItem)->GetPileNum(), 5u);
   skipPendingReplies();
   tap("row0/m_pBtn_Exchange");
-  EXPECT_TRUE(wasTipShown(1819)) << "not before next week";
-  tell({{.id = 115, .progress = 9, .claimed = 10, .seconds = 0}});
+  EXPECT_TRUE(wasTipShown(texts::noExchangesLeft));
+
+  receiveEvents({{.id = Merchant, .progress = 9, .claimed = 10, .secondsLeft = 0}});
   run(1.1f);
-  EXPECT_EQ(text("m_pRetainTime"), GameString(1134));
+  EXPECT_EQ(text("m_pRetainTime"), GameString(texts::eventIsOver));
 }
 
-TEST_F(Board, HuntsForTreasure) {
-  constexpr engine::Point kBeside{20, 240};
-  goHome(40);
-  tell({{.id = 109}});
-  openBoardEvent(109);
-  receive(23, 1, peer::Body().u8(109).u16(2).u16(0).u32(120).u16(1).u16(7));
-  peer::Body best;
-  best.u16(2);
+TEST_F(BoardEventTest, TreasureHuntShowsPrizesAndThePriceOfTheNextDraw) {
+  const auto receiveState = [](uint16_t freeDraws, uint32_t score) {
+    constexpr uint16_t kFirstReward = 1, kRank = 7;
+    receive(23, 1, Body().u8(TreasureHunt).u16(freeDraws).zeros(2).u32(score).u16(kFirstReward).u16(kRank));
+  };
+  receiveEvents({{.id = TreasureHunt}});
+  openBoardEvent(TreasureHunt);
+  receiveState(2, 120);
+  Body ranking;
+  ranking.u16(2);
   for (const char* name : {"林澈", "武岑"}) {
-    best.zeros(6).text(name, 24).u32(800).u8(3);
+    constexpr uint8_t kVipLevel = 3;
+    constexpr uint32_t kScore = 800;
+    ranking.zeros(6).text(name, 24).u32(kScore).u8(kVipLevel);
   }
-  receive(23, 5, best);
+  receive(23, 5, ranking);
   run(0.1f);
   saveGalleryPicture("event_hunt.png");
-  EXPECT_TRUE(find("m_pRedPoint")) << "the second step waits";
-  EXPECT_TRUE(asks("m_pBtnOne"));
-  receive(23, 2, reward(1, 1500, 1, 95));
+  EXPECT_TRUE(find("m_pRedPoint")) << "the player can claim the second reward for his score";
+
+  // A single draw.
+  EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
+  receive(23, 2, items(1500, 1, 95));
   run(1.2f);
   saveGalleryPicture("event_hunt_one.png");
-  EXPECT_EQ(text("m_pTtfCostContinue"), GameString(1342));
-  for (const uint16_t free : {0, 3}) {  // they have been used up, and a day begins
-    receive(23, 1, peer::Body().u8(109).u16(free).u16(0).u32(130).u16(1).u16(7));
+  EXPECT_EQ(text("m_pTtfCostContinue"), GameString(texts::freeDraw));
+  for (const uint16_t freeDraws : {0, 3}) {  // after the last free draw, and on the next day
+    receiveState(freeDraws, 130);
     run(0.1f);
-    EXPECT_EQ(text("m_pTtfCostContinue") == GameString(1342), free > 0);
+    EXPECT_EQ(text("m_pTtfCostContinue") == GameString(texts::freeDraw), freeDraws > 0);
   }
-  tap(kBeside);
+  constexpr engine::Point kBesidePopup{20, 240};
+  tap(kBesidePopup);
   EXPECT_FALSE(find("m_pBtnContinue"));
-  receive(23, 1, peer::Body().u8(109).u16(0).u16(0).u32(130).u16(1).u16(7));
-  Data::g_player.ingots = 269;
-  EXPECT_FALSE(asks("m_pBtnTen"));
-  EXPECT_TRUE(wasTipShown(434));
 
-  // More than there is room for.
-  peer::Body many;
-  many.u8(14);
-  for (int i = 0; i < 14; ++i) {
-    many.raw(reward(1, 501, 1, 96).bytes());
+  // Ten draws.
+  constexpr uint32_t kPriceOfTen = 270;
+  receiveState(0, 130);
+  Data::g_player.ingots = kPriceOfTen - 1;
+  EXPECT_FALSE(tapSendsRequest("m_pBtnTen"));
+  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+  constexpr uint8_t kPrizes = 14;  // more than the popup has room for
+  Body prizes;
+  prizes.u8(kPrizes);
+  for (int i = 0; i < kPrizes; ++i) {
+    prizes.raw(items(501, 1, 96).bytes());
   }
-  receive(23, 3, many);
+  receive(23, 3, prizes);
   run(4);
   saveGalleryPicture("event_hunt_ten.png");
-  EXPECT_EQ(Data::g_player.GetItem(96)->GetPileNum(), 14u);
+  EXPECT_EQ(Data::g_player.GetItem(96)->GetPileNum(), kPrizes);
   pressEscape();
   EXPECT_FALSE(find("m_pBtnContinue"));
 
   tap("m_pBtnScoreReward");
   run(0.1f);
   saveGalleryPicture("event_hunt_score.png");
-  EXPECT_TRUE(asks("row1/m_pBtnGet"));
+  EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
   tap("btnClose");
   tap("m_pBtnRankReward");
   run(0.1f);

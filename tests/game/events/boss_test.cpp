@@ -9,189 +9,257 @@ namespace {
 
 using Data::g_events;
 using peer::Body;
+namespace WaitPhase = Data::WaitPhase;
 
-class BossTest : public HubTest {
+// --- The wealth god, whom the player taps for silver: in nine short runs, and then in a challenge ---
+
+class WealthGodTest : public HubTest {
  protected:
+  static constexpr double kNow = 1000;  // seconds on the clock
+  static constexpr const char* kStartRun = "m_pStart_Worship";
+
   void TearDown() override {
     engine::releaseClock();
     HubTest::TearDown();
   }
-  static void sendGod(uint8_t stage, uint32_t coolDown, bool canChallenge = false) {
-    receive(2, 73, Body().u8(1).u8(stage).u8(2).u32(coolDown).u8(canChallenge).u8(0).u32(1).u32(0));
+  static void receiveGod(uint8_t nextRun, uint32_t coolDown, bool canChallenge = false) {
+    constexpr uint8_t kLevel = 1, kCoolDownsToday = 2, kCanLevelUp = 0;
+    constexpr uint32_t kPaidCoolDowns = 1, kOpenedPackets = 0;
+    Body body;
+    body.u8(kLevel).u8(nextRun).u8(kCoolDownsToday).u32(coolDown).u8(canChallenge).u8(kCanLevelUp);
+    receive(2, 73, body.u32(kPaidCoolDowns).u32(kOpenedPackets));
   }
-  static void openGod() {
-    engine::setClock(1000);
+  static void openWealthGod() {
+    engine::setClock(kNow);
     addLead(120);
     goHome(20);
     tap("panelToggle");
     run(0.5f);
     tap("wealthGod");
-    EXPECT_FALSE(find("m_pStart_Worship")) << "his level is not known yet";
-    sendGod(1, 0);
+    EXPECT_FALSE(find(kStartRun)) << "the client doesn't know the god's state yet";
+    receiveGod(1, 0);
     skipPendingReplies();
-  }
-  static Body bossState(int startsIn, int restsFor = 0) {
-    return Body().i32(0).i32(startsIn).i32(500).i32(restsFor).i32(0).i32(0).i32(0);
-  }
-  static Body striker(uint32_t role, uint32_t damage, uint32_t rank) {
-    return Body().u32(role).u32(20).u32(damage).u32(rank).zeros(4).u32(30).u32(15).zeros(4).u8(9).text("Li", 24);
   }
 };
 
-TEST_F(BossTest, OnlyTapsThatAreFarEnoughApartCount) {
-  openGod();
-  sendGod(9, 0, true);
+TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
+  constexpr uint8_t kLastRun = 9;
+  constexpr bool kCanChallenge = true;
+  openWealthGod();
+  receiveGod(kLastRun, 0, kCanChallenge);
   tap("m_pWorship_wu");
   ASSERT_TRUE(find("numCountDown"));
-  sendGod(9, 0, true);  // what the page has asked for when it opened
+  receiveGod(kLastRun, 0, kCanChallenge);  // the reply to the request that the popup has sent when it opened
   EXPECT_EQ(text("lb_manmon_guanka"), "10/10");
-  const auto life = [] { return text("lb_final_exp"); };
-  EXPECT_EQ(life(), "1000/1000");
-  const auto tapTwice = [](float between) {
+
+  const auto shownLife = [] { return text("lb_final_exp"); };
+  EXPECT_EQ(shownLife(), "1000/1000");
+  const auto tapTwice = [](float secondsBetween) {
     tap(engine::Point{240, 440});
-    run(between);
+    run(secondsBetween);
     tapAtOnce({240, 440});
     run(0.2f);
   };
   tapTwice(0.04f);
-  EXPECT_EQ(life(), "880/1000");
+  EXPECT_EQ(shownLife(), "880/1000") << "one tap counts";
   tapTwice(0.1f);
-  EXPECT_EQ(life(), "640/1000");
-  sendGod(9, 0, true);  // the day turns, say
-  EXPECT_EQ(life(), "640/1000") << "a push does not begin the run anew";
+  EXPECT_EQ(shownLife(), "640/1000") << "both taps count";
+  receiveGod(kLastRun, 0, kCanChallenge);
+  EXPECT_EQ(shownLife(), "640/1000") << "new data don't restart the challenge";
 }
 
-TEST_F(BossTest, WhoTapsOnWhenTheRunIsOverWakesNobodyUp) {
-  openGod();
+TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
+  constexpr engine::Point kButton{400, 96};  // starts a run, or pays for the end of the cool-down
+  openWealthGod();
   Data::g_player.ingots = 1000;
-  tap("m_pStart_Worship");
+  tap(kStartRun);
   const auto tapQuickly = [](float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.1f) {
-      tapAtOnce({400, 96});
+      tapAtOnce(kButton);
       run(0.1f);
     }
   };
   tapQuickly(7.5f);
-  sendGod(2, 20000);
-  Data::g_Loading = 2;
+  receiveGod(2, 20000);
+  Data::g_Loading = WaitPhase::ReplyHandled;
   tapQuickly(1);
-  ASSERT_TRUE(find("m_pYuanBao_cost")) << "what wakes him up is under the finger";
-  EXPECT_EQ(Data::g_Loading, 0);
+  ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button under the finger now costs ingots";
+  EXPECT_EQ(Data::g_Loading, WaitPhase::None);
   run(0.3f);
-  tap(engine::Point{400, 96});
-  EXPECT_NE(Data::g_Loading, 0);
+  tap(kButton);
+  EXPECT_NE(Data::g_Loading, WaitPhase::None) << "after a pause, a tap pays";
 }
 
-TEST_F(BossTest, ARefusedRunGivesTheButtonsBack) {
-  openGod();
-  tap("m_pStart_Worship");
-  EXPECT_FALSE(find("m_pStart_Worship"));
+TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
+  constexpr int32_t kAnyReason = 204;
+  openWealthGod();
+  tap(kStartRun);
+  EXPECT_FALSE(find(kStartRun));
   run(8);
-  receive(2, 1, Body().i32(204));
+  receive(2, 1, Body().i32(kAnyReason));
   skipPendingReplies();
   run(0.1f);
-  EXPECT_TRUE(find("m_pStart_Worship"));
+  EXPECT_TRUE(find(kStartRun));
 }
 
-TEST_F(BossTest, TheGodRestsWhileHisScreenIsClosed) {
-  openGod();
-  sendGod(2, 20000);
+TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
+  constexpr uint32_t kCoolDown = 20000;  // seconds
+  openWealthGod();
+  receiveGod(2, kCoolDown);
   run(1);
   EXPECT_EQ(text("m_pTime"), "05:33:20");
-  EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the second time";
-  tap("m_pStart_Worship");
-  EXPECT_TRUE(wasTipShown(1460));
-  engine::setClock(1000 + 19990);
+  EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the player has already paid for one cool-down today";
+  tap(kStartRun);
+  constexpr uint32_t kGodRestsText = 1460;
+  EXPECT_TRUE(wasTipShown(kGodRestsText));
+
+  engine::setClock(kNow + kCoolDown - 10);
   EXPECT_EQ(GameNet::wealthGodSecondsLeft(), 10);
-  engine::setClock(1000 + 20001);
+  engine::setClock(kNow + kCoolDown + 1);
   run(1);
   EXPECT_FALSE(find("m_pTime"));
   tap("m_pClose");
-  EXPECT_FALSE(g_pTapMammonLayer) << "what fades is only a picture";
+  EXPECT_FALSE(g_pTapMammonLayer) << "the popup is gone, although its picture still fades out";
 }
 
-TEST_F(BossTest, TheBossComesAndFalls) {
-  addLead(1600);
-  goHome(20);
-  receive(19, 3, bossState(3));
+// --- The world boss, whom all players of a server attack together ---
+
+class WorldBossTest : public HubTest {
+ protected:
+  void SetUp() override {
+    HubTest::SetUp();
+    addLead(1600);
+    goHome(20);
+  }
+  void TearDown() override {
+    engine::releaseClock();
+    HubTest::TearDown();
+  }
+  // Sends the state of a boss whom the player hasn't attacked yet.
+  static void receiveBoss(int secondsUntilStart) {
+    constexpr int kBoss = 0, kLife = 500;
+    receive(19, 3, Body().i32(kBoss).i32(secondsUntilStart).i32(kLife).zeros(16));
+  }
+  // Sends an attack of another player.
+  static void receiveAttack(const std::string& attacker, uint32_t damage, uint32_t lifeLeft) {
+    const bool isKilled = lifeLeft == 0;
+    receive(19, 1, Body().raw(attacker).padTo(28).u32(damage).u32(lifeLeft).u8(isKilled));
+  }
+  // Sends the ranking. It always contains the killer and the player himself, and here no others.
+  static void receiveRanking(uint32_t ownDamage, uint32_t ownRank) {
+    constexpr uint8_t kOthers = 0;
+    const Body killer = attacker(8, 500, 1), player = attacker(9, ownDamage, ownRank);
+    receive(19, 2, Body().raw(killer.bytes()).raw(player.bytes()).u8(kOthers));
+  }
+
+ private:
+  static Body attacker(uint32_t roleId, uint32_t damage, uint32_t rank) {
+    constexpr uint32_t kLevel = 20, kRealmPoints = 30, kHeraldry = 15;
+    constexpr uint8_t kPercentOfDamage = 9;
+    Body body;
+    body.u32(roleId).u32(kLevel).u32(damage).u32(rank).zeros(4).u32(kRealmPoints).u32(kHeraldry).zeros(4);
+    return body.u8(kPercentOfDamage).text("Li", 24);
+  }
+};
+
+TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
+  const std::string noRank = "---";
+  receiveBoss(3);
   Game::OpenInterface(Page::WorldBossIntro);
   saveGalleryPicture("boss_intro.png");
   EXPECT_EQ(text("m_pTtfCountdown").substr(0, 6), "00:00:");
   sleep(3);
   run(1.1f);
   ASSERT_EQ(shownPage(), Page::WorldBoss);
-  receive(8, 11, Body().u32(5).u32(10).u32(5).i32(0).u32(4));
+
+  // The player attacks.
+  constexpr uint32_t kDamage = 5, kRealmPoints = 10, kHeraldry = 5, kRank = 4;
+  constexpr int32_t kIsKilled = 0;
+  receive(8, 11, Body().u32(kDamage).u32(kRealmPoints).u32(kHeraldry).i32(kIsKilled).u32(kRank));
   EXPECT_EQ(text("m_pTtfRank"), "4");
   EXPECT_TRUE(wasTipShown("打造点 +10"));
-  receive(19, 2, Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 5, 6).bytes()).u8(0));
-  EXPECT_EQ(text("m_pTtfRank"), "6") << "others have overtaken him";
+  receiveRanking(kDamage, 6);
+  EXPECT_EQ(text("m_pTtfRank"), "6") << "other players have overtaken him";
   Data::g_player.ingots = 100;
   tap("m_pBtnRevive");
   EXPECT_TRUE(find("mBtnBuy"));
   sleep(g_events.iBossBattleCountdown);
   run(0.1f);
-  EXPECT_FALSE(find("mBtnBuy")) << "he can strike again without paying";
-  receive(19, 3, bossState(0));
-  EXPECT_EQ(text("m_pTtfRank"), "---") << "against the next boss";
-  receive(19, 1, Body().text("WuCen", 28).u32(70).u32(430).u8(0));
+  EXPECT_FALSE(find("mBtnBuy")) << "the player can attack again without paying";
+
+  receiveBoss(0);
+  EXPECT_EQ(text("m_pTtfRank"), noRank) << "the player hasn't attacked this boss yet";
+  receiveAttack("WuCen", 70, 430);
   EXPECT_EQ(text("m_pTtfDamage"), "－70");
 
-  const std::string longest = "TheLongestNameThatThereCanBe";
-  receive(19, 1, Body().raw(longest).u32(430).u32(0).u8(1));
+  const std::string longestName = "TheLongestNameThatThereCanBe";  // fills its field, without a zero at the end
+  receiveAttack(longestName, 430, 0);
   EXPECT_EQ(shownPage(), Page::Adventures);
-  EXPECT_EQ(text("m_pTtfKillerName"), longest);
-  EXPECT_EQ(text("m_pTtfMyRank"), "---");
-  receive(19, 2, Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 40, 7).bytes()).u8(0));
-  EXPECT_EQ(text("m_pTtfMyRank"), "7") << "any ranking fills it";
-  receive(19, 3, bossState(1800));
+  EXPECT_EQ(text("m_pTtfKillerName"), longestName);
+  EXPECT_EQ(text("m_pTtfMyRank"), noRank);
+  receiveRanking(40, 7);
+  EXPECT_EQ(text("m_pTtfMyRank"), "7");
+  receiveBoss(1800);
   saveGalleryPicture("boss_finished.png");
 }
 
-TEST_F(BossTest, TheRankingStaysWithTheBoss) {
-  const auto isOpen = [] { return find("m_pCurRank") != nullptr; };
-  const Body ranking = Body().raw(striker(8, 500, 1).bytes()).raw(striker(9, 40, 7).bytes()).u8(0);
-  addLead(1600);
-  goHome(20);
-  receive(19, 3, bossState(30));
+TEST_F(WorldBossTest, RankingDoesNotOpenOnOtherPages) {
+  const auto isRankingOpen = [] { return find("m_pCurRank") != nullptr; };
+  constexpr engine::Point kRankingButton{142, 134};
+  receiveBoss(30);
   Game::OpenInterface(Page::WorldBossIntro);
   skipPendingReplies();
-  tap(engine::Point{142, 134});
-  receive(19, 2, ranking);
+  tap(kRankingButton);
+  receiveRanking(40, 7);
   skipPendingReplies();
-  ASSERT_TRUE(isOpen());
+  ASSERT_TRUE(isRankingOpen());
   tap("m_pBtnClose2");
   run(0.5f);
+
   Game::OpenInterface(Page::Hub);
-  receive(19, 1, Body().text("WuCen", 28).u32(430).u32(0).u8(1));
-  receive(19, 2, ranking);
-  EXPECT_FALSE(isOpen()) << "the boss has fallen while the player is elsewhere";
+  receiveAttack("WuCen", 430, 0);
+  receiveRanking(40, 7);
+  EXPECT_FALSE(isRankingOpen()) << "the client has requested the ranking itself, because the boss is dead";
 }
 
-TEST_F(BossTest, RedPacketsAreForThoseInATier) {
-  Data::EventRedPacket packet{.id = 2, .rank = 40};
-  packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = 0}};
+// --- Red packets: gifts of which many players take a share. Their *tiers* decide who gets how much. ---
+
+using RedPacketTest = HubTest;
+
+TEST_F(RedPacketTest, LevelOrRankDecidesThePlayersTier) {
+  constexpr uint32_t kForLevel = 1, kForRankByLevel = 2, kNoLimit = 0;
+  Data::EventRedPacket packet{.id = kForRankByLevel, .rank = 40};
+  packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = kNoLimit}};
   ASSERT_TRUE(packet.ownTier());
-  EXPECT_EQ(packet.ownTier()->id, 2u) << "0 is an open end for ranks, too";
+  EXPECT_EQ(packet.ownTier()->id, 2u);
   packet.rank = Data::EventRedPacket::kUnknown;
   EXPECT_FALSE(packet.ownTier());
-  packet.id = 1;
+  packet.id = kForLevel;
   packet.amount = 0;
   EXPECT_FALSE(packet.ownTier());
-
-  receive(18, 1, Body().u32(1).u8(0).u32(5).u32(5).u8(0).zeros(16).u32(0));
-  EXPECT_TRUE(g_events.vHbActivity.empty()) << "it is over";
 }
 
-TEST_F(BossTest, ARedPacketBeginsAnew) {
-  const auto announce = [&](uint8_t grabbed, uint32_t opens) {
-    receive(18, 1, Body().u32(1).u8(grabbed).u32(5).u32(5).u8(0).u32(0).u32(90).u32(opens).u32(90).u32(0));
+TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
+  struct Packet {
+    bool isGrabbed;
+    uint32_t ends, opens, closes;  // seconds from now
   };
-  announce(1, 0);
-  announce(0, 60);
+  const auto receivePacket = [](const Packet& packet) {
+    constexpr uint32_t kId = 1, kOwnLevel = 5, kOwnRank = 5, kBegins = 0, kTiers = 0;
+    Body body;
+    body.u32(kId).u8(packet.isGrabbed).u32(kOwnLevel).u32(kOwnRank).zeros(1).u32(kBegins);
+    receive(18, 1, body.u32(packet.ends).u32(packet.opens).u32(packet.closes).u32(kTiers));
+  };
+  receivePacket({.isGrabbed = false, .ends = 0, .opens = 0, .closes = 0});
+  EXPECT_TRUE(g_events.vHbActivity.empty()) << "the event is over";
+
+  receivePacket({.isGrabbed = true, .ends = 90, .opens = 0, .closes = 90});
+  const Packet nextDay{.isGrabbed = false, .ends = 90, .opens = 60, .closes = 90};
+  receivePacket(nextDay);
   ASSERT_EQ(g_events.vHbActivity.size(), 1u);
   EXPECT_FALSE(g_events.vHbActivity[0].grabbed);
-  announce(0, 60);
-  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "another one beside it";
+  receivePacket(nextDay);
+  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "a new packet replaces only an open one";
 }
 
 }  // namespace

@@ -6,39 +6,86 @@
 
 namespace Halvorn {
 
-// Somebody who leads a guild of level 1, and stands in its hall.
+// A player who leads a guild of level 1, and is in its hall. There is one other member whom tests use.
 class GuildTest : public HeroesTest {
  protected:
   using Body = peer::Body;
-  static constexpr uint32_t kOwn = 1001, kOther = 50, kGuild = 107;
+  using enum Data::GuildMember::Post;
+  static constexpr uint32_t kOwnRole = 1001, kOtherRole = 50;
+  static constexpr uint32_t kGuild = 107, kNoGuild = 0;
+
+  // Sub ids of main id 21.
+  enum GuildMessage : uint8_t {
+    GuildData = 2,
+    Joined = 3,
+    MemberLeft = 6,
+    MemberList = 7,
+    NewPost = 10,
+    Membership = 12,
+    ShopGoods = 13,
+    GuildValues = 20,
+    ExerciseResult = 24
+  };
 
   void SetUp() override {
     HeroesTest::SetUp();
-    Data::g_player.roleId = kOwn;
+    Data::g_player.roleId = kOwnRole;
     Data::g_player.vipLevel = 8;
     goHome(40);
     enterHall();
   }
   static void enterHall() {
-    receive(21, 12, membership(kGuild));
-    receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
+    receiveMembership(kGuild);
+    receiveGuild(Leader);
     skipPendingReplies();
   }
 
-  static Body guild(uint32_t id, uint8_t level = 1, uint32_t experience = 300, const std::string& notice = "hello") {
+  // Sends the player's guild. The hall then opens if the player has asked for it.
+  static void receiveGuild(uint8_t ownPost, uint8_t level = 1, const std::string& notice = "hello") {
+    constexpr uint8_t kMembers = 3, kExerciseLevel = 1, kCampLevel = 0;
+    constexpr uint32_t kExperience = 300, kFund = 500, kRequiredPower = 1000, kDungeonProgress = 1;
     Body body;
-    body.u32(id).text("Tide", 24).raw(notice).padTo(156).u8(3).u8(level);
-    return body.u32(experience).u32(500).u32(0).u32(1000).u32(1).u8(1).u8(0);
+    body.u32(kGuild).text("Tide", 24).raw(notice).padTo(156).u8(kMembers).u8(level).u32(kExperience).u32(kFund);
+    body.zeros(4).u32(kRequiredPower).u32(kDungeonProgress).u8(kExerciseLevel).u8(kCampLevel);
+    receive(21, GuildData, body.raw(member(kOwnRole, ownPost).bytes()));
   }
-  static Body member(uint32_t id, uint8_t post) {
-    return Body().u32(id).text("Li" + std::to_string(id), 24).u8(post).u8(0).u32(40).zeros(8).u32(90);
-  }
-  static Body membership(uint32_t guild) { return Body().u32(guild).u32(90).u8(0).u8(0).u8(0).u32(0); }
-  static void receiveMembers(uint8_t ownPost, uint8_t otherPost, int hoursAway = 0) {
+
+  // Sends the guild's current values, as after a change by any member.
+  struct Values {
+    uint8_t members = 3;
+    uint8_t level = 1;
+    uint32_t experience = 0;
+    uint32_t requiredPower = 1000;
+  };
+  static constexpr uint32_t kNewFund = 700;
+  static void receiveGuildValues(const Values& values) {
+    constexpr uint32_t kDungeonProgress = 1;
+    constexpr uint8_t kCampLevel = 0, kExerciseLevel = 1;
     Body body;
-    body.u32(2).raw(member(kOther, otherPost).bytes()).i32(hoursAway).raw(member(kOwn, ownPost).bytes()).i32(0);
-    receive(21, 7, body);
+    body.u32(kGuild).u8(values.members).u8(values.level).u32(values.experience).u32(kNewFund).zeros(4);
+    body.u32(values.requiredPower).u32(kDungeonProgress).u8(kCampLevel).u8(kExerciseLevel);
+    receive(21, GuildValues, body);
+  }
+
+  static void receiveMembership(uint32_t guildId) {
+    constexpr uint32_t kContribution = 90;
+    receive(21, Membership, Body().u32(guildId).u32(kContribution).zeros(7));
+  }
+  // Sends the list of members, in which the player is the second one. Opens it if the player has asked for it.
+  static void receiveMembers(uint8_t ownPost, uint8_t otherPost, int otherHoursAway = 0) {
+    constexpr uint32_t kCount = 2;
+    Body body;
+    body.u32(kCount).raw(member(kOtherRole, otherPost).bytes()).i32(otherHoursAway);
+    receive(21, MemberList, body.raw(member(kOwnRole, ownPost).bytes()).i32(0));
     skipPendingReplies();
+  }
+  static void receiveNewPost(uint32_t roleId, uint32_t post) { receive(21, NewPost, Body().u32(roleId).u32(post)); }
+
+ private:
+  static Body member(uint32_t roleId, uint8_t post) {
+    constexpr uint32_t kLevel = 40, kContribution = 90;
+    const std::string name = "Li" + std::to_string(roleId);
+    return Body().u32(roleId).text(name, 24).u8(post).zeros(1).u32(kLevel).zeros(8).u32(kContribution);
   }
 };
 

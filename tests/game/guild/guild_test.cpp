@@ -10,6 +10,7 @@
 #include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "engine/Progress.h"
+#include "tests/game/events/NewDay.h"
 #include "tests/game/guild/GuildTest.h"
 
 namespace Halvorn {
@@ -17,34 +18,50 @@ namespace {
 
 using Data::g_guild, Data::g_player, Data::g_united;
 using peer::Body;
+namespace WaitPhase = Data::WaitPhase;
 
-TEST_F(GuildTest, ShowsTheGuildInItsHall) {
+namespace texts {
+constexpr uint32_t notEnoughIngots = 434, playerLeftGuild = 839, ordinaryMember = 848, officer = 849, leader = 850,
+                   newPost = 860, goodsLeft = 866, bossRecoversIn = 893, bossIsDefeated = 901, noExerciseRoom = 1373,
+                   levelTooHighForRoom = 1374, noExercisesLeft = 1375;
+}
+
+// Button of a confirmation box that agrees.
+constexpr const char* kConfirm = "mBtnBuy";
+
+TEST_F(GuildTest, HallShowsTheGuildsCurrentValues) {
   ASSERT_EQ(shownPage(), Page::GuildHall);
   EXPECT_EQ(text("m_pExp"), "300/600");
   EXPECT_EQ(text("m_pMemberNum"), "3/10");
-  const std::string full(128, 'x');
-  receive(21, 2, guild(kGuild, 10, 300, full).raw(member(kOwn, 2).bytes()));
-  EXPECT_EQ(text("m_pTipsContent"), full) << "no zero ends it";
-  const auto* bar = dynamic_cast<engine::ProgressBar*>(find("m_pCurExp"));
-  ASSERT_TRUE(bar);
-  EXPECT_EQ(bar->percent(), 100) << "there is no level 11";
-  receive(21, 20, Body().u32(kGuild).u8(4).u8(2).u32(750).u32(700).u32(0).u32(0).u32(1).u8(0).u8(1));
+
+  constexpr uint8_t kHighestLevel = 10;
+  const std::string longestNotice(128, 'x');
+  receiveGuild(Leader, kHighestLevel, longestNotice);
+  EXPECT_EQ(text("m_pTipsContent"), longestNotice) << "a notice that fills its field has no zero at the end";
+  const auto* experienceBar = dynamic_cast<engine::ProgressBar*>(find("m_pCurExp"));
+  ASSERT_TRUE(experienceBar);
+  EXPECT_EQ(experienceBar->percent(), 100) << "the bar is full at the highest level";
+
+  receiveGuildValues({.members = 4, .level = 2, .experience = 750, .requiredPower = 0});
   EXPECT_EQ(text("m_pExp"), "750/1500");
-  EXPECT_EQ(text("m_pContribution"), "700");
+  EXPECT_EQ(text("m_pContribution"), std::to_string(kNewFund));
 }
 
-TEST_F(GuildTest, TheRanksHaveTenPlaces) {
-  g_guild.SociatyRankArray.resize(12);
-  for (size_t place = 0; place < 12; ++place) {
-    g_guild.SociatyRankArray[place].id = static_cast<uint32_t>(101 + place);
+TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
+  constexpr size_t kGuilds = 12;
+  g_guild.SociatyRankArray.resize(kGuilds);
+  for (size_t i = 0; i < kGuilds; ++i) {
+    g_guild.SociatyRankArray[i].id = static_cast<uint32_t>(101 + i);
   }
-  const std::function<void()> lists[] = {[] { Game::OpenInterface(Page::GuildRanks); },
-                                         [] { openPopup<CRankLayer>(CRankLayer::Guilds); }};
-  for (const auto& open : lists) {
-    SCOPED_TRACE(&open - lists);
+
+  const std::pair<const char*, std::function<void()>> rankings[] = {
+      {"page of the guilds", [] { Game::OpenInterface(Page::GuildRanks); }},
+      {"popup with all rankings", [] { openPopup<CRankLayer>(CRankLayer::Guilds); }}};
+  for (const auto& [label, open] : rankings) {
+    SCOPED_TRACE(label);
     open();
     skipPendingReplies();
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 4; ++i) {  // scrolls to the end
       drag({240, 200}, {240, 700});
       run(1);
     }
@@ -53,112 +70,117 @@ TEST_F(GuildTest, TheRanksHaveTenPlaces) {
   }
 }
 
-// Whoever the welfare list has sent to check in finds the box open.
-TEST_F(GuildTest, OpensTheHouseThatWasAskedFor) {
-  g_guild.GHEnterFlag = 12;
-  receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes()));
-  EXPECT_TRUE(find("m_pBtnBuy_2"));
-  EXPECT_EQ(g_guild.GHEnterFlag, -1);
+TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
+  constexpr int32_t kCheckIn = 12, kNoPart = -1;
+  const char* const dearestCheckIn = "m_pBtnBuy_2";
+  g_guild.GHEnterFlag = kCheckIn;
+  receiveGuild(Leader);
+  EXPECT_TRUE(find(dearestCheckIn));
+  EXPECT_EQ(g_guild.GHEnterFlag, kNoPart);
+
   g_player.vipLevel = 7;
   root()->updateScreens();
-  EXPECT_FALSE(find("m_pBtnBuy_2")) << "from VIP 8 on";
+  EXPECT_FALSE(find(dearestCheckIn)) << "players need VIP level 8 for it";
 }
 
-// A guild has let him in long after he has given it up.
-TEST_F(GuildTest, LeavesWhoNoLongerWaitsWhereHeIs) {
-  const auto hear = [] { receive(21, 2, guild(kGuild).raw(member(kOwn, 0).bytes())); };
-  receive(21, 12, membership(0));
+TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
+  receiveMembership(kNoGuild);
   Game::OpenInterface(Page::GuildList);
-  GameNet::Request(21, 3, 4).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
-  Data::g_Loading = 0;
+  GameNet::Request(21, Joined, 4).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
+  Data::g_Loading = WaitPhase::None;  // the player stops waiting for the reply
   Game::OpenInterface(Page::Heroes);
-  receive(21, 12, membership(kGuild));
-  receive(21, 3);
-  hear();
+
+  receiveMembership(kGuild);
+  receive(21, Joined);
+  receiveGuild(Ordinary);
   EXPECT_EQ(shownPage(), Page::Heroes);
-  hear();
-  EXPECT_EQ(shownPage(), Page::GuildHall) << "when he asks for it";
+  receiveGuild(Ordinary);
+  EXPECT_EQ(shownPage(), Page::GuildHall) << "this is the reply to a later request for the hall";
 }
 
-// A day begins, or the connection is back.
-TEST_F(GuildTest, LetsThePlayerGoWhileItAsksForNews) {
+// Open screens request new data when a day begins, and after the connection was lost.
+TEST_F(GuildTest, RefreshOfTheHallLeavesThePlayerFreeToGo) {
   root()->requestDataOfOpenScreens();
   EXPECT_FALSE(Data::isWaiting());
   Game::OpenInterface(Page::Heroes);
-  receive(21, 2, guild(kGuild, 3).raw(member(kOwn, 2).bytes()));
+  receiveGuild(Leader, 3);
   EXPECT_EQ(g_united.level, 3);
   EXPECT_EQ(shownPage(), Page::Heroes);
 
-  // Who wants to enter again, before the news are there, waits for his own answer.
-  const auto hear = [] { receive(21, 2, guild(kGuild).raw(member(kOwn, 2).bytes())); };
+  // The player leaves the hall and enters it again, before the reply to the refresh arrives.
   Game::OpenInterface(Page::GuildHall);
   Game::OpenInterface(Page::Hub);
   openFromHub("OnMain_Union_Click");
-  hear();
+  receiveGuild(Leader);  // replies to the refresh
   run(1);
-  hear();
+  receiveGuild(Leader);  // replies to the player
   EXPECT_EQ(shownPage(), Page::GuildHall);
 }
 
-// Somebody joins, a day begins, or the connection is back, just as the player closes what he looks at.
-TEST_F(GuildTest, OpensNothingAgainThatIsClosed) {
-  const auto hear = [](uint8_t sub) { receive(21, sub, Body().zeros(8)); };
-  for (const auto& [sub, part] : {std::pair{uint8_t{7}, "m_pTtfGHName"}, {uint8_t{13}, "m_ShopTips"}}) {
-    hear(sub);
-    ASSERT_TRUE(find(part));
+TEST_F(GuildTest, LateRefreshDoesNotOpenAClosedPopupAgain) {
+  const auto receiveEmptyList = [](uint8_t subId) { receive(21, subId, Body().zeros(8)); };
+  for (const auto& [subId, partOfPopup] : {std::pair{MemberList, "m_pTtfGHName"}, {ShopGoods, "m_ShopTips"}}) {
+    receiveEmptyList(subId);
+    ASSERT_TRUE(find(partOfPopup));
     root()->requestDataOfOpenScreens();
     root()->ClosePopups();
-    hear(sub);
-    EXPECT_FALSE(find(part));
-    hear(sub);
-    EXPECT_TRUE(find(part)) << "which he has asked for";
+    receiveEmptyList(subId);
+    EXPECT_FALSE(find(partOfPopup));
+    receiveEmptyList(subId);
+    EXPECT_TRUE(find(partOfPopup)) << "this is the reply to a later request of the player";
     root()->ClosePopups();
   }
 }
 
-TEST_F(GuildTest, PassesTheLeadershipOn) {
-  receiveMembers(2, 0);
-  EXPECT_TRUE(find("m_pBtnManage"));
-  receive(21, 10, Body().u32(kOther).u32(2));
-  EXPECT_EQ(text("row0/m_pTtfPosition"), GameString(850));
-  EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(848));
-  EXPECT_FALSE(find("m_pBtnManage"));
-  EXPECT_FALSE(find("m_pBtnBecomeManage"));
-  receiveMembers(0, 2, 143);
-  EXPECT_FALSE(find("m_pBtnBecomeManage"));
-  receiveMembers(0, 2, 144);
-  EXPECT_TRUE(find("m_pBtnBecomeManage"));
-  const auto place = [](const char* button) { return find(button)->boundingBox(); };
-  receiveMembers(1, 2);
-  const auto manage = place("m_pBtnManage"), leave = place("m_pBtnQuit");
-  receiveMembers(1, 2, 144);
-  EXPECT_TRUE(find("m_pBtnBecomeManage"));
-  EXPECT_EQ(place("m_pBtnManage"), manage) << "where it is on other evenings";
-  EXPECT_EQ(place("m_pBtnQuit"), leave);
-  EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6"));
-  receiveMembers(2, 0);
-  EXPECT_TRUE(find("m_pBtnManage")) << "the own post is that of the own row";
-  receive(21, 6, Body().u32(kOther));
+TEST_F(GuildTest, MemberListOffersWhatThePlayersPostAllows) {
+  constexpr int kHoursUntilTakeover = 144;  // six days
+  const char* const manage = "m_pBtnManage";
+  const char* const takeOverLeadership = "m_pBtnBecomeManage";
+  receiveMembers(Leader, Ordinary);
+  EXPECT_TRUE(find(manage));
+
+  receiveNewPost(kOtherRole, Leader);
+  EXPECT_EQ(text("row0/m_pTtfPosition"), GameString(texts::leader));
+  EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(texts::ordinaryMember));
+  EXPECT_FALSE(find(manage));
+  EXPECT_FALSE(find(takeOverLeadership));
+  receiveMembers(Ordinary, Leader, kHoursUntilTakeover - 1);
+  EXPECT_FALSE(find(takeOverLeadership));
+  receiveMembers(Ordinary, Leader, kHoursUntilTakeover);
+  EXPECT_TRUE(find(takeOverLeadership));
+
+  const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };
+  receiveMembers(Officer, Leader);
+  const auto manageArea = areaOf(manage), leaveArea = areaOf("m_pBtnQuit");
+  receiveMembers(Officer, Leader, kHoursUntilTakeover);
+  EXPECT_TRUE(find(takeOverLeadership));
+  EXPECT_EQ(areaOf(manage), manageArea) << "the additional button must not move the others";
+  EXPECT_EQ(areaOf("m_pBtnQuit"), leaveArea);
+  EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6")) << "the leader has been away for six days";
+
+  receiveMembers(Leader, Ordinary);
+  EXPECT_TRUE(find(manage)) << "the new list says that the player is the leader";
+  receive(21, MemberLeft, Body().u32(kOtherRole));
   EXPECT_EQ(g_united.members, 1);
-  receive(21, 6, Body().u32(kOther));
-  EXPECT_EQ(g_united.members, 1) << "gone already";
+  receive(21, MemberLeft, Body().u32(kOtherRole));
+  EXPECT_EQ(g_united.members, 1) << "a repeated message changes nothing";
 }
 
-// Who is appointed has seldom looked at the list.
-TEST_F(GuildTest, TellsOfAnAppointmentWithoutTheList) {
+TEST_F(GuildTest, NewPostAppliesWithoutTheMemberList) {
   g_guild.SociatyMemberArray.clear();
-  receive(21, 2, guild(kGuild).raw(member(kOwn, 0).bytes()));
-  receive(21, 10, Body().u32(kOwn).u32(1));
-  EXPECT_EQ(g_united.post, 1);
-  EXPECT_TRUE(wasTipShown(gameText(860, Data::g_player.name, GameString(849))));
-  receive(21, 10, Body().u32(kOwn).u32(2));
-  receive(21, 10, Body().u32(kOther).u32(2));
-  EXPECT_EQ(g_united.post, 0) << "there is one leader";
+  receiveGuild(Ordinary);
+  receiveNewPost(kOwnRole, Officer);
+  EXPECT_EQ(g_united.post, Officer);
+  EXPECT_TRUE(wasTipShown(gameText(texts::newPost, Data::g_player.name, GameString(texts::officer))));
+
+  receiveNewPost(kOwnRole, Leader);
+  receiveNewPost(kOtherRole, Leader);
+  EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader";
 }
 
-TEST_F(GuildTest, AsksForPowerInSteps) {
+TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
   struct Case {
-    int value, raised, lowered;
+    int power, higher, lower;
   };
   for (const Case& c : {Case{0, 1000, 0},
                         {500, 1500, 0},
@@ -169,185 +191,211 @@ TEST_F(GuildTest, AsksForPowerInSteps) {
                         {100000, 200000, 90000},
                         {1950000, 2000000, 1850000},
                         {2000000, 2000000, 1900000}}) {
-    EXPECT_EQ(nextHigherPower(c.value), c.raised) << c.value;
-    EXPECT_EQ(nextLowerPower(c.value), c.lowered) << c.value;
+    EXPECT_EQ(nextHigherPower(c.power), c.higher) << "above " << c.power;
+    EXPECT_EQ(nextLowerPower(c.power), c.lower) << "below " << c.power;
   }
 }
 
-// News may come at any time. They neither undo what the player was about to do, nor leave a box over the hub.
-TEST_F(GuildTest, PopupsKeepWhatIsChosenAndGoWithTheGuild) {
-  const auto popups = [] { return root()->popupNode()->children().size(); };
-  receiveMembers(2, 0);
+TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
+  const auto openPopups = [] { return root()->popupNode()->children().size(); };
+  receiveMembers(Leader, Ordinary);
   openPopup<CGHCheckinLayer>();
   openPopup<CGHManageLayer>();
   tap("m_pBtnPlus");
   EXPECT_EQ(text("m_pTtfCondition"), "2000");
-  openPopup<CGHMemberSetLayer>(kOther);
+  openPopup<CGHMemberSetLayer>(kOtherRole);
   tap("m_pBtnSet3");
-  EXPECT_TRUE(find("mBtnBuy")) << "asks first";
-  receive(21, 20, Body().u32(kGuild).u8(2).u8(1).u32(0).u32(700).u32(0).u32(1000).u32(1).u8(0).u8(1));
-  receive(21, 12, membership(kGuild));
-  tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1) << "the expulsion is on its way";
+  EXPECT_TRUE(find(kConfirm)) << "the player must confirm the expulsion of a member";
+
+  receiveGuildValues({.members = 2});
+  receiveMembership(kGuild);
+  tap(kConfirm);
+  EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent) << "the confirmation box still knows whom to expel";
   skipPendingReplies();
   EXPECT_EQ(text("m_pTtfCondition"), "2000");
-  EXPECT_EQ(popups(), 3u);
+  EXPECT_EQ(openPopups(), 3u);
 
-  receive(21, 12, membership(0));
+  receiveMembership(kNoGuild);
   EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(popups(), 0u);
-  EXPECT_TRUE(wasTipShown(839));
-  receive(21, 12, membership(0));
+  EXPECT_EQ(openPopups(), 0u);
+  EXPECT_TRUE(wasTipShown(texts::playerLeftGuild));
+  receiveMembership(kNoGuild);
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
-TEST_F(GuildTest, ManagesOnlyWhatTheOfficerHasChanged) {
-  const auto change = [](uint32_t condition) {  // by somebody else
-    receive(21, 20, Body().u32(kGuild).u8(3).u8(1).u32(0).u32(700).u32(0).u32(condition).u32(1).u8(0).u8(1));
-  };
-  receiveMembers(2, 0);
+TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
+  receiveMembers(Leader, Ordinary);
   openPopup<CGHManageLayer>();
   skipPendingReplies();
-  change(5000);
+  receiveGuildValues({.requiredPower = 5000});  // another officer has changed it
   EXPECT_EQ(text("m_pTtfCondition"), "5000");
   tap("m_pBtnOK");
-  EXPECT_EQ(Data::g_Loading, 0) << "nothing to save";
+  EXPECT_EQ(Data::g_Loading, WaitPhase::None) << "the player himself has changed nothing";
+
   tap("m_pBtnPlus");
-  change(3000);
+  receiveGuildValues({.requiredPower = 3000});
   EXPECT_EQ(text("m_pTtfCondition"), "6000");
   tap("m_pBtnOK");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
 }
 
-TEST_F(GuildTest, ChecksBeforeAnExercise) {
+TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
+  constexpr uint16_t kLevelLimit = 40, kLimitOfNextRoom = 55;
+  const char* const firstPartner = "m_pSpriteHead0";
+  const char* const markOfChoice = "m_pSpriteRight0";
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
-  tap("m_pSpriteHead0");
-  EXPECT_FALSE(wasTipShown(1373)) << "not a level at all";
+  tap(firstPartner);
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "only level 0 means that there is no room";
   g_united.exerciseLevel = 1;
-  tap("m_pSpriteHead0");
-  EXPECT_EQ(Data::g_Loading, 0);
-  EXPECT_TRUE(wasTipShown(gameText(1374, 40))) << "the room is for players below level 40";
-  g_player.level = 39;
+  tap(firstPartner);
+  EXPECT_EQ(Data::g_Loading, WaitPhase::None);
+  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kLevelLimit)));
+  g_player.level = kLevelLimit - 1;
   g_player.ingots = 3;
-  tap("m_pSpriteHead0");
-  EXPECT_TRUE(wasTipShown(434));
+  tap(firstPartner);
+  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+
   g_player.ingots = 100;
-  tap("m_pSpriteHead0");
-  EXPECT_TRUE(find("m_pSpriteRight0"));
+  tap(firstPartner);
+  EXPECT_TRUE(find(markOfChoice));
   root()->updateScreens();
   tap("m_pBtnExcercise");
-  EXPECT_EQ(Data::g_Loading, 1);
-  receive(21, 24, Body().u8(3).u32(3000).u8(0));
+  EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
+  constexpr uint8_t kExercisesToday = 3, kGainedLevels = 0;
+  constexpr uint32_t kGainedExperience = 3000;
+  receive(21, ExerciseResult, Body().u8(kExercisesToday).u32(kGainedExperience).u8(kGainedLevels));
   skipPendingReplies();
-  EXPECT_FALSE(find("m_pSpriteRight0")) << "the next one is chosen anew";
-  tap("m_pSpriteHead0");
-  EXPECT_TRUE(wasTipShown(1375));
+  EXPECT_FALSE(find(markOfChoice)) << "the player chooses a partner for each exercise";
+  tap(firstPartner);
+  EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
 
-  // The next level teaches those below 55.
-  const auto colourAt = [](uint16_t level) {
-    g_player.level = level;
+  const auto colourOfNextRoomAt = [](uint16_t playerLevel) {
+    g_player.level = playerLevel;
     root()->updateScreens();
     return dynamic_cast<engine::Label&>(*find("teaches")).color();
   };
-  EXPECT_EQ(colourAt(54), colourAt(20));
-  EXPECT_NE(colourAt(55), colourAt(54));
+  EXPECT_EQ(colourOfNextRoomAt(kLimitOfNextRoom - 1), colourOfNextRoomAt(20));
+  EXPECT_NE(colourOfNextRoomAt(kLimitOfNextRoom), colourOfNextRoomAt(kLimitOfNextRoom - 1));
 }
 
-TEST_F(GuildTest, RenewsTheShopThatStandsOpenAtMidnight) {
-  const auto showShop = [](uint16_t left) {
-    receive(21, 13, Body().u8(1).u16(1).u8(0).u8(0).u16(500).u16(0).u16(left).u8(12).u32(10).u8(0));
+TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
+  const auto receiveGoods = [](uint16_t stock) {
+    constexpr uint8_t kCount = 1, kItem = 0, kContribution = 12;
+    constexpr uint16_t kOffer = 1, kItemId = 500, kPrice = 10;
+    Body goods;
+    goods.u8(kCount).u16(kOffer).zeros(1).u8(kItem).u16(kItemId).zeros(2).u16(stock);
+    receive(21, ShopGoods, goods.u8(kContribution).u32(kPrice).zeros(1));
     skipPendingReplies();
   };
-  const auto asksForGoods = [] {
-    return std::ranges::any_of(Data::g_pendingRequests,
-                               [](const auto& asked) { return asked.mainId == 21 && asked.subId == 13; });
-  };
-  const auto showTasks = [] { receive(2, 65, Body().u8(21).zeros(21 * 5)); };
-  showTasks();  // with the login
-  showShop(4);
-  EXPECT_FALSE(asksForGoods());
-  receive(2, 80, Body().u16(2).i32(10).u8(0));
-  showTasks();
-  EXPECT_TRUE(asksForGoods());
-  showShop(5);
-  EXPECT_EQ(text("row0/m_pGoods0/m_PNum"), gameText(866, 5));
+  const auto isForGoods = [](const auto& request) { return request.mainId == 21 && request.subId == ShopGoods; };
+  const auto areGoodsRequested = [&] { return std::ranges::any_of(Data::g_pendingRequests, isForGoods); };
+  NewDay::receiveTasksWithoutProgress();  // as after the login
+  receiveGoods(4);
+  EXPECT_FALSE(areGoodsRequested());
+  NewDay::begin();
+  EXPECT_TRUE(areGoodsRequested());
+  receiveGoods(5);
+  EXPECT_EQ(text("row0/m_pGoods0/m_PNum"), gameText(texts::goodsLeft, 5));
   tap("m_pBtnShopClose");
-  EXPECT_FALSE(find("row0")) << "there is one shop";
+  EXPECT_FALSE(find("row0")) << "the new goods must not open a second shop";
 }
 
-// --- The dungeon
+// --- The dungeon ---
 
+// A player who looks at the first chapter of the guild's dungeon. He hasn't fought its boss yet.
 class GuildDungeonTest : public GuildTest {
  protected:
-  // One chapter is open, but the server tells of no fights of the player.
+  static constexpr uint32_t kChapter = 1;
+  static constexpr uint32_t kWoundedBoss = 240000, kDeadBoss = 0;  // remaining life
+  static constexpr uint32_t kRecoveryTime = 86400 + 3600 + 60 + 1;
+  enum DungeonMessage : uint8_t { ChapterList = 17, FightResult = 19, ChapterState = 22 };
+
   void SetUp() override {
     GuildTest::SetUp();
-    g_united.post = 0;
+    g_united.post = Ordinary;
     engine::setClock(1000);
     run(0.05f);
-    receive(21, 17, Body().u32(1).u32(1).u32(240000).u32(90061).zeros(32).u32(0));
+    constexpr uint32_t kChapters = 1, kOwnFights = 0;
+    Body body;
+    body.u32(kChapters).u32(kChapter).u32(kWoundedBoss).u32(kRecoveryTime).zeros(32).u32(kOwnFights);
+    receive(21, ChapterList, body);
     skipPendingReplies();
+  }
+  static void receiveBoss(uint32_t life, uint32_t recoveryTime = kRecoveryTime, uint32_t chapter = kChapter) {
+    const uint32_t newestChapter = chapter;
+    receive(21, ChapterState, Body().u32(newestChapter).u32(chapter).u32(life).u32(recoveryTime));
   }
 };
 
-TEST_F(GuildDungeonTest, ShowsTheChapter) {
+TEST_F(GuildDungeonTest, ShowsDamageAndRecoveryTimeOfTheBoss) {
   EXPECT_EQ(text("m_pProgressNum"), "60000/300000");
   EXPECT_EQ(text("m_pRemainCount"), "2");
-  EXPECT_EQ(text("m_pleftTime"), gameText(893, "1:01:01:01"));
+  EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "1:01:01:01"));
   sleep(1);
   run(1.1f);
-  EXPECT_EQ(text("m_pleftTime"), gameText(893, "1:01:01:00"));
-  receive(21, 22, Body().u32(1).u32(1).u32(1000).u32(3599));
-  EXPECT_EQ(text("m_pleftTime"), gameText(893, "00:59:59"));
-  receive(21, 22, Body().u32(2).u32(2).u32(500000).u32(0));
-  tap(engine::Point{200, 650});
-  EXPECT_EQ(text("m_pProgressNum"), "0/500000") << "opened while the screen was";
+  EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "1:01:01:00"));
+  receiveBoss(1000, 3599);
+  EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "00:59:59"));
+
+  constexpr uint32_t kFullLife = 500000, kNoRecovery = 0, kNextChapter = 2;
+  constexpr engine::Point kNextChapterButton{200, 650};
+  receiveBoss(kFullLife, kNoRecovery, kNextChapter);
+  tap(kNextChapterButton);
+  EXPECT_EQ(text("m_pProgressNum"), "0/500000") << "the chapter has opened while the popup was open";
   EXPECT_FALSE(find("m_pleftTime"));
 }
 
-TEST_F(GuildDungeonTest, SaysWhyThereIsNoFight) {
-  const auto fight = [] {
+TEST_F(GuildDungeonTest, PlayerFightsOnlyALivingBossOfAReachedChapter) {
+  const auto tryToFight = [] {
     tap("m_pBtnBattle");
-    const bool asked = Data::g_Loading == 1;
+    const bool isRequestSent = Data::g_Loading == WaitPhase::RequestSent;
     skipPendingReplies();
-    return asked;
+    return isRequestSent;
   };
   g_player.highestOpenChapter = 0;
-  EXPECT_FALSE(fight());
+  EXPECT_FALSE(tryToFight());
   g_player.highestOpenChapter = 1;
-  EXPECT_TRUE(fight());
-  receive(21, 19, Body().u32(1).u32(0).u32(12345).u32(12345).u32(2000).u32(20));
-  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%"));
+  EXPECT_TRUE(tryToFight());
+
+  constexpr uint32_t kDamage = 12345, kSilver = 2000, kContribution = 20;
+  const uint32_t totalDamage = kDamage;
+  Body result;
+  result.u32(kChapter).u32(kDeadBoss).u32(kDamage).u32(totalDamage).u32(kSilver).u32(kContribution);
+  receive(21, FightResult, result);
+  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%")) << "the player's part of the boss's 300000 life";
   skipPendingReplies();
   tap("mBtnSure");
-  EXPECT_FALSE(fight());
-  EXPECT_TRUE(wasTipShown(901)) << "beaten";
-  g_united.post = 1;
+  EXPECT_FALSE(tryToFight());
+  EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
+
+  g_united.post = Officer;
   tap("m_pBtnBattle");
-  EXPECT_TRUE(find("mBtnReset")) << "officers can heal him";
+  EXPECT_TRUE(find("mBtnReset")) << "officers can heal the boss";
 }
 
-// The button stands beside the one for the fight, and wipes what everybody has done.
-TEST_F(GuildDungeonTest, AsksBeforeItHealsAWoundedBoss) {
-  g_united.post = 1;
-  for (const uint32_t life : {240000u, 0u}) {
-    receive(21, 22, Body().u32(1).u32(1).u32(life).u32(90061));
+// Healing a wounded boss undoes the damage of all members, and its button is next to the one for the fight.
+TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
+  g_united.post = Officer;
+  for (const uint32_t life : {kWoundedBoss, kDeadBoss}) {
+    SCOPED_TRACE(life);
+    const bool needsConfirmation = life > 0;
+    receiveBoss(life);
     tap("m_pBtnBattle");
     tap("mBtnReset");
-    EXPECT_EQ(Data::g_Loading == 1, life == 0);
-    if (life > 0) tap("mBtnBuy");
-    EXPECT_EQ(Data::g_Loading, 1);
+    EXPECT_EQ(Data::g_Loading == WaitPhase::RequestSent, !needsConfirmation);
+    if (needsConfirmation) tap(kConfirm);
+    EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
     skipPendingReplies();
   }
-  const auto strike = [](uint32_t life) { receive(21, 22, Body().u32(1).u32(1).u32(life).u32(90061)); };
-  strike(1000);
+
+  receiveBoss(1000);
   tap("m_pBtnBattle");
   tap("mBtnReset");
-  ASSERT_TRUE(find("mBtnBuy"));
-  strike(0);
+  ASSERT_TRUE(find(kConfirm));
+  receiveBoss(kDeadBoss);
   run(0.1f);
-  EXPECT_FALSE(find("mBtnBuy")) << "he falls meanwhile";
+  EXPECT_FALSE(find(kConfirm)) << "the box closes when another member kills the boss";
 }
 
 }  // namespace

@@ -20,227 +20,288 @@
 namespace Halvorn {
 namespace {
 
-class Recharge : public HeroesTest {
+using Data::g_player;
+using peer::Body;
+
+namespace texts {
+constexpr uint32_t buyStamina = 264, notEnoughIngots = 257, noPurchasesLeft = 250, onlyForVips = 381,
+                   rechargeArrived = 278, orderFailed = 455, vipPrivileges = 687, ingotsEachDay = 814,
+                   cardDaysLeft = 816, cardStillValid = 817, vipLevelTooLow = 1098, cardLastsForever = 1388,
+                   firstTimeTriple = 2043;
+}
+
+class RechargeTest : public HeroesTest {
  protected:
+  static constexpr uint8_t kRecharged = 0x10;  // the player has recharged at least once
+
   void SetUp() override {
     HeroesTest::SetUp();
     goHome(40);
   }
+  static void showOffers() {
+    openRecharge();
+    run(0.2f);
+  }
+  // Sends the message that a recharge is paid. `offers` has a bit for each offer that the player has ever bought.
+  static void receiveRecharge(uint32_t offers) { receive(12, 8, Body().u8(kRecharged).u32(offers)); }
 };
 
-TEST_F(Recharge, ShowsOffersAndTheWayToTheNextVipLevel) {
-  Data::g_player.vipLevel = 2;
-  Data::g_player.rechargeTotal = 75;
-  Data::g_player.vipCards = {0x0109, 3};
-  Data::g_player.rechargedOffers = 1 << 2;
-  openRecharge();
-  run(0.2f);
+TEST_F(RechargeTest, ShowsOffersAndTheWayToTheNextVipLevel) {
+  constexpr uint16_t kClaimedToday = 0x100;
+  constexpr int kNextVipLevelTotal = 100, kTotal = 75;
+  g_player.vipLevel = 2;
+  g_player.rechargeTotal = kTotal;
+  g_player.vipCards = {kClaimedToday | 9, 3};  // days left of the month card and the week card
+  g_player.rechargedOffers = 1 << 2;
+  showOffers();
   saveGalleryPicture("recharge.png");
-  EXPECT_EQ(text("m_pTips1"), "25");
+  EXPECT_EQ(text("m_pTips1"), std::to_string(kNextVipLevelTotal - kTotal));
   EXPECT_EQ(text("total"), "75/100");
-  EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(816, 8)) << "today's share is taken";
-  EXPECT_EQ(text("row1/m_PStatusDesc"), GameString(814));
-  EXPECT_FALSE(find("row3/m_pFirstChargeFlag")) << "that one was bought before";
+  EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(texts::cardDaysLeft, 8)) << "today's ingots are claimed";
+  EXPECT_EQ(text("row1/m_PStatusDesc"), GameString(texts::ingotsEachDay));
+  EXPECT_FALSE(find("row3/m_pFirstChargeFlag")) << "the player has bought this offer before";
   tap("row0/m_PBtnCharge");
-  EXPECT_TRUE(wasTipShown(817));
-  Data::g_player.supremacyCard = 1;
+  EXPECT_TRUE(wasTipShown(texts::cardStillValid));
+  g_player.supremacyCard = 1;
   tap("row2/m_PBtnCharge");
-  EXPECT_TRUE(wasTipShown(1388)) << "it lasts for good";
+  EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
 
   tap("m_pVipBtn");
   run(0.2f);
   saveGalleryPicture("vip.png");
   EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3"));
   tap("m_pBuyBtn");
-  EXPECT_TRUE(wasTipShown(1098));
+  EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
-// The month card comes first on the wire, and is the second offer.
-TEST_F(Recharge, TellsTheDayCardsApart) {
-  receive(2, 40, peer::Body().raw(std::string("\x05\x00\x05\x01", 4)));
-  const auto& offers = tables().shopRechargeData;
-  openRecharge();
-  run(0.2f);
+// The message contains the month card first, while the table of offers has the week card first.
+TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
+  constexpr uint16_t kMonthCardDays = 5, kWeekCardDays = 5, kClaimedToday = 0x100;
+  constexpr int kMonthCardOffer = 2;
+  receive(2, 40, Body().u16(kMonthCardDays).u16(kClaimedToday | kWeekCardDays));
+  showOffers();
   for (int order = 1; order <= 2; ++order) {
-    const auto* offer = offers.GetShopRechargeDataByDisplayOrder(order);
+    const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(order);
+    const bool isMonthCard = offer->id == kMonthCardOffer;
     const std::string row = "row" + std::to_string(order - 1);
-    EXPECT_EQ(text(row + "/m_PStatusDesc"), gameText(816, offer->id == 2 ? 5 : 4));
-    EXPECT_EQ(text(row + "/m_PItemName"), offer->id == 2 ? "月卡" : "周卡");
+    const int daysAfterToday = isMonthCard ? kMonthCardDays : kWeekCardDays - 1;
+    EXPECT_EQ(text(row + "/m_PStatusDesc"), gameText(texts::cardDaysLeft, daysAfterToday));
+    EXPECT_EQ(text(row + "/m_PItemName"), isMonthCard ? "月卡" : "周卡");
   }
 }
 
-TEST_F(Recharge, TellsWhatIsPaidOnTop) {
-  const int order = 4;  // 60 ingots
-  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(order);
+TEST_F(RechargeTest, OffersDescribeTheExtraIngotsOfTheFirstPurchase) {
+  constexpr int kFirstIngotOffer = 4;  // order in the list
+  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kFirstIngotOffer);
+  const uint32_t offerBit = 1u << (offer->id - 1);
   const auto description = [] { return text("row3/m_PItemDesc"); };
-  openRecharge();
-  run(0.2f);
+  // In this event, the first purchase of each offer brings three times the ingots.
+  const auto receiveTripleEvent = [](bool isOpen, uint32_t usedOffers) {
+    receive(2, 50, Body().u8(isOpen).u32(usedOffers));
+  };
+  showOffers();
   EXPECT_EQ(description(), offer->description);
-  receive(2, 50, peer::Body().u8(1).i32(0));
-  EXPECT_EQ(description(), GameString(2043));
-  receive(12, 8, peer::Body().u8(0x10).u32(1u << (offer->id - 1)));
-  receive(2, 50, peer::Body().u8(1).i32(1 << (offer->id - 1)));
-  EXPECT_EQ(description(), "") << "once";
-  receive(2, 50, peer::Body().u8(0).i32(0));
-  EXPECT_EQ(description(), "") << "nor any other first time";
+  receiveTripleEvent(true, 0);
+  EXPECT_EQ(description(), GameString(texts::firstTimeTriple));
+  receiveRecharge(offerBit);
+  receiveTripleEvent(true, offerBit);
+  EXPECT_EQ(description(), "") << "the player has used the event for this offer";
+  receiveTripleEvent(false, 0);
+  EXPECT_EQ(description(), "") << "it is no longer the player's first purchase of this offer";
 }
 
-// The publisher's SDK.
-class Till : public Platform::Bridge {
+// --- Payments ---
+
+// The publisher's SDK, which takes the payments. It only records them.
+class PaymentRecorder : public Platform::Bridge {
  public:
   bool has(const Platform::Method& method) override { return method.name == "payment"; }
   Platform::Value call(const Platform::Method&, const std::vector<Platform::Value>& values) override {
-    prices.push_back(std::get<float>(values[3]));
-    orders.push_back(std::get<std::string>(values[4]));
+    constexpr size_t kPrice = 3, kOrder = 4;
+    prices.push_back(std::get<float>(values[kPrice]));
+    orders.push_back(std::get<std::string>(values[kOrder]));
     return 0;
   }
   std::vector<float> prices;
   std::vector<std::string> orders;
 };
 
-TEST_F(Recharge, ThePublisherHearsThePriceThatTheButtonNames) {
-  test::HttpServer web([](const auto&) { return test::HttpServer::Reply{.body = "order7"}; });
-  const std::string url = std::exchange(Config::URL_TRANSACTIONCODE, web.url("/order"));
-  const auto till = std::make_shared<Till>();
-  Platform::setBridge(till);
-  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(5);
-  const bool wereDollars = Config::UsDollarOrCNY;
-  const auto pay = [&] {
-    const size_t before = till->prices.size();
+class PaymentTest : public RechargeTest {
+ protected:
+  static constexpr int kOffer = 5;  // order in the list
+
+  void SetUp() override {
+    RechargeTest::SetUp();
+    Config::URL_TRANSACTIONCODE = web_.url("/order");
+    Platform::setBridge(payments_);
+  }
+  void TearDown() override {
+    Config::UsDollarOrCNY = wereDollars_;
+    Config::URL_TRANSACTIONCODE = formerUrl_;
+    Platform::setBridge(nullptr);
+    RechargeTest::TearDown();
+  }
+  static void tapOffer() {
     openRecharge();
     run(0.1f);
     tap("row4/m_PBtnCharge");
-    EXPECT_TRUE(runUntil([&] { return till->prices.size() > before; }));
+  }
+  void pay() {
+    const size_t paymentsBefore = payments_->prices.size();
+    tapOffer();
+    EXPECT_TRUE(runUntil([&] { return payments_->prices.size() > paymentsBefore; }));
     root()->ClosePopups();
-  };
+  }
+
+  test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = "order7"}; }};
+  const std::shared_ptr<PaymentRecorder> payments_ = std::make_shared<PaymentRecorder>();
+  const std::string formerUrl_ = Config::URL_TRANSACTIONCODE;
+  const bool wereDollars_ = Config::UsDollarOrCNY;
+};
+
+TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
+  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kOffer);
   for (const bool inDollars : {false, true}) {
     Config::UsDollarOrCNY = inDollars;
     pay();
   }
-  EXPECT_THAT(till->prices, testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->dollarPrice)));
-  EXPECT_EQ(till->orders[0], "order7");
-
-  const auto isToldByLogin = [](int32_t recharged) {
-    run(6);  // until the tip before has gone
-    GameNet::_SSCPlayerData record{};
-    record.level = 40;
-    record.rechargeTotal = recharged;
-    receive(2, 8, peer::Body().raw({reinterpret_cast<const char*>(&record), sizeof record}));
-    skipPendingReplies();
-    return wasTipShown(278);
-  };
-  EXPECT_FALSE(isToldByLogin(0));
-  EXPECT_TRUE(isToldByLogin(6)) << "nobody was there when it came";
-  EXPECT_FALSE(isToldByLogin(6));
-  pay();
-  receive(12, 8, peer::Body().u8(0x10).u32(0));
-  EXPECT_FALSE(isToldByLogin(12)) << "he has read it";
-
-  // On an open line anybody could answer.
-  Config::URL_TRANSACTIONCODE = "http://halvorn.example/order";
-  openRecharge();
-  run(0.1f);
-  tap("row4/m_PBtnCharge");
-  EXPECT_TRUE(wasTipShown(455));
-  root()->ClosePopups();
-  Config::UsDollarOrCNY = wereDollars;
-  Config::URL_TRANSACTIONCODE = url;
-  Platform::setBridge(nullptr);
+  EXPECT_THAT(payments_->prices,
+              testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->dollarPrice)));
+  EXPECT_EQ(payments_->orders[0], "order7");
 }
 
-TEST_F(Recharge, KnowsTheHighestVipLevelAndLevelsWithoutAGift) {
-  Data::g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
-  Data::g_player.rechargeTotal = 100000;
+TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
+  const auto isReportedByLogin = [](int32_t rechargeTotal) {
+    run(6);  // until the last tip has disappeared
+    GameNet::_SSCPlayerData player{};
+    player.level = 40;
+    player.rechargeTotal = rechargeTotal;
+    receive(2, 8, Body().raw({reinterpret_cast<const char*>(&player), sizeof player}));
+    skipPendingReplies();
+    return wasTipShown(texts::rechargeArrived);
+  };
+  pay();
+  EXPECT_FALSE(isReportedByLogin(0));
+  EXPECT_TRUE(isReportedByLogin(6));
+  EXPECT_FALSE(isReportedByLogin(6)) << "each recharge is reported once";
+  pay();
+  receiveRecharge(0);
+  EXPECT_FALSE(isReportedByLogin(12)) << "the player has seen the tip when the recharge arrived";
+}
+
+TEST_F(PaymentTest, OrdersNeedAnEncryptedConnection) {
+  Config::URL_TRANSACTIONCODE = "http://halvorn.example/order";
+  tapOffer();
+  EXPECT_TRUE(wasTipShown(texts::orderFailed));
+  root()->ClosePopups();
+}
+
+// --- VIP levels, gifts and stamina ---
+
+TEST_F(RechargeTest, HighestVipLevelHasNoNextOne) {
+  g_player.vipLevel = static_cast<uint8_t>(MAX_VIP_CLASS);
+  g_player.rechargeTotal = 100000;
   openPopup<CVipInfoLayer>();
   run(0.1f);
-  EXPECT_EQ(text("m_pVipTitle"), gameText(687, MAX_VIP_CLASS));
+  EXPECT_EQ(text("m_pVipTitle"), gameText(texts::vipPrivileges, MAX_VIP_CLASS));
   EXPECT_FALSE(find("m_pTips1"));
   EXPECT_TRUE(find("highest"));
   EXPECT_FALSE(find("m_BtnRight"));
   tap("m_BtnLeft");
   run(0.1f);
-  EXPECT_EQ(text("m_pVipTitle"), gameText(687, MAX_VIP_CLASS - 1));
+  EXPECT_EQ(text("m_pVipTitle"), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));
 }
 
-TEST_F(Recharge, GiftsWaitForARecharge) {
-  const auto show = [](const char* layout) {
+TEST_F(RechargeTest, GiftsCanBeClaimedAfterARecharge) {
+  const auto showTab = [](const char* layout) {
     const auto tab = engine::readLayout(layout);
     ASSERT_TRUE(tab);
     tab->setPosition(0, 98);
     root()->popupNode()->addChild(tab);
     run(0.1f);
   };
-  show("layout/jl/JiangliShouchongLayer.layout");
+  showTab("layout/jl/JiangliShouchongLayer.layout");
   EXPECT_TRUE(find("m_pBtnRec"));
-  receive(12, 8, peer::Body().u8(0x10).u32(4));
+  receiveRecharge(1 << 2);
   saveGalleryPicture("gift_first.png");
   EXPECT_TRUE(find("m_pBtnGet"));
   root()->popupNode()->removeAllChildren();
 
-  Data::g_player.gifts[0] = {.taken = 2, .allowed = 3};
-  show("layout/sc/ScChongzhiGiftLayer.layout");
+  g_player.gifts[0] = {.taken = 2, .allowed = 3};
+  showTab("layout/sc/ScChongzhiGiftLayer.layout");
   saveGalleryPicture("gift_recharge.png");
   tap("m_btnJiangli");
-  EXPECT_NE(Data::g_Loading, 0) << "asked";
-  receive(12, 5, peer::Body().u8(0).u8(1).u8(0).u16(502).u64(900).u64(30));
-  EXPECT_EQ(Data::g_player.gifts[0].taken, 3);
-  EXPECT_EQ(Data::g_player.GetItemById(502)->GetPileNum(), 30u);
+  EXPECT_NE(Data::g_Loading, Data::WaitPhase::None);
+  constexpr uint8_t kTier = 0, kRewards = 1, kItem = 0;
+  constexpr uint16_t kItemId = 502;
+  constexpr uint64_t kUid = 900, kCount = 30;
+  receive(12, 5, Body().u8(kTier).u8(kRewards).u8(kItem).u16(kItemId).u64(kUid).u64(kCount));
+  EXPECT_EQ(g_player.gifts[0].taken, 3);
+  EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), kCount);
   root()->popupNode()->removeAllChildren();
 }
 
-TEST_F(Recharge, OffersStaminaByVipLevel) {
+TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
   struct Case {
-    uint8_t vip, bought;
-    uint32_t ingots, text;
+    uint8_t vipLevel, purchases;
+    uint32_t ingots, textId;
   };
-  for (const Case& c : {Case{0, 0, 999, 381}, {3, 5, 999, 250}, {3, 0, 5, 257}, {3, 0, 999, 264}}) {
-    Data::g_player.vipLevel = c.vip;
-    Data::g_player.staminaPurchases = c.bought;
-    Data::g_player.ingots = c.ingots;
+  for (const Case& c : {Case{0, 0, 999, texts::onlyForVips},
+                        {3, 5, 999, texts::noPurchasesLeft},
+                        {3, 0, 5, texts::notEnoughIngots},
+                        {3, 0, 999, texts::buyStamina}}) {
+    SCOPED_TRACE(GameString(c.textId));
+    g_player.vipLevel = c.vipLevel;
+    g_player.staminaPurchases = c.purchases;
+    g_player.ingots = c.ingots;
     Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
     run(0.1f);
     tap("left");
     run(0.1f);
-    EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.text)));
-    if (c.text != 264) tap("right");
+    EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.textId)));
+    if (c.textId != texts::buyStamina) tap("right");  // closes the popup
   }
   saveGalleryPicture("stamina.png");
   tap("left");
-  EXPECT_EQ(Data::g_player.staminaPurchases, 0) << "not before the answer";
-  receive(2, 22, peer::Body().u32(7));
-  EXPECT_EQ(Data::g_player.staminaPurchases, 1);
-  EXPECT_EQ(Data::g_player.energyPurchases, 7);
+  EXPECT_EQ(g_player.staminaPurchases, 0) << "the purchase counts only after the reply";
+  constexpr uint32_t kEnergyPurchases = 7;
+  receive(2, 22, Body().u32(kEnergyPurchases));
+  EXPECT_EQ(g_player.staminaPurchases, 1);
+  EXPECT_EQ(g_player.energyPurchases, kEnergyPurchases);
 }
 
-// However a screen of the shops or the arena is left, nothing that it had locked stays so.
-TEST_F(Recharge, LeavesTheTabsAnswering) {
-  struct Case {
+TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
+  struct Screen {
+    const char* label;
     std::function<void()> open;
-    const char* close = "btnClose";
+    const char* closeButton = "btnClose";
   };
-  const Case cases[] = {
-      {openRecharge},
-      {[] { openPopup<CVipInfoLayer>(); }},
-      {[] { Screens::openSharedPopup(Screens::SharedPopup::StaminaBox); }},
-      {[] { openPopup<CShoppingMallContentLayer>(); }},
-      {[] { openPopup<CGetPointHeroLayer>(true); }, "m_pBtnOk"},
-      {[] { openPopup<CChallengeShopLayer>(); }},
-      {[] { openPopup<CCrossRealmRankLayer>(); }},
-      {[] { openPopup<CCrossReportLayer>(); }},
-      {[] { openPopup<CCrossRealmHumanShopLayer>(); }},
-      {[] { CCrossRealmLayer::open(); }, "m_pBtnHome"},
+  const Screen screens[] = {
+      {"recharge", openRecharge},
+      {"VIP levels", [] { openPopup<CVipInfoLayer>(); }},
+      {"stamina", [] { Screens::openSharedPopup(Screens::SharedPopup::StaminaBox); }},
+      {"offer of the mall", [] { openPopup<CShoppingMallContentLayer>(); }},
+      {"recruited heroes", [] { openPopup<CGetPointHeroLayer>(true); }, "m_pBtnOk"},
+      {"shop of the arena", [] { openPopup<CChallengeShopLayer>(); }},
+      {"ranking of the season", [] { openPopup<CCrossRealmRankLayer>(); }},
+      {"reports of the season", [] { openPopup<CCrossReportLayer>(); }},
+      {"shop of the season", [] { openPopup<CCrossRealmHumanShopLayer>(); }},
+      {"season", [] { CCrossRealmLayer::open(); }, "m_pBtnHome"},
   };
-  const auto logInAnew = [] {
+  const auto logInAgain = [] {
     root()->ReleaseGameInterface();
     goHome(40);
   };
-  for (const Case& screen : cases) {
-    const std::function<void()> ways[] = {[&] { tap(screen.close); }, [] { root()->ClosePopups(); }, logInAnew};
-    for (const auto& leave : ways) {
-      SCOPED_TRACE(std::to_string(&screen - cases) + ", way " + std::to_string(&leave - ways));
+  for (const Screen& screen : screens) {
+    const std::pair<const char*, std::function<void()>> waysToClose[] = {
+        {"its button", [&] { tap(screen.closeButton); }},
+        {"ClosePopups", [] { root()->ClosePopups(); }},
+        {"a new login", logInAgain}};
+    for (const auto& [way, close] : waysToClose) {
+      SCOPED_TRACE(std::string(screen.label) + ", closed by " + way);
       screen.open();
       skipPendingReplies();
-      leave();
+      close();
       run(0.1f);
       tap("m_pBtnBaoguo");
       EXPECT_EQ(shownPage(), Page::Bag);
