@@ -373,7 +373,8 @@ class ServerBattles : public BattlePlaybackTest {
 
         // The server doesn't send the levels of another player's partners.
         const bool isLevelUnknown = side == Side::Right && id.place > 0 && shown.level == 0;
-        if (!isLevelUnknown) EXPECT_EQ(shown.level, fighter.level) << "place " << id.place;
+        if (isLevelUnknown) continue;
+        EXPECT_EQ(shown.level, fighter.level) << "place " << id.place;
       }
     }
     for (const auto& round : decided.record.rounds) {

@@ -44,6 +44,17 @@ constexpr int16_t kReserve = -1;  // position outside the lineup
 constexpr uint16_t kMonster = 1001, kMission = 101;
 constexpr uint64_t kPileUid = 900;
 
+// The record of a battle, or a message with a part of it.
+struct Record {
+  uint8_t stars = 3;  // 0 for a defeat
+  uint8_t rounds = 1, totalRounds = 1;
+  bool isBoss = false;
+  bool isFirstMessage = true;
+  uint8_t kind = Data::PVE_STORY;
+  bool isDuel = false;
+  uint16_t chapter = 1;
+};
+
 // The battle page without a server. The test hands over the messages, and continues the battles.
 class BattlePage : public GameTest {
  protected:
@@ -96,16 +107,7 @@ class BattlePage : public GameTest {
     units.u8(kUnits).u16(kLeadHero).i32(100).zeros(8).u16(kMonster).i32(50).zeros(8);
     receive(8, BattleReply::Announcement, units);
   }
-  struct Record {
-    uint8_t stars = 3;  // 0 for a defeat
-    uint8_t rounds = 1, totalRounds = 1;
-    bool isBoss = false;
-    bool isFirstMessage = true;
-    uint8_t kind = Data::PVE_STORY;
-    bool isDuel = false;
-    uint16_t chapter = 1;
-  };
-  // Sends the record of a battle, or a part of it. In each round, the lead hero attacks.
+  // In each round of the record, the lead hero attacks.
   static void receiveRecord(const Record& record) {
     enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
     Body body;

@@ -77,7 +77,7 @@ class Campaign : public HeroesTest {
       g_player.Put(Data::CEquip::CreateEquip(kPiece, uid));
     }
   }
-  static void openMapWithSweep(const Data::MissionSweep& sweep) {
+  static void openMapWithSweep(const decltype(g_player.missionSweep)& sweep) {
     g_player.missionSweep = sweep;
     open(Page::StoryMap);
     run(0.5f);
@@ -88,8 +88,8 @@ TEST_F(Campaign, BossButtonOffersWhatThePlayerCanDo) {
   enum Outcome { Tip, Battle, Sweep, Question };
   struct Case {
     const char* label;
-    int chapter;
-    uint16_t level;
+    int chapter = kBeatenChapter;
+    uint16_t level = 30;
     int attempts = 0, tickets = 0;
     uint8_t attemptsBought = 0, vipLevel = 0;
     uint32_t ingots = 0;
@@ -97,17 +97,16 @@ TEST_F(Campaign, BossButtonOffersWhatThePlayerCanDo) {
     uint32_t tip = 0;
   };
   const Case cases[] = {
-      {"battle without attempts", kNewestChapter, 40, .ingots = 100, .tip = texts::noBossAttempt},
-      {"battle with an attempt", kNewestChapter, 40, .attempts = 1, .outcome = Battle},
-      {"battle with a ticket", kNewestChapter, 40, .tickets = 1, .outcome = Question},
-      {"below the level for sweeps", kBeatenChapter, 29, .ingots = 100, .tip = texts::noBossAttempt},
-      {"sweep without attempts", kBeatenChapter, 30, .ingots = 100, .tip = texts::noAttemptForBossSweep},
-      {"no purchase left", kBeatenChapter, 30, .attemptsBought = 1, .ingots = 100,
-       .tip = texts::noPurchaseForBossSweep},
-      {"too few ingots", kBeatenChapter, 30, .attemptsBought = 1, .vipLevel = 3, .ingots = 5, .tip = kTooFewIngots},
-      {"sweep for ingots", kBeatenChapter, 30, .attemptsBought = 1, .vipLevel = 3, .ingots = 100, .outcome = Question},
-      {"sweep with a ticket", kBeatenChapter, 30, .tickets = 1, .outcome = Question},
-      {"sweep with an attempt", kBeatenChapter, 30, .attempts = 1, .outcome = Sweep}};
+      {.label = "no attempt", .chapter = kNewestChapter, .level = 40, .ingots = 100, .tip = texts::noBossAttempt},
+      {.label = "attempt", .chapter = kNewestChapter, .level = 40, .attempts = 1, .outcome = Battle},
+      {.label = "ticket", .chapter = kNewestChapter, .level = 40, .tickets = 1, .outcome = Question},
+      {.label = "level too low for sweeps", .level = 29, .ingots = 100, .tip = texts::noBossAttempt},
+      {.label = "sweep without attempts", .ingots = 100, .tip = texts::noAttemptForBossSweep},
+      {.label = "no purchase left", .attemptsBought = 1, .ingots = 100, .tip = texts::noPurchaseForBossSweep},
+      {.label = "too few ingots", .attemptsBought = 1, .vipLevel = 3, .ingots = 5, .tip = kTooFewIngots},
+      {.label = "sweep for ingots", .attemptsBought = 1, .vipLevel = 3, .ingots = 100, .outcome = Question},
+      {.label = "sweep with a ticket", .tickets = 1, .outcome = Question},
+      {.label = "sweep with an attempt", .attempts = 1, .outcome = Sweep}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.label);
     g_player.level = each.level;
@@ -125,7 +124,9 @@ TEST_F(Campaign, BossButtonOffersWhatThePlayerCanDo) {
     EXPECT_EQ(shownPage() == Page::Battle, each.outcome == Battle);
     EXPECT_EQ(isQuestionOpen, each.outcome == Question);
     EXPECT_EQ(wasRequestSent(), each.outcome == Sweep);
-    if (each.outcome == Tip) EXPECT_TRUE(wasTipShown(each.tip));
+    if (each.outcome == Tip) {
+      EXPECT_TRUE(wasTipShown(each.tip));
+    }
 
     if (isQuestionOpen) tap("mBtnClose");
     Game::OpenInterface(Page::Hub);
