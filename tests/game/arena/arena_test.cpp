@@ -26,14 +26,8 @@ constexpr uint32_t cannotChangeOpponent = 1531, duelsNotBegun = 1522, duelIsPend
 enum ArenaMessage : uint8_t { RequestOpponents = 1, Opponents = 2, RankReward = 3, ClaimableRewards = 5 };
 
 // Sub ids of messages with main id 2.
-enum SeasonMessage : uint8_t {
-  SeasonStatus = 81,
-  SeasonOpponent = 84,
-  SeasonGoods = 85,
-  SeasonPurchase = 86,
-  SeasonResults = 87,
-  SeasonPlayer = 95
-};
+enum SeasonMessage : uint8_t { SeasonStatus = 81, SeasonOpponent = 84, SeasonResults = 87, SeasonPlayer = 95 };
+enum SeasonShopMessage : uint8_t { SeasonGoods = 85, SeasonPurchase = 86 };
 
 constexpr uint32_t kPlayerId = 1001;
 

@@ -8,36 +8,20 @@
 // Messages about battles and their rewards, as a game server sends them. The tests of the campaign use them, too.
 namespace Halvorn {
 
-// Sub ids of messages with main id 2.
+// Sub ids of messages with main id 2. The message Player has the player's values after a login.
 namespace PlayerReply {
-enum : uint8_t {
-  Refusal = 1,
-  Player = 8,  // the player's values, after a login
-  IdleChapter = 11,
-  NewValues = 15,
-  Drops = 16,
-  ItemUsed = 18,
-  NobleFirstWinners = 47,
-  NobleProgress = 48
-};
-}
+constexpr uint8_t Refusal = 1, Player = 8, IdleChapter = 11, NewValues = 15, Drops = 16, ItemUsed = 18;
+constexpr uint8_t NobleFirstWinners = 47, NobleProgress = 48;
+}  // namespace PlayerReply
 
 // Sub ids of messages with main id 8.
 namespace BattleReply {
-enum : uint8_t {
-  Announcement = 2,
-  Record = 3,
-  SweepBegun = 7,  // or quick battles
-  Report = 8,      // of a sweep, of quick battles, or of the idle battles during the player's absence
-  DreamlandOffer = 9,
-  WorldBossAttack = 11,
-  BossSweep = 13,
-  StageReward = 14,
-  NobleSweep = 15,
-  NobleSweepDrops = 16,
-  ReincarnationSweep = 21
-};
-}
+constexpr uint8_t Announcement = 2, Record = 3;
+constexpr uint8_t SweepBegun = 7;  // or quick battles
+constexpr uint8_t Report = 8;      // of a sweep, of quick battles, or of the player's absence
+constexpr uint8_t DreamlandOffer = 9, WorldBossAttack = 11, StageReward = 14;
+constexpr uint8_t BossSweep = 13, NobleSweep = 15, NobleSweepDrops = 16, ReincarnationSweep = 21;
+}  // namespace BattleReply
 
 // Items. The copper key opens wooden chests, and the silver key opens iron ones.
 constexpr uint16_t kIronSand = 502;

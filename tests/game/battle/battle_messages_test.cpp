@@ -17,14 +17,8 @@ using BattleMessages = GameTest;
 constexpr uint64_t kUid = 77;  // of a new object
 
 // Sub ids of messages with main id 2.
-enum DailyReply : uint8_t {
-  LoginReward = 27,
-  SignIns = 63,
-  SignedIn = 64,
-  TaskList = 65,
-  TaskReward = 66,
-  TaskProgress = 80
-};
+enum SignInMessage : uint8_t { LoginReward = 27, SignIns = 63, SignedIn = 64 };
+enum TaskMessage : uint8_t { TaskList = 65, TaskReward = 66, TaskProgress = 80 };
 
 uint32_t ownedCount(uint16_t itemId) {
   const Data::CItem* item = g_player.GetItemById(itemId);

@@ -110,63 +110,45 @@ class BattlePlaybackTest : public GameTest {
 };
 
 TEST_F(BattlePlaybackTest, ShowsTheEventsOfAnActionInOrder) {
-  struct Case {
-    const char* label;
-    Action action;
-    std::string events;
-    std::vector<engine::Point> destinations;
-    bool leftIsFirst = true;  // whether the left side has the slots of the first team
-  };
-  const engine::Point beforeRight = kRightHome - kLanding,
-                      beforeLeft{kLeftHome.x + kLanding.x, kLeftHome.y - kLanding.y};
-  const Case cases[] = {
-      {.label = "attack from the left",
-       .action = {kFirstTeam, {changeLife(kSecondTeam, -10)}},
-       .events = "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ",
-       .destinations = {beforeRight, kLeftHome}},
-      {.label = "attack from the right",
-       .action = {kSecondTeam, {changeLife(kFirstTeam, -10)}},
-       .events = "jumping:R0 move:R0 attack:R0 hit:L0 move:R0 ",
-       .destinations = {beforeLeft, kRightHome}},
-      {.label = "attack by the second team, which is on the left",
-       .action = {kSecondTeam, {changeLife(kFirstTeam, -10)}},
-       .events = "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ",
-       .destinations = {beforeRight, kLeftHome},
-       .leftIsFirst = false},
-      {.label = "attack on several targets",
-       .action = {kFirstTeam, {changeLife(kSecondTeam, -10), changeLife(kSecondTeam + 1, -kFullLife)}},
-       .events = "jumping:L0 move:L0 attack:L0 hit:R0 blow:R0 hit:R1 blow:R1 die:R1 move:L0 ",
-       .destinations = {kCentre - kLanding, kLeftHome}},
-      {.label = "attack on an empty place",
-       .action = {kFirstTeam, {changeLife(kSecondTeam + 4, -10)}},
-       .events = "attack:L0 "},
-      {.label = "attack from an empty place",
-       .action = {kFirstTeam + 5, {changeLife(kSecondTeam, -10)}},
-       .events = "hit:R0 "},
-      {.label = "state that heals the actor",
-       .action = {kFirstTeam, {changeLife(kFirstTeam, 5)}, 5},
-       .events = "hit:L0 "},
-      {.label = "state that kills the actor",
-       .action = {kFirstTeam, {changeLife(kSecondTeam, -10)}, -kFullLife},
-       .events = "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 dieStanding:L0 ",
-       .destinations = {beforeRight, kLeftHome}},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.label);
+  using Points = std::vector<engine::Point>;
+  // By default, the left side has the slots of the first team.
+  const auto expectEvents = [](const char* label, const Action& action, const std::string& events,
+                               const Points& destinations = {}, bool leftIsFirst = true) {
+    SCOPED_TRACE(label);
     EventLog log;
     BattlePlayback playback(log);
-    playback.start(recordOf(each.action), team(Side::Left, 2), team(Side::Right, 2), each.leftIsFirst);
+    playback.start(recordOf(action), team(Side::Left, 2), team(Side::Right, 2), leftIsFirst);
     for (float seconds = 0; !playback.hasEnded() && seconds < 60; seconds += 1 / 60.0f) {
       log.clock = seconds;
       playback.step(1 / 60.0f);
     }
     EXPECT_TRUE(playback.hasEnded());
-    if (!each.destinations.empty()) {
+    if (!destinations.empty()) {
       EXPECT_NEAR(log.lastMoveTime - log.lastStandTime, 0.25f, 0.03f) << "the actor pauses before he returns";
     }
-    EXPECT_EQ(log.events, each.events);
-    EXPECT_EQ(log.destinations, each.destinations);
-  }
+    EXPECT_EQ(log.events, events);
+    EXPECT_EQ(log.destinations, destinations);
+  };
+  const Action firstTeamAttacks = {kFirstTeam, {changeLife(kSecondTeam, -10)}};
+  const Action secondTeamAttacks = {kSecondTeam, {changeLife(kFirstTeam, -10)}};
+  const Points toRightAndBack = {kRightHome - kLanding, kLeftHome};
+  const Points toLeftAndBack = {{kLeftHome.x + kLanding.x, kLeftHome.y - kLanding.y}, kRightHome};
+
+  expectEvents("attack from the left", firstTeamAttacks, "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ",
+               toRightAndBack);
+  expectEvents("attack from the right", secondTeamAttacks, "jumping:R0 move:R0 attack:R0 hit:L0 move:R0 ",
+               toLeftAndBack);
+  expectEvents("attack by the second team, which is on the left", secondTeamAttacks,
+               "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ", toRightAndBack, false);
+  expectEvents("attack on several targets",
+               {kFirstTeam, {changeLife(kSecondTeam, -10), changeLife(kSecondTeam + 1, -kFullLife)}},
+               "jumping:L0 move:L0 attack:L0 hit:R0 blow:R0 hit:R1 blow:R1 die:R1 move:L0 ",
+               {kCentre - kLanding, kLeftHome});
+  expectEvents("attack on an empty place", {kFirstTeam, {changeLife(kSecondTeam + 4, -10)}}, "attack:L0 ");
+  expectEvents("attack from an empty place", {kFirstTeam + 5, {changeLife(kSecondTeam, -10)}}, "hit:R0 ");
+  expectEvents("state that heals the actor", {kFirstTeam, {changeLife(kFirstTeam, 5)}, 5}, "hit:L0 ");
+  expectEvents("state that kills the actor", {kFirstTeam, {changeLife(kSecondTeam, -10)}, -kFullLife},
+               "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 dieStanding:L0 ", toRightAndBack);
 }
 
 TEST_F(BattlePlaybackTest, ShowsTheHitWhenTheProjectileArrives) {
