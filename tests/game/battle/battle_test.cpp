@@ -138,7 +138,8 @@ class BattlePage : public GameTest {
       engine::director().stepWithoutDrawing(0.05f);
     }
   }
-  static void finishBattle() { play(9); }
+  // Long enough for a battle, and short enough that wasTipShown still finds the tips at its end.
+  static void finishBattle() { play(8); }
   static void fightBattle(const Record& record = {}) {
     beginBattle(record);
     finishBattle();
