@@ -13,144 +13,170 @@
 namespace Halvorn {
 namespace {
 
+using Data::g_player;
 using peer::Body;
+using peer::bytesOf;
 
-template <class Record>
-std::string bytesOf(const Record& record) {
-  return {reinterpret_cast<const char*>(&record), sizeof record};
-}
+namespace texts {
+constexpr uint32_t thatIsYou = 1428, tooFewIngots = 434, noPurchasesLeft = 251, enoughAttempts = 509;
+constexpr uint32_t cannotChangeOpponent = 1531, duelsNotBegun = 1522, duelIsPending = 1477, tooFewPoints = 1501;
+}  // namespace texts
+
+// Sub ids of messages with main id 10.
+enum ArenaMessage : uint8_t { RequestOpponents = 1, Opponents = 2, RankReward = 3, ClaimableRewards = 5 };
+
+// Sub ids of messages with main id 2.
+enum SeasonMessage : uint8_t { SeasonStatus = 81, SeasonOpponent = 84, SeasonResults = 87, SeasonPlayer = 95 };
+enum SeasonShopMessage : uint8_t { SeasonGoods = 85, SeasonPurchase = 86 };
+
+constexpr uint32_t kPlayerId = 1001;
 
 class ArenaTest : public HeroesTest {
  protected:
   void SetUp() override {
     HeroesTest::SetUp();
-    Data::g_player.roleId = 1001;
-    Data::g_player.energy = 3;
+    g_player.roleId = kPlayerId;
+    g_player.energy = 3;
     goHome(40);
   }
 
-  // One packet of 10/2. Whoever has the player's id is the player.
-  static void receiveOpponents(const std::vector<uint32_t>& ids, bool first = true, bool last = true) {
+  // Sends the opponents whom the player can challenge, or a part of them. The player himself can be among them. The
+  // opponent with the id 7 has the name "rival7".
+  static void receiveOpponents(const std::vector<uint32_t>& ids, bool isFirstMessage = true,
+                               bool isLastMessage = true) {
     Body body;
-    body.u8(first).u8(last).u8(static_cast<uint8_t>(ids.size()));
-    if (first) body.u32(42).u8(0);
+    body.u8(isFirstMessage).u8(isLastMessage).u8(static_cast<uint8_t>(ids.size()));
+    if (isFirstMessage) body.u32(kPlayerRank).u8(0);
     for (const uint32_t id : ids) {
-      GameNet::_t_SRankInfo player{};
-      player.roleId = id;
-      std::strcpy(player.name, ("rival" + std::to_string(id)).c_str());
-      player.icon = 1;
-      player.level = 30;
-      player.rank = static_cast<int32_t>(id);
-      body.raw(bytesOf(player));
+      GameNet::_t_SRankInfo opponent{};
+      opponent.roleId = id;
+      std::strcpy(opponent.name, ("rival" + std::to_string(id)).c_str());
+      opponent.icon = 1;
+      opponent.level = 30;
+      opponent.rank = static_cast<int32_t>(id);
+      body.raw(bytesOf(opponent));
     }
-    receive(10, 2, body);
+    receive(10, Opponents, body);
   }
-  static void askForOpponents() { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{}); }
-  static void openArena(const std::vector<uint32_t>& ids) {
-    Data::g_player.level = 30;  // no newcomer, who would be guided
-    askForOpponents();
-    receiveOpponents(ids);
+  // Requests the opponents as the hub does, which opens the arena once they have arrived.
+  static void requestArena() {
+    GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{});
+  }
+  static void openArena(const std::vector<uint32_t>& opponentIds) {
+    g_player.level = 30;  // the beginner's guide is over
+    requestArena();
+    receiveOpponents(opponentIds);
     skipPendingReplies();
     ASSERT_EQ(shownPage(), Page::Arena);
   }
+
+  static constexpr uint32_t kPlayerRank = 42;
 };
 
-TEST_F(ArenaTest, OpensWithTheLastPacketAndOnlyForTheHub) {
+TEST_F(ArenaTest, OpensOnceAllRequestedOpponentsHaveArrived) {
   receiveOpponents({7});
-  EXPECT_EQ(shownPage(), Page::Hub) << "nobody has asked";
-  askForOpponents();
-  receive(2, 1, Body().i32(1));
+  EXPECT_EQ(shownPage(), Page::Hub) << "the player hasn't requested the arena";
+  requestArena();
+  constexpr uint8_t kRefusal = 1;
+  receive(2, kRefusal, Body().i32(1));
   receiveOpponents({7});
-  EXPECT_EQ(shownPage(), Page::Hub) << "it was refused";
-  askForOpponents();
+  EXPECT_EQ(shownPage(), Page::Hub) << "the request was refused";
+  requestArena();
   receiveOpponents({7, 8}, true, false);
   EXPECT_EQ(shownPage(), Page::Hub);
   receiveOpponents({9}, false, true);
   EXPECT_EQ(shownPage(), Page::Arena);
-  EXPECT_TRUE(Data::g_pendingRequests.empty()) << "nobody asks for what has just come";
-  EXPECT_EQ(text("m_MyRank"), "42");
+  EXPECT_TRUE(Data::g_pendingRequests.empty()) << "the arena doesn't request the same opponents again";
+  EXPECT_EQ(text("m_MyRank"), std::to_string(kPlayerRank));
   EXPECT_TRUE(find("row2"));
 }
 
-TEST_F(ArenaTest, ShowsTheNearestWhileOthersArrive) {
-  openArena({1, 2, 3, 4, 5, 6, 7, 8, 9, 1001});
+TEST_F(ArenaTest, ShowsThePlayersNeighboursWhileNewOpponentsArrive) {
+  openArena({1, 2, 3, 4, 5, 6, 7, 8, 9, kPlayerId});
   EXPECT_TRUE(find("row9/own"));
   receiveOpponents({11, 12, 13, 14, 15}, true, false);
   run(0.1f);
-  receiveOpponents({16, 17, 18, 19, 1001}, false, true);
+  receiveOpponents({16, 17, 18, 19, kPlayerId}, false, true);
   run(0.1f);
   EXPECT_TRUE(find("row9/own"));
 }
 
-TEST_F(ArenaTest, KeepsTheRankListUntilThePlayersPlaceChanges) {
-  Data::g_arena.playerRankInfo.rank = 43;
-  Data::g_arena.FrontRankPlayerArray.resize(20);
+TEST_F(ArenaTest, KeepsTheRankingUntilThePlayersRankChanges) {
+  auto& ranking = Data::g_arena.FrontRankPlayerArray;
+  Data::g_arena.playerRankInfo.rank = kPlayerRank + 1;
+  ranking.resize(20);
   receiveOpponents({7});
-  EXPECT_TRUE(Data::g_arena.FrontRankPlayerArray.empty());
-  Data::g_arena.FrontRankPlayerArray.resize(20);
+  EXPECT_TRUE(ranking.empty());
+  ranking.resize(20);
   receiveOpponents({8});
-  EXPECT_EQ(Data::g_arena.FrontRankPlayerArray.size(), 20u);
+  EXPECT_EQ(ranking.size(), 20u);
 }
 
-TEST_F(ArenaTest, FightsWhoWasTappedWhateverTheListSaysNow) {
-  openArena({7, 1001});
-  EXPECT_FALSE(find("row1/m_pBtn")) << "that is the player";
+TEST_F(ArenaTest, ChallengesTheTappedOpponentEvenIfTheListChanges) {
+  openArena({7, kPlayerId});
+  EXPECT_FALSE(find("row1/m_pBtn")) << "the player can't challenge himself";
   tap("row1/thatIsYou");
-  EXPECT_TRUE(wasTipShown(1428));
+  EXPECT_TRUE(wasTipShown(texts::thatIsYou));
   EXPECT_EQ(shownPage(), Page::Arena);
   tap("row0/m_pBtn");
   receiveOpponents({8, 9});
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival7"));
 }
 
-TEST_F(ArenaTest, ChallengesNobodyWhoHasJustComeUnderTheFinger) {
+TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   openArena({7, 8});
-  const engine::Point first = find("row0/m_pBtn")->toWorldSpace({20, 20});
-  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
+  const engine::Point firstButton = find("row0/m_pBtn")->toWorldSpace({20, 20});
+  GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
   run(0.5f);
-  tapAtOnce(first);
+  tapAtOnce(firstButton);
   run(0.5f);
   receiveOpponents({9, 10});
   run(0.2f);
-  tapAtOnce(first);
+  tapAtOnce(firstButton);
   EXPECT_EQ(shownPage(), Page::Arena);
   run(0.5f);
-  tapAtOnce(first);
+  tapAtOnce(firstButton);
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9"));
 }
 
 TEST_F(ArenaTest, SellsAttempts) {
+  constexpr uint32_t kFirstPrice = 10;
   openArena({7});
-  Data::g_player.energy = 0;
-  Data::g_player.vipLevel = 0;
-  const auto ask = [&] {
+  g_player.energy = 0;
+  g_player.vipLevel = 0;
+  const auto challenge = [] {
     tap("row0/m_pBtn");
     skipPendingReplies();
   };
-  Data::g_player.ingots = 9;
-  ask();
-  EXPECT_TRUE(wasTipShown(434));
-  Data::g_player.ingots = 10;
-  ask();
-  ASSERT_TRUE(find("mBtnBuy")) << "the first costs 10";
+  g_player.ingots = kFirstPrice - 1;
+  challenge();
+  EXPECT_TRUE(wasTipShown(texts::tooFewIngots));
+  g_player.ingots = kFirstPrice;
+  challenge();
+  ASSERT_TRUE(find("mBtnBuy"));
   tap("mBtnClose");
-  Data::g_player.energyPurchases = 2;
-  ask();
-  EXPECT_TRUE(wasTipShown(251));
-  Data::g_player.energy = 30;
+  g_player.energyPurchases = 2;
+  challenge();
+  EXPECT_TRUE(wasTipShown(texts::noPurchasesLeft));
+  g_player.energy = 30;
   tap("m_pBtnBuyTime");
-  EXPECT_TRUE(wasTipShown(509));
+  EXPECT_TRUE(wasTipShown(texts::enoughAttempts));
 }
 
-TEST_F(ArenaTest, TellsOnlyOfMoneyThatAnAwardHasChanged) {
+TEST_F(ArenaTest, RankRewardListsOnlyChangedCurrencies) {
+  const auto receiveBalances = [](uint32_t honour, uint32_t silver, uint32_t ingots) {
+    receive(10, RankReward, Body().u32(honour).u32(silver).u32(ingots));
+  };
   Data::g_arena.playerRankInfo.awards = 0;
-  const uint32_t silver = Data::g_player.silver;
-  receive(10, 3, Body().u32(Data::g_player.honour + 5).u32(silver).u32(Data::g_player.ingots + 2));
-  ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u);
+  const uint32_t silver = g_player.silver;
+  receiveBalances(g_player.honour + 5, silver, g_player.ingots + 2);
+  ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u) << "the silver hasn't changed";
   EXPECT_EQ(Data::g_drops.ChallengeRewardVector[1].amount, 2);
-  EXPECT_FALSE(find("m_BtnNext")) << "no popup without the flag";
-  receive(10, 5, Body().u8(1));
-  receive(10, 3, Body().u32(100).u32(silver).u32(5));
+  EXPECT_FALSE(find("m_BtnNext")) << "no reward was claimable";
+
+  constexpr uint8_t kCurrencies = 1;
+  receive(10, ClaimableRewards, Body().u8(kCurrencies));
+  receiveBalances(100, silver, 5);
   EXPECT_TRUE(find("m_BtnNext"));
   EXPECT_EQ(Data::g_arena.playerRankInfo.awards, 0);
 }
@@ -159,82 +185,90 @@ TEST_F(ArenaTest, TellsOnlyOfMoneyThatAnAwardHasChanged) {
 
 class SeasonTest : public ArenaTest {
  protected:
+  enum Phase : uint32_t { SigningUp = 1, Duels = 2 };
   struct Season {
-    bool open = true, joined = true;
-    uint32_t phase = 2, score = 60, fights = 3;
-    uint16_t rewards = 0;  // for levels
+    bool isOpen = true, hasJoined = true;
+    uint32_t phase = Duels, score = 60, duelsLeft = 3;
+    uint16_t scoreRewards = 0;  // number of rewards that the player has received for his score
   };
-  static void receiveSeason(const Season& season) {
-    GameNet::SeasonStatus info{};
-    info.open = season.open;
-    info.joined = season.joined;
-    info.group = 1;
-    info.phase = season.phase;
-    info.score = season.score;
-    info.fightsLeft = season.fights;
-    info.points = 20;
-    info.scoreRewards = season.rewards;
-    Body body;
-    body.raw(bytesOf(info));
+  // Opens the season. Its ranking contains one player, who has the same id as the player, but on another server.
+  static void openSeason(const Season& season) {
+    GameNet::SeasonStatus status{};
+    status.open = season.isOpen;
+    status.joined = season.hasJoined;
+    status.group = 1;
+    status.phase = season.phase;
+    status.score = season.score;
+    status.fightsLeft = season.duelsLeft;
+    status.points = kPoints;
+    status.scoreRewards = season.scoreRewards;
     GameNet::_PVPRankInfo best{};
     std::strcpy(best.name, "best");
-    best.roleId = 1001;
+    best.roleId = kPlayerId;
     best.serverId = 77;
     best.group = 5;
     best.rank = 1;
-    body.u16(1).raw(bytesOf(best)).zeros(8);
-    GameNet::Request(2, 81).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
-    receive(2, 81, body);
+    GameNet::Request(2, SeasonStatus).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
+    receive(2, SeasonStatus, Body().raw(bytesOf(status)).u16(1).raw(bytesOf(best)).zeros(8));
     skipPendingReplies();
   }
-  // What the server has in store for the player.
   static void receiveOpponent(uint8_t level) {
+    constexpr uint32_t kServerId = 1, kCombatPower = 900;
+    constexpr uint16_t kHero = 10;
     Body body;
-    body.u8(1).u32(1).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4).u32(900).u16(10);
-    receive(2, 84, body.padTo(2968));
+    body.u8(1).u32(kServerId).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4).u32(kCombatPower).u16(kHero);
+    receive(2, SeasonOpponent, body.padTo(2968));
     run(0.1f);
   }
+
+  static constexpr uint32_t kPoints = 20;  // for the season's shop
 };
 
-TEST_F(SeasonTest, ShowsEachPhase) {
-  receiveSeason({.joined = false, .phase = 1});
+TEST_F(SeasonTest, ShowsTheSignUpTheDuelsAndTheRanking) {
+  openSeason({.hasJoined = false, .phase = SigningUp});
   ASSERT_TRUE(g_pCrossRealmLayer);
   saveGalleryPicture("season_signup.png");
   EXPECT_TRUE(find("m_pBtnSignUp"));
   tap("m_pBtnRefreshRole");
-  EXPECT_TRUE(wasTipShown(1531));
+  EXPECT_TRUE(wasTipShown(texts::cannotChangeOpponent));
 
-  receiveSeason({.phase = 1});
+  openSeason({.phase = SigningUp});
   tap("m_pBtnBeginFight");
-  EXPECT_TRUE(wasTipShown(1522)) << "others still sign up";
+  EXPECT_TRUE(wasTipShown(texts::duelsNotBegun));
   EXPECT_EQ(text("m_lbLeftTimes"), "0");
 
-  receiveSeason({});
+  openSeason({});
   saveGalleryPicture("season.png");
-  EXPECT_THAT(text("m_pTheGrade"), testing::HasSubstr("侠士")) << "exactly enough for the second grade";
+  EXPECT_THAT(text("m_pTheGrade"), testing::HasSubstr("侠士")) << "60 points are just enough for the second grade";
   tap("m_pBtnNumberOne");
-  EXPECT_FALSE(find("row0")) << "the ranks are known when all is over";
+  EXPECT_FALSE(find("row0")) << "the ranking appears after the season";
   tap("btnClose");
 
-  receiveSeason({.open = false});
+  openSeason({.isOpen = false});
   tap("m_pBtnNumberOne");
   run(0.1f);
   saveGalleryPicture("season_ranks.png");
   EXPECT_TRUE(find("row0"));
-  EXPECT_FALSE(find("row0/own")) << "the same id, on another server";
-  EXPECT_EQ(seasonGradeName(9, 60), "could not find:960");
+  EXPECT_FALSE(find("row0/own")) << "this player has the same id, but on another server";
+  constexpr int kUnknownGroup = 9;
+  EXPECT_EQ(seasonGradeName(kUnknownGroup, 60), "could not find:960");
 }
 
-TEST_F(SeasonTest, ShowsWhoIsInTheRanking) {
-  receiveSeason({.open = false});
+TEST_F(SeasonTest, ShowsAPlayerOfTheRanking) {
+  openSeason({.isOpen = false});
   tap("m_pBtnNumberOne");
   run(0.1f);
   tap("row0/m_pInfo");
-  EXPECT_EQ(Data::g_Loading, 1);
-  peer::Record player(255 + 760);
-  player.set<uint32_t>(0, 7).text(4, "云边鹤", 24).set<uint8_t>(44, 3).set<uint16_t>(45, 2).set<uint16_t>(47, 60);
-  player.set<int32_t>(49, 4321).set<float>(53 + 4 * 7, 2500.5f).set<uint16_t>(255, 103).set<uint16_t>(255 + 13, 12);
-  receive(2, 95, Body().raw(player.bytes()));
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
+
+  // Offsets in the message.
+  constexpr size_t kName = 4, kMountLevel = 44, kHero = 45, kLevel = 47, kCombatPower = 49;
+  constexpr size_t kLife = 53 + 4 * Data::PROPERTY_LIFE, kEquipment = 255, kEnhanceLevel = kEquipment + 13;
+  peer::Record player(kEquipment + 10 * sizeof(GameNet::SSCEquip));
+  player.set<uint32_t>(0, 7).text(kName, "云边鹤", 24).set<uint8_t>(kMountLevel, 3).set<uint16_t>(kHero, 2);
+  player.set<uint16_t>(kLevel, 60).set<int32_t>(kCombatPower, 4321).set<float>(kLife, 2500.5f);
+  player.set<uint16_t>(kEquipment, 103).set<uint16_t>(kEnhanceLevel, 12);
+  receive(2, SeasonPlayer, Body().raw(player.bytes()));
   run(0.2f);
   saveGalleryPicture("season_player.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
@@ -246,26 +280,26 @@ TEST_F(SeasonTest, ShowsWhoIsInTheRanking) {
   EXPECT_FALSE(find("m_pHat/btnInfo"));
 }
 
-TEST_F(SeasonTest, TellsWhatALevelBrings) {
-  receiveSeason({.score = 160, .rewards = 1});
-  EXPECT_FALSE(wasTipShown("侠士之礼")) << "that was before";
-  receiveSeason({.score = 310, .rewards = 3});
+TEST_F(SeasonTest, ShowsNewRewardsForTheScore) {
+  openSeason({.score = 160, .scoreRewards = 1});
+  EXPECT_FALSE(wasTipShown("侠士之礼")) << "the player had received it before";
+  openSeason({.score = 310, .scoreRewards = 3});
   EXPECT_TRUE(wasTipShown("高手之礼"));
   EXPECT_TRUE(wasTipShown("宗师之礼"));
 }
 
-TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
-  receiveSeason({});
+TEST_F(SeasonTest, DuelBeginsHoweverTheOpponentsPopupCloses) {
+  openSeason({});
   receiveOpponent(20);
   saveGalleryPicture("season_card.png");
-  EXPECT_FALSE(find("m_pPlayerName")) << "the strong stay veiled";
+  EXPECT_FALSE(find("m_pPlayerName")) << "opponents from level 20 on stay anonymous";
   EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
   root()->ClosePopups();
   EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::SeasonDuel>());
 
-  receiveSeason({});
+  openSeason({});
   tap("m_pBtnBeginFight");
-  EXPECT_TRUE(wasTipShown(1477));
+  EXPECT_TRUE(wasTipShown(texts::duelIsPending));
   Data::g_battle.queue = {};
   receiveOpponent(19);
   EXPECT_EQ(text("m_pPlayerName"), "蒙面人");
@@ -273,47 +307,53 @@ TEST_F(SeasonTest, TheFightIsDueHoweverTheCardGoes) {
   EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_FALSE(g_pCrossRealmLayer);
 
-  receiveSeason({});
+  openSeason({});
   receiveOpponent(12);
   tap("btnClose");
   EXPECT_EQ(shownPage(), Page::Battle);
 }
 
-TEST_F(SeasonTest, ShowsWhatCameOfTheFights) {
-  receiveSeason({});
-  Body body;
-  body.u16(12);
-  for (int i = 0; i < 12; ++i) {
-    body.text("对手", 32).u8(i % 2);
+TEST_F(SeasonTest, ShowsTheResultsOfFormerDuels) {
+  constexpr uint16_t kResults = 12;
+  openSeason({});
+  Body results;
+  results.u16(kResults);
+  for (int i = 0; i < kResults; ++i) {
+    const bool isWon = i % 2 == 1;
+    results.text("对手", 32).u8(isWon);
   }
-  receive(2, 87, body);
+  receive(2, SeasonResults, results);
   run(0.1f);
   saveGalleryPicture("season_fights.png");
-  EXPECT_EQ(Data::g_arena.CrossReport.size(), 2u);
+  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client subtracts 10 from a higher number than 10";
   Data::g_battle.queue.add(Data::SeasonDuel{});
   Data::g_battle.queue.startNext();
-  receive(2, 87, Body().u16(0));
+  receive(2, SeasonResults, Body().u16(0));
   EXPECT_TRUE(Data::g_arena.CrossReport.empty());
 }
 
-TEST_F(SeasonTest, SellsForPoints) {
-  receiveSeason({});
+TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
+  constexpr uint16_t kItem = 502, kStock = 3, kBought = 2;
+  openSeason({});
   Body goods;
   goods.u16(2);
-  for (const uint16_t id : {1, 2}) {
-    goods.u16(id).u8(0).u8(0).u16(502).u16(0).u16(3).u8(14).u32(id == 1 ? 20u : 21u).u8(5);
+  for (const uint16_t goodsId : {1, 2}) {
+    constexpr uint8_t kItemType = 0, kSeasonPoints = 14, kDiscount = 5;
+    const uint32_t price = goodsId == 1 ? kPoints : kPoints + 1;
+    goods.u16(goodsId).u8(0).u8(kItemType).u16(kItem).u16(0).u16(kStock).u8(kSeasonPoints).u32(price).u8(kDiscount);
   }
-  receive(2, 85, goods);
+  receive(2, SeasonGoods, goods);
   skipPendingReplies();
   saveGalleryPicture("season_shop.png");
   tap("m_pGoods1/m_pBtnBuy");
-  EXPECT_TRUE(wasTipShown(1501));
+  EXPECT_TRUE(wasTipShown(texts::tooFewPoints));
   tap("m_pGoods0/m_pBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1) << "just enough";
-  receive(2, 86, Body().u16(1).u32(0).u8(1).u16(502).u32(2).u64(77).u64(0));
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the player has just enough points";
+  constexpr uint32_t kPointsLeft = 0;
+  receive(2, SeasonPurchase, Body().u16(1).u32(kPointsLeft).u8(ThingKind::Item).u16(kItem).u32(kBought).u64(77).u64(0));
   skipPendingReplies();
-  EXPECT_EQ(Data::g_arena.CrossShop[0].stock, 1) << "as many as have come";
-  EXPECT_EQ(Data::g_player.GetItemById(502)->GetPileNum(), 2u);
+  EXPECT_EQ(Data::g_arena.CrossShop[0].stock, kStock - kBought);
+  EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), kBought);
 }
 
 }  // namespace

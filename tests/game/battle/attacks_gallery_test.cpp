@@ -7,41 +7,55 @@
 namespace Halvorn {
 namespace {
 
-// Who stands where: on the left the player's lineup, on the right monsters.
+// An attack in a battle between the player's lineup and monsters.
 struct Attack {
   const char* name;
-  std::vector<uint16_t> heroes, monsters;
-  int slot;               // of who acts
-  uint16_t skill;         // 0 for a plain attack
-  std::vector<int> hits;  // slots
-  int damage = 300;       // of 1000
-  uint32_t states = 0;    // of all whom it hits, afterwards
+  std::vector<uint16_t> heroes = {1, 10, 11}, monsters = {1001, 1005, 1003};  // ids, by place
+
+  // The slots 0 to 7 belong to the heroes, and the slots from 8 on to the monsters.
+  int actor = 0;
+  std::vector<int> targets;
+
+  uint16_t skill = 0;       // id, or 0 for a plain attack
+  int damage = 300;         // of 1000 points of life; negative for healing
+  uint32_t stateIcons = 0;  // of all targets, see BattleActionHead::states
   int actorLifeChange = 0;
 };
 
+constexpr int kDeadly = 1000;
+
 const Attack kAttacks[] = {
-    {"leap", {1, 10, 11}, {1001, 1005, 1003}, 0, 0, {8}},
-    {"leap_upwards", {1, 10, 11}, {1001, 1005, 1003}, 10, 0, {1}},
-    {"bow", {1, 12, 11}, {1001, 1005, 1003}, 1, 0, {10}},
-    {"music", {3, 12, 11}, {1001, 1005, 1003}, 0, 0, {9}, 1000},
-    {"broom", {2, 15, 13}, {1001, 1005, 1003}, 1, 0, {8}},
-    {"knife", {1, 10, 11}, {1002, 1006, 1010}, 8, 0, {2}},
-    {"needles", {1, 10, 11}, {1002, 1006, 1010}, 9, 0, {2}},
-    {"ghost_fire", {1, 10, 11}, {1002, 1006, 1010}, 10, 0, {1}, 1000},
-    {"beads", {1, 10, 11}, {1012, 1006, 1010}, 8, 0, {0}},
-    {"slash_at_all", {2, 10, 11}, {1001, 1005, 1003}, 0, 117, {8, 9, 10}},
-    {"slash_at_three", {1, 10, 11}, {1004, 1005, 1003}, 8, 142, {0, 1, 2}, 1000},
-    {"sword_rain", {1, 10, 11}, {1001, 1005, 1003}, 0, 106, {8, 9, 10}, 300, 0x21},
-    {"healing", {3, 10, 11}, {1001, 1005, 1003}, 0, 122, {0, 1, 2}, -200},
-    {"bite", {1, 10, 11}, {1001, 1005, 1003}, 10, 141, {2}, 300, 0x4},
-    {"six_a_side", {1, 10, 11, 12, 13, 14}, {1001, 1002, 1006, 1008, 1009, 1012}, 0, 106, {8, 9, 10, 11, 12, 13}},
-    {"poisoned", {1, 10, 11}, {1001, 1005, 1003}, 0, 0, {8}, 300, 0x7, -1000},
+    {.name = "leap", .targets = {8}},
+    {.name = "leap_upwards", .actor = 10, .targets = {1}},
+    {.name = "bow", .heroes = {1, 12, 11}, .actor = 1, .targets = {10}},
+    {.name = "music", .heroes = {3, 12, 11}, .targets = {9}, .damage = kDeadly},
+    {.name = "broom", .heroes = {2, 15, 13}, .actor = 1, .targets = {8}},
+    {.name = "knife", .monsters = {1002, 1006, 1010}, .actor = 8, .targets = {2}},
+    {.name = "needles", .monsters = {1002, 1006, 1010}, .actor = 9, .targets = {2}},
+    {.name = "ghost_fire", .monsters = {1002, 1006, 1010}, .actor = 10, .targets = {1}, .damage = kDeadly},
+    {.name = "beads", .monsters = {1012, 1006, 1010}, .actor = 8, .targets = {0}},
+    {.name = "slash_at_all", .heroes = {2, 10, 11}, .targets = {8, 9, 10}, .skill = 117},
+    {.name = "slash_at_three",
+     .monsters = {1004, 1005, 1003},
+     .actor = 8,
+     .targets = {0, 1, 2},
+     .skill = 142,
+     .damage = kDeadly},
+    {.name = "sword_rain", .targets = {8, 9, 10}, .skill = 106, .stateIcons = 0x21},
+    {.name = "healing", .heroes = {3, 10, 11}, .targets = {0, 1, 2}, .skill = 122, .damage = -200},
+    {.name = "bite", .actor = 10, .targets = {2}, .skill = 141, .stateIcons = 0x4},
+    {.name = "six_a_side",
+     .heroes = {1, 10, 11, 12, 13, 14},
+     .monsters = {1001, 1002, 1006, 1008, 1009, 1012},
+     .targets = {8, 9, 10, 11, 12, 13},
+     .skill = 106},
+    {.name = "poisoned", .targets = {8}, .stateIcons = 0x7, .actorLifeChange = -kDeadly},
 };
 
 class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack> {};
 
-// A series of pictures of each kind of attack, a tenth of a second apart, in gallery/attacks.
-TEST_P(AttacksGallery, IsWorthLookingAt) {
+// Saves a series of pictures of each attack in gallery/attacks, with a tenth of a second between them.
+TEST_P(AttacksGallery, SavesPictures) {
   using Data::g_BattleData, Data::g_player;
   const Attack& attack = GetParam();
   for (size_t place = 0; place < attack.heroes.size(); ++place) {
@@ -52,7 +66,7 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
   g_player.name = "秋水长天落霞孤鹜";
   g_player.SetLevel(20);
   Game::OpenInterface(Page::Battle);
-  Data::g_Loading = 2;
+  unblockPendingRequests();
 
   g_BattleData.Reset();
   g_BattleData.storedRounds = g_BattleData.totalRounds = 1;
@@ -67,13 +81,14 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
   g_BattleData.rounds[0].count = 1;
   for (Data::BattleAction& action : g_BattleData.rounds[0].actions) {
     action = {};
-    action.head.slot = static_cast<uint8_t>(attack.slot);
+    action.head.slot = static_cast<uint8_t>(attack.actor);
     action.head.skillId = attack.skill;
     action.head.actorLifeChange = attack.actorLifeChange;
-    action.head.targets = static_cast<int8_t>(attack.hits.size());
-    for (size_t i = 0; i < attack.hits.size(); ++i) {
-      action.targets[i] = {static_cast<uint8_t>(attack.hits[i]), 0, -attack.damage};
-      action.head.states[attack.hits[i]] = attack.states;
+    action.head.targets = static_cast<int8_t>(attack.targets.size());
+    for (size_t i = 0; i < attack.targets.size(); ++i) {
+      const int slot = attack.targets[i];
+      action.targets[i] = {.slot = static_cast<uint8_t>(slot), .flags = 0, .value = -attack.damage};
+      action.head.states[slot] = attack.stateIcons;
     }
   }
   Data::g_battle.mPVPorPVE = 1;
@@ -81,16 +96,17 @@ TEST_P(AttacksGallery, IsWorthLookingAt) {
 
   const std::string folder = std::string(kContentFolder) + "/../gallery/attacks";
   std::filesystem::create_directories(folder);
-  const auto fight = [](int frames) {
-    for (; frames > 0; --frames) {
+  const auto playFrames = [](int count) {
+    for (int frame = 0; frame < count; ++frame) {
       g_pBattleLayer->updateBattle(1 / 60.0f);
-      engine::director().stepWithoutDrawing(1 / 60.0f);  // only what is saved gets drawn
+      engine::director().stepWithoutDrawing(1 / 60.0f);
     }
   };
-  fight(108);  // the opening
-  for (int i = 0; i < 26; ++i) {
-    fight(6);
-    EXPECT_TRUE(engine::director().saveScreenshot(formatText("%s/%s_%02d.png", folder, attack.name, i)));
+  constexpr int kOpeningFrames = 108, kPictures = 26, kFramesPerPicture = 6;
+  playFrames(kOpeningFrames);
+  for (int picture = 0; picture < kPictures; ++picture) {
+    playFrames(kFramesPerPicture);
+    EXPECT_TRUE(engine::director().saveScreenshot(formatText("%s/%s_%02d.png", folder, attack.name, picture)));
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/Guide.h"
+#include "Classes/Base/GuideSteps.h"
 #include "Classes/GameLogic/BossAttempts.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/State/Arena.h"
@@ -15,6 +16,7 @@
 #include "engine/Device.h"
 #include "engine/Seen.h"
 #include "tests/game/GameTest.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/network/Server.h"
 
 namespace Halvorn {
@@ -23,471 +25,557 @@ namespace {
 using Data::g_player;
 using peer::Body;
 
-constexpr uint16_t kItem = 502, kMonster = 1001;
+namespace texts {
+constexpr uint32_t won = 1077, lost = 2238, bagFull = 2181, checkLastAction = 2000;
+constexpr uint32_t arena = 1080, seasonDuel = 1476;
+constexpr uint32_t nobleHouse = 1127, venture = 1439, heartDemons = 1437, reincarnation = 1535;
+constexpr uint32_t scoreGained = 1528, scoreLost = 1530, seasonPoints = 1529;
+constexpr uint32_t noVictoryInChapter = 1855, noBossAttempt = 372, bossesWithdrawn = 2239;
+constexpr uint32_t battleAlreadyQueued = 2251, quickBattlePrice = 696, levelNeeded = 227;
+}  // namespace texts
 
-// The battle page without a server: messages come by hand, and the cycle is stepped by itself.
-class BattleTest : public GameTest {
+// Reasons for which the server refuses a request.
+constexpr int32_t kLoggedInElsewhere = 19, kBattleTooEarly = 131, kOthersWereFaster = 214;
+
+// The player's heroes. Their unique ids are the same as their ids.
+constexpr uint16_t kLeadHero = 1, kPartner = 10, kOtherPartner = 11;
+constexpr int16_t kReserve = -1;  // position outside the lineup
+
+constexpr uint16_t kMonster = 1001, kMission = 101;
+constexpr uint64_t kPileUid = 900;
+
+// The record of a battle, or a message with a part of it.
+struct Record {
+  uint8_t stars = 3;  // 0 for a defeat
+  uint8_t rounds = 1, totalRounds = 1;
+  bool isBoss = false;
+  bool isFirstMessage = true;
+  uint8_t kind = Data::PVE_STORY;
+  bool isDuel = false;
+  uint16_t chapter = 1;
+};
+
+// The battle page without a server. The test hands over the messages, and continues the battles.
+class BattlePage : public GameTest {
  protected:
   void SetUp() override {
     GameTest::SetUp();
     ActionFactory::StaticInit();
     ActionFactory::Instance->InitAllData();
-    for (const uint16_t id : {1, 10, 11}) {
+    for (const uint16_t id : {kLeadHero, kPartner, kOtherPartner}) {
       auto hero = Data::CHero::CreateHero(id, id);
-      hero->position = id == 1 ? 0 : -1;
+      hero->position = id == kLeadHero ? 0 : kReserve;
       g_player.initializeHeroDisplayList(*g_player.Put(std::move(hero)));
     }
     g_player.name = "李云";
     g_player.SetLevel(20);
-    receive(2, 11, story(1, 50));
+    receiveIdleChapter(1);
     Game::OpenInterface(Page::Battle);
   }
 
-  static Body story(uint16_t chapter, uint16_t winRate) {
-    constexpr uint16_t kInterval = 20;
-    return Body().u16(chapter).zeros(6).u16(kInterval).u16(winRate).padTo(22);
-  }
-  static void units() { receive(8, 2, Body().u8(2).u16(1).i32(100).zeros(8).u16(kMonster).i32(50).zeros(8)); }
-  static void drop(uint32_t count) { receive(2, 16, Body().u16(1).u16(kItem).u32(count).u8(0).u64(900).zeros(12)); }
+  // --- Messages from the server ---
 
-  struct Record {
-    uint8_t result = 3;
-    uint8_t rounds = 1, totalRounds = 1;
-    bool boss = false;
-    bool first = true;
-    uint8_t kind = Data::PVE_STORY;
-    bool duel = false;
-    uint16_t chapter = 1;
-  };
-  // Each round is a blow of the lead hero.
-  static void record(const Record& record) {
+  static void receiveIdleChapter(uint16_t chapter, uint16_t winRate = 50) {
+    receive(2, PlayerReply::IdleChapter, idleChapter(chapter, winRate));
+  }
+  static void receiveIdleChapter(uint16_t chapter, const Body& chest) {
+    receive(2, PlayerReply::IdleChapter, idleChapter(chapter, 50).u16(1).raw(chest.bytes()));
+  }
+  static void receiveRefusal(int32_t reason) { receive(2, PlayerReply::Refusal, Body().i32(reason)); }
+  static void receiveLevel(int level) {
+    constexpr uint8_t kLevel = 5;  // kind of the new values
+    receive(2, PlayerReply::NewValues, Body().u8(kLevel).zeros(4).u16(static_cast<uint16_t>(level)).u32(0).u8(0));
+  }
+  static void receiveItems(uint32_t count) {
+    receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronSand, count, kPileUid)}));
+  }
+  static void receiveStageReward() {
+    receive(8, BattleReply::StageReward, Body().u8(0).u16(kIronSand).u64(kPileUid).u32(70));
+  }
+  static void receiveNobleProgress(uint16_t highestOpenStage, uint64_t stagesDoneToday) {
+    receive(2, PlayerReply::NobleProgress, Body().u16(highestOpenStage).u64(stagesDoneToday));
+  }
+  static void receiveHeroMove(int from, int to, uint64_t heroUid) {
+    constexpr uint8_t kHeroMoved = 2;
+    receive(5, kHeroMoved, Body().i16(static_cast<int16_t>(from)).i16(static_cast<int16_t>(to)).u64(heroUid));
+  }
+
+  // The lead hero fights against one monster.
+  static void announceBattle() {
+    constexpr uint8_t kUnits = 2;
+    Body units;
+    units.u8(kUnits).u16(kLeadHero).i32(100).zeros(8).u16(kMonster).i32(50).zeros(8);
+    receive(8, BattleReply::Announcement, units);
+  }
+  // In each round of the record, the lead hero attacks.
+  static void receiveRecord(const Record& record) {
+    enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
     Body body;
-    body.u8(record.first).u8(record.rounds).u8(record.result).u8(record.totalRounds);
-    if (record.first && record.duel) {
-      body.u8(2).zeros(20);
-    } else if (record.first) {
-      body.u8(1).u8(record.boss ? 5 : record.kind).u16(record.chapter).u16(record.boss).u16(101).padTo(28);
+    body.u8(record.isFirstMessage).u8(record.rounds).u8(record.stars).u8(record.totalRounds);
+    if (record.isFirstMessage && record.isDuel) {
+      body.u8(Duel).zeros(20);
+    } else if (record.isFirstMessage) {
+      const uint8_t kind = record.isBoss ? uint8_t{Data::PVE_STORY_BOSS} : record.kind;
+      body.u8(AgainstMonsters).u8(kind).u16(record.chapter).u16(record.isBoss).u16(kMission).padTo(28);
     }
     for (int round = 0; round < record.rounds; ++round) {
-      body.u8(1).u8(0).u16(0).i32(0).u8(1).zeros(64);
-      body.u8(record.boss ? 13 : 8).u8(0).i32(-50);
+      constexpr uint8_t kActions = 1, kActor = 0, kTargets = 1, kMonsterSlot = 8, kBossSlot = 13;
+      body.u8(kActions).u8(kActor).u16(0).i32(0).u8(kTargets).zeros(64);
+      body.u8(record.isBoss ? kBossSlot : kMonsterSlot).u8(0).i32(-50);
     }
-    receive(8, 3, body);
+    receive(8, BattleReply::Record, body);
+  }
+  static void beginBattle(const Record& record = {}) {
+    announceBattle();
+    receiveRecord(record);
   }
 
-  // Lets the fight go on for so many seconds.
-  static void fight(float seconds) {
+  // --- The course of the battles ---
+
+  static void play(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       g_pBattleLayer->updateBattle(0.05f);
-      engine::director().stepWithoutDrawing(0.05f);  // not drawn
+      engine::director().stepWithoutDrawing(0.05f);
     }
   }
-  static uint32_t owned() {
-    const Data::CItem* item = g_player.GetItemById(kItem);
+  // Long enough for a battle, and short enough that wasTipShown still finds the tips at its end.
+  static void finishBattle() { play(8); }
+  static void fightBattle(const Record& record = {}) {
+    beginBattle(record);
+    finishBattle();
+  }
+  // The page updates its titles and the countdown once a second.
+  static void waitForUpdate() { play(1.1f); }
+
+  // --- What the player has and sees ---
+
+  static uint32_t ownedItems() {
+    const Data::CItem* item = g_player.GetItemById(kIronSand);
     return item ? item->GetPileNum() : 0;
   }
   static std::string log() { return text("m_ContentLayer"); }
+  static bool logContains(const std::string& part) { return log().find(part) != std::string::npos; }
+  static bool logContainsAtMostOnce(const std::string& part) { return log().find(part) == log().rfind(part); }
 };
 
-TEST_F(BattleTest, TheOwnTeamWaitsForItsFirstBattle) {
-  const engine::Ref<engine::Node> lead(find("hero0"));
-  ASSERT_TRUE(lead);
+TEST_F(BattlePage, ShowsThePlayersTeamBeforeTheFirstBattle) {
+  const engine::Ref<engine::Node> leadHero(find("hero0"));
+  ASSERT_TRUE(leadHero);
   EXPECT_FALSE(find("enemy0"));
   g_pBattleLayer->updateLayer();
-  EXPECT_EQ(find("hero0"), lead.get()) << "a refresh changes nobody who stands there already";
-  receive(5, 2, Body().i16(-1).i16(1).u64(10));
+  EXPECT_EQ(find("hero0"), leadHero.get()) << "a refresh doesn't replace heroes who are already shown";
+  receiveHeroMove(kReserve, 1, kPartner);
   g_pBattleLayer->updateLayer();
   EXPECT_TRUE(find("hero1"));
 }
 
-// The server knows when the next battle may begin. Here its last one began five seconds ago.
-TEST_F(BattleTest, NoClockKeepsThePlayerFromTheNextBattle) {
-  const auto waits = [](const char* seconds) {
-    fight(1.1f);
+// Battles begin every 20 seconds.
+TEST_F(BattlePage, CountsDownByTheServersClock) {
+  const auto expectSecondsLeft = [](const char* seconds) {
+    waitForUpdate();
     EXPECT_THAT(log(), testing::EndsWith(formatText("(%s)", seconds)));
   };
+  constexpr int32_t kClockOffset = 1'000'000, kFarFuture = 2'000'000;
   engine::setClock(5000);
-  g_player.clockOffset = 1'000'000;
-  g_player.lastPlaybackStart = 1'004'995;
-  waits("15");
-  g_player.lastPlaybackStart = 2'000'000;
-  waits("20");  // never longer than the interval
+  g_player.clockOffset = kClockOffset;
+  g_player.lastPlaybackStart = kClockOffset + 5000 - 5;
+  expectSecondsLeft("15");
+  g_player.lastPlaybackStart = kFarFuture;
+  expectSecondsLeft("20");  // never more than the interval, even if the clocks differ
   engine::setClock(5007);
-  waits("13");
+  expectSecondsLeft("13");
   engine::setClock(5008);
   g_pBattleLayer->updateLayer();
-  EXPECT_EQ(engine::seenText(*find("m_pBmfTime")), "13") << "ahead of the log";
+  EXPECT_EQ(engine::seenText(*find("m_pBmfTime")), "13") << "a refresh doesn't change the number before the log";
   engine::releaseClock();
 }
 
-TEST_F(BattleTest, HoldsUpNoOtherPageOnceItHasBegun) {
+TEST_F(BattlePage, WaitOverlayClosesSoonAfterTheAnnouncement) {
   NextBattle::request();
-  units();
-  Data::g_Loading = 2;  // another answer has come at once
+  announceBattle();
+  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // of another request, whose reply came at once
   Data::g_Allsec = 0;
   run(0.4f);
-  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
 }
 
-TEST_F(BattleTest, WhoIsLoggedOutHasNoBarsAnyMore) {
-  constexpr int32_t kPlaysElsewhere = 19;
+TEST_F(BattlePage, DisappearsWithTheBarsAtTheLogout) {
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Battle);
   EXPECT_TRUE(find("m_pBtnHome"));
-  receive(2, 1, Body().i32(kPlaysElsewhere));
+  receiveRefusal(kLoggedInElsewhere);
   run(0.1f);
   EXPECT_FALSE(find("m_pBtnHome"));
   EXPECT_FALSE(find("m_FightLayer"));
   run(3);
 }
 
-TEST_F(BattleTest, PlaysWhatTheServerHasDecidedAndTellsWhatItBrought) {
-  units();
-  drop(3);
-  record({});
+TEST_F(BattlePage, BringsTheDropsAtTheEndOfTheBattle) {
+  announceBattle();
+  receiveItems(3);
+  receiveRecord({});
   EXPECT_TRUE(find("enemy0"));
   EXPECT_FALSE(find("hero1"));
-  EXPECT_EQ(owned(), 0u) << "the loot waits for the end";
-  fight(8);
-  EXPECT_EQ(owned(), 3u);
-  EXPECT_THAT(log(), testing::HasSubstr(GameString(1077)));
+  EXPECT_EQ(ownedItems(), 0u) << "the battle has only begun";
+  finishBattle();
+  EXPECT_EQ(ownedItems(), 3u);
+  EXPECT_THAT(log(), testing::HasSubstr(GameString(texts::won)));
   EXPECT_THAT(log(), testing::HasSubstr("]3个"));
-  EXPECT_TRUE(find("m_pBmfTime")) << "the wait for the next one";
+  EXPECT_TRUE(find("m_pBmfTime")) << "the countdown to the next battle has begun";
 }
 
-TEST_F(BattleTest, AMasterLeavesSomethingAndIsDoneWithAlsoWhenHeWins) {
+TEST_F(BattlePage, ShowsNobleHouseProgressAndRewardOnlyAfterTheBattle) {
+  constexpr int kNothingStored = -1;
   for (const uint8_t stars : {0, 3}) {
-    SCOPED_TRACE(+stars);
-    units();
-    record({.result = stars, .kind = Data::PVE_NOBLE_HOUSE});
-    Data::g_campaign.iTempMingmenMaxID = -1;
-    if (stars) receive(8, 14, Body().u8(0).u16(kItem).u64(900).u32(70));
-    receive(2, 48, Body().u16(3 + stars).u64(1));
-    EXPECT_NE(g_player.highestOpenNobleStage, 3 + stars) << "it would tell how the battle ends";
-    fight(8);
-    EXPECT_EQ(g_player.highestOpenNobleStage, 3 + stars);
-    EXPECT_EQ(Data::g_campaign.iTempMingmenMaxID, -1);
-    EXPECT_EQ(log().find("]1个") != std::string::npos, stars > 0);
+    SCOPED_TRACE("stars: " + std::to_string(stars));
+    const bool isWon = stars > 0;
+    const auto highestOpenStage = static_cast<uint16_t>(3 + stars);
+    beginBattle({.stars = stars, .kind = Data::PVE_NOBLE_HOUSE});
+    Data::g_campaign.iTempMingmenMaxID = kNothingStored;
+    if (isWon) receiveStageReward();
+    receiveNobleProgress(highestOpenStage, 1);
+    EXPECT_NE(g_player.highestOpenNobleStage, highestOpenStage) << "the progress would reveal the result";
+    finishBattle();
+    EXPECT_EQ(g_player.highestOpenNobleStage, highestOpenStage);
+    EXPECT_EQ(Data::g_campaign.iTempMingmenMaxID, kNothingStored);
+    EXPECT_EQ(logContains("]1个"), isWon);
   }
 }
 
-// Neither a quick battle nor a stage sweep, whose reports come while it is played, takes anything of it.
-TEST_F(BattleTest, KeepsWhatItHasFoundWhateverElseIsReported) {
-  constexpr uint16_t kChest = 601, kKey = 602;
-  g_player.UpdatePlayerItemInfo(kKey, kKey, 1, 2);
-  units();
-  record({.kind = Data::PVE_NOBLE_HOUSE});
-  receive(8, 14, Body().u8(0).u16(kItem).u64(900).u32(70));
-  drop(5);
-  receive(8, 8, Body().zeros(38));
-  fight(8);
+TEST_F(BattlePage, ReportsOfOtherBattlesDontTouchTheCurrentRewards) {
+  const auto receiveReport = [] { receive(8, BattleReply::Report, Body().zeros(38)); };
+  g_player.UpdatePlayerItemInfo(kCopperKey, kCopperKey, ThingKind::Item, 2);
+  beginBattle({.kind = Data::PVE_NOBLE_HOUSE});
+  receiveStageReward();
+  receiveItems(5);
+  receiveReport();
+  finishBattle();
   EXPECT_THAT(log(), testing::HasSubstr("]1个"));
-  EXPECT_EQ(log().find("]5个"), std::string::npos) << "the report has told it";
+  EXPECT_FALSE(logContains("]5个")) << "these items belong to the report";
 
-  units();
-  record({});
-  receive(2, 11, story(1, 50).u16(1).u16(kChest).u16(5).u16(0).u32(70));
-  receive(2, 11, story(2, 100));
-  receive(8, 8, Body().zeros(38));
-  receive(2, 11, story(1, 50));
-  fight(8);
+  beginBattle();
+  receiveIdleChapter(1, chestWithIngots(kWoodenChest, 70));
+  receiveIdleChapter(2, 100);
+  receiveReport();
+  receiveIdleChapter(1);
+  finishBattle();
   EXPECT_THAT(log(), testing::HasSubstr("*70"));
-  EXPECT_EQ(g_player.GetItemById(kKey)->GetPileNum(), 1u) << "the chest has taken a key";
+  EXPECT_EQ(g_player.GetItemById(kCopperKey)->GetPileNum(), 1u) << "the chest has used up a key";
 }
 
-TEST_F(BattleTest, CountsKeysAsTheServersDo) {
-  constexpr uint16_t kChest = 601, kKey = 602;
-  constexpr uint64_t kChests = 901, kKeys = 902;
-  const auto found = [](uint16_t id, uint64_t pile) { return Body().u16(id).u32(1).u8(0).u64(pile); };
-  g_player.AddToPile(kChests, kChest, 1);
-  units();
-  receive(2, 16, Body().u16(2).raw(found(kKey, kKeys).bytes()).raw(found(kItem, 900).bytes()).zeros(10));
-  record({});
-  receive(2, 11, story(1, 50).u16(1).u16(kChest).u16(1).u16(kItem).u32(1));  // this key was in the bag
-  EXPECT_FALSE(g_player.GetItemById(kKey));
-  fight(8);
-  EXPECT_FALSE(g_player.GetItemById(kKey)) << "the chest has taken the one that was found beside it";
-  const std::string item = tables().itemBaseDataList.GetItemBaseByID(kItem)->name;
-  EXPECT_EQ(log().find(item), log().rfind(item)) << "only the chest's line tells of what was in it";
+TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
+  constexpr uint64_t kChestsUid = 901, kKeysUid = 902;
+  g_player.AddToPile(kChestsUid, kWoodenChest, 1);
+  announceBattle();
+  const Body foundKey = itemDrop(kCopperKey, 1, kKeysUid);
+  receive(2, PlayerReply::Drops, itemDrops({foundKey, itemDrop(kIronSand, 1, kPileUid)}));
+  receiveRecord({});
+  receiveIdleChapter(1, chestWithItem(kWoodenChest, kIronSand, 1));
+  EXPECT_FALSE(g_player.GetItemById(kCopperKey));
+  finishBattle();
+  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest has used up the key from this battle";
+  const std::string item = tables().itemBaseDataList.GetItemBaseByID(kIronSand)->name;
+  EXPECT_TRUE(logContainsAtMostOnce(item)) << "only the line about the chest mentions its content";
 
-  units();
-  receive(2, 16, Body().u16(1).raw(found(kKey, kKeys).bytes()).zeros(10));
-  record({});
-  receive(2, 18, Body().u64(kChests).u16(0).zeros(3));  // opened by hand meanwhile
-  GameNet::requestItemUse(900, 1);                      // and something else after it
-  fight(8);
-  EXPECT_FALSE(g_player.GetItemById(kKey));
+  announceBattle();
+  receive(2, PlayerReply::Drops, itemDrops({foundKey}));
+  receiveRecord({});
+  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(0).zeros(3));  // the player opens a chest meanwhile
+  GameNet::requestItemUse(kPileUid, 1);                                       // and then uses another item
+  finishBattle();
+  EXPECT_FALSE(g_player.GetItemById(kCopperKey));
 }
 
-TEST_F(BattleTest, SaysThatAFullBagTakesNoMoreEquipment) {
+TEST_F(BattlePage, WarnsAfterABattleIfTheBagIsFull) {
+  constexpr uint16_t kPiece = 101;
   for (const bool isFull : {false, true}) {
     for (uint64_t i = 0; isFull && i < Data::equipmentCapacity(); ++i) {
-      g_player.Put(Data::CEquip::CreateEquip(101, 5000 + i));
+      g_player.Put(Data::CEquip::CreateEquip(kPiece, 5000 + i));
     }
-    units();
-    record({});
-    fight(8);
-    EXPECT_EQ(log().find(GameString(2181)) != std::string::npos, isFull);
+    fightBattle();
+    EXPECT_EQ(logContains(GameString(texts::bagFull)), isFull);
   }
 }
 
-TEST_F(BattleTest, AMasterIsFreeAgainWithTheNewDayOrGoneWithASweep) {
+TEST_F(BattlePage, NobleStagesReopenAtMidnightAndCloseAfterASweep) {
   g_player.level = 60;
   g_player.ingots = 100;
   g_player.highestOpenNobleStage = 5;
   Data::g_campaign.iTempMingmenMaxID = -1;
-  receive(2, 48, Body().u16(5).u64(1));
+  receiveNobleProgress(5, 1);
   EXPECT_EQ(g_player.nobleStagesDoneToday, 1u);
-  units();
-  record({});
-  receive(2, 48, Body().u16(5).u64(0));
-  EXPECT_EQ(g_player.nobleStagesDoneToday, 0u) << "midnight, and no master is being fought";
+  beginBattle();
+  receiveNobleProgress(5, 0);
+  EXPECT_EQ(g_player.nobleStagesDoneToday, 0u) << "the current battle belongs to no noble house";
 
+  const auto receiveSweep = [](uint16_t stage) {
+    receive(8, BattleReply::NobleSweep, Body().u8(1).u16(stage).u32(120).u32(400));
+  };
   NextBattle::chooseNobleHouse(3);
-  receive(8, 15, Body().u8(1).u16(2).u32(120).u32(400));
-  EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>()) << "another one was swept";
-  receive(8, 15, Body().u8(1).u16(3).u32(120).u32(400));
+  receiveSweep(2);
+  EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>()) << "the sweep was in another stage";
+  receiveSweep(3);
   EXPECT_FALSE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>());
 }
 
-TEST_F(BattleTest, AMasterIsOrderedOnce) {
-  for (const bool isOrdered : {false, true}) {
+TEST_F(BattlePage, NobleHouseIsQueuedOnlyOnce) {
+  for (const bool isQueued : {false, true}) {
     Game::OpenInterface(Page::NobleHouse);
     tap("m_btn_Battle");
     EXPECT_EQ(shownPage(), Page::Battle);
-    EXPECT_EQ(wasTipShown(2251), isOrdered);
+    EXPECT_EQ(wasTipShown(texts::battleAlreadyQueued), isQueued);
   }
   EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::NobleHouseBattle>(), 1);
 }
 
-TEST_F(BattleTest, TellsWhatTheLeadHeroAdds) {
-  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(101);
-  g_player.GetHeroFromDisplayList(0)->properties[46] = 0.5f;
-  units();
-  record({});
-  fight(8);
+TEST_F(BattlePage, LogsTheLeadHerosExperienceBonus) {
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kMission);
+  g_player.GetHeroFromDisplayList(0)->properties[Data::PROPERTY_MORE_EXPERIENCE] = 0.5f;
+  fightBattle();
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%d(+%d)", mission->experience, mission->experience / 2)));
-  EXPECT_EQ(log().find(formatText("%d(", mission->silver)), std::string::npos);
+  EXPECT_FALSE(logContains(formatText("%d(", mission->silver))) << "there is no bonus for silver";
 }
 
-TEST_F(BattleTest, StandsUnderItsOwnNameWhereverThePlayerGoesNext) {
-  units();
-  record({});
+TEST_F(BattlePage, KeepsTheTitleOfTheCurrentBattleWhenAnotherIsChosen) {
+  beginBattle();
   const std::string chapter = text("m_lbTitle");
-  receive(2, 11, story(2, 50));  // which this battle opens, since it is won
-  fight(1.1f);
-  EXPECT_FALSE(find("m_pNextChallenge2")) << "it would tell how the battle ends";
+  receiveIdleChapter(2);  // the victory opens this chapter
+  waitForUpdate();
+  EXPECT_FALSE(find("m_pNextChallenge2")) << "the next chapter would reveal the result";
   NextBattle::chooseIdleChapter(2);
-  fight(1.1f);
+  waitForUpdate();
   EXPECT_EQ(text("m_lbTitle"), chapter);
   EXPECT_EQ(text("m_pNextChallenge2"), NextBattle::nextTitle().line);
-  fight(8);
+  finishBattle();
   EXPECT_EQ(text("m_lbTitle"), NextBattle::nextTitle().title);
   Game::OpenInterface(Page::NobleHouse);
   NextBattle::chooseNobleHouse(1);
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(text("m_lbTitle"), NextBattle::nextTitle().title) << "as soon as he comes back";
-  units();
-  record({.kind = Data::PVE_RUSH_RIVER});
-  EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "the mission of a dungeon";
+  EXPECT_EQ(text("m_lbTitle"), NextBattle::nextTitle().title) << "the title is new as soon as the page opens";
+  beginBattle({.kind = Data::PVE_RUSH_RIVER});
+  EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "a dungeon's battle has the name of its mission";
   EXPECT_FALSE(find("nodeLevels"));
 }
 
-TEST_F(BattleTest, HowAFightAgainstAPlayerEndedIsToldEverywhere) {
+TEST_F(BattlePage, ShowsTheResultOfADuelOnOtherPages) {
   Data::g_arena.RankPlayerInfo.roleId = 7;
   Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
   std::strcpy(Data::g_arena.RankPlayerInfo.name, "墨鸦");
   Game::OpenInterface(Page::Hub);
-  units();
-  record({.result = 0, .duel = true});
-  fight(1);
+  beginBattle({.stars = 0, .isDuel = true});
+  play(1);
   EXPECT_FALSE(wasTipShown("墨鸦"));
-  fight(8);
-  EXPECT_TRUE(wasTipShown(GameString(2238) + std::string("：墨鸦")));
+  finishBattle();
+  EXPECT_TRUE(wasTipShown(GameString(texts::lost) + std::string("：墨鸦")));
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
-TEST_F(BattleTest, ADuelBetweenServersTellsWhatItHasChanged) {
+TEST_F(BattlePage, LogsTheScoreAndThePointsOfASeasonDuel) {
+  constexpr int kScore = 3, kGain = 25;
   Data::g_arena.PVPInfo.group = 1;
-  Data::g_arena.PVPInfo.score = 3;  // nobody loses more than he has
-  for (const uint8_t stars : {3, 0}) {
+  Data::g_arena.PVPInfo.score = kScore;
+  const auto fightDuel = [](uint8_t stars) {
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
-    units();
-    record({.result = stars, .duel = true});
-    fight(9);
-    EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(stars ? 1528 : 1530), stars ? 25 : 3)));
-  }
-  const std::string told = log();
-  EXPECT_EQ(told.find(GameString(1529)), told.rfind(GameString(1529))) << "who loses keeps his honour";
+    fightBattle({.stars = stars, .isDuel = true});
+  };
+  fightDuel(3);
+  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kGain)));
+  fightDuel(0);
+  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kScore)))
+      << "nobody loses more than he has";
+  EXPECT_TRUE(logContainsAtMostOnce(GameString(texts::seasonPoints))) << "a defeat doesn't change the points";
 }
 
-TEST_F(BattleTest, ANewLevelIsToldWhenTheBattleThatEarnedItHasEnded) {
+TEST_F(BattlePage, ShowsANewLevelOnlyAfterTheBattle) {
   const uint16_t level = g_player.level;
   Data::g_people.lastLevelReport.level = level;
-  units();
-  record({});
-  receive(2, 15, Body().u8(5).zeros(4).u16(level + 1).u32(0).u8(0));
-  fight(2);
-  EXPECT_FALSE(find("m_lbLevelUp")) << "it would give the end away";
-  fight(7);
+  beginBattle();
+  receiveLevel(level + 1);
+  play(2);
+  EXPECT_FALSE(find("m_lbLevelUp")) << "the new level would reveal the result";
+  play(7);
   saveGalleryPicture("level_report_after_battle.png");
-  EXPECT_FALSE(find("m_lbLevelUp")) << "the report tells it";
+  EXPECT_FALSE(find("m_lbLevelUp")) << "the report already shows the new level";
   EXPECT_EQ(text("m_pLevel"), std::to_string(level + 1));
 }
 
-TEST_F(BattleTest, ANewLevelLiesOverNothingThatThePlayerHasAskedFor) {
+TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
   Data::g_people.lastLevelReport.level = static_cast<uint16_t>(g_player.level - 1);
   Data::g_battle.queue.add(Data::BossBattle{1});
-  units();
-  record({});
-  fight(9);
+  fightBattle();
   EXPECT_FALSE(find("m_pShengJiTitle"));
   Data::g_battle.queue.withdraw<Data::BossBattle>();
-  units();
-  record({});
-  fight(9);
+  fightBattle();
   EXPECT_TRUE(find("m_pShengJiTitle"));
 }
 
-// Chapters open with ordinary battles, too.
-TEST_F(BattleTest, AnyVictoryBringsTheGiftForAChapterThatItHasOpened) {
-  units();
-  record({});
-  receive(14, 3, Body().u8(11).u16(2));
-  EXPECT_EQ(g_player.clearanceReached, 0) << "it would tell how the battle ends";
-  fight(8);
+// Ordinary battles open chapters, too, not only those against bosses.
+TEST_F(BattlePage, AnyVictoryCanReachAClearanceTask) {
+  constexpr uint8_t kTaskReached = 3, kClearance = 11;
+  beginBattle();
+  receive(14, kTaskReached, Body().u8(kClearance).u16(2));
+  EXPECT_EQ(g_player.clearanceReached, 0) << "the task would reveal the result";
+  finishBattle();
   EXPECT_EQ(g_player.clearanceReached, 2);
 }
 
-TEST_F(BattleTest, QuickBattlesAreShownToBeginnersWhileTheyAreFree) {
+TEST_F(BattlePage, QuickBattlesGlowWhileTheyAreFree) {
   const auto glows = [] { return find("m_BtnFastFight/glow") != nullptr; };
-  const auto bought = [](uint8_t today) { receive(2, 15, Body().u8(4).zeros(24).u8(today).zeros(11)); };
+  const auto receiveQuickBattlesToday = [](uint8_t count) {
+    constexpr uint8_t kPoints = 4;  // kind of the new values
+    receive(2, PlayerReply::NewValues, Body().u8(kPoints).zeros(24).u8(count).zeros(11));
+  };
   EXPECT_TRUE(glows());
-  bought(1);
+  receiveQuickBattlesToday(1);
   EXPECT_FALSE(glows());
   tap("m_BtnFastFight");
-  EXPECT_EQ(text("mTipsInfo"), gameText(696, 2, 20, 0, 1, 0)) << "the first that is paid";
+  EXPECT_EQ(text("mTipsInfo"), gameText(texts::quickBattlePrice, 2, 20, 0, 1, 0)) << "the second time costs ingots";
   tap("mBtnClose");
-  bought(0);
-  EXPECT_TRUE(glows()) << "it is another day";
+  receiveQuickBattlesToday(0);
+  EXPECT_TRUE(glows()) << "a new day has begun";
 
   tap("m_BtnFastFight");
-  receive(2, 11, story(2, 0));
+  constexpr uint16_t kNeverWon = 0;  // percent
+  receiveIdleChapter(2, kNeverWon);
   tap("mBtnBuy");
-  EXPECT_TRUE(wasTipShown(1855)) << "the battles have come to a chapter that isn't won yet";
-  EXPECT_FALSE(glows()) << "there is none before the first victory";
+  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
+  EXPECT_FALSE(glows()) << "quick battles need a victory in the chapter";
 }
 
-TEST_F(BattleTest, NoLootIsLost) {
-  const auto begin = [](uint32_t loot, const Record& how) {
-    units();
-    drop(loot);
-    record(how);
+TEST_F(BattlePage, NeverLosesDrops) {
+  const auto beginWithItems = [](uint32_t count, const Record& record) {
+    announceBattle();
+    receiveItems(count);
+    receiveRecord(record);
   };
-  begin(1, {.result = 0});
-  fight(8);
-  EXPECT_EQ(owned(), 1u) << "a lost battle";
+  beginWithItems(1, {.stars = 0});
+  finishBattle();
+  EXPECT_EQ(ownedItems(), 1u) << "a defeat brings its drops, too";
 
-  begin(10, {});
-  fight(1);
-  begin(100, {});
-  EXPECT_EQ(owned(), 11u) << "the next record came in mid-battle";
-  fight(8);
-  EXPECT_EQ(owned(), 111u);
+  beginWithItems(10, {});
+  play(1);
+  beginWithItems(100, {});
+  EXPECT_EQ(ownedItems(), 11u) << "the next record ends the battle";
+  finishBattle();
+  EXPECT_EQ(ownedItems(), 111u);
 
-  begin(1000, {.totalRounds = 2});
-  fight(8);
-  begin(10000, {});
-  EXPECT_EQ(owned(), 1111u) << "the rest of the record never came";
-  fight(8);
-  EXPECT_EQ(owned(), 11111u);
+  beginWithItems(1000, {.totalRounds = 2});
+  finishBattle();
+  beginWithItems(10000, {});
+  EXPECT_EQ(ownedItems(), 1111u) << "the rest of the former record has never arrived";
+  finishBattle();
+  EXPECT_EQ(ownedItems(), 11111u);
 
-  units();
+  announceBattle();
   GameNet::g_bReconnectBlag = true;
-  receive(2, 8, Body().zeros(2).u16(20).padTo(588));
-  drop(100000);
-  EXPECT_EQ(owned(), 111111u) << "the record went with a lost connection, and nothing waits for its end";
+  receive(2, PlayerReply::Player, Body().zeros(2).u16(20).padTo(588));
+  receiveItems(100000);
+  EXPECT_EQ(ownedItems(), 111111u) << "the record was lost with the connection, so the drops don't wait for it";
 }
 
-TEST_F(BattleTest, ARecordMayComeInPieces) {
-  record({.first = false});
-  EXPECT_FALSE(find("enemy0")) << "the end of a battle that nobody saw begin";
-  units();
-  record({.rounds = 1, .totalRounds = 3});
-  record({.rounds = 1, .totalRounds = 3, .first = false});
+TEST_F(BattlePage, PlaysARecordOnceAllItsMessagesHaveArrived) {
+  receiveRecord({.isFirstMessage = false});
+  EXPECT_FALSE(find("enemy0")) << "the beginning of the record is missing";
+  announceBattle();
+  receiveRecord({.rounds = 1, .totalRounds = 3});
+  receiveRecord({.rounds = 1, .totalRounds = 3, .isFirstMessage = false});
   EXPECT_FALSE(find("enemy0"));
-  record({.rounds = 1, .totalRounds = 3, .first = false});
+  receiveRecord({.rounds = 1, .totalRounds = 3, .isFirstMessage = false});
   EXPECT_TRUE(find("enemy0"));
 }
 
-TEST_F(BattleTest, ABossStandsInTheMiddleAndTakesAnAttempt) {
+TEST_F(BattlePage, BossStandsInTheMiddleAndCostsAnAttempt) {
   g_player.bossAttempts = 1;
   Data::g_battle.queue.add(Data::BossBattle{1});
   Data::g_battle.queue.startNext();
-  units();
-  record({.boss = true});
+  beginBattle({.isBoss = true});
   ASSERT_TRUE(find("enemy5"));
   EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 326}));
-  fight(8);
+  finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 0);
   EXPECT_FALSE(Data::g_battle.queue.isFighting<Data::BossBattle>());
 
-  units();
-  record({.boss = true});
-  fight(8);
-  EXPECT_EQ(g_player.bossAttempts, 0);
+  fightBattle({.isBoss = true});
+  EXPECT_EQ(g_player.bossAttempts, 0) << "the number never becomes negative";
 
   Data::setBossAttempts(3);
-  units();
-  record({.boss = true});
-  EXPECT_EQ(g_player.bossAttempts, 3) << "nobody knows yet how it ends";
-  receive(2, 15, Body().u8(4).padTo(21).i32(2).zeros(20));  // the server reports points
-  fight(8);
-  EXPECT_EQ(g_player.bossAttempts, 2) << "the fight is counted already";
+  beginBattle({.isBoss = true});
+  EXPECT_EQ(g_player.bossAttempts, 3) << "a lower number would reveal the result";
+  constexpr uint8_t kPoints = 4;  // kind of the new values, which include the attempts
+  receive(2, PlayerReply::NewValues, Body().u8(kPoints).padTo(21).i32(2).zeros(20));
+  finishBattle();
+  EXPECT_EQ(g_player.bossAttempts, 2) << "the server's number already includes this battle";
 }
 
-// Before a server that the test plays.
-class AskedBattles : public BattleTest {
+// --- Requests ---
+
+// Requests for battles, in the form in which Server::request returns them.
+namespace requests {
+std::string idleBattle(uint16_t chapter) { return "8/1 " + Body().u16(chapter).zeros(4).bytes(); }
+std::string bossBattle(uint16_t chapter) { return "8/1 " + Body().u16(chapter).u16(1).zeros(2).bytes(); }
+std::string arenaDuel(uint32_t opponentId) { return "10/4 " + Body().u32(opponentId).bytes(); }
+std::string seasonDuel() { return "2/84 " + Body().u8(1).bytes(); }
+std::string robbery(uint32_t escortId) { return "25/6 " + Body().u32(escortId).bytes(); }
+
+// The beginnings of requests, which also contain a mission or another number that the servers ignore.
+std::string nobleHouse(uint16_t stage) { return "8/14 " + Body().u16(stage).zeros(2).bytes(); }
+std::string trial(uint16_t stage) { return "8/17 " + Body().u16(stage).zeros(2).bytes(); }
+std::string reincarnation(uint16_t stage) { return "8/20 " + Body().u16(stage).zeros(2).bytes(); }
+}  // namespace requests
+
+// The battle page with a server that the test plays.
+class BattleRequests : public BattlePage {
  protected:
   void SetUp() override {
-    BattleTest::SetUp();
+    BattlePage::SetUp();
     connectTo(server_);
     g_player.bossAttempts = 1;
   }
-  // The next request for a battle, which is due at once.
-  std::string asked() {
-    g_player.lastPlaybackStart = 0;
-    fight(1.1f);
-    return battleRequest();
-  }
-  std::string battleRequest() {
-    std::string request;
-    do {
+
+  // Returns the next request for a battle or a sweep, or "" if none comes.
+  std::string nextRequest() {
+    const auto isForBattle = [](const std::string& request) {
+      return request.starts_with("8/") || request.starts_with("2/84 ") || request.starts_with("10/4 ") ||
+             request.starts_with("25/6 ");
+    };
+    std::string request = server_.request();
+    while (!request.empty() && !isForBattle(request)) {
       request = server_.request();
-    } while (!request.empty() && !request.starts_with("8/") && !request.starts_with("2/84 ") &&
-             !request.starts_with("10/4 ") && !request.starts_with("25/6 "));
+    }
     return request;
   }
-  static Data::BattleQueue& queue() { return Data::g_battle.queue; }
-
-  // After a while in which the next battle is asked for in vain.
-  static void reconnect() {
-    GameNet::g_bReconnectBlag = true;
-    fight(12);
-    comeBack();
+  // Ends the countdown, and returns the request for the next battle.
+  std::string requestWhenDue() {
+    g_player.lastPlaybackStart = 0;
+    waitForUpdate();
+    return nextRequest();
   }
-  static void comeBack() {
+  // Begins the countdown anew, as if a battle had just begun.
+  static void restartCountdown() { g_player.lastPlaybackStart = INT32_MAX; }
+  // Waits until the client gives up the battle that it has requested.
+  static void letRequestExpire() { play(5.2f); }
+
+  // Signs in again after a lost connection.
+  static void reconnect() {
     GameNet::g_bReconnectBlag = true;
     GameNet::_SSCPlayerData player{};
     player.level = 20;
-    receive(2, 8, Body().raw({reinterpret_cast<const char*>(&player), sizeof player}));
+    receive(2, PlayerReply::Player, Body().raw(peer::bytesOf(player)));
   }
-  static constexpr uint32_t kLookWhetherItWorked = 2000;
+  // Does so after some time, in which the client requests the next battle in vain.
+  static void reconnectLate() {
+    GameNet::g_bReconnectBlag = true;
+    play(12);
+    reconnect();
+  }
+
+  static Data::BattleQueue& queue() { return Data::g_battle.queue; }
+  static Data::SeasonDuel seasonDuel() { return {.opponent = "蒙面人"}; }
 
   Server server_;
 };
 
-TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
+TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
   Data::ArenaChallenge challenge;
   challenge.opponent.roleId = 7;
   std::strcpy(challenge.opponent.name, "墨鸦");
@@ -495,405 +583,384 @@ TEST_F(AskedBattles, AreFoughtOneAfterTheOtherEachAnnouncedByItsName) {
   robbery.escort.id = 9;
   std::strcpy(robbery.escort.members[0].name, "镖主");
   const std::string chapter = NextBattle::nextTitle().title;
+  const auto bossOf = [](uint32_t textId) { return GameString(textId) + std::string("BOSS"); };
   const struct {
     Data::Challenge battle;
-    std::string title, name, request;
+    std::string title, opponent, request;
   } cases[] = {
-      {challenge, GameString(1080), "墨鸦", "10/4 " + hex("07000000")},
-      {Data::SeasonDuel{.opponent = "蒙面人"}, GameString(1476), "蒙面人", "2/84 " + hex("01")},
-      {robbery, "劫镖战斗", "镖主", "25/6 " + hex("09000000")},
-      {Data::BossBattle{1}, chapter, "BOSS", "8/1 " + hex("0100 0100 0000")},
-      {Data::TrialBattle{.chapter = 1}, GameString(1439) + std::string("BOSS"), "", "8/17 " + hex("0100 0000")},
-      {Data::HeartDemonBattle{{.chapter = 4}}, GameString(1437) + std::string("BOSS"), "", "8/17 " + hex("1000 0000")},
-      {Data::ReincarnationBattle{1}, GameString(1535), "", "8/20 " + hex("0100 0000")},
-      {Data::NobleHouseBattle{1}, GameString(1127) + std::string("BOSS"), "", "8/14 " + hex("0100 0000")},
+      {challenge, GameString(texts::arena), "墨鸦", requests::arenaDuel(7)},
+      {seasonDuel(), GameString(texts::seasonDuel), "蒙面人", requests::seasonDuel()},
+      {robbery, "劫镖战斗", "镖主", requests::robbery(9)},
+      {Data::BossBattle{1}, chapter, "BOSS", requests::bossBattle(1)},
+      {Data::TrialBattle{.chapter = 1}, bossOf(texts::venture), "", requests::trial(1)},
+      {Data::HeartDemonBattle{{.chapter = 4}}, bossOf(texts::heartDemons), "", requests::trial(16)},
+      {Data::ReincarnationBattle{1}, GameString(texts::reincarnation), "", requests::reincarnation(1)},
+      {Data::NobleHouseBattle{1}, bossOf(texts::nobleHouse), "", requests::nobleHouse(1)},
   };
   for (const auto& each : cases) {
     queue().add(each.battle);
   }
-  const auto aside = [] {
-    const auto next = NextBattle::nextTitle();
+  const auto announcementDuringBattle = [] {
+    const NextBattle::Title next = NextBattle::nextTitle();
     return next.shortLine.empty() ? next.line : next.shortLine;
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.title);
-    EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr(each.name));
-    EXPECT_THAT(asked(), testing::StartsWith(each.request));
-    units();
-    record({});
+    EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr(each.opponent));
+    EXPECT_THAT(requestWhenDue(), testing::StartsWith(each.request));
+    beginBattle();
     EXPECT_EQ(text("m_lbTitle"), each.title);
-    fight(1.1f);
+    waitForUpdate();
     const bool isLast = &each == std::end(cases) - 1;
     if (isLast) {
       EXPECT_FALSE(find("m_pNextChallenge2"));
     } else {
-      EXPECT_EQ(text("m_pNextChallenge2"), aside()) << "the one after it";
+      EXPECT_EQ(text("m_pNextChallenge2"), announcementDuringBattle());
     }
-    fight(8);
+    finishBattle();
   }
   EXPECT_EQ(text("m_lbTitle"), chapter);
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100 0000")));
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
 }
 
-TEST_F(AskedBattles, ThatNeverComeMakeRoomForTheChapter) {
+TEST_F(BattleRequests, IdleBattleReplacesABattleThatNeverBegins) {
   queue().add(Data::BossBattle{1});
-  asked();
+  requestWhenDue();
   EXPECT_TRUE(queue().isFighting<Data::BossBattle>());
-  fight(5.2f);
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100 0000")));
-  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "it would have to be chosen again";
+  letRequestExpire();
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the player would have to choose it again";
 }
 
-TEST_F(AskedBattles, AgainstABossTakeTheOthersNowhere) {
-  const std::string boss = "8/1 " + hex("0300 0100"), others = "8/1 " + hex("0100 0000");
+TEST_F(BattleRequests, BossBattlesLeaveTheIdleBattlesInTheirChapter) {
   NextBattle::chooseBoss(3);
   tap("m_BtnFastFight");
-  EXPECT_TRUE(find("mBtnBuy")) << "they go on where they are";
+  EXPECT_TRUE(find("mBtnBuy")) << "quick battles are still possible";
   root()->ClosePopups();
-  EXPECT_THAT(asked(), testing::StartsWith(boss));
-  fight(5.2f);
-  EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "his battle is late";
+  EXPECT_EQ(requestWhenDue(), requests::bossBattle(3));
+  letRequestExpire();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the record of the boss battle is late";
 
   NextBattle::chooseBoss(3);
-  g_player.bossAttempts = 0;  // a sweep has taken the last one
-  units();
-  record({});
-  fight(8);
-  EXPECT_THAT(asked(), testing::StartsWith(others));
-  EXPECT_TRUE(wasTipShown(372));
+  g_player.bossAttempts = 0;  // a sweep has used up the last one
+  fightBattle();
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  EXPECT_TRUE(wasTipShown(texts::noBossAttempt));
 
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
-  units();
-  record({});
-  EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(1127))) << "he has the turn of the boss";
-  fight(8);
-  EXPECT_THAT(asked(), testing::StartsWith("8/14 "));
+  beginBattle();
+  EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)))
+      << "without an attempt, the boss loses his turn";
+  finishBattle();
+  EXPECT_THAT(requestWhenDue(), testing::StartsWith(requests::nobleHouse(1)));
   queue().endCurrent();
 
   g_player.bossAttempts = 1;
   NextBattle::chooseBoss(3);
-  units();
-  record({});
-  fight(8);
+  fightBattle();
   g_player.lastPlaybackStart = 0;
-  reconnect();
-  EXPECT_THAT(battleRequest(), testing::StartsWith(others)) << "the line was away at his turn";
+  reconnectLate();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the boss battle was due while the connection was lost";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
   NextBattle::chooseIdleChapter(1);
-  EXPECT_TRUE(wasTipShown(2239)) << "he wants the boss no more";
+  EXPECT_TRUE(wasTipShown(texts::bossesWithdrawn));
   for (const int chapter : {3, 2}) {
     NextBattle::chooseBoss(chapter);
   }
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
-  EXPECT_TRUE(next && next->chapter == 2) << "the latest choice has the only attempt";
+  EXPECT_TRUE(next && next->chapter == 2) << "the only attempt is for the boss who was chosen last";
 }
 
-TEST_F(AskedBattles, KeepTheirNameAndTellTheirEndWhenTheyAreLate) {
-  const auto comesLate = [&](const Data::Challenge& battle, const Record& late) {
+TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
+  const auto showsTitleAndResult = [&](const Data::Challenge& battle, const Record& lateRecord) {
     queue().add(battle);
     const std::string title = NextBattle::nextTitle().title;
-    asked();
-    fight(5.2f);
-    units();
-    record(late);
-    const bool isNamed = text("m_lbTitle") == title && (find("nodeBossTitle") != nullptr) == late.boss;
-    fight(8);
-    const bool isTold = wasTipShown(GameString(1077) + std::string("："));
-    run(6);  // until the tip has gone
-    return isNamed && isTold;
+    requestWhenDue();
+    letRequestExpire();
+    beginBattle(lateRecord);
+    const bool hasBossTitle = find("nodeBossTitle") != nullptr;
+    const bool isTitleRight = text("m_lbTitle") == title && hasBossTitle == lateRecord.isBoss;
+    finishBattle();
+    const bool isResultShown = wasTipShown(GameString(texts::won) + std::string("："));
+    run(6);  // until the tip has disappeared
+    return isTitleRight && isResultShown;
   };
   Data::g_arena.RankPlayerInfo.roleId = 7;
   Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
-  EXPECT_TRUE(comesLate(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
-  EXPECT_TRUE(comesLate(Data::BossBattle{3}, {.boss = true, .chapter = 3}));
-  EXPECT_FALSE(comesLate(Data::NobleHouseBattle{1}, {})) << "the chapter's has come in its place";
-  EXPECT_TRUE(comesLate(Data::ArenaChallenge{}, {.duel = true}));
+  EXPECT_TRUE(showsTitleAndResult(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
+  EXPECT_TRUE(showsTitleAndResult(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}));
+  EXPECT_FALSE(showsTitleAndResult(Data::NobleHouseBattle{1}, {})) << "this is the record of an idle battle";
+  EXPECT_TRUE(showsTitleAndResult(Data::ArenaChallenge{}, {.isDuel = true}));
 }
 
-TEST_F(AskedBattles, AreKeptWhenTheyHaveCostSomethingOrCouldNotBegin) {
-  constexpr int32_t kTooEarly = 131;
-  const auto playChapter = [] {
-    units();
-    record({});
+TEST_F(BattleRequests, BattlesStayInTheQueueIfTheyCostAnAttemptOrCouldntBegin) {
+  const auto fightIdleBattle = [] {
+    beginBattle();
     EXPECT_EQ(text("m_lbTitle"), NextBattle::currentTitle().title);
-    fight(9);
+    finishBattle();
   };
-  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
+  queue().add(seasonDuel());
   queue().add(Data::Robbery{});
-  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
-  receive(2, 1, Body().i32(kTooEarly));
-  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
-  fight(5.2f);  // no answer
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 "));
-  playChapter();
-  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
-  playChapter();
+  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  receiveRefusal(kBattleTooEarly);
+  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  letRequestExpire();
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  fightIdleBattle();
+  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  fightIdleBattle();
 
   GameNet::resetGameSocket();
   g_player.lastPlaybackStart = 0;
-  fight(12);
-  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "nobody hears it without a connection";
+  play(12);
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "without a connection, the client can't request it";
   NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
 }
 
-TEST_F(AskedBattles, AreMentionedWhenTheirAnswerIsLostWithTheConnection) {
+TEST_F(BattleRequests, WarnsIfTheReplyIsLostWithTheConnection) {
   queue().add(Data::ArenaChallenge{});
-  EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
-  reconnect();
-  EXPECT_TRUE(wasTipShown(kLookWhetherItWorked));
+  EXPECT_EQ(requestWhenDue(), requests::arenaDuel(0));
+  reconnectLate();
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction));
 }
 
-TEST_F(AskedBattles, AreMentionedAlsoWhenTheLineWasDeadBeforeAnybodyNoticed) {
+TEST_F(BattleRequests, WarnsAboutAnExpiredRequestIfTheConnectionTurnsOutToBeLost) {
   queue().add(Data::BossBattle{1});
-  asked();
-  fight(5.2f);
-  comeBack();
-  EXPECT_TRUE(wasTipShown(kLookWhetherItWorked));
-}
-
-TEST_F(AskedBattles, HoldNobodyUpWhenTheyAreRefused) {
-  constexpr int32_t kTooSlow = 214;
-  queue().add(Data::ArenaChallenge{});
-  EXPECT_THAT(asked(), testing::StartsWith("10/4 "));
-  receive(2, 1, Body().i32(kTooSlow));
-  fight(0.1f);
-  EXPECT_THAT(battleRequest(), testing::StartsWith("8/1 "));
-  receive(2, 1, Body().i32(kTooSlow));
-  fight(1);
-  EXPECT_EQ(battleRequest(), "") << "the chapter's are asked for in their own time";
-}
-
-TEST_F(AskedBattles, WaitForTheNextOneWhenTheirRecordWasLost) {
-  asked();
+  requestWhenDue();
+  letRequestExpire();
   reconnect();
-  g_player.lastPlaybackStart = INT32_MAX;  // now, as the login tells
-  fight(5.2f);
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction));
+}
+
+TEST_F(BattleRequests, DoesntWarnAboutLostIdleBattles) {
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
+  reconnectLate();
+  EXPECT_FALSE(wasTipShown(texts::checkLastAction));
+}
+
+TEST_F(BattleRequests, IdleBattleReplacesARefusedBattleAtOnce) {
+  queue().add(Data::ArenaChallenge{});
+  EXPECT_EQ(requestWhenDue(), requests::arenaDuel(0));
+  receiveRefusal(kOthersWereFaster);
+  play(0.1f);
+  EXPECT_EQ(nextRequest(), requests::idleBattle(1));
+  receiveRefusal(kOthersWereFaster);
+  play(1);
+  EXPECT_EQ(nextRequest(), "") << "a refused idle battle isn't repeated before the next one is due";
+}
+
+TEST_F(BattleRequests, CountdownBeginsAnewIfTheRecordIsLostWithTheConnection) {
+  requestWhenDue();
+  reconnectLate();
+  restartCountdown();  // the login reports that the battle has begun
+  letRequestExpire();
   EXPECT_FALSE(g_pBattleLayer->isRequested());
 }
 
-// The season's announcement is taken back with a login, and the attempt returned.
-TEST_F(AskedBattles, AreForgottenWhereTheServersForgetThem) {
-  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
-  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
-  comeBack();
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "asked for already";
-  receive(2, 7);
-  run(6);  // until the tip has gone
-  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
-  comeBack();
-  EXPECT_TRUE(wasTipShown(kLookWhetherItWorked));
+// At each login, the server takes back an announced season duel, and returns the attempt.
+TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
+  constexpr uint8_t kHeartbeat = 7;
+  queue().add(seasonDuel());
+  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  reconnect();
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was already requested";
+  receive(2, kHeartbeat);
+  run(6);  // until the tip has disappeared
+  queue().add(seasonDuel());
+  reconnect();
+  EXPECT_TRUE(wasTipShown(texts::checkLastAction));
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
 }
 
-TEST_F(AskedBattles, ArePlayedAgainstTheirRivalHoweverLateTheyCome) {
+TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
   std::strcpy(Data::g_arena.RankPlayerInfo.name, "墨鸦");
   Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
   std::strcpy(Data::g_arena.crossPlayerInfo.name, "蒙面人");
   Data::g_arena.crossPlayerInfo.heroes[0].id = 2;
-  queue().add(Data::SeasonDuel{.opponent = "蒙面人"});
-  EXPECT_THAT(asked(), testing::StartsWith("2/84 "));
-  fight(5.2f);
-  units();
-  record({.duel = true});
-  fight(9);
+  queue().add(seasonDuel());
+  EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
+  letRequestExpire();
+  fightBattle({.isDuel = true});
   EXPECT_TRUE(wasTipShown("蒙面人"));
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "it has been fought";
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel is over";
 }
 
-// Its end is told by nothing but the record that the player has of the chapters.
-TEST_F(AskedBattles, HoldNoNewcomerInTheGuideWhenTheyAreLost) {
-  for (const auto& [beaten, step] : {std::pair{false, 2005}, {true, 2010}}) {
-    g_player.highestOpenChapter = beaten ? 2 : 1;
-    g_guide.GuideId = 2009;
-    g_guide.bStartNewMission = true;
+// If the record is lost, only the highest open chapter shows whether the player has beaten the boss.
+TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
+  constexpr uint16_t kFirstBossBeaten = 2010;
+  for (const bool isBossBeaten : {false, true}) {
+    g_player.highestOpenChapter = isBossBeaten ? 2 : 1;
+    g_guide.GuideId = GuideStep::FirstBoss;
+    setGuideBossUndecided(true);
     queue().add(Data::BossBattle{1});
-    asked();
-    fight(5.2f);
-    EXPECT_EQ(g_guide.GuideId, step);
+    requestWhenDue();
+    letRequestExpire();
+    EXPECT_EQ(g_guide.GuideId, isBossBeaten ? kFirstBossBeaten : GuideStep::Armed);
     g_RemoveGrayLayer();
-    units();
-    record({});
-    fight(9);
+    fightBattle();
   }
-  units();
-  g_guide.GuideId = 2005;
-  record({.boss = true});
-  fight(9);
-  EXPECT_EQ(g_guide.GuideId, 2010) << "it was only late";
+  announceBattle();
+  g_guide.GuideId = GuideStep::Armed;
+  receiveRecord({.isBoss = true});
+  finishBattle();
+  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the record was only late";
   g_RemoveGrayLayer();
 }
 
-// The night may begin before the next battle does.
-TEST_F(AskedBattles, MoveToAChosenChapterAtOnce) {
-  constexpr uint32_t kNotWonYet = 1855;
-  g_player.lastPlaybackStart = INT32_MAX;  // now
-  fight(1);
+// --- The chapter of the idle battles ---
+
+// The player may leave the game before the next battle begins.
+TEST_F(BattleRequests, ChosenChapterIsSentBeforeTheNextBattle) {
+  restartCountdown();
+  play(1);
   NextBattle::chooseIdleChapter(2);
   tap("m_BtnFastFight");
-  EXPECT_TRUE(wasTipShown(kNotWonYet));
-  EXPECT_THAT(battleRequest(), testing::StartsWith("8/1 " + hex("0200 0000 0000")));
-  receive(2, 11, story(2, 50));
+  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
+  EXPECT_EQ(nextRequest(), requests::idleBattle(2));
+  receiveIdleChapter(2);
   run(2);
   tap("m_BtnFastFight");
   EXPECT_TRUE(find("mBtnBuy"));
 }
 
-// Who leaves a moment later finds them there, too.
-TEST_F(AskedBattles, GoWhereThePlayerWantedThemLast) {
-  const auto goesTo = [&](const std::string& chapter) {
-    fight(1.1f);
-    return testing::StartsWith("8/1 " + hex(chapter + "00 0000"));
-  };
-  g_player.lastPlaybackStart = INT32_MAX;  // now
-  fight(1);
+TEST_F(BattleRequests, LastChosenChapterCounts) {
+  restartCountdown();
+  play(1);
   NextBattle::chooseIdleChapter(2);
   NextBattle::chooseIdleChapter(1);
-  EXPECT_THAT(battleRequest(), goesTo("02"));
-  EXPECT_THAT(battleRequest(), goesTo("01")) << "before the answer to the first";
-  receive(2, 11, story(2, 50));
-  receive(2, 11, story(1, 50));
+  waitForUpdate();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(2));
+  waitForUpdate();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the client doesn't wait for the first reply";
+  receiveIdleChapter(2);
+  receiveIdleChapter(1);
   EXPECT_EQ(NextBattle::nextTitle().chapter, 1);
 
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
-  units();
-  record({});
-  receive(2, 11, story(1, 50));
-  EXPECT_THAT(battleRequest(), goesTo("02")) << "chosen while a battle was on its way";
-  receive(2, 11, story(2, 50));
+  beginBattle();
+  receiveIdleChapter(1);
+  waitForUpdate();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(2)) << "the player has chosen it before the battle began";
+  receiveIdleChapter(2);
 
   GameNet::g_bReconnectBlag = true;
   NextBattle::chooseIdleChapter(3);
-  fight(1.1f);
-  comeBack();
-  g_player.lastPlaybackStart = INT32_MAX;
-  receive(2, 11, story(3, 50));  // for the report of a night that was spent there
-  receive(2, 11, story(2, 50));
-  EXPECT_THAT(battleRequest(), goesTo("03")) << "chosen while the line was away";
-}
-
-TEST_F(AskedBattles, ThatGoOnByThemselvesAreNot) {
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 "));
+  waitForUpdate();
   reconnect();
-  EXPECT_FALSE(wasTipShown(kLookWhetherItWorked));
+  restartCountdown();
+  receiveIdleChapter(3);  // belongs to the report about the player's absence
+  receiveIdleChapter(2);
+  waitForUpdate();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the player has chosen it without a connection";
 }
 
-TEST_F(AskedBattles, GoOnWhereThePlayerWantsThemAlsoWhenOneIsUnderWay) {
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
+TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
-  units();
-  record({});
-  receive(2, 11, story(1, 50));
+  beginBattle();
+  receiveIdleChapter(1);
   EXPECT_EQ(NextBattle::nextTitle().chapter, 2);
-  fight(8);
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0200")));
-  units();
-  record({.chapter = 2});
-  receive(2, 11, story(3, 50));
-  EXPECT_EQ(NextBattle::nextTitle().chapter, 3) << "the server leads on";
+  finishBattle();
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(2));
+  beginBattle({.chapter = 2});
+  receiveIdleChapter(3);
+  EXPECT_EQ(NextBattle::nextTitle().chapter, 3) << "after a victory, the server can move the battles on";
 }
 
-// Also when it falls before the first of the battles there.
-TEST_F(AskedBattles, GoOnBehindTheBossOfTheChosenChapter) {
-  g_player.lastPlaybackStart = INT32_MAX;  // now
-  for (const uint16_t chosen : {2, 3}) {   // the battles are in the latter already
-    NextBattle::chooseIdleChapter(chosen);
-    receive(2, 11, story(chosen, 0));
-    units();
-    record({.boss = true, .chapter = chosen});
-    receive(2, 11, story(chosen + 1, 0));
-    EXPECT_EQ(NextBattle::nextTitle().chapter, chosen + 1);
-    fight(1.1f);
-    EXPECT_FALSE(find("m_pNextChallenge2")) << "it would tell how the battle ends";
-    fight(8);
+TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
+  restartCountdown();
+  for (const uint16_t chapter : {2, 3}) {  // the idle battles are already in chapter 3 when the player chooses it
+    NextBattle::chooseIdleChapter(chapter);
+    receiveIdleChapter(chapter, 0);
+    beginBattle({.isBoss = true, .chapter = chapter});
+    receiveIdleChapter(chapter + 1, 0);
+    EXPECT_EQ(NextBattle::nextTitle().chapter, chapter + 1);
+    waitForUpdate();
+    EXPECT_FALSE(find("m_pNextChallenge2")) << "the next chapter would reveal the result";
+    finishBattle();
   }
-  EXPECT_EQ(battleRequest(), "8/1 " + hex("0200 0000 0000"));
-  EXPECT_EQ(battleRequest(), "8/1 " + hex("0300 0000 0000")) << "the servers lead nobody on who stays";
+  EXPECT_EQ(nextRequest(), requests::idleBattle(2));
+  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the server moves nobody on who has chosen to stay";
 }
 
-// To the servers it is as if nobody had chosen, and they would lead him on.
-TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayJustBeforeOneBegan) {
-  EXPECT_THAT(asked(), testing::StartsWith("8/1 " + hex("0100")));
+// The server hasn't received the choice, and would move the battles to the next chapter.
+TEST_F(BattleRequests, ChoiceToStayIsRepeatedIfABattleHasJustBegun) {
+  EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(1);
-  units();
-  record({});
-  receive(2, 11, story(2, 0));
-  fight(1.1f);
-  EXPECT_EQ(battleRequest(), "8/1 " + hex("0100 0000 0000"));
+  beginBattle();
+  receiveIdleChapter(2, 0);
+  waitForUpdate();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(1));
 }
 
-// Nor does the report of other battles answer him.
-TEST_F(AskedBattles, TellAgainOfWhoHasChosenToStayAndThenSweeps) {
-  const std::string here = "8/1 " + hex("0100 0000 0000");
-  for (const bool isQuick : {true, false}) {
-    SCOPED_TRACE(isQuick);
-    g_player.lastPlaybackStart = INT32_MAX;  // now
-    fight(1);
+// These reports contain a chapter, too, but don't confirm the choice.
+TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
+  for (const bool areQuickBattles : {true, false}) {
+    SCOPED_TRACE(areQuickBattles ? "quick battles" : "sweep");
+    restartCountdown();
+    play(1);
     NextBattle::chooseIdleChapter(1);
-    EXPECT_EQ(battleRequest(), here);
-    if (isQuick) {
-      receive(8, 7, Body().u32(1).zeros(4));
+    EXPECT_EQ(nextRequest(), requests::idleBattle(1));
+    if (areQuickBattles) {
+      receive(8, BattleReply::SweepBegun, Body().u32(1).zeros(4));
     } else {
-      GameNet::Send_Net_GS_BATTLE_SWEEP_END(101, 1);
-      EXPECT_THAT(battleRequest(), testing::StartsWith("8/8"));
+      GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, 1);
+      EXPECT_THAT(nextRequest(), testing::StartsWith("8/8"));
     }
-    receive(2, 11, story(1, 50));
-    receive(8, 8, Body().zeros(34));
-    receive(2, 11, story(1, 50));
-    fight(1.1f);
-    EXPECT_EQ(battleRequest(), here);
-    receive(2, 11, story(1, 50));
+    receiveIdleChapter(1);
+    receive(8, BattleReply::Report, Body().zeros(34));
+    receiveIdleChapter(1);
+    waitForUpdate();
+    EXPECT_EQ(nextRequest(), requests::idleBattle(1));
+    receiveIdleChapter(1);
   }
 }
 
-TEST_F(AskedBattles, AreToldOfTheirChapterUntilTheServersHaveHeard) {
-  constexpr int32_t kTooEarly = 131;
-  const std::string second = "8/1 " + hex("0200 0000 0000"), third = "8/1 " + hex("0300 0000 0000");
-  g_player.lastPlaybackStart = INT32_MAX;  // now
-  fight(1);
+TEST_F(BattleRequests, ChosenChapterIsRepeatedUntilTheServerAcceptsIt) {
+  restartCountdown();
+  play(1);
   const int interval = g_pBattleLayer->secondsUntilNextBattle();
-  g_player.lastPlaybackStart -= interval - 2;
+  const auto skipToEndOfCountdown = [&] { g_player.lastPlaybackStart -= interval - 2; };
+  skipToEndOfCountdown();
   NextBattle::chooseIdleChapter(2);
-  EXPECT_EQ(battleRequest(), second) << "who leaves now spends the night there";
-  receive(2, 11, story(2, 50));
+  EXPECT_EQ(nextRequest(), requests::idleBattle(2)) << "the player may leave the game before the next battle";
+  receiveIdleChapter(2);
 
-  units();
-  record({});
-  g_player.lastPlaybackStart -= interval - 2;
+  beginBattle();
+  skipToEndOfCountdown();
   NextBattle::chooseIdleChapter(3);
-  fight(1.1f);
-  EXPECT_EQ(battleRequest(), "") << "the next battle would cut this one short";
-  g_player.lastPlaybackStart = INT32_MAX;
-  fight(1.1f);
-  EXPECT_EQ(battleRequest(), third);
-  receive(2, 1, Body().i32(kTooEarly));
-  fight(8);
-  EXPECT_EQ(battleRequest(), third);
+  waitForUpdate();
+  EXPECT_EQ(nextRequest(), "") << "the request could start the next battle, which would end this one";
+  restartCountdown();
+  waitForUpdate();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(3));
+  receiveRefusal(kBattleTooEarly);
+  finishBattle();
+  EXPECT_EQ(nextRequest(), requests::idleBattle(3));
 }
 
-// The last attempt is gone as soon as anything tells of the player's numbers.
-TEST_F(AskedBattles, AgainstABossKeepHisNameToTheEnd) {
+TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
   NextBattle::chooseBoss(3);
-  const std::string boss = NextBattle::nextTitle().title;
-  asked();
-  units();
-  record({.boss = true, .chapter = 3});
-  g_player.bossAttempts = 0;
-  fight(1.1f);
-  EXPECT_EQ(text("m_lbTitle"), boss);
+  const std::string title = NextBattle::nextTitle().title;
+  requestWhenDue();
+  beginBattle({.isBoss = true, .chapter = 3});
+  g_player.bossAttempts = 0;  // the server has already subtracted the attempt
+  waitForUpdate();
+  EXPECT_EQ(text("m_lbTitle"), title);
   EXPECT_TRUE(find("nodeBossTitle"));
 }
 
-TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
+// --- The boss hint ---
+
+TEST_F(BattlePage, ShowsTheBossHintInAnEasyChapter) {
   EXPECT_FALSE(find("m_BtnTip"));
-  receive(2, 11, story(1, 95));
-  receive(2, 11, story(1, 95));
-  Data::g_people.lastLevelReport.level = g_player.level;  // no report of a new level
-  units();
-  record({});
-  fight(8);
+  receiveIdleChapter(1, 95);
+  receiveIdleChapter(1, 95);
+  Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
+  fightBattle();
   ASSERT_TRUE(find("m_BtnTip"));
   EXPECT_FALSE(find("m_BtnTip/glow")) << "no attempt is left";
   g_player.bossAttempts = 1;
@@ -903,157 +970,163 @@ TEST_F(BattleTest, AnEasyChapterPointsToItsBoss) {
   EXPECT_EQ(shownPage(), Page::StoryMap);
 }
 
-TEST_F(BattleTest, AnEasyChapterSaysNothingOfAnotherOne) {
-  const auto fought = [](uint8_t stars) {
-    units();
-    record({.result = stars});
-    fight(8);
+TEST_F(BattlePage, BossHintNeedsAVictoryInTheSameChapter) {
+  const auto showsHintAfterBattle = [](uint8_t stars) {
+    fightBattle({.stars = stars});
     return find("m_BtnTip") != nullptr;
   };
-  receive(2, 11, story(2, 95));
-  receive(2, 11, story(2, 95));
-  EXPECT_FALSE(fought(0)) << "a defeat points to no boss";
-  EXPECT_TRUE(fought(3));
-  EXPECT_TRUE(fought(0)) << "one in twenty changes nothing";
-  receive(2, 11, story(3, 50));
-  EXPECT_FALSE(fought(0));
-  EXPECT_FALSE(fought(3));
+  constexpr uint8_t kLost = 0, kWon = 3;
+  receiveIdleChapter(2, 95);
+  receiveIdleChapter(2, 95);
+  EXPECT_FALSE(showsHintAfterBattle(kLost));
+  EXPECT_TRUE(showsHintAfterBattle(kWon));
+  EXPECT_TRUE(showsHintAfterBattle(kLost)) << "the player still wins nearly all battles";
+  receiveIdleChapter(3, 50);
+  EXPECT_FALSE(showsHintAfterBattle(kLost));
+  EXPECT_FALSE(showsHintAfterBattle(kWon));
 }
 
 // --- Partners ---
 
-TEST_F(BattleTest, PartnersAreSentIntoBattle) {
+TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
   g_player.openLineupSlots = 2;
   g_player.SetLevel(14);
   tap("m_BtnSelectOpen");
   EXPECT_TRUE(wasTipShown("15"));
   run(0.5f);
-  EXPECT_EQ(find("m_pContainerLayer")->scaleX(), 0);
+  EXPECT_EQ(find("m_pContainerLayer")->scaleX(), 0) << "the list of partners opens at level 15";
 
   g_player.SetLevel(20);
   tap("m_BtnSelectOpen");
   run(0.5f);
   EXPECT_EQ(find("m_pContainerLayer")->scaleX(), 1);
 
-  const auto position = [](uint64_t hero) { return g_player.GetHero(hero)->position; };
-  const auto move = [](int from, int to, uint64_t hero) {
-    receive(5, 2, Body().i16(static_cast<int16_t>(from)).i16(static_cast<int16_t>(to)).u64(hero));
-  };
-  move(-1, 1, 10);
-  EXPECT_EQ(position(10), 1);
-  move(-1, 1, 11);
-  EXPECT_EQ(position(10), -1) << "it made room";
-  EXPECT_EQ(g_player.GetHeroIDFromDisplayList(1), 11u);
-  move(1, 2, 11);
-  EXPECT_EQ(position(11), 2);
-  move(0, 2, 1);
-  EXPECT_EQ(position(11), 0) << "they change places";
-  EXPECT_EQ(position(1), 2);
-  move(-1, 1, 999);
-  EXPECT_FALSE(g_player.GetHeroFromDisplayList(1)) << "nobody the player knows";
+  const auto positionOf = [](uint64_t heroUid) { return g_player.GetHero(heroUid)->position; };
+  receiveHeroMove(kReserve, 1, kPartner);
+  EXPECT_EQ(positionOf(kPartner), 1);
+  receiveHeroMove(kReserve, 1, kOtherPartner);
+  EXPECT_EQ(positionOf(kPartner), kReserve) << "the other partner has taken his slot";
+  EXPECT_EQ(g_player.GetHeroIDFromDisplayList(1), kOtherPartner);
+  receiveHeroMove(1, 2, kOtherPartner);
+  EXPECT_EQ(positionOf(kOtherPartner), 2);
+  receiveHeroMove(0, 2, kLeadHero);
+  EXPECT_EQ(positionOf(kOtherPartner), 0) << "the two heroes change places";
+  EXPECT_EQ(positionOf(kLeadHero), 2);
+  constexpr uint64_t kUnknownHero = 999;
+  receiveHeroMove(kReserve, 1, kUnknownHero);
+  EXPECT_FALSE(g_player.GetHeroFromDisplayList(1));
 }
 
-// The next one takes the place of him who has gone to fight.
-TEST_F(BattleTest, AQuickFingerSendsOnePartnerIntoBattle) {
+// After the first tap, another partner is under the finger.
+TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
   g_player.openLineupSlots = 3;
   tap("m_BtnSelectOpen");
   run(1);
-  constexpr engine::Point kSecond{142, 140};
-  tapAtOnce(kSecond);
+  constexpr engine::Point kSecondPartner{142, 140};
+  tapAtOnce(kSecondPartner);
   ASSERT_TRUE(Data::isWaiting());
   run(0.5f);
-  receive(5, 2, Body().i16(-1).i16(1).u64(11));
+  receiveHeroMove(kReserve, 1, kOtherPartner);
   run(0.1f);
-  tapAtOnce(kSecond);
+  tapAtOnce(kSecondPartner);
   EXPECT_FALSE(Data::isWaiting());
   run(0.5f);
-  tapAtOnce(kSecond);
+  tapAtOnce(kSecondPartner);
   EXPECT_TRUE(Data::isWaiting());
 }
 
-TEST_F(BattleTest, WhomANewLevelHasOpenedElsewhereIsReadyOnReturn) {
-  const std::string needed = gameText(227, 20);
-  auto hero = Data::CHero::CreateHero(12, 12);
-  hero->position = -1;
+TEST_F(BattlePage, ShowsPartnersWhoWereUnlockedOnAnotherPage) {
+  constexpr uint16_t kLockedPartner = 12;
+  const std::string neededLevel = gameText(texts::levelNeeded, 20);
+  auto hero = Data::CHero::CreateHero(kLockedPartner, kLockedPartner);
+  hero->position = kReserve;
   g_player.Put(std::move(hero));
   g_player.SetLevel(19);
   root()->updateScreens();
-  EXPECT_THAT(text("m_pContainerLayer"), testing::HasSubstr(needed));
+  EXPECT_THAT(text("m_pContainerLayer"), testing::HasSubstr(neededLevel));
 
   Game::OpenInterface(Page::Hub);
-  receive(2, 15, Body().u8(5).zeros(4).u16(20).u32(0).u8(0));
+  receiveLevel(20);
   Game::OpenInterface(Page::Battle);
-  EXPECT_THAT(text("m_pContainerLayer"), testing::Not(testing::HasSubstr(needed)));
+  EXPECT_THAT(text("m_pContainerLayer"), testing::Not(testing::HasSubstr(neededLevel)));
 }
 
-TEST_F(BattleTest, TheGuideSendsWhomItFindsResting) {
+TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
+  constexpr uint16_t kOpenPartnerList = 2102, kFieldPartner = 2103;
+  constexpr engine::Point kFirstPicture{52, 230}, kSecondPicture{142, 230};
   g_player.openLineupSlots = 3;
   g_player.SetLevel(20);
-  for (const auto& [place, next] : {std::pair{1, 2103}, {2, 2104}}) {
-    receive(5, 2, Body().i16(-1).i16(static_cast<int16_t>(place)).u64(static_cast<uint64_t>(9 + place)));
-    g_guide.GuideId = 2102;
-    tap("m_BtnSelectOpen");
-    EXPECT_EQ(g_guide.GuideId, next);
-    g_RemoveGrayLayer();
-    run(0.5f);
-    if (next == 2104) continue;
-    tap(engine::Point{142, 230});  // on his picture
-    EXPECT_EQ(g_guide.GuideId, 2104);
-    EXPECT_EQ(shownPage(), Page::Battle);
-    g_RemoveGrayLayer();
-    skipPendingReplies();
-  }
+
+  receiveHeroMove(kReserve, 1, kPartner);
+  g_guide.GuideId = kOpenPartnerList;
+  tap("m_BtnSelectOpen");
+  EXPECT_EQ(g_guide.GuideId, kFieldPartner);
+  g_RemoveGrayLayer();
+  run(0.5f);
+  tap(kSecondPicture);
+  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence);
+  EXPECT_EQ(shownPage(), Page::Battle);
+  g_RemoveGrayLayer();
+  skipPendingReplies();
+
+  receiveHeroMove(kReserve, 2, kOtherPartner);
+  g_guide.GuideId = kOpenPartnerList;
+  tap("m_BtnSelectOpen");
+  EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "no partner is left in the reserve";
+  g_RemoveGrayLayer();
+  run(0.5f);
   EXPECT_TRUE(find("m_BtnSelect")) << "the list has stayed open";
 
-  g_guide.GuideId = 2103;
-  tap(engine::Point{52, 230});  // on the picture of one who fights already
-  EXPECT_EQ(g_guide.GuideId, 2103);
+  g_guide.GuideId = kFieldPartner;
+  tap(kFirstPicture);
+  EXPECT_EQ(g_guide.GuideId, kFieldPartner) << "this partner is already in the lineup";
   EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
-// --- With servers ---
+// --- Test servers ---
 
-class BattleWithServers : public GameTest {
+class BattlesWithTestServers : public GameTest {
  protected:
-  void enter(const std::string& misbehaviour = "") {
+  // Creates an account and a role, and waits for the battle page.
+  void enter(const std::string& misbehaviour) {
     startTestServers(misbehaviour);
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
     tap("m_pBtnFastRegist");
     ASSERT_TRUE(appears("roleName"));
-    EXPECT_TRUE(runUntil([] { return Data::g_Loading == 0; }));
-    tap("mBtnBuy");  // has read what the new account is called
+    EXPECT_TRUE(runUntil([] { return Data::g_Loading == Data::WaitPhase::None; }));
+    tap("mBtnBuy");  // closes the message with the name of the new account
     type("roleName", "秋水");
     tap("m_pBtnEnter");
     ASSERT_TRUE(runUntil([] { return g_pBattleLayer != nullptr; }));
   }
-  // A fight begins that was not there before.
-  static bool nextFight(float seconds = 60) {
-    const engine::Ref<engine::Node> last(root()->find("enemy0"));
-    return runUntil(
-        [&] {
-          const engine::Node* now = root()->find("enemy0");
-          return now && now != last.get();
-        },
-        seconds);
+  // Waits until a battle begins, and returns whether one does. Each battle has new enemies.
+  static bool nextBattleBegins() {
+    constexpr float kLongestWait = 60;
+    const engine::Ref<engine::Node> formerEnemy(root()->find("enemy0"));
+    const auto hasNewEnemy = [&] {
+      const engine::Node* enemy = root()->find("enemy0");
+      return enemy && enemy != formerEnemy.get();
+    };
+    return runUntil(hasNewEnemy, kLongestWait);
   }
 };
 
-TEST_F(BattleWithServers, TheFightGoesOnRoundByRoundAndFromTheBackground) {
+TEST_F(BattlesWithTestServers, ContinueAfterAPauseAndOnOtherPages) {
   enter("short-packets");
-  ASSERT_TRUE(nextFight());
+  ASSERT_TRUE(nextBattleBegins());
   run(1);
   RunningGame::game().pause();
   RunningGame::game().resume();
   Game::OpenInterface(Page::Hub);
-  EXPECT_TRUE(nextFight());
-  EXPECT_TRUE(nextFight());
+  EXPECT_TRUE(nextBattleBegins());
+  EXPECT_TRUE(nextBattleBegins());
 }
 
-// The server hangs up again and again, in the middle of records too.
-TEST_F(BattleWithServers, TheFightGoesOnAfterALostConnection) {
+// The server closes the connection again and again, even within records.
+TEST_F(BattlesWithTestServers, ContinueAfterALostConnection) {
   enter("short-packets,game:close=90");
-  for (int fights = 0; fights < 4; ++fights) {
-    ASSERT_TRUE(nextFight()) << fights;
+  for (int battle = 0; battle < 4; ++battle) {
+    ASSERT_TRUE(nextBattleBegins()) << "battle " << battle;
   }
 }
 
