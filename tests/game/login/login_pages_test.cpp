@@ -555,7 +555,7 @@ TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheGameServerStops) {
   stopTestServers();
   Data::g_login.cWaitHeartBeatTime = 3;  // heartbeats without a reply
   ASSERT_TRUE(tipAppears(tips::connectionLost));
-  EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only a first login reports this";
+  EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first failed attempt shows this tip";
   ASSERT_TRUE(appears("m_UserName"));
 
   // The server list can still be opened.

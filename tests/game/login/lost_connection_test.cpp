@@ -222,7 +222,7 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
       {"request that times out", sendRequest, [] { run(13); }},
       {"request after the session has expired", sendRequest, receiveSessionExpired},
       {"waiting battle", requestBattle, sleepTenMinutes},
-      {"battle that the player has given up", giveUpBattle, sleepTenMinutes},
+      {"battle that the server has never sent", giveUpBattle, sleepTenMinutes},
       {"no action", [] {}, sleepTenMinutes, false},
       {"request on the login page", sendRequest, sleepTenMinutes, false, Game::CRootScene::Login},
   };
