@@ -5,6 +5,7 @@
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/People/MailLayer.h"
 #include "tests/game/HubTest.h"
+#include "tests/game/NextRequest.h"
 
 namespace Halvorn {
 namespace {
@@ -183,8 +184,7 @@ TEST_F(Hub, ShowsOneRechargeOfferAtATime) {
     }
     return shown;
   };
-  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;
-  constexpr uint8_t kSecondGiftClaimed = 2;
+  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01, kSecondGiftClaimed = 2;
   EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnFirstCharge"));
   Data::g_player.firstRecharge = kRecharged;
   EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnFirstCharge")) << "the player can still claim the gift";
@@ -197,6 +197,7 @@ TEST_F(Hub, ShowsOneRechargeOfferAtATime) {
 class HubGifts : public Hub {
  protected:
   static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;  // bit of loginRewards
+  static constexpr uint32_t kLevel4 = 1, kLevel7 = 2;           // bits of the tasks for levels
 
   // The player has reached the levels 4 and 7 and two ranks in the arena. He has claimed the rewards for level 4 and
   // the first rank.
@@ -206,7 +207,6 @@ class HubGifts : public Hub {
     player().rankTargets[0] = {.rank = 4000, .claimed = 1};
     player().rankTargets[1] = {.rank = 900, .claimed = 0};
   }
-  static constexpr uint32_t kLevel4 = 1, kLevel7 = 2;  // bits of the tasks for levels
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
@@ -303,15 +303,8 @@ TEST_F(Hub, RequestsMissingDataWhenItOpens) {
 }
 
 TEST_F(Hub, ContinuesTheGuideAtTheRightStep) {
-  enum Step : uint16_t {
-    FirstStep = 2001,
-    OpenEquipment = 2003,
-    OpenMap = 2006,
-    AfterFirstSequence = 2100,
-    FirstPartnerStep = 2101,
-    FieldPartner = 2103,
-    AfterPartnerSequence = 2200
-  };
+  enum FirstSequence : uint16_t { FirstStep = 2001, OpenEquipment = 2003, OpenMap = 2006, AfterFirstSequence = 2100 };
+  enum PartnerSequence : uint16_t { FirstPartnerStep = 2101, FieldPartner = 2103, AfterPartnerSequence = 2200 };
   // Signs the player in with this step and level. Returns the step that the hub begins with.
   const auto stepAfterLogin = [](uint16_t savedStep, uint16_t level) {
     root()->ReleaseGameInterface();
@@ -371,13 +364,7 @@ TEST_F(Hub, RequestsRedPacketsAgainAfterAnyReply) {
   Server server;
   connectTo(server);
   goHome(1);
-  const auto areRedPacketsRequested = [&] {
-    std::string request;
-    do {
-      request = server.request(1000);
-    } while (!request.empty() && !request.starts_with("2/78"));
-    return !request.empty();
-  };
+  const auto areRedPacketsRequested = [&] { return !nextRequest(server, "2/78").empty(); };
   EXPECT_TRUE(areRedPacketsRequested());
   const struct {
     const char* name;

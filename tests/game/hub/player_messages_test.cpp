@@ -17,15 +17,8 @@ using Data::EType;
 using peer::Body;
 
 // Messages with main id 2.
-enum PlayerMessage : uint8_t {
-  ObjectUpdates = 13,
-  PlayerValues = 15,
-  Drops = 16,
-  RealmStar = 17,
-  UsedItem = 18,
-  BagExpansion = 34,
-  SilverTrainings = 54
-};
+enum ObjectMessage : uint8_t { ObjectUpdates = 13, Drops = 16, UsedItem = 18, BagExpansion = 34 };
+enum NumberMessage : uint8_t { PlayerValues = 15, RealmStar = 17, SilverTrainings = 54 };
 
 // Messages about the player and the objects that he owns.
 class PlayerMessages : public HubTest {
@@ -68,16 +61,8 @@ TEST_F(PlayerMessages, UpdateCurrenciesPointsAndLevel) {
   constexpr uint32_t kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
   player().glint = 3;
   goHome(1);
-  receive(2, PlayerValues,
-          Body()
-              .u8(Currencies)
-              .u32(9)
-              .u32(kSilver)
-              .u32(kIngots)
-              .u32(kRecharged)
-              .u32(kGlint)
-              .u32(kExchangeableGlint)
-              .zeros(130));
+  Body currencies = Body().u8(Currencies).u32(9).u32(kSilver).u32(kIngots);
+  receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(130));
   EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
   EXPECT_EQ(player().exchangeableGlint, kExchangeableGlint);
 
@@ -107,14 +92,11 @@ TEST_F(PlayerMessages, UpdateCurrenciesPointsAndLevel) {
 
   receive(2, PlayerValues, Body().u8(Unknown).u32(1));
   EXPECT_EQ(player().silver, kSilver) << "the client ignores unknown contents";
-}
-
-TEST_F(PlayerMessages, LimitTheTrainingsOfADay) {
   receive(2, SilverTrainings, Body().u16(600));
-  EXPECT_EQ(player().silverTrainingsToday, 500);
+  EXPECT_EQ(player().silverTrainingsToday, 500) << "there are at most 500 trainings a day";
 }
 
-TEST_F(PlayerMessages, GiveASlotAtMostTenRealmStars) {
+TEST_F(PlayerMessages, SlotHasAtMostTenRealmStars) {
   constexpr uint8_t kSlot = 3;
   constexpr uint32_t kPointsLeft = 40;
   for (const uint8_t stars : {10, 11}) {
@@ -281,7 +263,7 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
   EXPECT_FALSE(player().GetItem(kUnknownPile));
 }
 
-// The player has a pile of five wines and receives three wines with the unique id of another pile.
+// The player has a pile of five wines and receives three more, for which the message names another pile.
 TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
   constexpr uint64_t kNewPile = 60;
   constexpr uint32_t kOwned = 5, kReceived = 3;

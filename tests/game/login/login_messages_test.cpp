@@ -10,17 +10,10 @@ namespace {
 
 using peer::Body;
 
-// Messages of the login server (main id 1), of game servers (2) and about mails (16).
-enum LoginServerMessage : uint8_t { LoginResult = 6, ServerList = 8 };
-enum GameServerMessage : uint8_t {
-  Refusal = 1,
-  HeartbeatReply = 7,
-  Role = 8,
-  Objects = 9,
-  Reconnected = 31,
-  RoleList = 72
-};
-enum MailMessage : uint8_t { AllMails = 1, MailOpened = 3 };
+enum LoginServerMessage : uint8_t { LoginResult = 6, ServerList = 8 };                   // main id 1
+enum ConnectionMessage : uint8_t { Refusal = 1, HeartbeatReply = 7, Reconnected = 31 };  // main id 2
+enum RoleMessage : uint8_t { Role = 8, Objects = 9, RoleList = 72 };                     // main id 2
+enum MailMessage : uint8_t { AllMails = 1, MailOpened = 3 };                             // main id 16
 
 constexpr uint32_t kWrongPassword = 230, kNoAccountOrServer = 246;  // text ids
 

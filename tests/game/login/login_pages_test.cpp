@@ -61,7 +61,14 @@ class LoginPages : public GameTest {
     type("password", "secret1");
     tap("login");
   }
-  // On the page for known players, which logs in with a tap nearly anywhere.
+  // Returns false if the login page doesn't appear.
+  bool startServersAndLogIn(const std::string& misbehaviour = "") {
+    startTestServers(misbehaviour);
+    if (!appears("account")) return false;
+    logIn();
+    return true;
+  }
+  // Taps the page for known players, where a tap nearly anywhere logs in.
   static void logInAgain() { tap(engine::Point{20, 500}); }
   static std::string typedText(const char* input) { return dynamic_cast<engine::EditBox*>(find(input))->text(); }
   // Returns whether the game has sent a request since the last call.
@@ -71,7 +78,7 @@ class LoginPages : public GameTest {
   static bool isPlaying() { return isInGame() && !isWaitingForReply(); }
   static bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }
   static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
-  // These functions run the game until it is so. They return false if it doesn't happen in time.
+  // These functions run the game until the event. They return false if it doesn't happen in time.
   static bool waitEnds(float seconds = 30) {
     return runUntil([] { return !isWaitingForReply(); }, seconds);
   }
@@ -315,9 +322,7 @@ TEST_F(LoginPages, InputMovesAboveTheKeyboardOfAPhone) {
 }
 
 TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
-  startTestServers("refuse-login");
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn("refuse-login"));
   EXPECT_TRUE(tipAppears(tips::wrongPassword));
   EXPECT_TRUE(waitEnds());
   EXPECT_EQ(shownPage(), Page::FirstLogin);
@@ -326,9 +331,7 @@ TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
 }
 
 TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
-  startTestServers(kNoReplyToLogin);
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn(kNoReplyToLogin));
   run(0.1f);
   stopTestServers();
   ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped during the login";
@@ -399,9 +402,7 @@ class NoStore : public SecureStore {
 
 TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
   setSecureStore(std::make_unique<NoStore>());
-  startTestServers("roles=1");
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn("roles=1"));
   ASSERT_TRUE(runUntil(isPlaying));
   root()->Logout();
   ASSERT_TRUE(appears("m_UserName"));
@@ -480,9 +481,7 @@ TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
 }
 
 TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
-  startTestServers("roles=2");
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn("roles=2"));
   ASSERT_TRUE(appears("role1"));
   restartTestServers("game:mute=2/72,roles=2");  // no reply to the request for the roles
   ASSERT_TRUE(runUntil([] { return isDisconnected() && !isWaitingForReply(); }));
@@ -503,9 +502,7 @@ TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
 // A restarted server doesn't know the earlier logins.
 TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheServerRestarts) {
   const auto isAtLogin = [] { return find("m_UserName") != nullptr; };
-  startTestServers();
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn());
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   restartTestServers();
@@ -531,9 +528,7 @@ TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheServerRestarts) {
 
 TEST_F(LoginPages, RoleNameStaysAndHeroesAreNotPresentedAgainAfterATimeout) {
   const auto countNodes = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
-  startTestServers(kNoReplyToNewRole);
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
   ASSERT_TRUE(appears("roleName"));
   const size_t nodesBefore = countNodes();
   type("roleName", "秋水");
@@ -548,9 +543,7 @@ TEST_F(LoginPages, RoleNameStaysAndHeroesAreNotPresentedAgainAfterATimeout) {
 }
 
 TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheGameServerStops) {
-  startTestServers("roles=1");
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn("roles=1"));
   ASSERT_TRUE(runUntil(isPlaying));
   stopTestServers();
   Data::g_login.cWaitHeartBeatTime = 3;  // heartbeats without a reply

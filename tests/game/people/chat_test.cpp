@@ -9,19 +9,12 @@ namespace {
 
 using testing::HasSubstr;
 
-// Commands to the voice SDK, and its reports.
-enum SdkCommand : uint32_t {
-  SendText = 90114,
-  SendVoice = 90115,
-  MessageReceived = 90116,
-  RequestHistory = 90117,
-  HistoryReceived = 90118,
-  StopRecording = 102401,
-  Uploaded = 102402,
-  StartPlaying = 102403,
-  PlayingEnded = 102404
-};
-constexpr uint32_t kChannelType = 6;  // SDK type of the commands and reports about messages
+// Commands to the voice SDK, and its reports. They are about messages in channels or about recordings.
+enum ChannelCommand : uint32_t { SendText = 90114, SendVoice = 90115, RequestHistory = 90117 };
+enum ChannelReport : uint32_t { MessageReceived = 90116, HistoryReceived = 90118 };
+enum RecorderCommand : uint32_t { StopRecording = 102401, StartPlaying = 102403 };
+enum RecorderReport : uint32_t { Uploaded = 102402, PlayingEnded = 102404 };
+constexpr uint32_t kChannelType = 6;  // SDK type of the first two
 
 struct SentCommand {
   uint32_t command;

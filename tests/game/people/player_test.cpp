@@ -13,14 +13,8 @@ namespace Halvorn {
 namespace {
 
 // Messages with main id 2.
-enum PeopleMessage : uint8_t {
-  Refusal = 1,
-  Announcement = 24,
-  SignatureChanged = 37,
-  OtherPlayer = 38,
-  RedPackets = 78,
-  NameChanged = 94
-};
+enum PeopleMessage : uint8_t { Announcement = 24, SignatureChanged = 37, OtherPlayer = 38, NameChanged = 94 };
+enum OtherMessage : uint8_t { Refusal = 1, RedPackets = 78 };
 
 class People : public HeroesTest {
  protected:
@@ -69,8 +63,7 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
 
 TEST_F(People, NewNameMustBeValidAndCostsIngots) {
   constexpr uint32_t kTooShort = 448, kTooLong = 122, kNotEnoughIngots = 172;
-  constexpr uint32_t kOwnRole = 1001, kOtherRole = 5;
-  constexpr uint32_t kPrice = 200;
+  constexpr uint32_t kOwnRole = 1001, kOtherRole = 5, kPrice = 200;
   goHome(5);
   Data::g_player.roleId = kOwnRole;
   Data::g_player.ingots = kPrice - 1;
@@ -101,8 +94,8 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   goHome(5);
   GameNet::_SDetailPlayerInfo player{.roleId = 7, .name = "云边鹤", .mountLevel = 3, .heroId = 2, .level = 60};
   player.combatPower = 4321;
-  player.properties[9] = 103.9f;
-  player.properties[10] = 155.2f;
+  player.properties[Data::PROPERTY_LOW_ATTACK] = 103.9f;
+  player.properties[Data::PROPERTY_HIGH_ATTACK] = 155.2f;
   player.equips[kSword].id = 103;
   player.equips[kSword].enhanceLevel = 12;
   player.equips[kBootsPlace].id = kBoots;
