@@ -32,7 +32,8 @@ constexpr const char* kNoReplyToNewRole = "game:mute=2/4";
 
 class LoginPages : public GameTest {
  protected:
-  static _SGameServerInfo server(uint16_t number, const char* name, uint32_t status = 0, bool enterable = true,
+  static constexpr bool kOpen = true, kClosed = false, kMerged = true;
+  static _SGameServerInfo server(uint16_t number, const char* name, uint32_t status = 0, bool enterable = kOpen,
                                  bool merged = false) {
     _SGameServerInfo server{};
     std::strcpy(server.name, name);
@@ -131,8 +132,8 @@ TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
 }
 
 TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
-  constexpr uint32_t kMerged = 1466;  // text id
-  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", 0, true, true)};
+  constexpr uint32_t kMergedText = 1466;  // text id
+  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", 0, kOpen, kMerged)};
   open(Page::ReturningLogin);
   logInAgain();
   EXPECT_TRUE(wasTipShown(tips::noSavedAccount));
@@ -149,7 +150,7 @@ TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
   tap("account2");
   EXPECT_FALSE(find("account0")) << "the list closes after the choice";
   EXPECT_EQ(text("m_UserName"), "bob");
-  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMerged)));
+  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMergedText)));
 
   logInAgain();
   EXPECT_TRUE(hasSentRequest());
@@ -181,8 +182,8 @@ TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
 
 TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
   constexpr uint32_t kMaintenance = 1, kNotOpen = 2, kFull = 6, kUnknown = 4000000000;
-  g_gsServerList = {server(1, "青城山", kMaintenance, false), server(2, "武当合服区"), server(3, "华山", kUnknown),
-                    server(4, "昆仑山", kFull, false), server(5, "泰山", kNotOpen, false)};
+  g_gsServerList = {server(1, "青城山", kMaintenance, kClosed), server(2, "武当合服区"), server(3, "华山", kUnknown),
+                    server(4, "昆仑山", kFull, kClosed), server(5, "泰山", kNotOpen, kClosed)};
   remember("ada", 3);
   GameNet::selectServer(3);
   open(Page::ServerList);
@@ -210,7 +211,7 @@ TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
   EXPECT_EQ(text("m_ServerName"), "华山");
 }
 
-TEST_F(LoginPages, RoleNamesAreChecked) {
+TEST_F(LoginPages, InvalidRoleNamesAreRefused) {
   for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"}) {
     EXPECT_TRUE(g_IsIncludeForbidWords(name)) << name;
   }
