@@ -1,3 +1,4 @@
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
@@ -10,81 +11,96 @@ namespace {
 
 class HubBars : public HubTest {};
 
-TEST_F(HubBars, TheCardShowsThePlayer) {
+TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
   Data::g_player.experience = 28;
-  Data::g_player.vipLevel = 200;  // no such title
+  Data::g_player.vipLevel = 200;  // has no picture
   goHome(1);
   EXPECT_EQ(text("m_ExpText"), "28/112");
   EXPECT_EQ(find("m_NowExpPic")->scaleX(), 0.25f);
   Data::g_player.experience = 500;
   root()->updateScreens();
   EXPECT_EQ(text("m_ExpText"), "500/112");
-  EXPECT_EQ(find("m_NowExpPic")->scaleX(), 1);
+  EXPECT_EQ(find("m_NowExpPic")->scaleX(), 1) << "the bar must not become longer than its frame";
 
-  Data::g_player.level = 999;
+  constexpr uint16_t kLevelWithoutRow = 999;
+  Data::g_player.level = kLevelWithoutRow;
   Data::g_player.name = "Wang";
   root()->updateScreens();
-  EXPECT_EQ(text("m_RoleName"), "Li") << "a level without a row changes nothing";
+  EXPECT_EQ(text("m_RoleName"), "Li") << "the card isn't updated if the tables lack the player's level";
+}
 
-  // Where the player signs in, and claims what the day's tasks bring.
-  const auto isWelfareMarked = [](bool isSigned, int32_t smelted) {
-    Data::g_events.IsSigned = isSigned;
-    Data::g_events.finishCount[4] = smelted;
+TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
+  goHome(1);
+  constexpr size_t kTrainingTask = 4;  // index of a daily task
+  const auto isWelfareMarked = [](bool hasSignedIn, int32_t trainings) {
+    Data::g_events.IsSigned = hasSignedIn;
+    Data::g_events.finishCount[kTrainingTask] = trainings;
     root()->updateScreens();
     return isMarked("m_pBtnAssist", Marker::RedPoint);
   };
-  EXPECT_TRUE(isWelfareMarked(false, 0));
+  EXPECT_TRUE(isWelfareMarked(false, 0)) << "the player can sign in";
   EXPECT_FALSE(isWelfareMarked(true, 0));
-  EXPECT_TRUE(isWelfareMarked(true, 99));
+  EXPECT_TRUE(isWelfareMarked(true, 99)) << "the player can claim the reward for a daily task";
 }
 
-TEST_F(HubBars, TheTabsOpenTheirPagesAndTellOfAFullBag) {
+TEST_F(HubBars, TabsOpenTheirPages) {
   goHome(1);
-  const float home = find("m_pHole")->x();
+  const float highlightOfHome = find("m_pHole")->x();
   tap("m_pBtnWugong");
   EXPECT_EQ(shownPage(), Page::Skills);
-  EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnWugong")->x());
+  EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnWugong")->x()) << "the open tab is highlighted";
   tap("m_pBtnStroy");
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnStroy")->x());
+  EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnStroy")->x()) << "the open tab is highlighted";
   tap("m_pBtnHome");
   EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(find("m_pHole")->x(), home);
+  EXPECT_EQ(find("m_pHole")->x(), highlightOfHome);
+}
 
+TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
+  constexpr int kRoom = 80;  // pieces of equipment, with three expansions
+  constexpr uint64_t kLastPiece = 7;
+  goHome(1);
   Data::g_player.bagExpansions = 3;
-  addEquipment(79);
+  addEquipment(kRoom - 1);
   EXPECT_FALSE(isMarked("m_pBtnBaoguo"));
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, 7));
+  Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, kLastPiece));
   EXPECT_TRUE(isMarked("m_pBtnBaoguo"));
-  Data::g_player.DestoryAssignItem(7, Data::EType::Equip);
+  Data::g_player.DestoryAssignItem(kLastPiece, Data::EType::Equip);
   EXPECT_FALSE(isMarked("m_pBtnBaoguo"));
 }
 
-TEST_F(HubBars, NewsRunAheadOfHints) {
+TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
   const auto bar = engine::cast<CMainTopLayer>(engine::readLayout("layout/MainTop.layout"));
-  const auto next = [&] {  // lets the line run empty
-    const std::string former = text(bar->find("mRunLightLabel"));
-    for (int frames = 0; frames < 5000; ++frames) {
+  // Runs the bar until it shows another text, and returns that text.
+  const auto nextText = [&] {
+    const std::string formerText = text(bar->find("mRunLightLabel"));
+    for (int frame = 0; frame < 5000; ++frame) {
       bar->update(0);
-      if (text(bar->find("mRunLightLabel")) != former) return text(bar->find("mRunLightLabel"));
+      const std::string shownText = text(bar->find("mRunLightLabel"));
+      if (shownText != formerText) return shownText;
     }
-    return std::string("nothing new");
+    return std::string("no other text");
   };
-  next();
+  nextText();
+
+  constexpr uint32_t kValuableFind = 3, kCongratulations = 1083, kHasReceived = 1084;
   Data::g_hub.NormalAnnounce = "news";
   Data::g_hub.PlayerAnnounce = "a player's";
-  Data::g_hub.ItemAnnounce = {.kind = 3, .player = "Mo", .objectKind = 2, .id = 101, .count = 1};
-  EXPECT_EQ(next(), "news");
-  EXPECT_EQ(next(), "a player's");
-  EXPECT_EQ(next(), std::string(GameString(1083)) + "Mo" + GameString(1084));
+  Data::g_hub.ItemAnnounce = {
+      .kind = kValuableFind, .player = "Mo", .objectKind = Thing::Equip, .id = kPiece, .count = 1};
+  EXPECT_EQ(nextText(), "news");
+  EXPECT_EQ(nextText(), "a player's");
+  EXPECT_EQ(nextText(), std::string(GameString(kCongratulations)) + "Mo" + GameString(kHasReceived));
   EXPECT_EQ(text(bar->find("mRunLightLabel2")) + text(bar->find("mRunLightLabel3")), "旧铁剑】*1");
-  const std::string hint = next();
-  EXPECT_EQ(next(), "news") << "once more, after others have run";
-  EXPECT_NE(next(), hint);
-  EXPECT_NE(next(), "news");
+
+  const std::string hint = nextText();
+  EXPECT_EQ(nextText(), "news") << "news are repeated";
+  EXPECT_NE(nextText(), hint) << "each hint is another one";
+  EXPECT_NE(nextText(), "news") << "news are repeated only once";
 }
 
-TEST_F(HubBars, TheSelectorTellsWhichOfFourHeroesIsTapped) {
+TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
   const auto selector = engine::make<CFrontHeroSelectedLayer>();
   selector->setSize(400, 100);
   std::array<engine::Ref<engine::Node>, 4> heroes;
@@ -93,13 +109,16 @@ TEST_F(HubBars, TheSelectorTellsWhichOfFourHeroesIsTapped) {
     heroes[i]->setX(40 + 80 * static_cast<float>(i));
   }
   selector->Initialize({heroes[0].get(), heroes[1].get(), heroes[2].get(), heroes[3].get()});
-  std::vector<int> chosen;
-  selector->setSelectCallback([&](int hero) { chosen.push_back(hero); });
+  std::vector<int> tappedHeroes;
+  selector->setSelectCallback([&](int hero) { tappedHeroes.push_back(hero); });
   root()->popupNode()->addChild(selector);
-  for (const float x : {10.0f, 76.0f, 77.0f, 236.5f, 390.0f, 410.0f}) {
+
+  constexpr float kOutside = 410;
+  // A hero's area ends 36.5 points to the right of his centre.
+  for (const float x : {10.0f, 76.0f, 77.0f, 236.5f, 390.0f, kOutside}) {
     tap(engine::Point{x, 50});
   }
-  EXPECT_THAT(chosen, testing::ElementsAre(0, 0, 1, 3, 3));
+  EXPECT_THAT(tappedHeroes, testing::ElementsAre(0, 0, 1, 3, 3));
   selector->removeFromParent();
 }
 

@@ -5,85 +5,108 @@
 #include "Classes/UI/Hub/Rewards.h"
 #include "Classes/UI/People/MailLayer.h"
 #include "tests/game/HubTest.h"
+#include "tests/game/NextRequest.h"
 
 namespace Halvorn {
 namespace {
 
 using testing::ElementsAre;
 
-using Hub = HubTest;
+// Messages with main id 2.
+enum HubMessage : uint8_t { FirstWeekBonus = 46, RedPackets = 78, RedPacketShare = 79 };
 
-TEST_F(Hub, ALevelAnnouncesWhatOpensWithIt) {
-  const auto gateOf = [](const char* button) {
-    return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
-  };
-  for (const auto& [title, level] : {std::pair{"帮派", gateOf("m_BtnUnion")},
-                                     {"奇遇", gateOf("adventures")},
-                                     {"转生", gateOf("reincarnation")},
-                                     {"布阵", tables().battlePosData.GetSBattlePosDataByID(2)->level}}) {
-    const FunctionOpen* news = tables().openFunctionData.getFreshFunctionInfo(level);
-    ASSERT_NE(news, nullptr) << title;
-    EXPECT_STREQ(news->title, title);
-  }
-}
-
-TEST_F(Hub, AFeatureOpensForThoseWhoHaveWhatItAsks) {
-  addLead(499);
-  goHome(9);
-  tap("panelToggle");
-  run(0.5f);
-  const struct {
-    const char* button;
-    int level, combatPower;
-    uint32_t tip;
-    int number;
-  } cases[] = {
-      {"worldBoss", 1, 1500, 760, 1500}, {"venture", 10, 0, 1441, 10},      {"wealthGod", 16, 0, 196, 16},
-      {"m_BtnUnion", 18, 0, 876, 18},    {"duels", 20, 0, 1517, 20},        {"demons", 20, 0, 1440, 20},
-      {"m_BtnMingmen", 30, 0, 1126, 30}, {"reincarnation", 40, 0, 227, 40}, {"m_BtnJingji", 1, 1000, 760, 1000}};
-  const auto tapWith = [](const char* button, int level, int combatPower) {
-    Data::g_player.level = static_cast<uint16_t>(level);
+class Hub : public HubTest {
+ protected:
+  static void setCombatPower(int combatPower) {
     Data::g_player.GetHeroFromDisplayList(0)->properties[0] = static_cast<float>(combatPower);
-    tap(button);
-  };
-  for (const auto& c : cases) {
-    tapWith(c.button, c.combatPower ? 1 : c.level - 1, c.combatPower - 1);
-    EXPECT_TRUE(wasTipShown(gameText(c.tip, c.number))) << c.button;
   }
-  run(6);
-  for (const auto& c : cases) {
-    tapWith(c.button, c.level, c.combatPower);
-    EXPECT_FALSE(wasTipShown(gameText(c.tip, c.number))) << c.button;
-    root()->ClosePopups();
-    if (shownPage() == Page::Hub) continue;
-    Game::OpenInterface(Page::Hub);
+  // Opens or closes the panels with further buttons.
+  static void togglePanels() {
     tap("panelToggle");
     run(0.5f);
   }
+};
+
+TEST_F(Hub, NewLevelAnnouncesTheFeatureThatItOpens) {
+  const auto requiredLevel = [](const char* button) {
+    return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
+  };
+  constexpr int kSecondSlot = 2;
+  const std::pair<const char*, int> titlesAndLevels[] = {
+      {"帮派", requiredLevel("m_BtnUnion")},
+      {"奇遇", requiredLevel("adventures")},
+      {"转生", requiredLevel("reincarnation")},
+      {"布阵", tables().battlePosData.GetSBattlePosDataByID(kSecondSlot)->level}};
+  for (const auto& [title, level] : titlesAndLevels) {
+    const FunctionOpen* announcement = tables().openFunctionData.getFreshFunctionInfo(level);
+    ASSERT_NE(announcement, nullptr) << title;
+    EXPECT_STREQ(announcement->title, title);
+  }
 }
 
-TEST_F(Hub, ThePanelsPopOutAndAreFoldedWhenThePlayerComesBack) {
+TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
+  constexpr uint32_t kCombatPowerTooLow = 760, kNeedsLevel = 196, kReincarnationNeedsLevel = 227;
+  constexpr uint32_t kOpensAtLevel = 1440, kVentureOpensAtLevel = 1441;
+  constexpr uint32_t kOpensAtLevel18 = 876, kOpensAtLevel20 = 1517, kOpensAtLevel30 = 1126;
+  const struct {
+    const char* button;
+    Requirement::Kind requirement;
+    int number;
+    uint32_t tip;
+  } cases[] = {{"worldBoss", Requirement::CombatPower, 1500, kCombatPowerTooLow},
+               {"venture", Requirement::Level, 10, kVentureOpensAtLevel},
+               {"wealthGod", Requirement::Level, 16, kNeedsLevel},
+               {"m_BtnUnion", Requirement::Level, 18, kOpensAtLevel18},
+               {"duels", Requirement::Level, 20, kOpensAtLevel20},
+               {"demons", Requirement::Level, 20, kOpensAtLevel},
+               {"m_BtnMingmen", Requirement::Level, 30, kOpensAtLevel30},
+               {"reincarnation", Requirement::Level, 40, kReincarnationNeedsLevel},
+               {"m_BtnJingji", Requirement::CombatPower, 1000, kCombatPowerTooLow}};
+  addLead(499);
+  goHome(9);
+  togglePanels();
+  const auto tapWith = [](const char* button, Requirement::Kind requirement, int number) {
+    const bool needsLevel = requirement == Requirement::Level;
+    Data::g_player.level = static_cast<uint16_t>(needsLevel ? number : 1);
+    setCombatPower(needsLevel ? 0 : number);
+    tap(button);
+  };
+
+  for (const auto& each : cases) {
+    tapWith(each.button, each.requirement, each.number - 1);
+    EXPECT_TRUE(wasTipShown(gameText(each.tip, each.number))) << each.button << " must stay closed";
+  }
+  run(6);  // until the tips are forgotten
+  for (const auto& each : cases) {
+    tapWith(each.button, each.requirement, each.number);
+    EXPECT_FALSE(wasTipShown(gameText(each.tip, each.number))) << each.button << " must open";
+    root()->ClosePopups();
+    if (shownPage() == Page::Hub) continue;
+    Game::OpenInterface(Page::Hub);
+    togglePanels();
+  }
+}
+
+TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
   goHome(1);
   EXPECT_FALSE(find("venture"));
   tap("panelToggle");
   run(0.2f);
-  tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));  // too soon
+  tapAtOnce(find("panelToggle")->toWorldSpace({10, 10}));  // ignored, because the panels are still moving
   run(0.3f);
   EXPECT_TRUE(find("venture"));
   EXPECT_TRUE(find("reincarnation"));
-  tap("panelToggle");
-  run(0.5f);
+  togglePanels();
   EXPECT_FALSE(find("venture"));
 
-  tap("panelToggle");
-  run(0.5f);
+  togglePanels();
   Game::OpenInterface(Page::Battle);
   Game::OpenInterface(Page::Hub);
   run(0.1f);
   EXPECT_FALSE(find("venture"));
 }
 
-TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
+TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
   goHome(1);
   openFromHub("OnMain_Mail_Click");
   openFromHub("OnMain_Mail_Click");
@@ -93,233 +116,269 @@ TEST_F(Hub, APopupOpensOnceAndTheMailboxLeavesWithTheHub) {
   EXPECT_FALSE(findOpenScreen<CMailLayer>());
 }
 
-TEST_F(Hub, MarkersSayWhatWaits) {
-  g_GuildFlag[10] = g_GuildFlag[11] = 0;  // neither arena nor boss has been seen
+TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
+  g_GuildFlag[ArenaSeen] = g_GuildFlag[BossSeen] = 0;
   g_WriteGuideNum();
   addLead(999);
   goHome(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
-  Data::g_player.GetHeroFromDisplayList(0)->properties[0] = 1500;
+  setCombatPower(1500);
   Data::g_player.mails[5] = {};
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnJingji") && isMarked("worldBoss") && isMarked("mail"));
 
-  // The boss is in a closed panel.
-  EXPECT_TRUE(isMarked("panelToggle"));
+  EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button of the boss";
   tap("panelToggle");
   EXPECT_FALSE(isMarked("panelToggle"));
-  g_GuildFlag[11] = 1;
+  g_GuildFlag[BossSeen] = 1;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("worldBoss"));
+}
 
-  // A bag full of spare pieces
-  addEquipment(29);
+TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
+  constexpr int kManyPieces = 30;
+  constexpr uint64_t kLastPiece = 7;
+  addLead(1500);
+  goHome(1);
+  addEquipment(kManyPieces - 1);
   EXPECT_FALSE(isMarked("m_BtnSmelt"));
-  Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, 7));
-  Data::g_player.level = 14;
+  Data::g_player.Put(Data::CEquip::CreateEquip(kPiece, kLastPiece));
+  Data::g_player.level = 14;  // the last one with this marker
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
-  Data::g_player.GetHeroFromDisplayList(0)->PutOn(*Data::g_player.GetEquip(7));
+  Data::g_player.GetHeroFromDisplayList(0)->PutOn(*Data::g_player.GetEquip(kLastPiece));
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("m_BtnSmelt"));
+  EXPECT_FALSE(isMarked("m_BtnSmelt")) << "a piece that a hero wears isn't spare";
+}
 
-  // Chapters: the first has no attempt left today, the second is closed, the third can be tried.
+TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
+  goHome(14);
   Data::g_player.trialChapters = {{.open = 1}, {.open = 0}};
-  Data::g_skills.chapterHasBattled = {0, 4, 4};
+  Data::g_skills.chapterHasBattled = {0, 4, 4};  // in spite of its name, the attempts that are left today
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("venture"));
+  EXPECT_FALSE(isMarked("venture")) << "chapter 1 has no attempts left, and chapter 2 is closed";
   Data::g_player.trialChapters.push_back({.open = 1});
   root()->updateScreens();
-  EXPECT_TRUE(isMarked("venture"));
+  EXPECT_TRUE(isMarked("venture")) << "chapter 3 can be tried";
   Data::g_player.level = 16;
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("venture"));
+  EXPECT_FALSE(isMarked("venture")) << "from level 16, the venture isn't new any more";
+}
 
-  // The guild opens at level 18, and is new until the player has been there.
-  Data::isShowNewFuture = 0;
-  Data::g_player.level = 18;
-  root()->updateScreens();
+TEST_F(Hub, GuildIsMarkedAsNewUntilThePlayerOpensIt) {
+  Data::isShowNewFuture = 0;  // has a bit for each feature that the player has opened
+  goHome(kGuildLevel);
   EXPECT_TRUE(isMarked("m_BtnUnion", Marker::New));
   Data::isShowNewFuture = 1;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnUnion", Marker::New));
 }
 
-TEST_F(Hub, OneOfferAtATime) {
+TEST_F(Hub, ShowsOneRechargeOfferAtATime) {
   goHome(1);
-  const auto offers = [&] {
+  const auto shownOffers = [] {
     root()->updateScreens();
-    std::string shown;
+    std::vector<std::string> shown;
     for (const char* button : {"m_pBtnFirstCharge", "m_pBtnGrowGift", "recharge"}) {
-      shown += find(button) ? '1' : '0';
+      if (find(button)) shown.push_back(button);
     }
     return shown;
   };
-  EXPECT_EQ(offers(), "100");
-  Data::g_player.firstRecharge = 0x10;  // made, but the gift still waits
-  EXPECT_EQ(offers(), "100");
-  Data::g_player.firstRecharge = 0x11;
-  EXPECT_EQ(offers(), "010");
-  Data::g_player.growGift = 2;
-  EXPECT_EQ(offers(), "001");
+  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01, kSecondGiftClaimed = 2;
+  EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnFirstCharge"));
+  Data::g_player.firstRecharge = kRecharged;
+  EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnFirstCharge")) << "the player can still claim the gift";
+  Data::g_player.firstRecharge = kRecharged | kGiftClaimed;
+  EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnGrowGift"));
+  Data::g_player.growGift = kSecondGiftClaimed;
+  EXPECT_THAT(shownOffers(), ElementsAre("recharge"));
 }
 
-TEST_F(Hub, TheNextMainLineTaskOfEachKindIsOffered) {
-  Data::CPlayer& player = Data::g_player;
-  player.level = 12;
-  // Levels 4 and 7 are reached, and the gift for 4 is taken; chapter 1 is not passed; 2 of the arena's ranks are
-  // reached.
-  player.mainTasks[0] = {.claimed = 1, .reached = 3};
-  player.rankTargets[0] = {.rank = 4000, .claimed = 1};
-  player.rankTargets[1] = {.rank = 900, .claimed = 0};
-  EXPECT_EQ(updateMainLineRewardNum(), 2);
-  EXPECT_EQ(Data::g_events.cMainLineRewardLen, 5);
-  EXPECT_THAT(std::vector(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + 5), ElementsAre(2, 11, 4, 7, 9));
+class HubGifts : public Hub {
+ protected:
+  static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;  // bit of loginRewards
+  static constexpr uint32_t kLevel4 = 1, kLevel7 = 2;           // bits of the tasks for levels
 
-  // One gift alone does not light the button.
-  player.loginRewards = uint64_t{1} << 63;
-  player.mainTasks[0].claimed = 3;
-  EXPECT_FALSE(shouldMarkGifts());
-  player.loginRewards = 1;
-  EXPECT_TRUE(shouldMarkGifts());
-  player.loginRewards = 0x3FFFFFFF;
-  EXPECT_FALSE(shouldMarkGifts()) << "the whole month is signed";
-  player.vipCards[1] = 30;
-  EXPECT_TRUE(shouldMarkGifts());
+  // The player has reached the levels 4 and 7 and two ranks in the arena. He has claimed the rewards for level 4 and
+  // the first rank.
+  static void reachTasks() {
+    player().level = 12;
+    player().mainTasks[0] = {.claimed = kLevel4, .reached = kLevel4 | kLevel7};
+    player().rankTargets[0] = {.rank = 4000, .claimed = 1};
+    player().rankTargets[1] = {.rank = 900, .claimed = 0};
+  }
+  static Data::CPlayer& player() { return Data::g_player; }
+};
+
+TEST_F(HubGifts, OfferTheNextMainLineTaskOfEachKind) {
+  reachTasks();
+  constexpr int kClaimableTasks = 2, kOfferedTasks = 5;
+  EXPECT_EQ(updateMainLineRewardNum(), kClaimableTasks);
+  EXPECT_EQ(Data::g_events.cMainLineRewardLen, kOfferedTasks);
+
+  constexpr int kReachLevel7 = 2, kReachSecondRank = 11;
+  constexpr int kPassChapter = 4, kRecruitPartner = 7, kEnhanceEquipment = 9;
+  EXPECT_THAT(std::vector(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + kOfferedTasks),
+              ElementsAre(kReachLevel7, kReachSecondRank, kPassChapter, kRecruitPartner, kEnhanceEquipment))
+      << "tasks with a claimable reward come first";
 }
 
-TEST_F(Hub, TheBoardsPointEndsWhenItHasBeenOpened) {
+TEST_F(HubGifts, AreMarkedForTwoRewardsOrACard) {
+  reachTasks();
+  player().mainTasks[0].claimed = kLevel4 | kLevel7;
+  player().loginRewards = kClaimedToday;
+  EXPECT_FALSE(shouldMarkGifts()) << "the reward for the arena's rank isn't enough";
+  player().loginRewards = 1;
+  EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
+  player().loginRewards = 0x3FFFFFFF;
+  EXPECT_FALSE(shouldMarkGifts()) << "the player has claimed the rewards of the whole month";
+  player().vipCards[1] = 30;  // days left
+  EXPECT_TRUE(shouldMarkGifts()) << "the card brings ingots each day";
+}
+
+TEST_F(HubGifts, AreMarkedForAChapterOnlyIfItHasAReward) {
+  player().loginRewards = kClaimedToday;
+  player().clearanceClaimed = 0;
+  player().clearanceReached = 1;
+  EXPECT_EQ(shouldMarkGifts(), findNextClearanceTask() != nullptr);
+  player().clearanceClaimed = 900;
+  player().clearanceReached = 901;
+  EXPECT_FALSE(shouldMarkGifts()) << "the tables have no reward for chapter 901";
+}
+
+TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
   goHome(1);
-  receive(2, 46, peer::Body().i32(1));
+  const auto receiveBonusOfDay = [](int day) { receive(2, FirstWeekBonus, peer::Body().i32(day)); };
+  receiveBonusOfDay(1);
   EXPECT_TRUE(isMarked("board", Marker::RedPoint));
   tap("board");
-  EXPECT_TRUE(wasTipShown(tables().newCharGiftData.GetSNewCharGiftDataByDays(1)->description)) << "what it was about";
+  EXPECT_TRUE(wasTipShown(tables().newCharGiftData.GetSNewCharGiftDataByDays(1)->description))
+      << "a tip describes the bonus";
   EXPECT_FALSE(isMarked("board", Marker::RedPoint));
-  receive(2, 46, peer::Body().i32(2));
-  EXPECT_TRUE(isMarked("board", Marker::RedPoint)) << "another day, another bonus";
+  receiveBonusOfDay(2);
+  EXPECT_TRUE(isMarked("board", Marker::RedPoint)) << "the second day has another bonus";
 }
 
-TEST_F(Hub, TellsOfAChestThatTheDaysVitalityHasOpened) {
+TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
+  constexpr uint16_t kFirstChest = 20;  // points
   goHome(9);
-  for (const int points : {19, 20}) {
-    receive(14, 1, peer::Body().u8(1).u8(1).u16(static_cast<uint16_t>(points)));
-    EXPECT_EQ(isMarked("panelToggle", Marker::Glow), points == 20) << "the panel is closed";
+  for (const uint16_t points : {uint16_t{kFirstChest - 1}, kFirstChest}) {
+    constexpr uint8_t kAction = 1, kTimesDone = 1;
+    receive(14, 1, peer::Body().u8(kAction).u8(kTimesDone).u16(points));
+    EXPECT_EQ(isMarked("panelToggle", Marker::Glow), points == kFirstChest)
+        << points << " points; the closed panel hides the button";
   }
-  tap("panelToggle");
-  run(0.5f);
+  togglePanels();
   EXPECT_TRUE(isMarked("vitality", Marker::Glow));
-  Data::g_player.SetVitalityGiftFlag(20);
+  Data::g_player.SetVitalityGiftFlag(kFirstChest);
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("vitality", Marker::Glow));
+  EXPECT_FALSE(isMarked("vitality", Marker::Glow)) << "the player has claimed the chest";
 }
 
-TEST_F(Hub, OnlyAClearanceWithAGiftLightsTheButton) {
-  Data::CPlayer& player = Data::g_player;
-  player.loginRewards = uint64_t{1} << 63;
-  player.clearanceClaimed = 0;
-  player.clearanceReached = 1;
-  EXPECT_EQ(shouldMarkGifts(), findNextClearanceTask() != nullptr);
-  player.clearanceClaimed = 900;
-  player.clearanceReached = 901;
-  EXPECT_FALSE(shouldMarkGifts());
-}
-
-TEST_F(Hub, AsksTheServerWhatItNeedsToKnow) {
+TEST_F(Hub, RequestsMissingDataWhenItOpens) {
   Server server;
   connectTo(server);
-  const auto requests = [&](int count) {
+  const auto nextRequests = [&](size_t count) {
     std::vector<std::string> received;
-    while (static_cast<int>(received.size()) < count) {
-      received.push_back(server.request());
-      if (received.back().starts_with("1/")) received.pop_back();  // of the login
+    while (received.size() < count) {
+      const std::string request = server.request();
+      const bool belongsToLogin = request.starts_with("1/");
+      if (!belongsToLogin) received.push_back(request);
     }
     return received;
   };
+  const std::string redPackets = "2/78 ", wealthGod = "2/73 ", mall = "12/10 ", vipShop = "12/26 ";
+  const std::string honourShop = "12/14 ", invitationCode = "17/2 ", escorts = "25/9 ", tradeSkills = "24/1 ";
 
+  constexpr uint16_t kVipShopLevel = 50;
   Data::g_events.inviteCode = 0x01020304;
-  goHome(50);
-  EXPECT_THAT(requests(8),
-              ElementsAre("2/78 ", "2/73 ", "12/10 ", "12/26 ", "12/14 ", "17/2 " + hex("04030201"), "25/9 ", "24/1 "));
+  goHome(kVipShopLevel);
+  EXPECT_THAT(nextRequests(8), ElementsAre(redPackets, wealthGod, mall, vipShop, honourShop,
+                                           invitationCode + hex("04030201"), escorts, tradeSkills));
+
   Game::OpenInterface(Page::Battle);
   Data::g_player.shopsStale = true;
-  goHome(49);
-  EXPECT_THAT(requests(4), ElementsAre("12/10 ", "12/14 ", "25/9 ", "24/1 "));
+  goHome(kVipShopLevel - 1);
+  EXPECT_THAT(nextRequests(4), ElementsAre(mall, honourShop, escorts, tradeSkills));
 }
 
-TEST_F(Hub, TheGuideBeginsForANewcomerOnly) {
-  const auto comesHome = [](uint16_t step, uint16_t level) {
+TEST_F(Hub, ContinuesTheGuideAtTheRightStep) {
+  enum FirstSequence : uint16_t { FirstStep = 2001, OpenEquipment = 2003, OpenMap = 2006, AfterFirstSequence = 2100 };
+  enum PartnerSequence : uint16_t { FirstPartnerStep = 2101, FieldPartner = 2103, AfterPartnerSequence = 2200 };
+  // Signs the player in with this step and level. Returns the step that the hub begins with.
+  const auto stepAfterLogin = [](uint16_t savedStep, uint16_t level) {
     root()->ReleaseGameInterface();
-    g_guide.GuideId = step;
+    g_guide.GuideId = savedStep;
     g_WriteGuideNum();
     goHome(level);
     return g_guide.GuideId;
   };
-  EXPECT_EQ(comesHome(2001, 1), 2001);
+  EXPECT_EQ(stepAfterLogin(FirstStep, 1), FirstStep);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(comesHome(2003, 1), 2002) << "the steps of a page begin anew";
-  EXPECT_TRUE(find("mDescription"));
-  EXPECT_EQ(comesHome(2006, 3), 2005);
-  EXPECT_EQ(comesHome(2001, 4), 2100) << "this one has found the way alone";
-  EXPECT_EQ(comesHome(2100, 15), 2100) << "a login has yet to tell of the lineup, and of the night";
+  EXPECT_EQ(stepAfterLogin(OpenEquipment, 1), GuideStep::Unarmed) << "the steps of another page begin anew";
+  EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
+  EXPECT_EQ(stepAfterLogin(OpenMap, 3), GuideStep::Armed) << "the steps of another page begin anew";
+  EXPECT_EQ(stepAfterLogin(FirstStep, 4), AfterFirstSequence) << "a player of level 4 needs no first steps";
+
+  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), AfterFirstSequence) << "the lineup hasn't arrived yet";
   addLead(100);
-  EXPECT_EQ(comesHome(2100, 15), 2101);
-  EXPECT_EQ(comesHome(2100, 17), 2101) << "who was not at home at 15";
-  EXPECT_EQ(comesHome(2103, 17), 2101) << "who has left before meeting his partners";
-  EXPECT_EQ(comesHome(2001, 17), 2200) << "who has come so far on another device needs no tutor";
+  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), FirstPartnerStep);
+  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 17), FirstPartnerStep) << "the player wasn't in the hub at level 15";
+  EXPECT_EQ(stepAfterLogin(FieldPartner, 17), FirstPartnerStep) << "an unfinished sequence begins anew";
+  EXPECT_EQ(stepAfterLogin(FirstStep, 17), AfterPartnerSequence) << "the player has learned it on another device";
 }
 
-TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
+TEST_F(Hub, OffersRedPacketsOneAfterTheOther) {
+  constexpr uint16_t kTooMany = 11;
+  constexpr uint64_t kFirstPacket = 77;
   goHome(1);
-  GameNet::_SRedPackInfo packet{.uid = 77};
-  peer::Body body;
-  body.u16(2);
-  for (int i = 0; i < 2; ++i, ++packet.uid) {
-    body.raw({reinterpret_cast<const char*>(&packet), sizeof packet});
+  peer::Body packets;
+  packets.u16(2);
+  for (const uint64_t uid : {kFirstPacket, kFirstPacket + 1}) {
+    const GameNet::_SRedPackInfo packet{.uid = uid};
+    packets.raw({reinterpret_cast<const char*>(&packet), sizeof packet});
   }
-  receive(2, 78, body);
+  receive(2, RedPackets, packets);
   run(9.5f);
-  EXPECT_FALSE(find("redPacket0"));
+  EXPECT_FALSE(find("redPacket0")) << "the first offer begins after 10 seconds";
   run(1);
   EXPECT_TRUE(find("redPacket0"));
   run(20);
-  EXPECT_FALSE(find("redPacket0"));
+  EXPECT_FALSE(find("redPacket0")) << "an offer lasts 20 seconds";
   run(10);
-  EXPECT_TRUE(find("redPacket0"));
-  tap("redPacket0");
-  receive(2, 79, peer::Body().u16(502).u32(3).u32(1));
-  EXPECT_FALSE(find("redPacket0")) << "it is opened";
+  EXPECT_TRUE(find("redPacket0")) << "the next offer begins after a pause of 10 seconds";
 
-  receive(2, 78, peer::Body().u16(11));
+  tap("redPacket0");
+  constexpr uint16_t kItem = 502;
+  constexpr uint32_t kCount = 3, kOpenedToday = 1;
+  receive(2, RedPacketShare, peer::Body().u16(kItem).u32(kCount).u32(kOpenedToday));
+  EXPECT_FALSE(find("redPacket0")) << "the player has opened the packet";
+
+  receive(2, RedPackets, peer::Body().u16(kTooMany));
   EXPECT_FALSE(find("redPacket0"));
-  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u);
+  EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u) << "the former packets are gone";
 }
 
-// Others may release some at any time.
-TEST_F(Hub, RedPacketsAreAskedForAgainWhetherThereWereAnyOrNot) {
+// Other players can send red packets at any time.
+TEST_F(Hub, RequestsRedPacketsAgainAfterAnyReply) {
   Server server;
   connectTo(server);
   goHome(1);
-  const auto areAskedFor = [&] {
-    std::string request;
-    do {
-      request = server.request(1000);
-    } while (!request.empty() && !request.starts_with("2/78"));
-    return !request.empty();
-  };
-  EXPECT_TRUE(areAskedFor());
+  const auto areRedPacketsRequested = [&] { return !nextRequest(server, "2/78").empty(); };
+  EXPECT_TRUE(areRedPacketsRequested());
   const struct {
     const char* name;
-    std::function<void()> answer;
-  } cases[] = {{"none", [] { receive(2, 78, peer::Body().u16(0)); }},
-               {"no answer", [] {}},
-               {"too many", [] { receive(2, 78, peer::Body().u16(11)); }}};
+    std::function<void()> reply;
+  } cases[] = {{"no packets", [] { receive(2, RedPackets, peer::Body().u16(0)); }},
+               {"no reply", [] {}},
+               {"too many packets", [] { receive(2, RedPackets, peer::Body().u16(11)); }}};
   for (const auto& each : cases) {
-    each.answer();
+    each.reply();
     for (int seconds = 0; seconds < 300; ++seconds) {
       engine::director().stepWithoutDrawing(1);
     }
-    EXPECT_TRUE(areAskedFor()) << each.name;
-    EXPECT_FALSE(Data::isWaiting());
+    EXPECT_TRUE(areRedPacketsRequested()) << each.name;
+    EXPECT_FALSE(Data::isWaiting()) << "the player doesn't wait for red packets";
   }
 }
 

@@ -1,3 +1,4 @@
+#include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Drops.h"
 #include "Classes/GameLogic/State/Equipment.h"
@@ -5,188 +6,238 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/Requests/Player.h"
 #include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Battle/FirstDaysBonus.h"
 #include "Classes/UI/Battle/LevelUpLayer.h"
 #include "tests/game/HubTest.h"
 
 namespace Halvorn {
 namespace {
 
+using Data::EType;
 using peer::Body;
 
-// What the server tells of the player and of what the player owns.
+// Messages with main id 2.
+enum ObjectMessage : uint8_t { ObjectUpdates = 13, Drops = 16, UsedItem = 18, BagExpansion = 34 };
+enum NumberMessage : uint8_t { PlayerValues = 15, RealmStar = 17, SilverTrainings = 54 };
+
+// Messages about the player and the objects that he owns.
 class PlayerMessages : public HubTest {
  protected:
-  static Body& drop(Body& body, uint8_t kind, uint16_t id, uint64_t uid, uint32_t count = 1) {
-    return body.u16(id).u32(count).u8(kind).u64(uid);
+  static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // rows of their tables
+  // Unique ids of the objects in firstDrops().
+  static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;
+
+  static Body& addDrop(Body& body, EType kind, uint16_t id, uint64_t uid, uint32_t count = 1) {
+    return body.u16(id).u32(count).u8(static_cast<uint8_t>(kind)).u64(uid);
   }
-  // Two wines, a sword, a skill and a partner.
-  static Body drops() {
+  // Adds a sword with the stats 11 to 14 and one open gem slot.
+  static Body& addSword(Body& body, uint64_t uid) {
+    return addDrop(body, EType::Equip, kPiece, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
+  }
+  // A drop message begins with the number of items. The other kinds of objects follow in the same way.
+  static Body wineDrop(uint32_t count) {
     Body body;
-    drop(body.u16(1), 0, 500, 50, 2);
-    drop(body.u16(1), 1, 101, 51).u32(11).u32(12).u32(13).u32(14).u32(1);
-    drop(body.u16(1), 2, 100, 52);
-    drop(body.u16(1), 3, 10, 53).u64(0);
-    return body.u16(0).u16(0);
+    return addDrop(body.u16(1), EType::Item, kWine, kWinePile, count);
   }
-  static Body update(uint8_t kind, uint64_t uid, uint16_t count) { return Body().u8(kind).u64(uid).u16(count).u8(0); }
+  // Returns a drop message with two wines, a sword, a skill and a partner.
+  static Body firstDrops() {
+    Body body = wineDrop(2);
+    addSword(body.u16(1), kSwordUid);
+    addDrop(body.u16(1), EType::Skill, kSkill, kSkillUid);
+    addDrop(body.u16(1), EType::Hero, kPartner, kPartnerUid).u64(0);
+    return body.zeros(4);
+  }
+
+  // Returns an update of one object. If nothing is left, the player has lost the object.
+  static Body update(EType kind, uint64_t uid, uint16_t countLeft) {
+    return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).u8(0);
+  }
+
+  static Data::CPlayer& player() { return Data::g_player; }
 };
 
-TEST_F(PlayerMessages, NumbersAreRefreshedByType) {
-  Data::CPlayer& player = Data::g_player;
-  player.glint = 3;
+TEST_F(PlayerMessages, UpdateCurrenciesPointsAndLevel) {
+  enum Content : uint8_t { Currencies = 0, Points = 4, Level = 5, Unknown = 9 };
+  constexpr uint32_t kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
+  player().glint = 3;
   goHome(1);
-  receive(2, 15, Body().u8(0).u32(9).u32(1200).u32(34).u32(5).u32(6).u32(7).zeros(130));
+  Body currencies = Body().u8(Currencies).u32(9).u32(kSilver).u32(kIngots);
+  receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(130));
   EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
-  EXPECT_EQ(player.exchangeableGlint, 7u);
+  EXPECT_EQ(player().exchangeableGlint, kExchangeableGlint);
 
-  receive(2, 15, Body().u8(4).u32(0).u16(5).u16(0).u32(6).u32(7).u32(8).u32(9).u32(10).u32(11).u32(12));
-  EXPECT_EQ(player.energy, 5);
-  EXPECT_EQ(player.forgePoints + player.realmPoints, 12u);
-  EXPECT_EQ(player.bossAttempts, 9);
-  EXPECT_EQ(player.skillPoints, 12u);
+  constexpr uint16_t kEnergy = 5;
+  constexpr uint32_t kDuelPoints = 6, kHonour = 7, kSmeltingPoints = 8, kBossAttempts = 9, kQuickBattles = 10;
+  constexpr uint32_t kGuildContribution = 11, kSkillPoints = 12;
+  Body points = Body().u8(Points).zeros(4).u16(kEnergy).zeros(2).u32(kDuelPoints).u32(kHonour).u32(kSmeltingPoints);
+  points.u32(kBossAttempts).u32(kQuickBattles).u32(kGuildContribution).u32(kSkillPoints);
+  receive(2, PlayerValues, points);
+  EXPECT_EQ(player().energy, kEnergy);
+  EXPECT_EQ(player().forgePoints + player().realmPoints, kDuelPoints + kDuelPoints);
+  EXPECT_EQ(player().bossAttempts, static_cast<int>(kBossAttempts));
+  EXPECT_EQ(player().skillPoints, kSkillPoints);
 
-  const auto level = [](uint16_t reached) { return Body().u8(5).u32(0).u16(reached).u32(20).u8(2); };
-  receive(2, 15, level(1));
-  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "no level was gained";
-  receive(2, 15, level(10));
+  const auto receiveLevel = [](uint16_t level) {
+    constexpr uint32_t kExperience = 20;
+    constexpr uint8_t kVipLevel = 2;
+    receive(2, PlayerValues, Body().u8(Level).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
+  };
+  receiveLevel(1);
+  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the player has this level already";
+  receiveLevel(10);
   run(0.3f);
   EXPECT_TRUE(findOpenScreen<CLevelUpLayer>());
   EXPECT_EQ(text("m_LevelValueNew"), "10");
   EXPECT_EQ(text("m_ExpText").substr(0, 3), "20/");
 
-  receive(2, 15, Body().u8(9).u32(1));
-  EXPECT_EQ(player.silver, 1200u);
-  receive(2, 54, Body().u16(600));
-  EXPECT_EQ(player.silverTrainingsToday, 500);
+  receive(2, PlayerValues, Body().u8(Unknown).u32(1));
+  EXPECT_EQ(player().silver, kSilver) << "the client ignores unknown contents";
+  receive(2, SilverTrainings, Body().u16(600));
+  EXPECT_EQ(player().silverTrainingsToday, 500) << "there are at most 500 trainings a day";
 }
 
-TEST_F(PlayerMessages, ARealmHasTenStars) {
+TEST_F(PlayerMessages, SlotHasAtMostTenRealmStars) {
+  constexpr uint8_t kSlot = 3;
+  constexpr uint32_t kPointsLeft = 40;
   for (const uint8_t stars : {10, 11}) {
-    receive(2, 17, Body().u8(3).u8(stars).u32(40));
+    receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(kPointsLeft));
   }
-  EXPECT_EQ(Data::g_player.starLevels[3], 10);
+  EXPECT_EQ(player().starLevels[kSlot], 10);
 }
 
-TEST_F(PlayerMessages, DropsAreAddedAndThoseOfABattleWaitForItsEnd) {
-  Data::CPlayer& player = Data::g_player;
-  receive(2, 16, drops());
-  ASSERT_TRUE(player.GetItem(50) && player.GetEquip(51) && player.GetSkill(52) && player.GetHero(53));
-  EXPECT_EQ(player.GetEquip(51)->stats[3], 14);
-  EXPECT_EQ(player.GetEquip(51)->openGemSlots, 1);
-  EXPECT_EQ(player.lastDrops.size(), 4u);
+TEST_F(PlayerMessages, DropsJoinTheBagAtOnceOrAfterTheBattle) {
+  receive(2, Drops, firstDrops());
+  ASSERT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) &&
+              player().GetHero(kPartnerUid));
+  EXPECT_EQ(player().GetEquip(kSwordUid)->stats[3], 14);
+  EXPECT_EQ(player().GetEquip(kSwordUid)->openGemSlots, 1);
+  EXPECT_EQ(player().lastDrops.size(), 4u);
 
-  // More of the same pile
-  Body more;
-  drop(more.u16(1), 0, 500, 50, 3);
-  receive(2, 16, more);
-  EXPECT_EQ(player.GetItem(50)->GetPileNum(), 5u);
+  receive(2, Drops, wineDrop(3));
+  EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 2u + 3u);
   EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u);
-  EXPECT_TRUE(Data::g_drops.DropEquip.empty());
+  EXPECT_TRUE(Data::g_drops.DropEquip.empty()) << "the sword belongs to an earlier message";
 
-  // Cut off in the middle of the equipment
-  player.ReloadAllData();
-  receive(2, 16, Body().raw(std::string_view(drops().bytes()).substr(0, 40)));
-  EXPECT_TRUE(player.GetItem(50));
-  EXPECT_EQ(player.lastDrops.size(), 1u);
+  player().ReloadAllData();
+  constexpr size_t kWithinSword = 40;  // bytes
+  receive(2, Drops, Body().raw(std::string_view(firstDrops().bytes()).substr(0, kWithinSword)));
+  EXPECT_TRUE(player().GetItem(kWinePile));
+  EXPECT_EQ(player().lastDrops.size(), 1u) << "the message ends in the middle of the sword";
 
-  player.ReloadAllData();
+  player().ReloadAllData();
   Data::g_battle.bBattleBeginFlag = true;
-  receive(2, 16, drops());
-  EXPECT_FALSE(player.GetItem(50) || player.GetEquip(51));
-  EXPECT_EQ(player.pendingEquipStats.at(0)[4], 1u);
-  const std::vector<LogLine> told = addLootToBag(takePendingDrops());
-  ASSERT_EQ(told.size(), 4u);
-  EXPECT_THAT(told.back().front().text, testing::HasSubstr("阿九"));
-  EXPECT_TRUE(player.GetItem(50) && player.GetEquip(51) && player.GetHero(53));
+  receive(2, Drops, firstDrops());
+  EXPECT_FALSE(player().GetItem(kWinePile) || player().GetEquip(kSwordUid)) << "the player hasn't seen the battle yet";
+  constexpr size_t kOpenGemSlots = 4;  // index after the four stats
+  EXPECT_EQ(player().pendingEquipStats.at(0)[kOpenGemSlots], 1u);
+  const std::vector<LogLine> lootLines = addLootToBag(takePendingDrops());
+  ASSERT_EQ(lootLines.size(), 4u);
+  EXPECT_THAT(lootLines.back().front().text, testing::HasSubstr("阿九")) << "the partner's name";
+  EXPECT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetHero(kPartnerUid));
 }
 
-TEST_F(PlayerMessages, ServersCountWhatABattleHasYetToBring) {
-  const auto wines = [] { return Data::g_player.CountOf(500); };
-  receive(2, 16, drops());
+// The server counts the drops of a battle at once, but the client adds them after the battle.
+TEST_F(PlayerMessages, PileSizesDoNotIncludeTheDropsOfARunningBattle) {
+  const auto wines = [] { return player().CountOf(kWine); };
+  receive(2, Drops, firstDrops());
   Data::g_battle.bBattleBeginFlag = true;
-  Body more;
-  drop(more.u16(1), 0, 500, 50, 3);
-  receive(2, 16, more);
-  receive(2, 18, Body().u64(50).u16(4).u16(0).u8(0));
-  EXPECT_EQ(wines(), 1u) << "of two one has been drunk";
+  receive(2, Drops, wineDrop(3));
+  constexpr uint16_t kCountOfServer = 2 + 3 - 1;  // the player has drunk one
+  receive(2, UsedItem, Body().u64(kWinePile).u16(kCountOfServer).u16(0).u8(0));
+  EXPECT_EQ(wines(), 1u) << "one of the first two wines is left";
   addLootToBag(takePendingDrops());
-  EXPECT_EQ(wines(), 4u);
+  EXPECT_EQ(wines(), kCountOfServer);
 }
 
-TEST_F(PlayerMessages, ABetterPieceLightsTheHeroesTab) {
+TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
   addLead(100);
   goHome(1);
-  receive(2, 16, drops());
-  EXPECT_TRUE(isMarked("m_pBtnZhuangbei"));
+  receive(2, Drops, firstDrops());
+  EXPECT_TRUE(isMarked("m_pBtnZhuangbei")) << "the lead hero has no sword";
   tap("m_pBtnZhuangbei");
   EXPECT_FALSE(isMarked("m_pBtnZhuangbei"));
 
-  Data::CPlayer& player = Data::g_player;
-  player.GetHeroFromDisplayList(0)->PutOn(*player.GetEquip(51));
-  Body same;
-  drop(same.u16(0).u16(1), 1, 101, 60).u32(11).u32(12).u32(13).u32(14).u32(1);
-  receive(2, 16, same);
-  EXPECT_FALSE(isMarked("m_pBtnZhuangbei")) << "it is as good as the one that is worn";
+  player().GetHeroFromDisplayList(0)->PutOn(*player().GetEquip(kSwordUid));
+  Body equalSword;
+  addSword(equalSword.u16(0).u16(1), 60);
+  receive(2, Drops, equalSword);
+  EXPECT_FALSE(isMarked("m_pBtnZhuangbei")) << "the lead hero wears an equal sword";
 }
 
-TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipTellsThePrice) {
-  Data::CPlayer& player = Data::g_player;
-  receive(2, 16, drops());
+TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
+  constexpr uint32_t kSoldForSilver = 190;
+  constexpr uint64_t kUnknownUid = 999;
+  receive(2, Drops, firstDrops());
   addEquipment(1);
   addLead(1);
-  player.GetHeroFromDisplayList(0)->PutOn(*player.GetEquip(51));
-  const int price = player.GetEquip(51)->GetSellPrice() + player.GetEquip(kFirstUid)->GetSellPrice();
+  player().GetHeroFromDisplayList(0)->PutOn(*player().GetEquip(kSwordUid));
+  const int price = player().GetEquip(kSwordUid)->GetSellPrice() + player().GetEquip(kFirstUid)->GetSellPrice();
   ASSERT_GT(price, 0);
-  const Body sale = update(1, 51, 0).raw(update(1, kFirstUid, 0).bytes()).raw(update(1, 999, 0).bytes());
 
-  receive(2, 13, sale);
-  EXPECT_TRUE(player.GetObjects(Data::EType::Equip).empty());
-  EXPECT_FALSE(player.GetHeroFromDisplayList(0)->GetEquip(1));
-  EXPECT_TRUE(wasTipShown(gameText(190, price)));
+  Body sale;
+  for (const uint64_t uid : {kSwordUid, kFirstUid, kUnknownUid}) {
+    sale.raw(update(EType::Equip, uid, 0).bytes());
+  }
+  receive(2, ObjectUpdates, sale);
+  EXPECT_TRUE(player().GetObjects(EType::Equip).empty());
+  EXPECT_FALSE(player().GetHeroFromDisplayList(0)->GetEquip(1)) << "the lead hero has worn the sold sword";
+  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
 
-  receive(2, 13, update(0, 50, 1));
-  EXPECT_EQ(player.GetItem(50)->GetPileNum(), 1u);
-  receive(2, 13, update(0, 50, 0));
-  EXPECT_FALSE(player.GetItem(50));
-  receive(2, 13, update(3, 53, 0));
-  EXPECT_FALSE(player.GetHero(53));
-
-  // With a bonus on sales, whose row may be missing.
-  Data::g_events.ServerBufId = 5;
+  // With a bonus for sales
+  constexpr uint32_t kSoldWithBonus = 1108;
+  const int priceOfOne = price / 2, multiplier = 2;
+  Data::g_events.ServerBufId = SaleBonus;
   Data::g_events.NewCharDays = 2;
-  run(6);
+  run(6);  // until the first tip is forgotten
   addEquipment(2);
-  GameNet::requestSale({{{.kind = Data::EType::Equip, .uid = kFirstUid, .count = 1}}});
-  receive(2, 13, update(1, kFirstUid, 0));
-  EXPECT_TRUE(wasTipShown(gameText(1108, price / 4, 2)));
+  GameNet::requestSale({{{.kind = EType::Equip, .uid = kFirstUid, .count = 1}}});
+  receive(2, ObjectUpdates, update(EType::Equip, kFirstUid, 0));
+  EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, priceOfOne / multiplier, multiplier)));
   Data::g_events.NewCharDays = Data::g_events.OpenVipDays = 99;
-  receive(2, 13, update(1, kFirstUid + 1, 0));
-  EXPECT_TRUE(wasTipShown(gameText(190, price / 2)));
+  receive(2, ObjectUpdates, update(EType::Equip, kFirstUid + 1, 0));
+  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, priceOfOne))) << "day 99 has no bonus";
 }
 
-TEST_F(PlayerMessages, AnItemThatIsUsedUpIsGoneAndItsKeyToo) {
-  Data::CPlayer& player = Data::g_player;
-  Body box;
-  drop(box.u16(2), 0, 601, 70, 3);
-  drop(box, 0, 602, 71, 2);
-  receive(2, 16, box);
-  const auto use = [](uint16_t left) { return Body().u64(70).u16(left).u16(0).u8(1).u16(500).i32(4).u16(0); };
-  receive(2, 18, use(2));
-  EXPECT_EQ(player.GetItem(70)->GetPileNum(), 2u);
-  EXPECT_EQ(player.GetItem(71)->GetPileNum(), 1u);
-  receive(2, 18, use(0));
-  EXPECT_FALSE(player.GetItem(70) || player.GetItem(71));
-  receive(2, 18, use(0));
-
-  receive(2, 34, Body().u8(0).u8(4));
-  EXPECT_EQ(player.bagExpansions, 0);
-  receive(2, 34, Body().u8(1).u8(4));
-  EXPECT_EQ(player.bagExpansions, 4);
+TEST_F(PlayerMessages, ObjectsAreGoneOnceNothingIsLeft) {
+  receive(2, Drops, firstDrops());
+  receive(2, ObjectUpdates, update(EType::Item, kWinePile, 1));
+  EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 1u);
+  receive(2, ObjectUpdates, update(EType::Item, kWinePile, 0));
+  EXPECT_FALSE(player().GetItem(kWinePile));
+  receive(2, ObjectUpdates, update(EType::Hero, kPartnerUid, 0));
+  EXPECT_FALSE(player().GetHero(kPartnerUid));
 }
 
-TEST_F(PlayerMessages, RewardsAreGivenAndTold) {
-  Data::CPlayer& player = Data::g_player;
-  const auto grant = [](uint8_t kind, uint16_t id, uint64_t uid, uint32_t count) {
+TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
+  constexpr uint16_t kChest = 601, kKey = 602;
+  constexpr uint64_t kChestPile = 70, kKeyPile = 71;
+  Body chestsAndKeys;
+  addDrop(chestsAndKeys.u16(2), EType::Item, kChest, kChestPile, 3);
+  addDrop(chestsAndKeys, EType::Item, kKey, kKeyPile, 2);
+  receive(2, Drops, chestsAndKeys);
+
+  const auto receiveUse = [](uint16_t chestsLeft) {
+    constexpr uint8_t kContents = 1;  // four wines
+    receive(2, UsedItem, Body().u64(kChestPile).u16(chestsLeft).u16(0).u8(kContents).u16(kWine).i32(4).u16(0));
+  };
+  receiveUse(2);
+  EXPECT_EQ(player().GetItem(kChestPile)->GetPileNum(), 2u);
+  EXPECT_EQ(player().GetItem(kKeyPile)->GetPileNum(), 1u);
+  receiveUse(0);
+  EXPECT_FALSE(player().GetItem(kChestPile) || player().GetItem(kKeyPile));
+  receiveUse(0);  // must not crash without the pile
+}
+
+TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
+  constexpr uint8_t kRefused = 0, kAccepted = 1, kExpansions = 4;
+  receive(2, BagExpansion, Body().u8(kRefused).u8(kExpansions));
+  EXPECT_EQ(player().bagExpansions, 0);
+  receive(2, BagExpansion, Body().u8(kAccepted).u8(kExpansions));
+  EXPECT_EQ(player().bagExpansions, kExpansions);
+}
+
+TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
+  const auto addReward = [](uint8_t kind, uint16_t id, uint64_t uid, uint32_t count) {
     GameNet::Reward reward{};
     reward.kind = kind;
     reward.id = id;
@@ -194,56 +245,68 @@ TEST_F(PlayerMessages, RewardsAreGivenAndTold) {
     reward.count = count;
     GameNet::addRewardWithTip(reward);
   };
-  grant(1, 500, 50, 2);
-  grant(1, 500, 50, 3);
-  EXPECT_EQ(player.GetItem(50)->GetPileNum(), 5u);
+  addReward(Thing::Item, kWine, kWinePile, 2);
+  addReward(Thing::Item, kWine, kWinePile, 3);
+  EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 2u + 3u);
   EXPECT_TRUE(wasTipShown("桂花酿*3"));
-  grant(2, 101, 51, 1);
-  grant(3, 100, 52, 1);
-  grant(4, 10, 53, 1);
-  EXPECT_TRUE(player.GetEquip(51) && player.GetSkill(52) && player.GetHero(53));
-  grant(5, 0, 0, 70);
+  addReward(Thing::Equip, kPiece, kSwordUid, 1);
+  addReward(Thing::Skill, kSkill, kSkillUid, 1);
+  addReward(Thing::Hero, kPartner, kPartnerUid, 1);
+  EXPECT_TRUE(player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) && player().GetHero(kPartnerUid));
+  addReward(Thing::Ingots, 0, 0, 70);
   EXPECT_TRUE(wasTipShown("元宝 +70"));
-  EXPECT_EQ(player.ingots, 0u) << "the balance comes by itself";
-  grant(1, 9999, 60, 1);
-  EXPECT_FALSE(player.GetItem(60));
+  EXPECT_EQ(player().ingots, 0u) << "the server sends the new balance in another message";
+
+  constexpr uint16_t kUnknownItem = 9999;
+  constexpr uint64_t kUnknownPile = 60;
+  addReward(Thing::Item, kUnknownItem, kUnknownPile, 1);
+  EXPECT_FALSE(player().GetItem(kUnknownPile));
 }
 
-// The player has five wines, and three of another pile come: each pile for itself, but one for all that was bought.
-TEST_F(PlayerMessages, TwoPilesOfOneItemStayApartUnlessBought) {
-  constexpr uint16_t kWine = 500;
-  const auto wines = [](Body head) { return head.u8(1).u16(kWine).u32(3).u64(60).u64(0); };
+// The player has a pile of five wines and receives three more, for which the message names another pile.
+TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
+  constexpr uint64_t kNewPile = 60;
+  constexpr uint32_t kOwned = 5, kReceived = 3;
+  // Appends a reward of three wines to the fields that come before it.
+  const auto withWines = [](Body fields) {
+    return fields.u8(Thing::Item).u16(kWine).u32(kReceived).u64(kNewPile).u64(0);
+  };
+  constexpr uint8_t kOneReward = 1, kVipLevel = 1, kPrizeWon = 0, kSector = 1, kNoPieces = 0, kTier = 0;
+  constexpr uint8_t kItemFromZero = 0;  // in messages that count the kinds of rewards from 0
+  constexpr uint16_t kSmeltingPoints = 5, kGoods = 1, kHero = 1;
+  constexpr uint32_t kEscort = 1, kPointsLeft = 0;
   struct Case {
     const char* name;
     uint8_t mainId, subId;
     Body body;
-    bool joins = false;
+    bool joinsOldPile = false;
   };
   const Case cases[] = {
-      {"a mail", 16, 3, wines(Body().u8(1))},
-      {"signing in", 2, 64, wines({})},
-      {"a VIP gift", 2, 44, wines(Body().u8(1).u8(1))},
-      {"the first recharge", 12, 9, Body().u8(1).u16(kWine).u64(60).u16(3).u64(0).zeros(189)},
-      {"the wheel", 12, 25, wines(Body().u8(0).u8(1))},
-      {"the treasure hunt", 23, 2, wines({})},
-      {"a chest of vitality", 14, 2, Body().u8(1).u8(0).u16(kWine).u32(3).u64(60).u64(0)},
-      {"the furnace", 4, 7, wines(Body().u8(0).u16(5).u8(1))},
-      {"an escort", 25, 7, wines(Body().u32(1).u8(1)).u16(1).u8(0)},
-      {"the mall", 12, 3, Body().u8(1).u16(kWine).u16(3).u64(60), true},
-      {"a gift for recharging", 12, 5, Body().u8(0).u8(1).u8(0).u16(kWine).u64(60).u64(3), true},
-      {"the goods of the day", 12, 13, wines(Body().u16(1).u16(0)).zeros(20), true},
-      {"the guild's shop", 21, 14, wines(Body().u16(1).u16(0)).zeros(20), true},
-      {"the season's shop", 2, 86, wines(Body().u16(1).u32(0)), true},
+      {"mail", 16, 3, withWines(Body().u8(kOneReward))},
+      {"sign-in", 2, 64, withWines({})},
+      {"VIP gift", 2, 44, withWines(Body().u8(kVipLevel).u8(kOneReward))},
+      {"gift for the first recharge", 12, 9,
+       Body().u8(Thing::Item).u16(kWine).u64(kNewPile).u16(kReceived).u64(0).zeros(189)},
+      {"turntable", 12, 25, withWines(Body().u8(kPrizeWon).u8(kSector))},
+      {"treasure hunt", 23, 2, withWines({})},
+      {"vitality chest", 14, 2, Body().u8(kOneReward).u8(kItemFromZero).u16(kWine).u32(kReceived).u64(kNewPile).u64(0)},
+      {"furnace", 4, 7, withWines(Body().u8(kNoPieces).u16(kSmeltingPoints).u8(kOneReward))},
+      {"escort", 25, 7, withWines(Body().u32(kEscort).u8(kOneReward)).u16(kHero).u8(0)},
+      {"treasure house", 12, 3, Body().u8(Thing::Item).u16(kWine).u16(kReceived).u64(kNewPile), true},
+      {"gift for recharges", 12, 5,
+       Body().u8(kTier).u8(kOneReward).u8(kItemFromZero).u16(kWine).u64(kNewPile).u64(kReceived), true},
+      {"mall", 12, 13, withWines(Body().u16(kGoods).u16(0)).zeros(20), true},
+      {"guild's shop", 21, 14, withWines(Body().u16(kGoods).u16(0)).zeros(20), true},
+      {"season's shop", 2, 86, withWines(Body().u16(kGoods).u32(kPointsLeft)), true},
   };
-  Data::CPlayer& player = Data::g_player;
   for (const Case& message : cases) {
     SCOPED_TRACE(message.name);
-    player.ReloadAllData();
-    player.AddToPile(50, kWine, 5);
+    player().ReloadAllData();
+    player().AddToPile(kWinePile, kWine, kOwned);
     receive(message.mainId, message.subId, message.body);
-    EXPECT_EQ(player.GetItem(50)->GetPileNum(), message.joins ? 8u : 5u);
-    const Data::CItem* other = player.GetItem(60);
-    EXPECT_EQ(other ? other->GetPileNum() : 0, message.joins ? 0u : 3u);
+    EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), message.joinsOldPile ? kOwned + kReceived : kOwned);
+    const Data::CItem* newPile = player().GetItem(kNewPile);
+    EXPECT_EQ(newPile ? newPile->GetPileNum() : 0, message.joinsOldPile ? 0u : kReceived);
   }
 }
 

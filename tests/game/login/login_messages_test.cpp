@@ -9,16 +9,27 @@ namespace Halvorn::GameNet {
 namespace {
 
 using peer::Body;
-using testing::ElementsAre;
+
+enum LoginServerMessage : uint8_t { LoginResult = 6, ServerList = 8 };                   // main id 1
+enum ConnectionMessage : uint8_t { Refusal = 1, HeartbeatReply = 7, Reconnected = 31 };  // main id 2
+enum RoleMessage : uint8_t { Role = 8, Objects = 9, RoleList = 72 };                     // main id 2
+enum MailMessage : uint8_t { AllMails = 1, MailOpened = 3 };                             // main id 16
+
+constexpr uint32_t kWrongPassword = 230, kNoAccountOrServer = 246;  // text ids
 
 class LoginMessages : public GameTest {
  protected:
-  // A list of servers with these numbers, and the accounts that the device has used.
-  static Body servers(const std::vector<uint16_t>& numbers, const std::vector<std::string>& accounts = {}) {
+  enum Result : uint32_t { Accepted = 0, Refused = 1 };
+
+  // Returns a list of game servers with these numbers, and of the accounts that have logged in on this device. The last
+  // server of each account is number 3.
+  static Body serverList(const std::vector<uint16_t>& numbers, const std::vector<std::string>& accounts = {}) {
+    constexpr uint16_t kPort = 9;
     Body body;
     body.u16(static_cast<uint16_t>(numbers.size())).zeros(2);
     for (const uint16_t number : numbers) {
-      body.text("127.0.0.1", 40).raw(std::string(28, 'n')).u16(number).u16(9).u32(0).u16(1).u8(0);
+      const std::string longestName(28, 'n');
+      body.text("127.0.0.1", 40).raw(longestName).u16(number).u16(kPort).u32(0).u16(1).u8(0);
     }
     body.u32(static_cast<uint32_t>(accounts.size()));
     for (const std::string& account : accounts) {
@@ -26,200 +37,210 @@ class LoginMessages : public GameTest {
     }
     return body;
   }
-  static Body login(uint32_t result, bool hasAccount, const std::string& account) {
-    return Body().u32(result).u64(0x0102030405060708).u16(hasAccount).text(account, 40).text("nick", 25);
+  static void receiveLoginResult(Result result, const std::string& account, bool hasAccount = true) {
+    constexpr uint64_t kSessionKey = 0x0102030405060708;
+    receive(1, LoginResult, Body().u32(result).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25));
   }
-  static uint16_t selected() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
+  static Body role() { return Body().zeros(2).u16(1).padTo(588); }
+  static uint16_t selectedNumber() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
 };
 
-TEST_F(LoginMessages, TheServerListSelectsWhereThePlayerWasLast) {
-  receive(1, 8, servers({}));
-  EXPECT_TRUE(wasTipShown(246));
+TEST_F(LoginMessages, ServerListSelectsThePlayersLastServer) {
+  receive(1, ServerList, serverList({}));
+  EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
 
-  receive(1, 8, servers({2, 3, 5}));
-  EXPECT_EQ(selected(), 5) << "newcomers join the newest";
+  receive(1, ServerList, serverList({2, 3, 5}));
+  EXPECT_EQ(selectedNumber(), 5) << "new players get the newest server";
   EXPECT_TRUE(g_bFirstLogin);
-  EXPECT_EQ(std::string(g_gsServerList[0].name), std::string(27, 'n')) << "the sender has left out the zero";
+  EXPECT_EQ(std::string(g_gsServerList[0].name), std::string(27, 'n')) << "the name has no final zero in the message";
 
   ASSERT_TRUE(selectServer(2));
   EXPECT_FALSE(selectServer(4));
-  receive(1, 8, servers({1, 2, 3, 5}));
-  EXPECT_EQ(selected(), 2) << "the player's choice outlives the list it was made on";
+  receive(1, ServerList, serverList({1, 2, 3, 5}));
+  EXPECT_EQ(selectedNumber(), 2) << "a new list keeps the player's choice";
 
   g_gsServerList.clear();
-  receive(1, 8, servers({2, 3, 5}, {"first", "second"}));
-  EXPECT_EQ(selected(), 3) << "that of the last account";
+  receive(1, ServerList, serverList({2, 3, 5}, {"first", "second"}));
+  EXPECT_EQ(selectedNumber(), 3) << "the first account was last on this server";
   EXPECT_FALSE(g_bFirstLogin);
   ASSERT_EQ(lastLoginInfo.size(), 2u);
   EXPECT_STREQ(getLoginInfo(1)->account, "second");
   EXPECT_EQ(loginPassword(*getLoginInfo(1)), "pw-second");
 
-  receive(1, 8, servers({2, 3}, {"third"}));
-  EXPECT_STREQ(getLoginInfo(0)->account, "first") << "what the device knows by itself wins";
+  receive(1, ServerList, serverList({2, 3}, {"third"}));
+  EXPECT_STREQ(getLoginInfo(0)->account, "first") << "the client prefers the accounts that it has stored";
 
   lastLoginInfo.clear();
-  std::string cut = servers({2}, {"first", "second"}).bytes();
-  cut.pop_back();
-  receive(1, 8, Body().raw(cut));
-  EXPECT_EQ(lastLoginInfo.size(), 1u);
+  std::string incompleteList = serverList({2}, {"first", "second"}).bytes();
+  incompleteList.pop_back();
+  receive(1, ServerList, Body().raw(incompleteList));
+  EXPECT_EQ(lastLoginInfo.size(), 1u) << "the second account is incomplete";
 }
 
-TEST_F(LoginMessages, AnAcceptedAccountIsRemembered) {
-  receive(1, 8, servers({2, 3, 5}));
+TEST_F(LoginMessages, ClientRemembersAcceptedAccounts) {
+  receive(1, ServerList, serverList({2, 3, 5}));
   selectServer(3);
   initializeLoginInfo("ada", "secret1");
 
-  receive(1, 6, login(1, true, "ada"));
-  EXPECT_TRUE(wasTipShown(230));
-  receive(1, 6, login(0, false, "ada"));
-  EXPECT_TRUE(wasTipShown(246));
+  receiveLoginResult(Refused, "ada");
+  EXPECT_TRUE(wasTipShown(kWrongPassword));
+  constexpr bool kWithoutAccount = false;
+  receiveLoginResult(Accepted, "ada", kWithoutAccount);
+  EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
   EXPECT_TRUE(lastLoginInfo.empty());
 
-  receive(1, 6, login(0, true, "ada"));
+  receiveLoginResult(Accepted, "ada");
   ASSERT_EQ(lastLoginInfo.size(), 1u);
   EXPECT_EQ(getLoginInfo(0)->server.number, 3);
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "secret1");
   EXPECT_EQ(g_SelectedServerId, 3);
-  EXPECT_EQ(g_qwRandKey[0], 8);
+  EXPECT_EQ(g_qwRandKey[0], 8) << "the lowest byte of the session key comes first";
   EXPECT_EQ(g_TDAccountId, "127.0.0.1:9-ada");
 
-  // The next one moves to the front, and it is the one that the login page offers.
   g_AccountIndex = 1;
   initializeLoginInfo("bob", "secret2");
-  receive(1, 6, login(0, true, "bob"));
-  EXPECT_STREQ(getLoginInfo(g_AccountIndex)->account, "bob");
+  receiveLoginResult(Accepted, "bob");
+  EXPECT_STREQ(getLoginInfo(g_AccountIndex)->account, "bob") << "the login page offers the latest account";
 }
 
-TEST_F(LoginMessages, AMadeUpAccountJoinsTheNewestServerWithItsNameAsPassword) {
-  receive(1, 8, servers({2, 3, 5}));
+// The login server generates an account for a player who types neither a name nor a password.
+TEST_F(LoginMessages, GeneratedAccountGetsTheNewestServerAndItsNameAsPassword) {
+  constexpr uint32_t kYourAccount = 2203, kAccountNotSaved = 1998;
+  receive(1, ServerList, serverList({2, 3, 5}));
   selectServer(2);
-  initializeLoginInfo("typed", "wrong1");  // and refused before
+  initializeLoginInfo("typed", "wrong1");  // from an earlier attempt
   sendAccountLogin("", "");
-  receive(1, 6, login(0, true, "vorn1001"));
+  receiveLoginResult(Accepted, "vorn1001");
   EXPECT_EQ(g_SelectedServerId, 5);
   EXPECT_STREQ(g_szLoginAccount, "vorn1001");
   EXPECT_EQ(loginPassword(*getLoginInfo(0)), "vorn1001");
-  EXPECT_EQ(text("mTipsInfo"), gameText(2203, "vorn1001")) << "for the next device";
+  EXPECT_EQ(text("mTipsInfo"), gameText(kYourAccount, "vorn1001")) << "the player needs the name on other devices";
 
-  // It comes again until he has closed it, and for nobody else.
-  const auto logIn = [](const char* account, const char* password) {
+  const auto isNameShownAtLogin = [](const char* account, const char* password) {
     root()->ClosePopups();
     initializeLoginInfo(account, password);
-    receive(1, 6, login(0, true, account));
+    receiveLoginResult(Accepted, account);
     return find("mTipsInfo") != nullptr;
   };
-  EXPECT_FALSE(logIn("ada", "secret1"));
-  EXPECT_TRUE(logIn("vorn1001", "vorn1001"));
+  EXPECT_FALSE(isNameShownAtLogin("ada", "secret1")) << "this account isn't generated";
+  EXPECT_TRUE(isNameShownAtLogin("vorn1001", "vorn1001")) << "the player hasn't closed the box yet";
   tap("mBtnClose");
-  EXPECT_FALSE(logIn("vorn1001", "vorn1001"));
+  EXPECT_FALSE(isNameShownAtLogin("vorn1001", "vorn1001"));
 
-  // Where the device can't keep it, the player has to.
-  const std::filesystem::path kept = folder_.path / "lastLoginInfo.bin";
-  std::filesystem::remove(kept);
-  std::filesystem::create_directory(kept);
+  // A folder in place of the file, so that the client can't save the account.
+  const std::filesystem::path accountFile = folder_.path / "lastLoginInfo.bin";
+  std::filesystem::remove(accountFile);
+  std::filesystem::create_directory(accountFile);
   sendAccountLogin("", "");
-  receive(1, 6, login(0, true, "vorn1002"));
-  EXPECT_EQ(text("mTipsInfo"), gameText(1998, "vorn1002"));
+  receiveLoginResult(Accepted, "vorn1002");
+  EXPECT_EQ(text("mTipsInfo"), gameText(kAccountNotSaved, "vorn1002"));
 }
 
-TEST_F(LoginMessages, ARefusalAndANewConnectionEndEveryWait) {
-  for (const uint8_t message : {1, 31}) {
+TEST_F(LoginMessages, RefusalOrReconnectionEndsTheWait) {
+  constexpr uint8_t kArenaRewards = 5;
+  for (const uint8_t message : {Refusal, Reconnected}) {
     Request(10, 1).Send(Wait::SpinnerAfterSecond);
-    receive(10, 5, Body().u8(0));
-    EXPECT_EQ(Data::g_Loading, 1) << "this has come by itself";
-    if (message == 31) sendHandleGameNetwork_Reconnect();
+    receive(10, kArenaRewards, Body().u8(0));
+    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "this message isn't the reply";
+    if (message == Reconnected) sendHandleGameNetwork_Reconnect();
     receive(2, message, Body().i32(7));
-    EXPECT_EQ(Data::g_Loading, 2) << +message;
+    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled) << "message 2/" << +message;
   }
 }
 
-TEST_F(LoginMessages, HeartbeatsLostWithTheirConnectionAreForgotten) {
-  Data::g_login.cWaitHeartBeatTime = 2;
-  receive(2, 31);
-  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "or some lost connections end a healthy login";
+TEST_F(LoginMessages, ReconnectionResetsTheMissingHeartbeats) {
+  Data::g_login.cWaitHeartBeatTime = 2;  // without a reply
+  receive(2, Reconnected);
+  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "heartbeats of lost connections must not end the new one";
 }
 
-TEST_F(LoginMessages, ALoginThatIsCutBetweenTwoPartsOfTheBagLosesNothing) {
-  const auto role = Body().zeros(2).u16(1).padTo(588), item = Body().u16(1).zeros(6).u16(502).u8(0).u64(900).u32(3);
-  receive(2, 8, role);
-  receive(2, 9, item);
-  g_bReconnectBlag = true;  // the heroes went with the connection
-  receive(2, 8, role);
-  receive(2, 9, item);
-  receive(2, 7);
-  ASSERT_TRUE(Data::g_player.GetItem(900));
-  EXPECT_EQ(Data::g_player.GetItem(900)->GetPileNum(), 3u);
+TEST_F(LoginMessages, NothingIsLostIfTheFirstLoginBreaksOffWithinTheBag) {
+  constexpr uint16_t kItem = 502;
+  constexpr uint64_t kPile = 900;
+  const Body items = Body().u16(1).zeros(6).u16(kItem).u8(0).u64(kPile).u32(3);
+  receive(2, Role, role());
+  receive(2, Objects, items);
+  g_bReconnectBlag = true;  // the connection is lost before the heroes arrive
+  receive(2, Role, role());
+  receive(2, Objects, items);
+  receive(2, HeartbeatReply);
+  ASSERT_TRUE(Data::g_player.GetItem(kPile));
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), 3u);
 }
 
-TEST_F(LoginMessages, WhatIsAskedBehindTheLoginOfALostConnectionIsAnswered) {
-  const auto role = Body().zeros(2).u16(1).padTo(588);
-  receive(2, 8, role);
-  receive(16, 1, Body().u8(2).raw(Body().u32(5).padTo(389).bytes()).raw(Body().u32(9).padTo(389).bytes()));
-  const auto isTaken = [](uint32_t mail) { return Data::g_player.mails.at(mail).taken != 0; };
-  requestMailOpening(5);
+TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
+  constexpr uint32_t kFirstMail = 5, kSecondMail = 9;
+  constexpr size_t kMailSize = 389;
+  const auto mail = [](uint32_t id) { return Body().u32(id).padTo(kMailSize).bytes(); };
+  receive(2, Role, role());
+  receive(16, AllMails, Body().u8(2).raw(mail(kFirstMail)).raw(mail(kSecondMail)));
+  const auto isClaimed = [](uint32_t id) { return Data::g_player.mails.at(id).taken != 0; };
+
+  requestMailOpening(kFirstMail);
   g_bReconnectBlag = true;
   sendHandleGameNetwork_Reconnect();
-  Data::g_login.dwHeartBeatTime = 15;
+  Data::g_login.dwHeartBeatTime = 15;  // seconds, after which a heartbeat is due
   run(0.1f);
-  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "its answer would end the return too early";
-  requestMailOpening(9);
-  receive(2, 8, role);
-  receive(16, 3, Body().u8(0));
-  EXPECT_TRUE(isTaken(9));
-  EXPECT_FALSE(isTaken(5)) << "that answer was lost";
+  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "the reply to a heartbeat would end the reconnection too early";
+  requestMailOpening(kSecondMail);
+  receive(2, Role, role());
+  receive(16, MailOpened, Body().u8(0));
+  EXPECT_TRUE(isClaimed(kSecondMail));
+  EXPECT_FALSE(isClaimed(kFirstMail)) << "this reply was lost with the connection";
 }
 
-TEST_F(LoginMessages, OneRoleEntersAtOnceAndOfSeveralThePlayerPicks) {
-  receive(1, 8, servers({2}));
+TEST_F(LoginMessages, PlayerPicksARoleOnlyIfThereAreSeveral) {
+  receive(1, ServerList, serverList({2}));
   Game::OpenInterface(Page::ReturningLogin);
-  const auto roles = [](const std::vector<uint16_t>& levels) {
+  constexpr uint32_t kFirstRole = 100;
+  const auto receiveRoles = [](const std::vector<uint16_t>& levels) {
     Body body;
     body.u8(static_cast<uint8_t>(levels.size()));
-    for (uint32_t id = 100; const uint16_t level : levels) {
+    for (uint32_t id = kFirstRole; const uint16_t level : levels) {
       body.u32(id++).u16(level).text("role" + std::to_string(level), 24);
     }
-    return body;
+    receive(2, RoleList, body);
   };
 
   g_dlPlayerId = 9;
-  receive(2, 72, roles({}));
+  receiveRoles({});
   EXPECT_EQ(g_dlPlayerId, 0u);
-  receive(2, 72, roles({7}));
-  EXPECT_EQ(g_dlPlayerId, 100u);
+  receiveRoles({7});
+  EXPECT_EQ(g_dlPlayerId, kFirstRole);
   EXPECT_EQ(g_LoginSelectAccountLayer, nullptr);
 
-  receive(2, 72, roles({5, 40, 12, 41, 1, 7}));
+  receiveRoles({5, 40, 12, 41, 1, 7});
   ASSERT_TRUE(g_LoginSelectAccountLayer);
   run(0.1f);
   EXPECT_EQ(text(g_LoginSelectAccountLayer->find("role0")), "role41Lv.41");
   EXPECT_EQ(text(g_LoginSelectAccountLayer->find("role3")), "role7Lv.7");
-  EXPECT_FALSE(find("role4"));
+  EXPECT_FALSE(find("role4")) << "the picker shows the four highest roles";
 
-  // The page below is out of reach.
+  constexpr uint32_t kNoSavedAccount = 464;
   tap(engine::Point{20, 20});
   tap("m_pBtnServer");
-  EXPECT_EQ(shownPage(), Page::ReturningLogin);
-  EXPECT_FALSE(wasTipShown(464));
+  EXPECT_EQ(shownPage(), Page::ReturningLogin) << "the picker must take the taps";
+  EXPECT_FALSE(wasTipShown(kNoSavedAccount)) << "the picker must take the taps";
 
-  // The connection was made again: the same picker shows the new list.
-  receive(2, 72, roles({3, 2}));
+  receiveRoles({3, 2});  // after a new connection
   run(0.1f);
   EXPECT_EQ(text("role0"), "role3Lv.3");
   EXPECT_FALSE(find("role2"));
 
-  // Whoever taps on the login page means none of those who appear there.
-  constexpr uint32_t kNoConnection = 2204;
+  // The picker ignores a tap that was meant for the login page below. Without a connection, a tap on a role shows a
+  // tip.
+  constexpr uint32_t kTapAgain = 2204;
   skipPendingReplies();
-  const engine::Point first = find("role0")->toWorldSpace({20, 20});
+  const engine::Point firstRole = find("role0")->toWorldSpace({20, 20});
   g_LoginSelectAccountLayer->removeFromParent();
-  tapAtOnce(first);
+  tapAtOnce(firstRole);
   run(0.5f);
-  receive(2, 72, roles({3, 2}));
+  receiveRoles({3, 2});
   run(0.1f);
-  tapAtOnce(first);
-  EXPECT_FALSE(wasTipShown(kNoConnection));
+  tapAtOnce(firstRole);
+  EXPECT_FALSE(wasTipShown(kTapAgain));
   tap("role0");
-  EXPECT_TRUE(wasTipShown(kNoConnection));
+  EXPECT_TRUE(wasTipShown(kTapAgain));
 }
 
 }  // namespace

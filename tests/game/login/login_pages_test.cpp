@@ -17,9 +17,23 @@ namespace {
 using GameNet::_SGameServerInfo;
 using GameNet::g_gsServerList;
 
+// Ids of the texts that tips show.
+namespace tips {
+constexpr uint32_t typeAccountAndPassword = 121, typeAccount = 228, typePassword = 229, wrongPassword = 230;
+constexpr uint32_t invalidAccount = 465, invalidPassword = 466, passwordTooShort = 467, noSavedAccount = 464;
+constexpr uint32_t typeRoleName = 3, roleNameTooShort = 448, roleNameTooLong = 122;
+constexpr uint32_t maintenance = 523, serverNotOpen = 524;
+constexpr uint32_t noLoginServer = 831, noGameServer = 528, timedOut = 277, connectionLost = 391, tapAgain = 2204;
+}  // namespace tips
+
+// Values for startTestServers, with which a server doesn't reply to one kind of request.
+constexpr const char* kNoReplyToLogin = "login:mute=1/6";
+constexpr const char* kNoReplyToNewRole = "game:mute=2/4";
+
 class LoginPages : public GameTest {
  protected:
-  static _SGameServerInfo server(uint16_t number, const char* name, uint32_t status = 0, bool enterable = true,
+  static constexpr bool kOpen = true, kClosed = false, kMerged = true;
+  static _SGameServerInfo server(uint16_t number, const char* name, uint32_t status = 0, bool enterable = kOpen,
                                  bool merged = false) {
     _SGameServerInfo server{};
     std::strcpy(server.name, name);
@@ -29,6 +43,7 @@ class LoginPages : public GameTest {
     server.merged = merged;
     return server;
   }
+  // Adds an account to those that the device remembers.
   static void remember(const char* account, uint16_t serverNumber) {
     GameNet::_SLastLoginInfo login{};
     std::strcpy(login.account, account);
@@ -37,6 +52,7 @@ class LoginPages : public GameTest {
     GameNet::lastLoginInfo.push_back(login);
     Data::g_lastLoginServerNum = static_cast<uint8_t>(GameNet::lastLoginInfo.size());
   }
+
   static void open(Page::Id id) {
     Game::OpenInterface(id);
     run(0.05f);
@@ -46,44 +62,67 @@ class LoginPages : public GameTest {
     type("password", "secret1");
     tap("login");
   }
-  static void closeBox() {  // that tells the new account's name
-    EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
-    tap("mBtnBuy");
+  // Returns false if the login page doesn't appear.
+  bool startServersAndLogIn(const std::string& misbehaviour = "") {
+    startTestServers(misbehaviour);
+    if (!appears("account")) return false;
+    logIn();
+    return true;
   }
-  static bool hasSentSomething() { return std::exchange(Data::g_Loading, uint8_t{0}) != 0; }
+  // Taps the page for known players, where a tap nearly anywhere logs in.
+  static void logInAgain() { tap(engine::Point{20, 500}); }
+  static std::string typedText(const char* input) { return dynamic_cast<engine::EditBox*>(find(input))->text(); }
+  // Returns whether the game has sent a request since the last call.
+  static bool hasSentRequest() { return std::exchange(Data::g_Loading, uint8_t{0}) != 0; }
+
+  static bool isInGame() { return root()->status() == Game::CRootScene::InGame; }
+  static bool isPlaying() { return isInGame() && !isWaitingForReply(); }
+  static bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }
+  static bool isDisconnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; }
+  // These functions run the game until the event. They return false if it doesn't happen in time.
+  static bool waitEnds(float seconds = 30) {
+    return runUntil([] { return !isWaitingForReply(); }, seconds);
+  }
+  static bool tipAppears(uint32_t textId, float seconds = 30) {
+    return runUntil([textId] { return wasTipShown(textId); }, seconds);
+  }
 };
 
-TEST_F(LoginPages, ATypedAccountIsCheckedBeforeItIsSent) {
-  struct Case {
+TEST_F(LoginPages, InvalidAccountIsNotSent) {
+  const struct {
     const char *account, *password;
     uint32_t tip;
-  };
-  for (const Case& c : {Case{"", "", 121}, Case{"", "secret1", 228}, Case{"ada", "", 229}, Case{"a-b", "abc", 465},
-                        Case{"阿达", "secret1", 465}, Case{"ada", "a_b", 467}, Case{"ada", "secret_1", 466}}) {
+  } cases[] = {{"", "", tips::typeAccountAndPassword},    {"", "secret1", tips::typeAccount},
+               {"ada", "", tips::typePassword},           {"a-b", "abc", tips::invalidAccount},
+               {"阿达", "secret1", tips::invalidAccount}, {"ada", "a_b", tips::passwordTooShort},
+               {"ada", "secret_1", tips::invalidPassword}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(std::string("account \"") + each.account + "\", password \"" + each.password + "\"");
     open(Page::FirstLogin);
-    type("account", c.account);
-    type("password", c.password);
+    type("account", each.account);
+    type("password", each.password);
     tap("login");
-    EXPECT_TRUE(wasTipShown(c.tip)) << c.tip;
-    EXPECT_FALSE(hasSentSomething());
+    EXPECT_TRUE(wasTipShown(each.tip));
+    EXPECT_FALSE(hasSentRequest());
     open(Page::ReturningLogin);
-    run(6);
+    run(6);  // until the tip is forgotten
   }
 
+  constexpr uint32_t kAccountHint = 917;
   open(Page::FirstLogin);
-  EXPECT_EQ(text("account"), GameString(917)) << "what was typed does not outlive the page";
+  EXPECT_EQ(text("account"), GameString(kAccountHint)) << "the inputs are empty when the page opens again";
   type("account", "Ada_7");
   type("password", "secret1");
-  Data::g_Loading = 3;
+  Data::g_Loading = Data::WaitPhase::OverlayWaiting;
   tap("register");
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "a request is under way";
-  Data::g_Loading = 0;
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "the player still waits for another reply";
+  Data::g_Loading = Data::WaitPhase::None;
   tap("register");
-  EXPECT_TRUE(hasSentSomething());
+  EXPECT_TRUE(hasSentRequest());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
 }
 
-TEST_F(LoginPages, OnlyNewcomersAreOfferedANewAccount) {
+TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
   open(Page::FirstLogin);
   EXPECT_TRUE(find("m_pBtnFastRegist"));
   root()->ReleaseLoginInterface();
@@ -92,12 +131,13 @@ TEST_F(LoginPages, OnlyNewcomersAreOfferedANewAccount) {
   EXPECT_FALSE(find("m_pBtnFastRegist"));
 }
 
-TEST_F(LoginPages, ATapNearlyAnywhereLogsInAgain) {
-  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", 0, true, true)};
+TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
+  constexpr uint32_t kMergedText = 1466;  // text id
+  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", 0, kOpen, kMerged)};
   open(Page::ReturningLogin);
-  tap(engine::Point{20, 500});
-  EXPECT_TRUE(wasTipShown(464)) << "no account to log in with";
-  EXPECT_FALSE(hasSentSomething());
+  logInAgain();
+  EXPECT_TRUE(wasTipShown(tips::noSavedAccount));
+  EXPECT_FALSE(hasSentRequest());
 
   remember("ada", 3);
   remember("", 2);
@@ -106,44 +146,44 @@ TEST_F(LoginPages, ATapNearlyAnywhereLogsInAgain) {
   open(Page::ReturningLogin);
   EXPECT_EQ(text("m_UserName"), "ada");
   tap("accounts");
-  EXPECT_FALSE(find("account1"));
+  EXPECT_FALSE(find("account1")) << "the list omits accounts without a name";
   tap("account2");
-  EXPECT_FALSE(find("account0")) << "the list closes";
+  EXPECT_FALSE(find("account0")) << "the list closes after the choice";
   EXPECT_EQ(text("m_UserName"), "bob");
-  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(1466)));
+  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMergedText)));
 
-  tap(engine::Point{20, 500});
-  EXPECT_TRUE(hasSentSomething());
+  logInAgain();
+  EXPECT_TRUE(hasSentRequest());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 
   tap("m_pBtnUser");
   EXPECT_EQ(shownPage(), Page::FirstLogin);
-  EXPECT_FALSE(hasSentSomething());
+  EXPECT_FALSE(hasSentRequest());
 }
 
-TEST_F(LoginPages, ARaceIsChosenByAButtonOrASwipe) {
+TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
   open(Page::ClassChoice);
-  std::vector<std::string> races;
-  for (const char* button : {"mBtnXian", "mBtnRen", "mBtnYao"}) {  // as they stand
+  std::vector<std::string> classes;
+  for (const char* button : {"mBtnXian", "mBtnRen", "mBtnYao"}) {  // from left to right
     tap(button);
-    races.push_back(text("mTTFZu"));
+    classes.push_back(text("mTTFZu"));
   }
-  const auto swipe = [](float way) {
-    drag({240, 540}, {240 + way, 540});
+  const auto classAfterSwipe = [](float distance) {
+    drag({240, 540}, {240 + distance, 540});
     return text("mTTFZu");
   };
-  EXPECT_EQ(swipe(-15), races[2]) << "that was a tap";
-  EXPECT_EQ(swipe(-16), races[0]) << "on to the next one, in a circle";
-  EXPECT_EQ(swipe(-16), races[1]);
-  EXPECT_EQ(swipe(16), races[0]);
-  EXPECT_EQ(swipe(16), races[2]);
+  EXPECT_EQ(classAfterSwipe(-15), classes[2]) << "the distance is too short for a swipe";
+  EXPECT_EQ(classAfterSwipe(-16), classes[0]) << "the first class follows the last one";
+  EXPECT_EQ(classAfterSwipe(-16), classes[1]);
+  EXPECT_EQ(classAfterSwipe(16), classes[0]);
+  EXPECT_EQ(classAfterSwipe(16), classes[2]);
 }
 
-TEST_F(LoginPages, AServerIsChosenFromTheList) {
+TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
   constexpr uint32_t kMaintenance = 1, kNotOpen = 2, kFull = 6, kUnknown = 4000000000;
-  g_gsServerList = {server(1, "青城山", kMaintenance, false), server(2, "武当合服区"), server(3, "华山", kUnknown),
-                    server(4, "昆仑山", kFull, false), server(5, "泰山", kNotOpen, false)};
+  g_gsServerList = {server(1, "青城山", kMaintenance, kClosed), server(2, "武当合服区"), server(3, "华山", kUnknown),
+                    server(4, "昆仑山", kFull, kClosed), server(5, "泰山", kNotOpen, kClosed)};
   remember("ada", 3);
   GameNet::selectServer(3);
   open(Page::ServerList);
@@ -151,26 +191,27 @@ TEST_F(LoginPages, AServerIsChosenFromTheList) {
   ASSERT_EQ(root()->find("mLastServer")->children().size(), 1u);
   EXPECT_EQ(text("mLastServer"), "3区华山");
 
+  const auto selectedNumber = [] { return GameNet::selectedServer()->number; };
   tap("server1");
-  EXPECT_TRUE(wasTipShown(523));
+  EXPECT_TRUE(wasTipShown(tips::maintenance));
   tap("server5");
-  EXPECT_TRUE(wasTipShown(524));
+  EXPECT_TRUE(wasTipShown(tips::serverNotOpen));
   tap("server4");
-  EXPECT_EQ(GameNet::g_ServerIndex, 2);
+  EXPECT_EQ(selectedNumber(), 3) << "server 4 is full";
   tap("server2");
-  EXPECT_EQ(GameNet::g_ServerIndex, 1);
+  EXPECT_EQ(selectedNumber(), 2);
 
-  // The list has come anew while the page was open.
+  // A new list arrives while the page is open.
   g_gsServerList.erase(g_gsServerList.begin());
   run(0.05f);
   tap("server3");
-  EXPECT_EQ(GameNet::g_ServerIndex, 1);
+  EXPECT_EQ(selectedNumber(), 3);
   tap("btnSure");
   run(0.05f);
   EXPECT_EQ(text("m_ServerName"), "华山");
 }
 
-TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
+TEST_F(LoginPages, InvalidRoleNamesAreRefused) {
   for (const char* name : {"", "a b", "it's", "a-b", "50%", "a\\b", "a/b", "(a)", "Sigma", "GM01", "官方小二"}) {
     EXPECT_TRUE(g_IsIncludeForbidWords(name)) << name;
   }
@@ -178,13 +219,11 @@ TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
     EXPECT_FALSE(g_IsIncludeForbidWords(name)) << name;
   }
 
-  struct Case {
-    const char* name;
-    uint32_t tip;
-  };
-  for (const Case& c : {Case{"", 3}, Case{"霜", 448}, Case{"一二三四五六七", 122}}) {
-    EXPECT_FALSE(requireValidRoleName(c.name));
-    EXPECT_TRUE(wasTipShown(c.tip)) << c.name;
+  const std::pair<const char*, uint32_t> namesAndTips[] = {
+      {"", tips::typeRoleName}, {"霜", tips::roleNameTooShort}, {"一二三四五六七", tips::roleNameTooLong}};
+  for (const auto& [name, tip] : namesAndTips) {
+    EXPECT_FALSE(requireValidRoleName(name));
+    EXPECT_TRUE(wasTipShown(tip)) << name;
   }
   EXPECT_TRUE(requireValidRoleName("一二三四五六"));
   EXPECT_TRUE(requireValidRoleName("abcd"));
@@ -192,7 +231,7 @@ TEST_F(LoginPages, NamesAreRefusedForWhatIsInThem) {
 
 // --- With servers ---
 
-TEST_F(LoginPages, ANewcomerMakesAHero) {
+TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   Logger::uninitializeLogger();
   Logger::setFolder(folder_.path.string() + "/");
   Logger::setDetailed(true);
@@ -203,30 +242,33 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   ASSERT_TRUE(appears("mTipsInfo"));
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(GameNet::g_szLoginAccount));
   saveGalleryPicture("new_account.png");
-  ASSERT_TRUE(appears("roleName")) << "after the showcase";
-  closeBox();
-  const std::string first = text("m_lbHeroName");
+  ASSERT_TRUE(appears("roleName")) << "the page first presents the heroes";
+  EXPECT_TRUE(waitEnds());
+  tap("mBtnBuy");  // closes the box with the account's name
+  const std::string firstHero = text("m_lbHeroName");
   tap("m_pBtnPet2");
-  EXPECT_NE(text("m_lbHeroName"), first);
+  EXPECT_NE(text("m_lbHeroName"), firstHero);
 
   type("roleName", "霜");
   tap("m_pBtnEnter");
-  EXPECT_TRUE(wasTipShown(448));
-  const auto isDrawn = [](int kind) {
+  EXPECT_TRUE(wasTipShown(tips::roleNameTooShort));
+  enum NameKind { MansName = 2, WomansName = 3 };
+  const auto isRandomNameOfKind = [](NameKind kind) {
     tap("m_BtnRandom");
-    const std::string name = dynamic_cast<engine::EditBox*>(find("roleName"))->text();
+    const std::string name = typedText("roleName");
     EXPECT_TRUE(requireValidRoleName(name));
     return std::ranges::any_of(tables().roleNameBaseData.rows(),
                                [&](const auto& row) { return row.kind == kind && row.text == name; });
   };
-  EXPECT_TRUE(isDrawn(3)) << "of the women's names";
+  EXPECT_TRUE(isRandomNameOfKind(WomansName));
   tap("m_pBtnPet1");
-  EXPECT_TRUE(isDrawn(2));
+  EXPECT_TRUE(isRandomNameOfKind(MansName));
   tap("m_pBtnPet2");
   type("roleName", "秋水");
   tap("m_pBtnEnter");
-  ASSERT_TRUE(runUntil([&] { return root()->status() == Game::CRootScene::InGame; }));
-  EXPECT_EQ(GameNet::g_CreateRace, 3);
+  ASSERT_TRUE(runUntil(isInGame));
+  constexpr int kZitherPlayer = 3;
+  EXPECT_EQ(GameNet::g_CreateRace, kZitherPlayer);
 
   Logger::uninitializeLogger();
   Logger::setFolder("");
@@ -234,14 +276,13 @@ TEST_F(LoginPages, ANewcomerMakesAHero) {
   Logger::initializeLogger();
   const std::string log = engine::files::readText((folder_.path / "game.log").string()).value_or("");
   EXPECT_THAT(log, testing::HasSubstr("analytics"));
-  EXPECT_THAT(log, testing::Not(testing::HasSubstr(GameNet::g_szLoginAccount))) << "which is the password, too";
+  EXPECT_THAT(log, testing::Not(testing::HasSubstr(GameNet::g_szLoginAccount))) << "this is also the password";
 
-  // The next start finds account and server.
   root()->Logout();
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
-  tap(engine::Point{20, 500});
-  EXPECT_TRUE(runUntil([&] { return root()->status() == Game::CRootScene::InGame; }));
+  logInAgain();
+  EXPECT_TRUE(runUntil(isInGame));
 }
 
 // A device whose keyboard covers half of the screen.
@@ -249,13 +290,14 @@ class Phone : public Platform::Bridge {
  public:
   bool has(const Platform::Method& method) override { return method.name.ends_with("Keyboard"); }
   Platform::Value call(const Platform::Method& method, const std::vector<Platform::Value>& values) override {
+    constexpr int kCoveredPercent = 50;
     calls.push_back(method.name + (values.empty() ? "" : " " + std::get<std::string>(values[0])));
-    return 50;
+    return kCoveredPercent;
   }
   std::vector<std::string> calls;
 };
 
-TEST_F(LoginPages, APhoneShowsItsKeyboardAndTheInputAboveIt) {
+TEST_F(LoginPages, InputMovesAboveTheKeyboardOfAPhone) {
   const auto phone = std::make_shared<Phone>();
   Platform::setBridge(phone);
   open(Page::FirstLogin);
@@ -266,44 +308,40 @@ TEST_F(LoginPages, APhoneShowsItsKeyboardAndTheInputAboveIt) {
   engine::keyboard::pressReturn();
   EXPECT_EQ(phone->calls.back(), "closeKeyboard");
   run(0.1f);
-  EXPECT_EQ(root()->y(), 0);
-  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("password"))->text(), "secret1");
+  EXPECT_EQ(root()->y(), 0) << "the screen moves back";
+  EXPECT_EQ(typedText("password"), "secret1");
 
   tap("account");
   engine::keyboard::insertText("Ada_7");
   saveGalleryPicture("keyboard.png");
-  tap("register");  // where it is seen now
-  EXPECT_TRUE(hasSentSomething());
+  tap("register");  // at its place above the keyboard
+  EXPECT_TRUE(hasSentRequest());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
   run(0.1f);
-  EXPECT_EQ(root()->y(), 0);
+  EXPECT_EQ(root()->y(), 0) << "the screen moves back";
   Platform::setBridge(nullptr);
 }
 
-TEST_F(LoginPages, ARefusedLoginCanBeRepeated) {
-  startTestServers("refuse-login");
-  ASSERT_TRUE(appears("account"));
-  logIn();
-  EXPECT_TRUE(runUntil([] { return wasTipShown(230); }));
-  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+TEST_F(LoginPages, PlayerCanTryAgainAfterARefusedLogin) {
+  ASSERT_TRUE(startServersAndLogIn("refuse-login"));
+  EXPECT_TRUE(tipAppears(tips::wrongPassword));
+  EXPECT_TRUE(waitEnds());
   EXPECT_EQ(shownPage(), Page::FirstLogin);
   logIn();
   EXPECT_TRUE(isWaitingForReply());
 }
 
-TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
-  startTestServers("login:mute=1/6");
-  ASSERT_TRUE(appears("account"));
-  logIn();
+TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
+  ASSERT_TRUE(startServersAndLogIn(kNoReplyToLogin));
   run(0.1f);
   stopTestServers();
-  ASSERT_TRUE(runUntil([] { return wasTipShown(831); }, 5)) << "amid the login";
-  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }, 1));
-  run(6);  // until the tip has gone
+  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped during the login";
+  ASSERT_TRUE(waitEnds(1));
+  run(6);  // until the tip is forgotten
 
   logIn();
-  ASSERT_TRUE(runUntil([] { return wasTipShown(831); }, 5)) << "before the login";
-  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }, 1));
+  ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped before the login";
+  ASSERT_TRUE(waitEnds(1));
   EXPECT_EQ(shownPage(), Page::FirstLogin);
 
   restartTestServers("roles=2");
@@ -311,229 +349,217 @@ TEST_F(LoginPages, AFallenLoginServerDoesNotHoldThePlayerUp) {
   EXPECT_TRUE(appears("role1"));
 }
 
-TEST_F(LoginPages, WhatWasTypedOutlivesASilentServer) {
-  constexpr uint32_t kTimedOut = 277;
-  for (const bool isKnown : {false, true}) {  // by another account
-    SCOPED_TRACE(isKnown);
-    startTestServers("login:mute=1/6");
-    if (isKnown) {
+TEST_F(LoginPages, TypedAccountStaysIfTheServerDoesNotReply) {
+  for (const bool isPlayerKnown : {false, true}) {
+    SCOPED_TRACE(isPlayerKnown ? "known player with another account" : "new player");
+    startTestServers(kNoReplyToLogin);
+    if (isPlayerKnown) {
       GameNet::g_bFirstLogin = false;
       remember("bob", 2);
       ASSERT_TRUE(appears("m_pBtnUser"));
       tap("m_pBtnUser");
     }
     ASSERT_TRUE(appears("account"));
-    // The server has hung up meanwhile, and sends its list when the login is on its way already.
+    // Without a connection, the client requests the server list again. It arrives after the login request was sent.
     GameNet::resetGameSocket();
     logIn();
-    ASSERT_TRUE(runUntil([] { return wasTipShown(kTimedOut); }));
+    ASSERT_TRUE(tipAppears(tips::timedOut));
     run(0.5f);
     ASSERT_TRUE(find("account"));
-    EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("account"))->text(), "ada");
-    EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("password"))->text(), "secret1");
+    EXPECT_EQ(typedText("account"), "ada");
+    EXPECT_EQ(typedText("password"), "secret1");
     root()->ReleaseLoginInterface();
-    run(6);  // until the tip has gone
+    run(6);  // until the tip is forgotten
   }
 }
 
-// After a new installation the server still knows who has played on this device.
-TEST_F(LoginPages, AnAccountThatWasMadeUpNeedsNoPassword) {
+// After a new installation, the server still knows the accounts of the device.
+TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
   startTestServers("roles=1");
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
   tap("m_pBtnFastRegist");
   ASSERT_TRUE(appears("mBtnBuy"));
   const std::string account = GameNet::g_szLoginAccount;
-  ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame; }));
-  closeBox();
+  ASSERT_TRUE(runUntil(isInGame));
+  EXPECT_TRUE(waitEnds());
+  tap("mBtnBuy");  // closes the box with the account's name
+
   secureStore().store(account, "");
   GameNet::lastLoginInfo.clear();
   root()->Logout();
   GameNet::LoadLoginServerInfo();
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_EQ(text("m_UserName"), account);
-  tap(engine::Point{20, 500});
-  EXPECT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame; }));
+  logInAgain();
+  EXPECT_TRUE(runUntil(isInGame));
 }
 
-// A phone that keeps no secrets.
+// A device that can't store passwords.
 class NoStore : public SecureStore {
  public:
   std::string fetch(const std::string&) override { return ""; }
   bool store(const std::string&, const std::string&) override { return false; }
 };
 
-TEST_F(LoginPages, WhoHasTypedHisPasswordIsAskedForItAgain) {
+TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
   setSecureStore(std::make_unique<NoStore>());
-  startTestServers("roles=1");
-  const auto isPlaying = [] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); };
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn("roles=1"));
   ASSERT_TRUE(runUntil(isPlaying));
   root()->Logout();
   ASSERT_TRUE(appears("m_UserName"));
-  tap(engine::Point{20, 500});
-  EXPECT_TRUE(runUntil(isPlaying)) << "he has just typed it";
+  logInAgain();
+  EXPECT_TRUE(runUntil(isPlaying)) << "the game keeps the password until it closes";
 
-  GameNet::lastLoginInfo.clear();  // as a new start does
+  GameNet::lastLoginInfo.clear();  // as if the game had started again
   root()->Logout();
   GameNet::LoadLoginServerInfo();
   ASSERT_TRUE(appears("m_UserName"));
-  tap(engine::Point{20, 500});
+  logInAgain();
   ASSERT_TRUE(appears("account"));
-  EXPECT_TRUE(wasTipShown(229));
-  EXPECT_FALSE(wasTipShown(230)) << "he has typed no wrong one";
+  EXPECT_TRUE(wasTipShown(tips::typePassword));
+  EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a password";
   EXPECT_EQ(text("account"), "ada");
-  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+  EXPECT_TRUE(waitEnds());
   type("password", "secret1");
   tap("login");
   EXPECT_TRUE(runUntil(isPlaying));
   setSecureStore(nullptr);
 }
 
-TEST_F(LoginPages, AClosedGameServerDoesNotHoldThePlayerUp) {
+TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
   startTestServers();
   ASSERT_TRUE(appears("account"));
   for (_SGameServerInfo& server : g_gsServerList) {
-    server.port = 1;
+    server.port = 1;  // no server listens there
   }
   logIn();
-  ASSERT_TRUE(runUntil([] { return wasTipShown(528); }));
-  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }, 1));
+  ASSERT_TRUE(tipAppears(tips::noGameServer));
+  EXPECT_TRUE(waitEnds(1));
 }
 
-// The servers hang up as soon as the player has a page before them.
-TEST_F(LoginPages, ALostConnectionIsMadeAgainWhereThePlayerStands) {
-  const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !isWaitingForReply(); };
-  const auto isBack = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; };
+// The servers close each connection as soon as the player's next page is open.
+TEST_F(LoginPages, ATapRestoresALostConnectionOnTheSamePage) {
+  const auto isConnectionLost = [] { return isDisconnected() && !isWaitingForReply(); };
   startTestServers("login:close=1,game:close=2");
   ASSERT_TRUE(appears("account"));
-  ASSERT_TRUE(runUntil(isLost));
+  ASSERT_TRUE(runUntil(isConnectionLost));
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  ASSERT_TRUE(runUntil(isLost));
+  ASSERT_TRUE(runUntil(isConnectionLost));
   tap("m_pBtnEnter");
-  EXPECT_TRUE(wasTipShown(2204)) << "one more tap is enough";
-  EXPECT_TRUE(runUntil(isBack));
-  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
+  EXPECT_TRUE(wasTipShown(tips::tapAgain));
+  EXPECT_TRUE(runUntil(isConnected));
+  EXPECT_EQ(typedText("roleName"), "秋水");
 
   root()->Logout();
   restartTestServers("game:close=1,roles=2");
   ASSERT_TRUE(appears("m_UserName"));
-  tap(engine::Point{20, 500});
+  logInAgain();
   ASSERT_TRUE(appears("role1"));
-  ASSERT_TRUE(runUntil(isLost));
+  ASSERT_TRUE(runUntil(isConnectionLost));
   tap("role1");
-  EXPECT_TRUE(wasTipShown(2204));
-  EXPECT_TRUE(runUntil(isBack));
+  EXPECT_TRUE(wasTipShown(tips::tapAgain));
+  EXPECT_TRUE(runUntil(isConnected));
   EXPECT_TRUE(find("role1"));
 }
 
-TEST_F(LoginPages, WhoseHeroIsLostWithTheLineIsAskedToTapAgain) {
-  startTestServers("game:mute=2/4");
+TEST_F(LoginPages, PlayerIsAskedToTapAgainIfTheRequestForANewRoleIsLost) {
+  startTestServers(kNoReplyToNewRole);
   ASSERT_TRUE(appears("account"));
-  Proxy line;
-  line.leadTo(g_gsServerList.front().port);
+  Proxy proxy;
+  proxy.leadTo(g_gsServerList.front().port);
   for (_SGameServerInfo& server : g_gsServerList) {
-    server.port = line.port();
+    server.port = proxy.port();
   }
   logIn();
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
-  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+  EXPECT_TRUE(waitEnds());
   tap("m_pBtnEnter");
-  line.cutAfter(0);
-  EXPECT_TRUE(runUntil([] { return wasTipShown(2204); }));
+  proxy.cutAfter(0);
+  EXPECT_TRUE(tipAppears(tips::tapAgain));
 }
 
-TEST_F(LoginPages, TheListOfRolesEndsWithItsLogin) {
-  startTestServers("roles=2");
-  ASSERT_TRUE(appears("account"));
-  logIn();
+TEST_F(LoginPages, RolePickerClosesIfItsLoginTimesOut) {
+  ASSERT_TRUE(startServersAndLogIn("roles=2"));
   ASSERT_TRUE(appears("role1"));
-  restartTestServers("game:mute=2/72,roles=2");
-  ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle && !isWaitingForReply(); }));
+  restartTestServers("game:mute=2/72,roles=2");  // no reply to the request for the roles
+  ASSERT_TRUE(runUntil([] { return isDisconnected() && !isWaitingForReply(); }));
   tap("role1");
-  ASSERT_TRUE(runUntil([] { return wasTipShown(277); }));
+  ASSERT_TRUE(tipAppears(tips::timedOut));
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_FALSE(find("role1"));
+
   restartTestServers("roles=2");
-  ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
-  tap(engine::Point{20, 500});
+  ASSERT_TRUE(waitEnds());
+  logInAgain();
   ASSERT_TRUE(appears("role1"));
-  EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
+  EXPECT_TRUE(waitEnds());
   tap("role1");
-  EXPECT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame; }));
+  EXPECT_TRUE(runUntil(isInGame));
 }
 
-// It knows nobody who had logged in before.
-TEST_F(LoginPages, ARestartedServerLeadsBackToTheLoginAtOnce) {
+// A restarted server doesn't know the earlier logins.
+TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheServerRestarts) {
   const auto isAtLogin = [] { return find("m_UserName") != nullptr; };
-  const auto isLost = [] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Idle; };
-  startTestServers();
-  ASSERT_TRUE(appears("account"));
-  logIn();
+  ASSERT_TRUE(startServersAndLogIn());
   ASSERT_TRUE(appears("roleName"));
   type("roleName", "秋水");
   restartTestServers();
-  ASSERT_TRUE(runUntil(isLost));
+  ASSERT_TRUE(runUntil(isDisconnected));
   tap("m_pBtnEnter");
-  ASSERT_TRUE(runUntil(isAtLogin, 10)) << "from the creation of a role";
+  ASSERT_TRUE(runUntil(isAtLogin, 10)) << "the player was creating a role";
 
-  run(0.1f);  // the wait for the former answer ends with the next frame
-  tap(engine::Point{20, 500});
+  run(0.1f);  // the wait for the former reply ends with the next frame
+  logInAgain();
   ASSERT_TRUE(appears("roleName"));
-  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
+  EXPECT_EQ(typedText("roleName"), "秋水");
 
   restartTestServers("roles=1");
-  ASSERT_TRUE(runUntil(isLost));
+  ASSERT_TRUE(runUntil(isDisconnected));
   tap("m_pBtnEnter");
   ASSERT_TRUE(runUntil(isAtLogin, 10));
   run(0.1f);
-  tap(engine::Point{20, 500});
-  ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }, 100));
+  logInAgain();
+  ASSERT_TRUE(runUntil(isPlaying, 100));
   restartTestServers();
-  EXPECT_TRUE(runUntil(isAtLogin, 10)) << "from the game";
+  EXPECT_TRUE(runUntil(isAtLogin, 10)) << "the player was in the game";
 }
 
-TEST_F(LoginPages, ASilentServerCostsNoNameAndShowsTheHeroesOnce) {
-  const auto parts = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
-  startTestServers("game:mute=2/4");
-  ASSERT_TRUE(appears("account"));
-  logIn();
+TEST_F(LoginPages, RoleNameStaysAndHeroesAreNotPresentedAgainAfterATimeout) {
+  const auto countNodes = [] { return root()->GetGameNode(Page::RoleCreation)->children().size(); };
+  ASSERT_TRUE(startServersAndLogIn(kNoReplyToNewRole));
   ASSERT_TRUE(appears("roleName"));
-  const size_t before = parts();
+  const size_t nodesBefore = countNodes();
   type("roleName", "秋水");
   tap("m_pBtnEnter");
   ASSERT_TRUE(appears("m_UserName"));
   run(0.1f);
-  tap(engine::Point{20, 500});
+  logInAgain();
   ASSERT_TRUE(appears("roleName"));
-  EXPECT_EQ(dynamic_cast<engine::EditBox*>(find("roleName"))->text(), "秋水");
-  run(10);  // another showcase would be over
-  EXPECT_EQ(parts(), before);
+  EXPECT_EQ(typedText("roleName"), "秋水");
+  run(10);  // longer than the presentation of the heroes
+  EXPECT_EQ(countNodes(), nodesBefore);
 }
 
-TEST_F(LoginPages, WhoLosesTheGameServerForGoodLogsInAgain) {
-  const auto isInGame = [] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); };
-  startTestServers("roles=1");
-  ASSERT_TRUE(appears("account"));
-  logIn();
-  ASSERT_TRUE(runUntil(isInGame));
+TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheGameServerStops) {
+  ASSERT_TRUE(startServersAndLogIn("roles=1"));
+  ASSERT_TRUE(runUntil(isPlaying));
   stopTestServers();
-  Data::g_login.cWaitHeartBeatTime = 3;  // beats without an answer
-  ASSERT_TRUE(runUntil([] { return wasTipShown(391); }));
-  EXPECT_FALSE(wasTipShown(528)) << "only the first attempt tells that it has failed";
+  Data::g_login.cWaitHeartBeatTime = 3;  // heartbeats without a reply
+  ASSERT_TRUE(tipAppears(tips::connectionLost));
+  EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first failed attempt shows this tip";
   ASSERT_TRUE(appears("m_UserName"));
 
-  // The list of servers can still be read.
+  // The server list can still be opened.
   tap("m_pBtnServer");
   run(0.1f);
   tap("btnSure");
   ASSERT_TRUE(appears("m_UserName"));
   restartTestServers();
-  tap(engine::Point{20, 500});
-  EXPECT_TRUE(runUntil(isInGame));
+  logInAgain();
+  EXPECT_TRUE(runUntil(isPlaying));
 }
 
 }  // namespace

@@ -12,28 +12,31 @@
 namespace Halvorn {
 namespace {
 
-// A player whose lines to both servers can be cut.
+constexpr uint32_t kCheckLastAction = 2000;  // tip that asks the player to check whether his last action has worked
+
+// A player whose connections to both servers can be cut.
 class LostConnection : public GameTest {
  protected:
-  // With a role that has this, too.
-  void begin(const std::string& besides = "") {
+  // Starts the test servers and logs in, with a rich player of level 60. `furtherFields` are added to his saved role,
+  // in JSON, with a comma before each.
+  void startAndLogIn(const std::string& furtherFields = "") {
     const std::filesystem::path role = folder_.path / "role.json";
     const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
     std::ofstream(role) << R"({"lastBattle": )" << now << R"(, "level": 60, "silver": 9000000, "ingots": 9000,
                                "equipment": [{"uid": 202, "id": 105}],
                                "items": [{"id": 502, "count": 900}, {"uid": 203, "id": 6001, "count": 50}])"
-                        << besides << "}";
+                        << furtherFields << "}";
     constexpr int kNoBattle = 5000;
-    loginLine_.emplace();
-    gameLine_.emplace();
+    loginProxy_.emplace();
+    gameProxy_.emplace();
     std::vector<std::string> options = {"--prepare", role, "--season", "fight", "--breakthrough-failures", "0"};
-    options.insert(options.end(), {"--game-port", std::to_string(gameLine_->port())});
+    options.insert(options.end(), {"--game-port", std::to_string(gameProxy_->port())});
     servers_ = std::make_unique<Peer>(folder_.path, "", kNoBattle, options);
-    loginLine_->leadTo(servers_->loginPort());
-    gameLine_->leadTo(servers_->gamePort());
+    loginProxy_->leadTo(servers_->loginPort());
+    gameProxy_->leadTo(servers_->gamePort());
     Config::handshakeKey = Peer::kKey;
     Config::g_szIpAddress = "127.0.0.1";
-    Config::g_szServerPort = std::to_string(loginLine_->port());
+    Config::g_szServerPort = std::to_string(loginProxy_->port());
     GameNet::LoadLoginServerInfo();
     GameNet::connectLoginServer();
     root()->setStatus(Game::CRootScene::WaitForServerList);
@@ -41,8 +44,8 @@ class LostConnection : public GameTest {
   }
   void TearDown() override {
     GameTest::TearDown();
-    gameLine_.reset();
-    loginLine_.reset();
+    gameProxy_.reset();
+    loginProxy_.reset();
   }
 
   static bool isPlaying() {
@@ -50,7 +53,7 @@ class LostConnection : public GameTest {
            GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running;
   }
 
-  // Like a player, who tries again whenever the game lets him.
+  // Logs in, and tries again whenever the login page is ready. Returns false if this takes too long.
   bool logIn() {
     return runUntil(
         [] {
@@ -70,30 +73,32 @@ class LostConnection : public GameTest {
     return logIn();
   }
 
-  // All texts on the pages where the player looks at what he owns.
-  static std::string shown() {
-    // The mall's goods come after all that was sent before. What a lost connection took may be found a little later.
+  // Returns all texts on the pages that show the player's objects and progress.
+  static std::string shownTexts() {
+    // Once the mall's goods have arrived, all earlier messages have, too. But a new login after a lost connection takes
+    // a little longer.
     open(Page::Mall);
     run(2);
-    std::string all;
+    std::string texts;
     for (const int page : {Page::Hub, Page::Heroes, Page::HeroList, Page::Bag, Page::Lineup, Page::Partners,
                            Page::Skills, Page::StoryMap, Page::Adventures, Page::Mall}) {
       open(page);
-      all += std::to_string(page) + ": " + text(root()->GetGameNode(page)) + "\n";
+      texts += std::to_string(page) + ": " + text(root()->GetGameNode(page)) + "\n";
     }
-    return all + text("mSilver") + ", " + text("mYuanBao");
+    return texts + text("mSilver") + ", " + text("mYuanBao");
   }
-  // The server does what the last button asks for, and its answer is lost with the connection.
-  void loseAnswerTo(const std::vector<const char*>& taps) {
-    const int before = gameLine_->cuts();
-    for (const char* button : taps) {
+  // Taps these buttons. The server executes the request of the last one, but its reply is lost with the connection.
+  // Then waits until the player is back in the game.
+  void tapAndLoseReply(const std::vector<const char*>& buttons) {
+    const int cutsBefore = gameProxy_->cuts();
+    for (const char* button : buttons) {
       ASSERT_TRUE(appears(button)) << button;
       EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
-      if (button == taps.back()) gameLine_->loseNextAnswer();
+      if (button == buttons.back()) gameProxy_->loseNextAnswer();
       tap(button);
       run(0.5f);
     }
-    EXPECT_TRUE(runUntil([&] { return gameLine_->cuts() > before && isPlaying() && !isWaitingForReply(); }, 100));
+    EXPECT_TRUE(runUntil([&] { return gameProxy_->cuts() > cutsBefore && isPlaying() && !isWaitingForReply(); }, 100));
   }
   static void open(int page) {
     Game::OpenInterface(page);
@@ -102,69 +107,69 @@ class LostConnection : public GameTest {
     run(0.5f);
   }
 
-  std::optional<Proxy> loginLine_, gameLine_;
+  std::optional<Proxy> loginProxy_, gameProxy_;
 };
 
-TEST_F(LostConnection, ACutLoginBringsTheSame) {
-  begin();
+TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
+  startAndLogIn();
   open(Page::Mall);
-  const int pieces = gameLine_->passed();
-  const std::string expected = shown();
-  ASSERT_GT(pieces, 20);
+  const int piecesOfLogin = gameProxy_->passed();
+  const std::string expectedTexts = shownTexts();
+  ASSERT_GT(piecesOfLogin, 20);
   struct Case {
-    const char* name;
-    Proxy& line;
-    std::vector<int> cuts;  // after so many pieces
+    const char* server;
+    Proxy& proxy;
+    std::vector<int> pieces;  // after which the connection is cut
   };
   const Case cases[] = {
-      {"login server", *loginLine_, {0, 1, 2}},
-      {"game server", *gameLine_, {0, 1, 2, 3, 4, 5, 6, pieces / 2}},
+      {"login server", *loginProxy_, {0, 1, 2}},
+      {"game server", *gameProxy_, {0, 1, 2, 3, 4, 5, 6, piecesOfLogin / 2}},
   };
-  for (const Case& each : cases) {
-    for (const int after : each.cuts) {
-      SCOPED_TRACE(each.name + (", after " + std::to_string(after)));
-      const int before = each.line.cuts();
-      each.line.cutAfter(after);
+  for (const auto& [server, proxy, piecesBeforeCut] : cases) {
+    for (const int pieces : piecesBeforeCut) {
+      SCOPED_TRACE(server + (", cut after " + std::to_string(pieces) + " pieces"));
+      const int cutsBefore = proxy.cuts();
+      proxy.cutAfter(pieces);
       ASSERT_TRUE(logInAgain());
-      EXPECT_TRUE(runUntil([&] { return each.line.cuts() > before && isPlaying(); }, 100));
-      EXPECT_EQ(shown(), expected);
+      EXPECT_TRUE(runUntil([&] { return proxy.cuts() > cutsBefore && isPlaying(); }, 100));
+      EXPECT_EQ(shownTexts(), expectedTexts);
     }
   }
 }
 
-TEST_F(LostConnection, ALostAnswerIsSeenAfterTheReturn) {
+TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
   struct Case {
     const char* name;
     int page;
-    std::vector<const char*> taps;  // the last one asks the server
+    std::vector<const char*> buttons;  // the last one sends the request
   };
   const Case cases[] = {
       {"breakthrough of a partner", Page::HeroList, {"row1/mBtnPY", "mBtnTuPo", "btnTupo"}},
       {"recruiting", Page::IngotDraw, {"m_pBtnTen"}},
       {"mall", Page::Mall, {"m_pGoods0/m_pBtnBuy"}},
-      {"wearing", Page::Heroes, {"m_pWipe", "row0/m_PeiYang"}},
+      {"putting on a sword", Page::Heroes, {"m_pWipe", "row0/m_PeiYang"}},
       {"enhancement", Page::Heroes, {"m_pWipe", "m_btnQiangHua", "m_pBtnStreng"}},
   };
-  begin(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
+  startAndLogIn(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
                         {"uid": 3, "id": 11}, {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14},
                         {"uid": 7, "id": 15}, {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}])");
-  std::string last = shown();
+  std::string textsBefore = shownTexts();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     open(each.page);
-    loseAnswerTo(each.taps);
-    EXPECT_TRUE(wasTipShown(2000)) << "look whether it worked";
+    tapAndLoseReply(each.buttons);
+    EXPECT_TRUE(wasTipShown(kCheckLastAction));
     root()->ClosePopups();
-    const std::string seen = shown();
-    EXPECT_NE(seen, last) << "it has worked";
+    const std::string textsAfter = shownTexts();
+    EXPECT_NE(textsAfter, textsBefore) << "the server has executed the request";
     ASSERT_TRUE(logInAgain());
-    last = shown();
-    EXPECT_EQ(seen, last);
+    textsBefore = shownTexts();
+    EXPECT_EQ(textsAfter, textsBefore) << "a new login must not change anything";
   }
 }
 
-// On a slow line nothing of it has come when the attempts to connect would be over.
-TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
+// On a slow connection, the reply to the login can arrive after the time for attempts to connect.
+TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   Server server;
   connectTo(server);
   GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
@@ -174,109 +179,117 @@ TEST_F(LostConnection, ALoginThatIsUnderWayHasTimeOfItsOwn) {
   ASSERT_TRUE(server.welcome());
   ASSERT_TRUE(runUntil([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }, 1));
   run(10);
-  EXPECT_TRUE(GameNet::g_bReconnectBlag);
+  EXPECT_TRUE(GameNet::g_bReconnectBlag) << "the login hasn't taken too long yet";
   EXPECT_TRUE(isWaitingForReply());
   run(3);
-  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "but no more than that";
+  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the login has taken too long";
 }
 
-// Else he would pay once more.
-TEST_F(LostConnection, WhoHasToLogInAnewIsToldToLookWhatHasBecomeOfIt) {
+// Without the tip, the player could pay for the same thing twice.
+TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
   Server server;
   connectTo(server);
-  const auto ask = [] { GameNet::Request(2, 7).Send(GameNet::Wait::SpinnerAfterSecond); };
-  const auto order = [] { Data::g_battle.queue.add(Data::BossBattle{1}); };
-  const auto sleep = [] {
+  const auto sendRequest = [] { GameNet::Request(2, 7).Send(GameNet::Wait::SpinnerAfterSecond); };
+  const auto requestBattle = [] { Data::g_battle.queue.add(Data::BossBattle{1}); };
+  const auto sleepTenMinutes = [] {
     RunningGame::game().pause();
     engine::setClock(engine::steadyClock() + 600);
     RunningGame::game().resume();
   };
+  const auto receiveUnhandledReply = [&] {
+    sendRequest();
+    server.send(Server::frame(2, 7, ""));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  };
+  const auto giveUpBattle = [&] {
+    requestBattle();
+    Data::g_battle.queue.startNext();
+    Data::g_battle.queue.giveUpCurrent();
+  };
+  const auto receiveSessionExpired = [] {
+    constexpr int32_t kSessionExpired = 18;
+    receive(2, 1, peer::Body().i32(kSessionExpired));
+  };
   struct Case {
     const char* name;
-    std::function<void()> before, then;
-    bool isTold = true;
+    std::function<void()> lastAction, endOfSession;
+    bool isTipExpected = true;
     Game::CRootScene::Status status = Game::CRootScene::InGame;
   };
   const Case cases[] = {
-      {"an answer",
-       [&] {
-         ask();
-         server.send(Server::frame(2, 7, ""));  // has come, but nobody sees what it brings
-         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-       },
-       sleep},
-      {"no answer", ask, sleep},
-      {"no answer, and awake", ask, [] { run(13); }},
-      {"refused after the return", ask, [] { receive(2, 1, peer::Body().i32(18)); }},
-      {"a fight that waits", order, sleep},
-      {"one that is late", [&] { order(), Data::g_battle.queue.startNext(), Data::g_battle.queue.giveUpCurrent(); },
-       sleep},
-      {"nothing", [] {}, sleep, false},
-      {"a login", ask, sleep, false, Game::CRootScene::Login},
+      {"request with an unhandled reply", receiveUnhandledReply, sleepTenMinutes},
+      {"request without a reply", sendRequest, sleepTenMinutes},
+      {"request that times out", sendRequest, [] { run(13); }},
+      {"request after the session has expired", sendRequest, receiveSessionExpired},
+      {"waiting battle", requestBattle, sleepTenMinutes},
+      {"battle that the server has never sent", giveUpBattle, sleepTenMinutes},
+      {"no action", [] {}, sleepTenMinutes, false},
+      {"request on the login page", sendRequest, sleepTenMinutes, false, Game::CRootScene::Login},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     root()->setStatus(each.status);
-    each.before();
-    each.then();
+    each.lastAction();
+    each.endOfSession();
     run(0.2f);
-    EXPECT_EQ(wasTipShown(2000), each.isTold);
+    EXPECT_EQ(wasTipShown(kCheckLastAction), each.isTipExpected);
     EXPECT_NE(root()->status(), Game::CRootScene::InGame);
-    run(6);
+    run(6);  // until the tip is forgotten
   }
 }
 
-// A page that went on with what it knew would take other prices than it says, and offer what is done.
-TEST_F(LostConnection, WhatIsOpenAsksAgain) {
-  begin(R"(, "season": {"joined": true}, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
+// Otherwise a screen could show old prices, or offer something that the player has already done.
+TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
+  startAndLogIn(R"(, "season": {"joined": true}, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
             "level": 3, "members": [{"id": 950, "post": 2}, {"id": 1001}]}]}})");
   struct Case {
     const char* name;
-    std::vector<const char*> taps;
-    std::vector<const char*> more;  // without losing anything
+    std::vector<const char*> buttons;       // the reply to the last one is lost
+    std::vector<const char*> laterButtons;  // tapped after the reconnection
     const char* label;
-    const char* shows;
+    const char* expectedText;
   };
   const Case cases[] = {
       {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, "mTipsInfo", "40"},
       {"guild's dungeon", {"m_BtnUnion", "m_pChapterBtn", "m_pBtnBattle"}, {}, "m_pRemainCount", "1"},
-      {"events", {"board"}, {}, "row0", ""},
+      {"board events", {"board"}, {}, "row0", ""},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     root()->ClosePopups();
     open(Page::Hub);
-    loseAnswerTo(each.taps);
-    for (const char* button : each.more) {
+    tapAndLoseReply(each.buttons);
+    for (const char* button : each.laterButtons) {
       tap(button);
     }
-    const auto shows = [&] { return find(each.label) && text(each.label).find(each.shows) != std::string::npos; };
-    EXPECT_TRUE(runUntil(shows, 5)) << text(each.label);
+    const auto isTextShown = [&] {
+      return find(each.label) && text(each.label).find(each.expectedText) != std::string::npos;
+    };
+    EXPECT_TRUE(runUntil(isTextShown, 5)) << text(each.label);
   }
 }
 
-// Else the stage that was fought would be offered for ever.
-TEST_F(LostConnection, TheDreamGoesOnAfterALostFight) {
-  begin(R"(, "dreamland": {"won": 0})");
+TEST_F(LostConnection, DreamlandOffersTheNextStageAfterALostBattle) {
+  startAndLogIn(R"(, "dreamland": {"won": 0})");
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   run(0.5f);
   tap("m_pBtnEnter");
-  const auto offers = [](int stage) { return [=] { return Data::g_campaign.dreamlandOffer.stage == stage; }; };
-  ASSERT_TRUE(runUntil(offers(1)));
-  loseAnswerTo({"choice0/fight"});
-  EXPECT_TRUE(runUntil(offers(2), 10));
+  const auto isOffered = [](int stage) { return [=] { return Data::g_campaign.dreamlandOffer.stage == stage; }; };
+  ASSERT_TRUE(runUntil(isOffered(1)));
+  tapAndLoseReply({"choice0/fight"});
+  EXPECT_TRUE(runUntil(isOffered(2), 10));
 }
 
-TEST_F(LostConnection, AGuildIsThereThoughNobodySaidSo) {
-  begin();
+TEST_F(LostConnection, NewGuildOpensAlthoughTheReplyWasLost) {
+  startAndLogIn();
   open(Page::Hub);
   tap("m_BtnUnion");
   ASSERT_TRUE(appears("m_pBtnCreat"));
   EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap("m_pBtnCreat");
   type("input", "Tide");
-  loseAnswerTo({"mBtnComfirm"});
+  tapAndLoseReply({"mBtnComfirm"});
   EXPECT_TRUE(appears("m_pCheckinBtn"));
   EXPECT_FALSE(find("input"));
 }

@@ -9,20 +9,14 @@ namespace {
 
 using testing::HasSubstr;
 
-enum Command : uint32_t {
-  SayText = 90114,
-  SendVoice = 90115,
-  Heard = 90116,
-  AskHistory = 90117,
-  HistoryPage = 90118,
-  Record = 102400,
-  StopRecording = 102401,
-  Uploaded = 102402,
-  Play = 102403,
-  Played = 102404
-};
+// Commands to the voice SDK, and its reports. They are about messages in channels or about recordings.
+enum ChannelCommand : uint32_t { SendText = 90114, SendVoice = 90115, RequestHistory = 90117 };
+enum ChannelReport : uint32_t { MessageReceived = 90116, HistoryReceived = 90118 };
+enum RecorderCommand : uint32_t { StopRecording = 102401, StartPlaying = 102403 };
+enum RecorderReport : uint32_t { Uploaded = 102402, PlayingEnded = 102404 };
+constexpr uint32_t kChannelType = 6;  // SDK type of the first two
 
-struct Sent {
+struct SentCommand {
   uint32_t command;
   voice::Parameters parameters;
 };
@@ -33,7 +27,7 @@ class RecordingSdk : public voice::Sdk {
   void send(uint32_t, uint32_t command, const voice::Parameters& parameters) override {
     sent.push_back({command, parameters});
   }
-  std::vector<Sent> sent;
+  std::vector<SentCommand> sent;
 };
 
 // A player in the channels "world" and "guild".
@@ -56,66 +50,79 @@ class Chat : public HubTest {
     voice::setSdk(std::make_shared<RecordingSdk>());
   }
 
+  // Returns how often the game has sent this command.
   int count(uint32_t command) const {
-    return static_cast<int>(std::ranges::count(sdk_->sent, command, &Sent::command));
+    return static_cast<int>(std::ranges::count(sdk_->sent, command, &SentCommand::command));
   }
+  // Returns the parameters of the last command of this kind. Returns none if there was no such command.
   const voice::Parameters& last(uint32_t command) const {
-    const auto found = std::ranges::find(sdk_->sent.rbegin(), sdk_->sent.rend(), command, &Sent::command);
+    const auto found = std::ranges::find(sdk_->sent.rbegin(), sdk_->sent.rend(), command, &SentCommand::command);
     static const voice::Parameters none;
     return found == sdk_->sent.rend() ? none : found->parameters;
   }
 
-  static voice::Parameters message(uint32_t first, const std::string& text, const std::string& channel = "world",
+  // Returns the parameters of a message from another player. `firstTag` is the tag of the sender's id. The tags of the
+  // other values follow.
+  static voice::Parameters message(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
                                    uint8_t kind = ChatMessage::Text) {
-    return {{first, 7u},
-            {first + 1, text},
-            {first + 2, std::string("云边鹤")},
-            {first + 3, std::string("3,0,")},
-            {first + 5, kind},
-            {first + 6, channel},
-            {first + 8, 2450u},
-            {first + 9, std::string("a.amr")}};
+    constexpr uint32_t kSender = 7, kMilliseconds = 2450;
+    return {{firstTag, kSender},
+            {firstTag + 1, text},
+            {firstTag + 2, std::string("云边鹤")},
+            {firstTag + 3, std::string("3,0,")},  // VIP level and title
+            {firstTag + 5, kind},
+            {firstTag + 6, channel},
+            {firstTag + 8, kMilliseconds},
+            {firstTag + 9, std::string("a.amr")}};
   }
-  static void hear(const std::string& text, const std::string& channel = "world", uint8_t kind = ChatMessage::Text) {
-    voice::report(6, Heard, message(1, text, channel, kind));
+  static void receiveMessage(const std::string& text, const std::string& channel = "world",
+                             uint8_t kind = ChatMessage::Text) {
+    voice::report(kChannelType, MessageReceived, message(1, text, channel, kind));
     run(0.05f);
   }
-  static void hold(const char* button, float seconds, engine::Point release = {}) {
+  static void reportUpload(uint32_t milliseconds, const std::string& url) {
+    voice::report(Recorder::kSdkType, Uploaded, {{1, milliseconds}, {2, url}});
+  }
+  static void receiveExpulsionFromGuild() { receive(21, 12, peer::Body().zeros(15)); }
+
+  // Holds a button for this time, and lifts the finger at `releasePoint` or, without one, on the button.
+  static void hold(const char* button, float seconds, engine::Point releasePoint = {}) {
     const engine::Node* node = find(button);
     ASSERT_TRUE(node) << button;
     const engine::Point middle = engine::middleOf(*node);
     engine::director().touches().began(0, middle);
     run(seconds);
-    engine::director().touches().ended(0, release.x > 0 ? release : middle);
+    engine::director().touches().ended(0, releasePoint.x > 0 ? releasePoint : middle);
   }
 
   const std::shared_ptr<RecordingSdk> sdk_ = std::make_shared<RecordingSdk>();
 };
 
-TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
+TEST_F(Chat, RequestsItsHistoryAndKeepsTheLastMessages) {
   run(2);
-  EXPECT_EQ(voice::text(last(AskHistory), 3), "world") << "again and again, until something comes";
-  EXPECT_EQ(static_cast<int32_t>(voice::number(last(AskHistory), 2)), -20);
+  EXPECT_EQ(voice::text(last(RequestHistory), 3), "world") << "the request is repeated until messages arrive";
+  EXPECT_EQ(static_cast<int32_t>(voice::number(last(RequestHistory), 2)), -20) << "the latest 20 messages";
   tap("chat");
-  // The slow service answers each question, and the guild is young.
-  for (const int first : {30, 0, 30, 10}) {
+  // The SDK replies late to the requests of both channels. The guild has no history, and that of the world has two
+  // pages (messages 30 to 11, and 10 to 1), of which the first one arrives twice.
+  for (const int newest : {30, 0, 30, 10}) {
     voice::Parameters page;
-    for (int i = 0; i < 20 && first - i > 0; ++i) {
-      voice::Parameters object = message(3, "旧话" + std::to_string(first - i));
-      object.push_back({1, static_cast<uint32_t>(first - i)});
-      page.push_back({1, object});
+    for (int index = newest; index > 0 && index > newest - 20; --index) {
+      voice::Parameters oldMessage = message(3, "旧话" + std::to_string(index));
+      oldMessage.push_back({1, static_cast<uint32_t>(index)});
+      page.push_back({1, oldMessage});
     }
-    voice::report(6, HistoryPage, page);
+    voice::report(kChannelType, HistoryReceived, page);
     run(0.1f);
   }
-  EXPECT_EQ(voice::number(last(AskHistory), 1), 11u) << "the page before";
+  EXPECT_EQ(voice::number(last(RequestHistory), 1), 11u) << "the second page ends before message 11";
   ASSERT_EQ(g_worldChat.messages().size(), 30u);
   EXPECT_EQ(g_worldChat.messages().front().text, "旧话1");
   run(1);
   EXPECT_TRUE(find("name"));
 
   for (int i = 0; i < 100; ++i) {
-    hear("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
+    receiveMessage("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
   }
   EXPECT_EQ(g_worldChat.messages().size(), ChatChannel::kMostMessages);
   run(1);
@@ -124,44 +131,46 @@ TEST_F(Chat, AsksForWhatWasSaidBeforeAndKeepsTheLastMessages) {
   EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr("第55句")));
 }
 
-TEST_F(Chat, CutsWhatNobodyCouldHaveTyped) {
-  std::string endless;
+TEST_F(Chat, ShortensReceivedTextsThatAreTooLong) {
+  std::string longText;
   for (int i = 0; i < 20000; ++i) {
-    endless += "侠";
+    longText += "侠";
   }
-  voice::Parameters said = message(1, endless);
-  said[2].value = endless;
-  voice::report(6, Heard, said);
+  voice::Parameters longMessage = message(1, longText);
+  constexpr size_t kName = 2;  // index
+  longMessage[kName].value = longText;
+  voice::report(kChannelType, MessageReceived, longMessage);
   run(0.05f);
   ASSERT_FALSE(g_worldChat.messages().empty());
-  const ChatMessage& heard = g_worldChat.messages().back();
-  EXPECT_EQ(heard.name.size(), 24u);
-  EXPECT_EQ(heard.text.size(), 255u) << "whole characters";
-  hear("前\n\n后");
-  EXPECT_EQ(g_worldChat.messages().back().text, "前  后") << "and nobody else out of the window";
+  const ChatMessage& received = g_worldChat.messages().back();
+  EXPECT_EQ(received.name.size(), 24u);
+  EXPECT_EQ(received.text.size(), 255u) << "the text must end with a whole character";
+  receiveMessage("前\n\n后");
+  EXPECT_EQ(g_worldChat.messages().back().text, "前  后") << "line breaks could push other messages out of the window";
 }
 
-TEST_F(Chat, WhatIsTypedIsCheckedAndShownAtOnce) {
+TEST_F(Chat, ChecksTypedTextAndShowsItAtOnce) {
+  constexpr uint32_t kInvalidText = 276;
   tap("chat");
   const auto say = [](const char* text) {
     type("m_pInput", text);
     tap("m_BtnSend");
   };
-  for (const char* nothing : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {
-    say(nothing);
+  for (const char* ignoredText : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {
+    say(ignoredText);
   }
   say("GM");
-  EXPECT_TRUE(wasTipShown(276));
-  EXPECT_EQ(count(SayText), 0);
+  EXPECT_TRUE(wasTipShown(kInvalidText));
+  EXPECT_EQ(count(SendText), 0);
   say("大家好");
-  EXPECT_EQ(voice::text(last(SayText), 1), "大家好");
-  EXPECT_EQ(voice::text(last(SayText), 2), "world");
+  EXPECT_EQ(voice::text(last(SendText), 1), "大家好");
+  EXPECT_EQ(voice::text(last(SendText), 2), "world");
   run(0.2f);
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("大家好"));
 }
 
-TEST_F(Chat, WordsForTheGuildStayInTheGuild) {
-  hear("帮主说话", "guild");
+TEST_F(Chat, GuildMessagesStayInTheGuildsChannel) {
+  receiveMessage("帮主说话", "guild");
   EXPECT_TRUE(isMarked("chat", Marker::RedPoint));
   tap("chat");
   run(0.1f);
@@ -171,158 +180,163 @@ TEST_F(Chat, WordsForTheGuildStayInTheGuild) {
   EXPECT_FALSE(isMarked("chat", Marker::RedPoint));
 
   hold("m_BtnVoice", 2);
-  tap("m_BtnWordChat");
+  tap("m_BtnWordChat");  // the recording still belongs to the guild
   run(0.2f);
-  voice::report(9, Uploaded, {{1, 2000u}, {2, std::string("http://voice/1")}});
-  voice::report(9, Uploaded, {{1, 2000u}, {2, std::string("http://voice/1")}});
+  reportUpload(2000, "http://voice/1");
+  reportUpload(2000, "http://voice/1");
   run(0.1f);
-  EXPECT_EQ(count(SendVoice), 1);
+  EXPECT_EQ(count(SendVoice), 1) << "the second report belongs to no recording";
   EXPECT_EQ(voice::text(last(SendVoice), 3), "guild");
   EXPECT_TRUE(g_worldChat.messages().empty());
   EXPECT_EQ(g_guildChat.messages().size(), 2u);
 }
 
-TEST_F(Chat, EachChannelKeepsWhatIsBeingTypedThere) {
+TEST_F(Chat, EachChannelKeepsItsDraft) {
   const auto input = [] { return dynamic_cast<engine::EditBox*>(find("m_pInput")); };
-  const auto typed = [&] { return input()->text(); };
+  const auto typedText = [&] { return input()->text(); };
   tap("chat");
   type("m_pInput", "大家");
   tap("m_BtnTeamChat");
-  EXPECT_EQ(typed(), "");
+  EXPECT_EQ(typedText(), "");
   type("m_pInput", "帮主不公");
   tap("btnClose");
   tap("chat");
-  EXPECT_EQ(typed(), "大家");
+  EXPECT_EQ(typedText(), "大家");
   tap("m_BtnTeamChat");
-  EXPECT_EQ(typed(), "帮主不公");
+  EXPECT_EQ(typedText(), "帮主不公");
 
   input()->attach();
-  receive(21, 12, peer::Body().zeros(15));  // expelled, in the middle of a sentence
+  receiveExpulsionFromGuild();
   engine::keyboard::insertText("，我走");
   tap("m_BtnSend");
-  EXPECT_EQ(count(SayText), 0) << "nothing that he has not just typed there";
+  EXPECT_EQ(count(SendText), 0) << "a text for the guild must not reach the world";
   g_guildChat.enter("another guild");
   EXPECT_EQ(g_guildChat.draft, "");
 }
 
-TEST_F(Chat, ReturnSendsUnlessSomethingHasOpenedAbove) {
+TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   tap("chat");
   tap("m_pInput");
   engine::keyboard::insertText("大家好");
   engine::keyboard::pressReturn();
-  EXPECT_EQ(voice::text(last(SayText), 1), "大家好");
+  EXPECT_EQ(voice::text(last(SendText), 1), "大家好");
   engine::keyboard::insertText("有人");
   showConfirmationBox({.text = "?"});
   engine::keyboard::pressReturn();
-  EXPECT_EQ(count(SayText), 1);
+  EXPECT_EQ(count(SendText), 1);
   EXPECT_EQ(g_worldChat.draft, "有人");
 }
 
-TEST_F(Chat, CallsForHelpCountInTheGuildAndGuestsOfHonourInTheWorld) {
+TEST_F(Chat, CallsForHelpAndVipGreetingsAppearOnlyInTheirChannels) {
   for (const char* channel : {"world", "guild"}) {
-    hear(kVipIsHere, channel);
-    hear(kEscortNeedsHelp, channel);
+    receiveMessage(kVipIsHere, channel);
+    receiveMessage(kEscortNeedsHelp, channel);
   }
   tap("chat");
   run(0.3f);
-  EXPECT_FALSE(find("help"));
-  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(kVipIsHere)));
+  EXPECT_FALSE(find("help")) << "only members of the guild can help";
+  EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr(kVipIsHere))) << "a sentence replaces this code";
   tap("m_BtnTeamChat");
   run(0.3f);
   EXPECT_TRUE(find("help"));
-  EXPECT_THAT(text("m_ContentLayer"), HasSubstr(kVipIsHere));
+  EXPECT_THAT(text("m_ContentLayer"), HasSubstr(kVipIsHere)) << "the code has no meaning in the guild";
 }
 
-TEST_F(Chat, OnesOwnCallForHelpCanBeAnsweredToo) {
-  g_guildChat.askForHelp(7, 1);
+TEST_F(Chat, OwnCallForHelpHasItsButton) {
+  constexpr uint32_t kEscortTeam = 7;
+  constexpr int kMap = 1;
+  g_guildChat.askForHelp(kEscortTeam, kMap);
   tap("chat");
   tap("m_BtnTeamChat");
   run(0.3f);
   EXPECT_TRUE(find("help"));
 }
 
-TEST_F(Chat, ASlipOfTheFingerIsNotSent) {
+TEST_F(Chat, DiscardsShortAndCancelledRecordings) {
   tap("chat");
   hold("m_BtnVoice", 0.1f);
-  voice::report(9, Uploaded, {{1, 100u}, {2, std::string("http://voice/1")}});
+  reportUpload(100, "http://voice/1");
   run(0.1f);
-  hold("m_BtnVoice", 2, {240, 400});
-  voice::report(9, Uploaded, {{1, 2000u}, {2, std::string("http://voice/2")}});
+  constexpr engine::Point kOutsideButton = {240, 400};
+  hold("m_BtnVoice", 2, kOutsideButton);
+  reportUpload(2000, "http://voice/2");
   run(0.1f);
   EXPECT_EQ(count(StopRecording), 2);
   EXPECT_EQ(count(SendVoice), 0);
   EXPECT_TRUE(g_worldChat.messages().empty());
 }
 
-TEST_F(Chat, ARecordingGoesOnWhateverOtherFingersDo) {
+TEST_F(Chat, OtherFingersDoNotEndARecording) {
   tap("chat");
   auto& touches = engine::director().touches();
   const engine::Point microphone = find("m_BtnVoice")->toWorldSpace({20, 20});
   touches.began(0, microphone);
-  for (const engine::Point other : {engine::Point{20, 30}, microphone}) {
+  for (const engine::Point secondFinger : {engine::Point{20, 30}, microphone}) {
     run(0.5f);
-    touches.began(1, other);
-    touches.ended(1, other);
+    touches.began(1, secondFinger);
+    touches.ended(1, secondFinger);
     EXPECT_TRUE(g_recorder.isRecording());
   }
   touches.ended(0, microphone);
-  voice::report(9, Uploaded, {{1, 1000u}, {2, std::string("http://voice/1")}});
+  reportUpload(1000, "http://voice/1");
   run(0.1f);
   EXPECT_EQ(count(SendVoice), 1);
 }
 
-TEST_F(Chat, PlaysOneRecordingAtATimeAndOnlyFromItsFolder) {
+TEST_F(Chat, PlaysOnlyRecordingsAndOneAtATime) {
   ChatMessage message{.kind = ChatMessage::Voice, .text = "http://voice/1", .file = "../../Music.bin"};
-  EXPECT_FALSE(g_recorder.play(message));
+  EXPECT_FALSE(g_recorder.play(message)) << "the file is in another folder";
   message.file = "Music.bin";
-  EXPECT_FALSE(g_recorder.play(message));
-  EXPECT_EQ(count(Play), 0);
+  EXPECT_FALSE(g_recorder.play(message)) << "the file isn't a recording";
+  EXPECT_EQ(count(StartPlaying), 0);
   tap("chat");
-  hear("http://voice/1", "world", ChatMessage::Voice);
+  receiveMessage("http://voice/1", "world", ChatMessage::Voice);
   run(0.2f);
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("2.0s"));
   saveGalleryPicture("chat_voice.png");
   tap("bubble");
   tap("bubble");
-  EXPECT_EQ(count(Play), 1);
+  EXPECT_EQ(count(StartPlaying), 1);
   EXPECT_TRUE(g_recorder.isPlaying());
-  voice::report(9, Played, {});
+  voice::report(Recorder::kSdkType, PlayingEnded, {});
   run(0.1f);
   EXPECT_FALSE(g_recorder.isPlaying());
 }
 
-TEST_F(Chat, RecordingsAreSentInTheirOrderHoweverLongTheirUploadsTake) {
-  for (int i = 0; i < 3; ++i) {
-    ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "while others are on their way";
-    g_recorder.end(i != 1);  // the second one is thrown away
+TEST_F(Chat, SendsRecordingsInTheirOrderAfterSlowUploads) {
+  constexpr bool kSend = true;
+  for (const bool isSent : {true, false, true}) {
+    ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the player can record while others are uploaded";
+    g_recorder.end(isSent);
   }
   run(15);
   for (const char* url : {"http://voice/1", "http://voice/2", "http://voice/3"}) {
-    voice::report(9, Uploaded, {{1, 2000u}, {2, std::string(url)}});
+    reportUpload(2000, url);
   }
   run(0.1f);
-  std::vector<std::string> sent;
-  for (const Sent& each : sdk_->sent) {
-    if (each.command == SendVoice) sent.push_back(voice::text(each.parameters, 1));
+  std::vector<std::string> sentUrls;
+  for (const SentCommand& each : sdk_->sent) {
+    if (each.command == SendVoice) sentUrls.push_back(voice::text(each.parameters, 1));
   }
-  EXPECT_THAT(sent, testing::ElementsAre("http://voice/1", "http://voice/3"));
+  EXPECT_THAT(sentUrls, testing::ElementsAre("http://voice/1", "http://voice/3")) << "the second one was discarded";
 
   ASSERT_TRUE(g_recorder.begin(g_guildChat));
-  g_recorder.end(true);
+  g_recorder.end(kSend);
   g_guildChat.enter("another guild");
-  voice::report(9, Uploaded, {{1, 2000u}, {2, std::string("http://voice/4")}});
+  reportUpload(2000, "http://voice/4");
   run(0.1f);
-  EXPECT_EQ(count(SendVoice), 2) << "what was said in one guild is not for the next one";
+  EXPECT_EQ(count(SendVoice), 2) << "a new guild must not hear what the player has said in the former one";
 }
 
-TEST_F(Chat, AGuildIsNeededForItsChannel) {
+TEST_F(Chat, GuildChannelNeedsAGuild) {
+  constexpr uint32_t kNoGuild = 878;
   tap("chat");
   tap("m_BtnTeamChat");
-  receive(21, 12, peer::Body().zeros(15));  // expelled
+  receiveExpulsionFromGuild();
   tap("m_BtnTeamChat");
-  EXPECT_TRUE(wasTipShown(878));
-  hear("没有人听", "elsewhere");
-  EXPECT_TRUE(g_worldChat.messages().empty());
+  EXPECT_TRUE(wasTipShown(kNoGuild));
+  receiveMessage("没有人听", "elsewhere");
+  EXPECT_TRUE(g_worldChat.messages().empty()) << "the client ignores unknown channels";
 }
 
 }  // namespace

@@ -6,40 +6,43 @@
 namespace Halvorn {
 namespace {
 
-class HelpTest : public HeroesTest {};
+class SharedPopups : public HeroesTest {};
 
-TEST_F(HelpTest, TellsAboutATopicAndTheWholeGame) {
+TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
+  constexpr uint32_t kGeneralTitle = 1651;
+  constexpr uint64_t kTopic = 10, kUnknownTopic = 11;
   goHome(40);
-  Screens::openSharedPopup(Screens::SharedPopup::Help, 10);
+  Screens::openSharedPopup(Screens::SharedPopup::Help, kTopic);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
-  EXPECT_NE(text("m_pHelpTitle"), GameString(1651));
+  EXPECT_NE(text("m_pHelpTitle"), GameString(kGeneralTitle));
   tap("btnClose");
-  Screens::openSharedPopup(Screens::SharedPopup::Help, 11);  // no such topic
+  Screens::openSharedPopup(Screens::SharedPopup::Help, kUnknownTopic);
   run(0.1f);
-  EXPECT_EQ(text("m_pHelpTitle"), GameString(1651));
+  EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle));
   tap("btnClose");
   Game::OpenInterface(Page::GameHelp);
   run(0.1f);
   saveGalleryPicture("help_guide.png");
 }
 
-TEST_F(HelpTest, PagesThroughWhatTheLastAwardBrought) {
+TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
+  constexpr uint16_t kItems[] = {500, 501, 502};
+  constexpr uint32_t kFirstCount = 100;
   goHome(40);
   Data::g_player.rewardDrops.clear();
-  for (uint16_t i = 0; i < 10; ++i) {
-    Data::g_player.rewardDrops.push_back(
-        {.id = static_cast<uint16_t>(500 + i % 3), .count = 100u + i, .kind = 0, .uid = 0});
+  for (uint32_t i = 0; i < 10; ++i) {
+    Data::g_player.rewardDrops.push_back({.id = kItems[i % 3], .count = kFirstCount + i, .kind = 0, .uid = 0});
   }
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
-  Data::g_player.rewardDrops.clear();  // by the next battle
+  Data::g_player.rewardDrops.clear();  // as the next battle does
   run(0.1f);
   saveGalleryPicture("rewards.png");
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
-  EXPECT_EQ(text("m_Num"), "*100") << "the oldest stands alone";
+  EXPECT_EQ(text("m_Num"), "*100") << "the last page has only the oldest reward";
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
 }

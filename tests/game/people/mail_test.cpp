@@ -4,152 +4,186 @@
 namespace Halvorn {
 namespace {
 
-peer::Body mail(uint32_t id, const std::string& title, bool taken = false) {
-  peer::Body body;
-  body.u32(id).u32(7).u8(taken).text(title, 36).text("山高水长。", 300);
-  return body.u32(20).u32(1000).padTo(361).u8(1).u16(500).u32(2).padTo(389);
+// Messages with main id 16.
+enum MailMessage : uint8_t { AllMails = 1, NewMail = 2, MailOpened = 3, MailDeleted = 4 };
+
+constexpr uint16_t kWine = 500;
+constexpr uint32_t kClaimed = 425;  // text id
+
+GameNet::_SDBMail mailWithoutAttachments(uint32_t id, const std::string& title) {
+  GameNet::_SDBMail mail{.id = id, .time = 7};
+  title.copy(mail.title, sizeof mail.title - 1);
+  std::strcpy(mail.text, "山高水长。");
+  return mail;
 }
 
+// Returns a mail with ingots, silver and two wines.
+GameNet::_SDBMail mail(uint32_t id, const std::string& title, bool isClaimed = false) {
+  GameNet::_SDBMail mail = mailWithoutAttachments(id, title);
+  mail.taken = isClaimed;
+  mail.amounts[0] = 20;
+  mail.amounts[1] = 1000;
+  mail.goods[0] = {.kind = 1, .id = kWine, .count = 2};
+  return mail;
+}
+
+// The mailbox is open. It contains mail 9, whose attachments are claimed, and below it mail 5.
 class Mail : public HubTest {
  protected:
   void SetUp() override {
     HubTest::SetUp();
     goHome(5);
-    receive(16, 1, peer::Body().u8(2).raw(mail(5, "五").bytes()).raw(mail(9, "九", true).bytes()));
+    receiveAll({mail(5, "五"), mail(9, "九", true)});
     tap("mail");
     run(0.3f);
   }
+
+  static void receiveAll(const std::vector<GameNet::_SDBMail>& mails) {
+    peer::Body body;
+    body.u8(static_cast<uint8_t>(mails.size()));
+    for (const GameNet::_SDBMail& mail : mails) {
+      body.raw(peer::bytesOf(mail));
+    }
+    receive(16, AllMails, body);
+  }
+  // Receives a new mail, which can replace an older one.
+  static void receiveNew(const GameNet::_SDBMail& mail, uint32_t replacedId = 0) {
+    receive(16, NewMail, peer::Body().raw(peer::bytesOf(mail)).u32(replacedId));
+  }
+  static void receiveDeletion(uint32_t id) { receive(16, MailDeleted, peer::Body().u32(id)); }
 };
 
-TEST_F(Mail, TheLatestIsOnTopAndEmptyOnesCanGo) {
+TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
   EXPECT_TRUE(text("row0").starts_with("九"));
-  EXPECT_TRUE(find("row0/m_pBtnDelete"));
+  EXPECT_TRUE(find("row0/m_pBtnDelete")) << "a mail can be deleted once its attachments are claimed";
   EXPECT_TRUE(find("row1/mBtnGet"));
   saveGalleryPicture("mailbox.png");
-  receive(16, 2, mail(12, "十二").u32(0));
+  receiveNew(mail(12, "十二"));
   EXPECT_TRUE(text("row0").starts_with("十二"));
-  receive(16, 2, mail(13, "十三").u32(99));
-  EXPECT_EQ(Data::g_player.mails.size(), 3u) << "it takes the place of one that is not there";
-  receive(16, 2, mail(13, "十三").u32(12));
+  constexpr uint32_t kUnknownMail = 99;
+  receiveNew(mail(13, "十三"), kUnknownMail);
+  EXPECT_EQ(Data::g_player.mails.size(), 3u) << "the client ignores a mail that replaces an unknown one";
+  receiveNew(mail(13, "十三"), 12);
   EXPECT_TRUE(text("row0").starts_with("十三"));
-  receive(16, 4, peer::Body().u32(13));
+  receiveDeletion(13);
   EXPECT_TRUE(text("row0").starts_with("九"));
 }
 
-TEST_F(Mail, ALetterWithoutGiftsOnlyWantsToBeRead) {
-  receive(16, 2, peer::Body().u32(12).u32(7).u8(0).text("家书", 36).text("一切安好。", 300).padTo(389).u32(0));
+TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
+  receiveNew(mailWithoutAttachments(12, "家书"));
   run(0.1f);
   tap("row0/mBtnGet");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
   EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find("mBtnGet")->isVisible());
-  receive(16, 3, peer::Body().u8(0));
+  receive(16, MailOpened, peer::Body().u8(0));
   skipPendingReplies();
   EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);
-  EXPECT_FALSE(wasTipShown(425)) << "nothing was taken";
+  EXPECT_FALSE(wasTipShown(kClaimed)) << "there was nothing to claim";
   tap("mBtnReturn");
   run(0.1f);
   EXPECT_TRUE(find("row0/m_pBtnDelete"));
   EXPECT_FALSE(find("row0/taken"));
 }
 
+// The mailbox also contains the mails 101 to 120, above the other two.
 class FullMailbox : public Mail {
  protected:
   void SetUp() override {
     Mail::SetUp();
-    peer::Body mails;
-    mails.u8(20);
+    std::vector<GameNet::_SDBMail> mails;
     for (uint32_t id = 101; id <= 120; ++id) {
-      mails.raw(mail(id, "信" + std::to_string(id)).bytes());
+      mails.push_back(mail(id, "信" + std::to_string(id)));
     }
-    receive(16, 1, mails);
+    receiveAll(mails);
   }
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
   static engine::Point middleOf(const std::string& name) {
     const engine::Node* node = find(name);
     return node ? engine::middleOf(*node) : engine::Point{};
   }
-  // Moves a finger that is down upwards.
-  static void scroll(engine::Point from, float distance) {
-    for (float way = 0; way <= distance; way += 20) {
-      touches().moved(0, from + engine::Point{0, way});
+  // Moves a finger upwards that touches the screen already, and lifts it.
+  static void scrollAndLift(engine::Point from, float distance) {
+    for (float moved = 0; moved <= distance; moved += 20) {
+      touches().moved(0, from + engine::Point{0, moved});
       run(0.02f);
     }
+    touches().ended(0, from + engine::Point{0, distance});
   }
 };
 
 TEST_F(FullMailbox, ScrollsToANewMail) {
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
-  scroll(start, 300);
-  touches().ended(0, start + engine::Point{0, 300});
+  scrollAndLift(start, 300);
   run(2);
   EXPECT_FALSE(find("row0"));
-  receive(16, 2, mail(200, "新").u32(0));
+  receiveNew(mail(200, "新"));
   run(0.3f);
   EXPECT_TRUE(text("row0").starts_with("新"));
 }
 
-TEST_F(FullMailbox, MailsMayGoUnderTheFinger) {
-  // While it is on a button.
-  for (const char* button : {"row0/mBtnGet", "row0/m_pBtnDelete"}) {
+TEST_F(FullMailbox, MailsCanDisappearDuringATouch) {
+  // While the finger is on a button in the list
+  for (const std::string button : {"row0/mBtnGet", "row0/m_pBtnDelete"}) {
     SCOPED_TRACE(button);
-    receive(16, 2, mail(300, "旧", button != std::string("row0/mBtnGet")).u32(0));
+    const bool isClaimed = button == "row0/m_pBtnDelete";
+    receiveNew(mail(300, "旧", isClaimed));
     run(0.3f);
-    const engine::Point at = middleOf(button);
-    touches().began(0, at);
-    receive(16, 2, mail(301, "新").u32(300));
-    touches().ended(0, at);
-    EXPECT_EQ(Data::g_Loading, 0) << "nothing is asked for a mail that is gone";
+    const engine::Point buttonPoint = middleOf(button);
+    touches().began(0, buttonPoint);
+    receiveNew(mail(301, "新"), 300);
+    touches().ended(0, buttonPoint);
+    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "the client must not send a request for the replaced mail";
     run(0.3f);
-    EXPECT_FALSE(find("mBtnReturn"));
+    EXPECT_FALSE(find("mBtnReturn")) << "no mail must open";
     EXPECT_TRUE(text("row0").starts_with("新"));
-    receive(16, 4, peer::Body().u32(301));
+    receiveDeletion(301);
   }
 
-  // While it scrolls, past those that are gone.
+  // While the finger scrolls
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
   for (uint32_t id = 101; id <= 117; ++id) {
-    receive(16, 4, peer::Body().u32(id));
+    receiveDeletion(id);
   }
-  scroll(start, 400);
-  touches().ended(0, start + engine::Point{0, 400});
+  scrollAndLift(start, 400);
   run(1);
   EXPECT_EQ(Data::g_player.mails.size(), 5u);
   EXPECT_TRUE(text("row4").starts_with("五"));
 
-  // In the mail itself.
+  // While the finger is on the button in the open mail
   tap("row0/mBtnGet");
   run(0.1f);
-  const engine::Point take = middleOf("mBtnGet");
-  touches().began(0, take);
-  receive(16, 2, mail(400, "新").u32(120));
-  touches().ended(0, take);
-  EXPECT_EQ(Data::g_Loading, 0);
+  const engine::Point claimButton = middleOf("mBtnGet");
+  touches().began(0, claimButton);
+  receiveNew(mail(400, "新"), 120);
+  touches().ended(0, claimButton);
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "the client must not send a request for the replaced mail";
   run(0.1f);
-  EXPECT_FALSE(find("mBtnReturn"));
+  EXPECT_FALSE(find("mBtnReturn")) << "the replaced mail closes";
 }
 
-// A push in between ends the wait, and another mail can be open when the answer comes.
-TEST_F(Mail, WhatWasAskedForIsTakenWhateverIsOpen) {
+TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
   tap("row1/mBtnGet");
   run(0.1f);
   saveGalleryPicture("mail.png");
   tap("mBtnGet");
   skipPendingReplies();
-  receive(16, 2, mail(12, "十二").u32(0));
+  receiveNew(mail(12, "十二"));
   tap("btnClose");
   tap("row0/mBtnGet");
-  receive(16, 3, peer::Body().u8(1).u8(1).u16(500).u32(2).u64(77).u64(0));
-  EXPECT_TRUE(wasTipShown(425));
-  EXPECT_EQ(Data::g_player.GetItem(77)->GetPileNum(), 2u);
+  constexpr uint8_t kOneReward = 1, kItem = 1;
+  constexpr uint64_t kPile = 77;
+  receive(16, MailOpened, peer::Body().u8(kOneReward).u8(kItem).u16(kWine).u32(2).u64(kPile).u64(0));
+  EXPECT_TRUE(wasTipShown(kClaimed));
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), 2u);
   EXPECT_EQ(Data::g_player.mails[5].taken, 1);
   EXPECT_EQ(Data::g_player.mails[12].taken, 0);
-  EXPECT_TRUE(find("mBtnGet")) << "of the mail that is open";
+  EXPECT_TRUE(find("mBtnGet")) << "the attachments of the open mail aren't claimed yet";
 
-  receive(16, 4, peer::Body().u32(12));
+  receiveDeletion(12);
   run(0.1f);
-  EXPECT_FALSE(find("mBtnReturn")) << "a mail that is gone closes";
+  EXPECT_FALSE(find("mBtnReturn")) << "a deleted mail closes";
 }
 
 }  // namespace

@@ -12,135 +12,165 @@
 namespace Halvorn {
 namespace {
 
-class People : public HeroesTest {};
+// Messages with main id 2.
+enum PeopleMessage : uint8_t { Announcement = 24, SignatureChanged = 37, OtherPlayer = 38, NameChanged = 94 };
+enum OtherMessage : uint8_t { Refusal = 1, RedPackets = 78 };
 
-TEST_F(People, TheSignatureIsCheckedAndKeptByTheServer) {
+class People : public HeroesTest {
+ protected:
+  static constexpr uint16_t kBoots = 1001;
+  static constexpr uint32_t kInvalidText = 286;  // text id
+
+  static void announce(int32_t kind, const std::string& text) {
+    receive(2, Announcement, peer::Body().i32(kind).raw(text).u8(0));
+  }
+  static void returnToHub() {
+    Game::OpenInterface(Page::Battle);
+    Game::OpenInterface(Page::Hub);
+  }
+  // Taps a place without a button. This closes the report of a new level.
+  static void tapMiddle() { tap(engine::Point{240, 400}); }
+};
+
+TEST_F(People, SignatureChangesOnceTheServerAccepts) {
+  constexpr uint32_t kSaveSignatureFirst = 1480, kSignatureTooLong = 794;
   goHome(5);
   tap("portrait");
   run(0.2f);
   saveGalleryPicture("player_info.png");
   tap("m_BtnChangeSign");
   tap("m_pBtnChangeName");
-  EXPECT_TRUE(wasTipShown(1480)) << "one after the other";
+  EXPECT_TRUE(wasTipShown(kSaveSignatureFirst));
   type("m_pInputSign", "一二三四五六七八九十一二三四五六七八九十一二");
   tap("m_BtnChangeSign");
-  EXPECT_TRUE(wasTipShown(794));
+  EXPECT_TRUE(wasTipShown(kSignatureTooLong));
   type("m_pInputSign", "GM");
   tap("m_BtnChangeSign");
-  EXPECT_TRUE(wasTipShown(286));
-  const std::string longest(64, 'a');
-  type("m_pInputSign", longest);
+  EXPECT_TRUE(wasTipShown(kInvalidText));
+
+  const std::string longestSignature(64, 'a');
+  constexpr uint8_t kRefused = 0, kAccepted = 1;
+  type("m_pInputSign", longestSignature);
   tap("m_BtnChangeSign");
-  receive(2, 37, peer::Body().u8(0));
-  EXPECT_TRUE(find("m_pInputSign")) << "it can be tried again";
+  receive(2, SignatureChanged, peer::Body().u8(kRefused));
+  EXPECT_TRUE(find("m_pInputSign")) << "the player can try again";
   skipPendingReplies();
   tap("m_BtnChangeSign");
-  receive(2, 37, peer::Body().u8(1));
+  receive(2, SignatureChanged, peer::Body().u8(kAccepted));
   EXPECT_FALSE(find("m_pInputSign"));
-  EXPECT_EQ(Data::g_player.signature, longest);
+  EXPECT_EQ(Data::g_player.signature, longestSignature);
 }
 
-TEST_F(People, ANewNameCosts) {
+TEST_F(People, NewNameMustBeValidAndCostsIngots) {
+  constexpr uint32_t kTooShort = 448, kTooLong = 122, kNotEnoughIngots = 172;
+  constexpr uint32_t kOwnRole = 1001, kOtherRole = 5, kPrice = 200;
   goHome(5);
-  Data::g_player.roleId = 1001;
-  Data::g_player.ingots = 199;
+  Data::g_player.roleId = kOwnRole;
+  Data::g_player.ingots = kPrice - 1;
   tap("portrait");
   tap("m_pBtnChangeName");
   run(0.1f);
   saveGalleryPicture("rename.png");
-  for (const auto& [name, refusal] : {std::pair{"", 448}, {"abc", 448}, {"a name of 19 bytes ", 122}, {"a b c", 286}}) {
+  const std::pair<const char*, uint32_t> namesAndTips[] = {
+      {"", kTooShort}, {"abc", kTooShort}, {"a name of 19 bytes ", kTooLong}, {"a b c", kInvalidText}};
+  for (const auto& [name, tip] : namesAndTips) {
     type("m_pInputName", name);
     tap("m_pBtnMakeSure");
-    EXPECT_TRUE(wasTipShown(static_cast<uint32_t>(refusal))) << name;
-    run(6);
+    EXPECT_TRUE(wasTipShown(tip)) << name;
+    run(6);  // until the tip is forgotten
   }
   type("m_pInputName", "慕容晚晴");
   tap("m_pBtnMakeSure");
-  EXPECT_TRUE(wasTipShown(172));
-  receive(2, 94, peer::Body().u32(5).text("别人", 24));
+  EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
+  receive(2, NameChanged, peer::Body().u32(kOtherRole).text("别人", 24));
   EXPECT_EQ(Data::g_player.name, "Li");
-  receive(2, 94, peer::Body().u32(1001).text("慕容晚晴", 24));
+  receive(2, NameChanged, peer::Body().u32(kOwnRole).text("慕容晚晴", 24));
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find("m_pInputName"));
 }
 
-TEST_F(People, AnotherPlayersHeroIsShownDownToTheBoots) {
+TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
+  constexpr size_t kSword = 0, kBootsPlace = 9;
   goHome(5);
-  peer::Record player(1075);
-  player.set<uint32_t>(0, 7).text(4, "云边鹤", 24).set<uint8_t>(95, 3).set<uint16_t>(97, 2).set<uint16_t>(99, 60);
-  player.set<int32_t>(101, 4321).set<float>(105 + 4 * 9, 103.9f).set<float>(105 + 4 * 10, 155.2f);
-  player.set<uint16_t>(307, 103).set<uint16_t>(307 + 13, 12).set<uint16_t>(307 + 76 * 9, 1001);
-  receive(2, 38, peer::Body().raw(player.bytes()));
+  GameNet::_SDetailPlayerInfo player{.roleId = 7, .name = "云边鹤", .mountLevel = 3, .heroId = 2, .level = 60};
+  player.combatPower = 4321;
+  player.properties[Data::PROPERTY_LOW_ATTACK] = 103.9f;
+  player.properties[Data::PROPERTY_HIGH_ATTACK] = 155.2f;
+  player.equips[kSword].id = 103;
+  player.equips[kSword].enhanceLevel = 12;
+  player.equips[kBootsPlace].id = kBoots;
+  receive(2, OtherPlayer, peer::Body().raw(peer::bytesOf(player)));
   run(0.2f);
   saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
-  EXPECT_NE(text("m_pWipe").find("+12"), std::string::npos);
+  EXPECT_NE(text("m_pWipe").find("+12"), std::string::npos) << "the level of the sword";
   EXPECT_TRUE(find("m_pBoots/btnInfo"));
   EXPECT_FALSE(find("m_pHat/btnInfo"));
   tap("m_pWipe/btnInfo");
   run(0.1f);
   EXPECT_TRUE(find("m_pEquipScore"));
-  EXPECT_FALSE(find("m_btnQiangHua")) << "it belongs to somebody else";
+  EXPECT_FALSE(find("m_btnQiangHua")) << "the player can't enhance the equipment of others";
 }
 
-TEST_F(People, ANewLevelIsReportedOnceAndLeadsOn) {
+TEST_F(People, NewLevelIsReportedOnceAndThenItsFeatures) {
+  const auto reportedLevels = [] { return text("m_pLastLevel") + ">" + text("m_pLevel"); };
   goHome(4);
   g_GuildFlag[LastAnnouncedLevel] = 4;
-  Data::g_people.lastLevelReport = {4, 3, 100};
-  Data::g_player.stamina = 170;  // some was drunk
+  Data::g_people.lastLevelReport = {.level = 4, .places = 3, .stamina = 100};
+  Data::g_player.stamina = 170;  // after a drink
   reportNewLevel();
-  EXPECT_FALSE(find("m_pLastLevel"));
+  EXPECT_FALSE(find("m_pLastLevel")) << "the level hasn't changed";
   Data::g_player.SetLevel(5);
   reportNewLevel();
-  EXPECT_FALSE(find("m_pLastLevel")) << "the player is not watching the battle";
+  EXPECT_FALSE(find("m_pLastLevel")) << "the report waits until the player is on the battle page";
 
   openPopup<CPlayerShengJiLayer>();
   run(0.5f);
-  tap(engine::Point{240, 400});  // meant for the page below
-  Data::g_player.stamina = 60;   // some is spent
+  tapMiddle();                  // too early to close the report
+  Data::g_player.stamina = 60;  // after a sweep
   run(2);
   saveGalleryPicture("level_report.png");
-  EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>5");
+  EXPECT_EQ(reportedLevels(), "4>5");
   Data::g_player.level = 10;
   root()->updateScreens();
-  EXPECT_EQ(text("m_pLastLevel") + ">" + text("m_pLevel"), "4>10") << "nobody was there to close it";
-  EXPECT_FALSE(find("m_pGreenArrow2")) << "the level has brought no stamina";
-  tap(engine::Point{240, 400});
+  EXPECT_EQ(reportedLevels(), "4>10") << "the open report includes further levels";
+  EXPECT_FALSE(find("m_pGreenArrow2")) << "the new level hasn't brought stamina";
+  tapMiddle();
   run(0.1f);
-  EXPECT_EQ(text("mTitle"), "论剑");
+  EXPECT_EQ(text("mTitle"), "论剑") << "level 8 opens the arena";
   tap("mBtnClose");
   run(0.5f);
   saveGalleryPicture("new_feature.png");
-  EXPECT_EQ(text("mTitle"), "布阵") << "one after the other";
+  EXPECT_EQ(text("mTitle"), "布阵") << "level 10 opens a slot of the lineup";
   tap("mBtnGo");
   EXPECT_EQ(shownPage(), Page::Lineup);
 
-  flashNewLevel();  // which has waited
+  flashNewLevel();
   openPopup<CPlayerShengJiLayer>();
   run(2);
-  tap(engine::Point{240, 400});
+  tapMiddle();
   run(1);
-  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the report has told of it";
+  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash isn't needed after the report";
 }
 
-TEST_F(People, ANewFunctionWaitsForTheEndOfTheGuide) {
+TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   goHome(10);
   g_GuildFlag[LastAnnouncedLevel] = 9;
-  g_guide.GuideId = 2010;
+  g_guide.GuideId = 2010;  // a step of the first sequence
   openPopup<CPlayerShengJiLayer>();
   run(2);
-  tap(engine::Point{240, 400});
-  EXPECT_TRUE(g_pGrayBackground);
+  tapMiddle();
+  EXPECT_TRUE(g_pGrayBackground) << "the guide's mask is open";
   EXPECT_FALSE(find("mTitle"));
   CGrayBackground::confirmClose();
   EXPECT_EQ(text("mTitle"), "布阵");
 }
 
-// Whoever comes for his bag alone never watches a battle to its end.
-TEST_F(People, ANewFunctionIsToldBehindTheReportOfANight) {
+// Some players open the game only for their rewards, and never watch a battle to its end.
+TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
   g_GuildFlag[LastAnnouncedLevel] = 19;
   g_WriteGuideNum();
-  goHome(21);  // the report of level 20 has gone with the last login
+  goHome(21);  // level 20 has opened the adventures
   for (const bool isNew : {true, false}) {
     showIdleResult({}, {}, false);
     run(0.5f);
@@ -152,15 +182,16 @@ TEST_F(People, ANewFunctionIsToldBehindTheReportOfANight) {
     tap("mBtnClose");
   }
 
+  // The account's other role gets its own announcements.
   root()->ReleaseGameInterface();
-  Data::g_player.roleId = 2;  // the account's other one
+  Data::g_player.roleId = 2;
   goHome(7);
   Data::g_player.level = 8;
   announceNewFunction();
   EXPECT_EQ(text("mTitle"), "论剑");
 }
 
-TEST_F(People, ANewFunctionOfTheLeadHeroLeadsToHim) {
+TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
   goHome(30);
   Game::OpenInterface(Page::Heroes);
   g_pHerolayer->ChangeToPartnerInfoLayer(0);
@@ -170,105 +201,109 @@ TEST_F(People, ANewFunctionOfTheLeadHeroLeadsToHim) {
   EXPECT_TRUE(find("m_equipLayer"));
 }
 
-TEST_F(People, AnnouncementsRunWhereTheyBelong) {
+TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
+  enum Kind : int32_t { FromGameMaster = 1, News = 2, AboutPlayers = 4, Unknown = 5 };
   goHome(5);
-  const auto announce = [](int32_t kind, const std::string& text) {
-    receive(2, 24, peer::Body().i32(kind).raw(text).u8(0));
-  };
-  announce(2, "一条消息");
-  announce(4, "一位少侠");
-  announce(5, "无人知晓");
+  announce(News, "一条消息");
+  announce(AboutPlayers, "一位少侠");
+  announce(Unknown, "无人知晓");
   EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
   EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
-  std::string longest;
-  while (longest.size() < 300) {
-    longest += "服务器将于今晚维护。";
+
+  std::string longText;
+  while (longText.size() < 300) {
+    longText += "服务器将于今晚维护。";
   }
-  announce(1, longest);
-  announce(1, longest);
+  announce(FromGameMaster, longText);
+  announce(FromGameMaster, longText);
   run(20);
   saveGalleryPicture("banner.png");
-  EXPECT_EQ(text("m_text"), longest.substr(0, 255));
+  EXPECT_EQ(text("m_text"), longText.substr(0, 255));
   run(100);
-  EXPECT_FALSE(root()->find("m_text"));
+  EXPECT_FALSE(root()->find("m_text")) << "the banner disappears after both announcements";
 }
 
-TEST_F(People, TheSwitchesAreKept) {
+TEST_F(People, SoundSettingsAreSaved) {
+  const auto savedSettings = [] { return engine::files::read(engine::files::writablePath() + "Music.bin"); };
   goHome(5);
   Game::OpenInterface(Page::Settings);
   run(0.1f);
   saveGalleryPicture("settings.png");
   tap("m_BtnMusic");
-  EXPECT_EQ(engine::files::read(engine::files::writablePath() + "Music.bin"), (engine::Bytes{0, 1}));
+  EXPECT_EQ(savedSettings(), (engine::Bytes{0, 1})) << "only the music is off";
   tap("m_BtnMusic");
   tap("m_BtnEffect");
-  EXPECT_EQ(engine::files::read(engine::files::writablePath() + "Music.bin"), (engine::Bytes{1, 0}));
+  EXPECT_EQ(savedSettings(), (engine::Bytes{1, 0})) << "only the sound effects are off";
   tap("m_BtnEffect");
 }
 
-TEST_F(People, TheBoardListsWhatTheConfigurationKnowsAndCountsDown) {
+TEST_F(People, BoardOpensOnceAndCountsDownItsEvents) {
+  constexpr uint32_t kEnded = 2186, kJoin = 1130;  // text ids
+  constexpr uint16_t kUnknownEvent = 999;
+  constexpr uint32_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
   goHome(5);
   engine::setClock(1000);
   NoticeParser::inst().enabled = true;
-  Game::OpenInterface(Page::Battle);
-  Game::OpenInterface(Page::Hub);
-  EXPECT_TRUE(find("m_lbFunTitle")) << "once, when the player comes home";
+  returnToHub();
+  EXPECT_TRUE(find("m_lbFunTitle")) << "the board opens by itself";
   const auto event = [](uint16_t id, uint32_t seconds) { return peer::Body().u16(id).u32(seconds).padTo(22).bytes(); };
-  receive(12, 18, peer::Body().u16(3).raw(event(999, 60)).raw(event(2, 90061)).raw(event(101, 59)));
+  const std::string longEvent = event(2, kDay + kHour + kMinute + 1), shortEvent = event(101, 59);
+  receive(12, 18, peer::Body().u16(3).raw(event(kUnknownEvent, kMinute)).raw(longEvent).raw(shortEvent));
   run(0.1f);
   saveGalleryPicture("board.png");
   EXPECT_TRUE(text("row0/time").ends_with("1天1小时1分"));
   EXPECT_TRUE(text("row1/time").ends_with("59秒"));
-  EXPECT_FALSE(find("row2"));
+  EXPECT_FALSE(find("row2")) << "the configuration lacks the unknown event";
   engine::setClock(1059);
   run(1.1f);
   EXPECT_EQ(text("row1/time"), "");
-  EXPECT_EQ(text("row1/join"), GameString(2186)) << "and nobody is asked in";
-  EXPECT_EQ(text("row0/join"), GameString(1130));
+  EXPECT_EQ(text("row1/join"), GameString(kEnded));
+  EXPECT_EQ(text("row0/join"), GameString(kJoin));
   engine::releaseClock();
-  skipPendingReplies();  // what the hub has asked for besides
+  skipPendingReplies();  // to the hub's requests
   tap("btnClose");
-  Game::OpenInterface(Page::Battle);
-  Game::OpenInterface(Page::Hub);
-  EXPECT_FALSE(find("m_lbFunTitle"));
+  returnToHub();
+  EXPECT_FALSE(find("m_lbFunTitle")) << "the board opens by itself only once";
   skipPendingReplies();
 
   tap("m_pBtnNotice");
   NoticeParser::inst().lines = {{{.size = 18, .color = {237, 237, 195}, .text = "今晚维护"}}};
   run(0.5f);
   saveGalleryPicture("notice.png");
-  EXPECT_EQ(text("notice"), "今晚维护") << "it came while the board was open";
+  EXPECT_EQ(text("notice"), "今晚维护") << "the notice can arrive while the board is open";
   NoticeParser::inst().lines.clear();
 }
 
-TEST_F(People, TheRanksAskForOneKindAtATime) {
+TEST_F(People, RankingShowsOneKindOfEquipment) {
+  constexpr uint32_t kGuildOpensAtLevel18 = 876;
   goHome(17);
-  Data::g_player.GetHeroFromDisplayList(0)->properties[0] = 1;
+  lead().properties[0] = 1;
   tap("m_pBtnRank");
   run(0.1f);
   saveGalleryPicture("rank_kinds.png");
   tap("m_pBoots");
-  EXPECT_FALSE(find("m_pBoots")) << "it lies above the list, and has been answered";
-  peer::Record boots(120);
-  boots.text(4, "云边鹤", 32).set<uint16_t>(36, 1001).set<uint32_t>(40, 321).set<uint16_t>(102, 1);
-  peer::Body list;
-  list.u8(1).u8(1).u8(0).u16(1).u16(10).u16(1).raw(boots.bytes());
-  receive(10, 10, list);
+  EXPECT_FALSE(find("m_pBoots")) << "the choice of a kind closes";
+
+  const GameNet::_t_SDBEquipRankInfo boots{.owner = "云边鹤", .id = kBoots, .score = 321, .divine = {1}};
+  constexpr uint8_t kFirstPart = 1, kLastPart = 1;
+  constexpr uint16_t kGroups = 1, kKindOfBoots = 10, kPieces = 1;
+  peer::Body ranking = peer::Body().u8(kFirstPart).u8(kLastPart).u8(0).u16(kGroups).u16(kKindOfBoots).u16(kPieces);
+  receive(10, 10, ranking.raw(peer::bytesOf(boots)));
   run(0.1f);
   saveGalleryPicture("rank_boots.png");
   EXPECT_NE(text("row0").find("云边鹤"), std::string::npos);
   skipPendingReplies();
   tap("m_pBtnMemberRank");
-  EXPECT_TRUE(wasTipShown(876));
+  EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18));
   tap("m_pBtnEquipRank");
-  EXPECT_TRUE(find("m_pWipe")) << "another kind, if you like";
+  EXPECT_TRUE(find("m_pWipe")) << "the player can choose another kind";
   tap("m_pWipe");
-  EXPECT_FALSE(find("row0")) << "those were boots";
+  EXPECT_FALSE(find("row0")) << "the ranking of boots must disappear";
 }
 
-// Whatever is open, the login page is clean, and so is the next home.
-TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
-  const auto standing = [] {
+TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
+  constexpr int32_t kKicked = 4, kFromGameMaster = 1;
+  const auto openNodes = [] {
     std::vector<engine::Node*> nodes;
     for (const engine::Node* parent : {static_cast<engine::Node*>(root()), root()->barNode(), root()->popupNode()}) {
       for (const auto& child : parent->children()) {
@@ -277,28 +312,29 @@ TEST_F(People, WhoIsKickedOutLeavesNothingOpen) {
     }
     return nodes;
   };
-  const std::vector<engine::Node*> before = standing();
-  for (const char* opener : {"portrait", "mail", "chat", "board", "m_pBtnRank"}) {
+  const std::vector<engine::Node*> nodesBefore = openNodes();
+  for (const char* button : {"portrait", "mail", "chat", "board", "m_pBtnRank"}) {
+    SCOPED_TRACE(button);
     goHome(5);
-    tap(opener);
+    tap(button);
     run(0.2f);
-    EXPECT_FALSE(root()->popupNode()->children().empty()) << opener;
-    receive(2, 24, peer::Body().i32(1).raw("维护").u8(0));
-    receive(2, 78, peer::Body().u16(1).zeros(100));
+    EXPECT_FALSE(root()->popupNode()->children().empty());
+    announce(kFromGameMaster, "维护");
+    receive(2, RedPackets, peer::Body().u16(1).zeros(100));
     flashNewLevel();
-    EXPECT_NE(standing(), before);
-    receive(2, 1, peer::Body().i32(4));
+    EXPECT_NE(openNodes(), nodesBefore);
+    receive(2, Refusal, peer::Body().i32(kKicked));
     run(0.1f);
-    EXPECT_TRUE(root()->popupNode()->children().empty()) << opener;
-    run(2.5f);  // the way back to the login page
-    EXPECT_EQ(standing(), before) << opener;
+    EXPECT_TRUE(root()->popupNode()->children().empty());
+    run(2.5f);  // until the login page would open
+    EXPECT_EQ(openNodes(), nodesBefore);
     root()->setStatus(Game::CRootScene::Idle);
     GameNet::g_bKicked = false;
   }
   goHome(5);
-  Data::g_Loading = 0;
+  Data::g_Loading = Data::WaitPhase::None;
   tap("mail");
-  EXPECT_TRUE(find("m_pList"));
+  EXPECT_TRUE(find("m_pList")) << "popups open again after the next login";
 }
 
 }  // namespace
