@@ -4,14 +4,14 @@
 
 namespace {
 
-TEST(Bots, ShareNoName) {
+TEST(Bots, NamesAreUniqueAndDoNotChange) {
   const PlayedWorld played;
   std::set<std::string> names;
   for (uint32_t number = 1; number <= peer::Bots::kLast; ++number) {
-    EXPECT_TRUE(names.insert(played.world.player(number)->name).second) << number;
+    EXPECT_TRUE(names.insert(played.world.player(number)->name).second) << "bot " << number;
   }
-  EXPECT_EQ(played.world.player(200)->name, "方归鸿") << "as in each world before";
-  EXPECT_TRUE(played.world.isNameTaken(*names.begin())) << "nor with players";
+  EXPECT_EQ(played.world.player(200)->name, "方归鸿") << "A bot keeps his name in all worlds.";
+  EXPECT_TRUE(played.world.isNameTaken(*names.begin())) << "Players can't take the name of a bot.";
 }
 
 }  // namespace

@@ -7,32 +7,37 @@ using peer::Hero;
 using peer::Role;
 using peer::Row;
 
-// Three players who differ by their race only: the same partners and clothes, and what the game teaches their heroes.
-class Races : public testing::TestWithParam<int>, protected PlayedWorld {
+// Compares three players who differ only in their character class. They have the same partners and equipment, and the
+// skills that the game teaches their lead heroes.
+class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWorld {
  protected:
-  static constexpr int kWithGems = 30;  // at this level, in every piece
+  static constexpr int kLevelWithGems = 30;  // at this level, every piece has gems
 
-  Races() {
-    for (const uint8_t race : {1, 2, 3}) {
-      players_.push_back(&makeRole(world, "race" + std::to_string(race), {.name = "Somebody", .race = race}));
-      grow(*players_.back());
+  CharacterClasses() {
+    for (const uint8_t characterClass : {1, 2, 3}) {
+      players_.push_back(
+          &makeRole(world, "class" + std::to_string(characterClass), {.name = "Somebody", .race = characterClass}));
+      prepare(*players_.back());
     }
   }
 
-  // In percent. Each begins half of the fights.
-  double wins(const Role& own, const Role& other) {
-    constexpr int kFights = 2000;  // with fewer, luck alone is worth three percent
-    const auto ours = lineup(world, own);
-    auto theirs = lineup(world, other);
-    for (peer::Fighter& fighter : theirs) {
-      fighter.slot += 8;
+  // Returns the percentage of fights that the first player wins. Each player begins half of them.
+  double winRate(const Role& firstPlayer, const Role& secondPlayer) {
+    constexpr int kFights = 2000;  // with fewer fights, chance alone could change the result by three percent
+    constexpr int kFirstSlotOfSecondTeam = 8;
+    const auto firstTeam = lineup(world, firstPlayer);
+    auto secondTeam = lineup(world, secondPlayer);
+    for (peer::Fighter& fighter : secondTeam) {
+      fighter.slot += kFirstSlotOfSecondTeam;
     }
     int won = 0;
     for (int i = 0; i < kFights; ++i) {
-      auto first = ours, second = theirs;
-      won += peer::fight(first, second, world.tables, world.random).stars > 0;
-      first = ours, second = theirs;
-      won += peer::fight(second, first, world.tables, world.random).stars == 0;
+      auto first = firstTeam;
+      auto second = secondTeam;
+      if (peer::fight(first, second, world.tables, world.random).stars > 0) ++won;
+      first = firstTeam;
+      second = secondTeam;
+      if (peer::fight(second, first, world.tables, world.random).stars == 0) ++won;
     }
     return 50.0 * won / kFights;
   }
@@ -40,29 +45,30 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
   std::vector<Role*> players_;
 
  private:
-  void grow(Role& player) {
+  void prepare(Role& player) {
     player.level = static_cast<uint16_t>(GetParam());
-    callAreas(&peer::Area::onRoleCreated, world, player);  // the lead hero learns
-    int16_t place = 0;
+    callAreas(&peer::Area::onRoleCreated, world, player);  // teaches the lead hero his skills
+    int16_t slot = 0;
     for (Hero& hero : player.heroes) {
       const bool fits =
-          row(hero).number(peer::HeroColumn::OpenLevel) <= player.level && place < openLineupSlots(world, player.level);
-      hero.position = fits ? place++ : Hero::kOutsideLineup;
+          row(hero).number(peer::HeroColumn::OpenLevel) <= player.level && slot < openLineupSlots(world, player.level);
+      hero.position = fits ? slot : Hero::kOutsideLineup;
+      if (fits) ++slot;
     }
     player.equipment.clear();
     for (const Hero* hero : lineupHeroes(player)) {
       for (int kind = 1; kind <= wearableKinds(*hero); ++kind) {
-        dress(player, *hero, kind);
+        putOnBestPiece(player, *hero, kind);
       }
     }
   }
-  // The best that the level allows.
-  void dress(Role& player, const Hero& hero, int kind) {
-    constexpr int kAnyRace = 4;
+  // Gives a hero the best piece of a kind that the player's level allows and that every character class can wear.
+  void putOnBestPiece(Role& player, const Hero& hero, int kind) {
+    constexpr int kAnyClass = 4;
     const Row* best = nullptr;
     for (const Row& piece : world.tables["EquipBaseData"]) {
       const bool fits = piece.number(peer::EquipmentColumn::Type) == kind &&
-                        piece.number(peer::EquipmentColumn::RaceLimit) == kAnyRace &&
+                        piece.number(peer::EquipmentColumn::RaceLimit) == kAnyClass &&
                         piece.number(peer::EquipmentColumn::LevelLimit) <= player.level;
       if (fits &&
           (!best || piece.number(peer::EquipmentColumn::Quality) > best->number(peer::EquipmentColumn::Quality))) {
@@ -75,39 +81,42 @@ class Races : public testing::TestWithParam<int>, protected PlayedWorld {
     piece.wearer = hero.uid;
     piece.stats.fill(peer::highestStat(*best) / 2);
     piece.enhancement = static_cast<uint16_t>(player.level / 10);
-    if (GetParam() == kWithGems) piece.gems = {702, 722, 732};
+    if (GetParam() == kLevelWithGems) piece.gems = {702, 722, 732};
     setMainValues(world, piece);
   }
 };
 
-TEST_P(Races, AreWorthTheSame) {
-  for (const auto& [own, other] : {std::pair{0, 1}, {0, 2}, {1, 2}}) {
-    const double won = wins(*players_[static_cast<size_t>(own)], *players_[static_cast<size_t>(other)]);
-    EXPECT_GE(won, 44) << "race " << own + 1 << " against " << other + 1;
-    EXPECT_LE(won, 56) << "race " << own + 1 << " against " << other + 1;
+TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
+  for (const auto& [first, second] : {std::pair{0, 1}, {0, 2}, {1, 2}}) {
+    SCOPED_TRACE("class " + std::to_string(first + 1) + " against " + std::to_string(second + 1));
+    const double percentWon = winRate(*players_[static_cast<size_t>(first)], *players_[static_cast<size_t>(second)]);
+    EXPECT_GE(percentWon, 44);
+    EXPECT_LE(percentWon, 56);
   }
 }
-// The last boss whom they would go to.
-TEST_P(Races, DoAsWellAgainstMonsters) {
-  constexpr int kFights = 1000, kMostApart = 9;  // percent
+
+// They fight the last boss of the story whose level is at most one above theirs.
+TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
+  constexpr int kFights = 1000, kLargestDifference = 9;  // the difference in percent
   peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
   for (const Row& chapter : world.tables["StoryBaseData"]) {
-    const int mission = chapter.number(peer::StoryColumn::BossMission),
-              monster = world.tables["MissionBaseData"][mission].number(peer::MissionColumn::Monsters);
+    const int mission = chapter.number(peer::StoryColumn::BossMission);
+    const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
     if (world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level) > GetParam() + 1) break;
     boss.place = chapter.number(peer::StoryColumn::Id);
     boss.mission = mission;
   }
   std::vector<int> won;
   for (const Role* player : players_) {
-    int& wins = won.emplace_back();
+    int& victories = won.emplace_back();
     for (int i = 0; i < kFights; ++i) {
-      wins += simulateFight(world, *player, boss, world.random).isWon();
+      victories += simulateFight(world, *player, boss, world.random).isWon();
     }
   }
   const auto [fewest, most] = std::ranges::minmax(won);
-  EXPECT_LE(100 * (most - fewest), kMostApart * kFights) << testing::PrintToString(won);
+  EXPECT_LE(100 * (most - fewest), kLargestDifference * kFights)
+      << "victories of each class: " << testing::PrintToString(won);
 }
-INSTANTIATE_TEST_SUITE_P(AtLevel, Races, testing::Values(12, 24, 30, 40, 60, 100));
+INSTANTIATE_TEST_SUITE_P(AtLevel, CharacterClasses, testing::Values(12, 24, 30, 40, 60, 100));
 
 }  // namespace
