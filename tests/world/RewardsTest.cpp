@@ -196,9 +196,10 @@ TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
   for (const auto& [shop, offer] :
        {std::pair{ViewGuildShop, 1 + 8 * kOfferRecord}, {SeasonShop, 2 + 4 * kOfferRecord}}) {
     constexpr Field<uint16_t> kItemId{4}, kStock{8};
+    SCOPED_TRACE(shop == SeasonShop ? "shop of the season" : "shop of the guild");
     const std::string offers = request(shop).front().body;
-    EXPECT_EQ(kItemId.in(offers, offer), peer::kBreakthroughStone) << "in shop " << +shop.first;
-    EXPECT_EQ(kStock.in(offers, offer), 0) << "in shop " << +shop.first;
+    EXPECT_EQ(kItemId.in(offers, offer), peer::kBreakthroughStone);
+    EXPECT_EQ(kStock.in(offers, offer), 0);
   }
 }
 
@@ -318,7 +319,7 @@ TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
   const uint32_t firstHour = attackForAnHour();
   EXPECT_GE(firstHour, 100u);
   EXPECT_LE(firstHour, 800u);
-  EXPECT_LT(attackForAnHour(), 400u);
+  EXPECT_LT(attackForAnHour(), 400u) << "There is no reward for the last blow this time.";
   wait(kDay);
   EXPECT_GT(attackForAnHour(), 200u);
 }
