@@ -15,7 +15,7 @@ SKIN = {"fair": ("#fbdcb8", "#e0a878"), "tan": ("#e9b98a", "#b97f50"), "red": ("
 
 @dataclass
 class Looks:
-    """What sets one person apart."""
+    """Properties in which people differ."""
     cloth: str = "red"
     trim: str = "gold"
     trousers: str = "wood"
@@ -31,7 +31,7 @@ class Looks:
     evil: bool = False
     scale: float = 1.0
     offhand: str = ""
-    face: str = ""             # skull, blank, patch; otherwise a face like any other
+    face: str = ""             # "skull", "blank", "patch" or "old"; otherwise an ordinary face
 
 
 def fill(name):
@@ -111,7 +111,7 @@ def face(p):
     head = path("M-14,-20 Q-15,-2 4,-1 Q17,-2 17,-18 Q17,-35 1,-36 Q-14,-35 -14,-20Z", skin, width=2)
     head += f'<path d="M-13,-16 Q-12,-3 4,-2 Q12,-3 15,-10 Q8,-5 0,-7 Q-9,-9 -13,-16Z" fill="{shade}" opacity=".45"/>'
     ear = path("M-7,-18 Q-13,-20 -12,-13 Q-10,-8 -6,-11Z", skin, width=1.6)
-    if p.face == "blank":  # nothing but the hint of a mouth
+    if p.face == "blank":  # only a faint mouth
         return (head + ear + line("M-2,-16 Q3,-13 8,-16 M10,-16 Q13,-14 16,-16", shade, 2, 'opacity=".8"')
                 + disc(5, -28, 2.6, "#c8452f", "none"))
     iris = "#c81e10" if p.evil else "#31201c"
@@ -134,7 +134,7 @@ def face(p):
 
 
 def hair_of(p):
-    """(behind the body, on the head, the part that swings)"""
+    """Returns three parts of the hair: behind the body, on the head, and the part that swings."""
     h = p.hair
     cap = (path("M-15,-12 Q-21,-41 3,-40 Q21,-39 18,-21 Q15,-27 11,-28 Q9,-24 5,-27 Q0,-22 -4,-24 "
                 "Q-5,-17 -8,-17 L-9,-9 Q-13,-7 -15,-12Z", h, width=2)
@@ -163,7 +163,7 @@ def hair_of(p):
 
 
 def hat_of(p):
-    """What is worn over the hair or in its place."""
+    """A hat, helmet or hood, over the hair or in place of it."""
     if p.head == "mask":
         return (path("M-15,-10 Q-20,-40 2,-40 Q20,-39 18,-20 L18,-19 Q8,-24 -8,-20Z M-12,-11 Q4,-8 17,-11 "
                      "Q15,0 4,0 Q-9,-1 -12,-11Z", "url(#night)", width=2)
@@ -200,7 +200,7 @@ def hat_of(p):
 
 
 def crest(p):
-    """The finery of a hero who was reborn, over open hair."""
+    """The headdress of a reborn hero, over open hair."""
     if p.head not in ("topknot", "ponytail", "wild", "buns"):
         return ""
     if p.armour == 1:
@@ -218,7 +218,7 @@ def cape(p):
 
 
 def weapon(kind):
-    """Held at (0, 0); points to the right when the arm hangs."""
+    """A weapon with its handle at (0, 0). It points to the right when the arm hangs down."""
     if kind == "sword":
         return at(0, 0, symbols.sword(62, "steel", "gold", "red"), 1.05, 90)
     if kind == "sabre":
@@ -247,11 +247,11 @@ def weapon(kind):
                 + path("M24,-17 H46 V17 H24Z", "url(#grey)", width=2.2) + line("M24,-9 H46 M24,9 H46", GOLD, 2))
     if kind == "dagger":
         return at(0, 0, symbols.sword(34, "steel", "grey", "night"), 1, 90)
-    if kind == "bow":   # in the hand that points forward
+    if kind == "bow":   # the forward hand holds it
         return (line("M2,-34 Q30,-26 24,0 Q30,26 2,34", INK, 6.5)
                 + line("M2,-34 Q30,-26 24,0 Q30,26 2,34", "#a2632f", 3.6) + line("M2,-34 L2,34", "#f3ead2", 1.4)
                 + box(21, -6, 7, 12, "url(#red)", 2, INK, 1.4))
-    if kind == "door":   # a shield like a gate
+    if kind == "door":   # a shield as large as a door
         return (path("M-9,-36 Q6,-44 21,-36 V34 Q6,42 -9,34Z", "url(#steel)", width=2.2)
                 + line("M-5,-32 Q6,-38 17,-32 V30 Q6,36 -5,30Z", GOLD, 2) + at(6, -2, symbols.beast(), .36))
     if kind == "qin":    # a zither of seven strings
@@ -286,7 +286,7 @@ def weapon(kind):
 
 
 def person(p):
-    """The bones of somebody with these looks; motions.py makes them move."""
+    """Returns the bones of a person. motions.py has the animations for them."""
     behind, on_head, swinging = hair_of(p)
     w = p.bulk
 
@@ -323,7 +323,7 @@ def person(p):
 
 @dataclass
 class Hide:
-    """What sets one beast apart."""
+    """Properties in which beasts differ."""
     coat: str = "grey"
     belly: str = "#d9d0c4"
     kind: str = "wolf"   # wolf, lion
@@ -350,7 +350,7 @@ def trunk(p):
 
 
 def snout(p):
-    """The upper head; the jaw hangs on its own joint."""
+    """The upper part of the head. The jaw is a bone of its own."""
     head = path("M-14,6 Q-20,-16 -4,-22 Q12,-25 18,-12 L34,-6 Q39,-3 36,3 L16,7 Q0,14 -14,6Z", fill(p.coat), width=2.2)
     eye = (path("M8,-10 L18,-7 Q13,-2 8,-5Z", "#ffe27a", width=1.5) + disc(13, -6.5, 1.7, "#a01808", "none")
            + line("M5,-14 L17,-9", INK, 2.8))
@@ -392,7 +392,7 @@ BURST = ("".join(f'<path d="M0,-5 L{r},0 L0,5Z" transform="rotate({i * 30})" fil
                  for i, r in enumerate((40, 24, 34, 22, 42, 26, 36, 22, 40, 24, 34, 26)))
          + disc(0, 0, 13, "#fff", "none"))
 AURA = oval(0, 0, 62, 74, "url(#lamp)")
-# What flies from the hand that holds such a weapon.
+# Missiles of weapons that act at a distance.
 ARROW = (line("M-26,0 H14", INK, 4.4) + line("M-26,0 H14", "#c89a5c", 2.2)
          + path("M12,-5 L26,0 L12,5Z", "url(#steel)", width=1.4)
          + path("M-28,-5 L-18,0 L-28,5 L-24,0Z", "url(#red)", width=1.2))

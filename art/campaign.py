@@ -1,4 +1,4 @@
-"""The campaign's own pictures: the map of the world, and the marks on it."""
+"""Pictures of the campaign: the world map, the marks on it, and the adventures."""
 import functools
 
 import cast
@@ -11,13 +11,13 @@ from scenery import *
 from scenes import WIDTH, scene
 
 HEIGHT = 1600
-# Where the chapters lie, in the game's coordinates; layout/story/StoryMainLayer.layout puts them there.
+# Positions of the chapters in the game's coordinates, as in layout/story/StoryMainLayer.layout.
 CHAPTERS = ((130, 150), (346, 300), (136, 480), (344, 660), (134, 850), (346, 1040), (136, 1230), (330, 1420))
 
 
 def world_map():
-    """480 x 1600, from the village in the valley to the peak: a region for each chapter, and the road through them."""
-    # Where a region begins, the height of its ridge, and its colours from there down.
+    """The world map, 480 x 1600: a road from the village in the valley to the peak, with a region for each chapter."""
+    # Each region: its upper end, the height and the seed of its ridge, and its colours from top to bottom.
     regions = ((290, 240, 7, "#eef4fa", "#8fa8c4"), (450, 70, 12, "#7fb0b8", "#3f7288"), (640, 90, 23, "#f0cf8c", "#b98144"),
                (830, 110, 31, "#8fae62", "#3f6238"), (1020, 120, 44, "#f2f5f6", "#8496a8"), (1210, 110, 52, "#8a6a70", "#4a3440"),
                (1390, 80, 61, "#9fb8a0", "#5d8486"), (1560, 90, 73, "#c0ab62", "#7a7036"))
@@ -63,33 +63,33 @@ def world_map():
 
 
 def place(locked=False):
-    """Behind the head of a chapter's boss, 96 wide: a round plate on a pole."""
+    """A round plate on a pole, 96 wide. The head of a chapter's boss is in front of it."""
     return svg(96, 96, oval(48, 88, 34, 6, "#000", .35, 'filter="url(#soft)"')
                + disc(48, 46, 43, "url(#grey)" if locked else "url(#gold)", INK, 2) + disc(48, 46, 37, "#2a211c" if locked else "url(#red)", INK, 1.6))
 
 
 def shade():
-    """Lies over a place that is still closed."""
+    """A shadow over a closed chapter."""
     return svg(96, 96, disc(48, 46, 43, "#120c0a", "none", 0, 'opacity=".55"'))
 
 
 def chosen():
-    """A ring of light round the chapter whose battles go on."""
+    """A ring of light around the chapter in which the heroes fight."""
     return svg(132, 132, disc(66, 66, 52, "none", "#fff3b0", 9, 'filter="url(#glow)"') + disc(66, 66, 52, "none", "#ffe27a", 4))
 
 
 def name_board():
-    """Hangs beside a chapter, with its name from top to bottom."""
+    """A board beside a chapter. The name of the chapter is on it, from top to bottom."""
     return svg(30, 112, box(1, 1, 28, 110, "url(#wood)", 4, INK, 2) + box(4, 4, 22, 104, "none", 3, GOLD, 1.4))
 
 
 def newest():
-    """The way ahead: a flag that points at the newest chapter."""
+    """A flag that points at the newest chapter."""
     return svg(54, 40, path("M3,3 H51 L43,18 L51,33 H3Z", "url(#red)", INK, 2) + bold(23, 25, 17, "最新"))
 
 
 def view(sky, ranges, body, defs=""):
-    """A landscape in a golden frame, 436 x 300: the way into an event."""
+    """A landscape in a golden frame, 436 x 300. It opens an adventure."""
     hill_defs, hill_parts = hills(436, ranges)
     frame = box(3, 3, 430, 294, "none", 8, INK, 6) + box(3, 3, 430, 294, "none", 8, GOLD, 3)
     land = box(0, 0, 436, 300, "url(#sky)") + "".join(hill_parts) + "".join(body)
@@ -131,12 +131,12 @@ def flower(tone, size=1.0):
 
 
 def peony(size=1.0):
-    """Full of petals."""
+    """A peony, the flower of the last gate."""
     petals = "".join(at(0, 0, oval(0, -15, 10, 13, "url(#pink)", 1, f'stroke="{INK}" stroke-width="1.6"'), turn=t) for t in range(0, 360, 45))
     return at(0, 0, petals + flower("red", .68), size)
 
 
-FLOWERS = ("white", "pink", "purple", "red", "orange", "night")  # of the gates before the last, which has peonies
+FLOWERS = ("white", "pink", "purple", "red", "orange", "night")  # flowers of all gates except the last one, which has peonies
 
 
 def valley():
@@ -146,7 +146,7 @@ def valley():
 
 
 def gate(number):
-    """One of the valley's seven gates, 206 x 96: an arch among its flowers."""
+    """One of the valley's seven gates, 206 x 96: an arch between flowers."""
     blossom = functools.partial(flower, FLOWERS[number]) if number < len(FLOWERS) else peony
     arch = box(-34, -40, 9, 44, "#8b2c1d", stroke=INK, width=2) + box(25, -40, 9, 44, "#8b2c1d", stroke=INK, width=2) + at(0, -38, roof(96, 22, "jade", 9))
     return svg(206, 96, box(1.5, 1.5, 203, 93, "url(#leaf)", 10, INK, 3) + box(4, 4, 198, 88, "none", 8, GOLD, 2) + at(54, 74, arch)
@@ -155,7 +155,7 @@ def gate(number):
 
 @functools.cache
 def masters():
-    """The models of those who lead the noble houses, as the tables put them into the fights."""
+    """Returns the models of the noble houses' masters, from the tables of their battles."""
     models = {row[1]: int(row[2]) for row in named.rows("MonsterBaseData")}
     return [models[row[5]] for row in named.rows("MingmenTask")[:13]]
 

@@ -1,4 +1,4 @@
-"""Who appears in the game: the heroes, their partners and their enemies, each with looks and a way to fight."""
+"""The characters of the game: lead heroes, partners and monsters, each with an appearance and animations."""
 import functools
 import random
 import threading
@@ -7,7 +7,7 @@ import motions
 import skeletons
 from bodies import Hide, Looks, beast, person
 
-# By icon id. With every rebirth a lead hero is the same person, better armed.
+# Lead heroes by icon id. After each rebirth, a lead hero has better equipment.
 HEROES = {
     # 沈青崖
     1: Looks("blue", weapon="sword", head="ponytail", trousers="night"),
@@ -183,7 +183,7 @@ MONSTERS = {
 
 
 def demon_of(hero, **more):
-    """A heart demon has the face of a lead hero, in the colours of the night."""
+    """A heart demon: a copy of a lead hero in dark colours."""
     return Looks(**{**vars(HEROES[hero]), "cloth": "night", "trim": "purple", "trousers": "night", "skin": "blue",
                     "hair": "#d9d4e6", "evil": True, **more})
 
@@ -191,7 +191,7 @@ def demon_of(hero, **more):
 MONSTERS |= {1630: (demon_of(1), motions.slash), 1640: (demon_of(2), motions.slash), 1650: (demon_of(3), motions.cast),
              1660: (demon_of(1, cloth="purple", trim="gold", armour=2, cape="night", scale=1.08), motions.slash)}
 BOSSES = {4, 8, 12, 15, 18, 21, 24, 27, 40, *range(41, 54), 1600, 1610, 1620, 1630, 1640, 1650,
-          1660}  # their heads are on a red ground
+          1660}  # monsters whose heads have a red background
 
 
 def hero(kind, stage):
@@ -209,14 +209,15 @@ def partner(icon):
     return figure
 
 
-# How somebody strikes with a weapon, for those whom the dice equip.
+# Attack animations by weapon, for the random monsters of stranger().
 BLOWS = {"club": motions.smash, "sabre": motions.slash, "spear": motions.thrust, "axe": motions.smash,
          "staff": motions.slash, "dagger": motions.thrust, "hammer": motions.smash, "trident": motions.thrust,
          "claws": motions.punch, "sword": motions.slash}
 
 
 def stranger(number, name):
-    """An enemy nobody has drawn: the dice of his number decide, and his name where it tells something."""
+    """Returns a random monster, for those without a drawing. The model number is the seed. Some characters of the name
+    decide as well, for example whether it is a beast."""
     dice = random.Random(number)
 
     def named(signs):
@@ -249,10 +250,10 @@ def monster(number, name=""):
 
 
 def files(folder, atlas, data, figure, *which):
-    """The three files of a figure, drawn once."""
+    """Returns the functions that draw the three files of a figure, by file."""
     picture = f"skeleton/{folder}/{atlas}.png"
 
-    lock = threading.Lock()  # the three are painted side by side, from one drawing
+    lock = threading.Lock()  # paint.py draws the three files in parallel, but the figure is built once
 
     @functools.cache
     def draw():
@@ -277,7 +278,7 @@ for m in MONSTERS:
 
 
 def world_boss():
-    """Whom a whole server fights; twice as tall as anybody else."""
+    """The world boss, who is twice as tall as all others."""
     figure = person(Looks("night", "gold", "red", "red", "#3c1512", "horns", "axe", 2, 1.35, beard=True, cape="red", evil=True,
                           scale=2.3))
     figure.motions = {"attack": motions.smash(), "stand": motions.stand(), "hurt": motions.hurt()}

@@ -8,7 +8,7 @@ from style import *
 
 
 def cave(number):
-    """A cave's mouth, 126 x 152: deeper ones are darker, and what shines in them is dearer."""
+    """The entrance of a cave, 126 x 152. Deeper caves are darker, and contain more precious lights."""
     rock, glow, lights = (("#8a8f6a", "#d8e0a0", "leaf"), ("#6f8496", "#a9d8f0", "blue"), ("#4f7a80", "#7fe8e0", "jade"),
                           ("#7a6a5a", "#d8f0a0", "bone"), ("#6a5a86", "#d0a0ff", "purple"), ("#5a4a3a", "#ffd070", "orange"))[number]
     rng = random.Random(number)
@@ -42,13 +42,13 @@ def star():
 
 
 def card():
-    """The back of a card with a property: 116 x 156."""
+    """The back of a card that contains a property, 116 x 156."""
     return svg(116, 156, box(2, 2, 112, 152, "url(#red)", 10, INK, 2.4) + box(9, 9, 98, 138, "none", 6, GOLD, 2.2)
                + at(58, 78, symbols.taiji(), 1.3) + line("M20,24 H40 M20,24 V44 M96,24 H76 M96,24 V44 M20,132 H40 M20,132 V112 M96,132 H76 M96,132 V112", GOLD, 2))
 
 
 def library():
-    """Where skill books are drawn: 400 x 300, shelves in the lamplight, and one book that opens by itself."""
+    """The library in which the player draws skill books, 400 x 300: shelves in lamplight, and an open book."""
     rng = random.Random(11)
     tones = ("red", "blue", "jade", "purple", "orange", "wood")
     shelves = "".join(
@@ -63,7 +63,7 @@ def library():
                + at(200, 226, book) + sparks + at(200, 40, scenery.lantern(1.3)) + box(1.5, 1.5, 397, 297, "none", 10, GOLD_DARK, 3))
 
 
-# Bosses of the chapters: three along the river, and the four thoughts that nobody beats for good.
+# Bosses of the trial's chapters: three of the venture, and four heart demons.
 BOSSES = ("江上阎罗", "翻江龙王", "无灯僧", "贪念", "嗔念", "痴念", "执念")
 
 
@@ -73,7 +73,7 @@ def boss(chapter):
 
 
 def river(number):
-    """The way of a reincarnation, 434 x 2048, to be climbed from the bottom: a path of stones over one of three rivers."""
+    """The stages of a reincarnation, 434 x 2048: a path of stones over one of three rivers, which begins at the bottom."""
     deep, light, land, flower = (("#143a3c", "#2f7a70", "#2a3a34", "#9fe0c8"), ("#5a3c12", "#c8933a", "#3c2a1a", "#ffe08a"),
                                  ("#3c0f1c", "#a03040", "#2a1420", "#ff6a6a"))[number]
     width, height = 434, 2048
@@ -106,7 +106,7 @@ PICTURES = {
         ("huashen", "传说", "orange"), ("zhizun", "至尊", "red"))},
     **{f"texture/pic/pic_jn_{file}.png": lambda sign=sign, tone=tone: kind(sign, tone) for file, sign, tone in (
         ("gong", "攻", "red"), ("fang", "防", "blue"), ("fu", "辅", "orange"), ("hui", "疗", "leaf"), ("kong", "控", "purple"))},
-    # What a way of reincarnation gives at random.
+    # Properties that the player can draw in a reincarnation.
     **{f"texture/jin/jn_{n}.png": lambda ground=ground, symbol=symbol: icons.skill(ground, at(38.5, 38.5, symbol(), .95))
        for n, (ground, symbol) in enumerate((("red", lambda: symbols.heart()), ("steel", lambda: symbols.crossed_swords()),
                                              ("blue", lambda: symbols.shield("jade")), ("jade", lambda: symbols.feather()),

@@ -1,5 +1,4 @@
-"""What flashes, burns and falls: effects of the battle, frame sheets, particles, and the two pictures-in-motion that
-introduce the game to a newcomer."""
+"""Effects of battles, frame sheets, particles, and the two animated scenes that introduce the game to new players."""
 import bodies
 import cast
 import motions
@@ -9,12 +8,12 @@ from motions import flash, path_of, turns
 from skeletons import Bone, Figure, assembled, key
 from style import *
 
-# --- Effects of skills. They stand on the ground of whoever is hit, and last about a second;
-# the numbers come when two thirds are over.
+# --- Effects of skills. (0, 0) is at the feet of the target. An effect lasts about a second, and the battle shows the
+# damage after two thirds of it.
 
 
 def effect(seconds, *parts):
-    """Parts are (picture, place, keys); all begin unseen."""
+    """Returns the figure of an effect. Each part is (picture, position, keys), and is invisible at first."""
     bones = [Bone(f"p{i}", "", place, picture, hidden=True) for i, (picture, place, _) in enumerate(parts)]
     return Figure(bones, {"animation": (seconds, {f"p{i}": keys for i, (*_, keys) in enumerate(parts)})})
 
@@ -30,7 +29,7 @@ def ring(colour, r=40, width=5, flat=.4):
 
 
 def falling(picture, start, x, y, height=150, turn=0.0, slant=0.0):
-    """From the sky to a place, where it sticks for a while."""
+    """A part that falls from the sky to (x, y), and stays there for a while."""
     return (picture, (x, y), [key(0, turn, (-slant, height), fade=0), key(start, turn, (-slant, height), fade=0),
                               key(start + .04, turn, (-slant, height), fade=255),
                               key(start + .2, turn, fade=255), key(.84, turn, fade=255), key(.98, turn, fade=0)])
@@ -45,7 +44,7 @@ def rising(picture, start, x, height=90, size=(.5, 1.1), spin=0.0, sway=0.0):
 
 
 def hail(missile):
-    """Arrows or knives, which point to the right in their drawing."""
+    """Falling arrows or knives. The drawing of the missile points to the right."""
     hits = [(falling(at(0, 0, missile, .9, 58), .2 + i * .09, x, y, 150, slant=95),
              (at(0, 0, bodies.BURST, .5), (x + 10, y - 14), flash(i * .09 + .37, i * .09 + .4, i * .09 + .56, (.4, 1))))
             for i, (x, y) in enumerate(((-22, 34), (14, 26), (-4, 60), (24, 52)))]
@@ -53,7 +52,7 @@ def hail(missile):
 
 
 def blow():
-    """On each of those whom one blow hits."""
+    """The effect of an ordinary attack on each target."""
     return effect(.5, (bodies.SLASH, (0, 54), flash(0, .2, .8, (.5, 1.1), (-30, 24))),
                   (bodies.BURST, (8, 54), flash(.06, .24, .9, (.3, 1.1), (0, 30))))
 
@@ -207,7 +206,7 @@ def headstone():
 
 
 def boss_logo():
-    """Turns and glows where the way to the boss opens."""
+    """A turning, glowing sign that announces a battle against a boss."""
     ray = '<path d="M-3,0 L0,-36 L3,0Z" fill="#ffd98a" opacity=".7"/>'
     bones = [Bone("light", picture=glow("#ff7a28", 40)),
              Bone("rays", picture="".join(at(0, 0, ray, 1, i * 45) for i in range(8))),
@@ -218,7 +217,7 @@ def boss_logo():
                                                        key(.75, 5, (0, 1), (1.08, 1.08)), key(1)]})})
 
 
-# --- The showcase: two scenes of 480 x 800 round their middle, without a word that would need reading aloud.
+# --- The introduction: two scenes of 480 x 800, with (0, 0) in the middle. They need no spoken text.
 
 
 def showcase(parts, seconds):
@@ -227,14 +226,14 @@ def showcase(parts, seconds):
 
 
 def appear(start, end, from_=(0, 0), to=(0, 0), grow=(1, 1), last=0):
-    """Fades in at `start`, drifts, and out by `end`."""
+    """Returns keys that fade a part in from `start`, move it, and fade it out until `end`."""
     mid = tuple((a + b) / 2 for a, b in zip(from_, to))
     return [key(0, 0, from_, (grow[0],) * 2, 0), key(start, 0, from_, (grow[0],) * 2, 0),
             key(start + .08, 0, mid, ((grow[0] + grow[1]) / 2,) * 2, 255), key(end - .08, 0, to, (grow[1],) * 2, 255),
             key(end, 0, to, (grow[1],) * 2, last)]
 
 
-# For air and water: strips of 12 points, drawn out over the whole screen.
+# Keys that enlarge a strip of 12 points to the whole screen, for air and water.
 DRAWN_OUT = [key(at, grow=(50, 2), fade=fade) for at, fade in ((0, 0), (.06, 255), (.92, 255), (1, 0))]
 
 
@@ -249,7 +248,7 @@ RAYS = "".join(f'<path d="M0,-4 L{r},0 L0,4Z" transform="rotate({i * 30})" fill=
 
 
 def first_scene():
-    """Night over the river; the verse; a lone light."""
+    """The first scene: a river at night, a verse, and a single light."""
     def mountains(seed, tone, height):
         return ('<svg x="-250" y="-120" width="500" height="190"><path transform="translate(0,120)" '
                 f'd="{ridge(500, 40, height, seed)}" fill="{tone}"/></svg>')
@@ -286,7 +285,7 @@ def first_scene():
 
 
 def second_scene():
-    """The three who could be the player step out of the dark, and the name of the game."""
+    """The second scene: the three lead heroes step out of the dark, and the name of the game appears."""
     rays = "".join(f'<path d="M0,0 L-17,-230 H17Z" transform="rotate({i * 30})" fill="#ffb65c" opacity=".16"/>'
                    for i in range(12))
     dusk = vertical("dusk", (0, "#0d0710"), (.45, "#4a2026"), (.72, "#2a1218"), (1, "#0a0508")) + box(
@@ -308,7 +307,7 @@ def second_scene():
                      (at(0, 0, RAYS, 2.6), (0, 210), flash(.53, .56, .74, (.5, 1.8), (0, 30)))], 4.2)
 
 
-# --- Frame sheets: name of the sheet -> (frame size, frames as (name, SVG round the middle)).
+# --- Frame sheets: name of the sheet -> (size of a frame, [(name of the frame, SVG with (0, 0) in its middle), ...]).
 
 
 def glint(r, turn=0.0, opacity=1.0):
@@ -323,7 +322,7 @@ def around(turn, r):
 
 
 def runner(i, count, r=33, colour="#ffd65a"):
-    """A light that runs round the edge of a button, with its tail."""
+    """Frame `i` of a light that runs around the edge of a button, followed by a tail."""
     spots = [around(360 * i / count - k * 11, r) for k in range(9)]
     return (disc(0, 0, r, "none", colour, 2.5, 'opacity=".5"')
             + "".join(at(x, y, disc(0, 0, 5.6 - k * .55, colour if k else "#fffbe0", "none"),
@@ -332,7 +331,7 @@ def runner(i, count, r=33, colour="#ffd65a"):
 
 
 def halo(i, count, colour):
-    """Tongues of light that breathe round a picture."""
+    """Frame `i` of flames around a picture, which grow and shrink."""
     phase = 2 * math.pi * i / count
     return ("".join(at(*around(k * 30, 30),
                        f'<path d="M-6,4 Q0,{-14 - 7 * math.sin(phase + k * 1.7):.1f} 6,4Z" fill="{colour}" '
@@ -341,7 +340,7 @@ def halo(i, count, colour):
 
 
 def shine(i, count):
-    """Stars that flare up one after the other, and a faint wheel behind them."""
+    """Frame `i` of stars that light up one after the other, with a faint wheel behind them."""
     t = i / count
     parts = [at(0, 0, f'<path d="M0,0 L-7,-46 H7Z" fill="#ffe9a8" opacity=".22"/>', 1, k * 45 + t * 45)
              for k in range(8)]
@@ -378,7 +377,7 @@ def flare(i, count):
 
 
 def spirit(i, tone):
-    """The breath of power round a hero's picture."""
+    """Frame `i` of the glow around the picture of a strong hero."""
     return "".join(at(x, 52, f'<path d="M-12,0 Q{-16 + 6 * math.sin(i + k):.0f},-44 '
                       f'{6 * math.sin(i * 1.05 + k * 2):.0f},{-74 - 14 * math.sin(i * 1.05 + k):.0f} '
                       f'Q{16 + 6 * math.cos(i + k):.0f},-40 12,0 Q0,7 -12,0Z" fill="{tone}" opacity=".5" '
@@ -389,7 +388,7 @@ STRIKES = ("#ffd65a", "#ff7a48", "#7ac0ff", "#9be86a", "#c88aff", "#f6a3c4")
 
 
 def strike(kind, i):
-    """Eight frames of a blow, its shape and colour by the kind of effect."""
+    """Frame `i` of the eight frames of an attack. `kind` decides the shape and the colour."""
     t, colour = (i + 1) / 8, STRIKES[kind % len(STRIKES)]
     fade = f'opacity="{min(1, 2.2 - 2 * t):.2f}"'
     shape = kind // len(STRIKES) % 5
@@ -411,7 +410,7 @@ def strike(kind, i):
 
 
 def ascent(i, count, tone):
-    """What has grown stronger: light wells up in a pillar, a ring runs outwards, sparks rise."""
+    """Frame `i` of the effect for an improvement: a pillar of light, a growing ring and rising sparks."""
     t, rng = (i + 1) / count, random.Random(5)
     fade = min(1, 2.4 - 2.4 * t)
     pillar = (f'<linearGradient id="up" x1="0" y1="1" x2="0" y2="0"><stop offset="0" stop-color="{tone}"/>'
@@ -429,7 +428,7 @@ def ascent(i, count, tone):
 
 
 def dissolve(i, tone):
-    """A square of light that falls to dust, and gathers again."""
+    """Frame `i` of a square of light that dissolves to dust, and forms again."""
     t, rng, parts = abs(1 - 2 * i / 28), random.Random(9), []
     for row in range(7):
         for column in range(7):
@@ -470,7 +469,7 @@ SHEETS = {
 
 
 def sheet(name):
-    """The picture of a sheet and its property list."""
+    """Returns the contents of the two files of a sheet: the SVG of the picture, and the property list."""
     size, frames = SHEETS[name]
     columns = min(len(frames), 1000 // size)
     rows = -(-len(frames) // columns)
@@ -484,7 +483,7 @@ def sheet(name):
             "</dict></dict></plist>\n")
 
 
-# --- Particles: pictures, and descriptions ready for use.
+# --- Particles: their pictures, and complete descriptions of particle systems.
 
 GRAINS = {
     "spark": lambda: svg(24, 24, at(12, 12, glow("#ffd65a", 12) + glint(10))),
@@ -500,7 +499,7 @@ GRAINS = {
 
 
 def grains(picture, **values):
-    """A description for the game's particles; values as in engine/Particles.h."""
+    """Returns the description of a particle system. engine/Particles.h explains the values."""
     entries = {"picture": f"texture/particle/{picture}.png", **values}
     return ("<plist><dict>\n" + "\n".join(f"<key>{k}</key><string>{v}</string>" for k, v in entries.items())
             + "\n</dict></plist>\n")

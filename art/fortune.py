@@ -1,4 +1,4 @@
-"""The god of wealth and his treasure chest, and the red packets."""
+"""The wealth god and his treasure chest, red packets, and pictures of the event pages."""
 import hub
 import symbols
 from grounds import pillar, room
@@ -8,7 +8,7 @@ from scenes import WIDTH
 
 
 def god():
-    """Sits on (0, 0), 250 high: a round and merry official with an ingot in his hands."""
+    """The wealth god, 250 high: a fat, cheerful official with an ingot in his hands. He sits on (0, 0)."""
     throne = (path("M-118,-150 Q-120,-236 0,-244 Q120,-236 118,-150 V0 H-118Z", "url(#red)", INK, 3)
               + path("M-104,-148 Q-104,-222 0,-230 Q104,-222 104,-148 V0 H-104Z", "none", GOLD, 3)
               + disc(-112, -160, 13, "url(#gold)", INK, 2.4) + disc(112, -160, 13, "url(#gold)", INK, 2.4))
@@ -38,7 +38,7 @@ def god():
 
 
 def shrine():
-    """Where he is worshipped; the lower part is for the chest, and for buttons."""
+    """The wealth god's shrine. The lower part is free for the chest and for buttons."""
     altar = (path("M62,470 H418 L440,506 H40Z", "url(#red)", INK, 3) + box(40, 506, 400, 44, "#6d2015", 3, INK, 3)
              + line("M48,528 H432", GOLD, 3) + line("M66,474 H414", GOLD, 2))
     candles = "".join(box(x - 7, 424, 14, 48, "url(#bone)", 2, INK, 2) + at(x, 414, symbols.flame(), .5)
@@ -57,7 +57,7 @@ def shrine():
 
 
 def treasure(is_open):
-    """130 x 110."""
+    """The treasure chest, 130 x 110."""
     chest = (path("M-54,-8 H54 L50,44 H-50Z", "#8a5430", INK, 3) + line("M-52,6 H52", GOLD_DARK, 3)
              + box(-38, -8, 12, 52, "url(#gold)", 1, INK, 2) + box(26, -8, 12, 52, "url(#gold)", 1, INK, 2))
     lock = path("M-11,-14 H11 V10 Q0,18 -11,10Z", "url(#gold)", INK, 2) + disc(0, -3, 4, INK, "none")
@@ -72,12 +72,12 @@ def treasure(is_open):
 
 
 def hammer():
-    """What the god is worshipped with."""
+    """The hammer on the wealth god's page."""
     return svg(44, 44, at(22, 22, box(-3, -8, 6, 28, "#8a5a32", 2, INK, 2) + path("M-15,-18 H15 V-4 H-15Z", "url(#gold)", INK, 2), turn=32))
 
 
 def caption(words):
-    """The title of a box that asks something."""
+    """The title of a confirmation box."""
     return svg(30 * len(words) + 20, 40, bold(15 * len(words) + 10, 30, 28, words, width=4))
 
 
@@ -90,13 +90,13 @@ def tab(symbol, words, tone, chosen):
 
 
 def packet_title(words, tone):
-    """The name of a red packet, with the packet."""
+    """The name of a kind of red packet, beside the packet."""
     return svg(150, 52, box(20, 10, 128, 34, f"url(#{tone})", 8, INK, 2) + box(23, 13, 122, 28, "none", 6, GOLD, 1.2)
                + at(24, 26, symbols.red_packet(), .8) + bold(92, 33, 17, words, "#fff0c4", width=2.6))
 
 
 def open_packet():
-    """With ingots that jump out of it."""
+    """An open red packet. Ingots jump out of it."""
     return svg(200, 230, at(100, 60, symbols.ingots(), 2) + at(100, 150, path("M-60,-70 H60 V74 H-60Z", "url(#red)", INK, 4)
                + path("M-60,-70 L0,-24 L60,-70Z", "#5e1810", INK, 4) + disc(0, 14, 28, "url(#gold)", INK, 3)
                + text(0, 28, 42, "福", "#8e2a1c", width=0)))

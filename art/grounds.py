@@ -1,22 +1,22 @@
-"""A ground for each area, so that nobody mistakes one page for another.
+"""Backgrounds of the pages. Each area of the game has its own, so that players recognise it.
 
-What tells the place stands in the upper third, between the bar of the page and its panel; below it is quiet and dark.
+The details are in the upper third, between the currency bar and the panel. The part below is dark and has no details.
 """
 import symbols
 from scenery import *
 from scenes import HEIGHT, WIDTH, scene
 
-FLOOR = 300  # where walls end; panels lie below
+FLOOR = 300  # y at which the walls end; panels cover the part below
 
 
 def quiet(colour):
-    """Fades the lower part, which panels cover."""
+    """Darkens the lower part, which panels cover."""
     return box(0, 0, WIDTH, HEIGHT, "url(#quiet)"), vertical("quiet", (0, colour, 0), (.3, colour, 0), (.5, colour, .72),
                                                             (1, colour, .96))
 
 
 def room(body, wall, floor, light="#ffb35a", front=""):
-    """Inside: a wall, a beam with lanterns over it, and a floor of boards. What stands in front is not shaded."""
+    """An interior: a wall, a beam with lanterns, and a wooden floor. `front` is drawn last, without a shadow."""
     shade, defs = quiet(floor[1])
     defs += vertical("wall", *wall) + vertical("floor", *floor) + radial("warm", (0, light, .42), (1, light, 0))
     boards = "".join(f"M{240 + (x - 240) * .8:.0f},{FLOOR} L{240 + (x - 240) * 2.6:.0f},{HEIGHT} " for x in range(0, 481, 40))
@@ -28,7 +28,7 @@ def room(body, wall, floor, light="#ffb35a", front=""):
 
 
 def yard(body, sky, ranges, ground, more=""):
-    """Outside: sky, mountains, and ground that grows dark towards the player."""
+    """An exterior: sky, mountains, and ground that is darker at the front."""
     shade, defs = quiet(ground[1])
     hill_defs, hill_parts = hills(WIDTH, ranges)
     defs += hill_defs + vertical("sky", *sky) + vertical("ground", *ground) + more
@@ -37,7 +37,7 @@ def yard(body, sky, ranges, ground, more=""):
 
 
 def banner(tone, symbol, height=110, width=46):
-    """Hangs from (0, 0)."""
+    """A banner that hangs from (0, 0)."""
     w = width / 2
     return (path(f"M{-w},0 H{w} V{height} L0,{height - 16} L{-w},{height}Z", f"url(#{tone})", INK, 2)
             + line(f"M{-w + 5},0 V{height - 7} L0,{height - 22} L{w - 5},{height - 7} V0", GOLD, 1.6)
@@ -50,7 +50,7 @@ def pillar(x, tone="#8b2c1d"):
 
 
 def map_room():
-    """The campaign: ranges, a winding road, and flags where battles wait."""
+    """The background of the campaign: mountains, a winding road, and flags."""
     flag = line("M0,0 V-46", INK, 3.4) + path("M1,-46 Q18,-52 32,-42 Q18,-36 1,-26Z", "url(#red)", INK, 1.8)
     road = ("M200,420 Q330,352 250,322 Q170,300 240,276 Q300,258 262,240", )
     return yard([line(road[0], "#3a2416", 26), line(road[0], "#c79a5e", 19), line(road[0], "#e6c084", 5, 'opacity=".6"'),
@@ -61,7 +61,7 @@ def map_room():
 
 
 def training_yard():
-    """Heroes: posts to strike, a rack of weapons, the wall of the school."""
+    """The background of the heroes' pages: training posts, a rack of weapons, and a wall."""
     dummy = (line("M0,0 V-92", INK, 17) + line("M0,0 V-92", "#a97c48", 12) + line("M-30,-62 L30,-70 M-26,-40 L26,-34", INK, 10)
              + line("M-30,-62 L30,-70 M-26,-40 L26,-34", "#c99a60", 6) + oval(0, -98, 12, 13, "#c99a60") + line("M-8,-78 H8 M-8,-24 H8", "#7a2417", 5))
     rack = (box(-58, -56, 116, 7, "#7a4a28", 2, INK, 2) + box(-58, -14, 116, 7, "#7a4a28", 2, INK, 2)
@@ -75,7 +75,7 @@ def training_yard():
 
 
 def forge():
-    """Equipment: the furnace, the anvil, and what has been made."""
+    """The background of the equipment's pages: a furnace, an anvil, and finished pieces."""
     furnace = (path("M-86,0 L-74,-104 Q0,-150 74,-104 L86,0Z", "#5d5049", INK, 3) + line("M-80,-52 H80 M-76,-84 H76 M-40,-52 V0 M40,-52 V0 M0,-52 V-84", "#3a302b", 3)
                + path("M-38,0 V-34 Q0,-72 38,-34 V0Z", "#2a0f08", INK, 3) + oval(0, -18, 60, 50, "url(#lamp)") + at(0, -20, symbols.flame(), 1.05))
     anvil = path("M-44,-34 H34 L52,-26 H30 L16,-12 V-4 H26 V6 H-26 V-4 H-16 V-14 L-34,-22Z", "url(#steel)", INK, 2.6) + box(-30, 6, 60, 18, "#7a4a28", 3, INK, 2)
@@ -85,7 +85,7 @@ def forge():
 
 
 def study():
-    """Skills: shelves of manuals, a scroll on the wall, a lamp."""
+    """The background of the skills' pages: bookshelves, a scroll on the wall, and a lamp."""
     rng = random.Random(4)
     tones = ("red", "blue", "jade", "purple", "orange", "wood")
     def shelf(x):

@@ -1,4 +1,4 @@
-"""The guild's grounds: its houses, and the places where its bosses live."""
+"""Pictures of the guild: its houses, the places of its bosses, and the maps of its trade."""
 import scenery
 import symbols
 from grounds import banner
@@ -9,11 +9,11 @@ from scenery import hills, house, lantern, pine, stars
 from scenes import HEIGHT, WIDTH, scene
 from style import *
 
-W, H = 150, 118  # of a house
+W, H = 150, 118  # size of a house
 
 
 def sign(symbol, x=75, y=52, size=.42):
-    """Hangs over the door, and tells what is done there."""
+    """The sign above a door. Its symbol shows the purpose of the house."""
     return at(x, y, disc(0, 1.5, 19, INK, "none", extra='opacity=".6"') + disc(0, 0, 18, "url(#gold)", INK, 1.4)
               + disc(0, 0, 14.6, "url(#red)", INK, 1) + at(0, 0, symbol, size))
 
@@ -26,7 +26,7 @@ def shop():
 
 
 def dungeon():
-    """A cave behind a gate."""
+    """The entrance to the guild's bosses: a cave behind a gate."""
     rock = (path("M6,110 Q8,60 34,42 Q50,10 78,14 Q110,12 122,44 Q146,66 144,110Z", "#5b5560", INK, 2.4)
             + path("M34,42 Q50,10 78,14 Q64,30 62,44 Q44,46 34,42Z", "#7d7684", "none"))
     mouth = path("M44,110 V74 Q48,48 75,46 Q102,48 106,74 V110Z", "#120a10", INK, 2.4) + oval(75, 96, 34, 26, "#d9482b", .45, 'filter="url(#soft)"')
@@ -35,7 +35,7 @@ def dungeon():
 
 
 def trade():
-    """The gate through which carts leave for the road."""
+    """The house for the guild's trade: a gate for carts."""
     wall = box(12, 66, 126, 42, "#8d8078", 2, INK, 2) + line("M12,80 H138 M12,94 H138 M34,66 V80 M66,66 V80 M110,66 V80 M24,80 V94 M122,80 V94", "#5f544f", 1.4)
     door = path("M56,108 V88 Q58,74 75,73 Q92,74 94,88 V108Z", "#2a1510", INK, 2)
     wheel = disc(0, 0, 11, "none", INK, 5) + disc(0, 0, 11, "none", "#b07a42", 2.6) + line("M-9,0 H9 M0,-9 V9", "#b07a42", 2.2)
@@ -49,7 +49,7 @@ def members():
 
 
 def checkin():
-    """Where the brothers meet: an open hall with a smoking cauldron before it."""
+    """The house for check-ins: an open hall, with a smoking cauldron in front of it."""
     smoke = line("M75,60 Q66,50 76,42 Q86,34 77,24", "#f3e8cb", 5, 'opacity=".35" filter="url(#soft)"')
     return building(W, H, at(75, 104, house(120, 1, "purple", "red", 42, 5, 10)), oval(75, 86, 44, 24, "url(#lamp)", .7), smoke,
                     at(75, 92, symbols.cauldron(), .62))
@@ -83,7 +83,7 @@ HOUSES = {"shop": shop, "dungeon": dungeon, "trade": trade, "members": members, 
 
 
 def grounds():
-    """Three terraces on a hill, joined by steps, with room for three houses on each."""
+    """The background of the guild's page: three terraces on a hill, each with room for three houses."""
     hill_defs, ranges = hills(WIDTH, [(210, 90, 31, "#5c4258", "#a8706a"), (246, 60, 42, "#453a3a", "#74603e")])
     defs = hill_defs + vertical("sky", "#3a3050", "#a8624e", "#f2bc7c") + vertical("grass", "#6c6a3e", "#35381f") + vertical("earth", "#9a7a52", "#6a4e34")
     body = [box(0, 0, WIDTH, 260, "url(#sky)"), *ranges, box(0, 236, WIDTH, HEIGHT, "url(#grass)")]
@@ -99,11 +99,11 @@ def grounds():
     return scene(body, defs)
 
 
-# --- Where the bosses live, 420 x 190 each
+# --- Places of the bosses, 420 x 190 each
 
 
 def place(sky, ranges, ground, *parts, more=""):
-    """`ground` is the height and the colours of what one stands on."""
+    """A landscape with `parts` in it. `ground` contains the height and the colours of the ground."""
     w, h = 420, 190
     hill_defs, hill_parts = hills(w, ranges)
     y, *colours = ground
@@ -154,7 +154,7 @@ def palace():
                  line("M20,20 L96,50", "#fff", 2, 'opacity=".7"') + disc(98, 51, 3, "#fff", "none"))
 
 
-# --- The roads of the guild's trade, as large
+# --- Maps of the guild's trade, also 420 x 190
 
 
 def cart(size=1.0):
@@ -165,7 +165,7 @@ def cart(size=1.0):
 
 
 def herbs(*places):
-    """What the guild's people gather, also beside roads on which they drive."""
+    """Herbs at these places. They also grow beside the roads of the escorts."""
     leaf = path("M0,0 C-10,-8 -26,-12 -34,-26 C-18,-26 -4,-18 0,0Z", "#7fae4a", INK, 1.6)
     blossom = "".join(disc(x, y, 4, "#f4e3f0", INK, 1.2) for x, y in ((-5, -42), (5, -42), (0, -49))) + disc(0, -44, 2.6, "#e0a030", "none")
     herb = line("M0,0 V-38", "#4f7a34", 3) + leaf + f'<g transform="scale(-1 1)">{leaf}</g>' + blossom
@@ -218,10 +218,10 @@ PICTURES = {
     **{f"texture/guild/{name}.png": draw for name, draw in HOUSES.items()},
     **{f"texture/picture/chapter_battle_map_{n}.png": draw for n, draw in enumerate((fort, lake, road, volcano, palace), 1)},
     **{f"texture/picture/escort_btn_{n}.png": draw for n, draw in enumerate((post_road, valley, herb_hills, ferry, desert, snow_road), 1)},
-    # How far camp and exercise room are built.
+    # Levels of the camp and of the exercise room.
     **{f"texture/picture/escort_txt_{level}.png": lambda sign=sign: ribbon(f"{sign}级", "red", 64) for level, sign in enumerate("一二三四五", 1)},
     **{f"texture/picture/{file}.png": lambda: ribbon("未建", "grey", 64) for file in ("escort_txt_0", "room_no_build")},
-    # What is paid at a check-in.
+    # Prices of a check-in.
     "texture/picture/pic_tubiao_053.png": lambda: thing(symbols.coins()),
     "texture/picture/pic_tubiao_054.png": lambda: thing(symbols.ingot(), "#3f5f86"),
     "texture/picture/pic_tubiao_055.png": lambda: thing(symbols.ingots(), "#6a4290"),

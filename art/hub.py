@@ -1,4 +1,4 @@
-"""The buttons of the hub: round ones for its edges, houses for its terraces, and what they are called."""
+"""The buttons of the hub: round ones at the edges, houses on the terraces, and their names."""
 import scenery
 import bodies
 import symbols
@@ -10,7 +10,7 @@ from style import *
 
 
 def medal(symbol, tone, size=56, locked=False, scale=.66):
-    """A symbol on a lacquered disc. What the player has not reached yet lies in the dark, with a lock."""
+    """A symbol on a lacquered disc. If the function is still closed, the disc is dark and has a lock."""
     half = size / 2
     rim, face = ("url(#grey)", "url(#night)") if locked else ("url(#gold)", f"url(#{tone})")
     body = (disc(0, 1.5, 26, INK, "none", extra='opacity=".55"') + disc(0, 0, 25.4, rim, INK, 1.4)
@@ -22,7 +22,7 @@ def medal(symbol, tone, size=56, locked=False, scale=.66):
 
 
 def recharge():
-    """A banner: 224 x 95."""
+    """The banner for recharges, 224 x 95."""
     return svg(224, 95, path("M14,24 H210 L200,50 L210,76 H14 L24,50Z", "#000", "none", 0,
                              'opacity=".4" transform="translate(0,4)"')
                + path("M14,24 H210 L200,50 L210,76 H14 L24,50Z", "url(#red)", INK, 2)
@@ -38,7 +38,7 @@ def play_list():
 
 
 def panel_toggle(opened=False):
-    """Rolls the pop-out panels out and in."""
+    """The button that opens and closes the panels."""
     cross = "M-9,-9 L9,9 M9,-9 L-9,9" if opened else "M-11,-8 H11 M-11,0 H11 M-11,8 H11"
     return svg(66, 66, at(33, 32, disc(0, 2, 31, INK, "none", extra='opacity=".55"')
                           + disc(0, 0, 30, "url(#gold)", INK, 1.6) + disc(0, 0, 25, "url(#red)", INK, 1.2)
@@ -47,7 +47,7 @@ def panel_toggle(opened=False):
 
 
 def pointer(up):
-    """Between the toggle and a panel that stands open."""
+    """An arrow between panel_toggle() and an open panel."""
     shape = "M0,-10 L11,8 L0,3 L-11,8Z"
     return svg(28, 28, at(14, 14, path(shape, "url(#gold)", INK, 1.6), turn=0 if up else -90))
 
@@ -70,7 +70,7 @@ def guild_hall():
 
 
 def arena():
-    """A stage for duels, with drums and crossed swords."""
+    """The arena: a stage with drums and crossed swords."""
     w, h = 150, 118
     drum = (path("M-11,-14 H11 V14 H-11Z", "url(#red)", INK, 1.4)
             + oval(0, -14, 11, 5, "#f3e6c4", 1, 'stroke="#17100c" stroke-width="1.4"')
@@ -115,7 +115,7 @@ def forge():
 
 
 def swinging_lantern():
-    """Hangs from (0, 0), in an evening's wind."""
+    """The animated figure of a lantern that hangs from (0, 0) and swings in the wind."""
     bones = [Bone("light", picture=oval(0, 17, 34, 34, "url(#lamp)")), Bone("lantern", picture=scenery.lantern(1, False))]
     swing = 3.2, {"lantern": turns((0, -7), (.5, 7), (1, -7)),
                   "light": [key(0, 0, (2, 0), fade=170), key(.2, 0, (1, 0), (1.15, 1.15)),
@@ -124,7 +124,7 @@ def swinging_lantern():
 
 
 def embers():
-    """What glows under the cauldron of the forge."""
+    """The glow under the cauldron of the forge."""
     return svg(60, 34, oval(30, 20, 29, 13, "url(#lamp)")
                + "".join(at(x, 31, symbols.flame(), size) for x, size in ((14, .3), (24, .42), (36, .42), (46, .3))))
 
@@ -132,7 +132,7 @@ def embers():
 BUILDINGS = {"guild": (guild_hall, "帮派"), "arena": (arena, "论剑"), "noble": (noble_house, "名门"),
              "shop": (shop, "商城"), "forge": (forge, "熔炼")}
 
-# file: symbol, lacquer, size, and whether it is the form of a place that is still closed
+# file: (symbol, colour, size, whether the function is still closed)
 MEDALS = {
     "btn_xingxi": (symbols.fighter, "blue", 56, False),
     "btn_youjian": (symbols.envelope, "blue", 56, False),
@@ -168,7 +168,7 @@ MEDALS = {
     "btn_map": (symbols.map_, "blue", 56, False),
 }
 
-# What the three races of heroes fight with.
+# Weapons of the three character classes.
 RACES = (("sword", "blue", .84), ("sabre", "red", .84), ("qin", "jade", .62))
 
 

@@ -1,4 +1,4 @@
-"""What lies in a bag, is worn or learnt, and everybody's face. Icons measure 77 x 77, like the frames round them."""
+"""Icons of items, equipment, skills and heads. They are 77 x 77, like the frames around them."""
 import bodies
 import cast
 import scenery
@@ -7,7 +7,7 @@ from skeletons import assembled
 from style import *
 
 SIZE = 77
-# Quality 1 to 6: what a thing is made of, and the colour of its frame.
+# Colours of the frames and materials, by quality from 1 to 6.
 QUALITIES = {1: "silver", 2: "green", 3: "blue", 4: "purple", 5: "yellow", 6: "red"}
 METALS = {1: "grey", 2: "steel", 3: "steel", 4: "purple", 5: "gold", 6: "gold"}
 CLOTHS = {1: "bone", 2: "jade", 3: "blue", 4: "purple", 5: "orange", 6: "red"}
@@ -33,7 +33,7 @@ def frame(quality):
                       f'V10Z" fill="{tone}" stroke="{INK}"/><path transform="translate({x},{y}) scale({sx},{sy})" '
                       f'd="M2,12 V6 Q2,2 6,2 H12" fill="none" stroke="{light}" stroke-width="1.2"/>'
                       for x, y, sx, sy in ((1, 1, 1, 1), (76, 1, -1, 1), (1, 76, 1, -1), (76, 76, -1, -1)))
-    # Who can't tell green from red sees blue and purple as one: the glints say which is which.
+    # Colour-blind players can't distinguish some of the frames by colour. The number of glints distinguishes them.
     glints = {"purple": 1, "yellow": 2, "red": 2}.get(quality, 0)
     shine = "".join([gleam(63, 13, .9), gleam(13, 65, .6)][:glints])
     return svg(SIZE, SIZE, box(2.5, 2.5, 72, 72, "none", 8, INK, 5) + box(2.5, 2.5, 72, 72, "none", 8, "url(#rim)", 3)
@@ -111,13 +111,13 @@ def lock_key(metal="orange", round_=True):
 
 
 def essence():
-    """What a melted blade leaves behind."""
+    """The essence of a smelted blade."""
     return (oval(0, 0, 34, 34, "url(#lamp)") + at(0, 20, symbols.sword(50, "bright", "gold", "orange"), 1)
             + symbols.star(13, "orange", 4, .3))
 
 
 def challenge():
-    """A letter that asks for a fight."""
+    """A letter with a challenge."""
     return at(0, 0, path("M-18,-27 H18 V27 H-18Z", "url(#paper)") + path("M-18,-27 H18 V-19 H-18Z M-18,19 H18 V27 H-18Z", "url(#red)")
               + text(0, 9, 27, "战", "#9c2a1c", width=0), 1, 9)
 
@@ -129,7 +129,7 @@ def molten():
 
 
 def breaker():
-    """A stone that is about to burst upwards."""
+    """A stone for breakthroughs, which bursts upwards."""
     return (path("M-25,10 L-18,-8 L-4,-13 L6,-12 L20,-6 L26,12 L12,26 L-14,25Z", "url(#purple)")
             + line("M-18,-8 L-8,8 L-14,25 M20,-6 L9,9 L12,26 M-8,8 H9", INK, 1.3) + at(0, -12, symbols.arrow_up("orange"), .72))
 
@@ -141,7 +141,7 @@ def bundle():
 
 
 def gem(light, tone, dark, grade=2):
-    """1 a splinter, 2 a polished pebble, 3 large and cut, 4 set in gold."""
+    """A gem. Grade 1 is a splinter, 2 a polished pebble, 3 a large cut gem, and 4 a gem in gold."""
     if grade == 1:
         return (at(-9, 6, path("M-9,12 L-4,-16 L8,-8 L9,10Z", tone) + path("M-4,-16 L8,-8 L0,2Z", light, width=1.2), 1.05, -14)
                 + at(14, 12, path("M-6,8 L0,-10 L7,7Z", dark, width=1.3), 1, 18))
@@ -172,14 +172,14 @@ ITEMS = {
     63: lambda: thing(pill("jade", "培"), "#4c3468"), 65: lambda: thing(pill("red", "通"), "#4c3468"),
     194: lambda: thing(pill("blue", "元"), "#4c3468"),
     16: lambda: thing(symbols.manual("leaf", "秋")),
-    # Money, as rewards show it: silver, ingots, experience, stamina, energy.
+    # Rewards that aren't items: silver, ingots, experience, stamina, energy.
     58: lambda: thing(symbols.coins(), "#4c5a6c"), 59: lambda: thing(symbols.ingots(), "#7a2c20"),
     57: lambda: thing(symbols.cauldron(), "#4c3468"),  # forge points
     60: lambda: thing(disc(0, 0, 26, "url(#jade)") + disc(0, 0, 21, "none", GOLD, 1.6) + text(0, 9, 27, "誉", GOLD_LIGHT), "#3c6a5c"),
     61: lambda: thing(symbols.heart(), "#3c5a3c"), 62: lambda: thing(symbols.bolt(), "#2f4c6c"),
 }
-# Gems: the colours of each family, and its ground. Three levels have the numbers 3401 to 3403, and so on; the higher kinds
-# that they become begin at 3801.
+# Colours and background of each kind of gem. The first kind has the icons 3401 to 3403 for its three levels, the next one
+# the following numbers. The special gems that they can become begin at 3801.
 GEMS = ((("#ff9a8a", "#d8342a", "#8a1612"), "#6c2a2a"), (("#a8dcff", "#3c8ad8", "#1a4a86"), "#2c4a6c"),
         (("#fff0a0", "#f0b428", "#a06a10"), "#6c5424"), (("#b8f0b0", "#3cae5a", "#1a6a34"), "#2c5c3a"))
 for family, (colours, ground) in enumerate(GEMS):
@@ -188,11 +188,11 @@ for family, (colours, ground) in enumerate(GEMS):
     ITEMS[12 + family] = ITEMS[(34 + family) * 100 + 3]
     ITEMS[(38 + family) * 100 + 1] = lambda c=colours, g=ground: thing(gem(*c, 4), g)
 
-# --- Equipment, by the place it is worn at.
+# --- Equipment, by its slot.
 
 
 def missing(place):
-    """An empty place on the hero's page: the grey outline of what belongs there."""
+    """An empty slot on the hero's page: the grey outline of a piece that fits."""
     piece = WORN[place](2)
     grey = ('<filter id="grey-outline"><feColorMatrix type="matrix" values=".1 .2 .05 0 .13  .1 .2 .05 0 .09  .1 .2 .05 0 .06  '
             '0 0 0 .85 0"/></filter>')
@@ -349,7 +349,7 @@ def worn_boots(q):
     return at(-12, -3, boot, .9) + at(4, 3, boot, .95)
 
 
-# Weapons that only one race can carry, by icon number.
+# Weapons for a single character class, by icon number.
 RACE_WEAPONS = {
     113: lambda: at(-19, 21, symbols.sword(64, "bright", "steel", "blue"), 1.05, 42)
     + "".join(at(x, y, symbols.drop("blue"), .2, 20) for x, y in ((-20, -14), (-6, -24), (16, 14), (4, 24))),
@@ -360,7 +360,7 @@ GROUNDS = {1: "#5d4a3a", 2: "#3c5a3c", 3: "#2f4c6c", 4: "#4c3468", 5: "#7a5420",
 
 
 def forged(piece, quality):
-    """The same piece out of the divine forge: it has kept the fire."""
+    """The divine form of a piece, which glows."""
     rays = "".join(at(0, 0, path("M-3.4,-20 L0,-46 L3.4,-20Z", "#ffe9a8", "none", 0, 'opacity=".6"'), turn=turn)
                    for turn in range(0, 360, 30))
     flames = "".join(at(x, y, symbols.flame("red" if quality < 6 else "gold"), size)
@@ -372,7 +372,7 @@ def forged(piece, quality):
 
 
 def skill(ground, *parts):
-    """A disc of brushed ink, and on it what the art is about."""
+    """The icon of a skill: `parts` on a disc of brushed ink."""
     brush = (disc(38.5, 38.5, 31, COLOURS[ground][1], "none") + oval(38.5, 26, 25, 14, COLOURS[ground][0], .5)
              + line("M14,52 Q38,68 62,50", "#000", 5, 'opacity=".25"'))
     return plate(brush + "".join(parts), COLOURS[ground][1], "#120a07")
@@ -465,7 +465,7 @@ SKILLS = {
 
 
 def bust(figure, size, scale, ground, x=0.0, y=94.0, round_=False, behind="", before=""):
-    """Somebody from the shoulders up: (x, y) of the figure comes to the middle."""
+    """The head and shoulders of a figure. Its point (x, y) is in the middle of the picture."""
     shown = {b.name for b in figure.bones if not b.hidden and b.name != "shadow" and "weapon" not in b.name}
     half = size / 2
     shape = (f'<circle cx="{half}" cy="{half}" r="{half - 1}"/>'
@@ -477,7 +477,7 @@ def bust(figure, size, scale, ground, x=0.0, y=94.0, round_=False, behind="", be
 
 
 def raised(weapon):
-    """A weapon beside the face of its master, in a picture as large as an icon."""
+    """A raised weapon beside its owner's face, as large as an icon."""
     x, y, size, turn = {"sword": (64, 64, .9, -84), "sabre": (62, 66, .9, -84), "qin": (62, 46, .8, -80),
                         "bamboo": (62, 58, .95, -78), "spear": (62, 66, .8, -82), "bow": (65, 50, .8, -10),
                         "dagger": (62, 62, 1.2, -84), "hammer": (64, 66, .7, -84), "broom": (62, 62, .8, -82)}[weapon]
@@ -489,7 +489,7 @@ LIGHT = "".join(f'<path d="M0,0 L-5,-60 H5Z" transform="translate(38,34) rotate(
 
 
 def head(figure, ground, weapon="", light=""):
-    """Who is famous for his weapon shows it."""
+    """The icon of a head, with a weapon beside it if `weapon` is given."""
     beast = any(b.name == "jaw" for b in figure.bones)
     body, defs = bust(figure, SIZE, 1.0 if beast else 1.4, ground, 46 if beast else 6 if weapon else 2, 62 if beast else 94,
                       behind=light, before=raised(weapon) if weapon else "")
@@ -507,19 +507,19 @@ def man_or_woman(kind, woman):
 
 
 def role(kind, woman):
-    """A hero to choose as man or woman: 170 x 170."""
+    """A lead hero for the choice between man and woman, 170 x 170."""
     body, defs = bust(man_or_woman(kind, woman), 170, 3.2, ("blue", "red", "pink")[kind - 1], 2, 93, round_=True)
     return svg(170, 170, body, defs)
 
 
 def face(kind, woman):
-    """Somebody of whom nobody knows what he wears."""
+    """The head of a player whose equipment is unknown."""
     body, defs = bust(man_or_woman(kind, woman), SIZE, 1.6, ("blue", "red", "pink")[kind - 1], 1, 98)
     return svg(SIZE, SIZE, box(1, 1, 75, 75, INK, 9) + body + box(3, 3, 71, 71, "none", 7, GOLD_DARK, 1.4), defs)
 
 
 def candidate(kind, chosen):
-    """A hero to choose from when a role is made: 108 x 108, bright or in the shadow."""
+    """A lead hero for the creation of a role, 108 x 108. He is bright if he is chosen, otherwise dark."""
     body, defs = bust(cast.hero(kind, 0), 92, 1.75, ("blue", "red", "pink")[kind - 1], 2, 93, round_=True)
     rim = "url(#gold)" if chosen else "url(#grey)"
     light = oval(54, 54, 54, 54, "url(#lamp)", .9) if chosen else ""
@@ -529,7 +529,7 @@ def candidate(kind, chosen):
 
 
 def partner_card(icon, wall=("#c08a54", "#7a5030", "#33201a")):
-    """76 x 104, for the list on the battle screen."""
+    """A partner in the list on the battle page, 76 x 104."""
     figure = cast.partner(icon)
     defs = (radial("wall", *wall, at=(.5, .4))
             + '<clipPath id="cut"><rect x="3" y="3" width="70" height="98" rx="6"/></clipPath>')
@@ -539,7 +539,7 @@ def partner_card(icon, wall=("#c08a54", "#7a5030", "#33201a")):
 
 
 def stars(count):
-    """The badge on the corner of a piece: 22 x 22 for each star."""
+    """Stars at the corner of a piece, 22 x 22 each."""
     points = " ".join(f"{r * math.sin(a):.1f},{-r * math.cos(a):.1f}"
                       for r, a in [((10, 4.6)[i % 2], i * math.pi / 5) for i in range(10)])
     star = path(f"M{points}Z", "url(#bright)", width=1.4)
@@ -547,7 +547,7 @@ def stars(count):
 
 
 def attribute(symbol):
-    """Before the words for what a piece gives: 20 x 20."""
+    """The symbol in front of a property, 20 x 20."""
     return svg(20, 20, at(10, 10, symbol, .31))
 
 
@@ -559,7 +559,7 @@ ATTRIBUTES = {"waigong": lambda: symbols.fist(), "shenfa": lambda: symbols.feath
 
 
 def mount(beast, sky, land):
-    """A mount among its mountains: 164 x 164."""
+    """A mount in front of mountains, 164 x 164."""
     defs, ranges = scenery.hills(164, ((112, 52, 3, land[0], land[1]), (156, 26, 8, land[1], land[2])))
     view = (box(0, 0, 164, 164, "url(#sky)") + disc(124, 38, 15, "#fff1c4", "none", extra='opacity=".8"') + ranges[0]
             + scenery.clouds(164, 92, 4, "#fff", .5) + at(84, 96, beast, 1.85) + ranges[1]
@@ -569,10 +569,11 @@ def mount(beast, sky, land):
                defs + vertical("sky", *sky) + '<clipPath id="cut"><rect x="2" y="2" width="160" height="160" rx="9"/></clipPath>')
 
 
-REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}  # what a rebirth adds to the number of a hero's picture: its ground
+# After a rebirth, the number of a hero's picture is higher by 100, and the background has another colour.
+REBIRTHS = {0: "jade", 100: "blue", 200: "purple"}
 
-# Who has broken through wears what he wore, but raises his weapon, and in the end shines: his new icon, the old one, the
-# ground, and the light.
+# Heroes after a breakthrough look the same, but raise their weapon. After the last one, they also shine.
+# New icon: (old icon, background, light).
 BROKEN_THROUGH = {4: (1, "purple", ""), 5: (2, "purple", ""), 6: (3, "purple", ""),
                   7: (1, "red", LIGHT), 8: (2, "red", LIGHT), 9: (3, "red", LIGHT)}
 
@@ -589,7 +590,7 @@ PICTURES = {
        for name, quality in zip(("bai", "lv", "lan", "zi", "cheng", "jin"), QUALITIES.values())},
     **{f"texture/picture/pic_tubiao_star{n}.png": lambda n=n: stars(n) for n in (1, 2, 3)},
     **{f"texture/daoj/dj_{n:04}.png": draw for n, draw in ITEMS.items()},
-    # Place x 100 + quality.
+    # The icon number is slot x 100 + quality.
     **{f"texture/zhuangb/zb_{place * 100 + q:05}.png": lambda draw=draw, q=q: thing(draw(q), GROUNDS[q])
        for place, draw in WORN.items() for q in QUALITIES},
     **{f"texture/zhuangb/zb_{place * 100 + 10 + q:05}.png": lambda draw=draw, q=q: forged(draw(q), q)
@@ -611,7 +612,7 @@ PICTURES = {
        for kind in cast.HEROES for woman in (0, 1)},
     **{f"texture/zhuj/role_{kind + 3 * woman}.png": lambda kind=kind, woman=woman: role(kind, bool(woman))
        for kind in cast.HEROES for woman in (0, 1)},
-    # Those who have broken through are ten further on.
+    # After a breakthrough, the icon number is higher by ten.
     **{f"texture/wuj/{size}/wj_{size}_{n + 10:04}.png": lambda n=n, draw=draw:
        draw(cast.partner(n), "purple", cast.PARTNERS[n][1].weapon)
        for n in cast.PARTNERS for size, draw in (("a", head), ("e", portrait))},

@@ -1,7 +1,7 @@
-"""The interface kit under texture/kit/, and the small parts that the screens ask for under names of their own.
+"""The interface kit in texture/kit/, and small parts of screens that have prescribed file names.
 
-What stretches is drawn so that its corners are a third of the picture, which is how nine-slices are cut without further
-word. A picture "..._on" is the pressed or chosen form, "..._off" the one that does not answer.
+In pictures that the game stretches, each corner is a third of the picture, because nine-slices are cut there by default.
+"..._on" is the pressed or chosen form of a picture, and "..._off" the disabled one.
 """
 import scenery
 import symbols
@@ -42,7 +42,7 @@ def sheet():
 
 
 def wash():
-    """The landscape in thinned ink at the foot of a sheet: what a short list leaves free is no empty paper."""
+    """A pale landscape at the foot of a sheet, so that the space below a short list isn't empty."""
     w, h, ink = 428, 190, "#6d4a22"
     far, near = (f'<path d="{ridge(w, base, height, seed, 90)}" fill="url(#{name})"/>'
                  for name, base, height, seed in (("far", 128, 84, 8), ("near", 176, 70, 23)))
@@ -55,7 +55,7 @@ def wash():
 
 
 def frieze():
-    """Carved wood behind tabs, where the things of a ground would show in scraps between them."""
+    """Carved wood behind tabs. It covers the background, whose details would distract between the tabs."""
     w, h, step = 480, 54, 30
     knots = "".join(f"M{x + 5},{h - 14} V15 H{x + 25} V{h - 20} H{x + 11} V21 H{x + 19} V{h - 26} " for x in range(0, w, step))
     return svg(w, h, box(0, 0, w, h, "url(#carved)") + line(knots, "#120a06", 3.4) + line(knots, "#4a2f1e", 1.6)
@@ -63,7 +63,7 @@ def frieze():
 
 
 def shade():
-    """A dark rounded ground for text over pictures."""
+    """A dark rounded background for text on pictures."""
     return svg(48, 48, box(0, 0, 48, 48, "#120a07", 12, extra='opacity=".62"'))
 
 
@@ -82,7 +82,7 @@ def tip():
 
 
 def title():
-    """The plaque over a page or a box."""
+    """The plaque behind the title of a page or popup."""
     plaque = "M14,4 H196 L206,14 V32 L196,42 H14 L4,32 V14Z"
     return svg(210, 48, path(plaque, "#000", "none", 0, 'opacity=".4" transform="translate(0,3)"')
                + path(plaque, "url(#red)", INK, 2)
@@ -106,7 +106,7 @@ def button(tone, state=""):
 
 
 def row(chosen=False):
-    """A line of a list: a wooden slat with golden ends."""
+    """A row of a list: a wooden board with golden ends."""
     face = "#6a3a20" if chosen else "#3f281b"
     parts = [box(0, 1, 90, 59, "#000", 7, extra='opacity=".4"'), box(1, 1, 88, 56, face, 6, INK, 1.6),
              box(3, 3, 84, 2, "#fff", 1, extra='opacity=".12"'),
@@ -119,20 +119,20 @@ def row(chosen=False):
 
 
 def field():
-    """Where the player types."""
+    """The background of an input field."""
     return svg(60, 45, box(1, 1, 58, 43, "#1b100b", 8, GOLD_DARK, 1.6)
                + box(2.5, 2.5, 55, 7, "#000", 5, extra='opacity=".45"')
                + box(4, 4, 52, 37, "none", 6, "#5b3a22", 1))
 
 
 def account():
-    """Stands where the player types a name."""
+    """The symbol beside the input field for the account."""
     return svg(28, 28, at(14, 14, path("M-10,11 Q-10,1 0,1 Q10,1 10,11Z", "url(#gold)", INK, 1.4)
                           + disc(0, -5.5, 5.5, "url(#gold)", INK, 1.4)))
 
 
 def lock():
-    """Stands where the player types a password."""
+    """The symbol beside the input field for the password."""
     return svg(28, 28, at(14, 14, path("M-5.5,0 V-5 A5.5,5.5 0 0 1 5.5,-5 V0", "none", INK, 5)
                           + path("M-5.5,0 V-5 A5.5,5.5 0 0 1 5.5,-5 V0", "none", GOLD, 2.6)
                           + box(-9, -1, 18, 12, "url(#gold)", 2.5, INK, 1.4) + disc(0, 4, 1.8, INK, "none")
@@ -140,7 +140,7 @@ def lock():
 
 
 def tab(chosen=False):
-    """The head of a page within a page; it stands on the panel's upper edge."""
+    """A tab on the upper edge of a panel."""
     shape = "M2,48 V14 Q2,3 13,3 H77 Q88,3 88,14 V48Z"
     if chosen:
         return svg(90, 48, path(shape, "#e8d8b2", INK, 2)
@@ -184,7 +184,7 @@ QUESTION = bold(0, 9, 26, "?")
 
 
 def arrow(turn, size=40, tone="gold"):
-    """For turning pages: a golden arrow head, at `turn` 0 to the right."""
+    """An arrow for turning pages. It points to the right if `turn` is 0."""
     return svg(size, size, at(size / 2, size / 2, path("M-10,-16 L12,0 L-10,16 L-4,0Z", f"url(#{tone})", INK, 2),
                               size / 40, turn))
 
@@ -207,7 +207,7 @@ def red_point():
 
 
 def spinner():
-    """Turns while the game waits: a ring of brush strokes round the taiji."""
+    """The symbol that turns while the game waits: a ring of brush strokes around a taiji."""
     strokes = "".join(at(60, 60,
                          '<path d="M-6,-52 Q0,-57 6,-52 L4,-41 Q0,-38 -4,-41Z" fill="url(#gold)" stroke="#17100c"/>', 1,
                          i * 36, opacity=round(.12 + .088 * i, 2)) for i in range(10))
@@ -228,7 +228,7 @@ def drop_button(up=False):
 
 
 def account_row(chosen=False):
-    """Shown twice as wide and a quarter higher."""
+    """A row in the list of accounts. The game shows it twice as wide, and higher by a quarter."""
     return svg(150, 32, box(0, 0, 150, 32, "#6a3a20" if chosen else "#2a1a12") + box(0, 30.6, 150, 1.4, GOLD_DARK))
 
 
@@ -238,7 +238,7 @@ def role_cell():
 
 
 def table_shading():
-    """Lies over the edges of lists, so that rows come out of the dark."""
+    """Shadows over the edges of lists."""
     return svg(480, 20, box(0, 0, 480, 20, "url(#edge)"), vertical("edge", (0, "#0d0705", .75), (1, "#0d0705", 0)))
 
 
@@ -247,7 +247,7 @@ def transparent(w, h):
 
 
 def hand(raised=False):
-    """Points down at rotation 0, and by a quarter of a turn further to the left, up and right."""
+    """The hand of the beginner's guide. It points down at rotation 0. Quarter turns make it point left, up and right."""
     y = 34 if raised else 42
     glove = (path("M-6,18 V-10 L-17,-16 Q-23,-32 -10,-40 H14 Q24,-36 23,-22 L20,-6 H6 V18 Q0,26 -6,18Z", "#f6d3a8", INK,
                   2.4)
@@ -264,13 +264,13 @@ def guide_circle():
 
 
 def guide_cover():
-    """Darkens the screen round the middle."""
+    """The shadow of the beginner's guide. It covers everything except the middle."""
     return svg(600, 1000, '<path fill-rule="evenodd" d="M0,0 H600 V1000 H0Z M355,500 A55,55 0 1 0 245,500 A55,55 0 '
                '1 0 355,500Z" fill="#000"/>')
 
 
 def currency_bar():
-    """480 x 76 behind name, ingots, silver and the title of the page."""
+    """The currency bar, 480 x 76: the background of the name, ingots, silver and title of a page."""
     return svg(480, 76, box(0, 0, 480, 76, "url(#wood)") + box(0, 0, 480, 3, GOLD_DARK) + box(0, 70, 480, 6, INK)
                + box(0, 69, 480, 2, GOLD)
                + line("".join(f"M{x},61 h10 v-6 h-5 v3 " for x in range(6, 480, 20)), GOLD_DARK, 1.2, 'opacity=".7"')
@@ -282,7 +282,8 @@ def marquee():
 
 
 def player_card():
-    """480 x 104: portrait on the left, name and bars beside it, silver and ingots on the right."""
+    """The player's card on the hub, 480 x 104. It has room for the portrait on the left, the name and bars beside it, and
+    silver and ingots on the right."""
     slots = "".join(box(324, y, 146, 26, "#140b08", 12, GOLD_DARK, 1.4) for y in (16, 52))
     return svg(480, 104, path("M0,0 H480 V84 Q480,92 470,92 H120 Q112,104 96,104 H0Z", "#000", "none", 0,
                               'opacity=".45"')
@@ -294,7 +295,7 @@ def player_card():
 
 
 def bottom_bar():
-    """480 x 96 with six places of 80 for the tabs."""
+    """The bottom bar, 480 x 96. Each of its six tabs is 80 wide."""
     parts = [box(0, 6, 480, 90, "url(#wood)"), box(0, 4, 480, 3, INK), box(0, 7, 480, 2.4, GOLD),
              box(0, 12, 480, 1, GOLD_DARK), box(0, 90, 480, 6, INK, extra='opacity=".5"')]
     parts += [line(f"M{x},18 V88", "#120a07", 2) + line(f"M{x + 1.5},18 V88", "#6d4a2e", 1) for x in range(80, 480, 80)]
@@ -302,19 +303,19 @@ def bottom_bar():
 
 
 def tab_light():
-    """Behind the chosen tab of the bottom bar."""
+    """The light behind the chosen tab of the bottom bar."""
     return svg(84, 90, box(2, 4, 80, 84, "url(#lit)", 6) + box(2, 4, 80, 3, GOLD_LIGHT, 1)
                + oval(42, 88, 42, 40, "url(#lamp)", .8),
                vertical("lit", (0, "#c8452f", .9), (1, "#7a2417", .4)))
 
 
 def tab_button(symbol):
-    """Stands above its name in the bottom bar."""
+    """The symbol of a tab in the bottom bar, above its name."""
     return svg(72, 72, at(36, 31, symbol, .84))
 
 
 def digits(cell_w, cell_h, tone, size, outline=INK):
-    """A strip of + - 0 to 9, which the battle's numbers are set from."""
+    """A strip with the characters + - 0 to 9, for the numbers in battles."""
     signs = "".join(bold(cell_w * (i + .5), cell_h * .5 + size * .36, size, sign, f"url(#{tone})", outline=outline,
                          width=2.4) for i, sign in enumerate("+-0123456789"))
     return svg(cell_w * 12, cell_h, signs, vertical("heal", "#f0ffd0", "#6fd83c", "#2f9a1e")
@@ -335,8 +336,8 @@ def life(tone):
     return svg(78, 6, box(0, 0, 78, 6, middle, 2) + box(0, 0, 78, 2.4, light, 1) + box(0, 4.4, 78, 1.6, dark, 1))
 
 
-# By the number of the state: dazed, poisoned, bleeding, guarded, swift, raging, clear, cracked, slow, iron, and some that
-# are still free.
+# Icons of the states of a fighter, by number: dazed, poisoned, bleeding, guarded, swift, raging, clear, cracked, slow,
+# iron, and some that aren't used yet.
 STATES = (
     (symbols.star, "purple"), (symbols.skull, "leaf"), (symbols.drop, "red"), (symbols.shield, "wood"),
         (symbols.feather, "blue"), (symbols.flame, "red"), (symbols.taiji, "jade"),
@@ -358,7 +359,7 @@ def ribbon(caption, tone, w, h=30, size=19):
                + text(w / 2, h / 2 + size * .36, size, caption, GOLD_LIGHT, width=2.6))
 
 
-# The name that the world gives to a player of VIP level 0 to 20.
+# Titles of players with the VIP levels 0 to 20.
 RANKS = ("布衣 行客 游侠 少侠 义侠 豪侠 名侠 大侠 奇侠 耆宿 泰斗 武尊 武圣 侠圣 武仙 侠仙 地仙 天仙 天尊 神侠 武神").split()
 RANK_TONES = ("grey", "jade", "blue", "purple", "orange", "red", "red")
 
@@ -368,13 +369,13 @@ def rank(level):
 
 
 def word(caption, size=44, w=None, tone="bright"):
-    """Calligraphy on its own."""
+    """A word in calligraphy, without a background."""
     w = w or int(size * len(caption) + 12)
     return svg(w, int(size * 1.2), text(w / 2, size * .95, size, caption, f"url(#{tone})", width=size * .12))
 
 
 def popup_title(words):
-    """A popup's title, as the game writes them."""
+    """The title of a popup, as a picture that looks like the titles that the game writes."""
     width = 22 * len(words) + 10
     return svg(width, 32, bold(width / 2, 24, 22, words, "#ffe2a0", width=4))
 
@@ -390,14 +391,14 @@ def rage():
 
 
 def rays():
-    """Turns behind what is worth a celebration."""
+    """Rays that turn behind a reward or a success."""
     beams = "".join(at(150, 150, '<path d="M0,0 L-13,-148 H13Z" fill="url(#beam)"/>', 1, i * 30) for i in range(12))
     return svg(300, 300, oval(150, 150, 150, 150, "url(#lamp)") + beams,
                vertical("beam", (0, "#ffe9a8", 0), (.6, "#ffe9a8", .5), (1, "#ffd98a", .6)))
 
 
 def flash(n):
-    """One of ten moments in which light bursts over the screen."""
+    """Frame `n` of the ten frames in which light spreads over the screen."""
     grown = n / 10
     beams = "".join(at(120, 200, f'<path d="M0,0 L{-4 - 22 * grown:.0f},{-420 * grown:.0f} H{4 + 22 * grown:.0f}Z" fill="url(#beam)"/>',
                        1, i * 24 + 5 * n) for i in range(15))
@@ -466,7 +467,7 @@ PICTURES = {
     "texture/kit/level_up.png": lambda: word("升级", 84),
     "texture/kit/rays.png": rays,
     **{f"texture/pic/zd/pic_zd_ani_{n:02}.png": lambda n=n: flash(n) for n in range(1, 11)},
-    # Names that the code has for parts of the kit.
+    # Parts of the kit that the code uses under other file names.
     "texture/btn/btn_hong_001.png": lambda: button("red"),
     "texture/btn/btn_hong_003.png": lambda: button("grey", "_off"),
     "texture/btn/btn_hongx_001.png": close_button,
@@ -501,7 +502,7 @@ PICTURES = {
     "texture/pic/bg_select_cell.png": role_cell,
     "texture/pic/pic_guangying.png": table_shading,
     "texture/pic/touming.png": lambda: transparent(10, 10),
-    "texture/picture/pic_touming_001.png": lambda: transparent(10, 10),  # the guide stretches it by tenths
+    "texture/picture/pic_touming_001.png": lambda: transparent(10, 10),  # the beginner's guide stretches it in steps of a tenth
     "texture/picture/touming_001.png": lambda: transparent(77, 77),
     "texture/picture/touming_002.png": lambda: transparent(77, 77),
     "texture/picture/pic_loading.png": spinner,

@@ -1,4 +1,4 @@
-"""What stands on rows, cells and lists: stamps, medals, ribbons, the clock, and what an empty list shows."""
+"""Marks on rows, cells and lists: stamps, medals, ribbons, the clock, and the picture of an empty list."""
 import math
 
 import symbols
@@ -7,7 +7,7 @@ from style import *
 
 
 def row_paper(tone=None):
-    """A line of a list that lies on paper; with a tone it is the player's own, or the chosen one."""
+    """A row of a list on paper. The player's own row and a chosen row have a `tone`."""
     face, rim = {"gold": ("#f7dc9a", "#b8791f"), None: ("#fbf3de", "#c7ab76"), "off": ("#d8ccb0", "#a99872")}[tone]
     return svg(90, 60, box(1, 2, 88, 57, "#6d4a22", 7, extra='opacity=".35"') + box(1, 1, 88, 56, face, 7, rim, 1.6)
                + box(4, 4, 82, 50, "none", 4.5, rim, .8, 'opacity=".55"') + box(4, 4, 82, 16, "#fff", 4,
@@ -15,18 +15,18 @@ def row_paper(tone=None):
 
 
 def heading(caption_width=300):
-    """A band behind the heading of a part of a page."""
+    """A band behind the heading of a section."""
     return svg(90, 34, box(0, 0, 90, 34, "url(#wood)", 6, INK, 1.4) + box(3, 3, 84, 28, "none", 4, GOLD_DARK, 1.2))
 
 
 def pill():
-    """Behind a number with its icon."""
+    """The background of a number with its icon."""
     return svg(60, 28, box(.7, .7, 58.6, 26.6, "#1b100b", 13, GOLD_DARK, 1.4) + box(3, 3, 54, 8, "#fff", 6,
                                                                                  extra='opacity=".06"'))
 
 
 def stamp(caption, tone):
-    """A seal across a row that is done with."""
+    """A seal across a finished row."""
     light, middle, dark = COLOURS[tone]
     w = 30 + 24 * len(caption)
     ring = box(-w / 2, -21, w, 42, "none", 8, middle, 3.4) + box(-w / 2 + 5, -16, w - 10, 32, "none", 5, middle, 1.3)
@@ -61,7 +61,7 @@ def clock():
 
 
 def empty():
-    """A tea table by the road where a list has nothing to show."""
+    """The picture of an empty list: a tea table beside a road."""
     table = (oval(0, 46, 92, 12, "#6d4a22", .25) + path("M-62,6 H62 L70,16 H-70Z", "#a97c48", INK, 2)
              + box(-52, 16, 9, 28, "#8a6236", 1, INK, 1.6) + box(43, 16, 9, 28, "#8a6236", 1, INK, 1.6))
     pot = (path("M-22,6 Q-30,-22 0,-26 Q30,-22 22,6Z", "#c9a36a", INK, 2) + line("M22,-12 Q38,-18 34,-28", INK, 5)
@@ -73,26 +73,26 @@ def empty():
 
 
 def slot():
-    """Where a piece of equipment, a skill or a hero can go."""
+    """An empty slot for a piece of equipment, a skill or a hero."""
     return svg(77, 77, box(1, 1, 75, 75, "#2b1a12", 9, INK, 2) + box(4, 4, 69, 69, "none", 7, GOLD_DARK, 1.4)
                + box(8, 8, 61, 61, "#000", 5, extra='opacity=".28"'))
 
 
 def closed_hole():
-    """A hole for a gem that nobody has opened yet."""
+    """A closed gem slot."""
     return svg(77, 77, box(1, 1, 75, 75, "#2b1a12", 9, INK, 2) + box(4, 4, 69, 69, "none", 7, GOLD_DARK, 1.4)
                + line("M6,6 L71,71 M71,6 L6,71", INK, 9) + line("M6,6 L71,71 M71,6 L6,71", "#8f867b", 5, 'stroke-dasharray="7 4"')
                + at(38.5, 39, symbols.lock(), 1.05))
 
 
 def selected():
-    """Round the chosen one of several cells."""
+    """The frame around the chosen cell."""
     return svg(90, 90, box(3, 3, 84, 84, "none", 10, "#ffcf5a", 5, 'opacity=".55"') + box(4, 4, 82, 82, "none", 9, "#ffe9a8",
                                                                                          2.4))
 
 
 def event_banner(caption, tone, symbol):
-    """The picture of a timed event, as wide as a list. Time and button stand in its lower part."""
+    """The picture of a board event, as wide as a list. The lower part has room for the time and a button."""
     light, middle, dark = COLOURS[tone]
     w, h = 420, 112
     rays = "".join(f'<path d="M330,50 L{330 + 420 * math.cos(a):.0f},{50 + 420 * math.sin(a):.0f} '
@@ -107,14 +107,14 @@ def event_banner(caption, tone, symbol):
 
 
 def bubble(own=False):
-    """Round what somebody says; its point is at the edge where the speaker is."""
+    """A speech bubble. Its tip is on the speaker's side."""
     face, rim = ("#dcefc8", "#7fa05c") if own else ("#fdf7e6", "#b79a66")
     shape = path("M14,1 H46 Q56,1 56,11 V32 Q56,42 46,42 H16 Q10,42 7,40 L0,44 Q4,38 4,32 V11 Q4,1 14,1Z", face, rim, 1.6)
     return svg(60, 45, at(59, 0, shape, flip=True) if own else at(1, 0, shape))
 
 
 def voice():
-    """A horn from which sound comes."""
+    """The symbol of a voice message: a horn with sound waves."""
     return svg(28, 26, path("M2,9 H8 L16,3 V23 L8,17 H2Z", "#8a5a2b", INK, 1.4)
                + line("M19,9 Q22,13 19,17 M22,5 Q28,13 22,21", "#8a5a2b", 2.2))
 
@@ -126,12 +126,12 @@ def voice_level():
 
 
 def special_title():
-    """Beside the name of the one who holds the title."""
+    """The mark beside the name of a player with a special title."""
     return svg(56, 24, box(1, 1, 54, 22, "url(#gold)", 6, INK, 1.4) + bold(28, 17, 14, "盟主", "#fff3c0", width=2))
 
 
 def signed_today():
-    """Across the reward that the calendar has given today."""
+    """The mark across today's reward in the sign-in calendar, after the player has claimed it."""
     return svg(84, 26, box(1, 1, 82, 24, "url(#jade)", 6, INK, 1.6) + box(3.5, 3.5, 77, 19, "none", 4, GOLD, 1)
                + bold(42, 18.5, 15, "今日已签", "#fff3c0", width=2.2))
 
@@ -140,13 +140,13 @@ def exclusive():
     return svg(34, 20, box(1, 1, 32, 18, "url(#purple)", 5, INK, 1.2) + bold(17, 14.5, 12, "专属", "#fff3c0", width=1.4))
 
 
-# A hero's qualities from 1 on: the better one of two that look alike has a golden rim.
+# Names and colours of the heroes' qualities, from 1 on. If two have the same colour, the better one has a golden rim.
 HERO_QUALITIES = (("凡", "grey"), ("良", "leaf"), ("精", "blue"), ("杰", "purple"), ("豪", "purple"), ("雄", "orange"),
                   ("宗", "orange"), ("圣", "red"), ("神", "red"))
 
 
 def hero_quality(quality):
-    """Beside a hero: a seal that hangs from a loop."""
+    """The quality of a hero: a seal that hangs from a loop."""
     sign, tone = HERO_QUALITIES[quality - 1]
     seal = "M9,4 H23 L30,11 V24 L23,31 H9 L2,24 V11Z"
     rim = "url(#gold)" if quality in (5, 7, 9) else COLOURS[tone][0]
@@ -156,13 +156,13 @@ def hero_quality(quality):
 
 
 def distress():
-    """The torn flag of those who need help."""
+    """The mark of players who ask for help: a torn flag."""
     cloth = "M6,8 Q24,-2 40,8 T70,6 L62,18 L71,28 L60,36 L66,46 Q52,42 38,48 T6,46Z"
     return svg(76, 76, line("M6,4 V73", INK, 7) + line("M6,4 V73", "#a97c48", 3.6) + path(cloth, "url(#white)", INK, 2)
                + bold(34, 37, 26, "援", "#b3261a", outline="none", width=0))
 
 
-# Timed events, by the kind that their table gives them.
+# Board events, by their kind in the table.
 EVENTS = {1: ("开山礼包", "jade", symbols.gift), 2: ("幸运转盘", "purple", symbols.star), 3: ("每日充值", "orange", symbols.ingots),
           4: ("累计充值", "red", symbols.calendar), 5: ("节日充值", "red", symbols.red_packet), 6: ("元宝消费", "orange", symbols.ingot),
           7: ("银两消费", "blue", symbols.coins), 8: ("单笔充值", "purple", symbols.ingots), 9: ("月卡豪礼", "blue", symbols.crown),

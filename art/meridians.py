@@ -1,7 +1,6 @@
-"""The ten meridians of the acupoint chart: a fighter at rest, and over him the line that joins the ten points.
+"""Charts of the ten meridians. Each shows a fighter, and a line through the ten acupoints of the meridian.
 
-Coordinates are those of the layouts, 480 x 402 from the bottom left; layout/wj/HeroJinjie<n>Layer.layout has its points at
-the same places.
+The coordinates are the same as in layout/wj/HeroJinjie<n>Layer.layout: 480 x 402, from the lower left corner.
 """
 from style import *
 

@@ -1,7 +1,8 @@
-"""How people and beasts move. Each function answers (seconds, {bone: keys}); times are fractions of the whole.
+"""Animations of people and beasts. Each function returns (seconds, {bone: keys}). The times of the keys are fractions of
+the animation.
 
-Every blow has the same beat: gather for a quarter, strike at HIT, hold, return; what flies leaves the hand at RELEASE.
-The battle counts on that.
+All attacks have the same rhythm, on which the battle relies: the figure prepares until GATHER, hits at HIT, stays like
+this until HOLD, and returns. Missiles start at RELEASE.
 """
 from skeletons import key
 
@@ -13,12 +14,12 @@ def turns(*keys):
 
 
 def path_of(*keys):
-    """Keys of (at, turn, x, y)."""
+    """Returns keys for tuples of (time, turn, x, y)."""
     return [key(at, turn, (x, y)) for at, turn, x, y in keys]
 
 
 def flash(start, full, gone, grow=(.6, 1.15), turn=(0, 0), move=((0, 0), (0, 0))):
-    """Fades something hidden in and out again."""
+    """Returns keys that fade a hidden bone in and out."""
     small, large = (grow[0],) * 2, (grow[1],) * 2
     return [key(0, turn[0], move[0], small, 0), key(start, turn[0], move[0], small, 0),
             key(full, turn[0], move[0], small, 255),
@@ -26,7 +27,7 @@ def flash(start, full, gone, grow=(.6, 1.15), turn=(0, 0), move=((0, 0), (0, 0))
 
 
 def blow(gather, strike):
-    """The keys of a limb that gathers, strikes, holds and comes back."""
+    """Returns the keys of a limb in an attack, with its turns for the preparation and for the hit."""
     return turns((0, 0), (GATHER, gather), (HIT, strike), (HOLD, strike * .92), (1, 0))
 
 
@@ -69,7 +70,7 @@ def thrust(seconds=.62, reach=24):
 
 
 def smash(seconds=.8, reach=16):
-    """For what is heavy: high over the head, and down to the ground."""
+    """An attack with a heavy weapon, from above the head to the ground."""
     return seconds, {**lunge(4, reach, 9), "chest": blow(-22, 30), "near arm": blow(-150, -40),
                      "near hand joint": blow(0, 48), "weapon": blow(-30, 40),
                      "far arm": blow(-120, -20), "far hand": blow(-10, 30),
@@ -85,7 +86,7 @@ def punch(seconds=.6, reach=24):
 
 
 def shoot(seconds=1.0):
-    """The hand with the bow goes forward, the other draws. The battle lets fly what is shot, at RELEASE."""
+    """A shot with a bow. The arrow isn't part of the animation: the battle shows it from RELEASE on."""
     return seconds, {"chest": turns((0, 0), (.2, -8), (RELEASE - .03, -10), (RELEASE + .02, 2), (1, 0)),
                      "hips": path_of((0, 0, 0, 0), (.26, 0, -3, -3), (RELEASE + .02, 0, 2, -2), (1, 0, 0, 0)),
                      "near arm": turns((0, 0), (.18, -90), (.5, -92), (1, 0)),
@@ -98,7 +99,7 @@ def shoot(seconds=1.0):
 
 
 def cast(seconds=1.0, high=0.0):
-    """Gathers light with both hands and sends it on, at RELEASE."""
+    """A spell: the figure collects light with both hands, and throws it at RELEASE."""
     return seconds, {"hips": path_of((0, 0, 0, 0), (.24, 0, 0, 4 + high * 16), (RELEASE, 0, 4, -3), (.6, 0, 4, -3),
                                      (1, 0, 0, 0)), "chest": turns((0, 0), (.24, -14), (RELEASE, 14), (.6, 12), (1, 0)),
                      "near arm": turns((0, 0), (.24, -150), (RELEASE, -84), (.6, -84), (1, 0)),
@@ -114,7 +115,7 @@ def cast(seconds=1.0, high=0.0):
 
 
 def spin(seconds=.9):
-    """Turns once on the heel, the blade out."""
+    """An attack with a full turn of the body."""
     base = slash(seconds)[1]
     base["ground"] = [key(0), key(.2, 0, (-6, 0)), key(.3, 0, (8, 6), (-1, 1)), key(.42, 0, (20, 8)),
                       key(.62, 0, (18, 0)), key(1)]
@@ -123,7 +124,7 @@ def spin(seconds=.9):
 
 
 def leap_smash(seconds=1.0):
-    """Up into the air and down with the whole weight, so that the earth shakes."""
+    """An attack from a jump, which shakes the ground."""
     base = smash(seconds, 20)[1]
     base["ground"] = [key(0), key(.14, 0, (0, -4), (1.08, .9)), key(.3, 0, (10, 46), (.96, 1.06)),
                       key(.38, 0, (18, 40)), key(HIT + .04, 0, (24, 0), (1.14, .86)), key(.56, 0, (24, 0)), key(1)]
@@ -155,7 +156,7 @@ def hurt():
 
 
 def death():
-    """Thrown off its feet, down on the ground, one last bounce. It stays on the stage, also at its edge."""
+    """The figure falls on its back and bounces once. It hardly moves, so that it also stays visible at the screen's edge."""
     return 1.0, {"ground": path_of((0, 0, 0, 0), (.12, -14, -4, 4), (.3, -50, 6, 16), (.48, -88, 18, 8),
                                    (.58, -84, 18, 13), (.68, -88, 18, 8), (1, -88, 18, 8)),
                  "shadow": [key(0), key(.48, 0, (-18, 0), (1.5, 1)), key(1, 0, (-18, 0), (1.6, 1))],
@@ -175,7 +176,7 @@ def death():
 
 
 def jumping():
-    """On top of the way that the battle moves the unit along."""
+    """A jump on the spot. The battle moves the figure at the same time."""
     return .5, {"ground": [key(0), key(.16, 0, (0, 0), (1.1, .86)), key(.32, 8, (0, 22), (.95, 1.07)),
                            key(.55, 10, (0, 38)), key(.84, 2, (0, 4)), key(.92, 0, (0, 0), (1.1, .86)), key(1)],
                 "shadow": [key(0), key(.5, 0, (0, 0), (.55, .55), 130), key(.9), key(1)],
@@ -192,13 +193,14 @@ def jumping():
 
 
 def everything(blow_of, heavy):
-    """All that a person can do. `heavy` fighters shake the earth, the others spin and cast."""
+    """Returns all animations of a person. The skills of `heavy` fighters shake the ground, those of others are turns and
+    spells."""
     common = {"stand": stand(), "attack": blow_of(), "hurt": hurt(), "death": death(), "jumping": jumping()}
     first, second = (leap_smash(), roar()) if heavy else (spin(), cast(1.0, .5))
     return {**common, "skill": first, "skill1": first, "skill2": second}
 
 
-# The names of the lead heroes' tracks for their skills.
+# Animations for the skills of the lead heroes.
 def sword_arts():
     return {"attack_2": slash(.8, 26), "attack_3": spin(), "attack_4": thrust(.7, 34), "spell_1": cast(1.0),
             "earthshock": leap_smash(), "throwstone": cast(.9, .2), "warroar": roar()}
@@ -209,7 +211,7 @@ def spirit_arts():
             "spell_3": roar()}
 
 
-# Beasts: the same names on four legs.
+# Animations of beasts. They have the same names as those of people.
 
 def beast_stand():
     return 1.3, {"trunk": path_of((0, 0, 0, 0), (.5, 0, 0, -2), (1, 0, 0, 0)), "neck": turns((0, 0), (.45, 4), (1, 0)),

@@ -1,6 +1,7 @@
-"""Icons for what only the tables know: each is chosen by what the thing is called, and coloured by its quality.
+"""Pictures for all rows of the tables, so that a new row needs no drawing. The name of a thing decides what is drawn, and
+its quality decides the colour.
 
-So a new row of a table needs no drawing. Who wants a picture of its own draws it in icons.py, which goes before.
+If another module also has a picture for the same file, that one is used.
 """
 import pathlib
 
@@ -21,7 +22,7 @@ def rows(table):
 
 
 def chosen(kinds, name, otherwise):
-    """The drawing for the last sign of the name that one is known for: a 剑谱 is a book, a 谱剑 a sword."""
+    """Returns the drawing for the last character of the name that `kinds` contains: a 剑谱 is a book, but a 谱剑 a sword."""
     for sign in reversed(name):
         for signs, draw in kinds:
             if sign in signs:
@@ -30,11 +31,11 @@ def chosen(kinds, name, otherwise):
 
 
 def plain(draw):
-    """A drawing that has one colour and no sign."""
+    """Adapts a drawing without parameters to the tables below, whose drawings get a colour and a character."""
     return lambda tone, sign: draw()
 
 
-# What a thing is, by a sign of its name. A drawing gets the tone of the quality, and the sign that the name begins with.
+# Drawings by characters of the name. Each is called with the colour of the quality and the first character of the name.
 ITEMS = (
     ("酒酿茶汤", icons.jar), ("药膏散露水", lambda tone, sign: icons.bottle(sign)), ("砂粉沙尘", plain(icons.heap)),
     ("石矿铁铜锭", plain(icons.stone)), ("锥钻针", plain(icons.awl)), ("丹丸果珠", icons.pill),
@@ -69,7 +70,7 @@ def item(name, quality):
 
 
 def method(name, quality):
-    """What trains the heart is older than the books of skills."""
+    """The icon of a heart method: bamboo slips, which look older than the books of the skills."""
     return icons.thing(symbols.slips(TONES[quality], name[0]), icons.GROUNDS[quality])
 
 
@@ -79,12 +80,12 @@ def skill(name, quality):
 
 
 def partner(icon):
-    """Those whom nobody has drawn are played by the six whom the battle has."""
+    """Returns the figure of a partner. Partners without a drawing look like one of the six that have one."""
     return cast.partner(icon if icon in cast.PARTNERS else 10 + min(icon % 10, 5))
 
 
 def pictures():
-    """By file: a drawing for every icon that a table names."""
+    """Returns a dictionary: file -> function that draws it, for each icon in the tables."""
     found = {}
 
     def add(file, draw, *what):

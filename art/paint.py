@@ -1,7 +1,12 @@
 #!/usr/bin/env python3
-"""Paints the game's pictures: art/paint.py [NAME...] writes the files under content/, all or those whose name contains a
-NAME; art/paint.py --missing those that are not there yet. Needs rsvg-convert, pngquant, ImageMagick and the fonts named in style.py (Debian: librsvg2-bin pngquant
-imagemagick fonts-arphic-ukai fonts-noto-cjk). The game itself needs none of this: what is painted is committed.
+"""Paints the game's pictures.
+
+    art/paint.py              paints all files in content/
+    art/paint.py NAME...      paints the files whose name contains a NAME
+    art/paint.py --missing    paints the files that don't exist yet
+
+Needs rsvg-convert, pngquant, ImageMagick and the fonts of style.py (Debian: librsvg2-bin pngquant imagemagick
+fonts-arphic-ukai fonts-noto-cjk). People who build the game don't need these, because the pictures are committed.
 """
 import importlib
 import os
@@ -16,23 +21,29 @@ import effects
 import named
 
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
-# A module with pictures has a table of them: file under content/ -> function that gives its SVG (.png) or its text
-# (anything else). What only a table names comes first, so that the others can paint it better.
+
+# Functions by the file in content/ that they draw. They return the SVG of a picture, or the text of another file. Each
+# module has a table PICTURES. The one of named.py comes first, so that the others can replace its simple pictures.
 FILES = dict(named.PICTURES)
 for source in sorted(pathlib.Path(__file__).parent.glob("*.py")):
     if source.stem not in ("named", "paint") and "PICTURES = {" in source.read_text():
         FILES.update(importlib.import_module(source.stem).PICTURES)
 
-
-# Light that flickers by, and what only darkens, is as good at one pixel a point, and would fill the memory at two.
+# Pictures with one pixel per point instead of two, to save memory. Nobody sees the difference in short effects and in
+# shadows.
 COARSE = {*(f"{sheet}.png" for sheet in effects.SHEETS), "texture/picture/guide_cover.png"}
 
 
-def twice_as_fine(png):
-    """Says of a picture that it has 144 pixels an inch: two a point, for the game."""
-    chunk = b"pHYs" + struct.pack(">IIB", 5669, 5669, 1)
-    head = 33  # what comes first: the signature, and the chunk with width and height
-    return png[:head] + struct.pack(">I", 9) + chunk + struct.pack(">I", zlib.crc32(chunk)) + png[head:]
+def add_resolution(png):
+    """Writes into a PNG file that it has 144 pixels per inch. The game takes this for two pixels per point."""
+    pixels_per_metre = 5669
+    chunk = b"pHYs" + struct.pack(">IIB", pixels_per_metre, pixels_per_metre, 1)
+    begin = 33  # after the signature and the chunk with width and height
+    return png[:begin] + struct.pack(">I", 9) + chunk + struct.pack(">I", zlib.crc32(chunk)) + png[begin:]
+
+
+def run(*command, content, check=True):
+    return subprocess.run(command, input=content, stdout=subprocess.PIPE, check=check).stdout
 
 
 def paint(item):
@@ -40,27 +51,28 @@ def paint(item):
     target = CONTENT / name
     target.parent.mkdir(parents=True, exist_ok=True)
     content = draw().encode()
-    if name.endswith(".jpg"):  # large grounds, at one pixel a point
-        picture = subprocess.run(["rsvg-convert"], input=content, stdout=subprocess.PIPE, check=True).stdout
-        content = subprocess.run(["convert", "png:-", "-quality", "86", "jpg:-"], input=picture, stdout=subprocess.PIPE,
-                                 check=True).stdout
+    if name.endswith(".jpg"):  # large backgrounds, with one pixel per point
+        content = run("rsvg-convert", content=content)
+        content = run("convert", "png:-", "-quality", "86", "jpg:-", content=content)
     if name.endswith(".png"):
         zoom = 1 if name in COARSE else 2
-        content = subprocess.run(["rsvg-convert", f"--zoom={zoom}"], input=content, stdout=subprocess.PIPE,
-                                 check=True).stdout
-        # Fewer colours where nobody sees it; a picture that would suffer stays as it is.
-        small = subprocess.run(["pngquant", "--quality=80-98", "--speed=3", "--strip", "-"], input=content,
-                               stdout=subprocess.PIPE, check=False).stdout
-        content = small or content
+        content = run("rsvg-convert", f"--zoom={zoom}", content=content)
+        # Reduces the number of colours. If that would be visible, pngquant returns nothing, and the picture stays the same.
+        reduced = run("pngquant", "--quality=80-98", "--speed=3", "--strip", "-", content=content, check=False)
+        content = reduced or content
         if zoom == 2:
-            content = twice_as_fine(content)
+            content = add_resolution(content)
     target.write_bytes(content)
 
 
+def is_wanted(name, words):
+    if words == ["--missing"]:
+        return not (CONTENT / name).exists()
+    return not words or any(word in name for word in words)
+
+
 if __name__ == "__main__":
-    words = sys.argv[1:]
-    wanted = [(n, d) for n, d in FILES.items()
-              if (not (CONTENT / n).exists() if words == ["--missing"] else not words or any(w in n for w in words))]
+    wanted = [(name, draw) for name, draw in FILES.items() if is_wanted(name, sys.argv[1:])]
     with ThreadPoolExecutor(os.cpu_count()) as pool:
         list(pool.map(paint, wanted))
     print(f"{len(wanted)} files painted")

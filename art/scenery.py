@@ -1,4 +1,4 @@
-"""Houses, trees, lanterns and hills: what scenes and the hub's buildings are put together from. (0, 0) is the foot."""
+"""Houses, trees, lanterns and hills, from which scenes and the hub's buildings are composed. (0, 0) is at their foot."""
 from style import *
 
 
@@ -20,7 +20,7 @@ def roof(width, height, tone="night", ribs=9):
 
 
 def storey(width, height, tone="red", bays=3):
-    """Pillars with lit paper windows between them."""
+    """A storey of a house: pillars, with lit paper windows between them."""
     w = width / bays
     parts = [box(-width / 2, -height, width, height, "#2a1510", stroke=INK, width=1.5)]
     for i in range(bays):
@@ -65,7 +65,7 @@ def house(width, floors=1, tone="night", wall="red", floor_height=30, bays=3, ba
 
 
 def lantern(size=1.0, glow=True):
-    """Hangs from (0, 0)."""
+    """A lantern that hangs from (0, 0)."""
     light = oval(0, 17, 34, 34, "url(#lamp)") if glow else ""
     return at(0, 0, light + line("M0,0 V8", INK, 1.2) + box(-4, 7, 8, 3, GOLD_DARK)
               + '<ellipse cx="0" cy="18" rx="10" ry="9" fill="#e2552f"/><ellipse cx="0" cy="18" rx="4.5" '
@@ -114,7 +114,7 @@ def bamboo(height, seed=1, colour="#243024", width=5.0):
 
 
 def hills(width, ranges):
-    """Layered ranges that grow out of the mist. Each range: (base, height, seed, top colour, colour of the mist)."""
+    """Several mountain ranges with mist between them. Each is (base, height, seed, colour at the top, colour of the mist)."""
     defs, parts = [], []
     for i, (base, height, seed, colour, mist) in enumerate(ranges):
         defs.append(f'<linearGradient id="range{i}" gradientUnits="userSpaceOnUse" x1="0" y1="{base - height}" x2="0" '

@@ -1,4 +1,4 @@
-"""Pictures that fill the screen. y counts from the top here and from the bottom in the game."""
+"""Pictures that fill the screen. Here, y begins at the top. In the game, it begins at the bottom."""
 from scenery import *
 
 WIDTH, HEIGHT = 480, 800
@@ -13,7 +13,7 @@ def fill(name):
 
 
 def mountains_at_dusk():
-    """A lone swordsman against the low sun: the ground of the login screens."""
+    """The background of the login pages: a swordsman in front of the setting sun."""
     ground, ranges = hills(WIDTH, [(440, 150, 11, "#a3563f", "#d98a55"), (500, 140, 18, "#7c3d35", "#b86a48"),
                                    (560, 130, 25, "#55292a", "#8a4a3a"), (630, 110, 32, "#35191c", "#5a2c28"),
                                    (700, 90, 46, "#1d0f13", "#2a1416")])
@@ -49,7 +49,7 @@ def mountains_at_dusk():
 
 
 def moon_gate():
-    """A courtyard where a hero presents himself: he stands at (240, 300) of the game, in front of the moon."""
+    """The background for the creation of a role: a courtyard. The hero stands at (240, 300) in the game's coordinates."""
     defs = vertical("sky", (0, "#0c0f24"), (.5, "#28264a"), (.75, "#6a4560")) + vertical("wall", "#4a3a3c", "#2a1e20")
     defs += (vertical("court", "#5b4644", "#1a1012")
              + radial("halo", (0, "#fff3cf", .75), (.45, "#f6d9a0", .3), (1, "#e0a05a", 0)))
@@ -81,10 +81,10 @@ def moon_gate():
 
 
 def mountain_home():
-    """The player's home: terraces for the hub's buildings, joined by stairs.
+    """The background of the hub: terraces for its buildings, connected by stairs.
 
-    In the game's coordinates the houses stand at: guild (240, 446), arena (122, 326), noble house (366, 318), shop
-    (118, 202), forge (364, 196), each anchored at the middle of its lower edge.
+    Positions of the buildings in the game's coordinates, each for the middle of the lower edge: guild (240, 446), arena
+    (122, 326), noble houses (366, 318), shop (118, 202), forge (364, 196).
     """
     ground, ranges = hills(WIDTH, [(250, 120, 41, "#95553f", "#e3a066"), (300, 110, 52, "#6d3a36", "#b06a4c"),
                                    (350, 80, 63, "#4a2a2a", "#7c4a3a")])
@@ -151,7 +151,7 @@ def mountain_home():
 
 
 def battlefield():
-    """The court where teams fight, 480 x 540: ground for both up to a height of 410, then a wall, woods and sky."""
+    """The background of battles, 480 x 540: ground for both teams up to a height of 410, then a wall, trees and sky."""
     height = 540
     ground, ranges = hills(WIDTH, [(96, 66, 71, "#7a4640", "#c98a5c"), (118, 50, 82, "#4c2e2e", "#7c4c3c")])
     defs = (ground + vertical("sky", "#3a2440", "#b0603f", "#f2b870")
@@ -170,7 +170,7 @@ def battlefield():
     body.append('<path d="M0,128 H480 V540 H0Z" fill="url(#soil)"/>')
 
     def stone(u, v):
-        """From the plan of the court to the picture: v is the depth, 0 far and 1 near."""
+        """Projects a point of the court's floor to the picture. `v` is 0 at the far end and 1 at the near end."""
         return 240 + (u - .5) * (560 + 420 * v), 128 + 412 * (v * .72 + .28 * v * v)
 
     for row in range(9):
@@ -201,7 +201,7 @@ def battlefield():
 
 
 def border():
-    """Covers the bars beside the design area: a lacquered beam, the same from both sides."""
+    """A lacquered beam that covers the bars beside the design area. It is symmetrical, because both sides use it."""
     w, h = 96, 800
     defs = ('<linearGradient id="beam" x1="0" x2="1"><stop offset="0" stop-color="#25110b"/><stop offset=".5" '
             'stop-color="#140906"/><stop offset="1" stop-color="#25110b"/></linearGradient>')
@@ -219,7 +219,7 @@ def logo():
 
 
 def cloud():
-    """Drifts over the login."""
+    """A cloud that moves across the login page."""
     puffs = "".join(oval(x, y, rx, ry, "#fff7e6", .55, 'filter="url(#soft)"')
                     for x, y, rx, ry in ((60, 44, 46, 14), (104, 30, 40, 20), (140, 38, 44, 18), (176, 48, 42, 12), (118, 50, 90, 9)))
     return svg(230, 70, puffs)

@@ -1,7 +1,8 @@
-"""Turns a figure, described as bones with their pictures and motions, into the three files the game plays it from.
+"""Describes animated figures, and writes the three files of a figure that the game reads.
 
-A bone's picture is SVG drawn around its joint, y downwards; everything else counts y upwards, like the game. Turns are
-degrees, clockwise: as figures look to the right, a positive turn leans forward and swings a hanging limb backward.
+A figure consists of bones, each with a picture. The picture is SVG with the bone's joint at (0, 0) and y downwards. In all
+other coordinates, y points upwards, as in the game. Turns are in degrees, clockwise. Figures look to the right, so a
+positive turn leans the body forward and swings a hanging limb backward.
 """
 import subprocess
 from dataclasses import dataclass, field
@@ -9,7 +10,7 @@ from xml.sax.saxutils import quoteattr
 
 from style import at, svg
 
-CELL = 560  # room to measure a picture in
+CELL = 560  # size of the square in which a picture is measured
 
 
 @dataclass
@@ -18,25 +19,26 @@ class Bone:
     parent: str = ""
     at: tuple = (0, 0)
     picture: str = ""
-    turn: float = 0        # at rest; motions add to it
-    hidden: bool = False   # only seen where a key says by how much
-    soft: bool = False     # of a hidden one: so blurred that half as many pixels do
+    turn: float = 0        # without an animation; keys add to it
+    hidden: bool = False   # invisible, unless a key has a `fade`
+    soft: bool = False     # so blurred that half the resolution suffices
 
 
 @dataclass
 class Figure:
-    bones: list                                   # in the order they are drawn; a parent before its children
+    bones: list                                   # in drawing order; parents before their children
     motions: dict = field(default_factory=dict)   # name -> (seconds, {bone: [key, ...]})
     scale: float = 1.0
 
 
 def key(at, turn=0.0, move=(0, 0), grow=(1, 1), fade=None):
-    """What a bone does `at` a fraction of the motion's time, on top of how it rests."""
+    """Returns a key: the change of a bone from its position at rest, `at` a fraction of the animation's time."""
     return {"at": at, "turn": turn, "move": move, "grow": grow, "fade": fade}
 
 
 def assembled(figure, motion=None, moment=0, only=None):
-    """The figure as one SVG group standing on (0, 0): at rest, or posed by the first key of a motion at that moment."""
+    """Returns the figure as an SVG group that stands on (0, 0). With a `motion`, each bone has the pose of the key that is
+    nearest to `moment`. `only` can limit the bones."""
     pose = {}
     if motion:
         for bone, keys in figure.motions[motion][1].items():
@@ -54,8 +56,8 @@ def assembled(figure, motion=None, moment=0, only=None):
 
 
 def build(figure, picture_file, defs=""):
-    """The SVG of the atlas, its sheet and the skeleton."""
-    pictures = {}  # pictures that several bones show stand in the atlas once
+    """Returns the contents of the three files: the SVG with all pictures, the list of their frames, and the skeleton."""
+    pictures = {}  # name by picture; bones with the same picture share it
     for bone in figure.bones:
         if bone.picture:
             pictures.setdefault(_drawn(bone, figure), bone.name)
@@ -84,7 +86,7 @@ def build(figure, picture_file, defs=""):
         for bone in figure.bones:
             keys = tracks.get(bone.name, [key(0)])
             keys = [k for k, after in zip(keys, keys[1:] + [None])
-                    if not after or after["at"] > k["at"]]  # of two at once, the later
+                    if not after or after["at"] > k["at"]]  # of two keys at the same time, only the later one
             if len(keys) > 1 or bone.turn or bone.hidden or keys[0] != key(0):
                 lines += [_key_line(bone, k, seconds, figure.scale) for k in keys]
         lines.append("</animation>")
@@ -109,7 +111,8 @@ def _key_line(bone, k, seconds, scale):
 
 
 def _measure(pictures, defs):
-    """(left, top, width, height) of what is visible of each, from its joint, with a clear pixel round it."""
+    """Returns the visible area of each picture as (left, top, width, height), relative to the joint. The area includes a
+    transparent border of one pixel."""
     half = CELL // 2
     row = "".join(f'<svg x="{i * CELL}" width="{CELL}" height="{CELL}"><g '
                   f'transform="translate({half},{half})">{p}</g></svg>'
@@ -128,15 +131,15 @@ def _measure(pictures, defs):
 
 
 def _pack(boxes):
-    """The smallest sheet that has room for all."""
+    """Returns the positions of all pictures in the smallest sheet that was found, and the width and height of the sheet."""
     sizes = [box[2:] for box in boxes]
     widest = max(w for w, _ in sizes)
     return min((_fill(sizes, width) for width in range(widest, widest + 300, 4)), key=lambda packed: packed[1] * packed[2])
 
 
 def _fill(sizes, width):
-    """Each goes as high up as it can, the tallest first."""
-    spots, filled = [(0, 0)] * len(sizes), [0] * width  # how far down each column is in use
+    """Places each picture as high as possible, beginning with the tallest one."""
+    spots, filled = [(0, 0)] * len(sizes), [0] * width  # `filled` is the used height of each column
     for i in sorted(range(len(sizes)), key=lambda i: (-sizes[i][1], -sizes[i][0])):
         w, h = sizes[i]
         y, x = min((max(filled[x:x + w]), x) for x in range(width - w + 1))

@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
-"""Plays the game's instruments into files: art/sounds.py [NAME...] writes content/sound/, all or those whose name
-contains a NAME. Needs sox to pack them (Debian: sox). The files hold Ogg Vorbis whatever their names end in; players of
-sounds look at the content.
+"""Makes the game's sounds and music: art/sounds.py [NAME...] writes all files in content/sound/, or only those whose name
+contains a NAME. Needs sox (Debian: sox).
+
+All files contain Ogg Vorbis, whatever their name ends in. The game recognises the format by the content.
 """
 import math
 import os
@@ -14,20 +15,20 @@ from concurrent.futures import ProcessPoolExecutor
 
 RATE = 32000
 CONTENT = pathlib.Path(__file__).resolve().parent.parent / "content"
-SCALE = (0, 2, 4, 7, 9)        # gong, shang, jue, zhi, yu: five notes, and never a wrong one
+SCALE = (0, 2, 4, 7, 9)        # semitones of the five notes gong, shang, jue, zhi and yu
 SAD_SCALE = (0, 3, 5, 7, 10)
 
 
 def pitch(step, base=62, scale=SCALE):
-    """The frequency of a step of the scale; negative steps go below the base note."""
+    """Returns the frequency of a step of the scale. Negative steps are below the base note."""
     return 440 * 2 ** ((base + 12 * (step // 5) + scale[step % 5] - 69) / 12)
 
 
-# --- Instruments: lists of samples from -1 to 1.
+# --- Instruments. They return lists of samples from -1 to 1.
 
 
 def pluck(frequency, seconds, soft=0.5, seed=1):
-    """A string: noise that runs round a loop of one period and mellows on the way."""
+    """A plucked string: noise that is repeated with each period, and loses its high frequencies."""
     rng, period = random.Random(seed), int(RATE / frequency + .5)
     loop, last = [rng.uniform(-1, 1) for _ in range(period)], 0.0
     for _ in range(2):
@@ -37,7 +38,8 @@ def pluck(frequency, seconds, soft=0.5, seed=1):
     loudest = max(abs(s - middle) for s in loop)
     loop = [(s - middle) / loudest for s in loop]
     damping = 0.5 ** (1 / (frequency * 1.1))
-    # The loop holds whole samples only, and mellowing shortens it by half a one: read a little slower, it is in tune.
+    # The loop has a whole number of samples, and smoothing changes its period by half a sample. A corrected reading speed
+    # gives the exact frequency.
     step = frequency * (period - .5) / RATE
     count = int(seconds * RATE)
     raw, i = [], 0
@@ -82,7 +84,7 @@ def drum(frequency, seconds, click=.25, seed=1):
 
 
 def swish(seconds, start, middle, end, seed=1, sharp=.16):
-    """Air that gives way: noise through a narrow band that moves from one frequency over another to a third."""
+    """The sound of a fast movement through the air: noise in a narrow band, which moves over three frequencies."""
     rng, low, band, out = random.Random(seed), 0.0, 0.0, []
     count = int(seconds * RATE)
     for i in range(count):
@@ -96,7 +98,7 @@ def swish(seconds, start, middle, end, seed=1, sharp=.16):
 
 
 def ends(samples, rise, fall):
-    """Fades the ends, so that nothing clicks."""
+    """Fades the samples in and out, so that there is no click."""
     up, down, count = int(rise * RATE) or 1, int(fall * RATE) or 1, len(samples)
     for i in range(min(up, count)):
         samples[i] *= i / up
@@ -105,11 +107,11 @@ def ends(samples, rise, fall):
     return samples
 
 
-# --- Putting together.
+# --- Mixing.
 
 
 def mix(seconds, *parts):
-    """Parts are (start, volume, samples)."""
+    """Mixes parts, which are (start in seconds, volume, samples)."""
     out = [0.0] * int(seconds * RATE)
     for start, volume, samples in parts:
         first = int(start * RATE)
@@ -119,7 +121,7 @@ def mix(seconds, *parts):
 
 
 def room(samples, size=1.0, wet=.3):
-    """A little hall round a sound."""
+    """Adds the echo of a room."""
     out = list(samples)
     for delay, gain in ((.0297, .72), (.0371, .68), (.0411, .64), (.0437, .6)):
         length = int(delay * size * RATE)
@@ -132,8 +134,8 @@ def room(samples, size=1.0, wet=.3):
 
 
 def song(bars, beat, voices):
-    """Music that loops: what rings on beyond the end is already there at the beginning. Voices are lists of
-    (beat, volume, side from -1 left to 1 right, samples)."""
+    """Returns the left and right channel of music that repeats without a gap: notes that last beyond the end continue at the
+    beginning. Voices are lists of (beat, volume, side from -1 left to 1 right, samples)."""
     count = int(bars * 4 * beat * RATE)
     left, right = [0.0] * count, [0.0] * count
     for voice in voices:
@@ -143,13 +145,13 @@ def song(bars, beat, voices):
                 at = (first + i) % count
                 left[at] += s * l
                 right[at] += s * r
-    for channel in (left, right):  # twice round, so that the echo has no beginning either
+    for channel in (left, right):  # of the doubled music, so that the beginning has the end's echo
         channel[:] = room(channel + channel, 2.6, .34)[count:]
     return left, right
 
 
 def melody(line, base, scale=SCALE, volume=.2, side=.15):
-    """A flute line: "step:beats" words, "." for a rest."""
+    """Returns the notes of a flute. `line` consists of words such as "step:beats", with "." as the step of a rest."""
     notes, at = [], 0.0
     for n, word in enumerate(line.split()):
         step, beats = word.split(":")
@@ -173,7 +175,7 @@ def plucked(notes, base, scale, volume, side, seconds=2.6, soft=.5):
 
 
 def dusk_in_the_hall():
-    """Zither and flute, unhurried: 16 bars for every quiet page."""
+    """Music of most pages: 16 slow bars with zither and flute."""
     beat, rng = 60 / 72, random.Random(11)
     roots = (0, 3, 4, 2, 0, 3, 2, 0, 4, 3, 2, 3, 0, 4, 3, 0)
     strings, bass = [], []
@@ -193,7 +195,7 @@ def dusk_in_the_hall():
 
 
 def night_on_the_river():
-    """The beginning of the story: a far drum, low strings, a lonely flute."""
+    """Music of the introduction: a quiet drum, low strings and a flute."""
     beat = 60 / 60
     strings = [(bar * 4 + k, step + (0, 0, -1, -2)[bar % 4], loud) for bar in range(8)
                for k, step, loud in ((0, -5, 1), (1.5, 0, .6), (2, 2, .7), (3, 1, .5))]
@@ -205,7 +207,7 @@ def night_on_the_river():
 
 
 def brothers_in_arms():
-    """The guild's hall: drums that walk, and a tune to march by."""
+    """Music of the guild: a march with drums."""
     beat, bars = 60 / 92, 8
     roots = (0, 0, 3, 4, 0, 3, 4, 0)
     strings = [(bar * 4 + k, root + step - 5, loud) for bar, root in enumerate(roots)
@@ -266,7 +268,7 @@ def defeat():
 
 
 def blade(seed, low=700, high=4200, ring=2300):
-    """A cut through the air, and steel that answers."""
+    """The stroke of a blade, and the ring of steel."""
     return room(mix(.7, (0, .8, swish(.26, low, high, low * 1.4, seed)), (.12, .12, bell(ring, .45)),
                     (.13, .45, drum(130, .2, .4, seed))), .8, .2)
 
@@ -277,7 +279,7 @@ def heavy_blow():
 
 
 def string_blade():
-    """Three strings at once, and what flies from them."""
+    """An attack with a zither: three strings, and the flight of the sound wave."""
     return room(mix(1.2, *strings((0, 3, 5), .015, 62, .36, 1.0, SAD_SCALE), (.06, .5, swish(.4, 1200, 5200, 2400, 4))),
                 1.3, .4)
 
@@ -293,7 +295,7 @@ def shot():
 
 
 def fall(voice, seed):
-    """A breath that gives out, and a body on the ground."""
+    """The death of a fighter: a fading voice, and the fall of the body."""
     return room(mix(1.2, (0, .3, [s * math.exp(-2.2 * i / RATE) for i, s in enumerate(sinking(voice, .55))]),
                     (.4, .8, drum(64, .5, .35, seed)), (.52, .3, drum(80, .3, .3, seed))), 1.0, .25)
 
@@ -324,13 +326,13 @@ def hero_strings():
 
 
 def cave():
-    """Steps that echo, and a drop of water."""
+    """Steps in a cave, and a drop of water."""
     steps = [(t, .5, drum(95, .16, .5, i)) for i, t in enumerate((0, .3, .6))]
     return room(mix(1.6, *steps, (.95, .22, bell(1980, .5)), (1.1, .12, bell(2640, .4))), 2.0, .6)
 
 
 def refining():
-    """The fire rises, and something in it rings."""
+    """A rising fire, and a bell."""
     return room(mix(1.6, (0, .6, swish(.8, 200, 900, 1800, 4, .4)), (.7, .5, drum(70, .4, .3)), (.72, .3, bell(990, 1.0))), 1.3, .4)
 
 
@@ -360,7 +362,7 @@ def write(name):
     sound = SOUNDS[name]()
     channels = sound if isinstance(sound, tuple) else (sound,)
     loudest = max(max(map(abs, c)) for c in channels)
-    peak = .55 if len(channels) == 2 else min(.8, loudest)  # music stays behind what happens
+    peak = .55 if len(channels) == 2 else min(.8, loudest)  # music (two channels) is quieter than effects
     samples = array("h", (round(s / loudest * peak * 32767) for moment in zip(*channels) for s in moment))
     target = CONTENT / "sound" / f"{name}.mp3"
     target.parent.mkdir(parents=True, exist_ok=True)

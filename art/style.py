@@ -1,6 +1,6 @@
-"""The look of the game's pictures: colours, and the parts that every picture is put together from.
+"""Colours, shapes and text, from which all pictures are composed.
 
-Everything is SVG text; paint.py turns it into the PNG files under content/.
+All functions return SVG text. paint.py converts complete pictures to PNG files in content/.
 """
 import math
 import random
@@ -12,7 +12,7 @@ GOLD_LIGHT, GOLD, GOLD_DARK = "#f9e7a8", "#d6a043", "#7c4a16"
 KAI = "AR PL UKai CN"
 SERIF = "Noto Serif CJK SC"
 
-# Lacquers and cloths: light, middle, dark. Each is also a gradient from top to bottom: fill="url(#red)".
+# Light, middle and dark tone of each colour. Each colour is also a gradient from top to bottom: fill="url(#red)".
 COLOURS = {
     "red": ("#c8452f", "#8e2a1c", "#4c130e"),
     "jade": ("#7fc0a0", "#3c7d66", "#1c4338"),
@@ -64,7 +64,7 @@ def svg(width, height, body, defs=""):
 
 
 def at(x, y, body, scale=1.0, turn=0.0, flip=False, opacity=1.0):
-    """Places parts that are drawn around (0, 0)."""
+    """Moves a drawing from (0, 0) to (x, y). Can also scale, turn and flip it."""
     sx = -scale if flip else scale
     faded = f' opacity="{opacity}"' if opacity != 1 else ""
     return f'<g transform="translate({x:.2f},{y:.2f}) rotate({turn:.1f}) scale({sx:.3f},{scale:.3f})"{faded}>{body}</g>'
@@ -99,12 +99,12 @@ def text(x, y, size, content, fill="url(#gold)", font=KAI, outline=INK, width=3.
 
 
 def bold(x, y, size, content, fill="url(#gold)", **more):
-    """Characters for small sizes, heavier than the brush."""
+    """Text in a bold font, which is easier to read at small sizes than the brush font."""
     return text(x, y, size, content, fill, font=SERIF, extra='font-weight="bold"', **more)
 
 
 def ridge(width, base, height, seed, steps=60):
-    """The outline of a mountain range: a path from the left edge to the right, closed far below."""
+    """Returns the path of a mountain range from the left edge to the right one. The path is closed far below."""
     rng = random.Random(seed)
     waves = [(rng.uniform(0.6, 1.4) * k, rng.uniform(0, 6.28), 1 / k ** 1.15) for k in (1, 2, 3, 5, 8, 13, 21)]
     points = []

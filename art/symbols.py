@@ -1,4 +1,4 @@
-"""Small things to know at a glance, for buttons and icons. Each is drawn around (0, 0), about 56 points wide."""
+"""Small symbols for buttons and icons. Each is about 56 points wide, with (0, 0) in the middle."""
 from style import *
 
 
@@ -69,7 +69,7 @@ def gear():
 
 
 def flute():
-    """Notes over a bamboo flute."""
+    """A bamboo flute with notes above it."""
     bamboo = box(-27, -5, 54, 10, "url(#jade)", 4, INK, 1.6) + "".join(disc(x, 0, 2, INK, "none") for x in (-8, 0, 8, 16))
     notes = path("M-8,-10 V-26 L10,-30 V-14", "none", INK, 3) + disc(-12, -10, 5, "url(#gold)") + disc(6, -14, 5, "url(#gold)")
     return at(0, 12, bamboo, turn=-14) + notes
@@ -125,7 +125,7 @@ def taiji(dark="#241d35", light="#f6ecd2"):
 
 
 def sword(length=56.0, blade="steel", guard="gold", grip="red"):
-    """Points up, the hand at (0, 0)."""
+    """A sword that points up, with its grip at (0, 0)."""
     return (path(f"M-3.4,-8 L-2.8,{-length + 8} L0,{-length} L2.8,{-length + 8} L3.4,-8Z", f"url(#{blade})", INK, 1.4)
             + line(f"M0,-9 V{-length + 5}", "#fff", 1, 'opacity=".7"')
             + path("M-9,-9 Q0,-4 9,-9 L7,-4 Q0,-1 -7,-4Z", f"url(#{guard})", INK, 1.2)
@@ -143,7 +143,7 @@ def red_packet():
 
 
 def beast():
-    """The head of a horned monster: everything about bosses."""
+    """The head of a horned monster, the symbol of bosses."""
     return (path("M-15,-15 Q-34,-14 -31,-34 Q-24,-24 -6,-25Z M15,-15 Q34,-14 31,-34 Q24,-24 6,-25Z", "url(#gold)")
             + path("M-22,-8 Q-22,-26 0,-26 Q22,-26 22,-8 L28,-2 L20,2 Q18,14 10,17 L9,27 H-9 L-10,17 "
                    "Q-18,14 -20,2 L-28,-2Z", "url(#red)")
@@ -200,7 +200,7 @@ def manual(tone="blue", sign="武"):
 
 
 def slips(tone="blue", sign="心"):
-    """Bamboo slips on two cords: what was written before there was paper."""
+    """Bamboo slips on two cords, an old form of book."""
     return (path("M-28,-24 H28 V24 H-28Z", "url(#bone)") + line("M-20,-24 V24 M-12,-24 V24 M12,-24 V24 M20,-24 V24", "#8f7a52", 1.6)
             + line("M-30,-15 H30 M-30,15 H30", INK, 6) + line("M-30,-15 H30 M-30,15 H30", COLOURS[tone][0], 3.4)
             + path("M30,-15 q7,8 3,18 M30,15 q6,5 3,12", "none", COLOURS[tone][1], 3)
@@ -208,7 +208,7 @@ def slips(tone="blue", sign="心"):
 
 
 def fighter():
-    """A topknot and a headband: the heroes."""
+    """A head with a topknot and a headband, the symbol of heroes."""
     return (path("M-24,28 Q-24,10 -8,8 H8 Q24,10 24,28Z", "url(#red)") + path("M-7,8 L0,18 L7,8Z", "#f3e6c4")
             + disc(0, -6, 15.5, "#f0c79c")
             + path("M-17,-4 Q-19,-24 0,-24 Q19,-24 17,-4 Q13,-13 8,-13 Q0,-10 -8,-13 Q-13,-13 -17,-4Z", "#2b2024")
@@ -341,14 +341,14 @@ def heart_demon():
 
 
 def wealth():
-    """The hat of the god of wealth, over an ingot."""
+    """The wealth god's hat above an ingot."""
     return (path("M-15,-2 L-13,-20 Q0,-34 13,-20 L15,-2Z", "url(#night)") + path("M-15,-8 H15 V0 H-15Z", "url(#gold)")
             + path("M-15,-6 L-33,-12 L-33,-4 L-15,-1Z M15,-6 L33,-12 L33,-4 L15,-1Z", "url(#gold)") + disc(0, -15, 4.6, "url(#red)")
             + at(0, 16, ingot(), .82))
 
 
 def poster(sign):
-    """Paper on a wall that looks for somebody."""
+    """A wanted poster."""
     return (path("M-20,-27 H20 V27 L10,23 L0,27 L-10,23 L-20,27Z", "url(#paper)") + text(0, 11, 33, sign, "#8e2a1c", width=0)
             + disc(0, -22, 3.4, "url(#red)", width=1.2))
 
@@ -361,7 +361,7 @@ def map_():
 
 
 def flags():
-    """Two servers meet."""
+    """Two crossed flags, the symbol of duels between servers."""
     def flag(tone, flip):
         return at(0, 0, line("M-14,28 L10,-28", INK, 5) + line("M-14,28 L10,-28", GOLD, 2.6)
                   + path("M10,-28 L32,-22 L26,-12 L29,-3 L2,-9Z", f"url(#{tone})"), flip=flip)
@@ -376,7 +376,7 @@ def fireworks():
 
 
 def gourd():
-    """What somebody on the road carries: medicine, or wine."""
+    """A gourd for medicine or wine."""
     return (path("M-5,-30 H5 V-22 Q15,-18 12,-7 Q10,-1 15,3 Q27,12 20,24 Q12,31 0,31 Q-12,31 -20,24 Q-27,12 -15,3 Q-10,-1 -12,-7 "
                  "Q-15,-18 -5,-22Z", "url(#orange)") + path("M-6,-34 H6 V-25 H-6Z", "url(#wood)")
             + line("M-12,-1 Q0,5 12,-1", "#c8452f", 5) + path("M10,0 L20,10 L14,12Z", "url(#red)", width=1.2)

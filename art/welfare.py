@@ -1,4 +1,4 @@
-"""Events that give things away: the turntable, the banners of offers, and a sign for each of the day's tasks."""
+"""The turntable, the banners of offers, and the symbols of the daily actions."""
 import math
 
 import hub
@@ -10,7 +10,7 @@ SECTORS = ("#f8e6c4", "#f3cfa2", "#f8e6c4", "#efd3ae", "#f8e6c4", "#f3cfa2")
 
 
 def turntable():
-    """Six prizes; the first sector points up."""
+    """The wheel with six prizes. The first sector is at the top."""
     r = 196
     wheel = disc(0, 6, r + 4, "#000", "none", extra='opacity=".35"') + disc(0, 0, r + 3, "url(#gold)", INK, 2)
     for i, tone in enumerate(SECTORS):
@@ -31,7 +31,7 @@ def needle():
 
 
 def banner(caption, tone, things, width=420, height=240):
-    """A caption in front of mountains, and what it is about."""
+    """The banner of an offer: a caption and things in front of mountains."""
     ground = (box(2, 2, width - 4, height - 4, f"url(#{tone})", 14, INK, 2)
               + path(f"M4,{height - 60} L70,{height - 118} L128,{height - 72} L206,{height - 140} L290,{height - 70} "
                      f"L352,{height - 112} L{width - 4},{height - 64} V{height - 18} Q{width - 4},{height - 4} "
@@ -46,7 +46,7 @@ def double(level):
                + bold(33, 15.5, 11.5, f"VIP{level}双倍", "#fff3c0", width=1.4))
 
 
-# In the order of the tasks.
+# Symbols and colours of the daily actions, in their order.
 TASKS = ((symbols.beast, "red"), (symbols.bubble, "blue"), (symbols.crossed_swords, "red"), (symbols.trophy, "purple"),
          (symbols.fist, "orange"), (symbols.demon, "night"), (symbols.flame, "wood"), (symbols.coins, "jade"),
          (symbols.shield, "purple"), (symbols.sprout, "jade"), (symbols.bag, "blue"), (symbols.skull, "night"),

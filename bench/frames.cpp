@@ -1,5 +1,6 @@
-// The transport against a bare socket that moves the same bytes, over loopback and in the same run: the time for
-// 100,000 frames each way, and the time from sending one to the server's having it.
+// Measures how long the client's network code needs to send and receive 100,000 frames at the same time, and how soon a
+// sent frame arrives at the server. The baseline is a plain socket that transfers the same bytes. All connections are
+// local.
 
 #include <arpa/inet.h>
 #include <netinet/tcp.h>
@@ -12,7 +13,6 @@
 #include <cstdio>
 #include <string>
 #include <thread>
-#include <utility>
 #include <vector>
 
 #include "Classes/Core/Config.h"
@@ -21,15 +21,21 @@
 #include "Classes/NetWork/GameNetManager.h"
 #include "Classes/NetWork/MessageTables.h"
 #include "Classes/NetWork/Request.h"
-#include "bench/Limit.h"
+#include "bench/Baseline.h"
 
 namespace {
 
 using namespace Halvorn;
 using Clock = std::chrono::steady_clock;
 
-constexpr size_t kFrames = 100000, kBody = 200, kFramesAWrite = 20;
-constexpr size_t kSentFrame = kBody + 14, kReceivedFrame = kBody + 6;
+constexpr size_t kFrames = 100000;      // in each direction
+constexpr size_t kFramesPerWrite = 20;  // frames that a call of send() contains
+
+constexpr size_t kBodyLength = 200;
+constexpr size_t kSentFrameLength = kBodyLength + 14;
+constexpr size_t kReceivedFrameLength = kBodyLength + 6;
+
+constexpr uint8_t kMainId = 8, kSubId = 1;
 
 double microseconds(Clock::duration time) { return std::chrono::duration<double, std::micro>(time).count(); }
 
@@ -38,26 +44,33 @@ double median(std::vector<double> values) {
   return values[values.size() / 2];
 }
 
+void setNoDelay(int handle) {
+  const int on = 1;
+  setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+}
+
 void write(int handle, const std::string& bytes) {
   for (size_t done = 0; done < bytes.size();) {
     done += std::max<ssize_t>(0, send(handle, &bytes[done], bytes.size() - done, MSG_NOSIGNAL));
   }
 }
 
-void writeFrames(int handle, const std::string& twenty) {
-  for (size_t frames = 0; frames < kFrames; frames += kFramesAWrite) {
-    write(handle, twenty);
+// Writes kFrames frames. `frames` contains kFramesPerWrite of them.
+void writeAllFrames(int handle, const std::string& frames) {
+  for (size_t written = 0; written < kFrames; written += kFramesPerWrite) {
+    write(handle, frames);
   }
 }
 
-void read(int handle, size_t bytes) {
+// Reads and ignores this number of bytes.
+void read(int handle, size_t byteCount) {
   std::vector<char> buffer(65536);
-  while (bytes > 0) {
-    bytes -= std::max<ssize_t>(0, recv(handle, buffer.data(), std::min(bytes, buffer.size()), 0));
+  while (byteCount > 0) {
+    byteCount -= std::max<ssize_t>(0, recv(handle, buffer.data(), std::min(byteCount, buffer.size()), 0));
   }
 }
 
-// The other end, for the transport and for the bare socket alike.
+// Accepts connections of the client's network code and of the plain socket.
 class Server {
  public:
   Server() {
@@ -68,10 +81,11 @@ class Server {
     getsockname(listener_, reinterpret_cast<sockaddr*>(&address_), &size);
   }
   const sockaddr_in& address() const { return address_; }
+
+  // Waits for the next connection and returns its socket.
   int accept() const {
     const int handle = ::accept(listener_, nullptr, nullptr);
-    const int on = 1;
-    setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    setNoDelay(handle);
     return handle;
   }
 
@@ -82,115 +96,147 @@ class Server {
 
 const std::string kXorKey(16, 'A');
 
-std::string keyBlock() {
+// Returns the encrypted block with which a server begins a connection: a header mask of zero, and the XOR key.
+std::string makeKeyBlock() {
   std::string block = std::string(8, '\0') + kXorKey + "1234" + std::string(4, '\0');
   Net::ecb_crypt(reinterpret_cast<const uint8_t*>(Config::handshakeKey.c_str()),
                  reinterpret_cast<uint8_t*>(block.data()), block.size(), Net::DES_ENCRYPT);
   return block;
 }
 
-// Twenty frames as the server sends them.
-std::string twentyReplies() {
-  std::string frame = std::string("\x01\x08\xC8\0", 4) + std::string(kBody, 'x');
-  Net::XORCrypt(reinterpret_cast<uint8_t*>(frame.data()), frame.size(),
+// Returns kFramesPerWrite frames as a server sends them.
+std::string makeReceivedFrames() {
+  const std::string header{static_cast<char>(kSubId), static_cast<char>(kMainId), static_cast<char>(kBodyLength), '\0'};
+  std::string packet = header + std::string(kBodyLength, 'x');
+  Net::XORCrypt(reinterpret_cast<uint8_t*>(packet.data()), packet.size(),
                 reinterpret_cast<const uint8_t*>(kXorKey.data()));
-  std::string twenty;
-  for (size_t i = 0; i < kFramesAWrite; ++i) {
-    twenty += std::string("\xCC\0", 2) + frame;
+
+  const std::string length{static_cast<char>(packet.size()), '\0'};
+  std::string frames;
+  for (size_t i = 0; i < kFramesPerWrite; ++i) {
+    frames += length + packet;
   }
-  return twenty;
+  return frames;
 }
 
-// Runs the server's side of the exchange beside the client's, and returns how long both took.
+// Runs the client's side of the exchange, and at the same time the server's side on the server's socket. Returns the
+// microseconds until both have sent and received all frames.
 template <class Client>
-double exchange(int server, Client client) {
-  const std::string replies = twentyReplies();
+double measureExchange(int serverSocket, Client runClient) {
+  const std::string frames = makeReceivedFrames();
   const auto start = Clock::now();
-  std::thread writer([&] { writeFrames(server, replies); });
-  std::thread reader([&] { read(server, kFrames * kSentFrame); });
-  client();
+  std::thread writer([&] { writeAllFrames(serverSocket, frames); });
+  std::thread reader([&] { read(serverSocket, kFrames * kSentFrameLength); });
+  runClient();
   writer.join();
   reader.join();
   return microseconds(Clock::now() - start);
 }
 
-// Sends now and then, and returns how long the server usually waits for it.
+// Calls `sendFrame` again and again, with pauses. Returns the median of the microseconds until the server has received
+// the frame.
 template <class Send>
-double latency(int server, size_t bytes, Send send) {
+double measureLatency(int serverSocket, Send sendFrame) {
   std::vector<double> times;
   for (int i = 0; i < 500; ++i) {
-    std::atomic<Clock::time_point> received;
+    std::atomic<Clock::time_point> timeReceived;
     std::thread reader([&] {
-      read(server, bytes);
-      received = Clock::now();
+      read(serverSocket, kSentFrameLength);
+      timeReceived = Clock::now();
     });
-    std::this_thread::sleep_for(std::chrono::microseconds(300));
-    const auto sent = Clock::now();
-    send();
+    std::this_thread::sleep_for(std::chrono::microseconds(300));  // until the reader waits
+    const auto timeSent = Clock::now();
+    sendFrame();
     reader.join();
-    times.push_back(microseconds(received.load() - sent));
+    times.push_back(microseconds(timeReceived.load() - timeSent));
   }
   return median(times);
 }
 
-size_t received = 0;
+size_t receivedMessages = 0;
 
-}  // namespace
-
-int main() {
-  const std::string body(kBody, 'x');
-  const Server server;
-
-  const int bare = socket(AF_INET, SOCK_STREAM, 0), on = 1;
-  setsockopt(bare, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-  if (connect(bare, reinterpret_cast<const sockaddr*>(&server.address()), sizeof server.address()) != 0) return 1;
-  const int barePeer = server.accept();
-
+// Connects the client's network code with the server. Returns the server's socket.
+int connectClient(const Server& server) {
   Config::handshakeKey = "1A2B3C4";
   Config::g_szIpAddress = "127.0.0.1";
   Config::g_szServerPort = std::to_string(ntohs(server.address().sin_port));
   GameNet::initializeGameNetwork();
-  GameNet::initializeGameMsgTypeHandle(
-      {{8, [](GameNet::MessageTable& table) { table.Register(1, [](Net::Reader&) { ++received; }); }}});
+  GameNet::initializeGameMsgTypeHandle({{kMainId, [](GameNet::MessageTable& table) {
+                                           table.Register(kSubId, [](Net::Reader&) { ++receivedMessages; });
+                                         }}});
   GameNet::LoadLoginServerInfo();
   GameNet::connectLoginServer();
-  const int peer = server.accept();
-  write(peer, keyBlock());
+
+  const int serverSocket = server.accept();
+  write(serverSocket, makeKeyBlock());
   while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Running) {
     std::this_thread::yield();
   }
+  return serverSocket;
+}
 
-  // Each pair meets the same weather.
-  std::vector<std::pair<double, double>> pairs;
-  for (int round = 0; round < 9; ++round) {
-    const double floor = exchange(barePeer, [&] {
-      std::thread reader([&] { read(bare, kFrames * kReceivedFrame); });
-      writeFrames(bare, std::string(kFramesAWrite * kSentFrame, 'x'));
-      reader.join();
-    });
-    received = 0;
-    const double transport = exchange(peer, [&] {
-      // A game that ticks, but more often.
-      for (size_t sent = 0; sent < kFrames || received < kFrames;) {
-        while (sent < kFrames && GameNet::Request(8, 1, kBody).Bytes(body.data(), kBody).Send()) {
-          ++sent;
-        }
-        GameNet::g_GameNetManager->TickNetwork();
-        std::this_thread::sleep_for(std::chrono::microseconds(50));
-      }
-    });
-    pairs.emplace_back(transport, floor);
+// Returns false if the client's queue is full.
+bool sendRequest() {
+  static const std::string body(kBodyLength, 'x');
+  return GameNet::Request(kMainId, kSubId, kBodyLength).Bytes(body.data(), kBodyLength).Send();
+}
+
+// Sends and receives all frames with the client's network code. Handles the received packets between the requests, as
+// the game does in each frame, but more often.
+void exchangeFramesAsGame() {
+  receivedMessages = 0;
+  size_t sentRequests = 0;
+  while (sentRequests < kFrames || receivedMessages < kFrames) {
+    while (sentRequests < kFrames && sendRequest()) {
+      ++sentRequests;
+    }
+    GameNet::g_GameNetManager->TickNetwork();
+    std::this_thread::sleep_for(std::chrono::microseconds(50));
   }
-  std::ranges::nth_element(pairs, pairs.begin() + pairs.size() / 2, {},
-                           [](const auto& pair) { return pair.first / pair.second; });
-  const auto [transport, floor] = pairs[pairs.size() / 2];
-  const bool isFast = keepsTo(1.5, "100,000 frames each way", transport / 1000, floor / 1000);
+}
 
-  const double bareLatency = latency(barePeer, kSentFrame, [&] { write(bare, std::string(kSentFrame, 'x')); });
-  const double requestLatency =
-      latency(peer, kSentFrame, [&] { GameNet::Request(8, 1, kBody).Bytes(body.data(), kBody).Send(); });
-  std::printf("From sending a request to the server's having it: %.2f times as long (%.0f us, %.0f us)\n",
-              requestLatency / bareLatency, requestLatency, bareLatency);
+// Transfers the same number of bytes with a plain socket.
+void exchangePlainBytes(int plainSocket) {
+  std::thread reader([&] { read(plainSocket, kFrames * kReceivedFrameLength); });
+  writeAllFrames(plainSocket, std::string(kFramesPerWrite * kSentFrameLength, 'x'));
+  reader.join();
+}
+
+// Times of one round in microseconds.
+struct Round {
+  double game;
+  double baseline;
+  double ratio() const { return game / baseline; }
+};
+
+}  // namespace
+
+int main() {
+  const Server server;
+  const int plainSocket = socket(AF_INET, SOCK_STREAM, 0);
+  setNoDelay(plainSocket);
+  if (connect(plainSocket, reinterpret_cast<const sockaddr*>(&server.address()), sizeof server.address()) != 0) {
+    return 1;
+  }
+  const int serverSocketForPlain = server.accept();
+  const int serverSocketForGame = connectClient(server);
+
+  // Each round measures both, so that a busy machine slows down both. The round with the median ratio counts.
+  std::vector<Round> rounds;
+  for (int i = 0; i < 9; ++i) {
+    const double baseline = measureExchange(serverSocketForPlain, [&] { exchangePlainBytes(plainSocket); });
+    const double game = measureExchange(serverSocketForGame, exchangeFramesAsGame);
+    rounds.push_back({game, baseline});
+  }
+  const auto middle = rounds.begin() + rounds.size() / 2;
+  std::ranges::nth_element(rounds, middle, {}, &Round::ratio);
+  const bool isFastEnough = checkRatio(1.5, "100,000 frames each way", middle->game / 1000, middle->baseline / 1000);
+
+  const double plainLatency =
+      measureLatency(serverSocketForPlain, [&] { write(plainSocket, std::string(kSentFrameLength, 'x')); });
+  const double requestLatency = measureLatency(serverSocketForGame, sendRequest);
+  std::printf("Time until the server has received a request: %.0f us, baseline %.0f us, ratio %.2f\n", requestLatency,
+              plainLatency, requestLatency / plainLatency);
   GameNet::uninitializeGameNetwork();
-  return isFast ? 0 : 1;
+  return isFastEnough ? 0 : 1;
 }

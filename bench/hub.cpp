@@ -1,8 +1,7 @@
-// The hub of a player who has everything, with its bars, open panels and markers, updated and drawn, against handing
-// the same triangles to SDL in one call.
+// Measures frames of the hub with open panels and all markers, for a player who has unlocked everything.
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Hub/MainLayer.h"
-#include "bench/GameStage.h"
+#include "bench/GameFrames.h"
 #include "engine/Button.h"
 
 using namespace Halvorn;
@@ -12,21 +11,21 @@ namespace {
 void showHub() {
   auto& player = Data::g_player;
   player.name = "青崖客";
-  player.race = player.sex = 1;
+  player.race = 1;
+  player.sex = 1;
   player.level = Data::kHighestLevel;
   player.mails[1] = {};
-  auto lead = Data::CHero::CreateDropHero(1, 1, player.level);
-  lead->position = 0;
-  lead->properties = {2000};
-  player.initializeHeroDisplayList(*player.Put(std::move(lead)));
+
+  auto leadHero = Data::CHero::CreateDropHero(1, 1, player.level);
+  leadHero->position = 0;
+  leadHero->properties = {2000};
+  player.initializeHeroDisplayList(*player.Put(std::move(leadHero)));
 
   Game::OpenInterface(Page::Hub);
   dynamic_cast<engine::Button&>(*g_pMainLayer->find("panelToggle")).click();
-  for (int frame = 0; frame < 60; ++frame) {
-    engine::director().step(1.0f / 60);
-  }
+  runFrames(60);  // until the panel is open
 }
 
 }  // namespace
 
-int main() { return measureGame(1.5, "The hub", showHub); }
+int main() { return checkGameFrames(1.5, "The hub", showHub); }

@@ -1,9 +1,9 @@
-// A popup with a list of 300 rows, each with a frame, an icon, four texts and a button: opened, dragged and refreshed,
-// against an ordinary frame of the same popup.
+// Measures a popup with a list of 300 rows: how long a frame takes if the popup opens, if its list is dragged, and if
+// it is refreshed. The baseline is a frame in which nothing happens to the popup.
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
 #include "Classes/Extern/Things.h"
-#include "bench/GameStage.h"
+#include "bench/GameFrames.h"
 #include "engine/Label.h"
 #include "engine/Layout.h"
 
@@ -12,7 +12,7 @@ using namespace Halvorn;
 namespace {
 
 constexpr int kRows = 300;
-constexpr float kFrame = 1.0f / 60;
+constexpr float kRowHeight = 98;
 
 engine::Ref<engine::Node> makeRow(int index) {
   const auto row = engine::parseLayout(R"(
@@ -32,6 +32,7 @@ engine::Ref<engine::Node> makeRow(int index) {
   return row;
 }
 
+// The popup is open as long as this object exists.
 class Popup {
  public:
   Popup()
@@ -42,11 +43,12 @@ class Popup {
             <layer name="list" at="28 140" box="424 560"/>
           </layer>)",
                                   "popup")),
-        rows_(RowList::createAt(engine::Ref(node_->find("list")), 98, makeRow)) {
+        rows_(RowList::createAt(engine::Ref(node_->find("list")), kRowHeight, makeRow)) {
     rows_->setCount(kRows);
     showPopup(node_, {});
   }
   ~Popup() { node_->removeFromParent(); }
+
   void refresh() { rows_->refresh(); }
 
  private:
@@ -54,48 +56,58 @@ class Popup {
   engine::Ref<RowList> rows_;
 };
 
-// Of a frame in which `work` is done first.
-double usually(const std::function<void()>& work) {
+// Returns the milliseconds for `work` and the frame after it.
+double measureFrameAfter(const std::function<void()>& work) {
+  waitForDrawing();
+  return processorMilliseconds([&] {
+    work();
+    runFrames(1);
+  });
+}
+
+double medianFrameAfter(const std::function<void()>& work) {
   std::vector<double> times;
   for (int i = 0; i < 100; ++i) {
-    awaitDevice();
-    times.push_back(milliseconds([&] {
-      work();
-      engine::director().step(kFrame);
-    }));
+    times.push_back(measureFrameAfter(work));
   }
   return median(times);
 }
 
-bool measure() {
+double measureDragging() {
+  auto& touches = engine::director().touches();
+  constexpr int kFinger = 1;
+  float y = 600;
+  touches.began(kFinger, {240, y});
+  const double milliseconds = medianFrameAfter([&] {
+    y -= 40;
+    touches.moved(kFinger, {240, y});
+  });
+  touches.ended(kFinger, {240, y});
+  return milliseconds;
+}
+
+bool measurePopup() {
   Game::OpenInterface(Page::Hub);
-  for (int i = 0; i < 10; ++i) {
-    engine::director().step(kFrame);
-  }
+  runFrames(10);
+
   std::unique_ptr<Popup> popup;
-  const auto open = [&] {
+  const auto reopen = [&] {
     popup.reset();
     popup = std::make_unique<Popup>();
   };
-  awaitDevice();
-  const double first = milliseconds([&] {
-    open();
-    engine::director().step(kFrame);
-  });
-  std::printf("First opening of a popup with %d rows: %.1f ms (goal: 16)\n", kRows, first);
+  std::printf("First opening of a popup with %d rows: %.1f ms (goal: 16)\n", kRows, measureFrameAfter(reopen));
 
-  const double ordinary = usually([] {});
-  const double opened = usually(open), refreshed = usually([&] { popup->refresh(); });
-  float y = 600;
-  auto& touches = engine::director().touches();
-  touches.began(1, {240, y});
-  const double dragged = usually([&] { touches.moved(1, {240, y -= 40}); });
-  touches.ended(1, {240, y});
-  const bool isOpened = keepsTo(2, "Opened again", opened, ordinary);
-  const bool isDragged = keepsTo(2, "Dragged", dragged, ordinary);
-  return keepsTo(2, "Refreshed", refreshed, ordinary) && isOpened && isDragged;
+  const double baseline = medianFrameAfter([] {});
+  const double reopened = medianFrameAfter(reopen);
+  const double refreshed = medianFrameAfter([&] { popup->refresh(); });
+  const double dragged = measureDragging();
+
+  const bool opensFast = checkRatio(2, "Opened again", reopened, baseline);
+  const bool dragsFast = checkRatio(2, "Dragged", dragged, baseline);
+  const bool refreshesFast = checkRatio(2, "Refreshed", refreshed, baseline);
+  return opensFast && dragsFast && refreshesFast;
 }
 
 }  // namespace
 
-int main() { return withGame(measure); }
+int main() { return runInGame(measurePopup); }

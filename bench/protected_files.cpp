@@ -1,5 +1,6 @@
-// What restoring protected files costs: 500 of them read through the game's file layer, against a plain read plus the
-// bare cipher and inflate of the same bytes.
+// Measures how long the game needs to read 500 protected files, which are compressed and encrypted. The baseline reads
+// the same files and restores their contents with the simplest code, without the game's search for files and its
+// checks.
 #include <fcntl.h>
 #include <stdlib.h>
 #include <sys/stat.h>
@@ -15,7 +16,7 @@
 #include <string>
 #include <vector>
 
-#include "bench/Limit.h"
+#include "bench/Baseline.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "vmlib/Protection.h"
@@ -26,35 +27,40 @@ namespace {
 
 using engine::Bytes;
 
-constexpr int files = 500;
-constexpr int repetitions = 7;
-constexpr size_t markLength = 9;
-const std::string key = "0123456789abcdef";
+constexpr int kFiles = 500;
+constexpr int kRepetitions = 7;
+const std::string kKey = "0123456789abcdef";
+
+// Beginning of each protected file: see vmlib/Protection.h.
+constexpr char kMark[] = "{vm#ef02}";
+constexpr size_t kMarkLength = sizeof kMark - 1;
 
 std::string fileName(int i) { return std::to_string(i) + ".bin"; }
 
-// Tables and layouts of usual sizes, 2 to 100 KiB.
+// Returns the size of a file's restored contents: 2 to 100 KiB, like the game's tables and layouts.
 size_t plainSize(int i) { return 2048 + static_cast<size_t>(i) * i % 97 * 1024; }
 
+// Writes a file with random characters that are frequent in tables.
 void writeProtectedFile(const std::string& path, size_t size) {
   Bytes plain(size);
-  uint32_t state = 1;
+  uint32_t random = 1;
   for (uint8_t& byte : plain) {
-    state = state * 1664525 + 1013904223;
-    byte = "0123456789,\n\t +-"[state >> 28];
+    random = random * 1664525 + 1013904223;
+    byte = "0123456789,\n\t +-"[random >> 28];
   }
+
   uLongf length = compressBound(plain.size());
   Bytes packed(length);
   compress(packed.data(), &length, plain.data(), plain.size());
   packed.resize(length);
-  Bytes file = VM::xxtea_encrypt(packed, key);
-  const char* mark = "{vm#ef02}";
-  file.insert(file.begin(), mark, mark + markLength);
+
+  Bytes file = VM::xxtea_encrypt(packed, kKey);
+  file.insert(file.begin(), kMark, kMark + kMarkLength);
   engine::files::write(path, file.data(), file.size());
 }
 
-// The cipher in its plainest form, in place.
-void decipher(uint32_t* v, uint32_t n, const uint32_t* k) {
+// Decrypts `n` words in place: the shortest form of the XXTEA cipher, with its usual variable names.
+void decrypt(uint32_t* v, uint32_t n, const uint32_t* k) {
   uint32_t y = v[0];
   for (uint32_t sum = (6 + 52 / n) * 0x9e3779b9; sum != 0; sum -= 0x9e3779b9) {
     const uint32_t e = sum >> 2 & 3;
@@ -65,30 +71,32 @@ void decipher(uint32_t* v, uint32_t n, const uint32_t* k) {
   }
 }
 
-// Reads, deciphers and inflates in buffers that are there already; returns the plain length.
-size_t floorRead(const std::string& path, std::vector<uint32_t>& words, Bytes& plain) {
+// Reads, decrypts and decompresses a file. Returns the size of its contents. The caller provides the buffers for the
+// encrypted words and for the contents, so that no memory is allocated.
+size_t readForBaseline(const std::string& path, std::vector<uint32_t>& words, Bytes& plain) {
   const int file = open(path.c_str(), O_RDONLY);
-  char mark[markLength];
+  char mark[kMarkLength];
   size_t size = 0;
-  if (read(file, mark, markLength) == markLength) {
+  if (read(file, mark, kMarkLength) == kMarkLength) {
     size = static_cast<size_t>(read(file, words.data(), words.size() * 4));
   }
   close(file);
-  uint32_t k[4];
-  std::memcpy(k, key.data(), sizeof k);
-  const auto n = static_cast<uint32_t>(size / 4);
-  decipher(words.data(), n, k);
+
+  uint32_t keyWords[4];
+  std::memcpy(keyWords, kKey.data(), sizeof keyWords);
+  const auto wordCount = static_cast<uint32_t>(size / 4);
+  decrypt(words.data(), wordCount, keyWords);
+
+  const uint32_t packedSize = words[wordCount - 1];  // the last word contains it
   uLongf length = plain.size();
-  uncompress(plain.data(), &length, reinterpret_cast<const Bytef*>(words.data()), words[n - 1]);
+  uncompress(plain.data(), &length, reinterpret_cast<const Bytef*>(words.data()), packedSize);
   return length;
 }
 
-// Seconds of the fastest of some runs, taken in turns so that both meet the same weather.
-template <class Run>
-void keepFastest(double& best, Run run) {
+double measureSeconds(const auto& work) {
   const auto start = std::chrono::steady_clock::now();
-  run();
-  best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  work();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 }  // namespace
@@ -97,37 +105,45 @@ int main() {
   std::string folder = std::filesystem::temp_directory_path() / "protected-XXXXXX";
   if (!mkdtemp(folder.data())) return 1;
   folder += "/";
-  size_t expected = 0;
-  for (int i = 0; i < files; ++i) {
+  size_t expectedBytes = 0;
+  for (int i = 0; i < kFiles; ++i) {
     writeProtectedFile(folder + fileName(i), plainSize(i));
-    expected += plainSize(i);
+    expectedBytes += plainSize(i);
   }
+
   engine::files::setRoots({folder});
   engine::setLogSink([](const std::string&) {});
   VM::Util::installFileHooks();
-  VM::Util::setProtectionKeys("", key);
+  VM::Util::setProtectionKeys("", kKey);
 
   std::vector<uint32_t> words(1 << 20);
   Bytes plain(1 << 20);
-  double game = std::numeric_limits<double>::max(), floor = game;
+  // The fastest repetition counts. Both are measured alternately, so that a busy machine slows down both.
+  double gameSeconds = std::numeric_limits<double>::max();
+  double baselineSeconds = std::numeric_limits<double>::max();
   bool isRight = true;
-  for (int repetition = 0; repetition < repetitions; ++repetition) {
-    size_t read = 0, floorBytes = 0;
-    keepFastest(floor, [&] {
-      for (int i = 0; i < files; ++i) {
-        floorBytes += floorRead(folder + fileName(i), words, plain);
+  for (int repetition = 0; repetition < kRepetitions; ++repetition) {
+    size_t baselineBytes = 0;
+    const double baselineTime = measureSeconds([&] {
+      for (int i = 0; i < kFiles; ++i) {
+        baselineBytes += readForBaseline(folder + fileName(i), words, plain);
       }
     });
-    keepFastest(game, [&] {
-      for (int i = 0; i < files; ++i) {
-        read += engine::files::read(fileName(i)).value_or(Bytes()).size();
+    baselineSeconds = std::min(baselineSeconds, baselineTime);
+
+    size_t gameBytes = 0;
+    const double gameTime = measureSeconds([&] {
+      for (int i = 0; i < kFiles; ++i) {
+        gameBytes += engine::files::read(fileName(i)).value_or(Bytes()).size();
       }
     });
-    isRight = isRight && read == expected && floorBytes == expected;
+    gameSeconds = std::min(gameSeconds, gameTime);
+
+    isRight = isRight && gameBytes == expectedBytes && baselineBytes == expectedBytes;
   }
   std::filesystem::remove_all(folder);
 
-  const bool isFast = keepsTo(1.5, "Reading 500 protected files", game * 1e3, floor * 1e3);
-  if (!isRight) std::printf("The bytes read are not those written\n");
-  return isRight && isFast ? 0 : 1;
+  const bool isFastEnough = checkRatio(1.5, "Reading 500 protected files", gameSeconds * 1e3, baselineSeconds * 1e3);
+  if (!isRight) std::printf("The files that were read have a wrong size\n");
+  return isRight && isFastEnough ? 0 : 1;
 }

@@ -1,5 +1,5 @@
-// Loading the configuration tables against reading their files and cutting them into cells, which no loader can do
-// without; and a lookup against one in a std::map.
+// Measures how long the game needs to load its configuration tables, and how long to find rows by their id. The
+// baseline for loading only reads the files and splits them into cells. The baseline for finding is a std::map.
 
 #include <algorithm>
 #include <array>
@@ -8,33 +8,38 @@
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
+#include <limits>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "Classes/Core/CharBuffer.h"
 #include "Classes/Data/Table.h"
-#include "bench/Limit.h"
+#include "bench/Baseline.h"
 #include "engine/Files.h"
 
 using namespace Halvorn;
 
 namespace {
 
-constexpr int kTables = 141, kRows = 2000, kRepetitions = 7;
+constexpr int kTables = 141;
+constexpr int kRows = 2000;
+constexpr int kRepetitions = 7;
+constexpr int kNumberColumns = 27;
+constexpr int kColumns = kNumberColumns + 3;
 
-// As wide as an item template, with texts like those of the game.
+// Row of the sample tables. It has as many columns as a row of the item table, and similar texts.
 struct Sample {
   int32_t id;
   char name[24];
   const char* description;
-  std::array<int32_t, 27> values;
+  std::array<int32_t, kNumberColumns> values;
 };
 
 struct SampleTable : Table<Sample> {
   SampleTable()
       : Table({.name = "Sample",
-               .columnCount = 30,
+               .columnCount = kColumns,
                .columns = {&Row::id, &Row::name, &Row::description, &Row::values},
                .key = &Row::id}) {}
 };
@@ -42,34 +47,85 @@ struct SampleTable : Table<Sample> {
 std::string fileName(int table) { return "table" + std::to_string(table) + ".txt"; }
 
 void writeTables(const std::string& folder) {
-  for (int t = 0; t < kTables; t++) {
-    std::string text =
-        "\xEF\xBB\xBF"
-        "1^" +
-        std::to_string(kRows) + "^30";
-    for (int row = 0; row < kRows; row++) {
-      text += "\n" + std::to_string(row * 3 + t) + "^寒江剑^寒江水里浸过三冬，出鞘时有一声极轻的叹息。";
-      for (int value = 0; value < 27; value++) {
-        text += "^" + std::to_string(value % 3 ? 0 : row * value);
+  for (int table = 0; table < kTables; ++table) {
+    const std::string byteOrderMark = "\xEF\xBB\xBF";
+    std::string text = byteOrderMark + "1^" + std::to_string(kRows) + "^" + std::to_string(kColumns);
+    for (int row = 0; row < kRows; ++row) {
+      text += "\n" + std::to_string(row * 3 + table) + "^寒江剑^寒江水里浸过三冬，出鞘时有一声极轻的叹息。";
+      for (int column = 0; column < kNumberColumns; ++column) {
+        text += "^" + std::to_string(column % 3 ? 0 : row * column);
       }
     }
-    engine::files::write(folder + fileName(t), text);
+    engine::files::write(folder + fileName(table), text);
   }
 }
 
-// Runs both in turns, so that they meet the same weather, prints how the fastest of each compare, and tells whether the
-// game's is fast enough.
-bool compare(const char* what, const std::function<void()>& game, const std::function<void()>& floor, double allowed) {
-  std::array<double, 2> best{1e9, 1e9};
-  for (int repetition = 0; repetition < kRepetitions; repetition++) {
-    for (const bool isFloor : {false, true}) {
-      const auto start = std::chrono::steady_clock::now();
-      (isFloor ? floor : game)();
-      const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-      best[isFloor] = std::min(best[isFloor], taken.count());
-    }
+double measureMilliseconds(const std::function<void()>& work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Runs both functions several times, and compares the fastest run of each. They run alternately, so that a busy machine
+// slows down both. Returns whether the ratio is at most `highestRatio`.
+bool compare(const char* what, const std::function<void()>& game, const std::function<void()>& baseline,
+             double highestRatio) {
+  double gameTime = std::numeric_limits<double>::max();
+  double baselineTime = std::numeric_limits<double>::max();
+  for (int repetition = 0; repetition < kRepetitions; ++repetition) {
+    gameTime = std::min(gameTime, measureMilliseconds(game));
+    baselineTime = std::min(baselineTime, measureMilliseconds(baseline));
   }
-  return keepsTo(allowed, what, best[0], best[1]);
+  return checkRatio(highestRatio, what, gameTime, baselineTime);
+}
+
+// Loads the tables and compares that with the baseline. Returns whether it is fast enough. Adds the number of cells in
+// all runs of the baseline to `cellCount`.
+bool compareLoading(std::vector<SampleTable>& tables, size_t& cellCount) {
+  const auto load = [&] {
+    g_CharBufer.clearBuffer();
+    for (int i = 0; i < kTables; ++i) {
+      tables[i].LoadFromFile(fileName(i));
+    }
+  };
+  const auto splitIntoCells = [&] {
+    std::vector<std::string_view> cells;
+    for (int i = 0; i < kTables; ++i) {
+      TextLines file;
+      LoadFileToLinesAndriod(fileName(i), file);
+      for (const std::string_view line : file.lines) {
+        cells.clear();
+        cellCount += static_cast<size_t>(ParseSToStringsAndriod(line, '^', cells));
+      }
+    }
+  };
+  return compare("Loading 141 tables of 2,000 rows", load, splitIntoCells, 1.3);
+}
+
+// Looks up a million ids, of which a third exists. Returns whether that is fast enough. `foundDifference` receives the
+// number of ids that the table has found, minus those that the map has found.
+bool compareFinding(const SampleTable& table, int64_t& foundDifference) {
+  std::map<int32_t, const Sample*> map;
+  for (const Sample& row : table) {
+    map[row.id] = &row;
+  }
+  std::vector<int32_t> ids;
+  for (uint32_t i = 0; i < 1000000; ++i) {
+    ids.push_back(static_cast<int32_t>(i * 2654435761U % (kRows * 3)));  // in a mixed order
+  }
+
+  foundDifference = 0;
+  const auto findInTable = [&] {
+    for (const int32_t id : ids) {
+      if (table.find(id)) ++foundDifference;
+    }
+  };
+  const auto findInMap = [&] {
+    for (const int32_t id : ids) {
+      if (map.contains(id)) --foundDifference;
+    }
+  };
+  return compare("A million lookups", findInTable, findInMap, 1);
 }
 
 }  // namespace
@@ -81,52 +137,16 @@ int main() {
   engine::files::setRoots({folder});
   writeTables(folder);
 
-  size_t cellCount = 0;
   std::vector<SampleTable> tables(kTables);
-  const auto load = [&] {
-    g_CharBufer.clearBuffer();
-    for (int t = 0; t < kTables; t++) {
-      tables[t].LoadFromFile(fileName(t));
-    }
-  };
-  const auto readAndCut = [&] {
-    std::vector<std::string_view> cells;
-    for (int t = 0; t < kTables; t++) {
-      TextLines file;
-      LoadFileToLinesAndriod(fileName(t), file);
-      for (const std::string_view line : file.lines) {
-        cells.clear();
-        cellCount += static_cast<size_t>(ParseSToStringsAndriod(line, '^', cells));
-      }
-    }
-  };
-  const bool loadsFast = compare("Loading 141 tables of 2,000 rows", load, readAndCut, 1.3);
-
-  const SampleTable& table = tables.front();
-  std::map<int32_t, const Sample*> map;
-  for (const Sample& row : table) {
-    map[row.id] = &row;
-  }
-  std::vector<int32_t> ids;
-  for (uint32_t i = 0; i < 1000000; i++) {
-    ids.push_back(static_cast<int32_t>(i * 2654435761U % (kRows * 3)));
-  }
-  int64_t found = 0;
-  const auto find = [&] {
-    for (const int32_t id : ids) {
-      found += table.find(id) != nullptr;
-    }
-  };
-  const auto findInMap = [&] {
-    for (const int32_t id : ids) {
-      found -= map.contains(id);
-    }
-  };
-  const bool findsFast = compare("A million lookups", find, findInMap, 1);
-
+  size_t cellCount = 0;
+  const bool loadsFast = compareLoading(tables, cellCount);
+  int64_t foundDifference = 0;
+  const bool findsFast = compareFinding(tables.front(), foundDifference);
   std::filesystem::remove_all(folder);
-  const bool isRight =
-      cellCount == size_t{30} * kRows * kTables * kRepetitions + 3 * kTables * kRepetitions && found == 0;
-  if (!isRight) std::printf("The tables do not hold what their files say\n");
+
+  constexpr size_t kHeaderCells = 3;  // in the first line of a table
+  constexpr size_t kCellsPerTable = kHeaderCells + size_t{kColumns} * kRows;
+  const bool isRight = cellCount == kCellsPerTable * kTables * kRepetitions && foundDifference == 0;
+  if (!isRight) std::printf("The tables differ from their files\n");
   return isRight && loadsFast && findsFast ? 0 : 1;
 }

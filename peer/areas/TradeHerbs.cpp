@@ -65,9 +65,8 @@ void startTrip(Session& session, Reader& request) {
   Role& role = *session.role;
 
   const uint8_t map = request.u8();
-  // A player without a guild receives two refusals: requireMembership has already sent the first one.
-  const bool canStart = requireMembership(session) && canStartTrip(world, role, hero->uid, TradeKind::Herbs, map);
-  if (!canStart) return session.refuse(Refusal::NotPossible);
+  if (!requireMembership(session)) return;
+  if (!canStartTrip(world, role, hero->uid, TradeKind::Herbs, map)) return session.refuse(Refusal::NotPossible);
 
   role.state<Trade>().herbs.push_back({hero->uid, hero->id, map, world.now()});
   role.countAction(DailyAction::HerbGathering);

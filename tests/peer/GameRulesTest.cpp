@@ -198,6 +198,7 @@ TEST_F(GameRules, VipLevelsHaveThePrivilegesOfTheirTexts) {
       const std::string& line = vip.text(column);
       if (line == "0") continue;
       SCOPED_TRACE("VIP" + std::to_string(level) + ": " + line);
+
       bool isTested = false;
       for (const Privilege& privilege : limited) {
         if (!line.starts_with(privilege.text)) continue;
@@ -262,20 +263,25 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   constexpr Field<int16_t> kChangeOfFirstAttribute{2 + 8};
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
-  const Body tenTrainings = Body().u64(2).u8(4).u8(kTrainings).u8(0).u16(0);
+  constexpr uint64_t kPartner = 2;
+  constexpr uint8_t kBestMode = 4;
+  const Body tenTrainings = Body().u64(kPartner).u8(kBestMode).u8(kTrainings).zeros(3);
   EXPECT_THAT(request(TrainHero, tenTrainings), EndsWithMessage(TrainHero));
   int sum = 0;
   for (size_t i = 0; i < kTrainings; ++i) {
     sum += kChangeOfFirstAttribute.in(received(TrainHero), kTrainingSize * i);
   }
-  EXPECT_EQ(sum, 65535 - 65530);
+  EXPECT_EQ(sum, 65535 - 65530) << "The first attribute can rise only to the highest value.";
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
 }
 
 TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
   play(R"({"level": 60, "items": [{"uid": 7, "id": 6010, "count": 10}], "acupoints": {"next": 11}})");
   EXPECT_TRUE(isRefused(ClaimDailyTask, dailyTask(DailyAction::Meridian)));
-  EXPECT_THAT(request(OpenMeridian, Body().u16(11).u16(1).u64(7).u16(10)), Contains(OpenMeridian));
+  constexpr uint16_t kNextAcupoint = 11, kMaterialCount = 10;
+  constexpr uint64_t kMaterials = 7;  // uid
+  const Body nextMeridian = Body().u16(kNextAcupoint).u16(1).u64(kMaterials).u16(kMaterialCount);
+  EXPECT_THAT(request(OpenMeridian, nextMeridian), Contains(OpenMeridian));
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Meridian)), EndsWithMessage(ClaimDailyTask));
 }
 
@@ -283,9 +289,11 @@ TEST_F(GameRules, OpeningAMeridianCompletesTheDailyTask) {
 
 TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
   constexpr Field<uint16_t> kStonesLeft{93};
+  constexpr uint64_t kSword = 201, kStones = 9, kCrystals = 10;  // uids
   play(R"({"level": 59, "equipment": [{"uid": 201, "id": 104}],
       "items": [{"uid": 9, "id": 502, "count": 65616}, {"uid": 10, "id": 503, "count": 8}]})");
-  EXPECT_THAT(request(RankUp, Body().u8(2).u64(201).u64(9).u16(80).u64(10).u16(8)), EndsWithMessage(RankUp));
+  const Body twoMaterials = Body().u8(2).u64(kSword).u64(kStones).u16(80).u64(kCrystals).u16(8);
+  EXPECT_THAT(request(RankUp, twoMaterials), EndsWithMessage(RankUp));
   EXPECT_EQ(kStonesLeft.in(received(RankUp)), 65535) << "65536 stones are left, which doesn't fit into the field.";
 }
 
@@ -320,7 +328,7 @@ TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
   uint32_t rewardForFewerStages = 0;
   for (const char* stages : {"4", "8", "12"}) {
     uint32_t reward = 0;
-    for (const MessageId newBeginning : {ResetStages, Reincarnate}) {
+    for (const MessageId& newBeginning : {ResetStages, Reincarnate}) {
       play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
           "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
            std::string(stages) + "}}");
@@ -463,7 +471,7 @@ TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
   EXPECT_EQ(kClaimedRewards.in(received(TreasureHunt)), 0);
 }
 
-TEST_F(GameRules, HigherWealthGodRaisesAttributesForGood) {
+TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
   request(RaiseMount);
   request(RaiseWealthGod);
@@ -475,7 +483,7 @@ TEST_F(GameRules, HigherWealthGodRaisesAttributesForGood) {
   EXPECT_GE(strength, tables["Goldgod"][2].number(peer::WealthGodColumn::Properties));
 }
 
-// --- Messages after a login ---
+// --- Properties that clients receive ---
 
 TEST_F(GameRules, PropertiesOfARecruitedHeroAreSent) {
   constexpr uint32_t kForSilver = 1;
@@ -555,11 +563,11 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
     play(R"({"level": 40, "heroes": [)" + leadHero + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
         {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
          std::to_string(power + missingPower) + "}]}}}");
-    EXPECT_EQ(isRefused(JoinGuild, Body().u32(101)), missingPower > 0);
+    EXPECT_EQ(isRefused(JoinGuild, Body().u32(101)), missingPower > 0) << "missing combat power: " << missingPower;
   }
 }
 
-TEST_F(GameRules, GuildsOfBotsActByThemselves) {
+TEST_F(GameRules, BotsJoinGuildsBuildCampsAndRobEscorts) {
   play(R"({"level": 40, "world": {
     "guilds": {"founded": 2, "next": 1, "all": [
       {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
@@ -576,8 +584,9 @@ TEST_F(GameRules, GuildsOfBotsActByThemselves) {
   EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
       << "The request shows that the client doesn't know the new camp yet.";
 
+  request(LearnTradeSkill, Body().u64(0).u8(1));  // for an unknown hero
+
   // The report contains the robber's name, his role id and 1 for a successful robbery, separated by "#".
-  request(LearnTradeSkill, Body().u64(0).u8(1));
   request(EscortReport, Body().u32(5002));
   const std::string& report = received(EscortReport);
   const size_t endOfId = report.find("#1#");

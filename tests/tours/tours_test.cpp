@@ -10,46 +10,59 @@
 #include "tests/peer/ServedContent.h"
 #include "tests/support/Places.h"
 
-// Every <area>/<name>.tour of this folder is a test: the real program plays it (host/Tour.h lists the steps) against
-// servers of its own, and leaves the pictures in build/tours.
+// Each file <area>/<name>.tour in this folder is a test. The real program plays its steps (see host/Tour.h) with test
+// servers of its own, and saves the screenshots in build/tours.
 //
-// With <name>.json beside it, the tour begins in the hub, and with a role that differs from a new one by that JSON
-// merge patch. Otherwise nobody has ever played here. A line "restart [OPTION...]" ends the program and the servers,
-// and starts both anew, the servers with these options; what stands beside the tour can be named in them. Ahead of all
-// steps it only says with which ones they start.
+// If there is a file <name>.json beside the tour, the tour begins in the hub, with a prepared role: the JSON merge
+// patch in the file changes a new role. Otherwise, the tour begins with the login, and there are no accounts yet.
 //
-// TOUR_SIZE=1080x1800 in the environment plays on a screen of that many pixels, and TOUR_SEED=2 with another luck,
-// unless the tour names its own.
+// A tour can also contain this step:
+//   restart [OPTION...]     ends the program and the servers, and starts both again. The options are for the servers.
+//                           They can name files beside the tour. Before all other steps, only sets the options
+//
+// These environment variables change all tours:
+//   TOUR_SIZE=1080x1800     size of the screen in pixels
+//   TOUR_SEED=2             seed of the servers' random numbers, unless a tour sets its own
 namespace {
 
 namespace fs = std::filesystem;
 
-struct Sitting {
-  std::vector<std::string> options;  // of the servers
+// Part of a tour between two restarts.
+struct Session {
+  std::vector<std::string> serverOptions;
   std::string steps;
 };
 
-std::vector<Sitting> readSittings(const fs::path& tour) {
-  std::vector<Sitting> sittings(1);
+// Reads the options of a line `restart`, without this word. Names of files beside the tour become complete paths.
+std::vector<std::string> readServerOptions(std::istringstream& words, const fs::path& tour) {
+  std::vector<std::string> options{std::istream_iterator<std::string>(words), {}};
+  for (std::string& option : options) {
+    const fs::path file = tour.parent_path() / option;
+    if (fs::exists(file)) option = file;
+  }
+  return options;
+}
+
+std::vector<Session> readSessions(const fs::path& tour) {
+  std::vector<Session> sessions(1);
   std::ifstream file(tour);
-  std::string passed;  // keeps the numbers of the lines
-  bool hasBegun = false;
-  for (std::string line; std::getline(file, line); passed += '\n') {
+  std::string emptyLines;  // as many as the lines that were read before the current one
+  bool hasSteps = false;
+  for (std::string line; std::getline(file, line); emptyLines += '\n') {
     std::istringstream words(line);
-    std::string first;
-    words >> first;
-    if (first == "restart") {
-      if (hasBegun) sittings.emplace_back();
-      sittings.back() = {{std::istream_iterator<std::string>(words), {}}, passed + '\n'};
-      for (std::string& word : sittings.back().options) {
-        if (const fs::path beside = tour.parent_path() / word; fs::exists(beside)) word = beside;
-      }
+    std::string firstWord;
+    words >> firstWord;
+    if (firstWord == "restart") {
+      if (hasSteps) sessions.emplace_back();
+      // The empty lines let the program report a failed step with its line number in the tour.
+      sessions.back() = {readServerOptions(words, tour), emptyLines + '\n'};
     } else {
-      hasBegun |= !first.empty() && first[0] != '#';
-      sittings.back().steps += line + '\n';
+      const bool isStep = !firstWord.empty() && firstWord[0] != '#';
+      if (isStep) hasSteps = true;
+      sessions.back().steps += line + '\n';
     }
   }
-  return sittings;
+  return sessions;
 }
 
 class Tour : public testing::Test {
@@ -58,27 +71,37 @@ class Tour : public testing::Test {
 
  private:
   void TestBody() override {
-    const fs::path role = fs::path(file_).replace_extension(".json");
-    const bool hasRole = fs::exists(role);
-    std::vector<Sitting> sittings = readSittings(file_);
-    if (hasRole) sittings[0].options.insert(sittings[0].options.end(), {"--prepare", role});
-    for (Sitting& sitting : sittings) {
+    std::vector<Session> sessions = readSessions(file_);
+
+    const fs::path preparedRole = fs::path(file_).replace_extension(".json");
+    const bool hasPreparedRole = fs::exists(preparedRole);
+    if (hasPreparedRole) {
+      std::vector<std::string>& options = sessions[0].serverOptions;
+      options.insert(options.end(), {"--prepare", preparedRole});
+    }
+    const std::string loginOption = hasPreparedRole ? " --account tour:tour123" : "";
+
+    for (Session& session : sessions) {
+      // At the beginning, because the last --seed counts.
       if (const char* seed = std::getenv("TOUR_SEED")) {
-        sitting.options.insert(sitting.options.begin(), {"--seed", seed});
+        session.serverOptions.insert(session.serverOptions.begin(), {"--seed", seed});
       }
-      const std::unique_ptr<Peer> servers = serveContent(folder_.path, "", sitting.options);
-      ASSERT_EQ(play(sitting.steps, hasRole ? " --account tour:tour123" : ""), 0);
+      const std::unique_ptr<Peer> servers = serveContent(folder_.path, "", session.serverOptions);
+      ASSERT_EQ(play(session.steps, loginOption), 0);
     }
   }
 
-  int play(const std::string& steps, const std::string& options) const {
-    const std::string folder = folder_.path, file = folder_.path / file_.filename();
-    const char* size = std::getenv("TOUR_SIZE");
-    std::ofstream(file) << steps;
-    return std::system(("cd \"" + kSourceFolder + "\" && \"" + kGameProgram + "\" --headless --content " + folder +
-                        "/content --data " + folder + "/player --tour " + file + options +
-                        (size ? std::string(" --size ") + size : "") + " >&2")
-                           .c_str());
+  // Lets the program play the steps. Returns 0 if all have succeeded.
+  int play(const std::string& steps, const std::string& loginOption) const {
+    const std::string folder = folder_.path;
+    const std::string stepsFile = folder_.path / file_.filename();
+    std::ofstream(stepsFile) << steps;
+
+    std::string command = "cd \"" + kSourceFolder + "\" && \"" + kGameProgram + "\" --headless --content " + folder +
+                          "/content --data " + folder + "/player --tour " + stepsFile + loginOption;
+    if (const char* size = std::getenv("TOUR_SIZE")) command += std::string(" --size ") + size;
+    command += " >&2";
+    return std::system(command.c_str());
   }
 
   const fs::path file_;
@@ -92,7 +115,8 @@ int main(int count, char** arguments) {
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(kSourceFolder + "/tests/tours")) {
     const fs::path& file = entry.path();
     if (file.extension() != ".tour") continue;
-    const std::string area = file.parent_path().filename(), name = file.stem();
+    const std::string area = file.parent_path().filename();
+    const std::string name = file.stem();
     testing::RegisterTest(area.c_str(), name.c_str(), nullptr, nullptr, file.c_str(), 1,
                           [file]() -> testing::Test* { return new Tour(file); });
   }

@@ -120,6 +120,13 @@ TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeft) {
   EXPECT_GE(played.role->countOf(kMedicine), 2u);
 }
 
+TEST(Guilds, HerbTripsWithoutAGuildAreRefusedOnce) {
+  PlayedWorld played;
+  const peer::Body trip = peer::Body().u64(played.role->heroes.front().uid).u8(1);
+  EXPECT_EQ(played.request(StartHerbTrip, trip).size(), 1u)
+      << "Clients would take a second refusal for the reply to another request.";
+}
+
 TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
   PlayedWorld played;
   peer::World& world = played.world;

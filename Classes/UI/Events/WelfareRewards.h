@@ -16,7 +16,7 @@ struct SNewReward {
     MonthCard = 5,     // today's ingots from the month card
     WeekCard = 6,      // today's ingots from the week card
     NewServer = 7,     // for one of the first days of a new server
-    Clearance = 11,    // for a clearance task of the main line: the player must reach a chapter
+    Clearance = 11,    // for reaching a chapter of the story
     DailyVip = 12,     // today's gift for VIP players
     SupremeCard = 14,  // today's ingots from the supreme card, which never ends
   };

@@ -232,7 +232,7 @@ void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
 
 // --- Bonuses ---
 
-// Battle properties that are percentages, in the order of their lines.
+// A battle property that is a percentage. The popup shows one line for each entry of kBonuses.
 struct Bonus {
   uint32_t nameText;
   size_t property;  // EHeroProperty has names for some of them

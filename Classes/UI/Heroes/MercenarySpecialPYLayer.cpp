@@ -81,7 +81,7 @@ void CEnhancementRow::show(const Value& shownValue, const std::string& bonus) {
   value->setText(hasOffer ? formatText("%.2f → %.2f", current / 100.0, offered / 100.0)
                           : formatText("%.2f/%.2f", current / 100.0, highest / 100.0));
 
-  // `bar` hides the bar for gains unless the offered value is higher.
+  // `bar` lies above `gain`. So a gain is visible only if the offered value is higher than the current one.
   const bool isLoss = offered < current;
   moveBar(bar, std::min(current, offered), highest);
   moveBar(gain, offered, highest);

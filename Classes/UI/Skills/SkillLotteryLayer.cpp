@@ -152,8 +152,8 @@ void CSkillLotteryLayer::runAmination() {
   constexpr float kSecondsAfterGrowth = 0.5f;
   constexpr float kInitialScale = 0.1f;
 
-  // If one of the ten books is in the middle, the second row has only four cards. They move by half a place, so that
-  // the row is centred.
+  // If one of the ten books is valuable, it lies in the middle of the screen, and the second row has only four cards.
+  // These move by half a place, so that the row is centred.
   const bool lacksCard = booksInRows_ == kCardsInBothRows - 1;
   const engine::Point halfPlace = (cardPositions_[1] - cardPositions_[0]) * 0.5f;
   const engine::Point secondRowShift = lacksCard ? halfPlace : engine::Point{};

@@ -4,70 +4,92 @@
 #include "Classes/UI/Heroes/HeroListing.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
 #include "Classes/UI/Heroes/PowerTransfer.h"
+#include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
-#include "tests/network/Server.h"
 
 namespace Halvorn {
 namespace {
 
 using testing::ElementsAre;
 
-// With ten spare heroes besides: of level 1 to 10, and of different qualities.
+namespace texts {
+constexpr uint32_t soldForSilver = 190, lineupNotForSale = 262, notEnoughSilver = 435, duplicateInLineup = 592,
+                   levelLimitReached = 593, tooMuchExperience = 594, partnersNotForSale = 1694, confirmSale = 2031,
+                   neededForBreakthroughs = 2231;
+}
+
+constexpr uint32_t kAllQualities = 1023;  // a bit for each
+
+// The lists of the player's heroes: for sales, for the lineup, and for power transfers, in which one hero gets the
+// experience of others. The player also has ten spare heroes. They are duplicates of the partners, but don't share the
+// player's level.
 class HeroLists : public HeroesTest {
  protected:
-  static constexpr uint64_t kSpare = 100;
+  static constexpr uint64_t kSpare = 100;  // unique id of the first spare hero
+  static constexpr uint64_t kSpareHeroes = 10;
+
   void SetUp() override {
     HeroesTest::SetUp();
-    for (uint16_t i = 0; i < 10; ++i) {
-      Data::g_player.Put(
-          Data::CHero::CreateDropHero(static_cast<uint16_t>(10 + i % 6), kSpare + i, static_cast<uint16_t>(1 + i)));
+    for (uint16_t i = 0; i < kSpareHeroes; ++i) {
+      addHero(static_cast<uint16_t>(10 + i % 6), kSpare + i, static_cast<uint16_t>(1 + i));
     }
   }
-  static void open(int id) {
-    Data::g_Loading = 0;
-    Game::OpenInterface(id);
+  static void addHero(uint16_t id, uint64_t uid, uint16_t level) {
+    Data::g_player.Put(Data::CHero::CreateDropHero(id, uid, level));
+  }
+  static void removeSpareHeroes() {
+    for (uint64_t i = 0; i < kSpareHeroes; ++i) {
+      removeHero(kSpare + i);
+    }
+  }
+  static Data::CHero& spareHero(uint64_t index) { return *Data::g_player.GetHero(kSpare + index); }
+
+  static void open(int page) {
+    Data::g_Loading = Data::WaitPhase::None;
+    Game::OpenInterface(page);
     run(0.1f);
   }
-  static void openTransfer(uint64_t receiver, const std::vector<uint64_t>& material = {}) {
-    Data::g_Loading = 0;
-    openPage<CHeroChuanGongLayer>(receiver, material);
+  static void openTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids = {}) {
+    Data::g_Loading = Data::WaitPhase::None;
+    openPage<CHeroChuanGongLayer>(receiverUid, consumedUids);
     run(0.1f);
   }
-  static std::vector<uint64_t> material() { return findOpenScreen<CHeroChuanGongLayer>()->consumedUids(); }
-  static void openLineupPicker(int place) {
-    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = place});
+  // Returns the heroes that the shown power transfer would consume.
+  static std::vector<uint64_t> consumedHeroes() { return findOpenScreen<CHeroChuanGongLayer>()->consumedUids(); }
+  static void openLineupPicker(int slot) {
+    openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Lineup, .slot = slot});
     run(0.1f);
   }
 };
 
-TEST_F(HeroLists, AreSortedWithTheLineupFirst) {
-  const auto strongest = sortedHeroes(1023);
-  ASSERT_EQ(strongest.size(), 17u);
-  EXPECT_THAT((std::vector{strongest[0]->position, strongest[1]->position, strongest[2]->position}),
+TEST_F(HeroLists, ShowTheLineupFirstInBothOrders) {
+  const auto strongestFirst = sortedHeroes(kAllQualities);
+  ASSERT_EQ(strongestFirst.size(), 17u);
+  EXPECT_THAT((std::vector{strongestFirst[0]->position, strongestFirst[1]->position, strongestFirst[2]->position}),
               ElementsAre(0, 1, 2));
-  const auto weakest = sortedHeroes(1023, HeroOrder::WeakestFirst);
-  EXPECT_EQ(weakest[0], strongest[0]);
-  EXPECT_EQ(weakest[3], strongest.back());
+  const auto weakestFirst = sortedHeroes(kAllQualities, HeroOrder::WeakestFirst);
+  EXPECT_EQ(weakestFirst[0], strongestFirst[0]);
+  EXPECT_EQ(weakestFirst[3], strongestFirst.back());
 }
 
-TEST_F(HeroLists, LeaveEqualsAsTheServersDo) {
-  for (uint64_t i = 0; i < 10; ++i) {
-    Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
-  }
-  for (uint64_t uid = kSpare; const uint16_t level : {5, 5, 9}) {
-    Data::g_player.Put(Data::CHero::CreateDropHero(10, uid++, level));
-  }
-  const auto heroes = sortedHeroes(1023);
+TEST_F(HeroLists, SortEqualHeroesLikeTheServers) {
+  removeSpareHeroes();
+  constexpr uint64_t kFirstEqual = kSpare, kSecondEqual = kSpare + 1, kStronger = kSpare + 2;
+  addHero(10, kFirstEqual, 5);
+  addHero(10, kSecondEqual, 5);
+  addHero(10, kStronger, 9);
+  const auto heroes = sortedHeroes(kAllQualities);
   ASSERT_EQ(heroes.size(), 10u);
   EXPECT_THAT((std::vector{heroes[7]->uid, heroes[8]->uid, heroes[9]->uid}),
-              ElementsAre(kSpare + 2, kSpare + 1, kSpare));
+              ElementsAre(kStronger, kSecondEqual, kFirstEqual));
 }
 
-TEST_F(HeroLists, BeginAtTheirTopInAnotherOrder) {
-  goHome(40);
-  for (const auto& [page, button] : {std::pair{Page::HeroList, "mSortedButton"}, {Page::HeroPicker, "mpBtnSorted"}}) {
+TEST_F(HeroLists, ScrollToTheTopWhenTheOrderChanges) {
+  goHome(kPlayerLevel);
+  for (const auto& [page, orderButton] :
+       {std::pair{Page::HeroList, "mSortedButton"}, {Page::HeroPicker, "mpBtnSorted"}}) {
     open(page);
-    run(1);  // or it would be the second half of a tap in another test
+    run(1);  // otherwise, the touch would count as the second half of a double tap
     auto& touches = engine::director().touches();
     touches.began(0, {240, 300});
     for (float y = 300; y <= 700; y += 40) {
@@ -75,307 +97,322 @@ TEST_F(HeroLists, BeginAtTheirTopInAnotherOrder) {
     }
     touches.ended(0, {240, 700});
     run(2);
-    ASSERT_FALSE(find("row0")) << "scrolled away";
-    tap(button);
+    ASSERT_FALSE(find("row0")) << "the first row is scrolled away";
+    tap(orderButton);
     run(0.1f);
     EXPECT_TRUE(find("row0"));
   }
 }
 
-TEST_F(HeroLists, KeepTicksWhileBattlesEndAndNeverSellWhoIsFielded) {
-  goHome(40);
+TEST_F(HeroLists, SelectOnlySpareHeroesForSale) {
+  goHome(kPlayerLevel);
   open(Page::HeroList);
   saveGalleryPicture("heroes_list.png");
   tap("m_pSale");
   tap("row0/mBtnSelect");
-  EXPECT_TRUE(wasTipShown(GameString(262)));
+  EXPECT_TRUE(wasTipShown(GameString(texts::lineupNotForSale)));
   tap("row3/mBtnSelect");
-  EXPECT_TRUE(wasTipShown(GameString(1694))) << "there is one of each partner";
+  EXPECT_TRUE(wasTipShown(GameString(texts::partnersNotForSale))) << "the first hero after the lineup is a partner";
   tap("mSortedButton");
-  tap("row3/mTTFPrice");  // anywhere on the row
+  tap("row3/mTTFPrice");  // a tap anywhere on the row selects the hero
   run(3);
   saveGalleryPicture("heroes_sale.png");
-  const std::string title = text("m_pSale");
+  const std::string titleWithSelection = text("m_pSale");
   root()->updateScreens();
-  EXPECT_EQ(text("m_pSale"), title);
-  Data::g_player.GetHero(kSpare)->position = 3;  // fielded meanwhile
+  EXPECT_EQ(text("m_pSale"), titleWithSelection) << "a refresh keeps the selection";
+  constexpr int16_t kFreeSlot = 3;
+  spareHero(0).position = kFreeSlot;
   root()->updateScreens();
-  EXPECT_NE(text("m_pSale"), title);
+  EXPECT_NE(text("m_pSale"), titleWithSelection) << "the selected hero has joined the lineup, so he can't be sold";
 }
 
-TEST_F(HeroLists, LeadThroughPickerTransferAndLineup) {
-  goHome(40);
+TEST_F(HeroLists, PickHeroesForAPowerTransfer) {
+  constexpr engine::Point kFirstConsumedHero{82, 384};
+  goHome(kPlayerLevel);
   open(Page::HeroList);
-  EXPECT_FALSE(find("row0/mBtnCG")) << "the lead hero grows with the player";
-  EXPECT_FALSE(find("row3/mBtnCG")) << "and so do the partners";
+  EXPECT_FALSE(find("row0/mBtnCG")) << "the lead hero shares the player's level";
+  EXPECT_FALSE(find("row3/mBtnCG")) << "partners share the player's level, too";
   tap("mSortedButton");
   tap("row3/mBtnCG");
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
   EXPECT_FALSE(text("mTTFName1").empty());
-  tap(engine::Point{82, 384});
+  tap(kFirstConsumedHero);
   EXPECT_EQ(shownPage(), Page::HeroPicker);
   tap("row2/mBtnSelect");
   tap("row1");
   saveGalleryPicture("heroes_picker.png");
-  tap(engine::Point{240, 138});
+  tap(kBottomButton);
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
-  EXPECT_EQ(material().size(), 2u);
+  EXPECT_EQ(consumedHeroes().size(), 2u);
   saveGalleryPicture("heroes_transfer.png");
+}
 
+TEST_F(HeroLists, LeadFromTheLineupToThePickerAndBack) {
+  constexpr engine::Point kFirstSlot{90, 524}, kSecondSlot{240, 524}, kChangeHero{240, 146};
+  goHome(kPlayerLevel);
   open(Page::Lineup);
   saveGalleryPicture("heroes_lineup.png");
-  const auto figure = [] { return find("m_HeroImage0")->children().front()->name(); };
-  const std::string before = figure();
+  const auto leadFigure = [] { return find("m_HeroImage0")->children().front()->name(); };
+  const std::string figureBefore = leadFigure();
   Data::g_skills.pReincarnationInfo.level = 3;
   root()->updateScreens();
-  EXPECT_NE(figure(), before) << "he is reborn";
-  drag({90, 524}, {240, 524});
-  tap(engine::Point{240, 146});
-  EXPECT_EQ(shownPage(), Page::HeroPicker);
-  tap(engine::Point{240, 138});
-  EXPECT_EQ(shownPage(), Page::Lineup) << "who stands where the finger was lifted is picked already";
+  EXPECT_NE(leadFigure(), figureBefore) << "the lead hero looks different after his reincarnation";
 
+  drag(kFirstSlot, kSecondSlot);
+  tap(kChangeHero);
+  EXPECT_EQ(shownPage(), Page::HeroPicker);
+  tap(kBottomButton);
+  EXPECT_EQ(shownPage(), Page::Lineup) << "the hero in the slot where the finger was lifted is already picked";
+}
+
+TEST_F(HeroLists, OpenTheInformationAboutAHero) {
+  goHome(kPlayerLevel);
   openThingInfo({Thing::Hero, 15});
   saveGalleryPicture("heroes_detail.png");
   EXPECT_FALSE(text("mHeroDescription").empty());
   openThingInfo(Thing::of(lead()));
-  EXPECT_EQ(text("mTTFExp"), "") << "he has none of his own";
+  EXPECT_EQ(text("mTTFExp"), "") << "the lead hero has no experience of his own";
 }
 
-TEST_F(HeroLists, LeadBackWhenTheHeroIsGone) {
-  goHome(40);
+TEST_F(HeroLists, ReplaceTheTrainingPageOfALostHero) {
+  constexpr engine::Point kTrainedHero{76, 580};
+  goHome(kPlayerLevel);
   open(Page::Heroes);
   open(Page::HeroList);
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
-  tap(engine::Point{76, 580});  // on him: another one
+  tap(kTrainedHero);  // opens the picker
   ASSERT_EQ(shownPage(), Page::HeroPicker);
   tap("row1");
-  tap(engine::Point{240, 138});
+  tap(kBottomButton);
   ASSERT_EQ(shownPage(), Page::Training);
-  const Data::CHero* other = CHeroPYBaseLayer::findHero();
-  ASSERT_TRUE(other);
-  EXPECT_NE(other->uid, kSpare);
-  EXPECT_FALSE(dynamic_cast<engine::Button*>(find("mBtnYuanShen"))->isEnabled()) << "in the same way";
+  const Data::CHero* pickedHero = CHeroPYBaseLayer::findHero();
+  ASSERT_TRUE(pickedHero);
+  EXPECT_NE(pickedHero->uid, kSpare);
+  EXPECT_FALSE(dynamic_cast<engine::Button*>(find("mBtnYuanShen"))->isEnabled()) << "the chosen tab stays the same";
   openPage<CHeroPYBaseLayer>(kSpare);
-  Data::g_player.DestoryAssignItem(kSpare, Data::EType::Hero);
+  removeHero(kSpare);
   root()->updateScreens();
   EXPECT_EQ(shownPage(), Page::HeroList);
-  tap(engine::Point{40, 676});
+  tap(kBackButton);
   EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
-TEST_F(HeroLists, StrengthGoesOverUpToThePlayersLevel) {
-  Data::CHero& hero = partnerHero(5);
-  const std::vector<uint64_t> none, one = {kSpare + 9};
-  EXPECT_EQ(previewTransfer(hero.uid, none).level, hero.GetLevel());
-  EXPECT_EQ(previewTransfer(kSpare, one).experience, totalExperienceOf(one));
-  EXPECT_GT(previewTransfer(kSpare, one).level, 1);
-
+TEST_F(HeroLists, LimitPowerTransfersToThePlayersLevel) {
+  const Data::CHero& partner = partnerHero(5);
+  const std::vector<uint64_t> nobody, strongestSpare = {kSpare + 9};
+  EXPECT_EQ(previewTransfer(partner.uid, nobody).level, partner.GetLevel());
+  EXPECT_EQ(previewTransfer(kSpare, strongestSpare).experience, totalExperienceOf(strongestSpare));
+  EXPECT_GT(previewTransfer(kSpare, strongestSpare).level, 1);
   Data::g_player.level = 2;
-  const TransferResult cut = previewTransfer(kSpare, one);
-  EXPECT_EQ(cut.level, 2);
-  EXPECT_LT(cut.experience, totalExperienceOf(one));
-  EXPECT_FALSE(requirePossibleTransfer(kSpare, one));
-  EXPECT_TRUE(wasTipShown(GameString(594)));
-
-  Data::CHero& spare = *Data::g_player.GetHero(kSpare);
-  EXPECT_FALSE(isAtLevelLimit(spare));
-  spare.SetLevel(spare.GetLevelUpLimit());
-  Data::g_player.level = spare.GetLevel();
-  EXPECT_TRUE(isAtLevelLimit(spare)) << "others would give their strength for nothing";
+  const TransferResult limited = previewTransfer(kSpare, strongestSpare);
+  EXPECT_EQ(limited.level, 2);
+  EXPECT_LT(limited.experience, totalExperienceOf(strongestSpare));
+  EXPECT_FALSE(requirePossibleTransfer(kSpare, strongestSpare));
+  EXPECT_TRUE(wasTipShown(GameString(texts::tooMuchExperience)));
+  Data::CHero& receiver = spareHero(0);
+  EXPECT_FALSE(isAtLevelLimit(receiver));
+  receiver.SetLevel(receiver.GetLevelUpLimit());
+  Data::g_player.level = receiver.GetLevel();
+  EXPECT_TRUE(isAtLevelLimit(receiver)) << "at his own highest level, a hero gets nothing from a transfer";
 }
 
-TEST_F(HeroLists, GiveNoStrengthToWhoeverGrowsWithThePlayer) {
-  goHome(41);  // the partners follow with the next push
+TEST_F(HeroLists, OfferNoPowerTransferToTheLeadHeroAndPartners) {
+  goHome(kPlayerLevel + 1);  // the partners still have the former level, until the server's next message
   for (const uint64_t uid : {kLead, kPartner, kPartner + 5}) {
     openTransfer(uid, {kSpare});
     tap("give");
-    EXPECT_TRUE(wasTipShown(GameString(593)));
-    EXPECT_EQ(Data::g_Loading, 0);
+    EXPECT_TRUE(wasTipShown(GameString(texts::levelLimitReached)));
+    EXPECT_TRUE(hasSentNothing());
   }
   openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
   run(0.1f);
-  EXPECT_FALSE(find("row0/m_pShangZhen")) << "only spare heroes receive";
+  EXPECT_FALSE(find("row0/m_pShangZhen")) << "only spare heroes are listed, so the first one isn't in the lineup";
 }
 
-TEST_F(HeroLists, GiveNoMoreStrengthThanTheReceiverTakesAndTheSilverPaysFor) {
-  constexpr uint64_t kReceiver = kSpare + 5;  // of level 6
-  const auto putAll = [](uint32_t silver) {
+TEST_F(HeroLists, FillPowerTransfersUpToTheLevelLimitAndThePlayersSilver) {
+  constexpr uint64_t kReceiver = kSpare + 5;
+  constexpr uint16_t kReceiverLevel = 6;
+  constexpr uint32_t kPlenty = 5000000;
+  const auto fillTransfer = [](uint32_t silver) {
     Data::g_player.silver = silver;
     openTransfer(kReceiver);
     tap("putAll");
-    return material();
+    return consumedHeroes();
   };
-  goHome(40);
-  const auto many = putAll(5000000);
-  ASSERT_GT(many.size(), 2u);
-  EXPECT_TRUE(std::ranges::is_sorted(many, {}, [](uint64_t uid) {
+  goHome(kPlayerLevel);
+  const auto affordable = fillTransfer(kPlenty);
+  ASSERT_GT(affordable.size(), 2u);
+  EXPECT_TRUE(std::ranges::is_sorted(affordable, {}, [](uint64_t uid) {
     const Data::CHero* hero = Data::g_player.GetHero(uid);
     return std::pair(hero->GetQuality(), hero->GetLevel());
-  })) << "the lowest first";
-  const auto worth = static_cast<uint32_t>(totalExperienceOf({many[0], many[1]}));
-  EXPECT_THAT(putAll(worth), ElementsAre(many[0], many[1]));
-  EXPECT_THAT(putAll(1), ElementsAre());
-  EXPECT_TRUE(wasTipShown(435));
-
-  Data::g_player.level = 6;
+  })) << "the weakest heroes are consumed first";
+  const auto priceOfTwo = static_cast<uint32_t>(totalExperienceOf({affordable[0], affordable[1]}));
+  EXPECT_THAT(fillTransfer(priceOfTwo), ElementsAre(affordable[0], affordable[1]));
+  EXPECT_THAT(fillTransfer(1), ElementsAre());
+  EXPECT_TRUE(wasTipShown(texts::notEnoughSilver));
+  Data::g_player.level = kReceiverLevel;
   Data::CHero& receiver = *Data::g_player.GetHero(kReceiver);
   receiver.experience += static_cast<uint32_t>(gainableExperience(receiver)) - 1;
-  EXPECT_THAT(putAll(5000000), ElementsAre(many[0])) << "he takes one more point";
+  EXPECT_THAT(fillTransfer(kPlenty), ElementsAre(affordable[0])) << "the receiver can still get one point";
 }
 
-TEST_F(HeroLists, TellWhatASaleHasBrought) {
-  goHome(40);
-  const int price = Data::g_player.GetHero(kSpare)->GetSellPrice() + Data::g_player.GetHero(kSpare + 1)->GetSellPrice();
-  Data::g_player.GetHero(kSpare)->saleFlag = Data::g_player.GetHero(kSpare + 1)->saleFlag = true;
+TEST_F(HeroLists, ShowThePriceOfSoldHeroes) {
+  goHome(kPlayerLevel);
+  const int price = spareHero(0).GetSellPrice() + spareHero(1).GetSellPrice();
+  spareHero(0).saleFlag = spareHero(1).saleFlag = true;
   open(Page::HeroList);
   tap("m_pSale");
-  EXPECT_EQ(Data::g_Loading, 0) << "the player sees first who was ticked on an earlier visit";
+  EXPECT_TRUE(hasSentNothing()) << "the first tap only shows the heroes that were selected on an earlier visit";
   saveGalleryPicture("heroes_partner_or_spare.png");
   tap("m_pSale");
-  EXPECT_EQ(Data::g_Loading, 0) << "the partners of their names can break through with them";
+  EXPECT_TRUE(hasSentNothing()) << "the player must confirm, because partners need these duplicates to break through";
   tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
-  receive(2, 13, peer::Body().u8(3).u64(kSpare).u16(0).u8(0).u8(3).u64(kSpare + 1).u16(0).u8(0));
-  EXPECT_TRUE(wasTipShown(gameText(190, price)));
+  EXPECT_TRUE(hasSentRequest());
+  enum PlayerReply : uint8_t { ObjectsUpdated = 13 };
+  constexpr auto kHero = static_cast<uint8_t>(Data::EType::Hero);
+  peer::Body soldHeroes;
+  for (const uint64_t uid : {kSpare, kSpare + 1}) {
+    soldHeroes.u8(kHero).u64(uid).u16(0).zeros(1);  // none is left
+  }
+  receive(2, ObjectsUpdated, soldHeroes);
+  EXPECT_TRUE(wasTipShown(gameText(texts::soldForSilver, price)));
   EXPECT_FALSE(Data::g_player.GetHero(kSpare));
 }
 
-TEST_F(HeroLists, GiveNobodyPreciousAwayUnasked) {
-  goHome(40);
-  Data::CHero& trained = *Data::g_player.GetHero(kSpare);
+TEST_F(HeroLists, AskBeforeTrainedHeroesAreLost) {
+  goHome(kPlayerLevel);
+  Data::CHero& trained = spareHero(0);
   trained.evolutions = 1;
   trained.saleFlag = true;
   open(Page::HeroList);
   tap("m_pSale");
   tap("m_pSale");
-  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(hasSentNothing()) << "the hero has evolved";
   tap("mBtnClose");
   trained.evolutions = 0;
   trained.SetLevel(39);
   tap("m_pSale");
-  EXPECT_EQ(Data::g_Loading, 0) << "his levels have cost a hundred times what he fetches";
+  EXPECT_TRUE(hasSentNothing()) << "the hero's levels have cost a hundred times his price";
   tap("mBtnClose");
-
   trained.evolutions = 1;
   openTransfer(kSpare + 5, {kSpare});
   tap("give");
-  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(hasSentNothing()) << "a power transfer consumes the evolved hero, too";
   tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(HeroLists, AskOnlyAboutWhoIsReallyLost) {
-  goHome(40);
-  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {  // three of his name by now; he breaks through with two
-    Data::g_player.Put(Data::CHero::CreateDropHero(15, uid, 1));
+TEST_F(HeroLists, AskBeforeTheSaleOfHeroesThatAPartnerNeeds) {
+  constexpr uint16_t kAscetic = 15;  // the only remaining partner; he needs two duplicates to break through
+  goHome(kPlayerLevel);
+  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {
+    addHero(kAscetic, uid, 1);  // now there are three duplicates
   }
   for (uint64_t i = 0; i < 5; ++i) {
-    Data::g_player.DestoryAssignItem(kPartner + i, Data::EType::Hero);
+    removeHero(kPartner + i);
   }
   open(Page::HeroList);
   tap("m_pSale");
-  tap("row2/mBtnSelect");  // seven stars, but as he was recruited
-  ASSERT_TRUE(Data::g_player.GetHero(kSpare + 5)->saleFlag);
+  tap("row2/mBtnSelect");
+  ASSERT_TRUE(spareHero(5).saleFlag) << "the strongest duplicate is selected";
   tap("row3/mBtnSelect");
   tap("m_pSale");
   saveGalleryPicture("heroes_missed.png");
-  EXPECT_EQ(text("mTipsInfo"), gameText(2031, gameText(2231, "苦行僧*2"))) << "one would be left";
+  EXPECT_EQ(text("mTipsInfo"), gameText(texts::confirmSale, gameText(texts::neededForBreakthroughs, "苦行僧*2")))
+      << "only one duplicate would be left";
   tap("mBtnClose");
   tap("row3/mBtnSelect");
   tap("m_pSale");
-  EXPECT_EQ(Data::g_Loading, 1) << "two stay";
+  EXPECT_TRUE(hasSentRequest()) << "two duplicates are left, and the sold one has seven stars but no training";
 
-  Data::CHero& earlier = *Data::g_player.GetHero(kSpare + 6);
-  earlier.saleFlag = true;
+  spareHero(6).saleFlag = true;
   open(Page::Heroes);
   open(Page::HeroList);
   tap("m_pSale");
   tap("m_pSale");
-  EXPECT_EQ(Data::g_Loading, 0) << "ticked on an earlier visit, and out of sight";
+  EXPECT_TRUE(hasSentNothing()) << "the hero was selected on an earlier visit, and the player may not see him";
 }
 
-TEST_F(HeroLists, PutNobodyInWhoIsMissedWhileThereAreOthers) {
-  goHome(40);
-  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {  // four of his name by now; he breaks through with two
-    Data::g_player.Put(Data::CHero::CreateDropHero(10, uid, 1));
+TEST_F(HeroLists, FillPowerTransfersWithNeededHeroesOnlyIfThereAreNoOthers) {
+  constexpr uint16_t kBeggar = 10;  // a partner who needs two duplicates to break through
+  goHome(kPlayerLevel);
+  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {
+    addHero(kBeggar, uid, 1);  // now there are four duplicates
   }
   openTransfer(kSpare + 5);
   tap("putAll");
-  EXPECT_EQ(material().size(), 2u) << "though there is room";
+  EXPECT_EQ(consumedHeroes().size(), 2u) << "partners need all others, so the remaining places stay free";
   tap("give");
-  EXPECT_EQ(Data::g_Loading, 1);
-  for (const uint64_t given : material()) {
-    Data::g_player.DestoryAssignItem(given, Data::EType::Hero);
+  EXPECT_TRUE(hasSentRequest());
+  for (const uint64_t consumed : consumedHeroes()) {
+    removeHero(consumed);
   }
   openTransfer(kSpare + 5);
   tap("putAll");
-  EXPECT_FALSE(material().empty());
+  EXPECT_FALSE(consumedHeroes().empty());
   tap("give");
-  EXPECT_EQ(Data::g_Loading, 0) << "now there is nobody else";
+  EXPECT_TRUE(hasSentNothing()) << "only needed heroes remain, so the player must confirm";
 }
 
-TEST_F(HeroLists, LeadAPartnerToTheFirstFreePlaceOrThatOfTheWeakest) {
-  goHome(40);
+TEST_F(HeroLists, SendAPartnerToTheFirstFreeSlotOrTheWeakestPartnersSlot) {
+  enum HeroMessage : uint8_t { MoveInLineup = 2 };
+  constexpr int16_t kReserve = -1;
+  constexpr uint64_t kMovedPartner = kPartner + 5;
+  const auto moveTo = [](int16_t slot) { return peer::Body().i16(kReserve).i16(slot).u64(kMovedPartner); };
+  goHome(kPlayerLevel);
   Server server;
   connectTo(server);
-  const auto asksFor = [&](int place) {
-    GameNet::requestAnyLineupSlot(kPartner + 5);
+  const auto expectRequestedSlot = [&](int16_t slot) {
+    GameNet::requestAnyLineupSlot(kMovedPartner);
     run(0.1f);
-    std::string request;
-    do {
-      request = server.request(5000);
-    } while (!request.empty() && !request.starts_with("5/"));
-    EXPECT_EQ(request, "5/2 " + peer::Body().i16(-1).i16(static_cast<int16_t>(place)).u64(kPartner + 5).bytes());
+    EXPECT_EQ(nextRequest(server, "5/"), "5/2 " + moveTo(slot).bytes());
     skipPendingReplies();
   };
-  asksFor(3);
-  Data::g_player.openLineupSlots = 3;
+  expectRequestedSlot(3);
+
+  Data::g_player.openLineupSlots = 3;  // all are taken
   Data::g_player.GetHeroFromDisplayList(1)->properties[0] = 100'000;
   const std::string weakest = Data::g_player.GetHeroFromDisplayList(2)->GetItemName();
-  asksFor(2);
-  receive(5, 2, peer::Body().i16(-1).i16(2).u64(kPartner + 5));
+  expectRequestedSlot(2);
+  receive(5, MoveInLineup, moveTo(2));
   EXPECT_TRUE(wasTipShown(weakest + "回去休息"));
 }
 
-TEST_F(HeroLists, ShowWhoMayJoinTheLineupFirst) {
-  for (uint64_t i = 0; i < 10; ++i) {
-    Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
-  }
-  goHome(18);
-  openLineupPicker(3);
+TEST_F(HeroLists, ShowHeroesWhoCanJoinTheLineupFirst) {
+  constexpr int kFreeSlot = 3;
+  removeSpareHeroes();
+  goHome(18);  // some partners need a higher level
+  openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_lineup.png");
   EXPECT_TRUE(find("row0/mBtnSelect"));
   EXPECT_EQ(text("row0/lock"), "");
   tap("mpBtnSorted");
-  EXPECT_EQ(text("row0/lock"), "") << "in either order";
-  goHome(40);
-  openLineupPicker(3);
+  EXPECT_EQ(text("row0/lock"), "") << "locked partners come last in either order";
+  goHome(kPlayerLevel);
+  openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_free.png");
-  EXPECT_FALSE(find("row1")) << "who fights doesn't leave his place for a free one";
+  EXPECT_FALSE(find("row1")) << "the list is scrolled past the lineup, whose heroes can't move to a free slot";
   EXPECT_TRUE(find("row3"));
   open(Page::Lineup);
-  EXPECT_TRUE(find("frame3")) << "the first free place";
-  EXPECT_TRUE(isMarked("m_pBtnShenDian3", Marker::RedPoint)) << "whichever he has chosen before";
+  EXPECT_TRUE(find("frame3")) << "the first free slot is chosen";
+  EXPECT_TRUE(isMarked("m_pBtnShenDian3", Marker::RedPoint)) << "the first free slot is marked";
 }
 
-TEST_F(HeroLists, LetNobodyJoinHisNamesakeInTheLineup) {
-  for (uint64_t i = 0; i < 10; ++i) {
-    Data::g_player.DestoryAssignItem(kSpare + i, Data::EType::Hero);
+TEST_F(HeroLists, LockDuplicatesOfHeroesInTheLineup) {
+  constexpr int kSlotOfOriginal = 1, kFreeSlot = 3;
+  removeSpareHeroes();
+  for (uint64_t i = 2; i < 6; ++i) {
+    removeHero(kPartner + i);  // the partners in the reserve
   }
-  for (uint64_t i = 2; i < 6; ++i) {  // those who rest
-    Data::g_player.DestoryAssignItem(kPartner + i, Data::EType::Hero);
-  }
-  const uint16_t fielded = partnerHero(0).GetID();  // in place 1
-  Data::g_player.Put(Data::CHero::CreateDropHero(fielded, kSpare, 40));
-  for (const int place : {1, 3}) {
-    goHome(40);
-    openLineupPicker(place);
+  addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
+  for (const int slot : {kSlotOfOriginal, kFreeSlot}) {
+    goHome(kPlayerLevel);
+    openLineupPicker(slot);
     int locked = 0;
     for (int row = 0; find(formatText("row%d", row)); ++row) {
-      locked += text(formatText("row%d/lock", row)) == GameString(592);
+      locked += text(formatText("row%d/lock", row)) == GameString(texts::duplicateInLineup);
     }
-    EXPECT_EQ(locked, place == 1 ? 0 : 1) << "he may take his place";
+    EXPECT_EQ(locked, slot == kSlotOfOriginal ? 0 : 1) << "the duplicate can only replace the original";
   }
   saveGalleryPicture("heroes_picker_namesake.png");
 }

@@ -9,342 +9,395 @@ using peer::Body;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-// The pages on which a hero grows, before a server that the test plays.
+namespace texts {
+constexpr uint32_t chooseHero = 146, neededLevel = 224;
+constexpr uint32_t tooFewTrainingsToday = 60, tooFewIngotsForAttributes = 78, notApplied = 1313;
+constexpr uint32_t tooFewTrainingsLeft = 170, tooFewIngots = 172, tooLittlePotential = 175;
+constexpr uint32_t tooFewItemsForSpirit = 169, highestSpiritReached = 173;
+constexpr uint32_t tooFewItemsToEvolve = 176, neededVipLevelToPay = 267, neededVipLevel = 1316;
+constexpr uint32_t breakthroughFailed = 403, allLocked = 1186, allAtLimit = 2213;
+}  // namespace texts
+
+// Item ids.
+constexpr uint16_t kSpiritEssence = 508, kEvolutionToken = 509, kTrainingPill = 1500, kBreakthroughStone = 6001;
+
+// The pages and popups on which a hero is trained. The test plays the server.
 class Training : public HeroesTest {
  protected:
   enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
+  // Requests and their replies. Train is for attributes and for aptitude.
+  enum Message : uint8_t { Evolve = 1, Train = 4, FeedSpirit = 7, BreakThrough, TrainSpecially = 11, AcceptSpecially };
 
   void SetUp() override {
     HeroesTest::SetUp();
-    goHome(40);
+    goHome(kPlayerLevel);
     connectTo(server_);
   }
-  static void open(int tab, uint64_t hero = kPartner) {
-    Data::g_Loading = 0;
+  static void open(int tab, uint64_t heroUid = kPartner) {
+    Data::g_Loading = Data::WaitPhase::None;
     Game::OpenInterface(Page::HeroList);
-    openPage<CHeroPYBaseLayer>(hero, tab);
+    openPage<CHeroPYBaseLayer>(heroUid, tab);
     run(0.1f);
   }
-  static void openPartner() {
+  static void openPartnerTraining() {
     openPopup<CMercenaryPeiyangLayer>(kPartner);
     run(0.4f);
   }
-  // The next request. None, which is "", needs no long wait.
-  std::string asked(int milliseconds = 5000) {
+
+  // Returns the next request that doesn't belong to the login, or "" if none arrives in time.
+  std::string receivedRequest(int milliseconds = 5000) {
     run(0.1f);
     std::string request;
     do {
       request = server_.request(milliseconds);
-    } while (request.starts_with("1/") || request.starts_with("2/"));  // of the login
+    } while (request.starts_with("1/") || request.starts_with("2/"));
     return request;
   }
-  static void answer(uint8_t sub, const Body& body) {
-    receive(5, sub, body);
-    EXPECT_TRUE(runUntil([] { return Data::g_Loading != 2; }));  // handled, and the next request may leave
+  // Returns the same, but doesn't wait long. Tests expect "".
+  std::string unwantedRequest() { return receivedRequest(100); }
+  // Returns a request about heroes in the form in which the server receives it.
+  static std::string request(Message message, const Body& body) { return formatText("5/%d ", +message) + body.bytes(); }
+  static void reply(Message message, const Body& body) {
+    receive(5, message, body);
+    EXPECT_TRUE(runUntil([] { return Data::g_Loading != Data::WaitPhase::ReplyHandled; }));
   }
-  static std::string bytes(const Body& body) { return body.bytes(); }
+  static Body spiritFed(uint16_t itemsLeft, uint8_t newLevel) {
+    constexpr uint32_t kGainedExperience = 3;
+    return Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(itemsLeft).u8(newLevel).u32(kGainedExperience);
+  }
 
+  // A breakthrough of the first partner, who needs two duplicates of himself.
+  static Body breakthrough(uint64_t firstDuplicate, uint64_t secondDuplicate) {
+    constexpr uint16_t kStones = 10;
+    return Body().u64(kPartner).u64(0).u16(kStones).u8(2).u64(firstDuplicate).u64(secondDuplicate);
+  }
+  static Body breakthroughFailed(uint64_t lostDuplicate) {
+    constexpr uint16_t kFailed = 1, kStonesLeft = 10;
+    return Body().u16(kFailed).padTo(18).u16(kStonesLeft).u8(1).u64(lostDuplicate);
+  }
   Server server_;
 };
 
-TEST_F(Training, OfTheAptitudeAsksOnlyForWhatThereIs) {
-  static constexpr struct {
-    int free, paid, potential, ingots;
-    bool ten;
-    const char *one, *many;  // the prices shown
-    uint32_t refusal;        // 0: the request leaves
-  } kCases[] = {
-      {3, 4, 100, 1000, false, "免费", "今日次数不足", 0}, {3, 4, 100, 1000, true, "免费", "今日次数不足", 170},
-      {0, 0, 100, 1000, false, "今日次数不足", "", 170},   {0, 10, 4, 1000, false, "需2元宝", "需20元宝", 175},
-      {4, 10, 100, 11, true, "免费", "需12元宝", 172},     {4, 10, 100, 12, true, "免费", "需12元宝", 0},
-      {0, 10, 49, 1000, true, "需2元宝", "需20元宝", 175}, {0, 10, 50, 1000, true, "需2元宝", "需20元宝", 0},
-      {0, 999, 100, 0, false, "需0元宝", "需0元宝", 0},
+TEST_F(Training, OfAptitudeIsRequestedOnlyIfThePlayerCanPay) {
+  struct Case {
+    const char* name;
+    uint16_t freeTrainings, ingotTrainings;  // left today
+    bool isTenChosen;
+    const char *priceOfOne, *priceOfTen;
+    uint32_t refusal = 0;  // text id of the tip; 0 if the request is sent
+    uint16_t potential = 100;
+    uint32_t ingots = 1000;
   };
-  for (const auto& each : kCases) {
-    SCOPED_TRACE(&each - kCases);
-    Data::g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(each.free);
-    Data::g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(each.paid);
-    Data::g_player.ingots = static_cast<uint32_t>(each.ingots);
-    partnerHero().potential = static_cast<uint16_t>(each.potential);
+  static constexpr Case kCases[] = {
+      {"a free one", 3, 4, false, "免费", "今日次数不足"},
+      {"ten, but seven are left", 3, 4, true, "免费", "今日次数不足", texts::tooFewTrainingsLeft},
+      {"none is left", 0, 0, false, "今日次数不足", "", texts::tooFewTrainingsLeft},
+      {"one costs 5 potential", 0, 10, false, "需2元宝", "需20元宝", texts::tooLittlePotential, 4},
+      {"six of ten cost 12 ingots", 4, 10, true, "免费", "需12元宝", texts::tooFewIngots, 100, 11},
+      {"exactly 12 ingots", 4, 10, true, "免费", "需12元宝", 0, 100, 12},
+      {"ten cost 50 potential", 0, 10, true, "需2元宝", "需20元宝", texts::tooLittlePotential, 49},
+      {"exactly 50 potential", 0, 10, true, "需2元宝", "需20元宝", 0, 50},
+      {"more left than have a price", 0, 999, false, "需0元宝", "需0元宝", 0, 100, 0},
+  };
+  for (const Case& test : kCases) {
+    SCOPED_TRACE(test.name);
+    Data::g_player.freeAptitudeTrainingsLeft = test.freeTrainings;
+    Data::g_player.ingotAptitudeTrainingsLeft = test.ingotTrainings;
+    Data::g_player.ingots = test.ingots;
+    partnerHero().potential = test.potential;
     open(Aptitude);
-    if (each.ten) tap("mBtnYuanBao");
-    EXPECT_EQ(text("mTTFPY1"), each.one);
-    EXPECT_THAT(text("mTTFPY10"), HasSubstr(each.many));
-    run(6);  // until no tip is left
+    if (test.isTenChosen) tap("mBtnYuanBao");
+    EXPECT_EQ(text("mTTFPY1"), test.priceOfOne);
+    EXPECT_THAT(text("mTTFPY10"), HasSubstr(test.priceOfTen));
+    run(6);  // until the tip of the previous case is gone
     tap("mBtn2");
-    if (each.refusal) {
-      EXPECT_TRUE(wasTipShown(each.refusal));
-      EXPECT_EQ(asked(100), "");
+    if (test.refusal) {
+      EXPECT_TRUE(wasTipShown(test.refusal));
+      EXPECT_EQ(unwantedRequest(), "");
     } else {
-      EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(each.ten ? 2 : 1).u32(0)));
-      answer(4, Body().zeros(3));
+      constexpr uint8_t kOnce = 1, kTenTimes = 2;
+      constexpr uint32_t kIsAptitude = 0;
+      const uint8_t times = test.isTenChosen ? kTenTimes : kOnce;
+      EXPECT_EQ(receivedRequest(), request(Train, Body().u64(kPartner).u8(times).u32(kIsAptitude)));
+      reply(Train, Body().zeros(3));
       EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft + Data::g_player.ingotAptitudeTrainingsLeft,
-                each.free + each.paid - (each.ten ? 10 : 1));
+                test.freeTrainings + test.ingotTrainings - (test.isTenChosen ? 10 : 1));
     }
   }
 }
 
-TEST_F(Training, OfTheAptitudeTakesNoIngotsFromWhoTapsOnAfterTheFreeOnes) {
+TEST_F(Training, OfAptitudeCostsNoIngotsIfThePlayerTapsOnAfterTheFreeOnes) {
   Data::g_player.freeAptitudeTrainingsLeft = 2;
   Data::g_player.ingotAptitudeTrainingsLeft = 10;
   Data::g_player.ingots = 1000;
   partnerHero().potential = 100;
   open(Aptitude);
   run(0.4f);
-  const engine::Point train = find("mBtn2")->toWorldSpace({20, 20});
+  const engine::Point trainButton = find("mBtn2")->toWorldSpace({20, 20});
   for (int taps = 0; taps < 10; ++taps) {
-    tapAtOnce(train);
+    tapAtOnce(trainButton);
     run(0.1f);
-    if (Data::isWaiting()) receive(5, 4, Body().zeros(3));
+    if (Data::isWaiting()) receive(5, Train, Body().zeros(3));
     run(0.1f);
   }
   EXPECT_EQ(Data::g_player.freeAptitudeTrainingsLeft, 0);
   EXPECT_EQ(Data::g_player.ingotAptitudeTrainingsLeft, 10);
 }
 
-TEST_F(Training, OfTheSpiritGoesOnUntilItIsAtItsLimit) {
-  give(508, 12);
+TEST_F(Training, OfTheSpiritIsRepeatedUpToItsLimit) {
+  constexpr uint16_t kItems = 12, kItemsPerFeeding = 4;
+  give(kSpiritEssence, kItems);
   Data::CHero& hero = partnerHero();
-  hero.spiritLevel = 1;  // of two that his aptitude allows
+  hero.spiritLevel = 1;  // the partner's limit is 2
   open(Spirit);
   tap("mBtnTenTimes");
   tap("mBtnPY");
-  for (int i = 1; i <= 2; ++i) {
-    EXPECT_EQ(asked(), "5/7 " + bytes(Body().u64(kPartner).u64(5508).u16(4))) << i;
-    root()->updateScreens();  // a battle has ended
-    answer(7, Body().u64(kPartner).u64(5508).u16(static_cast<uint16_t>(12 - 4 * i)).u8(static_cast<uint8_t>(i)).u32(3));
+  for (uint8_t feeding = 1; feeding <= 2; ++feeding) {
+    const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
+    EXPECT_EQ(receivedRequest(), request(FeedSpirit, food)) << "feeding " << +feeding;
+    root()->updateScreens();  // a refresh doesn't end the series
+    reply(FeedSpirit, spiritFed(static_cast<uint16_t>(kItems - kItemsPerFeeding * feeding), feeding));
   }
-  EXPECT_TRUE(wasTipShown(173));
-  EXPECT_EQ(asked(100), "");
+  EXPECT_TRUE(wasTipShown(texts::highestSpiritReached));
+  EXPECT_EQ(unwantedRequest(), "");
   EXPECT_EQ(hero.spiritLevel, 2);
   EXPECT_EQ(text("mTTFExpVal"), "MAX");
 
   hero.evolvedSpiritLimit = 5;
   tap("mBtnPY");
-  EXPECT_TRUE(wasTipShown(169)) << "four are left, and it takes six";
-  EXPECT_TRUE(find("mBtnBuy")) << "the way to the mall";
+  EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit)) << "four items are left, but the next level takes six";
+  EXPECT_TRUE(find("mBtnBuy")) << "the mall sells the item, so the game offers to open it";
   tap("mBtnClose");
-  Data::g_player.SetSJMBParam({{.goodsId = 1, .id = 508, .stock = 0}});
+  Data::g_player.SetSJMBParam({{.goodsId = 1, .id = kSpiritEssence, .stock = 0}});
   tap("mBtnPY");
-  EXPECT_FALSE(find("mBtnBuy")) << "where all are sold";
+  EXPECT_FALSE(find("mBtnBuy")) << "the item is sold out";
 }
 
-TEST_F(Training, EvolutionMakesUpForMissingItemsWithIngots) {
-  give(508, 1);
-  give(509, 5);
+TEST_F(Training, EvolutionReplacesMissingItemsByIngots) {
+  constexpr uint8_t kPiles = 2;
+  give(kSpiritEssence, 1);  // one is missing
+  give(kEvolutionToken, 5);
   Data::CHero& hero = partnerHero();
-  const int potential = hero.potential;
+  const int formerPotential = hero.potential;
   open(Evolution);
   EXPECT_EQ(text("mCell2"), "1/2");
-  tap(engine::Point{240, 138});
-  EXPECT_TRUE(wasTipShown(176));
+  tap(kBottomButton);
+  EXPECT_TRUE(wasTipShown(texts::tooFewItemsToEvolve));
   tap("mPBtnYuanBao");
   Data::g_player.ingots = 0;
-  tap(engine::Point{240, 138});
-  EXPECT_TRUE(wasTipShown(gameText(267, 5))) << "before he buys any";
+  tap(kBottomButton);
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevelToPay, 5))) << "this must be known before ingots are bought";
   Data::g_player.ingots = 1000;
-  EXPECT_EQ(asked(100), "");
-
+  EXPECT_EQ(unwantedRequest(), "");
   Data::g_player.vipLevel = 5;
-  tap(engine::Point{240, 138});
-  EXPECT_EQ(asked(), "5/1 " + bytes(Body().u8(2).u64(kPartner).u8(0).u64(5508).u16(1).u64(5509).u16(5)));
-  answer(1, Body().u8(2).u64(kPartner).u8(1).u64(5508).u16(0).u64(5509).u16(4));
+  tap(kBottomButton);
+  const auto evolution = [](uint8_t evolutions, uint16_t essences, uint16_t tokens) {
+    const uint64_t essencePile = pileUid(kSpiritEssence), tokenPile = pileUid(kEvolutionToken);
+    return Body().u8(kPiles).u64(kPartner).u8(evolutions).u64(essencePile).u16(essences).u64(tokenPile).u16(tokens);
+  };
+  EXPECT_EQ(receivedRequest(), request(Evolve, evolution(0, 1, 5)));
+  reply(Evolve, evolution(1, 0, 4));  // with the items that are left
   EXPECT_EQ(hero.evolutions, 1);
-  EXPECT_EQ(hero.potential, potential + 10);
-  EXPECT_FALSE(Data::g_player.GetItem(5508));
+  EXPECT_EQ(hero.potential, formerPotential + 10);
+  EXPECT_FALSE(Data::g_player.GetItem(pileUid(kSpiritEssence)));
   EXPECT_EQ(text("mCell2"), "0/4");
-
   tap("mBtnYuanShen");
   tap("mBtnJinHua");
-  tap(engine::Point{240, 138});
-  EXPECT_EQ(asked(100), "") << "ingots are chosen for one visit";
+  tap(kBottomButton);
+  EXPECT_EQ(unwantedRequest(), "") << "the player must choose ingots again after he has left the tab";
 }
 
 TEST_F(Training, BreakthroughTakesNobodyFromTheLineup) {
-  constexpr uint64_t kCopy = 100, kNext = 200, kSkill = 201;
-  give(6001, 20);
-  for (uint64_t i = 0; i < 3; ++i) {
-    Data::CHero* copy = Data::g_player.Put(Data::CHero::CreateDropHero(10, kCopy + i));
-    if (i == 0) copy->position = 3;
+  constexpr uint16_t kBeggar = 10, kBeggarOfNextQuality = 16;
+  constexpr uint64_t kInLineup = 100, kFirstSpare = 101, kSecondSpare = 102, kNewHero = 200, kNewSkill = 201;
+  give(kBreakthroughStone, 20);
+  for (const uint64_t uid : {kInLineup, kFirstSpare, kSecondSpare}) {
+    Data::CHero* duplicate = Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, uid));
+    if (uid == kInLineup) duplicate->position = 3;
   }
-  Data::CHero& hero = partnerHero();
-  const int16_t position = hero.position;
+  const int16_t position = partnerHero().position;
   open(Breakthrough);
   EXPECT_EQ(text("mHeroCountHave"), "2/2");
   tap("btnTupo");
-  const std::string request = "5/8 " + bytes(Body().u64(kPartner).u64(0).u16(10).u8(2).u64(kCopy + 1).u64(kCopy + 2));
-  EXPECT_EQ(asked(), request);
-  answer(8, Body().u16(1).padTo(18).u16(10).u8(1).u64(kCopy + 2));
-  EXPECT_TRUE(wasTipShown(403));
+  EXPECT_EQ(receivedRequest(), request(BreakThrough, breakthrough(kFirstSpare, kSecondSpare)));
+  reply(BreakThrough, breakthroughFailed(kSecondSpare));
+  EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
   EXPECT_EQ(text("mHeroCountHave"), "1/2");
 
-  Data::g_player.Put(Data::CHero::CreateDropHero(10, kCopy + 2));
+  Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, kSecondSpare));
   root()->updateScreens();
   tap("btnTupo");
-  EXPECT_EQ(asked(), request);
-  Game::OpenInterface(Page::Hub);  // the answer comes late, and counts
-  answer(8, Body().u16(0).padTo(18).u16(0).u64(kNext).u16(0).u64(kSkill));
-  const Data::CHero* next = Data::g_player.GetHero(kNext);
-  ASSERT_TRUE(next);
-  EXPECT_EQ(next->GetID(), 16);
-  EXPECT_EQ(next->position, position);
-  EXPECT_EQ(Data::g_player.GetBag().getHero(1), next) << "the first partner still";
-  ASSERT_EQ(CHeroPYBaseLayer::findHero(), next) << "the page that was left is about him now";
-  open(Breakthrough, kNext);
-  EXPECT_EQ(text("nowName"), next->GetItemName());
+  EXPECT_EQ(receivedRequest(), request(BreakThrough, breakthrough(kFirstSpare, kSecondSpare)));
+  Game::OpenInterface(Page::Hub);  // the player leaves the page before the reply, which still counts
+  constexpr uint16_t kSucceeded = 0, kStonesLeft = 0;
+  reply(BreakThrough, Body().u16(kSucceeded).padTo(18).u16(kStonesLeft).u64(kNewHero).u16(0).u64(kNewSkill));
+  const Data::CHero* newHero = Data::g_player.GetHero(kNewHero);
+  ASSERT_TRUE(newHero);
+  EXPECT_EQ(newHero->GetID(), kBeggarOfNextQuality);
+  EXPECT_EQ(newHero->position, position);
+  EXPECT_EQ(Data::g_player.GetBag().getHero(1), newHero) << "he is still the first partner";
+  ASSERT_EQ(CHeroPYBaseLayer::findHero(), newHero) << "the page that the player has left now shows the new hero";
+  open(Breakthrough, kNewHero);
+  EXPECT_EQ(text("nowName"), newHero->GetItemName());
   saveGalleryPicture("training_breakthrough_limit.png");
 }
 
-TEST_F(Training, BreakthroughTakesWhoIsMissedLeastAndAsksBeforeItTakesTheTrained) {
-  constexpr uint64_t kTrained = 100, kPlain = 101;
-  give(6001, 20);
-  for (uint64_t i = 0; i < 3; ++i) {
-    Data::g_player.Put(Data::CHero::CreateDropHero(10, kTrained + i, i == 0 ? 39 : 1))->evolutions = i == 0 ? 6 : 0;
+TEST_F(Training, BreakthroughTakesTrainedDuplicatesLastAndAsksBefore) {
+  constexpr uint16_t kBeggar = 10;
+  constexpr uint64_t kTrained = 100, kFirstPlain = 101, kSecondPlain = 102;
+  give(kBreakthroughStone, 20);
+  Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, kTrained, 39))->evolutions = 6;
+  for (const uint64_t uid : {kFirstPlain, kSecondPlain}) {
+    Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, uid))->evolutions = 0;
   }
   open(Breakthrough);
   tap("btnTupo");
-  const auto request = [](uint64_t one, uint64_t other) {
-    return "5/8 " + bytes(Body().u64(kPartner).u64(0).u16(10).u8(2).u64(one).u64(other));
-  };
-  EXPECT_EQ(asked(), request(kPlain, kPlain + 1));
-  answer(8, Body().u16(1).padTo(18).u16(10).u8(1).u64(kPlain));
-
+  EXPECT_EQ(receivedRequest(), request(BreakThrough, breakthrough(kFirstPlain, kSecondPlain)));
+  reply(BreakThrough, breakthroughFailed(kFirstPlain));
   tap("btnTupo");
-  EXPECT_EQ(asked(100), "") << "now only he and another one are left";
+  EXPECT_EQ(unwantedRequest(), "") << "the trained hero is needed now, so the player must confirm";
   saveGalleryPicture("training_breakthrough_question.png");
   tap("mBtnBuy");
-  EXPECT_EQ(asked(), request(kPlain + 1, kTrained));
+  EXPECT_EQ(receivedRequest(), request(BreakThrough, breakthrough(kSecondPlain, kTrained)));
 }
 
-TEST_F(Training, EveryTabShowsThatNobodyIsChosenAndLeadsBackFromWhoIsGone) {
-  constexpr uint64_t kGone = kPartner + 3;
-  Data::g_player.DestoryAssignItem(kGone, Data::EType::Hero);
-  for (const auto& [tab, button] : {std::pair{Aptitude, "mBtn2"}, {Spirit, "mBtnPY"}, {Breakthrough, "btnTupo"}}) {
-    open(tab, kGone);
+TEST_F(Training, IsImpossibleWithoutAHero) {
+  constexpr uint64_t kLostHero = kPartner + 3, kNobody = 0;
+  removeHero(kLostHero);
+  for (const auto& [tab, trainButton] : {std::pair{Aptitude, "mBtn2"}, {Spirit, "mBtnPY"}, {Breakthrough, "btnTupo"}}) {
+    open(tab, kLostHero);
     EXPECT_EQ(shownPage(), Page::HeroList);
-    open(tab, 0);
-    EXPECT_EQ(text("mTTFName"), GameString(146));
-    tap(button);
-    EXPECT_EQ(asked(100), "");
+    open(tab, kNobody);
+    EXPECT_EQ(text("mTTFName"), GameString(texts::chooseHero));
+    tap(trainButton);
+    EXPECT_EQ(unwantedRequest(), "");
   }
   Data::g_player.level = 23;
   tap("mBtnYuanShen");
-  EXPECT_TRUE(wasTipShown(gameText(224, 24)));
-  EXPECT_TRUE(find("btnTupo")) << "the page before is still there";
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededLevel, 24)));
+  EXPECT_TRUE(find("btnTupo")) << "the former tab is still open";
 }
 
-TEST_F(Training, SpecialTrainingLeavesLockedValuesAndIsTakenOrNot) {
-  constexpr std::array<uint8_t, 5> kBefore{45, 10, 20, 30, 40};
+TEST_F(Training, SpecialTrainingKeepsLockedValuesAndOffersTheOthers) {
+  constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
   Data::CHero& hero = partnerHero();
-  hero.specialTraining = kBefore;
-  openPartner();
+  hero.specialTraining = kFormerValues;
+  openPartnerTraining();
   tap("m_pBtnSpecialPY");
   tap("row1/m_pBtnSelect");
   tap("row3/m_pBtnSelect");
-  EXPECT_EQ(text("m_pIngots"), "40");
-
+  EXPECT_EQ(text("m_pIngots"), "40") << "each lock costs 20 ingots";
   root()->ClosePopups();
-  openPartner();
+  openPartnerTraining();
   tap("m_pBtnSpecialPY");
   EXPECT_EQ(text("m_pIngots"), "40") << "the locks are remembered";
-
-  const auto offer = [&](uint64_t to) { answer(11, Body().u64(to).u8(50).u8(10).u8(5).u8(30).u8(90)); };
-  for (const bool taken : {false, true}) {
+  const auto receiveOffer = [](uint64_t heroUid) {
+    reply(TrainSpecially, Body().u64(heroUid).u8(50).u8(10).u8(5).u8(30).u8(90));
+  };
+  for (const bool isAccepted : {false, true}) {
     tap("m_pBtnPY");
-    EXPECT_EQ(asked(), "5/11 " + bytes(Body().u64(kPartner).u8(2).u8(1).u8(3)));
-    offer(kPartner);
+    EXPECT_EQ(receivedRequest(), request(TrainSpecially, Body().u64(kPartner).u8(2).u8(1).u8(3))) << "two locks: 1, 3";
+    receiveOffer(kPartner);
     EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50"));
     saveGalleryPicture("training_special_offer.png");
-    tap(taken ? "m_pBtnSave" : "m_pBtnCancle");
-    EXPECT_EQ(hero.specialTraining, kBefore);
+    tap(isAccepted ? "m_pBtnSave" : "m_pBtnCancle");
+    EXPECT_EQ(hero.specialTraining, kFormerValues);
   }
-  EXPECT_EQ(asked(), "5/12 " + bytes(Body().u64(kPartner)));
-  answer(12, {});
+  EXPECT_EQ(receivedRequest(), request(AcceptSpecially, Body().u64(kPartner)));
+  reply(AcceptSpecially, {});
   EXPECT_EQ(hero.specialTraining[0], 50);
   EXPECT_TRUE(find("m_pBtnPY"));
 
-  offer(kPartner + 1);
-  EXPECT_FALSE(find("m_pBtnSave")) << "that was for another hero";
-  offer(kPartner);
-  offer(kPartner + 1);
-  EXPECT_TRUE(find("m_pBtnSave")) << "each has his own";
+  receiveOffer(kPartner + 1);
+  EXPECT_FALSE(find("m_pBtnSave")) << "the offer is for another hero";
+  receiveOffer(kPartner);
+  receiveOffer(kPartner + 1);
+  EXPECT_TRUE(find("m_pBtnSave")) << "an offer for another hero doesn't replace this hero's offer";
   tap("m_pBtnCancle");
-  offer(kPartner);
-  EXPECT_FALSE(find("m_pBtnSave")) << "each login tells of it again";
+  receiveOffer(kPartner);
+  EXPECT_FALSE(find("m_pBtnSave")) << "servers repeat offers at each login, but the player has declined this one";
+
   for (const char* row : {"row0", "row2", "row4"}) {
     tap(row + std::string("/m_pBtnSelect"));
   }
   tap("m_pBtnPY");
-  EXPECT_TRUE(wasTipShown(1186));
+  EXPECT_TRUE(wasTipShown(texts::allLocked));
   hero.specialTraining.fill(90);
   tap("row0/m_pBtnSelect");
   tap("m_pBtnPY");
-  EXPECT_TRUE(wasTipShown(2213));
-  EXPECT_EQ(asked(100), "");
+  EXPECT_TRUE(wasTipShown(texts::allAtLimit));
+  EXPECT_EQ(unwantedRequest(), "");
 }
 
-// The answers take 0.8 seconds. Behind each the player taps once more, before he can have seen what it brings.
-TEST_F(Training, TakesNothingFromWhoTapsOnBehindALateAnswer) {
-  const auto tapsOn = [](engine::Point at, uint8_t sub, const Body& late) {
+// Each reply arrives after 0.8 seconds. Just after it, the player taps again, and can't have seen the result yet.
+TEST_F(Training, IgnoresATapJustAfterALateReply) {
+  const auto tapBeforeAndAfterReply = [](engine::Point button, Message message, const Body& lateReply) {
     run(1);
-    tapAtOnce(at);
+    tapAtOnce(button);
     ASSERT_TRUE(Data::isWaiting());
     run(0.8f);
-    receive(5, sub, late);
+    receive(5, message, lateReply);
     run(0.2f);
-    tapAtOnce(at);
-    EXPECT_FALSE(Data::isWaiting()) << +sub;
+    tapAtOnce(button);
+    EXPECT_FALSE(Data::isWaiting()) << "after message " << +message;
   };
-  openPartner();
+  openPartnerTraining();
   tap("m_pBtnSpecialPY");
-  const engine::Point both = find("m_pBtnPY")->toWorldSpace({find("m_pBtnPY")->size().width - 5, 10});
-  tapsOn(both, 11, Body().u64(kPartner).u8(50).u8(10).u8(5).u8(30).u8(90));
-  tapsOn(both, 12, {});
+  // With an offer, the button to accept it covers this edge of the button for training.
+  const engine::Point sharedEdge = find("m_pBtnPY")->toWorldSpace({find("m_pBtnPY")->size().width - 5, 10});
+  tapBeforeAndAfterReply(sharedEdge, TrainSpecially, Body().u64(kPartner).u8(50).u8(10).u8(5).u8(30).u8(90));
+  tapBeforeAndAfterReply(sharedEdge, AcceptSpecially, {});
   root()->ClosePopups();
 
-  give(508, 12);
+  give(kSpiritEssence, 12);
   partnerHero().spiritLevel = 1;
   partnerHero().evolvedSpiritLimit = 5;
   open(Spirit);
-  const engine::Point train = find("mBtnPY")->toWorldSpace({20, 20});
-  tapsOn(train, 7, Body().u64(kPartner).u64(5508).u16(8).u8(2).u32(3));  // the next one takes six
+  const engine::Point feedButton = find("mBtnPY")->toWorldSpace({20, 20});
+  tapBeforeAndAfterReply(feedButton, FeedSpirit, spiritFed(8, 2));  // the next feeding takes six items instead of four
 }
 
-TEST_F(Training, CultivationTellsWhatEachAttemptHasDone) {
-  give(1500, 3);
+TEST_F(Training, OfAttributesShowsTheResultOfEachAttempt) {
+  give(kTrainingPill, 3);  // each replaces ten ingots
   Data::g_player.vipLevel = 5;
   Data::g_player.ingots = 30;
-  openPartner();
+  openPartnerTraining();
   tap("m_pBtnExtremeOpt");
-  EXPECT_TRUE(wasTipShown(gameText(1316, 8)));
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevel, 8)));
   tap("m_pBtnGoldOpt");
   tap("m_pBtnTenPY");
-  EXPECT_TRUE(wasTipShown(78));
-  for (const char* option : {"m_pItemNode_2", "m_pItemNode_3", "m_pItemNode_1", "m_pItemNode_3"}) {
-    tap(option);  // the first one cannot stay with only one of the others
+  EXPECT_TRUE(wasTipShown(texts::tooFewIngotsForAttributes));
+
+  // The wish that all chosen attributes rise needs two of them. It disappears with the second attribute.
+  const char *allMustRise = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
+  for (const char* checkBox : {strength, agility, allMustRise, agility}) {
+    tap(checkBox);
   }
   tap("m_pBtnOnePY");
-  EXPECT_EQ(asked(), "5/4 " + bytes(Body().u64(kPartner).u8(3).u8(1).u8(0).u16(2)));
-
-  Body body;
-  body.u8(3).u8(3);
-  for (const int change : {5, -2, 8}) {
-    body.u64(0).i16(static_cast<int16_t>(change)).i16(1).i16(0).i16(-1).u8(change > 0);
+  constexpr uint8_t kMasterMode = 3, kOnce = 1;
+  constexpr uint16_t kStrength = 1 << 1;
+  EXPECT_EQ(receivedRequest(), request(Train, Body().u64(kPartner).u8(kMasterMode).u8(kOnce).u8(0).u16(kStrength)));
+  Body results;
+  results.u8(kMasterMode).u8(3);
+  for (const int16_t strengthChange : {5, -2, 8}) {
+    const bool isApplied = strengthChange > 0;
+    results.u64(0).i16(strengthChange).i16(1).i16(0).i16(-1).u8(isApplied);
   }
-  answer(4, body.u8(1).u64(6500).u8(0).u32(0));
+  constexpr uint8_t kPillsUsed = 1;
+  constexpr uint32_t kPillsLeft = 0;
+  reply(Train, results.u8(kPillsUsed).u64(pileUid(kTrainingPill)).u8(0).u32(kPillsLeft));
   saveGalleryPicture("training_results.png");
-  EXPECT_THAT(text("row1/status"), StartsWith(GameString(1313)));
-  EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "only what was taken over";
-
-  Data::g_player.silverTrainingsToday = 491;
+  EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)));
+  EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "the sum contains only applied results";
+  Data::g_player.silverTrainingsToday = 491;  // of 500
   root()->ClosePopups();
-  openPartner();
+  openPartnerTraining();
   tap("m_pBtnSliverOpt");
   tap("m_pBtnTenPY");
-  EXPECT_TRUE(wasTipShown(60));
+  EXPECT_TRUE(wasTipShown(texts::tooFewTrainingsToday));
 }
 
-// To look at: with the largest numbers.
+// Only saves pictures for the gallery, with the largest numbers.
 TEST_F(Training, ShowsLargeNumbers) {
   Data::CHero& hero = partnerHero(5);
   hero.potential = UINT16_MAX;
@@ -356,12 +409,12 @@ TEST_F(Training, ShowsLargeNumbers) {
   hero.SetLevel(100);
   Data::g_player.level = 100;
   Data::g_player.silver = Data::g_player.ingots = 2000000000;
-  give(508, 99999);
-  give(509, 99999);
-  const char* names[] = {"aptitude", "spirit", "evolution", "breakthrough"};
+  give(kSpiritEssence, 99999);
+  give(kEvolutionToken, 99999);
+  const char* tabNames[] = {"aptitude", "spirit", "evolution", "breakthrough"};
   for (int tab = Aptitude; tab <= Breakthrough; ++tab) {
     open(tab, hero.uid);
-    saveGalleryPicture(std::string("training_") + names[tab] + ".png");
+    saveGalleryPicture(std::string("training_") + tabNames[tab] + ".png");
   }
   openPopup<CMercenaryPeiyangLayer>(hero.uid);
   saveGalleryPicture("training_partner.png");

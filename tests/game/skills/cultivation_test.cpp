@@ -16,232 +16,264 @@ namespace {
 
 using peer::Body;
 
+namespace texts {
+constexpr uint32_t isHighestLevel = 189, noAttemptsLeft = 261, methodConverted = 1447, tooLittleExperience = 2218,
+                   formerPropertyMissing = 1541, battleIsPending = 1562, requirementsNotMet = 1493,
+                   rebirthReward = 2047;
+}
+
+// Trials, heart methods and the reincarnation of the lead hero.
 class CultivationTest : public HeroesTest {
  protected:
-  // Of a chapter: its next stage, counted through all chapters, and the attempts that are left.
-  static Body chapters(uint32_t stage, uint16_t attempts) {
-    Body body;
-    body.u8(7);
-    for (uint32_t chapter = 1; chapter <= 7; ++chapter) {
-      body.u32(chapter).u32(chapter == 4 ? stage : 5 * chapter - 4).u8(chapter == 4 || chapter < 3).u16(attempts);
+  static constexpr uint16_t kHighLevel = 50;
+  static constexpr int kFirstHeartDemons = 4;                                          // chapter of the trials
+  static constexpr uint32_t kAllBeaten = 255;                                          // in place of the next stage
+  static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
+
+  // Messages of the server.
+  enum Message : uint8_t { Drops = 16, Trials = 67, HeartMethods = 68, MethodRaised = 70, MethodConverted = 71 };
+  enum ReincarnationMessage : uint8_t { ReincarnationState = 90, PropertyDrawn = 92, Reborn = 93 };
+
+  // The server counts the stages through all chapters, so the first heart demons have the stages 16 to 20.
+  static void receiveTrials(uint32_t nextStageOfHeartDemons, uint16_t attemptsLeft) {
+    constexpr uint8_t kChapters = 7;
+    Body body = Body().u8(kChapters);
+    for (uint32_t chapter = 1; chapter <= kChapters; ++chapter) {
+      const bool isTested = chapter == kFirstHeartDemons;
+      const uint32_t firstStage = 5 * chapter - 4;
+      const bool isOpen = isTested || chapter < 3;
+      body.u32(chapter).u32(isTested ? nextStageOfHeartDemons : firstStage).u8(isOpen).u16(attemptsLeft);
     }
-    return body;
+    receive(2, Trials, body);
   }
-  static void showMethods(uint32_t level, uint32_t experience, uint8_t slotOfSecond = 0) {
-    receive(2, 68,
-            Body()
-                .i32(120)
-                .u8(3)
-                .u32(1)
-                .u32(level)
-                .u32(experience)
-                .u64(31)
-                .u64(kLead)
-                .u8(1)
-                .u32(8)
-                .u32(2)
-                .u32(5)
-                .u64(32)
-                .u64(slotOfSecond ? kLead : 0)
-                .u8(slotOfSecond)
-                .u32(3)
-                .u32(1)
-                .u32(0)
-                .u64(33)
-                .u64(0)
-                .u8(0));
+  // The lead hero practises the first of three methods. He also practises the second one if it has a slot.
+  static void receiveHeartMethods(uint32_t level, uint32_t experience, uint8_t slotOfSecond = 0) {
+    constexpr int32_t kStoredExperience = 120;
+    const GameNet::_SoulMethod methods[] = {{1, level, experience, kFirstMethod, kLead, 1},
+                                            {8, 2, 5, kSecondMethod, slotOfSecond ? kLead : 0, slotOfSecond},
+                                            {3, 1, 0, kThirdMethod, 0, 0}};
+    receive(2, HeartMethods, Body().i32(kStoredExperience).u8(3).raw(peer::bytesOf(methods)));
   }
-  static void reincarnation(uint8_t level, uint16_t stages, uint8_t property = 0, uint16_t spirit = 3) {
-    receive(2, 90, Body().u8(level).u8(property).u8(0).u8(0).u16(spirit).u16(stages).u32(150).u8(0).u16(0).u16(17));
+  struct Progress {
+    uint8_t rebirths = 0;
+    uint16_t stagesCleared = 1;  // in all difficulties
+    std::array<uint8_t, 3> properties{};
+    int16_t spiritLevel = 3;
+    uint16_t draws = 0;
+  };
+  static void receiveReincarnation(const Progress& progress) {
+    constexpr uint32_t kExperience = 150;
+    constexpr uint16_t kHighestStage = 17;
+    Body state = Body().u8(progress.rebirths).raw(peer::bytesOf(progress.properties)).i16(progress.spiritLevel);
+    state.u16(progress.stagesCleared).u32(kExperience).u8(0).u16(progress.draws).u16(kHighestStage);
+    receive(2, ReincarnationState, state);
   }
 };
 
 TEST_F(CultivationTest, HeartDemonsAreFoughtAndSwept) {
-  goHome(50);
-  receive(2, 67, chapters(18, 3));
-  Screens::openSharedPopup(Screens::SharedPopup::Trials, 4);
+  constexpr engine::Point kSecondStage{170, 632}, kFourthStage{354, 632};
+  constexpr uint32_t kThirdStage = 18;
+  const auto openTrials = [](uint64_t chapter) { Screens::openSharedPopup(Screens::SharedPopup::Trials, chapter); };
+  goHome(kHighLevel);
+  receiveTrials(kThirdStage, 3);
+  openTrials(kFirstHeartDemons);
   run(0.2f);
   saveGalleryPicture("demons.png");
   tap("m_pBattleEnter");
   run(0.2f);
-  EXPECT_TRUE(find("m_pBattleEnter")) << "the third stage is the next one";
+  EXPECT_TRUE(find("m_pBattleEnter")) << "the player can fight the next stage";
   Data::g_player.level = 25;
-  tap(engine::Point{170, 632});
+  tap(kSecondStage);
   EXPECT_TRUE(find("m_pBattleSweep"));
-  tap(engine::Point{354, 632});
-  EXPECT_TRUE(find("m_pBattleEnter")) << "the fourth stage is locked, and leads to the third";
+  tap(kFourthStage);
+  EXPECT_TRUE(find("m_pBattleEnter")) << "the fourth stage is locked, so the popup shows the third one";
   saveGalleryPicture("demons_stages.png");
-  Data::g_player.level = 50;
-  receive(2, 67, chapters(255, 0));
+  Data::g_player.level = kHighLevel;
+  receiveTrials(kAllBeaten, 0);
   skipPendingReplies();
   tap("m_pBattleSweep");
-  EXPECT_TRUE(wasTipShown(261)) << "all are beaten, and no attempt is left";
-  receive(2, 67, chapters(18, 1));
+  EXPECT_TRUE(wasTipShown(texts::noAttemptsLeft));
+  receiveTrials(kThirdStage, 1);
   skipPendingReplies();
   tap("m_pBattleEnter");
   EXPECT_EQ(shownPage(), Page::Battle);
-  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(1, 0, 1);
-  Screens::openSharedPopup(Screens::SharedPopup::Trials, 1);
+  constexpr uint16_t kOtherChapter = 1, kFirstStage = 0, kSweep = 1;
+  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(kOtherChapter, kFirstStage, kSweep);
+  openTrials(kOtherChapter);
   const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->chapter, 4) << "whatever is looked at or swept meanwhile";
+  EXPECT_EQ(battle->chapter, kFirstHeartDemons) << "a sweep of another chapter doesn't change the waiting battle";
   run(0.2f);
   saveGalleryPicture("river.png");
-
-  receive(2, 67, chapters(255, 0));
-  EXPECT_NO_THROW(Screens::openSharedPopup(Screens::SharedPopup::Trials, 4)) << "all are beaten";
+  receiveTrials(kAllBeaten, 0);
+  EXPECT_NO_THROW(openTrials(kFirstHeartDemons)) << "there is no next stage";
 }
 
 TEST_F(CultivationTest, HeartMethodsArePractisedAndConverted) {
-  goHome(50);
-  showMethods(3, 40);
+  constexpr engine::Point kFirstSlot{60, 520};
+  goHome(kHighLevel);
+  receiveHeartMethods(3, 40);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
-  EXPECT_EQ(text("slot1/m_pPropertyName"), "生命 +180") << "60 and three times 40";
+  EXPECT_EQ(text("slot1/m_pPropertyName"), "生命 +180") << "the method gives 60 life, and 40 for each of three levels";
   EXPECT_EQ(text("slot1/m_pLevelUpLabel"), "40/300");
   saveGalleryPicture("heart_practice.png");
 
-  // A finger that rests on a method is told more of it.
+  // While a finger is on a method, a box describes it.
   auto& touches = engine::director().touches();
-  touches.began(0, {60, 520});
+  touches.began(0, kFirstSlot);
   EXPECT_EQ(text("m_pHeartNameX"), "吐纳诀");
   EXPECT_EQ(text("m_pPropNextNameX"), "生命 +40");
   saveGalleryPicture("heart_practice_held.png");
-  touches.ended(0, {60, 520});
+  touches.ended(0, kFirstSlot);
   EXPECT_FALSE(find("m_NodeSkillInfo"));
-
-  showMethods(10, 0);
-  EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(189));
+  receiveHeartMethods(10, 0);
+  EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(texts::isHighestLevel));
   saveGalleryPicture("heart_practice_highest.png");
   tap("slot1/change");
   run(0.2f);
-  EXPECT_NE(text("row0/m_pHeartName"), "吐纳诀") << "it stands above the others";
+  EXPECT_NE(text("row0/m_pHeartName"), "吐纳诀") << "the practised method is shown above the list";
   saveGalleryPicture("heart_methods_held.png");
   tap("btnClose");
   tap("convert");
   run(0.2f);
-  EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst first";
-  EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605")) << "500, and what it has learnt";
+  EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst method comes first";
+  EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605")) << "500 for the method, and its own experience";
   saveGalleryPicture("heart_methods.png");
 
   tap("row0/m_Equip");
-  EXPECT_EQ(Data::g_Loading, 1);
-  receive(2, 71);
+  EXPECT_TRUE(hasSentRequest());
+  receive(2, MethodConverted);
   skipPendingReplies();
-  EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "also before the new list is there";
+  EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "the method disappears before the new list arrives";
   tap("row0/m_Equip");
-  EXPECT_EQ(Data::g_Loading, 0) << "a hasty finger does not mean the next one";
+  EXPECT_TRUE(hasSentNothing()) << "a quick second tap doesn't mean the next method";
   run(0.8f);
   tap("row0/m_Equip");
-  EXPECT_EQ(Data::g_Loading, 0) << "a precious one is asked about";
+  EXPECT_TRUE(hasSentNothing()) << "the player must confirm that he converts a precious method";
   tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(CultivationTest, TheHeartMethodRisesThatWasTapped) {
+TEST_F(CultivationTest, TheTappedHeartMethodIsRaised) {
   Server server;
   connectTo(server);
-  goHome(50);
-  showMethods(3, 40, 2);
+  goHome(kHighLevel);
+  receiveHeartMethods(3, 40, 2);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
   tap("slot2/raise");
-  EXPECT_EQ(nextRequest(server, "2/70"), "2/70 " + hex("2000000000000000"));
-  receive(2, 70);
-  EXPECT_TRUE(wasTipShown(2218)) << "there was less than the level takes";
+  EXPECT_EQ(nextRequest(server, "2/70"), "2/70 " + Body().u64(kSecondMethod).bytes());
+  receive(2, MethodRaised);
+  EXPECT_TRUE(wasTipShown(texts::tooLittleExperience)) << "the method still has its former level";
 }
 
-TEST_F(CultivationTest, AHeartMethodWithoutRoomIsStoredWherePlayersCanRead) {
-  goHome(50);
-  const auto find = [](uint64_t uid) { return Body().zeros(10).u16(1).u16(1).u32(1).u8(5).u64(uid); };
-  receive(2, 16, find(31));
-  EXPECT_FALSE(wasTipShown(1447));
-  receive(2, 16, find(0));
-  EXPECT_TRUE(wasTipShown(1447)) << "after a sweep";
-  const LogLine line = dropLine({.id = 1, .count = 1, .kind = 5, .uid = 0});
-  EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(1447))) << "at the end of a fight";
+TEST_F(CultivationTest, HeartMethodsWithoutRoomAreReportedAsConverted) {
+  constexpr uint8_t kHeartMethod = 5;  // kind of a drop
+  constexpr uint64_t kConverted = 0;   // in place of a unique id
+  goHome(kHighLevel);
+  const auto receiveMethod = [](uint64_t uid) {
+    receive(2, Drops, Body().zeros(10).u16(1).u16(1).u32(1).u8(kHeartMethod).u64(uid));
+  };
+  receiveMethod(kFirstMethod);
+  EXPECT_FALSE(wasTipShown(texts::methodConverted));
+  receiveMethod(kConverted);
+  EXPECT_TRUE(wasTipShown(texts::methodConverted)) << "a tip reports it after a sweep";
+  const LogLine line = dropLine({.id = 1, .count = 1, .kind = kHeartMethod, .uid = kConverted});
+  EXPECT_THAT(line.front().text, testing::HasSubstr(GameString(texts::methodConverted)))
+      << "the battle report says it after a battle";
 }
 
-TEST_F(CultivationTest, ReincarnationIsClimbedStageByStage) {
-  goHome(50);
-  reincarnation(1, 12 + 4, 2);
-  EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "in this difficulty";
+TEST_F(CultivationTest, ReincarnationHasStagesOnAMap) {
+  constexpr uint16_t kEasierStages = 12;  // of the easiest difficulty
+  const Progress fourStages{.rebirths = 1, .stagesCleared = kEasierStages + 4, .properties = {2}};
+  const Progress fiveStages{.rebirths = 1, .stagesCleared = kEasierStages + 5, .properties = {2}};
+  const auto mapOffset = [] { return dynamic_cast<engine::ScrollView*>(find("way"))->offset().y; };
+  goHome(kHighLevel);
+  receiveReincarnation(fourStages);
+  EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "only the current difficulty counts";
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
   auto& touches = engine::director().touches();
   touches.began(0, find("m_pProperty0")->toWorldSpace({30, 30}));
-  EXPECT_EQ(text("mTTFGoodsName0"), "锋锐") << "a finger rests on the property";
+  EXPECT_EQ(text("mTTFGoodsName0"), "锋锐") << "a box describes the property under the finger";
   saveGalleryPicture("reincarnation_way.png");
   touches.ended(0, {});
   EXPECT_FALSE(find("m_pTips"));
-  const float offset = dynamic_cast<engine::ScrollView*>(find("way"))->offset().y;
+  const float formerOffset = mapOffset();
   root()->updateScreens();
-  EXPECT_EQ(dynamic_cast<engine::ScrollView*>(find("way"))->offset().y, offset) << "a push moves nothing";
-  reincarnation(1, 12 + 5, 2);
-  EXPECT_NE(dynamic_cast<engine::ScrollView*>(find("way"))->offset().y, offset) << "a victory leads on";
-  reincarnation(1, 12 + 4, 2);
+  EXPECT_EQ(mapOffset(), formerOffset) << "a refresh doesn't scroll the map";
+  receiveReincarnation(fiveStages);
+  EXPECT_NE(mapOffset(), formerOffset) << "after a victory, the map scrolls to the next stage";
+  receiveReincarnation(fourStages);
   openPopup<ReincarnationChapterBattleLayer>(5);
   run(0.2f);
-  EXPECT_TRUE(find("m_pMenu_Battle")) << "won before, but VIP 6 is asked for";
+  EXPECT_TRUE(find("m_pMenu_Battle")) << "the stage was won before, but a sweep needs VIP level 6";
   saveGalleryPicture("reincarnation_stage.png");
   tap("m_pMenu_Battle");
   const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->stage, 17);
+  EXPECT_EQ(battle->stage, kEasierStages + 5);
 }
 
-TEST_F(CultivationTest, PropertiesAreDrawnAndHeroesReborn) {
-  goHome(50);
-  reincarnation(0, 1, 2);
+TEST_F(CultivationTest, ReincarnationPropertiesAreDrawnInOrder) {
+  goHome(kHighLevel);
+  receiveReincarnation({.properties = {2}});
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
   tap("m_pBtnProperty2");
-  EXPECT_TRUE(wasTipShown(1541));
+  EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing));
   tap("m_pBtnProperty0");
-  reincarnation(0, 1, 5);
-  receive(2, 92, Body().u8(0));
+  receiveReincarnation({.properties = {5}});
+  constexpr uint8_t kFirstSlot = 0;
+  receive(2, PropertyDrawn, Body().u8(kFirstSlot));
   skipPendingReplies();
   run(2);
   EXPECT_EQ(text("m_Property_Name0"), "洞察");
   saveGalleryPicture("reincarnation_cards.png");
 
-  // Two that turn at the same time both show what has been paid for.
-  receive(2, 90, Body().u8(0).u8(4).u8(3).u8(0).u16(3).u16(1).u32(150).u8(0).u16(2).u16(17));
+  // The second draw arrives while the first card still turns.
+  receiveReincarnation({.properties = {4, 3}, .draws = 2});
   run(0.2f);
-  receive(2, 90, Body().u8(0).u8(4).u8(3).u8(2).u16(3).u16(1).u32(150).u8(0).u16(3).u16(17));
+  receiveReincarnation({.properties = {4, 3, 2}, .draws = 3});
   run(2);
   for (size_t card = 0; card < 3; ++card) {
-    SCOPED_TRACE(card);
+    SCOPED_TRACE(formatText("card %d", card));
     EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::findDrawnProperty(card)->name);
     EXPECT_EQ(find("m_sBack" + std::to_string(card))->scaleX(), 1);
   }
+}
 
+TEST_F(CultivationTest, RebirthPaysForClearedStagesAndCostsAPill) {
+  constexpr uint16_t kRebirthPill = 507;
+  goHome(kHighLevel);
+  receiveReincarnation({.properties = {4, 3, 2}, .draws = 3});
   openPopup<ReincarnationLayer>();
   run(0.2f);
   saveGalleryPicture("reincarnation.png");
   tap("m_pUseProp");
-  EXPECT_TRUE(wasTipShown("没有")) << "no pill";
+  EXPECT_TRUE(wasTipShown("没有")) << "the player has no spirit pill";
   tap("m_pZhuanSheng");
   run(0.2f);
-  EXPECT_EQ(text("paid"), "") << "one stage is worth nothing";
+  EXPECT_EQ(text("paid"), "") << "a single stage gives nothing";
   saveGalleryPicture("reincarnation_sure.png");
   tap("btnClose");
   Data::g_battle.isReinBattleBegin = true;
   tap("m_pZhuanSheng");
-  EXPECT_TRUE(wasTipShown(1562)) << "nobody knows yet what the stages are worth";
+  EXPECT_TRUE(wasTipShown(texts::battleIsPending)) << "the battle may clear another stage";
   Data::g_battle.isReinBattleBegin = false;
-  reincarnation(0, 9, 5);
+  receiveReincarnation({.stagesCleared = 9, .properties = {5}});
   tap("m_pZhuanSheng");
   run(0.2f);
-  EXPECT_EQ(text("paid"), gameText(2047, 9, "元神精魄", 10));
+  EXPECT_EQ(text("paid"), gameText(texts::rebirthReward, 9, "元神精魄", 10));
   saveGalleryPicture("reincarnation_sure_with_stages.png");
   tap("m_pMenu_Sure");
-  EXPECT_TRUE(wasTipShown(1493));
-  give(507, 3);
-  reincarnation(1, 12, 5, 5);
-  receive(2, 93);
-  EXPECT_EQ(Data::g_player.GetItemById(507)->GetPileNum(), 2u);
-  EXPECT_FALSE(find("m_pMenu_Sure")) << "done";
+  EXPECT_TRUE(wasTipShown(texts::requirementsNotMet));
+  give(kRebirthPill, 3);
+  receiveReincarnation({.rebirths = 1, .stagesCleared = 12, .properties = {5}, .spiritLevel = 5});
+  receive(2, Reborn);
+  EXPECT_EQ(Data::g_player.GetItemById(kRebirthPill)->GetPileNum(), 2u);
+  EXPECT_FALSE(find("m_pMenu_Sure")) << "the question closes after the rebirth";
 }
 
 }  // namespace

@@ -6,217 +6,267 @@
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
 #include "Classes/UI/Skills/SkillFusionLayer.h"
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
+#include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
 namespace {
 
-// A player of level 50 whose lead hero knows some skills, with others to spare.
+using peer::Body;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace texts {
+constexpr uint32_t noFedSkill = 165, found = 177, replaceForIngots = 1174, tooFewPoints = 1212, skillIsKnown = 1214,
+                   wastesExperience = 1469;
+}
+
+// Rows of the skill table. Each level of a skill has a row.
+constexpr uint16_t kSword1 = 100, kSword2 = 101, kSword3 = 102, kSword4 = 150, kSword5 = 151;
+constexpr uint16_t kBlade1 = 110, kBlade2 = 111, kBlade5 = 154;  // only partners learn it
+constexpr uint16_t kLeaves = 103, kLeavesOfHighestLevel = 166, kLine = 104, kWillow = 105, kQi = 106, kCloudStep = 107,
+                   kWaterCut = 113, kIronShirt = 115;
+
+// Item ids.
+constexpr uint16_t kSkillPiece = 2;
+constexpr uint16_t kSwordBook2 = 800, kSwordBook3 = 806, kBladeBook2 = 801, kBladeBook4 = 810;  // with their level
+
+// A player of level 50 with some skills. The lead hero uses the first three of them, and a partner the last one.
 class SkillsTest : public HeroesTest {
  protected:
-  static constexpr uint64_t kFirst = 100;  // skills are numbered from here, in this order
+  static constexpr uint16_t kHighLevel = 50;
+
+  // Unique ids of the skills.
+  enum Skill : uint64_t { Sword = 100, Leaves, CloudStep, Willow, Line, WorseSword, WaterCut, Blade };
+
   void SetUp() override {
     HeroesTest::SetUp();
-    Data::g_player.level = 50;
-    uint64_t uid = kFirst;
-    for (const uint16_t id : {101, 103, 107, 105, 104, 100, 113, 110}) {
-      Data::g_player.Put(Data::CSkill::CreateSkill(id, uid++));
+    Data::g_player.level = kHighLevel;
+    uint64_t uid = Sword;
+    for (const uint16_t id : {kSword2, kLeaves, kCloudStep, kWillow, kLine, kSword1, kWaterCut, kBlade1}) {
+      addSkill(id, uid++);
     }
-    for (size_t slot = 0; slot < 3; ++slot) {
-      lead().SetNewSkillInfo(slot, skill(slot));
-    }
-    partnerHero().SetNewSkillInfo(0, skill(7));
+    lead().SetNewSkillInfo(0, skill(Sword));
+    lead().SetNewSkillInfo(1, skill(Leaves));
+    lead().SetNewSkillInfo(2, skill(CloudStep));
+    partnerHero().SetNewSkillInfo(0, skill(Blade));
     Data::g_player.silverExplorationsLeft = 30;
     Data::g_player.ingotExplorationsLeft = 20;
-    give(2, 10);
-    for (const uint16_t book : {800, 803, 806, 809, 812}) {
+    give(kSkillPiece, 10);
+    for (const uint16_t book : {800, 803, 806, 809, 812}) {  // of all levels of the sword skill
       give(book, 3);
     }
   }
-  static Data::CSkill* skill(size_t index) { return Data::g_player.GetSkill(kFirst + index); }
-  static void open(int id) {
-    Game::OpenInterface(id);
+  static Data::CSkill* addSkill(uint16_t id, uint64_t uid) {
+    return Data::g_player.Put(Data::CSkill::CreateSkill(id, uid));
+  }
+  static Data::CSkill* skill(uint64_t uid) { return Data::g_player.GetSkill(uid); }
+  static void removeSkill(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Skill); }
+  static void open(int page) {
+    Game::OpenInterface(page);
     skipPendingReplies();
   }
-  static peer::Body drop(uint8_t kind, uint16_t id, uint64_t uid) {
-    return peer::Body().u16(id).u32(1).u8(kind).u64(uid);
+  static void openSkillChoice() {
+    openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
+    run(0.2f);
+  }
+
+  // --- Messages of the server ---
+  enum SkillMessage : uint8_t { Arranged = 1, Fed = 2, Explored = 3, PileChanged = 4, Replaced = 6, Raised = 8 };
+  enum PlayerMessage : uint8_t { Drops = 16, ItemUsed = 18 };
+
+  // A drop message has lists of items, equipment, skills and three other kinds. Each begins with its length.
+  static void receiveItemDrop(uint16_t id, uint64_t uid) {
+    receive(2, Drops, Body().u16(1).u16(id).u32(1).u8(static_cast<uint8_t>(Data::EType::Item)).u64(uid).zeros(10));
+  }
+  static void receiveSkillDrop(uint16_t id, uint64_t uid) {
+    constexpr auto kSkill = static_cast<uint8_t>(Data::EType::Skill);
+    receive(2, Drops, Body().zeros(4).u16(1).u16(id).u32(1).u8(kSkill).u64(uid).zeros(6));
+  }
+  static void receiveExploration(uint64_t secondsUntilNext, bool isNextBetter) {
+    constexpr uint8_t kCave = 2;
+    constexpr uint16_t kLeftForSilver = 29, kLeftForIngots = 20;
+    Body reply = Body().u64(secondsUntilNext).u8(kCave).u8(0).u16(kLeftForSilver).u16(kLeftForIngots);
+    receive(6, Explored, reply.u8(isNextBetter));
+  }
+  struct PartnerSkill {
+    uint8_t slot;
+    uint32_t id;
+    uint64_t uid;
+  };
+  static void receivePartnerSkills(const std::vector<PartnerSkill>& skills) {
+    constexpr uint16_t kReplacementsToday = 1;
+    Body reply = Body().u64(kPartner).u16(kReplacementsToday).u8(static_cast<uint8_t>(skills.size()));
+    for (const PartnerSkill& skill : skills) {
+      reply.u8(skill.slot).u32(skill.id).u64(skill.uid);
+    }
+    receive(6, Replaced, reply);
   }
 };
 
 TEST_F(SkillsTest, AreArrangedByThePlayer) {
-  goHome(50);
+  goHome(kHighLevel);
   open(Page::Skills);
   saveGalleryPicture("skills.png");
   tap("row1/m_pBtnUp");
-  EXPECT_EQ(Data::g_Loading, 1) << "asked";
-  receive(6, 1, peer::Body().u64(kLead).u64(kFirst + 1).u64(kFirst).u64(kFirst + 2).u64(0));
-  EXPECT_EQ(lead().GetSkill(0), skill(1));
+  EXPECT_TRUE(hasSentRequest());
+  receive(6, Arranged, Body().u64(kLead).u64(Leaves).u64(Sword).u64(CloudStep).u64(0));
+  EXPECT_EQ(lead().GetSkill(0), skill(Leaves));
   skipPendingReplies();
-
-  // A better one of the family counts as chosen, and stays.
-  openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
-  run(0.2f);
+  openSkillChoice();
   saveGalleryPicture("skills_change.png");
   tap("row2/m_pBtnSelect");
   tap("m_BtnSave");
-  EXPECT_EQ(Data::g_Loading, 1) << "107 has left";
+  EXPECT_TRUE(hasSentRequest()) << "the player has removed a skill";
   skipPendingReplies();
-  openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
-  run(0.2f);
+  openSkillChoice();
   tap("m_BtnSave");
-  EXPECT_EQ(Data::g_Loading, 0) << "nothing has changed";
+  EXPECT_TRUE(hasSentNothing()) << "the player has changed nothing";
 }
 
-TEST_F(SkillsTest, EatOthers) {
-  goHome(50);
+TEST_F(SkillsTest, RiseWhenOthersAreFedToThem) {
+  goHome(kHighLevel);
   open(Page::SkillUpgrade);
   tap("m_BtnLianHua");
-  EXPECT_TRUE(wasTipShown(165));
-  Data::g_skills.NowUpSkillUID = kFirst;
+  EXPECT_TRUE(wasTipShown(texts::noFedSkill));
+  Data::g_skills.NowUpSkillUID = Sword;
   tap("m_BtnPush");
-  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kFirst + 5, kFirst + 6))
-      << "nobody carries them, and they are no better; the weakest comes first";
+  EXPECT_THAT(Data::g_skills.EatedSkillVector, ElementsAre(WorseSword, WaterCut))
+      << "unused skills are picked unless they are better, the weakest first";
   EXPECT_EQ(text("m_pLianHuaExp"), "100");
   saveGalleryPicture("skills_upgrade.png");
   tap("m_BtnLianHua");
-  peer::Body reply;
-  reply.u32(102).u64(500).u64(kFirst).u64(500).zeros(72);
-  receive(6, 2, reply);
-  EXPECT_FALSE(skill(0) || skill(5) || skill(6));
+  constexpr uint64_t kRaisedSword = 500;
+  receive(6, Fed, Body().u32(kSword3).u64(kRaisedSword).u64(Sword).u64(kRaisedSword).zeros(72));
+  EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut));
   ASSERT_TRUE(lead().GetSkill(0));
-  EXPECT_EQ(lead().GetSkill(0)->uid, 500u);
+  EXPECT_EQ(lead().GetSkill(0)->uid, kRaisedSword);
   EXPECT_EQ(text("m_pLianHuaExp"), "0");
   EXPECT_EQ(text("m_MainLevel"), "LV3");
 
-  const auto [innate, better] = std::pair<uint64_t, uint64_t>(700, 701);
-  Data::CSkill* partners = Data::g_player.Put(Data::CSkill::CreateSkill(101, innate));
-  partnerHero().SetNewSkillInfo(0, partners);
-  partnerHero().SetNewPVPSkillInfo(0, partners);
-  receive(6, 2, peer::Body().u32(102).u64(better).u64(innate).zeros(80));
-  EXPECT_EQ(partnerHero().getSkillId(0), 102);
-  EXPECT_EQ(partnerHero().getPVPSkillId(0), 102) << "partners fight players with it, too";
+  constexpr uint64_t kPartnersSword = 700, kPartnersRaisedSword = 701;
+  Data::CSkill* partnersSword = addSkill(kSword2, kPartnersSword);
+  partnerHero().SetNewSkillInfo(0, partnersSword);
+  partnerHero().SetNewPVPSkillInfo(0, partnersSword);
+  receive(6, Fed, Body().u32(kSword3).u64(kPartnersRaisedSword).u64(kPartnersSword).zeros(80));
+  EXPECT_EQ(partnerHero().getSkillId(0), kSword3);
+  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3) << "partners use the raised skill in duels, too";
 }
 
-TEST_F(SkillsTest, EatNoMoreThanTheyTake) {
-  constexpr uint64_t kFed = 800;  // 300 make it as good as it gets
-  goHome(50);
+TEST_F(SkillsTest, AreNotFedMoreThanTheyNeed) {
+  constexpr uint64_t kFedSkill = 800;
+  goHome(kHighLevel);
   open(Page::SkillUpgrade);
-  Data::g_player.Put(Data::CSkill::CreateSkill(113, kFed))->experience = 205;
-  for (uint64_t uid = kFed + 1; uid <= kFed + 3; ++uid) {
-    Data::g_player.Put(Data::CSkill::CreateSkill(115, uid));
+  addSkill(kWaterCut, kFedSkill)->experience = 205;  // it needs 300 for its highest level
+  for (uint64_t uid = kFedSkill + 1; uid <= kFedSkill + 3; ++uid) {
+    addSkill(kIronShirt, uid);
   }
-  Data::g_skills.NowUpSkillUID = kFed;
+  Data::g_skills.NowUpSkillUID = kFedSkill;
   tap("m_BtnPush");
-  EXPECT_EQ(text("m_pLianHuaExp"), "100") << "20 and 80; the others would be lost";
+  EXPECT_EQ(text("m_pLianHuaExp"), "100") << "two skills give 20 and 80, and any other would be wasted";
   tap("m_BtnLianHua");
-  EXPECT_EQ(Data::g_Loading, 0);
-  EXPECT_EQ(text("mTipsInfo"), GameString(1469)) << "5 are too much";
+  EXPECT_TRUE(hasSentNothing());
+  EXPECT_EQ(text("mTipsInfo"), GameString(texts::wastesExperience)) << "5 of the 100 are too much";
   tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(SkillsTest, OfTheLeadHeroAreNotFedAwayUnasked) {
-  goHome(50);
-  Data::g_skills.SkillEnterLabel = 1;
-  Data::g_skills.qwSkillGradeID = kFirst;
+TEST_F(SkillsTest, OfTheLeadHeroAreFedToOthersOnlyAfterAQuestion) {
+  goHome(kHighLevel);
+  Data::g_skills.SkillEnterLabel = 1;  // opens the page with this skill
+  Data::g_skills.qwSkillGradeID = Sword;
   open(Page::SkillUpgrade);
-  lead().SetNewSkillInfo(1, nullptr);  // he can carry it again at any time
+  lead().SetNewSkillInfo(1, nullptr);
   tap("m_BtnPush");
-  EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kFirst + 5, kFirst + 6));
-  Data::g_skills.EatedSkillVector = {kFirst + 1};  // by hand
+  EXPECT_THAT(Data::g_skills.EatedSkillVector, ElementsAre(WorseSword, WaterCut))
+      << "the lead hero may use the removed skill again, so it isn't picked";
+  Data::g_skills.EatedSkillVector = {Leaves};  // the player picks it by hand
   tap("m_BtnLianHua");
-  EXPECT_EQ(Data::g_Loading, 0);
+  EXPECT_TRUE(hasSentNothing());
   tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
+  EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(SkillsTest, AreLearntInEachFormOfTheLeadHero) {
-  for (const auto& [form, isLeads] : {std::pair<uint16_t, bool>{1, true}, {9, true}, {10, false}}) {
-    Data::CHero& owner = *Data::g_player.Put(Data::CHero::CreateDropHero(form, 900u + form, 40));
-    owner.SetNewSkillInfo(0, skill(6));
-    EXPECT_EQ(findBestCopy(*skill(6)->GetBase()) != nullptr, isLeads) << form;
+TEST_F(SkillsTest, CountAsLearnedInEachFormOfTheLeadHero) {
+  constexpr uint16_t kLeadHero = 1, kLeadHeroOfNextQuality = 9, kBeggar = 10;
+  for (const auto& [heroId, isLead] : {std::pair{kLeadHero, true}, {kLeadHeroOfNextQuality, true}, {kBeggar, false}}) {
+    Data::CHero& owner = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId, kPlayerLevel));
+    owner.SetNewSkillInfo(0, skill(WaterCut));
+    EXPECT_EQ(findBestCopy(*skill(WaterCut)->GetBase()) != nullptr, isLead) << owner.GetItemName();
   }
 }
 
-// The furthest copy of a skill counts, whichever came first, and the others are food.
-TEST_F(SkillsTest, CountByTheirFurthestCopy) {
+TEST_F(SkillsTest, CountWithTheirBestCopyAndTheOthersAreFood) {
+  constexpr uint64_t kFirstCopy = 100, kSecondCopy = 101, kFedSkill = 107;
   struct Case {
     const char* name;
     std::vector<uint16_t> copies;
-    bool isCarried;  // the first one
-    const char* shown;
-    std::optional<size_t> saved;  // none when nothing changes
+    bool isFirstUsed;  // by the lead hero
+    const char* shownSkill;
+    uint64_t savedCopy;  // 0 if nothing changes
     std::vector<uint64_t> food;
   };
-  constexpr uint16_t kLevel1 = 100, kLevel3 = 102, kLevel4 = 150, kLevel5 = 151, kAnother = 154;
   Server server;
   connectTo(server);
   for (const Case& test :
-       {Case{"one was found later", {kLevel4, kLevel3}, false, "秋水剑 Lv.4", 0, {kFirst + 1}},
-        Case{"one lies beside the carried one", {kLevel5, kLevel3}, true, "秋水剑 Lv.5", {}, {kFirst + 1}},
-        Case{"a book has taught more than he carries", {kLevel1, kLevel5}, true, "秋水剑 Lv.5", 1, {}}}) {
-    for (const int level : {49, 50}) {
-      SCOPED_TRACE(test.name);
-      goHome(level);
-      for (uint64_t uid = kFirst; uid < kFirst + 8; ++uid) {
-        Data::g_player.DestoryAssignItem(uid, Data::EType::Skill);
+       {Case{"a worse copy was found later", {kSword4, kSword3}, false, "秋水剑 Lv.4", kFirstCopy, {kSecondCopy}},
+        Case{"a worse copy lies beside the used one", {kSword5, kSword3}, true, "秋水剑 Lv.5", 0, {kSecondCopy}},
+        Case{"a book has taught a better copy", {kSword1, kSword5}, true, "秋水剑 Lv.5", kSecondCopy, {}}}) {
+    for (const uint16_t playerLevel : {49, 50}) {
+      SCOPED_TRACE(formatText("%s, player level %d", test.name, playerLevel));
+      goHome(playerLevel);
+      for (uint64_t uid = Sword; uid <= Blade; ++uid) {
+        removeSkill(uid);
       }
-      for (uint64_t uid = kFirst; const uint16_t id : test.copies) {
-        Data::g_player.Put(Data::CSkill::CreateSkill(id, uid++));
+      for (uint64_t uid = kFirstCopy; const uint16_t id : test.copies) {
+        addSkill(id, uid++);
       }
-      if (test.isCarried) lead().SetNewSkillInfo(0, skill(0));
-
-      openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
-      run(0.2f);
-      EXPECT_EQ(text("row0/m_Name"), test.shown);
-      if (test.isCarried) tap("row0/m_pBtnSelect");
+      if (test.isFirstUsed) lead().SetNewSkillInfo(0, skill(kFirstCopy));
+      openSkillChoice();
+      EXPECT_EQ(text("row0/m_Name"), test.shownSkill);
+      if (test.isFirstUsed) tap("row0/m_pBtnSelect");  // removes the skill, and the next tap adds it again
       tap("row0/m_pBtnSelect");
       tap("m_BtnSave");
-      ASSERT_EQ(Data::g_Loading, test.saved ? 1 : 0);
-      if (test.saved) {
-        std::string request = server.request();
-        while (!request.empty() && !request.starts_with("6/")) {
-          request = server.request();
-        }
-        EXPECT_EQ(request, "6/1 " + peer::Body().u64(kLead).u64(kFirst + *test.saved).zeros(32).bytes());
+      ASSERT_TRUE(test.savedCopy ? hasSentRequest() : hasSentNothing());
+      if (test.savedCopy) {
+        EXPECT_EQ(nextRequest(server, "6/"), "6/1 " + Body().u64(kLead).u64(test.savedCopy).zeros(32).bytes());
       }
       skipPendingReplies();
 
-      Data::g_player.Put(Data::CSkill::CreateSkill(kAnother, kFirst + 7));
+      addSkill(kBlade5, kFedSkill);
       open(Page::SkillUpgrade);
-      Data::g_skills.NowUpSkillUID = kFirst + 7;
+      Data::g_skills.NowUpSkillUID = kFedSkill;
       tap("m_BtnPush");
       EXPECT_EQ(Data::g_skills.EatedSkillVector, test.food);
     }
   }
 }
 
-TEST_F(SkillsTest, AreLearntFromABookOnce) {
-  constexpr uint16_t kBook = 800;  // of the second level
-  goHome(50);
-  for (const uint64_t copy : {kFirst, kFirst + 5}) {
-    Data::g_player.DestoryAssignItem(copy, Data::EType::Skill);
-  }
-  Data::g_player.Put(Data::CSkill::CreateSkill(100, kFirst));
-  openThingInfo({Thing::Skill, 104});
+TEST_F(SkillsTest, AreLearnedFromABookOnlyOnce) {
+  goHome(kHighLevel);
+  removeSkill(Sword);
+  removeSkill(WorseSword);
+  addSkill(kSword1, Sword);
+  openThingInfo({Thing::Skill, kLine});
   run(0.1f);
-  EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "its quality is another number";
+  EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "the skill has level 1, but quality 4";
   root()->ClosePopups();
-  openThingInfo(Thing::of(*Data::g_player.GetItemById(kBook)));
+  openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
   run(0.1f);
   tap("m_pBtnUse");
-  EXPECT_EQ(Data::g_Loading, 1);
-  receive(2, 16, peer::Body().zeros(4).u16(1).raw(drop(2, 101, 70).bytes()).zeros(6));
-  receive(2, 18, peer::Body().u64(5000 + kBook).u16(2).zeros(3));
+  EXPECT_TRUE(hasSentRequest());
+  constexpr uint16_t kBooksLeft = 2;
+  receiveSkillDrop(kSword2, 70);
+  receive(2, ItemUsed, Body().u64(pileUid(kSwordBook2)).u16(kBooksLeft).zeros(3));
   skipPendingReplies();
   tap("m_pBtnUse");
-  EXPECT_EQ(Data::g_Loading, 0);
-  EXPECT_TRUE(wasTipShown(1214));
+  EXPECT_TRUE(hasSentNothing());
+  EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
-TEST_F(SkillsTest, TellHowFarTheyAre) {
-  goHome(50);
-  skill(0)->experience = 25;
+TEST_F(SkillsTest, ShowTheirExperience) {
+  goHome(kHighLevel);
+  skill(Sword)->experience = 25;
   open(Page::Skills);
   tap("row0/m_pSpriteSkillNode");
   run(0.1f);
@@ -224,86 +274,90 @@ TEST_F(SkillsTest, TellHowFarTheyAre) {
 }
 
 TEST_F(SkillsTest, AreFoundByExploring) {
+  constexpr engine::Point kCloseFind{240, 270}, kOpenLog{416, 288};
+  constexpr uint64_t kFind = 71;
+  constexpr int kLongestWait = 1800;  // seconds until the next exploration that still allow it
   engine::setClock(1000);
-  goHome(50);
+  goHome(kHighLevel);
   open(Page::SkillExploration);
   saveGalleryPicture("skills_caves.png");
-  receive(2, 16, peer::Body().u16(1).raw(drop(0, 500, 70).bytes()).zeros(10));  // of an idle battle
+  receiveItemDrop(500, 70);  // from an idle battle
   tap("m_SilverBtn");
-  receive(2, 16, peer::Body().zeros(4).u16(1).raw(drop(2, 106, 71).bytes()).zeros(6));
-  receive(6, 3, peer::Body().u64(1801).u8(2).u8(0).u16(29).u16(20).u8(0));
+  receiveSkillDrop(kQi, kFind);
+  receiveExploration(kLongestWait + 1, false);
   skipPendingReplies();
-  EXPECT_FALSE(wasTipShown(gameText(177, "剑气纵横"))) << "it is shown first";
-  EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "only what was found there";
+  const std::string findTip = gameText(texts::found, "剑气纵横");
+  EXPECT_FALSE(wasTipShown(findTip)) << "a popup shows the find first";
+  EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "the item from the battle isn't a find";
   saveGalleryPicture("skills_found.png");
-  tap(engine::Point{240, 270});
+  tap(kCloseFind);
   run(0.2f);
-  EXPECT_TRUE(wasTipShown(gameText(177, "剑气纵横")));
-  EXPECT_EQ(Data::g_skills.iTSCDTime, 1801);
+  EXPECT_TRUE(wasTipShown(findTip));
+  EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait + 1);
   sleep(1);
-  EXPECT_EQ(Data::g_skills.iTSCDTime, 1800) << "half an hour still allows it";
-
-  // One that is gone since hides no other.
-  Data::g_player.DestoryAssignItem(71, Data::EType::Skill);
+  EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait);
+  removeSkill(kFind);
   for (uint16_t i = 0; i < 12; ++i) {
-    Data::g_player.explorationDrops.push_back({.id = 2, .count = i, .kind = 0, .uid = 5002});
+    Data::g_player.explorationDrops.push_back({.id = kSkillPiece, .count = i, .kind = 0, .uid = pileUid(kSkillPiece)});
   }
-  tap(engine::Point{416, 288});
+  tap(kOpenLog);
   run(0.2f);
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   saveGalleryPicture("skills_log.png");
   tap("m_BtnNext");
-  EXPECT_THAT(text("list"), testing::HasSubstr("剑气纵横"));
+  EXPECT_THAT(text("list"), HasSubstr("剑气纵横")) << "the log also has finds that the player no longer owns";
 }
 
-TEST_F(SkillsTest, ABetterExplorationIsThatOfARole) {
-  const auto explored = [](uint8_t omens) { receive(6, 3, peer::Body().u64(0).u8(2).u8(0).u16(29).u16(20).u8(omens)); };
+TEST_F(SkillsTest, BetterExplorationBelongsToOneRole) {
   Data::g_player.roleId = 7;
-  explored(1);
+  receiveExploration(0, true);
   Data::ReInitializeData();
   EXPECT_TRUE(Data::isNextExplorationBetter());
-  EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "also after a new start";
+  EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "the game must know it after a restart";
   Data::g_player.roleId = 8;
   EXPECT_FALSE(Data::isNextExplorationBetter());
   Data::g_player.roleId = 7;
   ++GameNet::g_SelectedServerId;
-  EXPECT_FALSE(Data::isNextExplorationBetter()) << "this is somebody else, on another server";
+  EXPECT_FALSE(Data::isNextExplorationBetter()) << "on another server, the same id belongs to another role";
   --GameNet::g_SelectedServerId;
-  explored(0);
+  receiveExploration(0, false);
   EXPECT_FALSE(Data::isNextExplorationBetter());
 }
 
-TEST_F(SkillsTest, ExplorationsCostMoreTheFewerAreLeft) {
-  goHome(50);
+TEST_F(SkillsTest, ExplorationCostsMoreIngotsTheFewerAreLeft) {
+  goHome(kHighLevel);
   Data::g_player.ingotExplorationsLeft = 50;
   open(Page::SkillExploration);
-  const std::string last = text("m_SpendGold");
+  const std::string priceWith50Left = text("m_SpendGold");
   Data::g_player.ingotExplorationsLeft = 51;
   root()->updateScreens();
-  EXPECT_NE(text("m_SpendGold"), last);
+  EXPECT_NE(text("m_SpendGold"), priceWith50Left);
   Data::g_player.ingotExplorationsLeft = 501;  // more than have a price
   root()->updateScreens();
   EXPECT_EQ(text("m_SpendGold"), "Error!");
 }
 
-TEST_F(SkillsTest, AreBoughtAndBooksToo) {
-  goHome(50);
-  Data::g_player.Put(Data::CSkill::CreateSkill(166, 900));
+TEST_F(SkillsTest, AreBoughtForSkillPieces) {
+  goHome(kHighLevel);
+  addSkill(kLeavesOfHighestLevel, 900);
   open(Page::SkillExchange);
   saveGalleryPicture("skills_exchange.png");
   EXPECT_TRUE(find("row0/known"));
-  EXPECT_FALSE(find("row1/known")) << "only its first level";
-  EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "only what his like can learn";
+  EXPECT_FALSE(find("row1/known")) << "the player has only the first level of this skill";
+  EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "the list has only skills for the player's class";
   tap("row0/m_pBtnExchange");
   saveGalleryPicture("skills_exchange_grown.png");
-  EXPECT_EQ(Data::g_Loading, 0) << "nothing makes that one better";
+  EXPECT_TRUE(hasSentNothing()) << "the player must confirm, because his own copy can't get better";
   tap("mBtnBuy");
-  EXPECT_EQ(Data::g_Loading, 1);
-  receive(6, 4, peer::Body().u32(2).u64(5002).u32(0));
-  EXPECT_FALSE(Data::g_player.GetItemById(2)) << "an empty pile leaves the bag";
+  EXPECT_TRUE(hasSentRequest());
+  constexpr uint32_t kPiecesLeft = 0;
+  receive(6, PileChanged, Body().u32(kSkillPiece).u64(pileUid(kSkillPiece)).u32(kPiecesLeft));
+  EXPECT_FALSE(Data::g_player.GetItemById(kSkillPiece));
   EXPECT_EQ(text("m_PileSumNim"), "X0");
-  skipPendingReplies();
+}
 
+TEST_F(SkillsTest, BooksAreDrawnBoughtAndFused) {
+  goHome(kHighLevel);
   open(Page::Skills);
   tap("m_pBtnSkillUpdate");
   run(0.2f);
@@ -312,72 +366,76 @@ TEST_F(SkillsTest, AreBoughtAndBooksToo) {
   run(0.2f);
   saveGalleryPicture("books_exchange.png");
   tap("row0/m_BtnExchange");
-  EXPECT_TRUE(wasTipShown(1212));
+  EXPECT_TRUE(wasTipShown(texts::tooFewPoints));
   tap("m_pBtnFuse");
   run(0.2f);
   tap("m_BtnSelect0");
-  EXPECT_THAT(text("m_pSuccess"), testing::HasSubstr("60")) << "three books";
+  EXPECT_THAT(text("m_pSuccess"), HasSubstr("60")) << "each of the three books adds 20 percent";
   saveGalleryPicture("books_fuse.png");
 }
 
-TEST_F(SkillsTest, AreNotFusedAwayUnaskedWhileSomebodyCouldUseThem) {
-  constexpr uint16_t kKnown = 800, kNext = 806, kPartners = 801, kLater = 810;
-  goHome(50);
+TEST_F(SkillsTest, BooksThatAHeroNeedsAreFusedOnlyAfterAQuestion) {
+  goHome(kHighLevel);
   openPopup<CSkillFusionLayer>();
   run(0.2f);
-  const auto isAsked = [](const char* quality) {
+  const auto isQuestionAsked = [](const char* quality) {
     tap(quality);
     tap("m_BtnSureFuse");
-    return std::exchange(Data::g_Loading, 0) == 0;
+    return std::exchange(Data::g_Loading, Data::WaitPhase::None) == Data::WaitPhase::None;
   };
-  EXPECT_FALSE(isAsked("m_BtnSelect1")) << kKnown;
-  EXPECT_TRUE(isAsked("m_BtnSelect2")) << kNext;
+  const auto expectBookInQuestion = [](uint16_t book) {
+    EXPECT_THAT(text("mTipsInfo"), HasSubstr(lookOf({Thing::Item, book}).name));
+    tap("mBtnClose");
+  };
+  EXPECT_FALSE(isQuestionAsked("m_BtnSelect1")) << "the lead hero knows the level that this book teaches";
+  EXPECT_TRUE(isQuestionAsked("m_BtnSelect2")) << "the lead hero can learn the next level";
   saveGalleryPicture("books_missed.png");
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kNext}).name));
-  tap("mBtnClose");
-  Data::g_player.GetItemById(kNext)->SetPileNum(6);
-  EXPECT_FALSE(isAsked("m_BtnSelect2")) << "one is left";
-  give(kPartners, 1);
-  EXPECT_TRUE(isAsked("m_BtnSelect1")) << "it raises a partner's skill";
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kPartners}).name));
-  tap("mBtnClose");
-  give(kLater, 1);
-  EXPECT_TRUE(isAsked("m_BtnSelect3")) << "it will raise it";
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(lookOf({Thing::Item, kLater}).name));
+  expectBookInQuestion(kSwordBook3);
+  Data::g_player.GetItemById(kSwordBook3)->SetPileNum(6);
+  EXPECT_FALSE(isQuestionAsked("m_BtnSelect2")) << "one of six books is left";
+  give(kBladeBook2, 1);
+  EXPECT_TRUE(isQuestionAsked("m_BtnSelect1")) << "the book raises a partner's skill";
+  expectBookInQuestion(kBladeBook2);
+  give(kBladeBook4, 1);
+  EXPECT_TRUE(isQuestionAsked("m_BtnSelect3")) << "the book will raise the partner's skill later";
+  EXPECT_THAT(text("mTipsInfo"), HasSubstr(lookOf({Thing::Item, kBladeBook4}).name));
 }
 
-TEST_F(SkillsTest, OfPartnersChangeForIngotsAndRiseByBooks) {
-  goHome(50);
+TEST_F(SkillsTest, OfPartnersAreReplacedForIngotsAndRaisedByBooks) {
+  constexpr uint8_t kSlot = 1;
+  constexpr uint64_t kNewBlade = 600;
+  goHome(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
   run(0.2f);
   saveGalleryPicture("partner_skills.png");
-  receive(6, 6, peer::Body().u64(kPartner).u16(1).u8(1).u8(1).u32(110).u64(600));
-  ASSERT_TRUE(partnerHero().GetSkill(1));
-  give(801, 1);
+  receivePartnerSkills({{kSlot, kBlade1, kNewBlade}});
+  ASSERT_TRUE(partnerHero().GetSkill(kSlot));
+  give(kBladeBook2, 1);
   tap("row1/m_pBtnSkillUp");
   run(0.2f);
   tap("mBtnBuy");
-  receive(6, 8, peer::Body().u8(1).u16(111));
-  EXPECT_EQ(partnerHero().getSkillId(1), 111) << "in its place";
-  EXPECT_EQ(partnerHero().GetSkill(1)->uid, 600u);
-  EXPECT_FALSE(Data::g_player.GetItemById(801));
+  receive(6, Raised, Body().u8(kSlot).u16(kBlade2));
+  EXPECT_EQ(partnerHero().getSkillId(kSlot), kBlade2);
+  EXPECT_EQ(partnerHero().GetSkill(kSlot)->uid, kNewBlade) << "a raised skill keeps its unique id";
+  EXPECT_FALSE(Data::g_player.GetItemById(kBladeBook2));
 }
 
-TEST_F(SkillsTest, OfPartnersAreNamedBeforeTheyGoWhenTheyAreWorthIt) {
-  goHome(50);
+TEST_F(SkillsTest, OfPartnersAreNamedBeforeTheirReplacementIfTheyWereRaised) {
+  constexpr uint16_t kStaff = 130, kKnives = 140;
+  constexpr int kPrice = 20;
+  goHome(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
-  receive(
-      6, 6,
-      peer::Body().u64(kPartner).u16(1).u8(3).u8(0).u32(110).u64(600).u8(1).u32(130).u64(601).u8(2).u32(140).u64(602));
-  const auto question = [] {
+  receivePartnerSkills({{0, kBlade1, 600}, {1, kStaff, 601}, {2, kKnives, 602}});
+  const auto questionBeforeReplacement = [] {
     tap("m_pBtnRefreshSkill");
-    const std::string asked = text("mTipsInfo");
+    const std::string question = text("mTipsInfo");
     tap("mBtnClose");
-    return asked;
+    return question;
   };
-  EXPECT_EQ(question(), gameText(1174, 20)) << "anybody can have those";
-  receive(6, 6, peer::Body().u64(kPartner).u16(1).u8(1).u8(0).u32(111).u64(603));
-  EXPECT_THAT(question(), testing::AllOf(testing::HasSubstr("开山刀"), testing::Not(testing::HasSubstr("、"))));
+  EXPECT_EQ(questionBeforeReplacement(), gameText(texts::replaceForIngots, kPrice)) << "all skills have level 1";
+  receivePartnerSkills({{0, kBlade2, 603}});
+  EXPECT_THAT(questionBeforeReplacement(), testing::AllOf(HasSubstr("开山刀"), testing::Not(HasSubstr("、"))))
+      << "only the raised skill is named";
 }
 
 }  // namespace
