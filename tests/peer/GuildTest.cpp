@@ -1,185 +1,217 @@
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
+using testing::ElementsAre;
 
-constexpr uint32_t kFull = 101, kStrong = 102, kOrphaned = 103, kOpen = 104, kOwn = 107;
+// Guilds that every new world has. The name says what keeps others out of it.
+constexpr uint32_t kFullGuild = 101, kGuildForStrongPlayers = 102, kGuildWithAbsentLeader = 103, kOpenGuild = 104;
+constexpr uint32_t kFirstNewGuild = 107;
+
+enum Post : uint32_t { Ordinary, Officer, Leader };
+
+// Positions of fields in replies.
+constexpr size_t kGuildRecord = 180, kGuildName = 4, kGuildNotice = 28, kGuildMemberCount = 156;
+constexpr size_t kMemberRecord = 50, kMemberPost = 28, kMemberContribution = 42, kMemberHoursAway = 46;
+constexpr size_t kUpdatedExperience = 6, kUpdatedFund = 10;    // in GuildUpdate
+constexpr size_t kOwnContribution = 4, kTopTierCheckIns = 10;  // in Membership
 
 // A player of level 20 who can afford everything.
-class GuildAtTheServers : public PreparedPlayer {
+class Guild : public PreparedPlayer {
  protected:
-  const std::string& reply(uint8_t main, uint8_t sub) { return bodies_[{main, sub}]; }
-  void SetUp() override { play(R"({"level": 20, "vip": 8, "silver": 100000, "ingots": 5000, "contribution": 100})"); }
-  std::string join(uint32_t guild) { return ask(21, 3, Body().u32(guild)); }
-  std::string found(const std::string& name) { return ask(21, 5, Body().text(name, 24)); }
-  // The records of the member list.
+  static inline const MessageIds kJoined{Membership, JoinGuild, OwnGuild, GuildUpdate};
+
   struct Member {
     uint32_t id;
     uint8_t post;
     uint32_t contribution;
     int32_t hoursAway;
   };
+
+  void SetUp() override { play(R"({"level": 20, "vip": 8, "silver": 100000, "ingots": 5000, "contribution": 100})"); }
+
+  MessageIds join(uint32_t guild) { return request(JoinGuild, Body().u32(guild)); }
+  MessageIds createGuild(const std::string& name) { return request(CreateGuild, Body().text(name, 24)); }
+  MessageIds expel(uint32_t member) { return request(ExpelMember, Body().u32(member)); }
+  MessageIds changePost(uint32_t member, Post post) { return request(ChangePost, Body().u32(member).u32(post)); }
+  MessageIds checkIn(uint8_t tier) { return request(CheckIn, Body().u8(tier).u8(0)); }
+
+  int32_t refusalReason() { return kReason.in(received(Refused)); }
+
+  // Requests the list of members, the player first.
   std::vector<Member> members() {
-    EXPECT_EQ(ask(21, 7, {}), "21/7");
-    const std::string& body = reply(21, 7);
+    EXPECT_THAT(request(ListMembers), ElementsAre(ListMembers));
+    const std::string& body = received(ListMembers);
     std::vector<Member> list;
-    for (size_t at0 = 4; at0 < body.size(); at0 += 50) {
-      list.push_back({at<uint32_t>(body, at0), at<uint8_t>(body, at0 + 28), at<uint32_t>(body, at0 + 42),
-                      at<int32_t>(body, at0 + 46)});
+    for (size_t record = 4; record < body.size(); record += kMemberRecord) {
+      list.push_back({at<uint32_t>(body, record), at<uint8_t>(body, record + kMemberPost),
+                      at<uint32_t>(body, record + kMemberContribution), at<int32_t>(body, record + kMemberHoursAway)});
     }
     return list;
   }
-  uint32_t refusedWith() { return at<uint32_t>(reply(2, 1), 0); }
-  static constexpr const char* kWelcome = "21/12 21/3 21/2 21/20";
 };
 
-TEST_F(GuildAtTheServers, IsFoundAndJoined) {
-  EXPECT_EQ(ask(21, 1, {}), "21/1");
-  const std::string list = reply(21, 1);
-  ASSERT_EQ(list.size(), 4u + 4 * 180);
-  EXPECT_EQ(at<uint32_t>(list, 4), kFull);
-  EXPECT_EQ(at<uint8_t>(list, 4 + 156), 10) << "members";
-  ask(21, 1, {});
-  EXPECT_EQ(at<uint32_t>(reply(21, 1), 4), 105u) << "others, when asked again";
+TEST_F(Guild, PlayersFindJoinLeaveAndTakeOverGuilds) {
+  EXPECT_THAT(request(ListGuilds), ElementsAre(ListGuilds));
+  const std::string list = received(ListGuilds);
+  ASSERT_EQ(list.size(), 4u + 4 * kGuildRecord);
+  EXPECT_EQ(at<uint32_t>(list, 4), kFullGuild);
+  EXPECT_EQ(at<uint8_t>(list, 4 + kGuildMemberCount), 10);
+  request(ListGuilds);
+  EXPECT_EQ(at<uint32_t>(received(ListGuilds), 4), 105u) << "The second request lists the next guilds.";
 
-  EXPECT_EQ(ask(21, 9, Body().u32(kOpen)), "21/9");
-  EXPECT_EQ(ask(21, 9, Body().u32(999)), "2/1");
-  EXPECT_EQ(join(kFull), "2/1");
-  EXPECT_EQ(join(kStrong), "2/1");
-  EXPECT_EQ(ask(21, 2, {}), "2/1") << "in no guild yet";
-  EXPECT_EQ(join(kOpen), kWelcome);
-  EXPECT_EQ(at<uint32_t>(reply(21, 12), 0), kOpen);
-  EXPECT_EQ(reply(21, 2).size(), 226u);
-  EXPECT_EQ(join(kOpen), "2/1") << "in one already";
-  EXPECT_EQ(ask(21, 6, Body().u32(48)), "2/1") << "members do not expel";
-  EXPECT_EQ(ask(21, 15, Body().text("x", 128)), "2/1");
-  EXPECT_EQ(ask(21, 4, {}), "21/4");
-  EXPECT_EQ(reply(21, 4)[0], 1);
+  EXPECT_THAT(request(FindGuild, Body().u32(kOpenGuild)), ElementsAre(FindGuild));
+  EXPECT_EQ(request(FindGuild, Body().u32(999)), kRefused) << "There is no such guild.";
+  EXPECT_EQ(join(kFullGuild), kRefused);
+  EXPECT_EQ(join(kGuildForStrongPlayers), kRefused);
+  EXPECT_EQ(request(OwnGuild), kRefused) << "The player is in no guild yet.";
+  EXPECT_EQ(join(kOpenGuild), kJoined);
+  EXPECT_EQ(at<uint32_t>(received(Membership), 0), kOpenGuild);
+  EXPECT_EQ(received(OwnGuild).size(), 226u);
+  EXPECT_EQ(join(kOpenGuild), kRefused) << "The player is in a guild already.";
+  EXPECT_EQ(expel(48), kRefused) << "Ordinary members can't expel anybody.";
+  EXPECT_EQ(request(ChangeNotice, Body().text("x", 128)), kRefused) << "Ordinary members can't change the notice.";
+  EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
+  EXPECT_EQ(received(LeaveGuild)[0], 1) << "The player has left the guild.";
 
-  EXPECT_EQ(join(kOrphaned), kWelcome);
+  EXPECT_EQ(join(kGuildWithAbsentLeader), kJoined);
   EXPECT_GE(members().front().hoursAway, 7 * 24);
-  ask(21, 25, {});
-  EXPECT_EQ(reply(21, 25)[0], 1) << "nobody has seen the leader for a week";
-  EXPECT_EQ(members().front().post, 2);
-  ask(21, 25, {});
-  EXPECT_EQ(reply(21, 25)[0], 0);
+  request(TakeOverGuild);
+  EXPECT_EQ(received(TakeOverGuild)[0], 1) << "A member can replace a leader who has been away for a week.";
+  EXPECT_EQ(members().front().post, Leader);
+  request(TakeOverGuild);
+  EXPECT_EQ(received(TakeOverGuild)[0], 0) << "The player is the leader already.";
 }
 
-TEST_F(GuildAtTheServers, IsFoundedAndLed) {
-  EXPECT_EQ(found("沧浪会"), "2/1") << "taken";
-  EXPECT_EQ(found("两 字"), "2/1") << "unfit";
-  EXPECT_EQ(found("沧海一声笑听潮"), "2/15 21/12 21/5 21/2 21/20") << "as long as a name may be";
-  EXPECT_EQ(textAt(reply(21, 2), 4, 24), "沧海一声笑听潮");
-  EXPECT_EQ(at<uint32_t>(reply(21, 2), 0), kOwn);
-  EXPECT_EQ(at<uint8_t>(reply(21, 2), 180 + 28), 2) << "the leader";
-  EXPECT_EQ(ask(21, 4, {}), "21/4");
-  EXPECT_EQ(reply(21, 4)[0], 0) << "who cannot leave";
+TEST_F(Guild, FounderLeadsTheNewGuild) {
+  EXPECT_EQ(createGuild("沧浪会"), kRefused) << "Another guild has this name.";
+  EXPECT_EQ(createGuild("两 字"), kRefused) << "Names can't contain spaces.";
+  EXPECT_THAT(createGuild("沧海一声笑听潮"), ElementsAre(Balances, Membership, CreateGuild, OwnGuild, GuildUpdate))
+      << "The longest possible name is allowed.";
+  const std::string guild = received(OwnGuild);
+  EXPECT_EQ(textAt(guild, kGuildName, 24), "沧海一声笑听潮");
+  EXPECT_EQ(at<uint32_t>(guild, 0), kFirstNewGuild);
+  EXPECT_EQ(at<uint8_t>(guild, kGuildRecord + kMemberPost), Leader);
+  EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
+  EXPECT_EQ(received(LeaveGuild)[0], 0) << "The leader can't leave.";
 
-  const std::vector<Member> others = members();
-  ASSERT_GE(others.size(), 4u) << "nobody founds a guild alone";
-  const auto setPost = [&](uint32_t member, uint32_t post) { return ask(21, 10, Body().u32(member).u32(post)); };
-  EXPECT_EQ(setPost(others[1].id, 1), "21/10");
-  EXPECT_EQ(setPost(others[2].id, 1), "2/1") << "one officer at level 1";
-  EXPECT_EQ(refusedWith(), OthersWereFaster) << "as who asks has still seen a place";
-  EXPECT_EQ(setPost(others[0].id, 0), "2/1") << "the leader himself";
-  EXPECT_EQ(ask(21, 6, Body().u32(others[0].id)), "2/1");
-  EXPECT_EQ(ask(21, 6, Body().u32(others[2].id)), "21/20 21/6");
-  EXPECT_EQ(members().size(), others.size() - 1);
+  const std::vector<Member> all = members();
+  ASSERT_GE(all.size(), 4u) << "A new guild has some other members from the beginning.";
+  const uint32_t founder = all[0].id, officer = all[1].id, expelled = all[2].id, ordinary = all[3].id;
+  EXPECT_THAT(changePost(officer, Officer), ElementsAre(ChangePost));
+  EXPECT_EQ(changePost(expelled, Officer), kRefused) << "A guild of level 1 has only one officer.";
+  EXPECT_EQ(refusalReason(), OthersWereFaster) << "The client only offers posts that it believes to be vacant.";
+  EXPECT_EQ(changePost(founder, Ordinary), kRefused) << "The leader can't give up his post.";
+  EXPECT_EQ(expel(founder), kRefused) << "The leader can't expel himself.";
+  EXPECT_THAT(expel(expelled), ElementsAre(GuildUpdate, ExpelMember));
+  EXPECT_EQ(members().size(), all.size() - 1);
 
-  const std::string full(128, 'x');
-  EXPECT_EQ(ask(21, 15, Body().raw(full)), "21/15");
-  EXPECT_EQ(ask(21, 16, Body().u32(3'000'000)), "2/1");
-  EXPECT_EQ(ask(21, 16, Body().u32(1000)), "21/16");
-  ask(21, 2, {});
-  EXPECT_EQ(reply(21, 2).substr(28, 128), full) << "without a zero at its end";
+  const std::string longestNotice(128, 'x');
+  EXPECT_THAT(request(ChangeNotice, Body().raw(longestNotice)), ElementsAre(ChangeNotice));
+  EXPECT_EQ(request(ChangeRequiredPower, Body().u32(3'000'000)), kRefused) << "Nobody has so much combat power.";
+  EXPECT_THAT(request(ChangeRequiredPower, Body().u32(1000)), ElementsAre(ChangeRequiredPower));
+  request(OwnGuild);
+  EXPECT_EQ(received(OwnGuild).substr(kGuildNotice, 128), longestNotice) << "The text can fill its whole field.";
 
-  EXPECT_EQ(setPost(others[1].id, 2), "21/10");
-  EXPECT_EQ(setPost(others[3].id, 1), "2/1") << "an ordinary member now";
+  EXPECT_THAT(changePost(officer, Leader), ElementsAre(ChangePost));
+  EXPECT_EQ(changePost(ordinary, Officer), kRefused) << "The former leader can't assign posts any more.";
 }
 
-TEST_F(GuildAtTheServers, IsPaidAndPays) {
-  found("听潮阁");
-  const auto checkIn = [&](uint8_t kind) { return ask(21, 11, Body().u8(kind).u8(0)); };
-  EXPECT_EQ(checkIn(3), "2/15 21/12 21/20 21/11");
-  EXPECT_EQ(at<uint32_t>(reply(21, 12), 4), 340u) << "contribution";
-  EXPECT_EQ(at<uint32_t>(reply(21, 20), 10), 240u) << "fund";
-  EXPECT_EQ(checkIn(3), "2/1") << "once a day at VIP 8";
-  EXPECT_EQ(checkIn(4), "2/1");
+TEST_F(Guild, CheckInsPayForTheExerciseRoomAndTheShop) {
+  createGuild("听潮阁");
+  EXPECT_THAT(checkIn(3), ElementsAre(Balances, Membership, GuildUpdate, CheckIn));
+  EXPECT_EQ(at<uint32_t>(received(Membership), kOwnContribution), 100u + 240);
+  EXPECT_EQ(at<uint32_t>(received(GuildUpdate), kUpdatedFund), 240u);
+  EXPECT_EQ(checkIn(3), kRefused) << "VIP 8 allows one check-in of this tier a day.";
+  EXPECT_EQ(checkIn(4), kRefused) << "There are only three tiers.";
 
-  EXPECT_EQ(ask(21, 24, {}), "2/1") << "no exercise room yet";
-  EXPECT_EQ(ask(21, 23, {}), "21/20 21/23");
-  EXPECT_EQ(at<uint32_t>(reply(21, 23), 0), 40u);
-  EXPECT_EQ(ask(21, 23, {}), "2/1") << "the guild is too small for the next level";
-  for (int i = 1; i <= 3; ++i) {
-    EXPECT_THAT(ask(21, 24, {}), testing::EndsWith("21/24"));
-    EXPECT_EQ(reply(21, 24)[0], i);
+  EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
+  EXPECT_THAT(request(BuildExerciseRoom), ElementsAre(GuildUpdate, BuildExerciseRoom));
+  EXPECT_EQ(at<uint32_t>(received(BuildExerciseRoom), 0), 40u) << "remaining fund";
+  EXPECT_EQ(request(BuildExerciseRoom), kRefused) << "The guild's level is too low for the next level of the room.";
+  for (int exercises = 1; exercises <= 3; ++exercises) {
+    EXPECT_THAT(request(Exercise), EndsWithMessage(Exercise));
+    EXPECT_EQ(received(Exercise)[0], exercises);
   }
-  EXPECT_EQ(ask(21, 24, {}), "2/1") << "three a day";
+  EXPECT_EQ(request(Exercise), kRefused) << "A player can exercise three times a day.";
 
-  EXPECT_EQ(ask(21, 13, {}), "21/13");
-  EXPECT_EQ(reply(21, 13)[0], 2) << "goods, at level 1";
-  const auto buy = [&](uint16_t goods) { return ask(21, 14, Body().u16(goods).u16(1)); };
-  for (int i = 4; i >= 0; --i) {
-    EXPECT_EQ(buy(1), "2/15 21/12 21/14");
-    EXPECT_EQ(at<uint16_t>(reply(21, 14), 2), i);
+  EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
+  EXPECT_EQ(received(ViewGuildShop)[0], 2) << "A guild of level 1 has two offers.";
+  const auto buy = [&](uint16_t offer) { return request(BuyInGuildShop, Body().u16(offer).u16(1)); };
+  for (int stock = 4; stock >= 0; --stock) {
+    EXPECT_THAT(buy(1), ElementsAre(Balances, Membership, BuyInGuildShop));
+    EXPECT_EQ(at<uint16_t>(received(BuyInGuildShop), 2), stock);
   }
-  EXPECT_EQ(reply(21, 14).size(), 4u + 43);
-  EXPECT_EQ(buy(1), "2/1") << "sold out";
-  EXPECT_EQ(buy(3), "2/1") << "not on offer yet";
-  EXPECT_EQ(members().front().contribution, 240u) << "what he has given, and not what he has left";
+  EXPECT_EQ(received(BuyInGuildShop).size(), 4u + 43);
+  EXPECT_EQ(buy(1), kRefused) << "The offer is sold out.";
+  EXPECT_EQ(buy(3), kRefused) << "The guild's level is too low for this offer.";
+  EXPECT_EQ(members().front().contribution, 240u) << "Purchases don't reduce the sum in the list of members.";
 }
 
-// Both see what the next level costs, and tap.
-TEST_F(GuildAtTheServers, PaysForWhatItsOfficersHaveSeen) {
+// Several officers can see the same fund and try to spend it at the same time.
+TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
+  constexpr size_t kRoomLevel = 4;
   play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 10,
     "experience": 235, "fund": 50000, "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})");
   Client officer = newcomer();
   for (int level = 1; level <= 2; ++level) {
-    officer.send(21, 23);
-    EXPECT_EQ(at<uint8_t>(officer.expect(21, 23), 4), level) << "who pays knows what he does";
+    officer.send(BuildExerciseRoom);
+    EXPECT_EQ(at<uint8_t>(officer.expect(BuildExerciseRoom), kRoomLevel), level)
+        << "The same officer can spend the fund twice in a row.";
   }
-  EXPECT_THAT(ask(21, 23, {}), testing::EndsWith("2/1"));
-  EXPECT_EQ(refusedWith(), FundJustUsed);
-  EXPECT_EQ(at<uint32_t>(reply(21, 20), 6), 50000u) << "nothing comes after the last level";
-  EXPECT_EQ(ask(25, 1, Body().u8(0)), "2/1");
+  EXPECT_THAT(request(BuildExerciseRoom), EndsWithMessage(Refused));
+  EXPECT_EQ(refusalReason(), FundJustUsed);
+  EXPECT_EQ(at<uint32_t>(received(GuildUpdate), kUpdatedExperience), 50000u)
+      << "At the highest level, the bar for the experience is full.";
+  EXPECT_EQ(request(BuildCamp, Body().u8(0)), kRefused);
+
   game_.reset();
   start("", 0, {"--clock", "10"});
-  game_ = std::make_unique<Client>(enter("tour", "tour123"));
-  game_->send(21, 23);
-  EXPECT_EQ(at<uint8_t>(game_->expect(21, 23), 4), 3);
+  game_ = std::make_unique<Client>(enterWithPreparedRole());
+  game_->send(BuildExerciseRoom);
+  EXPECT_EQ(at<uint8_t>(game_->expect(BuildExerciseRoom), kRoomLevel), 3) << "Ten seconds later it is possible.";
 }
 
-TEST_F(GuildAtTheServers, FightsBosses) {
-  join(kOpen);
-  const auto fight = [&](uint32_t chapter) { return ask(21, 19, Body().u32(chapter)); };
-  EXPECT_EQ(ask(21, 17, {}), "21/20 21/17");
-  const uint32_t life = at<uint32_t>(reply(21, 17), 8);
-  EXPECT_EQ(fight(5), "2/1") << "closed";
-  EXPECT_EQ(fight(1), "2/16 2/15 21/12 21/20 21/19 21/22");
-  const std::string result = reply(21, 19);
-  EXPECT_EQ(at<uint32_t>(result, 4), life - at<uint32_t>(result, 8));
-  EXPECT_EQ(at<uint32_t>(reply(21, 22), 8), at<uint32_t>(result, 4));
-  EXPECT_NE(at<uint32_t>(reply(21, 22), 12), 0u) << "he recovers";
-  fight(1);
-  EXPECT_EQ(fight(1), "2/1") << "twice a day";
-  EXPECT_EQ(ask(21, 18, Body().u32(1)), "2/1") << "only officers wake him";
+TEST_F(Guild, MembersAttackTheBossesOfTheDungeon) {
+  constexpr size_t kLifeInDungeon = 8;
+  constexpr size_t kLifeInAttack = 4, kDamageInAttack = 8;
+  constexpr size_t kLifeInUpdate = 8, kSecondsUntilRecovery = 12;
+  constexpr size_t kFirstRank = 8, kRankRecord = 37, kDamageInRank = 33;
+  join(kOpenGuild);
+  const auto attack = [&](uint32_t chapter) { return request(AttackGuildBoss, Body().u32(chapter)); };
+  EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
+  const uint32_t lifeBefore = at<uint32_t>(received(ViewGuildDungeon), kLifeInDungeon);
+  EXPECT_EQ(attack(5), kRefused) << "The guild hasn't opened this chapter.";
+  EXPECT_THAT(attack(1), ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
+  const std::string result = received(AttackGuildBoss);
+  const uint32_t life = at<uint32_t>(result, kLifeInAttack);
+  EXPECT_EQ(life, lifeBefore - at<uint32_t>(result, kDamageInAttack));
+  EXPECT_EQ(at<uint32_t>(received(GuildBossUpdate), kLifeInUpdate), life);
+  EXPECT_NE(at<uint32_t>(received(GuildBossUpdate), kSecondsUntilRecovery), 0u);
+  attack(1);
+  EXPECT_EQ(attack(1), kRefused) << "A member can attack twice a day.";
+  EXPECT_EQ(request(ResetGuildBoss, Body().u32(1)), kRefused) << "Only officers can reset a boss.";
 
-  EXPECT_EQ(ask(21, 21, Body().u32(1)), "21/21");
-  const std::string ranks = reply(21, 21);
-  ASSERT_EQ(ranks.size(), 8u + 37 * at<uint32_t>(ranks, 4));
-  EXPECT_GE(at<uint32_t>(ranks, 8 + 33), at<uint32_t>(ranks, 8 + 37 + 33)) << "the best first";
+  EXPECT_THAT(request(DamageRanking, Body().u32(1)), ElementsAre(DamageRanking));
+  const std::string ranking = received(DamageRanking);
+  ASSERT_EQ(ranking.size(), kFirstRank + kRankRecord * at<uint32_t>(ranking, 4));
+  EXPECT_GE(at<uint32_t>(ranking, kFirstRank + kDamageInRank),
+            at<uint32_t>(ranking, kFirstRank + kRankRecord + kDamageInRank))
+      << "The member with the most damage comes first.";
 }
 
-TEST_F(GuildAtTheServers, IsThereAgainAfterARestart) {
-  found("听潮阁");
-  ask(21, 11, Body().u8(3).u8(0));
+TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {
+  createGuild("听潮阁");
+  checkIn(3);
   game_.reset();
   start();
-  Client again = enter("tour", "tour123");
-  const std::string state = again.expect(21, 12);
-  EXPECT_EQ(at<uint32_t>(state, 0), kOwn);
-  EXPECT_EQ(at<uint8_t>(state, 10), 1) << "checked in today";
+  Client again = enterWithPreparedRole();
+  const std::string membership = again.expect(Membership);
+  EXPECT_EQ(at<uint32_t>(membership, 0), kFirstNewGuild);
+  EXPECT_EQ(at<uint8_t>(membership, kTopTierCheckIns), 1);
 }
 
 }  // namespace

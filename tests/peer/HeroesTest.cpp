@@ -1,14 +1,30 @@
+#include "peer/Properties.h"
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
+using peer::Properties;
+using testing::ElementsAre;
 
-enum Uid : uint64_t { kLead = 1, kPartner = 2, kSpare = 10, kFed = 20 };
+// Unique ids of the player's heroes.
+enum HeroUid : uint64_t {
+  kLead = 1,
+  kPartner = 2,
+  // In the reserve. The first two are copies of the partner: they have the same id as he.
+  kCopy = 10,
+  kOtherCopy = 11,
+  kOtherHero = 12,
+  kReserve = 20
+};
 
 // A rich player of level 40 with some heroes to spare.
-class GrowingHeroes : public PreparedPlayer {
+class Heroes : public PreparedPlayer {
  protected:
+  static constexpr uint32_t kSilverAtFirst = 1'000'000, kIngotsAtFirst = 1000;
+
   void SetUp() override {
     play(R"({"level": 40, "vip": 5, "silver": 1000000, "ingots": 1000,
       "items": [{"id": 508, "count": 50}, {"id": 509, "count": 1}, {"id": 1500, "count": 3}, {"id": 6001, "count": 90}],
@@ -17,92 +33,121 @@ class GrowingHeroes : public PreparedPlayer {
                  {"uid": 20, "id": 12, "level": 1}]})");
   }
 
-  uint32_t silver() { return at<uint32_t>(bodies_[{2, 15}], 5); }
-  uint32_t ingots() { return at<uint32_t>(bodies_[{2, 15}], 9); }
-  float property(int number) { return at<float>(bodies_[{5, 10}], 24 + 4 * static_cast<size_t>(number)); }
+  uint32_t silver() { return kSilver.in(received(Balances)); }
+  uint32_t ingots() { return kIngots.in(received(Balances)); }
+  float property(Properties::Index index) { return propertyIn(received(HeroProperties), index); }
 };
 
-TEST_F(GrowingHeroes, AreTrained) {
-  const auto aptitude = [&](uint64_t hero, int kind) { return ask(5, 4, Body().u64(hero).u8(kind).u32(0)); };
-  EXPECT_EQ(aptitude(kSpare, 1), "2/1") << "no potential";
-  EXPECT_EQ(aptitude(kPartner, 2), "2/15 2/9 5/10 5/4");
-  EXPECT_EQ(ingots(), 1000u - 7 * 2) << "three are free";
-  EXPECT_GE(property(14) + property(17), 10);
-  EXPECT_EQ(aptitude(kPartner, 2), "2/15 2/9 5/10 5/4");
-  EXPECT_EQ(aptitude(kPartner, 2), "2/1") << "three are left of a day";
-
-  const auto cultivate = [&](int kind, int times, int options) {
-    return ask(5, 4, Body().u64(kPartner).u8(kind).u8(times).u8(0).u16(options));
+TEST_F(Heroes, AptitudeTrainingNeedsPotentialAndIsLimited) {
+  constexpr uint8_t kOnce = 1, kTenTimes = 2;
+  const auto trainAptitude = [&](HeroUid hero, uint8_t mode) {
+    return request(TrainHero, Body().u64(hero).u8(mode).u32(0));
   };
-  EXPECT_EQ(cultivate(4, 1, 0), "2/1") << "for VIP 8";
-  EXPECT_EQ(cultivate(1, 10, 0), "2/15 5/10 5/4");
-  EXPECT_EQ(silver(), 1000000u - 10 * 500 * 40);
-  const uint32_t before = ingots();
-  EXPECT_EQ(cultivate(2, 10, 0b00110), "2/15 5/10 5/4");
-  EXPECT_EQ(ingots(), before - 170) << "three pills are worth 30";
-  const std::string results = bodies_[{5, 4}];
+  EXPECT_EQ(trainAptitude(kCopy, kOnce), kRefused) << "A hero of level 1 has no potential.";
+  EXPECT_THAT(trainAptitude(kPartner, kTenTimes), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
+  EXPECT_EQ(ingots(), kIngotsAtFirst - 7 * 2) << "Three of the ten trainings are free.";
+  EXPECT_GE(property(Properties::Critical) + property(Properties::Toughness), 10);
+  EXPECT_THAT(trainAptitude(kPartner, kTenTimes), ElementsAre(Balances, Bag, HeroProperties, TrainHero));
+  EXPECT_EQ(trainAptitude(kPartner, kTenTimes), kRefused) << "Only three trainings are left today.";
+}
+
+TEST_F(Heroes, AttributeAndSpecialTrainingImproveAPartner) {
+  enum Mode : uint8_t { ForSilver = 1, ForIngots = 2, OnlyForVip8 = 4 };
+  constexpr uint16_t kNoWish = 0, kStrengthOrAgilityRises = 0b00110;
+  const auto trainAttributes = [&](Mode mode, uint8_t times, uint16_t wishes) {
+    return request(TrainHero, Body().u64(kPartner).u8(mode).u8(times).u8(0).u16(wishes));
+  };
+  EXPECT_EQ(trainAttributes(OnlyForVip8, 1, kNoWish), kRefused);
+  EXPECT_THAT(trainAttributes(ForSilver, 10, kNoWish), ElementsAre(Balances, HeroProperties, TrainHero));
+  EXPECT_EQ(silver(), kSilverAtFirst - 10 * 500 * 40) << "Ten trainings cost 500 silver each for every level.";
+  const uint32_t ingotsBefore = ingots();
+  EXPECT_THAT(trainAttributes(ForIngots, 10, kStrengthOrAgilityRises),
+              ElementsAre(Balances, HeroProperties, TrainHero));
+  EXPECT_EQ(ingots(), ingotsBefore - (200 - 30)) << "Three pills replace 30 ingots.";
+
+  constexpr size_t kFirstResult = 2, kResultSize = 17, kStrengthChange = 8, kAgilityChange = 10, kIsApplied = 16;
+  const std::string results = received(TrainHero);
   ASSERT_EQ(results[1], 10);
   for (size_t i = 0; i < 10; ++i) {
-    const size_t record = 2 + 17 * i;
-    EXPECT_EQ(results[record + 16], at<int16_t>(results, record + 8) > 0 || at<int16_t>(results, record + 10) > 0);
+    const size_t result = kFirstResult + kResultSize * i;
+    const bool isWishFulfilled =
+        at<int16_t>(results, result + kStrengthChange) > 0 || at<int16_t>(results, result + kAgilityChange) > 0;
+    EXPECT_EQ(results[result + kIsApplied], isWishFulfilled);
   }
 
-  EXPECT_EQ(ask(5, 12, Body().u64(kPartner)), "2/1") << "nothing is offered";
-  EXPECT_EQ(ask(5, 11, Body().u64(kPartner).u8(2).u8(0).u8(4)), "2/15 5/11");
-  EXPECT_EQ(ingots(), before - 170 - 2 * 20) << "each value that is kept has its price";
-  const std::string offer = bodies_[{5, 11}];
-  EXPECT_EQ(offer[8], 0);
-  EXPECT_EQ(offer[12], 0);
-  const float life = property(7);
-  EXPECT_EQ(ask(5, 12, Body().u64(kPartner)), "5/10 5/12");
-  EXPECT_EQ(property(7), life + 10 * static_cast<float>(offer[11]));
+  constexpr uint8_t kCritical = 0, kLife = 3, kBlock = 4;  // three of the five special values
+  const auto offered = [&](uint8_t value) { return received(TrainSpecially)[sizeof(uint64_t) + value]; };
+  EXPECT_EQ(request(AcceptSpecialTraining, Body().u64(kPartner)), kRefused) << "There is no offer yet.";
+  EXPECT_THAT(request(TrainSpecially, Body().u64(kPartner).u8(2).u8(kCritical).u8(kBlock)),
+              ElementsAre(Balances, TrainSpecially));
+  EXPECT_EQ(ingots(), ingotsBefore - 170 - 2 * 20) << "Each of the two locked values costs 20 ingots.";
+  EXPECT_EQ(offered(kCritical), 0) << "This value is locked.";
+  EXPECT_EQ(offered(kBlock), 0) << "This value is locked.";
+  const float lifeBefore = property(Properties::Life);
+  EXPECT_THAT(request(AcceptSpecialTraining, Body().u64(kPartner)), ElementsAre(HeroProperties, AcceptSpecialTraining));
+  EXPECT_EQ(property(Properties::Life), lifeBefore + 10 * static_cast<float>(offered(kLife)));
 }
 
-TEST_F(GrowingHeroes, Advance) {
-  const auto evolve = [&](int step) { return ask(5, 1, Body().u8(0).u64(kPartner).u8(step)); };
-  EXPECT_EQ(evolve(0), "5/1");
-  EXPECT_EQ(evolve(1), "2/15 5/1");
-  EXPECT_EQ(ingots(), 1000u - 2 * 25) << "two items are missing";
-
-  int level = 0;
-  for (int i = 0; i < 20 && level < 1; ++i) {
-    ASSERT_EQ(ask(5, 7, Body().u64(kPartner).u64(0).u16(2)), "5/7 5/10");
-    level = bodies_[{5, 7}][18];
-  }
-  EXPECT_EQ(level, 1);
-
-  const auto breakThrough = [&](uint64_t copy) {
-    return ask(5, 8, Body().u64(kPartner).u64(0).u16(10).u8(2).u64(kSpare).u64(copy));
+TEST_F(Heroes, HeroesEvolveRaiseTheirSpiritAndBreakThrough) {
+  const auto evolve = [&](uint8_t evolutionsSoFar) {
+    return request(Evolve, Body().u8(0).u64(kPartner).u8(evolutionsSoFar));
   };
-  EXPECT_EQ(breakThrough(kSpare + 2), "2/1") << "another hero";
-  EXPECT_EQ(breakThrough(kSpare), "2/1") << "the same one twice";
-  EXPECT_THAT(breakThrough(kSpare + 1), testing::StartsWith("2/15 2/13 5/8"));
-  EXPECT_EQ(at<uint16_t>(bodies_[{5, 8}], 18), 80) << "stones left";
-  EXPECT_EQ(breakThrough(kSpare + 1), "2/1") << "they are gone, whatever came of it";
+  EXPECT_THAT(evolve(0), ElementsAre(Evolve));
+  EXPECT_THAT(evolve(1), ElementsAre(Balances, Evolve));
+  EXPECT_EQ(ingots(), kIngotsAtFirst - 2 * 25) << "Ingots replace two missing materials.";
+
+  constexpr size_t kSpiritLevel = 18;
+  int spiritLevel = 0;
+  for (int i = 0; i < 20 && spiritLevel < 1; ++i) {
+    ASSERT_THAT(request(FeedSpirit, Body().u64(kPartner).u64(0).u16(2)), ElementsAre(FeedSpirit, HeroProperties));
+    spiritLevel = received(FeedSpirit)[kSpiritLevel];
+  }
+  EXPECT_EQ(spiritLevel, 1);
+
+  constexpr size_t kStonesLeft = 18;
+  const auto breakThroughWith = [&](HeroUid firstCopy, HeroUid secondCopy) {
+    return request(BreakThrough, Body().u64(kPartner).u64(0).u16(10).u8(2).u64(firstCopy).u64(secondCopy));
+  };
+  EXPECT_EQ(breakThroughWith(kCopy, kOtherHero), kRefused) << "Both heroes must have the partner's id.";
+  EXPECT_EQ(breakThroughWith(kCopy, kCopy), kRefused) << "The same hero can't be used twice.";
+  EXPECT_THAT(breakThroughWith(kCopy, kOtherCopy),
+              StartsWithMessages(std::vector{Balances, RemovedObjects, BreakThrough}));
+  EXPECT_EQ(at<uint16_t>(received(BreakThrough), kStonesLeft), 90 - 10);
+  EXPECT_EQ(breakThroughWith(kCopy, kOtherCopy), kRefused) << "The copies are used up even if the attempt has failed.";
 }
 
-TEST_F(GrowingHeroes, GiveTheirStrengthOrAreSold) {
-  EXPECT_EQ(ask(5, 9, Body().u64(kFed).u8(1).u64(kPartner)), "2/1") << "in the lineup";
-  EXPECT_EQ(ask(5, 9, Body().u64(kPartner).u8(1).u64(kSpare + 2)), "2/1") << "he grows with the player";
-  EXPECT_EQ(ask(5, 9, Body().u64(kFed).u8(2).u64(kSpare).u64(kSpare + 2)), "5/9 5/10");
-  EXPECT_EQ(at<uint32_t>(bodies_[{5, 9}], 9 + 16), 400u + 900 + 56) << "what they are worth, and a level";
+TEST_F(Heroes, ReserveHeroesTransferTheirPowerOrAreSold) {
+  constexpr size_t kGainedExperience = 9 + 2 * sizeof(uint64_t);  // behind the ids of both givers
+  constexpr uint32_t kExperienceOfGivers = 400 + 900 + 56;
+  EXPECT_EQ(request(TransferPower, Body().u64(kReserve).u8(1).u64(kPartner)), kRefused)
+      << "The giver is in the lineup.";
+  EXPECT_EQ(request(TransferPower, Body().u64(kPartner).u8(1).u64(kOtherHero)), kRefused)
+      << "The partner's level rises with the player's.";
+  EXPECT_THAT(request(TransferPower, Body().u64(kReserve).u8(2).u64(kCopy).u64(kOtherHero)),
+              ElementsAre(TransferPower, HeroProperties));
+  EXPECT_EQ(at<uint32_t>(received(TransferPower), kGainedExperience), kExperienceOfGivers);
 
-  const auto sell = [&](uint64_t hero) { return ask(2, 12, Body().u16(1).u8(3).u64(hero).u16(1)); };
-  EXPECT_EQ(sell(kLead), "2/1");
-  EXPECT_EQ(sell(kSpare + 1), "2/13 2/15");
-  EXPECT_EQ(silver(), 1000000u - 1356 + 400);
-  EXPECT_EQ(sell(kSpare + 1), "2/1");
+  constexpr uint8_t kHeroKind = 3;
+  const auto sell = [&](HeroUid hero) { return request(SellThings, Body().u16(1).u8(kHeroKind).u64(hero).u16(1)); };
+  EXPECT_EQ(sell(kLead), kRefused);
+  EXPECT_THAT(sell(kOtherCopy), ElementsAre(RemovedObjects, Balances));
+  EXPECT_EQ(silver(), kSilverAtFirst - kExperienceOfGivers + 400)
+      << "The transfer costs silver, and the sale brings 400.";
+  EXPECT_EQ(sell(kOtherCopy), kRefused) << "The hero is sold already.";
 }
 
-TEST_F(GrowingHeroes, OpenAcupoints) {
-  int opened = 0, attempts = 0;
-  for (; opened < 2 && attempts < 20; ++attempts) {
-    ASSERT_EQ(ask(22, 2, Body().u16(1 + opened).u16(1)), "2/15 5/10 22/2 22/1");
-    opened += bodies_[{22, 2}][0];
-    EXPECT_EQ(at<uint16_t>(bodies_[{22, 1}], 0), 1 + opened);
+TEST_F(Heroes, AcupointsOpenOneAfterTheOther) {
+  constexpr int kMostAttempts = 20;
+  int opened = 0;
+  for (int attempts = 0; opened < 2 && attempts < kMostAttempts; ++attempts) {
+    ASSERT_THAT(request(OpenAcupoint, Body().u16(1 + opened).u16(1)),
+                ElementsAre(Balances, HeroProperties, OpenAcupoint, AcupointState));
+    const bool isOpened = received(OpenAcupoint)[0] != 0;
+    if (isOpened) ++opened;
+    EXPECT_EQ(at<uint16_t>(received(AcupointState), 0), 1 + opened) << "number of the next acupoint";
   }
   EXPECT_EQ(opened, 2);
-  EXPECT_EQ(ask(22, 3, Body().u16(3).u16(1).u64(0).u16(5)), "2/1") << "eight are missing";
+  EXPECT_EQ(request(OpenMeridian, Body().u16(3).u16(1).u64(0).u16(5)), kRefused) << "Eight acupoints are still closed.";
 }
 
 }  // namespace

@@ -1,42 +1,50 @@
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
 
-constexpr int kMoment = 300;  // ms
+constexpr int kShortPatience = 300;  // ms
 
-// Frames that come in answer to three heartbeats. What is expected may take its time; what isn't would come at once.
-int answersTo3Heartbeats(Client& game, int expected, bool ends) {
-  for (int i = 0; i < 3; ++i) {
-    game.send(2, 7);
+// The option --misbehave makes the test servers imitate faults of servers and of the network.
+class Misbehaviour : public PeerTest {
+ protected:
+  // Sends three heartbeats, and returns the number of replies. Waits as long as necessary for the expected events, but
+  // only briefly for further replies, because the servers would send them at once.
+  static int repliesTo3Heartbeats(Client& game, int expectedReplies, bool isEndExpected) {
+    for (int i = 0; i < 3; ++i) {
+      game.send(Heartbeat);
+    }
+    for (int replies = 0;; ++replies) {
+      game.patience = replies < expectedReplies || isEndExpected ? Client::kLong : kShortPatience;
+      if (!game.receive()) return replies;
+    }
   }
-  for (int frames = 0;; ++frames) {
-    game.patience = frames < expected || ends ? Client::kLong : kMoment;
-    if (!game.receive()) return frames;
-  }
-}
+};
 
-TEST_F(PeerTest, StaysUnderstandableWhenPiecesComeOddly) {
-  int player = 0;
-  for (const char* way : {"key-late=100", "key-split", "bytewise", "joined", "short-packets"}) {
-    SCOPED_TRACE(way);
-    start(way);
-    Client game = newcomer("Player" + std::to_string(++player));
-    game.send(8, 1, battle());
-    const std::string record = game.expect(8, 3);
-    if (std::string(way) == "short-packets") {
-      EXPECT_EQ(record[1], 1) << "rounds in this packet";
+TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
+  int players = 0;
+  for (const std::string misbehaviour : {"key-late=100", "key-split", "bytewise", "joined", "short-packets"}) {
+    SCOPED_TRACE(misbehaviour);
+    start(misbehaviour);
+    ++players;
+    Client game = newcomer("Player" + std::to_string(players));
+    game.send(FightInChapter, battle());
+    const std::string record = game.expect(FightRounds);
+    if (misbehaviour == "short-packets") {
+      EXPECT_EQ(record[1], 1) << "Each packet has only one round of the battle.";
     }
   }
 }
 
-TEST_F(PeerTest, BreaksOffOnDemand) {
+TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   struct Case {
     const char* misbehaviour;
-    int frames;  // that come in answer to three heartbeats
-    bool ended;
-    size_t longest;
+    int replies;  // to three heartbeats
+    bool isConnectionClosed;
+    size_t longestFrame;
   };
   for (const Case& expected : std::initializer_list<Case>{{"key-cut", 0, true, 0},
                                                           {"silent=0", 0, false, 0},
@@ -49,41 +57,44 @@ TEST_F(PeerTest, BreaksOffOnDemand) {
                                                           {"mute=2/7", 0, false, 0}}) {
     SCOPED_TRACE(expected.misbehaviour);
     start(expected.misbehaviour);
-    const bool isSilent = expected.frames == 0 && !expected.ended;
-    Client game(peer_->gamePort(), Peer::kKey, isSilent ? kMoment : Client::kLong);
-    EXPECT_EQ(answersTo3Heartbeats(game, expected.frames, expected.ended), expected.frames);
-    EXPECT_EQ(game.ended, expected.ended);
-    EXPECT_EQ(game.longest, expected.longest);
+    const bool isSilent = expected.replies == 0 && !expected.isConnectionClosed;
+    Client game(peer_->gamePort(), Peer::kKey, isSilent ? kShortPatience : Client::kLong);
+    EXPECT_EQ(repliesTo3Heartbeats(game, expected.replies, expected.isConnectionClosed), expected.replies);
+    EXPECT_EQ(game.ended, expected.isConnectionClosed);
+    EXPECT_EQ(game.longest, expected.longestFrame);
   }
 }
 
-TEST_F(PeerTest, BreaksOffOnceOnDemand) {
-  for (const auto& [misbehaviour, frames] : {std::pair{"close-once=2/7", 1}, {"lose=2/7", 0}}) {
+TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
+  for (const auto& [misbehaviour, repliesBeforeEnd] : {std::pair{"close-once=2/7", 1}, {"lose=2/7", 0}}) {
     SCOPED_TRACE(misbehaviour);
     start(misbehaviour);
-    for (const int expected : {frames, 3}) {
-      Client game(peer_->gamePort(), Peer::kKey);
-      EXPECT_EQ(answersTo3Heartbeats(game, expected, expected < 3), expected);
-      EXPECT_EQ(game.ended, expected < 3);
-    }
+    Client first = gameServer();
+    EXPECT_EQ(repliesTo3Heartbeats(first, repliesBeforeEnd, true), repliesBeforeEnd);
+    EXPECT_TRUE(first.ended);
+    Client second = gameServer();
+    EXPECT_EQ(repliesTo3Heartbeats(second, 3, false), 3);
+    EXPECT_FALSE(second.ended);
   }
 }
 
-TEST_F(PeerTest, HasOddAccountsOnDemand) {
+TEST_F(Misbehaviour, AccountsCanHaveManyRolesOrNoServers) {
+  constexpr size_t kRoles = 7, kRoleRecord = 30, kFourthRole = 1 + 3 * kRoleRecord;
+  constexpr size_t kLevelInList = 4, kLevel = 2;
   start("roles=7");
   const Account account = logIn();
   Client game = gameServer();
-  game.send(2, 72, Body().text(account.name, 40).u16(0));
-  const std::string roles = game.expect(2, 72);
-  ASSERT_EQ(roles.size(), 1u + 7 * 30);
-  game.send(2, 29, entry(account, at<uint32_t>(roles, 1 + 3 * 30)));
-  EXPECT_EQ(at<uint16_t>(game.expect(2, 8), 2), at<uint16_t>(roles, 1 + 3 * 30 + 4)) << "level";
+  game.send(RoleList, Body().text(account.name, 40).u16(0));
+  const std::string roles = game.expect(RoleList);
+  ASSERT_EQ(roles.size(), 1u + kRoles * kRoleRecord);
+  game.send(EnterGame, entry(account, at<uint32_t>(roles, kFourthRole)));
+  EXPECT_EQ(at<uint16_t>(game.expect(PlayerRecord), kLevel), at<uint16_t>(roles, kFourthRole + kLevelInList));
 
   start("no-servers,refuse-login");
   EXPECT_FALSE(logIn().accepted);
   Client login = loginServer();
-  login.send(1, 8, Body().i32(0).text(kDevice, 64));
-  EXPECT_EQ(at<uint16_t>(login.expect(1, 8), 0), 0);
+  login.send(ServerList, Body().i32(0).text(kDevice, 64));
+  EXPECT_EQ(at<uint16_t>(login.expect(ServerList), 0), 0) << "number of servers";
 }
 
 }  // namespace

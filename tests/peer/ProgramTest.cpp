@@ -7,24 +7,35 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-TEST_F(PeerTest, ServesUpdateConfigurationAndNotice) {
+// The program halvorn-peer: its options and its web server.
+class Program : public PeerTest {
+ protected:
+  static constexpr const char* kEndOfHeaders = "\r\n\r\n";
+  static constexpr const char* kNotFound = "HTTP/1.1 404";
+
+  std::string page(const std::string& path, const std::string& form = "") {
+    return webPage(peer_->webPort(), path, form);
+  }
+};
+
+TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
+  const std::string byteOrderMark = "\xEF\xBB\xBF";
   start();
-  EXPECT_THAT(webPage(peer_->webPort(), "/update_cfg?ally=unknown"), HasSubstr("\r\n\r\n[1.0.0]["));
-  EXPECT_THAT(webPage(peer_->webPort(), "/notice/5"), HasSubstr("\r\n\r\n\xEF\xBB\xBF"
-                                                                "Enable=true\n"));
-  EXPECT_THAT(webPage(peer_->webPort(), "/res.zip"), StartsWith("HTTP/1.1 404"));
+  EXPECT_THAT(page("/update_cfg?ally=unknown"), HasSubstr(kEndOfHeaders + std::string("[1.0.0][")));
+  EXPECT_THAT(page("/notice/5"), HasSubstr(kEndOfHeaders + byteOrderMark + "Enable=true\n"));
+  EXPECT_THAT(page("/res.zip"), StartsWith(kNotFound));
 }
 
-TEST_F(PeerTest, KeepsWhatPlayersWriteOnItsPage) {
+TEST_F(Program, WebServerStoresFeedbackOfPlayers) {
   start();
-  EXPECT_THAT(webPage(peer_->webPort(), "/feedback"), HasSubstr("<textarea"));
-  webPage(peer_->webPort(), "/feedback", "text=%E5%89%91+%26%20%E9%85%92");
+  EXPECT_THAT(page("/feedback"), HasSubstr("<textarea"));
+  page("/feedback", "text=%E5%89%91+%26%20%E9%85%92");
   stop();
-  std::ifstream kept(folder_.path / "shared/feedback.json");
-  EXPECT_THAT(std::string(std::istreambuf_iterator<char>(kept), {}), HasSubstr("剑 & 酒"));
+  std::ifstream feedback(folder_.path / "shared/feedback.json");
+  EXPECT_THAT(std::string(std::istreambuf_iterator<char>(feedback), {}), HasSubstr("剑 & 酒"));
 }
 
-TEST_F(PeerTest, ServesAnUpdate) {
+TEST_F(Program, WebServerHasOnlyTheFilesThatTheUpdateLists) {
   const auto update = folder_.path / "update";
   std::filesystem::create_directories(update / "ui");
   std::ofstream(update / "res") << "Ver:7\nui/a b.png,2\n";
@@ -32,48 +43,48 @@ TEST_F(PeerTest, ServesAnUpdate) {
   std::ofstream(update / "secret") << "secret";
   start("", 0, {"--update", update});
   const std::string web = "127.0.0.1:" + std::to_string(peer_->webPort());
-  EXPECT_THAT(webPage(peer_->webPort(), "/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
-  EXPECT_THAT(webPage(peer_->webPort(), "/res/res.zip"), StartsWith("HTTP/1.1 200"));
-  EXPECT_THAT(webPage(peer_->webPort(), "/res/ui/a%20b.png"), HasSubstr("\r\n\r\npicture"));
+  EXPECT_THAT(page("/update_cfg"), HasSubstr("[7][http://" + web + "/res/]"));
+  EXPECT_THAT(page("/res/res.zip"), StartsWith("HTTP/1.1 200"));
+  EXPECT_THAT(page("/res/ui/a%20b.png"), HasSubstr(kEndOfHeaders + std::string("picture")));
   for (const char* path : {"/res/secret", "/res/../accounts.json", "/res/"}) {
-    EXPECT_THAT(webPage(peer_->webPort(), path), StartsWith("HTTP/1.1 404")) << path;
+    EXPECT_THAT(page(path), StartsWith(kNotFound)) << path;
   }
 }
 
-TEST_F(PeerTest, SaysWhyItDoesNotStart) {
+TEST_F(Program, WrongOptionsAndFilesAreReported) {
   start();
-  const std::string port = std::to_string(peer_->loginPort() - 1);
-  const std::string data = folder_.path / "other";
+  const std::string usedPorts = std::to_string(peer_->loginPort() - 1);
+  const std::string emptyFolder = folder_.path / "other";
   std::filesystem::create_directories(folder_.path / "damaged/roles");
   std::ofstream(folder_.path / "damaged/accounts.json") << "{";
   const std::string changes = folder_.path / "changes.json";
   std::ofstream(changes) << R"({"level": 40, "ingot": 9})";
   struct Case {
     std::vector<std::string> options;
-    const char* complaint;
+    const char* error;
   };
-  for (const Case& expected :
-       std::initializer_list<Case>{{{"--key", "1", "--data", data, "--port-base", port}, "is taken"},
-                                   {{"--key", "1", "--data", data, "--port-base", "0"}, "no port 0"},
-                                   {{"--key", "1", "--data", data, "--port-base", "65500"}, "does not exist"},
-                                   {{"--data", data, "--content", data}, "no handshake key"},
-                                   {{"--key", "1", "--data", data, "--content", data}, "no tables"},
-                                   {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
-                                   {{"--key", "1", "--data", data, "--prepare", changes}, "a role has no \"ingot\""},
-                                   {{"--key", "1", "--data", data, "--update", data}, "has no version"},
-                                   {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
-                                   {{"--misbehave", "close"}, "not a number"},
-                                   {{"--sing"}, "unknown option --sing"},
-                                   {{"--seed"}, "--seed wants a value"}}) {
+  for (const Case& expected : std::initializer_list<Case>{
+           {{"--key", "1", "--data", emptyFolder, "--port-base", usedPorts}, "is taken"},
+           {{"--key", "1", "--data", emptyFolder, "--port-base", "0"}, "no port 0"},
+           {{"--key", "1", "--data", emptyFolder, "--port-base", "65500"}, "does not exist"},
+           {{"--data", emptyFolder, "--content", emptyFolder}, "no handshake key"},
+           {{"--key", "1", "--data", emptyFolder, "--content", emptyFolder}, "no tables"},
+           {{"--key", "1", "--data", folder_.path / "damaged"}, "accounts.json is damaged"},
+           {{"--key", "1", "--data", emptyFolder, "--prepare", changes}, "a role has no \"ingot\""},
+           {{"--key", "1", "--data", emptyFolder, "--update", emptyFolder}, "has no version"},
+           {{"--misbehave", "sing"}, "unknown misbehaviour \"sing\""},
+           {{"--misbehave", "close"}, "not a number"},
+           {{"--sing"}, "unknown option --sing"},
+           {{"--seed"}, "--seed wants a value"}}) {
     std::vector<std::string> options = expected.options;
     options.insert(options.begin(), {"--content", kContentFolder});
     PeerProcess process(options);
-    EXPECT_THAT(process.firstLine, HasSubstr(expected.complaint));
-    EXPECT_EQ(process.end(), 1) << expected.complaint;
+    EXPECT_THAT(process.firstLine, HasSubstr(expected.error));
+    EXPECT_EQ(process.end(), 1) << expected.error;
   }
 }
 
-TEST_F(PeerTest, FindsTheHandshakeKeyInTheContent) {
+TEST_F(Program, HandshakeKeyIsReadFromTheContent) {
   const auto localization = folder_.path / "localization";
   std::filesystem::create_directories(localization);
   std::ofstream(localization / "config.xml") << "<plist><dict><key>Language</key><string>chs</string>"

@@ -1,113 +1,132 @@
-#include <fstream>
-
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
 
-// Somebody of level 20 with 500 ingots, whom five more yuan would make VIP 1.
+enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
+
+// Positions of fields in Balances. The message has either the money or the level.
+constexpr size_t kOrderId = 27, kVipLevel = 11;
+
+// A player of level 20 with 500 ingots, whom a recharge of five more yuan would raise to VIP 1.
 class Shop : public PeerTest {
  protected:
   void SetUp() override {
-    const auto changes = folder_.path / "changes.json";
-    std::ofstream(changes) << R"({"level": 20, "silver": 900000, "ingots": 500, "recharged": 5})";
-    start("", 0, {"--prepare", changes});
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    role_ = at<uint32_t>(game_->expect(2, 8), 78);
-    game_->expect(2, 57);
+    constexpr size_t kRoleId = 78;
+    startWithRole(R"({"level": 20, "silver": 900000, "ingots": 500, "recharged": 5})");
+    game_ = std::make_unique<Client>(enterWithPreparedRole());
+    role_ = at<uint32_t>(game_->expect(PlayerRecord), kRoleId);
+    game_->expect(SupremeCard);
   }
-  uint32_t silver() { return at<uint32_t>(game_->expect(2, 15), 5); }
+
+  void request(MessageId message, const Body& body = {}) { game_->send(message, body); }
+  std::string nextReply(MessageId message) { return game_->expect(message); }
+  uint32_t nextSilver() { return kSilver.in(nextReply(Balances)); }
+  uint32_t nextIngots() { return kIngots.in(nextReply(Balances)); }
+
+  // Orders a recharge on the web page, and returns the id of the order.
   std::string order(int ingots) {
     const std::string reply =
         webPage(peer_->webPort(), "/order",
                 "serverId=1&accountId=100&playerId=" + std::to_string(role_) + "&ingots=" + std::to_string(ingots));
     return reply.substr(reply.find("\r\n\r\n") + 4);
   }
-  void pay(const std::string& order) { webPage(peer_->webPort(), "/paid", "order=" + order); }
+  void pay(const std::string& orderId) { webPage(peer_->webPort(), "/paid", "order=" + orderId); }
 
   std::unique_ptr<Client> game_;
   uint32_t role_ = 0;
 };
 
-TEST_F(Shop, SellsWhatLiesInItsPlaces) {
-  constexpr size_t kHead = 4, kRecord = 16;
-  game_->send(12, 10);
-  const std::string goods = game_->expect(12, 10);
-  ASSERT_EQ(goods.size(), kHead + 9 * kRecord);
-  const auto count = at<uint16_t>(goods, kHead + 8);
+TEST_F(Shop, MallSellsItsStockOnce) {
+  constexpr size_t kFirstOffer = 4, kOfferRecord = 16, kOfferedId = kFirstOffer + 4, kStock = kFirstOffer + 8;
+  constexpr size_t kBoughtId = 5;
+  request(ViewMall);
+  const std::string offers = nextReply(ViewMall);
+  ASSERT_EQ(offers.size(), kFirstOffer + 9 * kOfferRecord);
+  const auto stock = at<uint16_t>(offers, kStock);
 
-  game_->send(12, 13, Body().u16(1).u16(static_cast<uint16_t>(count + 1)));
-  EXPECT_EQ(refusal(*game_), NotPossible) << "so many don't lie there";
-  game_->send(12, 13, Body().u16(1).u16(count));
-  const std::string bought = game_->expect(12, 13);
+  const auto buyFirstOffer = [&](int count) { request(BuyInMall, Body().u16(1).u16(static_cast<uint16_t>(count))); };
+  buyFirstOffer(stock + 1);
+  EXPECT_EQ(refusal(*game_), NotPossible) << "The stock is smaller.";
+  buyFirstOffer(stock);
+  const std::string bought = nextReply(BuyInMall);
   EXPECT_EQ(bought.size(), 4u + 43);
-  EXPECT_EQ(at<uint16_t>(bought, 5), at<uint16_t>(goods, kHead + 4));
-  game_->send(12, 13, Body().u16(1).u16(count));
-  EXPECT_EQ(refusal(*game_), NotPossible) << "sold out";
+  EXPECT_EQ(at<uint16_t>(bought, kBoughtId), at<uint16_t>(offers, kOfferedId));
+  buyFirstOffer(stock);
+  EXPECT_EQ(refusal(*game_), NotPossible) << "The offer is sold out.";
 
-  game_->send(12, 12);
-  EXPECT_EQ(at<uint16_t>(game_->expect(12, 12), 1), 1);
-  game_->send(12, 10);
-  EXPECT_EQ(at<uint16_t>(game_->expect(12, 10), 0), 1) << "refreshes";
+  request(RestockMall);
+  EXPECT_EQ(at<uint16_t>(nextReply(RestockMall), 1), 1) << "number of times that the player has restocked today";
+  request(ViewMall);
+  EXPECT_EQ(at<uint16_t>(nextReply(ViewMall), 0), 1) << "number of times that the player has restocked today";
 }
 
-TEST_F(Shop, ShakesTheTreeAsOftenAsTheVipLevelAllows) {
-  game_->send(12, 1, Body().u32(3));
+TEST_F(Shop, VipLevelLimitsShakesOfTheMoneyTree) {
+  constexpr uint32_t kSilverPerShake = 50000 + 20 * 2000;  // depends on the level
+  request(ShakeMoneyTree, Body().u32(3));
   EXPECT_EQ(refusal(*game_), DoneForToday);
-  game_->send(12, 1, Body().u32(2));
-  const std::string shaken = game_->expect(12, 1);
-  EXPECT_EQ(at<uint32_t>(shaken, 4), 2 * (50000u + 20 * 2000));
-  EXPECT_EQ(at<uint32_t>(shaken, 8), 20u);
-  EXPECT_EQ(silver(), 900000 + 180000u);
+  request(ShakeMoneyTree, Body().u32(2));
+  const std::string result = nextReply(ShakeMoneyTree);
+  EXPECT_EQ(at<uint32_t>(result, 4), 2 * kSilverPerShake);
+  EXPECT_EQ(at<uint32_t>(result, 8), 20u) << "price in ingots";
+  EXPECT_EQ(nextSilver(), 900000 + 2 * kSilverPerShake);
 }
 
-TEST_F(Shop, CreditsAnOrderOnce) {
-  EXPECT_EQ(order(61), "fail") << "no such offer";
+TEST_F(Shop, EachOrderIsCreditedOnce) {
+  EXPECT_EQ(order(61), "fail") << "There is no offer of 61 ingots.";
   const std::string first = order(60), second = order(60);
   EXPECT_NE(first, second);
   pay(first);
-  EXPECT_EQ(at<uint32_t>(game_->expect(12, 8), 1), 4u) << "offer 3";
-  const std::string money = game_->expect(2, 15);
-  EXPECT_EQ(at<uint32_t>(money, 9), 500 + 180u) << "three times as much, once";
-  EXPECT_EQ(textAt(money, 27, 128), first);
-  EXPECT_EQ(at<uint8_t>(game_->expect(2, 15), 11), 1) << "VIP";
+  EXPECT_EQ(at<uint32_t>(nextReply(RechargeReceived), 1), 1u << 2) << "The third offer is marked as used.";
+  const std::string balances = nextReply(Balances);
+  EXPECT_EQ(kIngots.in(balances), 500 + 3 * 60u) << "The first recharge with an offer brings three times as much.";
+  EXPECT_EQ(textAt(balances, kOrderId, 128), first);
+  EXPECT_EQ(at<uint8_t>(nextReply(Balances), kVipLevel), 1);
   pay(first);
   pay(second);
-  EXPECT_EQ(at<uint32_t>(game_->expect(2, 15), 9), 680 + 60u);
+  EXPECT_EQ(nextIngots(), 680 + 60u) << "Only the second order is credited.";
 
-  game_->send(2, 44, Body().u8(2));
-  EXPECT_EQ(refusal(*game_), VipTooLow) << "for VIP 2";
-  game_->send(2, 44, Body().u8(1));
-  EXPECT_EQ(game_->expect(2, 44)[0], 1);
-  game_->send(2, 44, Body().u8(1));
+  const auto buyVipPackage = [&](uint8_t vipLevel) { request(BuyVipPackage, Body().u8(vipLevel)); };
+  buyVipPackage(2);
+  EXPECT_EQ(refusal(*game_), VipTooLow);
+  buyVipPackage(1);
+  EXPECT_EQ(nextReply(BuyVipPackage)[0], 1);
+  buyVipPackage(1);
   EXPECT_EQ(refusal(*game_), DoneForToday);
 
+  constexpr int kMonthCardPrice = 250;
   for (const int days : {30, 60}) {
-    pay(order(250));
-    EXPECT_EQ(game_->expect(2, 40)[0], days) << "a second month card adds its days";
+    pay(order(kMonthCardPrice));
+    EXPECT_EQ(nextReply(MonthCard)[0], days) << "A second month card adds its days to those of the first.";
   }
 }
 
-TEST_F(Shop, DrawsHeroes) {
-  game_->send(12, 2, Body().u32(2));
-  const std::string first = game_->expect(2, 16);
-  EXPECT_EQ(at<uint16_t>(first, 0), 1) << "a book";
-  game_->send(12, 2, Body().u32(3));
+TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
+  const auto draw = [&](DrawKind kind) { request(Recruit, Body().u32(kind)); };
+  draw(ForIngots);
+  EXPECT_EQ(at<uint16_t>(nextReply(Gains), 0), 1) << "A draw for ingots also brings one item, a skill book.";
+  draw(TenForIngots);
   EXPECT_EQ(refusal(*game_), TooFewIngots);
-  game_->send(12, 2, Body().u32(1));
-  EXPECT_EQ(silver(), 880000u);
-  game_->send(12, 2, Body().u32(1));
+  draw(ForSilver);
+  EXPECT_EQ(nextSilver(), 900000u - 20000);
+  draw(ForSilver);
   EXPECT_EQ(refusal(*game_), WaitNotOver);
 }
 
-TEST_F(PreparedPlayer, DrawsTenMoreCheaplyEachDay) {
-  constexpr uint32_t kNoon = 12 * 3600, kUntilCheap = 201;
+TEST_F(PreparedPlayer, TenDrawsAreCheaperOnceADay) {
+  constexpr uint32_t kNoon = 12 * 3600, kReducedPrice = 2016;
+  constexpr size_t kSecondsUntilReducedPrice = 201;  // in PlayerRecord
   play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})", 0,
        {"--clock", "12:00:00"});
-  EXPECT_THAT(ask(12, 2, Body().u32(3)), testing::StartsWith("2/16 2/15 12/2")) << "the money comes before the answer";
-  EXPECT_EQ(at<uint32_t>(bodies_[{2, 15}], 9), 9000u - 2016);
-  EXPECT_NEAR(at<uint32_t>(enter("tour", "tour123").expect(2, 8), kUntilCheap), kNoon, 60) << "at midnight";
+  EXPECT_THAT(request(Recruit, Body().u32(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))
+      << "Clients need the new balance before the reply.";
+  EXPECT_EQ(kIngots.in(received(Balances)), 9000 - kReducedPrice);
+  Client again = enterWithPreparedRole();
+  EXPECT_NEAR(at<uint32_t>(again.expect(PlayerRecord), kSecondsUntilReducedPrice), kNoon, 60)
+      << "The price is reduced again from midnight on.";
 }
 
 }  // namespace

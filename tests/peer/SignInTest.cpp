@@ -1,99 +1,127 @@
 #include <fstream>
 
+#include "peer/Properties.h"
 #include "peer/Roles.h"
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
 using testing::HasSubstr;
 using testing::Not;
 
-TEST_F(PeerTest, KnowsAccountsByTheirPasswords) {
+// Positions of fields in messages.
+constexpr size_t kFirstRole = 1, kRoleRecord = 30, kListedName = 6;                 // in RoleList
+constexpr size_t kRoleId = 78, kRoleName = 82;                                      // in PlayerRecord
+constexpr size_t kHeroCount = 6;                                                    // in Bag
+constexpr size_t kHeroRecord = 234, kHeroUid = 3, kHeroSlot = 13, kHeroSkill = 27;  // also in Bag
+
+class SignIn : public PeerTest {
+ protected:
+  static std::string rolesOf(Client& game, const Account& account) {
+    game.send(RoleList, Body().text(account.name, 40).u16(0));
+    return game.expect(RoleList);
+  }
+};
+
+TEST_F(SignIn, AccountsNeedTheirPassword) {
   start();
   const Account account = logIn("lin_che", "secret7");
   EXPECT_TRUE(account.accepted);
   EXPECT_EQ(account.name, "lin_che");
   EXPECT_FALSE(logIn("lin_che", "secret8").accepted);
   EXPECT_FALSE(logIn("lin_che", "").accepted);
-  EXPECT_FALSE(logIn("lin chong", "secret7").accepted);
+  EXPECT_FALSE(logIn("lin chong", "secret7").accepted) << "Account names can't contain spaces.";
 
-  const Account fast = logIn();
-  EXPECT_TRUE(fast.accepted);
-  EXPECT_TRUE(logIn(fast.name, fast.name).accepted);
+  const Account invented = logIn();
+  EXPECT_TRUE(invented.accepted);
+  EXPECT_TRUE(logIn(invented.name, invented.name).accepted) << "The name of an invented account is its password, too.";
 
   start();
-  EXPECT_TRUE(logIn("lin_che", "secret7").accepted);
-  Client client = loginServer();
-  client.send(1, 8, Body().i32(0).text(kDevice, 64));
-  const std::string list = client.expect(1, 8);
-  const uint16_t servers = at<uint16_t>(list, 0);
-  EXPECT_EQ(at<uint16_t>(list, 4 + 79 * (servers - 1) + 70), peer_->gamePort());
-  const size_t accounts = 4 + 79 * servers;
-  ASSERT_EQ(at<uint32_t>(list, accounts), 2u);
-  EXPECT_EQ(textAt(list, accounts + 4, 40), "lin_che") << "the last one first";
-  EXPECT_EQ(textAt(list, accounts + 4 + 68, 40), fast.name);
-
+  EXPECT_TRUE(logIn("lin_che", "secret7").accepted) << "Accounts survive a restart.";
   std::ifstream file(folder_.path / "accounts.json");
   EXPECT_THAT(std::string(std::istreambuf_iterator(file), {}), Not(HasSubstr("secret7")));
+
+  constexpr size_t kFirstServer = 4, kServerRecord = 79, kPort = 70;
+  constexpr size_t kAccountRecord = 68;
+  Client client = loginServer();
+  client.send(ServerList, Body().i32(0).text(kDevice, 64));
+  const std::string list = client.expect(ServerList);
+  const uint16_t servers = at<uint16_t>(list, 0);
+  EXPECT_EQ(at<uint16_t>(list, kFirstServer + kServerRecord * (servers - 1) + kPort), peer_->gamePort());
+  const size_t accountCount = kFirstServer + kServerRecord * servers, firstAccount = accountCount + 4;
+  ASSERT_EQ(at<uint32_t>(list, accountCount), 2u);
+  EXPECT_EQ(textAt(list, firstAccount, 40), "lin_che") << "The account of the last login comes first.";
+  EXPECT_EQ(textAt(list, firstAccount + kAccountRecord, 40), invented.name);
 }
 
-TEST_F(PeerTest, MakesARoleAndKeepsIt) {
+TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
   start();
   Client first = newcomer("WuCen");
   const Account account = logIn("lin_che", "secret7");
   Client game = gameServer();
-  game.send(2, 4, newRole("LinChe"));
-  EXPECT_EQ(refusal(game), LoginExpired) << "nobody has logged in yet";
-  game.send(2, 72, Body().text(account.name, 40).u16(0));
-  EXPECT_EQ(game.expect(2, 72), std::string(1, '\0'));
-  game.send(2, 29, entry(account));
-  game.expect(2, 6);
-  for (const char* unfit : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E"}) {
-    game.send(2, 4, newRole(unfit));
-    EXPECT_EQ(refusal(game), NameInvalid) << unfit;
+  game.send(CreateRole, newRole("LinChe"));
+  EXPECT_EQ(refusal(game), LoginExpired) << "The client hasn't entered the game yet.";
+  EXPECT_EQ(rolesOf(game, account), std::string(1, '\0'));
+  game.send(EnterGame, entry(account));
+  game.expect(NoRole);
+  for (const char* invalidName : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E"}) {
+    game.send(CreateRole, newRole(invalidName));
+    EXPECT_EQ(refusal(game), NameInvalid) << invalidName;
   }
-  game.send(2, 4, newRole("WuCen"));
+  game.send(CreateRole, newRole("WuCen"));
   EXPECT_EQ(refusal(game), NameTaken);
-
-  game.send(2, 4, newRole("林冲"));
-  const std::string role = game.expect(2, 8);
-  ASSERT_EQ(role.size(), 588u);
-  EXPECT_EQ(at<uint8_t>(role, 0), 2) << "race";
-  EXPECT_EQ(at<uint16_t>(role, 2), 1) << "level";
-  EXPECT_EQ(textAt(role, 82, 24), "林冲");
-  EXPECT_EQ(at<uint8_t>(role, 142), 1) << "open chapters";
-  const std::string bag = game.expect(2, 9);
-  const uint16_t heroes = at<uint16_t>(bag, 6);
-  EXPECT_EQ(heroes, 7) << "the lead hero and all partners";
-  const size_t lead = heroesAt(bag);
-  ASSERT_EQ(bag.size(), lead + 234 * heroes);
-  EXPECT_EQ(at<uint16_t>(bag, lead), 2);
-  EXPECT_EQ(at<int16_t>(bag, lead + 13), 0) << "position";
-  EXPECT_EQ(at<uint64_t>(bag, lead + 27), at<uint64_t>(bag, skillsAt(bag) + 3)) << "its first skill";
-  EXPECT_EQ(at<int16_t>(bag, lead + 234 + 13), 1) << "the chosen partner stands beside it";
-  EXPECT_EQ(at<int16_t>(bag, lead + 468 + 13), -1);
-  EXPECT_EQ(at<uint16_t>(game.expect(2, 11), 0), 1);
-  EXPECT_GT(at<float>(game.expect(5, 10), 24 + 4 * 7), 0) << "life";
-
-  start();
-  game.send(2, 7);
-  Client later = gameServer();
-  later.send(2, 29, entry(account));
-  EXPECT_EQ(refusal(later), LoginExpired) << "with the key of an earlier run";
-  later.send(2, 72, Body().text(account.name, 40).u16(0));
-  const std::string roles = later.expect(2, 72);
-  ASSERT_EQ(roles.size(), 31u);
-  EXPECT_EQ(textAt(roles, 7, 24), "林冲");
-  later.send(2, 29, entry(logIn("lin_che", "secret7"), at<uint32_t>(roles, 1)));
-  EXPECT_EQ(later.expect(2, 8).substr(78, 28), role.substr(78, 28)) << "id and name";
 }
 
-TEST_F(PeerTest, SendsALargeBagInSeveralMessages) {
+TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
+  constexpr size_t kLevel = 2, kHighestChapter = 142;
+  constexpr uint8_t kSabreFighter = 2;
+  start();
+  const Account account = logIn("lin_che", "secret7");
+  Client game = gameServer();
+  game.send(EnterGame, entry(account));
+  game.send(CreateRole, newRole("林冲", kSabreFighter));
+  const std::string role = game.expect(PlayerRecord);
+  ASSERT_EQ(role.size(), 588u);
+  EXPECT_EQ(at<uint8_t>(role, 0), kSabreFighter);
+  EXPECT_EQ(at<uint16_t>(role, kLevel), 1);
+  EXPECT_EQ(textAt(role, kRoleName, 24), "林冲");
+  EXPECT_EQ(at<uint8_t>(role, kHighestChapter), 1);
+
+  const std::string bag = game.expect(Bag);
+  const uint16_t heroes = at<uint16_t>(bag, kHeroCount);
+  EXPECT_EQ(heroes, 7) << "A new role has the lead hero and all partners.";
+  const size_t lead = heroesAt(bag), chosenPartner = lead + kHeroRecord, otherPartner = chosenPartner + kHeroRecord;
+  const uint64_t firstSkill = kUid.in(bag, skillsAt(bag));
+  ASSERT_EQ(bag.size(), lead + kHeroRecord * heroes);
+  EXPECT_EQ(at<uint16_t>(bag, lead), kSabreFighter) << "The id of a new lead hero is the number of his class.";
+  EXPECT_EQ(at<int16_t>(bag, lead + kHeroSlot), 0);
+  EXPECT_EQ(at<uint64_t>(bag, lead + kHeroSkill), firstSkill);
+  EXPECT_EQ(at<int16_t>(bag, chosenPartner + kHeroSlot), 1);
+  EXPECT_EQ(at<int16_t>(bag, otherPartner + kHeroSlot), -1) << "The other partners are in the reserve.";
+  EXPECT_EQ(at<uint16_t>(game.expect(Chapter), 0), 1);
+  EXPECT_GT(propertyIn(game.expect(HeroProperties), peer::Properties::Life), 0);
+
+  start();
+  game.send(Heartbeat);
+  Client later = gameServer();
+  later.send(EnterGame, entry(account));
+  EXPECT_EQ(refusal(later), LoginExpired) << "The key of the login is from before the restart.";
+  const std::string roles = rolesOf(later, account);
+  ASSERT_EQ(roles.size(), kFirstRole + kRoleRecord);
+  EXPECT_EQ(textAt(roles, kFirstRole + kListedName, 24), "林冲");
+  later.send(EnterGame, entry(logIn("lin_che", "secret7"), at<uint32_t>(roles, kFirstRole)));
+  constexpr size_t kIdAndName = 4 + 24;
+  EXPECT_EQ(later.expect(PlayerRecord).substr(kRoleId, kIdAndName), role.substr(kRoleId, kIdAndName));
+}
+
+TEST_F(SignIn, LargeBagsComeInSeveralMessages) {
+  constexpr int kPieces = 100;
   start();
   const Account account = logIn("lin_che", "secret7");
   stop();
-  constexpr int kPieces = 100;
   peer::Roles roles(folder_.path / "roles");
   peer::Role& role = roles.create(account.name, "LinChe");
   role.equipment.resize(kPieces);
@@ -103,84 +131,91 @@ TEST_F(PeerTest, SendsALargeBagInSeveralMessages) {
   start();
   Client game = enter("lin_che", "secret7");
   int pieces = 0, heroes = 0;
-  for (const peer::Packet& packet : game.receiveUntil(2, 11)) {
-    if (packet.main != 2 || packet.sub != 9) continue;
-    EXPECT_EQ(heroes, 0) << "heroes come after what they may wear";
-    pieces += at<uint16_t>(packet.body, 2);
-    heroes += at<uint16_t>(packet.body, 6);
-    EXPECT_EQ(packet.body.size(), 8u + 76 * at<uint16_t>(packet.body, 2) + 234 * at<uint16_t>(packet.body, 6));
+  for (const peer::Packet& packet : game.receiveUntil(Chapter)) {
+    if (MessageId(packet.main, packet.sub) != Bag) continue;
+    EXPECT_EQ(heroes, 0) << "Heroes come last, because they refer to the equipment that they wear.";
+    const uint16_t piecesHere = kPieceCount.in(packet.body), heroesHere = at<uint16_t>(packet.body, kHeroCount);
+    EXPECT_EQ(packet.body.size(), kBagHeadSize + kPieceSize * piecesHere + kHeroRecord * heroesHere);
+    pieces += piecesHere;
+    heroes += heroesHere;
   }
   EXPECT_EQ(pieces, kPieces);
   EXPECT_EQ(heroes, 1);
 }
 
-TEST_F(PeerTest, TakesUpALostConnection) {
+TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
   start();
   const Account account = logIn("lin_che", "secret7");
   Client lost = gameServer();
-  lost.send(2, 29, entry(account));
-  lost.send(2, 4, newRole("LinChe"));
-  lost.expect(5, 10);
+  lost.send(EnterGame, entry(account));
+  lost.send(CreateRole, newRole("LinChe"));
+  lost.expect(HeroProperties);
 
   Client game = gameServer();
-  game.send(2, 31, entry(account));
-  game.expect(2, 31);
-  game.expect(21, 12);  // nobody may have been expelled without knowing it
-  game.expect(25, 9);   // nor wait for an escort that has been paid
+  game.send(Reconnect, entry(account));
+  game.expect(Reconnect);
+  game.expect(Membership);   // the guild may have expelled the player in the meantime
+  game.expect(ListEscorts);  // and an escort may have been paid
   EXPECT_EQ(refusal(lost), LoggedInElsewhere);
-  game.send(8, 1, battle());
-  game.expect(8, 3);
+  game.send(FightInChapter, battle());
+  game.expect(FightRounds);
 }
 
-// Two of a family share an account.
-TEST_F(PeerTest, PlaysEachRoleOnADeviceOfItsOwn) {
+// Several people can share an account, each with a role and a device.
+TEST_F(SignIn, RolesOfAnAccountCanPlayAtTheSameTimeOnSeveralDevices) {
   start("roles=2");
   const Account phone = logIn("lin_che", "secret7"), tablet = logIn("lin_che", "secret7", "and_tablet");
   Client list = gameServer();
-  list.send(2, 72, Body().text(phone.name, 40).u16(0));
-  const std::string roles = list.expect(2, 72);
-  const uint32_t mine = at<uint32_t>(roles, 1), other = at<uint32_t>(roles, 31);
-  const auto play = [&](const Account& account, uint32_t role) {
+  const std::string roles = rolesOf(list, phone);
+  const uint32_t firstRole = at<uint32_t>(roles, kFirstRole),
+                 secondRole = at<uint32_t>(roles, kFirstRole + kRoleRecord);
+  const auto canPlay = [&](const Account& account, uint32_t role) {
     Client game = gameServer();
-    game.send(2, 29, entry(account, role));
-    const auto answer = game.receive();
-    return answer && answer->sub == 8;
+    game.send(EnterGame, entry(account, role));
+    const auto reply = game.receive();
+    return reply && reply->sub == PlayerRecord.second;
   };
-  EXPECT_TRUE(play(phone, mine));
-  EXPECT_TRUE(play(tablet, other));
-  EXPECT_TRUE(play(phone, mine)) << "after a short break";
-  EXPECT_TRUE(play(logIn("lin_che", "secret7", "and_tablet"), mine));
-  EXPECT_FALSE(play(phone, mine)) << "it would throw out who plays it now";
+  EXPECT_TRUE(canPlay(phone, firstRole));
+  EXPECT_TRUE(canPlay(tablet, secondRole));
+  EXPECT_TRUE(canPlay(phone, firstRole)) << "The login is still valid after a short break.";
+  EXPECT_TRUE(canPlay(logIn("lin_che", "secret7", "and_tablet"), firstRole)) << "A new login can take over the role.";
+  EXPECT_FALSE(canPlay(phone, firstRole)) << "The older login must not take the role back.";
 }
 
-TEST_F(PeerTest, SendsPartnersIntoTheLineup) {
+TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
   start();
   const Account account = logIn();
   Client game = gameServer();
-  game.send(2, 29, entry(account));
-  game.send(2, 4, newRole("LinChe"));
-  const std::string bag = game.expect(2, 9);
-  const size_t heroes = heroesAt(bag);
-  const auto move = [&](int hero, int16_t to) {
-    game.send(5, 2, Body().i16(-1).i16(to).u64(at<uint64_t>(bag, heroes + 234 * hero + 3)));
+  game.send(EnterGame, entry(account));
+  game.send(CreateRole, newRole("LinChe"));
+  const std::string bag = game.expect(Bag);
+  constexpr int kChosenPartner = 1, kOtherPartner = 2;  // positions in the list of heroes
+  const auto moveTo = [&](int hero, int16_t slot) {
+    const uint64_t uid = at<uint64_t>(bag, heroesAt(bag) + kHeroRecord * hero + kHeroUid);
+    game.send(MoveInLineup, Body().i16(-1).i16(slot).u64(uid));
   };
-  move(2, 1);
-  EXPECT_EQ(refusal(game), NotOpen) << "below the partner's level";
-  move(1, 0);
-  EXPECT_EQ(refusal(game), NotPossible) << "the place of the lead hero";
-  move(1, 1);
-  EXPECT_EQ(at<int16_t>(game.expect(5, 2), 2), 1);
+  moveTo(kOtherPartner, 1);
+  EXPECT_EQ(refusal(game), NotOpen) << "The player's level is too low for this partner.";
+  moveTo(kChosenPartner, 0);
+  EXPECT_EQ(refusal(game), NotPossible) << "The first slot belongs to the lead hero.";
+  moveTo(kChosenPartner, 1);
+  EXPECT_EQ(at<int16_t>(game.expect(MoveInLineup), 2), 1);
 }
 
-TEST_F(PeerTest, AnswersTheHub) {
+TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
+  struct Case {
+    MessageId request;
+    size_t replySize;
+  };
   start();
   Client game = newcomer();
-  for (const auto& [main, sub, size] : {std::array{2, 7, 0}, {2, 73, 17}, {2, 78, 2}, {25, 9, 1}}) {
-    game.send(main, sub);
-    EXPECT_EQ(game.expect(main, sub).size(), static_cast<size_t>(size)) << main << "/" << sub;
+  for (const auto& [request, replySize] :
+       std::initializer_list<Case>{{Heartbeat, 0}, {WealthGod, 17}, {ListRedPackets, 2}, {ListEscorts, 1}}) {
+    game.send(request);
+    EXPECT_EQ(game.expect(request).size(), replySize) << "message " << +request.first << '/' << +request.second;
   }
-  game.send(24, 1);
-  EXPECT_EQ(at<uint8_t>(game.expect(24, 1), 0), 7);
+  game.send(TradeSkills);
+  EXPECT_EQ(at<uint8_t>(game.expect(TradeSkills), 0), 7) << "number of heroes";
 }
 
 }  // namespace

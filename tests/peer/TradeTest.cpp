@@ -1,173 +1,214 @@
 #include <set>
 
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
+using testing::Contains;
+using testing::ElementsAre;
 
-enum Uid : uint64_t { kLead = 1, kPartner = 2, kGatherer = 3 };
-constexpr uint8_t kEscort = 1, kHerbs = 2;
-constexpr uint32_t kStranger = 951;
+enum HeroUid : uint64_t { kLead = 1, kPartner = 2, kHerbalist = 3 };
+enum TradeSkill : uint8_t { kEscortSkill = 1, kHerbSkill = 2 };
+constexpr uint32_t kBotInGuild = 951;
+constexpr uint16_t kPartnerIcon = 10;
+
+constexpr int kSecondsOfTrip = 700;  // at least the duration of a trip on the first map
+
+// Positions of fields in replies.
+constexpr size_t kEscortRecord = 176, kOwnerIcon = 11 + 4;  // in a record of an escort
+constexpr size_t kHerbTripStateByte = 4;
+constexpr size_t kUidAfterBreakthrough = 20;
 
 // The leader of a guild that can afford a camp.
-class TradeAtTheServers : public PreparedPlayer {
+class Trade : public PreparedPlayer {
  protected:
-  const std::string& reply(uint8_t main, uint8_t sub) { return bodies_[{main, sub}]; }
   void SetUp() override {
     play(R"({"level": 40, "vip": 0, "silver": 1000000, "items": [{"uid": 9, "id": 6001, "count": 200}],
       "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}, {"uid": 3, "id": 13}],
       "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 1, "fund": 200,
         "members": [{"id": 1001, "post": 2}, {"id": 951}]}]}}})");
   }
-  std::string learn(uint64_t hero, uint8_t kind) { return ask(24, 2, Body().u64(hero).u8(kind)); }
-  std::string send(uint64_t hero, uint8_t map) { return ask(25, 2, Body().u64(hero).u8(map)); }
-  std::string gather(uint8_t map) { return ask(24, 4, Body().u64(kGatherer).u8(map)); }
-  // Everybody comes back. From then on nobody fails to break through.
-  void returnLater(int seconds) {
+
+  MessageIds buildCamp(uint8_t presentLevel = 0) { return request(BuildCamp, Body().u8(presentLevel)); }
+  MessageIds learn(uint64_t hero, TradeSkill skill) { return request(LearnTradeSkill, Body().u64(hero).u8(skill)); }
+  MessageIds startEscort(uint64_t hero, uint8_t map = 1) { return request(StartEscort, Body().u64(hero).u8(map)); }
+  MessageIds viewEscort(uint32_t escort) { return request(ViewEscort, Body().u32(escort)); }
+  MessageIds viewReport(uint32_t escort) { return request(EscortReport, Body().u32(escort)); }
+  MessageIds collectEarnings(uint32_t escort) { return request(CollectEarnings, Body().u32(escort)); }
+  MessageIds gatherHerbs() { return request(StartHerbTrip, Body().u64(kHerbalist).u8(1)); }
+  MessageIds collectHerbs() { return request(CollectHerbs, Body().u64(kHerbalist)); }
+
+  uint32_t startedEscort() { return at<uint32_t>(received(EscortUpdate), 0); }
+  int newSkillLevel() { return received(CollectEarnings).back(); }
+
+  // Requests the list of the player's escorts, and returns their number.
+  int escortCount() {
+    request(ListEscorts);
+    return received(ListEscorts)[0];
+  }
+  // Returns the icon of the hero who leads the first escort in the list.
+  uint16_t iconOfFirstEscort() { return at<uint16_t>(received(ListEscorts), 1 + kOwnerIcon); }
+
+  // Starts the servers again with a clock that is `seconds` ahead. From then on, every breakthrough succeeds.
+  void continueLater(int seconds) {
     game_.reset();
     start("", 0, {"--clock", std::to_string(seconds), "--breakthrough-failures", "0"});
-    game_ = std::make_unique<Client>(enter("tour", "tour123"));
-    game_->expect(22, 1);
-    game_->send(2, 7);
-    game_->expect(2, 7);
+    game_ = std::make_unique<Client>(enterWithPreparedRole());
+    game_->expect(AcupointState);
+    game_->send(Heartbeat);
+    game_->expect(Heartbeat);
   }
 };
 
-TEST_F(TradeAtTheServers, IsLearntBeforeAnybodySetsOut) {
-  EXPECT_EQ(ask(25, 1, Body().u8(0)), "21/20 25/1");
-  EXPECT_EQ(ask(25, 1, Body().u8(1)), "2/1") << "the guild is too small";
-  EXPECT_EQ(send(kLead, 1), "2/1") << "he has not learnt it";
-  EXPECT_EQ(learn(kLead, kHerbs), "2/1") << "not his trade";
-  EXPECT_EQ(learn(kLead, kEscort), "2/15 24/2");
-  EXPECT_EQ(learn(kLead, kEscort), "2/1") << "practice comes first";
-  EXPECT_EQ(send(kLead, 2), "2/1") << "for larger camps";
-  EXPECT_EQ(send(kLead, 1), "25/11 25/2");
-  EXPECT_EQ(send(kLead, 1), "2/1") << "away";
-  learn(kPartner, kEscort);
-  EXPECT_EQ(send(kPartner, 1), "2/1") << "one escort at VIP 0";
-  EXPECT_EQ(ask(25, 9, {}), "25/9");
-  EXPECT_EQ(reply(25, 9).size(), 1u + 176);
+TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
+  EXPECT_THAT(buildCamp(), ElementsAre(GuildUpdate, BuildCamp));
+  EXPECT_EQ(buildCamp(1), kRefused) << "The guild's level is too low for the next level of the camp.";
+  EXPECT_EQ(startEscort(kLead), kRefused) << "The hero lacks the skill.";
+  EXPECT_EQ(learn(kLead, kHerbSkill), kRefused) << "This hero can't learn to gather herbs.";
+  EXPECT_THAT(learn(kLead, kEscortSkill), ElementsAre(Balances, LearnTradeSkill));
+  EXPECT_EQ(learn(kLead, kEscortSkill), kRefused) << "The hero must practise before he can learn more.";
+  EXPECT_EQ(startEscort(kLead, 2), kRefused) << "The second map needs a larger camp.";
+  EXPECT_THAT(startEscort(kLead), ElementsAre(EscortUpdate, StartEscort));
+  EXPECT_EQ(startEscort(kLead), kRefused) << "The hero is away.";
+  learn(kPartner, kEscortSkill);
+  EXPECT_EQ(startEscort(kPartner), kRefused) << "Players of VIP 0 can have only one escort.";
+  EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
+  EXPECT_EQ(received(ListEscorts).size(), 1u + kEscortRecord);
 }
 
-TEST_F(TradeAtTheServers, PaysThoseWhoReturn) {
-  ask(25, 1, Body().u8(0));
-  learn(kLead, kEscort);
-  learn(kGatherer, kHerbs);
-  send(kLead, 1);
-  const auto team = at<uint32_t>(reply(25, 11), 0);
-  EXPECT_EQ(ask(25, 4, Body().u32(team)), "25/4") << "the own call stands in the chat, too";
-  EXPECT_EQ(gather(1), "24/4 24/3");
-  EXPECT_EQ(reply(24, 3)[4], 1) << "on the way";
-  EXPECT_EQ(gather(1), "2/1");
-  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/1") << "too early";
-  EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/1");
+TEST_F(Trade, FinishedTripsArePaidOnce) {
+  enum TripState : uint8_t { Idle, Gathering };
+  buildCamp();
+  learn(kLead, kEscortSkill);
+  learn(kHerbalist, kHerbSkill);
+  startEscort(kLead);
+  const uint32_t escort = startedEscort();
+  EXPECT_THAT(viewEscort(escort), ElementsAre(ViewEscort))
+      << "Players can view their own escort, because the chat shows it, too.";
+  EXPECT_THAT(gatherHerbs(), ElementsAre(StartHerbTrip, HerbTripState));
+  EXPECT_EQ(received(HerbTripState)[kHerbTripStateByte], Gathering);
+  EXPECT_EQ(gatherHerbs(), kRefused) << "The hero is away.";
+  EXPECT_EQ(collectEarnings(escort), kRefused) << "The escort is still on its way.";
+  EXPECT_EQ(collectHerbs(), kRefused) << "The hero is still gathering.";
 
-  returnLater(700);
-  EXPECT_EQ(ask(25, 8, Body().u32(team)), "25/8");
-  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");
-  const std::string award = reply(25, 7);
-  EXPECT_EQ(award.back(), 1) << "the first level";
-  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/1") << "only once";
-  EXPECT_EQ(ask(24, 5, Body().u64(kGatherer)), "24/5");
-  EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/15 24/6 24/3");
-  EXPECT_EQ(reply(24, 3)[4], 0) << "at home";
-  EXPECT_EQ(ask(24, 6, Body().u64(kGatherer)), "2/1");
+  continueLater(kSecondsOfTrip);
+  EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
+  EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
+  EXPECT_EQ(newSkillLevel(), 1);
+  EXPECT_EQ(collectEarnings(escort), kRefused) << "The earnings are collected already.";
+  EXPECT_THAT(request(HerbTripReport, Body().u64(kHerbalist)), ElementsAre(HerbTripReport));
+  EXPECT_THAT(collectHerbs(), ElementsAre(Balances, CollectHerbs, HerbTripState));
+  EXPECT_EQ(received(HerbTripState)[kHerbTripStateByte], Idle);
+  EXPECT_EQ(collectHerbs(), kRefused) << "The herbs are collected already.";
 }
 
-// He has another id then, and another face.
-TEST_F(TradeAtTheServers, KnowsWhoHasBrokenThroughOnTheRoad) {
-  ask(25, 1, Body().u8(0));
-  learn(kLead, kEscort);
-  send(kLead, 1);
-  const auto team = at<uint32_t>(reply(25, 11), 0);
-  returnLater(0);
-  EXPECT_THAT(ask(5, 8, Body().u64(kLead).zeros(10).u8(0)), testing::HasSubstr("24/1")) << "else clients forget it";
-  const auto lead = at<uint64_t>(reply(5, 8), 20);
-  EXPECT_EQ(send(lead, 1), "2/1") << "away";
-  returnLater(700);
-  EXPECT_EQ(ask(25, 9, {}), "25/9");
-  EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 4) << "as he looks now";
-  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");
-  EXPECT_EQ(send(lead, 1), "25/11 25/2");
+// A breakthrough gives a hero another uid, another id and another picture.
+TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
+  constexpr uint16_t kIconAfterBreakthrough = 4;
+  buildCamp();
+  learn(kLead, kEscortSkill);
+  startEscort(kLead);
+  const uint32_t escort = startedEscort();
+  continueLater(0);
+  EXPECT_THAT(request(BreakThrough, Body().u64(kLead).zeros(10).u8(0)), Contains(TradeSkills))
+      << "Clients need the list again, because a breakthrough removes the hero's trade skill there.";
+  const auto newLeadUid = at<uint64_t>(received(BreakThrough), kUidAfterBreakthrough);
+  EXPECT_EQ(startEscort(newLeadUid), kRefused) << "The hero is still away.";
+  continueLater(kSecondsOfTrip);
+  EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
+  EXPECT_EQ(iconOfFirstEscort(), kIconAfterBreakthrough);
+  EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
+  EXPECT_THAT(startEscort(newLeadUid), ElementsAre(EscortUpdate, StartEscort));
 }
 
-// A recruit of the same name breaks through and leaves the player; the partner has nothing to do with it.
-TEST_F(TradeAtTheServers, KnowsAPartnerFromARecruit) {
+// Recruited copies of a partner have the same id, but not his trade skill. Here a copy breaks through and leaves.
+TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
+  enum CopyUid : uint64_t { kCopy = 20, kFirstCost = 21, kSecondCost = 22, kTrainee = 23 };
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10},
     {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}, {"uid": 22, "id": 10, "level": 1},
     {"uid": 23, "id": 10, "level": 1}]})");
-  ask(25, 1, Body().u8(0));
-  learn(kPartner, kEscort);
-  ask(24, 1, {});
-  EXPECT_EQ(reply(24, 1)[0], 2) << "one of each name: clients would take the recruit's skill for the partner's";
-  EXPECT_EQ(send(kPartner, 1), "25/11 25/2");
-  const auto team = at<uint32_t>(reply(25, 11), 0);
-  returnLater(0);
-  ask(5, 8, Body().u64(20).zeros(10).u8(2).u64(21).u64(22));
-  const auto recruit = at<uint64_t>(reply(5, 8), 20);
-  ask(25, 9, {});
-  EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 10) << "the partner leads it";
-  EXPECT_EQ(ask(5, 9, Body().u64(23).u8(1).u64(recruit)), "5/9 5/10");
-  returnLater(700);
-  EXPECT_EQ(ask(25, 8, Body().u32(team)), "25/8");
-  EXPECT_EQ(ask(25, 7, Body().u32(team)), "2/15 25/7");
-  EXPECT_EQ(reply(25, 7).back(), 1) << "and has learnt from it";
+  buildCamp();
+  learn(kPartner, kEscortSkill);
+  request(TradeSkills);
+  EXPECT_EQ(received(TradeSkills)[0], 2)
+      << "The list has one entry for each id, because clients find skills by the id.";
+  EXPECT_THAT(startEscort(kPartner), ElementsAre(EscortUpdate, StartEscort));
+  const uint32_t escort = startedEscort();
+  continueLater(0);
+  request(BreakThrough, Body().u64(kCopy).zeros(10).u8(2).u64(kFirstCost).u64(kSecondCost));
+  const auto newCopyUid = at<uint64_t>(received(BreakThrough), kUidAfterBreakthrough);
+  request(ListEscorts);
+  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner still leads the escort.";
+  EXPECT_THAT(request(TransferPower, Body().u64(kTrainee).u8(1).u64(newCopyUid)),
+              ElementsAre(TransferPower, HeroProperties));
+  continueLater(kSecondsOfTrip);
+  EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
+  EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
+  EXPECT_EQ(newSkillLevel(), 1) << "The partner has gained practice.";
 }
 
-// Older servers knew heroes by their id alone, and let such a recruit take the partner's trade along.
-TEST_F(TradeAtTheServers, TakesRolesOfOlderServers) {
+// The files of older servers have only the ids of heroes. There, the partner's skill and his escort could move to a
+// copy that broke through.
+TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
+  constexpr uint32_t kEscortOfPartner = 5001;
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}], "trade": {
     "skills": [{"hero": 16, "kind": 1, "quality": 2, "level": 6}, {"hero": 10, "kind": 1}, {"hero": 14, "kind": 2}],
     "herbs": [{"hero": 14, "map": 1, "start": 1}]}, "world": {"escorts": {"sent": 3, "all": [
     {"id": 5001, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 16}, {}, {}, {}, {}]},
     {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
     {"id": 951, "map": 1, "start": 1, "members": [{"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
-  const auto escorts = [&] {
-    ask(25, 9, {});
-    return +reply(25, 9)[0];
-  };
-  for (int tries = 0; tries < 100 && escorts() > 1; ++tries) {
+  for (int tries = 0; tries < 100 && escortCount() > 1; ++tries) {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
   }
-  EXPECT_EQ(escorts(), 1) << "who is no longer there has nothing to collect: it was paid";
-  EXPECT_EQ(at<uint16_t>(reply(25, 9), 1 + 11 + 4), 10) << "the partner's";
-  EXPECT_EQ(ask(25, 7, Body().u32(5001)), "2/15 25/7");
-  EXPECT_EQ(reply(25, 7).back(), 7);
+  EXPECT_EQ(escortCount(), 1) << "Escorts of heroes whom the player no longer has are paid by themselves.";
+  EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
+  EXPECT_THAT(collectEarnings(kEscortOfPartner), ElementsAre(Balances, CollectEarnings));
+  EXPECT_EQ(newSkillLevel(), 6 + 1);
 }
 
-TEST_F(TradeAtTheServers, LetsPlayersHelpOneAnother) {
-  const auto help = [&](uint8_t place) { return ask(25, 3, Body().u64(kLead).u32(kStranger).u8(place)); };
-  EXPECT_EQ(ask(25, 4, Body().u32(7)), "25/4") << "the chat does not know who is in the guild";
-  EXPECT_EQ(ask(25, 4, Body().u32(kStranger)), "25/4");
-  EXPECT_EQ(help(2), "2/1") << "not learnt yet";
-  learn(kLead, kEscort);
-  EXPECT_EQ(help(2), "2/1") << "his quality is not good enough for that road";
-  returnLater(7500 - 3000);
-  EXPECT_EQ(ask(25, 4, Body().u32(kStranger)), "25/4") << "clients tell whoever is too late";
+TEST_F(Trade, PlayersCanViewAndJoinEscortsOfTheirGuild) {
+  const auto join = [&] { return request(JoinEscort, Body().u64(kLead).u32(kBotInGuild).u8(2)); };
+  EXPECT_THAT(viewEscort(7), ElementsAre(ViewEscort))
+      << "Calls in the chat can have any small number in place of a member's id.";
+  EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort));
+  EXPECT_EQ(join(), kRefused) << "The hero lacks the skill.";
+  learn(kLead, kEscortSkill);
+  EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for this map.";
+  continueLater(7500 - 3000);
+  EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort))
+      << "Clients themselves say that it is too late to join.";
 }
 
-TEST_F(TradeAtTheServers, FindsSomebodyToRob) {
-  EXPECT_EQ(ask(25, 10, {}), "25/10");
-  EXPECT_EQ(reply(25, 10)[0], 3);
-  ask(25, 5, Body().u8(1));
-  EXPECT_EQ(reply(25, 5), std::string(1, 1)) << "nothing without a camp";
-  ask(25, 1, Body().u8(0));
-  ask(25, 5, Body().u8(1));
-  ASSERT_EQ(reply(25, 5).size(), 181u);
-  EXPECT_GT(at<uint32_t>(reply(25, 5), 177), 0u);
-  const auto first = at<uint32_t>(reply(25, 5), 1);
+TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
+  constexpr size_t kFoundId = 1, kDefendersPower = 1 + kEscortRecord;
+  enum SearchResult : char { NothingFound = 1 };
+  const auto search = [&] {
+    request(SearchEscort, Body().u8(1));
+    return received(SearchEscort);
+  };
+  EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
+  EXPECT_EQ(received(RobberiesLeft)[0], 3);
+  EXPECT_EQ(search(), std::string(1, NothingFound)) << "The guild has no camp yet.";
+  buildCamp();
+  const std::string found = search();
+  ASSERT_EQ(found.size(), kDefendersPower + sizeof(uint32_t));
+  EXPECT_GT(at<uint32_t>(found, kDefendersPower), 0u);
+
+  const auto first = at<uint32_t>(found, kFoundId);
   constexpr size_t kSearches = 40;
   std::set<uint32_t> others;
-  for (size_t search = 0; search < kSearches; ++search) {
-    ask(25, 5, Body().u8(1));
-    others.insert(at<uint32_t>(reply(25, 5), 1));
+  for (size_t i = 0; i < kSearches; ++i) {
+    others.insert(at<uint32_t>(search(), kFoundId));
   }
-  EXPECT_EQ(others.size(), kSearches) << "each of them can still be robbed";
+  EXPECT_EQ(others.size(), kSearches) << "Every search finds another escort.";
   EXPECT_FALSE(others.contains(first));
-  ask(25, 6, Body().u32(first));
-  EXPECT_EQ(reply(25, 10)[0], 2) << "it waited for its turn while somebody else was looked for";
-  EXPECT_EQ(ask(25, 6, Body().u32(first)), "2/1") << "only once";
+  const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
+  rob(first);
+  EXPECT_EQ(received(RobberiesLeft)[0], 2) << "The first escort can still be robbed after the other searches.";
+  EXPECT_EQ(rob(first), kRefused) << "An escort can be robbed once.";
 }
 
 }  // namespace

@@ -13,29 +13,32 @@ using peer::Packet;
 using testing::AllOf;
 using testing::Field;
 
-std::string bytes(std::string_view hex) {
+// Returns the bytes that hexadecimal digits stand for. Ignores spaces.
+std::string bytes(std::string hex) {
+  std::erase(hex, ' ');
   std::string result;
-  int high = -1;
-  for (const char letter : hex) {
-    if (letter == ' ') continue;
-    const int digit = letter <= '9' ? letter - '0' : letter - 'a' + 10;
-    if (high >= 0) result += static_cast<char>(high << 4 | digit);
-    high = high >= 0 ? -1 : digit;
+  for (size_t i = 0; i < hex.size(); i += 2) {
+    result += static_cast<char>(std::stoi(hex.substr(i, 2), nullptr, 16));
   }
   return result;
 }
 
+// Ids of a message, and the number of the first frame in a connection. Any ids would do.
+constexpr uint8_t kMainId = 5, kSubId = 2;
+constexpr uint32_t kFirst = 0;
+
+// Keys of a connection, which the server sends in an encrypted block.
 const Keys kKeys{.mask = 0x12345678, .scramble = "ABCDEFGHIJKLMNOP", .swap = "1234"};
 
-// Worked out by hand.
-TEST(Wire, SpeaksAsAgreed) {
+// The expected bytes were computed by hand.
+TEST(Wire, BytesFollowTheProtocol) {
   const std::string key("1A2B3C4\0", 8);
-  const std::string plain = bytes("01020304 78563412 4142434445464748494a4b4c4d4e4f50 31323334 00000000");
-  const std::string sent = bytes("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda");
-  EXPECT_EQ(peer::des(plain, key, peer::DesMode::Encrypt), sent);
-  EXPECT_EQ(peer::des(sent, key, peer::DesMode::Decrypt), plain);
-  // All but the first block, of which the first half has no meaning.
-  EXPECT_EQ(peer::keyBlock(kKeys, key).substr(8), sent.substr(8));
+  const std::string plainBlock = bytes("01020304 78563412 4142434445464748494a4b4c4d4e4f50 31323334 00000000");
+  const std::string encryptedBlock = bytes("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda");
+  EXPECT_EQ(peer::des(plainBlock, key, peer::DesMode::Encrypt), encryptedBlock);
+  EXPECT_EQ(peer::des(encryptedBlock, key, peer::DesMode::Decrypt), plainBlock);
+  // The first block is left out, because its first four bytes can have any value.
+  EXPECT_EQ(peer::keyBlock(kKeys, key).substr(8), encryptedBlock.substr(8));
 
   EXPECT_EQ(peer::checksum("123456789"), 0x4D3A139E);
   EXPECT_EQ(peer::checksum("abc"), 0x00616263);
@@ -56,8 +59,8 @@ TEST(Wire, SpeaksAsAgreed) {
   EXPECT_EQ(rest, "");
 }
 
-TEST(Wire, TakesAFrameOnlyWhole) {
-  const std::string frame = Client::clientFrame({5, 2, std::string(4095, 'x')}, kKeys, 0);
+TEST(Wire, FramesAreReadOnlyWhenTheyAreComplete) {
+  const std::string frame = Client::clientFrame({kMainId, kSubId, std::string(4095, 'x')}, kKeys, kFirst);
   ClientFrames client(kKeys);
   for (const size_t size : {size_t{0}, size_t{1}, size_t{2}, size_t{14}, frame.size() - 1}) {
     std::string_view part = std::string_view(frame).substr(0, size);
@@ -68,13 +71,14 @@ TEST(Wire, TakesAFrameOnlyWhole) {
   EXPECT_TRUE(client.takePacket(whole));
 }
 
-TEST(Wire, RefusesDamagedFrames) {
-  const std::string good = Client::clientFrame({5, 2, "body"}, kKeys, 0);
-  std::string changed = good;
-  changed[11] ^= 1;
-  std::string lengthened = good;
-  lengthened[1] ^= 0x40;
-  for (const std::string& frame : {changed, lengthened, Client::clientFrame({5, 2, "body"}, kKeys, 1)}) {
+TEST(Wire, DamagedAndMisplacedFramesAreRefused) {
+  const std::string good = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirst);
+  std::string withOtherBody = good;
+  withOtherBody[11] ^= 1;
+  std::string withOtherLength = good;
+  withOtherLength[1] ^= 0x40;
+  const std::string withOtherSequenceNumber = Client::clientFrame({kMainId, kSubId, "body"}, kKeys, kFirst + 1);
+  for (const std::string& frame : {withOtherBody, withOtherLength, withOtherSequenceNumber}) {
     std::string_view rest = frame;
     EXPECT_THROW(ClientFrames(kKeys).takePacket(rest), ClientFrames::Damaged);
   }

@@ -6,77 +6,112 @@
 #include "peer/Transaction.h"
 #include "peer/areas/Arena.h"
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace {
 
+using namespace message;
 using peer::Body;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-TEST_F(PeerTest, ShowsPlayersToOneAnother) {
+class Servers : public PeerTest {};
+
+TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
+  constexpr size_t kFirstPlayer = 3, kPlayerRecord = 702, kName = 4, kRank = 95;
   start();
   for (const char* name : {"lin_che", "wu_song"}) {
     Client game = enter(name, "secret7");
-    game.send(2, 4, newRole(name));
-    game.expect(2, 11);
+    game.send(CreateRole, newRole(name));
+    game.expect(Chapter);
   }
   stop();
   peer::Roles roles(folder_.path / "roles");
-  for (const char* name : {"lin_che", "wu_song"}) {
-    peer::Role& role = *roles.of(name).front();
-    role.state<peer::Arena>().rank = name[0] == 'w' ? 1 : 7;
+  for (const auto& [name, rank] : {std::pair{"lin_che", 7}, {"wu_song", 1}}) {
+    roles.of(name).front()->state<peer::Arena>().rank = static_cast<uint32_t>(rank);
   }
   roles.save();
   start();
 
-  Client one = enter("lin_che", "secret7"), other = enter("wu_song", "secret7");
-  for (Client* game : {&one, &other}) {
-    game->expect(2, 11);
-    game->send(10, 9);
+  Client first = enter("lin_che", "secret7"), second = enter("wu_song", "secret7");
+  for (Client* game : {&first, &second}) {
+    game->expect(Chapter);
+    game->send(BestPlayers);
     std::vector<std::string> names;
-    uint32_t rank = 0;
-    for (bool last = false; !last;) {
-      const std::string page = game->expect(10, 9);
-      EXPECT_EQ(page[0], rank == 0) << "first page";
-      last = page[1];
+    for (bool isLastPage = false; !isLastPage;) {
+      const std::string page = game->expect(BestPlayers);
+      const bool isFirstPage = names.empty();
+      EXPECT_EQ(page[0], isFirstPage);
+      isLastPage = page[1];
       for (int i = 0; i < page[2]; ++i) {
-        const std::string record = page.substr(3 + 702 * i, 702);
-        names.push_back(textAt(record, 4, 24));
-        EXPECT_EQ(at<uint32_t>(record, 95), ++rank);
+        const std::string player = page.substr(kFirstPlayer + kPlayerRecord * i, kPlayerRecord);
+        names.push_back(textAt(player, kName, 24));
+        EXPECT_EQ(at<uint32_t>(player, kRank), names.size());
       }
     }
-    EXPECT_EQ(rank, 20u) << "there are always enough others";
-    EXPECT_EQ(names[0], "wu_song");
-    EXPECT_EQ(names[6], "lin_che");
+    EXPECT_EQ(names.size(), 20u) << "Bots fill the ranking.";
+    EXPECT_EQ(names[1 - 1], "wu_song");
+    EXPECT_EQ(names[7 - 1], "lin_che");
   }
 }
 
-TEST_F(PeerTest, SurvivesAnAnswerThatFails) {
-  start("roles=200");
+TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
+  constexpr MessageId kUnknown{99, 1};
+  start("roles=200");  // more than the list of roles has room for
   const Account account = logIn();
   Client game = gameServer();
-  game.send(2, 72, Body().text(account.name, 40).u16(0));
+  game.send(RoleList, Body().text(account.name, 40).u16(0));
   EXPECT_EQ(refusal(game), NotPossible);
-  game.send(99, 1);
-  game.send(2, 7);
-  game.expect(2, 7);
+  game.send(kUnknown);
+  game.send(Heartbeat);
+  game.expect(Heartbeat);
   EXPECT_THAT(peer_->words(), HasSubstr("the handler of 2/72 failed: a body is too long"));
   EXPECT_THAT(peer_->words(), HasSubstr("no handler for 99/1"));
 }
 
-TEST_F(PeerTest, PreparesRoles) {
+TEST_F(Servers, RolesCanBePrepared) {
+  constexpr size_t kLevel = 2, kFirstItem = 8, kCountInPile = 11;
   start();
-  const auto changes = folder_.path / "changes.json";
-  std::ofstream(changes) << R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})";
-  start("", 0, {"--prepare", changes});
-  Client game = enter("tour", "tour123");
-  EXPECT_EQ(at<uint16_t>(game.expect(2, 8), 2), 40);
-  const std::string bag = game.expect(2, 9);
-  EXPECT_NE(at<uint64_t>(bag, 8 + 3), 0u) << "uid of the items";
-  EXPECT_EQ(at<uint32_t>(bag, 8 + 11), 7u);
-  EXPECT_EQ(at<int32_t>(game.expect(2, 63), 0), 3) << "days signed";
+  startWithRole(R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})");
+  Client game = enterWithPreparedRole();
+  EXPECT_EQ(at<uint16_t>(game.expect(PlayerRecord), kLevel), 40);
+  const std::string bag = game.expect(Bag);
+  EXPECT_NE(kUid.in(bag, kFirstItem), 0u) << "The server adds missing uids.";
+  EXPECT_EQ(at<uint32_t>(bag, kFirstItem + kCountInPile), 7u);
+  EXPECT_EQ(at<int32_t>(game.expect(SignInState), 0), 3) << "number of days";
 }
 
+// The player has more heroes and friends than a message can contain or count.
+TEST_F(PreparedPlayer, LongListsAreShortenedOrDivided) {
+  constexpr int kHeroes = 350, kFirstUid = 100, kFriends = 120;
+  constexpr size_t kFriendCount = 28, kFirstFriend = 32, kFriendRecord = 38;
+  std::string heroes, friends;
+  for (int i = 0; i < kHeroes; ++i) {
+    heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirstUid + i) + "}";
+  }
+  for (int i = 0; i < kFriends; ++i) {
+    friends += (i > 0 ? "," : "") + (R"({"time": 0, "role": )" + std::to_string(i) + "}");
+  }
+  play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" + heroes +
+       R"(], "invitations": {"invited": [)" + friends + "]}}");
+
+  EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
+  EXPECT_EQ(at<uint8_t>(received(TradeSkills), 0), 3) << "The list has one entry for each id.";
+  EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
+  const std::string list = received(InvitedPlayers);
+  const size_t lastFriend = kFirstFriend + kFriendRecord * (at<uint32_t>(list, kFriendCount) - 1);
+  EXPECT_EQ(at<uint32_t>(list, lastFriend), kFriends - 1u) << "The list ends with the last invited player.";
+
+  constexpr uint8_t kHeroKind = 3;
+  Body sale;
+  sale.u16(kHeroes);
+  for (int i = 0; i < kHeroes; ++i) {
+    sale.u8(kHeroKind).u64(static_cast<uint64_t>(kFirstUid + i)).u16(1);
+  }
+  EXPECT_THAT(request(SellThings, sale), ElementsAre(RemovedObjects, RemovedObjects, Balances));
+}
+
+// A state that all roles share.
 struct Guilds {
   static constexpr const char* kName = "guilds";
   std::vector<std::string> names{"青城派"};
@@ -84,39 +119,14 @@ struct Guilds {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, names, founded)
 };
 
-// More heroes and friends than a message or its counter can name.
-TEST_F(PreparedPlayer, NothingOutgrowsItsMessage) {
-  constexpr int kHeroes = 350, kFirst = 100;
-  std::string heroes, friends;
-  for (int i = 0; i < kHeroes; ++i) {
-    heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirst + i) + "}";
-  }
-  for (int i = 0; i < 120; ++i) {
-    friends += (i > 0 ? "," : "") + (R"({"time": 0, "role": )" + std::to_string(i) + "}");
-  }
-  play(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1})" + heroes +
-       R"(], "invitations": {"invited": [)" + friends + "]}}");
-
-  EXPECT_EQ(ask(24, 1, {}), "24/1");
-  EXPECT_EQ(at<uint8_t>(bodies_[{24, 1}], 0), 3) << "one entry a name";
-  EXPECT_EQ(ask(17, 0, {}), "17/0");
-  EXPECT_EQ(at<uint32_t>(bodies_[{17, 0}], 32 + 38 * (at<uint32_t>(bodies_[{17, 0}], 28) - 1)), 119u) << "the last one";
-  Body sale;
-  sale.u16(kHeroes);
-  for (int i = 0; i < kHeroes; ++i) {
-    sale.u8(3).u64(static_cast<uint64_t>(kFirst + i)).u16(1);
-  }
-  EXPECT_EQ(ask(2, 12, sale), "2/13 2/13 2/15");
-}
-
-TEST(World, KeepsWhatAllRolesShare) {
+TEST(WorldState, SharedStateIsSavedAndCanBeChanged) {
   const TemporaryFolder folder;
   const peer::World::Settings settings{.data = folder.path, .content = kContentFolder};
   {
     peer::World world(settings);
     EXPECT_THAT(world.shared<Guilds>().names, ElementsAre("青城派"));
     world.shared<Guilds>().names.push_back("华山派");
-    EXPECT_THROW(world.change({{"guilds", {{"fuonded", 2}}}}), std::runtime_error);
+    EXPECT_THROW(world.change({{"guilds", {{"fuonded", 2}}}}), std::runtime_error) << "The field is misspelt.";
     world.change({{"guilds", {{"founded", 2}}}});
     world.save();
   }
@@ -125,12 +135,14 @@ TEST(World, KeepsWhatAllRolesShare) {
   EXPECT_EQ(world.shared<Guilds>().founded, 2);
 }
 
-// A session that nobody listens to.
-class Deals : public testing::Test {
+// A transaction of a player with 50 ingots and three items. His session has no client.
+class Transactions : public testing::Test {
  protected:
-  Deals() {
+  static constexpr uint16_t kItem = 500, kPiece = 101;
+
+  Transactions() {
     role_.ingots = 50;
-    role_.addItem(500, 3);
+    role_.addItem(kItem, 3);
     session_.play(role_);
   }
 
@@ -141,34 +153,39 @@ class Deals : public testing::Test {
   peer::Session session_{world_, setup_};
 };
 
-TEST_F(Deals, AreDoneWholeOrNotAtAll) {
-  const uint64_t spare = addHero(world_, role_, 10, 1).uid, fielded = addHero(world_, role_, 11).uid;
-  find(role_.heroes, fielded)->position = 1;
-  const auto deal = [&](uint32_t price, uint32_t items, uint64_t hero) {
-    peer::Transaction made(session_);
-    made.addCost(peer::ingots(price)).addCost(peer::ingots(price)).addCost(peer::item(500, items)).addCost(hero);
-    made.addReward(peer::silver(10)).addReward({peer::Thing::Equipment, 101, 2});
-    return made.commit();
+TEST_F(Transactions, AllCostsArePaidOrNone) {
+  constexpr uint64_t kUnknownHero = 4711;
+  const uint64_t reserveHero = addHero(world_, role_, 10, 1).uid, lineupHero = addHero(world_, role_, 11).uid;
+  find(role_.heroes, lineupHero)->position = 1;
+  // Pays the ingots in two equal parts.
+  const auto pay = [&](uint32_t halfOfIngots, uint32_t items, uint64_t hero) {
+    peer::Transaction transaction(session_);
+    transaction.addCost(peer::ingots(halfOfIngots)).addCost(peer::ingots(halfOfIngots));
+    transaction.addCost(peer::item(kItem, items)).addCost(hero);
+    transaction.addReward(peer::silver(10)).addReward({peer::Thing::Equipment, kPiece, 2});
+    return transaction.commit();
   };
-  EXPECT_FALSE(deal(26, 1, spare)) << "26 ingots twice";
-  EXPECT_FALSE(deal(20, 4, spare));
-  EXPECT_FALSE(deal(20, 1, fielded));
-  EXPECT_FALSE(deal(20, 1, 4711));
+  EXPECT_FALSE(pay(26, 1, reserveHero)) << "The player has only 50 ingots.";
+  EXPECT_FALSE(pay(20, 4, reserveHero)) << "The player has only three items.";
+  EXPECT_FALSE(pay(20, 1, lineupHero)) << "Heroes in the lineup can't be used up.";
+  EXPECT_FALSE(pay(20, 1, kUnknownHero));
   EXPECT_EQ(role_.ingots, 50u);
   EXPECT_EQ(role_.equipment.size(), 0u);
-  EXPECT_TRUE(deal(25, 3, spare));
+
+  EXPECT_TRUE(pay(25, 3, reserveHero));
   EXPECT_EQ(role_.ingots, 0u);
-  EXPECT_EQ(role_.countOf(500), 0u);
-  EXPECT_EQ(role_.silver, 1010u);
+  EXPECT_EQ(role_.countOf(kItem), 0u);
+  EXPECT_EQ(role_.silver, 1000u + 10);
   EXPECT_EQ(role_.equipment.size(), 2u);
-  EXPECT_EQ(find(role_.heroes, spare), nullptr);
+  EXPECT_EQ(find(role_.heroes, reserveHero), nullptr);
 }
 
-TEST(Areas, MayNotAnswerTheSameMessage) {
-  const auto answer = [](peer::Session&, peer::Reader&) {};
-  peer::AddArea({.requestHandlers = {{250, 1, answer}}});
+TEST(Areas, TwoHandlersForTheSameRequestAreAnError) {
+  constexpr uint8_t kMainId = 250, kSubId = 1;  // no area uses them
+  const auto ignore = [](peer::Session&, peer::Reader&) {};
+  peer::AddArea({.requestHandlers = {{kMainId, kSubId, ignore}}});
   EXPECT_NO_THROW(peer::checkAreas());
-  peer::AddArea({.requestHandlers = {{250, 1, answer}}});
+  peer::AddArea({.requestHandlers = {{kMainId, kSubId, ignore}}});
   EXPECT_THROW(peer::checkAreas(), std::runtime_error);
 }
 

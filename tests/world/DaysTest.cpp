@@ -5,175 +5,190 @@
 
 namespace {
 
+using namespace message;
 using peer::Body;
 using peer::Packet;
 using peer::Reader;
 
-// What time brings and takes while somebody plays on.
+enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
+constexpr uint32_t kPriceOfTen = 2520, kReducedPriceOfTen = kPriceOfTen * 8 / 10;  // ingots
+
+// What changes with time while a player is online.
 class Days : public testing::Test, protected PlayedWorld {
  protected:
-  static constexpr int64_t kDay = 24 * 3600;
-
-  static constexpr int64_t kHour = 3600;
-
-  // Why a request is refused.
-  std::optional<peer::Refusal> refusal(uint8_t main, uint8_t sub, const Body& body = {}) {
-    const std::vector<Packet> answer = ask(main, sub, body);
-    if (answer.empty() || answer.front().main != 2 || answer.front().sub != 1) return std::nullopt;
-    return static_cast<peer::Refusal>(Reader(answer.front().body).i32());
+  // Sends a request, and returns the reason if it is refused.
+  std::optional<peer::Refusal> refusal(MessageId id, const Body& body = {}) {
+    const std::vector<Packet> replies = request(id, body);
+    if (!isRefused(replies)) return std::nullopt;
+    return static_cast<peer::Refusal>(kReason.in(replies.front().body));
   }
 
-  // The messages of one kind that have come, in their order.
-  std::vector<Packet> told(uint8_t main, uint8_t sub) {
-    std::vector<Packet> packets = PlayedWorld::told();
-    std::erase_if(packets, [=](const Packet& packet) { return packet.main != main || packet.sub != sub; });
+  using PlayedWorld::newMessages;
+  // Returns only the new messages with this id.
+  std::vector<Packet> newMessages(MessageId id) {
+    std::vector<Packet> packets = newMessages();
+    std::erase_if(packets, [=](const Packet& packet) { return idOf(packet) != id; });
     return packets;
   }
 };
 
 // The world begins at seven in the evening.
-TEST_F(Days, TurnForThoseWhoWait) {
+TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
+  const auto signIn = [&](uint8_t day) { return refusal(SignIn, Body().u8(day)); };
   peer::Session::Setup setup{.server = peer::ServerKind::Game};
   peer::Session other(world, setup);
-  other.close();  // nobody hears it, and the world keeps what it is told
+  other.close();  // so that the world stores the messages to it
   other.play(makeRole(world, "other", {.name = "WuCen", .race = 2}));
   wait(4 * kHour);
-  EXPECT_EQ(refusal(2, 64, Body().u8(1)), std::nullopt);
-  EXPECT_EQ(refusal(2, 64, Body().u8(2)), peer::Refusal::DoneForToday);
+  EXPECT_EQ(signIn(1), std::nullopt);
+  EXPECT_EQ(signIn(2), peer::Refusal::DoneForToday);
   world.undelivered.clear();
   wait(kHour);
-  for (const auto& [role, days] : {std::pair{this->role, 1}, {other.role, 0}}) {
-    const auto& packets = world.undelivered[role->id];
-    const auto signs = std::ranges::find_if(packets, [](const Packet& p) { return p.main == 2 && p.sub == 63; });
-    ASSERT_NE(signs, packets.end());
-    EXPECT_EQ(signs->body, Body().i32(days).u8(0).bytes()) << "the new day is not signed";
+  for (const auto& [player, signedDays] : {std::pair{role, 1}, {other.role, 0}}) {
+    constexpr uint8_t kNotSignedToday = 0;
+    const auto& packets = world.undelivered[player->id];
+    const auto state = std::ranges::find(packets, SignInState, idOf);
+    ASSERT_NE(state, packets.end());
+    EXPECT_EQ(state->body, Body().i32(signedDays).u8(kNotSignedToday).bytes());
   }
-  EXPECT_EQ(refusal(2, 64, Body().u8(2)), std::nullopt);
+  EXPECT_EQ(signIn(2), std::nullopt);
 }
 
-TEST_F(Days, OpenRedPacketsAtNoonAndCloseThemAtMidnight) {
+TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
   const auto secondsUntilOpen = [&] {
-    const std::vector<Packet> packets = told(18, 1);
-    if (packets.empty()) return -1;
-    Reader record(packets.front().body);
-    record.raw(22);
-    return record.i32();
+    constexpr Field<int32_t> kSecondsUntilOpen{22};
+    const std::vector<Packet> packets = newMessages(EventRedPacket);
+    return packets.empty() ? -1 : kSecondsUntilOpen.in(packets.front().body);
   };
-  const auto grab = [&] { return refusal(18, 2, Body().u32(1).u32(1)); };
-  EXPECT_EQ(secondsUntilOpen(), 0) << "in the evening";
+  const auto grabShare = [&] { return refusal(GrabShare, Body().u32(1).u32(1)); };
+  EXPECT_EQ(secondsUntilOpen(), 0) << "The red packets are open in the evening.";
   wait(6 * kHour);
-  EXPECT_GT(secondsUntilOpen(), 10 * kHour) << "at night";
-  EXPECT_EQ(grab(), peer::Refusal::NotOpen);
+  EXPECT_GT(secondsUntilOpen(), 10 * kHour) << "The red packets are closed at night.";
+  EXPECT_EQ(grabShare(), peer::Refusal::NotOpen);
   wait(12 * kHour);
-  bool isOpen = false;
-  int left = 0;  // of those by level
-  for (const Packet& packet : PlayedWorld::told()) {
-    isOpen = isOpen || (packet.main == 18 && packet.sub == 3);
-    Reader tier(packet.body);
-    if (packet.main != 18 || packet.sub != 6 || tier.u32() != 1) continue;
-    tier.u32();
-    left += tier.i32();
+  constexpr uint32_t kPacketByLevel = 1;  // the sizes of its shares depend on the players' levels
+  bool isOpened = false;
+  int sharesLeft = 0;
+  for (const Packet& packet : newMessages()) {
+    constexpr Field<uint32_t> kRedPacket{0};
+    constexpr Field<int32_t> kLeftOfSize{8};
+    if (idOf(packet) == RedPacketOpened) isOpened = true;
+    if (idOf(packet) != SharesLeft || kRedPacket.in(packet.body) != kPacketByLevel) continue;
+    sharesLeft += kLeftOfSize.in(packet.body);
   }
-  EXPECT_TRUE(isOpen) << "everybody is told";
-  const std::vector<Packet> answer = ask(18, 5, Body().u32(1));
-  Reader ranking(answer.back().body);
-  ranking.raw(4 + 44);
-  const int quick = ranking.u8();
-  EXPECT_GT(quick, 0);
-  EXPECT_EQ(left, 100 + 60 + 30 - quick) << "theirs are gone";
-  for (int i = 0; i < quick; ++i) {
-    Reader player(ranking.raw(44));
-    player.u32();
-    const uint32_t most = player.u32() >= 50 ? 60 : 10;
-    EXPECT_LE(player.u32(), most) << "by his level";
+  EXPECT_TRUE(isOpened);
+
+  // Bots grab the first shares at once.
+  constexpr size_t kPlayerCount = 4 + 44, kFirstPlayer = kPlayerCount + 1, kPlayerSize = 44;
+  constexpr Field<uint32_t> kLevel{4}, kShare{8};
+  const std::string ranking = request(RankingOfShares, Body().u32(kPacketByLevel)).back().body;
+  const int players = at<uint8_t>(ranking, kPlayerCount);
+  EXPECT_GT(players, 0);
+  EXPECT_EQ(sharesLeft, 100 + 60 + 30 - players);
+  for (int i = 0; i < players; ++i) {
+    const size_t player = kFirstPlayer + kPlayerSize * static_cast<size_t>(i);
+    const uint32_t largestShare = kLevel.in(ranking, player) >= 50 ? 60 : 10;
+    EXPECT_LE(kShare.in(ranking, player), largestShare);
   }
-  EXPECT_EQ(grab(), peer::Refusal::NotPossible) << "below the lowest level";
-  EXPECT_EQ(refusal(2, 32), std::nullopt);
-  EXPECT_EQ(refusal(2, 32), peer::Refusal::NoMealNow) << "one meal";
+  EXPECT_EQ(grabShare(), peer::Refusal::NotPossible) << "The player's level is too low.";
+  EXPECT_EQ(refusal(EatMeal), std::nullopt);
+  EXPECT_EQ(refusal(EatMeal), peer::Refusal::NoMealNow) << "There is one meal at noon.";
 }
 
-TEST_F(Days, TakeOldMailsWithThem) {
-  told(16, 1);  // those of the login
+TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
+  newMessages();  // without the list of mails from the login
   wait(29 * kDay);
-  const std::vector<Packet> mails = told(16, 1);
+  const std::vector<Packet> mails = newMessages(AllMails);
   ASSERT_EQ(mails.size(), 1u);
   Reader first(mails.front().body);
   EXPECT_EQ(first.u8(), 4);
   const uint32_t id = first.u32();
-  EXPECT_EQ(first.u32(), 1u) << "a day is left";
+  EXPECT_EQ(first.u32(), 1u) << "number of days until the mail is deleted";
   wait(kDay);
-  const std::vector<Packet> gone = told(16, 4);
-  ASSERT_EQ(gone.size(), 4u);
-  EXPECT_EQ(Reader(gone.front().body).u32(), id);
+  const std::vector<Packet> deletions = newMessages(DeleteMail);
+  ASSERT_EQ(deletions.size(), 4u);
+  EXPECT_EQ(Reader(deletions.front().body).u32(), id);
 }
 
-TEST_F(Days, EndTheRacesForThoseWhoAreThere) {
+TEST_F(Days, RacesEndAfterAWeek) {
   wait(7 * kDay - 10);
-  EXPECT_TRUE(told(15, 3).empty());
+  EXPECT_TRUE(newMessages(RaceState).empty());
   wait(10);
-  const std::vector<Packet> ends = told(15, 3);
-  ASSERT_EQ(ends.size(), 2u);
-  EXPECT_EQ(ends.back().body, Body().i32(2).i32(0).bytes());
+  const std::vector<Packet> states = newMessages(RaceState);
+  constexpr int kSecondRace = 2, kOver = 0;
+  ASSERT_EQ(states.size(), 2u);
+  EXPECT_EQ(states.back().body, Body().i32(kSecondRace).i32(kOver).bytes());
   wait(10);
-  EXPECT_TRUE(told(15, 3).empty()) << "once";
+  EXPECT_TRUE(newMessages(RaceState).empty()) << "The end is sent only once.";
 }
 
-TEST_F(Days, BringAttemptsAtBossesAndTakeNoneThatWerePaidFor) {
-  for (const auto& [left, paidFor, next] : {std::tuple{1u, 0u, 3u}, {13u, 0u, 13u}, {4u, 2u, 5u}, {1u, 2u, 4u}}) {
-    role->bossAttempts = left;
-    role->state<peer::BattleRules>().attemptsPaidFor = paidFor;
+TEST_F(Days, NewDayRenewsAttemptsAtBossesAndKeepsBoughtOnes) {
+  struct Case {
+    uint32_t attempts, boughtAttempts, attemptsNextDay;
+  };
+  for (const auto& [attempts, boughtAttempts, attemptsNextDay] :
+       {Case{1, 0, 3}, Case{13, 0, 13}, Case{4, 2, 5}, Case{1, 2, 4}}) {
+    role->bossAttempts = attempts;
+    role->state<peer::BattleRules>().attemptsPaidFor = boughtAttempts;
     wait(kDay);
-    EXPECT_EQ(role->bossAttempts, next);
+    EXPECT_EQ(role->bossAttempts, attemptsNextDay) << attempts << " attempts, at most " << boughtAttempts << " bought";
   }
 }
 
-// Until the client has seen the new ones.
-TEST_F(Days, SellNoOtherGoodsThanThoseOfYesterday) {
+// The goods change at midnight. Until the client has received the new ones, it shows the old ones.
+TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
+  constexpr uint16_t kAll = 0xFFFF;
   role->vip = 8;
   role->silver = role->ingots = 1'000'000;
-  for (const auto& [view, buy] : {std::pair<uint8_t, uint8_t>{10, 13}, {26, 28}}) {
-    constexpr size_t kFirst = 4, kStock = 8;
-    const Packet goods = ask(12, view).front();
-    const Body tap = Body().u16(1).u16(static_cast<uint8_t>(goods.body[kFirst + kStock]));
+  for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
+    constexpr Field<uint8_t> kStockOfFirstOffer{4 + 8};
+    const Packet goods = request(view).front();
+    const Body firstOffer = Body().u16(1).u16(kStockOfFirstOffer.in(goods.body));
     wait(kDay);
-    EXPECT_EQ(refusal(12, buy, tap), peer::Refusal::NotPossible);
-    ask(12, view);
-    EXPECT_EQ(refusal(12, buy, Body().u16(0xFFFF).u16(0xFFFF)), std::nullopt);
+    EXPECT_EQ(refusal(buy, firstOffer), peer::Refusal::NotPossible);
+    request(view);
+    EXPECT_EQ(refusal(buy, Body().u16(kAll).u16(kAll)), std::nullopt);
   }
 }
 
-// While nobody is there to be struck, the next boss is announced.
-TEST_F(Days, BringOneBossAfterTheOther) {
-  const auto boss = [&] {
-    const Packet answer = ask(19, 3).front();
-    Reader state(answer.body);
-    const int id = state.i32();
-    return std::pair{id, state.u32() == 0};
+TEST_F(Days, WorldBossesComeOneAfterTheOther) {
+  constexpr int kLongestFight = 3000, kPause = 1800;  // seconds
+  const auto bossId = [&] { return find(request(WorldBossState), WorldBossState).i32(); };
+  const auto isBossThere = [&] {
+    Reader state = find(request(WorldBossState), WorldBossState);
+    state.i32();  // id
+    const uint32_t secondsUntilItComes = state.u32();
+    return secondsUntilItComes == 0;
   };
   wait(1);
-  EXPECT_EQ(boss(), (std::pair{0, true}));
-  for (int second = 0; boss().second && second < 3000; ++second) {
+  EXPECT_EQ(bossId(), 0);
+  EXPECT_TRUE(isBossThere());
+  for (int second = 0; isBossThere() && second < kLongestFight; ++second) {
     wait(1);
   }
-  EXPECT_EQ(boss(), (std::pair{1, false}));
-  wait(1800);
-  EXPECT_EQ(boss(), (std::pair{1, true}));
+  EXPECT_EQ(bossId(), 1) << "The next boss is announced when the last one has fallen.";
+  EXPECT_FALSE(isBossThere());
+  wait(kPause);
+  EXPECT_EQ(bossId(), 1);
+  EXPECT_TRUE(isBossThere());
 }
 
-// They count whole seconds and are up to one ahead. Whatever they offer then, they get, and once.
-TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
+// Clients count the time down in whole seconds, and can be up to a second ahead of the server. So the server accepts
+// requests that come a little too early.
+TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   role->level = 40;
   role->heroes.front().attributes.fill(2000);
   role->silver = role->ingots = 1'000'000;
+  constexpr uint32_t kEscort = 5001;
   wait(1);  // the first world boss comes
   peer::Guild& guild = addGuild(world, "听潮阁", role->id);
   const peer::Hero lead = role->heroes.front();
 
-  // Everything comes at noon.
-  const auto prepare = [&](int64_t left) {
+  // Sets the clock to a time before noon, and lets every wait end at noon.
+  const auto prepare = [&](int64_t millisecondsBeforeNoon) {
     constexpr int64_t kNoon = 1000 * kDay / 2;
-    world.skip(1000 * kDay + kNoon - left - world.localNow() % (1000 * kDay));
-    const int64_t noon = world.now() + left;
+    world.skip(1000 * kDay + kNoon - millisecondsBeforeNoon - world.localNow() % (1000 * kDay));
+    const int64_t noon = world.now() + millisecondsBeforeNoon;
     role->chapter = 1;
     role->lastBattle = noon - 1000 * battleInterval(world, 1);
     role->states.update(
@@ -184,92 +199,96 @@ TEST_F(Days, GiveWhatClientsHaveJustCountedDownTo) {
          {"bossFighter", {{"number", 1}, {"ready", noon}}},
          {"guildDay", {{"fights", {{1, 1}}}}}});
     role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, noon - tripDuration(world, 1)}};
-    world.shared<peer::Escorts>().all = {
-        {.id = 5001, .map = 1, .start = noon - tripDuration(world, 1), .members = {{{role->id, lead.id, lead.uid}}}}};
+    world.shared<peer::Escorts>().all = {{.id = kEscort,
+                                          .map = 1,
+                                          .start = noon - tripDuration(world, 1),
+                                          .members = {{{role->id, lead.id, lead.uid}}}}};
     guild.bosses = {{.life = 0, .recovers = noon}};
   };
 
-  const auto gets = [&](uint8_t mainId, uint8_t subId, const Body& body) {
-    const auto answers = ask(mainId, subId, body);  // none to who asks for a battle again that is on its way
-    return !answers.empty() &&
-           std::ranges::none_of(answers, [](const Packet& packet) { return packet.main == 2 && packet.sub == 1; });
+  const auto isAccepted = [&](MessageId id, const Body& body) {
+    const auto replies = request(id, body);  // none to a repeated request for a battle
+    return !replies.empty() && std::ranges::count(replies, Refused, idOf) == 0;
   };
-  const auto recruitsFor = [&](uint32_t ingots, uint32_t kind) {
-    const uint32_t before = role->ingots;
-    ask(12, 2, Body().u32(kind));
-    return before - role->ingots == ingots;
+  const auto canDrawFor = [&](uint32_t ingots, DrawKind kind) {
+    const uint32_t ingotsBefore = role->ingots;
+    request(Recruit, Body().u32(kind));
+    return ingotsBefore - role->ingots == ingots;
   };
-  const auto sweeps = [&](uint32_t battles) {
-    for (const Packet& packet : ask(8, 8)) {
-      if (packet.main == 8 && packet.sub == 8) return Reader(packet.body.substr(12)).u32() == battles;
-    }
-    return false;
+  const auto isSweepFinished = [&] {
+    constexpr Field<uint32_t> kBattles{12};
+    const auto replies = request(BattleReport);
+    const auto report = std::ranges::find(replies, BattleReport, idOf);
+    return report != replies.end() && kBattles.in(report->body) == 3;
   };
-  const std::pair<const char*, std::function<bool()>> offers[] = {
-      {"a battle", [&] { return gets(8, 1, Body().u16(1).u16(0).u16(0)); }},
-      {"the last battle of a sweep", [&] { return sweeps(3); }},
-      {"a recruit for silver", [&] { return gets(12, 2, Body().u32(1)); }},
-      {"a free recruit", [&] { return recruitsFor(0, 2); }},
-      {"ten for the price of eight", [&] { return recruitsFor(2520 * 8 / 10, 3); }},
-      {"an exploration", [&] { return gets(6, 3, Body().u8(0)); }},
-      {"the god of wealth", [&] { return gets(2, 74, Body().u16(20)); }},
-      {"the world boss", [&] { return gets(8, 11, Body().u16(0).u16(0).u16(0)); }},
-      {"a red packet", [&] { return gets(18, 2, Body().u32(1).u32(2)); }},
-      {"a boss of the guild", [&] { return gets(21, 19, Body().u32(1)); }},
-      {"an escort", [&] { return gets(25, 7, Body().u32(5001)); }},
-      {"herbs", [&] { return gets(24, 6, Body().u64(lead.uid)); }},
+  const std::pair<const char*, std::function<bool()>> requests[] = {
+      {"a battle", [&] { return isAccepted(FightInChapter, Body().u16(1).u16(0).u16(0)); }},
+      {"the last battle of a sweep", [&] { return isSweepFinished(); }},
+      {"a draw for silver", [&] { return isAccepted(Recruit, Body().u32(ForSilver)); }},
+      {"a free draw", [&] { return canDrawFor(0, ForIngots); }},
+      {"ten draws at the reduced price", [&] { return canDrawFor(kReducedPriceOfTen, TenForIngots); }},
+      {"an exploration", [&] { return isAccepted(Explore, Body().u8(0)); }},
+      {"a tap on the wealth god", [&] { return isAccepted(TapWealthGod, Body().u16(20)); }},
+      {"an attack on the world boss", [&] { return isAccepted(AttackWorldBoss, Body().u16(0).u16(0).u16(0)); }},
+      {"a share of a red packet", [&] { return isAccepted(GrabShare, Body().u32(1).u32(2)); }},
+      {"an attack on a boss of the guild", [&] { return isAccepted(AttackGuildBoss, Body().u32(1)); }},
+      {"the earnings of an escort", [&] { return isAccepted(CollectEarnings, Body().u32(kEscort)); }},
+      {"herbs", [&] { return isAccepted(CollectHerbs, Body().u64(lead.uid)); }},
   };
   prepare(60'000);
-  for (const auto& [name, isGiven] : offers) {
-    EXPECT_FALSE(isGiven()) << name << " before it is time";
+  for (const auto& [name, isPossible] : requests) {
+    EXPECT_FALSE(isPossible()) << name << ", a minute too early";
   }
   prepare(800);
-  for (const auto& [name, isGiven] : offers) {
-    EXPECT_TRUE(isGiven()) << name;
-    EXPECT_FALSE(isGiven()) << name << " again";
+  for (const auto& [name, isPossible] : requests) {
+    EXPECT_TRUE(isPossible()) << name << ", less than a second too early";
+    EXPECT_FALSE(isPossible()) << name << ", for the second time";
   }
 }
 
-// Earlier in the evening than the day before, too.
-TEST_F(Days, BringAFreeRecruitAndTenForThePriceOfEight) {
+TEST_F(Days, EachDayHasOneFreeDrawAndOneReductionForTen) {
   role->ingots = 100'000;
-  const auto pays = [&](uint32_t kind) {
-    const uint32_t before = role->ingots;
-    ask(12, 2, Body().u32(kind));
-    return before - role->ingots;
+  const auto pricePaid = [&](DrawKind kind) {
+    const uint32_t ingotsBefore = role->ingots;
+    request(Recruit, Body().u32(kind));
+    return ingotsBefore - role->ingots;
   };
-  const auto expectOffers = [&](bool areThere) {
-    EXPECT_EQ(pays(2), areThere ? 0u : 280u);
-    EXPECT_EQ(pays(3), areThere ? 2016u : 2520u);
+  const auto expectReducedPrices = [&](const char* when) {
+    EXPECT_EQ(pricePaid(ForIngots), 0u) << when;
+    EXPECT_EQ(pricePaid(TenForIngots), kReducedPriceOfTen) << when;
   };
-  expectOffers(true);
-  world.skip(1000 * kDay - world.localNow() % (1000 * kDay) - 800);  // clients count a second ahead
-  expectOffers(false);
-  for (const int64_t later : {int64_t{1}, kDay - 5 * kHour}) {
-    wait(later);
-    expectOffers(later == 1);
-  }
+  const auto expectUsualPrices = [&](const char* when) {
+    EXPECT_EQ(pricePaid(ForIngots), 280u) << when;
+    EXPECT_EQ(pricePaid(TenForIngots), kPriceOfTen) << when;
+  };
+  expectReducedPrices("on the first day");
+  world.skip(1000 * kDay - world.localNow() % (1000 * kDay) - 800);
+  expectUsualPrices("less than a second before midnight");
+  wait(1);
+  expectReducedPrices("right after midnight");
+  wait(kDay - 5 * kHour);
+  expectUsualPrices("in the evening of the same day");
   wait(5 * kHour);
-  expectOffers(true);
+  expectReducedPrices("on the next day");
 }
 
-// What is paid for is the waiting.
-TEST_F(Days, SellNoTimeThatHasPassed) {
+// Players can pay to end a wait.
+TEST_F(Days, EndedWaitsCostNothing) {
   role->level = 40;
   role->ingots = 1000;
   wait(1);
-  const auto pays = [&](int64_t left, uint8_t mainId, uint8_t subId) {
-    const int64_t ready = world.now() + left;
+  const auto pricePaid = [&](MessageId id, int64_t millisecondsLeft) {
+    const int64_t ready = world.now() + millisecondsLeft;
     role->states.update(
         {{"wealthGod", {{"ready", ready}, {"step", 5}}}, {"bossFighter", {{"number", 1}, {"ready", ready}}}});
-    const uint32_t before = role->ingots;
-    EXPECT_EQ(ask(mainId, subId).back().main, mainId);
-    return before - role->ingots;
+    const uint32_t ingotsBefore = role->ingots;
+    EXPECT_EQ(request(id).back().main, id.first);
+    return ingotsBefore - role->ingots;
   };
-  for (const auto& [mainId, subId] : {std::pair<uint8_t, uint8_t>{2, 76}, {19, 4}}) {
-    EXPECT_GT(pays(30'000, mainId, subId), 0u);
-    EXPECT_EQ(pays(800, mainId, subId), 0u);
-    EXPECT_EQ(pays(-800, mainId, subId), 0u) << "clients may also be behind";
+  for (const MessageId& id : {EndCoolDown, Revive}) {
+    EXPECT_GT(pricePaid(id, 30'000), 0u);
+    EXPECT_EQ(pricePaid(id, 800), 0u) << "Clients can be up to a second ahead.";
+    EXPECT_EQ(pricePaid(id, -800), 0u) << "Clients can also be behind.";
   }
 }
 

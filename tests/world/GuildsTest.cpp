@@ -8,83 +8,86 @@
 
 namespace {
 
+using namespace message;
 using peer::Guild;
 using peer::GuildMember;
 
-TEST(Guilds, TakeWhomTheirLeaderWantsAndLeaveRoomForFriends) {
-  constexpr uint32_t kPower = 5000;
+constexpr int64_t kHour = PlayedWorld::kHour, kDay = PlayedWorld::kDay;
+
+TEST(Guilds, BotsJoinIfTheyAreStrongEnoughAndLeaveRoomForPlayers) {
+  constexpr uint32_t kRequiredPower = 5000;
   PlayedWorld played;
   peer::World& world = played.world;
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
-  guild.leastPower = kPower;
+  guild.leastPower = kRequiredPower;
   for (int visits = 0; visits < 30; ++visits) {
-    played.wait(1800);
+    played.wait(kHour / 2);
   }
   EXPECT_GT(guild.members.size(), 2u);
   EXPECT_LT(guild.members.size(), guild.memberLimit(world));
   for (const GuildMember& member : guild.members) {
-    EXPECT_TRUE(member.id == played.role->id || leadHeroCombatPower(world, *world.player(member.id)) >= int{kPower});
+    const bool isLeader = member.id == played.role->id;
+    EXPECT_TRUE(isLeader || leadHeroCombatPower(world, *world.player(member.id)) >= int{kRequiredPower});
   }
 }
 
-TEST(Guilds, DoWithoutWhomTheirLeaderHasExpelled) {
+TEST(Guilds, ExpelledBotsDoNotComeBack) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   addBot(played.world, guild);
-  EXPECT_EQ(guild.members.back().contribution, 0u) << "who has just come";
+  EXPECT_EQ(guild.members.back().contribution, 0u) << "A new member has contributed nothing.";
   const uint32_t expelled = guild.members.back().id;
-  played.ask(21, 6, peer::Body().u32(expelled));
-  ASSERT_EQ(guild.members.size(), 2u) << "whoever wants to leave needs somebody to lead it";
+  played.request(ExpelMember, peer::Body().u32(expelled));
+  ASSERT_EQ(guild.members.size(), 2u)
+      << "Another bot joins, because a leader can only leave a guild that has another member.";
   for (int visits = 0; visits < 5; ++visits) {
-    played.wait(1800);
+    played.wait(kHour / 2);
   }
   EXPECT_GT(guild.members.size(), 2u);
   EXPECT_FALSE(guild.findMember(expelled));
 }
 
-TEST(Guilds, TellTheirLeaderWhoHasTakenOver) {
+TEST(Guilds, FormerLeaderGetsAMailAboutHisSuccessor) {
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
   away.lastBattle = world.now();
   addGuild(world, "听潮阁", away.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
-  played.wait(6 * 24 * 3600);
-  played.ask(21, 25);
-  const std::string letters = away.states.toJson()["mailbox"]["mails"].dump();
-  EXPECT_NE(letters.find(played.role->name), letters.npos) << letters;
+  played.wait(6 * kDay);
+  played.request(TakeOverGuild);
+  const std::string mails = away.states.toJson()["mailbox"]["mails"].dump();
+  EXPECT_NE(mails.find(played.role->name), mails.npos) << mails;
 }
 
-TEST(Guilds, FindSomebodyForALonelyLeaderWhoAsksForLess) {
+TEST(Guilds, BotJoinsALonelyLeaderWhoRequiresLessPower) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   for (const uint32_t power : {2'000'000u, 0u}) {
-    played.ask(21, 16, peer::Body().u32(power));
+    played.request(ChangeRequiredPower, peer::Body().u32(power));
   }
   EXPECT_EQ(guild.members.size(), 2u);
 }
 
-// The chat names a call by a number, and goes on showing it.
-TEST(Guilds, KeepEachCallForHelpThatOfTheSameEscort) {
+// The chat shows calls for help for a long time, and identifies them by a number.
+TEST(Guilds, CallsForHelpBelongToTheSameEscortWhenMembersJoin) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  const auto add = [&] {
+  const auto addFiveBots = [&] {
     for (int i = 0; i < 5; ++i) {
       addBot(played.world, guild);
     }
   };
-  const auto called = [&](uint32_t number) {
-    const auto packets = played.ask(25, 4, peer::Body().u32(number));
-    const auto escort = std::ranges::find(packets, 25, &peer::Packet::main);
-    return escort == packets.end() ? 0 : peer::Reader(escort->body).u32();
+  const auto escortOfCall = [&](uint32_t number) {
+    return played.find(played.request(ViewEscort, peer::Body().u32(number)), ViewEscort).u32();
   };
-  add();
-  const std::pair before{called(8), called(9)};
-  EXPECT_NE(before.first, before.second);
-  add();
-  EXPECT_EQ(std::pair(called(8), called(9)), before);
+  addFiveBots();
+  const std::pair escortsBefore{escortOfCall(8), escortOfCall(9)};
+  EXPECT_NE(escortsBefore.first, escortsBefore.second);
+  addFiveBots();
+  EXPECT_EQ(std::pair(escortOfCall(8), escortOfCall(9)), escortsBefore);
 }
 
-TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
+TEST(Guilds, MemberListShowsCheckInsOfToday) {
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
@@ -92,37 +95,39 @@ TEST(Guilds, ListWhatTheirMembersHaveDoneToday) {
   away.lastBattle = world.now();
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.members.push_back({.id = away.id, .checkIn = 2});
-  const auto listed = [&](size_t place) {
-    const auto packets = played.ask(21, 7);
-    const auto list = std::ranges::find(packets, 7, &peer::Packet::sub);
-    return list == packets.end() ? -1 : +list->body.at(4 + 50 + place);
+  constexpr size_t kSecondMember = 4 + 50;
+  constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
+  const auto secondMember = [&](Field<uint8_t> field) {
+    const auto replies = played.request(ListMembers);
+    const auto list = std::ranges::find(replies, ListMembers, idOf);
+    return list == replies.end() ? -1 : field.in(list->body, kSecondMember);
   };
-  constexpr size_t kCheckIn = 29, kHoursAway = 46;
-  EXPECT_EQ(listed(kCheckIn), 2);
-  EXPECT_EQ(listed(kHoursAway), 1) << "0 is for those who play";
-  played.wait(24 * 3600);
-  EXPECT_EQ(listed(kCheckIn), 0) << "that was yesterday";
+  EXPECT_EQ(secondMember(kCheckIn), 2);
+  EXPECT_EQ(secondMember(kHoursAway), 1) << "0 would mean that he is online.";
+  played.wait(kDay);
+  EXPECT_EQ(secondMember(kCheckIn), 0) << "The check-in was yesterday.";
 }
 
-TEST(Guilds, SendTheirHerbsAfterWhoHasLeft) {
+TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeft) {
   PlayedWorld played;
+  constexpr uint16_t kMedicine = 501;
   const peer::Hero& lead = played.role->heroes.front();
   played.role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, played.world.now()}};
   played.wait(500);
   EXPECT_TRUE(isAway(played.world, *played.role, lead.uid));
   played.wait(200);
   EXPECT_FALSE(isAway(played.world, *played.role, lead.uid));
-  EXPECT_GE(played.role->countOf(501), 2u);
+  EXPECT_GE(played.role->countOf(kMedicine), 2u);
 }
 
-TEST(Guilds, RefuseHerbTripsWithoutAGuildOnce) {
+TEST(Guilds, HerbTripsWithoutAGuildAreRefusedOnce) {
   PlayedWorld played;
   const peer::Body trip = peer::Body().u64(played.role->heroes.front().uid).u8(1);
-  EXPECT_EQ(played.ask(24, 4, trip).size(), 1u) << "clients take a second refusal for that of another request";
+  EXPECT_EQ(played.request(StartHerbTrip, trip).size(), 1u)
+      << "Clients would take a second refusal for the reply to another request.";
 }
 
-// Nobody hears the call of an escort but who is made up, whoever plays meanwhile.
-TEST(Guilds, HelpWithinAMinute) {
+TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
   PlayedWorld played;
   peer::World& world = played.world;
   const peer::Role& owner = makeRole(world, "else", {.name = "WuYan", .race = 1});
@@ -136,50 +141,49 @@ TEST(Guilds, HelpWithinAMinute) {
   EXPECT_NE(escorts.at(0).members[1].role, 0u);
 }
 
-// What items say of the guild's trade, some road brings.
-TEST(Guilds, TradeInWhatIsSaidToComeFromIt) {
+// The texts of some items say that they come from escorts or herb trips.
+TEST(Guilds, TradeBringsAllItemsThatNameItAsTheirSource) {
   const PlayedWorld played;
   const peer::Tables& tables = played.world.tables;
   for (const auto& [source, kind] : {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
-    std::set<int> brought;
-    for (const peer::Row& road : tables["BusinessSkillMap"]) {
-      if (road.text(peer::TradeMapColumn::Kinds).find(std::to_string(static_cast<int>(kind))) == std::string::npos) {
-        continue;
-      }
-      for (const peer::Thing& thing :
-           tripEarnings(played.world, kind, static_cast<uint8_t>(road.number(peer::TradeMapColumn::Id)))) {
-        if (thing.kind == peer::Thing::Item) brought.insert(thing.id);
+    std::set<int> earnings;
+    for (const peer::Row& map : tables["BusinessSkillMap"]) {
+      const std::string kindNumber = std::to_string(static_cast<int>(kind));
+      if (map.text(peer::TradeMapColumn::Kinds).find(kindNumber) == std::string::npos) continue;
+      const auto mapId = static_cast<uint8_t>(map.number(peer::TradeMapColumn::Id));
+      for (const peer::Thing& thing : tripEarnings(played.world, kind, mapId)) {
+        if (thing.kind == peer::Thing::Item) earnings.insert(thing.id);
       }
     }
     for (const peer::Row& item : tables["ItemBaseData"]) {
-      const bool isSaid = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
-      EXPECT_TRUE(!isSaid || brought.contains(item.number(peer::ItemColumn::Id)))
+      const bool isNamed = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
+      EXPECT_TRUE(!isNamed || earnings.contains(item.number(peer::ItemColumn::Id)))
           << item.text(peer::ItemColumn::Name) << " from " << source;
     }
   }
 }
 
-// Each boss is one for a guild that has grown: a few days, and none recovers before he falls.
-TEST(Guilds, BeatTheirBosses) {
+// A guild whose level suits the boss needs several days, but wins before the boss recovers.
+TEST(Guilds, MembersBeatEachBossWithinAWeek) {
   PlayedWorld played;
   peer::World& world = played.world;
   const int chapters = static_cast<int>(world.tables["SociatyCopy"].size());
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   for (int chapter = 1; chapter <= chapters; ++chapter) {
-    constexpr size_t kForFriends = 3;
-    constexpr int kRecoversAfter = 7;
+    constexpr size_t kPlacesForPlayers = 3;
+    constexpr int kDaysUntilRecovery = 7;
     guild.level = 2 * chapter;
-    while (guild.members.size() + kForFriends < guild.memberLimit(world)) {
+    while (guild.members.size() + kPlacesForPlayers < guild.memberLimit(world)) {
       addBot(world, guild);
     }
     int days = 0;
     do {
-      played.wait(24 * 3600);
-      played.ask(21, 17);
+      played.wait(kDay);
+      played.request(ViewGuildDungeon);
       ++days;
-    } while (guild.bosses[chapter - 1].life > 0 && days <= kRecoversAfter);
-    EXPECT_GE(days, 3) << chapter;
-    EXPECT_LE(days, kRecoversAfter - 1) << chapter;
+    } while (guild.bosses[chapter - 1].life > 0 && days <= kDaysUntilRecovery);
+    EXPECT_GE(days, 3) << "chapter " << chapter;
+    EXPECT_LE(days, kDaysUntilRecovery - 1) << "chapter " << chapter;
   }
 }
 

@@ -8,6 +8,7 @@
 
 namespace {
 
+using namespace message;
 using peer::Body;
 using peer::Equipment;
 using peer::Hero;
@@ -17,258 +18,278 @@ using peer::Reader;
 using peer::Role;
 using peer::Skill;
 
-// What heroes know, practise and have been offered.
+// A rich player of level 50.
 class Heroes : public testing::Test, protected PlayedWorld {
  protected:
+  static constexpr uint16_t kBreakthroughStone = 6001;
+
   Heroes() {
     role->level = 50;
     role->silver = 10'000'000;
     role->ingots = 10'000;
-    role->addItem(6001, 5000);
+    role->addItem(kBreakthroughStone, 5000);
   }
   Hero& lead() { return role->heroes.front(); }
-  static bool isRefused(const std::vector<Packet>& packets) {
-    return packets.size() == 1 && packets.front().main == 2 && packets.front().sub == 1;
-  }
-  // Until it succeeds.
+  // Repeats the attempt until it succeeds. Then the hero gets another uid.
   void breakThrough(const Hero& hero) {
-    for (const uint64_t uid = hero.uid; find(role->heroes, uid);) {
-      ASSERT_FALSE(isRefused(ask(5, 8, Body().u64(uid).zeros(10).u8(0))));
+    const uint64_t uid = hero.uid;
+    while (peer::find(role->heroes, uid)) {
+      ASSERT_FALSE(isRefused(request(BreakThrough, Body().u64(uid).zeros(10).u8(0))));
     }
   }
-  std::vector<peer::HeartMethod>& methods() { return role->state<peer::Cultivation>().methods; }
+  std::vector<peer::HeartMethod>& heartMethods() { return role->state<peer::Cultivation>().methods; }
 };
 
-TEST_F(Heroes, KeepAllThatTheyHaveWhenTheyBreakThrough) {
-  Skill& trained = *find(role->skills, lead().battleSkills[0]);
-  trained = {.uid = trained.uid, .id = 101, .experience = 7};
-  const auto known = lead().battleSkills;
-  methods() = {{.uid = 7, .id = 1, .hero = lead().uid, .slot = 2}};
+TEST_F(Heroes, BreakthroughKeepsSkillsHeartMethodsAndTrainingOffers) {
+  constexpr uint16_t kTrainedSkillId = 101, kNextLeadHeroId = 4;
+  Skill& trainedSkill = *peer::find(role->skills, lead().battleSkills[0]);
+  trainedSkill = {.uid = trainedSkill.uid, .id = kTrainedSkillId, .experience = 7};
+  const auto skillsBefore = lead().battleSkills;
+  heartMethods() = {{.uid = 7, .id = 1, .hero = lead().uid, .slot = 2}};
   const uint64_t partner = role->heroes[1].uid;
   for (const uint64_t hero : {lead().uid, partner}) {
-    ASSERT_FALSE(isRefused(ask(5, 11, Body().u64(hero).u8(0))));
+    ASSERT_FALSE(isRefused(request(TrainSpecially, Body().u64(hero).u8(0))));
   }
 
   breakThrough(lead());
-  EXPECT_EQ(lead().id, 4);
-  EXPECT_EQ(lead().battleSkills, known);
-  EXPECT_EQ(find(role->skills, known[0])->id, 101);
-  EXPECT_EQ(methods().front().hero, lead().uid);
+  EXPECT_EQ(lead().id, kNextLeadHeroId);
+  EXPECT_EQ(lead().battleSkills, skillsBefore);
+  EXPECT_EQ(peer::find(role->skills, skillsBefore[0])->id, kTrainedSkillId);
+  EXPECT_EQ(heartMethods().front().hero, lead().uid);
   for (const uint64_t hero : {lead().uid, partner}) {
-    EXPECT_FALSE(isRefused(ask(5, 12, Body().u64(hero)))) << "each has an offer of his own";
+    EXPECT_FALSE(isRefused(request(AcceptSpecialTraining, Body().u64(hero))))
+        << "Each hero must still have his own offer.";
   }
 }
 
-TEST_F(Heroes, EvolveForTheirSpirits) {
-  constexpr int kHighest = 10, kSteps = 10, kMostInVain = 3;
+TEST_F(Heroes, EvolutionsRaiseTheLimitOfThePrimordialSpirit) {
+  constexpr int kHighestLimit = 10, kEvolutions = 10, kMostWithoutEffect = 3;
   for (const peer::Row& row : world.tables["HeroBaseData"]) {
     Hero hero{.id = static_cast<uint16_t>(row.number(peer::HeroColumn::Id))};
-    int limit = spiritLimitOf(world, hero), inVain = 0;
-    while (hero.evolutions < kSteps) {
+    const std::string name = row.text(peer::HeroColumn::Name);
+    int limit = spiritLimitOf(world, hero);
+    int withoutEffect = 0;  // successive evolutions
+    while (hero.evolutions < kEvolutions) {
       ++hero.evolutions;
-      const int before = std::exchange(limit, spiritLimitOf(world, hero));
-      EXPECT_GE(limit, before) << row.text(peer::HeroColumn::Name);
-      inVain = limit > before || limit == kHighest ? 0 : inVain + 1;
-      EXPECT_LE(inVain, kMostInVain) << row.text(peer::HeroColumn::Name) << " after evolution " << hero.evolutions;
+      const int limitBefore = std::exchange(limit, spiritLimitOf(world, hero));
+      EXPECT_GE(limit, limitBefore) << name;
+      const bool hasEffect = limit > limitBefore || limit == kHighestLimit;
+      withoutEffect = hasEffect ? 0 : withoutEffect + 1;
+      EXPECT_LE(withoutEffect, kMostWithoutEffect) << name << " after evolution " << hero.evolutions;
     }
-    EXPECT_EQ(limit, kHighest) << row.text(peer::HeroColumn::Name);
+    EXPECT_EQ(limit, kHighestLimit) << name;
   }
 }
 
-TEST_F(Heroes, LeaveWhatTheyHavePractisedAndNothingElse) {
-  const size_t skills = role->skills.size();
+TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsButNotTheirSkills) {
+  constexpr uint8_t kHeroKind = 3;
+  const size_t skillsBefore = role->skills.size();
   const uint64_t recruit = peer::addHero(world, *role, 10, 1).uid;
-  methods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
-  const std::vector<Packet> packets = ask(2, 12, Body().u16(1).u8(3).u64(recruit).u16(1));
-  EXPECT_EQ(methods().front().hero, 0u);
-  EXPECT_TRUE(std::ranges::any_of(packets, [](const Packet& packet) { return packet.main == 2 && packet.sub == 68; }));
-  EXPECT_EQ(role->skills.size(), skills) << "his own goes with him";
+  heartMethods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
+  const std::vector<Packet> replies = request(SellThings, Body().u16(1).u8(kHeroKind).u64(recruit).u16(1));
+  EXPECT_EQ(heartMethods().front().hero, 0u);
+  EXPECT_GT(std::ranges::count(replies, HeartMethods, idOf), 0);
+  EXPECT_EQ(role->skills.size(), skillsBefore) << "The recruit's innate skill must be gone.";
 }
 
-// Some plain pieces suit a hero, and he gets more out of them.
-TEST_F(Heroes, AreStrongerInForgedPieces) {
-  constexpr int kMakesForged = 10;  // is added to the number of the plain one
-  constexpr uint16_t kMostEnhanced = 20;
-  const auto given = [&](const Equipment& piece) {
+// Even if a hero has an affinity for the ordinary piece, which gives him a bonus.
+TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
+  constexpr int kIdDifference = 10;  // between a divine piece and the ordinary one of the same kind
+  constexpr uint16_t kHighestEnhancement = 20;
+  const auto propertiesWith = [&](const Equipment& piece) {
     role->equipment = {piece};
     role->equipment.front().wearer = lead().uid;
     setMainValues(world, role->equipment.front());
     Properties properties = totalProperties(world, *role, lead());
-    properties[Properties::LowAttack] += properties[Properties::HighAttack];  // what he strikes with on average
+    properties[Properties::LowAttack] += properties[Properties::HighAttack];  // twice the average attack
     return properties;
   };
   for (const peer::Row& hero : world.tables["HeroBaseData"]) {
     lead().id = static_cast<uint16_t>(hero.number(peer::HeroColumn::Id));
-    for (const peer::Row& forged : world.tables["EquipBaseData"]) {
-      if (forged.number(peer::EquipmentColumn::Divine) == 0) continue;
-      for (const uint16_t enhancement : {uint16_t{0}, kMostEnhanced}) {
-        const auto id = static_cast<uint16_t>(forged.number(peer::EquipmentColumn::Id));
-        const Properties better = given({.id = id, .enhancement = enhancement}),
-                         plain = given({.id = static_cast<uint16_t>(id - kMakesForged), .enhancement = enhancement});
-        const int main = forged.number(peer::EquipmentColumn::BaseProperties);
-        const std::string what = hero.text(peer::HeroColumn::Name) + " in " + forged.text(peer::EquipmentColumn::Name) +
-                                 " +" + std::to_string(enhancement);
-        for (const int property : {0, 1, 2, 3, 7, 9, 11, 12, 13, 14, 16, 17}) {
-          EXPECT_GE(better[property], plain[property]) << what << ", property " << property;
+    for (const peer::Row& divine : world.tables["EquipBaseData"]) {
+      if (divine.number(peer::EquipmentColumn::Divine) == 0) continue;
+      for (const uint16_t enhancement : {uint16_t{0}, kHighestEnhancement}) {
+        const auto id = static_cast<uint16_t>(divine.number(peer::EquipmentColumn::Id));
+        const auto ordinaryId = static_cast<uint16_t>(id - kIdDifference);
+        const Properties withDivine = propertiesWith({.id = id, .enhancement = enhancement});
+        const Properties withOrdinary = propertiesWith({.id = ordinaryId, .enhancement = enhancement});
+        const int mainProperty = divine.number(peer::EquipmentColumn::BaseProperties);
+        const std::string pieceAndHero = hero.text(peer::HeroColumn::Name) + " in " +
+                                         divine.text(peer::EquipmentColumn::Name) + " +" + std::to_string(enhancement);
+        for (const int property :
+             {Properties::Strength, Properties::Agility, Properties::Intelligence, Properties::Stamina,
+              Properties::Life, Properties::LowAttack, Properties::Defence, Properties::Block, Properties::Resistance,
+              Properties::Critical, Properties::Dodging, Properties::Toughness}) {
+          EXPECT_GE(withDivine[property], withOrdinary[property]) << pieceAndHero << ", property " << property;
         }
-        EXPECT_GT(better[main], plain[main]) << what;
+        EXPECT_GT(withDivine[mainProperty], withOrdinary[mainProperty]) << pieceAndHero;
       }
     }
   }
 }
 
-// The second stage once asked for 30, and asks for 12 now.
-TEST_F(Heroes, ReachTheStageOfADivinePieceForWhichItHasEatenEnough) {
-  constexpr uint16_t kSecond = 2, kThird = 3;
+// Older servers required 30 points for the third stage of a divine attribute. Now 12 are enough.
+TEST_F(Heroes, DivineAttributesRiseIfTheyHadEnoughExperienceBefore) {
+  constexpr uint16_t kSecondStage = 2, kThirdStage = 3;
   const uint64_t uid = addEquipment(world, *role, 101, world.random).uid;
   const auto piece = [&]() -> Equipment& { return *peer::find(role->equipment, uid); };
-  piece().divine = {kSecond, 0};
+  piece().divine = {kSecondStage, 0};
   piece().divineExperience = 20;
-  wait(24 * 3600);
-  EXPECT_EQ(piece().divine[0], kThird);
-  EXPECT_EQ(piece().divineExperience, 8u);
+  wait(kDay);
+  EXPECT_EQ(piece().divine[0], kThirdStage);
+  EXPECT_EQ(piece().divineExperience, 20u - 12);
 }
 
-// Older servers let breakthroughs take methods away, gave equipment without stats, and had other values for it.
-TEST_F(Heroes, GetBackWhatTheyHaveLost) {
-  methods() = {{.uid = 7, .id = 1, .hero = 12345, .slot = 2}};
+// With older servers, heart methods could belong to heroes who no longer exist. Equipment had no stats, and other main
+// properties.
+TEST_F(Heroes, DataOfOlderServersIsRepaired) {
+  constexpr uint64_t kMissingHero = 12345;
+  heartMethods() = {{.uid = 7, .id = 1, .hero = kMissingHero, .slot = 2}};
   logIn();
-  EXPECT_EQ(methods().front().hero, 0u);
+  EXPECT_EQ(heartMethods().front().hero, 0u);
 
   const TemporaryFolder folder;
   const auto start = [&] { return peer::World({.data = folder.path, .content = kContentFolder}); };
-  constexpr uint16_t kNecklace = 801, kForged = 114;
-  constexpr uint32_t kOnce = 66;  // its attack
-  const auto pieceOf = [](peer::World& world) -> Equipment& {
+  constexpr uint16_t kNecklace = 801, kDivineSword = 114;
+  constexpr uint32_t kFormerAttack = 66;  // of the divine sword
+  const auto lastPiece = [](peer::World& world) -> Equipment& {
     return world.roles.find(world.roles.all().begin()->first)->equipment.back();
   };
-  constexpr std::array<int32_t, 4> kRefined = {7, 8, 9, 10};
-  Equipment grown;
+  constexpr std::array<int32_t, 4> kReforgedStats = {7, 8, 9, 10};
+  Equipment enhancedPiece;
   {
     peer::World older = start();
     Role& role = makeRole(older, "somebody", {.name = "LinChe"});
     Equipment& piece = addEquipment(older, role, kNecklace, older.random);
     peer::raiseEnhancement(older, piece);
-    grown = piece;
+    enhancedPiece = piece;
     piece.main = {{{.property = Properties::Energy, .value = 20}}};
     piece.stats = {};
-    role.equipment.front().stats = kRefined;
+    role.equipment.front().stats = kReforgedStats;
     older.save();
   }
   std::filesystem::remove(folder.path / "shared" / "renewal.json");
   {
     peer::World now = start();
-    Equipment& piece = pieceOf(now);
+    Equipment& piece = lastPiece(now);
     EXPECT_GT(piece.stats[0], 0);
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
-    EXPECT_EQ(piece.main[0].value, grown.main[0].value);
-    EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kRefined);
-    piece = {.uid = piece.uid, .id = kForged, .main = {{{Properties::LowAttack, kOnce}}}};
+    EXPECT_EQ(piece.main[0].value, enhancedPiece.main[0].value);
+    EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kReforgedStats);
+    piece = {.uid = piece.uid, .id = kDivineSword, .main = {{{Properties::LowAttack, kFormerAttack}}}};
     now.save();
   }
   std::ofstream(folder.path / "shared" / "renewal.json") << R"({"ofPieces": true})";
   peer::World later = start();
-  EXPECT_EQ(pieceOf(later).stats[0], 0) << "as he has had it made anew";
-  EXPECT_GT(pieceOf(later).main[0].value, kOnce);
+  EXPECT_EQ(lastPiece(later).stats[0], 0) << "Missing stats are only added once.";
+  EXPECT_GT(lastPiece(later).main[0].value, kFormerAttack);
 }
 
-TEST_F(Heroes, UseTheirNewSkillsInTheArena) {
+TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
   const Hero& partner = role->heroes[1];
   ASSERT_EQ(partner.position, 1);
-  ASSERT_FALSE(isRefused(ask(6, 6, Body().u64(partner.uid).zeros(4))));
-  const auto monsters = lineup(world, *role), players = lineup(world, *role, &Hero::arenaSkills);
-  EXPECT_EQ(players[1].skills.size(), 4u);
-  EXPECT_EQ(players[1].skills, monsters[1].skills);
+  ASSERT_FALSE(isRefused(request(RefreshPartnerSkills, Body().u64(partner.uid).zeros(4))));
+  const auto inBattles = lineup(world, *role);
+  const auto inArena = lineup(world, *role, &Hero::arenaSkills);
+  EXPECT_EQ(inArena[1].skills.size(), 4u);
+  EXPECT_EQ(inArena[1].skills, inBattles[1].skills);
 }
 
-// Their skills may be those of any trade.
-TEST_F(Heroes, GetEachBookThatRaisesAPartnersSkill) {
-  std::set<int> missing;
+// Partners can have the skills of any character class.
+TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
+  constexpr uint32_t kTenForIngots = 3;
+  std::set<int> missingBooks;
   for (const peer::Row& skill : world.tables["SkillBaseData"]) {
-    missing.insert(skill.number(peer::SkillColumn::BookItem));
+    missingBooks.insert(skill.number(peer::SkillColumn::BookItem));
   }
-  missing.erase(0);
-  for (int i = 0; i < 200 && !missing.empty(); ++i) {
+  missingBooks.erase(0);
+  for (int i = 0; i < 200 && !missingBooks.empty(); ++i) {
     role->ingots = 10'000;
-    ASSERT_FALSE(isRefused(ask(12, 2, Body().u32(3))));
-    std::erase_if(missing, [&](int book) { return role->countOf(static_cast<uint16_t>(book)) > 0; });
+    ASSERT_FALSE(isRefused(request(Recruit, Body().u32(kTenForIngots))));
+    std::erase_if(missingBooks, [&](int book) { return role->countOf(static_cast<uint16_t>(book)) > 0; });
   }
-  EXPECT_TRUE(missing.empty()) << *missing.begin();
+  EXPECT_TRUE(missingBooks.empty()) << "No draw has brought book " << *missingBooks.begin();
 
-  constexpr uint16_t kBook = 810;  // of another trade: what comes of five is still for the player's own
-  const auto race = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(peer::ItemColumn::Race); };
+  // A fusion makes a book for the player's own class, even from books for another one.
+  constexpr uint16_t kBookForOtherClass = 810;
+  const auto classOf = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(peer::ItemColumn::Race); };
   for (int i = 0; i < 20; ++i) {
     role->items.clear();
-    role->addItem(kBook, 5);
+    role->addItem(kBookForOtherClass, 5);
     const uint64_t books = role->items.front().uid;
-    ask(6, 7, Body().u64(books).u64(books).u64(books).u64(books).u64(books));
+    request(FuseBooks, Body().u64(books).u64(books).u64(books).u64(books).u64(books));
     for (const peer::Item& item : role->items) {
-      EXPECT_EQ(race(item.id), role->race);
+      EXPECT_EQ(classOf(item.id), role->race);
     }
   }
 }
 
-// A chest that a battle opens holds what it holds for those who open it by hand.
-TEST_F(Heroes, FindChestsThatAreWorthTheirKeys) {
+// Battles open the chests that they bring, if the player has keys.
+TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   constexpr uint16_t kKeys[] = {602, 604};
-  std::map<int, uint32_t> held;  // by item
-  uint32_t opened = 0, found = 0;
-  const auto keysIn = [&](Reader finds) {
-    uint32_t count = 0;
-    for (int items = finds.u16(); items > 0; --items) {
-      const bool isKey = std::ranges::count(kKeys, finds.u16()) > 0;
-      count += isKey * finds.u32();
-      finds.raw(9);
+  std::map<int, uint32_t> contents;  // number of items by their id
+  uint32_t openedChests = 0;
+  uint32_t foundKeys = 0;
+  const auto keysIn = [&](Reader gains) {
+    uint32_t keys = 0;
+    for (int items = gains.u16(); items > 0; --items) {
+      const uint16_t id = gains.u16();
+      const uint32_t count = gains.u32();
+      gains.raw(9);  // kind and uid
+      if (std::ranges::count(kKeys, id) > 0) keys += count;
     }
-    return count;
+    return keys;
   };
-  const auto keys = [&] { return role->countOf(kKeys[0]) + role->countOf(kKeys[1]); };
+  const auto ownedKeys = [&] { return role->countOf(kKeys[0]) + role->countOf(kKeys[1]); };
   for (const uint16_t key : kKeys) {
     role->addItem(key, 1000);
   }
-  const uint32_t before = keys();
+  const uint32_t keysBefore = ownedKeys();
   role->level = 100;
   for (int i = 0; i < 200; ++i) {
     world.skip(60'000);
-    for (const Packet& packet : ask(8, 1, Body().u16(1).u16(0).u16(0))) {
-      if (packet.main == 2 && packet.sub == 16) found += keysIn(Reader(packet.body));
-      if (packet.main != 2 || packet.sub != 11) continue;
-      Reader chapter(packet.body);
-      chapter.raw(22);
-      for (int chests = chapter.u16(); chests > 0; --chests) {
-        const int chest = chapter.u16(), kind = chapter.u16(), id = chapter.u16();
+    for (const Packet& packet : fightInChapter(1)) {
+      if (idOf(packet) == Gains) foundKeys += keysIn(Reader(packet.body));
+      if (idOf(packet) != Chapter) continue;
+      constexpr size_t kStatistics = 22;
+      Reader reader(packet.body);
+      reader.raw(kStatistics);
+      for (int chests = reader.u16(); chests > 0; --chests) {
+        const int chest = reader.u16();
+        const int kind = reader.u16();
+        const int id = reader.u16();
         ASSERT_EQ(kind, peer::Thing::Item);
         EXPECT_EQ(id, world.tables["ItemBaseData"][chest].number(peer::ItemColumn::Content));
-        held[id] += chapter.u32();
-        ++opened;
+        contents[id] += reader.u32();
+        ++openedChests;
       }
     }
   }
-  EXPECT_GT(opened, 0u);
-  EXPECT_EQ(keys(), before + found - opened);
-  for (const auto& [id, count] : held) {
+  EXPECT_GT(openedChests, 0u);
+  EXPECT_EQ(ownedKeys(), keysBefore + foundKeys - openedChests);
+  for (const auto& [id, count] : contents) {
     EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count);
   }
 
-  const uint32_t left = keys();
+  const uint32_t keysLeft = ownedKeys();
   for (int i = 0; i < 100; ++i) {
     fight({peer::Encounter::NobleHouse, 1, missionsOf(world, 1).front()});
   }
-  EXPECT_EQ(keys(), left) << "nobody would hear of them";
+  EXPECT_EQ(ownedKeys(), keysLeft) << "Other battles open no chests, because clients couldn't show them.";
 }
 
-// He has beaten the boss of the next chapter already.
-TEST_F(Heroes, GoOnIntoEachChapter) {
+// Beaten bosses have opened chapter 4 already.
+TEST_F(Heroes, IdleBattlesMoveOnByOneChapterAtATime) {
   role->level = 60;
   role->chapter = 2;
   role->highestChapter = 4;
   role->chapters[2] = {.fights = 1, .wins = 1};
   for (int i = 0; i < 5 && role->chapter == 2; ++i) {
     world.skip(60'000);
-    ask(8, 1, Body().u16(2).u16(0).u16(0));
+    fightInChapter(2);
   }
   EXPECT_EQ(role->chapter, 3);
-  EXPECT_EQ(chapter, 3) << "as the client knows";
+  EXPECT_EQ(chapter, 3) << "Clients must receive the change.";
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 namespace {
 
-// What the machine does to the world: its clock is put back, it sleeps, its disk is full.
+// How the world reacts when the computer's clock is set back, when it sleeps, and when its disk is full.
 class Machine : public testing::Test {
  protected:
   peer::World start() {
@@ -14,63 +14,64 @@ class Machine : public testing::Test {
   int64_t clock_ = peer::systemClock();
 };
 
-TEST_F(Machine, IsNotFollowedWhenItsClockIsPutBack) {
-  const int64_t begin = clock_;
+TEST_F(Machine, WorldTimeDoesNotGoBackWithTheClock) {
+  const int64_t beginning = clock_;
   {
     peer::World world = start();
     world.tick();
     clock_ -= 8 * kHour;
     world.tick();
-    EXPECT_EQ(world.now(), begin);
+    EXPECT_EQ(world.now(), beginning);
     clock_ += 2 * kMinute;
     world.tick();
-    EXPECT_EQ(world.now(), begin + 2 * kMinute) << "it goes on from there";
+    EXPECT_EQ(world.now(), beginning + 2 * kMinute) << "The time must go on from where it stopped.";
   }
   peer::World later = start();
-  EXPECT_GT(later.now(), begin) << "so it does with the next start";
+  EXPECT_GT(later.now(), beginning) << "A restart must not set the time back either.";
   clock_ += 9 * kHour;
   later.tick();
-  EXPECT_EQ(later.now(), clock_) << "it is later than the world by now";
+  EXPECT_EQ(later.now(), clock_) << "The world follows the clock again once it is ahead.";
 }
 
-TEST_F(Machine, EndsTheConnectionsWhenItHasSlept) {
+TEST_F(Machine, LongSleepEndsConnections) {
   peer::World world = start();
   const peer::Role& role = makeRole(world, "somebody", {.name = "LinChe"});
   peer::Session::Setup setup{.server = peer::ServerKind::Game};
   peer::Session session(world, setup);
   session.play(*world.roles.find(role.id));
-  for (const auto& [minutes, isThere] : {std::pair(2, true), std::pair(11, false)}) {
+  for (const auto& [minutes, isConnected] : {std::pair(2, true), std::pair(11, false)}) {
     clock_ += minutes * kMinute;
     world.tick();
-    EXPECT_EQ(world.sessionOf(role.id) != nullptr, isThere) << minutes;
-    EXPECT_EQ(session.isClosing(), !isThere) << minutes;
+    EXPECT_EQ(world.sessionOf(role.id) != nullptr, isConnected) << minutes << " minutes of sleep";
+    EXPECT_EQ(session.isClosing(), !isConnected) << minutes << " minutes of sleep";
   }
 }
 
-TEST_F(Machine, MayHaveAFullDiskForAWhile) {
+TEST_F(Machine, FullDiskIsToleratedForSomeMinutes) {
   peer::World world = start();
   const uint32_t role = makeRole(world, "somebody", {.name = "LinChe"}).id;
   const std::filesystem::path file = folder_.path / "roles" / (std::to_string(role) + ".json");
-  std::filesystem::create_directory(file.string() + ".new");  // where it would be written
+  const std::filesystem::path temporaryFile = file.string() + ".new";
+  std::filesystem::create_directory(temporaryFile);  // so that the file can't be written
   testing::internal::CaptureStderr();
   for (const bool isFull : {true, true, false}) {
-    if (!isFull) std::filesystem::remove(file.string() + ".new");
+    if (!isFull) std::filesystem::remove(temporaryFile);
     clock_ += 1000;
     world.tick();
     EXPECT_EQ(std::filesystem::exists(file), !isFull);
   }
-  const std::string words = testing::internal::GetCapturedStderr();
-  EXPECT_EQ(std::ranges::count(words, '\n'), 1) << words;
+  const std::string log = testing::internal::GetCapturedStderr();
+  EXPECT_EQ(std::ranges::count(log, '\n'), 1) << "The fault is logged once, not every second:\n" << log;
 
-  std::filesystem::create_directory(file.string() + ".new");
+  std::filesystem::create_directory(temporaryFile);
   world.roles.find(role)->silver += 1;
-  const auto playOn = [&] {
+  const auto playForTenMinutes = [&] {
     for (int second = 0; second < 600; ++second) {
       clock_ += 1000;
       world.tick();
     }
   };
-  EXPECT_THROW(playOn(), std::exception) << "he would lose it all";
+  EXPECT_THROW(playForTenMinutes(), std::exception) << "Otherwise players would lose more and more progress.";
 }
 
 }  // namespace

@@ -3,134 +3,128 @@
 
 namespace {
 
+using namespace message;
 using peer::Body;
 using peer::Role;
 using peer::Thing;
 
-class Newcomers : public testing::TestWithParam<int> {};
+// New players of each character class.
+class Newcomers : public testing::TestWithParam<int> {
+ protected:
+  // Returns the percentage of idle battles in a chapter that the role wins.
+  static int winRate(const PlayedWorld& played, int chapter, peer::Random& random) {
+    constexpr int kBattles = 200;
+    int won = 0;
+    for (int i = 0; i < kBattles; ++i) {
+      const int mission = random.oneOf(missionsOf(played.world, chapter));
+      won += simulateFight(played.world, *played.role, {peer::Encounter::Story, chapter, mission}, random).isWon();
+    }
+    return 100 * won / kBattles;
+  }
+  // Gives the lead hero a plain piece of one of the ten kinds of equipment.
+  static constexpr int kKinds = 10;
+  static void putOnPlainPiece(PlayedWorld& played, int kind, peer::Random& random) {
+    const auto pieceId = static_cast<uint16_t>(100 * kind + 1);
+    addEquipment(played.world, *played.role, pieceId, random).wearer = played.role->heroes.front().uid;
+  }
 
-// As the guide has it: he puts on the sword, and goes to the first boss.
-TEST_P(Newcomers, BeatTheFirstBossAndHearOfTheNextChapter) {
-  constexpr int kTries = 100;
-  PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
-  Role& role = *played.role;
-  const peer::Equipment& sword = role.equipment.front();
-  played.ask(4, 1, Body().u16(1).u16(1).u64(role.heroes.front().uid).u64(sword.uid));
+  PlayedWorld played_{3, static_cast<uint8_t>(GetParam())};
+  Role& role_ = *played_.role;
+  peer::Random random_{1};
+};
+
+// Follows the beginner's guide: the lead hero puts the sword on, and fights the first boss.
+TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
+  constexpr int kFights = 100;
+  const peer::Equipment& sword = role_.equipment.front();
+  played_.request(PutOnOrTakeOff, Body().u16(1).u16(1).u64(role_.heroes.front().uid).u64(sword.uid));
   ASSERT_NE(sword.wearer, 0u);
-  const auto begin = [&](int highestChapter) {
-    role.level = 1;
-    role.experience = 0;
-    role.bossAttempts = 3;
-    role.lastBattle = 0;
-    role.chapter = 1;
-    role.highestChapter = played.newestChapter = highestChapter;
-  };
-  const auto fightBoss = [&](int chapter) {
-    played.ask(8, 1, Body().u16(static_cast<uint16_t>(chapter)).u16(1).u16(0));
+  const auto startAgain = [&](int highestChapter) {
+    role_.level = 1;
+    role_.experience = 0;
+    role_.bossAttempts = 3;
+    role_.lastBattle = 0;
+    role_.chapter = 1;
+    role_.highestChapter = played_.newestChapter = highestChapter;
   };
   int won = 0;
-  for (int i = 0; i < kTries; ++i) {
-    begin(1);
-    fightBoss(1);
-    won += played.newestChapter == 2;
-    EXPECT_EQ(played.newestChapter, role.highestChapter);
-    EXPECT_EQ(played.chapter, 1) << "he would lose in the next one";
+  for (int i = 0; i < kFights; ++i) {
+    startAgain(1);
+    played_.fightChapterBoss(1);
+    if (played_.newestChapter == 2) ++won;
+    EXPECT_EQ(played_.newestChapter, role_.highestChapter);
+    EXPECT_EQ(played_.chapter, 1) << "The idle battles stay here, because the player would lose in the next chapter.";
   }
   EXPECT_GE(won, 90);
 
-  // Beaten once, the boss is as strong as his chapter, and so is the next one: nobody is left among such enemies.
+  // Afterwards, this boss is as strong as the rest of his chapter.
   for (const int chapter : {1, 2}) {
-    begin(2);
-    fightBoss(chapter);
-    EXPECT_EQ(role.bossAttempts, 3u) << "lost";
-    EXPECT_EQ(played.chapter, 1);
+    startAgain(2);
+    played_.fightChapterBoss(chapter);
+    EXPECT_EQ(role_.bossAttempts, 3u) << "A defeat costs no attempt.";
+    EXPECT_EQ(played_.chapter, 1);
   }
 }
 
-TEST_P(Newcomers, WinMostOfTheirFirstBattles) {
-  constexpr int kBattles = 200, kMost = 90;  // percent
-  const PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
-  peer::Random random(1);
-  int won = 0;
-  for (int i = 0; i < kBattles; ++i) {
-    const int mission = random.oneOf(missionsOf(played.world, 1));
-    won += simulateFight(played.world, *played.role, {peer::Encounter::Story, 1, mission}, random).isWon();
-  }
-  EXPECT_GE(100 * won / kBattles, kMost);
-}
-// In plain clothes and with a friend, from the lowest level on that the battle page names.
-TEST_P(Newcomers, WinHalfOfTheirBattlesInTheSecondChapter) {
-  constexpr int kChapter = 2, kBelow = 2, kBattles = 200, kKinds = 10;
-  PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
-  Role& role = *played.role;
-  peer::Random random(1);
-  role.level =
-      static_cast<uint16_t>(played.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level) - kBelow);
-  role.heroes[1].position = 1;
+TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) { EXPECT_GE(winRate(played_, 1, random_), 90); }
+
+// The map names a level for the chapter. Two levels below it, with a partner and plain equipment, the chapter is open.
+TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
+  constexpr int kChapter = 2, kLevelsBelow = 2;
+  const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);
+  role_.level = static_cast<uint16_t>(chapterLevel - kLevelsBelow);
+  role_.heroes[1].position = 1;
   for (int kind = 1; kind <= kKinds; ++kind) {
-    addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes.front().uid;
+    putOnPlainPiece(played_, kind, random_);
   }
-  int won = 0;
-  for (int i = 0; i < kBattles; ++i) {
-    const int mission = random.oneOf(missionsOf(played.world, kChapter));
-    won += simulateFight(played.world, role, {peer::Encounter::Story, kChapter, mission}, random).isWon();
-  }
-  EXPECT_GE(100 * won / kBattles, 50);
+  EXPECT_GE(winRate(played_, kChapter, random_), 50);
 }
 
-// However often it is asked, as they grow and wear this and that.
-TEST_P(Newcomers, AreLedOnlyWhereTheyWin) {
-  constexpr int kNext = 2, kOutfits = 100, kBattles = 200, kKinds = 10;
-  PlayedWorld played(3, static_cast<uint8_t>(GetParam()));
-  Role& role = *played.role;
-  role.heroes[1].position = 1;
-  peer::Random random(1);
-  int ledOn = 0;
+// Tries many levels and sets of equipment.
+TEST_P(Newcomers, IdleBattlesMoveOnOnlyIfThePlayerWouldWin) {
+  constexpr int kNextChapter = 2, kOutfits = 100;
+  role_.heroes[1].position = 1;
+  int movedOn = 0;
   for (int outfit = 0; outfit < kOutfits; ++outfit) {
-    role.level = static_cast<uint16_t>(5 + outfit % 6);
-    role.equipment.clear();
+    role_.level = static_cast<uint16_t>(5 + outfit % 6);
+    role_.equipment.clear();
     for (int kind = 1; kind <= kKinds; ++kind) {
-      if (random.percentChance(70)) {
-        addEquipment(played.world, role, static_cast<uint16_t>(100 * kind + 1), random).wearer = role.heroes[0].uid;
-      }
+      if (random_.percentChance(70)) putOnPlainPiece(played_, kind, random_);
     }
-    if (!wouldWin(played.world, role, kNext)) continue;
-    ++ledOn;
-    int won = 0;
-    for (int i = 0; i < kBattles; ++i) {
-      const int mission = random.oneOf(missionsOf(played.world, kNext));
-      won += simulateFight(played.world, role, {peer::Encounter::Story, kNext, mission}, random).isWon();
-    }
-    EXPECT_GE(100 * won / kBattles, 70) << role.level;
+    if (!wouldWin(played_.world, role_, kNextChapter)) continue;
+    ++movedOn;
+    EXPECT_GE(winRate(played_, kNextChapter, random_), 70) << "level " << role_.level;
   }
-  EXPECT_GT(ledOn, 0);
+  EXPECT_GT(movedOn, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(OfEachRace, Newcomers, testing::Values(1, 2, 3));
+INSTANTIATE_TEST_SUITE_P(OfEachCharacterClass, Newcomers, testing::Values(1, 2, 3));
 
-// Somebody who has grown strong is told so within the hour, however often he was beaten there.
-TEST(Statistics, TellOfTheLastFights) {
+// The client shows the player how often he wins in a chapter.
+TEST(ChapterStatistics, RecentFightsCountMoreThanOldDefeats) {
   PlayedWorld played;
   played.role->level = 30;
   peer::ChapterRecord& record = played.role->chapters[1] = {.fights = 900, .wins = 90};
   for (int i = 0; i < 100; ++i) {
     played.world.skip(60'000);
-    played.ask(8, 1, Body().u16(1).u16(0).u16(0));
+    played.fightInChapter(1);
   }
   EXPECT_GT(record.wins, 70 * record.fights / 100);
 }
 
-TEST(Recruiting, BringsStrongHeroesForIngots) {
+TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {
+  constexpr uint32_t kTenForIngots = 3;
+  constexpr int kLowestQuality = 4;  // shown as stars
   PlayedWorld played;
   Role& role = *played.role;
   role.ingots = 100'000;
-  const size_t before = role.heroes.size();
+  const size_t heroesBefore = role.heroes.size();
   for (int i = 0; i < 5; ++i) {
-    played.ask(12, 2, Body().u32(3));
+    played.request(Recruit, Body().u32(kTenForIngots));
   }
-  ASSERT_EQ(role.heroes.size(), before + 50);
-  for (size_t i = before; i < role.heroes.size(); ++i) {
-    EXPECT_GE(played.row(role.heroes[i]).number(peer::HeroColumn::Quality), 4) << "stars";
+  ASSERT_EQ(role.heroes.size(), heroesBefore + 50);
+  for (size_t i = heroesBefore; i < role.heroes.size(); ++i) {
+    EXPECT_GE(played.row(role.heroes[i]).number(peer::HeroColumn::Quality), kLowestQuality);
   }
 }
 

@@ -14,27 +14,34 @@
 #include "peer/Playback.h"
 #include "peer/Reports.h"
 #include "tests/peer/PeerProgram.h"
+#include "tests/peer/PlayerMessages.h"
 #include "tests/support/Places.h"
 
-// The peer's world without a wire: a role asks as clients do, and the clock goes as fast as the test likes.
+inline peer::MessageId idOf(const peer::Packet& packet) { return {packet.main, packet.sub}; }
+
+// The world of the test servers, without a network. The test plays a role by sending requests as clients do, and moves
+// the clock.
 class PlayedWorld {
  public:
-  explicit PlayedWorld(uint64_t seed = 1, uint8_t race = 1)
+  static constexpr int64_t kHour = 3600, kDay = 24 * kHour;  // seconds
+
+  explicit PlayedWorld(uint64_t seed = 1, uint8_t characterClass = 1)
       : world({.data = folder_.path, .content = kContentFolder, .seed = seed}) {
-    // The evening of a day with which a week and a month begin, so that these end alike whenever it is played.
+    // Begins in the evening of the first day of a week and of a month. So the next week and month always begin after
+    // the same time, whenever the test runs.
     using namespace std::chrono;
-    constexpr milliseconds kBegins = (sys_days(2026y / October / 1) + 19h).time_since_epoch();
-    world.skip(kBegins.count() - world.now());
-    role = &makeRole(world, "somebody", {.name = "LinChe", .race = race});
+    constexpr milliseconds kBeginning = (sys_days(2026y / October / 1) + 19h).time_since_epoch();
+    world.skip(kBeginning.count() - world.now());
+    role = &makeRole(world, "somebody", {.name = "LinChe", .race = characterClass});
     logIn();
   }
 
   void logIn() {
     session_.emplace(world, setup_);
-    session_->close();  // so that the world keeps what nobody hears
+    session_->close();  // The world stores the messages to closed sessions, where newMessages() finds them.
     session_->play(*role);
     startNewDayIfDue(world, *role);
-    newestChapter = role->highestChapter;  // the role's record tells of them
+    newestChapter = role->highestChapter;  // clients read it in the role's record
     chapter = role->chapter;
     sendRole(*session_);
     sendBag(*session_);
@@ -44,36 +51,54 @@ class PlayedWorld {
   }
   void logOut() { session_.reset(); }
 
-  // Gives back what the client is told.
-  std::vector<peer::Packet> ask(uint8_t main, uint8_t sub, const peer::Body& body = {}) {
-    told();
-    peer::Reader request(body.bytes());
-    peer::findRequestHandler({main, sub, ""}, peer::ServerKind::Game)->handle(*session_, request);
-    return told();
-  }
-  // A fight that nobody has to wait for, as the client is told of it.
-  std::vector<peer::Packet> fight(const peer::Encounter& encounter) {
-    told();
-    peer::fight(*session_, encounter);
-    return told();
-  }
-  std::vector<peer::Packet> fightAgainst(const peer::Role& rival) {
-    told();
-    const peer::FoughtBattle duel = fightDuel(world, *role, rival);
-    sendUnits(*session_, {&duel.own, &duel.opponents});
-    finishDuel(*session_, duel);
-    return told();
-  }
-  // What it has been told since.
-  std::vector<peer::Packet> told() {
+  // Returns all messages that the client has received since the last call.
+  std::vector<peer::Packet> newMessages() {
     std::vector<peer::Packet> packets = std::exchange(world.undelivered[role->id], {});
     for (const peer::Packet& packet : packets) {
-      if (packet.main != 2 || packet.sub != 11) continue;
+      if (idOf(packet) != message::Chapter) continue;
       chapter = peer::Reader(packet.body).u16();
       newestChapter = std::max(newestChapter, chapter);
     }
     return packets;
   }
+  // The functions below forget all earlier messages, and return those that they have caused.
+
+  std::vector<peer::Packet> request(peer::MessageId id, const peer::Body& body = {}) {
+    newMessages();
+    peer::Reader request(body.bytes());
+    peer::findRequestHandler({id.first, id.second, ""}, peer::ServerKind::Game)->handle(*session_, request);
+    return newMessages();
+  }
+  // Requests the next idle battle, or a battle against a chapter's boss.
+  std::vector<peer::Packet> fightInChapter(int number) { return requestBattle(number, false); }
+  std::vector<peer::Packet> fightChapterBoss(int number) { return requestBattle(number, true); }
+  // Lets the role fight without a request. So no interval or limit applies.
+  std::vector<peer::Packet> fight(const peer::Encounter& encounter) {
+    newMessages();
+    peer::fight(*session_, encounter);
+    return newMessages();
+  }
+  std::vector<peer::Packet> fightAgainst(const peer::Role& opponent) {
+    newMessages();
+    const peer::FoughtBattle duel = fightDuel(world, *role, opponent);
+    sendUnits(*session_, {&duel.own, &duel.opponents});
+    finishDuel(*session_, duel);
+    return newMessages();
+  }
+
+  static bool isRefused(const std::vector<peer::Packet>& replies) {
+    return !replies.empty() && idOf(replies.front()) == message::Refused;
+  }
+  // Returns the body of the first message with this id. The test fails if there is none.
+  peer::Reader find(std::vector<peer::Packet> packets, peer::MessageId id) {
+    searched_ = std::move(packets);
+    const auto found = std::ranges::find(searched_, id, idOf);
+    if (found != searched_.end()) return peer::Reader(found->body);
+    ADD_FAILURE() << "message " << +id.first << '/' << +id.second << " is missing";
+    return peer::Reader("");
+  }
+
+  // Moves the clock, and lets the world do what is due.
   void wait(int64_t seconds) {
     world.skip(1000 * seconds);
     world.tick();
@@ -81,17 +106,24 @@ class PlayedWorld {
 
   const peer::Row& row(const peer::Equipment& piece) const { return world.tables["EquipBaseData"][piece.id]; }
   const peer::Row& row(const peer::Hero& hero) const { return world.tables["HeroBaseData"][hero.id]; }
+  const peer::Row& missionRow(int mission) const { return world.tables["MissionBaseData"][mission]; }
 
  private:
+  std::vector<peer::Packet> requestBattle(int number, bool isBoss) {
+    return request(message::FightInChapter, peer::Body().u16(static_cast<uint16_t>(number)).u16(isBoss).u16(0));
+  }
+
   const TemporaryFolder folder_;
 
  public:
   peer::World world;
   peer::Role* role = nullptr;
-  // What the client knows of the story: the last chapter that is open, and the one in which the battles go on.
-  int newestChapter = 1, chapter = 1;
+  // What the client has received about the story: the highest open chapter, and the chapter of the idle battles.
+  int newestChapter = 1;
+  int chapter = 1;
 
  private:
   peer::Session::Setup setup_{peer::ServerKind::Game};
   std::optional<peer::Session> session_;
+  std::vector<peer::Packet> searched_;  // find() returns a reader of one of these
 };

@@ -12,6 +12,7 @@
 
 namespace {
 
+using namespace message;
 using peer::Body;
 using peer::Packet;
 using peer::Reader;
@@ -19,72 +20,65 @@ using peer::Role;
 using peer::Skill;
 using peer::Thing;
 
-// What players have earned, bought or been promised, and whether they get it.
+// Checks that players get the rewards that they have earned or bought, and not too much.
 class Rewards : public testing::Test, protected PlayedWorld {
  protected:
-  static constexpr int64_t kDay = 24 * 3600;
-
-  // Fields of the role's file.
+  // Changes fields of the role, in the format of the saved files.
   void change(const char* patch) { world.roles.change(*role, nlohmann::json::parse(patch)); }
-  // The first message of this kind.
-  Reader find(std::vector<Packet> packets, uint8_t main, uint8_t sub) {
-    packets_ = std::move(packets);
-    for (const Packet& packet : packets_) {
-      if (packet.main == main && packet.sub == sub) return Reader(packet.body);
+  // Returns the player's mails with this title.
+  std::vector<peer::Mail> mails(const std::string& title) const {
+    std::vector<peer::Mail> mails = role->states.toJson()["mailbox"]["mails"];
+    std::erase_if(mails, [&](const peer::Mail& mail) { return mail.title != title; });
+    return mails;
+  }
+  // Returns the things in these mails, as a text like that of listed().
+  std::string mailedThings(const std::string& title) const {
+    std::vector<Thing> things;
+    for (const peer::Mail& mail : mails(title)) {
+      things.insert(things.end(), mail.things.begin(), mail.things.end());
     }
-    ADD_FAILURE() << "no " << int{main} << '/' << int{sub};
-    return Reader("");
+    return listed(things);
   }
-  // All letters with this title.
-  std::vector<peer::Mail> letters(const std::string& title) const {
-    std::vector<peer::Mail> all = role->states.toJson()["mailbox"]["mails"];
-    std::erase_if(all, [&](const peer::Mail& mail) { return mail.title != title; });
-    return all;
-  }
-  // What is in them, as "kind/id*count".
-  std::string thingsIn(const std::string& title) const {
-    std::string things;
-    for (const peer::Mail& mail : letters(title)) {
-      for (const Thing& thing : mail.things) {
-        things += std::to_string(thing.kind) + '/' + std::to_string(thing.id) + '*' + std::to_string(thing.count) + ' ';
-      }
+  // Describes things in words: "11 ingots, 3 of item 500".
+  static std::string listed(const std::vector<Thing>& things) {
+    std::string text;
+    for (const Thing& thing : things) {
+      const std::string kind = thing.kind == Thing::Ingots   ? " ingots"
+                               : thing.kind == Thing::Silver ? " silver"
+                                                             : " of item " + std::to_string(thing.id);
+      text += (text.empty() ? "" : ", ") + std::to_string(thing.count) + kind;
     }
-    return things;
+    return text;
   }
-  static bool isRefused(const std::vector<Packet>& packets) {
-    return !packets.empty() && packets.front().main == 2 && packets.front().sub == 1;
-  }
-
- private:
-  std::vector<Packet> packets_;
 };
 
-TEST_F(Rewards, LeaveAFullPurseFull) {
+TEST_F(Rewards, SilverNeverOverflows) {
   role->level = 100;
-  for (const uint32_t silver : {2147483640u, 4294967290u}) {
-    role->silver = silver;
+  for (const uint32_t silverBefore :
+       {2147483640u, 4294967290u}) {  // just below the limits of signed and unsigned numbers
+    role->silver = silverBefore;
     for (int i = 0; i < 5; ++i) {
       fight({peer::Encounter::Story, 1, 101});
     }
-    EXPECT_GE(role->silver, silver);
+    EXPECT_GE(role->silver, silverBefore);
   }
 }
 
-TEST_F(Rewards, OfTheArenaComeForEachDay) {
-  constexpr uint32_t kADay = 100;  // honour for the last places
+TEST_F(Rewards, ArenaPaysHonourForEachDay) {
+  constexpr uint32_t kHonourPerDay = 100;  // for the last ranks
   role->level = 40;
   role->state<peer::Arena>().rank = 300;
-  ask(10, 1);
-  EXPECT_EQ(role->honour, kADay);
+  request(RequestOpponents);
+  EXPECT_EQ(role->honour, kHonourPerDay);
   wait(3 * kDay);
-  ask(10, 1);
-  EXPECT_EQ(role->honour, 4 * kADay) << "also for days on which nobody looked";
-  ask(10, 1);
-  EXPECT_EQ(role->honour, 4 * kADay);
+  request(RequestOpponents);
+  EXPECT_EQ(role->honour, 4 * kHonourPerDay) << "Days on which the player wasn't there count, too.";
+  request(RequestOpponents);
+  EXPECT_EQ(role->honour, 4 * kHonourPerDay);
 }
 
-TEST_F(Rewards, OfTheDreamlandComeForWhatIsNew) {
-  const auto claim = [&] { return find(ask(10, 8), 10, 8).i32(); };
+TEST_F(Rewards, DreamlandPaysOncePerStage) {
+  const auto claim = [&] { return find(request(ClaimDreamlandReward), ClaimDreamlandReward).i32(); };
   change(R"({"dreamland": {"best": 3}})");
   EXPECT_EQ(claim(), 6);
   EXPECT_EQ(claim(), 0);
@@ -92,35 +86,36 @@ TEST_F(Rewards, OfTheDreamlandComeForWhatIsNew) {
   EXPECT_EQ(claim(), 74);
 }
 
-TEST_F(Rewards, OfTheDreamlandStrengthenTheHeroes) {
+TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   role->level = 60;
+  // Fights the first stage on the next day, and returns the life of the first hero.
   const auto life = [&] {
     wait(kDay);
-    Reader stage = find(ask(8, 9, Body().u16(1)), 8, 9);
+    Reader stage = find(request(OfferDream, Body().u16(1)), OfferDream);
     stage.u16();
-    Reader units = find(ask(8, 10, Body().u16(1).u16(stage.u16())), 8, 2);
-    units.raw(3);  // their number, and who is the first
+    Reader units = find(request(FightDream, Body().u16(1).u16(stage.u16())), FightUnits);
+    units.raw(3);  // the number of fighters, and the id of the first one
     return units.u32();
   };
-  const uint32_t before = life();
+  const uint32_t lifeBefore = life();
   change(R"({"dreamland": {"won": 0, "powers": [10, 0, 0, 0]}})");
-  EXPECT_NEAR(life(), before * 1.4, 1) << "生命 +40%";
+  EXPECT_NEAR(life(), lifeBefore * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
-TEST_F(Rewards, OfATaskOutliveThePieceThatHasReachedIt) {
-  constexpr uint8_t kEnhancement = 4;
+TEST_F(Rewards, ReachedTasksCanBeClaimedAfterThePieceIsGone) {
+  constexpr uint8_t kEnhancementTask = 4;
   role->equipment.front().enhancement = 10;
   wait(1);
-  EXPECT_EQ(find(told(), 14, 3).u8(), kEnhancement);
+  EXPECT_EQ(find(newMessages(), TaskReached).u8(), kEnhancementTask);
   role->equipment.clear();
   logOut();
   logIn();
-  EXPECT_FALSE(isRefused(ask(14, 4, Body().u8(kEnhancement).u16(10))));
-  EXPECT_TRUE(isRefused(ask(14, 4, Body().u8(kEnhancement).u16(20))));
+  EXPECT_FALSE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(10))));
+  EXPECT_TRUE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(20))));
 }
 
-TEST_F(Rewards, OfAPaymentBelongToItsDay) {
-  const auto ask = [&](const std::string& page, const peer::WebPage::Form& form) {
+TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
+  const auto openPage = [&](const std::string& page, const peer::WebPage::Form& form) {
     for (const peer::Area& area : peer::areas()) {
       for (const peer::WebPage& known : area.pages) {
         if (known.path == page) return known.handle(world, form).value_or("");
@@ -130,42 +125,44 @@ TEST_F(Rewards, OfAPaymentBelongToItsDay) {
   };
   logOut();
   wait(kDay);
-  ask("/paid", {{"order", ask("/order", {{"playerId", std::to_string(role->id)}, {"ingots", "6480"}})}});
+  openPage("/paid", {{"order", openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", "6480"}})}});
   logIn();
   EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, 6480u);
 }
 
-TEST_F(Rewards, OfBattlesThatNobodyWatchesCountForTheDay) {
+TEST_F(Rewards, QuickBattlesAndSweepsCountAsDailyActions) {
   const auto battles = [&] { return role->deeds[static_cast<int>(peer::DailyAction::Battle)]; };
   role->level = 30;
   role->vip = 6;
   role->chapters[1] = {.fights = 10, .wins = 10};
-  ask(8, 7, Body().u16(1).u16(0));
-  const int quick = battles();
-  EXPECT_GE(quick, 10);
-  ask(8, 7, Body().u16(101).u16(5));
-  ask(8, 8);
-  EXPECT_EQ(battles(), quick + 5);
+  request(StartSweep, Body().u16(1).u16(0));
+  const int quickBattles = battles();
+  EXPECT_GE(quickBattles, 10);
+  request(StartSweep, Body().u16(101).u16(5));
+  request(BattleReport);
+  EXPECT_EQ(battles(), quickBattles + 5);
 }
 
-// Whoever wants silver for his ingots has the money tree.
-TEST_F(Rewards, OfBuyingAndSellingAreNone) {
-  constexpr int64_t kPurse = 1'000'000, kForAnIngot = 5000;
+// Otherwise this would be a cheaper way to exchange ingots for silver than the money tree.
+TEST_F(Rewards, SellingBoughtGoodsBringsNoProfit) {
+  constexpr int64_t kBalance = 1'000'000, kSilverPerIngot = 5000;
   constexpr uint16_t kAll = 0xFFFF;
-  constexpr int kChest = 5;  // a type of items
+  constexpr int kChestType = 5;
+  constexpr uint16_t kSpiritEssence = 508, kMeridianPill = 6010;
   role->vip = 12;
   for (int day = 0; day < 30; ++day) {
     wait(kDay);
-    for (const auto& [view, buy] : {std::pair<uint8_t, uint8_t>{10, 13}, {26, 28}}) {
+    for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
       role->items.clear();
       role->equipment.clear();
-      role->silver = role->ingots = kPurse;
-      ask(12, view);
-      ASSERT_FALSE(isRefused(ask(12, buy, Body().u16(kAll).u16(kAll))));
-      EXPECT_TRUE(view == 26 || (role->countOf(508) && role->countOf(6010))) << "whoever lacks these is sent there";
+      role->silver = role->ingots = kBalance;
+      request(view);
+      ASSERT_FALSE(isRefused(request(buy, Body().u16(kAll).u16(kAll))));
+      EXPECT_TRUE(view == ViewTreasures || (role->countOf(kSpiritEssence) && role->countOf(kMeridianPill)))
+          << "Clients send players who lack these items to the mall.";
       for (const peer::Item& item : std::vector(role->items)) {
-        if (world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kChest) {
-          ask(2, 18, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
+        if (world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kChestType) {
+          request(UseItem, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
         }
       }
       Body things;
@@ -176,43 +173,44 @@ TEST_F(Rewards, OfBuyingAndSellingAreNone) {
         things.u8(0).u64(piece.uid).u16(1);
       }
       const size_t count = role->items.size() + role->equipment.size();
-      ASSERT_FALSE(isRefused(ask(2, 12, Body().u16(static_cast<uint16_t>(count)).raw(things.bytes()))));
-      EXPECT_LE(role->silver - kPurse, (kPurse - role->ingots) * kForAnIngot);
+      ASSERT_FALSE(isRefused(request(SellThings, Body().u16(static_cast<uint16_t>(count)).raw(things.bytes()))));
+      EXPECT_LE(role->silver - kBalance, (kBalance - role->ingots) * kSilverPerIngot);
     }
   }
 }
 
-TEST_F(Rewards, ForHonourAreOfNoGearThatIsOutgrown) {
-  constexpr peer::Offer kWares[]{
-      {Thing::Equipment, 103}, {Thing::Item, 500}, {Thing::Equipment, 104}};  // levels 15, 30
-  for (const auto& [level, left] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
+TEST_F(Rewards, ShopsDoNotOfferEquipmentThatThePlayerHasOutgrown) {
+  constexpr peer::Offer kOffers[]{
+      {Thing::Equipment, 103}, {Thing::Item, 500}, {Thing::Equipment, 104}};  // pieces of levels 15 and 30
+  for (const auto& [level, offersLeft] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
     role->level = static_cast<uint16_t>(level);
-    EXPECT_EQ(chooseOffers(world, *role, kWares, std::size(kWares)).size(), left) << "at level " << level;
+    EXPECT_EQ(chooseOffers(world, *role, kOffers, std::size(kOffers)).size(), offersLeft) << "at level " << level;
   }
 }
 
-// Whoever buys there by habit finds nothing else under his finger.
-TEST_F(Rewards, KeepTheirPlacesInShopsWhenNobodyNeedsThem) {
+// Otherwise players who are used to the shop could buy something else by mistake.
+TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
   addGuild(world, "听潮阁", role->id).level = 9;
-  role->heroes.clear();  // none is left to break through
-  for (const auto& [main, sub, before] : {std::tuple{21, 13, 1 + 8 * 16}, {2, 85, 2 + 4 * 16}}) {
-    const auto id = static_cast<uint8_t>(main), number = static_cast<uint8_t>(sub);
-    Reader shop = find(ask(id, number), id, number);
-    shop.text(static_cast<size_t>(before) + 4);
-    EXPECT_EQ(shop.u16(), peer::kBreakthroughStone) << main;
-    shop.u16();
-    EXPECT_EQ(shop.u16(), 0) << main << ": none is for sale";
+  role->heroes.clear();  // so that the player needs no breakthrough stones
+  constexpr size_t kOfferRecord = 16;
+  for (const auto& [shop, offer] :
+       {std::pair{ViewGuildShop, 1 + 8 * kOfferRecord}, {SeasonShop, 2 + 4 * kOfferRecord}}) {
+    constexpr Field<uint16_t> kItemId{4}, kStock{8};
+    SCOPED_TRACE(shop == SeasonShop ? "shop of the season" : "shop of the guild");
+    const std::string offers = request(shop).front().body;
+    EXPECT_EQ(kItemId.in(offers, offer), peer::kBreakthroughStone);
+    EXPECT_EQ(kStock.in(offers, offer), 0);
   }
 }
 
-TEST_F(Rewards, OfTheForgeAreOfGearThatHeCanWearAndHasNotOutgrown) {
+TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
   change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
   for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
     role->level = static_cast<uint16_t>(level);
     std::set<int> levels;
     for (int i = 0; i < 100; ++i) {
-      ask(4, 11, Body().u8(1).u8(1));
-      Reader offer = find(ask(4, 12), 4, 12);
+      request(UseForge, Body().u8(1).u8(1));
+      Reader offer = find(request(ViewForge), ViewForge);
       offer.u16();
       const bool isPiece = offer.u16() == Thing::Equipment;
       const int id = offer.u16();
@@ -222,8 +220,8 @@ TEST_F(Rewards, OfTheForgeAreOfGearThatHeCanWearAndHasNotOutgrown) {
   }
 }
 
-// On the day on which the furnace gives most: to newcomers, and to those who have been VIPs since their first day.
-TEST_F(Rewards, OfMeltingWhatWasForgedAreNone) {
+// Even on the day with the highest bonus for smelting. New players and new VIPs have such days.
+TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfit) {
   change(R"({"smeltingPoints": 1000000, "equipment": []})");
   wait(6 * kDay);
   for (const int64_t vipSince : {world.today() - 6, int64_t{0}}) {
@@ -233,131 +231,134 @@ TEST_F(Rewards, OfMeltingWhatWasForgedAreNone) {
     for (const uint16_t level : {19, 40, 65}) {
       role->level = level;
       for (int i = 0; i < 60; ++i) {
-        ask(4, 12);
-        const uint32_t before = role->smeltingPoints;
-        ASSERT_FALSE(isRefused(ask(4, 11, Body().u8(1).u8(1))));
-        if (role->equipment.empty()) continue;  // it was a gem
-        ASSERT_FALSE(isRefused(ask(4, 7, Body().u8(1).u64(role->equipment.front().uid))));
-        EXPECT_LT(role->smeltingPoints, before);
+        request(ViewForge);
+        const uint32_t pointsBefore = role->smeltingPoints;
+        ASSERT_FALSE(isRefused(request(UseForge, Body().u8(1).u8(1))));
+        if (role->equipment.empty()) continue;  // the forge has made a gem
+        ASSERT_FALSE(isRefused(request(Smelt, Body().u8(1).u64(role->equipment.front().uid))));
+        EXPECT_LT(role->smeltingPoints, pointsBefore);
       }
     }
   }
 }
 
-// As soon as it is read.
-TEST_F(Rewards, OfReadingABookIsABetterSkill) {
-  constexpr uint16_t kBook = 800, kTaught = 101;
-  const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };
+TEST_F(Rewards, SkillFromABookIsUsedAtOnceIfItIsBetter) {
+  constexpr uint16_t kBook = 800, kTaughtSkill = 101;
+  const auto firstSkill = [&](const auto& slots) { return peer::find(role->skills, slots.front())->id; };
   const peer::Hero& lead = role->heroes.front();
-  const uint16_t before = first(lead.battleSkills);
-  ask(2, 18, Body().u64(role->addItem(kBook)).i32(1));
-  EXPECT_NE(before, kTaught);
-  EXPECT_EQ(first(lead.battleSkills), kTaught);
-  EXPECT_EQ(first(lead.arenaSkills), kTaught);
+  const uint16_t skillBefore = firstSkill(lead.battleSkills);
+  request(UseItem, Body().u64(role->addItem(kBook)).i32(1));
+  EXPECT_NE(skillBefore, kTaughtSkill);
+  EXPECT_EQ(firstSkill(lead.battleSkills), kTaughtSkill);
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kTaughtSkill);
 }
 
-TEST_F(Rewards, OfFightsAndRisingAreTheBestSkillsInTheBag) {
-  constexpr uint16_t kFound = 101, kBetter = 102;
+TEST_F(Rewards, LeadHeroUsesTheBestSkillsThatThePlayerOwns) {
+  constexpr uint16_t kFoundSkill = 101, kBetterSkill = 102;
   constexpr int kMission = 1001;
-  const auto first = [&](const auto& carried) { return peer::find(role->skills, carried.front())->id; };
+  const auto firstSkill = [&](const auto& slots) { return peer::find(role->skills, slots.front())->id; };
   const peer::Hero& lead = role->heroes.front();
   role->level = 60;
-  for (int i = 0; i < 300 && std::ranges::find(role->skills, kFound, &Skill::id) == role->skills.end(); ++i) {
+  for (int i = 0; i < 300 && std::ranges::find(role->skills, kFoundSkill, &Skill::id) == role->skills.end(); ++i) {
     fight({peer::Encounter::River, 1, kMission});
   }
-  EXPECT_EQ(first(lead.battleSkills), kFound);
-  EXPECT_EQ(first(lead.arenaSkills), kFound);
-  role->skills.emplace_back(role->newUid(), kBetter);  // as older servers left it
+  EXPECT_EQ(firstSkill(lead.battleSkills), kFoundSkill);
+  EXPECT_EQ(firstSkill(lead.arenaSkills), kFoundSkill);
+  role->skills.emplace_back(role->newUid(), kBetterSkill);  // older servers didn't use such skills
   logOut();
   logIn();
-  EXPECT_EQ(first(lead.battleSkills), kBetter);
+  EXPECT_EQ(firstSkill(lead.battleSkills), kBetterSkill);
 }
 
-// He opens at level 16, when the battles are those of the second chapter.
-TEST_F(Rewards, OfTheGodOfWealthAreNoMoreThanThoseOfTheBattles) {
+// The wealth god is open from level 16 on, at which players fight in the second chapter.
+TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
-  constexpr uint16_t kTaps = 45;  // in one run
-  const uint32_t before = role->silver;
+  constexpr uint16_t kTaps = 45;  // until the wealth god needs a pause
+  const uint32_t silverBefore = role->silver;
   for (int minute = 0; minute < 60 * kHours; ++minute) {
-    ask(2, 74, Body().u16(kTaps));
+    request(TapWealthGod, Body().u16(kTaps));
     world.skip(60'000);
   }
-  int ofAll = 0;
+  int silverOfAllMissions = 0;
   const std::vector<int> missions = missionsOf(world, kChapter);
   for (const int mission : missions) {
-    ofAll += world.tables["MissionBaseData"][mission].number(peer::MissionColumn::Silver);
+    silverOfAllMissions += missionRow(mission).number(peer::MissionColumn::Silver);
   }
   const int battles = kHours * 3600 / battleInterval(world, kChapter);
-  EXPECT_GT(role->silver, before);
-  EXPECT_LE(role->silver - before, static_cast<uint32_t>(battles * ofAll / static_cast<int>(missions.size())));
+  const int silverFromBattles = battles * silverOfAllMissions / static_cast<int>(missions.size());
+  EXPECT_GT(role->silver, silverBefore);
+  EXPECT_LE(role->silver - silverBefore, static_cast<uint32_t>(silverFromBattles));
 }
 
-TEST_F(Rewards, OfTheWorldBossComeSlowlyToWhoeverIsSignedUp) {
+TEST_F(Rewards, AutomaticAttacksOnTheWorldBossAreRare) {
   change(R"({"bossFighter": {"applied": true}})");
-  int64_t strikes = 0;
+  int64_t attacksInAnHour = 0;
   for (int i = 0; i < 360; ++i) {
     wait(10);
-    strikes += std::ranges::count_if(told(), [](const Packet& each) { return each.main == 8 && each.sub == 11; });
+    attacksInAnHour += std::ranges::count(newMessages(), AttackWorldBoss, idOf);
   }
-  EXPECT_GE(strikes, 3);
-  EXPECT_LE(strikes, 8) << "in an hour";
+  EXPECT_GE(attacksInAnHour, 3);
+  EXPECT_LE(attacksInAnHour, 8);
   logOut();
   wait(kDay);
   logIn();
-  EXPECT_GT(role->deeds[static_cast<int>(peer::DailyAction::WorldBoss)], 0) << "also before he has come today";
+  EXPECT_GT(role->deeds[static_cast<int>(peer::DailyAction::WorldBoss)], 0)
+      << "Attacks before the first login of the day count, too.";
 }
 
-TEST_F(Rewards, OfTheWorldBossComeMostlyForTheFirstStrikesOfADay) {
+TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
   change(R"({"level": 60})");
-  const auto strikeForAnHour = [&] {
-    const uint32_t before = role->forgePoints;
+  const auto attackForAnHour = [&] {
+    const uint32_t pointsBefore = role->forgePoints;
     for (int i = 0; i < 120; ++i) {
-      ask(8, 11, Body().zeros(6));
+      request(AttackWorldBoss, Body().zeros(6));
       wait(30);
     }
-    return role->forgePoints - before;
+    return role->forgePoints - pointsBefore;
   };
-  const uint32_t first = strikeForAnHour();
-  EXPECT_GE(first, 100u);
-  EXPECT_LE(first, 800u);
-  EXPECT_LT(strikeForAnHour(), 400u) << "without the last blow's";
-  wait(24 * 3600);
-  EXPECT_GT(strikeForAnHour(), 200u);
+  const uint32_t firstHour = attackForAnHour();
+  EXPECT_GE(firstHour, 100u);
+  EXPECT_LE(firstHour, 800u);
+  EXPECT_LT(attackForAnHour(), 400u) << "There is no reward for the last blow this time.";
+  wait(kDay);
+  EXPECT_GT(attackForAnHour(), 200u);
 }
 
-// Also when a strike is worth a single point.
-TEST_F(Rewards, OfTheWorldBossGrowWithAllThatIsPaidForThem) {
+// Players pay for inspirations, so each of them must have an effect even if an attack brings only one point.
+TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBoss) {
   wait(1);
   for (const uint32_t inspirations : {0u, 1u, 2u, 3u}) {
     change(
         (R"({"level": 30, "forgePoints": 0, "bossFighter": {"number": 1, "strikesOfDay": 10, "realmParts": 0, "day": )" +
          std::to_string(world.today()) + R"(, "inspirations": )" + std::to_string(inspirations) + "}}")
             .c_str());
-    for (int strike = 0; strike < 10; ++strike) {
+    for (int attack = 0; attack < 10; ++attack) {
       change(R"({"bossFighter": {"ready": 0}})");
-      ask(8, 11, Body().zeros(6));
+      request(AttackWorldBoss, Body().zeros(6));
     }
     EXPECT_EQ(role->forgePoints, 10 + inspirations);
   }
 }
 
-TEST_F(Rewards, OfTheWorldBossWaitForTheNextOneWhenHeFallsTooSoon) {
+TEST_F(Rewards, UnusedInspirationsAreKeptForTheNextWorldBoss) {
   wait(1);
   change(R"({"bossFighter": {"number": 0, "inspirations": 3, "newInspirations": 2}})");
-  Reader state = find(ask(19, 3), 19, 3);
+  Reader state = find(request(WorldBossState), WorldBossState);
   state.raw(16);
-  EXPECT_EQ(state.i32(), 2) << "nobody has struck for them yet";
+  const int inspirations = state.i32();
+  EXPECT_EQ(inspirations, 2) << "The player bought two of his three inspirations after his last attack.";
 }
 
-// A card loses a day whenever its owner comes.
-TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
+// A month card loses one of its days on each day on which the player logs in.
+TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   constexpr int64_t kWeek = 7;
   wait((kWeek - world.today() % kWeek) * kDay);
-  const auto letters = [&] {  // in the whole box, as the day brings it
+  // Returns the number of such mails in the list of all mails, which clients receive every day.
+  const auto mailsForWeeks = [&] {
+    const std::string title = "月卡豪礼奖励";
     int count = 0;
-    for (const Packet& packet : told()) {
-      const std::string title = "月卡豪礼奖励";
-      if (packet.main != 16 || packet.sub != 1) continue;
+    for (const Packet& packet : newMessages()) {
+      if (idOf(packet) != AllMails) continue;
       for (size_t at = packet.body.find(title); at != std::string::npos; at = packet.body.find(title, at + 1)) {
         ++count;
       }
@@ -368,149 +369,162 @@ TEST_F(Rewards, OfAMonthCardComeForEachWeekInWhichItHeld) {
   wait(kDay);
   wait(kDay);
   wait(kWeek * kDay - 2 * kDay);
-  told();
+  newMessages();
   wait(kDay);
-  EXPECT_EQ(letters(), 1) << "though it has run out meanwhile";
+  EXPECT_EQ(mailsForWeeks(), 1) << "The card was valid at the beginning of the week.";
   wait(kWeek * kDay);
-  told();
+  newMessages();
   wait(kDay);
-  EXPECT_EQ(letters(), 1);
+  EXPECT_EQ(mailsForWeeks(), 1);
   change(R"({"cards": {"month": {"days": 2}}})");
   logOut();
   wait(kWeek * kDay);
   logIn();
-  EXPECT_EQ(letters(), 2) << "he was away, and it has a day left";
+  EXPECT_EQ(mailsForWeeks(), 2) << "The card stays valid while the player is away.";
 }
 
-// However long the player stays away, and only what he has not taken himself.
-TEST_F(Rewards, OfADayComeByMailWhenNobodyHasFetchedThem) {
-  constexpr uint8_t kChat = 2, kCheckIn = 13;
+// However long the player stays away.
+TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
+  constexpr uint8_t kChatTask = 2, kCheckInTask = 13, kWeekCard = 1;
+  const std::string ofTask = listed({peer::item(501)});
+  const std::string ofCards = listed({peer::ingots(220)});  // month card and supreme card
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
   role->countAction(peer::DailyAction::Chat);
   role->countAction(peer::DailyAction::GuildCheckIn);
-  role->countAction(peer::DailyAction::Smelting, 4);  // one too few
-  ask(2, 66, Body().u8(kChat));
-  ask(2, 39, Body().u8(1).u8(5));
+  role->countAction(peer::DailyAction::Smelting, 4);  // one less than the task needs
+  request(ClaimDailyTask, Body().u8(kChatTask));
+  request(ClaimCardIngots, Body().u8(kWeekCard).u8(5));
   logOut();
   wait(40 * kDay);
   logIn();
-  EXPECT_EQ(thingsIn("每日福利"), "5/0*220 ") << "of the month card and the supreme one";
-  EXPECT_EQ(thingsIn("每日任务奖励"), "1/501*1 ");
+  EXPECT_EQ(mailedThings("每日福利"), ofCards) << "The player has claimed the ingots of the week card himself.";
+  EXPECT_EQ(mailedThings("每日任务奖励"), ofTask);
   wait(kDay);
-  EXPECT_EQ(thingsIn("每日福利"), "5/0*220 5/0*320 ") << "for each day on which he was there";
-  EXPECT_EQ(thingsIn("每日任务奖励"), "1/501*1 ");
-  EXPECT_TRUE(isRefused(ask(2, 66, Body().u8(kCheckIn)))) << "it is in the letter";
+  EXPECT_EQ(mailedThings("每日福利"), ofCards + ", " + listed({peer::ingots(320)}))
+      << "Only days on which the player was online count.";
+  EXPECT_EQ(mailedThings("每日任务奖励"), ofTask);
+  EXPECT_TRUE(isRefused(request(ClaimDailyTask, Body().u8(kCheckInTask)))) << "The reward is in the mail already.";
 }
 
-// What was paid for is a whole run.
-TEST_F(Rewards, GiveBackWhatTheRestOfARunHasCost) {
+// The player pays for resets of dungeons. A new day ends unfinished runs.
+TEST_F(Rewards, UnusedPartsOfDungeonResetsArePaidBack) {
   change(R"({"dungeons": {"river": [[1, {"resets": 1, "progress": 0}], [2, {"resets": 1, "progress": 1}], [3, {}]],
                           "valley": [[1, {"resets": 2, "progress": 0}]]}})");
   wait(kDay);
   const auto price = [&](const char* table, size_t reset) {
     return world.tables[table][1].number(peer::DungeonColumn::ResetPrices + reset);
   };
-  const int paid = price("ldlhBaseData", 0) * 7 / 4 + price("bhgBaseData", 1);
-  EXPECT_EQ(thingsIn("重置退还"), "5/0*" + std::to_string(paid) + " ");
+  const int paidBack = price("ldlhBaseData", 0) * 7 / 4 + price("bhgBaseData", 1);
+  EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(static_cast<uint32_t>(paidBack))}));
   wait(kDay);
-  EXPECT_EQ(letters("重置退还").size(), 1u);
+  EXPECT_EQ(mails("重置退还").size(), 1u);
 }
 
-TEST_F(Rewards, ForSpendingCountWhatDoesNotComeBack) {
+TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
+  constexpr uint16_t kRiver = 1;
   change(R"({"vip": 4, "ingots": 60, "dungeons": {"river": [[1, {"progress": 1, "reached": 4}]]}})");
   const uint32_t& spent = role->state<peer::Ledger>().ingotsSpent;
-  const auto reset = Body().u8(peer::Encounter::River).u16(1);
-  ask(11, 1, reset);
+  const Body reset = Body().u8(peer::Encounter::River).u16(kRiver);
+  request(ResetDungeon, reset);
   EXPECT_EQ(role->ingots, 40u);
-  EXPECT_EQ(spent, 0u) << "it may come back";
-  ask(11, 3, Body().u16(1));
+  EXPECT_EQ(spent, 0u) << "The price could still be paid back.";
+  request(SweepDungeon, Body().u16(kRiver));
   EXPECT_EQ(spent, 20u);
-  ask(11, 1, reset);
+  request(ResetDungeon, reset);
   EXPECT_EQ(role->ingots, 0u);
   wait(kDay);
-  EXPECT_EQ(thingsIn("重置退还"), "5/0*40 ");
+  EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(40)}));
   EXPECT_EQ(spent, 20u);
 }
 
-TEST_F(Rewards, OfANewServerComeByMailWhenItIsOldEnough) {
+TEST_F(Rewards, UnclaimedGiftOfANewServerComesByMailAfterItsLastDay) {
   const std::string title = "开服礼包";
   change(R"({"welfare": {"serverGift": 28}})");
   wait(29 * kDay);
-  EXPECT_EQ(thingsIn(title), "") << "this is the last day";
+  EXPECT_EQ(mailedThings(title), "") << "On the last day, the player can still claim the gift.";
   wait(kDay);
-  EXPECT_EQ(thingsIn(title), "1/500*2 6/0*2500 1/502*10 ");
+  EXPECT_EQ(mailedThings(title), listed({peer::item(500, 2), peer::silver(2500), peer::item(502, 10)}));
   wait(kDay);
-  EXPECT_EQ(letters(title).size(), 1u);
+  EXPECT_EQ(mails(title).size(), 1u);
 }
 
-TEST_F(Rewards, OfATreasureHuntThatIsOverAreNone) {
+TEST_F(Rewards, FinishedTreasureHuntPaysNothing) {
+  constexpr uint16_t kTreasureHunt = 109;  // id of the board event
   world.change({{"board", {{"secondsLeft", {{"109", 0}}}}}});
-  EXPECT_TRUE(isRefused(ask(23, 4, Body().u16(109).u32(0))));
+  EXPECT_TRUE(isRefused(request(ClaimScoreReward, Body().u16(kTreasureHunt).u32(0))));
 }
 
-TEST_F(Rewards, InLettersWaitForWhoIsAway) {
+TEST_F(Rewards, MailsAreKeptForThirtyDaysAfterTheNextLogin) {
+  const std::string title = "擂台";
   const auto send = [&](std::vector<Thing> things) {
-    sendMail(world, *role, {.title = "擂台", .things = std::move(things)});
+    sendMail(world, *role, {.title = title, .things = std::move(things)});
   };
   logOut();
   send({peer::item(500, 2), peer::ingots(5), peer::item(500), peer::ingots(6)});
   wait(40 * kDay);
   logIn();
-  EXPECT_EQ(thingsIn("擂台"), "1/500*3 5/0*11 ");
+  EXPECT_EQ(mailedThings(title), listed({peer::item(500, 3), peer::ingots(11)}))
+      << "Things of the same kind are put together.";
   wait(29 * kDay);
-  EXPECT_EQ(letters("擂台").size(), 1u);
+  EXPECT_EQ(mails(title).size(), 1u);
   wait(kDay);
-  EXPECT_EQ(letters("擂台").size(), 0u);
+  EXPECT_EQ(mails(title).size(), 0u);
   send({peer::item(500), peer::item(501), peer::item(502), peer::item(503), peer::item(504), peer::item(500)});
-  EXPECT_EQ(letters("擂台").size(), 2u) << "clients show four of them";
-  EXPECT_EQ(thingsIn("擂台"), "1/500*2 1/501*1 1/502*1 1/503*1 1/504*1 ");
+  EXPECT_EQ(mails(title).size(), 2u) << "Clients show only four things in a mail.";
+  EXPECT_EQ(mailedThings(title),
+            listed({peer::item(500, 2), peer::item(501), peer::item(502), peer::item(503), peer::item(504)}));
 }
 
-TEST_F(Rewards, OfTheArenaHaveNineRivalsAndOthersEachTime) {
-  role->level = 40;
+TEST(Arena, ListHasNineOpponentsWhoChangeBelowRankTen) {
+  constexpr Field<uint8_t> kPlayersInMessage{2};
+  PlayedWorld played;
+  played.role->level = 40;
   for (uint32_t rank = 10; rank < 40; ++rank) {
-    role->state<peer::Arena>().rank = rank;
-    std::set<std::string> choices;
-    for (int looks = 0; looks < 10; ++looks) {
+    played.role->state<peer::Arena>().rank = rank;
+    std::set<std::string> lists;
+    for (int requests = 0; requests < 10; ++requests) {
       int players = 0;
-      std::string shown;
-      for (const Packet& packet : ask(10, 1)) {
-        if (packet.main != 10 || packet.sub != 2) continue;
-        players += packet.body[2];
-        shown += packet.body;
+      std::string list;
+      for (const Packet& packet : played.request(RequestOpponents)) {
+        if (idOf(packet) != Opponents) continue;
+        players += kPlayersInMessage.in(packet.body);
+        list += packet.body;
       }
-      EXPECT_EQ(players, 1 + 9) << rank;
-      choices.insert(shown);
+      EXPECT_EQ(players, 1 + 9) << "rank " << rank << ": the list has the player himself and nine opponents.";
+      lists.insert(list);
     }
-    EXPECT_EQ(choices.size() > 1, rank > 10) << rank << ": nobody else is above the tenth";
+    const bool hasChoice = rank > 10;  // above rank 10, there are only nine players
+    EXPECT_EQ(lists.size() > 1, hasChoice) << "rank " << rank;
   }
 }
 
-TEST(Ladder, HasOnePlayerOnEachPlace) {
-  constexpr uint32_t kMadeUp = 290;
+TEST(Arena, EachRankBelongsToOnePlayer) {
+  constexpr uint32_t kBot = 290;  // id and rank
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Session::Setup setup{peer::ServerKind::Game};
-  const auto beat = [&](Role& role, uint32_t rival) {
+  // Lets a player challenge an opponent, and returns the player's new rank.
+  const auto rankAfterDuel = [&](Role& role, uint32_t opponent) {
     role.level = 80;
-    world.skip(600 * 1000);  // he has just fought
+    world.skip(600 * 1000);  // until the next duel is allowed
     peer::Session session(world, setup);
     session.close();
     session.play(role);
-    const Body body = Body().u32(rival);
+    const Body body = Body().u32(opponent);
     Reader request(body.bytes());
-    peer::findRequestHandler({10, 4, ""}, peer::ServerKind::Game)->handle(session, request);
+    const peer::Packet challenge{Challenge.first, Challenge.second, ""};
+    peer::findRequestHandler(challenge, peer::ServerKind::Game)->handle(session, request);
     return role.state<peer::Arena>().rank;
   };
   Role& first = *played.role;
   Role& second = makeRole(world, "other", {.name = "AnLan", .race = 2});
   first.state<peer::Arena>().rank = 300;
   second.state<peer::Arena>().rank = 299;
-  EXPECT_EQ(beat(first, kMadeUp), kMadeUp);
-  EXPECT_EQ(beat(second, kMadeUp), 299u) << "somebody else has taken it since he has seen the list";
+  EXPECT_EQ(rankAfterDuel(first, kBot), kBot);
+  EXPECT_EQ(rankAfterDuel(second, kBot), 299u) << "The bot's rank belongs to the first player now.";
   first.level = 1;
-  EXPECT_EQ(beat(second, first.id), kMadeUp);
-  EXPECT_EQ(first.state<peer::Arena>().rank, 299u) << "whoever is beaten gets the winner's place";
+  EXPECT_EQ(rankAfterDuel(second, first.id), kBot);
+  EXPECT_EQ(first.state<peer::Arena>().rank, 299u) << "The loser gets the winner's rank.";
 }
 
 }  // namespace

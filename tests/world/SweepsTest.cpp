@@ -5,13 +5,17 @@
 
 namespace {
 
+using namespace message;
 using peer::Body;
 using peer::Packet;
 using peer::Reader;
 
+// Idle battles, sweeps and nights: the ways to get the rewards of chapters. The player has opened three chapters, and
+// his idle battles are in the third one.
 class Sweeps : public testing::Test, protected PlayedWorld {
  protected:
-  static constexpr int kMission = 202, kCost = 5, kSecondsABattle = 180;
+  static constexpr int kMission = 202;  // in chapter 2
+  static constexpr int kStaminaPerBattle = 5, kSecondsPerBattle = 180, kNight = 12 * kHour;
   static constexpr uint32_t kStamina = 100;
 
   Sweeps() {
@@ -21,179 +25,188 @@ class Sweeps : public testing::Test, protected PlayedWorld {
     role->chapters[2] = {.fights = 10, .wins = 7};
     role->chapters[3] = {.fights = 4, .wins = 1};
   }
-  std::vector<Packet> start(uint16_t battles = 10) { return ask(8, 7, Body().u16(kMission).u16(battles)); }
-  static Reader find(const std::vector<Packet>& packets, uint8_t main, uint8_t sub) {
-    for (const Packet& packet : packets) {
-      if (packet.main == main && packet.sub == sub) return Reader(packet.body);
-    }
-    ADD_FAILURE() << "no " << int{main} << '/' << int{sub};
-    return Reader("");
+  std::vector<Packet> startSweep(uint16_t battles = 10) {
+    return request(StartSweep, Body().u16(kMission).u16(battles));
+  }
+  // Lets the player be away for some seconds.
+  void stayAway(int64_t seconds) {
+    logOut();
+    world.skip(1000 * seconds);
+    logIn();
   }
 };
 
-TEST_F(Sweeps, TakeStaminaThatComesBack) {
-  start();
-  EXPECT_EQ(role->stamina, kStamina - 10 * kCost);
-  wait(1);  // from now on some of it lacks
-  told();
-  wait(3 * 240);
-  const std::vector<Packet> packets = told();
-  EXPECT_EQ(find(packets, 2, 21).u8(), 3);
-  EXPECT_EQ(role->stamina, kStamina - 10 * kCost + 3);
-  wait(24 * 3600);
-  EXPECT_EQ(role->stamina, 110u) << "as much as the level holds";
+TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
+  constexpr int kSecondsPerPoint = 240;
+  startSweep();
+  EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle);
+  wait(1);  // the recovery begins now
+  newMessages();
+  wait(3 * kSecondsPerPoint);
+  EXPECT_EQ(find(newMessages(), RecoveredPoints).u8(), 3);
+  EXPECT_EQ(role->stamina, kStamina - 10 * kStaminaPerBattle + 3);
+  wait(kDay);
+  EXPECT_EQ(role->stamina, 110u) << "This is the limit at the player's level.";
 }
 
-TEST_F(Sweeps, AreOpenWhereOnlyTheBossWasBeaten) {
+TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
   role->chapters.erase(2);
-  start(9);  // of the ten of a day
-  EXPECT_EQ(role->stamina, kStamina - 9 * kCost);
-  wait(9 * kSecondsABattle);
-  ask(8, 8);
-  EXPECT_FALSE(role->chapters.contains(2)) << "else the battles would never go there by themselves";
-  const uint32_t stamina = role->stamina;
-  start(1);
-  EXPECT_EQ(role->stamina, stamina - kCost) << "and again";
+  startSweep(9);  // the player can sweep ten battles a day
+  EXPECT_EQ(role->stamina, kStamina - 9 * kStaminaPerBattle);
+  wait(9 * kSecondsPerBattle);
+  request(BattleReport);
+  EXPECT_FALSE(role->chapters.contains(2))
+      << "With a record of battles, the idle battles would never move there by themselves.";
+  const uint32_t staminaBefore = role->stamina;
+  startSweep(1);
+  EXPECT_EQ(role->stamina, staminaBefore - kStaminaPerBattle) << "The chapter can be swept again.";
 }
 
-TEST_F(Sweeps, BossesMoveNobodyFromWhereHeHasGone) {
+TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
   role->level = 100;
-  role->chapters.erase(2);  // of which only the boss was beaten
-  for (const auto& [boss, here] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
+  role->chapters.erase(2);  // only the boss of this chapter was beaten
+  for (const auto& [boss, idleChapter] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
     role->bossAttempts = 3;
     role->lastBattle = 0;
-    role->chapter = here;
-    ask(8, 1, Body().u16(static_cast<uint16_t>(boss)).u16(1).u16(0));
-    EXPECT_EQ(role->bossAttempts, 2u) << "beaten";
-    EXPECT_EQ(chapter, here) << "where they go on";
+    role->chapter = idleChapter;
+    fightChapterBoss(boss);
+    EXPECT_EQ(role->bossAttempts, 2u) << "The boss must be beaten.";
+    EXPECT_EQ(chapter, idleChapter);
   }
   EXPECT_EQ(newestChapter, 4);
-  const int64_t fights = role->chapters[3].fights;
+  const int64_t fightsBefore = role->chapters[3].fights;
   role->lastBattle = 0;
   role->chapter = 3;
-  ask(8, 1, Body().u16(3).u16(1).u16(0));
-  EXPECT_EQ(role->chapters[3].fights, fights) << "the statistics are those of the battles that go on";
+  fightChapterBoss(3);
+  EXPECT_EQ(role->chapters[3].fights, fightsBefore) << "The statistics contain only idle battles.";
 }
 
-// Clients whose battle is late ask again, before they know that it has led on.
-TEST_F(Sweeps, BattlesLeadOnWhoeverHasNotChosenAndNobodyBack) {
+// After a victory, the idle battles can move on to the next chapter. Clients name the chapter in each request. They
+// still name the old one if they repeat a request whose reply is late.
+TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
   role->level = 100;
   role->lastBattle = 0;
   role->chapter = 1;
   role->highestChapter = 3;
   role->chapters.clear();
-  const auto goesOn = [&](uint16_t from = 1) {
-    ask(8, 1, Body().u16(from).u16(0).u16(0));
+  // Requests a battle, and returns the chapter in which the idle battles go on.
+  const auto chapterAfterFightIn = [&](int requestedChapter) {
+    fightInChapter(requestedChapter);
     return chapter;
   };
-  EXPECT_EQ(goesOn(), 2);
+  EXPECT_EQ(chapterAfterFightIn(1), 2);
   wait(6);
-  EXPECT_EQ(goesOn(), 2);
+  EXPECT_EQ(chapterAfterFightIn(1), 2) << "So soon, this is a repeated request.";
   wait(7);
-  EXPECT_EQ(goesOn(), 1) << "he has seen it, and wants to go back";
+  EXPECT_EQ(chapterAfterFightIn(1), 1)
+      << "The client knows the new chapter by now, so the player has chosen the old one.";
   for (int i = 0; i < 5; ++i) {
     wait(60);
-    EXPECT_EQ(goesOn(), 1) << "where he stays";
+    EXPECT_EQ(chapterAfterFightIn(1), 1) << "The battles must stay where the player wants them.";
   }
   wait(60);
-  EXPECT_EQ(goesOn(3), 3);
+  EXPECT_EQ(chapterAfterFightIn(3), 3);
   role->bossAttempts = 1;
   wait(60);
-  ask(8, 1, Body().u16(3).u16(1).u16(0));
-  EXPECT_EQ(chapter, 4) << "which wasn't open when he chose";
+  fightChapterBoss(3);
+  EXPECT_EQ(chapter, 4) << "The player couldn't choose this chapter before, so the battles move on to it.";
 }
 
-// Long before the next battle only two kinds of players ask for the chapter where they are: who has chosen to stay, and
-// who has lost the last one with the connection.
-TEST_F(Sweeps, BattlesLeadNobodyOnWhoStays) {
+// A request for the present chapter that comes long before the next battle has one of two reasons: the player has
+// chosen this chapter, or his client has lost the connection and repeats its last request.
+TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
   role->level = 100;
-  const peer::Body second = Body().u16(2).u16(0).u16(0);
-  for (const bool isLost : {false, true}) {
+  for (const bool isConnectionLost : {false, true}) {
     role->state<peer::BattleRules>() = {};
     role->chapter = 2;
     role->chapters[3] = {.fights = 1};
     wait(60);
-    ask(8, 1, second);
+    fightInChapter(2);
     role->chapters.erase(3);
-    if (isLost) logOut(), logIn();
+    if (isConnectionLost) {
+      logOut();
+      logIn();
+    }
     wait(13);
-    ask(8, 1, second);
+    fightInChapter(2);
     wait(60);
-    ask(8, 1, second);
-    EXPECT_EQ(chapter, isLost ? 3 : 2);
+    fightInChapter(2);
+    EXPECT_EQ(chapter, isConnectionLost ? 3 : 2);
   }
 }
 
-TEST_F(Sweeps, GiveBackWhatWasNotFought) {
-  start();
-  world.skip(1000 * (3 * kSecondsABattle + 20));
-  const std::vector<Packet> packets = ask(8, 8);
-  EXPECT_EQ(role->stamina, kStamina - 3 * kCost);
-  Reader result = find(packets, 8, 8);
+TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
+  startSweep();
+  world.skip(1000 * (3 * kSecondsPerBattle + 20));
+  const std::vector<Packet> packets = request(BattleReport);
+  EXPECT_EQ(role->stamina, kStamina - 3 * kStaminaPerBattle);
+  Reader result = find(packets, BattleReport);
   const uint32_t experience = result.u32();
   result.raw(8);
-  EXPECT_EQ(result.u32(), 3u) << "battles";
-  // Worth what somebody who watches wins in that time; twice as much on the first day.
-  const auto each =
-      static_cast<uint32_t>(world.tables["MissionBaseData"][kMission].number(peer::MissionColumn::Experience));
-  EXPECT_EQ(experience, 2 * each * 3 * (kSecondsABattle / battleInterval(world, 2)));
+  const uint32_t battles = result.u32();
+  EXPECT_EQ(battles, 3u);
+  // A sweep brings as much as idle battles in the same time, and twice as much on the first day.
+  const auto experiencePerBattle = static_cast<uint32_t>(missionRow(kMission).number(peer::MissionColumn::Experience));
+  const auto idleBattles = static_cast<uint32_t>(3 * (kSecondsPerBattle / battleInterval(world, 2)));
+  EXPECT_EQ(experience, 2 * experiencePerBattle * idleBattles);
 }
 
-TEST_F(Sweeps, AreReportedAsBattlesOfTheirChapter) {
-  start();
-  world.skip(1000 * 10 * kSecondsABattle);
-  const std::vector<Packet> packets = ask(8, 8);
-  std::vector<int> chapters;  // around the result
+// Clients assign the report to the last chapter that they have received.
+TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
+  constexpr int kReport = 0;
+  startSweep();
+  world.skip(1000 * 10 * kSecondsPerBattle);
+  const std::vector<Packet> packets = request(BattleReport);
+  std::vector<int> order;  // of the chapters and the report in the reply
   for (const Packet& packet : packets) {
-    if (packet.main == 2 && packet.sub == 11) chapters.push_back(Reader(packet.body).u16());
-    if (packet.main == 8 && packet.sub == 8) chapters.push_back(0);
+    if (idOf(packet) == Chapter) order.push_back(Reader(packet.body).u16());
+    if (idOf(packet) == BattleReport) order.push_back(kReport);
   }
-  EXPECT_EQ(chapters, (std::vector{2, 0, 2, 3}));
+  EXPECT_EQ(order, (std::vector{2, kReport, 2, 3}));
   EXPECT_EQ(role->chapter, 3);
   EXPECT_EQ(role->chapters[2].fights, 10);
 }
 
-// Clients sweep no chapter in which they know of no victory.
-TEST_F(Sweeps, ThatEndAtOnceLeaveTheirChapterAsItWas) {
-  role->chapters[2] = {.fights = 1077, .wins = 1023};  // as a night leaves it
-  start();
+// Clients need the rate of victories, because they sweep no chapter without one.
+TEST_F(Sweeps, SweepsWithoutABattleDoNotChangeTheStatistics) {
+  role->chapters[2] = {.fights = 1077, .wins = 1023};  // the result of a night
+  startSweep();
   std::map<int, int> winRates;
-  for (const Packet& packet : ask(8, 8)) {
-    if (packet.main != 2 || packet.sub != 11) continue;
-    Reader chapter(packet.body);
-    const int id = chapter.u16();
-    chapter.raw(8);
-    winRates[id] = chapter.u16();
+  for (const Packet& packet : request(BattleReport)) {
+    if (idOf(packet) != Chapter) continue;
+    constexpr Field<uint16_t> kId{0}, kWinRate{10};
+    winRates[kId.in(packet.body)] = kWinRate.in(packet.body);
   }
-  EXPECT_EQ(winRates[2], 95) << "not 94";
+  EXPECT_EQ(winRates[2], 95) << "The rate must be rounded.";
   EXPECT_EQ(winRates[3], 25);
 }
 
-TEST_F(Sweeps, AreCountedByTheDay) {
-  role->vip = 6;  // whose sweeps end at once
+TEST_F(Sweeps, PlayersCanSweepTenBattlesADay) {
+  role->vip = 6;  // at this VIP level, sweeps end at once
   role->stamina = 1000;
-  constexpr auto kStarts = peer::Refusal{};
+  constexpr auto kStarted = peer::Refusal{};
   const auto refusal = [&](uint16_t battles) {
-    const std::vector<Packet> packets = start(battles);
-    return packets.back().sub == 7 ? kStarts : static_cast<peer::Refusal>(find(packets, 2, 1).i32());
+    const std::vector<Packet> replies = startSweep(battles);
+    if (idOf(replies.back()) == StartSweep) return kStarted;
+    return static_cast<peer::Refusal>(find(replies, Refused).i32());
   };
-  EXPECT_EQ(refusal(6), kStarts);
-  ask(8, 8);
-  EXPECT_EQ(refusal(5), peer::Refusal::TooFewAttemptsLeft) << "ten a day";
+  EXPECT_EQ(refusal(6), kStarted);
+  request(BattleReport);
+  EXPECT_EQ(refusal(5), peer::Refusal::TooFewAttemptsLeft) << "Only four battles are left.";
   role->vip = 0;
-  EXPECT_EQ(refusal(4), kStarts);
-  ask(8, 8);
-  EXPECT_EQ(refusal(4), kStarts) << "what was not fought counts for nothing";
-  ask(8, 8);
-  wait(24 * 3600);
-  EXPECT_EQ(refusal(10), kStarts);
-  wait(3600);
-  ask(8, 8);
+  EXPECT_EQ(refusal(4), kStarted);
+  request(BattleReport);
+  EXPECT_EQ(refusal(4), kStarted) << "The last sweep was ended before its first battle.";
+  request(BattleReport);
+  wait(kDay);
+  EXPECT_EQ(refusal(10), kStarted);
+  wait(kHour);
+  request(BattleReport);
   EXPECT_EQ(refusal(1), peer::Refusal::DoneForToday);
 }
 
-TEST_F(Sweeps, LeaveTheBestPiecesToANearlyFullBag) {
-  std::vector<uint16_t> pieces;  // of growing quality
+TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
+  std::vector<uint16_t> pieces;  // one for each quality, the worst first
   for (int quality = 1; quality <= 5; ++quality) {
     const auto piece = std::ranges::find(world.tables["EquipBaseData"], quality, [](const peer::Row& row) {
       return row.number(peer::EquipmentColumn::Quality);
@@ -209,159 +222,149 @@ TEST_F(Sweeps, LeaveTheBestPiecesToANearlyFullBag) {
   ASSERT_EQ(rewards.things.size(), 2u);
   EXPECT_EQ(rewards.things[0].thing.id, pieces[4]);
   EXPECT_EQ(rewards.things[1].thing.id, pieces[3]);
-  EXPECT_GT(rewards.silver, 0u) << "for the others";
+  EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
 }
 
-// Clients list the items and heroes of the last message about finds.
-TEST_F(Sweeps, TellAllItemsAndHeroesOfANightAtOnce) {
-  std::map<uint64_t, uint32_t> before, listed;
+// Clients only show the last list of gains that they have received.
+TEST_F(Sweeps, GainsOfANightComeInOneList) {
+  std::map<uint64_t, uint32_t> countsBefore, listedCounts;  // by the uids of items
   const size_t heroesBefore = role->heroes.size();
-  size_t heroes = 0;
+  size_t listedHeroes = 0;
   for (const peer::Item& item : role->items) {
-    before[item.uid] = item.count;
+    countsBefore[item.uid] = item.count;
   }
   role->chapter = 1;
   role->chapters[1] = {.fights = 10, .wins = 10};
   role->bagExpansions = 20;
   role->lastBattle = world.now();
-  logOut();
-  world.skip(12 * 3600 * 1000);
-  logIn();
-  for (const Packet& packet : told()) {
-    if (packet.main != 2 || packet.sub != 16) continue;
-    listed.clear();
-    Reader finds(packet.body);
-    for (int items = finds.u16(); items > 0; --items) {
-      finds.u16();
-      const uint32_t count = finds.u32();
-      finds.u8();
-      listed[finds.u64()] += count;
+  stayAway(kNight);
+  for (const Packet& packet : newMessages()) {
+    if (idOf(packet) != Gains) continue;
+    listedCounts.clear();
+    Reader gains(packet.body);
+    for (int items = gains.u16(); items > 0; --items) {
+      gains.u16();  // id
+      const uint32_t count = gains.u32();
+      gains.u8();  // kind
+      listedCounts[gains.u64()] += count;
     }
-    constexpr size_t kPiece = 35, kSkill = 15;
-    finds.raw(kPiece * finds.u16());
-    finds.raw(kSkill * finds.u16());
-    heroes = finds.u16();
+    constexpr size_t kPieceRecord = 35, kSkillRecord = 15;
+    gains.raw(kPieceRecord * gains.u16());
+    gains.raw(kSkillRecord * gains.u16());
+    listedHeroes = gains.u16();
   }
-  EXPECT_FALSE(listed.empty());
-  EXPECT_GT(heroes, 0u);
-  EXPECT_EQ(heroes, role->heroes.size() - heroesBefore);
+  EXPECT_FALSE(listedCounts.empty());
+  EXPECT_GT(listedHeroes, 0u);
+  EXPECT_EQ(listedHeroes, role->heroes.size() - heroesBefore);
   for (const peer::Item& item : role->items) {
-    if (item.count <= before[item.uid]) continue;
-    EXPECT_GE(listed[item.uid], item.count - before[item.uid]) << item.id;
+    if (item.count <= countsBefore[item.uid]) continue;
+    EXPECT_GE(listedCounts[item.uid], item.count - countsBefore[item.uid]) << "item " << item.id;
   }
 }
 
-TEST_F(Sweeps, FindNoStaminaOfTheHoursWhenNoneLacked) {
+TEST_F(Sweeps, FullStaminaDoesNotRecoverInAdvance) {
   role->stamina = 60;
   wait(1);
-  role->stamina = 150;  // a drink
+  role->stamina = 150;  // above the limit, thanks to an item
   wait(10 * 3600);
   role->stamina = 60;
   wait(1);
   EXPECT_EQ(role->stamina, 60u);
 }
 
-// Up to an hour without a word.
-TEST_F(Sweeps, PayForEveryAbsence) {
+// The client shows a report only after more than an hour.
+TEST_F(Sweeps, PlayersGainExperienceWhileTheyAreAway) {
   for (const int minutes : {2, 30, 90}) {
-    SCOPED_TRACE(minutes);
+    SCOPED_TRACE(std::to_string(minutes) + " minutes");
     role->chapter = 1;
     role->chapters[1] = {.fights = 1, .wins = 1};
     role->lastBattle = world.now();
-    const auto before = std::pair(role->level, role->experience);
-    logOut();
-    world.skip(minutes * 60 * 1000);
-    logIn();
-    EXPECT_EQ(std::pair(role->level, role->experience) > before, minutes > 2) << "no battle is over that soon";
-    const std::vector<Packet> packets = told();
-    const auto isResult = [](const Packet& packet) { return packet.main == 8 && packet.sub == 8; };
-    EXPECT_EQ(std::ranges::any_of(packets, isResult), minutes > 60);
+    const auto progressBefore = std::pair(role->level, role->experience);
+    stayAway(minutes * 60);
+    const bool hasGained = std::pair(role->level, role->experience) > progressBefore;
+    EXPECT_EQ(hasGained, minutes > 2) << "Two minutes are too short for a battle.";
+    const bool hasReport = std::ranges::count(newMessages(), BattleReport, idOf) > 0;
+    EXPECT_EQ(hasReport, minutes > 60);
   }
 }
 
-// Of the second chapter only the boss was beaten, and the third is new, was lost, or was won by luck.
-TEST_F(Sweeps, TheNightIsSpentWhereThePlayerHasChosen) {
-  struct Choice {
+// At night, the heroes fight in the chapter that the player has chosen. If they are too weak for it, they fight in an
+// earlier one.
+TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
+  struct Case {
     uint16_t level;
-    int chosen, spent, lost = 0, won = 0;
+    int chosenChapter;
+    int chapterAtNight;
+    int defeats = 0, victories = 0;  // of the player in the chosen chapter so far
   };
-  for (const auto& [level, chosen, spent, lost, won] : {Choice{60, 3, 3},
-                                                        {60, 2, 2},
-                                                        {60, 1, 1},
-                                                        {54, 3, 3},  // which pays nearly twice as much as the second
-                                                        {40, 3, 2},
-                                                        {3, 3, 1},
-                                                        {60, 3, 3, 1},
-                                                        {3, 3, 1, 1},
-                                                        {3, 3, 1, 0, 1}}) {
-    SCOPED_TRACE(std::to_string(level) + ", lost: " + std::to_string(lost) + ", won: " + std::to_string(won));
+  for (const auto& [level, chosenChapter, chapterAtNight, defeats, victories] :
+       {Case{60, 3, 3}, Case{60, 2, 2}, Case{60, 1, 1},
+        Case{54, 3, 3},  // the third chapter pays nearly twice as much as the second one
+        Case{40, 3, 2}, Case{3, 3, 1}, Case{60, 3, 3, 1}, Case{3, 3, 1, 1}, Case{3, 3, 1, 0, 1}}) {
+    SCOPED_TRACE("level " + std::to_string(level) + ", chapter " + std::to_string(chosenChapter) + ", " +
+                 std::to_string(defeats) + " defeats, " + std::to_string(victories) + " victories");
     role->level = level;
     role->chapters = {{1, {.fights = 10, .wins = 10}}};
-    if (lost + won > 0) role->chapters[chosen] = {.fights = lost + won, .wins = won};
-    role->chapter = chosen == 3 ? 1 : 3;
+    const int fights = defeats + victories;
+    if (fights > 0) role->chapters[chosenChapter] = {.fights = fights, .wins = victories};
+    role->chapter = chosenChapter == 3 ? 1 : 3;
     role->lastBattle = world.now();
-    ask(8, 1, Body().u16(static_cast<uint16_t>(chosen)).u16(0).u16(0));
-    ASSERT_EQ(role->chapter, chosen);
-    const uint32_t before = role->silver;
-    logOut();
-    world.skip(12 * 3600 * 1000);
-    logIn();
-    EXPECT_GT(role->silver, before);
-    int last = 0;
-    for (const Packet& packet : told()) {
-      if (packet.main == 2 && packet.sub == 11) last = Reader(packet.body).u16();
-      if (packet.main == 8 && packet.sub == 8) break;
+    fightInChapter(chosenChapter);
+    ASSERT_EQ(role->chapter, chosenChapter);
+    const uint32_t silverBefore = role->silver;
+    stayAway(kNight);
+    EXPECT_GT(role->silver, silverBefore);
+    int chapterBeforeReport = 0;
+    for (const Packet& packet : newMessages()) {
+      if (idOf(packet) == Chapter) chapterBeforeReport = Reader(packet.body).u16();
+      if (idOf(packet) == BattleReport) break;
     }
-    EXPECT_EQ(last, spent);
+    EXPECT_EQ(chapterBeforeReport, chapterAtNight);
   }
 }
 
-// They would keep the battles from going there.
-TEST_F(Sweeps, RecordsWithoutABattleAreForgotten) {
+// Otherwise the idle battles would never move to these chapters by themselves.
+TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
   world.roles.change(*role, nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})"));
   EXPECT_TRUE(role->chapters.contains(2));
   EXPECT_FALSE(role->chapters.contains(3));
 }
 
-// Finds were not counted from the beginning.
-TEST_F(Sweeps, OldRecordsTellOfTheFindsSince) {
+// Older servers didn't count the pieces that players found.
+TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
   for (const char* record : {R"({"fights": 80, "wins": 80})", R"({"fights": 80, "wins": 80, "pieces": 0})"}) {
     const auto past = nlohmann::json::parse(record);
     world.roles.change(*role, {{"chapters", nlohmann::json::array({nlohmann::json::array({3, past})})}});
     role->chapters[3].fights += 10;
     role->chapters[3].pieces += 500;
     logOut();
-    told();
+    newMessages();
     logIn();
-    const std::vector<Packet> packets = told();
-    Reader chapter = find(packets, 2, 11);
-    chapter.raw(12);
-    EXPECT_EQ(chapter.u16(), 5000) << "in ten thousand battles";
+    Reader statistics = find(newMessages(), Chapter);
+    statistics.raw(12);
+    const int piecesInTenThousandBattles = statistics.u16();
+    EXPECT_EQ(piecesInTenThousandBattles, 5000);
   }
 }
 
-TEST_F(Sweeps, OneLostFightSpoilsNoNight) {
+TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
   role->chapter = 1;
   role->chapters[1] = {.fights = 1, .wins = 0};
   role->lastBattle = world.now();
-  const uint32_t before = role->silver;
-  logOut();
-  world.skip(12 * 3600 * 1000);
-  logIn();
-  const int aVictory =
-      world.tables["MissionBaseData"][missionsOf(world, 1).front()].number(peer::MissionColumn::Silver);
-  EXPECT_GT(role->silver, before + 100 * static_cast<uint32_t>(aVictory));
-  EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights) << "else nobody would be told that the boss would fall";
+  const uint32_t silverBefore = role->silver;
+  stayAway(kNight);
+  const int silverPerVictory = missionRow(missionsOf(world, 1).front()).number(peer::MissionColumn::Silver);
+  EXPECT_GT(role->silver, silverBefore + 100 * static_cast<uint32_t>(silverPerVictory));
+  EXPECT_EQ(role->chapters[1].wins, role->chapters[1].fights)
+      << "Clients advise the player to fight the boss only if he wins his battles.";
 }
 
-// The heroes had opened a chapter just before, whose battles take longer.
-TEST_F(Sweeps, TheNextBattleBeginsRightAfterTheNight) {
+// Even in a new chapter with a longer interval between battles.
+TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->chapter = role->highestChapter = 4;
   role->lastBattle = world.now();
-  logOut();
-  world.skip(2 * 3600 * 1000);
-  logIn();
-  EXPECT_EQ(ask(8, 1, Body().u16(4).u16(0).u16(0)).front().main, 8);
+  stayAway(2 * kHour);
+  EXPECT_EQ(idOf(fightInChapter(4).front()), FightUnits);
 }
 
 }  // namespace

@@ -11,38 +11,40 @@
 #include "engine/Files.h"
 #include "peer/World.h"
 #include "tests/support/Places.h"
+#include "tests/world/PlayedWorld.h"
 
-// How long the client shows the fights that it is told of: the program's own playback and figures, and nobody to look.
-class Screening : Halvorn::BattleView {
+// Measures how long the client plays fights back. Uses the client's own playback and figures, but draws nothing.
+class MeasuredPlayback : Halvorn::BattleView {
  public:
-  Screening() {
+  MeasuredPlayback() {
     static const bool isReady = [] {
       engine::files::setRoots({kContentFolder});
       Halvorn::CGameDataManager::StaticInit();
       Halvorn::tables().InitAllData();
       return engine::director().view().open({.headless = true});
     }();
-    if (!isReady) throw std::runtime_error("no view");
+    if (!isReady) throw std::runtime_error("can't open a view without a window");
   }
 
-  struct Show {
-    double seconds = 0;  // until the result is told
+  struct Result {
+    double seconds = 0;  // until the client shows who has won
     int blows = 0;
   };
-  // The fight that these messages tell of.
-  Show show(const peer::Role& role, const std::vector<peer::Packet>& packets) {
-    constexpr float kFrame = 1 / 60.0f, kResultDelay = 1.5f;
+  // Plays the fight back that is in these messages. `role` is the player who has received them.
+  Result play(const peer::Role& role, const std::vector<peer::Packet>& packets) {
+    constexpr float kSecondsPerFrame = 1 / 60.0f, kResultDelay = 1.5f;
     read(role, packets);
     Halvorn::BattlePlayback playback(*this);
     playback.start(record_, left_, right_, leftIsFirst_);
-    Show show{.seconds = kResultDelay};
+    Result result{.seconds = kResultDelay};
     for (const auto& round : record_.rounds) {
-      show.blows += round.count;
+      result.blows += round.count;
     }
-    for (; !playback.hasEnded(); show.seconds += kFrame) {
-      playback.step(kFrame);
+    while (!playback.hasEnded()) {
+      playback.step(kSecondsPerFrame);
+      result.seconds += kSecondsPerFrame;
     }
-    return show;
+    return result;
   }
 
  private:
@@ -52,20 +54,23 @@ class Screening : Halvorn::BattleView {
     leftIsFirst_ = true;
     for (const peer::Packet& packet : packets) {
       peer::Reader in(packet.body);
-      if (packet.main != 8) continue;
-      if (packet.sub == 2) readUnits(role, in);
-      if (packet.sub == 3) readRounds(in);
+      if (idOf(packet) == message::FightUnits) readUnits(role, in);
+      if (idOf(packet) == message::FightRounds) readRounds(in);
     }
     if (record_.isBoss()) {
       std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossIndex, right_.end());
     }
-    // Of two players the stronger one has the first slots. The last blow tells who has lost.
+    // In a duel, the stronger player has the first slots, whichever side he is on. The last blow hits a hero of the
+    // loser, and so shows who has the first slots.
     for (const auto& round : record_.rounds) {
       for (size_t i = 0; i < round.count; ++i) {
         const auto& action = round.actions[i];
-        if (action.targetCount() > 0 && action.targets[0].value < 0) {
-          leftIsFirst_ = (action.targets[0].slot >= 8) == (record_.result > 0);
-        }
+        const bool isHit = action.targetCount() > 0 && action.targets[0].value < 0;
+        if (!isHit) continue;
+        constexpr int kFirstSlotOfSecondTeam = 8;
+        const bool hasSecondTeamLost = action.targets[0].slot >= kFirstSlotOfSecondTeam;
+        const bool hasLeftTeamWon = record_.result > 0;
+        leftIsFirst_ = hasSecondTeamLost == hasLeftTeamWon;
       }
     }
   }
@@ -77,17 +82,18 @@ class Screening : Halvorn::BattleView {
       const bool isOwn = i < heroes.size();
       Halvorn::Fighter& fighter = isOwn ? left_[static_cast<size_t>(heroes[i]->position)] : right_[i - heroes.size()];
       const auto* monster = isOwn ? nullptr : Halvorn::tables().monsterBaseDataList.GetMonsterBaseByID(id);
-      fighter = monster ? of(*monster) : of(*Halvorn::tables().heroBaseDataList.GetHeroBaseByID(id));
+      fighter = monster ? fighterOf(*monster) : fighterOf(*Halvorn::tables().heroBaseDataList.GetHeroBaseByID(id));
       fighter.life = fighter.maxLife = static_cast<int>(in.u32());
       in.raw(8);
     }
   }
   void readRounds(peer::Reader& in) {
+    constexpr uint8_t kDuel = 2;
     const bool isFirst = in.u8() != 0;
-    in.u8();
+    in.u8();  // number of rounds in this message
     record_.result = in.u8();
     record_.totalRounds = in.u8();
-    if (isFirst && in.u8() == 2) {
+    if (isFirst && in.u8() == kDuel) {
       in.raw(20);
     } else if (isFirst) {
       record_.pveKind = in.u8();
@@ -109,7 +115,7 @@ class Screening : Halvorn::BattleView {
     }
   }
   template <class Row>
-  static Halvorn::Fighter of(const Row& row) {
+  static Halvorn::Fighter fighterOf(const Row& row) {
     Halvorn::Fighter fighter;
     fighter.present = true;
     fighter.leaps = row.distanceAttackType != 0;

@@ -1,0 +1,122 @@
+#include "peer/Columns.h"
+#include "tests/world/PlayedWorld.h"
+
+namespace {
+
+using peer::Hero;
+using peer::Role;
+using peer::Row;
+
+// Compares three players who differ only in their character class. They have the same partners and equipment, and the
+// skills that the game teaches their lead heroes.
+class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWorld {
+ protected:
+  static constexpr int kLevelWithGems = 30;  // at this level, every piece has gems
+
+  CharacterClasses() {
+    for (const uint8_t characterClass : {1, 2, 3}) {
+      players_.push_back(
+          &makeRole(world, "class" + std::to_string(characterClass), {.name = "Somebody", .race = characterClass}));
+      prepare(*players_.back());
+    }
+  }
+
+  // Returns the percentage of fights that the first player wins. Each player begins half of them.
+  double winRate(const Role& firstPlayer, const Role& secondPlayer) {
+    constexpr int kFights = 2000;  // with fewer fights, chance alone could change the result by three percent
+    constexpr int kFirstSlotOfSecondTeam = 8;
+    const auto firstTeam = lineup(world, firstPlayer);
+    auto secondTeam = lineup(world, secondPlayer);
+    for (peer::Fighter& fighter : secondTeam) {
+      fighter.slot += kFirstSlotOfSecondTeam;
+    }
+    int won = 0;
+    for (int i = 0; i < kFights; ++i) {
+      auto first = firstTeam;
+      auto second = secondTeam;
+      if (peer::fight(first, second, world.tables, world.random).stars > 0) ++won;
+      first = firstTeam;
+      second = secondTeam;
+      if (peer::fight(second, first, world.tables, world.random).stars == 0) ++won;
+    }
+    return 50.0 * won / kFights;
+  }
+
+  std::vector<Role*> players_;
+
+ private:
+  void prepare(Role& player) {
+    player.level = static_cast<uint16_t>(GetParam());
+    callAreas(&peer::Area::onRoleCreated, world, player);  // teaches the lead hero his skills
+    int16_t slot = 0;
+    for (Hero& hero : player.heroes) {
+      const bool fits =
+          row(hero).number(peer::HeroColumn::OpenLevel) <= player.level && slot < openLineupSlots(world, player.level);
+      hero.position = fits ? slot : Hero::kOutsideLineup;
+      if (fits) ++slot;
+    }
+    player.equipment.clear();
+    for (const Hero* hero : lineupHeroes(player)) {
+      for (int kind = 1; kind <= wearableKinds(*hero); ++kind) {
+        putOnBestPiece(player, *hero, kind);
+      }
+    }
+  }
+  // Gives a hero the best piece of a kind that the player's level allows and that every character class can wear.
+  void putOnBestPiece(Role& player, const Hero& hero, int kind) {
+    constexpr int kAnyClass = 4;
+    const Row* best = nullptr;
+    for (const Row& piece : world.tables["EquipBaseData"]) {
+      const bool fits = piece.number(peer::EquipmentColumn::Type) == kind &&
+                        piece.number(peer::EquipmentColumn::RaceLimit) == kAnyClass &&
+                        piece.number(peer::EquipmentColumn::LevelLimit) <= player.level;
+      if (fits &&
+          (!best || piece.number(peer::EquipmentColumn::Quality) > best->number(peer::EquipmentColumn::Quality))) {
+        best = &piece;
+      }
+    }
+    if (!best) return;
+    peer::Equipment& piece =
+        addEquipment(world, player, static_cast<uint16_t>(best->number(peer::EquipmentColumn::Id)), world.random);
+    piece.wearer = hero.uid;
+    piece.stats.fill(peer::highestStat(*best) / 2);
+    piece.enhancement = static_cast<uint16_t>(player.level / 10);
+    if (GetParam() == kLevelWithGems) piece.gems = {702, 722, 732};
+    setMainValues(world, piece);
+  }
+};
+
+TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
+  for (const auto& [first, second] : {std::pair{0, 1}, {0, 2}, {1, 2}}) {
+    SCOPED_TRACE("class " + std::to_string(first + 1) + " against " + std::to_string(second + 1));
+    const double percentWon = winRate(*players_[static_cast<size_t>(first)], *players_[static_cast<size_t>(second)]);
+    EXPECT_GE(percentWon, 44);
+    EXPECT_LE(percentWon, 56);
+  }
+}
+
+// They fight the last boss of the story whose level is at most one above theirs.
+TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
+  constexpr int kFights = 1000, kLargestDifference = 9;  // the difference in percent
+  peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
+  for (const Row& chapter : world.tables["StoryBaseData"]) {
+    const int mission = chapter.number(peer::StoryColumn::BossMission);
+    const int monster = missionRow(mission).number(peer::MissionColumn::Monsters);
+    if (world.tables["MonsterBaseData"][monster].number(peer::MonsterColumn::Level) > GetParam() + 1) break;
+    boss.place = chapter.number(peer::StoryColumn::Id);
+    boss.mission = mission;
+  }
+  std::vector<int> won;
+  for (const Role* player : players_) {
+    int& victories = won.emplace_back();
+    for (int i = 0; i < kFights; ++i) {
+      victories += simulateFight(world, *player, boss, world.random).isWon();
+    }
+  }
+  const auto [fewest, most] = std::ranges::minmax(won);
+  EXPECT_LE(100 * (most - fewest), kLargestDifference * kFights)
+      << "victories of each class: " << testing::PrintToString(won);
+}
+INSTANTIATE_TEST_SUITE_P(AtLevel, CharacterClasses, testing::Values(12, 24, 30, 40, 60, 100));
+
+}  // namespace
