@@ -54,7 +54,7 @@ void showBattle() {
   BattlePlayback playback(*field);
   playback.start({}, makeTeam(Side::Left), makeTeam(Side::Right), true);
   field->enter(playback);
-  runFrames(60);  // until all fighters have appeared
+  runFrames(60);  // waits until all fighters have appeared
 
   forEachFighter([&](FighterId fighter) {
     constexpr uint32_t kThreeStates = 0b111;

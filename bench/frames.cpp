@@ -28,7 +28,7 @@ namespace {
 using namespace Halvorn;
 using Clock = std::chrono::steady_clock;
 
-constexpr size_t kFrames = 100000;      // in each direction
+constexpr size_t kFrames = 100000;      // number of frames in each direction
 constexpr size_t kFramesPerWrite = 20;  // frames that a call of send() contains
 
 constexpr size_t kBodyLength = 200;
@@ -144,7 +144,7 @@ double measureLatency(int serverSocket, Send sendFrame) {
       read(serverSocket, kSentFrameLength);
       timeReceived = Clock::now();
     });
-    std::this_thread::sleep_for(std::chrono::microseconds(300));  // until the reader waits
+    std::this_thread::sleep_for(std::chrono::microseconds(300));  // gives the reader time to start waiting
     const auto timeSent = Clock::now();
     sendFrame();
     reader.join();

@@ -23,7 +23,7 @@ void showHub() {
 
   Game::OpenInterface(Page::Hub);
   dynamic_cast<engine::Button&>(*g_pMainLayer->find("panelToggle")).click();
-  runFrames(60);  // until the panel is open
+  runFrames(60);  // waits until the panel is open
 }
 
 }  // namespace

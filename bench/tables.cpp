@@ -111,7 +111,7 @@ bool compareFinding(const SampleTable& table, int64_t& foundDifference) {
   }
   std::vector<int32_t> ids;
   for (uint32_t i = 0; i < 1000000; ++i) {
-    ids.push_back(static_cast<int32_t>(i * 2654435761U % (kRows * 3)));  // in a mixed order
+    ids.push_back(static_cast<int32_t>(i * 2654435761U % (kRows * 3)));  // ids in a mixed order
   }
 
   foundDifference = 0;
@@ -144,7 +144,7 @@ int main() {
   const bool findsFast = compareFinding(tables.front(), foundDifference);
   std::filesystem::remove_all(folder);
 
-  constexpr size_t kHeaderCells = 3;  // in the first line of a table
+  constexpr size_t kHeaderCells = 3;  // cells in a table's first line
   constexpr size_t kCellsPerTable = kHeaderCells + size_t{kColumns} * kRows;
   const bool isRight = cellCount == kCellsPerTable * kTables * kRepetitions && foundDifference == 0;
   if (!isRight) std::printf("The tables differ from their files\n");

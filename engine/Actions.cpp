@@ -226,7 +226,7 @@ class Parallel : public Action {
 
  private:
   std::vector<Ref<Action>> parts_;
-  std::vector<bool> hasEnded_;  // for each part
+  std::vector<bool> hasEnded_;  // whether each part has ended
 };
 
 class Repeat : public Action {

@@ -73,8 +73,8 @@ ActionRef fadeOut(float seconds);
 ActionRef fadeTo(float seconds, uint8_t opacity);
 ActionRef blink(float seconds, int times);
 
-ActionRef progressTo(float seconds, float percent);  // only for Progress
-ActionRef animate(Ref<Animation> animation);         // only for Sprite
+ActionRef progressTo(float seconds, float percent);  // the node must be a Progress
+ActionRef animate(Ref<Animation> animation);         // the node must be a Sprite
 
 }  // namespace act
 
@@ -92,13 +92,13 @@ class ActionManager {
  private:
   struct RunningAction {
     Node* node;
-    Ref<Action> action;  // null once it has ended
+    Ref<Action> action;  // null once the action has ended
   };
   using List = std::vector<std::shared_ptr<RunningAction>>;
 
   void removeFromNode(const RunningAction& running);
 
-  List all_;  // by the time of their start; step() removes ended ones
+  List all_;  // sorted by start time; step() removes ended actions
   std::map<const Object*, List> byNode_;
 };
 

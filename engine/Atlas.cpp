@@ -160,7 +160,7 @@ Atlas::~Atlas() {
 // Makes the pixel at (1, 1) white. Its neighbours become white, too, because the device may mix them with this pixel.
 void Atlas::addWhiteCorner() {
   constexpr int kSide = 3;
-  const std::optional<SDL_Rect> corner = reserve(kSide, kSide);  // at (0, 0), because the atlas is empty
+  const std::optional<SDL_Rect> corner = reserve(kSide, kSide);  // lies at (0, 0), because the atlas is empty
   const std::vector<uint32_t> white(kSide * kSide, 0xFFFFFFFF);
   SDL_UpdateTexture(handle_, &*corner, white.data(), kSide * kBytesPerPixel);
 }

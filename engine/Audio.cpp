@@ -22,7 +22,7 @@ constexpr int kChannels = 24;
 // Special arguments of SDL_mixer.
 constexpr int kAnyChannel = -1;
 constexpr int kAllChannels = -1;
-constexpr int kKeepVolume = -1;  // only returns the current volume
+constexpr int kKeepVolume = -1;  // volume that only requests the current one
 constexpr int kFreeStream = 1;
 
 // SDL_mixer receives how often music plays, but how often an effect is repeated.

@@ -251,7 +251,7 @@ Ref<CheckBox> CheckBox::create(const std::string& background, const std::string&
 
   box->tick_->setVisible(false);
   box->addChild(box->tick_);
-  box->setSize(box->size());  // also places the tick
+  box->setSize(box->size());  // setSize places the tick
   return box;
 }
 

@@ -93,7 +93,7 @@ class Button : public Node {
   void refreshBackgrounds();
   void endPress();
 
-  std::array<Appearance, 3> appearances_;  // by State
+  std::array<Appearance, 3> appearances_;  // one appearance for each State
   Ref<Label> title_;
   Size preferredSize_;  // 0 x 0 for the default
   float pressedScale_ = 1.05f;
@@ -102,7 +102,7 @@ class Button : public Node {
   bool enabled_ = true;
   bool touchable_ = true;
   bool highlighted_ = false;     // looks pressed
-  bool fingerCanClick_ = false;  // by being lifted on the button
+  bool fingerCanClick_ = false;  // lifting the finger now would click
 
   ClickHandler clickHandler_;
   std::string handlerName_;

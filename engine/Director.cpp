@@ -110,7 +110,7 @@ void Director::restoreTextures() {
 bool Director::saveScreenshot(const std::string& path) {
   if (!view_.isOpen()) return false;
 
-  draw();  // again, because the screen can't be read after SDL_RenderPresent
+  draw();  // draws again, because the screen can't be read after SDL_RenderPresent
   constexpr int kBitsPerPixel = 24;
   const int width = static_cast<int>(view_.screen().width);
   const int height = static_cast<int>(view_.screen().height);

@@ -118,7 +118,7 @@ class Director {
   // the number of frames.
   float secondsBehind_ = 0;
   bool isStopped_ = false;
-  bool wasRestarted_ = false;  // by start(), since the last run()
+  bool wasRestarted_ = false;  // true from start() until the next run()
   bool hasEnded_ = false;
 };
 

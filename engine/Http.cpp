@@ -16,7 +16,7 @@
 namespace engine::http {
 namespace {
 
-constexpr size_t kMaxTransfers = 6;  // under way together
+constexpr size_t kMaxTransfers = 6;  // transfers at the same time
 constexpr long kMaxRedirects = 5;
 constexpr long kMaxSilence = 30;  // seconds
 
@@ -27,7 +27,7 @@ class Transfer {
  public:
   Transfer(CURLM* multi, uint64_t id, Request request)
       : id(id), request_(std::move(request)), multi_(multi), handle_(curl_easy_init()) {
-    set(CURLOPT_PRIVATE, this);  // for fromHandle
+    set(CURLOPT_PRIVATE, this);  // fromHandle reads this pointer
     setAddress();
     setLimits();
     set(CURLOPT_NOSIGNAL, 1L);    // required in a program with several threads

@@ -73,8 +73,8 @@ class Label : public Node {
   std::vector<Piece> pieces_;
 
   // State of the pictures in pieces_. Resolutions are in pixels per point.
-  bool hasChanged_ = true;         // since the pictures were made
-  float resolution_ = 0;           // of the pictures
+  bool hasChanged_ = true;         // true if the pictures are outdated
+  float resolution_ = 0;           // resolution of the pictures
   float lastSharpResolution_ = 0;  // best resolution in the previous frame
   int textureReloads_ = 0;         // TextureCache::reloadCount() when the pictures were made
 

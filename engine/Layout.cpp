@@ -336,9 +336,9 @@ class LayoutReader {
   Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
   void countElement(const XmlFile& file, const pugi::xml_node& element, int depth);
 
-  Ref<Node> rootFromCaller_;  // null if none, or once used
+  Ref<Node> rootFromCaller_;  // null if the caller gave none, or after its use
   int elementCount_ = 0;
-  bool isRefused_ = false;  // because the layout exceeds a limit
+  bool isRefused_ = false;  // true if the layout exceeds a limit
 };
 
 Ref<Node> LayoutReader::readFile(const std::string& name, LayoutOwner* owner, int depth) {

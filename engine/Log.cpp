@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-std::mutex mutex;  // for all sinks
+std::mutex mutex;  // guards the three sinks
 LogSink logSink;
 LogSink faultSink;
 LogSink noteSink;

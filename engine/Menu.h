@@ -35,7 +35,7 @@ class MenuItem : public Node {
   Button::State state() const;
   Ref<Sprite>& picture(Button::State state) { return pictures_[static_cast<size_t>(state)]; }
 
-  std::array<Ref<Sprite>, 3> pictures_;  // by Button::State
+  std::array<Ref<Sprite>, 3> pictures_;  // one picture for each Button::State
   ClickHandler clickHandler_;
 };
 

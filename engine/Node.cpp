@@ -192,7 +192,7 @@ void Node::scheduleUpdate(int priority) {
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;
   const Transform nodeToWorld = toParent().then(parentToWorld);
-  if (nodeToWorld.isFlat()) return;  // for example with a scale of 0
+  if (nodeToWorld.isFlat()) return;  // a scale of 0 makes a node flat
 
   const bool clips = clipsChildren();
   if (clips) renderer.pushClip(nodeToWorld.apply(Rect{{}, size_}));

@@ -60,7 +60,7 @@ class Node : public Object {
   float rotation() const { return rotation_; }
   void setRotation(float degrees) { changeTransform(rotation_, degrees); }  // clockwise
 
-  Size size() const { return size_; }  // without scale
+  Size size() const { return size_; }  // size before scaling
   virtual void setSize(Size size) { changeTransform(size_, size); }
   void setSize(float width, float height) { setSize(Size{width, height}); }
 
@@ -98,7 +98,7 @@ class Node : public Object {
   void cleanUp();
 
   Node* parent() const { return parent_; }
-  const std::vector<Ref<Node>>& children() const;  // in drawing order
+  const std::vector<Ref<Node>>& children() const;  // children in drawing order
 
   // Number by which code finds a child. Several children can have the same tag.
   int tag() const { return tag_; }

@@ -22,7 +22,7 @@ void Notifications::removeAll(const Object* observer) {
 void Notifications::removeIf(const std::function<bool(const Observation&)>& mustRemove) {
   std::erase_if(observations_, [&](const auto& observation) {
     if (!mustRemove(*observation)) return false;
-    observation->observer = nullptr;  // so that post() skips it
+    observation->observer = nullptr;  // makes post() skip the observation
     return true;
   });
 }

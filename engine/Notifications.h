@@ -18,7 +18,7 @@ class Notifications {
   // Adds an observer of the event. An earlier callback of this observer for the same event is replaced.
   void add(Object* observer, const std::string& event, Callback callback);
   void remove(const Object* observer, const std::string& event);
-  void removeAll(const Object* observer);  // for all events
+  void removeAll(const Object* observer);  // removes the observer from all events
 
   // Calls the observers of the event in the order of their registration, before it returns. `subject` is the object
   // that the event is about, or null.

@@ -162,7 +162,7 @@ bool canDecodeJpeg(const Bytes& file) {
     if (isRepeatedMarker) {
       segment += 1;
     } else {
-      const uint32_t length = readNumber(file, segment + 2, 2);  // without marker and type
+      const uint32_t length = readNumber(file, segment + 2, 2);  // length without marker and type
       segment += 2 + length;
     }
   }

@@ -36,7 +36,7 @@ void ProgressBar::draw(Renderer& renderer, const Transform& toWorld) {
   const float height = growthDirection_.y > 0 ? progress : 1;
   const float left = growthStart_.x * (1 - width);
   const float bottom = growthStart_.y * (1 - height);
-  const float distanceFromTop = 1 - bottom - height;  // because y runs downwards in the texture
+  const float distanceFromTop = 1 - bottom - height;  // y runs downwards in the texture
 
   const Rect box{{left * size().width, bottom * size().height}, {width * size().width, height * size().height}};
   const Rect& picture = frame_->box;

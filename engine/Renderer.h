@@ -13,7 +13,7 @@ class Atlas;
 class Texture;
 class View;
 
-// How a picture is combined with the colours behind it. `Add` adds them, so that the picture looks like light.
+// Ways to combine a picture with the colours behind it. `Add` adds them, so that the picture looks like light.
 enum class Blend { Normal, Add };
 
 // Collects triangles between begin() and end(), and draws them in end(). Consecutive triangles with the same atlas and
@@ -55,7 +55,7 @@ class Renderer {
   // A corner of a triangle.
   struct Vertex {
     Point position;  // in the node's coordinates
-    Point uv;        // as in Quad
+    Point uv;        // same coordinates as Quad::uv
     Color color;
     uint8_t opacity = 255;
   };
@@ -87,7 +87,7 @@ class Renderer {
   Transform worldToPixels_;  // pixels have their origin at the top left
 
   std::vector<Rect> clipStack_;  // in pixels
-  SDL_Rect clip_{};              // for new triangles, in pixels
+  SDL_Rect clip_{};              // clip area for new triangles, in pixels
 
   std::vector<Batch> batches_;
   std::vector<SDL_Vertex> vertices_;

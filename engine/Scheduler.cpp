@@ -32,7 +32,7 @@ void Scheduler::unschedule(Object* object, const TimerKey& key) {
 
   std::erase_if(found->second.timers, [&](const auto& timer) {
     if (timer->key != key) return false;
-    timer->isRemoved = true;  // so that step() skips it
+    timer->isRemoved = true;  // makes step() skip the timer
     return true;
   });
 }
@@ -58,7 +58,7 @@ void Scheduler::unscheduleUpdate(Object* object) {
   if (found == entries_.end() || !found->second.update) return;
 
   std::shared_ptr<Update>& update = found->second.update;
-  update->object = nullptr;  // so that step() skips it
+  update->object = nullptr;  // makes step() skip the update
   std::erase(updates_, update);
   update.reset();
 }

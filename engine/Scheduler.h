@@ -27,7 +27,7 @@ class TimerKey {
 // Number of times for a timer or a repeated action that never ends.
 constexpr int kForever = 0;
 
-// When a timer calls its callback, and how often.
+// Times and number of a timer's calls.
 struct Timing {
   float interval = 0;    // seconds between calls; 0 for every frame
   int times = kForever;  // number of calls
@@ -90,7 +90,7 @@ class Scheduler {
   void call(Object* object, Timer& timer, float elapsed);
 
   std::map<const Object*, Entry> entries_;
-  std::vector<Object*> timerOrder_;               // by the time of their first timer
+  std::vector<Object*> timerOrder_;               // objects in the order of their first timers
   std::vector<std::shared_ptr<Update>> updates_;  // sorted by priority, then by age
 };
 

@@ -23,15 +23,15 @@ float draggedOffset(float offset, float fingerDistance, float low, float high) {
 // back.
 void coastAlongAxis(float& offset, float& velocity, float low, float high, float dt) {
   // Rates of exponential decay, per second.
-  constexpr float kFriction = 3;  // of the velocity
+  constexpr float kFriction = 3;  // decay of the velocity
   constexpr float kFrictionPastEnd = 20;
-  constexpr float kSpring = 10;  // of the distance past the end
+  constexpr float kSpring = 10;  // decay of the distance past the end
 
   const bool isPastEnd = offset < low || offset > high;
   const float friction = isPastEnd ? kFrictionPastEnd : kFriction;
-  const float remainingVelocity = std::exp(-friction * dt);  // as a fraction
+  const float remainingVelocity = std::exp(-friction * dt);  // fraction of the old velocity
   const float distance = velocity * (1 - remainingVelocity) / friction;
-  const float remainingPull = std::exp(-kSpring * dt);  // as a fraction
+  const float remainingPull = std::exp(-kSpring * dt);  // fraction of the old distance past the end
   offset = scaleOutside(offset + distance, low, high, remainingPull);
   velocity *= remainingVelocity;
 }
@@ -92,7 +92,7 @@ void ScrollView::setSize(Size window) {
 // --- Settings ---
 
 void ScrollView::setTouchEnabled(bool on) {
-  if (on == touchOn_) return;  // to register again would interrupt a drag
+  if (on == touchOn_) return;  // enabling touches again would interrupt a drag
   touchOn_ = on;
   if (on) {
     enableTouch(priority_);

@@ -120,13 +120,14 @@ class ScrollView : public Layer {
   bool clips_ = true;
   bool touchOn_ = true;
 
-  std::vector<Ref<Touch>> fingers_;  // only the first one drags
+  std::vector<Ref<Touch>> fingers_;  // only the first finger drags
   bool isDragged_ = false;
   bool hasStoppedMovement_ = false;
-  Point draggedDistance_;  // since the last frame
+  Point draggedDistance_;  // distance dragged since the last frame
 
-  Point velocity_;          // of the dragging finger, then of the coasting content; points per second
-  float contentSpeed_ = 0;  // in the last frame, in points per second
+  // Velocity of the dragging finger, then of the coasting content, in points per second.
+  Point velocity_;
+  float contentSpeed_ = 0;  // content's speed in the last frame, in points per second
 
   // The movement that scrollToOffset has started.
   Point targetOffset_;

@@ -11,7 +11,8 @@ namespace {
 
 // Whether a part of the range from `low` to `high` is visible.
 bool isPartVisible(float low, float high, float visibleLow, float visibleHigh) {
-  const bool isEmpty = low == high;  // for example the width of an empty label, which still has a position
+  // For example, an empty label has no width, but it still has a position.
+  const bool isEmpty = low == high;
   if (isEmpty) return low >= visibleLow && low <= visibleHigh;
   return std::max(low, visibleLow) < std::min(high, visibleHigh);
 }

@@ -12,8 +12,8 @@
 namespace engine {
 
 // Calls the function for each node that is seen, in drawing order.
-void forEachSeen(const std::function<void(Node&)>& function);              // in the whole scene
-void forEachSeen(Node& node, const std::function<void(Node&)>& function);  // in the subtree of this node
+void forEachSeen(const std::function<void(Node&)>& function);              // searches the whole scene
+void forEachSeen(Node& node, const std::function<void(Node&)>& function);  // searches the subtree of this node
 
 // Returns the topmost node with this name that is seen, or null. The name can follow those of ancestors:
 // "row1/m_pBtnBuy" finds a node only if one of its ancestors is named row1.

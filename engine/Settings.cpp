@@ -14,7 +14,7 @@ using Values = std::map<std::string, std::string>;
 
 Values loadedValues;  // use values() instead, which loads them first
 bool isLoaded = false;
-bool hasChanged = false;  // since the file was written
+bool hasChanged = false;  // a value has changed since the last save
 
 std::string path() { return files::writablePath() + "settings.json"; }
 

@@ -21,7 +21,7 @@ struct BoneChange {
   Point offset;
   float rotation = 0;    // degrees, clockwise
   Point scale = {1, 1};  // horizontal and vertical
-  float opacity = 255;   // of the bone's picture
+  float opacity = 255;   // opacity of the bone's picture
 };
 
 struct Keyframe {
@@ -31,7 +31,7 @@ struct Keyframe {
 
 struct Bone {
   int parent = -1;  // index of a bone, or -1
-  Point position;   // at rest, in the parent's coordinates
+  Point position;   // position at rest, in the parent's coordinates
 
   // Null for a bone that only moves other bones.
   Ref<SpriteFrame> picture;
@@ -68,7 +68,7 @@ BoneChange changeAt(const std::vector<Keyframe>& keyframes, float time) {
 
 struct SkeletonAnimation {
   float duration = 0;                            // seconds
-  std::vector<std::vector<Keyframe>> keyframes;  // by index of the bone
+  std::vector<std::vector<Keyframe>> keyframes;  // keyframes by bone index
 };
 
 // The contents of a data file.

@@ -24,7 +24,7 @@ class Skeleton : public Node {
   //
   // Logs one line and returns null if a file is missing or damaged.
   static Ref<Skeleton> create(const std::string& dataFile, const std::string& sheetFile, float scale = 1);
-  Skeleton(std::shared_ptr<const SkeletonData> data, float scale);  // for create()
+  Skeleton(std::shared_ptr<const SkeletonData> data, float scale);  // use create() instead
 
   // Plays an animation from its start. An unknown animation ends in the next frame, so that the callback of
   // onComplete() is called in any case.

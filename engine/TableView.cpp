@@ -149,7 +149,7 @@ bool TableView::isTap(const Touch& touch) const {
 }
 
 void TableView::onTouchEnded(Touch& touch) {
-  const bool isOnButton = director().touches().isSwallowedInside(touch, *this);  // in a cell
+  const bool isOnButton = director().touches().isSwallowedInside(touch, *this);  // true for a button in a cell
   const bool isCellTapped = isTap(touch) && !isOnButton;
   ScrollView::onTouchEnded(touch);
   if (tableDelegate_) tableDelegate_->tableTouchEnded(this);

@@ -111,7 +111,7 @@ class TableView : public ScrollView {
   Order order_ = Order::BottomUp;
 
   std::vector<float> cellEnds_;               // distances from the start of the first cell
-  std::map<int, Ref<TableCell>> shownCells_;  // by index
+  std::map<int, Ref<TableCell>> shownCells_;  // cells by index
   std::vector<Ref<TableCell>> reusableCells_;
   int touchedIndex_ = -1;  // cell on which the current touch began, or -1
 };

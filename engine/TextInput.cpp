@@ -181,7 +181,7 @@ void EditBox::placeText() {
   window_->setPosition(kMargin, 0);
   window_->setSize(width, size().height);
 
-  const float textWidth = text_.empty() ? 0 : label_->boundingBox().size.width;  // without the placeholder
+  const float textWidth = text_.empty() ? 0 : label_->boundingBox().size.width;  // width without the placeholder
   const float leftThatShowsTheEnd = std::min(0.0f, width - textWidth - kCursorWidth);
   const float left = isAttached() ? leftThatShowsTheEnd : 0;
   label_->setPosition(left, middle);
@@ -193,7 +193,7 @@ void EditBox::placeText() {
 }
 
 void EditBox::call(const Callback& callback) {
-  const Callback copy = callback;  // because the callback may replace itself
+  const Callback copy = callback;  // a copy, because the callback may replace itself
   if (copy) copy(*this);
 }
 
@@ -261,7 +261,7 @@ void EditBox::onDetached() {
 }
 
 std::string EditBox::keyboardKind() const {
-  static constexpr const char* kKinds[] = {"text", "number", "email", "url"};  // by Keyboard
+  static constexpr const char* kKinds[] = {"text", "number", "email", "url"};  // names in the order of Keyboard
   std::string kind = kKinds[static_cast<size_t>(keyboard_)];
   if (password_) kind += " password";
   if (capitals_) kind += " capitals";

@@ -66,7 +66,7 @@ class EditBox : public Button, public TextReceiver {
   // Sets whether the box shows dots instead of the text.
   void setPassword(bool isPassword);
 
-  void setFont(const std::string& name, float size);  // for text and placeholder
+  void setFont(const std::string& name, float size);  // font of text and placeholder
   void setFontColor(Color color);
   void setPlaceholderColor(Color color);
 
@@ -82,10 +82,10 @@ class EditBox : public Button, public TextReceiver {
 
   // Callbacks for screens. The return key first detaches the box, so onEnd is called before onReturn.
   using Callback = std::function<void(EditBox&)>;
-  Callback onBegin;   // after the box was attached
-  Callback onChange;  // after the player changed the text
-  Callback onEnd;     // after the box was detached
-  Callback onReturn;  // after the return key
+  Callback onBegin;   // called after the box was attached
+  Callback onChange;  // called after the player changed the text
+  Callback onEnd;     // called after the box was detached
+  Callback onReturn;  // called after the return key
 
   void insertText(const std::string& text) override;
   void deleteBackward() override;

@@ -68,7 +68,7 @@ class TextureCache {
   int reloadCount() const { return reloads_; }
 
  private:
-  std::map<std::string, Ref<Texture>> textures_;  // by file name
+  std::map<std::string, Ref<Texture>> textures_;  // textures by file name
   int reloads_ = 0;
 };
 

@@ -102,7 +102,8 @@ TouchDispatcher::Finger* TouchDispatcher::findFinger(int id) {
 }
 
 void TouchDispatcher::began(int id, Point location) {
-  cancelled(id);  // in case the platform hasn't reported the end of the last touch with this id
+  // The platform may not have reported the end of the last touch with this id.
+  cancelled(id);
   const auto touch = make<Touch>(id, location);
   fingers_.push_back({.touch = touch, .place = location});
 

@@ -16,7 +16,7 @@ class Touch : public Object {
  public:
   Touch(int touchId, Point point) : id(touchId), start(point), previous(point), location(point) {}
 
-  const int id;  // from the platform, which reuses it
+  const int id;  // id from the platform, which reuses ids
   const Point start;
   Point previous;  // location before the last movement
   Point location;
@@ -95,9 +95,9 @@ class TouchDispatcher {
   struct Finger {
     Ref<Touch> touch;
     std::vector<Node*> claimers;
-    bool isSwallowed = false;  // by the last claimer
-    bool isLifted = false;     // while claimers are notified
-    Point place = {};          // without movements up to kMotionlessDistance
+    bool isSwallowed = false;  // the last claimer swallows the touch
+    bool isLifted = false;     // true while claimers are notified
+    Point place = {};          // ignores movements up to kMotionlessDistance
     float secondsAtPlace = 0;
   };
 

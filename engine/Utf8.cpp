@@ -30,7 +30,7 @@ char32_t readCharacter(std::string_view text, size_t& at) {
 
   // Rejects characters that have more bytes than necessary (*overlong* ones), and halves of UTF-16 pairs
   // (*surrogates*). Only forged texts contain them.
-  constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};  // by the number of continuation bytes
+  constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};  // index: number of continuation bytes
   constexpr char32_t kLargest = 0x10FFFF;
   const bool isOverlong = character < kSmallest[continuations];
   const bool isSurrogate = character >= 0xD800 && character < 0xE000;

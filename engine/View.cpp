@@ -65,7 +65,7 @@ bool View::open(const Options& options) {
 void View::close() {
   Atlas::startNewAtlases();
 
-  if (renderer_) SDL_DestroyRenderer(renderer_);  // also destroys the canvas
+  if (renderer_) SDL_DestroyRenderer(renderer_);  // destroys the canvas, too
   renderer_ = nullptr;
   canvas_ = nullptr;
 

@@ -22,8 +22,8 @@ class View {
   struct Options {
     std::string title = "Halvorn";
     Size design = {480, 800};   // size of the design space in points
-    int width = 0, height = 0;  // of the window in pixels; 0 to choose a size that fits the display
-    bool headless = false;      // without a display
+    int width = 0, height = 0;  // window size in pixels; 0 for a size that fits the display
+    bool headless = false;      // draws without a display
   };
 
   ~View();

@@ -20,7 +20,7 @@ constexpr size_t kMaxFileSize = 256 << 10;  // bytes; far more than any layout n
 const XmlFile& XmlFile::load(const std::string& name, bool (*isExpectedRoot)(const pugi::xml_node& root)) {
   static std::map<std::string, XmlFile> filesOfThisFrame;
   if (filesOfThisFrame.empty()) {
-    runOnMain([] { filesOfThisFrame.clear(); });  // when the next frame starts
+    runOnMain([] { filesOfThisFrame.clear(); });  // runs when the next frame starts
   }
 
   const auto [entry, isNew] = filesOfThisFrame.try_emplace(name);

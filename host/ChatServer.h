@@ -36,7 +36,7 @@ class ChatServer : public Halvorn::voice::Sdk {
   struct Message {
     uint32_t index;  // grows with each message of the channel
     uint32_t senderId;
-    std::string text;           // for a voice message, the URL of the recording
+    std::string text;           // text, or URL of a voice message's recording
     uint32_t milliseconds = 0;  // length of the recording; 0 for a text message
     std::string extra;          // numbers for the game: see "The extra text" in Classes/Base/Chat.cpp
   };
@@ -96,9 +96,9 @@ class ChatServer : public Halvorn::voice::Sdk {
 
   std::mutex mutex_;  // protects all following members
 
-  std::map<std::string, std::vector<PlayerMessage>> savedMessages_;  // by role id
-  std::string roleId_;                                               // of the player who is logged in
-  std::map<std::string, std::vector<Message>> channels_;             // by channel id; the oldest message is the first
+  std::map<std::string, std::vector<PlayerMessage>> savedMessages_;  // messages by role id
+  std::string roleId_;                                               // role id of the logged-in player
+  std::map<std::string, std::vector<Message>> channels_;             // messages by channel id, oldest first
   std::set<std::string> channelsWithBots_;  // ids of channels in which bots write by themselves
   std::mt19937 random_;
   Clock::time_point recordingBegin_;

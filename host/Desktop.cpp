@@ -20,7 +20,7 @@ using TouchPhase = engine::Director::TouchPhase;
 
 namespace {
 
-constexpr float kRealTime = 1;  // as a speed
+constexpr float kRealTime = 1;  // game seconds per real second
 
 // Time after which a reply is probably lost. The game then runs at its full speed again, although it is still waiting.
 constexpr std::chrono::seconds kLongestReplyTime{6};
@@ -91,7 +91,8 @@ bool Desktop::start(engine::Application& application) {
   if (isGame) SDL_StopTextInput();
 
   if (!application.start()) return false;
-  showIcon();  // only now, because the file may be encrypted, and start() sets the key
+  // The icon is shown only now, because its file may be encrypted, and start() sets the key.
+  showIcon();
   return true;
 }
 

@@ -54,12 +54,12 @@ class Desktop {
   bool isHeadless_;  // true if the options ask for it, or if there is no display
   engine::Application* application_ = nullptr;
 
-  std::chrono::steady_clock::time_point frameBegin_;  // of the latest frame
+  std::chrono::steady_clock::time_point frameBegin_;  // start of the latest frame
   // Beginning of the last frame in which the game wasn't waiting for a server. shortenWaitForServer moves it back.
   std::chrono::steady_clock::time_point waitBegin_;
   uint32_t frameCount_ = 0;
 
-  bool isLeftButtonDown_ = false;  // of the mouse
+  bool isLeftButtonDown_ = false;  // left button of the mouse
   bool isMinimized_ = false;
   bool isClosed_ = false;
 };

@@ -126,7 +126,7 @@ Value share(const Arguments& arguments) {
 // Takes the place of the publisher's payment SDK. Nobody has to pay here: this function at once sends the game's server
 // the report with which the publisher would confirm the payment.
 Value pay(const Arguments& arguments) {
-  enum ArgumentIndex { OrderId = 4, CallbackUrl = 8 };  // in the call in ThirdParty::payment
+  enum ArgumentIndex { OrderId = 4, CallbackUrl = 8 };  // arguments of the call in ThirdParty::payment
   const auto& orderId = std::get<std::string>(arguments.at(OrderId));
   const auto& callbackUrl = std::get<std::string>(arguments.at(CallbackUrl));
   engine::http::send({.url = callbackUrl, .post = "order=" + orderId});
@@ -158,7 +158,7 @@ DesktopPlatform::DesktopPlatform(bool isVerbose)
           {"payment", pay},
       } {
   using namespace Halvorn::EntryPoints;
-  setJniClassName("desktop");  // on a phone, the Java class with the methods
+  setJniClassName("desktop");  // names the Java class on a phone
   setVoPath(engine::files::writablePath() + "voice/");
   setSavedResourceVersion(engine::settings::integer(kResourceVersion));  // passes the saved version to the game
 }

@@ -21,5 +21,5 @@ class DesktopPlatform : public Halvorn::Platform::Bridge {
 
  private:
   using Function = std::function<Halvorn::Platform::Value(const std::vector<Halvorn::Platform::Value>& arguments)>;
-  const std::map<std::string, Function> functions_;  // by the method's name
+  const std::map<std::string, Function> functions_;  // functions by method name
 };

@@ -131,6 +131,6 @@ class Tour {
 
   const Program program_;
   bool hasProgramEnded_ = false;
-  engine::Point lastTouchEnd_;            // of the steps with a single finger
+  engine::Point lastTouchEnd_;            // end of the last single-finger touch
   std::map<int, engine::Point> fingers_;  // fingers on the screen after the steps `down` and `move`, by number
 };

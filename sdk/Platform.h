@@ -58,7 +58,7 @@ int32_t GetSdcardType();
 // Returns the path of this folder.
 std::string GetGamePathInSdcard();
 
-std::string getAppVersion();  // for example "1.20.3"
+std::string getAppVersion();  // version such as "1.20.3"
 // These functions return the versions of the app and of the resources in its package as numbers. 0x010203 means
 // "1.2.3".
 int32_t GetAndroidAppVersion();

@@ -123,7 +123,7 @@ bool ResUpdate::unpack(const std::stop_token& stop) {
   const auto lines = Util::splitString({reinterpret_cast<const char*>(list.data()), list.size()}, "\n");
   unpackTotal_ = static_cast<int>(lines.size());
 
-  for (size_t i = 1; i < lines.size(); ++i) {  // after the version line
+  for (size_t i = 1; i < lines.size(); ++i) {  // skips the version line
     if (stop.stop_requested()) return false;
     if (lines[i].size() < kShortestLine) continue;
 
@@ -389,7 +389,7 @@ bool ResUpdate::isFileComplete(const std::string& path, const ResourceList::File
 ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine::Bytes& data, SaveStep step) const {
   constexpr int64_t kReservedBytes = 1024;
 
-  // What the log calls each SaveStep, in the order of the enum.
+  // Name and number of each SaveStep in the log, in the order of the enum.
   struct LogId {
     const char* name;
     int number;

@@ -21,7 +21,7 @@ namespace VM {
 enum NotifyCode : int {
   NotifyProgress = -4,     // a download was processed, or the update has ended
   NotifyNoSpace = -5,      // the update or the unpacking has stopped, because the disk is full
-  NotifyUnpackEnded = -6,  // successfully or not
+  NotifyUnpackEnded = -6,  // the unpacking has ended, successfully or not
   NotifyUnpackedFile = -7,
 };
 

@@ -17,7 +17,7 @@ ResourceList parseResourceList(const std::string& text) {
   ResourceList list;
   list.versionLine = lines[0];
 
-  for (size_t i = 1; i < lines.size(); ++i) {  // after the version line
+  for (size_t i = 1; i < lines.size(); ++i) {  // skips the version line
     const auto fields = Util::splitString(lines[i], ",");
     if (fields.size() < 2) continue;
     if (!isResourcePath(fields[0])) {

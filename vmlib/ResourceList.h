@@ -23,7 +23,7 @@ struct ResourceList {
   };
 
   std::string versionLine;
-  std::map<std::string, File> files;  // by path
+  std::map<std::string, File> files;  // files by path
 };
 
 inline const std::string kResourceListName = "res";

@@ -59,7 +59,8 @@ std::string withFinalSlash(std::string path) {
 
 void mkMultiDir(const std::string& path) {
   const std::string folder = path.substr(0, path.rfind('/') + 1);
-  std::error_code ignored;  // if this fails, writing the file fails, too
+  // If the folder can't be created, writing the file fails, too.
+  std::error_code ignored;
   fs::create_directories(folder, ignored);
 }
 

@@ -11,7 +11,7 @@
 namespace Halvorn {
 namespace {
 
-// What a sprite shows after the animation: its last picture, or the picture that the sprite had before.
+// Picture of a sprite after its animation: the last one of the animation, or the one that the sprite had before.
 enum Ending { KeepsLastFrame, RestoresFrame };
 
 // Returns an animation of the pictures with the numbers `first` to `last` from a sprite sheet. `format` is the format

@@ -66,7 +66,7 @@ class ActionFactory {
   void loadSkillEffectAction();
 
   bool isLoaded_ = false;
-  std::map<uint32_t, SharedAnimation> skillEffects_;  // by type
+  std::map<uint32_t, SharedAnimation> skillEffects_;  // animations by effect type
 };
 
 }  // namespace Halvorn

@@ -26,8 +26,8 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   const engine::Size picture = banners_[0]->size();
   engine::Point firstPosition;
   float rotation = 0;  // the picture is made for the border on the left
-  float width = 0;     // across the border
-  float length = 0;    // along the border
+  float width = 0;     // size across the border
+  float length = 0;    // size along the border
   if (form == engine::BorderSides::AboveAndBelow) {
     rotation = 90;
     width = view.borderHeight() / 2;

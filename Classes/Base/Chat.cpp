@@ -161,8 +161,8 @@ void receiveMessage(const voice::Parameters& in) {
 }
 
 void receiveHistory(const voice::Parameters& in) {
-  constexpr uint32_t kMessageTag = 1;  // of a message in the page
-  constexpr uint32_t kIndexTag = 1;    // of the index in a message
+  constexpr uint32_t kMessageTag = 1;  // tag of a message
+  constexpr uint32_t kIndexTag = 1;    // tag of the message's index
   constexpr uint32_t kFirstFieldTag = 3;
 
   // Only messages name their channel. A page without messages belongs to the channel that has waited longest.

@@ -15,7 +15,7 @@ struct ChatMessage {
   enum Kind : uint8_t { Voice = 1, Text = 2 } kind = Text;
 
   // The sender.
-  bool isOwn = false;  // sent by the player
+  bool isOwn = false;  // true if the player is the sender
   std::string name;
   int vipLevel = 0;
   int specialTitle = 0;  // id of an arena title; 0 for none
@@ -39,10 +39,11 @@ inline constexpr const char* kEscortNeedsHelp = "@0xfffe";
 
 class ChatChannel {
  public:
-  // How a channel requests its history: the messages that were sent before the player entered.
+  // Options for requests of a channel's history, which are the messages from before the player entered.
   struct HistoryRequest {
     int32_t firstCount;  // messages of the first page, as a negative number
-    bool isRepeated;     // until the channel has messages
+    // Whether the request is repeated until the channel has messages.
+    bool isRepeated;
   };
   explicit ChatChannel(HistoryRequest historyRequest) : historyRequest_(historyRequest) {}
 

@@ -13,9 +13,9 @@ namespace Halvorn {
 // Texts and functions of a confirmation box. Everything except `text` is optional.
 struct Confirmation {
   std::string text;
-  std::string note;          // in red, below the text
-  std::string title;         // by default a general title
-  std::string titlePicture;  // file name, in place of the title
+  std::string note;          // red text below the main text
+  std::string title;         // empty for a general title
+  std::string titlePicture;  // picture file that replaces the title
 
   // For a question that can become pointless while the box is open, because time passes. When this function returns
   // false, the box closes by itself.
@@ -59,8 +59,8 @@ class CConvenientUILayer : public CGameLayer {
   CConvenientUILayer();
   void Initialize(const Confirmation& confirmation);
 
-  void On_Btn_Go();     // yes
-  void On_Btn_Close();  // no
+  void On_Btn_Go();     // handles the answer "yes"
+  void On_Btn_Close();  // handles the answer "no"
 
  private:
   Part<engine::Button> mBtnClose{this, "mBtnClose"};

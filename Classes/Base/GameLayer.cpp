@@ -129,7 +129,7 @@ void CGameLayer::onEnter() {
 }
 
 void CGameLayer::becomePopup() {
-  removeFadingPicture();  // it would cover the new popup
+  removeFadingPicture();  // the picture would cover the popup
   isPopup_ = true;
   constexpr int kUsualPriority = 0;
   enableTouch(kUsualPriority, kSwallowsTouches);

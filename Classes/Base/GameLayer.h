@@ -228,7 +228,7 @@ class GlobalScreenPointer {
  public:
   GlobalScreenPointer(Screen*& global, Screen* screen) : global_(global), screen_(screen) { global_ = screen_; }
   ~GlobalScreenPointer() {
-    const bool isReplaced = global_ != screen_;  // by a newer screen of the class
+    const bool isReplaced = global_ != screen_;  // a newer screen has registered itself
     if (!isReplaced) global_ = nullptr;
   }
   GlobalScreenPointer(const GlobalScreenPointer&) = delete;

@@ -36,7 +36,7 @@ enum GuideFlag : size_t {
   PartnerSequenceDone = 1,
   SecondBossPending = 2,  // the player lost against him
 
-  // What the player has already done.
+  // Flags for features that the player has already tried.
   ArenaSeen = 10,
   BossSeen = 11,    // the world boss
   DuelFought = 12,  // the guided duel

@@ -29,7 +29,7 @@ struct Record {
 };
 static_assert(sizeof(Header) == 12 && sizeof(Record) == 46);
 
-// What is wrong with a file. The log has these numbers.
+// Faults of a damaged file. The numbers appear in the log.
 enum Damage { None = 0, WrongMagic = 1, WrongLength = 2, TooShort = 3, Empty = 4 };
 
 // The records of one account, and the path of this account's file. The records can be newer than the file, because the

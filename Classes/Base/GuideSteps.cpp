@@ -23,7 +23,7 @@ constexpr uint16_t kSecondBossBeaten = 2019;
 constexpr uint16_t kAfterFirstSequence = 2100;
 
 // The partner sequence, and the step that stands for its end.
-constexpr int kPartnerLevel = 15;  // at which it begins
+constexpr int kPartnerLevel = 15;  // player level that starts the sequence
 constexpr uint16_t kFirstPartnerStep = 2101;
 constexpr uint16_t kAfterPartnerSequence = 2200;
 
@@ -163,7 +163,7 @@ void endFirstSequenceAfterSecondBoss() {
 // Starts the partner sequence if the player has reached its level. Starts it again if the player left it unfinished.
 void startPartnerSequence() {
   constexpr uint16_t kLastRepeatedStep = 2103;
-  constexpr size_t kSlotOfSecondPartner = 2;  // in the lineup
+  constexpr size_t kSlotOfSecondPartner = 2;  // index in the lineup
   const bool isNextOrUnfinished = g_guide.GuideId >= kAfterFirstSequence && g_guide.GuideId <= kLastRepeatedStep;
   const bool isDue = isNextOrUnfinished && g_player.level >= kPartnerLevel && !g_GuildFlag[PartnerSequenceDone];
   if (!isDue) return;

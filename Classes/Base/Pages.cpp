@@ -108,7 +108,8 @@ void LoadInterface(int id) {
 void showInitializedPage(int id) {
   if (shownPageId() != id) return OpenInterface(id);
 
-  engine::director().touches().ignoreRepeatedTaps();  // as if another page had opened
+  // Repeated taps are ignored, as if another page had opened.
+  engine::director().touches().ignoreRepeatedTaps();
   const engine::Ref page(findOrLoadPage(id));
   callScreens(page, &CGameLayer::requestData);
   callScreens(page, &CGameLayer::updateLayer);

@@ -36,7 +36,7 @@ class Recorder {
  private:
   struct Recording {
     ChatChannel* channel = nullptr;
-    std::string channelId;  // of the channel when the recording began
+    std::string channelId;  // channel's id when the recording began
     std::string file;
     bool isDiscarded = false;
     float secondsSinceEnd = 0;

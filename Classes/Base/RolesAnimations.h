@@ -14,8 +14,8 @@ struct RoleAnimations {
   std::string hurt = "hurt";
   std::string jumping = "jumping";
 
-  std::map<int32_t, std::string> skills;  // by skill id
-  std::string skill = "skill";            // for all other skills
+  std::map<int32_t, std::string> skills;  // animation names by skill id
+  std::string skill = "skill";            // animation of all other skills
 };
 
 // The animation names of all heroes. Most heroes have the default names.

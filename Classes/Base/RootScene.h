@@ -190,7 +190,7 @@ class CRootScene : public engine::Node {
 
   Status status_ = Idle;
   int nextReloginStep_ = 0;  // 0 without a relogin
-  int onlineVersion_ = 0;    // of the resources being downloaded
+  int onlineVersion_ = 0;    // version of the resources being downloaded
 
   // Attempts to restore a lost connection
   int framesSinceReconnect_ = 0;
@@ -198,7 +198,7 @@ class CRootScene : public engine::Node {
   int furthestSocketStatus_ = 0;  // highest ENetStatus of all attempts
 
   engine::Ref<CInterfaceLayer> interfaceLayer_;
-  engine::Ref<engine::Node> m_AttachedLayerNode;  // with the bars
+  engine::Ref<engine::Node> m_AttachedLayerNode;  // parent node of the bars
   engine::Ref<engine::Node> popupNode_;
   bool screensAreStale_ = false;
 

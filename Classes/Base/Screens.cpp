@@ -7,7 +7,7 @@
 namespace Halvorn::Screens {
 namespace {
 
-std::map<int, PageOptions> pages;  // by interface id
+std::map<int, PageOptions> pages;  // page options by interface id
 std::map<SharedPopup, std::function<void(uint64_t)>> openFunctions;
 std::map<Moment, std::vector<std::function<void(float)>>> frameFunctions;
 std::vector<std::function<void()>> logoutFunctions;

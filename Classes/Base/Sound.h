@@ -25,7 +25,7 @@ void stopMusic();
 // --- Effects ---
 
 void preloadEffect(int id);
-void preloadEffect(const std::string& file);  // also while effects are off
+void preloadEffect(const std::string& file);  // loads the file even while effects are off
 void playEffect(int id);
 void playEffect(const std::string& file);
 

@@ -49,7 +49,7 @@ float lowestTipHeight() {
 // Shows all tips that were requested since the last call.
 void delayShowTips() {
   constexpr float kSecondsBetweenTips = 0.3f;
-  constexpr float kHeightBetweenTips = 30;  // none covers another one
+  constexpr float kHeightBetweenTips = 30;  // enough to keep tips from overlapping
 
   Sound::playEffect("sound/s_tips.mp3");
   const auto tips = std::exchange(s_vecTipContent, {});
@@ -130,7 +130,7 @@ void CTipsLayer::showText(const s_TipSet& tip) {
   shrinkToWidth(m_text, kWidestText);
 
   // The background is a band that fades out at both ends, so it has to be wider than the text.
-  constexpr float kFadingEnds = 160;  // both together
+  constexpr float kFadingEnds = 160;  // width of both ends together
   const float textWidth = m_text->size().width * m_text->scaleX();
   const engine::Size background = m_p9SpriteBG->size();
   m_p9SpriteBG->setPreferredSize({std::max(textWidth + kFadingEnds, background.width), background.height});

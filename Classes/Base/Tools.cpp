@@ -35,8 +35,8 @@ engine::Ref<engine::Sprite> createGem(uint16_t itemId) {
 
 void showGems(const engine::Ref<engine::Node>& icon, std::span<const uint16_t> itemIds) {
   constexpr int kGemTag = 1005;
-  constexpr float kDistance = 15;     // between two gems
-  constexpr float kBelowMiddle = 20;  // from the icon's middle
+  constexpr float kDistance = 15;     // points between two gems
+  constexpr float kBelowMiddle = 20;  // points below the icon's middle
   if (!icon) return;
   while (icon->childByTag(kGemTag)) {
     icon->removeChildByTag(kGemTag);

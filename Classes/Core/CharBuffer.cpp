@@ -11,7 +11,7 @@ CCharBuffer g_CharBufer;
 namespace {
 
 constexpr size_t kPoolSize = 1 << 20;
-constexpr size_t kFinalZeros = 2;  // after each text
+constexpr size_t kFinalZeros = 2;  // zero bytes after each text
 
 }  // namespace
 

@@ -13,7 +13,7 @@ namespace Halvorn {
 // --- UTF-8
 
 const char* utf8_next_char(const char* text) {
-  constexpr int kMostBytes = 6;  // in the original form of UTF-8
+  constexpr int kMostBytes = 6;  // longest character in the original UTF-8
 
   // If a character has several bytes, its first byte begins with as many one bits. Any other byte counts as a character
   // of its own.

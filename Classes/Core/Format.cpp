@@ -30,7 +30,7 @@ struct Directive {
 
   size_t width = 0;
   std::optional<size_t> precision;
-  unsigned integerBits = 32;  // from a size such as "l"
+  unsigned integerBits = 32;  // bits, according to a size such as "l"
   char conversion = '\0';     // such as 'd'; '\0' if the directive is invalid
 
   // Number of characters in the format. Of an invalid directive, only the '%' counts: the rest is ordinary text.
@@ -78,7 +78,7 @@ unsigned readIntegerBits(std::string_view& text) {
     return isByte ? 8 : 16;
   }
   if (skip(text, 'l') || skip(text, 'z')) {
-    skip(text, 'l');  // the second one of "ll"
+    skip(text, 'l');  // second letter of "ll"
     return 64;
   }
   return 32;
@@ -144,7 +144,7 @@ std::string formatDigits(const Directive& directive, const std::string& sign, ui
 std::string formatSigned(const Directive& directive, int64_t value) {
   const bool isNegative = value < 0;
   const uint64_t bits = static_cast<uint64_t>(value);
-  const uint64_t absoluteValue = isNegative ? -bits : bits;  // also right for INT64_MIN
+  const uint64_t absoluteValue = isNegative ? -bits : bits;  // the negation also works for INT64_MIN
   return formatDigits(directive, signOf(directive, isNegative), absoluteValue, 10);
 }
 

@@ -42,8 +42,8 @@ constexpr size_t kMaxAccounts = 5;
 // --- The file: a header, followed by the records of the accounts
 
 struct FileHeader {
-  char version[16];  // of the app
-  uint8_t count;     // of the records
+  char version[16];  // version of the app
+  uint8_t count;     // number of records
 };
 static_assert(sizeof(FileHeader) == 17);
 

@@ -18,7 +18,7 @@ struct [[gnu::packed]] _SGameServerInfo {
   uint16_t port;
   uint32_t status;     // 1 maintenance, 2 not open yet, 6 full, 7 new; others are normal
   uint16_t enterable;  // 1 if players can choose the server
-  uint8_t merged;      // 1 if it includes the next server
+  uint8_t merged;      // 1 if the server includes the next one
 };
 
 // A remembered account, with the server of its last login.

@@ -17,7 +17,7 @@ namespace {
 using engine::Bytes;
 namespace files = engine::files;
 
-using Secrets = std::map<std::string, std::string>;  // by name
+using Secrets = std::map<std::string, std::string>;  // secrets by name
 
 // --- Encryption: a random nonce, followed by the encrypted list of all secrets
 
@@ -122,7 +122,7 @@ class FileSecureStore : public SecureStore {
   }
 };
 
-std::unique_ptr<SecureStore> currentStore;  // null until it is used
+std::unique_ptr<SecureStore> currentStore;  // null until the first use
 
 }  // namespace
 

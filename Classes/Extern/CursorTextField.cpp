@@ -84,7 +84,7 @@ void CCursorTextFieldTTF::moveCursorToFraction(float fraction) {
 float CCursorTextFieldTTF::fractionBefore(engine::Point tap, const engine::Rect& firstLine,
                                           const engine::Rect& secondLine) const {
   constexpr float kEndOfText = 1;
-  constexpr float kFullLineWidth = 360;  // of the text, in points
+  constexpr float kFullLineWidth = 360;  // points
 
   const bool isOnSecondLine = lines().size() > 1 && secondLine.contains(tap);
   if (!isOnSecondLine && !firstLine.contains(tap)) return kEndOfText;

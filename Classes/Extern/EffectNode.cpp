@@ -60,7 +60,7 @@ void playEffect(engine::Node& node, int effectId, engine::Point position) {
 
 void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag) {
   constexpr int kAbovePicture = 21;
-  constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";  // before the animation
+  constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";  // shown before the animation begins
 
   const auto glow = engine::Sprite::create(kTransparentPicture);
   if (!glow) return;

@@ -47,7 +47,7 @@ engine::Ref<engine::Skeleton> createStandingFigure(const std::string& dataFile, 
 engine::Ref<engine::Skeleton> leadHeroFigure(int icon, int reincarnation) {
   constexpr int kCharacterClasses = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
   const int leadIcon = std::max(icon, 1);                         // 0 stands for no hero
-  const int characterClass = (leadIcon - 1) % kCharacterClasses;  // from 0
+  const int characterClass = (leadIcon - 1) % kCharacterClasses;  // index, counted from 0
   const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[characterClass];
 
   const int variant = Game::getReinSkeletonOffset(reincarnation);

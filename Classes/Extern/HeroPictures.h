@@ -22,7 +22,7 @@ int getReinSkeletonOffset(int reincarnation);
 
 // The values that decide how a hero's head and figure look.
 struct HeroLook {
-  int icon = 0;     // as in the hero table; 0 for no hero
+  int icon = 0;     // icon number from the hero table; 0 for no hero
   int quality = 0;  // colour of the frame, 0 for no frame
   int level = 0;    // written on the head, 0 for no text
   int reincarnation = 0;

@@ -22,7 +22,7 @@ class CTableViewBaseLayer : public engine::Layer, protected engine::TableDataSou
     engine::Size window;    // visible size of the table
     engine::Point at = {};  // position of the table in the layer
     engine::Size cell;      // size of all cells, unless cellSizeForTable is overridden
-    float spacing = 0;      // between the cells
+    float spacing = 0;      // distance between the cells
     engine::Direction direction = engine::Direction::Vertical;
     engine::TableView::Order order = engine::TableView::Order::TopDown;
     bool touchable = true;

@@ -77,7 +77,7 @@ void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
 
   const engine::Size cell = dataSource()->cellSizeForTable(this);
   const float cellLength = isHorizontal ? cell.width : cell.height;
-  const float hiddenLength = std::fmod(distanceFromStart, cellLength);  // of the first visible cell
+  const float hiddenLength = std::fmod(distanceFromStart, cellLength);  // hidden part of the first visible cell
   if (hiddenLength <= kNegligible) return;
 
   // Either hides this cell completely or shows it completely. A drag towards the end must have hidden the required
@@ -144,7 +144,7 @@ void CTableViewEX::onTouchCancelled(engine::Touch& touch) {
 
 void CTableViewEX::reportPressedCell(bool isPressed) {
   engine::TableCell* cell = touchedCell();
-  const OnPressed onPressed = onPressed_;  // may be replaced during the call
+  const OnPressed onPressed = onPressed_;  // a copy, because the call may replace onPressed_
   if (onPressed && cell) onPressed(*cell, isPressed);
 }
 
@@ -152,8 +152,8 @@ void CTableViewEX::reportSwipe(const engine::Touch& touch) {
   const int pageStep = swipeStep(touch);
   if (pageStep == 0) return;
 
-  const bool isToTheRight = pageStep < 0;  // to the previous page
-  const OnSwiped onSwiped = onSwiped_;     // may be replaced during the call
+  const bool isToTheRight = pageStep < 0;  // a swipe to the previous page
+  const OnSwiped onSwiped = onSwiped_;     // a copy, because the call may replace onSwiped_
   if (onSwiped) onSwiped(isToTheRight);
 }
 

@@ -28,13 +28,13 @@ Labels createLabels(const std::vector<Paragraph>& paragraphs, float width) {
 // Additional space in a text, in points.
 struct Spacing {
   float aboveText = 0;
-  float belowParagraph = 0;  // below each one
+  float belowParagraph = 0;  // space below each paragraph
 };
 
 // If the lower edge of the window cuts through a line of the text, returns the space that moves this line down until it
 // is hidden. Otherwise returns no space.
 Spacing spacingWithoutCutLine(const Labels& labels, float windowHeight) {
-  size_t fittingCount = 0;  // of paragraphs that fit into the window
+  size_t fittingCount = 0;  // number of paragraphs that fit
   float fittingHeight = 0;
   while (fittingCount < labels.size() && fittingHeight + labels[fittingCount]->size().height <= windowHeight) {
     fittingHeight += labels[fittingCount]->size().height + kGap;

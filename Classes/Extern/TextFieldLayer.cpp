@@ -7,7 +7,7 @@
 namespace Halvorn {
 namespace {
 
-constexpr float kEndOfText = 1;  // as a fraction of the text
+constexpr float kEndOfText = 1;  // position as a fraction of the text
 
 // Size of a field with two lines, and the boxes of its lines in the layer.
 constexpr engine::Size kTwoLinesSize{360, 55};

@@ -78,7 +78,7 @@ ThingLook lookOfEquip(const SEquipBaseData* row) {
 }
 
 ThingLook lookOfHero(const SHeroBaseData* row) {
-  constexpr int kThingQualities[] = {0, 1, 2, 3, 4, 4, 5, 5, 6, 6};  // by the hero's quality
+  constexpr int kThingQualities[] = {0, 1, 2, 3, 4, 4, 5, 5, 6, 6};  // thing quality for each hero quality
   ThingLook look = lookOfRow(row, g_szTemplateHeroFile::head, g_HeroQualityFrameFile);
   look.quality = kThingQualities[std::clamp(look.quality, 0, 9)];
   return look;
@@ -91,7 +91,7 @@ constexpr uint32_t silver = 199, ingots = 200, stamina = 244, energy = 245, forg
 struct Currency {
   Thing::Kind kind;
   uint32_t name;  // text id
-  int icon;       // among the pictures of items
+  int icon;       // number of the item picture
 };
 constexpr std::array kCurrencies = {
     Currency{Thing::Ingots, texts::ingots, 59},   Currency{Thing::Silver, texts::silver, 58},

@@ -20,9 +20,10 @@ struct Thing {
   using enum ThingKind::Kind;
 
   int32_t kind = None;  // a Kind, or a number that the client doesn't know
-  int32_t id = 0;       // of the row in the kind's configuration table; 0 for currencies
+  int32_t id = 0;       // row id in the kind's configuration table; 0 for currencies
   int64_t count = 1;
-  uint64_t uid = 0;  // of the player's own object, 0 for a thing that the player doesn't own
+  // Unique id of the player's own object. 0 for a thing that the player doesn't own.
+  uint64_t uid = 0;
 
   static Thing of(const GameNet::_RewardBase& reward);
   static Thing of(const Goods& goods) { return {.kind = goods.kind, .id = goods.id, .count = goods.count}; }
@@ -46,9 +47,9 @@ struct ThingLook {
   int quality = 0;      // 0 to 6, also for heroes, whose own qualities are 0 to 9
 
   // Only for equipment:
-  int level = 0;  // of the piece; heroes of a lower level can wear it, too
+  int level = 0;  // the piece's level; heroes of a lower level can wear it, too
   int stars = 0;
-  bool isExclusive = false;  // only one hero can wear it
+  bool isExclusive = false;  // only one hero can wear the piece
 };
 ThingLook lookOf(const Thing& thing);
 

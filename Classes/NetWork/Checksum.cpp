@@ -5,7 +5,7 @@
 namespace Halvorn::Net {
 namespace {
 
-constexpr uint32_t ulPolynomial = 0x04C11DB7;  // of the common CRC-32
+constexpr uint32_t ulPolynomial = 0x04C11DB7;  // polynomial of the common CRC-32
 
 // Values of a function of one byte, by that byte.
 using Table = std::array<uint32_t, 256>;

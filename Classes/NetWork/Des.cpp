@@ -154,7 +154,7 @@ int cbc_crypt(const uint8_t* key, uint8_t* buffer, size_t length, unsigned mode,
   const bool decrypt = mode & DES_DECRYPT;
   const DesKeys roundKeys = des_setkey(key);
 
-  uint64_t previousBlock = loadBigEndian(ivec);  // in encrypted form
+  uint64_t previousBlock = loadBigEndian(ivec);  // encrypted form of the previous block
   for (size_t offset = 0; offset < length; offset += kBlockSize) {
     uint8_t* block = buffer + offset;
     if (decrypt) {

@@ -9,8 +9,8 @@ namespace Halvorn::Net {
 
 // --- Whole buffers ---
 
-// What ecb_crypt and cbc_crypt do. DES_HW can be added to the other modes. It asks for encryption by a hardware device,
-// which doesn't exist: the functions then do the work all the same, but return 0 instead of 1.
+// Modes of ecb_crypt and cbc_crypt. DES_HW can be added to the other modes. It asks for encryption by a hardware
+// device, which doesn't exist: the functions then do the work all the same, but return 0 instead of 1.
 enum : unsigned { DES_ENCRYPT = 0, DES_DECRYPT = 1, DES_HW = 2 };
 
 // Encrypts or decrypts a buffer in place, each block of eight bytes on its own. The key has eight bytes. If `length`

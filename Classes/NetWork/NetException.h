@@ -9,14 +9,14 @@ namespace Halvorn::Net {
 // Reasons why a connection ended or couldn't be made. The numbers appear in the log.
 enum ENetError : int {
   NE_PeerClosed = 3,
-  NE_FrameTooLong = 4,  // received frame
+  NE_FrameTooLong = 4,  // a received frame is too long
   NE_NoSocket = 5,
   NE_SocketOption = 6,
   NE_SendFailed = 7,
   NE_ConnectFailed = 8,   // one failed attempt
   NE_ConnectGivenUp = 9,  // all attempts have failed
   NE_NoKey = 10,          // no complete key block arrived
-  NE_BodyTooLong = 11,    // body of a sent packet
+  NE_BodyTooLong = 11,    // the body of a sent packet is too long
   NE_ReceiveFailed = 14,
 };
 

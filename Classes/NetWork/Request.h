@@ -10,7 +10,7 @@
 
 namespace Halvorn::GameNet {
 
-// What the player can do until the reply to a request arrives. The wait also ends if the server refuses the request,
+// Limits for the player until the reply to a request arrives. The wait also ends if the server refuses the request,
 // and after twelve seconds without a reply.
 enum class Wait {
   // The player can continue to play. For reports to the server, and for requests in the background.

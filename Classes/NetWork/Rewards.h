@@ -11,11 +11,11 @@ namespace Halvorn::GameNet {
 // A reward, in the form in which most messages contain it.
 struct [[gnu::packed]] _RewardBase {
   uint8_t kind;  // a ThingKind
-  uint16_t id;   // in the table of this kind
+  uint16_t id;   // row id in the kind's table
   uint32_t count;
   // Unique id of the new hero, skill or piece of equipment, or of the pile that an item joins.
   uint64_t uid;
-  uint64_t innateSkillUid;  // of a hero
+  uint64_t innateSkillUid;  // unique id of a hero's innate skill
 };
 
 // A reward with additional fields for a piece of equipment. They are 0 if the message doesn't contain them.
@@ -39,11 +39,11 @@ enum class RewardRecord {
 enum class RewardStats {
   // The message doesn't contain these fields.
   None,
-  // They follow each piece of equipment.
+  // The fields follow each piece of equipment.
   AfterEachEquipment,
-  // They follow each reward, even if it isn't equipment.
+  // The fields follow each reward, even if it isn't equipment.
   AfterEachReward,
-  // They follow the whole list, once for each piece of equipment.
+  // The fields follow the whole list, once for each piece of equipment.
   AfterWholeList,
 };
 
