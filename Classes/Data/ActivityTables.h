@@ -68,13 +68,13 @@ class CActivityConfigData : public Table<_SActivityConfigData> {
 struct _SSerialChargegift {
   int32_t id;
 
-  // What the player must reach. Depending on the event, this is a number of recharged yuan, of spent ingots or of spent
-  // silver, or his level.
+  // Goal that the player must reach. Depending on the event, this is a number of recharged yuan, of spent ingots or of
+  // spent silver, or his level.
   int32_t threshold;
 
   std::array<Goods, 6> rewards;
   int32_t unused20;
-  const char* text;  // shown for level rewards
+  const char* text;  // text for level rewards
 };
 
 // The rewards of one board event, in the order of their thresholds. Six events have such a table. Their files are those
@@ -136,10 +136,10 @@ struct _SLotteryRule {
   int32_t id;
 
   // Silver if `id` is 5, otherwise ingots.
-  int32_t price;     // one draw
-  int32_t tenPrice;  // ten draws
+  int32_t price;     // price of one draw
+  int32_t tenPrice;  // price of ten draws
 
-  Goods prize;  // shown on the event's screen
+  Goods prize;  // prize on the event's screen
   std::array<int32_t, 2> unused3;
 };
 

@@ -15,7 +15,7 @@ namespace Halvorn {
 
 // A slot of the lineup.
 struct SBattlePosData {
-  int32_t position;  // from 1
+  int32_t position;  // number of the slot, from 1
   int32_t level;     // player level that opens the slot
   int32_t unused1;
 };
@@ -24,7 +24,7 @@ struct SBattlePosData {
 class CBattlePosData : public Table<SBattlePosData> {
  public:
   CBattlePosData();
-  const SBattlePosData* GetSBattlePosDataByID(int32_t index) const;  // from 0
+  const SBattlePosData* GetSBattlePosDataByID(int32_t index) const;  // index counts from 0
 };
 
 // --- The battle log ---
@@ -34,7 +34,7 @@ struct SBattleDesc {
   struct Part {
     const char* text;
 
-    // What follows the text:
+    // Value that follows the text:
     //   0  nothing, because the sentence ends
     //   1  name of the acting fighter
     //   2  name of the target
@@ -50,7 +50,7 @@ struct SBattleDesc {
   int32_t id;
   std::array<Part, 5> parts;
 
-  // What the sentence describes. Only CAttackDescData has this column.
+  // Event that the sentence describes. Only CAttackDescData has this column.
   enum Subject : int32_t { Attack = 1, FirstTargetHit = 2, NoDamage = 3, FurtherTargetHit = 4 };
   int32_t subject;
 };
@@ -91,7 +91,7 @@ struct _BattleSkillEffectTypeConfig {
   uint16_t id;         // 100 for the first row, then without gaps
   uint8_t animation;   // 1 if it has frames, see below
   int16_t frameDelay;  // milliseconds
-  uint8_t repeats;     // how often it is played; unused
+  uint8_t repeats;     // number of times it is played; unused
 
   int16_t unused1;
   int16_t unused3, unused4, unused5;
@@ -153,7 +153,7 @@ class CPlayBattle : public Table<_PlayBattleUnit> {
  public:
   CPlayBattle();
 
-  // From PlayBatttleData.txt.
+  // Actions of the scripted battle, from PlayBatttleData.txt.
   Table<_PlayBattleAction> actions;
 };
 

@@ -37,8 +37,8 @@ struct Column {
     Parsed,     // any fields, which `parse` sets
   };
   Kind kind = Kind::UnreadNumber;
-  uint32_t offset = 0;  // of the field in the row, in bytes
-  uint32_t size = 0;    // of a CharArray, in bytes
+  uint32_t offset = 0;  // field's offset in the row, in bytes
+  uint32_t size = 0;    // size of a CharArray in bytes
 
   // Only for Parsed. Sets fields of `owner` from the text of a cell. `owner` lies at `offset` in the row: it is a
   // struct with a column list of its own, or the row itself.

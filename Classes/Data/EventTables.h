@@ -94,7 +94,7 @@ class CFastBattleBuyData : public Table<SPurchasePrice> {
 
 // The purchases of boss attempts at one VIP level, which is the row's position.
 struct SBossBuyVipData {
-  int32_t attempts;  // per day
+  int32_t attempts;  // attempts per day
 };
 
 // The purchases of boss attempts by VIP level, from Bossbuyvip.txt.
@@ -107,8 +107,8 @@ class CBossBuyVipData : public Table<SBossBuyVipData> {
 
 // The quick battles at one VIP level, which is the row's position.
 struct SFastBattleBuyVipData {
-  int32_t battles;      // per day, free and paid
-  int32_t freeBattles;  // per day
+  int32_t battles;      // free and paid battles per day
+  int32_t freeBattles;  // free battles per day
 };
 
 // The quick battles by VIP level, from Fastbattlebuyvip.txt.
@@ -130,7 +130,7 @@ struct _SNobleBattleData {
   // Number of the difficulty, from 1. The first 13 stages have difficulty 1, the next 13 have difficulty 2, and so on.
   int16_t difficulty;
 
-  // What the screen shows.
+  // Contents of the screen.
   const char* title;
   const char* house;
   int32_t picture;    // number of the master's portrait
@@ -271,9 +271,9 @@ class CActiveChongjiData : public Table<SActiveChongjiData> {
 // A level of the wealth god.
 struct _MammonsBase {
   int8_t level;
-  int32_t life;  // in the challenge
+  int32_t life;  // the wealth god's life in challenges
 
-  // What the next level costs.
+  // Cost of the next level.
   int32_t levelUpPrice;  // silver
   int32_t levelUpItem;   // item id, or 0
   int32_t levelUpItemCount;
@@ -302,7 +302,7 @@ class MammonsData : public Table<_MammonsBase> {
   const _MammonsBase* getMammonsDataByLevel(int8_t level) const;
   const _MammonsColdBase* getMammonsColdDataByGKLevel(int8_t step) const;
 
-  Table<_MammonsColdBase> coolDowns;  // from GoldgodCD.txt
+  Table<_MammonsColdBase> coolDowns;  // rows of GoldgodCD.txt
 };
 
 // A type of red packet. A red packet is a gift for several players, each of whom takes a share.

@@ -33,7 +33,7 @@ CSpecialbuildBaseData::CSpecialbuildBaseData()
 
 const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_t level) const {
   const Row* offers = nullptr;
-  int32_t highestLevel = 0;  // of all rows
+  int32_t highestLevel = 0;  // highest level of all rows
   for (const Row& row : rows()) {
     highestLevel = std::max(highestLevel, row.level);
 

@@ -33,8 +33,8 @@ struct _SArtifactBasedata {
   int32_t previous;  // id of a stage
 
   int32_t next;             // id of a stage, or 0
-  int32_t experience;       // needed for the stage `next`
-  int32_t totalExperience;  // of a piece at this stage
+  int32_t experience;       // experience needed for the stage `next`
+  int32_t totalExperience;  // a piece's experience at this stage
   int32_t unused10;
 };
 
@@ -47,7 +47,7 @@ class CArtifactBasedata : public Table<_SArtifactBasedata> {
 
 // --- Smelting and forging ---
 
-// What the player gets for smelting a piece of equipment. SEquipBaseData::smeltId is the id of the piece's row.
+// Reward for smelting a piece of equipment. SEquipBaseData::smeltId is the id of the piece's row.
 struct _SSmeltingBaseData {
   int32_t id;
   int32_t points;  // smelting points
@@ -182,7 +182,7 @@ class CEquipSuitData : public Table<_SEquipSuitData> {
 struct _SRideBaseData {
   int32_t level;
 
-  // What the player needs for this level.
+  // Requirements for this level.
   int32_t playerLevel;
   int32_t vipLevel;
   int32_t price;  // ingots

@@ -78,7 +78,7 @@ class CSkillExchangeBaseData : public Table<_SSkillExchangeBaseData> {
 
 // The chance that a fusion of skill books produces a book of the next quality.
 struct _SSkillMergeData {
-  int32_t quality;        // of the fused books
+  int32_t quality;        // quality of the fused books
   const char* name;       // name of the quality, unused
   int32_t chancePerBook;  // hundredths of a percent per book
   int32_t unused2;
@@ -120,7 +120,7 @@ struct _SAcupointBaseData {
   const char* name;
   int32_t group;  // number of the meridian
 
-  // What an attempt to open the acupoint takes.
+  // Requirements for an attempt to open the acupoint.
   int32_t level;  // player level
   int32_t price;  // silver
 
@@ -153,7 +153,7 @@ class CAcupointBaseData : public Table<_SAcupointBaseData> {
 // A level of the lead hero's primordial spirit. The player raises the level by feeding items to the spirit.
 struct _PrimordialSpiritMainData {
   int16_t level;
-  int32_t experience;             // needed for the next level
+  int32_t experience;             // experience needed for the next level
   std::array<int32_t, 4> values;  // agility, stamina, strength, intelligence
 };
 
@@ -169,7 +169,7 @@ struct _ReincarnationData {
 
   int8_t level;  // number of the reincarnation, from 1
 
-  // What the reincarnation takes.
+  // Requirements for the reincarnation.
   int16_t spiritLevel;  // lowest level of the spirit
   int32_t item;         // item id
   int32_t itemCount;
@@ -193,7 +193,7 @@ class PrimordialSpiritData : public Table<_PrimordialSpiritMainData> {
   const _ReincarnationData* getReincarnationDataByLevel(int32_t level) const;
   const _PrimordialSpiritMainData* getPrimordialSpiritMainDataByLevel(int32_t level) const;
 
-  Table<_ReincarnationData> reincarnations;  // from ReincarnationSpirit.txt
+  Table<_ReincarnationData> reincarnations;  // rows of ReincarnationSpirit.txt
 };
 
 // An increase of a property that the player can draw for his lead hero.
@@ -213,7 +213,7 @@ struct _ReincarnationGuanKaConfig {
   int16_t id;
   int16_t difficulty;  // 1 to 3, with 12 stages each
 
-  // What the screens show.
+  // Contents of the screens.
   const char* title;
   int16_t icon;       // icon of the boss
   const char* boss;   // name of the boss
@@ -233,7 +233,7 @@ class ReincarnationGuanKaData : public Table<_ReincarnationGuanKaConfig> {
   const _ReincarnationGuanKaConfig* getReincarnationGuanKaConfigById(int32_t stageId) const;
   const _RandomPropertyData* getRandomPropertyDataById(int32_t propertyId) const;
 
-  Table<_RandomPropertyData> properties;  // from ReincarnationProperty.txt
+  Table<_RandomPropertyData> properties;  // rows of ReincarnationProperty.txt
 };
 
 // The price of drawing a property.
@@ -259,13 +259,13 @@ class ResetReincarnationGKData : public Table<_ResetReincarnationGKConfig> {
   // Returns the price of the day's draw with this number, counted from 1.
   const _GetRandomPropertyConfig* getRandomPropertyConfigByUsedTimes(int8_t draw) const;
 
-  Table<_GetRandomPropertyConfig> draws;  // from Propertyextract.txt
+  Table<_GetRandomPropertyConfig> draws;  // rows of Propertyextract.txt
 };
 
 // The resets that a VIP level allows.
 struct _ReinResetChapterConfig {
   uint16_t vipLevel;
-  int16_t resets;  // per day
+  int16_t resets;  // resets per day
 };
 
 // The resets by VIP level, from ReincarnationLevelResetVip.txt.

@@ -17,7 +17,7 @@ namespace Halvorn {
 // The check-ins that a VIP level allows. A check-in is a daily donation to the player's guild. There are three kinds.
 struct _SUnitedCheckinBasedata {
   int32_t vipLevel;
-  std::array<int32_t, 3> checkins;  // per day, by kind
+  std::array<int32_t, 3> checkins;  // check-ins per day, indexed by kind
 };
 
 // The check-ins by VIP level, from SociatySignin.txt.
@@ -35,7 +35,7 @@ struct _SUnitedCheckinReward {
   // Increase of the guild's funds, and of the player's own contribution.
   int32_t contribution;
 
-  int32_t experience;  // for the guild
+  int32_t experience;  // experience that the guild gains
   int32_t unused0;
   int32_t unused2;
 };
@@ -52,7 +52,7 @@ class CUnitedCheckinReward : public Table<_SUnitedCheckinReward> {
 // A level of a guild.
 struct _SUnitedBasedata {
   int32_t level;
-  int32_t experience;  // needed for the next level
+  int32_t experience;  // experience needed for the next level
   int32_t members;     // highest number
   int32_t officers;    // highest number
 };
@@ -74,7 +74,7 @@ struct _SUnitedChapterBasedata {
   // Chapter of the story that members must have reached. Officers can attack the boss without it.
   int32_t requiredStoryChapter;
 
-  int32_t resetPrice;  // paid from the guild's funds
+  int32_t resetPrice;  // cost to the guild's funds
 
   // The rewards for an attack. The player gets some of the items.
   int32_t silver;
@@ -96,15 +96,15 @@ class CUnitedChapterBasedata : public Table<_SUnitedChapterBasedata> {
 struct _SGHExerciseRoomData {
   int32_t level;
 
-  // What the guild needs to build the level.
+  // Requirements for building the level.
   int32_t guildLevel;
-  int32_t buildPrice;  // paid from the guild's funds
+  int32_t buildPrice;  // cost to the guild's funds
 
   // Players of this level or a higher one can't exercise.
   int32_t playerLevelLimit;
 
   int32_t price;       // ingots for one exercise
-  int32_t experience;  // gained by one exercise
+  int32_t experience;  // experience from one exercise
   int32_t times;       // exercises per day
 };
 
@@ -148,7 +148,7 @@ struct _SBusinessSkillBase {
 
   uint8_t type;
   char name[10];
-  std::array<Quality, 6> qualities;  // from 0 to 5
+  std::array<Quality, 6> qualities;  // indexed by quality, 0 to 5
 };
 
 // The trade skills, from BusinessSkillBase.txt.
@@ -160,7 +160,7 @@ class CBusinessSkillBaseData : public Table<_SBusinessSkillBase> {
 
 // The lessons of a trade skill. Each lesson raises the quality by 1, the first one from 0 to 1.
 struct _SBusinessSkillLearn {
-  // What the player needs for a lesson.
+  // Requirements for a lesson.
   struct Requirement {
     int16_t level;  // player level
     uint8_t unused;
@@ -191,7 +191,7 @@ struct _SBusinessMap {
   int32_t id;
   const char* name;
   const char* notice;             // description
-  const char* tip;                // how to unlock the map
+  const char* tip;                // hint on unlocking the map
   int32_t duration;               // seconds until the heroes return
   int32_t worth;                  // factor of the earnings
   std::array<uint8_t, 5> skills;  // types of trade skills
@@ -217,9 +217,9 @@ class CBusinessMapData : public Table<_SBusinessMap> {
 struct _SSociatyConvoyData {
   int32_t level;
 
-  // What the guild needs to build the level.
+  // Requirements for building the level.
   int32_t guildLevel;
-  int32_t price;  // paid from the guild's funds
+  int32_t price;  // cost to the guild's funds
 
   std::array<int32_t, 5> maps;  // ids of the maps
 };

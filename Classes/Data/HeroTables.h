@@ -13,7 +13,7 @@ namespace Halvorn {
 // A battle property of a hero or a piece of equipment, such as strength or life, in hundredths.
 struct SBaseProperty {
   int64_t base;    // value at the beginning
-  int32_t growth;  // added by each new level or enhancement
+  int32_t growth;  // increase per level or enhancement
 
   static Columns<SBaseProperty> columns() { return {&SBaseProperty::base, &SBaseProperty::growth}; }
 };
@@ -35,17 +35,17 @@ struct SHeroBaseData {
   int32_t skill;       // id of the innate skill
   int32_t listId;      // unused
 
-  // By battle property. The file has only the first seven of them.
+  // Values indexed by battle property. The file has only the first seven of them.
   std::array<SBaseProperty, 23> properties;
 
-  // What the player needs for the hero.
+  // Requirements for unlocking the hero.
   int32_t openLevel;  // player level
   int32_t vipLevel;
 
-  // How the hero looks in a battle.
+  // Appearance of the hero in a battle.
   int32_t distanceAttackType;            // 0 if he attacks without leaping
   int32_t attackOffsetX, attackOffsetY;  // distance to the target after a leap
-  float height;                          // in points, before the figure is scaled
+  float height;                          // points, before the figure is scaled
 
   int32_t evolutionLimit;     // highest number of evolutions
   int32_t spiritLimit;        // highest spirit level before evolutions
@@ -96,7 +96,7 @@ class CHeroBaseDataList : public Table<SHeroBaseData> {
 // A level of a hero.
 struct _t_SHeroExpInfo {
   int32_t level;
-  int32_t experience;  // needed for the next level
+  int32_t experience;  // experience needed for the next level
 };
 
 // The levels of heroes, from HeroExp.txt.
@@ -110,9 +110,9 @@ class CHeroExpIntervalData : public Table<_t_SHeroExpInfo> {
 
 // A spirit level.
 struct SHeroAptitudeInfo {
-  int32_t spiritLevel;  // from 0
+  int32_t spiritLevel;  // spirit level, from 0
   int32_t item;         // id of the food
-  int32_t itemCount;    // eaten at once
+  int32_t itemCount;    // items that one feeding takes
   int32_t steps;        // experience needed for the next level
 };
 
@@ -123,12 +123,12 @@ class CHeroAptitude : public Table<SHeroAptitudeInfo> {
   const SHeroAptitudeInfo* getHeroAptitudeInfo(int32_t spiritLevel) const;
 };
 
-// What a hero gains from his primordial spirit. Each array has hundredths of strength, agility, intelligence and
+// Gains of a hero from his primordial spirit. Each array has hundredths of strength, agility, intelligence and
 // stamina.
 struct SHeroAptitudeDetailInfo {
   struct SpiritLevel {
-    std::array<int32_t, 4> perStep;    // for each point of spirit experience
-    std::array<int32_t, 4> onPassing;  // for reaching the next spirit level
+    std::array<int32_t, 4> perStep;    // gain per point of spirit experience
+    std::array<int32_t, 4> onPassing;  // gain for reaching the next level
 
     static Columns<SpiritLevel> columns() { return {&SpiritLevel::perStep, &SpiritLevel::onPassing}; }
   };
@@ -159,7 +159,7 @@ class CHeroMatureInterval : public Table<SHeroMatureInterval> {
   const SHeroMatureInterval* GetHeroMatureIntervalByType(int32_t type) const;
 };
 
-// How many trainings a player can make per day, and their prices.
+// Number and prices of the trainings that a player can make per day.
 struct SMatureCostInfo {
   // Price of some trainings for ingots. The trainings of a day are counted from 1.
   struct Band {
@@ -183,7 +183,7 @@ class CMatureCostInfo : public Table<SMatureCostInfo> {
 // The trainings for ingots that a VIP level adds to those of SMatureCostInfo.
 struct SHeroMatureVipInfo {
   int32_t vipLevel;
-  int32_t extraTrainings;  // per day
+  int32_t extraTrainings;  // extra trainings per day
 };
 
 // The additional trainings by VIP level, from HeroMatureVipInfo.dat.
@@ -254,7 +254,7 @@ class CHeroJinjieData : public Table<SJinjieBitData> {
  public:
   CHeroJinjieData();
   int LoadFromFileBin(const std::string& path) override;
-  const SJinjieBitData* GetSJinjieBitDataByID(int32_t index) const;  // from 0
+  const SJinjieBitData* GetSJinjieBitDataByID(int32_t index) const;  // index counts from 0
 };
 
 // --- Affinity: a hero's bonus for wearing a certain piece of equipment ---

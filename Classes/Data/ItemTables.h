@@ -33,7 +33,7 @@ struct SItemBaseData {
   int32_t sellPrice;   // silver
   int32_t forgePrice;  // smelting points
 
-  // How the bag shows the item.
+  // Display of the item in the bag.
   int32_t giftPackageTag;  // 1 for the end of the list
   int32_t pileLimit;       // highest number that it shows
 
@@ -46,7 +46,7 @@ struct SItemBaseData {
 
   // Only for gems.
   int32_t gemStateId;  // id of the state that the gem causes
-  int32_t gemLevel;    // from 1
+  int32_t gemLevel;    // level of the gem, from 1
   int32_t gemFamily;   // the same for all levels of a gem
   int32_t mergeCount;  // gems that one merge takes
 
@@ -108,10 +108,10 @@ struct SEquipBaseData {
   int32_t type;  // 1 to 10, a slot of the hero
   int32_t quality;
 
-  // Who can wear the piece. Monsters wear pieces, too, but only those for any character class.
+  // Requirements for wearing the piece. Monsters wear pieces, too, but only those for any character class.
   int32_t levelLimit;  // hero's required level plus 10
   int32_t raceLimit;   // character class, 4 for any
-  int32_t exclusive;   // from 100 on, only one hero
+  int32_t exclusive;   // 100 or more for one hero's piece
 
   int32_t sellPrice;   // silver
   int32_t smeltId;     // id in CSmeltingBaseData

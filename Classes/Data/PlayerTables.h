@@ -15,7 +15,7 @@ namespace Halvorn {
 // A level of the player.
 struct SPlayerBaseData {
   int32_t level;
-  int32_t experience;    // needed for the next level
+  int32_t experience;    // experience needed for the next level
   int32_t staminaLimit;  // used only by the server
 
   std::array<int32_t, 5> unused2;
@@ -38,7 +38,7 @@ struct _CreateRoleInfo {
   int32_t sex;              // 0 female, 1 male
   char picture[24];         // file name
   char raceText[24];        // motto of the character class
-  const char* description;  // of the character class
+  const char* description;  // description of the character class
   int32_t partnerId;        // hero id of the first partner
 
   uint16_t key;  // see GetCreateRoleDataByID
@@ -77,7 +77,7 @@ class CRoleNameBaseData : public Table<_SRoleName> {
 // A function of the game that players can use from a certain level on. A popup announces it, and has a button that
 // leads to the function.
 struct FunctionOpen {
-  int32_t level;   // of the player
+  int32_t level;   // player level
   int32_t pageId;  // page with the function
   int32_t tab;     // tab on that page; 888 for none
   const char* title;
@@ -116,8 +116,8 @@ struct SFreshmanGuide {
   // The second phase: the target and the finger.
   int32_t targetX, targetY;
   int32_t targetKind;                 // 0 circle, 1 box
-  int32_t targetScale;                // of a circle: 0 small, 1 large
-  int32_t targetWidth, targetHeight;  // of a box, in tenths of its picture
+  int32_t targetScale;                // size of a circle: 0 small, 1 large
+  int32_t targetWidth, targetHeight;  // size of a box, in tenths of its picture
   int32_t fingerX, fingerY;           // both 0 if there is no finger
   int32_t fingerRotation;             // quarter turns
 
@@ -143,7 +143,7 @@ struct SGonggaoData {
 class CGonggaoData : public Table<SGonggaoData> {
  public:
   CGonggaoData();
-  const SGonggaoData* GetGonggaoData(int32_t index) const;  // from 0
+  const SGonggaoData* GetGonggaoData(int32_t index) const;  // index counts from 0
 };
 
 }  // namespace Halvorn

@@ -12,7 +12,7 @@ class CProperty {
   enum LoadState : int32_t {
     NotLoaded = 0,
     Loaded = 1,
-    FileMissing = 2,  // or the file was empty
+    FileMissing = 2,  // missing or empty file
   };
 
   CProperty() = default;

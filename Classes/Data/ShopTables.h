@@ -74,8 +74,8 @@ class CVipBeforePrice : public Table<SVipBeforePrice> {
 // The purchases of stamina that a VIP level allows. It allows the same number of purchases of arena battles.
 struct SZhanliTiliPurchase {
   int32_t vipLevel;
-  int32_t energyTimes;      // unused
-  int32_t purchasesPerDay;  // per day
+  int32_t energyTimes;  // unused
+  int32_t purchasesPerDay;
 };
 
 // The purchases of stamina and arena battles by VIP level, from PlayerPowerVIPPurchaseTimes.txt.
@@ -169,7 +169,7 @@ class CMoneyTreeData : public Table<_SMoneyTreeBaseData> {
   const _SMoneyTreeBaseData* GetShakeCostByCount(uint32_t number) const;
 };
 
-// What a VIP level allows or gives per day, at the money tree and elsewhere.
+// Daily benefits of a VIP level, at the money tree and elsewhere.
 struct _SMoneyTreeVipData {
   int16_t vipLevel;
   int32_t shakes;        // shakes of the money tree
@@ -205,7 +205,7 @@ struct SShopRechargeBaseData {
   float dollarPrice;    // dollars
   const char* product;  // id at the payment service
 
-  // What the screen shows.
+  // Appearance on the screen.
   int32_t picture;  // number of the file
   const char* name;
   const char* description;
@@ -289,8 +289,8 @@ extern int32_t g_mShopDuiHuanNum;  // number of CShopDuiHuanData's rows
 // The prices for recruiting heroes by draws, in silver or in ingots.
 struct SPointMoneyInfo {
   int32_t id;
-  int32_t price;     // one draw
-  int32_t tenPrice;  // ten draws
+  int32_t price;     // price of one draw
+  int32_t tenPrice;  // price of ten draws
   int32_t draws;     // draws per day, 0 for any
 
   // Seconds that must pass between two draws for silver, or between two free draws for ingots.

@@ -23,7 +23,7 @@ struct SKillBaseData {
     static Columns<Effect> columns() { return {&Effect::kind, &Effect::value, &Effect::growth}; }
   };
   struct State {
-    int32_t id;      // of an SStateBaseData, or 0
+    int32_t id;      // id of an SStateBaseData, or 0
     int32_t rounds;  // number of rounds that it lasts
 
     static Columns<State> columns() { return {&State::id, &State::rounds}; }
@@ -38,7 +38,7 @@ struct SKillBaseData {
   const char* effectText;
   const char* description;
 
-  // What the skill does.
+  // Effect of the skill.
   // - `type`: 1 attack, 2 defence, 3 help, 4 healing, 5 control.
   // - `effectKind`: 1 damage, 2 healing, 3 help, 4 hindrance. Battles show no numbers for 3 and 4.
   // - `target`: 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
@@ -52,12 +52,12 @@ struct SKillBaseData {
   std::array<Effect, 3> effects;
   int32_t innerForce;  // 1 if armour doesn't protect from it
 
-  // How the player raises the level.
-  int32_t experience;         // needed for the next level; 0 for none
-  int32_t offeredExperience;  // for a skill that eats this one
+  // Values for raising the level.
+  int32_t experience;         // experience needed for the next level, or 0
+  int32_t offeredExperience;  // experience for a skill that eats this one
   int32_t bookItem;           // id of the book for a partner's skill
 
-  // What a battle shows.
+  // Presentation of the skill in a battle.
   int32_t leaps;          // 1 if the hero leaps to his target
   const char* animation;  // animation of the hero
   const char* effect;     // animation at each target, or "0"
@@ -143,10 +143,10 @@ struct SSkillTanSuoInfo {
 class CSkillTanSuoData : public Table<SSkillTanSuoInfo> {
  public:
   CSkillTanSuoData();
-  const SSkillTanSuoInfo* GetSkillTanSuoDataByID(int32_t index) const;  // from 0
+  const SSkillTanSuoInfo* GetSkillTanSuoDataByID(int32_t index) const;  // index counts from 0
 };
 
-// How many explorations a player of a VIP level can make per day, and what they cost.
+// Number and prices of the explorations that a player of a VIP level can make per day.
 struct _SkillTanSuoSpend {
   uint32_t vipLevel;
   int32_t silverExplorations;  // number paid with silver
@@ -204,7 +204,7 @@ struct _HeartDemonsConfig {
   std::array<_HeartDemonsLine, 5> stages;
 };
 
-// What a player needs for a trial.
+// Required level and daily attempts of a trial.
 struct _DemonsAndRushTimesConfig {
   int16_t chapter;
   int16_t level;     // player level
@@ -218,7 +218,7 @@ class HeartDemonsBattleData : public Table<_HeartDemonsLine> {
   const _HeartDemonsConfig* getHeartDemonsBattleDataByType(int32_t chapter) const;
   const _DemonsAndRushTimesConfig* getDemonsAndRushTimesConfigDataByType(int32_t chapter) const;
 
-  // From EvilTime.txt.
+  // Conditions of the trials, from EvilTime.txt.
   Table<_DemonsAndRushTimesConfig> conditions;
 
  private:
@@ -241,10 +241,10 @@ struct _HeartPracticeConfig {
   const char* valueFormat;  // its text, with a %d for the value
   int16_t property;         // number of the battle property
   int32_t value;            // value at level 0
-  int32_t growth;           // added by each level
+  int32_t growth;           // increase per level
 
   const char* levels;           // experience at which each level begins: "0,100,300"
-  int32_t convertedExperience;  // gained by converting the method
+  int32_t convertedExperience;  // experience from converting the method
 };
 
 // The heart methods, from EvilEquipBaseData.txt.

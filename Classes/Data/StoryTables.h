@@ -31,9 +31,9 @@ struct SMissionBaseData {
   int32_t cost;        // stamina
   int32_t dailyLimit;  // battles per day
 
-  // What a victory brings.
-  int32_t experience;      // for the player
-  int32_t heroExperience;  // for each hero of the lineup
+  // Rewards for a victory.
+  int32_t experience;      // experience for the player
+  int32_t heroExperience;  // experience for each hero in the lineup
   int32_t silver;
   int32_t drop;  // id of a _t_SMissionDropInfo
 
@@ -61,7 +61,7 @@ class CMissionBaseDataList : public Table<SMissionBaseData> {
 // The rewards that the monsters of a mission can leave behind.
 struct _t_SMissionDropInfo {
   struct Drop {
-    int32_t kind, id, count;  // as in Goods
+    int32_t kind, id, count;  // same meaning as in Goods
     int32_t chance;           // percent
 
     static Columns<Drop> columns() { return {&Drop::kind, &Drop::id, &Drop::count, &Drop::chance}; }
@@ -89,7 +89,7 @@ struct SMonsterBaseData {
   // Percentage of the usual strength at the monster's level. Only the server uses it.
   int32_t strength;
 
-  // How the monster looks in a battle. The fields have the same meaning as in SHeroBaseData.
+  // Appearance of the monster in a battle. The fields have the same meaning as in SHeroBaseData.
   int32_t distanceAttackType;
   int32_t attackOffsetX, attackOffsetY;
   float height;
@@ -143,7 +143,7 @@ struct SMainLineRewardBaseData {
   int32_t id;
   const char* text;
 
-  // What the player must reach: 1 a level, 2 the end of a chapter, 3 a number of partners in the lineup, 4 an
+  // Goal that the player must reach: 1 a level, 2 the end of a chapter, 3 a number of partners in the lineup, 4 an
   // enhancement of a piece of equipment, 10 a rank in the arena, 11 the beginning of a chapter (a clearance task).
   // `target` is this level, chapter, number, enhancement or rank.
   int32_t kind, target;
@@ -200,7 +200,7 @@ struct SHuoDongBaseData {
 class CHuoDongBaseDataList : public Table<SHuoDongBaseData> {
  public:
   CHuoDongBaseDataList();
-  const SHuoDongBaseData* GetHDBaseByID(int32_t index) const;  // from 0
+  const SHuoDongBaseData* GetHDBaseByID(int32_t index) const;  // index counts from 0
 };
 
 // A level of the four powers that strengthen a player in the dreamland.

@@ -16,7 +16,7 @@
 
 namespace Halvorn {
 
-// What a lookup reports if it finds no row: an error in the log, a failed assertion, or both. An empty report is
+// Report of a lookup that finds no row: an error in the log, a failed assertion, or both. An empty report is
 // silent.
 struct MissReport {
   MissReport() = default;
@@ -100,7 +100,7 @@ class Table : public TableFile {
 
   // Description of a table and its file. Only the first three members are required.
   struct Layout {
-    const char* name;      // of the class, for the log
+    const char* name;      // class name for the log
     uint32_t columnCount;  // number of columns in the file
     Columns<Row> columns;
 
@@ -119,7 +119,7 @@ class Table : public TableFile {
     // Called after `completeRow`. Returns whether the row stays in the table.
     RowTest keepsRow = {};
 
-    // How the number of columns is checked, and the text of the assertion that fails if it is wrong.
+    // Kind of check for the number of columns, and the text of the assertion that fails if it is wrong.
     ColumnCheck columnCheck = ColumnCheck::Header;
     const char* checkText = "Error!";
 
@@ -128,7 +128,7 @@ class Table : public TableFile {
     TextForm textForm = TextForm::Read;
     bool isBinaryFileOptional = false;  // LoadFromFileBin succeeds without a file
 
-    std::source_location definition = std::source_location::current();  // named by failed checks
+    std::source_location definition = std::source_location::current();  // location that failed checks report
   };
 
   explicit Table(const Layout& layout)

@@ -25,11 +25,11 @@ class TableFile : public CProperty {
   // every difference as a failed assertion. The rows stay in the table.
   enum class ColumnCheck {
     Header,         // number of columns in the file's header
-    HeaderAndRows,  // also the number of cells in the row
+    HeaderAndRows,  // columns in the header, cells per row
     None,
   };
 
-  // What LoadFromFile does with a text file. Some tables are loaded only from binary files.
+  // Way in which LoadFromFile handles a text file. Some tables are loaded only from binary files.
   enum class TextForm {
     Read,     // loads the file
     Skipped,  // loads nothing and returns true

@@ -71,7 +71,7 @@ class CBag {
   template <class T, class Condition>
   std::vector<T*> list(EType kind, Condition condition) const;
 
-  std::array<Page, kObjectKinds> pages_;  // by EType
+  std::array<Page, kObjectKinds> pages_;  // indexed by EType
 };
 
 }  // namespace Halvorn::Data

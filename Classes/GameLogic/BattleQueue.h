@@ -25,8 +25,8 @@ struct ArenaChallenge {
 
 // Duel of the season between servers. The server has counted the attempt before the duel comes into the queue.
 struct SeasonDuel {
-  std::string opponent;  // name
-  int level = 0;         // of the opponent
+  std::string opponent;  // name of the opponent
+  int level = 0;         // level of the opponent
   int unansweredRequests = 0;
 };
 
@@ -37,7 +37,7 @@ struct Robbery {
 
 // Battle against the master of a noble house.
 struct NobleHouseBattle {
-  int stage = 0;  // from 1
+  int stage = 0;  // number of the stage, from 1
 };
 
 // Battle of a *trial*, which is a chapter of five bosses. The ventures (chapters 1 to 3) use this type itself.
@@ -51,7 +51,7 @@ struct HeartDemonBattle : TrialBattle {};
 
 // Battle for the lead hero's reincarnation.
 struct ReincarnationBattle {
-  int stage = 0;  // from 1
+  int stage = 0;  // number of the stage, from 1
 };
 
 // Battle against the boss of a chapter.
@@ -152,7 +152,8 @@ class BattleQueue {
 
   std::vector<Challenge> waiting_;
   std::optional<Challenge> current_;
-  std::optional<Challenge> late_;  // given up, but its record may still arrive
+  // Battle that the queue has given up, but whose record may still arrive.
+  std::optional<Challenge> late_;
 };
 
 }  // namespace Halvorn::Data

@@ -22,7 +22,7 @@ static_assert(sizeof(BattleTarget) == 6);
 
 // Beginning of an action. Its targets follow in the message.
 struct [[gnu::packed]] BattleActionHead {
-  uint8_t slot;      // of the actor, the unit that acts
+  uint8_t slot;      // slot of the actor, the acting unit
   uint16_t skillId;  // 0 for a plain attack
 
   // Change of the actor's life by a state that acts on it. If the change is positive, the actor doesn't move, and only
@@ -39,7 +39,7 @@ static_assert(sizeof(BattleActionHead) == 72);
 
 // Origin of a battle against monsters.
 struct [[gnu::packed]] BattleInfo {
-  uint16_t chapterId;  // or the number of an event dungeon
+  uint16_t chapterId;  // chapter id, or number of an event dungeon
   uint16_t boss;       // 1 for a chapter's boss
   uint16_t missionId;
 };
@@ -66,7 +66,7 @@ struct BattleRound {
 
 // A hero or monster at the start of the battle.
 struct BattleUnit {
-  uint16_t id;  // in the configuration, 0 for an empty slot
+  uint16_t id;  // hero id or monster id, 0 for an empty slot
   int32_t life, maxLife;
   int32_t lifeGain, energyGain;  // life and energy gained each round
 };
@@ -125,7 +125,7 @@ struct CBattleData {
   struct Life {
     bool dead;
     int32_t life;
-    float fraction;  // of the maximum
+    float fraction;  // fraction of the maximum life
   };
   // Changes the life of a unit of the second team, and returns the result. The life remains between 0 and its maximum,
   // and dead units remain dead.

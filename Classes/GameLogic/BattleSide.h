@@ -25,7 +25,7 @@ class CBattleHeros {
   // --- Nobody calls these yet
 
   void ClearBattleData() { ClearBattleHeroInfo(); }
-  void AddExpToBattleHero(uint32_t experience);  // to each hero
+  void AddExpToBattleHero(uint32_t experience);  // adds the experience to each hero
   void ReviveAllHeros();
   bool IsAllDie() const;  // true if there are no heroes
   int getDeadHeroNum() const;

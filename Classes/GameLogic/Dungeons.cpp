@@ -117,7 +117,7 @@ int DreamlandRun::stagesWon() { return g_player.dreamlandProgress & 0xFF; }
 int DreamlandRun::runsEnded() { return g_player.dreamlandProgress >> 8; }
 
 void DreamlandRun::win() {
-  ++g_player.dreamlandProgress;  // one more in the low byte
+  ++g_player.dreamlandProgress;  // the low byte counts the stages
 
   // The ranking may have a new reward for the player.
   g_player.isDreamlandRewardClaimed = 0;

@@ -43,7 +43,7 @@ class EventDungeons {
 
   int resetPrice(size_t dungeon) const;   // ingots for the next reset
   int resetsLeft(size_t dungeon) const;   // today
-  int resetsAllowed(int vipLevel) const;  // each day, 0 for unknown levels
+  int resetsAllowed(int vipLevel) const;  // resets per day, 0 for unknown levels
 
   void win(size_t dungeon, uint16_t missionId) const;  // records a victory in the next stage
   void reset(size_t dungeon) const;                    // begins a new run
@@ -61,14 +61,14 @@ class EventDungeons {
 
 // The player's run in the *dreamland*, which has 100 stages in a row. The first defeat ends a run.
 struct DreamlandRun {
-  static constexpr int kRuns = 2;  // each day
+  static constexpr int kRuns = 2;  // runs per day
   static constexpr int kStages = 100;
 
   static int stagesWon();  // stages won in this run
   static int runsEnded();  // runs that have ended today
 
   static void win();  // adds a stage to those won
-  static void end();  // also removes soul points and powers
+  static void end();  // ends the run, removes soul points and powers
 
   // Sets the ended runs to 0 for a new day. The current run continues.
   static void beginDay();

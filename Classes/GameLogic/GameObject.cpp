@@ -205,7 +205,7 @@ void CEquip::Enhance(uint16_t newLevel) {
 void CEquip::ResetSortValue() {
   constexpr int kWorn = 15000;  // more than any unworn piece has
   constexpr int kPerQuality = 1000;
-  constexpr int kHighestReverse = 9900;  // for quality 0 without enhancement
+  constexpr int kHighestReverse = 9900;  // value of quality 0 without enhancement
   const int wornBonus = owner_ ? kWorn : 0;
   const int quality = GetItemQuality();
   bestFirst_ = static_cast<uint16_t>(wornBonus + enhanceLevel + kPerQuality * (quality + 1));

@@ -58,7 +58,7 @@ class CItem : public CGameObject {
   static constexpr EType kType = EType::Item;
   CItem() : CGameObject(kType) {}
 
-  static std::unique_ptr<CItem> CreateItem(uint16_t id, uint64_t uid);  // with an empty pile
+  static std::unique_ptr<CItem> CreateItem(uint16_t id, uint64_t uid);  // creates an empty pile
   static std::unique_ptr<CItem> ConstructItem(const GameNet::SSCItem& record);
   void Update(const GameNet::SSCItem& record);
 
@@ -193,7 +193,7 @@ class CEquip : public CGameObject {
   };
   const std::array<ExtProperty, 6>& GetExtProps() const { return extProperties_; }
   void SetExtPropInfo(size_t slot, uint8_t kind, int32_t value);
-  float GetExtPropValueByIndex(uint16_t kind) const;  // by kind, despite its name
+  float GetExtPropValueByIndex(uint16_t kind) const;  // takes a kind, not an index
 
  private:
   friend class CHero;
@@ -231,7 +231,7 @@ class CSkill : public CGameObject {
   uint16_t GetIconId() const;
   int32_t GetQuality() const;
   const char* GetSkillDescribe() const;
-  int32_t GetOfferedExp() const;  // gained by feeding this skill to another one
+  int32_t GetOfferedExp() const;  // experience for a skill that eats this one
 
   // --- Nobody calls these yet
 

@@ -106,8 +106,8 @@ bool isNeededBy(const Heroes& heroes, const CEquip& piece, PieceFilter isAvailab
 }
 
 // Returns the partners in the reserve who are unlocked, or will be after `levelsLater` further levels of the player.
-// They have the order of the bag. Its first slots contain one hero for each partner. Further copies of a partner come
-// after them and are left out, because nobody equips these.
+// The heroes have the order of the bag. Its first slots contain one hero for each partner. Further copies of a partner
+// come after them and are left out, because nobody equips these.
 Heroes reservePartners(int levelsLater = 0) {
   Heroes partners;
   const int lastSlot = tables().heroBaseDataList.partnerCount();
@@ -181,7 +181,7 @@ bool isWorthWearing(const CHero& hero, const CEquip& piece) {
 }  // namespace
 
 const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
-  std::multimap<int32_t, const CEquip*, std::greater<>> candidates;  // by score, the best first
+  std::multimap<int32_t, const CEquip*, std::greater<>> candidates;  // key: score, best first
   for (const auto& [uid, object] : g_player.GetObjects(EType::Equip)) {
     const auto& piece = static_cast<const CEquip&>(*object);
     if (piece.GetEquipType() == kind && isWorthWearing(hero, piece)) candidates.emplace(piece.GetScore(), &piece);
@@ -198,7 +198,7 @@ const CEquip* findRecommendedPiece(const CHero& hero, uint8_t kind) {
 // --- Bonuses ---
 
 std::vector<const _SEquipSuitData::Bonus*> equipmentSetBonuses(const CHero& hero, const CEquip* replacement) {
-  std::map<int32_t, int> pieceCounts;  // by id of the equipment set
+  std::map<int32_t, int> pieceCounts;  // key: id of the equipment set
   for (uint8_t kind = 1; kind <= CHero::kEquipSlots; ++kind) {
     const bool isReplaced = replacement && replacement->GetEquipType() == kind;
     const CEquip* piece = isReplaced ? replacement : hero.GetEquip(kind);

@@ -361,7 +361,7 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
   return bonus;
 }
 
-// Also drops the fractions of the four properties.
+// Adds or removes the bonus, and drops the fractions of the four properties.
 void CHero::ApplySpiritBonus(bool add) {
   const SpiritBonus bonus = ReGetAttributesByAptitudeType();
   for (size_t i = 0; i < bonus.size(); ++i) {

@@ -190,7 +190,7 @@ class CHero : public CHeroBase {
   // --- Experience and strength
 
   void LevelUp(uint32_t gained);   // adds experience, and levels
-  uint64_t getAllExp() const;      // of all levels
+  uint64_t getAllExp() const;      // total experience of all levels
   int32_t GetHeroZhanLi() const;   // combat power
   void InitBaseBattleValue();      // computes properties, training, spirit
   uint8_t GetSpiritLimit() const;  // highest spirit level
@@ -265,7 +265,7 @@ class CHero : public CHeroBase {
   void SetNewSkillInfo(size_t slot, CSkill* skill) { PutSkill(skills_, slot, skill); }
   void SetNewPVPSkillInfo(size_t slot, CSkill* skill) { PutSkill(pvpSkills_, slot, skill); }
 
-  void RemoveSkill(CSkill& skill);  // from both sets
+  void RemoveSkill(CSkill& skill);  // removes the skill from both sets
   void DestoryBaseSkill();          // destroys the innate skill
 
   // Gives the equipment and all skills but the innate one to another hero.
@@ -349,7 +349,7 @@ class CMonster : public CHeroBase {
   // Returns null if the configuration lacks the monster.
   static std::unique_ptr<CMonster> CreateMonster(uint16_t id);
 
-  uint8_t kind = 0;  // from the mission's row; nothing reads it
+  uint8_t kind = 0;  // kind in the mission's row; nothing reads it
 
   const SMonsterBaseData* GetBase() const { return base_; }
   uint16_t GetID() const override;

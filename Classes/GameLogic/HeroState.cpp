@@ -52,7 +52,8 @@ const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) co
 bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
   const SStateBaseData* row = state ? state->GetBase() : nullptr;
   if (!row || !AllowAddSpell()) return false;
-  if (!GetSpellContainer(row->spellType)) return false;  // also logs kinds that are too high
+  // GetSpellContainer logs a failed assertion if the kind is too high.
+  if (!GetSpellContainer(row->spellType)) return false;
   if (!isValidKind(row->spellType)) return false;
 
   state->owner = hero_;

@@ -73,7 +73,7 @@ class CHeroState {
   static void ReclaimSpell(std::unique_ptr<CState> /*state*/) {}
 
  private:
-  using Container = std::map<int32_t, std::unique_ptr<CState>>;  // by state id
+  using Container = std::map<int32_t, std::unique_ptr<CState>>;  // key: state id
 
   const Container* GetSpellContainer(int32_t spellType) const;
 

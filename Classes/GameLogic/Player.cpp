@@ -273,7 +273,7 @@ CItem* CPlayer::AddToPile(uint64_t uid, uint16_t id, uint32_t count) {
   if (!pile) pile = Put(CItem::CreateItem(id, uid));
   if (!HALVORN_CHECK(pile, "Pointer pItem is NULL")) return nullptr;
 
-  HALVORN_CHECK(pile->GetID() == id, "can't match item id");  // only logged
+  HALVORN_CHECK(pile->GetID() == id, "can't match item id");  // a mismatch is only logged
   growPile(*pile, count);
   return pile;
 }

@@ -25,7 +25,7 @@ namespace Halvorn::Data {
 // `g_player`. Use it only on the main thread.
 class CPlayer : public PlayerNumbers {
  public:
-  using Objects = std::map<uint64_t, std::unique_ptr<CGameObject>>;  // by unique id
+  using Objects = std::map<uint64_t, std::unique_ptr<CGameObject>>;  // key: unique id
   using ShopGoods = std::vector<GameNet::_SJMBItemParam>;
 
   CPlayer() = default;
@@ -274,7 +274,7 @@ class CPlayer : public PlayerNumbers {
   ServerEvent* FindEventInRow(int32_t row);
   static void ClearOpponentCombatPower();
 
-  std::array<Objects, kObjectKinds> objects_;  // by EType
+  std::array<Objects, kObjectKinds> objects_;  // indexed by EType
   CBag bag_;
 
   std::array<uint64_t, kLineupSlots> lineup_{};  // heroes' unique ids; 0 for an empty slot
@@ -284,7 +284,7 @@ class CPlayer : public PlayerNumbers {
   CMyStoryMgr story_;
   std::array<GameNet::SSCInstanceInfo, 8> ldlh_{};  // dungeons of the rush river
   std::array<GameNet::SSCInstanceInfo, 7> bhg_{};   // dungeons of the valley
-  std::array<ServerEvent, 10> serverEvents_;        // by id - 1
+  std::array<ServerEvent, 10> serverEvents_;        // indexed by event id - 1
 
   ShopGoods shop_;
   ShopGoods honourShop_;

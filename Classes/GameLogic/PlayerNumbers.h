@@ -14,7 +14,7 @@ namespace Halvorn::Data {
 constexpr size_t kLineupSlots = 7;
 constexpr uint16_t kHighestLevel = 100;
 
-// How often the player has claimed one of the gifts for recharges, and how often his recharges allow him to.
+// Number of times that the player has claimed one of the gifts for recharges, and the number that his recharges allow.
 struct GiftCount {
   uint8_t taken = 0;
   uint8_t allowed = 0;
@@ -26,7 +26,7 @@ struct GiftCount {
 // midnight. A logout resets all fields to these starting values.
 struct PlayerNumbers {
   // --- The role
-  uint32_t roleId = 0;  // also his invitation code
+  uint32_t roleId = 0;  // role id, also the player's invitation code
   std::string name;
   std::string signature;
   uint8_t sex = 0;  // 0 female, 1 male
@@ -127,7 +127,7 @@ struct PlayerNumbers {
   uint16_t highestOpenNobleStage = 0;  // highest open stage, from 1
   // Stages that the player has won or swept today, and that are closed until tomorrow: bit n for stage n + 1.
   uint64_t nobleStagesDoneToday = 0;
-  std::map<uint16_t, GameNet::NobleStageFirstWinner> nobleFirstWins;  // by stage
+  std::map<uint16_t, GameNet::NobleStageFirstWinner> nobleFirstWins;  // key: number of the stage
 
   // Silver from the last stage of the dreamland or the noble houses.
   int32_t stageSilver = 0;
@@ -195,7 +195,7 @@ struct PlayerNumbers {
     uint32_t claimed = 0;
     uint32_t reached = 0;
   };
-  std::array<TaskMask, 9> mainTasks;  // by kind of task - 1
+  std::array<TaskMask, 9> mainTasks;  // indexed by kind of task - 1
 
   // Tasks that ask for a rank in the arena, in the order of g_szPKTargetArray.
   std::array<GameNet::_SRankTarget, 20> rankTargets{};
@@ -227,12 +227,12 @@ struct PlayerNumbers {
   uint8_t isWorldBossAutomatic = 0;
   // Red packets on the hub. An empty place, or a packet that the player has opened, has the unique id 0.
   std::array<GameNet::_SRedPackInfo, 10> redPackets{};
-  std::map<uint32_t, GameNet::_SDBMail> mails;  // by mail id
+  std::map<uint32_t, GameNet::_SDBMail> mails;  // key: mail id
 
   // --- Received objects that a screen still has to show
   using Drops = std::vector<GameNet::_t_SDropItemInfo>;
   Drops lastDrops;         // all objects of the last drop message
-  Drops lastItemDrops;     // only the items of that message
+  Drops lastItemDrops;     // items of the last drop message
   Drops rewardDrops;       // objects for the reward popup
   Drops explorationDrops;  // finds of all explorations since the login
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;
@@ -254,7 +254,7 @@ struct ServerEvent {
   int32_t timeLeft = 0;  // seconds; negative after the end
   uint32_t claimed = 0;  // claimed rewards: bit n for goal n
 
-  // By goal of a race, from 0:
+  // Values for each goal of a race, counted from 0:
   std::vector<int32_t> placesLeft;        // rewards left; negative for no limit
   std::vector<std::string> firstPlayers;  // the winner's name, or empty
   std::vector<int32_t> rewardStates;      // 1 if the reward is claimed

@@ -92,9 +92,9 @@ struct [[gnu::packed]] SSCHero {
   uint16_t breakthroughs;
   uint16_t evolutions;
   int32_t experience;
-  uint64_t skills[5];          // used against monsters
-  uint64_t pvpSkills[5];       // used in duels
-  uint64_t equips[10];         // by kind of equipment - 1
+  uint64_t skills[5];          // skills for battles against monsters
+  uint64_t pvpSkills[5];       // skills for duels
+  uint64_t equips[10];         // indexed by kind of equipment - 1
   uint8_t evolvedSpiritLimit;  // limit of `spiritLevel`
   uint8_t spiritLevel;         // level of the primordial spirit
   uint16_t potential;          // points for aptitude training
@@ -349,7 +349,7 @@ struct [[gnu::packed]] _SJMBItemParam {
   uint8_t type;  // a ThingKind, minus 1
   uint16_t id;
   uint16_t unread6;
-  uint16_t stock;  // how many are left
+  uint16_t stock;  // number of goods left
   // 1 silver, 2 ingots, 9 honour, 12 guild contribution, 14 season points.
   uint8_t currency;
   uint32_t price;
@@ -371,7 +371,7 @@ static_assert(sizeof(_t_shop_info_limit) == 6);
 // in each event.
 struct [[gnu::packed]] _SActivityConfigInfo {
   uint16_t id;
-  uint32_t secondsLeft;  // counted when the message arrived
+  uint32_t secondsLeft;  // seconds left when the message arrived
   uint32_t progress;
   int32_t claimed;
   uint8_t unread[8];
@@ -554,9 +554,9 @@ struct [[gnu::packed]] _SDetailPlayerInfo {
   uint16_t heroId;
   uint16_t level;
   int32_t combatPower;
-  float properties[48];  // by Data::EHeroProperty
+  float properties[48];  // indexed by Data::EHeroProperty
   uint16_t skills[5];
-  SSCEquip equips[10];  // by kind of equipment - 1
+  SSCEquip equips[10];  // indexed by kind of equipment - 1
   uint8_t unread1067[8];
 };
 static_assert(sizeof(_SDetailPlayerInfo) == 1075);

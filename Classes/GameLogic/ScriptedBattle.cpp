@@ -80,12 +80,12 @@ void loadScriptedBattle(const CPlayBattle& script, CBattleData& record) {
 namespace {
 
 constexpr size_t kTeamSize = CBattleHeros::kSlots;
-constexpr size_t kFirstSlotOfOpponents = 8;  // in the record
+constexpr size_t kFirstSlotOfOpponents = 8;  // slot number in the battle record
 
 // One side of the simulated duel. `life` is the remaining life of each hero. The heroes themselves remain unchanged.
 struct Team {
   const CBattleHeros& heroes;
-  size_t firstSlot;  // in the record
+  size_t firstSlot;  // team's first slot in the record
   std::array<int32_t, kTeamSize> life{};
 
   Team(const CBattleHeros& side, size_t firstRecordSlot) : heroes(side), firstSlot(firstRecordSlot) {

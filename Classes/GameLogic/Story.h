@@ -24,7 +24,7 @@ class CStory {
 
   GameNet::SSCTaskInfo info{};
 
-  uint16_t GetId() const;  // of the chapter
+  uint16_t GetId() const;  // id of the chapter
   const SChapterBaseData* GetBase() const { return base_; }
 
   struct Duration {
@@ -89,9 +89,9 @@ inline GameNet::SSCTaskInfo g_OldStory{};
 // A group of missions.
 class CSection {
  public:
-  std::map<uint16_t, std::unique_ptr<CMission>> missions;  // by id
+  std::map<uint16_t, std::unique_ptr<CMission>> missions;  // key: mission id
 
-  CMission* getExecuteMission() const;  // the one with the highest id
+  CMission* getExecuteMission() const;  // mission with the highest id
   void Release() { missions.clear(); }
 };
 

@@ -84,7 +84,7 @@ class CUnited : public UnitedInfo {
 
  private:
   std::vector<GameNet::_t_sociaty_copy> chapters_;
-  std::vector<GameNet::_t_sociaty_player_copy> playerChapters_;  // by chapter id - 1
+  std::vector<GameNet::_t_sociaty_player_copy> playerChapters_;  // indexed by chapter id - 1
   std::vector<GameNet::_SCConvoyTeamInfo> escorts_;
 };
 

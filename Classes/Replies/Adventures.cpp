@@ -29,7 +29,7 @@ namespace {
 // Handles the reset of a dungeon, which the player has paid for.
 void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
   const uint8_t pveKind = in.U8();
-  const uint16_t dungeonNumber = in.U16();  // from 1
+  const uint16_t dungeonNumber = in.U16();  // dungeons are counted from 1
 
   const EventDungeons* dungeons = EventDungeons::of(pveKind);
   if (dungeons && dungeonNumber > 0) dungeons->reset(dungeonNumber - 1u);

@@ -51,8 +51,8 @@ namespace {
 struct [[gnu::packed]] UnitRecord {
   uint16_t id;
   int32_t life;
-  int32_t lifeGain;    // each round
-  int32_t energyGain;  // each round
+  int32_t lifeGain;    // life gained each round
+  int32_t energyGain;  // energy gained each round
 };
 
 // Sets the numbers with which the player's heroes begin the battle. They are the first units in the message. Returns

@@ -52,7 +52,7 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
   const size_t trialCount = std::min(g_player.trialChapters.size(), g_skills.chapterHasBattled.size());
   for (size_t i = 0; i < trialCount; ++i) {
     const _SoulMagicTypeInfo& trial = g_player.trialChapters[i];
-    g_skills.chapterHasBattled[i] = trial.attempts;  // in spite of its name, the attempts left today
+    g_skills.chapterHasBattled[i] = trial.attempts;  // attempts left today, despite the name
     g_skills.chapterMaxIdBattled[i] = nextBossOf(trial);
 
     // A sweep can have used up the last attempt, which a waiting battle would need.
@@ -118,7 +118,7 @@ int stagesOfEasierDifficulties(int8_t reincarnationLevel) {
   const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(reincarnationLevel);
   if (!row) return 0;
 
-  const int difficulty = row->difficulty;  // from 0
+  const int difficulty = row->difficulty;  // difficulties are counted from 0
   const bool isValid = difficulty < kDifficulties;
   return isValid ? kStagesOfDifficulty * difficulty : 0;
 }

@@ -41,7 +41,8 @@ constexpr uint16_t kEssence = 1200;  // item id
 // Returns the stage whose effects apply: the reached stage or an earlier one, for which `lowestLevel` is high enough.
 // Returns 0 if it is too low for all stages.
 uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
-  constexpr int kMaxSteps = 100;  // in case the stages of a damaged table form a circle
+  // The number of steps is limited, because the stages of a damaged table can form a circle.
+  constexpr int kMaxSteps = 100;
   if (reachedStage == 0) return 0;
 
   const CArtifactBasedata& stages = tables().artifactBasedata;
@@ -117,7 +118,7 @@ void changePiece(CHero& hero, CEquip& piece, bool isPutOn, const SetBonuses& bon
 // Handles a piece that a hero has put on or taken off.
 void Recv_NGE_Equip_Move(Net::Reader& in) {
   constexpr int16_t kTakenOff = -1;
-  const uint8_t kind = in.U8();  // also the hero's slot
+  const uint8_t kind = in.U8();  // kind of equipment, also the hero's slot
   in.Skip(1);                    // unused
   const bool isPutOn = in.I16() != kTakenOff;
   CHero* hero = g_player.GetHero(in.U64());
@@ -157,7 +158,7 @@ bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
 void Recv_NGE_Equip_Replace(Net::Reader& in) {
   constexpr uint16_t kTakenOff = 0xFFFF;
   constexpr uint32_t kGemsMoved = 1333;
-  const uint16_t kind = in.U16();  // also the hero's slot
+  const uint16_t kind = in.U16();  // kind of equipment, also the hero's slot
   in.Skip(8);                      // unused
   CEquip* piece = g_player.GetEquip(in.U64());
   CHero* hero = g_player.GetHero(in.U64());

@@ -58,7 +58,7 @@ void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   packet.id = in.U32();
   packet.grabbed = in.U8() != 0;
   packet.amount = in.U32();  // the player's own level, combat power or recharged ingots
-  packet.rank = in.U32();    // his rank in it
+  packet.rank = in.U32();    // the player's rank by this amount
   in.Skip(1);                // unused
   packet.begins = in.U32();
   packet.ends = in.U32();
@@ -121,7 +121,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
 // Handles the opening of a packet: from now on, players can grab their shares.
 void Recv_NET_GS_RedPackage_Status(Net::Reader& in) {
   constexpr uint32_t kOpened = 487;
-  constexpr uint32_t kPacketNames[] = {473, 474, 471, 472, 488, 489};  // by packet id - 1
+  constexpr uint32_t kPacketNames[] = {473, 474, 471, 472, 488, 489};  // indexed by packet id - 1
   const uint32_t packetId = in.U32();
   const bool hasOpened = in.U32() != 0;
 

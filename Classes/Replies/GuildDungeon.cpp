@@ -35,7 +35,7 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
   const uint32_t bossLife = in.U32();
   const uint32_t damage = in.U32();
-  const uint32_t totalDamage = in.U32();  // in all the player's battles
+  const uint32_t totalDamage = in.U32();  // damage in all the player's battles
   const uint32_t silver = in.U32();
   const uint32_t contribution = in.U32();
 

@@ -102,7 +102,8 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   const int16_t newSlot = in.I16();
   const uint64_t heroUid = in.U64();
   Logger::LogInfo("Recv_NGH_Hero_Move");
-  HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");  // only logged
+  // A closed slot is only logged.
+  HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");
 
   Data::CHero* otherHero = findHeroInSlot(newSlot);
   if (isOpenSlot(formerSlot)) {
@@ -145,7 +146,7 @@ void Recv_NGH_Hero_Aptitude(Net::Reader& in) {
   const uint8_t spiritLevel = in.U8();
   const uint32_t gainedExperience = in.U32();
 
-  HALVORN_CHECK(g_player.GetItem(pileUid), "error Item Data");  // only logged
+  HALVORN_CHECK(g_player.GetItem(pileUid), "error Item Data");  // a missing pile is only logged
   g_player.SetPile(pileUid, itemsLeft);
 
   const auto* request = findRequestContext<RaisedSpirit>();

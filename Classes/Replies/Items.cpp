@@ -353,7 +353,7 @@ void Recv_NGL_Extend_Package(Net::Reader& in) {
 
 void registerItems(MessageTable& table) {
   table.Register(12, Recv_NGL_SellItem);
-  table.Register(13, Recv_NGL_UpdateItem, {12});  // also the reply to sales
+  table.Register(13, Recv_NGL_UpdateItem, {12});  // request 12 is a sale
   table.Register(16, Recv_NGL_DROP_ITEM);
   table.Register(18, Recv_NGL_Use_Item);
   table.Register(34, Recv_NGL_Extend_Package);

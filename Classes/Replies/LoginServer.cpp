@@ -210,7 +210,7 @@ constexpr Handler Recv_NLL_Update_Req = ignore;
 
 void initialize_NMT_LS_Login(MessageTable& table) {
   table.Register(0, Recv_NLL_NONE);
-  table.Register(1, Recv_NLL_Login, {6});  // also the reply to request 6
+  table.Register(1, Recv_NLL_Login, {6});  // requests 1 and 6 get this reply
   table.Register(2, Recv_NLL_Logout);
   table.Register(3, Recv_NLL_Version);
   table.Register(4, Recv_NLL_Sort);

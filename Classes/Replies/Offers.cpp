@@ -67,7 +67,7 @@ void Recv_NGL_DailyVipAward(Net::Reader& in) {
 
 // Handles the reply after the player has bought the gift for a VIP level.
 void Recv_NGL_VipGiftAward(Net::Reader& in) {
-  constexpr uint8_t kBits = 32;  // of vipGifts
+  constexpr uint8_t kBits = 32;  // number of bits in vipGifts
   const uint8_t vipLevel = in.U8();
   if (vipLevel < kBits) g_player.vipGifts |= 1u << vipLevel;
 

@@ -110,7 +110,7 @@ void registerPeople(MessageTable& table) {
   table.Register(24, Recv_NGL_Announce);
   table.Register(37, Recv_NGL_SetSign);
   table.Register(38, Recv_NGL_GetCharInfo);
-  table.Register(41, Recv_NGL_TitleInfo, {42});  // also the reply to request 42
+  table.Register(41, Recv_NGL_TitleInfo, {42});  // requests 41 and 42 get this reply
   table.Register(42, Recv_NGL_SetTitle);
   table.Register(94, Recv_NGL_CAHNGE_ROLE_NAME);
 }

@@ -27,8 +27,8 @@ namespace {
 
 // --- Currencies, points and the level ---
 //
-// They arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each function that begins with
-// "read" reads one form.
+// These numbers arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each function that begins
+// with "read" reads one form.
 
 // If the player has just recharged, the message also contains the number of his order. The function reports it to the
 // analytics service.
@@ -59,7 +59,7 @@ void readPoints(Net::Reader& in) {
   in.Skip(4);
   g_player.energy = in.U16();
   in.Skip(2);
-  const uint32_t duelPoints = in.U32();  // one number for both fields
+  const uint32_t duelPoints = in.U32();  // value of both fields below
   g_player.forgePoints = duelPoints;
   g_player.realmPoints = duelPoints;
   g_player.honour = in.U32();

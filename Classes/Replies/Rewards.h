@@ -10,9 +10,9 @@ namespace Halvorn::GameNet {
 // These functions give the player an object that he receives in a message: an item, a piece of equipment, a skill or a
 // hero. They return false if the object can't be added.
 //
-// They differ only in the pile to which an item is added. addReward uses the pile with the reward's unique id, which is
-// right for nearly all messages. addRewardByItemId uses the first pile of the same item, whatever its unique id is. The
-// protocol requires this for purchases and for a few other rewards.
+// The functions differ only in the pile to which an item is added. addReward uses the pile with the reward's unique id,
+// which is right for nearly all messages. addRewardByItemId uses the first pile of the same item, whatever its unique
+// id is. The protocol requires this for purchases and for a few other rewards.
 bool addReward(const Reward& reward);
 bool addRewardByItemId(const Reward& reward);
 

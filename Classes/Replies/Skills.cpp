@@ -171,7 +171,7 @@ void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   Data::CItem* pile = g_player.GetItem(pileUid);
   if (!pile) pile = g_player.Put(Data::CItem::CreateItem(itemId, pileUid));
   if (!HALVORN_CHECK(pile, "Pointer pItem is NULL")) return;
-  HALVORN_CHECK(pile->GetID() == itemId, "can't match item id");  // only logged
+  HALVORN_CHECK(pile->GetID() == itemId, "can't match item id");  // a mismatch is only logged
   pile->SetPileNum(g_player.CountWithoutPendingDrops(pileUid, serverCount));
   if (!boughtSkill) showGain(pile->GetItemName());
 }

@@ -24,7 +24,7 @@ bool Send_NET_GS_ACTIVY_RESET(const Data::EventDungeons& dungeons, size_t dungeo
 // A sweep of the remaining stages of a river dungeon: it collects their rewards without battles. This is the body of
 // the two requests below.
 struct [[gnu::packed]] DungeonSweep {
-  uint16_t dungeonNumber;  // from 1
+  uint16_t dungeonNumber;  // dungeons are counted from 1
   uint16_t firstMission;
   uint16_t lastMission;
 

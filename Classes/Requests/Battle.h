@@ -21,11 +21,11 @@ bool Send_NET_GS_BATTLE_FLAG(uint8_t flags);
 // Id of the item that gives another attempt against a boss.
 constexpr uint16_t kBossTicket = 600;
 
-// How the player pays for the sweep of a boss.
+// Payment for the sweep of a boss.
 enum class BossPayment : uint16_t {
-  Attempt = 1,   // with one of today's attempts
-  Ticket = 2,    // with a ticket
-  Purchase = 3,  // with ingots
+  Attempt = 1,  // one of today's attempts
+  Ticket = 2,
+  Purchase = 3,  // ingots
 };
 // Sweeps a chapter's boss. Returns false if the player has no ticket to pay with.
 bool requestBossSweep(uint16_t chapter, BossPayment payment);
@@ -33,7 +33,7 @@ bool requestBossSweep(uint16_t chapter, BossPayment payment);
 // Request context of beginning the sweep of a mission. The popup CSaoDangLayer sends this request.
 struct BegunSweep {
   uint16_t mission;
-  uint16_t battles;  // that the player has chosen
+  uint16_t battles;  // number that the player has chosen
 };
 
 // Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player has chosen
@@ -42,7 +42,7 @@ bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
 // Request context of ending the sweep.
 struct EndedSweep {
   uint16_t mission;
-  uint16_t battles;  // that the player has chosen
+  uint16_t battles;  // number that the player has chosen
 };
 
 // --- Stages

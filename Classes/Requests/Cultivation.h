@@ -25,7 +25,7 @@ bool requestHeartMethodLevelUp(const Data::CHero& hero, const _SoulMethod& metho
 struct RaisedMethod {
   HeroSnapshot hero;
   uint64_t uid;
-  uint32_t level;  // before the request
+  uint32_t level;  // the method's level before the request
 };
 
 // Turns a heart method into stored experience.

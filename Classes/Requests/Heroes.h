@@ -47,12 +47,12 @@ bool requestAnyLineupSlot(uint64_t heroUid);
 bool requestAttributeTraining(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
 // Request context of the attribute training.
 struct AttributeTraining {
-  uint64_t uid;  // of the hero
+  uint64_t uid;  // the hero's unique id
 };
 // A result of the attribute training, as the reply contains it.
 struct [[gnu::packed]] _SHeroMature {
   uint64_t heroUid;    // nothing reads it
-  int16_t changes[4];  // of strength, agility, intelligence and stamina
+  int16_t changes[4];  // strength, agility, intelligence, stamina
   uint8_t applied;     // 1 if the server has applied them
 };
 static_assert(sizeof(_SHeroMature) == 17);

@@ -18,7 +18,7 @@ namespace Halvorn::GameNet {
 struct [[gnu::packed]] Sale {
   Data::EType kind;
   uint64_t uid;
-  uint16_t count;  // of items; 1 for other objects
+  uint16_t count;  // number of items; 1 for other objects
 };
 bool requestSale(std::span<const Sale> sales);
 // Request context of a sale. The server sends the same message as the reply when heroes were used up for something

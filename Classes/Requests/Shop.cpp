@@ -55,7 +55,7 @@ bool refreshVipShop() { return Request(12, RefreshVipShop).Send(Wait::SpinnerAft
 namespace {
 
 bool buyAll(ShopRequest subId, const Goods& goods) {
-  constexpr uint16_t kAllGoods = 0xFFFF;  // instead of a place
+  constexpr uint16_t kAllGoods = 0xFFFF;  // number that stands for all offers
   return Request(12, subId, 4).U16(kAllGoods).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
 }
 

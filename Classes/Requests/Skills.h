@@ -37,7 +37,7 @@ bool requestSkillSlots(const Data::CHero& hero, SkillSet set, const SkillSlots& 
 bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food);
 // Request context of raising a skill.
 struct SkillFood {
-  std::vector<uint64_t> skills;  // that were fed to it
+  std::vector<uint64_t> skills;  // unique ids of the eaten skills
 };
 
 // Explores the next cave, for ingots or for silver. The finds arrive before the reply.

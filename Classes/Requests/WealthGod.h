@@ -18,7 +18,7 @@ void requestRedPackets();
 
 // Request context of a finished run.
 struct TapWorth {
-  int64_t silver;  // for all taps together
+  int64_t silver;  // silver for all taps together
 };
 // Reports a finished run.
 bool reportTaps(int taps, bool isChallenge, const TapWorth& worth);

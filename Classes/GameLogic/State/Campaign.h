@@ -14,7 +14,7 @@ struct CampaignState {
   // The chapter that the player has chosen, or else the one that the server last reported.
   int32_t LastSelectChapter = 0;
 
-  // How far the player's choice of a chapter has come:
+  // Progress of the player's choice of a chapter:
   // - NotChosen: the client follows the chapter that the server reports.
   // - Chosen: the player has chosen a chapter. The client requests it until the server confirms it. Until then, the
   //   client ignores the chapter that the server reports.

@@ -22,7 +22,7 @@ struct EquipmentState {
   std::vector<uint64_t> pSmeltDropEquip;
 
   // --- The forge
-  // What the player can forge: an item, or a piece with these stats.
+  // Offer that the player can forge: an item, or a piece with these stats.
   struct Offer {
     uint16_t kind = 0;  // a ThingKind
     uint16_t id = 0;

@@ -82,7 +82,8 @@ struct EventsState {
   uint8_t crazyRewardFlag = 0;
 
   // --- Daily tasks and sign-ins
-  // By number of the daily task - 1: how often the player has done it today, and whether he has claimed its reward.
+  // Values indexed by the number of the daily task - 1: how often the player has done it today, and whether he has
+  // claimed its reward.
   std::array<int32_t, 21> finishCount{};
   std::array<uint8_t, 21> isReceiveReward{};
   // Whether the server has sent the list of daily tasks since the login.

@@ -65,7 +65,7 @@ struct GuildState {
   // --- Trade
   // Map that the player has last chosen, for a robbery or a herb trip.
   int32_t SelectedMapId = 0;
-  // By hero id. Only heroes whose state the server has sent are in this map.
+  // Herb trips by hero id. Only heroes whose state the server has sent are in this map.
   std::map<uint16_t, HerbTrip> HerbTrips;
 
   GameNet::_SCConvoyTeamInfo ConvoyTeamInfo{};              // escort found by the last search

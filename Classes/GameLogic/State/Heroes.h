@@ -13,7 +13,7 @@ struct HeroesState {
   // --- Special training, by the partner's unique id
   // New values of five properties that the player has neither accepted nor declined yet.
   std::map<uint64_t, std::array<uint8_t, 5>> specialTrainingOffers;
-  // For each of the five properties, whether the next offer must keep its value.
+  // Locks of the five properties. The next offer keeps the value of each locked one.
   std::map<uint64_t, std::array<bool, 5>> specialTrainingLocks;
 
   // --- Acupoints: points on the lead hero's body that add properties once they are open
@@ -21,7 +21,7 @@ struct HeroesState {
   uint16_t iAcupointGroupID = 1;  // highest open meridian (group)
   // Grows with each failed attempt to open an acupoint. When it is full, the next attempt succeeds.
   uint16_t iAcupointLuck = 0;
-  // What all open acupoints add together, indexed by EHeroProperty.
+  // Sum of the bonuses of all open acupoints, indexed by EHeroProperty.
   std::array<int32_t, 20> iAcupointProp{};
 };
 inline HeroesState g_heroes;
