@@ -71,7 +71,7 @@ class CChallengeItemLayer : public CGameLayer {
   Parts<engine::Sprite, 3> rewardIcons_{this, "m_pReward"};
   Parts<engine::Label, 3> rewardAmounts_{this, "m_pRewardCount"};
   Part<engine::Node> m_pBtn{this, "m_pBtn"};        // challenges the opponent
-  Part<engine::Node> thatIsYou{this, "thatIsYou"};  // in place of the button, for the player himself
+  Part<engine::Node> thatIsYou{this, "thatIsYou"};  // replaces m_pBtn for the player himself
 
   // The half of the layout for a player in a ranking.
   Part<engine::Node> ranked{this, "ranked"};

@@ -38,7 +38,8 @@ class CChallengeLayer : public CGameLayer {
 
   Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};  // placeholder of opponents_
   engine::Ref<CChallengeListTableView> opponents_;
-  Part<engine::Node> best{this, "best"};  // in place of opponents, says that nobody has a better rank
+  // Says that nobody has a better rank than the player. It is shown instead of opponents_.
+  Part<engine::Node> best{this, "best"};
 };
 
 }  // namespace Halvorn

@@ -38,7 +38,7 @@ constexpr uint32_t notOpenYet = 1511, duelsNotBegun = 1522, noDuelsLeft = 1523, 
 constexpr uint32_t changeOpponent = 1586, sureToChange = 1526, cannotChange = 1531;
 }  // namespace texts
 
-constexpr uint32_t kSignUpPhase = 1;  // of SeasonStatus::phase; the duels follow
+constexpr uint32_t kSignUpPhase = 1;  // SeasonStatus::phase before the duels
 
 bool isSeasonOpen() { return g_arena.PVPInfo.open != 0; }
 bool takesPart() { return isSeasonOpen() && g_arena.PVPInfo.joined != 0; }

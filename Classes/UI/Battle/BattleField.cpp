@@ -20,7 +20,7 @@ constexpr int kLayerDistance = 1000;
 constexpr int kRestingFightersZ = 1 * kLayerDistance;
 constexpr int kAttackersZ = 2 * kLayerDistance;
 constexpr int kEffectsZ = 3 * kLayerDistance;
-constexpr int kTopZ = 4 * kLayerDistance;  // for names, numbers and projectiles
+constexpr int kTopZ = 4 * kLayerDistance;  // layer of names, numbers and projectiles
 
 // A picture with the characters of numbers side by side: plus, minus, and the digits from 0 to 9.
 struct NumberStrip {
@@ -122,7 +122,7 @@ void BattleField::playEffectAt(FighterId target, const std::string& effect, floa
   if (!figure) return;
 
   figure->setName("effect");
-  figure->setMirrored(target.side == Side::Left);  // it comes from the opponents
+  figure->setMirrored(target.side == Side::Left);  // effect comes from the target's opponents
   figure->setVisible(false);
   figure->onComplete([](engine::Skeleton& ended, const std::string&, int) { ended.removeFromParent(); });
   figure->setPosition(node->position());

@@ -74,7 +74,7 @@ class BattleField : public engine::Node, public BattleView {
   }
 
   LogAction logAction_;
-  std::array<std::array<engine::Ref<FighterNode>, kFightersOnASide>, 2> nodes_;  // by side and place
+  std::array<std::array<engine::Ref<FighterNode>, kFightersOnASide>, 2> nodes_;  // indexed by side and place
   bool hasSounds_ = true;
 };
 

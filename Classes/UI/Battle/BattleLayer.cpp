@@ -248,7 +248,7 @@ void CBattleLayer::OnRequestBattle() {
   const int seconds = secondsUntilNextBattle();
   showSecondsLeft(seconds);
   log_->replaceLast(countdownLine(seconds));
-  if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();  // before the next battle begins
+  if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();
   showTitles();
   if (isBattleDue) RequestBattle();
 }
@@ -262,7 +262,8 @@ void CBattleLayer::RequestBattle() {
 void CBattleLayer::onChallengeRefused() {
   const bool isChosenBattle = Data::g_battle.queue.current() != nullptr;
   if (!isRequested() || !isChosenBattle) return;
-  timer_ = kLongestWaitForRecord;  // so updateRequested() gives the battle up in the next frame
+  // This makes updateRequested() give the battle up in the next frame.
+  timer_ = kLongestWaitForRecord;
 }
 
 void CBattleLayer::playRecord() {

@@ -144,7 +144,7 @@ class CBattleLayer : public CGameLayer {
   Data::Against against_{};
   bool isReplay_ = false;
 
-  float secondsSinceLastAction_ = 0;  // of the current battle
+  float secondsSinceLastAction_ = 0;  // seconds since the battle's last action
 };
 
 extern CBattleLayer* g_pBattleLayer;

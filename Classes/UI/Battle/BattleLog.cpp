@@ -52,7 +52,7 @@ class LineLayout {
   // and no row begins with a comma or a full stop.
   size_t countFittingBytes(const std::string& text) const {
     constexpr float kChineseWidth = kFontSize;
-    constexpr float kLatinWidth = kFontSize * 0.56f;  // of letters and digits
+    constexpr float kLatinWidth = kFontSize * 0.56f;  // width of letters and digits
     const char* const begin = text.c_str();
     const char* position = begin;
     float end = x_;

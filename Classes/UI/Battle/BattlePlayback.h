@@ -78,7 +78,7 @@ class BattlePlayback {
   BattleView& view_;
 
   Data::CBattleData record_{};
-  std::array<Team, 2> teams_;  // by side
+  std::array<Team, 2> teams_;  // indexed by side
   bool leftIsFirst_ = true;
   bool isRunning_ = false;
   bool hasEnded_ = false;
@@ -95,8 +95,8 @@ class BattlePlayback {
   // The current action.
   ActorPhase actorPhase_ = ActorPhase::Done;
   TargetPhase targetPhase_ = TargetPhase::Done;
-  float actorSecondsLeft_ = 0;   // until the actor's next phase
-  float targetSecondsLeft_ = 0;  // until the targets' next phase
+  float actorSecondsLeft_ = 0;   // seconds until the actor's next phase
+  float targetSecondsLeft_ = 0;  // seconds until the targets' next phase
   bool hasLeapt_ = false;
   // Whether the effect "blow" is shown at each target that loses life. This is the case if some target is touched
   // neither by the actor, nor by a projectile, nor by the effect of a skill.

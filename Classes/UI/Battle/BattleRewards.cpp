@@ -86,7 +86,8 @@ bool addItem(const GameNet::_t_SDropItemInfo& drop) {
 // Adds a dropped piece of equipment to the bag. `values` contains its stats and the number of its open gem slots. It is
 // null if the server hasn't sent them. Returns false if the piece can't be added.
 bool addEquipment(const GameNet::_t_SDropItemInfo& drop, const std::array<uint32_t, 5>* values) {
-  HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");  // only a report: the piece is added in any case
+  // This check only reports a wrong count. The piece is added in any case.
+  HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");
 
   Data::CEquip::Stats stats{};
   uint32_t openGemSlots = 0;

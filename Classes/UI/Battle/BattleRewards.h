@@ -6,7 +6,7 @@
 
 #include "Classes/GameLogic/Player.h"
 #include "Classes/UI/Battle/BattleLog.h"
-#include "Classes/UI/Battle/FirstDaysBonus.h"  // for the many files that use both headers
+#include "Classes/UI/Battle/FirstDaysBonus.h"  // many files use both headers
 
 namespace Halvorn {
 

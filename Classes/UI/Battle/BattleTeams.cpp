@@ -25,7 +25,7 @@ using Data::g_player;
 // below the feet of the next one. The other spots are in the gaps behind and in front of this line, so that all names
 // can be read.
 engine::Point positionOfSpot(Side side, size_t spot, float height) {
-  constexpr float kMiddle = 251;  // of the battlefield
+  constexpr float kMiddle = 251;  // x coordinate of the battlefield's middle
   constexpr float kLineToMiddle = 127;
   constexpr float kBehind = -74;
   constexpr float kInFront = 62;

@@ -33,7 +33,7 @@ int attackSoundNumber(const Fighter& fighter) {
 }  // namespace
 
 std::string attackSound(const Fighter& fighter) {
-  constexpr int kLeadHeroSounds[] = {5, 8, 12};  // by character class
+  constexpr int kLeadHeroSounds[] = {5, 8, 12};  // sound numbers, indexed by character class
   if (const auto heroClass = leadHeroClass(fighter)) {
     return formatText("sound/battle_effect/skill%d.mp3", kLeadHeroSounds[*heroClass]);
   }

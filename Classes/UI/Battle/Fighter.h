@@ -32,7 +32,7 @@ struct Fighter {
   int heroId = 0;         // row of the hero table, 0 for a monster
   int icon = 0;           // SHeroBaseData::icon or SMonsterBaseData::picture
   int reincarnation = 0;  // number of the lead hero's reincarnations
-  float height = 100;     // of the figure, in points
+  float height = 100;     // height of the figure, in points
 
   // Kind of weapon, by which the battle log chooses its sentences. Lead heroes have the weapon of their character
   // class: 1 sword, 2 sabre, 3 zither.

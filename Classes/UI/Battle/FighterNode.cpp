@@ -141,7 +141,7 @@ void FighterNode::update(float) {
   constexpr float kLowLeap = 10;
   const bool hasRoom = leapHeight < kLowLeap || headHeight < highestHeadHeight;
   nameAndBars_->setVisible(figure_->isVisible() && hasRoom);
-  stateIcons_->setX(-nameAndBars_->x());  // they stay above the feet
+  stateIcons_->setX(-nameAndBars_->x());  // the state icons stay above the feet
 }
 
 // Returns the horizontal distance between the fighter and his name and bars.
@@ -311,7 +311,7 @@ void FighterNode::showNumber(const char* name, const engine::Ref<engine::Node>& 
 // is no room behind him, so the number is in front. If other fighters are close on all sides, it is above the head. In
 // any case, the whole number is on the screen.
 float FighterNode::offsetOfNumber(float width) const {
-  constexpr float kHeadToNumber = 36;  // to the number's nearest edge
+  constexpr float kHeadToNumber = 36;  // distance to the number's nearest edge
   constexpr float kRoomBehindHead = 100;
   const float halfWidth = width * kNumbersScale / 2;
 

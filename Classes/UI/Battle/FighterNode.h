@@ -90,9 +90,9 @@ class FighterNode : public engine::Node {
   engine::Ref<engine::Sprite> flames_;
 
   const engine::Ref<engine::Node> overlay_ = engine::Node::create();
-  engine::Ref<engine::Node> nameAndBars_;  // in overlay_
-  engine::Ref<engine::Node> stateIcons_;   // in nameAndBars_
-  engine::Ref<engine::Node> numbers_;      // in overlay_
+  engine::Ref<engine::Node> nameAndBars_;  // child of overlay_
+  engine::Ref<engine::Node> stateIcons_;   // child of nameAndBars_
+  engine::Ref<engine::Node> numbers_;      // child of overlay_
   engine::Ref<engine::ProgressBar> lifeBar_;
   engine::Ref<engine::ProgressBar> energyBar_;  // null unless this is the lead hero
 

@@ -211,7 +211,8 @@ bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Ru
 
 // Called for each battle that the player chooses.
 void onBattleChosen() {
-  g_guide.bTiaoZhan = true;  // if the beginner's guide has asked for a battle, it counts as fought
+  // If the beginner's guide has asked for a battle, that battle now counts as fought.
+  g_guide.bTiaoZhan = true;
   extendWaitForStage();
 }
 

@@ -38,7 +38,7 @@ void onIdleChapterReceived(int chapter);
 
 // The texts with which the battle page names a battle.
 struct Title {
-  std::string title;      // above the battlefield
+  std::string title;      // text above the battlefield
   std::string line;       // announces the battle while the player waits for it
   std::string shortLine;  // announces the battle during another one; empty if `line` is short enough
   int chapter = 0;        // 0 if the battle doesn't belong to a chapter of the story

@@ -37,8 +37,8 @@ const SChapterBaseData* currentChapter() {
 // The next time that the player can start quick battles today.
 struct Offer {
   int number;         // 1 for the first time today
-  int freeTimesLeft;  // how often they are still free today
-  int timesLeft;      // how often he can still start them today
+  int freeTimesLeft;  // free starts left today
+  int timesLeft;      // starts left today
   int price;          // ingots
 };
 

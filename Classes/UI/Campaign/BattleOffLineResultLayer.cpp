@@ -66,7 +66,7 @@ void CBattleOffLineResultLayer::showAmounts() {
 void CBattleOffLineResultLayer::showLines() {
   constexpr float kMargin = 14;
   const engine::Size listSize = m_pResultLayer->size();
-  const auto column = engine::Node::create();  // its origin is the top left corner
+  const auto column = engine::Node::create();  // origin in the top left corner
   float height = kMargin;
   for (const LogLine& line : result_.lines) {
     const auto node = createLogLine(line, listSize.width - 2 * kMargin);

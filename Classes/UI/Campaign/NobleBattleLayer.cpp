@@ -184,7 +184,7 @@ void CNobleBattleLayer::OnBtn_Battle_Click() {
 }
 
 void CNobleBattleLayer::OnBtn_Sweep_Click() {
-  constexpr int kRequiredLevel = 60;  // without a VIP level
+  constexpr int kRequiredLevel = 60;  // applies only without a VIP level
   constexpr uint16_t kSweep = 1;
   if (isWaitingForReply()) return;
   playClickSound();

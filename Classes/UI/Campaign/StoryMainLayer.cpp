@@ -54,7 +54,8 @@ int chapterOfIdleBattles() { return Data::g_campaign.LastSelectChapter; }
 
 // Returns whether the player has ever won a battle in the chapter.
 bool hasVictory(int chapter) {
-  const bool isNextChapterOpen = chapter < newestOpenChapter();  // only a victory opens it
+  // Only a victory opens the next chapter.
+  const bool isNextChapterOpen = chapter < newestOpenChapter();
   const Data::CStory* statistics = g_player.GetAStory(static_cast<uint16_t>(chapter));
   return isNextChapterOpen || (statistics && statistics->info.winRate > 0);
 }
@@ -158,7 +159,7 @@ void CStoryMainLayer::scrollToIdleBattles() {
 // If the beginner's guide is about to point at the second chapter, scrolls this chapter to the height of the pointing
 // finger.
 void CStoryMainLayer::scrollForGuide() {
-  constexpr float kFingerHeight = 130;  // in the scroll view
+  constexpr float kFingerHeight = 130;  // y coordinate within the scroll view
   const bool isSecondChapterNext = g_guide.GuideId == GuideStep::ToSecondTown;
   const bool wasFirstChapterChosenLast = panelChapter_ == 1;
   if (!isSecondChapterNext || !wasFirstChapterChosenLast) return;
@@ -260,7 +261,7 @@ void CStoryMainLayer::BossBattle() {
 
 // Sweeps the boss if the next chapter is open already. Otherwise starts a battle against him.
 void CStoryMainLayer::OnBtn_Boss_Click() {
-  constexpr int kSweepLevel = 30;  // without a VIP level
+  constexpr int kSweepLevel = 30;  // applies only without a VIP level
   if (!isPanelReady()) return;
   playClickSound();
   if (Data::g_battle.queue.isDue<Data::SeasonDuel>()) return showTip(texts::seasonDuelNotOver);

@@ -120,7 +120,7 @@ void addItems(Result& result, const Chests& chests) {
 // them.
 void addChests(Result& result, const Chests& chests) {
   struct EqualChests {
-    GameNet::_t_SOpenBoxInfo sum;  // with the total count
+    GameNet::_t_SOpenBoxInfo sum;  // chest with the group's total count
     int chestCount;
   };
   std::vector<EqualChests> groups;

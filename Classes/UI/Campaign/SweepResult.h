@@ -30,7 +30,7 @@ struct [[gnu::packed]] SweepAward {
   uint32_t silver;
   uint32_t seconds;  // duration of the battles
   uint32_t battles;
-  Tier equipment[kTiers];  // by quality - 1
+  Tier equipment[kTiers];  // indexed by quality - 1
 };
 static_assert(sizeof(SweepAward) == 36);
 
@@ -41,7 +41,7 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
 
 // --- Sweeps of bosses, and of stages of the noble houses, the trials and the reincarnation
 
-// What the server sends about such a sweep, apart from the drops.
+// Gains of one or several sweeps, except the drops, as the server sends them.
 struct SweepGain {
   int experience = 0;
   int silver = 0;

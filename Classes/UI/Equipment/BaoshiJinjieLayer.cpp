@@ -96,7 +96,7 @@ void CBaoshiJinjieLayer::OnBtn_Jinjie_Click() {
     return ShowSystemTips(missing.name + GameString(texts::notEnough));
   }
 
-  const auto specialGemNumber = static_cast<uint16_t>(chosenIndex_ + 1);  // from 1 to 4
+  const auto specialGemNumber = static_cast<uint16_t>(chosenIndex_ + 1);  // 1 to 4
   GameNet::requestGemAdvancement(gemPileUid_, specialGemNumber);
   ignoreRepeatedTaps();
 }

@@ -78,7 +78,8 @@ int32_t divineFeedingValue(const Data::CEquip& piece) {
 }
 
 int32_t missingDivineExperience(const Data::CEquip& piece) {
-  constexpr int kMaxStages = 100;  // in case the stages of a damaged table form a circle
+  // This limit prevents an endless loop if the stages of a damaged table form a circle.
+  constexpr int kMaxStages = 100;
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;
 

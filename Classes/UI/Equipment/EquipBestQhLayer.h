@@ -38,8 +38,8 @@ class CEquipBestQhLayer : public CGameLayer {
   // The piece.
   Part<engine::Node> m_pBestQhEquipNode{this, "m_pBestQhEquipNode"};   // icon
   Part<engine::Label> m_pEquipNL{this, "m_pEquipNL"};                  // level and name
-  Part<engine::Label> m_pBestQhEquipName{this, "m_pBestQhEquipName"};  // name of its kind
-  Part<engine::Label> m_pBestQhCurDesc{this, "m_pBestQhCurDesc"};      // its present best enhancement
+  Part<engine::Label> m_pBestQhEquipName{this, "m_pBestQhEquipName"};  // name of the piece's kind
+  Part<engine::Label> m_pBestQhCurDesc{this, "m_pBestQhCurDesc"};      // present best enhancement
 
   // The choice: a button for each property, and a row for each grade of the chosen property.
   Parts<engine::Button, 3> propertyButtons_{this, "m_pBestQhMenuItem_", 1};

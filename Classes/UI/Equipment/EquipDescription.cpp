@@ -23,7 +23,7 @@ constexpr uint32_t divineHeading = 626, nextStage = 627, activeStage = 628, equi
                    worn = 1456, nothingWorn = 1457, requiredLevel = 2183;
 }
 
-constexpr engine::Color kFaint{150, 124, 96};  // for less important texts and inactive bonuses
+constexpr engine::Color kFaint{150, 124, 96};  // less important texts and inactive bonuses
 constexpr engine::Color kBrown{150, 70, 20}, kBlue{22, 82, 170}, kPurple{126, 38, 150};
 
 void addStats(Paragraphs& paragraphs, const Data::CEquip& piece) {

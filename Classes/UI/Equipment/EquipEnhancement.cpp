@@ -15,7 +15,8 @@ namespace Halvorn {
 
 // The server computes the price in the same way, so each division must round as it does there.
 int64_t enhancementPrice(const Data::CEquip& piece) {
-  constexpr std::array<int64_t, 11> kKindFactors = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind; weapons cost most
+  // Price factors, indexed by the kind of the piece. Weapons cost most.
+  constexpr std::array<int64_t, 11> kKindFactors = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
   const uint8_t kind = piece.GetEquipType();
   const int64_t kindFactor = kind < kKindFactors.size() ? kKindFactors[kind] : 0;
 

@@ -23,7 +23,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t equipment = 531;
-constexpr std::array<uint32_t, 4> pickingTitles = {0, 1721, 1734, 1735};  // by Picking::Purpose
+constexpr std::array<uint32_t, 4> pickingTitles = {0, 1721, 1734, 1735};  // indexed by Picking::Purpose
 }  // namespace texts
 
 // Returns the unique ids of the unworn pieces of a kind that the hero can wear. If `hero` is null, returns those of all

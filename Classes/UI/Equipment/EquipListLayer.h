@@ -46,7 +46,7 @@ class CEquipListLayer : public CGameLayer {
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};  // placeholder of the list
   Part<engine::Node> empty{this, "empty"};                           // shown if there are no pieces
   engine::Ref<RowList> rows_;
-  std::vector<uint64_t> pieceUids_;  // by row
+  std::vector<uint64_t> pieceUids_;  // indexed by row
 
   // The arguments of Initialize. Picking doesn't change the hero and the kind, so that the page can return to them.
   uint64_t heroUid_ = 0;

@@ -15,9 +15,12 @@ namespace Halvorn {
 struct Picking {
   enum Purpose : uint8_t {
     Nothing,
-    Furnace,  // to smelt the pieces
-    Feeding,  // to feed the pieces to the divine piece `divinePieceUid`
-    Transfer  // to transfer the divine attributes of `divinePieceUid` to one piece
+    // The pieces are smelted.
+    Furnace,
+    // The pieces are fed to the divine piece `divinePieceUid`.
+    Feeding,
+    // The divine attributes of `divinePieceUid` are transferred to one piece.
+    Transfer
   };
   Purpose purpose = Nothing;
 

@@ -28,8 +28,8 @@ class CPackageFilter : public CGameLayer {
   void choose(EquipFilter filter);
 
   Part<engine::Button> m_pBtnAll{this, "m_pBtnAll"};
-  Parts<engine::Button, 10> kindButtons_{this, "m_pBtnType"};       // from kind 1
-  Parts<engine::Button, 6> qualityButtons_{this, "m_pBtnQuality"};  // from quality 1
+  Parts<engine::Button, 10> kindButtons_{this, "m_pBtnType"};       // kinds 1 to 10
+  Parts<engine::Button, 6> qualityButtons_{this, "m_pBtnQuality"};  // qualities 1 to 6
   Part<engine::Button> m_pBtnSelect{this, "m_pBtnSelect"};          // check box for worn pieces
 
   EquipFilter filter_;

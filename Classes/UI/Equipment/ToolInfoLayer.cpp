@@ -186,7 +186,7 @@ void CToolInfoLayer::showButtons(const SItemBaseData& item) {
   m_pBtnUseMore->setTitle(useMoreTitle(item));
   m_pBtnJinjie->setVisible(hasAdvanceButton);
   m_pBtnClosed2->setVisible(!hasUseButton);
-  if (!hasUseMoreButton) m_pBtnUse->setPosition(m_pBtnClosed2->position());  // in the centre
+  if (!hasUseMoreButton) m_pBtnUse->setPosition(m_pBtnClosed2->position());  // m_pBtnClosed2 is in the centre
 
   const bool isOtherType = !isGem && !isPackage(item) && item.type != SkillBook;
   if (isOtherType) Logger::LogInfo("item type = %d", item.type);

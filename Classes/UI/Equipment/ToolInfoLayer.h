@@ -23,7 +23,7 @@ class CToolInfoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // What a single tap on a button uses. This matters only for packages and gems.
+  // Amount that a single tap on a button uses. This matters only for packages and gems.
   enum class Amount {
     Few,   // up to 10 packages, or one merge of gems
     Many,  // up to 100 packages, or ten merges

@@ -24,9 +24,9 @@ class CActiveGiftLayer : public CBundleEvent {
 
   bool isRechargeOffer() const;
 
-  // What the event's fields `progress` and `claimed` mean for a pack.
-  uint32_t purchasesLeft() const { return eventState().progress; }  // by this player
-  int32_t stock() const { return eventState().claimed; }            // for all players
+  // Meanings of the event's fields `progress` and `claimed` for a pack.
+  uint32_t purchasesLeft() const { return eventState().progress; }  // remaining purchases of this player
+  int32_t stock() const { return eventState().claimed; }            // remaining packs for all players
 
   uint32_t buyButtonTextId() const;
 

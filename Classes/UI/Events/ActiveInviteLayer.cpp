@@ -101,7 +101,8 @@ void CActiveInviteLayer::updateLayer() {
 }
 
 void CActiveInviteLayer::showInvitedCount() {
-  constexpr int kHighestNormalCount = 100;  // above it, the number is red, for an unknown reason
+  // Above this count, the number is red. The reason is unknown.
+  constexpr int kHighestNormalCount = 100;
   constexpr engine::Color kRed{255, 0, 0};
   const int invitedPlayers = countInvitedPlayers();
   m_pTtfFriendProcess->setText(std::to_string(invitedPlayers));

@@ -134,7 +134,7 @@ void CActiveLayer::requestData() {
   const bool areInviteLevelsKnown = g_events.inviteHigherLevel != 0 && g_events.inviteLowerLevel != 0;
   if (!areInviteLevelsKnown) GameNet::requestInviteLevels();
   if (g_events.inviterList.empty()) GameNet::requestInvited();
-  GameNet::requestMealStatus();  // for the badge of its tab
+  GameNet::requestMealStatus();  // needed for the meal tab's badge
 }
 
 void CActiveLayer::onTouchEnded(engine::Touch& touch) {

@@ -23,7 +23,7 @@ constexpr uint32_t ingots = 109, ordinaryPrice = 1096, eventPrice = 1097, eventO
 constexpr uint32_t firstTitle = 1592;
 }  // namespace texts
 
-constexpr size_t kIconsPerLine = 3;  // of a CBundleEvent
+constexpr size_t kIconsPerLine = 3;  // icons per line of a CBundleEvent
 
 }  // namespace
 

@@ -80,7 +80,8 @@ class CBundleEvent : public CBoardEvent {
   void mergeLines();
   void showLine(std::span<const Goods> rewards, size_t firstHolder);
 
-  std::deque<Part<engine::Node>> iconHolders_;  // not a vector, because parts can't be moved
+  // This is a deque, because a vector moves its elements, and parts can't be moved.
+  std::deque<Part<engine::Node>> iconHolders_;
 };
 
 }  // namespace Halvorn

@@ -26,9 +26,10 @@ bool areAutomaticBossAttacksOffered();
 
 // --- The ranking of the attackers ---
 
-// Both functions return null until the ranking has arrived.
-const GameNet::_str_worldboss_info* findBossKiller();     // also null if the boss has no killer
-const GameNet::_str_worldboss_info* findOwnBossRecord();  // also null if the player hasn't attacked the boss
+// Both functions return null until the ranking has arrived. findBossKiller also returns null if the boss has no killer.
+// findOwnBossRecord also returns null if the player hasn't attacked the boss.
+const GameNet::_str_worldboss_info* findBossKiller();
+const GameNet::_str_worldboss_info* findOwnBossRecord();
 
 // Returns the players with the most damage, the best one first. There are at most ten.
 std::span<const GameNet::_str_worldboss_info> bestBossAttackers();

@@ -101,13 +101,13 @@ struct TaskRules {
   int level = 0;
   int vipLevel = 0;
   int leadHeroCombatPower = 0;
-  bool needsGuild = false;         // such tasks are done in the guild hall
+  bool needsGuild = false;         // true for tasks in the guild hall
   bool (*isPossible)() = nullptr;  // a further condition, or null
 
   // The screen is given in one of three ways:
-  int page = 0;                     // its interface id
+  int page = 0;                     // interface id of the page
   const char* hubButton = nullptr;  // handler of a hub button, for openFromHub
-  void (*open)() = nullptr;         // function that opens it
+  void (*open)() = nullptr;         // function that opens the screen
 };
 
 constexpr const char* kGuildButton = "OnMain_Union_Click";
@@ -189,7 +189,7 @@ void openDailyTask(int task) {
   constexpr int kNoPart = -1;
   Data::g_guild.GHEnterFlag = rules->needsGuild ? task : kNoPart;
 
-  if (rules->hubButton) return openFromHub(rules->hubButton);  // also plays the click sound
+  if (rules->hubButton) return openFromHub(rules->hubButton);  // openFromHub plays the click sound itself
   playClickSound();
   if (rules->open) return rules->open();
   Game::OpenInterface(rules->page);

@@ -29,7 +29,7 @@ enum Index : int {
   Forging,
   Enhancement,
   Acupoint,
-  Unused,  // never offered
+  Unused,  // task that is never offered
   WealthGod,
   Reincarnation,
   Count

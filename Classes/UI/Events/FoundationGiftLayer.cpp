@@ -19,7 +19,7 @@ namespace texts {
 constexpr uint32_t levelTooLow = 311, alreadyClaimed = 413, eventOver = 1134, fundIsBought = 1237;
 }
 
-// What the player needs to buy the fund.
+// Requirements for buying the fund.
 constexpr int kVipLevel = 4;
 constexpr uint32_t kPrice = 1000;  // ingots
 

@@ -20,7 +20,7 @@ constexpr uint32_t eventCountdown = 475, opensIn = 476, closesIn = 1995, ranking
 
 // Ids of the texts that differ between the red packets.
 struct PacketTexts {
-  uint32_t condition;  // who can grab a share
+  uint32_t condition;  // condition for grabbing a share
   uint32_t ranking;    // title of the ranking before the packet opens
 
   // The player's own level, combat power or recharge. 0 for packets whose tiers are ranks: all of them use
@@ -259,7 +259,8 @@ void CHongbaoInfoLayer::showOwnShare(const EventRedPacket& packet) {
 
 void CHongbaoInfoLayer::showRanking(const EventRedPacket& packet) {
   const auto& players = rankingOf(packet);
-  const int shownPlayers = players.empty() ? 0 : static_cast<int>(players.size()) - 1;  // without the own record
+  // The list leaves out the player's own record.
+  const int shownPlayers = players.empty() ? 0 : static_cast<int>(players.size()) - 1;
   rankedPlayers_->setCount(shownPlayers);
   nobody->setVisible(shownPlayers == 0);
 

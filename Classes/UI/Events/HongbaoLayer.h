@@ -23,7 +23,7 @@ class CHongbaoItemLayer : public CGameLayer {
 
  private:
   Part<engine::Sprite> m_pType{this, "m_pType"};                     // name of the packet
-  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};      // who can grab a share
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};      // condition for grabbing a share
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
   std::function<void()> onButtonTapped_ = [] {};
@@ -68,7 +68,7 @@ class CHongbaoInfoLayer : public CGameLayer {
   void cfRefreshDownCount(float);
 
   Part<engine::Sprite> m_pType{this, "m_pType"};                 // name of the packet
-  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};  // who can grab a share
+  Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};  // condition for grabbing a share
 
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
@@ -90,7 +90,7 @@ class CHongbaoInfoLayer : public CGameLayer {
 
   engine::Ref<RowList> rankedPlayers_;
   size_t packetIndex_ = 0;
-  int secondsUntilRefresh_ = 0;  // until m_pBtnRefresh works again
+  int secondsUntilRefresh_ = 0;  // seconds until m_pBtnRefresh works again
 };
 
 // The whole tab. It shows either the list of all red packets, or one of them.

@@ -59,9 +59,9 @@ class CJianghuXunbaoLayer : public CGameLayer {
   Part<engine::Node> m_pNode10{this, "m_pNode10"};  // slot in the middle, for a single prize
   Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
   Part<engine::Label> m_pTtfCostContinue{this, "m_pTtfCostContinue"};
-  std::array<engine::Point, 10> prizePositions_;  // of the ten slots
+  std::array<engine::Point, 10> prizePositions_;  // positions of the ten slots
   Draws lastDraws_ = OneDraw;
-  bool areResultButtonsBlocked_ = false;  // while the prizes move
+  bool areResultButtonsBlocked_ = false;  // true while the prizes move
 };
 
 }  // namespace Halvorn

@@ -47,8 +47,8 @@ class CLotteryLayer : public CBoardEvent {
 
     float degreesPerFrame = 0;
     float slowdownAngle = 0;
-    float secondsWaited = 0;  // for the reply
-    int framesAtSpeed = 0;    // since the last reduction of speed
+    float secondsWaited = 0;  // seconds without a reply
+    int framesAtSpeed = 0;    // frames since the last slowdown
 
     // The server's reply: see endRotate.
     uint8_t result = 0;

@@ -20,7 +20,7 @@ class MammonLevelUpLayer : public CGameLayer {
   // Labels that describe one level of the god.
   struct Column {
     Part<engine::Label> level;
-    Part<engine::Label> silver;  // per tap
+    Part<engine::Label> silver;  // silver per tap
     Part<engine::Label> redPacket;
     Part<engine::Label> redPacketsPerDay;
     Parts<engine::Label, 4> properties;

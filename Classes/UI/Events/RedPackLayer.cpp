@@ -68,7 +68,7 @@ void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
 }
 
 void RedPackLayer::showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isOwn) {
-  constexpr float kWidthOfRibbon = 156;  // between its two diamonds
+  constexpr float kWidthOfRibbon = 156;  // distance between the ribbon's diamonds
   const char* typeName = type ? type->text : "";
   if (isOwn) {
     setText(m_pTitle, texts::ownPacket, typeName);

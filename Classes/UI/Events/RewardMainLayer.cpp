@@ -34,7 +34,7 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
 
   m_pBtnFinish->setTitle(buttonTitle(details));
   m_pBtnFinish->setEnabled(details.isClaimable);
-  m_pBtnFinish->setTouchable(false);  // so that the row receives the tap
+  m_pBtnFinish->setTouchable(false);  // the row receives the tap instead
 }
 
 // --- The list ---

@@ -39,7 +39,7 @@ class CRewardMainTableViewLayer : public RowList {
   void tableCellTouchBegan(engine::TableView*, engine::TableCell*) override;
 
   std::vector<SNewReward> rewards_;
-  bool isLongTouch_ = false;  // then the tap claims nothing
+  bool isLongTouch_ = false;  // a long touch claims nothing
 };
 
 // The popup of the welfare centre. It also leads to the input of gift codes.

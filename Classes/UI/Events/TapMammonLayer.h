@@ -30,7 +30,7 @@ class TapMammonLayer : public CGameLayer {
   void OnBtn_Please_God();     // opens the popup in which the player raises the god's level
   void On_Btn_Update();        // pays for the end of the cool-down
 
-  // What the popup shows
+  // Functions that update the popup
   void showButtons();
   void showProperties();
   void showLife();
@@ -42,7 +42,7 @@ class TapMammonLayer : public CGameLayer {
   void endRun();
   void waitForReply(float);
 
-  // What happens at a tap
+  // Effects of a tap
   void showTap(engine::Point location);
   void hitGod(float textOffset);
   void playEffect(const engine::act::ActionRef& effect, engine::Point position);
@@ -88,7 +88,7 @@ class TapMammonLayer : public CGameLayer {
   Part<engine::Label> m_pTime{this, "m_pTime"};
   Part<engine::Label> m_pYuanBao_cost{this, "m_pYuanBao_cost"};
 
-  // What the player can do between the runs: an explanation of the run, and the buttons
+  // Content between the runs: an explanation of the run, and the buttons
   Part<engine::Node> m_pNode_hint{this, "m_pNode_hint"};
   Part<engine::Button> m_pStart_Worship{this, "m_pStart_Worship"};
   Part<engine::Button> m_pWorship_wu{this, "m_pWorship_wu"};

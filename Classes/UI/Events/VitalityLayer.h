@@ -63,7 +63,7 @@ class CVitalityLayer : public CGameLayer {
   // The daily actions
   Part<engine::Layer> m_pEvents{this, "m_pEvents"};  // placeholder of the list
   engine::Ref<RowList> actionRows_;
-  std::vector<const VitalityInfoData*> actions_;  // those for the player's level
+  std::vector<const VitalityInfoData*> actions_;  // actions for the player's level
 };
 
 }  // namespace Halvorn

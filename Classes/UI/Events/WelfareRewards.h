@@ -12,11 +12,11 @@ namespace Halvorn {
 // An entry of the list.
 struct SNewReward {
   enum Kind : int16_t {
-    MainTask = 2,      // for a task of the main line other than a clearance task
+    MainTask = 2,      // reward for a main task, except clearances
     MonthCard = 5,     // today's ingots from the month card
     WeekCard = 6,      // today's ingots from the week card
-    NewServer = 7,     // for one of the first days of a new server
-    Clearance = 11,    // for reaching a chapter of the story
+    NewServer = 7,     // reward for a new server's first days
+    Clearance = 11,    // reward for reaching a story chapter
     DailyVip = 12,     // today's gift for VIP players
     SupremeCard = 14,  // today's ingots from the supreme card, which never ends
   };
@@ -24,7 +24,7 @@ struct SNewReward {
   int32_t parameter = 0;  // id of the main task, or remaining days of the month or week card
 };
 
-// What the list shows of an entry, and what a tap on it does.
+// Appearance of an entry in the list, and the effect of a tap on it.
 struct RewardDetails {
   std::string title;
   std::string goods;

@@ -13,7 +13,7 @@ namespace Halvorn {
 struct EscortPlace {
   uint32_t escortId = 0;  // 0 for a new escort
   int mapId = 0;          // 0 for a new escort
-  size_t index = 0;       // in the escort's members
+  size_t index = 0;       // index in the escort's members
 };
 
 // Popup in which the player chooses the hero who leads a new escort, or who helps another player's escort. It offers

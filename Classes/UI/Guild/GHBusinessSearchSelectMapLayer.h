@@ -16,7 +16,7 @@ class CGHBusinessSearchSelectMapLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessSearchSelectMapLayer.layout"};
 
-  // What the player chooses a map for.
+  // Purpose for which the player chooses a map.
   struct Purpose {
     // The popup shows the maps for this kind of trip. Robberies take place on the maps for escorts.
     TradeKind kind;

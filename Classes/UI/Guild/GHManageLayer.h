@@ -31,7 +31,7 @@ class CGHManageLayer : public CGameLayer {
 
   Part<engine::Layer> m_pNoticeLayer{this, "m_pNoticeLayer"};
   engine::Ref<CTextFieldTTFLayer> notice_;
-  std::string formerNotice_;  // before the player's changes
+  std::string formerNotice_;  // notice before the player's changes
 
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
   std::optional<int> chosenPower_;  // empty without a change

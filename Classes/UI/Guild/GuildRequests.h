@@ -55,7 +55,7 @@ namespace EscortRequest {
 enum : uint8_t {
   Start = 2,
   Join = 3,
-  State = 4,  // for a single escort
+  State = 4,  // state of a single escort
   CollectRewards = 7,
   Report = 8,
   OwnEscorts = 9  // all escorts in which the player has a hero

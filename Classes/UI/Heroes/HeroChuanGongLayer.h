@@ -54,10 +54,10 @@ class CHeroChuanGongLayer : public CGameLayer {
   // The receiver's values at the request for the last transfer.
   struct FormerValues {
     int level = 0;
-    std::array<int64_t, kShownProperties.size()> properties{};  // in the order of kShownProperties
+    std::array<int64_t, kShownProperties.size()> properties{};  // indexed like kShownProperties
   };
   FormerValues formerValues_;
-  bool hasUnshownGains_ = false;  // from the last transfer
+  bool hasUnshownGains_ = false;  // gains of the last transfer
 
   // The receiver.
   Part<engine::Node> receiver{this, "receiver"};  // head

@@ -26,8 +26,8 @@ struct HeroPicking {
   // Uids of the heroes that are picked at first. Unused for Lineup, because the hero in the slot is picked then.
   std::vector<uint64_t> pickedUids = {};
 
-  uint64_t receiverUid = 0;  // only for ConsumedHeroes
-  int slot = 0;              // only for Lineup, from 0
+  uint64_t receiverUid = 0;  // used only for ConsumedHeroes
+  int slot = 0;              // used only for Lineup, counted from 0
 };
 
 // The picker of heroes. The player picks one hero or several from a list. The button OK then opens the page that needs
@@ -58,7 +58,7 @@ class CHeroGenHuanLayer : public CGameLayer {
   void moveToSlot(uint64_t heroUid, int slot);
 
   HeroPicking picking_;
-  std::vector<uint64_t> heroUids_;  // in the list
+  std::vector<uint64_t> heroUids_;  // indexed by row
   std::set<uint64_t> pickedUids_;
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;

@@ -60,7 +60,7 @@ class TextColumn {
   // These functions begin a new line.
   TextColumn& addTitle(const std::string& title);
   TextColumn& beginLine(uint32_t nameText);  // adds a colon to the name
-  TextColumn& beginIndentedLine();           // for the rest of a long line
+  TextColumn& beginIndentedLine();           // continues a long line
 
   // These functions add a part to the current line.
   TextColumn& addText(const std::string& text) { return add(text, onPaper::caption); }
@@ -85,7 +85,7 @@ class TextColumn {
   float fontSize_ = kTextSize;
   float top_ = 0;
   float bottom_ = 0;
-  float x_ = 0;  // of the next part
+  float x_ = 0;  // x coordinate of the next part
 };
 
 void TextColumn::startNewLine(float indent, float fontSize) {
@@ -209,7 +209,7 @@ void addProtection(TextColumn& column, const Data::CHero& hero) {
 
 // Adds the property for critical hits, with their chance and their damage.
 void addCriticalHits(TextColumn& column, const Data::CHero& hero) {
-  constexpr float kUsualPercent = 180;  // of the damage of other hits
+  constexpr float kUsualPercent = 180;  // percentage of a normal hit's damage
   const auto damagePercent = static_cast<int16_t>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_FORCE] * 100);
   beginPropertyLine(column, hero, texts::critical, PROPERTY_CRITICAL)
       .addText(texts::chance)

@@ -20,7 +20,7 @@ struct EvolutionMaterials {
   struct Material {
     int32_t itemId;
     uint32_t needed;
-    const Data::CItem* pile;  // in the player's bag, or null
+    const Data::CItem* pile;  // the player's pile, or null
 
     uint32_t owned() const { return pile ? pile->GetPileNum() : 0; }
   };

@@ -27,7 +27,7 @@ constexpr uint32_t neededLevel = 224, tooFewItems = 406, chance = 1211, noBonuse
 }
 
 constexpr engine::Size kPictureSize{480, 402};
-constexpr int kPictureTag = 1;  // of a meridian's picture in its table cell
+constexpr int kPictureTag = 1;  // node tag of a meridian's picture
 
 // Returns the id of an acupoint in the table. The ids are counted from 1 across all meridians.
 int acupointId(int meridian, int acupoint) { return meridian * kAcupointsPerMeridian + acupoint + 1; }

@@ -44,9 +44,9 @@ class CHeroJinjieLayer : public CGameLayer {
 
   // The slots.
   Parts<engine::Layer, kSlots> m_HeroImage{this, "m_HeroImage"};  // figures
-  Parts<engine::Label, kSlots> captions_{this, "name"};           // below the figures
+  Parts<engine::Label, kSlots> captions_{this, "name"};           // texts below the figures
   Parts<engine::Node, kSlots> frames_{this, "frame"};
-  Parts<engine::Button, kSlots> m_pBtnShenDian{this, "m_pBtnShenDian"};  // as large as the slots
+  Parts<engine::Button, kSlots> m_pBtnShenDian{this, "m_pBtnShenDian"};  // buttons as large as the slots
 };
 
 }  // namespace Halvorn

@@ -33,7 +33,7 @@ class CHeroListLayer : public CGameLayer {
   void beginSale();
   void sellAndEndSale(const std::vector<uint64_t>& soldUids);
 
-  std::vector<uint64_t> heroUids_;  // in the list
+  std::vector<uint64_t> heroUids_;  // indexed by row
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 

@@ -13,7 +13,8 @@ namespace Halvorn {
 
 void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& hero) {
   constexpr engine::Point kFeet{100, 70};
-  constexpr float kScale = 1.05f;  // so that the tallest hero doesn't cover his name
+  // At this scale, even the tallest hero doesn't cover his name.
+  constexpr float kScale = 1.05f;
   showFigure(holder, HeroLook::of(hero), kFeet, kScale);
 }
 

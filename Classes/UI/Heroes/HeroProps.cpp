@@ -36,7 +36,7 @@ void CHeroProps::show(const std::array<float, Data::kHeroProperties>& properties
 static void showWithChance(const engine::Ref<engine::Label>& label, const Data::CHeroBase& hero, size_t property,
                            float initialChance) {
   constexpr float kWidth = 108;
-  float fraction = 0;  // of 200 points per level
+  float fraction = 0;  // property divided by 200 * level
   const int wholeValue = hero.GetBattlePropValuePercent(property, fraction);
   if (wholeValue == 0) return;
 

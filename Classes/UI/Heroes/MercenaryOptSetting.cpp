@@ -29,7 +29,7 @@ int64_t ownedPills() { return g_player.CountOf(kPill); }
 // A mode of attribute training.
 struct Mode {
   const char* event;  // name for the analytics service
-  int ingots;         // for one training
+  int ingots;         // price of one training
 };
 constexpr Mode kModes[] = {
     {"普通培养", 0},        // SilverMode
@@ -151,7 +151,8 @@ void CMercenaryOptSetting::train(int times) {
 
   const char* suffix = times == 10 ? "(十次)" : "(一次)";  // ten times, once
   const std::string event = std::string(dataOf(mode_).event) + suffix;
-  report(event, {{"times", std::to_string(mode_)}});  // in spite of its name, "times" contains the mode
+  // In spite of its name, "times" contains the mode.
+  report(event, {{"times", std::to_string(mode_)}});
   if (mode_ != SilverMode) analytics::reportPurchase(event, 1, static_cast<double>(price));
 
   GameNet::requestAttributeTraining(heroUid_, static_cast<uint8_t>(mode_), times, wishMask());

@@ -57,7 +57,8 @@ bool isAtLevelLimit(const Data::CHero& hero) {
 }
 
 int64_t gainableExperience(const Data::CHero& hero) {
-  int64_t experienceOfLevels = 0;  // from the hero's level to the player's level
+  // Experience of all levels from the hero's level to the player's level.
+  int64_t experienceOfLevels = 0;
   for (int level = hero.GetLevel(); level <= g_player.level; ++level) {
     experienceOfLevels += experienceOfLevel(level);
   }

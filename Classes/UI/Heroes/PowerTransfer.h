@@ -13,7 +13,7 @@
 // the consumed heroes have more experience than he can get, the rest is lost and costs nothing.
 namespace Halvorn {
 
-constexpr size_t kMostConsumedHeroes = 8;  // in one transfer
+constexpr size_t kMostConsumedHeroes = 8;  // limit for one transfer
 
 // Returns whether the hero can't get any experience at the moment. Heroes that share the player's level never can.
 bool isAtLevelLimit(const Data::CHero& hero);

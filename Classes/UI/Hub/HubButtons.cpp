@@ -364,7 +364,7 @@ bool requireHubFeature(std::string_view handler) {
 void updateHubButtons(const engine::Node& screen) {
   for (const HubButton& button : hubButtons()) {
     const engine::Ref<engine::Button> node(dynamic_cast<engine::Button*>(screen.find(button.name)));
-    if (!node) continue;  // on another screen
+    if (!node) continue;  // the button is on another screen
 
     const bool isVisible = isShown(button);
     node->setVisible(isVisible);

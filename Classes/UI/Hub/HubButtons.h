@@ -11,12 +11,12 @@
 // The buttons of the hub and of the player's card, which lead to all features of the game.
 namespace Halvorn {
 
-// What a feature requires of the player.
+// Condition that the player must meet to open a feature.
 struct Requirement {
   enum Kind {
     None,
-    Level,       // of the player
-    CombatPower  // of the lead hero
+    Level,       // the player's level
+    CombatPower  // the lead hero's combat power
   } kind = None;
 
   // The required number, or a function that returns it from the tables.
@@ -42,9 +42,9 @@ struct HubButton {
   // Name of the button's handler in layouts. Other screens pass this name to openFromHub.
   const char* handler;
 
-  // --- What a tap opens
+  // --- Effect of a tap
 
-  // What the player needs to open the feature.
+  // Condition for opening the feature.
   Requirement requirement = {};
   // Id of the page that opens.
   int page = 0;
@@ -56,7 +56,7 @@ struct HubButton {
   enum Parent {
     InLayout,  // a layout contains the button, so the other fields of this group aren't needed
     OnHub,
-    UnderPanel,  // on the hub, but hidden while the vertical panel covers the button
+    UnderPanel,  // hub button that the vertical panel hides
     InHorizontalPanel,
     InVerticalPanel
   } parent = InLayout;

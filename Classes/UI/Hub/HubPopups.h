@@ -4,7 +4,7 @@
 namespace Halvorn {
 
 // --- The announcement board
-// It shows either the board events, which are offers and contests for a limited time, or the server's notice.
+// The board shows either the board events, which are offers and contests for a limited time, or the server's notice.
 
 // Opens the board with the events. If the player has a new bonus, also shows a tip about it.
 void openAnnouncementBoard();

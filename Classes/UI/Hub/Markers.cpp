@@ -9,7 +9,7 @@ namespace {
 // Sprite that shows a marker.
 struct MarkerLook {
   const char* name;
-  int tag;  // by which the button finds the sprite
+  int tag;  // identifies the sprite within the button
   int z;
   const char* picture;
   SharedAnimation ActionFactory::* animation;  // null for a still picture

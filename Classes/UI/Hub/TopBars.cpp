@@ -140,7 +140,7 @@ void CMainTopLayer::startHint() {
   if (isFirst) {
     lastHintId_ = engine::randomInt(1, std::max(1, hintCount));
   } else if (wasLastOne) {
-    lastHintId_ = engine::randomInt(1, std::max(1, hintCount - 1));  // not the same hint again
+    lastHintId_ = engine::randomInt(1, std::max(1, hintCount - 1));  // excludes the last hint
   } else {
     ++lastHintId_;
   }

@@ -33,7 +33,7 @@ class CMainTopLayer : public CGameLayer {
 
   int lastHintId_ = 0;  // 0 before the first hint
 
-  std::string lastNews_;         // from the server
+  std::string lastNews_;         // the server's last news
   bool mustRepeatNews_ = false;  // true once other announcements have run since the last news
 };
 

@@ -37,7 +37,8 @@ class CLoginAginLayer : public CGameLayer {
 
   void showServer();
   void useChosenAccount();
-  float getAccountPasswordMaxX() const;  // where the names begin
+  // Returns the x coordinate at which the names begin.
+  float getAccountPasswordMaxX() const;
 
   // The list of remembered accounts.
   void accountListCallback();  // opens or closes the list

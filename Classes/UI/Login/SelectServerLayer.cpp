@@ -16,7 +16,7 @@ namespace Halvorn {
 namespace {
 
 constexpr engine::Size kRowSize{367, 60};
-constexpr float kRowDistance = 75;  // from one row to the next
+constexpr float kRowDistance = 75;  // height of a row and its gap
 
 // The statuses in which players can't choose a server, as in _SGameServerInfo::status.
 enum Status : uint32_t { Maintenance = 1, NotOpen = 2 };

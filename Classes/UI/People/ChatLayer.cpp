@@ -56,7 +56,7 @@ void CChatLayer::Initialize(ChatChannel* channel) {
   m_pInput->onChange = [this](engine::EditBox& input) { channel_->draft = input.text(); };
   m_pInput->onReturn = [this](engine::EditBox& input) {
     OnBtn_Send_Click();
-    input.attach();  // for the next message
+    input.attach();  // lets the player type again
   };
   scheduleUpdate();
   showChannel(*channel);
@@ -85,7 +85,8 @@ void CChatLayer::OnBtn_TeamChat_Click() {
 
 void CChatLayer::showChannel(ChatChannel& channel) {
   g_recorder.stopPlaying();
-  m_pInput->detach();  // what the player is typing isn't meant for the other channel
+  // The text that the player is typing isn't meant for the other channel.
+  m_pInput->detach();
   while (!rows_.empty()) {
     removeFirstRow();
   }

@@ -21,7 +21,7 @@ namespace texts {
 constexpr uint32_t vipIsHere = 1318, tooManyEscorts = 1390, needsHelp = 1404, mapName = 1421;
 }
 
-constexpr float kMaxContentWidth = 290;  // of a bubble
+constexpr float kMaxContentWidth = 290;  // width of a bubble's content
 constexpr float kBubblePadding = 16;
 
 // Returns the sentence that stands for kEscortNeedsHelp.

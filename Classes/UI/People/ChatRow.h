@@ -34,7 +34,7 @@ class CChatRow : public CGameLayer {
   bool isPlaying_ = false;
 
   Part<engine::Label> name{this, "name"};
-  Part<engine::Sprite> titleMark{this, "titleMark"};  // for players with a special title
+  Part<engine::Sprite> titleMark{this, "titleMark"};  // shown for players with special titles
 
   Part<engine::Button> bubble{this, "bubble"};
   Part<engine::Label> body{this, "body"};  // text in the bubble

@@ -30,7 +30,7 @@ void CHeroChallengeLayer::onNodeLoaded() {
 }
 
 void CHeroChallengeLayer::showHero() {
-  constexpr float kNameWidth = 156;  // between the diamonds on the ribbon
+  constexpr float kNameWidth = 156;  // distance between the ribbon's diamonds
   const GameNet::_SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;
   m_PRoleName->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_PRoleName, kNameWidth);

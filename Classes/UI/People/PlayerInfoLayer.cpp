@@ -27,7 +27,7 @@ constexpr uint32_t logOut = 1787, sureToLogOut = 2211;
 void logOut() {
   // The connection closes only after this time, so that the request is sent before.
   constexpr float kSecondsUntilLogout = 0.5f;
-  GameNet::logout();  // from the chat
+  GameNet::logout();  // logs out of the chat
   GameNet::sendLogout();
 
   // The timer belongs to the scene, because this popup may be closed before its end.

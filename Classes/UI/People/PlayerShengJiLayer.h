@@ -26,7 +26,7 @@ class CPlayerShengJiLayer : public CGameLayer {
   struct ValueRow {
     Part<engine::Label> formerValue;
     Part<engine::Label> newValue;
-    Part<engine::Sprite> arrow;  // between the two values
+    Part<engine::Sprite> arrow;  // arrow between the two values
   };
   static void showValues(ValueRow& row, int formerValue, int newValue);
 

@@ -78,7 +78,8 @@ void CRankLayer::onNodeLoaded() {
 
 void CRankLayer::onEnter() {
   CGameLayer::onEnter();
-  openTab(firstTab_);  // not earlier, so that the popup with the kinds lies above this one
+  // Opening the tab only now puts the popup with the kinds above this one.
+  openTab(firstTab_);
 }
 
 // Shows the tab and requests its ranking. For the equipment, the player first chooses a kind.

@@ -43,7 +43,8 @@ void CSettingLayer::OnBtn_Music_Click() {
 }
 
 void CSettingLayer::OnBtn_Effect_Click() {
-  playClickSound();  // before the change, so that the click is audible even if it switches the effects off
+  // The click is played before the change, so that it is audible even if the change switches the effects off.
+  playClickSound();
   Sound::setSwitches(Sound::g_bMusicVolumeValid, !Sound::g_bEffectsVolumeValid);
   showSwitches();
 }

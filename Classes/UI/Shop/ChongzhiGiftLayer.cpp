@@ -33,7 +33,7 @@ bool requireRoomFor(int32_t thingKind) {
   constexpr size_t kMostObjects[] = {300, 300, 600, 300};  // items, equipment, skills, heroes
   if (!ThingKind::isObject(thingKind)) return true;
 
-  const int32_t index = thingKind - ThingKind::Item;  // in EType and CLimitTipsLayer::Kind
+  const int32_t index = thingKind - ThingKind::Item;  // value of EType and CLimitTipsLayer::Kind
   const auto& ownedObjects = g_player.GetObjects(static_cast<Data::EType>(index));
   if (ownedObjects.size() < kMostObjects[index]) return true;
 

@@ -52,7 +52,7 @@ void addCaption(engine::Node& icon, const Data::CHero& hero) {
   for (const std::string& line : {std::string(hero.GetItemName()), starsOf(hero.GetQuality())}) {
     const auto label = engine::Label::create(line, "Song Bold", 16);
     label->setColor(heroTipLineColor(hero.GetQuality()));
-    label->setOutline({0, 0, 0}, 1);  // because the rays are bright
+    label->setOutline({0, 0, 0}, 1);  // keeps text readable on bright rays
     label->setPosition(0, y);
     shrinkToWidth(label, kWidth);
     icon.addChild(label);

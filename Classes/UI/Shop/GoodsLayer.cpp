@@ -79,7 +79,7 @@ void CGoodsLayer::showPrice(const GoodsShop::Offer& offer) {
   shrinkToWidth(m_pCost, kTextWidth - pictureWidth);
 
   // The picture and the price are centred together.
-  constexpr float kShiftOfPicture = 2;  // to the left, away from the price
+  constexpr float kShiftOfPicture = 2;  // extra distance between picture and price
   const float left = (size().width - pictureWidth - m_pCost->size().width * m_pCost->scaleX()) / 2;
   m_pPriceIcon->setX(left + pictureWidth / 2 - kShiftOfPicture);
   m_pCost->setX(left + pictureWidth);

@@ -18,8 +18,8 @@ namespace Halvorn {
 //       .request = [](const GoodsShop::Offer& offer) { return buyWholeStock(BuyHonourGoods, offer); },
 //       .event = "荣誉商品兑换"};
 //
-//   goods_ = createGoodsList(m_pGoodsLayer, kHonourShop);  // in onNodeLoaded
-//   goods_->setCount(kHonourShop.rows());            // in updateLayer
+//   goods_ = createGoodsList(m_pGoodsLayer, kHonourShop);  // called in onNodeLoaded
+//   goods_->setCount(kHonourShop.rows());                  // called in updateLayer
 struct GoodsShop {
   // A number of equal goods, which lie in one place of the shop. Most shops sell all of them at once. The guild and the
   // season sell them one by one.
@@ -59,7 +59,7 @@ struct GoodsShop {
   // Numbers of the currencies in the records of offers.
   enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
 
-  // What the shops need to know about a currency.
+  // Properties of a currency that the shops use.
   struct CurrencyInfo {
     Currency currency;
     uint32_t nameText;    // text id

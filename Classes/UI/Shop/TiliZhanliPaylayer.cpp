@@ -120,7 +120,8 @@ void CTiliZhanliPaylayer::Initialize(const Question& question) {
 
 void CTiliZhanliPaylayer::OnLeftBtn() {
   if (isWaitingForReply()) return;
-  const std::function<void()> onYes = onYes_;  // because close() can delete this popup
+  // This is a copy, because close() can delete this popup.
+  const std::function<void()> onYes = onYes_;
   close();
   onYes();
 }

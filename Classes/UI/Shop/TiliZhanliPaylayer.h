@@ -21,7 +21,7 @@ class CTiliZhanliPaylayer : public CGameLayer {
 
   struct Question {
     std::string text;
-    std::string details;  // below the text, optional
+    std::string details;  // optional text below `text`
     uint32_t yesText;     // text id for the left button
     std::function<void()> onYes;
   };

@@ -26,7 +26,7 @@ const _SVipGiftBasedata* findPackage(int vipLevel) {
 }
 
 bool isPackageBought(int vipLevel) {
-  constexpr int kBits = 32;  // of vipGifts
+  constexpr int kBits = 32;  // number of bits in vipGifts
   return vipLevel < kBits && (g_player.vipGifts >> vipLevel & 1) != 0;
 }
 

@@ -19,7 +19,7 @@ class CVipInfoLayer : public CGameLayer {
  private:
   void UpDateRewarDate();  // shows the package
   void turnPage(int levels);
-  void OnBtn_Close_Click();     // also returns to the hub
+  void OnBtn_Close_Click();     // returns to the hub
   void OnBtn_Chongzhi_Click();  // opens the popup for recharges
   void OnBtn_Buy_Click();
 

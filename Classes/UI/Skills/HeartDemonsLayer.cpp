@@ -69,7 +69,8 @@ bool requireOpenChapter(int chapter) {
 // Returns how often the player can still fight or sweep in a chapter today.
 int attemptsLeft(int chapter) {
   const auto chapterIndex = static_cast<size_t>(chapter) - 1;
-  return g_skills.chapterHasBattled.at(chapterIndex);  // in spite of its name, the attempts left today
+  // In spite of its name, chapterHasBattled contains the attempts left today.
+  return g_skills.chapterHasBattled.at(chapterIndex);
 }
 
 }  // namespace

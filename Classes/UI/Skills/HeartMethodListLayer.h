@@ -64,7 +64,7 @@ class HeartMethodListLayer : public CGameLayer {
   uint64_t heroUid_ = 0;
   uint8_t slot_ = 0;
 
-  std::vector<uint64_t> methodUids_;  // in the order of the rows
+  std::vector<uint64_t> methodUids_;  // indexed by row
   engine::Ref<RowList> rows_;
 
   Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};        // contains the method that is in the slot

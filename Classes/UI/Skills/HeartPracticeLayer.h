@@ -34,7 +34,7 @@ class HeartSlot : public HeartMethodCell {
   std::function<void()> onLevelUpTapped_ = [] {};
 
   // One of these two layers is shown.
-  Part<engine::Layer> vacant{this, "vacant"};  // for an empty slot
+  Part<engine::Layer> vacant{this, "vacant"};  // shown for an empty slot
   Part<engine::Layer> held{this, "held"};      // contains everything about the method
 
   Part<engine::Label> m_pPropNextName{this, "m_pPropNextName"};  // bonus that the next level adds
@@ -80,7 +80,7 @@ class HeartPracticeLayer : public CGameLayer {
   // The box with details about a method.
   Part<engine::Node> m_NodeSkillInfo{this, "m_NodeSkillInfo"};     // contains the labels
   Part<engine::Label> m_pHeartNameX{this, "m_pHeartNameX"};        // name of the method
-  Part<engine::Label> m_pPropertyNameX{this, "m_pPropertyNameX"};  // its bonus
+  Part<engine::Label> m_pPropertyNameX{this, "m_pPropertyNameX"};  // bonus of the method
   Part<engine::Label> m_pLabelNextX{this, "m_pLabelNextX"};        // heading of m_pPropNextNameX
   Part<engine::Label> m_pPropNextNameX{this, "m_pPropNextNameX"};  // bonus that each level adds
 };

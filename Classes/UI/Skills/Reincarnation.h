@@ -16,7 +16,7 @@ namespace Halvorn::Reincarnation {
 
 // --- Stages ---
 
-constexpr int kStages = 12;  // of each difficulty
+constexpr int kStages = 12;  // number of stages per difficulty
 
 // Lowest number of won stages with which the player can reset the stages, and for which he gets a reward.
 constexpr int kMinStagesForReset = 4;

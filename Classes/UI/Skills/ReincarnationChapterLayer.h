@@ -33,9 +33,9 @@ class ReincarnationGuanKaCell : public CGameLayer {
   Part<engine::Sprite> m_pBossHead{this, "m_pBossHead"};
 
   // One of these nodes lies on the boss's head, depending on the state.
-  Part<engine::Node> m_had_battled_node{this, "m_had_battled_node"};  // for Won
-  Part<engine::Node> next{this, "next"};                              // for Next
-  Part<engine::Node> node_not_open{this, "node_not_open"};            // for Locked
+  Part<engine::Node> m_had_battled_node{this, "m_had_battled_node"};  // shown in the state Won
+  Part<engine::Node> next{this, "next"};                              // shown in the state Next
+  Part<engine::Node> node_not_open{this, "node_not_open"};            // shown in the state Locked
 };
 
 // Popup with a map of the twelve stages, and with the properties that the player has drawn for his lead hero. From

@@ -43,11 +43,11 @@ class ReincarnationLayer : public CGameLayer {
   Part<engine::Label> lb_num_ng{this, "lb_num_ng"};  // intelligence
 
   // The last rebirth.
-  Part<engine::Label> lb_now_propertyAdd{this, "lb_now_propertyAdd"};  // its bonuses
+  Part<engine::Label> lb_now_propertyAdd{this, "lb_now_propertyAdd"};  // bonuses of the last rebirth
 
   // The next rebirth.
   Part<engine::Node> node_next_property{this, "node_next_property"};     // contains the two labels below
-  Part<engine::Label> lb_next_propertyAdd{this, "lb_next_propertyAdd"};  // its bonuses
+  Part<engine::Label> lb_next_propertyAdd{this, "lb_next_propertyAdd"};  // bonuses of the next rebirth
   Part<engine::Label> needed{this, "needed"};                            // present and required level of the spirit
 
   // Shown in place of node_next_property if there is no further rebirth.
@@ -58,7 +58,7 @@ class ReincarnationLayer : public CGameLayer {
 class ReincarnationTipsLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationTipsLayer.layout"};
-  enum TipsNode { Rebirth, Reset };  // what the popup asks about
+  enum TipsNode { Rebirth, Reset };  // questions that the popup can ask
 
   ReincarnationTipsLayer();
   void Initialize(TipsNode question);

@@ -129,7 +129,7 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
 // copy would be left. Returns "" if there are none. The player may have overlooked these books, because SelectFuseSkill
 // has chosen them at random.
 std::string CSkillFusionLayer::formatUsefulBooks() const {
-  std::map<int, uint32_t> usedCounts;  // by item id
+  std::map<int, uint32_t> usedCounts;  // number of books per item id
   for (const uint64_t uid : books_) {
     if (const Data::CItem* book = g_player.GetItem(uid)) ++usedCounts[book->GetID()];
   }

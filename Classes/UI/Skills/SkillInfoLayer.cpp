@@ -24,7 +24,7 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   cost->setText(std::to_string(row->cost));
   m_UsePercent->setText(formatText("%d%%", row->useChance));
 
-  constexpr float kExperienceWidth = 76;  // to the end of the bar
+  constexpr float kExperienceWidth = 76;  // distance to the end of the bar
   const auto* ownSkill = static_cast<const Data::CSkill*>(skill.findOwned());
   const int experience = ownSkill ? static_cast<int>(ownSkill->experience) : 0;
   const bool hasNextLevel = row->experience != 0;
