@@ -19,7 +19,7 @@ struct AccountBook {
     uint16_t server = 0;
   };
 
-  std::map<std::string, Account> accounts;  // by name
+  std::map<std::string, Account> accounts;  // keys are account names
   // Names of the accounts that were used on each device, the latest one first. Clients send the ids of their devices.
   std::map<std::string, std::vector<std::string>> devices;
 };
@@ -73,7 +73,7 @@ class Accounts {
 
   JsonFile file_;
   AccountBook book_;
-  std::map<std::string, std::vector<Login>> logins_;  // by the account's name
+  std::map<std::string, std::vector<Login>> logins_;  // keys are account names
 };
 
 }  // namespace peer

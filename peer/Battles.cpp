@@ -63,7 +63,7 @@ void sendStatistics(Session& session, int chapter, std::span<const Chest> chests
   const int interval = battleInterval(session.world, chapter);
   const int fightsPerHour = kSecondsPerHour / std::max(interval, 1);
   const int64_t winPercent = (100 * record.wins + record.fights / 2) / fights;  // rounded
-  const int64_t findPercent = 100 * record.pieces / searchedFights;             // in hundredths
+  const int64_t findPercent = 100 * record.pieces / searchedFights;             // pieces per 100 battles
   const int64_t experiencePerHour = fightsPerHour * (record.experience / fights);
   const int64_t silverPerHour = fightsPerHour * (record.silver / fights);
 

@@ -30,7 +30,7 @@ struct Encounter {
   std::vector<std::pair<Properties::Index, int>> powers = {};
 };
 
-// What a battle has brought the player.
+// Result of a battle for the player.
 struct FightOutcome {
   int stars = 0;  // 0 for a defeat
   MissionRewards rewards;

@@ -20,7 +20,8 @@ class Bots {
   const Role* find(const World& world, uint32_t number) const;
 
  private:
-  mutable std::map<uint32_t, Role> bots_;  // by number, created when needed
+  // The bots that were needed so far, by number.
+  mutable std::map<uint32_t, Role> bots_;
 };
 
 }  // namespace peer

@@ -92,7 +92,7 @@ class Record {
 
  private:
   std::string bytes_;
-  std::vector<bool> isWritten_;  // by offset
+  std::vector<bool> isWritten_;  // whether each byte is written
 };
 
 // Reads the body of a packet field by field. Each function returns the next field. After the end of the body, all

@@ -54,7 +54,7 @@ enum : size_t {
   Hero = 1,
   Level = 2,  // required player level
   Skill = 3,
-  Slot = 4  // from 1
+  Slot = 4  // the first slot is 1
 };
 }
 
@@ -90,9 +90,9 @@ enum : size_t {
 // Moneytreevip: daily limits and gifts by VIP level.
 namespace MoneyTreeVipColumn {
 enum : size_t {
-  Shakes = 1,        // of the money tree
+  Shakes = 1,        // shakes of the money tree
   Welfare = 2,       // silver as a gift
-  LotteryDraws = 3,  // at the turntable
+  LotteryDraws = 3,  // draws at the turntable
 
   // The cool-down of the wealth god gets longer step by step. This is the last step that the player can skip for free.
   FreeCoolDownSteps = 4,
@@ -131,7 +131,7 @@ enum : size_t {
   Name = 1,
   Type = 2,
   Description = 4,
-  Sources = 5,      // where to get the item
+  Sources = 5,      // places where players get the item
   SellPrice = 7,    // silver
   Race = 11,        // character class
   MergeCount = 13,  // gems merged into one
@@ -186,7 +186,7 @@ enum : size_t {
 
   Divine = 33,     // two ids in ArtifactBasedata, or 0
   SellPrice = 36,  // silver
-  SmeltId = 37,    // in SmeltingBaseData
+  SmeltId = 37,    // row of SmeltingBaseData
   Suit = 38        // id of the equipment set
 };
 }
@@ -361,7 +361,7 @@ namespace NobleHouseColumn {
 enum : size_t {
   Id = 0,
   Difficulty = 1,
-  Master = 5,  // his name
+  Master = 5,  // the master's name
   Mission = 10
 };
 }
@@ -407,7 +407,7 @@ enum : size_t {
   Id = 0,
   Description = 1,
 
-  // What the rebirth costs.
+  // Requirements of the rebirth.
   SpiritLevel = 2,  // required level of the primordial spirit
   Item = 3,
   ItemCount = 4,

@@ -191,10 +191,10 @@ class Turn {
   }
 
  private:
-  static constexpr int kPlainAttack = 0;  // in place of a skill id
+  static constexpr int kPlainAttack = 0;  // skill id of a plain attack
 
   struct Attack {
-    float strength = 1;        // compared with a plain attack
+    float strength = 1;        // factor compared with a plain attack
     int additionalDamage = 0;  // nothing reduces it
     bool hasInnerForce = false;
   };
@@ -499,7 +499,7 @@ class Simulation {
 // force weaker than outer force against all monsters.
 void addEquipmentOfLevel(Properties& properties, const Table& equipment, int level) {
   constexpr int kKinds = 10, kCrown = 5, kAnyRace = 4;
-  std::array<const Row*, kKinds + 1> bestPieces{};  // by kind
+  std::array<const Row*, kKinds + 1> bestPieces{};  // the index is the kind
   for (const Row& piece : equipment) {
     const int kind = piece.number(EquipmentColumn::Type);
     const int levelLimit = piece.number(EquipmentColumn::LevelLimit);

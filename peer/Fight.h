@@ -15,7 +15,7 @@ namespace peer {
 struct Fighter {
   // 0 to 7 in the first team, and 8 to 15 in the second one.
   uint8_t slot = 0;
-  uint16_t id = 0;  // in HeroBaseData or MonsterBaseData
+  uint16_t id = 0;  // row of HeroBaseData or MonsterBaseData
   int level = 1;
   Properties properties;
   int life = 0;
@@ -58,11 +58,11 @@ struct FightRecord {
     enum Flags : uint8_t { Critical = 1, Missed = 8 };
     uint8_t slot;
     uint8_t flags;
-    int32_t change;  // of the life
+    int32_t change;  // change of the target's life
   };
   // One attack, or the use of one skill.
   struct Action {
-    uint8_t slot = 0;             // of the fighter who acts
+    uint8_t slot = 0;             // slot of the acting fighter
     uint16_t skill = 0;           // 0 for a plain attack
     int32_t actorLifeChange = 0;  // caused by the fighter's states
     std::vector<Target> targets;

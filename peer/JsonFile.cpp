@@ -52,7 +52,7 @@ std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& 
 
   if (!patch.is_object()) return "";
   for (const auto& [name, value] : patch.items()) {
-    const bool removesField = value.is_null();  // in a merge patch
+    const bool removesField = value.is_null();  // in merge patches, null removes fields
     if (removesField) continue;
     if (!patched.is_object() || !patched.contains(name)) return name;
     const std::string lost = findUnknownField(value, patched[name]);

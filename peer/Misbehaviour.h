@@ -18,7 +18,7 @@ struct Misbehaviour {
 
   // --- The form of the sent bytes ---
 
-  std::chrono::milliseconds keyDelay{0};  // before the key block
+  std::chrono::milliseconds keyDelay{0};  // delay before the key block
   bool keySplit = false;                  // key block arrives in two pieces
   bool keyCut = false;                    // key block lacks its last byte, and the connection ends
   bool bytewise = false;                  // frames arrive byte by byte

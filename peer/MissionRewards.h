@@ -35,7 +35,7 @@ struct MissionRewards {
     int found = 0;
     int sold = 0;
   };
-  std::array<Tier, 5> equipmentTiers;  // by quality - 1
+  std::array<Tier, 5> equipmentTiers;  // the index is quality - 1
 
   // The day's bonus, by which the chance of each drop was multiplied.
   int dropFactor = 1;

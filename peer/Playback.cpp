@@ -68,7 +68,7 @@ std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Her
 }
 
 void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams) {
-  constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;  // of every fighter
+  constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;  // gains of every fighter
   uint8_t count = 0;
   Body units;
   for (const auto* team : teams) {

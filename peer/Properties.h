@@ -34,7 +34,7 @@ struct Properties : std::array<float, 48> {
     // The properties below are fractions: 0.1 stands for 10 percent.
 
     AvoidedDamage = 19,  // part of all damage
-    FirstBonus = 21,     // of nine: see addBonuses()
+    FirstBonus = 21,     // first of nine, see addBonuses()
 
     // Parts of the damage that defence, blocking and resistance prevent.
     DefenceShare = 30,

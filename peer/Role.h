@@ -23,7 +23,7 @@ namespace peer {
 // A pile of items: all items in the bag that have the same id.
 struct Item {
   uint64_t uid = 0;
-  uint16_t id = 0;  // in ItemBaseData
+  uint16_t id = 0;  // row of ItemBaseData
   uint32_t count = 0;
 };
 
@@ -36,7 +36,7 @@ struct Equipment {
   };
 
   uint64_t uid = 0;
-  uint16_t id = 0;      // in EquipBaseData
+  uint16_t id = 0;      // row of EquipBaseData
   uint64_t wearer = 0;  // uid of a hero, or 0
 
   // Level of enhancement, and the main properties of the piece, which grow with this level.
@@ -68,7 +68,7 @@ struct Equipment {
 // A skill that a hero can use in battles. Each level of a skill has an id of its own.
 struct Skill {
   uint64_t uid = 0;
-  uint16_t id = 0;  // in SkillBaseData
+  uint16_t id = 0;  // row of SkillBaseData
   uint32_t experience = 0;
 };
 
@@ -77,7 +77,7 @@ struct Hero {
   static constexpr int16_t kOutsideLineup = -1;
 
   uint64_t uid = 0;
-  uint16_t id = 0;                    // in HeroBaseData
+  uint16_t id = 0;                    // row of HeroBaseData
   int16_t position = kOutsideLineup;  // slot in the lineup, from 0
 
   // The hero's own level, or 0 if he always has the player's level. Role::levelOf() returns the level that applies.
@@ -172,10 +172,10 @@ struct Role {
   uint32_t silver = 1000;
   uint32_t ingots = 100;
   uint32_t honour = 0;
-  uint32_t forgePoints = 0;  // also shown as realm points
+  uint32_t forgePoints = 0;  // forge points, also shown as realm points
   uint32_t smeltingPoints = 0;
   uint32_t heraldry = 0;
-  uint32_t contribution = 0;  // to the guild
+  uint32_t contribution = 0;  // points for contributions to the guild
   uint32_t skillPoints = 0;
   uint32_t partnerCoins = 0;  // glint, the platform's currency
   uint32_t stamina = 100;     // pays for sweeps

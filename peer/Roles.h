@@ -25,7 +25,7 @@ class Roles {
   // The functions below return roles that the caller can change. save() only looks for changes in such roles.
 
   std::vector<Role*> of(const std::string& account);
-  Role* find(uint32_t id);  // or null
+  Role* find(uint32_t id);  // returns null for unknown ids
   // Adds a role without any objects.
   Role& create(const std::string& account, const std::string& name);
 
@@ -39,7 +39,7 @@ class Roles {
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
-  std::map<uint32_t, JsonFile> files_;  // only for possibly changed roles
+  std::map<uint32_t, JsonFile> files_;  // files of possibly changed roles
 };
 
 }  // namespace peer

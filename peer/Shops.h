@@ -18,7 +18,7 @@ namespace peer {
 // Stored offers keep their price until midnight. If the prices of all offers change in a new version, rename the field
 // in which the area stores them. Then the old offers in the roles' files are ignored.
 struct Offer {
-  uint8_t kind = 0;  // of the goods, a Thing::Kind
+  uint8_t kind = 0;  // Thing::Kind of the goods
   uint16_t id = 0;
   uint16_t stock = 0;  // 0 if sold out
   uint8_t money = 0;   // currency: a Thing::Kind

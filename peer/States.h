@@ -88,7 +88,7 @@ class States {
     return types().size() - 1;
   }
   // Index of a type in `types()` and in `objects_`. Each type with which the program calls `get` has such a variable.
-  // It is initialized before main() begins, and this adds the type.
+  // The variable is initialized before main() begins, and its initialization adds the type.
   template <class T>
   static inline const size_t kTypeIndex = addType<T>();
 

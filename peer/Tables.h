@@ -26,7 +26,7 @@ class Row {
 
  private:
   std::vector<std::string> cells_;
-  std::vector<double> numbers_;  // by column; 0 for texts
+  std::vector<double> numbers_;  // numbers in the cells, 0 for texts
 };
 
 // The rows of a table, in the order of its file. In contrast to other vectors, `table[3]` isn't the row at position 3,
@@ -40,7 +40,7 @@ class Table : public std::vector<Row> {
  private:
   friend class Tables;
 
-  std::map<int, size_t> positions_;  // of the rows, by id
+  std::map<int, size_t> positions_;  // positions of the rows, by id
 };
 
 // All tables of the game's content. Each one has the name of its file, and is loaded when it is first used:
@@ -54,7 +54,7 @@ class Tables {
 
  private:
   std::filesystem::path folder_;
-  mutable std::map<std::string, Table> loaded_;  // by name
+  mutable std::map<std::string, Table> loaded_;  // keys are table names
 };
 
 }  // namespace peer

@@ -68,9 +68,9 @@ uint32_t* findBalance(Role& role, Thing::Kind kind);
 // A thing that a role has received, with the details that clients need to show it.
 struct Gain {
   Thing thing;
-  uint64_t uid = 0;                // of the object or the pile
+  uint64_t uid = 0;                // uid of the object or the pile
   uint64_t innateSkill = 0;        // uid of a hero's innate skill
-  std::array<int32_t, 4> stats{};  // of a piece of equipment
+  std::array<int32_t, 4> stats{};  // stats of a piece of equipment
 };
 
 // Both functions give the role a thing. The first one returns what the role has received, and the second one adds it to

@@ -46,7 +46,7 @@ class Transaction {
 
   void sendLostThings() const;
   void sendGainedThings() const;
-  void sendBalances() const;  // only of changed currencies
+  void sendBalances() const;  // sends only changed currencies
   void sendChanges() const;   // all three, in this order
 
   const std::vector<Gain>& gains() const { return gains_; }
@@ -68,7 +68,7 @@ class Transaction {
   void giveRewards();
 
   Session& session_;
-  std::optional<Refusal> refusal_;     // of the first failed condition
+  std::optional<Refusal> refusal_;     // reason of the first failed condition
   std::vector<Thing> prices_;          // items and currencies, without duplicates
   std::vector<uint64_t> paidObjects_;  // uids of the other costs
   std::vector<Thing> rewards_;

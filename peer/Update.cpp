@@ -12,7 +12,7 @@
 namespace peer {
 namespace {
 
-constexpr std::string_view kUrlFolder = "/res/";  // of all files that clients download
+constexpr std::string_view kUrlFolder = "/res/";  // contains all files that clients download
 constexpr const char* kListFile = "res";
 
 std::string readFile(const std::filesystem::path& path) {

@@ -32,14 +32,14 @@ struct World {
   struct Settings {
     std::filesystem::path data;     // folder of the saved files
     std::filesystem::path content;  // folder of the game's content
-    uint64_t seed = 0;              // of the random numbers
+    uint64_t seed = 0;              // seed of the random numbers
     // Seconds between battles. If this isn't set, each chapter has an interval of its own.
     std::optional<int> battleInterval;
     // Milliseconds by which the world's time is ahead of the machine's time.
     int64_t clockOffset = 0;
     // Seconds by which the players' time zone is ahead of UTC.
     int64_t utcOffset = 0;
-    uint16_t gamePort = 0;  // of the game server
+    uint16_t gamePort = 0;
     // Values of the areas' options, by name. See Area::Option.
     std::map<std::string, std::string> areaOptions;
     // Returns the machine's time in milliseconds since 1970. Tests have clocks of their own.
@@ -125,7 +125,7 @@ struct World {
   void trySaving();
 
   States<World> shared_;
-  std::map<std::string, JsonFile> sharedFiles_;  // by the `kName` of their object
+  std::map<std::string, JsonFile> sharedFiles_;  // keys are the objects' `kName`
   Bots bots_;
 
   // Draws the random numbers of Area::everySecond, in place of `random`. Otherwise, the result of a request would

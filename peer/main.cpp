@@ -51,7 +51,7 @@ struct Options {
   std::filesystem::path content = "content";
   std::string handshakeKey;                                 // empty for the one from the content
   std::optional<int> battleInterval;                        // seconds
-  uint64_t seed = std::random_device{}();                   // of the random numbers
+  uint64_t seed = std::random_device{}();                   // seed of the random numbers
   int64_t clockOffset = 0;                                  // seconds by which the game's time is ahead
   std::filesystem::path preparedRole;                       // patch for the role, or empty
   std::string updateConfiguration = "[1.0.0][][][][-1][]";  // offers no updates

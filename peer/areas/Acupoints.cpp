@@ -26,7 +26,7 @@ struct Acupoints {
   static constexpr const char* kName = "acupoints";
   int next = 1;      // id of the first closed acupoint
   int meridian = 1;  // number of the last open meridian
-  int luck = 0;      // from failed attempts at the next acupoint
+  int luck = 0;      // grows with each failed attempt
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Acupoints, next, meridian, luck)
 };
 

@@ -40,7 +40,7 @@ enum ShopMessage : uint8_t { ViewShop = 14, NewGoods = 15, RestockShop = 16, Buy
 constexpr uint8_t kBuyEnergy = 22;
 
 constexpr uint32_t kRanks = 300;
-constexpr uint32_t kRankBehindAll = kRanks + 1;  // for all players who have found no free rank
+constexpr uint32_t kRankBehindAll = kRanks + 1;  // shared by all players without a rank
 
 // --- Ranks ---
 
@@ -255,8 +255,8 @@ void buyEnergy(Session& session, Reader& request) {
   if (!canBuy) return session.refuse(Refusal::NotPossible);
 
   uint8_t& purchases = kind == Stamina ? arena.staminaPurchases : arena.purchases;
-  const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // by VIP level
-  const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // by number of the day's purchase
+  const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // one row for each VIP level
+  const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // one row for each daily purchase
   const int purchaseNumber = purchases + 1;
   const bool isWithinLimit =
       limits.has(role.vip) && prices.has(purchaseNumber) && purchaseNumber <= limits[role.vip].number(PurchasesPerDay);

@@ -68,7 +68,7 @@ struct UsedItem {
   int type;
   uint16_t content;          // id of the item or skill that is in it, or 0
   uint16_t key;              // id of the item that opens it, or 0
-  uint32_t stamina;          // if it is a drink
+  uint32_t stamina;          // stamina that a drink gives
   const Area::Use* areaUse;  // effects that an area has added, or null
 };
 

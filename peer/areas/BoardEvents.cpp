@@ -68,7 +68,7 @@ bool isMerchant(int eventId) { return eventId >= 115 && eventId <= 120; }
 struct SeriesEvent {
   int id;
   EventRequest claimRequest;
-  const char* table;  // of the rewards
+  const char* table;  // name of the table with the rewards
   uint32_t Ledger::* ledgerValue;
 };
 constexpr std::array kSeriesEvents = {
@@ -189,7 +189,7 @@ int packsLeftForAll(const World& world, int eventId) {
   return soldPacks == sold.end() ? kPacks : kPacks - soldPacks->second;
 }
 
-constexpr int kExchangesPerPlayer = 10;  // with one merchant
+constexpr int kExchangesPerPlayer = 10;  // limit for each merchant
 
 // --- The list of events ---
 

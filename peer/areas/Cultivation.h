@@ -10,7 +10,7 @@ namespace peer {
 // A *heart method*: a technique that a hero practises for better properties.
 struct HeartMethod {
   uint64_t uid = 0;
-  uint16_t id = 0;  // in EvilEquipBaseData
+  uint16_t id = 0;  // row of EvilEquipBaseData
   int level = 1;
   int experience = 0;  // within the level
 
@@ -37,9 +37,9 @@ struct Cultivation {
   int rebirths = 0;
 
   // The stages of the reincarnation. The player fights them one after another, until he begins with the first one
-  // again.
-  int stagesWon = 0;     // in the present difficulty, since he has begun with the first one
-  int highestStage = 0;  // ever won, numbered through all difficulties
+  // again. `stagesWon` counts the victories in the present difficulty since this beginning.
+  int stagesWon = 0;
+  int highestStage = 0;  // highest stage ever won, numbered through all difficulties
   int resets = 0;        // today's returns to the first stage without a rebirth
 
   // The *reincarnation spirit*, which must reach a certain level before each rebirth. It is not the primordial spirit

@@ -66,7 +66,7 @@ struct Dreamland {
 // One of the missions that the player can choose for a stage.
 struct Choice {
   int mission = 0;
-  Thing reward = {};  // of the kind Nothing if there is none
+  Thing reward = {};  // the kind is Nothing without a reward
 };
 
 // Returns the easy, the middle and the hard mission of a stage. They are the same for all players. The dreamland has no

@@ -57,7 +57,7 @@ struct DungeonKind {
   Encounter::Kind encounter;
   const char* table;
   DungeonList listMessage;
-  size_t resetColumn;  // in ResetTimes
+  size_t resetColumn;  // column of ResetTimes
 };
 constexpr DungeonKind kRiver{
     .encounter = Encounter::River,

@@ -51,7 +51,7 @@ enum EquipmentRequest : uint8_t {
 
 // A request to put a piece on a hero, or to take it off.
 struct WearingRequest {
-  uint16_t kind;     // of the piece, from 1; also the hero's slot
+  uint16_t kind;     // the piece's kind and the hero's slot, from 1
   bool isTakingOff;  // false for putting on
   Hero* hero;        // null if the player doesn't own him
   Equipment* piece;  // null if the player doesn't own it
@@ -163,7 +163,7 @@ void putOnAndMoveGems(Session& session, Reader& request) {
 // Returns the silver that the next enhancement of a piece usually costs. The client computes the same price, so don't
 // change the formula only here.
 uint32_t enhancementPrice(const Row& pieceRow, int enhancement) {
-  constexpr int64_t kKindFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // by kind of equipment, from 1
+  constexpr int64_t kKindFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // the index is the kind of equipment
   const int64_t kindFactor = kKindFactors[std::clamp(pieceRow.number(EquipmentColumn::Type), 0, 10)];
   const int64_t quality = pieceRow.number(EquipmentColumn::Quality);
   const int64_t pieceLevel = pieceRow.number(EquipmentColumn::LevelLimit);
@@ -455,7 +455,7 @@ void addAffinityBonus(const World& world, const Hero& hero, const Equipment& pie
 // --- All effects on the wearer's properties ---
 
 void addRandomProperties(const Equipment& piece, Properties& properties) {
-  // They belong to the four attributes, which are the first properties.
+  // The stats of a piece belong to the four attributes, which are the first properties.
   for (size_t attribute = 0; attribute < piece.stats.size(); ++attribute) {
     properties[attribute] += static_cast<float>(piece.stats[attribute]);
   }

@@ -256,9 +256,9 @@ void joinEscort(Session& session, Reader& request) {
 
 // --- The end of an escort ---
 
-// What an escort brings each of its members.
+// Earnings of each member of an escort.
 struct EscortEarnings {
-  std::vector<Thing> things;  // without the stolen silver
+  std::vector<Thing> things;  // earnings except the stolen silver
   uint32_t stolenSilver = 0;
 };
 

@@ -12,7 +12,7 @@ namespace {
 // The letters of all players.
 struct Feedback {
   static constexpr const char* kName = "feedback";
-  std::vector<std::string> letters;  // only the newest ones, the last one at the end
+  std::vector<std::string> letters;  // the newest letters, oldest first
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Feedback, letters)
 };
 

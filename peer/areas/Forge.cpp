@@ -30,7 +30,7 @@ enum EquipmentRequest : uint8_t { Smelt = 7, ForgeDivine = 10, UseForge = 11, Vi
 constexpr int kGemFamilies = 4;
 constexpr int ordinaryGemId(int family, int level) { return 700 + 10 * family + level; }
 
-// What the forge offers to a player.
+// The forge's offer to a player.
 struct Forge {
   static constexpr const char* kName = "forge";
   int refreshes = 0;  // today

@@ -41,7 +41,7 @@ void openGemSlot(Session& session, Reader& request) {
   const uint64_t toolPile = request.u64();
   if (!piece || piece->holes >= kMaxSlots) return session.refuse(Refusal::NotPossible);
 
-  const uint8_t slotNumber = request.u8();  // from 1
+  const uint8_t slotNumber = request.u8();  // the first slot is 1
   const bool isNextSlot = slotNumber == piece->holes + 1;
   if (!isNextSlot) return session.refuse(Refusal::NotPossible);
 
@@ -110,7 +110,7 @@ void mergeGems(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
   const uint64_t pileUid = request.u64();
-  const uint32_t gemCount = request.u32();  // of all gems that are used up
+  const uint32_t gemCount = request.u32();  // number of gems to use up
   Equipment* piece = find(role.equipment, request.u64());
   const uint8_t slot = request.u8();
   const Item* pile = find(role.items, pileUid);

@@ -37,7 +37,7 @@ enum GuildMessage : uint8_t {
   TakeOver = 25
 };
 
-constexpr uint16_t kRequiredLevel = 18;  // to join or create a guild
+constexpr uint16_t kRequiredLevel = 18;  // level for joining or creating a guild
 
 // --- Records ---
 

@@ -1,4 +1,4 @@
-// What a guild offers its members each day: check-ins, the shop and the exercise room.
+// Daily benefits of guild members: check-ins, the shop and the exercise room.
 //
 // - A check-in is a donation to the guild. There are three tiers: the first costs silver, the others cost ingots. The
 //   VIP level decides how often a member can check in.
@@ -60,7 +60,7 @@ void checkIn(Session& session, Reader& request) {
 struct Goods {
   uint16_t item;
   uint32_t price;  // contribution points
-  uint16_t stock;  // for each member and day
+  uint16_t stock;  // pieces for each member and day
 };
 // All goods. Their numbers in messages are their positions here, beginning with 1.
 constexpr Goods kGoods[]{{500, 1, 5},  {502, 2, 9},   {501, 2, 5},   {1500, 40, 5},  {604, 60, 3},

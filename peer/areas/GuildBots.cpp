@@ -1,4 +1,4 @@
-// What the bots do in the guilds by themselves.
+// Actions of the bots in the guilds.
 //
 // - Each day, a bot checks in to his guild, unless he hasn't been online for a day.
 // - Every half an hour, each bot who leads a guild spends its fund on a building. If a post of an officer is vacant, he

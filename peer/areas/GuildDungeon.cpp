@@ -205,7 +205,7 @@ void attackBoss(Session& session, Reader& request) {
   sendGuildBalances(session);
 
   const GuildBoss& boss = guild.bosses[chapter - 1];
-  const uint32_t totalDamage = boss.blows.at(role.id);  // of all attacks by this player
+  const uint32_t totalDamage = boss.blows.at(role.id);  // damage of all the player's attacks
   session.send(21, AttackBoss,
                Body().u32(chapter).u32(boss.life).u32(damage).u32(totalDamage).u32(silverReward).u32(contribution));
   sendBossUpdate(world, guild, chapter);

@@ -17,7 +17,7 @@ struct InitialGuild {
   const char* name;
   const char* notice;
   int level;
-  size_t members;  // or kFull
+  size_t members;  // number of members, or kFull
   uint32_t leastPower = 0;
   uint32_t leaderAway = 0;  // hours since the leader was last online
 };
@@ -83,7 +83,7 @@ int highestCampLevel(const World& world, int guildLevel) {
 // of the other members depend on their ids, so that they differ.
 void addInitialMembers(World& world, Guild& guild, size_t memberCount) {
   constexpr uint32_t kLeaderContribution = 5000;
-  constexpr uint32_t kContributionLimit = 900;  // for the other members
+  constexpr uint32_t kContributionLimit = 900;  // limit for members except the leader
   while (guild.members.size() < memberCount) {
     addBot(world, guild);
   }

@@ -54,7 +54,7 @@ struct Guild {
   int camp = 0;  // the trade camp
 
   std::vector<GuildMember> members;
-  std::vector<GuildBoss> bosses;  // of the open chapters of the dungeon, the first chapter first
+  std::vector<GuildBoss> bosses;  // bosses of the dungeon's open chapters, in order
   int64_t today = 0;              // day on which the bots last fought in the dungeon, in days since 1970
   uint32_t nextAsked = 0;         // id of the bot whom addBot asks next, or 0 before the first bot
 
@@ -92,7 +92,7 @@ struct Guilds {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today, knowsGifts)
 };
 
-// What a role has done with its guild today.
+// A role's actions in its guild today.
 struct GuildDay {
   static constexpr const char* kName = "guildDay";
 

@@ -77,7 +77,7 @@ void onLevelUp(Session& session) {
 struct EvolutionMaterial {
   uint16_t itemId;
   uint32_t count;
-  uint32_t ingotsPerItem;  // for missing items
+  uint32_t ingotsPerItem;  // price of a missing item
 };
 
 // Returns the materials for an evolution. `evolutions` is the hero's row in HeroEvolution. `offset` is the number of

@@ -23,7 +23,7 @@ struct GameServer {
   uint16_t number;
   State state;
   bool canBeEntered;
-  bool isMerged;  // with another server
+  bool isMerged;  // the server was merged with another one
 };
 
 // There is only one game server, and all entries lead to it. There are several so that each look that an entry can have

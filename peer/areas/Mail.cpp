@@ -17,7 +17,7 @@ enum MailMessage : uint8_t {
   AllMails = 1,
   NewMail = 2,
   ClaimThings = 3,
-  DeleteMail = 4,  // also sent for expired mails
+  DeleteMail = 4,  // the message also reports expired mails
 };
 
 constexpr size_t kMaxObjects = 4;  // attached to one mail
@@ -114,7 +114,7 @@ uint32_t attachedAmount(const Mail& mail, Thing::Kind currency) {
 // Returns the 389 bytes that describe a mail.
 Body mailRecord(const World& world, const Mail& mail) {
   constexpr size_t kRecordSize = 389;
-  constexpr size_t kTitleSize = 36, kTextSize = 300;  // with a zero at the end
+  constexpr size_t kTitleSize = 36, kTextSize = 300;  // both sizes include a final zero
   const auto daysUntilDeletion = static_cast<uint32_t>(mail.until - world.today());
   const std::string title = shorten(mail.title, kTitleSize - 1);
   const std::string text = shorten(mail.text, kTextSize - 1);

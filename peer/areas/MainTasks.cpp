@@ -28,7 +28,7 @@ enum TaskKind {
   PlayerLevel = 1,
   PassedChapters = 2,    // number of chapters
   PartnersInLineup = 3,  // number of partners
-  Enhancement = 4,       // of any piece of equipment
+  Enhancement = 4,       // enhancement of any piece of equipment
   ArenaRank = 10,        // this rank or a better one
   OpenChapter = 11,      // number of the chapter
 };
@@ -48,8 +48,8 @@ bool hasMask(int kind) { return kind >= PlayerLevel && kind <= Enhancement; }
 int taskNumber(int kind, int target) {
   if (!hasMask(kind)) return target;
   int number = target;
-  if (kind == PlayerLevel) number = (target - 1) / 3;  // for the levels 4, 7, 10 and so on
-  if (kind == Enhancement) number = target / 10;       // for the enhancements 10, 20, 30 and so on
+  if (kind == PlayerLevel) number = (target - 1) / 3;  // the levels are 4, 7, 10 and so on
+  if (kind == Enhancement) number = target / 10;       // the enhancements are 10, 20, 30 and so on
   return number >= 1 && number <= kMaskBits ? number : 0;
 }
 

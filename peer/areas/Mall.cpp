@@ -43,7 +43,7 @@ struct Mall {
   int refreshes = 0;
   int treasureRefreshes = 0;
 
-  int shakes = 0;          // of the money tree
+  int shakes = 0;          // shakes of the money tree
   bool isInvited = false;  // can buy treasures on any VIP level
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, offers, treasureOffers, refreshes, treasureRefreshes, shakes,

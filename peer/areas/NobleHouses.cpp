@@ -38,7 +38,7 @@ struct NobleHouses {
 // The first player who has beaten each master.
 struct FirstWins {
   static constexpr const char* kName = "nobleFirstWins";
-  std::map<int, std::string> names;  // by stage
+  std::map<int, std::string> names;  // keys are stages
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(FirstWins, names)
 };
 

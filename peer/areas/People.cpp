@@ -1,4 +1,4 @@
-// What players show each other: names, signatures, titles and lead heroes.
+// Information that players show each other: names, signatures, titles and lead heroes.
 //
 // A new name costs 200 ingots. A player has a title from the beginning, and gets a further one every 20 levels, up to
 // five.

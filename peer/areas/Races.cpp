@@ -20,21 +20,21 @@ enum RaceMessage : uint8_t { AllRaces = 1, ClaimReward = 2, RaceState = 3, GoalU
 // The races, by their ids in messages and saved files.
 enum Race : int { Level = 1, Power = 2 };
 constexpr std::array kRaces{Level, Power};
-constexpr int kUnlimited = -1;  // in place of a number of rewards
+constexpr int kUnlimited = -1;  // stands for an unlimited number of rewards
 
-// What all players share about a goal.
+// State of a goal, which all players share.
 struct Goal {
   int claimed = 0;    // number of claimed rewards
   std::string first;  // name of the first player who has reached the goal, or ""
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Goal, claimed, first)
 };
 
-// What all players share about the races.
+// State of the races, which all players share.
 struct Races {
   static constexpr const char* kName = "races";
   int64_t ends = 0;                        // milliseconds since 1970, or 0 before the first login
   bool isOver = false;                     // whether endRaces has ended the races
-  std::map<int, std::vector<Goal>> goals;  // by race
+  std::map<int, std::vector<Goal>> goals;  // keys are Race values
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Races, ends, isOver, goals)
 };
 

@@ -205,7 +205,7 @@ struct Order {
 // The state that all roles share.
 struct Orders {
   static constexpr const char* kName = "orders";
-  std::map<std::string, Order> open;  // by order id
+  std::map<std::string, Order> open;  // keys are order ids
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Orders, open)
 };
 

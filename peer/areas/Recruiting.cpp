@@ -40,10 +40,10 @@ struct Recruits {
 // PointMoney: the first row is for silver, and the second one for ingots.
 namespace PriceColumn {
 enum : size_t {
-  Price = 1,       // of one draw
-  TenPrice = 2,    // of ten draws
+  Price = 1,       // price of one draw
+  TenPrice = 2,    // price of ten draws
   Pause = 3,       // seconds between two draws for silver
-  DrawsPerDay = 4  // for silver
+  DrawsPerDay = 4  // limit of draws for silver
 };
 }
 const Row& silverPrices(const World& world) { return world.tables["PointMoney"].at(0); }

@@ -28,7 +28,7 @@ constexpr int kGroups = 5;
 
 // --- The calendar ---
 
-// What all roles share.
+// The state that all roles share.
 struct Seasons {
   static constexpr const char* kName = "seasons";
   int64_t begun = 0;  // first day of the first season, in days since 1970; 0 before the first login
@@ -39,7 +39,7 @@ constexpr int64_t kDaysPerSeason = 7;
 
 int64_t daysSinceFirstSeason(const World& world) { return world.today() - world.shared<Seasons>().begun; }
 
-int64_t dayOfSeason(const World& world) { return daysSinceFirstSeason(world) % kDaysPerSeason; }  // from 0
+int64_t dayOfSeason(const World& world) { return daysSinceFirstSeason(world) % kDaysPerSeason; }  // the first day is 0
 
 int64_t seasonNumber(const World& world) { return 1 + daysSinceFirstSeason(world) / kDaysPerSeason; }
 
@@ -277,12 +277,12 @@ void sendShop(Session& session, Reader&) {
 // Sells one piece of the goods.
 void buyGoods(Session& session, Reader& request) {
   Season& season = session.role->state<Season>();
-  const uint16_t number = request.u16();  // from 1
+  const uint16_t number = request.u16();  // the first offer is 1
   const bool isOffered = number >= 1 && number <= season.offers.size();
   if (!isOffered) return session.refuse(Refusal::NotPossible);
 
   Offer& offer = season.offers[number - 1u];
-  const uint32_t shownId = request.u32();  // what the client shows under this number
+  const uint32_t shownId = request.u32();  // id of the goods that the client shows
   Transaction transaction(session);
   transaction.require(offer.id == shownId && offer.stock > 0, Refusal::NotPossible)
       .require(season.points >= offer.price, Refusal::TooFewPoints)

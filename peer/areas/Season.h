@@ -42,7 +42,7 @@ struct Season {
                                               changes, rival, isDue, fights, offers)
 };
 
-// What players can do in the season. They can join in each phase except Closed. In the phase SigningUp, they can't
+// Phase of the season. Players can join in each phase except Closed. In the phase SigningUp, they can't
 // fight yet. It exists only if the option --season demands it.
 enum class SeasonPhase { SigningUp, Duels, Closed };
 SeasonPhase seasonPhase(const World& world);

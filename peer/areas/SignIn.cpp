@@ -45,7 +45,7 @@ Thing signInReward(const Row& row, const Role& role) {
 
 void signIn(Session& session, Reader& request) {
   Signs& signs = session.role->state<Signs>();
-  const int number = request.u8();  // of the sign-in in this month
+  const int number = request.u8();  // number of the sign-in in this month
   const Table& rewards = session.world.tables["SignIn"];
   const bool isNext = number == signs.days + 1;
 

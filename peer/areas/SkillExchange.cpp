@@ -108,7 +108,7 @@ void buyBook(Session& session, int characterClass, int quality, size_t index) {
 void buy(Session& session, Reader& request) {
   const uint8_t firstByte = request.u8();
   const uint8_t secondByte = request.u8();
-  const uint16_t index = request.u16();  // for a skill, this is its price
+  const uint16_t index = request.u16();  // a book's index, or a skill's price
   const bool isSkill = secondByte == 0;
   if (isSkill) return buySkill(session, firstByte);
   buyBook(session, firstByte, secondByte, index);
@@ -137,12 +137,12 @@ std::vector<uint16_t> booksOfQuality(const World& world, int quality, int charac
 
 void fuseBooks(Session& session, Reader& request) {
   constexpr int kMaxBooks = 5;
-  constexpr int kPointsPerQuality = 5;  // for each book
+  constexpr int kPointsPerQuality = 5;  // a book's points, divided by its quality
   World& world = session.world;
   Role& role = *session.role;
   Transaction transaction(session);
   std::map<uint64_t, uint16_t> usedBooks;  // number of books, by unique id of the pile
-  std::vector<int> qualities;              // of each book
+  std::vector<int> qualities;              // quality of each book
   for (int i = 0; i < kMaxBooks; ++i) {
     const uint64_t pileUid = request.u64();
     if (pileUid == 0) continue;  // the player has chosen fewer books

@@ -8,11 +8,11 @@
 
 namespace peer {
 
-// What the role remembers about its skills, and about the explorations in which heroes find skills.
+// State of the role's skills, and of the explorations in which heroes find skills.
 struct SkillState {
   static constexpr const char* kName = "mastery";
   int learnt = 0;     // player level up to which the lead hero has learned his skills
-  int refreshes = 0;  // of partners' skills, ever
+  int refreshes = 0;  // all refreshes of partners' skills so far
 
   // Explorations, see Exploration.cpp.
   int cave = 0;          // index of the cave for the next exploration

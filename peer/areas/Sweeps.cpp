@@ -48,7 +48,7 @@ struct MissionSweep {
 // The number of battles in the sweeps that a role has begun today.
 struct SweptToday {
   static constexpr const char* kName = "sweptToday";
-  std::map<int, int> battles;  // by mission
+  std::map<int, int> battles;  // keys are mission ids
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(SweptToday, battles)
 };
 

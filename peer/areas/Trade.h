@@ -72,7 +72,7 @@ struct Escort {
     bool isPlayer() const { return role >= Roles::kFirstId; }
   };
 
-  uint32_t id = 0;  // for a bot's escort, the bot's id
+  uint32_t id = 0;  // a bot's escort has the bot's id
   uint8_t map = 0;
   int64_t start = 0;                // milliseconds since 1970
   std::array<Member, 5> members{};  // the owner first

@@ -29,7 +29,7 @@ enum HeroRequest : uint8_t { TrainHero = 4, TrainSpecially = 11, AcceptSpecialTr
 constexpr size_t kSpecialValues = 5;
 using SpecialValues = std::array<uint8_t, kSpecialValues>;
 
-// What the role remembers about its trainings.
+// State of the role's trainings.
 struct Trainings {
   static constexpr const char* kName = "trainings";
   int aptitude = 0;    // today's aptitude trainings

@@ -42,8 +42,8 @@ enum : size_t {
 namespace RuleColumn {
 enum : size_t {
   Id = 0,
-  Price = 1,     // of one draw
-  TenPrice = 2,  // of ten draws
+  Price = 1,     // price of one draw
+  TenPrice = 2,  // price of ten draws
   Prizes = 5     // first of eight item ids
 };
 }

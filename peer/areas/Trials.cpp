@@ -21,7 +21,7 @@ enum ProgressMessage : uint8_t { Progress = 67 };
 enum BossMessage : uint8_t { EnterBoss = 17 };
 
 constexpr int kChapters = 7;
-constexpr int kBosses = 5;  // of each chapter
+constexpr int kBosses = 5;  // number of bosses in each chapter
 
 // A role's progress in the trials, by chapter - 1.
 struct Trials {

@@ -185,7 +185,7 @@ void raiseLevel(Session& session, Reader&) {
 // A player's share of a red packet.
 struct Share {
   uint32_t role = 0;  // role id
-  std::string name;   // of the player
+  std::string name;   // the player's name
   uint16_t item = 0;  // item id
   uint32_t count = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Share, role, name, item, count)
@@ -195,7 +195,7 @@ struct RedPacket {
   uint64_t uid = 0;
   std::string sender;         // name of the player who has beaten the god
   int type = 0;               // row of GoldgodAward
-  std::vector<Share> shares;  // that players have taken
+  std::vector<Share> shares;  // shares that players have taken
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPacket, uid, sender, type, shares)
 };
 
@@ -229,7 +229,7 @@ bool isShareLeft(const World& world, const RedPacket& packet) {
 
 // Gives the player a share of a red packet, with a random number of items.
 void takeShare(Session& session, RedPacket& packet) {
-  constexpr int kMaxCounts[] = {30, 6, 9};  // by type of the red packet, from 1
+  constexpr int kMaxCounts[] = {30, 6, 9};  // the index is the packet's type - 1
   Role& role = *session.role;
   const int maxCount = kMaxCounts[std::clamp(packet.type, 1, 3) - 1];
   const int minCount = (maxCount + 2) / 3;
@@ -243,7 +243,7 @@ void takeShare(Session& session, RedPacket& packet) {
 
 // Returns the newest red packets that the player can open, the newest one first.
 std::vector<const RedPacket*> openableRedPackets(const World& world, const Role& role) {
-  constexpr size_t kMaxPackets = 10;  // in one message
+  constexpr size_t kMaxPackets = 10;  // limit for one message
   const std::vector<RedPacket>& packets = world.shared<RedPackets>().packets;
   std::vector<const RedPacket*> openable;
   for (auto packet = packets.rbegin(); packet != packets.rend(); ++packet) {

@@ -111,7 +111,7 @@ uint32_t silverOfVipReward(const World& world, const Role& role) {
 }
 
 std::vector<Thing> vipReward(const World& world, const Role& role) {
-  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,  // by VIP level
+  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,  // the index is the VIP level
                                   120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
   const size_t vipLevel = std::min<size_t>(role.vip, std::size(kIngots) - 1);
   return {ingots(kIngots[vipLevel]), silver(silverOfVipReward(world, role))};

@@ -36,7 +36,7 @@ enum WorldBossMessage : uint8_t {
 // WorldBossConfig, which has a single row
 namespace ConfigColumn {
 enum : size_t {
-  MinCombatPower = 6,     // of the lead hero
+  MinCombatPower = 6,     // required power of the lead hero
   AutomaticVipLevel = 7,  // opens the automatic attacks
   SecondsBetweenAttacks = 8,
   RevivePrice = 9,
@@ -62,7 +62,7 @@ struct WorldBoss {
   int64_t comes = 0;
   int64_t life = 0;                     // 0 after his death
   uint32_t killer = 0;                  // role id
-  std::map<uint32_t, uint32_t> damage;  // from all attacks, by role id
+  std::map<uint32_t, uint32_t> damage;  // total damage by role id
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(WorldBoss, number, comes, life, killer, damage)
 };
 

@@ -26,7 +26,7 @@ struct Sample {
   uint8_t small;
   float decimal;
   std::array<Pair, 2> pairs;
-  int32_t sum;  // of the numbers in the last column
+  int32_t sum;  // sum of the last column's numbers
 };
 
 constexpr int kSampleColumns = 12;

@@ -297,10 +297,11 @@ TEST_F(TextureTest, UsesTheInstalledPictureIfTheDownloadIsDamaged) {
     const char* description;
     int width;
     int (*save)(SDL_Surface*, const char*);
-    size_t fileSize;  // at which the file is cut, or 0 for the whole file
-    bool isShown;     // instead of the installed picture
+    size_t fileSize;  // size of the cut file, or 0
+    bool isShown;     // whether it replaces the installed picture
     int height = 2;
-    std::string inserted = "";  // after the header of a PNG file, or at the end of another one
+    // Bytes that are inserted after the header of a PNG file, or at the end of another file.
+    std::string inserted = "";
   } cases[] = {
       {"PNG", 8192, IMG_SavePNG, 0, true},
       {"PNG that is too wide", 8193, IMG_SavePNG, 0, false},

@@ -27,14 +27,14 @@ TEST_F(LabelTest, BreaksLinesBetweenWordsAndChineseCharacters) {
   using Lines = std::vector<std::string>;
   struct Case {
     std::string text;
-    float width;  // in Chinese characters, or 0 for any width
+    float width;  // width in Chinese characters, or 0 for any width
     Lines lines;
   };
   const Case cases[] = {
       {"", 5, {""}},
       {"一二三四五六七", 3, {"一二三", "四五六", "七"}},
       {"一二三。四", 3, {"一二", "三。四"}},          // a line can't start with a full stop
-      {"一二（三）四", 3, {"一二", "（三）", "四"}},  // or end with an opening bracket
+      {"一二（三）四", 3, {"一二", "（三）", "四"}},  // a line can't end with an opening bracket
       {"一二\n\n三\r\n四\n", 9, {"一二", "", "三", "四", ""}},
       {"get the 剑 now", 4, {"get the ", "剑 now"}},
       {"1234567890", 4, {"1234567", "890"}},  // a word that is longer than a line

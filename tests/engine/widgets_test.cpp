@@ -161,7 +161,7 @@ TEST_F(MenuTest, TopmostItemIsClickedAndTogglesChange) {
   const auto toggle = ToggleItem::create(MenuItem::create("plate.png"), MenuItem::create("plate.png"));
   const Ref<MenuItem> items[] = {MenuItem::create("plate.png"), toggle};
   for (int i = 0; i < 2; ++i) {
-    items[i]->setPosition(100 + static_cast<float>(i) * 30, 100);  // they overlap by 10
+    items[i]->setPosition(100 + static_cast<float>(i) * 30, 100);  // the items overlap by 10 points
     items[i]->onClick([&clickedItems, i](Node*) { clickedItems.push_back(i); });
     menu->addChild(items[i]);
   }
@@ -169,7 +169,7 @@ TEST_F(MenuTest, TopmostItemIsClickedAndTogglesChange) {
   EXPECT_EQ(clickedItems, std::vector{1});
   EXPECT_EQ(toggle->selected(), 1);
   press({90, 100});
-  drag({140, 100});  // from the first item to the second one
+  drag({140, 100});  // the finger moves to the second item
   lift({140, 100});
   EXPECT_EQ(clickedItems, (std::vector{1, 1}));
   EXPECT_EQ(toggle->selected(), 0);

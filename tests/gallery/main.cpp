@@ -276,8 +276,8 @@ std::vector<Ref<Node>> makePages() {
   constexpr float kCaptionHeight = 14, kGap = 5;
   const Size pageSize = director().view().design();
   std::vector<Ref<Node>> pages;
-  Point topLeft;        // of the next exhibit
-  float rowHeight = 0;  // of the current row until now
+  Point topLeft;        // corner of the next exhibit
+  float rowHeight = 0;  // height of the current row so far
   for (const Exhibit& exhibit : kExhibits) {
     const float width = exhibit.size.width + kGap, height = exhibit.size.height + kCaptionHeight + kGap;
     if (topLeft.x + width > pageSize.width) {

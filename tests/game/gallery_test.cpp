@@ -303,7 +303,7 @@ TEST_F(Gallery, IconsReplaceEachOtherAndStripsChooseOnlyAllowedCells) {
   strip->setCount(6);
   tap(engine::Point{170, 200});
   tap(engine::Point{170, 200});  // this cell is chosen already
-  tap(engine::Point{270, 200});  // on the forbidden cell
+  tap(engine::Point{270, 200});  // this cell is forbidden
   EXPECT_THAT(chosenCells, testing::ElementsAre(1));
   EXPECT_EQ(strip->chosenIndex(), 1);
   saveGalleryPicture("things.png");
@@ -386,7 +386,7 @@ class Icons : public Gallery {
 
  private:
   std::vector<ThingLook> looks_;
-  std::map<std::string, std::string> namesByPicture_;  // by the bytes of the picture file
+  std::map<std::string, std::string> namesByPicture_;  // keys are the bytes of picture files
 };
 
 TEST_F(Icons, DifferForAllSkills) {

@@ -226,7 +226,7 @@ class GuideMask : public Guide {
   }
 
   engine::Ref<engine::Node> page_;
-  int clicks_ = 0;  // on the page's button
+  int clicks_ = 0;  // clicks on the page's button
 };
 
 TEST_F(GuideMask, LetsOnlyTapsOnItsTargetPass) {

@@ -70,7 +70,7 @@ TEST_F(Layouts, OpenAndCloseWithoutLeavingObjectsBehind) {
       root()->ClosePopups();
       root()->HideBars();
       g_RemoveGrayLayer();
-      run(3);  // until all tips have disappeared
+      run(3);  // all tips disappear
       engine::director().textures().dropUnused();
 
       // The first round may create objects that the game keeps for the next ones.

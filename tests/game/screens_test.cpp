@@ -36,7 +36,7 @@ TEST_F(Screens, WorkWithEmptyLayoutsAndLeaveNoObjectsBehind) {
       const int objectsBefore = engine::Object::livingCount();
       visitWithEmptyLayout(className);
       run(0.1f);
-      if (engine::Object::livingCount() > objectsBefore) run(4);  // until tips have disappeared
+      if (engine::Object::livingCount() > objectsBefore) run(4);  // the tips disappear
       newObjects = engine::Object::livingCount() - objectsBefore;
     }
     EXPECT_LE(newObjects, 0);

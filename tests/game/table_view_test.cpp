@@ -9,7 +9,7 @@ using testing::ElementsAre;
 using Direction = engine::Direction;
 
 constexpr int kCells = 10;
-constexpr float kCellLength = 100;  // in the direction of the table, with the spacing
+constexpr float kCellLength = 100;  // cell length along the table, including the spacing
 
 // A table of empty cells, which records its notifications.
 class Cells : public UIExt::CTableViewBaseLayer {
@@ -58,7 +58,7 @@ TEST_F(TableViews, CanStopAtWholeCellsAfterADrag) {
   struct Case {
     const char* name;
     float offset, dragged;
-    float seconds;  // until the table stops
+    float seconds;  // seconds until the table stops
     float finalOffset;
   };
   constexpr Case kCases[] = {
@@ -209,7 +209,7 @@ TEST_F(TableViews, ClosedListsCreateNoRows) {
   touches.moved(0, {50, 20});
   EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "the list is pulled past its end";
   EXPECT_FALSE(list->row(3));
-  names.clear();  // from now on, creating a row throws an exception
+  names.clear();  // creating a row now throws an exception
   list->removeFromParent();
   touches.ended(0, {50, 20});
 

@@ -19,7 +19,7 @@ class Tips : public GameTest {
 
   struct FloatingTip {
     std::string text;
-    int height;  // of its middle, above the bottom of the screen
+    int height;  // points between the screen's bottom and the tip's middle
   };
   // Returns the visible floating tips, from the highest to the lowest.
   static std::vector<FloatingTip> floatingTips() {

@@ -104,7 +104,7 @@ TEST_F(Touches, ReachOnlyTheTopmostScreen) {
 
   events_.clear();
   showConfirmationBox({.text = "Sure?", .yes = [this] { events_.push_back("yes"); }});
-  tap(engine::Point{340, 600});  // on a button of the popup below
+  tap(engine::Point{340, 600});  // the popup below has a button here
   tap("mBtnBuy");
   EXPECT_THAT(events_, ElementsAre("yes"));
 
@@ -149,7 +149,8 @@ TEST_F(Touches, OnAPageEndWhenAPopupOpens) {
 }
 
 TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAnotherScreen) {
-  constexpr engine::Point kBuyButton{340, 605};  // in the popup's second row, and on the page's button
+  // This point is in the popup's second row, and on the page's button.
+  constexpr engine::Point kBuyButton{340, 605};
   pageButton_->onClick([this](engine::Node*) { openPopup<Goods>(&events_); });
   tapQuickly(kBuyButton, 3);
   EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap has opened the popup";

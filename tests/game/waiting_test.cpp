@@ -326,7 +326,7 @@ TEST_F(Waiting, EndsWithALogout) {
   run(0.1f);
   tap(button->position());
   EXPECT_EQ(clicks, 0);
-  Data::ReInitializeData();  // as a logout does
+  Data::ReInitializeData();  // a logout does the same
   run(0.1f);
   tap(button->position());
   EXPECT_EQ(clicks, 1) << "the login page must receive taps";

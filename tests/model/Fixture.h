@@ -21,7 +21,7 @@ namespace Halvorn::Data {
 namespace HeroColumn {
 enum { Id, Name, Quality, Race = 7, HighestLevel, Properties = 11, Potential = 55, Skill, NextHero = 58, Count = 69 };
 }
-namespace LevelColumn {  // in the tables of the player's and the heroes' levels
+namespace LevelColumn {  // tables of the player's and the heroes' levels
 enum { Level, Experience, HeroCount, StaminaLimit = 7, PlayerCount = 15 };
 }
 namespace ItemColumn {

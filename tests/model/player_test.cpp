@@ -70,7 +70,7 @@ TEST_F(PlayerTest, RewardedItemsJoinTheirPile) {
 
 TEST_F(PlayerTest, RewardsOfEachKindAreAdded) {
   const CEquip::Stats stats = {1, 2, 3, 4};
-  constexpr uint32_t kOpenGemSlots = 0x102;  // only the low byte counts
+  constexpr uint32_t kOpenGemSlots = 0x102;  // the client reads only the low byte
   EXPECT_TRUE(g_player.UpdatePlayerItemInfo(1, pieceId(1, 1), ThingKind::Equip, 1, &stats, kOpenGemSlots));
   const CEquip* piece = g_player.GetEquip(1);
   ASSERT_TRUE(piece);
@@ -87,7 +87,7 @@ TEST_F(PlayerTest, RewardsOfEachKindAreAdded) {
 }
 
 TEST_F(PlayerTest, OnlyHeroesInOpenSlotsCountForCombatPower) {
-  constexpr int kPowerOfHero = 132;  // with the value 10 for all properties
+  constexpr int kPowerOfHero = 132;  // power if all properties are 10
   g_player.openLineupSlots = 2;
   for (int16_t slot = 0; slot < 3; slot++) {
     addHero(kPartner + slot, 1 + slot, slot)->properties.fill(10);

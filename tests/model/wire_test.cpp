@@ -178,7 +178,7 @@ TEST_F(WireTest, TheLoginRecordSetsThePlayersValues) {
   engine::setClock(kClientClock);
   GameNet::_SSCPlayerData record{};
   record.roleId = 4711;
-  std::memcpy(record.name, "青崖青崖青崖青崖", 24);  // without a final zero
+  std::memcpy(record.name, "青崖青崖青崖青崖", 24);  // the name has no final zero
   record.level = 20;
   record.vipLevel = 6;
   record.openLineupSlots = 8;

@@ -139,5 +139,5 @@ class Server {
 
   int listener_, client_ = -1;
   uint16_t port_;
-  size_t requests_ = 0;  // on this connection
+  size_t requests_ = 0;  // number of requests on this connection
 };

@@ -139,7 +139,8 @@ TEST_F(FramesTest, RandomFramesAreReadWithinTheirBounds) {
   std::string noise(100000, '\0'), received;
   std::ranges::generate(noise, [&] { return static_cast<char>(random()); });
   uint64_t packetCount = 0;
-  uint64_t sum = 0;  // of all that was read, so that the compiler can't leave out the reading
+  // Sum of everything that was read, so that the compiler can't leave out the reading.
+  uint64_t sum = 0;
   for (int frames = 0; frames < 1000000;) {
     for (uint32_t i = 1 + below(40); i > 0; --i, ++frames) {
       std::string content = noise.substr(below(90000), 4 + (below(100) ? below(64) : below(4097)));

@@ -17,7 +17,7 @@ using testing::IsEmpty;
 constexpr int kAccountMain = 1, kAccount = 6;  // login to the account, and the reply
 constexpr int kRoleMain = 2, kHeartbeat = 7, kRole = 8, kReconnected = 31;
 
-constexpr const char* kAccountRequest = "1/6 ";  // as Server::request returns it
+constexpr const char* kAccountRequest = "1/6 ";  // result of Server::request
 
 // The client connects to a login server and a game server, whose messages the test sends.
 class ConnectionTest : public GameNetTest {

@@ -49,7 +49,7 @@ TEST(PacketPool, GivesNoPacketIfOnlyTheReserveIsFree) {
 TEST(PacketPool, PacketsNeverOverlap) {
   std::mt19937 random(1);
   Net::CNetMemoryPool pool(2, 30000);
-  std::deque<std::pair<_SNetPacket*, uint8_t>> used;  // with the value of all bytes in the body
+  std::deque<std::pair<_SNetPacket*, uint8_t>> used;  // packets, each with the value of all bytes in its body
   int taken = 0, refused = 0;
   for (int i = 0; i < 200000; ++i) {
     const bool takesPacket = random() % 2;

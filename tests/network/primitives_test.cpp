@@ -69,7 +69,7 @@ TEST(Des, MakesTheParityOfKeysOdd) {
   EXPECT_EQ(key, hex("0123fe7f0102abab"));
 }
 
-// It differs from the usual CRC-32.
+// The checksum differs from the usual CRC-32.
 TEST(Checksum, IsTheOneThatServersExpect) {
   EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), 0x4D3A139Eu);
   EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), 0x00616263u);

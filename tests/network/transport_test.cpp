@@ -20,7 +20,7 @@ constexpr const char* kKeyRead = "key";
 std::string error(int code) { return "error " + std::to_string(code); }
 std::string message(int subId, const std::string& body = "") { return "2/" + std::to_string(subId) + ' ' + body; }
 
-constexpr int kImpossibleLength = 4101;  // of a frame
+constexpr int kImpossibleLength = 4101;  // length of an invalid frame
 
 // The test does the work of the main thread, and controls the server.
 class TransportTest : public testing::Test {
@@ -290,7 +290,7 @@ TEST_F(TransportTest, AResetDropsAllMessages) {
     first = unit_.PopRecvPacket();
   }
   send(1, "old");
-  unit_.ResetConnect();  // as the handler of the first message could do
+  unit_.ResetConnect();  // the first message's handler could do this
   unit_.ReleaseRecvPacket(first);
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
   tick();

@@ -129,8 +129,8 @@ TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
 
 // --- The season ---
 
-constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // in SeasonState
-constexpr Field<uint8_t> kIsDone{0};                                    // in the replies to JoinSeason and StartDuel
+constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // fields of SeasonState
+constexpr Field<uint8_t> kIsDone{0};  // field of the replies to JoinSeason and StartDuel
 
 Body announceDuel() { return Body().u8(0); }
 Body fightDuel() { return Body().u8(1); }
@@ -219,7 +219,7 @@ TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
 
 TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
   constexpr size_t kFirstRanking = 34, kRecordSize = 55;
-  constexpr Field<uint32_t> kId{24}, kPower{36}, kRank{46};  // in a record of a ranking
+  constexpr Field<uint32_t> kId{24}, kPower{36}, kRank{46};  // fields of a ranking's record
   struct Case {
     const char* role;
     testing::Matcher<uint32_t> rank;

@@ -119,7 +119,7 @@ class Playback {
     });
   }
 
-  std::map<int, Life> lives_;  // by slot
+  std::map<int, Life> lives_;  // keys are slots
   int receivedRounds_ = 0, announcedRounds_ = 0;
 };
 
@@ -131,7 +131,7 @@ std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false)
 }
 
 TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
-  constexpr Field<uint8_t> kValueGroup{0};  // of Balances
+  constexpr Field<uint8_t> kValueGroup{0};  // field of Balances
   constexpr uint8_t kMoney = 0, kLevel = 5;
   constexpr Field<uint16_t> kChapter{0}, kPlayerLevel{5};
   start();

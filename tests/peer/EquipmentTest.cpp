@@ -77,7 +77,7 @@ TEST_F(Equipment, WornPiecesRaiseProperties) {
 
 TEST_F(Equipment, EnhancementCostsSilverAndStones) {
   const auto enhancementOf = [](uint64_t piece) { return Body().u64(piece).u8(1).u64(Stones).u16(1); };
-  constexpr uint32_t kPrice = (6000 + 400) * 2 / 50;  // for a shield of level 1
+  constexpr uint32_t kPrice = (6000 + 400) * 2 / 50;  // price for a shield of level 1
   request(PutOnOrTakeOff, putOn(Shield, PlainShield));
   const float strengthBefore = strength();
   request(Enhance, enhancementOf(PlainShield));

@@ -40,7 +40,7 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
   EXPECT_EQ(kSilver.in(winner.expect(Balances)), kSilverAtFirst + 100 * kSilverPerTap)
       << "A challenge pays as much as an ordinary run.";
   EXPECT_EQ(at<uint8_t>(winner.expect(ChallengeWealthGod), 0), 1) << "The player must have won.";
-  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};  // in OpenRedPacket
+  constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};  // fields of OpenRedPacket
   const uint32_t itemsOfWinner = kItemsInShare.in(winner.expect(OpenRedPacket));
 
   constexpr Field<uint16_t> kPacketCount{0};
@@ -129,7 +129,7 @@ TEST_F(PeerTest, WorldBossIsAttackedByOtherPlayers) {
 TEST_F(PeerTest, EventRedPacketsOpenAtNoonInChina) {
   constexpr Field<uint32_t> kSecondsUntilOpening{22};
   constexpr int64_t kDay = 24 * 3600;
-  constexpr int64_t kHalfPastNoonInChina = 4 * 3600 + 1800;  // in seconds of a UTC day
+  constexpr int64_t kHalfPastNoonInChina = 4 * 3600 + 1800;  // seconds since midnight in UTC
   const std::string secondsUntilHalfPastNoon = std::to_string(kDay + kHalfPastNoonInChina - std::time(nullptr) % kDay);
   const std::string usualTimeZone = std::getenv("TZ");
   setenv("TZ", "CST-8", 1);

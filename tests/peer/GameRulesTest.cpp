@@ -54,7 +54,7 @@ float shownProperty(const std::string& player, size_t property) {
   return at<float>(player, kFirstProperty + sizeof(float) * property);
 }
 
-constexpr Field<uint8_t> kCampOfGuild{179};  // in FindGuild
+constexpr Field<uint8_t> kCampOfGuild{179};  // field of FindGuild
 
 // In UseItem.
 constexpr Field<uint16_t> kItemsLeft{8}, kFirstGainedItem{13};
@@ -584,7 +584,7 @@ TEST_F(GameRules, BotsJoinGuildsBuildCampsAndRobEscorts) {
   EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
       << "The request shows that the client doesn't know the new camp yet.";
 
-  request(LearnTradeSkill, Body().u64(0).u8(1));  // for an unknown hero
+  request(LearnTradeSkill, Body().u64(0).u8(1));  // the hero is unknown
 
   // The report contains the robber's name, his role id and 1 for a successful robbery, separated by "#".
   request(EscortReport, Body().u32(5002));
@@ -641,7 +641,8 @@ TEST_F(GameRules, NewSeasonBeginsAfterAWeek) {
     int daysLater;
     bool isOpen, hasJoined;
     uint32_t score;
-    uint32_t days;  // since the beginning of the season, or until the next one if the season is closed
+    // Days since the beginning of the season, or until the next season if this one is closed.
+    uint32_t days;
   };
   for (const Case& c : {Case{0, true, true, 90, 0}, Case{5, true, true, 90, 5}, Case{6, false, true, 90, 1},
                         Case{7, true, false, 0, 0}}) {

@@ -16,8 +16,8 @@ enum Post : uint32_t { Ordinary, Officer, Leader };
 // Positions of fields in replies.
 constexpr size_t kGuildRecord = 180, kGuildName = 4, kGuildNotice = 28, kGuildMemberCount = 156;
 constexpr size_t kMemberRecord = 50, kMemberPost = 28, kMemberContribution = 42, kMemberHoursAway = 46;
-constexpr size_t kUpdatedExperience = 6, kUpdatedFund = 10;    // in GuildUpdate
-constexpr size_t kOwnContribution = 4, kTopTierCheckIns = 10;  // in Membership
+constexpr size_t kUpdatedExperience = 6, kUpdatedFund = 10;    // fields of GuildUpdate
+constexpr size_t kOwnContribution = 4, kTopTierCheckIns = 10;  // fields of Membership
 
 // A player of level 20 who can afford everything.
 class Guild : public PreparedPlayer {

@@ -97,7 +97,7 @@ inline constexpr MessageId JoinGuild{21, 3}, ListMembers{21, 7}, FindGuild{21, 9
 
 // --- Fields ---
 
-inline constexpr Field<int32_t> kReason{0};  // in Refused
+inline constexpr Field<int32_t> kReason{0};  // field of Refused
 
 // In Balances. The first two are in the message about money, and the third one in the message about points.
 inline constexpr Field<uint32_t> kSilver{5}, kIngots{9}, kHonour{13};
@@ -105,7 +105,7 @@ inline constexpr Field<uint32_t> kSilver{5}, kIngots{9}, kHonour{13};
 // In Bag, which begins with the number of items, of pieces of equipment, of skills and of heroes. Their records follow.
 inline constexpr Field<uint16_t> kItemCount{0}, kPieceCount{2}, kSkillCount{4};
 constexpr size_t kBagHeadSize = 8, kItemSize = 15, kPieceSize = 76, kSkillSize = 19;
-inline constexpr Field<uint64_t> kUid{3};  // in the record of an item or a piece
+inline constexpr Field<uint64_t> kUid{3};  // field of an item's or a piece's record
 
 // In the record of a piece.
 inline constexpr Field<uint16_t> kPieceId{0}, kEnhancement{13}, kFirstDivine{58}, kSecondDivine{60}, kActiveDivine{66};

@@ -42,7 +42,7 @@ TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
 TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
   struct Case {
     const char* misbehaviour;
-    int replies;  // to three heartbeats
+    int replies;  // number of replies to three heartbeats
     bool isConnectionClosed;
     size_t longestFrame;
   };

@@ -210,5 +210,5 @@ class PreparedPlayer : public PeerTest {
   const std::string& received(peer::MessageId id) { return bodies_[id]; }
 
   std::unique_ptr<Client> game_;
-  std::map<std::pair<int, int>, std::string> bodies_;  // by main id and sub id
+  std::map<std::pair<int, int>, std::string> bodies_;  // keys are main id and sub id
 };

@@ -127,8 +127,8 @@ TEST_F(People, EachGiftCodeWorksOnce) {
 }
 
 TEST_F(People, OnlyGameMastersCanUseCommands) {
-  constexpr size_t kItemId = 3, kItemCount = 13;  // in NewItems
-  constexpr size_t kLevel = 5;                    // in Balances
+  constexpr size_t kItemId = 3, kItemCount = 13;  // fields of NewItems
+  constexpr size_t kLevel = 5;                    // field of Balances
   constexpr size_t kMailTitle = 9, kTitleSize = 36;
   Client game = enterWith(R"({"gameMaster": {"is": true}})");
   const auto command = [](Client& client, const std::string& line) {

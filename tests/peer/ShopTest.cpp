@@ -118,7 +118,7 @@ TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
 
 TEST_F(PreparedPlayer, TenDrawsAreCheaperOnceADay) {
   constexpr uint32_t kNoon = 12 * 3600, kReducedPrice = 2016;
-  constexpr size_t kSecondsUntilReducedPrice = 201;  // in PlayerRecord
+  constexpr size_t kSecondsUntilReducedPrice = 201;  // field of PlayerRecord
   play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})", 0,
        {"--clock", "12:00:00"});
   EXPECT_THAT(request(Recruit, Body().u32(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))

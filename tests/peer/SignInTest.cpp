@@ -13,10 +13,10 @@ using testing::HasSubstr;
 using testing::Not;
 
 // Positions of fields in messages.
-constexpr size_t kFirstRole = 1, kRoleRecord = 30, kListedName = 6;                 // in RoleList
-constexpr size_t kRoleId = 78, kRoleName = 82;                                      // in PlayerRecord
-constexpr size_t kHeroCount = 6;                                                    // in Bag
-constexpr size_t kHeroRecord = 234, kHeroUid = 3, kHeroSlot = 13, kHeroSkill = 27;  // also in Bag
+constexpr size_t kFirstRole = 1, kRoleRecord = 30, kListedName = 6;                 // fields of RoleList
+constexpr size_t kRoleId = 78, kRoleName = 82;                                      // fields of PlayerRecord
+constexpr size_t kHeroCount = 6;                                                    // field of Bag
+constexpr size_t kHeroRecord = 234, kHeroUid = 3, kHeroSlot = 13, kHeroSkill = 27;  // fields of a hero's record in Bag
 
 class SignIn : public PeerTest {
  protected:
@@ -155,7 +155,7 @@ TEST_F(SignIn, ClientsCanReconnectAndReplaceTheLostConnection) {
   game.send(Reconnect, entry(account));
   game.expect(Reconnect);
   game.expect(Membership);   // the guild may have expelled the player in the meantime
-  game.expect(ListEscorts);  // and an escort may have been paid
+  game.expect(ListEscorts);  // an escort may have been paid in the meantime
   EXPECT_EQ(refusal(lost), LoggedInElsewhere);
   game.send(FightInChapter, battle());
   game.expect(FightRounds);

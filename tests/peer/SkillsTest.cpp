@@ -19,10 +19,10 @@ enum MethodUid : uint64_t { kMethod = 50, kTrainedMethod = 51 };
 constexpr uint16_t kSkillLevel2 = 101;
 
 // Positions of fields in replies.
-constexpr size_t kFedId = 0, kUidAfterFeeding = 4, kUidBeforeFeeding = 12;  // in FeedSkill
-constexpr size_t kBattleSlots = 20, kArenaSlots = 60, kSlot = 8;            // also in FeedSkill
-constexpr size_t kMethodExperience = 0, kMethodCount = 4;                   // in HeartMethods
-constexpr size_t kSpiritLevel = 4, kLastStageWon = 6;                       // in ReincarnationState
+constexpr size_t kFedId = 0, kUidAfterFeeding = 4, kUidBeforeFeeding = 12;  // fields of FeedSkill
+constexpr size_t kBattleSlots = 20, kArenaSlots = 60, kSlot = 8;            // fields of FeedSkill
+constexpr size_t kMethodExperience = 0, kMethodCount = 4;                   // fields of HeartMethods
+constexpr size_t kSpiritLevel = 4, kLastStageWon = 6;                       // fields of ReincarnationState
 
 // A rich player of level 50 with skills of one family, books, and a partner.
 class Skills : public PreparedPlayer {
@@ -134,8 +134,8 @@ TEST_F(Skills, SkillPiecesBuySkillsAndPointsBuyBooks) {
 }
 
 TEST_F(Skills, BooksCanBeFusedAndRaiseSkillsOfPartners) {
-  constexpr size_t kUsedBooks = 9;                           // in FuseBooks
-  constexpr size_t kRaisedSkillId = 1, kNewSkillCount = 10;  // in RaisePartnerSkill; in RefreshPartnerSkills
+  constexpr size_t kUsedBooks = 9;                           // field of FuseBooks
+  constexpr size_t kRaisedSkillId = 1, kNewSkillCount = 10;  // fields of RaisePartnerSkill and RefreshPartnerSkills
   Body fiveBooks;
   for (int i = 0; i < 5; ++i) {
     fiveBooks.u64(kBooksToFuse);

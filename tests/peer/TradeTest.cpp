@@ -15,10 +15,10 @@ enum TradeSkill : uint8_t { kEscortSkill = 1, kHerbSkill = 2 };
 constexpr uint32_t kBotInGuild = 951;
 constexpr uint16_t kPartnerIcon = 10;
 
-constexpr int kSecondsOfTrip = 700;  // at least the duration of a trip on the first map
+constexpr int kSecondsOfTrip = 700;  // enough for a trip on the first map
 
 // Positions of fields in replies.
-constexpr size_t kEscortRecord = 176, kOwnerIcon = 11 + 4;  // in a record of an escort
+constexpr size_t kEscortRecord = 176, kOwnerIcon = 11 + 4;  // fields of an escort's record
 constexpr size_t kHerbTripStateByte = 4;
 constexpr size_t kUidAfterBreakthrough = 20;
 

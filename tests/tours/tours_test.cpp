@@ -46,7 +46,7 @@ std::vector<std::string> readServerOptions(std::istringstream& words, const fs::
 std::vector<Session> readSessions(const fs::path& tour) {
   std::vector<Session> sessions(1);
   std::ifstream file(tour);
-  std::string emptyLines;  // as many as the lines that were read before the current one
+  std::string emptyLines;  // one line break for each earlier line
   bool hasSteps = false;
   for (std::string line; std::getline(file, line); emptyLines += '\n') {
     std::istringstream words(line);

@@ -23,7 +23,7 @@ using VM::NotifyUnpackedFile;
 using VM::NotifyUnpackEnded;
 using VM::ResUpdate;
 
-constexpr int64_t kReservedBytes = 1024;  // that the updater leaves free on the disk
+constexpr int64_t kReservedBytes = 1024;  // disk space that the updater leaves free
 
 Bytes bytes(const std::string& text) { return {text.begin(), text.end()}; }
 

@@ -95,7 +95,7 @@ TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
   }
 }
 
-// They fight the last boss of the story whose level is at most one above theirs.
+// The players fight the last boss of the story whose level is at most one above theirs.
 TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
   constexpr int kFights = 1000, kLargestDifference = 9;  // the difference in percent
   peer::Encounter boss{.kind = peer::Encounter::StoryBoss};

@@ -13,7 +13,7 @@ using peer::Reader;
 enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 constexpr uint32_t kPriceOfTen = 2520, kReducedPriceOfTen = kPriceOfTen * 8 / 10;  // ingots
 
-// What changes with time while a player is online.
+// Changes over time while a player is online.
 class Days : public testing::Test, protected PlayedWorld {
  protected:
   // Sends a request, and returns the reason if it is refused.

@@ -94,7 +94,7 @@ TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsButNotTheirSkills) {
 
 // Even if a hero has an affinity for the ordinary piece, which gives him a bonus.
 TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
-  constexpr int kIdDifference = 10;  // between a divine piece and the ordinary one of the same kind
+  constexpr int kIdDifference = 10;  // difference between a divine piece and the ordinary one
   constexpr uint16_t kHighestEnhancement = 20;
   const auto propertiesWith = [&](const Equipment& piece) {
     role->equipment = {piece};
@@ -151,7 +151,7 @@ TEST_F(Heroes, DataOfOlderServersIsRepaired) {
   const TemporaryFolder folder;
   const auto start = [&] { return peer::World({.data = folder.path, .content = kContentFolder}); };
   constexpr uint16_t kNecklace = 801, kDivineSword = 114;
-  constexpr uint32_t kFormerAttack = 66;  // of the divine sword
+  constexpr uint32_t kFormerAttack = 66;  // the divine sword's former attack
   const auto lastPiece = [](peer::World& world) -> Equipment& {
     return world.roles.find(world.roles.all().begin()->first)->equipment.back();
   };

@@ -27,7 +27,7 @@ class MeasuredPlayback : Halvorn::BattleView {
   }
 
   struct Result {
-    double seconds = 0;  // until the client shows who has won
+    double seconds = 0;  // time until the client shows the winner
     int blows = 0;
   };
   // Plays the fight back that is in these messages. `role` is the player who has received them.

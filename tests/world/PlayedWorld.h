@@ -118,7 +118,7 @@ class PlayedWorld {
  public:
   peer::World world;
   peer::Role* role = nullptr;
-  // What the client has received about the story: the highest open chapter, and the chapter of the idle battles.
+  // State of the story that the client has received: the highest open chapter, and the chapter of the idle battles.
   int newestChapter = 1;
   int chapter = 1;
 

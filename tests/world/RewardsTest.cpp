@@ -65,7 +65,7 @@ TEST_F(Rewards, SilverNeverOverflows) {
 }
 
 TEST_F(Rewards, ArenaPaysHonourForEachDay) {
-  constexpr uint32_t kHonourPerDay = 100;  // for the last ranks
+  constexpr uint32_t kHonourPerDay = 100;  // honour for the last ranks
   role->level = 40;
   role->state<peer::Arena>().rank = 300;
   request(RequestOpponents);
@@ -273,7 +273,7 @@ TEST_F(Rewards, LeadHeroUsesTheBestSkillsThatThePlayerOwns) {
 // The wealth god is open from level 16 on, at which players fight in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
-  constexpr uint16_t kTaps = 45;  // until the wealth god needs a pause
+  constexpr uint16_t kTaps = 45;  // taps until the wealth god needs a pause
   const uint32_t silverBefore = role->silver;
   for (int minute = 0; minute < 60 * kHours; ++minute) {
     request(TapWealthGod, Body().u16(kTaps));
@@ -506,7 +506,7 @@ TEST(Arena, EachRankBelongsToOnePlayer) {
   // Lets a player challenge an opponent, and returns the player's new rank.
   const auto rankAfterDuel = [&](Role& role, uint32_t opponent) {
     role.level = 80;
-    world.skip(600 * 1000);  // until the next duel is allowed
+    world.skip(600 * 1000);  // the next duel is allowed now
     peer::Session session(world, setup);
     session.close();
     session.play(role);

@@ -14,7 +14,7 @@ using peer::Reader;
 // his idle battles are in the third one.
 class Sweeps : public testing::Test, protected PlayedWorld {
  protected:
-  static constexpr int kMission = 202;  // in chapter 2
+  static constexpr int kMission = 202;  // mission of chapter 2
   static constexpr int kStaminaPerBattle = 5, kSecondsPerBattle = 180, kNight = 12 * kHour;
   static constexpr uint32_t kStamina = 100;
 
@@ -157,7 +157,7 @@ TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   startSweep();
   world.skip(1000 * 10 * kSecondsPerBattle);
   const std::vector<Packet> packets = request(BattleReport);
-  std::vector<int> order;  // of the chapters and the report in the reply
+  std::vector<int> order;  // order of the chapters and the report
   for (const Packet& packet : packets) {
     if (idOf(packet) == Chapter) order.push_back(Reader(packet.body).u16());
     if (idOf(packet) == BattleReport) order.push_back(kReport);
@@ -227,7 +227,7 @@ TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
 
 // Clients only show the last list of gains that they have received.
 TEST_F(Sweeps, GainsOfANightComeInOneList) {
-  std::map<uint64_t, uint32_t> countsBefore, listedCounts;  // by the uids of items
+  std::map<uint64_t, uint32_t> countsBefore, listedCounts;  // keys are the uids of items
   const size_t heroesBefore = role->heroes.size();
   size_t listedHeroes = 0;
   for (const peer::Item& item : role->items) {
@@ -295,7 +295,7 @@ TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
     uint16_t level;
     int chosenChapter;
     int chapterAtNight;
-    int defeats = 0, victories = 0;  // of the player in the chosen chapter so far
+    int defeats = 0, victories = 0;  // the player's earlier results in the chosen chapter
   };
   for (const auto& [level, chosenChapter, chapterAtNight, defeats, victories] :
        {Case{60, 3, 3}, Case{60, 2, 2}, Case{60, 1, 1},

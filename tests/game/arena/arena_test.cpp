@@ -221,7 +221,7 @@ class SeasonTest : public ArenaTest {
     run(0.1f);
   }
 
-  static constexpr uint32_t kPoints = 20;  // for the season's shop
+  static constexpr uint32_t kPoints = 20;  // points for the season's shop
 };
 
 TEST_F(SeasonTest, ShowsTheSignUpTheDuelsAndTheRanking) {

@@ -17,8 +17,8 @@ constexpr uint8_t NobleFirstWinners = 47, NobleProgress = 48;
 // Sub ids of messages with main id 8.
 namespace BattleReply {
 constexpr uint8_t Announcement = 2, Record = 3;
-constexpr uint8_t SweepBegun = 7;  // or quick battles
-constexpr uint8_t Report = 8;      // of a sweep, of quick battles, or of the player's absence
+constexpr uint8_t SweepBegun = 7;  // a sweep or quick battles have begun
+constexpr uint8_t Report = 8;      // report of a sweep, of quick battles, or of the player's absence
 constexpr uint8_t DreamlandOffer = 9, WorldBossAttack = 11, StageReward = 14;
 constexpr uint8_t BossSweep = 13, NobleSweep = 15, NobleSweepDrops = 16, ReincarnationSweep = 21;
 }  // namespace BattleReply

@@ -17,8 +17,8 @@ struct Attack {
   std::vector<int> targets;
 
   uint16_t skill = 0;       // id, or 0 for a plain attack
-  int damage = 300;         // of 1000 points of life; negative for healing
-  uint32_t stateIcons = 0;  // of all targets, see BattleActionHead::states
+  int damage = 300;         // each target has 1000 points of life; negative for healing
+  uint32_t stateIcons = 0;  // icons of all targets, see BattleActionHead::states
   int actorLifeChange = 0;
 };
 

@@ -14,7 +14,7 @@ using GameNet::kBossTicket;
 using peer::Body;
 using BattleMessages = GameTest;
 
-constexpr uint64_t kUid = 77;  // of a new object
+constexpr uint64_t kUid = 77;  // unique id of a new object
 
 // Sub ids of messages with main id 2.
 enum SignInMessage : uint8_t { LoginReward = 27, SignIns = 63, SignedIn = 64 };
@@ -32,7 +32,7 @@ Body itemReward(uint16_t itemId, uint32_t count) {
 }
 
 TEST_F(BattleMessages, SweepsUpdateAttemptsAndTickets) {
-  constexpr int kUnusedBits = 0x100;  // only the lowest byte counts
+  constexpr int kUnusedBits = 0x100;  // the client reads only the lowest byte
   receive(8, BattleReply::SweepBegun, Body().u32(kUnusedBits + 5).zeros(4));
   EXPECT_EQ(g_player.quickBattlesToday, 5);
 
@@ -125,7 +125,7 @@ TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {
 }
 
 TEST_F(BattleMessages, DailyTasksAreCountedAndRewarded) {
-  constexpr int32_t kGoal = 10;  // of the first task
+  constexpr int32_t kGoal = 10;  // goal of the first task
   constexpr uint8_t kTasks = 2, kOpen = 0, kClaimed = 1;
   receive(2, TaskList, Body().u8(kTasks).i32(kGoal - 1).u8(kOpen).i32(1).u8(kClaimed));
   EXPECT_EQ(Data::g_events.finishCount[0], kGoal - 1);

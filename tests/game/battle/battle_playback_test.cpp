@@ -22,7 +22,7 @@ using Data::g_player;
 // animation takes one second.
 struct EventLog : BattleView {
   std::string events;
-  std::vector<engine::Point> destinations;  // of all movements
+  std::vector<engine::Point> destinations;  // destinations of all movements
 
   // Seconds between the beginning of the last plain attack and the arrival of its projectile.
   float projectileSeconds = 0;
@@ -93,7 +93,7 @@ class BattlePlaybackTest : public GameTest {
   struct Action {
     uint8_t actor;  // slot
     std::vector<Data::BattleTarget> targets;
-    int32_t actorLifeChange = 0;  // by a state
+    int32_t actorLifeChange = 0;  // life change caused by a state
   };
   // Returns the record of a battle with a single action.
   static Data::CBattleData recordOf(const Action& action) {
@@ -200,7 +200,7 @@ TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
 
 // The next battle can't begin before this one has ended.
 TEST_F(BattlePlaybackTest, ReachesTheEndOfDamagedRecordsWithoutLeaks) {
-  constexpr int kBattles = 1000, kLeakCheckBegin = 500;  // by then, all pictures are loaded
+  constexpr int kBattles = 1000, kLeakCheckBegin = 500;  // the first battles load all pictures
   std::mt19937 random(7);
   const auto upTo = [&](int highest) { return static_cast<int>(random() % static_cast<unsigned>(highest + 1)); };
   const auto field = engine::make<BattleField>([](FighterId, const Data::BattleAction&, int) {});
@@ -417,7 +417,7 @@ class ServerBattles : public BattlePlaybackTest {
   static constexpr uint8_t kArenaDuel = 4, kJoinSeason = 82, kSeasonDuel = 84, kFindEscort = 5, kRobEscort = 6;
 
   std::optional<PlayedWorld> world_;
-  bool hasSecondTeamLostLifeByState_ = false;  // in any battle
+  bool hasSecondTeamLostLifeByState_ = false;  // true if any battle had such a loss
 };
 
 TEST_F(ServerBattles, EndInThePlaybackAsTheServerHasDecided) {

@@ -193,7 +193,7 @@ TEST_F(BattlePage, CountsDownByTheServersClock) {
 TEST_F(BattlePage, WaitOverlayClosesSoonAfterTheAnnouncement) {
   NextBattle::request();
   announceBattle();
-  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // of another request, whose reply came at once
+  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // another request got its reply at once
   Data::g_Allsec = 0;
   run(0.4f);
   EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
@@ -281,7 +281,7 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   receive(2, PlayerReply::Drops, itemDrops({foundKey}));
   receiveRecord({});
   receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(0).zeros(3));  // the player opens a chest meanwhile
-  GameNet::requestItemUse(kPileUid, 1);                                       // and then uses another item
+  GameNet::requestItemUse(kPileUid, 1);                                       // the player then uses another item
   finishBattle();
   EXPECT_FALSE(g_player.GetItemById(kCopperKey));
 }
@@ -683,7 +683,7 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
     const bool isTitleRight = text("m_lbTitle") == title && hasBossTitle == lateRecord.isBoss;
     finishBattle();
     const bool isResultShown = wasTipShown(GameString(texts::won) + std::string("："));
-    run(6);  // until the tip has disappeared
+    run(6);  // the tip disappears
     return isTitleRight && isResultShown;
   };
   Data::g_arena.RankPlayerInfo.roleId = 7;
@@ -767,7 +767,7 @@ TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
   reconnect();
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was already requested";
   receive(2, kHeartbeat);
-  run(6);  // until the tip has disappeared
+  run(6);  // the tip disappears
   queue().add(seasonDuel());
   reconnect();
   EXPECT_TRUE(wasTipShown(texts::checkLastAction));

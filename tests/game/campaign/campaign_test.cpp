@@ -130,7 +130,7 @@ TEST_F(Campaign, BossButtonOffersWhatThePlayerCanDo) {
 
     if (isQuestionOpen) tap("mBtnClose");
     Game::OpenInterface(Page::Hub);
-    run(6);  // until the tip has disappeared
+    run(6);  // the tip disappears
   }
 }
 

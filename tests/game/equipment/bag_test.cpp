@@ -147,7 +147,7 @@ TEST_F(EquipmentTest, IsFilteredAndSoldInTheBag) {
   tap("m_pBtnQuality5");
   run(0.2f);
   saveGalleryPicture("bag_filtered.png");
-  piece(Shield, 1).gems[1] = kRuby;  // only in the second gem slot
+  piece(Shield, 1).gems[1] = kRuby;  // the only gem is in the second slot
   piece(Coat, 1).divine[0] = 1;
   piece(Trousers, 1).enhanceLevel = 10;
   piece(Hat, 1).openGemSlots = 4;
@@ -322,7 +322,7 @@ TEST_F(EquipmentTest, CostsSilverForEachEnhancement) {
     uint16_t quality, enhanceLevel;
     int64_t price;
   };
-  constexpr uint32_t kPrice = 512;  // of the first enhancement of the plain sword
+  constexpr uint32_t kPrice = 512;  // price of the plain sword's first enhancement
   for (const Case& test :
        {Case{Weapon, 1, 0, kPrice}, {Weapon, 5, 0, 10400}, {Coat, 4, 7, 14880}, {Coat, 4, 4, 5280}}) {
     Data::CEquip& enhanced = piece(test.kind, test.quality);
@@ -946,7 +946,7 @@ TEST_F(ItemTest, ChestNeedsAKey) {
   goHome(kPlayerLevel);
   Data::CItem& keys = setPile(kKey, 0);
   openThingInfo(Thing::of(setPile(kChest, 37)));
-  run(0.4f);  // until the popup has faded in
+  run(0.4f);  // the popup fades in
   saveGalleryPicture("item_detail.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(hasSentNothing());
@@ -964,7 +964,7 @@ TEST_F(ItemTest, SkillBookSaysWhoCanUseIt) {
   constexpr uint16_t kSwordSkill = 100, kSwordSkillOfLevel3 = 102;
   goHome(kPlayerLevel);
   openThingInfo(Thing::of(setPile(kSwordBook, 37)));
-  run(0.4f);  // until the popup has faded in
+  run(0.4f);  // the popup fades in
   saveGalleryPicture("item_book.png");
   tap("m_pBtnUse");
   EXPECT_TRUE(wasTipShown(GameString(texts::skillNotLearnt)));
@@ -1007,7 +1007,7 @@ TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
     EXPECT_EQ(find("mBtnBuy") != nullptr, canRise);
     EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !canRise);
     root()->ClosePopups();
-    run(6);  // until the tip is gone
+    run(6);  // the tip disappears
   }
 }
 

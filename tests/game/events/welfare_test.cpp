@@ -295,7 +295,7 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
   const auto setServerTime = [](int time) { g_player.clockOffset = time - static_cast<int>(engine::steadyClock()); };
   g_player.SetVitalityGiftFlag(kFirstChest);
   setServerTime(kNoon + 400);
-  NewDay::receiveTasksWithoutProgress();  // as after the login
+  NewDay::receiveTasksWithoutProgress();  // part of each login
   g_player.moneyTreeShakes = kShakes;
   NewDay::begin();
   EXPECT_EQ(text("VitalityVal"), "0/20");

@@ -290,7 +290,7 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
   };
   const auto isForGoods = [](const auto& request) { return request.mainId == 21 && request.subId == ShopGoods; };
   const auto areGoodsRequested = [&] { return std::ranges::any_of(Data::g_pendingRequests, isForGoods); };
-  NewDay::receiveTasksWithoutProgress();  // as after the login
+  NewDay::receiveTasksWithoutProgress();  // part of each login
   receiveGoods(4);
   EXPECT_FALSE(areGoodsRequested());
   NewDay::begin();

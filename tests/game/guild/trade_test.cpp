@@ -452,7 +452,7 @@ TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
     const engine::Node* node = find(name);
     return node->toWorldSpace({0, node->size().height * partOfNode}).y;
   };
-  run(6);  // until the tips have disappeared
+  run(6);  // the tips disappear
   saveGalleryPicture("herbs.png");
   EXPECT_THAT(text("m_tips"), testing::HasSubstr(Data::CItem::CreateItem(604, 1)->GetItemName()));
   constexpr float kBottom = 0, kTop = 1;
@@ -515,8 +515,8 @@ TEST_F(RobberyTest, ReportsShowTheRobbedPlayerAndTheLoot) {
   constexpr uint8_t kDefeat = 0, kVictory = 1;
   Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
   Data::g_battle.queue.startNext();
-  g_guild.ConvoyTeamInfo.members[0].name[0] = '?';  // as if the player had found another escort
-  Data::g_battle.queue.giveUpCurrent();             // as if the reply were late
+  g_guild.ConvoyTeamInfo.members[0].name[0] = '?';  // simulates that the player has found another escort
+  Data::g_battle.queue.giveUpCurrent();             // simulates a late reply
   receive(25, Defender, Body().zeros(sizeof(GameNet::EscortDefender)));
   receive(25, RobberyResult, Body().u8(kDefeat));
   EXPECT_EQ(g_guild.PlunderReports.back().won, 0);

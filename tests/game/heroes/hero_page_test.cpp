@@ -7,7 +7,7 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr engine::Point kFirstPartnersHead{140, 656};  // in the strip at the top of the page
+constexpr engine::Point kFirstPartnersHead{140, 656};  // position in the strip at the top of the page
 constexpr uint8_t kShield = 2;                         // kind of equipment
 
 // Rows of the equipment table, from worse to better.

@@ -109,7 +109,7 @@ TEST_F(Training, OfAptitudeIsRequestedOnlyIfThePlayerCanPay) {
     if (test.isTenChosen) tap("mBtnYuanBao");
     EXPECT_EQ(text("mTTFPY1"), test.priceOfOne);
     EXPECT_THAT(text("mTTFPY10"), HasSubstr(test.priceOfTen));
-    run(6);  // until the tip of the previous case is gone
+    run(6);  // the tip of the previous case disappears
     tap("mBtn2");
     if (test.refusal) {
       EXPECT_TRUE(wasTipShown(test.refusal));
@@ -196,7 +196,7 @@ TEST_F(Training, EvolutionReplacesMissingItemsByIngots) {
     return Body().u8(kPiles).u64(kPartner).u8(evolutions).u64(essencePile).u16(essences).u64(tokenPile).u16(tokens);
   };
   EXPECT_EQ(receivedRequest(), request(Evolve, evolution(0, 1, 5)));
-  reply(Evolve, evolution(1, 0, 4));  // with the items that are left
+  reply(Evolve, evolution(1, 0, 4));  // the reply contains the remaining items
   EXPECT_EQ(hero.evolutions, 1);
   EXPECT_EQ(hero.potential, formerPotential + 10);
   EXPECT_FALSE(Data::g_player.GetItem(pileUid(kSpiritEssence)));
@@ -389,7 +389,7 @@ TEST_F(Training, OfAttributesShowsTheResultOfEachAttempt) {
   saveGalleryPicture("training_results.png");
   EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)));
   EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "the sum contains only applied results";
-  Data::g_player.silverTrainingsToday = 491;  // of 500
+  Data::g_player.silverTrainingsToday = 491;  // the daily limit is 500
   root()->ClosePopups();
   openPartnerTraining();
   tap("m_pBtnSliverOpt");

@@ -76,7 +76,7 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
     tapWith(each.button, each.requirement, each.number - 1);
     EXPECT_TRUE(wasTipShown(gameText(each.tip, each.number))) << each.button << " must stay closed";
   }
-  run(6);  // until the tips are forgotten
+  run(6);  // wasTipShown() ignores older tips
   for (const auto& each : cases) {
     tapWith(each.button, each.requirement, each.number);
     EXPECT_FALSE(wasTipShown(gameText(each.tip, each.number))) << each.button << " must open";
@@ -154,7 +154,7 @@ TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
 TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
   goHome(14);
   Data::g_player.trialChapters = {{.open = 1}, {.open = 0}};
-  Data::g_skills.chapterHasBattled = {0, 4, 4};  // in spite of its name, the attempts that are left today
+  Data::g_skills.chapterHasBattled = {0, 4, 4};  // today's remaining attempts, in spite of the name
   root()->updateScreens();
   EXPECT_FALSE(isMarked("venture")) << "chapter 1 has no attempts left, and chapter 2 is closed";
   Data::g_player.trialChapters.push_back({.open = 1});

@@ -188,7 +188,7 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
   const int priceOfOne = price / 2, multiplier = 2;
   Data::g_events.ServerBufId = SaleBonus;
   Data::g_events.NewCharDays = 2;
-  run(6);  // until the first tip is forgotten
+  run(6);  // wasTipShown() ignores older tips
   addEquipment(2);
   GameNet::requestSale({{{.kind = EType::Equip, .uid = kFirstUid, .count = 1}}});
   receive(2, ObjectUpdates, update(EType::Equip, kFirstUid, 0));
@@ -272,7 +272,7 @@ TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
     return fields.u8(Thing::Item).u16(kWine).u32(kReceived).u64(kNewPile).u64(0);
   };
   constexpr uint8_t kOneReward = 1, kVipLevel = 1, kPrizeWon = 0, kSector = 1, kNoPieces = 0, kTier = 0;
-  constexpr uint8_t kItemFromZero = 0;  // in messages that count the kinds of rewards from 0
+  constexpr uint8_t kItemFromZero = 0;  // some messages count the kinds of rewards from 0
   constexpr uint16_t kSmeltingPoints = 5, kGoods = 1, kHero = 1;
   constexpr uint32_t kEscort = 1, kPointsLeft = 0;
   struct Case {

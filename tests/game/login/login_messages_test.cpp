@@ -108,7 +108,7 @@ TEST_F(LoginMessages, GeneratedAccountGetsTheNewestServerAndItsNameAsPassword) {
   constexpr uint32_t kYourAccount = 2203, kAccountNotSaved = 1998;
   receive(1, ServerList, serverList({2, 3, 5}));
   selectServer(2);
-  initializeLoginInfo("typed", "wrong1");  // from an earlier attempt
+  initializeLoginInfo("typed", "wrong1");  // login data of an earlier attempt
   sendAccountLogin("", "");
   receiveLoginResult(Accepted, "vorn1001");
   EXPECT_EQ(g_SelectedServerId, 5);

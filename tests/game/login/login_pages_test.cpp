@@ -105,7 +105,7 @@ TEST_F(LoginPages, InvalidAccountIsNotSent) {
     EXPECT_TRUE(wasTipShown(each.tip));
     EXPECT_FALSE(hasSentRequest());
     open(Page::ReturningLogin);
-    run(6);  // until the tip is forgotten
+    run(6);  // wasTipShown() ignores older tips
   }
 
   constexpr uint32_t kAccountHint = 917;
@@ -165,7 +165,7 @@ TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
   open(Page::ClassChoice);
   std::vector<std::string> classes;
-  for (const char* button : {"mBtnXian", "mBtnRen", "mBtnYao"}) {  // from left to right
+  for (const char* button : {"mBtnXian", "mBtnRen", "mBtnYao"}) {  // buttons from left to right
     tap(button);
     classes.push_back(text("mTTFZu"));
   }
@@ -314,7 +314,7 @@ TEST_F(LoginPages, InputMovesAboveTheKeyboardOfAPhone) {
   tap("account");
   engine::keyboard::insertText("Ada_7");
   saveGalleryPicture("keyboard.png");
-  tap("register");  // at its place above the keyboard
+  tap("register");  // the button is above the keyboard
   EXPECT_TRUE(hasSentRequest());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
   run(0.1f);
@@ -337,7 +337,7 @@ TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
   stopTestServers();
   ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped during the login";
   ASSERT_TRUE(waitEnds(1));
-  run(6);  // until the tip is forgotten
+  run(6);  // wasTipShown() ignores older tips
 
   logIn();
   ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped before the login";
@@ -369,7 +369,7 @@ TEST_F(LoginPages, TypedAccountStaysIfTheServerDoesNotReply) {
     EXPECT_EQ(typedText("account"), "ada");
     EXPECT_EQ(typedText("password"), "secret1");
     root()->ReleaseLoginInterface();
-    run(6);  // until the tip is forgotten
+    run(6);  // wasTipShown() ignores older tips
   }
 }
 
@@ -410,7 +410,7 @@ TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
   logInAgain();
   EXPECT_TRUE(runUntil(isPlaying)) << "the game keeps the password until it closes";
 
-  GameNet::lastLoginInfo.clear();  // as if the game had started again
+  GameNet::lastLoginInfo.clear();  // simulates a restart of the game
   root()->Logout();
   GameNet::LoadLoginServerInfo();
   ASSERT_TRUE(appears("m_UserName"));

@@ -119,7 +119,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   struct Case {
     const char* server;
     Proxy& proxy;
-    std::vector<int> pieces;  // after which the connection is cut
+    std::vector<int> pieces;  // numbers of pieces before the cut
   };
   const Case cases[] = {
       {"login server", *loginProxy_, {0, 1, 2}},
@@ -234,7 +234,7 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
     run(0.2f);
     EXPECT_EQ(wasTipShown(kCheckLastAction), each.isTipExpected);
     EXPECT_NE(root()->status(), Game::CRootScene::InGame);
-    run(6);  // until the tip is forgotten
+    run(6);  // wasTipShown() ignores older tips
   }
 }
 

@@ -36,7 +36,7 @@ TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   }
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
-  Data::g_player.rewardDrops.clear();  // as the next battle does
+  Data::g_player.rewardDrops.clear();  // the next battle clears the drops
   run(0.1f);
   saveGalleryPicture("rewards.png");
   EXPECT_EQ(text("m_pageLabel"), "1/2");

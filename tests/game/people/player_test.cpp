@@ -77,7 +77,7 @@ TEST_F(People, NewNameMustBeValidAndCostsIngots) {
     type("m_pInputName", name);
     tap("m_pBtnMakeSure");
     EXPECT_TRUE(wasTipShown(tip)) << name;
-    run(6);  // until the tip is forgotten
+    run(6);  // wasTipShown() ignores older tips
   }
   type("m_pInputName", "慕容晚晴");
   tap("m_pBtnMakeSure");
@@ -260,7 +260,7 @@ TEST_F(People, BoardOpensOnceAndCountsDownItsEvents) {
   EXPECT_EQ(text("row1/join"), GameString(kEnded));
   EXPECT_EQ(text("row0/join"), GameString(kJoin));
   engine::releaseClock();
-  skipPendingReplies();  // to the hub's requests
+  skipPendingReplies();  // replies to the hub's requests
   tap("btnClose");
   returnToHub();
   EXPECT_FALSE(find("m_lbFunTitle")) << "the board opens by itself only once";
@@ -326,7 +326,7 @@ TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
     receive(2, Refusal, peer::Body().i32(kKicked));
     run(0.1f);
     EXPECT_TRUE(root()->popupNode()->children().empty());
-    run(2.5f);  // until the login page would open
+    run(2.5f);  // the login page would open in this time
     EXPECT_EQ(openNodes(), nodesBefore);
     root()->setStatus(Game::CRootScene::Idle);
     GameNet::g_bKicked = false;

@@ -229,7 +229,7 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   for (const bool isFirstTap : {true, false}) {
     tapAtOnce(shake);
     EXPECT_EQ(isRequestSent(), isFirstTap);
-    Data::g_Loading = Data::WaitPhase::None;  // as if the reply had arrived
+    Data::g_Loading = Data::WaitPhase::None;  // simulates the reply
     run(0.2f);
   }
 }

@@ -172,7 +172,7 @@ TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
 
 TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
   const auto isReportedByLogin = [](int32_t rechargeTotal) {
-    run(6);  // until the last tip has disappeared
+    run(6);  // the last tip disappears
     GameNet::_SSCPlayerData player{};
     player.level = 40;
     player.rechargeTotal = rechargeTotal;

@@ -26,8 +26,8 @@ constexpr uint32_t isHighestLevel = 189, noAttemptsLeft = 261, methodConverted =
 class CultivationTest : public HeroesTest {
  protected:
   static constexpr uint16_t kHighLevel = 50;
-  static constexpr int kFirstHeartDemons = 4;                                          // chapter of the trials
-  static constexpr uint32_t kAllBeaten = 255;                                          // in place of the next stage
+  static constexpr int kFirstHeartDemons = 4;  // chapter of the trials
+  static constexpr uint32_t kAllBeaten = 255;  // next stage after the last victory
   static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
 
   // Messages of the server.
@@ -56,7 +56,7 @@ class CultivationTest : public HeroesTest {
   }
   struct Progress {
     uint8_t rebirths = 0;
-    uint16_t stagesCleared = 1;  // in all difficulties
+    uint16_t stagesCleared = 1;  // cleared stages of all difficulties
     std::array<uint8_t, 3> properties{};
     int16_t spiritLevel = 3;
     uint16_t draws = 0;
@@ -170,7 +170,7 @@ TEST_F(CultivationTest, TheTappedHeartMethodIsRaised) {
 
 TEST_F(CultivationTest, HeartMethodsWithoutRoomAreReportedAsConverted) {
   constexpr uint8_t kHeartMethod = 5;  // kind of a drop
-  constexpr uint64_t kConverted = 0;   // in place of a unique id
+  constexpr uint64_t kConverted = 0;   // unique id of a converted heart method
   goHome(kHighLevel);
   const auto receiveMethod = [](uint64_t uid) {
     receive(2, Drops, Body().zeros(10).u16(1).u16(1).u32(1).u8(kHeartMethod).u64(uid));
@@ -185,7 +185,7 @@ TEST_F(CultivationTest, HeartMethodsWithoutRoomAreReportedAsConverted) {
 }
 
 TEST_F(CultivationTest, ReincarnationHasStagesOnAMap) {
-  constexpr uint16_t kEasierStages = 12;  // of the easiest difficulty
+  constexpr uint16_t kEasierStages = 12;  // number of stages in the easiest difficulty
   const Progress fourStages{.rebirths = 1, .stagesCleared = kEasierStages + 4, .properties = {2}};
   const Progress fiveStages{.rebirths = 1, .stagesCleared = kEasierStages + 5, .properties = {2}};
   const auto mapOffset = [] { return dynamic_cast<engine::ScrollView*>(find("way"))->offset().y; };

@@ -23,13 +23,13 @@ constexpr uint32_t noFedSkill = 165, found = 177, replaceForIngots = 1174, tooFe
 
 // Rows of the skill table. Each level of a skill has a row.
 constexpr uint16_t kSword1 = 100, kSword2 = 101, kSword3 = 102, kSword4 = 150, kSword5 = 151;
-constexpr uint16_t kBlade1 = 110, kBlade2 = 111, kBlade5 = 154;  // only partners learn it
+constexpr uint16_t kBlade1 = 110, kBlade2 = 111, kBlade5 = 154;  // only partners learn the blade skill
 constexpr uint16_t kLeaves = 103, kLeavesOfHighestLevel = 166, kLine = 104, kWillow = 105, kQi = 106, kCloudStep = 107,
                    kWaterCut = 113, kIronShirt = 115;
 
-// Item ids.
+// Item ids. The names of the books end with their level.
 constexpr uint16_t kSkillPiece = 2;
-constexpr uint16_t kSwordBook2 = 800, kSwordBook3 = 806, kBladeBook2 = 801, kBladeBook4 = 810;  // with their level
+constexpr uint16_t kSwordBook2 = 800, kSwordBook3 = 806, kBladeBook2 = 801, kBladeBook4 = 810;
 
 // A player of level 50 with some skills. The lead hero uses the first three of them, and a partner the last one.
 class SkillsTest : public HeroesTest {
@@ -53,7 +53,7 @@ class SkillsTest : public HeroesTest {
     Data::g_player.silverExplorationsLeft = 30;
     Data::g_player.ingotExplorationsLeft = 20;
     give(kSkillPiece, 10);
-    for (const uint16_t book : {800, 803, 806, 809, 812}) {  // of all levels of the sword skill
+    for (const uint16_t book : {800, 803, 806, 809, 812}) {  // sword books of all levels
       give(book, 3);
     }
   }
@@ -157,7 +157,7 @@ TEST_F(SkillsTest, AreNotFedMoreThanTheyNeed) {
   constexpr uint64_t kFedSkill = 800;
   goHome(kHighLevel);
   open(Page::SkillUpgrade);
-  addSkill(kWaterCut, kFedSkill)->experience = 205;  // it needs 300 for its highest level
+  addSkill(kWaterCut, kFedSkill)->experience = 205;  // the highest level needs 300
   for (uint64_t uid = kFedSkill + 1; uid <= kFedSkill + 3; ++uid) {
     addSkill(kIronShirt, uid);
   }
@@ -201,7 +201,7 @@ TEST_F(SkillsTest, CountWithTheirBestCopyAndTheOthersAreFood) {
   struct Case {
     const char* name;
     std::vector<uint16_t> copies;
-    bool isFirstUsed;  // by the lead hero
+    bool isFirstUsed;  // whether the lead hero uses the first copy
     const char* shownSkill;
     uint64_t savedCopy;  // 0 if nothing changes
     std::vector<uint64_t> food;
@@ -281,7 +281,7 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   goHome(kHighLevel);
   open(Page::SkillExploration);
   saveGalleryPicture("skills_caves.png");
-  receiveItemDrop(500, 70);  // from an idle battle
+  receiveItemDrop(500, 70);  // drop from an idle battle
   tap("m_SilverBtn");
   receiveSkillDrop(kQi, kFind);
   receiveExploration(kLongestWait + 1, false);
