@@ -290,7 +290,7 @@ class ServerBattles : public BattlePlaybackTest {
     peer::Guild& guild = addGuild(world_->world, "听潮阁", role.id);
     guild.camp = 5;
     world_->logIn();
-    receiveAll(world_->told());
+    receiveAll(world_->newMessages());
     ASSERT_EQ(g_player.level, level);
   }
   static void setLineup(peer::Role& role, const std::vector<uint16_t>& partners) {
@@ -382,11 +382,11 @@ class ServerBattles : public BattlePlaybackTest {
     const peer::Role& opponent = *world_->world.player(opponentId);
     compare(
         "duel with " + std::to_string(opponentId), [&] { return fightDuel(world_->world, *world_->role, opponent); },
-        [&] { return world_->ask(10, kArenaDuel, peer::Body().u32(opponentId)); });
+        [&] { return world_->request({10, kArenaDuel}, peer::Body().u32(opponentId)); });
   }
   void compareSeasonDuel() {
     enum Step : uint8_t { FindOpponent = 0, Fight = 1 };
-    receiveAll(world_->ask(2, kSeasonDuel, peer::Body().u8(FindOpponent)));
+    receiveAll(world_->request({2, kSeasonDuel}, peer::Body().u8(FindOpponent)));
     const std::string name = GameNet::textOf(Data::g_arena.crossPlayerInfo.name);
     const auto players = world_->world.players();
     const auto opponent = std::ranges::find(players, name, &peer::Role::name);
@@ -395,10 +395,10 @@ class ServerBattles : public BattlePlaybackTest {
     compare(
         "season duel with " + name,
         [&] { return fightDuel(world_->world, *world_->role, **opponent, {.maxOwnHeroes = 3, .maxOpponents = 3}); },
-        [&] { return world_->ask(2, kSeasonDuel, peer::Body().u8(Fight)); });
+        [&] { return world_->request({2, kSeasonDuel}, peer::Body().u8(Fight)); });
   }
   void compareRobbery() {
-    const auto findEscort = [&] { receiveAll(world_->ask(25, kFindEscort, peer::Body().u8(1))); };
+    const auto findEscort = [&] { receiveAll(world_->request({25, kFindEscort}, peer::Body().u8(1))); };
     findEscort();
     const GameNet::_SCConvoyTeamInfo escort = Data::g_guild.ConvoyTeamInfo;
     ASSERT_NE(escort.id, 0u);
@@ -410,7 +410,7 @@ class ServerBattles : public BattlePlaybackTest {
     compare(
         "robbery of " + std::to_string(escort.id),
         [&] { return fightDuel(world_->world, *world_->role, owner, {.maxOpponents = 1, .isStrongerFirst = false}); },
-        [&] { return world_->ask(25, kRobEscort, peer::Body().u32(escort.id)); });
+        [&] { return world_->request({25, kRobEscort}, peer::Body().u32(escort.id)); });
   }
 
   // Sub ids of requests. The main ids are 10 for the arena, 2 for the season and 25 for the trade.
@@ -447,7 +447,7 @@ TEST_F(ServerBattles, EndInThePlaybackAsTheServerHasDecided) {
     for (int i = 0; i < 3; ++i) {
       compareRobbery();
     }
-    receiveAll(world_->ask(2, kJoinSeason));
+    receiveAll(world_->request({2, kJoinSeason}));
     for (int i = 0; i < 3; ++i) {
       compareSeasonDuel();
     }
