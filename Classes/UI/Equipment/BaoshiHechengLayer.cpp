@@ -138,7 +138,7 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (availableGems(*pile) < neededGems(*gem)) return showTip(texts::tooFewGems);
   if (!requireSilver(mergePrice(gemId_, merges_))) return;
 
-  // It is unknown why this clears the drops: a merge gives none, and its reply doesn't use them.
+  // Clears the drops for an unknown reason: a merge gives none, and its reply doesn't use them.
   Data::g_drops = {};
   const bool isSent = GameNet::requestGemMerge(pile->uid, neededGems(*gem), gemSlot_);
   if (isSent) report("宝石合成");

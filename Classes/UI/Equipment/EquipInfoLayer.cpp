@@ -181,7 +181,7 @@ void CEquipInfoLayer::showDescription(const Data::CEquip& piece) {
     m_pContainer->setSize(400, 392);
   }
 
-  // Of all previews, only another player's piece has a unique id.
+  // Only previews of another player's piece have a unique id.
   const bool isOfOtherPlayer = preview_ && preview_->uid != 0;
   showLongText(m_pContainer, describeEquipment(piece, isOfOtherPlayer));
 }
