@@ -37,8 +37,8 @@ void setPlayerRank(const _SPlayerRankInfo& rankInfo) {
 void replaceOpponents() {
   const auto newOpponents = std::exchange(g_arena.arrivingOpponents, {});
   const auto formerOpponents = std::exchange(g_arena.RankPlayerArray, newOpponents);
-  const bool areSame =
-      std::ranges::equal(formerOpponents, newOpponents, {}, &_t_SRankInfo::roleId, &_t_SRankInfo::roleId);
+  const auto haveSameRole = [](const _t_SRankInfo& a, const _t_SRankInfo& b) { return a.roleId == b.roleId; };
+  const bool areSame = std::ranges::equal(formerOpponents, newOpponents, haveSameRole);
 
   // If the arena is open, the player may be about to tap an opponent. This tap must not challenge the new opponent at
   // the same place, whom he hasn't seen yet.

@@ -186,7 +186,8 @@ void Recv_NGL_PVPShopInfo(Net::Reader& in) {
 
 // Subtracts goods that the player has bought from the stock of the season's shop.
 void reduceStock(uint16_t goodsId, uint32_t boughtCount) {
-  const auto goods = std::ranges::find(g_arena.CrossShop, goodsId, &_SJMBItemParam::goodsId);
+  const auto goods =
+      std::ranges::find_if(g_arena.CrossShop, [=](const _SJMBItemParam& offer) { return offer.goodsId == goodsId; });
   if (goods == g_arena.CrossShop.end()) return;
   const uint32_t removedCount = std::min<uint32_t>(goods->stock, boughtCount);
   goods->stock = static_cast<uint16_t>(goods->stock - removedCount);

@@ -60,7 +60,8 @@ void requestSeasonPlayer(const GameNet::_PVPRankInfo& player) {
 // Returns the name of a server, or an empty text if it isn't in the login server's list.
 std::string serverName(int32_t number) {
   const auto& servers = GameNet::g_gsServerList;
-  const auto server = std::ranges::find(servers, number, &GameNet::_SGameServerInfo::number);
+  const auto server = std::ranges::find_if(
+      servers, [=](const GameNet::_SGameServerInfo& candidate) { return candidate.number == number; });
   return server == servers.end() ? "" : GameNet::textOf(server->name);
 }
 
@@ -82,7 +83,8 @@ void CChallengeListTableView::updateItems() { setCount(static_cast<int>(playerCo
 
 void CChallengeListTableView::scrollToPlayer() {
   const auto& opponents = g_arena.RankPlayerArray;
-  const auto player = std::ranges::find(opponents, g_player.roleId, &GameNet::_t_SRankInfo::roleId);
+  const auto player = std::ranges::find_if(
+      opponents, [](const GameNet::_t_SRankInfo& opponent) { return opponent.roleId == g_player.roleId; });
   if (player == opponents.end()) return;
   const int index = static_cast<int>(player - opponents.begin());
   const float bottomOfRow = table().cellPosition(index).y;

@@ -18,7 +18,8 @@ namespace {
 std::string originText(uint32_t serverNumber) {
   constexpr uint32_t kFrom = 1534;
   const auto& servers = GameNet::g_gsServerList;
-  const auto server = std::ranges::find(servers, serverNumber, &GameNet::_SGameServerInfo::number);
+  const auto server = std::ranges::find_if(
+      servers, [=](const GameNet::_SGameServerInfo& candidate) { return candidate.number == serverNumber; });
   return server == servers.end() ? "" : GameString(kFrom) + GameNet::textOf(server->name);
 }
 
