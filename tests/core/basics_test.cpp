@@ -13,7 +13,7 @@ using namespace Halvorn;
 
 namespace {
 
-TEST(ExceptionTest, TextConsistsOfNameAndMessage) {
+TEST(ExceptionTest, DisplayTextConsistsOfNameAndMessage) {
   EXPECT_EQ(IOException(7).displayText(), "I/O error");
   EXPECT_EQ(IOException(7).code(), 7);
   EXPECT_STREQ(IOException("x").what(), "I/O error");
@@ -29,7 +29,7 @@ TEST(ExceptionTest, TextConsistsOfNameAndMessage) {
   EXPECT_EQ(extended.message(), "a: b");
 }
 
-TEST(ExceptionTest, CloneKeepsClassAndNestedException) {
+TEST(ExceptionTest, ClonesKeepTheClassAndTheNestedException) {
   auto original = std::make_unique<RuntimeException>("outer", IOException("inner", 3), 4);
   const std::unique_ptr<Exception> copy = original->clone();
   original.reset();
@@ -44,7 +44,7 @@ TEST(MemoryTest, StringCopiesStayWithinTheirBuffers) {
   char field[8];
   appMemset(field, '#', sizeof field);
   appStrcpy(field, "abcdef", 4);
-  EXPECT_EQ(std::string(field, 8), std::string("abc\0####", 8));
+  EXPECT_EQ(std::string(field, 8), std::string("abc\0####", 8)) << "The final zero must be within the four bytes.";
   appStrcpy(field, "侠客行");  // 9 bytes
   EXPECT_EQ(std::string(field, 8), std::string("侠客\0\0", 8));
   appStrcpy(field, "a");
@@ -52,14 +52,14 @@ TEST(MemoryTest, StringCopiesStayWithinTheirBuffers) {
 
   appMemset(field, '#', sizeof field);
   appSafeStrcpy(field, "abcdef", 4);
-  EXPECT_EQ(std::string(field, 8), std::string("abcd\0###", 8));
+  EXPECT_EQ(std::string(field, 8), std::string("abcd\0###", 8)) << "The final zero must follow the four bytes.";
 
   EXPECT_EQ(appMemIsZero(field, 0), 1);
   EXPECT_EQ(appMemIsZero(field + 4, 1), 1);
   EXPECT_EQ(appMemIsZero(field + 4, 2), 0);
 }
 
-TEST(CharsetTest, ConvertsBetweenUtf8AndCodePoints) {
+TEST(CharsetTest, TextsAreConvertedBetweenUtf8AndCodePoints) {
   const struct {
     const char* utf8;
     const char32_t* codePoints;
@@ -85,7 +85,7 @@ TEST(CharsetTest, ConvertsBetweenUtf8AndCodePoints) {
   }
 }
 
-TEST(CharsetTest, LogsConversionOfNull) {
+TEST(CharsetTest, ConversionOfNullIsLogged) {
   std::vector<std::string> logged;
   engine::setLogSink([&](const std::string& line) { logged.push_back(line); });
   EXPECT_EQ(ConvertUtf8ToUnicode(nullptr), U"");
@@ -96,7 +96,7 @@ TEST(CharsetTest, LogsConversionOfNull) {
 }
 
 TEST(CharsetTest, NextCharSkipsWholeCharacters) {
-  const std::string text = "a\xC3\xA9中😀\xFE!";
+  const std::string text = "a\xC3\xA9中😀\xFE!";  // \xFE is no valid character, and counts as one byte
   std::vector<long> characterSizes;
   for (const char* character = text.c_str(); *character;) {
     const char* next = utf8_next_char(character);
@@ -106,10 +106,10 @@ TEST(CharsetTest, NextCharSkipsWholeCharacters) {
   EXPECT_EQ(characterSizes, (std::vector<long>{1, 2, 3, 4, 1, 1}));
 
   const char* incomplete = "\xF0\x9F";
-  EXPECT_EQ(utf8_next_char(incomplete), incomplete + 2) << "It must not skip the end of the text.";
+  EXPECT_EQ(utf8_next_char(incomplete), incomplete + 2) << "The function must not skip the end of the text.";
 }
 
-TEST(CharsetTest, ConvertsBetweenMultibyteAndWideStrings) {
+TEST(CharsetTest, TextsAreConvertedBetweenMultibyteAndWideStrings) {
   initializeCharset();
   wchar_t wide[8] = {};
   EXPECT_EQ(appAnsiToUnicode(wide, "中a", 8), 2);

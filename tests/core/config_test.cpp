@@ -18,7 +18,7 @@ class ConfigTest : public test::CoreTest {
     folder.write(kSettingsFile, "<plist><dict>" + entries + "</dict></plist>");
     Config::initializeLocalization();
   }
-  // A setting whose value depends on the platform and the distribution channel.
+  // Returns a setting whose value depends on the platform and the distribution channel.
   static std::string platformEntry(const std::string& key, const std::string& value) {
     return "<key>" + key + "</key><dict><key>android</key><dict><key>unknown</key><string>" + value +
            "</string></dict></dict>";
@@ -66,7 +66,7 @@ TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
   engine::files::setPathHook([&](const std::string&) { return folder.path / "update/config.xml"; });
   Config::initializeLocalization();
   engine::files::setPathHook({});
-  EXPECT_FALSE(Config::isVerifty) << "A download may change settings of this kind.";
+  EXPECT_FALSE(Config::isVerifty) << "A download may change this setting, which isn't about servers or keys.";
   for (const std::string& value :
        {Config::g_szIpAddress, Config::g_szUpdateCfgUrl, Config::g_szNotifyUrl, Config::URL_TRANSACTIONCODE,
         Config::URL_VERIFYRECEIPT, Config::URL_PAY, Config::g_szFeedbackUrl, Config::handshakeKey}) {
@@ -74,7 +74,7 @@ TEST_F(ConfigTest, DownloadedSettingsCannotChangeServersAndKeys) {
   }
 }
 
-TEST_F(ConfigTest, IgnoresVersionsWithoutExactlyThreeNumbers) {
+TEST_F(ConfigTest, VersionsWithoutExactlyThreeNumbersAreIgnored) {
   for (const char* version : {"1.20.3", "2.1", "2.1.0.4", "", "a.b.c"}) {
     Config::g_Version = version;
     readSettings("<key>Language</key><string>_chs</string>");
@@ -104,7 +104,7 @@ TEST_F(ConfigTest, InstalledFileHasEverySetting) {
   EXPECT_EQ(Config::resourceCipherKey.size(), 16u);
 }
 
-TEST(IpAddressTest, ConsistsOfDigitsAndDots) {
+TEST(IpAddressTest, AddressesConsistOfDigitsAndDots) {
   EXPECT_TRUE(Config::isIp("127.0.0.1"));
   EXPECT_TRUE(Config::isIp(""));
   EXPECT_FALSE(Config::isIp("login.example"));

@@ -69,7 +69,7 @@ TEST(FormatTest, InvalidDirectivesStayInTheText) {
   EXPECT_EQ(formatText("%s", "%d%n"), "%d%n") << "Directives inside a value have no effect.";
 }
 
-TEST(FormatTest, DoesNotTruncateNumbersOrSplitCharacters) {
+TEST(FormatTest, NumbersAreNotTruncatedAndCharactersAreNotSplit) {
   EXPECT_EQ(formatText("%d", 4000000000U), "4000000000");
   EXPECT_EQ(formatText("%d", int64_t{5000000000}), "5000000000");
   EXPECT_EQ(formatText("%.4s", "侠客行"), "侠") << "The second character would need six bytes.";
@@ -87,7 +87,8 @@ TEST(FormatTest, SharedBuffersKeepTheLastSixteenResults) {
   EXPECT_EQ(seventeenth, first);
   EXPECT_STREQ(seventeenth, "0 then 16");
 
-  EXPECT_EQ(std::string(sprintf_sp("%s", std::string(2000, 'x'))), std::string(1023, 'x'));
+  constexpr size_t kLongestResult = 1023;
+  EXPECT_EQ(std::string(sprintf_sp("%s", std::string(2000, 'x'))), std::string(kLongestResult, 'x'));
 }
 
 }  // namespace

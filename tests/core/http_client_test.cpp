@@ -16,12 +16,12 @@ using namespace Halvorn;
 
 namespace {
 
-TEST(HttpClientTest, AppendsRepliesToTheGivenText) {
+TEST(HttpClientTest, RepliesAreAppendedToTheGivenText) {
   test::HttpServer server([](const test::HttpServer::Request& request) -> test::HttpServer::Reply {
     if (request.path == "/empty") return {};
     return {.body = request.method + " " + request.path + " " + request.body};
   });
-  setenv("http_proxy", "http://127.0.0.1:1", 1);  // no proxy listens there: local requests must not use it
+  setenv("http_proxy", "http://127.0.0.1:1", 1);  // nothing listens there, so local requests must not use the proxy
   CHttpClient client;
   std::string reply = "earlier text; ";
   EXPECT_EQ(client.Get(server.url("/empty"), reply), 0);
@@ -42,7 +42,7 @@ TEST(HttpClientTest, AppendsRepliesToTheGivenText) {
   unsetenv("http_proxy");
 }
 
-TEST(HttpClientTest, ReportsTimeoutAndRefusedConnection) {
+TEST(HttpClientTest, TimeoutsAndRefusedConnectionsAreReported) {
   std::string reply;
   test::HttpServer silent([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   EXPECT_EQ(CHttpClient().Get(silent.url(), reply), CURLE_OPERATION_TIMEDOUT);
@@ -73,8 +73,10 @@ class TlsServer {
     FILE* lines = fdopen(output[0], "r");
     char line[256];
     while (port.empty() && std::fgets(line, sizeof line, lines)) {
-      const std::string text = line;  // "ACCEPT [::]:4433"
-      if (text.starts_with("ACCEPT ")) port = text.substr(text.rfind(':') + 1, text.find('\n') - text.rfind(':') - 1);
+      // When the server is ready, it prints a line such as "ACCEPT [::]:4433".
+      const std::string text = line;
+      const size_t portStart = text.rfind(':') + 1;
+      if (text.starts_with("ACCEPT ")) port = text.substr(portStart, text.find('\n') - portStart);
     }
     output_ = lines;
   }
@@ -93,7 +95,7 @@ class TlsServer {
   FILE* output_ = nullptr;
 };
 
-TEST(HttpClientTest, RejectsUntrustedCertificates) {
+TEST(HttpClientTest, UntrustedCertificatesAreRejected) {
   const TemporaryFolder folder;
   const TlsServer server(folder.path / "");
   ASSERT_FALSE(server.port.empty());

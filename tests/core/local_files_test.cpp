@@ -27,7 +27,7 @@ class LastLoginTest : public test::CoreTest {
  protected:
   LastLoginTest() { restartGame(); }
 
-  // Resets the variables of the login, and then reads the file, like the game when it starts.
+  // Resets the variables of the login, and then reads the file, as the game does when it starts.
   static void restartGame() {
     Config::g_Version = "1.0.3";
     GameNet::lastLoginInfo.clear();
@@ -61,7 +61,7 @@ class LastLoginTest : public test::CoreTest {
   }
 };
 
-TEST_F(LastLoginTest, RemembersTheFiveLatestAccountsAfterARestart) {
+TEST_F(LastLoginTest, FiveLatestAccountsAreRememberedAfterARestart) {
   EXPECT_TRUE(GameNet::g_bFirstLogin);
   WriteLastLoginFile();
   EXPECT_EQ(folder.read(kLastLoginFile), "") << "There is no account to remember.";
@@ -95,7 +95,8 @@ TEST_F(LastLoginTest, LoginWithoutAPasswordKeepsTheStoredOne) {
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 }
 
-TEST_F(LastLoginTest, MovesPlainPasswordsToTheSecureStore) {
+// Files of earlier versions contain the passwords themselves.
+TEST_F(LastLoginTest, PlainPasswordsAreMovedToTheSecureStore) {
   const auto recordWithPassword = makeRecord("a", "secret");
   const std::string header("1.0.3\0\0\0\0\0\0\0\0\0\0\0\1", kHeaderSize);
   folder.write(kLastLoginFile,
@@ -108,7 +109,7 @@ TEST_F(LastLoginTest, MovesPlainPasswordsToTheSecureStore) {
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 }
 
-TEST_F(LastLoginTest, IgnoresDamagedPartsAndFilesOfOtherVersions) {
+TEST_F(LastLoginTest, DamagedPartsAndFilesOfOtherVersionsAreIgnored) {
   logIn("b", "");
   logIn("a", "");
   const std::string file = folder.read(kLastLoginFile);
@@ -126,7 +127,8 @@ TEST_F(LastLoginTest, IgnoresDamagedPartsAndFilesOfOtherVersions) {
   }
   folder.write(kLastLoginFile, unterminated);
   restartGame();
-  EXPECT_EQ(accounts().at(0), std::string(sizeof(GameNet::_SLastLoginInfo::account) - 1, 'x'));
+  EXPECT_EQ(accounts().at(0), std::string(sizeof(GameNet::_SLastLoginInfo::account) - 1, 'x'))
+      << "An account without a final zero must be cut.";
 
   std::string otherVersion = file;
   otherVersion[4] = '2';  // 1.0.2
@@ -141,7 +143,7 @@ TEST_F(LastLoginTest, IgnoresDamagedPartsAndFilesOfOtherVersions) {
 
 class SecureStoreTest : public test::CoreTest {};
 
-TEST_F(SecureStoreTest, StoresSecretsInFilesThatOnlyTheOwnerCanRead) {
+TEST_F(SecureStoreTest, SecretsAreStoredInFilesThatOnlyTheOwnerCanRead) {
   EXPECT_EQ(secureStore().fetch("a"), "");
   EXPECT_TRUE(secureStore().store("a", ""));
   EXPECT_EQ(folder.read("secrets.key"), "") << "Without secrets, no key is necessary.";
@@ -162,7 +164,7 @@ TEST_F(SecureStoreTest, StoresSecretsInFilesThatOnlyTheOwnerCanRead) {
   }
 }
 
-TEST_F(SecureStoreTest, WorksAgainAfterItsFilesWereDamaged) {
+TEST_F(SecureStoreTest, SecretsCanBeStoredAgainAfterTheFilesWereDamaged) {
   for (const char* name : {"secrets.bin", "secrets.key"}) {
     for (const size_t intactBytes : {0, 20, 32}) {
       ASSERT_TRUE(secureStore().store("a", "secret"));
@@ -174,11 +176,11 @@ TEST_F(SecureStoreTest, WorksAgainAfterItsFilesWereDamaged) {
   }
 }
 
-// The file can be decrypted, but doesn't contain a map of secrets.
-TEST_F(SecureStoreTest, IgnoresInvalidContentsThatHaveTheRightKey) {
-  for (const std::string contents : {"", "\xC1", "\x93\1\2\3",
-                                     "\x81\xA1"
-                                     "a\7"}) {
+// These files can be decrypted, but don't contain a map of secrets in the format MessagePack.
+TEST_F(SecureStoreTest, InvalidContentsWithTheRightKeyAreIgnored) {
+  const std::string invalidByte = "\xC1", array = "\x93\1\2\3";
+  const std::string mapWithANumber("\x81\xA1\x61\7", 4);  // {"a": 7}
+  for (const std::string& contents : {std::string(), invalidByte, array, mapWithANumber}) {
     ASSERT_TRUE(secureStore().store("a", "secret"));
     const std::string key = folder.read("secrets.key");
     const std::string nonce(crypto_secretbox_NONCEBYTES, 'n');
@@ -194,7 +196,8 @@ TEST_F(SecureStoreTest, IgnoresInvalidContentsThatHaveTheRightKey) {
 class LocalFilesTest : public test::CoreTest {};
 
 TEST_F(LocalFilesTest, SessionIdIsOnlyInTheSecureStore) {
-  // The registration status 7, the length of the session id, and the id "$", which means that there is no session.
+  // The file contains the registration status 7, the length of the session id, and the id. The id "$" means that there
+  // is no session.
   const std::string fileWithoutSession("\7\0\0\0\1\0\0\0$", 9);
   Game::g_iRegisterStatus = 7;
   Game::SetSidSavaTzo("session-1");

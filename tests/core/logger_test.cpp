@@ -26,7 +26,7 @@ class LoggerTest : public test::CoreTest {
   std::string logWithoutByteOrderMark() const { return folder.read("game.log").substr(kByteOrderMark.size()); }
 };
 
-TEST_F(LoggerTest, WritesOnlyBetweenInitializeAndUninitialize) {
+TEST_F(LoggerTest, LinesAreOnlyLoggedBetweenInitializeAndUninitialize) {
   EXPECT_EQ(Logger::LogInfo("too early"), -1);
   EXPECT_EQ(Logger::uninitializeLogger(), 0);
   EXPECT_FALSE(engine::files::exists(folder.path / "game.log"));
@@ -40,7 +40,7 @@ TEST_F(LoggerTest, WritesOnlyBetweenInitializeAndUninitialize) {
   EXPECT_EQ(folder.read("game.log"), kByteOrderMark + "[I]a=1\n[I]a=2\n");
 }
 
-TEST_F(LoggerTest, MarksEachLineWithItsLevel) {
+TEST_F(LoggerTest, EachLineBeginsWithItsLevel) {
   folder.write("card/", "");
   Logger::setFolder(folder.path / "card/");
   Logger::initializeLogger();
@@ -54,7 +54,7 @@ TEST_F(LoggerTest, MarksEachLineWithItsLevel) {
             kByteOrderMark + "[T]trace\n[D]debug\n[I]info\n[W]warning\n[E]error\n[F]fatal\n");
 }
 
-TEST_F(LoggerTest, WithoutDetailsLogsOnlyWarningsErrorsAndNotices) {
+TEST_F(LoggerTest, LogWithoutDetailsHasOnlyWarningsErrorsAndNotices) {
   Logger::setDetailed(false);
   Logger::initializeLogger();
   Logger::LogTrace("trace");
@@ -67,7 +67,7 @@ TEST_F(LoggerTest, WithoutDetailsLogsOnlyWarningsErrorsAndNotices) {
               testing::MatchesRegex("\\[W\\]warning\n\\[N\\][0-9-]+ [0-9:]+ the game begins\n"));
 }
 
-TEST_F(LoggerTest, LogsEngineErrorsAndFailedChecksOnce) {
+TEST_F(LoggerTest, EngineErrorsAndFailedChecksAreLoggedOnce) {
   engine::log("too early");
   Logger::initializeLogger();
   engine::log("%s: cannot be read", "a.png");
@@ -79,13 +79,13 @@ TEST_F(LoggerTest, LogsEngineErrorsAndFailedChecksOnce) {
                                     "\\[E\\][^\n]+\n"));
 }
 
-TEST_F(LoggerTest, DoesNotLogWithoutItsFolder) {
+TEST_F(LoggerTest, NothingIsLoggedIfTheFolderIsMissing) {
   Logger::setFolder(folder.path / "missing/");
   EXPECT_EQ(Logger::initializeLogger(), 1);
   EXPECT_EQ(Logger::LogInfo("x"), -1);
 }
 
-TEST_F(LoggerTest, ThreadsDoNotMixTheirLines) {
+TEST_F(LoggerTest, LinesOfSeveralThreadsAreNotMixed) {
   Logger::initializeLogger();
   constexpr int kThreads = 4, kLines = 500;
   std::vector<std::thread> threads;
@@ -112,7 +112,7 @@ TEST_F(LoggerTest, ThreadsDoNotMixTheirLines) {
   }
 }
 
-TEST_F(LoggerTest, RestartsTheFileWhenItIsTooLarge) {
+TEST_F(LoggerTest, FileBeginsAnewWhenItIsTooLarge) {
   constexpr size_t kMegabyte = 1 << 20;
   Logger::initializeLogger();
   const std::string line(kMegabyte, 'x');
@@ -126,7 +126,7 @@ TEST_F(LoggerTest, RestartsTheFileWhenItIsTooLarge) {
   EXPECT_TRUE(log.ends_with("x19\n")) << "The last line must be in the file.";
 }
 
-TEST_F(LoggerTest, NumbersAndShortensLinesOnScreen) {
+TEST_F(LoggerTest, LinesOnTheScreenAreNumberedAndShortened) {
   std::vector<std::string> shown;
   Logger::setTraceScreen([&](const char* line) { shown.push_back(line); });
   Logger::LogTraceScreen("%s");

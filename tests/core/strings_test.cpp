@@ -23,7 +23,7 @@ class StringsTest : public test::CoreTest {
   }
 };
 
-TEST_F(StringsTest, FindsTextsByIdAndFollowsReferences) {
+TEST_F(StringsTest, TextsCanReferToOtherTexts) {
   readTable(
       "<key>Number</key><string>8</string><key>4</key><string>最后</string><key>1</key><string>%d级开启</string>"
       "<key>2</key><string></string><key>9</key><string>beyond the count</string>"
@@ -60,15 +60,15 @@ TEST_F(StringsTest, EarlierTextsStayValidWhenTheTableIsReadAgain) {
   EXPECT_STREQ(GameString(1), "error string");
 }
 
-// Checks the string table of the game. If two entries have the same id (this happens when branches are merged), or if
-// an id is higher than the entry "Number", players silently don't see the text. If two entries have the same text,
-// somebody who changes one of them easily forgets the other.
+// Checks the string table of the game. Players don't see a text whose id another entry has, too, or whose id is higher
+// than the entry "Number". Equal ids can result when branches are merged. If two entries have the same text, somebody
+// who changes one of them easily forgets the other.
 TEST(StringTableTest, EntriesAreUniqueAndInOrder) {
   engine::files::setRoots({kSourceFolder + "/content"});
   const auto table = engine::PropertyList::load(kStringTableFile);
   const std::string xml = engine::files::readText(kStringTableFile).value_or("");
   size_t entryCount = 0;
-  int previousId = -1;  // less than that of the first entry, "Number", which counts as 0
+  int previousId = -1;  // the first entry, "Number", counts as 0
   for (size_t at = xml.find("<key>"); at != std::string::npos; at = xml.find("<key>", at + 1)) {
     const int id = std::atoi(xml.c_str() + at + std::strlen("<key>"));
     EXPECT_GT(id, previousId);
@@ -95,7 +95,8 @@ TEST(StringTableTest, EntriesAreUniqueAndInOrder) {
   }
 }
 
-// Layouts refer to the string table ("#12"), so that all words are in one file. Punctuation and digits are allowed.
+// Layouts refer to texts of the string table ("#12"), so that all words are in one file. They may contain punctuation
+// and digits.
 TEST(StringTableTest, LayoutsContainNoTextsOfTheirOwn) {
   const std::string attributes[] = {" text=\"", " textPressed=\"", " textDisabled=\"", " placeholder=\""};
   const auto isWord = [](char c) {
@@ -140,14 +141,15 @@ TEST(StringTableTest, ContainsAllTextsThatTheCodeUses) {
   EXPECT_GT(idCount, 500u);
 }
 
-TEST(CharBufferTest, UsesTheFirstPoolWithEnoughSpace) {
+TEST(CharBufferTest, TextsGoToTheFirstPoolWithEnoughSpace) {
   constexpr int32_t kPoolSize = 1 << 20;
   CCharBuffer buffer;
   EXPECT_EQ(buffer.copyContent(""), nullptr);
   EXPECT_EQ(buffer.copyContent(static_cast<const char*>(nullptr)), nullptr);
   EXPECT_EQ(buffer.newContent(0), nullptr);
 
-  // The first pool has 12 free bytes left. A text needs three bytes more than its length.
+  // The first content leaves 12 bytes of its pool free. Each content needs two bytes more than its size, and a text
+  // three bytes more than its length.
   const char* firstPool = buffer.newContent(kPoolSize - 14);
   const char* tenCharacters = buffer.copyContent("0123456789");
   const char* nineCharacters = buffer.copyContent("012345678");

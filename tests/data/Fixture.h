@@ -16,8 +16,11 @@ namespace test {
 inline std::string textTable(int columnCount, const std::vector<std::string>& rows) {
   std::string table = kByteOrderMark + "1^" + std::to_string(rows.size()) + "^" + std::to_string(columnCount);
   for (const std::string& row : rows) {
-    const auto missingCells = row.empty() ? 0 : columnCount - 1 - std::ranges::count(row, '^');
-    table += "\n" + row + std::string(static_cast<size_t>(std::max<ptrdiff_t>(missingCells, 0)), '^');
+    table += "\n" + row;
+    if (row.empty()) continue;
+    for (auto cells = std::ranges::count(row, '^') + 1; cells < columnCount; ++cells) {
+      table += '^';
+    }
   }
   return table;
 }
@@ -27,7 +30,7 @@ class DataTest : public CoreTest {
  protected:
   DataTest() {
     Halvorn::Logger::initializeLogger();
-    engine::setFaultSink({});  // otherwise, the game's log would contain failed checks a second time
+    engine::setFaultSink({});  // failed checks are only in `logged`, so that reportedErrors() finds each of them once
   }
   ~DataTest() override { Halvorn::Logger::uninitializeLogger(); }
 

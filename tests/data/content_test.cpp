@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <functional>
 #include <set>
 
 #include "Classes/Base/Pictures.h"
@@ -52,11 +53,12 @@ TEST_F(ContentTest, AllTablesLoadOnceWithoutErrors) {
               ElementsAre("CActivityMappingData::GetActivityMappingData(int32_t serverId)[77] failed"));
 }
 
-TEST_F(ContentTest, LoadsFromARelativeFolderAndReportsMissingFiles) {
+TEST_F(ContentTest, TablesLoadFromARelativeFolderAndMissingFilesAreReported) {
   engine::files::setRoots({std::filesystem::relative(kContentFolder)});
   CGameDataManager tables;
   tables.InitAllData();
-  EXPECT_GT(tables.ldlhBaseDataList.size(), 0) << "The path of a binary file is resolved twice.";
+  EXPECT_GT(tables.ldlhBaseDataList.size(), 0)
+      << "This is a binary file. Its path is resolved twice, which must work for a relative one.";
   EXPECT_THAT(logged, Not(Contains(HasSubstr("missing"))));
 
   engine::files::setRoots({});
@@ -80,18 +82,17 @@ TEST_F(ContentTest, EveryRowHasAsManyCellsAsTheHeaderSays) {
   }
 }
 
-// Checks that the ids and pictures that rows refer to exist. Most lookups report a missing row as an error, too.
-TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
-  CGameDataManager tables;
-  tables.InitAllData();
-  const auto hasHero = [&](int32_t id) { return tables.heroBaseDataList.GetHeroBaseByID(id) != nullptr; };
-  const auto hasItem = [&](int32_t id) { return tables.itemBaseDataList.GetItemBaseByID(id) != nullptr; };
-  const auto hasEquipment = [&](int32_t id) { return tables.equipBaseDataList.GetEquipBaseByID(id) != nullptr; };
-  const auto hasSkill = [&](int32_t id) { return tables.skillBaseData.GetSkillBaseDataByID(id) != nullptr; };
-  const auto hasState = [&](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
-  const auto hasMission = [&](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
-  const auto hasMonster = [&](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
-  const auto hasGoods = [&](const auto& goods) {
+// Checks that the ids and pictures to which the tables refer exist. Most lookups report a missing row as an error, too.
+class ReferencesTest : public ContentTest {
+ protected:
+  using Check = std::function<bool(int32_t id)>;
+
+  ReferencesTest() { tables.InitAllData(); }
+  void TearDown() override { EXPECT_THAT(reportedErrors(), IsEmpty()); }
+
+  // Returns whether the thing exists that a reward, a drop or an offer contains.
+  template <class Goods>
+  bool hasGoods(const Goods& goods) const {
     switch (goods.kind) {
       case ThingKind::Item:
         return hasItem(goods.id);
@@ -104,10 +105,21 @@ TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
       default:
         return goods.id == 0;
     }
-  };
-  const auto isZeroOr = [](const auto& exists, int32_t id) { return id == 0 || exists(id); };
-  const auto hasPicture = [](const char* file, int32_t icon) { return engine::files::exists(formatText(file, icon)); };
+  }
+  static bool isZeroOr(const Check& exists, int32_t id) { return id == 0 || exists(id); }
+  static bool hasPicture(const char* file, int32_t icon) { return engine::files::exists(formatText(file, icon)); }
 
+  CGameDataManager tables;
+  const Check hasHero = [this](int32_t id) { return tables.heroBaseDataList.GetHeroBaseByID(id) != nullptr; };
+  const Check hasItem = [this](int32_t id) { return tables.itemBaseDataList.GetItemBaseByID(id) != nullptr; };
+  const Check hasEquipment = [this](int32_t id) { return tables.equipBaseDataList.GetEquipBaseByID(id) != nullptr; };
+  const Check hasSkill = [this](int32_t id) { return tables.skillBaseData.GetSkillBaseDataByID(id) != nullptr; };
+  const Check hasState = [this](int32_t id) { return tables.stateBaseData.GetStateBaseDataByID(id) != nullptr; };
+  const Check hasMission = [this](int32_t id) { return tables.missionBaseDataList.GetMissionBaseByID(id) != nullptr; };
+  const Check hasMonster = [this](int32_t id) { return tables.monsterBaseDataList.GetMonsterBaseByID(id) != nullptr; };
+};
+
+TEST_F(ReferencesTest, TablesAboutHeroesReferToExistingRows) {
   for (const auto& row : tables.heroBaseDataList) {
     EXPECT_TRUE(hasPicture(g_szTemplateHeroFile::head, row.icon)) << row.name;
   }
@@ -138,7 +150,9 @@ TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
       }
     }
   }
+}
 
+TEST_F(ReferencesTest, TablesAboutSkillsReferToExistingRows) {
   for (const auto& row : tables.skillBaseData) {
     EXPECT_TRUE(isZeroOr(hasItem, row.bookItem)) << row.name;
     EXPECT_TRUE(hasPicture(g_szTemplateSkillIconFile, row.icon)) << row.name;
@@ -170,7 +184,9 @@ TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
   for (const auto& row : tables.heartPracticeData) {
     EXPECT_TRUE(hasPicture("texture/daoj/dj_0%d.png", row.icon)) << row.name;
   }
+}
 
+TEST_F(ReferencesTest, TablesAboutTheStoryReferToExistingRows) {
   for (const auto& row : tables.chapterBaseDataList) {
     EXPECT_TRUE(hasMission(row.bossMission)) << row.name;
     for (const int32_t stage : row.missions) {
@@ -201,7 +217,9 @@ TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
       EXPECT_TRUE(isZeroOr(hasSkill, known)) << row.name;
     }
   }
+}
 
+TEST_F(ReferencesTest, TablesAboutItemsAndEquipmentReferToExistingRows) {
   for (const auto& row : tables.itemBaseDataList) {
     EXPECT_TRUE(hasPicture(g_szTemplateItemIconFile, row.icon)) << row.name;
     const bool isSkillBook = row.type == 7;
@@ -230,9 +248,13 @@ TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
       EXPECT_TRUE(isZeroOr(hasItem, material.item)) << row.id;
     }
   }
+}
 
+TEST_F(ReferencesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
   for (const auto& row : tables.mainLineRewardBaseData) {
-    EXPECT_TRUE(std::ranges::all_of(row.rewards, hasGoods)) << row.text;
+    for (const auto& reward : row.rewards) {
+      EXPECT_TRUE(hasGoods(reward)) << row.text;
+    }
   }
   for (const auto& row : tables.loginRewardBaseData) {
     EXPECT_TRUE(hasGoods(row.reward)) << row.id;
@@ -267,11 +289,10 @@ TEST_F(ContentTest, AllIdsAndPicturesInTheTablesExist) {
   for (const auto& row : tables.resetReincarnationGKData) {
     EXPECT_TRUE(hasItem(row.item)) << row.id;
   }
-  EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
-// Login and battles need these rows, whatever else the tables contain.
-TEST_F(ContentTest, NewPlayersHaveWhatLoginAndFirstBattlesNeed) {
+// Checks rows without which the login or the first battles of a new player would fail.
+TEST_F(ContentTest, TablesHaveAllRowsThatNewPlayersNeed) {
   CGameDataManager tables;
   tables.InitAllData();
   constexpr int32_t kFemale = 0, kMale = 1;

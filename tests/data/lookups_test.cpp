@@ -17,7 +17,7 @@ class LookupTest : public test::DataTest {
   CGameDataManager tables;
 };
 
-// Checks the lookups that don't just search for a key. For a missing row, the expected value is 0.
+// Checks the lookups that don't just search for a key. If no row applies, the expected value is 0.
 TEST_F(LookupTest, SpecialLookupsFindTheRightRow) {
   loadTable(tables.specialbuildBaseData, 63, {"11^1^10", "12^1^20", "13^1^30", "21^2^10", "22^2^20", "23^2^30"});
   loadTable(tables.refreshSkillCost, 6, {"1^5^10^20^30^40", "5^99^50^60^70^80"});
@@ -77,7 +77,7 @@ TEST_F(LookupTest, SpecialLookupsFindTheRightRow) {
 }
 
 // The tables of guild trade, of treasure hunts and of equipment sets have cells that contain lists.
-TEST_F(LookupTest, SplitsListsWithinCells) {
+TEST_F(LookupTest, ListsWithinCellsAreSplit) {
   loadTable(tables.businessSkillRoleData, 2, {"10^1,3", "11^1,2"});
   loadTable(tables.businessSkillBaseData, 5, {"1^押镖^1|1,2|||||1,9|7^10|20|30^凡|良|精"});
   loadTable(tables.businessSkillLearnData, 4, {"1^押镖^10#1|20#2^1,500,3#6,0,1000|5,0,50"});

@@ -63,7 +63,7 @@ class TableTest : public test::DataTest {
   Table<Sample> table{sampleLayout()};
 };
 
-TEST(TextCellsTest, SplitsLinesAndReadsNumbers) {
+TEST(TextCellsTest, LinesAreSplitAndNumbersAreRead) {
   const struct {
     const char* line;
     std::vector<std::string_view> cells;
@@ -111,7 +111,7 @@ TEST_F(TableTest, TextAndBinaryFilesGiveTheSameRow) {
   EXPECT_THAT(reportedErrors(), IsEmpty());
 }
 
-TEST_F(TableTest, KeepsAndReportsRowsThatLackCells) {
+TEST_F(TableTest, RowsThatLackCellsAreKeptAndReported) {
   folder.write("t.txt", test::kByteOrderMark + "1^2^12\n7^a^^^^^^^^^^\n8");
   ASSERT_TRUE(table.LoadFromFile("t.txt"));
   const Sample* row = table.find(8);
@@ -121,13 +121,13 @@ TEST_F(TableTest, KeepsAndReportsRowsThatLackCells) {
   EXPECT_THAT(reportedErrors(), ElementsAre("Sample: 1 rows of t.txt have other than 12 cells, first Line(1) has 1"));
 }
 
-TEST_F(TableTest, KeepsUsableRowsOfDamagedTextFiles) {
+TEST_F(TableTest, UsableRowsOfDamagedTextFilesAreKept) {
   const std::vector<std::string> unusableFile{"LoadFromOriFileAndriod [t.txt] Failed!",
                                               "Sample::LoadFromFile(t.txt) failed!", "Assert failed: t.txt"};
+  // Returns the errors about a file that announces two rows, but has another number.
   const auto wrongRowCount = [&](const std::string& rowCount) {
-    auto errors = unusableFile;
-    errors.insert(errors.end() - 1, "Assert failed: t.txt has " + rowCount + " lines below the first, which counts 2");
-    return errors;
+    const std::string error = "Assert failed: t.txt has " + rowCount + " lines below the first, which counts 2";
+    return std::vector<std::string>{unusableFile[0], unusableFile[1], error, unusableFile[2]};
   };
   const std::string twoRows = test::textTable(kSampleColumns, {"1^a", "2^b"});
   const struct {
@@ -173,7 +173,7 @@ TEST_F(TableTest, KeepsUsableRowsOfDamagedTextFiles) {
   EXPECT_FALSE(table.LoadFromFile("missing.txt"));
 }
 
-TEST_F(TableTest, KeepsCompleteRowsOfDamagedBinaryFiles) {
+TEST_F(TableTest, CompleteRowsOfDamagedBinaryFilesAreKept) {
   const std::string threeRows = binaryTable(3, kBinaryRow + kBinaryRow + kBinaryRow);
   const size_t headerSize = threeRows.size() - 3 * kBinaryRow.size();
   for (size_t size = 1; size < threeRows.size(); size++) {
@@ -211,7 +211,7 @@ TEST_F(TableTest, KeepsCompleteRowsOfDamagedBinaryFiles) {
   }
 }
 
-TEST_F(TableTest, UsesTheInstalledFileIfTheDownloadIsDamaged) {
+TEST_F(TableTest, InstalledFileIsUsedIfTheDownloadIsDamaged) {
   engine::files::setPathHook([this](const std::string& name) {
     const std::string path = folder.path / "downloads" / name;
     return engine::files::exists(path) ? path : "";
@@ -233,7 +233,7 @@ TEST_F(TableTest, UsesTheInstalledFileIfTheDownloadIsDamaged) {
   engine::files::setPathHook({});
 }
 
-TEST_F(TableTest, FindsTheFirstOrLastRowWithAKey) {
+TEST_F(TableTest, FirstOrLastRowWithAKeyIsFound) {
   folder.write("t.txt", test::textTable(kSampleColumns, {"5^a", "-2^b", "5^c", "3^d", "5^e"}));
   auto layout = sampleLayout();
   layout.lastWins = true;
@@ -250,8 +250,9 @@ TEST_F(TableTest, FindsTheFirstOrLastRowWithAKey) {
   }
   EXPECT_THAT(reportedErrors(), IsEmpty()) << "Without a message, a lookup must not report a missing row.";
 
-  table.find(4, "find[%d] failed");
-  table.at(5, {nullptr, "out of range"});
+  constexpr int kMissingKey = 4, kRowCount = 5;
+  table.find(kMissingKey, "find[%d] failed");
+  table.at(kRowCount, {nullptr, "out of range"});
   EXPECT_THAT(reportedErrors(), ElementsAre("find[4] failed", "Assert failed: out of range"));
 }
 
@@ -271,10 +272,10 @@ TEST_F(TableTest, ReplacedRowsStayValidUntilTheNextLoad) {
 }
 
 // The list of columns in a table's layout must have an entry for each column of the file. Two entries must not set the
-// same field. The constructors check the unread columns, so that an error of theirs is reported first.
+// same field.
 TEST_F(TableTest, EveryTableDescribesAllColumnsOnce) {
   CGameDataManager tables;
-  EXPECT_THAT(reportedErrors(), IsEmpty());
+  EXPECT_THAT(reportedErrors(), IsEmpty()) << "The constructors of the tables check the unread columns.";
   for (const auto& file : tables.files()) {
     const auto* table = dynamic_cast<const TableFile*>(&file.table);
     if (!table) continue;  // a file without columns, such as the help texts

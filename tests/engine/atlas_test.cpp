@@ -14,6 +14,7 @@ namespace {
 
 class AtlasTest : public StageTest {
  protected:
+  // Returns a picture of one colour. Colours are 0xAABBGGRR.
   static Ref<Texture> plainPicture(int width, int height, uint32_t color) {
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
     SDL_FillRect(surface, nullptr, color);
@@ -37,13 +38,13 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
   std::mt19937 random(1);
   std::vector<Picture> pictures(300);
   for (uint32_t i = 0; i < 5000; ++i) {
-    const uint32_t color = 0xFF000000 | (i * 2654435761u >> 8);
+    const uint32_t color = 0xFF000000 | (i * 2654435761u >> 8);  // different for each picture
     const int width = 1 + static_cast<int>(random() % 200), height = 1 + static_cast<int>(random() % 120);
     pictures[random() % pictures.size()] = {plainPicture(width, height, color), color};
   }
 
-  // Each picture in turn fills the screen. If another picture covered a part of it in the atlas, or if the renderer
-  // read pixels beside it, a corner would have another colour.
+  // Shows each picture, so large that it fills the screen. If another picture covered a part of it in the atlas, or if
+  // the renderer read pixels beside it, a corner of the screen would have another colour.
   const auto sprite = Sprite::create();
   sprite->setPosition(240, 400);
   scene_->addChild(sprite);
@@ -54,14 +55,14 @@ TEST_F(AtlasTest, PicturesDoNotOverlapWhileOthersAreAddedAndRemoved) {
     sprite->setScaleY(800 / picture.texture->size().height);
     frame();
     for (const SDL_Point corner : {SDL_Point{0, 0}, {479, 0}, {0, 799}, {479, 799}}) {
-      ASSERT_EQ(shownColor(corner.x, corner.y), picture.color) << "Corner " << corner.x << ", " << corner.y;
+      ASSERT_EQ(shownColor(corner.x, corner.y), picture.color) << "corner " << corner.x << ", " << corner.y;
     }
   }
 }
 
-// A picture with 3 x 3 fields of different colours fills the screen: first as a sprite, then as a nine-slice. Small
-// pictures share an atlas with others, and large ones don't.
-TEST_F(AtlasTest, DrawsEachPartOfPicturesAndNineSlicesInPlace) {
+// The picture has 3 x 3 fields of different colours. It fills the screen first as a sprite and then as a nine-slice.
+// Small pictures share an atlas with others, and large ones don't.
+TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
   const auto colorOfField = [](int row, int column) {
     return 0xFF400040u + static_cast<uint32_t>(row * 3 + column) * 0x1400;
   };
@@ -72,16 +73,16 @@ TEST_F(AtlasTest, DrawsEachPartOfPicturesAndNineSlicesInPlace) {
       const SDL_Rect box{i % 3 * fieldSize, i / 3 * fieldSize, fieldSize, fieldSize};
       SDL_FillRect(surface, &box, colorOfField(i / 3, i % 3));
     }
-    const auto frame = make<SpriteFrame>(Texture::create(surface));
-    const auto whole = Sprite::create(frame);
-    whole->setScaleX(480 / frame->box.size.width);
-    whole->setScaleY(800 / frame->box.size.height);
-    const auto sliced = NineSlice::create(frame);
+    const auto picture = make<SpriteFrame>(Texture::create(surface));
+    const auto whole = Sprite::create(picture);
+    whole->setScaleX(480 / picture->box.size.width);
+    whole->setScaleY(800 / picture->box.size.height);
+    const auto sliced = NineSlice::create(picture);
     sliced->setPreferredSize({480, 800});
     for (const Ref<Node>& node : {Ref<Node>(whole), Ref<Node>(sliced)}) {
       node->setPosition(240, 400);
       scene_->addChild(node);
-      StageTest::frame();
+      frame();
 
       // The corners of a nine-slice keep their size. Those of the sprite are scaled to a third of the screen.
       const int insideCorner = node == sliced ? fieldSize / 2 : 80;
@@ -89,8 +90,8 @@ TEST_F(AtlasTest, DrawsEachPartOfPicturesAndNineSlicesInPlace) {
       const int y[] = {insideCorner, 400, 799 - insideCorner};
       for (int i = 0; i < 9; ++i) {
         EXPECT_EQ(shownColor(x[i % 3], y[i / 3]), colorOfField(i / 3, i % 3))
-            << "Field " << i << " of the " << (node == sliced ? "nine-slice" : "sprite") << " with fields of "
-            << fieldSize << " pixels.";
+            << "field " << i << " of the " << (node == sliced ? "nine-slice" : "sprite") << " with fields of "
+            << fieldSize << " pixels";
       }
       node->removeFromParent();
     }
@@ -105,12 +106,12 @@ TEST_F(AtlasTest, TallPicturesDoNotChangePlainColours) {
     scene_->addChild(ColorLayer::create({255, 0, 0}));
     frame();
     constexpr uint32_t kRed = 0xFF0000FF;
-    EXPECT_EQ(shownColor(240, 400), kRed) << "Height of the picture: " << height;
+    EXPECT_EQ(shownColor(240, 400), kRed) << "with a picture of " << height << " pixels";
     scene_->removeAllChildren();
   }
 }
 
-TEST_F(AtlasTest, DrawsSmallPicturesAndTextsInOneCall) {
+TEST_F(AtlasTest, SmallPicturesAndTextsAreDrawnInOneCall) {
   for (uint32_t i = 0; i < 20; ++i) {
     const auto sprite = Sprite::create(plainPicture(40, 40, 0xFF0000FF + i));
     if (i % 2 != 0) sprite->setBlend(Blend::Add);

@@ -106,25 +106,25 @@ TEST_F(TimeTest, GameRunsAtTheSameSpeedOnAllScreens) {
   EXPECT_EQ(frames, 7) << "After start(), the game must continue with a single frame.";
 }
 
-TEST_F(NodeTest, CanBeRemovedInItsOwnCallbacks) {
+TEST_F(NodeTest, NodesCanBeRemovedInTheirOwnCallbacks) {
   const int objectsBefore = Object::livingCount();
   int calls = 0;
   enum Callback { Timer, Update, Action, Notification };
   for (const Callback callback : {Timer, Update, Action, Notification}) {
-    auto node = Node::create();
-    Node* raw = node.get();
-    const auto remove = [raw, &calls](auto&&...) {
+    const auto added = Node::create();
+    Node* node = added.get();
+    const auto remove = [node, &calls](auto&&...) {
       ++calls;
-      raw->removeFromParent();
-      raw->setPosition(1, 1);  // the node must exist until the callback returns
+      node->removeFromParent();
+      node->setPosition(1, 1);  // the node must exist until the callback returns
     };
-    scene_->addChild(node);
+    scene_->addChild(added);
     if (callback == Timer) node->schedule("timer", remove);
-    if (callback == Update) director().scheduler().scheduleUpdate(raw, 0, remove);
+    if (callback == Update) director().scheduler().scheduleUpdate(node, 0, remove);
     if (callback == Action) {
       node->run(act::sequence(act::delay(0), act::call(std::function<void()>(remove)), act::delay(1)));
     }
-    if (callback == Notification) director().notifications().add(raw, "news", remove);
+    if (callback == Notification) director().notifications().add(node, "news", remove);
   }
   run(0.1f);
   director().notifications().post("news");
@@ -148,7 +148,7 @@ TEST_F(ActionTest, SequenceLosesNoTimeBetweenItsSteps) {
   EXPECT_EQ(node->runningActionCount(), 0);
 }
 
-TEST_F(ActionTest, RepeatsActionsWithoutDurationOncePerFrame) {
+TEST_F(ActionTest, ActionsWithoutDurationAreRepeatedOncePerFrame) {
   int calls = 0;
   scene_->run(act::forever(act::call([&] { ++calls; })));
   run(0.1f);
@@ -163,7 +163,8 @@ TEST_F(ActionTest, EndlessRotationKeepsTheAngleSmall) {
   EXPECT_NEAR(node->rotation(), 90, 1);
 }
 
-// Touch handler that records its calls: "name" when a touch begins, and "/name" when it ends.
+// Touch handler that records its calls: "name" when a touch begins, and "/name" when it ends. A handler that claims a
+// touch also receives its end.
 struct Listener : Node {
   using Calls = std::vector<std::string>;
 
@@ -183,6 +184,7 @@ struct Listener : Node {
   bool claims_;
 };
 
+// Handlers with a lower number come first. If a handler swallows a touch, those after it don't receive it.
 TEST_F(TouchTest, HandlersAreCalledByPriorityAndThenNewestFirst) {
   enum Reaction { Ignores, Claims, ClaimsAndSwallows };
   Listener::Calls calls;
@@ -245,9 +247,9 @@ TEST_F(TouchTest, TopmostHandlersAndThoseInsidePopupsComeFirst) {
   tap({1, 1});
   EXPECT_EQ(calls, (Listener::Calls{"page", "list", "button", "/page", "/list", "/button"}));
 
-  director().touches().began(0, {1, 1});
+  press({1, 1});
   EXPECT_TRUE(director().touches().hasActiveFinger());
-  director().touches().ended(0, {1, 1});
+  lift({1, 1});
   EXPECT_FALSE(director().touches().hasActiveFinger());
 }
 
@@ -262,8 +264,9 @@ TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
   files::setRoots({folder.path});
   test::writePicture(folder.path / "ordinary.png", 40, 20, [](float, float) { return test::Paint{200, 0, 0}; });
   std::string png = folder.read("ordinary.png");
-  const std::string resolution144 = "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s;
-  png.insert(kPngHeaderSize, resolution144);
+  // A chunk with a resolution of 5669 pixels per metre, which are 144 pixels per inch.
+  const std::string resolution = "\0\0\0\x09pHYs\0\0\x16\x25\0\0\x16\x25\x01\x49\x52\x24\xf0"s;
+  png.insert(kPngHeaderSize, resolution);
   folder.write("fine.png", png);
 
   EXPECT_EQ(Sprite::create("ordinary.png")->size(), (Size{40, 20}));
@@ -275,8 +278,8 @@ TEST_F(TextureTest, PictureWith144PixelsPerInchHasHalfTheSize) {
   EXPECT_EQ(texture->size(), (Size{20, 10}));
 }
 
-// Some damaged pictures would make the decoders use all memory or never return.
-TEST_F(TextureTest, UsesTheInstalledPictureIfTheDownloadIsDamaged) {
+// Some damaged pictures would make the decoders use all memory or never return. So the game doesn't decode them.
+TEST_F(TextureTest, InstalledPictureIsUsedIfTheDownloadIsDamaged) {
   const TemporaryFolder installed, downloaded;
   const std::string download = downloaded.path / "picture";
   files::setRoots({installed.path});
@@ -287,11 +290,12 @@ TEST_F(TextureTest, UsesTheInstalledPictureIfTheDownloadIsDamaged) {
   const auto saveJpeg = [](SDL_Surface* surface, const char* file) { return IMG_SaveJPG(surface, file, 90); };
   const auto saveBmp = [](SDL_Surface* surface, const char* file) { return SDL_SaveBMP(surface, file); };
   const std::string compressedText("\0\0\0\4zTXta\0\0a\0\0\0\0", 16);
-  std::string tooManyScans;
-  for (int i = 0; i < 17; ++i) {
-    tooManyScans += "\xFF\xDA";
+  const std::string scan = "\xFF\xDA";  // the mark at the beginning of a scan
+  std::string manyScans;
+  for (int i = 0; i < 15; ++i) {
+    manyScans += scan;
   }
-  const std::string manyScans = tooManyScans.substr(4);
+  const std::string tooManyScans = manyScans + scan + scan;
 
   const struct {
     const char* description;

@@ -1,6 +1,3 @@
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <filesystem>
 
@@ -11,6 +8,7 @@
 #include "engine/Sprite.h"
 #include "tests/support/Picture.h"
 #include "tests/support/Stage.h"
+#include "tests/support/TemporaryFolder.h"
 
 using namespace engine;
 
@@ -21,8 +19,6 @@ class FiguresTest : public StageTest {
  protected:
   void SetUp() override {
     StageTest::SetUp();
-    folder_ = std::filesystem::temp_directory_path() / ("figures" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder_);
     files::setRoots({folder_.string()});
     // A white picture of 2 x 2 pixels, and an atlas whose frame "dot" is this picture.
     test::writePicture(folder_ / "white.png", 2, 2, [](float, float) { return test::Paint{255, 255, 255}; });
@@ -32,7 +28,6 @@ class FiguresTest : public StageTest {
   }
   void TearDown() override {
     files::setRoots({});
-    std::filesystem::remove_all(folder_);
     StageTest::TearDown();
   }
   Ref<Skeleton> makeFigure(const std::string& elements) {
@@ -40,7 +35,8 @@ class FiguresTest : public StageTest {
     return Skeleton::create("figure.xml", "atlas.plist");
   }
 
-  std::filesystem::path folder_;
+  const TemporaryFolder temporary_;
+  const std::filesystem::path folder_ = temporary_.path;
 };
 
 // The arm is a child of the body, 5 points to its right.
@@ -64,7 +60,7 @@ TEST_F(FiguresTest, TurningABoneMovesItsChildren) {
   EXPECT_EQ(fighter->figureBox(), (Rect{{-6, 9}, {7, 2}}));
 }
 
-TEST_F(FiguresTest, ReportsTheEndOfEachAnimationAndCanBeRemovedThen) {
+TEST_F(FiguresTest, EndOfEachAnimationIsReportedAndCanRemoveTheFigure) {
   auto fighter = makeFigure(std::string(kBodyWithArm) + R"(<animation name="strike" duration="0.5"/>)");
   ASSERT_TRUE(fighter);
   scene_->addChild(fighter);
@@ -74,15 +70,16 @@ TEST_F(FiguresTest, ReportsTheEndOfEachAnimationAndCanBeRemovedThen) {
     if (animation == "strike" && loops == 2) skeleton.play("unknown");
     if (animation == "unknown") skeleton.removeFromParent();
   });
-  fighter->play("strike", true);
-  Skeleton* raw = fighter.get();
-  fighter.reset();
+  constexpr bool kLoops = true;
+  fighter->play("strike", kLoops);
+  Skeleton* skeleton = fighter.get();
+  fighter.reset();  // only the scene owns the figure now
   run(0.2f);
-  raw->setFrozen(true);
+  skeleton->setFrozen(true);
   run(5);
   EXPECT_EQ(completed, std::vector<std::string>()) << "The animation of a frozen figure must pause.";
 
-  raw->setFrozen(false);
+  skeleton->setFrozen(false);
   run(2);
   EXPECT_EQ(completed, (std::vector<std::string>{"strike 1", "strike 2", "unknown 1"}));
   EXPECT_TRUE(scene_->children().empty());
@@ -105,7 +102,7 @@ TEST_F(FiguresTest, InvalidAndMissingFilesCauseOneLogLine) {
   EXPECT_EQ(log_.size(), 2u) << "One line for each missing file.";
 }
 
-TEST_F(FiguresTest, UsesInstalledFilesIfTheDownloadsAreDamaged) {
+TEST_F(FiguresTest, InstalledFilesAreUsedIfTheDownloadsAreDamaged) {
   const std::filesystem::path downloads = folder_ / "downloads";
   std::filesystem::create_directories(downloads);
   std::filesystem::copy_file(folder_ / "white.png", folder_ / "fresh.png");

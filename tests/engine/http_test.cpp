@@ -2,9 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include <atomic>
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <mutex>
 
 #include "tests/support/HttpServer.h"
 #include "tests/support/MainLoop.h"
@@ -26,7 +27,7 @@ Response sendAndWait(Request request) {
   return received.value_or(Response{});
 }
 
-TEST(Http, ReturnsTheServersReply) {
+TEST(Http, RequestsReturnTheServersReply) {
   const HttpServer server([](const HttpServer::Request& request) -> HttpServer::Reply {
     if (request.path == "/moved") return {.status = 302, .headers = "Location: /here\r\n"};
     if (request.path == "/missing") return {.status = 404, .body = "no such file"};
@@ -49,14 +50,14 @@ TEST(Http, ReturnsTheServersReply) {
   EXPECT_EQ(missing.error, "");
 }
 
-TEST(Http, UsesNoProxyForLocalServers) {
+TEST(Http, RequestsToLocalServersUseNoProxy) {
   const HttpServer server([](const auto&) { return HttpServer::Reply{}; });
   setenv("http_proxy", "http://127.0.0.1:1", 1);  // nothing listens there
   EXPECT_TRUE(sendAndWait({.url = server.url()}).ok);
   unsetenv("http_proxy");
 }
 
-TEST(Http, ReportsWhyARequestFailed) {
+TEST(Http, FailedRequestsReportAnError) {
   std::string urlOfStoppedServer;
   {
     const HttpServer stoppedServer([](const auto&) { return HttpServer::Reply{}; });
@@ -88,14 +89,17 @@ TEST(Http, ReportsWhyARequestFailed) {
   EXPECT_TRUE(sendAndWait({.url = server.url("/long"), .maxBodySize = 1000}).ok);
 }
 
-TEST(Http, LimitsTheNumberOfSimultaneousTransfers) {
-  std::atomic<int> transfers = 0, mostTransfers = 0;
+TEST(Http, NumberOfSimultaneousTransfersIsLimited) {
+  std::mutex mutex;
+  int transfers = 0, mostTransfers = 0;
   const HttpServer server([&](const auto&) {
-    const int count = ++transfers;
-    // Sets the maximum to `count`, unless another thread has set a higher one.
-    for (int maximum = mostTransfers; count > maximum && !mostTransfers.compare_exchange_weak(maximum, count);) {
+    {
+      const std::scoped_lock lock(mutex);
+      ++transfers;
+      mostTransfers = std::max(mostTransfers, transfers);
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const std::scoped_lock lock(mutex);
     --transfers;
     return HttpServer::Reply{};
   });
@@ -107,20 +111,22 @@ TEST(Http, LimitsTheNumberOfSimultaneousTransfers) {
     engine::http::send({.url = server.url(), .done = countSuccess});
   }
   EXPECT_TRUE(test::runMainUntil([&] { return successes == 100; }));
+  const std::scoped_lock lock(mutex);
   EXPECT_GT(mostTransfers, 1);
   EXPECT_LE(mostTransfers, 8);
 }
 
 TEST(Http, CancelledRequestsCallNoHandler) {
+  constexpr size_t kMaxTransfers = 6;  // transfers that can run at the same time
   const HttpServer server(
       [](const HttpServer::Request& request) { return HttpServer::Reply{.silent = request.path == "/silent"}; });
   const auto capturedObject = std::make_shared<int>();
   bool isHandlerCalled = false;
-  for (const char* path : {"/quick", "/silent", "/silent", "/silent", "/silent", "/silent", "/silent", "/silent"}) {
-    engine::http::send({.url = server.url(path),
+  for (size_t i = 0; i < kMaxTransfers + 2; ++i) {
+    engine::http::send({.url = server.url(i == 0 ? "/quick" : "/silent"),
                         .done = [capturedObject, &isHandlerCalled](const Response&) { isHandlerCalled = true; }});
   }
-  while (server.asked().size() < 6) {
+  while (server.requestedPaths().size() < kMaxTransfers) {
     std::this_thread::yield();
   }
   engine::http::cancelAll();
@@ -139,7 +145,7 @@ TEST(Http, ProgramCanEndDuringTransfers) {
         for (int i = 0; i < 20; ++i) {
           engine::http::send({.url = server.url()});
         }
-        while (server.asked().empty()) {
+        while (server.requestedPaths().empty()) {
           std::this_thread::yield();
         }
         std::exit(0);

@@ -68,7 +68,7 @@ T* findNode(const Node& root, const char* name) {
   return found;
 }
 
-TEST_F(LayoutTest, ReadsTheAttributesThatAllNodesHave) {
+TEST_F(LayoutTest, AllNodesHaveTheCommonAttributes) {
   const auto node =
       parseAs<Node>(R"(<node name="n" at="10 -2.5" box="30 40" anchor="0.5 1" scale="2" scaleY="3" tag="1234"
                                          rotation="90" visible="no" opacity="128" color="1 2 3" z="-4"/>)");
@@ -88,7 +88,7 @@ TEST_F(LayoutTest, ReadsTheAttributesThatAllNodesHave) {
   EXPECT_TRUE(log_.empty());
 }
 
-TEST_F(LayoutTest, CreatesEveryKindOfNode) {
+TEST_F(LayoutTest, LayoutsCanContainEveryKindOfNode) {
   files::setRoots({kSourceFolder + "/content", folder_});
   const auto root = parseAs<Node>(R"(<node>
     <layer name="layer"/> <fill name="fill" color="9 9 9"/> <clip name="clip" box="10 10"/>
@@ -114,11 +114,12 @@ TEST_F(LayoutTest, CreatesEveryKindOfNode) {
   EXPECT_EQ(findNode<ProgressBar>(*root, "bar")->percent(), 30);
   EXPECT_EQ(findNode<Label>(*root, "label")->text(), "text 12");
   EXPECT_EQ(findNode<Label>(*root, "label")->box(), (Size{90, 40}));
-  EXPECT_EQ(findNode<Button>(*root, "button")->titleLabel()->text(), "text 3") << "The button is disabled.";
+  EXPECT_EQ(findNode<Button>(*root, "button")->titleLabel()->text(), "text 3")
+      << "A disabled button must show its textDisabled.";
   EXPECT_EQ(findNode<Button>(*root, "button")->size(), (Size{60, 30}));
   EXPECT_TRUE(findNode<CheckBox>(*root, "checkbox")->isChecked());
   EXPECT_EQ(findNode<ToggleItem>(*root, "toggle")->selected(), 1);
-  EXPECT_EQ(findNode<EditBox>(*root, "input")->text(), "1234");
+  EXPECT_EQ(findNode<EditBox>(*root, "input")->text(), "1234") << "The text must be cut to the limit.";
   EXPECT_EQ(findNode<TextField>(*root, "field")->byteLimit(), 20);
   auto* scroll = findNode<ScrollView>(*root, "scroll");
   EXPECT_EQ(scroll->offset(), (Point{0, -700})) << "A scroll view must show the top of its content first.";
@@ -217,7 +218,7 @@ TEST_F(LayoutTest, ErrorsNameTheFileAndTheLine) {
   }
 }
 
-TEST_F(LayoutTest, UsesTheInstalledLayoutIfTheDownloadIsDamaged) {
+TEST_F(LayoutTest, InstalledLayoutIsUsedIfTheDownloadIsDamaged) {
   files::setPathHook([folder = folder_ + "downloads/"](const std::string& name) {
     return std::filesystem::exists(folder + name) ? folder + name : "";
   });
@@ -237,7 +238,7 @@ TEST_F(LayoutTest, UsesTheInstalledLayoutIfTheDownloadIsDamaged) {
   files::setPathHook({});
 }
 
-TEST_F(LayoutTest, RejectsLayoutsThatAreTooDeepOrTooLarge) {
+TEST_F(LayoutTest, LayoutsThatAreTooDeepOrTooLargeAreRefused) {
   const int objectsBefore = Object::livingCount();
   std::string startTags, endTags;
   for (int i = 0; i < 10000; ++i) {
@@ -259,7 +260,7 @@ TEST_F(LayoutTest, RejectsLayoutsThatAreTooDeepOrTooLarge) {
     ASSERT_EQ(log_.size(), 1u) << name;
     EXPECT_NE(log_[0].find("refused"), std::string::npos) << log_[0];
   }
-  EXPECT_EQ(Object::livingCount(), objectsBefore);
+  EXPECT_EQ(Object::livingCount(), objectsBefore) << "The nodes of refused layouts must be deleted.";
 }
 
 }  // namespace

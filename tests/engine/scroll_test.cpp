@@ -11,8 +11,8 @@ namespace {
 
 class ScrollViewTest : public StageTest {
  protected:
-  // Creates a list of 100 x 200 points at (50, 100). Its content has a height of 1000 points. The top is visible, so
-  // the offset is -800.
+  // Creates a list of 100 x 200 points at (50, 100), whose content has a height of 1000 points. The list shows the top
+  // of the content. There, the offset has its lowest value, which is -800. It rises when the content moves up.
   Ref<ScrollView> makeList() {
     auto view = ScrollView::create({100, 200});
     view->setDirection(Direction::Vertical);
@@ -32,7 +32,7 @@ class ScrollViewTest : public StageTest {
   }
 };
 
-TEST_F(ScrollViewTest, FollowsTheFingerAndStopsIfTheFingerRests) {
+TEST_F(ScrollViewTest, ContentFollowsTheFingerAndStopsIfTheFingerRests) {
   auto view = makeList();
   swipe(140, 20);
   EXPECT_NEAR(view->offset().y, -660, 7);
@@ -45,7 +45,7 @@ TEST_F(ScrollViewTest, FollowsTheFingerAndStopsIfTheFingerRests) {
   EXPECT_NEAR(view->offset().y, -660, 7);
 }
 
-TEST_F(ScrollViewTest, GlidesAfterAFlickUntilItIsTouched) {
+TEST_F(ScrollViewTest, ContentGlidesAfterAFlickUntilItIsTouched) {
   auto view = makeList();
   swipe(120, 6);
   lift({100, 270});
@@ -61,10 +61,11 @@ TEST_F(ScrollViewTest, GlidesAfterAFlickUntilItIsTouched) {
   EXPECT_NEAR(view->offset().y, offsetWhenTouched, 0.5f);
 }
 
-TEST_F(ScrollViewTest, SpringsBackAfterADragPastTheEnd) {
+TEST_F(ScrollViewTest, ContentSpringsBackAfterADragPastItsEnd) {
   auto view = makeList();
   swipe(-100, 10);
-  EXPECT_NEAR(view->offset().y, -850, 4) << "Past the end, the content must move only half as far as the finger.";
+  EXPECT_NEAR(view->offset().y, -800 - 100 / 2, 4)
+      << "Past the end, the content must move only half as far as the finger.";
   lift({100, 50});
   run(1.5f);
   EXPECT_EQ(view->offset(), view->minOffset());
@@ -74,7 +75,7 @@ TEST_F(ScrollViewTest, SpringsBackAfterADragPastTheEnd) {
   EXPECT_EQ(view->offset(), view->minOffset());
 }
 
-TEST_F(ScrollViewTest, LimitsOffsetsToTheContent) {
+TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
   auto view = makeList();
   view->setOffset({30, 50});
   EXPECT_EQ(view->offset(), (Point{30, 0})) << "Only the scrolling direction has limits.";
@@ -102,21 +103,21 @@ TEST_F(ScrollViewTest, AnimatedScrollingTakesTheGivenTime) {
   EXPECT_EQ(view->offset().y, -100);
 }
 
-TEST_F(ScrollViewTest, ScrollsAgainAfterTouchesWereDisabledDuringADrag) {
+TEST_F(ScrollViewTest, DragsScrollAgainAfterTouchesWereDisabledDuringADrag) {
   auto view = makeList();
   swipe(50, 5);
   view->setTouchEnabled(false);
   lift({100, 200});
-  swipe(50, 5);
+  swipe(50, 5);  // has no effect
   lift({100, 200});
   run(1);
-  const float before = view->offset().y;
+  const float offsetBefore = view->offset().y;
   view->setTouchEnabled(true);
   swipe(50, 5);
-  EXPECT_NEAR(view->offset().y, before + 50, 7);
+  EXPECT_NEAR(view->offset().y, offsetBefore + 50, 7);
 }
 
-TEST_F(ScrollViewTest, ClipsItsContent) {
+TEST_F(ScrollViewTest, ContentIsHiddenOutsideTheView) {
   auto view = makeList();
   view->content()->addChild(ColorLayer::create({255, 0, 0}, 255, {100, 1000}));
   frame();
@@ -124,7 +125,7 @@ TEST_F(ScrollViewTest, ClipsItsContent) {
   const std::string file = folder.path / "scroll.png";
   ASSERT_TRUE(director().saveScreenshot(file));
   const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load(file.c_str()), SDL_FreeSurface);
-  // Returns whether the pixel at a point of the design space is red.
+  // Returns whether the screen is red at a point. The screenshot begins with the top row, at y = 799.
   const auto isRed = [&](int x, int y) {
     const auto* row = static_cast<const uint8_t*>(picture->pixels) + (799 - y) * picture->pitch;
     return row[x * picture->format->BytesPerPixel] == 255;
@@ -156,9 +157,11 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   }
   void tableCellTouched(TableView*, TableCell* cell) override { tappedRows_.push_back(cell->index()); }
 
+  // Returns the indices of the rows for which the table has a cell now.
   static std::vector<int> existingCells(const TableView& view) {
+    constexpr int kMoreThanAllRows = 200;
     std::vector<int> indices;
-    for (int i = 0; i < 200; ++i) {
+    for (int i = 0; i < kMoreThanAllRows; ++i) {
       if (view.cell(i)) indices.push_back(i);
     }
     return indices;
@@ -170,7 +173,7 @@ class TableViewTest : public ScrollViewTest, public TableDataSource, public Tabl
   std::vector<int> tappedRows_;
 };
 
-TEST_F(TableViewTest, ShowsTheTopFirstAndHasOnlyVisibleCells) {
+TEST_F(TableViewTest, TopIsShownFirstAndOnlyVisibleRowsHaveCells) {
   auto down = makeTable(TableView::Order::TopDown);
   EXPECT_EQ(existingCells(*down), (std::vector{0, 1, 2, 3}));
   EXPECT_EQ(down->indexAt(down->content()->toNodeSpace({10, 199})), 0);
@@ -185,7 +188,7 @@ TEST_F(TableViewTest, ShowsTheTopFirstAndHasOnlyVisibleCells) {
   EXPECT_EQ(existingCells(*across), (std::vector{1, 2, 3}));
 }
 
-TEST_F(TableViewTest, ReusesCells) {
+TEST_F(TableViewTest, CellsAreReused) {
   auto view = makeTable(TableView::Order::TopDown);
   for (float y = view->minOffset().y; y <= 0; y += 7) {
     view->setOffset({0, y});
@@ -194,7 +197,7 @@ TEST_F(TableViewTest, ReusesCells) {
   EXPECT_LE(createdCells_, 6);
 }
 
-TEST_F(TableViewTest, KeepsItsPlaceWhenTheNumberOfRowsChanges) {
+TEST_F(TableViewTest, VisibleRowsStayInPlaceWhenTheNumberOfRowsChanges) {
   auto view = makeTable(TableView::Order::TopDown);
   view->setOffset({0, view->minOffset().y + 500});
   EXPECT_TRUE(view->cell(10));
@@ -203,7 +206,7 @@ TEST_F(TableViewTest, KeepsItsPlaceWhenTheNumberOfRowsChanges) {
   EXPECT_EQ(existingCells(*view), (std::vector{10, 11, 12, 13}));
   rowCount_ = 6;
   view->reloadKeepingPlace();
-  EXPECT_EQ(existingCells(*view), (std::vector{2, 3, 4, 5}));
+  EXPECT_EQ(existingCells(*view), (std::vector{2, 3, 4, 5})) << "The last rows must be visible.";
   rowCount_ = 0;
   view->reloadKeepingPlace();
   EXPECT_EQ(existingCells(*view), std::vector<int>());
@@ -245,7 +248,7 @@ TEST_F(TableViewTest, ReloadDoesNotInterruptScrolling) {
   EXPECT_EQ(distanceFromTop(), 0);
 }
 
-TEST_F(TableViewTest, DistinguishesTapsFromDrags) {
+TEST_F(TableViewTest, OnlyTouchesThatMoveLittleAreTaps) {
   constexpr Point kShortDistance{0, 6}, kLongDistance{0, 8};  // a tap moves by at most 7 points
   auto view = makeTable(TableView::Order::TopDown);
   tap(kRow1);
@@ -264,21 +267,20 @@ TEST_F(TableViewTest, DistinguishesTapsFromDrags) {
   lift(kRow1);
   EXPECT_EQ(tappedRows_.size(), 3u) << "A finger that returns to its first position must count as a tap.";
 
-  // After a reload, another row may be under the finger.
   press(kRow1);
   view->reloadData();
   lift(kRow1);
-  EXPECT_EQ(tappedRows_.size(), 3u);
+  EXPECT_EQ(tappedRows_.size(), 3u) << "After a reload, another row may be under the finger.";
   view->setVisible(false);
   tap(kRow1);
-  EXPECT_EQ(tappedRows_.size(), 3u);
+  EXPECT_EQ(tappedRows_.size(), 3u) << "A hidden table can't be tapped.";
 }
 
 TEST_F(TableViewTest, OverlappingTablesBothReceiveTaps) {
   auto below = makeTable(TableView::Order::TopDown), above = makeTable(TableView::Order::TopDown);
   tap(kRow1);
   tap(kRow1);
-  EXPECT_EQ(tappedRows_.size(), 4u);
+  EXPECT_EQ(tappedRows_, (std::vector{1, 1, 1, 1}));
 }
 
 TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
@@ -387,7 +389,8 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   touches.ended(kOtherFinger, {20, 60});
   run(0.3f);
   lift({50, 90});
-  EXPECT_EQ(clicks + static_cast<int>(tappedRows_.size()), 0);
+  EXPECT_EQ(clicks, 0);
+  EXPECT_TRUE(tappedRows_.empty());
   run(1);
   tap({50, 60});
   EXPECT_EQ(clicks, 1);

@@ -23,11 +23,11 @@ class LabelTest : public StageTest {
   }
 };
 
-TEST_F(LabelTest, BreaksLinesBetweenWordsAndChineseCharacters) {
+TEST_F(LabelTest, LinesBreakBetweenWordsAndBetweenChineseCharacters) {
   using Lines = std::vector<std::string>;
   struct Case {
     std::string text;
-    float width;  // width in Chinese characters, or 0 for any width
+    float width;  // in Chinese characters, or 0 for no limit
     Lines lines;
   };
   const Case cases[] = {
@@ -48,7 +48,7 @@ TEST_F(LabelTest, BreaksLinesBetweenWordsAndChineseCharacters) {
   }
 }
 
-TEST_F(LabelTest, SizeDoesNotDependOnTheScreen) {
+TEST_F(LabelTest, SizeOfALabelDoesNotDependOnTheScreen) {
   const auto label = Label::create("", "Helvetica", 20);
   EXPECT_EQ(label->size(), (Size{0, label->lineHeight()}));
   label->setText("武林盟主");
@@ -62,7 +62,7 @@ TEST_F(LabelTest, SizeDoesNotDependOnTheScreen) {
   EXPECT_EQ(other->size(), size);
 }
 
-TEST_F(LabelTest, CoversTheSameShareOfAScreenWithMorePixels) {
+TEST_F(LabelTest, TextCoversTheSameShareOfAScreenWithMorePixels) {
   const auto label = Label::create("武林盟主", "Helvetica", 80);
   label->setPosition(240, 400);
   scene_->addChild(label);
@@ -78,7 +78,7 @@ TEST_F(LabelTest, CoversTheSameShareOfAScreenWithMorePixels) {
   EXPECT_NEAR(largeScreen / ordinaryScreen, 1, 0.2);
 }
 
-TEST_F(LabelTest, IsSharpAtFractionalPositions) {
+TEST_F(LabelTest, TextIsSharpAtFractionalPositions) {
   const auto label = Label::create("沈青崖 Ag8", "Helvetica", 20);
   label->setAnchor(0, 0);
   label->setPosition(200, 300);
@@ -86,7 +86,7 @@ TEST_F(LabelTest, IsSharpAtFractionalPositions) {
   const auto atWholePosition = screenPixels();
   EXPECT_GT(std::ranges::count(atWholePosition, 0xFFFFFFFFu), 50) << "Sharp strokes must contain pure white.";
   label->setPosition(200.3f, 299.8f);
-  EXPECT_EQ(screenPixels(), atWholePosition);
+  EXPECT_EQ(screenPixels(), atWholePosition) << "The text must be drawn at the nearest whole position.";
 }
 
 TEST_F(LabelTest, OutlineHasItsOwnColourAndSurroundsTheText) {
@@ -106,7 +106,7 @@ TEST_F(LabelTest, OutlineHasItsOwnColourAndSurroundsTheText) {
   EXPECT_NEAR(static_cast<double>(outlineRight), 5, 1);
 }
 
-TEST_F(LabelTest, IsRestoredAfterTheDeviceHasLostItsTextures) {
+TEST_F(LabelTest, TextsAreRestoredAfterTheDeviceHasLostItsTextures) {
   const auto addLabel = [this] {
     const auto label = Label::create("沈青崖", "Helvetica", 40);
     label->setOutline({0, 0, 255}, 2);
@@ -121,7 +121,7 @@ TEST_F(LabelTest, IsRestoredAfterTheDeviceHasLostItsTextures) {
   const std::vector<uint32_t> noise(static_cast<size_t>(other->atlas()->width() * other->atlas()->height()),
                                     0xFF00FF00);
   SDL_UpdateTexture(other->atlas()->handle(), nullptr, noise.data(), other->atlas()->width() * 4);
-  EXPECT_NE(screenPixels(), before);
+  EXPECT_NE(screenPixels(), before) << "The text must be lost now.";
 
   director().restoreTextures();
   EXPECT_EQ(screenPixels(), before) << "An existing label must be restored.";
@@ -139,7 +139,7 @@ TEST_F(LabelTest, MissingFontIsReplacedAndLoggedOnce) {
   EXPECT_EQ(log_.size(), 1u);
 }
 
-TEST_F(LabelTest, CanShowLongAndInvalidTexts) {
+TEST_F(LabelTest, LongAndInvalidTextsCanBeShown) {
   std::string notice;
   for (int i = 0; i < 2000; ++i) {
     notice += "公告 ";
@@ -150,14 +150,16 @@ TEST_F(LabelTest, CanShowLongAndInvalidTexts) {
   EXPECT_TRUE(log_.empty()) << log_[0];
 }
 
-TEST(Utf8Test, CountsAndTruncatesWholeCharacters) {
+TEST(Utf8Test, CharactersAreCountedAndTruncatedAsAWhole) {
   const std::string text = "a剑é\xFF侠";  // characters of 1, 3, 2, 1 and 3 bytes
   EXPECT_EQ(utf8::characterCount(text), 5);
 
+  // Sizes of the truncated text, by the limit from 0 bytes on.
   const size_t sizesByLimit[] = {0, 1, 1, 1, 4, 4, 6, 7, 7, 7, 10, 10};
   for (size_t limit = 0; limit < std::size(sizesByLimit); ++limit) {
     EXPECT_EQ(utf8::truncated(text, limit).size(), sizesByLimit[limit]) << "at most " << limit << " bytes";
   }
+  // Indices of the characters' first bytes. Characters after the end have the index of the end.
   const size_t byteIndices[] = {0, 1, 4, 6, 7, 10, 10};
   for (int character = 0; character < 7; ++character) {
     EXPECT_EQ(utf8::byteIndexOf(text, character), byteIndices[character]) << "character " << character;

@@ -47,7 +47,7 @@ using CheckBoxTest = WidgetsTest;
 using EditBoxTest = WidgetsTest;
 using TextFieldTest = WidgetsTest;
 
-TEST_F(ButtonTest, ReceivesClicksOnlyWhereItIsVisible) {
+TEST_F(ButtonTest, ButtonsReceiveClicksOnlyWhereTheyAreVisible) {
   struct Case {
     const char* description;
     std::function<void(Button& button, Node& window)> change;
@@ -78,7 +78,7 @@ TEST_F(ButtonTest, ReceivesClicksOnlyWhereItIsVisible) {
   }
 }
 
-TEST_F(ButtonTest, ClicksIfTheFingerIsLiftedInside) {
+TEST_F(ButtonTest, FingerMustBeLiftedInsideTheButton) {
   int clicks = 0;
   const auto button = makeButton(clicks);
   scene_->addChild(button);
@@ -95,7 +95,7 @@ TEST_F(ButtonTest, ClicksIfTheFingerIsLiftedInside) {
   EXPECT_EQ(clicks, 1) << "The finger has returned to the button.";
 }
 
-TEST_F(ButtonTest, DoesNotClickAfterTheFingerHasScrolledItsList) {
+TEST_F(ButtonTest, FingerThatHasScrolledAListClicksNoButton) {
   struct List : Node {
     bool isDragging() const override { return dragging; }
     bool dragging = false;
@@ -110,11 +110,11 @@ TEST_F(ButtonTest, DoesNotClickAfterTheFingerHasScrolledItsList) {
     drag({200, 300 + distance});
     list->dragging = false;  // the list receives the end of the touch before the button
     lift({200, 300});
-    EXPECT_EQ(clicks, 1) << "Moved by " << distance << " points.";
+    EXPECT_EQ(clicks, 1) << "The finger has moved by " << distance << " points. Only a short movement is a click.";
   }
 }
 
-TEST_F(ButtonTest, CanBeRemovedByItsOwnClick) {
+TEST_F(ButtonTest, ButtonsCanBeRemovedByTheirOwnClick) {
   const int objectsBefore = Object::livingCount();
   int clicks = 0;
   auto button = makeButton(clicks);
@@ -154,7 +154,7 @@ TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
   EXPECT_EQ(button->titleLabel()->color(), Color{});
 }
 
-TEST_F(MenuTest, TopmostItemIsClickedAndTogglesChange) {
+TEST_F(MenuTest, TopmostItemIsClickedAndClicksChangeToggles) {
   std::vector<int> clickedItems;
   const auto menu = Menu::create();
   scene_->addChild(menu);
@@ -169,13 +169,13 @@ TEST_F(MenuTest, TopmostItemIsClickedAndTogglesChange) {
   EXPECT_EQ(clickedItems, std::vector{1});
   EXPECT_EQ(toggle->selected(), 1);
   press({90, 100});
-  drag({140, 100});  // the finger moves to the second item
+  drag({140, 100});
   lift({140, 100});
-  EXPECT_EQ(clickedItems, (std::vector{1, 1}));
+  EXPECT_EQ(clickedItems, (std::vector{1, 1})) << "The finger was lifted on the second item.";
   EXPECT_EQ(toggle->selected(), 0);
 }
 
-TEST_F(CheckBoxTest, ChangesBeforeItCallsItsHandler) {
+TEST_F(CheckBoxTest, CheckBoxesChangeBeforeTheirHandlerIsCalled) {
   const auto box = CheckBox::create("plate.png", "plate.png");
   scene_->addChild(box);
   box->setPosition(100, 100);
@@ -186,7 +186,7 @@ TEST_F(CheckBoxTest, ChangesBeforeItCallsItsHandler) {
   EXPECT_EQ(statesInHandler, (std::vector{true, false}));
 }
 
-TEST_F(EditBoxTest, ReceivesTextAfterATap) {
+TEST_F(EditBoxTest, TextGoesToTheBoxThatWasTapped) {
   using Events = std::vector<std::string>;
   const auto name = addEditBox(500), code = addEditBox(400);
   Events events;
@@ -238,7 +238,7 @@ TEST_F(EditBoxTest, BackKeyEndsTypingBeforeItHasItsUsualEffect) {
   EXPECT_EQ(handler->calls, 1);
 }
 
-// The player can have closed the phone's keyboard.
+// Players can close the phone's keyboard while they type, and need it again.
 TEST_F(EditBoxTest, EachTapOpensTheScreenKeyboard) {
   const auto box = addEditBox(400);
   box->setPassword(true);
@@ -263,7 +263,7 @@ TEST_F(EditBoxTest, TouchingAnotherNodeEndsTyping) {
   EXPECT_EQ(keyboard::receiver(), nullptr);
 }
 
-TEST_F(EditBoxTest, CanBeRemovedInItsOwnCallbacks) {
+TEST_F(EditBoxTest, BoxesCanBeRemovedInTheirOwnCallbacks) {
   const int objectsBefore = Object::livingCount();
   const auto remove = [](EditBox& box) { box.removeFromParent(); };
   for (const auto callback : {&EditBox::onBegin, &EditBox::onChange, &EditBox::onReturn, &EditBox::onEnd}) {
@@ -284,7 +284,8 @@ TEST_F(EditBoxTest, CanBeRemovedInItsOwnCallbacks) {
   }
 }
 
-TEST_F(TextFieldTest, InsertsAndDeletesAtTheCursor) {
+TEST_F(TextFieldTest, TypingInsertsAndDeletesAtTheCursor) {
+  // Rejects exclamation marks.
   struct ExclamationMarkFilter : TextField::Delegate {
     bool onTextFieldInsert(TextField&, const std::string& text) override { return text == "!"; }
   } filter;

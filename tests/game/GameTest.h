@@ -30,6 +30,7 @@
 #include "engine/Seen.h"
 #include "engine/TextInput.h"
 #include "peer/Bytes.h"
+#include "peer/Wire.h"
 #include "tests/network/Server.h"
 #include "tests/peer/PeerProgram.h"
 #include "tests/support/Places.h"
@@ -133,6 +134,8 @@ class GameTest : public testing::Test {
   // Restarts the test servers with the same accounts and the same ports.
   void restartTestServers(const std::string& misbehaviour = "") {
     stopTestServers();
+
+    // The login server has the second port.
     const int firstPort = std::stoi(Halvorn::Config::g_szServerPort) - 1;
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour, 0, std::vector<std::string>(), firstPort);
     ASSERT_EQ(std::to_string(servers_->loginPort()), Halvorn::Config::g_szServerPort);
@@ -165,6 +168,8 @@ class GameTest : public testing::Test {
     process(mainId, subId, body);
     root()->updateScreens();
   }
+  // tests/peer/Messages.h and tests/peer/PlayerMessages.h have names for the ids.
+  static void receive(peer::MessageId id, const peer::Body& body = {}) { receive(id.first, id.second, body); }
 
   // Ends the player's wait without a reply. The requests don't count as given up, so the game doesn't treat a reply
   // that the test passes to it afterwards as late.
@@ -179,6 +184,8 @@ class GameTest : public testing::Test {
     unblockPendingRequests();
     EXPECT_TRUE(runUntil([] { return Halvorn::Data::g_Loading == Halvorn::Data::WaitPhase::None; }));
   }
+  // Returns whether the player can tap again. He can't from a request until a moment after its reply.
+  static bool isWaitOver() { return Halvorn::Data::g_Loading == Halvorn::Data::WaitPhase::None; }
 
   // --- Time ---
 
@@ -235,6 +242,10 @@ class GameTest : public testing::Test {
     return runUntil([&] { return find(name) != nullptr; });
   }
   static int shownPage() { return Halvorn::Game::shownPageId(); }
+
+  // Names of the buttons in the confirmation box.
+  static constexpr const char* kYesButton = "mBtnBuy";
+  static constexpr const char* kNoButton = "mBtnClose";
 
   // Taps like a person who looks at the screen first. The game ignores a second tap that comes too soon.
   static void tap(engine::Point point) {

@@ -17,7 +17,10 @@ class HubTest : public GameTest {
     GameTest::SetUp();
     ActionFactory::StaticInit();
     ActionFactory::Instance->InitAllData();
+
+    // The announcement board would open by itself above the hub.
     NoticeParser::inst().enabled = false;
+
     Data::g_player.race = Data::g_player.sex = 1;
     Data::g_player.level = 1;
     Data::g_player.name = "Li";
@@ -30,6 +33,7 @@ class HubTest : public GameTest {
   static void addLead(float combatPower) {
     auto hero = Data::CHero::CreateDropHero(1, 1);
     hero->position = 0;
+    // The first property is the strength. All others are 0, so it is the combat power.
     hero->properties = {combatPower};
     Data::g_player.initializeHeroDisplayList(*Data::g_player.Put(std::move(hero)));
   }

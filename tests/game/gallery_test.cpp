@@ -30,12 +30,16 @@
 #include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Layout.h"
 #include "tests/game/HubTest.h"
+#include "tests/peer/Messages.h"
 #include "tests/support/Places.h"
 
 namespace Halvorn {
 namespace {
 
-// Tests of parts that many screens share. They also save pictures of these parts, for people to look at.
+constexpr peer::MessageId kArenaRewards{10, 5};  // number of the player's rewards in the arena
+
+// Tests of parts that many screens share, such as tips and icons. They also save pictures of these parts, for people to
+// look at.
 class Gallery : public HubTest {
  protected:
   void TearDown() override {
@@ -43,11 +47,11 @@ class Gallery : public HubTest {
     HubTest::TearDown();
   }
 
-  // Shows a page with these layout elements, and hides the bars.
+  // Shows a page with these layout elements above a background picture, and hides the bars.
   engine::Node& openPage(const std::string& elements) {
     root()->HideBars();
-    const std::string ground = R"(<sprite at="240 400" picture="texture/pic/login.png"/>)";
-    page_ = engine::parseLayout("<layer>" + ground + elements + "</layer>", "gallery");
+    const std::string background = R"(<sprite at="240 400" picture="texture/pic/login.png"/>)";
+    page_ = engine::parseLayout("<layer>" + background + elements + "</layer>", "gallery");
     root()->addChild(page_);
     return *page_;
   }
@@ -56,8 +60,8 @@ class Gallery : public HubTest {
   engine::Ref<engine::Node> page_;
 };
 
-TEST_F(Gallery, TipsAppearAboveThePage) {
-  constexpr uint32_t kTexts[] = {876, 1333, 462};  // any texts
+TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
+  constexpr uint32_t kTexts[] = {876, 1333, 462};  // any text ids
   addLead(900);
   goHome(12);
   for (const uint32_t text : kTexts) {
@@ -68,9 +72,13 @@ TEST_F(Gallery, TipsAppearAboveThePage) {
   for (const uint32_t text : kTexts) {
     EXPECT_TRUE(wasTipShown(text)) << text;
   }
-  run(3);
+}
 
-  g_InitTipsMulLayer();
+TEST_F(Gallery, GainsAndChangedPropertiesAppearInLists) {
+  constexpr size_t kLessDamage = 19;  // property that reduces damage, as a fraction
+  addLead(900);
+  goHome(12);
+  g_InitTipsMulLayer();  // creates the list
   ShowTipLines({{"金疮药 +3", TipLine::Gain}, {"银两 +500", TipLine::Gain}, {"经验 +1200", TipLine::Gain}});
   run(0.6f);
   saveGalleryPicture("tip_list.png");
@@ -82,7 +90,7 @@ TEST_F(Gallery, TipsAppearAboveThePage) {
   hero.properties[Data::PROPERTY_AGILITY] += 12;
   hero.properties[Data::PROPERTY_LIFE] += 20;
   hero.properties[Data::PROPERTY_ENERGY] -= 12;
-  hero.properties[19] += 0.05f;  // less damage, in percent
+  hero.properties[kLessDamage] += 0.05f;
   ShowUpdateProp(hero, formerProperties);
   run(0.8f);
   saveGalleryPicture("property_report.png");
@@ -90,6 +98,8 @@ TEST_F(Gallery, TipsAppearAboveThePage) {
 
 TEST_F(Gallery, GuideFirstSpeaksAndThenPoints) {
   constexpr uint16_t kFirstStep = 2001;
+  constexpr engine::Point kMiddleOfPage{240, 500};
+  constexpr const char* kSkipButton = "mBtnClose";
   goHome(1);
   setGuidePhase(GuidePhase::Speaking);
   startGuideStep(kFirstStep);
@@ -105,42 +115,47 @@ TEST_F(Gallery, GuideFirstSpeaksAndThenPoints) {
   EXPECT_EQ(text("mDescription"), step->text);
   EXPECT_TRUE(find("mTutor"));
   EXPECT_FALSE(isFingerVisible());
-  tap(engine::Point{240, 500});
+  tap(kMiddleOfPage);
   saveGalleryPicture("guide_points.png");
   EXPECT_FALSE(find("mTutor"));
   EXPECT_TRUE(isFingerVisible());
-  tap("mBtnClose");
+
+  tap(kSkipButton);
   saveGalleryPicture("confirm_box.png");
-  tap("mBtnBuy");
-  EXPECT_FALSE(g_pGrayBackground) << "the player has skipped the rest of the sequence";
+  tap(kYesButton);
+  EXPECT_FALSE(g_pGrayBackground) << "the guide must close when the player skips the rest of the sequence";
 }
 
 TEST_F(Gallery, WaitForAReplyEndsAfterTwelveSeconds) {
-  constexpr uint32_t kTimedOut = 277, kUnanswered = 1999;
-  const auto requestOpponents = [] { GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond); };
-  Server server;
+  constexpr uint32_t kConnectionTimedOut = 277, kReplyMissing = 1999;  // text ids of tips
+  const auto requestOpponents = [] {
+    const auto [mainId, subId] = message::RequestOpponents;
+    GameNet::Request(mainId, subId).Send(GameNet::Wait::SpinnerAfterSecond);
+  };
+  Server server;  // never replies
   connectTo(server);
-  GameNet::g_gsServerList.resize(1);
+  GameNet::g_gsServerList.resize(1);  // without a server list, no login page opens
   root()->LoginStep();
   goHome(12);
   requestOpponents();
   run(1.1f);
   saveGalleryPicture("wait_after_1s.png");
   run(10.7f);
-  EXPECT_FALSE(wasTipShown(kTimedOut));
+  EXPECT_FALSE(wasTipShown(kConnectionTimedOut)) << "less than twelve seconds have passed";
   EXPECT_EQ(shownPage(), Page::Hub);
   run(0.6f);
-  EXPECT_TRUE(wasTipShown(kTimedOut));
-  EXPECT_EQ(shownPage(), Page::FirstLogin) << "without any message, the connection counts as lost";
+  EXPECT_TRUE(wasTipShown(kConnectionTimedOut));
+  EXPECT_EQ(shownPage(), Page::FirstLogin) << "no message has arrived during the wait, so the connection is lost";
   saveGalleryPicture("wait_after_12s.png");
 
-  // If another message arrives during the wait, only this reply is missing, so the player stays in the game.
+  // If another message arrives during the wait, the connection works and only the reply is missing. So the player stays
+  // in the game.
   goHome(12);
   requestOpponents();
-  receive(10, 5, peer::Body().u8(0));
+  receive(kArenaRewards, peer::Body().u8(0));
   run(12.4f);
-  EXPECT_TRUE(wasTipShown(kUnanswered));
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
+  EXPECT_TRUE(wasTipShown(kReplyMissing));
+  EXPECT_TRUE(isWaitOver());
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
@@ -163,30 +178,37 @@ TEST_F(Gallery, BannersFillTheSpaceBesideTheGameInAWideWindow) {
       const bool isBlack = pixel[0] + pixel[1] + pixel[2] == 0;
       if (!isBlack) ++colouredPixels;
     }
-    EXPECT_GT(colouredPixels, 700) << "column " << x << " must not be black";
+    EXPECT_GT(colouredPixels, kWindowHeight * 7 / 8) << "a banner must cover column " << x;
   }
 }
 
-TEST_F(Gallery, EquipmentShowsItsQualityStarsAndGems) {
+TEST_F(Gallery, IconOfEquipmentShowsQualityStarsAndGems) {
+  constexpr uint8_t kGems = 3;
   engine::Node& page = openPage(R"(<slice at="240 400" box="460 300" like="panel"/>)");
   std::set<std::string> frames;
   for (uint16_t quality = 1; quality <= 6; ++quality) {
-    const auto piece = Data::CEquip::CreateEquip(100 + quality, quality, {});
-    piece->openGemSlots = 3;
+    // The pieces 101 to 106 have the qualities 1 to 6.
+    const auto piece = Data::CEquip::CreateEquip(100 + quality, quality);
+    piece->openGemSlots = kGems;
     piece->gems = {700, 710, 720};
-    const int stars = quality % 3;
-    for (int i = 0; i < stars; ++i) {
-      piece->divine[static_cast<size_t>(i)] = 1;
+    const size_t divineAttributes = quality % 3;
+    for (size_t i = 0; i < divineAttributes; ++i) {
+      piece->divine[i] = 1;
     }
     const auto holder = engine::Node::create();
     holder->setPosition(static_cast<float>(110 + (quality - 1) % 3 * 130), quality > 3 ? 340.0f : 460.0f);
     page.addChild(holder);
     showPiece(holder, *piece);
     frames.insert(lookOf(Thing::of(*piece)).frame);
-    const size_t gems = 3, starBadges = stars > 0 || piece->GetBase()->star > 0 ? 1 : 0;
-    EXPECT_EQ(holder->find("picture")->children().size(), gems + starBadges);
+
+    // Each divine attribute gives a star, and some pieces always have one. A single badge shows all stars.
+    const bool hasStars = divineAttributes > 0 || piece->GetBase()->star > 0;
+    const size_t expectedPictures = hasStars ? kGems + 1 : kGems;
+    EXPECT_EQ(holder->find("picture")->children().size(), expectedPictures) << "quality " << quality;
   }
   EXPECT_EQ(frames.size(), 6u) << "each quality has its own frame";
+
+  // Two effects that can play over equipment, only for the picture.
   const auto effect = UIExt::EffectNode::create();
   effect->setPosition(110, 460);
   effect->initializeRepeatEffect(3, 0.1f);
@@ -198,7 +220,7 @@ TEST_F(Gallery, EquipmentShowsItsQualityStarsAndGems) {
   saveGalleryPicture("pieces.png");
 }
 
-// A table of heroes' heads.
+// A horizontal table of heroes' heads.
 class Heads : public UIExt::CTableViewBaseLayer {
   int numberOfCellsInTableView(engine::TableView*) override { return 12; }
   void UpdateCellAtIndex(engine::TableCell& cell, int index) override {
@@ -208,7 +230,8 @@ class Heads : public UIExt::CTableViewBaseLayer {
   }
 };
 
-TEST_F(Gallery, ListReturnsToItsTopAfterItWasPulledPastIt) {
+// The table of heads is only for the pictures.
+TEST_F(Gallery, ListReturnsToItsFirstRowAfterItWasPulledPastIt) {
   engine::Node& page = openPage(R"(
       <slice at="240 500" box="460 480" like="panel"/>
       <layer name="list" at="40 300" box="400 400"/>)");
@@ -239,7 +262,9 @@ TEST_F(Gallery, ListReturnsToItsTopAfterItWasPulledPastIt) {
   touches.ended(kFingerOnList, {200, 350});
   run(1);
   saveGalleryPicture("tables_at_rest.png");
-  EXPECT_NEAR(rows->row(0)->toWorldSpace({0, 60}).y, 700, 1) << "the first row must be at the top of the list";
+  constexpr float kTopOfList = 700, kRowHeight = 60;
+  const engine::Point topOfFirstRow = rows->row(0)->toWorldSpace({0, kRowHeight});
+  EXPECT_NEAR(topOfFirstRow.y, kTopOfList, 1);
 }
 
 TEST_F(Gallery, TextFieldWithTwoLinesShowsItsCursor) {
@@ -253,7 +278,8 @@ TEST_F(Gallery, TextFieldWithTwoLinesShowsItsCursor) {
   saveGalleryPicture("text_field.png");
 }
 
-TEST_F(Gallery, IconsReplaceEachOtherAndStripsChooseOnlyAllowedCells) {
+// One test, because docs/architecture.md refers to its picture.
+TEST_F(Gallery, IconReplacesThePreviousOneAndStripIgnoresForbiddenCells) {
   constexpr uint64_t kOwnPiece = 77;
   engine::Node& page = openPage(R"(
       <slice at="240 400" box="470 560" like="panel"/>
@@ -288,7 +314,8 @@ TEST_F(Gallery, IconsReplaceEachOtherAndStripsChooseOnlyAllowedCells) {
     showHead(holder, i < 2 ? HeroLook::of(i + 1, 100, i) : HeroLook::of(8 + i, i * 7));
   }
 
-  constexpr int kForbiddenCell = 2;
+  constexpr engine::Point kSecondCell{170, 200}, kThirdCell{270, 200};
+  constexpr int kForbiddenIndex = 2;  // the third cell
   std::vector<int> chosenCells;
   const auto strip = Strip::createAt(engine::Ref(page.find("strip")), 100, [](int i, bool isChosen) {
     const auto cell = engine::Node::create();
@@ -298,13 +325,13 @@ TEST_F(Gallery, IconsReplaceEachOtherAndStripsChooseOnlyAllowedCells) {
     showHead(holder, HeroLook::of(10 + i, isChosen ? 1 : 0));
     return cell;
   });
-  strip->setChoiceCheck([](int i) { return i != kForbiddenCell; });
+  strip->setChoiceCheck([](int i) { return i != kForbiddenIndex; });
   strip->onChoose([&](int i) { chosenCells.push_back(i); });
   strip->setCount(6);
-  tap(engine::Point{170, 200});
-  tap(engine::Point{170, 200});  // this cell is chosen already
-  tap(engine::Point{270, 200});  // this cell is forbidden
-  EXPECT_THAT(chosenCells, testing::ElementsAre(1));
+  tap(kSecondCell);
+  tap(kSecondCell);
+  tap(kThirdCell);
+  EXPECT_THAT(chosenCells, testing::ElementsAre(1)) << "a tap on the chosen or on a forbidden cell has no effect";
   EXPECT_EQ(strip->chosenIndex(), 1);
   saveGalleryPicture("things.png");
 }
@@ -312,15 +339,18 @@ TEST_F(Gallery, IconsReplaceEachOtherAndStripsChooseOnlyAllowedCells) {
 TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
   engine::Node& page = openPage("");
   std::map<int, std::string> namesByFigure;
+
+  // Checks the boss of a mission. Adds his figure and his name to the page, unless the page has this figure already.
   const auto addBossOf = [&](int mission) {
     const auto* fight = tables().missionBaseDataList.GetMissionBaseByID(mission);
     const auto* boss = fight ? tables().monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
     ASSERT_TRUE(boss) << "mission " << mission << " has no boss";
     const auto [firstBoss, isNew] = namesByFigure.try_emplace(boss->picture, boss->name);
-    EXPECT_EQ(firstBoss->second, boss->name) << "two bosses have the same figure";
+    EXPECT_EQ(firstBoss->second, boss->name) << "both bosses have the same figure";
     if (!isNew) return;
     const auto figure = monsterFigure(boss->picture);
-    ASSERT_TRUE(figure) << boss->name;
+    ASSERT_TRUE(figure) << boss->name << " has no figure";
+
     constexpr int kColumns = 6;
     const int index = static_cast<int>(namesByFigure.size()) - 1;
     const engine::Point feet{40 + 80 * static_cast<float>(index % kColumns),
@@ -344,11 +374,11 @@ TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
   saveGalleryPicture("bosses.png");
 }
 
-// Players must be able to tell things by their pictures. So two things may share a picture only if they have the same
-// name.
+// Players recognise things by their pictures. So two things may share a picture only if they have the same name.
 class Icons : public Gallery {
  protected:
-  void checkAndAdd(const ThingLook& look) {
+  // Checks the picture of a thing, and remembers it for savePictureOfAll.
+  void check(const ThingLook& look) {
     std::ifstream file(kContentFolder + "/" + look.picture, std::ios::binary);
     const std::string picture{std::istreambuf_iterator<char>(file), {}};
     EXPECT_FALSE(picture.empty()) << look.name << " has no picture: " << look.picture;
@@ -357,11 +387,11 @@ class Icons : public Gallery {
     if (isNew) looks_.push_back(look);
   }
 
-  // Saves a picture that shows all different icons with their names.
+  // Saves a picture that shows all different icons with their names, in rows of `columns` icons.
   void savePictureOfAll(const std::string& file, int columns) {
-    constexpr float kIconSize = 77, kNameHeight = 16, kMargin = 8, kTop = 792;
+    constexpr float kIconSize = 77, kNameHeight = 16, kMargin = 8, kTop = 800 - kMargin, kWidth = 480 - 2 * kMargin;
     engine::Node& page = openPage(R"(<slice at="240 400" box="480 800" like="panel"/>)");
-    const float width = 464 / static_cast<float>(columns), height = width + kNameHeight;
+    const float width = kWidth / static_cast<float>(columns), height = width + kNameHeight;
     const float scale = (width - 4) / kIconSize;
     for (size_t i = 0; i < looks_.size(); ++i) {
       const auto cell = engine::Node::create();
@@ -389,37 +419,37 @@ class Icons : public Gallery {
   std::map<std::string, std::string> namesByPicture_;  // keys are the bytes of picture files
 };
 
-TEST_F(Icons, DifferForAllSkills) {
+TEST_F(Icons, SkillsWithDifferentNamesHaveDifferentPictures) {
   for (const auto& skill : tables().skillBaseData.rows()) {
-    checkAndAdd(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
+    check(lookOf({Thing::Skill, static_cast<int32_t>(skill.id)}));
   }
   savePictureOfAll("all_skills.png", 6);
 }
 
-TEST_F(Icons, DifferForAllItems) {
+TEST_F(Icons, ItemsWithDifferentNamesHaveDifferentPictures) {
   for (const auto& item : tables().itemBaseDataList.rows()) {
-    checkAndAdd(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
+    check(lookOf({Thing::Item, static_cast<int32_t>(item.id)}));
   }
   for (const auto& method : tables().heartPracticeData.rows()) {
-    checkAndAdd(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
+    check(lookOf({Thing::HeartMethod, static_cast<int32_t>(method.id)}));
   }
   savePictureOfAll("all_items.png", 10);
 }
 
-TEST_F(Icons, DifferForAllEquipment) {
+TEST_F(Icons, EquipmentWithDifferentNamesHasDifferentPictures) {
   for (const auto& piece : tables().equipBaseDataList.rows()) {
-    checkAndAdd(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
+    check(lookOf({Thing::Equip, static_cast<int32_t>(piece.id)}));
   }
   savePictureOfAll("all_equipment.png", 10);
 }
 
-TEST_F(Icons, DifferForAllButtonsOfTheHub) {
+TEST_F(Icons, ButtonsOfTheHubWithDifferentNamesHaveDifferentPictures) {
   for (const HubButton& button : hubButtons()) {
     if (button.picture && button.caption) {
-      checkAndAdd({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
+      check({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
     }
   }
-  // The table of hub buttons lacks these ones, because they are in layouts.
+  // The table of hub buttons has no pictures for the buttons that are in layouts.
   for (const auto& [name, picture] :
        std::initializer_list<std::pair<const char*, const char*>>{{"首充", "picture/pic_firstCharge"},
                                                                   {"成长", "picture/grow_gift_icon"},
@@ -434,12 +464,12 @@ TEST_F(Icons, DifferForAllButtonsOfTheHub) {
                                                                   {"背包", "kit/tab_bag"},
                                                                   {"武功", "kit/tab_skills"},
                                                                   {"物品", "kit/tab_items"}}) {
-    checkAndAdd({.name = name, .picture = formatText("texture/%s.png", picture)});
+    check({.name = name, .picture = formatText("texture/%s.png", picture)});
   }
   savePictureOfAll("all_hub_buttons.png", 5);
 }
 
-TEST_F(Gallery, TabsCreateTheirContentOnceAndShowOnlyTheChosenOne) {
+TEST_F(Gallery, TabCreatesItsContentOnceAndHidesItWhileAnotherTabIsChosen) {
   engine::Node& page = openPage(R"(
       <button name="one" at="100 600" like="button" text="One"/><button name="two" at="300 600" like="button" text="Two"/>)");
   const auto button = [&](const char* name) { return engine::cast<engine::Button>(engine::Ref(page.find(name))); };

@@ -1,7 +1,7 @@
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 
-#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/GuideSteps.h"
@@ -9,17 +9,24 @@
 #include "Classes/UI/People/HelpLayer.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {
 
 using testing::HasSubstr;
 
+// Steps of the guide, with the same names as in GuideSteps.cpp.
 constexpr uint16_t kFirstStep = 2001, kFirstBossBeaten = 2010, kSecondBossBeaten = 2019, kAfterFirstSequence = 2100;
 constexpr uint16_t kFirstPartnerStep = 2101, kAfterPartnerSequence = 2200;
+
+// The chapters of the first and the second boss.
 constexpr int kFirstChapter = 1, kSecondChapter = 2;
 
-// A player at the first step of the beginner's guide.
+// In spite of its name, g_GuildFlag has nothing to do with guilds.
+constexpr auto& guideFlags = g_GuildFlag;
+
+// Tests of the beginner's guide. The player is at its first step.
 class Guide : public GameTest {
  protected:
   void SetUp() override {
@@ -27,7 +34,7 @@ class Guide : public GameTest {
     logIn("wang", 3);
   }
   void TearDown() override {
-    g_GuildFlag = {};
+    guideFlags = {};
     g_wHeroHasBeenPointed = 0;
     GameNet::g_SelectedServerId = 0;
     GameTest::TearDown();
@@ -52,15 +59,15 @@ class Guide : public GameTest {
 constexpr const char* kMagic = "diug";
 constexpr size_t kHeaderSize = 12, kRecordSize = 46;
 
-// Returns a file with the progress of an account on these servers. All values of a record follow from its server's id.
-// `recordCount` is the number of records that the header announces.
+// Returns a file with the progress of an account on these servers. On server 3, the current step is 2003, and so on.
+// The value of each flag is its index. `recordCount` is the number of records that the header announces.
 std::string progressFile(const std::string& magic, uint16_t recordCount, std::initializer_list<uint16_t> servers) {
   constexpr uint16_t kVersion = 1, kFlags = 20;
   peer::Body file;
-  file.raw(magic).u16(kVersion).u16(recordCount).u32(0);
+  file.raw(magic).u16(kVersion).u16(recordCount).zeros(4);
   for (const uint16_t server : servers) {
     const auto step = static_cast<uint16_t>(2000 + server);
-    const uint16_t heroPointed = server;
+    const uint16_t heroPointed = server;  // unused by the game
     file.u16(server).u16(step).u16(heroPointed);
     for (uint16_t flag = 0; flag < kFlags; ++flag) {
       file.u16(flag);
@@ -69,34 +76,33 @@ std::string progressFile(const std::string& magic, uint16_t recordCount, std::in
   return file.bytes();
 }
 
-TEST_F(Guide, SavesItsProgressForEachServer) {
+TEST_F(Guide, ProgressIsSavedForEachServer) {
   write("wang.bin", progressFile(kMagic, 2, {3, 7}));
   EXPECT_TRUE(g_ReadGuideNum());
   EXPECT_EQ(g_guide.GuideId, 2003);
   EXPECT_EQ(g_wHeroHasBeenPointed, 3);
-  EXPECT_EQ(g_GuildFlag[19], 19);
+  EXPECT_EQ(guideFlags[19], 19);
 
+  // The file has no progress on this server yet.
   constexpr uint16_t kNewServer = 9;
   logIn("wang", kNewServer);
   EXPECT_TRUE(g_ReadGuideNum());
   EXPECT_EQ(g_guide.GuideId, kFirstStep);
   EXPECT_EQ(g_wHeroHasBeenPointed, 0);
-  EXPECT_EQ(g_GuildFlag, decltype(g_GuildFlag){});
+  EXPECT_THAT(guideFlags, testing::Each(0));
 
   g_guide.GuideId = 2009;
   g_wHeroHasBeenPointed = 9;
-  for (uint16_t flag = 0; flag < g_GuildFlag.size(); ++flag) {
-    g_GuildFlag[flag] = flag;
-  }
+  std::iota(guideFlags.begin(), guideFlags.end(), uint16_t{0});
   g_WriteGuideNum();
   EXPECT_EQ(read("wang.bin"), progressFile(kMagic, 3, {3, 7, kNewServer}));
 }
 
-TEST_F(Guide, LogsAndReplacesADamagedFile) {
+TEST_F(Guide, DamagedFileIsLoggedAndReplaced) {
   struct Case {
     const char* damage;
     std::string file;
-    const char* logged;
+    const char* loggedError;
   };
   const Case cases[] = {{"empty", "", "Error[4]"},
                         {"without records", progressFile(kMagic, 0, {}), "Error[3]"},
@@ -110,7 +116,7 @@ TEST_F(Guide, LogsAndReplacesADamagedFile) {
     logIn("wang", 3);
     write("wang.bin", each.file);
     EXPECT_FALSE(g_ReadGuideNum());
-    EXPECT_THAT(read("game.log"), HasSubstr(each.logged));
+    EXPECT_THAT(read("game.log"), HasSubstr(each.loggedError));
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     g_WriteGuideNum();
     EXPECT_EQ(read("wang.bin").size(), kHeaderSize + kRecordSize);
@@ -120,62 +126,69 @@ TEST_F(Guide, LogsAndReplacesADamagedFile) {
   Logger::initializeLogger();
 }
 
-TEST_F(Guide, SavesItsProgressForEachAccountWhateverItsName) {
+TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
+  // The game has other files in the same folder. Accounts with such names must not overwrite them.
   write("Music.bin", "loud");
   write("declined.bin", "offers");
   for (const char* account : {"wang", "Music", "declined", "../wang", "li"}) {
     SCOPED_TRACE(account);
     logIn(account, 3);
     EXPECT_FALSE(g_ReadGuideNum()) << "the account has no file yet";
-    EXPECT_EQ(g_GuildFlag[ArenaSeen], 0);
-    g_GuildFlag[ArenaSeen] = 1;
+    EXPECT_EQ(guideFlags[ArenaSeen], 0);
+    guideFlags[ArenaSeen] = 1;
     g_WriteGuideNum();
     EXPECT_TRUE(g_ReadGuideNum());
-    EXPECT_EQ(g_GuildFlag[ArenaSeen], 1);
+    EXPECT_EQ(guideFlags[ArenaSeen], 1);
   }
-  EXPECT_EQ(read("Music.bin"), "loud") << "this is a file of the game, not of the account Music";
-  EXPECT_EQ(read("declined.bin"), "offers") << "this is a file of the game, not of the account declined";
-  EXPECT_EQ(read("..%2Fwang.bin").size(), kHeaderSize + kRecordSize);
+  EXPECT_EQ(read("Music.bin"), "loud");
+  EXPECT_EQ(read("declined.bin"), "offers");
+  EXPECT_EQ(read("..%2Fwang.bin").size(), kHeaderSize + kRecordSize) << "a slash in the name must not lead elsewhere";
 }
 
-TEST_F(Guide, KeepsTheProgressOnOtherServersWhenItSaves) {
-  write("wang.bin", progressFile(kMagic, 1, {7}));
+TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
+  constexpr uint16_t kOtherServer = 7;
+  write("wang.bin", progressFile(kMagic, 1, {kOtherServer}));
   g_WriteGuideNum();
   EXPECT_EQ(read("wang.bin").size(), kHeaderSize + 2 * kRecordSize);
 }
 
-TEST_F(Guide, ContinuesAfterABattleDuringWhichTheGameWasClosed) {
-  for (const auto& [step, stepAfterBattle] : {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {2005, 2005}}) {
+TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
+  constexpr int kStepWithoutBattle = 2005;
+  bool& isBattleRequested = g_guide.bTiaoZhan;
+  for (const auto& [step, stepAfterBattle] :
+       {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {kStepWithoutBattle, kStepWithoutBattle}}) {
     g_guide.GuideId = static_cast<uint16_t>(step);
-    g_guide.bTiaoZhan = false;
+    isBattleRequested = false;
     completeGuideBattleOnExit();
     EXPECT_EQ(g_guide.GuideId, step) << "the player hasn't begun the battle";
-    g_guide.bTiaoZhan = true;
+    isBattleRequested = true;
     completeGuideBattleOnExit();
     EXPECT_EQ(g_guide.GuideId, stepAfterBattle);
   }
   EXPECT_TRUE(g_ReadGuideNum());
-  EXPECT_EQ(g_guide.GuideId, 1301) << "the last change was saved";
+  EXPECT_EQ(g_guide.GuideId, 1301) << "the step after the last battle must be saved";
 }
 
-TEST_F(Guide, ReturnsToTheFirstBossUntilTheBossIsBeaten) {
+TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
+  constexpr uint16_t kOpenBattlesAgain = 2014, kChooseSecondChapter = 2016;
+  constexpr bool kIsBeaten = true, kIsNotBeaten = false;
   Data::g_player.level = 3;
   struct Case {
     uint16_t savedStep;
-    uint8_t openChapter;
+    bool isFirstBossBeaten;
     uint16_t stepInHub;
   };
-  for (const auto& [savedStep, openChapter, stepInHub] :
-       {Case{kFirstStep, 1, kFirstStep},
-        {kFirstStep, 2, kFirstBossBeaten},  // on a new device, the guide begins with the first step
-        {2005, 2, kFirstBossBeaten},
-        {GuideStep::FirstBoss, 1, 2005},
-        {GuideStep::FirstBoss, 2, kFirstBossBeaten},
-        {2016, 2, 2014}}) {
-    SCOPED_TRACE(formatText("step %d, highest open chapter %d", savedStep, openChapter));
+  for (const auto& [savedStep, isFirstBossBeaten, stepInHub] :
+       {Case{kFirstStep, kIsNotBeaten, kFirstStep},
+        {kFirstStep, kIsBeaten, kFirstBossBeaten},  // on a new device, the guide begins with the first step
+        {GuideStep::Armed, kIsBeaten, kFirstBossBeaten},
+        {GuideStep::FirstBoss, kIsNotBeaten, GuideStep::Armed},
+        {GuideStep::FirstBoss, kIsBeaten, kFirstBossBeaten},
+        {kChooseSecondChapter, kIsBeaten, kOpenBattlesAgain}}) {
+    SCOPED_TRACE(formatText("step %d, the first boss is %s", savedStep, isFirstBossBeaten ? "beaten" : "not beaten"));
     g_guide.GuideId = savedStep;
     g_WriteGuideNum();
-    Data::g_player.highestOpenChapter = openChapter;
+    Data::g_player.highestOpenChapter = isFirstBossBeaten ? 2 : 1;
     Game::OpenInterface(Page::Hub);
     EXPECT_EQ(g_guide.GuideId, stepInHub);
     root()->ReleaseGameInterface();
@@ -184,11 +197,12 @@ TEST_F(Guide, ReturnsToTheFirstBossUntilTheBossIsBeaten) {
 
 // --- Mask ---
 
-// A page with a button, and the guide with its own table of steps. Almost all steps have their target on the button.
+// Tests of the guide's mask above a page with a button. The step table is replaced by a small one, in which almost all
+// steps have their target on the button.
 class GuideMask : public Guide {
  protected:
-  // Steps of the table that exist only in this test, or whose meaning doesn't matter.
   static constexpr uint16_t kUsualStep = 2002, kStepWithWideTarget = 2003;
+  static constexpr uint16_t kStepOnBattlePage = 1102, kStepOfOldSequence = 1450, kStepOutsideSequences = 1650;
   static constexpr engine::Point kTarget{120, 60}, kAwayFromTarget{400, 500};
 
   void SetUp() override {
@@ -197,8 +211,8 @@ class GuideMask : public Guide {
     write("steps.txt",
           "\xEF\xBB\xBF"
           "1^8^18" +
-              stepRow(1102, "Hello", Page::Battle) + stepRow(1450, "Hello") + stepRow(1650, "Hello") +
-              stepRow(kUsualStep, "Hello") + "\n2003^1^8^1^1^0^Wide^240^400^0^0^1^100^20^0^1^^" +
+              stepRow(kStepOnBattlePage, "Hello", Page::Battle) + stepRow(kStepOfOldSequence, "Hello") +
+              stepRow(kStepOutsideSequences, "Hello") + stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
               stepRow(GuideStep::Armed, "Later") + stepRow(GuideStep::FirstBoss, "Look", Page::Hub, "here") +
               stepRow(GuideStep::LastOfFirstSequence, "Done"));
     ASSERT_TRUE(steps().LoadFromFile((folder_.path / "steps.txt").string()));
@@ -213,10 +227,13 @@ class GuideMask : public Guide {
     Guide::TearDown();
   }
 
-  // Returns a row of the step table. First the tutor speaks. Then a finger points at a small circle around kTarget.
-  static std::string stepRow(int step, const char* speech, int page = Page::Hub, const char* speechInBattle = "") {
-    return formatText("\n%d^1^%d^0^0^1^%s^120^60^150^90^0^0^0^0^0^%s^", step, page, speech, speechInBattle);
+  // Returns a row of the step table: see CFreshmanGuideData. First the tutor speaks. Then a finger points at kTarget,
+  // around which the target is a large circle.
+  static std::string stepRow(int step, const char* speech, int page = Page::Hub, const char* textInBattle = "") {
+    return formatText("\n%d^1^%d^0^0^1^%s^120^60^150^90^0^0^0^0^0^%s^", step, page, speech, textInBattle);
   }
+  // This step has no speech. Its target is a wide box in the middle of the screen.
+  static constexpr const char* kRowWithWideTarget = "\n2003^1^8^1^1^0^Wide^240^400^0^0^1^100^20^0^1^^";
   static CFreshmanGuideData& steps() { return tables().freshmanGuideData; }
 
   static void begin(uint16_t step) {
@@ -224,33 +241,47 @@ class GuideMask : public Guide {
     setGuidePhase(GuidePhase::Speaking);
     startGuideStep(step);
   }
+  static bool isMaskOpen() { return g_pGrayBackground != nullptr; }
+
+  enum BattleResult { Lost, Won };
+  // Returns the step that follows when a battle against the boss of a chapter ends during `step`.
+  static uint16_t stepAfterBattle(uint16_t step, int chapter, BattleResult result) {
+    begin(step);
+    const bool hasGuideAskedForBattle = step == GuideStep::FirstBoss || step == GuideStep::SecondBoss;
+    setGuideBossUndecided(hasGuideAskedForBattle);
+    onBossBattleEnded(chapter, result == Won);
+    return g_guide.GuideId;
+  }
 
   engine::Ref<engine::Node> page_;
   int clicks_ = 0;  // clicks on the page's button
 };
 
-TEST_F(GuideMask, LetsOnlyTapsOnItsTargetPass) {
+TEST_F(GuideMask, OnlyTapsOnTheTargetPassTheMask) {
+  constexpr engine::Point kOnButtonBesideTarget{250, 60}, kAtEdgeOfTarget{160, 90};
   begin(kUsualStep);
   EXPECT_EQ(text("mDescription"), "Hello");
   tap(kTarget);
-  EXPECT_EQ(clicks_, 0) << "this tap ended the tutor's speech";
+  EXPECT_EQ(clicks_, 0) << "the first tap only ends the tutor's speech";
   EXPECT_FALSE(find("mDescription"));
-  tap(engine::Point{250, 60});
-  EXPECT_EQ(clicks_, 0) << "this tap hit the button, but not the target";
-  tap(engine::Point{160, 90});
+  tap(kOnButtonBesideTarget);
+  EXPECT_EQ(clicks_, 0) << "the mask must take a tap on the button beside the target";
+  tap(kAtEdgeOfTarget);
   EXPECT_EQ(clicks_, 1);
+}
 
-  // This step has no speech, and a wide target in the middle of the screen.
+TEST_F(GuideMask, StepCanBeginWithoutASpeech) {
+  constexpr engine::Point kInWideTarget{200, 405};
   begin(kStepWithWideTarget);
   EXPECT_FALSE(find("mDescription"));
   tap(kTarget);
-  EXPECT_EQ(clicks_, 1);
+  EXPECT_EQ(clicks_, 0) << "the target of this step is elsewhere";
   EXPECT_EQ(guidePhase(), GuidePhase::Pointing);
-  tap(engine::Point{200, 405});
-  EXPECT_EQ(guidePhase(), GuidePhase::Speaking);
+  tap(kInWideTarget);
+  EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "after a tap on the target, the guide is ready for the next speech";
 }
 
-TEST_F(GuideMask, IsHiddenWhileItsStepCantBeDone) {
+TEST_F(GuideMask, MaskIsInvisibleWhileTheStepCantBeDone) {
   constexpr int kHelpTopic = 1;
   const auto isMaskVisible = [] {
     run(0.1f);
@@ -259,14 +290,14 @@ TEST_F(GuideMask, IsHiddenWhileItsStepCantBeDone) {
   Game::OpenInterface(Page::Settings);
   begin(kUsualStep);
   openPopup<CHelpLayer>(kHelpTopic);
-  EXPECT_FALSE(isMaskVisible()) << "a popup covers the target, for example one that opened by itself";
+  EXPECT_FALSE(isMaskVisible()) << "a popup that opened by itself may cover the target";
   tap("btnClose");
   EXPECT_TRUE(isMaskVisible());
 
-  tap(kTarget);
+  tap(kTarget);  // ends the tutor's speech
   tap(kTarget);
   EXPECT_EQ(clicks_, 1);
-  EXPECT_TRUE(isMaskVisible()) << "the step isn't done yet";
+  EXPECT_TRUE(isMaskVisible()) << "the tap has had no effect, so the step isn't done yet";
   tap(engine::Point{160, 60});
   EXPECT_EQ(clicks_, 2);
   Game::OpenInterface(Page::InvitedPlayers);
@@ -274,109 +305,103 @@ TEST_F(GuideMask, IsHiddenWhileItsStepCantBeDone) {
   Game::OpenInterface(Page::Settings);
   EXPECT_TRUE(isMaskVisible());
   tap(kTarget);
-  EXPECT_FALSE(isMaskVisible()) << "several taps on the target had no effect";
+  EXPECT_FALSE(isMaskVisible()) << "three taps on the target have had no effect, so the step may be impossible";
 }
 
-TEST_F(GuideMask, SequencesEndWhenTheTableHasNoFurtherSteps) {
+TEST_F(GuideMask, SequenceEndsWhenTheTableHasNoFurtherStepsOfIt) {
   begin(kFirstBossBeaten);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the table has a later step of this sequence";
   begin(kFirstPartnerStep);
   EXPECT_EQ(g_guide.GuideId, kAfterPartnerSequence);
-  EXPECT_EQ(g_GuildFlag[PartnerSequenceDone], 1);
+  EXPECT_EQ(guideFlags[PartnerSequenceDone], 1);
 }
 
 TEST_F(GuideMask, LoginOpensThePageOfTheCurrentStep) {
-  ActionFactory::StaticInit();
-  ActionFactory::Instance->InitAllData();
-  g_guide.GuideId = 1102;
-  g_WriteGuideNum();
-  constexpr uint8_t kLogin = 2, kRole = 8;
   constexpr uint16_t kLevel = 1;
-  receive(kLogin, kRole, peer::Body().zeros(2).u16(kLevel).zeros(200));
+  g_guide.GuideId = kStepOnBattlePage;
+  g_WriteGuideNum();
+  receive(message::PlayerRecord, peer::Body().zeros(2).u16(kLevel).zeros(200));
   EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(text("mDescription"), "Hello");
 }
 
-TEST_F(GuideMask, DelaysTheSpeechAfterTheHeroIsArmed) {
+TEST_F(GuideMask, TutorPausesForThreeSecondsAfterTheHeroIsArmed) {
   begin(GuideStep::Armed);
   EXPECT_FALSE(find("mDescription"));
   tap(kTarget);
   run(3.1f);
   EXPECT_EQ(text("mDescription"), "Later");
-  EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "the tap came before the speech, so it didn't end it";
+  EXPECT_EQ(guidePhase(), GuidePhase::Speaking) << "a tap during the pause must not end the speech";
 }
 
-TEST_F(GuideMask, StaysUntilTheBattleAgainstTheFirstBossHasEnded) {
+TEST_F(GuideMask, MaskStaysUntilTheBattleAgainstTheFirstBossHasEnded) {
   begin(GuideStep::FirstBoss);
   EXPECT_EQ(text("m_pContinue"), "here");
-  g_guide.bStartNewMission = true;
+  setGuideBossUndecided(true);
   run(0.6f);
   EXPECT_EQ(g_guide.GuideId, GuideStep::FirstBoss);
-  g_guide.bStartNewMission = false;
+  setGuideBossUndecided(false);
   run(0.6f);
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten);
-  EXPECT_FALSE(g_pGrayBackground) << "the table has no row for this step";
+  EXPECT_FALSE(isMaskOpen()) << "the table has no row for this step";
 }
 
-TEST_F(GuideMask, ClosesWithAnyTapAtTheEndOfTheFirstSequence) {
+TEST_F(GuideMask, AnyTapClosesTheMaskAtTheEndOfTheFirstSequence) {
   begin(GuideStep::LastOfFirstSequence);
   tap(kAwayFromTarget);
   EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
-  EXPECT_EQ(g_GuildFlag[FirstSequenceDone], 1);
-  EXPECT_FALSE(g_pGrayBackground);
+  EXPECT_EQ(guideFlags[FirstSequenceDone], 1);
+  EXPECT_FALSE(isMaskOpen());
 }
 
-TEST_F(GuideMask, StaysClosedWhileTheReportOfANewLevelIsOpen) {
-  g_bAddGrayLayerLater = true;
+TEST_F(GuideMask, MaskStaysClosedWhileTheReportOfANewLevelIsOpen) {
+  bool& isReportOpen = g_bAddGrayLayerLater;
+  isReportOpen = true;
   begin(kUsualStep);
-  EXPECT_FALSE(g_pGrayBackground);
-  g_bAddGrayLayerLater = false;
+  EXPECT_FALSE(isMaskOpen());
+  isReportOpen = false;
 }
 
-TEST_F(GuideMask, ContinuesWithTheFirstVictoryOverEachBoss) {
-  ActionFactory::StaticInit();
-  ActionFactory::Instance->InitAllData();
-  constexpr bool kWon = true, kLost = false;
-  const auto stepAfterBattle = [](uint16_t step, int chapter, bool won) {
-    begin(step);
-    g_guide.bStartNewMission = step == GuideStep::FirstBoss || step == GuideStep::SecondBoss;
-    onBossBattleEnded(chapter, won);
-    return g_guide.GuideId;
-  };
-  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, kLost), GuideStep::Armed)
-      << "this step leads back to the boss";
-  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, kWon), kFirstBossBeaten);
-  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, kWon), kSecondBossBeaten);
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, kWon), kAfterFirstSequence)
-      << "the guide has already reacted to the first victory";
+TEST_F(GuideMask, GuideContinuesAfterTheFirstVictoryOverEachBoss) {
+  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, Lost), GuideStep::Armed)
+      << "after a defeat, the guide leads back to the boss";
+  EXPECT_EQ(stepAfterBattle(GuideStep::FirstBoss, kFirstChapter, Won), kFirstBossBeaten);
+  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Won), kSecondBossBeaten);
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kAfterFirstSequence)
+      << "a second victory has no effect";
+}
 
-  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, kLost), GuideStep::LastOfFirstSequence);
+// The second boss is far too strong for beginners, so the guide doesn't wait for the victory over him.
+TEST_F(GuideMask, GuideContinuesAfterALateVictoryOverTheSecondBoss) {
+  EXPECT_EQ(stepAfterBattle(GuideStep::SecondBoss, kSecondChapter, Lost), GuideStep::LastOfFirstSequence);
   EXPECT_EQ(text("mDescription"), "Done");
   tap(kAwayFromTarget);
   EXPECT_EQ(g_guide.GuideId, kAfterFirstSequence);
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, kWon), kAfterFirstSequence)
-      << "the step can only be done on the page of the battles";
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kAfterFirstSequence)
+      << "the next step begins on the battle page, which isn't open";
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kFirstChapter, kWon), kAfterFirstSequence);
-  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, kWon), kSecondBossBeaten);
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kFirstChapter, Won), kAfterFirstSequence) << "this is the first boss";
+  EXPECT_EQ(stepAfterBattle(kAfterFirstSequence, kSecondChapter, Won), kSecondBossBeaten);
 }
 
-TEST_F(GuideMask, PlayersCanSkipASequence) {
-  constexpr uint16_t kAfterSkippedSequence = 1405;
-  begin(1450);
-  tap("mBtnClose");
-  EXPECT_EQ(g_guide.GuideId, 1450) << "the player hasn't confirmed it yet";
-  tap("mBtnBuy");
-  EXPECT_EQ(g_guide.GuideId, kAfterSkippedSequence);
-  EXPECT_FALSE(g_pGrayBackground);
+TEST_F(GuideMask, PlayerCanSkipASequence) {
+  constexpr const char* kSkipButton = "mBtnClose";
+  constexpr uint16_t kIdleStep = 1405;  // current step until the next sequence begins
+  begin(kStepOfOldSequence);
+  tap(kSkipButton);
+  EXPECT_EQ(g_guide.GuideId, kStepOfOldSequence) << "the player hasn't confirmed it yet";
+  tap(kYesButton);
+  EXPECT_EQ(g_guide.GuideId, kIdleStep);
+  EXPECT_FALSE(isMaskOpen());
+}
 
-  // This step belongs to no sequence.
-  begin(1650);
-  CGrayBackground::confirmClose();
-  EXPECT_EQ(g_guide.GuideId, 1650);
-  EXPECT_TRUE(g_pGrayBackground);
+TEST_F(GuideMask, OnlyALogoutClosesTheMaskOutsideSequences) {
+  begin(kStepOutsideSequences);
+  CGrayBackground::confirmClose();  // the player's yes to the question whether to skip the sequence
+  EXPECT_EQ(g_guide.GuideId, kStepOutsideSequences);
+  EXPECT_TRUE(isMaskOpen());
   root()->ReleaseGameInterface();
-  EXPECT_FALSE(g_pGrayBackground) << "after a logout, the mask would block the login";
+  EXPECT_FALSE(isMaskOpen()) << "after a logout, the mask would block the login";
 }
 
 }  // namespace

@@ -8,8 +8,8 @@
 namespace Halvorn {
 namespace {
 
-// Pictures of the kit, for people to look at. The kit consists of the looks and pictures of which all screens are made.
-// The first test shows all of it, and the others show typical screens.
+// Saves pictures of the kit, for people to look at. The kit is the set of looks (layout/looks.xml) and pictures
+// (texture/kit) of which all screens are made. The first test shows the whole kit, and the others show typical screens.
 class Kit : public HubTest {
  protected:
   void SetUp() override {
@@ -23,7 +23,7 @@ class Kit : public HubTest {
     HubTest::TearDown();
   }
 
-  // These functions show a popup or a page with these layout elements, in place of the previous one.
+  // Both functions show a screen with these layout elements, in place of the previous one. A page has bars.
   engine::Node& showPopup(const std::string& elements) {
     constexpr int kAbovePages = 9;
     return show(elements, *root(), kAbovePages);
@@ -48,17 +48,16 @@ class Kit : public HubTest {
   engine::Ref<engine::Node> page_;
 };
 
-TEST_F(Kit, ShowsAllLooks) {
+TEST_F(Kit, PictureOfAllLooks) {
   std::string elements = R"(
       <sprite like="ground" picture="texture/kit/ground_heroes.png"/>
       <slice at="240 400" box="476 792" like="panel"/>
       <slice at="362 696" box="204 176" like="panel-dark"/>)";
-  // Adds a column of labels, one for each look.
+  // Adds a column of labels, one for each look. Each label shows the name of its look and the sample.
   const auto addLabels = [&](int x, int y, int rowHeight, std::initializer_list<const char*> looks,
                              const char* sample) {
-    for (const std::string look : looks) {
-      elements += "<label like=\"" + look + "\" text=\"" + look + " " + sample + "\" at=\"" + std::to_string(x) + " " +
-                  std::to_string(y) + "\"/>";
+    for (const char* look : looks) {
+      elements += formatText(R"(<label like="%s" text="%s %s" at="%d %d"/>)", look, look, sample, x, y);
       y -= rowHeight;
     }
   };
@@ -93,9 +92,10 @@ TEST_F(Kit, ShowsAllLooks) {
   saveGalleryPicture("kit.png");
 }
 
-TEST_F(Kit, ShowsAPopupWithAList) {
+TEST_F(Kit, PicturesOfAPopupWithAList) {
   for (const std::string state : {"full", "claimed", "empty"}) {
-    const bool isEmpty = state == "empty", isClaimed = state == "claimed";
+    const bool isEmpty = state == "empty";
+    const bool isClaimed = state == "claimed";
     engine::Node& popup = showPopup(R"(
         <layout file="layout/kit/PopupLarge.layout"/>
         <label like="popup-title-large" text="登录好礼"/>
@@ -108,17 +108,17 @@ TEST_F(Kit, ShowsAPopupWithAList) {
     popup.find("nothing")->setVisible(isEmpty);
     dynamic_cast<engine::Button*>(popup.find("all"))->setEnabled(!isEmpty && !isClaimed);
     const auto rows = RowList::createAt(engine::Ref(popup.find("list")), 98, [&](int index) {
-      const auto row = engine::parseLayout(R"(
+      const std::string rowLayout = formatText(R"(
           <layer box="424 98">
-            <slice name="ground" at="212 49" box="424 94" like=")" +
-                                               std::string(isClaimed ? "row-off" : "row") + R"("/>
+            <slice name="ground" at="212 49" box="424 94" like="%s"/>
             <node name="thing" at="50 49"/>
             <label name="name" at="100 64" anchor="0 0.5" like="caption"/>
             <label at="100 34" anchor="0 0.5" like="ink-small" text="连续登录的奖励"/>
             <button name="claim" at="362 49" like="button-row" text="领取"/>
             <sprite name="stamp" at="360 49" picture="texture/kit/stamp_claimed.png"/>
           </layer>)",
-                                           "row");
+                                               isClaimed ? "row-off" : "row");
+      const auto row = engine::parseLayout(rowLayout, "row");
       row->find("claim")->setVisible(!isClaimed);
       row->find("stamp")->setVisible(isClaimed);
       const Thing thing{Thing::Item, 500 + index, index * 5 + 1};
@@ -131,7 +131,7 @@ TEST_F(Kit, ShowsAPopupWithAList) {
   }
 }
 
-TEST_F(Kit, ShowsAPageWithTabs) {
+TEST_F(Kit, PictureOfAPageWithTabs) {
   std::string elements = R"(
       <sprite like="ground" picture="texture/kit/ground_heroes.png"/>
       <layout file="layout/kit/Page.layout"/>
@@ -149,12 +149,11 @@ TEST_F(Kit, ShowsAPageWithTabs) {
   int y = 380;
   for (const auto& [name, value, gain] :
        {std::tuple{"外功", 64, 12}, {"内功", 38, 5}, {"身法", 90, 16}, {"气血", 52, 9}}) {
-    const std::string height = " " + std::to_string(y) + "\"", percent = std::to_string(value);
-    elements += "<label like=\"caption\" at=\"50" + height + " text=\"" + name +
-                "\"/><slice like=\"bar-back\" box=\"260 20\" at=\"216" + height +
-                "/><bar like=\"bar\" box=\"254 14\" at=\"89" + height + " percent=\"" + percent +
-                "\"/><label like=\"number\" size=\"14\" at=\"216" + height + " text=\"" + percent +
-                "/100\"/><label like=\"good\" at=\"400" + height + " text=\"+" + std::to_string(gain) + "\"/>";
+    elements += formatText(R"(<label like="caption" at="50 %d" text="%s"/>)", y, name);
+    elements += formatText(R"(<slice like="bar-back" box="260 20" at="216 %d"/>)", y);
+    elements += formatText(R"(<bar like="bar" box="254 14" at="89 %d" percent="%d"/>)", y, value);
+    elements += formatText(R"(<label like="number" size="14" at="216 %d" text="%d/100"/>)", y, value);
+    elements += formatText(R"(<label like="good" at="400 %d" text="+%d"/>)", y, gain);
     y -= 36;
   }
   showPage(elements + R"(
@@ -167,7 +166,7 @@ TEST_F(Kit, ShowsAPageWithTabs) {
   saveGalleryPicture("kit_page.png");
 }
 
-TEST_F(Kit, ShowsAQuestionWithAPrice) {
+TEST_F(Kit, PictureOfAQuestionWithAPrice) {
   showPopup(R"(
       <node at="0 100"><layout file="layout/kit/PopupSmall.layout"/>
       <label like="popup-title-small" text="扩充背包"/>

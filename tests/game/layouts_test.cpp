@@ -23,7 +23,8 @@ std::vector<std::string> layoutNames() {
   return names;
 }
 
-// Opens, refreshes and closes a screen twice: first it is kept, then it is cleaned up.
+// Opens, refreshes and closes a screen twice. The first time, closing it only pauses its actions and timers. The second
+// time, they end.
 void openAndClose(const engine::Ref<engine::Node>& screen) {
   ASSERT_TRUE(screen);
   auto* layer = dynamic_cast<CGameLayer*>(screen.get());
@@ -37,28 +38,30 @@ void openAndClose(const engine::Ref<engine::Node>& screen) {
   if (layer) layer->ReleaseRelative();
 }
 
-// The engine logs a line for each misspelt name and for each missing text or picture.
-TEST_F(Layouts, CanBeReadWithoutErrors) {
+// The engine logs an error for each misspelt name in a layout, and for each missing text or picture.
+TEST_F(Layouts, AllFilesCanBeReadWithoutErrors) {
   Data::g_player.level = 2;  // some screens read the table rows of this level and of the one before
   for (const std::string& name : layoutNames()) {
-    // The frames of the kit are parts of other layouts. The screens of those layouts handle their buttons.
+    // Other layouts include the frames in this folder. Only their screens have handlers for the buttons in the frames.
     if (name.starts_with("layout/kit/")) continue;
     std::vector<std::string> errors;
     const auto formerSink = engine::setLogSink([&](const std::string& line) { errors.push_back(line); });
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
     engine::setLogSink(formerSink);
 
-    // Layouts without a screen of their own are also parts of other layouts.
+    // A layout without a screen of its own is a part of another layout, whose screen has the handlers, too.
     if (!screen) {
       std::erase_if(errors, [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
     }
-    // Some screens look for a table row with the id 0, because the test gives them no hero or item to show.
+    // The test gives the screens no hero or item to show. So some of them look for the table row with the id 0.
     std::erase_if(errors, [](const std::string& line) { return line.ends_with("[0] failed"); });
     EXPECT_THAT(errors, testing::IsEmpty()) << name;
   }
 }
 
-TEST_F(Layouts, OpenAndCloseWithoutLeavingObjectsBehind) {
+// The first round may create objects that the game keeps for the next ones. After that, a screen passes the test with
+// the first round that leaves no new object behind.
+TEST_F(Layouts, ClosedScreenLeavesNoObjectsBehind) {
   for (const std::string& name : layoutNames()) {
     SCOPED_TRACE(name);
     int objects = 0;
@@ -72,17 +75,16 @@ TEST_F(Layouts, OpenAndCloseWithoutLeavingObjectsBehind) {
       g_RemoveGrayLayer();
       run(3);  // all tips disappear
       engine::director().textures().dropUnused();
-
-      // The first round may create objects that the game keeps for the next ones.
       hasNewObjects = round == 1 || engine::Object::livingCount() > objects;
       objects = engine::Object::livingCount();
     }
-    EXPECT_FALSE(hasNewObjects) << "there are " << objects << " objects, more than in each round before";
+    EXPECT_FALSE(hasNewObjects) << "each round has left more objects behind; now there are " << objects;
   }
 }
 
-// A downloaded layout can contain such a row in a place where no screen sets the function for its taps.
-TEST_F(Layouts, TapsOnRowsWithoutAScreenDoNothing) {
+// A screen sets the functions for taps on its rows. But a downloaded layout can contain such a row, too, and then
+// nobody sets them.
+TEST_F(Layouts, TapOnARowWithoutItsScreenDoesNothing) {
   for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
                            "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",
                            "layout/hd/ReincarnationChapterBattle.layout", "layout/hd/ReincarnationChapterLayer.layout",
@@ -103,23 +105,24 @@ TEST_F(Layouts, TapsOnRowsWithoutAScreenDoNothing) {
   }
 }
 
-TEST_F(Layouts, FindScreensByTheNamesOfTheirClasses) {
+TEST_F(Layouts, ScreensCanBeFoundByTheNamesOfTheirClasses) {
   EXPECT_EQ(classNameInLayouts(typeid(CGameLayer)), "CGameLayer");
   for (const char* name : {"CHeroCard", "CHeroLayer", "NobleBattleLayer", "CHuodongLayer"}) {
     EXPECT_TRUE(engine::layoutClasses().find(name)) << name;
   }
 }
 
-// If the layout of a row or of a part of a page is missing, the page still creates the part and calls its functions.
+// If the layout of a row is missing, the page still creates the row and calls its functions. The same goes for all
+// other screens that are parts of a page.
 TEST_F(Layouts, ScreensWorkWithoutTheirLayouts) {
   const auto formerSink = engine::setLogSink([](const std::string&) {});  // each missing node logs a line
   for (const std::string& name : layoutNames()) {
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
-    const auto* create = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
-    if (!create) continue;
+    const auto* createScreen = screen ? engine::layoutClasses().find(classNameInLayouts(typeid(*screen))) : nullptr;
+    if (!createScreen) continue;
     SCOPED_TRACE(name);
     root()->setStatus(Game::CRootScene::Idle);
-    const auto screenWithoutLayout = engine::cast<CGameLayer>((*create)());
+    const auto screenWithoutLayout = engine::cast<CGameLayer>((*createScreen)());
     screenWithoutLayout->onLoaded();
     openAndClose(screenWithoutLayout);
     root()->ClosePopups();

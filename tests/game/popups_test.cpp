@@ -3,7 +3,6 @@
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/LimitTipsLayer.h"
 #include "Classes/Base/Screens.h"
-#include "Classes/Core/UiCallbacks.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
@@ -25,6 +24,8 @@
 #include "host/MouseAndKeys.h"
 #include "tests/game/HubTest.h"
 #include "tests/game/NextRequest.h"
+#include "tests/game/events/NewDay.h"
+#include "tests/peer/PlayerMessages.h"
 #include "tests/support/Statistics.h"
 
 namespace Halvorn {
@@ -34,70 +35,67 @@ using testing::ElementsAre;
 
 class Popups : public GameTest {
  protected:
-  void TearDown() override {
-    Data::g_player.ReloadAllData();
-    Data::ReInitializeData();
-    g_uiCallbacks = callbacks_;
-    GameTest::TearDown();
-  }
-
   // Returns the middle of the node, or a point outside the screen if the node isn't visible.
   static engine::Point middleOf(const std::string& name) {
     const engine::Node* node = find(name);
     return node ? engine::middleOf(*node) : engine::Point{-1, -1};
   }
-
- private:
-  const UiCallbacks callbacks_ = g_uiCallbacks;
+  static bool isConfirmationBoxOpen() { return findOpenScreen<CConvenientUILayer>() != nullptr; }
 };
 
 TEST_F(Popups, ConfirmationBoxActsOnTheButtonWhereTheFingerIsLifted) {
   constexpr engine::Point kBesideTheBox{240, 790};
-  std::vector<std::string> confirmed;
-  showConfirmationBox({.text = ""});
-  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>()) << "there is nothing to confirm";
-
-  const Confirmation secondQuestion{.text = "And once more?", .yes = [&] { confirmed.emplace_back("second"); }};
-  const Confirmation firstQuestion{.text = "Expand the bag?", .title = "Bag", .yes = [&] {
-                                     confirmed.emplace_back("first");
-                                     showConfirmationBox(secondQuestion);
-                                   }};
-  showConfirmationBox(firstQuestion);
+  bool isConfirmed = false;
+  showConfirmationBox({.text = "Expand the bag?", .title = "Bag", .yes = [&] { isConfirmed = true; }});
   EXPECT_EQ(text("mTipsInfo"), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
-  drag(middleOf("mBtnBuy"), kBesideTheBox);
-  EXPECT_TRUE(findOpenScreen<CConvenientUILayer>());
-  drag(middleOf("mBtnBuy"), middleOf("mBtnClose"));
-  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
-  EXPECT_THAT(confirmed, ElementsAre());
-
-  // A yes can lead to another question.
-  showConfirmationBox(firstQuestion);
-  tap("mBtnBuy");
-  EXPECT_EQ(text("mTipsInfo"), "And once more?");
-  tap("mBtnBuy");
-  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
-  EXPECT_THAT(confirmed, ElementsAre("first", "second"));
-
-  showConfirmationBox(firstQuestion);
-  root()->ReleaseGameInterface();
-  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>()) << "the player has left the game";
+  drag(middleOf(kYesButton), kBesideTheBox);
+  EXPECT_TRUE(isConfirmationBoxOpen());
+  drag(middleOf(kYesButton), middleOf(kNoButton));
+  EXPECT_FALSE(isConfirmationBoxOpen());
+  EXPECT_FALSE(isConfirmed);
 }
 
-TEST_F(Popups, ConfirmationBoxLiesAboveNewerPopupsAndTheGuide) {
+TEST_F(Popups, YesCanLeadToAnotherConfirmationBox) {
+  std::vector<std::string> confirmed;
+  const Confirmation secondQuestion{.text = "And once more?", .yes = [&] { confirmed.emplace_back("second"); }};
+  showConfirmationBox({.text = "Expand the bag?", .yes = [&] {
+                         confirmed.emplace_back("first");
+                         showConfirmationBox(secondQuestion);
+                       }});
+  tap(kYesButton);
+  EXPECT_EQ(text("mTipsInfo"), "And once more?");
+  tap(kYesButton);
+  EXPECT_FALSE(isConfirmationBoxOpen());
+  EXPECT_THAT(confirmed, ElementsAre("first", "second"));
+}
+
+TEST_F(Popups, ConfirmationBoxWithoutATextDoesntOpen) {
+  showConfirmationBox({.text = ""});
+  EXPECT_FALSE(isConfirmationBoxOpen());
+}
+
+TEST_F(Popups, ConfirmationBoxClosesWhenThePlayerLeavesTheGame) {
+  showConfirmationBox({.text = "Expand the bag?"});
+  root()->ReleaseGameInterface();
+  EXPECT_FALSE(isConfirmationBoxOpen());
+}
+
+TEST_F(Popups, ConfirmationBoxStaysAboveNewerPopupsAndTheGuide) {
   constexpr int kGuideStep = 2001;
   bool isConfirmed = false;
   showConfirmationBox({.text = "Skip it?", .yes = [&] { isConfirmed = true; }});
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
   openPopup<CGrayBackground>(*tables().freshmanGuideData.getFreshmanGuideInfo(kGuideStep));
-  tap("mBtnBuy");
+  tap(kYesButton);
   EXPECT_TRUE(isConfirmed);
-  EXPECT_FALSE(findOpenScreen<CConvenientUILayer>());
+  EXPECT_FALSE(isConfirmationBoxOpen());
   g_pGrayBackground->removeFromParent();
   tap("m_BtnClose");
 }
 
-TEST_F(Popups, CanCloseDuringATapOnTheirContent) {
+TEST_F(Popups, PopupCanCloseDuringATapOnItsContent) {
+  // Sets `exists` to true as long as the popup exists.
   struct Popup : CGameLayer {
     explicit Popup(bool& exists) : exists_(exists) { exists_ = true; }
     ~Popup() override { exists_ = false; }
@@ -111,16 +109,16 @@ TEST_F(Popups, CanCloseDuringATapOnTheirContent) {
   popup->addChild(holder);
   showThing(holder, {Thing::Item, 500}, [&exists, screen = popup.get()] {
     screen->removeFromParent();
-    EXPECT_TRUE(exists) << "the popup must exist until its tap is handled";
+    EXPECT_TRUE(exists) << "the popup must exist until the tap has been handled";
   });
   showPopup(popup, {});
-  popup.reset();
+  popup.reset();  // now only the scene keeps the popup alive
   tap("item");
   EXPECT_FALSE(exists);
 }
 
 TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
-  constexpr uint32_t kIsFull = 269, kSkills = 532;
+  constexpr uint32_t kNoRoomFor = 269, kSkills = 532;  // text ids
   constexpr engine::Point kPageButton{240, 400};
   int clicksOnPage = 0;
   const auto pageButton = engine::Button::create("", "texture/kit/button_red.png");
@@ -129,17 +127,17 @@ TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
   root()->popupNode()->addChild(pageButton);
 
   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
-  EXPECT_EQ(text("m_TipsInfo"), gameText(kIsFull, GameString(kSkills)));
+  EXPECT_EQ(text("m_TipsInfo"), gameText(kNoRoomFor, GameString(kSkills)));
   tap(kPageButton);
   drag(middleOf("m_BtnClose"), {10, 10});
-  ASSERT_TRUE(find("m_BtnClose"));
+  ASSERT_TRUE(find("m_BtnClose")) << "only a tap on the button closes the popup";
   const size_t nodesBefore = root()->children().size();
   tap("m_BtnClose");
   EXPECT_FALSE(find("m_BtnClose"));
-  EXPECT_EQ(root()->children().size(), nodesBefore + 1) << "a picture of the popup fades out";
-  EXPECT_EQ(clicksOnPage, 0);
+  EXPECT_EQ(root()->children().size(), nodesBefore + 1) << "a picture of the popup must fade out";
+  EXPECT_EQ(clicksOnPage, 0) << "until now, the popup has covered the page";
   tap(kPageButton);
-  EXPECT_EQ(clicksOnPage, 1) << "the fading picture takes no taps";
+  EXPECT_EQ(clicksOnPage, 1) << "the fading picture must take no taps";
   run(0.4f);
   EXPECT_EQ(root()->children().size(), nodesBefore);
   pageButton->removeFromParent();
@@ -147,7 +145,9 @@ TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
 
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
   openPopup<CHongbaoResultLayer>("Ingots", 60u);
-  run(1);  // the game ignores a tap that follows at once, if an earlier test has tapped the same place
+
+  // Escape taps the middle of the popup. The game ignores this tap if an earlier test has just tapped the same place.
+  run(1);
   pressEscape();
   EXPECT_FALSE(findOpenScreen<CHongbaoResultLayer>());
 
@@ -157,10 +157,11 @@ TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
   EXPECT_FALSE(findOpenScreen<CPlayerShengJiLayer>());
 }
 
-// Screens that show a confirmation box before they send a request.
+// Tests of screens that show a confirmation box before they send a request. The player is rich and has level 40.
 class ConfirmedRequests : public HubTest {
  protected:
   using Body = peer::Body;
+  using Wait = GameNet::Wait;
   static constexpr uint16_t kLevel = 40;
   static constexpr uint64_t kTicketUid = 5600;
   static constexpr int32_t kWorldBoss = 9;
@@ -181,8 +182,8 @@ class ConfirmedRequests : public HubTest {
     connectTo(server_);
   }
 
-  static void give(uint16_t itemId, uint64_t uid, uint32_t count) {
-    auto pile = Data::CItem::CreateItem(itemId, uid);
+  static void give(uint16_t itemId, uint64_t pileUid, uint32_t count) {
+    auto pile = Data::CItem::CreateItem(itemId, pileUid);
     pile->SetPileNum(count);
     Data::g_player.Put(std::move(pile));
   }
@@ -192,45 +193,56 @@ class ConfirmedRequests : public HubTest {
   static void tapBoss(int chapter) {
     Game::OpenInterface(Page::Hub);
     Game::OpenInterface(Page::StoryMap);
-    Data::g_Loading = Data::WaitPhase::None;
+    endWait();
     tap(formatText("m_pMission%d", chapter - 1));
     tap("m_pBtnBoss");
   }
   static void openWorldBoss(int secondsUntilNextAttack) {
     constexpr int32_t kRemainingHp = 500;
-    receive(19, 3, Body().zeros(8).i32(kRemainingHp).i32(secondsUntilNextAttack).zeros(12));
+    receive(message::WorldBossState, Body().zeros(8).i32(kRemainingHp).i32(secondsUntilNextAttack).zeros(12));
     Game::OpenInterface(Page::WorldBoss);
     Data::g_events.iBossId = kWorldBoss;
   }
   static void openMerchant() {
-    constexpr uint16_t kEvent = 115, kOfferedItem = 500;
-    constexpr uint32_t kSecondsLeft = 90000, kProgress = 9;
-    constexpr int32_t kClaimed = 10;
-    give(kOfferedItem, 5500, 5);
-    receive(12, 18, Body().u16(1).u16(kEvent).u32(kSecondsLeft).u32(kProgress).i32(kClaimed).zeros(8));
-    openBoardEvent(kEvent);
+    constexpr uint16_t kEvents = 1, kMerchantEvent = 115, kPriceItem = 500;
+    constexpr uint32_t kSecondsLeft = 90000, kExchangesMade = 9;
+    constexpr int32_t kMostExchanges = 10;
+    give(kPriceItem, 5500, 5);
+    Body event;
+    event.u16(kMerchantEvent).u32(kSecondsLeft).u32(kExchangesMade).i32(kMostExchanges).zeros(8);
+    receive(message::ListEvents, Body().u16(kEvents).raw(event.bytes()));
+    openBoardEvent(kMerchantEvent);
   }
-  // On a new day, the servers count the daily tasks from 0 again.
-  static void beginDay() {
-    constexpr uint16_t kTask = 2;
-    constexpr uint8_t kTasks = 21;
-    receive(2, 80, Body().u16(kTask).i32(10).u8(0));
-    receive(2, 65, Body().u8(kTasks).zeros(kTasks * 5));
+
+  // Lets the player tap again at once, although a reply is missing.
+  static void endWait() { Data::g_Loading = Data::WaitPhase::None; }
+  // Returns how the player waits for the reply to a request that was just sent.
+  static Wait currentWait() {
+    if (isWaitOver()) return Wait::None;
+    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
+    if (Data::g_Allsec == Data::kSecondsBeforeSpinner) return Wait::SpinnerAtOnce;
+    EXPECT_EQ(Data::g_Allsec, 0);
+    return Wait::SpinnerAfterSecond;
+  }
+  // Returns a request in the form in which nextRequest returns it.
+  static std::string asText(peer::MessageId id, const Body& body = {}) {
+    return formatText("%d/%d ", id.first, id.second) + body.bytes();
   }
 
   Server server_;
 };
 
-TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
-  using GameNet::Wait, GameNet::BossPayment;
+TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToTheStatistics) {
+  using GameNet::BossPayment;
   constexpr uint8_t kSwordsman = 1;
-  constexpr uint16_t kBeatenChapter = 2, kOpenChapter = 3;
+  constexpr uint16_t kBeatenChapter = 2, kOpenChapter = 3, kSecondOffer = 1, kMerchantsOffer = 1;
+  constexpr peer::MessageId kBuyInspiration{19, 5};
   constexpr engine::Point kInspirationButton{82, 142};
   Statistics statistics;
   const struct {
     const char* name;
     std::function<void()> tapButton;
-    std::string requestIds;
+    peer::MessageId request;
     Body requestBody;
     Wait wait;
     std::vector<std::string> reports;
@@ -240,24 +252,24 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
          openPopup<CEquipFastForgeLayer>();
          tap("row1/m_pBtnForge");
        },
-       "4/10 ",
-       Body().u8(kSwordsman).u8(kLevel).u16(1),
+       message::ForgeDivine,
+       Body().u8(kSwordsman).u8(kLevel).u16(kSecondOffer),
        Wait::SpinnerAfterSecond,
        {"快速打造 name=Li level=40 race=1"}},
       {"pay for another offer of the forge",
        [] {
          openPopup<CEquipNormalForgeLayer>();
          Data::g_player.forgeRefreshes = 2;  // further ones aren't free
-         Data::g_Loading = Data::WaitPhase::None;
+         endWait();
          tap("m_BtnRefresh");
        },
-       "4/11 ",
+       message::UseForge,
        Body().u8(kLevel).u8(static_cast<uint8_t>(GameNet::ForgeAction::Refresh)),
        Wait::SpinnerAfterSecond,
        {"普通打造刷新 name=Li level=40", "普通打造刷新 1 x 20"}},
       {"sweep a boss for ingots",
        [] { tapBoss(kBeatenChapter); },
-       "8/13 ",
+       message::SweepBoss,
        Body().u16(kBeatenChapter).u16(static_cast<uint16_t>(BossPayment::Purchase)).u64(kBossAttemptsBought),
        Wait::SpinnerAfterSecond,
        {"VIP购买boss挑战次数 name=Li level=40", "BOSS战扫荡 1 x 40"}},
@@ -266,13 +278,13 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
          giveBossTickets();
          tapBoss(kBeatenChapter);
        },
-       "8/13 ",
+       message::SweepBoss,
        Body().u16(kBeatenChapter).u16(static_cast<uint16_t>(BossPayment::Ticket)).u64(kTicketUid),
        Wait::SpinnerAfterSecond,
        {"使用道具 name=Li level=40 goodsName=BOSS挑战券 number=1"}},
-      {"use a ticket for another battle against a boss",
+      {"use a ticket of the case before for another battle against a boss",
        [] { tapBoss(kOpenChapter); },
-       "2/18 ",
+       message::UseItem,
        Body().u64(kTicketUid).u32(1),
        Wait::SpinnerAfterSecond,
        {"使用道具 name=Li level=40 goodsName=BOSS挑战券 number=1"}},
@@ -281,7 +293,7 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
          openWorldBoss(0);
          tap(kInspirationButton);
        },
-       "19/5 ",
+       kBuyInspiration,
        Body().i32(kWorldBoss).i32(1),
        Wait::SpinnerAfterSecond,
        {"BOSS战鼓舞1次 name=Li level=40", "BOSS战鼓舞 1 x 10"}},
@@ -290,7 +302,7 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
          openWorldBoss(30);
          tap("m_pBtnRevive");
        },
-       "19/4 ",
+       message::Revive,
        Body().i32(kWorldBoss),
        Wait::None,
        {"BOSS战复活1次 name=Li level=40", "BOSS战复活 1 x 10"}},
@@ -299,7 +311,7 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
          openPopup<CGHMemberListLayer>();
          tap("m_pBtnQuit");
        },
-       "21/4 ",
+       message::LeaveGuild,
        Body(),
        Wait::SpinnerAtOnce,
        {}},
@@ -307,10 +319,10 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
        [] {
          Game::OpenInterface(Page::Mall);
          g_ShoppingMallLayer->switchTo(CShoppingMallLayer::MoneyTree);
-         Data::g_Loading = Data::WaitPhase::None;
+         endWait();
          tap("m_BtnAll_s");
        },
-       "12/1 ",
+       message::ShakeMoneyTree,
        Body().u32(5),
        Wait::SpinnerAfterSecond,
        {"连续摇钱 name=Li level=40", "连续摇钱 1 x 5"}},
@@ -319,8 +331,8 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
          openMerchant();
          tap("row0/m_pBtn_Exchange");
        },
-       "12/33 ",
-       Body().u16(1),
+       message::ExchangeWithMerchant,
+       Body().u16(kMerchantsOffer),
        Wait::SpinnerAtOnce,
        {}},
       {"change the opponent of the season",
@@ -330,7 +342,7 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
          CCrossRealmLayer::open();
          tap("m_pBtnRefreshRole");
        },
-       "2/83 ",
+       message::ChangeOpponent,
        Body(),
        Wait::SpinnerAfterSecond,
        {}},
@@ -338,52 +350,51 @@ TEST_F(ConfirmedRequests, AreSentAndReportedToTheStatisticsAfterAYes) {
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
     root()->ClosePopups();
-    Data::g_Loading = Data::WaitPhase::None;
+    endWait();
     each.tapButton();
     root()->updateScreens();  // the confirmation box must also work after a refresh of the screen below
-    Data::g_Loading = Data::WaitPhase::None;
+    endWait();
     statistics.lines.clear();
-    tap("mBtnBuy");
-
-    const bool isWaitExpected = each.wait != Wait::None;
-    EXPECT_EQ(Data::g_Loading, isWaitExpected ? Data::WaitPhase::RequestSent : Data::WaitPhase::None);
-    if (isWaitExpected) {
-      EXPECT_EQ(Data::g_Allsec, each.wait == Wait::SpinnerAtOnce ? Data::kSecondsBeforeSpinner : 0);
-    }
-    EXPECT_EQ(nextRequest(server_, each.requestIds), each.requestIds + each.requestBody.bytes());
+    tap(kYesButton);
+    EXPECT_EQ(currentWait(), each.wait);
+    EXPECT_EQ(nextRequest(server_, asText(each.request)), asText(each.request, each.requestBody));
     EXPECT_EQ(statistics.lines, each.reports);
   }
 }
 
-// On the new day, the player may get for free what he was going to pay for.
-TEST_F(ConfirmedRequests, AreNotSentIfANewDayHasBegun) {
+// On the new day, the player may get for free what he was going to pay for. So his yes only closes the question.
+TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
   constexpr engine::Point kYesButtonOfDungeon{240, 394};
+  constexpr const char* kYesButtonOfStamina = "left";
   giveBossTickets();
   const struct {
     const char* name;
-    std::function<void()> tapButton, confirm;
-  } cases[] = {{"another battle against a boss, for a ticket", [] { tapBoss(3); }, [] { tap("mBtnBuy"); }},
+    std::function<void()> openQuestion, tapYes;
+  } cases[] = {{"another battle against a boss, for a ticket", [] { tapBoss(3); }, [] { tap(kYesButton); }},
                {"stamina",
                 [] {
                   Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
-                  tap("left");  // shows the price
+                  tap(kYesButtonOfStamina);  // leads to a second question, which names the price
                 },
-                [] { tap("left"); }},
+                [] { tap(kYesButtonOfStamina); }},
                {"another run through a dungeon",
                 [] { openPopup<CResetMessageBox>(*Data::EventDungeons::of(Data::PVE_VALLEY), 0); },
                 [=] { tap(kYesButtonOfDungeon); }}};
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
     for (const bool dayBegins : {false, true}) {
+      SCOPED_TRACE(dayBegins ? "a day begins" : "no day begins");
       root()->ClosePopups();
       skipPendingReplies();
-      each.tapButton();
-      if (dayBegins) beginDay();
+      each.openQuestion();
+      if (dayBegins) NewDay::begin();
       skipPendingReplies();
-      each.confirm();
-      EXPECT_EQ(Data::g_Loading != Data::WaitPhase::None, !dayBegins) << "only a sent request begins a wait";
+      each.tapYes();
+      const bool isRequestSent = !isWaitOver();
+      EXPECT_EQ(isRequestSent, !dayBegins);
       EXPECT_FALSE(findOpenScreen<CConvenientUILayer>() || findOpenScreen<CTiliZhanliPaylayer>() ||
-                   findOpenScreen<CResetMessageBox>());
+                   findOpenScreen<CResetMessageBox>())
+          << "the question must close";
     }
   }
 }

@@ -8,7 +8,7 @@
 namespace Halvorn {
 namespace {
 
-using Screens = GameTest;
+using ScreenVisits = GameTest;
 
 // Creates a screen from an empty layout. Shows, refreshes and closes it twice.
 void visitWithEmptyLayout(const std::string& className) {
@@ -24,13 +24,15 @@ void visitWithEmptyLayout(const std::string& className) {
 }
 
 // People and downloads change layouts, so nodes can be missing. A screen can also open in any state of the game.
-TEST_F(Screens, WorkWithEmptyLayoutsAndLeaveNoObjectsBehind) {
+//
+// A screen passes the test if one of three visits leaves no new object behind. The other visits may leave some, because
+// the running text of the bars can create objects, too.
+TEST_F(ScreenVisits, ScreenWithAnEmptyLayoutWorksAndLeavesNoObjectsBehind) {
   for (const auto& [className, create] : engine::layoutClasses().all()) {
     SCOPED_TRACE(className);
     visitWithEmptyLayout(className);  // loads objects that stay, such as pictures and the bars of the hub
     run(0.1f);
 
-    // The running text of the bars can create objects between two visits, but not between all of them.
     int newObjects = 1;
     for (int visit = 0; visit < 3 && newObjects > 0; ++visit) {
       const int objectsBefore = engine::Object::livingCount();
@@ -43,8 +45,9 @@ TEST_F(Screens, WorkWithEmptyLayoutsAndLeaveNoObjectsBehind) {
   }
 }
 
-// The game keeps its pages while others are shown. Effects end, because they belong to the moment when they began.
-TEST_F(Screens, PagesPauseWhileHiddenAndTheirEffectsEnd) {
+// The game keeps hidden pages, to show them again later. An effect shows that something has just happened, so it
+// doesn't continue later.
+TEST_F(ScreenVisits, HiddenPagePausesItsTimersAndEndsItsEffects) {
   constexpr int kEffect = 902;
   engine::Node* page = root()->LoadInterfaceLayer(Page::Settings);
   int timerCalls = 0, actionCalls = 0;
@@ -55,14 +58,14 @@ TEST_F(Screens, PagesPauseWhileHiddenAndTheirEffectsEnd) {
   UIExt::playEffect(*page, kEffect, {240, 400});
   const engine::Ref effect(page->children().back());
   run(0.2f);
-  EXPECT_FALSE(effect->children().empty());
+  EXPECT_FALSE(effect->children().empty()) << "the effect must play";
 
   root()->OpenInterface(Page::Mall);
   run(5);
   EXPECT_EQ(timerCalls + actionCalls, 0) << "the page is hidden";
 
   root()->OpenInterface(Page::Settings);
-  EXPECT_TRUE(effect->children().empty());
+  EXPECT_TRUE(effect->children().empty()) << "the effect must not continue";
   run(2.5f);
   EXPECT_EQ(timerCalls, 2);
   EXPECT_EQ(actionCalls, 2);
@@ -76,12 +79,12 @@ int countActions(const engine::Node& node) {
   return actions;
 }
 
-// If a page started the same movement again with each visit, the movement would become faster and faster.
-TEST_F(Screens, ReopenedPagesStartNoActionTwice) {
-  constexpr int kHighestPageId = 156;
+// If a page started the same movement again with each visit, the movement would become faster and faster. So the fourth
+// visit must not have more actions than the second one.
+TEST_F(ScreenVisits, ReopenedPageStartsNoActionTwice) {
   Data::g_player.level = 60;
-  for (int id = 1; id <= kHighestPageId; ++id) {
-    if (!Halvorn::Screens::hasPage(id)) continue;
+  for (int id = 1; id <= Page::kLastId; ++id) {
+    if (!Screens::hasPage(id)) continue;
     int actionsAtSecondVisit = 0;
     for (int visit = 1; visit <= 4; ++visit) {
       root()->OpenInterface(id);
@@ -90,7 +93,7 @@ TEST_F(Screens, ReopenedPagesStartNoActionTwice) {
       const int actions = countActions(*root());
       if (visit == 2) actionsAtSecondVisit = actions;
       if (visit == 4) {
-        EXPECT_LE(actions, actionsAtSecondVisit) << "page " << id;
+        EXPECT_LE(actions, actionsAtSecondVisit) << "page " << id << " has started actions again";
       }
       root()->OpenInterface(id == Page::Settings ? Page::Mall : Page::Settings);
       run(0.1f);

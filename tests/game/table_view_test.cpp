@@ -9,22 +9,21 @@ using testing::ElementsAre;
 using Direction = engine::Direction;
 
 constexpr int kCells = 10;
-constexpr float kCellLength = 100;  // cell length along the table, including the spacing
+constexpr float kCellLength = 100;  // distance from the start of a cell to that of the next one
 
-// A table of empty cells, which records its notifications.
+// A table of empty cells, which records the notifications about its touches.
 class Cells : public UIExt::CTableViewBaseLayer {
  public:
   explicit Cells(engine::Size window, Direction direction) {
-    SetTableViewinfo({.window = window,
-                      .cell = {100, 90},
-                      .spacing = direction == Direction::Vertical ? 10.0f : 0,
-                      .direction = direction});
+    constexpr engine::Size kCellSize{100, 90};
+    const float spacing = kCellLength - (direction == Direction::Vertical ? kCellSize.height : kCellSize.width);
+    SetTableViewinfo({.window = window, .cell = kCellSize, .spacing = spacing, .direction = direction});
     InitTableViewLayer();
   }
   int numberOfCellsInTableView(engine::TableView*) override { return kCells; }
   void UpdateCellAtIndex(engine::TableCell&, int) override {}
   void tableCellTouched(engine::TableView*, engine::TableCell* cell) override {
-    EXPECT_TRUE(table().getTheTouch());
+    EXPECT_TRUE(table().getTheTouch()) << "during a notification, the table must give access to the touch";
     tappedCells.push_back(cell->index());
   }
   void tableTouchEnded(engine::TableView*) override { ++endedTouches; }
@@ -54,11 +53,12 @@ class TableViews : public GameTest {
   engine::Ref<Cells> cells_;
 };
 
-TEST_F(TableViews, CanStopAtWholeCellsAfterADrag) {
+TEST_F(TableViews, TableStopsAtAWholeCellAfterADrag) {
   struct Case {
-    const char* name;
-    float offset, dragged;
-    float seconds;  // seconds until the table stops
+    const char* drag;
+    float offset;           // before the drag
+    float draggedDistance;  // negative towards the end of the table
+    float secondsUntilStop;
     float finalOffset;
   };
   constexpr Case kCases[] = {
@@ -72,13 +72,14 @@ TEST_F(TableViews, CanStopAtWholeCellsAfterADrag) {
   CTableViewEX& table = show({350, 90}, Direction::Horizontal);
   table.setEnableAdjust(true);
   for (const Case& each : kCases) {
-    SCOPED_TRACE(each.name);
+    SCOPED_TRACE(each.drag);
     table.setOffset({each.offset, 0});
-    drag({200, 50}, {200 + each.dragged, 50});
-    const bool mustScroll = each.finalOffset != each.offset + each.dragged;
+    drag({200, 50}, {200 + each.draggedDistance, 50});
+    const float offsetAfterDrag = each.offset + each.draggedDistance;
+    const bool mustScroll = offsetAfterDrag != each.finalOffset;
     if (mustScroll) {
-      run(each.seconds - 0.05f);
-      EXPECT_NE(table.offset().x, each.finalOffset) << "the table scrolls slowly";
+      run(each.secondsUntilStop - 0.05f);
+      EXPECT_NE(table.offset().x, each.finalOffset) << "the player must see the table scroll";
       run(0.08f);
     }
     EXPECT_FLOAT_EQ(table.offset().x, each.finalOffset);
@@ -90,19 +91,19 @@ TEST_F(TableViews, CanStopAtWholeCellsAfterADrag) {
   list.setEnableAdjust(true);
   drag({50, 100}, {50, 170});
   run(1);
-  EXPECT_FLOAT_EQ(list.offset().y, list.minOffset().y + kCellLength);
+  EXPECT_FLOAT_EQ(list.offset().y, list.minOffset().y + kCellLength) << "a drag by 70 points goes on to the next cell";
 }
 
-TEST_F(TableViews, ScrollToACellThatIsntVisible) {
+TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
   CTableViewEX& table = show({350, 90}, Direction::Horizontal);
-  EXPECT_TRUE(table.wasMovedByPlayer());
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "scrollToCell hasn't moved the table yet";
   table.scrollToCell(2);
   EXPECT_FLOAT_EQ(table.offset().x, 0) << "the whole cell is visible already";
   EXPECT_FALSE(table.wasMovedByPlayer());
   table.scrollToCell(3);
   EXPECT_FLOAT_EQ(table.offset().x, -3 * kCellLength);
-  EXPECT_EQ(table.getCellByViewPoint({150, 50}), 4);
-  EXPECT_TRUE(cells_->isLeftArrowFlash() && cells_->isRightArrowFlash());
+  EXPECT_EQ(table.getCellByViewPoint({150, 50}), 4) << "cell 3 is at the left end of the window, and cell 4 follows";
+  EXPECT_TRUE(cells_->isLeftArrowFlash() && cells_->isRightArrowFlash()) << "the table continues on both sides";
   drag({200, 50}, {190, 50});
   EXPECT_TRUE(table.wasMovedByPlayer());
 
@@ -111,8 +112,8 @@ TEST_F(TableViews, ScrollToACellThatIsntVisible) {
   EXPECT_EQ(list.getCellByViewPoint({50, 345}), 4) << "the cell is at the top of the window";
 }
 
-// The mouse wheel uses simulated drags.
-TEST_F(TableViews, SimulatedDragsNeitherTapCellsNorPassTheEnds) {
+// The mouse wheel scrolls a list by simulated drags.
+TEST_F(TableViews, SimulatedDragNeitherTapsACellNorPassesTheEnd) {
   CTableViewEX& list = show({100, 350}, Direction::Vertical);
   const float start = list.offset().y;
   for (const float expectedOffset : {start + 60, start + 120, start + 180}) {
@@ -121,13 +122,14 @@ TEST_F(TableViews, SimulatedDragsNeitherTapCellsNorPassTheEnds) {
     EXPECT_FLOAT_EQ(list.offset().y, expectedOffset);
   }
   list.simulateDrag({50, 100}, {0, 6000});
-  EXPECT_FLOAT_EQ(list.offset().y, 0);
+  EXPECT_FLOAT_EQ(list.offset().y, 0) << "the list must stop at its end";
   EXPECT_FALSE(list.isDragging());
   EXPECT_THAT(cells_->tappedCells, ElementsAre());
 }
 
-TEST_F(TableViews, ShowAShadowWhenTheyArePulledPastAnEnd) {
-  constexpr int kHalf = 127, kFull = 255;
+// The shadow becomes darker with the pulled distance. It is complete when this is half the height of the list.
+TEST_F(TableViews, ListShowsAShadowWhileItIsPulledPastAnEnd) {
+  constexpr int kHalf = 127, kFull = 255;  // opacities
   CTableViewEX& list = show({100, 400}, Direction::Vertical);
   const auto shadows = engine::Node::create();
   root()->addChild(shadows);
@@ -156,7 +158,7 @@ TEST_F(TableViews, ShowAShadowWhenTheyArePulledPastAnEnd) {
   shadows->removeFromParent();
 }
 
-TEST_F(TableViews, DistinguishTapsDragsAndSwipes) {
+TEST_F(TableViews, TableReportsTapsDragsAndSwipes) {
   CTableViewEX& table = show({350, 90}, Direction::Horizontal);
   std::vector<std::string> reports;
   table.setScaleSpriteCallback([&](engine::TableCell& cell, bool isPressed) {
@@ -169,35 +171,42 @@ TEST_F(TableViews, DistinguishTapsDragsAndSwipes) {
     return reports;
   };
 
-  EXPECT_THAT(reportsOfDrag({150, 40}, {156, 40}), ElementsAre("pressed 1")) << "a small movement is a tap";
+  EXPECT_THAT(reportsOfDrag({150, 40}, {156, 40}), ElementsAre("pressed 1")) << "a movement by 6 points is a tap";
   EXPECT_THAT(cells_->tappedCells, ElementsAre(1));
-  EXPECT_THAT(reportsOfDrag({150, 40}, {158, 40}), ElementsAre("pressed 1", "released 1"));
+  EXPECT_THAT(reportsOfDrag({150, 40}, {158, 40}), ElementsAre("pressed 1", "released 1"))
+      << "a movement by 8 points is a drag";
   EXPECT_THAT(reportsOfDrag({150, 10}, {210, 50}), ElementsAre("pressed 1", "released 1", "right"));
   EXPECT_THAT(reportsOfDrag({150, 10}, {210, 70}), ElementsAre("pressed 1", "released 1"))
       << "the direction is too steep for a swipe";
   table.setOffset({});
   EXPECT_THAT(reportsOfDrag({250, 10}, {190, 10}), ElementsAre("pressed 2", "released 2", "left"));
-  EXPECT_THAT(cells_->tappedCells, ElementsAre(1));
+  EXPECT_THAT(cells_->tappedCells, ElementsAre(1)) << "drags and swipes must not tap a cell";
   EXPECT_EQ(cells_->endedTouches, 5);
 }
 
-TEST_F(TableViews, StripsScrollUntilTheChosenCellIsVisible) {
+TEST_F(TableViews, StripScrollsUntilTheWholeChosenCellIsVisible) {
   const auto strip =
       engine::make<Strip>(engine::Size{350, 90}, kCellLength, [](int, bool) { return engine::Node::create(); });
   std::vector<int> chosenCells;
   strip->onChoose([&](int index) { chosenCells.push_back(index); });
   strip->setCount(kCells);
   root()->addChild(strip);
-  for (const auto& [tappedX, expectedOffset] :
-       {std::pair{320.0f, -50.0f}, {320.0f, -50.0f}, {20.0f, 0.0f}, {150.0f, 0.0f}}) {
-    tap(engine::Point{tappedX, 40});
-    EXPECT_FLOAT_EQ(strip->table().offset().x, expectedOffset) << "after a tap at x = " << tappedX;
+  struct Case {
+    const char* tappedCell;
+    float tappedX, expectedOffset;
+  };
+  for (const Case& each : {Case{"cell 3, of which a half is visible", 320, -50},
+                           {"cell 3, which is chosen already", 320, -50},
+                           {"cell 0, of which a half is visible", 20, 0},
+                           {"cell 1, which is completely visible", 150, 0}}) {
+    tap(engine::Point{each.tappedX, 40});
+    EXPECT_FLOAT_EQ(strip->table().offset().x, each.expectedOffset) << each.tappedCell;
   }
   EXPECT_THAT(chosenCells, ElementsAre(3, 0, 1));
   strip->removeFromParent();
 }
 
-TEST_F(TableViews, ClosedListsCreateNoRows) {
+TEST_F(TableViews, ClosedListCreatesNoRows) {
   std::vector<std::string> names(kCells, "云边鹤");
   const auto list = engine::make<RowList>(
       engine::Size{100, 350}, [&](int index) { return engine::Label::create(names.at(index), "Song", 20); },

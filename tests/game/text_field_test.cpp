@@ -19,27 +19,31 @@ class TextFields : public GameTest {
     EXPECT_FALSE(keyboard::receiver()) << "a closed field must detach from the keyboard";
     GameTest::TearDown();
   }
+  // Returns the text that the player sees. "|" is the cursor.
   const std::string& shownText() const { return dynamic_cast<engine::Label&>(*layer_->children().back()).text(); }
 
   engine::Ref<CTextFieldTTFLayer> layer_;
 };
 
-TEST_F(TextFields, ReceiveTypedTextFromATapOnThemUntilATapElsewhere) {
+TEST_F(TextFields, FieldReceivesTextFromATapOnItUntilATapElsewhere) {
   constexpr int kRaisedTag = 250000, kByteLimit = 18;
-  constexpr engine::Point kInField{150, 310}, kElsewhere{150, 400};
-  const auto raisedNode = engine::Node::create();  // the game moves this node up while the player types
+  constexpr engine::Point kInField{150, 310}, kAboveField{150, 335}, kElsewhere{150, 400};
+
+  // While the player types, the field moves the node with this tag above the keyboard.
+  constexpr float kRaisedY = 450, kNormalY = 300;
+  const auto raisedNode = engine::Node::create();
   root()->addChild(raisedNode, 0, kRaisedTag);
   layer_->SetSizePos({{100, 300}, {200, 30}});
   layer_->setMask(true);
   layer_->InitTextFieldLayerInfo("password", kByteLimit);
   EXPECT_EQ(shownText(), "password");
-  keyboard::insertText("lost");
+  keyboard::insertText("lost");  // no field receives this text
 
   drag(kInField, kInField + engine::Point{6, 0});
   EXPECT_FALSE(keyboard::receiver()) << "a drag is no tap";
-  tap(engine::Point{150, 335});
-  ASSERT_TRUE(keyboard::receiver()) << "a tap just above the field counts, too";
-  EXPECT_EQ(raisedNode->y(), 450);
+  tap(kAboveField);
+  ASSERT_TRUE(keyboard::receiver()) << "a tap that barely misses the field counts, too";
+  EXPECT_EQ(raisedNode->y(), kRaisedY);
   EXPECT_EQ(shownText(), "|");
   run(0.45f);
   EXPECT_EQ(shownText(), "") << "the cursor blinks";
@@ -50,19 +54,19 @@ TEST_F(TextFields, ReceiveTypedTextFromATapOnThemUntilATapElsewhere) {
 
   tap(kElsewhere);
   EXPECT_FALSE(keyboard::receiver());
-  EXPECT_EQ(raisedNode->y(), 300);
+  EXPECT_EQ(raisedNode->y(), kNormalY);
   EXPECT_EQ(shownText(), "***");
   EXPECT_EQ(layer_->getString(), "abc");
 
   layer_->setString("0123456789");
   tap(kInField);
   keyboard::insertText("四五六");
-  EXPECT_EQ(layer_->getString(), "0123456789四五") << "only whole characters are added, up to the limit";
+  EXPECT_EQ(layer_->getString(), "0123456789四五") << "a third character of 3 bytes would exceed the limit of 18 bytes";
   raisedNode->removeFromParent();
 }
 
-TEST_F(TextFields, WithTwoLinesPlaceTheCursorAtTheTappedCharacter) {
-  constexpr float kLeft = 58, kFirstLine = 120, kSecondLine = 100;
+TEST_F(TextFields, TapOnAFieldWithTwoLinesMovesTheCursorToTheTappedCharacter) {
+  constexpr float kLeft = 58, kFarRight = 400, kFirstLine = 120, kSecondLine = 100;
   layer_->SetSizePos({{kLeft, 80}, {}});
   layer_->InitTextFieldInfoWithOutDimensions("notice", 256);
   // Returns the text after a tap, with a ^ at the cursor.
@@ -75,15 +79,16 @@ TEST_F(TextFields, WithTwoLinesPlaceTheCursorAtTheTappedCharacter) {
   EXPECT_EQ(textWithCursor("0123456789", {kLeft, kFirstLine}), "^0123456789");
   EXPECT_EQ(textWithCursor("0123456789", {kLeft + 41, kFirstLine}), "01234^56789");
   EXPECT_EQ(textWithCursor("ABab武林", {kLeft + 50, kFirstLine}), "ABab^武林");
-  EXPECT_EQ(textWithCursor("0123456789", {400, kFirstLine}), "0123456789^");
+  EXPECT_EQ(textWithCursor("0123456789", {kFarRight, kFirstLine}), "0123456789^");
   EXPECT_EQ(textWithCursor("0123456789", {kLeft, kSecondLine}), "0123456789^") << "the text has no second line";
   const std::string line(45, 'x');
   EXPECT_EQ(textWithCursor(line + line, {kLeft, kSecondLine}), line + "^" + line);
   EXPECT_EQ(textWithCursor(line + line, {kLeft + 7.5f, kSecondLine}), line + "^" + line)
-      << "a tap on the first letter places the cursor before it";
+      << "a tap on the first letter must place the cursor before it";
 }
 
-TEST_F(TextFields, WithoutALayerAttachToTheKeyboardThemselves) {
+// On screens, a CTextFieldTTFLayer handles the taps for its field. A field without such a layer does it alone.
+TEST_F(TextFields, FieldWithoutALayerHandlesTapsItself) {
   const auto field = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder("name", "Helvetica", 20);
   field->setPosition(100, 100);
   root()->addChild(field);

@@ -29,7 +29,7 @@ class Tips : public GameTest {
     return tips;
   }
 
-  // Returns the visible lines of the list that ShowTipLines shows.
+  // Returns the visible lines of the list that ShowTipLines or ShowUpdateProp has shown.
   static std::vector<std::string> listLines() {
     std::vector<std::string> lines;
     for (const auto& child : g_pTipsMulLayer->find("m_TipNode")->children()) {
@@ -50,14 +50,14 @@ class Tips : public GameTest {
   }
 };
 
-TEST_F(Tips, RequestedAtOnceRiseOneAfterAnother) {
+TEST_F(Tips, SeveralTipsRiseOneAfterAnother) {
   constexpr int kTipHeight = 30;
   for (const char* text : {"one", "", "two", "three"}) {
     ShowSystemTips(text);
   }
   EXPECT_THAT(floatingTips(), IsEmpty());
   run(0.08f);
-  ASSERT_EQ(floatingTips().size(), 1u);
+  ASSERT_EQ(floatingTips().size(), 1u) << "the second tip must wait";
   run(0.8f);
   const auto tips = floatingTips();
   ASSERT_EQ(tips.size(), 3u) << "an empty text shows nothing";
@@ -69,6 +69,7 @@ TEST_F(Tips, RequestedAtOnceRiseOneAfterAnother) {
 }
 
 TEST_F(Tips, NewTipPushesTheOldOneUp) {
+  constexpr int kLeastDistance = 20;
   ShowSystemTips("old");
   run(0.6f);
   const int heightBefore = floatingTips().at(0).height;
@@ -77,21 +78,22 @@ TEST_F(Tips, NewTipPushesTheOldOneUp) {
   const auto tips = floatingTips();
   ASSERT_EQ(tips.size(), 2u);
   EXPECT_EQ(tips[0].text, "old");
-  EXPECT_GE(tips[0].height, heightBefore + 20);
-  EXPECT_GE(tips[0].height - tips[1].height, 20);
+  EXPECT_GE(tips[0].height - heightBefore, kLeastDistance);
+  EXPECT_GE(tips[0].height - tips[1].height, kLeastDistance);
 }
 
 TEST_F(Tips, LinesOfAListAppearOneByOneAndDisappearTogether) {
-  constexpr float kFrame = 1.0f / 60;
+  constexpr float kFrame = engine::Director::kFrameInterval;
   ShowTipLines({{"first"}, {"second"}, {"third"}});
   run(kFrame);
   EXPECT_THAT(listLines(), ElementsAre("first"));
   run(14 * kFrame);
   EXPECT_THAT(listLines(), ElementsAre("first", "second", "third"));
   run(1);
+
   ShowTipLines({{"another list"}});
   run(0.1f);
-  EXPECT_THAT(listLines(), ElementsAre("another list"));
+  EXPECT_THAT(listLines(), ElementsAre("another list")) << "a new list replaces the old one";
   run(1);
   EXPECT_THAT(listLines(), ElementsAre("another list"));
   run(0.2f);
@@ -103,14 +105,20 @@ TEST_F(Tips, LongListFitsOnTheScreen) {
   ShowTipLines(std::vector<TipLine>(24, {"line"}));
   run(2);
   ASSERT_EQ(listLines().size(), 24u);
-  const engine::Node* firstLine = g_pTipsMulLayer->find("m_TipNode")->children().at(1).get();
+  constexpr size_t kFirstLine = 1;  // index 0 is the background
+  const engine::Node* firstLine = g_pTipsMulLayer->find("m_TipNode")->children().at(kFirstLine).get();
   EXPECT_LT(firstLine->toWorldSpace(engine::Point{0, firstLine->size().height}).y, kScreenHeight);
 }
 
-TEST_F(Tips, ListTheChangesInAHerosProperties) {
+TEST_F(Tips, ListShowsTheChangedPropertiesOfAHero) {
   // Text ids of properties' names.
-  constexpr uint32_t kStrength = 636, kToughness = 650, kEnergyPerRound = 724;
-  constexpr uint32_t kLessDamage = 723, kMoreLife = 725, kPenetration = 1162;
+  constexpr uint32_t kStrengthName = 636, kToughnessName = 650, kEnergyPerRoundName = 724;
+  constexpr uint32_t kLessDamageName = 723, kMoreLifeName = 725, kPenetrationName = 1162;
+
+  // Properties that the client knows only by their numbers.
+  constexpr size_t kHitting = 4, kEnergyPerRound = 20, kUnnamed = 45;
+  constexpr size_t kLessDamage = 19, kMoreLife = 21, kPenetration = 44;  // fractions
+
   struct Change {
     size_t property;
     float before, now;
@@ -131,14 +139,18 @@ TEST_F(Tips, ListTheChangesInAHerosProperties) {
 
   EXPECT_THAT(linesAfter({}), IsEmpty());
   EXPECT_THAT(linesAfter({{Data::PROPERTY_STRENGTH, 1200.7f, 1201.2f},
-                          {Data::PROPERTY_AGILITY, 7.1f, 7.9f},  // less than a point
-                          {4, 1, 99},                            // changes of this property aren't shown
                           {Data::PROPERTY_TOUGHNESS, 20, 5},
-                          {20, 1, 3},
-                          {45, 1, 99}}),  // this property has no name
-              ElementsAre(line(kStrength, "+1"), line(kToughness, "-15"), line(kEnergyPerRound, "+2")));
-  EXPECT_THAT(linesAfter({{19, 0.15f, 0.1f}, {21, 0.1f, 0.25f}, {44, 0, 1}, {47, 0.5f, 0.504f}}),
-              ElementsAre(line(kLessDamage, "-5%"), line(kMoreLife, "+15%"), line(kPenetration, "+100%")));
+                          {kEnergyPerRound, 1, 3},
+                          // The player doesn't see the following changes.
+                          {Data::PROPERTY_AGILITY, 7.1f, 7.9f},  // less than a point
+                          {kHitting, 1, 99},
+                          {kUnnamed, 1, 99}}),
+              ElementsAre(line(kStrengthName, "+1"), line(kToughnessName, "-15"), line(kEnergyPerRoundName, "+2")));
+  EXPECT_THAT(linesAfter({{kLessDamage, 0.15f, 0.1f},
+                          {kMoreLife, 0.1f, 0.25f},
+                          {kPenetration, 0, 1},
+                          {Data::PROPERTY_MORE_SILVER, 0.5f, 0.504f}}),  // less than a percent, so it isn't shown
+              ElementsAre(line(kLessDamageName, "-5%"), line(kMoreLifeName, "+15%"), line(kPenetrationName, "+100%")));
 
   ShowUpdateProp(hero, hero.properties, {{"further line", {}}});
   run(1);

@@ -24,10 +24,11 @@ const std::string kByteOrderMark = "\xEF\xBB\xBF";
 
 // --- Notice of a game server ---
 
-// Returns the lines of the notice in a file. Each piece of a line has the form "size/red-green-blue/text|".
-std::vector<std::string> parseNotice(const std::string& file) {
+// Returns the lines of a notice from the bytes of its file. NoticeParser.h describes the format. In the result, each
+// piece of a line has the form "size/red-green-blue/text|".
+std::vector<std::string> parseNotice(const std::string& bytes) {
   NoticeParser& parser = NoticeParser::inst();
-  parser.parser(engine::Bytes(file.begin(), file.end()));
+  parser.parser(engine::Bytes(bytes.begin(), bytes.end()));
   std::vector<std::string> lines;
   for (const auto& line : parser.lines) {
     std::string pieces;
@@ -43,7 +44,7 @@ TEST(Notice, BracketsSetSizesAndColours) {
   EXPECT_THAT(parseNotice(kByteOrderMark + "Enable = false\r\n"
                                            "DefSize = 18\r\n"
                                            "\r\n"
-                                           "nothing\r\n"
+                                           "this line isn't a setting\r\n"
                                            "Content=[size=24,color=255-0-0]Hello[/]\r\n"
                                            "lost[color=0-255-0]A[/]lost[size=30]B[/]lost\r\n"
                                            "\r\n"
@@ -56,10 +57,10 @@ TEST(Notice, BracketsSetSizesAndColours) {
   EXPECT_TRUE(NoticeParser::inst().enabled);
 }
 
-TEST(Notice, IsEmptyIfTheFileIsInvalidOrTooLong) {
+TEST(Notice, NoticeIsEmptyIfItsFileIsInvalidOrTooLong) {
   const std::string withoutMark = "Content=x", utf16("\xFE\xFF\0C", 4);
   for (const std::string& file : {withoutMark, utf16, kByteOrderMark, kByteOrderMark + "Content"}) {
-    EXPECT_THAT(parseNotice(file), IsEmpty()) << file;
+    EXPECT_THAT(parseNotice(file), IsEmpty()) << "invalid file: " << file;
   }
   constexpr size_t kMostLines = 100;
   const auto fileWithLines = [](size_t count) { return kByteOrderMark + "Content=" + std::string(count - 1, '\n'); };
@@ -69,20 +70,14 @@ TEST(Notice, IsEmptyIfTheFileIsInvalidOrTooLong) {
 
 // --- Small helpers ---
 
-class Toolkit : public GameTest {
- protected:
-  void TearDown() override {
-    Data::g_player.ReloadAllData();
-    GameTest::TearDown();
-  }
-};
+using Toolkit = GameTest;
 
-TEST_F(Toolkit, SplitsTextsBetweenWholeCharacters) {
+TEST_F(Toolkit, TextIsSplitBetweenWholeCharacters) {
   EXPECT_THAT(CTools::split("江湖夜雨", 4), ElementsAre("江湖夜雨"));
   EXPECT_THAT(CTools::split("江湖夜雨", 3), ElementsAre("江湖夜", "雨"));
 }
 
-TEST_F(Toolkit, ShowsTheGemsOnTheIconOfAPiece) {
+TEST_F(Toolkit, IconOfAPieceShowsItsGemsWithoutGaps) {
   constexpr uint16_t kUnknownGem = 65000;
   const auto icon = engine::Node::create();
   icon->setSize(80, 80);
@@ -90,19 +85,19 @@ TEST_F(Toolkit, ShowsTheGemsOnTheIconOfAPiece) {
   piece.openGemSlots = 9;
   piece.gems = {700, 0, 710, kUnknownGem, 0, 720};
   CTools::addGemIcon(icon, piece);
-  CTools::addGemIcon(icon, piece);  // replaces the gems
+  CTools::addGemIcon(icon, piece);  // must replace the gems
   std::vector<float> positions;
   for (const auto& gem : icon->children()) {
     positions.push_back(gem->x());
   }
-  EXPECT_THAT(positions, ElementsAre(17.5f, 32.5f, 47.5f)) << "the three known gems, without gaps";
+  EXPECT_THAT(positions, ElementsAre(17.5f, 32.5f, 47.5f)) << "only the three known gems have a picture";
   piece.openGemSlots = 0;
   CTools::addGemIcon(icon, piece);
-  EXPECT_THAT(icon->children(), IsEmpty());
+  EXPECT_THAT(icon->children(), IsEmpty()) << "a piece without open slots shows no gems";
 }
 
-TEST_F(Toolkit, FadesAllDescendantsOfANode) {
-  constexpr int kHidden = 0, kHalf = 128, kOpaque = 255, kTranslucent = 100;
+TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
+  constexpr int kHidden = 0, kHalf = 128, kOpaque = 255, kTranslucent = 100;  // opacities
   const auto panel = engine::Node::create(), group = engine::Node::create();
   const auto label = engine::Label::create("text"), labelInGroup = engine::Label::create("more");
   const auto translucentLabel = engine::Label::create("dark");
@@ -130,23 +125,23 @@ TEST_F(Toolkit, FadesAllDescendantsOfANode) {
 
 TEST_F(Toolkit, MusicContinuesUntilOtherMusicBegins) {
   constexpr int kOtherMusic = 8;
-  static int endedMusic;
-  endedMusic = 0;
+  constexpr bool kMusicOff = false, kMusicOn = true, kEffectsOn = true;
+  static int timesEnded;  // static, because the callback can't capture anything
+  timesEnded = 0;
   Sound::stopMusic();
-  Mix_HookMusicFinished([] { ++endedMusic; });
+  Mix_HookMusicFinished([] { ++timesEnded; });
   Sound::playMusic(Sound::kHubMusic);
   Sound::playMusic(Sound::kHubMusic);
 
-  // The player switches the music off and on again.
-  Sound::setSwitches(false, true);
+  Sound::setSwitches(kMusicOff, kEffectsOn);
   Sound::playMusic(kOtherMusic);
   EXPECT_FALSE(engine::audio::isMusicPlaying());
-  Sound::setSwitches(true, true);
+  Sound::setSwitches(kMusicOn, kEffectsOn);
   EXPECT_TRUE(engine::audio::isMusicPlaying());
-  EXPECT_EQ(endedMusic, 0);
+  EXPECT_EQ(timesEnded, 0) << "the hub's music must continue";
 
   Sound::playMusic(kOtherMusic);
-  EXPECT_EQ(endedMusic, 1);
+  EXPECT_EQ(timesEnded, 1) << "the other music must end the hub's music";
   Mix_HookMusicFinished(nullptr);
 }
 
@@ -163,15 +158,17 @@ TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
 
 // --- Movement ---
 
-TEST_F(Toolkit, SharedAnimationsHaveTheirDurations) {
-  constexpr uint32_t kFrameAnimation = 100, kOtherEffect = 101;  // types of skill effects
+TEST_F(Toolkit, SharedAnimationsHaveTheRightDurations) {
+  // A table of two skill effect types. Only the first one has a frame animation.
+  constexpr uint32_t kFrameAnimation = 100, kOtherEffect = 101;
   BattleSkillEffectData& effects = tables().battleSkillEffectData;
   const TemporaryFolder folder;
   folder.write("types.txt", kByteOrderMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
   ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
   ActionFactory factory;
   factory.InitAllData();
-  effects.LoadFromFile("data/EffectType.txt");
+  effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
+
   const auto sprite = engine::Sprite::create();
   root()->addChild(sprite);
   using engine::act::ActionRef;
@@ -187,19 +184,21 @@ TEST_F(Toolkit, SharedAnimationsHaveTheirDurations) {
     ASSERT_TRUE(action);
     EXPECT_FLOAT_EQ(action->duration(), seconds);
   }
+
   sprite->run(engine::act::forever(factory.markerGlow));
   run(0.1f);
   const auto firstFrame = sprite->frame();
   run(0.1f);
   EXPECT_TRUE(firstFrame);
-  EXPECT_NE(firstFrame, sprite->frame());
+  EXPECT_NE(firstFrame, sprite->frame()) << "the animation must change the picture";
+
   ASSERT_TRUE(factory.GetSkillEffectAction(kFrameAnimation));
   EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(kFrameAnimation)->duration(), 0.64f) << "8 frames of 80 ms";
   EXPECT_FALSE(factory.GetSkillEffectAction(kOtherEffect));
   sprite->removeFromParent();
 }
 
-TEST_F(Toolkit, SomeHeroesHaveAnimationsOfTheirOwnForSkills) {
+TEST_F(Toolkit, SomeHeroesHaveSpecialAnimationsForSkills) {
   RolesAnimations& animations = RolesAnimations::getInstance();
   const auto skillAnimation = [&](int32_t heroId, int32_t skillId) {
     return animations.getSkillAnimationStrByRoleIdAndSkillId(heroId, skillId);
@@ -211,7 +210,7 @@ TEST_F(Toolkit, SomeHeroesHaveAnimationsOfTheirOwnForSkills) {
   EXPECT_EQ(animations.getRoleAnimations(12).attack, "attack");
 }
 
-TEST_F(Toolkit, EffectsRemoveThemselvesAtTheirEnd) {
+TEST_F(Toolkit, EffectRemovesItselfAtItsEnd) {
   constexpr int kRepeats = 2;
   constexpr float kSecondsPerFrame = 0.1f;
   const auto& row = tables().effectBaseData.rows()[0];
@@ -225,7 +224,7 @@ TEST_F(Toolkit, EffectsRemoveThemselvesAtTheirEnd) {
   EXPECT_FALSE(effect->parent());
 }
 
-TEST_F(Toolkit, NodesCircleClockwiseFromTheTop) {
+TEST_F(Toolkit, NodeCirclesClockwiseFromTheTop) {
   constexpr float kSecondsPerTurn = 2, kRadius = 10;
   constexpr engine::Point kCentre{100, 100};
   const auto movement = engine::make<CCircleBy>();
@@ -236,11 +235,11 @@ TEST_F(Toolkit, NodesCircleClockwiseFromTheTop) {
     EXPECT_NEAR(node->x(), kCentre.x + kRadius, 0.1f);
     EXPECT_NEAR(node->y(), kCentre.y, 0.1f);
   }
-  run(0.5f);  // must not crash: the movement keeps its node alive
+  run(0.5f);  // must not crash, because the movement keeps its node alive
   movement->end();
 }
 
-TEST_F(Toolkit, BannersFillTheBarsBesideTheGameOnceItHasStarted) {
+TEST_F(Toolkit, BannersFillTheBordersOfTheWindowOnceTheGameHasStarted) {
   // Hides all other nodes, because a tip of an earlier test could still appear and be counted.
   std::vector<engine::Ref<engine::Node>> hiddenNodes;
   for (const auto& node : root()->children()) {
@@ -258,7 +257,7 @@ TEST_F(Toolkit, BannersFillTheBarsBesideTheGameOnceItHasStarted) {
     run(0.05f);
     return engine::director().renderer().triangles();
   };
-  EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted)) << "this window has no bars";
+  EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted)) << "this window has no borders";
   for (const auto& [width, height] : {std::pair(900, 800), std::pair(480, 1000)}) {
     view.resize(width, height);
     EXPECT_EQ(drawnTriangles(kStarted), drawnTriangles(kNotStarted) + kTrianglesOfBanners);

@@ -11,7 +11,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// A typical popup: a list whose rows have a button each, an input field, and a button that closes the popup. It adds
+// A typical popup. It has a list with a button in each row, an input field, and a button that closes the popup. It adds
 // each refresh and each tap to a list of events.
 class Goods : public CGameLayer {
  public:
@@ -42,7 +42,7 @@ class Goods : public CGameLayer {
   std::vector<std::string>* events_ = nullptr;
 };
 
-// A page that is covered by a large button and an input field. The popup Goods can open above it.
+// Tests of a page that consists of a large button and an input field. The popup Goods can open above it.
 class Touches : public GameTest {
  protected:
   static constexpr engine::Point kPageButton{240, 500}, kBesidePageButton{240, 760};
@@ -73,7 +73,7 @@ class Touches : public GameTest {
     GameTest::TearDown();
   }
   static engine::TouchDispatcher& touches() { return engine::director().touches(); }
-  // Taps five times per second. The finger moves a little during each tap.
+  // Taps the same place again and again, five times per second. The finger moves a little during each tap.
   static void tapQuickly(engine::Point point, int times) {
     for (int i = 0; i < times; ++i) {
       touches().began(0, point);
@@ -82,31 +82,33 @@ class Touches : public GameTest {
       run(0.15f);
     }
   }
-  // Waits until the next tap no longer belongs to the series before.
+  // Quick taps at the same place are a series. This function waits until the next tap begins a new one.
   static void endTapSeries() { run(0.3f); }
 
-  std::vector<std::string> events_;
+  std::vector<std::string> events_;  // of the popup and of the page's button
   engine::Ref<engine::Node> page_;
   engine::Ref<engine::Button> pageButton_;
 };
 
-TEST_F(Touches, ReachOnlyTheTopmostScreen) {
+TEST_F(Touches, TouchReachesOnlyTheTopmostScreen) {
   openPopup<Goods>(&events_);
   saveGalleryPicture("popup.png");
   tap("row2/buy");
   tap("row1");
   EXPECT_THAT(events_, ElementsAre("refresh", "buy 2", "row 1"));
+  constexpr engine::Point kInputOfPage{240, 240};
   type("amount", "12");
   tap("amount");
   EXPECT_TRUE(engine::keyboard::receiver());
-  tap(engine::Point{240, 240});
+  tap(kInputOfPage);
   EXPECT_FALSE(engine::keyboard::receiver()) << "the popup covers the page's input field";
 
+  constexpr engine::Point kBuyButton{340, 600};
   events_.clear();
   showConfirmationBox({.text = "Sure?", .yes = [this] { events_.push_back("yes"); }});
-  tap(engine::Point{340, 600});  // the popup below has a button here
-  tap("mBtnBuy");
-  EXPECT_THAT(events_, ElementsAre("yes"));
+  tap(kBuyButton);
+  tap(kYesButton);
+  EXPECT_THAT(events_, ElementsAre("yes")) << "the popup below the confirmation box must receive no tap";
 
   tap("btnClose");
   EXPECT_FALSE(find("btnClose"));
@@ -114,14 +116,14 @@ TEST_F(Touches, ReachOnlyTheTopmostScreen) {
   EXPECT_EQ(events_.back(), "page");
 }
 
-TEST_F(Touches, ContinueWhenAMessageRefreshesTheScreen) {
+TEST_F(Touches, RefreshWaitsForTheFingerOnAButtonOrList) {
   openPopup<Goods>(&events_);
   events_.clear();
   const engine::Point buyButton = find("row1/buy")->toWorldSpace({40, 20});
   touches().began(0, buyButton);
   root()->updateScreens();
   run(0.1f);
-  EXPECT_THAT(events_, ElementsAre()) << "the refresh waits for the finger";
+  EXPECT_THAT(events_, ElementsAre()) << "a refresh would replace the button under the finger";
   touches().ended(0, buyButton);
   run(0.1f);
   EXPECT_THAT(events_, ElementsAre("buy 1", "refresh"));
@@ -134,31 +136,33 @@ TEST_F(Touches, ContinueWhenAMessageRefreshesTheScreen) {
   const engine::Point rowPosition = find("row5")->toWorldSpace({});
   root()->updateScreens();
   run(0.1f);
-  EXPECT_EQ(find("row5")->toWorldSpace({}), rowPosition) << "the finger still drags the list";
+  EXPECT_EQ(find("row5")->toWorldSpace({}), rowPosition) << "the list must not move while a finger drags it";
   touches().ended(0, {100, 500});
 }
 
-TEST_F(Touches, OnAPageEndWhenAPopupOpens) {
+TEST_F(Touches, TouchOnAPageEndsWhenAPopupOpens) {
   touches().began(0, kPageButton);
   openPopup<Goods>(&events_);
   openPopup<Goods>(&events_);
   touches().ended(0, kPageButton);
   EXPECT_THAT(events_, ElementsAre("refresh", "refresh")) << "the page's button must not react";
+
   root()->ReleaseGameInterface();
-  EXPECT_FALSE(find("btnClose")) << "the player has left the game";
+  EXPECT_FALSE(find("btnClose")) << "popups must close when the player leaves the game";
 }
 
-TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAnotherScreen) {
-  // This point is in the popup's second row, and on the page's button.
+TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAnotherScreen) {
+  // The page's button is below the popup's button in the second row.
   constexpr engine::Point kBuyButton{340, 605};
   pageButton_->onClick([this](engine::Node*) { openPopup<Goods>(&events_); });
   tapQuickly(kBuyButton, 3);
-  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap has opened the popup";
+  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap opens the popup, and the popup must ignore the others";
   endTapSeries();
   events_.clear();
   tapQuickly(kBuyButton, 10);
   EXPECT_THAT(events_, testing::AllOf(testing::SizeIs(10), testing::Each(std::string("buy 1"))));
 
+  // Next, the popup's close button lies over the page's button.
   constexpr engine::Point kCloseButton{400, 200}, kMovedCloseButton{240, 700};
   events_.clear();
   pageButton_->onClick([this](engine::Node*) { events_.push_back("page"); });
@@ -168,18 +172,20 @@ TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAnotherScreen) {
   find("btnClose")->setPosition(kMovedCloseButton);
   endTapSeries();
   tapQuickly(kMovedCloseButton, 2);
-  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap has closed the popup";
+  EXPECT_THAT(events_, ElementsAre("refresh")) << "the first tap closes the popup, and the page must ignore the second";
   endTapSeries();
   tapQuickly(kMovedCloseButton, 1);
   EXPECT_EQ(events_.back(), "page");
 }
 
-TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAButtonThatHasChanged) {
+// A button with a new title or name has another effect, which the player can't mean yet.
+TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAChangedButton) {
   int clicks = 0;
   pageButton_->onClick([&](engine::Node*) { ++clicks; });
   tapQuickly(kPageButton, 3);
-  EXPECT_EQ(clicks, 3) << "the button hasn't changed";
+  EXPECT_EQ(clicks, 3) << "an unchanged button must react to every tap";
 
+  // The first tap changes the title.
   pageButton_->onClick([&](engine::Node*) { pageButton_->setTitle(std::to_string(++clicks)); });
   endTapSeries();
   tapQuickly(kPageButton, 3);
@@ -188,6 +194,7 @@ TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAButtonThatHasChanged) {
   tapQuickly(kPageButton, 1);
   EXPECT_EQ(clicks, 5) << "the player has had time to read the new title";
 
+  // The first tap changes the name.
   pageButton_->onClick([&](engine::Node*) {
     ++clicks;
     pageButton_->setName("another");
@@ -205,17 +212,19 @@ TEST_F(Touches, SecondTapOfADoubleTapIsIgnoredByAButtonThatHasChanged) {
   EXPECT_EQ(clicks, 1) << "a drag doesn't begin a series of taps";
 }
 
-TEST_F(Touches, SeriesOfTapsBelongsToTheFirstButtonThatItHits) {
+TEST_F(Touches, SeriesOfTapsHasAnEffectOnlyOnTheFirstButtonThatItHits) {
   constexpr engine::Point kEdgeOfPageButton{240, 740};
   tapQuickly(kBesidePageButton, 2);
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre("page", "page")) << "taps that miss all buttons leave the series free";
+  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the taps before have hit no button, so these taps count";
   tapQuickly(kBesidePageButton, 1);
   page_->find("pageButton")->setName("another");
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, testing::SizeIs(2)) << "the series still belongs to the button with the former name";
+  EXPECT_THAT(events_, testing::SizeIs(2)) << "with another name, the button counts as another one";
 }
 
+// Players hold their phones by the edge of the screen. A finger that stays at one place is resting, and isn't about to
+// tap.
 TEST_F(Touches, RestingFingerDoesntDelayRefreshes) {
   constexpr int kThumb = 1, kOtherFinger = 2;
   constexpr engine::Point kEdgeOfPopup{20, 290}, kList{60, 400};
@@ -226,16 +235,18 @@ TEST_F(Touches, RestingFingerDoesntDelayRefreshes) {
     return !events_.empty();
   };
   touches().began(kThumb, kEdgeOfPopup);
-  EXPECT_TRUE(refreshesAtOnce()) << "there is nothing to tap at this place";
+  EXPECT_TRUE(refreshesAtOnce()) << "there is nothing to tap at the edge";
   touches().ended(kThumb, kEdgeOfPopup);
+
   touches().began(kThumb, kList);
-  EXPECT_FALSE(refreshesAtOnce());
+  EXPECT_FALSE(refreshesAtOnce()) << "the thumb may be about to tap the list";
   for (int i = 0; i < 21; ++i) {
     run(0.1f);
     const engine::Point tremble{i % 2 ? 2.0f : 0, 1};
     touches().moved(kThumb, kList + tremble);
   }
-  EXPECT_TRUE(refreshesAtOnce()) << "the thumb has been resting for two seconds";
+  EXPECT_TRUE(refreshesAtOnce()) << "the thumb has hardly moved for two seconds";
+
   touches().began(kOtherFinger, find("row1/buy")->toWorldSpace({40, 20}));
   EXPECT_FALSE(refreshesAtOnce()) << "the other finger is about to tap";
   touches().cancelAll();

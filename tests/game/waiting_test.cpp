@@ -14,32 +14,37 @@
 #include "Classes/UI/Hub/HubPopups.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 #include "tests/game/HubTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
 
 using peer::Body;
 
-// The player's wait for replies.
+// Tests of the player's wait for replies. Most of them request the opening of a mail.
 class Waiting : public HubTest {
  protected:
   static constexpr uint32_t kMail = 5, kOtherMail = 9;
   static constexpr int32_t kAnyReason = 1;
 
+  static GameNet::Request makeRequest(peer::MessageId id, uint16_t bodyLength = 0) {
+    return GameNet::Request(id.first, id.second, bodyLength);
+  }
   static bool isMailOpened() { return Data::g_player.mails[kMail].taken; }
   static void receiveMailReply() {
-    constexpr uint8_t kMailMessages = 16, kOpened = 3;
-    receive(kMailMessages, kOpened, Body().u8(0));
+    constexpr uint8_t kAttachments = 0;
+    receive(message::ClaimMail, Body().u8(kAttachments));
   }
   // Receives a message that is no reply: the state of a daily task.
-  static void receiveOtherMessage() { receive(2, 80, Body().u16(0).i32(1).u8(0)); }
-  static void receiveRefusal(int32_t reason = kAnyReason) { receive(2, 1, Body().i32(reason)); }
+  static void receiveOtherMessage() { receive(message::DailyTaskProgress, Body().u16(0).i32(1).u8(0)); }
+  static void receiveRefusal(int32_t reason = kAnyReason) { receive(message::Refused, Body().i32(reason)); }
 
-  // Waits until the player may go on without the reply. The other message shows that the connection still works.
+  // Runs the game until the player may go on without the reply. If the reply arrives after this, it is late. The other
+  // message shows the game that the connection still works.
   static void giveUpReply() {
     receiveOtherMessage();
     run(15);
-    ASSERT_EQ(Data::g_Loading, Data::WaitPhase::None);
+    ASSERT_TRUE(isWaitOver());
   }
 
   static engine::Ref<engine::Button> addButtonOverWholeScreen(std::function<void()> onClick) {
@@ -52,7 +57,7 @@ class Waiting : public HubTest {
   }
 };
 
-TEST_F(Waiting, ReplyBelongsToItsRequestUntilTheRequestHasEnded) {
+TEST_F(Waiting, ReplyHasAnEffectOnlyUntilItsRequestHasEnded) {
   struct Case {
     const char* eventBeforeReply;
     std::function<void()> causeEvent;
@@ -67,7 +72,7 @@ TEST_F(Waiting, ReplyBelongsToItsRequestUntilTheRequestHasEnded) {
       {"a new connection",
        [] {
          GameNet::sendHandleGameNetwork_Reconnect();
-         receive(2, 31);
+         receive(message::Reconnect);
        },
        false},
       {"the player has stopped waiting", giveUpReply, true},
@@ -77,35 +82,36 @@ TEST_F(Waiting, ReplyBelongsToItsRequestUntilTheRequestHasEnded) {
     Data::g_player.mails[kMail] = {};
     GameNet::requestMailOpening(kMail);
     each.causeEvent();
-    Data::g_player.mails[kMail].taken = 0;
+    Data::g_player.mails[kMail].taken = 0;  // the event may have been the first reply
     receiveMailReply();
     EXPECT_EQ(isMailOpened(), each.isReplyAccepted);
     skipPendingReplies();
   }
 }
 
-TEST_F(Waiting, BlocksTheSecondTapOfADoubleTapHoweverQuickTheReply) {
-  constexpr float kFrame = 0.02f;
+// Touches are blocked for 0.3 seconds after a request, even if the reply arrives earlier.
+TEST_F(Waiting, SecondTapOfADoubleTapIsBlockedHoweverQuickTheReply) {
+  constexpr int kMostFrames = 9;  // 0.15 seconds
   std::vector<int> framesUntilUnblocked;
   for (const auto wait : {GameNet::Wait::SpinnerAfterSecond, GameNet::Wait::SpinnerAtOnce}) {
     run(2);  // the time before the request must not count
-    GameNet::Request(16, 3, 4).U32(kMail).Send(wait);
+    makeRequest(message::ClaimMail, sizeof kMail).U32(kMail).Send(wait);
     run(0.04f);
     receiveMailReply();
     run(0.15f);
-    EXPECT_NE(Data::g_Loading, Data::WaitPhase::None) << "the second tap can still come";
+    EXPECT_FALSE(isWaitOver()) << "the second tap can still come";
     int frames = 0;
-    while (Data::g_Loading != Data::WaitPhase::None && frames < 60) {
-      run(kFrame);
+    while (!isWaitOver() && frames < 60) {
+      engine::director().step(engine::Director::kFrameInterval);
       ++frames;
     }
-    EXPECT_LE(frames, 9);
+    EXPECT_LE(frames, kMostFrames);
     framesUntilUnblocked.push_back(frames);
   }
   EXPECT_EQ(framesUntilUnblocked[0], framesUntilUnblocked[1]) << "the spinner must not make a difference";
 }
 
-TEST_F(Waiting, AcceptsTheNextQuickTapSoonAfterAReply) {
+TEST_F(Waiting, TapIsAcceptedSoonAfterAReply) {
   int requests = 0;
   const auto button = addButtonOverWholeScreen([&] {
     ++requests;
@@ -118,17 +124,27 @@ TEST_F(Waiting, AcceptsTheNextQuickTapSoonAfterAReply) {
     if (Data::isWaiting()) receiveMailReply();
     run(0.1f);
   }
-  EXPECT_EQ(requests, 5) << "every second tap must be accepted";
+  EXPECT_EQ(requests, 5) << "touches are blocked for 0.3 seconds after each request, but no longer";
   button->removeFromParent();
 }
 
-TEST_F(Waiting, QuickTapsPayOnlyOnce) {
-  Data::g_player.exchangeableGlint = 100;
-  Data::g_player.ingotExplorationsLeft = 20;
-  Data::g_player.ingots = 1000;
-  goHome(50);
+// Tests of buttons that pay. The player has enough ingots for all of them.
+class WaitingForPurchases : public Waiting {
+ protected:
+  void SetUp() override {
+    Waiting::SetUp();
+    Data::g_player.exchangeableGlint = 100;
+    Data::g_player.ingotExplorationsLeft = 20;
+    Data::g_player.ingots = 1000;
+    goHome(50);
+  }
+  // Returns a point inside the button, near its bottom left corner.
+  static engine::Point pointOn(const char* buttonName) { return find(buttonName)->toWorldSpace({20, 20}); }
+};
+
+TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
   const auto requestsAfterTenTaps = [](const char* buttonName) {
-    const engine::Point button = find(buttonName)->toWorldSpace({20, 20});
+    const engine::Point button = pointOn(buttonName);
     int requests = 0;
     run(0.4f);
     for (int taps = 0; taps < 10; ++taps) {
@@ -149,12 +165,14 @@ TEST_F(Waiting, QuickTapsPayOnlyOnce) {
   root()->ClosePopups();
   Game::OpenInterface(Page::SkillExploration);
   EXPECT_EQ(requestsAfterTenTaps("mGoldBtn"), 1);
+}
 
-  // The reply takes 0.8 seconds. The player taps once more before it, and once immediately after it.
+// The reply takes 0.8 seconds. The player taps once more before it, and once immediately after it.
+TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyPayOnlyOnce) {
   const auto expectOnePayment = [](const char* buttonName) {
     SCOPED_TRACE(buttonName);
     run(1);
-    const engine::Point button = find(buttonName)->toWorldSpace({20, 20});
+    const engine::Point button = pointOn(buttonName);
     tapAtOnce(button);
     run(0.5f);
     tapAtOnce(button);
@@ -163,12 +181,13 @@ TEST_F(Waiting, QuickTapsPayOnlyOnce) {
     unblockPendingRequests();
     run(0.2f);
     tapAtOnce(button);
-    EXPECT_FALSE(Data::isWaiting());
+    EXPECT_FALSE(Data::isWaiting()) << "the player can't have seen the result yet, so he didn't mean to pay again";
     run(0.5f);
     tapAtOnce(button);
     EXPECT_TRUE(Data::isWaiting()) << "the player has had time to see the result, so he wants to pay again";
     skipPendingReplies();
   };
+  Game::OpenInterface(Page::SkillExploration);
   expectOnePayment("mGoldBtn");
   Game::OpenInterface(Page::IngotDraw);
   expectOnePayment("m_pBtnOne");
@@ -176,51 +195,49 @@ TEST_F(Waiting, QuickTapsPayOnlyOnce) {
   expectOnePayment("m_pBtnBuy_0");
 }
 
-TEST_F(Waiting, LateRepliesOpenNoScreen) {
-  using GameNet::Request, GameNet::Wait;
+TEST_F(Waiting, LateReplyOpensNoScreen) {
   struct Case {
     const char* screen;
-    uint8_t mainId, requestSubId, replySubId;
-    Body reply;
+    peer::MessageId request, reply;
+    Body replyBody;
     std::any requestContext = {};
   };
   const Case cases[] = {
-      {"guild hall", 21, 2, 2, Body().zeros(226)},
-      {"list of guilds", 21, 1, 1, Body().u32(0)},
-      {"members of the guild", 21, 7, 7, Body().u32(0)},
-      {"shop of the guild", 21, 13, 13, Body().u8(0)},
-      {"dungeon of the guild", 21, 17, 17, Body().u32(0).u32(0)},
-      {"arena", 10, 1, 2, Body().u8(1).u8(1).u8(0).u32(42).u8(0), Data::OpensArena{}},
-      {"season", 2, 81, 81, Body().zeros(44), Data::OpensSeason{}},
-      {"shop of the season", 2, 85, 85, Body().u16(0)},
-      {"another player", 2, 38, 38, Body().zeros(1075)},
+      {"guild hall", message::OwnGuild, message::OwnGuild, Body().zeros(226)},
+      {"list of guilds", message::ListGuilds, message::ListGuilds, Body().u32(0)},
+      {"members of the guild", message::ListMembers, message::ListMembers, Body().u32(0)},
+      {"shop of the guild", message::ViewGuildShop, message::ViewGuildShop, Body().u8(0)},
+      {"dungeon of the guild", message::ViewGuildDungeon, message::ViewGuildDungeon, Body().u32(0).u32(0)},
+      {"arena", message::RequestOpponents, message::Opponents, Body().u8(1).u8(1).u8(0).u32(42).u8(0),
+       Data::OpensArena{}},
+      {"season", message::SeasonState, message::SeasonState, Body().zeros(44), Data::OpensSeason{}},
+      {"shop of the season", message::SeasonShop, message::SeasonShop, Body().u16(0)},
+      {"another player", message::ShowPlayer, message::ShowPlayer, Body().zeros(1075)},
   };
   const auto isOnlyHubOpen = [] {
     return shownPage() == Page::Hub && root()->popupNode()->children().empty() && !isSeasonPopupOpen();
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.screen);
-    const auto sendRequest = [&] {
-      Request(each.mainId, each.requestSubId).Send(Wait::SpinnerAtOnce, each.requestContext);
-    };
-    const auto receiveReply = [&] { receive(each.mainId, each.replySubId, each.reply); };
+    const auto sendRequest = [&] { makeRequest(each.request).Send(GameNet::Wait::SpinnerAtOnce, each.requestContext); };
+    const auto receiveReply = [&] { receive(each.reply, each.replyBody); };
     const auto returnToHub = [&] {
       root()->ClosePopups();
       goHome(40);
-      EXPECT_TRUE(runUntil([] { return Data::g_Loading == Data::WaitPhase::None; }));
+      EXPECT_TRUE(runUntil(isWaitOver));
       ASSERT_TRUE(isOnlyHubOpen());
     };
     returnToHub();
     sendRequest();
     giveUpReply();
     receiveReply();
-    EXPECT_TRUE(isOnlyHubOpen()) << "the player has stopped waiting";
+    EXPECT_TRUE(isOnlyHubOpen()) << "the player has stopped waiting, so the screen must not open";
 
     sendRequest();
     giveUpReply();
     sendRequest();
     receiveReply();
-    EXPECT_FALSE(isOnlyHubOpen()) << "the player waits for the second request";
+    EXPECT_FALSE(isOnlyHubOpen()) << "the player waits for the second reply, so the screen must open";
     skipPendingReplies();
 
     returnToHub();
@@ -231,37 +248,46 @@ TEST_F(Waiting, LateRepliesOpenNoScreen) {
   }
 }
 
-// In the meantime, the player has opened another popup, chosen other skills as food, and got another offer.
-TEST_F(Waiting, LateRepliesChangeOnlyWhatWasRequested) {
-  constexpr uint16_t kSkillId = 100, kHeroId = 10;
-  constexpr uint64_t kFedSkill = 10, kFood = 11, kLaterFood = 12, kSkillAfterFeeding = 13, kHero = 20;
-  constexpr std::array<uint8_t, 5> kAcceptedOffer = {1, 2, 3, 4, 5}, kLaterOffer = {9, 9, 9, 9, 9};
+TEST_F(Waiting, LateRewardForACodeLeavesThePopupForAnotherCodeOpen) {
+  constexpr uint8_t kRewards = 1, kItemKind = 1;
+  constexpr uint16_t kItemId = 500;
+  constexpr uint64_t kPile = 77;
+  goHome(40);
+  makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
+  giveUpReply();
+  openPopup<CGiftCodeLayer>();
+  receive(message::UseCode, Body().u8(kRewards).u8(kItemKind).u16(kItemId).u32(2).u64(kPile).u64(0));
+  EXPECT_TRUE(Data::g_player.GetItem(kPile));
+  EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>());
+}
+
+TEST_F(Waiting, LateReplyToAFeedingRemovesOnlyTheSkillsThatWereFed) {
+  constexpr uint16_t kSkillId = 100, kNextSkillId = 102;
+  constexpr uint64_t kFedSkill = 10, kFood = 11, kLaterFood = 12, kSkillAfterFeeding = 13;
   goHome(40);
   for (const uint64_t skill : {kFedSkill, kFood, kLaterFood}) {
     Data::g_player.Put(Data::CSkill::CreateSkill(kSkillId, skill));
   }
-  const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(kHeroId, kHero));
-
-  constexpr uint8_t kRewardMessages = 14, kGiftCode = 5;
-  GameNet::Request(kRewardMessages, kGiftCode).Send(GameNet::Wait::SpinnerAfterSecond);
   GameNet::requestSkillFeeding(kFedSkill, std::array{kFood});
-  auto& offer = Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
-  GameNet::acceptSpecialTraining(*hero);
   giveUpReply();
-  openPopup<CGiftCodeLayer>();
-  Data::g_skills.EatedSkillVector = {kLaterFood};
-  offer = kLaterOffer;
-
-  constexpr uint8_t kRewards = 1, kItem = 1;
-  constexpr uint64_t kReceivedItem = 77;
-  receive(kRewardMessages, kGiftCode, Body().u8(kRewards).u8(kItem).u16(500).u32(2).u64(kReceivedItem).u64(0));
-  EXPECT_TRUE(Data::g_player.GetItem(kReceivedItem));
-  EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>()) << "the player has opened the popup for another code";
-  receive(6, 2, Body().u32(102).u64(kSkillAfterFeeding).u64(kFedSkill).zeros(80));
+  Data::g_skills.EatedSkillVector = {kLaterFood};  // the player chooses the next skill to feed
+  receive(message::FeedSkill, Body().u32(kNextSkillId).u64(kSkillAfterFeeding).u64(kFedSkill).zeros(80));
   EXPECT_FALSE(Data::g_player.GetSkill(kFood));
   EXPECT_TRUE(Data::g_player.GetSkill(kLaterFood));
   EXPECT_THAT(Data::g_skills.EatedSkillVector, testing::ElementsAre(kLaterFood));
-  receive(5, 12);
+}
+
+TEST_F(Waiting, LateReplyToSpecialTrainingAppliesTheOfferThatWasAccepted) {
+  constexpr uint16_t kHeroId = 10;
+  constexpr uint64_t kHero = 20;
+  constexpr std::array<uint8_t, 5> kAcceptedOffer = {1, 2, 3, 4, 5}, kLaterOffer = {9, 9, 9, 9, 9};
+  goHome(40);
+  const Data::CHero* hero = Data::g_player.Put(Data::CHero::CreateDropHero(kHeroId, kHero));
+  Data::g_heroes.specialTrainingOffers[kHero] = kAcceptedOffer;
+  GameNet::acceptSpecialTraining(*hero);
+  giveUpReply();
+  Data::g_heroes.specialTrainingOffers[kHero] = kLaterOffer;
+  receive(message::AcceptSpecialTraining);
   EXPECT_EQ(hero->specialTraining, kAcceptedOffer);
   EXPECT_TRUE(Data::g_heroes.specialTrainingOffers.contains(kHero)) << "the player can still accept the later offer";
 }
@@ -271,7 +297,7 @@ TEST_F(Waiting, LateRefusalDoesntEndTheWaitForALaterRequest) {
   giveUpReply();
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
-  EXPECT_TRUE(Data::isWaiting());
+  EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the first request";
   Data::g_player.mails[kMail] = {};
   receiveMailReply();
   EXPECT_TRUE(isMailOpened());
@@ -279,10 +305,12 @@ TEST_F(Waiting, LateRefusalDoesntEndTheWaitForALaterRequest) {
 }
 
 TEST_F(Waiting, RefusalAfterALostReplyEndsTheWait) {
-  constexpr uint8_t kHeartbeat = 7;
   GameNet::requestMailDeletion(kOtherMail);
   giveUpReply();
-  receive(2, kHeartbeat);  // the client sent this request later, so the reply to the first one is lost
+
+  // When the client gives up a reply, it sends a heartbeat. Replies arrive in the order of their requests. So after the
+  // reply to the heartbeat, the first reply is certainly lost.
+  receive(message::Heartbeat);
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
   EXPECT_FALSE(Data::isWaiting());
@@ -290,7 +318,8 @@ TEST_F(Waiting, RefusalAfterALostReplyEndsTheWait) {
 
 TEST_F(Waiting, RefusalOfABackgroundRequestDoesntEndTheWait) {
   struct Context {};
-  GameNet::Request(25, 8, 4).U32(1).Send(GameNet::Wait::None, Context{});
+  constexpr uint32_t kEscort = 1;
+  makeRequest(message::EscortReport, sizeof kEscort).U32(kEscort).Send(GameNet::Wait::None, Context{});
   EXPECT_FALSE(Data::isWaiting());
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
@@ -308,25 +337,26 @@ TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
   EXPECT_TRUE(isMailOpened());
 }
 
+// Replies arrive in the order of their requests.
 TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
-  int callsWithoutReply = 0;
-  GameNet::Request(16, 4, 4).U32(kOtherMail).IfNoReply([&] { ++callsWithoutReply; }).Send();
+  int noReplyCalls = 0;
+  makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++noReplyCalls; }).Send();
   GameNet::requestMailOpening(kMail);
-  EXPECT_EQ(callsWithoutReply, 0);
+  EXPECT_EQ(noReplyCalls, 0);
   receiveMailReply();
-  EXPECT_EQ(callsWithoutReply, 1);
+  EXPECT_EQ(noReplyCalls, 1);
   receiveMailReply();
-  EXPECT_EQ(callsWithoutReply, 1);
+  EXPECT_EQ(noReplyCalls, 1) << "the function must be called only once";
 }
 
-TEST_F(Waiting, EndsWithALogout) {
+TEST_F(Waiting, WaitEndsWithALogout) {
   int clicks = 0;
   const auto button = addButtonOverWholeScreen([&] { ++clicks; });
   GameNet::requestMailOpening(kMail);
   run(0.1f);
   tap(button->position());
-  EXPECT_EQ(clicks, 0);
-  Data::ReInitializeData();  // a logout does the same
+  EXPECT_EQ(clicks, 0) << "touches must be blocked during the wait";
+  Data::ReInitializeData();  // part of each logout
   run(0.1f);
   tap(button->position());
   EXPECT_EQ(clicks, 1) << "the login page must receive taps";
@@ -335,7 +365,7 @@ TEST_F(Waiting, EndsWithALogout) {
 
 using Countdowns = HubTest;
 
-TEST_F(Countdowns, LoseNoSecondWhateverTheFrameRate) {
+TEST_F(Countdowns, NoSecondIsLostWhateverTheFrameRate) {
   constexpr int kHour = 3600;
   static constexpr uint16_t kHeroId = 10;
   engine::setClock(1000);
@@ -356,6 +386,8 @@ TEST_F(Countdowns, LoseNoSecondWhateverTheFrameRate) {
     EXPECT_EQ(Data::g_player.missionSweep.secondsLeft, static_cast<uint32_t>(secondsLeft));
     EXPECT_EQ(Data::g_guild.HerbTrips[kHeroId].elapsed, static_cast<uint32_t>(seconds));
   };
+
+  // The game runs with only 2.5 frames per second.
   for (int frame = 1; frame <= 25; ++frame) {
     engine::setClock(1000 + frame * 0.4);
     run(1.0f / 60);
@@ -364,7 +396,8 @@ TEST_F(Countdowns, LoseNoSecondWhateverTheFrameRate) {
   sleep(kHour - 10);
   expectPassed(kHour);
 
-  EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour) << "this countdown begins when the world boss has appeared";
+  // The countdown to the next attack begins when the world boss has appeared, which takes two hours.
+  EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour);
   sleep(kHour + 60);
   EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour - 60);
   EXPECT_EQ(Data::g_skills.iTSCDTime, 0);

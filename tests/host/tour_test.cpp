@@ -14,7 +14,8 @@ using testing::HasSubstr;
 
 namespace {
 
-// Runs the program, which shows a small layout and plays a tour. host/Tour.h explains the steps of tours.
+// Runs the game's program with a tour: a file with steps, which the program plays like a person. host/Tour.h explains
+// the steps. Most tests show a small layout in place of the game.
 class TourTest : public testing::Test {
  protected:
   void SetUp() override {
@@ -54,7 +55,7 @@ class TourTest : public testing::Test {
   std::string output_;
 };
 
-TEST_F(TourTest, StepsUseTheProgramAsAPersonDoes) {
+TEST_F(TourTest, StepsTapDragTypeAndReadAsAPersonDoes) {
   const std::string picture = folder_ + "shots/end.png";
   const std::string steps = R"(
 # Tours see only nodes that are visible and on the screen. If two have the same name, the topmost one counts.
@@ -107,7 +108,8 @@ shot )";
 TEST_F(TourTest, TheProgramExplainsItsOptions) {
   EXPECT_EQ(run("--help"), 0);
   EXPECT_THAT(output_, HasSubstr("--content DIR"));
-  EXPECT_EQ(run("--size large"), 2);
+  constexpr int kInvalidOption = 2;
+  EXPECT_EQ(run("--size large"), kInvalidOption);
   EXPECT_THAT(output_, HasSubstr("\"large\" is not a valid value for --size\n"));
 }
 

@@ -17,11 +17,11 @@
 
 namespace Halvorn::Data {
 
-// Columns of the configuration tables that the tests fill. `Count` is the number of all columns of a table.
+// Columns of the configuration tables that the tests fill. `Count` is the number of columns in a table.
 namespace HeroColumn {
 enum { Id, Name, Quality, Race = 7, HighestLevel, Properties = 11, Potential = 55, Skill, NextHero = 58, Count = 69 };
 }
-namespace LevelColumn {  // tables of the player's and the heroes' levels
+namespace LevelColumn {  // levels of heroes, and those of players, whose table has more columns
 enum { Level, Experience, HeroCount, StaminaLimit = 7, PlayerCount = 15 };
 }
 namespace ItemColumn {
@@ -30,7 +30,7 @@ enum { Id, Name, Kind, Quality = 15, GemState = 20, Count = 30 };
 namespace StateColumn {
 enum { Id, Name, Kind = 3, ValueKind = 12, Property, Value, Count = 50 };
 }
-namespace EquipColumn {  // `Growing` begins the values of stamina, energy and lowest damage, each with its growth
+namespace EquipColumn {  // from `Growing` on: stamina, energy and lowest damage, each with its growth per enhancement
 enum { Id, Name, Race = 3, Slot, Quality, Properties = 20, ScoreGrowth = 24, Growing = 27, Set = 38, Count };
 }
 namespace SkillColumn {
@@ -51,7 +51,7 @@ class ModelTest : public testing::Test {
  protected:
   static constexpr int kGemBonus = 30;
 
-  using Row = std::map<int, std::string>;  // cells by column; the others are 0
+  using Row = std::map<int, std::string>;  // cells by column; missing ones are 0
 
   void SetUp() override {
     CGameDataManager::StaticInit();

@@ -51,8 +51,9 @@ TEST_F(BagTest, ANewItemGetsTheSlotThatWasFreedFirst) {
     g_player.Put(CItem::CreateItem(kItem, uid));
   }
   EXPECT_EQ(g_player.GetItem(201)->bagSlot, 200);
-  EXPECT_EQ(g_player.GetBag().getItem(201), nullptr);
-  EXPECT_EQ(g_player.GetBag().getItem(-1), nullptr);
+  for (const int emptySlot : {201, -1}) {
+    EXPECT_EQ(g_player.GetBag().getItem(emptySlot), nullptr);
+  }
 
   for (const uint64_t uid : {6, 4}) {
     g_player.DestoryAssignItem(uid, EType::Item, 0);  // deletes the pile, because it is empty

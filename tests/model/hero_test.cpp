@@ -31,7 +31,8 @@ TEST_F(HeroTest, PropertiesGrowWithTheLevel) {
 TEST_F(HeroTest, CombatPowerCountsLifeAndEnergyInTens) {
   CHero* hero = addHero(kLeadHero, kUid);
   hero->properties.fill(10);
-  EXPECT_EQ(hero->GetHeroZhanLi(), 13 * 10 + 2 * 1);
+  constexpr int kOtherProperties = 13;
+  EXPECT_EQ(hero->GetHeroZhanLi(), kOtherProperties * 10 + 2 * 10 / 10);
 
   // The server can send any number as a property.
   hero->properties[0] = std::numeric_limits<float>::quiet_NaN();
@@ -58,13 +59,13 @@ TEST_F(HeroTest, ExperienceRaisesTheLevelUpToTheHighest) {
 
 TEST_F(HeroTest, TrainingValuesRaiseTheirProperties) {
   CHero* hero = addHero(kLeadHero, kUid);
-  constexpr uint16_t kUntrainedProperty = 5;
+  constexpr uint16_t kUntrainedProperty = 5, kMissingIndex = 4;
   hero->SetHeroMatureValueByProp(5, PROPERTY_HIGH_ATTACK);
   hero->SetHeroMatureValueByIndex(7, 0);
   EXPECT_EQ(hero->GetHeroMatureValueByIndex(2), 5);
   EXPECT_EQ(hero->GetHeroMatureValueByProp(kUntrainedProperty), 7)
       << "a property without a training value has the first one";
-  EXPECT_EQ(hero->GetHeroMatureValueByIndex(4), 0);
+  EXPECT_EQ(hero->GetHeroMatureValueByIndex(kMissingIndex), 0);
 
   hero->InitBaseBattleValue();
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_HIGH_ATTACK], 5);
@@ -83,9 +84,11 @@ TEST_F(HeroTest, ThePrimordialSpiritAddsToFourProperties) {
   hero->spiritExperience = 3;
   EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{4, 6, 0, 0}));
   hero->spiritLevel = 1;
-  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{10 * 15 / 10 + 7 + 3 * 3, 20, 0, 0}));
+  constexpr int kStrengthOfLevel0 = 10 * 15 / 10, kStrengthOfNextLevel = 7, kStrengthOfSteps = 3 * 3;
+  constexpr int kStrength = kStrengthOfLevel0 + kStrengthOfNextLevel + kStrengthOfSteps;
+  EXPECT_EQ(hero->ReGetAttributesByAptitudeType(), (CHero::SpiritBonus{kStrength, 20, 0, 0}));
   hero->InitBaseBattleValue();
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + 31);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], 10 + kStrength);
   hero->spiritExperience = 30'000;
   EXPECT_EQ(hero->ReGetAttributesByAptitudeType()[0], UINT16_MAX) << "the sum must not overflow";
 
@@ -101,10 +104,11 @@ TEST_F(HeroTest, RealmStarsStrengthenTheLineup) {
   g_player.starLevels[0] = 2;
   CHero* hero = addHero(kLeadHero, kUid, 0);
   const float before = hero->properties[PROPERTY_STRENGTH];
-  hero->SetHeroBattlePropValue(0, CHero::kAdd);
+  constexpr int16_t kLeadSlot = 0, kOutsideLineup = -1;
+  hero->SetHeroBattlePropValue(kLeadSlot, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before + 2 + 3);
-  hero->SetHeroBattlePropValue(0, CHero::kSubtract);
-  hero->SetHeroBattlePropValue(-1, CHero::kAdd);
+  hero->SetHeroBattlePropValue(kLeadSlot, CHero::kSubtract);
+  hero->SetHeroBattlePropValue(kOutsideLineup, CHero::kAdd);
   EXPECT_FLOAT_EQ(hero->properties[PROPERTY_STRENGTH], before) << "a hero outside the lineup has no bonus";
 }
 
@@ -116,17 +120,20 @@ TEST_F(HeroTest, OnlyOneHeroWearsAPiece) {
   constexpr uint8_t kHatSlot = 5;
   CEquip* hat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 3), 1));
   CEquip* otherHat = g_player.Put(CEquip::CreateEquip(pieceId(kHatSlot, 1), 2));
+
+  // The keys by which pieces are sorted: the best ones first, or the worst ones first.
+  constexpr int kBestFirst = 4012, kWorstFirst = 6888, kWorn = 15000;
   hat->enhanceLevel = 12;
   hat->ResetSortValue();
-  EXPECT_EQ(hat->GetSortValue(), 4012);
-  EXPECT_EQ(hat->GetReverseSortValue(), 6888);
+  EXPECT_EQ(hat->GetSortValue(), kBestFirst);
+  EXPECT_EQ(hat->GetReverseSortValue(), kWorstFirst);
 
   lead->PutOn(*hat);
   EXPECT_EQ(lead->GetEquip(kHatSlot), hat);
   EXPECT_EQ(hat->GetOwner(), lead);
   EXPECT_EQ(hat->position, kHatSlot);
-  EXPECT_EQ(hat->GetSortValue(), 15000 + 4012) << "worn pieces come first";
-  EXPECT_EQ(hat->GetReverseSortValue(), 15000 + 6888);
+  EXPECT_EQ(hat->GetSortValue(), kWorn + kBestFirst) << "worn pieces come first";
+  EXPECT_EQ(hat->GetReverseSortValue(), kWorn + kWorstFirst);
   EXPECT_EQ(lead->GetEquipSuitNum(3), 1) << "pieces of quality 3 belong to set 3";
 
   partner->PutOn(*hat);
@@ -135,7 +142,7 @@ TEST_F(HeroTest, OnlyOneHeroWearsAPiece) {
   EXPECT_EQ(partner->GetEquip(kHatSlot), otherHat);
   EXPECT_EQ(hat->GetOwner(), nullptr);
   EXPECT_EQ(hat->position, -1);
-  EXPECT_EQ(hat->GetSortValue(), 4012);
+  EXPECT_EQ(hat->GetSortValue(), kBestFirst);
 
   g_player.DestoryAssignItem(partner->uid, EType::Hero);
   EXPECT_EQ(otherHat->GetOwner(), nullptr) << "a sold hero leaves his equipment to the player";
@@ -144,7 +151,8 @@ TEST_F(HeroTest, OnlyOneHeroWearsAPiece) {
   EXPECT_EQ(lead->GetEquip(kHatSlot), nullptr);
 }
 
-TEST_F(HeroTest, OneHeroHasASkillInBothSets) {
+// A hero has one set of skills for battles against monsters, and one for duels.
+TEST_F(HeroTest, ASkillBelongsToOneHeroButCanBeInBothOfHisSets) {
   CHero* lead = addHero(kLeadHero, kUid, 0);
   CHero* partner = addHero(kPartner, kOtherUid, 1);
   CSkill* skill = g_player.Put(CSkill::CreateSkill(kSkill, 1));
@@ -167,7 +175,7 @@ TEST_F(HeroTest, OneHeroHasASkillInBothSets) {
   EXPECT_EQ(g_player.GetSkill(1), nullptr) << "a hero's innate skill, in slot 0, is deleted with him";
 }
 
-TEST_F(HeroTest, AnotherHeroTakesOverAllButTheInnateSkill) {
+TEST_F(HeroTest, AHeroCanGiveAwayEverythingButHisInnateSkill) {
   CHero* former = addHero(kLeadHero, kUid);
   CHero* next = addHero(kPartner, kOtherUid);
   for (uint16_t slot = 0; slot < 3; slot++) {
@@ -192,17 +200,18 @@ TEST_F(HeroTest, GemsAddTheirBonus) {
   CEquip* piece = g_player.Put(CEquip::CreateEquip(pieceId(1, 1), 1));
   constexpr uint16_t kEmpty = 0, kAlsoEmpty = 0xFFFF, kUnknownItem = 499;
   piece->gems = {kGem, kEmpty, kAlsoEmpty, kUnknownItem, kEmpty, kGem};
-  const float before = 30;
+  constexpr float kWithoutGems = 30;
   hero->ApplyEquipNestedMod(*piece, CHero::kAdd);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], before + 2 * kGemBonus);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], kWithoutGems + 2 * kGemBonus);
   hero->ApplyEquipNestedMod(*piece, CHero::kSubtract);
-  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], before);
+  EXPECT_FLOAT_EQ(hero->properties[PROPERTY_INTELLIGENCE], kWithoutGems);
 }
 
 TEST_F(HeroTest, TheScoreOfAPieceCountsItsPropertiesAndStats) {
   constexpr uint16_t kSword = 1, kArmour = 2;
+  // Returns a piece with two main properties. Their values are 40 and 21, and each level adds 10 percent to the score.
   const auto row = [](uint16_t id, EHeroProperty property) -> Row {
-    using namespace EquipColumn;  // the second property has the value 21, and each level adds 10 percent
+    using namespace EquipColumn;
     return {{Id, str(id)},          {Slot, "1"},
             {Quality, "1"},         {Properties, str(property)},
             {Properties + 1, "40"}, {Properties + 3, "21"},
@@ -237,10 +246,11 @@ TEST_F(HeroTest, ExtraPropertiesHaveALimitFromQuality2On) {
   for (const auto& [quality, highestValue] : kCases) {
     auto piece = CEquip::CreateEquip(pieceId(1, quality), 1);
     constexpr size_t kMissingSlot = 6;
-    piece->SetExtPropInfo(1, 5, 33);
-    piece->SetExtPropInfo(kMissingSlot, 5, 99);
-    EXPECT_EQ(piece->GetExtPropValueByIndex(5), 33);
-    EXPECT_EQ(piece->GetExtPropValueByIndex(6), 0);
+    constexpr uint8_t kProperty = 5, kMissingProperty = 6;
+    piece->SetExtPropInfo(1, kProperty, 33);
+    piece->SetExtPropInfo(kMissingSlot, kProperty, 99);
+    EXPECT_EQ(piece->GetExtPropValueByIndex(kProperty), 33);
+    EXPECT_EQ(piece->GetExtPropValueByIndex(kMissingProperty), 0);
     EXPECT_EQ(piece->GetExtProps()[1].highestValue, highestValue) << "quality " << quality;
   }
 }
@@ -274,7 +284,7 @@ TEST_F(HeroTest, AnAffinityAddsAPartOfThePiecesValue) {
 
   const std::string unknownProperty = str(kHeroProperties);
   load(tables().heroEquipInfoData, 33, {{{Hero, "1"}, {Pieces + 2, str(kPiece)}, {Property, unknownProperty}}});
-  EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd));
+  EXPECT_FALSE(hero->HeroEquipGattai(*piece, CHero::kAdd)) << "an unknown property can't rise";
 }
 
 TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
@@ -299,7 +309,8 @@ TEST_F(HeroTest, ABreakthroughKeepsSlotsAndEquipment) {
   EXPECT_EQ(next->bagSlot, bagSlot);
   EXPECT_EQ(g_player.GetHeroFromDisplayList(2), next);
   EXPECT_EQ(piece->GetOwner(), next);
-  EXPECT_FALSE(g_player.BreakThrough(*next, 79, 501)) << "this hero has no next quality";
+  constexpr uint64_t kUnusedUid = 79;
+  EXPECT_FALSE(g_player.BreakThrough(*next, kUnusedUid, 501)) << "this hero has no next quality";
   addHero(kNextHero, 5);
   EXPECT_EQ(g_player.GetHeroById(kNextHero), next) << "he comes before new heroes with the same id, as on the servers";
 }
@@ -333,7 +344,7 @@ TEST_F(HeroTest, OnlySentRequestsAreReportedToTheStatistics) {
 }
 
 TEST_F(HeroTest, AHeroHasUpToTenStates) {
-  constexpr int16_t kInvalidState = 12;
+  constexpr int16_t kInvalidState = 12;  // its kind doesn't exist
   std::vector<Row> rows;
   for (int id = 1; id <= kInvalidState; id++) {
     const int kind = id == kInvalidState ? 99 : 1 + id % 6;
@@ -351,7 +362,7 @@ TEST_F(HeroTest, AHeroHasUpToTenStates) {
   for (int16_t id = 1; id <= 10; id++) {
     EXPECT_TRUE(add(id));
   }
-  EXPECT_FALSE(add(11));
+  EXPECT_FALSE(add(11)) << "the hero has ten states already";
   EXPECT_EQ(states.GetSpellByID(3)->GetBaseID(), 3);
   EXPECT_EQ(states.GetASpell(enemy, 2)->GetBaseID(), 1) << "state 1 has the kind 2";
   for (const int invalidKind : {0, 7}) {

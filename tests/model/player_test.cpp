@@ -125,7 +125,8 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevelUpTo100) {
 }
 
 TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
-  constexpr uint32_t kConnectionLost = 391;
+  constexpr uint32_t kConnectionLost = 391;  // text id
+  constexpr int kSecondsBetweenHeartbeats = 15;
   std::vector<uint32_t> tips;
   int lostConnections = 0;
   g_uiCallbacks.floatingTip = [&tips](uint32_t textId) { tips.push_back(textId); };
@@ -139,7 +140,7 @@ TEST_F(PlayerTest, ThreeHeartbeatsWithoutReplyMeanALostConnection) {
   EXPECT_EQ(g_login.dwHeartBeatTime, 0) << "the player isn't signed in";
 
   g_bLoginServerHeartBeat = true;
-  passSeconds(3 * 15);
+  passSeconds(3 * kSecondsBetweenHeartbeats);
   EXPECT_EQ(g_login.cWaitHeartBeatTime, 3);
   EXPECT_EQ(lostConnections, 0);
   g_player.SendHeartBeat(0.1f);
@@ -217,7 +218,7 @@ TEST_F(PlayerTest, AMissionCreatesItsMonsters) {
   for (const uint16_t id : {7, 5}) {
     section.missions[id] = CMission::CreateMission(id);
   }
-  EXPECT_EQ(section.getExecuteMission()->GetId(), 7);
+  EXPECT_EQ(section.getExecuteMission()->GetId(), 7) << "the mission with the highest id is next";
 }
 
 // --- Rewards, races and shops ---
@@ -226,7 +227,8 @@ TEST_F(PlayerTest, AVitalityChestOpensAtEachTenthPoint) {
   for (const uint16_t points : {0, 9, 10, 640, 650}) {
     g_player.SetVitalityGiftFlag(points);
   }
-  EXPECT_EQ(g_player.openedVitalityChests, uint64_t{1} | uint64_t{1} << 63) << "the chests at 10 and 640 points";
+  constexpr uint64_t kFirstChest = 1, kLastChest = uint64_t{1} << 63;  // at 10 and at 640 points
+  EXPECT_EQ(g_player.openedVitalityChests, kFirstChest | kLastChest);
   EXPECT_TRUE(g_player.IsGetVitalityReward(10));
   EXPECT_FALSE(g_player.IsGetVitalityReward(650));
 }
@@ -248,7 +250,9 @@ TEST_F(PlayerTest, RacesCountClaimableRewards) {
   EXPECT_EQ(g_player.GetKfHuodongRewardCJNum(), 1)
       << "only the third one: the others are claimed, have no places left, or need a higher level";
   EXPECT_EQ(g_player.GetKfHuodongRewardAllNum(), 1);
+}
 
+TEST_F(PlayerTest, MissingRacesAndGoalsHaveNoValues) {
   g_player.AddKfHuodongFirstName(0, "");
   g_player.SetKfHuodongFirstName(0, 0, "青崖");
   EXPECT_EQ(g_player.GetKfHuodongFirstName(0, 0), "青崖");
@@ -319,23 +323,32 @@ TEST_F(PlayerTest, TheGuidedDuelIsWonWithoutAServer) {
   EXPECT_EQ(record.result, 2) << "the dead hero costs a star";
 }
 
-TEST_F(PlayerTest, TheScriptedBattleIsReadFromTheConfiguration) {
-  // Heroes 1 and 10 are in the slots 0 and 2 of the first team, and hero 13 is the second team. The first action of
-  // slot 8 begins a round, and so does that of slot 0.
-  constexpr int kHero = 1, kLife = 2;  // columns
-  CPlayBattle& script = tables().playBattle;
-  std::vector<Row> units(8);
-  units[0] = {{kHero, "1"}, {kLife, "50"}};
-  units[2] = {{kHero, "10"}};
-  units.push_back({{kHero, "13"}, {kLife, "40"}});
-  load(script, 3, units);
-  enum { Actor, Skill, TargetCount, FirstTarget, SecondTarget = 5, SecondValue };
-  load(script.actions, 13,
-       {{{Actor, "8"}, {TargetCount, "1"}},
-        {{Actor, "2"}, {Skill, str(kSkill)}, {TargetCount, "2"}, {SecondTarget, "8"}, {SecondValue, "-30"}},
-        {{Actor, "0"}},
-        {{Actor, "9"}}});
-  loadScriptedBattle(script, g_BattleData);
+// The scripted battle, which new players see before they create their role. Heroes 1 and 10 are in the slots 0 and 2 of
+// the first team, and hero 13 is the second team.
+class ScriptedBattleTest : public ModelTest {
+ protected:
+  void SetUp() override {
+    ModelTest::SetUp();
+    constexpr int kHero = 1, kLife = 2;  // columns
+    CPlayBattle& script = tables().playBattle;
+    std::vector<Row> units(8);
+    units[0] = {{kHero, "1"}, {kLife, "50"}};
+    units[2] = {{kHero, "10"}};
+    units.push_back({{kHero, "13"}, {kLife, "40"}});
+    load(script, 3, units);
+
+    // The first action of slot 8 begins a round, and so does that of slot 0.
+    enum { Actor, Skill, TargetCount, FirstTarget, SecondTarget = 5, SecondValue };
+    load(script.actions, 13,
+         {{{Actor, "8"}, {TargetCount, "1"}},
+          {{Actor, "2"}, {Skill, str(kSkill)}, {TargetCount, "2"}, {SecondTarget, "8"}, {SecondValue, "-30"}},
+          {{Actor, "0"}},
+          {{Actor, "9"}}});
+    loadScriptedBattle(script, g_BattleData);
+  }
+};
+
+TEST_F(ScriptedBattleTest, TheRecordIsReadFromTheConfiguration) {
   EXPECT_EQ(g_BattleData.heroCount, 2);
   EXPECT_EQ(g_BattleData.monsterCount, 1);
   EXPECT_EQ(g_BattleData.storedRounds, 2);
@@ -345,12 +358,14 @@ TEST_F(PlayerTest, TheScriptedBattleIsReadFromTheConfiguration) {
   EXPECT_EQ(+action.head.skillId, kSkill);
   EXPECT_EQ(action.targetCount(), 2);
   EXPECT_EQ(+action.targets[1].value, -30);
+}
 
+TEST_F(ScriptedBattleTest, ThePlayerHasTheHeroesOfTheBattleUntilItsEnd) {
+  constexpr int kDuel = 2;
   g_player.InitPlayBattleData();
   EXPECT_EQ(g_player.GetHeroFromDisplayList(0)->GetLife(), 50);
   EXPECT_EQ(g_BattleData.life[8], 40);
   EXPECT_EQ(+g_arena.RankPlayerInfo.heroes[0].id, 13);
-  constexpr int kDuel = 2;
   EXPECT_EQ(g_battle.mPVPorPVE, kDuel);
 
   CBattleHeros& side = g_player.GetBattleSide();
@@ -358,18 +373,10 @@ TEST_F(PlayerTest, TheScriptedBattleIsReadFromTheConfiguration) {
   side.SetBattleHero(0, g_player.GetHeroFromDisplayList(2));
   side.SetBattleHero(4, g_player.GetHeroFromDisplayList(0));
   side.SetBattleHero(7, g_player.GetHeroFromDisplayList(0));
-  EXPECT_EQ(side.getDeadHeroNum(), 1);
+  EXPECT_EQ(side.getDeadHeroNum(), 1) << "the hero in slot 0 has no life";
   size_t slot = 0;
   EXPECT_EQ(side.getValidTargetHero(slot), g_player.GetHeroFromDisplayList(0));
   EXPECT_EQ(slot, 4u);
-
-  EXPECT_EQ(g_BattleData.PVEChangeMonsterInfo(0, 100).life, 40);
-  EXPECT_FLOAT_EQ(g_BattleData.PVEChangeMonsterInfo(0, -10).fraction, 0.75f);
-  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, INT32_MIN).dead);
-  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, 10).dead) << "healing doesn't revive a monster";
-  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(8, 10).dead);
-  g_BattleData.Reset();
-  EXPECT_EQ(g_BattleData.monsters[0].id, 13);
 
   g_player.ClearPlayBattleData();
   EXPECT_TRUE(side.IsAllDie());
@@ -377,9 +384,21 @@ TEST_F(PlayerTest, TheScriptedBattleIsReadFromTheConfiguration) {
   EXPECT_EQ(+g_arena.RankPlayerInfo.combatPower, -1);
 }
 
+TEST_F(ScriptedBattleTest, MonstersLoseLifeUntilTheyAreDead) {
+  g_player.InitPlayBattleData();
+  EXPECT_EQ(g_BattleData.PVEChangeMonsterInfo(0, 100).life, 40) << "healing ends at the full life";
+  EXPECT_FLOAT_EQ(g_BattleData.PVEChangeMonsterInfo(0, -10).fraction, 0.75f);
+  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, INT32_MIN).dead);
+  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(0, 10).dead) << "healing doesn't revive a monster";
+  constexpr size_t kMissingSlot = 8;
+  EXPECT_TRUE(g_BattleData.PVEChangeMonsterInfo(kMissingSlot, 10).dead);
+  g_BattleData.Reset();
+  EXPECT_EQ(g_BattleData.monsters[0].id, 13) << "the teams remain after a reset";
+}
+
 // --- The guild and the end of a session ---
 
-TEST_F(PlayerTest, AnUpdatedEscortKeepsItsHelpCountdown) {
+TEST_F(PlayerTest, AnUpdateOfAnEscortDoesNotChangeItsHelpCountdown) {
   GameNet::_SCConvoyTeamInfo escort{};
   escort.id = 4;
   g_united.refreshConvoyTeams(escort);
@@ -420,7 +439,7 @@ TEST_F(PlayerTest, ALogoutResetsTheState) {
   EXPECT_EQ(g_guide.GuideId, 2001) << "the first step of the guide";
   EXPECT_FALSE(g_battle.queue.findNext());
   EXPECT_TRUE(g_arena.RankPlayerArray.empty());
-  EXPECT_FALSE(g_bLoginServerHeartBeat);
+  EXPECT_FALSE(isSignedIn());
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 namespace Halvorn::Data {
 namespace {
 
-// The message that lists the player's objects.
+// The bag message, which contains the player's items, equipment, skills and heroes.
 struct BagMessage {
   std::vector<GameNet::SSCItem> items;
   std::vector<GameNet::SSCEquip> equips;
@@ -88,7 +88,8 @@ TEST_F(WireTest, TheBagMessageCreatesThePlayersObjects) {
 
   const CEquip* hat = hero->GetEquip(kHatSlot);
   ASSERT_NE(hat, nullptr);
-  EXPECT_EQ(hat->GetSortValue(), 19012) << "the key of a worn piece of quality 3 with 12 enhancements";
+  constexpr int kSortValue = 19012;  // of a worn piece of quality 3 with 12 enhancements
+  EXPECT_EQ(hat->GetSortValue(), kSortValue);
   EXPECT_EQ(hat->gems[5], kGem);
   EXPECT_EQ(hat->stats[3], -4);
   EXPECT_EQ(hat->properties[1].value, 70);
@@ -173,7 +174,8 @@ TEST_F(WireTest, InvalidBagMessagesAreReadSafely) {
   }
 }
 
-TEST_F(WireTest, TheLoginRecordSetsThePlayersValues) {
+// The server sends this record at each login.
+TEST_F(WireTest, ThePlayerRecordSetsThePlayersValues) {
   constexpr uint32_t kClientClock = 1000, kServerClock = 1300;
   engine::setClock(kClientClock);
   GameNet::_SSCPlayerData record{};
@@ -215,6 +217,7 @@ TEST_F(WireTest, TheLoginRecordSetsThePlayersValues) {
   EXPECT_EQ(g_player.starLevels[2], 0) << "a closed slot has no stars";
 }
 
+// A text that fills its field has no final zero.
 TEST_F(WireTest, TextsOfTheGuildCanFillTheirFields) {
   GameNet::_SociatyInfo guild{};
   guild.id = 3;

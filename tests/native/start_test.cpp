@@ -36,7 +36,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 
-// Commands to the voice service, as the log shows them.
+// Lines of the log for the commands that the game sends to the voice service.
 constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kVoiceDeviceInfo = "voice: 1/69650\n";
 
 // A platform side: the part of the app outside the game, which knows the device and the shops. It has the methods in
@@ -125,7 +125,7 @@ class StartTest : public testing::Test {
   std::unique_ptr<GameApplication> game_;
 };
 
-TEST_F(StartTest, UsesSettingsThatThePlatformSideHasSentBefore) {
+TEST_F(StartTest, SettingsThatThePlatformSideSendsBeforeTheStartAreUsed) {
   std::thread([] {
     EntryPoints::setJniClassName("com/velmont/Utils");
     EntryPoints::setVoPath("/voice");
@@ -143,7 +143,7 @@ TEST_F(StartTest, UsesSettingsThatThePlatformSideHasSentBefore) {
                                "[I]analytics: start application=00000000000000000000000000000001 channel=Velmont\n"));
 }
 
-TEST_F(StartTest, KeepsLogAndResourcesOnExternalStorage) {
+TEST_F(StartTest, LogAndResourcesAreKeptOnExternalStorage) {
   const std::string card = folder_.path / "card/game/";
   phone_->results["getSdcardType"] = 1;
   phone_->results["GetGamePathInSdcard"] = card;
@@ -152,8 +152,8 @@ TEST_F(StartTest, KeepsLogAndResourcesOnExternalStorage) {
   EXPECT_THAT(engine::files::readText(card + "game.log").value_or(""), HasSubstr("RootFullPath {" + card));
 }
 
-TEST_F(StartTest, TellsThePublisherAndTheVoiceServiceWhoPlays) {
-  phone_->results["binding"] = 0;
+TEST_F(StartTest, ThePublisherAndTheVoiceServiceReceiveThePlayersIds) {
+  phone_->results["binding"] = 0;  // sends the ids to the publisher
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
@@ -178,7 +178,7 @@ TEST_F(StartTest, AnOlderVersionOfTheAppIsNoUpdate) {
   }
 }
 
-TEST_F(StartTest, OffersANewerVersionOfTheApp) {
+TEST_F(StartTest, ThePlayerCanDownloadANewerVersionOfTheApp) {
   phone_->results["downloadPackage"] = 0;
   start();
   ASSERT_TRUE(Game::g_RootScene->parseUpdateCfg("[1.0.1][http://halvorn.example/new.apk][86.5][A new guild][-1][]"));
@@ -190,16 +190,21 @@ TEST_F(StartTest, OffersANewerVersionOfTheApp) {
   dynamic_cast<engine::Button&>(*Game::g_RootScene->find("m_BtnDown")).click();
   const std::vector<Platform::Value> download = {"http://halvorn.example/new.apk", Platform::g_RootFullPath, "1.0.1"};
   EXPECT_EQ(phone_->lastArguments, download);
+}
 
+TEST_F(StartTest, OnlyWebAddressesReachThePlatformSide) {
+  phone_->results["downloadPackage"] = 0;
   phone_->results["OpenWebViewFullScreen"] = 0;
+  start();
+  phone_->calls.clear();
   Platform::downloadPackage("file:///etc/hostname", "", "1.0.2");
   Platform::OpenWebViewFullScreen("file:///etc/hostname");
-  EXPECT_EQ(phone_->lastArguments, download) << "only web addresses reach the platform side";
+  EXPECT_THAT(phone_->calls, testing::IsEmpty());
 }
 
 // --- Updates of the resources ---
 
-// An update can have any version number, even the highest one. A new package must replace it all the same.
+// A new app package replaces all updates of the resources, whatever version number they have.
 TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
   start();
   end();
@@ -215,7 +220,7 @@ TEST_F(StartTest, ANewPackageReplacesDownloadedResources) {
 
 // Damaged resources can keep the game from starting. It deletes them after two starts that ended before the update
 // check. A start counts as successful if this check had time to begin, even if the server hasn't replied.
-TEST_F(StartTest, DeletesDownloadedResourcesAfterTwoFailedStarts) {
+TEST_F(StartTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
   constexpr float kSuccessful = 1.5f, kFailed = 0;  // seconds
   const auto startFor = [&](float seconds) {
     start();
@@ -232,11 +237,11 @@ TEST_F(StartTest, DeletesDownloadedResourcesAfterTwoFailedStarts) {
   }
   end();
   start();
-  EXPECT_NE(Config::g_iResVersion, 7);
+  EXPECT_NE(Config::g_iResVersion, 7) << "the downloaded resources must be gone";
   EXPECT_TRUE(showsPage(Page::FirstLogin)) << log();
 }
 
-TEST_F(StartTest, GivesUpAnUpdateThatItHasDeletedTwice) {
+TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
   const auto offerVersion = [&](int version) {
     const auto update = folder_.path / "update";
     std::filesystem::create_directories(update);
@@ -279,7 +284,7 @@ TEST_F(StartTest, GivesUpAnUpdateThatItHasDeletedTwice) {
 
 // --- Servers and connections ---
 
-TEST_F(StartTest, WaitsUntilTheServersAreThere) {
+TEST_F(StartTest, TheGameWaitsUntilTheServersAreThere) {
   servers_.reset();
   start();
   const auto hasFailedToConnect = [] {
@@ -291,7 +296,7 @@ TEST_F(StartTest, WaitsUntilTheServersAreThere) {
   logIn();
 }
 
-TEST_F(StartTest, LogsOutAfterTenMinutesInTheBackground) {
+TEST_F(StartTest, TenMinutesInTheBackgroundEndTheSession) {
   constexpr double kLimit = 600;  // seconds
   start();
   spendInBackground(kLimit);
@@ -309,7 +314,7 @@ TEST_F(StartTest, LogsOutAfterTenMinutesInTheBackground) {
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
 }
 
-TEST_F(StartTest, LogsOutIfTheConnectionIsLostInTheBackground) {
+TEST_F(StartTest, ALostConnectionInTheBackgroundEndsTheSession) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
@@ -320,10 +325,11 @@ TEST_F(StartTest, LogsOutIfTheConnectionIsLostInTheBackground) {
   }
   game_->resume();
   EXPECT_TRUE(showsPage(Page::ReturningLogin));
-  EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the client must not reconnect as well";
+  EXPECT_FALSE(GameNet::isReconnecting()) << "the player logs in again, so the client needn't reconnect";
 }
 
-TEST_F(StartTest, SaysAfterTheBackgroundThatTheAccountIsUsedElsewhere) {
+// Somebody else logs in to the account while the app is in the background.
+TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
@@ -333,8 +339,9 @@ TEST_F(StartTest, SaysAfterTheBackgroundThatTheAccountIsUsedElsewhere) {
   ASSERT_TRUE(other.welcome());
   ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   game_->pause();
-  const std::string usedElsewhere = hex("13000000");  // reason for the refusal 2/1
-  other.send(Server::frame(2, 1, usedElsewhere));
+  constexpr int kRefusal = 1;  // sub id
+  const std::string usedElsewhere = hex("13000000");
+  other.send(Server::frame(2, kRefusal, usedElsewhere));
   other.hangUp();
   while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
@@ -365,8 +372,8 @@ TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
 
 // --- The end of the game, and the platform side ---
 
-// To repeat this more often, use --gtest_repeat=10.
-TEST_F(StartTest, DeletesAllObjectsAtItsEnd) {
+// To repeat this test more often, use --gtest_repeat=10.
+TEST_F(StartTest, AllObjectsAreDeletedAtTheEndOfTheGame) {
   start();
   ASSERT_TRUE(showsPage(Page::FirstLogin)) << log();
   logIn();
@@ -383,14 +390,15 @@ TEST_F(StartTest, DeletesAllObjectsAtItsEnd) {
     ASSERT_TRUE(showsPage(Page::ReturningLogin));
     end();
     ASSERT_EQ(engine::Object::livingCount(), objectsAfterFirstRun) << "round " << round;
-    ASSERT_EQ(engine::director().textures().count(), 0u);
+    ASSERT_EQ(engine::director().textures().count(), 0u) << "round " << round;
   }
 }
 
-TEST_F(StartTest, UsesTheLoginDataOfThePublisher) {
+TEST_F(StartTest, TheLoginUsesTheDataOfThePublisher) {
   start();
   struct Case {
-    const char *loginData, *sign;
+    const char* loginData;
+    const char* sign;  // signature that the login sends
   };
   for (const Case& c : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "ab"},
                         Case{R"({"sign":7})", ""}, Case{"", ""}, Case{R"({"sign":"cut)", "cut"}}) {
@@ -400,13 +408,16 @@ TEST_F(StartTest, UsesTheLoginDataOfThePublisher) {
   }
   EXPECT_STREQ(GameNet::g_szLoginAccount, "ada");
   EXPECT_STREQ(GameNet::g_szTimeStamp, "20260101");
+}
 
+TEST_F(StartTest, ThePlatformSideCanEndTheGame) {
+  start();
   EntryPoints::exitApp();
   engine::director().step(0.01f);
   EXPECT_TRUE(engine::director().hasEnded());
 }
 
-TEST_F(StartTest, CallsPlatformMethodsByNameAndTypes) {
+TEST_F(StartTest, PlatformMethodsAreCalledByNameAndTypes) {
   EXPECT_EQ(Platform::call<int32_t>("missingMethod"), 0);
   EXPECT_EQ(Platform::call<std::string>("missingMethod", 7), "");
   phone_->results = {{"number", 7}, {"payment", 0}, {"sayHello", 0}};

@@ -17,7 +17,7 @@
 // The client's network without its screens. Derived fixtures append a text to `events` for each message and callback.
 class GameNetTest : public testing::Test {
  protected:
-  // Events for the messages that the player sees if a connection fails.
+  // Events for the tips that the player sees if a connection fails.
   static constexpr const char* kNoLoginServer = "tip 831";
   static constexpr const char* kNoGameServer = "tip 528";
 

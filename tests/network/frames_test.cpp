@@ -15,8 +15,8 @@
 namespace Halvorn::Net {
 namespace {
 
-// Ids of a message without meaning.
-constexpr int kMainId = 2, kSubId = 7;
+// Ids of messages whose meaning isn't important here.
+constexpr int kMainId = 2, kSubId = 7, kOtherSubId = 22;
 
 class FramesTest : public testing::Test {
  protected:
@@ -63,7 +63,7 @@ class FramesTest : public testing::Test {
 
 // The frames were computed by hand.
 TEST_F(FramesTest, KnownMessagesHaveKnownFrames) {
-  EXPECT_EQ(format(22, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
+  EXPECT_EQ(format(kOtherSubId, hex("01")), hex("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9"));
   EXPECT_EQ(format(kSubId, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"));
 
   std::vector<uint8_t> received;
@@ -73,8 +73,9 @@ TEST_F(FramesTest, KnownMessagesHaveKnownFrames) {
   EXPECT_EQ(packets_[0]->mainId, kMainId);
   EXPECT_EQ(packets_[0]->subId, kSubId);
   EXPECT_EQ(packets_[0]->bodyLength, 0);
-  EXPECT_EQ(packets_[1]->subId, 54);
-  EXPECT_EQ(Reader(*packets_[1]).U16(), 600);
+  constexpr int kReceivedSubId = 54, kReceivedNumber = 600;
+  EXPECT_EQ(packets_[1]->subId, kReceivedSubId);
+  EXPECT_EQ(Reader(*packets_[1]).U16(), kReceivedNumber);
 }
 
 TEST_F(FramesTest, AFrameThatDoesNotFitIsNotWritten) {
@@ -87,7 +88,7 @@ TEST_F(FramesTest, AFrameThatDoesNotFitIsNotWritten) {
   EXPECT_EQ(formatResult_, Frames::kBodyTooLong);
 
   EXPECT_EQ(format(kSubId, ""), hex("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42"))
-      << "this is frame number 1, because only the first one was written";
+      << "the client numbers only the frames that it writes, so this one has the number 1";
 }
 
 TEST_F(FramesTest, InvalidFramesAreSkipped) {
@@ -95,8 +96,9 @@ TEST_F(FramesTest, InvalidFramesAreSkipped) {
   Logger::setFolder(folder.path / "");
   Logger::initializeLogger();
   const std::string valid = Server::frame(kMainId, kSubId, "abc");
+  // Returns a frame with this header: the sub id, the main id, and the body length with its low byte first.
   const auto frameWith = [](const std::string& header, const std::string& body) {
-    return Server::rawFrame(hex(header) + body);  // sub id, main id and body length, the low byte first
+    return Server::rawFrame(hex(header) + body);
   };
   const struct {
     const char* label;
@@ -128,31 +130,30 @@ TEST_F(FramesTest, InvalidFramesAreSkipped) {
   EXPECT_THAT(folder.read("game.log"),
               testing::MatchesRegex("[^[]*\\[E\\]Assert failed: PacketSize[^\n]*\n\\[E\\][^\n]*\n"
                                     "\\[W\\][^\n]*\n\\[E\\][^\n]*\n"))
-      << "only the first invalid frame of a connection is logged, as a warning. The errors are about the longest body, "
-         "and about the impossible length.";
+      << "of the invalid frames, only the first one of a connection is logged, as a warning. The log also has an error "
+         "about the longest body, and one about the impossible length.";
 }
 
 // The address sanitizer reports each access outside the received bytes.
 TEST_F(FramesTest, RandomFramesAreReadWithinTheirBounds) {
   std::mt19937 random(20);
-  const auto below = [&](uint32_t limit) { return random() % limit; };
+  const auto below = [&](uint32_t limit) { return random() % limit; };  // returns a random number below the limit
   std::string noise(100000, '\0'), received;
   std::ranges::generate(noise, [&] { return static_cast<char>(random()); });
   uint64_t packetCount = 0;
-  // Sum of everything that was read, so that the compiler can't leave out the reading.
-  uint64_t sum = 0;
+  uint64_t sum = 0;  // of everything that was read; without it, the compiler could leave out the reading
   for (int frames = 0; frames < 1000000;) {
     for (uint32_t i = 1 + below(40); i > 0; --i, ++frames) {
+      // Most bodies are short. Some of the announced lengths are wrong: those of bodies and of whole frames.
       std::string content = noise.substr(below(90000), 4 + (below(100) ? below(64) : below(4097)));
-      // Some of the announced lengths are wrong: those of bodies and of whole frames.
       const size_t bodyLength = content.size() - 4 + (below(8) ? 0 : below(5) - 2);
       content[2] = static_cast<char>(bodyLength);
       content[3] = static_cast<char>(bodyLength >> 8);
       received += Server::rawFrame(content, below(1000) ? -1 : static_cast<int>(below(4200)));
       if (below(50) == 0) received[below(static_cast<uint32_t>(received.size()))] ^= 1 << below(8);
     }
-    // The vector has exactly the size of the bytes, so that the sanitizer notices an access behind them. Up to seven
-    // bytes arrive only with the next frames.
+    // The vector has exactly the size of the bytes, so that the sanitizer notices an access behind them. It lacks up to
+    // seven of the received bytes, which arrive only with the next frames.
     std::vector<uint8_t> bytes(received.begin(), received.end() - below(std::min<uint32_t>(received.size(), 8)));
     const auto parsed = frames_.ParseRecv(bytes.data(), bytes.size(), pool_, packets_);
     ASSERT_LE(parsed.bytes, bytes.size());

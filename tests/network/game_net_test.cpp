@@ -14,12 +14,15 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-constexpr int kAccountMain = 1, kAccount = 6;  // login to the account, and the reply
+// Messages of the login server. The login to the account and the reply have the same ids.
+constexpr int kAccountMain = 1, kAccount = 6;
+// Messages of the game server.
 constexpr int kRoleMain = 2, kHeartbeat = 7, kRole = 8, kReconnected = 31;
 
-constexpr const char* kAccountRequest = "1/6 ";  // result of Server::request
+// Beginnings of requests, as Server::request() returns them.
+constexpr const char *kAccountRequest = "1/6 ", *kReconnectRequest = "2/29 ";
 
-// The client connects to a login server and a game server, whose messages the test sends.
+// A client with a login server and a game server, whose messages the test sends.
 class ConnectionTest : public GameNetTest {
  protected:
   static constexpr int kGameServer = 1;  // index in the server list
@@ -50,7 +53,7 @@ class ConnectionTest : public GameNetTest {
   Server login_, game_;
 };
 
-TEST_F(ConnectionTest, LeadsToTheLoginServerAndThenToTheGameServer) {
+TEST_F(ConnectionTest, ClientLeavesTheLoginServerForTheGameServerAndComesBack) {
   connectLoginServer();
   ASSERT_TRUE(login_.welcome());
   EXPECT_THAT(nextEvents(1), ElementsAre("device report"));
@@ -60,8 +63,8 @@ TEST_F(ConnectionTest, LeadsToTheLoginServerAndThenToTheGameServer) {
   Request(kAccountMain, kAccount).Send();
   EXPECT_EQ(login_.request(), kAccountRequest);
 
-  for (const int missingServer : {2, -1}) {
-    connectGameServer(missingServer);
+  for (const int invalidIndex : {2, -1}) {
+    connectGameServer(invalidIndex);
   }
   EXPECT_THAT(events, IsEmpty());
   connectGameServer(kGameServer);
@@ -81,7 +84,7 @@ TEST_F(ConnectionTest, LeadsToTheLoginServerAndThenToTheGameServer) {
   EXPECT_EQ(login_.request(), kAccountRequest);
 }
 
-TEST_F(ConnectionTest, ALoginBeforeTheKeyBlockIsSentLater) {
+TEST_F(ConnectionTest, ALoginIsSentOnceTheKeyBlockHasArrived) {
   connectLoginServer();
   ASSERT_TRUE(login_.accept());
   connectLoginServer();
@@ -118,7 +121,7 @@ TEST_F(ConnectionTest, ThePlayerSeesOneTipIfNoServerIsThere) {
   g_EnterBackgroundStatus = 0;
 }
 
-TEST_F(ConnectionTest, ReconnectsToTheGameServer) {
+TEST_F(ConnectionTest, ClientReconnectsToTheGameServer) {
   initializeLoginInfo("liyun", "secret");
   std::memcpy(g_qwRandKey, "SESSION!", 8);
   g_dlPlayerId = 0x01020304;
@@ -127,42 +130,42 @@ TEST_F(ConnectionTest, ReconnectsToTheGameServer) {
   ASSERT_TRUE(game_.welcome());
   EXPECT_THAT(nextEvents(2), ElementsAre(kGameServerChosen, "role list"));
   EXPECT_EQ(checkGameNetworkStatus(), 0);
-  Data::g_bLoginServerHeartBeat = true;
+  Data::g_bLoginServerHeartBeat = true;  // the player is signed in
 
   game_.hangUp();
-  ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
+  ASSERT_TRUE(until(isReconnecting));
   TcpNetReconnect();  // does nothing, because the client is already reconnecting
   ASSERT_TRUE(game_.welcome());
   std::string request;
   until([&] { return !(request = game_.request(1)).empty(); });
   const std::string account = "liyun" + std::string(35, '\0'), platform = hex("00000000"), server = hex("0c00 0000"),
                     version = hex("0300 0000 0000"), roleId = hex("04030201");
-  EXPECT_EQ(request, "2/29 " + account + "SESSION!" + platform + server + version + roleId);
-  EXPECT_TRUE(g_bReconnectBlag);
+  EXPECT_EQ(request, kReconnectRequest + account + "SESSION!" + platform + server + version + roleId);
+  EXPECT_TRUE(isReconnecting());
   game_.send(Server::frame(kRoleMain, kReconnected, ""));
-  EXPECT_TRUE(until([] { return !g_bReconnectBlag; }));
+  EXPECT_TRUE(until([] { return !isReconnecting(); }));
 
   // If the connection is lost again before the server has replied to the login, the client doesn't reconnect by itself.
   // The root scene calls TcpNetReconnect.
   game_.hangUp();
-  ASSERT_TRUE(until([] { return g_bReconnectBlag; }));
+  ASSERT_TRUE(until(isReconnecting));
   EXPECT_FALSE(game_.accept(50)) << "the client has just reconnected";
   TcpNetReconnect();
   ASSERT_TRUE(game_.welcome());
   game_.hangUp();
   ASSERT_TRUE(until([] { return getSocketStatus() == Net::NetTcpUnit::NS_Idle; }));
   EXPECT_FALSE(game_.accept(50));
-  EXPECT_NE(checkGameNetworkStatus(), 0);
+  EXPECT_NE(checkGameNetworkStatus(), 0) << "the player is signed in, but there is no connection";
   TcpNetReconnect();
   ASSERT_TRUE(game_.welcome());
 
   closeGameSocket();
   EXPECT_TRUE(game_.clientHasLeft());
-  EXPECT_FALSE(g_bReconnectBlag);
+  EXPECT_FALSE(isReconnecting());
   EXPECT_THAT(events, IsEmpty());
 }
 
-TEST_F(ConnectionTest, ReconnectsWheneverTheServerBreaksDown) {
+TEST_F(ConnectionTest, ClientReconnectsWheneverTheServerBreaksDown) {
   initializeGameMsgTypeHandle(
       {{kRoleMain, [](MessageTable& table) {
           table.Register(kRole, [](Net::Reader&) { Data::g_bLoginServerHeartBeat = true; });  // the player is signed in
@@ -173,21 +176,21 @@ TEST_F(ConnectionTest, ReconnectsWheneverTheServerBreaksDown) {
   nextEvents(2);
   for (int round = 0; round < 100; ++round) {
     game_.send(Server::frame(kRoleMain, kReconnected, "") + Server::frame(kRoleMain, kRole, ""));
-    const bool isSignedIn = round % 2 == 1;
-    if (isSignedIn) {
-      // The client sends at the same time, so it may notice the lost connection when it sends or when it receives.
-      until([] { return !g_bReconnectBlag && Data::g_bLoginServerHeartBeat; });
-      Request(kRoleMain, kHeartbeat).Send();
-      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
-      game_.hangUp();
-      Request(kRoleMain, kHeartbeat).Send();
-    } else {
-      // The connection ends during the login. The message that signs the player in can still arrive.
+    const bool isDuringLogin = round % 2 == 0;
+    if (isDuringLogin) {
+      // The message that signs the player in can still arrive after the end of the connection.
       until([&] { return round == 0 || !game_.request(1).empty(); });
       game_.hangUp();
       std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+    } else {
+      // The client sends at the same time, so it may notice the lost connection when it sends or when it receives.
+      until([] { return !isReconnecting() && Data::isSignedIn(); });
+      Request(kRoleMain, kHeartbeat).Send();
+      std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+      game_.hangUp();
+      Request(kRoleMain, kHeartbeat).Send();
     }
-    ASSERT_TRUE(until([] { return g_bReconnectBlag; })) << "round " << round;
+    ASSERT_TRUE(until(isReconnecting)) << "round " << round;
     const auto reconnect = [&] {
       TcpNetReconnect();  // the root scene does this every few seconds
       return game_.welcome();
@@ -211,7 +214,7 @@ TEST_F(ConnectionTest, LoginDataIsCutToItsFields) {
   EXPECT_EQ(g_szEZSid, text.substr(0, 46));
 }
 
-TEST_F(ConnectionTest, AnInvalidPortInTheConfigurationIsZero) {
+TEST_F(ConnectionTest, AnInvalidPortInTheConfigurationCountsAsZero) {
   for (const auto& [text, port] : {std::pair("x", 0), {"", 0}, {"70000", 0}, {"8001", 8001}}) {
     Config::g_szServerPort = text;
     LoadLoginServerInfo();

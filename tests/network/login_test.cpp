@@ -8,73 +8,82 @@
 #include "Classes/NetWork/WaitState.h"
 #include "tests/network/GameNetTest.h"
 #include "tests/peer/PeerProgram.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn::GameNet {
 namespace {
 
 using Status = Net::NetTcpUnit::ENetStatus;
 
+// Sub ids of messages.
+constexpr uint8_t kServerList = message::ServerList.second, kAccount = message::LogIn.second;
+constexpr uint8_t kRoleList = message::RoleList.second, kNoRole = message::NoRole.second,
+                  kRole = message::PlayerRecord.second, kBag = message::Bag.second, kChapter = message::Chapter.second,
+                  kHeartbeat = message::Heartbeat.second, kBalances = message::Balances.second,
+                  kReconnected = message::Reconnect.second, kHero = message::HeroProperties.second;
+
 // The login of a new player at the test servers. Each handler adds an event and sends the next request, as the real
 // client does.
 class LoginTest : public GameNetTest {
  protected:
   LoginTest() {
-    g_uiCallbacks.sendDeviceReport = [] { Request(1, 8, 68).I32(0).Text("device", 64).Send(); };
-    g_uiCallbacks.requestRoleList = [] { Request(2, 72, 42).Text(g_szLoginAccount, 40).U16(0).Send(); };
+    g_uiCallbacks.sendDeviceReport = [] { Request(1, kServerList, 68).I32(0).Text("device", 64).Send(); };
+    g_uiCallbacks.requestRoleList = [] { Request(2, kRoleList, 42).Text(g_szLoginAccount, 40).U16(0).Send(); };
     initializeGameMsgTypeHandle({{1, handleLoginServer}, {2, handleGameServer}, {5, handleHeroes}});
   }
 
   static void handleLoginServer(MessageTable& table) {
-    table.Register(8, [](Net::Reader& in) {
+    table.Register(kServerList, [](Net::Reader& in) {
       events.push_back("servers");
       const uint16_t count = in.U16();
       g_gsServerList = in.Skip(2).Records<_SGameServerInfo>(count);
-      if (count > 0) Request(1, 6, 138).I32(0).Text("", 40).Text("", 24).Text("device", 64).U32(0).U16(0).Send();
+      if (count == 0) return;
+      Request(1, kAccount, 138).I32(0).Text("", 40).Text("", 24).Text("device", 64).U32(0).U16(0).Send();
     });
-    table.Register(6, [](Net::Reader& in) {
-      const bool accepted = in.U32() == 0;
-      events.push_back(accepted ? "account" : "refusal");
+    table.Register(kAccount, [](Net::Reader& in) {
+      const bool isAccepted = in.U32() == 0;
+      events.push_back(isAccepted ? "account" : "refusal");
       const uint64_t key = in.U64();
       std::memcpy(g_qwRandKey, &key, sizeof key);
       initializeLoginInfo(in.Skip(2).Text(40).c_str());
-      if (accepted) connectGameServer(0);
+      if (isAccepted) connectGameServer(0);
     });
   }
 
   static void handleGameServer(MessageTable& table) {
-    table.Register(72, [](Net::Reader& in) {
+    table.Register(kRoleList, [](Net::Reader& in) {
       events.push_back("roles");
       g_dlPlayerId = in.U8() > 0 ? in.U32() : 0;
       loginServer();
     });
-    table.Register(6, [](Net::Reader&) {
+    table.Register(kNoRole, [](Net::Reader&) {
       events.push_back("no role yet");
       appStrcpy(g_szCreateName, "LinChe");
       g_CreateSex = g_CreateRace = 1;
       g_PetId = 10;
       createRole();
     });
-    table.Register(8, [](Net::Reader&) {
+    table.Register(kRole, [](Net::Reader&) {
       events.push_back("role");
       Data::g_bLoginServerHeartBeat = true;
       g_bReconnectBlag = false;
     });
-    table.Register(9, [](Net::Reader& in) {
+    table.Register(kBag, [](Net::Reader& in) {
       events.push_back("bag");
       storeBody(in);
     });
-    table.Register(11, [](Net::Reader&) {
+    table.Register(kChapter, [](Net::Reader&) {
       events.push_back("chapter");
-      Request(2, 7).Send();
+      Request(2, kHeartbeat).Send();
     });
-    table.Register(7, [](Net::Reader&) { events.push_back("heartbeat"); });
-    table.Register(15, [](Net::Reader&) { events.push_back("property"); });
-    table.Register(31, [](Net::Reader&) {
+    table.Register(kHeartbeat, [](Net::Reader&) { events.push_back("heartbeat"); });
+    table.Register(kBalances, [](Net::Reader&) { events.push_back("balances"); });
+    table.Register(kReconnected, [](Net::Reader&) {
       events.push_back("reconnected");
       g_bReconnectBlag = false;
     });
   }
-  static void handleHeroes(MessageTable& table) { table.Register(10, storeBody); }  // one message for each hero
+  static void handleHeroes(MessageTable& table) { table.Register(kHero, storeBody); }  // one message for each hero
 
   static void storeBody(Net::Reader& in) {
     belongings_.append(reinterpret_cast<const char*>(in.UnreadData()), in.BytesLeft());
@@ -83,10 +92,11 @@ class LoginTest : public GameNetTest {
   static inline std::string belongings_;  // bodies of the messages with the bag and the heroes
 };
 
-// `--misbehave` gives the test servers a fault. Each login must get as far as this fault permits.
-TEST_F(LoginTest, HandlesTheFaultsOfServers) {
+// The option --misbehave gives the test servers a fault. Each login must get as far as this fault permits.
+TEST_F(LoginTest, ClientsHandleTheFaultsOfServers) {
   using Events = std::vector<std::string>;
   const Events wholeLogin{"servers", "account", "roles", "no role yet", "role", "bag", "chapter", "heartbeat"};
+  // Returns the first events of a whole login, and then others.
   const auto firstOf = [&](size_t count, const Events& laterEvents = {}) {
     Events events(wholeLogin.begin(), wholeLogin.begin() + count);
     events.insert(events.end(), laterEvents.begin(), laterEvents.end());

@@ -19,7 +19,7 @@ using GameNet::Wait;
 using Net::_SNetPacket;
 using Net::Reader;
 
-TEST(PacketPool, APacketUsesItsHeaderAndBodyRoundedUp) {
+TEST(PacketPool, APacketUsesAHeaderAndItsBodyRoundedUpToFourBytes) {
   Net::CNetMemoryPool pool(1, 65536);
   const struct {
     uint16_t bodyLength;
@@ -36,7 +36,7 @@ TEST(PacketPool, APacketUsesItsHeaderAndBodyRoundedUp) {
   }
 }
 
-TEST(PacketPool, GivesNoPacketIfOnlyTheReserveIsFree) {
+TEST(PacketPool, NoPacketIsTakenFromTheReserve) {
   constexpr uint32_t kReserve = 8192, kFirstPacket = 24;
   Net::CNetMemoryPool small(1, kFirstPacket + kReserve), larger(1, kFirstPacket + kReserve + 1);
   EXPECT_TRUE(small.ExtractFreePacket(4));
@@ -82,7 +82,7 @@ TEST(PacketPool, PacketsNeverOverlap) {
   EXPECT_TRUE(pool.ExtractFreePacket(4000));
 }
 
-TEST(ReaderTest, ReturnsZerosAfterTheEndOfTheBody) {
+TEST(ReaderTest, NumbersAfterTheEndOfTheBodyAreZero) {
   using Triple = std::array<char, 3>;
   const std::string body = hex("01 0203 04050607 08 616263");
   Reader in(body.data(), body.size());
@@ -101,7 +101,7 @@ TEST(ReaderTest, ReturnsZerosAfterTheEndOfTheBody) {
   EXPECT_EQ(in.Seek(1).Records<Triple>(60000, 2).size(), 2u);
 }
 
-TEST(ReaderTest, ReadsTheCompleteCharactersOfATextField) {
+TEST(ReaderTest, TextFieldsConsistOfCompleteCharacters) {
   constexpr size_t kFieldWidth = 6;
   const struct {
     const char* label;
@@ -124,7 +124,7 @@ TEST(ReaderTest, ReadsTheCompleteCharactersOfATextField) {
 }
 
 // Each list has five items (id 10, uid 7) and a piece of equipment (id 11, uid 8).
-TEST(Rewards, AreReadInAllSixFormats) {
+TEST(RewardsTest, ListsOfRewardsAreReadInAllSixFormats) {
   using enum GameNet::RewardStats;
   using enum GameNet::RewardRecord;
   const std::string items = "01 0a00 05000000 0700000000000000 0000000000000000";
@@ -214,7 +214,7 @@ TEST(MessageTables, CallTheHandlerOfAMessage) {
   GameNet::g_GameNetManager = nullptr;
 }
 
-// Requests can be queued, but there is no connection to send them.
+// Checks when the client waits for a reply. Requests can be queued, but there is no connection to send them.
 class WaitTest : public testing::Test {
  protected:
   WaitTest() {
@@ -226,6 +226,8 @@ class WaitTest : public testing::Test {
     Data::g_Loading = Data::WaitPhase::None;
     GameNet::g_GameNetManager = nullptr;
   }
+
+  static uint8_t waitPhase() { return Data::g_Loading; }
 
   Net::NetTcpUnit unit_;
   GameNet::CGameNetManager manager_;
@@ -247,13 +249,13 @@ TEST_F(WaitTest, OnlyTheReplyEndsTheWait) {
   for (const auto& c : kCases) {
     Request(10, c.requestSubId).Send(Wait::SpinnerAfterSecond);
     handleMessage(manager_, c.messageMainId, c.messageSubId);
-    EXPECT_EQ(Data::g_Loading, c.endsWait ? Data::WaitPhase::ReplyHandled : Data::WaitPhase::RequestSent)
+    EXPECT_EQ(waitPhase(), c.endsWait ? Data::WaitPhase::ReplyHandled : Data::WaitPhase::RequestSent)
         << "request 10/" << +c.requestSubId << ", message " << c.messageMainId << '/' << c.messageSubId;
   }
 
   Data::g_Loading = Data::WaitPhase::None;
   handleMessage(manager_, 10, 7);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "a message without a request doesn't change the wait";
+  EXPECT_EQ(waitPhase(), Data::WaitPhase::None) << "a message without a request doesn't begin a wait";
 }
 
 TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
@@ -264,40 +266,41 @@ TEST_F(WaitTest, ARequestFromAHandlerBeginsANewWait) {
   Request(21, 25).Send(Wait::SpinnerAtOnce);
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;
   handleMessage(manager_, 21, 25);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
+  EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
 }
 
-// Message 2/22 stands for any request.
 TEST_F(WaitTest, OnlyASentRequestBeginsAWait) {
+  constexpr uint8_t kAnySubId = 22;
+  const auto send = [](Wait wait) { return Request(2, kAnySubId, 1).U8(1).Send(wait); };
   GameNet::g_GameNetManager = nullptr;
-  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce)) << "the network isn't initialized";
+  EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the network isn't initialized";
   GameNet::g_GameNetManager = &manager_;
   manager_.SetTcpUnit(nullptr);
-  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce)) << "the manager has no transport";
+  EXPECT_FALSE(send(Wait::SpinnerAtOnce)) << "the manager has no transport";
   manager_.SetTcpUnit(&unit_);
-  EXPECT_FALSE(Request(2, 22, 2).U8(1).Send(Wait::SpinnerAtOnce)) << "the fields are too short";
-  EXPECT_FALSE(Request(2, 22, 2).U8(1).U16(1).Send(Wait::SpinnerAtOnce)) << "the fields are too long";
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
+  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).Send(Wait::SpinnerAtOnce)) << "the fields are too short";
+  EXPECT_FALSE(Request(2, kAnySubId, 2).U8(1).U16(1).Send(Wait::SpinnerAtOnce)) << "the fields are too long";
+  EXPECT_EQ(waitPhase(), Data::WaitPhase::None);
 
-  EXPECT_TRUE(Request(2, 7).Send());
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
-  EXPECT_TRUE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAfterSecond));
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
+  EXPECT_TRUE(Request(2, kAnySubId).Send());
+  EXPECT_EQ(waitPhase(), Data::WaitPhase::None) << "this request doesn't let the player wait";
+  EXPECT_TRUE(send(Wait::SpinnerAfterSecond));
+  EXPECT_EQ(waitPhase(), Data::WaitPhase::RequestSent);
   EXPECT_EQ(Data::g_Allsec, 0.0f);
-  EXPECT_TRUE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce));
+  EXPECT_TRUE(send(Wait::SpinnerAtOnce));
   EXPECT_EQ(Data::g_Allsec, Data::kSecondsBeforeSpinner);
 
   // Nothing sends the packets, so they fill the pool. Its last 8 KB stay free.
-  constexpr int kPoolSize = 512 * 1024, kReserve = 8192, kHeader = 20;
-  const std::string body(4000, 'x');
+  constexpr int kPoolSize = 512 * 1024, kReserve = 8192, kHeader = 20, kBody = 4000;
+  const std::string body(kBody, 'x');
   int queued = 0;
-  while (Request(2, 22, 4000).Bytes(body.data(), body.size()).Send()) {
+  while (Request(2, kAnySubId, kBody).Bytes(body.data(), body.size()).Send()) {
     ++queued;
   }
-  EXPECT_NEAR(queued, (kPoolSize - kReserve) / (kHeader + 4000), 2);
+  EXPECT_NEAR(queued, (kPoolSize - kReserve) / (kHeader + kBody), 2);
   Data::g_Loading = Data::WaitPhase::None;
-  EXPECT_FALSE(Request(2, 22, 1).U8(1).Send(Wait::SpinnerAtOnce));
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
+  EXPECT_FALSE(send(Wait::SpinnerAtOnce));
+  EXPECT_EQ(waitPhase(), Data::WaitPhase::None);
 }
 
 }  // namespace

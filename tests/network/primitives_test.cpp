@@ -15,8 +15,9 @@ namespace {
 uint8_t* bytes(std::string& text) { return reinterpret_cast<uint8_t*>(text.data()); }
 const uint8_t* bytes(const char* text) { return reinterpret_cast<const uint8_t*>(text); }
 
-// The published test of the substitution tables (NBS special publication 500-20): together the lines use every entry.
-TEST(Des, EncryptsThePublishedExamples) {
+// The examples are the published test of the substitution tables (NBS special publication 500-20). Together, they use
+// every entry of the tables.
+TEST(Des, PublishedExamplesAreEncryptedCorrectly) {
   constexpr const char* kKeyPlainCipher[][3] = {
       {"7ca110454a1a6e57", "01a1d6d039776742", "690f5b0d9a26939b"},
       {"0131d9619dc1376e", "5cd54ca83def57da", "7a389d10354bd271"},
@@ -50,8 +51,8 @@ TEST(Des, EncryptsThePublishedExamples) {
   }
 }
 
-// The example of FIPS 81.
-TEST(Des, ChainsTheBlocksOfSeveralCalls) {
+// The text and its encrypted form are the example of FIPS 81.
+TEST(Des, BlocksOfSeveralCallsAreChained) {
   const std::string plain = "Now is the time for all ", initialVector = hex("1234567890abcdef");
   std::string key = hex("0123456789abcdef"), text = plain;
   std::string encryptionVector = initialVector, decryptionVector = initialVector;
@@ -63,14 +64,14 @@ TEST(Des, ChainsTheBlocksOfSeveralCalls) {
   EXPECT_EQ(text, plain);
 }
 
-TEST(Des, MakesTheParityOfKeysOdd) {
+TEST(Des, KeysGetAnOddParity) {
   std::string key = hex("0022fe7f0103aaab");
   des_setparity(bytes(key));
   EXPECT_EQ(key, hex("0123fe7f0102abab"));
 }
 
-// The checksum differs from the usual CRC-32.
-TEST(Checksum, IsTheOneThatServersExpect) {
+// Servers expect a checksum that differs from the usual CRC-32.
+TEST(Checksum, MessagesHaveTheChecksumThatServersExpect) {
   EXPECT_EQ(GenerateCRC32(bytes("123456789"), 9), 0x4D3A139Eu);
   EXPECT_EQ(GenerateCRC32(bytes("abc"), 3), 0x00616263u);
   EXPECT_EQ(GenerateCRC32(nullptr, 0), 0u);
@@ -82,8 +83,8 @@ TEST(Checksum, IsTheOneThatServersExpect) {
   EXPECT_FALSE(CheckCRC32(bytes(message), 3)) << "three bytes are too short for a checksum";
 }
 
-// Zeros become the bytes of the key.
-TEST(XorCipher, RestartsTheKeyAfterTheLastGroupOfFourBytes) {
+// The test encrypts zeros, because they become the bytes of the key.
+TEST(XorCipher, KeyBeginsAnewAfterTheLastGroupOfFourBytes) {
   const char* const key = "ABCDEFGHIJKLMNOP";
   const struct {
     size_t length;
@@ -98,13 +99,13 @@ TEST(XorCipher, RestartsTheKeyAfterTheLastGroupOfFourBytes) {
   }
 }
 
-TEST(XorCipher, GeneratesKeysOfLettersAndDigits) {
+TEST(XorCipher, GeneratedKeysConsistOfLettersAndDigits) {
   generateXORKey();
   EXPECT_EQ(randXORKey().find_first_not_of("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"),
             std::string_view::npos);
 }
 
-TEST(SwapCipher, ReordersTheBytesInEachGroupOfFour) {
+TEST(SwapCipher, BytesAreReorderedInEachGroupOfFour) {
   uint8_t digits[4];
   for (const char* invalidKey : {"1235", "123", "12a4", "12341"}) {
     EXPECT_FALSE(CheckSwapKey(invalidKey, digits, 4)) << invalidKey;
@@ -124,7 +125,7 @@ TEST(SwapCipher, ReordersTheBytesInEachGroupOfFour) {
   }
 }
 
-TEST(AutoLock, UnlocksOnlyALockThatItHasLocked) {
+TEST(AutoLock, GuardUnlocksOnlyALockThatItHasLocked) {
   struct : ILock {
     int lock() override { return isAvailable; }
     void unlock() override { ++unlocked; }

@@ -15,7 +15,7 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// The events that the main thread receives from the transport. The message ids have no meaning here.
+// The events that the main thread receives from the transport. The sub ids of the messages are arbitrary.
 constexpr const char* kKeyRead = "key";
 std::string error(int code) { return "error " + std::to_string(code); }
 std::string message(int subId, const std::string& body = "") { return "2/" + std::to_string(subId) + ' ' + body; }
@@ -92,7 +92,7 @@ class TransportTest : public testing::Test {
   }};
 };
 
-TEST_F(TransportTest, ReadsTheKeyBlockInAnyParts) {
+TEST_F(TransportTest, KeyBlockCanArriveInAnyParts) {
   const std::string key = Server::keyBlock(), frame = Server::frame(2, 7, "x");
   const std::vector<std::vector<std::string>> kCases = {{key, frame},
                                                         {key + frame},
@@ -110,7 +110,7 @@ TEST_F(TransportTest, ReadsTheKeyBlockInAnyParts) {
   }
 }
 
-TEST_F(TransportTest, GivesUpWithoutACompleteKeyBlock) {
+TEST_F(TransportTest, AConnectionWithoutACompleteKeyBlockIsGivenUp) {
   for (const int sentBytes : {0, 31}) {
     for (const bool closesConnection : {false, true}) {
       start(server_.port());
@@ -126,7 +126,7 @@ TEST_F(TransportTest, GivesUpWithoutACompleteKeyBlock) {
   }
 }
 
-TEST_F(TransportTest, WaitsForALateKeyBlock) {
+TEST_F(TransportTest, TheClientWaitsForALateKeyBlock) {
   start(server_.port());
   ASSERT_TRUE(server_.accept());
   std::this_thread::sleep_for(400ms);  // the first of three time limits has passed
@@ -137,7 +137,7 @@ TEST_F(TransportTest, WaitsForALateKeyBlock) {
   EXPECT_EQ(server_.request(), message(7));
 }
 
-TEST_F(TransportTest, ReportsOneErrorIfNoServerIsThere) {
+TEST_F(TransportTest, OneErrorIsReportedIfNoServerIsThere) {
   const uint16_t closedPort = std::make_unique<Server>()->port();
   start(closedPort);
   EXPECT_THAT(nextEvents(1), ElementsAre(error(NE_ConnectGivenUp)));
@@ -148,7 +148,7 @@ TEST_F(TransportTest, ReportsOneErrorIfNoServerIsThere) {
   EXPECT_EQ(unit_.GetNetStatus(), NetTcpUnit::NS_Idle);
 }
 
-TEST_F(TransportTest, GivesUpOrReplacesAConnectionToASilentServer) {
+TEST_F(TransportTest, AConnectionToASilentServerIsGivenUpOrReplaced) {
   // This server accepts no connection. Once its queue is full, the system doesn't even answer further attempts.
   Server silent(0);
   std::vector<std::unique_ptr<BSDSocket>> queue;
@@ -169,7 +169,7 @@ TEST_F(TransportTest, GivesUpOrReplacesAConnectionToASilentServer) {
   start(silent.port());  // the fixture ends the network thread during this attempt
 }
 
-TEST_F(TransportTest, TakesAllCompleteMessagesBeforeTheConnectionEnds) {
+TEST_F(TransportTest, AllCompleteMessagesArriveBeforeTheEndOfTheConnection) {
   const std::string key = Server::keyBlock(), first = Server::frame(2, 7, "x"), second = Server::frame(2, 8, "yz");
   const std::string all = key + first + second;
   for (size_t sentBytes = key.size() - 4; sentBytes <= all.size(); ++sentBytes) {
@@ -194,7 +194,7 @@ TEST_F(TransportTest, TakesAllCompleteMessagesBeforeTheConnectionEnds) {
   }
 }
 
-TEST_F(TransportTest, ReadsFramesThatArriveByteByByte) {
+TEST_F(TransportTest, FramesCanArriveByteByByte) {
   connect();
   const std::string frames = Server::frame(2, 7, "x") + Server::frame(2, 8, std::string(300, 'y'));
   for (const char byte : frames) {
@@ -210,7 +210,7 @@ TEST_F(TransportTest, ReadsFramesThatArriveByteByByte) {
   EXPECT_THAT(events_, IsEmpty());
 }
 
-TEST_F(TransportTest, SendsQueuedRequestsInOrder) {
+TEST_F(TransportTest, QueuedRequestsAreSentInOrder) {
   constexpr int kLongestBody = 4095;
   const auto bodyOf = [](int subId) { return std::string(subId % 3 ? subId : kLongestBody, 'x'); };
   connect();
@@ -227,8 +227,8 @@ TEST_F(TransportTest, SendsQueuedRequestsInOrder) {
   EXPECT_THAT(events_, IsEmpty());
 }
 
-// While the game is paused, the main thread takes no messages. The test then fills both pools, and the server doesn't
-// read either.
+// While the game is paused, the main thread takes no messages, and here the server doesn't read any either. Both sides
+// send until the client's pools are full.
 TEST_F(TransportTest, NoMessageIsLostWhileTheGameIsPaused) {
   connect();
   constexpr int kFrames = 3000;
@@ -259,7 +259,7 @@ TEST_F(TransportTest, NoMessageIsLostWhileTheGameIsPaused) {
   }
 }
 
-TEST_F(TransportTest, SendsQueuedRequestsBeforeItCloses) {
+TEST_F(TransportTest, QueuedRequestsAreSentBeforeTheConnectionCloses) {
   connect();
   for (int i = 0; i < 50; ++i) {
     send(i);

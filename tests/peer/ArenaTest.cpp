@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "tests/peer/PeerTest.h"
 
 namespace {
@@ -5,9 +7,7 @@ namespace {
 using namespace message;
 using peer::Body;
 
-// The role id of the prepared player.
-constexpr uint32_t kOwnId = 1001;
-
+// Fixture for players of the arena and of the season.
 class Arena : public PeerTest {
  protected:
   void play(const std::string& role, const std::vector<std::string>& options = {}) {
@@ -19,15 +19,19 @@ class Arena : public PeerTest {
     game_ = std::make_unique<Client>(enterWithPreparedRole());
     game_->expect(Chapter);
   }
-  std::string ask(MessageId id, const Body& body = {}) {
+  // Sends a request, and returns the body of the reply.
+  std::string requestReply(MessageId id, const Body& body = {}) {
     game_->send(id, body);
     return game_->expect(id);
   }
 
+  // Requests the opponents whom a player can challenge. The reply also contains his own rank, which is returned.
   static uint32_t rankOf(Client& player) {
     constexpr Field<uint32_t> kOwnRank{3};
     player.send(RequestOpponents);
-    return kOwnRank.in(player.expect(Opponents));
+    const std::string firstHalf = player.expect(Opponents);
+    player.expect(Opponents);  // second half
+    return kOwnRank.in(firstHalf);
   }
   uint32_t ownRank() { return rankOf(*game_); }
   // `opponent` is the role id of a player or the rank of a bot.
@@ -39,34 +43,46 @@ class Arena : public PeerTest {
 constexpr const char* kStrongPlayer = R"({"level": 80, "ingots": 100, "arenaEnergy": 2, "arena": {"rank": 300},
   "heroes": [{"uid": 1, "id": 7, "position": 0}, {"uid": 2, "id": 10, "position": 1}, {"uid": 3, "id": 11, "position": 2}]})";
 
-TEST_F(Arena, DuelsForBetterRanksCostEnergy) {
-  constexpr uint32_t kHonourForRank = 100;
-  constexpr Field<uint32_t> kChampionId{3}, kHonourBalance{0}, kOpponentId{0}, kPurchases{0};
+TEST_F(Arena, WinnerOfADuelTakesTheRankOfABot) {
+  constexpr Field<uint32_t> kChampionId{3}, kOpponentId{0};
+  constexpr Field<uint8_t> kFightKind{4}, kFirstActor{26};
+  constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
   play(kStrongPlayer);
   EXPECT_EQ(kChampionId.in(game_->expect(SpecialTitles)), 1u) << "The bot with rank 1 leads a new ranking.";
   EXPECT_EQ(ownRank(), 300u);
-  EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
 
   challenge(299);
   const std::string opponent = game_->expect(DuelAnnouncement);
   const std::string rounds = game_->expect(FightRounds);
   EXPECT_EQ(kOpponentId.in(opponent), 299u);
   EXPECT_TRUE(isVictory(rounds));
-  constexpr Field<uint8_t> kFightKind{4}, kFirstActor{26};
-  constexpr uint8_t kDuel = 2, kFirstSlotOfSecondTeam = 8;
   EXPECT_EQ(kFightKind.in(rounds), kDuel);
   EXPECT_LT(kFirstActor.in(rounds), kFirstSlotOfSecondTeam) << "The stronger team has the first slots.";
   EXPECT_EQ(ownRank(), 299u);
+}
 
+TEST_F(Arena, EnergyLimitsDuelsAndCanBeBoughtTwiceADay) {
+  constexpr uint32_t kHonourForRank = 100;
+  constexpr Field<uint32_t> kHonourBalance{0}, kPurchasesToday{0};
+  play(kStrongPlayer);
+  ownRank();
+  EXPECT_EQ(kHonourBalance.in(game_->expect(RankReward)), kHonourForRank);
+
+  challenge(299);
+  game_->expect(FightRounds);
+  ownRank();
   challenge(1);
   game_->expect(FightRounds);
   challenge(1);
   EXPECT_EQ(refusal(*game_), DoneForToday) << "The player had energy for two duels.";
 
-  const auto buyArenaEnergy = [&] { game_->send(BuyEnergy, Body().u8(2)); };
+  const auto buyArenaEnergy = [&] {
+    constexpr uint8_t kArenaEnergy = 2;
+    game_->send(BuyEnergy, Body().u8(kArenaEnergy));
+  };
   for (uint32_t purchase = 1; purchase <= 2; ++purchase) {
     buyArenaEnergy();
-    EXPECT_EQ(kPurchases.in(game_->expect(BuyEnergy)), purchase);
+    EXPECT_EQ(kPurchasesToday.in(game_->expect(BuyEnergy)), purchase);
   }
   game_->expect(Balances);  // money
   EXPECT_EQ(kHonour.in(game_->expect(Balances)), kHonourForRank) << "The reward for a rank comes once a day.";
@@ -79,32 +95,29 @@ TEST_F(Arena, ChampionKeepsHisRankAfterEachDuel) {
   play(R"({"level": 80, "arena": {"rank": 1}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
   game_->send(RequestOpponents);
   EXPECT_EQ(kPlayersInMessage.in(game_->expect(Opponents)), 5) << "The champion can challenge the players behind him.";
-  game_->expect(Opponents);  // the second half of the list
+  game_->expect(Opponents);  // second half
   for (const uint32_t opponent : {2, 300}) {
     challenge(opponent);
     game_->expect(FightRounds);
     EXPECT_EQ(ownRank(), 1u) << "after a duel with the bot of rank " << opponent;
-    game_->expect(Opponents);
   }
 }
 
 TEST_F(Arena, BeatenPlayerGetsTheRankOfTheWinner) {
-  constexpr uint32_t kNewcomerId = kOwnId + 1;
+  constexpr uint32_t kNewcomerId = kPreparedRoleId + 1;
   play(kStrongPlayer);
   Client other = newcomer();
   ASSERT_EQ(rankOf(other), 299u) << "A newcomer takes the last rank that no player has.";
   challenge(kNewcomerId);
   EXPECT_TRUE(isVictory(game_->expect(FightRounds)));
   EXPECT_EQ(ownRank(), 299u);
-  other.expect(Opponents);  // the second half of the newcomer's first list
   EXPECT_EQ(rankOf(other), 300u);
 }
 
 TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
   play(R"({"level": 80, "arenaEnergy": 1, "arena": {"rank": 300}, "heroes": [{"uid": 1, "id": 7, "position": 0}]})");
   Client other = newcomer();
-  other.send(RequestOpponents);  // gives the newcomer rank 299, which belonged to a bot
-  other.expect(Opponents);
+  rankOf(other);  // gives the newcomer rank 299, which belonged to a bot
   challenge(299);
   EXPECT_EQ(refusal(*game_), OthersWereFaster);
   challenge(298);
@@ -113,17 +126,20 @@ TEST_F(Arena, ChallengeOfABotWhoLostHisRankCostsNoEnergy) {
 }
 
 TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
+  constexpr int kFreeEnergy = 10;  // per day
   constexpr Field<int32_t> kArenaEnergy{12};
-  const std::string nextDay = std::to_string(24 * 3600);
+  const std::string secondsUntilNextDay = std::to_string(24 * 3600);
   struct Case {
+    const char* rule;
     int energyLeft, boughtToday, energyNextDay;
   };
-  for (const Case& c : {Case{3, 0, 10}, Case{12, 0, 12}, Case{4, 5, 14}}) {
+  for (const Case& c :
+       {Case{"Unused free energy is lost.", 3, 0, kFreeEnergy}, Case{"A new day never takes energy away.", 12, 0, 12},
+        Case{"Free energy is used first, so the remaining energy is bought.", 4, 5, kFreeEnergy + 4}}) {
     play(R"({"arenaEnergy": )" + std::to_string(c.energyLeft) + R"(, "arena": {"bought": )" +
          std::to_string(c.boughtToday) + "}}");
-    start("", 0, {"--clock", nextDay});
-    EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), c.energyNextDay)
-        << c.energyLeft << " left, " << c.boughtToday << " bought";
+    start("", 0, {"--clock", secondsUntilNextDay});
+    EXPECT_EQ(kArenaEnergy.in(enterWithPreparedRole().expect(PlayerRecord)), c.energyNextDay) << c.rule;
   }
 }
 
@@ -132,33 +148,35 @@ TEST_F(Arena, NewDayKeepsUnusedBoughtEnergy) {
 constexpr Field<uint32_t> kDuelsLeft{12}, kScore{16}, kSeasonRank{20};  // fields of SeasonState
 constexpr Field<uint8_t> kIsDone{0};  // field of the replies to JoinSeason and StartDuel
 
+// Return the bodies of StartDuel for its two steps.
 Body announceDuel() { return Body().u8(0); }
 Body fightDuel() { return Body().u8(1); }
 
 TEST_F(Arena, SeasonDuelIsAnnouncedAndThenFought) {
   play(kStrongPlayer);
-  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 5u);
-  EXPECT_FALSE(kIsDone.in(ask(StartDuel, announceDuel()))) << "The player hasn't joined the season.";
-  EXPECT_TRUE(kIsDone.in(ask(JoinSeason)));
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 5u);
+  EXPECT_FALSE(kIsDone.in(requestReply(StartDuel, announceDuel()))) << "The player hasn't joined the season.";
+  EXPECT_TRUE(kIsDone.in(requestReply(JoinSeason)));
   game_->send(StartDuel, fightDuel());
   EXPECT_EQ(refusal(*game_), NotPossible) << "No duel is announced.";
 
-  const std::string opponent = ask(StartDuel, announceDuel());
-  EXPECT_EQ(opponent.size(), 2968u);
+  constexpr size_t kHeroesInDuel = 3, kHeroRecordSize = 970, kOtherFieldsSize = 58;
+  const std::string opponent = requestReply(StartDuel, announceDuel());
+  EXPECT_EQ(opponent.size(), kOtherFieldsSize + kHeroesInDuel * kHeroRecordSize);
   game_->send(ChangeOpponent);
   EXPECT_EQ(refusal(*game_), NotPossible) << "An announced opponent can't be changed.";
-  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 4u) << "The announcement already counts as a duel.";
-  EXPECT_EQ(ask(StartDuel, announceDuel()), opponent);
-  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 4u) << "A repeated announcement isn't another duel.";
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 4u) << "The announcement already counts as a duel.";
+  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent);
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 4u) << "A repeated announcement isn't another duel.";
 
   logInAgain();
-  EXPECT_EQ(kDuelsLeft.in(ask(SeasonState)), 5u) << "A login cancels the announcement.";
-  EXPECT_EQ(ask(StartDuel, announceDuel()), opponent);
+  EXPECT_EQ(kDuelsLeft.in(requestReply(SeasonState)), 5u) << "A login cancels the announcement.";
+  EXPECT_EQ(requestReply(StartDuel, announceDuel()), opponent);
   game_->send(StartDuel, fightDuel());
   const bool isWon = isVictory(game_->expect(FightRounds));
-  EXPECT_EQ(kScore.in(ask(SeasonState)) > 0, isWon) << "Only a victory raises the score.";
+  EXPECT_EQ(kScore.in(requestReply(SeasonState)) > 0, isWon) << "Only a victory raises the score.";
   constexpr size_t kCountSize = 2, kResultSize = 33;
-  EXPECT_EQ(ask(DuelResults).size(), kCountSize + kResultSize);
+  EXPECT_EQ(requestReply(DuelResults).size(), kCountSize + kResultSize);
 }
 
 TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
@@ -168,7 +186,7 @@ TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
   };
   const auto powerOfOpponent = [&] {
     constexpr Field<uint32_t> kPower{52};
-    return kPower.in(ask(StartDuel, announceDuel()));
+    return kPower.in(requestReply(StartDuel, announceDuel()));
   };
   // Ids of bots. The possible opponents of a player with level 50 have ids up to 19 below or above the first one. The
   // higher the id, the weaker the bot.
@@ -177,7 +195,7 @@ TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
   playWithOpponent(kEqualBot);
   const uint32_t formerPower = powerOfOpponent();
   playWithOpponent(kEqualBot);
-  ask(ChangeOpponent);
+  requestReply(ChangeOpponent);
   EXPECT_LT(powerOfOpponent(), formerPower);
   playWithOpponent(kWeakestBot);
   game_->send(ChangeOpponent);
@@ -187,7 +205,7 @@ TEST_F(Arena, PaidChangeOfTheSeasonOpponentBringsAWeakerOne) {
 TEST_F(Arena, PlayerStaysInTheSeasonGroupThatHeJoined) {
   constexpr Field<uint16_t> kGroup{2};
   play(R"({"level": 45, "season": {"joined": true, "group": 2}})");
-  EXPECT_EQ(kGroup.in(ask(SeasonState)), 2);
+  EXPECT_EQ(kGroup.in(requestReply(SeasonState)), 2) << "Other players of level 45 are in group 3.";
 }
 
 TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
@@ -202,7 +220,7 @@ TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
     return Body().u32(kServer).u32(kGroup).u32(id);
   };
 
-  const std::string leadHero = ask(ViewLeadHero, participant(kOwnId));
+  const std::string leadHero = requestReply(ViewLeadHero, participant(kPreparedRoleId));
   EXPECT_EQ(leadHero.size(), kPieces + kKindsOfEquipment * kPieceSize);
   EXPECT_EQ(textAt(leadHero, kName, 24), "云游客");
   EXPECT_EQ(kMountLevel.in(leadHero), 3);
@@ -217,9 +235,30 @@ TEST_F(Arena, ParticipantsOfTheSeasonShowTheirLeadHero) {
   EXPECT_EQ(refusal(*game_), NotPossible);
 }
 
+// A player or a bot in a ranking of the season.
+struct Participant {
+  uint32_t id, power, rank;
+};
+
+// Returns the rankings of the five groups from the body of SeasonState.
+std::vector<std::vector<Participant>> rankingsIn(const std::string& season) {
+  constexpr size_t kGroups = 5, kFirstRanking = 34, kParticipantSize = 55;
+  constexpr Field<uint32_t> kId{24}, kPower{36}, kRank{46};
+  std::vector<std::vector<Participant>> rankings(kGroups);
+  size_t offset = kFirstRanking;
+  for (std::vector<Participant>& ranking : rankings) {
+    const auto count = at<uint16_t>(season, offset);
+    offset += sizeof count;
+    for (int i = 0; i < count; ++i) {
+      ranking.push_back({kId.in(season, offset), kPower.in(season, offset), kRank.in(season, offset)});
+      offset += kParticipantSize;
+    }
+  }
+  EXPECT_EQ(season.size(), offset);
+  return rankings;
+}
+
 TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
-  constexpr size_t kFirstRanking = 34, kRecordSize = 55;
-  constexpr Field<uint32_t> kId{24}, kPower{36}, kRank{46};  // fields of a ranking's record
   struct Case {
     const char* role;
     testing::Matcher<uint32_t> rank;
@@ -229,31 +268,23 @@ TEST_F(Arena, ClosedSeasonShowsTheFinalRankings) {
                         Case{R"({"level": 30, "season": {"joined": false, "score": 5000}})", testing::Eq(0u)}}) {
     SCOPED_TRACE(c.role);
     play(c.role, {"--season", "closed"});
-    const std::string season = ask(SeasonState);
-    const uint32_t ownRank = kSeasonRank.in(season);
-    EXPECT_THAT(ownRank, c.rank);
+    const std::string season = requestReply(SeasonState);
+    uint32_t expectedRank = kSeasonRank.in(season);
+    EXPECT_THAT(expectedRank, c.rank);
 
-    size_t offset = kFirstRanking;
-    for (int ranking = 0; ranking < 5; ++ranking) {
-      const auto players = at<uint16_t>(season, offset);
-      offset += sizeof players;
-      EXPECT_GT(players, 0);
+    for (std::vector<Participant>& ranking : rankingsIn(season)) {
+      EXPECT_FALSE(ranking.empty());
+      const auto player = std::ranges::find(ranking, kPreparedRoleId, &Participant::id);
+      const bool isListed = player != ranking.end();
+      EXPECT_EQ(isListed ? player->rank : 0, expectedRank) << "Only the first ranking is that of the player's group.";
+      expectedRank = 0;
 
-      uint32_t ownRankInList = 0, powerBefore = UINT32_MAX;
-      for (int i = 0; i < players; ++i, offset += kRecordSize) {
-        if (kId.in(season, offset) == kOwnId) {
-          ownRankInList = kRank.in(season, offset);
-          continue;
-        }
-        const uint32_t power = kPower.in(season, offset);
-        EXPECT_LE(power, powerBefore) << "Bots with a better rank must have a greater combat power.";
-        powerBefore = power;
-      }
-      EXPECT_EQ(ownRankInList, ranking == 0 ? ownRank : 0) << "The player's own group must come first.";
+      if (isListed) ranking.erase(player);
+      EXPECT_TRUE(std::ranges::is_sorted(ranking, std::greater(), &Participant::power))
+          << "Bots with a better rank must have a greater combat power.";
     }
-    EXPECT_EQ(season.size(), offset);
   }
-  EXPECT_FALSE(kIsDone.in(ask(JoinSeason))) << "Nobody can join a closed season.";
+  EXPECT_FALSE(kIsDone.in(requestReply(JoinSeason))) << "Nobody can join a closed season.";
 }
 
 }  // namespace

@@ -1,9 +1,12 @@
 #include <algorithm>
 #include <chrono>
 #include <fstream>
+#include <functional>
 #include <map>
 #include <set>
 
+#include "peer/Columns.h"
+#include "peer/Things.h"
 #include "tests/peer/PeerTest.h"
 
 namespace {
@@ -15,13 +18,16 @@ using testing::IsSupersetOf;
 
 bool hasId(const Packet& packet, MessageId id) { return MessageId{packet.main, packet.sub} == id; }
 
-constexpr int kFirstMonsterSlot = 8;
+// Each team has eight slots. The player's heroes have the first ones.
+constexpr int kSlotsPerTeam = 8;
+constexpr int kFirstMonsterSlot = kSlotsPerTeam;
 constexpr int kBossSlot = 13;
 
-// Plays a battle back as clients do, checks that it is possible, and collects the kinds of events in it.
+// Plays a battle back as clients do, and checks that the battle is possible.
 class Playback {
  public:
-  // `firstMonster` is the slot of the first monster.
+  // `messages` are those that arrive for the battle. The player has `heroes` heroes in the first slots, and the
+  // monsters have the slots from `firstMonster` on.
   Playback(const std::vector<Packet>& messages, int heroes, int firstMonster) {
     for (const Packet& packet : messages) {
       if (hasId(packet, FightUnits)) readUnits(Reader(packet.body), heroes, firstMonster);
@@ -29,17 +35,7 @@ class Playback {
       if (hasId(packet, Gains)) seen.insert("loot");
     }
     EXPECT_EQ(receivedRounds_, announcedRounds_);
-
-    const int fallenHeroes = countFallen(0);
-    if (stars > 0) {
-      const int monsters = static_cast<int>(lives_.size()) - heroes;
-      EXPECT_EQ(countFallen(kFirstMonsterSlot), monsters);
-      EXPECT_EQ(stars, 3 - fallenHeroes);
-    } else {
-      EXPECT_EQ(fallenHeroes, heroes);
-    }
-    seen.insert(stars > 0 ? "victory" : "defeat");
-    if (fallenHeroes > 0) seen.insert("fallen hero");
+    checkResult(heroes);
   }
 
   int stars = 0;               // 0 after a defeat
@@ -56,7 +52,8 @@ class Playback {
       body.u16();  // id
       const int life = body.i32();
       body.u64();  // gains of life and energy in each round
-      const int slot = i < heroes ? i : firstMonster + i - heroes;
+      const bool isHero = i < heroes;
+      const int slot = isHero ? i : firstMonster + i - heroes;
       lives_[slot] = {life, life};
     }
     EXPECT_TRUE(body.atEnd());
@@ -79,7 +76,6 @@ class Playback {
   }
 
   void readAction(Reader& body) {
-    constexpr int kSlots = 16;
     constexpr uint8_t kCritical = 1, kMissed = 8;
     const uint8_t actor = body.u8();
     const uint16_t skill = body.u16();
@@ -89,7 +85,7 @@ class Playback {
     seen.insert(skill ? "skill" : "attack");
     if (targets > 1) seen.insert("several targets");
 
-    for (int slot = 0; slot < kSlots; ++slot) {
+    for (int slot = 0; slot < 2 * kSlotsPerTeam; ++slot) {
       const uint32_t states = body.u32();
       if (states) seen.insert("state");
     }
@@ -111,12 +107,26 @@ class Playback {
     Life& life = lives_[slot];
     life.now = std::clamp(life.now + change, 0, life.full);
   }
-  // Returns the number of fallen fighters in the team that begins with this slot.
-  int countFallen(int firstSlot) {
-    return std::ranges::count_if(lives_, [&](const auto& entry) {
-      const auto& [slot, life] = entry;
-      return slot / 8 == firstSlot / 8 && life.now == 0;
-    });
+
+  // Checks that the number of stars matches the fallen heroes and monsters.
+  void checkResult(int heroes) {
+    enum Team { Heroes, Monsters };
+    const auto countFallen = [&](Team team) {
+      return std::ranges::count_if(lives_, [&](const auto& entry) {
+        const auto& [slot, life] = entry;
+        return slot / kSlotsPerTeam == team && life.now == 0;
+      });
+    };
+    const auto fallenHeroes = static_cast<int>(countFallen(Heroes));
+    if (stars > 0) {
+      const int monsters = static_cast<int>(lives_.size()) - heroes;
+      EXPECT_EQ(countFallen(Monsters), monsters);
+      EXPECT_EQ(stars, 3 - fallenHeroes);
+    } else {
+      EXPECT_EQ(fallenHeroes, heroes);
+    }
+    seen.insert(stars > 0 ? "victory" : "defeat");
+    if (fallenHeroes > 0) seen.insert("fallen hero");
   }
 
   std::map<int, Life> lives_;  // keys are slots
@@ -133,7 +143,8 @@ std::vector<Packet> fight(Client& game, uint16_t chapter = 1, bool boss = false)
 TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
   constexpr Field<uint8_t> kValueGroup{0};  // field of Balances
   constexpr uint8_t kMoney = 0, kLevel = 5;
-  constexpr Field<uint16_t> kChapter{0}, kPlayerLevel{5};
+  constexpr Field<uint16_t> kChapter{0}, kLevelInBalances{5};
+  constexpr int kHeroes = 2, kBossBattles = 3, kBattles = 20;
   start();
   std::set<std::string> seen;
   uint16_t highestLevel = 1, highestChapter = 1;
@@ -141,10 +152,10 @@ TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
     Client game = newcomer("LinChe" + std::to_string(characterClass), characterClass);
     uint16_t chapter = 1;
     uint32_t silver = 0;
-    for (int i = 0; i < 20; ++i) {
-      const bool isBoss = i < 3;
+    for (int i = 0; i < kBattles; ++i) {
+      const bool isBoss = i < kBossBattles;
       const std::vector<Packet> messages = fight(game, chapter, isBoss);
-      const Playback playback(messages, 2, isBoss ? kBossSlot : kFirstMonsterSlot);
+      const Playback playback(messages, kHeroes, isBoss ? kBossSlot : kFirstMonsterSlot);
       seen.insert(playback.seen.begin(), playback.seen.end());
 
       for (const Packet& packet : messages) {
@@ -154,18 +165,19 @@ TEST_F(PeerTest, BattlesAreVariedAndBringRewards) {
         }
         if (!hasId(packet, Balances)) continue;
         const uint8_t group = kValueGroup.in(packet.body);
-        if (group == kLevel) highestLevel = std::max(highestLevel, kPlayerLevel.in(packet.body));
+        if (group == kLevel) highestLevel = std::max(highestLevel, kLevelInBalances.in(packet.body));
         if (group != kMoney) continue;
         const bool hasMoreSilver = kSilver.in(packet.body) > silver;
-        EXPECT_EQ(hasMoreSilver, playback.stars > 0 || i == 0) << "Only victories bring silver.";
+        const bool isFirstBattle = i == 0;  // the test counts the silver before it as 0
+        EXPECT_EQ(hasMoreSilver, playback.stars > 0 || isFirstBattle) << "Only victories bring silver.";
         silver = kSilver.in(packet.body);
       }
     }
   }
   EXPECT_THAT(seen, IsSupersetOf({"attack", "skill", "several targets", "miss", "critical", "heal", "state",
                                   "fallen hero", "victory", "defeat", "loot"}));
-  EXPECT_GT(highestLevel, 1);
-  EXPECT_LE(highestChapter, 2) << "Idle battles must not open a chapter in which the player would lose.";
+  EXPECT_GT(highestLevel, 1) << "Victories must bring enough experience for a new level.";
+  EXPECT_LE(highestChapter, 2) << "Idle battles must not move to a chapter in which the player would lose.";
 }
 
 TEST_F(PeerTest, BattlesInClosedChaptersOrBeforeTheirTimeAreRefused) {
@@ -176,12 +188,8 @@ TEST_F(PeerTest, BattlesInClosedChaptersOrBeforeTheirTimeAreRefused) {
   EXPECT_EQ(refusal(game), NotOpen);
 
   fight(game);
-  const auto isReply = [](const Packet& packet) {
-    constexpr uint8_t kWorldBoss = 19;  // main id of messages that can arrive at any time
-    return packet.main != kWorldBoss;
-  };
-  EXPECT_EQ(std::ranges::count_if(fight(game), isReply), 1)
-      << "A repeated request for the next idle battle gets no reply. Only that to the heartbeat may arrive.";
+  EXPECT_EQ(std::ranges::count_if(fight(game), std::not_fn(isAboutWorldBoss)), 1)
+      << "A repeated request for the next idle battle gets no reply. Only the heartbeat does.";
   game.send(FightInChapter, battle(1, true));
   EXPECT_EQ(refusal(game), BattleTooEarly);
 }
@@ -194,37 +202,34 @@ TEST_F(PreparedPlayer, ChapterCanChangeBeforeTheNextBattle) {
            std::to_string(lastBattle) + "}",
        kSecondsBetweenBattles);
   EXPECT_THAT(request(FightInChapter, battle(3)), testing::IsEmpty())
-      << "A client that has lost a battle with its connection repeats the request. The battle comes when it is due.";
-  EXPECT_TRUE(isRefused(FightInChapter, battle(2, true))) << "The boss can't be fought yet.";
+      << "The client may have requested this battle before it lost its connection. The next battle isn't due yet.";
+  EXPECT_TRUE(isRefused(FightInChapter, battle(2, true))) << "A battle against a boss must wait for its time, too.";
   EXPECT_THAT(request(FightInChapter, battle(2)), testing::ElementsAre(Chapter));
   EXPECT_EQ(at<uint16_t>(received(Chapter), 0), 2);
-  const auto quickBattles = peer::Body().u16(2).u16(0);
-  EXPECT_TRUE(isRefused(StartSweep, quickBattles)) << "The player hasn't fought in this chapter yet.";
+  EXPECT_TRUE(isRefused(StartSweep, quickBattles(2))) << "The player hasn't fought in this chapter yet.";
 }
 
-TEST_F(PeerTest, QuickBattlesAreSoldTwiceADay) {
+TEST_F(PeerTest, QuickBattlesArePossibleTwiceADay) {
   constexpr Field<uint32_t> kTimesToday{0}, kExperience{0};
+  constexpr uint32_t kIngotsAtFirst = 100, kPrice = 20;
   start();
   Client game = newcomer();
-  const auto requestQuickBattles = [&] {
-    constexpr uint16_t kChapter = 1, kNoSweep = 0;
-    game.send(StartSweep, peer::Body().u16(kChapter).u16(kNoSweep));
-  };
-  requestQuickBattles();
+  game.send(StartSweep, quickBattles());
   EXPECT_EQ(refusal(game), NotOpen) << "The player hasn't fought in this chapter yet.";
   for (int i = 0; i < 10; ++i) {
     fight(game);
   }
 
-  uint32_t times = 0;
-  for (const uint32_t ingotsLeft : {100, 80}) {
-    ++times;
-    requestQuickBattles();
-    EXPECT_EQ(kTimesToday.in(game.expect(StartSweep)), times);
-    EXPECT_EQ(kIngots.in(game.expect(Balances)), ingotsLeft);
+  struct Case {
+    uint32_t timesToday, ingotsLeft;
+  };
+  for (const Case& c : {Case{1, kIngotsAtFirst}, Case{2, kIngotsAtFirst - kPrice}}) {
+    game.send(StartSweep, quickBattles());
+    EXPECT_EQ(kTimesToday.in(game.expect(StartSweep)), c.timesToday);
+    EXPECT_EQ(kIngots.in(game.expect(Balances)), c.ingotsLeft) << "Only the first time is free.";
     EXPECT_GT(kExperience.in(game.expect(BattleReport)), 0u);
   }
-  requestQuickBattles();
+  game.send(StartSweep, quickBattles());
   EXPECT_EQ(refusal(game), DoneForToday);
 }
 
@@ -234,20 +239,40 @@ TEST_F(PeerTest, MonstersAndRewardsComeFromTheTables) {
   std::filesystem::create_directories(content);
   std::filesystem::copy(kContentFolder + "/data", data);
 
-  // Writes a table with one row. Cells that `cells` lacks are 0.
-  const auto writeTable = [&](const char* name, const std::map<int, int>& cells, int columns) {
+  // Writes a table with one row. `cells` has the cells by column. All others are 0.
+  const auto writeTable = [&](const char* name, const std::map<size_t, int>& cells, size_t columns) {
     std::ofstream file(data / name);
     file << "\xEF\xBB\xBF"
          << "1^1^" << columns << "\r\n";
-    for (int column = 0; column < columns; ++column) {
+    for (size_t column = 0; column < columns; ++column) {
       file << (column ? "^" : "") << (cells.contains(column) ? cells.at(column) : 0);
     }
   };
-  // The columns are explained in peer/Columns.h.
-  writeTable("StoryBaseData.txt", {{0, 1}, {3, 1}, {12, kBossMission}, {14, kMission}}, 34);
-  writeTable("MissionBaseData.txt", {{0, kMission}, {9, 40}, {11, 7}, {14, kDrop}, {20, kMonster}, {26, kMonster}}, 57);
-  writeTable("MonsterBaseData.txt", {{0, kMonster}, {12, 1}, {13, 20}}, 56);
-  writeTable("DesignDrop.txt", {{0, kDrop}, {1, 1}, {2, 2}, {3, kPiece}, {4, 1}, {5, 50}}, 22);
+  namespace Chapters = peer::StoryColumn;
+  namespace Missions = peer::MissionColumn;
+  namespace Monsters = peer::MonsterColumn;
+  namespace Drops = peer::DropColumn;
+  constexpr size_t kId = 0, kSecondMonster = Missions::Monsters + 2 * Missions::MonsterWidth;
+  writeTable("StoryBaseData.txt",
+             {{kId, 1}, {Chapters::Level, 1}, {Chapters::BossMission, kBossMission}, {Chapters::Missions, kMission}},
+             34);
+  writeTable("MissionBaseData.txt",
+             {{kId, kMission},
+              {Missions::Experience, 40},
+              {Missions::Silver, 7},
+              {Missions::Drop, kDrop},
+              {Missions::Monsters, kMonster},
+              {kSecondMonster, kMonster}},
+             57);
+  writeTable("MonsterBaseData.txt", {{kId, kMonster}, {Monsters::Level, 1}, {Monsters::Strength, 20}}, 56);
+  writeTable("DesignDrop.txt",
+             {{kId, kDrop},
+              {Drops::Count, 1},
+              {Drops::Drops, peer::Thing::Equipment},
+              {Drops::Drops + 1, kPiece},
+              {Drops::Drops + 2, 1},
+              {Drops::Chances, 50}},
+             Drops::End);
 
   start("", 0, {"--content", content});
   Client game = newcomer();

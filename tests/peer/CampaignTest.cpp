@@ -18,6 +18,7 @@ class Campaign : public PreparedPlayer {
 TEST_F(Campaign, BossIsSweptForAnAttemptATicketOrIngots) {
   enum Payment : uint16_t { Attempt = 1, Ticket = 2, Purchase = 3 };
   constexpr uint16_t kWonChapter = 2, kNewestChapter = 3;
+  // The second and the third field have the same place. The payment decides which one the reply contains.
   constexpr Field<uint32_t> kExperience{0}, kAttemptsLeft{12}, kPurchasesToday{12};
   constexpr Field<uint16_t> kTicketsLeft{20};
   play(R"({"level": 40, "ingots": 15, "highestChapter": 3, "bossAttempts": 1, "items": [{"id": 600, "count": 1}]})");
@@ -58,47 +59,52 @@ TEST_F(Campaign, NobleHouseSweepSendsItsItemsBeforeItsResult) {
   sweep(1);
   std::vector<MessageId> order;
   for (const Packet& packet : game_->receiveUntil(NobleHouseProgress)) {
-    constexpr uint8_t kWorldBoss = 19;  // main id of messages that can arrive at any time
-    if (packet.main != kWorldBoss) order.emplace_back(packet.main, packet.sub);
+    if (!isAboutWorldBoss(packet)) order.emplace_back(packet.main, packet.sub);
   }
   EXPECT_THAT(order, testing::ElementsAre(Gains, NobleSweepItems, NobleSweepResult, NobleHouseProgress))
       << "Clients show the items when they receive the result.";
 
   sweep(1);
-  EXPECT_EQ(expectRefusal(), DoneForToday);
+  EXPECT_EQ(expectRefusal(), DoneForToday) << "Each stage can be won or swept once a day.";
   sweep(2);
-  EXPECT_EQ(expectRefusal(), TooFewIngots);
+  EXPECT_EQ(expectRefusal(), TooFewIngots) << "Each sweep costs five ingots, and four are left.";
 }
 
 // --- Dungeons of the rush river and the valley ---
 
 // Fields of RiverDungeons, for the first dungeon.
 constexpr Field<uint16_t> kResetsToday{3};
-constexpr Field<uint8_t> kStagesWonInRun{5}, kWasFirstStageEverWon{8};
+constexpr Field<uint8_t> kStagesWonInRun{5}, kWasFirstStageWonBefore{8};
 
-TEST_F(Campaign, DungeonsAreWonStageByStageAndResetOnceADay) {
-  play(R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
+TEST_F(Campaign, DungeonStagesMustBeWonInTheirOrder) {
+  constexpr uint16_t kFirstStageInRiver = 1001, kSecondStageOfNextDungeon = 1006,
+                     kFirstStageInValley = 1121;  // missions
+  play(R"({"level": 42, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
   const auto fight = [&](MessageId place, uint16_t dungeon, uint16_t mission) {
     send(place, Body().u16(dungeon).u16(0).u16(mission));
   };
-  fight(FightInRiver, 1, 1001);
+  fight(FightInRiver, 1, kFirstStageInRiver);
   EXPECT_EQ(expectRefusal(), NotPossible) << "All stages of this dungeon are won.";
-  fight(FightInRiver, 2, 1006);
+  fight(FightInRiver, 2, kSecondStageOfNextDungeon);
   EXPECT_EQ(expectRefusal(), NotPossible) << "This isn't the first stage of the dungeon.";
-  fight(FightInValley, 2, 1009);
+  fight(FightInValley, 2, kFirstStageInValley);
   EXPECT_EQ(expectRefusal(), NotOpen) << "The player hasn't won the first dungeon of the valley.";
+}
 
+TEST_F(Campaign, WonDungeonsCanBeResetOnceADayAndSwept) {
   constexpr uint8_t kRiver = 3;  // kind of the encounter
-  const auto firstRiverDungeon = Body().u8(kRiver).u16(1);
-  send(ResetDungeon, firstRiverDungeon);
-  EXPECT_EQ(expect(ResetDungeon), firstRiverDungeon.bytes());
-  send(SweepDungeon, Body().u16(1).u16(1001).u16(1004));
+  constexpr uint16_t kDungeon = 1, kFirstMission = 1001, kLastMission = 1004;
+  const auto dungeon = Body().u8(kRiver).u16(kDungeon);
+  play(R"({"level": 42, "ingots": 25, "dungeons": {"river": [[1, {"progress": 4, "reached": 4}]]}})");
+  send(ResetDungeon, dungeon);
+  EXPECT_EQ(expect(ResetDungeon), dungeon.bytes());
+  send(SweepDungeon, Body().u16(kDungeon).u16(kFirstMission).u16(kLastMission));
   const std::string dungeons = expect(RiverDungeons);
   EXPECT_EQ(kResetsToday.in(dungeons), 1);
-  EXPECT_EQ(kStagesWonInRun.in(dungeons), 4) << "A sweep wins all stages that were won before.";
+  EXPECT_EQ(kStagesWonInRun.in(dungeons), 4) << "A sweep wins all stages of the new run.";
   expect(SweepDungeon);
-  send(ResetDungeon, firstRiverDungeon);
-  EXPECT_EQ(expectRefusal(), DoneForToday);
+  send(ResetDungeon, dungeon);
+  EXPECT_EQ(expectRefusal(), DoneForToday) << "Further resets need a VIP level.";
 }
 
 TEST_F(Campaign, DungeonsBeginAnewEachDay) {
@@ -107,7 +113,7 @@ TEST_F(Campaign, DungeonsBeginAnewEachDay) {
   const std::string dungeons = enterWithPreparedRole().expect(RiverDungeons);
   EXPECT_EQ(kResetsToday.in(dungeons), 0);
   EXPECT_EQ(kStagesWonInRun.in(dungeons), 0);
-  EXPECT_EQ(kWasFirstStageEverWon.in(dungeons), 1) << "The player can sweep stages that he won on another day.";
+  EXPECT_EQ(kWasFirstStageWonBefore.in(dungeons), 1) << "The player can sweep stages that he won on another day.";
 }
 
 // --- Dreamland and time away ---
@@ -115,15 +121,16 @@ TEST_F(Campaign, DungeonsBeginAnewEachDay) {
 TEST_F(Campaign, DreamlandRunEndsWithTheFirstDefeat) {
   constexpr Field<uint16_t> kEasyMission{2}, kMiddleMission{7}, kHardMission{12};
   constexpr Field<uint32_t> kSoulPoints{17};
+  constexpr uint8_t kLifePower = 0;
   play(R"({"level": 1, "dreamland": {"won": 90, "points": 5, "ended": 1}})");
   send(OfferDream, Body().u16(3));
   EXPECT_EQ(expectRefusal(), NotPossible) << "The next stage is 91.";
   send(OfferDream, Body().u16(91));
   const std::string offer = expect(OfferDream);
   EXPECT_EQ(kSoulPoints.in(offer), 5u);
-  EXPECT_LT(kEasyMission.in(offer), kMiddleMission.in(offer)) << "The offered missions must differ.";
-  EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "The offered missions must differ.";
-  send(RaiseDreamPower, Body().u8(0));
+  EXPECT_LT(kEasyMission.in(offer), kMiddleMission.in(offer)) << "Missions with higher ids are harder.";
+  EXPECT_LT(kMiddleMission.in(offer), kHardMission.in(offer)) << "Missions with higher ids are harder.";
+  send(RaiseDreamPower, Body().u8(kLifePower));
   EXPECT_EQ(expectRefusal(), TooFewPoints);
 
   send(FightDream, Body().u16(91).u16(kHardMission.in(offer)));
@@ -135,11 +142,13 @@ TEST_F(Campaign, DreamlandRunEndsWithTheFirstDefeat) {
 TEST_F(Campaign, PlayerGetsRewardsForUpToTwelveHoursAway) {
   constexpr Field<uint32_t> kRewardedSilver{4}, kSecondsAway{8}, kBattles{12};
   constexpr uint32_t kTwelveHours = 12 * 3600;
-  startWithRole(R"({"level": 20, "lastBattle": 1, "chapters": [[1, {"fights": 10, "wins": 5}]]})", 3600);
+  constexpr int kSecondsBetweenBattles = 3600;
+  startWithRole(R"({"level": 20, "lastBattle": 1, "chapters": [[1, {"fights": 10, "wins": 5}]]})",
+                kSecondsBetweenBattles);
   const std::string report = enterWithPreparedRole().expect(BattleReport);
   EXPECT_EQ(kSecondsAway.in(report), kTwelveHours);
-  const int interval = peer::Tables(kContentFolder)["StoryBaseData"][1].number(peer::StoryColumn::IntervalAway);
-  EXPECT_EQ(kBattles.in(report), kTwelveHours / static_cast<uint32_t>(interval));
+  const int intervalAway = peer::Tables(kContentFolder)["StoryBaseData"][1].number(peer::StoryColumn::IntervalAway);
+  EXPECT_EQ(kBattles.in(report), kTwelveHours / static_cast<uint32_t>(intervalAway));
   EXPECT_GT(kRewardedSilver.in(report), 0u);
 }
 

@@ -11,10 +11,14 @@ using peer::Properties;
 using testing::ElementsAre;
 
 // Kinds of equipment. The number of a kind is also that of the slot in which a hero wears the piece.
-enum Kind : uint16_t { Weapon = 1, Shield = 2, Armour = 3, FourthKind = 4, FifthKind = 5, TenthKind = 10 };
+enum Kind : uint16_t { Weapon = 1, Shield = 2, Coat = 3, Trousers = 4, Hat = 5, Boots = 10 };
 
 constexpr uint64_t kLeadHero = 1, kPartner = 2;  // uids in the prepared roles
 
+constexpr Field<int16_t> kNewSlot{2};  // field of the reply to PutOnOrTakeOff
+constexpr int16_t kTakenOff = -1;      // value of this field
+
+// Return the bodies of PutOnOrTakeOff. That of putOn() is also the body of PutOnAndMoveGems.
 Body putOn(Kind kind, uint64_t piece, uint64_t hero = kLeadHero) {
   return Body().u16(kind).u16(kind).u64(hero).u64(piece);
 }
@@ -35,7 +39,7 @@ class Equipment : public PreparedPlayer {
     TooGoodSword = 203,
     PlainShield = 204,
     Stones = 301,
-    Boxes = 302
+    Chests = 302
   };
 
   void SetUp() override {
@@ -50,16 +54,15 @@ class Equipment : public PreparedPlayer {
   float strength() { return propertyIn(received(HeroProperties), Properties::Strength); }
 };
 
-TEST_F(Equipment, WornPiecesRaiseProperties) {
-  constexpr Field<int16_t> kSlot{2};  // -1 for a piece that was taken off
+TEST_F(Equipment, NewSwordReplacesTheWornOneAndTakesItsGems) {
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(Weapon, TooGoodSword)), LevelTooLow);
   request(PutOnOrTakeOff, putOn(Weapon, Sword));
   const float strengthWithSword = strength();
-  EXPECT_EQ(kSlot.in(received(PutOnOrTakeOff)), Weapon);
+  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Weapon);
 
   request(PutOnAndMoveGems, putOn(Weapon, BetterSword));
   EXPECT_EQ(strength(), strengthWithSword - kStrengthOfSword) << "The better sword has no random properties.";
-  constexpr size_t kSecondGemSlot = 27 + 10;
+  constexpr size_t kFirstGemSlot = 27, kGemSlotSize = 10, kSecondGemSlot = kFirstGemSlot + kGemSlotSize;
   constexpr Field<uint16_t> kGemId{0};
   constexpr Field<uint64_t> kGemUid{2};
   const std::string& gems = received(PutOnAndMoveGems);
@@ -68,21 +71,25 @@ TEST_F(Equipment, WornPiecesRaiseProperties) {
 
   EXPECT_EQ(refusalOf(PutOnOrTakeOff, takeOff(Weapon, Sword)), NotPossible) << "The hero doesn't wear it any more.";
   request(PutOnOrTakeOff, takeOff(Weapon, BetterSword));
-  EXPECT_EQ(kSlot.in(received(PutOnOrTakeOff)), -1);
+  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), kTakenOff);
+}
 
+TEST_F(Equipment, WornPiecesCannotBeSold) {
+  constexpr uint16_t kObjects = 1, kCount = 1;
+  constexpr uint8_t kPieceKind = 1;
   request(PutOnOrTakeOff, putOn(Shield, PlainShield));
-  const Body shieldForSale = Body().u16(1).u8(1).u64(PlainShield).u16(1);
-  EXPECT_EQ(refusalOf(SellThings, shieldForSale), NotPossible) << "Worn pieces can't be sold.";
+  const Body shieldForSale = Body().u16(kObjects).u8(kPieceKind).u64(PlainShield).u16(kCount);
+  EXPECT_EQ(refusalOf(SellThings, shieldForSale), NotPossible);
 }
 
 TEST_F(Equipment, EnhancementCostsSilverAndStones) {
   const auto enhancementOf = [](uint64_t piece) { return Body().u64(piece).u8(1).u64(Stones).u16(1); };
-  constexpr uint32_t kPrice = (6000 + 400) * 2 / 50;  // price for a shield of level 1
+  constexpr uint32_t kPrice = (6000 + 400) * 2 / 50;  // silver, for a shield of level 1
   request(PutOnOrTakeOff, putOn(Shield, PlainShield));
   const float strengthBefore = strength();
   request(Enhance, enhancementOf(PlainShield));
   EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - kPrice);
-  EXPECT_EQ(strength(), strengthBefore) << "An enhancement only raises the main properties of the piece.";
+  EXPECT_EQ(strength(), strengthBefore) << "The main property of a shield is blocking.";
 
   constexpr Field<uint16_t> kNewEnhancement{8};
   constexpr Field<uint32_t> kStonesLeft{18};
@@ -91,19 +98,22 @@ TEST_F(Equipment, EnhancementCostsSilverAndStones) {
   EXPECT_EQ(refusalOf(Enhance, enhancementOf(TooGoodSword)), TooLittleSilver);
 }
 
-TEST_F(Equipment, BagExpansionsCostIngotsAndBoxesNeedKeys) {
+TEST_F(Equipment, EachBagExpansionCostsMoreIngots) {
   constexpr uint32_t kFirstPrice = 25;  // the second expansion costs 50
   const auto expansion = [](uint8_t expansionsSeen) { return Body().u8(1).u8(expansionsSeen); };
   request(ExpandBag, expansion(0));
   EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kFirstPrice);
-  const Body doneForTheFirstTime = Body().u8(1).u8(1);
-  EXPECT_EQ(received(ExpandBag), doneForTheFirstTime.bytes());
+  constexpr uint8_t kIsDone = 1, kExpansions = 1;
+  EXPECT_EQ(received(ExpandBag), Body().u8(kIsDone).u8(kExpansions).bytes());
   EXPECT_EQ(refusalOf(ExpandBag, expansion(1)), TooFewIngots);
+}
 
-  constexpr Field<uint16_t> kBoxesLeft{8}, kFirstFind{13};
-  request(UseItem, Body().u64(Boxes).i32(3));
-  EXPECT_EQ(kBoxesLeft.in(received(UseItem)), 1) << "The player has three boxes, but only two keys.";
-  EXPECT_EQ(kFirstFind.in(received(UseItem)), 500);
+TEST_F(Equipment, ChestsNeedKeys) {
+  constexpr Field<uint16_t> kChestsLeft{8}, kFirstFind{13};
+  constexpr uint16_t kWine = 500;  // item id
+  request(UseItem, Body().u64(Chests).i32(3));
+  EXPECT_EQ(kChestsLeft.in(received(UseItem)), 1) << "The player has three chests, but only two keys.";
+  EXPECT_EQ(kFirstFind.in(received(UseItem)), kWine);
 }
 
 // --- Purchases and gems ---
@@ -114,29 +124,31 @@ TEST_F(PreparedPlayer, PurchasesAtAnOutdatedPriceAreRefused) {
            "equipment": [{"uid": 9, "id": 101, "holes": 1}],
            "items": [{"uid": 8, "id": 504, "count": 1}, {"uid": 7, "id": 6010, "count": 10}],
            "battles": {"bossesBought": 1}, "highestChapter": 2, "acupoints": {"next": 11}})");
-  // The price of each purchase depends on a number, such as that of the purchases before. The request contains the
-  // number that the player has seen.
+  constexpr uint16_t kChapter = 1, kForIngots = 3;
+  constexpr uint64_t kSword = 9, kTool = 8, kPills = 7;  // uids
+  // The price of a purchase rises with a number, such as the mount's level or the number of earlier purchases. The
+  // request contains the number for which the player has seen the price.
   struct Purchase {
     const char* name;
     MessageId id;
     std::function<Body(uint8_t)> request;
-    uint8_t presentNumber;
+    uint8_t currentNumber;
   };
   const Purchase purchases[] = {
       {"bag expansion", ExpandBag, [](uint8_t seen) { return Body().u8(1).u8(seen); }, 1},
       {"mount level", RaiseMount, [](uint8_t seen) { return Body().u8(seen); }, 1},
       {"boss attempt", BuyBossAttempt, [](uint8_t seen) { return Body().u8(seen); }, 1},
-      {"boss sweep", SweepBoss, [](uint8_t seen) { return Body().u16(1).u16(3).u64(seen); }, 2},
-      {"evolution", Evolve, [](uint8_t seen) { return Body().u8(0).u64(2).u8(seen); }, 1},
-      {"gem slot", OpenGemSlot, [](uint8_t seen) { return Body().u64(9).u64(8).u8(seen); }, 2},
-      {"meridian", OpenMeridian, [](uint8_t seen) { return Body().u16(seen).u16(1).u64(7).u16(10); }, 11},
+      {"boss sweep", SweepBoss, [](uint8_t seen) { return Body().u16(kChapter).u16(kForIngots).u64(seen); }, 2},
+      {"evolution", Evolve, [](uint8_t seen) { return Body().u8(0).u64(kPartner).u8(seen); }, 1},
+      {"gem slot", OpenGemSlot, [](uint8_t seen) { return Body().u64(kSword).u64(kTool).u8(seen); }, 2},
+      {"meridian", OpenMeridian, [](uint8_t seen) { return Body().u16(seen).u16(1).u64(kPills).u16(10); }, 11},
       {"acupoint", OpenAcupoint, [](uint8_t seen) { return Body().u16(seen).u16(2); }, 11},
   };
   for (const Purchase& purchase : purchases) {
     SCOPED_TRACE(purchase.name);
-    const auto outdatedNumber = static_cast<uint8_t>(purchase.presentNumber - 1);
+    const auto outdatedNumber = static_cast<uint8_t>(purchase.currentNumber - 1);
     EXPECT_TRUE(isRefused(purchase.id, purchase.request(outdatedNumber)));
-    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.presentNumber)));
+    EXPECT_FALSE(isRefused(purchase.id, purchase.request(purchase.currentNumber)));
   }
 }
 
@@ -145,10 +157,13 @@ TEST_F(PreparedPlayer, ThreeGemsMergeIntoABetterOne) {
   constexpr uint32_t kSilverAtFirst = 100000, kPricePerMerge = 10000;
   play(R"({"silver": 100000, "equipment": [{"uid": 201, "id": 101, "holes": 2}],
     "items": [{"uid": 60, "id": 700, "count": 11}, {"uid": 61, "id": 710, "count": 1}]})");
-  // With a piece, the gem in its first slot is one of the merged gems.
+  // Returns the body of MergeGems. If it names a piece, one of the merged gems is the one in the piece's first slot.
   const auto merge = [](uint32_t count, uint64_t piece) { return Body().u64(kGems).u32(count).u64(piece).u8(0); };
-  const auto gemsLeft = [&] { return at<uint32_t>(received(MergeGems), 8); };
-  EXPECT_TRUE(isRefused(MergeGems, merge(4, kNoPiece)));
+  const auto gemsLeft = [&] {
+    constexpr Field<uint32_t> kGemsLeft{8};
+    return kGemsLeft.in(received(MergeGems));
+  };
+  EXPECT_TRUE(isRefused(MergeGems, merge(4, kNoPiece))) << "Four gems can't be divided into groups of three.";
   EXPECT_THAT(request(MergeGems, merge(6, kNoPiece)), ElementsAre(Balances, MergeGems));
   EXPECT_EQ(kSilver.in(received(Balances)), kSilverAtFirst - 2 * kPricePerMerge);
   EXPECT_EQ(gemsLeft(), 11u - 6);
@@ -164,16 +179,17 @@ TEST_F(PreparedPlayer, ThreeGemsMergeIntoABetterOne) {
 // --- Effects of worn pieces ---
 
 TEST_F(PreparedPlayer, PartnersWearOnlyTheFirstFourKindsOfEquipment) {
-  constexpr uint64_t kPieceOfFourthKind = 204, kPieceOfFifthKind = 205;
+  constexpr uint64_t kTrousers = 204, kHat = 205;
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}],
     "equipment": [{"uid": 204, "id": 401}, {"uid": 205, "id": 501}]})");
-  request(PutOnOrTakeOff, putOn(FourthKind, kPieceOfFourthKind, kPartner));
-  EXPECT_EQ(at<int16_t>(received(PutOnOrTakeOff), 2), FourthKind);
-  EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(FifthKind, kPieceOfFifthKind, kPartner)), LevelTooLow);
+  request(PutOnOrTakeOff, putOn(Trousers, kTrousers, kPartner));
+  EXPECT_EQ(kNewSlot.in(received(PutOnOrTakeOff)), Trousers);
+  EXPECT_EQ(refusalOf(PutOnOrTakeOff, putOn(Hat, kHat, kPartner)), LevelTooLow)
+      << "The server gives this reason for every piece that a hero can't wear.";
 }
 
 TEST_F(PreparedPlayer, EquipmentSetsAndAffinitiesRaiseProperties) {
-  constexpr uint64_t kSword = 201, kShield = 202, kArmour = 203;  // three pieces of a set
+  constexpr uint64_t kSword = 201, kShield = 202, kCoat = 203;  // three pieces of a set
   constexpr float kLifeOfSet = 300, kDamageOfSword = 38, kAffinity = 1.1f;
   play(R"({"level": 20, "heroes": [{"uid": 1, "id": 1, "position": 0}],
     "equipment": [{"uid": 201, "id": 103, "wearer": 1}, {"uid": 202, "id": 203, "wearer": 1}, {"uid": 203, "id": 303}]})");
@@ -181,7 +197,7 @@ TEST_F(PreparedPlayer, EquipmentSetsAndAffinitiesRaiseProperties) {
     request(PutOnOrTakeOff, change);
     return received(HeroProperties);
   };
-  const std::string withSet = propertiesAfter(putOn(Armour, kArmour));
+  const std::string withSet = propertiesAfter(putOn(Coat, kCoat));
   const std::string withoutShield = propertiesAfter(takeOff(Shield, kShield));
   const std::string withoutSword = propertiesAfter(takeOff(Weapon, kSword));
   EXPECT_NEAR(propertyIn(withSet, Properties::Life) - propertyIn(withoutShield, Properties::Life), kLifeOfSet, 0.01);
@@ -193,6 +209,7 @@ TEST_F(PreparedPlayer, EquipmentSetsAndAffinitiesRaiseProperties) {
 // --- Divine attributes ---
 
 TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
+  constexpr uint64_t kBoots = 210;
   startWithRole(R"({"level": 40, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [
     {"uid": 201, "id": 101, "wearer": 1, "enhancement": 1, "divine": [1, 0]},
     {"uid": 202, "id": 201, "wearer": 1, "enhancement": 1}, {"uid": 203, "id": 301, "wearer": 1, "enhancement": 1},
@@ -203,7 +220,7 @@ TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
   Client game = enterWithPreparedRole();
   game.expect(AcupointState);
   const std::string withAllPieces = game.expect(HeroProperties);
-  game.send(PutOnOrTakeOff, takeOff(TenthKind, 210));
+  game.send(PutOnOrTakeOff, takeOff(Boots, kBoots));
   const std::string withNinePieces = game.expect(HeroProperties);
 
   // The first stage of the sword's attribute raises the life by one percent.
@@ -212,7 +229,8 @@ TEST_F(PreparedPlayer, DivineAttributeNeedsTenEnhancedPieces) {
   EXPECT_NEAR(propertyIn(withAllPieces, Properties::Life), 1.01 * propertyIn(withNinePieces, Properties::Life), 0.01);
 }
 
-TEST_F(PreparedPlayer, DivineAttributesSurviveARankUpAndCanBeTransferred) {
+class DivinePieces : public PreparedPlayer {
+ protected:
   enum Uid : uint64_t {
     DivineSword = 201,
     DivineShield = 202,
@@ -222,25 +240,33 @@ TEST_F(PreparedPlayer, DivineAttributesSurviveARankUpAndCanBeTransferred) {
     Stones = 301,
     Crystals = 302
   };
-  play(R"({"level": 60, "silver": 2000000,
-    "heroes": [{"uid": 1, "id": 1, "position": 0}],
-    "equipment": [{"uid": 201, "id": 104, "wearer": 1, "enhancement": 2, "stats": [3, 0, 0, 0], "divine": [1, 0]},
-                  {"uid": 202, "id": 201, "divine": [2, 0]}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201},
-                  {"uid": 205, "id": 201, "divine": [2, 0], "gems": [700, 0, 0, 0, 0, 0], "holes": 1}],
-    "items": [{"uid": 301, "id": 502, "count": 80}, {"uid": 302, "id": 503, "count": 8}]})");
 
+  void SetUp() override {
+    play(R"({"level": 60, "silver": 2000000,
+      "heroes": [{"uid": 1, "id": 1, "position": 0}],
+      "equipment": [{"uid": 201, "id": 104, "wearer": 1, "enhancement": 2, "stats": [3, 0, 0, 0], "divine": [1, 0]},
+                    {"uid": 202, "id": 201, "divine": [2, 0]}, {"uid": 203, "id": 105}, {"uid": 204, "id": 201},
+                    {"uid": 205, "id": 201, "divine": [2, 0], "gems": [700, 0, 0, 0, 0, 0], "holes": 1}],
+      "items": [{"uid": 301, "id": 502, "count": 80}, {"uid": 302, "id": 503, "count": 8}]})");
+  }
+};
+
+TEST_F(DivinePieces, OtherDivinePiecesRaiseTheAttribute) {
   const auto feedWith = [](uint64_t food) { return Body().u64(DivineSword).u8(1).u64(food); };
   constexpr Field<uint16_t> kNewStage{8};
   constexpr Field<uint64_t> kFood{17};
-  EXPECT_EQ(refusalOf(FeedDivine, feedWith(OrdinaryShield)), NotPossible) << "Only divine pieces are food.";
+  EXPECT_EQ(refusalOf(FeedDivine, feedWith(OrdinaryShield)), NotPossible) << "Only divine pieces can be food.";
   EXPECT_EQ(refusalOf(FeedDivine, feedWith(DivineShieldWithGem)), NotPossible) << "The gem would be lost.";
   request(FeedDivine, feedWith(DivineShield));
   EXPECT_EQ(kNewStage.in(received(FeedDivine)), 2);
   EXPECT_EQ(kFood.in(received(FeedDivine)), DivineShield);
+}
 
+TEST_F(DivinePieces, AttributesSurviveARankUpAndCanBeTransferred) {
   constexpr Field<uint64_t> kFormerUid{77};
   constexpr Field<uint16_t> kStonesLeft{93};
-  request(RankUp, Body().u8(2).u64(DivineSword).u64(Stones).u16(80).u64(Crystals).u16(8));
+  constexpr uint8_t kMaterials = 2;
+  request(RankUp, Body().u8(kMaterials).u64(DivineSword).u64(Stones).u16(80).u64(Crystals).u16(8));
   const std::string& newSword = received(RankUp);
   EXPECT_EQ(kPieceId.in(newSword), 105);
   EXPECT_EQ(kEnhancement.in(newSword), 2);
@@ -248,7 +274,8 @@ TEST_F(PreparedPlayer, DivineAttributesSurviveARankUpAndCanBeTransferred) {
   EXPECT_EQ(kStonesLeft.in(newSword), 0);
 
   constexpr Field<uint64_t> kReceiver{8};
-  const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).u8(2);
+  constexpr uint8_t kStage = 1;
+  const Body transfer = Body().u64(kUid.in(newSword)).u64(OtherSword).u8(kStage);
   request(TransferDivine, transfer);
   EXPECT_EQ(kReceiver.in(received(TransferDivine)), OtherSword);
   EXPECT_EQ(refusalOf(TransferDivine, transfer), NotPossible) << "The sword has no divine attribute any more.";

@@ -1,11 +1,14 @@
+#include "peer/Role.h"
 #include "tests/peer/PeerTest.h"
 
 namespace {
 
 using namespace message;
 using peer::Body;
+using peer::DailyAction;
 
-// Fixture with a role that can claim a gift of each kind.
+// Fixture with a role that can claim a gift of each kind. Today, the player has smelted five pieces and won ten
+// battles.
 class Events : public PreparedPlayer {
  protected:
   static constexpr uint64_t kStones = 301, kShield = 204;  // uids
@@ -25,8 +28,8 @@ class Events : public PreparedPlayer {
     game_ = std::make_unique<Client>(enterWithPreparedRole());
     game_->expect(FirstDays);
   }
-  // Returns whether a request is refused with one of the reasons that clients show to the player.
-  bool isDenied(MessageId id, const Body& body) {
+  // Sends a request, and returns whether it is refused for a reason that clients show as a tip.
+  bool isRefusedWithTip(MessageId id, const Body& body) {
     constexpr int32_t kFirstShownReason = 201;
     game_->send(id, body);
     return refusal(*game_) >= kFirstShownReason;
@@ -37,12 +40,12 @@ class Events : public PreparedPlayer {
 
 enum Card : uint8_t { MonthCard = 0, WeekCard = 1 };
 enum MainTask : uint8_t { PlayerLevel = 1, ArenaRank = 10, OpenChapter = 11 };
-enum DailyTask : uint8_t { BossFight = 1, Smelting = 7 };
 
 constexpr uint16_t kTreasureHunt = 109;  // id of the event
 
 Body cardIngots(uint8_t card, uint8_t daysLeft) { return Body().u8(card).u8(daysLeft); }
 Body mainTask(MainTask kind, uint16_t target) { return Body().u8(kind).u16(target); }
+Body dailyTask(DailyAction action) { return Body().u8(static_cast<uint8_t>(action)); }
 
 TEST_F(Events, EachGiftCanBeClaimedOnce) {
   struct Gift {
@@ -58,7 +61,7 @@ TEST_F(Events, EachGiftCanBeClaimedOnce) {
       {"gift of the first day", ClaimDayGift, Body().u8(1)},
       {"server gift", ClaimServerGift, {}},
       {"growth gift", ClaimGrowthGift, {}},
-      {"daily task", ClaimDailyTask, Body().u8(Smelting)},
+      {"daily task", ClaimDailyTask, dailyTask(DailyAction::Smelting)},
       {"vitality chest", OpenVitalityChest, Body().u16(1)},
       {"main task for the level", ClaimMainTask, mainTask(PlayerLevel, 4)},
       {"main task for the arena", ClaimMainTask, mainTask(ArenaRank, 200)},
@@ -76,45 +79,49 @@ TEST_F(Events, EachGiftCanBeClaimedOnce) {
     SCOPED_TRACE(gift.name);
     game_->send(gift.claim, gift.request);
     game_->expect(gift.claim);
-    EXPECT_TRUE(isDenied(gift.claim, gift.request)) << "It was claimed already.";
+    EXPECT_TRUE(isRefusedWithTip(gift.claim, gift.request)) << "The gift is claimed already.";
   }
   restartServers();
   for (const Gift& gift : gifts) {
     SCOPED_TRACE(gift.name);
-    EXPECT_TRUE(isDenied(gift.claim, gift.request)) << "The servers must remember the claim after a restart.";
+    EXPECT_TRUE(isRefusedWithTip(gift.claim, gift.request)) << "The servers must remember the claim after a restart.";
   }
 }
 
 TEST_F(Events, GiftsThatThePlayerHasNotEarnedAreRefused) {
+  constexpr uint16_t kEventWithoutOffers = 101;
   struct Case {
     const char* reason;
     MessageId claim;
     Body request;
   };
-  for (const Case& c :
-       {Case{"no such card", ClaimCardIngots, cardIngots(2, 5)}, Case{"gift of tomorrow", ClaimDayGift, Body().u8(2)},
-        Case{"daily task that isn't done", ClaimDailyTask, Body().u8(BossFight)},
-        Case{"no such daily task", ClaimDailyTask, Body().u8(99)},
-        Case{"too little vitality", OpenVitalityChest, Body().u16(4)},
-        Case{"no such main task", ClaimMainTask, mainTask(PlayerLevel, 31)},
-        Case{"better arena rank than the player's", ClaimMainTask, mainTask(ArenaRank, 50)},
-        Case{"chapter before an unclaimed one", ClaimMainTask, mainTask(OpenChapter, 2)},
-        Case{"too few recharges", ClaimForRecharges, Body().u8(4)},
-        Case{"event that is over", ClaimForHolidayRecharges, Body().u8(1)},
-        Case{"event without a pack", BuyPack, Body().u16(101)},
-        Case{"event without a turntable", DrawAtTurntable, Body().u8(101)},
-        Case{"no fund yet", ClaimFromFund, Body().u8(1)},
-        Case{"no items for the exchange", ExchangeWithMerchant, Body().u16(3)},
-        Case{"no such exchange", ExchangeWithMerchant, Body().u16(99)},
-        Case{"too low a score in the treasure hunt", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)}}) {
-    EXPECT_TRUE(isDenied(c.claim, c.request)) << c.reason;
+  const std::vector<Case> cases = {
+      {"There is no such card.", ClaimCardIngots, cardIngots(2, 5)},
+      {"This is the gift of tomorrow.", ClaimDayGift, Body().u8(2)},
+      {"The player hasn't beaten a boss today.", ClaimDailyTask, dailyTask(DailyAction::BossFight)},
+      {"There is no such daily task.", ClaimDailyTask, Body().u8(99)},
+      {"The player's vitality is too low for this chest.", OpenVitalityChest, Body().u16(4)},
+      {"There is no task for this level.", ClaimMainTask, mainTask(PlayerLevel, 31)},
+      {"The player's rank in the arena is worse.", ClaimMainTask, mainTask(ArenaRank, 50)},
+      {"The gift for the chapter before must be claimed first.", ClaimMainTask, mainTask(OpenChapter, 2)},
+      {"The player hasn't recharged enough.", ClaimForRecharges, Body().u8(4)},
+      {"This event is over.", ClaimForHolidayRecharges, Body().u8(1)},
+      {"This event has no pack.", BuyPack, Body().u16(kEventWithoutOffers)},
+      {"This event has no turntable.", DrawAtTurntable, Body().u8(kEventWithoutOffers)},
+      {"The player hasn't bought the fund.", ClaimFromFund, Body().u8(1)},
+      {"The player lacks the items for this exchange.", ExchangeWithMerchant, Body().u16(3)},
+      {"There is no such exchange.", ExchangeWithMerchant, Body().u16(99)},
+      {"The score in the treasure hunt is too low.", ClaimScoreReward, Body().u16(kTreasureHunt).u32(10)},
+  };
+  for (const Case& c : cases) {
+    EXPECT_TRUE(isRefusedWithTip(c.claim, c.request)) << c.reason;
   }
 }
 
 // --- Tasks and events ---
 
 TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
-  constexpr uint8_t kEnhancementAction = 17;
+  constexpr auto kEnhancement = static_cast<int>(DailyAction::Enhancement);
   constexpr Field<uint16_t> kTaskIndex{0}, kVitality{2};
   constexpr Field<int32_t> kTimesDone{2};
   constexpr Field<uint8_t> kAction{0};
@@ -123,65 +130,75 @@ TEST_F(Events, EnhancementsCountForDailyTaskAndVitality) {
     SCOPED_TRACE(times);
     game_->send(Enhance, Body().u64(kShield).u8(1).u64(kStones).u16(1));
     const std::string task = game_->expect(DailyTaskProgress);
-    EXPECT_EQ(kTaskIndex.in(task), kEnhancementAction - 1);
+    EXPECT_EQ(kTaskIndex.in(task), kEnhancement - 1);
     EXPECT_EQ(kTimesDone.in(task), times);
 
     const std::string points = game_->expect(VitalityPoints);
-    EXPECT_EQ(kAction.in(points), kEnhancementAction);
+    EXPECT_EQ(kAction.in(points), kEnhancement);
     const bool isTaskDone = times == kTimesForTask;
     EXPECT_EQ(kVitality.in(points), kVitalityBefore + (isTaskDone ? kVitalityForTask : 0));
   }
 }
 
-TEST_F(Events, OffersAreLimited) {
-  constexpr size_t kCountSize = 2, kEventSize = 22;
+TEST_F(Events, EachPackCanBeBoughtTwice) {
+  constexpr uint16_t kPack = 2;  // id of the second event in the list
+  constexpr size_t kCountSize = 2, kEventSize = 22, kSecondEvent = kCountSize + kEventSize;
   constexpr Field<uint16_t> kEventCount{0}, kEventId{0};
   constexpr Field<uint32_t> kPurchasesLeft{6};
   game_->send(ListEvents);
   EXPECT_EQ(kEventCount.in(game_->expect(ListEvents)), 12) << "The list must lack the event that is over.";
 
-  constexpr uint16_t kPack = 2;  // the second event
   for (const uint32_t purchasesLeft : {1, 0}) {
     game_->send(BuyPack, Body().u16(kPack));
     game_->expect(BuyPack);
     const std::string events = game_->expect(ListEvents);
-    EXPECT_EQ(kEventId.in(events, kCountSize + kEventSize), kPack);
-    EXPECT_EQ(kPurchasesLeft.in(events, kCountSize + kEventSize), purchasesLeft);
+    EXPECT_EQ(kEventId.in(events, kSecondEvent), kPack);
+    EXPECT_EQ(kPurchasesLeft.in(events, kSecondEvent), purchasesLeft);
   }
   game_->send(BuyPack, Body().u16(kPack));
   EXPECT_EQ(refusal(*game_), NotPossible);
+}
 
-  constexpr int kDrawsOfVipLevel = 5, kSectors = 6;
+TEST_F(Events, VipLevelLimitsDrawsAtTheTurntable) {
+  constexpr int kDrawsPerDay = 5, kSectors = 6;
+  constexpr uint8_t kTurntable = 1;
   constexpr Field<uint8_t> kSector{1};
-  for (int draw = 0; draw < kDrawsOfVipLevel; ++draw) {
-    game_->send(DrawAtTurntable, Body().u8(1));
+  for (int draw = 0; draw < kDrawsPerDay; ++draw) {
+    game_->send(DrawAtTurntable, Body().u8(kTurntable));
     EXPECT_LT(kSector.in(game_->expect(DrawAtTurntable)), kSectors);
   }
-  game_->send(DrawAtTurntable, Body().u8(1));
+  game_->send(DrawAtTurntable, Body().u8(kTurntable));
   EXPECT_EQ(refusal(*game_), DoneForToday);
+}
 
+TEST_F(Events, MerchantsTakeItemsForTheirGoods) {
+  constexpr uint32_t kItemsAtFirst = 12, kPrice = 5;
   constexpr Field<uint16_t> kExchangesMade{1};
   constexpr Field<uint32_t> kItemsLeft{13};
   game_->send(ExchangeWithMerchant, Body().u16(1));
   const std::string exchange = game_->expect(ExchangeWithMerchant);
   EXPECT_EQ(kExchangesMade.in(exchange), 1);
-  EXPECT_EQ(kItemsLeft.in(exchange), 12u - 5);
+  EXPECT_EQ(kItemsLeft.in(exchange), kItemsAtFirst - kPrice);
 }
 
-TEST_F(Events, TreasureHuntKeepsFreeDrawsForSingleOnes) {
-  constexpr size_t kPrizeSize = 23, kPlayerSize = 35;
+TEST_F(Events, TenDrawsInTheTreasureHuntUseNoFreeDraws) {
+  constexpr size_t kCountSize = 1, kPrizeSize = 23;
   constexpr Field<uint16_t> kFreeDraws{1};
-  constexpr Field<uint32_t> kOwnScore{5}, kScoreInRanking{2 + 30};
+  constexpr Field<uint32_t> kOwnScore{5};
   game_->send(DrawTenTimes, Body().u16(kTreasureHunt));
-  EXPECT_EQ(game_->expect(DrawTenTimes).size(), 1u + 10 * kPrizeSize);
+  EXPECT_EQ(game_->expect(DrawTenTimes).size(), kCountSize + 10 * kPrizeSize);
   const std::string hunt = game_->expect(TreasureHunt);
-  EXPECT_EQ(kFreeDraws.in(hunt), 3);
-  EXPECT_EQ(kOwnScore.in(hunt), 100u);
+  EXPECT_EQ(kFreeDraws.in(hunt), 3) << "Only single draws can be free.";
+  EXPECT_EQ(kOwnScore.in(hunt), 100u) << "Each draw brings ten points.";
+}
 
+TEST_F(Events, BestTreasureHuntersAreFarAheadOfTheOthers) {
+  constexpr size_t kCountSize = 2, kPlayerSize = 35;
+  constexpr Field<uint32_t> kScore{30};
   game_->send(TreasureRanking);
   const std::string ranking = game_->expect(TreasureRanking);
-  ASSERT_EQ(ranking.size(), 2u + 10 * kPlayerSize);
-  const auto scoreOfRank = [&](size_t rank) { return kScoreInRanking.in(ranking, kPlayerSize * (rank - 1)); };
+  ASSERT_EQ(ranking.size(), kCountSize + 10 * kPlayerSize);
+  const auto scoreOfRank = [&](size_t rank) { return kScore.in(ranking, kCountSize + kPlayerSize * (rank - 1)); };
   EXPECT_GT(scoreOfRank(1) - scoreOfRank(2), scoreOfRank(9) - scoreOfRank(10))
       << "The differences must be greater at the top of the ranking.";
 }
@@ -192,7 +209,7 @@ TEST_F(Events, GlintThatMakesNoWholeIngotIsKept) {
     game_->send(ExchangeGlint, Body().i32(offeredGlint));
     game_->expect(ExchangeGlint);
   }
-  EXPECT_TRUE(isDenied(ExchangeGlint, Body().i32(10))) << "Four glint are left.";
+  EXPECT_TRUE(isRefusedWithTip(ExchangeGlint, Body().i32(10))) << "Four glint are left.";
 }
 
 }  // namespace

@@ -42,6 +42,9 @@ class Fight : public testing::Test {
   static Fighter monsterFighter(uint8_t slot, const Properties& properties, std::vector<int> skills = {}) {
     return {slot, kMonsterId, kLevel, properties, std::move(skills)};
   }
+  // Returns the value of Critical that a hero needs for this chance of a critical hit.
+  static constexpr float criticalValueFor(float chance) { return (chance + 0.3f) * 50 * kLevel; }
+
   // Returns a team of six heroes with the same skills.
   std::vector<Fighter> sixHeroes(const std::vector<int>& skills) const {
     std::vector<Fighter> heroes;
@@ -100,9 +103,9 @@ TEST_F(Fight, BetterPropertiesWinMoreFights) {
   EXPECT_GT(winPercentage(tough, critical), winsWithoutToughness + 15) << "Toughness must prevent critical hits.";
 }
 
-// Players can train these properties for months.
+// Players can train their heroes' critical hits and toughness for months, so every increase must have an effect.
 TEST_F(Fight, CriticalHitsAndToughnessHaveNoLimit) {
-  constexpr float kCertainCriticalHit = (1 + 0.3f) * 50 * kLevel, kIncrease = 1800;
+  constexpr float kCertainCriticalHit = criticalValueFor(1), kIncrease = 1800;
   for (const auto& [property, trained] :
        {std::pair{Properties::Critical, kCertainCriticalHit}, {Properties::Toughness, kIncrease}}) {
     Properties own = hero();
@@ -122,12 +125,12 @@ TEST_F(Fight, ResistanceProtectsAgainstInnerForce) {
   EXPECT_GT(winPercentage(resistant, monster, skillsWithInnerForce), winsBefore + 15);
 }
 
-// Clients show this chance beside the number of points.
-TEST_F(Fight, CriticalHitsAreAsFrequentAsShown) {
+// Clients show the chance of a critical hit beside the value of the property.
+TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   constexpr float kChance = 0.25f;
   Properties own = hero(), monster = hero(10);
   monster[Properties::Toughness] = 0;
-  own[Properties::Critical] = (kChance + 0.3f) * 50 * kLevel;
+  own[Properties::Critical] = criticalValueFor(kChance);
   peer::addShares(own, kLevel);
   EXPECT_NEAR(own[Properties::CriticalShare], kChance, 0.0001);
 
@@ -149,7 +152,7 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsShown) {
   EXPECT_NEAR(100.0 * criticalHits / hits, 100 * kChance, 5) << hits << " hits";
 }
 
-TEST_F(Fight, AttributesRaiseTheOtherPropertiesByWhatClientsShow) {
+TEST_F(Fight, AttributesRaiseOtherPropertiesAsClientsShow) {
   for (const peer::Row& row : tables_["HeroBaseData"]) {
     for (const int level : {1, 4, 40, 100}) {
       SCOPED_TRACE(row.text(peer::HeroColumn::Name) + " at level " + std::to_string(level));
@@ -181,71 +184,88 @@ TEST_F(Fight, EarlierSkillsAreUsedMoreOften) {
   EXPECT_GT(firstActions[skills[2]], firstActions[skills[3]]);
 }
 
-// The table has the damage of a skill in percent of a plain attack by the same hero, and the healing in percent of the
-// target's life. If a hero's skill poisons its targets or makes them bleed, they also lose the life at once that this
-// costs them: half as much as a plain attack.
-TEST_F(Fight, SkillsCauseTheDamageAndHealingOfTheirTableRow) {
+// Fixture for fights in which one fighter has a skill. He fights against three opponents.
+class SkillEffects : public Fight {
+ protected:
   enum Effect { Damage = 1, Healing = 2 };
   enum State { Dazed = 1, Poisoned = 2, Bleeding = 3 };
-  constexpr int kFights = 400;
-  constexpr double kShareOfLostLife = 0.5;
 
-  // The results of all turns with the skill, or of all turns with a plain attack.
+  // Sums of several turns.
   struct Turns {
-    double lifeChange = 0;
+    double lifeChange = 0;  // of all targets
     int count = 0, targets = 0;
     double meanLifeChange() const { return lifeChange / count; }
   };
+  struct FirstTurns {
+    Turns withSkill, withPlainAttack;
+  };
 
-  Properties ownProperties = hero(), otherProperties = hero();
-  ownProperties[Properties::LowAttack] = ownProperties[Properties::HighAttack];
-  ownProperties[Properties::Critical] = 0;
-  otherProperties[Properties::Dodging] = 0;
-  for (const peer::Row& skill : tables_["SkillBaseData"]) {
-    const int id = skill.number(peer::SkillColumn::Id);
+  SkillEffects() {
+    ownProperties_[Properties::LowAttack] = ownProperties_[Properties::HighAttack];
+    ownProperties_[Properties::Critical] = 0;
+    otherProperties_[Properties::Dodging] = 0;
+  }
+
+  // Lets a hero or a monster with the skill fight many times, and returns the results of his first turns.
+  FirstTurns fightWithSkill(const peer::Row& skill, bool isMonster) {
+    constexpr int kFights = 400;
+    const uint8_t ownSlot = isMonster ? kFirstMonsterSlot : kFirstHeroSlot;
+    const uint8_t firstOpponentSlot = isMonster ? kFirstHeroSlot : kFirstMonsterSlot;
     const int effect = skill.number(peer::SkillColumn::EffectKind);
-    const int state = skill.number(peer::SkillColumn::States);
-    for (const uint8_t casterSlot : {kFirstHeroSlot, kFirstMonsterSlot}) {
-      const bool isMonster = casterSlot == kFirstMonsterSlot;
-      SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + std::to_string(id) +
-                   (isMonster ? " of a monster" : " of a hero"));
-      Turns plainAttacks, casts;
-      for (int i = 0; i < kFights; ++i) {
-        std::vector<Fighter> casters{heroFighter(casterSlot, ownProperties, {id})};
-        std::vector<Fighter> opponents;
-        const uint8_t firstOpponent = isMonster ? kFirstHeroSlot : kFirstMonsterSlot;
-        for (const uint8_t offset : {0, 1, 2}) {
-          opponents.push_back(heroFighter(firstOpponent + offset, otherProperties));
-        }
-        Fighter& caster = casters.front();
-        caster.hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
-        if (effect == Healing) caster.life = caster.fullLife / 5;
-
-        const FightRecord record = isMonster ? peer::fight(opponents, casters, tables_, random_)
-                                             : peer::fight(casters, opponents, tables_, random_);
-        const auto& round = record.rounds.front();
-        const auto action = std::ranges::find(round, casterSlot, &FightRecord::Action::slot);
-        const bool isCast = action->skill != 0;
-        Turns& turns = isCast ? casts : plainAttacks;
-        for (const auto& target : action->targets) {
-          turns.lifeChange += target.change;
-        }
-        turns.targets += static_cast<int>(action->targets.size());
-        ++turns.count;
-
-        const auto next = action + 1;
-        const bool alsoAttacks = next != round.end() && next->slot == casterSlot && next->skill == 0;
-        EXPECT_EQ(alsoAttacks, isCast && effect != Damage && state != Dazed)
-            << "A plain attack must follow exactly those skills that neither cause damage nor daze.";
+    const bool dazes = skill.number(peer::SkillColumn::States) == Dazed;
+    FirstTurns result;
+    for (int i = 0; i < kFights; ++i) {
+      std::vector<Fighter> own{heroFighter(ownSlot, ownProperties_, {skill.number(peer::SkillColumn::Id)})};
+      own.front().hasInnerForce = skill.number(peer::SkillColumn::InnerForce) != 0;
+      if (effect == Healing) own.front().life = own.front().fullLife / 5;
+      std::vector<Fighter> opponents;
+      for (const uint8_t offset : {0, 1, 2}) {
+        opponents.push_back(heroFighter(firstOpponentSlot + offset, otherProperties_));
       }
 
-      const double power = skill.number(peer::SkillColumn::Power) / 100.0;
+      const FightRecord record =
+          isMonster ? peer::fight(opponents, own, tables_, random_) : peer::fight(own, opponents, tables_, random_);
+      const auto& round = record.rounds.front();
+      const auto action = std::ranges::find(round, ownSlot, &FightRecord::Action::slot);
+      const bool usesSkill = action->skill != 0;
+      Turns& turns = usesSkill ? result.withSkill : result.withPlainAttack;
+      for (const auto& target : action->targets) {
+        turns.lifeChange += target.change;
+      }
+      turns.targets += static_cast<int>(action->targets.size());
+      ++turns.count;
+
+      const auto next = action + 1;
+      const bool alsoAttacks = next != round.end() && next->slot == ownSlot && next->skill == 0;
+      EXPECT_EQ(alsoAttacks, usesSkill && effect != Damage && !dazes)
+          << "A plain attack must follow exactly those skills that neither cause damage nor daze.";
+    }
+    return result;
+  }
+
+  Properties ownProperties_ = hero(), otherProperties_ = hero();
+};
+
+// The table has the damage of a skill in percent of a plain attack, and the healing in percent of the target's life.
+TEST_F(SkillEffects, DamageAndHealingAreThoseOfTheTableRow) {
+  for (const peer::Row& skill : tables_["SkillBaseData"]) {
+    const int effect = skill.number(peer::SkillColumn::EffectKind);
+    const int state = skill.number(peer::SkillColumn::States);
+    const double power = skill.number(peer::SkillColumn::Power) / 100.0;
+    for (const bool isMonster : {false, true}) {
+      SCOPED_TRACE(skill.text(peer::SkillColumn::Name) + " " + skill.text(peer::SkillColumn::Id) +
+                   (isMonster ? " of a monster" : " of a hero"));
+      const auto [withSkill, withPlainAttack] = fightWithSkill(skill, isMonster);
       if (effect == Damage) {
-        const bool costsLifeAtOnce = !isMonster && (state == Poisoned || state == Bleeding);
-        const double lostLife = costsLifeAtOnce ? kShareOfLostLife * casts.targets / casts.count : 0;
-        EXPECT_NEAR(casts.meanLifeChange() / plainAttacks.meanLifeChange() / (power + lostLife), 1, 1 / 15.0);
+        // Poison and bleeding cost life in each round. The opponents of heroes lose all this life at once, and each of
+        // them loses half as much as by a plain attack.
+        const bool costsMoreLife = !isMonster && (state == Poisoned || state == Bleeding);
+        const double targetsPerTurn = static_cast<double>(withSkill.targets) / withSkill.count;
+        const double expectedDamage = power + (costsMoreLife ? 0.5 * targetsPerTurn : 0);
+        const double damage = withSkill.meanLifeChange() / withPlainAttack.meanLifeChange();
+        EXPECT_NEAR(damage / expectedDamage, 1, 1 / 15.0);
       } else if (effect == Healing) {
-        EXPECT_NEAR(casts.meanLifeChange(), power * otherProperties[Properties::Life], 2);
+        EXPECT_NEAR(withSkill.meanLifeChange(), power * otherProperties_[Properties::Life], 2);
       }
     }
   }
@@ -271,7 +291,7 @@ TEST_F(Fight, HealingIsAtMostTheLostLife) {
   EXPECT_GT(songs, 0);
 }
 
-// Otherwise, weak heroes could beat everybody by dazing him in each round.
+// If a fighter could be dazed in each round, weak heroes could defeat everybody.
 TEST_F(Fight, DazedFighterActsAtLeastEverySecondRound) {
   int rounds = 0, roundsDazed = 0;
   for (int i = 0; i < 100; ++i) {
@@ -311,7 +331,7 @@ TEST_F(Fight, DazedFightersAreNotDazedAgain) {
 
 // --- The record ---
 
-TEST_F(Fight, LongestRecordFitsIntoTheClients) {
+TEST_F(Fight, ClientsHaveRoomForTheLongestFight) {
   constexpr size_t kMaxRounds = 40, kMaxActionsPerRound = 16;
   const std::vector<int> skills(4, kHealingSong);
   Properties harmless = hero();
@@ -322,7 +342,7 @@ TEST_F(Fight, LongestRecordFitsIntoTheClients) {
     monsters.push_back(monsterFighter(slot + kFirstMonsterSlot, harmless, skills));
   }
   const FightRecord record = peer::fight(heroes, monsters, tables_, random_);
-  EXPECT_EQ(record.stars, 0);
+  EXPECT_EQ(record.stars, 0) << "Nobody can win, because nobody causes damage.";
   EXPECT_LE(record.rounds.size(), kMaxRounds);
   for (const auto& round : record.rounds) {
     EXPECT_LE(round.size(), kMaxActionsPerRound);

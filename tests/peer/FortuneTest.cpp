@@ -1,3 +1,4 @@
+#include "peer/Roles.h"
 #include "tests/peer/PeerTest.h"
 
 namespace {
@@ -9,6 +10,7 @@ using peer::Body;
 
 constexpr uint32_t kSilverAtFirst = 1000, kSilverPerTap = 1400;
 
+// Returns the body of TapWealthGod and of ChallengeWealthGod.
 Body taps(uint16_t count) { return Body().u16(count); }
 
 TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
@@ -26,7 +28,7 @@ TEST_F(PeerTest, WealthGodPaysForTapsAndThenRests) {
   game.send(TapWealthGod, taps(20));
   EXPECT_EQ(refusal(game), NotPossible) << "The cool-down isn't over.";
   game.send(ChallengeWealthGod, taps(100));
-  EXPECT_EQ(refusal(game), NotPossible) << "A challenge needs nine runs.";
+  EXPECT_EQ(refusal(game), NotPossible) << "The player can challenge the god only after nine runs.";
   game.send(EndCoolDown);
   game.expect(EndCoolDown);
   game.send(RaiseWealthGod);
@@ -43,15 +45,17 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
   constexpr Field<uint32_t> kItemsInShare{2}, kPacketsOpenedToday{6};  // fields of OpenRedPacket
   const uint32_t itemsOfWinner = kItemsInShare.in(winner.expect(OpenRedPacket));
 
+  // In ListRedPackets. After the count, each packet has a head of 42 bytes and its shares.
+  constexpr size_t kFirstPacket = 2, kFirstShare = kFirstPacket + 42;
   constexpr Field<uint16_t> kPacketCount{0};
-  constexpr Field<uint64_t> kPacketUid{2};
-  constexpr Field<uint32_t> kItemsInFirstShare{2 + 42 + 32};
+  constexpr Field<uint64_t> kPacketUid{0};
+  constexpr Field<uint32_t> kItemsInListedShare{32};
   Client other = newcomer();
   other.send(ListRedPackets);
   const std::string packets = other.expect(ListRedPackets);
   EXPECT_EQ(kPacketCount.in(packets), 1);
-  EXPECT_EQ(kItemsInFirstShare.in(packets), itemsOfWinner);
-  const Body packet = Body().u64(kPacketUid.in(packets));
+  EXPECT_EQ(kItemsInListedShare.in(packets, kFirstShare), itemsOfWinner);
+  const Body packet = Body().u64(kPacketUid.in(packets, kFirstPacket));
   other.send(OpenRedPacket, packet);
   EXPECT_EQ(kPacketsOpenedToday.in(other.expect(OpenRedPacket)), 1u);
   other.send(OpenRedPacket, packet);
@@ -61,31 +65,22 @@ TEST_F(PreparedPlayer, VictoryOverTheWealthGodBringsARedPacketForOthers) {
 // --- Invitations, the world boss and red packets of events ---
 
 TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
+  // The invitation code of a player is his role id.
+  constexpr uint32_t kCodeOfInviter = peer::Roles::kFirstId, kCodeOfInvited = kCodeOfInviter + 1;
   constexpr uint32_t kUnknownCode = 4000000000;
   start();
-  // Creates a player, and stores his invitation code, which is his role id.
-  const auto createPlayer = [&](const std::string& name, uint32_t& code) {
-    constexpr Field<uint32_t> kRoleId{78};
-    Client game = gameServer();
-    game.send(EnterGame, entry(logIn()));
-    game.send(CreateRole, newRole(name));
-    code = kRoleId.in(game.expect(PlayerRecord));
-    game.expect(Chapter);
-    return game;
-  };
-  uint32_t codeOfInviter = 0, codeOfInvited = 0;
-  Client inviter = createPlayer("WuCen", codeOfInviter);
-  Client invited = createPlayer("LinChe", codeOfInvited);
-
-  for (const uint32_t code : {codeOfInvited, kUnknownCode}) {
-    invited.send(EnterCode, Body().u32(code));
+  Client inviter = newcomer("WuCen");
+  Client invited = newcomer("LinChe");
+  const auto enterCode = [&](uint32_t code) { invited.send(EnterCode, Body().u32(code)); };
+  for (const uint32_t code : {kCodeOfInvited, kUnknownCode}) {
+    enterCode(code);
     EXPECT_EQ(refusal(invited), InviterUnknown) << code;
   }
 
   constexpr Field<int32_t> kHasEnteredCode{24}, kInvitedCount{28}, kReward{0};
   constexpr int kRewardForCode = 0, kRewardForFirstInvitation = 1;
   constexpr size_t kNameOfFirstInvited = 36;
-  invited.send(EnterCode, Body().u32(codeOfInviter));
+  enterCode(kCodeOfInviter);
   invited.expect(EnterCode);
   EXPECT_EQ(kHasEnteredCode.in(invited.expect(InvitedPlayers)), 1);
   EXPECT_EQ(kReward.in(invited.expect(ClaimableInvitation)), kRewardForCode);
@@ -93,34 +88,38 @@ TEST_F(PeerTest, InvitationCodeRewardsBothPlayers) {
   EXPECT_EQ(kInvitedCount.in(invitedPlayers), 1);
   EXPECT_EQ(textAt(invitedPlayers, kNameOfFirstInvited, 24), "LinChe");
   EXPECT_EQ(kReward.in(inviter.expect(ClaimableInvitation)), kRewardForFirstInvitation);
-
-  invited.send(EnterCode, Body().u32(codeOfInviter));
+  enterCode(kCodeOfInviter);
   EXPECT_EQ(refusal(invited), NotPossible) << "A player can enter only one code.";
+
   constexpr Field<int32_t> kIsClaimed{4};
   invited.send(ClaimInvitation, Body().i32(kRewardForCode));
   EXPECT_EQ(kIsClaimed.in(invited.expect(ClaimInvitation)), 1);
   invited.send(ClaimInvitation, Body().i32(kRewardForCode));
-  EXPECT_EQ(refusal(invited), NotPossible);
+  EXPECT_EQ(refusal(invited), NotPossible) << "Each reward can be claimed once.";
 }
 
-TEST_F(PeerTest, WorldBossIsAttackedByOtherPlayers) {
+TEST_F(PeerTest, NewcomersAreTooWeakForTheWorldBoss) {
   constexpr Field<int32_t> kSecondsUntilBoss{4}, kLife{8};
   start();
   Client game = newcomer();
   game.send(WorldBossState);
   const std::string state = game.expect(WorldBossState);
-  ASSERT_EQ(state.size(), 28u);
+  ASSERT_EQ(state.size(), 7 * sizeof(int32_t));
   EXPECT_EQ(kSecondsUntilBoss.in(state), 0);
   EXPECT_GT(kLife.in(state), 0);
 
   game.send(AttackWorldBoss, Body().u16(0).u16(0).u16(0));
-  EXPECT_EQ(refusal(game), NotPossible) << "A newcomer is too weak.";
+  EXPECT_EQ(refusal(game), NotPossible) << "A newcomer's combat power is too low.";
   game.send(Revive, Body().i32(0));
   EXPECT_EQ(refusal(game), NotPossible) << "The player hasn't attacked, so he needs no revival.";
-  EXPECT_EQ(game.expect(AttackOfAnyone).size(), 37u);
+}
 
-  constexpr size_t kPlayerSize = 57;
+TEST_F(PeerTest, BotsAttackTheWorldBoss) {
+  constexpr size_t kAttackSize = 37, kPlayerSize = 57;
   constexpr Field<uint8_t> kPlayerCount{2 * kPlayerSize};  // after the records of the killer and the player
+  start();
+  Client game = newcomer();
+  EXPECT_EQ(game.expect(AttackOfAnyone).size(), kAttackSize);
   game.send(WorldBossRanking, Body().i32(0));
   const std::string ranking = game.expect(WorldBossRanking);
   EXPECT_EQ(ranking.size(), 2 * kPlayerSize + 1 + kPlayerSize * kPlayerCount.in(ranking));
@@ -128,13 +127,13 @@ TEST_F(PeerTest, WorldBossIsAttackedByOtherPlayers) {
 
 TEST_F(PeerTest, EventRedPacketsOpenAtNoonInChina) {
   constexpr Field<uint32_t> kSecondsUntilOpening{22};
-  constexpr int64_t kDay = 24 * 3600;
+  constexpr int64_t kDay = 24 * 3600;                        // seconds
   constexpr int64_t kHalfPastNoonInChina = 4 * 3600 + 1800;  // seconds since midnight in UTC
   const std::string secondsUntilHalfPastNoon = std::to_string(kDay + kHalfPastNoonInChina - std::time(nullptr) % kDay);
   const std::string usualTimeZone = std::getenv("TZ");
-  setenv("TZ", "CST-8", 1);
+  setenv("TZ", "CST-8", 1);  // in China
   struct Case {
-    std::string clock;
+    std::string clock;  // seconds to add, or a time of day
     const char* player;
     bool isOpen;
   };

@@ -19,8 +19,8 @@ using peer::Row;
 using testing::Contains;
 using testing::ElementsAre;
 
-constexpr uint32_t kOwnId = 1001;  // role id of the prepared player
 constexpr int kSecondsPerDay = 24 * 3600;
+constexpr int kSecondsBetweenBattles = 3600;  // so long that no idle battle takes place during a test
 
 Body dailyTask(DailyAction action) { return Body().u8(static_cast<uint8_t>(action)); }
 Body useItems(uint64_t pile, int32_t count) { return Body().u64(pile).i32(count); }
@@ -60,7 +60,7 @@ constexpr Field<uint8_t> kCampOfGuild{179};  // field of FindGuild
 constexpr Field<uint16_t> kItemsLeft{8}, kFirstGainedItem{13};
 constexpr Field<int32_t> kFirstGainedCount{15};
 
-// Fixture for the rules that the screens and the texts of the game tell the player.
+// Fixture for rules of the game that its screens and texts explain to the player.
 class GameRules : public PreparedPlayer {
  protected:
   // Starts the servers again, and enters the game with the same role.
@@ -81,7 +81,7 @@ class GameRules : public PreparedPlayer {
   // Returns the number of a day as saved files contain it.
   static std::string dayNumber(int daysAgo) { return std::to_string(localTime() / kSecondsPerDay - daysAgo); }
 
-  // Returns a list of 50 swords for a prepared role. They fill the bag.
+  // Returns 50 swords for the list of a prepared role's equipment. They fill the bag.
   static std::string fullBag() {
     std::string pieces = R"({"id": 101})";
     for (int i = 1; i < 50; ++i) {
@@ -95,7 +95,7 @@ TEST_F(GameRules, FullBagSellsPiecesFoundWhileThePlayerWasAway) {
   startWithRole(R"({"level": 20, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]], "equipment": [)" +
                     fullBag() + "]}",
-                3600);
+                kSecondsBetweenBattles);
   const std::string report = enterWithPreparedRole().expect(BattleReport);
   const int found = sumOfTiers(report, kFound);
   EXPECT_GT(found, 20);
@@ -110,36 +110,42 @@ TEST_F(GameRules, FirstDaysHaveBonuses) {
   const auto usualExperience = static_cast<uint32_t>(boss.number(peer::MissionColumn::Experience));
   const auto usualSilver = static_cast<uint32_t>(boss.number(peer::MissionColumn::Silver));
   constexpr Field<uint32_t> kExperience{0}, kSilverReward{4};
+  const auto roleSince = [](int daysAgo) { return R"("since": )" + dayNumber(daysAgo); };
+  const auto vipSince = [](int daysAgo) { return R"("vipSince": )" + dayNumber(daysAgo); };
+  const std::string oldRole = roleSince(30) + ", ";
   struct Case {
     const char* name;
     std::string welfare;
     uint32_t experienceFactor, silverFactor;
   };
-  const std::string oldRole = R"("since": )" + dayNumber(30) + R"(, "vipSince": )";
-  for (const Case& c :
-       {Case{"first day of the role", R"("since": )" + dayNumber(0), 2, 1},
-        Case{"third day of the role", R"("since": )" + dayNumber(2), 1, 2},
-        Case{"first VIP day", oldRole + dayNumber(0), 2, 1}, Case{"third VIP day", oldRole + dayNumber(2), 1, 2},
-        Case{"fourth VIP day", oldRole + dayNumber(3), 1, 1},
-        Case{"first day of the role and first VIP day",
-             R"("since": )" + dayNumber(0) + R"(, "vipSince": )" + dayNumber(0), 4, 1},
-        Case{"tenth VIP day", oldRole + dayNumber(9), 1, 1}}) {
+  const std::vector<Case> cases = {
+      {"first day of the role", roleSince(0), 2, 1},
+      {"third day of the role", roleSince(2), 1, 2},
+      {"first VIP day", oldRole + vipSince(0), 2, 1},
+      {"third VIP day", oldRole + vipSince(2), 1, 2},
+      {"fourth VIP day", oldRole + vipSince(3), 1, 1},
+      {"tenth VIP day", oldRole + vipSince(9), 1, 1},
+      {"first day of the role and first VIP day", roleSince(0) + ", " + vipSince(0), 4, 1},
+  };
+  for (const Case& c : cases) {
     play(R"({"level": 40, "vip": 3, "highestChapter": 3, "bossAttempts": 1, "welfare": {)" + c.welfare + "}}");
     request(SweepBoss, sweepBossOfFirstChapter());
     EXPECT_EQ(kExperience.in(received(SweepBoss)), c.experienceFactor * usualExperience) << c.name;
     EXPECT_EQ(kSilverReward.in(received(SweepBoss)), c.silverFactor * usualSilver) << c.name;
   }
+}
 
-  // On the second day, things drop twice as often. So both things with a usual chance of 50 percent always drop.
+TEST_F(GameRules, ThingsDropTwiceAsOftenOnTheSecondDay) {
   constexpr Field<uint16_t> kGainedItems{0};
   play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 9, "welfare": {"since": )" + dayNumber(1) + "}}");
   for (int i = 0; i < 9; ++i) {
     request(SweepBoss, sweepBossOfFirstChapter());
-    EXPECT_EQ(kGainedItems.in(received(Gains)), 2) << "medicine and a key";
+    EXPECT_EQ(kGainedItems.in(received(Gains)), 2)
+        << "This boss drops two items, each with a usual chance of 50 percent.";
   }
 }
 
-// Clients multiply the rate themselves on a day with a bonus.
+// On a day when things drop more often, clients multiply the rate from the statistics themselves.
 TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
   constexpr int kBattles = 20, kHundredthsOfPercent = 10000;
   constexpr Field<uint16_t> kFindRate{12};
@@ -149,8 +155,7 @@ TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
   for (const Case& c : {Case{9, 1}, Case{1, 2}}) {
     play(R"({"level": 20, "welfare": {"since": )" + dayNumber(c.daysSinceCreation) +
          R"(}, "chapters": [[1, {"fights": 10, "wins": 10}]]})");
-    const Body quickBattles = Body().u16(1).u16(0);
-    game_->send(StartSweep, quickBattles);
+    game_->send(StartSweep, quickBattles());
     const int findRate = kFindRate.in(game_->expect(Chapter));
     const int found = sumOfTiers(game_->expect(BattleReport), kFound);
     EXPECT_GT(found, 0);
@@ -160,7 +165,14 @@ TEST_F(GameRules, ChapterStatisticsIgnoreTheBonusOfTheDay) {
 
 // --- VIP levels ---
 
-// Reads the texts about the privileges of each VIP level, and tries out every privilege as often as its text says.
+// A privilege of some VIP levels, with a request that needs it.
+struct Privilege {
+  const char* text;  // part of the line about the privilege
+  MessageId id;
+  Body request;
+};
+
+// Reads the lines about the privileges of each VIP level, and tries out every privilege as often as its line says.
 TEST_F(GameRules, VipLevelsHaveThePrivilegesOfTheirTexts) {
   const peer::Tables tables(kContentFolder);
   constexpr uint16_t kMission = 101, kBattles = 5;
@@ -172,68 +184,58 @@ TEST_F(GameRules, VipLevelsHaveThePrivilegesOfTheirTexts) {
          "dungeons": {"river": [[1, {"reached": 4}]]}, "heroes": [{"uid": 1, "id": 1, "position": 0}], "items": [],
          "equipment": [], "bagExpansions": 25, "vip": )" +
          std::to_string(level) + "}");
-    struct Privilege {
-      const char* text;
-      MessageId id;
-      Body request;
-    };
-    // In the texts of these privileges, the number of times per day follows.
-    const Privilege limited[] = {{"每日快速战斗", StartSweep, Body().u16(1).u16(0)},
-                                 {"每日可摇钱", ShakeMoneyTree, Body().u32(1)},
-                                 {"每日可购买体力", BuyEnergy, Body().u8(1)},
-                                 {"每日可购买首领挑战", BuyBossAttempt, {}},
-                                 {"50级起奇珍阁开放，每日可换", RestockTreasures, {}}};
-    const Privilege unlimited[] = {{"首领", SweepBoss, sweepBossOfFirstChapter()},
-                                   {"名门", EnterNobleHouse, Body().u16(1).u16(1).u16(0)},
-                                   {"激流", SweepDungeon, Body().u16(1)},
-                                   {"进化缺少的材料可用元宝补齐", Evolve, Body().u8(0).u64(1)},
-                                   {"关卡扫荡即刻完成", StartSweep, Body().u16(kMission).u16(kBattles)},
-                                   {"礼包", BuyVipPackage, Body().u8(static_cast<uint8_t>(level))}};
-    const auto requestAfter = [](const Privilege& privilege, int purchases) {
-      const bool containsPurchases = privilege.id == BuyBossAttempt;
-      return containsPurchases ? Body().u8(static_cast<uint8_t>(purchases)) : privilege.request;
-    };
+    // In the lines about these privileges, the number of times per day follows.
+    const std::vector<Privilege> limited = {{"每日快速战斗", StartSweep, quickBattles()},
+                                            {"每日可摇钱", ShakeMoneyTree, Body().u32(1)},
+                                            {"每日可购买体力", BuyEnergy, Body().u8(1)},
+                                            {"每日可购买首领挑战", BuyBossAttempt, {}},
+                                            {"50级起奇珍阁开放，每日可换", RestockTreasures, {}}};
+    const std::vector<Privilege> unlimited = {{"首领", SweepBoss, sweepBossOfFirstChapter()},
+                                              {"名门", EnterNobleHouse, Body().u16(1).u16(1).u16(0)},
+                                              {"激流", SweepDungeon, Body().u16(1)},
+                                              {"进化缺少的材料可用元宝补齐", Evolve, Body().u8(0).u64(1)},
+                                              {"关卡扫荡即刻完成", StartSweep, Body().u16(kMission).u16(kBattles)},
+                                              {"礼包", BuyVipPackage, Body().u8(static_cast<uint8_t>(level))}};
 
     for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
       const std::string& line = vip.text(column);
       if (line == "0") continue;
       SCOPED_TRACE("VIP" + std::to_string(level) + ": " + line);
 
-      bool isTested = false;
-      for (const Privilege& privilege : limited) {
-        if (!line.starts_with(privilege.text)) continue;
-        isTested = true;
-        const int timesPerDay = std::atoi(line.c_str() + std::strlen(privilege.text));
+      const auto limit =
+          std::ranges::find_if(limited, [&](const Privilege& privilege) { return line.starts_with(privilege.text); });
+      if (limit != limited.end()) {
+        const int timesPerDay = std::atoi(line.c_str() + std::strlen(limit->text));
         EXPECT_GT(timesPerDay, 0);
-        for (int i = 0; i < timesPerDay; ++i) {
-          EXPECT_FALSE(isRefused(privilege.id, requestAfter(privilege, i))) << "after " << i << " times";
+        for (int times = 0; times <= timesPerDay; ++times) {
+          // The request for a boss attempt contains the number of those that the player has bought today.
+          const bool containsTimes = limit->id == BuyBossAttempt;
+          const Body body = containsTimes ? Body().u8(static_cast<uint8_t>(times)) : limit->request;
+          const bool isTooOften = times == timesPerDay;
+          EXPECT_EQ(isRefused(limit->id, body), isTooOften) << "after " << times << " times";
         }
-        EXPECT_TRUE(isRefused(privilege.id, requestAfter(privilege, timesPerDay))) << "more often than the text says";
+        continue;
       }
 
-      // Only the line about sweeps has several privileges.
-      const bool isAboutSweeps = line.ends_with("均可扫荡");
+      bool isKnown = false;
       for (const Privilege& privilege : unlimited) {
-        if (isTested && !isAboutSweeps) break;
         if (line.find(privilege.text) == std::string::npos) continue;
-        isTested = true;
+        isKnown = true;
         EXPECT_FALSE(isRefused(privilege.id, privilege.request)) << privilege.text;
         if (privilege.id != StartSweep) continue;
-        request(BattleReport);
-        EXPECT_EQ(kBattlesInReport.in(received(BattleReport)), kBattles) << "The sweep must end at once.";
+        request(BattleReport);  // ends the sweep
+        EXPECT_EQ(kBattlesInReport.in(received(BattleReport)), kBattles) << "The sweep must take no time.";
       }
-      EXPECT_TRUE(isTested) << "This test doesn't know the privilege.";
+      EXPECT_TRUE(isKnown) << "This test doesn't know the privilege.";
     }
   }
 }
 
 TEST_F(GameRules, FirstVipDayBeginsWithTheRecharge) {
   play(R"({"level": 40, "highestChapter": 3, "bossAttempts": 1, "welfare": {"since": )" + dayNumber(30) + "}}");
-  const std::string response =
-      webPage(peer_->webPort(), "/order", "serverId=1&accountId=100&playerId=1001&ingots=6480");
-  const std::string order = response.substr(response.find("\r\n\r\n") + 4);
-  webPage(peer_->webPort(), "/paid", "order=" + order);
-  EXPECT_EQ(at<uint32_t>(game_->expect(DayOfFirstVipWeek), 0), 1u);
+  constexpr Field<uint32_t> kDay{0};
+  payOrder(orderRecharge(6480));
+  EXPECT_EQ(kDay.in(game_->expect(DayOfFirstVipWeek)), 1u);
 }
 
 // --- Heroes ---
@@ -252,15 +254,18 @@ TEST_F(GameRules, FirstDrawsOfADayAreCheaper) {
     for (const auto& [draw, price] : purchases) {
       request(Recruit, Body().u32(draw));
       ingots -= price;
-      const std::string& money = received(Balances);  // empty as long as everything was free
-      EXPECT_EQ(money.empty() ? ingots : kIngots.in(money), ingots) << "kind of draw: " << draw;
+      const std::string& money = received(Balances);
+      const bool wasAnythingPaid = !money.empty();
+      if (wasAnythingPaid) {
+        EXPECT_EQ(kIngots.in(money), ingots) << "kind of draw: " << draw;
+      }
     }
   }
 }
 
 TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
-  constexpr size_t kTrainings = 10, kTrainingSize = 17;
-  constexpr Field<int16_t> kChangeOfFirstAttribute{2 + 8};
+  constexpr size_t kTrainings = 10, kFirstTraining = 2, kTrainingSize = 17;
+  constexpr Field<int16_t> kChangeOfFirstAttribute{8};
   play(R"({"vip": 8, "ingots": 90000, "heroes": [{"uid": 1, "id": 1, "position": 0},
       {"uid": 2, "id": 10, "position": 1, "attributes": [65530, 65535, 65535, 65535]}]})");
   constexpr uint64_t kPartner = 2;
@@ -269,7 +274,7 @@ TEST_F(GameRules, AttributeTrainingStopsAtTheHighestValues) {
   EXPECT_THAT(request(TrainHero, tenTrainings), EndsWithMessage(TrainHero));
   int sum = 0;
   for (size_t i = 0; i < kTrainings; ++i) {
-    sum += kChangeOfFirstAttribute.in(received(TrainHero), kTrainingSize * i);
+    sum += kChangeOfFirstAttribute.in(received(TrainHero), kFirstTraining + kTrainingSize * i);
   }
   EXPECT_EQ(sum, 65535 - 65530) << "The first attribute can rise only to the highest value.";
   EXPECT_TRUE(isRefused(TrainHero, tenTrainings)) << "The player must not pay for a training without an effect.";
@@ -299,10 +304,12 @@ TEST_F(GameRules, LargePilesAreSentAsTheHighestNumber) {
 
 TEST_F(GameRules, LegendarySkillBooksFuseIntoPoints) {
   constexpr Field<uint16_t> kPoints{11};
+  constexpr uint64_t kBooks = 9, kChests = 10;  // uids
   play(R"({"skillPoints": 0, "items": [{"uid": 9, "id": 812, "count": 5}, {"uid": 10, "id": 601, "count": 5}]})");
-  EXPECT_THAT(request(FuseBooks, Body().u64(9).u64(9).u64(9).u64(9).u64(9)), EndsWithMessage(FuseBooks));
+  const Body fiveBooks = Body().u64(kBooks).u64(kBooks).u64(kBooks).u64(kBooks).u64(kBooks);
+  EXPECT_THAT(request(FuseBooks, fiveBooks), EndsWithMessage(FuseBooks));
   EXPECT_EQ(kPoints.in(received(FuseBooks)), 125);
-  EXPECT_TRUE(isRefused(FuseBooks, Body().u64(10).zeros(32))) << "This item is no skill book.";
+  EXPECT_TRUE(isRefused(FuseBooks, Body().u64(kChests).zeros(32))) << "A chest is no skill book.";
 }
 
 TEST_F(GameRules, PaidDrawAlwaysChangesTheReincarnationProperty) {
@@ -324,20 +331,19 @@ TEST_F(GameRules, SpiritPillIsRefusedAfterTheLastRebirth) {
 }
 
 TEST_F(GameRules, MoreReincarnationStagesBringAGreaterReward) {
-  constexpr Field<uint32_t> kRewardCount{1 + 3};
+  const auto rewardFor = [&](const std::string& stagesWon, MessageId newBeginning) {
+    constexpr Field<uint32_t> kRewardCount{4};
+    play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
+        "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
+         stagesWon + "}}");
+    bodies_.clear();
+    request(newBeginning);
+    return kRewardCount.in(received(ResetStages));  // also has the reward after a rebirth
+  };
   uint32_t rewardForFewerStages = 0;
   for (const char* stages : {"4", "8", "12"}) {
-    uint32_t reward = 0;
-    for (const MessageId& newBeginning : {ResetStages, Reincarnate}) {
-      play(R"({"level": 50, "items": [{"id": 507, "count": 9}],
-          "cultivation": {"resets": 0, "rebirths": 0, "spiritLevel": 5, "stagesWon": )" +
-           std::string(stages) + "}}");
-      bodies_.clear();
-      request(newBeginning);
-      const uint32_t count = kRewardCount.in(received(ResetStages));
-      EXPECT_EQ(count, reward ? reward : count) << "A reset and a rebirth must bring the same reward.";
-      reward = count;
-    }
+    const uint32_t reward = rewardFor(stages, ResetStages);
+    EXPECT_EQ(rewardFor(stages, Reincarnate), reward) << "A reset and a rebirth must bring the same reward.";
     EXPECT_GT(reward, rewardForFewerStages) << stages << " stages";
     rewardForFewerStages = reward;
   }
@@ -367,16 +373,18 @@ TEST_F(GameRules, EachOpenChapterHasAGift) {
   EXPECT_TRUE(isRefused(ClaimMainTask, taskOf(8))) << "The player hasn't opened this chapter.";
 }
 
-TEST_F(GameRules, DailyTasksCountSmeltedPiecesAndLostBattles) {
+TEST_F(GameRules, DailyTaskCountsEachSmeltedPiece) {
   play(R"({"equipment": [{"uid": 11, "id": 101}, {"uid": 12, "id": 101}, {"uid": 13, "id": 101}, {"uid": 14, "id": 101},
       {"uid": 15, "id": 101}]})");
   request(Smelt, Body().u8(5).u64(11).u64(12).u64(13).u64(14).u64(15));
   EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::Smelting)), Contains(ClaimDailyTask))
       << "Five pieces in one request must count as five.";
+}
+
+TEST_F(GameRules, DailyTaskCountsDefeatsInTheNobleHouses) {
   play(R"({"level": 30})");
   request(EnterNobleHouse, Body().u16(1).u16(0).u16(0));
-  EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::NobleHouse)), Contains(ClaimDailyTask))
-      << "A defeat by a master counts, too.";
+  EXPECT_THAT(request(ClaimDailyTask, dailyTask(DailyAction::NobleHouse)), Contains(ClaimDailyTask));
 }
 
 TEST_F(GameRules, MainTaskIsReportedAsSoonAsItIsReached) {
@@ -386,9 +394,9 @@ TEST_F(GameRules, MainTaskIsReportedAsSoonAsItIsReached) {
   EXPECT_EQ(at<uint8_t>(received(TaskReached), 0), kPartnersInLineup);
 }
 
-// --- Boxes, the forge and the furnace ---
+// --- Chests, the forge and the furnace ---
 
-TEST_F(GameRules, EachBoxNeedsAKey) {
+TEST_F(GameRules, EachChestNeedsAKey) {
   play(R"({"items": [{"uid": 9, "id": 601, "count": 3}, {"uid": 10, "id": 602, "count": 1}]})");
   request(UseItem, useItems(9, 3));
   EXPECT_EQ(kItemsLeft.in(received(UseItem)), 2) << "The player has only one key.";
@@ -396,17 +404,18 @@ TEST_F(GameRules, EachBoxNeedsAKey) {
   EXPECT_EQ(refusalOf(UseItem, useItems(9, 2)), TooFewItems);
 }
 
-TEST_F(GameRules, TravelBagContainsBottlesSilverAndShoes) {
+TEST_F(GameRules, TravelBagContainsMedicineSilverAndShoes) {
+  constexpr uint16_t kMedicine = 501, kShoes = 1001;  // ids
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": []})");
   EXPECT_THAT(request(UseItem, useItems(9, 1)), ElementsAre(Gains, Balances, UseItem))
       << "Clients show all gains when they receive the last message.";
-  EXPECT_EQ(kFirstGainedItem.in(received(UseItem)), 501) << "bottles";
+  EXPECT_EQ(kFirstGainedItem.in(received(UseItem)), kMedicine);
   EXPECT_EQ(kFirstGainedCount.in(received(UseItem)), 3);
   constexpr size_t kCountSize = 2, kGainedItemSize = 15;
   const std::string& gains = received(Gains);
   const size_t pieces = kCountSize + kGainedItemSize * at<uint16_t>(gains, 0);
   EXPECT_EQ(at<uint16_t>(gains, pieces), 1);
-  EXPECT_EQ(at<uint16_t>(gains, pieces + kCountSize), 1001) << "shoes";
+  EXPECT_EQ(at<uint16_t>(gains, pieces + kCountSize), kShoes);
 
   play(R"({"items": [{"uid": 9, "id": 605, "count": 1}], "equipment": [)" + fullBag() + "]}");
   EXPECT_EQ(refusalOf(UseItem, useItems(9, 1)), BagFull);
@@ -473,7 +482,6 @@ TEST_F(GameRules, UnclaimedEventRewardsComeByMail) {
 
 TEST_F(GameRules, HigherWealthGodRaisesTheLeadHerosAttributes) {
   play(R"({"silver": 100000, "wealthGod": {"beaten": true}, "items": [{"id": 502, "count": 50}]})");
-  request(RaiseMount);
   request(RaiseWealthGod);
   const float strength = propertyIn(received(HeroProperties), Properties::Strength);
   const peer::Tables tables(kContentFolder);
@@ -495,7 +503,7 @@ TEST_F(GameRules, PropertiesOfARecruitedHeroAreSent) {
 TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
   startWithRole(R"({"level": 30, "lastBattle": 1, "highestChapter": 2, "chapter": 2,
       "chapters": [[2, {"fights": 10, "wins": 10}]]})",
-                3600);
+                kSecondsBetweenBattles);
   Client game = enterWithPreparedRole();
   game.send(Heartbeat);
   std::set<uint64_t> foundHeroes, heroesWithProperties;  // uids
@@ -505,15 +513,16 @@ TEST_F(GameRules, PropertiesOfHeroesFoundWhileAwayAreSent) {
     if (id != Gains) continue;
 
     // The heroes come after the lists of items, equipment and skills.
-    constexpr size_t kCountSize = 2, kHeroSize = 23;
+    constexpr size_t kCountSize = 2, kGainedItemSize = 15, kGainedPieceSize = 35, kGainedSkillSize = 15;
+    constexpr size_t kGainedHeroSize = 23;
     constexpr Field<uint64_t> kHeroUid{7};
     size_t offset = 0;
-    for (const size_t recordSize : {15, 35, 15}) {
+    for (const size_t recordSize : {kGainedItemSize, kGainedPieceSize, kGainedSkillSize}) {
       offset += kCountSize + recordSize * at<uint16_t>(packet.body, offset);
     }
     const auto heroes = at<uint16_t>(packet.body, offset);
     for (size_t i = 0; i < heroes; ++i) {
-      foundHeroes.insert(kHeroUid.in(packet.body, offset + kCountSize + kHeroSize * i));
+      foundHeroes.insert(kHeroUid.in(packet.body, offset + kCountSize + kGainedHeroSize * i));
     }
   }
   EXPECT_FALSE(foundHeroes.empty());
@@ -558,7 +567,7 @@ TEST_F(GameRules, GuildsOfBotsHaveTheHighestPossibleCamp) {
 TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
   const std::string leadHero = R"({"uid": 1, "id": 1, "position": 0})";
   play(R"({"level": 40, "heroes": [)" + leadHero + "]}");
-  const int power = kCombatPower.in(showPlayer(kOwnId));
+  const int power = kCombatPower.in(showPlayer(kPreparedRoleId));
   for (const int missingPower : {1, 0}) {
     play(R"({"level": 40, "heroes": [)" + leadHero + R"(, {"uid": 2, "id": 15, "position": 1}], "world": {"guilds":
         {"founded": 1, "next": 1, "all": [{"id": 101, "members": [{"id": 12, "post": 2}], "leastPower": )" +
@@ -567,69 +576,70 @@ TEST_F(GameRules, GuildsRequireCombatPowerOfTheLeadHeroAlone) {
   }
 }
 
-TEST_F(GameRules, BotsJoinGuildsBuildCampsAndRobEscorts) {
-  play(R"({"level": 40, "world": {
-    "guilds": {"founded": 2, "next": 1, "all": [
+TEST_F(GameRules, BotsJoinGuildsAndBuildCamps) {
+  constexpr uint32_t kOtherGuild = 102;
+  play(R"({"level": 40, "world": {"guilds": {"founded": 2, "next": 1, "all": [
       {"id": 101, "name": "听潮阁", "level": 2, "fund": 1000, "members": [{"id": 1001, "post": 2}]},
-      {"id": 102, "name": "夜雨楼", "level": 2, "fund": 1000, "members": [{"id": 12, "post": 2}, {"id": 13}]}]},
-    "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
-      {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
+      {"id": 102, "name": "夜雨楼", "level": 2, "fund": 1000, "members": [{"id": 12, "post": 2}, {"id": 13}]}]}}})");
   request(ListMembers);
   EXPECT_EQ(at<uint32_t>(received(ListMembers), 0), 2u) << "A bot must have joined the player's guild.";
-  request(FindGuild, Body().u32(102));
+  request(FindGuild, Body().u32(kOtherGuild));
   EXPECT_EQ(kCampOfGuild.in(received(FindGuild)), 1) << "The leader of the other guild must have built a camp.";
 
   const Body firstCamp = Body().u8(0);
   EXPECT_THAT(request(BuildCamp, firstCamp), ElementsAre(GuildUpdate, BuildCamp));
   EXPECT_EQ(refusalOf(BuildCamp, firstCamp), FundJustUsed)
       << "The request shows that the client doesn't know the new camp yet.";
+  constexpr uint64_t kUnknownHero = 0;
+  EXPECT_TRUE(isRefused(LearnTradeSkill, Body().u64(kUnknownHero).u8(1)));
+}
 
-  request(LearnTradeSkill, Body().u64(0).u8(1));  // the hero is unknown
-
+TEST_F(GameRules, RobbersHaveAboutThePlayersLevel) {
+  constexpr uint32_t kEscort = 5002;  // escorts with odd ids aren't robbed
+  play(R"({"level": 40, "world": {
+    "guilds": {"founded": 1, "next": 9000000000000, "all": [{"id": 101, "members": [{"id": 1001, "post": 2}]}]},
+    "escorts": {"sent": 2, "all": [{"id": 5002, "map": 1, "start": 1, "members": [
+      {"role": 1001, "hero": 10}, {}, {}, {}, {}]}]}}})");
   // The report contains the robber's name, his role id and 1 for a successful robbery, separated by "#".
-  request(EscortReport, Body().u32(5002));
+  request(EscortReport, Body().u32(kEscort));
   const std::string& report = received(EscortReport);
   const size_t endOfId = report.find("#1#");
   ASSERT_NE(endOfId, std::string::npos) << "A bot must have robbed the player's escort.";
   const size_t beginOfId = report.rfind('#', endOfId - 1) + 1;
   const auto robberId = static_cast<uint32_t>(std::stoul(report.substr(beginOfId, endOfId - beginOfId)));
-  EXPECT_NEAR(kLevel.in(showPlayer(robberId)), 40, 5) << "The robber must have about the player's level.";
+  EXPECT_NEAR(kLevel.in(showPlayer(robberId)), 40, 5);
 }
 
 // --- Rebirths, the season, the world boss and the arena ---
 
-// The text of a rebirth has the bonuses of all rebirths so far.
+// The text of a rebirth has the sums of the bonuses from this rebirth and all earlier ones.
 TEST_F(GameRules, RebirthsHaveTheBonusesOfTheirTexts) {
+  const auto playerAfterRebirths = [&](int rebirths) {
+    play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
+        "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
+         std::to_string(rebirths) + "}}");
+    return showPlayer(kPreparedRoleId);
+  };
+  const std::string usual = playerAfterRebirths(0);
+  EXPECT_NEAR(shownProperty(usual, Properties::AvoidedDamage), 0, 0.001);
+
   const peer::Tables tables(kContentFolder);
-  struct {
-    float life = 0, lowAttack = 0, highAttack = 0;
-  } withoutRebirth;
   for (const Row& rebirth : tables["ReincarnationSpirit"]) {
     const std::string& text = rebirth.text(peer::RebirthColumn::Description);
+    SCOPED_TRACE(text);
     int lifePercent = 0, attackPercent = 0, avoidedDamagePercent = 0;
     std::sscanf(text.c_str(), "生命+%d%%　伤害+%d%%　减伤%d%%", &lifePercent, &attackPercent, &avoidedDamagePercent);
-    for (const int rebirths : {0, rebirth.number(peer::RebirthColumn::Id)}) {
-      SCOPED_TRACE(text + ", rebirths: " + std::to_string(rebirths));
-      play(R"({"level": 60, "heroes": [{"uid": 1, "id": 1, "position": 0}], "equipment": [{"uid": 11, "id": 105,
-          "wearer": 1}, {"uid": 12, "id": 405, "wearer": 1}], "cultivation": {"rebirths": )" +
-           std::to_string(rebirths) + "}}");
-      const std::string& player = showPlayer(kOwnId);
-      if (rebirths == 0) {
-        withoutRebirth = {.life = shownProperty(player, Properties::Life),
-                          .lowAttack = shownProperty(player, Properties::LowAttack),
-                          .highAttack = shownProperty(player, Properties::HighAttack)};
-      }
-      const auto expectIncrease = [&](size_t property, float usualValue, int percent) {
-        const auto expectedPercentage = static_cast<float>(100 + (rebirths ? percent : 0));
-        EXPECT_NEAR(shownProperty(player, property), usualValue * expectedPercentage / 100, usualValue / 100)
-            << "property " << property;
-      };
-      expectIncrease(Properties::Life, withoutRebirth.life, lifePercent);
-      expectIncrease(Properties::LowAttack, withoutRebirth.lowAttack, attackPercent);
-      expectIncrease(Properties::HighAttack, withoutRebirth.highAttack, attackPercent);
-      EXPECT_NEAR(shownProperty(player, Properties::AvoidedDamage),
-                  rebirths ? static_cast<float>(avoidedDamagePercent) / 100 : 0, 0.001);
-    }
+    const std::string player = playerAfterRebirths(rebirth.number(peer::RebirthColumn::Id));
+    const auto expectIncrease = [&](size_t property, int percent) {
+      const float usualValue = shownProperty(usual, property);
+      const float expectedValue = usualValue * static_cast<float>(100 + percent) / 100;
+      EXPECT_NEAR(shownProperty(player, property), expectedValue, usualValue / 100) << "property " << property;
+    };
+    expectIncrease(Properties::Life, lifePercent);
+    expectIncrease(Properties::LowAttack, attackPercent);
+    expectIncrease(Properties::HighAttack, attackPercent);
+    EXPECT_NEAR(shownProperty(player, Properties::AvoidedDamage), static_cast<float>(avoidedDamagePercent) / 100,
+                0.001);
   }
 }
 
@@ -661,32 +671,32 @@ TEST_F(GameRules, NewSeasonBeginsAfterAWeek) {
 TEST_F(GameRules, WorldBossPaysForDamageAndReturnsAtFixedTimes) {
   constexpr Field<uint32_t> kDamage{0}, kPoints{4}, kSecondsUntilBoss{4};
   constexpr int kHealthy = 8000000, kNearlyBeaten = 1, kHalfAnHour = 1800;
-  struct Attack {
-    int playerLevel, inspirations, lifeOfBoss;
-  };
-  uint32_t formerDamage = 0, formerPoints = 0;
-  for (const Attack& attack :
-       {Attack{35, 0, kHealthy}, Attack{100, 0, kHealthy}, Attack{100, 10, kHealthy}, Attack{100, 0, kNearlyBeaten}}) {
-    play(R"({"level": )" + std::to_string(attack.playerLevel) +
-         R"(, "bossFighter": {"ready": 0, "number": 3, "inspirations": )" + std::to_string(attack.inspirations) +
+  const auto attack = [&](int playerLevel, int inspirations, int lifeOfBoss) {
+    play(R"({"level": )" + std::to_string(playerLevel) +
+         R"(, "bossFighter": {"ready": 0, "number": 3, "inspirations": )" + std::to_string(inspirations) +
          R"(}, "heroes": [
         {"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 13, "position": 1}, {"uid": 3, "id": 14, "position": 2},
         {"uid": 4, "id": 15, "position": 3}], "world": {"worldBoss": {"number": 3, "life": )" +
-         std::to_string(attack.lifeOfBoss) + "}}}");
+         std::to_string(lifeOfBoss) + "}}}");
     request(AttackWorldBoss, Body().zeros(6));
-    if (attack.lifeOfBoss == kNearlyBeaten) break;
-    const std::string& result = received(AttackWorldBoss);
-    EXPECT_GT(kDamage.in(result), formerDamage) << "Levels and inspirations must raise the damage.";
-    EXPECT_GT(kPoints.in(result), formerPoints) << "More damage must bring more points.";
-    formerDamage = kDamage.in(result);
-    formerPoints = kPoints.in(result);
-  }
+    return received(AttackWorldBoss);
+  };
+  const std::string weak = attack(35, 0, kHealthy);
+  const std::string strong = attack(100, 0, kHealthy);
+  const std::string inspired = attack(100, 10, kHealthy);
+  EXPECT_GT(kDamage.in(weak), 0u);
+  EXPECT_GT(kPoints.in(weak), 0u);
+  EXPECT_GT(kDamage.in(strong), kDamage.in(weak)) << "A higher level must raise the damage.";
+  EXPECT_GT(kPoints.in(strong), kPoints.in(weak)) << "More damage must bring more points.";
+  EXPECT_GT(kDamage.in(inspired), kDamage.in(strong)) << "Inspirations must raise the damage.";
+  EXPECT_GT(kPoints.in(inspired), kPoints.in(strong)) << "More damage must bring more points.";
 
-  // The player has beaten the boss. The next one comes at a full or a half hour.
+  attack(100, 0, kNearlyBeaten);
   request(WorldBossState);
   const int64_t arrival = localTime() + kSecondsUntilBoss.in(received(WorldBossState));
   const int64_t secondsAfterHalfHour = arrival % kHalfAnHour;
-  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2);
+  EXPECT_LE(std::min(secondsAfterHalfHour, kHalfAnHour - secondsAfterHalfHour), 2)
+      << "After a victory, the next boss must come at a full or a half hour.";
 }
 
 TEST_F(GameRules, SomeWeaponsAreForOneCharacterClass) {
@@ -699,14 +709,15 @@ TEST_F(GameRules, SomeWeaponsAreForOneCharacterClass) {
 }
 
 TEST_F(GameRules, BestPlayersHaveBeenReborn) {
-  constexpr Field<uint8_t> kReincarnationOfFirst{3 + 701};
+  constexpr size_t kFirstPlayer = 3;
+  constexpr Field<uint8_t> kRankedReincarnation{701};
   play(R"({"level": 40})");
   request(BestPlayers);
-  EXPECT_GT(kReincarnationOfFirst.in(received(BestPlayers)), 0);
+  EXPECT_GT(kRankedReincarnation.in(received(BestPlayers), kFirstPlayer), 0);
   EXPECT_GT(kReincarnationLevel.in(showPlayer(1)), 0);
 }
 
-// The game announces the arena at a certain level, but it opens at a certain combat power.
+// The game announces the arena when the player reaches a certain level, but it requires a certain combat power.
 TEST_F(GameRules, PlayersAreStrongEnoughForTheArenaWhenItIsAnnounced) {
   constexpr int kRequiredPower = 1000;
   const peer::Tables tables(kContentFolder);
@@ -722,7 +733,7 @@ TEST_F(GameRules, PlayersAreStrongEnoughForTheArenaWhenItIsAnnounced) {
   for (const char* characterClass : {"1", "2", "3"}) {
     play(R"({"level": )" + arena.text(Level) + R"(, "equipment": [)" + pieces +
          R"(], "heroes": [{"uid": 1, "position": 0, "id": )" + characterClass + "}]}");
-    EXPECT_GE(kCombatPower.in(showPlayer(kOwnId)), kRequiredPower) << "character class " << characterClass;
+    EXPECT_GE(kCombatPower.in(showPlayer(kPreparedRoleId)), kRequiredPower) << "character class " << characterClass;
   }
 }
 
@@ -772,6 +783,12 @@ TEST(Content, GoodSkillBooksTeachBetterSkillsThanHeroesLearnThemselves) {
   }
 }
 
+// Returns the things that a row of DesignDrop contains.
+std::vector<peer::Thing> thingsInDrop(const Row& drops) {
+  using namespace peer::DropColumn;
+  return peer::thingsAt(drops, Drops, (End - Drops) / DropWidth, DropWidth);
+}
+
 TEST(Content, DivinePiecesComeOnlyFromTheForge) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& pieces = tables["EquipBaseData"];
@@ -789,13 +806,16 @@ TEST(Content, DivinePiecesComeOnlyFromTheForge) {
     }
   }
   for (const Row& drops : tables["DesignDrop"]) {
-    for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End;
-         column += peer::DropColumn::DropWidth) {
-      const bool isPiece = drops.number(column) == peer::Thing::Equipment;
-      EXPECT_TRUE(!isPiece || pieces[drops.number(column + 1)].number(peer::EquipmentColumn::Divine) == 0)
+    for (const peer::Thing& thing : thingsInDrop(drops)) {
+      if (thing.kind != peer::Thing::Equipment) continue;
+      EXPECT_EQ(pieces[thing.id].number(peer::EquipmentColumn::Divine), 0)
           << "row " << drops.number(peer::DropColumn::Id);
     }
   }
+}
+
+TEST(Content, EveryDivinePieceBringsExperienceAsFood) {
+  const peer::Tables tables(kContentFolder);
   for (const Row& stage : tables["ArtifactBasedata"]) {
     EXPECT_GT(stage.number(peer::ArtifactColumn::TotalExperience), 0);
   }
@@ -812,14 +832,14 @@ TEST(Content, NumbersInTextsAreThoseOfTheTables) {
 
   struct VipLimit {
     const char* prefix;
-    const char* table;
+    const char* table;  // has a row for each VIP level
     size_t column;
   };
   for (const Row& vip : tables["VipInfo"]) {
     const int level = vip.number(peer::VipLevelColumn::Level);
     for (size_t column = peer::VipLevelColumn::Lines; column < peer::VipLevelColumn::LinesEnd; column += 2) {
       for (const VipLimit& limit : {VipLimit{"每日快速战斗", "Fastbattlebuyvip", 1},
-                                    {"次，", "Fastbattlebuyvip", 2},
+                                    {"次，", "Fastbattlebuyvip", 2},  // free quick battles
                                     {"每日可摇钱", "Moneytreevip", peer::MoneyTreeVipColumn::Shakes},
                                     {"每日可购买体力", "PlayerPowerVIPPurchaseTimes", 2},
                                     {"每日可购买首领挑战", "Bossbuyvip", 1},
@@ -858,38 +878,40 @@ TEST(Content, NumbersInTextsAreThoseOfTheTables) {
 TEST(Content, ItemsComeFromTheSourcesInTheirTexts) {
   const peer::Tables tables(kContentFolder);
   std::map<std::string, std::set<int>> itemsBySource;  // item ids
-
-  // Adds the items of a table with rewards, whose groups of columns begin with the kind and the id of a thing.
-  const auto addRewards = [&](const char* source, const char* table, size_t first, size_t width, size_t last) {
-    for (const Row& row : tables[table]) {
-      for (size_t column = first; column <= last; column += width) {
-        if (row.number(column) == peer::Thing::Item) itemsBySource[source].insert(row.number(column + 1));
-      }
+  const auto addItems = [&](const char* source, const std::vector<peer::Thing>& things) {
+    for (const peer::Thing& thing : things) {
+      if (thing.kind == peer::Thing::Item) itemsBySource[source].insert(thing.id);
     }
   };
-  addRewards("签到", "SignIn", 1, 3, 1);
-  addRewards("主线任务", "Task", 5, 3, 17);
-  addRewards("邀请好友", "InviteAward", 5, 3, 14);
-  addRewards("每日任务", "DataTask", 5, 3, 5);
-  addRewards("山洞探索", "SkillExplore", 4, 2, 10);
+
+  struct Rewards {
+    const char* source;
+    const char* table;
+    size_t firstColumn, things, columnsPerThing;
+  };
+  for (const Rewards& rewards : {Rewards{"签到", "SignIn", 1, 1, 3},
+                                 {"主线任务", "Task", 5, 5, 3},
+                                 {"邀请好友", "InviteAward", 5, 4, 3},
+                                 {"每日任务", "DataTask", 5, 1, 3},
+                                 {"山洞探索", "SkillExplore", 4, 4, 2}}) {
+    for (const Row& row : tables[rewards.table]) {
+      addItems(rewards.source, peer::thingsAt(row, rewards.firstColumn, rewards.things, rewards.columnsPerThing));
+    }
+  }
 
   struct BattlePlace {
     const char* source;
     const char* table;
-    size_t firstMission, missions;  // columns
+    size_t firstColumn, missions;
   };
   for (const BattlePlace& place : {BattlePlace{"历练", "StoryBaseData", peer::StoryColumn::Missions, 20},
                                    {"历练", "StoryBaseData", peer::StoryColumn::BossMission, 1},
                                    {"激流", "ldlhBaseData", peer::DungeonColumn::Missions, 20},
                                    {"百花谷", "bhgBaseData", peer::DungeonColumn::Missions, 20}}) {
     for (const Row& row : tables[place.table]) {
-      for (const int mission : row.nonZeroNumbers(place.firstMission, place.missions)) {
-        const Row& drops = tables["DesignDrop"][tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop)];
-        for (size_t column = peer::DropColumn::Drops; column < peer::DropColumn::End;
-             column += peer::DropColumn::DropWidth) {
-          const bool isItem = drops.number(column) == peer::Thing::Item;
-          if (isItem) itemsBySource[place.source].insert(drops.number(column + 1));
-        }
+      for (const int mission : row.nonZeroNumbers(place.firstColumn, place.missions)) {
+        const int drop = tables["MissionBaseData"][mission].number(peer::MissionColumn::Drop);
+        addItems(place.source, thingsInDrop(tables["DesignDrop"][drop]));
       }
     }
   }
@@ -905,12 +927,12 @@ TEST(Content, ItemsComeFromTheSourcesInTheirTexts) {
     for (const auto& [source, items] : itemsBySource) {
       const bool isNamed = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
       EXPECT_TRUE(!isNamed || items.contains(item.number(peer::ItemColumn::Id)))
-          << item.text(peer::ItemColumn::Name) << " from " << source;
+          << item.text(peer::ItemColumn::Name) << " doesn't come from " << source;
     }
   }
 }
 
-// --- Consistent tables ---
+// --- Tables that must fit together ---
 
 using Finds = std::set<std::pair<int, int>>;  // kinds and ids of things
 
@@ -951,7 +973,7 @@ TEST(Content, MissionsDropWhatTheirDungeonOrChapterShows) {
   }
 }
 
-TEST(Content, TablesOfHeroesGiftsAndNobleHousesAreConsistent) {
+TEST(Content, HeroesBreakThroughToTheNextQuality) {
   const peer::Tables tables(kContentFolder);
   const peer::Table& heroes = tables["HeroBaseData"];
   for (const Row& hero : heroes) {
@@ -962,19 +984,31 @@ TEST(Content, TablesOfHeroesGiftsAndNobleHousesAreConsistent) {
         << "A hero without a breakthrough has no use for his copies.";
     EXPECT_EQ(nextHero ? heroes[nextHero].number(peer::HeroColumn::Quality) : nextQuality, nextQuality);
   }
+}
+
+TEST(Content, HeroesHaveAffinitiesForPiecesOfTheHighestRank) {
+  const peer::Tables tables(kContentFolder);
   for (const Row& hero : tables["HeroEquipGattai"]) {
     constexpr size_t kGroupWidth = 8, kLastPiece = 4;
     for (size_t group = peer::AffinityColumn::Groups; group < peer::AffinityColumn::GroupsEnd; group += kGroupWidth) {
       const int bestPiece = hero.number(group + kLastPiece);
       EXPECT_EQ(tables["EquipBaseData"][bestPiece].number(peer::EquipmentColumn::NextRank), 0)
-          << "Heroes need an affinity for the highest rank of a piece, and " << bestPiece << " has a next one.";
+          << "Piece " << bestPiece << " has a next rank, for which the hero has no affinity.";
     }
   }
+}
+
+TEST(Content, GiftsOfTheFirstDaysContainNoEquipment) {
+  const peer::Tables tables(kContentFolder);
   for (const Row& gift : tables["Crazy7daysReward"]) {
     for (size_t column = peer::DayGiftColumn::Rewards; column < peer::DayGiftColumn::End; column += 3) {
       EXPECT_NE(gift.number(column), peer::Thing::Equipment) << "A piece would fit only players of one level.";
     }
   }
+}
+
+TEST(Content, NobleHousesNameTheMasterWhomThePlayerFights) {
+  const peer::Tables tables(kContentFolder);
   for (const Row& stage : tables["MingmenTask"]) {
     const Row& mission = tables["MissionBaseData"][stage.number(peer::NobleHouseColumn::Mission)];
     const Row& firstMonster = tables["MonsterBaseData"][mission.number(peer::MissionColumn::Monsters)];

@@ -13,16 +13,24 @@ constexpr uint32_t kFirstNewGuild = 107;
 
 enum Post : uint32_t { Ordinary, Officer, Leader };
 
-// Positions of fields in replies.
-constexpr size_t kGuildRecord = 180, kGuildName = 4, kGuildNotice = 28, kGuildMemberCount = 156;
-constexpr size_t kMemberRecord = 50, kMemberPost = 28, kMemberContribution = 42, kMemberHoursAway = 46;
-constexpr size_t kUpdatedExperience = 6, kUpdatedFund = 10;    // fields of GuildUpdate
-constexpr size_t kOwnContribution = 4, kTopTierCheckIns = 10;  // fields of Membership
+// Fields of the records of a guild and of a member.
+constexpr size_t kGuildSize = 180, kGuildName = 4, kGuildNotice = 28, kNoticeSize = 128, kMemberSize = 46;
+constexpr Field<uint32_t> kGuildId{0}, kMemberId{0}, kContribution{42};
+constexpr Field<uint8_t> kMemberCount{156}, kPost{28};
+constexpr Field<int32_t> kHoursAway{46};  // only in ListMembers, behind each record
+
+constexpr Field<uint32_t> kExperience{6}, kFund{10};            // fields of GuildUpdate
+constexpr Field<uint32_t> kOwnGuildId{0}, kOwnContribution{4};  // fields of Membership
+constexpr Field<uint8_t> kTopTierCheckIns{10};                  // field of Membership
+constexpr Field<uint8_t> kRoomLevel{4};                         // field of BuildExerciseRoom
+constexpr Field<uint8_t> kIsDone{0};                            // field of LeaveGuild and of TakeOverGuild
 
 // A player of level 20 who can afford everything.
 class Guild : public PreparedPlayer {
  protected:
   static inline const MessageIds kJoined{Membership, JoinGuild, OwnGuild, GuildUpdate};
+  static constexpr uint8_t kTopTier = 3;  // of check-ins
+  static constexpr uint32_t kContributionAtFirst = 100, kContributionOfTopTier = 240;
 
   struct Member {
     uint32_t id;
@@ -34,56 +42,66 @@ class Guild : public PreparedPlayer {
   void SetUp() override { play(R"({"level": 20, "vip": 8, "silver": 100000, "ingots": 5000, "contribution": 100})"); }
 
   MessageIds join(uint32_t guild) { return request(JoinGuild, Body().u32(guild)); }
-  MessageIds createGuild(const std::string& name) { return request(CreateGuild, Body().text(name, 24)); }
+  MessageIds createGuild(const std::string& name = "听潮阁") { return request(CreateGuild, Body().text(name, 24)); }
   MessageIds expel(uint32_t member) { return request(ExpelMember, Body().u32(member)); }
   MessageIds changePost(uint32_t member, Post post) { return request(ChangePost, Body().u32(member).u32(post)); }
   MessageIds checkIn(uint8_t tier) { return request(CheckIn, Body().u8(tier).u8(0)); }
 
   int32_t refusalReason() { return kReason.in(received(Refused)); }
 
-  // Requests the list of members, the player first.
+  // Requests the members of the player's guild, and returns them, the leader first.
   std::vector<Member> members() {
+    constexpr size_t kFirstMember = 4, kMemberWithHoursSize = kMemberSize + sizeof(int32_t);
     EXPECT_THAT(request(ListMembers), ElementsAre(ListMembers));
     const std::string& body = received(ListMembers);
     std::vector<Member> list;
-    for (size_t record = 4; record < body.size(); record += kMemberRecord) {
-      list.push_back({at<uint32_t>(body, record), at<uint8_t>(body, record + kMemberPost),
-                      at<uint32_t>(body, record + kMemberContribution), at<int32_t>(body, record + kMemberHoursAway)});
+    for (size_t record = kFirstMember; record < body.size(); record += kMemberWithHoursSize) {
+      list.push_back({kMemberId.in(body, record), kPost.in(body, record), kContribution.in(body, record),
+                      kHoursAway.in(body, record)});
     }
     return list;
   }
 };
 
-TEST_F(Guild, PlayersFindJoinLeaveAndTakeOverGuilds) {
+TEST_F(Guild, EachListOfGuildsContinuesTheOneBefore) {
+  constexpr size_t kFirstGuild = 4;
   EXPECT_THAT(request(ListGuilds), ElementsAre(ListGuilds));
   const std::string list = received(ListGuilds);
-  ASSERT_EQ(list.size(), 4u + 4 * kGuildRecord);
-  EXPECT_EQ(at<uint32_t>(list, 4), kFullGuild);
-  EXPECT_EQ(at<uint8_t>(list, 4 + kGuildMemberCount), 10);
+  ASSERT_EQ(list.size(), kFirstGuild + 4 * kGuildSize);
+  EXPECT_EQ(kGuildId.in(list, kFirstGuild), kFullGuild);
+  EXPECT_EQ(kMemberCount.in(list, kFirstGuild), 10);
   request(ListGuilds);
-  EXPECT_EQ(at<uint32_t>(received(ListGuilds), 4), 105u) << "The second request lists the next guilds.";
+  EXPECT_EQ(kGuildId.in(received(ListGuilds), kFirstGuild), 105u) << "The first list ended with guild 104.";
 
   EXPECT_THAT(request(FindGuild, Body().u32(kOpenGuild)), ElementsAre(FindGuild));
   EXPECT_EQ(request(FindGuild, Body().u32(999)), kRefused) << "There is no such guild.";
+}
+
+TEST_F(Guild, PlayersCanJoinOneGuildAndLeaveIt) {
+  constexpr uint32_t kLeaderOfOpenGuild = 48;
+  EXPECT_EQ(request(OwnGuild), kRefused) << "The player is in no guild yet.";
   EXPECT_EQ(join(kFullGuild), kRefused);
   EXPECT_EQ(join(kGuildForStrongPlayers), kRefused);
-  EXPECT_EQ(request(OwnGuild), kRefused) << "The player is in no guild yet.";
   EXPECT_EQ(join(kOpenGuild), kJoined);
-  EXPECT_EQ(at<uint32_t>(received(Membership), 0), kOpenGuild);
-  EXPECT_EQ(received(OwnGuild).size(), 226u);
+  EXPECT_EQ(kOwnGuildId.in(received(Membership)), kOpenGuild);
+  EXPECT_EQ(received(OwnGuild).size(), kGuildSize + kMemberSize);
   EXPECT_EQ(join(kOpenGuild), kRefused) << "The player is in a guild already.";
-  EXPECT_EQ(expel(48), kRefused) << "Ordinary members can't expel anybody.";
-  EXPECT_EQ(request(ChangeNotice, Body().text("x", 128)), kRefused) << "Ordinary members can't change the notice.";
-  EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
-  EXPECT_EQ(received(LeaveGuild)[0], 1) << "The player has left the guild.";
 
+  EXPECT_EQ(expel(kLeaderOfOpenGuild), kRefused) << "Ordinary members can't expel anybody.";
+  EXPECT_EQ(request(ChangeNotice, Body().text("x", kNoticeSize)), kRefused)
+      << "Ordinary members can't change the notice.";
+  EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
+  EXPECT_TRUE(kIsDone.in(received(LeaveGuild))) << "Ordinary members can leave the guild.";
+}
+
+TEST_F(Guild, MemberCanReplaceALeaderWhoHasBeenAwayForAWeek) {
   EXPECT_EQ(join(kGuildWithAbsentLeader), kJoined);
   EXPECT_GE(members().front().hoursAway, 7 * 24);
   request(TakeOverGuild);
-  EXPECT_EQ(received(TakeOverGuild)[0], 1) << "A member can replace a leader who has been away for a week.";
+  EXPECT_TRUE(kIsDone.in(received(TakeOverGuild)));
   EXPECT_EQ(members().front().post, Leader);
   request(TakeOverGuild);
-  EXPECT_EQ(received(TakeOverGuild)[0], 0) << "The player is the leader already.";
+  EXPECT_FALSE(kIsDone.in(received(TakeOverGuild))) << "The player is the leader already.";
 }
 
 TEST_F(Guild, FounderLeadsTheNewGuild) {
@@ -93,11 +111,14 @@ TEST_F(Guild, FounderLeadsTheNewGuild) {
       << "The longest possible name is allowed.";
   const std::string guild = received(OwnGuild);
   EXPECT_EQ(textAt(guild, kGuildName, 24), "沧海一声笑听潮");
-  EXPECT_EQ(at<uint32_t>(guild, 0), kFirstNewGuild);
-  EXPECT_EQ(at<uint8_t>(guild, kGuildRecord + kMemberPost), Leader);
+  EXPECT_EQ(kGuildId.in(guild), kFirstNewGuild);
+  EXPECT_EQ(kPost.in(guild, kGuildSize), Leader);
   EXPECT_THAT(request(LeaveGuild), ElementsAre(LeaveGuild));
-  EXPECT_EQ(received(LeaveGuild)[0], 0) << "The leader can't leave.";
+  EXPECT_FALSE(kIsDone.in(received(LeaveGuild))) << "The leader can't leave.";
+}
 
+TEST_F(Guild, LeaderManagesMembersNoticeAndRequiredPower) {
+  createGuild();
   const std::vector<Member> all = members();
   ASSERT_GE(all.size(), 4u) << "A new guild has some other members from the beginning.";
   const uint32_t founder = all[0].id, officer = all[1].id, expelled = all[2].id, ordinary = all[3].id;
@@ -109,62 +130,73 @@ TEST_F(Guild, FounderLeadsTheNewGuild) {
   EXPECT_THAT(expel(expelled), ElementsAre(GuildUpdate, ExpelMember));
   EXPECT_EQ(members().size(), all.size() - 1);
 
-  const std::string longestNotice(128, 'x');
+  const std::string longestNotice(kNoticeSize, 'x');
   EXPECT_THAT(request(ChangeNotice, Body().raw(longestNotice)), ElementsAre(ChangeNotice));
   EXPECT_EQ(request(ChangeRequiredPower, Body().u32(3'000'000)), kRefused) << "Nobody has so much combat power.";
   EXPECT_THAT(request(ChangeRequiredPower, Body().u32(1000)), ElementsAre(ChangeRequiredPower));
   request(OwnGuild);
-  EXPECT_EQ(received(OwnGuild).substr(kGuildNotice, 128), longestNotice) << "The text can fill its whole field.";
+  EXPECT_EQ(received(OwnGuild).substr(kGuildNotice, kNoticeSize), longestNotice)
+      << "The text can fill its whole field.";
 
   EXPECT_THAT(changePost(officer, Leader), ElementsAre(ChangePost));
   EXPECT_EQ(changePost(ordinary, Officer), kRefused) << "The former leader can't assign posts any more.";
 }
 
-TEST_F(Guild, CheckInsPayForTheExerciseRoomAndTheShop) {
-  createGuild("听潮阁");
-  EXPECT_THAT(checkIn(3), ElementsAre(Balances, Membership, GuildUpdate, CheckIn));
-  EXPECT_EQ(at<uint32_t>(received(Membership), kOwnContribution), 100u + 240);
-  EXPECT_EQ(at<uint32_t>(received(GuildUpdate), kUpdatedFund), 240u);
-  EXPECT_EQ(checkIn(3), kRefused) << "VIP 8 allows one check-in of this tier a day.";
-  EXPECT_EQ(checkIn(4), kRefused) << "There are only three tiers.";
+TEST_F(Guild, CheckInsFillTheFundThatPaysForTheExerciseRoom) {
+  constexpr uint32_t kPriceOfRoom = 200;
+  constexpr Field<uint32_t> kRemainingFund{0};  // field of BuildExerciseRoom
+  createGuild();
+  EXPECT_THAT(checkIn(kTopTier), ElementsAre(Balances, Membership, GuildUpdate, CheckIn));
+  EXPECT_EQ(kOwnContribution.in(received(Membership)), kContributionAtFirst + kContributionOfTopTier);
+  EXPECT_EQ(kFund.in(received(GuildUpdate)), kContributionOfTopTier);
+  EXPECT_EQ(checkIn(kTopTier), kRefused) << "VIP 8 allows one check-in of this tier a day.";
+  EXPECT_EQ(checkIn(kTopTier + 1), kRefused) << "There are only three tiers.";
 
   EXPECT_EQ(request(Exercise), kRefused) << "The guild has no exercise room yet.";
   EXPECT_THAT(request(BuildExerciseRoom), ElementsAre(GuildUpdate, BuildExerciseRoom));
-  EXPECT_EQ(at<uint32_t>(received(BuildExerciseRoom), 0), 40u) << "remaining fund";
+  EXPECT_EQ(kRemainingFund.in(received(BuildExerciseRoom)), kContributionOfTopTier - kPriceOfRoom);
   EXPECT_EQ(request(BuildExerciseRoom), kRefused) << "The guild's level is too low for the next level of the room.";
   for (int exercises = 1; exercises <= 3; ++exercises) {
     EXPECT_THAT(request(Exercise), EndsWithMessage(Exercise));
     EXPECT_EQ(received(Exercise)[0], exercises);
   }
   EXPECT_EQ(request(Exercise), kRefused) << "A player can exercise three times a day.";
+}
 
+TEST_F(Guild, ShopSellsItsStockForContribution) {
+  constexpr Field<uint8_t> kOfferCount{0};
+  constexpr Field<uint16_t> kStockLeft{2};
+  constexpr size_t kBoughtThing = 4, kThingSize = 43;
+  createGuild();
+  checkIn(kTopTier);
   EXPECT_THAT(request(ViewGuildShop), ElementsAre(ViewGuildShop));
-  EXPECT_EQ(received(ViewGuildShop)[0], 2) << "A guild of level 1 has two offers.";
+  EXPECT_EQ(kOfferCount.in(received(ViewGuildShop)), 2) << "A guild of level 1 has two offers.";
   const auto buy = [&](uint16_t offer) { return request(BuyInGuildShop, Body().u16(offer).u16(1)); };
   for (int stock = 4; stock >= 0; --stock) {
     EXPECT_THAT(buy(1), ElementsAre(Balances, Membership, BuyInGuildShop));
-    EXPECT_EQ(at<uint16_t>(received(BuyInGuildShop), 2), stock);
+    EXPECT_EQ(kStockLeft.in(received(BuyInGuildShop)), stock);
   }
-  EXPECT_EQ(received(BuyInGuildShop).size(), 4u + 43);
+  EXPECT_EQ(received(BuyInGuildShop).size(), kBoughtThing + kThingSize);
   EXPECT_EQ(buy(1), kRefused) << "The offer is sold out.";
   EXPECT_EQ(buy(3), kRefused) << "The guild's level is too low for this offer.";
-  EXPECT_EQ(members().front().contribution, 240u) << "Purchases don't reduce the sum in the list of members.";
+  EXPECT_EQ(members().front().contribution, kContributionOfTopTier)
+      << "Purchases don't reduce the sum in the list of members.";
 }
 
 // Several officers can see the same fund and try to spend it at the same time.
 TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
-  constexpr size_t kRoomLevel = 4;
+  constexpr uint32_t kExperienceForLevel10 = 50000;
   play(R"({"level": 40, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "听潮阁", "level": 10,
     "experience": 235, "fund": 50000, "members": [{"id": 1001, "post": 2}, {"id": 1002, "post": 1}]}]}}})");
   Client officer = newcomer();
   for (int level = 1; level <= 2; ++level) {
     officer.send(BuildExerciseRoom);
-    EXPECT_EQ(at<uint8_t>(officer.expect(BuildExerciseRoom), kRoomLevel), level)
+    EXPECT_EQ(kRoomLevel.in(officer.expect(BuildExerciseRoom)), level)
         << "The same officer can spend the fund twice in a row.";
   }
   EXPECT_THAT(request(BuildExerciseRoom), EndsWithMessage(Refused));
   EXPECT_EQ(refusalReason(), FundJustUsed);
-  EXPECT_EQ(at<uint32_t>(received(GuildUpdate), kUpdatedExperience), 50000u)
+  EXPECT_EQ(kExperience.in(received(GuildUpdate)), kExperienceForLevel10)
       << "At the highest level, the bar for the experience is full.";
   EXPECT_EQ(request(BuildCamp, Body().u8(0)), kRefused);
 
@@ -172,46 +204,45 @@ TEST_F(Guild, OfficersCannotSpendTheFundRightAfterAnotherOfficer) {
   start("", 0, {"--clock", "10"});
   game_ = std::make_unique<Client>(enterWithPreparedRole());
   game_->send(BuildExerciseRoom);
-  EXPECT_EQ(at<uint8_t>(game_->expect(BuildExerciseRoom), kRoomLevel), 3) << "Ten seconds later it is possible.";
+  EXPECT_EQ(kRoomLevel.in(game_->expect(BuildExerciseRoom)), 3) << "After ten seconds, it is possible.";
 }
 
 TEST_F(Guild, MembersAttackTheBossesOfTheDungeon) {
-  constexpr size_t kLifeInDungeon = 8;
-  constexpr size_t kLifeInAttack = 4, kDamageInAttack = 8;
-  constexpr size_t kLifeInUpdate = 8, kSecondsUntilRecovery = 12;
-  constexpr size_t kFirstRank = 8, kRankRecord = 37, kDamageInRank = 33;
+  constexpr Field<uint32_t> kLifeInDungeon{8}, kLifeInAttack{4}, kDamageInAttack{8};
+  constexpr Field<uint32_t> kLifeInUpdate{8}, kSecondsUntilRecovery{12};
+  constexpr Field<uint32_t> kAttackers{4}, kDamageInRanking{33};
+  constexpr size_t kFirstAttacker = 8, kAttackerSize = 37;
   join(kOpenGuild);
   const auto attack = [&](uint32_t chapter) { return request(AttackGuildBoss, Body().u32(chapter)); };
   EXPECT_THAT(request(ViewGuildDungeon), ElementsAre(GuildUpdate, ViewGuildDungeon));
-  const uint32_t lifeBefore = at<uint32_t>(received(ViewGuildDungeon), kLifeInDungeon);
+  const uint32_t lifeBefore = kLifeInDungeon.in(received(ViewGuildDungeon));
   EXPECT_EQ(attack(5), kRefused) << "The guild hasn't opened this chapter.";
   EXPECT_THAT(attack(1), ElementsAre(Gains, Balances, Membership, GuildUpdate, AttackGuildBoss, GuildBossUpdate));
   const std::string result = received(AttackGuildBoss);
-  const uint32_t life = at<uint32_t>(result, kLifeInAttack);
-  EXPECT_EQ(life, lifeBefore - at<uint32_t>(result, kDamageInAttack));
-  EXPECT_EQ(at<uint32_t>(received(GuildBossUpdate), kLifeInUpdate), life);
-  EXPECT_NE(at<uint32_t>(received(GuildBossUpdate), kSecondsUntilRecovery), 0u);
+  const uint32_t life = kLifeInAttack.in(result);
+  EXPECT_EQ(life, lifeBefore - kDamageInAttack.in(result));
+  EXPECT_EQ(kLifeInUpdate.in(received(GuildBossUpdate)), life);
+  EXPECT_NE(kSecondsUntilRecovery.in(received(GuildBossUpdate)), 0u);
   attack(1);
   EXPECT_EQ(attack(1), kRefused) << "A member can attack twice a day.";
   EXPECT_EQ(request(ResetGuildBoss, Body().u32(1)), kRefused) << "Only officers can reset a boss.";
 
   EXPECT_THAT(request(DamageRanking, Body().u32(1)), ElementsAre(DamageRanking));
   const std::string ranking = received(DamageRanking);
-  ASSERT_EQ(ranking.size(), kFirstRank + kRankRecord * at<uint32_t>(ranking, 4));
-  EXPECT_GE(at<uint32_t>(ranking, kFirstRank + kDamageInRank),
-            at<uint32_t>(ranking, kFirstRank + kRankRecord + kDamageInRank))
+  ASSERT_EQ(ranking.size(), kFirstAttacker + kAttackerSize * kAttackers.in(ranking));
+  EXPECT_GE(kDamageInRanking.in(ranking, kFirstAttacker), kDamageInRanking.in(ranking, kFirstAttacker + kAttackerSize))
       << "The member with the most damage comes first.";
 }
 
 TEST_F(Guild, MembershipAndCheckInsSurviveARestart) {
-  createGuild("听潮阁");
-  checkIn(3);
+  createGuild();
+  checkIn(kTopTier);
   game_.reset();
   start();
   Client again = enterWithPreparedRole();
   const std::string membership = again.expect(Membership);
-  EXPECT_EQ(at<uint32_t>(membership, 0), kFirstNewGuild);
-  EXPECT_EQ(at<uint8_t>(membership, kTopTierCheckIns), 1);
+  EXPECT_EQ(kOwnGuildId.in(membership), kFirstNewGuild);
+  EXPECT_EQ(kTopTierCheckIns.in(membership), 1);
 }
 
 }  // namespace

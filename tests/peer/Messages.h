@@ -99,12 +99,18 @@ inline constexpr MessageId JoinGuild{21, 3}, ListMembers{21, 7}, FindGuild{21, 9
 
 inline constexpr Field<int32_t> kReason{0};  // field of Refused
 
+// In PlayerRecord.
+inline constexpr Field<uint16_t> kPlayerLevel{2};
+inline constexpr Field<uint32_t> kRoleId{78};
+
 // In Balances. The first two are in the message about money, and the third one in the message about points.
 inline constexpr Field<uint32_t> kSilver{5}, kIngots{9}, kHonour{13};
 
 // In Bag, which begins with the number of items, of pieces of equipment, of skills and of heroes. Their records follow.
 inline constexpr Field<uint16_t> kItemCount{0}, kPieceCount{2}, kSkillCount{4};
 constexpr size_t kBagHeadSize = 8, kItemSize = 15, kPieceSize = 76, kSkillSize = 19;
+inline constexpr Field<uint16_t> kHeroCount{6};
+constexpr size_t kHeroSize = 234;
 inline constexpr Field<uint64_t> kUid{3};  // field of an item's or a piece's record
 
 // In the record of a piece.

@@ -8,12 +8,13 @@ using peer::Body;
 
 constexpr int kShortPatience = 300;  // ms
 
-// The option --misbehave makes the test servers imitate faults of servers and of the network.
+// Fixture for the option --misbehave, which makes the test servers imitate faults of servers and of the network. Its
+// help describes the faults. In their values, message 2/7 is the heartbeat.
 class Misbehaviour : public PeerTest {
  protected:
-  // Sends three heartbeats, and returns the number of replies. Waits as long as necessary for the expected events, but
-  // only briefly for further replies, because the servers would send them at once.
-  static int repliesTo3Heartbeats(Client& game, int expectedReplies, bool isEndExpected) {
+  // Sends three heartbeats, and returns the number of replies. Waits as long as necessary for the expected replies and
+  // for the end of the connection. Waits only briefly for further replies, because the servers would send them at once.
+  static int countRepliesTo3Heartbeats(Client& game, int expectedReplies, bool isEndExpected) {
     for (int i = 0; i < 3; ++i) {
       game.send(Heartbeat);
     }
@@ -32,9 +33,10 @@ TEST_F(Misbehaviour, ServersCanSendLateDividedOrJoinedFrames) {
     ++players;
     Client game = newcomer("Player" + std::to_string(players));
     game.send(FightInChapter, battle());
-    const std::string record = game.expect(FightRounds);
+    const std::string rounds = game.expect(FightRounds);
     if (misbehaviour == "short-packets") {
-      EXPECT_EQ(record[1], 1) << "Each packet has only one round of the battle.";
+      constexpr Field<uint8_t> kRoundsInMessage{1};
+      EXPECT_EQ(kRoundsInMessage.in(rounds), 1) << "Each message must have only one round of the battle.";
     }
   }
 }
@@ -59,7 +61,7 @@ TEST_F(Misbehaviour, ServersCanBecomeSilentOrCloseTheConnection) {
     start(expected.misbehaviour);
     const bool isSilent = expected.replies == 0 && !expected.isConnectionClosed;
     Client game(peer_->gamePort(), Peer::kKey, isSilent ? kShortPatience : Client::kLong);
-    EXPECT_EQ(repliesTo3Heartbeats(game, expected.replies, expected.isConnectionClosed), expected.replies);
+    EXPECT_EQ(countRepliesTo3Heartbeats(game, expected.replies, expected.isConnectionClosed), expected.replies);
     EXPECT_EQ(game.ended, expected.isConnectionClosed);
     EXPECT_EQ(game.longest, expected.longestFrame);
   }
@@ -70,31 +72,35 @@ TEST_F(Misbehaviour, SomeFaultsHappenOnlyInTheFirstConnection) {
     SCOPED_TRACE(misbehaviour);
     start(misbehaviour);
     Client first = gameServer();
-    EXPECT_EQ(repliesTo3Heartbeats(first, repliesBeforeEnd, true), repliesBeforeEnd);
+    EXPECT_EQ(countRepliesTo3Heartbeats(first, repliesBeforeEnd, true), repliesBeforeEnd);
     EXPECT_TRUE(first.ended);
     Client second = gameServer();
-    EXPECT_EQ(repliesTo3Heartbeats(second, 3, false), 3);
+    EXPECT_EQ(countRepliesTo3Heartbeats(second, 3, false), 3);
     EXPECT_FALSE(second.ended);
   }
 }
 
-TEST_F(Misbehaviour, AccountsCanHaveManyRolesOrNoServers) {
-  constexpr size_t kRoles = 7, kRoleRecord = 30, kFourthRole = 1 + 3 * kRoleRecord;
-  constexpr size_t kLevelInList = 4, kLevel = 2;
+TEST_F(Misbehaviour, AccountsCanHaveManyRoles) {
+  constexpr size_t kRoles = 7, kFirstRole = 1, kRoleSize = 30, kFourthRole = kFirstRole + 3 * kRoleSize;
+  constexpr Field<uint32_t> kIdInList{0};
+  constexpr Field<uint16_t> kLevelInList{4};
   start("roles=7");
   const Account account = logIn();
   Client game = gameServer();
   game.send(RoleList, Body().text(account.name, 40).u16(0));
   const std::string roles = game.expect(RoleList);
-  ASSERT_EQ(roles.size(), 1u + kRoles * kRoleRecord);
-  game.send(EnterGame, entry(account, at<uint32_t>(roles, kFourthRole)));
-  EXPECT_EQ(at<uint16_t>(game.expect(PlayerRecord), kLevel), at<uint16_t>(roles, kFourthRole + kLevelInList));
+  ASSERT_EQ(roles.size(), kFirstRole + kRoles * kRoleSize);
+  game.send(EnterGame, entry(account, kIdInList.in(roles, kFourthRole)));
+  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), kLevelInList.in(roles, kFourthRole));
+}
 
+TEST_F(Misbehaviour, LoginServerCanRefuseLoginsAndHaveNoGameServers) {
+  constexpr Field<uint16_t> kServerCount{0};
   start("no-servers,refuse-login");
   EXPECT_FALSE(logIn().accepted);
   Client login = loginServer();
   login.send(ServerList, Body().i32(0).text(kDevice, 64));
-  EXPECT_EQ(at<uint16_t>(login.expect(ServerList), 0), 0) << "number of servers";
+  EXPECT_EQ(kServerCount.in(login.expect(ServerList)), 0);
 }
 
 }  // namespace

@@ -34,6 +34,8 @@ enum Refusal {
   WaitNotOver = 215,
   FundJustUsed = 216,
   NotFound = 220,
+  CodeUnknown = 230,
+  CodeUsed = 231,
   InviterUnknown = 232,
 };
 
@@ -43,6 +45,9 @@ struct Account {
   uint64_t key = 0;  // proves the login to the game server
   std::string name;
 };
+
+// Role id of the prepared role (see PeerTest::startWithRole()).
+constexpr uint32_t kPreparedRoleId = 1001;
 
 // --- Bodies of requests ---
 
@@ -59,6 +64,11 @@ inline peer::Body newRole(const std::string& name, uint8_t race = 2) {
 
 // Returns the body of FightInChapter.
 inline peer::Body battle(uint16_t chapter = 1, bool boss = false) { return peer::Body().u16(chapter).u16(boss).u16(0); }
+// Returns the body of StartSweep that requests quick battles.
+inline peer::Body quickBattles(uint16_t chapter = 1) {
+  constexpr uint16_t kNoSweep = 0;
+  return peer::Body().u16(chapter).u16(kNoSweep);
+}
 
 // --- Replies ---
 
@@ -73,6 +83,12 @@ inline size_t heroesAt(const std::string& bag) {
 
 // Waits for the next refusal, and returns its reason.
 inline int32_t refusal(Client& client) { return message::kReason.in(client.expect(message::Refused)); }
+
+// Returns whether a message is about the world boss. Such messages can arrive at any time.
+inline bool isAboutWorldBoss(const peer::Packet& packet) {
+  constexpr uint8_t kWorldBoss = 19;  // main id
+  return packet.main == kWorldBoss;
+}
 
 // Matches a list of message ids that ends with `id`.
 MATCHER_P(EndsWithMessage, id, "") { return !arg.empty() && arg.back() == id; }
@@ -148,6 +164,15 @@ class PeerTest : public testing::Test {
     game.expect(message::Chapter);
     return game;
   }
+
+  // Orders a recharge of the prepared role on the web page, and returns the id of the order.
+  std::string orderRecharge(int ingots) {
+    const std::string form = "serverId=1&accountId=100&playerId=" + std::to_string(kPreparedRoleId);
+    const std::string response = webPage(peer_->webPort(), "/order", form + "&ingots=" + std::to_string(ingots));
+    const std::string endOfHeaders = "\r\n\r\n";
+    return response.substr(response.find(endOfHeaders) + endOfHeaders.size());
+  }
+  void payOrder(const std::string& orderId) { webPage(peer_->webPort(), "/paid", "order=" + orderId); }
 
   TemporaryFolder folder_;
   std::unique_ptr<Peer> peer_;

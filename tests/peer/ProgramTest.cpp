@@ -7,12 +7,13 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-// The program halvorn-peer: its options and its web server.
+// Fixture for tests of the program halvorn-peer: of its options and its web server.
 class Program : public PeerTest {
  protected:
   static constexpr const char* kEndOfHeaders = "\r\n\r\n";
   static constexpr const char* kNotFound = "HTTP/1.1 404";
 
+  // Requests a page of the web server, and returns the whole response.
   std::string page(const std::string& path, const std::string& form = "") {
     return webPage(peer_->webPort(), path, form);
   }
@@ -29,7 +30,7 @@ TEST_F(Program, WebServerHasTheUpdateConfigurationAndTheNotice) {
 TEST_F(Program, WebServerStoresFeedbackOfPlayers) {
   start();
   EXPECT_THAT(page("/feedback"), HasSubstr("<textarea"));
-  page("/feedback", "text=%E5%89%91+%26%20%E9%85%92");
+  page("/feedback", "text=%E5%89%91+%26%20%E9%85%92");  // 剑 & 酒
   stop();
   std::ifstream feedback(folder_.path / "shared/feedback.json");
   EXPECT_THAT(std::string(std::istreambuf_iterator<char>(feedback), {}), HasSubstr("剑 & 酒"));
@@ -91,7 +92,7 @@ TEST_F(Program, HandshakeKeyIsReadFromTheContent) {
                                                 "<key>handshakeKey</key><string>1A2B3C4</string></dict></plist>";
   std::filesystem::create_symlink(kContentFolder + "/data", folder_.path / "data");
   start("", 0, {"--content", folder_.path, "--key", ""});
-  EXPECT_TRUE(logIn().accepted);
+  EXPECT_TRUE(logIn().accepted) << "The client uses the key from the file.";
 }
 
 }  // namespace

@@ -8,124 +8,123 @@ using peer::Body;
 
 enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 
-// Positions of fields in Balances. The message has either the money or the level.
-constexpr size_t kOrderId = 27, kVipLevel = 11;
-
 // A player of level 20 with 500 ingots, whom a recharge of five more yuan would raise to VIP 1.
 class Shop : public PeerTest {
  protected:
   void SetUp() override {
-    constexpr size_t kRoleId = 78;
     startWithRole(R"({"level": 20, "silver": 900000, "ingots": 500, "recharged": 5})");
     game_ = std::make_unique<Client>(enterWithPreparedRole());
-    role_ = at<uint32_t>(game_->expect(PlayerRecord), kRoleId);
     game_->expect(SupremeCard);
   }
 
-  void request(MessageId message, const Body& body = {}) { game_->send(message, body); }
-  std::string nextReply(MessageId message) { return game_->expect(message); }
-  uint32_t nextSilver() { return kSilver.in(nextReply(Balances)); }
-  uint32_t nextIngots() { return kIngots.in(nextReply(Balances)); }
-
-  // Orders a recharge on the web page, and returns the id of the order.
-  std::string order(int ingots) {
-    const std::string reply =
-        webPage(peer_->webPort(), "/order",
-                "serverId=1&accountId=100&playerId=" + std::to_string(role_) + "&ingots=" + std::to_string(ingots));
-    return reply.substr(reply.find("\r\n\r\n") + 4);
-  }
-  void pay(const std::string& orderId) { webPage(peer_->webPort(), "/paid", "order=" + orderId); }
+  void send(MessageId message, const Body& body = {}) { game_->send(message, body); }
+  std::string expect(MessageId message) { return game_->expect(message); }
+  uint32_t expectSilver() { return kSilver.in(expect(Balances)); }
+  uint32_t expectIngots() { return kIngots.in(expect(Balances)); }
 
   std::unique_ptr<Client> game_;
-  uint32_t role_ = 0;
 };
 
 TEST_F(Shop, MallSellsItsStockOnce) {
-  constexpr size_t kFirstOffer = 4, kOfferRecord = 16, kOfferedId = kFirstOffer + 4, kStock = kFirstOffer + 8;
-  constexpr size_t kBoughtId = 5;
-  request(ViewMall);
-  const std::string offers = nextReply(ViewMall);
-  ASSERT_EQ(offers.size(), kFirstOffer + 9 * kOfferRecord);
-  const auto stock = at<uint16_t>(offers, kStock);
+  constexpr size_t kOffers = 9, kFirstOffer = 4, kOfferSize = 16, kBoughtThing = 4, kThingSize = 43;
+  constexpr Field<uint16_t> kOfferedId{kFirstOffer + 4}, kStock{kFirstOffer + 8}, kBoughtId{kBoughtThing + 1};
+  send(ViewMall);
+  const std::string offers = expect(ViewMall);
+  ASSERT_EQ(offers.size(), kFirstOffer + kOffers * kOfferSize);
+  const auto stock = kStock.in(offers);
 
-  const auto buyFirstOffer = [&](int count) { request(BuyInMall, Body().u16(1).u16(static_cast<uint16_t>(count))); };
+  const auto buyFirstOffer = [&](int count) { send(BuyInMall, Body().u16(1).u16(static_cast<uint16_t>(count))); };
   buyFirstOffer(stock + 1);
   EXPECT_EQ(refusal(*game_), NotPossible) << "The stock is smaller.";
   buyFirstOffer(stock);
-  const std::string bought = nextReply(BuyInMall);
-  EXPECT_EQ(bought.size(), 4u + 43);
-  EXPECT_EQ(at<uint16_t>(bought, kBoughtId), at<uint16_t>(offers, kOfferedId));
+  const std::string bought = expect(BuyInMall);
+  EXPECT_EQ(bought.size(), kBoughtThing + kThingSize);
+  EXPECT_EQ(kBoughtId.in(bought), kOfferedId.in(offers));
   buyFirstOffer(stock);
   EXPECT_EQ(refusal(*game_), NotPossible) << "The offer is sold out.";
 
-  request(RestockMall);
-  EXPECT_EQ(at<uint16_t>(nextReply(RestockMall), 1), 1) << "number of times that the player has restocked today";
-  request(ViewMall);
-  EXPECT_EQ(at<uint16_t>(nextReply(ViewMall), 0), 1) << "number of times that the player has restocked today";
+  constexpr Field<uint16_t> kRestocksInReply{1}, kRestocksInOffers{0};  // numbers of today
+  send(RestockMall);
+  EXPECT_EQ(kRestocksInReply.in(expect(RestockMall)), 1);
+  send(ViewMall);
+  EXPECT_EQ(kRestocksInOffers.in(expect(ViewMall)), 1);
 }
 
 TEST_F(Shop, VipLevelLimitsShakesOfTheMoneyTree) {
   constexpr uint32_t kSilverPerShake = 50000 + 20 * 2000;  // depends on the level
-  request(ShakeMoneyTree, Body().u32(3));
-  EXPECT_EQ(refusal(*game_), DoneForToday);
-  request(ShakeMoneyTree, Body().u32(2));
-  const std::string result = nextReply(ShakeMoneyTree);
-  EXPECT_EQ(at<uint32_t>(result, 4), 2 * kSilverPerShake);
-  EXPECT_EQ(at<uint32_t>(result, 8), 20u) << "price in ingots";
-  EXPECT_EQ(nextSilver(), 900000 + 2 * kSilverPerShake);
+  constexpr Field<uint32_t> kSilverFromShakes{4}, kPrice{8};
+  send(ShakeMoneyTree, Body().u32(3));
+  EXPECT_EQ(refusal(*game_), DoneForToday) << "Players of VIP 0 can shake the tree twice a day.";
+  send(ShakeMoneyTree, Body().u32(2));
+  const std::string result = expect(ShakeMoneyTree);
+  EXPECT_EQ(kSilverFromShakes.in(result), 2 * kSilverPerShake);
+  EXPECT_EQ(kPrice.in(result), 20u);
+  EXPECT_EQ(expectSilver(), 900000 + 2 * kSilverPerShake);
 }
 
 TEST_F(Shop, EachOrderIsCreditedOnce) {
-  EXPECT_EQ(order(61), "fail") << "There is no offer of 61 ingots.";
-  const std::string first = order(60), second = order(60);
+  constexpr Field<uint32_t> kUsedOffers{1};  // field of RechargeReceived, with a bit for each offer
+  constexpr size_t kOrderId = 27;            // field of Balances about money
+  constexpr Field<uint8_t> kVipLevel{11};    // field of Balances about the level
+  constexpr uint32_t kIngotsAtFirst = 500, kOffer = 60;
+  EXPECT_EQ(orderRecharge(61), "fail") << "There is no offer of 61 ingots.";
+  const std::string first = orderRecharge(kOffer), second = orderRecharge(kOffer);
   EXPECT_NE(first, second);
-  pay(first);
-  EXPECT_EQ(at<uint32_t>(nextReply(RechargeReceived), 1), 1u << 2) << "The third offer is marked as used.";
-  const std::string balances = nextReply(Balances);
-  EXPECT_EQ(kIngots.in(balances), 500 + 3 * 60u) << "The first recharge with an offer brings three times as much.";
+  payOrder(first);
+  EXPECT_EQ(kUsedOffers.in(expect(RechargeReceived)), 0b100u) << "This is the third offer.";
+  const std::string balances = expect(Balances);
+  EXPECT_EQ(kIngots.in(balances), kIngotsAtFirst + 3 * kOffer)
+      << "The first recharge with an offer brings three times as much.";
   EXPECT_EQ(textAt(balances, kOrderId, 128), first);
-  EXPECT_EQ(at<uint8_t>(nextReply(Balances), kVipLevel), 1);
-  pay(first);
-  pay(second);
-  EXPECT_EQ(nextIngots(), 680 + 60u) << "Only the second order is credited.";
+  EXPECT_EQ(kVipLevel.in(expect(Balances)), 1);
+  payOrder(first);
+  payOrder(second);
+  EXPECT_EQ(expectIngots(), kIngotsAtFirst + 3 * kOffer + kOffer) << "Only the second order is credited.";
+}
 
-  const auto buyVipPackage = [&](uint8_t vipLevel) { request(BuyVipPackage, Body().u8(vipLevel)); };
-  buyVipPackage(2);
-  EXPECT_EQ(refusal(*game_), VipTooLow);
-  buyVipPackage(1);
-  EXPECT_EQ(nextReply(BuyVipPackage)[0], 1);
-  buyVipPackage(1);
-  EXPECT_EQ(refusal(*game_), DoneForToday);
-
-  constexpr int kMonthCardPrice = 250;
+TEST_F(Shop, SecondMonthCardAddsItsDaysToTheFirst) {
+  constexpr int kMonthCard = 250;  // ingots of the offer
   for (const int days : {30, 60}) {
-    pay(order(kMonthCardPrice));
-    EXPECT_EQ(nextReply(MonthCard)[0], days) << "A second month card adds its days to those of the first.";
+    payOrder(orderRecharge(kMonthCard));
+    EXPECT_EQ(expect(MonthCard)[0], days);
   }
 }
 
+TEST_F(Shop, EachVipLevelHasAPackage) {
+  const auto buyVipPackage = [&](uint8_t vipLevel) { send(BuyVipPackage, Body().u8(vipLevel)); };
+  payOrder(orderRecharge(60));
+  expect(RechargeReceived);
+  buyVipPackage(2);
+  EXPECT_EQ(refusal(*game_), VipTooLow) << "The recharge has raised the player to VIP 1.";
+  buyVipPackage(1);
+  EXPECT_EQ(expect(BuyVipPackage)[0], 1);
+  buyVipPackage(1);
+  EXPECT_EQ(refusal(*game_), DoneForToday) << "The player has bought this package already.";
+}
+
 TEST_F(Shop, HeroesAreDrawnForSilverOrIngots) {
-  const auto draw = [&](DrawKind kind) { request(Recruit, Body().u32(kind)); };
+  const auto draw = [&](DrawKind kind) { send(Recruit, Body().u32(kind)); };
   draw(ForIngots);
-  EXPECT_EQ(at<uint16_t>(nextReply(Gains), 0), 1) << "A draw for ingots also brings one item, a skill book.";
+  constexpr Field<uint16_t> kGainedItems{0};
+  EXPECT_EQ(kGainedItems.in(expect(Gains)), 1) << "A draw for ingots also brings one item, a skill book.";
   draw(TenForIngots);
   EXPECT_EQ(refusal(*game_), TooFewIngots);
   draw(ForSilver);
-  EXPECT_EQ(nextSilver(), 900000u - 20000);
+  EXPECT_EQ(expectSilver(), 900000u - 20000);
   draw(ForSilver);
   EXPECT_EQ(refusal(*game_), WaitNotOver);
 }
 
 TEST_F(PreparedPlayer, TenDrawsAreCheaperOnceADay) {
-  constexpr uint32_t kNoon = 12 * 3600, kReducedPrice = 2016;
-  constexpr size_t kSecondsUntilReducedPrice = 201;  // field of PlayerRecord
+  constexpr uint32_t kHalfADay = 12 * 3600, kIngotsAtFirst = 9000, kReducedPrice = 2016;
+  constexpr Field<uint32_t> kSecondsUntilReducedPrice{201};  // field of PlayerRecord
   play(R"({"level": 40, "ingots": 9000, "today": 1, "recruits": {"nextCheapTen": 9000000000000}})", 0,
        {"--clock", "12:00:00"});
   EXPECT_THAT(request(Recruit, Body().u32(TenForIngots)), StartsWithMessages(std::vector{Gains, Balances, Recruit}))
       << "Clients need the new balance before the reply.";
-  EXPECT_EQ(kIngots.in(received(Balances)), 9000 - kReducedPrice);
+  EXPECT_EQ(kIngots.in(received(Balances)), kIngotsAtFirst - kReducedPrice);
   Client again = enterWithPreparedRole();
-  EXPECT_NEAR(at<uint32_t>(again.expect(PlayerRecord), kSecondsUntilReducedPrice), kNoon, 60)
+  EXPECT_NEAR(kSecondsUntilReducedPrice.in(again.expect(PlayerRecord)), kHalfADay, 60)
       << "The price is reduced again from midnight on.";
 }
 

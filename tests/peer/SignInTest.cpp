@@ -12,11 +12,14 @@ using peer::Body;
 using testing::HasSubstr;
 using testing::Not;
 
-// Positions of fields in messages.
-constexpr size_t kFirstRole = 1, kRoleRecord = 30, kListedName = 6;                 // fields of RoleList
-constexpr size_t kRoleId = 78, kRoleName = 82;                                      // fields of PlayerRecord
-constexpr size_t kHeroCount = 6;                                                    // field of Bag
-constexpr size_t kHeroRecord = 234, kHeroUid = 3, kHeroSlot = 13, kHeroSkill = 27;  // fields of a hero's record in Bag
+// In RoleList.
+constexpr size_t kFirstRole = 1, kRoleSize = 30, kListedName = 6;
+constexpr Field<uint32_t> kListedId{0};
+
+// In the record of a hero in Bag.
+constexpr Field<uint16_t> kHeroId{0};
+constexpr Field<int16_t> kHeroSlot{13};
+constexpr Field<uint64_t> kFirstSkill{27};  // uid
 
 class SignIn : public PeerTest {
  protected:
@@ -43,18 +46,24 @@ TEST_F(SignIn, AccountsNeedTheirPassword) {
   EXPECT_TRUE(logIn("lin_che", "secret7").accepted) << "Accounts survive a restart.";
   std::ifstream file(folder_.path / "accounts.json");
   EXPECT_THAT(std::string(std::istreambuf_iterator(file), {}), Not(HasSubstr("secret7")));
+}
 
-  constexpr size_t kFirstServer = 4, kServerRecord = 79, kPort = 70;
-  constexpr size_t kAccountRecord = 68;
+TEST_F(SignIn, ServerListContainsTheAccountsOfTheDevice) {
+  constexpr size_t kFirstServer = 4, kServerSize = 79, kAccountSize = 68;
+  constexpr Field<uint16_t> kServerCount{0}, kPort{70};
+  start();
+  logIn("lin_che", "secret7");
+  const Account invented = logIn();
+  logIn("lin_che", "secret7");
   Client client = loginServer();
   client.send(ServerList, Body().i32(0).text(kDevice, 64));
   const std::string list = client.expect(ServerList);
-  const uint16_t servers = at<uint16_t>(list, 0);
-  EXPECT_EQ(at<uint16_t>(list, kFirstServer + kServerRecord * (servers - 1) + kPort), peer_->gamePort());
-  const size_t accountCount = kFirstServer + kServerRecord * servers, firstAccount = accountCount + 4;
-  ASSERT_EQ(at<uint32_t>(list, accountCount), 2u);
+  const size_t endOfServers = kFirstServer + kServerSize * kServerCount.in(list);
+  EXPECT_EQ(kPort.in(list, endOfServers - kServerSize), peer_->gamePort());
+  ASSERT_EQ(at<uint32_t>(list, endOfServers), 2u) << "This is the number of accounts.";
+  const size_t firstAccount = endOfServers + sizeof(uint32_t);
   EXPECT_EQ(textAt(list, firstAccount, 40), "lin_che") << "The account of the last login comes first.";
-  EXPECT_EQ(textAt(list, firstAccount + kAccountRecord, 40), invented.name);
+  EXPECT_EQ(textAt(list, firstAccount + kAccountSize, 40), invented.name);
 }
 
 TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
@@ -67,6 +76,7 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
   EXPECT_EQ(rolesOf(game, account), std::string(1, '\0'));
   game.send(EnterGame, entry(account));
   game.expect(NoRole);
+  // Too short names, one with a space, a too long one, and one with half a character at its end.
   for (const char* invalidName : {"", "Lin", "Lin Chong", "a_name_of_nineteen_", "林冲\xE6\x9E"}) {
     game.send(CreateRole, newRole(invalidName));
     EXPECT_EQ(refusal(game), NameInvalid) << invalidName;
@@ -76,7 +86,8 @@ TEST_F(SignIn, NewRolesNeedALoginAndAFreeName) {
 }
 
 TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
-  constexpr size_t kLevel = 2, kHighestChapter = 142;
+  constexpr Field<uint8_t> kCharacterClass{0}, kHighestChapter{142};
+  constexpr size_t kRoleName = 82;
   constexpr uint8_t kSabreFighter = 2;
   start();
   const Account account = logIn("lin_che", "secret7");
@@ -85,36 +96,37 @@ TEST_F(SignIn, NewRolesHaveHeroesAndSurviveARestart) {
   game.send(CreateRole, newRole("林冲", kSabreFighter));
   const std::string role = game.expect(PlayerRecord);
   ASSERT_EQ(role.size(), 588u);
-  EXPECT_EQ(at<uint8_t>(role, 0), kSabreFighter);
-  EXPECT_EQ(at<uint16_t>(role, kLevel), 1);
+  EXPECT_EQ(kCharacterClass.in(role), kSabreFighter);
+  EXPECT_EQ(kPlayerLevel.in(role), 1);
   EXPECT_EQ(textAt(role, kRoleName, 24), "林冲");
-  EXPECT_EQ(at<uint8_t>(role, kHighestChapter), 1);
+  EXPECT_EQ(kHighestChapter.in(role), 1);
 
   const std::string bag = game.expect(Bag);
-  const uint16_t heroes = at<uint16_t>(bag, kHeroCount);
+  const uint16_t heroes = kHeroCount.in(bag);
   EXPECT_EQ(heroes, 7) << "A new role has the lead hero and all partners.";
-  const size_t lead = heroesAt(bag), chosenPartner = lead + kHeroRecord, otherPartner = chosenPartner + kHeroRecord;
-  const uint64_t firstSkill = kUid.in(bag, skillsAt(bag));
-  ASSERT_EQ(bag.size(), lead + kHeroRecord * heroes);
-  EXPECT_EQ(at<uint16_t>(bag, lead), kSabreFighter) << "The id of a new lead hero is the number of his class.";
-  EXPECT_EQ(at<int16_t>(bag, lead + kHeroSlot), 0);
-  EXPECT_EQ(at<uint64_t>(bag, lead + kHeroSkill), firstSkill);
-  EXPECT_EQ(at<int16_t>(bag, chosenPartner + kHeroSlot), 1);
-  EXPECT_EQ(at<int16_t>(bag, otherPartner + kHeroSlot), -1) << "The other partners are in the reserve.";
+  const size_t lead = heroesAt(bag);
+  const size_t chosenPartner = lead + kHeroSize;
+  const size_t otherPartner = chosenPartner + kHeroSize;
+  ASSERT_EQ(bag.size(), lead + kHeroSize * heroes);
+  EXPECT_EQ(kHeroId.in(bag, lead), kSabreFighter) << "The id of a new lead hero is the number of his class.";
+  EXPECT_EQ(kHeroSlot.in(bag, lead), 0);
+  EXPECT_EQ(kFirstSkill.in(bag, lead), kUid.in(bag, skillsAt(bag)));
+  EXPECT_EQ(kHeroSlot.in(bag, chosenPartner), 1);
+  EXPECT_EQ(kHeroSlot.in(bag, otherPartner), -1) << "The other partners are in the reserve.";
   EXPECT_EQ(at<uint16_t>(game.expect(Chapter), 0), 1);
   EXPECT_GT(propertyIn(game.expect(HeroProperties), peer::Properties::Life), 0);
 
   start();
-  game.send(Heartbeat);
   Client later = gameServer();
   later.send(EnterGame, entry(account));
   EXPECT_EQ(refusal(later), LoginExpired) << "The key of the login is from before the restart.";
   const std::string roles = rolesOf(later, account);
-  ASSERT_EQ(roles.size(), kFirstRole + kRoleRecord);
+  ASSERT_EQ(roles.size(), kFirstRole + kRoleSize);
   EXPECT_EQ(textAt(roles, kFirstRole + kListedName, 24), "林冲");
-  later.send(EnterGame, entry(logIn("lin_che", "secret7"), at<uint32_t>(roles, kFirstRole)));
-  constexpr size_t kIdAndName = 4 + 24;
-  EXPECT_EQ(later.expect(PlayerRecord).substr(kRoleId, kIdAndName), role.substr(kRoleId, kIdAndName));
+  later.send(EnterGame, entry(logIn("lin_che", "secret7"), kListedId.in(roles, kFirstRole)));
+  const std::string sameRole = later.expect(PlayerRecord);
+  EXPECT_EQ(kRoleId.in(sameRole), kRoleId.in(role));
+  EXPECT_EQ(textAt(sameRole, kRoleName, 24), "林冲");
 }
 
 TEST_F(SignIn, LargeBagsComeInSeveralMessages) {
@@ -134,8 +146,8 @@ TEST_F(SignIn, LargeBagsComeInSeveralMessages) {
   for (const peer::Packet& packet : game.receiveUntil(Chapter)) {
     if (MessageId(packet.main, packet.sub) != Bag) continue;
     EXPECT_EQ(heroes, 0) << "Heroes come last, because they refer to the equipment that they wear.";
-    const uint16_t piecesHere = kPieceCount.in(packet.body), heroesHere = at<uint16_t>(packet.body, kHeroCount);
-    EXPECT_EQ(packet.body.size(), kBagHeadSize + kPieceSize * piecesHere + kHeroRecord * heroesHere);
+    const uint16_t piecesHere = kPieceCount.in(packet.body), heroesHere = kHeroCount.in(packet.body);
+    EXPECT_EQ(packet.body.size(), kBagHeadSize + kPieceSize * piecesHere + kHeroSize * heroesHere);
     pieces += piecesHere;
     heroes += heroesHere;
   }
@@ -167,13 +179,13 @@ TEST_F(SignIn, RolesOfAnAccountCanPlayAtTheSameTimeOnSeveralDevices) {
   const Account phone = logIn("lin_che", "secret7"), tablet = logIn("lin_che", "secret7", "and_tablet");
   Client list = gameServer();
   const std::string roles = rolesOf(list, phone);
-  const uint32_t firstRole = at<uint32_t>(roles, kFirstRole),
-                 secondRole = at<uint32_t>(roles, kFirstRole + kRoleRecord);
+  const uint32_t firstRole = kListedId.in(roles, kFirstRole);
+  const uint32_t secondRole = kListedId.in(roles, kFirstRole + kRoleSize);
   const auto canPlay = [&](const Account& account, uint32_t role) {
     Client game = gameServer();
     game.send(EnterGame, entry(account, role));
     const auto reply = game.receive();
-    return reply && reply->sub == PlayerRecord.second;
+    return reply && MessageId(reply->main, reply->sub) == PlayerRecord;
   };
   EXPECT_TRUE(canPlay(phone, firstRole));
   EXPECT_TRUE(canPlay(tablet, secondRole));
@@ -191,15 +203,17 @@ TEST_F(SignIn, PartnersJoinTheLineupAtTheirLevel) {
   const std::string bag = game.expect(Bag);
   constexpr int kChosenPartner = 1, kOtherPartner = 2;  // positions in the list of heroes
   const auto moveTo = [&](int hero, int16_t slot) {
-    const uint64_t uid = at<uint64_t>(bag, heroesAt(bag) + kHeroRecord * hero + kHeroUid);
-    game.send(MoveInLineup, Body().i16(-1).i16(slot).u64(uid));
+    constexpr int16_t kFromReserve = -1;
+    const uint64_t uid = kUid.in(bag, heroesAt(bag) + kHeroSize * hero);
+    game.send(MoveInLineup, Body().i16(kFromReserve).i16(slot).u64(uid));
   };
   moveTo(kOtherPartner, 1);
   EXPECT_EQ(refusal(game), NotOpen) << "The player's level is too low for this partner.";
   moveTo(kChosenPartner, 0);
   EXPECT_EQ(refusal(game), NotPossible) << "The first slot belongs to the lead hero.";
   moveTo(kChosenPartner, 1);
-  EXPECT_EQ(at<int16_t>(game.expect(MoveInLineup), 2), 1);
+  constexpr Field<int16_t> kNewSlot{2};
+  EXPECT_EQ(kNewSlot.in(game.expect(MoveInLineup)), 1);
 }
 
 TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
@@ -215,7 +229,7 @@ TEST_F(SignIn, ServersReplyToTheRequestsOfTheHub) {
     EXPECT_EQ(game.expect(request).size(), replySize) << "message " << +request.first << '/' << +request.second;
   }
   game.send(TradeSkills);
-  EXPECT_EQ(at<uint8_t>(game.expect(TradeSkills), 0), 7) << "number of heroes";
+  EXPECT_EQ(game.expect(TradeSkills)[0], 7) << "A new role has seven heroes.";
 }
 
 }  // namespace

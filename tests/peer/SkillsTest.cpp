@@ -18,11 +18,10 @@ enum MethodUid : uint64_t { kMethod = 50, kTrainedMethod = 51 };
 // The id that the carried skill has at level 2.
 constexpr uint16_t kSkillLevel2 = 101;
 
-// Positions of fields in replies.
-constexpr size_t kFedId = 0, kUidAfterFeeding = 4, kUidBeforeFeeding = 12;  // fields of FeedSkill
-constexpr size_t kBattleSlots = 20, kArenaSlots = 60, kSlot = 8;            // fields of FeedSkill
-constexpr size_t kMethodExperience = 0, kMethodCount = 4;                   // fields of HeartMethods
-constexpr size_t kSpiritLevel = 4, kLastStageWon = 6;                       // fields of ReincarnationState
+constexpr Field<int32_t> kStoredExperience{0};                // field of HeartMethods
+constexpr Field<uint8_t> kMethodCount{4};                     // field of HeartMethods
+constexpr Field<uint8_t> kRebirths{0};                        // field of ReincarnationState
+constexpr Field<uint16_t> kSpiritLevel{4}, kLastStageWon{6};  // fields of ReincarnationState
 
 // A rich player of level 50 with skills of one family, books, and a partner.
 class Skills : public PreparedPlayer {
@@ -49,14 +48,22 @@ class Skills : public PreparedPlayer {
     return request(id, body);
   }
   MessageIds feed(uint64_t skill, uint64_t food) { return request(FeedSkill, Body().u8(2).u64(skill).u64(food)); }
-  // Returns a skill's uid from the last reply to feed().
-  uint64_t uidInReply(size_t offset) { return at<uint64_t>(received(FeedSkill), offset); }
-  int32_t methodExperience() { return at<int32_t>(received(HeartMethods), kMethodExperience); }
+
+  // These functions return parts of the last reply to feed(): the fed skill, which has a new uid, and the skills in the
+  // slots of the lead hero.
+  uint32_t fedId() { return at<uint32_t>(received(FeedSkill), 0); }
+  uint64_t newUid() { return at<uint64_t>(received(FeedSkill), 4); }
+  uint64_t formerUid() { return at<uint64_t>(received(FeedSkill), 12); }
+  uint64_t battleSkill(size_t slot) { return at<uint64_t>(received(FeedSkill), 20 + sizeof(uint64_t) * slot); }
+  uint64_t arenaSkill(size_t slot) { return at<uint64_t>(received(FeedSkill), 60 + sizeof(uint64_t) * slot); }
+
+  int32_t storedExperience() { return kStoredExperience.in(received(HeartMethods)); }
 };
 
 TEST_F(Skills, SkillsCanBeArrangedAndFed) {
   EXPECT_THAT(arrange(ArrangeSkills, {kBetterSkill, kCarriedSkill}), ElementsAre(ArrangeSkills));
-  EXPECT_EQ(at<uint64_t>(received(ArrangeSkills), sizeof(uint64_t)), kBetterSkill);
+  constexpr Field<uint64_t> kFirstArranged{8};
+  EXPECT_EQ(kFirstArranged.in(received(ArrangeSkills)), kBetterSkill);
   EXPECT_THAT(arrange(ArrangeArenaSkills, {kCarriedSkill}), ElementsAre(ArrangeArenaSkills))
       << "A skill can be in both arrangements at once.";
   EXPECT_EQ(arrange(ArrangeSkills, {kCarriedSkill, kCarriedSkill}), kRefused) << "A skill can't fill two slots.";
@@ -65,93 +72,106 @@ TEST_F(Skills, SkillsCanBeArrangedAndFed) {
   EXPECT_EQ(feed(kCarriedSkill, kBetterSkill), kRefused) << "The food must not have a higher quality.";
   EXPECT_EQ(feed(kCarriedSkill, kPartnersSkill), kRefused) << "The partner uses this skill.";
   EXPECT_THAT(feed(kCarriedSkill, kSpareSkill), ElementsAre(RemovedObjects, FeedSkill, Bag));
-  EXPECT_EQ(at<uint32_t>(received(FeedSkill), kFedId), kSkillLevel2)
-      << "The next level needs 100 points, and 20 + 90 are available.";
-  EXPECT_EQ(uidInReply(kUidBeforeFeeding), kCarriedSkill);
-  EXPECT_EQ(uidInReply(kBattleSlots + kSlot), uidInReply(kUidAfterFeeding)) << "The fed skill stays in its slot.";
-  constexpr size_t kFirstSkill = 8, kExperience = 15;
-  EXPECT_EQ(at<uint32_t>(received(Bag), kFirstSkill + kExperience), 20u + 90 - 100);
+  constexpr uint32_t kOfferedByFood = 20, kExperienceOfFood = 90, kNeededForLevel2 = 100;
+  EXPECT_EQ(fedId(), kSkillLevel2);
+  EXPECT_EQ(formerUid(), kCarriedSkill);
+  EXPECT_EQ(battleSkill(1), newUid()) << "The fed skill stays in its slot.";
+  constexpr Field<uint32_t> kSkillExperience{15};
+  EXPECT_EQ(kSkillExperience.in(received(Bag), kBagHeadSize), kOfferedByFood + kExperienceOfFood - kNeededForLevel2);
 }
 
-TEST_F(Skills, HigherLevelsReplaceTheSameSkillOfTheLeadHero) {
-  enum Uid : uint64_t { kOtherCarriedSkill = 32, kRisingSkill = 34, kFood = 35 };
-  const std::string skills = R"("heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
-      "arenaSkills": [0, 31, 0, 0, 0]}], "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 110}, {"uid": 33, "id": 120},
-      {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}])";
-  play(R"({"level": 50, "vip": 6, "ingots": 1000, "mastery": {"learnt": 50, "cave": 3}, )" + skills + "}");
+// The lead hero uses the skill 31 in a battle slot and in an arena slot. The skill 34 is another copy of it, and
+// reaches level 2 when it is fed with the skill 35.
+constexpr const char* kTwoCopies = R"("heroes": [{"uid": 1, "id": 1, "position": 0, "battleSkills": [31, 32, 33, 0, 0],
+    "arenaSkills": [0, 31, 0, 0, 0]}], "skills": [{"uid": 31, "id": 100}, {"uid": 32, "id": 110}, {"uid": 33, "id": 120},
+    {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}])";
+enum CopyUid : uint64_t { kUsedCopy = 31, kOtherUsedSkill = 32, kRisingCopy = 34, kFood = 35 };
+
+TEST_F(Skills, FoundSkillReplacesALowerLevelInTheSlots) {
+  play(R"({"level": 50, "vip": 6, "ingots": 1000, "mastery": {"learnt": 50, "cave": 3}, )" + std::string(kTwoCopies) +
+       "}");
   EXPECT_THAT(request(Explore, Body().u8(1).u8(0)), ElementsAre(Gains, Balances, Explore, Bag, Bag, HeroProperties))
       << "This cave has all of the hero's skills at level 3, so he uses the found one.";
+}
 
-  play(R"({"level": 50, "mastery": {"learnt": 50}, )" + skills + "}");
-  feed(kRisingSkill, kFood);
-  EXPECT_EQ(uidInReply(kBattleSlots), uidInReply(kUidAfterFeeding));
-  EXPECT_EQ(uidInReply(kBattleSlots + kSlot), kOtherCarriedSkill);
-  EXPECT_EQ(uidInReply(kArenaSlots + kSlot), uidInReply(kUidAfterFeeding));
+TEST_F(Skills, RaisedSkillReplacesALowerLevelInTheSlots) {
+  play(R"({"level": 50, "mastery": {"learnt": 50}, )" + std::string(kTwoCopies) + "}");
+  feed(kRisingCopy, kFood);
+  EXPECT_EQ(battleSkill(0), newUid());
+  EXPECT_EQ(battleSkill(1), kOtherUsedSkill);
+  EXPECT_EQ(arenaSkill(1), newUid());
+}
 
+TEST_F(Skills, RaisedSkillOfAPartnerStaysWithHim) {
   play(R"({"level": 50, "mastery": {"learnt": 50}, "heroes": [{"uid": 1, "id": 1, "position": 0,
       "battleSkills": [31, 0, 0, 0, 0]}, {"uid": 2, "id": 10, "position": 1, "battleSkills": [34, 0, 0, 0, 0]}],
       "skills": [{"uid": 31, "id": 100}, {"uid": 34, "id": 100, "experience": 90}, {"uid": 35, "id": 130}]})");
-  feed(kRisingSkill, kFood);
-  EXPECT_EQ(at<uint32_t>(received(FeedSkill), kFedId), kSkillLevel2);
-  EXPECT_EQ(uidInReply(kBattleSlots), kCarriedSkill) << "The lead hero doesn't take a skill that a partner uses.";
+  feed(kRisingCopy, kFood);
+  EXPECT_EQ(fedId(), kSkillLevel2);
+  EXPECT_EQ(battleSkill(0), kUsedCopy) << "The lead hero must keep his own copy of the skill.";
 }
 
 TEST_F(Skills, ExplorationsForSilverNeedRestAndThoseForIngotsDoNot) {
   constexpr uint8_t kForSilver = 0, kForIngots = 1;
-  constexpr size_t kSecondsOfRest = 0, kCave = 8, kIngotExplorationsLeft = 12, kHasOmens = 14;
+  constexpr Field<int64_t> kSecondsOfRest{0};
+  constexpr Field<uint8_t> kNextCave{8}, kHasOmens{14};
+  constexpr Field<uint16_t> kIngotExplorationsLeft{12};
   constexpr uint8_t kDeepestCave = 5;
   const auto explore = [&](uint8_t payment) { return request(Explore, Body().u8(payment).u8(0)); };
   uint8_t cave = 0;
   for (int explorations = 1; explorations <= 7; ++explorations) {
     EXPECT_THAT(explore(kForIngots), StartsWithMessages(std::vector{Gains, Balances, Explore})) << explorations;
     const std::string result = received(Explore);
-    EXPECT_EQ(at<uint8_t>(result, kHasOmens), cave == kDeepestCave) << "Only the deepest cave has omens.";
-    cave = at<uint8_t>(result, kCave);
-    EXPECT_EQ(at<int64_t>(result, kSecondsOfRest), 0);
-    EXPECT_EQ(at<uint16_t>(result, kIngotExplorationsLeft), 80 - explorations);
+    EXPECT_EQ(kHasOmens.in(result), cave == kDeepestCave) << "Only the deepest cave has omens.";
+    cave = kNextCave.in(result);
+    EXPECT_EQ(kSecondsOfRest.in(result), 0);
+    EXPECT_EQ(kIngotExplorationsLeft.in(result), 80 - explorations);
   }
   for (int explorations = 1; explorations <= 7; ++explorations) {
     EXPECT_THAT(explore(kForSilver), Contains(Explore)) << explorations;
-    EXPECT_NEAR(at<int64_t>(received(Explore), kSecondsOfRest), 300 * explorations, 5);
+    EXPECT_NEAR(kSecondsOfRest.in(received(Explore)), 300 * explorations, 5);
   }
   EXPECT_EQ(explore(kForSilver), kRefused) << "The heroes still need more than half an hour of rest.";
 }
 
 TEST_F(Skills, SkillPiecesBuySkillsAndPointsBuyBooks) {
   constexpr uint16_t kSkill = 166, kPiecesForSkill = 10, kBookRow = 7;
-  constexpr size_t kItemId = 0, kItemCount = 12;
+  constexpr Field<uint32_t> kItemId{0}, kItemsInBag{12};
   const auto buySkill = [&](uint16_t id, uint16_t price) { return request(BuySkillOrBook, Body().u16(id).u16(price)); };
   EXPECT_THAT(buySkill(kSkill, kPiecesForSkill), ElementsAre(Gains, BuySkillOrBook));
-  EXPECT_EQ(at<uint32_t>(received(BuySkillOrBook), kItemCount), 0u) << "No skill pieces are left.";
+  EXPECT_EQ(kItemsInBag.in(received(BuySkillOrBook)), 0u) << "No skill pieces are left.";
   EXPECT_EQ(buySkill(kSkill, kPiecesForSkill), kRefused) << "No skill pieces are left.";
-  EXPECT_EQ(buySkill(kBookRow, 2), kRefused) << "This row of the table has books, and no skill.";
+  EXPECT_EQ(buySkill(kBookRow, 2), kRefused) << "This row of the table has books, but no skill.";
 
   constexpr uint8_t kSwordsman = 1, kQuality = 2;
   const auto buyBook = [&] { return request(BuySkillOrBook, Body().u8(kSwordsman).u8(kQuality).u16(0)); };
   EXPECT_THAT(buyBook(), ElementsAre(Balances, BuySkillOrBook));
-  EXPECT_EQ(at<uint32_t>(received(BuySkillOrBook), kItemId), 800u);
+  EXPECT_EQ(kItemId.in(received(BuySkillOrBook)), 800u);
   EXPECT_EQ(buyBook(), kRefused) << "A book costs 30 skill points, and the player has only 10 left.";
 }
 
-TEST_F(Skills, BooksCanBeFusedAndRaiseSkillsOfPartners) {
-  constexpr size_t kUsedBooks = 9;                           // field of FuseBooks
-  constexpr size_t kRaisedSkillId = 1, kNewSkillCount = 10;  // fields of RaisePartnerSkill and RefreshPartnerSkills
+TEST_F(Skills, FiveBooksFuseIntoANewOne) {
+  constexpr Field<uint16_t> kGainedItems{0}, kUsedBooks{9};
   Body fiveBooks;
   for (int i = 0; i < 5; ++i) {
     fiveBooks.u64(kBooksToFuse);
   }
   EXPECT_THAT(request(FuseBooks, fiveBooks), ElementsAre(Gains, Balances, FuseBooks));
-  EXPECT_EQ(at<uint16_t>(received(Gains), 0), 1) << "Five books always make a new one.";
-  EXPECT_EQ(at<uint16_t>(received(FuseBooks), kUsedBooks), 5);
+  EXPECT_EQ(kGainedItems.in(received(Gains)), 1) << "Five books always make a new one.";
+  EXPECT_EQ(kUsedBooks.in(received(FuseBooks)), 5);
   EXPECT_EQ(request(FuseBooks, fiveBooks), kRefused) << "Only two books are left.";
+}
 
+TEST_F(Skills, SkillsOfPartnersCanBeRaisedAndRefreshed) {
+  constexpr Field<uint16_t> kRaisedSkillId{1};
+  constexpr Field<uint8_t> kNewSkills{10};
   const auto raiseSkill = [&] { return request(RaisePartnerSkill, Body().u64(kPartner).u64(kBookForPartner).u8(0)); };
   EXPECT_THAT(raiseSkill(), ElementsAre(RaisePartnerSkill));
-  EXPECT_EQ(at<uint16_t>(received(RaisePartnerSkill), kRaisedSkillId), 111);
+  EXPECT_EQ(kRaisedSkillId.in(received(RaisePartnerSkill)), 111);
   EXPECT_EQ(raiseSkill(), kRefused) << "That was the only book.";
   EXPECT_THAT(request(RefreshPartnerSkills, Body().u64(kPartner).u8(true).u8(false).u8(false).u8(false)),
               ElementsAre(Balances, RefreshPartnerSkills));
-  EXPECT_EQ(at<uint8_t>(received(RefreshPartnerSkills), kNewSkillCount), 3) << "One of the four skills is kept.";
+  EXPECT_EQ(kNewSkills.in(received(RefreshPartnerSkills)), 3) << "One of the four skills is kept.";
   EXPECT_EQ(kIngots.in(received(Balances)), 1000u - 20 - 10) << "A kept skill costs 10 ingots more.";
 }
 
@@ -164,21 +184,20 @@ TEST_F(Skills, HeartMethodsImproveTheirHero) {
   const auto life = [&] { return propertyIn(received(HeroProperties), Properties::Life); };
   const float lifeBefore = life();
   EXPECT_THAT(request(ConvertMethod, Body().u64(kTrainedMethod)), ElementsAre(ConvertMethod, HeartMethods));
-  EXPECT_EQ(methodExperience(), 500 + 100 + 5)
+  EXPECT_EQ(storedExperience(), 500 + 100 + 5)
       << "The converted method brings its base value, a level and its experience.";
   EXPECT_THAT(request(RaiseMethod, Body().u64(kMethod)), ElementsAre(HeroProperties, HeartMethods, RaiseMethod));
-  EXPECT_EQ(methodExperience(), 605 - kExperienceForLevel);
+  EXPECT_EQ(storedExperience(), 605 - kExperienceForLevel);
   EXPECT_EQ(life(), lifeBefore + 40);
 }
 
 // The list of heart methods has room for 140.
 TEST_F(PreparedPlayer, SurplusHeartMethodsAreConvertedToExperience) {
-  constexpr int kRoom = 140, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
-  std::string methods;
-  for (int uid = 100; uid < 100 + kRoom + 10; ++uid) {
-    const bool isGood = uid < 110;
-    methods +=
-        (methods.empty() ? "" : ",") + (R"({"uid": )" + std::to_string(uid) + R"(, "id": )") + (isGood ? "8}" : "1}");
+  constexpr int kRoom = 140, kSurplus = 10, kExperienceBefore = 7, kExperienceOfWorstMethod = 60;
+  std::string methods = R"({"uid": 100, "id": 8})";
+  for (int i = 1; i < kRoom + kSurplus; ++i) {
+    const std::string id = i < 10 ? "8" : "1";  // method 1 is the worst one
+    methods += R"(, {"uid": )" + std::to_string(100 + i) + R"(, "id": )" + id + "}";
   }
   startWithRole(R"({"level": 50, "heroes": [{"uid": 1, "id": 1, "position": 0,
       "attributes": [2500, 2500, 2500, 2500]}], "cultivation": {"rebirths": 1, "stored": 7, "methods": [)" +
@@ -189,46 +208,51 @@ TEST_F(PreparedPlayer, SurplusHeartMethodsAreConvertedToExperience) {
     bodies_[{packet.main, packet.sub}] = packet.body;
   }
   EXPECT_TRUE(bodies_.contains(ConvertMethod)) << "Clients show that methods were converted.";
-  EXPECT_EQ(at<int32_t>(received(HeartMethods), kMethodExperience), kExperienceBefore + 10 * kExperienceOfWorstMethod)
+  EXPECT_EQ(kStoredExperience.in(received(HeartMethods)), kExperienceBefore + kSurplus * kExperienceOfWorstMethod)
       << "The ten worst methods are converted.";
-  EXPECT_EQ(at<uint8_t>(received(HeartMethods), kMethodCount), kRoom);
-  EXPECT_EQ(at<uint8_t>(received(ReincarnationState), 0), 1) << "The login still sends the messages after the list.";
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom);
+  EXPECT_EQ(kRebirths.in(received(ReincarnationState)), 1) << "This message must still follow after the list.";
 
   constexpr uint16_t kFirstHeartDemon = 16, kChapterOfTrials = 4;  // each victory brings a heart method
   request(FightTrial, Body().u16(kFirstHeartDemon).u16(false).u16(0).u16(kChapterOfTrials));
   const std::string& gains = received(Gains);
   EXPECT_NE(at<uint64_t>(gains, gains.size() - sizeof(uint64_t)), 0u) << "The new method replaces a worse one.";
-  EXPECT_EQ(at<int32_t>(received(HeartMethods), kMethodExperience), kExperienceBefore + 11 * kExperienceOfWorstMethod);
-  EXPECT_EQ(at<uint8_t>(received(HeartMethods), kMethodCount), kRoom);
+  EXPECT_EQ(kStoredExperience.in(received(HeartMethods)),
+            kExperienceBefore + (kSurplus + 1) * kExperienceOfWorstMethod);
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), kRoom);
 }
 
-TEST_F(Skills, TrialsAndReincarnationStagesOpenOneAfterTheOther) {
+TEST_F(Skills, BossesOfATrialMustBeBeatenInTheirOrder) {
   constexpr uint16_t kChapter = 4, kBossesBefore = 15;  // the first chapter of the heart demons
-  constexpr size_t kChapterRecord = 1 + (kChapter - 1) * 11, kNextBoss = kChapterRecord + 4;
-  constexpr size_t kAttemptsLeft = kChapterRecord + 9;
-  const auto fight = [&](uint16_t boss, bool isSweep = false) {
+  constexpr size_t kChapterSize = 11, kOwnChapter = 1 + (kChapter - 1) * kChapterSize;
+  constexpr Field<uint32_t> kNextBoss{kOwnChapter + 4};
+  constexpr Field<uint16_t> kAttemptsLeft{kOwnChapter + 9};
+  const auto enter = [&](uint16_t boss, bool isSweep) {
     return request(FightTrial, Body().u16(kBossesBefore + boss).u16(isSweep).u16(0).u16(kChapter));
   };
-  const auto sweep = [&](uint16_t boss) { return fight(boss, true); };
+  const auto fight = [&](uint16_t boss) { return enter(boss, false); };
+  const auto sweep = [&](uint16_t boss) { return enter(boss, true); };
   EXPECT_EQ(fight(2), kRefused) << "The first boss must be beaten before.";
   EXPECT_EQ(sweep(1), kRefused) << "Only beaten bosses can be swept.";
   EXPECT_THAT(fight(1), ContainsMessages(std::vector{FightRounds, Balances, Balances, HeartMethods, TrialProgress}));
-  EXPECT_EQ(at<uint32_t>(received(TrialProgress), kNextBoss), kBossesBefore + 2u);
+  EXPECT_EQ(kNextBoss.in(received(TrialProgress)), kBossesBefore + 2u);
   EXPECT_THAT(sweep(1), StartsWithMessages(std::vector{Gains, TrialSweepRewards, TrialSweepResult}));
-  EXPECT_EQ(at<uint16_t>(received(TrialProgress), kAttemptsLeft), 2);
-  EXPECT_EQ(at<uint8_t>(received(HeartMethods), kMethodCount), 2 + 2) << "Each victory brings a heart method.";
+  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), 2);
+  EXPECT_EQ(kMethodCount.in(received(HeartMethods)), 2 + 2) << "Each victory brings a heart method.";
   sweep(1);
   sweep(1);
-  EXPECT_EQ(at<uint16_t>(received(TrialProgress), kAttemptsLeft), 0) << "The chapter allows four attempts a day.";
+  EXPECT_EQ(kAttemptsLeft.in(received(TrialProgress)), 0) << "The chapter allows four attempts a day.";
   EXPECT_EQ(fight(2), kRefused) << "No attempts are left.";
+}
 
+TEST_F(Skills, ReincarnationStagesMustBeWonInTheirOrder) {
   const auto fightStage = [&](uint16_t stage) {
     return request(FightForReincarnation, Body().u16(stage).u16(0).u16(0));
   };
   EXPECT_EQ(fightStage(2), kRefused) << "The first stage must be won before.";
   EXPECT_THAT(fightStage(1), Contains(FightRounds));
   request(ReincarnationState);
-  EXPECT_EQ(at<uint16_t>(received(ReincarnationState), kLastStageWon), 1);
+  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 1);
 }
 
 TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
@@ -236,11 +260,11 @@ TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
   EXPECT_EQ(request(Reincarnate), kRefused) << "The spirit's level is too low.";
   EXPECT_THAT(request(UseItem, Body().u64(kSpiritPills).i32(8)),
               ElementsAre(Gains, UseItem, HeroProperties, ReincarnationState, SpiritFed));
-  EXPECT_EQ(at<uint16_t>(received(ReincarnationState), kSpiritLevel), 5) << "the level that the next rebirth needs";
+  EXPECT_EQ(kSpiritLevel.in(received(ReincarnationState)), 5) << "The next rebirth needs this level.";
   EXPECT_EQ(drawProperty(1), kRefused) << "The first property must be drawn before.";
   EXPECT_THAT(drawProperty(0), ElementsAre(Balances, HeroProperties, ReincarnationState, DrawProperty));
   EXPECT_THAT(request(Reincarnate), ElementsAre(HeroProperties, ReincarnationState, Reincarnate));
-  EXPECT_EQ(at<uint16_t>(received(ReincarnationState), kLastStageWon), 12) << "The reborn hero skips the easy stages.";
+  EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 12) << "The reborn hero skips the easy stages.";
 }
 
 }  // namespace

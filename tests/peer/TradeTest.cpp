@@ -15,12 +15,15 @@ enum TradeSkill : uint8_t { kEscortSkill = 1, kHerbSkill = 2 };
 constexpr uint32_t kBotInGuild = 951;
 constexpr uint16_t kPartnerIcon = 10;
 
-constexpr int kSecondsOfTrip = 700;  // enough for a trip on the first map
+// Seconds after which a trip to the first map is over. It takes ten minutes.
+constexpr int kLaterThanATrip = 700;
 
-// Positions of fields in replies.
-constexpr size_t kEscortRecord = 176, kOwnerIcon = 11 + 4;  // fields of an escort's record
-constexpr size_t kHerbTripStateByte = 4;
-constexpr size_t kUidAfterBreakthrough = 20;
+constexpr size_t kEscortSize = 176;
+constexpr Field<uint32_t> kEscortId{0};               // in the record of an escort
+constexpr Field<uint16_t> kOwnerIcon{15};             // in the record of an escort
+constexpr Field<uint8_t> kTripState{4};               // field of HerbTripState
+constexpr Field<uint64_t> kUidAfterBreakthrough{20};  // field of BreakThrough
+constexpr Field<uint8_t> kCount{0};                   // field of RobberiesLeft and of all lists
 
 // The leader of a guild that can afford a camp.
 class Trade : public PreparedPlayer {
@@ -41,16 +44,19 @@ class Trade : public PreparedPlayer {
   MessageIds gatherHerbs() { return request(StartHerbTrip, Body().u64(kHerbalist).u8(1)); }
   MessageIds collectHerbs() { return request(CollectHerbs, Body().u64(kHerbalist)); }
 
-  uint32_t startedEscort() { return at<uint32_t>(received(EscortUpdate), 0); }
+  uint32_t startedEscort() { return kEscortId.in(received(EscortUpdate)); }
   int newSkillLevel() { return received(CollectEarnings).back(); }
 
   // Requests the list of the player's escorts, and returns their number.
   int escortCount() {
     request(ListEscorts);
-    return received(ListEscorts)[0];
+    return kCount.in(received(ListEscorts));
   }
   // Returns the icon of the hero who leads the first escort in the list.
-  uint16_t iconOfFirstEscort() { return at<uint16_t>(received(ListEscorts), 1 + kOwnerIcon); }
+  uint16_t iconOfFirstEscort() {
+    constexpr size_t kFirstEscort = 1;
+    return kOwnerIcon.in(received(ListEscorts), kFirstEscort);
+  }
 
   // Starts the servers again with a clock that is `seconds` ahead. From then on, every breakthrough succeeds.
   void continueLater(int seconds) {
@@ -76,7 +82,7 @@ TEST_F(Trade, EscortsNeedACampAndATradeSkill) {
   learn(kPartner, kEscortSkill);
   EXPECT_EQ(startEscort(kPartner), kRefused) << "Players of VIP 0 can have only one escort.";
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
-  EXPECT_EQ(received(ListEscorts).size(), 1u + kEscortRecord);
+  EXPECT_EQ(received(ListEscorts).size(), 1 + kEscortSize);
 }
 
 TEST_F(Trade, FinishedTripsArePaidOnce) {
@@ -89,23 +95,23 @@ TEST_F(Trade, FinishedTripsArePaidOnce) {
   EXPECT_THAT(viewEscort(escort), ElementsAre(ViewEscort))
       << "Players can view their own escort, because the chat shows it, too.";
   EXPECT_THAT(gatherHerbs(), ElementsAre(StartHerbTrip, HerbTripState));
-  EXPECT_EQ(received(HerbTripState)[kHerbTripStateByte], Gathering);
+  EXPECT_EQ(kTripState.in(received(HerbTripState)), Gathering);
   EXPECT_EQ(gatherHerbs(), kRefused) << "The hero is away.";
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The escort is still on its way.";
   EXPECT_EQ(collectHerbs(), kRefused) << "The hero is still gathering.";
 
-  continueLater(kSecondsOfTrip);
+  continueLater(kLaterThanATrip);
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
   EXPECT_EQ(newSkillLevel(), 1);
   EXPECT_EQ(collectEarnings(escort), kRefused) << "The earnings are collected already.";
   EXPECT_THAT(request(HerbTripReport, Body().u64(kHerbalist)), ElementsAre(HerbTripReport));
   EXPECT_THAT(collectHerbs(), ElementsAre(Balances, CollectHerbs, HerbTripState));
-  EXPECT_EQ(received(HerbTripState)[kHerbTripStateByte], Idle);
+  EXPECT_EQ(kTripState.in(received(HerbTripState)), Idle);
   EXPECT_EQ(collectHerbs(), kRefused) << "The herbs are collected already.";
 }
 
-// A breakthrough gives a hero another uid, another id and another picture.
+// A breakthrough gives a hero another uid, another id and another picture, and the escort must follow.
 TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   constexpr uint16_t kIconAfterBreakthrough = 4;
   buildCamp();
@@ -115,16 +121,17 @@ TEST_F(Trade, HeroesCanBreakThroughDuringAnEscort) {
   continueLater(0);
   EXPECT_THAT(request(BreakThrough, Body().u64(kLead).zeros(10).u8(0)), Contains(TradeSkills))
       << "Clients need the list again, because a breakthrough removes the hero's trade skill there.";
-  const auto newLeadUid = at<uint64_t>(received(BreakThrough), kUidAfterBreakthrough);
+  const auto newLeadUid = kUidAfterBreakthrough.in(received(BreakThrough));
   EXPECT_EQ(startEscort(newLeadUid), kRefused) << "The hero is still away.";
-  continueLater(kSecondsOfTrip);
+  continueLater(kLaterThanATrip);
   EXPECT_THAT(request(ListEscorts), ElementsAre(ListEscorts));
   EXPECT_EQ(iconOfFirstEscort(), kIconAfterBreakthrough);
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
   EXPECT_THAT(startEscort(newLeadUid), ElementsAre(EscortUpdate, StartEscort));
 }
 
-// Recruited copies of a partner have the same id, but not his trade skill. Here a copy breaks through and leaves.
+// Copies of a partner have the same id, but not his trade skill. In this test, a copy breaks through, and disappears
+// when it gives its power to another one.
 TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
   enum CopyUid : uint64_t { kCopy = 20, kFirstCost = 21, kSecondCost = 22, kTrainee = 23 };
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10},
@@ -133,25 +140,25 @@ TEST_F(Trade, CopiesOfAPartnerDoNotAffectHisEscort) {
   buildCamp();
   learn(kPartner, kEscortSkill);
   request(TradeSkills);
-  EXPECT_EQ(received(TradeSkills)[0], 2)
+  EXPECT_EQ(kCount.in(received(TradeSkills)), 2)
       << "The list has one entry for each id, because clients find skills by the id.";
   EXPECT_THAT(startEscort(kPartner), ElementsAre(EscortUpdate, StartEscort));
   const uint32_t escort = startedEscort();
   continueLater(0);
   request(BreakThrough, Body().u64(kCopy).zeros(10).u8(2).u64(kFirstCost).u64(kSecondCost));
-  const auto newCopyUid = at<uint64_t>(received(BreakThrough), kUidAfterBreakthrough);
+  const auto newCopyUid = kUidAfterBreakthrough.in(received(BreakThrough));
   request(ListEscorts);
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon) << "The partner still leads the escort.";
   EXPECT_THAT(request(TransferPower, Body().u64(kTrainee).u8(1).u64(newCopyUid)),
               ElementsAre(TransferPower, HeroProperties));
-  continueLater(kSecondsOfTrip);
+  continueLater(kLaterThanATrip);
   EXPECT_THAT(viewReport(escort), ElementsAre(EscortReport));
   EXPECT_THAT(collectEarnings(escort), ElementsAre(Balances, CollectEarnings));
   EXPECT_EQ(newSkillLevel(), 1) << "The partner has gained practice.";
 }
 
-// The files of older servers have only the ids of heroes. There, the partner's skill and his escort could move to a
-// copy that broke through.
+// The files of older servers have no uids of heroes. If a copy of a partner broke through, these servers also wrote its
+// new id into the records of the partner's own skill and escort. Here, the partner has the id 10, and the copy had 16.
 TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
   constexpr uint32_t kEscortOfPartner = 5001;
   play(R"({"heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10}], "trade": {
@@ -161,7 +168,7 @@ TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
     {"id": 5002, "map": 1, "start": 1, "members": [{"role": 1001, "hero": 14}, {}, {}, {}, {}]},
     {"id": 951, "map": 1, "start": 1, "members": [{"role": 951, "hero": 10}, {"role": 1001, "hero": 15}, {}, {}, {}]}]}}})");
   for (int tries = 0; tries < 100 && escortCount() > 1; ++tries) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the servers pay escorts once a second
   }
   EXPECT_EQ(escortCount(), 1) << "Escorts of heroes whom the player no longer has are paid by themselves.";
   EXPECT_EQ(iconOfFirstEscort(), kPartnerIcon);
@@ -170,44 +177,47 @@ TEST_F(Trade, RecordsOfOlderServersBelongToThePartner) {
 }
 
 TEST_F(Trade, PlayersCanViewAndJoinEscortsOfTheirGuild) {
+  constexpr uint32_t kUnknownId = 7;
+  constexpr int kSecondsToSecondMap = 7500;  // escorts of bots go there
   const auto join = [&] { return request(JoinEscort, Body().u64(kLead).u32(kBotInGuild).u8(2)); };
-  EXPECT_THAT(viewEscort(7), ElementsAre(ViewEscort))
+  EXPECT_THAT(viewEscort(kUnknownId), ElementsAre(ViewEscort))
       << "Calls in the chat can have any small number in place of a member's id.";
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort));
   EXPECT_EQ(join(), kRefused) << "The hero lacks the skill.";
   learn(kLead, kEscortSkill);
   EXPECT_EQ(join(), kRefused) << "The quality of the hero's skill is too low for this map.";
-  continueLater(7500 - 3000);
+  continueLater(kSecondsToSecondMap - 3000);
   EXPECT_THAT(viewEscort(kBotInGuild), ElementsAre(ViewEscort))
-      << "Clients themselves say that it is too late to join.";
+      << "Less than an hour is left. Clients themselves say that it is too late to join.";
 }
 
 TEST_F(Trade, EachFoundEscortCanBeRobbedOnce) {
-  constexpr size_t kFoundId = 1, kDefendersPower = 1 + kEscortRecord;
+  constexpr size_t kFoundEscort = 1, kEndOfEscort = kFoundEscort + kEscortSize;
+  constexpr Field<uint32_t> kDefendersPower{kEndOfEscort};
   enum SearchResult : char { NothingFound = 1 };
   const auto search = [&] {
     request(SearchEscort, Body().u8(1));
     return received(SearchEscort);
   };
   EXPECT_THAT(request(RobberiesLeft), ElementsAre(RobberiesLeft));
-  EXPECT_EQ(received(RobberiesLeft)[0], 3);
+  EXPECT_EQ(kCount.in(received(RobberiesLeft)), 3);
   EXPECT_EQ(search(), std::string(1, NothingFound)) << "The guild has no camp yet.";
   buildCamp();
   const std::string found = search();
-  ASSERT_EQ(found.size(), kDefendersPower + sizeof(uint32_t));
-  EXPECT_GT(at<uint32_t>(found, kDefendersPower), 0u);
+  ASSERT_EQ(found.size(), kEndOfEscort + sizeof(uint32_t));
+  EXPECT_GT(kDefendersPower.in(found), 0u);
 
-  const auto first = at<uint32_t>(found, kFoundId);
+  const auto first = kEscortId.in(found, kFoundEscort);
   constexpr size_t kSearches = 40;
   std::set<uint32_t> others;
   for (size_t i = 0; i < kSearches; ++i) {
-    others.insert(at<uint32_t>(search(), kFoundId));
+    others.insert(kEscortId.in(search(), kFoundEscort));
   }
   EXPECT_EQ(others.size(), kSearches) << "Every search finds another escort.";
   EXPECT_FALSE(others.contains(first));
   const auto rob = [&](uint32_t escort) { return request(RobEscort, Body().u32(escort)); };
   rob(first);
-  EXPECT_EQ(received(RobberiesLeft)[0], 2) << "The first escort can still be robbed after the other searches.";
+  EXPECT_EQ(kCount.in(received(RobberiesLeft)), 2) << "The first escort can still be robbed after the other searches.";
   EXPECT_EQ(rob(first), kRefused) << "An escort can be robbed once.";
 }
 

@@ -23,28 +23,34 @@ std::string bytes(std::string hex) {
   return result;
 }
 
-// Ids of a message, and the number of the first frame in a connection. Any ids would do.
+// Ids of a message. Any others would do.
 constexpr uint8_t kMainId = 5, kSubId = 2;
+// Number of the first frame in a connection.
 constexpr uint32_t kFirst = 0;
 
-// Keys of a connection, which the server sends in an encrypted block.
+// Keys of a connection, which the server sends in the encrypted key block.
 const Keys kKeys{.mask = 0x12345678, .scramble = "ABCDEFGHIJKLMNOP", .swap = "1234"};
 
-// The expected bytes were computed by hand.
-TEST(Wire, BytesFollowTheProtocol) {
+// The expected bytes in the next three tests were computed by hand.
+
+TEST(Wire, KeyBlockIsEncryptedWithTheHandshakeKey) {
   const std::string key("1A2B3C4\0", 8);
   const std::string plainBlock = bytes("01020304 78563412 4142434445464748494a4b4c4d4e4f50 31323334 00000000");
   const std::string encryptedBlock = bytes("dc62c848cddc1e22 75c424036c6991c5 9c3e794e2ee300e8 3f2824d405cf2dda");
   EXPECT_EQ(peer::des(plainBlock, key, peer::DesMode::Encrypt), encryptedBlock);
   EXPECT_EQ(peer::des(encryptedBlock, key, peer::DesMode::Decrypt), plainBlock);
-  // The first block is left out, because its first four bytes can have any value.
+  // The first eight bytes are left out, because the plain block begins with four bytes that can have any value.
   EXPECT_EQ(peer::keyBlock(kKeys, key).substr(8), encryptedBlock.substr(8));
+}
 
-  EXPECT_EQ(peer::checksum("123456789"), 0x4D3A139E);
-  EXPECT_EQ(peer::checksum("abc"), 0x00616263);
-
+TEST(Wire, ServerFramesFollowTheProtocol) {
   EXPECT_EQ(peer::serverFrame({2, 7, ""}, kKeys), bytes("0400 46404344"));
   EXPECT_EQ(peer::serverFrame({2, 54, bytes("5802")}, kKeys), bytes("0600 774041441940"));
+}
+
+TEST(Wire, ClientFramesFollowTheProtocol) {
+  EXPECT_EQ(peer::checksum("123456789"), 0x4D3A139E);
+  EXPECT_EQ(peer::checksum("abc"), 0x00616263);
 
   const std::string frames = bytes("75 56 39 14 77 56 53 44 46 48 48 38 a0 e7 c9") +  //
                              bytes("74 56 38 14 77 56 42 44 47 48 3f 44 2b 42");

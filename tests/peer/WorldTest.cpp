@@ -18,7 +18,9 @@ using testing::HasSubstr;
 class Servers : public PeerTest {};
 
 TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
-  constexpr size_t kFirstPlayer = 3, kPlayerRecord = 702, kName = 4, kRank = 95;
+  constexpr Field<uint8_t> kIsFirstPage{0}, kIsLastPage{1}, kPlayersOnPage{2};
+  constexpr size_t kFirstPlayer = 3, kPlayerSize = 702, kName = 4;
+  constexpr Field<uint32_t> kRank{95};
   start();
   for (const char* name : {"lin_che", "wu_song"}) {
     Client game = enter(name, "secret7");
@@ -40,18 +42,18 @@ TEST_F(Servers, PlayersSeeOneAnotherInTheRanking) {
     std::vector<std::string> names;
     for (bool isLastPage = false; !isLastPage;) {
       const std::string page = game->expect(BestPlayers);
-      const bool isFirstPage = names.empty();
-      EXPECT_EQ(page[0], isFirstPage);
-      isLastPage = page[1];
-      for (int i = 0; i < page[2]; ++i) {
-        const std::string player = page.substr(kFirstPlayer + kPlayerRecord * i, kPlayerRecord);
+      EXPECT_EQ(kIsFirstPage.in(page), names.empty());
+      isLastPage = kIsLastPage.in(page);
+      for (size_t i = 0; i < kPlayersOnPage.in(page); ++i) {
+        const std::string player = page.substr(kFirstPlayer + kPlayerSize * i, kPlayerSize);
         names.push_back(textAt(player, kName, 24));
-        EXPECT_EQ(at<uint32_t>(player, kRank), names.size());
+        EXPECT_EQ(kRank.in(player), names.size());
       }
     }
     EXPECT_EQ(names.size(), 20u) << "Bots fill the ranking.";
-    EXPECT_EQ(names[1 - 1], "wu_song");
-    EXPECT_EQ(names[7 - 1], "lin_che");
+    const auto nameOfRank = [&](size_t rank) { return names.at(rank - 1); };
+    EXPECT_EQ(nameOfRank(1), "wu_song");
+    EXPECT_EQ(nameOfRank(7), "lin_che");
   }
 }
 
@@ -70,21 +72,23 @@ TEST_F(Servers, FailedAndUnknownRequestsAreLogged) {
 }
 
 TEST_F(Servers, RolesCanBePrepared) {
-  constexpr size_t kLevel = 2, kFirstItem = 8, kCountInPile = 11;
+  constexpr Field<uint32_t> kCountInPile{11};
+  constexpr Field<int32_t> kDays{0};
   start();
   startWithRole(R"({"level": 40, "signs": {"days": 3}, "items": [{"id": 500, "count": 7}]})");
   Client game = enterWithPreparedRole();
-  EXPECT_EQ(at<uint16_t>(game.expect(PlayerRecord), kLevel), 40);
+  EXPECT_EQ(kPlayerLevel.in(game.expect(PlayerRecord)), 40);
   const std::string bag = game.expect(Bag);
-  EXPECT_NE(kUid.in(bag, kFirstItem), 0u) << "The server adds missing uids.";
-  EXPECT_EQ(at<uint32_t>(bag, kFirstItem + kCountInPile), 7u);
-  EXPECT_EQ(at<int32_t>(game.expect(SignInState), 0), 3) << "number of days";
+  EXPECT_NE(kUid.in(bag, kBagHeadSize), 0u) << "The server adds missing uids.";
+  EXPECT_EQ(kCountInPile.in(bag, kBagHeadSize), 7u);
+  EXPECT_EQ(kDays.in(game.expect(SignInState)), 3);
 }
 
-// The player has more heroes and friends than a message can contain or count.
+// In this test, the player has more heroes and invited friends than a message has room for.
 TEST_F(PreparedPlayer, LongListsAreShortenedOrDivided) {
   constexpr int kHeroes = 350, kFirstUid = 100, kFriends = 120;
-  constexpr size_t kFriendCount = 28, kFirstFriend = 32, kFriendRecord = 38;
+  constexpr Field<uint32_t> kFriendCount{28}, kFriendId{0};
+  constexpr size_t kFirstFriend = 32, kFriendSize = 38;
   std::string heroes, friends;
   for (int i = 0; i < kHeroes; ++i) {
     heroes += R"(, {"id": 11, "level": 1, "uid": )" + std::to_string(kFirstUid + i) + "}";
@@ -96,11 +100,12 @@ TEST_F(PreparedPlayer, LongListsAreShortenedOrDivided) {
        R"(], "invitations": {"invited": [)" + friends + "]}}");
 
   EXPECT_THAT(request(TradeSkills), ElementsAre(TradeSkills));
-  EXPECT_EQ(at<uint8_t>(received(TradeSkills), 0), 3) << "The list has one entry for each id.";
+  EXPECT_EQ(received(TradeSkills)[0], 3) << "The list has one entry for each id, and not for each hero.";
   EXPECT_THAT(request(InvitedPlayers), ElementsAre(InvitedPlayers));
   const std::string list = received(InvitedPlayers);
-  const size_t lastFriend = kFirstFriend + kFriendRecord * (at<uint32_t>(list, kFriendCount) - 1);
-  EXPECT_EQ(at<uint32_t>(list, lastFriend), kFriends - 1u) << "The list ends with the last invited player.";
+  const size_t endOfFriends = kFirstFriend + kFriendSize * kFriendCount.in(list);
+  EXPECT_EQ(kFriendId.in(list, endOfFriends - kFriendSize), kFriends - 1u)
+      << "The list ends with the last invited player.";
 
   constexpr uint8_t kHeroKind = 3;
   Body sale;

@@ -51,7 +51,7 @@ class HttpServer {
   HttpServer(const HttpServer&) = delete;
   HttpServer& operator=(const HttpServer&) = delete;
   ~HttpServer() {
-    shutdown(listener_, SHUT_RDWR);
+    shutdown(listener_, SHUT_RDWR);  // ends accept()
     acceptor_.join();
     close(listener_);
     for (auto& [connection, thread] : connections_) {
@@ -64,7 +64,7 @@ class HttpServer {
   std::string url(const std::string& path = "/") const { return "http://127.0.0.1:" + std::to_string(port_) + path; }
 
   // Returns the paths of all requests so far, in the order of their arrival.
-  std::vector<std::string> asked() const {
+  std::vector<std::string> requestedPaths() const {
     const std::scoped_lock lock(mutex_);
     return requestedPaths_;
   }

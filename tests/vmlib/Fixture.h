@@ -27,7 +27,8 @@ class ResourceTest : public testing::Test {
   ~ResourceTest() override { VM::Util::setResPath(""); }
 
   const TemporaryFolder folder;
-  const std::string root = folder.path / "", package = root + "package/", resources = root + "Res/";
+  const std::string root = folder.path / "";  // ends with a slash
+  const std::string package = root + "package/", resources = root + "Res/";
 };
 
 }  // namespace test

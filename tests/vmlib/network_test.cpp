@@ -11,6 +11,7 @@ namespace {
 using testing::ElementsAre;
 using VM::Network;
 
+// A client that records the events and the bytes that it receives. The server is a web server on this machine.
 class TcpClient : public testing::Test, protected Network::Listener {
  protected:
   TcpClient() {
@@ -48,7 +49,7 @@ class TcpClient : public testing::Test, protected Network::Listener {
   Network network;
 };
 
-TEST_F(TcpClient, SendsAllDataAndReportsTheEndOfTheConnection) {
+TEST_F(TcpClient, AllDataIsSentAndTheEndOfTheConnectionReported) {
   const test::HttpServer server([](const test::HttpServer::Request& request) {
     return test::HttpServer::Reply{.body = std::to_string(request.body.size())};
   });
@@ -56,32 +57,34 @@ TEST_F(TcpClient, SendsAllDataAndReportsTheEndOfTheConnection) {
   connect(server);
   awaitEvents(1);
   EXPECT_TRUE(network.isConnected());
-  connect(server);  // ignored, because the client is already connected
-  const std::string body(5'000'000, 'x');
+  connect(server);                         // ignored, because the client is already connected
+  const std::string body(5'000'000, 'x');  // the server replies with its size
   send("POST / HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
   awaitEvents(2);
   EXPECT_THAT(events.get(), ElementsAre("connected", "disconnected"));
   EXPECT_THAT(received.get(), testing::EndsWith("\r\n\r\n5000000"));
 }
 
-TEST_F(TcpClient, ReportsWhyConnectingFailed) {
+TEST_F(TcpClient, FailedConnectionsAreReportedWithTheirReason) {
   network.connectServer(nullptr, 80);
-  network.connectServer("127.0.0.1", 0);
-  network.connectServer("127.0.0.1", 65536);
+  for (const int invalidPort : {0, 65536}) {
+    network.connectServer("127.0.0.1", invalidPort);
+  }
   EXPECT_FALSE(network.isConnected());
 
   const std::pair<const char*, const char*> cases[] = {
       {"", "connect failed"}, {"127.0.0.1", "connect failed"}, {"no such host", "gethostbyname failed"}};
   std::vector<std::string> expected;
   for (const auto& [host, message] : cases) {
+    constexpr int kClosedPort = 1;
     expected.emplace_back(message);
-    network.connectServer(host, 1);
+    network.connectServer(host, kClosedPort);
     awaitEvents(expected.size());
   }
   EXPECT_EQ(events.get(), expected);
 }
 
-TEST_F(TcpClient, ReportsSilenceAndThenDisconnects) {
+TEST_F(TcpClient, SilenceIsReportedAndThenEndsTheConnection) {
   const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   network.setIdleTimeout(0.5);  // seconds
   connect(server);
@@ -89,7 +92,7 @@ TEST_F(TcpClient, ReportsSilenceAndThenDisconnects) {
   EXPECT_THAT(events.get(), ElementsAre("connected", "idle", "disconnected"));
 }
 
-TEST_F(TcpClient, CanBeDestroyedWhileConnected) {
+TEST_F(TcpClient, ConnectedClientsCanBeDestroyed) {
   const test::HttpServer server([](const auto&) { return test::HttpServer::Reply{.silent = true}; });
   Network::Inst()->setListener(this);
   Network::Inst()->connectServer("localhost", portOf(server));
@@ -98,7 +101,7 @@ TEST_F(TcpClient, CanBeDestroyedWhileConnected) {
   EXPECT_THAT(events.get(), ElementsAre("connected"));
 }
 
-TEST(IpAddresses, ConsistOfDigitsAndDots) {
+TEST(IpAddressTest, AddressesConsistOfDigitsAndDots) {
   EXPECT_TRUE(Network::isIp("10.0.0.1"));
   EXPECT_TRUE(Network::isIp(""));
   EXPECT_FALSE(Network::isIp("host1.example"));

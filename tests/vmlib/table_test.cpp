@@ -13,6 +13,7 @@ using VM::ExcelRow;
 // Types of columns.
 enum Type : char { Int = 1, String, Bool, Float, Short, Byte };
 
+// These functions return the bytes of a value in a file. The low byte of a number comes first.
 std::string number(uint32_t value, int byteCount) {
   std::string bytes;
   for (int i = 0; i < byteCount; ++i) {
@@ -62,7 +63,7 @@ TEST_F(ExcelParserTest, CellsReturnValuesOfTheirType) {
   EXPECT_TRUE(row->QueryBool("open"));
   EXPECT_EQ(row->QueryFloat("rate"), 1.5f);
 
-  // Missing columns, and columns of another type
+  // Missing columns and columns of another type have a default value.
   EXPECT_EQ(row->QueryInt("open"), 0);
   EXPECT_EQ(row->QueryInt("missing"), 0);
   EXPECT_EQ(row->QueryFloat("price"), 0);
@@ -92,7 +93,7 @@ TEST_F(ExcelParserTest, RowsWithTheSameKeyAreLinked) {
   EXPECT_FALSE(parser->FindByKeyInt(1));
 }
 
-TEST_F(ExcelParserTest, DamagedFilesKeepTheirCompleteRows) {
+TEST_F(ExcelParserTest, CompleteRowsOfDamagedFilesAreKept) {
   const std::string completeRow = header(0, {{"id", Int}, {"name", String}}) + number(1, 4) + text("one");
   const std::pair<const char*, std::string> cases[] = {
       {"incompleteText", number(2, 4) + number(3, 4) + "tw"},

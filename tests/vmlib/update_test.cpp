@@ -95,7 +95,9 @@ class ResUpdateTest : public test::ResourceTest {
   ResUpdate update;
 };
 
-TEST_F(ResUpdateTest, UnpacksIfThePackageHasANewerVersion) {
+// A list of resources begins with the version, "Ver:5". Each further line has a file and its revision, "ui/a,1". The
+// app package contains resources and their list, and the updater unpacks them into the resource folder.
+TEST_F(ResUpdateTest, ResourcesAreUnpackedIfThePackageHasANewerVersion) {
   const struct {
     const char* folderList;
     const char* packageList;
@@ -124,7 +126,7 @@ TEST_F(ResUpdateTest, UnpacksIfThePackageHasANewerVersion) {
 }
 
 TEST_F(ResUpdateTest, UnpackingCopiesFilesWithoutDecodingThem) {
-  const std::string list = "Ver:3\nui/a,1\nb,1\n/\n../c,1\nmissing,1\nempty,1\n";
+  const std::string list = "Ver:3\nui/a,1\nb,1\n/\n../c,1\nmissing,1\nempty,1\n";  // only the first two can be copied
   folder.write("package/res", list);
   folder.write("package/ui/a", "{vm#ef01}protected");
   folder.write("package/b", "B");
@@ -154,7 +156,7 @@ TEST_F(ResUpdateTest, UnpackingStopsIfTheDiskIsFull) {
   EXPECT_FALSE(std::filesystem::exists(resources + "res"));
 }
 
-TEST_F(ResUpdateTest, DownloadsNewAndChangedFiles) {
+TEST_F(ResUpdateTest, NewAndChangedFilesAreDownloaded) {
   folder.write("Res/res", "Ver:1\nsame,5\nchanged,1\ngone,1\n");
   startUpdate("Ver:2\nui/new one,1\nsame,5\nchanged,2\nchanged,9\nno revision\n", 2);
   EXPECT_THAT(program.downloadPaths(), ElementsAre("changed", "ui/new one"));
@@ -168,14 +170,15 @@ TEST_F(ResUpdateTest, DownloadsNewAndChangedFiles) {
   EXPECT_TRUE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 2);
   EXPECT_EQ(update.failedCount(), 0);
-  EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1,3\nchanged,2,7\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:2\nsame,5\nui/new one,1,3\nchanged,2,7\n")
+      << "The lines of downloaded files also have their size.";
   EXPECT_EQ(folder.read("Res/ui/new one"), "new");
   EXPECT_EQ(folder.read("Res/changed"), "changed");
   EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress, NotifyProgress, NotifyProgress))
       << "One for each file, and one for the end of the update.";
 }
 
-TEST_F(ResUpdateTest, UpdatesTheVersionEvenIfNoFileHasChanged) {
+TEST_F(ResUpdateTest, VersionIsUpdatedEvenIfNoFileHasChanged) {
   folder.write("package/res", "Ver:1\na,1\n");
   startUpdate("Ver:2\na,1\n", 0);
   waitForEnd();
@@ -184,7 +187,7 @@ TEST_F(ResUpdateTest, UpdatesTheVersionEvenIfNoFileHasChanged) {
   EXPECT_THAT(program.notifications(), ElementsAre(NotifyProgress));
 }
 
-TEST_F(ResUpdateTest, DownloadsMissingAndIncompleteFilesAgain) {
+TEST_F(ResUpdateTest, MissingAndIncompleteFilesAreDownloadedAgain) {
   folder.write("Res/res", "Ver:2\na,1,4\nb,1,4\nc,1,4\n");
   folder.write("Res/a", "full");
   folder.write("Res/b", "fu");
@@ -209,7 +212,7 @@ TEST_F(ResUpdateTest, DamagedFilesLowerTheVersionSoThatAnUpdateStarts) {
   }
 }
 
-TEST_F(ResUpdateTest, KeepsTheOldVersionIfSomeDownloadsFail) {
+TEST_F(ResUpdateTest, OldVersionIsKeptIfSomeDownloadsFail) {
   folder.write("Res/res", "Ver:1\na,1\nb,1\nc,1\nd,1\n");
   startUpdate("Ver:2\na,2\nb,2\nc,2\nd,1\n", 3);
   update.failDownload("a");
@@ -220,10 +223,10 @@ TEST_F(ResUpdateTest, KeepsTheOldVersionIfSomeDownloadsFail) {
   EXPECT_FALSE(update.updateSucceeded());
   EXPECT_EQ(update.processedCount(), 1);
   EXPECT_EQ(update.failedCount(), 2);
-  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2,1\n");
+  EXPECT_EQ(folder.read("Res/res"), "Ver:1\nd,1\nb,2,1\n") << "The next update must download the failed files again.";
 }
 
-TEST_F(ResUpdateTest, KeepsTheOldListIfAllDownloadsFail) {
+TEST_F(ResUpdateTest, OldListIsKeptIfAllDownloadsFail) {
   folder.write("Res/res", "Ver:1\na,1\nb,1\n");
   startUpdate("Ver:2\na,1\nb,2\nc,2\n", 2);
   update.failDownload("b");
@@ -233,9 +236,9 @@ TEST_F(ResUpdateTest, KeepsTheOldListIfAllDownloadsFail) {
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\na,1\nb,1\n");
 }
 
-TEST_F(ResUpdateTest, KeepsTheOldVersionIfAFileCannotBeWritten) {
+TEST_F(ResUpdateTest, OldVersionIsKeptIfAFileCannotBeWritten) {
   folder.write("Res/res", "Ver:1\n");
-  folder.write("Res/a/file", "x");  // the folder "a" has the name of a file
+  folder.write("Res/a/file", "x");  // the folder "a" has the name of a file in the list
   startUpdate("Ver:2\na,1\nb,1\n", 2);
   update.completeDownload("a", bytes("A"));
   update.completeDownload("b", bytes("B"));
@@ -246,7 +249,7 @@ TEST_F(ResUpdateTest, KeepsTheOldVersionIfAFileCannotBeWritten) {
   EXPECT_EQ(folder.read("Res/res"), "Ver:1\nb,1,1\n");
 }
 
-TEST_F(ResUpdateTest, StopsIfTheDiskIsFull) {
+TEST_F(ResUpdateTest, DownloadsEndIfTheDiskIsFull) {
   startUpdate("Ver:2\na,1\nb,1\nc,1\n", 3);
   program.simulatedFreeBytes = 10 + kReservedBytes;
   update.completeDownload("a", Bytes(10));
@@ -285,7 +288,7 @@ TEST_F(ResUpdateTest, InvalidListsEndTheUpdateWithoutChanges) {
   EXPECT_THAT(program.downloadPaths(), IsEmpty());
 }
 
-TEST_F(ResUpdateTest, IgnoresPathsOutsideTheResourceFolder) {
+TEST_F(ResUpdateTest, PathsOutsideTheResourceFolderAreIgnored) {
   startUpdate("Ver:2\n../a,1\n/etc/a,1\nui/../../a,1\nui//a,1\n.,1\nres,1\nui/,1\nres/a,1\na\tb,1\n,1\n..a,1\n", 1);
   EXPECT_THAT(program.downloadPaths(), ElementsAre("..a"));
   update.completeDownload("../a", bytes("not requested"));
@@ -311,7 +314,7 @@ TEST_F(ResUpdateTest, InterruptedUpdatesContinueWithTheRemainingFiles) {
   update.setInterface(nullptr);
 }
 
-TEST_F(ResUpdateTest, EndsForAnyOrderOfSuccessesAndFailures) {
+TEST_F(ResUpdateTest, UpdatesEndForAnyOrderOfSuccessesAndFailures) {
   constexpr int kFiles = 12;
   std::mt19937 random(7);
   for (int run = 0; run < 1000; ++run) {
@@ -370,7 +373,7 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
   };
   const auto newContents = [](const std::string& path) { return path + std::string(5000, '.'); };
 
-  // Some files are the same in the app package and on the server. Of the others, some are only on the server. At the
+  // Some files are the same in the app package and on the server. The others are changed, or only on the server. At the
   // first start, some downloads fail, because the server refuses them or closes the connection too early.
   const auto isUnchanged = [](int file) { return file % 4 == 0; };
   const auto isChanged = [](int file) { return file % 4 == 1; };
@@ -413,7 +416,7 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
 
   const auto filesBefore = filesOutsideResources();
   size_t earlierRequests = 0;
-  // Does what the game does when it starts. Returns the paths of the downloads, without that of the list.
+  // Updates the resources as the game does when it starts. Returns the paths of the downloaded files, sorted.
   const auto startGame = [&](ResUpdate& update) {
     VM::ResDownload::Inst()->setResUpdate(&update);
     update.setResPath(resources);
@@ -425,9 +428,10 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
     EXPECT_TRUE(test::runMainUntil([&] { return update.updateFinished(); }));
     VM::ResDownload::release();
 
-    std::vector<std::string> downloads = server.asked();
-    downloads.erase(downloads.begin(), downloads.begin() + earlierRequests + 1);
-    earlierRequests += downloads.size() + 1;
+    const std::vector<std::string> requests = server.requestedPaths();
+    const size_t listRequest = earlierRequests;  // the first request of this start was that for the list
+    earlierRequests = requests.size();
+    std::vector<std::string> downloads(requests.begin() + listRequest + 1, requests.end());
     std::sort(downloads.begin(), downloads.end());
     return downloads;
   };
@@ -452,7 +456,7 @@ TEST_F(ResUpdateOverHttpTest, SecondStartDownloadsOnlyMissingFiles) {
 
   ResUpdate third;
   EXPECT_THAT(startGame(third), IsEmpty());
-  EXPECT_EQ(filesOutsideResources(), filesBefore);
+  EXPECT_EQ(filesOutsideResources(), filesBefore) << "Updates must not write outside the resource folder.";
 }
 
 }  // namespace

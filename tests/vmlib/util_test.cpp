@@ -45,7 +45,7 @@ Bytes withMark(std::string_view mark, const Bytes& payload) {
   return file;
 }
 
-TEST(Xxtea, EncryptsLikeThePublishedExample) {
+TEST(Xxtea, PublishedExampleIsEncryptedCorrectly) {
   const Bytes encrypted = VM::xxtea_encrypt(bytes("Hello World! 你好，中国！"), "1234567890");
   std::string hex;
   for (const uint8_t byte : encrypted) {
@@ -59,7 +59,7 @@ TEST(Xxtea, EncryptsLikeThePublishedExample) {
   EXPECT_FALSE(VM::xxtea_decrypt(Bytes(4), "1234567890"));
 }
 
-TEST(Inflate, DecompressesAnySizeAndRejectsDamagedData) {
+TEST(Inflate, DataOfAnySizeIsDecompressedAndDamagedDataRejected) {
   const Bytes plain = compressibleText(700'000);
   Bytes data = compressed(plain);
   EXPECT_EQ(VM::ZipUtils::inflateMemory(data), plain);
@@ -76,8 +76,8 @@ TEST(Inflate, DecompressesAnySizeAndRejectsDamagedData) {
 class ProtectedFiles : public test::ResourceTest {};
 
 TEST_F(ProtectedFiles, ScramblingDependsOnTheDigitsOfTheKey) {
-  // The fourth digit of the key changes all bytes. In addition, each digit changes one byte. For the first digit, this
-  // is the byte at index 16: the product of the first and the last digit. For the others, it is after the end.
+  // The fourth digit of the key, 8, changes all bytes. In addition, the first digit changes the byte at index 16, which
+  // is its product with the last digit. The other digits would change bytes after the end.
   Bytes file(20, 0);
   Util::getDecryptData1(file, test::kScramblerKey);
   Bytes expected(20, '8');
@@ -92,7 +92,7 @@ TEST_F(ProtectedFiles, ScramblingDependsOnTheDigitsOfTheKey) {
   EXPECT_THAT(shortFile, ElementsAre('1' ^ '2' ^ '3' ^ '4' ^ '5' ^ '0' ^ '4', '4'));
 }
 
-TEST_F(ProtectedFiles, AreDecodedWhenTheyAreRead) {
+TEST_F(ProtectedFiles, FilesAreDecodedWhenTheyAreRead) {
   const Bytes plain = compressibleText(30'000);
   Bytes scrambled = plain;
   Util::getDecryptData1(scrambled, test::kScramblerKey);
@@ -149,7 +149,7 @@ TEST_F(ProtectedFiles, DownloadedFilesReplacePackagedFiles) {
 
 class Folders : public test::ResourceTest {};
 
-TEST_F(Folders, AreCreatedAndDeletedWithoutFollowingLinks) {
+TEST_F(Folders, DeletingAFolderDoesNotFollowLinks) {
   constexpr int kFolder = 0, kFile = 1, kMissing = -1;  // results of is_dir
   constexpr int kDeleted = 0, kFailed = -1;             // results of delete_dir
   const std::string outer = std::string(200, 'd') + "/";
@@ -170,7 +170,7 @@ TEST_F(Folders, AreCreatedAndDeletedWithoutFollowingLinks) {
   EXPECT_EQ(Util::delete_dir(root + "missing"), kFailed);
 }
 
-TEST(Helpers, SplitReplaceAndChangeCaseOfTexts) {
+TEST(Helpers, TextsAreSplitReplacedAndChangedInCase) {
   EXPECT_THAT(Util::splitString("a,,b", ","), ElementsAre("a", "", "b"));
   EXPECT_THAT(Util::splitString("a##b##", "##"), ElementsAre("a", "b", ""));
   EXPECT_THAT(Util::splitString("", ","), ElementsAre(""));
@@ -185,7 +185,7 @@ TEST(Helpers, SplitReplaceAndChangeCaseOfTexts) {
   EXPECT_STREQ(letters, "ab\xC3\xA4z{");
 }
 
-TEST(Helpers, CalculateTimesDistancesAndAngles) {
+TEST(Helpers, TimesDistancesAndAnglesAreCalculated) {
   const timeval early{10, 900'000}, late{12, 100'000};  // seconds and microseconds
   constexpr double kMillisecondsBetween = 1200;
   EXPECT_DOUBLE_EQ(Util::timesub(&late, &early), kMillisecondsBetween);
@@ -197,7 +197,7 @@ TEST(Helpers, CalculateTimesDistancesAndAngles) {
   EXPECT_FLOAT_EQ(Util::getRadian(0, 0, -1, 0), kPi);
 }
 
-TEST(Helpers, SwitchTheDebugLogAndShortenItsLines) {
+TEST(Helpers, DebugLogCanBeSwitchedOffAndShortensItsLines) {
   std::vector<std::string> lines;
   const engine::LogSink previousSink = engine::setLogSink([&](const std::string& line) { lines.push_back(line); });
   Util::enableLog(false);

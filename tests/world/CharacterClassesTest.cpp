@@ -11,7 +11,7 @@ using peer::Row;
 // skills that the game teaches their lead heroes.
 class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWorld {
  protected:
-  static constexpr int kLevelWithGems = 30;  // at this level, every piece has gems
+  static constexpr int kLevelWithGems = 30;  // players of this level have gems in all their pieces
 
   CharacterClasses() {
     for (const uint8_t characterClass : {1, 2, 3}) {
@@ -21,9 +21,9 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
     }
   }
 
-  // Returns the percentage of fights that the first player wins. Each player begins half of them.
+  // Returns the percentage of fights that the first player wins. Each player has the first slots in half of them.
   double winRate(const Role& firstPlayer, const Role& secondPlayer) {
-    constexpr int kFights = 2000;  // with fewer fights, chance alone could change the result by three percent
+    constexpr int kPairsOfFights = 2000;  // with fewer fights, chance alone could change the result by three percent
     constexpr int kFirstSlotOfSecondTeam = 8;
     const auto firstTeam = lineup(world, firstPlayer);
     auto secondTeam = lineup(world, secondPlayer);
@@ -31,7 +31,7 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
       fighter.slot += kFirstSlotOfSecondTeam;
     }
     int won = 0;
-    for (int i = 0; i < kFights; ++i) {
+    for (int i = 0; i < kPairsOfFights; ++i) {
       auto first = firstTeam;
       auto second = secondTeam;
       if (peer::fight(first, second, world.tables, world.random).stars > 0) ++won;
@@ -39,7 +39,7 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
       second = secondTeam;
       if (peer::fight(second, first, world.tables, world.random).stars == 0) ++won;
     }
-    return 50.0 * won / kFights;
+    return 100.0 * won / (2 * kPairsOfFights);
   }
 
   std::vector<Role*> players_;
@@ -65,15 +65,14 @@ class CharacterClasses : public testing::TestWithParam<int>, protected PlayedWor
   // Gives a hero the best piece of a kind that the player's level allows and that every character class can wear.
   void putOnBestPiece(Role& player, const Hero& hero, int kind) {
     constexpr int kAnyClass = 4;
+    const auto qualityOf = [](const Row& piece) { return piece.number(peer::EquipmentColumn::Quality); };
     const Row* best = nullptr;
     for (const Row& piece : world.tables["EquipBaseData"]) {
       const bool fits = piece.number(peer::EquipmentColumn::Type) == kind &&
                         piece.number(peer::EquipmentColumn::RaceLimit) == kAnyClass &&
                         piece.number(peer::EquipmentColumn::LevelLimit) <= player.level;
-      if (fits &&
-          (!best || piece.number(peer::EquipmentColumn::Quality) > best->number(peer::EquipmentColumn::Quality))) {
-        best = &piece;
-      }
+      if (!fits) continue;
+      if (!best || qualityOf(piece) > qualityOf(*best)) best = &piece;
     }
     if (!best) return;
     peer::Equipment& piece =
@@ -95,9 +94,10 @@ TEST_P(CharacterClasses, PlayersOfAllClassesAreEquallyStrong) {
   }
 }
 
-// The players fight the last boss of the story whose level is at most one above theirs.
 TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
-  constexpr int kFights = 1000, kLargestDifference = 9;  // the difference in percent
+  constexpr int kFights = 1000;
+  constexpr int kLargestDifference = 9;  // percent
+  // The opponent is the last boss of the story whose level is at most one above that of the players.
   peer::Encounter boss{.kind = peer::Encounter::StoryBoss};
   for (const Row& chapter : world.tables["StoryBaseData"]) {
     const int mission = chapter.number(peer::StoryColumn::BossMission);
@@ -110,7 +110,7 @@ TEST_P(CharacterClasses, PlayersOfAllClassesWinAboutAsOftenAgainstMonsters) {
   for (const Role* player : players_) {
     int& victories = won.emplace_back();
     for (int i = 0; i < kFights; ++i) {
-      victories += simulateFight(world, *player, boss, world.random).isWon();
+      if (simulateFight(world, *player, boss, world.random).isWon()) ++victories;
     }
   }
   const auto [fewest, most] = std::ranges::minmax(won);

@@ -10,10 +10,9 @@ using peer::Body;
 using peer::Packet;
 using peer::Reader;
 
-enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 constexpr uint32_t kPriceOfTen = 2520, kReducedPriceOfTen = kPriceOfTen * 8 / 10;  // ingots
 
-// Changes over time while a player is online.
+// Checks what happens at certain times while a player is online.
 class Days : public testing::Test, protected PlayedWorld {
  protected:
   // Sends a request, and returns the reason if it is refused.
@@ -32,7 +31,7 @@ class Days : public testing::Test, protected PlayedWorld {
   }
 };
 
-// The world begins at seven in the evening.
+// The test begins at seven in the evening, like all tests with a PlayedWorld.
 TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
   const auto signIn = [&](uint8_t day) { return refusal(SignIn, Body().u8(day)); };
   peer::Session::Setup setup{.server = peer::ServerKind::Game};
@@ -48,65 +47,73 @@ TEST_F(Days, NewDayBeginsAtMidnightForAllPlayersOnline) {
     constexpr uint8_t kNotSignedToday = 0;
     const auto& packets = world.undelivered[player->id];
     const auto state = std::ranges::find(packets, SignInState, idOf);
-    ASSERT_NE(state, packets.end());
+    ASSERT_NE(state, packets.end()) << "Every player must receive the state of the new day.";
     EXPECT_EQ(state->body, Body().i32(signedDays).u8(kNotSignedToday).bytes());
   }
   EXPECT_EQ(signIn(2), std::nullopt);
 }
 
 TEST_F(Days, RedPacketsOpenAtNoonAndCloseAtMidnight) {
+  // The shares of this red packet are divided into tiers, and a player's level decides his tier.
+  constexpr uint32_t kPacketByLevel = 1, kLowestTier = 1;
+  constexpr int kSharesOfAllTiers = 100 + 60 + 30;
   const auto secondsUntilOpen = [&] {
     constexpr Field<int32_t> kSecondsUntilOpen{22};
     const std::vector<Packet> packets = newMessages(EventRedPacket);
     return packets.empty() ? -1 : kSecondsUntilOpen.in(packets.front().body);
   };
-  const auto grabShare = [&] { return refusal(GrabShare, Body().u32(1).u32(1)); };
+  const auto grabShare = [&] { return refusal(GrabShare, Body().u32(kPacketByLevel).u32(kLowestTier)); };
   EXPECT_EQ(secondsUntilOpen(), 0) << "The red packets are open in the evening.";
   wait(6 * kHour);
   EXPECT_GT(secondsUntilOpen(), 10 * kHour) << "The red packets are closed at night.";
   EXPECT_EQ(grabShare(), peer::Refusal::NotOpen);
   wait(12 * kHour);
-  constexpr uint32_t kPacketByLevel = 1;  // the sizes of its shares depend on the players' levels
   bool isOpened = false;
   int sharesLeft = 0;
   for (const Packet& packet : newMessages()) {
     constexpr Field<uint32_t> kRedPacket{0};
-    constexpr Field<int32_t> kLeftOfSize{8};
+    constexpr Field<int32_t> kLeftInTier{8};
     if (idOf(packet) == RedPacketOpened) isOpened = true;
     if (idOf(packet) != SharesLeft || kRedPacket.in(packet.body) != kPacketByLevel) continue;
-    sharesLeft += kLeftOfSize.in(packet.body);
+    sharesLeft += kLeftInTier.in(packet.body);
   }
-  EXPECT_TRUE(isOpened);
+  EXPECT_TRUE(isOpened) << "Clients must receive the opening at noon.";
+  EXPECT_EQ(grabShare(), peer::Refusal::NotPossible) << "The player's level is too low.";
 
-  // Bots grab the first shares at once.
-  constexpr size_t kPlayerCount = 4 + 44, kFirstPlayer = kPlayerCount + 1, kPlayerSize = 44;
+  // Bots grab the first shares at once. The ranking begins with the red packet and the player's own record.
+  constexpr size_t kPlayerSize = 44, kPlayerCount = 4 + kPlayerSize, kFirstPlayer = kPlayerCount + 1;
   constexpr Field<uint32_t> kLevel{4}, kShare{8};
   const std::string ranking = request(RankingOfShares, Body().u32(kPacketByLevel)).back().body;
   const int players = at<uint8_t>(ranking, kPlayerCount);
   EXPECT_GT(players, 0);
-  EXPECT_EQ(sharesLeft, 100 + 60 + 30 - players);
+  EXPECT_EQ(sharesLeft, kSharesOfAllTiers - players);
   for (int i = 0; i < players; ++i) {
     const size_t player = kFirstPlayer + kPlayerSize * static_cast<size_t>(i);
-    const uint32_t largestShare = kLevel.in(ranking, player) >= 50 ? 60 : 10;
-    EXPECT_LE(kShare.in(ranking, player), largestShare);
+    const bool isInHighestTier = kLevel.in(ranking, player) >= 50;
+    EXPECT_LE(kShare.in(ranking, player), isInHighestTier ? 60u : 10u);
   }
-  EXPECT_EQ(grabShare(), peer::Refusal::NotPossible) << "The player's level is too low.";
+}
+
+TEST_F(Days, PlayersCanEatOneFreeMealAtNoon) {
+  wait(18 * kHour);
   EXPECT_EQ(refusal(EatMeal), std::nullopt);
-  EXPECT_EQ(refusal(EatMeal), peer::Refusal::NoMealNow) << "There is one meal at noon.";
+  EXPECT_EQ(refusal(EatMeal), peer::Refusal::NoMealNow);
 }
 
 TEST_F(Days, MailsAreDeletedAfterThirtyDays) {
-  newMessages();  // without the list of mails from the login
+  constexpr uint8_t kMails = 4;  // mails for new players
+  newMessages();                 // removes the list of mails from the login
   wait(29 * kDay);
   const std::vector<Packet> mails = newMessages(AllMails);
   ASSERT_EQ(mails.size(), 1u);
   Reader first(mails.front().body);
-  EXPECT_EQ(first.u8(), 4);
+  EXPECT_EQ(first.u8(), kMails);
   const uint32_t id = first.u32();
-  EXPECT_EQ(first.u32(), 1u) << "number of days until the mail is deleted";
+  const uint32_t daysUntilDeletion = first.u32();
+  EXPECT_EQ(daysUntilDeletion, 1u);
   wait(kDay);
   const std::vector<Packet> deletions = newMessages(DeleteMail);
-  ASSERT_EQ(deletions.size(), 4u);
+  ASSERT_EQ(deletions.size(), size_t{kMails});
   EXPECT_EQ(Reader(deletions.front().body).u32(), id);
 }
 
@@ -131,19 +138,21 @@ TEST_F(Days, NewDayRenewsAttemptsAtBossesAndKeepsBoughtOnes) {
     role->bossAttempts = attempts;
     role->state<peer::BattleRules>().attemptsPaidFor = boughtAttempts;
     wait(kDay);
-    EXPECT_EQ(role->bossAttempts, attemptsNextDay) << attempts << " attempts, at most " << boughtAttempts << " bought";
+    EXPECT_EQ(role->bossAttempts, attemptsNextDay)
+        << attempts << " attempts are left, of which at most " << boughtAttempts << " were bought.";
   }
 }
 
-// The goods change at midnight. Until the client has received the new ones, it shows the old ones.
+// The goods of shops change at midnight. Clients show the old ones until they have received the new ones.
 TEST_F(Days, PurchasesOfYesterdaysGoodsAreRefused) {
-  constexpr uint16_t kAll = 0xFFFF;
+  constexpr uint16_t kAll = 0xFFFF;  // as the number of an offer and as the count
   role->vip = 8;
   role->silver = role->ingots = 1'000'000;
   for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
-    constexpr Field<uint8_t> kStockOfFirstOffer{4 + 8};
+    constexpr size_t kFirstOffer = 4;
+    constexpr Field<uint8_t> kStock{8};
     const Packet goods = request(view).front();
-    const Body firstOffer = Body().u16(1).u16(kStockOfFirstOffer.in(goods.body));
+    const Body firstOffer = Body().u16(1).u16(kStock.in(goods.body, kFirstOffer));
     wait(kDay);
     EXPECT_EQ(refusal(buy, firstOffer), peer::Refusal::NotPossible);
     request(view);
@@ -180,11 +189,13 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   role->heroes.front().attributes.fill(2000);
   role->silver = role->ingots = 1'000'000;
   constexpr uint32_t kEscort = 5001;
+  constexpr uint16_t kSweptMission = 202, kSweptBattles = 3;
+  constexpr uint32_t kPacketByLevel = 1, kMiddleTier = 2;
   wait(1);  // the first world boss comes
   peer::Guild& guild = addGuild(world, "听潮阁", role->id);
   const peer::Hero lead = role->heroes.front();
 
-  // Sets the clock to a time before noon, and lets every wait end at noon.
+  // Sets the clock to a time before noon. All waits of the player end at noon.
   const auto prepare = [&](int64_t millisecondsBeforeNoon) {
     constexpr int64_t kNoon = 1000 * kDay / 2;
     world.skip(1000 * kDay + kNoon - millisecondsBeforeNoon - world.localNow() % (1000 * kDay));
@@ -193,7 +204,8 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
     role->lastBattle = noon - 1000 * battleInterval(world, 1);
     role->states.update(
         {{"recruits", {{"nextSilver", noon}, {"nextFree", noon}, {"nextCheapTen", noon}}},
-         {"stageSweep", {{"mission", 202}, {"battles", 3}, {"seconds", 540}, {"since", noon - 540'000}}},
+         {"stageSweep",
+          {{"mission", kSweptMission}, {"battles", kSweptBattles}, {"seconds", 540}, {"since", noon - 540'000}}},
          {"mastery", {{"restedAt", noon + 30 * 60'000}}},
          {"wealthGod", {{"ready", noon}}},
          {"bossFighter", {{"number", 1}, {"ready", noon}}},
@@ -207,30 +219,31 @@ TEST_F(Days, RequestsCanComeLessThanASecondTooEarly) {
   };
 
   const auto isAccepted = [&](MessageId id, const Body& body) {
-    const auto replies = request(id, body);  // none to a repeated request for a battle
+    const auto replies = request(id, body);
+    // A repeated request for a battle gets no reply, and other repeated requests are refused.
     return !replies.empty() && std::ranges::count(replies, Refused, idOf) == 0;
   };
   const auto canDrawFor = [&](uint32_t ingots, DrawKind kind) {
     const uint32_t ingotsBefore = role->ingots;
-    request(Recruit, Body().u32(kind));
+    requestDraw(kind);
     return ingotsBefore - role->ingots == ingots;
   };
   const auto isSweepFinished = [&] {
     constexpr Field<uint32_t> kBattles{12};
     const auto replies = request(BattleReport);
     const auto report = std::ranges::find(replies, BattleReport, idOf);
-    return report != replies.end() && kBattles.in(report->body) == 3;
+    return report != replies.end() && kBattles.in(report->body) == kSweptBattles;
   };
   const std::pair<const char*, std::function<bool()>> requests[] = {
-      {"a battle", [&] { return isAccepted(FightInChapter, Body().u16(1).u16(0).u16(0)); }},
+      {"a battle", [&] { return isAccepted(FightInChapter, Body().u16(1).zeros(4)); }},
       {"the last battle of a sweep", [&] { return isSweepFinished(); }},
       {"a draw for silver", [&] { return isAccepted(Recruit, Body().u32(ForSilver)); }},
       {"a free draw", [&] { return canDrawFor(0, ForIngots); }},
       {"ten draws at the reduced price", [&] { return canDrawFor(kReducedPriceOfTen, TenForIngots); }},
-      {"an exploration", [&] { return isAccepted(Explore, Body().u8(0)); }},
+      {"an exploration", [&] { return isAccepted(Explore, Body().zeros(1)); }},
       {"a tap on the wealth god", [&] { return isAccepted(TapWealthGod, Body().u16(20)); }},
-      {"an attack on the world boss", [&] { return isAccepted(AttackWorldBoss, Body().u16(0).u16(0).u16(0)); }},
-      {"a share of a red packet", [&] { return isAccepted(GrabShare, Body().u32(1).u32(2)); }},
+      {"an attack on the world boss", [&] { return isAccepted(AttackWorldBoss, Body().zeros(6)); }},
+      {"a share of a red packet", [&] { return isAccepted(GrabShare, Body().u32(kPacketByLevel).u32(kMiddleTier)); }},
       {"an attack on a boss of the guild", [&] { return isAccepted(AttackGuildBoss, Body().u32(1)); }},
       {"the earnings of an escort", [&] { return isAccepted(CollectEarnings, Body().u32(kEscort)); }},
       {"herbs", [&] { return isAccepted(CollectHerbs, Body().u64(lead.uid)); }},
@@ -250,7 +263,7 @@ TEST_F(Days, EachDayHasOneFreeDrawAndOneReductionForTen) {
   role->ingots = 100'000;
   const auto pricePaid = [&](DrawKind kind) {
     const uint32_t ingotsBefore = role->ingots;
-    request(Recruit, Body().u32(kind));
+    requestDraw(kind);
     return ingotsBefore - role->ingots;
   };
   const auto expectReducedPrices = [&](const char* when) {
@@ -262,18 +275,19 @@ TEST_F(Days, EachDayHasOneFreeDrawAndOneReductionForTen) {
     EXPECT_EQ(pricePaid(TenForIngots), kPriceOfTen) << when;
   };
   expectReducedPrices("on the first day");
-  world.skip(1000 * kDay - world.localNow() % (1000 * kDay) - 800);
+  const int64_t millisecondsUntilMidnight = 1000 * kDay - world.localNow() % (1000 * kDay);
+  world.skip(millisecondsUntilMidnight - 800);
   expectUsualPrices("less than a second before midnight");
   wait(1);
   expectReducedPrices("right after midnight");
-  wait(kDay - 5 * kHour);
+  wait(19 * kHour);
   expectUsualPrices("in the evening of the same day");
   wait(5 * kHour);
   expectReducedPrices("on the next day");
 }
 
-// Players can pay to end a wait.
-TEST_F(Days, EndedWaitsCostNothing) {
+// Players can pay ingots to end a wait for the wealth god or the world boss.
+TEST_F(Days, EndingAWaitThatIsOverCostsNothing) {
   role->level = 40;
   role->ingots = 1000;
   wait(1);
@@ -282,7 +296,8 @@ TEST_F(Days, EndedWaitsCostNothing) {
     role->states.update(
         {{"wealthGod", {{"ready", ready}, {"step", 5}}}, {"bossFighter", {{"number", 1}, {"ready", ready}}}});
     const uint32_t ingotsBefore = role->ingots;
-    EXPECT_EQ(request(id).back().main, id.first);
+    const std::vector<Packet> replies = request(id);
+    EXPECT_FALSE(replies.empty() || isRefused(replies));
     return ingotsBefore - role->ingots;
   };
   for (const MessageId& id : {EndCoolDown, Revive}) {

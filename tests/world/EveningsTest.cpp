@@ -14,8 +14,8 @@ using peer::Equipment;
 using peer::Hero;
 using peer::Role;
 
-// Plays as a sensible player does: puts the best equipment on and enhances it, sweeps, fights the boss when attempts
-// are left, and otherwise fights in the chapter to which the idle battles have moved on.
+// Plays as a sensible player does: he puts the best equipment on his heroes, enhances it, and sweeps. He fights the
+// boss while he has attempts, and otherwise fights in the chapter to which the idle battles have moved on.
 class Player : public PlayedWorld {
  public:
   using PlayedWorld::PlayedWorld;
@@ -40,9 +40,8 @@ class Player : public PlayedWorld {
                              world.tables["PlayerBaseData"][role->level].number(peer::PlayerColumn::Experience);
   }
 
-  // The time between all fights: by their interval alone, and including playbacks that take longer.
-  double secondsByInterval = 0;
-  double secondsTaken = 0;
+  double secondsByInterval = 0;  // sum of the intervals between the fights
+  double secondsTaken = 0;       // the same, including playbacks that take longer than the interval
   uint16_t nextAcupoint = 1;
 
  private:
@@ -61,14 +60,15 @@ class Player : public PlayedWorld {
 
   void careForHeroes() {
     constexpr uint8_t kForSilver = 1, kOnce = 1;
-    constexpr uint16_t kAnyAttributeRises = 0b11110, kQuickBattles = 0;
+    constexpr uint16_t kAnyAttributeRises = 0b11110;
+    constexpr uint16_t kQuickBattles = 0;  // in place of a number of swept battles
     arrangeLineup();
     putOnBestEquipment();
     enhanceEquipment();
     sellOutgrownEquipment();
     for (int i = 0; i < 10; ++i) {
       const uint64_t lastHero = lineupHeroes(*role).back()->uid;
-      request(TrainHero, Body().u64(lastHero).u8(kForSilver).u8(kOnce).u8(0).u16(kAnyAttributeRises));
+      request(TrainHero, Body().u64(lastHero).u8(kForSilver).u8(kOnce).zeros(1).u16(kAnyAttributeRises));
       openAcupoint();
     }
     request(StartSweep, Body().u16(static_cast<uint16_t>(role->chapter)).u16(kQuickBattles));
@@ -124,7 +124,7 @@ class Player : public PlayedWorld {
       }
       if (!least || least->enhancement >= role->level / 3) return;
       const int enhancementBefore = least->enhancement;
-      request(Enhance, Body().u64(least->uid).u8(0).u64(0));
+      request(Enhance, Body().u64(least->uid).zeros(9));
       if (least->enhancement == enhancementBefore) return;
     }
   }
@@ -139,13 +139,13 @@ class Player : public PlayedWorld {
     request(SellThings, Body().u16(count).raw(pieces.bytes()));
   }
   void sweep() {
-    constexpr uint16_t kBattles = 10;
+    constexpr uint16_t kBattles = 10, kStaminaPerBattle = 5;
     const auto lastWonChapter = std::ranges::find_if(role->chapters.rbegin(), role->chapters.rend(),
                                                      [](const auto& chapter) { return chapter.second.wins > 0; });
-    if (role->stamina < 5 * kBattles || lastWonChapter == role->chapters.rend()) return;
-    request(BattleReport);
-    request(StartSweep,
-            Body().u16(static_cast<uint16_t>(missionsOf(world, lastWonChapter->first).back())).u16(kBattles));
+    if (role->stamina < kStaminaPerBattle * kBattles || lastWonChapter == role->chapters.rend()) return;
+    request(BattleReport);  // ends the last sweep
+    const int mission = missionsOf(world, lastWonChapter->first).back();
+    request(StartSweep, Body().u16(static_cast<uint16_t>(mission)).u16(kBattles));
   }
 
   MeasuredPlayback playback_;
@@ -153,7 +153,7 @@ class Player : public PlayedWorld {
 
 class Evenings : public testing::TestWithParam<int> {};
 
-// Plays for three hours on each of three evenings, with 12 hours away after each of them.
+// The player plays for three hours on each of three evenings. After each evening, he is away for 12 hours.
 TEST_P(Evenings, PlayerMakesProgressEveryEveningAndEveryNight) {
   Player player(7, static_cast<uint8_t>(GetParam()));
   const Role& role = *player.role;
@@ -173,8 +173,10 @@ TEST_P(Evenings, PlayerMakesProgressEveryEveningAndEveryNight) {
       EXPECT_GT(role.level, levelBefore) << "On the first evening, every half hour brings a level.";
     }
     print(name);
-    const bool wasAhead = chapterBefore > evening + 2;  // the evening before has opened two chapters
-    EXPECT_GT(role.highestChapter, wasAhead ? chapterBefore - 1 : chapterBefore) << name << " opens no new chapter.";
+    // If an earlier evening has opened more chapters than usual, this one needn't open a chapter.
+    const bool needsNewChapter = chapterBefore <= evening + 2;
+    EXPECT_GE(role.highestChapter, needsNewChapter ? chapterBefore + 1 : chapterBefore)
+        << name << " must open a new chapter.";
 
     const double levelBeforeNight = player.level();
     const uint32_t silverBeforeNight = role.silver;
@@ -182,7 +184,7 @@ TEST_P(Evenings, PlayerMakesProgressEveryEveningAndEveryNight) {
     player.wait(12 * Player::kHour);
     player.logIn();
     print("night " + std::to_string(evening));
-    EXPECT_GE(player.level(), levelBeforeNight + 0.5);
+    EXPECT_GE(player.level(), levelBeforeNight + 0.5) << "A night should bring at least half a level.";
     EXPECT_LE(player.level(), levelBeforeNight + 4) << "A night should bring no more than an hour or two of playing.";
     EXPECT_GT(role.silver, silverBeforeNight);
   }

@@ -20,14 +20,15 @@ TEST(Guilds, BotsJoinIfTheyAreStrongEnoughAndLeaveRoomForPlayers) {
   peer::World& world = played.world;
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   guild.leastPower = kRequiredPower;
-  for (int visits = 0; visits < 30; ++visits) {
+  for (int halfHour = 0; halfHour < 30; ++halfHour) {
     played.wait(kHour / 2);
   }
   EXPECT_GT(guild.members.size(), 2u);
-  EXPECT_LT(guild.members.size(), guild.memberLimit(world));
+  EXPECT_LT(guild.members.size(), guild.memberLimit(world)) << "Bots must leave room for players.";
   for (const GuildMember& member : guild.members) {
     const bool isLeader = member.id == played.role->id;
-    EXPECT_TRUE(isLeader || leadHeroCombatPower(world, *world.player(member.id)) >= int{kRequiredPower});
+    if (isLeader) continue;
+    EXPECT_GE(leadHeroCombatPower(world, *world.player(member.id)), int{kRequiredPower});
   }
 }
 
@@ -40,36 +41,39 @@ TEST(Guilds, ExpelledBotsDoNotComeBack) {
   played.request(ExpelMember, peer::Body().u32(expelled));
   ASSERT_EQ(guild.members.size(), 2u)
       << "Another bot joins, because a leader can only leave a guild that has another member.";
-  for (int visits = 0; visits < 5; ++visits) {
+  for (int halfHour = 0; halfHour < 5; ++halfHour) {
     played.wait(kHour / 2);
   }
   EXPECT_GT(guild.members.size(), 2u);
   EXPECT_FALSE(guild.findMember(expelled));
 }
 
+// An officer can take the guild over when its leader has been away for days.
 TEST(Guilds, FormerLeaderGetsAMailAboutHisSuccessor) {
   PlayedWorld played;
   peer::World& world = played.world;
-  peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  away.lastBattle = world.now();
-  addGuild(world, "听潮阁", away.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
+  peer::Role& formerLeader = makeRole(world, "else", {.name = "WuYan", .race = 1});
+  formerLeader.lastBattle = world.now();
+  addGuild(world, "听潮阁", formerLeader.id).members.push_back({.id = played.role->id, .post = GuildMember::Officer});
   played.wait(6 * kDay);
   played.request(TakeOverGuild);
-  const std::string mails = away.states.toJson()["mailbox"]["mails"].dump();
+  const std::string mails = formerLeader.states.toJson()["mailbox"]["mails"].dump();
   EXPECT_NE(mails.find(played.role->name), mails.npos) << mails;
 }
 
-TEST(Guilds, BotJoinsALonelyLeaderWhoRequiresLessPower) {
+TEST(Guilds, BotJoinsALeaderWithoutMembersWhoRequiresLessPower) {
+  constexpr uint32_t kMoreThanBotsHave = 2'000'000;
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
-  for (const uint32_t power : {2'000'000u, 0u}) {
-    played.request(ChangeRequiredPower, peer::Body().u32(power));
+  for (const uint32_t requiredPower : {kMoreThanBotsHave, 0u}) {
+    played.request(ChangeRequiredPower, peer::Body().u32(requiredPower));
   }
   EXPECT_EQ(guild.members.size(), 2u);
 }
 
-// The chat shows calls for help for a long time, and identifies them by a number.
-TEST(Guilds, CallsForHelpBelongToTheSameEscortWhenMembersJoin) {
+// Members call for help with their escorts. The chat shows these calls for a long time, and identifies them by a
+// number.
+TEST(Guilds, CallsForHelpBelongToTheSameEscortAfterBotsHaveJoined) {
   PlayedWorld played;
   Guild& guild = addGuild(played.world, "听潮阁", played.role->id);
   const auto addFiveBots = [&] {
@@ -90,12 +94,12 @@ TEST(Guilds, CallsForHelpBelongToTheSameEscortWhenMembersJoin) {
 TEST(Guilds, MemberListShowsCheckInsOfToday) {
   PlayedWorld played;
   peer::World& world = played.world;
-  peer::Role& away = makeRole(world, "else", {.name = "WuYan", .race = 1});
-  startNewDayIfDue(world, away);
-  away.lastBattle = world.now();
+  peer::Role& member = makeRole(world, "else", {.name = "WuYan", .race = 1});
+  startNewDayIfDue(world, member);
+  member.lastBattle = world.now();
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
-  guild.members.push_back({.id = away.id, .checkIn = 2});
-  constexpr size_t kSecondMember = 4 + 50;
+  guild.members.push_back({.id = member.id, .checkIn = 2});
+  constexpr size_t kMemberSize = 50, kSecondMember = 4 + kMemberSize;
   constexpr Field<uint8_t> kCheckIn{29}, kHoursAway{46};
   const auto secondMember = [&](Field<uint8_t> field) {
     const auto replies = played.request(ListMembers);
@@ -108,12 +112,13 @@ TEST(Guilds, MemberListShowsCheckInsOfToday) {
   EXPECT_EQ(secondMember(kCheckIn), 0) << "The check-in was yesterday.";
 }
 
-TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeft) {
+TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeftTheGuild) {
   PlayedWorld played;
   constexpr uint16_t kMedicine = 501;
   const peer::Hero& lead = played.role->heroes.front();
   played.role->state<peer::Trade>().herbs = {{lead.uid, lead.id, 1, played.world.now()}};
-  played.wait(500);
+  constexpr int kSecondsOfTrip = 600;
+  played.wait(kSecondsOfTrip - 100);
   EXPECT_TRUE(isAway(played.world, *played.role, lead.uid));
   played.wait(200);
   EXPECT_FALSE(isAway(played.world, *played.role, lead.uid));
@@ -122,7 +127,8 @@ TEST(Guilds, HerbTripsAreStillPaidAfterThePlayerHasLeft) {
 
 TEST(Guilds, HerbTripsWithoutAGuildAreRefusedOnce) {
   PlayedWorld played;
-  const peer::Body trip = peer::Body().u64(played.role->heroes.front().uid).u8(1);
+  constexpr uint8_t kMap = 1;
+  const peer::Body trip = peer::Body().u64(played.role->heroes.front().uid).u8(kMap);
   EXPECT_EQ(played.request(StartHerbTrip, trip).size(), 1u)
       << "Clients would take a second refusal for the reply to another request.";
 }
@@ -138,11 +144,11 @@ TEST(Guilds, BotsJoinAnEscortWithinAMinute) {
   auto& escorts = world.shared<peer::Escorts>().all;
   escorts = {{.id = 5001, .map = 1, .start = world.now(), .members = {{{owner.id, lead.id, lead.uid}}}}};
   played.wait(60);
-  EXPECT_NE(escorts.at(0).members[1].role, 0u);
+  EXPECT_NE(escorts.at(0).members[1].role, 0u) << "The second place must be taken.";
 }
 
-// The texts of some items say that they come from escorts or herb trips.
-TEST(Guilds, TradeBringsAllItemsThatNameItAsTheirSource) {
+// The descriptions of some items say that players get them from escorts or herb trips.
+TEST(Guilds, EscortsAndHerbTripsBringAllItemsThatNameThemAsTheirSource) {
   const PlayedWorld played;
   const peer::Tables& tables = played.world.tables;
   for (const auto& [source, kind] : {std::pair{"押镖", peer::TradeKind::Escort}, {"采药", peer::TradeKind::Herbs}}) {
@@ -157,21 +163,23 @@ TEST(Guilds, TradeBringsAllItemsThatNameItAsTheirSource) {
     }
     for (const peer::Row& item : tables["ItemBaseData"]) {
       const bool isNamed = item.text(peer::ItemColumn::Sources).find(source) != std::string::npos;
-      EXPECT_TRUE(!isNamed || earnings.contains(item.number(peer::ItemColumn::Id)))
-          << item.text(peer::ItemColumn::Name) << " from " << source;
+      if (!isNamed) continue;
+      EXPECT_TRUE(earnings.contains(item.number(peer::ItemColumn::Id)))
+          << "No map brings " << item.text(peer::ItemColumn::Name) << ", which names " << source << " as its source.";
     }
   }
 }
 
-// A guild whose level suits the boss needs several days, but wins before the boss recovers.
+// The guild's level suits each boss. Its members, who are nearly all bots, need several days, but they win before the
+// boss recovers.
 TEST(Guilds, MembersBeatEachBossWithinAWeek) {
+  constexpr size_t kPlacesForPlayers = 3;
+  constexpr int kDaysUntilRecovery = 7;
   PlayedWorld played;
   peer::World& world = played.world;
   const int chapters = static_cast<int>(world.tables["SociatyCopy"].size());
   Guild& guild = addGuild(world, "听潮阁", played.role->id);
   for (int chapter = 1; chapter <= chapters; ++chapter) {
-    constexpr size_t kPlacesForPlayers = 3;
-    constexpr int kDaysUntilRecovery = 7;
     guild.level = 2 * chapter;
     while (guild.members.size() + kPlacesForPlayers < guild.memberLimit(world)) {
       addBot(world, guild);

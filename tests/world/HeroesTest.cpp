@@ -30,11 +30,12 @@ class Heroes : public testing::Test, protected PlayedWorld {
     role->addItem(kBreakthroughStone, 5000);
   }
   Hero& lead() { return role->heroes.front(); }
-  // Repeats the attempt until it succeeds. Then the hero gets another uid.
+  // Repeats the hero's breakthrough until it succeeds. A success gives him another uid.
   void breakThrough(const Hero& hero) {
+    constexpr uint8_t kDuplicates = 0;  // other heroes that the breakthrough uses up
     const uint64_t uid = hero.uid;
     while (peer::find(role->heroes, uid)) {
-      ASSERT_FALSE(isRefused(request(BreakThrough, Body().u64(uid).zeros(10).u8(0))));
+      ASSERT_FALSE(isRefused(request(BreakThrough, Body().u64(uid).zeros(10).u8(kDuplicates))));
     }
   }
   std::vector<peer::HeartMethod>& heartMethods() { return role->state<peer::Cultivation>().methods; }
@@ -63,16 +64,17 @@ TEST_F(Heroes, BreakthroughKeepsSkillsHeartMethodsAndTrainingOffers) {
 }
 
 TEST_F(Heroes, EvolutionsRaiseTheLimitOfThePrimordialSpirit) {
-  constexpr int kHighestLimit = 10, kEvolutions = 10, kMostWithoutEffect = 3;
+  constexpr int kHighestLimit = 10, kEvolutions = 10;
+  constexpr int kMostWithoutEffect = 3;  // successive evolutions that don't raise the limit
   for (const peer::Row& row : world.tables["HeroBaseData"]) {
     Hero hero{.id = static_cast<uint16_t>(row.number(peer::HeroColumn::Id))};
     const std::string name = row.text(peer::HeroColumn::Name);
     int limit = spiritLimitOf(world, hero);
-    int withoutEffect = 0;  // successive evolutions
+    int withoutEffect = 0;
     while (hero.evolutions < kEvolutions) {
       ++hero.evolutions;
       const int limitBefore = std::exchange(limit, spiritLimitOf(world, hero));
-      EXPECT_GE(limit, limitBefore) << name;
+      EXPECT_GE(limit, limitBefore) << name << " after evolution " << hero.evolutions;
       const bool hasEffect = limit > limitBefore || limit == kHighestLimit;
       withoutEffect = hasEffect ? 0 : withoutEffect + 1;
       EXPECT_LE(withoutEffect, kMostWithoutEffect) << name << " after evolution " << hero.evolutions;
@@ -81,10 +83,11 @@ TEST_F(Heroes, EvolutionsRaiseTheLimitOfThePrimordialSpirit) {
   }
 }
 
-TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsButNotTheirSkills) {
+TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsToThePlayer) {
   constexpr uint8_t kHeroKind = 3;
+  constexpr uint16_t kPartnerId = 10, kLevel = 1;
   const size_t skillsBefore = role->skills.size();
-  const uint64_t recruit = peer::addHero(world, *role, 10, 1).uid;
+  const uint64_t recruit = peer::addHero(world, *role, kPartnerId, kLevel).uid;
   heartMethods() = {{.uid = 7, .id = 1, .hero = recruit, .slot = 2}};
   const std::vector<Packet> replies = request(SellThings, Body().u16(1).u8(kHeroKind).u64(recruit).u16(1));
   EXPECT_EQ(heartMethods().front().hero, 0u);
@@ -92,9 +95,10 @@ TEST_F(Heroes, SoldHeroesLeaveTheirHeartMethodsButNotTheirSkills) {
   EXPECT_EQ(role->skills.size(), skillsBefore) << "The recruit's innate skill must be gone.";
 }
 
-// Even if a hero has an affinity for the ordinary piece, which gives him a bonus.
+// Each divine piece has an ordinary counterpart. A divine piece must be better for every hero, even if he has an
+// affinity for the ordinary one, which gives him a bonus.
 TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
-  constexpr int kIdDifference = 10;  // difference between a divine piece and the ordinary one
+  constexpr int kIdDifference = 10;  // id of a divine piece minus the id of its ordinary counterpart
   constexpr uint16_t kHighestEnhancement = 20;
   const auto propertiesWith = [&](const Equipment& piece) {
     role->equipment = {piece};
@@ -128,10 +132,11 @@ TEST_F(Heroes, DivinePiecesAreBetterThanTheOrdinaryOnes) {
   }
 }
 
-// Older servers required 30 points for the third stage of a divine attribute. Now 12 are enough.
-TEST_F(Heroes, DivineAttributesRiseIfTheyHadEnoughExperienceBefore) {
-  constexpr uint16_t kSecondStage = 2, kThirdStage = 3;
-  const uint64_t uid = addEquipment(world, *role, 101, world.random).uid;
+// Older servers required 30 points of experience for the third stage of a divine attribute, and now 12 are enough. So
+// stored pieces can have more experience than their next stage needs.
+TEST_F(Heroes, DivineAttributesWithEnoughExperienceRiseOnTheNextDay) {
+  constexpr uint16_t kSword = 101, kSecondStage = 2, kThirdStage = 3;
+  const uint64_t uid = addEquipment(world, *role, kSword, world.random).uid;
   const auto piece = [&]() -> Equipment& { return *peer::find(role->equipment, uid); };
   piece().divine = {kSecondStage, 0};
   piece().divineExperience = 20;
@@ -140,14 +145,17 @@ TEST_F(Heroes, DivineAttributesRiseIfTheyHadEnoughExperienceBefore) {
   EXPECT_EQ(piece().divineExperience, 20u - 12);
 }
 
-// With older servers, heart methods could belong to heroes who no longer exist. Equipment had no stats, and other main
-// properties.
-TEST_F(Heroes, DataOfOlderServersIsRepaired) {
+// With older servers, heart methods could belong to heroes who no longer exist.
+TEST_F(Heroes, LoginTakesHeartMethodsFromMissingHeroes) {
   constexpr uint64_t kMissingHero = 12345;
   heartMethods() = {{.uid = 7, .id = 1, .hero = kMissingHero, .slot = 2}};
   logIn();
   EXPECT_EQ(heartMethods().front().hero, 0u);
+}
 
+// With older servers, equipment from mails and gifts had no stats, and the main properties of all pieces had other
+// values. The server corrects each of these faults once, and stores in renewal.json which ones it has corrected.
+TEST_F(Heroes, EquipmentOfOlderServersIsCorrectedOnce) {
   const TemporaryFolder folder;
   const auto start = [&] { return peer::World({.data = folder.path, .content = kContentFolder}); };
   constexpr uint16_t kNecklace = 801, kDivineSword = 114;
@@ -156,13 +164,13 @@ TEST_F(Heroes, DataOfOlderServersIsRepaired) {
     return world.roles.find(world.roles.all().begin()->first)->equipment.back();
   };
   constexpr std::array<int32_t, 4> kReforgedStats = {7, 8, 9, 10};
-  Equipment enhancedPiece;
+  Equipment correctPiece;
   {
     peer::World older = start();
     Role& role = makeRole(older, "somebody", {.name = "LinChe"});
     Equipment& piece = addEquipment(older, role, kNecklace, older.random);
     peer::raiseEnhancement(older, piece);
-    enhancedPiece = piece;
+    correctPiece = piece;
     piece.main = {{{.property = Properties::Energy, .value = 20}}};
     piece.stats = {};
     role.equipment.front().stats = kReforgedStats;
@@ -174,15 +182,17 @@ TEST_F(Heroes, DataOfOlderServersIsRepaired) {
     Equipment& piece = lastPiece(now);
     EXPECT_GT(piece.stats[0], 0);
     EXPECT_EQ(piece.main[0].property, Properties::Critical);
-    EXPECT_EQ(piece.main[0].value, enhancedPiece.main[0].value);
-    EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kReforgedStats);
+    EXPECT_EQ(piece.main[0].value, correctPiece.main[0].value);
+    EXPECT_EQ(now.roles.all().begin()->second.equipment.front().stats, kReforgedStats)
+        << "Existing stats must not change.";
     piece = {.uid = piece.uid, .id = kDivineSword, .main = {{{Properties::LowAttack, kFormerAttack}}}};
     now.save();
   }
   std::ofstream(folder.path / "shared" / "renewal.json") << R"({"ofPieces": true})";
   peer::World later = start();
-  EXPECT_EQ(lastPiece(later).stats[0], 0) << "Missing stats are only added once.";
-  EXPECT_GT(lastPiece(later).main[0].value, kFormerAttack);
+  EXPECT_EQ(lastPiece(later).stats[0], 0) << "The file says that missing stats were added already.";
+  EXPECT_GT(lastPiece(later).main[0].value, kFormerAttack)
+      << "The file doesn't say that the main properties of forged pieces were corrected.";
 }
 
 TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
@@ -195,9 +205,8 @@ TEST_F(Heroes, PartnersUseRefreshedSkillsInTheArenaToo) {
   EXPECT_EQ(inArena[1].skills, inBattles[1].skills);
 }
 
-// Partners can have the skills of any character class.
+// Partners can have the skills of any character class. A skill rises with its own book.
 TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
-  constexpr uint32_t kTenForIngots = 3;
   std::set<int> missingBooks;
   for (const peer::Row& skill : world.tables["SkillBaseData"]) {
     missingBooks.insert(skill.number(peer::SkillColumn::BookItem));
@@ -205,12 +214,13 @@ TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
   missingBooks.erase(0);
   for (int i = 0; i < 200 && !missingBooks.empty(); ++i) {
     role->ingots = 10'000;
-    ASSERT_FALSE(isRefused(request(Recruit, Body().u32(kTenForIngots))));
+    ASSERT_FALSE(isRefused(requestDraw(TenForIngots)));
     std::erase_if(missingBooks, [&](int book) { return role->countOf(static_cast<uint16_t>(book)) > 0; });
   }
   EXPECT_TRUE(missingBooks.empty()) << "No draw has brought book " << *missingBooks.begin();
+}
 
-  // A fusion makes a book for the player's own class, even from books for another one.
+TEST_F(Heroes, FusionsMakeBooksForThePlayersOwnClass) {
   constexpr uint16_t kBookForOtherClass = 810;
   const auto classOf = [&](uint16_t item) { return world.tables["ItemBaseData"][item].number(peer::ItemColumn::Race); };
   for (int i = 0; i < 20; ++i) {
@@ -224,9 +234,11 @@ TEST_F(Heroes, DrawsBringBooksForAllSkillsOfPartners) {
   }
 }
 
-// Battles open the chests that they bring, if the player has keys.
+// If the player has keys, the server opens the chests that he finds in idle battles.
 TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
-  constexpr uint16_t kKeys[] = {602, 604};
+  constexpr int64_t kMinute = 60'000;  // milliseconds
+  constexpr uint16_t kCopperKey = 602, kSilverKey = 604;
+  constexpr uint16_t kKeys[] = {kCopperKey, kSilverKey};
   std::map<int, uint32_t> contents;  // number of items by their id
   uint32_t openedChests = 0;
   uint32_t foundKeys = 0;
@@ -240,27 +252,27 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
     }
     return keys;
   };
-  const auto ownedKeys = [&] { return role->countOf(kKeys[0]) + role->countOf(kKeys[1]); };
+  const auto ownedKeys = [&] { return role->countOf(kCopperKey) + role->countOf(kSilverKey); };
   for (const uint16_t key : kKeys) {
     role->addItem(key, 1000);
   }
   const uint32_t keysBefore = ownedKeys();
   role->level = 100;
   for (int i = 0; i < 200; ++i) {
-    world.skip(60'000);
+    world.skip(kMinute);
     for (const Packet& packet : fightInChapter(1)) {
       if (idOf(packet) == Gains) foundKeys += keysIn(Reader(packet.body));
       if (idOf(packet) != Chapter) continue;
-      constexpr size_t kStatistics = 22;
+      constexpr size_t kStatisticsSize = 22;
       Reader reader(packet.body);
-      reader.raw(kStatistics);
+      reader.raw(kStatisticsSize);
       for (int chests = reader.u16(); chests > 0; --chests) {
-        const int chest = reader.u16();
-        const int kind = reader.u16();
-        const int id = reader.u16();
-        ASSERT_EQ(kind, peer::Thing::Item);
-        EXPECT_EQ(id, world.tables["ItemBaseData"][chest].number(peer::ItemColumn::Content));
-        contents[id] += reader.u32();
+        const int chestId = reader.u16();
+        const int contentKind = reader.u16();
+        const int contentId = reader.u16();
+        ASSERT_EQ(contentKind, peer::Thing::Item);
+        EXPECT_EQ(contentId, world.tables["ItemBaseData"][chestId].number(peer::ItemColumn::Content));
+        contents[contentId] += reader.u32();
         ++openedChests;
       }
     }
@@ -268,7 +280,7 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   EXPECT_GT(openedChests, 0u);
   EXPECT_EQ(ownedKeys(), keysBefore + foundKeys - openedChests);
   for (const auto& [id, count] : contents) {
-    EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count);
+    EXPECT_GE(role->countOf(static_cast<uint16_t>(id)), count) << "The contents of the chests must be in the bag.";
   }
 
   const uint32_t keysLeft = ownedKeys();
@@ -278,7 +290,7 @@ TEST_F(Heroes, ChestsFromBattlesCostAKeyAndHaveTheirUsualContent) {
   EXPECT_EQ(ownedKeys(), keysLeft) << "Other battles open no chests, because clients couldn't show them.";
 }
 
-// Beaten bosses have opened chapter 4 already.
+// The idle battles are in chapter 2, although victories over bosses have opened chapter 4 already.
 TEST_F(Heroes, IdleBattlesMoveOnByOneChapterAtATime) {
   role->level = 60;
   role->chapter = 2;

@@ -52,7 +52,9 @@ TEST_F(Machine, FullDiskIsToleratedForSomeMinutes) {
   const uint32_t role = makeRole(world, "somebody", {.name = "LinChe"}).id;
   const std::filesystem::path file = folder_.path / "roles" / (std::to_string(role) + ".json");
   const std::filesystem::path temporaryFile = file.string() + ".new";
-  std::filesystem::create_directory(temporaryFile);  // so that the file can't be written
+
+  // Simulates the full disk by a folder that has the name of the temporary file. So the file can't be written.
+  std::filesystem::create_directory(temporaryFile);
   testing::internal::CaptureStderr();
   for (const bool isFull : {true, true, false}) {
     if (!isFull) std::filesystem::remove(temporaryFile);
@@ -71,7 +73,8 @@ TEST_F(Machine, FullDiskIsToleratedForSomeMinutes) {
       world.tick();
     }
   };
-  EXPECT_THROW(playForTenMinutes(), std::exception) << "Otherwise players would lose more and more progress.";
+  EXPECT_THROW(playForTenMinutes(), std::exception)
+      << "The server must end, because players would lose more and more progress.";
 }
 
 }  // namespace

@@ -32,11 +32,11 @@ class MeasuredPlayback : Halvorn::BattleView {
   };
   // Plays the fight back that is in these messages. `role` is the player who has received them.
   Result play(const peer::Role& role, const std::vector<peer::Packet>& packets) {
-    constexpr float kSecondsPerFrame = 1 / 60.0f, kResultDelay = 1.5f;
+    constexpr float kSecondsPerFrame = 1 / 60.0f, kSecondsBeforeResult = 1.5f;
     read(role, packets);
     Halvorn::BattlePlayback playback(*this);
     playback.start(record_, left_, right_, leftIsFirst_);
-    Result result{.seconds = kResultDelay};
+    Result result{.seconds = kSecondsBeforeResult};
     for (const auto& round : record_.rounds) {
       result.blows += round.count;
     }
@@ -50,29 +50,33 @@ class MeasuredPlayback : Halvorn::BattleView {
  private:
   void read(const peer::Role& role, const std::vector<peer::Packet>& packets) {
     record_ = {};
-    left_ = right_ = {};
-    leftIsFirst_ = true;
+    left_ = {};
+    right_ = {};
     for (const peer::Packet& packet : packets) {
       peer::Reader in(packet.body);
       if (idOf(packet) == message::FightUnits) readUnits(role, in);
       if (idOf(packet) == message::FightRounds) readRounds(in);
     }
     if (record_.isBoss()) {
+      // Moves the boss and his followers to the last slots. The message about the units lists them first.
       std::rotate(right_.begin(), right_.end() - Halvorn::Data::CBattleData::kBossIndex, right_.end());
     }
-    // In a duel, the stronger player has the first slots, whichever side he is on. The last blow hits a hero of the
-    // loser, and so shows who has the first slots.
+    leftIsFirst_ = hasLeftTeamFirstSlots();
+  }
+  // Returns whether the player's team has the slots 0 to 7 in the record. In a duel, the stronger team has them, and no
+  // message says which one this is. But the last hit of a fight always strikes a hero of the losing team.
+  bool hasLeftTeamFirstSlots() const {
+    constexpr int kFirstSlotOfSecondTeam = 8;
+    const bool hasLeftTeamWon = record_.result > 0;
+    bool hasSecondTeamLost = hasLeftTeamWon;
     for (const auto& round : record_.rounds) {
       for (size_t i = 0; i < round.count; ++i) {
         const auto& action = round.actions[i];
         const bool isHit = action.targetCount() > 0 && action.targets[0].value < 0;
-        if (!isHit) continue;
-        constexpr int kFirstSlotOfSecondTeam = 8;
-        const bool hasSecondTeamLost = action.targets[0].slot >= kFirstSlotOfSecondTeam;
-        const bool hasLeftTeamWon = record_.result > 0;
-        leftIsFirst_ = hasSecondTeamLost == hasLeftTeamWon;
+        if (isHit) hasSecondTeamLost = action.targets[0].slot >= kFirstSlotOfSecondTeam;
       }
     }
+    return hasLeftTeamWon ? hasSecondTeamLost : !hasSecondTeamLost;
   }
   void readUnits(const peer::Role& role, peer::Reader& in) {
     const auto heroes = lineupHeroes(role);
@@ -81,10 +85,21 @@ class MeasuredPlayback : Halvorn::BattleView {
       const int id = in.u16();
       const bool isOwn = i < heroes.size();
       Halvorn::Fighter& fighter = isOwn ? left_[static_cast<size_t>(heroes[i]->position)] : right_[i - heroes.size()];
+      fighter = {};
+      fighter.present = true;
       const auto* monster = isOwn ? nullptr : Halvorn::tables().monsterBaseDataList.GetMonsterBaseByID(id);
-      fighter = monster ? fighterOf(*monster) : fighterOf(*Halvorn::tables().heroBaseDataList.GetHeroBaseByID(id));
-      fighter.life = fighter.maxLife = static_cast<int>(in.u32());
-      in.raw(8);
+      if (monster) {
+        fighter.icon = monster->picture;
+        fighter.leaps = monster->distanceAttackType != 0;
+      } else {
+        const auto* hero = Halvorn::tables().heroBaseDataList.GetHeroBaseByID(id);
+        fighter.heroId = hero->id;
+        fighter.icon = hero->icon;
+        fighter.leaps = hero->distanceAttackType != 0;
+      }
+      fighter.maxLife = static_cast<int>(in.u32());
+      fighter.life = fighter.maxLife;
+      in.raw(8);  // life and energy gained each round
     }
   }
   void readRounds(peer::Reader& in) {
@@ -94,11 +109,11 @@ class MeasuredPlayback : Halvorn::BattleView {
     record_.result = in.u8();
     record_.totalRounds = in.u8();
     if (isFirst && in.u8() == kDuel) {
-      in.raw(20);
+      in.raw(20);  // unused
     } else if (isFirst) {
       record_.pveKind = in.u8();
       record_.info = {.chapterId = in.u16(), .boss = in.u16(), .missionId = in.u16()};
-      in.raw(16);
+      in.raw(16);  // unused
     }
     while (!in.atEnd()) {
       auto& round = record_.rounds[record_.storedRounds++];
@@ -107,32 +122,19 @@ class MeasuredPlayback : Halvorn::BattleView {
         auto& action = round.actions[i];
         action.head = {.slot = in.u8(), .skillId = in.u16(), .actorLifeChange = static_cast<int32_t>(in.u32())};
         action.head.targets = static_cast<int8_t>(in.u8());
-        in.raw(64);
+        in.raw(sizeof action.head.states);
         for (int t = 0; t < action.targetCount(); ++t) {
           action.targets[static_cast<size_t>(t)] = {in.u8(), in.u8(), static_cast<int32_t>(in.u32())};
         }
       }
     }
   }
-  template <class Row>
-  static Halvorn::Fighter fighterOf(const Row& row) {
-    Halvorn::Fighter fighter;
-    fighter.present = true;
-    fighter.leaps = row.distanceAttackType != 0;
-    if constexpr (requires { row.icon; }) {
-      fighter.heroId = row.id;
-      fighter.icon = row.icon;
-    } else {
-      fighter.icon = row.picture;
-    }
-    return fighter;
-  }
-
   float animate(Halvorn::FighterId who, const std::string& animation) override {
     const Halvorn::Fighter& fighter =
         (who.side == Halvorn::Side::Left ? left_ : right_)[static_cast<size_t>(who.place)];
-    auto& figure = figures_[{fighter.heroId != 0, fighter.icon}];
-    if (!figure) figure = fighter.heroId ? Halvorn::heroFigure(fighter.icon) : Halvorn::monsterFigure(fighter.icon);
+    const bool isHero = fighter.heroId != 0;
+    auto& figure = figures_[{isHero, fighter.icon}];
+    if (!figure) figure = isHero ? Halvorn::heroFigure(fighter.icon) : Halvorn::monsterFigure(fighter.icon);
     return std::max(figure->duration(animation), 0.1f);
   }
   void stand(Halvorn::FighterId) override {}
@@ -155,5 +157,5 @@ class MeasuredPlayback : Halvorn::BattleView {
   Halvorn::Data::CBattleData record_{};
   Halvorn::Team left_, right_;
   bool leftIsFirst_ = true;
-  std::map<std::pair<bool, int>, engine::Ref<engine::Skeleton>> figures_;
+  std::map<std::pair<bool, int>, engine::Ref<engine::Skeleton>> figures_;  // by whether it is a hero's, and by icon
 };

@@ -17,12 +17,14 @@ class Newcomers : public testing::TestWithParam<int> {
     int won = 0;
     for (int i = 0; i < kBattles; ++i) {
       const int mission = random.oneOf(missionsOf(played.world, chapter));
-      won += simulateFight(played.world, *played.role, {peer::Encounter::Story, chapter, mission}, random).isWon();
+      const peer::Encounter battle{peer::Encounter::Story, chapter, mission};
+      if (simulateFight(played.world, *played.role, battle, random).isWon()) ++won;
     }
     return 100 * won / kBattles;
   }
-  // Gives the lead hero a plain piece of one of the ten kinds of equipment.
-  static constexpr int kKinds = 10;
+
+  static constexpr int kKinds = 10;  // kinds of equipment
+  // Gives the lead hero the first piece of a kind in the table. It is the plainest one.
   static void putOnPlainPiece(PlayedWorld& played, int kind, peer::Random& random) {
     const auto pieceId = static_cast<uint16_t>(100 * kind + 1);
     addEquipment(played.world, *played.role, pieceId, random).wearer = played.role->heroes.front().uid;
@@ -33,11 +35,12 @@ class Newcomers : public testing::TestWithParam<int> {
   peer::Random random_{1};
 };
 
-// Follows the beginner's guide: the lead hero puts the sword on, and fights the first boss.
+// The player follows the beginner's guide: his lead hero puts the sword on, and fights the first boss.
 TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
   constexpr int kFights = 100;
+  constexpr uint16_t kSwordKind = 1, kSwordSlot = 1;
   const peer::Equipment& sword = role_.equipment.front();
-  played_.request(PutOnOrTakeOff, Body().u16(1).u16(1).u64(role_.heroes.front().uid).u64(sword.uid));
+  played_.request(PutOnOrTakeOff, Body().u16(kSwordKind).u16(kSwordSlot).u64(role_.heroes.front().uid).u64(sword.uid));
   ASSERT_NE(sword.wearer, 0u);
   const auto startAgain = [&](int highestChapter) {
     role_.level = 1;
@@ -52,12 +55,12 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
     startAgain(1);
     played_.fightChapterBoss(1);
     if (played_.newestChapter == 2) ++won;
-    EXPECT_EQ(played_.newestChapter, role_.highestChapter);
+    EXPECT_EQ(played_.newestChapter, role_.highestChapter) << "The client must receive each new chapter.";
     EXPECT_EQ(played_.chapter, 1) << "The idle battles stay here, because the player would lose in the next chapter.";
   }
   EXPECT_GE(won, 90);
 
-  // Afterwards, this boss is as strong as the rest of his chapter.
+  // After the first victory, this boss is as strong as the other monsters of his chapter.
   for (const int chapter : {1, 2}) {
     startAgain(2);
     played_.fightChapterBoss(chapter);
@@ -68,7 +71,7 @@ TEST_P(Newcomers, FirstBossIsEasyOnlyUntilHeIsBeaten) {
 
 TEST_P(Newcomers, MostBattlesInTheFirstChapterAreWon) { EXPECT_GE(winRate(played_, 1, random_), 90); }
 
-// The map names a level for the chapter. Two levels below it, with a partner and plain equipment, the chapter is open.
+// The player is two levels below the one that the map shows for the chapter. He has a partner and plain equipment.
 TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
   constexpr int kChapter = 2, kLevelsBelow = 2;
   const int chapterLevel = played_.world.tables["StoryBaseData"][kChapter].number(peer::StoryColumn::Level);
@@ -80,7 +83,8 @@ TEST_P(Newcomers, HalfOfTheBattlesInTheSecondChapterAreWon) {
   EXPECT_GE(winRate(played_, kChapter, random_), 50);
 }
 
-// Tries many levels and sets of equipment.
+// Idle battles only move on to the next chapter if wouldWin() is true. The test compares its forecast with the real
+// rate of victories, for many levels and sets of equipment.
 TEST_P(Newcomers, IdleBattlesMoveOnOnlyIfThePlayerWouldWin) {
   constexpr int kNextChapter = 2, kOutfits = 100;
   role_.heroes[1].position = 1;
@@ -100,27 +104,27 @@ TEST_P(Newcomers, IdleBattlesMoveOnOnlyIfThePlayerWouldWin) {
 
 INSTANTIATE_TEST_SUITE_P(OfEachCharacterClass, Newcomers, testing::Values(1, 2, 3));
 
-// The client shows the player how often he wins in a chapter.
+// Clients show the player how often he wins in a chapter.
 TEST(ChapterStatistics, RecentFightsCountMoreThanOldDefeats) {
+  constexpr int64_t kMinute = 60'000;  // milliseconds
   PlayedWorld played;
   played.role->level = 30;
   peer::ChapterRecord& record = played.role->chapters[1] = {.fights = 900, .wins = 90};
   for (int i = 0; i < 100; ++i) {
-    played.world.skip(60'000);
+    played.world.skip(kMinute);
     played.fightInChapter(1);
   }
-  EXPECT_GT(record.wins, 70 * record.fights / 100);
+  EXPECT_GT(record.wins, 70 * record.fights / 100) << "All recent fights were won.";
 }
 
 TEST(Recruiting, DrawsForIngotsBringStrongHeroes) {
-  constexpr uint32_t kTenForIngots = 3;
   constexpr int kLowestQuality = 4;  // shown as stars
   PlayedWorld played;
   Role& role = *played.role;
   role.ingots = 100'000;
   const size_t heroesBefore = role.heroes.size();
   for (int i = 0; i < 5; ++i) {
-    played.request(Recruit, Body().u32(kTenForIngots));
+    played.requestDraw(PlayedWorld::TenForIngots);
   }
   ASSERT_EQ(role.heroes.size(), heroesBefore + 50);
   for (size_t i = heroesBefore; i < role.heroes.size(); ++i) {

@@ -27,8 +27,8 @@ class PlayedWorld {
 
   explicit PlayedWorld(uint64_t seed = 1, uint8_t characterClass = 1)
       : world({.data = folder_.path, .content = kContentFolder, .seed = seed}) {
-    // Begins in the evening of the first day of a week and of a month. So the next week and month always begin after
-    // the same time, whenever the test runs.
+    // Begins in the evening of a Thursday that is the first day of a month. The weeks of the servers begin on
+    // Thursdays. So the next week and the next month always begin after the same time, whenever the test runs.
     using namespace std::chrono;
     constexpr milliseconds kBeginning = (sys_days(2026y / October / 1) + 19h).time_since_epoch();
     world.skip(kBeginning.count() - world.now());
@@ -61,7 +61,9 @@ class PlayedWorld {
     }
     return packets;
   }
-  // The functions below forget all earlier messages, and return those that they have caused.
+
+  // --- Requests and fights ---
+  // These functions discard all earlier messages, and return the messages that they have caused.
 
   std::vector<peer::Packet> request(peer::MessageId id, const peer::Body& body = {}) {
     newMessages();
@@ -72,7 +74,10 @@ class PlayedWorld {
   // Requests the next idle battle, or a battle against a chapter's boss.
   std::vector<peer::Packet> fightInChapter(int number) { return requestBattle(number, false); }
   std::vector<peer::Packet> fightChapterBoss(int number) { return requestBattle(number, true); }
-  // Lets the role fight without a request. So no interval or limit applies.
+  // Kinds of draws in recruiting.
+  enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
+  std::vector<peer::Packet> requestDraw(DrawKind kind) { return request(message::Recruit, peer::Body().u32(kind)); }
+  // Lets the role fight without a request, so that no interval or limit applies.
   std::vector<peer::Packet> fight(const peer::Encounter& encounter) {
     newMessages();
     peer::fight(*session_, encounter);
@@ -86,6 +91,8 @@ class PlayedWorld {
     return newMessages();
   }
 
+  // --- Replies ---
+
   static bool isRefused(const std::vector<peer::Packet>& replies) {
     return !replies.empty() && idOf(replies.front()) == message::Refused;
   }
@@ -98,7 +105,7 @@ class PlayedWorld {
     return peer::Reader("");
   }
 
-  // Moves the clock, and lets the world do what is due.
+  // Moves the clock forward, and lets the world do what is due.
   void wait(int64_t seconds) {
     world.skip(1000 * seconds);
     world.tick();
@@ -110,15 +117,15 @@ class PlayedWorld {
 
  private:
   std::vector<peer::Packet> requestBattle(int number, bool isBoss) {
-    return request(message::FightInChapter, peer::Body().u16(static_cast<uint16_t>(number)).u16(isBoss).u16(0));
+    return request(message::FightInChapter, peer::Body().u16(static_cast<uint16_t>(number)).u16(isBoss).zeros(2));
   }
 
-  const TemporaryFolder folder_;
+  const TemporaryFolder folder_;  // declared before the world, which saves its files there
 
  public:
   peer::World world;
   peer::Role* role = nullptr;
-  // State of the story that the client has received: the highest open chapter, and the chapter of the idle battles.
+  // The story as the client knows it from messages: the highest open chapter, and the chapter of the idle battles.
   int newestChapter = 1;
   int chapter = 1;
 

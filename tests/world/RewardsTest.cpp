@@ -1,5 +1,6 @@
 #include "peer/areas/Arena.h"
 
+#include <limits>
 #include <set>
 
 #include "peer/Columns.h"
@@ -53,9 +54,10 @@ class Rewards : public testing::Test, protected PlayedWorld {
 };
 
 TEST_F(Rewards, SilverNeverOverflows) {
+  constexpr uint32_t kHighestSigned = std::numeric_limits<int32_t>::max();
+  constexpr uint32_t kHighestUnsigned = std::numeric_limits<uint32_t>::max();
   role->level = 100;
-  for (const uint32_t silverBefore :
-       {2147483640u, 4294967290u}) {  // just below the limits of signed and unsigned numbers
+  for (const uint32_t silverBefore : {kHighestSigned - 7, kHighestUnsigned - 5}) {
     role->silver = silverBefore;
     for (int i = 0; i < 5; ++i) {
       fight({peer::Encounter::Story, 1, 101});
@@ -74,16 +76,17 @@ TEST_F(Rewards, ArenaPaysHonourForEachDay) {
   request(RequestOpponents);
   EXPECT_EQ(role->honour, 4 * kHonourPerDay) << "Days on which the player wasn't there count, too.";
   request(RequestOpponents);
-  EXPECT_EQ(role->honour, 4 * kHonourPerDay);
+  EXPECT_EQ(role->honour, 4 * kHonourPerDay) << "The honour of this day is paid already.";
 }
 
 TEST_F(Rewards, DreamlandPaysOncePerStage) {
+  constexpr int kIngotsPerStage = 2;
   const auto claim = [&] { return find(request(ClaimDreamlandReward), ClaimDreamlandReward).i32(); };
   change(R"({"dreamland": {"best": 3}})");
-  EXPECT_EQ(claim(), 6);
+  EXPECT_EQ(claim(), 3 * kIngotsPerStage);
   EXPECT_EQ(claim(), 0);
   change(R"({"dreamland": {"best": 40}})");
-  EXPECT_EQ(claim(), 74);
+  EXPECT_EQ(claim(), (40 - 3) * kIngotsPerStage);
 }
 
 TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
@@ -91,9 +94,11 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   // Fights the first stage on the next day, and returns the life of the first hero.
   const auto life = [&] {
     wait(kDay);
-    Reader stage = find(request(OfferDream, Body().u16(1)), OfferDream);
-    stage.u16();
-    Reader units = find(request(FightDream, Body().u16(1).u16(stage.u16())), FightUnits);
+    constexpr uint16_t kStage = 1;
+    Reader offer = find(request(OfferDream, Body().u16(kStage)), OfferDream);
+    offer.u16();  // stage
+    const uint16_t mission = offer.u16();
+    Reader units = find(request(FightDream, Body().u16(kStage).u16(mission)), FightUnits);
     units.raw(3);  // the number of fighters, and the id of the first one
     return units.u32();
   };
@@ -102,16 +107,17 @@ TEST_F(Rewards, DreamlandPowersStrengthenTheHeroes) {
   EXPECT_NEAR(life(), lifeBefore * 1.4, 1) << "Ten levels of this power raise life by 40 percent.";
 }
 
-TEST_F(Rewards, ReachedTasksCanBeClaimedAfterThePieceIsGone) {
+TEST_F(Rewards, EnhancementTasksStayReachedWithoutTheEnhancedPiece) {
   constexpr uint8_t kEnhancementTask = 4;
-  role->equipment.front().enhancement = 10;
+  constexpr uint16_t kReachedLevel = 10, kNextLevel = 20;
+  role->equipment.front().enhancement = kReachedLevel;
   wait(1);
   EXPECT_EQ(find(newMessages(), TaskReached).u8(), kEnhancementTask);
   role->equipment.clear();
   logOut();
   logIn();
-  EXPECT_FALSE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(10))));
-  EXPECT_TRUE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(20))));
+  EXPECT_FALSE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(kReachedLevel))));
+  EXPECT_TRUE(isRefused(request(ClaimMainTask, Body().u8(kEnhancementTask).u16(kNextLevel))));
 }
 
 TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
@@ -125,28 +131,31 @@ TEST_F(Rewards, RechargesWhileThePlayerIsAwayCountForTheirDay) {
   };
   logOut();
   wait(kDay);
-  openPage("/paid", {{"order", openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", "6480"}})}});
+  const std::string order = openPage("/order", {{"playerId", std::to_string(role->id)}, {"ingots", "6480"}});
+  openPage("/paid", {{"order", order}});
   logIn();
   EXPECT_EQ(role->state<peer::Ledger>().rechargedToday, 6480u);
 }
 
 TEST_F(Rewards, QuickBattlesAndSweepsCountAsDailyActions) {
+  constexpr uint16_t kChapter = 1, kMission = 101, kQuickBattles = 0;
   const auto battles = [&] { return role->deeds[static_cast<int>(peer::DailyAction::Battle)]; };
   role->level = 30;
   role->vip = 6;
   role->chapters[1] = {.fights = 10, .wins = 10};
-  request(StartSweep, Body().u16(1).u16(0));
+  request(StartSweep, Body().u16(kChapter).u16(kQuickBattles));
   const int quickBattles = battles();
   EXPECT_GE(quickBattles, 10);
-  request(StartSweep, Body().u16(101).u16(5));
+  request(StartSweep, Body().u16(kMission).u16(5));
   request(BattleReport);
   EXPECT_EQ(battles(), quickBattles + 5);
 }
 
-// Otherwise this would be a cheaper way to exchange ingots for silver than the money tree.
+// The player buys all goods of a shop, opens the packages among them, and sells everything. If this brought a profit,
+// it would be a cheaper way to exchange ingots for silver than the money tree.
 TEST_F(Rewards, SellingBoughtGoodsBringsNoProfit) {
   constexpr int64_t kBalance = 1'000'000, kSilverPerIngot = 5000;
-  constexpr uint16_t kAll = 0xFFFF;
+  constexpr uint16_t kAll = 0xFFFF;  // as the number of an offer and as the count
   constexpr int kChestType = 5;
   constexpr uint16_t kSpiritEssence = 508, kMeridianPill = 6010;
   role->vip = 12;
@@ -155,11 +164,14 @@ TEST_F(Rewards, SellingBoughtGoodsBringsNoProfit) {
     for (const auto& [view, buy] : {std::pair{ViewMall, BuyInMall}, {ViewTreasures, BuyTreasures}}) {
       role->items.clear();
       role->equipment.clear();
-      role->silver = role->ingots = kBalance;
+      role->silver = kBalance;
+      role->ingots = kBalance;
       request(view);
       ASSERT_FALSE(isRefused(request(buy, Body().u16(kAll).u16(kAll))));
-      EXPECT_TRUE(view == ViewTreasures || (role->countOf(kSpiritEssence) && role->countOf(kMeridianPill)))
-          << "Clients send players who lack these items to the mall.";
+      if (view == ViewMall) {
+        EXPECT_TRUE(role->countOf(kSpiritEssence) && role->countOf(kMeridianPill))
+            << "The mall must always sell these items, because clients send players there who lack them.";
+      }
       for (const peer::Item& item : std::vector(role->items)) {
         if (world.tables["ItemBaseData"][item.id].number(peer::ItemColumn::Type) == kChestType) {
           request(UseItem, Body().u64(item.uid).i32(static_cast<int32_t>(item.count)));
@@ -174,44 +186,48 @@ TEST_F(Rewards, SellingBoughtGoodsBringsNoProfit) {
       }
       const size_t count = role->items.size() + role->equipment.size();
       ASSERT_FALSE(isRefused(request(SellThings, Body().u16(static_cast<uint16_t>(count)).raw(things.bytes()))));
-      EXPECT_LE(role->silver - kBalance, (kBalance - role->ingots) * kSilverPerIngot);
+      const int64_t silverGained = role->silver - kBalance, ingotsSpent = kBalance - role->ingots;
+      EXPECT_LE(silverGained, ingotsSpent * kSilverPerIngot);
     }
   }
 }
 
 TEST_F(Rewards, ShopsDoNotOfferEquipmentThatThePlayerHasOutgrown) {
+  constexpr uint16_t kPieceOfLevel15 = 103, kPieceOfLevel30 = 104, kItem = 500;
   constexpr peer::Offer kOffers[]{
-      {Thing::Equipment, 103}, {Thing::Item, 500}, {Thing::Equipment, 104}};  // pieces of levels 15 and 30
+      {Thing::Equipment, kPieceOfLevel15}, {Thing::Item, kItem}, {Thing::Equipment, kPieceOfLevel30}};
   for (const auto& [level, offersLeft] : {std::pair{29, 3u}, {30, 2u}, {45, 1u}}) {
     role->level = static_cast<uint16_t>(level);
     EXPECT_EQ(chooseOffers(world, *role, kOffers, std::size(kOffers)).size(), offersLeft) << "at level " << level;
   }
 }
 
-// Otherwise players who are used to the shop could buy something else by mistake.
+// Offers that the player doesn't need stay in the shop, but are sold out. If the others took their places, players who
+// are used to the shop could buy something else by mistake.
 TEST_F(Rewards, ShopsKeepThePlacesOfOffersThatThePlayerDoesNotNeed) {
   addGuild(world, "听潮阁", role->id).level = 9;
   role->heroes.clear();  // so that the player needs no breakthrough stones
-  constexpr size_t kOfferRecord = 16;
-  for (const auto& [shop, offer] :
-       {std::pair{ViewGuildShop, 1 + 8 * kOfferRecord}, {SeasonShop, 2 + 4 * kOfferRecord}}) {
+  constexpr size_t kOfferSize = 16;
+  // The offset is that of the breakthrough stones: the ninth offer of one shop, and the fifth one of the other.
+  for (const auto& [shop, offer] : {std::pair{ViewGuildShop, 1 + 8 * kOfferSize}, {SeasonShop, 2 + 4 * kOfferSize}}) {
     constexpr Field<uint16_t> kItemId{4}, kStock{8};
     SCOPED_TRACE(shop == SeasonShop ? "shop of the season" : "shop of the guild");
     const std::string offers = request(shop).front().body;
     EXPECT_EQ(kItemId.in(offers, offer), peer::kBreakthroughStone);
-    EXPECT_EQ(kStock.in(offers, offer), 0);
+    EXPECT_EQ(kStock.in(offers, offer), 0) << "The player has no hero for breakthroughs.";
   }
 }
 
 TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
+  constexpr uint8_t kForge = 1;  // in place of a refresh of the offer
   change(R"({"smeltingPoints": 1000000, "equipment": [], "bagExpansions": 25})");
   for (const auto& [level, expected] : {std::pair{19, std::set{5, 15}}, {40, {30, 50}}, {65, {70}}, {85, {70}}}) {
     role->level = static_cast<uint16_t>(level);
     std::set<int> levels;
     for (int i = 0; i < 100; ++i) {
-      request(UseForge, Body().u8(1).u8(1));
+      request(UseForge, Body().zeros(1).u8(kForge));
       Reader offer = find(request(ViewForge), ViewForge);
-      offer.u16();
+      offer.u16();  // number of refreshes
       const bool isPiece = offer.u16() == Thing::Equipment;
       const int id = offer.u16();
       if (isPiece) levels.insert(world.tables["EquipBaseData"][id].number(peer::EquipmentColumn::LevelLimit));
@@ -220,20 +236,21 @@ TEST_F(Rewards, ForgeOffersEquipmentForThePlayersLevel) {
   }
 }
 
-// Even on the day with the highest bonus for smelting. New players and new VIPs have such days.
-TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfit) {
+// The first days of new players and new VIPs have bonuses. On the seventh day, smelting brings the most.
+TEST_F(Rewards, SmeltingForgedEquipmentBringsNoProfitEvenWithABonus) {
+  constexpr uint8_t kForge = 1;  // in place of a refresh of the offer
   change(R"({"smeltingPoints": 1000000, "equipment": []})");
   wait(6 * kDay);
   for (const int64_t vipSince : {world.today() - 6, int64_t{0}}) {
     role->vip = 7;
-    change(("{\"welfare\": {\"vipSince\": " + std::to_string(vipSince) + "}}").c_str());
+    world.roles.change(*role, {{"welfare", {{"vipSince", vipSince}}}});
     ASSERT_GE(dayBonusFactor(world, *role, peer::DayBonus::Smelting), 2);
     for (const uint16_t level : {19, 40, 65}) {
       role->level = level;
       for (int i = 0; i < 60; ++i) {
         request(ViewForge);
         const uint32_t pointsBefore = role->smeltingPoints;
-        ASSERT_FALSE(isRefused(request(UseForge, Body().u8(1).u8(1))));
+        ASSERT_FALSE(isRefused(request(UseForge, Body().zeros(1).u8(kForge))));
         if (role->equipment.empty()) continue;  // the forge has made a gem
         ASSERT_FALSE(isRefused(request(Smelt, Body().u8(1).u64(role->equipment.front().uid))));
         EXPECT_LT(role->smeltingPoints, pointsBefore);
@@ -270,7 +287,7 @@ TEST_F(Rewards, LeadHeroUsesTheBestSkillsThatThePlayerOwns) {
   EXPECT_EQ(firstSkill(lead.battleSkills), kBetterSkill);
 }
 
-// The wealth god is open from level 16 on, at which players fight in the second chapter.
+// The wealth god opens at level 16. At this level, players fight in the second chapter.
 TEST_F(Rewards, WealthGodPaysNoMoreSilverThanIdleBattles) {
   constexpr int kChapter = 2, kHours = 3;
   constexpr uint16_t kTaps = 45;  // taps until the wealth god needs a pause
@@ -324,36 +341,37 @@ TEST_F(Rewards, FirstAttacksOfADayOnTheWorldBossBringTheMost) {
   EXPECT_GT(attackForAnHour(), 200u);
 }
 
-// Players pay for inspirations, so each of them must have an effect even if an attack brings only one point.
+// Players pay for inspirations, so each of them must have an effect even if an attack brings only one forge point.
 TEST_F(Rewards, EachInspirationRaisesTheRewardsOfTheWorldBoss) {
-  wait(1);
+  constexpr int kAttacks = 10;
+  wait(1);  // the first world boss comes
   for (const uint32_t inspirations : {0u, 1u, 2u, 3u}) {
-    change(
-        (R"({"level": 30, "forgePoints": 0, "bossFighter": {"number": 1, "strikesOfDay": 10, "realmParts": 0, "day": )" +
-         std::to_string(world.today()) + R"(, "inspirations": )" + std::to_string(inspirations) + "}}")
-            .c_str());
-    for (int attack = 0; attack < 10; ++attack) {
+    change(R"({"level": 30, "forgePoints": 0, "bossFighter": {"number": 1, "strikesOfDay": 10, "realmParts": 0}})");
+    world.roles.change(*role, {{"bossFighter", {{"day", world.today()}, {"inspirations", inspirations}}}});
+    for (int attack = 0; attack < kAttacks; ++attack) {
       change(R"({"bossFighter": {"ready": 0}})");
       request(AttackWorldBoss, Body().zeros(6));
     }
-    EXPECT_EQ(role->forgePoints, 10 + inspirations);
+    EXPECT_EQ(role->forgePoints, kAttacks + inspirations);
   }
 }
 
 TEST_F(Rewards, UnusedInspirationsAreKeptForTheNextWorldBoss) {
-  wait(1);
+  wait(1);  // the first world boss comes
   change(R"({"bossFighter": {"number": 0, "inspirations": 3, "newInspirations": 2}})");
   Reader state = find(request(WorldBossState), WorldBossState);
-  state.raw(16);
+  state.raw(16);  // the boss, and the time until the next attack
   const int inspirations = state.i32();
   EXPECT_EQ(inspirations, 2) << "The player bought two of his three inspirations after his last attack.";
 }
 
-// A month card loses one of its days on each day on which the player logs in.
+// A month card loses one of its days on each day on which the player is online. At the end of a week in which the card
+// was valid, the player gets a mail with rewards.
 TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   constexpr int64_t kWeek = 7;
-  wait((kWeek - world.today() % kWeek) * kDay);
-  // Returns the number of such mails in the list of all mails, which clients receive every day.
+  const int64_t daysUntilNextWeek = kWeek - world.today() % kWeek;
+  wait(daysUntilNextWeek * kDay);
+  // Returns the number of these mails in the list of all mails, which clients receive every day.
   const auto mailsForWeeks = [&] {
     const std::string title = "月卡豪礼奖励";
     int count = 0;
@@ -367,15 +385,15 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   };
   change(R"({"cards": {"month": {"days": 2}}})");
   wait(kDay);
-  wait(kDay);
-  wait(kWeek * kDay - 2 * kDay);
+  wait(kDay);  // the card expires
+  wait((kWeek - 2) * kDay);
   newMessages();
   wait(kDay);
-  EXPECT_EQ(mailsForWeeks(), 1) << "The card was valid at the beginning of the week.";
+  EXPECT_EQ(mailsForWeeks(), 1) << "The card was valid at the beginning of the first week.";
   wait(kWeek * kDay);
   newMessages();
   wait(kDay);
-  EXPECT_EQ(mailsForWeeks(), 1);
+  EXPECT_EQ(mailsForWeeks(), 1) << "The card wasn't valid in the second week.";
   change(R"({"cards": {"month": {"days": 2}}})");
   logOut();
   wait(kWeek * kDay);
@@ -383,11 +401,13 @@ TEST_F(Rewards, MonthCardBringsAMailForEachWeekInWhichItWasValid) {
   EXPECT_EQ(mailsForWeeks(), 2) << "The card stays valid while the player is away.";
 }
 
-// However long the player stays away.
+// The rewards are those of finished daily tasks and of cards. They come even if the player stays away for weeks.
 TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
   constexpr uint8_t kChatTask = 2, kCheckInTask = 13, kWeekCard = 1;
+  constexpr uint32_t kMonthCardIngots = 120, kWeekCardIngots = 100, kSupremeCardIngots = 100;
   const std::string ofTask = listed({peer::item(501)});
-  const std::string ofCards = listed({peer::ingots(220)});  // month card and supreme card
+  const std::string ofCards = listed({peer::ingots(kMonthCardIngots + kSupremeCardIngots)});
+  const std::string ofAllCards = listed({peer::ingots(kMonthCardIngots + kWeekCardIngots + kSupremeCardIngots)});
   change(R"({"cards": {"month": {"days": 9}, "week": {"days": 5}, "supreme": true}})");
   role->countAction(peer::DailyAction::Chat);
   role->countAction(peer::DailyAction::GuildCheckIn);
@@ -400,13 +420,13 @@ TEST_F(Rewards, UnclaimedRewardsOfADayComeByMail) {
   EXPECT_EQ(mailedThings("每日福利"), ofCards) << "The player has claimed the ingots of the week card himself.";
   EXPECT_EQ(mailedThings("每日任务奖励"), ofTask);
   wait(kDay);
-  EXPECT_EQ(mailedThings("每日福利"), ofCards + ", " + listed({peer::ingots(320)}))
-      << "Only days on which the player was online count.";
+  EXPECT_EQ(mailedThings("每日福利"), ofCards + ", " + ofAllCards) << "Only days on which the player was online count.";
   EXPECT_EQ(mailedThings("每日任务奖励"), ofTask);
   EXPECT_TRUE(isRefused(request(ClaimDailyTask, Body().u8(kCheckInTask)))) << "The reward is in the mail already.";
 }
 
-// The player pays for resets of dungeons. A new day ends unfinished runs.
+// The player pays for resets of dungeons, and a new day ends unfinished runs. He gets back the part of the price that
+// belongs to the stages that he hasn't won. Each dungeon of the rush river has four stages.
 TEST_F(Rewards, UnusedPartsOfDungeonResetsArePaidBack) {
   change(R"({"dungeons": {"river": [[1, {"resets": 1, "progress": 0}], [2, {"resets": 1, "progress": 1}], [3, {}]],
                           "valley": [[1, {"resets": 2, "progress": 0}]]}})");
@@ -414,10 +434,11 @@ TEST_F(Rewards, UnusedPartsOfDungeonResetsArePaidBack) {
   const auto price = [&](const char* table, size_t reset) {
     return world.tables[table][1].number(peer::DungeonColumn::ResetPrices + reset);
   };
-  const int paidBack = price("ldlhBaseData", 0) * 7 / 4 + price("bhgBaseData", 1);
+  const int riverPrice = price("ldlhBaseData", 0), valleyPrice = price("bhgBaseData", 1);
+  const int paidBack = riverPrice + riverPrice * 3 / 4 + valleyPrice;
   EXPECT_EQ(mailedThings("重置退还"), listed({peer::ingots(static_cast<uint32_t>(paidBack))}));
   wait(kDay);
-  EXPECT_EQ(mails("重置退还").size(), 1u);
+  EXPECT_EQ(mails("重置退还").size(), 1u) << "On the next day, there is nothing to pay back.";
 }
 
 TEST_F(Rewards, ResetsCountAsSpendingOnceTheyAreUsed) {
@@ -450,7 +471,7 @@ TEST_F(Rewards, UnclaimedGiftOfANewServerComesByMailAfterItsLastDay) {
 
 TEST_F(Rewards, FinishedTreasureHuntPaysNothing) {
   constexpr uint16_t kTreasureHunt = 109;  // id of the board event
-  world.change({{"board", {{"secondsLeft", {{"109", 0}}}}}});
+  world.change({{"board", {{"secondsLeft", {{std::to_string(kTreasureHunt), 0}}}}}});
   EXPECT_TRUE(isRefused(request(ClaimScoreReward, Body().u16(kTreasureHunt).u32(0))));
 }
 
@@ -475,7 +496,8 @@ TEST_F(Rewards, MailsAreKeptForThirtyDaysAfterTheNextLogin) {
             listed({peer::item(500, 2), peer::item(501), peer::item(502), peer::item(503), peer::item(504)}));
 }
 
-TEST(Arena, ListHasNineOpponentsWhoChangeBelowRankTen) {
+// The opponents have better ranks than the player. Clients can request the list again to see other opponents.
+TEST(Arena, ListHasNineOpponentsWhoChangeWithEachRequest) {
   constexpr Field<uint8_t> kPlayersInMessage{2};
   PlayedWorld played;
   played.role->level = 40;
@@ -490,23 +512,23 @@ TEST(Arena, ListHasNineOpponentsWhoChangeBelowRankTen) {
         players += kPlayersInMessage.in(packet.body);
         list += packet.body;
       }
-      EXPECT_EQ(players, 1 + 9) << "rank " << rank << ": the list has the player himself and nine opponents.";
+      EXPECT_EQ(players, 1 + 9) << "At rank " << rank << ", the list must have the player and nine opponents.";
       lists.insert(list);
     }
-    const bool hasChoice = rank > 10;  // above rank 10, there are only nine players
-    EXPECT_EQ(lists.size() > 1, hasChoice) << "rank " << rank;
+    const bool hasChanged = lists.size() > 1;
+    EXPECT_EQ(hasChanged, rank > 10) << "At rank " << rank << ". Above rank 10, there are only nine players.";
   }
 }
 
 TEST(Arena, EachRankBelongsToOnePlayer) {
-  constexpr uint32_t kBot = 290;  // id and rank
+  constexpr uint32_t kBot = 290;  // the bot's id and first rank
   PlayedWorld played;
   peer::World& world = played.world;
   peer::Session::Setup setup{peer::ServerKind::Game};
   // Lets a player challenge an opponent, and returns the player's new rank.
   const auto rankAfterDuel = [&](Role& role, uint32_t opponent) {
     role.level = 80;
-    world.skip(600 * 1000);  // the next duel is allowed now
+    world.skip(600 * 1000);  // until the next duel is allowed
     peer::Session session(world, setup);
     session.close();
     session.play(role);

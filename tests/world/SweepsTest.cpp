@@ -10,12 +10,13 @@ using peer::Body;
 using peer::Packet;
 using peer::Reader;
 
-// Idle battles, sweeps and nights: the ways to get the rewards of chapters. The player has opened three chapters, and
-// his idle battles are in the third one.
+// Checks the rewards of chapters, which players get from idle battles, from sweeps, and for the time while they are
+// away. The player has opened three chapters, and his idle battles are in the third one.
 class Sweeps : public testing::Test, protected PlayedWorld {
  protected:
-  static constexpr int kMission = 202;  // mission of chapter 2
-  static constexpr int kStaminaPerBattle = 5, kSecondsPerBattle = 180, kNight = 12 * kHour;
+  static constexpr int kMission = 202;                                  // mission of chapter 2
+  static constexpr int kStaminaPerBattle = 5, kSecondsPerBattle = 180;  // for swept battles
+  static constexpr int kNight = 12 * kHour;
   static constexpr uint32_t kStamina = 100;
 
   Sweeps() {
@@ -50,13 +51,12 @@ TEST_F(Sweeps, UsedStaminaRecoversWithTime) {
 }
 
 TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
-  role->chapters.erase(2);
-  startSweep(9);  // the player can sweep ten battles a day
+  role->chapters.erase(2);  // no idle battle was fought there
+  startSweep(9);            // leaves one of the day's ten battles for the second sweep
   EXPECT_EQ(role->stamina, kStamina - 9 * kStaminaPerBattle);
   wait(9 * kSecondsPerBattle);
   request(BattleReport);
-  EXPECT_FALSE(role->chapters.contains(2))
-      << "With a record of battles, the idle battles would never move there by themselves.";
+  EXPECT_FALSE(role->chapters.contains(2)) << "Idle battles only move by themselves to chapters without statistics.";
   const uint32_t staminaBefore = role->stamina;
   startSweep(1);
   EXPECT_EQ(role->stamina, staminaBefore - kStaminaPerBattle) << "The chapter can be swept again.";
@@ -64,16 +64,16 @@ TEST_F(Sweeps, ChaptersCanBeSweptAfterOnlyTheirBossWasBeaten) {
 
 TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
   role->level = 100;
-  role->chapters.erase(2);  // only the boss of this chapter was beaten
+  role->chapters.erase(2);  // no idle battle was fought there
   for (const auto& [boss, idleChapter] : {std::pair{1, 3}, {2, 1}, {3, 1}}) {
     role->bossAttempts = 3;
     role->lastBattle = 0;
     role->chapter = idleChapter;
     fightChapterBoss(boss);
-    EXPECT_EQ(role->bossAttempts, 2u) << "The boss must be beaten.";
+    EXPECT_EQ(role->bossAttempts, 2u) << "Only a victory uses up an attempt.";
     EXPECT_EQ(chapter, idleChapter);
   }
-  EXPECT_EQ(newestChapter, 4);
+  EXPECT_EQ(newestChapter, 4) << "The victory over the boss of chapter 3 must open the next chapter.";
   const int64_t fightsBefore = role->chapters[3].fights;
   role->lastBattle = 0;
   role->chapter = 3;
@@ -81,8 +81,8 @@ TEST_F(Sweeps, VictoriesOverBossesDoNotMoveTheIdleBattles) {
   EXPECT_EQ(role->chapters[3].fights, fightsBefore) << "The statistics contain only idle battles.";
 }
 
-// After a victory, the idle battles can move on to the next chapter. Clients name the chapter in each request. They
-// still name the old one if they repeat a request whose reply is late.
+// After a victory, the idle battles can move on to the next chapter. Each request for a battle contains the chapter. If
+// a reply is late, clients repeat the request, which still contains the old chapter.
 TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
   role->level = 100;
   role->lastBattle = 0;
@@ -96,7 +96,7 @@ TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
   };
   EXPECT_EQ(chapterAfterFightIn(1), 2);
   wait(6);
-  EXPECT_EQ(chapterAfterFightIn(1), 2) << "So soon, this is a repeated request.";
+  EXPECT_EQ(chapterAfterFightIn(1), 2) << "A request that comes so soon is a repeated one.";
   wait(7);
   EXPECT_EQ(chapterAfterFightIn(1), 1)
       << "The client knows the new chapter by now, so the player has chosen the old one.";
@@ -112,8 +112,8 @@ TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
   EXPECT_EQ(chapter, 4) << "The player couldn't choose this chapter before, so the battles move on to it.";
 }
 
-// A request for the present chapter that comes long before the next battle has one of two reasons: the player has
-// chosen this chapter, or his client has lost the connection and repeats its last request.
+// A request for the present chapter can come long before the next battle is due. Either the player has chosen this
+// chapter, or his client has lost the connection and repeats its last request.
 TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
   role->level = 100;
   for (const bool isConnectionLost : {false, true}) {
@@ -128,10 +128,10 @@ TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
       logIn();
     }
     wait(13);
-    fightInChapter(2);
+    fightInChapter(2);  // too early
     wait(60);
     fightInChapter(2);
-    EXPECT_EQ(chapter, isConnectionLost ? 3 : 2);
+    EXPECT_EQ(chapter, isConnectionLost ? 3 : 2) << (isConnectionLost ? "after a lost connection" : "after a choice");
   }
 }
 
@@ -142,7 +142,7 @@ TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
   EXPECT_EQ(role->stamina, kStamina - 3 * kStaminaPerBattle);
   Reader result = find(packets, BattleReport);
   const uint32_t experience = result.u32();
-  result.raw(8);
+  result.raw(8);  // silver and duration
   const uint32_t battles = result.u32();
   EXPECT_EQ(battles, 3u);
   // A sweep brings as much as idle battles in the same time, and twice as much on the first day.
@@ -151,13 +151,13 @@ TEST_F(Sweeps, EndingASweepEarlyReturnsTheUnusedStamina) {
   EXPECT_EQ(experience, 2 * experiencePerBattle * idleBattles);
 }
 
-// Clients assign the report to the last chapter that they have received.
+// A report doesn't say to which chapter it belongs. Clients assign it to the last chapter that they have received.
 TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   constexpr int kReport = 0;
   startSweep();
   world.skip(1000 * 10 * kSecondsPerBattle);
   const std::vector<Packet> packets = request(BattleReport);
-  std::vector<int> order;  // order of the chapters and the report
+  std::vector<int> order;  // the received chapters and kReport
   for (const Packet& packet : packets) {
     if (idOf(packet) == Chapter) order.push_back(Reader(packet.body).u16());
     if (idOf(packet) == BattleReport) order.push_back(kReport);
@@ -167,7 +167,8 @@ TEST_F(Sweeps, ReportBelongsToTheSweptChapter) {
   EXPECT_EQ(role->chapters[2].fights, 10);
 }
 
-// Clients need the rate of victories, because they sweep no chapter without one.
+// The player ends the sweep before its first battle. Clients still need the rate of victories in each chapter, because
+// they can't sweep a chapter without one.
 TEST_F(Sweeps, SweepsWithoutABattleDoNotChangeTheStatistics) {
   role->chapters[2] = {.fights = 1077, .wins = 1023};  // the result of a night
   startSweep();
@@ -225,7 +226,7 @@ TEST_F(Sweeps, NearlyFullBagGetsTheBestPieces) {
   EXPECT_GT(rewards.silver, 0u) << "The other pieces must be sold.";
 }
 
-// Clients only show the last list of gains that they have received.
+// The server must send all gains in one message, because clients only show the last list that they have received.
 TEST_F(Sweeps, GainsOfANightComeInOneList) {
   std::map<uint64_t, uint32_t> countsBefore, listedCounts;  // keys are the uids of items
   const size_t heroesBefore = role->heroes.size();
@@ -248,9 +249,9 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
       gains.u8();  // kind
       listedCounts[gains.u64()] += count;
     }
-    constexpr size_t kPieceRecord = 35, kSkillRecord = 15;
-    gains.raw(kPieceRecord * gains.u16());
-    gains.raw(kSkillRecord * gains.u16());
+    constexpr size_t kGainedPieceSize = 35, kGainedSkillSize = 15;
+    gains.raw(kGainedPieceSize * gains.u16());
+    gains.raw(kGainedSkillSize * gains.u16());
     listedHeroes = gains.u16();
   }
   EXPECT_FALSE(listedCounts.empty());
@@ -262,17 +263,18 @@ TEST_F(Sweeps, GainsOfANightComeInOneList) {
   }
 }
 
-TEST_F(Sweeps, FullStaminaDoesNotRecoverInAdvance) {
-  role->stamina = 60;
+TEST_F(Sweeps, TimeWithFullStaminaDoesNotCountForTheRecovery) {
+  constexpr uint32_t kBelowLimit = 60, kAboveLimit = 150;  // an item can raise the stamina above the limit
+  role->stamina = kBelowLimit;
   wait(1);
-  role->stamina = 150;  // above the limit, thanks to an item
-  wait(10 * 3600);
-  role->stamina = 60;
+  role->stamina = kAboveLimit;
+  wait(10 * kHour);
+  role->stamina = kBelowLimit;
   wait(1);
-  EXPECT_EQ(role->stamina, 60u);
+  EXPECT_EQ(role->stamina, kBelowLimit);
 }
 
-// The client shows a report only after more than an hour.
+// The client shows a report after the login if the player was away for more than an hour.
 TEST_F(Sweeps, PlayersGainExperienceWhileTheyAreAway) {
   for (const int minutes : {2, 30, 90}) {
     SCOPED_TRACE(std::to_string(minutes) + " minutes");
@@ -300,7 +302,7 @@ TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
   for (const auto& [level, chosenChapter, chapterAtNight, defeats, victories] :
        {Case{60, 3, 3}, Case{60, 2, 2}, Case{60, 1, 1},
         Case{54, 3, 3},  // the third chapter pays nearly twice as much as the second one
-        Case{40, 3, 2}, Case{3, 3, 1}, Case{60, 3, 3, 1}, Case{3, 3, 1, 1}, Case{3, 3, 1, 0, 1}}) {
+        Case{40, 3, 2}, Case{3, 3, 1}, Case{60, 3, 3, 1, 0}, Case{3, 3, 1, 1, 0}, Case{3, 3, 1, 0, 1}}) {
     SCOPED_TRACE("level " + std::to_string(level) + ", chapter " + std::to_string(chosenChapter) + ", " +
                  std::to_string(defeats) + " defeats, " + std::to_string(victories) + " victories");
     role->level = level;
@@ -323,27 +325,28 @@ TEST_F(Sweeps, NightsAreSpentInTheChosenChapterOrAnEasierOne) {
   }
 }
 
-// Otherwise the idle battles would never move to these chapters by themselves.
+// Idle battles only move by themselves to chapters without statistics. So the server removes empty ones, which saved
+// files can contain.
 TEST_F(Sweeps, StatisticsWithoutABattleAreRemoved) {
   world.roles.change(*role, nlohmann::json::parse(R"({"chapters": [[2, {"fights": 9}], [3, {"fights": 0}]]})"));
   EXPECT_TRUE(role->chapters.contains(2));
   EXPECT_FALSE(role->chapters.contains(3));
 }
 
-// Older servers didn't count the pieces that players found.
+// Older servers didn't count the pieces of equipment that players found.
 TEST_F(Sweeps, StatisticsOfFoundPiecesIgnoreOlderBattles) {
   for (const char* record : {R"({"fights": 80, "wins": 80})", R"({"fights": 80, "wins": 80, "pieces": 0})"}) {
     const auto past = nlohmann::json::parse(record);
     world.roles.change(*role, {{"chapters", nlohmann::json::array({nlohmann::json::array({3, past})})}});
     role->chapters[3].fights += 10;
-    role->chapters[3].pieces += 500;
+    role->chapters[3].pieces += 500;  // hundredths of a piece
     logOut();
     newMessages();
     logIn();
+    constexpr size_t kPiecesInTenThousandBattles = 12;  // offset in the message
     Reader statistics = find(newMessages(), Chapter);
-    statistics.raw(12);
-    const int piecesInTenThousandBattles = statistics.u16();
-    EXPECT_EQ(piecesInTenThousandBattles, 5000);
+    statistics.raw(kPiecesInTenThousandBattles);
+    EXPECT_EQ(statistics.u16(), 5000) << "The last ten battles have brought five pieces.";
   }
 }
 
@@ -359,12 +362,13 @@ TEST_F(Sweeps, NightPaysWellAfterASingleDefeat) {
       << "Clients advise the player to fight the boss only if he wins his battles.";
 }
 
-// Even in a new chapter with a longer interval between battles.
+// The idle battles are in a new chapter, in which the interval between battles is longer.
 TEST_F(Sweeps, NextBattleBeginsRightAfterTheLogin) {
   role->chapter = role->highestChapter = 4;
   role->lastBattle = world.now();
   stayAway(2 * kHour);
-  EXPECT_EQ(idOf(fightInChapter(4).front()), FightUnits);
+  const std::vector<Packet> replies = fightInChapter(4);
+  EXPECT_EQ(idOf(replies.front()), FightUnits);
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ enum ArenaMessage : uint8_t { RequestOpponents = 1, Opponents = 2, RankReward = 
 enum SeasonMessage : uint8_t { SeasonStatus = 81, SeasonOpponent = 84, SeasonResults = 87, SeasonPlayer = 95 };
 enum SeasonShopMessage : uint8_t { SeasonGoods = 85, SeasonPurchase = 86 };
 
-constexpr uint32_t kPlayerId = 1001;
+constexpr uint32_t kPlayerId = 1001, kPlayerRank = 42;
 
 class ArenaTest : public HeroesTest {
  protected:
@@ -40,13 +40,16 @@ class ArenaTest : public HeroesTest {
     goHome(40);
   }
 
-  // Sends the opponents whom the player can challenge, or a part of them. The player himself can be among them. The
-  // opponent with the id 7 has the name "rival7".
-  static void receiveOpponents(const std::vector<uint32_t>& ids, bool isFirstMessage = true,
-                               bool isLastMessage = true) {
+  // The server sends the list of opponents in one message or in several.
+  enum ListPart { WholeList, FirstPart, LastPart };
+  // Sends the opponents whom the player can challenge. The player himself can be in the list. Opponent 7 has the name
+  // "rival7".
+  static void receiveOpponents(const std::vector<uint32_t>& ids, ListPart part = WholeList) {
+    const bool isFirstMessage = part != LastPart, isLastMessage = part != FirstPart;
+    constexpr uint8_t kNoReward = 0;
     Body body;
     body.u8(isFirstMessage).u8(isLastMessage).u8(static_cast<uint8_t>(ids.size()));
-    if (isFirstMessage) body.u32(kPlayerRank).u8(0);
+    if (isFirstMessage) body.u32(kPlayerRank).u8(kNoReward);
     for (const uint32_t id : ids) {
       GameNet::_t_SRankInfo opponent{};
       opponent.roleId = id;
@@ -58,7 +61,7 @@ class ArenaTest : public HeroesTest {
     }
     receive(10, Opponents, body);
   }
-  // Requests the opponents as the hub does, which opens the arena once they have arrived.
+  // Requests the opponents as the arena's button on the hub does. When they have arrived, the arena opens.
   static void requestArena() {
     GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{});
   }
@@ -69,50 +72,49 @@ class ArenaTest : public HeroesTest {
     skipPendingReplies();
     ASSERT_EQ(shownPage(), Page::Arena);
   }
-
-  static constexpr uint32_t kPlayerRank = 42;
 };
 
-TEST_F(ArenaTest, OpensOnceAllRequestedOpponentsHaveArrived) {
+TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
   receiveOpponents({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the player hasn't requested the arena";
   requestArena();
   constexpr uint8_t kRefusal = 1;
-  receive(2, kRefusal, Body().i32(1));
+  constexpr int32_t kReason = 1;
+  receive(2, kRefusal, Body().i32(kReason));
   receiveOpponents({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the request was refused";
   requestArena();
-  receiveOpponents({7, 8}, true, false);
+  receiveOpponents({7, 8}, FirstPart);
   EXPECT_EQ(shownPage(), Page::Hub);
-  receiveOpponents({9}, false, true);
+  receiveOpponents({9}, LastPart);
   EXPECT_EQ(shownPage(), Page::Arena);
   EXPECT_TRUE(Data::g_pendingRequests.empty()) << "the arena doesn't request the same opponents again";
   EXPECT_EQ(text("m_MyRank"), std::to_string(kPlayerRank));
   EXPECT_TRUE(find("row2"));
 }
 
-TEST_F(ArenaTest, ShowsThePlayersNeighboursWhileNewOpponentsArrive) {
+TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
   openArena({1, 2, 3, 4, 5, 6, 7, 8, 9, kPlayerId});
   EXPECT_TRUE(find("row9/own"));
-  receiveOpponents({11, 12, 13, 14, 15}, true, false);
-  run(0.1f);
-  receiveOpponents({16, 17, 18, 19, kPlayerId}, false, true);
+  receiveOpponents({11, 12, 13, 14, 15}, FirstPart);
+  run(0.1f);  // the arena must not show the incomplete list
+  receiveOpponents({16, 17, 18, 19, kPlayerId}, LastPart);
   run(0.1f);
   EXPECT_TRUE(find("row9/own"));
 }
 
-TEST_F(ArenaTest, KeepsTheRankingUntilThePlayersRankChanges) {
-  auto& ranking = Data::g_arena.FrontRankPlayerArray;
+TEST_F(ArenaTest, RankingIsKeptUntilThePlayersRankChanges) {
+  auto& ranking = Data::g_arena.FrontRankPlayerArray;  // the best players
   Data::g_arena.playerRankInfo.rank = kPlayerRank + 1;
   ranking.resize(20);
   receiveOpponents({7});
-  EXPECT_TRUE(ranking.empty());
+  EXPECT_TRUE(ranking.empty()) << "the message contains another rank of the player";
   ranking.resize(20);
   receiveOpponents({8});
   EXPECT_EQ(ranking.size(), 20u);
 }
 
-TEST_F(ArenaTest, ChallengesTheTappedOpponentEvenIfTheListChanges) {
+TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
   openArena({7, kPlayerId});
   EXPECT_FALSE(find("row1/m_pBtn")) << "the player can't challenge himself";
   tap("row1/thatIsYou");
@@ -126,6 +128,8 @@ TEST_F(ArenaTest, ChallengesTheTappedOpponentEvenIfTheListChanges) {
 TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   openArena({7, 8});
   const engine::Point firstButton = find("row0/m_pBtn")->toWorldSpace({20, 20});
+
+  // The open arena requests new opponents.
   GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
   run(0.5f);
   tapAtOnce(firstButton);
@@ -133,13 +137,13 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
   receiveOpponents({9, 10});
   run(0.2f);
   tapAtOnce(firstButton);
-  EXPECT_EQ(shownPage(), Page::Arena);
+  EXPECT_EQ(shownPage(), Page::Arena) << "the player can't have seen the new opponent yet";
   run(0.5f);
   tapAtOnce(firstButton);
   EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr("rival9"));
 }
 
-TEST_F(ArenaTest, SellsAttempts) {
+TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   constexpr uint32_t kFirstPrice = 10;
   openArena({7});
   g_player.energy = 0;
@@ -170,9 +174,9 @@ TEST_F(ArenaTest, RankRewardListsOnlyChangedCurrencies) {
   Data::g_arena.playerRankInfo.awards = 0;
   const uint32_t silver = g_player.silver;
   receiveBalances(g_player.honour + 5, silver, g_player.ingots + 2);
-  ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u) << "the silver hasn't changed";
+  ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u) << "the silver hasn't changed, so it isn't listed";
   EXPECT_EQ(Data::g_drops.ChallengeRewardVector[1].amount, 2);
-  EXPECT_FALSE(find("m_BtnNext")) << "no reward was claimable";
+  EXPECT_FALSE(find("m_BtnNext")) << "the popup opens only if a reward was claimable";
 
   constexpr uint8_t kCurrencies = 1;
   receive(10, ClaimableRewards, Body().u8(kCurrencies));
@@ -191,7 +195,7 @@ class SeasonTest : public ArenaTest {
     uint32_t phase = Duels, score = 60, duelsLeft = 3;
     uint16_t scoreRewards = 0;  // number of rewards that the player has received for his score
   };
-  // Opens the season. Its ranking contains one player, who has the same id as the player, but on another server.
+  // Opens the season. Its ranking contains one player of another server. There, he has the same id as the player here.
   static void openSeason(const Season& season) {
     GameNet::SeasonStatus status{};
     status.open = season.isOpen;
@@ -215,16 +219,17 @@ class SeasonTest : public ArenaTest {
   static void receiveOpponent(uint8_t level) {
     constexpr uint32_t kServerId = 1, kCombatPower = 900;
     constexpr uint16_t kHero = 10;
+    constexpr uint8_t kIsFound = 1;
     Body body;
-    body.u8(1).u32(kServerId).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4).u32(kCombatPower).u16(kHero);
-    receive(2, SeasonOpponent, body.padTo(2968));
+    body.u8(kIsFound).u32(kServerId).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4);
+    receive(2, SeasonOpponent, body.u32(kCombatPower).u16(kHero).padTo(2968));
     run(0.1f);
   }
 
   static constexpr uint32_t kPoints = 20;  // points for the season's shop
 };
 
-TEST_F(SeasonTest, ShowsTheSignUpTheDuelsAndTheRanking) {
+TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
   openSeason({.hasJoined = false, .phase = SigningUp});
   ASSERT_TRUE(g_pCrossRealmLayer);
   saveGalleryPicture("season_signup.png");
@@ -250,22 +255,25 @@ TEST_F(SeasonTest, ShowsTheSignUpTheDuelsAndTheRanking) {
   saveGalleryPicture("season_ranks.png");
   EXPECT_TRUE(find("row0"));
   EXPECT_FALSE(find("row0/own")) << "this player has the same id, but on another server";
-  constexpr int kUnknownGroup = 9;
-  EXPECT_EQ(seasonGradeName(kUnknownGroup, 60), "could not find:960");
 }
 
-TEST_F(SeasonTest, ShowsAPlayerOfTheRanking) {
+TEST_F(SeasonTest, NameOfAnUnknownGradeContainsItsGroupAndScore) {
+  constexpr int kUnknownGroup = 9, kScore = 60;
+  EXPECT_EQ(seasonGradeName(kUnknownGroup, kScore), "could not find:960");
+}
+
+TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
   openSeason({.isOpen = false});
   tap("m_pBtnNumberOne");
   run(0.1f);
   tap("row0/m_pInfo");
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
+  EXPECT_TRUE(hasSentRequest());
 
   // Offsets in the message.
-  constexpr size_t kName = 4, kMountLevel = 44, kHero = 45, kLevel = 47, kCombatPower = 49;
+  constexpr size_t kRoleId = 0, kName = 4, kMountLevel = 44, kHero = 45, kLevel = 47, kCombatPower = 49;
   constexpr size_t kLife = 53 + 4 * Data::PROPERTY_LIFE, kEquipment = 255, kEnhanceLevel = kEquipment + 13;
   peer::Record player(kEquipment + 10 * sizeof(GameNet::SSCEquip));
-  player.set<uint32_t>(0, 7).text(kName, "云边鹤", 24).set<uint8_t>(kMountLevel, 3).set<uint16_t>(kHero, 2);
+  player.set<uint32_t>(kRoleId, 7).text(kName, "云边鹤", 24).set<uint8_t>(kMountLevel, 3).set<uint16_t>(kHero, 2);
   player.set<uint16_t>(kLevel, 60).set<int32_t>(kCombatPower, 4321).set<float>(kLife, 2500.5f);
   player.set<uint16_t>(kEquipment, 103).set<uint16_t>(kEnhanceLevel, 12);
   receive(2, SeasonPlayer, Body().raw(player.bytes()));
@@ -277,12 +285,12 @@ TEST_F(SeasonTest, ShowsAPlayerOfTheRanking) {
   EXPECT_EQ(text("m_PLabelTiLi"), "2500");
   EXPECT_THAT(text("m_PLvHorse"), testing::HasSubstr("3"));
   EXPECT_THAT(text("m_pWipe"), testing::HasSubstr("+12"));
-  EXPECT_FALSE(find("m_pHat/btnInfo"));
+  EXPECT_FALSE(find("m_pHat/btnInfo")) << "the hero wears no hat";
 }
 
-TEST_F(SeasonTest, ShowsNewRewardsForTheScore) {
+TEST_F(SeasonTest, NewRewardsForTheScoreAreShownAsTips) {
   openSeason({.score = 160, .scoreRewards = 1});
-  EXPECT_FALSE(wasTipShown("侠士之礼")) << "the player had received it before";
+  EXPECT_FALSE(wasTipShown("侠士之礼")) << "the player had received this reward before";
   openSeason({.score = 310, .scoreRewards = 3});
   EXPECT_TRUE(wasTipShown("高手之礼"));
   EXPECT_TRUE(wasTipShown("宗师之礼"));
@@ -313,7 +321,7 @@ TEST_F(SeasonTest, DuelBeginsHoweverTheOpponentsPopupCloses) {
   EXPECT_EQ(shownPage(), Page::Battle);
 }
 
-TEST_F(SeasonTest, ShowsTheResultsOfFormerDuels) {
+TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
   constexpr uint16_t kResults = 12;
   openSeason({});
   Body results;
@@ -325,7 +333,9 @@ TEST_F(SeasonTest, ShowsTheResultsOfFormerDuels) {
   receive(2, SeasonResults, results);
   run(0.1f);
   saveGalleryPicture("season_fights.png");
-  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client subtracts 10 from a higher number than 10";
+  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client subtracts 10 from a number above 10";
+
+  // During a duel, the client removes the newest result from the list, which can be empty.
   Data::g_battle.queue.add(Data::SeasonDuel{});
   Data::g_battle.queue.startNext();
   receive(2, SeasonResults, Body().u16(0));
@@ -348,9 +358,11 @@ TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
   tap("m_pGoods1/m_pBtnBuy");
   EXPECT_TRUE(wasTipShown(texts::tooFewPoints));
   tap("m_pGoods0/m_pBtnBuy");
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "the player has just enough points";
+  EXPECT_TRUE(hasSentRequest()) << "the player has just enough points";
   constexpr uint32_t kPointsLeft = 0;
-  receive(2, SeasonPurchase, Body().u16(1).u32(kPointsLeft).u8(ThingKind::Item).u16(kItem).u32(kBought).u64(77).u64(0));
+  constexpr uint64_t kPileUid = 77;
+  const Body item = Body().u8(ThingKind::Item).u16(kItem).u32(kBought).u64(kPileUid).u64(0);
+  receive(2, SeasonPurchase, Body().u16(1).u32(kPointsLeft).raw(item.bytes()));
   skipPendingReplies();
   EXPECT_EQ(Data::g_arena.CrossShop[0].stock, kStock - kBought);
   EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), kBought);

@@ -7,32 +7,35 @@
 namespace Halvorn {
 namespace {
 
-// An attack in a battle between the player's lineup and monsters.
+// An attack in a battle between the player's lineup and monsters, or another action such as healing.
 struct Attack {
   const char* name;
-  std::vector<uint16_t> heroes = {1, 10, 11}, monsters = {1001, 1005, 1003};  // ids, by place
 
-  // The slots 0 to 7 belong to the heroes, and the slots from 8 on to the monsters.
+  // Ids of both teams.
+  std::vector<uint16_t> heroes = {1, 10, 11};
+  std::vector<uint16_t> monsters = {1001, 1005, 1003};
+
+  // Slots of the fighters. The heroes have the slots from 0 on, and the monsters those from 8 on.
   int actor = 0;
   std::vector<int> targets;
 
   uint16_t skill = 0;       // id, or 0 for a plain attack
-  int damage = 300;         // each target has 1000 points of life; negative for healing
-  uint32_t stateIcons = 0;  // icons of all targets, see BattleActionHead::states
-  int actorLifeChange = 0;
+  int damage = 300;         // to each target, negative for healing
+  uint32_t stateIcons = 0;  // icons above all targets, see BattleActionHead::states
+  int actorLifeChange = 0;  // caused by the actor's states
 };
 
-constexpr int kDeadly = 1000;
+constexpr int kFullLife = 1000;  // of each fighter
 
 const Attack kAttacks[] = {
     {.name = "leap", .targets = {8}},
     {.name = "leap_upwards", .actor = 10, .targets = {1}},
     {.name = "bow", .heroes = {1, 12, 11}, .actor = 1, .targets = {10}},
-    {.name = "music", .heroes = {3, 12, 11}, .targets = {9}, .damage = kDeadly},
+    {.name = "music", .heroes = {3, 12, 11}, .targets = {9}, .damage = kFullLife},
     {.name = "broom", .heroes = {2, 15, 13}, .actor = 1, .targets = {8}},
     {.name = "knife", .monsters = {1002, 1006, 1010}, .actor = 8, .targets = {2}},
     {.name = "needles", .monsters = {1002, 1006, 1010}, .actor = 9, .targets = {2}},
-    {.name = "ghost_fire", .monsters = {1002, 1006, 1010}, .actor = 10, .targets = {1}, .damage = kDeadly},
+    {.name = "ghost_fire", .monsters = {1002, 1006, 1010}, .actor = 10, .targets = {1}, .damage = kFullLife},
     {.name = "beads", .monsters = {1012, 1006, 1010}, .actor = 8, .targets = {0}},
     {.name = "slash_at_all", .heroes = {2, 10, 11}, .targets = {8, 9, 10}, .skill = 117},
     {.name = "slash_at_three",
@@ -40,47 +43,48 @@ const Attack kAttacks[] = {
      .actor = 8,
      .targets = {0, 1, 2},
      .skill = 142,
-     .damage = kDeadly},
-    {.name = "sword_rain", .targets = {8, 9, 10}, .skill = 106, .stateIcons = 0x21},
+     .damage = kFullLife},
+    {.name = "sword_rain", .targets = {8, 9, 10}, .skill = 106, .stateIcons = 0b100001},
     {.name = "healing", .heroes = {3, 10, 11}, .targets = {0, 1, 2}, .skill = 122, .damage = -200},
-    {.name = "bite", .actor = 10, .targets = {2}, .skill = 141, .stateIcons = 0x4},
+    {.name = "bite", .actor = 10, .targets = {2}, .skill = 141, .stateIcons = 0b100},
     {.name = "six_a_side",
      .heroes = {1, 10, 11, 12, 13, 14},
      .monsters = {1001, 1002, 1006, 1008, 1009, 1012},
      .targets = {8, 9, 10, 11, 12, 13},
      .skill = 106},
-    {.name = "poisoned", .targets = {8}, .stateIcons = 0x7, .actorLifeChange = -kDeadly},
+    {.name = "poisoned", .targets = {8}, .stateIcons = 0b111, .actorLifeChange = -kFullLife},
 };
 
-class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack> {};
-
-// Saves a series of pictures of each attack in gallery/attacks, with a tenth of a second between them.
-TEST_P(AttacksGallery, SavesPictures) {
-  using Data::g_BattleData, Data::g_player;
-  const Attack& attack = GetParam();
-  for (size_t place = 0; place < attack.heroes.size(); ++place) {
-    auto hero = Data::CHero::CreateHero(attack.heroes[place], attack.heroes[place]);
-    hero->position = static_cast<int8_t>(place);
-    g_player.initializeHeroDisplayList(*g_player.Put(std::move(hero)));
+class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack> {
+ protected:
+  // Adds heroes to the player's lineup. Their unique ids are the same as their ids.
+  static void addHeroes(const std::vector<uint16_t>& ids) {
+    for (size_t place = 0; place < ids.size(); ++place) {
+      auto hero = Data::CHero::CreateHero(ids[place], ids[place]);
+      hero->position = static_cast<int8_t>(place);
+      Data::g_player.initializeHeroDisplayList(*Data::g_player.Put(std::move(hero)));
+    }
   }
-  g_player.name = "秋水长天落霞孤鹜";
-  g_player.SetLevel(20);
-  Game::OpenInterface(Page::Battle);
-  unblockPendingRequests();
 
-  g_BattleData.Reset();
-  g_BattleData.storedRounds = g_BattleData.totalRounds = 1;
-  g_BattleData.result = 1;
-  g_BattleData.monsters = {};
-  for (size_t place = 0; place < attack.monsters.size(); ++place) {
-    g_BattleData.monsters[place].id = attack.monsters[place];
-  }
-  g_BattleData.life.fill(1000);
-  g_BattleData.maxLife.fill(1000);
-  g_BattleData.lifeGain = g_BattleData.energyGain = {};
-  g_BattleData.rounds[0].count = 1;
-  for (Data::BattleAction& action : g_BattleData.rounds[0].actions) {
-    action = {};
+  // Stores the record of a battle that consists of this attack.
+  static void storeRecord(const Attack& attack) {
+    using Data::g_BattleData;
+    constexpr uint8_t kAgainstMonsters = 1;
+    Data::g_battle.mPVPorPVE = kAgainstMonsters;
+    g_BattleData.Reset();
+    g_BattleData.storedRounds = 1;
+    g_BattleData.totalRounds = 1;
+    g_BattleData.result = 1;
+    g_BattleData.monsters = {};
+    for (size_t place = 0; place < attack.monsters.size(); ++place) {
+      g_BattleData.monsters[place].id = attack.monsters[place];
+    }
+    g_BattleData.life.fill(kFullLife);
+    g_BattleData.maxLife.fill(kFullLife);
+    g_BattleData.lifeGain = g_BattleData.energyGain = {};
+
+    g_BattleData.rounds[0].count = 1;
+    Data::BattleAction& action = g_BattleData.rounds[0].actions[0];
     action.head.slot = static_cast<uint8_t>(attack.actor);
     action.head.skillId = attack.skill;
     action.head.actorLifeChange = attack.actorLifeChange;
@@ -91,19 +95,30 @@ TEST_P(AttacksGallery, SavesPictures) {
       action.head.states[slot] = attack.stateIcons;
     }
   }
-  Data::g_battle.mPVPorPVE = 1;
-  g_pBattleLayer->playRecord();
 
-  const std::string folder = std::string(kContentFolder) + "/../gallery/attacks";
-  std::filesystem::create_directories(folder);
-  const auto playFrames = [](int count) {
+  static void playFrames(int count) {
     for (int frame = 0; frame < count; ++frame) {
       g_pBattleLayer->updateBattle(1 / 60.0f);
       engine::director().stepWithoutDrawing(1 / 60.0f);
     }
-  };
-  constexpr int kOpeningFrames = 108, kPictures = 26, kFramesPerPicture = 6;
-  playFrames(kOpeningFrames);
+  }
+};
+
+// Saves the pictures in the folder gallery/attacks. There is a tenth of a second between two pictures.
+TEST_P(AttacksGallery, PicturesOfTheAttackAreSaved) {
+  const Attack& attack = GetParam();
+  addHeroes(attack.heroes);
+  Data::g_player.name = "秋水长天落霞孤鹜";
+  Data::g_player.SetLevel(20);
+  Game::OpenInterface(Page::Battle);
+  unblockPendingRequests();
+  storeRecord(attack);
+  g_pBattleLayer->playRecord();
+
+  const std::string folder = std::string(kContentFolder) + "/../gallery/attacks";
+  std::filesystem::create_directories(folder);
+  constexpr int kFramesBeforeAttack = 108, kPictures = 26, kFramesPerPicture = 6;
+  playFrames(kFramesBeforeAttack);
   for (int picture = 0; picture < kPictures; ++picture) {
     playFrames(kFramesPerPicture);
     EXPECT_TRUE(engine::director().saveScreenshot(formatText("%s/%s_%02d.png", folder, attack.name, picture)));

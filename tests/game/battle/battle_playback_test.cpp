@@ -1,3 +1,4 @@
+#include <map>
 #include <random>
 
 #include "Classes/GameLogic/State/Arena.h"
@@ -22,17 +23,25 @@ using Data::g_player;
 // animation takes one second.
 struct EventLog : BattleView {
   std::string events;
-  std::vector<engine::Point> destinations;  // destinations of all movements
-
+  std::vector<engine::Point> destinations;
   // Seconds between the beginning of the last plain attack and the arrival of its projectile.
   float projectileSeconds = 0;
 
-  float clock = 0;  // seconds, set by the test
+  float clock = 0;                          // seconds since the beginning
+  std::map<std::string, float> firstTimes;  // by event
   float lastStandTime = 0, lastMoveTime = 0;
 
+  // Plays the battle to its end, or for `longestTime`.
+  void play(BattlePlayback& playback, float step, float longestTime = 60) {
+    for (clock = 0; !playback.hasEnded() && clock < longestTime; clock += step) {
+      playback.step(step);
+    }
+  }
+
   void add(const std::string& event, FighterId who) {
-    const char* side = who.side == Side::Left ? ":L" : ":R";
-    events += event + side + std::to_string(who.place) + " ";
+    const std::string entry = event + (who.side == Side::Left ? ":L" : ":R") + std::to_string(who.place);
+    events += entry + " ";
+    firstTimes.try_emplace(entry, clock);
   }
   float animate(FighterId who, const std::string& animation) override {
     add(animation, who);
@@ -63,8 +72,9 @@ struct EventLog : BattleView {
   void showStates(FighterId, uint32_t) override {}
 };
 
-constexpr engine::Point kLeftHome{100, 300}, kRightHome{400, 300}, kCentre{251, 313};
-constexpr engine::Point kLanding{50, 10};  // distance to the target after a leap
+constexpr engine::Point kLeftHome{100, 300}, kRightHome{400, 300};
+constexpr engine::Point kMiddle{251, 313};  // middle of the battlefield
+constexpr engine::Point kLanding{50, 10};   // distance to the target after a leap
 constexpr int kFullLife = 100;
 
 Team team(Side side, int fighters, int life = kFullLife) {
@@ -81,11 +91,12 @@ Team team(Side side, int fighters, int life = kFullLife) {
   return result;
 }
 
-// The first slot of each team in a record.
+// First slot of each team in a record.
 constexpr uint8_t kFirstTeam = 0, kSecondTeam = 8;
 
-Data::BattleTarget changeLife(int slot, int32_t change) {
-  return {.slot = static_cast<uint8_t>(slot), .flags = 0, .value = change};
+// Returns the target of an action that changes his life.
+Data::BattleTarget target(int slot, int32_t lifeChange) {
+  return {.slot = static_cast<uint8_t>(slot), .flags = 0, .value = lifeChange};
 }
 
 class BattlePlaybackTest : public GameTest {
@@ -93,7 +104,7 @@ class BattlePlaybackTest : public GameTest {
   struct Action {
     uint8_t actor;  // slot
     std::vector<Data::BattleTarget> targets;
-    int32_t actorLifeChange = 0;  // life change caused by a state
+    int32_t actorLifeChange = 0;  // caused by a state such as poison
   };
   // Returns the record of a battle with a single action.
   static Data::CBattleData recordOf(const Action& action) {
@@ -107,81 +118,79 @@ class BattlePlaybackTest : public GameTest {
     std::ranges::copy(action.targets, stored.targets.begin());
     return record;
   }
+  static constexpr bool kLeftIsFirst = true;  // the player's team has the first slots
 };
 
-TEST_F(BattlePlaybackTest, ShowsTheEventsOfAnActionInOrder) {
+TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
   using Points = std::vector<engine::Point>;
-  // By default, the left side has the slots of the first team.
-  const auto expectEvents = [](const char* label, const Action& action, const std::string& events,
-                               const Points& destinations = {}, bool leftIsFirst = true) {
+  const Action firstTeamAttacks = {kFirstTeam, {target(kSecondTeam, -10)}};
+  const Action secondTeamAttacks = {kSecondTeam, {target(kFirstTeam, -10)}};
+  const engine::Point landingFromRight{-kLanding.x, kLanding.y};
+  const Points toRightAndBack = {kRightHome - kLanding, kLeftHome};
+  const Points toLeftAndBack = {kLeftHome - landingFromRight, kRightHome};
+  const struct {
+    const char* label;
+    Action action;
+    std::string events;
+    Points destinations = {};
+    bool leftIsFirst = kLeftIsFirst;
+  } cases[] = {
+      {"attack from the left", firstTeamAttacks, "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ", toRightAndBack},
+      {"attack from the right", secondTeamAttacks, "jumping:R0 move:R0 attack:R0 hit:L0 move:R0 ", toLeftAndBack},
+      {"attack by the second team, which is on the left", secondTeamAttacks,
+       "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ", toRightAndBack, !kLeftIsFirst},
+      {"attack on several targets",
+       {kFirstTeam, {target(kSecondTeam, -10), target(kSecondTeam + 1, -kFullLife)}},
+       "jumping:L0 move:L0 attack:L0 hit:R0 blow:R0 hit:R1 blow:R1 die:R1 move:L0 ",
+       {kMiddle - kLanding, kLeftHome}},
+      {"attack on an empty place", {kFirstTeam, {target(kSecondTeam + 4, -10)}}, "attack:L0 "},
+      {"attack from an empty place", {kFirstTeam + 5, {target(kSecondTeam, -10)}}, "hit:R0 "},
+      {"state that heals the actor", {kFirstTeam, {target(kFirstTeam, 5)}, 5}, "hit:L0 "},
+      {"state that kills the actor",
+       {kFirstTeam, {target(kSecondTeam, -10)}, -kFullLife},
+       "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 dieStanding:L0 ",
+       toRightAndBack},
+  };
+  for (const auto& [label, action, events, destinations, leftIsFirst] : cases) {
     SCOPED_TRACE(label);
     EventLog log;
     BattlePlayback playback(log);
     playback.start(recordOf(action), team(Side::Left, 2), team(Side::Right, 2), leftIsFirst);
-    for (float seconds = 0; !playback.hasEnded() && seconds < 60; seconds += 1 / 60.0f) {
-      log.clock = seconds;
-      playback.step(1 / 60.0f);
-    }
+    log.play(playback, 1 / 60.0f);
     EXPECT_TRUE(playback.hasEnded());
-    if (!destinations.empty()) {
+    const bool hasLeapt = !destinations.empty();
+    if (hasLeapt) {
       EXPECT_NEAR(log.lastMoveTime - log.lastStandTime, 0.25f, 0.03f) << "the actor pauses before he returns";
     }
     EXPECT_EQ(log.events, events);
     EXPECT_EQ(log.destinations, destinations);
-  };
-  const Action firstTeamAttacks = {kFirstTeam, {changeLife(kSecondTeam, -10)}};
-  const Action secondTeamAttacks = {kSecondTeam, {changeLife(kFirstTeam, -10)}};
-  const Points toRightAndBack = {kRightHome - kLanding, kLeftHome};
-  const Points toLeftAndBack = {{kLeftHome.x + kLanding.x, kLeftHome.y - kLanding.y}, kRightHome};
-
-  expectEvents("attack from the left", firstTeamAttacks, "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ",
-               toRightAndBack);
-  expectEvents("attack from the right", secondTeamAttacks, "jumping:R0 move:R0 attack:R0 hit:L0 move:R0 ",
-               toLeftAndBack);
-  expectEvents("attack by the second team, which is on the left", secondTeamAttacks,
-               "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 ", toRightAndBack, false);
-  expectEvents("attack on several targets",
-               {kFirstTeam, {changeLife(kSecondTeam, -10), changeLife(kSecondTeam + 1, -kFullLife)}},
-               "jumping:L0 move:L0 attack:L0 hit:R0 blow:R0 hit:R1 blow:R1 die:R1 move:L0 ",
-               {kCentre - kLanding, kLeftHome});
-  expectEvents("attack on an empty place", {kFirstTeam, {changeLife(kSecondTeam + 4, -10)}}, "attack:L0 ");
-  expectEvents("attack from an empty place", {kFirstTeam + 5, {changeLife(kSecondTeam, -10)}}, "hit:R0 ");
-  expectEvents("state that heals the actor", {kFirstTeam, {changeLife(kFirstTeam, 5)}, 5}, "hit:L0 ");
-  expectEvents("state that kills the actor", {kFirstTeam, {changeLife(kSecondTeam, -10)}, -kFullLife},
-               "jumping:L0 move:L0 attack:L0 hit:R0 move:L0 dieStanding:L0 ", toRightAndBack);
+  }
 }
 
-TEST_F(BattlePlaybackTest, ShowsTheHitWhenTheProjectileArrives) {
+TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
   EventLog log;
   BattlePlayback playback(log);
   Team left = team(Side::Left, 1);
   left[0].leaps = false;
-  const Action attack = {kFirstTeam, {changeLife(kSecondTeam + 1, -10)}};
-  playback.start(recordOf(attack), left, team(Side::Right, 2), true);
-  float attackTime = 0, hitTime = 0;
-  for (float now = 0; !playback.hasEnded() && now < 60; now += 0.01f) {
-    playback.step(0.01f);
-    if (attackTime == 0 && !log.events.empty()) attackTime = now;
-    if (hitTime == 0 && log.events.find("hit") != std::string::npos) hitTime = now;
-  }
+  const Action attack = {kFirstTeam, {target(kSecondTeam + 1, -10)}};
+  playback.start(recordOf(attack), left, team(Side::Right, 2), kLeftIsFirst);
+  log.play(playback, 0.01f);
   EXPECT_EQ(log.events, "attack:L0 projectile:R1 hit:R1 ");
-  EXPECT_NEAR(hitTime - attackTime, log.projectileSeconds, 0.03f);
+  EXPECT_NEAR(log.firstTimes["hit:R1"] - log.firstTimes["attack:L0"], log.projectileSeconds, 0.03f);
 }
 
 TEST_F(BattlePlaybackTest, StatesTakeLifeOnlyFromThePlayersTeam) {
-  EventLog log;
-  BattlePlayback playback(log);
-  for (const uint8_t actor : {kFirstTeam, kSecondTeam}) {
-    const bool isPlayersTeam = actor == kFirstTeam;
-    const uint8_t target = isPlayersTeam ? kSecondTeam : kFirstTeam;
-    const Action action = {.actor = actor, .targets = {changeLife(target, 0)}, .actorLifeChange = -30};
-    playback.start(recordOf(action), team(Side::Left, 1), team(Side::Right, 1), true);
-    for (int steps = 0; !playback.hasEnded() && steps < 600; ++steps) {
-      playback.step(0.1f);
-    }
-    const int life = playback.fighter(playback.fighterIdOf(actor)).life;
-    EXPECT_EQ(life, isPlayersTeam ? kFullLife - 30 : kFullLife);
-  }
+  constexpr int kLoss = 30;
+  const auto lifeAfterLoss = [](uint8_t actor, uint8_t opponent) {
+    EventLog log;
+    BattlePlayback playback(log);
+    const Action action = {.actor = actor, .targets = {target(opponent, 0)}, .actorLifeChange = -kLoss};
+    playback.start(recordOf(action), team(Side::Left, 1), team(Side::Right, 1), kLeftIsFirst);
+    log.play(playback, 0.1f);
+    return playback.fighter(playback.fighterIdOf(actor)).life;
+  };
+  EXPECT_EQ(lifeAfterLoss(kFirstTeam, kSecondTeam), kFullLife - kLoss);
+  EXPECT_EQ(lifeAfterLoss(kSecondTeam, kFirstTeam), kFullLife) << "the damage of attacks already includes the loss";
 }
 
 TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
@@ -189,29 +198,66 @@ TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
   BattlePlayback playback(log);
   Team left = team(Side::Left, 2);
   left[0].life = kFullLife - 5;
-  left[0].lifeGain = left[1].lifeGain = 10;
   left[1].life = 0;
-  playback.start(recordOf({kFirstTeam, {}}), left, {}, true);
+  left[0].lifeGain = left[1].lifeGain = 10;
+  playback.start(recordOf({kFirstTeam, {}}), left, {}, kLeftIsFirst);
   playback.step(0.1f);
   EXPECT_EQ(log.events, "gain:L0 ");
   EXPECT_EQ(playback.fighter({Side::Left, 0}).life, kFullLife);
   EXPECT_EQ(playback.fighter({Side::Left, 1}).life, 0);
 }
 
-// The next battle can't begin before this one has ended.
-TEST_F(BattlePlaybackTest, ReachesTheEndOfDamagedRecordsWithoutLeaks) {
+// Returns a random number from 0 to `highest`.
+int upTo(std::mt19937& random, int highest) { return static_cast<int>(random() % static_cast<unsigned>(highest + 1)); }
+
+// Returns an action with random bytes. Most of its slots and numbers are invalid.
+Data::BattleAction damagedAction(std::mt19937& random) {
+  constexpr int kLowestSkill = 95, kHighestSkill = 135;  // many of these exist
+  Data::BattleAction action{};
+  action.head.slot = static_cast<uint8_t>(random());
+  const bool hasSkill = upTo(random, 2) == 0;
+  if (hasSkill) {
+    action.head.skillId = static_cast<uint16_t>(kLowestSkill + upTo(random, kHighestSkill - kLowestSkill));
+  }
+  const bool hasLifeChange = upTo(random, 4) == 0;
+  if (hasLifeChange) action.head.actorLifeChange = upTo(random, 200) - 100;
+  action.head.targets = static_cast<int8_t>(random());
+  for (size_t slot = 0; slot < 16; ++slot) {
+    action.head.states[slot] = static_cast<uint32_t>(random() & random() & random());  // few states at once
+  }
+  for (auto& effect : action.targets) {
+    effect = {static_cast<uint8_t>(random()), static_cast<uint8_t>(random()), static_cast<int32_t>(random())};
+  }
+  return action;
+}
+
+Data::CBattleData damagedRecord(std::mt19937& random, bool hasManyRounds) {
+  Data::CBattleData record{};
+  record.totalRounds = static_cast<uint8_t>(hasManyRounds ? 255 : upTo(random, 3));
+  for (auto& round : record.rounds) {
+    round.count = static_cast<uint8_t>(upTo(random, hasManyRounds ? 1 : 20));
+    for (auto& action : round.actions) {
+      action = damagedAction(random);
+    }
+  }
+  return record;
+}
+
+// If the playback of a record never ended, the next battle couldn't begin.
+TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
   constexpr int kBattles = 1000, kLeakCheckBegin = 500;  // the first battles load all pictures
   std::mt19937 random(7);
-  const auto upTo = [&](int highest) { return static_cast<int>(random() % static_cast<unsigned>(highest + 1)); };
   const auto field = engine::make<BattleField>([](FighterId, const Data::BattleAction&, int) {});
   root()->addChild(field);
   BattlePlayback playback(*field);
   const auto playToEnd = [&](const Data::CBattleData& record, Team left, Team right) {
-    playback.start(record, std::move(left), std::move(right), upTo(1), upTo(1));
+    const bool pausesFirst = upTo(random, 1) == 1;
+    const bool leftIsFirst = upTo(random, 1) == 1;
+    playback.start(record, std::move(left), std::move(right), leftIsFirst, pausesFirst);
     field->enter(playback);
     for (int steps = 0; !playback.hasEnded() && steps < 20000; ++steps) {
       playback.step(0.25f);
-      // Some animations and effects end between two drawn frames.
+      // Only some frames are drawn, so some animations and effects end between two drawn frames.
       const bool isDrawn = steps % 64 == 0;
       if (isDrawn) engine::director().step(0.25f);
     }
@@ -225,48 +271,36 @@ TEST_F(BattlePlaybackTest, ReachesTheEndOfDamagedRecordsWithoutLeaks) {
   int objectsBefore = 0;
 
   for (int battle = 0; battle < kBattles; ++battle) {
-    SCOPED_TRACE(battle);
+    SCOPED_TRACE("battle " + std::to_string(battle));
     if (battle == kLeakCheckBegin) objectsBefore = countObjectsWithEmptyField();
     const bool hasManyRounds = battle % 100 == 0;
-    Data::CBattleData record{};
-    record.totalRounds = static_cast<uint8_t>(hasManyRounds ? 255 : upTo(3));
-    for (auto& round : record.rounds) {
-      round.count = static_cast<uint8_t>(upTo(hasManyRounds ? 1 : 20));
-      for (auto& action : round.actions) {
-        action.head = {.slot = static_cast<uint8_t>(random()),
-                       .skillId = static_cast<uint16_t>(upTo(2) ? 0 : 95 + upTo(40)),
-                       .actorLifeChange = upTo(4) ? 0 : upTo(200) - 100,
-                       .targets = static_cast<int8_t>(random()),
-                       .states = {}};
-        for (size_t slot = 0; slot < 16; ++slot) {
-          action.head.states[slot] = static_cast<uint32_t>(random() & random() & random());
-        }
-        for (auto& target : action.targets) {
-          target = {static_cast<uint8_t>(random()), static_cast<uint8_t>(random()), static_cast<int32_t>(random())};
-        }
-      }
-    }
-    ASSERT_TRUE(playToEnd(record, team(Side::Left, upTo(8), upTo(100)), team(Side::Right, upTo(8), upTo(100))));
+    const Data::CBattleData record = damagedRecord(random, hasManyRounds);
+    const auto randomTeam = [&](Side side) {
+      const int life = upTo(random, 100);
+      return team(side, upTo(random, 8), life);
+    };
+    ASSERT_TRUE(playToEnd(record, randomTeam(Side::Left), randomTeam(Side::Right)));
   }
   EXPECT_EQ(countObjectsWithEmptyField(), objectsBefore);
   field->removeFromParent();
 }
 
-TEST_F(BattlePlaybackTest, FightersHaveSoundsOfTheirOwn) {
+TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
   constexpr int kMonster = 0;
   const struct {
+    const char* label;
     int heroId, icon;
     std::string attack, death;
-  } cases[] = {{1, 1, "skill5", "hero_0"},
-               {4, 4, "skill5", "hero_0"},
-               {8, 8, "skill8", "hero_1"},
-               {9, 9, "skill12", "hero_2"},
-               {kMonster, 3, "partner_attack_10", ""},
-               {kMonster, 12, "partner_attack_10", ""},
-               {13, 13, "partner_attack_13", ""},
-               {18, 22, "partner_attack_12", ""}};
-  for (const auto& [heroId, icon, attack, death] : cases) {
-    SCOPED_TRACE(icon);
+  } cases[] = {{"swordsman", 1, 1, "skill5", "hero_0"},
+               {"swordsman after a breakthrough", 4, 4, "skill5", "hero_0"},
+               {"sabre fighter after two breakthroughs", 8, 8, "skill8", "hero_1"},
+               {"zither player after two breakthroughs", 9, 9, "skill12", "hero_2"},
+               {"monster with the icon of a lead hero", kMonster, 3, "partner_attack_10", ""},
+               {"monster with the icon of a partner", kMonster, 12, "partner_attack_10", ""},
+               {"partner", 13, 13, "partner_attack_13", ""},
+               {"partner after a breakthrough", 18, 22, "partner_attack_12", ""}};
+  for (const auto& [label, heroId, icon, attack, death] : cases) {
+    SCOPED_TRACE(label);
     const Fighter fighter{.heroId = heroId, .icon = icon};
     const std::string attackFile = "sound/battle_effect/" + attack + ".mp3";
     EXPECT_EQ(attackSound(fighter), attackFile);
@@ -281,52 +315,53 @@ class ServerBattles : public BattlePlaybackTest {
   static constexpr size_t kVigour = 3;  // index of the attribute that gives life
 
   // Starts a new world, and signs in a player with these partners in his lineup.
-  void enter(uint16_t level, uint8_t race, const std::vector<uint16_t>& partners) {
-    world_.emplace(level, race);
+  void enter(uint16_t level, uint8_t characterClass, const std::vector<uint16_t>& partners) {
+    constexpr int kCampLevel = 5;  // opens the map for robberies
+    world_.emplace(level, characterClass);
     peer::Role& role = *world_->role;
     role.level = level;
     role.arenaEnergy = 1000;
     setLineup(role, partners);
-    peer::Guild& guild = addGuild(world_->world, "听潮阁", role.id);
-    guild.camp = 5;
+    addGuild(world_->world, "听潮阁", role.id).camp = kCampLevel;
     world_->logIn();
     receiveAll(world_->newMessages());
     ASSERT_EQ(g_player.level, level);
   }
   static void setLineup(peer::Role& role, const std::vector<uint16_t>& partners) {
-    int16_t place = 1;
+    int16_t nextSlot = 1;
     for (peer::Hero& hero : role.heroes) {
       hero.attributes[kVigour] = static_cast<uint16_t>(10 * role.level);  // so that the battles last for some rounds
       const bool isLeadHero = hero.position == 0;
       if (isLeadHero) continue;
       const bool isChosen = std::ranges::count(partners, hero.id) > 0;
-      hero.position = isChosen ? place++ : peer::Hero::kOutsideLineup;
+      hero.position = isChosen ? nextSlot++ : peer::Hero::kOutsideLineup;
     }
   }
-  // Adds a player who has the same level, is a little stronger, and poisons all opponents. Returns his role id.
+  // Adds a player of the same level who poisons all opponents. He is a little stronger than the player, so his team is
+  // the first one in duels. Returns his role id.
   uint32_t addPoisoner(const std::vector<uint16_t>& partners) {
     constexpr uint16_t kPoisonsAll = 127;  // skill
     constexpr uint8_t kZitherPlayer = 3;
     peer::Role& role = makeRole(world_->world, "another", {.name = "毒手", .race = kZitherPlayer});
     role.level = world_->role->level;
     setLineup(role, partners);
-    role.heroes.front().attributes[kVigour] = static_cast<uint16_t>(20 * role.level);
-    role.heroes.front().arenaSkills[0] = role.skills.emplace_back(role.newUid(), kPoisonsAll).uid;
+    const uint64_t skillUid = role.newUid();
+    role.skills.emplace_back(skillUid, kPoisonsAll);
+    peer::Hero& leadHero = role.heroes.front();
+    leadHero.attributes[kVigour] = static_cast<uint16_t>(20 * role.level);
+    leadHero.arenaSkills[0] = skillUid;
     return role.id;
   }
-  // Returns the teams as they are when the record of a battle arrives.
-  BattleTeams receiveAll(const std::vector<peer::Packet>& packets) {
-    BattleTeams teams{};
+  // Passes the packets to the client. When the record of a battle arrives, stores the teams as they are then.
+  void receiveAll(const std::vector<peer::Packet>& packets) {
     for (const peer::Packet& packet : packets) {
       process(packet.main, packet.sub, peer::Body().raw(packet.body));
-      const bool isRecord = packet.main == 8 && packet.sub == BattleReply::Record;
-      if (isRecord) teams = readTeams(Data::g_battle.against());
+      if (idOf(packet) == message::FightRounds) teams_ = readTeams(Data::g_battle.against());
     }
-    return teams;
   }
 
-  // Compares a battle as the server decides it with its playback. `decide` returns the battle, and `request` returns
-  // the packets that the client receives for the same battle.
+  // Plays a battle back, and expects the result and the remaining life that the server has decided. `decide` returns
+  // the battle without any messages. `request` returns the packets that the client receives for the same battle.
   template <class Decide, class Request>
   void compare(const std::string& label, const Decide& decide, const Request& request) {
     SCOPED_TRACE(label);
@@ -336,39 +371,43 @@ class ServerBattles : public BattlePlaybackTest {
     const peer::Random sameRandom = random;
     const peer::FoughtBattle decided = decide();
     random = sameRandom;
-    const BattleTeams teams = receiveAll(request());
+    teams_ = {};
+    receiveAll(request());
 
+    constexpr float kLongestBattle = 2500;  // seconds
     EventLog log;
     BattlePlayback playback(log);
-    playback.start(Data::g_BattleData, teams.left, teams.right, teams.leftIsFirst);
-    for (int steps = 0; !playback.hasEnded() && steps < 10000; ++steps) {
-      playback.step(0.25f);
-    }
-    EXPECT_EQ(+Data::g_BattleData.result, +decided.record.stars);
-    for (const Side side : {Side::Left, Side::Right}) {
-      for (const peer::Fighter& fighter : side == Side::Left ? decided.own : decided.opponents) {
-        const FighterId id = playback.fighterIdOf(fighter.slot);
-        const Fighter& shown = playback.fighter(id);
-        ASSERT_EQ(id.side, side);
-        ASSERT_EQ(shown.maxLife, fighter.fullLife) << "place " << id.place;
-        EXPECT_EQ(shown.life, fighter.life) << "place " << id.place;
+    playback.start(Data::g_BattleData, teams_.left, teams_.right, teams_.leftIsFirst);
+    log.play(playback, 0.25f, kLongestBattle);
+    EXPECT_EQ(int{Data::g_BattleData.result}, int{decided.record.stars});
+    compareTeam(playback, Side::Left, decided.own);
+    compareTeam(playback, Side::Right, decided.opponents);
 
-        // The server doesn't send the levels of another player's partners.
-        const bool isLevelUnknown = side == Side::Right && id.place > 0 && shown.level == 0;
-        if (isLevelUnknown) continue;
-        EXPECT_EQ(shown.level, fighter.level) << "place " << id.place;
-      }
-    }
     for (const auto& round : decided.record.rounds) {
       for (const auto& action : round) {
-        hasSecondTeamLostLifeByState_ |= action.actorLifeChange < 0 && action.slot >= kSecondTeam;
+        const bool isInSecondTeam = action.slot >= kSecondTeam;
+        if (isInSecondTeam && action.actorLifeChange < 0) hasStateHurtSecondTeam_ = true;
       }
     }
-    while (g_pBattleLayer->isPlaying()) {
+    while (g_pBattleLayer->isPlaying()) {  // the battle page plays the same record
       g_pBattleLayer->updateBattle(0.25f);
     }
   }
+  static void compareTeam(const BattlePlayback& playback, Side side, const std::vector<peer::Fighter>& decided) {
+    for (const peer::Fighter& fighter : decided) {
+      const FighterId id = playback.fighterIdOf(fighter.slot);
+      SCOPED_TRACE("place " + std::to_string(id.place));
+      const Fighter& shown = playback.fighter(id);
+      ASSERT_EQ(id.side, side);
+      ASSERT_EQ(shown.maxLife, fighter.fullLife);
+      EXPECT_EQ(shown.life, fighter.life);
 
+      // The server doesn't send the levels of another player's partners.
+      const bool isLevelUnknown = side == Side::Right && id.place > 0 && shown.level == 0;
+      if (isLevelUnknown) continue;
+      EXPECT_EQ(shown.level, fighter.level);
+    }
+  }
   void compareMonsterBattle(const peer::Encounter& encounter) {
     compare(
         "mission " + std::to_string(encounter.mission),
@@ -382,53 +421,54 @@ class ServerBattles : public BattlePlaybackTest {
     const peer::Role& opponent = *world_->world.player(opponentId);
     compare(
         "duel with " + std::to_string(opponentId), [&] { return fightDuel(world_->world, *world_->role, opponent); },
-        [&] { return world_->request({10, kArenaDuel}, peer::Body().u32(opponentId)); });
+        [&] { return world_->request(message::Challenge, peer::Body().u32(opponentId)); });
   }
   void compareSeasonDuel() {
     enum Step : uint8_t { FindOpponent = 0, Fight = 1 };
-    receiveAll(world_->request({2, kSeasonDuel}, peer::Body().u8(FindOpponent)));
+    receiveAll(world_->request(message::StartDuel, peer::Body().u8(FindOpponent)));
     const std::string name = GameNet::textOf(Data::g_arena.crossPlayerInfo.name);
     const auto players = world_->world.players();
-    const auto opponent = std::ranges::find(players, name, &peer::Role::name);
-    ASSERT_NE(opponent, players.end());
+    const auto found = std::ranges::find(players, name, &peer::Role::name);
+    ASSERT_NE(found, players.end());
+    const peer::Role& opponent = **found;
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
     compare(
         "season duel with " + name,
-        [&] { return fightDuel(world_->world, *world_->role, **opponent, {.maxOwnHeroes = 3, .maxOpponents = 3}); },
-        [&] { return world_->request({2, kSeasonDuel}, peer::Body().u8(Fight)); });
+        [&] { return fightDuel(world_->world, *world_->role, opponent, {.maxOwnHeroes = 3, .maxOpponents = 3}); },
+        [&] { return world_->request(message::StartDuel, peer::Body().u8(Fight)); });
   }
   void compareRobbery() {
-    const auto findEscort = [&] { receiveAll(world_->request({25, kFindEscort}, peer::Body().u8(1))); };
-    findEscort();
+    constexpr uint8_t kMap = 1;
+    const auto searchEscort = [&] { receiveAll(world_->request(message::SearchEscort, peer::Body().u8(kMap))); };
+    searchEscort();
     const GameNet::_SCConvoyTeamInfo escort = Data::g_guild.ConvoyTeamInfo;
     ASSERT_NE(escort.id, 0u);
     Data::g_battle.queue = {};  // the last season duel may still be in the queue
     Data::g_battle.queue.add(Data::Robbery{escort});
     Data::g_battle.queue.startNext();
-    findEscort();  // the player can search again before the robbery begins
+    searchEscort();  // the player can find another escort before the robbery begins
     const peer::Role& owner = *world_->world.player(escort.id);
     compare(
         "robbery of " + std::to_string(escort.id),
         [&] { return fightDuel(world_->world, *world_->role, owner, {.maxOpponents = 1, .isStrongerFirst = false}); },
-        [&] { return world_->request({25, kRobEscort}, peer::Body().u32(escort.id)); });
+        [&] { return world_->request(message::RobEscort, peer::Body().u32(escort.id)); });
   }
 
-  // Sub ids of requests. The main ids are 10 for the arena, 2 for the season and 25 for the trade.
-  static constexpr uint8_t kArenaDuel = 4, kJoinSeason = 82, kSeasonDuel = 84, kFindEscort = 5, kRobEscort = 6;
-
   std::optional<PlayedWorld> world_;
-  bool hasSecondTeamLostLifeByState_ = false;  // true if any battle had such a loss
+  BattleTeams teams_{};  // teams of the last battle
+  // Whether any battle so far had a state, such as poison, that took life from a fighter of the second team.
+  bool hasStateHurtSecondTeam_ = false;
 };
 
-TEST_F(ServerBattles, EndInThePlaybackAsTheServerHasDecided) {
+TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
   const struct {
     uint16_t level;
-    uint8_t race;
+    uint8_t characterClass;
     std::vector<uint16_t> partners;
   } players[] = {{12, 3, {10}}, {45, 1, {10, 12, 13}}, {95, 2, {11, 12, 13, 14}}};
-  for (const auto& [level, race, partners] : players) {
+  for (const auto& [level, characterClass, partners] : players) {
     SCOPED_TRACE("player of level " + std::to_string(level));
-    enter(level, race, partners);
+    enter(level, characterClass, partners);
     for (const int chapter : {1, 3, 5}) {
       for (const int mission : missionsOf(world_->world, chapter)) {
         compareMonsterBattle({peer::Encounter::Story, chapter, mission});
@@ -437,8 +477,8 @@ TEST_F(ServerBattles, EndInThePlaybackAsTheServerHasDecided) {
       const int bossMission = row.number(peer::StoryColumn::BossMission);
       compareMonsterBattle({peer::Encounter::StoryBoss, chapter, bossMission});
     }
-    for (uint32_t opponentId = 1; opponentId < 300; opponentId += 23) {
-      compareArenaDuel(opponentId);
+    for (uint32_t botId = 1; botId < 300; botId += 23) {
+      compareArenaDuel(botId);
     }
     const uint32_t poisonerId = addPoisoner(partners);
     for (int i = 0; i < 10; ++i) {
@@ -447,12 +487,12 @@ TEST_F(ServerBattles, EndInThePlaybackAsTheServerHasDecided) {
     for (int i = 0; i < 3; ++i) {
       compareRobbery();
     }
-    receiveAll(world_->request({2, kJoinSeason}));
+    receiveAll(world_->request(message::JoinSeason));
     for (int i = 0; i < 3; ++i) {
       compareSeasonDuel();
     }
   }
-  EXPECT_TRUE(hasSecondTeamLostLifeByState_) << "otherwise, the comparison has missed a special case";
+  EXPECT_TRUE(hasStateHurtSecondTeam_) << "the battles must also cover a poisoned player in the second team";
 }
 
 }  // namespace

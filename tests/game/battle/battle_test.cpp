@@ -42,12 +42,22 @@ constexpr uint16_t kLeadHero = 1, kPartner = 10, kOtherPartner = 11;
 constexpr int16_t kReserve = -1;  // position outside the lineup
 
 constexpr uint16_t kMonster = 1001, kMission = 101;
-constexpr uint64_t kPileUid = 900;
+constexpr uint64_t kPileUid = 900;  // pile of iron sand
 
-// The record of a battle, or a message with a part of it.
+// Nodes of the battle page and of the confirmation box.
+constexpr const char* kTitle = "m_lbTitle";
+constexpr const char* kNextBattle = "m_pNextChallenge2";  // visible only during a battle
+constexpr const char* kBossHint = "m_BtnTip";
+constexpr const char* kQuickBattles = "m_BtnFastFight";
+constexpr const char* kOpenPartners = "m_BtnSelectOpen";
+constexpr const char* kPartners = "m_pContainerLayer";
+constexpr const char* kYes = "mBtnBuy";
+
+// A message with the record of a battle, or with a part of it.
 struct Record {
-  uint8_t stars = 3;  // 0 for a defeat
-  uint8_t rounds = 1, totalRounds = 1;
+  uint8_t stars = 3;   // 0 for a defeat
+  uint8_t rounds = 1;  // rounds in this message
+  uint8_t totalRounds = 1;
   bool isBoss = false;
   bool isFirstMessage = true;
   uint8_t kind = Data::PVE_STORY;
@@ -55,7 +65,7 @@ struct Record {
   uint16_t chapter = 1;
 };
 
-// The battle page without a server. The test hands over the messages, and continues the battles.
+// The battle page without a server. The test passes messages to the client, and lets time pass with `play`.
 class BattlePage : public GameTest {
  protected:
   void SetUp() override {
@@ -81,17 +91,28 @@ class BattlePage : public GameTest {
   static void receiveIdleChapter(uint16_t chapter, const Body& chest) {
     receive(2, PlayerReply::IdleChapter, idleChapter(chapter, 50).u16(1).raw(chest.bytes()));
   }
+  // Sends the statistics of a chapter in which the player wins nearly all battles. Does so twice, because the boss hint
+  // depends on the statistics before the last ones.
+  static void receiveEasyChapter(uint16_t chapter) {
+    receiveIdleChapter(chapter, 95);
+    receiveIdleChapter(chapter, 95);
+  }
   static void receiveRefusal(int32_t reason) { receive(2, PlayerReply::Refusal, Body().i32(reason)); }
   static void receiveLevel(int level) {
     constexpr uint8_t kLevel = 5;  // kind of the new values
-    receive(2, PlayerReply::NewValues, Body().u8(kLevel).zeros(4).u16(static_cast<uint16_t>(level)).u32(0).u8(0));
+    receive(2, PlayerReply::NewValues, Body().u8(kLevel).zeros(4).u16(static_cast<uint16_t>(level)).zeros(5));
+  }
+  static void receiveCounters(int32_t bossAttempts, uint8_t quickBattlesToday) {
+    constexpr uint8_t kPointsAndCounters = 4;  // kind of the new values
+    Body values;
+    values.u8(kPointsAndCounters).zeros(20).i32(bossAttempts).u8(quickBattlesToday).zeros(11);
+    receive(2, PlayerReply::NewValues, values);
   }
   static void receiveItems(uint32_t count) {
     receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronSand, count, kPileUid)}));
   }
-  static void receiveStageReward() {
-    receive(8, BattleReply::StageReward, Body().u8(0).u16(kIronSand).u64(kPileUid).u32(70));
-  }
+  static void receiveStageReward() { receive(8, BattleReply::StageReward, stageReward(kPileUid, 70)); }
+  // Bit n of the mask `stagesDoneToday` stands for stage n + 1.
   static void receiveNobleProgress(uint16_t highestOpenStage, uint64_t stagesDoneToday) {
     receive(2, PlayerReply::NobleProgress, Body().u16(highestOpenStage).u64(stagesDoneToday));
   }
@@ -99,31 +120,43 @@ class BattlePage : public GameTest {
     constexpr uint8_t kHeroMoved = 2;
     receive(5, kHeroMoved, Body().i16(static_cast<int16_t>(from)).i16(static_cast<int16_t>(to)).u64(heroUid));
   }
+  static void receiveReport() { receive(8, BattleReply::Report, Body().zeros(38)); }
 
-  // The lead hero fights against one monster.
+  // Signs in again after a lost connection.
+  static void reconnect() {
+    loseConnection();
+    GameNet::_SSCPlayerData player{};
+    player.level = 20;
+    receive(2, PlayerReply::Player, Body().raw(peer::bytesOf(player)));
+  }
+  static void loseConnection() { GameNet::g_bReconnectBlag = true; }
+
+  // Announces a battle of the lead hero against one monster.
   static void announceBattle() {
     constexpr uint8_t kUnits = 2;
+    constexpr int32_t kHeroLife = 100, kMonsterLife = 50;
     Body units;
-    units.u8(kUnits).u16(kLeadHero).i32(100).zeros(8).u16(kMonster).i32(50).zeros(8);
+    units.u8(kUnits).u16(kLeadHero).i32(kHeroLife).zeros(8).u16(kMonster).i32(kMonsterLife).zeros(8);
     receive(8, BattleReply::Announcement, units);
   }
-  // In each round of the record, the lead hero attacks.
+  // Sends the record of a battle, or a part of it. In each round, the lead hero attacks the monster.
   static void receiveRecord(const Record& record) {
-    enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
     Body body;
     body.u8(record.isFirstMessage).u8(record.rounds).u8(record.stars).u8(record.totalRounds);
-    if (record.isFirstMessage && record.isDuel) {
-      body.u8(Duel).zeros(20);
-    } else if (record.isFirstMessage) {
-      const uint8_t kind = record.isBoss ? uint8_t{Data::PVE_STORY_BOSS} : record.kind;
-      body.u8(AgainstMonsters).u8(kind).u16(record.chapter).u16(record.isBoss).u16(kMission).padTo(28);
-    }
+    if (record.isFirstMessage) body.raw(originOf(record).bytes());
     for (int round = 0; round < record.rounds; ++round) {
-      constexpr uint8_t kActions = 1, kActor = 0, kTargets = 1, kMonsterSlot = 8, kBossSlot = 13;
-      body.u8(kActions).u8(kActor).u16(0).i32(0).u8(kTargets).zeros(64);
+      constexpr uint8_t kActions = 1, kActorSlot = 0, kTargets = 1, kMonsterSlot = 8, kBossSlot = 13;
+      body.u8(kActions).u8(kActorSlot).zeros(6).u8(kTargets).zeros(64);
       body.u8(record.isBoss ? kBossSlot : kMonsterSlot).u8(0).i32(-50);
     }
     receive(8, BattleReply::Record, body);
+  }
+  // Returns the part of a record that says what kind of battle it was.
+  static Body originOf(const Record& record) {
+    enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
+    if (record.isDuel) return Body().u8(Duel).zeros(20);
+    const uint8_t kind = record.isBoss ? uint8_t{Data::PVE_STORY_BOSS} : record.kind;
+    return Body().u8(AgainstMonsters).u8(kind).u16(record.chapter).u16(record.isBoss).u16(kMission).zeros(16);
   }
   static void beginBattle(const Record& record = {}) {
     announceBattle();
@@ -138,7 +171,7 @@ class BattlePage : public GameTest {
       engine::director().stepWithoutDrawing(0.05f);
     }
   }
-  // Long enough for a battle, and short enough that wasTipShown still finds the tips at its end.
+  // Plays for long enough that the battle ends. The tips at its end are then still recent enough for wasTipShown.
   static void finishBattle() { play(8); }
   static void fightBattle(const Record& record = {}) {
     beginBattle(record);
@@ -147,18 +180,36 @@ class BattlePage : public GameTest {
   // The page updates its titles and the countdown once a second.
   static void waitForUpdate() { play(1.1f); }
 
+  static Data::BattleQueue& queue() { return Data::g_battle.queue; }
+
+  // Sets the opponent whom the server has announced for the next duel in the arena.
+  static void setArenaOpponent(const char* name) {
+    GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
+    opponent.roleId = 7;
+    opponent.heroes[0].id = 2;
+    std::strcpy(opponent.name, name);
+  }
+
   // --- What the player has and sees ---
 
-  static uint32_t ownedItems() {
-    const Data::CItem* item = g_player.GetItemById(kIronSand);
+  static void give(uint16_t itemId, uint32_t count) {
+    g_player.UpdatePlayerItemInfo(itemId, itemId, ThingKind::Item, count);
+  }
+  static uint32_t ownedCount(uint16_t itemId) {
+    const Data::CItem* item = g_player.GetItemById(itemId);
     return item ? item->GetPileNum() : 0;
   }
   static std::string log() { return text("m_ContentLayer"); }
   static bool logContains(const std::string& part) { return log().find(part) != std::string::npos; }
   static bool logContainsAtMostOnce(const std::string& part) { return log().find(part) == log().rfind(part); }
+  // Returns whether the log has a line about this number of dropped items.
+  static bool logContainsDrop(int count) { return logContains(formatText("]%d个", count)); }
+
+  static bool glows(const std::string& button) { return find(button + "/glow") != nullptr; }
+  static void closeGuideMask() { g_RemoveGrayLayer(); }
 };
 
-TEST_F(BattlePage, ShowsThePlayersTeamBeforeTheFirstBattle) {
+TEST_F(BattlePage, PlayersTeamIsShownBeforeTheFirstBattle) {
   const engine::Ref<engine::Node> leadHero(find("hero0"));
   ASSERT_TRUE(leadHero);
   EXPECT_FALSE(find("enemy0"));
@@ -170,36 +221,40 @@ TEST_F(BattlePage, ShowsThePlayersTeamBeforeTheFirstBattle) {
 }
 
 // Battles begin every 20 seconds.
-TEST_F(BattlePage, CountsDownByTheServersClock) {
-  const auto expectSecondsLeft = [](const char* seconds) {
+TEST_F(BattlePage, CountdownFollowsTheServersClock) {
+  const auto logAfterUpdate = [] {
     waitForUpdate();
-    EXPECT_THAT(log(), testing::EndsWith(formatText("(%s)", seconds)));
+    return log();
   };
+  constexpr int kNow = 5000;
   constexpr int32_t kClockOffset = 1'000'000, kFarFuture = 2'000'000;
-  engine::setClock(5000);
+  engine::setClock(kNow);
   g_player.clockOffset = kClockOffset;
-  g_player.lastPlaybackStart = kClockOffset + 5000 - 5;
-  expectSecondsLeft("15");
+  g_player.lastPlaybackStart = kClockOffset + kNow - 5;
+  EXPECT_THAT(logAfterUpdate(), testing::EndsWith("(15)"));
   g_player.lastPlaybackStart = kFarFuture;
-  expectSecondsLeft("20");  // never more than the interval, even if the clocks differ
-  engine::setClock(5007);
-  expectSecondsLeft("13");
-  engine::setClock(5008);
+  EXPECT_THAT(logAfterUpdate(), testing::EndsWith("(20)")) << "the player never waits for longer than the interval";
+  engine::setClock(kNow + 7);
+  EXPECT_THAT(logAfterUpdate(), testing::EndsWith("(13)"));
+  engine::setClock(kNow + 8);
   g_pBattleLayer->updateLayer();
-  EXPECT_EQ(engine::seenText(*find("m_pBmfTime")), "13") << "a refresh doesn't change the number before the log";
+  EXPECT_EQ(engine::seenText(*find("m_pBmfTime")), "13")
+      << "a refresh must not change this number earlier than the one in the log";
   engine::releaseClock();
 }
 
 TEST_F(BattlePage, WaitOverlayClosesSoonAfterTheAnnouncement) {
   NextBattle::request();
   announceBattle();
-  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // another request got its reply at once
+
+  // The player sends another request, and gets the reply at once.
+  Data::g_Loading = Data::WaitPhase::ReplyHandled;
   Data::g_Allsec = 0;
   run(0.4f);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None);
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "only an unannounced battle keeps the overlay open for a second";
 }
 
-TEST_F(BattlePage, DisappearsWithTheBarsAtTheLogout) {
+TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Battle);
   EXPECT_TRUE(find("m_pBtnHome"));
@@ -207,30 +262,29 @@ TEST_F(BattlePage, DisappearsWithTheBarsAtTheLogout) {
   run(0.1f);
   EXPECT_FALSE(find("m_pBtnHome"));
   EXPECT_FALSE(find("m_FightLayer"));
-  run(3);
+  run(3);  // the game must not crash
 }
 
-TEST_F(BattlePage, BringsTheDropsAtTheEndOfTheBattle) {
+TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   announceBattle();
   receiveItems(3);
   receiveRecord({});
   EXPECT_TRUE(find("enemy0"));
   EXPECT_FALSE(find("hero1"));
-  EXPECT_EQ(ownedItems(), 0u) << "the battle has only begun";
+  EXPECT_EQ(ownedCount(kIronSand), 0u) << "the battle has only begun";
   finishBattle();
-  EXPECT_EQ(ownedItems(), 3u);
+  EXPECT_EQ(ownedCount(kIronSand), 3u);
   EXPECT_THAT(log(), testing::HasSubstr(GameString(texts::won)));
-  EXPECT_THAT(log(), testing::HasSubstr("]3个"));
+  EXPECT_TRUE(logContainsDrop(3));
   EXPECT_TRUE(find("m_pBmfTime")) << "the countdown to the next battle has begun";
 }
 
-TEST_F(BattlePage, ShowsNobleHouseProgressAndRewardOnlyAfterTheBattle) {
+TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
   constexpr int kNothingStored = -1;
-  for (const uint8_t stars : {0, 3}) {
-    SCOPED_TRACE("stars: " + std::to_string(stars));
-    const bool isWon = stars > 0;
-    const auto highestOpenStage = static_cast<uint16_t>(3 + stars);
-    beginBattle({.stars = stars, .kind = Data::PVE_NOBLE_HOUSE});
+  for (const bool isWon : {false, true}) {
+    SCOPED_TRACE(isWon ? "victory" : "defeat");
+    const uint16_t highestOpenStage = isWon ? 4 : 3;
+    beginBattle({.stars = static_cast<uint8_t>(isWon ? 3 : 0), .kind = Data::PVE_NOBLE_HOUSE});
     Data::g_campaign.iTempMingmenMaxID = kNothingStored;
     if (isWon) receiveStageReward();
     receiveNobleProgress(highestOpenStage, 1);
@@ -238,29 +292,28 @@ TEST_F(BattlePage, ShowsNobleHouseProgressAndRewardOnlyAfterTheBattle) {
     finishBattle();
     EXPECT_EQ(g_player.highestOpenNobleStage, highestOpenStage);
     EXPECT_EQ(Data::g_campaign.iTempMingmenMaxID, kNothingStored);
-    EXPECT_EQ(logContains("]1个"), isWon);
+    EXPECT_EQ(logContainsDrop(1), isWon);
   }
 }
 
-TEST_F(BattlePage, ReportsOfOtherBattlesDontTouchTheCurrentRewards) {
-  const auto receiveReport = [] { receive(8, BattleReply::Report, Body().zeros(38)); };
-  g_player.UpdatePlayerItemInfo(kCopperKey, kCopperKey, ThingKind::Item, 2);
+TEST_F(BattlePage, ReportsOfOtherBattlesDontChangeTheRewardsOfThisBattle) {
+  give(kCopperKey, 2);
   beginBattle({.kind = Data::PVE_NOBLE_HOUSE});
   receiveStageReward();
   receiveItems(5);
   receiveReport();
   finishBattle();
-  EXPECT_THAT(log(), testing::HasSubstr("]1个"));
-  EXPECT_FALSE(logContains("]5个")) << "these items belong to the report";
+  EXPECT_TRUE(logContainsDrop(1));
+  EXPECT_FALSE(logContainsDrop(5)) << "these items belong to the report";
 
   beginBattle();
   receiveIdleChapter(1, chestWithIngots(kWoodenChest, 70));
-  receiveIdleChapter(2, 100);
+  receiveIdleChapter(2, 100);  // belongs to the report
   receiveReport();
   receiveIdleChapter(1);
   finishBattle();
   EXPECT_THAT(log(), testing::HasSubstr("*70"));
-  EXPECT_EQ(g_player.GetItemById(kCopperKey)->GetPileNum(), 1u) << "the chest has used up a key";
+  EXPECT_EQ(ownedCount(kCopperKey), 1u) << "the chest has used up a key";
 }
 
 TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
@@ -277,58 +330,65 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   const std::string item = tables().itemBaseDataList.GetItemBaseByID(kIronSand)->name;
   EXPECT_TRUE(logContainsAtMostOnce(item)) << "only the line about the chest mentions its content";
 
+  // During the next battle, the player opens a chest from his bag, and then uses another item.
   announceBattle();
   receive(2, PlayerReply::Drops, itemDrops({foundKey}));
   receiveRecord({});
-  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(0).zeros(3));  // the player opens a chest meanwhile
-  GameNet::requestItemUse(kPileUid, 1);                                       // the player then uses another item
+  constexpr uint16_t kChestsLeft = 0;
+  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(3));
+  GameNet::requestItemUse(kPileUid, 1);
   finishBattle();
-  EXPECT_FALSE(g_player.GetItemById(kCopperKey));
+  EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest from the bag has used up the key from this battle";
 }
 
-TEST_F(BattlePage, WarnsAfterABattleIfTheBagIsFull) {
+TEST_F(BattlePage, FullBagCausesAWarningAfterABattle) {
   constexpr uint16_t kPiece = 101;
-  for (const bool isFull : {false, true}) {
-    for (uint64_t i = 0; isFull && i < Data::equipmentCapacity(); ++i) {
-      g_player.Put(Data::CEquip::CreateEquip(kPiece, 5000 + i));
-    }
-    fightBattle();
-    EXPECT_EQ(logContains(GameString(texts::bagFull)), isFull);
+  fightBattle();
+  EXPECT_FALSE(logContains(GameString(texts::bagFull)));
+  for (uint64_t i = 0; i < Data::equipmentCapacity(); ++i) {
+    g_player.Put(Data::CEquip::CreateEquip(kPiece, 5000 + i));
   }
+  fightBattle();
+  EXPECT_TRUE(logContains(GameString(texts::bagFull)));
 }
 
 TEST_F(BattlePage, NobleStagesReopenAtMidnightAndCloseAfterASweep) {
+  constexpr uint64_t kNoStage = 0, kFirstStage = 1;  // masks of the stages that are done today
   g_player.level = 60;
   g_player.ingots = 100;
   g_player.highestOpenNobleStage = 5;
   Data::g_campaign.iTempMingmenMaxID = -1;
-  receiveNobleProgress(5, 1);
-  EXPECT_EQ(g_player.nobleStagesDoneToday, 1u);
+  receiveNobleProgress(5, kFirstStage);
+  EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage);
   beginBattle();
-  receiveNobleProgress(5, 0);
-  EXPECT_EQ(g_player.nobleStagesDoneToday, 0u) << "the current battle belongs to no noble house";
+  receiveNobleProgress(5, kNoStage);
+  EXPECT_EQ(g_player.nobleStagesDoneToday, kNoStage) << "only battles against noble houses delay the progress";
 
   const auto receiveSweep = [](uint16_t stage) {
-    receive(8, BattleReply::NobleSweep, Body().u8(1).u16(stage).u32(120).u32(400));
+    constexpr uint32_t kTimes = 1, kExperience = 120, kSilver = 400;
+    receive(8, BattleReply::NobleSweep, Body().u8(kTimes).u16(stage).u32(kExperience).u32(kSilver));
   };
   NextBattle::chooseNobleHouse(3);
   receiveSweep(2);
-  EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>()) << "the sweep was in another stage";
+  EXPECT_TRUE(queue().isWaiting<Data::NobleHouseBattle>()) << "the sweep was in another stage";
   receiveSweep(3);
-  EXPECT_FALSE(Data::g_battle.queue.isWaiting<Data::NobleHouseBattle>());
+  EXPECT_FALSE(queue().isWaiting<Data::NobleHouseBattle>());
 }
 
 TEST_F(BattlePage, NobleHouseIsQueuedOnlyOnce) {
-  for (const bool isQueued : {false, true}) {
+  const auto challengeNobleHouse = [] {
     Game::OpenInterface(Page::NobleHouse);
     tap("m_btn_Battle");
     EXPECT_EQ(shownPage(), Page::Battle);
-    EXPECT_EQ(wasTipShown(texts::battleAlreadyQueued), isQueued);
-  }
-  EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::NobleHouseBattle>(), 1);
+  };
+  challengeNobleHouse();
+  EXPECT_FALSE(wasTipShown(texts::battleAlreadyQueued));
+  challengeNobleHouse();
+  EXPECT_TRUE(wasTipShown(texts::battleAlreadyQueued));
+  EXPECT_EQ(queue().countWaiting<Data::NobleHouseBattle>(), 1);
 }
 
-TEST_F(BattlePage, LogsTheLeadHerosExperienceBonus) {
+TEST_F(BattlePage, LogShowsTheLeadHerosExperienceBonus) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kMission);
   g_player.GetHeroFromDisplayList(0)->properties[Data::PROPERTY_MORE_EXPERIENCE] = 0.5f;
   fightBattle();
@@ -336,31 +396,32 @@ TEST_F(BattlePage, LogsTheLeadHerosExperienceBonus) {
   EXPECT_FALSE(logContains(formatText("%d(", mission->silver))) << "there is no bonus for silver";
 }
 
-TEST_F(BattlePage, KeepsTheTitleOfTheCurrentBattleWhenAnotherIsChosen) {
+TEST_F(BattlePage, TitleStaysThatOfTheCurrentBattleWhenAnotherIsChosen) {
   beginBattle();
-  const std::string chapter = text("m_lbTitle");
+  const std::string chapter = text(kTitle);
   receiveIdleChapter(2);  // the victory opens this chapter
   waitForUpdate();
-  EXPECT_FALSE(find("m_pNextChallenge2")) << "the next chapter would reveal the result";
+  EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
   NextBattle::chooseIdleChapter(2);
   waitForUpdate();
-  EXPECT_EQ(text("m_lbTitle"), chapter);
-  EXPECT_EQ(text("m_pNextChallenge2"), NextBattle::nextTitle().line);
+  EXPECT_EQ(text(kTitle), chapter);
+  EXPECT_EQ(text(kNextBattle), NextBattle::nextTitle().line);
   finishBattle();
-  EXPECT_EQ(text("m_lbTitle"), NextBattle::nextTitle().title);
+  EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title);
   Game::OpenInterface(Page::NobleHouse);
   NextBattle::chooseNobleHouse(1);
   Game::OpenInterface(Page::Battle);
-  EXPECT_EQ(text("m_lbTitle"), NextBattle::nextTitle().title) << "the title is new as soon as the page opens";
-  beginBattle({.kind = Data::PVE_RUSH_RIVER});
-  EXPECT_EQ(text("m_lbTitle"), "渡口风波") << "a dungeon's battle has the name of its mission";
-  EXPECT_FALSE(find("nodeLevels"));
+  EXPECT_EQ(text(kTitle), NextBattle::nextTitle().title) << "the title is new as soon as the page opens";
 }
 
-TEST_F(BattlePage, ShowsTheResultOfADuelOnOtherPages) {
-  Data::g_arena.RankPlayerInfo.roleId = 7;
-  Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
-  std::strcpy(Data::g_arena.RankPlayerInfo.name, "墨鸦");
+TEST_F(BattlePage, DungeonBattleHasTheNameOfItsMission) {
+  beginBattle({.kind = Data::PVE_RUSH_RIVER});
+  EXPECT_EQ(text(kTitle), tables().missionBaseDataList.GetMissionBaseByID(kMission)->name);
+  EXPECT_FALSE(find("nodeLevels")) << "only chapters are meant for certain levels";
+}
+
+TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
+  setArenaOpponent("墨鸦");
   Game::OpenInterface(Page::Hub);
   beginBattle({.stars = 0, .isDuel = true});
   play(1);
@@ -370,7 +431,7 @@ TEST_F(BattlePage, ShowsTheResultOfADuelOnOtherPages) {
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
-TEST_F(BattlePage, LogsTheScoreAndThePointsOfASeasonDuel) {
+TEST_F(BattlePage, LogShowsTheScoreAndThePointsOfASeasonDuel) {
   constexpr int kScore = 3, kGain = 25;
   Data::g_arena.PVPInfo.group = 1;
   Data::g_arena.PVPInfo.score = kScore;
@@ -382,11 +443,11 @@ TEST_F(BattlePage, LogsTheScoreAndThePointsOfASeasonDuel) {
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kGain)));
   fightDuel(0);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kScore)))
-      << "nobody loses more than he has";
+      << "the score can't fall below 0";
   EXPECT_TRUE(logContainsAtMostOnce(GameString(texts::seasonPoints))) << "a defeat doesn't change the points";
 }
 
-TEST_F(BattlePage, ShowsANewLevelOnlyAfterTheBattle) {
+TEST_F(BattlePage, NewLevelAppearsOnlyAfterTheBattle) {
   const uint16_t level = g_player.level;
   Data::g_people.lastLevelReport.level = level;
   beginBattle();
@@ -400,49 +461,51 @@ TEST_F(BattlePage, ShowsANewLevelOnlyAfterTheBattle) {
 }
 
 TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
+  const char* report = "m_pShengJiTitle";
   Data::g_people.lastLevelReport.level = static_cast<uint16_t>(g_player.level - 1);
-  Data::g_battle.queue.add(Data::BossBattle{1});
+  queue().add(Data::BossBattle{1});
   fightBattle();
-  EXPECT_FALSE(find("m_pShengJiTitle"));
-  Data::g_battle.queue.withdraw<Data::BossBattle>();
+  EXPECT_FALSE(find(report)) << "the player wants to see the battle that he has chosen";
+  queue().withdraw<Data::BossBattle>();
   fightBattle();
-  EXPECT_TRUE(find("m_pShengJiTitle"));
+  EXPECT_TRUE(find(report));
 }
 
-// Ordinary battles open chapters, too, not only those against bosses.
+// A clearance task asks the player to reach a chapter. Ordinary battles open chapters, too, not only those against
+// bosses.
 TEST_F(BattlePage, AnyVictoryCanReachAClearanceTask) {
   constexpr uint8_t kTaskReached = 3, kClearance = 11;
+  constexpr uint16_t kChapter = 2;
   beginBattle();
-  receive(14, kTaskReached, Body().u8(kClearance).u16(2));
+  receive(14, kTaskReached, Body().u8(kClearance).u16(kChapter));
   EXPECT_EQ(g_player.clearanceReached, 0) << "the task would reveal the result";
   finishBattle();
-  EXPECT_EQ(g_player.clearanceReached, 2);
+  EXPECT_EQ(g_player.clearanceReached, kChapter);
 }
 
 TEST_F(BattlePage, QuickBattlesGlowWhileTheyAreFree) {
-  const auto glows = [] { return find("m_BtnFastFight/glow") != nullptr; };
-  const auto receiveQuickBattlesToday = [](uint8_t count) {
-    constexpr uint8_t kPoints = 4;  // kind of the new values
-    receive(2, PlayerReply::NewValues, Body().u8(kPoints).zeros(24).u8(count).zeros(11));
-  };
-  EXPECT_TRUE(glows());
-  receiveQuickBattlesToday(1);
-  EXPECT_FALSE(glows());
-  tap("m_BtnFastFight");
-  EXPECT_EQ(text("mTipsInfo"), gameText(texts::quickBattlePrice, 2, 20, 0, 1, 0)) << "the second time costs ingots";
+  EXPECT_TRUE(glows(kQuickBattles));
+  receiveCounters(0, 1);
+  EXPECT_FALSE(glows(kQuickBattles));
+  tap(kQuickBattles);
+  constexpr int kNumber = 2, kIngots = 20, kVipLevel = 0, kTimesLeft = 1, kFreeTimesLeft = 0;
+  EXPECT_EQ(text("mTipsInfo"),
+            gameText(texts::quickBattlePrice, kNumber, kIngots, kVipLevel, kTimesLeft, kFreeTimesLeft));
   tap("mBtnClose");
-  receiveQuickBattlesToday(0);
-  EXPECT_TRUE(glows()) << "a new day has begun";
-
-  tap("m_BtnFastFight");
-  constexpr uint16_t kNeverWon = 0;  // percent
-  receiveIdleChapter(2, kNeverWon);
-  tap("mBtnBuy");
-  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
-  EXPECT_FALSE(glows()) << "quick battles need a victory in the chapter";
+  receiveCounters(0, 0);
+  EXPECT_TRUE(glows(kQuickBattles)) << "a new day has begun";
 }
 
-TEST_F(BattlePage, NeverLosesDrops) {
+TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
+  constexpr uint16_t kNeverWon = 0;  // percent
+  tap(kQuickBattles);
+  receiveIdleChapter(2, kNeverWon);
+  tap(kYes);
+  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
+  EXPECT_FALSE(glows(kQuickBattles));
+}
+
+TEST_F(BattlePage, DropsAreNeverLost) {
   const auto beginWithItems = [](uint32_t count, const Record& record) {
     announceBattle();
     receiveItems(count);
@@ -450,30 +513,30 @@ TEST_F(BattlePage, NeverLosesDrops) {
   };
   beginWithItems(1, {.stars = 0});
   finishBattle();
-  EXPECT_EQ(ownedItems(), 1u) << "a defeat brings its drops, too";
+  EXPECT_EQ(ownedCount(kIronSand), 1u) << "a defeat brings its drops, too";
 
   beginWithItems(10, {});
   play(1);
   beginWithItems(100, {});
-  EXPECT_EQ(ownedItems(), 11u) << "the next record ends the battle";
+  EXPECT_EQ(ownedCount(kIronSand), 11u) << "the next record ends the battle";
   finishBattle();
-  EXPECT_EQ(ownedItems(), 111u);
+  EXPECT_EQ(ownedCount(kIronSand), 111u);
 
-  beginWithItems(1000, {.totalRounds = 2});
+  beginWithItems(1000, {.totalRounds = 2});  // the second round never arrives
   finishBattle();
   beginWithItems(10000, {});
-  EXPECT_EQ(ownedItems(), 1111u) << "the rest of the former record has never arrived";
+  EXPECT_EQ(ownedCount(kIronSand), 1111u) << "the next battle brings the drops of an incomplete record";
   finishBattle();
-  EXPECT_EQ(ownedItems(), 11111u);
+  EXPECT_EQ(ownedCount(kIronSand), 11111u);
 
   announceBattle();
-  GameNet::g_bReconnectBlag = true;
-  receive(2, PlayerReply::Player, Body().zeros(2).u16(20).padTo(588));
+  reconnect();
   receiveItems(100000);
-  EXPECT_EQ(ownedItems(), 111111u) << "the record was lost with the connection, so the drops don't wait for it";
+  EXPECT_EQ(ownedCount(kIronSand), 111111u)
+      << "the record was lost with the connection, so the drops don't wait for it";
 }
 
-TEST_F(BattlePage, PlaysARecordOnceAllItsMessagesHaveArrived) {
+TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
   receiveRecord({.isFirstMessage = false});
   EXPECT_FALSE(find("enemy0")) << "the beginning of the record is missing";
   announceBattle();
@@ -485,45 +548,61 @@ TEST_F(BattlePage, PlaysARecordOnceAllItsMessagesHaveArrived) {
 }
 
 TEST_F(BattlePage, BossStandsInTheMiddleAndCostsAnAttempt) {
+  constexpr engine::Point kMiddleOfTheRightSide{378, 326};
   g_player.bossAttempts = 1;
-  Data::g_battle.queue.add(Data::BossBattle{1});
-  Data::g_battle.queue.startNext();
+  queue().add(Data::BossBattle{1});
+  queue().startNext();
   beginBattle({.isBoss = true});
   ASSERT_TRUE(find("enemy5"));
-  EXPECT_EQ(find("enemy5")->position(), (engine::Point{378, 326}));
+  EXPECT_EQ(find("enemy5")->position(), kMiddleOfTheRightSide);
   finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 0);
-  EXPECT_FALSE(Data::g_battle.queue.isFighting<Data::BossBattle>());
+  EXPECT_FALSE(queue().isFighting<Data::BossBattle>());
 
   fightBattle({.isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 0) << "the number never becomes negative";
+}
 
+TEST_F(BattlePage, BossAttemptIsNotSubtractedTwice) {
   Data::setBossAttempts(3);
   beginBattle({.isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 3) << "a lower number would reveal the result";
-  constexpr uint8_t kPoints = 4;  // kind of the new values, which include the attempts
-  receive(2, PlayerReply::NewValues, Body().u8(kPoints).padTo(21).i32(2).zeros(20));
+  receiveCounters(2, 0);
   finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 2) << "the server's number already includes this battle";
 }
 
 // --- Requests ---
 
-// Requests for battles, in the form in which Server::request returns them.
+// Requests in the form in which Server::request returns them: "main id/sub id body".
 namespace requests {
-std::string idleBattle(uint16_t chapter) { return "8/1 " + Body().u16(chapter).zeros(4).bytes(); }
-std::string bossBattle(uint16_t chapter) { return "8/1 " + Body().u16(chapter).u16(1).zeros(2).bytes(); }
-std::string arenaDuel(uint32_t opponentId) { return "10/4 " + Body().u32(opponentId).bytes(); }
-std::string seasonDuel() { return "2/84 " + Body().u8(1).bytes(); }
-std::string robbery(uint32_t escortId) { return "25/6 " + Body().u32(escortId).bytes(); }
+constexpr const char* kArenaDuel = "10/4 ";
+constexpr const char* kSeasonDuel = "2/84 ";
+constexpr const char* kRobbery = "25/6 ";
 
-// The beginnings of requests, which also contain a mission or another number that the servers ignore.
+std::string idleBattle(uint16_t chapter) { return "8/1 " + Body().u16(chapter).zeros(4).bytes(); }
+std::string bossBattle(uint16_t chapter) {
+  constexpr uint16_t kAgainstBoss = 1;
+  return "8/1 " + Body().u16(chapter).u16(kAgainstBoss).zeros(2).bytes();
+}
+std::string arenaDuel(uint32_t opponentId) { return kArenaDuel + Body().u32(opponentId).bytes(); }
+std::string seasonDuel() {
+  constexpr uint8_t kFight = 1;
+  return kSeasonDuel + Body().u8(kFight).bytes();
+}
+std::string robbery(uint32_t escortId) { return kRobbery + Body().u32(escortId).bytes(); }
+
+// These functions return the beginning of a request. The rest is a mission or another number that the servers ignore.
 std::string nobleHouse(uint16_t stage) { return "8/14 " + Body().u16(stage).zeros(2).bytes(); }
-std::string trial(uint16_t stage) { return "8/17 " + Body().u16(stage).zeros(2).bytes(); }
 std::string reincarnation(uint16_t stage) { return "8/20 " + Body().u16(stage).zeros(2).bytes(); }
+// Requests the first stage of a trial. Each chapter of the trials has five stages.
+std::string trial(int chapter) {
+  const auto stage = static_cast<uint16_t>(5 * (chapter - 1) + 1);
+  return "8/17 " + Body().u16(stage).zeros(2).bytes();
+}
 }  // namespace requests
 
-// The battle page with a server that the test plays.
+// The battle page with a server. The test reads the client's requests, and passes replies to the client.
 class BattleRequests : public BattlePage {
  protected:
   void SetUp() override {
@@ -535,8 +614,8 @@ class BattleRequests : public BattlePage {
   // Returns the next request for a battle or a sweep, or "" if none comes.
   std::string nextRequest() {
     const auto isForBattle = [](const std::string& request) {
-      return request.starts_with("8/") || request.starts_with("2/84 ") || request.starts_with("10/4 ") ||
-             request.starts_with("25/6 ");
+      return request.starts_with("8/") || request.starts_with(requests::kSeasonDuel) ||
+             request.starts_with(requests::kArenaDuel) || request.starts_with(requests::kRobbery);
     };
     std::string request = server_.request();
     while (!request.empty() && !isForBattle(request)) {
@@ -546,30 +625,24 @@ class BattleRequests : public BattlePage {
   }
   // Ends the countdown, and returns the request for the next battle.
   std::string requestWhenDue() {
-    g_player.lastPlaybackStart = 0;
+    endCountdown();
     waitForUpdate();
     return nextRequest();
   }
+  // Lets the next battle become due, as if the last one had begun long ago.
+  static void endCountdown() { g_player.lastPlaybackStart = 0; }
   // Begins the countdown anew, as if a battle had just begun.
   static void restartCountdown() { g_player.lastPlaybackStart = INT32_MAX; }
   // Waits until the client gives up the battle that it has requested.
   static void letRequestExpire() { play(5.2f); }
 
-  // Signs in again after a lost connection.
-  static void reconnect() {
-    GameNet::g_bReconnectBlag = true;
-    GameNet::_SSCPlayerData player{};
-    player.level = 20;
-    receive(2, PlayerReply::Player, Body().raw(peer::bytesOf(player)));
-  }
-  // Does so after some time, in which the client requests the next battle in vain.
+  // Signs in again some time after a lost connection. In the meantime, the client requests the next battle in vain.
   static void reconnectLate() {
-    GameNet::g_bReconnectBlag = true;
+    loseConnection();
     play(12);
     reconnect();
   }
 
-  static Data::BattleQueue& queue() { return Data::g_battle.queue; }
   static Data::SeasonDuel seasonDuel() { return {.opponent = "蒙面人"}; }
 
   Server server_;
@@ -593,33 +666,31 @@ TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
       {robbery, "劫镖战斗", "镖主", requests::robbery(9)},
       {Data::BossBattle{1}, chapter, "BOSS", requests::bossBattle(1)},
       {Data::TrialBattle{.chapter = 1}, bossOf(texts::venture), "", requests::trial(1)},
-      {Data::HeartDemonBattle{{.chapter = 4}}, bossOf(texts::heartDemons), "", requests::trial(16)},
+      {Data::HeartDemonBattle{{.chapter = 4}}, bossOf(texts::heartDemons), "", requests::trial(4)},
       {Data::ReincarnationBattle{1}, GameString(texts::reincarnation), "", requests::reincarnation(1)},
       {Data::NobleHouseBattle{1}, bossOf(texts::nobleHouse), "", requests::nobleHouse(1)},
   };
   for (const auto& each : cases) {
     queue().add(each.battle);
   }
-  const auto announcementDuringBattle = [] {
-    const NextBattle::Title next = NextBattle::nextTitle();
-    return next.shortLine.empty() ? next.line : next.shortLine;
-  };
+  size_t battlesLeft = std::size(cases);
   for (const auto& each : cases) {
     SCOPED_TRACE(each.title);
     EXPECT_THAT(NextBattle::nextTitle().line, testing::HasSubstr(each.opponent));
     EXPECT_THAT(requestWhenDue(), testing::StartsWith(each.request));
     beginBattle();
-    EXPECT_EQ(text("m_lbTitle"), each.title);
+    EXPECT_EQ(text(kTitle), each.title);
     waitForUpdate();
-    const bool isLast = &each == std::end(cases) - 1;
-    if (isLast) {
-      EXPECT_FALSE(find("m_pNextChallenge2"));
+    --battlesLeft;
+    if (battlesLeft > 0) {
+      const NextBattle::Title next = NextBattle::nextTitle();
+      EXPECT_EQ(text(kNextBattle), next.shortLine.empty() ? next.line : next.shortLine);
     } else {
-      EXPECT_EQ(text("m_pNextChallenge2"), announcementDuringBattle());
+      EXPECT_FALSE(find(kNextBattle)) << "idle battles aren't announced";
     }
     finishBattle();
   }
-  EXPECT_EQ(text("m_lbTitle"), chapter);
+  EXPECT_EQ(text(kTitle), chapter);
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
 }
 
@@ -629,18 +700,20 @@ TEST_F(BattleRequests, IdleBattleReplacesABattleThatNeverBegins) {
   EXPECT_TRUE(queue().isFighting<Data::BossBattle>());
   letRequestExpire();
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
-  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the player would have to choose it again";
+  EXPECT_FALSE(queue().isDue<Data::BossBattle>()) << "the player would have to choose the battle again";
 }
 
-TEST_F(BattleRequests, BossBattlesLeaveTheIdleBattlesInTheirChapter) {
+TEST_F(BattleRequests, IdleBattlesStayInTheirChapterWhenABossIsChosen) {
   NextBattle::chooseBoss(3);
-  tap("m_BtnFastFight");
-  EXPECT_TRUE(find("mBtnBuy")) << "quick battles are still possible";
+  tap(kQuickBattles);
+  EXPECT_TRUE(find(kYes)) << "quick battles are still possible";
   root()->ClosePopups();
   EXPECT_EQ(requestWhenDue(), requests::bossBattle(3));
   letRequestExpire();
   EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the record of the boss battle is late";
+}
 
+TEST_F(BattleRequests, BossBattleIsLeftOutWithoutAnAttempt) {
   NextBattle::chooseBoss(3);
   g_player.bossAttempts = 0;  // a sweep has used up the last one
   fightBattle();
@@ -650,58 +723,61 @@ TEST_F(BattleRequests, BossBattlesLeaveTheIdleBattlesInTheirChapter) {
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
   beginBattle();
-  EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)))
-      << "without an attempt, the boss loses his turn";
+  EXPECT_THAT(NextBattle::nextTitle().title, testing::HasSubstr(GameString(texts::nobleHouse)));
   finishBattle();
   EXPECT_THAT(requestWhenDue(), testing::StartsWith(requests::nobleHouse(1)));
-  queue().endCurrent();
+}
 
-  g_player.bossAttempts = 1;
+TEST_F(BattleRequests, BossBattleStaysInTheQueueWithoutAConnection) {
   NextBattle::chooseBoss(3);
   fightBattle();
-  g_player.lastPlaybackStart = 0;
+  endCountdown();
   reconnectLate();
   EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the boss battle was due while the connection was lost";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
+}
+
+TEST_F(BattleRequests, LaterChoiceWithdrawsABossBattle) {
+  NextBattle::chooseBoss(3);
   NextBattle::chooseIdleChapter(1);
   EXPECT_TRUE(wasTipShown(texts::bossesWithdrawn));
-  for (const int chapter : {3, 2}) {
-    NextBattle::chooseBoss(chapter);
-  }
+  NextBattle::chooseBoss(3);
+  NextBattle::chooseBoss(2);
   const auto* next = std::get_if<Data::BossBattle>(queue().findNext());
   EXPECT_TRUE(next && next->chapter == 2) << "the only attempt is for the boss who was chosen last";
 }
 
 TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
-  const auto showsTitleAndResult = [&](const Data::Challenge& battle, const Record& lateRecord) {
+  // Requests a battle, and plays a record that arrives late. Returns whether the page shows the title and the result of
+  // the requested battle.
+  const auto playLateRecord = [&](const Data::Challenge& battle, const Record& record) {
     queue().add(battle);
     const std::string title = NextBattle::nextTitle().title;
     requestWhenDue();
     letRequestExpire();
-    beginBattle(lateRecord);
+    beginBattle(record);
     const bool hasBossTitle = find("nodeBossTitle") != nullptr;
-    const bool isTitleRight = text("m_lbTitle") == title && hasBossTitle == lateRecord.isBoss;
+    const bool isTitleRight = text(kTitle) == title && hasBossTitle == record.isBoss;
     finishBattle();
     const bool isResultShown = wasTipShown(GameString(texts::won) + std::string("："));
     run(6);  // the tip disappears
     return isTitleRight && isResultShown;
   };
-  Data::g_arena.RankPlayerInfo.roleId = 7;
-  Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
-  EXPECT_TRUE(showsTitleAndResult(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
-  EXPECT_TRUE(showsTitleAndResult(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}));
-  EXPECT_FALSE(showsTitleAndResult(Data::NobleHouseBattle{1}, {})) << "this is the record of an idle battle";
-  EXPECT_TRUE(showsTitleAndResult(Data::ArenaChallenge{}, {.isDuel = true}));
+  setArenaOpponent("墨鸦");
+  EXPECT_TRUE(playLateRecord(Data::NobleHouseBattle{1}, {.kind = Data::PVE_NOBLE_HOUSE}));
+  EXPECT_TRUE(playLateRecord(Data::BossBattle{3}, {.isBoss = true, .chapter = 3}));
+  EXPECT_FALSE(playLateRecord(Data::NobleHouseBattle{1}, {})) << "this is the record of an idle battle";
+  EXPECT_TRUE(playLateRecord(Data::ArenaChallenge{}, {.isDuel = true}));
 }
 
-TEST_F(BattleRequests, BattlesStayInTheQueueIfTheyCostAnAttemptOrCouldntBegin) {
+// The attempt for a season duel is used up before the duel begins.
+TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
   const auto fightIdleBattle = [] {
     beginBattle();
-    EXPECT_EQ(text("m_lbTitle"), NextBattle::currentTitle().title);
+    EXPECT_EQ(text(kTitle), NextBattle::currentTitle().title);
     finishBattle();
   };
   queue().add(seasonDuel());
-  queue().add(Data::Robbery{});
   EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
   receiveRefusal(kBattleTooEarly);
   EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
@@ -710,23 +786,26 @@ TEST_F(BattleRequests, BattlesStayInTheQueueIfTheyCostAnAttemptOrCouldntBegin) {
   fightIdleBattle();
   EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
   fightIdleBattle();
-
-  GameNet::resetGameSocket();
-  g_player.lastPlaybackStart = 0;
-  play(12);
-  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "without a connection, the client can't request it";
-  NextBattle::chooseIdleChapter(1);
-  EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
 }
 
-TEST_F(BattleRequests, WarnsIfTheReplyIsLostWithTheConnection) {
+TEST_F(BattleRequests, RobberyStaysInTheQueueWithoutAConnection) {
+  queue().add(Data::Robbery{});
+  GameNet::resetGameSocket();
+  endCountdown();
+  play(12);
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>());
+  NextBattle::chooseIdleChapter(1);
+  EXPECT_TRUE(queue().isWaiting<Data::Robbery>()) << "the choice of a chapter withdraws only battles against bosses";
+}
+
+TEST_F(BattleRequests, PlayerIsWarnedIfAChosenBattleIsLostWithTheConnection) {
   queue().add(Data::ArenaChallenge{});
   EXPECT_EQ(requestWhenDue(), requests::arenaDuel(0));
   reconnectLate();
   EXPECT_TRUE(wasTipShown(texts::checkLastAction));
 }
 
-TEST_F(BattleRequests, WarnsAboutAnExpiredRequestIfTheConnectionTurnsOutToBeLost) {
+TEST_F(BattleRequests, PlayerIsWarnedEvenIfTheClientHasGivenUpTheLostBattle) {
   queue().add(Data::BossBattle{1});
   requestWhenDue();
   letRequestExpire();
@@ -734,7 +813,7 @@ TEST_F(BattleRequests, WarnsAboutAnExpiredRequestIfTheConnectionTurnsOutToBeLost
   EXPECT_TRUE(wasTipShown(texts::checkLastAction));
 }
 
-TEST_F(BattleRequests, DoesntWarnAboutLostIdleBattles) {
+TEST_F(BattleRequests, LostIdleBattlesCauseNoWarning) {
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   reconnectLate();
   EXPECT_FALSE(wasTipShown(texts::checkLastAction));
@@ -766,17 +845,17 @@ TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
   EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
   reconnect();
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was already requested";
-  receive(2, kHeartbeat);
-  run(6);  // the tip disappears
+  receive(2, kHeartbeat);  // the last reply of the login
+  run(6);                  // the tip disappears
+
   queue().add(seasonDuel());
   reconnect();
   EXPECT_TRUE(wasTipShown(texts::checkLastAction));
-  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>());
+  EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was still waiting";
 }
 
 TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
-  std::strcpy(Data::g_arena.RankPlayerInfo.name, "墨鸦");
-  Data::g_arena.RankPlayerInfo.heroes[0].id = 2;
+  setArenaOpponent("墨鸦");
   std::strcpy(Data::g_arena.crossPlayerInfo.name, "蒙面人");
   Data::g_arena.crossPlayerInfo.heroes[0].id = 2;
   queue().add(seasonDuel());
@@ -791,6 +870,7 @@ TEST_F(BattleRequests, LateSeasonDuelIsAgainstTheRightOpponent) {
 TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
   constexpr uint16_t kFirstBossBeaten = 2010;
   for (const bool isBossBeaten : {false, true}) {
+    SCOPED_TRACE(isBossBeaten ? "victory" : "defeat");
     g_player.highestOpenChapter = isBossBeaten ? 2 : 1;
     g_guide.GuideId = GuideStep::FirstBoss;
     setGuideBossUndecided(true);
@@ -798,7 +878,7 @@ TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
     requestWhenDue();
     letRequestExpire();
     EXPECT_EQ(g_guide.GuideId, isBossBeaten ? kFirstBossBeaten : GuideStep::Armed);
-    g_RemoveGrayLayer();
+    closeGuideMask();
     fightBattle();
   }
   announceBattle();
@@ -806,23 +886,23 @@ TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
   receiveRecord({.isBoss = true});
   finishBattle();
   EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the record was only late";
-  g_RemoveGrayLayer();
+  closeGuideMask();
 }
 
 // --- The chapter of the idle battles ---
 
-// The player may leave the game before the next battle begins.
+// Otherwise, the choice would be lost if the player leaves the game before the next battle begins.
 TEST_F(BattleRequests, ChosenChapterIsSentBeforeTheNextBattle) {
   restartCountdown();
   play(1);
   NextBattle::chooseIdleChapter(2);
-  tap("m_BtnFastFight");
-  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
+  tap(kQuickBattles);
+  EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter)) << "the server hasn't confirmed the chapter yet";
   EXPECT_EQ(nextRequest(), requests::idleBattle(2));
   receiveIdleChapter(2);
   run(2);
-  tap("m_BtnFastFight");
-  EXPECT_TRUE(find("mBtnBuy"));
+  tap(kQuickBattles);
+  EXPECT_TRUE(find(kYes));
 }
 
 TEST_F(BattleRequests, LastChosenChapterCounts) {
@@ -843,10 +923,10 @@ TEST_F(BattleRequests, LastChosenChapterCounts) {
   beginBattle();
   receiveIdleChapter(1);
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(2)) << "the player has chosen it before the battle began";
+  EXPECT_EQ(nextRequest(), requests::idleBattle(2)) << "the player has chosen chapter 2 before the battle began";
   receiveIdleChapter(2);
 
-  GameNet::g_bReconnectBlag = true;
+  loseConnection();
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
   reconnect();
@@ -854,7 +934,7 @@ TEST_F(BattleRequests, LastChosenChapterCounts) {
   receiveIdleChapter(3);  // belongs to the report about the player's absence
   receiveIdleChapter(2);
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the player has chosen it without a connection";
+  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the player has chosen chapter 3 without a connection";
 }
 
 TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
@@ -879,14 +959,14 @@ TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
     receiveIdleChapter(chapter + 1, 0);
     EXPECT_EQ(NextBattle::nextTitle().chapter, chapter + 1);
     waitForUpdate();
-    EXPECT_FALSE(find("m_pNextChallenge2")) << "the next chapter would reveal the result";
+    EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
     finishBattle();
   }
   EXPECT_EQ(nextRequest(), requests::idleBattle(2));
-  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the server moves nobody on who has chosen to stay";
+  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the client sends the choice even if the chapter stays the same";
 }
 
-// The server hasn't received the choice, and would move the battles to the next chapter.
+// The server hasn't received the choice when the battle begins, and would move the battles to the next chapter.
 TEST_F(BattleRequests, ChoiceToStayIsRepeatedIfABattleHasJustBegun) {
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(1);
@@ -896,7 +976,7 @@ TEST_F(BattleRequests, ChoiceToStayIsRepeatedIfABattleHasJustBegun) {
   EXPECT_EQ(nextRequest(), requests::idleBattle(1));
 }
 
-// These reports contain a chapter, too, but don't confirm the choice.
+// The reports about quick battles and sweeps contain a chapter, too, but it doesn't confirm the player's choice.
 TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
   for (const bool areQuickBattles : {true, false}) {
     SCOPED_TRACE(areQuickBattles ? "quick battles" : "sweep");
@@ -911,7 +991,7 @@ TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
       EXPECT_THAT(nextRequest(), testing::StartsWith("8/8"));
     }
     receiveIdleChapter(1);
-    receive(8, BattleReply::Report, Body().zeros(34));
+    receiveReport();
     receiveIdleChapter(1);
     waitForUpdate();
     EXPECT_EQ(nextRequest(), requests::idleBattle(1));
@@ -923,14 +1003,14 @@ TEST_F(BattleRequests, ChosenChapterIsRepeatedUntilTheServerAcceptsIt) {
   restartCountdown();
   play(1);
   const int interval = g_pBattleLayer->secondsUntilNextBattle();
-  const auto skipToEndOfCountdown = [&] { g_player.lastPlaybackStart -= interval - 2; };
-  skipToEndOfCountdown();
+  const auto skipToLastSeconds = [&] { g_player.lastPlaybackStart -= interval - 2; };
+  skipToLastSeconds();
   NextBattle::chooseIdleChapter(2);
   EXPECT_EQ(nextRequest(), requests::idleBattle(2)) << "the player may leave the game before the next battle";
   receiveIdleChapter(2);
 
   beginBattle();
-  skipToEndOfCountdown();
+  skipToLastSeconds();
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
   EXPECT_EQ(nextRequest(), "") << "the request could start the next battle, which would end this one";
@@ -949,58 +1029,58 @@ TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
   beginBattle({.isBoss = true, .chapter = 3});
   g_player.bossAttempts = 0;  // the server has already subtracted the attempt
   waitForUpdate();
-  EXPECT_EQ(text("m_lbTitle"), title);
+  EXPECT_EQ(text(kTitle), title);
   EXPECT_TRUE(find("nodeBossTitle"));
 }
 
-// --- The boss hint ---
+// --- The boss hint: a button that suggests a battle against the chapter's boss ---
 
-TEST_F(BattlePage, ShowsTheBossHintInAnEasyChapter) {
-  EXPECT_FALSE(find("m_BtnTip"));
-  receiveIdleChapter(1, 95);
-  receiveIdleChapter(1, 95);
+TEST_F(BattlePage, BossHintAppearsInAnEasyChapter) {
+  EXPECT_FALSE(find(kBossHint));
+  receiveEasyChapter(1);
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
   fightBattle();
-  ASSERT_TRUE(find("m_BtnTip"));
-  EXPECT_FALSE(find("m_BtnTip/glow")) << "no attempt is left";
+  ASSERT_TRUE(find(kBossHint));
+  EXPECT_FALSE(glows(kBossHint)) << "no attempt is left";
   g_player.bossAttempts = 1;
   root()->updateScreens();
-  EXPECT_TRUE(find("m_BtnTip/glow"));
-  tap("m_BtnTip");
+  EXPECT_TRUE(glows(kBossHint));
+  tap(kBossHint);
   EXPECT_EQ(shownPage(), Page::StoryMap);
 }
 
-TEST_F(BattlePage, BossHintNeedsAVictoryInTheSameChapter) {
-  const auto showsHintAfterBattle = [](uint8_t stars) {
+TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictoryInTheSameChapter) {
+  const auto isShownAfterBattle = [](uint8_t stars) {
     fightBattle({.stars = stars});
-    return find("m_BtnTip") != nullptr;
+    return find(kBossHint) != nullptr;
   };
   constexpr uint8_t kLost = 0, kWon = 3;
-  receiveIdleChapter(2, 95);
-  receiveIdleChapter(2, 95);
-  EXPECT_FALSE(showsHintAfterBattle(kLost));
-  EXPECT_TRUE(showsHintAfterBattle(kWon));
-  EXPECT_TRUE(showsHintAfterBattle(kLost)) << "the player still wins nearly all battles";
+  receiveEasyChapter(2);
+  EXPECT_FALSE(isShownAfterBattle(kLost));
+  EXPECT_TRUE(isShownAfterBattle(kWon));
+  EXPECT_TRUE(isShownAfterBattle(kLost)) << "the player still wins nearly all battles";
   receiveIdleChapter(3, 50);
-  EXPECT_FALSE(showsHintAfterBattle(kLost));
-  EXPECT_FALSE(showsHintAfterBattle(kWon));
+  EXPECT_FALSE(isShownAfterBattle(kLost));
+  EXPECT_FALSE(isShownAfterBattle(kWon));
 }
 
 // --- Partners ---
 
-TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
+TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
   g_player.openLineupSlots = 2;
   g_player.SetLevel(14);
-  tap("m_BtnSelectOpen");
+  tap(kOpenPartners);
   EXPECT_TRUE(wasTipShown("15"));
   run(0.5f);
-  EXPECT_EQ(find("m_pContainerLayer")->scaleX(), 0) << "the list of partners opens at level 15";
-
+  EXPECT_EQ(find(kPartners)->scaleX(), 0);
   g_player.SetLevel(20);
-  tap("m_BtnSelectOpen");
+  tap(kOpenPartners);
   run(0.5f);
-  EXPECT_EQ(find("m_pContainerLayer")->scaleX(), 1);
+  EXPECT_EQ(find(kPartners)->scaleX(), 1);
+}
 
+TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
+  g_player.openLineupSlots = 2;
   const auto positionOf = [](uint64_t heroUid) { return g_player.GetHero(heroUid)->position; };
   receiveHeroMove(kReserve, 1, kPartner);
   EXPECT_EQ(positionOf(kPartner), 1);
@@ -1017,25 +1097,25 @@ TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
   EXPECT_FALSE(g_player.GetHeroFromDisplayList(1));
 }
 
-// After the first tap, another partner is under the finger.
+// The first tap changes the order of the list, so that another partner is under the finger.
 TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
+  constexpr engine::Point kButtonOfSecondPartner{142, 140};
   g_player.openLineupSlots = 3;
-  tap("m_BtnSelectOpen");
+  tap(kOpenPartners);
   run(1);
-  constexpr engine::Point kSecondPartner{142, 140};
-  tapAtOnce(kSecondPartner);
+  tapAtOnce(kButtonOfSecondPartner);
   ASSERT_TRUE(Data::isWaiting());
   run(0.5f);
   receiveHeroMove(kReserve, 1, kOtherPartner);
   run(0.1f);
-  tapAtOnce(kSecondPartner);
-  EXPECT_FALSE(Data::isWaiting());
+  tapAtOnce(kButtonOfSecondPartner);
+  EXPECT_FALSE(Data::isWaiting()) << "the tap came too soon after the reply";
   run(0.5f);
-  tapAtOnce(kSecondPartner);
+  tapAtOnce(kButtonOfSecondPartner);
   EXPECT_TRUE(Data::isWaiting());
 }
 
-TEST_F(BattlePage, ShowsPartnersWhoWereUnlockedOnAnotherPage) {
+TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
   constexpr uint16_t kLockedPartner = 12;
   const std::string neededLevel = gameText(texts::levelNeeded, 20);
   auto hero = Data::CHero::CreateHero(kLockedPartner, kLockedPartner);
@@ -1043,37 +1123,37 @@ TEST_F(BattlePage, ShowsPartnersWhoWereUnlockedOnAnotherPage) {
   g_player.Put(std::move(hero));
   g_player.SetLevel(19);
   root()->updateScreens();
-  EXPECT_THAT(text("m_pContainerLayer"), testing::HasSubstr(neededLevel));
+  EXPECT_THAT(text(kPartners), testing::HasSubstr(neededLevel));
 
   Game::OpenInterface(Page::Hub);
   receiveLevel(20);
   Game::OpenInterface(Page::Battle);
-  EXPECT_THAT(text("m_pContainerLayer"), testing::Not(testing::HasSubstr(neededLevel)));
+  EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(neededLevel)));
 }
 
 TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
-  constexpr uint16_t kOpenPartnerList = 2102, kFieldPartner = 2103;
+  constexpr uint16_t kOpenPartnerList = 2102, kFieldPartner = 2103;  // steps of the guide
   constexpr engine::Point kFirstPicture{52, 230}, kSecondPicture{142, 230};
   g_player.openLineupSlots = 3;
   g_player.SetLevel(20);
 
   receiveHeroMove(kReserve, 1, kPartner);
   g_guide.GuideId = kOpenPartnerList;
-  tap("m_BtnSelectOpen");
+  tap(kOpenPartners);
   EXPECT_EQ(g_guide.GuideId, kFieldPartner);
-  g_RemoveGrayLayer();
+  closeGuideMask();
   run(0.5f);
   tap(kSecondPicture);
   EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence);
   EXPECT_EQ(shownPage(), Page::Battle);
-  g_RemoveGrayLayer();
+  closeGuideMask();
   skipPendingReplies();
 
   receiveHeroMove(kReserve, 2, kOtherPartner);
   g_guide.GuideId = kOpenPartnerList;
-  tap("m_BtnSelectOpen");
+  tap(kOpenPartners);
   EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence) << "no partner is left in the reserve";
-  g_RemoveGrayLayer();
+  closeGuideMask();
   run(0.5f);
   EXPECT_TRUE(find("m_BtnSelect")) << "the list has stayed open";
 
@@ -1087,19 +1167,19 @@ TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
 
 class BattlesWithTestServers : public GameTest {
  protected:
-  // Creates an account and a role, and waits for the battle page.
+  // Creates an account and a role, and waits for the battle page. peer/Misbehaviour.cpp lists the names of the faults.
   void enter(const std::string& misbehaviour) {
     startTestServers(misbehaviour);
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
     tap("m_pBtnFastRegist");
     ASSERT_TRUE(appears("roleName"));
     EXPECT_TRUE(runUntil([] { return Data::g_Loading == Data::WaitPhase::None; }));
-    tap("mBtnBuy");  // closes the message with the name of the new account
+    tap(kYes);  // closes the message with the name of the new account
     type("roleName", "秋水");
     tap("m_pBtnEnter");
     ASSERT_TRUE(runUntil([] { return g_pBattleLayer != nullptr; }));
   }
-  // Waits until a battle begins, and returns whether one does. Each battle has new enemies.
+  // Waits until a battle with new enemies begins. Returns false if none begins within a minute.
   static bool nextBattleBegins() {
     constexpr float kLongestWait = 60;
     const engine::Ref<engine::Node> formerEnemy(root()->find("enemy0"));
@@ -1111,7 +1191,7 @@ class BattlesWithTestServers : public GameTest {
   }
 };
 
-TEST_F(BattlesWithTestServers, ContinueAfterAPauseAndOnOtherPages) {
+TEST_F(BattlesWithTestServers, BattlesContinueAfterAPauseAndOnOtherPages) {
   enter("short-packets");
   ASSERT_TRUE(nextBattleBegins());
   run(1);
@@ -1123,7 +1203,7 @@ TEST_F(BattlesWithTestServers, ContinueAfterAPauseAndOnOtherPages) {
 }
 
 // The server closes the connection again and again, even within records.
-TEST_F(BattlesWithTestServers, ContinueAfterALostConnection) {
+TEST_F(BattlesWithTestServers, BattlesContinueAfterALostConnection) {
   enter("short-packets,game:close=90");
   for (int battle = 0; battle < 4; ++battle) {
     ASSERT_TRUE(nextBattleBegins()) << "battle " << battle;

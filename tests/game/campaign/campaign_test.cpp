@@ -31,7 +31,8 @@ constexpr uint32_t lost = 2238, stageCleared = 377, stagesLeft = 2248, noRunsLef
 constexpr uint32_t noVictoryInChapter = 1855, bagFull = 718, equipment = 531;
 }  // namespace texts
 
-constexpr uint16_t kPiece = 101, kMission = 301;  // the mission belongs to chapter 3
+constexpr uint16_t kPiece = 101;
+constexpr uint16_t kMission = 301;  // in chapter 3
 
 class Campaign : public HeroesTest {
  protected:
@@ -47,7 +48,7 @@ class Campaign : public HeroesTest {
     Game::OpenInterface(page);
     skipPendingReplies();
   }
-  // Returns whether the game waits for a reply, and ends this wait.
+  // Returns whether the player waits for the reply to a request. Ends this wait, so that he can tap again.
   static bool wasRequestSent() { return std::exchange(Data::g_Loading, Data::WaitPhase::None) != 0; }
 
   static void receiveRefusal() {
@@ -62,29 +63,47 @@ class Campaign : public HeroesTest {
     body.u8(kAgainstMonsters).u8(static_cast<uint8_t>(kind)).u16(chapter).u16(kNoBoss).u16(mission).padTo(28);
     receive(8, BattleReply::Record, body.u8(kActions));
   }
-  // Sends three opponents for a stage of the dreamland. Only the second one has a reward.
+  // Sends three opponents for a stage of the dreamland. Only the second one has a reward. `soulPoints` are those that
+  // the player has left, and `soulPointsOfRun` all that the run has brought.
   static void receiveDreamlandOffer(uint16_t stage, uint32_t soulPoints = 900, uint32_t soulPointsOfRun = 900) {
-    constexpr uint16_t kRewardId = 500;
-    constexpr uint8_t kItem = 1;
+    constexpr uint16_t kFirstMission = 1004, kSecondMission = 1007, kThirdMission = 1010, kReward = 500;
     Body offer;
-    offer.u16(stage).u16(1004).zeros(3).u16(1007).u16(kRewardId).u8(kItem).u16(1010).zeros(3);
+    offer.u16(stage).u16(kFirstMission).zeros(3);
+    offer.u16(kSecondMission).u16(kReward).u8(ThingKind::Item).u16(kThirdMission).zeros(3);
     receive(8, BattleReply::DreamlandOffer, offer.u32(soulPoints).u32(soulPointsOfRun));
   }
 
-  // Fills the bag with equipment until only this many places are free.
+  // Fills the bag with equipment, so that only this number of places is free.
   static void leavePlaces(size_t places) {
     for (uint64_t uid = 1000; Data::freeEquipmentCapacity() > places; ++uid) {
       g_player.Put(Data::CEquip::CreateEquip(kPiece, uid));
     }
   }
-  static void openMapWithSweep(const decltype(g_player.missionSweep)& sweep) {
-    g_player.missionSweep = sweep;
+  static constexpr size_t kTooFewPlaces = 17;  // for a whole sweep of kMission
+
+  // Opens the story map during a sweep of ten battles. Each battle takes three minutes.
+  static constexpr uint32_t kSecondsPerBattle = 180, kWholeSweep = 10 * kSecondsPerBattle;
+  static void openMapWithSweep(uint32_t secondsLeft, uint16_t mission = kMission) {
+    g_player.missionSweep = {.missionId = mission, .battles = 10, .secondsLeft = secondsLeft};
     open(Page::StoryMap);
     run(0.5f);
   }
+
+  // Opens the popup for the end of a battle against the boss of chapter 1.
+  static void openBattleEnd(uint8_t stars) {
+    constexpr uint8_t kAgainstMonsters = 1;
+    Data::g_battle.mPVPorPVE = kAgainstMonsters;
+    Data::g_BattleData.Reset();
+    Data::g_BattleData.result = stars;
+    Data::g_BattleData.pveKind = Data::PVE_STORY;
+    Data::g_BattleData.info = {.chapterId = 1, .boss = 1, .missionId = kBossMission};
+    Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
+    openPopup<CBattleEndLayer>();
+  }
+  static constexpr uint16_t kBossMission = 110;
 };
 
-TEST_F(Campaign, BossButtonOffersWhatThePlayerCanDo) {
+TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
   enum Outcome { Tip, Battle, Sweep, Question };
   struct Case {
     const char* label;
@@ -140,76 +159,83 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
   open(Page::StoryMap);
   EXPECT_EQ(g_guide.GuideId, kChooseChapter);
   g_GuildFlag[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map
-  CGrayBackground::confirmClose();
+  CGrayBackground::confirmClose();                   // skips the guide
   const auto heightOnScreen = [] { return find("m_pMission1")->toWorldSpace({}).y; };
   const float heightBefore = heightOnScreen();
   drag({40, 300}, {40, 200});
   EXPECT_NE(heightOnScreen(), heightBefore);
 }
 
-TEST_F(Campaign, ReportsBattlesThatThePlayerHasNotWatched) {
-  constexpr uint32_t kExperience = 5000, kSilver = 900;
-  receive(2, PlayerReply::IdleChapter, idleChapter(2, 95));
-  Data::g_campaign.isFromSweep = true;
+TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
+  constexpr uint32_t kExperience = 5000, kSilver = 900, kSeconds = 3600 + 2 * 60 + 5, kBattles = 20;
+  constexpr uint16_t kWinRate = 95;  // percent
+  receive(2, PlayerReply::IdleChapter, idleChapter(2, kWinRate));
+  Data::g_campaign.isFromSweep = true;  // in spite of its name, this means quick battles
   give(kSilverKey, 2);
   Body report;
-  report.u32(kExperience).u32(kSilver);
-  report.u32(3600 + 2 * 60 + 5).u32(20);                 // seconds and battles
-  report.i16(3).i16(1).zeros(4).i16(2).i16(0).zeros(8);  // found and sold pieces of equipment, by quality
+  report.u32(kExperience).u32(kSilver).u32(kSeconds).u32(kBattles);
+  report.i16(3).i16(1);                    // found and sold pieces of the first quality
+  report.zeros(4).i16(2).i16(0).zeros(8);  // the same for the other qualities
   report.u16(3).raw(chestWithIngots(kIronChest, 120).bytes());
   report.raw(closedChest(kIronChest).bytes()).raw(chestWithIngots(kIronChest, 80).bytes());
   receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronChest, 1, 77)}));  // the closed chest
   receive(8, BattleReply::Report, report);
   EXPECT_EQ(text("m_lbTitle"), GameString(texts::quickBattles));
-  for (const char* amount : {"1小时2分5秒", "5000", "19"}) {
+  const std::string victories = std::to_string(kBattles * kWinRate / 100);
+  for (const std::string& amount : {std::string("1小时2分5秒"), std::to_string(kExperience), victories}) {
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(amount));
   }
   const std::string rewards = text("m_pResultLayer");
   EXPECT_THAT(rewards, testing::HasSubstr("白色装备*3（已售出1件）蓝色装备*2"));
   EXPECT_FALSE(g_player.GetItemById(kSilverKey)) << "each opened chest has used up a key";
-  EXPECT_THAT(rewards, testing::HasSubstr("*200")) << "one line stands for both opened chests";
+  EXPECT_THAT(rewards, testing::HasSubstr("*200")) << "one line has the sum of both opened chests";
   const std::string closed = tables().itemBaseDataList.GetItemBaseByID(kIronChest)->name + std::string("*1");
   EXPECT_EQ(rewards.find(closed), rewards.rfind(closed)) << "the closed chest has only one line";
   saveGalleryPicture("sweep_quick.png");
   tap("m_BtnClose");
   receive(8, BattleReply::Report, report);
   EXPECT_NE(text("m_lbTitle"), GameString(texts::quickBattles)) << "only the first report is about quick battles";
-  tap("m_BtnClose");
+}
 
+TEST_F(Campaign, ReportAfterAnAbsenceExplainsItsLimits) {
+  constexpr uint32_t kExperience = 5000, kSilver = 900, kLongestAbsence = 12 * 3600;
+  receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, 95));
   Data::g_campaign.chapterAtLogin = kNewestChapter;
-  receive(8, BattleReply::Report, Body().u32(kExperience).u32(kSilver).u32(12 * 3600).zeros(26));
+  receive(8, BattleReply::Report, Body().u32(kExperience).u32(kSilver).u32(kLongestAbsence).zeros(26));
   EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(texts::longestAbsence)));
   const std::string chosenChapter = tables().chapterBaseDataList.GetChapterBaseByID(kNewestChapter)->name;
-  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosenChapter)) << "the battles were in an easier chapter";
+  EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosenChapter)) << "this chapter was too hard for the heroes";
   saveGalleryPicture("sweep_night.png");
 
-  receive(8, BattleReply::NobleSweep, Body().u8(1).u16(14).u32(120).u32(400));
+  constexpr uint32_t kTimes = 1, kStage = 14;
+  receive(8, BattleReply::NobleSweep, Body().u8(kTimes).u16(kStage).u32(120).u32(400));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(texts::nobleHouse)))
-      << "this report is above the other";
+      << "a new report lies above the others";
   saveGalleryPicture("sweep_noble.png");
   root()->ClosePopups();
-  EXPECT_FALSE(find("m_lbMapName")) << "the logout closes all reports";
+  EXPECT_FALSE(find("m_lbMapName")) << "a logout closes all reports";
 }
 
 // --- Dungeons of the adventure hub ---
 
 TEST_F(Campaign, DungeonRunsEndAtTheLastStage) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  for (int victory = 0; victory < 9; ++victory) {
-    valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
+  constexpr size_t kGate = 0;
+  constexpr int kMoreThanAllStages = 9;
+  for (int victory = 0; victory < kMoreThanAllStages; ++victory) {
+    valley.win(kGate, static_cast<uint16_t>(valley.nextMission(kGate)));
   }
-  EXPECT_EQ(valley.progress(0), valley.stages(0));
-  EXPECT_TRUE(valley.wasPassed(0));
-  valley.reset(0);
-  EXPECT_EQ(valley.progress(0), 0);
-  EXPECT_TRUE(valley.wasPassed(0)) << "a reset doesn't take back the victory";
-  valley.record(0)->resets = 900;
-  EXPECT_EQ(valley.resetPrice(0), valley.row(0)->resetPrices.back());
+  EXPECT_EQ(valley.progress(kGate), valley.stages(kGate));
+  EXPECT_TRUE(valley.wasPassed(kGate));
+  valley.reset(kGate);
+  EXPECT_EQ(valley.progress(kGate), 0);
+  EXPECT_TRUE(valley.wasPassed(kGate)) << "a reset doesn't take back the victory";
+  valley.record(kGate)->resets = 900;
+  EXPECT_EQ(valley.resetPrice(kGate), valley.row(kGate)->resetPrices.back()) << "the last price is the highest one";
 }
 
-TEST_F(Campaign, AdventureHubLeadsThroughTheDungeons) {
+TEST_F(Campaign, RushRiverShowsTheResultOfABattleAsATip) {
   const auto& river = *Data::EventDungeons::of(Data::PVE_RUSH_RIVER);
-  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   open(Page::Adventures);
   tap("m_pBtnEnter");
   run(0.2f);
@@ -221,12 +247,17 @@ TEST_F(Campaign, AdventureHubLeadsThroughTheDungeons) {
   EXPECT_EQ(text("m_pDescription"), firstDungeon);
   tap("m_pBtnTiaoZhan");
   EXPECT_TRUE(wasRequestSent());
-  receiveDefeat(Data::PVE_RUSH_RIVER, 1, 1001);
+  constexpr uint16_t kDungeon = 1, kStageMission = 1001;
+  receiveDefeat(Data::PVE_RUSH_RIVER, kDungeon, kStageMission);
   EXPECT_TRUE(wasTipShown(texts::lost));
   EXPECT_EQ(river.progress(0), 0);
   EXPECT_EQ(shownPage(), Page::Adventures) << "the playback doesn't open the battle page";
+}
 
+TEST_F(Campaign, WonStageOfTheValleyIsClosedUntilAReset) {
+  const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
+  open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
   tap("gate0");
@@ -244,7 +275,8 @@ TEST_F(Campaign, ValleyOpensWithFewerGates) {
   auto& gates = tables().bhgBaseDataList;
   constexpr const char* kFile = "data/bhgBaseData.txt";
   std::string rows = engine::files::readText(kFile).value_or("");
-  rows.replace(rows.find("^7^"), 3, "^6^").resize(rows.rfind('\n'));
+  rows.replace(rows.find("^7^"), 3, "^6^");  // number of rows
+  rows.resize(rows.rfind('\n'));             // removes the last row
   const std::string shorterFile = (folder_.path / "gates.txt").string();
   ASSERT_TRUE(engine::files::write(shorterFile, rows.data(), rows.size()));
   ASSERT_TRUE(gates.LoadFromFile(shorterFile));
@@ -263,7 +295,7 @@ TEST_F(Campaign, ValleyOpensWithFewerGates) {
 // --- The dreamland ---
 
 TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
-  const auto progress = [](int runsEnded, int stagesWon) { return runsEnded << 8 | stagesWon; };
+  const auto progress = [](int runsEnded, int stagesWon) { return 256 * runsEnded + stagesWon; };
   g_player.dreamlandProgress = static_cast<uint16_t>(progress(1, 7));
   g_player.dreamlandPowerLevels = {3, 0, 0, 1};
   Server server;
@@ -271,9 +303,10 @@ TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
-  EXPECT_FALSE(wasRequestSent()) << "the player needn't wait for the opponents";
+  EXPECT_FALSE(wasRequestSent()) << "the player can tap while the client requests the opponents";
   const std::string offerRequest = "8/9 ";
-  EXPECT_EQ(nextRequest(server, offerRequest), offerRequest + Body().u16(8).bytes()) << "stage 8 is next";
+  EXPECT_EQ(nextRequest(server, offerRequest), offerRequest + Body().u16(8).bytes())
+      << "the player has won seven stages";
   receiveDreamlandOffer(8, 120, 300);
   skipPendingReplies();
   saveGalleryPicture("adventure_dreamland.png");
@@ -287,10 +320,10 @@ TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
   tap("m_pBtnOk");
   skipPendingReplies();
   tap("m_pBtnEnter");
-  EXPECT_TRUE(wasTipShown(texts::noRunsLeft)) << "there are two runs a day";
+  EXPECT_TRUE(wasTipShown(texts::noRunsLeft)) << "this was the second run, and there are two a day";
 }
 
-// Otherwise, the player could lose a run against an opponent whom he hasn't seen.
+// The player could lose his run against an opponent whom he hasn't seen.
 TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
   open(Page::Adventures);
   tap("m_pBtnDreamland");
@@ -325,8 +358,8 @@ TEST_F(Campaign, SweepNeedsAVictoryInTheChapter) {
   EXPECT_TRUE(find("m_BtnSaoDang"));
 }
 
-TEST_F(Campaign, ShowsTheProgressOfASweepUntilItsResult) {
-  g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 600};
+TEST_F(Campaign, SweepShowsItsProgressUntilItsResult) {
+  g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 3 * kSecondsPerBattle + 60};
   open(Page::StoryMap);
   open(Page::Hub);
   open(Page::StoryMap);
@@ -351,9 +384,9 @@ TEST_F(Campaign, ShowsTheProgressOfASweepUntilItsResult) {
   EXPECT_EQ(g_player.missionSweep.missionId, 0);
 }
 
-// Otherwise, the same button would begin another sweep.
-TEST_F(Campaign, SweepClosesIfItsResultWasLost) {
-  openMapWithSweep({.missionId = kMission, .battles = 10, .secondsLeft = 0});
+// If the popup stayed open, the button that ends the sweep would begin another one.
+TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
+  openMapWithSweep(0);
   tap("m_BtnSaoDang");
   Data::endPendingRequests();
   g_player.missionSweep = {};  // the login after the lost connection reports no sweep
@@ -363,26 +396,26 @@ TEST_F(Campaign, SweepClosesIfItsResultWasLost) {
 
 TEST_F(Campaign, SweepWithDropsNeedsRoomInTheBag) {
   leavePlaces(0);
-  openMapWithSweep({.missionId = kMission, .battles = 10, .secondsLeft = 1600});
+  openMapWithSweep(kWholeSweep - kSecondsPerBattle - 20);  // one battle is over
   tap("m_BtnSaoDang");
   EXPECT_FALSE(wasRequestSent());
   EXPECT_TRUE(wasTipShown(texts::bagFull));
   EXPECT_TRUE(find("btnClose")) << "the player can make room first";
-  g_player.missionSweep.secondsLeft = 1800;
+  g_player.missionSweep.secondsLeft = kWholeSweep;
   tap("m_BtnSaoDang");
   EXPECT_TRUE(wasRequestSent()) << "no battle is over, so there are no drops";
 }
 
-// In later chapters, battles take longer, so a sweep of the same duration has fewer of them.
+// In later chapters, idle battles take longer, so a sweep of the same duration brings the drops of fewer victories.
 TEST_F(Campaign, SweepInALaterChapterNeedsLessRoom) {
   constexpr uint16_t kLaterMission = 501;
-  leavePlaces(17);
-  openMapWithSweep({.missionId = kLaterMission, .battles = 10, .secondsLeft = 0});
+  leavePlaces(kTooFewPlaces);
+  openMapWithSweep(0, kLaterMission);
   tap("m_BtnSaoDang");
   EXPECT_TRUE(wasRequestSent());
 }
 
-TEST_F(Campaign, WarnsIfTheBagMayBeTooSmallForASweep) {
+TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
   constexpr int kVictories = 50;
   leavePlaces(20);
   EXPECT_EQ(formatRoomWarning(kMission, kVictories), "");
@@ -391,11 +424,11 @@ TEST_F(Campaign, WarnsIfTheBagMayBeTooSmallForASweep) {
   EXPECT_NE(formatRoomWarning(kMission, kVictories), "") << "the bonus of the day doubles the drops";
   Data::g_events.ServerBufId = 0;
 
-  leavePlaces(17);
-  openMapWithSweep({.missionId = kMission, .battles = 10, .secondsLeft = 0});
+  leavePlaces(kTooFewPlaces);
+  openMapWithSweep(0);
   tap("m_BtnSaoDang");
   EXPECT_FALSE(wasRequestSent());
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("17"));
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(std::to_string(kTooFewPlaces)));
   tap("mBtnClose");
   EXPECT_TRUE(find("btnClose")) << "the player can make room first";
   tap("m_BtnSaoDang");
@@ -404,7 +437,7 @@ TEST_F(Campaign, WarnsIfTheBagMayBeTooSmallForASweep) {
 }
 
 TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
-  constexpr uint32_t kFinishedBattles = 2;
+  constexpr int kDailyLimit = 10, kFinishedBattles = 2;
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
   g_player.stamina = 500;
   open(Page::StoryMap);
@@ -416,7 +449,7 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
     }
   };
   chooseMostBattles();
-  EXPECT_EQ(text("m_Num"), "10");
+  EXPECT_EQ(text("m_Num"), std::to_string(kDailyLimit));
   for (int i = 0; i < 3; ++i) {
     tap("m_BtnSub");
   }
@@ -428,7 +461,7 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   tap("m_BtnClose");
   run(0.5f);
   chooseMostBattles();
-  EXPECT_EQ(text("m_Num"), "8");
+  EXPECT_EQ(text("m_Num"), std::to_string(kDailyLimit - kFinishedBattles));
 }
 
 // --- Other parts of the campaign ---
@@ -450,76 +483,70 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
   g_player.vipLevel = 1;
   g_player.highestOpenNobleStage = 5;
   g_player.heraldry = 1000;
-  const auto expectRequests = [](const char* button, const char* confirmation = nullptr) {
+  const auto expectTwoRequests = [](const char* button, const char* confirmation = nullptr) {
     SCOPED_TRACE(button);
     for (int attempt = 0; attempt < 2; ++attempt) {
       tap(button);
       if (confirmation) tap(confirmation);
-      EXPECT_TRUE(wasRequestSent());
-      Data::g_Loading = Data::WaitPhase::RequestSent;
+      EXPECT_TRUE(hasSentRequest());
       receiveRefusal();
       EXPECT_TRUE(runUntil([] { return Data::g_Loading == Data::WaitPhase::None; }, 3));
     }
   };
   open(Page::StoryMap);
   tap("m_pMission1");
-  expectRequests("m_pBtnBoss");
+  expectTwoRequests("m_pBtnBoss");
   g_player.bossAttempts = 0;
   give(kBossTicket, 1);
-  expectRequests("m_pBtnBoss", "mBtnBuy");
+  expectTwoRequests("m_pBtnBoss", "mBtnBuy");
   tap("m_pBtnClose");
   tap("m_pMission2");
-  expectRequests("m_pBtnBoss", "mBtnBuy");
+  expectTwoRequests("m_pBtnBoss", "mBtnBuy");
 
   open(Page::Adventures);
   tap("m_pBtnEnter");
-  expectRequests("m_pBtnTiaoZhan");
+  expectTwoRequests("m_pBtnTiaoZhan");
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
   receiveDreamlandOffer(1);
   skipPendingReplies();
-  expectRequests("choice0/fight");
+  expectTwoRequests("choice0/fight");
   tap("m_pBtnExt");
-  expectRequests("power0/raise");
+  expectTwoRequests("power0/raise");
   tap("btnClose");
 
   constexpr engine::Point kHeraldryExchange{434, 674};
   tap(kHeraldryExchange);
   tap("row0/m_pBtnExchange");
-  expectRequests("m_btnExchange");
+  expectTwoRequests("m_btnExchange");
 }
 
-TEST_F(Campaign, ShowsTheEndAndTheBeginningOfABattle) {
-  constexpr uint8_t kItem = 0, kEquipment = 1, kAgainstMonsters = 1;
+TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
+  constexpr uint8_t kEquipmentDrop = 1;
   constexpr int kDoubleExperience = 3;
-  Data::g_battle.mPVPorPVE = kAgainstMonsters;
-  Data::g_BattleData.Reset();
-  Data::g_BattleData.result = 2;
-  Data::g_BattleData.pveKind = Data::PVE_STORY;
-  Data::g_BattleData.info = {.chapterId = 1, .boss = 1, .missionId = 110};
-  g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItem, .uid = 0},
-                        {.id = 103, .count = 1, .kind = kEquipment, .uid = 0}};
-  Data::g_people.lastLevelReport.level = g_player.level;
+  g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
+                        {.id = 103, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
   g_player.FindServerEvent(kDoubleExperience)->running = 1;
   auto newHero = Data::CHero::CreateDropHero(12, 90, 1);
   newHero->position = 3;
   const Data::CHero& hero = *g_player.Put(std::move(newHero));
   g_player.initializeHeroDisplayList(hero);
-  openPopup<CBattleEndLayer>();
+  openBattleEnd(2);
   run(4);
-  EXPECT_EQ(text("m_RoleEXP"), "60");
-  EXPECT_GT(hero.GetLevel(), 1);
+  const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kBossMission);
+  EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience));
+  EXPECT_GT(hero.GetLevel(), 1) << "the battle has given experience to the hero";
   saveGalleryPicture("battle_end.png");
-  root()->ClosePopups();
+}
 
-  openPage<CEquipListLayer>(kLead, 1);
-  Data::g_BattleData.result = 0;
-  openPopup<CBattleEndLayer>();
+TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
+  openPage<CEquipListLayer>(kLead, 1);  // shows only one kind of equipment
+  openBattleEnd(0);
   run(2);
   saveGalleryPicture("battle_lost.png");
   tap("m_pBtnQH");
   EXPECT_EQ(shownPage(), Page::EquipList);
-  EXPECT_EQ(text("kind"), GameString(texts::equipment)) << "the list shows all kinds, not the one that was open before";
+  EXPECT_EQ(text("kind"), GameString(texts::equipment));
   Game::OpenInterface(Page::BattleBegin);
   run(0.8f);
   saveGalleryPicture("battle_begin.png");

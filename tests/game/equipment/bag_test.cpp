@@ -16,10 +16,12 @@
 #include "Classes/UI/Equipment/EquipQhLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
 #include "Classes/UI/Equipment/EquipXiangqianLayer.h"
+#include "Classes/UI/Equipment/PickedPieces.h"
 #include "Classes/UI/Heroes/HeroPageParts.h"
 #include "engine/Sprite.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
@@ -27,6 +29,7 @@ namespace {
 using peer::Body;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace texts {
 constexpr uint32_t notEnough = 441, tooFewStones = 654, gemPriceAndSilver = 680, vipLevelTooLow = 1098;
@@ -56,8 +59,8 @@ class EquipmentTest : public HeroesTest {
     Data::g_player.openLineupSlots = 3;
     for (uint16_t kind = Weapon; kind <= Boots; ++kind) {
       for (uint16_t quality = 1; quality <= kQualities; ++quality) {
-        Data::g_player.Put(
-            Data::CEquip::CreateEquip(tableId(kind, quality), uidOf(kind, quality), {quality * 3, 0, 7, 0}));
+        const Data::CEquip::Stats stats{quality * 3, 0, 7, 0};
+        Data::g_player.Put(Data::CEquip::CreateEquip(tableId(kind, quality), uidOf(kind, quality), stats));
       }
     }
     lead().PutOn(piece(Weapon, 1));
@@ -67,8 +70,11 @@ class EquipmentTest : public HeroesTest {
     setPile(kIron, 30);
   }
 
+  // --- Pieces and piles ---
+
   static constexpr uint16_t tableId(int kind, int quality) { return static_cast<uint16_t>(kind * 100 + quality); }
   static constexpr uint64_t uidOf(uint64_t kind, uint64_t quality) { return 1000 + kind * 10 + quality; }
+  // Returns the piece of this kind and quality. Quality 1 is the lowest one.
   static Data::CEquip& piece(uint64_t kind, uint64_t quality) { return *Data::g_player.GetEquip(uidOf(kind, quality)); }
   static void removePiece(const Data::CEquip& piece) {
     Data::g_player.DestoryAssignItem(piece.uid, Data::EType::Equip);
@@ -80,6 +86,9 @@ class EquipmentTest : public HeroesTest {
     pile->SetPileNum(count);
     return *pile;
   }
+
+  // --- Pages and popups ---
+
   static void open(int page) {
     Game::OpenInterface(page);
     skipPendingReplies();
@@ -92,49 +101,56 @@ class EquipmentTest : public HeroesTest {
     openThingInfo(Thing::of(object));
     run(0.1f);
   }
+  static void openRankUp(const Data::CEquip& piece) {
+    openPage<CEquipJinjieLayer>(piece.uid);
+    run(0.1f);
+  }
 
   // --- Messages of the server ---
-  enum EquipmentMessage : uint8_t { Moved = 1, RankedUp = 2, Enhanced = 4, Smelted = 7, Replaced = 16 };
-  enum PlayerMessage : uint8_t { Refused = 1, Objects = 9, Values = 15, Drops = 16, ItemUsed = 18 };
-  static void receiveTakenOff(const Data::CEquip& piece) {
-    constexpr int16_t kTakenOff = -1;
-    receive(4, Moved, Body().u8(piece.GetEquipType()).u8(0).i16(kTakenOff).u64(kLead).u64(piece.uid));
+
+  // The lead hero puts a piece on, or takes it off.
+  static void receivePutOn(const Data::CEquip& piece) { receiveMove(piece, piece.GetEquipType()); }
+  static void receiveTakenOff(const Data::CEquip& piece) { receiveMove(piece, -1); }
+  static void receiveMove(const Data::CEquip& piece, int16_t slot) {
+    receive(message::PutOnOrTakeOff, Body().u8(piece.GetEquipType()).zeros(1).i16(slot).u64(kLead).u64(piece.uid));
   }
   // The lead hero changes his plain sword for the one of quality 3. The ruby in its second gem slot moves with him.
   static void receiveSwordChangeWithRuby() {
-    constexpr uint16_t kEmptySlot = 0;
-    Body reply = Body().u16(Weapon).u64(0).u64(piece(Weapon, 3).uid).u64(kLead);
-    receive(4, Replaced, reply.u8(2).u16(kEmptySlot).u64(0).u16(kRuby).u64(pileUid(kRuby)));
+    constexpr uint8_t kGemSlots = 2;
+    constexpr size_t kEmptySlot = 10;  // bytes
+    Body reply = Body().u16(Weapon).zeros(8).u64(piece(Weapon, 3).uid).u64(kLead);
+    reply.u8(kGemSlots).zeros(kEmptySlot).u16(kRuby).u64(pileUid(kRuby));
+    receive(message::PutOnAndMoveGems, reply);
   }
   // A piece becomes another one, but keeps its unique id.
   static void receiveRankUp(uint64_t uid, uint16_t newId) {
+    constexpr uint8_t kMaterials = 0;
     const GameNet::SSCEquip newPiece{.id = newId, .uid = uid};
-    receive(4, RankedUp, Body().raw(peer::bytesOf(newPiece)).u8(0).u64(uid));
+    receive(message::RankUp, Body().raw(peer::bytesOf(newPiece)).u8(kMaterials).u64(uid));
   }
   static void receiveSmelted(const std::vector<uint64_t>& smelted) {
     constexpr uint16_t kPoints = 10;
-    Body reply;
-    reply.u8(static_cast<uint8_t>(smelted.size()));
+    Body reply = Body().u8(static_cast<uint8_t>(smelted.size()));
     for (const uint64_t uid : smelted) {
       reply.u64(uid);
     }
-    receive(4, Smelted, reply.u16(kPoints).u8(0));
+    receive(message::Smelt, reply.u16(kPoints).zeros(1));
   }
-  // The player's objects begin with four counts: items, equipment, skills, heroes.
+  // The message begins with the numbers of items, pieces of equipment, skills and heroes.
   static void receiveObject(const GameNet::SSCEquip& piece) {
-    receive(2, Objects, Body().u16(0).u16(1).u16(0).u16(0).raw(peer::bytesOf(piece)));
+    receive(message::Bag, Body().u16(0).u16(1).u16(0).u16(0).raw(peer::bytesOf(piece)));
   }
   static void receiveObject(const GameNet::SSCHero& hero) {
-    receive(2, Objects, Body().u16(0).u16(0).u16(0).u16(1).raw(peer::bytesOf(hero)));
+    receive(message::Bag, Body().u16(0).u16(0).u16(0).u16(1).raw(peer::bytesOf(hero)));
   }
 };
 using ItemTest = EquipmentTest;
 
-TEST_F(EquipmentTest, IsFilteredAndSoldInTheBag) {
-  constexpr engine::Point kFilter{150, 140}, kSale{330, 140};
+TEST_F(EquipmentTest, BagIsFilteredByQuality) {
+  constexpr engine::Point kFilter{150, 140};
   goHome(kPlayerLevel);
   open(Page::Bag);
-  EXPECT_EQ(text("m_PPackageSize"), "60/50");
+  EXPECT_EQ(text("m_PPackageSize"), "60/50") << "ten kinds in six qualities, but there is room for fifty pieces";
   saveGalleryPicture("bag_equipment.png");
   tap("m_BtnItem");
   saveGalleryPicture("bag_items.png");
@@ -147,6 +163,12 @@ TEST_F(EquipmentTest, IsFilteredAndSoldInTheBag) {
   tap("m_pBtnQuality5");
   run(0.2f);
   saveGalleryPicture("bag_filtered.png");
+}
+
+TEST_F(EquipmentTest, BagOffersNoImprovedPiecesForSale) {
+  constexpr engine::Point kSale{330, 140};
+  goHome(kPlayerLevel);
+  open(Page::Bag);
   piece(Shield, 1).gems[1] = kRuby;  // the only gem is in the second slot
   piece(Coat, 1).divine[0] = 1;
   piece(Trousers, 1).enhanceLevel = 10;
@@ -157,48 +179,53 @@ TEST_F(EquipmentTest, IsFilteredAndSoldInTheBag) {
   saveGalleryPicture("bag_sale.png");
 }
 
-TEST_F(EquipmentTest, OfAnyNumberCanBeSoldAtOnce) {
-  constexpr uint16_t kMostInAMessage = 300;
+TEST_F(EquipmentTest, LargeSalesNeedSeveralRequests) {
+  constexpr uint16_t kMostInARequest = 300;
+  constexpr GameNet::Sale kSale{.kind = Data::EType::Equip, .uid = 7, .count = 1};
   Server server;
   goHome(kPlayerLevel);
   connectTo(server);
-  GameNet::requestSale(std::vector<GameNet::Sale>(kMostInAMessage + 1, {Data::EType::Equip, 7, 1}));
-  for (const uint16_t count : {kMostInAMessage, uint16_t{1}}) {
-    EXPECT_THAT(nextRequest(server, "2/12 "), testing::StartsWith("2/12 " + Body().u16(count).bytes()));
+  GameNet::requestSale(std::vector<GameNet::Sale>(kMostInARequest + 1, kSale));
+  for (const uint16_t count : {kMostInARequest, uint16_t{1}}) {
+    EXPECT_THAT(nextRequest(server, requestText(message::SellThings)),
+                StartsWith(requestText(message::SellThings, Body().u16(count))));
   }
 }
 
-TEST_F(EquipmentTest, IsNotSoldWithoutAQuestionIfItIsPrecious) {
+TEST_F(EquipmentTest, PlayerConfirmsTheSaleOfPreciousPieces) {
   goHome(kPlayerLevel);
   piece(Coat, 1).gems[0] = kRuby;
   openInfo(piece(Coat, 1));
   tap("m_btnSell");
   EXPECT_TRUE(hasSentNothing()) << "the gem would be lost";
   root()->ClosePopups();
-  for (const uint64_t quality : {4, 5}) {
-    openInfo(piece(Boots, quality));
-    tap("m_btnSell");
-    EXPECT_TRUE(quality == 4 ? hasSentRequest() : hasSentNothing()) << "only boots of quality 5 are worth a question";
-    skipPendingReplies();
-  }
-  tap("mBtnBuy");
+  openInfo(piece(Boots, 4));
+  tap("m_btnSell");
+  EXPECT_TRUE(hasSentRequest()) << "boots of quality 4 are no loss";
+  skipPendingReplies();
+  openInfo(piece(Boots, 5));
+  tap("m_btnSell");
+  EXPECT_TRUE(hasSentNothing()) << "boots of quality 5 are precious";
+  tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(ItemTest, PilesArriveFromGameMastersLikeHeroes) {
-  enum GameMasterMessage : uint8_t { Items = 1, Heroes = 4 };
+TEST_F(ItemTest, GameMastersCanCreateItemsAndHeroes) {
+  constexpr peer::MessageId kNewHeroes{3, 4};
   constexpr uint64_t kNewPile = 900, kNewHero = 901;
-  constexpr uint16_t kAscetic = 15, kHeroLevel = 12;
-  const Body items = Body().u16(2).u8(0).u16(kWine).u64(pileUid(kWine)).u16(9).u8(0).u16(kAmber).u64(kNewPile).u16(3);
-  receive(3, Items, items);
+  constexpr uint16_t kHeroLevel = 12;
+  Body items = Body().u16(2);
+  items.zeros(1).u16(kWine).u64(pileUid(kWine)).u16(9);
+  items.zeros(1).u16(kAmber).u64(kNewPile).u16(3);
+  receive(message::NewItems, items);
   EXPECT_EQ(Data::g_player.CountOf(kWine), 9u) << "the message contains the new size of the pile";
   EXPECT_EQ(Data::g_player.CountOf(kAmber), 3u);
-  receive(3, Heroes, Body().u16(1).u8(0).u16(kAscetic).u64(kNewHero).u16(kHeroLevel).u16(0).u64(0));
+  receive(kNewHeroes, Body().u16(1).zeros(1).u16(kAscetic).u64(kNewHero).u16(kHeroLevel).zeros(10));
   ASSERT_TRUE(Data::g_player.GetHero(kNewHero));
   EXPECT_EQ(Data::g_player.GetHero(kNewHero)->GetLevel(), kHeroLevel);
 }
 
-TEST_F(EquipmentTest, HasIconsOfTheSameSizeAsItemsAndSkills) {
+TEST_F(EquipmentTest, IconsOfEquipmentItemsAndSkillsHaveTheSameSize) {
   constexpr float kSize = 77;
   const auto width = [](const char* file, int32_t icon) {
     return engine::Sprite::create(formatText(file, icon))->size().width;
@@ -214,7 +241,7 @@ TEST_F(EquipmentTest, HasIconsOfTheSameSizeAsItemsAndSkills) {
   }
 }
 
-TEST_F(EquipmentTest, CanBePutOnOnlyByHeroesOfItsClassAndLevel) {
+TEST_F(EquipmentTest, HeroesPutOnOnlyPiecesForTheirClassAndLevel) {
   constexpr uint16_t kBladeOfAnotherClass = 123;
   goHome(kPlayerLevel);
   open(Page::Heroes);
@@ -224,13 +251,14 @@ TEST_F(EquipmentTest, CanBePutOnOnlyByHeroesOfItsClassAndLevel) {
   EXPECT_EQ(text("row0/m_pGodName"), "") << "the lead hero can't wear the divine blade";
   saveGalleryPicture("equipment_list.png");
   tap("row0/m_PeiYang");
-  EXPECT_EQ(shownPage(), Page::EquipList) << "the best sword needs a higher level";
+  EXPECT_EQ(shownPage(), Page::EquipList)
+      << "the best sword needs a higher level, so the player must choose another one";
   skipPendingReplies();
   tap("row1/m_PeiYang");
   EXPECT_EQ(shownPage(), Page::Heroes);
 }
 
-TEST_F(EquipmentTest, GetsTheGemsOfThePieceThatItReplaces) {
+TEST_F(EquipmentTest, NewSwordTakesOverTheGemsOfTheFormerOne) {
   Data::CEquip &formerSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
   formerSword.openGemSlots = 2;
   formerSword.gems[1] = kRuby;
@@ -246,46 +274,47 @@ TEST_F(EquipmentTest, GetsTheGemsOfThePieceThatItReplaces) {
   EXPECT_FALSE(newSword.GetOwner());
 }
 
-TEST_F(EquipmentTest, GetsGemsOnlyIfItHasFourGemSlotsAndNoGems) {
+TEST_F(EquipmentTest, GemsMoveOnlyToAPieceWithFourEmptySlots) {
   struct Case {
     const char* name;
     uint8_t openGemSlots;
     uint16_t gem;
-    const char* request;
+    peer::MessageId request;
   };
-  constexpr const char *kPutOn = "4/1 ", *kPutOnAndMoveGems = "4/16 ";
   Server server;
   goHome(kPlayerLevel);
   connectTo(server);
   piece(Weapon, 1).gems[1] = kRuby;
   Data::CEquip& newSword = piece(Weapon, 3);
-  for (const Case& test : {Case{"four empty slots", 4, 0, kPutOnAndMoveGems},
-                           {"it has a gem", 4, kJade, kPutOn},
-                           {"three slots", 3, 0, kPutOn}}) {
+  for (const Case& test : {Case{"four empty slots", 4, 0, message::PutOnAndMoveGems},
+                           {"a gem in one of four slots", 4, kJade, message::PutOnOrTakeOff},
+                           {"three slots", 3, 0, message::PutOnOrTakeOff}}) {
     newSword.openGemSlots = test.openGemSlots;
     newSword.gems[3] = test.gem;
     GameNet::requestPutOn(lead(), newSword);
-    EXPECT_THAT(nextRequest(server, "4/"), testing::StartsWith(test.request)) << test.name;
+    EXPECT_THAT(nextRequest(server, kAboutEquipment), StartsWith(requestText(test.request))) << test.name;
     skipPendingReplies();
   }
 }
 
-TEST_F(EquipmentTest, ShowsATipOnlyIfGemsHaveMoved) {
+TEST_F(EquipmentTest, TipAboutGemsAppearsOnlyIfTheyHaveMoved) {
   const auto isTipShown = [] {
     run(1);
     return std::ranges::any_of(g_pTipsMulLayer->find("m_TipNode")->children(), [](const auto& line) {
       return line->isVisible() && text(line.get()) == GameString(texts::gemsMoved);
     });
   };
+  constexpr int32_t kReason = 1;
   Data::CEquip &formerSword = piece(Weapon, 1), &newSword = piece(Weapon, 3);
   goHome(kPlayerLevel);
   g_InitTipsMulLayer();
-  formerSword.openGemSlots = newSword.openGemSlots = 4;
+  formerSword.openGemSlots = 4;
+  newSword.openGemSlots = 4;
   formerSword.gems[1] = kRuby;
   lead().PutOn(formerSword);
   GameNet::requestPutOn(lead(), newSword);
-  receive(2, Refused, Body().i32(1));
-  receive(4, Moved, Body().u8(Shield).u8(0).i16(2).u64(kLead).u64(piece(Shield, 1).uid));
+  receive(message::Refused, Body().i32(kReason));
+  receivePutOn(piece(Shield, 1));
   EXPECT_FALSE(isTipShown()) << "the sword was refused, and the shield has no gems";
 
   GameNet::requestPutOn(lead(), newSword);
@@ -293,73 +322,21 @@ TEST_F(EquipmentTest, ShowsATipOnlyIfGemsHaveMoved) {
   EXPECT_TRUE(isTipShown());
 }
 
-TEST_F(EquipmentTest, IsEnhancedForStones) {
+TEST_F(EquipmentTest, TapsOnGemsPutThemIntoASlotOrOfferToMergeThem) {
   goHome(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
-  openInfo(sword);
-  saveGalleryPicture("equipment_detail.png");
-  tap("m_btnQiangHua");
+  sword.openGemSlots = 2;
+  openPopup<CEquipXiangqianLayer>(sword.uid);
   run(0.1f);
-  saveGalleryPicture("equipment_enhance.png");
-  tap("m_pBtnStreng");
-  EXPECT_TRUE(hasSentRequest());
-  constexpr uint16_t kNewLevel = 3;
-  constexpr uint32_t kStonesLeft = 0;
-  const auto gain = static_cast<int32_t>(enhancementGain(sword));
-  const int32_t formerValue = sword.properties[0].value;
-  receive(4, Enhanced, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kIron)).u32(kStonesLeft));
-  EXPECT_EQ(sword.enhanceLevel, kNewLevel);
-  EXPECT_EQ(sword.properties[0].value, formerValue + gain) << "the gain is added once for any number of levels";
-  EXPECT_FALSE(Data::g_player.GetItemById(kIron));
+  tap("m_BtnBaoshi0");
+  run(0.1f);
+  tap("row0/icon");
+  EXPECT_TRUE(hasSentRequest()) << "a tap on a gem in the list puts it into the slot";
   skipPendingReplies();
-  tap("m_pBtnStreng");
-  EXPECT_TRUE(wasTipShown(GameString(texts::tooFewStones)));
-}
-
-TEST_F(EquipmentTest, CostsSilverForEachEnhancement) {
-  struct Case {
-    Kind kind;
-    uint16_t quality, enhanceLevel;
-    int64_t price;
-  };
-  constexpr uint32_t kPrice = 512;  // price of the plain sword's first enhancement
-  for (const Case& test :
-       {Case{Weapon, 1, 0, kPrice}, {Weapon, 5, 0, 10400}, {Coat, 4, 7, 14880}, {Coat, 4, 4, 5280}}) {
-    Data::CEquip& enhanced = piece(test.kind, test.quality);
-    enhanced.enhanceLevel = test.enhanceLevel;
-    EXPECT_EQ(enhancementPrice(enhanced), test.price) << enhanced.GetItemName() << " +" << test.enhanceLevel;
-  }
-  EXPECT_EQ(enhancementStones(piece(Weapon, 1)), 1u);
-  EXPECT_EQ(enhancementStones(piece(Weapon, 5)), 51u);
-
-  enum BonusMessage : uint8_t { FirstDays = 46, FirstVipDays = 49 };
-  constexpr int32_t kDayOfHalfPrice = 5;
-  goHome(kPlayerLevel);
-  receive(2, FirstDays, Body().i32(kDayOfHalfPrice));
-  openPopup<CEquipQhLayer>(piece(Weapon, 1).uid);
-  for (const uint32_t silver : {kPrice / 2 - 1, kPrice / 2}) {
-    Data::g_player.silver = silver;
-    tap("m_pBtnStreng");
-    EXPECT_EQ(Data::g_Loading != Data::WaitPhase::None, silver == kPrice / 2);
-    skipPendingReplies();
-  }
-  Data::g_player.vipLevel = 5;
-  receive(2, FirstVipDays, Body().i32(kDayOfHalfPrice));
-  Data::g_player.silver = kPrice / 4;
-  tap("m_pBtnStreng");
-  EXPECT_NE(Data::g_Loading, Data::WaitPhase::None) << "both bonuses count";
-}
-
-TEST_F(EquipmentTest, ShowsBeforeAnEnhancementThatTheBagHasABetterPiece) {
-  goHome(kPlayerLevel);
-  openPopup<CEquipQhLayer>(piece(Weapon, 1).uid);
-  EXPECT_EQ(text("afterwards"), GameString(texts::betterPieceInBag));
-  for (const uint64_t quality : {4, 5}) {
-    lead().PutOn(piece(Weapon, quality));
-    root()->updateScreens();
-    openPopup<CEquipQhLayer>(piece(Weapon, quality).uid);
-    EXPECT_NE(text("afterwards"), GameString(texts::betterPieceInBag)) << "a rank-up gives the better one";
-  }
+  sword.gems[0] = kRuby;
+  root()->updateScreens();
+  tap("m_pNodeIcon0");
+  EXPECT_TRUE(find("m_BtnHecheng")) << "a tap on a gem in a slot offers to merge it";
 }
 
 TEST_F(ItemTest, GemsOfHigherLevelsCostMoreToMerge) {
@@ -376,28 +353,84 @@ TEST_F(ItemTest, GemsOfHigherLevelsCostMoreToMerge) {
   }
 }
 
-TEST_F(EquipmentTest, OpensGemsAndPickedPiecesWhenTheirPicturesAreTapped) {
+TEST_F(EquipmentTest, EnhancementRaisesTheMainPropertyForStones) {
   goHome(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
-  sword.openGemSlots = 2;
-  sword.divine = {1, 0};
-  openPopup<CEquipXiangqianLayer>(sword.uid);
+  openInfo(sword);
+  saveGalleryPicture("equipment_detail.png");
+  tap("m_btnQiangHua");
   run(0.1f);
-  tap("m_BtnBaoshi0");
-  run(0.1f);
-  tap("row0/icon");
-  EXPECT_TRUE(hasSentRequest()) << "a tap on a gem in the list puts it into the slot";
+  saveGalleryPicture("equipment_enhance.png");
+  tap("m_pBtnStreng");
+  EXPECT_TRUE(hasSentRequest());
+  constexpr uint16_t kNewLevel = 3;
+  constexpr uint32_t kStonesLeft = 0;
+  const auto gain = static_cast<int32_t>(enhancementGain(sword));
+  const int32_t formerValue = sword.properties[0].value;
+  receive(message::Enhance, Body().u64(sword.uid).u16(kNewLevel).u64(pileUid(kIron)).u32(kStonesLeft));
+  EXPECT_EQ(sword.enhanceLevel, kNewLevel);
+  EXPECT_EQ(sword.properties[0].value, formerValue + gain) << "the gain is added once for any number of levels";
+  EXPECT_FALSE(Data::g_player.GetItemById(kIron));
   skipPendingReplies();
-  sword.gems[0] = kRuby;
-  root()->updateScreens();
-  tap("m_pNodeIcon0");
-  EXPECT_TRUE(find("m_BtnHecheng")) << "a tap on a gem in a slot offers to merge it";
-  root()->ClosePopups();
+  tap("m_pBtnStreng");
+  EXPECT_TRUE(wasTipShown(texts::tooFewStones));
+}
 
-  // A tap on a picked piece lets the player pick another one.
-  piece(Shield, 1).divine = {2, 0};
+constexpr uint32_t kFirstEnhancementPrice = 512;  // silver for the plain sword
+
+TEST_F(EquipmentTest, EnhancementPriceDependsOnKindQualityAndLevel) {
+  struct Case {
+    Kind kind;
+    uint16_t quality, enhanceLevel;
+    int64_t price;
+  };
+  for (const Case& test :
+       {Case{Weapon, 1, 0, kFirstEnhancementPrice}, {Weapon, 5, 0, 10400}, {Coat, 4, 7, 14880}, {Coat, 4, 4, 5280}}) {
+    Data::CEquip& enhanced = piece(test.kind, test.quality);
+    enhanced.enhanceLevel = test.enhanceLevel;
+    EXPECT_EQ(enhancementPrice(enhanced), test.price) << enhanced.GetItemName() << " +" << test.enhanceLevel;
+  }
+  EXPECT_EQ(enhancementStones(piece(Weapon, 1)), 1u);
+  EXPECT_EQ(enhancementStones(piece(Weapon, 5)), 51u);
+}
+
+TEST_F(EquipmentTest, BonusesOfTheFirstDaysReduceTheEnhancementPrice) {
+  constexpr peer::MessageId kDayOfFirstWeek{2, 46};
+  constexpr int32_t kDayOfHalfPrice = 5;
+  const auto tapWithSilver = [](uint32_t silver) {
+    Data::g_player.silver = silver;
+    tap("m_pBtnStreng");
+  };
+  goHome(kPlayerLevel);
+  receive(kDayOfFirstWeek, Body().i32(kDayOfHalfPrice));
+  openPopup<CEquipQhLayer>(piece(Weapon, 1).uid);
+  tapWithSilver(kFirstEnhancementPrice / 2 - 1);
+  EXPECT_TRUE(hasSentNothing());
+  tapWithSilver(kFirstEnhancementPrice / 2);
+  EXPECT_TRUE(hasSentRequest());
+  skipPendingReplies();
+  Data::g_player.vipLevel = 5;
+  receive(message::DayOfFirstVipWeek, Body().i32(kDayOfHalfPrice));
+  tapWithSilver(kFirstEnhancementPrice / 4);
+  EXPECT_TRUE(hasSentRequest()) << "the bonuses of a new player and of a new VIP count together";
+}
+
+TEST_F(EquipmentTest, EnhancementWarnsIfTheBagHasABetterPiece) {
+  goHome(kPlayerLevel);
+  openPopup<CEquipQhLayer>(piece(Weapon, 1).uid);
+  EXPECT_EQ(text("afterwards"), GameString(texts::betterPieceInBag));
+  for (const uint64_t quality : {4, 5}) {
+    lead().PutOn(piece(Weapon, quality));
+    root()->updateScreens();
+    openPopup<CEquipQhLayer>(piece(Weapon, quality).uid);
+    EXPECT_NE(text("afterwards"), GameString(texts::betterPieceInBag))
+        << "a rank-up turns this sword into a better one";
+  }
+}
+
+TEST_F(EquipmentTest, TapOnAPickedPieceLetsThePlayerPickAnotherOne) {
   const auto expectPickingAfterTap = [](const Data::CEquip& picked, const char* picture) {
-    Data::g_equipment.pSmeltEquip = {picked.uid};
+    pickedUids() = {picked.uid};
     root()->updateScreens();
     run(0.1f);
     tap(picture);
@@ -405,13 +438,17 @@ TEST_F(EquipmentTest, OpensGemsAndPickedPiecesWhenTheirPicturesAreTapped) {
     EXPECT_TRUE(isPicking());
     open(Page::Heroes);
   };
+  goHome(kPlayerLevel);
+  Data::CEquip& sword = piece(Weapon, 1);
+  sword.divine = {1, 0};
+  piece(Shield, 1).divine = {2, 0};
   openPopup<CEquipGodFeedLayer>(sword.uid);
   expectPickingAfterTap(piece(Shield, 1), "m_pNode0");
   openPopup<CEquipGodTransformLayer>(sword.uid);
   expectPickingAfterTap(piece(Weapon, 2), "m_pNode");
 }
 
-TEST_F(EquipmentTest, IsFedOnlyUpToTheHighestDivineStage) {
+TEST_F(EquipmentTest, DivinePiecesAreFedOnlyUpToTheHighestStage) {
   goHome(kPlayerLevel);
   Data::CEquip& sword = piece(Weapon, 1);
   sword.divine = {2, 4};
@@ -421,16 +458,17 @@ TEST_F(EquipmentTest, IsFedOnlyUpToTheHighestDivineStage) {
   piece(Shield, 1).divineExperience = 2;  // now the shield gives exactly the missing experience
   openPopup<CEquipGodFeedLayer>(sword.uid);
   run(0.1f);
-  EXPECT_EQ(text("m_pGodExp"), "0/3") << "with two attributes, the stages need other amounts";
+  EXPECT_EQ(text("m_pGodExp"), "0/3") << "a piece with two attributes needs other amounts of experience";
   EXPECT_THAT(text("next"), HasSubstr("+20")) << "the next stage only counts with this enhancement";
-  Data::g_equipment.pSmeltEquip = {piece(Shield, 1).uid, piece(Coat, 1).uid, piece(Trousers, 1).uid};
-  Game::g_RootScene->updateScreens();
-  EXPECT_THAT(Data::g_equipment.pSmeltEquip, ElementsAre(piece(Shield, 1).uid)) << "the others would be wasted";
-  EXPECT_EQ(text("m_pCostCoin"), "300");
+  pickedUids() = {piece(Shield, 1).uid, piece(Coat, 1).uid, piece(Trousers, 1).uid};
+  root()->updateScreens();
+  EXPECT_THAT(pickedUids(), ElementsAre(piece(Shield, 1).uid)) << "the other pieces would be wasted";
+  EXPECT_EQ(text("m_pCostCoin"), "300") << "each of the three points costs 100 silver";
 }
 
-TEST_F(EquipmentTest, AsksBeforeValuableDivinePiecesAreFed) {
+TEST_F(EquipmentTest, PlayerConfirmsTheFeedingOfValuablePieces) {
   struct Case {
+    const char* name;
     uint64_t quality;
     std::array<uint16_t, 2> divine;
     uint32_t question;  // text id; 0 if there is no question
@@ -440,19 +478,19 @@ TEST_F(EquipmentTest, AsksBeforeValuableDivinePiecesAreFed) {
   piece(Weapon, 1).divine = {1, 0};  // needs 15 more experience for the highest stage
   openPopup<CEquipGodFeedLayer>(piece(Weapon, 1).uid);
   run(0.1f);
-  for (const Case& test : {Case{5, {3, 0}, texts::wastesExperience},
-                           {1, {3, 5}, texts::hasPieceWithTwoAttributes},
-                           {5, {2, 0}, texts::feedsPrecious},
-                           {1, {2, 0}, 0}}) {
-    SCOPED_TRACE(test.question ? GameString(test.question) : "no question");
+  for (const Case& test : {Case{"gives too much experience", 5, {3, 0}, texts::wastesExperience},
+                           {"has two divine attributes", 1, {3, 5}, texts::hasPieceWithTwoAttributes},
+                           {"a hero should wear it", 5, {2, 0}, texts::feedsPrecious},
+                           {"isn't valuable", 1, {2, 0}, 0}}) {
+    SCOPED_TRACE(test.name);
     Data::CEquip& food = piece(Shield, test.quality);
     food.divine = test.divine;
-    Data::g_equipment.pSmeltEquip = {food.uid};
+    pickedUids() = {food.uid};
     tap("m_pBtnFeed");
     if (test.question) {
       EXPECT_EQ(text("mTipsInfo"), GameString(test.question));
       EXPECT_TRUE(hasSentNothing());
-      tap("mBtnBuy");
+      tap(kYesButton);
     } else {
       EXPECT_FALSE(find("mTipsInfo"));
     }
@@ -461,7 +499,7 @@ TEST_F(EquipmentTest, AsksBeforeValuableDivinePiecesAreFed) {
   }
 }
 
-TEST_F(EquipmentTest, IsForgedOnlyForTheConfirmedPrice) {
+TEST_F(EquipmentTest, ForgeMakesOnlyThePieceThatThePlayerHasConfirmed) {
   goHome(39);
   Data::g_player.smeltingPoints = 5000;
   Data::g_player.forgePoints = 5000;
@@ -470,16 +508,16 @@ TEST_F(EquipmentTest, IsForgedOnlyForTheConfirmedPrice) {
   tap("row0/m_pBtnForge");
   Data::g_player.level = 40;  // the forge now offers better pieces at the same places
   root()->updateScreens();
-  tap("mBtnBuy");
+  tap(kYesButton);
   EXPECT_TRUE(hasSentNothing()) << "the player has agreed to another piece";
   EXPECT_TRUE(wasTipShown(texts::offersChanged));
-  EXPECT_EQ(text("row0/m_pTtfCostSmelt"), "460");
+  EXPECT_EQ(text("row0/m_pTtfCostSmelt"), "460") << "the list shows the price of the new offer";
   tap("row0/m_pBtnForge");
-  tap("mBtnBuy");
+  tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(EquipmentTest, IsSmeltedOnlyAfterThePlayerHasSeenIt) {
+TEST_F(EquipmentTest, QuickSecondTapDoesNotSmeltTheNextPieces) {
   goHome(kPlayerLevel);
   openPopup<CEquipSmeltLayer>();
   run(0.1f);
@@ -487,36 +525,42 @@ TEST_F(EquipmentTest, IsSmeltedOnlyAfterThePlayerHasSeenIt) {
   tap("m_pBtnSmelt");
   EXPECT_TRUE(hasSentRequest());
   receiveSmelted({piece(Shield, 1).uid});
-  EXPECT_TRUE(Data::g_equipment.equipSmeltTips) << "no precious piece has been confirmed yet";
+  EXPECT_TRUE(Data::g_equipment.equipSmeltTips)
+      << "no smelted piece had a high quality, so the furnace still asks about it";
   skipPendingReplies();
-  tapAtOnce(find("m_pBtnSmelt")->toWorldSpace({20, 20}));
-  EXPECT_TRUE(hasSentNothing()) << "a quick second tap doesn't mean the next pieces";
+  tapAtOnce(pointOn("m_pBtnSmelt"));
+  EXPECT_TRUE(hasSentNothing()) << "the player hasn't seen the next pieces yet";
   run(0.6f);
-  tap("m_pBtnSmelt");
-  EXPECT_TRUE(hasSentRequest());
-  skipPendingReplies();
-  piece(Coat, 1).enhanceLevel = 10;
-  Data::g_equipment.pSmeltEquip = {piece(Coat, 1).uid};
-  tap("m_pBtnSmelt");
-  EXPECT_TRUE(hasSentNothing()) << "the player must confirm enhanced pieces";
-  tap("mBtnClose");
-  Data::g_equipment.equipSmeltTips = false;
-  tap("m_pBtnSmelt");
-  EXPECT_TRUE(hasSentNothing()) << "enhanced pieces need a confirmation even after a precious one was confirmed";
-  tap("mBtnClose");
-  Data::g_equipment.pSmeltEquip = {piece(Coat, 6).uid};
   tap("m_pBtnSmelt");
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(EquipmentTest, GivesHalfMoreSmeltingPointsFromVipLevel5) {
+TEST_F(EquipmentTest, PlayerAlwaysConfirmsTheSmeltingOfEnhancedPieces) {
+  goHome(kPlayerLevel);
+  openPopup<CEquipSmeltLayer>();
+  run(0.1f);
+  piece(Coat, 1).enhanceLevel = 10;
+  pickedUids() = {piece(Coat, 1).uid};
+  tap("m_pBtnSmelt");
+  EXPECT_TRUE(hasSentNothing());
+  tap(kNoButton);
+  Data::g_equipment.equipSmeltTips = false;  // the player has confirmed a piece of high quality
+  tap("m_pBtnSmelt");
+  EXPECT_TRUE(hasSentNothing());
+  tap(kNoButton);
+  pickedUids() = {piece(Coat, 6).uid};
+  tap("m_pBtnSmelt");
+  EXPECT_TRUE(hasSentRequest()) << "the furnace doesn't ask about quality again";
+}
+
+TEST_F(EquipmentTest, VipLevel5GivesHalfMoreSmeltingPoints) {
   Data::g_player.vipLevel = 4;
   const int points = smeltingPointsOf(piece(Weapon, 4));
   Data::g_player.vipLevel = 5;
   EXPECT_EQ(smeltingPointsOf(piece(Weapon, 4)), points * 3 / 2);
 }
 
-TEST_F(EquipmentTest, IsSmeltedByFollowingRedPointsUntilOnlyUsefulPiecesAreLeft) {
+TEST_F(EquipmentTest, RedPointsLeadToTheFurnaceOnlyForUselessPieces) {
   goHome(kPlayerLevel);
   open(Page::Bag);
   const auto tapMarked = [](const char* button) {
@@ -528,9 +572,9 @@ TEST_F(EquipmentTest, IsSmeltedByFollowingRedPointsUntilOnlyUsefulPiecesAreLeft)
   tapMarked("m_pBtnAutoSelect");
   while (isMarked("m_pBtnSmelt", Marker::RedPoint)) {
     tapMarked("m_pBtnSmelt");
-    if (find("mBtnBuy")) tap("mBtnBuy");
+    if (find(kYesButton)) tap(kYesButton);
     ASSERT_TRUE(hasSentRequest());
-    const std::vector<uint64_t> smelted = Data::g_equipment.pSmeltEquip;
+    const std::vector<uint64_t> smelted = pickedUids();
     receiveSmelted(smelted);
     skipPendingReplies();
     run(0.6f);
@@ -553,7 +597,7 @@ TEST_F(EquipmentTest, IsSmeltedByFollowingRedPointsUntilOnlyUsefulPiecesAreLeft)
   saveGalleryPicture("bag_full.png");
 }
 
-TEST_F(EquipmentTest, IsNotPickedAutomaticallyIfTheLineupShouldWearIt) {
+TEST_F(EquipmentTest, AutomaticPickingSparesPiecesThatTheLineupShouldWear) {
   for (uint64_t kind = Weapon; kind <= Boots; ++kind) {
     for (uint64_t quality = 1; quality <= kQualities; ++quality) {
       const bool isPlainSword = kind == Weapon && quality == 1;
@@ -564,13 +608,14 @@ TEST_F(EquipmentTest, IsNotPickedAutomaticallyIfTheLineupShouldWearIt) {
   const auto pickedAfterTap = [] {
     run(0.1f);
     tap("m_pBtnAutoSelect");
-    return Data::g_equipment.pSmeltEquip;
+    return pickedUids();
   };
   goHome(kPlayerLevel);
   openPopup<CEquipSmeltLayer>();
-  EXPECT_THAT(pickedAfterTap(), ElementsAre(trousers(1), trousers(2), trousers(6)));
-  Data::g_equipment.pSmeltEquip = {trousers(5)};
-  Data::g_equipment.equipSmeltTips = false;
+  EXPECT_THAT(pickedAfterTap(), ElementsAre(trousers(1), trousers(2), trousers(6)))
+      << "the three heroes should wear the others, and the sixth pair needs a higher level";
+  pickedUids() = {trousers(5)};
+  Data::g_equipment.equipSmeltTips = false;  // the furnace doesn't ask about quality
   tap("m_pBtnSmelt");
   EXPECT_TRUE(hasSentNothing()) << "the player can pick them by hand, but must confirm";
   root()->ClosePopups();
@@ -586,26 +631,31 @@ TEST_F(EquipmentTest, IsNotPickedAutomaticallyIfTheLineupShouldWearIt) {
   EXPECT_TRUE(wasTipShown(texts::pickByHand));
 }
 
-TEST_F(EquipmentTest, IsListedWithoutCheckBoxesOnceSixPiecesArePicked) {
+TEST_F(EquipmentTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
   goHome(kPlayerLevel);
   piece(Weapon, 2).divine = {2, 5};
   openPickingList(Picking::Furnace);
   run(0.1f);
-  auto& picked = Data::g_equipment.pSmeltEquip = pickablePieces({.purpose = Picking::Furnace});
-  EXPECT_THAT(picked, testing::Not(testing::Contains(piece(Weapon, 2).uid))) << "the furnace takes no divine pieces";
-  picked.erase(picked.begin(), picked.end() - 6);  // keeps the best, so that the first row isn't picked
+  std::vector<uint64_t> pieces = pickablePieces({.purpose = Picking::Furnace});
+  EXPECT_THAT(pieces, testing::Not(testing::Contains(piece(Weapon, 2).uid))) << "the furnace takes no divine pieces";
+  pickedUids().assign(pieces.end() - 6, pieces.end());  // the best pieces, so that the first row isn't picked
   root()->updateScreens();
   EXPECT_FALSE(find("row0/m_pBtnSelect"));
-  picked.pop_back();
+  pickedUids().pop_back();
   root()->updateScreens();
   EXPECT_TRUE(find("row0/m_pBtnSelect"));
+}
+
+TEST_F(EquipmentTest, ListNamesBothAttributesOfADivinePiece) {
+  goHome(kPlayerLevel);
+  piece(Weapon, 2).divine = {2, 5};
   open(Page::Heroes);
   openListFor(Weapon);
   EXPECT_THAT(text("row0/m_pGodName"), testing::AllOf(HasSubstr("锋芒 Lv.2"), HasSubstr("不坏 Lv.2")));
   saveGalleryPicture("equipment_list_divine.png");
 }
 
-TEST_F(EquipmentTest, CanKeepItsUniqueIdAfterARankUp) {
+TEST_F(EquipmentTest, PieceCanKeepItsUniqueIdAfterARankUp) {
   const uint64_t uid = piece(Weapon, 1).uid;
   receiveRankUp(uid, tableId(Weapon, 2));
   ASSERT_TRUE(Data::g_player.GetEquip(uid));
@@ -613,27 +663,44 @@ TEST_F(EquipmentTest, CanKeepItsUniqueIdAfterARankUp) {
   EXPECT_EQ(lead().GetEquip(Weapon), Data::g_player.GetEquip(uid));
 }
 
-TEST_F(EquipmentTest, IsShownAsItWillBeAfterARankUp) {
-  constexpr uint16_t kNeededLevel = 60;
+TEST_F(EquipmentTest, RankUpPageShowsWhatThePieceWillBecome) {
   Data::CEquip& sword = piece(Weapon, 5);
   lead().PutOn(sword);
   sword.openGemSlots = 3;
   sword.gems[0] = kRuby;
+  sword.enhanceLevel = 7;
   goHome(kPlayerLevel + 1);
-  openPage<CEquipJinjieLayer>(sword.uid);
-  run(0.1f);
+  openRankUp(sword);
   saveGalleryPicture("equipment_rank_up.png");
   EXPECT_EQ(text("m_pXQNumRight"), text("m_pXQNumLeft")) << "the sword keeps its gem slots";
   EXPECT_EQ(text("levelRight"), "Lv.70");
   const engine::Color color = dynamic_cast<engine::Label*>(find("levelRight"))->color();
   EXPECT_GT(color.r, color.g) << "the level is red, because the wearer's level is too low";
+  tap("next");
+  run(0.1f);
+  EXPECT_EQ(text("m_PLevel"), "Lv 70");
+  EXPECT_THAT(text("m_pSpriteEquipNode"), HasSubstr("+7")) << "the sword keeps its enhancement";
+  root()->ClosePopups();
+
+  sword.divine = {2, 4};
+  sword.openGemSlots = 4;
+  sword.gems = {kRuby, kJade, kAmber, kEmerald};
+  openInfo(sword);
+  saveGalleryPicture("equipment_detail_full.png");
+}
+
+TEST_F(EquipmentTest, PlayerConfirmsARankUpThatNeedsAHigherLevel) {
+  constexpr uint16_t kNeededLevel = 60;
+  Data::CEquip& sword = piece(Weapon, 5);
+  lead().PutOn(sword);
   setPile(kIron, 100);
   setPile(kWhetstone, 10);
-  root()->updateScreens();
+  goHome(kPlayerLevel + 1);
+  openRankUp(sword);
   tap("m_BtnJinjie");
-  EXPECT_TRUE(hasSentNothing()) << "the player must confirm, because the hero couldn't put the sword on again";
+  EXPECT_TRUE(hasSentNothing()) << "if the hero takes the new sword off, he can't put it on again";
   EXPECT_THAT(text("mTipsInfo"), HasSubstr(gameText(texts::cantPutOnAgain, kNeededLevel)));
-  tap("mBtnClose");
+  tap(kNoButton);
   lead().SetLevel(kNeededLevel);
   tap("m_BtnJinjie");
   EXPECT_TRUE(hasSentRequest()) << "the hero's level is high enough now";
@@ -642,22 +709,9 @@ TEST_F(EquipmentTest, IsShownAsItWillBeAfterARankUp) {
   lead().SetLevel(kPlayerLevel + 1);
   tap("m_BtnJinjie");
   EXPECT_THAT(text("mTipsInfo"), HasSubstr(gameText(texts::requiredHeroLevel, kNeededLevel)));
-  tap("mBtnClose");
-  sword.enhanceLevel = 7;
-  root()->updateScreens();
-  tap("next");
-  run(0.1f);
-  EXPECT_EQ(text("m_PLevel"), "Lv 70");
-  EXPECT_THAT(text("m_pSpriteEquipNode"), HasSubstr("+7")) << "the sword keeps its enhancement";
-  root()->ClosePopups();
-  sword.divine = {2, 4};
-  sword.openGemSlots = 4;
-  sword.gems = {kRuby, kJade, kAmber, kEmerald};
-  openInfo(sword);
-  saveGalleryPicture("equipment_detail_full.png");
 }
 
-TEST_F(EquipmentTest, AsksBeforeARankUpEndsTheBonusOfAnEquipmentSet) {
+TEST_F(EquipmentTest, PlayerConfirmsARankUpThatEndsTheBonusOfAnEquipmentSet) {
   goHome(60);
   lead().SetLevel(60);
   setPile(kIron, 9999);
@@ -665,31 +719,27 @@ TEST_F(EquipmentTest, AsksBeforeARankUpEndsTheBonusOfAnEquipmentSet) {
   for (const uint64_t kind : {Weapon, Shield, Coat}) {
     lead().PutOn(piece(kind, 4));  // three pieces of a set give the bonus
   }
-  openPage<CEquipJinjieLayer>(piece(Coat, 4).uid);
-  run(0.1f);
+  openRankUp(piece(Coat, 4));
   tap("m_BtnJinjie");
   EXPECT_TRUE(hasSentNothing());
-  EXPECT_THAT(text("mTipsInfo"), HasSubstr("生命 +400"));
+  EXPECT_THAT(text("mTipsInfo"), HasSubstr("生命 +400")) << "the question names the lost bonus";
   saveGalleryPicture("equipment_rank_up_suit.png");
-  tap("mBtnClose");
+  tap(kNoButton);
   lead().PutOn(piece(Trousers, 4));
   tap("m_BtnJinjie");
   EXPECT_TRUE(hasSentRequest()) << "three pieces of the set are left";
 }
 
-TEST_F(EquipmentTest, LeadsBackToThePageWhereThePlayerWas) {
+TEST_F(EquipmentTest, ListOfShieldsReturnsAfterThePlayerHasPickedFood) {
   goHome(kPlayerLevel);
-  Data::CEquip& sword = piece(Weapon, 1);
-  sword.divine = {1, 0};
-
-  // From the list of shields for a partner to the list of food for a divine piece, and back.
+  piece(Weapon, 1).divine = {1, 0};
+  piece(Coat, 1).divine = {2, 0};
   open(Page::Partners);
   onEquipSlotTapped(&partnerHero(), Shield);
   skipPendingReplies();
   const std::string firstShield = text("row0/m_Name");
-  openPopup<CEquipGodFeedLayer>(sword.uid);
+  openPopup<CEquipGodFeedLayer>(piece(Weapon, 1).uid);
   run(0.1f);
-  piece(Coat, 1).divine = {2, 0};
   tap("m_pNode0");
   run(0.1f);
   EXPECT_EQ(text("row0/m_Name"), piece(Coat, 1).GetItemName());
@@ -701,13 +751,18 @@ TEST_F(EquipmentTest, LeadsBackToThePageWhereThePlayerWas) {
   EXPECT_TRUE(find("m_pBtnFeed"));
   tap("btnClose");
   EXPECT_EQ(text("row0/m_Name"), firstShield);
+}
 
-  // The rank-up page closes the popups from which it was opened, and leads back to the partner.
+TEST_F(EquipmentTest, RankUpPageClosesPopupsAndLeadsBackToThePartner) {
+  goHome(kPlayerLevel);
+  open(Page::Partners);
+  onEquipSlotTapped(&partnerHero(), Shield);
+  skipPendingReplies();
   openPopup<CEquipSmeltLayer>();
   openInfo(piece(Weapon, 5));
   tap("m_btnJinjie");
   EXPECT_EQ(shownPage(), Page::RankUp);
-  EXPECT_FALSE(find("m_pBtnSmelt"));
+  EXPECT_FALSE(find("m_pBtnSmelt")) << "the furnace has closed";
   tap("m_pBtnEquipBack");
   EXPECT_EQ(shownPage(), Page::Partners);
   onEquipSlotTapped(&partnerHero(), Shield);
@@ -716,9 +771,7 @@ TEST_F(EquipmentTest, LeadsBackToThePageWhereThePlayerWas) {
   EXPECT_EQ(shownPage(), Page::Partners);
 }
 
-TEST_F(EquipmentTest, LeadsBackFromRankUpsEvenIfThePieceIsLost) {
-  const auto openRankUp = [](const Data::CEquip& piece) { openPage<CEquipJinjieLayer>(piece.uid); };
-  const auto goBack = [] { tap("m_pBtnEquipBack"); };
+TEST_F(EquipmentTest, WayBackFromRankUpsLeadsToTheBagEvenIfThePieceIsLost) {
   const auto losePiece = [](const Data::CEquip& piece) {
     removePiece(piece);
     root()->updateScreens();
@@ -733,7 +786,7 @@ TEST_F(EquipmentTest, LeadsBackFromRankUpsEvenIfThePieceIsLost) {
   openPage<CEquipListLayer>(0, Weapon);
   EXPECT_GT(find("m_pBtnBaoguo")->scale(), 1);
   openRankUp(piece(Weapon, 5));
-  goBack();
+  tap("m_pBtnEquipBack");
   EXPECT_EQ(shownPage(), Page::Bag) << "the way back doesn't lead in circles";
 
   openRankUp(piece(Weapon, 5));
@@ -745,22 +798,27 @@ TEST_F(EquipmentTest, LeadsBackFromRankUpsEvenIfThePieceIsLost) {
   EXPECT_EQ(shownPage(), Page::EquipList);
   tap(kBackButton);
   EXPECT_EQ(shownPage(), Page::Bag) << "the way back skips the page of the lost piece";
+
   openRankUp(piece(Coat, 5));
   root()->requestDataOfOpenScreens();  // happens after a lost connection, and at midnight
-  goBack();
+  tap("m_pBtnEquipBack");
   EXPECT_EQ(shownPage(), Page::Bag);
+}
+
+TEST_F(EquipmentTest, RankUpPageForgetsItsPieceAtTheLogout) {
+  goHome(kPlayerLevel);
   openRankUp(piece(Coat, 5));
   root()->ReleaseGameInterface();  // happens at a logout
   EXPECT_EQ(shownPage(), 0);
   goHome(kPlayerLevel);
   open(Page::RankUp);
-  EXPECT_EQ(text("m_pNowNameLeft"), "") << "the piece of the former login isn't shown";
-  goBack();
+  EXPECT_EQ(text("m_pNowNameLeft"), "");
+  tap("m_pBtnEquipBack");
   EXPECT_EQ(shownPage(), Page::Hub);
 }
 
 // All three heroes of the lineup can wear trousers, but only the lead hero can wear boots.
-TEST_F(EquipmentTest, IsWorthKeepingIfAHeroOfThePlayerShouldWearIt) {
+TEST_F(EquipmentTest, PiecesAreWorthKeepingForEachHeroWhoShouldWearThem) {
   const auto keptQualities = [](uint64_t kind) {
     std::vector<uint64_t> qualities;
     for (uint64_t quality = 1; quality <= kQualities; ++quality) {
@@ -783,10 +841,10 @@ TEST_F(EquipmentTest, IsWorthKeepingIfAHeroOfThePlayerShouldWearIt) {
   partnerHero(1).PutOn(piece(Trousers, 3));
   EXPECT_THAT(keptQualities(Trousers), testing::IsEmpty());
   partnerHero(4).TakeOff(piece(Trousers, 2));
-  for (const uint16_t enhancement : {4, 5}) {
-    piece(Trousers, 2).enhanceLevel = enhancement;
-    EXPECT_EQ(isWorthKeeping(piece(Trousers, 2)), enhancement == 5) << "the reserve only gets enhanced pieces";
-  }
+  piece(Trousers, 2).enhanceLevel = 4;
+  EXPECT_FALSE(isWorthKeeping(piece(Trousers, 2))) << "the reserve only gets pieces with five enhancements";
+  piece(Trousers, 2).enhanceLevel = 5;
+  EXPECT_TRUE(isWorthKeeping(piece(Trousers, 2)));
 
   // Now the bag has a pair for the lineup, and five equal pairs for the four partners of the reserve.
   partnerHero(1).TakeOff(piece(Trousers, 3));
@@ -794,20 +852,22 @@ TEST_F(EquipmentTest, IsWorthKeepingIfAHeroOfThePlayerShouldWearIt) {
   for (uint64_t uid = 1; uid <= 4; ++uid) {
     Data::g_player.Put(Data::CEquip::CreateEquip(tableId(Trousers, 2), uid))->enhanceLevel = 5;
   }
-  EXPECT_TRUE(isWorthKeeping(*Data::g_player.GetEquip(3))) << "this is the fourth pair for the reserve";
-  Data::g_player.Put(Data::CHero::CreateDropHero(10, 500, kPlayerLevel));
-  EXPECT_FALSE(isWorthKeeping(*Data::g_player.GetEquip(4))) << "the new hero is spare, so he needs no equipment";
+  const Data::CEquip &thirdCopy = *Data::g_player.GetEquip(3), &fourthCopy = *Data::g_player.GetEquip(4);
+  EXPECT_TRUE(isWorthKeeping(thirdCopy)) << "this is the fourth pair for the reserve";
+  Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, 500, kPlayerLevel));
+  EXPECT_FALSE(isWorthKeeping(fourthCopy)) << "the new hero is spare, so he needs no equipment";
   Data::g_player.level = 24;
-  EXPECT_FALSE(isWorthKeeping(*Data::g_player.GetEquip(3))) << "partners who are still locked need no equipment";
+  EXPECT_FALSE(isWorthKeeping(thirdCopy)) << "partners who are still locked need no equipment";
 }
 
-TEST_F(EquipmentTest, IsWorthKeepingForThePartnerWhoJoinsTheLineupNext) {
+TEST_F(EquipmentTest, PiecesAreWorthKeepingForThePartnerWhoJoinsTheLineupNext) {
   const auto isKept = [](uint64_t quality) { return isWorthKeeping(piece(Trousers, quality)); };
+  constexpr uint16_t kLevelOfNextSlot = 35;
   EXPECT_FALSE(isKept(2)) << "the lineup has no free slot";
-  for (const auto& [level, isSlotNear] : {std::pair{31, false}, {32, true}}) {
-    Data::g_player.level = static_cast<uint16_t>(level);
-    EXPECT_EQ(isKept(2), isSlotNear) << "the next slot opens at level 35";
-  }
+  Data::g_player.level = kLevelOfNextSlot - 4;
+  EXPECT_FALSE(isKept(2));
+  Data::g_player.level = kLevelOfNextSlot - 3;
+  EXPECT_TRUE(isKept(2)) << "the next slot opens soon";
   Data::g_player.level = kPlayerLevel;
   Data::g_player.openLineupSlots = 4;
   EXPECT_TRUE(isKept(2));
@@ -815,21 +875,22 @@ TEST_F(EquipmentTest, IsWorthKeepingForThePartnerWhoJoinsTheLineupNext) {
 }
 
 // The lineup has no weapons. The swords are only for the lead hero, and the blades only for his two partners.
-TEST_F(EquipmentTest, IsWorthKeepingOnlyForHeroesOfItsClass) {
+TEST_F(EquipmentTest, PiecesAreWorthKeepingOnlyForHeroesOfTheirClass) {
   constexpr uint16_t kSword = 113, kBlade = 123, kSwordForAllClasses = 105;
   constexpr uint64_t kCopies = 5;
+  const auto uidOfCopy = [](uint16_t id, uint64_t copy) { return id * 10u + copy; };
   for (uint64_t quality = 1; quality <= kQualities; ++quality) {
     removePiece(piece(Weapon, quality));
   }
   for (const uint16_t id : {kSword, kBlade}) {
-    for (uint64_t i = 0; i < kCopies; ++i) {
-      Data::g_player.Put(Data::CEquip::CreateEquip(id, id * 10u + i));
+    for (uint64_t copy = 0; copy < kCopies; ++copy) {
+      Data::g_player.Put(Data::CEquip::CreateEquip(id, uidOfCopy(id, copy)));
     }
   }
-  const auto keptCopies = [](uint16_t id) {
+  const auto keptCopies = [&uidOfCopy](uint16_t id) {
     int count = 0;
-    for (uint64_t i = 0; i < kCopies; ++i) {
-      count += isWorthKeeping(*Data::g_player.GetEquip(id * 10u + i));
+    for (uint64_t copy = 0; copy < kCopies; ++copy) {
+      if (isWorthKeeping(*Data::g_player.GetEquip(uidOfCopy(id, copy)))) ++count;
     }
     return count;
   };
@@ -839,7 +900,7 @@ TEST_F(EquipmentTest, IsWorthKeepingOnlyForHeroesOfItsClass) {
   EXPECT_EQ(keptCopies(kBlade), 2) << "the lead hero may take the sword for all classes";
 }
 
-TEST_F(EquipmentTest, HasARedPointOnTheBestPieceInTheList) {
+TEST_F(EquipmentTest, ListHasARedPointOnThePieceThatTheHeroShouldWear) {
   piece(Weapon, 2).divine[0] = 1;
   lead().PutOn(piece(Weapon, 3));
   goHome(kPlayerLevel);
@@ -850,35 +911,41 @@ TEST_F(EquipmentTest, HasARedPointOnTheBestPieceInTheList) {
   EXPECT_TRUE(find("row2/m_PeiYang/redPoint"));
 }
 
-TEST_F(EquipmentTest, IsNotRecommendedIfTheLossOfASetBonusIsGreater) {
+TEST_F(EquipmentTest, PieceIsNotRecommendedIfItCostsAGreaterSetBonus) {
   for (const uint64_t kind : {Weapon, Shield, Trousers}) {
     partnerHero().PutOn(piece(kind, 4));  // three pieces of a set give the bonus
   }
-  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), Trousers)) << "better trousers add 140 life, but cost 400";
+  EXPECT_FALSE(Data::findRecommendedPiece(partnerHero(), Trousers))
+      << "better trousers add 140 points of life, but the set's bonus is 400";
   EXPECT_TRUE(isWorthKeeping(piece(Trousers, 5))) << "the partner may give up the set later";
   partnerHero().PutOn(piece(Coat, 4));
   EXPECT_TRUE(Data::findRecommendedPiece(partnerHero(), Trousers)) << "three pieces of the set would be left";
+}
 
+TEST_F(EquipmentTest, EnhancementIsRecommendedOnlyForPiecesThatAHeroWillWear) {
+  constexpr uint16_t kBeginnersLevel = 29;  // above it, no enhancement is recommended
+  partnerHero().PutOn(piece(Trousers, 4));
+  setPile(kIron, 999);
   goHome(kPlayerLevel);
   open(Page::Partners);
   openInfo(piece(Trousers, 4));
-  EXPECT_TRUE(isMarked("m_btnGenhuan", Marker::RedPoint));
-  Data::g_player.level = 29;
+  EXPECT_TRUE(isMarked("m_btnGenhuan", Marker::RedPoint)) << "the bag has better trousers";
+  Data::g_player.level = kBeginnersLevel;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_btnQiangHua", Marker::Glow)) << "an enhancement would be lost with the replaced trousers";
-  setPile(kIron, 999);
-  for (const auto& [quality, isRecommended] : {std::pair{1, false}, {5, true}}) {
-    root()->ClosePopups();
-    openInfo(piece(Boots, quality));
-    EXPECT_EQ(isMarked("m_btnQiangHua", Marker::Glow), isRecommended) << "boots in the bag of quality " << quality;
-  }
+  root()->ClosePopups();
+  openInfo(piece(Boots, 1));
+  EXPECT_FALSE(isMarked("m_btnQiangHua", Marker::Glow)) << "the bag has better boots";
+  root()->ClosePopups();
+  openInfo(piece(Boots, 5));
+  EXPECT_TRUE(isMarked("m_btnQiangHua", Marker::Glow)) << "the lead hero should wear these boots";
 }
 
-TEST_F(EquipmentTest, IsRecommendedAgainAtEachNewLevelAndWhenItsValuesArrive) {
+TEST_F(EquipmentTest, PieceIsRecommendedAgainAtEachNewLevelAndWithNewStats) {
   const auto receiveLevel = [](uint16_t level) {
     constexpr uint8_t kLevelFollows = 5, kVipLevel = 2;
     constexpr uint32_t kExperience = 20;
-    receive(2, Values, Body().u8(kLevelFollows).u32(0).u16(level).u32(kExperience).u8(kVipLevel));
+    receive(message::Balances, Body().u8(kLevelFollows).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
   };
   goHome(19);
   for (const uint16_t level : {20, 21}) {
@@ -894,13 +961,13 @@ TEST_F(EquipmentTest, IsRecommendedAgainAtEachNewLevelAndWhenItsValuesArrive) {
   EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the sword hasn't changed";
 }
 
-TEST_F(EquipmentTest, IsRecommendedOnceASetBonusIsLost) {
+TEST_F(EquipmentTest, PiecesAreRecommendedOnceTheLeadHeroLosesASetBonus) {
   for (const uint64_t kind : {Weapon, Shield, Trousers}) {
     lead().PutOn(piece(kind, 4));  // three pieces of a set give the bonus
   }
   goHome(kPlayerLevel);
   Data::UpdateBlink(piece(Trousers, 5));
-  EXPECT_FALSE(Data::hasBetterEquip(Trousers));
+  EXPECT_FALSE(Data::hasBetterEquip(Trousers)) << "better trousers would cost the bonus";
   receiveTakenOff(piece(Weapon, 4));
   EXPECT_TRUE(Data::hasBetterEquip(Trousers));
   EXPECT_FALSE(Data::hasBetterEquip(Weapon)) << "the player has just taken the weapon off";
@@ -916,27 +983,27 @@ TEST_F(EquipmentTest, IsRecommendedOnceASetBonusIsLost) {
 }
 
 // The server sends a large bag in several messages, and the heroes last.
-TEST_F(EquipmentTest, IsRecommendedEvenIfItArrivesBeforeTheLeadHero) {
+TEST_F(EquipmentTest, PieceIsRecommendedEvenIfItArrivesBeforeTheLeadHero) {
   goHome(kPlayerLevel);
-  Data::g_player.ReloadAllData();
+  Data::g_player.ReloadAllData();  // deletes all objects
   Data::g_player.level = kPlayerLevel;
   receiveObject(GameNet::SSCEquip{.id = tableId(Weapon, 2), .uid = uidOf(Weapon, 2)});
-  receiveObject(GameNet::SSCHero{.id = 1, .uid = kLead, .level = kPlayerLevel});
+  receiveObject(GameNet::SSCHero{.id = kLeadId, .uid = kLead, .level = kPlayerLevel});
   EXPECT_TRUE(Data::hasBetterEquip(Weapon));
 }
 
 TEST_F(ItemTest, TravelBagShowsAllItsContents) {
-  constexpr uint16_t kStrawShoes = 1001;
-  constexpr uint32_t kSilver = 2000;
+  constexpr uint16_t kStrawShoes = 1001, kBagsLeft = 36;
+  constexpr uint32_t kSilver = 2000, kOintments = 3;
+  constexpr uint8_t kCurrenciesFollow = 0, kKindsOfItems = 1;
   goHome(kPlayerLevel);
   g_InitTipsMulLayer();
-  openInfo(setPile(kTravelBag, 37));
+  openInfo(setPile(kTravelBag, kBagsLeft + 1));
   tap("m_pBtnUse");
-  constexpr auto kEquipment = static_cast<uint8_t>(Data::EType::Equip);
-  receive(2, Drops, Body().u16(0).u16(1).u16(kStrawShoes).u32(1).u8(kEquipment).u64(70).zeros(28));
-  constexpr uint8_t kCurrenciesFollow = 0;
-  receive(2, Values, Body().u8(kCurrenciesFollow).zeros(4).u32(Data::g_player.silver + kSilver).zeros(146));
-  receive(2, ItemUsed, Body().u64(pileUid(kTravelBag)).u16(36).u16(0).u8(1).u16(kOintment).u32(3).u16(0));
+  receiveDrop(kEquipmentDrop, kStrawShoes, 70);
+  receive(message::Balances, Body().u8(kCurrenciesFollow).zeros(4).u32(Data::g_player.silver + kSilver).zeros(146));
+  Body use = Body().u64(pileUid(kTravelBag)).u16(kBagsLeft).zeros(2);
+  receive(message::UseItem, use.u8(kKindsOfItems).u16(kOintment).u32(kOintments).zeros(2));
   for (const char* line : {"金疮药 +3", "银两 +2000", "草鞋"}) {
     EXPECT_THAT(text(g_pTipsMulLayer), HasSubstr(line));
   }
@@ -955,7 +1022,7 @@ TEST_F(ItemTest, ChestNeedsAKey) {
   tap("m_pBtnUse");
   EXPECT_TRUE(hasSentRequest());
   constexpr uint16_t kChestsLeft = 0;
-  receive(2, ItemUsed, Body().u64(pileUid(kChest)).u16(kChestsLeft).u16(0).u8(0));
+  receive(message::UseItem, Body().u64(pileUid(kChest)).u16(kChestsLeft).zeros(3));
   skipPendingReplies();
   EXPECT_FALSE(find("m_pBtnUse")) << "the popup closes after the last chest";
 }
@@ -967,10 +1034,10 @@ TEST_F(ItemTest, SkillBookSaysWhoCanUseIt) {
   run(0.4f);  // the popup fades in
   saveGalleryPicture("item_book.png");
   tap("m_pBtnUse");
-  EXPECT_TRUE(wasTipShown(GameString(texts::skillNotLearnt)));
+  EXPECT_TRUE(wasTipShown(texts::skillNotLearnt));
   openInfo(setPile(kBladeBook, 38));
   tap("m_pBtnUse");
-  EXPECT_TRUE(wasTipShown(GameString(texts::forPartners))) << "the lead hero can't learn skills of another class";
+  EXPECT_TRUE(wasTipShown(texts::forPartners)) << "the lead hero can't learn skills of another class";
   Data::g_player.Put(Data::CSkill::CreateSkill(kSwordSkill, 8100));
   openInfo(*Data::g_player.GetItemById(kSwordBook));
   const std::string formerText = text("mGoodsInfo");
@@ -983,7 +1050,8 @@ TEST_F(ItemTest, SpiritPillsAreNotWasted) {
   goHome(kPlayerLevel);
   openInfo(setPile(kSpiritPill, 37));
   tap("m_pBtnUse");
-  EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3))) << "1600 experience is missing, and a pill gives 500";
+  EXPECT_TRUE(wasTipShown(gameText(texts::pillsAtOnce, 3)))
+      << "the spirit needs 1600 points of experience, and a pill gives 500";
   skipPendingReplies();
   Data::g_skills.pReincarnationInfo.level = 3;
   tap("m_pBtnUse");
@@ -997,15 +1065,15 @@ TEST_F(ItemTest, MountNeedsAVipLevelForItsHighestLevels) {
     uint8_t mountLevel, vipLevel;
     bool canRise;
   };
-  for (const auto& [mountLevel, vipLevel, canRise] : {Case{0, 0, true}, {8, 0, false}, {8, 1, true}, {8, 2, true}}) {
-    SCOPED_TRACE(testing::Message() << "mount of level " << +mountLevel << ", VIP level " << +vipLevel);
+  for (const Case& test : {Case{0, 0, true}, {8, 0, false}, {8, 1, true}, {8, 2, true}}) {
+    SCOPED_TRACE(formatText("mount of level %d, VIP level %d", test.mountLevel, test.vipLevel));
     goHome(60);
-    Data::g_player.mountLevel = mountLevel;
-    Data::g_player.vipLevel = vipLevel;
+    Data::g_player.mountLevel = test.mountLevel;
+    Data::g_player.vipLevel = test.vipLevel;
     open(Page::Mount);
     tap(kRaiseMount);
-    EXPECT_EQ(find("mBtnBuy") != nullptr, canRise);
-    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !canRise);
+    EXPECT_EQ(find(kYesButton) != nullptr, test.canRise);
+    EXPECT_EQ(wasTipShown(texts::vipLevelTooLow), !test.canRise);
     root()->ClosePopups();
     run(6);  // the tip disappears
   }

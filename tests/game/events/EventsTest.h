@@ -6,31 +6,36 @@
 
 namespace Halvorn {
 
-// A rich player of level 40. Tests send him home, and tell him which board events are open.
+// A rich player of level 40. The hub is still closed, so that tests can change the player before they call goHome().
 class EventsTest : public HeroesTest {
  protected:
   struct Event {
     uint16_t id;
-    uint32_t progress = 0;  // has another meaning in each event, like `claimed`
+    // These two fields have another meaning in each event.
+    uint32_t progress = 0;
     int32_t claimed = 0;
     uint32_t secondsLeft = 90000;
   };
+  // Sends the list of the open board events.
   static void receiveEvents(std::initializer_list<Event> events) {
+    constexpr uint8_t kEventList = 18;  // sub id
     peer::Body body;
     body.u16(static_cast<uint16_t>(events.size()));
     for (const Event& event : events) {
       body.u16(event.id).u32(event.secondsLeft).u32(event.progress).i32(event.claimed).zeros(8);
     }
-    receive(12, 18, body);
+    receive(12, kEventList, body);
   }
-  // Taps a button, and returns whether the client has sent a request that the player waits for.
+  // Taps a button. Returns whether the client has then sent a request for whose reply the player waits.
   static bool tapSendsRequest(const std::string& button) {
     skipPendingReplies();
     tap(button);
-    const bool isRequestSent = Data::g_Loading != Data::WaitPhase::None;
+    const bool isRequestSent = hasSentRequest();
     skipPendingReplies();
     return isRequestSent;
   }
+
+  // Return a reward, in the form in which most messages contain it. `uid` is the unique id of the object or the pile.
   static peer::Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid) {
     return peer::Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
   }

@@ -4,19 +4,22 @@
 
 namespace Halvorn {
 
-// Messages about the daily tasks. The client recognises by them that a new day has begun.
+// Sends messages about the daily tasks, by which the client notices that a new day has begun. This is a GameTest only
+// because receive() is protected there.
 struct NewDay : GameTest {
-  // Sends the list of all tasks, none of which has any progress. A server does this at the login and at midnight.
+  // Sends the list of all tasks, none of which has any progress. Servers do this with each login and at midnight.
   static void receiveTasksWithoutProgress() {
-    constexpr size_t kTasks = 21, kTaskRecord = 5;  // bytes
-    receive(2, 65, peer::Body().u8(kTasks).zeros(kTasks * kTaskRecord));
+    constexpr uint8_t kTaskList = 65;  // sub id
+    constexpr size_t kTasks = 21, kBytesPerTask = 5;
+    receive(2, kTaskList, peer::Body().u8(kTasks).zeros(kTasks * kBytesPerTask));
   }
-  // Begins a new day: the progress in a task falls to 0, which never happens within a day.
+  // Begins a new day: lets the progress in a task fall to 0, which never happens within a day.
   static void begin() {
+    constexpr uint8_t kTaskProgress = 80;  // sub id
     constexpr uint16_t kTask = 2;
     constexpr int32_t kProgress = 10;
     constexpr bool kIsClaimed = false;
-    receive(2, 80, peer::Body().u16(kTask).i32(kProgress).u8(kIsClaimed));
+    receive(2, kTaskProgress, peer::Body().u16(kTask).i32(kProgress).u8(kIsClaimed));
     receiveTasksWithoutProgress();
   }
 };

@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/LotteryLayer.h"
 #include "Classes/UI/People/GonggaoLayer.h"
 #include "host/MouseAndKeys.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/events/EventsTest.h"
 
 namespace Halvorn {
@@ -14,9 +15,11 @@ constexpr uint32_t notEnoughMaterials = 74, levelTooLow = 311, alreadyClaimed = 
                    noExchangesLeft = 1819;
 }
 
-// Board events: offers and contests that run for a limited time, on the announcement board.
+// A player in the hub, where the announcement board offers events for a limited time.
 class BoardEventTest : public EventsTest {
  protected:
+  // Sub ids of messages with main id 12.
+  enum BoardEventMessage : uint8_t { DailyRechargeGift = 20, TurntablePrize = 25, MerchantsGoods = 33 };
   enum EventId : uint16_t {
     Turntable = 1,
     LimitedPack = 2,
@@ -39,27 +42,28 @@ class BoardEventTest : public EventsTest {
 
 TEST_F(BoardEventTest, DailyRechargeGiftIsClaimedOnceAndOnlyDuringTheEvent) {
   constexpr uint32_t kGoal = 100;  // recharged ingots
+  constexpr uint64_t kPile = 77;
   receiveEvents({{.id = DailyRecharge, .progress = kGoal - 40}});
   openBoardEvent(DailyRecharge);
-  openBoardEvent(TotalRecharge);  // does nothing, because another event is open
+  openBoardEvent(TotalRecharge);  // ignored, because another event is open
   saveGalleryPicture("event_daily_recharge.png");
   EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
   EXPECT_TRUE(wasTipShown(texts::goalNotReached));
 
   receiveEvents({{.id = DailyRecharge, .progress = kGoal}});
   EXPECT_TRUE(tapSendsRequest("m_pBtnBuy"));
-  receive(12, 20, Body().u8(1).raw(items(1500, 2, 77).bytes()));
-  EXPECT_EQ(Data::g_player.GetItem(77)->GetPileNum(), 2u);
+  receive(12, DailyRechargeGift, Body().u8(1).raw(items(1500, 2, kPile).bytes()));
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), 2u);
   receiveEvents({{.id = DailyRecharge, .progress = kGoal, .claimed = 1}});
   EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
   EXPECT_TRUE(wasTipShown(texts::alreadyClaimed));
 
-  receiveEvents({{.id = TotalRecharge, .progress = 500}});  // the daily recharge has left the list
+  receiveEvents({{.id = TotalRecharge, .progress = 500}});  // without the daily recharge
   EXPECT_FALSE(tapSendsRequest("m_pBtnBuy"));
   EXPECT_TRUE(wasTipShown(texts::eventIsOver));
 }
 
-TEST_F(BoardEventTest, BoardIsCalledEmptyOnlyAfterTheServersReply) {
+TEST_F(BoardEventTest, BoardSaysThatItIsEmptyOnlyAfterTheServersReply) {
   openPopup<CGonggaoLayer>(CGonggaoLayer::Events);
   EXPECT_FALSE(find("empty"));
   receiveEvents({});
@@ -67,21 +71,30 @@ TEST_F(BoardEventTest, BoardIsCalledEmptyOnlyAfterTheServersReply) {
 }
 
 TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
-  for (const uint16_t id : {TotalRecharge, SpentIngots, SingleRecharge}) {
-    SCOPED_TRACE(id);
-    receiveEvents({{.id = id, .progress = id == SpentIngots ? 300u : 30u, .claimed = 1}});  // the first reward
-    openBoardEvent(id);
+  constexpr int32_t kFirstReward = 1;  // bit of `claimed`
+  struct Case {
+    const char* label;
+    uint16_t id;
+    uint32_t ingots;
+    bool isSecondRewardReached;
+    bool hasRechargeButton;  // the other events show the missing ingots there
+  };
+  for (const Case& c : {Case{"total recharge", TotalRecharge, 30, true, false},
+                        {"spent ingots", SpentIngots, 300, false, false},
+                        {"single recharge", SingleRecharge, 30, true, true}}) {
+    SCOPED_TRACE(c.label);
+    receiveEvents({{.id = c.id, .progress = c.ingots, .claimed = kFirstReward}});
+    openBoardEvent(c.id);
     run(0.1f);
-    saveGalleryPicture("event_steps_" + std::to_string(id) + ".png");
+    saveGalleryPicture("event_steps_" + std::to_string(c.id) + ".png");
     EXPECT_TRUE(find("row0/claimed"));
-    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, id != SpentIngots) << "the second reward is for 500 spent ingots";
-    EXPECT_EQ(find("m_pBtnCharge") != nullptr, id == SingleRecharge)
-        << "the other events show there how much is missing for the next reward";
+    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, c.isSecondRewardReached);
+    EXPECT_EQ(find("m_pBtnCharge") != nullptr, c.hasRechargeButton);
     tap("btnClose");
   }
 }
 
-// In this event, `progress` is how many packs the player can still buy, and `claimed` how many are in stock.
+// In this event, `progress` is the number of packs that the player can still buy, and `claimed` the stock.
 TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   constexpr uint32_t kPrice = 68;
   receiveEvents({{.id = LimitedPack, .progress = 2, .claimed = 5}});
@@ -97,30 +110,36 @@ TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   EXPECT_TRUE(wasTipShown(texts::soldOut));
   tap("btnClose");
 
+  // This event also offers a pack.
   receiveEvents({{.id = RechargeOffer}});
   openBoardEvent(RechargeOffer);
   saveGalleryPicture("event_recharge_offer.png");
 }
 
-TEST_F(BoardEventTest, OwnersOfMonthCardAndFundClaimRewards) {
-  Data::g_player.vipCards[0] = 30;                                 // days left of the month card
-  receiveEvents({{.id = MonthCard, .claimed = 1}, {.id = Fund}});  // 1 is an unclaimed gift
+TEST_F(BoardEventTest, OwnerOfAMonthCardClaimsAGift) {
+  constexpr int32_t kUnclaimed = 1;
+  uint16_t& daysOfMonthCard = Data::g_player.vipCards[0];
+  daysOfMonthCard = 30;
+  receiveEvents({{.id = MonthCard, .claimed = kUnclaimed}});
   openBoardEvent(MonthCard);
   saveGalleryPicture("event_month_card.png");
   EXPECT_TRUE(tapSendsRequest("m_pBtnGet"));
-  tap("btnClose");
+}
 
+TEST_F(BoardEventTest, BuyerOfTheFundClaimsRewardsForHisLevel) {
+  constexpr uint16_t kLevelForSecondReward = 20;
+  constexpr uint32_t kIsBought = 1;
+  constexpr int32_t kFirstReward = 1;  // bit of `claimed`
+  receiveEvents({{.id = Fund}});
   openBoardEvent(Fund);
   Data::g_player.vipLevel = 4;
   saveGalleryPicture("event_fund.png");
   EXPECT_FALSE(find("row0/m_pBtnGet"));
   EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
-  constexpr int32_t kFirstReward = 1;
-  receiveEvents({{.id = Fund, .progress = 1, .claimed = kFirstReward}});  // the player has bought the fund
+  receiveEvents({{.id = Fund, .progress = kIsBought, .claimed = kFirstReward}});
   run(0.1f);
   saveGalleryPicture("event_fund_bought.png");
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
-  constexpr uint16_t kLevelForSecondReward = 20;
   Data::g_player.level = kLevelForSecondReward;
   EXPECT_TRUE(tapSendsRequest("row1/m_pBtnGet"));
   Data::g_player.level = kLevelForSecondReward - 1;
@@ -128,46 +147,57 @@ TEST_F(BoardEventTest, OwnersOfMonthCardAndFundClaimRewards) {
   EXPECT_TRUE(wasTipShown(texts::levelTooLow));
 }
 
-TEST_F(BoardEventTest, TurntableStopsAtThePrizeAndClosesOnlyThen) {
-  const char* const draw = "m_pBtnChoujiang";
-  const auto receivePrize = [](uint8_t sector) {
+// A player at the turntable. Its needle turns from a draw until the server has sent the prize.
+class TurntableTest : public BoardEventTest {
+ protected:
+  static constexpr const char* kDraw = "m_pBtnChoujiang";
+
+  void SetUp() override {
+    BoardEventTest::SetUp();
+    receiveEvents({{.id = Turntable}});
+    openBoardEvent(Turntable);
+  }
+  static void receivePrize(uint8_t sector) {
     constexpr uint8_t kWon = 0;
-    receive(12, 25, Body().u8(kWon).u8(sector).raw(items(501, 3, 90).bytes()));
-  };
-  receiveEvents({{.id = Turntable}});
-  openBoardEvent(Turntable);
+    receive(12, TurntablePrize, Body().u8(kWon).u8(sector).raw(items(501, 3, 90).bytes()));
+  }
+};
+
+TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
   saveGalleryPicture("event_turntable.png");
   for (const uint8_t sector : {0, 3, 5}) {
-    tap(draw);
+    SCOPED_TRACE("sector " + std::to_string(sector));
+    tap(kDraw);
     run(0.5f);
     receivePrize(sector);
     tap("btnClose");
-    EXPECT_TRUE(find(draw)) << "the popup stays open while the needle is turning";
+    EXPECT_TRUE(find(kDraw));
     run(13);
     constexpr float kSectorAngle = 60;
+    const float middleOfSector = kSectorAngle * sector;
     const float needleAngle = find("m_pNodeNeedle")->rotation();
-    const float distanceToMiddle = std::remainder(needleAngle - kSectorAngle * sector, 360.0f);
-    EXPECT_LT(std::abs(distanceToMiddle), kSectorAngle / 2) << "sector " << +sector;
+    EXPECT_LT(std::abs(std::remainder(needleAngle - middleOfSector, 360.0f)), kSectorAngle / 2);
   }
   saveGalleryPicture("event_turntable_prize.png");
 
   constexpr int32_t kAnyReason = 205;
-  tap(draw);
-  receive(2, 1, Body().i32(kAnyReason));
+  tap(kDraw);
+  receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   tap("btnClose");
-  EXPECT_FALSE(find(draw)) << "a refusal stops the needle";
+  EXPECT_FALSE(find(kDraw)) << "a refusal stops the needle, too";
+}
 
-  openBoardEvent(Turntable);
-  tap(draw);
+TEST_F(TurntableTest, NeedleStopsIfThereIsNoReply) {
+  tap(kDraw);
   run(12.5f);
   tap("btnClose");
-  EXPECT_FALSE(find(draw)) << "the needle stops if there is no reply";
+  EXPECT_FALSE(find(kDraw)) << "the popup must close";
   receivePrize(3);
   EXPECT_TRUE(wasTipShown(gameText(texts::received, lookOf({Thing::Item, 501}).name, 3)))
       << "a tip shows the prize of a late reply";
 }
 
-// In this event, `progress` is the number of exchanges, and `claimed` the highest possible one.
+// In this event, `progress` is the number of exchanges that the player has made, and `claimed` the weekly limit.
 TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
   constexpr uint16_t kGivenItem = 500, kReceivedItem = 501;
   give(kGivenItem, 5);
@@ -184,7 +214,7 @@ TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
   const uint64_t paidPile = Data::g_player.GetItemById(kGivenItem)->uid;
   Body exchange;
   exchange.u8(Merchant).u16(kExchangesMade).u8(kPaidPiles).u64(paidPile).u8(Thing::Item).u32(kCountLeft);
-  receive(12, 33, exchange.raw(items(kReceivedItem, 5, 91).bytes()));
+  receive(12, MerchantsGoods, exchange.raw(items(kReceivedItem, 5, 91).bytes()));
   EXPECT_FALSE(Data::g_player.GetItemById(kGivenItem));
   EXPECT_EQ(Data::g_player.GetItemById(kReceivedItem)->GetPileNum(), 5u);
   skipPendingReplies();
@@ -196,14 +226,27 @@ TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
   EXPECT_EQ(text("m_pRetainTime"), GameString(texts::eventIsOver));
 }
 
-TEST_F(BoardEventTest, TreasureHuntShowsPrizesAndThePriceOfTheNextDraw) {
-  const auto receiveState = [](uint16_t freeDraws, uint32_t score) {
+// A player in the treasure hunt, with two free draws today. He has claimed the first of the rewards for his score.
+class TreasureHuntTest : public BoardEventTest {
+ protected:
+  // Sub ids of messages with main id 23.
+  enum HuntMessage : uint8_t { HuntState = 1, Prize = 2, TenPrizes = 3, Ranking = 5 };
+
+  void SetUp() override {
+    BoardEventTest::SetUp();
+    receiveEvents({{.id = TreasureHunt}});
+    openBoardEvent(TreasureHunt);
+    receiveState(2);
+    run(0.1f);
+  }
+  static void receiveState(uint16_t freeDraws) {
     constexpr uint16_t kFirstReward = 1, kRank = 7;
-    receive(23, 1, Body().u8(TreasureHunt).u16(freeDraws).zeros(2).u32(score).u16(kFirstReward).u16(kRank));
-  };
-  receiveEvents({{.id = TreasureHunt}});
-  openBoardEvent(TreasureHunt);
-  receiveState(2, 120);
+    constexpr uint32_t kScore = 130;
+    receive(23, HuntState, Body().u8(TreasureHunt).u16(freeDraws).zeros(2).u32(kScore).u16(kFirstReward).u16(kRank));
+  }
+};
+
+TEST_F(TreasureHuntTest, RewardForTheScoreIsMarkedAndCanBeClaimed) {
   Body ranking;
   ranking.u16(2);
   for (const char* name : {"林澈", "武岑"}) {
@@ -211,45 +254,10 @@ TEST_F(BoardEventTest, TreasureHuntShowsPrizesAndThePriceOfTheNextDraw) {
     constexpr uint32_t kScore = 800;
     ranking.zeros(6).text(name, 24).u32(kScore).u8(kVipLevel);
   }
-  receive(23, 5, ranking);
+  receive(23, Ranking, ranking);
   run(0.1f);
   saveGalleryPicture("event_hunt.png");
-  EXPECT_TRUE(find("m_pRedPoint")) << "the player can claim the second reward for his score";
-
-  // A single draw.
-  EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
-  receive(23, 2, items(1500, 1, 95));
-  run(1.2f);
-  saveGalleryPicture("event_hunt_one.png");
-  EXPECT_EQ(text("m_pTtfCostContinue"), GameString(texts::freeDraw));
-  for (const uint16_t freeDraws : {0, 3}) {  // after the last free draw, and on the next day
-    receiveState(freeDraws, 130);
-    run(0.1f);
-    EXPECT_EQ(text("m_pTtfCostContinue") == GameString(texts::freeDraw), freeDraws > 0);
-  }
-  constexpr engine::Point kBesidePopup{20, 240};
-  tap(kBesidePopup);
-  EXPECT_FALSE(find("m_pBtnContinue"));
-
-  // Ten draws.
-  constexpr uint32_t kPriceOfTen = 270;
-  receiveState(0, 130);
-  Data::g_player.ingots = kPriceOfTen - 1;
-  EXPECT_FALSE(tapSendsRequest("m_pBtnTen"));
-  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
-  constexpr uint8_t kPrizes = 14;  // more than the popup has room for
-  Body prizes;
-  prizes.u8(kPrizes);
-  for (int i = 0; i < kPrizes; ++i) {
-    prizes.raw(items(501, 1, 96).bytes());
-  }
-  receive(23, 3, prizes);
-  run(4);
-  saveGalleryPicture("event_hunt_ten.png");
-  EXPECT_EQ(Data::g_player.GetItem(96)->GetPileNum(), kPrizes);
-  pressEscape();
-  EXPECT_FALSE(find("m_pBtnContinue"));
-
+  EXPECT_TRUE(find("m_pRedPoint")) << "the player can claim the second reward";
   tap("m_pBtnScoreReward");
   run(0.1f);
   saveGalleryPicture("event_hunt_score.png");
@@ -258,6 +266,47 @@ TEST_F(BoardEventTest, TreasureHuntShowsPrizesAndThePriceOfTheNextDraw) {
   tap("m_pBtnRankReward");
   run(0.1f);
   saveGalleryPicture("event_hunt_ranks.png");
+}
+
+TEST_F(TreasureHuntTest, PrizeIsShownWithThePriceOfTheNextDraw) {
+  const auto isNextDrawFree = [] { return text("m_pTtfCostContinue") == GameString(texts::freeDraw); };
+  EXPECT_TRUE(tapSendsRequest("m_pBtnOne"));
+  receive(23, Prize, items(1500, 1, 95));
+  run(1.2f);
+  saveGalleryPicture("event_hunt_one.png");
+  EXPECT_TRUE(isNextDrawFree());
+  receiveState(0);
+  run(0.1f);
+  EXPECT_FALSE(isNextDrawFree());
+  receiveState(3);
+  run(0.1f);
+  EXPECT_TRUE(isNextDrawFree()) << "a new day has brought free draws";
+
+  constexpr engine::Point kBesidePopup{20, 240};
+  tap(kBesidePopup);
+  EXPECT_FALSE(find("m_pBtnContinue"));
+}
+
+TEST_F(TreasureHuntTest, TenDrawsArePaidAndCanBringMorePrizesThanThePopupShows) {
+  constexpr uint32_t kPriceOfTen = 270;
+  constexpr uint8_t kPrizes = 14;
+  constexpr uint64_t kPile = 96;
+  receiveState(0);
+  Data::g_player.ingots = kPriceOfTen - 1;
+  EXPECT_FALSE(tapSendsRequest("m_pBtnTen"));
+  EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
+
+  Body prizes;
+  prizes.u8(kPrizes);
+  for (int i = 0; i < kPrizes; ++i) {
+    prizes.raw(items(501, 1, kPile).bytes());
+  }
+  receive(23, TenPrizes, prizes);
+  run(4);
+  saveGalleryPicture("event_hunt_ten.png");
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kPrizes);
+  pressEscape();
+  EXPECT_FALSE(find("m_pBtnContinue"));
 }
 
 }  // namespace

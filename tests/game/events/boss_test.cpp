@@ -1,33 +1,41 @@
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/Requests/WealthGod.h"
 #include "Classes/UI/Events/TapMammonLayer.h"
 #include "engine/Device.h"
 #include "tests/game/HubTest.h"
+#include "tests/game/battle/BattleReplies.h"
 
 namespace Halvorn {
 namespace {
 
 using Data::g_events;
 using peer::Body;
-namespace WaitPhase = Data::WaitPhase;
 
-// --- The wealth god, whom the player taps for silver: in nine short runs, and then in a challenge ---
+// --- The wealth god ---
 
+struct WealthGod {
+  uint8_t nextRun;
+  uint32_t coolDown = 0;  // seconds until the next run
+  bool canChallenge = false;
+};
+
+// A player with a wealth god. He taps the god for silver in nine short runs. In the tenth run, the *challenge*, the
+// taps also take the god's life.
 class WealthGodTest : public HubTest {
  protected:
   static constexpr double kNow = 1000;  // seconds on the clock
   static constexpr const char* kStartRun = "m_pStart_Worship";
 
-  void TearDown() override {
-    engine::releaseClock();
-    HubTest::TearDown();
-  }
-  static void receiveGod(uint8_t nextRun, uint32_t coolDown, bool canChallenge = false) {
+  static constexpr WealthGod kOpenChallenge{.nextRun = 9, .canChallenge = true};
+
+  static void receiveGod(const WealthGod& god) {
+    constexpr uint8_t kGodState = 73;  // sub id
     constexpr uint8_t kLevel = 1, kCoolDownsToday = 2, kCanLevelUp = 0;
     constexpr uint32_t kPaidCoolDowns = 1, kOpenedPackets = 0;
     Body body;
-    body.u8(kLevel).u8(nextRun).u8(kCoolDownsToday).u32(coolDown).u8(canChallenge).u8(kCanLevelUp);
-    receive(2, 73, body.u32(kPaidCoolDowns).u32(kOpenedPackets));
+    body.u8(kLevel).u8(god.nextRun).u8(kCoolDownsToday).u32(god.coolDown).u8(god.canChallenge).u8(kCanLevelUp);
+    receive(2, kGodState, body.u32(kPaidCoolDowns).u32(kOpenedPackets));
   }
   static void openWealthGod() {
     engine::setClock(kNow);
@@ -36,22 +44,21 @@ class WealthGodTest : public HubTest {
     tap("panelToggle");
     run(0.5f);
     tap("wealthGod");
-    EXPECT_FALSE(find(kStartRun)) << "the client doesn't know the god's state yet";
-    receiveGod(1, 0);
+    EXPECT_FALSE(find(kStartRun)) << "the server hasn't sent the state of the god yet";
+    receiveGod({.nextRun = 1});
     skipPendingReplies();
   }
 };
 
 TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
-  constexpr uint8_t kLastRun = 9;
-  constexpr bool kCanChallenge = true;
   openWealthGod();
-  receiveGod(kLastRun, 0, kCanChallenge);
+  receiveGod(kOpenChallenge);
   tap("m_pWorship_wu");
   ASSERT_TRUE(find("numCountDown"));
-  receiveGod(kLastRun, 0, kCanChallenge);  // the reply to the request that the popup has sent when it opened
-  EXPECT_EQ(text("lb_manmon_guanka"), "10/10");
+  receiveGod(kOpenChallenge);
+  EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the challenge is the tenth run";
 
+  // Each tap takes 120 of the god's life.
   const auto shownLife = [] { return text("lb_final_exp"); };
   EXPECT_EQ(shownLife(), "1000/1000");
   const auto tapTwice = [](float secondsBetween) {
@@ -61,11 +68,11 @@ TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
     run(0.2f);
   };
   tapTwice(0.04f);
-  EXPECT_EQ(shownLife(), "880/1000") << "one tap counts";
+  EXPECT_EQ(shownLife(), "880/1000") << "only the first of two quick taps counts";
   tapTwice(0.1f);
-  EXPECT_EQ(shownLife(), "640/1000") << "both taps count";
-  receiveGod(kLastRun, 0, kCanChallenge);
-  EXPECT_EQ(shownLife(), "640/1000") << "new data don't restart the challenge";
+  EXPECT_EQ(shownLife(), "640/1000") << "both taps count if there is a tenth of a second between them";
+  receiveGod(kOpenChallenge);
+  EXPECT_EQ(shownLife(), "640/1000") << "new data of the god must not restart the challenge";
 }
 
 TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
@@ -80,14 +87,14 @@ TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
     }
   };
   tapQuickly(7.5f);
-  receiveGod(2, 20000);
-  Data::g_Loading = WaitPhase::ReplyHandled;
+  receiveGod({.nextRun = 2, .coolDown = 20000});
+  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // the end of the run is reported
   tapQuickly(1);
   ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button under the finger now costs ingots";
-  EXPECT_EQ(Data::g_Loading, WaitPhase::None);
+  EXPECT_FALSE(isWaitingForReply()) << "quick taps must not pay";
   run(0.3f);
   tap(kButton);
-  EXPECT_NE(Data::g_Loading, WaitPhase::None) << "after a pause, a tap pays";
+  EXPECT_TRUE(isWaitingForReply()) << "after a pause, a tap pays";
 }
 
 TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
@@ -96,7 +103,7 @@ TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
   tap(kStartRun);
   EXPECT_FALSE(find(kStartRun));
   run(8);
-  receive(2, 1, Body().i32(kAnyReason));
+  receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   skipPendingReplies();
   run(0.1f);
   EXPECT_TRUE(find(kStartRun));
@@ -105,7 +112,7 @@ TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
 TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   constexpr uint32_t kCoolDown = 20000;  // seconds
   openWealthGod();
-  receiveGod(2, kCoolDown);
+  receiveGod({.nextRun = 2, .coolDown = kCoolDown});
   run(1);
   EXPECT_EQ(text("m_pTime"), "05:33:20");
   EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the player has already paid for one cool-down today";
@@ -119,37 +126,37 @@ TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
   run(1);
   EXPECT_FALSE(find("m_pTime"));
   tap("m_pClose");
-  EXPECT_FALSE(g_pTapMammonLayer) << "the popup is gone, although its picture still fades out";
+  EXPECT_FALSE(g_pTapMammonLayer) << "the popup must be gone at once, although its picture still fades out";
 }
 
 // --- The world boss, whom all players of a server attack together ---
 
 class WorldBossTest : public HubTest {
  protected:
+  // Sub ids of messages with main id 19.
+  enum BossMessage : uint8_t { Attack = 1, Ranking = 2, BossState = 3 };
+
   void SetUp() override {
     HubTest::SetUp();
     addLead(1600);
     goHome(20);
   }
-  void TearDown() override {
-    engine::releaseClock();
-    HubTest::TearDown();
-  }
   // Sends the state of a boss whom the player hasn't attacked yet.
   static void receiveBoss(int secondsUntilStart) {
     constexpr int kBoss = 0, kLife = 500;
-    receive(19, 3, Body().i32(kBoss).i32(secondsUntilStart).i32(kLife).zeros(16));
+    receive(19, BossState, Body().i32(kBoss).i32(secondsUntilStart).i32(kLife).zeros(16));
   }
   // Sends an attack of another player.
   static void receiveAttack(const std::string& attacker, uint32_t damage, uint32_t lifeLeft) {
+    constexpr size_t kNameField = 28;  // bytes
     const bool isKilled = lifeLeft == 0;
-    receive(19, 1, Body().raw(attacker).padTo(28).u32(damage).u32(lifeLeft).u8(isKilled));
+    receive(19, Attack, Body().raw(attacker).padTo(kNameField).u32(damage).u32(lifeLeft).u8(isKilled));
   }
-  // Sends the ranking. It always contains the killer and the player himself, and here no others.
+  // Sends the ranking of the attackers. It begins with the boss's killer and the player, and here it has no others.
   static void receiveRanking(uint32_t ownDamage, uint32_t ownRank) {
     constexpr uint8_t kOthers = 0;
     const Body killer = attacker(8, 500, 1), player = attacker(9, ownDamage, ownRank);
-    receive(19, 2, Body().raw(killer.bytes()).raw(player.bytes()).u8(kOthers));
+    receive(19, Ranking, Body().raw(killer.bytes()).raw(player.bytes()).u8(kOthers));
   }
 
  private:
@@ -164,6 +171,8 @@ class WorldBossTest : public HubTest {
 
 TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
   const std::string noRank = "---";
+
+  // The player waits until the boss appears.
   receiveBoss(3);
   Game::OpenInterface(Page::WorldBossIntro);
   saveGalleryPicture("boss_intro.png");
@@ -172,10 +181,11 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
   run(1.1f);
   ASSERT_EQ(shownPage(), Page::WorldBoss);
 
-  // The player attacks.
+  // The player attacks him.
   constexpr uint32_t kDamage = 5, kRealmPoints = 10, kHeraldry = 5, kRank = 4;
   constexpr int32_t kIsKilled = 0;
-  receive(8, 11, Body().u32(kDamage).u32(kRealmPoints).u32(kHeraldry).i32(kIsKilled).u32(kRank));
+  receive(8, BattleReply::WorldBossAttack,
+          Body().u32(kDamage).u32(kRealmPoints).u32(kHeraldry).i32(kIsKilled).u32(kRank));
   EXPECT_EQ(text("m_pTtfRank"), "4");
   EXPECT_TRUE(wasTipShown("打造点 +10"));
   receiveRanking(kDamage, 6);
@@ -187,15 +197,16 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
   run(0.1f);
   EXPECT_FALSE(find("mBtnBuy")) << "the player can attack again without paying";
 
+  // Other players kill the next boss.
   receiveBoss(0);
   EXPECT_EQ(text("m_pTtfRank"), noRank) << "the player hasn't attacked this boss yet";
   receiveAttack("WuCen", 70, 430);
   EXPECT_EQ(text("m_pTtfDamage"), "－70");
 
-  const std::string longestName = "TheLongestNameThatThereCanBe";  // fills its field, without a zero at the end
+  const std::string longestName = "TheLongestNameThatThereCanBe";
   receiveAttack(longestName, 430, 0);
   EXPECT_EQ(shownPage(), Page::Adventures);
-  EXPECT_EQ(text("m_pTtfKillerName"), longestName);
+  EXPECT_EQ(text("m_pTtfKillerName"), longestName) << "a name that fills its field has no zero at the end";
   EXPECT_EQ(text("m_pTtfMyRank"), noRank);
   receiveRanking(40, 7);
   EXPECT_EQ(text("m_pTtfMyRank"), "7");
@@ -203,7 +214,7 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
   saveGalleryPicture("boss_finished.png");
 }
 
-TEST_F(WorldBossTest, RankingDoesNotOpenOnOtherPages) {
+TEST_F(WorldBossTest, RankingOpensOnlyIfThePlayerAsksForIt) {
   const auto isRankingOpen = [] { return find("m_pCurRank") != nullptr; };
   constexpr engine::Point kRankingButton{142, 134};
   receiveBoss(30);
@@ -219,24 +230,27 @@ TEST_F(WorldBossTest, RankingDoesNotOpenOnOtherPages) {
   Game::OpenInterface(Page::Hub);
   receiveAttack("WuCen", 430, 0);
   receiveRanking(40, 7);
-  EXPECT_FALSE(isRankingOpen()) << "the client has requested the ranking itself, because the boss is dead";
+  EXPECT_FALSE(isRankingOpen()) << "the client itself has requested the ranking, because the boss is dead";
 }
 
-// --- Red packets: gifts of which many players take a share. Their *tiers* decide who gets how much. ---
+// --- Red packets ---
 
+// Red packets are gifts of which many players take a share. The share depends on the player's *tier*, such as a range
+// of ranks.
 using RedPacketTest = HubTest;
 
 TEST_F(RedPacketTest, LevelOrRankDecidesThePlayersTier) {
-  constexpr uint32_t kForLevel = 1, kForRankByLevel = 2, kNoLimit = 0;
-  Data::EventRedPacket packet{.id = kForRankByLevel, .rank = 40};
+  constexpr uint32_t kByLevel = 1, kByRank = 2;  // ids of packets
+  constexpr uint32_t kNoLimit = 0;
+  Data::EventRedPacket packet{.id = kByRank, .rank = 40};
   packet.tiers = {{.id = 1, .lowest = 1, .highest = 10}, {.id = 2, .lowest = 11, .highest = kNoLimit}};
   ASSERT_TRUE(packet.ownTier());
   EXPECT_EQ(packet.ownTier()->id, 2u);
   packet.rank = Data::EventRedPacket::kUnknown;
-  EXPECT_FALSE(packet.ownTier());
-  packet.id = kForLevel;
+  EXPECT_FALSE(packet.ownTier()) << "the client doesn't know the player's rank";
+  packet.id = kByLevel;
   packet.amount = 0;
-  EXPECT_FALSE(packet.ownTier());
+  EXPECT_FALSE(packet.ownTier()) << "the tiers begin with level 1";
 }
 
 TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
@@ -245,21 +259,22 @@ TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
     uint32_t ends, opens, closes;  // seconds from now
   };
   const auto receivePacket = [](const Packet& packet) {
+    constexpr uint8_t kPacketState = 1;  // sub id
     constexpr uint32_t kId = 1, kOwnLevel = 5, kOwnRank = 5, kBegins = 0, kTiers = 0;
     Body body;
     body.u32(kId).u8(packet.isGrabbed).u32(kOwnLevel).u32(kOwnRank).zeros(1).u32(kBegins);
-    receive(18, 1, body.u32(packet.ends).u32(packet.opens).u32(packet.closes).u32(kTiers));
+    receive(18, kPacketState, body.u32(packet.ends).u32(packet.opens).u32(packet.closes).u32(kTiers));
   };
   receivePacket({.isGrabbed = false, .ends = 0, .opens = 0, .closes = 0});
-  EXPECT_TRUE(g_events.vHbActivity.empty()) << "the event is over";
+  EXPECT_TRUE(g_events.vHbActivity.empty()) << "the event of this packet is over";
 
   receivePacket({.isGrabbed = true, .ends = 90, .opens = 0, .closes = 90});
-  const Packet nextDay{.isGrabbed = false, .ends = 90, .opens = 60, .closes = 90};
-  receivePacket(nextDay);
+  const Packet packetOfNextDay{.isGrabbed = false, .ends = 90, .opens = 60, .closes = 90};
+  receivePacket(packetOfNextDay);
   ASSERT_EQ(g_events.vHbActivity.size(), 1u);
   EXPECT_FALSE(g_events.vHbActivity[0].grabbed);
-  receivePacket(nextDay);
-  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "a new packet replaces only an open one";
+  receivePacket(packetOfNextDay);
+  EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "the former packet isn't open yet, so it can't be yesterday's";
 }
 
 }  // namespace

@@ -14,59 +14,83 @@ namespace texts {
 constexpr uint32_t weekCard = 796, vipLevelTooLowForBonus = 1202, enterAmount = 1429, balanceTooLow = 1430;
 }
 
+// Sub ids of messages with main id 2.
+enum GiftMessage : uint8_t { CardClaimed = 39, SecondRechargeState = 59, SecondRechargeGift = 60, SignInReward = 64 };
+enum DayMessage : uint8_t { DayOfFirstWeek = 46, DayOfFirstVipWeek = 49, TaskList = 65, TaskReward = 66 };
+// Sub ids of messages with main id 14.
+enum RewardMessage : uint8_t { Vitality = 1, VitalityChest = 2, MainTaskReward = 4, FirstSignIns = 6 };
+
 // Rewards that players get without buying anything, and gifts for recharges.
 class WelfareTest : public EventsTest {
  protected:
-  // Puts a finger on the screen and keeps it there. Ends with releaseFinger.
+  // Puts a finger on the screen and keeps it there until releaseFinger.
   static void pressFinger(engine::Point at) { engine::director().touches().began(0, at); }
   static void releaseFinger(engine::Point at) { engine::director().touches().ended(0, at); }
+
+  // Marks the rewards of all daily tasks but one as claimed.
+  static void claimAllTasksExcept(size_t task) {
+    g_events.isReceiveReward.fill(true);
+    g_events.isReceiveReward[task] = false;
+  }
 };
 
 TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
   constexpr uint16_t kClaimedToday = 0x100;
-  g_player.vipCards = {kClaimedToday | 5, 3};  // days left of the month card and the week card
-  g_player.mainTasks[0].reached = 0b11;
-  g_player.mainTasks[0].claimed = 0b01;
+  constexpr int kMonthCardDays = 5, kWeekCardDays = 3;
+  constexpr uint8_t kWeekCard = 1;
+  const std::string titleOfWeekCard = gameText(texts::weekCard, kWeekCardDays);
+  g_player.vipCards = {kClaimedToday | kMonthCardDays, kWeekCardDays};
+  g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};  // the second task has a reward
   goHome(40);
   tap("gift");
   run(0.1f);
   saveGalleryPicture("welfare_centre.png");
-  EXPECT_EQ(text("row0/m_pTitle"), gameText(texts::weekCard, 3));
+  EXPECT_EQ(text("row0/m_pTitle"), titleOfWeekCard);
   EXPECT_TRUE(tapSendsRequest("row0"));
-  constexpr uint8_t kWeekCard = 1, kDaysLeft = 3;
-  receive(2, 39, Body().u8(kWeekCard).u8(kDaysLeft));
-  EXPECT_EQ(g_player.vipCards[1], kClaimedToday | 3);
+  receive(2, CardClaimed, Body().u8(kWeekCard).u8(kWeekCardDays));
+  EXPECT_EQ(g_player.vipCards[kWeekCard], kClaimedToday | kWeekCardDays);
   run(0.1f);
-  EXPECT_NE(text("row0/m_pTitle"), gameText(texts::weekCard, 3)) << "the claimed reward moves down";
+  EXPECT_NE(text("row0/m_pTitle"), titleOfWeekCard) << "a claimed reward moves down";
 
   const engine::Point row{200, find("row0")->toWorldSpace({0, 40}).y};
   pressFinger(row);
   run(1.2f);
   releaseFinger(row);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "a long touch claims nothing";
-
-  constexpr uint8_t kTaskKind = 1, kRewards = 1;
-  constexpr uint16_t kSecondTask = 2;
-  receive(14, 4, Body().u8(kTaskKind).u16(kSecondTask).u8(kRewards).raw(items(605, 1, 80).bytes()));
-  EXPECT_EQ(g_player.mainTasks[0].claimed, 0b11u);
-  EXPECT_TRUE(g_player.GetItemById(605));
+  EXPECT_TRUE(hasSentNothing()) << "a long touch claims nothing";
 }
 
-TEST_F(WelfareTest, PlayerClaimsADailyTaskAndSignsIn) {
-  constexpr size_t kTaskRecord = 5, kSmelting = 1 + kTaskRecord * DailyTask::Smelting;  // offset in the message
+TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBag) {
+  constexpr uint8_t kTaskKind = 1, kRewards = 1;
+  constexpr uint16_t kSecondTask = 2, kItem = 605;
+  auto& tasks = g_player.mainTasks[kTaskKind - 1];  // masks with a bit for each task
+  tasks = {.claimed = 0b01, .reached = 0b11};
+  receive(14, MainTaskReward, Body().u8(kTaskKind).u16(kSecondTask).u8(kRewards).raw(items(kItem, 1, 80).bytes()));
+  EXPECT_EQ(tasks.claimed, 0b11u);
+  EXPECT_TRUE(g_player.GetItemById(kItem));
+}
+
+TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedTask) {
+  constexpr size_t kBytesPerTask = 5, kTasksAfterSmelting = DailyTask::Count - DailyTask::Smelting - 1;
   constexpr int32_t kSmeltedPieces = 5;
-  receive(2, 65,
-          Body().u8(DailyTask::Count).padTo(kSmelting).i32(kSmeltedPieces).padTo(1 + kTaskRecord * DailyTask::Count));
+  constexpr bool kIsClaimed = false;
+  Body tasks;
+  tasks.u8(DailyTask::Count).zeros(kBytesPerTask * DailyTask::Smelting).i32(kSmeltedPieces).u8(kIsClaimed);
+  receive(2, TaskList, tasks.zeros(kBytesPerTask * kTasksAfterSmelting));
   goHome(40);
   tap("m_pBtnAssist");
   run(0.2f);
   saveGalleryPicture("daily_tasks.png");
   EXPECT_TRUE(find("row0/m_pBtnGet")) << "the player has smelted enough pieces";
   EXPECT_TRUE(tapSendsRequest("row0/m_pBtnGet"));
-  receive(2, 66, reward(Thing::Silver, 0, 1500, 0));
+  receive(2, TaskReward, reward(Thing::Silver, 0, 1500, 0));
   run(0.1f);
   EXPECT_FALSE(find("row0/m_pBtnGet"));
+}
 
+TEST_F(WelfareTest, PlayerSignsInOnceADay) {
+  goHome(40);
+  tap("m_pBtnAssist");
+  run(0.2f);
   tap("m_pBtnGift");
   run(0.1f);
   saveGalleryPicture("daily_gifts.png");
@@ -74,7 +98,7 @@ TEST_F(WelfareTest, PlayerClaimsADailyTaskAndSignsIn) {
   run(0.1f);
   saveGalleryPicture("daily_calendar.png");
   EXPECT_TRUE(tapSendsRequest("m_pBtnSign"));
-  receive(2, 64, items(502, 5, 81));
+  receive(2, SignInReward, items(502, 5, 81));
   run(0.1f);
   saveGalleryPicture("daily_calendar_signed.png");
   EXPECT_FALSE(find("m_pBtnSign"));
@@ -87,19 +111,13 @@ TEST_F(WelfareTest, PlayerClaimsADailyTaskAndSignsIn) {
 
 TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
   goHome(40);
-  g_events.isReceiveReward.fill(true);
+  g_events.isReceiveReward.fill(true);  // for all tasks
   tap("m_pBtnAssist");
   run(0.2f);
   saveGalleryPicture("daily_tasks_done.png");
   EXPECT_TRUE(find("empty"));
   tap("m_pBtnGift");
   EXPECT_FALSE(find("empty"));
-}
-
-// Leaves only one daily task whose reward isn't claimed.
-void claimAllTasksExcept(size_t task) {
-  g_events.isReceiveReward.fill(1);
-  g_events.isReceiveReward[task] = 0;
 }
 
 TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
@@ -109,27 +127,28 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
     return find("row0") != nullptr;
   };
   g_player.vipLevel = 2;
-  Data::g_united.id = 107;
+  auto& guild = Data::g_united;
+  guild.id = 107;
   goHome(40);
   tap("m_pBtnAssist");
   g_player.level = 24;
-  EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "no hero who gathers herbs is unlocked yet";
+  EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
   g_player.level = 40;
   EXPECT_TRUE(isOffered(DailyTask::HerbTrip));
 
-  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the client doesn't know yet whether the guild has a camp";
-  Data::g_united.level = 1;
+  EXPECT_TRUE(isOffered(DailyTask::Escort)) << "the client doesn't have the guild's data yet";
+  guild.level = 1;
   EXPECT_FALSE(isOffered(DailyTask::Escort)) << "the guild has no camp";
-  Data::g_united.campLevel = 1;
+  guild.campLevel = 1;
   EXPECT_TRUE(isOffered(DailyTask::Escort));
 
   constexpr uint16_t kFirstOfSecondMeridian = 11, kPills = 6010;
+  uint16_t& nextAcupoint = Data::g_heroes.iAcupointID;
   EXPECT_TRUE(isOffered(DailyTask::Acupoint));
-  Data::g_heroes.iAcupointID = kFirstOfSecondMeridian;
+  nextAcupoint = kFirstOfSecondMeridian;
   EXPECT_FALSE(isOffered(DailyTask::Acupoint)) << "this acupoint needs pills";
   give(kPills, 10);
   EXPECT_TRUE(isOffered(DailyTask::Acupoint));
-  Data::g_united.clean();
 }
 
 TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
@@ -150,11 +169,10 @@ TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
 
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "no hero wears equipment";
   partnerHero().position = -1;  // not in the lineup
-  for (const int index : {0, 1}) {
-    wear(partnerHero(index), 101, 300u + static_cast<uint64_t>(index));
-  }
+  wear(partnerHero(0), 101, 300);
+  wear(partnerHero(1), 101, 301);
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
-  EXPECT_EQ(text(partnersTitle), titleOf(partnerHero(1))) << "heroes of the lineup come first";
+  EXPECT_EQ(text(partnersTitle), titleOf(partnerHero(1))) << "heroes in the lineup come first";
   for (const uint64_t uid : {300, 301}) {
     Data::CEquip& piece = *g_player.GetEquip(uid);
     piece.enhanceLevel = piece.GetMaxEnhanceLevel();
@@ -176,10 +194,11 @@ TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
 }
 
 TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
-  constexpr uint8_t kSignIns = 3, kClaimedDays = 0b101;
+  constexpr uint8_t kSignIns = 3, kClaimedGifts = 0b101;  // of the first and the third day
+  constexpr int32_t kThirdDay = 3, kAfterFirstWeek = 0;
   g_player.level = 40;
-  receive(14, 6, Body().u8(kSignIns).u8(kClaimedDays));
-  receive(2, 46, Body().i32(3));  // days since the role was created
+  receive(14, FirstSignIns, Body().u8(kSignIns).u8(kClaimedGifts));
+  receive(2, DayOfFirstWeek, Body().i32(kThirdDay));
   goHome(40);
   tap("sevenDays");
   run(0.1f);
@@ -196,8 +215,8 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
   tap("m_pBtnNewChar");
   run(0.1f);
   saveGalleryPicture("seven_days_bonus.png");
-  receive(2, 46, Body().i32(0));
-  receive(2, 49, Body().i32(2));  // days since the player became a VIP
+  receive(2, DayOfFirstWeek, Body().i32(kAfterFirstWeek));
+  receive(2, DayOfFirstVipWeek, Body().i32(2));
   run(0.1f);
   saveGalleryPicture("seven_days_vip.png");
   EXPECT_EQ(text("m_pStatus"), GameString(texts::vipLevelTooLowForBonus));
@@ -206,7 +225,7 @@ TEST_F(WelfareTest, FirstSevenDaysHaveGiftsAndBonuses) {
 }
 
 TEST_F(WelfareTest, FirstAndSecondRechargeBringGifts) {
-  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;
+  constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01;  // bits of firstRecharge
   goHome(40);
   tap("m_pBtnFirstCharge");
   run(0.1f);
@@ -223,49 +242,53 @@ TEST_F(WelfareTest, FirstAndSecondRechargeBringGifts) {
 
   g_player.firstRecharge = kRecharged | kGiftClaimed;
   constexpr uint8_t kClaimable = 1, kClaimed = 2;
-  receive(2, 59, Body().u8(kClaimable));
+  receive(2, SecondRechargeState, Body().u8(kClaimable));
   run(0.1f);
   tap("m_pBtnGrowGift");
   run(0.1f);
   saveGalleryPicture("growth_gift.png");
   EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
   constexpr uint16_t kItem = 1500, kCount = 20;
-  constexpr size_t kTenRewards = 210;  // bytes; only the first reward isn't empty
-  receive(2, 60, Body().u8(Thing::Item).u16(kItem).u64(82).u16(kCount).padTo(kTenRewards));
+  constexpr size_t kTenRewards = 210;  // bytes
+  receive(2, SecondRechargeGift, Body().u8(Thing::Item).u16(kItem).u64(82).u16(kCount).padTo(kTenRewards));
   EXPECT_EQ(g_player.growGift, kClaimed);
   EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), kCount);
 }
 
 TEST_F(WelfareTest, InvitationRewardsCanBeClaimedInAnyOrder) {
-  constexpr int kInvitedPlayers = 3;
-  constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2, kHasEnteredCode = 0, kIsClaimed = 1;
+  enum InvitationMessage : uint8_t { InvitedPlayers = 0, ClaimableReward = 3, ClaimedReward = 4 };  // main id 17
+  constexpr int32_t kHasEnteredCode = 0, kPlayers = 3, kIsClaimed = 1;
+  constexpr int32_t kForOnePlayer = 1, kForThreePlayers = 2;  // ids of rewards
+  constexpr size_t kBytesPerPlayer = sizeof(GameNet::_str_invitation_info);
   goHome(40);
-  receive(17, 0, Body().zeros(24).i32(kHasEnteredCode).i32(kInvitedPlayers).zeros(38 * kInvitedPlayers));
-  for (const int32_t claimable : {kForOnePlayer, kForThreePlayers}) {
-    receive(17, 3, Body().i32(claimable));
-  }
+  receive(17, InvitedPlayers, Body().zeros(24).i32(kHasEnteredCode).i32(kPlayers).zeros(kPlayers * kBytesPerPlayer));
+  receive(17, ClaimableReward, Body().i32(kForOnePlayer));
+  receive(17, ClaimableReward, Body().i32(kForThreePlayers));
   Game::OpenInterface(Page::Activities);
   tap("tab4");
   drag({200, 200}, {200, 400});
   run(1);
-  receive(17, 4, Body().i32(kForThreePlayers).i32(kIsClaimed));
-  EXPECT_TRUE(find("row1/m_pSpriteBtn"));
+  receive(17, ClaimedReward, Body().i32(kForThreePlayers).i32(kIsClaimed));
+  EXPECT_TRUE(find("row1/m_pSpriteBtn")) << "the reward for one player is still claimable";
   EXPECT_TRUE(find("row2/m_pLabelReceived"));
 }
 
-// A player who looks at the chests that he can open for his vitality.
+// A player who looks at the chests that he can open for his vitality, which are points for daily actions.
 class VitalityTest : public WelfareTest {
  protected:
-  static constexpr int kFirstChest = 20;  // vitality that it needs
+  static constexpr int kFirstChest = 20;   // points
+  static constexpr uint32_t kShakes = 9;   // of the money tree
+  static constexpr int kNoon = 12 * 3600;  // seconds since midnight
 
   void SetUp() override {
     WelfareTest::SetUp();
     constexpr uint8_t kAction = 3, kTimesDone = 10;
-    constexpr uint16_t kVitality = 55;
-    receive(14, 1, Body().u8(kAction).u8(kTimesDone).u16(kVitality));
+    constexpr uint16_t kPoints = 55;
+    receive(14, Vitality, Body().u8(kAction).u8(kTimesDone).u16(kPoints));
     Game::OpenInterface(Page::Vitality);
     run(0.2f);
   }
+  static void setServerTime(int time) { g_player.clockOffset = time - static_cast<int>(engine::steadyClock()); }
 };
 
 TEST_F(VitalityTest, VitalityOpensChests) {
@@ -273,11 +296,11 @@ TEST_F(VitalityTest, VitalityOpensChests) {
   EXPECT_EQ(text("VitalityVal"), "55/20");
   EXPECT_TRUE(tapSendsRequest("mBtnReward"));
   constexpr uint8_t kItem = 0;  // this message counts the kinds from 0
-  receive(14, 2, Body().u8(1).raw(reward(kItem, 500, 2, 83).bytes()));
+  receive(14, VitalityChest, Body().u8(1).raw(reward(kItem, 500, 2, 83).bytes()));
   tap("btnClose");  // the list of received rewards
   EXPECT_TRUE(g_player.IsGetVitalityReward(kFirstChest));
   EXPECT_FALSE(find("mBtnReward"));
-  receive(14, 2, Body().u8(0));  // a reply without a request
+  receive(14, VitalityChest, Body().u8(0));  // without a request
 
   pressFinger({360, 500});  // swipes slowly to the next chest
   for (float x = 360; x > 120; x -= 20) {
@@ -290,37 +313,42 @@ TEST_F(VitalityTest, VitalityOpensChests) {
 }
 
 TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
-  constexpr int kNoon = 12 * 3600, kQuarterToOne = kNoon + 45 * 60;
-  constexpr uint32_t kShakes = 9;
-  const auto setServerTime = [](int time) { g_player.clockOffset = time - static_cast<int>(engine::steadyClock()); };
   g_player.SetVitalityGiftFlag(kFirstChest);
   setServerTime(kNoon + 400);
-  NewDay::receiveTasksWithoutProgress();  // part of each login
+  NewDay::receiveTasksWithoutProgress();  // belongs to the login
   g_player.moneyTreeShakes = kShakes;
   NewDay::begin();
   EXPECT_EQ(text("VitalityVal"), "0/20");
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
   EXPECT_FALSE(g_player.IsGetVitalityReward(kFirstChest));
+}
 
+// If the player has done no task, only the time shows that a new day has begun. The client doesn't know the server's
+// time zone, but in all of them, midnight is at a full quarter of an hour.
+TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
+  constexpr int kQuarterToOne = kNoon + 45 * 60;
+  constexpr uint32_t kFinishedRuns = 0x0100, kStage = 7;
+  setServerTime(kNoon + 400);
+  NewDay::receiveTasksWithoutProgress();  // belongs to the login
   g_player.moneyTreeShakes = kShakes;
+  g_player.dreamlandProgress = kFinishedRuns | kStage;
   NewDay::receiveTasksWithoutProgress();
   EXPECT_EQ(g_player.moneyTreeShakes, kShakes) << "it is still the same day";
 
-  // If the player has done no task, only the time shows that a day begins. In some time zones, it is midnight now.
-  setServerTime(kQuarterToOne - 1);
-  constexpr uint32_t kFinishedRuns = 0x0100, kStage = 7;
-  g_player.dreamlandProgress = kFinishedRuns | kStage;
+  constexpr uint8_t kGuildDungeon = 17;  // sub id
   constexpr uint32_t kChapters = 1, kChapter = 1, kBossLife = 500, kOwnChapters = 1, kFights = 2, kDamage = 40;
   Body dungeon;
   dungeon.u32(kChapters).u32(kChapter).u32(kBossLife).zeros(36).u32(kOwnChapters).u32(kFights).u32(kDamage);
-  receive(21, 17, dungeon);
+  receive(21, kGuildDungeon, dungeon);
   EXPECT_EQ(text("m_pRemainCount"), "0");
+  setServerTime(kQuarterToOne - 1);
   NewDay::receiveTasksWithoutProgress();
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
   EXPECT_EQ(g_player.dreamlandProgress, kStage) << "the current run through the dreamland continues";
   EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the guild's boss again";
 }
 
+// Glint is the currency of the platform that sells the game. The player gets an ingot for 10 glint.
 TEST_F(WelfareTest, GlintExchangeChecksTheTypedAmount) {
   g_player.exchangeableGlint = 25;
   goHome(40);

@@ -7,6 +7,7 @@
 #include "Classes/UI/Guild/GHManageLayer.h"
 #include "Classes/UI/Guild/GHMemberListLayer.h"
 #include "Classes/UI/Guild/GHMemberSetLayer.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "Classes/UI/People/RankLayer.h"
 #include "engine/Progress.h"
@@ -17,8 +18,6 @@ namespace Halvorn {
 namespace {
 
 using Data::g_guild, Data::g_player, Data::g_united;
-using peer::Body;
-namespace WaitPhase = Data::WaitPhase;
 
 namespace texts {
 constexpr uint32_t notEnoughIngots = 434, playerLeftGuild = 839, ordinaryMember = 848, officer = 849, leader = 850,
@@ -26,7 +25,7 @@ constexpr uint32_t notEnoughIngots = 434, playerLeftGuild = 839, ordinaryMember 
                    levelTooHighForRoom = 1374, noExercisesLeft = 1375;
 }
 
-// Button of a confirmation box that agrees.
+// Button with which the player agrees in a confirmation box.
 constexpr const char* kConfirm = "mBtnBuy";
 
 TEST_F(GuildTest, HallShowsTheGuildsCurrentValues) {
@@ -48,10 +47,10 @@ TEST_F(GuildTest, HallShowsTheGuildsCurrentValues) {
 }
 
 TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
-  constexpr size_t kGuilds = 12;
-  g_guild.SociatyRankArray.resize(kGuilds);
-  for (size_t i = 0; i < kGuilds; ++i) {
-    g_guild.SociatyRankArray[i].id = static_cast<uint32_t>(101 + i);
+  auto& bestGuilds = g_guild.SociatyRankArray;
+  bestGuilds.resize(12);
+  for (size_t i = 0; i < bestGuilds.size(); ++i) {
+    bestGuilds[i].id = static_cast<uint32_t>(101 + i);
   }
 
   const std::pair<const char*, std::function<void()>> rankings[] = {
@@ -65,61 +64,77 @@ TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
       drag({240, 200}, {240, 700});
       run(1);
     }
-    EXPECT_TRUE(find("row9"));
+    EXPECT_TRUE(find("row9")) << "the tenth row";
     EXPECT_FALSE(find("row10"));
   }
 }
 
+// Button for the highest of three tiers of check-ins.
+constexpr const char* kHighestCheckIn = "m_pBtnBuy_2";
+
 TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
   constexpr int32_t kCheckIn = 12, kNoPart = -1;
-  const char* const dearestCheckIn = "m_pBtnBuy_2";
-  g_guild.GHEnterFlag = kCheckIn;
+  int32_t& requestedPartOfHall = g_guild.GHEnterFlag;
+  requestedPartOfHall = kCheckIn;  // by a tap on the task
   receiveGuild(Leader);
-  EXPECT_TRUE(find(dearestCheckIn));
-  EXPECT_EQ(g_guild.GHEnterFlag, kNoPart);
+  EXPECT_TRUE(find(kHighestCheckIn));
+  EXPECT_EQ(requestedPartOfHall, kNoPart) << "at the player's next visit, the hall opens alone";
+}
 
+TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
+  openPopup<CGHCheckinLayer>();
+  g_player.vipLevel = 8;
+  root()->updateScreens();
+  EXPECT_TRUE(find(kHighestCheckIn));
   g_player.vipLevel = 7;
   root()->updateScreens();
-  EXPECT_FALSE(find(dearestCheckIn)) << "players need VIP level 8 for it";
+  EXPECT_FALSE(find(kHighestCheckIn));
 }
 
 TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
   receiveMembership(kNoGuild);
   Game::OpenInterface(Page::GuildList);
-  GameNet::Request(21, Joined, 4).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
-  Data::g_Loading = WaitPhase::None;  // the player stops waiting for the reply
+  GameNet::Request(21, GuildRequest::Join, 4).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
+  Data::g_Loading = Data::WaitPhase::None;  // the player stops waiting for the reply
   Game::OpenInterface(Page::Heroes);
 
+  // The guild accepts the player. These messages belong together.
   receiveMembership(kGuild);
-  receive(21, Joined);
+  receive(21, JoinReply);
   receiveGuild(Ordinary);
   EXPECT_EQ(shownPage(), Page::Heroes);
+
   receiveGuild(Ordinary);
-  EXPECT_EQ(shownPage(), Page::GuildHall) << "this is the reply to a later request for the hall";
+  EXPECT_EQ(shownPage(), Page::GuildHall) << "the data open the hall when the player asks for it later";
 }
 
-// Open screens request new data when a day begins, and after the connection was lost.
-TEST_F(GuildTest, RefreshOfTheHallLeavesThePlayerFreeToGo) {
+// The hall requests the guild's data for itself when it opens, when a day begins, and after the connection was lost.
+TEST_F(GuildTest, PlayerCanLeaveTheHallWhileItRequestsNewData) {
+  constexpr uint8_t kNewLevel = 3;
   root()->requestDataOfOpenScreens();
   EXPECT_FALSE(Data::isWaiting());
   Game::OpenInterface(Page::Heroes);
-  receiveGuild(Leader, 3);
-  EXPECT_EQ(g_united.level, 3);
-  EXPECT_EQ(shownPage(), Page::Heroes);
+  receiveGuild(Leader, kNewLevel);
+  EXPECT_EQ(g_united.level, kNewLevel);
+  EXPECT_EQ(shownPage(), Page::Heroes) << "the data that the hall has requested must not open it";
 
-  // The player leaves the hall and enters it again, before the reply to the refresh arrives.
+  // The player leaves the hall and enters it again before its data arrive.
   Game::OpenInterface(Page::GuildHall);
   Game::OpenInterface(Page::Hub);
   openFromHub("OnMain_Union_Click");
-  receiveGuild(Leader);  // replies to the refresh
+  receiveGuild(Leader);  // replies to the hall's request
   run(1);
-  receiveGuild(Leader);  // replies to the player
+  receiveGuild(Leader);  // replies to the player's request
   EXPECT_EQ(shownPage(), Page::GuildHall);
 }
 
-TEST_F(GuildTest, LateRefreshDoesNotOpenAClosedPopupAgain) {
+// Popups also request new data for themselves, and the player can close them before the reply.
+TEST_F(GuildTest, ClosedPopupStaysClosedWhenItsNewDataArrive) {
+  const char* const partOfMemberList = "m_pTtfGHName";
+  const char* const partOfShop = "m_ShopTips";
   const auto receiveEmptyList = [](uint8_t subId) { receive(21, subId, Body().zeros(8)); };
-  for (const auto& [subId, partOfPopup] : {std::pair{MemberList, "m_pTtfGHName"}, {ShopGoods, "m_ShopTips"}}) {
+  for (const auto& [subId, partOfPopup] :
+       {std::pair<uint8_t, const char*>{MemberList, partOfMemberList}, {ShopGoods, partOfShop}}) {
     receiveEmptyList(subId);
     ASSERT_TRUE(find(partOfPopup));
     root()->requestDataOfOpenScreens();
@@ -127,47 +142,56 @@ TEST_F(GuildTest, LateRefreshDoesNotOpenAClosedPopupAgain) {
     receiveEmptyList(subId);
     EXPECT_FALSE(find(partOfPopup));
     receiveEmptyList(subId);
-    EXPECT_TRUE(find(partOfPopup)) << "this is the reply to a later request of the player";
+    EXPECT_TRUE(find(partOfPopup)) << "the data open the popup when the player asks for it again";
     root()->ClosePopups();
   }
 }
 
-TEST_F(GuildTest, MemberListOffersWhatThePlayersPostAllows) {
-  constexpr int kHoursUntilTakeover = 144;  // six days
-  const char* const manage = "m_pBtnManage";
-  const char* const takeOverLeadership = "m_pBtnBecomeManage";
+// Buttons in the list of members.
+constexpr const char* kManage = "m_pBtnManage";
+constexpr const char* kTakeOverLeadership = "m_pBtnBecomeManage";
+
+TEST_F(GuildTest, OnlyOfficersAndTheLeaderCanManageTheGuild) {
   receiveMembers(Leader, Ordinary);
-  EXPECT_TRUE(find(manage));
+  EXPECT_TRUE(find(kManage));
 
   receiveNewPost(kOtherRole, Leader);
   EXPECT_EQ(text("row0/m_pTtfPosition"), GameString(texts::leader));
   EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(texts::ordinaryMember));
-  EXPECT_FALSE(find(manage));
-  EXPECT_FALSE(find(takeOverLeadership));
-  receiveMembers(Ordinary, Leader, kHoursUntilTakeover - 1);
-  EXPECT_FALSE(find(takeOverLeadership));
-  receiveMembers(Ordinary, Leader, kHoursUntilTakeover);
-  EXPECT_TRUE(find(takeOverLeadership));
+  EXPECT_FALSE(find(kManage));
+  EXPECT_FALSE(find(kTakeOverLeadership)) << "the new leader is online";
+  receiveMembers(Leader, Ordinary);
+  EXPECT_TRUE(find(kManage)) << "the new list says that the player is the leader";
+}
+
+TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
+  constexpr int kSixDays = 6 * 24;  // hours
+  const char* const leaveGuild = "m_pBtnQuit";
+  receiveMembers(Ordinary, Leader, kSixDays - 1);
+  EXPECT_FALSE(find(kTakeOverLeadership));
+  receiveMembers(Ordinary, Leader, kSixDays);
+  EXPECT_TRUE(find(kTakeOverLeadership));
 
   const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };
   receiveMembers(Officer, Leader);
-  const auto manageArea = areaOf(manage), leaveArea = areaOf("m_pBtnQuit");
-  receiveMembers(Officer, Leader, kHoursUntilTakeover);
-  EXPECT_TRUE(find(takeOverLeadership));
-  EXPECT_EQ(areaOf(manage), manageArea) << "the additional button must not move the others";
-  EXPECT_EQ(areaOf("m_pBtnQuit"), leaveArea);
+  const auto manageArea = areaOf(kManage), leaveArea = areaOf(leaveGuild);
+  receiveMembers(Officer, Leader, kSixDays);
+  EXPECT_TRUE(find(kTakeOverLeadership));
+  EXPECT_EQ(areaOf(kManage), manageArea) << "the additional button must not move the others";
+  EXPECT_EQ(areaOf(leaveGuild), leaveArea) << "the additional button must not move the others";
   EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6")) << "the leader has been away for six days";
-
-  receiveMembers(Leader, Ordinary);
-  EXPECT_TRUE(find(manage)) << "the new list says that the player is the leader";
-  receive(21, MemberLeft, Body().u32(kOtherRole));
-  EXPECT_EQ(g_united.members, 1);
-  receive(21, MemberLeft, Body().u32(kOtherRole));
-  EXPECT_EQ(g_united.members, 1) << "a repeated message changes nothing";
 }
 
-TEST_F(GuildTest, NewPostAppliesWithoutTheMemberList) {
-  g_guild.SociatyMemberArray.clear();
+TEST_F(GuildTest, ExpelledMemberIsSubtractedOnce) {
+  receiveMembers(Leader, Ordinary);
+  for (const char* message : {"first message", "repeated message"}) {
+    receive(21, MemberExpelled, Body().u32(kOtherRole));
+    EXPECT_EQ(g_united.members, 1) << message;
+  }
+}
+
+TEST_F(GuildTest, PlayerGetsHisNewPostWithoutTheMemberList) {
+  g_guild.SociatyMemberArray.clear();  // the player hasn't opened the list yet
   receiveGuild(Ordinary);
   receiveNewPost(kOwnRole, Officer);
   EXPECT_EQ(g_united.post, Officer);
@@ -175,7 +199,7 @@ TEST_F(GuildTest, NewPostAppliesWithoutTheMemberList) {
 
   receiveNewPost(kOwnRole, Leader);
   receiveNewPost(kOtherRole, Leader);
-  EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader";
+  EXPECT_EQ(g_united.post, Ordinary) << "a guild has only one leader, and now it is the other member";
 }
 
 TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
@@ -196,13 +220,18 @@ TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
   }
 }
 
+// Parts of the popup for the guild's management.
+constexpr const char* kRequiredPower = "m_pTtfCondition";
+constexpr const char* kRaiseRequiredPower = "m_pBtnPlus";
+
 TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
-  const auto openPopups = [] { return root()->popupNode()->children().size(); };
+  const auto countPopups = [] { return root()->popupNode()->children().size(); };
+  const std::string chosenPower = "2000";  // one step above the present value
   receiveMembers(Leader, Ordinary);
   openPopup<CGHCheckinLayer>();
   openPopup<CGHManageLayer>();
-  tap("m_pBtnPlus");
-  EXPECT_EQ(text("m_pTtfCondition"), "2000");
+  tap(kRaiseRequiredPower);
+  EXPECT_EQ(text(kRequiredPower), chosenPower);
   openPopup<CGHMemberSetLayer>(kOtherRole);
   tap("m_pBtnSet3");
   EXPECT_TRUE(find(kConfirm)) << "the player must confirm the expulsion of a member";
@@ -210,17 +239,17 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   receiveGuildValues({.members = 2});
   receiveMembership(kGuild);
   tap(kConfirm);
-  EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent) << "the confirmation box still knows whom to expel";
+  EXPECT_TRUE(hasSentRequest()) << "the confirmation box still knows whom to expel";
   skipPendingReplies();
-  EXPECT_EQ(text("m_pTtfCondition"), "2000");
-  EXPECT_EQ(openPopups(), 3u);
+  EXPECT_EQ(text(kRequiredPower), chosenPower);
+  EXPECT_EQ(countPopups(), 3u);
 
   receiveMembership(kNoGuild);
   EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(openPopups(), 0u);
+  EXPECT_EQ(countPopups(), 0u);
   EXPECT_TRUE(wasTipShown(texts::playerLeftGuild));
   receiveMembership(kNoGuild);
-  EXPECT_EQ(shownPage(), Page::Hub);
+  EXPECT_EQ(shownPage(), Page::Hub) << "a repeated message changes nothing";
 }
 
 TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
@@ -228,29 +257,29 @@ TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
   openPopup<CGHManageLayer>();
   skipPendingReplies();
   receiveGuildValues({.requiredPower = 5000});  // another officer has changed it
-  EXPECT_EQ(text("m_pTtfCondition"), "5000");
+  EXPECT_EQ(text(kRequiredPower), "5000");
   tap("m_pBtnOK");
-  EXPECT_EQ(Data::g_Loading, WaitPhase::None) << "the player himself has changed nothing";
+  EXPECT_TRUE(hasSentNothing()) << "the player himself has changed nothing";
 
-  tap("m_pBtnPlus");
+  tap(kRaiseRequiredPower);
   receiveGuildValues({.requiredPower = 3000});
-  EXPECT_EQ(text("m_pTtfCondition"), "6000");
+  EXPECT_EQ(text(kRequiredPower), "6000") << "the player has chosen this value, which is one step above 5000";
   tap("m_pBtnOK");
-  EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
+  EXPECT_TRUE(hasSentRequest());
 }
 
 TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
-  constexpr uint16_t kLevelLimit = 40, kLimitOfNextRoom = 55;
+  constexpr uint16_t kLevelLimit = 40;  // players need a lower level
   const char* const firstPartner = "m_pSpriteHead0";
-  const char* const markOfChoice = "m_pSpriteRight0";
+  const char* const tickOfFirstPartner = "m_pSpriteRight0";
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
   tap(firstPartner);
-  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "only level 0 means that there is no room";
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "level 0 means that there is no room, but -1 is invalid";
   g_united.exerciseLevel = 1;
   tap(firstPartner);
-  EXPECT_EQ(Data::g_Loading, WaitPhase::None);
-  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kLevelLimit)));
+  EXPECT_TRUE(hasSentNothing());
+  EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kPlayerLevel)));
   g_player.level = kLevelLimit - 1;
   g_player.ingots = 3;
   tap(firstPartner);
@@ -258,39 +287,44 @@ TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
 
   g_player.ingots = 100;
   tap(firstPartner);
-  EXPECT_TRUE(find(markOfChoice));
+  EXPECT_TRUE(find(tickOfFirstPartner));
   root()->updateScreens();
   tap("m_pBtnExcercise");
-  EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
+  EXPECT_TRUE(hasSentRequest());
   constexpr uint8_t kExercisesToday = 3, kGainedLevels = 0;
   constexpr uint32_t kGainedExperience = 3000;
   receive(21, ExerciseResult, Body().u8(kExercisesToday).u32(kGainedExperience).u8(kGainedLevels));
   skipPendingReplies();
-  EXPECT_FALSE(find(markOfChoice)) << "the player chooses a partner for each exercise";
+  EXPECT_FALSE(find(tickOfFirstPartner)) << "the player chooses a partner for each exercise";
   tap(firstPartner);
   EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
+}
 
-  const auto colourOfNextRoomAt = [](uint16_t playerLevel) {
+TEST_F(GuildTest, ExerciseRoomWarnsIfItsNextLevelIsUselessForThePlayer) {
+  constexpr uint16_t kLowLevel = 20, kLimitOfNextLevel = 55;
+  openPopup<CGHExerciseRoomLayer>();
+  const auto colourOfLimitFor = [](uint16_t playerLevel) {
     g_player.level = playerLevel;
     root()->updateScreens();
     return dynamic_cast<engine::Label&>(*find("teaches")).color();
   };
-  EXPECT_EQ(colourOfNextRoomAt(kLimitOfNextRoom - 1), colourOfNextRoomAt(20));
-  EXPECT_NE(colourOfNextRoomAt(kLimitOfNextRoom), colourOfNextRoomAt(kLimitOfNextRoom - 1));
+  const auto usualColour = colourOfLimitFor(kLowLevel);
+  EXPECT_EQ(colourOfLimitFor(kLimitOfNextLevel - 1), usualColour);
+  EXPECT_NE(colourOfLimitFor(kLimitOfNextLevel), usualColour);
 }
 
 TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
   const auto receiveGoods = [](uint16_t stock) {
-    constexpr uint8_t kCount = 1, kItem = 0, kContribution = 12;
-    constexpr uint16_t kOffer = 1, kItemId = 500, kPrice = 10;
+    constexpr uint8_t kOffers = 1, kItemKind = 0, kPaidWithContribution = 12;
+    constexpr uint16_t kOfferNumber = 1, kItemId = 500, kPrice = 10;
     Body goods;
-    goods.u8(kCount).u16(kOffer).zeros(1).u8(kItem).u16(kItemId).zeros(2).u16(stock);
-    receive(21, ShopGoods, goods.u8(kContribution).u32(kPrice).zeros(1));
+    goods.u8(kOffers).u16(kOfferNumber).zeros(1).u8(kItemKind).u16(kItemId).zeros(2).u16(stock);
+    receive(21, ShopGoods, goods.u8(kPaidWithContribution).u32(kPrice).zeros(1));
     skipPendingReplies();
   };
   const auto isForGoods = [](const auto& request) { return request.mainId == 21 && request.subId == ShopGoods; };
   const auto areGoodsRequested = [&] { return std::ranges::any_of(Data::g_pendingRequests, isForGoods); };
-  NewDay::receiveTasksWithoutProgress();  // part of each login
+  NewDay::receiveTasksWithoutProgress();  // belongs to the login
   receiveGoods(4);
   EXPECT_FALSE(areGoodsRequested());
   NewDay::begin();
@@ -303,12 +337,12 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
 
 // --- The dungeon ---
 
-// A player who looks at the first chapter of the guild's dungeon. He hasn't fought its boss yet.
+// A player who looks at the first chapter of the guild's dungeon. Other members have wounded its boss.
 class GuildDungeonTest : public GuildTest {
  protected:
   static constexpr uint32_t kChapter = 1;
-  static constexpr uint32_t kWoundedBoss = 240000, kDeadBoss = 0;  // remaining life
-  static constexpr uint32_t kRecoveryTime = 86400 + 3600 + 60 + 1;
+  static constexpr uint32_t kFullLife = 300000, kWoundedBoss = kFullLife - 60000, kDeadBoss = 0;  // life of the boss
+  static constexpr uint32_t kRecoveryTime = 86400 + 3600 + 60 + 1;                                // seconds
   enum DungeonMessage : uint8_t { ChapterList = 17, FightResult = 19, ChapterState = 22 };
 
   void SetUp() override {
@@ -323,14 +357,14 @@ class GuildDungeonTest : public GuildTest {
     skipPendingReplies();
   }
   static void receiveBoss(uint32_t life, uint32_t recoveryTime = kRecoveryTime, uint32_t chapter = kChapter) {
-    const uint32_t newestChapter = chapter;
-    receive(21, ChapterState, Body().u32(newestChapter).u32(chapter).u32(life).u32(recoveryTime));
+    const uint32_t highestOpenChapter = chapter;
+    receive(21, ChapterState, Body().u32(highestOpenChapter).u32(chapter).u32(life).u32(recoveryTime));
   }
 };
 
-TEST_F(GuildDungeonTest, ShowsDamageAndRecoveryTimeOfTheBoss) {
+TEST_F(GuildDungeonTest, PopupShowsDamageAndRecoveryTimeOfTheBoss) {
   EXPECT_EQ(text("m_pProgressNum"), "60000/300000");
-  EXPECT_EQ(text("m_pRemainCount"), "2");
+  EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
   EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "1:01:01:01"));
   sleep(1);
   run(1.1f);
@@ -338,35 +372,36 @@ TEST_F(GuildDungeonTest, ShowsDamageAndRecoveryTimeOfTheBoss) {
   receiveBoss(1000, 3599);
   EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "00:59:59"));
 
-  constexpr uint32_t kFullLife = 500000, kNoRecovery = 0, kNextChapter = 2;
+  constexpr uint32_t kLifeOfNextBoss = 500000, kNoRecovery = 0, kNextChapter = 2;
   constexpr engine::Point kNextChapterButton{200, 650};
-  receiveBoss(kFullLife, kNoRecovery, kNextChapter);
+  receiveBoss(kLifeOfNextBoss, kNoRecovery, kNextChapter);
   tap(kNextChapterButton);
   EXPECT_EQ(text("m_pProgressNum"), "0/500000") << "the chapter has opened while the popup was open";
   EXPECT_FALSE(find("m_pleftTime"));
 }
 
-TEST_F(GuildDungeonTest, PlayerFightsOnlyALivingBossOfAReachedChapter) {
-  const auto tryToFight = [] {
+TEST_F(GuildDungeonTest, FightNeedsALivingBossAndAChapterOfTheStory) {
+  const auto canFight = [] {
     tap("m_pBtnBattle");
-    const bool isRequestSent = Data::g_Loading == WaitPhase::RequestSent;
+    const bool isFightRequested = hasSentRequest();
     skipPendingReplies();
-    return isRequestSent;
+    return isFightRequested;
   };
-  g_player.highestOpenChapter = 0;
-  EXPECT_FALSE(tryToFight());
-  g_player.highestOpenChapter = 1;
-  EXPECT_TRUE(tryToFight());
+  uint8_t& chapterOfStory = g_player.highestOpenChapter;
+  chapterOfStory = 0;
+  EXPECT_FALSE(canFight());
+  chapterOfStory = 1;
+  EXPECT_TRUE(canFight());
 
   constexpr uint32_t kDamage = 12345, kSilver = 2000, kContribution = 20;
   const uint32_t totalDamage = kDamage;
   Body result;
   result.u32(kChapter).u32(kDeadBoss).u32(kDamage).u32(totalDamage).u32(kSilver).u32(kContribution);
   receive(21, FightResult, result);
-  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%")) << "the player's part of the boss's 300000 life";
+  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%")) << "the player's part of the boss's full life";
   skipPendingReplies();
   tap("mBtnSure");
-  EXPECT_FALSE(tryToFight());
+  EXPECT_FALSE(canFight());
   EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
 
   g_united.post = Officer;
@@ -376,22 +411,25 @@ TEST_F(GuildDungeonTest, PlayerFightsOnlyALivingBossOfAReachedChapter) {
 
 // Healing a wounded boss undoes the damage of all members, and its button is next to the one for the fight.
 TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
-  g_united.post = Officer;
-  for (const uint32_t life : {kWoundedBoss, kDeadBoss}) {
-    SCOPED_TRACE(life);
-    const bool needsConfirmation = life > 0;
-    receiveBoss(life);
+  const auto healBoss = [] {
     tap("m_pBtnBattle");
     tap("mBtnReset");
-    EXPECT_EQ(Data::g_Loading == WaitPhase::RequestSent, !needsConfirmation);
-    if (needsConfirmation) tap(kConfirm);
-    EXPECT_EQ(Data::g_Loading, WaitPhase::RequestSent);
-    skipPendingReplies();
-  }
+  };
+  g_united.post = Officer;
+  receiveBoss(kWoundedBoss);
+  healBoss();
+  EXPECT_FALSE(hasSentRequest());
+  tap(kConfirm);
+  EXPECT_TRUE(hasSentRequest());
+  skipPendingReplies();
 
-  receiveBoss(1000);
-  tap("m_pBtnBattle");
-  tap("mBtnReset");
+  receiveBoss(kDeadBoss);
+  healBoss();
+  EXPECT_TRUE(hasSentRequest()) << "healing a dead boss needs no confirmation";
+  skipPendingReplies();
+
+  receiveBoss(kWoundedBoss);
+  healBoss();
   ASSERT_TRUE(find(kConfirm));
   receiveBoss(kDeadBoss);
   run(0.1f);

@@ -5,25 +5,26 @@
 #include "Classes/GameLogic/United.h"
 #include "tests/game/GameTest.h"
 #include "tests/peer/PeerTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
 
 using enum Data::GuildMember::Post;
 
-// Two members of a guild at the same test servers. One plays in the game, and the test sends the requests of the other
-// one, who is the leader. The guild has two further members.
+// The player and the leader of his guild, at the same test servers. The game plays for the player, and the test sends
+// the leader's requests itself. The guild also has two bots.
 class GuildMembersTest : public GameTest {
  protected:
-  static constexpr uint32_t kPlayer = 1001, kOtherMember = 951;
-  enum GuildRequest : uint8_t { Expel = 6, SetPost = 10 };
+  static constexpr uint32_t kPlayer = 1001, kBot = 951;  // role ids
 
   void SetUp() override {
     GameTest::SetUp();
     const auto role = folder_.path / "role.json";
     std::ofstream(role) << R"({"level": 20, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
         "level": 3, "members": [{"id": 1002, "post": 2}, {"id": 1001}, {"id": 951}, {"id": 952}]}]}}})";
-    Peer(folder_.path, "", 0, {"--prepare", role}).end();  // saves the role and the guild
+    // These servers only save the player's role and the guild. The next ones load them.
+    Peer(folder_.path, "", 0, {"--prepare", role}).end();
     startTestServers();
     signInPlayer();
     signInLeader();
@@ -35,28 +36,30 @@ class GuildMembersTest : public GameTest {
     tap("login");
     ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }));
   }
+  // Creates an account and a role for the leader. The role gets the next free id, 1002, which the guild already has.
   void signInLeader() {
+    constexpr size_t kKey = 4, kName = 14;  // offsets in the reply
     Client login(servers_->loginPort(), Peer::kKey);
-    login.send(1, 6, peer::Body().i32(0).text("", 40).text("", 24).text("and_0123456789", 64).zeros(6));
-    const std::string account = login.expect(1, 6);
-    const auto accountKey = at<uint64_t>(account, 4);
-    const std::string accountName = textAt(account, 14, 40);
+    login.send(message::LogIn, peer::Body().i32(0).text("", 40).text("", 24).text("and_0123456789", 64).zeros(6));
+    const std::string reply = login.expect(message::LogIn);
+    const Account account{.accepted = true, .key = at<uint64_t>(reply, kKey), .name = textAt(reply, kName, 40)};
+
     leader_ = std::make_unique<Client>(servers_->gamePort(), Peer::kKey);
-    leader_->send(2, 29, entry({true, accountKey, accountName}));
-    leader_->expect(2, 6);
-    leader_->send(2, 4, newRole("LinQiuye"));
-    leader_->expect(2, 11);
+    leader_->send(message::EnterGame, entry(account));
+    leader_->expect(message::NoRole);
+    leader_->send(message::CreateRole, newRole("LinQiuye"));
+    leader_->expect(message::Chapter);
   }
-  void setPlayersPost(uint32_t post) { leader_->send(21, SetPost, peer::Body().u32(kPlayer).u32(post)); }
+  void setPlayersPost(uint32_t post) { leader_->send(message::ChangePost, peer::Body().u32(kPlayer).u32(post)); }
 
   std::unique_ptr<Client> leader_;
 };
 
 TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
-  constexpr uint32_t kOfficerText = 849;
+  constexpr uint32_t kOfficer = 849;  // text id
   ASSERT_TRUE(appears("m_BtnUnion"));
   setPlayersPost(Officer);
-  EXPECT_TRUE(runUntil([] { return wasTipShown(kOfficerText); })) << "the tip doesn't need the list of members";
+  EXPECT_TRUE(runUntil([] { return wasTipShown(kOfficer); })) << "a tip says what the player is now";
   EXPECT_EQ(Data::g_united.post, Officer);
 
   root()->ClosePopups();  // the announcement board
@@ -64,12 +67,14 @@ TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
   ASSERT_TRUE(appears("m_pMemBtn"));
   ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
   tap("m_pMemBtn");
-  ASSERT_TRUE(appears("row3"));
-  EXPECT_TRUE(find("m_pBtnManage"));
-  leader_->send(21, Expel, peer::Body().u32(kOtherMember));
-  EXPECT_TRUE(runUntil([] { return !find("row3"); })) << "the open list loses the expelled member";
+  const char* const manage = "m_pBtnManage";
+  const char* const fourthMember = "row3";
+  ASSERT_TRUE(appears(fourthMember));
+  EXPECT_TRUE(find(manage)) << "an officer can manage the guild";
+  leader_->send(message::ExpelMember, peer::Body().u32(kBot));
+  EXPECT_TRUE(runUntil([&] { return !find(fourthMember); })) << "the open list must lose the expelled member";
   setPlayersPost(Ordinary);
-  EXPECT_TRUE(runUntil([] { return !find("m_pBtnManage"); }));
+  EXPECT_TRUE(runUntil([&] { return !find(manage); })) << "an ordinary member can't manage the guild";
 }
 
 }  // namespace

@@ -8,13 +8,13 @@
 #include "Classes/UI/Guild/GHCampLayer.h"
 #include "Classes/UI/Guild/GHExerciseRoomLayer.h"
 #include "Classes/UI/Guild/TradeScreens.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/guild/GuildTest.h"
 
 namespace Halvorn {
 namespace {
 
-using Data::g_guild, Data::g_player, Data::g_united;
-namespace WaitPhase = Data::WaitPhase;
+using Data::g_guild, Data::g_player;
 
 namespace texts {
 constexpr uint32_t silver = 498, defeat = 1360, noCamp = 1372, noRobberiesLeft = 1383, tooManyEscorts = 1390,
@@ -23,55 +23,54 @@ constexpr uint32_t silver = 498, defeat = 1360, noCamp = 1372, noRobberiesLeft =
                    heroIsAway = 1584, freePlace = 1969, alreadyHelping = 2197;
 }
 
-// Buttons of the popups for escorts and herb trips.
+// Parts of the popups for escorts and herb trips.
 constexpr const char* kSetOut = "m_BtnBegin";
+constexpr const char* kRemainingTime = "m_pTime";
+constexpr const char* kReport = "m_tips";
 constexpr const char* kCollectRewards = "m_BtnConfire";
-// Places of an escort for other players' heroes.
+// Places for the heroes of other players in the popup of an escort.
 constexpr const char* kSecondPlace = "m_ActorBg1";
 constexpr const char* kThirdPlace = "m_ActorBg2";
+// First hero in the popup where the player chooses one.
+constexpr const char* kFirstHero = "hero0";
 
 // The leader of a guild with a trade camp. His lead hero can escort goods, and his fourth partner can gather herbs.
 class TradeTest : public GuildTest {
  protected:
-  static constexpr uint32_t kEscort = 5001;
-  static constexpr uint16_t kLeadIcon = 1, kPartnerIcon = 10;
-  static constexpr uint16_t kLeadId = 1, kGatherer = 13;  // hero ids
+  static constexpr uint32_t kEscort = 5001, kOtherEscort = 7;  // ids
+  static constexpr uint16_t kLeadIcon = 1, kPartnerIcon = 10;  // pictures of heroes
+  static constexpr int kLeadSlot = 0, kPartnerSlot = 1;        // slots of the bag
+  static constexpr uint16_t kLeadId = 1, kGatherer = 13;       // hero ids
   static constexpr uint64_t kGathererUid = kPartner + 3;
+  static constexpr uint8_t kEscortSkillLevel = 0, kHerbSkillLevel = 4;
   static constexpr uint8_t kNearMap = 1, kFarMap = 2;
   static constexpr uint32_t kNearMapSeconds = 600, kFarMapSeconds = 7500;
 
   // Sub ids of main id 24.
   enum HerbMessage : uint8_t { SkillList = 1, TripState = 3, HerbReport = 5 };
   // Sub ids of main id 25.
-  enum EscortMessage : uint8_t {
-    CampLevel = 1,
-    EscortState = 4,  // opens the popup with an escort in which the player has no hero
-    FoundEscort = 5,
-    Defender = 6,
-    EscortRewards = 7,
-    EscortReport = 8,
-    EscortList = 9,
-    RobberiesLeft = 10,
-    OwnEscort = 11,
-    RobberyResult = 12
-  };
+  enum EscortMessage : uint8_t { ViewedEscort = 4, EscortRewards = 7, EscortReport = 8, EscortList = 9 };
+  enum CampMessage : uint8_t { CampLevel = 1, EscortUpdate = 11 };
+  enum RobberyMessage : uint8_t { FoundEscort = 5, Defender = 6, RobberiesLeft = 10, RobberyResult = 12 };
 
   void SetUp() override {
     GuildTest::SetUp();
     receiveCamp(1);
   }
+  // Sends the level of the guild's trade camp (0 without a camp), and the trade skills of the player's heroes.
   static void receiveCamp(uint8_t level) {
-    constexpr uint8_t kHeroes = 2, kSkills = 1;
+    constexpr uint8_t kHeroes = 2, kSkills = 1, kLowQuality = 1, kMiddleQuality = 2;
+    constexpr uint8_t kEscorts = numberOf(TradeKind::Escort), kHerbs = numberOf(TradeKind::Herbs);
     Body skills;
     skills.u8(kHeroes);
-    skills.u16(kLeadId).u8(kSkills).u8(numberOf(TradeKind::Escort)).u8(1).u8(0);   // quality 1, level 0
-    skills.u16(kGatherer).u8(kSkills).u8(numberOf(TradeKind::Herbs)).u8(2).u8(4);  // quality 2, level 4
+    skills.u16(kLeadId).u8(kSkills).u8(kEscorts).u8(kLowQuality).u8(kEscortSkillLevel);
+    skills.u16(kGatherer).u8(kSkills).u8(kHerbs).u8(kMiddleQuality).u8(kHerbSkillLevel);
     receive(24, SkillList, skills);
     receive(25, CampLevel, Body().u8(level));
     skipPendingReplies();
   }
 
-  // A place of an escort: a player and his hero, or nobody.
+  // Returns a place of an escort, with a player and his hero. Without arguments, the place is free.
   static Body place(uint32_t roleId = 0, uint16_t heroIcon = 0) {
     constexpr uint8_t kLevel = 40;
     return Body().u32(roleId).u16(heroIcon).u8(kLevel).zeros(1).text(roleId ? "Wu" : "", 24).zeros(1);
@@ -80,7 +79,7 @@ class TradeTest : public GuildTest {
     uint32_t owner = kOwnRole;
     uint16_t heroIcon = kLeadIcon;
     uint8_t map = kNearMap;
-    uint32_t elapsed = 0;
+    uint32_t elapsed = 0;  // seconds since the departure
     uint32_t id = kEscort;
     Body secondPlace = place();
   };
@@ -91,21 +90,22 @@ class TradeTest : public GuildTest {
     body.raw(place(fields.owner, fields.heroIcon).bytes()).raw(fields.secondPlace.bytes());
     return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
-  static void receiveOwnEscort(const EscortFields& fields) { receive(25, OwnEscort, escort(fields)); }
-  // Sends an escort of another player, whom the player can help.
+  // Sends an escort that one of the player's heroes leads or helps to protect.
+  static void receiveEscort(const EscortFields& fields) { receive(25, EscortUpdate, escort(fields)); }
+  // Sends an escort of another member, whom the player can help. This opens its popup.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
-    receive(25, EscortState, escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed}));
+    receive(25, ViewedEscort, escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed}));
   }
-  // Sends an escort of another player, whom the player can rob.
+  // Sends an escort that the player can rob.
   static void receiveEscortToRob(uint32_t id) {
     constexpr uint8_t kFound = 0;
     constexpr uint32_t kDefendersPower = 900;
     const Body found = escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .id = id});
     receive(25, FoundEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
-  // Sends the end of the player's escort, whose rewards he has collected.
+  // Sends the rewards of the player's escort, which ends with this. `rewards` begins with their number.
   static void receiveEscortRewards(const Body& rewards = Body().u8(0)) {
-    constexpr uint8_t kNewSkillLevel = 1;
+    constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
     receive(25, EscortRewards, Body().u32(kEscort).raw(rewards.bytes()).u16(kLeadId).u8(kNewSkillLevel));
   }
 
@@ -115,12 +115,12 @@ class TradeTest : public GuildTest {
   static Body items(uint16_t id, uint32_t count, uint64_t uid = 0) { return reward(Thing::Item, id, count, uid); }
 };
 
-// Battles refresh all screens when they end, which can be at any time.
+// The screens are refreshed whenever a battle ends. This can be while the player is choosing something.
 TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   struct Case {
     const char* label;
     std::function<void()> open;
-    std::string part, textOfPart;
+    std::string part, expectedText;  // a node of the popup and its text
   };
   const auto openMapsForRobbery = [] {
     openRobbery();
@@ -179,9 +179,9 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
     SCOPED_TRACE(c.label);
     receiveCamp(2);
     c.open();
-    for (int refresh = 0; refresh < 2; ++refresh) {
-      EXPECT_TRUE(find(c.part));
-      EXPECT_THAT(text(c.part), testing::HasSubstr(c.textOfPart));
+    for (const char* moment : {"before the refresh", "after the refresh"}) {
+      EXPECT_TRUE(find(c.part)) << moment;
+      EXPECT_THAT(text(c.part), testing::HasSubstr(c.expectedText)) << moment;
       root()->updateScreens();
     }
     receiveMembership(kNoGuild);
@@ -200,7 +200,7 @@ TEST_F(TradeTest, TripTimeOmitsUnitsThatAreZero) {
 
 TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
   constexpr uint64_t kNamesake = 900;
-  g_player.DestoryAssignItem(kPartner + 1, Data::EType::Hero);  // makes room for the namesake
+  removeHero(kPartner + 1);  // makes room for the namesake
   g_player.Put(Data::CHero::CreateDropHero(partnerHero().GetID(), kNamesake));
   openPopup<CGHBusinessSkillLayer>();
   run(0.1f);
@@ -209,53 +209,67 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
     names.push_back(text(formatText("row%d/name", row)));
   }
   EXPECT_EQ(std::ranges::count(names, partnerHero().GetItemName()), 1);
-  EXPECT_GT(names.size(), 1u);
+  EXPECT_GT(names.size(), 1u) << "the list also shows the other heroes";
 }
 
+// --- Escorts ---
+
 TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
-  receiveOwnEscort({.owner = kOtherRole, .map = kFarMap, .id = 7});
-  EXPECT_FALSE(findEscortOfHero(0)) << "another player's hero can have the same picture";
-  receiveOwnEscort({.map = kFarMap});
-  ASSERT_TRUE(findEscortOfHero(0));
-  EXPECT_EQ(findEscortOfHero(0)->id, kEscort);
+  receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort});
+  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "another player's hero can have the same picture";
+  receiveEscort({.map = kFarMap});
+  ASSERT_TRUE(findEscortOfHero(kLeadSlot));
+  EXPECT_EQ(findEscortOfHero(kLeadSlot)->id, kEscort);
   receive(25, EscortList, Body().u8(0));
-  EXPECT_FALSE(findEscortOfHero(0)) << "an escort that the list lacks has ended";
+  EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "an escort that is missing in the list has ended";
   receive(25, EscortList, Body().u8(1).raw(escort({.map = kFarMap}).bytes()));
 
-  openEscort(0);
-  EXPECT_TRUE(find("m_pTime"));
+  openEscort(kLeadSlot);
+  EXPECT_TRUE(find(kRemainingTime));
+  skipPendingReplies();
+  constexpr uint64_t kPile = 777;
+  receiveEscortRewards(Body().u8(1).raw(items(502, 2, kPile).bytes()));
+  EXPECT_FALSE(findEscortOfHero(kLeadSlot));
+  EXPECT_TRUE(find(kSetOut)) << "the hero can lead the next escort";
+  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 2u);
+  EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), kEscortSkillLevel + 1);
+}
+
+TEST_F(TradeTest, PlayerCanCallForHelpEveryThreeMinutes) {
+  constexpr int kSecondsBetweenCalls = 180;
+  receiveEscort({.map = kFarMap});
+  openEscort(kLeadSlot);
   skipPendingReplies();
   engine::setClock(1000);
   run(0.1f);
   tap(kSecondPlace);
   EXPECT_TRUE(wasTipShown(texts::askedForHelp));
   EXPECT_EQ(text(kSecondPlace), GameString(texts::helpRequested));
-  constexpr int kSecondsBetweenCalls = 180;
   sleep(5);
-  EXPECT_EQ(findEscortOfHero(0)->helpCountdown, kSecondsBetweenCalls - 5);
-
-  receiveEscortRewards(Body().u8(1).raw(items(502, 2, 777).bytes()));
-  EXPECT_FALSE(findEscortOfHero(0));
-  EXPECT_TRUE(find(kSetOut)) << "the hero can start the next escort";
-  EXPECT_EQ(g_player.GetItem(777)->GetPileNum(), 2u);
-  EXPECT_EQ(lead().GetHeroBusinessSkillLevel(numberOf(TradeKind::Escort)), 1);
+  EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, kSecondsBetweenCalls - 5);
 }
 
-// A finished escort prevents new ones until the player has collected its rewards.
+// Otherwise the player could neither collect the rewards nor start another escort.
 TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
-  const uint16_t iconOfSecondHero = g_player.GetBag().getHero(1)->GetIconId();
-  for (const bool hasCamp : {true, false}) {
-    SCOPED_TRACE(hasCamp ? "the second hero, without VIP" : "a guild without a camp");
-    receiveCamp(hasCamp ? 1 : 0);
-    g_player.vipLevel = hasCamp ? 0 : 8;
-    receiveOwnEscort({.heroIcon = iconOfSecondHero, .elapsed = kNearMapSeconds});
-    for (const auto& open :
-         {std::function<void()>([] { openMostUrgentEscort(); }), std::function<void()>([] { openEscort(1); })}) {
-      open();
-      EXPECT_TRUE(find(kCollectRewards));
-      skipPendingReplies();
-      root()->popupNode()->removeAllChildren();
-    }
+  struct Case {
+    const char* label;
+    uint8_t campLevel, vipLevel;
+  };
+  const uint16_t partnersIcon = g_player.GetBag().getHero(kPartnerSlot)->GetIconId();
+  const auto expectRewardsAndClose = [] {
+    EXPECT_TRUE(find(kCollectRewards));
+    skipPendingReplies();
+    root()->popupNode()->removeAllChildren();
+  };
+  for (const Case& c : {Case{"escort of a partner, without VIP", 1, 0}, {"guild without a camp", 0, 8}}) {
+    SCOPED_TRACE(c.label);
+    receiveCamp(c.campLevel);
+    g_player.vipLevel = c.vipLevel;
+    receiveEscort({.heroIcon = partnersIcon, .elapsed = kNearMapSeconds});
+    openMostUrgentEscort();
+    expectRewardsAndClose();
+    openEscort(kPartnerSlot);
+    expectRewardsAndClose();
   }
 
   openMostUrgentEscort();
@@ -266,12 +280,13 @@ TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
 }
 
 TEST_F(TradeTest, HelpingHeroIsAwayAndAnotherOneCanSetOut) {
-  receiveOwnEscort({.owner = kOtherRole, .map = kFarMap, .id = 7, .secondPlace = place(kOwnRole, lead().GetIconId())});
+  const Body placeOfLead = place(kOwnRole, lead().GetIconId());
+  receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
   openPopup<CGHCampLayer>();
   run(0.1f);
   EXPECT_EQ(text("m_lbHeroStatus0"), GameString(texts::heroIsAway));
-  openEscort(0);
-  EXPECT_TRUE(find("m_pTime"));
+  openEscort(kLeadSlot);
+  EXPECT_TRUE(find(kRemainingTime));
   skipPendingReplies();
   EXPECT_EQ(text(kThirdPlace), GameString(texts::freePlace));
   tap(kThirdPlace);
@@ -279,91 +294,107 @@ TEST_F(TradeTest, HelpingHeroIsAwayAndAnotherOneCanSetOut) {
   root()->popupNode()->removeAllChildren();
 
   openMostUrgentEscort();
-  EXPECT_TRUE(find(kSetOut)) << "another hero can start an escort";
+  EXPECT_TRUE(find(kSetOut)) << "another hero can lead an escort";
   root()->popupNode()->removeAllChildren();
   Data::CHero* heroWithSkill = g_player.GetBag().getHero(2);
   heroWithSkill->SetHeroBusinessSkill(numberOf(TradeKind::Escort), 1, 0);
   openMostUrgentEscort();
-  EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill->GetItemName()));
+  EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill->GetItemName()))
+      << "a hero with the escort skill is offered first";
 }
 
 TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
-  g_player.vipLevel = 0;
-  receiveOwnEscort({.heroIcon = g_player.GetBag().getHero(1)->GetIconId(), .map = kFarMap});
-  openEscort(0);
+  g_player.vipLevel = 0;  // allows one escort at once
+  receiveEscort({.heroIcon = g_player.GetBag().getHero(kPartnerSlot)->GetIconId(), .map = kFarMap});
+  openEscort(kLeadSlot);
   skipPendingReplies();
   tap(kSetOut);
   EXPECT_TRUE(wasTipShown(texts::tooManyEscorts));
   EXPECT_FALSE(find(kCollectRewards));
 }
 
-TEST_F(TradeTest, EscortReportListsRewardsAndRobbers) {
-  receiveOwnEscort({.elapsed = kNearMapSeconds});
-  openEscort(0);
-  skipPendingReplies();
-  constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4, kRewards = 2;
-  Body report;
-  report.u8(kFormerSkillLevel).u32(kNearMapSeconds).u8(kRewards);
-  report.raw(reward(Thing::Silver, 0, 3000).bytes()).raw(items(502, 2).bytes()).u16(kLeadId).u8(kNewSkillLevel);
-  receive(25, EscortReport, report.text("慕容晚晴#7#1#银两*1000|云边鹤#8#0#", 500));
-  run(0.1f);
+// The player looks at an escort that has just arrived. Two players have tried to rob it.
+class EscortReportTest : public TradeTest {
+ protected:
+  void SetUp() override {
+    TradeTest::SetUp();
+    receiveEscort({.elapsed = kNearMapSeconds});
+    openEscort(kLeadSlot);
+    skipPendingReplies();
+    receiveReport();
+    run(0.1f);
+  }
+  static void receiveReport() {
+    constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4, kRewards = 2;
+    Body report;
+    report.u8(kFormerSkillLevel).u32(kNearMapSeconds).u8(kRewards);
+    report.raw(reward(Thing::Silver, 0, 3000).bytes()).raw(items(502, 2).bytes()).u16(kLeadId).u8(kNewSkillLevel);
+
+    // Each attack has a robber, a number that the client ignores, the success (1 or 0) and the loot.
+    receive(25, EscortReport, report.text("慕容晚晴#7#1#银两*1000|云边鹤#8#0#", 500));
+  }
+};
+
+TEST_F(EscortReportTest, ReportListsRewardsAndRobbers) {
   saveGalleryPicture("escort_report.png");
-  const std::string shownReport = text("m_tips");
+  const std::string shownReport = text(kReport);
   for (const std::string& line :
        {GameString(texts::silver) + std::string("*3000"), gameText(texts::skillLevelsGained, "押镖", 1),
         gameText(texts::robberRepelled, "云边鹤"), gameText(texts::robberSucceeded, "慕容晚晴", "银两*1000")}) {
     EXPECT_THAT(shownReport, testing::HasSubstr(line));
   }
-
-  // The next escort ends while the popup is open.
-  receiveEscortRewards();
-  run(1.1f);
-  receiveOwnEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
-  skipPendingReplies();
-  EXPECT_TRUE(find(kCollectRewards));
-  EXPECT_EQ(text("m_tips"), "");
-  receive(25, EscortReport, report);
-  EXPECT_EQ(text("m_tips"), "") << "the popup hasn't requested this report yet";
-  run(1.1f);
-  receive(25, EscortReport, report);
-  EXPECT_NE(text("m_tips"), "");
 }
 
-TEST_F(TradeTest, PlayerHelpsOnlyEscortsThatAreOpenToHim) {
-  constexpr uint32_t kSecondsLeft = 3600;
-  receiveEscortToHelp(kFarMap, kFarMapSeconds - kSecondsLeft);
+TEST_F(EscortReportTest, ReportDisappearsBeforeThatOfTheNextEscort) {
+  receiveEscortRewards();
+  run(1.1f);
+  receiveEscort({.elapsed = kNearMapSeconds, .id = kEscort + 1});
+  skipPendingReplies();
+  EXPECT_TRUE(find(kCollectRewards));
+  EXPECT_EQ(text(kReport), "");
+  receiveReport();
+  EXPECT_EQ(text(kReport), "") << "the popup hasn't requested the report of this escort yet";
+  run(1.1f);
+  receiveReport();
+  EXPECT_NE(text(kReport), "");
+}
+
+TEST_F(TradeTest, NobodyCanHelpDuringTheLastHourOfALongEscort) {
+  constexpr uint32_t kHour = 3600;
+  receiveEscortToHelp(kFarMap, kFarMapSeconds - kHour);
   skipPendingReplies();
   tap(kSecondPlace);
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
+}
 
-  constexpr uint8_t kMapForHigherCamps = 2;
-  receiveEscortToHelp(kMapForHigherCamps);
+TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
+  receiveEscortToHelp(kFarMap);
   skipPendingReplies();
   tap(kSecondPlace);
-  tap("hero0");
-  EXPECT_TRUE(find("hero0")) << "the hero can't go that far, so the player can choose another one";
-  EXPECT_EQ(Data::g_Loading, WaitPhase::None);
+  tap(kFirstHero);
+  EXPECT_TRUE(find(kFirstHero)) << "the player can choose another hero";
+  EXPECT_TRUE(hasSentNothing());
+}
 
-  receive(25, EscortState, escort({.map = kFarMap}));
+// The player can open his own escort by a tap on his former call for help in the chat.
+TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
+  receive(25, ViewedEscort, escort({.map = kFarMap}));
   skipPendingReplies();
   tap(kSecondPlace);
-  EXPECT_FALSE(wasTipShown(texts::askedForHelp)) << "the player's own escort has ended since he called for help";
+  EXPECT_FALSE(wasTipShown(texts::askedForHelp));
 }
 
 TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
-  const auto chooseHeroAfter = [](uint32_t elapsed) {
-    root()->popupNode()->removeAllChildren();
-    receiveEscortToHelp(kNearMap, elapsed);
-    skipPendingReplies();
-    tap(kSecondPlace);
-  };
-  chooseHeroAfter(kNearMapSeconds / 2 - 2);
-  EXPECT_FALSE(wasTipShown(texts::tooLateToHelp)) << "on short ways, players can help during the first half";
+  constexpr uint32_t kLastMomentForHelp = kNearMapSeconds / 2;  // on short ways
+  receiveEscortToHelp(kNearMap, kLastMomentForHelp - 2);
+  skipPendingReplies();
+  tap(kSecondPlace);
+  EXPECT_FALSE(wasTipShown(texts::tooLateToHelp));
   sleep(3);
   run(1.1f);
-  tap("hero0");
+  tap(kFirstHero);
   EXPECT_TRUE(wasTipShown(texts::tooLateToHelp));
-  EXPECT_EQ(Data::g_Loading, WaitPhase::None);
+  EXPECT_TRUE(hasSentNothing());
 }
 
 TEST_F(TradeTest, PopupsOpenWithoutWaitingForTheServer) {
@@ -373,54 +404,65 @@ TEST_F(TradeTest, PopupsOpenWithoutWaitingForTheServer) {
   EXPECT_FALSE(Data::isWaiting());
 }
 
-// The server refuses a hero's help if another player was faster. The client then requests the escort's new state.
-TEST_F(TradeTest, RefusedHelpUpdatesTheEscortOnlyIfItIsStillOpen) {
-  constexpr int32_t kPlaceIsTaken = 204;
-  for (const bool staysOpen : {true, false}) {
-    SCOPED_TRACE(staysOpen ? "stays open" : "is closed");
+// A player who wants to help an escort, but another player has taken the place before him. The server has refused his
+// hero, and the client has requested the new state of the escort.
+class RefusedHelperTest : public TradeTest {
+ protected:
+  void SetUp() override {
+    constexpr int32_t kPlaceIsTaken = 204;
+    TradeTest::SetUp();
     receiveEscortToHelp(kNearMap);
     skipPendingReplies();
     tap(kSecondPlace);
-    tap("hero0");
-    ASSERT_EQ(Data::g_Loading, WaitPhase::RequestSent);
-    receive(2, 1, Body().i32(kPlaceIsTaken));
+    tap(kFirstHero);
+    ASSERT_TRUE(hasSentRequest());
+    receive(2, PlayerReply::Refusal, Body().i32(kPlaceIsTaken));
     skipPendingReplies();
-    if (staysOpen) tap(kThirdPlace);
-    if (!staysOpen) root()->ClosePopups();
-
-    receiveEscortToHelp(kNearMap);
-    EXPECT_EQ(findOpenScreen<CGHBusinessDefenseLayer>() != nullptr, staysOpen);
-    if (staysOpen) tap("hero0");
-    EXPECT_EQ(Data::isWaiting(), staysOpen) << "the choice of a hero for the third place must still work";
-    skipPendingReplies();
-    root()->ClosePopups();
   }
+  static bool isEscortOpen() { return findOpenScreen<CGHBusinessDefenseLayer>() != nullptr; }
+};
+
+TEST_F(RefusedHelperTest, PlayerCanTakeAnotherPlace) {
+  tap(kThirdPlace);
+  receiveEscortToHelp(kNearMap);
+  EXPECT_TRUE(isEscortOpen());
+  tap(kFirstHero);
+  EXPECT_TRUE(Data::isWaiting()) << "the new state of the escort must not disturb the choice of a hero";
+}
+
+TEST_F(RefusedHelperTest, ClosedEscortStaysClosed) {
+  root()->ClosePopups();
+  receiveEscortToHelp(kNearMap);
+  EXPECT_FALSE(isEscortOpen()) << "the new state of the escort must not open its popup";
+  EXPECT_FALSE(Data::isWaiting());
 }
 
 TEST_F(TradeTest, NoReportIsRequestedWhileRewardsAreCollected) {
-  receiveOwnEscort({.elapsed = kNearMapSeconds});
-  openEscort(0);
+  receiveEscort({.elapsed = kNearMapSeconds});
+  openEscort(kLeadSlot);
   tap(kCollectRewards);
-  ASSERT_EQ(Data::g_Loading, WaitPhase::RequestSent);
+  ASSERT_TRUE(hasSentRequest());
   const size_t requestsBefore = Data::g_pendingRequests.size();
   run(6);
   EXPECT_EQ(Data::g_pendingRequests.size(), requestsBefore);
 }
 
+// --- Herb trips ---
+
 // A player whose gatherer has returned from a herb trip.
 class HerbTripTest : public TradeTest {
  protected:
-  static void openFinishedTrip(uint8_t map, uint32_t elapsed) {
+  static void openFinishedTrip(uint8_t map, uint32_t elapsedSeconds) {
     openPopup<CGHBusinessCaiyaoLayer>(kGathererUid);
     skipPendingReplies();
-    receive(24, TripState, Body().u16(kGatherer).zeros(1).u8(map).u8(Data::HerbTrip::Finished).u32(elapsed));
+    receive(24, TripState, Body().u16(kGatherer).zeros(1).u8(map).u8(Data::HerbTrip::Finished).u32(elapsedSeconds));
   }
-  static void receiveReport(uint32_t duration, const std::vector<Body>& rewards) {
-    constexpr uint8_t kNewSkillLevel = 5;
+  static void receiveReport(uint32_t durationSeconds, const std::vector<Body>& rewards) {
+    constexpr uint8_t kNewSkillLevel = kHerbSkillLevel + 1;
     Body report;
-    report.u16(kGatherer).zeros(2).u32(duration).u8(kNewSkillLevel).u8(static_cast<uint8_t>(rewards.size()));
-    for (const Body& one : rewards) {
-      report.raw(one.bytes());
+    report.u16(kGatherer).zeros(2).u32(durationSeconds).u8(kNewSkillLevel).u8(static_cast<uint8_t>(rewards.size()));
+    for (const Body& reward : rewards) {
+      report.raw(reward.bytes());
     }
     receive(24, HerbReport, report);
   }
@@ -428,14 +470,15 @@ class HerbTripTest : public TradeTest {
 
 TEST_F(HerbTripTest, ReportAddsUpRewardsOfTheSameKind) {
   g_player.vipLevel = 0;
-  EXPECT_THAT(GetCaiyaoHeroVec(), testing::Contains(kGatherer)) << "this hero gathers herbs without VIP, too";
+  const std::vector<uint16_t> gatherers = GetCaiyaoHeroVec();
+  EXPECT_THAT(gatherers, testing::Contains(kGatherer)) << "this hero gathers herbs without VIP, too";
   openFinishedTrip(kNearMap, kNearMapSeconds);
   EXPECT_FALSE(find(kCollectRewards)) << "the player first reads the report";
   constexpr uint16_t kUnknownItem = 9999;
   receiveReport(kNearMapSeconds, {items(501, 2), items(501, 3), reward(Thing::Silver, 0, 100),
                                   reward(Thing::Ingots, 0, 7), items(kUnknownItem, 1)});
-  const std::string report = text("m_tips");
-  EXPECT_THAT(report, testing::HasSubstr("*5"));
+  const std::string report = text(kReport);
+  EXPECT_THAT(report, testing::HasSubstr("*5")) << "2 and 3 pieces of the same item";
   EXPECT_THAT(report, testing::HasSubstr(formatText("%s*100", GameString(texts::silver))));
   EXPECT_THAT(report, testing::HasSubstr("*7"));
   EXPECT_THAT(report, testing::HasSubstr(gameText(texts::skillLevelsGained, "采药", 1)));
@@ -448,22 +491,24 @@ TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
     rewards.push_back(items(item, 10));
   }
   receiveReport(kFarMapSeconds, rewards);
-  const auto heightAt = [](const char* name, float partOfNode) {
-    const engine::Node* node = find(name);
-    return node->toWorldSpace({0, node->size().height * partOfNode}).y;
-  };
   run(6);  // the tips disappear
   saveGalleryPicture("herbs.png");
-  EXPECT_THAT(text("m_tips"), testing::HasSubstr(Data::CItem::CreateItem(604, 1)->GetItemName()));
-  constexpr float kBottom = 0, kTop = 1;
-  EXPECT_GT(heightAt("m_tips", kBottom), heightAt(kCollectRewards, kTop));
+  EXPECT_THAT(text(kReport), testing::HasSubstr(Data::CItem::CreateItem(604, 1)->GetItemName()));
+  const engine::Node* button = find(kCollectRewards);
+  const float bottomOfReport = find(kReport)->toWorldSpace({}).y;
+  const float topOfButton = button->toWorldSpace({0, button->size().height}).y;
+  EXPECT_GT(bottomOfReport, topOfButton);
 }
+
+// --- Robberies ---
 
 // A player who has found an escort to rob, and can rob one today.
 class RobberyTest : public TradeTest {
  protected:
   static constexpr const char* kRob = "m_pBtn_Battle";
   static constexpr const char* kSearch = "m_pBtn_Searching";
+  static constexpr const char* kRobberiesLeft = "m_pLb_LeftCnt";
+  static constexpr int kSecondsInReach = 300;  // time after the search in which the player can rob the escort
 
   void SetUp() override {
     TradeTest::SetUp();
@@ -474,15 +519,16 @@ class RobberyTest : public TradeTest {
   }
 };
 
-TEST_F(RobberyTest, PlayerCanAttackDuringTheFirstHalfOfTheWay) {
-  EXPECT_EQ(text("m_pLb_Fight"), "900");
+TEST_F(RobberyTest, PlayerCanRobAnEscortForFiveMinutesAfterTheSearch) {
+  EXPECT_EQ(text("m_pLb_Fight"), "900") << "the combat power of the defenders";
   root()->updateScreens();
-  sleep(kNearMapSeconds / 2 - 1);
+  sleep(kSecondsInReach - 1);
   tap(kRob);
   EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_EQ(root()->popupNode()->children().size(), 0u) << "no popup may cover the battle";
 }
 
+// The server counts a robbery when its battle begins. Before that, it waits in the queue of battles.
 TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   const auto findAnotherEscort = [](uint32_t id) {
     openRobbery();
@@ -491,17 +537,17 @@ TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   receive(25, RobberiesLeft, Body().u8(2));
   tap(kRob);
   findAnotherEscort(51);
-  EXPECT_EQ(text("m_pLb_LeftCnt"), "1");
+  EXPECT_EQ(text(kRobberiesLeft), "1");
   tap(kRob);
   EXPECT_EQ(Data::g_battle.queue.countWaiting<Data::Robbery>(), 2);
   findAnotherEscort(52);
-  EXPECT_EQ(text("m_pLb_LeftCnt"), "0");
+  EXPECT_EQ(text(kRobberiesLeft), "0");
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::noRobberiesLeft));
 }
 
 TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
-  sleep(kNearMapSeconds / 2 + 2);
+  sleep(kSecondsInReach + 2);
   tap(kRob);
   EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
   EXPECT_TRUE(find(kSearch));
@@ -513,22 +559,26 @@ TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
 
 TEST_F(RobberyTest, ReportsShowTheRobbedPlayerAndTheLoot) {
   constexpr uint8_t kDefeat = 0, kVictory = 1;
-  Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
+  const auto& reports = g_guild.PlunderReports;
+  GameNet::_SCConvoyTeamInfo& foundEscort = g_guild.ConvoyTeamInfo;
+  Data::g_battle.queue.add(Data::Robbery{foundEscort});
   Data::g_battle.queue.startNext();
-  g_guild.ConvoyTeamInfo.members[0].name[0] = '?';  // simulates that the player has found another escort
-  Data::g_battle.queue.giveUpCurrent();             // simulates a late reply
+  foundEscort.members[0].name[0] = '?';  // simulates that the player has found another escort
+  Data::g_battle.queue.giveUpCurrent();  // simulates a late reply
   receive(25, Defender, Body().zeros(sizeof(GameNet::EscortDefender)));
   receive(25, RobberyResult, Body().u8(kDefeat));
-  EXPECT_EQ(g_guild.PlunderReports.back().won, 0);
-  EXPECT_EQ(GameNet::textOf(g_guild.PlunderReports.back().name), "Wu") << "this player's escort was robbed";
+  EXPECT_EQ(reports.back().won, 0);
+  EXPECT_EQ(GameNet::textOf(reports.back().name), "Wu") << "this player's escort was robbed";
 
   constexpr uint16_t kUnknownItem = 9999;
+  constexpr uint64_t kPile = 801;
   Body result;
-  result.u8(kVictory).u8(2).raw(items(kUnknownItem, 1, 800).bytes()).raw(items(502, 4, 801).bytes());
+  result.u8(kVictory).u8(2).raw(items(kUnknownItem, 1, 800).bytes()).raw(items(502, 4, kPile).bytes());
   receive(25, RobberyResult, result);
-  ASSERT_EQ(g_guild.PlunderReports.size(), 2u);
-  EXPECT_EQ(+g_guild.PlunderReports.back().loot[0].count, 4u) << "the report omits the unknown item";
-  EXPECT_EQ(g_player.GetItem(801)->GetPileNum(), 4u);
+  ASSERT_EQ(reports.size(), 2u);
+  const uint32_t firstCount = reports.back().loot[0].count;
+  EXPECT_EQ(firstCount, 4u) << "the report omits the unknown item";
+  EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 4u);
   tap("m_pBtn_ShowLog");
   EXPECT_EQ(text("row0/title"), GameString(texts::defeat));
   EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));

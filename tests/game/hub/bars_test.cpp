@@ -1,6 +1,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Hub.h"
+#include "Classes/UI/Events/DailyTasks.h"
 #include "Classes/UI/Hub/FrontHeroSelectedLayer.h"
 #include "Classes/UI/Hub/RoleInfoLayer.h"
 #include "Classes/UI/Hub/TopBars.h"
@@ -12,8 +13,9 @@ namespace {
 class HubBars : public HubTest {};
 
 TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
+  constexpr uint8_t kVipLevelWithoutPicture = 200;
   Data::g_player.experience = 28;
-  Data::g_player.vipLevel = 200;  // has no picture
+  Data::g_player.vipLevel = kVipLevelWithoutPicture;
   goHome(1);
   EXPECT_EQ(text("m_ExpText"), "28/112");
   EXPECT_EQ(find("m_NowExpPic")->scaleX(), 0.25f);
@@ -26,15 +28,14 @@ TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
   Data::g_player.level = kLevelWithoutRow;
   Data::g_player.name = "Wang";
   root()->updateScreens();
-  EXPECT_EQ(text("m_RoleName"), "Li") << "the card isn't updated if the tables lack the player's level";
+  EXPECT_EQ(text("m_RoleName"), "Li") << "the card stays as it is if the tables lack the player's level";
 }
 
 TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
   goHome(1);
-  constexpr size_t kTrainingTask = 4;  // index of a daily task
   const auto isWelfareMarked = [](bool hasSignedIn, int32_t trainings) {
     Data::g_events.IsSigned = hasSignedIn;
-    Data::g_events.finishCount[kTrainingTask] = trainings;
+    Data::g_events.finishCount[DailyTask::PartnerTraining] = trainings;
     root()->updateScreens();
     return isMarked("m_pBtnAssist", Marker::RedPoint);
   };
@@ -44,21 +45,22 @@ TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
 }
 
 TEST_F(HubBars, TabsOpenTheirPages) {
+  const auto highlight = [] { return find("m_pHole")->x(); };
   goHome(1);
-  const float highlightOfHome = find("m_pHole")->x();
+  const float highlightOfHome = highlight();
   tap("m_pBtnWugong");
   EXPECT_EQ(shownPage(), Page::Skills);
-  EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnWugong")->x()) << "the open tab is highlighted";
+  EXPECT_EQ(highlight(), find("m_pBtnWugong")->x()) << "the open tab is highlighted";
   tap("m_pBtnStroy");
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(find("m_pHole")->x(), find("m_pBtnStroy")->x()) << "the open tab is highlighted";
+  EXPECT_EQ(highlight(), find("m_pBtnStroy")->x()) << "the open tab is highlighted";
   tap("m_pBtnHome");
   EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(find("m_pHole")->x(), highlightOfHome);
+  EXPECT_EQ(highlight(), highlightOfHome);
 }
 
 TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
-  constexpr int kRoom = 80;  // pieces of equipment, with three expansions
+  constexpr int kRoom = 80;  // for equipment, with three expansions
   constexpr uint64_t kLastPiece = 7;
   goHome(1);
   Data::g_player.bagExpansions = 3;
@@ -70,6 +72,7 @@ TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
   EXPECT_FALSE(isMarked("m_pBtnBaoguo"));
 }
 
+// A single text runs over the bar at a time.
 TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
   const auto bar = engine::cast<CMainTopLayer>(engine::readLayout("layout/MainTop.layout"));
   // Runs the bar until it shows another text, and returns that text.
@@ -82,9 +85,10 @@ TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
     }
     return std::string("no other text");
   };
-  nextText();
+  nextText();  // a hint
 
-  constexpr uint32_t kValuableFind = 3, kCongratulations = 1083, kHasReceived = 1084;
+  constexpr uint32_t kValuableFind = 3;                             // kind of an announcement
+  constexpr uint32_t kCongratulations = 1083, kHasReceived = 1084;  // text ids
   Data::g_hub.NormalAnnounce = "news";
   Data::g_hub.PlayerAnnounce = "a player's";
   Data::g_hub.ItemAnnounce = {
@@ -95,9 +99,9 @@ TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
   EXPECT_EQ(text(bar->find("mRunLightLabel2")) + text(bar->find("mRunLightLabel3")), "旧铁剑】*1");
 
   const std::string hint = nextText();
-  EXPECT_EQ(nextText(), "news") << "news are repeated";
-  EXPECT_NE(nextText(), hint) << "each hint is another one";
-  EXPECT_NE(nextText(), "news") << "news are repeated only once";
+  EXPECT_EQ(nextText(), "news") << "news appear again after the first hint";
+  EXPECT_NE(nextText(), hint) << "the next hint must be another one";
+  EXPECT_NE(nextText(), "news") << "news must not appear a third time";
 }
 
 TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
@@ -113,12 +117,11 @@ TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
   selector->setSelectCallback([&](int hero) { tappedHeroes.push_back(hero); });
   root()->popupNode()->addChild(selector);
 
-  constexpr float kOutside = 410;
-  // A hero's area ends 36.5 points to the right of his centre.
-  for (const float x : {10.0f, 76.0f, 77.0f, 236.5f, 390.0f, kOutside}) {
+  constexpr float kHalfHero = 36.5f, kEndOfFirst = 40 + kHalfHero, kEndOfThird = 200 + kHalfHero, kOutside = 410;
+  for (const float x : {10.0f, kEndOfFirst - 0.5f, kEndOfFirst + 0.5f, kEndOfThird, 390.0f, kOutside}) {
     tap(engine::Point{x, 50});
   }
-  EXPECT_THAT(tappedHeroes, testing::ElementsAre(0, 0, 1, 3, 3));
+  EXPECT_THAT(tappedHeroes, testing::ElementsAre(0, 0, 1, 3, 3)) << "the last tap is outside";
   selector->removeFromParent();
 }
 

@@ -12,12 +12,13 @@ namespace {
 
 using testing::ElementsAre;
 
-// Messages with main id 2.
-enum HubMessage : uint8_t { FirstWeekBonus = 46, RedPackets = 78, RedPacketShare = 79 };
+// Sub ids of messages with main id 2.
+enum HubMessage : uint8_t { DayOfFirstWeek = 46, RedPackets = 78, RedPacketShare = 79 };
 
 class Hub : public HubTest {
  protected:
   static void setCombatPower(int combatPower) {
+    // The lead hero's other properties are 0, so the first one is his combat power.
     Data::g_player.GetHeroFromDisplayList(0)->properties[0] = static_cast<float>(combatPower);
   }
   // Opens or closes the panels with further buttons.
@@ -27,7 +28,7 @@ class Hub : public HubTest {
   }
 };
 
-TEST_F(Hub, NewLevelAnnouncesTheFeatureThatItOpens) {
+TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
   const auto requiredLevel = [](const char* button) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   };
@@ -39,19 +40,20 @@ TEST_F(Hub, NewLevelAnnouncesTheFeatureThatItOpens) {
       {"布阵", tables().battlePosData.GetSBattlePosDataByID(kSecondSlot)->level}};
   for (const auto& [title, level] : titlesAndLevels) {
     const FunctionOpen* announcement = tables().openFunctionData.getFreshFunctionInfo(level);
-    ASSERT_NE(announcement, nullptr) << title;
+    ASSERT_TRUE(announcement) << "level " << level << " must announce " << title;
     EXPECT_STREQ(announcement->title, title);
   }
 }
 
 TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
+  // Ids of the tips.
   constexpr uint32_t kCombatPowerTooLow = 760, kNeedsLevel = 196, kReincarnationNeedsLevel = 227;
   constexpr uint32_t kOpensAtLevel = 1440, kVentureOpensAtLevel = 1441;
   constexpr uint32_t kOpensAtLevel18 = 876, kOpensAtLevel20 = 1517, kOpensAtLevel30 = 1126;
   const struct {
     const char* button;
     Requirement::Kind requirement;
-    int number;
+    int requiredNumber;
     uint32_t tip;
   } cases[] = {{"worldBoss", Requirement::CombatPower, 1500, kCombatPowerTooLow},
                {"venture", Requirement::Level, 10, kVentureOpensAtLevel},
@@ -65,6 +67,7 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
   addLead(499);
   goHome(9);
   togglePanels();
+  // Taps a button when the player's level or combat power is `number`, and the other of the two is low.
   const auto tapWith = [](const char* button, Requirement::Kind requirement, int number) {
     const bool needsLevel = requirement == Requirement::Level;
     Data::g_player.level = static_cast<uint16_t>(needsLevel ? number : 1);
@@ -73,17 +76,19 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
   };
 
   for (const auto& each : cases) {
-    tapWith(each.button, each.requirement, each.number - 1);
-    EXPECT_TRUE(wasTipShown(gameText(each.tip, each.number))) << each.button << " must stay closed";
+    tapWith(each.button, each.requirement, each.requiredNumber - 1);
+    EXPECT_TRUE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must stay closed";
   }
   run(6);  // wasTipShown() ignores older tips
   for (const auto& each : cases) {
-    tapWith(each.button, each.requirement, each.number);
-    EXPECT_FALSE(wasTipShown(gameText(each.tip, each.number))) << each.button << " must open";
+    tapWith(each.button, each.requirement, each.requiredNumber);
+    EXPECT_FALSE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must open";
     root()->ClosePopups();
-    if (shownPage() == Page::Hub) continue;
-    Game::OpenInterface(Page::Hub);
-    togglePanels();
+    const bool hasLeftHub = shownPage() != Page::Hub;
+    if (hasLeftHub) {
+      Game::OpenInterface(Page::Hub);
+      togglePanels();
+    }
   }
 }
 
@@ -154,7 +159,8 @@ TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
 TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
   goHome(14);
   Data::g_player.trialChapters = {{.open = 1}, {.open = 0}};
-  Data::g_skills.chapterHasBattled = {0, 4, 4};  // today's remaining attempts, in spite of the name
+  auto& attemptsLeftToday = Data::g_skills.chapterHasBattled;
+  attemptsLeftToday = {0, 4, 4};
   root()->updateScreens();
   EXPECT_FALSE(isMarked("venture")) << "chapter 1 has no attempts left, and chapter 2 is closed";
   Data::g_player.trialChapters.push_back({.open = 1});
@@ -166,81 +172,87 @@ TEST_F(Hub, VentureIsMarkedWhileItIsNewAndAChapterCanBeTried) {
 }
 
 TEST_F(Hub, GuildIsMarkedAsNewUntilThePlayerOpensIt) {
-  Data::isShowNewFuture = 0;  // has a bit for each feature that the player has opened
+  constexpr uint16_t kGuild = 1;
+  uint16_t& openedFeatures = Data::isShowNewFuture;
+  openedFeatures = 0;
   goHome(kGuildLevel);
   EXPECT_TRUE(isMarked("m_BtnUnion", Marker::New));
-  Data::isShowNewFuture = 1;
+  openedFeatures = kGuild;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnUnion", Marker::New));
 }
 
-TEST_F(Hub, ShowsOneRechargeOfferAtATime) {
+TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
+  static constexpr const char* kFirstRecharge = "m_pBtnFirstCharge";
+  static constexpr const char* kSecondRecharge = "m_pBtnGrowGift";
+  static constexpr const char* kLaterRecharge = "recharge";
   goHome(1);
   const auto shownOffers = [] {
     root()->updateScreens();
     std::vector<std::string> shown;
-    for (const char* button : {"m_pBtnFirstCharge", "m_pBtnGrowGift", "recharge"}) {
+    for (const char* button : {kFirstRecharge, kSecondRecharge, kLaterRecharge}) {
       if (find(button)) shown.push_back(button);
     }
     return shown;
   };
   constexpr uint8_t kRecharged = 0x10, kGiftClaimed = 0x01, kSecondGiftClaimed = 2;
-  EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnFirstCharge"));
+  EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge));
   Data::g_player.firstRecharge = kRecharged;
-  EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnFirstCharge")) << "the player can still claim the gift";
+  EXPECT_THAT(shownOffers(), ElementsAre(kFirstRecharge)) << "the player can still claim the gift";
   Data::g_player.firstRecharge = kRecharged | kGiftClaimed;
-  EXPECT_THAT(shownOffers(), ElementsAre("m_pBtnGrowGift"));
+  EXPECT_THAT(shownOffers(), ElementsAre(kSecondRecharge));
   Data::g_player.growGift = kSecondGiftClaimed;
-  EXPECT_THAT(shownOffers(), ElementsAre("recharge"));
+  EXPECT_THAT(shownOffers(), ElementsAre(kLaterRecharge));
 }
 
+// The button "gifts" on the hub, and the tasks of the main line that it lists.
 class HubGifts : public Hub {
  protected:
-  static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;  // bit of loginRewards
-  static constexpr uint32_t kLevel4 = 1, kLevel7 = 2;           // bits of the tasks for levels
+  static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;   // bit of loginRewards
+  static constexpr uint32_t kReachLevel4 = 1, kReachLevel7 = 2;  // bits of tasks
 
   // The player has reached the levels 4 and 7 and two ranks in the arena. He has claimed the rewards for level 4 and
   // the first rank.
   static void reachTasks() {
     player().level = 12;
-    player().mainTasks[0] = {.claimed = kLevel4, .reached = kLevel4 | kLevel7};
+    player().mainTasks[0] = {.claimed = kReachLevel4, .reached = kReachLevel4 | kReachLevel7};
     player().rankTargets[0] = {.rank = 4000, .claimed = 1};
     player().rankTargets[1] = {.rank = 900, .claimed = 0};
   }
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
-TEST_F(HubGifts, OfferTheNextMainLineTaskOfEachKind) {
+TEST_F(HubGifts, NextMainLineTaskOfEachKindIsOffered) {
   reachTasks();
   constexpr int kClaimableTasks = 2, kOfferedTasks = 5;
   EXPECT_EQ(updateMainLineRewardNum(), kClaimableTasks);
   EXPECT_EQ(Data::g_events.cMainLineRewardLen, kOfferedTasks);
 
-  constexpr int kReachLevel7 = 2, kReachSecondRank = 11;
-  constexpr int kPassChapter = 4, kRecruitPartner = 7, kEnhanceEquipment = 9;
-  EXPECT_THAT(std::vector(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + kOfferedTasks),
-              ElementsAre(kReachLevel7, kReachSecondRank, kPassChapter, kRecruitPartner, kEnhanceEquipment))
+  enum TaskId : int { Level7 = 2, SecondRank = 11, FirstChapter = 4, FirstPartner = 7, EnhancedPiece = 9 };
+  const std::vector offeredTasks(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + kOfferedTasks);
+  EXPECT_THAT(offeredTasks, ElementsAre(Level7, SecondRank, FirstChapter, FirstPartner, EnhancedPiece))
       << "tasks with a claimable reward come first";
 }
 
-TEST_F(HubGifts, AreMarkedForTwoRewardsOrACard) {
+TEST_F(HubGifts, GiftsAreMarkedForTwoRewardsOrACard) {
   reachTasks();
-  player().mainTasks[0].claimed = kLevel4 | kLevel7;
+  player().mainTasks[0].claimed = kReachLevel4 | kReachLevel7;
   player().loginRewards = kClaimedToday;
-  EXPECT_FALSE(shouldMarkGifts()) << "the reward for the arena's rank isn't enough";
+  EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
   player().loginRewards = 1;
   EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
-  player().loginRewards = 0x3FFFFFFF;
+  constexpr uint64_t kAllDays = 0x3FFFFFFF;
+  player().loginRewards = kAllDays;
   EXPECT_FALSE(shouldMarkGifts()) << "the player has claimed the rewards of the whole month";
   player().vipCards[1] = 30;  // days left
   EXPECT_TRUE(shouldMarkGifts()) << "the card brings ingots each day";
 }
 
-TEST_F(HubGifts, AreMarkedForAChapterOnlyIfItHasAReward) {
+TEST_F(HubGifts, GiftsAreMarkedForAReachedChapterWithAReward) {
   player().loginRewards = kClaimedToday;
   player().clearanceClaimed = 0;
   player().clearanceReached = 1;
-  EXPECT_EQ(shouldMarkGifts(), findNextClearanceTask() != nullptr);
+  EXPECT_TRUE(shouldMarkGifts());
   player().clearanceClaimed = 900;
   player().clearanceReached = 901;
   EXPECT_FALSE(shouldMarkGifts()) << "the tables have no reward for chapter 901";
@@ -248,7 +260,7 @@ TEST_F(HubGifts, AreMarkedForAChapterOnlyIfItHasAReward) {
 
 TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
   goHome(1);
-  const auto receiveBonusOfDay = [](int day) { receive(2, FirstWeekBonus, peer::Body().i32(day)); };
+  const auto receiveBonusOfDay = [](int day) { receive(2, DayOfFirstWeek, peer::Body().i32(day)); };
   receiveBonusOfDay(1);
   EXPECT_TRUE(isMarked("board", Marker::RedPoint));
   tap("board");
@@ -259,15 +271,19 @@ TEST_F(Hub, BoardIsMarkedUntilThePlayerHasSeenTheBonusOfTheDay) {
   EXPECT_TRUE(isMarked("board", Marker::RedPoint)) << "the second day has another bonus";
 }
 
+// Vitality is a number of points for daily actions. They open chests.
 TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
   constexpr uint16_t kFirstChest = 20;  // points
-  goHome(9);
-  for (const uint16_t points : {uint16_t{kFirstChest - 1}, kFirstChest}) {
+  const auto receivePoints = [](uint16_t points) {
+    constexpr uint8_t kVitality = 1;  // sub id
     constexpr uint8_t kAction = 1, kTimesDone = 1;
-    receive(14, 1, peer::Body().u8(kAction).u8(kTimesDone).u16(points));
-    EXPECT_EQ(isMarked("panelToggle", Marker::Glow), points == kFirstChest)
-        << points << " points; the closed panel hides the button";
-  }
+    receive(14, kVitality, peer::Body().u8(kAction).u8(kTimesDone).u16(points));
+  };
+  goHome(9);
+  receivePoints(kFirstChest - 1);
+  EXPECT_FALSE(isMarked("panelToggle", Marker::Glow));
+  receivePoints(kFirstChest);
+  EXPECT_TRUE(isMarked("panelToggle", Marker::Glow)) << "the closed panel hides the marked button";
   togglePanels();
   EXPECT_TRUE(isMarked("vitality", Marker::Glow));
   Data::g_player.SetVitalityGiftFlag(kFirstChest);
@@ -275,7 +291,7 @@ TEST_F(Hub, VitalityIsMarkedWhileAChestCanBeClaimed) {
   EXPECT_FALSE(isMarked("vitality", Marker::Glow)) << "the player has claimed the chest";
 }
 
-TEST_F(Hub, RequestsMissingDataWhenItOpens) {
+TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
   Server server;
   connectTo(server);
   const auto nextRequests = [&](size_t count) {
@@ -287,6 +303,7 @@ TEST_F(Hub, RequestsMissingDataWhenItOpens) {
     }
     return received;
   };
+  // Main and sub ids.
   const std::string redPackets = "2/78 ", wealthGod = "2/73 ", mall = "12/10 ", vipShop = "12/26 ";
   const std::string honourShop = "12/14 ", invitationCode = "17/2 ", escorts = "25/9 ", tradeSkills = "24/1 ";
 
@@ -297,15 +314,16 @@ TEST_F(Hub, RequestsMissingDataWhenItOpens) {
                                            invitationCode + hex("04030201"), escorts, tradeSkills));
 
   Game::OpenInterface(Page::Battle);
-  Data::g_player.shopsStale = true;
+  Data::g_player.shopsStale = true;  // the goods have changed
   goHome(kVipShopLevel - 1);
   EXPECT_THAT(nextRequests(4), ElementsAre(mall, honourShop, escorts, tradeSkills));
 }
 
-TEST_F(Hub, ContinuesTheGuideAtTheRightStep) {
+// The beginner's guide has two sequences of steps: for new players, and for those who get their first partner.
+TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
   enum FirstSequence : uint16_t { FirstStep = 2001, OpenEquipment = 2003, OpenMap = 2006, AfterFirstSequence = 2100 };
   enum PartnerSequence : uint16_t { FirstPartnerStep = 2101, FieldPartner = 2103, AfterPartnerSequence = 2200 };
-  // Signs the player in with this step and level. Returns the step that the hub begins with.
+  // Signs the player in with this saved step and this level. Returns the step that the hub then shows.
   const auto stepAfterLogin = [](uint16_t savedStep, uint16_t level) {
     root()->ReleaseGameInterface();
     g_guide.GuideId = savedStep;
@@ -315,12 +333,13 @@ TEST_F(Hub, ContinuesTheGuideAtTheRightStep) {
   };
   EXPECT_EQ(stepAfterLogin(FirstStep, 1), FirstStep);
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(stepAfterLogin(OpenEquipment, 1), GuideStep::Unarmed) << "the steps of another page begin anew";
+  EXPECT_EQ(stepAfterLogin(OpenEquipment, 1), GuideStep::Unarmed) << "this step leads back to the page with equipment";
   EXPECT_TRUE(find("mDescription")) << "the tutor speaks";
-  EXPECT_EQ(stepAfterLogin(OpenMap, 3), GuideStep::Armed) << "the steps of another page begin anew";
+  EXPECT_EQ(stepAfterLogin(OpenMap, 3), GuideStep::Armed) << "this step leads back to the page with the map";
   EXPECT_EQ(stepAfterLogin(FirstStep, 4), AfterFirstSequence) << "a player of level 4 needs no first steps";
 
-  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), AfterFirstSequence) << "the lineup hasn't arrived yet";
+  EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), AfterFirstSequence)
+      << "the client doesn't have the player's heroes yet";
   addLead(100);
   EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 15), FirstPartnerStep);
   EXPECT_EQ(stepAfterLogin(AfterFirstSequence, 17), FirstPartnerStep) << "the player wasn't in the hub at level 15";
@@ -328,15 +347,14 @@ TEST_F(Hub, ContinuesTheGuideAtTheRightStep) {
   EXPECT_EQ(stepAfterLogin(FirstStep, 17), AfterPartnerSequence) << "the player has learned it on another device";
 }
 
-TEST_F(Hub, OffersRedPacketsOneAfterTheOther) {
+TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   constexpr uint16_t kTooMany = 11;
   constexpr uint64_t kFirstPacket = 77;
   goHome(1);
   peer::Body packets;
   packets.u16(2);
   for (const uint64_t uid : {kFirstPacket, kFirstPacket + 1}) {
-    const GameNet::_SRedPackInfo packet{.uid = uid};
-    packets.raw({reinterpret_cast<const char*>(&packet), sizeof packet});
+    packets.raw(peer::bytesOf(GameNet::_SRedPackInfo{.uid = uid}));
   }
   receive(2, RedPackets, packets);
   run(9.5f);
@@ -360,7 +378,7 @@ TEST_F(Hub, OffersRedPacketsOneAfterTheOther) {
 }
 
 // Other players can send red packets at any time.
-TEST_F(Hub, RequestsRedPacketsAgainAfterAnyReply) {
+TEST_F(Hub, RedPacketsAreRequestedAgainAfterAnyReply) {
   Server server;
   connectTo(server);
   goHome(1);
@@ -374,7 +392,7 @@ TEST_F(Hub, RequestsRedPacketsAgainAfterAnyReply) {
                {"too many packets", [] { receive(2, RedPackets, peer::Body().u16(11)); }}};
   for (const auto& each : cases) {
     each.reply();
-    for (int seconds = 0; seconds < 300; ++seconds) {
+    for (int second = 0; second < 300; ++second) {
       engine::director().stepWithoutDrawing(1);
     }
     EXPECT_TRUE(areRedPacketsRequested()) << each.name;

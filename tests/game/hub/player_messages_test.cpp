@@ -16,7 +16,7 @@ namespace {
 using Data::EType;
 using peer::Body;
 
-// Messages with main id 2.
+// Sub ids of messages with main id 2.
 enum ObjectMessage : uint8_t { ObjectUpdates = 13, Drops = 16, UsedItem = 18, BagExpansion = 34 };
 enum NumberMessage : uint8_t { PlayerValues = 15, RealmStar = 17, SilverTrainings = 54 };
 
@@ -26,7 +26,10 @@ class PlayerMessages : public HubTest {
   static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // rows of their tables
   // Unique ids of the objects in firstDrops().
   static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;
+  // First byte of the message PlayerValues, which says what follows.
+  enum Content : uint8_t { Currencies = 0, Points = 4, Level = 5, Unknown = 9 };
 
+  // Adds the record of an object to a drop message.
   static Body& addDrop(Body& body, EType kind, uint16_t id, uint64_t uid, uint32_t count = 1) {
     return body.u16(id).u32(count).u8(static_cast<uint8_t>(kind)).u64(uid);
   }
@@ -34,7 +37,8 @@ class PlayerMessages : public HubTest {
   static Body& addSword(Body& body, uint64_t uid) {
     return addDrop(body, EType::Equip, kPiece, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
   }
-  // A drop message begins with the number of items. The other kinds of objects follow in the same way.
+  // Returns a drop message with only these wines. It begins with the number of items and their records. The other kinds
+  // of objects can follow in the same way.
   static Body wineDrop(uint32_t count) {
     Body body;
     return addDrop(body.u16(1), EType::Item, kWine, kWinePile, count);
@@ -48,7 +52,7 @@ class PlayerMessages : public HubTest {
     return body.zeros(4);
   }
 
-  // Returns an update of one object. If nothing is left, the player has lost the object.
+  // Returns the new count of an object. With 0, the player has lost it.
   static Body update(EType kind, uint64_t uid, uint16_t countLeft) {
     return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).u8(0);
   }
@@ -56,32 +60,40 @@ class PlayerMessages : public HubTest {
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
-TEST_F(PlayerMessages, UpdateCurrenciesPointsAndLevel) {
-  enum Content : uint8_t { Currencies = 0, Points = 4, Level = 5, Unknown = 9 };
-  constexpr uint32_t kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
+TEST_F(PlayerMessages, HubShowsNewCurrencies) {
+  constexpr uint32_t kIgnored = 9, kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
   player().glint = 3;
   goHome(1);
-  Body currencies = Body().u8(Currencies).u32(9).u32(kSilver).u32(kIngots);
+  Body currencies = Body().u8(Currencies).u32(kIgnored).u32(kSilver).u32(kIngots);
   receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(130));
   EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
   EXPECT_EQ(player().exchangeableGlint, kExchangeableGlint);
+  receive(2, PlayerValues, Body().u8(Unknown).u32(1));
+  EXPECT_EQ(player().silver, kSilver) << "the client ignores unknown contents";
+}
 
+TEST_F(PlayerMessages, NewPointsReplaceTheFormerOnes) {
   constexpr uint16_t kEnergy = 5;
   constexpr uint32_t kDuelPoints = 6, kHonour = 7, kSmeltingPoints = 8, kBossAttempts = 9, kQuickBattles = 10;
   constexpr uint32_t kGuildContribution = 11, kSkillPoints = 12;
+  goHome(1);
   Body points = Body().u8(Points).zeros(4).u16(kEnergy).zeros(2).u32(kDuelPoints).u32(kHonour).u32(kSmeltingPoints);
   points.u32(kBossAttempts).u32(kQuickBattles).u32(kGuildContribution).u32(kSkillPoints);
   receive(2, PlayerValues, points);
   EXPECT_EQ(player().energy, kEnergy);
-  EXPECT_EQ(player().forgePoints + player().realmPoints, kDuelPoints + kDuelPoints);
+  EXPECT_EQ(player().forgePoints, kDuelPoints) << "forge points and realm points have the same number";
+  EXPECT_EQ(player().realmPoints, kDuelPoints);
   EXPECT_EQ(player().bossAttempts, static_cast<int>(kBossAttempts));
   EXPECT_EQ(player().skillPoints, kSkillPoints);
+}
 
+TEST_F(PlayerMessages, OnlyAHigherLevelIsCelebrated) {
   const auto receiveLevel = [](uint16_t level) {
     constexpr uint32_t kExperience = 20;
     constexpr uint8_t kVipLevel = 2;
     receive(2, PlayerValues, Body().u8(Level).zeros(4).u16(level).u32(kExperience).u8(kVipLevel));
   };
+  goHome(1);
   receiveLevel(1);
   EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the player has this level already";
   receiveLevel(10);
@@ -89,23 +101,22 @@ TEST_F(PlayerMessages, UpdateCurrenciesPointsAndLevel) {
   EXPECT_TRUE(findOpenScreen<CLevelUpLayer>());
   EXPECT_EQ(text("m_LevelValueNew"), "10");
   EXPECT_EQ(text("m_ExpText").substr(0, 3), "20/");
-
-  receive(2, PlayerValues, Body().u8(Unknown).u32(1));
-  EXPECT_EQ(player().silver, kSilver) << "the client ignores unknown contents";
-  receive(2, SilverTrainings, Body().u16(600));
-  EXPECT_EQ(player().silverTrainingsToday, 500) << "there are at most 500 trainings a day";
 }
 
-TEST_F(PlayerMessages, SlotHasAtMostTenRealmStars) {
+TEST_F(PlayerMessages, TooHighNumbersAreNotStored) {
+  constexpr uint16_t kMostTrainings = 500;
+  receive(2, SilverTrainings, Body().u16(kMostTrainings + 100));
+  EXPECT_EQ(player().silverTrainingsToday, kMostTrainings);
+
   constexpr uint8_t kSlot = 3;
   constexpr uint32_t kPointsLeft = 40;
   for (const uint8_t stars : {10, 11}) {
     receive(2, RealmStar, Body().u8(kSlot).u8(stars).u32(kPointsLeft));
   }
-  EXPECT_EQ(player().starLevels[kSlot], 10);
+  EXPECT_EQ(player().starLevels[kSlot], 10) << "a slot has at most ten realm stars";
 }
 
-TEST_F(PlayerMessages, DropsJoinTheBagAtOnceOrAfterTheBattle) {
+TEST_F(PlayerMessages, DropsJoinTheBag) {
   receive(2, Drops, firstDrops());
   ASSERT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetSkill(kSkillUid) &&
               player().GetHero(kPartnerUid));
@@ -117,14 +128,16 @@ TEST_F(PlayerMessages, DropsJoinTheBagAtOnceOrAfterTheBattle) {
   EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), 2u + 3u);
   EXPECT_EQ(Data::g_drops.DropItem.at(0).count, 3u);
   EXPECT_TRUE(Data::g_drops.DropEquip.empty()) << "the sword belongs to an earlier message";
+}
 
-  player().ReloadAllData();
+TEST_F(PlayerMessages, IncompleteDropsAreIgnored) {
   constexpr size_t kWithinSword = 40;  // bytes
   receive(2, Drops, Body().raw(std::string_view(firstDrops().bytes()).substr(0, kWithinSword)));
   EXPECT_TRUE(player().GetItem(kWinePile));
   EXPECT_EQ(player().lastDrops.size(), 1u) << "the message ends in the middle of the sword";
+}
 
-  player().ReloadAllData();
+TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
   Data::g_battle.bBattleBeginFlag = true;
   receive(2, Drops, firstDrops());
   EXPECT_FALSE(player().GetItem(kWinePile) || player().GetEquip(kSwordUid)) << "the player hasn't seen the battle yet";
@@ -136,7 +149,7 @@ TEST_F(PlayerMessages, DropsJoinTheBagAtOnceOrAfterTheBattle) {
   EXPECT_TRUE(player().GetItem(kWinePile) && player().GetEquip(kSwordUid) && player().GetHero(kPartnerUid));
 }
 
-// The server counts the drops of a battle at once, but the client adds them after the battle.
+// The server counts the drops of a battle at once, but the client adds them only after the battle.
 TEST_F(PlayerMessages, PileSizesDoNotIncludeTheDropsOfARunningBattle) {
   const auto wines = [] { return player().CountOf(kWine); };
   receive(2, Drops, firstDrops());
@@ -164,8 +177,9 @@ TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
   EXPECT_FALSE(isMarked("m_pBtnZhuangbei")) << "the lead hero wears an equal sword";
 }
 
+constexpr uint32_t kSoldForSilver = 190, kSoldWithBonus = 1108;  // text ids
+
 TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
-  constexpr uint32_t kSoldForSilver = 190;
   constexpr uint64_t kUnknownUid = 999;
   receive(2, Drops, firstDrops());
   addEquipment(1);
@@ -180,22 +194,27 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
   }
   receive(2, ObjectUpdates, sale);
   EXPECT_TRUE(player().GetObjects(EType::Equip).empty());
-  EXPECT_FALSE(player().GetHeroFromDisplayList(0)->GetEquip(1)) << "the lead hero has worn the sold sword";
+  constexpr uint8_t kWeapon = 1;  // kind of equipment
+  EXPECT_FALSE(player().GetHeroFromDisplayList(0)->GetEquip(kWeapon)) << "the lead hero has worn the sold sword";
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
+}
 
-  // With a bonus for sales
-  constexpr uint32_t kSoldWithBonus = 1108;
-  const int priceOfOne = price / 2, multiplier = 2;
-  Data::g_events.ServerBufId = SaleBonus;
-  Data::g_events.NewCharDays = 2;
-  run(6);  // wasTipShown() ignores older tips
+TEST_F(PlayerMessages, TipMentionsABonusForSales) {
+  constexpr int kDayWithBonus = 2, kDayWithoutBonus = 99, kMultiplier = 2;
+  const auto sell = [](uint64_t uid) {
+    GameNet::requestSale({{{.kind = EType::Equip, .uid = uid, .count = 1}}});
+    receive(2, ObjectUpdates, update(EType::Equip, uid, 0));
+  };
   addEquipment(2);
-  GameNet::requestSale({{{.kind = EType::Equip, .uid = kFirstUid, .count = 1}}});
-  receive(2, ObjectUpdates, update(EType::Equip, kFirstUid, 0));
-  EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, priceOfOne / multiplier, multiplier)));
-  Data::g_events.NewCharDays = Data::g_events.OpenVipDays = 99;
-  receive(2, ObjectUpdates, update(EType::Equip, kFirstUid + 1, 0));
-  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, priceOfOne))) << "day 99 has no bonus";
+  const int price = player().GetEquip(kFirstUid)->GetSellPrice();
+  Data::g_events.ServerBufId = SaleBonus;
+  Data::g_events.NewCharDays = kDayWithBonus;
+  sell(kFirstUid);
+  EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
+  Data::g_events.NewCharDays = kDayWithoutBonus;
+  Data::g_events.OpenVipDays = kDayWithoutBonus;
+  sell(kFirstUid + 1);
+  EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
 }
 
 TEST_F(PlayerMessages, ObjectsAreGoneOnceNothingIsLeft) {
@@ -217,15 +236,16 @@ TEST_F(PlayerMessages, OpeningAChestUsesUpAKey) {
   receive(2, Drops, chestsAndKeys);
 
   const auto receiveUse = [](uint16_t chestsLeft) {
-    constexpr uint8_t kContents = 1;  // four wines
-    receive(2, UsedItem, Body().u64(kChestPile).u16(chestsLeft).u16(0).u8(kContents).u16(kWine).i32(4).u16(0));
+    constexpr uint8_t kContents = 1;
+    constexpr int32_t kWines = 4;
+    receive(2, UsedItem, Body().u64(kChestPile).u16(chestsLeft).zeros(2).u8(kContents).u16(kWine).i32(kWines).zeros(2));
   };
   receiveUse(2);
   EXPECT_EQ(player().GetItem(kChestPile)->GetPileNum(), 2u);
   EXPECT_EQ(player().GetItem(kKeyPile)->GetPileNum(), 1u);
   receiveUse(0);
   EXPECT_FALSE(player().GetItem(kChestPile) || player().GetItem(kKeyPile));
-  receiveUse(0);  // must not crash without the pile
+  receiveUse(0);  // the client must survive a message about a missing pile
 }
 
 TEST_F(PlayerMessages, BagGrowsOnlyIfTheServerAccepts) {
@@ -267,7 +287,7 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
 TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
   constexpr uint64_t kNewPile = 60;
   constexpr uint32_t kOwned = 5, kReceived = 3;
-  // Appends a reward of three wines to the fields that come before it.
+  // Returns the body of a message: these fields, and then the reward, which is the three wines.
   const auto withWines = [](Body fields) {
     return fields.u8(Thing::Item).u16(kWine).u32(kReceived).u64(kNewPile).u64(0);
   };
@@ -304,9 +324,16 @@ TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
     player().ReloadAllData();
     player().AddToPile(kWinePile, kWine, kOwned);
     receive(message.mainId, message.subId, message.body);
-    EXPECT_EQ(player().GetItem(kWinePile)->GetPileNum(), message.joinsOldPile ? kOwned + kReceived : kOwned);
+    const uint32_t inOldPile = player().GetItem(kWinePile)->GetPileNum();
     const Data::CItem* newPile = player().GetItem(kNewPile);
-    EXPECT_EQ(newPile ? newPile->GetPileNum() : 0, message.joinsOldPile ? 0u : kReceived);
+    const uint32_t inNewPile = newPile ? newPile->GetPileNum() : 0;
+    if (message.joinsOldPile) {
+      EXPECT_EQ(inOldPile, kOwned + kReceived);
+      EXPECT_EQ(inNewPile, 0u);
+    } else {
+      EXPECT_EQ(inOldPile, kOwned);
+      EXPECT_EQ(inNewPile, kReceived);
+    }
   }
 }
 

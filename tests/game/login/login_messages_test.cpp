@@ -21,19 +21,22 @@ class LoginMessages : public GameTest {
  protected:
   enum Result : uint32_t { Accepted = 0, Refused = 1 };
 
-  // Returns a list of game servers with these numbers, and of the accounts that have logged in on this device. The last
-  // server of each account is number 3.
+  // Returns a list of game servers with these numbers, and of accounts that have logged in on this device. They were
+  // last on server 3.
   static Body serverList(const std::vector<uint16_t>& numbers, const std::vector<std::string>& accounts = {}) {
-    constexpr uint16_t kPort = 9;
+    constexpr uint16_t kPort = 9, kIsOpen = 1, kLastServer = 3;
+    constexpr uint32_t kNormalStatus = 0;
+    constexpr uint8_t kIsMerged = 0;
     Body body;
     body.u16(static_cast<uint16_t>(numbers.size())).zeros(2);
     for (const uint16_t number : numbers) {
       const std::string longestName(28, 'n');
-      body.text("127.0.0.1", 40).raw(longestName).u16(number).u16(kPort).u32(0).u16(1).u8(0);
+      body.text("127.0.0.1", 40).raw(longestName).u16(number).u16(kPort);
+      body.u32(kNormalStatus).u16(kIsOpen).u8(kIsMerged);
     }
     body.u32(static_cast<uint32_t>(accounts.size()));
     for (const std::string& account : accounts) {
-      body.text(account, 40).text("pw-" + account, 24).u16(3).zeros(2);
+      body.text(account, 40).text("pw-" + account, 24).u16(kLastServer).zeros(2);
     }
     return body;
   }
@@ -41,7 +44,10 @@ class LoginMessages : public GameTest {
     constexpr uint64_t kSessionKey = 0x0102030405060708;
     receive(1, LoginResult, Body().u32(result).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25));
   }
-  static Body role() { return Body().zeros(2).u16(1).padTo(588); }
+  static Body role() {
+    constexpr uint16_t kLevel = 1;
+    return Body().zeros(2).u16(kLevel).padTo(sizeof(_SSCPlayerData));
+  }
   static uint16_t selectedNumber() { return g_gsServerList.at(static_cast<size_t>(g_ServerIndex)).number; }
 };
 
@@ -63,12 +69,16 @@ TEST_F(LoginMessages, ServerListSelectsThePlayersLastServer) {
   receive(1, ServerList, serverList({2, 3, 5}, {"first", "second"}));
   EXPECT_EQ(selectedNumber(), 3) << "the first account was last on this server";
   EXPECT_FALSE(g_bFirstLogin);
+}
+
+TEST_F(LoginMessages, AccountsOfTheServerListAreUsedIfNoneAreStored) {
+  receive(1, ServerList, serverList({2, 3}, {"first", "second"}));
   ASSERT_EQ(lastLoginInfo.size(), 2u);
   EXPECT_STREQ(getLoginInfo(1)->account, "second");
   EXPECT_EQ(loginPassword(*getLoginInfo(1)), "pw-second");
 
   receive(1, ServerList, serverList({2, 3}, {"third"}));
-  EXPECT_STREQ(getLoginInfo(0)->account, "first") << "the client prefers the accounts that it has stored";
+  EXPECT_STREQ(getLoginInfo(0)->account, "first") << "the client already has two accounts";
 
   lastLoginInfo.clear();
   std::string incompleteList = serverList({2}, {"first", "second"}).bytes();
@@ -104,7 +114,7 @@ TEST_F(LoginMessages, ClientRemembersAcceptedAccounts) {
 }
 
 // The login server generates an account for a player who types neither a name nor a password.
-TEST_F(LoginMessages, GeneratedAccountGetsTheNewestServerAndItsNameAsPassword) {
+TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
   constexpr uint32_t kYourAccount = 2203, kAccountNotSaved = 1998;
   receive(1, ServerList, serverList({2, 3, 5}));
   selectServer(2);
@@ -137,30 +147,38 @@ TEST_F(LoginMessages, GeneratedAccountGetsTheNewestServerAndItsNameAsPassword) {
 }
 
 TEST_F(LoginMessages, RefusalOrReconnectionEndsTheWait) {
-  constexpr uint8_t kArenaRewards = 5;
-  for (const uint8_t message : {Refusal, Reconnected}) {
-    Request(10, 1).Send(Wait::SpinnerAfterSecond);
+  const auto requestOpponents = [] {
+    constexpr uint8_t kOpponents = 1, kArenaRewards = 5;  // sub ids
+    Request(10, kOpponents).Send(Wait::SpinnerAfterSecond);
     receive(10, kArenaRewards, Body().u8(0));
     EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "this message isn't the reply";
-    if (message == Reconnected) sendHandleGameNetwork_Reconnect();
-    receive(2, message, Body().i32(7));
-    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled) << "message 2/" << +message;
-  }
-}
+  };
+  constexpr int32_t kAnyReason = 7;
+  requestOpponents();
+  receive(2, Refusal, Body().i32(kAnyReason));
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled);
 
-TEST_F(LoginMessages, ReconnectionResetsTheMissingHeartbeats) {
-  Data::g_login.cWaitHeartBeatTime = 2;  // without a reply
+  requestOpponents();
+  sendHandleGameNetwork_Reconnect();
   receive(2, Reconnected);
-  EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "heartbeats of lost connections must not end the new one";
+  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled);
 }
 
-TEST_F(LoginMessages, NothingIsLostIfTheFirstLoginBreaksOffWithinTheBag) {
+// Too many heartbeats without a reply end a connection.
+TEST_F(LoginMessages, ReconnectionForgetsTheFormerHeartbeats) {
+  uint8_t& heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
+  heartbeatsWithoutReply = 2;
+  receive(2, Reconnected);
+  EXPECT_EQ(heartbeatsWithoutReply, 0);
+}
+
+TEST_F(LoginMessages, ItemsStayIfTheFirstLoginBreaksOffBeforeTheHeroes) {
   constexpr uint16_t kItem = 502;
   constexpr uint64_t kPile = 900;
   const Body items = Body().u16(1).zeros(6).u16(kItem).u8(0).u64(kPile).u32(3);
   receive(2, Role, role());
   receive(2, Objects, items);
-  g_bReconnectBlag = true;  // the connection is lost before the heroes arrive
+  g_bReconnectBlag = true;  // the connection is lost
   receive(2, Role, role());
   receive(2, Objects, items);
   receive(2, HeartbeatReply);
@@ -170,8 +188,7 @@ TEST_F(LoginMessages, NothingIsLostIfTheFirstLoginBreaksOffWithinTheBag) {
 
 TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
   constexpr uint32_t kFirstMail = 5, kSecondMail = 9;
-  constexpr size_t kMailSize = 389;
-  const auto mail = [](uint32_t id) { return Body().u32(id).padTo(kMailSize).bytes(); };
+  const auto mail = [](uint32_t id) { return Body().u32(id).padTo(sizeof(_SDBMail)).bytes(); };
   receive(2, Role, role());
   receive(16, AllMails, Body().u8(2).raw(mail(kFirstMail)).raw(mail(kSecondMail)));
   const auto isClaimed = [](uint32_t id) { return Data::g_player.mails.at(id).taken != 0; };
@@ -179,7 +196,8 @@ TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
   requestMailOpening(kFirstMail);
   g_bReconnectBlag = true;
   sendHandleGameNetwork_Reconnect();
-  Data::g_login.dwHeartBeatTime = 15;  // seconds, after which a heartbeat is due
+  constexpr float kSecondsBetweenHeartbeats = 15;
+  Data::g_login.dwHeartBeatTime = kSecondsBetweenHeartbeats;
   run(0.1f);
   EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "the reply to a heartbeat would end the reconnection too early";
   requestMailOpening(kSecondMail);
@@ -189,20 +207,31 @@ TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
   EXPECT_FALSE(isClaimed(kFirstMail)) << "this reply was lost with the connection";
 }
 
-TEST_F(LoginMessages, PlayerPicksARoleOnlyIfThereAreSeveral) {
-  receive(1, ServerList, serverList({2}));
-  Game::OpenInterface(Page::ReturningLogin);
-  constexpr uint32_t kFirstRole = 100;
-  const auto receiveRoles = [](const std::vector<uint16_t>& levels) {
+// A player on the login page who has chosen his account.
+class RoleChoice : public LoginMessages {
+ protected:
+  static constexpr uint32_t kFirstRole = 100;  // role id
+
+  void SetUp() override {
+    LoginMessages::SetUp();
+    receive(1, ServerList, serverList({2}));
+    Game::OpenInterface(Page::ReturningLogin);
+  }
+  // Sends the account's roles. Their names contain their levels.
+  static void receiveRoles(const std::vector<uint16_t>& levels) {
+    uint32_t id = kFirstRole;
     Body body;
     body.u8(static_cast<uint8_t>(levels.size()));
-    for (uint32_t id = kFirstRole; const uint16_t level : levels) {
-      body.u32(id++).u16(level).text("role" + std::to_string(level), 24);
+    for (const uint16_t level : levels) {
+      body.u32(id).u16(level).text("role" + std::to_string(level), 24);
+      ++id;
     }
     receive(2, RoleList, body);
-  };
+  }
+};
 
-  g_dlPlayerId = 9;
+TEST_F(RoleChoice, PlayerPicksARoleOnlyIfThereAreSeveral) {
+  g_dlPlayerId = 9;  // of an earlier login
   receiveRoles({});
   EXPECT_EQ(g_dlPlayerId, 0u);
   receiveRoles({7});
@@ -216,20 +245,26 @@ TEST_F(LoginMessages, PlayerPicksARoleOnlyIfThereAreSeveral) {
   EXPECT_EQ(text(g_LoginSelectAccountLayer->find("role3")), "role7Lv.7");
   EXPECT_FALSE(find("role4")) << "the picker shows the four highest roles";
 
-  constexpr uint32_t kNoSavedAccount = 464;
-  tap(engine::Point{20, 20});
-  tap("m_pBtnServer");
-  EXPECT_EQ(shownPage(), Page::ReturningLogin) << "the picker must take the taps";
-  EXPECT_FALSE(wasTipShown(kNoSavedAccount)) << "the picker must take the taps";
-
   receiveRoles({3, 2});  // after a new connection
   run(0.1f);
   EXPECT_EQ(text("role0"), "role3Lv.3");
   EXPECT_FALSE(find("role2"));
+}
 
-  // The picker ignores a tap that was meant for the login page below. Without a connection, a tap on a role shows a
-  // tip.
+TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
+  constexpr uint32_t kNoSavedAccount = 464;
+  receiveRoles({5, 40, 12, 41, 1, 7});
+  run(0.1f);
+  tap(engine::Point{20, 20});
+  tap("m_pBtnServer");
+  EXPECT_EQ(shownPage(), Page::ReturningLogin);
+  EXPECT_FALSE(wasTipShown(kNoSavedAccount));
+
+  // The picker opens under the finger of a player who taps the page twice. Without a connection, a tap on a role shows
+  // a tip.
   constexpr uint32_t kTapAgain = 2204;
+  receiveRoles({3, 2});
+  run(0.1f);
   skipPendingReplies();
   const engine::Point firstRole = find("role0")->toWorldSpace({20, 20});
   g_LoginSelectAccountLayer->removeFromParent();

@@ -30,17 +30,21 @@ constexpr uint32_t noLoginServer = 831, noGameServer = 528, timedOut = 277, conn
 constexpr const char* kNoReplyToLogin = "login:mute=1/6";
 constexpr const char* kNoReplyToNewRole = "game:mute=2/4";
 
+struct ServerState {
+  uint32_t status = 0;  // normal
+  bool isOpen = true;
+  bool isMerged = false;  // with the server of the next number
+};
+
 class LoginPages : public GameTest {
  protected:
-  static constexpr bool kOpen = true, kClosed = false, kMerged = true;
-  static _SGameServerInfo server(uint16_t number, const char* name, uint32_t status = 0, bool enterable = kOpen,
-                                 bool merged = false) {
+  static _SGameServerInfo server(uint16_t number, const char* name, const ServerState& state = {}) {
     _SGameServerInfo server{};
     std::strcpy(server.name, name);
     server.number = number;
-    server.status = status;
-    server.enterable = enterable;
-    server.merged = merged;
+    server.status = state.status;
+    server.enterable = state.isOpen;
+    server.merged = state.isMerged;
     return server;
   }
   // Adds an account to those that the device remembers.
@@ -62,7 +66,7 @@ class LoginPages : public GameTest {
     type("password", "secret1");
     tap("login");
   }
-  // Returns false if the login page doesn't appear.
+  // `misbehaviour` is a fault that the servers simulate. Returns false if the login page doesn't appear.
   bool startServersAndLogIn(const std::string& misbehaviour = "") {
     startTestServers(misbehaviour);
     if (!appears("account")) return false;
@@ -72,8 +76,12 @@ class LoginPages : public GameTest {
   // Taps the page for known players, where a tap nearly anywhere logs in.
   static void logInAgain() { tap(engine::Point{20, 500}); }
   static std::string typedText(const char* input) { return dynamic_cast<engine::EditBox*>(find(input))->text(); }
-  // Returns whether the game has sent a request since the last call.
-  static bool hasSentRequest() { return std::exchange(Data::g_Loading, uint8_t{0}) != 0; }
+  // Returns whether the player waits for a reply, and ends the wait.
+  static bool wasRequestSent() {
+    const bool isWaiting = isWaitingForReply();
+    Data::g_Loading = Data::WaitPhase::None;
+    return isWaiting;
+  }
 
   static bool isInGame() { return root()->status() == Game::CRootScene::InGame; }
   static bool isPlaying() { return isInGame() && !isWaitingForReply(); }
@@ -97,13 +105,13 @@ TEST_F(LoginPages, InvalidAccountIsNotSent) {
                {"阿达", "secret1", tips::invalidAccount}, {"ada", "a_b", tips::passwordTooShort},
                {"ada", "secret_1", tips::invalidPassword}};
   for (const auto& each : cases) {
-    SCOPED_TRACE(std::string("account \"") + each.account + "\", password \"" + each.password + "\"");
+    SCOPED_TRACE(formatText("account \"%s\", password \"%s\"", each.account, each.password));
     open(Page::FirstLogin);
     type("account", each.account);
     type("password", each.password);
     tap("login");
     EXPECT_TRUE(wasTipShown(each.tip));
-    EXPECT_FALSE(hasSentRequest());
+    EXPECT_FALSE(wasRequestSent());
     open(Page::ReturningLogin);
     run(6);  // wasTipShown() ignores older tips
   }
@@ -111,14 +119,18 @@ TEST_F(LoginPages, InvalidAccountIsNotSent) {
   constexpr uint32_t kAccountHint = 917;
   open(Page::FirstLogin);
   EXPECT_EQ(text("account"), GameString(kAccountHint)) << "the inputs are empty when the page opens again";
+}
+
+TEST_F(LoginPages, NothingIsSentWhileThePlayerWaitsForAReply) {
+  open(Page::FirstLogin);
   type("account", "Ada_7");
   type("password", "secret1");
   Data::g_Loading = Data::WaitPhase::OverlayWaiting;
   tap("register");
-  EXPECT_STREQ(GameNet::g_szLoginAccount, "") << "the player still waits for another reply";
+  EXPECT_STREQ(GameNet::g_szLoginAccount, "");
   Data::g_Loading = Data::WaitPhase::None;
   tap("register");
-  EXPECT_TRUE(hasSentRequest());
+  EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
 }
 
@@ -133,11 +145,11 @@ TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
 
 TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
   constexpr uint32_t kMergedText = 1466;  // text id
-  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", 0, kOpen, kMerged)};
+  g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", {.isMerged = true})};
   open(Page::ReturningLogin);
   logInAgain();
   EXPECT_TRUE(wasTipShown(tips::noSavedAccount));
-  EXPECT_FALSE(hasSentRequest());
+  EXPECT_FALSE(wasRequestSent());
 
   remember("ada", 3);
   remember("", 2);
@@ -150,16 +162,16 @@ TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
   tap("account2");
   EXPECT_FALSE(find("account0")) << "the list closes after the choice";
   EXPECT_EQ(text("m_UserName"), "bob");
-  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMergedText)));
+  EXPECT_EQ(text("m_ServerName"), "5-6" + std::string(GameString(kMergedText))) << "this server has no name";
 
   logInAgain();
-  EXPECT_TRUE(hasSentRequest());
+  EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "bob");
   EXPECT_STREQ(GameNet::g_szLoginPassword, "secret");
 
   tap("m_pBtnUser");
   EXPECT_EQ(shownPage(), Page::FirstLogin);
-  EXPECT_FALSE(hasSentRequest());
+  EXPECT_FALSE(wasRequestSent());
 }
 
 TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
@@ -182,12 +194,13 @@ TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
 
 TEST_F(LoginPages, OnlyOpenServersCanBeChosen) {
   constexpr uint32_t kMaintenance = 1, kNotOpen = 2, kFull = 6, kUnknown = 4000000000;
-  g_gsServerList = {server(1, "青城山", kMaintenance, kClosed), server(2, "武当合服区"), server(3, "华山", kUnknown),
-                    server(4, "昆仑山", kFull, kClosed), server(5, "泰山", kNotOpen, kClosed)};
+  g_gsServerList = {server(1, "青城山", {.status = kMaintenance, .isOpen = false}), server(2, "武当合服区"),
+                    server(3, "华山", {.status = kUnknown}), server(4, "昆仑山", {.status = kFull, .isOpen = false}),
+                    server(5, "泰山", {.status = kNotOpen, .isOpen = false})};
   remember("ada", 3);
   GameNet::selectServer(3);
   open(Page::ServerList);
-  EXPECT_EQ(text("server2"), "2区武当合区");
+  EXPECT_EQ(text("server2"), "2区武当合区") << "the page shortens the names of merged servers";
   ASSERT_EQ(root()->find("mLastServer")->children().size(), 1u);
   EXPECT_EQ(text("mLastServer"), "3区华山");
 
@@ -238,6 +251,8 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   Logger::initializeLogger();
   startTestServers();
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
+
+  // The player gets an account.
   tap("m_pBtnFastRegist");
   ASSERT_TRUE(appears("mTipsInfo"));
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(GameNet::g_szLoginAccount));
@@ -245,6 +260,8 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   ASSERT_TRUE(appears("roleName")) << "the page first presents the heroes";
   EXPECT_TRUE(waitEnds());
   tap("mBtnBuy");  // closes the box with the account's name
+
+  // He chooses a hero and a name.
   const std::string firstHero = text("m_lbHeroName");
   tap("m_pBtnPet2");
   EXPECT_NE(text("m_lbHeroName"), firstHero);
@@ -270,14 +287,16 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   constexpr int kZitherPlayer = 3;
   EXPECT_EQ(GameNet::g_CreateRace, kZitherPlayer);
 
+  // The log must not contain his password.
   Logger::uninitializeLogger();
   Logger::setFolder("");
   Logger::setDetailed(false);
   Logger::initializeLogger();
   const std::string log = engine::files::readText((folder_.path / "game.log").string()).value_or("");
   EXPECT_THAT(log, testing::HasSubstr("analytics"));
-  EXPECT_THAT(log, testing::Not(testing::HasSubstr(GameNet::g_szLoginAccount))) << "this is also the password";
+  EXPECT_THAT(log, testing::Not(testing::HasSubstr(GameNet::g_szLoginAccount))) << "the name is also the password";
 
+  // He logs in again.
   root()->Logout();
   ASSERT_TRUE(appears("m_UserName"));
   EXPECT_EQ(text("m_UserName"), GameNet::g_szLoginAccount);
@@ -315,7 +334,7 @@ TEST_F(LoginPages, InputMovesAboveTheKeyboardOfAPhone) {
   engine::keyboard::insertText("Ada_7");
   saveGalleryPicture("keyboard.png");
   tap("register");  // the button is above the keyboard
-  EXPECT_TRUE(hasSentRequest());
+  EXPECT_TRUE(wasRequestSent());
   EXPECT_STREQ(GameNet::g_szLoginAccount, "Ada_7");
   run(0.1f);
   EXPECT_EQ(root()->y(), 0) << "the screen moves back";
@@ -349,16 +368,14 @@ TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
   EXPECT_TRUE(appears("role1"));
 }
 
-TEST_F(LoginPages, TypedAccountStaysIfTheServerDoesNotReply) {
-  for (const bool isPlayerKnown : {false, true}) {
-    SCOPED_TRACE(isPlayerKnown ? "known player with another account" : "new player");
+// Servers that don't reply to a login.
+class UnansweredLogin : public LoginPages {
+ protected:
+  void SetUp() override {
+    LoginPages::SetUp();
     startTestServers(kNoReplyToLogin);
-    if (isPlayerKnown) {
-      GameNet::g_bFirstLogin = false;
-      remember("bob", 2);
-      ASSERT_TRUE(appears("m_pBtnUser"));
-      tap("m_pBtnUser");
-    }
+  }
+  static void logInAndExpectTypedAccountToStay() {
     ASSERT_TRUE(appears("account"));
     // Without a connection, the client requests the server list again. It arrives after the login request was sent.
     GameNet::resetGameSocket();
@@ -368,9 +385,17 @@ TEST_F(LoginPages, TypedAccountStaysIfTheServerDoesNotReply) {
     ASSERT_TRUE(find("account"));
     EXPECT_EQ(typedText("account"), "ada");
     EXPECT_EQ(typedText("password"), "secret1");
-    root()->ReleaseLoginInterface();
-    run(6);  // wasTipShown() ignores older tips
   }
+};
+
+TEST_F(UnansweredLogin, TypedAccountOfANewPlayerStays) { logInAndExpectTypedAccountToStay(); }
+
+TEST_F(UnansweredLogin, TypedAccountOfAKnownPlayerStays) {
+  GameNet::g_bFirstLogin = false;
+  remember("bob", 2);
+  ASSERT_TRUE(appears("m_pBtnUser"));
+  tap("m_pBtnUser");
+  logInAndExpectTypedAccountToStay();
 }
 
 // After a new installation, the server still knows the accounts of the device.
@@ -417,7 +442,7 @@ TEST_F(LoginPages, PlayerTypesHisPasswordAgainIfTheDeviceCannotStoreIt) {
   logInAgain();
   ASSERT_TRUE(appears("account"));
   EXPECT_TRUE(wasTipShown(tips::typePassword));
-  EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a password";
+  EXPECT_FALSE(wasTipShown(tips::wrongPassword)) << "the player hasn't typed a wrong password";
   EXPECT_EQ(text("account"), "ada");
   EXPECT_TRUE(waitEnds());
   type("password", "secret1");
@@ -430,7 +455,7 @@ TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
   startTestServers();
   ASSERT_TRUE(appears("account"));
   for (_SGameServerInfo& server : g_gsServerList) {
-    server.port = 1;  // no server listens there
+    server.port = 1;  // no server has this port
   }
   logIn();
   ASSERT_TRUE(tipAppears(tips::noGameServer));
@@ -438,7 +463,7 @@ TEST_F(LoginPages, WaitEndsSoonIfTheGameServerIsClosed) {
 }
 
 // The servers close each connection as soon as the player's next page is open.
-TEST_F(LoginPages, ATapRestoresALostConnectionOnTheSamePage) {
+TEST_F(LoginPages, TapRestoresALostConnectionOnTheSamePage) {
   const auto isConnectionLost = [] { return isDisconnected() && !isWaitingForReply(); };
   startTestServers("login:close=1,game:close=2");
   ASSERT_TRUE(appears("account"));

@@ -7,18 +7,20 @@
 #include "Classes/GameLogic/State/Hub.h"
 #include "Classes/NetWork/Request.h"
 #include "tests/game/GameTest.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/network/Proxy.h"
 
 namespace Halvorn {
 namespace {
 
-constexpr uint32_t kCheckLastAction = 2000;  // tip that asks the player to check whether his last action has worked
+// Id of the tip that asks the player to check whether his last action has worked.
+constexpr uint32_t kCheckLastAction = 2000;
 
-// A player whose connections to both servers can be cut.
+// A player whose connections to the login server and the game server can be cut.
 class LostConnection : public GameTest {
  protected:
-  // Starts the test servers and logs in, with a rich player of level 60. `furtherFields` are added to his saved role,
-  // in JSON, with a comma before each.
+  // Starts the test servers, and logs in with a rich role of level 60. `furtherFields` are fields of its saved file,
+  // each with a comma before it.
   void startAndLogIn(const std::string& furtherFields = "") {
     const std::filesystem::path role = folder_.path / "role.json";
     const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
@@ -26,7 +28,7 @@ class LostConnection : public GameTest {
                                "equipment": [{"uid": 202, "id": 105}],
                                "items": [{"id": 502, "count": 900}, {"uid": 203, "id": 6001, "count": 50}])"
                         << furtherFields << "}";
-    constexpr int kNoBattle = 5000;
+    constexpr int kNoBattle = 5000;  // seconds between idle battles
     loginProxy_.emplace();
     gameProxy_.emplace();
     std::vector<std::string> options = {"--prepare", role, "--season", "fight", "--breakthrough-failures", "0"};
@@ -58,7 +60,7 @@ class LostConnection : public GameTest {
     return runUntil(
         [] {
           const bool canTry = root()->status() == Game::CRootScene::Login && !GameNet::g_gsServerList.empty();
-          if (canTry && Data::g_Loading == 0) {
+          if (canTry && !isWaitingForReply()) {
             Data::g_hub.isBoardSeen = true;
             GameNet::initializeLoginInfo("tour", "tour123");
             root()->doLsLogin();
@@ -75,8 +77,8 @@ class LostConnection : public GameTest {
 
   // Returns all texts on the pages that show the player's objects and progress.
   static std::string shownTexts() {
-    // Once the mall's goods have arrived, all earlier messages have, too. But a new login after a lost connection takes
-    // a little longer.
+    // When the mall's goods have arrived, all earlier messages have arrived, too. But a new login after a lost
+    // connection takes a little longer.
     open(Page::Mall);
     run(2);
     std::string texts;
@@ -103,13 +105,14 @@ class LostConnection : public GameTest {
   static void open(int page) {
     Game::OpenInterface(page);
     run(0.1f);
-    EXPECT_TRUE(runUntil([] { return Data::g_Loading == 0; }));
+    EXPECT_TRUE(runUntil([] { return !isWaitingForReply(); }));
     run(0.5f);
   }
 
   std::optional<Proxy> loginProxy_, gameProxy_;
 };
 
+// A server sends its data in *pieces*: the keys of the connection, and then a frame for each message.
 TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   startAndLogIn();
   open(Page::Mall);
@@ -119,7 +122,7 @@ TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   struct Case {
     const char* server;
     Proxy& proxy;
-    std::vector<int> pieces;  // numbers of pieces before the cut
+    std::vector<int> piecesBeforeCut;
   };
   const Case cases[] = {
       {"login server", *loginProxy_, {0, 1, 2}},
@@ -150,6 +153,7 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
       {"putting on a sword", Page::Heroes, {"m_pWipe", "row0/m_PeiYang"}},
       {"enhancement", Page::Heroes, {"m_pWipe", "m_btnQiangHua", "m_pBtnStreng"}},
   };
+  // The last two heroes are for the breakthrough.
   startAndLogIn(R"(, "heroes": [{"uid": 1, "id": 1, "position": 0}, {"uid": 2, "id": 10, "position": 1},
                         {"uid": 3, "id": 11}, {"uid": 4, "id": 12}, {"uid": 5, "id": 13}, {"uid": 6, "id": 14},
                         {"uid": 7, "id": 15}, {"uid": 20, "id": 10, "level": 1}, {"uid": 21, "id": 10, "level": 1}])");
@@ -168,7 +172,7 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
   }
 }
 
-// On a slow connection, the reply to the login can arrive after the time for attempts to connect.
+// On a slow connection, the reply to the login can arrive after the time limit for the connection.
 TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   Server server;
   connectTo(server);
@@ -185,11 +189,12 @@ TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the login has taken too long";
 }
 
-// Without the tip, the player could pay for the same thing twice.
+// Without this tip, the player could pay for the same thing twice.
 TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
   Server server;
   connectTo(server);
-  const auto sendRequest = [] { GameNet::Request(2, 7).Send(GameNet::Wait::SpinnerAfterSecond); };
+  constexpr uint8_t kHeartbeat = 7;  // sub id
+  const auto sendRequest = [] { GameNet::Request(2, kHeartbeat).Send(GameNet::Wait::SpinnerAfterSecond); };
   const auto requestBattle = [] { Data::g_battle.queue.add(Data::BossBattle{1}); };
   const auto sleepTenMinutes = [] {
     RunningGame::game().pause();
@@ -198,7 +203,7 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
   };
   const auto receiveUnhandledReply = [&] {
     sendRequest();
-    server.send(Server::frame(2, 7, ""));
+    server.send(Server::frame(2, kHeartbeat, ""));
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   };
   const auto giveUpBattle = [&] {
@@ -207,8 +212,8 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
     Data::g_battle.queue.giveUpCurrent();
   };
   const auto receiveSessionExpired = [] {
-    constexpr int32_t kSessionExpired = 18;
-    receive(2, 1, peer::Body().i32(kSessionExpired));
+    constexpr int32_t kSessionExpired = 18;  // reason of the refusal
+    receive(2, PlayerReply::Refusal, peer::Body().i32(kSessionExpired));
   };
   struct Case {
     const char* name;
@@ -238,7 +243,7 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
   }
 }
 
-// Otherwise a screen could show old prices, or offer something that the player has already done.
+// With old data, a screen could show wrong prices, or offer something that the player has already done.
 TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
   startAndLogIn(R"(, "season": {"joined": true}, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
             "level": 3, "members": [{"id": 950, "post": 2}, {"id": 1001}]}]}})");
@@ -246,8 +251,8 @@ TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
     const char* name;
     std::vector<const char*> buttons;       // the reply to the last one is lost
     std::vector<const char*> laterButtons;  // tapped after the reconnection
-    const char* label;
-    const char* expectedText;
+    const char* node;
+    const char* expectedText;  // within this node
   };
   const Case cases[] = {
       {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, "mTipsInfo", "40"},
@@ -263,9 +268,9 @@ TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
       tap(button);
     }
     const auto isTextShown = [&] {
-      return find(each.label) && text(each.label).find(each.expectedText) != std::string::npos;
+      return find(each.node) && text(each.node).find(each.expectedText) != std::string::npos;
     };
-    EXPECT_TRUE(runUntil(isTextShown, 5)) << text(each.label);
+    EXPECT_TRUE(runUntil(isTextShown, 5)) << text(each.node);
   }
 }
 

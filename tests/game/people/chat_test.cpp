@@ -9,18 +9,25 @@ namespace {
 
 using testing::HasSubstr;
 
-// Commands to the voice SDK, and its reports. They are about messages in channels or about recordings.
+// Commands to the voice SDK, and its reports.
 enum ChannelCommand : uint32_t { SendText = 90114, SendVoice = 90115, RequestHistory = 90117 };
 enum ChannelReport : uint32_t { MessageReceived = 90116, HistoryReceived = 90118 };
 enum RecorderCommand : uint32_t { StopRecording = 102401, StartPlaying = 102403 };
 enum RecorderReport : uint32_t { Uploaded = 102402, PlayingEnded = 102404 };
-constexpr uint32_t kChannelType = 6;  // SDK type of the first two
+// Type of the commands and reports about channels. Those about recordings have the type Recorder::kSdkType.
+constexpr uint32_t kChannelType = 6;
+
+// Tags of the parameters of SendText, SendVoice and RequestHistory.
+constexpr uint32_t kText = 1, kTextChannel = 2;
+constexpr uint32_t kVoiceUrl = 1, kVoiceChannel = 3;
+constexpr uint32_t kHistoryEnd = 1, kHistoryCount = 2, kHistoryChannel = 3;
 
 struct SentCommand {
   uint32_t command;
   voice::Parameters parameters;
 };
 
+// An SDK that only stores the commands.
 class RecordingSdk : public voice::Sdk {
  public:
   void start(const std::string&, const std::string&) override {}
@@ -61,8 +68,8 @@ class Chat : public HubTest {
     return found == sdk_->sent.rend() ? none : found->parameters;
   }
 
-  // Returns the parameters of a message from another player. `firstTag` is the tag of the sender's id. The tags of the
-  // other values follow.
+  // Returns the parameters of a message from another player. `firstTag` is the tag of the sender's id, and the other
+  // parameters have the next tags.
   static voice::Parameters message(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
                                    uint8_t kind = ChatMessage::Text) {
     constexpr uint32_t kSender = 7, kMilliseconds = 2450;
@@ -83,7 +90,10 @@ class Chat : public HubTest {
   static void reportUpload(uint32_t milliseconds, const std::string& url) {
     voice::report(Recorder::kSdkType, Uploaded, {{1, milliseconds}, {2, url}});
   }
-  static void receiveExpulsionFromGuild() { receive(21, 12, peer::Body().zeros(15)); }
+  static void receiveExpulsionFromGuild() {
+    constexpr uint8_t kMembership = 12;  // sub id
+    receive(21, kMembership, peer::Body().zeros(sizeof(GameNet::_t_SSociatyPlayerInfo)));
+  }
 
   // Holds a button for this time, and lifts the finger at `releasePoint` or, without one, on the button.
   static void hold(const char* button, float seconds, engine::Point releasePoint = {}) {
@@ -98,29 +108,36 @@ class Chat : public HubTest {
   const std::shared_ptr<RecordingSdk> sdk_ = std::make_shared<RecordingSdk>();
 };
 
-TEST_F(Chat, RequestsItsHistoryAndKeepsTheLastMessages) {
-  run(2);
-  EXPECT_EQ(voice::text(last(RequestHistory), 3), "world") << "the request is repeated until messages arrive";
-  EXPECT_EQ(static_cast<int32_t>(voice::number(last(RequestHistory), 2)), -20) << "the latest 20 messages";
-  tap("chat");
-  // The SDK replies late to the requests of both channels. The guild has no history, and that of the world has two
-  // pages (messages 30 to 11, and 10 to 1), of which the first one arrives twice.
-  for (const int newest : {30, 0, 30, 10}) {
+TEST_F(Chat, HistoryArrivesInPages) {
+  // Sends the messages from number `newest` down to `oldest`.
+  const auto receivePage = [](int newest, int oldest) {
     voice::Parameters page;
-    for (int index = newest; index > 0 && index > newest - 20; --index) {
+    for (int index = newest; index >= oldest; --index) {
       voice::Parameters oldMessage = message(3, "旧话" + std::to_string(index));
       oldMessage.push_back({1, static_cast<uint32_t>(index)});
       page.push_back({1, oldMessage});
     }
     voice::report(kChannelType, HistoryReceived, page);
     run(0.1f);
-  }
-  EXPECT_EQ(voice::number(last(RequestHistory), 1), 11u) << "the second page ends before message 11";
+  };
+  run(2);
+  EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world")
+      << "the request is repeated until messages arrive";
+  EXPECT_EQ(static_cast<int32_t>(voice::number(last(RequestHistory), kHistoryCount)), -20) << "the latest 20 messages";
+  tap("chat");
+  receivePage(30, 11);
+  receivePage(0, 1);    // the guild has no history
+  receivePage(30, 11);  // reply to the repeated request
+  receivePage(10, 1);
+  EXPECT_EQ(voice::number(last(RequestHistory), kHistoryEnd), 11u) << "the second page ends before message 11";
   ASSERT_EQ(g_worldChat.messages().size(), 30u);
   EXPECT_EQ(g_worldChat.messages().front().text, "旧话1");
   run(1);
   EXPECT_TRUE(find("name"));
+}
 
+TEST_F(Chat, OnlyTheLastMessagesAreKept) {
+  tap("chat");
   for (int i = 0; i < 100; ++i) {
     receiveMessage("第" + std::to_string(i) + "句，江湖路远，侠客慢行，前面的茶馆里可以歇脚。");
   }
@@ -131,7 +148,7 @@ TEST_F(Chat, RequestsItsHistoryAndKeepsTheLastMessages) {
   EXPECT_THAT(text("m_ContentLayer"), testing::Not(HasSubstr("第55句")));
 }
 
-TEST_F(Chat, ShortensReceivedTextsThatAreTooLong) {
+TEST_F(Chat, ReceivedTextsAreShortAndHaveNoLineBreaks) {
   std::string longText;
   for (int i = 0; i < 20000; ++i) {
     longText += "侠";
@@ -149,22 +166,22 @@ TEST_F(Chat, ShortensReceivedTextsThatAreTooLong) {
   EXPECT_EQ(g_worldChat.messages().back().text, "前  后") << "line breaks could push other messages out of the window";
 }
 
-TEST_F(Chat, ChecksTypedTextAndShowsItAtOnce) {
+TEST_F(Chat, TypedTextIsCheckedAndShownAtOnce) {
   constexpr uint32_t kInvalidText = 276;
   tap("chat");
   const auto say = [](const char* text) {
     type("m_pInput", text);
     tap("m_BtnSend");
   };
-  for (const char* ignoredText : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {
+  for (const char* ignoredText : {"", "   ", kVipIsHere, kEscortNeedsHelp}) {  // only the game sends the last two
     say(ignoredText);
   }
   say("GM");
   EXPECT_TRUE(wasTipShown(kInvalidText));
   EXPECT_EQ(count(SendText), 0);
   say("大家好");
-  EXPECT_EQ(voice::text(last(SendText), 1), "大家好");
-  EXPECT_EQ(voice::text(last(SendText), 2), "world");
+  EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
+  EXPECT_EQ(voice::text(last(SendText), kTextChannel), "world");
   run(0.2f);
   EXPECT_THAT(text("m_ContentLayer"), HasSubstr("大家好"));
 }
@@ -185,8 +202,8 @@ TEST_F(Chat, GuildMessagesStayInTheGuildsChannel) {
   reportUpload(2000, "http://voice/1");
   reportUpload(2000, "http://voice/1");
   run(0.1f);
-  EXPECT_EQ(count(SendVoice), 1) << "the second report belongs to no recording";
-  EXPECT_EQ(voice::text(last(SendVoice), 3), "guild");
+  EXPECT_EQ(count(SendVoice), 1) << "a repeated report must not send the recording again";
+  EXPECT_EQ(voice::text(last(SendVoice), kVoiceChannel), "guild");
   EXPECT_TRUE(g_worldChat.messages().empty());
   EXPECT_EQ(g_guildChat.messages().size(), 2u);
 }
@@ -219,7 +236,7 @@ TEST_F(Chat, ReturnKeySendsUnlessAPopupIsAbove) {
   tap("m_pInput");
   engine::keyboard::insertText("大家好");
   engine::keyboard::pressReturn();
-  EXPECT_EQ(voice::text(last(SendText), 1), "大家好");
+  EXPECT_EQ(voice::text(last(SendText), kText), "大家好");
   engine::keyboard::insertText("有人");
   showConfirmationBox({.text = "?"});
   engine::keyboard::pressReturn();
@@ -252,7 +269,7 @@ TEST_F(Chat, OwnCallForHelpHasItsButton) {
   EXPECT_TRUE(find("help"));
 }
 
-TEST_F(Chat, DiscardsShortAndCancelledRecordings) {
+TEST_F(Chat, ShortAndCancelledRecordingsAreDiscarded) {
   tap("chat");
   hold("m_BtnVoice", 0.1f);
   reportUpload(100, "http://voice/1");
@@ -283,7 +300,7 @@ TEST_F(Chat, OtherFingersDoNotEndARecording) {
   EXPECT_EQ(count(SendVoice), 1);
 }
 
-TEST_F(Chat, PlaysOnlyRecordingsAndOneAtATime) {
+TEST_F(Chat, OnlyRecordingsArePlayedAndOneAtATime) {
   ChatMessage message{.kind = ChatMessage::Voice, .text = "http://voice/1", .file = "../../Music.bin"};
   EXPECT_FALSE(g_recorder.play(message)) << "the file is in another folder";
   message.file = "Music.bin";
@@ -303,7 +320,7 @@ TEST_F(Chat, PlaysOnlyRecordingsAndOneAtATime) {
   EXPECT_FALSE(g_recorder.isPlaying());
 }
 
-TEST_F(Chat, SendsRecordingsInTheirOrderAfterSlowUploads) {
+TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
   constexpr bool kSend = true;
   for (const bool isSent : {true, false, true}) {
     ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the player can record while others are uploaded";
@@ -316,9 +333,10 @@ TEST_F(Chat, SendsRecordingsInTheirOrderAfterSlowUploads) {
   run(0.1f);
   std::vector<std::string> sentUrls;
   for (const SentCommand& each : sdk_->sent) {
-    if (each.command == SendVoice) sentUrls.push_back(voice::text(each.parameters, 1));
+    if (each.command == SendVoice) sentUrls.push_back(voice::text(each.parameters, kVoiceUrl));
   }
-  EXPECT_THAT(sentUrls, testing::ElementsAre("http://voice/1", "http://voice/3")) << "the second one was discarded";
+  EXPECT_THAT(sentUrls, testing::ElementsAre("http://voice/1", "http://voice/3"))
+      << "the player has discarded the second recording";
 
   ASSERT_TRUE(g_recorder.begin(g_guildChat));
   g_recorder.end(kSend);

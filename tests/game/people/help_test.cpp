@@ -6,6 +6,7 @@
 namespace Halvorn {
 namespace {
 
+// Popups that many pages open.
 class SharedPopups : public HeroesTest {};
 
 TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
@@ -29,14 +30,15 @@ TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
 TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   constexpr uint16_t kItems[] = {500, 501, 502};
   constexpr uint32_t kFirstCount = 100;
+  auto& rewards = Data::g_player.rewardDrops;
   goHome(40);
-  Data::g_player.rewardDrops.clear();
+  rewards.clear();
   for (uint32_t i = 0; i < 10; ++i) {
-    Data::g_player.rewardDrops.push_back({.id = kItems[i % 3], .count = kFirstCount + i, .kind = 0, .uid = 0});
+    rewards.push_back({.id = kItems[i % 3], .count = kFirstCount + i, .kind = 0, .uid = 0});
   }
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
-  Data::g_player.rewardDrops.clear();  // the next battle clears the drops
+  rewards.clear();  // the next battle does this
   run(0.1f);
   saveGalleryPicture("rewards.png");
   EXPECT_EQ(text("m_pageLabel"), "1/2");
@@ -44,7 +46,7 @@ TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   EXPECT_EQ(text("m_pageLabel"), "2/2");
   EXPECT_EQ(text("m_Num"), "*100") << "the last page has only the oldest reward";
   tap("m_BtnNext");
-  EXPECT_EQ(text("m_pageLabel"), "2/2");
+  EXPECT_EQ(text("m_pageLabel"), "2/2") << "there is no third page";
 }
 
 }  // namespace

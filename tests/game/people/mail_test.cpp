@@ -1,10 +1,11 @@
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/UI/People/MailInfoLayer.h"
 #include "tests/game/HubTest.h"
 
 namespace Halvorn {
 namespace {
 
-// Messages with main id 16.
+// Sub ids of messages with main id 16.
 enum MailMessage : uint8_t { AllMails = 1, NewMail = 2, MailOpened = 3, MailDeleted = 4 };
 
 constexpr uint16_t kWine = 500;
@@ -20,14 +21,15 @@ GameNet::_SDBMail mailWithoutAttachments(uint32_t id, const std::string& title) 
 // Returns a mail with ingots, silver and two wines.
 GameNet::_SDBMail mail(uint32_t id, const std::string& title, bool isClaimed = false) {
   GameNet::_SDBMail mail = mailWithoutAttachments(id, title);
+  constexpr size_t kIngots = 0, kSilver = 1;
   mail.taken = isClaimed;
-  mail.amounts[0] = 20;
-  mail.amounts[1] = 1000;
+  mail.amounts[kIngots] = 20;
+  mail.amounts[kSilver] = 1000;
   mail.goods[0] = {.kind = 1, .id = kWine, .count = 2};
   return mail;
 }
 
-// The mailbox is open. It contains mail 9, whose attachments are claimed, and below it mail 5.
+// A player who looks at his mailbox. It contains mail 9, whose attachments he has claimed, and below it mail 5.
 class Mail : public HubTest {
  protected:
   void SetUp() override {
@@ -46,7 +48,7 @@ class Mail : public HubTest {
     }
     receive(16, AllMails, body);
   }
-  // Receives a new mail, which can replace an older one.
+  // Sends a new mail, which can replace an older one.
   static void receiveNew(const GameNet::_SDBMail& mail, uint32_t replacedId = 0) {
     receive(16, NewMail, peer::Body().raw(peer::bytesOf(mail)).u32(replacedId));
   }
@@ -73,19 +75,19 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   receiveNew(mailWithoutAttachments(12, "家书"));
   run(0.1f);
   tap("row0/mBtnGet");
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
+  EXPECT_TRUE(Data::isWaiting());
   EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find("mBtnGet")->isVisible());
   receive(16, MailOpened, peer::Body().u8(0));
   skipPendingReplies();
   EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);
-  EXPECT_FALSE(wasTipShown(kClaimed)) << "there was nothing to claim";
+  EXPECT_FALSE(wasTipShown(kClaimed)) << "the mail has no attachments";
   tap("mBtnReturn");
   run(0.1f);
   EXPECT_TRUE(find("row0/m_pBtnDelete"));
   EXPECT_FALSE(find("row0/taken"));
 }
 
-// The mailbox also contains the mails 101 to 120, above the other two.
+// A mailbox that also contains the mails 101 to 120, above the other two.
 class FullMailbox : public Mail {
  protected:
   void SetUp() override {
@@ -101,7 +103,7 @@ class FullMailbox : public Mail {
     const engine::Node* node = find(name);
     return node ? engine::middleOf(*node) : engine::Point{};
   }
-  // Moves a finger upwards that touches the screen already, and lifts it.
+  // Moves a finger upwards and lifts it. It touches the screen already.
   static void scrollAndLift(engine::Point from, float distance) {
     for (float moved = 0; moved <= distance; moved += 20) {
       touches().moved(0, from + engine::Point{0, moved});
@@ -111,7 +113,7 @@ class FullMailbox : public Mail {
   }
 };
 
-TEST_F(FullMailbox, ScrollsToANewMail) {
+TEST_F(FullMailbox, ListScrollsToANewMail) {
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
   scrollAndLift(start, 300);
@@ -122,25 +124,28 @@ TEST_F(FullMailbox, ScrollsToANewMail) {
   EXPECT_TRUE(text("row0").starts_with("新"));
 }
 
-TEST_F(FullMailbox, MailsCanDisappearDuringATouch) {
-  // While the finger is on a button in the list
-  for (const std::string button : {"row0/mBtnGet", "row0/m_pBtnDelete"}) {
-    SCOPED_TRACE(button);
-    const bool isClaimed = button == "row0/m_pBtnDelete";
-    receiveNew(mail(300, "旧", isClaimed));
+TEST_F(FullMailbox, TapDoesNothingIfItsMailIsReplacedDuringTheTouch) {
+  struct Case {
+    const char* button;
+    bool isClaimed;  // whether the attachments of the mail are claimed
+  };
+  for (const Case& c : {Case{"row0/mBtnGet", false}, {"row0/m_pBtnDelete", true}}) {
+    SCOPED_TRACE(c.button);
+    receiveNew(mail(300, "旧", c.isClaimed));
     run(0.3f);
-    const engine::Point buttonPoint = middleOf(button);
+    const engine::Point buttonPoint = middleOf(c.button);
     touches().began(0, buttonPoint);
     receiveNew(mail(301, "新"), 300);
     touches().ended(0, buttonPoint);
-    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "the client must not send a request for the replaced mail";
+    EXPECT_FALSE(isWaitingForReply()) << "the client must not send a request for the replaced mail";
     run(0.3f);
     EXPECT_FALSE(find("mBtnReturn")) << "no mail must open";
     EXPECT_TRUE(text("row0").starts_with("新"));
     receiveDeletion(301);
   }
+}
 
-  // While the finger scrolls
+TEST_F(FullMailbox, MailsCanDisappearWhileThePlayerScrolls) {
   const engine::Point start = middleOf("row3");
   touches().began(0, start);
   for (uint32_t id = 101; id <= 117; ++id) {
@@ -150,17 +155,18 @@ TEST_F(FullMailbox, MailsCanDisappearDuringATouch) {
   run(1);
   EXPECT_EQ(Data::g_player.mails.size(), 5u);
   EXPECT_TRUE(text("row4").starts_with("五"));
+}
 
-  // While the finger is on the button in the open mail
+TEST_F(FullMailbox, OpenMailClosesIfItIsReplaced) {
   tap("row0/mBtnGet");
   run(0.1f);
   const engine::Point claimButton = middleOf("mBtnGet");
   touches().began(0, claimButton);
   receiveNew(mail(400, "新"), 120);
   touches().ended(0, claimButton);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "the client must not send a request for the replaced mail";
+  EXPECT_FALSE(isWaitingForReply()) << "the client must not send a request for the replaced mail";
   run(0.1f);
-  EXPECT_FALSE(find("mBtnReturn")) << "the replaced mail closes";
+  EXPECT_FALSE(find("mBtnReturn"));
 }
 
 TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {

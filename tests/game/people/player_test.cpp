@@ -12,7 +12,7 @@
 namespace Halvorn {
 namespace {
 
-// Messages with main id 2.
+// Sub ids of messages with main id 2.
 enum PeopleMessage : uint8_t { Announcement = 24, SignatureChanged = 37, OtherPlayer = 38, NameChanged = 94 };
 enum OtherMessage : uint8_t { Refusal = 1, RedPackets = 78 };
 
@@ -21,6 +21,7 @@ class People : public HeroesTest {
   static constexpr uint16_t kBoots = 1001;
   static constexpr uint32_t kInvalidText = 286;  // text id
 
+  // Sends an announcement. `kind` decides where it appears.
   static void announce(int32_t kind, const std::string& text) {
     receive(2, Announcement, peer::Body().i32(kind).raw(text).u8(0));
   }
@@ -48,7 +49,7 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
   tap("m_BtnChangeSign");
   EXPECT_TRUE(wasTipShown(kInvalidText));
 
-  const std::string longestSignature(64, 'a');
+  const std::string longestSignature(64, 'a');  // fills its field
   constexpr uint8_t kRefused = 0, kAccepted = 1;
   type("m_pInputSign", longestSignature);
   tap("m_BtnChangeSign");
@@ -83,14 +84,14 @@ TEST_F(People, NewNameMustBeValidAndCostsIngots) {
   tap("m_pBtnMakeSure");
   EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
   receive(2, NameChanged, peer::Body().u32(kOtherRole).text("别人", 24));
-  EXPECT_EQ(Data::g_player.name, "Li");
+  EXPECT_EQ(Data::g_player.name, "Li") << "another player has a new name";
   receive(2, NameChanged, peer::Body().u32(kOwnRole).text("慕容晚晴", 24));
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find("m_pInputName"));
 }
 
 TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
-  constexpr size_t kSword = 0, kBootsPlace = 9;
+  constexpr size_t kSword = 0, kLastPiece = 9;  // indexes of equipment
   goHome(5);
   GameNet::_SDetailPlayerInfo player{.roleId = 7, .name = "云边鹤", .mountLevel = 3, .heroId = 2, .level = 60};
   player.combatPower = 4321;
@@ -98,12 +99,12 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   player.properties[Data::PROPERTY_HIGH_ATTACK] = 155.2f;
   player.equips[kSword].id = 103;
   player.equips[kSword].enhanceLevel = 12;
-  player.equips[kBootsPlace].id = kBoots;
+  player.equips[kLastPiece].id = kBoots;
   receive(2, OtherPlayer, peer::Body().raw(peer::bytesOf(player)));
   run(0.2f);
   saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
-  EXPECT_NE(text("m_pWipe").find("+12"), std::string::npos) << "the level of the sword";
+  EXPECT_THAT(text("m_pWipe"), testing::HasSubstr("+12")) << "the enhancement of the sword";
   EXPECT_TRUE(find("m_pBoots/btnInfo"));
   EXPECT_FALSE(find("m_pHat/btnInfo"));
   tap("m_pWipe/btnInfo");
@@ -112,12 +113,12 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   EXPECT_FALSE(find("m_btnQiangHua")) << "the player can't enhance the equipment of others";
 }
 
-TEST_F(People, NewLevelIsReportedOnceAndThenItsFeatures) {
+TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   const auto reportedLevels = [] { return text("m_pLastLevel") + ">" + text("m_pLevel"); };
   goHome(4);
   g_GuildFlag[LastAnnouncedLevel] = 4;
   Data::g_people.lastLevelReport = {.level = 4, .places = 3, .stamina = 100};
-  Data::g_player.stamina = 170;  // after a drink
+  Data::g_player.stamina = 170;  // the player has drunk wine
   reportNewLevel();
   EXPECT_FALSE(find("m_pLastLevel")) << "the level hasn't changed";
   Data::g_player.SetLevel(5);
@@ -126,15 +127,17 @@ TEST_F(People, NewLevelIsReportedOnceAndThenItsFeatures) {
 
   openPopup<CPlayerShengJiLayer>();
   run(0.5f);
-  tapMiddle();                  // too early to close the report
-  Data::g_player.stamina = 60;  // after a sweep
+  tapMiddle();                  // ignored, because the report has just opened
+  Data::g_player.stamina = 60;  // a sweep has cost some
   run(2);
   saveGalleryPicture("level_report.png");
   EXPECT_EQ(reportedLevels(), "4>5");
   Data::g_player.level = 10;
   root()->updateScreens();
   EXPECT_EQ(reportedLevels(), "4>10") << "the open report includes further levels";
-  EXPECT_FALSE(find("m_pGreenArrow2")) << "the new level hasn't brought stamina";
+  EXPECT_FALSE(find("m_pGreenArrow2")) << "the player has less stamina than before";
+
+  // Each feature has its own popup.
   tapMiddle();
   run(0.1f);
   EXPECT_EQ(text("mTitle"), "论剑") << "level 8 opens the arena";
@@ -145,22 +148,24 @@ TEST_F(People, NewLevelIsReportedOnceAndThenItsFeatures) {
   tap("mBtnGo");
   EXPECT_EQ(shownPage(), Page::Lineup);
 
+  // A short flash announces a new level, and the report follows later.
   flashNewLevel();
   openPopup<CPlayerShengJiLayer>();
   run(2);
   tapMiddle();
   run(1);
-  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash isn't needed after the report";
+  EXPECT_FALSE(findOpenScreen<CLevelUpLayer>()) << "the flash must not appear after the report";
 }
 
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   goHome(10);
   g_GuildFlag[LastAnnouncedLevel] = 9;
-  g_guide.GuideId = 2010;  // a step of the first sequence
+  constexpr uint16_t kStepOfFirstSequence = 2010;
+  g_guide.GuideId = kStepOfFirstSequence;
   openPopup<CPlayerShengJiLayer>();
   run(2);
   tapMiddle();
-  EXPECT_TRUE(g_pGrayBackground) << "the guide's mask is open";
+  EXPECT_TRUE(g_pGrayBackground) << "the mask of the guide is open";
   EXPECT_FALSE(find("mTitle"));
   CGrayBackground::confirmClose();
   EXPECT_EQ(text("mTitle"), "布阵");
@@ -171,16 +176,19 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
   g_GuildFlag[LastAnnouncedLevel] = 19;
   g_WriteGuideNum();
   goHome(21);  // level 20 has opened the adventures
-  for (const bool isNew : {true, false}) {
-    showIdleResult({}, {}, false);
+  const auto readReportOfIdleBattles = [] {
+    constexpr bool kIsSweep = false;
+    showIdleResult({}, {}, kIsSweep);
     run(0.5f);
     tap("m_BtnClose");
     run(0.5f);
-    ASSERT_EQ(find("mTitle") != nullptr, isNew);
-    if (!isNew) break;
-    EXPECT_EQ(text("mTitle"), "奇遇");
-    tap("mBtnClose");
-  }
+  };
+  readReportOfIdleBattles();
+  ASSERT_TRUE(find("mTitle"));
+  EXPECT_EQ(text("mTitle"), "奇遇");
+  tap("mBtnClose");
+  readReportOfIdleBattles();
+  ASSERT_FALSE(find("mTitle")) << "each feature is announced once";
 
   // The account's other role gets its own announcements.
   root()->ReleaseGameInterface();
@@ -220,10 +228,11 @@ TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
   saveGalleryPicture("banner.png");
   EXPECT_EQ(text("m_text"), longText.substr(0, 255));
   run(100);
-  EXPECT_FALSE(root()->find("m_text")) << "the banner disappears after both announcements";
+  EXPECT_FALSE(root()->find("m_text")) << "the banner must disappear after both announcements";
 }
 
 TEST_F(People, SoundSettingsAreSaved) {
+  // The file has a byte for the music, and one for the sound effects.
   const auto savedSettings = [] { return engine::files::read(engine::files::writablePath() + "Music.bin"); };
   goHome(5);
   Game::OpenInterface(Page::Settings);
@@ -246,9 +255,12 @@ TEST_F(People, BoardOpensOnceAndCountsDownItsEvents) {
   NoticeParser::inst().enabled = true;
   returnToHub();
   EXPECT_TRUE(find("m_lbFunTitle")) << "the board opens by itself";
-  const auto event = [](uint16_t id, uint32_t seconds) { return peer::Body().u16(id).u32(seconds).padTo(22).bytes(); };
+  constexpr uint8_t kEventList = 18;  // sub id
+  const auto event = [](uint16_t id, uint32_t secondsLeft) {
+    return std::string(peer::bytesOf(GameNet::_SActivityConfigInfo{.id = id, .secondsLeft = secondsLeft}));
+  };
   const std::string longEvent = event(2, kDay + kHour + kMinute + 1), shortEvent = event(101, 59);
-  receive(12, 18, peer::Body().u16(3).raw(event(kUnknownEvent, kMinute)).raw(longEvent).raw(shortEvent));
+  receive(12, kEventList, peer::Body().u16(3).raw(event(kUnknownEvent, kMinute)).raw(longEvent).raw(shortEvent));
   run(0.1f);
   saveGalleryPicture("board.png");
   EXPECT_TRUE(text("row0/time").ends_with("1天1小时1分"));
@@ -288,10 +300,11 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   constexpr uint8_t kFirstPart = 1, kLastPart = 1;
   constexpr uint16_t kGroups = 1, kKindOfBoots = 10, kPieces = 1;
   peer::Body ranking = peer::Body().u8(kFirstPart).u8(kLastPart).u8(0).u16(kGroups).u16(kKindOfBoots).u16(kPieces);
-  receive(10, 10, ranking.raw(peer::bytesOf(boots)));
+  constexpr uint8_t kEquipmentRanking = 10;  // sub id
+  receive(10, kEquipmentRanking, ranking.raw(peer::bytesOf(boots)));
   run(0.1f);
   saveGalleryPicture("rank_boots.png");
-  EXPECT_NE(text("row0").find("云边鹤"), std::string::npos);
+  EXPECT_THAT(text("row0"), testing::HasSubstr("云边鹤"));
   skipPendingReplies();
   tap("m_pBtnMemberRank");
   EXPECT_TRUE(wasTipShown(kGuildOpensAtLevel18));
@@ -303,6 +316,7 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
 
 TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
   constexpr int32_t kKicked = 4, kFromGameMaster = 1;
+  // Returns the nodes of all open screens.
   const auto openNodes = [] {
     std::vector<engine::Node*> nodes;
     for (const engine::Node* parent : {static_cast<engine::Node*>(root()), root()->barNode(), root()->popupNode()}) {

@@ -1,9 +1,11 @@
 #include <algorithm>
 
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "tests/game/NextRequest.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/events/NewDay.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -17,15 +19,9 @@ namespace texts {
 constexpr uint32_t noShakesLeft = 508, vipLevelTooLow = 1230;
 }
 
-// Sub ids of main id 12.
-enum ShopMessage : uint8_t {
-  MoneyTree = 1,
-  Goods = 10,
-  GoodsHaveChanged = 11,
-  PaidGoods = 12,  // the player has paid for other goods
-  Purchase = 13,
-  VipGoods = 26
-};
+// Sub ids of messages with main id 12. PaidGoods are those after the player has paid for a change.
+enum ShopMessage : uint8_t { MoneyTree = 1, Purchase = 13 };
+enum GoodsMessage : uint8_t { Goods = 10, GoodsHaveChanged = 11, PaidGoods = 12, VipGoods = 26 };
 
 struct Offer {
   enum Kind : uint8_t { Item, Equipment, Skill, Hero };
@@ -36,7 +32,7 @@ struct Offer {
   uint16_t stock;
   Currency currency;
   uint32_t price;
-  uint8_t discount = 0;  // 8 for 20 % off
+  uint8_t discount = 0;  // for example 8 for 20 % off
 };
 constexpr Offer kSilverOffer{Offer::Item, 502, 20, Offer::Silver, 6000};
 constexpr Offer kIngotOffer{Offer::Item, 500, 1, Offer::Ingots, 900};
@@ -48,9 +44,12 @@ constexpr Offer kTooDear{Offer::Skill, 103, 1, Offer::Ingots, 200000};
 Body goodsList(const std::vector<Offer>& offers) {
   Body body;
   body.u8(static_cast<uint8_t>(offers.size()));
-  uint16_t number = 0;
+  uint16_t offersSoFar = 0;
   for (const Offer& offer : offers) {
-    body.u16(offer.id ? ++number : 0).zeros(1).u8(offer.kind).u16(offer.id).zeros(2).u16(offer.stock);
+    const bool isPlaceEmpty = offer.id == 0;
+    if (!isPlaceEmpty) ++offersSoFar;
+    const uint16_t number = isPlaceEmpty ? 0 : offersSoFar;
+    body.u16(number).zeros(1).u8(offer.kind).u16(offer.id).zeros(2).u16(offer.stock);
     body.u8(offer.currency).u32(offer.price).u8(offer.discount);
   }
   return body;
@@ -70,55 +69,62 @@ class MallTest : public HeroesTest {
     Game::OpenInterface(Page::Mall);
     skipPendingReplies();
   }
-  // Sends the goods of the mall, or those of the VIP shop. `refreshes` says how often the player has paid for others.
-  static void receiveGoods(const std::vector<Offer>& offers, ShopMessage subId = Goods, uint16_t refreshes = 0) {
-    receive(12, subId, Body().u16(refreshes).zeros(1).raw(goodsList(offers).bytes()));
+  // Sends the goods of the mall, or with VipGoods those of the VIP shop. `replacements` is the number of times that the
+  // player has paid for other goods today.
+  static void receiveGoods(const std::vector<Offer>& offers, GoodsMessage subId = Goods, uint16_t replacements = 0) {
+    receive(12, subId, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
   }
-  static bool isRequestSent() { return Data::g_Loading != Data::WaitPhase::None; }
 };
 
-TEST_F(MallTest, PlayerBuysWhatIsInStockAndAffordable) {
+TEST_F(MallTest, OfferNeedsStockAndThePlayersMoney) {
   saveGalleryPicture("mall_goods.png");
   EXPECT_FALSE(find("row0/m_pGoods1/m_pBtnBuy")) << "this offer is sold out";
   EXPECT_FALSE(find("row0/m_pGoods2/m_pBtnBuy")) << "this place is empty";
   EXPECT_FALSE(find("row1/m_pGoods2")) << "the list has only five places";
 
   tap("row1/m_pGoods1/m_pBtnBuy");
-  EXPECT_FALSE(isRequestSent()) << "the player can't pay for it";
-  tap("mBtnClose");
+  EXPECT_FALSE(isWaitingForReply()) << "the player can't pay for it";
+}
+
+TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
+  constexpr uint16_t kFirstOffer = 1, kAllOffers = 0xFFFF, kStockLeft = 0, kRewards = 1;
+  constexpr uint32_t kCount = 20;
+  constexpr size_t kStats = 20;  // bytes
   tap(kBuyFirst);
-  EXPECT_TRUE(isRequestSent());
+  EXPECT_TRUE(isWaitingForReply());
   const Data::CItem* pile = g_player.GetItemById(kSilverOffer.id);
   const uint32_t countBefore = pile ? pile->GetPileNum() : 0;
-  constexpr uint16_t kFirstOffer = 1, kAllOffers = 0xFFFF, kStockLeft = 0, kRewards = 1;
-  constexpr size_t kStats = 20;  // bytes
   Body purchase;
-  purchase.u16(kFirstOffer).u16(kStockLeft).u8(Thing::Item).u16(kSilverOffer.id).u32(20).u64(900).zeros(8 + kStats);
-  receive(12, Purchase, purchase);
-  EXPECT_EQ(g_player.GetItemById(kSilverOffer.id)->GetPileNum(), countBefore + 20);
+  purchase.u16(kFirstOffer).u16(kStockLeft).u8(Thing::Item).u16(kSilverOffer.id).u32(kCount).u64(900).zeros(8);
+  receive(12, Purchase, purchase.zeros(kStats));
+  EXPECT_EQ(g_player.GetItemById(kSilverOffer.id)->GetPileNum(), countBefore + kCount);
   skipPendingReplies();
   EXPECT_FALSE(find(kBuyFirst));
 
-  purchase = Body().u16(kAllOffers).u16(kRewards).u8(Thing::Hero).u16(kHeroOffer.id).u32(1).u64(901).u64(902);
-  receive(12, Purchase, purchase.zeros(kStats));
-  const auto& goods = g_player.GetSJMBParam();
-  EXPECT_EQ(goods[3].stock + goods[4].stock, 0) << "the player has bought everything";
-  EXPECT_TRUE(g_player.GetHero(901));
+  constexpr uint64_t kHeroUid = 901, kSkillUid = 902;
+  purchase = Body().u16(kAllOffers).u16(kRewards).u8(Thing::Hero).u16(kHeroOffer.id).u32(1).u64(kHeroUid);
+  receive(12, Purchase, purchase.u64(kSkillUid).zeros(kStats));
+  const auto isSoldOut = [](const auto& offer) { return offer.stock == 0; };
+  EXPECT_TRUE(std::ranges::all_of(g_player.GetSJMBParam(), isSoldOut)) << "the player has bought everything";
+  EXPECT_TRUE(g_player.GetHero(kHeroUid));
 }
 
 TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
-  for (const uint32_t missingSilver : {0, 1}) {
-    g_player.silver = kSilverOffer.price - missingSilver;
+  const auto canBuyAllFor = [](uint32_t silver) {
+    g_player.silver = silver;
     receiveGoods({kSilverOffer, kSoldOut});
     tap("m_BtnAll");
     EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("花费6000银两，"));
     tap(kConfirm);
-    EXPECT_EQ(isRequestSent(), missingSilver == 0);
+    const bool isRequestSent = isWaitingForReply();
     skipPendingReplies();
-  }
+    return isRequestSent;
+  };
+  EXPECT_TRUE(canBuyAllFor(kSilverOffer.price));
+  EXPECT_FALSE(canBuyAllFor(kSilverOffer.price - 1));
 }
 
-// --- Goods that change while the player buys: he must never pay for something that he hasn't seen. ---
+// --- Goods that change while the player buys. He must never pay for something that he hasn't seen. ---
 
 TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
   const engine::Point buy = find(kBuyFirst)->toWorldSpace({5, 5});
@@ -128,10 +134,10 @@ TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
     engine::director().touches().ended(0, buy);
   };
   tapWhileGoodsArrive();
-  EXPECT_FALSE(isRequestSent());
+  EXPECT_FALSE(isWaitingForReply());
   run(0.5f);
   tapWhileGoodsArrive();
-  EXPECT_TRUE(isRequestSent()) << "the new goods are the same as before";
+  EXPECT_TRUE(isWaitingForReply()) << "the new goods are the same as before";
 }
 
 TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
@@ -143,10 +149,10 @@ TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
   receiveGoods({kIngotOffer});
   run(0.1f);
   tapAtOnce(buy);
-  EXPECT_FALSE(isRequestSent());
+  EXPECT_FALSE(isWaitingForReply());
   run(1);
   tapAtOnce(buy);
-  EXPECT_TRUE(isRequestSent());
+  EXPECT_TRUE(isWaitingForReply());
 }
 
 TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
@@ -169,13 +175,13 @@ TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
       change.receive();
       skipPendingReplies();
       tap(kConfirm);
-      EXPECT_EQ(isRequestSent(), change.isConfirmationValid);
+      EXPECT_EQ(isWaitingForReply(), change.isConfirmationValid);
       EXPECT_FALSE(find(kConfirm));
     }
   }
 }
 
-// A purchase contains only the number of the offer, so the server would sell the offer that has this number today.
+// A purchase request contains only the number of the offer, so the server would sell what has this number today.
 TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
   g_player.vipLevel = 8;
   for (const auto& [tab, subId] : {std::pair{"m_BtnHighShop", VipGoods}, {"m_BtnDiJing", Goods}}) {
@@ -191,18 +197,19 @@ TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
   }
 }
 
-// After a lost connection, the client can't know whether it has missed the start of a day.
+// While the connection was lost, a new day can have begun.
 TEST_F(MallTest, GoodsAreRequestedAgainAfterAReconnection) {
   Game::OpenInterface(Page::Activities);
   skipPendingReplies();
   tap("m_pBtnDanchong");  // a tab that shows the goods of the mall, too
   skipPendingReplies();
   EXPECT_TRUE(find(kBuyFirst));
-  GameNet::g_bReconnectBlag = true;
+  GameNet::g_bReconnectBlag = true;  // the client is reconnecting
   constexpr uint16_t kLevel = 60;
-  receive(2, 8, Body().zeros(2).u16(kLevel).padTo(sizeof(GameNet::_SSCPlayerData)));
+  receive(2, PlayerReply::Player, Body().zeros(2).u16(kLevel).padTo(sizeof(GameNet::_SSCPlayerData)));
   EXPECT_FALSE(find(kBuyFirst));
-  receive(2, 7);
+  constexpr uint8_t kHeartbeatReply = 7;  // ends the login
+  receive(2, kHeartbeatReply);
   const auto isForGoods = [](const Data::PendingRequest& request) {
     return request.mainId == 12 && request.subId == Goods;
   };
@@ -220,7 +227,7 @@ TEST_F(MallTest, GoodsOfTheVipShopAreRequestedInAdvance) {
   EXPECT_EQ(nextRequest(server, requestForVipGoods), requestForVipGoods);
 }
 
-// --- The money tree, refreshes and the VIP shop ---
+// --- The money tree, other goods for ingots, and the VIP shop ---
 
 TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   tap("m_BtnJinBi");
@@ -228,17 +235,17 @@ TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
   const engine::Point shake = find("m_BtnBuy")->toWorldSpace({20, 20});
   for (const bool isFirstTap : {true, false}) {
     tapAtOnce(shake);
-    EXPECT_EQ(isRequestSent(), isFirstTap);
+    EXPECT_EQ(isWaitingForReply(), isFirstTap);
     Data::g_Loading = Data::WaitPhase::None;  // simulates the reply
     run(0.2f);
   }
 }
 
-TEST_F(MallTest, EachRefreshOfTheDayCostsMore) {
+TEST_F(MallTest, PriceOfOtherGoodsRisesDuringTheDay) {
   tap("m_BtnRefresh");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("20"));
   tap(kConfirm);
-  EXPECT_TRUE(isRequestSent());
+  EXPECT_TRUE(isWaitingForReply());
   receive(12, PaidGoods, goodsList({{Offer::Item, 500, 1, Offer::Silver, 100}}));
   skipPendingReplies();
   tap("m_BtnRefresh");
@@ -249,17 +256,20 @@ TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
   g_player.vipLevel = 6;
   g_player.moneyTreeShakes = 3;
   tap("m_BtnJinBi");
-  EXPECT_EQ(text("m_labelRD"), "11");
+  EXPECT_EQ(text("m_labelRD"), "11") << "of today's 14 shakes, three are used";
   EXPECT_EQ(text("m_silver"), "170000");
   saveGalleryPicture("mall_tree.png");
   tap("m_BtnAll_s");
   EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("340000")) << "the next two shakes have the same price";
-  tap("mBtnClose");
+}
 
+TEST_F(MallTest, MoneyTreeNeedsAShakeLeftToday) {
   constexpr uint32_t kAllShakes = 14, kSilver = 1000, kIngots = 10;
+  g_player.vipLevel = 6;
+  tap("m_BtnJinBi");
   g_player.ingots = kIngots - 5;
   receive(12, MoneyTree, Body().u32(kAllShakes).u32(kSilver).u32(kIngots));
-  EXPECT_EQ(g_player.ingots, 0u);
+  EXPECT_EQ(g_player.ingots, 0u) << "the balance must not fall below 0";
   skipPendingReplies();
   tap("m_BtnBuy");
   EXPECT_TRUE(wasTipShown(texts::noShakesLeft));
@@ -270,16 +280,20 @@ TEST_F(MallTest, VipShopNeedsVipLevelEight) {
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
   g_player.vipLevel = 8;
   tap("m_BtnHighShop");
-  constexpr uint16_t kRefreshes = 1;
+  constexpr uint16_t kReplacements = 1;
   receiveGoods(
       {{Offer::Item, 750, 1, Offer::Ingots, 400}, {Offer::Equipment, 105, 1, Offer::Ingots, 500, 7}, kHeroOffer},
-      VipGoods, kRefreshes);
+      VipGoods, kReplacements);
   saveGalleryPicture("mall_treasures.png");
   skipPendingReplies();
   tap("m_BtnHighRefresh");
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("100")) << "the price of the second refresh";
-  tap("mBtnClose");
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("100")) << "the player has already paid for other goods today";
+}
 
+TEST_F(MallTest, VipShopClosesIfTheVipLevelFalls) {
+  g_player.vipLevel = 8;
+  tap("m_BtnHighShop");
+  skipPendingReplies();
   g_player.vipLevel = 7;
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Mall);
@@ -287,7 +301,7 @@ TEST_F(MallTest, VipShopNeedsVipLevelEight) {
   Game::OpenInterface(Page::Hub);
   g_ShoppingMallLayer->SwitchToHighShop();
   Game::OpenInterface(Page::Mall);
-  EXPECT_TRUE(find("m_BtnHighRefresh")) << "a sweep can open the VIP shop for any player";
+  EXPECT_TRUE(find("m_BtnHighRefresh")) << "after a sweep, the game can invite any player to the VIP shop";
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Screens.h"
 #include "Classes/Data/ShopTables.h"
 #include "Classes/UI/Arena/ChallengeShopLayer.h"
@@ -14,6 +15,7 @@
 #include "Classes/UI/Shop/ShoppingMallContentLayer.h"
 #include "Classes/UI/Shop/VipInfoLayer.h"
 #include "sdk/Platform.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/heroes/HeroesTest.h"
 #include "tests/support/HttpServer.h"
 
@@ -24,15 +26,22 @@ using Data::g_player;
 using peer::Body;
 
 namespace texts {
-constexpr uint32_t buyStamina = 264, notEnoughIngots = 257, noPurchasesLeft = 250, onlyForVips = 381,
-                   rechargeArrived = 278, orderFailed = 455, vipPrivileges = 687, ingotsEachDay = 814,
-                   cardDaysLeft = 816, cardStillValid = 817, vipLevelTooLow = 1098, cardLastsForever = 1388,
-                   firstTimeTriple = 2043;
+constexpr uint32_t noPurchasesLeft = 250, notEnoughIngots = 257, buyStamina = 264, rechargeArrived = 278,
+                   onlyForVips = 381, orderFailed = 455, vipPrivileges = 687, ingotsEachDay = 814, cardDaysLeft = 816,
+                   cardStillValid = 817, vipLevelTooLow = 1098, cardLastsForever = 1388, firstTimeTriple = 2043;
 }
+
+// Sub ids of messages with main id 2.
+enum OfferMessage : uint8_t { StaminaPurchase = 22, CardDays = 40, TripleEvent = 50 };
+// Sub ids of messages with main id 12.
+enum RechargeMessage : uint8_t { RechargeGift = 5, PaidRecharge = 8 };
 
 class RechargeTest : public HeroesTest {
  protected:
-  static constexpr uint8_t kRecharged = 0x10;  // the player has recharged at least once
+  static constexpr uint16_t kClaimedToday = 0x100;  // flag of the month card and the week card
+  // The cheapest ingots: their row in the list, and their bit in masks of offers.
+  static constexpr const char* kFirstIngots = "row3";
+  static constexpr uint32_t kFirstIngotsBit = 1 << 2;
 
   void SetUp() override {
     HeroesTest::SetUp();
@@ -43,23 +52,25 @@ class RechargeTest : public HeroesTest {
     run(0.2f);
   }
   // Sends the message that a recharge is paid. `offers` has a bit for each offer that the player has ever bought.
-  static void receiveRecharge(uint32_t offers) { receive(12, 8, Body().u8(kRecharged).u32(offers)); }
+  static void receiveRecharge(uint32_t offers) {
+    constexpr uint8_t kHasRecharged = 0x10;
+    receive(12, PaidRecharge, Body().u8(kHasRecharged).u32(offers));
+  }
 };
 
-TEST_F(RechargeTest, ShowsOffersAndTheWayToTheNextVipLevel) {
-  constexpr uint16_t kClaimedToday = 0x100;
+TEST_F(RechargeTest, PopupShowsOffersAndTheWayToTheNextVipLevel) {
   constexpr int kNextVipLevelTotal = 100, kTotal = 75;
   g_player.vipLevel = 2;
   g_player.rechargeTotal = kTotal;
-  g_player.vipCards = {kClaimedToday | 9, 3};  // days left of the month card and the week card
-  g_player.rechargedOffers = 1 << 2;
+  g_player.vipCards = {kClaimedToday | 9, 3};  // days of month and week card
+  g_player.rechargedOffers = kFirstIngotsBit;
   showOffers();
   saveGalleryPicture("recharge.png");
   EXPECT_EQ(text("m_pTips1"), std::to_string(kNextVipLevelTotal - kTotal));
   EXPECT_EQ(text("total"), "75/100");
   EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(texts::cardDaysLeft, 8)) << "today's ingots are claimed";
-  EXPECT_EQ(text("row1/m_PStatusDesc"), GameString(texts::ingotsEachDay));
-  EXPECT_FALSE(find("row3/m_pFirstChargeFlag")) << "the player has bought this offer before";
+  EXPECT_EQ(text("row1/m_PStatusDesc"), GameString(texts::ingotsEachDay)) << "this card can be bought again";
+  EXPECT_FALSE(find(kFirstIngots + std::string("/m_pFirstChargeFlag"))) << "the player has bought this offer before";
   tap("row0/m_PBtnCharge");
   EXPECT_TRUE(wasTipShown(texts::cardStillValid));
   g_player.supremacyCard = 1;
@@ -69,42 +80,36 @@ TEST_F(RechargeTest, ShowsOffersAndTheWayToTheNextVipLevel) {
   tap("m_pVipBtn");
   run(0.2f);
   saveGalleryPicture("vip.png");
-  EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3"));
+  EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3")) << "the next VIP level";
   tap("m_pBuyBtn");
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
-// The message contains the month card first, while the table of offers has the week card first.
+// The message contains the month card first, but its offer has a higher id than that of the week card.
 TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
-  constexpr uint16_t kMonthCardDays = 5, kWeekCardDays = 5, kClaimedToday = 0x100;
-  constexpr int kMonthCardOffer = 2;
-  receive(2, 40, Body().u16(kMonthCardDays).u16(kClaimedToday | kWeekCardDays));
+  constexpr int kDays = 5;
+  receive(2, CardDays, Body().u16(kDays).u16(kClaimedToday | kDays));
   showOffers();
-  for (int order = 1; order <= 2; ++order) {
-    const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(order);
-    const bool isMonthCard = offer->id == kMonthCardOffer;
-    const std::string row = "row" + std::to_string(order - 1);
-    const int daysAfterToday = isMonthCard ? kMonthCardDays : kWeekCardDays - 1;
-    EXPECT_EQ(text(row + "/m_PStatusDesc"), gameText(texts::cardDaysLeft, daysAfterToday));
-    EXPECT_EQ(text(row + "/m_PItemName"), isMonthCard ? "月卡" : "周卡");
-  }
+  EXPECT_EQ(text("row0/m_PItemName"), "月卡");
+  EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(texts::cardDaysLeft, kDays));
+  EXPECT_EQ(text("row1/m_PItemName"), "周卡");
+  EXPECT_EQ(text("row1/m_PStatusDesc"), gameText(texts::cardDaysLeft, kDays - 1)) << "today's ingots are claimed";
 }
 
 TEST_F(RechargeTest, OffersDescribeTheExtraIngotsOfTheFirstPurchase) {
-  constexpr int kFirstIngotOffer = 4;  // order in the list
-  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kFirstIngotOffer);
-  const uint32_t offerBit = 1u << (offer->id - 1);
-  const auto description = [] { return text("row3/m_PItemDesc"); };
-  // In this event, the first purchase of each offer brings three times the ingots.
+  constexpr int kPlaceOfFirstIngots = 4;  // in the list, from 1
+  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kPlaceOfFirstIngots);
+  const auto description = [] { return text(kFirstIngots + std::string("/m_PItemDesc")); };
+  // In this event, the first purchase of each offer brings three times the ingots. `usedOffers` is a mask.
   const auto receiveTripleEvent = [](bool isOpen, uint32_t usedOffers) {
-    receive(2, 50, Body().u8(isOpen).u32(usedOffers));
+    receive(2, TripleEvent, Body().u8(isOpen).u32(usedOffers));
   };
   showOffers();
   EXPECT_EQ(description(), offer->description);
   receiveTripleEvent(true, 0);
   EXPECT_EQ(description(), GameString(texts::firstTimeTriple));
-  receiveRecharge(offerBit);
-  receiveTripleEvent(true, offerBit);
+  receiveRecharge(kFirstIngotsBit);
+  receiveTripleEvent(true, kFirstIngotsBit);
   EXPECT_EQ(description(), "") << "the player has used the event for this offer";
   receiveTripleEvent(false, 0);
   EXPECT_EQ(description(), "") << "it is no longer the player's first purchase of this offer";
@@ -128,7 +133,7 @@ class PaymentRecorder : public Platform::Bridge {
 
 class PaymentTest : public RechargeTest {
  protected:
-  static constexpr int kOffer = 5;  // order in the list
+  static constexpr int kPlaceOfOffer = 5;  // in the list, from 1
 
   void SetUp() override {
     RechargeTest::SetUp();
@@ -146,6 +151,7 @@ class PaymentTest : public RechargeTest {
     run(0.1f);
     tap("row4/m_PBtnCharge");
   }
+  // Taps the offer, and waits until the publisher's SDK receives the payment.
   void pay() {
     const size_t paymentsBefore = payments_->prices.size();
     tapOffer();
@@ -160,7 +166,7 @@ class PaymentTest : public RechargeTest {
 };
 
 TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
-  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kOffer);
+  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kPlaceOfOffer);
   for (const bool inDollars : {false, true}) {
     Config::UsDollarOrCNY = inDollars;
     pay();
@@ -170,13 +176,14 @@ TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
   EXPECT_EQ(payments_->orders[0], "order7");
 }
 
+// To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
 TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
   const auto isReportedByLogin = [](int32_t rechargeTotal) {
     run(6);  // the last tip disappears
     GameNet::_SSCPlayerData player{};
     player.level = 40;
     player.rechargeTotal = rechargeTotal;
-    receive(2, 8, Body().raw({reinterpret_cast<const char*>(&player), sizeof player}));
+    receive(2, PlayerReply::Player, Body().raw(peer::bytesOf(player)));
     skipPendingReplies();
     return wasTipShown(texts::rechargeArrived);
   };
@@ -222,7 +229,7 @@ TEST_F(RechargeTest, GiftsCanBeClaimedAfterARecharge) {
   };
   showTab("layout/jl/JiangliShouchongLayer.layout");
   EXPECT_TRUE(find("m_pBtnRec"));
-  receiveRecharge(1 << 2);
+  receiveRecharge(kFirstIngotsBit);
   saveGalleryPicture("gift_first.png");
   EXPECT_TRUE(find("m_pBtnGet"));
   root()->popupNode()->removeAllChildren();
@@ -231,11 +238,11 @@ TEST_F(RechargeTest, GiftsCanBeClaimedAfterARecharge) {
   showTab("layout/sc/ScChongzhiGiftLayer.layout");
   saveGalleryPicture("gift_recharge.png");
   tap("m_btnJiangli");
-  EXPECT_NE(Data::g_Loading, Data::WaitPhase::None);
+  EXPECT_TRUE(isWaitingForReply());
   constexpr uint8_t kTier = 0, kRewards = 1, kItem = 0;
   constexpr uint16_t kItemId = 502;
   constexpr uint64_t kUid = 900, kCount = 30;
-  receive(12, 5, Body().u8(kTier).u8(kRewards).u8(kItem).u16(kItemId).u64(kUid).u64(kCount));
+  receive(12, RechargeGift, Body().u8(kTier).u8(kRewards).u8(kItem).u16(kItemId).u64(kUid).u64(kCount));
   EXPECT_EQ(g_player.gifts[0].taken, 3);
   EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), kCount);
   root()->popupNode()->removeAllChildren();
@@ -246,10 +253,7 @@ TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
     uint8_t vipLevel, purchases;
     uint32_t ingots, textId;
   };
-  for (const Case& c : {Case{0, 0, 999, texts::onlyForVips},
-                        {3, 5, 999, texts::noPurchasesLeft},
-                        {3, 0, 5, texts::notEnoughIngots},
-                        {3, 0, 999, texts::buyStamina}}) {
+  const auto tryToBuy = [](const Case& c) {
     SCOPED_TRACE(GameString(c.textId));
     g_player.vipLevel = c.vipLevel;
     g_player.staminaPurchases = c.purchases;
@@ -259,13 +263,18 @@ TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
     tap("left");
     run(0.1f);
     EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.textId)));
-    if (c.textId != texts::buyStamina) tap("right");  // closes the popup
+  };
+  for (const Case& c :
+       {Case{0, 0, 999, texts::onlyForVips}, {3, 5, 999, texts::noPurchasesLeft}, {3, 0, 5, texts::notEnoughIngots}}) {
+    tryToBuy(c);
+    tap("right");  // closes the popup
   }
+  tryToBuy({3, 0, 999, texts::buyStamina});
   saveGalleryPicture("stamina.png");
   tap("left");
   EXPECT_EQ(g_player.staminaPurchases, 0) << "the purchase counts only after the reply";
-  constexpr uint32_t kEnergyPurchases = 7;
-  receive(2, 22, Body().u32(kEnergyPurchases));
+  constexpr uint32_t kEnergyPurchases = 7;  // the reply also contains this number
+  receive(2, StaminaPurchase, Body().u32(kEnergyPurchases));
   EXPECT_EQ(g_player.staminaPurchases, 1);
   EXPECT_EQ(g_player.energyPurchases, kEnergyPurchases);
 }

@@ -1,7 +1,9 @@
 #include "Classes/UI/Shop/Recruiting.h"
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/UI/Shop/GetPointHeroLayer.h"
 #include "Classes/UI/Skills/SkillLotteryLayer.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/events/NewDay.h"
 #include "tests/game/heroes/HeroesTest.h"
 
@@ -10,11 +12,12 @@ namespace {
 
 using Data::g_player, Data::g_shop;
 using peer::Body;
-namespace WaitPhase = Data::WaitPhase;
 
 namespace texts {
 constexpr uint32_t notEnoughIngots = 534, noDrawsLeft = 536;
 }
+
+constexpr uint8_t kDrawReply = 2;  // sub id of main id 12
 
 // A player who recruits heroes. He has a free draw for ingots, and one draw for silver.
 class RecruitingTest : public HeroesTest {
@@ -29,21 +32,21 @@ class RecruitingTest : public HeroesTest {
     goHome(40);
     g_player.silverDrawsLeft = 1;
   }
-  // Sends the reply to a draw: first the heroes, then the end of the draw.
+  // Sends the drawn heroes, and then the reply to the draw.
   static void receiveHeroes(uint16_t count, uint64_t firstUid) {
-    constexpr uint8_t kHero = 3;
+    constexpr uint8_t kHero = 3;  // kind of a drop
     Body drops;
     drops.zeros(6).u16(count);  // no items, equipment and skills
     for (uint16_t i = 0; i < count; ++i) {
-      const auto heroId = static_cast<uint16_t>(10 + i % 6);
+      const auto heroId = static_cast<uint16_t>(10 + i % 6);  // one of the six partners
       drops.u16(heroId).u32(1).u8(kHero).u64(firstUid + i).zeros(8);
     }
-    receive(2, 16, drops.zeros(4));
-    receive(12, 2);
+    receive(2, PlayerReply::Drops, drops.zeros(4));
+    receive(12, kDrawReply);
   }
 };
 
-TEST_F(RecruitingTest, DrawsArePaidUntilTheNextFreeOne) {
+TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   Game::OpenInterface(Page::Recruitment);
   saveGalleryPicture("recruiting.png");
   tap("gold");
@@ -52,35 +55,43 @@ TEST_F(RecruitingTest, DrawsArePaidUntilTheNextFreeOne) {
   tap(kDrawTen);
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
   tap(kDrawOne);
-  EXPECT_NE(Data::g_Loading, WaitPhase::None) << "the first draw is free";
+  EXPECT_TRUE(isWaitingForReply()) << "the first draw is free";
   receiveHeroes(1, 900);
   run(0.5f);
   saveGalleryPicture("recruiting_one.png");
   skipPendingReplies();
   EXPECT_EQ(text("m_pYuanbaoNum"), std::to_string(kPrice));
   tap(kDrawAgain);
-  EXPECT_EQ(Data::g_Loading, WaitPhase::None) << "the player can't pay for the second draw";
+  EXPECT_TRUE(hasSentNothing()) << "the player can't pay for the second draw";
 
+  // The reply doesn't say whether the draw was free. But the server sends the new balance before the heroes.
+  int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
   g_player.ingots = kPrice;
-  for (const bool isPaid : {false, true}) {
-    g_shop.GoldPointCoolTime = 1;
-    tap(kDrawAgain);
-    if (isPaid) g_player.ingots = 0;  // the server sends the new balance before the heroes
-    receiveHeroes(1, isPaid ? 920 : 930);
-    run(0.5f);
-    skipPendingReplies();
-    EXPECT_EQ(g_shop.GoldPointCoolTime <= 1, isPaid) << "only a free draw restarts the time until the next free one";
-  }
-  g_shop.GoldPointCoolTime = 0;
+  secondsUntilFreeDraw = 1;
+  tap(kDrawAgain);
+  receiveHeroes(1, 930);
+  run(0.5f);
+  skipPendingReplies();
+  EXPECT_GT(secondsUntilFreeDraw, 1) << "the draw was free, because the player still has his ingots";
+  secondsUntilFreeDraw = 1;
+  tap(kDrawAgain);
+  g_player.ingots = 0;
+  receiveHeroes(1, 920);
+  run(0.5f);
+  skipPendingReplies();
+  EXPECT_LE(secondsUntilFreeDraw, 1) << "the player has paid, so he still has his free draw";
+
+  secondsUntilFreeDraw = 0;
   root()->updateScreens();
   run(0.1f);
   EXPECT_FALSE(find("m_pYuanbaoIcon")) << "the next draw is free, so it shows no price";
   tap("m_pBtnOk");
   EXPECT_EQ(text("m_pSpendGoldTen"), std::to_string(kReducedPriceOfTen)) << "the player hasn't drawn ten today";
   saveGalleryPicture("recruiting_gold.png");
+}
 
-  // The draw for silver.
-  tap("btnBack");
+TEST_F(RecruitingTest, SilverDrawsAreLimited) {
+  Game::OpenInterface(Page::Recruitment);
   tap("silver");
   saveGalleryPicture("recruiting_silver.png");
   tap(kDrawOne);
@@ -95,6 +106,7 @@ TEST_F(RecruitingTest, DrawsArePaidUntilTheNextFreeOne) {
   tap(kDrawOne);
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
 
+  // After a draw for ingots, the same popup also has a button that pays for another one.
   g_player.ingots = kPrice;
   for (const engine::Point& edge : edgesOfClose) {
     root()->ClosePopups();
@@ -102,7 +114,7 @@ TEST_F(RecruitingTest, DrawsArePaidUntilTheNextFreeOne) {
     openPopup<CGetPointHeroLayer>(kCanDrawAgain);
     run(1);
     tap(edge);
-    EXPECT_EQ(Data::g_Loading, WaitPhase::None) << "the button that pays must not be where the other popup closes";
+    EXPECT_TRUE(hasSentNothing()) << "this button must not be where the popup closes after a silver draw";
   }
 }
 
@@ -115,7 +127,7 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   skipPendingReplies();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
-  g_shop.GoldPointCoolTime = 20 * 3600;
+  g_shop.GoldPointCoolTime = 20 * 3600;  // seconds until a free draw
   NewDay::begin();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
@@ -124,20 +136,20 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   EXPECT_TRUE(find("mHeroDetailInfo")) << "a tap on a drawn hero shows him";
 }
 
-// The first draw is free. Before a player pays for the next one, he must have seen its price.
+// Before a player pays for a draw, he must have seen its price.
 TEST_F(RecruitingTest, FurtherTapsAfterTheFreeDrawCostNothing) {
   const auto tapRepeatedly = [](const char* button, const std::function<void()>& receiveReply) {
     const engine::Node* draw = root()->find(button);
     ASSERT_TRUE(draw) << button;
     const engine::Point place = engine::middleOf(*draw);
     tap(place);
-    ASSERT_NE(Data::g_Loading, WaitPhase::None);
+    ASSERT_TRUE(isWaitingForReply());
     receiveReply();
     skipPendingReplies();
     for (int i = 0; i < 3; ++i) {
       run(5);
       tap(place);
-      EXPECT_EQ(Data::g_Loading, WaitPhase::None) << "further tap " << i;
+      EXPECT_TRUE(hasSentNothing()) << "further tap " << i;
     }
   };
   {
@@ -151,10 +163,9 @@ TEST_F(RecruitingTest, FurtherTapsAfterTheFreeDrawCostNothing) {
   openPopup<CSkillLotteryLayer>();
   run(0.5f);
   tapRepeatedly(kDrawOne, [] {
-    constexpr uint16_t kItems = 1, kBook = 800;
-    constexpr uint8_t kItem = 0;
-    receive(2, 16, Body().u16(kItems).u16(kBook).u32(1).u8(kItem).u64(950).zeros(10));
-    receive(12, 2);
+    constexpr uint16_t kBook = 800;
+    receive(2, PlayerReply::Drops, itemDrops({itemDrop(kBook, 1, 950)}));
+    receive(12, kDrawReply);
   });
   saveGalleryPicture("books_draw.png");
 }

@@ -8,6 +8,7 @@
 #include "Classes/UI/Skills/SkillMercenaryListLayer.h"
 #include "tests/game/NextRequest.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
@@ -27,9 +28,10 @@ constexpr uint16_t kBlade1 = 110, kBlade2 = 111, kBlade5 = 154;  // only partner
 constexpr uint16_t kLeaves = 103, kLeavesOfHighestLevel = 166, kLine = 104, kWillow = 105, kQi = 106, kCloudStep = 107,
                    kWaterCut = 113, kIronShirt = 115;
 
-// Item ids. The names of the books end with their level.
+// Item ids. A book's name ends with the level that it teaches.
 constexpr uint16_t kSkillPiece = 2;
-constexpr uint16_t kSwordBook2 = 800, kSwordBook3 = 806, kBladeBook2 = 801, kBladeBook4 = 810;
+constexpr uint16_t kSwordBook1 = 803, kSwordBook2 = 800, kSwordBook3 = 806, kSwordBook4 = 809, kSwordBook5 = 812;
+constexpr uint16_t kBladeBook2 = 801, kBladeBook4 = 810;
 
 // A player of level 50 with some skills. The lead hero uses the first three of them, and a partner the last one.
 class SkillsTest : public HeroesTest {
@@ -53,7 +55,7 @@ class SkillsTest : public HeroesTest {
     Data::g_player.silverExplorationsLeft = 30;
     Data::g_player.ingotExplorationsLeft = 20;
     give(kSkillPiece, 10);
-    for (const uint16_t book : {800, 803, 806, 809, 812}) {  // sword books of all levels
+    for (const uint16_t book : {kSwordBook1, kSwordBook2, kSwordBook3, kSwordBook4, kSwordBook5}) {
       give(book, 3);
     }
   }
@@ -62,6 +64,9 @@ class SkillsTest : public HeroesTest {
   }
   static Data::CSkill* skill(uint64_t uid) { return Data::g_player.GetSkill(uid); }
   static void removeSkill(uint64_t uid) { Data::g_player.DestoryAssignItem(uid, Data::EType::Skill); }
+
+  // --- Pages and popups ---
+
   static void open(int page) {
     Game::OpenInterface(page);
     skipPendingReplies();
@@ -70,24 +75,28 @@ class SkillsTest : public HeroesTest {
     openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
     run(0.2f);
   }
+  // Opens the page that feeds skills to another one, and chooses the skill that gets the experience.
+  static void openFeeding(uint64_t fedSkill) {
+    open(Page::SkillUpgrade);
+    Data::g_skills.NowUpSkillUID = fedSkill;
+  }
+  // Returns the unique ids of the skills that the player has picked to be consumed there.
+  static std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
 
   // --- Messages of the server ---
-  enum SkillMessage : uint8_t { Arranged = 1, Fed = 2, Explored = 3, PileChanged = 4, Replaced = 6, Raised = 8 };
-  enum PlayerMessage : uint8_t { Drops = 16, ItemUsed = 18 };
 
-  // A drop message has lists of items, equipment, skills and three other kinds. Each begins with its length.
-  static void receiveItemDrop(uint16_t id, uint64_t uid) {
-    receive(2, Drops, Body().u16(1).u16(id).u32(1).u8(static_cast<uint8_t>(Data::EType::Item)).u64(uid).zeros(10));
-  }
-  static void receiveSkillDrop(uint16_t id, uint64_t uid) {
-    constexpr auto kSkill = static_cast<uint8_t>(Data::EType::Skill);
-    receive(2, Drops, Body().zeros(4).u16(1).u16(id).u32(1).u8(kSkill).u64(uid).zeros(6));
+  // The server replaces a fed skill by one with another unique id. The message ends with the skills in the lead hero's
+  // ten slots. A slot with 0 stays as it is.
+  static void receiveFed(uint16_t newId, uint64_t newUid, uint64_t formerUid, uint64_t firstSkillOfLead = 0) {
+    constexpr size_t kOtherSlots = 72;  // bytes
+    const Body reply = Body().u32(newId).u64(newUid).u64(formerUid).u64(firstSkillOfLead).zeros(kOtherSlots);
+    receive(message::FeedSkill, reply);
   }
   static void receiveExploration(uint64_t secondsUntilNext, bool isNextBetter) {
     constexpr uint8_t kCave = 2;
     constexpr uint16_t kLeftForSilver = 29, kLeftForIngots = 20;
-    Body reply = Body().u64(secondsUntilNext).u8(kCave).u8(0).u16(kLeftForSilver).u16(kLeftForIngots);
-    receive(6, Explored, reply.u8(isNextBetter));
+    Body reply = Body().u64(secondsUntilNext).u8(kCave).zeros(1).u16(kLeftForSilver).u16(kLeftForIngots);
+    receive(message::Explore, reply.u8(isNextBetter));
   }
   struct PartnerSkill {
     uint8_t slot;
@@ -100,17 +109,17 @@ class SkillsTest : public HeroesTest {
     for (const PartnerSkill& skill : skills) {
       reply.u8(skill.slot).u32(skill.id).u64(skill.uid);
     }
-    receive(6, Replaced, reply);
+    receive(message::RefreshPartnerSkills, reply);
   }
 };
 
-TEST_F(SkillsTest, AreArrangedByThePlayer) {
+TEST_F(SkillsTest, PlayerArrangesTheSkillsOfTheLeadHero) {
   goHome(kHighLevel);
   open(Page::Skills);
   saveGalleryPicture("skills.png");
   tap("row1/m_pBtnUp");
   EXPECT_TRUE(hasSentRequest());
-  receive(6, Arranged, Body().u64(kLead).u64(Leaves).u64(Sword).u64(CloudStep).u64(0));
+  receive(message::ArrangeSkills, Body().u64(kLead).u64(Leaves).u64(Sword).u64(CloudStep).u64(0));
   EXPECT_EQ(lead().GetSkill(0), skill(Leaves));
   skipPendingReplies();
   openSkillChoice();
@@ -124,79 +133,115 @@ TEST_F(SkillsTest, AreArrangedByThePlayer) {
   EXPECT_TRUE(hasSentNothing()) << "the player has changed nothing";
 }
 
-TEST_F(SkillsTest, RiseWhenOthersAreFedToThem) {
+TEST_F(SkillsTest, InformationAboutASkillShowsItsExperience) {
   goHome(kHighLevel);
-  open(Page::SkillUpgrade);
-  tap("m_BtnLianHua");
-  EXPECT_TRUE(wasTipShown(texts::noFedSkill));
-  Data::g_skills.NowUpSkillUID = Sword;
-  tap("m_BtnPush");
-  EXPECT_THAT(Data::g_skills.EatedSkillVector, ElementsAre(WorseSword, WaterCut))
-      << "unused skills are picked unless they are better, the weakest first";
-  EXPECT_EQ(text("m_pLianHuaExp"), "100");
-  saveGalleryPicture("skills_upgrade.png");
-  tap("m_BtnLianHua");
-  constexpr uint64_t kRaisedSword = 500;
-  receive(6, Fed, Body().u32(kSword3).u64(kRaisedSword).u64(Sword).u64(kRaisedSword).zeros(72));
-  EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut));
-  ASSERT_TRUE(lead().GetSkill(0));
-  EXPECT_EQ(lead().GetSkill(0)->uid, kRaisedSword);
-  EXPECT_EQ(text("m_pLianHuaExp"), "0");
-  EXPECT_EQ(text("m_MainLevel"), "LV3");
-
-  constexpr uint64_t kPartnersSword = 700, kPartnersRaisedSword = 701;
-  Data::CSkill* partnersSword = addSkill(kSword2, kPartnersSword);
-  partnerHero().SetNewSkillInfo(0, partnersSword);
-  partnerHero().SetNewPVPSkillInfo(0, partnersSword);
-  receive(6, Fed, Body().u32(kSword3).u64(kPartnersRaisedSword).u64(kPartnersSword).zeros(80));
-  EXPECT_EQ(partnerHero().getSkillId(0), kSword3);
-  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3) << "partners use the raised skill in duels, too";
+  skill(Sword)->experience = 25;
+  open(Page::Skills);
+  tap("row0/m_pSpriteSkillNode");
+  run(0.1f);
+  EXPECT_THAT(text("m_pSkillExp"), testing::StartsWith("25/"));
 }
 
-TEST_F(SkillsTest, AreNotFedMoreThanTheyNeed) {
-  constexpr uint64_t kFedSkill = 800;
+TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
   goHome(kHighLevel);
-  open(Page::SkillUpgrade);
-  addSkill(kWaterCut, kFedSkill)->experience = 205;  // the highest level needs 300
-  for (uint64_t uid = kFedSkill + 1; uid <= kFedSkill + 3; ++uid) {
-    addSkill(kIronShirt, uid);
-  }
-  Data::g_skills.NowUpSkillUID = kFedSkill;
-  tap("m_BtnPush");
-  EXPECT_EQ(text("m_pLianHuaExp"), "100") << "two skills give 20 and 80, and any other would be wasted";
-  tap("m_BtnLianHua");
-  EXPECT_TRUE(hasSentNothing());
-  EXPECT_EQ(text("mTipsInfo"), GameString(texts::wastesExperience)) << "5 of the 100 are too much";
-  tap("mBtnBuy");
+  removeSkill(Sword);
+  removeSkill(WorseSword);
+  addSkill(kSword1, Sword);
+  openThingInfo({Thing::Skill, kLine});
+  run(0.1f);
+  EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "the skill has level 1, but quality 4";
+  root()->ClosePopups();
+  openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
+  run(0.1f);
+  tap("m_pBtnUse");
   EXPECT_TRUE(hasSentRequest());
-}
-
-TEST_F(SkillsTest, OfTheLeadHeroAreFedToOthersOnlyAfterAQuestion) {
-  goHome(kHighLevel);
-  Data::g_skills.SkillEnterLabel = 1;  // opens the page with this skill
-  Data::g_skills.qwSkillGradeID = Sword;
-  open(Page::SkillUpgrade);
-  lead().SetNewSkillInfo(1, nullptr);
-  tap("m_BtnPush");
-  EXPECT_THAT(Data::g_skills.EatedSkillVector, ElementsAre(WorseSword, WaterCut))
-      << "the lead hero may use the removed skill again, so it isn't picked";
-  Data::g_skills.EatedSkillVector = {Leaves};  // the player picks it by hand
-  tap("m_BtnLianHua");
+  constexpr uint16_t kBooksLeft = 2;
+  receiveDrop(kSkillDrop, kSword2, 70);
+  receive(message::UseItem, Body().u64(pileUid(kSwordBook2)).u16(kBooksLeft).zeros(3));
+  skipPendingReplies();
+  tap("m_pBtnUse");
   EXPECT_TRUE(hasSentNothing());
-  tap("mBtnBuy");
-  EXPECT_TRUE(hasSentRequest());
+  EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
-TEST_F(SkillsTest, CountAsLearnedInEachFormOfTheLeadHero) {
-  constexpr uint16_t kLeadHero = 1, kLeadHeroOfNextQuality = 9, kBeggar = 10;
-  for (const auto& [heroId, isLead] : {std::pair{kLeadHero, true}, {kLeadHeroOfNextQuality, true}, {kBeggar, false}}) {
+TEST_F(SkillsTest, SkillsOfTheLeadHeroCountAsLearnedInEachOfHisForms) {
+  constexpr uint16_t kLeadHeroOfNextQuality = 9;
+  struct Case {
+    uint16_t heroId;
+    bool isLead;
+  };
+  for (const auto& [heroId, isLead] : {Case{kLeadId, true}, {kLeadHeroOfNextQuality, true}, {kBeggar, false}}) {
     Data::CHero& owner = *Data::g_player.Put(Data::CHero::CreateDropHero(heroId, 900u + heroId, kPlayerLevel));
     owner.SetNewSkillInfo(0, skill(WaterCut));
     EXPECT_EQ(findBestCopy(*skill(WaterCut)->GetBase()) != nullptr, isLead) << owner.GetItemName();
   }
 }
 
-TEST_F(SkillsTest, CountWithTheirBestCopyAndTheOthersAreFood) {
+TEST_F(SkillsTest, SkillRisesWhenOthersAreFedToIt) {
+  constexpr uint64_t kRaisedSword = 500;
+  goHome(kHighLevel);
+  open(Page::SkillUpgrade);
+  tap("m_BtnLianHua");
+  EXPECT_TRUE(wasTipShown(texts::noFedSkill));
+  Data::g_skills.NowUpSkillUID = Sword;
+  tap("m_BtnPush");
+  EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
+      << "automatic picking begins with the weakest skills, and leaves out the lead hero's best copies";
+  EXPECT_EQ(text("m_pLianHuaExp"), "100");
+  saveGalleryPicture("skills_upgrade.png");
+  tap("m_BtnLianHua");
+  receiveFed(kSword3, kRaisedSword, Sword, kRaisedSword);
+  EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut)) << "the former skill and its food are gone";
+  ASSERT_TRUE(lead().GetSkill(0));
+  EXPECT_EQ(lead().GetSkill(0)->uid, kRaisedSword);
+  EXPECT_EQ(text("m_pLianHuaExp"), "0");
+  EXPECT_EQ(text("m_MainLevel"), "LV3");
+}
+
+TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
+  constexpr uint64_t kFormerSword = 700, kRaisedSword = 701;
+  Data::CSkill* sword = addSkill(kSword2, kFormerSword);
+  partnerHero().SetNewSkillInfo(0, sword);
+  partnerHero().SetNewPVPSkillInfo(0, sword);
+  receiveFed(kSword3, kRaisedSword, kFormerSword);
+  EXPECT_EQ(partnerHero().getSkillId(0), kSword3);
+  EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3);
+}
+
+TEST_F(SkillsTest, SkillsAreNotFedMoreThanTheyNeed) {
+  constexpr uint64_t kFedSkill = 800;
+  goHome(kHighLevel);
+  addSkill(kWaterCut, kFedSkill)->experience = 205;  // the highest level needs 300
+  for (uint64_t uid = kFedSkill + 1; uid <= kFedSkill + 3; ++uid) {
+    addSkill(kIronShirt, uid);
+  }
+  openFeeding(kFedSkill);
+  tap("m_BtnPush");
+  EXPECT_EQ(text("m_pLianHuaExp"), "100") << "two skills give 20 and 80 points, and any other would be wasted";
+  tap("m_BtnLianHua");
+  EXPECT_TRUE(hasSentNothing());
+  EXPECT_EQ(text("mTipsInfo"), GameString(texts::wastesExperience)) << "5 of the 100 points are too much";
+  tap(kYesButton);
+  EXPECT_TRUE(hasSentRequest());
+}
+
+TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
+  goHome(kHighLevel);
+  Data::g_skills.SkillEnterLabel = 1;  // opens the page with this skill
+  Data::g_skills.qwSkillGradeID = Sword;
+  open(Page::SkillUpgrade);
+  lead().SetNewSkillInfo(1, nullptr);
+  tap("m_BtnPush");
+  EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
+      << "the lead hero may use the removed skill again, so it isn't picked automatically";
+  food() = {Leaves};  // the player picks it by hand
+  tap("m_BtnLianHua");
+  EXPECT_TRUE(hasSentNothing());
+  tap(kYesButton);
+  EXPECT_TRUE(hasSentRequest());
+}
+
+TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
   constexpr uint64_t kFirstCopy = 100, kSecondCopy = 101, kFedSkill = 107;
   struct Case {
     const char* name;
@@ -218,8 +263,8 @@ TEST_F(SkillsTest, CountWithTheirBestCopyAndTheOthersAreFood) {
       for (uint64_t uid = Sword; uid <= Blade; ++uid) {
         removeSkill(uid);
       }
-      for (uint64_t uid = kFirstCopy; const uint16_t id : test.copies) {
-        addSkill(id, uid++);
+      for (size_t i = 0; i < test.copies.size(); ++i) {
+        addSkill(test.copies[i], kFirstCopy + i);
       }
       if (test.isFirstUsed) lead().SetNewSkillInfo(0, skill(kFirstCopy));
       openSkillChoice();
@@ -227,63 +272,35 @@ TEST_F(SkillsTest, CountWithTheirBestCopyAndTheOthersAreFood) {
       if (test.isFirstUsed) tap("row0/m_pBtnSelect");  // removes the skill, and the next tap adds it again
       tap("row0/m_pBtnSelect");
       tap("m_BtnSave");
-      ASSERT_TRUE(test.savedCopy ? hasSentRequest() : hasSentNothing());
       if (test.savedCopy) {
-        EXPECT_EQ(nextRequest(server, "6/"), "6/1 " + Body().u64(kLead).u64(test.savedCopy).zeros(32).bytes());
+        ASSERT_TRUE(hasSentRequest());
+        const Body arrangement = Body().u64(kLead).u64(test.savedCopy).zeros(32);  // four empty slots
+        EXPECT_EQ(nextRequest(server, kAboutSkills), requestText(message::ArrangeSkills, arrangement));
+      } else {
+        ASSERT_TRUE(hasSentNothing());
       }
       skipPendingReplies();
 
       addSkill(kBlade5, kFedSkill);
-      open(Page::SkillUpgrade);
-      Data::g_skills.NowUpSkillUID = kFedSkill;
+      openFeeding(kFedSkill);
       tap("m_BtnPush");
-      EXPECT_EQ(Data::g_skills.EatedSkillVector, test.food);
+      EXPECT_EQ(food(), test.food);
     }
   }
 }
 
-TEST_F(SkillsTest, AreLearnedFromABookOnlyOnce) {
-  goHome(kHighLevel);
-  removeSkill(Sword);
-  removeSkill(WorseSword);
-  addSkill(kSword1, Sword);
-  openThingInfo({Thing::Skill, kLine});
-  run(0.1f);
-  EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "the skill has level 1, but quality 4";
-  root()->ClosePopups();
-  openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
-  run(0.1f);
-  tap("m_pBtnUse");
-  EXPECT_TRUE(hasSentRequest());
-  constexpr uint16_t kBooksLeft = 2;
-  receiveSkillDrop(kSword2, 70);
-  receive(2, ItemUsed, Body().u64(pileUid(kSwordBook2)).u16(kBooksLeft).zeros(3));
-  skipPendingReplies();
-  tap("m_pBtnUse");
-  EXPECT_TRUE(hasSentNothing());
-  EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
-}
-
-TEST_F(SkillsTest, ShowTheirExperience) {
-  goHome(kHighLevel);
-  skill(Sword)->experience = 25;
-  open(Page::Skills);
-  tap("row0/m_pSpriteSkillNode");
-  run(0.1f);
-  EXPECT_THAT(text("m_pSkillExp"), testing::StartsWith("25/"));
-}
-
-TEST_F(SkillsTest, AreFoundByExploring) {
+TEST_F(SkillsTest, ExplorationShowsAndLogsItsFinds) {
   constexpr engine::Point kCloseFind{240, 270}, kOpenLog{416, 288};
+  constexpr uint16_t kWine = 500;
   constexpr uint64_t kFind = 71;
   constexpr int kLongestWait = 1800;  // seconds until the next exploration that still allow it
   engine::setClock(1000);
   goHome(kHighLevel);
   open(Page::SkillExploration);
   saveGalleryPicture("skills_caves.png");
-  receiveItemDrop(500, 70);  // drop from an idle battle
+  receiveDrop(kItemDrop, kWine, 70);  // from an idle battle
   tap("m_SilverBtn");
-  receiveSkillDrop(kQi, kFind);
+  receiveDrop(kSkillDrop, kQi, kFind);
   receiveExploration(kLongestWait + 1, false);
   skipPendingReplies();
   const std::string findTip = gameText(texts::found, "剑气纵横");
@@ -296,9 +313,11 @@ TEST_F(SkillsTest, AreFoundByExploring) {
   EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait + 1);
   sleep(1);
   EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait);
+
   removeSkill(kFind);
   for (uint16_t i = 0; i < 12; ++i) {
-    Data::g_player.explorationDrops.push_back({.id = kSkillPiece, .count = i, .kind = 0, .uid = pileUid(kSkillPiece)});
+    Data::g_player.explorationDrops.push_back(
+        {.id = kSkillPiece, .count = i, .kind = kItemDrop, .uid = pileUid(kSkillPiece)});
   }
   tap(kOpenLog);
   run(0.2f);
@@ -332,12 +351,12 @@ TEST_F(SkillsTest, ExplorationCostsMoreIngotsTheFewerAreLeft) {
   Data::g_player.ingotExplorationsLeft = 51;
   root()->updateScreens();
   EXPECT_NE(text("m_SpendGold"), priceWith50Left);
-  Data::g_player.ingotExplorationsLeft = 501;  // more than have a price
+  Data::g_player.ingotExplorationsLeft = 501;
   root()->updateScreens();
-  EXPECT_EQ(text("m_SpendGold"), "Error!");
+  EXPECT_EQ(text("m_SpendGold"), "Error!") << "more explorations are left than have a price";
 }
 
-TEST_F(SkillsTest, AreBoughtForSkillPieces) {
+TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
   goHome(kHighLevel);
   addSkill(kLeavesOfHighestLevel, 900);
   open(Page::SkillExchange);
@@ -348,15 +367,15 @@ TEST_F(SkillsTest, AreBoughtForSkillPieces) {
   tap("row0/m_pBtnExchange");
   saveGalleryPicture("skills_exchange_grown.png");
   EXPECT_TRUE(hasSentNothing()) << "the player must confirm, because his own copy can't get better";
-  tap("mBtnBuy");
+  tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
   constexpr uint32_t kPiecesLeft = 0;
-  receive(6, PileChanged, Body().u32(kSkillPiece).u64(pileUid(kSkillPiece)).u32(kPiecesLeft));
+  receive(message::BuySkillOrBook, Body().u32(kSkillPiece).u64(pileUid(kSkillPiece)).u32(kPiecesLeft));
   EXPECT_FALSE(Data::g_player.GetItemById(kSkillPiece));
   EXPECT_EQ(text("m_PileSumNim"), "X0");
 }
 
-TEST_F(SkillsTest, BooksAreDrawnBoughtAndFused) {
+TEST_F(SkillsTest, SkillBookPopupsSellAndFuseBooks) {
   goHome(kHighLevel);
   open(Page::Skills);
   tap("m_pBtnSkillUpdate");
@@ -374,34 +393,39 @@ TEST_F(SkillsTest, BooksAreDrawnBoughtAndFused) {
   saveGalleryPicture("books_fuse.png");
 }
 
-TEST_F(SkillsTest, BooksThatAHeroNeedsAreFusedOnlyAfterAQuestion) {
+TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
   goHome(kHighLevel);
   openPopup<CSkillFusionLayer>();
   run(0.2f);
-  const auto isQuestionAsked = [](const char* quality) {
+  const auto fuseBooks = [](const char* quality) {
+    forgetRequest();
     tap(quality);
     tap("m_BtnSureFuse");
-    return std::exchange(Data::g_Loading, Data::WaitPhase::None) == Data::WaitPhase::None;
   };
-  const auto expectBookInQuestion = [](uint16_t book) {
+  const auto expectQuestionAbout = [](uint16_t book, const char* reason) {
+    EXPECT_TRUE(hasSentNothing()) << reason;
     EXPECT_THAT(text("mTipsInfo"), HasSubstr(lookOf({Thing::Item, book}).name));
-    tap("mBtnClose");
   };
-  EXPECT_FALSE(isQuestionAsked("m_BtnSelect1")) << "the lead hero knows the level that this book teaches";
-  EXPECT_TRUE(isQuestionAsked("m_BtnSelect2")) << "the lead hero can learn the next level";
+  fuseBooks("m_BtnSelect1");
+  EXPECT_TRUE(hasSentRequest()) << "the lead hero knows the level that this book teaches";
+  fuseBooks("m_BtnSelect2");
   saveGalleryPicture("books_missed.png");
-  expectBookInQuestion(kSwordBook3);
+  expectQuestionAbout(kSwordBook3, "the lead hero can learn the next level");
+  tap(kNoButton);
   Data::g_player.GetItemById(kSwordBook3)->SetPileNum(6);
-  EXPECT_FALSE(isQuestionAsked("m_BtnSelect2")) << "one of six books is left";
+  fuseBooks("m_BtnSelect2");
+  EXPECT_TRUE(hasSentRequest()) << "one of six books is left";
+
   give(kBladeBook2, 1);
-  EXPECT_TRUE(isQuestionAsked("m_BtnSelect1")) << "the book raises a partner's skill";
-  expectBookInQuestion(kBladeBook2);
+  fuseBooks("m_BtnSelect1");
+  expectQuestionAbout(kBladeBook2, "the book raises a partner's skill");
+  tap(kNoButton);
   give(kBladeBook4, 1);
-  EXPECT_TRUE(isQuestionAsked("m_BtnSelect3")) << "the book will raise the partner's skill later";
-  EXPECT_THAT(text("mTipsInfo"), HasSubstr(lookOf({Thing::Item, kBladeBook4}).name));
+  fuseBooks("m_BtnSelect3");
+  expectQuestionAbout(kBladeBook4, "the book will raise the partner's skill later");
 }
 
-TEST_F(SkillsTest, OfPartnersAreReplacedForIngotsAndRaisedByBooks) {
+TEST_F(SkillsTest, PartnerGetsNewSkillsAndABookRaisesThem) {
   constexpr uint8_t kSlot = 1;
   constexpr uint64_t kNewBlade = 600;
   goHome(kHighLevel);
@@ -413,14 +437,14 @@ TEST_F(SkillsTest, OfPartnersAreReplacedForIngotsAndRaisedByBooks) {
   give(kBladeBook2, 1);
   tap("row1/m_pBtnSkillUp");
   run(0.2f);
-  tap("mBtnBuy");
-  receive(6, Raised, Body().u8(kSlot).u16(kBlade2));
+  tap(kYesButton);
+  receive(message::RaisePartnerSkill, Body().u8(kSlot).u16(kBlade2));
   EXPECT_EQ(partnerHero().getSkillId(kSlot), kBlade2);
   EXPECT_EQ(partnerHero().GetSkill(kSlot)->uid, kNewBlade) << "a raised skill keeps its unique id";
   EXPECT_FALSE(Data::g_player.GetItemById(kBladeBook2));
 }
 
-TEST_F(SkillsTest, OfPartnersAreNamedBeforeTheirReplacementIfTheyWereRaised) {
+TEST_F(SkillsTest, QuestionBeforeAReplacementNamesTheRaisedSkills) {
   constexpr uint16_t kStaff = 130, kKnives = 140;
   constexpr int kPrice = 20;
   goHome(kHighLevel);
@@ -429,7 +453,7 @@ TEST_F(SkillsTest, OfPartnersAreNamedBeforeTheirReplacementIfTheyWereRaised) {
   const auto questionBeforeReplacement = [] {
     tap("m_pBtnRefreshSkill");
     const std::string question = text("mTipsInfo");
-    tap("mBtnClose");
+    tap(kNoButton);
     return question;
   };
   EXPECT_EQ(questionBeforeReplacement(), gameText(texts::replaceForIngots, kPrice)) << "all skills have level 1";
