@@ -79,6 +79,7 @@ TEST_F(Heroes, AttributeTrainingOnlyAppliesResultsThatFulfilTheWish) {
 
 TEST_F(Heroes, SpecialTrainingOffersNewValues) {
   constexpr uint8_t kCritical = 0, kLife = 3, kBlock = 4;  // three of the five special values
+  constexpr uint8_t kForSilver = 1, kOnce = 1;
   const auto offered = [&](uint8_t value) { return received(TrainSpecially)[sizeof(uint64_t) + value]; };
   EXPECT_EQ(request(AcceptSpecialTraining, Body().u64(kPartner)), kRefused) << "There is no offer yet.";
   EXPECT_THAT(request(TrainSpecially, Body().u64(kPartner).u8(2).u8(kCritical).u8(kBlock)),
@@ -86,6 +87,9 @@ TEST_F(Heroes, SpecialTrainingOffersNewValues) {
   EXPECT_EQ(ingots(), kIngotsAtFirst - 2 * 20) << "Each of the two locked values costs 20 ingots.";
   EXPECT_EQ(offered(kCritical), 0) << "This value is locked.";
   EXPECT_EQ(offered(kBlock), 0) << "This value is locked.";
+
+  // The reply to any attribute training contains the hero's properties.
+  request(TrainHero, Body().u64(kPartner).u8(kForSilver).u8(kOnce).zeros(3));
   const float lifeBefore = property(Properties::Life);
   EXPECT_THAT(request(AcceptSpecialTraining, Body().u64(kPartner)), ElementsAre(HeroProperties, AcceptSpecialTraining));
   EXPECT_EQ(property(Properties::Life), lifeBefore + 10 * static_cast<float>(offered(kLife)));
