@@ -1,4 +1,5 @@
 #include "Classes/GameLogic/Bag.h"
+#include "Classes/Core/Bits.h"
 
 #include <algorithm>
 #include <limits>
@@ -59,20 +60,14 @@ std::vector<T*> CBag::list(EType kind, Condition condition) const {
   return found;
 }
 
-namespace {
-
-bool hasQuality(uint32_t qualities, int32_t quality) {
-  return quality >= 0 && quality < 32 && (qualities >> quality & 1) != 0;
-}
-
-}  // namespace
+namespace {}  // namespace
 
 std::vector<CItem*> CBag::getItemInBag(uint32_t qualities) const {
-  return list<CItem>(EType::Item, [=](const CItem& item) { return hasQuality(qualities, item.GetItemQuality()); });
+  return list<CItem>(EType::Item, [=](const CItem& item) { return isBitSet(qualities, item.GetItemQuality()); });
 }
 
 std::vector<CEquip*> CBag::getEquipInBag(uint32_t qualities) const {
-  return list<CEquip>(EType::Equip, [=](const CEquip& piece) { return hasQuality(qualities, piece.GetItemQuality()); });
+  return list<CEquip>(EType::Equip, [=](const CEquip& piece) { return isBitSet(qualities, piece.GetItemQuality()); });
 }
 
 std::vector<CSkill*> CBag::getSkillInBag() const {
@@ -80,7 +75,7 @@ std::vector<CSkill*> CBag::getSkillInBag() const {
 }
 
 std::vector<CHero*> CBag::getHeroInBag(uint32_t qualities) const {
-  return list<CHero>(EType::Hero, [=](const CHero& hero) { return hasQuality(qualities, hero.GetQuality()); });
+  return list<CHero>(EType::Hero, [=](const CHero& hero) { return isBitSet(qualities, hero.GetQuality()); });
 }
 
 std::vector<CHero*> CBag::getHeroInBagByType(uint16_t id) const {

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Base/Sound.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Battle.h"
@@ -14,8 +15,8 @@ CBattleSetLayer::CBattleSetLayer() {
 }
 
 void CBattleSetLayer::onNodeLoaded() {
-  for (size_t bit = 0; bit < lootSettings_.size(); ++bit) {
-    const bool isOn = (Data::g_player.lootSettings >> bit & 1) != 0;
+  for (int bit = 0; bit < std::ssize(lootSettings_); ++bit) {
+    const bool isOn = isBitSet(Data::g_player.lootSettings, bit);
     Logger::LogInfo("%d", isOn);  // the log gets a line with 0 or 1 for each setting
     lootSettings_[bit]->setChecked(isOn);
   }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "engine/Director.h"
@@ -272,7 +273,7 @@ void FighterNode::showStateIcons(uint32_t mask) {
   stateIcons_->removeAllChildren();
   float x = -34;  // positive values are in front of the fighter
   for (int i = 0; i < kIconCount; ++i) {
-    const bool hasState = (mask >> i & 1) != 0;
+    const bool hasState = isBitSet(mask, i);
     if (!hasState) continue;
     const auto icon = engine::Sprite::create(formatText("texture/sf/sf_buff_%03d.png", i + 1));
     if (!icon) continue;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/ThingKind.h"
 #include "Classes/Data/GameDataManager.h"
@@ -23,7 +24,7 @@ bool isSoldAtOnce(int quality) {
   constexpr int kHighestSoldQuality = 4;
   if (quality > kHighestSoldQuality) return false;
   const int bit = quality - 1;
-  return Data::g_player.lootSettings >> bit & 1;
+  return isBitSet(Data::g_player.lootSettings, bit);
 }
 
 // Returns 100 times the number of pieces of equipment that the victories will bring on average. The factor avoids

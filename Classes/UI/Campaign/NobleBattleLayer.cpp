@@ -6,6 +6,7 @@
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
@@ -34,7 +35,7 @@ int stageCount() { return tables().nobleBattleData.GetNobleBattleSize(); }
 int highestOpenStage() { return std::max<int>(g_player.highestOpenNobleStage, 1); }
 
 // Returns whether the player has won or swept the stage today.
-bool isClosedToday(int stage) { return g_player.nobleStagesDoneToday >> (stage - 1) & 1; }
+bool isClosedToday(int stage) { return isBitSet(g_player.nobleStagesDoneToday, stage - 1); }
 
 // Returns whether the player has ever won the stage. Each victory opens the next stage. No stage follows the last one,
 // so isPassNobleBattle says whether the player has won it.

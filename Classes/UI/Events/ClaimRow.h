@@ -58,11 +58,4 @@ class CClaimRow : public CGameLayer {
 // Creates a CClaimRow for a RowList.
 engine::Ref<engine::Node> makeClaimRow(const Claim& claim, std::function<void()> onClaimTapped);
 
-// Returns whether a bit is set in a mask, such as the mask of claimed rewards that an event has. Returns false if the
-// mask has no bit with this index.
-inline bool isBitSet(uint32_t mask, int bitIndex) {
-  const bool exists = bitIndex >= 0 && bitIndex < 32;
-  return exists && (mask & (1u << bitIndex)) != 0;
-}
-
 }  // namespace Halvorn

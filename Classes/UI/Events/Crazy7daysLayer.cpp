@@ -3,6 +3,7 @@
 #include <string>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/State/Events.h"

@@ -2,6 +2,7 @@
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/Player.h"

@@ -1,6 +1,7 @@
 #include "Classes/UI/Events/JianghuRewards.h"
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
 #include "Classes/GameLogic/State/Events.h"

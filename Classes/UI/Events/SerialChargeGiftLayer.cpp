@@ -5,6 +5,7 @@
 #include <span>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/MoreArrows.h"
 #include "Classes/NetWork/Request.h"

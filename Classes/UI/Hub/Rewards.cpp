@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "Classes/Core/Bits.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -119,7 +120,7 @@ bool hasUnclaimedSevenDaysGift() {
 
   const int reachedGifts = std::min<int>(Data::g_events.crazyDays, kGifts);
   for (int gift = 0; gift < reachedGifts; ++gift) {
-    const bool isClaimed = (Data::g_events.crazyRewardFlag >> gift & 1) != 0;
+    const bool isClaimed = isBitSet(Data::g_events.crazyRewardFlag, gift);
     if (!isClaimed) return true;
   }
   return false;

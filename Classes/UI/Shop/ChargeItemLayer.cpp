@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -69,10 +70,7 @@ std::string cardStatus(const Offer& offer) {
 // --- Bonuses ---
 
 // Returns whether an offer's bit is set in a mask of offers. Bit n stands for the offer with the id n + 1.
-bool isInMask(int offerId, uint32_t mask) {
-  const bool hasBit = offerId >= 1 && offerId <= 32;
-  return hasBit && (mask >> (offerId - 1) & 1) != 0;
-}
+bool isInMask(int offerId, uint32_t mask) { return isBitSet(mask, offerId - 1); }
 
 // Returns whether the first purchase of the offer usually brings additional ingots. Its description then says so.
 bool hasFirstPurchaseBonus(const Offer& offer) { return offer.tag > 1; }

@@ -3,6 +3,7 @@
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -25,10 +26,7 @@ const _SVipGiftBasedata* findPackage(int vipLevel) {
   return tables().vipGiftBasedata.GetSVipGiftBasedataByID(vipLevel);
 }
 
-bool isPackageBought(int vipLevel) {
-  constexpr int kBits = 32;  // number of bits in vipGifts
-  return vipLevel < kBits && (g_player.vipGifts >> vipLevel & 1) != 0;
-}
+bool isPackageBought(int vipLevel) { return isBitSet(g_player.vipGifts, vipLevel); }
 
 }  // namespace
 
