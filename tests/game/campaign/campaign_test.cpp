@@ -439,6 +439,7 @@ TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
 TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   constexpr int kDailyLimit = 10, kFinishedBattles = 2;
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
+  g_GuildFlag[LastAnnouncedLevel] = g_player.level;       // so that no new feature is announced
   g_player.stamina = 500;
   open(Page::StoryMap);
   const auto chooseMostBattles = [] {
