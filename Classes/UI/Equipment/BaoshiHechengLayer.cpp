@@ -31,9 +31,9 @@ int64_t mergePrice(uint16_t gemId, int merges) {
 }  // namespace
 
 bool canMerge(int32_t gemId) {
+  // The levels of a gem have consecutive ids.
   const SItemBaseData* gem = tables().itemBaseDataList.GetItemBaseByID(gemId);
-  const int32_t nextLevelId = gemId + 1;  // the levels have consecutive ids
-  const SItemBaseData* nextLevel = tables().itemBaseDataList.GetItemBaseByID(nextLevelId);
+  const SItemBaseData* nextLevel = tables().itemBaseDataList.GetItemBaseByID(gemId + 1);
   return gem && gem->mergeCount > 0 && nextLevel;
 }
 
@@ -60,18 +60,19 @@ void CBaoshiHechengLayer::Initialize(uint16_t gemId, int merges, GameNet::GemSlo
 
 void CBaoshiHechengLayer::playMergeEffect() {
   constexpr int kMergeEffect = 901;
-  UIExt::playEffect(*this, kMergeEffect, {240, 440});
+  constexpr engine::Point kBetweenGems{240, 440};
+  UIExt::playEffect(*this, kMergeEffect, kBetweenGems);
 }
 
 // --- The gems ---
 
-// Returns the pile from which the gems are taken, or null if the player has none. A gem in a slot can be merged with
-// any pile of the same gems.
+// Returns the pile from which the gems are taken, or null if the player has none. For a gem in a slot, this is any pile
+// of equal gems.
 const Data::CItem* CBaoshiHechengLayer::findPile() const {
   return pileUid_ != 0 ? g_player.GetItem(pileUid_) : g_player.GetItemById(gemId_);
 }
 
-// Returns false after a merge, because the slot then has the better gem.
+// Returns false after a merge, because the slot then contains the better gem.
 bool CBaoshiHechengLayer::isGemStillInSlot() const {
   const Data::CEquip* piece = g_player.GetEquip(gemSlot_.pieceUid);
   return piece && piece->gems[gemSlot_.slot] == gemId_;
@@ -138,7 +139,8 @@ void CBaoshiHechengLayer::OnBtn_Hecheng_Click() {
   if (availableGems(*pile) < neededGems(*gem)) return showTip(texts::tooFewGems);
   if (!requireSilver(mergePrice(gemId_, merges_))) return;
 
-  // Clears the drops for an unknown reason: a merge gives none, and its reply doesn't use them.
+  // Clears the drops of earlier battles. The reason is unknown: a merge gives no drops, and the handler of its reply
+  // doesn't use them.
   Data::g_drops = {};
   const bool isSent = GameNet::requestGemMerge(pile->uid, neededGems(*gem), gemSlot_);
   if (isSent) report("宝石合成");

@@ -13,22 +13,23 @@ namespace Halvorn {
 // Returns whether the player can merge gems of this kind. Gems of the highest level can't be merged.
 bool canMerge(int32_t gemId);
 
-// Popup in which the player merges gems: several equal gems become one gem of the next level. One of them can be in a
-// gem slot of a piece of equipment. The better gem then replaces it in the slot.
+// Popup in which the player merges gems: several equal gems become one gem of the next level. One of the equal gems can
+// be in a gem slot of a piece of equipment. The better gem then takes its place in the slot.
 class CBaoshiHechengLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/bs/BaoshiHechengLayer.layout"};
 
   CBaoshiHechengLayer();
 
-  // Shows the gems of a pile. `merges` is the number of merges that one tap does: 1 or 10. Each gives a better gem.
+  // Offers to merge the gems of a pile in the bag. `merges` is the number of merges that one tap does: 1 or 10. Each
+  // merge gives one better gem.
   void Initialize(uint64_t pileUid, int merges);
-  // Shows the gem in a gem slot. It is merged with gems from the bag.
+  // Offers to merge the gem in a gem slot with equal gems from the bag.
   void Initialize(uint16_t gemId, int merges, GameNet::GemSlot gemSlot);
 
   void updateLayer() override;
 
-  // Called after a successful merge. Plays an effect.
+  // Plays an effect. Called after a successful merge.
   void playMergeEffect();
 
  private:
@@ -60,7 +61,7 @@ class CBaoshiHechengLayer : public CGameLayer {
   uint16_t gemId_ = 0;
   int merges_ = 1;
 
-  // The player merges either the gems of a pile or the gem in a slot. The other member has its default value.
+  // Only one of these members is set: the player merges either the gems of a pile, or the gem in a slot.
   uint64_t pileUid_ = 0;
   GameNet::GemSlot gemSlot_;
 };

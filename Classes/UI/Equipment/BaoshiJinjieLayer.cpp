@@ -61,7 +61,8 @@ void CBaoshiJinjieLayer::showSpecialGem(size_t index, int32_t gemId) {
   shrinkToWidth(specialGemEffects_[index], kMaxEffectWidth);
 
   const bool isChosen = static_cast<int>(index) == chosenIndex_;
-  checkBoxes_[index]->setBackground(g_XuanZeFile[isChosen]);
+  const char* checkBoxPicture = g_XuanZeFile[isChosen];
+  checkBoxes_[index]->setBackground(checkBoxPicture);
 }
 
 void CBaoshiJinjieLayer::showPrice(const _SGemUpData& advancement) {

@@ -23,7 +23,7 @@ class CBaoshiJinjieLayer : public CGameLayer {
   void showSpecialGem(size_t index, int32_t gemId);
   void showPrice(const _SGemUpData& advancement);
   void onSpecialGemTapped(engine::Node* checkBox);
-  void OnBtn_Jinjie_Click();
+  void OnBtn_Jinjie_Click();  // advances the gem
 
   // The gem that the player advances.
   Part<engine::Node> m_pBaoshiNode{this, "m_pBaoshiNode"};  // icon

@@ -28,20 +28,20 @@ std::vector<const SItemBaseData*> gemsOf(const Data::CEquip& piece) {
 }
 
 bool hasGemOfSameFamily(const Data::CEquip& piece, const Data::CItem& gem) {
-  const auto isOfSameFamily = [&](const SItemBaseData* other) { return other->gemFamily == gem.GetNestedItemType(); };
+  const int32_t family = gem.GetNestedItemType();
+  const auto isOfSameFamily = [family](const SItemBaseData* other) { return other->gemFamily == family; };
   return std::ranges::any_of(gemsOf(piece), isOfSameFamily);
 }
 
-// Returns whether the piece has a gem with a similar icon. The icons of a family have consecutive numbers, such as
-// 3401, 3402 and 3403, so gems with similar icons usually belong to the same family.
+// Returns whether the piece has a gem whose icon is from the same hundred, such as 3401 and 3403. The icons of a family
+// are numbered like this, so gems with similar icons usually belong to the same family.
 bool hasGemWithSimilarIcon(const Data::CEquip& piece, const Data::CItem& gem) {
-  constexpr int kIconsPerGroup = 100;
-  const int iconGroup = gem.GetIconId() / kIconsPerGroup;
-  const auto hasSimilarIcon = [&](const SItemBaseData* other) { return other->icon / kIconsPerGroup == iconGroup; };
+  const int hundred = gem.GetIconId() / 100;
+  const auto hasSimilarIcon = [hundred](const SItemBaseData* other) { return other->icon / 100 == hundred; };
   return std::ranges::any_of(gemsOf(piece), hasSimilarIcon);
 }
 
-// Returns the unique ids of the gem piles that the list shows for a piece, sorted by item id.
+// Returns the unique ids of the gem piles from which the player can choose for this piece, sorted by item id.
 std::vector<uint64_t> gemPilesFor(const Data::CEquip& piece) {
   std::vector<const Data::CItem*> gems;
   for (const Data::CItem* item : g_player.GetBag().getItemInBag()) {
@@ -87,8 +87,8 @@ void CBaoshiListLayer::onGemTapped(int index) {
   const Data::CItem* gem = g_player.GetItem(gemPileUids_[static_cast<size_t>(index)]);
   if (isWaitingForReply() || !piece || !gem) return;
 
-  // The list leaves out gems by their icons, but the server refuses them by their families. If a family has icons of
-  // different groups, the list shows gems that the server would refuse. The present tables have no such family.
+  // The server refuses a second gem of the same family. The list leaves such gems out, but recognises them only by
+  // their icons. Today, this works for all gems.
   if (hasGemOfSameFamily(*piece, *gem)) {
     showTip(kHasGemOfSameFamily);
   } else {

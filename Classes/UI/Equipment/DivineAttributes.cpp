@@ -10,12 +10,12 @@ namespace {
 
 // Returns the effect of a stage, such as "暴击伤害 +5%".
 std::string effectOf(const _SArtifactBasedata& stage) {
-  // Each property has a text. Its id is the number of the property plus an offset. From 35 on, the offset is higher.
-  constexpr uint32_t kOffset = 726, kHigherOffset = 1108, kFirstWithHigherOffset = 35;
+  // The texts of the properties are in two ranges of the string table. In each range, they follow the numbers of the
+  // properties.
+  constexpr uint32_t kTextOfProperty0 = 726, kTextOfProperty35 = 1143;
   const auto property = static_cast<uint32_t>(stage.property);
-  const uint32_t offset = property < kFirstWithHigherOffset ? kOffset : kHigherOffset;
-  const uint32_t textId = property + offset;
-  const float percent = static_cast<float>(stage.value) / 100;
+  const uint32_t textId = property < 35 ? kTextOfProperty0 + property : kTextOfProperty35 + (property - 35);
+  const float percent = static_cast<float>(stage.value) / 100;  // the table has hundredths
   return gameText(textId, percent);
 }
 
@@ -32,12 +32,13 @@ std::string divineDescription(uint16_t stageId) {
 
 std::string divineEffect(const std::array<uint16_t, 2>& stageIds) {
   constexpr uint32_t kEffectAndEnhancement = 625;
+  constexpr int32_t kLowestShownEnhancement = 1;  // also for first stages, which require none
   const _SArtifactBasedata* first = findDivineStage(stageIds[0]);
   const _SArtifactBasedata* second = findDivineStage(stageIds[1]);
   if (!first) return "";
 
   std::string effect = effectOf(*first);
-  int32_t requiredEnhancement = std::max(1, first->requiredLevel);
+  int32_t requiredEnhancement = std::max(kLowestShownEnhancement, first->requiredLevel);
   if (second) {
     effect = formatText("%s，%s", effect, effectOf(*second));
     requiredEnhancement = std::max(requiredEnhancement, second->requiredLevel);
@@ -46,17 +47,24 @@ std::string divineEffect(const std::array<uint16_t, 2>& stageIds) {
 }
 
 // --- Experience ---
+//
+// The table has the experience of each stage, but only for pieces with one attribute. For pieces with two, it follows
+// from the level of the stage. The server computes the same numbers.
 
 namespace {
 
-// Returns the total experience that a piece has received when it reaches a stage.
+// Returns the experience that a piece with two attributes needs to get from a stage with this level to the next one.
+int32_t experienceWithTwoAttributes(int32_t stageLevel) { return std::max(1, 3 * (stageLevel - 1)); }
+
+// Returns the total experience that a piece has when it reaches a stage.
 int32_t experienceAtStage(const Data::CEquip& piece, const _SArtifactBasedata& stage) {
   if (!hasTwoDivineAttributes(piece)) return stage.totalExperience;
 
-  // The table only has the values for pieces with one attribute. With two, the stages begin at 1, 2, 5, 11, 20 etc.
-  const int32_t level = stage.level;
-  if (level <= 2) return std::max(level, 0);
-  return (level - 1) * (3 * level - 6) / 2 + 2;
+  int32_t experience = 0;
+  for (int32_t level = 0; level < stage.level; ++level) {
+    experience += experienceWithTwoAttributes(level);
+  }
+  return experience;
 }
 
 }  // namespace
@@ -65,26 +73,24 @@ int32_t experienceToNextDivineStage(const Data::CEquip& piece) {
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   const bool hasNextStage = stage && stage->next > 0;
   if (!hasNextStage) return 0;
-  if (!hasTwoDivineAttributes(piece)) return stage->experience;
-  return std::max(1, 3 * (stage->level - 1));
+  return hasTwoDivineAttributes(piece) ? experienceWithTwoAttributes(stage->level) : stage->experience;
 }
 
 int32_t divineFeedingValue(const Data::CEquip& piece) {
   constexpr int32_t kForSecondAttribute = 9;
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;
-  const int32_t received = experienceAtStage(piece, *stage) + piece.divineExperience;
-  return hasTwoDivineAttributes(piece) ? received + kForSecondAttribute : received;
+  const int32_t ownExperience = experienceAtStage(piece, *stage) + piece.divineExperience;
+  return hasTwoDivineAttributes(piece) ? ownExperience + kForSecondAttribute : ownExperience;
 }
 
 int32_t missingDivineExperience(const Data::CEquip& piece) {
-  // This limit prevents an endless loop if the stages of a damaged table form a circle.
-  constexpr int kMaxStages = 100;
+  constexpr int kMaxSteps = 100;  // the stages of a damaged table can form a circle
   const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;
 
   const _SArtifactBasedata* highest = stage;
-  for (int i = 0; i < kMaxStages; ++i) {
+  for (int i = 0; i < kMaxSteps; ++i) {
     const _SArtifactBasedata* next = findDivineStage(highest->next);
     if (!next) break;
     highest = next;

@@ -6,9 +6,11 @@
 
 #include "Classes/GameLogic/GameObject.h"
 
-// A *divine piece* is a piece of equipment with one or two divine attributes, which are special properties. An
-// attribute has stages, and each stage has an id. When the player feeds other divine pieces to a piece, it gets
-// experience and reaches higher stages. The experience only counts for the stage of the first attribute.
+// A *divine piece* is a piece of equipment with one or two divine attributes, which are special properties. Each
+// attribute has reached a certain *stage*, and a higher stage has a stronger effect. Each stage has an id.
+//
+// The player feeds other divine pieces to a piece. This gives it experience, which raises the stage of its first
+// attribute. The second attribute never rises.
 namespace Halvorn {
 
 struct _SArtifactBasedata;
@@ -22,14 +24,15 @@ const _SArtifactBasedata* findDivineStage(int32_t stageId);
 // Returns the description of a stage, without numbers. Returns "" for the id 0.
 std::string divineDescription(uint16_t stageId);
 
-// Returns the effect that a piece has at these stages, and the enhancement that the lead hero's ten pieces need for it,
-// such as "暴击伤害 +5%（主角十件装备强化 +1）". The second id is 0 for a piece with one attribute. Returns "" if the
-// first id is 0.
+// Returns a text with the effects of two stages, and with their condition: all ten pieces of the lead hero need a
+// certain enhancement. An example is "暴击伤害 +5%（主角十件装备强化 +1）". For a piece with one attribute, the second
+// id is 0. Returns "" if the first id is 0.
 std::string divineEffect(const std::array<uint16_t, 2>& stageIds);
 
 // --- Experience ---
 
-// Returns the experience that leads from the piece's stage to the next one, or 0 at the highest stage.
+// Returns the experience from the beginning of the piece's stage to the next stage, or 0 at the highest stage.
+// CEquip::divineExperience is the part that the piece has already.
 int32_t experienceToNextDivineStage(const Data::CEquip& piece);
 
 // Returns the experience that another piece gets if this one is fed to it.

@@ -30,16 +30,16 @@ int64_t ownedEssences() {
   return g_player.CountOf(kEssence);
 }
 
-// Returns whether the piece's present best enhancement raises this property.
-bool hasProperty(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
-  return findBestEnhancement(piece) == &property;
+// Returns whether the piece has this best enhancement already, in any grade.
+bool hasEnhancement(const Data::CEquip& piece, const SEquipBestQhBaseData& enhancement) {
+  return findBestEnhancement(piece) == &enhancement;
 }
 
-// Returns the lowest grade of the property that the piece can get. A piece never gets a lower grade than it has. If it
-// keeps its property, the new grade must be higher.
-int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
+// Returns the lowest grade of a best enhancement that the piece can get. A piece never gets a lower grade than it has.
+// If the enhancement still raises the same property, the new grade must be higher.
+int lowestGrade(const Data::CEquip& piece, const SEquipBestQhBaseData& enhancement) {
   const int presentGrade = piece.bestEnhanceGrade;
-  const int lowest = hasProperty(piece, property) ? presentGrade + 1 : presentGrade;
+  const int lowest = hasEnhancement(piece, enhancement) ? presentGrade + 1 : presentGrade;
   return std::max(1, lowest);
 }
 
@@ -56,23 +56,27 @@ CEquipBestQhLayer::CEquipBestQhLayer() {
   onClick("OnBtn_Bg_Click", &CEquipBestQhLayer::OnBtn_Bg_Click);
 }
 
-// If the piece has a best enhancement, chooses its property.
+// At first, the property that the piece's present best enhancement raises is chosen, if there is one.
 void CEquipBestQhLayer::Initialize(uint64_t pieceUid) {
   pieceUid_ = pieceUid;
   const Data::CEquip* piece = g_player.GetEquip(pieceUid);
-  const SEquipBestQhBaseData* presentProperty = piece ? findBestEnhancement(*piece) : nullptr;
-  if (!presentProperty) return;
+  const SEquipBestQhBaseData* presentEnhancement = piece ? findBestEnhancement(*piece) : nullptr;
+  if (!presentEnhancement) return;
   for (size_t i = 0; i < propertyButtons_.size(); ++i) {
-    if (findProperty(i) == presentProperty) chosenProperty_ = i;
+    if (findEnhancement(i) == presentEnhancement) chosenButton_ = i;
   }
 }
 
-// Returns the property for the button with this index. Returns null if the piece can't get so many properties.
-const SEquipBestQhBaseData* CEquipBestQhLayer::findProperty(size_t index) const {
+// Returns the best enhancement that raises the property of this button. Returns null if the piece can't get so many
+// properties. The buttons have the order of the properties' numbers.
+const SEquipBestQhBaseData* CEquipBestQhLayer::findEnhancement(size_t propertyButton) const {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
-  const auto* rows = piece ? tables().equipBestQhBaseData.GetEquipBestQhBase(piece->GetEquipType()) : nullptr;
-  if (!rows || index >= rows->size()) return nullptr;
-  return std::next(rows->begin(), static_cast<std::ptrdiff_t>(index))->second;
+  const auto* enhancementsByProperty =
+      piece ? tables().equipBestQhBaseData.GetEquipBestQhBase(piece->GetEquipType()) : nullptr;
+  if (!enhancementsByProperty || propertyButton >= enhancementsByProperty->size()) return nullptr;
+
+  const auto entry = std::next(enhancementsByProperty->begin(), static_cast<std::ptrdiff_t>(propertyButton));
+  return entry->second;
 }
 
 // --- Display ---
@@ -80,11 +84,11 @@ const SEquipBestQhBaseData* CEquipBestQhLayer::findProperty(size_t index) const 
 void CEquipBestQhLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (!piece) return removeFromParent();
-  const SEquipBestQhBaseData* property = findProperty(chosenProperty_);
+  const SEquipBestQhBaseData* enhancement = findEnhancement(chosenButton_);
   showPieceDetails(*piece);
   showPropertyButtons();
-  if (property) showGrades(*piece, *property);
-  showPrice(*piece, property);
+  if (enhancement) showGrades(*piece, *enhancement);
+  showPrice(*piece, enhancement);
 }
 
 void CEquipBestQhLayer::showPieceDetails(const Data::CEquip& piece) {
@@ -99,27 +103,28 @@ void CEquipBestQhLayer::showPieceDetails(const Data::CEquip& piece) {
 
 void CEquipBestQhLayer::showPropertyButtons() {
   for (size_t i = 0; i < propertyButtons_.size(); ++i) {
-    const SEquipBestQhBaseData* property = findProperty(i);
-    const bool isChosen = i == chosenProperty_;
-    propertyButtons_[i]->setVisible(property != nullptr);
-    if (property) propertyButtons_[i]->setTitle(bestEnhancementButtonTitle(property->property));
+    const SEquipBestQhBaseData* enhancement = findEnhancement(i);
+    const bool isChosen = i == chosenButton_;
+    propertyButtons_[i]->setVisible(enhancement != nullptr);
+    if (enhancement) propertyButtons_[i]->setTitle(bestEnhancementButtonTitle(enhancement->property));
     propertyButtons_[i]->setEnabled(!isChosen);
   }
 }
 
-void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQhBaseData& property) {
+void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQhBaseData& enhancement) {
+  const char* propertyName = bestEnhancementPropertyName(enhancement.property);
   for (int grade = 1; grade <= kBestEnhancementGrades; ++grade) {
     const auto row = static_cast<size_t>(grade - 1);
-    const auto& option = gradeOption(property, grade);
-    const bool isPresentGrade = hasProperty(piece, property) && grade == piece.bestEnhanceGrade;
-    const bool isAvailable = grade >= lowestGrade(piece, property);
+    const auto& option = gradeOption(enhancement, grade);
+    const bool isPresentGrade = hasEnhancement(piece, enhancement) && grade == piece.bestEnhanceGrade;
+    const bool isAvailable = grade >= lowestGrade(piece, enhancement);
     const bool isChosen = grade == chosenGrade_;
-    const char* checkBox = g_XuanZeFile[isChosen];
+    const char* checkBoxPicture = g_XuanZeFile[isChosen];
 
     gradeRows_[row]->setBackground(gradeBackground(isPresentGrade, isAvailable));
     gradeTicks_[row]->setVisible(isAvailable);
-    gradeTicks_[row]->setPicture(checkBox);
-    setText(gradeValues_[row], texts::propertyAndValue, bestEnhancementPropertyName(property.property), option.value);
+    gradeTicks_[row]->setPicture(checkBoxPicture);
+    setText(gradeValues_[row], texts::propertyAndValue, propertyName, option.value);
     if (isPresentGrade) {
       setText(gradePrices_[row], texts::presentGrade);
     } else {
@@ -128,10 +133,11 @@ void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQh
   }
 }
 
-// Shows the price of the chosen grade, or 0 if the piece can't get this grade, and what the player has.
-void CEquipBestQhLayer::showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* property) {
-  const bool isGradeAvailable = property && chosenGrade_ >= lowestGrade(piece, *property);
-  const auto price = isGradeAvailable ? gradeOption(*property, chosenGrade_) : SEquipBestQhBaseData::Option{};
+// Shows the price of the chosen grade, and the player's silver and essences. The price is 0 if the piece can't get this
+// grade.
+void CEquipBestQhLayer::showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* enhancement) {
+  const bool isGradeAvailable = enhancement && chosenGrade_ >= lowestGrade(piece, *enhancement);
+  const auto price = isGradeAvailable ? gradeOption(*enhancement, chosenGrade_) : SEquipBestQhBaseData::Option{};
   m_lbSilverCost->setText(std::to_string(price.silver));
   m_lbJPJH_Cost->setText(std::to_string(price.essence));
   setGreenOrRed(m_lbSilverCost, hasSilver(price.silver));
@@ -142,38 +148,39 @@ void CEquipBestQhLayer::showPrice(const Data::CEquip& piece, const SEquipBestQhB
 
 // --- Buttons ---
 
-// Handles the buttons of the properties. Their tags count from 0.
+// Chooses a property. The tags of the property buttons count from 0.
 void CEquipBestQhLayer::OnBtn_Item_Click(engine::Node* button) {
   playClickSound();
-  chosenProperty_ = static_cast<size_t>(button->tag());
+  chosenButton_ = static_cast<size_t>(button->tag());
   updateLayer();
 }
 
-// Handles the rows of the grades. Their tags count from 1.
+// Chooses a grade. The tags of the rows count from 1.
 void CEquipBestQhLayer::OnBtn_Bg_Click(engine::Node* row) {
   playClickSound();
   chosenGrade_ = row->tag();
   updateLayer();
 }
 
+// Gives the piece the chosen best enhancement. If this replaces another one, asks the player first.
 void CEquipBestQhLayer::OnBtn_BestQh_Click() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
-  const SEquipBestQhBaseData* property = findProperty(chosenProperty_);
-  if (isWaitingForReply() || !piece || !property) return;
+  const SEquipBestQhBaseData* enhancement = findEnhancement(chosenButton_);
+  if (isWaitingForReply() || !piece || !enhancement) return;
   playClickSound();
 
-  if (chosenGrade_ < lowestGrade(*piece, *property)) return showTip(texts::chooseHigherGrade);
+  if (chosenGrade_ < lowestGrade(*piece, *enhancement)) return showTip(texts::chooseHigherGrade);
   if (!canHaveBestEnhancement(*piece)) return showTip(texts::pieceLevelTooLow, kLowestLevelForBestEnhancement);
-  const auto& option = gradeOption(*property, chosenGrade_);
+  const auto& option = gradeOption(*enhancement, chosenGrade_);
   if (!requireSilver(option.silver, texts::tooLittleSilver)) return;
   if (ownedEssences() < option.essence) return showTip(texts::tooFewEssences);
 
-  const SEquipBestQhBaseData* presentProperty = findBestEnhancement(*piece);
-  if (!presentProperty) return sendRequest();
+  const SEquipBestQhBaseData* presentEnhancement = findBestEnhancement(*piece);
+  if (!presentEnhancement) return sendRequest();
 
-  const int32_t presentValue = gradeOption(*presentProperty, piece->bestEnhanceGrade).value;
-  const char* presentName = bestEnhancementPropertyName(presentProperty->property);
-  const char* newName = bestEnhancementPropertyName(property->property);
+  const int32_t presentValue = gradeOption(*presentEnhancement, piece->bestEnhanceGrade).value;
+  const char* presentName = bestEnhancementPropertyName(presentEnhancement->property);
+  const char* newName = bestEnhancementPropertyName(enhancement->property);
   showConfirmationBox({.text = gameText(texts::confirmReplacement, presentName, presentValue, newName, option.value),
                        .title = GameString(texts::confirmationTitle),
                        .yes = [screen = engine::Ref(this)] { screen->sendRequest(); }});
@@ -181,11 +188,12 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
 
 void CEquipBestQhLayer::sendRequest() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
-  const SEquipBestQhBaseData* property = findProperty(chosenProperty_);
-  const bool hasChoice = property && chosenGrade_ >= 1;
+  const SEquipBestQhBaseData* enhancement = findEnhancement(chosenButton_);
+  const bool hasChoice = enhancement && chosenGrade_ >= 1;
   if (isWaitingForReply() || !piece || !hasChoice) return;
   report("装备极品强化", {{"times", "1"}});
-  GameNet::requestBestEnhancement(*piece, static_cast<uint8_t>(property->property), static_cast<uint8_t>(chosenGrade_));
+  const auto property = static_cast<uint8_t>(enhancement->property);
+  GameNet::requestBestEnhancement(*piece, property, static_cast<uint8_t>(chosenGrade_));
 }
 
 }  // namespace Halvorn

@@ -23,12 +23,12 @@ class CEquipBestQhLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  const SEquipBestQhBaseData* findProperty(size_t index) const;
+  const SEquipBestQhBaseData* findEnhancement(size_t propertyButton) const;
 
   void showPieceDetails(const Data::CEquip& piece);
   void showPropertyButtons();
-  void showGrades(const Data::CEquip& piece, const SEquipBestQhBaseData& property);
-  void showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* property);
+  void showGrades(const Data::CEquip& piece, const SEquipBestQhBaseData& enhancement);
+  void showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* enhancement);
 
   void OnBtn_Item_Click(engine::Node* button);  // chooses a property
   void OnBtn_Bg_Click(engine::Node* row);       // chooses a grade
@@ -57,8 +57,8 @@ class CEquipBestQhLayer : public CGameLayer {
   Part<engine::Label> m_pBestQhSliver{this, "m_pBestQhSliver"};
 
   uint64_t pieceUid_ = 0;
-  size_t chosenProperty_ = 0;  // index of its button
-  int chosenGrade_ = 0;        // 1 to 4, or 0 for none
+  size_t chosenButton_ = 0;  // index of the chosen property's button
+  int chosenGrade_ = 0;      // 1 to 4, or 0 for none
 };
 
 }  // namespace Halvorn

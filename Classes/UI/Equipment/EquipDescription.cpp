@@ -19,7 +19,7 @@ namespace {
 using Paragraphs = std::vector<Paragraph>;
 
 namespace texts {
-constexpr uint32_t divineHeading = 626, nextStage = 627, activeStage = 628, equipmentSet = 1426, setBonus = 1427,
+constexpr uint32_t headingInBrackets = 626, nextStage = 627, activeStage = 628, equipmentSet = 1426, setBonus = 1427,
                    worn = 1456, nothingWorn = 1457, requiredLevel = 2183;
 }
 
@@ -39,18 +39,17 @@ void addGems(Paragraphs& paragraphs, const Data::CEquip& piece) {
   }
 }
 
-// Adds the effect that divine attributes have at these stages. `heading` is a text id, or kNoHeading.
-constexpr uint32_t kNoHeading = 0;
-void addDivineEffect(Paragraphs& paragraphs, const std::array<uint16_t, 2>& stageIds, uint32_t heading,
+// Adds the effect that divine attributes have at these stages. An empty `heading` is left out.
+void addDivineEffect(Paragraphs& paragraphs, const std::array<uint16_t, 2>& stageIds, const std::string& heading,
                      engine::Color color) {
   const std::string effect = divineEffect(stageIds);
   if (effect.empty()) return;
-  if (heading != kNoHeading) paragraphs.push_back({gameText(texts::divineHeading, GameString(heading)), color});
+  if (!heading.empty()) paragraphs.push_back({gameText(texts::headingInBrackets, heading), color});
   paragraphs.push_back({effect, color});
 }
 
-// Adds the divine attributes and their present effect. The attributes may have reached higher stages, whose effect
-// begins once all pieces of the lead hero are enhanced enough. If so, adds this effect, too.
+// Adds the divine attributes and their active effect. If the attributes have reached higher stages than the active
+// ones, also adds the effect of the higher stages. It begins once all pieces of the lead hero are enhanced enough.
 //
 // For a piece of another player, the effects have no headings.
 void addDivineAttributes(Paragraphs& paragraphs, const Data::CEquip& piece, bool isOfOtherPlayer) {
@@ -59,15 +58,15 @@ void addDivineAttributes(Paragraphs& paragraphs, const Data::CEquip& piece, bool
     if (stage) paragraphs.push_back({formatText("%s：%s", stage->name, stage->text), kBlue});
   }
 
-  const uint32_t activeHeading = isOfOtherPlayer ? kNoHeading : texts::activeStage;
-  const uint32_t nextHeading = isOfOtherPlayer ? kNoHeading : texts::nextStage;
-  const bool isActive = piece.activeDivine[0] != 0;
-  const bool isHigherStageReached = piece.activeDivine[0] < piece.divine[0];
-  if (isActive) addDivineEffect(paragraphs, piece.activeDivine, activeHeading, kBlue);
+  const char* activeHeading = isOfOtherPlayer ? "" : GameString(texts::activeStage);
+  const char* nextHeading = isOfOtherPlayer ? "" : GameString(texts::nextStage);
+  const bool isAnyStageActive = piece.activeDivine[0] != 0;
+  const bool isHigherStageReached = piece.activeDivine[0] < piece.divine[0];  // higher stages have higher ids
+  if (isAnyStageActive) addDivineEffect(paragraphs, piece.activeDivine, activeHeading, kBlue);
   if (isHigherStageReached) addDivineEffect(paragraphs, piece.divine, nextHeading, kFaint);
 }
 
-// Returns how many pieces of an equipment set the other player's lead hero wears.
+// Returns the number of pieces of an equipment set that the other player's lead hero wears.
 int countPiecesOfOtherPlayer(int32_t setId) {
   const auto isInSet = [setId](const GameNet::SSCEquip& record) {
     if (record.id == 0) return false;  // empty slot
@@ -77,7 +76,7 @@ int countPiecesOfOtherPlayer(int32_t setId) {
   return static_cast<int>(std::ranges::count_if(Data::g_people.DetailPlayerInfo.equips, isInSet));
 }
 
-// Returns how many pieces of an equipment set the wearer of a piece wears, or 0 if nobody wears the piece.
+// Returns the number of pieces of an equipment set that the wearer of `piece` wears, or 0 if nobody wears `piece`.
 int countWornPieces(const Data::CEquip& piece, int32_t setId, bool isOfOtherPlayer) {
   if (isOfOtherPlayer) return countPiecesOfOtherPlayer(setId);
   const Data::CHero* wearer = piece.GetOwner();

@@ -13,25 +13,30 @@ namespace Halvorn {
 
 // --- Enhancement ---
 
-// The server computes the price in the same way, so each division must round as it does there.
+// The price rises with the number of earlier enhancements, and with the piece's level and quality. The server computes
+// the same price, so the divisions must round as they do there.
 int64_t enhancementPrice(const Data::CEquip& piece) {
   // Price factors, indexed by the kind of the piece. Weapons cost most.
   constexpr std::array<int64_t, 11> kKindFactors = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};
   const uint8_t kind = piece.GetEquipType();
   const int64_t kindFactor = kind < kKindFactors.size() ? kKindFactors[kind] : 0;
 
-  const int64_t level = piece.enhanceLevel;
-  const int64_t levelFactor = (level / 5 + 1) * level;
-  const int64_t levelLimit = piece.GetLevelLimit();
-  const int64_t levelPrice = levelLimit == 0 ? 2000 * levelFactor : 400 * levelLimit * (levelFactor + 1);
-  return (levelPrice + 6000) * kindFactor * piece.GetItemQuality() / 5 / 10;
+  const int64_t enhancements = piece.enhanceLevel;
+  const int64_t growth = (enhancements / 5 + 1) * enhancements;
+  const int64_t pieceLevel = piece.GetLevelLimit();
+  const int64_t growingPrice = pieceLevel == 0 ? 2000 * growth : 400 * pieceLevel * (growth + 1);
+  return (6000 + growingPrice) * kindFactor * piece.GetItemQuality() / 50;
 }
 
+// The price is ten stones for each full 2000 silver, and one more stone.
 uint32_t enhancementStones(const Data::CEquip& piece) {
   return static_cast<uint32_t>(enhancementPrice(piece) / 2000 * 10 + 1);
 }
 
-uint32_t enhancementGain(const Data::CEquip& piece) { return piece.GetEnhanceGrowth(0); }
+uint32_t enhancementGain(const Data::CEquip& piece) {
+  constexpr size_t kMainProperty = 0;  // a range has its upper end at index 1
+  return piece.GetEnhanceGrowth(kMainProperty);
+}
 
 bool hasBetterPieceForWearer(const Data::CEquip& piece) {
   const Data::CHero* wearer = piece.GetOwner();
@@ -48,22 +53,22 @@ const SEquipBestQhBaseData* findBestEnhancement(const Data::CEquip& piece) {
   const bool hasGrade = piece.bestEnhanceGrade >= 1 && piece.bestEnhanceGrade <= kBestEnhancementGrades;
   if (!hasGrade) return nullptr;
 
-  const auto* rowsByProperty = tables().equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
-  if (!rowsByProperty) return nullptr;
-  const auto found = rowsByProperty->find(piece.bestEnhanceType);
-  return found != rowsByProperty->end() ? found->second : nullptr;
+  const auto* enhancementsByProperty = tables().equipBestQhBaseData.GetEquipBestQhBase(piece.GetEquipType());
+  if (!enhancementsByProperty) return nullptr;
+  const auto found = enhancementsByProperty->find(piece.bestEnhanceType);
+  return found != enhancementsByProperty->end() ? found->second : nullptr;
 }
 
-const SEquipBestQhBaseData::Option& gradeOption(const SEquipBestQhBaseData& row, int grade) {
-  return row.options[static_cast<size_t>(grade - 1)];
+const SEquipBestQhBaseData::Option& gradeOption(const SEquipBestQhBaseData& enhancement, int grade) {
+  return enhancement.options[static_cast<size_t>(grade - 1)];
 }
 
 std::string bestEnhancementText(const Data::CEquip& piece) {
   constexpr uint32_t kPropertyAndValue = 1244, kNoBestEnhancement = 1245;
-  const SEquipBestQhBaseData* row = findBestEnhancement(piece);
-  if (!row) return GameString(kNoBestEnhancement);
-  return gameText(kPropertyAndValue, bestEnhancementPropertyName(row->property),
-                  gradeOption(*row, piece.bestEnhanceGrade).value);
+  const SEquipBestQhBaseData* enhancement = findBestEnhancement(piece);
+  if (!enhancement) return GameString(kNoBestEnhancement);
+  const int32_t value = gradeOption(*enhancement, piece.bestEnhanceGrade).value;
+  return gameText(kPropertyAndValue, bestEnhancementPropertyName(enhancement->property), value);
 }
 
 namespace {
@@ -74,7 +79,7 @@ using enum Data::EHeroProperty;
 struct PropertyNames {
   int32_t property;  // number as in Data::EHeroProperty
   uint32_t name;
-  uint32_t buttonTitle = name;
+  uint32_t buttonTitle = name;  // only two properties have another title
 };
 constexpr PropertyNames kPropertyNames[] = {{PROPERTY_STRENGTH, 636},
                                             {PROPERTY_AGILITY, 637},
@@ -89,8 +94,8 @@ constexpr PropertyNames kPropertyNames[] = {{PROPERTY_STRENGTH, 636},
                                             {PROPERTY_HITTING, 648},
                                             {PROPERTY_DODGING, 649},
                                             {PROPERTY_TOUGHNESS, 650},
-                                            {24, 728, 5},   // "法抗加成" (more resistance)
-                                            {26, 730, 32},  // "闪避加成" (more dodging)
+                                            {24, 728, 5},   // "法抗加成" (more resistance), "攻击" (attack)
+                                            {26, 730, 32},  // "闪避加成" (more dodging), no title
                                             {PROPERTY_CRITICAL_FORCE, 1156},
                                             {39, 646}};  // "法抗" (resistance)
 

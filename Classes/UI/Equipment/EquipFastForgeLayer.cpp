@@ -11,7 +11,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Equipment/DivineAttributes.h"
-#include "Classes/UI/Equipment/EquipFilter.h"
+#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -27,8 +27,8 @@ constexpr uint32_t tooFewSmeltingPoints = 738, confirmForging = 767, damage = 92
                    opensAtLevel = 1553, confirmationTitle = 1723, offersHaveChanged = 2182;
 }
 
-// Returns the table row with the offers for the player's character class and level, or null if there are none.
-const _SpecialbuildBaseData* findOfferRow() {
+// Returns the offers for the player's character class and level, or null if there are none.
+const _SpecialbuildBaseData* findOffers() {
   return tables().specialbuildBaseData.GetData(g_player.race, g_player.level);
 }
 
@@ -36,12 +36,12 @@ const _SpecialbuildBaseData* findOfferRow() {
 bool hasForgePointsFor(const Offer& offer) { return static_cast<int64_t>(g_player.forgePoints) >= offer.forgePoints; }
 bool hasSmeltingPointsFor(const Offer& offer) { return g_player.smeltingPoints >= offer.price; }
 
-// Forges the piece that the player has confirmed. Forges nothing if the offers have changed since then, because the
-// player has reached a new level: the request contains only the offer's index, and this index can now stand for another
-// piece with a higher price.
+// Forges the piece that the player has confirmed. Forges nothing if the player has reached a new level since then and
+// so gets other offers. The request contains only the offer's index, and at this index, there can now be another piece
+// with a higher price.
 void forge(const Offer& confirmedOffer, int offerIndex) {
-  const _SpecialbuildBaseData* row = findOfferRow();
-  const Offer currentOffer = row ? row->offers[static_cast<size_t>(offerIndex)] : Offer{};
+  const _SpecialbuildBaseData* currentOffers = findOffers();
+  const Offer currentOffer = currentOffers ? currentOffers->offers[static_cast<size_t>(offerIndex)] : Offer{};
   const bool isUnchanged = currentOffer.equip == confirmedOffer.equip && currentOffer.price == confirmedOffer.price;
   if (!isUnchanged) return showTip(texts::offersHaveChanged);
 
@@ -53,14 +53,14 @@ void forge(const Offer& confirmedOffer, int offerIndex) {
       .Send(Wait::SpinnerAfterSecond);
 }
 
-// Returns the main property of a new piece, such as "伤害 12 - 18" or "护甲 +8". For the damage, the first number is
-// the lowest and the second one the highest.
+// Returns the main property of a new piece, such as "伤害 12 - 18" or "护甲 +8". The damage consists of two properties:
+// the lowest and the highest damage.
 std::string formatMainProperty(const SEquipBaseData& piece) {
-  const auto& [first, second] = piece.baseProperties;
-  if (first.kind == Data::PROPERTY_LOW_ATTACK) {
-    return formatText("%s %d - %d", GameString(texts::damage), first.value, second.value);
+  const auto& [mainProperty, highestDamage] = piece.baseProperties;
+  if (mainProperty.kind == Data::PROPERTY_LOW_ATTACK) {
+    return formatText("%s %d - %d", GameString(texts::damage), mainProperty.value, highestDamage.value);
   }
-  return formatText("%s +%d", GameString(propertyText(first.kind)), first.value);
+  return formatText("%s +%d", GameString(propertyText(mainProperty.kind)), mainProperty.value);
 }
 
 }  // namespace
@@ -77,18 +77,18 @@ void CEquipFastForgeLayer::updateLayer() {
   m_pTtfSmeltValue->setText(std::to_string(g_player.smeltingPoints));
 
   constexpr int kFirstLevelWithOffers = 20;
-  offerRow_ = findOfferRow();
-  closed->setText(offerRow_ ? "" : gameText(texts::opensAtLevel, kFirstLevelWithOffers));
+  offers_ = findOffers();
+  closed->setText(offers_ ? "" : gameText(texts::opensAtLevel, kFirstLevelWithOffers));
 
-  // The empty entries are at the end of the table row, so the index of a list row is also the index of its offer.
+  // Empty entries come after all offers, so each row of the list has the same index as its offer.
   const auto isOffered = [](const Offer& offer) { return offer.equip > 0; };
-  const auto offerCount = offerRow_ ? std::ranges::count_if(offerRow_->offers, isOffered) : 0;
+  const auto offerCount = offers_ ? std::ranges::count_if(offers_->offers, isOffered) : 0;
   list_->setCount(static_cast<int>(offerCount));
 }
 
 engine::Ref<engine::Node> CEquipFastForgeLayer::makeRow(int index) {
   const auto row = createFromLayout<CEquipFastForgeItem>("layout/zb/EquipFastForgeItem.layout");
-  row->Initialize(offerRow_->offers[static_cast<size_t>(index)], index);
+  row->Initialize(offers_->offers[static_cast<size_t>(index)], index);
   return row;
 }
 
@@ -112,7 +112,7 @@ void CEquipFastForgeItem::showPiece(int32_t equipId) {
 
   const SEquipBaseData* piece = tables().equipBaseDataList.GetEquipBaseByID(equipId);
   if (!piece) return;
-  m_pTtfEquipType->setText(EquipFilter::kindName(piece->type));
+  m_pTtfEquipType->setText(equipKindName(piece->type));
   m_pTtfAttrBind->setText(formatMainProperty(*piece));
   m_pTtfAttrGod->setText(divineDescription(static_cast<uint16_t>(piece->divine[0])));
   m_pTtfAttrGodEx->setText(divineDescription(static_cast<uint16_t>(piece->divine[1])));

@@ -25,7 +25,7 @@ class CEquipFastForgeLayer : public CGameLayer {
   Part<engine::Label> closed{this, "closed"};                      // shown if there are no offers
 
   engine::Ref<RowList> list_;
-  const _SpecialbuildBaseData* offerRow_ = nullptr;  // null if there are no offers for the player's level
+  const _SpecialbuildBaseData* offers_ = nullptr;  // null if there are none for the player's level
 };
 
 // Row of the list: a piece that the player can forge.
@@ -38,7 +38,7 @@ class CEquipFastForgeItem : public CGameLayer {
  private:
   void showPiece(int32_t equipId);
   void showPrice();
-  void OnBtn_Forge_Click();
+  void OnBtn_Forge_Click();  // asks whether to forge the piece
 
   // The piece.
   Part<engine::Node> m_pEquipIcon{this, "m_pEquipIcon"};

@@ -1,16 +1,17 @@
 #include "Classes/UI/Equipment/EquipFilter.h"
 
 #include "Classes/Core/Strings.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
+#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
 
 constexpr int kHighestQuality = 6;
 
-// Returns the quality that the piece has for the filter.
+// Returns the quality under which the filter shows the piece.
 int qualityForFilter(const Data::CEquip& piece) {
-  const bool isDivine = piece.divine[0] != 0;
-  return isDivine ? kHighestQuality : piece.GetItemQuality();
+  return isDivinePiece(piece) ? kHighestQuality : piece.GetItemQuality();
 }
 
 }  // namespace
@@ -25,13 +26,8 @@ bool EquipFilter::matches(const Data::CEquip& piece) const {
 std::string EquipFilter::title() const {
   constexpr uint32_t kFilter = 913;
   if (quality != 0) return qualityName(quality);
-  if (kind != 0) return kindName(kind);
+  if (kind != 0) return equipKindName(kind);
   return GameString(kFilter);
-}
-
-const char* EquipFilter::kindName(int kind) {
-  constexpr uint32_t kFirstKind = 655;
-  return GameString(kFirstKind + static_cast<uint32_t>(kind) - 1);
 }
 
 const char* EquipFilter::qualityName(int quality) {

@@ -14,11 +14,11 @@ struct EquipFilter {
 
   bool matches(const Data::CEquip& piece) const;
 
-  // Returns the name of the chosen kind or quality. Without one, returns the word "filter".
+  // Returns the name of the chosen kind or quality. If none is chosen, returns the word "filter".
   std::string title() const;
 
-  static const char* kindName(int kind);        // 1 to 10
-  static const char* qualityName(int quality);  // 1 to 6
+  // Returns the name of a quality from 1 to 6.
+  static const char* qualityName(int quality);
 };
 
 }  // namespace Halvorn

@@ -7,7 +7,6 @@
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Food.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
@@ -50,7 +49,7 @@ uint32_t questionBeforeFeeding(int32_t experience, int32_t missingExperience) {
 
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
   const bool hasPieceWithTwoAttributes =
-      std::ranges::any_of(pieces, [](const Data::CEquip* food) { return food->divine[1] != 0; });
+      std::ranges::any_of(pieces, [](const Data::CEquip* food) { return hasTwoDivineAttributes(*food); });
   if (hasPieceWithTwoAttributes) return texts::hasPieceWithTwoAttributes;
 
   const bool hasPieceWorthKeeping =
@@ -58,7 +57,7 @@ uint32_t questionBeforeFeeding(int32_t experience, int32_t missingExperience) {
   return hasPieceWorthKeeping ? texts::hasPieceWorthKeeping : 0;
 }
 
-// Unpicks the pieces that the player has lost, and those that the fed piece doesn't need for its highest stage.
+// Unpicks the pieces that the player no longer owns, and those that `piece` doesn't need to reach its highest stage.
 void unpickUselessFood(const Data::CEquip& piece) {
   unpickLostPieces();
   removeSurplusFood(pickedUids(), missingDivineExperience(piece),
@@ -94,8 +93,7 @@ void CEquipGodFeedLayer::onNodeLoaded() {
 
 void CEquipGodFeedLayer::updateLayer() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
-  const _SArtifactBasedata* stage =
-      piece ? tables().artifactBasedata.GetSArtifactBasedataByID(piece->divine[0]) : nullptr;
+  const _SArtifactBasedata* stage = piece ? findDivineStage(piece->divine[0]) : nullptr;
   if (!stage) return removeFromParent();
 
   unpickUselessFood(*piece);
@@ -124,10 +122,11 @@ void CEquipGodFeedLayer::showPiece(const Data::CEquip& piece, const _SArtifactBa
 }
 
 void CEquipGodFeedLayer::showFood(const Data::CEquip& piece) {
-  const std::vector<const Data::CEquip*> pieces = pickedPieces();
+  const std::vector<const Data::CEquip*> pickedFood = pickedPieces();
+  const auto pickOtherFood = [this] { OnBtn_Equip_Click(); };
   for (size_t i = 0; i < foodIcons_.size(); ++i) {
-    const Data::CEquip* food = i < pieces.size() ? pieces[i] : nullptr;
-    showThing(foodIcons_[i], food ? Thing::of(*food) : Thing{}, [this] { OnBtn_Equip_Click(); });
+    const Data::CEquip* food = i < pickedFood.size() ? pickedFood[i] : nullptr;
+    showThing(foodIcons_[i], food ? Thing::of(*food) : Thing{}, pickOtherFood);
     foodExperience_[i]->setText(food ? formatText("+%d", divineFeedingValue(*food)) : "");
   }
 

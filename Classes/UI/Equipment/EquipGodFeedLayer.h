@@ -25,7 +25,7 @@ class CEquipGodFeedLayer : public CGameLayer {
   void showPiece(const Data::CEquip& piece, const _SArtifactBasedata& stage);
   void showFood(const Data::CEquip& piece);
 
-  void OnBtn_Equip_Click();
+  void OnBtn_Equip_Click();  // opens the list in which the player picks food
   void OnBtn_AutoSelect_Click();
   void OnBtn_Feed_Click();
   void feedPickedPieces();
@@ -35,7 +35,7 @@ class CEquipGodFeedLayer : public CGameLayer {
   Part<engine::Label> m_pGodLevel{this, "m_pGodLevel"};              // name and number of the stage
   Part<engine::Label> m_pGodExp{this, "m_pGodExp"};                  // experience within the stage
   Part<engine::ProgressBar> m_pProgressExp{this, "m_pProgressExp"};  // the same experience
-  Part<engine::Label> effect{this, "effect"};                        // effects of the two attributes
+  Part<engine::Label> effect{this, "effect"};                        // descriptions of the attributes
   Part<engine::Label> next{this, "next"};                            // effect of the next stage
 
   // The food.

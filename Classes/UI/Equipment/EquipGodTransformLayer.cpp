@@ -6,7 +6,7 @@
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
+#include "Classes/Data/ForgeTables.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
@@ -23,25 +23,24 @@ namespace texts {
 constexpr uint32_t noReceiverPicked = 683, receiverIsDivine = 741;
 }
 
-bool isDivine(const Data::CEquip& piece) { return piece.divine[0] != 0; }
-
 // Returns the receiver, or null if the player hasn't picked one.
 const Data::CEquip* findReceiver() {
   const std::vector<const Data::CEquip*> pieces = pickedPieces();
   return pieces.empty() ? nullptr : pieces.front();
 }
 
-// Returns the price in silver. If the receiver has a higher level than the piece, the price rises with both levels and
-// with the stage of the first attribute. Otherwise, it is the base price.
+int64_t square(int64_t number) { return number * number; }
+
+// Returns the price in silver: a base price, and a surcharge if the receiver has a higher level than the piece. The
+// surcharge also rises with the stage of the first attribute. The server computes the same price.
 int64_t transferPrice(const Data::CEquip& piece, const Data::CEquip& receiver) {
-  const _SArtifactBasedata* stage = tables().artifactBasedata.find(piece.divine[0]);
+  const _SArtifactBasedata* stage = findDivineStage(piece.divine[0]);
   if (!stage) return 0;
 
   const int64_t level = piece.GetLevelLimit();
-  const int64_t additionalLevels = std::max<int64_t>(0, receiver.GetLevelLimit() - level);
-  const int64_t growth = (additionalLevels + 2 * level) * additionalLevels * stage->level * stage->level;
-  const bool hasTwoAttributes = piece.divine[1] != 0;
-  return hasTwoAttributes ? 80000 + 140 * growth : 10000 + 100 * growth;
+  const int64_t higherLevel = std::max<int64_t>(level, receiver.GetLevelLimit());
+  const int64_t surchargeFactor = (square(higherLevel) - square(level)) * square(stage->level);
+  return hasTwoDivineAttributes(piece) ? 80000 + 140 * surchargeFactor : 10000 + 100 * surchargeFactor;
 }
 
 }  // namespace
@@ -60,10 +59,11 @@ void CEquipGodTransformLayer::updateLayer() {
 
   const Data::CEquip* receiver = findReceiver();
   showThing(m_pGodNode, Thing::of(*piece), kLetTapThrough);
-  showThing(m_pNode, receiver ? Thing::of(*receiver) : Thing{}, [this] { OnBtn_Equip_Click(); });
+  const auto pickOtherReceiver = [this] { OnBtn_Equip_Click(); };
+  showThing(m_pNode, receiver ? Thing::of(*receiver) : Thing{}, pickOtherReceiver);
 
-  // The player can't pick a divine piece, so a divine receiver has got its attributes by the transfer.
-  const bool isTransferDone = receiver && isDivine(*receiver);
+  // The player can't pick a divine piece. So if the receiver is divine, the transfer is done.
+  const bool isTransferDone = receiver && isDivinePiece(*receiver);
   const Data::CEquip& pieceWithAttributes = isTransferDone ? *receiver : *piece;
   m_pEffect->setText(divineDescription(pieceWithAttributes.divine[0]));
   m_pEffect2->setText(divineDescription(pieceWithAttributes.divine[1]));
@@ -73,10 +73,10 @@ void CEquipGodTransformLayer::updateLayer() {
   setGreenOrRed(m_pCostCoin, hasSilver(price));
 }
 
-// Lets the player pick the receiver. After the transfer, the piece has no attributes left, and the tap does nothing.
+// Lets the player pick the receiver. Does nothing after the transfer, because the piece has no attributes left.
 void CEquipGodTransformLayer::OnBtn_Equip_Click() {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
-  if (!piece || !isDivine(*piece)) return;
+  if (!piece || !isDivinePiece(*piece)) return;
   playClickSound();
   openPickingList(Picking::Transfer, pieceUid_);
 }
@@ -87,13 +87,12 @@ void CEquipGodTransformLayer::OnBtn_Transform_Click() {
   if (isWaitingForReply() || !piece) return;
   playClickSound();
   if (!receiver) return showTip(texts::noReceiverPicked);
-  if (isDivine(*receiver)) return showTip(texts::receiverIsDivine);
-  if (!isDivine(*piece)) return;
+  if (isDivinePiece(*receiver)) return showTip(texts::receiverIsDivine);
+  if (!isDivinePiece(*piece)) return;
   if (!requireSilver(transferPrice(*piece, *receiver))) return;
 
   analytics::Details attributes = {{"godattr", divineDescription(piece->divine[0])}};
-  const bool hasTwoAttributes = piece->divine[1] != 0;
-  if (hasTwoAttributes) attributes.emplace_back("godattr2", divineDescription(piece->divine[1]));
+  if (hasTwoDivineAttributes(*piece)) attributes.emplace_back("godattr2", divineDescription(piece->divine[1]));
   report("神器传承", attributes);
   GameNet::requestDivineTransfer(*piece, *receiver);
 }

@@ -32,16 +32,25 @@ const _SRideBaseData* findLevel(int level) {
 const _SRideBaseData* findCurrentLevel() { return findLevel(g_player.mountLevel); }
 const _SRideBaseData* findNextLevel() { return findLevel(g_player.mountLevel + 1); }
 
-// Returns the combat power that an increase of a property gives. The ranges follow the order of EHeroProperty.
+// Returns the combat power that an increase of a property gives.
 int combatPowerOfBonus(size_t property, int bonus) {
   using enum Data::EHeroProperty;
-  const bool isBasicAttribute = property <= PROPERTY_STAMINA;
-  const bool isLifeOrEnergy = property == PROPERTY_LIFE || property == PROPERTY_ENERGY;
-  const bool isUnused = !isBasicAttribute && property < PROPERTY_LIFE;
-  if (isUnused) return 0;
-  if (isBasicAttribute) return 2 * bonus;
-  if (isLifeOrEnergy) return bonus / 10;
-  return bonus;
+  switch (property) {
+    case PROPERTY_STRENGTH:
+    case PROPERTY_AGILITY:
+    case PROPERTY_INTELLIGENCE:
+    case PROPERTY_STAMINA:
+      return 2 * bonus;
+    case 4:
+    case 5:
+    case 6:
+      return 0;  // these properties don't count
+    case PROPERTY_LIFE:
+    case PROPERTY_ENERGY:
+      return bonus / 10;
+    default:
+      return bonus;
+  }
 }
 
 // Returns the combat power of the mount's level, or 0 without a mount.
@@ -94,14 +103,14 @@ void CEquipHorseLayer::showMount() {
   m_pTtfName->setText(GameString(isEagle ? texts::eagle : texts::qilin));
   m_pTtfZhanli->setText(formatText("%s %d", GameString(texts::combatPower), combatPowerOfLevel(findCurrentLevel())));
 
-  // Without a mount, the label on the picture shows level 1, which is the level that the player can buy.
+  // Without a mount, the picture shows the mount of level 1, which the player can buy.
   m_lbHorseLevel->setText(std::to_string(std::max(level, 1)));
   m_pTtfHorseLevel->setText(formatText("%d/%d", level, highestLevel()));
   m_pProgressLevel->setPercent(100.0f * static_cast<float>(level) / static_cast<float>(highestLevel()));
 }
 
-// Lists the properties that the mount increases now or at the next level. Each entry has the present bonus, and the
-// gain at the next level.
+// Lists the properties that the mount increases now or at the next level. Each entry shows the present bonus, and how
+// much the next level adds to it.
 void CEquipHorseLayer::showBonuses() {
   constexpr float kGainOffset = 150;  // points to the right of the bonus
   const _SRideBaseData* current = findCurrentLevel();

@@ -19,7 +19,7 @@ class CEquipHorseLayer : public CGameLayer {
   void showMount();
   void showBonuses();
   void showNextLevel();
-  void OnBtn_Active_Click();
+  void OnBtn_Active_Click();  // offers to buy the next level
 
   // The mount.
   Part<engine::Sprite> m_pHorse{this, "m_pHorse"};
@@ -37,7 +37,7 @@ class CEquipHorseLayer : public CGameLayer {
   Part<engine::Label> m_pTtfVipLimit{this, "m_pTtfVipLimit"};      // required VIP level
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};              // price in ingots
 
-  // Text that replaces `m_pActiveNode` at the highest level.
+  // Text that appears at the highest level, in place of `m_pActiveNode`.
   Part<engine::Node> isHighest{this, "isHighest"};
 };
 

@@ -37,8 +37,8 @@ namespace texts {
 constexpr uint32_t divineNotForSale = 792, removeGemsFirst = 793, confirmPreciousSale = 2032;
 }
 
-// Returns whether the player is a beginner who can pay for the first enhancement of this piece. The popup then shows
-// him that he can enhance pieces.
+// Returns whether the player is a beginner who can pay for the first enhancement of this piece. If so, the button for
+// the enhancement glows, so that he learns about enhancements.
 bool canBeginnerEnhance(const Data::CEquip& piece) {
   constexpr int kHighestBeginnerLevel = 29;
   const bool isBeginner = g_player.level <= kHighestBeginnerLevel;
@@ -96,7 +96,7 @@ void CEquipInfoLayer::updateLayer() {
   showHeader(*piece);
   showGems(*piece);
   showImprovementButtons(*piece);
-  showOtherButtons(*piece);
+  showSaleAndWearingButtons(*piece);
   showDescription(*piece);
 }
 
@@ -139,8 +139,8 @@ void CEquipInfoLayer::showImprovementButtons(const Data::CEquip& piece) {
   m_btnJinjie->setVisible(canChange && canRankUp);
   arrangeImprovementButtons();
 
-  // The enhancement button glows only for a piece that a hero will keep or put on. For other pieces, an enhancement
-  // would be a waste.
+  // The enhancement button glows only for a piece that a hero will keep or should put on. It would be a waste to
+  // enhance other pieces.
   const bool willBeWorn = piece.GetOwner() ? !hasBetterPieceForWearer(piece) : Data::isUpgradeForLineup(piece);
   setMarker(m_btnQiangHua, Marker::Glow, canChange && willBeWorn && canBeginnerEnhance(piece));
 }
@@ -160,9 +160,9 @@ void CEquipInfoLayer::arrangeImprovementButtons() {
   }
 }
 
-// Shows the buttons that sell the piece, take it off and replace it. The last two only appear on the pages that show
+// Shows the buttons that sell the piece, take it off and replace it. The last two only appear above the pages that show
 // the heroes with their equipment.
-void CEquipInfoLayer::showOtherButtons(const Data::CEquip& piece) {
+void CEquipInfoLayer::showSaleAndWearingButtons(const Data::CEquip& piece) {
   const bool canChange = canChangePiece();
   const bool isWorn = piece.GetOwner() != nullptr;
   const int pageId = Game::shownPageId();
@@ -176,7 +176,7 @@ void CEquipInfoLayer::showOtherButtons(const Data::CEquip& piece) {
 
 void CEquipInfoLayer::showDescription(const Data::CEquip& piece) {
   const bool hasButtons = canChangePiece();
-  if (!hasButtons) {  // the text also fills their space
+  if (!hasButtons) {  // the text also fills the space of the buttons
     m_pContainer->setPosition(40, 152);
     m_pContainer->setSize(400, 392);
   }
@@ -196,6 +196,7 @@ void CEquipInfoLayer::openInstead() {
   openPopup<Popup>(pieceUid);
 }
 
+// Closes all popups and opens the page of the rank-up.
 void CEquipInfoLayer::OnBtn_Jinjie_Click() {
   const uint64_t pieceUid = thing_.uid;
   playClickSound();
@@ -220,6 +221,7 @@ void CEquipInfoLayer::OnBtn_Sell_Click() {
   }
 }
 
+// Takes the piece off.
 void CEquipInfoLayer::OnBtn_XieXia_Click() {
   const Data::CEquip* piece = findPiece();
   if (isWaitingForReply() || !piece || !piece->GetOwner()) return;
@@ -228,7 +230,7 @@ void CEquipInfoLayer::OnBtn_XieXia_Click() {
   close();
 }
 
-// Opens the list of pieces that the wearer can wear in place of this one.
+// Opens the list of the pieces that the hero can wear in place of this one.
 void CEquipInfoLayer::OnBtn_GenHuan_Click() {
   const Data::CEquip* piece = findPiece();
   const Data::CHero* wearer = piece ? piece->GetOwner() : nullptr;

@@ -37,10 +37,10 @@ class CEquipInfoLayer : public CGameLayer {
   void showGems(const Data::CEquip& piece);
   void showImprovementButtons(const Data::CEquip& piece);
   void arrangeImprovementButtons();
-  void showOtherButtons(const Data::CEquip& piece);
+  void showSaleAndWearingButtons(const Data::CEquip& piece);
   void showDescription(const Data::CEquip& piece);
 
-  // Handlers of the buttons that improve the piece. Most buttons open a popup, but the rank-up has a page.
+  // Handlers of the buttons that improve the piece. Most improvements have a popup, but the rank-up has a page.
   template <class Popup>
   void openInstead();
   void OnBtn_Jinjie_Click();
@@ -78,7 +78,7 @@ class CEquipInfoLayer : public CGameLayer {
   Part<engine::Button> m_btnXieXia{this, "m_btnXieXia"};
   Part<engine::Button> m_btnGenhuan{this, "m_btnGenhuan"};
 
-  // The piece. `preview_` has its values if the player doesn't own it, and is null if he does.
+  // The shown piece. If the player doesn't own it, `preview_` has its values. Otherwise, `preview_` is null.
   Thing thing_;
   std::unique_ptr<Data::CEquip> preview_;
 };

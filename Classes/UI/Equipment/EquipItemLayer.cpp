@@ -25,7 +25,7 @@ CEquipItemLayer::CEquipItemLayer() {
   onClick("OnBtn_Select_Click", callHandler);
 }
 
-// Makes the smelting points fade out and in again.
+// Makes the smelting points fade out and in again, forever.
 void CEquipItemLayer::onNodeLoaded() {
   namespace act = engine::act;
   m_pSmeltValue->run(act::forever(act::sequence(act::fadeOut(1), act::fadeIn(1))));
@@ -48,7 +48,8 @@ void CEquipItemLayer::showForHero(const Data::CEquip& piece, uint64_t heroUid) {
   m_pOwner->setVisible(!isWornByHero);
   m_CurStatus->setVisible(isWornByHero);
 
-  // The best piece for the hero gets a marker. It isn't always the first one, because divine pieces come before others.
+  // The best piece for the hero gets a marker. It isn't always in the first row, because the list begins with the
+  // divine pieces.
   const bool isRecommended = hero && Data::findRecommendedPiece(*hero, piece.GetEquipType()) == &piece;
   m_PeiYang->setVisible(heroUid != 0 && !wearer);
   setMarker(m_PeiYang, Marker::RedPoint, isRecommended);
@@ -57,12 +58,12 @@ void CEquipItemLayer::showForHero(const Data::CEquip& piece, uint64_t heroUid) {
   m_pSmeltValue->setVisible(false);
 }
 
-void CEquipItemLayer::showForPicking(const Data::CEquip& piece, bool isPicked, bool hasRoom, int smeltingPoints) {
+void CEquipItemLayer::showForPicking(const Data::CEquip& piece, bool isPicked, bool canPickMore, int smeltingPoints) {
   constexpr uint64_t kNoHero = 0;
   showForHero(piece, kNoHero);
-  const char* checkBox = g_XuanZeFile[isPicked];
-  m_pBtnSelect->setVisible(isPicked || hasRoom);
-  m_pBtnSelect->setBackground(checkBox);
+  const char* checkBoxPicture = g_XuanZeFile[isPicked];
+  m_pBtnSelect->setVisible(isPicked || canPickMore);
+  m_pBtnSelect->setBackground(checkBoxPicture);
   m_pSmeltValue->setVisible(smeltingPoints > 0);
   m_pSmeltValue->setText(smeltingPointsText(smeltingPoints));
 }
@@ -79,7 +80,8 @@ void CEquipItemLayer::showDivineAttributes(const Data::CEquip& piece) {
   m_pGodName->setText(attributes);
 }
 
-// Fills the space between the piece's name and its score.
+// Shows the wearer of a worn piece. For an unworn piece, shows the level that it requires if the hero's level is too
+// low. The text is between the piece's name and its score.
 void CEquipItemLayer::showWearerOrRequiredLevel(const Data::CEquip& piece, const Data::CHero* hero) {
   constexpr uint32_t kRequiredLevel = 227;
   const Data::CHero* wearer = piece.GetOwner();

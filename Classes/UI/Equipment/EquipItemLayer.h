@@ -24,12 +24,12 @@ class CEquipItemLayer : public CGameLayer {
   // Shows a piece that the player can put on a hero. If `heroUid` is 0, the row has no button.
   void showForHero(const Data::CEquip& piece, uint64_t heroUid);
 
-  // Shows a piece that the player can pick. If the popup has no room for further pieces, only picked ones have a
-  // button. The smelting points are hidden if they are 0.
-  void showForPicking(const Data::CEquip& piece, bool isPicked, bool hasRoom, int smeltingPoints);
+  // Shows a piece that the player can pick, with a check box. If `canPickMore` is false, only picked pieces have a
+  // check box. The smelting points are hidden if they are 0.
+  void showForPicking(const Data::CEquip& piece, bool isPicked, bool canPickMore, int smeltingPoints);
 
-  // Sets the function that is called after a tap on the row's button.
-  void onButtonTapped(std::function<void()> handler) { buttonHandler_ = std::move(handler); }
+  // Sets the function that is called after a tap on the row's button or check box.
+  void setButtonHandler(std::function<void()> handler) { buttonHandler_ = std::move(handler); }
 
  private:
   void showDivineAttributes(const Data::CEquip& piece);
@@ -46,7 +46,7 @@ class CEquipItemLayer : public CGameLayer {
 
   Part<engine::Label> m_pGodName{this, "m_pGodName"};  // divine attributes
 
-  // The wearer. For an unworn piece, the level that the hero needs to wear it, if he hasn't reached this level.
+  // The wearer. For an unworn piece, this is the level that it requires, if the hero's level is too low.
   Part<engine::Label> m_pOwner{this, "m_pOwner"};
 
   Part<engine::Button> m_PeiYang{this, "m_PeiYang"};     // puts the piece on

@@ -52,8 +52,8 @@ bool isLevelTooLow(const Data::CEquip& piece, const Data::CHero* wearer) {
 
 // --- Warnings ---
 
-// Returns a text with the equipment set bonuses that the wearer will lose by the rank-up, such as "生命 +400". Returns
-// "" if the next piece gives him a new bonus.
+// Returns a text with the bonuses for equipment sets that the wearer will lose by the rank-up, such as "生命 +400".
+// Returns "" if he gets a new bonus in exchange.
 std::string lostSetBonuses(const Data::CHero& wearer, const Data::CEquip& nextPiece) {
   const auto bonusesNow = Data::equipmentSetBonuses(wearer);
   const auto bonusesThen = Data::equipmentSetBonuses(wearer, &nextPiece);
@@ -83,7 +83,7 @@ std::string rankUpWarnings(const Data::CEquip& piece) {
 
   std::string warnings;
   if (isLevelTooLow(*nextPiece, wearer)) {
-    // The wearer keeps the piece, but if he takes it off, he can't put it on again.
+    // The wearer can keep the next piece on. But once he takes it off, he can't put it on again.
     const uint32_t text = wearer ? texts::cantPutOnAgain : texts::requiredHeroLevel;
     warnings += gameText(text, nextPiece->GetRequiredHeroLevel()) + "\n";
   }
@@ -94,7 +94,8 @@ std::string rankUpWarnings(const Data::CEquip& piece) {
 
 // --- The rank-up ---
 
-// Returns the materials for the request, each with the player's pile of it. Returns nothing if a pile is too small.
+// Returns the materials for the request: for each material, the player's pile and the needed count. Returns nothing if
+// the player has too few of a material.
 std::optional<std::vector<GameNet::Material>> findMaterials(const SEquipJinjieBaseData& recipe) {
   std::vector<GameNet::Material> materials;
   for (const auto& needed : recipe.materials) {
@@ -169,7 +170,7 @@ void CEquipJinjieLayer::updateLayer() {
   showMaterials(recipe);
 }
 
-// Shows one of the two pieces without its icon. If `piece` is null, its side stays empty.
+// Shows the texts of one of the two pieces. If `piece` is null, its side stays empty.
 void CEquipJinjieLayer::showSide(Side side, const Data::CEquip* piece, const Data::CHero* wearer) {
   qualities_[side]->setVisible(piece != nullptr);
   if (!piece) {
@@ -239,7 +240,7 @@ void CEquipJinjieLayer::openImprovement(engine::Node* button) {
   openPopup<Popup>(pieceUid_);
 }
 
-// Opens the list of all pieces of the same kind, only for the player to look at.
+// Opens a list of all pieces of the same kind. There, the player can only look at them.
 void CEquipJinjieLayer::OnBtn_Equip_Click() {
   constexpr uint64_t kNoHero = 0;
   const Data::CEquip* piece = findPiece();

@@ -24,10 +24,10 @@ class CEquipJinjieLayer : public CGameLayer {
   void onRankedUp(uint64_t oldUid, uint64_t newUid);
 
  private:
-  // The page compares the piece with the next better one. They are on the left and on the right.
+  // The page compares the piece with the next better one.
   enum Side : size_t {
-    Now,  // the piece before the rank-up
-    Next  // the piece that it will become
+    Now,  // on the left: the piece before the rank-up
+    Next  // on the right: the piece that it will become
   };
 
   const Data::CEquip* findPiece() const;
@@ -37,7 +37,7 @@ class CEquipJinjieLayer : public CGameLayer {
   template <class Popup>
   void openImprovement(engine::Node* button);
   void OnBtn_Jinjie_Click();  // ranks the piece up
-  void OnBtn_Equip_Click();
+  void OnBtn_Equip_Click();   // lists all pieces of the same kind
 
   uint64_t pieceUid_ = 0;  // 0 if the page was opened without a piece
   GlobalScreenPointer<CEquipJinjieLayer> globalPointer_;

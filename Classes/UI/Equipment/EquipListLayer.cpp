@@ -10,11 +10,11 @@
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
 #include "Classes/Requests/Equipment.h"
 #include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipItemLayer.h"
 #include "Classes/UI/Equipment/EquipText.h"
+#include "Classes/UI/Equipment/PickedPieces.h"
 
 namespace Halvorn {
 namespace {
@@ -55,12 +55,13 @@ std::vector<uint64_t> listPieces(const Data::CHero* hero, uint8_t equipKind) {
   return uids;
 }
 
+// Shows a piece in a row of the list while the player picks pieces.
 void showForPicking(CEquipItemLayer& row, const Data::CEquip& piece, Picking::Purpose purpose) {
-  const std::vector<uint64_t>& picked = Data::g_equipment.pSmeltEquip;
+  const std::vector<uint64_t>& picked = pickedUids();
   const bool isPicked = std::ranges::find(picked, piece.uid) != picked.end();
-  const bool hasRoom = picked.size() < maxPickedPieces(purpose);
-  const int points = purpose == Picking::Furnace ? smeltingPointsOf(piece) : 0;
-  row.showForPicking(piece, isPicked, hasRoom, points);
+  const bool canPickMore = picked.size() < maxPickedPieces(purpose);
+  const int smeltingPoints = purpose == Picking::Furnace ? smeltingPointsOf(piece) : 0;
+  row.showForPicking(piece, isPicked, canPickMore, smeltingPoints);
 }
 
 }  // namespace
@@ -87,7 +88,7 @@ void CEquipListLayer::onEnter() {
 }
 
 void CEquipListLayer::onExit() {
-  picking_ = {};  // a tap on a tab doesn't call endPicking
+  picking_ = {};  // the player can leave the page without endPicking, by a tap on a tab
   CGameLayer::onExit();
 }
 
@@ -148,10 +149,10 @@ engine::Ref<engine::Node> CEquipListLayer::makeRow(int index) {
   const auto row = createFromLayout<CEquipItemLayer>(CEquipItemLayer::kLayout);
   if (isPicking()) {
     showForPicking(*row, *piece, picking_.purpose);
-    row->onButtonTapped([this, pieceUid] { togglePicked(pieceUid); });
+    row->setButtonHandler([this, pieceUid] { togglePicked(pieceUid); });
   } else {
     row->showForHero(*piece, heroUid_);
-    row->onButtonTapped([this, pieceUid] { putOn(pieceUid); });
+    row->setButtonHandler([this, pieceUid] { putOn(pieceUid); });
   }
   return row;
 }
@@ -177,7 +178,7 @@ void CEquipListLayer::putOn(uint64_t pieceUid) {
 
 // Picks a piece, or removes it from the picked ones. If the popup takes only one piece, picking it closes the list.
 void CEquipListLayer::togglePicked(uint64_t pieceUid) {
-  std::vector<uint64_t>& picked = Data::g_equipment.pSmeltEquip;
+  std::vector<uint64_t>& picked = pickedUids();
   const size_t maxPieces = maxPickedPieces(picking_.purpose);
   playClickSound();
 
@@ -192,7 +193,8 @@ void CEquipListLayer::togglePicked(uint64_t pieceUid) {
   updateLayer();
 }
 
-// Returns to the former page, and reopens the popup that takes the picked pieces.
+// Shows what the player saw before he began to pick pieces: another page, or this page with another list. Then opens
+// the popup for the picked pieces again.
 void CEquipListLayer::endPicking() {
   const Picking picking = std::exchange(picking_, {});
   if (wasShownBeforePicking_) {

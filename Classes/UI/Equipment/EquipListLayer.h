@@ -48,7 +48,8 @@ class CEquipListLayer : public CGameLayer {
   engine::Ref<RowList> rows_;
   std::vector<uint64_t> pieceUids_;  // indexed by row
 
-  // The arguments of Initialize. Picking doesn't change the hero and the kind, so that the page can return to them.
+  // The arguments of Initialize. While the player picks pieces, the page keeps the hero and the kind, so that it can
+  // list the hero's pieces again afterwards.
   uint64_t heroUid_ = 0;
   uint8_t equipKind_ = 0;
   Picking picking_;

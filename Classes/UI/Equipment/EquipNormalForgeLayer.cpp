@@ -48,7 +48,7 @@ std::string itemDescription(int32_t itemId) {
   return item ? item->description : "";
 }
 
-// Returns the properties of the offered piece, the character class that can wear it, and its score.
+// Returns a text with the properties of the offered piece, the character class that can wear it, and its score.
 std::string offeredPieceDescription() {
   constexpr uint64_t kNoUid = 0;
   const auto& offer = Data::g_equipment.offer;
@@ -111,7 +111,7 @@ void CEquipNormalForgeLayer::updateLayer() {
 void CEquipNormalForgeLayer::OnBtn_Forge_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  const bool hasOffer = !lookOf(offeredThing()).name.empty();
+  const bool hasOffer = !lookOf(offeredThing()).name.empty();  // an unknown thing has no name
   if (!hasOffer) return showTip(texts::noOffer);
   if (g_player.smeltingPoints < offerPrice()) return showTip(texts::tooFewPoints);
 

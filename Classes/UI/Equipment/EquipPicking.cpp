@@ -12,17 +12,16 @@
 #include "Classes/GameLogic/ExchangeSort.h"
 #include "Classes/GameLogic/Gear.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Equipment.h"
-#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Battle/FirstDaysBonus.h"
 #include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipGodFeedLayer.h"
 #include "Classes/UI/Equipment/EquipGodTransformLayer.h"
 #include "Classes/UI/Equipment/EquipListLayer.h"
 #include "Classes/UI/Equipment/EquipSmeltLayer.h"
+#include "Classes/UI/Equipment/PickedPieces.h"
 
 namespace Halvorn {
 
-using Data::g_equipment;
 using Data::g_player;
 
 void openPickingList(Picking::Purpose purpose, uint64_t divinePieceUid) {
@@ -36,12 +35,12 @@ bool isPicking() {
 }
 
 void reopenPopup(const Picking& picking) {
-  // Each popup clears the picked pieces when it is created, so they must be restored afterwards.
-  const std::vector<uint64_t> picked = g_equipment.pSmeltEquip;
+  // Each popup clears the list of picked pieces when it is created, so the list must be restored afterwards.
+  const std::vector<uint64_t> picked = pickedUids();
   if (picking.purpose == Picking::Furnace) openPopup<CEquipSmeltLayer>();
   if (picking.purpose == Picking::Feeding) openPopup<CEquipGodFeedLayer>(picking.divinePieceUid);
   if (picking.purpose == Picking::Transfer) openPopup<CEquipGodTransformLayer>(picking.divinePieceUid);
-  g_equipment.pSmeltEquip = picked;
+  pickedUids() = picked;
   Game::g_RootScene->updateScreens();
 }
 
@@ -49,10 +48,10 @@ size_t maxPickedPieces(Picking::Purpose purpose) { return purpose == Picking::Tr
 
 namespace {
 
-// Returns whether the player can feed this piece to another divine piece.
-bool canBeFed(const Data::CEquip& piece) {
-  constexpr int kHighestStar = 1;  // no piece has a higher one today
-  return isDivinePiece(piece) && piece.GetBase() && piece.GetBase()->star <= kHighestStar;
+// Returns whether the player can feed this piece to another divine piece. A `star` above 1 prevents this for an unknown
+// reason, but no piece has one today.
+bool canBeFood(const Data::CEquip& piece) {
+  return isDivinePiece(piece) && piece.GetBase() && piece.GetBase()->star <= 1;
 }
 
 bool canPick(const Data::CEquip& piece, const Picking& picking) {
@@ -63,7 +62,7 @@ bool canPick(const Data::CEquip& piece, const Picking& picking) {
     case Picking::Furnace:
       return isUnused && !isDivinePiece(piece);
     case Picking::Feeding:
-      return isUnused && &piece != divinePiece && canBeFed(piece);
+      return isUnused && &piece != divinePiece && canBeFood(piece);
     case Picking::Transfer:
       return !isDivinePiece(piece) && divinePiece && piece.GetEquipType() == divinePiece->GetEquipType();
     default:
@@ -80,7 +79,7 @@ std::vector<uint64_t> pickablePieces(const Picking& picking) {
     if (canPick(piece, picking)) pieces.push_back(&piece);
   }
 
-  // The player wants to transfer divine attributes to a good piece, but to smelt and feed bad ones.
+  // The player wants to transfer divine attributes to a good piece, but to smelt or feed bad pieces.
   const bool isBestFirst = picking.purpose == Picking::Transfer;
   exchangeSort(pieces, [isBestFirst](const Data::CEquip* one, const Data::CEquip* other) {
     return isBestFirst ? one->GetScore() > other->GetScore() : one->GetScore() < other->GetScore();
@@ -97,16 +96,16 @@ void pickSparePieces(const Picking& picking) {
   std::vector<uint64_t> spareUids = pickablePieces(picking);
   std::erase_if(spareUids, [](uint64_t uid) { return isWorthKeeping(*g_player.GetEquip(uid)); });
 
-  // The unique id only gives pieces of the same value a fixed order.
-  const auto value = [](uint64_t uid) {
+  // Sorts the pieces by their value. The unique id only gives pieces of the same value a fixed order.
+  const auto sortKey = [](uint64_t uid) {
     const Data::CEquip* piece = g_player.GetEquip(uid);
     return std::tuple(hasTwoDivineAttributes(*piece), piece->GetItemQuality(), uid);
   };
-  std::ranges::sort(spareUids, {}, value);
+  std::ranges::sort(spareUids, {}, sortKey);
 
   const size_t maxPieces = maxPickedPieces(picking.purpose);
   if (spareUids.size() > maxPieces) spareUids.resize(maxPieces);
-  g_equipment.pSmeltEquip = std::move(spareUids);
+  pickedUids() = std::move(spareUids);
 }
 
 bool hasSparePiece(const Picking& picking) {
@@ -118,7 +117,7 @@ void onAutoPickTapped(const Picking& picking) {
   constexpr uint32_t kPickByHand = 2224;
   playClickSound();
   pickSparePieces(picking);
-  const bool areAllWorthKeeping = g_equipment.pSmeltEquip.empty() && !pickablePieces(picking).empty();
+  const bool areAllWorthKeeping = pickedUids().empty() && !pickablePieces(picking).empty();
   if (areAllWorthKeeping) showTip(kPickByHand);
   Game::g_RootScene->updateScreens();
 }
@@ -126,12 +125,12 @@ void onAutoPickTapped(const Picking& picking) {
 // --- Valuable pieces ---
 
 bool isWorthKeeping(const Data::CEquip& piece) {
-  constexpr int kMuchEnhancement = 10;
+  constexpr int kHighEnhancement = 10;
   constexpr int kManyGemSlots = 2;  // the first slot is very cheap
-  const bool isInvestmentHigh = piece.enhanceLevel >= kMuchEnhancement || piece.openGemSlots >= kManyGemSlots;
+  const bool isInvestmentHigh = piece.enhanceLevel >= kHighEnhancement || piece.openGemSlots >= kManyGemSlots;
   if (isInvestmentHigh) return true;
 
-  // One of the player's heroes should wear the piece.
+  // Otherwise, the piece is only worth keeping if one of the player's heroes should wear it.
   return Data::isUpgradeForLineup(piece) || Data::isUpgradeForReserve(piece) || Data::isUpgradeForNextMember(piece);
 }
 
@@ -145,15 +144,16 @@ bool isPrecious(const Data::CEquip& piece) {
 int smeltingPointsOf(const Data::CEquip& piece) {
   constexpr int kLowestVipLevelWithBonus = 5;
   const auto* row = tables().smeltingBaseData.GetSSmeltingBaseDataByID(piece.GetSmeltId());
-  const int pointsWithoutBonus = row ? row->points : 0;
-  const int points = pointsWithoutBonus * bonusMultiplier(SmeltingBonus);
-  return g_player.vipLevel >= kLowestVipLevelWithBonus ? points * 3 / 2 : points;
+  const int usualPoints = row ? row->points : 0;
+  const int points = usualPoints * bonusMultiplier(SmeltingBonus);
+  const bool hasVipBonus = g_player.vipLevel >= kLowestVipLevelWithBonus;
+  return hasVipBonus ? points * 3 / 2 : points;
 }
 
 std::string smeltingPointsText(int points) {
   constexpr uint32_t kPoints = 669, kPointsWithBonus = 1105;
-  const int bonus = bonusMultiplier(SmeltingBonus);
-  return bonus > 1 ? gameText(kPointsWithBonus, points, bonus) : gameText(kPoints, points);
+  const int multiplier = bonusMultiplier(SmeltingBonus);
+  return multiplier > 1 ? gameText(kPointsWithBonus, points, multiplier) : gameText(kPoints, points);
 }
 
 }  // namespace Halvorn

@@ -7,13 +7,14 @@
 #include "Classes/GameLogic/GameObject.h"
 
 // Lets the player pick pieces of equipment for a popup, such as the furnace. The popup closes, and the equipment list
-// opens. When the player closes the list, the popup opens again with the picked pieces. Their unique ids are in
-// Data::g_equipment.pSmeltEquip.
+// opens. When the player closes the list, the popup opens again with the picked pieces. PickedPieces.h has the
+// functions that return these pieces.
 namespace Halvorn {
 
 // The popup for which the player picks pieces.
 struct Picking {
   enum Purpose : uint8_t {
+    // The player isn't picking pieces.
     Nothing,
     // The pieces are smelted.
     Furnace,
@@ -37,7 +38,7 @@ bool isPicking();
 // Opens the popup again, with the picked pieces.
 void reopenPopup(const Picking& picking);
 
-// Returns how many pieces the popup takes.
+// Returns the highest number of pieces that the popup takes.
 size_t maxPickedPieces(Picking::Purpose purpose);
 
 // Returns the unique ids of all pieces that the player can pick, in the order of the list.
@@ -47,14 +48,14 @@ std::vector<uint64_t> pickablePieces(const Picking& picking);
 //
 // A *spare* piece is one that isn't worth keeping (see isWorthKeeping). Automatic picking only takes such pieces.
 
-// Replaces the picked pieces by spare ones: by as many as the popup takes, and by the least valuable ones.
+// Replaces the picked pieces by the least valuable spare pieces, as many as the popup takes.
 void pickSparePieces(const Picking& picking);
 
 // Returns whether pickSparePieces would find a piece.
 bool hasSparePiece(const Picking& picking);
 
-// Handles a tap on the button for automatic picking. If there are pieces, but all of them are worth keeping, a tip asks
-// the player to pick them by hand.
+// Handles a tap on the button for automatic picking. If there are pieces, but no spare ones, a tip asks the player to
+// pick them by hand.
 void onAutoPickTapped(const Picking& picking);
 
 // --- Valuable pieces ---

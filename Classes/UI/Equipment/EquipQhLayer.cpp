@@ -8,7 +8,7 @@
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Equipment.h"
-#include "Classes/UI/Battle/BattleRewards.h"
+#include "Classes/UI/Battle/FirstDaysBonus.h"
 #include "Classes/UI/Equipment/EquipEnhancement.h"
 #include "Classes/UI/Equipment/EquipText.h"
 
@@ -33,8 +33,9 @@ const Data::CItem* findStones(const Data::CEquip& piece) {
 // Returns the silver that the player pays for the next level. A bonus of his first days reduces the full price.
 int64_t silverToPay(const Data::CEquip& piece) { return enhancementPrice(piece) / bonusMultiplier(EnhancementBonus); }
 
-// Returns a text that says whether the enhancement will be lost when the hero gets a better piece. If so, the player
-// may prefer to save the silver. Returns "" if the game has no better piece.
+// Returns a text that says what will become of the enhancement. A rank-up keeps it. But if the hero gets another piece
+// in place of this one, it is lost, and the player may prefer to save the silver. Returns "" for a piece of the highest
+// quality, which the hero will keep.
 const char* enhancementAdvice(const Data::CEquip& piece) {
   constexpr int kHighestQuality = 6;
   const bool canRankUp = piece.GetJinjieId() != 0;
@@ -85,8 +86,8 @@ void CEquipQhLayer::showPrice(const Data::CEquip& piece) {
   setGreenOrRed(m_pStrengCost3, ownedStones >= neededStones);
 
   const int64_t fullPrice = enhancementPrice(piece);
-  const int bonus = bonusMultiplier(EnhancementBonus);
-  m_pStrengCost2->setText(bonus > 1 ? gameText(texts::reducedPrice, fullPrice, bonus) : std::to_string(fullPrice));
+  const int divisor = bonusMultiplier(EnhancementBonus);
+  m_pStrengCost2->setText(divisor > 1 ? gameText(texts::reducedPrice, fullPrice, divisor) : std::to_string(fullPrice));
   setGreenOrRed(m_pStrengCost2, hasSilver(silverToPay(piece)));
   silver->setText(std::to_string(g_player.silver));
 }

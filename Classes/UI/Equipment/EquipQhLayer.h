@@ -33,7 +33,7 @@ class CEquipQhLayer : public CGameLayer {
   Parts<engine::Label, 5> properties_{this, {"m_pMainProp", "m_pWaiGong", "m_pShenFa", "m_pNeiGong", "m_pQiXue"}};
 
   Part<engine::Label> m_pAddProp{this, "m_pAddProp"};  // gain of the next level
-  Part<engine::Label> afterwards{this, "afterwards"};  // see enhancementAdvice
+  Part<engine::Label> afterwards{this, "afterwards"};  // advice about this enhancement
 
   // The price, and the stones and the silver that the player has.
   Part<engine::Node> price{this, "price"};                     // contains the other parts of this group

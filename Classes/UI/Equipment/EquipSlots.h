@@ -9,11 +9,12 @@
 
 namespace Halvorn {
 
-// A kind of equipment. The lead hero has a slot for each kind, which is a button in layouts.
+// A kind of equipment. The lead hero has a slot for each kind. The layouts that show his equipment have a button for
+// each slot, and use the same names for these buttons.
 struct EquipKind {
   const char* node;     // name of the button
   const char* handler;  // name of its click handler
-  uint32_t name;        // text id of the kind's name, the same word as equipKindName()
+  uint32_t name;        // text id of the kind's name
 };
 
 // All kinds of equipment. Tables and messages number them from 1, so the index is the kind - 1.

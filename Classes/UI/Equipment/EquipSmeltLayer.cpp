@@ -27,18 +27,19 @@ constexpr uint32_t nothingPicked = 679, hasPreciousPiece = 812, confirmSmelting 
 
 constexpr Picking kForFurnace{.purpose = Picking::Furnace};
 
-// Name of a timer that calls no function. While it runs, taps on the smelt button have no effect.
+// Name of the timer that runs for a moment after each smelting. It calls no function, but while it runs, taps on the
+// smelt button have no effect.
 constexpr const char* kPauseTimer = "smelted";
 
-// Returns whether the player must confirm that he wants to smelt the piece. This is so for each precious piece, until
-// he has smelted one of high quality. Afterwards, the quality doesn't count.
+// Returns whether the player must confirm that he wants to smelt the piece. At first, he must do so for each precious
+// piece. Once he has smelted a piece of high quality, the quality no longer matters.
 bool needsConfirmation(const Data::CEquip& piece) {
-  const bool doesQualityCount = Data::g_equipment.equipSmeltTips;
-  return doesQualityCount ? isPrecious(piece) : isWorthKeeping(piece);
+  const bool doesQualityMatter = Data::g_equipment.equipSmeltTips;
+  return doesQualityMatter ? isPrecious(piece) : isWorthKeeping(piece);
 }
 
-// Smelts the picked pieces. Checks again whether there are any, because the player can confirm much later than he has
-// tapped the smelt button.
+// Smelts the picked pieces. If the player had to confirm this, time has passed since he tapped the smelt button, and
+// the pieces may be gone.
 void smeltPickedPieces() {
   if (isWaitingForReply()) return;
   const size_t count = pickedUids().size();
@@ -72,12 +73,13 @@ void CEquipSmeltLayer::updateLayer() {
   }
   m_pSmeltValue->setText(std::to_string(g_player.smeltingPoints));
   gain->setText(points > 0 ? smeltingPointsText(points) : "");
+  const auto pickOtherPieces = [this] { OnBtn_Equip_Click(); };
   for (size_t i = 0; i < pieceIcons_.size(); ++i) {
     const Thing thing = i < pieces.size() ? Thing::of(*pieces[i]) : Thing{};
-    showThing(pieceIcons_[i], thing, [this] { OnBtn_Equip_Click(); });
+    showThing(pieceIcons_[i], thing, pickOtherPieces);
   }
 
-  // The red points lead the player only to pieces that aren't worth keeping.
+  // The red points lead the player to the next step. But they never lead him to smelt a piece that is worth keeping.
   const bool isAnyWorthKeeping =
       std::ranges::any_of(pieces, [](const Data::CEquip* piece) { return isWorthKeeping(*piece); });
   setMarker(m_pBtnAutoSelect, Marker::RedPoint, pieces.empty() && hasSparePiece(kForFurnace));

@@ -20,7 +20,7 @@ class CEquipSmeltLayer : public CGameLayer {
   void onSmelted();
 
  private:
-  void OnBtn_Equip_Click();
+  void OnBtn_Equip_Click();  // opens the list in which the player picks pieces
   void OnBtn_AutoSelect_Click();
   void OnBtn_Smelt_Click();
   void OnBtn_NormalForge_Click();

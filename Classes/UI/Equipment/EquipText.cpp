@@ -70,9 +70,9 @@ void showWithIcon(engine::Sprite& icon, engine::Label& label, const std::string&
 
 }  // namespace
 
-const char* equipKindName(uint8_t kind) {
+const char* equipKindName(int kind) {
   constexpr uint32_t kFirstKindName = 655;
-  return GameString(kFirstKindName + kind - 1);
+  return GameString(kFirstKindName + static_cast<uint32_t>(kind) - 1);
 }
 
 std::string scoreText(const Data::CEquip& piece) {
@@ -102,10 +102,9 @@ std::string mainPropertyText(const Data::CEquip& piece) {
   if (!mainProperty) return "";
 
   const auto value = static_cast<int>(piece.properties[0].value);
-  if (!mainProperty->isRange) return formatText("%s%d", GameString(mainProperty->text), value);
-
-  const auto highestValue = static_cast<int>(piece.properties[1].value);
-  return gameText(mainProperty->text, value, highestValue);
+  const auto upperEnd = static_cast<int>(piece.properties[1].value);  // only of a range
+  if (mainProperty->isRange) return gameText(mainProperty->text, value, upperEnd);
+  return formatText("%s%d", GameString(mainProperty->text), value);
 }
 
 std::vector<std::string> statTexts(const Data::CEquip& piece) {
@@ -145,9 +144,9 @@ const char* equipmentSetPropertyName(int32_t property) {
     int32_t property;
     uint32_t text;  // text id
   };
-  constexpr Name kSpecialNames[] = {{19, 640},    // "生命" (life)
-                                    {23, 29},     // "护甲加成" (more defence)
-                                    {35, 1547}};  // "对剑客增伤" (more damage to swordsmen)
+  constexpr Name kSpecialNames[] = {{19, 640},    // "生命" (life), elsewhere "伤害减免" (less damage)
+                                    {23, 29},     // "护甲加成" (more defence), the same as elsewhere
+                                    {35, 1547}};  // "对剑客增伤" (more damage to swordsmen), the same as elsewhere
   const auto* specialName = std::ranges::find(kSpecialNames, property, &Name::property);
   if (specialName != std::end(kSpecialNames)) return GameString(specialName->text);
   return GameString(propertyText(static_cast<size_t>(property)));

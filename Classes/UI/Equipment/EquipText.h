@@ -13,8 +13,8 @@ namespace Halvorn {
 
 struct SItemBaseData;
 
-// Returns the name of a kind of equipment from 1 to 10, such as "武器" (weapon).
-const char* equipKindName(uint8_t kind);
+// Returns the name of a kind of equipment, such as "武器" (weapon). The kinds are 1 to 10.
+const char* equipKindName(int kind);
 
 // Returns the score, such as "评分 120". Players compare pieces by it.
 std::string scoreText(const Data::CEquip& piece);
@@ -46,8 +46,8 @@ void showProperties(const Parts<engine::Sprite, 5>& icons, const Parts<engine::L
 // Returns the gem in a slot, or null if the slot is empty or not open yet.
 const SItemBaseData* findGemInOpenSlot(const Data::CEquip& piece, size_t slot);
 
-// Returns the name of a property that an equipment set raises. For some properties, it differs from that in other
-// screens (see propertyText).
+// Returns the name of a property that an equipment set raises. Other screens use propertyText(), which has another name
+// for property 19.
 const char* equipmentSetPropertyName(int32_t property);
 
 }  // namespace Halvorn

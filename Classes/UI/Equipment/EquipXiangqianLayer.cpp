@@ -88,7 +88,8 @@ void CEquipXiangqianLayer::showSlot(const Data::CEquip& piece, size_t slot) {
 
 // --- Gems ---
 
-// Handles a tap on one of the four slots. The button's tag is the index of its slot.
+// Handles a tap on one of the four slots. An open slot leads to the popups for its gem, and a closed one to the offer
+// to open the next slot. The button's tag is the index of its slot.
 void CEquipXiangqianLayer::onSlotTapped(engine::Node* button) {
   const Data::CEquip* piece = g_player.GetEquip(pieceUid_);
   if (isWaitingForReply() || !piece) return;
@@ -104,10 +105,10 @@ void CEquipXiangqianLayer::onSlotTapped(engine::Node* button) {
   }
 }
 
-// Opens the popup that merges the gem with others from the bag into a better one. If this isn't possible, shows a tip
-// with the reason.
+// Opens the popup that merges the gem with equal gems from the bag. If this isn't possible, shows a tip with the
+// reason.
 void CEquipXiangqianLayer::onGemTapped(const SItemBaseData& gem, uint8_t slot) {
-  constexpr int kMergeCount = 1;
+  constexpr int kOneMerge = 1;
   const auto gemId = static_cast<uint16_t>(gem.id);
   if (!canMerge(gem.id)) {
     // Some of the highest gems can still become special ones, but only in the bag.
@@ -115,7 +116,7 @@ void CEquipXiangqianLayer::onGemTapped(const SItemBaseData& gem, uint8_t slot) {
     return showTip(canAdvance ? texts::takeOutToAdvance : texts::highestGem);
   }
   if (!g_player.GetItemById(gemId)) return showTip(texts::noSuchGemInBag);
-  openPopup<CBaoshiHechengLayer>(gemId, kMergeCount, GameNet::GemSlot{pieceUid_, slot});
+  openPopup<CBaoshiHechengLayer>(gemId, kOneMerge, GameNet::GemSlot{pieceUid_, slot});
 }
 
 void CEquipXiangqianLayer::OnBtn_Unload_Click() {

@@ -5,6 +5,7 @@
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
+#include "Classes/UI/Equipment/EquipText.h"
 
 namespace Halvorn {
 namespace {
@@ -40,7 +41,7 @@ void CPackageFilter::updateLayer() {
   showTitle(*m_pBtnAll, GameString(kAll), {});
   int kind = 1;
   for (const auto& button : kindButtons_) {
-    showTitle(*button, EquipFilter::kindName(kind), {.kind = kind});
+    showTitle(*button, equipKindName(kind), {.kind = kind});
     ++kind;
   }
   int quality = 1;
@@ -48,10 +49,11 @@ void CPackageFilter::updateLayer() {
     showTitle(*button, EquipFilter::qualityName(quality), {.quality = quality});
     ++quality;
   }
-  m_pBtnSelect->setBackground(g_XuanZeFile[filter_.includesWornPieces]);
+  const char* checkBoxPicture = g_XuanZeFile[filter_.includesWornPieces];
+  m_pBtnSelect->setBackground(checkBoxPicture);
 }
 
-// Shows the name of a filter, and the number of pieces that the bag would show with it.
+// Shows the name of a filter on its button, and the number of pieces that the bag would show with this filter.
 void CPackageFilter::showTitle(engine::Button& button, const char* name, EquipFilter filter) {
   filter.includesWornPieces = filter_.includesWornPieces;
   button.setTitle(formatText("%sx%d", name, countMatches(filter)));

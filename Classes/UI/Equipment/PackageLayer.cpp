@@ -54,7 +54,7 @@ engine::Ref<engine::Node> makePieceIcon(const Data::CEquip& piece) {
 engine::Ref<engine::Node> makeItemIcon(const Data::CItem& item) {
   Thing thing = Thing::of(item);
   const SItemBaseData* row = item.GetBase();
-  if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);  // highest number on the icon
+  if (row) thing.count = std::min<int64_t>(thing.count, row->pileLimit);  // highest shown number
   return thingCell(thing);
 }
 
@@ -126,7 +126,7 @@ void CPackageLayer::open(Tab tab) {
 
 // --- Order of the lists ---
 
-// Worn pieces come first.
+// Lists the pieces that match the filter. Worn pieces come first.
 void CPackageLayer::sortEquip() {
   std::vector<uint64_t> wornPieces;
   std::vector<uint64_t> otherPieces;
@@ -139,7 +139,7 @@ void CPackageLayer::sortEquip() {
   pieceUids_.insert(pieceUids_.end(), otherPieces.begin(), otherPieces.end());
 }
 
-// Gift packages come last, in the same order as the other items.
+// Lists all items in the chosen order. Gift packages come after the other items, in the same order.
 void CPackageLayer::sortItem() {
   std::vector<Data::CItem*> items = g_player.GetBag().getItemInBag();
   exchangeSort(items, [this](const Data::CItem* one, const Data::CItem* other) {
@@ -170,7 +170,7 @@ engine::Ref<engine::Node> CPackageLayer::makeRow(EType kind, int row) const {
     if (!icon) continue;
 
     const float columnCentre = columnWidth * (static_cast<float>(column) + 0.5f);
-    icon->setName("cell" + std::to_string(column));
+    icon->setName("cell" + std::to_string(column));  // the tours in tests/tours tap it by this name
     icon->setPosition(columnCentre - icon->size().width / 2, (rowSize.height - icon->size().height) / 2);
     node->addChild(icon);
   }
@@ -212,8 +212,8 @@ void CPackageLayer::showEquipmentControls() {
   m_PPackageSize->setText(formatText("%d/%d", pieceCount, Data::equipmentCapacity()));
   filter->setTitle(filter_.title());
 
-  // If the bag is full, a red point on the tab bar leads the player to this page. Here, another red point leads him on
-  // to a button that makes room. This is the furnace if it can take pieces that aren't worth keeping, and otherwise the
+  // If the bag is full, a red point on the tab bar leads the player to this page. Here, another red point is on a
+  // button that makes room: on the furnace if there are pieces that aren't worth keeping, and otherwise on the
   // expansion.
   const bool isFull = !Data::hasRoomForEquipment();
   const bool canSmelt = isFull && hasSparePiece({.purpose = Picking::Furnace});

@@ -34,7 +34,7 @@ class CPackageLayer : public CGameLayer {
   void showChosenTab();
   void showEquipmentControls();
 
-  void OnBtn_SortUp_Click();
+  void OnBtn_SortUp_Click();  // changes the order of the items
   void OnBtn_Filter_Click();
   void OnBtn_Expand_Click();
 

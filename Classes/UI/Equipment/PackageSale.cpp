@@ -8,6 +8,7 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Player.h"
+#include "Classes/UI/Equipment/DivineAttributes.h"
 #include "Classes/UI/Equipment/EquipFilter.h"
 #include "Classes/UI/Equipment/EquipPicking.h"
 
@@ -20,8 +21,7 @@ constexpr int kHighestSoldQuality = 4;
 
 bool isForSale(const Data::CEquip& piece) {
   const bool isWorn = piece.GetOwner() != nullptr;
-  const bool isDivine = piece.divine[0] != 0;
-  return !isWorn && !isDivine && !piece.HasGems() && !isPrecious(piece);
+  return !isWorn && !isDivinePiece(piece) && !piece.HasGems() && !isPrecious(piece);
 }
 
 // Returns the pieces that the button for a quality sells.

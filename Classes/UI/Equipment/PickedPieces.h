@@ -6,11 +6,11 @@
 #include "Classes/GameLogic/GameObject.h"
 
 // The pieces of equipment that the player has picked for a popup: to smelt them, to feed them to a divine piece, or to
-// transfer divine attributes to one of them. The three popups share one list, and each empties it when it is created.
-// EquipPicking.h has the functions that pick pieces.
+// transfer divine attributes to one of them. There is one list for these three popups, and each popup empties it when
+// it is created. EquipPicking.h has the functions that pick pieces.
 namespace Halvorn {
 
-// Returns the list, which has the unique ids of the picked pieces. Callers can change it.
+// Returns the list with the unique ids of the picked pieces, so that callers can read and change it.
 std::vector<uint64_t>& pickedUids();
 
 // Returns the picked pieces that the player still owns.

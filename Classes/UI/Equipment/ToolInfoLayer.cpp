@@ -83,7 +83,7 @@ bool isForPartners(const SItemBaseData& book) {
 // tip shows the reason, or who else can use the book.
 bool requireLearnable(const SItemBaseData& book) {
   const SKillBaseData* taughtSkill = tables().skillBaseData.GetSkillBaseDataByID(book.contentId);
-  if (!taughtSkill) return true;
+  if (!taughtSkill) return true;  // the server decides about an unknown skill
 
   const bool isForLeadHero = leadHeroCanLearn(*taughtSkill);
   if (!isForLeadHero) {
@@ -104,22 +104,21 @@ bool requireLearnable(const SItemBaseData& book) {
 
 // --- Spirit pills ---
 
-// Returns how many of the `pills` the player swallows at once. The next reincarnation requires a certain level of the
-// spirit, and until then the spirit can't rise above this level. So the player swallows at most as many pills as the
-// spirit needs to rise from the level before to the required level, but at least one.
+// Returns the number of pills that the player swallows at once: at least 1, and at most `pills`.
+//
+// The next rebirth requires a certain level of the spirit. Before this rebirth, the spirit can't rise above that level,
+// and further pills would be wasted. So the number is limited to the pills that the spirit needs for the last step to
+// that level, even if it is still further below.
 int32_t getReinUseNumToLevelUp(int32_t pills, int32_t experiencePerPill) {
-  const GameNet::_SReincarnationInfo& info = Data::g_skills.pReincarnationInfo;
-  const PrimordialSpiritData& levels = tables().primordialSpiritData;
-  const bool hasNextReincarnation = info.level < static_cast<int>(levels.reincarnations.size());
-  const int reincarnationLevel = hasNextReincarnation ? info.level + 1 : info.level;
-  const _ReincarnationData* reincarnation = levels.getReincarnationDataByLevel(reincarnationLevel);
-  if (!reincarnation || experiencePerPill <= 0) return pills;
+  const _ReincarnationData* nextRebirth = Reincarnation::findNextRebirth();
+  if (!nextRebirth || experiencePerPill <= 0) return pills;
 
-  const int requiredLevel = reincarnation->spiritLevel;
-  const _PrimordialSpiritMainData* levelBefore = levels.getPrimordialSpiritMainDataByLevel(requiredLevel - 1);
-  if (!levelBefore) return pills;
+  const int lastLevelNumber = nextRebirth->spiritLevel - 1;
+  const auto* lastLevel = tables().primordialSpiritData.getPrimordialSpiritMainDataByLevel(lastLevelNumber);
+  if (!lastLevel) return pills;
 
-  const int32_t missingExperience = levelBefore->experience - static_cast<int32_t>(info.spiritExperience);
+  const auto spiritExperience = static_cast<int32_t>(Data::g_skills.pReincarnationInfo.spiritExperience);
+  const int32_t missingExperience = lastLevel->experience - spiritExperience;
   const int32_t neededPills = std::max(1, missingExperience / experiencePerPill);
   return std::min(pills, neededPills);
 }
@@ -186,7 +185,7 @@ void CToolInfoLayer::showButtons(const SItemBaseData& item) {
   m_pBtnUseMore->setTitle(useMoreTitle(item));
   m_pBtnJinjie->setVisible(hasAdvanceButton);
   m_pBtnClosed2->setVisible(!hasUseButton);
-  if (!hasUseMoreButton) m_pBtnUse->setPosition(m_pBtnClosed2->position());  // m_pBtnClosed2 is in the centre
+  if (!hasUseMoreButton) m_pBtnUse->setPosition(m_pBtnClosed2->position());  // centre of the popup
 
   const bool isOtherType = !isGem && !isPackage(item) && item.type != SkillBook;
   if (isOtherType) Logger::LogInfo("item type = %d", item.type);
@@ -199,22 +198,26 @@ void CToolInfoLayer::updateLayer() {
   m_pNum->setText(pile ? formatText("x%d", pile->GetPileNum()) : "");
 
   const SItemBaseData* row = tables().itemBaseDataList.GetItemBaseByID(item_.id);
-  if (!row) return;
+  if (row) showDescription(*row);
+}
+
+// Shows what the item does and where the player gets it. For a skill book, also shows who can learn from it.
+void CToolInfoLayer::showDescription(const SItemBaseData& item) {
   std::vector<Paragraph> paragraphs;
   const auto add = [&](const std::string& text) {
     paragraphs.push_back({.text = text, .color = onPaper::ink, .size = 17});
   };
-  add(row->description);
+  add(item.description);
 
-  const SKillBaseData* taughtSkill = row->type == SkillBook ? tables().skillBaseData.find(row->contentId) : nullptr;
+  const SKillBaseData* taughtSkill = item.type == SkillBook ? tables().skillBaseData.find(item.contentId) : nullptr;
   if (taughtSkill) {
     const bool isForLeadHero = leadHeroCanLearn(*taughtSkill);
     const bool isUsefulForLeadHero = isForLeadHero && !isLevelLearned(*taughtSkill);
-    if (isForLeadHero) add(formatTaughtSkill(*row));
-    if (!isUsefulForLeadHero && isForPartners(*row)) add(GameString(texts::forPartners));
+    if (isForLeadHero) add(formatTaughtSkill(item));
+    if (!isUsefulForLeadHero && isForPartners(item)) add(GameString(texts::forPartners));
   }
 
-  const std::string sources = row->secondText;
+  const std::string sources = item.secondText;
   if (!sources.empty()) paragraphs.push_back({.text = sources, .color = onPaper::good, .size = 16});
   showLongText(mGoodsInfo, paragraphs);
 }
@@ -231,6 +234,7 @@ void CToolInfoLayer::OnBtn_Jinjie_Click() {
   openPopup<CBaoshiJinjieLayer>(gemPileUid);
 }
 
+// Uses the item. For a gem, opens the popup that merges it.
 void CToolInfoLayer::use(Amount amount) {
   const Data::CItem* pile = findPile();
   if (isWaitingForReply() || !pile || !pile->GetBase()) return;
@@ -255,8 +259,8 @@ void CToolInfoLayer::use(Amount amount) {
   const bool isSent = GameNet::requestItemUse(pile->uid, count);
   if (!isSent) return;
 
-  if (amount == Amount::Few) Sound::playEffect("sound/use_item.mp3");
-  const int32_t reportedCount = isPackage(item) ? count : 1;
+  if (amount == Amount::Few) Sound::playEffect("sound/use_item.mp3");  // many at once are used silently
+  const int32_t reportedCount = isPackage(item) ? count : 1;           // number of uses
   report("使用道具", {{"goodsName", item.name}, {"number", std::to_string(reportedCount)}});
 }
 

@@ -23,7 +23,8 @@ class CToolInfoLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // Amount that a single tap on a button uses. This matters only for packages and gems.
+  // Packages and gems have two buttons that use them: one for a few at once, and one for many. Other items have only
+  // the first button.
   enum class Amount {
     Few,   // up to 10 packages, or one merge of gems
     Many,  // up to 100 packages, or ten merges
@@ -31,6 +32,7 @@ class CToolInfoLayer : public CGameLayer {
 
   const Data::CItem* findPile() const;
   void showButtons(const SItemBaseData& item);
+  void showDescription(const SItemBaseData& item);
 
   void OnBtn_Use_Click();
   void OnBtn_UseMore_Click();
