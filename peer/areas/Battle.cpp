@@ -31,8 +31,8 @@ enum AttemptMessage : uint8_t { BuyBossAttempt = 35 };
 
 constexpr int kWinsToOpenNextChapter = 3;
 
-// Halves the statistics of a chapter until they contain fewer than `maxFights` battles. So the next battles, for which
-// the heroes may have grown, count more than the old ones.
+// Halves the statistics of a chapter until they contain fewer than `maxFights` battles. So battles from before the
+// heroes have grown count less than the next ones.
 void forgetOldFights(ChapterRecord& statistics, int64_t maxFights) {
   while (statistics.fights >= maxFights) {
     // The first three victories are never forgotten, because they open the next chapter.
@@ -113,9 +113,9 @@ bool isRepeatedRequest(const World& world, const Role& role, int chapter) {
   const BattleRules& rules = role.state<BattleRules>();
   const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLatestRepetition);
   if (chapter == role.chapter) {
+    // If the player hasn't fought since the login, the last battle may be lost with the connection before it.
     const bool hasFoughtSinceLogin = role.lastBattle != rules.lastBattleAtLogin;
-    const bool isLostWithConnection = !hasFoughtSinceLogin;
-    return isLastBattleRecent || isLostWithConnection;
+    return isLastBattleRecent || !hasFoughtSinceLogin;
   }
 
   // After the last battle, the idle battles may have moved on. A client that hasn't received this battle still requests

@@ -266,8 +266,8 @@ void sendRanking(Session& session, Reader&) {
   session.send(10, SendRanking, body);
 }
 
-// Gives the player ingots for the stages by which he has beaten his record since the last claim. Sends their number,
-// which is 0 if there is no new record.
+// Gives the player ingots for the stages by which he has beaten his record since the last claim. Sends the number of
+// ingots, which is 0 if there is no new record.
 void claimReward(Session& session, Reader&) {
   constexpr int kIngotsPerStage = 2;
   Role& role = *session.role;
