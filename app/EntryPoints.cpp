@@ -18,7 +18,7 @@ namespace {
 // Returns the first value of a JSON object such as {"key":"value"}. Removes commas from the value. Returns "" if the
 // object has no value, or if the value isn't a text.
 std::string firstValueOf(const std::string& json) {
-  constexpr int kQuotesBeforeValue = 3;
+  constexpr int kQuotesBeforeValue = 3;  // two around the key, and the opening one of the value
   size_t begin = 0;
   for (int i = 0; i < kQuotesBeforeValue; ++i) {
     const size_t quote = json.find('"', begin);
@@ -26,7 +26,7 @@ std::string firstValueOf(const std::string& json) {
     begin = quote + 1;
   }
 
-  const size_t end = json.find('"', begin);
+  const size_t end = json.find('"', begin);  // npos if the text is cut off
   std::string value = json.substr(begin, end - begin);
   std::erase(value, ',');
   return value;

@@ -15,7 +15,7 @@ namespace Halvorn::EntryPoints {
 void setJniClassName(const std::string& name);
 // Sets the folder for voice recordings.
 void setVoPath(const std::string& path);
-// Sets the version of the resources that ThirdParty::saveVerToDB has stored at an earlier start. 0 means none.
+// Sets the version of the resources that ThirdParty::saveVerToDB stored when the game ran before. 0 means none.
 void setSavedResourceVersion(int32_t version);
 
 // --- Results from the publisher's SDK ---
@@ -37,7 +37,7 @@ void alertTipForMessenger();
 void pauseMusic();
 void exitApp();
 
-// Glint is the currency of the platform that sells the game. The names of these functions call it Lumo.
+// Glint is the currency of the platform that sells the game. The names of the next two functions also call it Lumo.
 
 // Opens the popup in which the player exchanges Glint for ingots. Does nothing if the hub isn't loaded.
 void openLumoGlintExchangeLayer();

@@ -60,7 +60,7 @@ void openLog() {
 void connectLayers() {
   g_uiCallbacks.floatingTip = [](uint32_t text) { showTip(text); };
   g_uiCallbacks.loginFailed = [](uint32_t text) {
-    g_pLoginFlag = false;
+    g_pLoginFlag = false;  // no login is in progress any more
     showTip(text);
   };
   g_uiCallbacks.refreshActivityData = [](uint16_t server) {
@@ -80,7 +80,7 @@ void connectLayers() {
   engine::setLayoutTexts([](int id) { return std::string(GameString(static_cast<uint32_t>(id))); });
 }
 
-// Initializes everything that the end of the game doesn't reset. If the game starts again in the same process, this
+// Initializes everything that stays initialized when the game ends. If the game starts again in the same process, this
 // function does nothing.
 void initializeProcess() {
   static bool isInitialized = false;
@@ -112,12 +112,13 @@ void deleteUnusableResources() {
 
   int unfinishedStarts = engine::settings::integer(Game::kUnfinishedStarts);
   const bool isNewPackage = engine::settings::text(kPackageVersion) != Config::g_Version;
-  if (isNewPackage || unfinishedStarts >= kMostUnfinishedStarts) {
+  const bool areStartsFailing = unfinishedStarts >= kMostUnfinishedStarts;
+  if (isNewPackage || areStartsFailing) {
     VM::Util::delete_dir(Platform::g_RootFullPath);
     engine::settings::set(kPackageVersion, Config::g_Version);
 
-    // The update server still offers the deleted update. Once the game has deleted it several times, the update check
-    // ignores it. With a new package, the count begins anew, because this package may be able to start with the update.
+    // The update server still offers the deleted update. After several deletions, the update check ignores this update.
+    // With a new package, the count begins anew, because this package may be able to start with the update.
     const int deletions = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDrops) + 1;
     engine::settings::set(Game::kUpdateDrops, deletions);
     unfinishedStarts = 0;
@@ -167,18 +168,18 @@ bool handleLastMessages() {
 
 // Begins a relogin if the session has ended while the game was in the background.
 void reloginIfSessionEnded(double secondsInBackground) {
-  constexpr double kLongestBackground = 599;  // seconds until the server ends the session
+  constexpr double kLongestBackground = 599;  // seconds; the server ends the session after ten minutes
 
   // Until the login page opens, there is no session, and a relogin would skip steps of the start.
   const bool hasLoginPageOpened = Game::g_RootScene->status() >= Game::CRootScene::Login;
   if (!hasLoginPageOpened) return;
 
   const bool wasAwayTooLong = secondsInBackground > kLongestBackground;
-  const bool hasSessionEnded = wasAwayTooLong || GameNet::checkGameNetworkStatus() != 0;
-  if (!hasSessionEnded) return;
+  const auto isConnectionLost = [] { return GameNet::checkGameNetworkStatus() != 0; };
+  if (!wasAwayTooLong && !isConnectionLost()) return;
 
-  // If the last messages contain the reply for which the player was waiting, it still counts as missing. The relogin
-  // closes the screens before he can see the result, so CleanNetwork asks him to check it.
+  // The last messages can contain the reply for which the player is waiting. But the relogin closes the screens before
+  // he can see the result. So the reply counts as missing, and CleanNetwork asks him to check the result.
   const bool wasWaitingForReply = Data::isWaiting();
   const bool isLoggedOut = handleLastMessages();
   if (isLoggedOut) return;
@@ -213,7 +214,7 @@ bool GameApplication::start() {
   GameNet::initializeGameNetwork();
   GameNet::initializeMessages();
   openScene();
-  Game::ReadSidTzoFromFile();  // session of a distribution channel
+  Game::ReadSidTzoFromFile();  // session id of a distribution channel
   Logger::LogTrace("initialize Game Successful!");
 
   // Reads the settings again, now from the resource folder. A former update may have changed them.
@@ -272,6 +273,8 @@ void GameApplication::resume() {
   }
   engine::director().start();
   if (Sound::g_bMusicVolumeValid) engine::audio::resumeMusic();
+
+  // Requests the state of the world boss, because his countdowns have stood still in the background.
   GameNet::Send_NET_GS_Boss_Open_Status();
 }
 

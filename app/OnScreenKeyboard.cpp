@@ -16,7 +16,7 @@ constexpr const char* kMoveBackTimer = "move back after typing";
 // height.
 void moveInputAboveKeyboard(Game::CRootScene& root, const engine::Node& input, int coveredPercent) {
   constexpr float kMargin = 10;
-  // The game may have been moved up before. This is the height of the input box in the game's normal position.
+  // The game may have been moved up before. So subtract this movement, to get the position of the input box without it.
   const float inputBottom = input.toWorldSpace({}).y - root.y();
 
   const float gameHeight = engine::director().view().design().height;

@@ -5,8 +5,8 @@
 namespace Halvorn::analytics {
 namespace {
 
-// Writes the reports to the log instead of sending them. Leaves out the names of accounts: if the server has created an
-// account for a new player, its name is also its password.
+// Writes the reports to the log instead of sending them. Leaves out the ids of accounts, which contain their names: if
+// the server has created an account for a new player, its name is also its password.
 class LoggedSdk : public Sdk {
   void start(const std::string& applicationId, const std::string& channel) override {
     reportEvent("start", {{"application", applicationId}, {"channel", channel}});
@@ -21,12 +21,12 @@ class LoggedSdk : public Sdk {
     }
     Logger::LogInfo("analytics: %s%s", name.c_str(), line.c_str());
   }
-  void reportMission(const std::string& name, Mission change) override {
-    constexpr const char* kNames[] = {"begun", "completed", "failed"};
-    reportEvent("mission", {{"name", name}, {"change", kNames[static_cast<int>(change)]}});
+  void reportMission(const std::string& name, Mission step) override {
+    constexpr const char* kSteps[] = {"begun", "completed", "failed"};
+    reportEvent("mission", {{"name", name}, {"change", kSteps[static_cast<int>(step)]}});
   }
-  void reportPurchase(const std::string& what, int32_t count, double price) override {
-    reportEvent("purchase", {{"what", what}, {"count", std::to_string(count)}, {"price", std::to_string(price)}});
+  void reportPurchase(const std::string& goods, int32_t count, double price) override {
+    reportEvent("purchase", {{"what", goods}, {"count", std::to_string(count)}, {"price", std::to_string(price)}});
   }
   void reportReward(const std::string& reason, double ingots) override {
     reportEvent("reward", {{"reason", reason}, {"ingots", std::to_string(ingots)}});
@@ -49,9 +49,9 @@ void setSdk(std::shared_ptr<Sdk> sdk) { currentSdk = sdk ? std::move(sdk) : std:
 void start(const std::string& applicationId, const std::string& channel) { currentSdk->start(applicationId, channel); }
 void reportAccount(const Account& account) { currentSdk->reportAccount(account); }
 void reportEvent(const std::string& name, const Details& details) { currentSdk->reportEvent(name, details); }
-void reportMission(const std::string& name, Mission change) { currentSdk->reportMission(name, change); }
-void reportPurchase(const std::string& what, int32_t count, double price) {
-  currentSdk->reportPurchase(what, count, price);
+void reportMission(const std::string& name, Mission step) { currentSdk->reportMission(name, step); }
+void reportPurchase(const std::string& goods, int32_t count, double price) {
+  currentSdk->reportPurchase(goods, count, price);
 }
 void reportReward(const std::string& reason, double ingots) { currentSdk->reportReward(reason, ingots); }
 void reportItemUse(const std::string& item, int32_t count) { currentSdk->reportItemUse(item, count); }

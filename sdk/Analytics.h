@@ -17,10 +17,10 @@ namespace Halvorn::analytics {
 // Further information about an event, as pairs of a name and a value.
 using Details = std::vector<std::pair<std::string, std::string>>;
 
-// The player's account. Each report contains only some of these fields.
+// The player's account, with his role on one game server. Each report contains only some of these fields.
 struct Account {
-  // Address and port of the game server, and name of the account: "ADDRESS:PORT-ACCOUNT". After a new level, the id of
-  // the role replaces the name of the account.
+  // "ADDRESS:PORT-ACCOUNT", with the address and the port of the game server and the name of the account. The report of
+  // a new level contains the id of the role in place of the name.
   std::string id;
   std::string name;    // name of the role
   std::string server;  // name of the game server
@@ -28,6 +28,7 @@ struct Account {
   enum Gender { Unknown, Male, Female } gender = Unknown;
 };
 
+// Step of a mission that is reported.
 enum class Mission { Begun, Completed, Failed };
 
 // A recharge: a purchase of ingots for real money.
@@ -51,15 +52,16 @@ void reportAccount(const Account& account);
 // Reports an event for which there is no other function.
 void reportEvent(const std::string& name, const Details& details = {});
 
-// Reports that a mission begins or ends. `name` is the mission's name. If the player attacks the boss of a chapter, it
-// is the chapter's number.
-void reportMission(const std::string& name, Mission change);
+// Reports that a mission begins or ends. `name` is the mission's name. Only when the player begins to fight the boss of
+// a chapter, it is the chapter's number.
+void reportMission(const std::string& name, Mission step);
 
-// Reports that the player spends ingots. `price` is the total price of all `count` pieces.
-void reportPurchase(const std::string& what, int32_t count, double price);
+// Reports that the player spends ingots. `goods` is a Chinese description or an id, and `price` the total price of all
+// `count` pieces.
+void reportPurchase(const std::string& goods, int32_t count, double price);
 // Reports that the player gets ingots without paying for them.
 void reportReward(const std::string& reason, double ingots);
-// Reports that the player uses up items. `item` is the id of their kind.
+// Reports that the player uses up items. `item` is their id in the table of items.
 void reportItemUse(const std::string& item, int32_t count);
 
 // Reports that the player begins a recharge.
@@ -77,8 +79,8 @@ class Sdk {
   virtual void start(const std::string& applicationId, const std::string& channel) = 0;
   virtual void reportAccount(const Account& account) = 0;
   virtual void reportEvent(const std::string& name, const Details& details) = 0;
-  virtual void reportMission(const std::string& name, Mission change) = 0;
-  virtual void reportPurchase(const std::string& what, int32_t count, double price) = 0;
+  virtual void reportMission(const std::string& name, Mission step) = 0;
+  virtual void reportPurchase(const std::string& goods, int32_t count, double price) = 0;
   virtual void reportReward(const std::string& reason, double ingots) = 0;
   virtual void reportItemUse(const std::string& item, int32_t count) = 0;
   virtual void reportChargeRequest(const Charge& charge) = 0;

@@ -11,7 +11,7 @@
 namespace Halvorn::Platform {
 namespace {
 
-constexpr const char* kPublisherSdk = "com/dunmarsh/vorn/ThirdPartSdk";
+constexpr const char* kPublisherSdkClass = "com/dunmarsh/vorn/ThirdPartSdk";
 
 std::shared_ptr<Bridge> currentBridge;
 
@@ -29,8 +29,8 @@ bool hasExternalFolder() { return GetSdcardType() == 1; }
 
 // Logs a version that has the format of GetAndroidAppVersion.
 void logVersion(const char* what, int32_t version) {
-  const int major = version >> 16 & 0xff;
-  const int minor = version >> 8 & 0xff;
+  const int major = (version >> 16) & 0xff;
+  const int minor = (version >> 8) & 0xff;
   const int patch = version & 0xff;
   Logger::LogTrace("%s Version (%d.%d.%d)", what, major, minor, patch);
 }
@@ -97,7 +97,7 @@ void logVersionsAndFolders() {
   logVersion("Application", GetAndroidAppVersion());
   logVersion("Resource", GetAndroidResVersion());
   Logger::LogTrace("RootWritePath {%s}", engine::files::writablePath().c_str());
-  const char storage = hasExternalFolder() ? 's' : 'f';
+  const char storage = hasExternalFolder() ? 's' : 'f';  // memory card or private folder
   Logger::LogTrace("RootSdcardPath[%c] {%s}", storage, g_RootSdcardPath.c_str());
   Logger::LogTrace("RootFullPath {%s}", g_RootFullPath.c_str());
 }
@@ -112,14 +112,14 @@ void setAnnouncementBox(int screenHeight) {
   Box box{};
   switch (screenHeight) {
     case 960:
-      box = {0, 10, 320, 440, 120, 80, 30};
+      box = {.x = 0, .y = 10, .width = 320, .height = 440, .buttonX = 120, .buttonWidth = 80, .buttonHeight = 30};
       break;
     case 1136:
-      box = {0, 20, 320, 500, 120, 80, 30};
+      box = {.x = 0, .y = 20, .width = 320, .height = 500, .buttonX = 120, .buttonWidth = 80, .buttonHeight = 30};
       break;
     case 1024:
     case 2048:
-      box = {0, 74, 560, 840, 220, 120, 60};
+      box = {.x = 0, .y = 74, .width = 560, .height = 840, .buttonX = 220, .buttonWidth = 120, .buttonHeight = 60};
       break;
     default:
       return;
@@ -135,12 +135,13 @@ void setAnnouncementBox(int screenHeight) {
 
 // --- Nobody calls these yet ---
 
-void doSdkLogin() { callBridge({kPublisherSdk, "doSdkLogin", "()V"}, {}); }
+void doSdkLogin() { callBridge({kPublisherSdkClass, "doSdkLogin", "()V"}, {}); }
 
 void doSdkPay(int32_t first, int64_t second, const std::string& third, const std::string& fourth,
               const std::string& fifth) {
   const std::string text = javaTypeOf(third);
-  callBridge({kPublisherSdk, "doSdkPay", "(IJ" + text + text + text + ")V"}, {first, second, third, fourth, fifth});
+  const std::string signature = "(IJ" + text + text + text + ")V";
+  callBridge({kPublisherSdkClass, "doSdkPay", signature}, {first, second, third, fourth, fifth});
 }
 
 void resetReferenceRootPath() {

@@ -25,12 +25,13 @@ namespace Halvorn::Platform {
 template <class Result = void, class... Values>
 Result call(const std::string& name, const Values&... values);
 
-// An argument or a result.
+// An argument or the result of a method.
 using Value = std::variant<int32_t, int64_t, float, std::string, std::vector<std::string>>;
 
 // A static method of a Java class. The signature contains the types of its arguments and of its result in Java's
 // notation: "(Ljava/lang/String;)V" receives a text and returns nothing.
 struct Method {
+  // "" stands for the usual class, which EntryPoints::setJniClassName sets.
   std::string className;
   std::string name;
   std::string signature;
@@ -55,7 +56,7 @@ std::string getMacAddress();
 
 // Returns 1 if the game has a folder on external storage, such as a memory card.
 int32_t GetSdcardType();
-// Returns the path of this folder.
+// Returns the path of the game's folder on external storage.
 std::string GetGamePathInSdcard();
 
 std::string getAppVersion();  // version such as "1.20.3"
@@ -72,7 +73,7 @@ void OpenAlterDialog(const std::string& title, const std::string& question);
 // Opens a web page. Ignores URLs that don't begin with "http://" or "https://".
 void OpenWebViewFullScreen(const std::string& url);
 
-// Downloads a new version of the app to the folder. Ignores the same URLs as OpenWebViewFullScreen.
+// Downloads a new version of the app to a folder. Ignores URLs that don't begin with "http://" or "https://".
 void downloadPackage(const std::string& url, const std::string& folder, const std::string& version);
 
 // Lets the player share the text in a social network.
@@ -82,7 +83,7 @@ void shareToSns(const std::string& text);
 
 // Path of the game's folder on external storage, or of its private folder if there is none. Ends with '/'.
 extern std::string g_RootSdcardPath;
-// Path of the resource folder, which is a subfolder. Ends with '/'.
+// Path of the folder for downloaded resources, which is in g_RootSdcardPath. Ends with '/'.
 extern std::string g_RootFullPath;
 
 // Sets both paths, and creates g_RootSdcardPath if it doesn't exist.
@@ -93,33 +94,35 @@ void logVersionsAndFolders();
 
 // --- The web page with announcements ---
 
-// Position and size of this page (see UpdateAdvbyWeb), and of the button that closes it. Nobody reads these values yet.
+// Position and size of the page with announcements (see UpdateAdvbyWeb), and of the button that closes it. Nobody reads
+// these values yet.
 inline float g_AnnouncePointx = 0, g_AnnouncePointy = 0, g_AnnounceWidth = 0, g_AnnounceHeigth = 0;
 inline float g_AnnButtonPointx = 0, g_AnnButtonWidth = 0, g_AnnButtonHeight = 0;
 
-// Sets the values for a screen with this height in pixels. Only some heights have values.
+// Sets these values for a screen with this height in pixels. Does nothing if there are no values for this height.
 void setAnnouncementBox(int screenHeight);
 
 // --- Implementation of call() ---
 
-// These functions return the name of the argument's type in a Java signature.
+// These functions return the name that the type of their argument has in a Java signature.
 inline std::string javaTypeOf(int32_t) { return "I"; }
 inline std::string javaTypeOf(int64_t) { return "J"; }
 inline std::string javaTypeOf(float) { return "F"; }
 inline std::string javaTypeOf(const std::string&) { return "Ljava/lang/String;"; }
 inline std::string javaTypeOf(const std::vector<std::string>&) { return "[Ljava/lang/String;"; }
 
-// Calls a method. Returns 0 if it doesn't exist. If its class name is empty, uses the class from
-// EntryPoints::setJniClassName.
+// Calls a method. Returns the number 0 if it doesn't exist.
 Value callBridge(Method method, const std::vector<Value>& values);
 
 template <class Result, class... Values>
 Result call(const std::string& name, const Values&... values) {
   const std::string argumentTypes = "(" + (std::string() + ... + javaTypeOf(values)) + ")";
   if constexpr (std::is_void_v<Result>) {
-    callBridge({"", name, argumentTypes + "V"}, {Value(values)...});
+    const Method method{.className = "", .name = name, .signature = argumentTypes + "V"};
+    callBridge(method, {Value(values)...});
   } else {
-    const Value value = callBridge({"", name, argumentTypes + javaTypeOf(Result())}, {Value(values)...});
+    const Method method{.className = "", .name = name, .signature = argumentTypes + javaTypeOf(Result())};
+    const Value value = callBridge(method, {Value(values)...});
     const auto* result = std::get_if<Result>(&value);
     return result ? *result : Result();
   }

@@ -56,7 +56,7 @@ void submitGameRoleData(const auto&... texts) { Platform::call("submitGameRoleDa
 void submitQuarlGameRoleData(const auto&... values) { Platform::call("submitQuarlGameRoleData", values...); }
 
 inline int16_t g_AccountType = 0;
-// Converts the text to a number, and stores it in g_AccountType.
+// Stores the number that a text contains in g_AccountType.
 inline void setAccountType(const std::string& accountType) {
   g_AccountType = static_cast<int16_t>(std::strtol(accountType.c_str(), nullptr, 10));
 }

@@ -9,16 +9,16 @@
 
 // Connects the game with a third-party SDK for chat and voice recordings. The SDK has its own servers.
 //
-// The game sends *commands* to the SDK, and the SDK sends *reports* to the game. Each of them has a type, a command
-// number and parameters. Classes/Base/Chat.cpp and Recorder.cpp list the types and numbers.
+// The game sends *commands* to the SDK, and the SDK sends *reports* to the game. Both consist of two numbers, called
+// `type` and `command`, and of parameters. Classes/Base/Chat.cpp and Recorder.cpp list the numbers and their meaning.
 //
 // Main thread only, except for report().
 namespace Halvorn::voice {
 
 // --- Parameters of commands and reports ---
 
-// A value with a tag. The tag is a number that says what the value means. A list can contain several parameters with
-// the same tag, and a value can be a list itself.
+// A value with a tag, which is a number that says what the value means. A value can be a list of further parameters. A
+// list can contain several parameters with the same tag.
 struct Parameter;
 using Parameters = std::vector<Parameter>;
 struct Parameter {

@@ -45,28 +45,28 @@ class BinaryFile {
 
 // --- Tables with fixed columns, which Classes/Data lists ---
 
-// Adds the next cell of a row in the type of its column.
+// Adds the next cell of a row, in the binary form that its column has.
 void addCell(BinaryFile& out, const Column& column, TextCells& cells) {
   if (column.isText()) {
     out.addText(cells.readText());
-  } else if (column.kind == Column::Kind::Int32Short) {
+  } else if (column.kind == Column::Kind::Int32Short) {  // has 16 bits in binary files
     out.addNumber(static_cast<int16_t>(cells.readNumber()));
   } else {
     out.addNumber(static_cast<int32_t>(cells.readNumber()));
   }
 }
 
-// Converts a text table to its binary form. Returns false if the text table is damaged, or if the binary file can't be
-// written.
+// Converts a text table to its binary form, which Classes/Data/BinaryCells.h describes. `textFile` is a path in the
+// source folder. Returns false if the text table is damaged, or if the binary file can't be written.
 bool convertTable(const TableFile::Format& format, const std::string& textFile, const std::string& binaryFile) {
-  constexpr int32_t kFurtherHeaderNumbers = 0;  // the header can have more numbers than the first three
+  constexpr int32_t kExtraValues = 0;  // number of extra values in the header, which the game would skip
   TextTable table;
   if (!LoadFromOriFileAndriod(textFile, table)) return false;
 
   BinaryFile out;
   out.addNumber(table.version);
   out.addNumber(static_cast<int32_t>(table.rowCount()));
-  out.addNumber(kFurtherHeaderNumbers);
+  out.addNumber(kExtraValues);
   for (size_t i = 0; i < table.rowCount(); i++) {
     TextCells cells(table.row(i));
     for (const Column& column : format.columns) {
@@ -105,7 +105,8 @@ bool convertTables(const fs::path& target) {
 enum class CellType : uint8_t { Int = 1, Text = 2 };
 
 // Converts a typed table to its binary form. Its first row has the name and the type of each column, such as "id:int"
-// or "name:text". Returns false if the text table is damaged, or if the binary file can't be written.
+// or "name:text". `textFile` is a path in the source folder. Returns false if the text table is damaged, or if the
+// binary file can't be written.
 bool convertTypedTable(const std::string& textFile, const std::string& binaryFile) {
   constexpr int32_t kFormat = 1;  // version of the binary form
   constexpr int16_t kKeyColumn = 0;
@@ -203,7 +204,7 @@ int main(int count, char** arguments) {
   fs::create_directories(newTarget);
   linkEntries(source, newTarget);
 
-  engine::files::setRoots({source});
+  engine::files::setRoots({source});  // the text tables are read from there
   const bool isComplete = convertTables(newTarget) && convertTypedTables(source, newTarget);
   if (!isComplete) return 1;
 

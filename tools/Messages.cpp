@@ -19,8 +19,8 @@ namespace {
 using Halvorn::GameNet::CGameNetManager;
 using Halvorn::GameNet::MessageTable;
 
-// Whether a test server handles a request with these ids.
-bool isRequest(int mainId, size_t subId) {
+// Returns whether a test server handles a request with these ids.
+bool isHandledByServer(int mainId, size_t subId) {
   for (const peer::Area& area : peer::areas()) {
     for (const peer::RequestHandler& handler : area.requestHandlers) {
       if (handler.main == mainId && handler.sub == subId) return true;
@@ -29,11 +29,12 @@ bool isRequest(int mainId, size_t subId) {
   return false;
 }
 
+// Returns the free sub ids of a main id. `table` has the handlers of the client for this main id.
 std::vector<size_t> freeSubIds(const MessageTable& table) {
   constexpr size_t kFirstSubId = 1;  // 0 isn't offered, because some tables ignore it
   std::vector<size_t> result;
   for (size_t subId = kFirstSubId; subId < table.slots(); ++subId) {
-    const bool isUsed = table.isHandled(static_cast<uint8_t>(subId)) || isRequest(table.mainId(), subId);
+    const bool isUsed = table.isHandled(static_cast<uint8_t>(subId)) || isHandledByServer(table.mainId(), subId);
     if (!isUsed) result.push_back(subId);
   }
   return result;

@@ -17,12 +17,19 @@ bool isSurrogate(jchar unit) { return (unit & 0xF800) == 0xD800; }
 bool isHighSurrogate(jchar unit) { return (unit & 0xFC00) == 0xD800; }
 bool isLowSurrogate(jchar unit) { return (unit & 0xFC00) == 0xDC00; }
 
+// Both surrogates contain ten bits of the character's code minus 0x10000. The high surrogate has the upper ones.
 char32_t joinSurrogates(jchar high, jchar low) { return 0x10000 + ((high & 0x3FFu) << 10) + (low & 0x3FFu); }
+jchar highSurrogateOf(char32_t character) { return static_cast<jchar>(0xD800 + ((character - 0x10000) >> 10)); }
+jchar lowSurrogateOf(char32_t character) { return static_cast<jchar>(0xDC00 + (character & 0x3FF)); }
 
 // --- Methods ---
 
-// Number of Java objects for which each call reserves memory. The objects are released after the call.
-constexpr jint kMostReferences = 32;
+// Reserves memory for the Java objects that a call needs. Returns false if that failed. Otherwise, PopLocalFrame must
+// release the objects after the call.
+bool reserveReferences(JNIEnv* env) {
+  constexpr jint kMostReferences = 32;
+  return env->PushLocalFrame(kMostReferences) == 0;
+}
 
 struct StaticMethod {
   jclass owner = nullptr;
@@ -102,8 +109,8 @@ jstring toJava(JNIEnv* env, const std::string& text) {
     const char32_t character = engine::utf8::readCharacter(text, position);
     const bool needsPair = character > 0xFFFF;
     if (needsPair) {
-      units.push_back(static_cast<jchar>(0xD800 + ((character - 0x10000) >> 10)));
-      units.push_back(static_cast<jchar>(0xDC00 + (character & 0x3FF)));
+      units.push_back(highSurrogateOf(character));
+      units.push_back(lowSurrogateOf(character));
     } else {
       units.push_back(static_cast<jchar>(character));
     }
@@ -120,7 +127,7 @@ JNIEnv* JavaBridge::environment() const {
 
 bool JavaBridge::has(const Platform::Method& method) {
   JNIEnv* env = environment();
-  if (!env || env->PushLocalFrame(kMostReferences) != 0) return false;
+  if (!env || !reserveReferences(env)) return false;
   const bool exists = findMethod(env, method).id != nullptr;
   env->PopLocalFrame(nullptr);
   return exists;
@@ -128,7 +135,7 @@ bool JavaBridge::has(const Platform::Method& method) {
 
 Platform::Value JavaBridge::call(const Platform::Method& method, const std::vector<Platform::Value>& values) {
   JNIEnv* env = environment();
-  if (!env || env->PushLocalFrame(kMostReferences) != 0) return 0;
+  if (!env || !reserveReferences(env)) return 0;
 
   std::vector<jvalue> arguments;
   for (const Platform::Value& value : values) {

@@ -9,7 +9,7 @@
 
 namespace Halvorn {
 
-// These functions convert a text of Java to UTF-8, and back. fromJava returns "" for null.
+// These functions convert a Java string to UTF-8, and back. fromJava returns "" for null.
 std::string fromJava(JNIEnv* env, jstring text);
 jstring toJava(JNIEnv* env, const std::string& text);
 

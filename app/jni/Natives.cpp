@@ -28,8 +28,8 @@ std::unique_ptr<Halvorn::GameApplication> game;
 class DeviceSecrets : public Halvorn::SecureStore {
  public:
   std::string fetch(const std::string& name) override {
-    const auto cached = cache_.find(name);
-    if (cached != cache_.end() && !cached->second.empty()) return cached->second;
+    const std::string& cachedSecret = cache_[name];
+    if (!cachedSecret.empty()) return cachedSecret;
 
     const auto secret = Halvorn::Platform::call<std::string>("fetchSecret", name);
     if (!secret.empty()) return secret;
@@ -48,7 +48,7 @@ class DeviceSecrets : public Halvorn::SecureStore {
   }
 
  private:
-  std::map<std::string, std::string> cache_;
+  std::map<std::string, std::string> cache_;  // secrets by name
   const std::unique_ptr<Halvorn::SecureStore> fileStore_ = Halvorn::makeFileStore();
 };
 
@@ -129,6 +129,7 @@ NATIVE(void) Java_com_velmont_Utils_nativeSetJniClassName(JNIEnv* env, jclass, j
 NATIVE(void) Java_com_velmont_Utils_nativeSetVoPath(JNIEnv* env, jclass, jstring path) {
   EntryPoints::setVoPath(fromJava(env, path));
 }
+// In spite of its name, this function returns nothing. It receives the version that Java has read from the device.
 NATIVE(void) Java_com_velmont_Utils_nativeGetVerFromDB(JNIEnv*, jclass, jint version) {
   EntryPoints::setSavedResourceVersion(version);
 }

@@ -1,10 +1,10 @@
 // The arena: a ranking of 300 players, most of whom are bots.
 //
-// - A newcomer takes the place of the last bot in the ranking.
-// - Each player can challenge up to nine players with better ranks. A duel costs one point of arena energy. If he wins,
-//   the two exchange their ranks.
+// - A newcomer gets the worst rank that still belongs to a bot.
+// - Each player can challenge up to nine players with better ranks. A duel costs one point of arena energy. If the
+//   challenger wins, the two players exchange their ranks.
 // - The player with rank 1 can challenge the next nine players. He keeps his rank even if he loses.
-// - Each day brings honour, silver and ingots. The rank decides how much.
+// - Each day brings honour, silver and ingots. The rank decides how much. The player gets them when he opens the arena.
 // - Arena energy is renewed each day. Players can also buy arena energy and stamina for ingots. The VIP level decides
 //   how often.
 // - The honour shop offers seven random goods for honour. They change each day. A player can also pay ingots to change
@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <numeric>
 #include <span>
+#include <utility>
 
 #include "peer/Area.h"
 #include "peer/Playback.h"
@@ -37,13 +38,14 @@ enum ArenaMessage : uint8_t {
 enum ShopMessage : uint8_t { ViewShop = 14, NewGoods = 15, RestockShop = 16, BuyGoods = 17, SpecialTitles = 34 };
 
 // Sub id of main id 2, of the request and of its reply.
-constexpr uint8_t kBuyEnergy = 22;
+constexpr uint8_t kBuyStaminaOrArenaEnergy = 22;
 
 constexpr uint32_t kRanks = 300;
 constexpr uint32_t kRankBehindAll = kRanks + 1;  // shared by all players without a rank
 
 // --- Ranks ---
 
+// Returns the role with this rank, or null. If several roles have it, returns the one with the lowest id.
 const Role* findRoleWithRank(const World& world, uint32_t rank) {
   for (const auto& [id, role] : world.roles.all()) {
     if (role.state<Arena>().rank == rank) return &role;
@@ -51,35 +53,37 @@ const Role* findRoleWithRank(const World& world, uint32_t rank) {
   return nullptr;
 }
 
-// Returns the player with a rank. If no role has it, he is the bot whose id equals the rank.
+// Returns the player with this rank. If no role has it, it belongs to the bot whose id is equal to the rank.
 const Role& playerWithRank(const World& world, uint32_t rank) {
   const Role* role = findRoleWithRank(world, rank);
   return role ? *role : *world.player(rank);
 }
 
-// Returns the last rank that belongs to a bot. Returns kRankBehindAll if there is none.
-uint32_t lastFreeRank(const World& world) {
+// Returns the worst rank that belongs to a bot. If roles have all ranks, returns kRankBehindAll.
+uint32_t worstRankOfBots(const World& world) {
   for (uint32_t rank = kRanks; rank > 0; --rank) {
     if (!findRoleWithRank(world, rank)) return rank;
   }
   return kRankBehindAll;
 }
 
-// Returns the role's rank. Gives the role a rank if it has none, or if it can't keep the one that it has.
+// Returns the role's rank. If the role has no rank yet, or an impossible one, it first gets a new rank. Roles from
+// older files or from the option --prepare can have impossible ranks.
 uint32_t ensureRank(const World& world, Role& role) {
   uint32_t& rank = role.state<Arena>().rank;
-  // Beyond the ranking, there may be no players whom the role could challenge.
+  // Far behind the ranking, there would be no players whom the role could challenge.
   if (rank > kRankBehindAll) rank = 0;
 
-  // If another role has the same rank, this role gets the next one that no other role has.
+  // If several roles have the same rank, only the one with the lowest id keeps it. Another one moves on to the next
+  // rank, until no role with a lower id has the same one. findRoleWithRank() then returns the role itself.
   while (rank > 0 && rank <= kRanks && findRoleWithRank(world, rank) != &role) {
     ++rank;
   }
-  if (rank == 0) rank = lastFreeRank(world);
+  if (rank == 0) rank = worstRankOfBots(world);
   return rank;
 }
 
-// Sends the special title that the player with rank 1 has. Clients show it in lists and in the chat.
+// Sends the list of special titles. Only the player with rank 1 has one. Clients show it in lists and in the chat.
 void sendChampion(Session& session) {
   constexpr uint8_t kTitleCount = 1;
   constexpr uint16_t kChampionTitle = 1;
@@ -100,18 +104,18 @@ std::vector<uint32_t> chooseOpponents(World& world, uint32_t ownRank) {
     return ranks;
   }
 
-  // Divide the better ranks next to the player's own one into equal ranges, and choose an opponent from each. The worse
-  // the player's rank, the larger the ranges.
+  // The better ranks next to the player's own one are divided into equal ranges, and each range has one opponent. The
+  // worse the player's rank, the larger the ranges, so that he can rise faster.
   const uint32_t betterRanks = ownRank - 1;
   const uint32_t opponents = std::min(betterRanks, kMostOpponents);
   const uint32_t ranksPerOpponent = std::max(2u, 1 + ownRank / 30);
   const uint32_t reachableRanks = std::min(betterRanks, kMostOpponents * ranksPerOpponent);
   std::vector<uint32_t> ranks{ownRank};
   for (uint32_t i = 0; i < opponents; ++i) {
-    const uint32_t bestRank = ownRank - (i + 1) * reachableRanks / opponents;
-    const uint32_t endRank = ownRank - i * reachableRanks / opponents;  // behind the range
-    const int lastIndex = static_cast<int>(endRank - bestRank) - 1;
-    ranks.push_back(bestRank + static_cast<uint32_t>(world.random.between(0, lastIndex)));
+    const uint32_t bestInRange = ownRank - (i + 1) * reachableRanks / opponents;
+    const uint32_t worstInRange = ownRank - i * reachableRanks / opponents - 1;
+    const int rank = world.random.between(static_cast<int>(bestInRange), static_cast<int>(worstInRange));
+    ranks.push_back(static_cast<uint32_t>(rank));
   }
   std::ranges::reverse(ranks);
   return ranks;
@@ -136,15 +140,25 @@ void sendPlayers(Session& session, ArenaMessage subId, std::span<const uint32_t>
   }
 }
 
-// Gives the player the reward for his rank, once for each day since the last reward.
-void payForRank(Session& session, uint32_t rank) {
+void sendBestPlayers(Session& session, Reader&) {
+  constexpr size_t kPlayers = 20;
+  std::vector<uint32_t> ranks(kPlayers);
+  std::iota(ranks.begin(), ranks.end(), 1u);
+  sendPlayers(session, BestPlayers, ranks);
+}
+
+// --- The player's opponents, and the rewards that he gets together with their list ---
+
+// Gives the player the reward for his rank, if he hasn't received it today. If he didn't open the arena for some days,
+// he gets it once for each of them.
+void giveRankReward(Session& session, uint32_t rank) {
   enum Column : size_t { BestRank = 0, WorstRank = 1, Silver = 2, Honour = 4, Ingots = 5 };
-  constexpr uint8_t kCurrencies = 1;
   const World& world = session.world;
   Role& role = *session.role;
   int64_t& paidDay = role.state<Arena>().paidDay;
   if (paidDay >= world.today()) return;
-  const auto days = static_cast<uint32_t>(paidDay == 0 ? 1 : world.today() - paidDay);
+  const bool isFirstReward = paidDay == 0;
+  const auto days = static_cast<uint32_t>(isFirstReward ? 1 : world.today() - paidDay);
   paidDay = world.today();
 
   for (const Row& row : world.tables["RankAward"]) {
@@ -154,24 +168,27 @@ void payForRank(Session& session, uint32_t rank) {
     addCapped(role.honour, days * static_cast<uint32_t>(row.number(Honour)));
     addCapped(role.silver, days * static_cast<uint32_t>(row.number(Silver)));
     addCapped(role.ingots, days * static_cast<uint32_t>(row.number(Ingots)));
-    // Clients show the balances as a reward only if they know that currencies can be claimed.
+
+    // Clients only open the popup with the reward if a message before it has said that the player can claim currencies.
+    constexpr uint8_t kCurrencies = 1;
     session.send(10, ClaimableRewards, Body().u8(kCurrencies));
     session.send(10, RankReward, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
     return;
   }
 }
 
-// Gives a beginner the reward for his first duel. It is a part of the beginner's guide: the client plays it without the
-// server, and the player always wins. The client requests the opponents before and after this duel, so the duel is over
-// at the second request.
-void payForGuidedDuel(Session& session) {
+// Gives a beginner the reward for his first duel, which is a part of the beginner's guide. The client plays this duel
+// without the server, and the player always wins. The client requests the opponents before and after the duel. So the
+// second request means that the duel is over.
+void giveGuidedDuelReward(Session& session) {
   constexpr int kLastBeginnerLevel = 29;
-  constexpr uint8_t kRequestsUntilOver = 2;
+  constexpr uint8_t kRequestAfterDuel = 2;
   Role& role = *session.role;
   uint8_t& requests = role.state<Arena>().looks;
-  if (role.level > kLastBeginnerLevel || requests == kRequestsUntilOver) return;
+  const bool isRewarded = requests == kRequestAfterDuel;
+  if (role.level > kLastBeginnerLevel || isRewarded) return;
   ++requests;
-  if (requests < kRequestsUntilOver) return;
+  if (requests < kRequestAfterDuel) return;
 
   role.countAction(DailyAction::ArenaFight);
   addCapped(role.silver, role.level * 60u);
@@ -180,24 +197,32 @@ void payForGuidedDuel(Session& session) {
   sendPoints(session);
 }
 
-void sendOpponents(Session& session, Reader&) {
-  constexpr uint8_t kNoClaimableRewards = 0;
+// Handles the request with which clients open the arena, or show other opponents there.
+void sendOpponentsAndRewards(Session& session, Reader&) {
+  constexpr uint8_t kNoClaimableRewards = 0;  // the player gets all rewards at once
   const uint32_t ownRank = ensureRank(session.world, *session.role);
   const std::vector<uint32_t> ranks = chooseOpponents(session.world, ownRank);
   sendPlayers(session, Opponents, ranks, Body().u32(ownRank).u8(kNoClaimableRewards));
-  payForRank(session, ownRank);
-  payForGuidedDuel(session);
-}
-
-void sendBestPlayers(Session& session, Reader&) {
-  constexpr size_t kPlayers = 20;
-  std::vector<uint32_t> ranks(kPlayers);
-  std::iota(ranks.begin(), ranks.end(), 1u);
-  sendPlayers(session, BestPlayers, ranks);
+  giveRankReward(session, ownRank);
+  giveGuidedDuelReward(session);
 }
 
 // --- Duels ---
 
+// Exchanges the ranks of two players after a duel. `loser` is null for a bot. Bots have no stored rank, because each
+// rank without a role belongs to a bot.
+void exchangeRanks(World& world, Role& winner, Role* loser, uint32_t loserRank) {
+  const uint32_t winnerRank = std::exchange(winner.state<Arena>().rank, loserRank);
+  if (loser) loser->state<Arena>().rank = winnerRank;
+
+  const bool isNewChampion = loserRank == 1;
+  if (!isNewChampion) return;
+  for (const auto& [id, session] : world.activeSessions) {
+    sendChampion(*session);
+  }
+}
+
+// Lets the player fight a duel against another player or a bot.
 void challenge(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -209,28 +234,18 @@ void challenge(Session& session, Reader& request) {
   Role* opponentRole = world.roles.find(opponentId);  // null for a bot
   const uint32_t ownRank = ensureRank(world, role);
   const uint32_t opponentRank = opponentRole ? ensureRank(world, *opponentRole) : opponentId;
-  // A bot loses his rank as soon as a role has the same one.
-  const bool isBetter = opponentRank < ownRank && &playerWithRank(world, opponentRank) == opponent;
-  // Clients show only better opponents, except to the player with rank 1. So the ranks have changed since the client
-  // has received them.
-  if (!isBetter && ownRank > 1) return session.refuse(Refusal::OthersWereFaster);
+  // A bot has lost his rank if a role has the same one now. So the comparison of the ranks isn't enough.
+  const bool isOpponentBetter = opponentRank < ownRank && &playerWithRank(world, opponentRank) == opponent;
+  // Only the player with rank 1 sees opponents with worse ranks. For anybody else, the ranks have changed since the
+  // client received them. He keeps his energy, because a victory would no longer bring him a better rank.
+  if (!isOpponentBetter && ownRank > 1) return session.refuse(Refusal::OthersWereFaster);
   if (!isBattleDue(world, role)) return session.refuse(Refusal::BattleTooEarly);
 
   --role.arenaEnergy;
   role.lastBattle = world.now();
   role.countAction(DailyAction::ArenaFight);
   const FoughtBattle duel = fightDuel(world, role, *opponent);
-
-  if (duel.isWon() && isBetter) {
-    role.state<Arena>().rank = opponentRank;
-    if (opponentRole) opponentRole->state<Arena>().rank = ownRank;
-    const bool isNewChampion = opponentRank == 1;
-    if (isNewChampion) {
-      for (const auto& [id, other] : world.activeSessions) {
-        sendChampion(*other);
-      }
-    }
-  }
+  if (duel.isWon() && isOpponentBetter) exchangeRanks(world, role, opponentRole, opponentRank);
 
   sendUnits(session, {&duel.own});
   session.send(10, DuelAnnouncement, rankRecord(world, *opponent, opponentRank));
@@ -239,25 +254,27 @@ void challenge(Session& session, Reader& request) {
 
 // --- Purchases of arena energy and stamina ---
 
-void buyEnergy(Session& session, Reader& request) {
+// Sells the player arena energy or stamina. Both have the same prices and the same daily limit, but their purchases are
+// counted separately.
+void buyStaminaOrArenaEnergy(Session& session, Reader& request) {
   enum Kind : uint8_t { Stamina = 1, ArenaEnergy = 2 };
   enum LimitColumn : size_t { PurchasesPerDay = 2 };
   enum PriceColumn : size_t { Price = 2 };
   constexpr uint32_t kStaminaPerPurchase = 50;
   constexpr uint32_t kEnergyPerPurchase = 5;
-  constexpr uint32_t kMostEnergy = 30;
+  constexpr uint32_t kEnoughEnergy = 30;  // players with so much can't buy more
   const World& world = session.world;
   Role& role = *session.role;
   Arena& arena = role.state<Arena>();
 
   const uint8_t kind = request.u8();
-  const bool canBuy = kind == Stamina || (kind == ArenaEnergy && role.arenaEnergy < kMostEnergy);
+  const bool canBuy = kind == Stamina || (kind == ArenaEnergy && role.arenaEnergy < kEnoughEnergy);
   if (!canBuy) return session.refuse(Refusal::NotPossible);
 
-  uint8_t& purchases = kind == Stamina ? arena.staminaPurchases : arena.purchases;
+  uint8_t& purchasesToday = kind == Stamina ? arena.staminaPurchases : arena.purchases;
   const Table& limits = world.tables["PlayerPowerVIPPurchaseTimes"];  // one row for each VIP level
   const Table& prices = world.tables["PlayerPowerVIPPurchasePrice"];  // one row for each daily purchase
-  const int purchaseNumber = purchases + 1;
+  const int purchaseNumber = purchasesToday + 1;
   const bool isWithinLimit =
       limits.has(role.vip) && prices.has(purchaseNumber) && purchaseNumber <= limits[role.vip].number(PurchasesPerDay);
   if (!isWithinLimit) return session.refuse(Refusal::DoneForToday);
@@ -266,7 +283,7 @@ void buyEnergy(Session& session, Reader& request) {
   transaction.addCost(ingots(static_cast<uint32_t>(prices[purchaseNumber].number(Price))));
   if (!transaction.commit()) return;
 
-  ++purchases;
+  ++purchasesToday;
   if (kind == Stamina) {
     role.stamina += kStaminaPerPurchase;
   } else {
@@ -274,14 +291,15 @@ void buyEnergy(Session& session, Reader& request) {
     arena.bought += kEnergyPerPurchase;
   }
   // Clients expect the purchases of arena energy here, even if the player has bought stamina.
-  session.send(2, kBuyEnergy, Body().u32(arena.purchases));
+  session.send(2, kBuyStaminaOrArenaEnergy, Body().u32(arena.purchases));
   transaction.sendBalances();
   sendPoints(session);
 }
 
 // --- The honour shop ---
 
-constexpr Offer kGoods[] = {
+// The possible offers. Each has the kind, the id and the number of the goods, and their price in honour.
+constexpr Offer kOffers[] = {
     {Thing::Item, 500, 5, Thing::Honour, 6},       {Thing::Item, 502, 20, Thing::Honour, 12},
     {Thing::Item, 504, 1, Thing::Honour, 80},      {Thing::Item, 508, 5, Thing::Honour, 100},
     {Thing::Item, 601, 2, Thing::Honour, 5},       {Thing::Item, 700, 1, Thing::Honour, 16},
@@ -289,31 +307,33 @@ constexpr Offer kGoods[] = {
     {Thing::Equipment, 103, 1, Thing::Honour, 30}, {Thing::Equipment, 303, 1, Thing::Honour, 30},
 };
 
+// Replaces the offers that the player sees in the shop.
 void restock(World& world, Role& role) {
-  constexpr size_t kOffers = 7;
-  role.state<Arena>().offers = chooseOffers(world, role, kGoods, kOffers);
+  constexpr size_t kShownOffers = 7;
+  role.state<Arena>().offers = chooseOffers(world, role, kOffers, kShownOffers);
 }
 
 void sendShop(Session& session, Reader&) {
   Arena& arena = session.role->state<Arena>();
-  if (arena.offers.empty()) restock(session.world, *session.role);
-  const auto restocks = static_cast<uint16_t>(arena.refreshes);
-  session.send(12, ViewShop, Body().u16(restocks).zeros(1).raw(offerList(arena.offers).bytes()));
+  const bool isFirstViewToday = arena.offers.empty();
+  if (isFirstViewToday) restock(session.world, *session.role);
+  const auto restocksToday = static_cast<uint16_t>(arena.refreshes);
+  session.send(12, ViewShop, Body().u16(restocksToday).zeros(1).raw(offerList(arena.offers).bytes()));
 }
 
-// Replaces the goods of the honour shop for ingots.
+// Replaces the offers for ingots.
 void buyRestock(Session& session, Reader&) {
   constexpr int kHonourShop = 2;  // number in the table of prices
-  Arena& arena = session.role->state<Arena>();
-  const std::optional<uint32_t> price = restockPrice(session.world, kHonourShop, arena.refreshes + 1);
+  int& restocksToday = session.role->state<Arena>().refreshes;
+  const std::optional<uint32_t> price = restockPrice(session.world, kHonourShop, restocksToday + 1);
   if (!price) return session.refuse(Refusal::DoneForToday);
   Transaction transaction(session);
   transaction.addCost(ingots(*price));
   if (!transaction.commit()) return;
 
-  ++arena.refreshes;
+  ++restocksToday;
   restock(session.world, *session.role);
-  session.send(12, RestockShop, offerList(arena.offers));
+  session.send(12, RestockShop, offerList(session.role->state<Arena>().offers));
   transaction.sendBalances();
 }
 
@@ -321,9 +341,9 @@ void buyGoods(Session& session, Reader& request) {
   sellOffers(session, request, session.role->state<Arena>().offers, BuyGoods);
 }
 
-// --- The area ---
+// --- Events ---
 
-void beginDay(World&, Role& role) {
+void onDayStart(World&, Role& role) {
   constexpr uint32_t kEnergyPerDay = 10;
   Arena& arena = role.state<Arena>();
   renewAttempts(role.arenaEnergy, arena.bought, kEnergyPerDay);
@@ -342,16 +362,16 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
 }
 
 const AddArea arena({
-    .requestHandlers = {{10, RequestOpponents, sendOpponents},
+    .requestHandlers = {{10, RequestOpponents, sendOpponentsAndRewards},
                         {10, Challenge, challenge},
                         {10, BestPlayers, sendBestPlayers},
-                        {2, kBuyEnergy, buyEnergy},
+                        {2, kBuyStaminaOrArenaEnergy, buyStaminaOrArenaEnergy},
                         {12, ViewShop, sendShop},
                         {12, RestockShop, buyRestock},
                         {12, BuyGoods, buyGoods}},
     .fillPlayerRecord = fillPlayerRecord,
     .onLogin = sendChampion,
-    .onDayStart = beginDay,
+    .onDayStart = onDayStart,
     .sendNewDay = [](Session& session) { session.send(12, NewGoods); },
 });
 

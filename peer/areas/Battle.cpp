@@ -3,7 +3,7 @@
 // The player's lineup fights in one chapter of the story, again and again. Clients request each of these *idle battles*
 // when the interval since the last battle is over. The player can choose any open chapter for them.
 //
-// Each chapter has a boss. A victory over the boss opens the next chapter. Three won idle battles do so, too, if the
+// Each chapter has a boss. A victory over the boss opens the next chapter. Three won idle battles open it, too, if the
 // player has reached the level that the next chapter requires.
 //
 // The player has three attempts at bosses each day, and can buy more. Only victories use them up. He can also sweep the
@@ -31,8 +31,8 @@ enum AttemptMessage : uint8_t { BuyBossAttempt = 35 };
 
 constexpr int kWinsToOpenNextChapter = 3;
 
-// Halves the statistics of a chapter while they contain `maxFights` battles or more. So recent battles count more than
-// those from before the heroes have grown.
+// Halves the statistics of a chapter until they contain fewer than `maxFights` battles. So battles from before the
+// heroes have grown count less than the next ones.
 void forgetOldFights(ChapterRecord& statistics, int64_t maxFights) {
   while (statistics.fights >= maxFights) {
     // The first three victories are never forgotten, because they open the next chapter.
@@ -45,8 +45,8 @@ void forgetOldFights(ChapterRecord& statistics, int64_t maxFights) {
   }
 }
 
-// Continues the idle battles in the chapter that the player has chosen. He can also choose the chapter where they are,
-// so that they stay there (see moveToNextChapter).
+// Continues the idle battles in the chapter that the player has chosen. He can also choose their present chapter. Then
+// they stay there, even if the lineup would win in the next one (see moveToNextChapter).
 void chooseChapter(Role& role, int chapter) {
   role.state<BattleRules>().newestWhenChosen = role.highestChapter;
   if (role.chapter == chapter) return;
@@ -58,30 +58,31 @@ void chooseChapter(Role& role, int chapter) {
   if (statistics != role.chapters.end()) forgetOldFights(statistics->second, kMaxFights);
 }
 
-// Continues the idle battles in the next chapter after a victory, if the lineup would win there. `chapter` is the
-// chapter of the victory.
-void moveToNextChapter(const World& world, Role& role, int chapter) {
+// Moves the idle battles on to the next chapter after a victory, if the lineup would win there. They don't move if the
+// player has decided against the next chapter.
+void moveToNextChapter(const World& world, Role& role, int wonChapter) {
   BattleRules& rules = role.state<BattleRules>();
-  const int next = chapter + 1;
-  const bool areIdleBattlesHere = chapter == role.chapter;  // the victory can be over the boss of another chapter
+  const int next = wonChapter + 1;
+  const bool areIdleBattlesHere = wonChapter == role.chapter;  // a boss can be in another chapter
   const bool isNextOpen = next <= role.highestChapter;
   if (!areIdleBattlesHere || !isNextOpen) return;
 
-  // The battles stay if the player wants them to. He has chosen between both chapters if he has fought idle battles in
-  // the next one before, or if it was open when he last chose a chapter.
+  // The player has decided against the next chapter if he has fought idle battles there before, or if it was already
+  // open when he last chose a chapter.
   const bool hasFoughtInNext = role.chapters.contains(next);
   const bool wasNextOpenAtChoice = next <= rules.newestWhenChosen;
   if (hasFoughtInNext || wasNextOpenAtChoice) return;
 
   if (!wouldWin(world, role, next)) return;
   role.chapter = next;
-  rules.previousChapter = chapter;
+  rules.previousChapter = wonChapter;
 }
 
 // --- Opening chapters ---
 
-// Returns whether a victory opens the next chapter.
-bool opensNextChapter(const World& world, const Role& role, const Encounter& wonBattle) {
+// Returns whether the player has done enough for the next chapter: he has just beaten the boss, or he has won three
+// idle battles and has the required level.
+bool hasEarnedNextChapter(const World& world, const Role& role, const Encounter& wonBattle) {
   if (wonBattle.kind == Encounter::StoryBoss) return true;
 
   const Table& chapters = world.tables["StoryBaseData"];
@@ -92,28 +93,33 @@ bool opensNextChapter(const World& world, const Role& role, const Encounter& won
   return hasWonEnough && isLevelHighEnough;
 }
 
-// Opens the next chapter after a victory, if the player has done enough for it. After the last boss, there is no next
-// chapter, but the higher number lets the player sweep this boss.
-void openNextChapter(const World& world, Role& role, const Encounter& wonBattle) {
-  if (!opensNextChapter(world, role, wonBattle)) return;
+// Opens the next chapter after a victory, if the player has earned it.
+void openNextChapterIfEarned(const World& world, Role& role, const Encounter& wonBattle) {
+  if (!hasEarnedNextChapter(world, role, wonBattle)) return;
+
+  // After the last boss, there is no next chapter. The number rises nevertheless, because the player can only sweep
+  // bosses of chapters below the highest open one.
   const int next = wonBattle.place + 1;
   role.highestChapter = std::max(role.highestChapter, next);
 }
 
 // --- Battles ---
 
-// Clients repeat the request for an idle battle if the battle doesn't arrive within some seconds, or if it was lost
-// with the connection. A request that comes before the next battle is due is either such a repetition, or it chooses a
-// chapter. Returns whether it is a repetition.
+// Returns whether a request for an idle battle only repeats the request for the last battle. Clients do this if the
+// battle hasn't arrived within some seconds, or if they have lost it with the connection. Any other request that comes
+// before the next battle is due chooses a chapter.
 bool isRepeatedRequest(const World& world, const Role& role, int chapter) {
   constexpr int64_t kLatestRepetition = 12'000;  // milliseconds after the battle
   const BattleRules& rules = role.state<BattleRules>();
   const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLatestRepetition);
-  const bool hasFoughtSinceLogin = role.lastBattle != rules.lastBattleAtLogin;
-  if (chapter == role.chapter) return isLastBattleRecent || !hasFoughtSinceLogin;
+  if (chapter == role.chapter) {
+    // If the player hasn't fought since the login, the last battle may be lost with the connection before it.
+    const bool hasFoughtSinceLogin = role.lastBattle != rules.lastBattleAtLogin;
+    return isLastBattleRecent || !hasFoughtSinceLogin;
+  }
 
   // After the last battle, the idle battles may have moved on. A client that hasn't received this battle still requests
-  // one in the old chapter.
+  // one in the previous chapter.
   return isLastBattleRecent && chapter == rules.previousChapter;
 }
 
@@ -125,14 +131,15 @@ void handleEarlyRequest(Session& session, int chapter) {
   sendChapter(session);
 }
 
+// Returns the description of the battle against a chapter's boss.
 Encounter bossBattle(const World& world, const Role& role, int chapter) {
-  // The beginner's guide leads new players to the first boss. Their heroes have nothing but a sword, so this boss is
-  // very weak until they have beaten him.
-  constexpr int kFirstBossStrength = 4;  // percent
-  const bool isFirstBoss = role.highestChapter == 1;
-
   Encounter battle{.kind = Encounter::StoryBoss, .place = chapter};
   battle.mission = world.tables["StoryBaseData"][chapter].number(StoryColumn::BossMission);
+
+  // The beginner's guide leads new players to the first boss. Their heroes have nothing but a sword, so this boss is
+  // very weak until the second chapter is open.
+  constexpr int kFirstBossStrength = 4;  // percent
+  const bool isFirstBoss = role.highestChapter == 1;
   if (isFirstBoss) battle.strength = kFirstBossStrength;
   return battle;
 }
@@ -144,9 +151,9 @@ void countBossBattle(Role& role, const FightOutcome& outcome) {
   role.countAction(DailyAction::BossFight);
 }
 
-// Counts an idle battle, also in the statistics of its chapter.
+// Adds an idle battle to the statistics of its chapter. A victory also counts as a daily action.
 void countIdleBattle(Role& role, int chapter, const FightOutcome& outcome) {
-  constexpr int64_t kMaxFights = 100;  // takes most of an hour
+  constexpr int64_t kMaxFights = 100;  // battles of most of an hour
   ChapterRecord& statistics = role.chapters[chapter];
   forgetOldFights(statistics, kMaxFights);
   ++statistics.fights;
@@ -157,7 +164,8 @@ void countIdleBattle(Role& role, int chapter, const FightOutcome& outcome) {
   role.countAction(DailyAction::Battle);
 }
 
-// Lets the lineup fight a battle of the story, and sends the player's progress.
+// Lets the lineup fight a battle of the story. Counts it, opens the next chapter if the player has earned it, and sends
+// the chapter in which the idle battles continue.
 void fightStoryBattle(Session& session, const Encounter& battle) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -167,20 +175,21 @@ void fightStoryBattle(Session& session, const Encounter& battle) {
   if (battle.kind == Encounter::StoryBoss) {
     countBossBattle(role, outcome);
   } else {
+    // A request for a battle in another chapter also chooses this chapter.
     if (chapter != role.chapter) chooseChapter(role, chapter);
     countIdleBattle(role, chapter, outcome);
   }
 
-  role.state<BattleRules>().previousChapter = 0;
+  role.state<BattleRules>().previousChapter = 0;  // only moveToNextChapter() sets it again
   const bool isWon = outcome.stars > 0;
   if (isWon) {
-    openNextChapter(world, role, battle);
+    openNextChapterIfEarned(world, role, battle);
     moveToNextChapter(world, role, chapter);
   }
 
   const bool isNewChapterOpen = role.highestChapter > highestChapterBefore;
   if (isNewChapterOpen) {
-    sendStory(session, outcome.rewards.chests);
+    sendStory(session, outcome.rewards.chests);  // also sends the new chapter
   } else {
     sendChapter(session, outcome.rewards.chests);
   }
@@ -208,36 +217,37 @@ void fightInChapter(Session& session, Reader& request) {
 
 // --- Purchases of boss attempts, and sweeps of bosses ---
 
-// Bossbuyvip, by VIP level
+// Bossbuyvip, by VIP level: how many attempts the player can buy on a day. Higher VIP levels than that of the last row
+// have the same limit as this row.
 namespace AttemptLimitColumn {
 enum : size_t { PurchasesPerDay = 1 };
 }
 
-// Bossbuy, by number of the day's purchase, from 1
+// Bossbuy: the prices in ingots. Row 1 is for the first purchase of a day, row 2 for the second one, and so on.
 namespace AttemptPriceColumn {
 enum : size_t { Price = 1 };
 }
 
-// Adds the price of the day's next attempt to a transaction. Each purchase raises the price. `purchasesKnown` is the
-// number of today's purchases that the client has sent. If it is wrong, the player has seen another price, so the
-// purchase is refused.
-void addAttemptPrice(Transaction& transaction, const Session& session, uint64_t purchasesKnown) {
+// Adds the purchase of an attempt to a transaction: its price, the daily limit, and a check of the price that the
+// player has seen. Each purchase on the same day costs more than the one before. `shownPurchases` is the number of
+// today's purchases that the client has sent. If it is wrong, the client has shown another price.
+void addAttemptPurchase(Transaction& transaction, const Session& session, uint64_t shownPurchases) {
   const World& world = session.world;
   const Role& role = *session.role;
-  const int purchases = role.state<BattleRules>().bossesBought;
-  const int price = world.tables["Bossbuy"][purchases + 1].number(AttemptPriceColumn::Price);
+  const int purchasesToday = role.state<BattleRules>().bossesBought;
+  const int price = world.tables["Bossbuy"][purchasesToday + 1].number(AttemptPriceColumn::Price);
 
   const Table& limits = world.tables["Bossbuyvip"];
   const Row& limit = limits.at(std::min<size_t>(role.vip, limits.size() - 1));
-  transaction.require(purchases < limit.number(AttemptLimitColumn::PurchasesPerDay), Refusal::DoneForToday)
-      .require(purchasesKnown == static_cast<uint64_t>(purchases), Refusal::NotPossible)
+  transaction.require(purchasesToday < limit.number(AttemptLimitColumn::PurchasesPerDay), Refusal::DoneForToday)
+      .require(shownPurchases == static_cast<uint64_t>(purchasesToday), Refusal::NotPossible)
       .addCost(ingots(static_cast<uint32_t>(price)));
 }
 
 void buyBossAttempt(Session& session, Reader& request) {
-  const uint8_t purchasesKnown = request.u8();
+  const uint8_t shownPurchases = request.u8();
   Transaction transaction(session);
-  addAttemptPrice(transaction, session, purchasesKnown);
+  addAttemptPurchase(transaction, session, shownPurchases);
   if (!transaction.commit()) return;
 
   ++session.role->state<BattleRules>().bossesBought;
@@ -258,8 +268,8 @@ bool payForSweep(Session& session, Reader& request, int chapter, uint16_t paymen
   if (payment == Attempt) transaction.require(role.bossAttempts > 0, Refusal::DoneForToday);
   if (payment == Ticket) transaction.addCost(item(kBossTicket));
   if (payment == Purchase) {
-    const uint64_t purchasesKnown = request.u64();
-    addAttemptPrice(transaction, session, purchasesKnown);
+    const uint64_t shownPurchases = request.u64();  // for other payments, this field isn't needed
+    addAttemptPurchase(transaction, session, shownPurchases);
   }
   if (!transaction.commit()) return false;
 
@@ -268,6 +278,7 @@ bool payForSweep(Session& session, Reader& request, int chapter, uint16_t paymen
   return true;
 }
 
+// Gives the player the rewards for a boss without a battle.
 void sweepBoss(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -289,8 +300,8 @@ void sweepBoss(Session& session, Reader& request) {
   if (isInvited) inviteToTreasures(role);
 
   // After a purchase, clients read the number of today's purchases, and otherwise the number of remaining attempts.
-  const auto purchases = static_cast<uint32_t>(role.state<BattleRules>().bossesBought);
-  const uint32_t purchasesOrAttempts = payment == Purchase ? purchases : role.bossAttempts;
+  const auto purchasesToday = static_cast<uint32_t>(role.state<BattleRules>().bossesBought);
+  const uint32_t purchasesOrAttempts = payment == Purchase ? purchasesToday : role.bossAttempts;
   Body result;
   result.u32(rewards.experience).u32(rewards.silver).u16(static_cast<uint16_t>(chapter)).u16(payment);
   result.u32(purchasesOrAttempts).zeros(4);
@@ -308,10 +319,10 @@ void changeLootSettings(Session& session, Reader& request) {
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kLootSettings = 489, kAttemptsBought = 490;
+  constexpr size_t kLootSettingsOffset = 489, kAttemptsBoughtOffset = 490;
   const BattleRules& rules = role.state<BattleRules>();
-  record.set<uint8_t>(kLootSettings, static_cast<uint8_t>(rules.settings));
-  record.set<uint8_t>(kAttemptsBought, static_cast<uint8_t>(rules.bossesBought));
+  record.set<uint8_t>(kLootSettingsOffset, static_cast<uint8_t>(rules.settings));
+  record.set<uint8_t>(kAttemptsBoughtOffset, static_cast<uint8_t>(rules.bossesBought));
 }
 
 void onLogin(Session& session) {

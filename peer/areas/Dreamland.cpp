@@ -2,11 +2,11 @@
 //
 // For each stage, the player chooses one of three missions: an easy, a middle and a hard one. A victory brings *soul
 // points*, more for a harder mission, and sometimes an item. With soul points, the player buys *powers*, which raise
-// his heroes' properties in the dreamland. The first defeat ends the run, and with it the soul points and the powers
-// are gone. There are two runs a day. A run that hasn't ended goes on the next day.
+// his heroes' properties in the dreamland. The first defeat ends the run, and the player loses his soul points and
+// powers. There are two runs a day. A run that hasn't ended goes on the next day.
 //
 // The ranking shows the players who have won the most stages in one run. When the player has beaten his own record, he
-// can claim two ingots for each further stage.
+// can claim two ingots for each stage by which he has beaten it.
 #include <algorithm>
 #include <array>
 #include <functional>
@@ -39,18 +39,18 @@ struct Dreamland {
   int allPoints = 0;            // all soul points from this run
   std::array<int, 4> powers{};  // levels of the bought powers
 
-  // Number of runs that have ended today.
-  int ended = 0;
+  int ended = 0;  // runs that have ended today
 
   // The best run so far.
   int best = 0;        // stages won
-  int bestPoints = 0;  // soul points from it
-  int rewarded = 0;    // number of these stages for which the player has claimed the reward
+  int bestPoints = 0;  // soul points from this run
+  int rewarded = 0;    // stages for which the player has claimed ingots
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dreamland, won, ended, points, allPoints, powers, best, bestPoints,
                                               rewarded)
 
-  bool isNextStage(int stage) const { return ended < kRunsPerDay && stage == won + 1; }
+  // Returns whether the player can fight in a stage: it is the next one, and today's runs haven't all ended.
+  bool isOpen(int stage) const { return ended < kRunsPerDay && stage == won + 1; }
 
   void endRun() {
     won = 0;
@@ -70,20 +70,21 @@ struct Choice {
 };
 
 // Returns the easy, the middle and the hard mission of a stage. They are the same for all players. The dreamland has no
-// missions of its own, but uses those of the event dungeons.
+// missions of its own, but uses those of the event dungeons. The higher their ids, the harder they are.
 std::array<Choice, 3> choicesOf(int stage) {
   constexpr int kFirstMission = 1001, kLastMission = 1040;
-  constexpr int kStep = 3;  // between two choices
-  constexpr int kLastEasyMission = kLastMission - 2 * kStep;
+  constexpr int kDistance = 3;  // difference between the ids of two choices
+  constexpr int kLastEasyMission = kLastMission - 2 * kDistance;
   const int easyMission = std::min(kFirstMission + (stage - 1) / 2, kLastEasyMission);
   std::array<Choice, 3> choices{
       Choice{.mission = easyMission},
-      Choice{.mission = easyMission + kStep},
-      Choice{.mission = easyMission + 2 * kStep},
+      Choice{.mission = easyMission + kDistance},
+      Choice{.mission = easyMission + 2 * kDistance},
   };
 
-  // In three of four stages, one of the missions also brings an item.
-  constexpr uint16_t kRewards[] = {500, 502, 601, 503, 604, 509};
+  // In three of four stages, one of the missions also brings an item. The number of the stage decides which mission and
+  // which item.
+  constexpr uint16_t kRewards[] = {500, 502, 601, 503, 604, 509};  // item ids
   const bool hasReward = stage % 4 != 0;
   const auto rewardedChoice = static_cast<size_t>(stage % 3);
   if (hasReward) choices[rewardedChoice].reward = item(kRewards[stage % 6]);
@@ -98,8 +99,8 @@ void sendOffer(Session& session, const Body& offer) {
   session.send(8, OfferStage, Body().raw(offer.bytes()).u32(points).u32(allPoints));
 }
 
-// Sends the soul points after the last stage. Zeros take the place of the offered missions, because there is no further
-// stage.
+// Sends the soul points after a victory in the last stage. Clients show them when the run ends. There is no further
+// stage, so the message has zeros in place of the missions.
 void sendFinalPoints(Session& session) {
   constexpr size_t kOfferSize = 17;
   sendOffer(session, Body().zeros(kOfferSize));
@@ -107,8 +108,8 @@ void sendFinalPoints(Session& session) {
 
 void offerStage(Session& session, Reader& request) {
   const int stage = request.u16();
-  const bool isNext = session.role->state<Dreamland>().isNextStage(stage);
-  if (!isNext || stage > kStages) return session.refuse(Refusal::NotPossible);
+  const bool isOpen = session.role->state<Dreamland>().isOpen(stage);
+  if (!isOpen || stage > kStages) return session.refuse(Refusal::NotPossible);
 
   Body offer;
   offer.u16(static_cast<uint16_t>(stage));
@@ -120,13 +121,14 @@ void offerStage(Session& session, Reader& request) {
 
 // --- Powers ---
 
-// DreamlandPower, by level. Each of the four powers has two columns.
-constexpr size_t bonusColumn(size_t power) { return 1 + 2 * power; }  // percent
-constexpr size_t priceColumn(size_t power) { return 2 + 2 * power; }  // soul points
+// Columns of the table DreamlandPower, which has a row for each level of the powers. Each of the four powers has two
+// columns: its bonus in percent, and its price in soul points.
+constexpr size_t bonusColumn(size_t power) { return 1 + 2 * power; }
+constexpr size_t priceColumn(size_t power) { return 2 + 2 * power; }
 
 // Returns the properties that the player's powers raise, each with its bonus in percent.
 std::vector<std::pair<Properties::Index, int>> bonusesOf(const World& world, const Dreamland& dreamland) {
-  // By power: life, attack, defence and agility.
+  // Properties by power. The powers are life, attack, defence and agility.
   const std::vector<Properties::Index> raisedProperties[] = {{Properties::Life},
                                                              {Properties::LowAttack, Properties::HighAttack},
                                                              {Properties::Defence},
@@ -162,19 +164,18 @@ void raisePower(Session& session, Reader& request) {
 
 // --- Battles ---
 //
-// In these functions, `choice` is the index of the player's mission in choicesOf(): 0 for the easy one, 2 for the hard
-// one.
+// In these functions, `difficulty` is 0 for the easy mission of a stage, 1 for the middle one, and 2 for the hard one.
 
-// Returns the strength of the monsters in percent. It also grows with the stage, because the missions don't become
-// harder after stage 67.
-int strengthOf(int stage, int choice) {
+// Returns the strength of the monsters, in percent of what is usual at their level. It also grows with the stage,
+// because the missions themselves don't become harder after stage 67.
+int strengthOf(int stage, int difficulty) {
   constexpr int kPercent[] = {60, 95, 300};
-  return kPercent[choice] + stage * stage / 5;
+  return kPercent[difficulty] + stage * stage / 5;
 }
 
-// Adds a won stage to the run, and to the best run if this one is better.
-void countVictory(Dreamland& dreamland, int stage, int choice) {
-  const int pointsForMission = 10 * (choice + 1);
+// Adds a won stage and its soul points to the run, and updates the player's best run.
+void countVictory(Dreamland& dreamland, int stage, int difficulty) {
+  const int pointsForMission = 10 * (difficulty + 1);
   const int points = pointsForMission + stage;
   ++dreamland.won;
   dreamland.points += points;
@@ -183,7 +184,7 @@ void countVictory(Dreamland& dreamland, int stage, int choice) {
   dreamland.bestPoints = std::max(dreamland.bestPoints, dreamland.allPoints);
 }
 
-// Sends the item and the silver for a won stage. The player has received both. Without an item, its id is 0.
+// Sends the item and the silver that the player has received for a won stage. If there was no item, `reward` is empty.
 void sendStageReward(Session& session, const Gain& reward, uint32_t silver) {
   constexpr uint8_t kIsItem = 0;
   session.send(8, FightStage, Body().u8(kIsItem).u16(reward.thing.id).u64(reward.uid).u32(silver));
@@ -197,18 +198,19 @@ void fightStage(Session& session, Reader& request) {
   const int mission = request.u16();
   const auto choices = choicesOf(stage);
   const auto chosen = std::ranges::find(choices, mission, &Choice::mission);
-  if (!dreamland.isNextStage(stage) || chosen == choices.end()) return session.refuse(Refusal::NotPossible);
+  if (!dreamland.isOpen(stage) || chosen == choices.end()) return session.refuse(Refusal::NotPossible);
 
-  const int choice = static_cast<int>(chosen - choices.begin());
+  const int difficulty = static_cast<int>(chosen - choices.begin());
   const FightOutcome outcome = fight(session, {.kind = Encounter::Dreamland,
                                                .place = stage,
                                                .mission = mission,
-                                               .strength = strengthOf(stage, choice),
+                                               .strength = strengthOf(stage, difficulty),
                                                .powers = bonusesOf(world, dreamland)});
   if (outcome.stars == 0) return dreamland.endRun();
 
-  countVictory(dreamland, stage, choice);
-  if (dreamland.won == kStages) {
+  countVictory(dreamland, stage, difficulty);
+  const bool wasLastStage = dreamland.won == kStages;
+  if (wasLastStage) {
     sendFinalPoints(session);
     dreamland.endRun();
   }
@@ -220,8 +222,8 @@ void fightStage(Session& session, Reader& request) {
 
 // --- The ranking and the reward for the best run ---
 
-// Returns the number of stages in the player's best run. For bots, it is made up from their level, and the bots with
-// the smallest ids have the best results.
+// Returns the number of stages in the player's best run. Bots have no runs, so the number is made up from their level.
+// The strongest bots, which have the smallest ids, get a bonus.
 int bestStageOf(const Role& player) {
   constexpr int kBonusOfFirstBot = 30;
   const bool isBot = player.account.empty();
@@ -235,11 +237,12 @@ int bestPointsOf(const Role& player) {
   const int storedPoints = player.state<Dreamland>().bestPoints;
   if (storedPoints != 0) return storedPoints;
 
-  // See countVictory(): each stage brings its number, and at least 10 points for the mission.
+  // As in countVictory(), each stage brings as many points as its number, and further points for the mission. An easy
+  // mission brings 10 and a middle one 20, so the average of this run is between 11 and 17.
   const int stages = bestStageOf(player);
   const int pointsForStageNumbers = stages * (stages + 1) / 2;
-  const int pointsPerMission = 11 + static_cast<int>(player.id) % 7;
-  return pointsForStageNumbers + stages * pointsPerMission;
+  const int averageForMission = 11 + static_cast<int>(player.id) % 7;
+  return pointsForStageNumbers + stages * averageForMission;
 }
 
 void sendRanking(Session& session, Reader&) {
@@ -263,7 +266,8 @@ void sendRanking(Session& session, Reader&) {
   session.send(10, SendRanking, body);
 }
 
-// Gives the player ingots if he has beaten his own record since his last claim. Sends the amount, which is 0 otherwise.
+// Gives the player ingots for the stages by which he has beaten his record since the last claim. Sends the number of
+// ingots, which is 0 if there is no new record.
 void claimReward(Session& session, Reader&) {
   constexpr int kIngotsPerStage = 2;
   Role& role = *session.role;
@@ -281,16 +285,17 @@ void claimReward(Session& session, Reader&) {
 // --- Events ---
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kStagesWon = 220, kRunsEnded = 221, kPoints = 222, kPowers = 226, kIsRewardClaimed = 340;
+  constexpr size_t kStagesWonOffset = 220, kRunsEndedOffset = 221, kPointsOffset = 222, kPowersOffset = 226,
+                   kIsRewardClaimedOffset = 340;
   const Dreamland& dreamland = role.state<Dreamland>();
   const bool isRewardClaimed = dreamland.best > 0 && dreamland.best == dreamland.rewarded;
-  record.set<uint8_t>(kStagesWon, static_cast<uint8_t>(dreamland.won));
-  record.set<uint8_t>(kRunsEnded, static_cast<uint8_t>(dreamland.ended));
-  record.set<uint32_t>(kPoints, static_cast<uint32_t>(dreamland.points));
+  record.set<uint8_t>(kStagesWonOffset, static_cast<uint8_t>(dreamland.won));
+  record.set<uint8_t>(kRunsEndedOffset, static_cast<uint8_t>(dreamland.ended));
+  record.set<uint32_t>(kPointsOffset, static_cast<uint32_t>(dreamland.points));
   for (size_t power = 0; power < dreamland.powers.size(); ++power) {
-    record.set<uint8_t>(kPowers + power, static_cast<uint8_t>(dreamland.powers[power]));
+    record.set<uint8_t>(kPowersOffset + power, static_cast<uint8_t>(dreamland.powers[power]));
   }
-  record.set<uint8_t>(kIsRewardClaimed, isRewardClaimed);
+  record.set<uint8_t>(kIsRewardClaimedOffset, isRewardClaimed);
 }
 
 void onDayStart(World&, Role& role) { role.state<Dreamland>().ended = 0; }

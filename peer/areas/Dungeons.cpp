@@ -1,13 +1,13 @@
-// The event dungeons: those of the rush river, and those of the valley.
+// The event dungeons of the adventure hub. Some belong to the rush river, and the others to the valley.
 //
 // A dungeon is a series of missions, its stages. The player wins one after another in a *run*. Each day begins a new
 // run. The player can also reset a dungeon, which begins a new run at once. This costs ingots, and his VIP level limits
 // the number of resets. If he hasn't won all stages of this run by the end of the day, he gets a part of the ingots
 // back.
 //
-// Each dungeon requires a certain level. In the valley, the player must also have won all stages of the dungeon before.
-// Once he has won all stages of a river dungeon, he can sweep it in later runs: he gets the rewards for the remaining
-// stages without a battle. Sweeps are open from level 30 or VIP level 3 on.
+// Each dungeon requires a certain level. In the valley, the player must also have won all stages of the previous
+// dungeon. Once he has won all stages of a river dungeon, he can sweep it in later runs: he gets the rewards for the
+// remaining stages without a battle. Sweeps are open from level 30 or VIP level 3 on.
 #include <algorithm>
 #include <map>
 #include <vector>
@@ -31,15 +31,15 @@ enum DungeonRequest : uint8_t { Reset = 1, PrepareSweep = 2, Sweep = 3 };
 
 constexpr size_t kMaxStages = 20;
 
-// A role's progress in a dungeon.
+// A role's current run in a dungeon, and what counts beyond this run.
 struct Run {
-  int resets = 0;    // today's resets
+  int resets = 0;    // resets today; if there are any, the player has paid for this run
   int progress = 0;  // stages won in this run
   int reached = 0;   // most stages won in any run
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Run, resets, progress, reached)
 };
 
-// A role's progress in all dungeons, by their numbers in the tables.
+// A role's runs in all dungeons. The keys are the numbers of the dungeons in their table.
 struct Dungeons {
   static constexpr const char* kName = "dungeons";
   std::map<int, Run> river;
@@ -47,7 +47,7 @@ struct Dungeons {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Dungeons, river, valley)
 };
 
-// ResetTimes, by VIP level: resets per day of each dungeon
+// ResetTimes, by VIP level: how often the player can reset each dungeon on a day.
 namespace ResetTimesColumn {
 enum : size_t { River = 1, Valley = 2 };
 }
@@ -93,7 +93,7 @@ void sendDungeons(Session& session, const DungeonKind& kind) {
     body.u8(static_cast<uint8_t>(run.progress));
 
     std::vector<int> missions = stagesOf(dungeon);
-    missions.resize(kMaxStages);  // clients expect 20 records, so zeros follow
+    missions.resize(kMaxStages);  // adds zeros, because clients expect 20 records
     int stage = 0;
     for (const int mission : missions) {
       const bool wasEverWon = stage < run.reached;
@@ -112,16 +112,16 @@ void sendAllDungeons(Session& session) {
 
 // --- Paying for runs ---
 
-// Returns the price of a reset in ingots. It rises with the number of resets that the player has already paid for
-// today. From the eighth reset on, it stays the same.
+// Returns the price of a reset in ingots. It rises with each earlier reset on the same day. From the eighth reset on,
+// it stays the same.
 uint32_t resetPrice(const Row& dungeon, int earlierResets) {
   constexpr int kPrices = 8;
   const auto priceIndex = static_cast<size_t>(std::min(earlierResets, kPrices - 1));
   return static_cast<uint32_t>(dungeon.number(DungeonColumn::ResetPrices + priceIndex));
 }
 
-// Returns the ingots that the player would get back if the day ended now. The new day ends the run that he has paid
-// for, and begins a free one. So he gets back the part of the price that belongs to the stages that he hasn't won.
+// Returns the ingots that the player would get back if the day ended now. If he has paid for the run, this is the part
+// of the price for the stages that he hasn't won, because he can't win them any more after the end of the day.
 uint32_t refund(const Row& dungeon, const Run& run) {
   const bool isPaid = run.resets > 0;
   if (!isPaid) return 0;
@@ -130,12 +130,13 @@ uint32_t refund(const Row& dungeon, const Run& run) {
   const uint32_t stagesWon = std::min(static_cast<uint32_t>(run.progress), stages);
   const uint32_t stagesLeft = stages - stagesWon;
   if (stagesLeft == 0) return 0;
-  const uint32_t price = resetPrice(dungeon, run.resets - 1);
-  return price * stagesLeft / stages;
+  const int resetsBeforeThisRun = run.resets - 1;
+  return resetPrice(dungeon, resetsBeforeThisRun) * stagesLeft / stages;
 }
 
-// Changes the progress in a dungeon, and with it the number of ingots that the player has spent. Ingots that he can
-// still get back don't count as spent, because events reward players for spent ingots.
+// Replaces the run in a dungeon by `newRun`, and updates the number of ingots that the player has spent. Events reward
+// players for spent ingots. So ingots that he can still get back don't count as spent. They count as soon as he wins
+// the stages for which he has paid them.
 void updateRun(Role& role, const Row& dungeon, Run& run, const Run& newRun) {
   uint32_t& ingotsSpent = role.state<Ledger>().ingotsSpent;
   ingotsSpent += refund(dungeon, run);
@@ -143,7 +144,7 @@ void updateRun(Role& role, const Row& dungeon, Run& run, const Run& newRun) {
   ingotsSpent -= refund(dungeon, run);
 }
 
-// Begins a new run in a dungeon, for ingots.
+// Begins a new run in a dungeon. The player pays for it in ingots.
 void resetDungeon(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -168,8 +169,8 @@ void resetDungeon(Session& session, Reader& request) {
 
 // --- Battles ---
 
-// Returns whether a dungeon of the valley is open. The player must have won all stages of the previous dungeon, or any
-// stage of this one.
+// Returns whether a dungeon of the valley is open. The first one always is. For the others, the player must have won
+// all stages of the previous dungeon, or any stage of this one.
 bool isValleyDungeonOpen(const World& world, Role& role, int number) {
   auto& runs = runsOf(role, kValley);
   if (number == 1 || runs[number].reached > 0) return true;
@@ -178,7 +179,7 @@ bool isValleyDungeonOpen(const World& world, Role& role, int number) {
   return runs[previous].reached == stageCount(world.tables[kValley.table][previous]);
 }
 
-// Starts the battle of the next stage in a dungeon.
+// Lets the player fight in the next stage of a dungeon.
 void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -189,8 +190,8 @@ void fightStage(Session& session, Reader& request, const DungeonKind& kind) {
   const Table& dungeons = world.tables[kind.table];
   const Row& dungeon = dungeons[number];
   Run& run = runsOf(role, kind)[number];
-  const bool isLevelTooLow = role.level < dungeon.number(DungeonColumn::Level);
-  if (!dungeons.has(number) || isLevelTooLow) return session.refuse(Refusal::LevelTooLow);
+  const bool isOpenAtLevel = dungeons.has(number) && role.level >= dungeon.number(DungeonColumn::Level);
+  if (!isOpenAtLevel) return session.refuse(Refusal::LevelTooLow);
   if (kind.encounter == Encounter::Valley && !isValleyDungeonOpen(world, role, number)) {
     return session.refuse(Refusal::NotOpen);
   }
@@ -214,6 +215,8 @@ void fightInValley(Session& session, Reader& request) { fightStage(session, requ
 //
 // The client sends two requests. The first one asks whether the sweep is possible, and the second one carries it out.
 
+// Returns whether the player can sweep a river dungeon. He must have won all its stages in an earlier run, but not yet
+// in this one.
 bool canSweep(const Session& session, int number) {
   constexpr int kMinLevel = 30, kMinVip = 3;
   const Role& role = *session.role;
@@ -233,6 +236,7 @@ void prepareSweep(Session& session, Reader& request) {
   session.send(11, PrepareSweep);
 }
 
+// Gives the player the rewards for the remaining stages of the run.
 void sweepDungeon(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -258,6 +262,7 @@ void sweepDungeon(Session& session, Reader& request) {
 
 // --- Events ---
 
+// Mails the player the ingots for the stages that he hasn't won in paid runs.
 void mailRefunds(World& world, Role& role) {
   uint32_t amount = 0;
   for (const DungeonKind& kind : {kRiver, kValley}) {

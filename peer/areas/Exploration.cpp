@@ -19,7 +19,8 @@
 namespace peer {
 namespace {
 
-enum SkillRequest : uint8_t { Explore = 3 };  // the reply has the same sub id
+// Sub ids of main id 6. The reply has the same sub id.
+enum SkillRequest : uint8_t { Explore = 3 };
 
 // SkillExplore: the caves. Each row has the price in silver, and four things that heroes can find there: a skill piece
 // and three skills. Each thing has two columns.
@@ -48,12 +49,13 @@ ExplorationsLeft explorationsLeftToday(const World& world, const Role& role) {
           .forIngots = std::max(row.number(ExplorationColumn::IngotsPerDay) - state.goldTrips, 0)};
 }
 
-// Returns the price of an exploration in ingots. It depends on the number of explorations for ingots that the player
-// has left today: there is one price for 1 to 50, the next one for 51 to 100, and so on. The table's very first price
-// is for 0, so nobody ever pays it.
+// Returns the price of an exploration in ingots. The price rises while the player uses up today's explorations. So the
+// table has prices for the number that is left: the second price is for 1 to 50, the third one for 51 to 100, and so
+// on. The first price is for 0 explorations, so nobody ever pays it.
 uint32_t ingotPrice(const World& world, const Role& role, int explorationsLeft) {
-  const auto index = static_cast<size_t>((explorationsLeft + 49) / 50);
-  return amountAt(explorationRow(world, role), ExplorationColumn::IngotPrices + index);
+  constexpr int kExplorationsPerPrice = 50;
+  const int priceIndex = (explorationsLeft + kExplorationsPerPrice - 1) / kExplorationsPerPrice;  // rounded up
+  return amountAt(explorationRow(world, role), ExplorationColumn::IngotPrices + static_cast<size_t>(priceIndex));
 }
 
 uint32_t secondsOfRestLeft(const World& world, const Role& role) {
@@ -67,7 +69,8 @@ Thing thingInCave(const Row& cave, size_t index) {
   return {kind, idAt(cave, CaveColumn::ThingId + offset), 1};
 }
 
-// Draws what the heroes find in a cave.
+// Draws the things that the heroes find in a cave: a skill piece, a skill, both or nothing. With omens, they find one
+// more skill.
 std::vector<Thing> drawFoundThings(Random& random, const Row& cave, bool isForIngots, bool hasOmens) {
   const int piecePercent = isForIngots ? 100 : 80;
   const int skillPercent = isForIngots ? 100 : 40;
@@ -84,6 +87,29 @@ std::vector<Thing> drawFoundThings(Random& random, const Row& cave, bool isForIn
   return things;
 }
 
+// Chooses the cave of the next exploration: the next cave if the heroes find the way, otherwise the first one.
+void chooseNextCave(Random& random, SkillState& state, bool isForIngots) {
+  const int wayPercent = isForIngots ? 80 : 50;
+  const bool isWayFound = random.percentChance(wayPercent);
+  const bool isDeepestCave = state.cave == kCaves - 1;
+  state.omens = isDeepestCave;
+  state.cave = isWayFound && !isDeepestCave ? state.cave + 1 : 0;
+}
+
+void sendExplorationState(Session& session) {
+  const SkillState& state = session.role->state<SkillState>();
+  const ExplorationsLeft left = explorationsLeftToday(session.world, *session.role);
+  session.send(6, Explore,
+               Body()
+                   .u64(secondsOfRestLeft(session.world, *session.role))
+                   .u8(static_cast<uint8_t>(state.cave))
+                   .zeros(1)
+                   .u16(static_cast<uint16_t>(left.forSilver))
+                   .u16(static_cast<uint16_t>(left.forIngots))
+                   .u8(state.omens));
+}
+
+// Sends the heroes to a cave, and gives the player what they find there.
 void explore(Session& session, Reader& request) {
   constexpr int64_t kRest = 5 * 60 * 1000, kLongestRest = 30 * 60 * 1000;  // milliseconds
   World& world = session.world;
@@ -95,10 +121,13 @@ void explore(Session& session, Reader& request) {
   const bool isAnyLeft = isForIngots ? left.forIngots > 0 : left.forSilver > 0;
   const Thing price =
       isForIngots ? ingots(ingotPrice(world, role, left.forIngots)) : silver(amountAt(cave, CaveColumn::Silver));
-  const bool isRestShortEnough = world.hasPassed(state.restedAt - kLongestRest);
+
+  // The heroes can go before they have rested, until their rest adds up to more than half an hour.
+  const int64_t earliestStart = state.restedAt - kLongestRest;
+  const bool canHeroesGo = world.hasPassed(earliestStart);
 
   Transaction transaction(session);
-  transaction.require(isRestShortEnough, Refusal::WaitNotOver)
+  transaction.require(canHeroesGo, Refusal::WaitNotOver)
       .require(isAnyLeft, Refusal::DoneForToday)
       .addCost(price)
       .addReward(drawFoundThings(world.random, cave, isForIngots, state.omens));
@@ -110,37 +139,24 @@ void explore(Session& session, Reader& request) {
     ++state.silverTrips;
     state.restedAt = std::max(state.restedAt, world.now()) + kRest;
   }
-
-  const bool isDeepestCave = state.cave == kCaves - 1;
-  const bool isWayFound = world.random.percentChance(isForIngots ? 80 : 50);
-  state.omens = isDeepestCave;
-  state.cave = isWayFound && !isDeepestCave ? state.cave + 1 : 0;
+  chooseNextCave(world.random, state, isForIngots);
 
   transaction.sendGainedThings();
   transaction.sendBalances();
-  const ExplorationsLeft leftNow = explorationsLeftToday(world, role);
-  session.send(6, Explore,
-               Body()
-                   .u64(secondsOfRestLeft(world, role))
-                   .u8(static_cast<uint8_t>(state.cave))
-                   .zeros(1)
-                   .u16(static_cast<uint16_t>(leftNow.forSilver))
-                   .u16(static_cast<uint16_t>(leftNow.forIngots))
-                   .u8(state.omens));
+  sendExplorationState(session);
   useBetterSkills(session, transaction.gains());
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
-  // Offsets
-  constexpr size_t kRestLeft = 37, kCave = 45, kSilverExplorationsLeft = 46, kIngotExplorationsLeft = 48;
+  constexpr size_t kRestLeftOffset = 37, kCaveOffset = 45, kLeftForSilverOffset = 46, kLeftForIngotsOffset = 48;
   const ExplorationsLeft left = explorationsLeftToday(world, role);
-  record.set<int64_t>(kRestLeft, secondsOfRestLeft(world, role));
-  record.set<uint8_t>(kCave, static_cast<uint8_t>(role.state<SkillState>().cave));
-  record.set<uint16_t>(kSilverExplorationsLeft, static_cast<uint16_t>(left.forSilver));
-  record.set<uint16_t>(kIngotExplorationsLeft, static_cast<uint16_t>(left.forIngots));
+  record.set<int64_t>(kRestLeftOffset, secondsOfRestLeft(world, role));
+  record.set<uint8_t>(kCaveOffset, static_cast<uint8_t>(role.state<SkillState>().cave));
+  record.set<uint16_t>(kLeftForSilverOffset, static_cast<uint16_t>(left.forSilver));
+  record.set<uint16_t>(kLeftForIngotsOffset, static_cast<uint16_t>(left.forIngots));
 }
 
-void resetDailyExplorations(World&, Role& role) {
+void onDayStart(World&, Role& role) {
   SkillState& state = role.state<SkillState>();
   state.silverTrips = 0;
   state.goldTrips = 0;
@@ -149,7 +165,7 @@ void resetDailyExplorations(World&, Role& role) {
 const AddArea exploration({
     .requestHandlers = {{6, Explore, explore}},
     .fillPlayerRecord = fillPlayerRecord,
-    .onDayStart = resetDailyExplorations,
+    .onDayStart = onDayStart,
 });
 
 }  // namespace

@@ -1,8 +1,8 @@
 // The noble houses: 64 stages, each with a master of a noble family.
 //
-// The player fights the masters in their order. He can also fight a master again whom he has beaten before, or sweep
-// the stage: he then gets the rewards without a battle, for ingots. Each stage can be won or swept once a day. All
-// players see who has been the first to beat a master.
+// The player fights the masters in their order. He can fight a beaten master again, or sweep the stage: he pays ingots,
+// and gets the rewards without a battle. Each stage can be won or swept once a day. All players see who has been the
+// first to beat a master.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -24,15 +24,17 @@ enum StageMessage : uint8_t { EnterStage = 14 };
 // A role's progress in the noble houses. The stages count from 1.
 struct NobleHouses {
   static constexpr const char* kName = "nobleHouses";
-  // The highest open stage, whose master isn't beaten yet. If all masters are beaten, it is the number after the last
-  // stage.
+  // Number of the highest open stage, which is the only open one whose master isn't beaten yet. If all masters are
+  // beaten, this is the number after the last stage.
   int open = 1;
-  // The stages that the player has won or swept today: bit n for stage n + 1. They are closed until tomorrow.
+  // Bits of the stages that the player has won or swept today: bit 0 for stage 1, and so on. They are closed until
+  // tomorrow.
   uint64_t today = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(NobleHouses, open, today)
 
-  bool isDoneToday(int stage) const { return (today >> (stage - 1) & 1) != 0; }
-  void markDoneToday(int stage) { today |= uint64_t{1} << (stage - 1); }
+  bool isDoneToday(int stage) const { return (today & bitOf(stage)) != 0; }
+  void markDoneToday(int stage) { today |= bitOf(stage); }
+  static uint64_t bitOf(int stage) { return uint64_t{1} << (stage - 1); }
 };
 
 // The first player who has beaten each master.
@@ -67,8 +69,8 @@ void sendFirstWinnersToAll(World& world) {
 
 // --- Battles and sweeps ---
 
-// Draws one of two items, which the player gets for a stage in addition to the rewards of the mission. The items depend
-// on the difficulty of the stage.
+// Draws the item that the player gets for a stage in addition to the rewards of the mission. There are two possible
+// items for each difficulty.
 Thing drawPrize(World& world, int stage) {
   constexpr uint16_t kItems[][2] = {{503, 604}, {509, 508}, {508, 1000}, {750, 507}, {752, 1200}};
   const int difficulty = world.tables["MingmenTask"][stage].number(NobleHouseColumn::Difficulty);
@@ -86,9 +88,9 @@ int strengthOfNewMaster(int stage) {
   return static_cast<int>(100 * std::pow(kGrowth, strongerStages));
 }
 
-// Opens the next stage after the player's first victory over a master. If nobody has beaten this master before, stores
-// the player as the first winner.
-void openNextStage(World& world, Role& role, int wonStage) {
+// Handles the player's first victory over a master: opens the next stage, and stores the player as the first winner if
+// nobody has beaten this master before.
+void onNewMasterBeaten(World& world, Role& role, int wonStage) {
   role.state<NobleHouses>().open = wonStage + 1;
   const bool isFirstWinner = world.shared<FirstWins>().names.try_emplace(wonStage, role.name).second;
   if (isFirstWinner) sendFirstWinnersToAll(world);
@@ -100,14 +102,15 @@ void fightMaster(Session& session, int stage, int mission) {
   NobleHouses& houses = role.state<NobleHouses>();
   role.countAction(DailyAction::NobleHouse);
 
-  // Only the first victory over a master is hard. Afterwards, the player can win the rewards of the stage every day.
+  // Only the first victory over a master is hard. Afterwards, he has his usual strength, so that the player can win the
+  // rewards of the stage every day.
   const bool isNewMaster = stage == houses.open;
   const int strength = isNewMaster ? strengthOfNewMaster(stage) : 100;
   const FightOutcome outcome =
       fight(session, {.kind = Encounter::NobleHouse, .place = stage, .mission = mission, .strength = strength});
   if (outcome.stars > 0) {
     houses.markDoneToday(stage);
-    if (isNewMaster) openNextStage(world, role, stage);
+    if (isNewMaster) onNewMasterBeaten(world, role, stage);
 
     constexpr uint8_t kIsItem = 0;
     const Gain prize = give(world, role, drawPrize(world, stage)).front();
@@ -117,6 +120,7 @@ void fightMaster(Session& session, int stage, int mission) {
   sendProgress(session);
 }
 
+// Gives the player the rewards of a stage whose master he has beaten before.
 void sweepStage(Session& session, int stage, int mission) {
   constexpr int kMinLevel = 60, kMinVip = 1;
   constexpr uint32_t kPrice = 5;
@@ -138,8 +142,9 @@ void sweepStage(Session& session, int stage, int mission) {
   grantRewards(world, role, rewards);
   rewards.things.push_back(transaction.gains().front());
 
-  // The result must come before the progress. Otherwise, a client that plays a battle of a noble house back would
-  // mistake this progress for the result of that battle, and not show it until the playback ends.
+  // The result must come before the progress. While a client plays back a battle in a noble house, it usually delays
+  // the player's progress until the end of the playback, because the progress would reveal the result of the battle.
+  // Only after the result of a sweep, it shows the next progress at once.
   sendSweepResult(session, SweptStage::NobleHouse, stage, rewards);
   sendProgress(session);
   sendRewardEffects(session, rewards);

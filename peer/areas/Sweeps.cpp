@@ -1,12 +1,13 @@
 // Quick battles, and sweeps of missions.
 //
-// For *quick battles*, the player gets the rewards of 20 idle battles in his current chapter at once. The first ones of
-// a day are free, and the next ones cost ingots. His VIP level limits how often he can have them.
+// *Quick battles* bring the player the rewards of 20 idle battles at once. They take place in the chapter of his idle
+// battles, where he must have fought before. The first quick battles of a day are free, and the next ones cost ingots.
+// His VIP level limits how often he can have them.
 //
 // In a *sweep*, the heroes fight the same mission several times while the player does something else. It costs stamina.
 // Each battle takes three minutes, or no time at all from VIP level 6 on. The player gets the rewards when he ends the
-// sweep. If he ends it early, he gets back the stamina for the unfinished battles. Each mission has a limit of battles
-// per day.
+// sweep. If he ends it early, he gets back the stamina for the unfinished battles. Each mission has a limit of swept
+// battles per day.
 #include <algorithm>
 #include <map>
 #include <vector>
@@ -23,7 +24,7 @@ namespace {
 enum SweepMessage : uint8_t { Start = 7, EndSweep = 8 };
 
 constexpr int kSecondsPerSweptBattle = 180;
-constexpr int kInstantSweepVip = 6;
+constexpr int kInstantSweepVipLevel = 6;
 
 // The sweep that a role has begun.
 struct MissionSweep {
@@ -31,10 +32,9 @@ struct MissionSweep {
   int mission = 0;  // 0 without a sweep
   int battles = 0;
 
-  // The sweep takes this number of seconds from the moment `since` on, which is in milliseconds since 1970. A role can
-  // be prepared with a sweep that hasn't begun yet (see the option --prepare). `since` is then 0, and the sweep begins
-  // with the next login.
-  int64_t seconds = 0;
+  int64_t seconds = 0;  // duration of the sweep
+  // Beginning of the sweep, in milliseconds since 1970. If a role was prepared with a sweep (see the option --prepare),
+  // this is 0 until the next login, with which the sweep begins.
   int64_t since = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(MissionSweep, mission, battles, seconds, since)
 
@@ -52,7 +52,8 @@ struct SweptToday {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(SweptToday, battles)
 };
 
-// Confirms that a sweep or quick battles have begun. Clients read how often the player has had quick battles today.
+// Confirms that a sweep or quick battles have begun. In both cases, clients read how often the player has had quick
+// battles today.
 void sendStarted(Session& session) {
   const uint32_t quickBattlesToday = session.role->quickBattles;
   session.send(8, Start, Body().u32(quickBattlesToday).zeros(4));
@@ -60,12 +61,13 @@ void sendStarted(Session& session) {
 
 // --- Quick battles ---
 
-// Fastbattlebuyvip, by VIP level: how often the player can have quick battles on a day, and how often without paying
+// Fastbattlebuyvip, by VIP level: how often the player can have quick battles on a day, and how often without paying.
+// Higher VIP levels than that of the last row have the same limits as this row.
 namespace QuickBattlesColumn {
 enum : size_t { TimesPerDay = 1, FreeTimes = 2 };
 }
 
-// Fastbattlebuy: the prices in ingots, for the first time that isn't free, the second one, and so on
+// Fastbattlebuy: the prices in ingots, for the first time that isn't free, the second one, and so on.
 namespace QuickBattlePriceColumn {
 enum : size_t { Price = 1 };
 }
@@ -118,9 +120,11 @@ int chapterOf(const World& world, int mission) {
   return 0;
 }
 
-// Returns whether the player has won an idle battle in the chapter, or has opened the next chapter.
+// Returns whether the player has won a battle in a chapter, so that he can sweep its missions. This is an idle battle
+// or the battle against the boss, which opens the next chapter.
 bool hasWonIn(const Role& role, int chapter) {
-  if (chapter < role.highestChapter) return true;
+  const bool isNextChapterOpen = chapter < role.highestChapter;
+  if (isNextChapterOpen) return true;
   const auto statistics = role.chapters.find(chapter);
   return statistics != role.chapters.end() && statistics->second.wins > 0;
 }
@@ -133,17 +137,17 @@ void startSweep(Session& session, int mission, int battles) {
 
   const Row& row = world.tables["MissionBaseData"][mission];
   const int battlesPerDay = row.number(MissionColumn::DailyLimit);
-  const auto stamina = static_cast<uint32_t>(battles * row.number(MissionColumn::Cost));
+  const auto staminaCost = static_cast<uint32_t>(battles * row.number(MissionColumn::Cost));
   MissionSweep& sweep = role.state<MissionSweep>();
   int& battlesToday = role.state<SweptToday>().battles[mission];
   const bool isSweeping = sweep.mission != 0;
-  if (isSweeping || role.stamina < stamina) return session.refuse(Refusal::NotPossible);
+  if (isSweeping || role.stamina < staminaCost) return session.refuse(Refusal::NotPossible);
   if (battlesToday >= battlesPerDay) return session.refuse(Refusal::DoneForToday);
   if (battlesToday + battles > battlesPerDay) return session.refuse(Refusal::TooFewAttemptsLeft);
 
   battlesToday += battles;
-  role.stamina -= stamina;
-  const bool isInstant = role.vip >= kInstantSweepVip;
+  role.stamina -= staminaCost;
+  const bool isInstant = role.vip >= kInstantSweepVipLevel;
   const int64_t seconds = isInstant ? 0 : battles * kSecondsPerSweptBattle;
   sweep = {.mission = mission, .battles = battles, .seconds = seconds, .since = world.now()};
   sendStarted(session);
@@ -151,12 +155,12 @@ void startSweep(Session& session, int mission, int battles) {
 
 // --- The end of a sweep ---
 
-// Returns the number of battles for which the sweep still needs time.
+// Returns the number of battles that the sweep hasn't finished yet.
 int unfinishedBattles(const World& world, const Role& role, const MissionSweep& sweep) {
   constexpr int64_t kMillisecondsPerBattle = 1000 * kSecondsPerSweptBattle;
-  if (role.vip >= kInstantSweepVip) return 0;
+  if (role.vip >= kInstantSweepVipLevel) return 0;
 
-  // The battles take place one after another. So the loop goes back from the last one to the last finished one.
+  // The battles take place one after another. The loop begins with the last one, and goes back to one that has ended.
   int unfinished = 0;
   int64_t endOfBattle = sweep.endTime();
   while (unfinished < sweep.battles && !world.hasPassed(endOfBattle)) {
@@ -166,18 +170,20 @@ int unfinishedBattles(const World& world, const Role& role, const MissionSweep& 
   return unfinished;
 }
 
-// Returns the seconds that the sweep has taken until now.
+// Returns the seconds that the sweep has taken until now, for the report.
 int64_t secondsTaken(const World& world, const MissionSweep& sweep, int unfinished) {
   const bool isInstant = sweep.seconds == 0;
   if (isInstant) return 0;
 
+  // If the player has reached the VIP level for instant sweeps meanwhile, all battles are finished, although the sweep
+  // has seconds left.
   const int64_t secondsOfAllBattles = int64_t{sweep.battles} * kSecondsPerSweptBattle;
   const bool isFinished = unfinished == 0;
   return isFinished ? secondsOfAllBattles : secondsOfAllBattles - sweep.secondsLeft(world);
 }
 
-// Gives the player the rewards for the finished battles of a sweep. In the time that one of them takes, several idle
-// battles are possible. So each battle of a sweep brings the rewards of several victories.
+// Gives the player the rewards for the finished battles of a sweep. A swept battle takes as long as several idle
+// battles. So it brings the rewards of as many victories.
 UnwatchedResults rewardSweep(Session& session, int chapter, int mission, int battles) {
   World& world = session.world;
   Role& role = *session.role;
@@ -191,8 +197,9 @@ UnwatchedResults rewardSweep(Session& session, int chapter, int mission, int bat
   return results;
 }
 
-// Gives back the stamina for the unfinished battles of a sweep, and doesn't count them for the day's limit.
-void returnUnfinishedBattles(const World& world, Role& role, int mission, int unfinished) {
+// Gives back the stamina for the unfinished battles of a sweep, and subtracts them from the battles that count for the
+// mission's daily limit.
+void refundUnfinishedBattles(const World& world, Role& role, int mission, int unfinished) {
   const int staminaPerBattle = world.tables["MissionBaseData"][mission].number(MissionColumn::Cost);
   role.stamina += static_cast<uint32_t>(unfinished * staminaPerBattle);
 
@@ -213,7 +220,7 @@ void endSweep(Session& session, Reader&) {
   const int chapter = chapterOf(world, sweep.mission);
   const UnwatchedResults results = rewardSweep(session, chapter, sweep.mission, finished);
   role.countAction(DailyAction::Battle, finished);
-  returnUnfinishedBattles(world, role, sweep.mission, unfinished);
+  refundUnfinishedBattles(world, role, sweep.mission, unfinished);
   role.state<MissionSweep>() = {};
 
   sendGains(session, results.rewards.things);
@@ -237,11 +244,11 @@ void start(Session& session, Reader& request) {
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
-  constexpr size_t kSecondsLeft = 163, kMission = 167, kBattles = 169;
+  constexpr size_t kSecondsLeftOffset = 163, kMissionOffset = 167, kBattlesOffset = 169;
   const MissionSweep& sweep = role.state<MissionSweep>();
-  record.set<uint32_t>(kSecondsLeft, sweep.secondsLeft(world));
-  record.set<uint16_t>(kMission, static_cast<uint16_t>(sweep.mission));
-  record.set<uint16_t>(kBattles, static_cast<uint16_t>(sweep.battles));
+  record.set<uint32_t>(kSecondsLeftOffset, sweep.secondsLeft(world));
+  record.set<uint16_t>(kMissionOffset, static_cast<uint16_t>(sweep.mission));
+  record.set<uint16_t>(kBattlesOffset, static_cast<uint16_t>(sweep.battles));
 }
 
 void onLogin(Session& session) {

@@ -1,8 +1,8 @@
 // The trials: three *ventures* and four *heart demons*, each a chapter of five bosses.
 //
-// The player fights the bosses of a chapter in their order, and can sweep those whom he has beaten before. Each battle
-// and each sweep costs one of the chapter's daily attempts, and so does a lost battle. Bosses of ventures leave iron
-// sand, which is used to enhance equipment. Heart demons leave heart methods, and later bosses leave better ones.
+// The player fights the bosses of a chapter in their order, and can sweep those whom he has beaten before. Each battle,
+// even a lost one, and each sweep costs one of the chapter's daily attempts. Bosses of ventures leave iron sand, which
+// is used to enhance equipment. Heart demons leave heart methods. Later bosses leave more or better things.
 #include <algorithm>
 #include <array>
 #include <vector>
@@ -23,7 +23,7 @@ enum BossMessage : uint8_t { EnterBoss = 17 };
 constexpr int kChapters = 7;
 constexpr int kBosses = 5;  // number of bosses in each chapter
 
-// A role's progress in the trials, by chapter - 1.
+// A role's progress in the trials. The indexes of both arrays are those of indexOf().
 struct Trials {
   static constexpr const char* kName = "trials";
   std::array<int, kChapters> won{};   // bosses beaten so far
@@ -31,7 +31,11 @@ struct Trials {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Trials, won, used)
 };
 
-// EvilTime, by chapter. `Level` opens the chapter, while each boss also requires a level of his own.
+// Returns the index of a chapter. The chapters themselves are numbered from 1.
+size_t indexOf(int chapter) { return static_cast<size_t>(chapter - 1); }
+
+// EvilTime: the chapters. `Level` is the player's level from which a chapter is open. In addition, each boss requires a
+// level of his own: see TrialColumn.
 namespace TrialChapterColumn {
 enum : size_t { Level = 2, AttemptsPerDay = 5 };
 }
@@ -48,19 +52,19 @@ int bossesBefore(int chapter) { return kBosses * (chapter - 1); }
 
 int attemptsLeft(const World& world, const Role& role, int chapter) {
   const int attemptsPerDay = world.tables["EvilTime"][chapter].number(TrialChapterColumn::AttemptsPerDay);
-  const int attemptsUsed = role.state<Trials>().used[static_cast<size_t>(chapter - 1)];
+  const int attemptsUsed = role.state<Trials>().used[indexOf(chapter)];
   return std::max(attemptsPerDay - attemptsUsed, 0);
 }
 
-// Sends the next boss of each chapter, and the attempts that are left.
+// Sends the next boss and the remaining attempts of each chapter.
 void sendProgress(Session& session) {
-  constexpr int kAllBossesBeaten = 255;
+  constexpr int kAllBossesBeaten = 255;  // takes the place of the next boss
   const World& world = session.world;
   const Role& role = *session.role;
   Body body;
   body.u8(kChapters);
   for (int chapter = 1; chapter <= kChapters; ++chapter) {
-    const int bossesBeaten = role.state<Trials>().won[static_cast<size_t>(chapter - 1)];
+    const int bossesBeaten = role.state<Trials>().won[indexOf(chapter)];
     const int nextBoss = bossesBeaten == kBosses ? kAllBossesBeaten : bossesBefore(chapter) + bossesBeaten + 1;
     const bool isOpen = role.level >= world.tables["EvilTime"][chapter].number(TrialChapterColumn::Level);
     body.u32(static_cast<uint32_t>(chapter)).u32(static_cast<uint32_t>(nextBoss)).u8(isOpen);
@@ -69,7 +73,8 @@ void sendProgress(Session& session) {
   session.send(2, Progress, body);
 }
 
-// Returns what a boss leaves, in addition to the rewards of his mission. `boss` is his number within the chapter.
+// Returns the thing that the player gets for a boss, in addition to the rewards of his mission: iron sand for a boss of
+// a venture, or a random heart method. `boss` is the number of the boss within the chapter.
 Thing drawPrize(World& world, int chapter, int boss) {
   constexpr uint16_t kIronSand = 502;
   if (!isHeartDemon(chapter)) return item(kIronSand, static_cast<uint32_t>(boss));
@@ -94,17 +99,18 @@ void sweepBoss(Session& session, int chapter, int boss, int mission) {
   sendRewardEffects(session, rewards);
 }
 
+// Lets the player fight a boss whom he hasn't beaten yet.
 void fightBoss(Session& session, int chapter, int boss, int mission) {
   const Thing prize = drawPrize(session.world, chapter, boss);
   const FightOutcome outcome = fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = prize});
-  if (outcome.stars > 0) ++session.role->state<Trials>().won[static_cast<size_t>(chapter - 1)];
+  if (outcome.stars > 0) ++session.role->state<Trials>().won[indexOf(chapter)];
 }
 
 // Starts a battle against a boss, or a sweep.
 void enterBoss(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
-  const int bossId = request.u16();
+  const int bossId = request.u16();  // numbered through all chapters
   const bool isSweep = request.u16() != 0;
   request.u16();  // ignored: the mission, which is also in the table
   const int chapter = request.u16();
@@ -113,17 +119,17 @@ void enterBoss(Session& session, Reader& request) {
   if (boss < 1 || boss > kBosses) return session.refuse(Refusal::NotPossible);
 
   Trials& trials = role.state<Trials>();
-  const int bossesBeaten = trials.won[static_cast<size_t>(chapter - 1)];
+  const int bossesBeaten = trials.won[indexOf(chapter)];
   const Row& bossRow = world.tables["EvilTask"][bossId];
   const bool isLevelTooLow = role.level < bossRow.number(TrialColumn::Level);
   if (isLevelTooLow || boss > bossesBeaten + 1) return session.refuse(Refusal::NotOpen);
   if (attemptsLeft(world, role, chapter) == 0) return session.refuse(Refusal::DoneForToday);
 
-  // Beaten bosses can only be swept, and the others only be fought.
+  // Beaten bosses can only be swept, and the next one can only be fought.
   const bool isBeaten = boss <= bossesBeaten;
   if (isSweep != isBeaten) return session.refuse(Refusal::NotPossible);
 
-  ++trials.used[static_cast<size_t>(chapter - 1)];
+  ++trials.used[indexOf(chapter)];
   role.countAction(isHeartDemon(chapter) ? DailyAction::HeartDemon : DailyAction::Venture);
   const int mission = bossRow.number(TrialColumn::Mission);
   if (isSweep) {
@@ -131,7 +137,7 @@ void enterBoss(Session& session, Reader& request) {
   } else {
     fightBoss(session, chapter, boss, mission);
   }
-  if (isHeartDemon(chapter)) sendHeartMethods(session);
+  if (isHeartDemon(chapter)) sendHeartMethods(session);  // the player may have got a new one
   sendProgress(session);
 }
 

@@ -8,7 +8,8 @@
 namespace peer {
 namespace {
 
-// Estimates how many of the idle battles the lineup wins. To save time, only a sample of them is simulated.
+// Returns how many of `battleCount` idle battles in a chapter the lineup wins. To save time, this is an estimate from a
+// smaller number of simulated battles.
 int64_t estimateWins(World& world, const Role& role, int chapter, int64_t battleCount) {
   constexpr int kSampleSize = 40;
   const std::vector<int> missions = missionsOf(world, chapter);
@@ -23,7 +24,7 @@ int64_t estimateWins(World& world, const Role& role, int chapter, int64_t battle
   return (battleCount * sampleWins + kSampleSize / 2) / kSampleSize;  // rounded
 }
 
-// Sends the message with the report itself.
+// Sends the message that opens the report.
 void sendRewardsAndTime(Session& session, const UnwatchedResults& results, int64_t seconds) {
   constexpr uint8_t kBattleReport = 8;
   const MissionRewards& rewards = results.rewards;
@@ -59,16 +60,16 @@ void sendBattleReport(Session& session, int chapter, const UnwatchedResults& res
   const auto realStatistics = role.chapters;
 
   // The report contains neither the chapter nor the number of victories. Clients take both from the last message about
-  // a chapter. So this message comes first, with the statistics of these battles alone. sendChapter() sends what the
-  // role contains, so the role is changed until both messages are sent.
+  // a chapter. So the server first sends the chapter with the statistics of these battles alone. sendChapter() reads
+  // both from the role, which is why the role contains them until the report is sent.
   role.chapter = chapter;
   role.chapters[chapter] = results.statistics;
   sendChapter(session);
   sendRewardsAndTime(session, results, seconds);
 
   // Now the client gets the real statistics of this chapter, and then the chapter of the idle battles. Often both are
-  // the same chapter. It is sent twice nevertheless: clients show how the statistics have changed since the message
-  // before, and this must not be the one with the statistics of the report.
+  // the same chapter, which is then sent twice. Clients show how the statistics of a chapter have changed since the
+  // message before, and without the first of these messages, they would show the difference from the report.
   role.chapters = realStatistics;
   sendChapter(session);
   role.chapter = idleChapter;
