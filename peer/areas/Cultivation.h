@@ -64,8 +64,8 @@ struct Cultivation {
 // Returns the number of the lead hero's rebirths, which clients call his reincarnation level.
 inline uint8_t reincarnationLevel(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
 
-// Returns the number of the reincarnation stage that the player can fight next. The stages of all difficulties are
-// numbered together, from 1. Each rebirth can lead to a higher difficulty.
+// Returns the number of the reincarnation stage after the last one that the player has won. The stages of all
+// difficulties are numbered together, from 1. A rebirth can lead to a higher difficulty.
 int nextReincarnationStage(const World& world, const Role& role);
 
 void sendHeartMethods(Session& session);

@@ -74,7 +74,10 @@ void enterStage(Session& session, Reader& request) {
   const Role& role = *session.role;
   const int stage = request.u16();
   const bool isSweep = request.u16() != 0;
-  if (stage != nextReincarnationStage(world, role)) return session.refuse(Refusal::NotOpen);
+
+  // After the last stage of a difficulty, the player needs a rebirth or a reset.
+  const bool isAnyLeft = role.state<Cultivation>().stagesWon < kStagesPerDifficulty;
+  if (!isAnyLeft || stage != nextReincarnationStage(world, role)) return session.refuse(Refusal::NotOpen);
 
   const int mission = world.tables["Reincarnation"][stage].number(ReincarnationStageColumn::Mission);
   if (isSweep) {
