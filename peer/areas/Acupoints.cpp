@@ -3,8 +3,8 @@
 // The player opens them one after another. An attempt costs silver, and it can fail. Each failure increases the
 // player's luck, and with full luck the next attempt succeeds.
 //
-// Ten acupoints form a meridian. The first meridian is open from the beginning. The player must open each of the others
-// for some items before he can open its acupoints.
+// Ten acupoints form a meridian. The first meridian is open from the beginning. Before the player can open the
+// acupoints of another meridian, he must open the meridian itself, which costs some items.
 #include <algorithm>
 #include <array>
 #include <vector>
@@ -19,6 +19,7 @@
 namespace peer {
 namespace {
 
+// Sub ids of main id 22.
 enum AcupointMessage : uint8_t { AcupointState = 1, OpenAcupoint = 2, OpenMeridian = 3 };
 
 // A player's progress.
@@ -26,16 +27,16 @@ struct Acupoints {
   static constexpr const char* kName = "acupoints";
   int next = 1;      // id of the first closed acupoint
   int meridian = 1;  // number of the last open meridian
-  int luck = 0;      // grows with each failed attempt
+  int luck = 0;      // grows with failed attempts
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Acupoints, next, meridian, luck)
 };
 
-// AcupointBaseData: the acupoints. Their ids are successive numbers from 1.
+// AcupointBaseData: the acupoints. Their ids are the numbers from 1 to 100, in the order in which they open.
 namespace AcupointColumn {
 enum : size_t {
   Id = 0,
-  Meridian = 1,  // number
-  PlayerLevel = 4,
+  Meridian = 1,     // number of its meridian
+  PlayerLevel = 4,  // required
 
   // An attempt to open the acupoint.
   Silver = 5,
@@ -46,7 +47,7 @@ enum : size_t {
   Property = 7,
   Points = 8,
 
-  // The price of the acupoint's meridian.
+  // The price for opening the acupoint's meridian.
   Material = 10,
   MaterialCount = 11
 };
@@ -82,7 +83,7 @@ void addAcupointProperties(const World& world, const Role& role, const Hero& her
   }
 }
 
-// Sends the player's progress, and the sum of the effects for each property.
+// Sends the player's progress, and for each property the points from all open acupoints together.
 void sendAcupoints(Session& session) {
   constexpr size_t kProperties = 20;
   std::array<int32_t, kProperties> sums{};
@@ -103,7 +104,7 @@ void sendAcupoints(Session& session) {
 
 // --- Opening ---
 
-// Tries to open the next acupoint.
+// Tries to open the next acupoint. This can fail, but it costs silver in any case.
 void openAcupoint(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -111,10 +112,10 @@ void openAcupoint(Session& session, Reader& request) {
   const uint16_t requestedId = request.u16();
 
   const Row& acupoint = acupointRow(world, state.next);
-  const bool isAnyLeft = acupoint.number(AcupointColumn::Id) != 0;
+  const bool isAnyClosed = acupoint.number(AcupointColumn::Id) != 0;
   const bool isMeridianOpen = acupoint.number(AcupointColumn::Meridian) == state.meridian;
   Transaction transaction(session);
-  transaction.require(requestedId == state.next && isAnyLeft && isMeridianOpen, Refusal::NotPossible)
+  transaction.require(requestedId == state.next && isAnyClosed && isMeridianOpen, Refusal::NotPossible)
       .require(role.level >= acupoint.number(AcupointColumn::PlayerLevel), Refusal::LevelTooLow)
       .addCost(silver(amountAt(acupoint, AcupointColumn::Silver)));
   if (!transaction.commit()) return;
@@ -134,7 +135,7 @@ void openAcupoint(Session& session, Reader& request) {
   sendAcupoints(session);
 }
 
-// Opens the next meridian. It is the one of the next acupoint, whose id the request names.
+// Opens the meridian of the next acupoint. The request contains the id of this acupoint.
 void openMeridian(Session& session, Reader& request) {
   Role& role = *session.role;
   Acupoints& state = role.state<Acupoints>();
@@ -145,7 +146,7 @@ void openMeridian(Session& session, Reader& request) {
   const bool isMeridianClosed = meridian > state.meridian;
   const uint16_t material = idAt(acupoint, AcupointColumn::Material);
   const uint32_t materialCount = amountAt(acupoint, AcupointColumn::MaterialCount);
-  const uint64_t materialPile = pileUidOf(role, material);
+  const uint64_t materialPile = pileUidOf(role, material);  // commit() removes an empty pile
   Transaction transaction(session);
   transaction.require(requestedId == state.next && isMeridianClosed, Refusal::NotPossible)
       .require(role.level >= acupoint.number(AcupointColumn::PlayerLevel), Refusal::LevelTooLow)

@@ -4,9 +4,10 @@
 // player can convert a method to stored experience, and use this experience to raise the levels of other methods.
 //
 // The lead hero can be reborn several times. Each rebirth raises some of his properties by a percentage. It costs
-// items, and requires a certain level of his reincarnation spirit. The player raises this spirit by feeding pills to
+// items, and requires a certain level of his *reincarnation spirit*. The player raises this spirit by feeding pills to
 // it. He gets the pills at the stages of the reincarnation, which he fights one after another (see Reincarnation.cpp).
-// After four stages or more, he can begin with the first one again, and gets a reward for those that he has won.
+// After four stages or more, he can *reset* them: he begins with the first stage again, and gets a reward for those
+// that he has won.
 //
 // The lead hero also has three slots for random properties, which the player draws for ingots.
 #include "peer/areas/Cultivation.h"
@@ -27,6 +28,7 @@
 namespace peer {
 namespace {
 
+// Sub ids of main id 2.
 enum HeartMethodMessage : uint8_t { MethodList = 68, Practise = 69, RaiseMethod = 70, ConvertMethod = 71 };
 enum ReincarnationMessage : uint8_t {
   SpiritFed = 89,
@@ -43,7 +45,7 @@ void stopPractising(HeartMethod& method) {
   method.slot = 0;
 }
 
-// Lets a hero practise a method. Nobody practises the former method in the same slot any more.
+// Lets a hero practise a method in one of his slots. It replaces the former method in this slot.
 void practise(Session& session, Reader& request) {
   constexpr int kSlots = 7;
   Role& role = *session.role;
@@ -64,7 +66,8 @@ void practise(Session& session, Reader& request) {
   session.send(2, Practise);
 }
 
-// Gives stored experience to a method: as much as it needs for the next level, or all if there isn't enough.
+// Gives stored experience to a method: as much as it needs for the next level, or all if there isn't enough. Clients
+// only offer this for methods that a hero practises.
 void raiseMethod(Session& session, Reader& request) {
   constexpr int kHighestLevel = 10;
   Role& role = *session.role;
@@ -75,8 +78,8 @@ void raiseMethod(Session& session, Reader& request) {
   if (!canRise || state.stored == 0) return session.refuse(Refusal::NotPossible);
 
   const Row& row = rowOf(session.world, *method);
-  const int fullExperience = experienceAtLevel(row, method->level + 1) - experienceAtLevel(row, method->level);
-  const int needed = fullExperience - method->experience;
+  const int experienceOfLevel = experienceAtLevel(row, method->level + 1) - experienceAtLevel(row, method->level);
+  const int needed = experienceOfLevel - method->experience;
   const int used = std::min(needed, state.stored);
   state.stored -= used;
   method->experience += used;
@@ -95,7 +98,8 @@ void convertMethod(Session& session, Reader& request) {
   Cultivation& state = session.role->state<Cultivation>();
   const uint64_t uid = request.u64();
   const HeartMethod* method = find(state.methods, uid);
-  if (!method || method->hero) return session.refuse(Refusal::NotPossible);
+  const bool isUnused = method && method->hero == 0;
+  if (!isUnused) return session.refuse(Refusal::NotPossible);
 
   state.stored += storedExperienceOf(session.world, *method);
   std::erase_if(state.methods, [uid](const HeartMethod& other) { return other.uid == uid; });
@@ -114,8 +118,8 @@ void moveMethodsToNewUid(Session& session, uint64_t formerUid, const Hero& hero)
   if (hasMethods) sendHeartMethods(session);
 }
 
-// Frees the methods of heroes whom the player no longer has, so that others can practise them. Returns whether there
-// were any.
+// Frees the methods of heroes whom the player no longer has, so that other heroes can practise them. Returns whether
+// any method was freed.
 bool freeMethodsOfMissingHeroes(Role& role) {
   bool isAnyFreed = false;
   for (HeartMethod& method : role.state<Cultivation>().methods) {
@@ -129,13 +133,16 @@ bool freeMethodsOfMissingHeroes(Role& role) {
 
 // --- The reincarnation spirit ---
 
-// PrimordialSpirit, by level of the reincarnation spirit: the experience for the next level, and four bonuses. The name
-// of the table misleads, because the primordial spirits of heroes are in others.
+// The names of two tables mislead: PrimordialSpirit has the levels of the reincarnation spirit, and ReincarnationSpirit
+// has the rebirths.
+
+// PrimordialSpirit, by level of the reincarnation spirit: the experience for the next level, and the bonuses for the
+// four attributes.
 namespace SpiritColumn {
 enum : size_t { Experience = 1, Bonuses = 2 };
 }
 
-// Returns the row of a rebirth, counted from 1. The row is empty if there is no such rebirth.
+// Returns the row of a rebirth. Rebirths are numbered from 1. The row is empty if there is no such rebirth.
 const Row& rebirthRow(const World& world, int number) { return world.tables["ReincarnationSpirit"][number]; }
 
 const Row& nextRebirthRow(const World& world, const Cultivation& state) {
@@ -146,8 +153,8 @@ bool hasNextRebirth(const World& world, const Cultivation& state) {
   return nextRebirthRow(world, state).number(RebirthColumn::Id) != 0;
 }
 
-// Returns the highest level that the spirit can reach now: the one that the next rebirth requires. Returns 0 after the
-// last rebirth.
+// Returns the highest level that the spirit can reach now, which is the required level for the next rebirth. Returns 0
+// after the last rebirth.
 int spiritLevelLimit(const World& world, const Cultivation& state) {
   return nextRebirthRow(world, state).number(RebirthColumn::SpiritLevel);
 }
@@ -157,15 +164,16 @@ int experienceForNextSpiritLevel(const World& world, const Cultivation& state) {
   return world.tables["PrimordialSpirit"][state.spiritLevel].number(SpiritColumn::Experience);
 }
 
-// Refuses pills for a spirit that can't rise now, because they would be wasted.
-std::optional<Refusal> refusePills(const World& world, const Role& role) {
+// Returns a refusal if the spirit can't rise now, because the pills would be wasted. Otherwise returns nothing.
+std::optional<Refusal> findPillRefusal(const World& world, const Role& role) {
   const auto& state = role.state<Cultivation>();
-  if (state.spiritLevel < spiritLevelLimit(world, state)) return {};
+  const bool canRise = state.spiritLevel < spiritLevelLimit(world, state);
+  if (canRise) return {};
   return Refusal::NotPossible;
 }
 
-// Feeds pills to the spirit. At the highest level, it keeps some of the remaining experience: at most as much as one
-// more level requires. This counts after the next rebirth.
+// Feeds pills to the spirit. When it reaches the highest level for now, it keeps the remaining experience for the time
+// after the next rebirth, but at most as much as one more level requires.
 void feedPills(Session& session, uint32_t count) {
   constexpr int kExperiencePerPill = 500;
   const World& world = session.world;
@@ -186,23 +194,21 @@ void feedPills(Session& session, uint32_t count) {
 
 // --- Stages and rebirths ---
 
-// Returns the number of the last stage that the player has won, counted through all difficulties.
-int lastStageWon(const World& world, const Role& role) {
-  const int stagesOfEasierDifficulties = kStagesPerDifficulty * reincarnationDifficulty(world, role);
-  return stagesOfEasierDifficulties + role.state<Cultivation>().stagesWon;
-}
+// Returns the number of the stage before the next one. If the player has won no stage yet, it belongs to an easier
+// difficulty, or is 0.
+int lastStageWon(const World& world, const Role& role) { return nextReincarnationStage(world, role) - 1; }
 
 // ReincarnationLevelReset: the rewards for won stages.
 namespace StageRewardColumn {
 enum : size_t { Item = 2, ItemCount = 3 };
 }
 
-// ReincarnationLevelResetVip, by VIP level
+// ReincarnationLevelResetVip, by VIP level: how often the player can reset the stages.
 namespace ResetVipColumn {
 enum : size_t { ResetsPerDay = 1 };
 }
 
-// The player gets a reward only if he has won at least so many stages.
+// Number of stages that the player must win before he can reset them, or get a reward for them at a rebirth.
 constexpr int kFewestRewardedStages = 4;
 
 // Returns the reward that the player gets when he begins with the first stage again. It depends on the last stage that
@@ -213,9 +219,9 @@ Thing rewardForStages(const World& world, const Role& role) {
   return item(idAt(row, StageRewardColumn::Item), amountAt(row, StageRewardColumn::ItemCount));
 }
 
-void sendRewardForStages(Session& session, const Gain& gain) {
-  constexpr uint8_t kGains = 1;
-  session.send(2, ResetStages, Body().u8(kGains).raw(rewardRecord(gain).bytes()));
+void sendRewardForStages(Session& session, const Gain& reward) {
+  constexpr uint8_t kRewardCount = 1;
+  session.send(2, ResetStages, Body().u8(kRewardCount).raw(rewardRecord(reward).bytes()));
 }
 
 // Lets the player begin with the first stage again, and gives him the reward.
@@ -236,7 +242,8 @@ void resetStages(Session& session, Reader&) {
   sendRewardForStages(session, transaction.gains().front());
 }
 
-// Lets the lead hero be reborn. Afterwards, the player begins with the first stage again, as after a reset.
+// Lets the lead hero be reborn. Afterwards, the player begins with the first stage again. As after a reset, he gets the
+// reward for the stages that he has won, if they are enough.
 void reincarnate(Session& session, Reader&) {
   const World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
@@ -278,21 +285,21 @@ Thing nextDrawPrice(const World& world, const Cultivation& state) {
   return ingots(amountAt(prices.at(index), DrawPriceColumn::Ingots));
 }
 
-// Draws a property for a slot. It always differs from the former one in this slot, because the player pays for a
-// change.
+// Draws a random property for a slot. It always differs from the former property in this slot, because the player pays
+// for a change.
 void drawProperty(Session& session, Reader& request) {
   World& world = session.world;
   Cultivation& state = session.role->state<Cultivation>();
   const uint8_t slot = request.u8();
 
-  // A slot opens when there is a property in the slot before it.
+  // The first slot is always open. Each other one opens when there is a property in the slot before it.
   const bool isSlotOpen = slot < state.properties.size() && (slot == 0 || state.properties[slot - 1u] != 0);
   Transaction transaction(session);
   transaction.require(isSlotOpen, Refusal::NotPossible).addCost(nextDrawPrice(world, state));
   if (!transaction.commit()) return;
 
   ++state.draws;
-  std::vector<uint8_t> candidates;  // ids
+  std::vector<uint8_t> candidates;  // ids in ReincarnationProperty
   for (const Row& row : world.tables["ReincarnationProperty"]) {
     const int id = row.number(RandomPropertyColumn::Id);
     if (id != state.properties[slot]) candidates.push_back(static_cast<uint8_t>(id));
@@ -325,8 +332,8 @@ void addHeartMethodEffects(const World& world, const Cultivation& state, const H
 
 void addReincarnationSpiritEffects(const World& world, const Cultivation& state, Properties& properties) {
   // The attributes in the order of the table's columns.
-  constexpr size_t kAgility = 1, kStamina = 3, kStrength = 0, kIntelligence = 2;
-  constexpr size_t kAttributes[] = {kAgility, kStamina, kStrength, kIntelligence};
+  constexpr size_t kAttributes[] = {Properties::Agility, Properties::Stamina, Properties::Strength,
+                                    Properties::Intelligence};
   const Row& row = world.tables["PrimordialSpirit"][state.spiritLevel];
   for (size_t i = 0; i < std::size(kAttributes); ++i) {
     properties[kAttributes[i]] += static_cast<float>(row.number(SpiritColumn::Bonuses + i));
@@ -349,13 +356,14 @@ void addCultivationProperties(const World& world, const Role& role, const Hero& 
   addRandomPropertyEffects(world, state, properties);
 }
 
-// Adds the bonuses of all rebirths to the lead hero's properties. They are percentages of what he has without them.
+// Adds the bonuses of all rebirths to the lead hero's properties. They are percentages of the properties that he has
+// without rebirths.
 void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, Properties& properties) {
   // ReincarnationSpirit has three bonuses for each rebirth, with two columns each.
   constexpr size_t kBonuses = 3;
   enum : size_t { Property = 0, Percent = 1, Width = 2 };
 
-  // This property and all later ones are fractions, such as the share of the damage that the hero doesn't suffer. A
+  // This property and all later ones are fractions already, such as the part of the damage that the hero avoids. A
   // bonus is added to them as it is.
   constexpr size_t kFirstFraction = 18;
   if (!isLeadHero(role, hero)) return;
@@ -381,6 +389,8 @@ void addRebirthBonuses(const World& world, const Role& role, const Hero& hero, P
 
 void onLogin(Session& session) {
   freeMethodsOfMissingHeroes(*session.role);
+
+  // The reply to a conversion makes the client show a tip. So it also reports the methods that were converted here.
   const bool isAnyConverted = convertSurplusMethods(session.world, session.role->state<Cultivation>());
   if (isAnyConverted) session.send(2, ConvertMethod);
   sendHeartMethods(session);
@@ -398,8 +408,6 @@ void onHeroesRemoved(Session& session) {
   if (isAnyFreed) sendHeartMethods(session);
 }
 
-constexpr uint16_t kSpiritPill = 10710;
-
 const AddArea cultivation({
     .requestHandlers = {{2, Practise, practise},
                         {2, RaiseMethod, raiseMethod},
@@ -408,7 +416,7 @@ const AddArea cultivation({
                         {2, ResetStages, resetStages},
                         {2, DrawProperty, drawProperty},
                         {2, Reincarnate, reincarnate}},
-    .uses = {{.item = kSpiritPill, .applyEffect = feedPills, .findRefusal = refusePills}},
+    .uses = {{.item = kSpiritPill, .applyEffect = feedPills, .findRefusal = findPillRefusal}},
     .onLogin = onLogin,
     .onDayStart = onDayStart,
     .sendNewDay = sendReincarnation,
@@ -422,8 +430,11 @@ const AddArea cultivation({
 
 // --- Functions for other areas ---
 
-int reincarnationDifficulty(const World& world, const Role& role) {
-  return rebirthRow(world, role.state<Cultivation>().rebirths).number(RebirthColumn::Difficulty);
+int nextReincarnationStage(const World& world, const Role& role) {
+  const auto& state = role.state<Cultivation>();
+  const int difficulty = rebirthRow(world, state.rebirths).number(RebirthColumn::Difficulty);  // 0 to 2
+  const int stagesOfEasierDifficulties = kStagesPerDifficulty * difficulty;
+  return stagesOfEasierDifficulties + state.stagesWon + 1;
 }
 
 void sendHeartMethods(Session& session) {
@@ -446,8 +457,8 @@ void sendReincarnation(Session& session) {
   const Role& role = *session.role;
   const auto& state = role.state<Cultivation>();
 
-  // After the last rebirth, the spirit can't rise any more. It then gets full experience here, so that the client shows
-  // it as complete.
+  // After the last rebirth, the spirit can't rise any more. The message then has the full experience of its level, so
+  // that the client shows the spirit as complete.
   const bool canSpiritRise = hasNextRebirth(world, state);
   const int experience = canSpiritRise ? state.spiritExperience : experienceForNextSpiritLevel(world, state);
   const auto& [firstProperty, secondProperty, thirdProperty] = state.properties;

@@ -21,8 +21,11 @@ struct HeartMethod {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(HeartMethod, uid, id, level, experience, hero, slot)
 };
 
-// Highest number of heart methods that a role can own. The list of them has to fit into one message.
+// Highest number of heart methods that a role can own. sendHeartMethods() has to send all of them in one message.
 constexpr size_t kMaxHeartMethods = 140;
+
+// Id of the item that raises the reincarnation spirit.
+constexpr uint16_t kSpiritPill = 10710;
 
 // Number of reincarnation stages in each of the three difficulties.
 constexpr int kStagesPerDifficulty = 12;
@@ -34,22 +37,25 @@ struct Cultivation {
   std::vector<HeartMethod> methods;
   int stored = 0;  // experience that the player can give to any heart method
 
-  int rebirths = 0;
+  int rebirths = 0;  // the lead hero's rebirths
 
-  // The stages of the reincarnation. The player fights them one after another, until he begins with the first one
-  // again. `stagesWon` counts the victories in the present difficulty since this beginning.
+  // The player fights the stages of the reincarnation in their order. After a rebirth or a *reset*, he begins with the
+  // first stage again, and `stagesWon` is 0 again.
   int stagesWon = 0;
-  int highestStage = 0;  // highest stage ever won, numbered through all difficulties
-  int resets = 0;        // today's returns to the first stage without a rebirth
+  int resets = 0;  // today's resets
+
+  // Highest stage that the player has ever won. The stages of all difficulties are numbered together, from 1.
+  int highestStage = 0;
 
   // The *reincarnation spirit*, which must reach a certain level before each rebirth. It is not the primordial spirit
   // that every hero has (Hero::spiritLevel).
   int spiritLevel = 1;
   int spiritExperience = 0;
 
-  // The lead hero's random properties, by slot: ids in ReincarnationProperty, or 0 for an empty slot.
+  // The lead hero has three slots for random properties, which the player draws. These are the ids of the properties in
+  // ReincarnationProperty, or 0 for empty slots.
   std::array<uint8_t, 3> properties{};
-  int draws = 0;  // today's draws of these properties
+  int draws = 0;  // today's draws
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Cultivation, methods, stored, rebirths, spiritLevel, spiritExperience,
                                               stagesWon, highestStage, resets, draws, properties)
@@ -58,8 +64,9 @@ struct Cultivation {
 // Returns the number of the lead hero's rebirths, which clients call his reincarnation level.
 inline uint8_t reincarnationLevel(const Role& role) { return static_cast<uint8_t>(role.state<Cultivation>().rebirths); }
 
-// Returns the difficulty of the reincarnation stages, from 0 to 2. It depends on the number of rebirths.
-int reincarnationDifficulty(const World& world, const Role& role);
+// Returns the number of the reincarnation stage after the last one that the player has won. The stages of all
+// difficulties are numbered together, from 1. A rebirth can lead to a higher difficulty.
+int nextReincarnationStage(const World& world, const Role& role);
 
 void sendHeartMethods(Session& session);
 void sendReincarnation(Session& session);

@@ -4,8 +4,10 @@
 // stronger effect.
 //
 // The player raises the first attribute of a piece by feeding other divine pieces to it: up to six at a time, for
-// silver. He gets some essences for them. The second attribute never rises. For silver, he can also move both
-// attributes to an ordinary piece of the same kind.
+// silver. For this, he also gets essences: one for each eaten piece, and one for every ten points of experience. The
+// second attribute never rises.
+//
+// For silver, the player can also move both attributes to an ordinary piece of the same kind.
 #include "peer/areas/DivineAttributes.h"
 
 #include <algorithm>
@@ -28,15 +30,16 @@ enum EquipmentRequest : uint8_t { TransferDivine = 8, FeedDivine = 9 };
 
 const Row& stageRow(const World& world, uint16_t stageId) { return world.tables["ArtifactBasedata"][stageId]; }
 
+// Equipment::divine has the stages of both attributes, or 0 for an attribute that the piece lacks.
 bool isDivine(const Equipment& piece) { return piece.divine[0] != 0; }
 bool hasTwoAttributes(const Equipment& piece) { return piece.divine[1] != 0; }
 
 // --- Experience ---
 //
-// The experience that a stage requires is in the table, but only for pieces with one attribute. For pieces with two, it
-// follows from the level of the stage. The client computes the same numbers.
+// The table has the experience that pieces with one attribute need for each stage. For pieces with two attributes, it
+// is computed from the *level* of the stage, which is its number. The client computes the same experience.
 
-// Returns the experience that a piece with two attributes needs to get from a stage with this level to the next one.
+// Returns the experience that a piece with two attributes needs from a stage with this level to the next stage.
 int experienceWithTwoAttributes(int stageLevel) { return std::max(1, 3 * (stageLevel - 1)); }
 
 // Returns the experience that the piece needs for its next stage.
@@ -45,7 +48,8 @@ int experienceForNextStage(const Equipment& piece, const Row& stage) {
   return stage.number(ArtifactColumn::Experience);
 }
 
-// Returns the experience that another piece gets by eating this one.
+// Returns the experience that another piece gets by eating this one: all that this piece has received, and some more
+// for a second attribute.
 int experienceAsFood(const World& world, const Equipment& piece) {
   constexpr int kForSecondAttribute = 9;
   if (!isDivine(piece)) return 0;
@@ -54,6 +58,7 @@ int experienceAsFood(const World& world, const Equipment& piece) {
   const int experienceInStage = static_cast<int>(piece.divineExperience);
   if (!hasTwoAttributes(piece)) return stage.number(ArtifactColumn::TotalExperience) + experienceInStage;
 
+  // The sum begins with level 0, because a piece is already worth a point at the first stage.
   int formerStages = 0;
   for (int level = 0; level < stage.number(ArtifactColumn::Level); ++level) {
     formerStages += experienceWithTwoAttributes(level);
@@ -63,19 +68,21 @@ int experienceAsFood(const World& world, const Equipment& piece) {
 
 // Raises the first attribute of a piece as far as its experience allows.
 void raiseStage(const World& world, Equipment& piece) {
-  while (isDivine(piece)) {
+  if (!isDivine(piece)) return;
+  while (true) {
     const Row& stage = stageRow(world, piece.divine[0]);
     const uint16_t nextStageId = idAt(stage, ArtifactColumn::Next);
     const int needed = experienceForNextStage(piece, stage);
-    if (!nextStageId || static_cast<int>(piece.divineExperience) < needed) return;
+    const bool isHighestStage = nextStageId == 0;
+    if (isHighestStage || static_cast<int>(piece.divineExperience) < needed) return;
 
     piece.divineExperience -= static_cast<uint32_t>(needed);
     piece.divine[0] = nextStageId;
   }
 }
 
-// Raises the attributes of all pieces that have enough experience. Feeding raises them at once, so this only has an
-// effect if a new version of the table requires less experience than before.
+// Raises the attributes of all pieces that have enough experience. Usually there are none, because feeding raises an
+// attribute at once. But a new version of the table can require less experience than before.
 void raiseStages(World& world, Role& role) {
   for (Equipment& piece : role.equipment) {
     raiseStage(world, piece);
@@ -90,6 +97,7 @@ bool canBeFood(const Equipment& piece) {
   return isDivine(piece) && !isInUse;
 }
 
+// Feeds divine pieces (the food) to another divine piece.
 void feedDivine(Session& session, Reader& request) {
   constexpr uint16_t kEssence = 1200;
   constexpr int kMaxFood = 6;
@@ -97,25 +105,24 @@ void feedDivine(Session& session, Reader& request) {
   Role& role = *session.role;
   const uint64_t pieceUid = request.u64();
   const uint8_t foodCount = request.u8();
-  const Equipment* target = find(role.equipment, pieceUid);
+  const Equipment* eater = find(role.equipment, pieceUid);
   const bool isCountValid = foodCount >= 1 && foodCount <= kMaxFood;
-  if (!target || !isDivine(*target) || !isCountValid) return session.refuse(Refusal::NotPossible);
+  if (!eater || !isDivine(*eater) || !isCountValid) return session.refuse(Refusal::NotPossible);
 
   const std::vector<uint64_t> foodUids = readUids(request, foodCount);
   Transaction transaction(session);
   int experience = 0;
   for (const uint64_t foodUid : foodUids) {
     const Equipment* food = find(role.equipment, foodUid);
-    const bool isFood = food && food != target && canBeFood(*food);
-    transaction.require(isFood, Refusal::NotPossible).addCost(foodUid);
-    if (isFood) experience += experienceAsFood(world, *food);
+    const bool canBeEaten = food && food != eater && canBeFood(*food);
+    transaction.require(canBeEaten, Refusal::NotPossible).addCost(foodUid);
+    if (canBeEaten) experience += experienceAsFood(world, *food);
   }
-  const int pieceLevel = equipmentRow(world, *target).number(EquipmentColumn::LevelLimit);
+  const int pieceLevel = equipmentRow(world, *eater).number(EquipmentColumn::LevelLimit);
   const int pricePerPoint = 100 * pieceLevel * pieceLevel;
   transaction.addCost(silver(static_cast<uint32_t>(pricePerPoint * experience)));
   if (!transaction.commit()) return;
 
-  // One essence for each piece of food, and one for each ten points of experience.
   const auto essenceCount = static_cast<uint32_t>(foodCount + experience / 10);
   const std::vector<Gain> essences = give(world, role, item(kEssence, essenceCount));
   Equipment& piece = *find(role.equipment, pieceUid);  // removing the food has moved it in the list
@@ -124,7 +131,7 @@ void feedDivine(Session& session, Reader& request) {
 
   transaction.sendBalances();
   sendWearerProperties(session, piece);
-  constexpr uint8_t kGains = 1;
+  constexpr uint8_t kRewardCount = 1;  // the essences
   session.send(4, FeedDivine,
                Body()
                    .u64(pieceUid)
@@ -132,14 +139,14 @@ void feedDivine(Session& session, Reader& request) {
                    .u16(piece.divine[1])
                    .u32(piece.divineExperience)
                    .raw(uidList(foodUids).bytes())
-                   .u8(kGains)
+                   .u8(kRewardCount)
                    .raw(rewardRecord(essences.front()).bytes()));
 }
 
 // --- Transfer ---
 
-// Returns the price of a transfer in silver. It depends on the stage of the first attribute, and on the number of
-// levels by which the new piece is above the old one. The client computes the same price.
+// Returns the price of a transfer in silver. Besides a basic price, it rises with the stage of the first attribute, and
+// with the number of levels by which the new piece is above the old one. The client computes the same price.
 int64_t transferPrice(const World& world, const Equipment& from, const Equipment& to) {
   const int64_t level = equipmentRow(world, from).number(EquipmentColumn::LevelLimit);
   const int64_t newLevel = equipmentRow(world, to).number(EquipmentColumn::LevelLimit);
@@ -151,6 +158,7 @@ int64_t transferPrice(const World& world, const Equipment& from, const Equipment
   return 10000 + (100 * levelsAbove + 200 * level) * factor;
 }
 
+// Moves the divine attributes of a piece to an ordinary one.
 void transferDivine(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
@@ -163,7 +171,7 @@ void transferDivine(Session& session, Reader& request) {
   const int newKind = equipmentRow(world, *to).number(EquipmentColumn::Type);
   if (kind != newKind) return session.refuse(Refusal::NotPossible);
 
-  // The transaction can't check a price that doesn't fit into 32 bits.
+  // The price can be too high for the 32 bits of a transaction's cost, so it is compared with the balance before.
   const int64_t price = transferPrice(world, *from, *to);
   Transaction transaction(session);
   transaction.require(price <= role.silver, Refusal::TooLittleSilver).addCost(silver(static_cast<uint32_t>(price)));
@@ -179,9 +187,9 @@ void transferDivine(Session& session, Reader& request) {
 
 // --- Effects ---
 
-// Returns the property that a stage raises.
+// Returns the property that a stage raises. The table has the numbers of Properties::Index, except for CriticalForce.
 size_t propertyOf(const Row& stage) {
-  constexpr int kCriticalForceInTable = 36;  // the only property with another number in this table
+  constexpr int kCriticalForceInTable = 36;
   const int property = stage.number(ArtifactColumn::Property);
   return property == kCriticalForceInTable ? size_t{Properties::CriticalForce} : static_cast<size_t>(property);
 }
@@ -194,11 +202,11 @@ const AddArea divineAttributes({
 }  // namespace
 
 void addDivineBonuses(const World& world, const Role& role, const Equipment& piece, Properties& properties) {
-  constexpr float kHundredthsOfPercent = 10000;
+  constexpr float kWhole = 10000;  // in hundredths of a percent
   for (const uint16_t stageId : activeDivineStages(world, role, piece)) {
     if (!stageId) continue;
     const Row& stage = stageRow(world, stageId);
-    properties[propertyOf(stage)] += static_cast<float>(stage.number(ArtifactColumn::Value)) / kHundredthsOfPercent;
+    properties[propertyOf(stage)] += static_cast<float>(stage.number(ArtifactColumn::Value)) / kWhole;
   }
 }
 

@@ -1,16 +1,16 @@
 // Equipment: what heroes wear, and how the player improves it.
 //
 // There are ten kinds of equipment. The lead hero can wear one piece of each kind, and partners one piece of each of
-// the first four kinds. Some pieces are only for one character class. Every piece has a level, but heroes can wear it
-// ten levels earlier.
+// the first four kinds. Some pieces are only for one character class. Every piece has a level, and heroes can wear it
+// as soon as they are only ten levels below.
 //
 // The player can improve a piece in these ways:
 // - An enhancement raises its main properties, for silver and stones.
-// - Reforging draws its random properties anew, for silver.
+// - Reforging draws its *stats* anew, for silver. These are random increases of the wearer's four attributes.
 // - A rank-up turns it into the next better piece, for materials. The new piece keeps the gems, the enhancements and
 //   everything else that the player has done to the old one.
-// - A best enhancement adds a bonus to one of three properties, for silver and essences. There are four grades of it.
-//   The piece must have level 40 or more.
+// - A *best enhancement* is a further bonus for one of three properties, in one of four grades. It costs silver and
+//   essences, and the piece must have level 40 or more.
 //
 // Gems, divine attributes and the mount have files of their own.
 #include "peer/areas/Equipment.h"
@@ -51,7 +51,7 @@ enum EquipmentRequest : uint8_t {
 
 // A request to put a piece on a hero, or to take it off.
 struct WearingRequest {
-  uint16_t kind;     // the piece's kind and the hero's slot, from 1
+  uint16_t kind;     // kind of equipment, also the slot
   bool isTakingOff;  // false for putting on
   Hero* hero;        // null if the player doesn't own him
   Equipment* piece;  // null if the player doesn't own it
@@ -75,8 +75,11 @@ Equipment* findWornPiece(const World& world, Role& role, const Hero& hero, int k
   return piece == role.equipment.end() ? nullptr : &*piece;
 }
 
-// Returns whether the hero has the requested slot, and can wear the piece there. If not, his level is too low: clients
-// only offer pieces of the right kind and for his character class.
+// Reason with which the server refuses a piece that a hero can't wear. Clients only offer pieces of the right kind and
+// for the hero's character class, so only his level can be too low.
+constexpr Refusal kCannotWear = Refusal::LevelTooLow;
+
+// Returns whether the hero has a slot for the requested kind, and can wear the piece there.
 bool canPutOn(const Session& session, const WearingRequest& wearing) {
   constexpr int kAnyClass = 4;
   if (!wearing.hero || !wearing.piece) return false;
@@ -93,8 +96,8 @@ bool canPutOn(const Session& session, const WearingRequest& wearing) {
   return hasSlot && isKindCorrect && isClassCorrect && isLevelReached;
 }
 
-// Puts the piece on the hero. Takes off his former piece of this kind and returns it, or returns null if there was
-// none. If the new piece belonged to another hero until now, sends the properties of that hero.
+// Puts the piece on the hero, in place of his former piece of this kind. Returns the former piece, or null if he had
+// none. If another hero has worn the new piece until now, also sends the new properties of that hero.
 Equipment* putOn(Session& session, const WearingRequest& wearing) {
   Role& role = *session.role;
   Equipment& piece = *wearing.piece;
@@ -108,10 +111,10 @@ Equipment* putOn(Session& session, const WearingRequest& wearing) {
   return formerPiece;
 }
 
-constexpr int16_t kTakenOff = -1;  // instead of a slot
+constexpr int16_t kTakenOff = -1;  // replaces the slot in replies
 
-// Sends the hero's new properties, and the reply to PutOnOrTakeOff. `newSlot` is the slot where the piece is now, or
-// kTakenOff.
+// Sends the hero's new properties, and then the reply to PutOnOrTakeOff. `newSlot` is the slot in which he wears the
+// piece now, or kTakenOff.
 void sendNewSlot(Session& session, const WearingRequest& wearing, int16_t newSlot) {
   const auto kind = static_cast<uint8_t>(wearing.kind);
   sendHeroProperties(session, *wearing.hero);
@@ -128,17 +131,17 @@ void takeOff(Session& session, const WearingRequest& wearing) {
 void putOnOrTakeOff(Session& session, Reader& request) {
   const WearingRequest wearing = readWearingRequest(*session.role, request);
   if (wearing.isTakingOff) return takeOff(session, wearing);
-  if (!canPutOn(session, wearing)) return session.refuse(Refusal::LevelTooLow);
+  if (!canPutOn(session, wearing)) return session.refuse(kCannotWear);
   putOn(session, wearing);
   sendNewSlot(session, wearing, static_cast<int16_t>(wearing.kind));
 }
 
-// Puts a piece on a hero, and moves the gems of his former piece to it. The new piece must have all gem slots open, and
-// no gems of its own.
+// Puts a piece on a hero, and moves the gems of his former piece to it. So the new piece must have all gem slots open,
+// and no gems of its own.
 void putOnAndMoveGems(Session& session, Reader& request) {
   constexpr int kAllGemSlots = 4;
   const WearingRequest wearing = readWearingRequest(*session.role, request);
-  if (!canPutOn(session, wearing)) return session.refuse(Refusal::LevelTooLow);
+  if (!canPutOn(session, wearing)) return session.refuse(kCannotWear);
 
   Equipment& piece = *wearing.piece;
   if (piece.hasGems() || piece.holes < kAllGemSlots) return session.refuse(Refusal::NotPossible);
@@ -160,14 +163,15 @@ void putOnAndMoveGems(Session& session, Reader& request) {
 
 // --- Enhancement and reforging ---
 
-// Returns the silver that the next enhancement of a piece usually costs. The client computes the same price, so don't
-// change the formula only here.
+// Returns the silver that the next enhancement of a piece costs without the bonus of the day. `enhancement` is the
+// piece's present level of enhancement. The client has the same formula, so don't change it only here.
 uint32_t enhancementPrice(const Row& pieceRow, int enhancement) {
   constexpr int64_t kKindFactors[] = {0, 4, 2, 1, 1, 1, 2, 2, 1, 2, 2};  // the index is the kind of equipment
   const int64_t kindFactor = kKindFactors[std::clamp(pieceRow.number(EquipmentColumn::Type), 0, 10)];
   const int64_t quality = pieceRow.number(EquipmentColumn::Quality);
   const int64_t pieceLevel = pieceRow.number(EquipmentColumn::LevelLimit);
 
+  // The price grows with each enhancement, and more quickly after every fifth one.
   const int64_t growth = (enhancement / 5 + 1) * enhancement;
   const int64_t growingPrice = pieceLevel ? 400 * pieceLevel * (growth + 1) : 2000 * growth;
   return static_cast<uint32_t>((6000 + growingPrice) * kindFactor * quality / 50);
@@ -182,14 +186,14 @@ void enhance(Session& session, Reader& request) {
 
   const Row& row = equipmentRow(session.world, *piece);
   const uint16_t stone = idAt(row, EquipmentColumn::EnhanceItem);
-  const uint32_t usualPrice = enhancementPrice(row, piece->enhancement);
-  const uint32_t stoneCount = usualPrice / 2000 * 10 + 1;  // ten per 2000 silver, plus one
+  const uint32_t fullPrice = enhancementPrice(row, piece->enhancement);
+  const uint32_t stoneCount = fullPrice / 2000 * 10 + 1;
 
-  // The bonus of the day lowers the price in silver, but not the number of stones.
-  const auto priceDivisor = static_cast<uint32_t>(dayBonusFactor(session.world, role, DayBonus::Enhancement));
+  // The bonus of the day divides the price in silver, but not the number of stones.
+  const auto bonusDivisor = static_cast<uint32_t>(dayBonusFactor(session.world, role, DayBonus::Enhancement));
   Transaction transaction(session);
   transaction.require(piece->enhancement < row.number(EquipmentColumn::MaxEnhanceLevel), Refusal::NotPossible)
-      .addCost(silver(usualPrice / priceDivisor))
+      .addCost(silver(fullPrice / bonusDivisor))
       .addCost(item(stone, stoneCount));
   if (!transaction.commit()) return;
 
@@ -200,6 +204,7 @@ void enhance(Session& session, Reader& request) {
   session.send(4, Enhance, Body().u64(piece->uid).u16(piece->enhancement).u64(stonePile).u32(role.countOf(stone)));
 }
 
+// Draws the stats of a piece anew.
 void reforge(Session& session, Reader& request) {
   request.u8();  // always 0
   Role& role = *session.role;
@@ -208,8 +213,9 @@ void reforge(Session& session, Reader& request) {
 
   const Row& row = equipmentRow(session.world, *piece);
   const int price = row.number(EquipmentColumn::ReforgePrice);
+  const bool canReforge = price > 0;
   Transaction transaction(session);
-  transaction.require(price > 0, Refusal::NotPossible).addCost(silver(static_cast<uint32_t>(price)));
+  transaction.require(canReforge, Refusal::NotPossible).addCost(silver(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
 
   Body stats;
@@ -224,12 +230,13 @@ void reforge(Session& session, Reader& request) {
 
 // --- Rank-up ---
 
-// EquipEvolution, by equipment id: the five materials of a rank-up, with three columns each.
+// EquipEvolution, by equipment id: the recipe of a rank-up. It has five materials, with three columns each.
 namespace RankUpColumn {
 enum : size_t { Material = 2, Count = 3, MaterialWidth = 3 };
 }
 constexpr size_t kMaterials = 5;
 
+// Adds the materials of a recipe to the costs.
 void addMaterials(Transaction& transaction, const Row& recipe) {
   for (size_t i = 0; i < kMaterials; ++i) {
     const size_t offset = RankUpColumn::MaterialWidth * i;
@@ -239,21 +246,22 @@ void addMaterials(Transaction& transaction, const Row& recipe) {
   }
 }
 
-// Replaces a piece by the piece of the next rank, which has a new unique id.
+// Replaces a piece by the piece of the next rank. The new piece has a new unique id, but keeps the wearer, the stats
+// and all improvements of the old one.
 Equipment& replaceByNextRank(World& world, Role& role, uint64_t oldUid, uint16_t nextId) {
   const Equipment oldPiece = *find(role.equipment, oldUid);
   std::erase_if(role.equipment, [oldUid](const Equipment& piece) { return piece.uid == oldUid; });
 
   Equipment& newPiece = addEquipment(world, role, nextId, world.random);
   const uint64_t newUid = newPiece.uid;
-  newPiece = oldPiece;  // takes over all improvements
+  newPiece = oldPiece;
   newPiece.uid = newUid;
   newPiece.id = nextId;
   setMainValues(world, newPiece);
   return newPiece;
 }
 
-// A pile of items that the client expects to shrink.
+// A pile from which the client expects to pay materials. The reply contains the number of remaining items.
 struct MaterialPile {
   uint64_t uid;
   uint16_t itemId;  // 0 if the player has no such pile
@@ -263,13 +271,14 @@ std::vector<MaterialPile> readMaterialPiles(const Role& role, Reader& request, i
   std::vector<MaterialPile> piles;
   for (int i = 0; i < count; ++i) {
     const uint64_t uid = request.u64();
-    request.u16();  // number of used items, which the server takes from its table
+    request.u16();  // number of used items; the recipe has it, too
     const Item* pile = find(role.items, uid);
     piles.push_back({.uid = uid, .itemId = pile ? pile->id : uint16_t{0}});
   }
   return piles;
 }
 
+// Turns a piece into the piece of the next rank.
 void rankUp(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -298,31 +307,29 @@ void rankUp(Session& session, Reader& request) {
 
 // --- Best enhancement ---
 
-// UtmostStrengthen: the best enhancements. Each row is for one kind of equipment and one property. It has the bonus and
-// the price of every grade, with three columns for each grade.
+// UtmostStrengthen: the best enhancements. Each row is for one kind of equipment and one property. It has three columns
+// for each grade: the bonus, and the price in essences and in silver.
 namespace BestColumn {
 enum : size_t { Kind = 1, Property = 2, Bonus = 5, Essences = 6, Silver = 7, GradeWidth = 3 };
 }
 
-// One grade of a best enhancement.
+// One grade of a best enhancement: the points that it adds to the property, and its price.
 struct BestGrade {
-  uint32_t bonus;  // added to the property
-
-  // The price.
+  uint32_t bonus;
   uint32_t essences;
   uint32_t silver;
 };
 
-// Returns a grade, counted from 1.
-BestGrade bestGrade(const Row& row, uint8_t number) {
-  const size_t offset = BestColumn::GradeWidth * (number - 1u);
+// Returns a grade from a row of UtmostStrengthen. Grades are numbered from 1.
+BestGrade bestGrade(const Row& row, uint8_t grade) {
+  const size_t offset = BestColumn::GradeWidth * (grade - 1u);
   return {.bonus = amountAt(row, BestColumn::Bonus + offset),
           .essences = amountAt(row, BestColumn::Essences + offset),
           .silver = amountAt(row, BestColumn::Silver + offset)};
 }
 
-// Returns the row of the best enhancement that adds to this property of the piece. Returns null if there is none for
-// this kind of equipment.
+// Returns the row of the best enhancement for a piece and a property. Returns null if this kind of equipment has none
+// for the property.
 const Row* findBestEnhancement(const World& world, const Equipment& piece, uint8_t property) {
   const int kind = equipmentRow(world, piece).number(EquipmentColumn::Type);
   const Table& rows = world.tables["UtmostStrengthen"];
@@ -332,7 +339,7 @@ const Row* findBestEnhancement(const World& world, const Equipment& piece, uint8
   return row == rows.end() ? nullptr : &*row;
 }
 
-// Gives a piece a best enhancement. If the piece has one already, the new one must have a higher grade, or the same
+// Gives a piece a best enhancement. It replaces the piece's former one, so it must have a higher grade, or the same
 // grade for another property.
 void enhanceToBest(Session& session, Reader& request) {
   constexpr uint16_t kEssence = 1200;
@@ -363,15 +370,16 @@ void enhanceToBest(Session& session, Reader& request) {
 
 void addBestEnhancement(const World& world, const Equipment& piece, Properties& properties) {
   const auto [property, grade] = piece.best;
-  if (grade == 0) return;
+  const bool hasBestEnhancement = grade != 0;
+  if (!hasBestEnhancement) return;
   const Row* row = findBestEnhancement(world, piece, property);
   if (row) properties[property] += static_cast<float>(bestGrade(*row, grade).bonus);
 }
 
 // --- Bonuses for equipment sets ---
 
-// EquipmentSuit: the three bonuses of an equipment set, with two columns each. The first column has the number of worn
-// pieces that the bonus requires, and the second one a text such as "7,300": 300 points for property 7.
+// EquipmentSuit: the three bonuses of an equipment set, with two columns each. The first column has the number of
+// pieces that a hero must wear for the bonus. The second one has a text such as "7,300": 300 points for property 7.
 namespace SetColumn {
 enum : size_t { RequiredPieces = 3, Bonus = 4, BonusWidth = 2 };
 }
@@ -391,25 +399,28 @@ void addSetBonuses(const World& world, const Role& role, const Hero& hero, Prope
       if (requiredPieces == 0 || pieceCount < requiredPieces) continue;
 
       const std::string& bonus = row.text(SetColumn::Bonus + offset);
+      const size_t property = std::stoul(bonus);  // reads up to the comma
       const std::string points = bonus.substr(bonus.find(',') + 1);
-      properties[std::stoul(bonus)] += std::stof(points);
+      properties[property] += std::stof(points);
     }
   }
 }
 
 // --- Affinities ---
 
-// Columns of an affinity, counted from the first column of its group in HeroEquipGattai.
+// HeroEquipGattai, by hero: his affinities, with a group of columns for each. These are the offsets in such a group.
 namespace AffinityOffset {
 enum : size_t { Pieces = 0, Property = 5, Percent = 6, GroupWidth = 8 };
 }
 
-// A hero's affinity for a piece of equipment: it adds some percent more to one of his properties.
+// A hero's affinity for a piece of equipment: a further bonus for one property while he wears the piece. The piece has
+// a value for this property, and the bonus is a percentage of it.
 struct Affinity {
   size_t property;
   int percent;
 };
 
+// Returns the hero's affinity for a piece, or nothing if he has none.
 std::optional<Affinity> findAffinity(const World& world, const Hero& hero, const Equipment& piece) {
   constexpr size_t kPieces = 5;
   const Row& row = world.tables["HeroEquipGattai"][hero.id];
@@ -422,19 +433,19 @@ std::optional<Affinity> findAffinity(const World& world, const Hero& hero, const
   return {};
 }
 
-// Returns the value to which the percentage of an affinity refers, in hundredths of a point. It grows with each
-// enhancement of the piece. Returns nothing if pieces have no such value for this property.
+// Returns the value of a piece from which the bonus of an affinity is computed, in hundredths of a point. It grows with
+// each enhancement of the piece. Returns nothing for a property without such a value.
 std::optional<int> affinityBaseValue(const World& world, const Equipment& piece, size_t property) {
-  // The only properties with such values. Each has two columns.
-  constexpr size_t kStamina = 3;
-  constexpr std::array<size_t, 3> kProperties = {kStamina, Properties::Energy, Properties::LowAttack};
+  // EquipBaseData has values for these properties only, in this order and with two columns each.
+  constexpr std::array<size_t, 3> kProperties = {Properties::Stamina, Properties::Energy, Properties::LowAttack};
   enum : size_t { Value = 0, GrowthPerEnhancement = 1, Width = 2 };
 
   const auto found = std::ranges::find(kProperties, property);
   if (found == kProperties.end()) return {};
 
+  const auto index = static_cast<size_t>(found - kProperties.begin());
+  const size_t column = EquipmentColumn::AffinityValues + Width * index;
   const Row& row = equipmentRow(world, piece);
-  const size_t column = EquipmentColumn::AffinityValues + Width * static_cast<size_t>(found - kProperties.begin());
   return row.number(column + Value) + row.number(column + GrowthPerEnhancement) * piece.enhancement;
 }
 
@@ -444,8 +455,8 @@ void addAffinityBonus(const World& world, const Hero& hero, const Equipment& pie
   const std::optional<int> hundredths = affinityBaseValue(world, piece, affinity->property);
   if (!hundredths) return;
 
-  constexpr float kHundredthsOfPercent = 10000;
-  const float bonus = static_cast<float>(*hundredths * affinity->percent) / kHundredthsOfPercent;
+  // Both factors are hundredths: one of a point, and the other of the piece's value.
+  const float bonus = static_cast<float>(*hundredths * affinity->percent) / (100 * 100);
   properties[affinity->property] += bonus;
 
   // The table names only the lowest damage of an attack, but the highest damage rises with it.
@@ -454,8 +465,8 @@ void addAffinityBonus(const World& world, const Hero& hero, const Equipment& pie
 
 // --- All effects on the wearer's properties ---
 
-void addRandomProperties(const Equipment& piece, Properties& properties) {
-  // The stats of a piece belong to the four attributes, which are the first properties.
+void addStats(const Equipment& piece, Properties& properties) {
+  // The stats are increases of the four attributes, which are the first properties.
   for (size_t attribute = 0; attribute < piece.stats.size(); ++attribute) {
     properties[attribute] += static_cast<float>(piece.stats[attribute]);
   }
@@ -463,7 +474,7 @@ void addRandomProperties(const Equipment& piece, Properties& properties) {
 
 void addMainProperties(const Equipment& piece, Properties& properties) {
   for (const auto& [property, value] : piece.main) {
-    // Many pieces have only one main property. Then the other one is 0.
+    // Many pieces have only one main property. The other one is 0, which doesn't stand for the strength here.
     const bool isValid = property != 0 && property < properties.size();
     if (isValid) properties[property] += static_cast<float>(value);
   }
@@ -475,7 +486,7 @@ void addEquipmentProperties(const World& world, const Role& role, const Hero& he
   for (const Equipment& piece : role.equipment) {
     if (piece.wearer != hero.uid) continue;
     addAffinityBonus(world, hero, piece, properties);
-    addRandomProperties(piece, properties);
+    addStats(piece, properties);
     addGemBonuses(world, piece, properties);
     addMainProperties(piece, properties);
     addBestEnhancement(world, piece, properties);

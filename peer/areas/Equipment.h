@@ -4,11 +4,11 @@
 
 namespace peer {
 
-// Returns the row of EquipBaseData that describes a piece of equipment.
+// Returns a piece's row in EquipBaseData.
 const Row& equipmentRow(const World& world, const Equipment& piece);
 
 // Sends the properties of the hero who wears the piece. Does nothing if nobody wears it. Call this after each change of
-// a piece, because it changes the wearer's properties.
+// a piece, because the wearer's properties depend on it.
 void sendWearerProperties(Session& session, const Equipment& piece);
 
 }  // namespace peer

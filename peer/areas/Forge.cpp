@@ -7,8 +7,9 @@
 // The forge makes new things for smelting points:
 // - There is always one offer, a gem or a piece of equipment. The player can *refresh* it, which means that another
 //   offer takes its place: twice a day for free, and then for ingots.
-// - He can choose from some divine pieces for his character class and level. Nothing else in the game gives him such
-//   pieces. Each requires a number of forge points, which he gets in duels and from the world boss, and doesn't lose.
+// - He can choose from some *divine* pieces for his character class and level, which have special attributes. Nothing
+//   else in the game gives him such pieces. Each requires a number of forge points, which he gets in duels and from the
+//   world boss. Forging doesn't use them up.
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Fight.h"
@@ -22,35 +23,35 @@
 namespace peer {
 namespace {
 
-// Sub ids of requests, and of their replies. UseForge is also the request to refresh the offer. Then the only reply is
-// ViewForge, which has the new offer.
+// Sub ids of requests, and of their replies. A request with UseForge either forges the offer or refreshes it. ViewForge
+// is the sub id of each message with an offer, and so the reply to a refresh.
 enum EquipmentRequest : uint8_t { Smelt = 7, ForgeDivine = 10, UseForge = 11, ViewForge = 12 };
 
-// The ordinary gems. There are four families, numbered from 0. The level also counts from 0.
-constexpr int kGemFamilies = 4;
+// Returns the item id of an ordinary gem. Families and levels are numbered from 0.
 constexpr int ordinaryGemId(int family, int level) { return 700 + 10 * family + level; }
+constexpr int kGemFamilies = 4;
 
-// The forge's offer to a player.
+// The forge's offer to a player, and how often he has refreshed it.
 struct Forge {
   static constexpr const char* kName = "forge";
-  int refreshes = 0;  // today
+  int refreshes = 0;  // today's refreshes
 
-  // The offer.
+  // The offered thing.
   int kind = 0;                    // Thing::Item or Thing::Equipment
   int id = 0;                      // table row, or 0 before the first offer
-  std::array<int32_t, 4> stats{};  // random properties of a piece of equipment
+  std::array<int32_t, 4> stats{};  // stats of a piece of equipment
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Forge, refreshes, kind, id, stats)
 };
 
 // --- The furnace ---
 
-// SmeltingBaseData
+// SmeltingBaseData: what the furnace makes of a piece. Each piece of equipment names one of the rows.
 namespace SmeltingColumn {
 enum : size_t { Points = 6 };
 }
 
-// Returns the smelting points that the player gets today for a piece of equipment.
+// Returns the smelting points that the player gets for a piece of equipment today, with his bonuses.
 uint32_t smeltingPointsFor(const World& world, const Role& role, int equipmentId) {
   constexpr int kVipLevelWithBonus = 5;
   const int smeltId = world.tables["EquipBaseData"][equipmentId].number(EquipmentColumn::SmeltId);
@@ -60,7 +61,7 @@ uint32_t smeltingPointsFor(const World& world, const Role& role, int equipmentId
   return static_cast<uint32_t>(hasVipBonus ? pointsToday * 3 / 2 : pointsToday);
 }
 
-// Gives the player a gem by chance. Each smelted piece adds a sixth to the chance, so six pieces always bring one.
+// Gives the player a gem by chance. Each smelted piece adds a sixth to the chance, so six pieces always bring a gem.
 void giveGemByChance(Session& session, int smeltedPieces) {
   constexpr int kPiecesForCertainGem = 6;
   Random& random = session.world.random;
@@ -69,6 +70,7 @@ void giveGemByChance(Session& session, int smeltedPieces) {
   if (isLucky) sendGains(session, give(session.world, *session.role, item(gemId)));
 }
 
+// Turns pieces of equipment into smelting points and stones.
 void smelt(Session& session, Reader& request) {
   constexpr uint16_t kStone = 502;
   constexpr int kMaxPieces = 6;
@@ -95,6 +97,7 @@ void smelt(Session& session, Reader& request) {
   transaction.addReward({Thing::SmeltingPoints, 0, points});
   if (!transaction.commit()) return;
 
+  // The stones aren't a reward of the transaction, because the reply has a list of its own for them.
   role.countAction(DailyAction::Smelting, pieceCount);
   const std::vector<Gain> stones = give(world, role, item(kStone, stoneCount));
   giveGemByChance(session, pieceCount);
@@ -109,13 +112,14 @@ void smelt(Session& session, Reader& request) {
                    .u8(static_cast<uint8_t>(stones.size()))
                    .raw(stoneRecords.bytes()));
 
-  // The client adds the points itself when it receives the reply, so the balance must come after it.
+  // When the client receives the reply, it adds the points itself. The correct balance must follow after the reply, so
+  // that the points don't count twice.
   sendPoints(session);
 }
 
 // --- The offer of the forge ---
 
-// Returns the record of a new piece for the replies of the forge.
+// Returns the record of a forged piece, as the replies of the forge contain it.
 Body forgedPieceRecord(const Equipment& piece) {
   Body body;
   body.u32(piece.id).u64(piece.uid);
@@ -131,9 +135,9 @@ uint32_t offerPrice(const World& world, const Forge& forge) {
   return amountAt(world.tables["EquipBaseData"][forge.id], EquipmentColumn::ForgePrice);
 }
 
-// Returns whether the offer makes sense for the player. Gems always do. A piece of equipment must have a level at which
-// he can wear it, and must not be much worse than those that he finds in battles. Besides, he must not get more points
-// for smelting it than it costs, even with today's bonuses.
+// Returns whether an offer is useful for the player. Gems always are. A piece of equipment must have a level at which
+// he can wear it, and must not be much worse than those that he finds in battles. Besides, it must cost more points
+// than he would get for smelting it, even with today's bonuses. Otherwise, he could make points from nothing.
 bool isWorthOffering(const World& world, const Role& role, const Forge& forge) {
   if (forge.kind == Thing::Item) return true;
   const bool canWear = requiredLevel(world.tables["EquipBaseData"][forge.id]) <= role.level;
@@ -141,14 +145,14 @@ bool isWorthOffering(const World& world, const Role& role, const Forge& forge) {
   return smeltingPointsFor(world, role, forge.id) < offerPrice(world, forge);
 }
 
-// Draws the kind and the id of an offer. A third of the offers are pieces of equipment, and the others are gems.
+// Draws the kind and the id of an offer: a piece of equipment with a chance of a third, and otherwise a gem.
 void drawThing(Random& random, Forge& forge) {
   const bool isPiece = random.between(1, 3) == 1;
   if (isPiece) {
     const int equipmentKind = random.between(1, 10);
     const int quality = random.between(2, 6);
     forge.kind = Thing::Equipment;
-    forge.id = 100 * equipmentKind + quality;  // how the ids of ordinary pieces are made up
+    forge.id = 100 * equipmentKind + quality;  // id of an ordinary piece
   } else {
     const int family = random.between(0, kGemFamilies - 1);
     const int level = random.between(0, 1);
@@ -187,13 +191,14 @@ void sendOffer(Session& session) {
   session.send(4, ViewForge, body);
 }
 
+// Sends the offer. The first offer is only drawn when the player looks at the forge.
 void viewForge(Session& session, Reader&) {
   const bool hasOffer = session.role->state<Forge>().id != 0;
   if (!hasOffer) drawOffer(session);
   sendOffer(session);
 }
 
-// Takes the price of a refresh. Returns false if the player was refused.
+// Takes the price of a refresh. Returns false if the request was refused.
 bool payForRefresh(Session& session) {
   constexpr int kFreeRefreshesPerDay = 2;
   constexpr uint32_t kPrice = 20;  // ingots
@@ -208,7 +213,7 @@ bool payForRefresh(Session& session) {
   return true;
 }
 
-// Sells the offered thing to the player. Returns false if he was refused.
+// Gives the offered thing to the player for smelting points. Returns false if the request was refused.
 bool forgeOffer(Session& session) {
   Role& role = *session.role;
   const Forge& forge = role.state<Forge>();
@@ -232,17 +237,17 @@ bool forgeOffer(Session& session) {
     reply.raw(rewardRecord(forged).bytes());
   } else {
     Equipment& piece = *find(role.equipment, forged.uid);
-    piece.stats = forge.stats;  // the player has seen them in the offer
+    piece.stats = forge.stats;  // those that the offer has shown
     reply.raw(forgedPieceRecord(piece).bytes());
   }
   session.send(4, UseForge, reply);
   return true;
 }
 
-// Forges the offer, or only refreshes it. In both cases, the player then gets a new offer.
+// Forges the offer, or only refreshes it. In both cases, a new offer takes its place.
 void useForge(Session& session, Reader& request) {
   constexpr uint8_t kRefresh = 2;
-  request.u8();  // the player's level
+  request.u8();  // player's level
   const uint8_t action = request.u8();
   const bool isDone = action == kRefresh ? payForRefresh(session) : forgeOffer(session);
   if (!isDone) return;
@@ -259,7 +264,8 @@ constexpr size_t kColumnsPerDivineOffer = 3;
 // Returns the row with the divine pieces for a character class at a player level. Returns null if there are none for
 // such a low level.
 const Row* findDivineOffers(const World& world, int characterClass, int level) {
-  // Each class has several rows, sorted by the level from which they apply. So the last suitable one counts.
+  // Each class has several rows, sorted by the level from which they apply. So the last row with a low enough level
+  // counts.
   const Row* offers = nullptr;
   for (const Row& row : world.tables["SpecialbuildBaseData"]) {
     const bool isForClass = row.number(DivineForgeColumn::Race) == characterClass;
@@ -268,6 +274,7 @@ const Row* findDivineOffers(const World& world, int characterClass, int level) {
   return offers;
 }
 
+// Forges a divine piece that the player has chosen.
 void forgeDivine(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
@@ -275,7 +282,8 @@ void forgeDivine(Session& session, Reader& request) {
   const uint8_t levelSeen = request.u8();
   const size_t index = request.u16();
 
-  // If the player has reached another level in the meantime, he may have chosen from other pieces.
+  // The player has chosen from the pieces for the level in the request. If he has reached a higher level in the
+  // meantime, the same index can stand for another piece.
   const Row* offers = findDivineOffers(world, role.race, role.level);
   const bool hasSeenOffers = offers == findDivineOffers(world, characterClassSeen, levelSeen);
   if (!offers || !hasSeenOffers || index >= kDivineOffers) return session.refuse(Refusal::NotPossible);

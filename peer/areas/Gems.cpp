@@ -1,7 +1,7 @@
 // Gems, which the player sets in pieces of equipment to raise the wearer's properties.
 //
 // A piece has up to four gem slots. The player opens them one after another: the first one for silver, and each of the
-// others for a tool. He can take gems out again. All gems in a piece must belong to different families.
+// others for an item, its *tool*. He can take gems out again. All gems in a piece must belong to different families.
 //
 // Three equal gems can be merged into one gem of the next level. A gem of the highest ordinary level can be advanced to
 // one of four special gems, for silver and a material.
@@ -27,12 +27,14 @@ enum GemRequest : uint8_t { MergeGems = 1, AdvanceGem = 2 };
 
 // --- Gem slots ---
 
-// Returns the price of a piece's next gem slot. `openSlots` is the number of slots that are open already.
+// Returns the price of a piece's next gem slot: silver for the first slot, and also for a later slot without a tool in
+// the table. `openSlots` is the number of slots that are open already.
 Thing nextSlotPrice(const Row& pieceRow, int openSlots) {
-  const bool isFirstSlot = openSlots == 0;
-  const uint16_t tool = isFirstSlot ? uint16_t{0} : idAt(pieceRow, EquipmentColumn::HoleItems + openSlots - 1);
-  if (tool != 0) return item(tool);
-  return silver(amountAt(pieceRow, EquipmentColumn::FirstHolePrice));
+  const Thing firstSlotPrice = silver(amountAt(pieceRow, EquipmentColumn::FirstHolePrice));
+  if (openSlots == 0) return firstSlotPrice;
+
+  const uint16_t tool = idAt(pieceRow, EquipmentColumn::HoleItems + openSlots - 1);
+  return tool != 0 ? item(tool) : firstSlotPrice;
 }
 
 void openGemSlot(Session& session, Reader& request) {
@@ -54,8 +56,8 @@ void openGemSlot(Session& session, Reader& request) {
   transaction.sendBalances();
   Body reply;
   reply.u16(slotNumber);
-  const bool hasCostTool = slotNumber > 1;
-  if (hasCostTool) reply.u64(toolPile).u32(session.role->countOf(price.id));
+  const bool costsTool = slotNumber > 1;
+  if (costsTool) reply.u64(toolPile).u32(session.role->countOf(price.id));
   session.send(4, OpenGemSlot, reply);
 }
 
@@ -103,14 +105,20 @@ void removeGem(Session& session, Reader& request) {
 
 // --- Merging and advancing ---
 
-// Merges equal gems into better ones. All of them can come from the bag, and then the better ones go there, too. But
-// one of them can also come from a slot of a piece. Then the better gem replaces it, and clients request only one merge
-// at a time.
+// Returns the silver that merges cost. `recipe` is the row of the used gems in the table Gem.
+uint32_t mergePrice(const Row& recipe, uint32_t merges) {
+  constexpr uint32_t kBasePrice = 10000;
+  const uint32_t factor = amountAt(recipe, GemColumn::CostFactor);
+  return kBasePrice * merges * factor * factor;
+}
+
+// Merges equal gems from the bag into better ones, which also go to the bag. But one of the equal gems can be in a slot
+// of a piece instead. Then the better gem takes this slot, and clients request only a single merge.
 void mergeGems(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
   const uint64_t pileUid = request.u64();
-  const uint32_t gemCount = request.u32();  // number of gems to use up
+  const uint32_t gemCount = request.u32();  // includes the gem in a slot
   Equipment* piece = find(role.equipment, request.u64());
   const uint8_t slot = request.u8();
   const Item* pile = find(role.items, pileUid);
@@ -125,17 +133,15 @@ void mergeGems(Session& session, Reader& request) {
   const bool isSlotValid = !piece || isGemInSlot;
   const uint32_t countFromBag = isGemInSlot ? gemCount - 1 : gemCount;
 
-  constexpr uint32_t kBasePrice = 10000;  // silver
   const Row& recipe = world.tables["Gem"][gemId];
   const uint16_t betterGemId = idAt(recipe, GemColumn::Result);
-  const uint32_t costFactor = amountAt(recipe, GemColumn::CostFactor);
   Transaction transaction(session);
   transaction.require(isCountValid && isSlotValid, Refusal::NotPossible)
       .addCost(item(gemId, countFromBag))
-      .addCost(silver(kBasePrice * merges * costFactor * costFactor));
+      .addCost(silver(mergePrice(recipe, merges)));
   if (!transaction.commit()) return;
 
-  uint64_t betterPileUid = 0;
+  uint64_t betterPileUid = 0;  // stays 0 without a new gem in the bag
   if (isGemInSlot) {
     piece->gems[slot] = betterGemId;
     sendWearerProperties(session, *piece);
@@ -154,11 +160,12 @@ void mergeGems(Session& session, Reader& request) {
                    .u8(slot));
 }
 
-// gemUpData: the gems that can be advanced, the special gems that each of them can become, and the price.
+// gemUpData: the gems that can be advanced. Each row has the special gems that a gem can become, and the price.
 namespace AdvanceColumn {
 enum : size_t { Gem = 1, SpecialGems = 2, Material = 7, MaterialCount = 8, Silver = 11 };
 }
 
+// Turns a gem into a special gem, which the player chooses.
 void advanceGem(Session& session, Reader& request) {
   constexpr uint16_t kSpecialGems = 4;
   Role& role = *session.role;
@@ -175,7 +182,7 @@ void advanceGem(Session& session, Reader& request) {
 
   const uint16_t specialGemId = idAt(*recipe, AdvanceColumn::SpecialGems + choice - 1);
   const uint16_t materialId = idAt(*recipe, AdvanceColumn::Material);
-  const uint64_t materialPileUid = pileUidOf(role, materialId);
+  const uint64_t materialPileUid = pileUidOf(role, materialId);  // commit() removes an empty pile
   Transaction transaction(session);
   transaction.addCost(item(gemId))
       .addCost(item(materialId, amountAt(*recipe, AdvanceColumn::MaterialCount)))
@@ -212,6 +219,7 @@ void addGemBonuses(const World& world, const Equipment& piece, Properties& prope
     const int stateId = gemId ? world.tables["ItemBaseData"][gemId].number(ItemColumn::GemState) : 0;
     if (stateId == 0) continue;
 
+    // Each property has three columns. The first empty one ends the list.
     constexpr size_t kColumnsPerProperty = 3;
     const Row& state = world.tables["StateBaseData"][stateId];
     for (size_t offset = 0; state.number(StateColumn::Property + offset) != 0; offset += kColumnsPerProperty) {

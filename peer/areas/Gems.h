@@ -4,7 +4,7 @@
 
 namespace peer {
 
-// Adds the bonuses of the gems in a piece of equipment to its wearer's properties.
+// Adds the bonuses of a piece's gems to the properties of its wearer.
 void addGemBonuses(const World& world, const Equipment& piece, Properties& properties);
 
 }  // namespace peer

@@ -1,12 +1,13 @@
-// The heraldry exchange: players exchange heraldry, which they get from world bosses, for goods.
+// The heraldry exchange. Heraldry is a currency, which players get from world bosses and exchange for items.
 //
-// Most goods have a limit per day. The others can be had only once.
+// Most offers have a limit per day. The player can accept each of the others only once.
 #include <algorithm>
 #include <map>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
 
 namespace peer {
 namespace {
@@ -14,46 +15,45 @@ namespace {
 // Sub ids of main id 20.
 enum HeraldryMessage : uint8_t { ExchangeCounts = 1, Exchange = 2 };
 
-// The exchanges that a role has made.
+// The exchanges that a role has made: today for offers with a daily limit, and ever for the others.
 struct Exchanges {
   static constexpr const char* kName = "heraldryExchanges";
-  std::map<int, int> taken;  // number of exchanges, by id in HeraldryExchange
+  std::map<int, int> taken;  // number of exchanges, by offer
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Exchanges, taken)
 };
 
-// Sends how often the player has exchanged heraldry for each of the goods.
+// Sends how often the player has accepted each offer.
 void sendExchangeCounts(Session& session) {
-  constexpr int kGoodsInMessage = 24;
+  constexpr int kOffersInMessage = 24;  // the table has fewer
   auto& taken = session.role->state<Exchanges>().taken;
   Body body;
-  for (int id = 0; id < kGoodsInMessage; ++id) {
+  for (int id = 0; id < kOffersInMessage; ++id) {
     body.u8(static_cast<uint8_t>(taken[id]));
   }
   session.send(20, ExchangeCounts, body);
 }
 
+// Gives the player the items of an offer for heraldry, once or several times.
 void exchange(Session& session, Reader& request) {
   constexpr uint8_t kSuccess = 1;
   const uint8_t id = request.u8();
-  const uint8_t count = request.u8();
-  const Table& allGoods = session.world.tables["HeraldryExchange"];
-  const Row& goods = allGoods[id];
-  const uint32_t price = static_cast<uint32_t>(goods.number(HeraldryColumn::Price)) * count;
-  const uint32_t itemCount = static_cast<uint32_t>(goods.number(HeraldryColumn::Count)) * count;
-  const auto itemId = static_cast<uint16_t>(goods.number(HeraldryColumn::Item));
+  const uint8_t newExchanges = request.u8();
+  const Table& offers = session.world.tables["HeraldryExchange"];
+  const Row& offer = offers[id];
+  const uint32_t price = amountAt(offer, HeraldryColumn::Price) * newExchanges;
+  const uint32_t itemCount = amountAt(offer, HeraldryColumn::Count) * newExchanges;
 
-  // Goods without a daily limit can be had only once.
-  const int dailyLimit = goods.number(HeraldryColumn::Limit);
-  const int limit = dailyLimit > 0 ? dailyLimit : 1;
-  int& taken = session.role->state<Exchanges>().taken[id];
+  const int dailyLimit = offer.number(HeraldryColumn::Limit);
+  const int limit = dailyLimit > 0 ? dailyLimit : 1;  // without a daily limit, only once
+  int& exchangesSoFar = session.role->state<Exchanges>().taken[id];
   Transaction transaction(session);
-  transaction.require(allGoods.has(id) && count > 0, Refusal::NotPossible)
-      .require(taken + count <= limit, Refusal::DoneForToday)
+  transaction.require(offers.has(id) && newExchanges > 0, Refusal::NotPossible)
+      .require(exchangesSoFar + newExchanges <= limit, Refusal::DoneForToday)
       .addCost({.kind = Thing::Heraldry, .count = price})
-      .addReward(item(itemId, itemCount));
+      .addReward(item(idAt(offer, HeraldryColumn::Item), itemCount));
   if (!transaction.commit()) return;
 
-  taken += count;
+  exchangesSoFar += newExchanges;
   transaction.sendGainedThings();
   session.send(20, Exchange, Body().u8(kSuccess));
 }
@@ -61,12 +61,12 @@ void exchange(Session& session, Reader& request) {
 // Gives a new role enough heraldry for a first exchange.
 void onRoleCreated(World&, Role& role) { role.heraldry = 200; }
 
-// Forgets the exchanges of goods with a daily limit.
+// Forgets the exchanges of offers with a daily limit, so that the player can accept them again.
 void onDayStart(World& world, Role& role) {
-  const Table& allGoods = world.tables["HeraldryExchange"];
+  const Table& offers = world.tables["HeraldryExchange"];
   const auto hasDailyLimit = [&](const auto& exchange) {
     const int id = exchange.first;
-    return allGoods[id].number(HeraldryColumn::Limit) > 0;
+    return offers[id].number(HeraldryColumn::Limit) > 0;
   };
   std::erase_if(role.state<Exchanges>().taken, hasDailyLimit);
 }

@@ -1,12 +1,13 @@
 // The lineup, and the growth of single heroes.
 //
-// - The player can move partners within the lineup and into it. The lead hero always has the first slot.
+// - The player can move partners within the lineup, and from the reserve into it. The lead hero always has the first
+//   slot.
 // - An evolution raises a hero's potential, and often the highest level that his primordial spirit can reach. It costs
-//   materials. From VIP level 5 on, the player can pay ingots for missing ones.
+//   materials. From VIP level 5 on, the player can pay ingots for missing materials.
 // - The *primordial spirit* is a second level of each hero. The player raises it by feeding items to it.
 // - A breakthrough turns a hero into a hero of the next quality. It costs silver, stones and duplicates (other heroes
-//   with the same id), and sometimes fails.
-// - A power transfer gives the experience of some partners to another one. Those who give it disappear.
+//   with the same id). It sometimes fails, and the price is lost.
+// - A power transfer gives the experience of some partners to another partner, for silver. The givers disappear.
 #include <algorithm>
 #include <array>
 #include <utility>
@@ -31,26 +32,28 @@ const Row& heroRow(const World& world, const Hero& hero) { return world.tables["
 
 // --- The lineup ---
 
-// Moves a partner to a slot of the lineup. If there is another hero in this slot, the two change places.
+// Moves a partner to a slot of the lineup. The hero in this slot gets the partner's former slot, or goes to the reserve
+// if the partner comes from there.
 void moveInLineup(Session& session, Reader& request) {
   Role& role = *session.role;
-  request.i16();  // the hero's present slot, as the client knows it
-  const int16_t to = request.i16();
+  request.i16();  // the partner's former slot
+  const int16_t newSlot = request.i16();
   const uint64_t heroUid = request.u64();
 
+  // The lead hero can't leave slot 0.
   Hero* hero = find(role.heroes, heroUid);
   const bool isPartner = hero && hero->position != 0;
-  const bool isPartnerSlot = to > 0 && to < openLineupSlots(session.world, role.level);
+  const bool isPartnerSlot = newSlot > 0 && newSlot < openLineupSlots(session.world, role.level);
   if (!isPartner || !isPartnerSlot) return session.refuse(Refusal::NotPossible);
 
   const int requiredLevel = heroRow(session.world, *hero).number(HeroColumn::OpenLevel);
   if (requiredLevel > role.level) return session.refuse(Refusal::NotOpen);
 
-  const int16_t from = hero->position;
-  const auto heroInSlot = std::ranges::find(role.heroes, to, &Hero::position);
-  if (heroInSlot != role.heroes.end()) heroInSlot->position = from;
-  hero->position = to;
-  session.send(5, MoveInLineup, Body().i16(from).i16(to).u64(heroUid));
+  const int16_t formerSlot = hero->position;
+  const auto heroInNewSlot = std::ranges::find(role.heroes, newSlot, &Hero::position);
+  if (heroInNewSlot != role.heroes.end()) heroInNewSlot->position = formerSlot;
+  hero->position = newSlot;
+  session.send(5, MoveInLineup, Body().i16(formerSlot).i16(newSlot).u64(heroUid));
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
@@ -58,13 +61,14 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   record.set<uint8_t>(kOpenLineupSlots, static_cast<uint8_t>(openLineupSlots(world, role.level)));
 }
 
-// Sends everything here that depends on the player's level: the number of open slots, and all heroes without a level of
-// their own.
+// Sends what a new player level changes: the number of open lineup slots, and the heroes who always have the player's
+// level.
 void onLevelUp(Session& session) {
-  constexpr uint8_t kRefreshNumbers = 15, kLineup = 3;
+  constexpr uint8_t kPlayerNumbers = 15;  // sub id
+  constexpr uint8_t kLineupSlots = 3;     // kind of number
   const Role& role = *session.role;
   const auto openSlots = static_cast<uint8_t>(openLineupSlots(session.world, role.level));
-  session.send(2, kRefreshNumbers, Body().u8(kLineup).zeros(4).u8(openSlots));
+  session.send(2, kPlayerNumbers, Body().u8(kLineupSlots).zeros(4).u8(openSlots));
 
   for (const Hero& hero : role.heroes) {
     const bool hasPlayersLevel = hero.level == 0;
@@ -80,14 +84,17 @@ struct EvolutionMaterial {
   uint32_t ingotsPerItem;  // price of a missing item
 };
 
-// Returns the materials for an evolution. `evolutions` is the hero's row in HeroEvolution. `offset` is the number of
-// columns between the first evolution in the row and this one.
-std::vector<EvolutionMaterial> evolutionMaterials(const Row& evolutions, size_t offset) {
+// Returns the offset of the columns for the hero's next evolution. HeroEvolution has a group of columns for each
+// evolution, and HeroEvolutionColumn names those of the first one.
+size_t nextEvolutionOffset(const Hero& hero) { return HeroEvolutionColumn::StepWidth * hero.evolutions; }
+
+// Returns the materials for the hero's next evolution. `evolutions` is his row in HeroEvolution.
+std::vector<EvolutionMaterial> nextEvolutionMaterials(const Row& evolutions, const Hero& hero) {
   enum : size_t { Item = 0, Count = 1, Ingots = 2, Width = 3 };  // columns of a material
-  constexpr size_t kMaterials = (HeroEvolutionColumn::SpiritLimit - HeroEvolutionColumn::Materials) / Width;
+  constexpr size_t kMaterials = 5;
   std::vector<EvolutionMaterial> materials;
   for (size_t i = 0; i < kMaterials; ++i) {
-    const size_t column = HeroEvolutionColumn::Materials + offset + Width * i;
+    const size_t column = HeroEvolutionColumn::Materials + nextEvolutionOffset(hero) + Width * i;
     const EvolutionMaterial material{.itemId = idAt(evolutions, column + Item),
                                      .count = amountAt(evolutions, column + Count),
                                      .ingotsPerItem = amountAt(evolutions, column + Ingots)};
@@ -96,30 +103,20 @@ std::vector<EvolutionMaterial> evolutionMaterials(const Row& evolutions, size_t 
   return materials;
 }
 
-void evolve(Session& session, Reader& request) {
-  struct UsedPile {
-    uint64_t uid;
-    uint16_t itemId;
-  };
-  constexpr int kVipLevelForPaying = 5;
-  const World& world = session.world;
-  Role& role = *session.role;
-  request.u8();  // number of materials
-  Hero* hero = find(role.heroes, request.u64());
-  if (!hero) return session.refuse(Refusal::NotPossible);
+// A pile of items that pay for an evolution.
+struct UsedPile {
+  uint64_t uid;
+  uint16_t itemId;
+};
 
-  // If the client has named another number of evolutions, the player has seen another price.
-  const uint8_t evolutionsSeen = request.u8();
-  const bool hasSeenPrice = evolutionsSeen == hero->evolutions;
-  const int limit = heroRow(world, *hero).number(HeroColumn::EvolutionLimit);
-  if (!hasSeenPrice || hero->evolutions >= limit) return session.refuse(Refusal::NotPossible);
-
-  const Row& evolutions = world.tables["HeroEvolution"][hero->id];
-  const size_t offset = HeroEvolutionColumn::StepWidth * hero->evolutions;
-  Transaction transaction(session);
+// Adds the price of an evolution to the transaction: the materials, and ingots for those that the player lacks. Returns
+// the piles that this uses.
+std::vector<UsedPile> addEvolutionPrice(Transaction& transaction, const Role& role,
+                                        const std::vector<EvolutionMaterial>& materials) {
+  constexpr int kVipLevelForIngots = 5;
   std::vector<UsedPile> usedPiles;
   uint32_t ingotPrice = 0;
-  for (const EvolutionMaterial& material : evolutionMaterials(evolutions, offset)) {
+  for (const EvolutionMaterial& material : materials) {
     const uint32_t usedCount = std::min(role.countOf(material.itemId), material.count);
     const uint32_t missingCount = material.count - usedCount;
     ingotPrice += missingCount * material.ingotsPerItem;
@@ -128,12 +125,33 @@ void evolve(Session& session, Reader& request) {
     usedPiles.push_back({.uid = pileUidOf(role, material.itemId), .itemId = material.itemId});
   }
 
-  const bool mayPay = ingotPrice == 0 || role.vip >= kVipLevelForPaying;
+  const bool mayPay = ingotPrice == 0 || role.vip >= kVipLevelForIngots;
   transaction.require(mayPay, Refusal::VipTooLow).addCost(ingots(ingotPrice));
+  return usedPiles;
+}
+
+void evolve(Session& session, Reader& request) {
+  const World& world = session.world;
+  Role& role = *session.role;
+  request.u8();  // number of materials
+  Hero* hero = find(role.heroes, request.u64());
+  if (!hero) return session.refuse(Refusal::NotPossible);
+
+  // The price depends on the number of evolutions. If the client names another number, the player has seen another
+  // price.
+  const uint8_t evolutionsSeen = request.u8();
+  const bool hasSeenPrice = evolutionsSeen == hero->evolutions;
+  const int limit = heroRow(world, *hero).number(HeroColumn::EvolutionLimit);
+  if (!hasSeenPrice || hero->evolutions >= limit) return session.refuse(Refusal::NotPossible);
+
+  const Row& evolutions = world.tables["HeroEvolution"][hero->id];
+  Transaction transaction(session);
+  const std::vector<UsedPile> usedPiles =
+      addEvolutionPrice(transaction, role, nextEvolutionMaterials(evolutions, *hero));
   if (!transaction.commit()) return;
 
+  hero->potential += evolutions.number(HeroEvolutionColumn::Potential + nextEvolutionOffset(*hero));
   ++hero->evolutions;
-  hero->potential += evolutions.number(HeroEvolutionColumn::Potential + offset);
   transaction.sendBalances();
   Body reply;
   reply.u8(static_cast<uint8_t>(usedPiles.size())).u64(hero->uid).u8(static_cast<uint8_t>(hero->evolutions));
@@ -145,19 +163,20 @@ void evolve(Session& session, Reader& request) {
 
 // --- The primordial spirit ---
 
-// HeroAptitude, by level of the spirit, from 0: what one feeding costs, and the experience that the next level
-// requires.
+// HeroAptitude, by level of the spirit, from 0: the price of one feeding, and the experience for the next level.
 namespace SpiritLevelColumn {
 enum : size_t { Food = 1, FoodCount = 2, Experience = 3 };
 }
 
-// HeroAptitudeDetail, by hero: what the spirit adds to his four attributes, in hundredths of a point. For each level of
-// the spirit, there are four bonuses per point of experience, and four for completing the level.
+// HeroAptitudeDetail, by hero: what the spirit adds to his four attributes, in hundredths of a point. Each level of the
+// spirit has eight columns: what each point of experience adds to the four attributes, and what they gain when the
+// spirit completes the level.
 namespace SpiritBonusColumn {
 enum : size_t { PerExperience = 1, ForCompletion = 5, LevelWidth = 8 };
 }
 
-// Returns what the spirit adds to one of the hero's attributes.
+// Returns the points that the spirit adds to one of the hero's attributes. They are the sum for all of the spirit's
+// levels, from 0 to the present one.
 int spiritBonus(const World& world, const Hero& hero, size_t attribute) {
   const Table& levels = world.tables["HeroAptitude"];
   const Row& bonuses = world.tables["HeroAptitudeDetail"][hero.id];
@@ -168,18 +187,19 @@ int spiritBonus(const World& world, const Hero& hero, size_t attribute) {
   // The client cuts the sum to a whole number after each step, so this must happen here, too.
   int sum = 0;
   for (size_t level = 0; level <= hero.spiritLevel && level < levels.size(); ++level) {
+    // The spirit has completed the level before this one.
     if (level > 0) sum = static_cast<int>(sum + bonusAt(SpiritBonusColumn::ForCompletion, level - 1));
 
-    const bool isCompleted = level < hero.spiritLevel;
+    const bool isPresentLevel = level == hero.spiritLevel;
     const double experience =
-        isCompleted ? levels.at(level).number(SpiritLevelColumn::Experience) : hero.spiritExperience;
+        isPresentLevel ? hero.spiritExperience : levels.at(level).number(SpiritLevelColumn::Experience);
     sum = static_cast<int>(sum + bonusAt(SpiritBonusColumn::PerExperience, level) * experience);
   }
   return sum;
 }
 
 void addSpiritBonuses(const World& world, const Role&, const Hero& hero, Properties& properties) {
-  constexpr size_t kAttributes = 4;  // the first properties
+  constexpr size_t kAttributes = 4;  // they are the first properties
   for (size_t attribute = 0; attribute < kAttributes; ++attribute) {
     properties[attribute] += static_cast<float>(spiritBonus(world, hero, attribute));
   }
@@ -194,24 +214,24 @@ void feedSpirit(Session& session, Reader& request) {
   const Table& levels = world.tables["HeroAptitude"];
   if (!hero || hero->spiritLevel >= levels.size()) return session.refuse(Refusal::NotPossible);
 
-  const Row& level = levels.at(hero->spiritLevel);
-  const uint16_t food = idAt(level, SpiritLevelColumn::Food);
-  const uint64_t foodPile = pileUidOf(role, food);
+  const Row& levelRow = levels.at(hero->spiritLevel);
+  const uint16_t food = idAt(levelRow, SpiritLevelColumn::Food);
+  const uint64_t foodPile = pileUidOf(role, food);  // commit() removes an empty pile
   Transaction transaction(session);
   transaction.require(hero->spiritLevel < spiritLimitOf(world, *hero), Refusal::NotPossible)
-      .addCost(item(food, amountAt(level, SpiritLevelColumn::FoodCount)));
+      .addCost(item(food, amountAt(levelRow, SpiritLevelColumn::FoodCount)));
   if (!transaction.commit()) return;
 
   const uint32_t gained = world.random.percentChance(kPercentForTwoPoints) ? 2 : 1;
-  const uint32_t needed = amountAt(level, SpiritLevelColumn::Experience);
+  const uint32_t needed = amountAt(levelRow, SpiritLevelColumn::Experience);
   hero->spiritExperience += gained;
   if (hero->spiritExperience >= needed) {
     hero->spiritExperience -= needed;
     ++hero->spiritLevel;
   }
 
-  // When the client receives the reply, it adds the new bonuses of the spirit itself. So the hero's correct properties
-  // must come after it.
+  // When the client receives the reply, it computes the hero's new properties itself. The correct ones must follow
+  // after the reply, so that they replace them.
   const uint16_t foodLeft = role.cappedCountOf(food);
   session.send(5, FeedSpirit, Body().u64(hero->uid).u64(foodPile).u16(foodLeft).u8(hero->spiritLevel).u32(gained));
   sendHeroProperties(session, *hero);
@@ -221,12 +241,14 @@ void feedSpirit(Session& session, Reader& request) {
 
 constexpr const char* kFailuresOption = "--breakthrough-failures";
 
+// Returns how many of a hundred breakthroughs fail.
 int failurePercent(const World& world) {
   constexpr int kDefault = 15;
   return world.settings.number(kFailuresOption, kDefault);
 }
 
-// Turns a hero into the hero of the next quality. He gets a new unique id, but keeps his slot, equipment and skills.
+// Turns a hero into the hero of the next quality. He keeps his slot, his equipment and his skills. But he gets a new
+// unique id, because clients replace the old hero by a new one.
 void becomeNextHero(Role& role, Hero& hero, uint16_t nextId) {
   const uint64_t formerUid = std::exchange(hero.uid, role.newUid());
   for (Equipment& piece : role.equipment) {
@@ -236,7 +258,7 @@ void becomeNextHero(Role& role, Hero& hero, uint16_t nextId) {
   ++hero.breakthroughs;
 }
 
-// Takes the price of a breakthrough: silver, stones and the duplicates. Returns false if the player was refused.
+// Takes the price of a breakthrough: silver, stones and the duplicates. Returns false if the request was refused.
 bool payForBreakthrough(Session& session, const Hero& hero, const std::vector<uint64_t>& duplicates) {
   const Role& role = *session.role;
   const Row& row = heroRow(session.world, hero);
@@ -267,12 +289,12 @@ void breakThrough(Session& session, Reader& request) {
   constexpr uint64_t kNoNewSkill = 0;
   World& world = session.world;
   Role& role = *session.role;
-  const uint64_t heroUid = request.u64();
-  request.raw(10);  // an unused field, and the number of stones
+  const uint64_t formerUid = request.u64();
+  request.raw(10);  // an empty field, and the number of stones
   const uint8_t duplicateCount = request.u8();
   const std::vector<uint64_t> duplicates = readUids(request, duplicateCount);
 
-  const Hero* oldHero = find(role.heroes, heroUid);
+  const Hero* oldHero = find(role.heroes, formerUid);
   if (!oldHero) return session.refuse(Refusal::NotPossible);
   const uint16_t nextId = idAt(heroRow(world, *oldHero), HeroColumn::BreakThroughHero);
   if (!payForBreakthrough(session, *oldHero, duplicates)) return;
@@ -284,12 +306,13 @@ void breakThrough(Session& session, Reader& request) {
     return session.send(5, BreakThrough, Body().u16(kFailed).zeros(16).u16(stonesLeft).raw(lostHeroes.bytes()));
   }
 
-  Hero& hero = *find(role.heroes, heroUid);  // removing the duplicates has moved him in the list
+  Hero& hero = *find(role.heroes, formerUid);  // removing the duplicates has moved him in the list
   becomeNextHero(role, hero, nextId);
   session.send(5, BreakThrough, Body().u16(kDone).zeros(16).u16(stonesLeft).u64(hero.uid).zeros(2).u64(kNoNewSkill));
-  callAreas(&Area::onBreakthrough, session, heroUid, hero);
+  callAreas(&Area::onBreakthrough, session, formerUid, hero);
 
-  // The client has removed the old hero together with his innate skill, which the new one still has.
+  // The client has removed the old hero together with his innate skill. But the new hero still has this skill, so the
+  // client must receive it again.
   sendSkills(session);
   sendHero(session, hero);
 }
@@ -301,7 +324,7 @@ namespace HeroExpColumn {
 enum : size_t { Experience = 1 };
 }
 
-// Returns the experience that a hero needs to get from this level to the next one, or 0 at the highest level.
+// Returns the experience that a hero needs from this level to the next one, or 0 at the highest level.
 int64_t experienceForNextLevel(const World& world, int level) {
   return world.tables["HeroExp"][level].number(HeroExpColumn::Experience);
 }
@@ -315,14 +338,15 @@ int64_t experienceToReach(const World& world, int level) {
   return sum;
 }
 
+// Returns all experience that a hero has ever gained, including that for his former levels.
 int64_t totalExperience(const World& world, const Role& role, const Hero& hero) {
   return experienceToReach(world, role.levelOf(hero)) + hero.experience;
 }
 
-// Returns the most experience that the hero can still gain. He can reach the player's level, but not exceed it.
+// Returns the most experience that a hero can still gain. He can't rise above the player's level.
 int64_t highestGain(const World& world, const Role& role, const Hero& hero) {
-  const int64_t highest = experienceToReach(world, role.level + 1) - 1;
-  return std::max<int64_t>(highest - totalExperience(world, role, hero), 0);
+  const int64_t highestTotal = experienceToReach(world, role.level + 1) - 1;
+  return std::max<int64_t>(highestTotal - totalExperience(world, role, hero), 0);
 }
 
 // Gives experience to a hero, and raises his level accordingly.
@@ -339,36 +363,38 @@ void gainHeroExperience(const World& world, const Role& role, Hero& hero, uint32
   hero.level = static_cast<uint16_t>(level);
 }
 
-// Gives the experience of other heroes to one hero, for one silver per point.
+// Gives the experience of some heroes, the givers, to another one, the receiver. Each point costs one silver.
 void transferPower(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
-  const uint64_t heroUid = request.u64();
+  const uint64_t receiverUid = request.u64();
   const uint8_t giverCount = request.u8();
   const std::vector<uint64_t> giverUids = readUids(request, giverCount);
-  const Hero* oldHero = find(role.heroes, heroUid);
-  const bool hasOwnLevel = oldHero && oldHero->level != 0;  // otherwise, he always has the player's level
+
+  // A hero without a level of his own always has the player's level, so experience would be useless to him.
+  const Hero* receiver = find(role.heroes, receiverUid);
+  const bool hasOwnLevel = receiver && receiver->level != 0;
   if (!hasOwnLevel || giverCount == 0) return session.refuse(Refusal::NotPossible);
 
   Transaction transaction(session);
   int64_t offered = 0;
   for (const uint64_t giverUid : giverUids) {
     const Hero* giver = find(role.heroes, giverUid);
-    transaction.require(giver && giver != oldHero, Refusal::NotPossible).addCost(giverUid);
+    transaction.require(giver && giver != receiver, Refusal::NotPossible).addCost(giverUid);
     if (!giver) continue;
     offered += totalExperience(world, role, *giver) + heroRow(world, *giver).number(HeroColumn::TransferExperience);
   }
 
-  const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(offered, 0, highestGain(world, role, *oldHero)));
-  const bool isBelowLimit = role.levelOf(*oldHero) < heroRow(world, *oldHero).number(HeroColumn::LevelUpLimit);
+  const auto gained = static_cast<uint32_t>(std::clamp<int64_t>(offered, 0, highestGain(world, role, *receiver)));
+  const bool isBelowLimit = role.levelOf(*receiver) < heroRow(world, *receiver).number(HeroColumn::LevelUpLimit);
   transaction.require(gained > 0 && isBelowLimit, Refusal::LevelTooLow).addCost(silver(gained));
   if (!transaction.commit()) return;
 
-  Hero& hero = *find(role.heroes, heroUid);  // removing the others has moved him in the list
+  Hero& hero = *find(role.heroes, receiverUid);  // removing the givers has moved him in the list
   gainHeroExperience(world, role, hero, gained);
 
-  // The client takes the silver from the balance itself when it receives the reply.
-  session.send(5, TransferPower, Body().u64(heroUid).raw(uidList(giverUids).bytes()).u32(gained));
+  // The reply needs no balance of silver, because the client subtracts the price itself.
+  session.send(5, TransferPower, Body().u64(receiverUid).raw(uidList(giverUids).bytes()).u32(gained));
   sendHeroProperties(session, hero);
 }
 

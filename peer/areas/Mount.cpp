@@ -13,15 +13,17 @@
 namespace peer {
 namespace {
 
-enum EquipmentRequest : uint8_t { RaiseMount = 14 };  // the reply has the same sub id
+// Sub id of the request and of its reply.
+enum EquipmentRequest : uint8_t { RaiseMount = 14 };
 
-// RideBaseData, by level of the mount: the conditions and the price in ingots. From `Bonuses` on, there is a bonus for
-// each of the first properties.
+// RideBaseData, by level of the mount: the required levels of the player, and the price in ingots. The columns from
+// `Bonuses` on have the bonuses for the first 18 properties.
 namespace MountColumn {
 enum : size_t { PlayerLevel = 1, VipLevel = 2, Price = 3, Bonuses = 4 };
 }
 constexpr size_t kBonuses = 18;
 
+// Raises the mount by one level. A player without a mount gets one of level 1.
 void raiseMount(Session& session, Reader& request) {
   Role& role = *session.role;
   int& level = role.state<Mount>().level;
@@ -29,7 +31,7 @@ void raiseMount(Session& session, Reader& request) {
   const Table& levels = session.world.tables["RideBaseData"];
   if (!levels.has(nextLevel)) return session.refuse(Refusal::NotPossible);
 
-  // The price depends on the level. If the client has named another level, the player has seen another price.
+  // The price depends on the level. If the client names another level, the player has seen another price.
   const uint8_t levelSeen = request.u8();
   if (levelSeen != level) return session.refuse(Refusal::NotPossible);
 

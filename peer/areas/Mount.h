@@ -5,7 +5,7 @@
 
 namespace peer {
 
-// The lead hero's horse. Each of its levels adds more to his properties.
+// The mount is the lead hero's horse. The higher its level, the more it adds to his properties.
 struct Mount {
   static constexpr const char* kName = "mount";
   int level = 0;  // 0 if the player has no mount yet

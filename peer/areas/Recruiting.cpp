@@ -1,8 +1,9 @@
-// Recruiting. The player draws partners at random, for silver or for ingots.
+// Recruiting. The player draws partners at random, for silver or for ingots. They are duplicates of the partners with
+// whom every player begins.
 //
 // - For silver, he can draw one partner at a time, and only a few each day. Some time must pass between two draws.
-// - For ingots, he can draw as often as he likes, one partner or ten at a time. These partners are the better ones, and
-//   each brings a skill book. Once a day, a single draw is free, and ten draws cost a fifth less.
+// - For ingots, he can draw as often as he likes, one partner or ten at a time. He only gets partners of high quality,
+//   each with a skill book. Each day, the first single draw is free, and the first ten at a time cost a fifth less.
 //
 // Clients have one screen for drawing partners and one for drawing skill books. Both send the same requests, so draws
 // for ingots always bring both.
@@ -13,6 +14,7 @@
 #include "peer/Columns.h"
 #include "peer/Reports.h"
 #include "peer/Transaction.h"
+#include "peer/areas/Cells.h"
 
 namespace peer {
 namespace {
@@ -22,22 +24,23 @@ enum RecruitingRequest : uint8_t { MakeDraw = 2 };
 
 enum DrawKind : uint32_t { ForSilver = 1, ForIngots = 2, TenForIngots = 3 };
 
-// A role's draws.
-struct Recruits {
+// A role's draws so far, and when it can draw again.
+struct DrawState {
   static constexpr const char* kName = "recruits";
   int silverDraws = 0;  // today's draws for silver
-  int draws = 0;        // all draws for ingots so far; ten at a time count as one
 
-  // The next draw for silver, the next free draw for ingots, and the next ten draws at the reduced price, in
-  // milliseconds since 1970. The last two are at the beginning of a day.
-  int64_t nextSilver = 0;
-  int64_t nextFree = 0;
-  int64_t nextCheapTen = 0;
+  // Number of draws for ingots that the player has ever made. Ten draws at a time count as one, as they do in clients.
+  int draws = 0;
 
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recruits, silverDraws, draws, nextSilver, nextFree, nextCheapTen)
+  // Moments from which certain draws are possible again, in milliseconds since 1970.
+  int64_t nextSilver = 0;    // draw for silver
+  int64_t nextFree = 0;      // free draw
+  int64_t nextCheapTen = 0;  // ten draws, reduced price
+
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(DrawState, silverDraws, draws, nextSilver, nextFree, nextCheapTen)
 };
 
-// PointMoney: the first row is for silver, and the second one for ingots.
+// PointMoney: the prices of draws. The first row is for silver, and the second one for ingots.
 namespace PriceColumn {
 enum : size_t {
   Price = 1,       // price of one draw
@@ -49,12 +52,13 @@ enum : size_t {
 const Row& silverPrices(const World& world) { return world.tables["PointMoney"].at(0); }
 const Row& ingotPrices(const World& world) { return world.tables["PointMoney"].at(1); }
 
-// Returns the moment of tomorrow's free draw, and of the ten draws at the reduced price: two seconds after midnight.
+// Returns the moment from which tomorrow's free draw is possible, and tomorrow's ten draws at the reduced price. It is
+// two seconds after midnight.
 //
 // Clients can request a draw up to a second early, and the server begins a day up to a second late. Without the two
 // seconds, a player could make tomorrow's free draw before the server begins the new day. Then he would get another
-// one, because startDay() resets this moment.
-int64_t startOfTomorrow(const World& world) {
+// one, because startDay() allows a free draw in any case.
+int64_t startOfTomorrowsOffers(const World& world) {
   constexpr int64_t kDay = 24 * 3600 * 1000, kDelay = 2000;  // milliseconds
   const int64_t timeOfDay = world.localNow() % kDay;
   const int64_t midnight = world.now() - timeOfDay + kDay;
@@ -81,8 +85,9 @@ bool canPartnersUse(const World& world, const Row& book) {
 
 // Returns the ids of the skill books that a draw can bring.
 //
-// A book of the best quality must be for the player's own character class, or for partners. Any other one would be
-// useless: the player can't learn its skill, and no fusion can turn it into a better book.
+// Books of the best quality are only among them if they are for the player's own character class or for partners. Other
+// books of this quality would be useless: the lead hero can't learn their skills, and no fusion can turn them into
+// better books.
 std::vector<uint16_t> skillBooks(const World& world, const Role& role) {
   constexpr int kBookType = 7, kBestQuality = 5;
   std::vector<uint16_t> bookIds;
@@ -92,15 +97,15 @@ std::vector<uint16_t> skillBooks(const World& world, const Role& role) {
     const bool isBest = row.number(ItemColumn::Quality) >= kBestQuality;
     const bool isOfOwnClass = row.number(ItemColumn::Race) == role.race;
     const bool isUseful = !isBest || isOfOwnClass || canPartnersUse(world, row);
-    if (isUseful) bookIds.push_back(static_cast<uint16_t>(row.number(ItemColumn::Id)));
+    if (isUseful) bookIds.push_back(idAt(row, ItemColumn::Id));
   }
   return bookIds;
 }
 
 // --- Draws ---
 
-// Sends the drawn partners and books, the new balances and the reply. The balances must arrive before the reply,
-// because clients find out from them whether the player has paid the full price.
+// Sends the drawn partners and books, the new balances, and the reply. The balances must arrive before the reply,
+// because clients compare them with the former ones to find out whether this was a free or a cheaper draw.
 void sendDraw(Session& session, const Transaction& transaction) {
   transaction.sendGainedThings();
   transaction.sendBalances();
@@ -109,23 +114,23 @@ void sendDraw(Session& session, const Transaction& transaction) {
 
 void drawForSilver(Session& session) {
   World& world = session.world;
-  Recruits& recruits = session.role->state<Recruits>();
+  DrawState& state = session.role->state<DrawState>();
   const Row& prices = silverPrices(world);
-  const auto price = static_cast<uint32_t>(prices.number(PriceColumn::Price));
   const uint16_t partnerId = world.random.oneOf(startingPartners(world));
 
   Transaction transaction(session);
-  transaction.require(recruits.silverDraws < prices.number(PriceColumn::DrawsPerDay), Refusal::DoneForToday);
-  transaction.require(world.hasPassed(recruits.nextSilver), Refusal::WaitNotOver);
-  transaction.addCost(silver(price)).addReward({Thing::Hero, partnerId});
+  transaction.require(state.silverDraws < prices.number(PriceColumn::DrawsPerDay), Refusal::DoneForToday)
+      .require(world.hasPassed(state.nextSilver), Refusal::WaitNotOver)
+      .addCost(silver(amountAt(prices, PriceColumn::Price)))
+      .addReward({Thing::Hero, partnerId});
   if (!transaction.commit()) return;
 
-  ++recruits.silverDraws;
-  recruits.nextSilver = world.now() + int64_t{1000} * prices.number(PriceColumn::Pause);
+  ++state.silverDraws;
+  state.nextSilver = world.now() + int64_t{1000} * prices.number(PriceColumn::Pause);
   sendDraw(session, transaction);
 }
 
-// Draws partners, each with a skill book. Returns false if the server has refused the draw.
+// Draws partners, each with a skill book. Returns false if the request was refused.
 bool drawForIngots(Session& session, int count, uint32_t price) {
   Random& random = session.world.random;
   const std::vector<uint16_t> partnerIds = partnersForIngots(session.world);
@@ -139,26 +144,26 @@ bool drawForIngots(Session& session, int count, uint32_t price) {
   }
   if (!transaction.commit()) return false;
 
-  ++session.role->state<Recruits>().draws;
+  ++session.role->state<DrawState>().draws;
   sendDraw(session, transaction);
   return true;
 }
 
 void drawOneForIngots(Session& session) {
-  const auto usualPrice = static_cast<uint32_t>(ingotPrices(session.world).number(PriceColumn::Price));
-  int64_t& nextFree = session.role->state<Recruits>().nextFree;
+  const uint32_t fullPrice = amountAt(ingotPrices(session.world), PriceColumn::Price);
+  int64_t& nextFree = session.role->state<DrawState>().nextFree;
   const bool isFree = session.world.hasPassed(nextFree);
-  const bool isDrawn = drawForIngots(session, 1, isFree ? 0 : usualPrice);
-  if (isDrawn && isFree) nextFree = startOfTomorrow(session.world);
+  const bool isDrawn = drawForIngots(session, 1, isFree ? 0 : fullPrice);
+  if (isDrawn && isFree) nextFree = startOfTomorrowsOffers(session.world);
 }
 
 void drawTenForIngots(Session& session) {
-  const auto usualPrice = static_cast<uint32_t>(ingotPrices(session.world).number(PriceColumn::TenPrice));
-  const uint32_t reducedPrice = usualPrice * 8 / 10;
-  int64_t& nextCheapTen = session.role->state<Recruits>().nextCheapTen;
+  const uint32_t fullPrice = amountAt(ingotPrices(session.world), PriceColumn::TenPrice);
+  const uint32_t reducedPrice = fullPrice * 8 / 10;
+  int64_t& nextCheapTen = session.role->state<DrawState>().nextCheapTen;
   const bool isCheap = session.world.hasPassed(nextCheapTen);
-  const bool isDrawn = drawForIngots(session, 10, isCheap ? reducedPrice : usualPrice);
-  if (isDrawn && isCheap) nextCheapTen = startOfTomorrow(session.world);
+  const bool isDrawn = drawForIngots(session, 10, isCheap ? reducedPrice : fullPrice);
+  if (isDrawn && isCheap) nextCheapTen = startOfTomorrowsOffers(session.world);
 }
 
 void draw(Session& session, Reader& request) {
@@ -178,22 +183,26 @@ void draw(Session& session, Reader& request) {
 // --- The player record and new days ---
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
-  const Recruits& recruits = role.state<Recruits>();
-  const int silverDrawsLeft = silverPrices(world).number(PriceColumn::DrawsPerDay) - recruits.silverDraws;
-  record.set<uint32_t>(114, world.secondsUntil(recruits.nextSilver));
-  record.set<uint16_t>(118, static_cast<uint16_t>(std::max(silverDrawsLeft, 0)));
-  record.set<uint32_t>(201, world.secondsUntil(recruits.nextCheapTen));
-  record.set<uint16_t>(205, static_cast<uint16_t>(recruits.draws));
-  record.set<uint32_t>(207, world.secondsUntil(recruits.nextFree));
+  // Offsets of the fields.
+  constexpr size_t kSecondsUntilSilverDraw = 114, kSilverDrawsLeft = 118;
+  constexpr size_t kSecondsUntilCheapTenDraws = 201, kIngotDraws = 205, kSecondsUntilFreeDraw = 207;
+  const DrawState& state = role.state<DrawState>();
+  const int silverDrawsLeft = silverPrices(world).number(PriceColumn::DrawsPerDay) - state.silverDraws;
+  record.set<uint32_t>(kSecondsUntilSilverDraw, world.secondsUntil(state.nextSilver));
+  record.set<uint16_t>(kSilverDrawsLeft, static_cast<uint16_t>(std::max(silverDrawsLeft, 0)));
+  record.set<uint32_t>(kSecondsUntilCheapTenDraws, world.secondsUntil(state.nextCheapTen));
+  record.set<uint16_t>(kIngotDraws, static_cast<uint16_t>(state.draws));
+  record.set<uint32_t>(kSecondsUntilFreeDraw, world.secondsUntil(state.nextFree));
 }
 
 void startDay(World&, Role& role) {
-  Recruits& recruits = role.state<Recruits>();
-  recruits.silverDraws = 0;
+  DrawState& state = role.state<DrawState>();
+  state.silverDraws = 0;
 
-  // Older servers have saved a moment a whole day after the last draw, which can be later today.
-  recruits.nextFree = 0;
-  recruits.nextCheapTen = 0;
+  // Usually, both moments have passed by now. But older servers have stored the time of the last draw plus 24 hours,
+  // and this can be later today.
+  state.nextFree = 0;
+  state.nextCheapTen = 0;
 }
 
 const AddArea recruiting({

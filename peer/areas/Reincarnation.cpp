@@ -1,8 +1,8 @@
 // The stages of the reincarnation: battles against bosses who guard what the lead hero needs for his rebirths.
 //
-// The player fights the stages in their order. Each difficulty has twelve of them, and the number of rebirths decides
+// The player fights the stages in their order. Each difficulty has twelve stages, and the number of rebirths decides
 // which difficulty he plays. After a rebirth or a reset, he begins with the first stage again (see Cultivation.cpp).
-// From VIP level 6 on, he can sweep the stages that he has won before. He still has to take them in their order.
+// From VIP level 6 on, he can sweep a stage that he has ever won before, when it is the next one in the order.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -16,32 +16,35 @@ namespace {
 // Sub ids of main id 8.
 enum StageMessage : uint8_t { EnterStage = 20, SweepResult = 21 };
 
-// Returns the item that the boss of a stage guards. Most bosses guard a pill for the spirit that a rebirth requires,
-// and every fourth one guards a pill of rebirth. After the last rebirth, both would be useless. So the player then
+// Returns the item that the boss of a stage guards. Every fourth boss guards a pill that a rebirth costs, and the
+// others guard pills for the reincarnation spirit. After the last rebirth, both would be useless. So the player then
 // finds food for the primordial spirits of his heroes.
 Thing prizeOf(const World& world, const Role& role, int stage) {
-  constexpr uint16_t kSpiritPill = 10710, kRebirthPill = 507, kPrimordialSpiritFood = 508;
+  constexpr uint16_t kRebirthPill = 507, kPrimordialSpiritFood = 508;
   const int rebirths = role.state<Cultivation>().rebirths;
   const bool isAnotherRebirthPossible = world.tables["ReincarnationSpirit"].has(rebirths + 1);
   if (!isAnotherRebirthPossible) return item(kPrimordialSpiritFood);
   return item(stage % 4 == 0 ? kRebirthPill : kSpiritPill);
 }
 
+// Lets the player fight a stage. `mission` is the id of its battle.
 void fightStage(Session& session, int stage, int mission) {
   Role& role = *session.role;
   role.countAction(DailyAction::Reincarnation);
   const Thing prize = prizeOf(session.world, role, stage);
 
-  // Messages have no kind of their own for these battles, so they use that of the trials.
+  // Messages have no number for the battles of the reincarnation, so they use that of the trials.
   const FightOutcome outcome = fight(session, {.kind = Encounter::Trial, .mission = mission, .prize = prize});
-  if (outcome.stars == 0) return;
+  const bool isWon = outcome.stars > 0;
+  if (!isWon) return;
 
-  // The new progress isn't sent. The client requests it when the playback has ended.
+  // The server doesn't send the new progress now, because the client requests it when the playback has ended.
   Cultivation& progress = role.state<Cultivation>();
   ++progress.stagesWon;
   progress.highestStage = std::max(progress.highestStage, stage);
 }
 
+// Gives the player the rewards of a stage without a battle.
 void sweepStage(Session& session, int stage, int mission) {
   constexpr int kMinVip = 6;
   World& world = session.world;
@@ -71,9 +74,10 @@ void enterStage(Session& session, Reader& request) {
   const Role& role = *session.role;
   const int stage = request.u16();
   const bool isSweep = request.u16() != 0;
-  const int stagesOfEasierDifficulties = kStagesPerDifficulty * reincarnationDifficulty(world, role);
-  const int nextStage = stagesOfEasierDifficulties + role.state<Cultivation>().stagesWon + 1;
-  if (stage != nextStage) return session.refuse(Refusal::NotOpen);
+
+  // After the last stage of a difficulty, the player needs a rebirth or a reset.
+  const bool isAnyLeft = role.state<Cultivation>().stagesWon < kStagesPerDifficulty;
+  if (!isAnyLeft || stage != nextReincarnationStage(world, role)) return session.refuse(Refusal::NotOpen);
 
   const int mission = world.tables["Reincarnation"][stage].number(ReincarnationStageColumn::Mission);
   if (isSweep) {

@@ -1,10 +1,11 @@
 // Two shops for skills, and the fusion of skill books.
 //
-// - The first shop sells skills for skill pieces, which are items from explorations.
-// - The second shop sells skill books for skill points. The books are sorted by character class and quality, and the
+// - The *skill shop* sells skills for skill pieces, which are items from explorations.
+// - The *book shop* sells skill books for skill points. The books are sorted by character class and quality, and the
 //   player can only buy those for his own class.
-// - A fusion turns up to five books of the same quality into skill points. With each book, the chance rises that the
-//   player also gets a book of the next quality for his character class. Books of the highest quality give only points.
+// - A fusion turns up to five books of the same quality into skill points. The player can also get a book of the next
+//   quality for his character class, and each fused book raises the chance of this. Books of the highest quality give
+//   only points.
 #include <algorithm>
 #include <map>
 #include <vector>
@@ -25,20 +26,21 @@ enum SkillRequest : uint8_t { Buy = 4, FuseBooks = 7 };
 //
 // The table SkillExchange has the offers of both shops, in different kinds of rows.
 
-// Rows of the first shop: a skill, and its price in skill pieces.
+// Rows of the skill shop: a skill, and its price in skill pieces.
 namespace SkillOfferColumn {
 enum : size_t { Skill = 0, Price = 1 };
 }
 
-// Rows of the second shop: up to 20 books for a character class, with three columns each. The price is in skill points.
+// Rows of the book shop: up to 20 books of one quality for one character class. Each book has three columns, and its
+// price is in skill points.
 namespace BookOfferColumn {
 enum : size_t { Race = 1, Quality = 2, Book = 3, Price = 5, BookWidth = 3 };
 }
 constexpr size_t kBooksPerRow = 20;
 
-// Sends the reply of both shops: how many of these items the player has now. The first shop sends the remaining skill
-// pieces, and the second one the bought books.
-void sendPile(Session& session, uint16_t itemId) {
+// Sends how many items of a kind the player has now. This is the reply to a purchase: the skill shop sends the number
+// of remaining skill pieces, and the book shop that of the bought books.
+void sendItemCount(Session& session, uint16_t itemId) {
   const auto& items = session.role->items;
   const auto pile = std::ranges::find(items, itemId, &Item::id);
   const bool isEmpty = pile == items.end();
@@ -51,7 +53,8 @@ void buySkill(Session& session, uint16_t skillId) {
   constexpr uint16_t kSkillPiece = 2;
   const Row& offer = session.world.tables["SkillExchange"][skillId];
   const bool isOffered = offer.number(SkillOfferColumn::Skill) != 0;
-  // The id can also belong to a row of the second shop. Then there is no such skill.
+
+  // The rows of the book shop have ids in the same table. But no skill has one of these ids.
   const bool isSkill = session.world.tables["SkillBaseData"][skillId].number(SkillColumn::Id) != 0;
   Transaction transaction(session);
   transaction.require(isSkill && isOffered, Refusal::NotPossible)
@@ -60,7 +63,7 @@ void buySkill(Session& session, uint16_t skillId) {
   if (!transaction.commit()) return;
 
   transaction.sendGainedThings();
-  sendPile(session, kSkillPiece);
+  sendItemCount(session, kSkillPiece);
   useBetterSkills(session, transaction.gains());
 }
 
@@ -69,7 +72,7 @@ struct BookOffer {
   uint32_t price;
 };
 
-// Returns the books that the second shop offers for a character class and a quality.
+// Returns the books of one quality that the book shop has for a character class.
 std::vector<BookOffer> bookOffers(const World& world, int characterClass, int quality) {
   const Table& rows = world.tables["SkillExchange"];
   const auto row = std::ranges::find_if(rows, [&](const Row& candidate) {
@@ -87,7 +90,7 @@ std::vector<BookOffer> bookOffers(const World& world, int characterClass, int qu
   return offers;
 }
 
-// Buys a book. `index` is its index in bookOffers().
+// Sells a book to the player. `index` is its index in bookOffers().
 void buyBook(Session& session, int characterClass, int quality, size_t index) {
   const std::vector<BookOffer> offers = bookOffers(session.world, characterClass, quality);
   const bool isForPlayer = characterClass == session.role->race;
@@ -99,26 +102,29 @@ void buyBook(Session& session, int characterClass, int quality, size_t index) {
   if (!transaction.commit()) return;
 
   transaction.sendBalances();
-  sendPile(session, bookId);
+  sendItemCount(session, bookId);
 }
 
-// Handles purchases in both shops. Their requests have the same sub id, and differ in the second byte: in the first
-// shop, it is the upper half of the skill's id, which is always 0 because these ids are small. In the second shop, it
-// is the quality of the book, which is never 0.
+// Handles purchases in both shops, whose requests have the same sub id:
+// - The skill shop's request has the id and the price of the skill, in two bytes each.
+// - The book shop's request has the character class, the quality and the index of the book.
+//
+// The second byte shows which request it is. It is 0 for a skill, because the ids of all offered skills fit into one
+// byte. For a book, it is the quality, which is never 0.
 void buy(Session& session, Reader& request) {
-  const uint8_t firstByte = request.u8();
-  const uint8_t secondByte = request.u8();
-  const uint16_t index = request.u16();  // a book's index, or a skill's price
-  const bool isSkill = secondByte == 0;
-  if (isSkill) return buySkill(session, firstByte);
-  buyBook(session, firstByte, secondByte, index);
+  const uint8_t skillIdOrClass = request.u8();
+  const uint8_t quality = request.u8();
+  const uint16_t bookIndex = request.u16();
+  const bool isSkill = quality == 0;
+  if (isSkill) return buySkill(session, skillIdOrClass);
+  buyBook(session, skillIdOrClass, quality, bookIndex);
 }
 
 // --- Fusion ---
 
 constexpr int kSkillBook = 7;  // type of item
 
-// SkillsMergeData, by quality: the chance of a better book for each fused one, in hundredths of a percent.
+// SkillsMergeData, by quality: what each fused book adds to the chance of a better book, in hundredths of a percent.
 namespace FusionColumn {
 enum : size_t { Chance = 3 };
 }
@@ -135,32 +141,47 @@ std::vector<uint16_t> booksOfQuality(const World& world, int quality, int charac
   return bookIds;
 }
 
-void fuseBooks(Session& session, Reader& request) {
+// A skill book that the player wants to fuse.
+struct ChosenBook {
+  uint64_t pileUid;
+  uint16_t itemId;
+  int quality;
+};
+
+// Reads the books for a fusion. Returns an empty list if the player has chosen none, or anything but skill books.
+std::vector<ChosenBook> readChosenBooks(const World& world, const Role& role, Reader& request) {
   constexpr int kMaxBooks = 5;
-  constexpr int kPointsPerQuality = 5;  // a book's points, divided by its quality
-  World& world = session.world;
-  Role& role = *session.role;
-  Transaction transaction(session);
-  std::map<uint64_t, uint16_t> usedBooks;  // number of books, by unique id of the pile
-  std::vector<int> qualities;              // quality of each book
+  std::vector<ChosenBook> books;
   for (int i = 0; i < kMaxBooks; ++i) {
     const uint64_t pileUid = request.u64();
     if (pileUid == 0) continue;  // the player has chosen fewer books
 
     const Item* pile = find(role.items, pileUid);
-    if (!pile) return session.refuse(Refusal::NotPossible);
-    const Row& book = world.tables["ItemBaseData"][pile->id];
-    if (book.number(ItemColumn::Type) != kSkillBook) return session.refuse(Refusal::NotPossible);
-
-    transaction.addCost(item(pile->id));
-    ++usedBooks[pileUid];
-    qualities.push_back(book.number(ItemColumn::Quality));
+    if (!pile) return {};
+    const Row& row = world.tables["ItemBaseData"][pile->id];
+    if (row.number(ItemColumn::Type) != kSkillBook) return {};
+    books.push_back({.pileUid = pileUid, .itemId = pile->id, .quality = row.number(ItemColumn::Quality)});
   }
-  if (qualities.empty()) return session.refuse(Refusal::NotPossible);
+  return books;
+}
 
-  const auto bookCount = static_cast<int>(qualities.size());
-  const int quality = qualities.back();
-  const bool haveSameQuality = std::ranges::count(qualities, quality) == bookCount;
+void fuseBooks(Session& session, Reader& request) {
+  constexpr int kPointsPerQuality = 5;  // a book's points, divided by its quality
+  World& world = session.world;
+  Role& role = *session.role;
+  const std::vector<ChosenBook> books = readChosenBooks(world, role, request);
+  if (books.empty()) return session.refuse(Refusal::NotPossible);
+
+  Transaction transaction(session);
+  std::map<uint64_t, uint16_t> usedBooks;  // number of books, by unique id of the pile
+  for (const ChosenBook& book : books) {
+    transaction.addCost(item(book.itemId));
+    ++usedBooks[book.pileUid];
+  }
+
+  const auto bookCount = static_cast<int>(books.size());
+  const int quality = books.back().quality;
+  const bool haveSameQuality = std::ranges::count(books, quality, &ChosenBook::quality) == bookCount;
   const auto points = static_cast<uint32_t>(kPointsPerQuality * quality * bookCount);
   transaction.require(haveSameQuality, Refusal::NotPossible).addReward({Thing::SkillPoints, 0, points});
 

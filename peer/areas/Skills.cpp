@@ -2,15 +2,15 @@
 //
 // Each hero has an innate skill. The lead hero learns further skills by himself when the player reaches certain levels.
 // He has two sets of skill slots: one for battles against monsters, and one for duels. The player arranges the skills
-// in four slots of each set, which open one after another. If he gets a higher level of a skill that the lead hero
-// uses, it replaces the lower one.
+// in four slots of each set, which open one after another. If the player gets a higher level of a skill that the lead
+// hero uses, it replaces the lower one.
 //
 // The player raises the level of a skill by feeding other skills to it.
 //
-// Partners don't learn skills by themselves. The player can *refresh* a partner's skills for ingots: random new ones
-// replace them. He can also raise them with skill books.
+// Partners don't learn skills by themselves. The player can *refresh* a partner's skills for ingots: random new skills
+// replace them. He can also raise single skills of a partner with skill books.
 //
-// Exploration.cpp and SkillExchange.cpp have the ways to get new skills.
+// Players get new skills from explorations (Exploration.cpp) and in a shop (SkillExchange.cpp).
 #include "peer/areas/Skills.h"
 
 #include <algorithm>
@@ -27,17 +27,19 @@
 namespace peer {
 namespace {
 
-// Sub ids of requests, and of their replies. The skills for duels are the `PvP` ones.
+// Sub ids of requests, and of their replies.
 enum SkillRequest : uint8_t {
-  ArrangeNormal = 1,
+  ArrangeForBattles = 1,
   Feed = 2,
-  ArrangePvP = 5,
-  RefreshPartner = 6,
-  RaisePartner = 8,
+  ArrangeForDuels = 5,
+  RefreshPartnerSkills = 6,
+  RaisePartnerSkill = 8,
 };
 
-using SkillSlots = std::array<uint64_t, 5>;  // unique ids of skills, or 0
-constexpr size_t kArrangedSlots = 4;         // players can't arrange the fifth slot
+// A set of skill slots: Hero::battleSkills for battles against monsters, or Hero::arenaSkills for duels. The elements
+// are unique ids of skills, or 0 for empty slots. The player can only arrange the first four slots.
+using SkillSlots = std::array<uint64_t, 5>;
+constexpr size_t kArrangedSlots = 4;
 
 // --- Skills and the heroes who use them ---
 
@@ -59,7 +61,7 @@ uint16_t nextLevelId(const World& world, int skillId) {
   return 0;
 }
 
-// Returns the hero who has the skill in one of his slots, or null if nobody uses it.
+// Returns the hero who has a skill in one of his slots, or null if nobody uses the skill.
 const Hero* findUser(const Role& role, uint64_t skillUid) {
   const auto usesSkill = [skillUid](const Hero& hero) {
     return std::ranges::count(hero.battleSkills, skillUid) > 0 || std::ranges::count(hero.arenaSkills, skillUid) > 0;
@@ -68,8 +70,8 @@ const Hero* findUser(const Role& role, uint64_t skillUid) {
   return hero == role.heroes.end() ? nullptr : &*hero;
 }
 
-// Puts a skill into the lead hero's slots, in place of a lower level of the same skill. Does nothing with a partner's
-// skill. Returns whether the slots have changed.
+// Puts a skill into the lead hero's slots if he uses a lower level of the same skill there. Does nothing if a partner
+// uses the skill. Returns whether the slots have changed.
 bool replaceLowerLevel(const World& world, Role& role, uint64_t skillUid) {
   Hero& leadHero = role.heroes.front();
   const Skill* newSkill = find(role.skills, skillUid);
@@ -86,10 +88,10 @@ bool replaceLowerLevel(const World& world, Role& role, uint64_t skillUid) {
 
   bool hasChanged = false;
   for (SkillSlots* slots : {&leadHero.battleSkills, &leadHero.arenaSkills}) {
-    const auto lowerSkill = std::ranges::find_if(*slots, isLowerLevel);
-    const bool isInUse = std::ranges::count(*slots, skillUid) > 0;
-    if (lowerSkill == slots->end() || isInUse) continue;
-    *lowerSkill = skillUid;
+    const auto slotWithLowerLevel = std::ranges::find_if(*slots, isLowerLevel);
+    const bool isAlreadyUsed = std::ranges::count(*slots, skillUid) > 0;
+    if (slotWithLowerLevel == slots->end() || isAlreadyUsed) continue;
+    *slotWithLowerLevel = skillUid;
     hasChanged = true;
   }
   return hasChanged;
@@ -97,17 +99,17 @@ bool replaceLowerLevel(const World& world, Role& role, uint64_t skillUid) {
 
 // --- Learning ---
 
-// Gives the lead hero the skills that he learns up to the player's present level, and puts them into free slots.
-// Returns whether there were any new ones.
+// Gives the lead hero the skills that he learns at the levels that the player has reached since the last call. Each of
+// them has a certain slot, and goes there if the slot is free. Returns whether the hero has learned any.
 bool learnNewSkills(World& world, Role& role) {
   int& learnedLevel = role.state<SkillState>().learnt;
   Hero& leadHero = role.heroes.front();
   const int innateSkill = world.tables["HeroBaseData"][leadHero.id].number(HeroColumn::Skill);
   bool hasLearned = false;
   for (const Row& row : world.tables["HeroskillBasedata"]) {
-    const int level = row.number(HeroSkillColumn::Level);
+    const int requiredLevel = row.number(HeroSkillColumn::Level);
     const bool isForHero = row.number(HeroSkillColumn::Hero) == leadHero.id;
-    const bool isNew = level > learnedLevel && level <= role.level;
+    const bool isNew = requiredLevel > learnedLevel && requiredLevel <= role.level;
     const uint16_t skillId = idAt(row, HeroSkillColumn::Skill);
     if (!isForHero || !isNew || skillId == innateSkill) continue;
 
@@ -123,14 +125,18 @@ bool learnNewSkills(World& world, Role& role) {
   return hasLearned;
 }
 
-// Lets the lead hero learn his new skills. If the player has already found a higher level of one of them, the hero uses
-// that one. Returns whether the hero's skills or his slots have changed.
-bool learnSkills(World& world, Role& role) {
-  bool hasChanged = learnNewSkills(world, role);
+// Lets the lead hero use higher levels of his skills if the player has them. Returns whether his slots have changed.
+bool useHigherLevels(const World& world, Role& role) {
+  bool hasChanged = false;
   for (const Skill& skill : role.skills) {
     if (replaceLowerLevel(world, role, skill.uid)) hasChanged = true;
   }
   return hasChanged;
+}
+
+void onRoleCreated(World& world, Role& role) {
+  learnNewSkills(world, role);
+  useHigherLevels(world, role);
 }
 
 void sendLeadHeroAndSkills(Session& session) {
@@ -138,9 +144,13 @@ void sendLeadHeroAndSkills(Session& session) {
   sendHero(session, session.role->heroes.front());
 }
 
+// Lets the lead hero learn the skills for the player's level, and sends the changes.
 void learnAndSendSkills(Session& session) {
-  const bool hasChanged = learnSkills(session.world, *session.role);
-  if (hasChanged) sendLeadHeroAndSkills(session);
+  const bool hasLearned = learnNewSkills(session.world, *session.role);
+
+  // The player can have found a higher level of a skill before the hero learns it.
+  const bool hasReplaced = useHigherLevels(session.world, *session.role);
+  if (hasLearned || hasReplaced) sendLeadHeroAndSkills(session);
 }
 
 // --- Arranging ---
@@ -156,36 +166,42 @@ int openSkillSlots(const World& world, const Role& role) {
   return slots;
 }
 
-// Puts the requested skills into the lead hero's slots. `slots` is the set of slots, for battles against monsters or
-// for duels.
+// Puts the requested skills into one of the lead hero's two sets of slots. `slots` is the member of Hero with this set.
 void arrange(Session& session, Reader& request, SkillSlots Hero::* slots, SkillRequest subId) {
   Role& role = *session.role;
   Hero& leadHero = role.heroes.front();
   const uint64_t heroUid = request.u64();
   if (heroUid != leadHero.uid) return session.refuse(Refusal::NotPossible);
 
-  std::array<uint64_t, kArrangedSlots> skills{};  // 0 for an empty slot
-  Body skillUids;
-  int skillCount = 0;
-  for (uint64_t& skill : skills) {
-    skill = request.u64();
-    skillUids.u64(skill);
-    if (skill == 0) continue;
+  std::array<uint64_t, kArrangedSlots> skillUids{};  // 0 for an empty slot
+  for (uint64_t& skillUid : skillUids) {
+    skillUid = request.u64();
+  }
 
-    const Hero* user = findUser(role, skill);
-    const bool isAvailable = find(role.skills, skill) && (!user || user == &leadHero);
-    const bool isDuplicate = std::ranges::count(skills, skill) > 1;
+  int skillCount = 0;
+  Body arrangement;
+  for (const uint64_t skillUid : skillUids) {
+    arrangement.u64(skillUid);
+    if (skillUid == 0) continue;
+
+    const Hero* user = findUser(role, skillUid);
+    const bool isAvailable = find(role.skills, skillUid) && (!user || user == &leadHero);
+    const bool isDuplicate = std::ranges::count(skillUids, skillUid) > 1;
     if (!isAvailable || isDuplicate) return session.refuse(Refusal::NotPossible);
     ++skillCount;
   }
   if (skillCount > openSkillSlots(session.world, role)) return session.refuse(Refusal::NotOpen);
 
-  std::ranges::copy(skills, (leadHero.*slots).begin());
-  session.send(6, subId, Body().u64(heroUid).raw(skillUids.bytes()));
+  std::ranges::copy(skillUids, (leadHero.*slots).begin());
+  session.send(6, subId, Body().u64(heroUid).raw(arrangement.bytes()));
 }
 
-void arrangeNormal(Session& session, Reader& request) { arrange(session, request, &Hero::battleSkills, ArrangeNormal); }
-void arrangePvP(Session& session, Reader& request) { arrange(session, request, &Hero::arenaSkills, ArrangePvP); }
+void arrangeForBattles(Session& session, Reader& request) {
+  arrange(session, request, &Hero::battleSkills, ArrangeForBattles);
+}
+void arrangeForDuels(Session& session, Reader& request) {
+  arrange(session, request, &Hero::arenaSkills, ArrangeForDuels);
+}
 
 // --- Feeding ---
 
@@ -194,8 +210,8 @@ uint32_t experienceForNextLevel(const World& world, const Skill& skill) {
   return amountAt(skillRow(world, skill.id), SkillColumn::Experience);
 }
 
-// Sets the experience of a skill, and raises its level as far as this allows.
-void setExperience(const World& world, Skill& skill, uint32_t experience) {
+// Raises a skill as far as this experience allows, and sets the remaining experience. At the highest level, it is lost.
+void raiseWithExperience(const World& world, Skill& skill, uint32_t experience) {
   uint32_t needed = experienceForNextLevel(world, skill);
   while (needed > 0 && experience >= needed) {
     experience -= needed;
@@ -216,34 +232,37 @@ void changeUid(Role& role, Skill& skill) {
   }
 }
 
-// Feeds skills to another skill, which gets their experience and a new unique id. The others disappear. Nobody may use
-// them, and their quality can't be higher than that of the fed skill.
+// Feeds skills (the food) to another skill (the eater), which gets their experience. The food disappears. Nobody may
+// use it, and its quality can't be higher than that of the eater.
 void feed(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
-  const uint8_t skillCount = request.u8();  // includes the fed skill
+  const uint8_t skillCount = request.u8();  // includes the eater
   const uint64_t formerUid = request.u64();
-  const Skill* fedSkill = find(role.skills, formerUid);
-  const bool canRise = fedSkill && experienceForNextLevel(world, *fedSkill) > 0;
+  const Skill* eater = find(role.skills, formerUid);
+  const bool canRise = eater && experienceForNextLevel(world, *eater) > 0;
   if (!canRise || skillCount < 2) return session.refuse(Refusal::NotPossible);
 
-  const int quality = skillRow(world, fedSkill->id).number(SkillColumn::Quality);
-  uint32_t experience = fedSkill->experience;
+  const int highestQuality = skillRow(world, eater->id).number(SkillColumn::Quality);
+  uint32_t experience = eater->experience;
   Transaction transaction(session);
   for (const uint64_t foodUid : readUids(request, skillCount - 1u)) {
     const Skill* food = find(role.skills, foodUid);
-    const bool isUnused = food && food != fedSkill && !findUser(role, foodUid);
-    const bool isFood = isUnused && skillRow(world, food->id).number(SkillColumn::Quality) <= quality;
-    transaction.require(isFood, Refusal::NotPossible).addCost(foodUid);
-    if (isFood) experience += food->experience + amountAt(skillRow(world, food->id), SkillColumn::OfferedExperience);
+    const bool isUnused = food && food != eater && !findUser(role, foodUid);
+    const bool canBeEaten = isUnused && skillRow(world, food->id).number(SkillColumn::Quality) <= highestQuality;
+    transaction.require(canBeEaten, Refusal::NotPossible).addCost(foodUid);
+    if (!canBeEaten) continue;
+    experience += food->experience + amountAt(skillRow(world, food->id), SkillColumn::OfferedExperience);
   }
   if (!transaction.commit()) return;
 
+  // The eater gets a new unique id, because clients replace it by a new skill.
   Skill& skill = *find(role.skills, formerUid);  // removing the food has moved it in the list
-  setExperience(world, skill, experience);
+  raiseWithExperience(world, skill, experience);
   changeUid(role, skill);
   replaceLowerLevel(world, role, skill.uid);
 
+  // The reply also has the skills in all slots of the lead hero.
   transaction.sendLostThings();
   Body reply;
   reply.u32(skill.id).u64(skill.uid).u64(formerUid);
@@ -259,8 +278,8 @@ void feed(Session& session, Reader& request) {
 
 // --- The skills of partners ---
 
-// Returns the ids of the skills that a refresh can bring, all at level 1. They are the skills for which there are
-// books, and those that no lead hero learns by himself.
+// Returns the ids of the skills that a refresh can bring, all at level 1. Skills that a lead hero learns by himself are
+// only among them if there are books for them.
 std::vector<int> skillsForPartners(const World& world) {
   const Table& learnedSkills = world.tables["HeroskillBasedata"];
   const auto isLearnedByLeadHero = [&](int skillId) {
@@ -274,33 +293,36 @@ std::vector<int> skillsForPartners(const World& world) {
     if (row.number(SkillColumn::Level) != 1) continue;
     const int skillId = row.number(SkillColumn::Id);
     const bool hasBook = row.number(SkillColumn::BookItem) != 0;
-    if (hasBook || !isLearnedByLeadHero(skillId)) skillIds.push_back(skillId);
+    const bool isOnlyForLeadHeroes = !hasBook && isLearnedByLeadHero(skillId);
+    if (!isOnlyForLeadHeroes) skillIds.push_back(skillId);
   }
   return skillIds;
 }
 
+// Removes all levels of a skill from a list of skill ids.
 void removeFamily(const World& world, std::vector<int>& skillIds, int family) {
   std::erase_if(skillIds, [&](int skillId) { return skillFamily(world, skillId) == family; });
 }
 
-// RefreshSkillCost: the prices of refreshes, in ingots. The player's refreshes are numbered from 1, and a row is for
-// those with the numbers `From` to `To`. Its first price is for keeping none of the skills, the second one for keeping
-// one skill, and so on.
+// RefreshSkillCost: the prices of refreshes in ingots. They rise with the number of refreshes that the player has ever
+// made, so each row has the numbers of the first and the last refresh to which it applies. The first price is for
+// replacing all skills, the second one for keeping one skill, and so on.
 namespace RefreshCostColumn {
-enum : size_t { From = 0, To = 1, Prices = 2 };
+enum : size_t { FirstRefresh = 0, LastRefresh = 1, Prices = 2 };
 }
 
-// Returns the row with the prices of a refresh, or null if the table lacks this number.
+// Returns the row with the prices of a refresh, or null if the table has none. Refreshes are numbered from 1.
 const Row* findRefreshCost(const World& world, int refreshNumber) {
   const Table& costs = world.tables["RefreshSkillCost"];
   const auto cost = std::ranges::find_if(costs, [refreshNumber](const Row& row) {
-    return row.number(RefreshCostColumn::From) <= refreshNumber && refreshNumber <= row.number(RefreshCostColumn::To);
+    return row.number(RefreshCostColumn::FirstRefresh) <= refreshNumber &&
+           refreshNumber <= row.number(RefreshCostColumn::LastRefresh);
   });
   return cost == costs.end() ? nullptr : &*cost;
 }
 
-// Puts random new skills into some slots of a partner. None of them is a skill that he has already, at whatever level.
-// This includes the skills that he loses now. Returns the records of the new skills for the reply.
+// Puts random new skills into some slots of a partner. None of them is a skill that he has had until now, at any level.
+// This includes the replaced skills. Returns the records of the new skills for the reply.
 Body drawSkills(World& world, Role& role, Hero& partner, const std::vector<size_t>& slots) {
   std::vector<int> candidates = skillsForPartners(world);
   for (const uint64_t skillUid : partner.battleSkills) {
@@ -323,9 +345,8 @@ Body drawSkills(World& world, Role& role, Hero& partner, const std::vector<size_
 }
 
 // Replaces the skills of a partner by random ones, except for those that the player wants to keep.
-void refreshPartner(Session& session, Reader& request) {
-  // Player levels from which partners can use their slots.
-  constexpr std::array<int, kArrangedSlots> kSlotLevels = {25, 25, 30, 35};
+void refreshPartnerSkills(Session& session, Reader& request) {
+  constexpr std::array<int, kArrangedSlots> kRequiredPlayerLevels = {25, 25, 30, 35};  // by slot
   World& world = session.world;
   Role& role = *session.role;
   const uint64_t heroUid = request.u64();
@@ -335,7 +356,7 @@ void refreshPartner(Session& session, Reader& request) {
     const bool isKept = request.u8() != 0;
     if (isKept) {
       ++keptSkills;
-    } else if (role.level >= kSlotLevels[slot]) {
+    } else if (role.level >= kRequiredPlayerLevels[slot]) {
       refreshedSlots.push_back(slot);
     }
   }
@@ -353,7 +374,7 @@ void refreshPartner(Session& session, Reader& request) {
   ++refreshes;
   const Body newSkills = drawSkills(world, role, *hero, refreshedSlots);
   transaction.sendBalances();
-  session.send(6, RefreshPartner,
+  session.send(6, RefreshPartnerSkills,
                Body()
                    .u64(heroUid)
                    .u16(static_cast<uint16_t>(refreshes))
@@ -362,21 +383,21 @@ void refreshPartner(Session& session, Reader& request) {
 }
 
 // Raises a partner's skill by one level. This uses up a book of the skill.
-void raisePartner(Session& session, Reader& request) {
+void raisePartnerSkill(Session& session, Reader& request) {
   constexpr int kLowestPlayerLevel = 50;
-  constexpr int kHighestRaisedLevel = 4;
+  constexpr int kHighestLevelFromBooks = 5;
   World& world = session.world;
   Role& role = *session.role;
   const Hero* hero = find(role.heroes, request.u64());
-  request.u64();  // the pile of books; the table says which book the skill needs
+  request.u64();  // pile of books; the skill's row has their id
   const uint8_t slot = request.u8();
   Skill* skill = hero && slot < kArrangedSlots ? find(role.skills, hero->battleSkills[slot]) : nullptr;
   if (!skill) return session.refuse(Refusal::NotPossible);
 
   const uint16_t book = idAt(skillRow(world, skill->id), SkillColumn::BookItem);
   const uint16_t nextId = nextLevelId(world, skill->id);
-  const bool isLevelAllowed = skillLevel(world, skill->id) <= kHighestRaisedLevel;
-  const bool canRise = book != 0 && nextId != 0 && isLevelAllowed;
+  const bool isBelowLimit = skillLevel(world, skill->id) < kHighestLevelFromBooks;
+  const bool canRise = book != 0 && nextId != 0 && isBelowLimit;
   Transaction transaction(session);
   transaction.require(role.level >= kLowestPlayerLevel, Refusal::LevelTooLow)
       .require(canRise, Refusal::NotPossible)
@@ -384,7 +405,7 @@ void raisePartner(Session& session, Reader& request) {
   if (!transaction.commit()) return;
 
   skill->id = nextId;
-  session.send(6, RaisePartner, Body().u8(slot).u16(nextId));
+  session.send(6, RaisePartnerSkill, Body().u8(slot).u16(nextId));
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
@@ -393,12 +414,12 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
 }
 
 const AddArea skills({
-    .requestHandlers = {{6, ArrangeNormal, arrangeNormal},
+    .requestHandlers = {{6, ArrangeForBattles, arrangeForBattles},
                         {6, Feed, feed},
-                        {6, ArrangePvP, arrangePvP},
-                        {6, RefreshPartner, refreshPartner},
-                        {6, RaisePartner, raisePartner}},
-    .onRoleCreated = [](World& world, Role& role) { learnSkills(world, role); },
+                        {6, ArrangeForDuels, arrangeForDuels},
+                        {6, RefreshPartnerSkills, refreshPartnerSkills},
+                        {6, RaisePartnerSkill, raisePartnerSkill}},
+    .onRoleCreated = onRoleCreated,
     .fillPlayerRecord = fillPlayerRecord,
     .onLogin = learnAndSendSkills,
     .onLevelUp = learnAndSendSkills,

@@ -1,11 +1,11 @@
 // The three kinds of training for heroes.
 //
-// - Aptitude training raises a hero's critical hits or his toughness. It spends his *potential*, which are points that
-//   he gets from levels and evolutions. A few trainings a day are free, and some more cost ingots.
+// - Aptitude training raises a hero's critical hits or his toughness. It spends his *potential*: points that he gets
+//   from levels and evolutions. A few trainings a day are free, and some more cost ingots.
 // - Attribute training changes the four attributes of a partner at random, for silver or for ingots. The player can
-//   wish that certain attributes rise. If they don't, the hero stays as he was.
-// - Special training offers a partner new random values for five properties, for silver. The player can lock some of
-//   his present values for ingots, so that they don't change. Then he accepts the offer or not.
+//   choose attributes that must rise. If they don't, the training has no effect.
+// - Special training offers a partner new random values for five properties, for silver. The player can pay ingots to
+//   lock some of the present values, so that they don't change. Then he accepts the offer or not.
 #include <algorithm>
 #include <array>
 #include <limits>
@@ -22,24 +22,24 @@
 namespace peer {
 namespace {
 
-// Sub ids of requests, and of their replies. TrainHero is for aptitude training and for attribute training.
+// Sub ids of requests, and of their replies. Aptitude training and attribute training share TrainHero.
 enum HeroRequest : uint8_t { TrainHero = 4, TrainSpecially = 11, AcceptSpecialTraining = 12 };
 
 // The results of special training: values for critical hits, attack, hitting, life and blocking.
 constexpr size_t kSpecialValues = 5;
 using SpecialValues = std::array<uint8_t, kSpecialValues>;
 
-// State of the role's trainings.
+// A role's trainings of today, and the results of special trainings that the player hasn't accepted yet.
 struct Trainings {
   static constexpr const char* kName = "trainings";
   int aptitude = 0;    // today's aptitude trainings
   int cultivated = 0;  // today's attribute trainings for silver
 
-  // The values that the last special training of each hero has offered, by his unique id, until the player accepts
-  // them.
+  // The values that special training has offered, by the hero's unique id. A hero's next training replaces his offer.
   std::map<uint64_t, SpecialValues> offers;
 
-  // Older files have a single offer instead: the hero's unique id, or 0, and the values.
+  // Older files have only one offer, in these two fields: the hero's unique id, or 0 if there is no offer, and the
+  // values.
   uint64_t offeredTo = 0;
   SpecialValues offer{};
 
@@ -48,11 +48,10 @@ struct Trainings {
 
 // --- Aptitude training ---
 
-// HeroMatureCost has a single row: the number of free and of paid trainings per day, and the prices of the paid ones.
-// There are four prices, with three columns each. A price applies to the paid trainings of the day with the numbers
-// `From` to `To`.
+// HeroMatureCost: a single row with the daily limits of free and of paid trainings, and with four prices. Each price
+// has three columns: the day's first and last paid training for which it applies, counted from 1, and the ingots.
 namespace AptitudeCostColumn {
-enum : size_t { Free = 0, Paid = 1, From = 3, To = 4, Ingots = 5, PriceWidth = 3 };
+enum : size_t { FreePerDay = 0, PaidPerDay = 1, FirstTraining = 3, LastTraining = 4, Ingots = 5, PriceWidth = 3 };
 }
 constexpr size_t kAptitudePrices = 4;
 
@@ -61,21 +60,21 @@ namespace AptitudeVipColumn {
 enum : size_t { ExtraTrainings = 1 };
 }
 
-// HeroMatureInterval: the potential that a training uses up. There is a row for paid trainings, and one for free ones.
+// HeroMatureInterval: the potential that a training spends. There is a row for paid trainings, and one for free ones.
 namespace AptitudeTrainingColumn {
 enum : size_t { Potential = 2 };
 }
 
 const Row& aptitudeCosts(const World& world) { return world.tables["HeroMatureCost"].at(0); }
 
-int freeTrainingsPerDay(const World& world) { return aptitudeCosts(world).number(AptitudeCostColumn::Free); }
+int freeTrainingsPerDay(const World& world) { return aptitudeCosts(world).number(AptitudeCostColumn::FreePerDay); }
 
 int paidTrainingsPerDay(const World& world, const Role& role) {
   const Row& vipRow = world.tables["HeroMatureVipInfo"][role.vip];
-  return aptitudeCosts(world).number(AptitudeCostColumn::Paid) + vipRow.number(AptitudeVipColumn::ExtraTrainings);
+  return aptitudeCosts(world).number(AptitudeCostColumn::PaidPerDay) + vipRow.number(AptitudeVipColumn::ExtraTrainings);
 }
 
-// Returns the number of today's paid trainings. The player uses the free ones first.
+// Returns the number of trainings for which the player has paid today. He uses up the free ones first.
 int paidTrainingsToday(const World& world, const Role& role) {
   return std::max(role.state<Trainings>().aptitude - freeTrainingsPerDay(world), 0);
 }
@@ -85,66 +84,71 @@ struct TrainingsLeft {
   int paid;
 };
 
-// Returns the number of aptitude trainings that the player has left today.
+// Returns how many aptitude trainings the player can still make today.
 TrainingsLeft trainingsLeftToday(const World& world, const Role& role) {
   const int freeLeft = std::max(freeTrainingsPerDay(world) - role.state<Trainings>().aptitude, 0);
   const int paidLeft = paidTrainingsPerDay(world, role) - paidTrainingsToday(world, role);
   return {.free = freeLeft, .paid = paidLeft};
 }
 
-// Returns the price in ingots of the day's next paid training.
+// Returns the price in ingots of the day's next paid training. Returns 0 if the table has none, but then the player has
+// reached his daily limit anyway.
 int nextPaidTrainingPrice(const World& world, const Role& role) {
-  const int number = paidTrainingsToday(world, role) + 1;
+  const int nextTraining = paidTrainingsToday(world, role) + 1;
   const Row& costs = aptitudeCosts(world);
   for (size_t i = 0; i < kAptitudePrices; ++i) {
     const size_t offset = AptitudeCostColumn::PriceWidth * i;
-    const int from = costs.number(AptitudeCostColumn::From + offset);
-    const int to = costs.number(AptitudeCostColumn::To + offset);
-    if (from <= number && number <= to) return costs.number(AptitudeCostColumn::Ingots + offset);
+    const int first = costs.number(AptitudeCostColumn::FirstTraining + offset);
+    const int last = costs.number(AptitudeCostColumn::LastTraining + offset);
+    if (first <= nextTraining && nextTraining <= last) return costs.number(AptitudeCostColumn::Ingots + offset);
   }
   return 0;
 }
 
+// Returns the potential that a free or a paid training spends.
 int potentialPerTraining(const World& world, bool isFree) {
   constexpr int kPaidTraining = 1, kFreeTraining = 2;  // ids of the rows
   const Row& row = world.tables["HeroMatureInterval"][isFree ? kFreeTraining : kPaidTraining];
   return row.number(AptitudeTrainingColumn::Potential);
 }
 
-// Raises one of the hero's two aptitudes: the one for critical hits, or the one for toughness.
+// Raises one of the hero's two aptitudes at random: the one for critical hits, or the one for toughness.
 void raiseAptitude(Random& random, Hero& hero) {
   const auto index = static_cast<size_t>(random.between(0, 1));
   const int points = random.between(1, 3);
-  hero.innate[index] = static_cast<uint16_t>(hero.innate[index] + points);
+  uint16_t& aptitude = hero.innate[index];
+  aptitude = static_cast<uint16_t>(aptitude + points);
 }
 
-// Trains a hero `times` times. All of these trainings use up as much potential as the first of them, and all paid ones
-// cost as much as the first paid one.
-void trainAptitude(Session& session, Hero& hero, int times) {
+// Makes one or several aptitude trainings with a hero. The price is the one that clients show: each training spends as
+// much potential as the first one, and each paid training costs as many ingots as the first paid one.
+void trainAptitude(Session& session, Hero& hero, int trainings) {
   World& world = session.world;
   Role& role = *session.role;
   const TrainingsLeft left = trainingsLeftToday(world, role);
-  const int potential = times * potentialPerTraining(world, left.free > 0);
-  const int paidTimes = std::max(times - left.free, 0);
-  const int price = paidTimes * nextPaidTrainingPrice(world, role);
+  const bool isFirstFree = left.free > 0;
+  const int potential = trainings * potentialPerTraining(world, isFirstFree);
+  const int paidTrainings = std::max(trainings - left.free, 0);
+  const int price = paidTrainings * nextPaidTrainingPrice(world, role);
 
   Transaction transaction(session);
-  transaction.require(paidTimes <= left.paid, Refusal::DoneForToday)
+  transaction.require(paidTrainings <= left.paid, Refusal::DoneForToday)
       .require(potentialOf(world, role, hero) >= potential, Refusal::NotPossible)
       .addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
 
   const bool isPartner = hero.position != 0;
-  if (isPartner) role.countAction(DailyAction::PartnerTraining, times);
-  role.state<Trainings>().aptitude += times;
+  if (isPartner) role.countAction(DailyAction::PartnerTraining, trainings);
+  role.state<Trainings>().aptitude += trainings;
   hero.potential -= potential;
-  for (int i = 0; i < times; ++i) {
+  for (int i = 0; i < trainings; ++i) {
     raiseAptitude(world.random, hero);
   }
   transaction.sendBalances();
   sendHero(session, hero);
 
-  // The reply has the same fields as that to attribute training, but all of them are empty.
+  // The reply has the fields for attribute training: its mode, the number of results, and whether pills were used. None
+  // of them applies here.
   session.send(5, TrainHero, Body().zeros(3));
 }
 
@@ -153,67 +157,70 @@ void trainAptitude(Session& session, Hero& hero, int times) {
 constexpr size_t kAttributes = 4;
 using AttributeChanges = std::array<int, kAttributes>;
 
-// A way to train attributes. The player chooses one of them.
+// A kind of attribute training. The player chooses one, and the more expensive ones have better results.
 struct TrainingMode {
-  int vipLevel;  // required
-  int ingots;    // price of one training, or 0 if it costs silver
+  int requiredVipLevel;
+  int ingots;  // price of one training, or 0 if it costs silver
 
-  // The limits of an attribute's change.
-  int lowest;
-  int highest;
+  // Each attribute changes by a random number between these two.
+  int lowestChange;
+  int highestChange;
 };
 constexpr TrainingMode kTrainingModes[] = {
-    {.vipLevel = 0, .ingots = 0, .lowest = -4, .highest = 5},
-    {.vipLevel = 1, .ingots = 20, .lowest = -3, .highest = 8},
-    {.vipLevel = 5, .ingots = 60, .lowest = -2, .highest = 17},
-    {.vipLevel = 8, .ingots = 200, .lowest = 0, .highest = 50},
+    {.requiredVipLevel = 0, .ingots = 0, .lowestChange = -4, .highestChange = 5},
+    {.requiredVipLevel = 1, .ingots = 20, .lowestChange = -3, .highestChange = 8},
+    {.requiredVipLevel = 5, .ingots = 60, .lowestChange = -2, .highestChange = 17},
+    {.requiredVipLevel = 8, .ingots = 200, .lowestChange = 0, .highestChange = 50},
 };
 
-// The attributes that the player wishes to rise.
-struct Wishes {
-  std::array<bool, kAttributes> isChosen{};
-  bool mustAllRise = false;  // otherwise, one of the chosen ones is enough
+// The player's wish for an attribute training. A result that doesn't fulfil it isn't applied.
+struct Wish {
+  std::array<bool, kAttributes> isChosen{};  // whether each attribute should rise
+  bool mustAllRise = false;                  // if false, one chosen attribute is enough
 };
 
-Wishes readWishes(Reader& request) {
-  const uint16_t bits = request.u16();
-  Wishes wishes{.mustAllRise = (bits & 1) != 0};
+// Reads the mask of a wish. Bit 0 means that all chosen attributes must rise, and bits 1 to 4 choose attributes.
+Wish readWish(Reader& request) {
+  const uint16_t mask = request.u16();
+  const auto isBitSet = [mask](size_t bit) { return ((mask >> bit) & 1) != 0; };
+  Wish wish{.mustAllRise = isBitSet(0)};
   for (size_t i = 0; i < kAttributes; ++i) {
-    wishes.isChosen[i] = (bits >> (i + 1) & 1) != 0;
+    wish.isChosen[i] = isBitSet(i + 1);
   }
-  return wishes;
+  return wish;
 }
 
-bool areFulfilled(const Wishes& wishes, const AttributeChanges& changes) {
-  int chosen = 0;
-  int risen = 0;
+// Returns whether the changes fulfil the wish. If the player has chosen no attribute, all changes do.
+bool isFulfilled(const Wish& wish, const AttributeChanges& changes) {
+  int chosenCount = 0;
+  int risenCount = 0;  // only chosen attributes
   for (size_t i = 0; i < kAttributes; ++i) {
-    if (!wishes.isChosen[i]) continue;
-    ++chosen;
-    if (changes[i] > 0) ++risen;
+    if (!wish.isChosen[i]) continue;
+    ++chosenCount;
+    if (changes[i] > 0) ++risenCount;
   }
-  const bool hasWishes = chosen > 0;
-  if (!hasWishes) return true;
-  return wishes.mustAllRise ? risen == chosen : risen > 0;
+  if (chosenCount == 0) return true;
+  return wish.mustAllRise ? risenCount == chosenCount : risenCount > 0;
 }
 
+// Highest number of points that attribute training can add to an attribute.
 constexpr int kMaxTrainedPoints = std::numeric_limits<uint16_t>::max();
 
 bool isFullyTrained(const Hero& hero) {
   return std::ranges::all_of(hero.attributes, [](int points) { return points == kMaxTrainedPoints; });
 }
 
-// Trains a hero once, and returns the record of the result for the reply. A hero can't lose more points than he has
-// gained by training.
-Body trainAttributesOnce(Random& random, Hero& hero, const TrainingMode& mode, const Wishes& wishes) {
+// Makes one attribute training with a hero, and returns the record of its result for the reply. An attribute can't lose
+// more points than it has gained by earlier trainings.
+Body trainAttributesOnce(Random& random, Hero& hero, const TrainingMode& mode, const Wish& wish) {
   AttributeChanges changes{};
   for (size_t i = 0; i < kAttributes; ++i) {
     const int trainedPoints = hero.attributes[i];
-    const int change = random.between(mode.lowest, mode.highest);
+    const int change = random.between(mode.lowestChange, mode.highestChange);
     changes[i] = std::clamp(change, -trainedPoints, kMaxTrainedPoints - trainedPoints);
   }
 
-  const bool isApplied = areFulfilled(wishes, changes);
+  const bool isApplied = isFulfilled(wish, changes);
   Body result;
   result.u64(hero.uid);
   for (size_t i = 0; i < kAttributes; ++i) {
@@ -223,8 +230,8 @@ Body trainAttributesOnce(Random& random, Hero& hero, const TrainingMode& mode, c
   return result.u8(isApplied);
 }
 
-// Trains a hero `times` times. `modeNumber` is the number of a row in kTrainingModes, from 1.
-void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t times, const Wishes& wishes) {
+// Makes one or several attribute trainings with a hero. `modeNumber` is the number of a row in kTrainingModes, from 1.
+void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t trainings, const Wish& wish) {
   constexpr int kSilverTrainingsPerDay = 500;
   constexpr uint32_t kSilverPerHeroLevel = 500;
   constexpr uint16_t kPill = 1500;  // item that replaces ingots
@@ -234,28 +241,28 @@ void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t t
   Role& role = *session.role;
   const TrainingMode& mode = kTrainingModes[modeNumber - 1];
   const bool costsSilver = mode.ingots == 0;
-  const uint32_t silverPrice = costsSilver ? times * kSilverPerHeroLevel * role.levelOf(hero) : 0;
-  const uint32_t ingotPrice = times * static_cast<uint32_t>(mode.ingots);
+  const uint32_t silverPrice = costsSilver ? trainings * kSilverPerHeroLevel * role.levelOf(hero) : 0;
+  const uint32_t ingotPrice = trainings * static_cast<uint32_t>(mode.ingots);
   const uint32_t usedPills = std::min(role.countOf(kPill), ingotPrice / kIngotsPerPill);
-  const uint64_t pillPile = pileUidOf(role, kPill);
+  const uint64_t pillPile = pileUidOf(role, kPill);  // commit() removes an empty pile
   int& silverTrainingsToday = role.state<Trainings>().cultivated;
-  const bool isLimitReached = costsSilver && silverTrainingsToday + times > kSilverTrainingsPerDay;
+  const bool isLimitReached = costsSilver && silverTrainingsToday + trainings > kSilverTrainingsPerDay;
 
   Transaction transaction(session);
   transaction.require(!isFullyTrained(hero), Refusal::NotPossible)
-      .require(role.vip >= mode.vipLevel, Refusal::VipTooLow)
+      .require(role.vip >= mode.requiredVipLevel, Refusal::VipTooLow)
       .require(!isLimitReached, Refusal::DoneForToday)
       .addCost(item(kPill, usedPills))
       .addCost(ingots(ingotPrice - usedPills * kIngotsPerPill))
       .addCost(silver(silverPrice));
   if (!transaction.commit()) return;
 
-  if (costsSilver) silverTrainingsToday += times;
-  role.countAction(DailyAction::PartnerTraining, times);
+  if (costsSilver) silverTrainingsToday += trainings;
+  role.countAction(DailyAction::PartnerTraining, trainings);
   Body reply;
-  reply.u8(modeNumber).u8(times);
-  for (int i = 0; i < times; ++i) {
-    reply.raw(trainAttributesOnce(session.world.random, hero, mode, wishes).bytes());
+  reply.u8(modeNumber).u8(trainings);
+  for (int i = 0; i < trainings; ++i) {
+    reply.raw(trainAttributesOnce(session.world.random, hero, mode, wish).bytes());
   }
   const bool hasUsedPills = usedPills > 0;
   reply.u8(hasUsedPills);
@@ -266,51 +273,51 @@ void trainAttributes(Session& session, Hero& hero, uint8_t modeNumber, uint8_t t
   session.send(5, TrainHero, reply);
 }
 
-// Handles requests for aptitude training and for attribute training, which have the same fields. In those for aptitude
-// training, `times` is 0, and `mode` decides whether the hero trains once or ten times.
+// Handles requests for aptitude training and for attribute training, which have the same fields. A request for aptitude
+// training has 0 as the number of trainings. There, `mode` says whether the hero trains once or ten times.
 void trainHero(Session& session, Reader& request) {
-  constexpr uint8_t kTenTimes = 2;
+  constexpr uint8_t kTenAptitudeTrainings = 2;  // a mode
   Hero* hero = find(session.role->heroes, request.u64());
   const uint8_t mode = request.u8();
-  const uint8_t times = request.u8();
+  const uint8_t attributeTrainings = request.u8();
   request.u8();  // always 0
-  const Wishes wishes = readWishes(request);
+  const Wish wish = readWish(request);
   if (!hero) return session.refuse(Refusal::NotPossible);
 
-  const bool isAptitudeTraining = times == 0;
-  if (isAptitudeTraining) return trainAptitude(session, *hero, mode == kTenTimes ? 10 : 1);
-  if (times != 1 && times != 10) return session.refuse(Refusal::NotPossible);
-  trainAttributes(session, *hero, mode, times, wishes);
+  const bool isAptitudeTraining = attributeTrainings == 0;
+  if (isAptitudeTraining) return trainAptitude(session, *hero, mode == kTenAptitudeTrainings ? 10 : 1);
+  if (attributeTrainings != 1 && attributeTrainings != 10) return session.refuse(Refusal::NotPossible);
+  trainAttributes(session, *hero, mode, attributeTrainings, wish);
 }
 
 // --- Special training ---
 
-// HeroEnhanceCost: the price in silver, for players with the levels `From` to `To`.
+// HeroEnhanceCost: the price in silver. Each row is for a range of player levels.
 namespace SpecialCostColumn {
-enum : size_t { From = 0, To = 1, Silver = 2 };
+enum : size_t { FirstLevel = 0, LastLevel = 1, Silver = 2 };
 }
 
-// Returns the price of a special training without locked values.
+// Returns the price of a special training in silver. Locks cost ingots in addition.
 uint32_t specialTrainingPrice(const World& world, int playerLevel) {
   for (const Row& row : world.tables["HeroEnhanceCost"]) {
-    const bool isForLevel =
-        row.number(SpecialCostColumn::From) <= playerLevel && playerLevel <= row.number(SpecialCostColumn::To);
+    const bool isForLevel = row.number(SpecialCostColumn::FirstLevel) <= playerLevel &&
+                            playerLevel <= row.number(SpecialCostColumn::LastLevel);
     if (isForLevel) return amountAt(row, SpecialCostColumn::Silver);
   }
   return 0;
 }
 
-// Returns the highest value that special training can reach. It is 60 for a player with level 25, and rises by 10 for
-// every five further levels.
+// Returns the highest value that special training can reach. It is 60 for players of level 25, and rises by 10 with
+// every fifth level. Clients compute the same limit.
 int specialValueLimit(int playerLevel) {
   constexpr int kHighestLimit = 250;
-  const int steps = (playerLevel - 25) / 5;
-  return std::min(60 + 10 * steps, kHighestLimit);
+  const int rises = (playerLevel - 25) / 5;
+  return std::min(60 + 10 * rises, kHighestLimit);
 }
 
 using Locks = std::array<bool, kSpecialValues>;  // whether each value is locked
 
-// Reads the list of the values that the player has locked. It has their indexes.
+// Reads which values the player has locked. The request contains their indexes.
 Locks readLocks(Reader& request) {
   Locks isLocked{};
   const uint8_t count = request.u8();
@@ -321,7 +328,7 @@ Locks readLocks(Reader& request) {
   return isLocked;
 }
 
-// Returns whether the training can raise any of the values.
+// Returns whether a special training can raise any of the values.
 bool canAnyRise(const SpecialValues& values, const Locks& isLocked, int limit) {
   for (size_t i = 0; i < values.size(); ++i) {
     if (!isLocked[i] && values[i] < limit) return true;
@@ -329,7 +336,7 @@ bool canAnyRise(const SpecialValues& values, const Locks& isLocked, int limit) {
   return false;
 }
 
-// Returns the values after a training: locked ones are as before, and the others change at random.
+// Returns the values that a special training offers. Locked values stay the same, and the others change at random.
 SpecialValues drawSpecialValues(Random& random, const SpecialValues& values, const Locks& isLocked, int limit) {
   SpecialValues newValues = values;
   for (size_t i = 0; i < values.size(); ++i) {
@@ -340,7 +347,7 @@ SpecialValues drawSpecialValues(Random& random, const SpecialValues& values, con
   return newValues;
 }
 
-// Sends the values that a hero's last special training has offered.
+// Sends the values that special training has offered to a hero.
 void sendOffer(Session& session, uint64_t heroUid) {
   Body body;
   body.u64(heroUid);
@@ -350,6 +357,7 @@ void sendOffer(Session& session, uint64_t heroUid) {
   session.send(5, TrainSpecially, body);
 }
 
+// Draws new special values for a hero. They are only an offer until the player accepts them.
 void trainSpecially(Session& session, Reader& request) {
   constexpr int kLowestPlayerLevel = 26;
   constexpr uint32_t kIngotsPerLock = 20;
@@ -386,18 +394,21 @@ void acceptSpecialTraining(Session& session, Reader& request) {
   session.send(5, AcceptSpecialTraining);
 }
 
+// Removes the offers for heroes whom the player no longer has.
 void removeOffersOfMissingHeroes(Session& session) {
   const Role& role = *session.role;
   std::erase_if(session.role->state<Trainings>().offers,
                 [&](const auto& offer) { return !find(role.heroes, offer.first); });
 }
 
+// Adds the single offer of an older file to `offers`.
 void adoptOfferOfOlderFile(Trainings& trainings) {
   const uint64_t heroUid = std::exchange(trainings.offeredTo, 0);
   if (heroUid) trainings.offers.emplace(heroUid, trainings.offer);
 }
 
-// Sends all offers that the player hasn't accepted yet. He has paid for them, so he keeps them when he leaves the game.
+// Sends all offers that the player hasn't accepted yet. He has paid for them, so they are still valid when he comes
+// back to the game.
 void sendOffers(Session& session) {
   Trainings& trainings = session.role->state<Trainings>();
   adoptOfferOfOlderFile(trainings);
@@ -407,7 +418,7 @@ void sendOffers(Session& session) {
   }
 }
 
-// Keeps the offer of a hero who has got a new unique id by a breakthrough.
+// Lets a hero keep his offer after a breakthrough, which has given him a new unique id.
 void moveOfferToNewUid(Session& session, uint64_t formerUid, const Hero& hero) {
   auto& offers = session.role->state<Trainings>().offers;
   auto offer = offers.extract(formerUid);
@@ -426,6 +437,8 @@ void addTrainingProperties(const World&, const Role& role, const Hero& hero, Pro
     properties[attribute] += hero.attributes[attribute];
   }
 
+  // Each aptitude point adds ten points to its property. The special values have different factors, and clients show
+  // their effects with the same ones.
   constexpr int kPerAptitudePoint = 10;
   const auto [criticalAptitude, toughnessAptitude] = hero.innate;
   const auto [critical, attack, hitting, life, block] = hero.enhancements;
@@ -440,11 +453,11 @@ void addTrainingProperties(const World&, const Role& role, const Hero& hero, Pro
 void resetDailyTrainings(World&, Role& role) {
   Trainings& trainings = role.state<Trainings>();
   trainings.aptitude = 0;
-  trainings.cultivated = 0;
+  trainings.cultivated = 0;  // attribute trainings for silver
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
-  // Offsets
+  // Offsets of the fields.
   constexpr size_t kFreeAptitudeTrainingsLeft = 106, kPaidAptitudeTrainingsLeft = 108, kSilverTrainingsToday = 574;
   const TrainingsLeft left = trainingsLeftToday(world, role);
   record.set<uint16_t>(kFreeAptitudeTrainingsLeft, static_cast<uint16_t>(left.free));
@@ -452,7 +465,7 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   record.set<uint16_t>(kSilverTrainingsToday, static_cast<uint16_t>(role.state<Trainings>().cultivated));
 }
 
-// Sends the number of today's attribute trainings for silver.
+// Sends the number of today's attribute trainings for silver, which have a daily limit.
 void sendSilverTrainings(Session& session) {
   constexpr uint8_t kSilverTrainings = 54;
   const auto trainingsToday = static_cast<uint16_t>(session.role->state<Trainings>().cultivated);

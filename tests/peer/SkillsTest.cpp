@@ -255,6 +255,12 @@ TEST_F(Skills, ReincarnationStagesMustBeWonInTheirOrder) {
   EXPECT_EQ(kLastStageWon.in(received(ReincarnationState)), 1);
 }
 
+TEST_F(Skills, NextDifficultyOfTheReincarnationNeedsARebirth) {
+  play(R"({"level": 50, "cultivation": {"rebirths": 0, "stagesWon": 12}})");
+  EXPECT_EQ(request(FightForReincarnation, Body().u16(13).u16(0).u16(0)), kRefused)
+      << "The first difficulty has only twelve stages.";
+}
+
 TEST_F(Skills, ReincarnationNeedsAStrongSpirit) {
   const auto drawProperty = [&](uint8_t slot) { return request(DrawProperty, Body().u8(slot)); };
   EXPECT_EQ(request(Reincarnate), kRefused) << "The spirit's level is too low.";
