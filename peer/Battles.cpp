@@ -24,7 +24,7 @@ std::vector<Fighter> createMonsters(const World& world, const Encounter& encount
 
   // In idle battles, the strength of the monsters varies from battle to battle.
   const int randomPercent = encounter.kind == Encounter::Story ? random.between(80, 120) : 100;
-  const double strength = encounter.strength * randomPercent / 10000.0;
+  const double strength = encounter.strength * randomPercent / 10000.0;  // both factors are percentages
 
   std::vector<Fighter> monsters;
   for (size_t i = 0; i < count; ++i) {
@@ -41,7 +41,8 @@ std::vector<Fighter> createMonsters(const World& world, const Encounter& encount
 
 // --- Messages ---
 
-void sendRecord(Session& session, const Encounter& encounter, const FightRecord& record) {
+// Sends the record of a battle, and says where it has taken place.
+void sendBattleRecord(Session& session, const Encounter& encounter, const FightRecord& record) {
   constexpr uint8_t kAgainstMonsters = 1;
   const bool isBoss = encounter.kind == Encounter::StoryBoss;
   Body origin;
@@ -56,21 +57,22 @@ void sendStatistics(Session& session, int chapter, std::span<const Chest> chests
   const auto found = session.role->chapters.find(chapter);
   const ChapterRecord record = found == session.role->chapters.end() ? ChapterRecord{} : found->second;
 
-  // These numbers are divisors, so they are at least 1.
+  // The numbers below are divided by these two, so 0 isn't possible.
   const int64_t fights = std::max<int64_t>(record.fights, 1);
-  const int64_t searchedFights = std::max<int64_t>(record.fights - record.unsearched, 1);
+  const int64_t fightsWithCountedPieces = std::max<int64_t>(record.fights - record.unsearched, 1);
 
   const int interval = battleInterval(session.world, chapter);
   const int fightsPerHour = kSecondsPerHour / std::max(interval, 1);
   const int64_t winPercent = (100 * record.wins + record.fights / 2) / fights;  // rounded
-  const int64_t findPercent = 100 * record.pieces / searchedFights;             // pieces per 100 battles
+  // Found pieces per battle, in hundredths of a percent. `pieces` counts hundredths of a piece already.
+  const int64_t dropRate = 100 * record.pieces / fightsWithCountedPieces;
   const int64_t experiencePerHour = fightsPerHour * (record.experience / fights);
   const int64_t silverPerHour = fightsPerHour * (record.silver / fights);
 
   Body body;
   body.u16(static_cast<uint16_t>(chapter)).zeros(4);
   body.u16(static_cast<uint16_t>(fightsPerHour)).u16(static_cast<uint16_t>(interval));
-  body.u16(static_cast<uint16_t>(winPercent)).u16(static_cast<uint16_t>(findPercent));
+  body.u16(static_cast<uint16_t>(winPercent)).u16(static_cast<uint16_t>(dropRate));
   body.u32(static_cast<uint32_t>(experiencePerHour)).u32(static_cast<uint32_t>(silverPerHour));
   session.send(2, 11, body.raw(chestList(chests)));
 }
@@ -87,7 +89,10 @@ FightOutcome fight(Session& session, const Encounter& encounter) {
 
   FightOutcome outcome{.stars = battle.record.stars};
   MissionRewards& rewards = outcome.rewards;
+
+  // Only after battles of the story, the client receives a list of the chests.
   rewards.opensChests = encounter.kind == Encounter::Story || encounter.kind == Encounter::StoryBoss;
+
   role.lastBattle = world.now();
   if (outcome.stars > 0) {
     addMissionRewards(world, role, encounter.mission, rewards);
@@ -97,7 +102,7 @@ FightOutcome fight(Session& session, const Encounter& encounter) {
 
   // Clients need the found objects before the record, because they show them at the end of the playback.
   if (!rewards.things.empty()) sendGains(session, rewards.things);
-  sendRecord(session, encounter, battle.record);
+  sendBattleRecord(session, encounter, battle.record);
   sendRewardEffects(session, rewards);
   return outcome;
 }
@@ -127,7 +132,7 @@ void sendChapter(Session& session, std::span<const Chest> chests) {
 void sendStory(Session& session, std::span<const Chest> chests) {
   const Role& role = *session.role;
 
-  // After the victory over the last boss, the highest open chapter doesn't exist.
+  // After the victory over the last boss, `highestChapter` is the number of a chapter that doesn't exist.
   const bool doesHighestExist = session.world.tables["StoryBaseData"].has(role.highestChapter);
   if (role.chapter != role.highestChapter && doesHighestExist) sendStatistics(session, role.highestChapter, {});
   sendChapter(session, chests);
@@ -152,23 +157,23 @@ BattleForecast forecastBattles(const World& world, const Role& role, int chapter
   return result;
 }
 
-// The servers call this after each victory. With only a few simulated battles, one of the calls would soon return true
-// by chance.
+// This simulates up to 100 battles, because the servers call it after each victory: with only a few battles, one of the
+// calls would soon return true by chance.
 bool wouldWin(const World& world, const Role& role, int chapter) {
   return forecastBattles(world, role, chapter, BattleForecast::kMaxDefeats).isGoodEnough();
 }
 
 // --- Attempts ---
 
-void addBossAttempts(Session& session, uint32_t paidFor) {
+void addBossAttempts(Session& session, uint32_t boughtAttempts) {
   Role& role = *session.role;
-  BattleRules& rules = role.state<BattleRules>();
-  role.bossAttempts += paidFor;
-  rules.attemptsPaidFor += paidFor;
+  BattleRules& state = role.state<BattleRules>();
+  role.bossAttempts += boughtAttempts;
+  state.attemptsPaidFor += boughtAttempts;
 
   // Clients read the number as a signed byte.
   const auto shownAttempts = static_cast<uint8_t>(std::min<uint32_t>(role.bossAttempts, INT8_MAX));
-  session.send(2, 35, Body().u8(shownAttempts).u8(static_cast<uint8_t>(rules.bossesBought)));
+  session.send(2, 35, Body().u8(shownAttempts).u8(static_cast<uint8_t>(state.bossesBought)));
 }
 
 }  // namespace peer

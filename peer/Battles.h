@@ -26,18 +26,19 @@ struct Encounter {
   int strength = 100;
   // A reward for a victory, in addition to those of the mission.
   Thing prize = {};
-  // Increases of the properties of all the player's heroes, in percent.
+  // Bonuses for all heroes of the player, such as the powers that he has bought in the dreamland: a property, and its
+  // increase in percent.
   std::vector<std::pair<Properties::Index, int>> powers = {};
 };
 
-// Result of a battle for the player.
+// The result of a battle for the player.
 struct FightOutcome {
   int stars = 0;  // 0 for a defeat
   MissionRewards rewards;
 };
 
-// Lets the player's lineup fight, and gives him the rewards of a victory. Sends him the record of the battle and all
-// changes. The interval until his next battle begins now.
+// Lets the player's lineup fight, and gives him the rewards of a victory. Sends him the record of the battle and
+// everything that has changed. The interval until his next battle begins now.
 FightOutcome fight(Session& session, const Encounter& encounter);
 
 // Lets the role's lineup fight, without rewards and messages.
@@ -48,8 +49,8 @@ FoughtBattle simulateFight(const World& world, const Role& role, const Encounter
 // Returns the ids of the missions from which a chapter's idle battles are drawn. The boss's mission isn't one of them.
 std::vector<int> missionsOf(const World& world, int chapter);
 
-// Sends the chapter in which the role's idle battles take place, with its statistics and the chests from the last
-// battle.
+// Sends the chapter in which the role's idle battles take place, with its statistics. `chests` are the chests from the
+// last battle.
 void sendChapter(Session& session, std::span<const Chest> chests = {});
 // Sends the highest open chapter, so that the client opens it, and then calls sendChapter(). The order matters, because
 // clients continue the idle battles in the last chapter that they receive.
@@ -66,7 +67,7 @@ struct BattleForecast {
   // Returns whether the heroes win often enough to fight in this chapter.
   bool isGoodEnough() const { return defeats <= kMaxDefeats; }
 };
-// Simulates 100 idle battles. Stops as soon as there are more than `maxDefeats` defeats.
+// Simulates 100 idle battles. Stops earlier if there are more than `maxDefeats` defeats.
 BattleForecast forecastBattles(const World& world, const Role& role, int chapter,
                                int maxDefeats = BattleForecast::kFights);
 // Returns whether the lineup would win often enough to fight in this chapter.
@@ -74,7 +75,7 @@ bool wouldWin(const World& world, const Role& role, int chapter);
 
 // --- Settings and attempts ---
 
-// The role's settings for battles, and its attempts at bosses.
+// The role's settings for battles, its attempts at bosses, and the progress of its idle battles.
 struct BattleRules {
   static constexpr const char* kName = "battles";
 
@@ -84,17 +85,19 @@ struct BattleRules {
 
   // Number of attempts at bosses that the player has bought today.
   int bossesBought = 0;
-  // Number of bought attempts that the player can still have. Only renewAttempts() subtracts the used ones.
+  // Number of attempts among Role::bossAttempts that the player has bought or got for tickets. Used attempts are only
+  // subtracted when a new day begins, by renewAttempts(). Until then, the number can be too high.
   uint32_t attemptsPaidFor = 0;
 
-  // The highest chapter that was open when the player last chose a chapter for his idle battles. The battles only move
-  // on by themselves to chapters above it, because he could have chosen the others.
+  // The highest chapter that was open when the player last chose a chapter for his idle battles. Later, the battles
+  // only move on by themselves to chapters above this one, because he could have chosen all others.
   int newestWhenChosen = 0;
 
-  // If the idle battles have moved on to another chapter after the last battle, this is the chapter before, otherwise
-  // 0. It isn't saved.
+  // The chapter that the idle battles have left after the last battle, or 0 if they have stayed. A client that hasn't
+  // received this battle yet still requests battles in the old chapter. Not saved.
   int previousChapter = 0;
-  // The value that Role::lastBattle had at the last login. It isn't saved.
+  // The value of Role::lastBattle at the last login. As long as both are equal, the player hasn't fought since then.
+  // Not saved.
   int64_t lastBattleAtLogin = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
@@ -103,7 +106,7 @@ struct BattleRules {
 // Id of the item that gives the player another attempt at a chapter's boss.
 constexpr uint16_t kBossTicket = 600;
 
-// Gives the role attempts at bosses that it has paid for, and sends the new number.
-void addBossAttempts(Session& session, uint32_t paidFor);
+// Gives the role attempts at bosses for ingots or tickets, which it has paid already. Sends the new number of attempts.
+void addBossAttempts(Session& session, uint32_t boughtAttempts);
 
 }  // namespace peer

@@ -36,11 +36,11 @@ enum : size_t {
   PotentialPerLevel = 55,  // potential from each level
   Skill = 56,              // id of the innate skill
 
-  // Experience that another hero gets in addition to this hero's own in a power transfer.
+  // Experience that another hero gets by a power transfer, in addition to the experience that this hero had.
   TransferExperience = 57,
 
-  // The breakthrough: the id of the hero that this one becomes, or 0, and what it costs. The *copies* are other heroes
-  // with the same id as this one.
+  // The breakthrough: the id of the hero that this one becomes, or 0 if there is none, and what it costs. The *copies*
+  // are other heroes with the same id as this one.
   BreakThroughHero = 58,
   BreakThroughStones = 60,
   BreakThroughCopies = 61,
@@ -94,9 +94,9 @@ enum : size_t {
   Welfare = 2,       // silver as a gift
   LotteryDraws = 3,  // draws at the turntable
 
-  // The cool-down of the wealth god gets longer step by step. This is the last step that the player can skip for free.
+  // The cool-down of the wealth god gets longer step by step. Up to this step, the player can skip it for free.
   FreeCoolDownSteps = 4,
-  // Red packets that the player can open per day, in addition to those of the wealth god's level.
+  // Red packets that the player can open per day, in addition to RedPacketsPerDay of the wealth god's level.
   ExtraRedPackets = 5
 };
 }
@@ -180,8 +180,8 @@ enum : size_t {
 
   NextRank = 26,  // id after a rank-up, or 0
 
-  // The values of which an affinity adds a percentage to the wearer's properties: stamina, energy and lowest damage.
-  // Each value is followed by its growth with each level of enhancement. All are in hundredths.
+  // Three values for affinities: stamina, energy and lowest damage. An affinity adds a percentage of one of them to the
+  // wearer's property. Each value is followed by its growth with each level of enhancement. All are in hundredths.
   AffinityValues = 27,
 
   Divine = 33,     // two ids in ArtifactBasedata, or 0
@@ -229,10 +229,10 @@ enum : size_t {
   // Level to which all pieces of the lead hero must be enhanced. If one of them isn't, the previous stage is in force.
   RequiredLevel = 6,
 
-  Previous = 12,        // id, or 0
-  Next = 8,             // id, or 0
-  Experience = 9,       // needed for the next stage
-  TotalExperience = 11  // needed for this stage
+  Next = 8,              // id of the next stage, or 0
+  Experience = 9,        // needed for the next stage
+  TotalExperience = 11,  // needed for this stage
+  Previous = 12          // id of the previous stage, or 0
 };
 }
 
@@ -259,11 +259,12 @@ enum : size_t {
   Family = 24,      // equal for all its levels
   Cost = 30,        // energy
 
-  // The experience for the next level, or 0 at the highest one, and the experience that another skill gets by eating
-  // this one. For a partner's skill, the next level costs a book instead.
+  // The experience that the skill needs for its next level, or 0 at the highest level. A partner's skill needs a book
+  // instead: BookItem is its item id.
   Experience = 38,
-  OfferedExperience = 40,
   BookItem = 39,
+  // The experience that another skill gets if this one is fed to it.
+  OfferedExperience = 40,
 
   // Up to five states that the skill causes, and the number of turns that each one lasts.
   States = 41,
@@ -278,7 +279,8 @@ enum : size_t {
 }
 
 // StateBaseData: the states of heroes. A state from a skill changes one property, by a percentage. The state from a gem
-// increases several properties, by a number of points. Each of them has three columns, and these are the last two.
+// increases one or more properties, by a number of points. Each change has three columns. These are the last two
+// columns of the first change.
 namespace StateColumn {
 enum : size_t { Property = 13, Amount = 14 };
 }
@@ -289,8 +291,8 @@ enum : size_t {
   Id = 0,
   Name = 1,
 
-  // Player level from which idle battles open this chapter, if the player wins them in the chapter before. At lower
-  // levels, only a victory over that chapter's boss opens it.
+  // Player level from which victories in idle battles of the chapter before open this one. At lower levels, only a
+  // victory over the boss of the chapter before opens it.
   Level = 3,
 
   // Seconds from the start of one idle battle to the start of the next: while the player is in the game, and while he
@@ -351,7 +353,7 @@ enum : size_t {
   Level = 3,        // required player level
   CanReset = 6,     // 0 or 1
   ResetPrices = 7,  // ingots, by the number of earlier resets
-  Finds = 15,       // four things that players can find
+  Finds = 15,       // four possible finds: kind, id, count
   Missions = 27     // up to 20 ids
 };
 }
@@ -439,7 +441,7 @@ enum : size_t {
 };
 }
 
-// SociatyConvoy: another column of the camp's levels.
+// SociatyConvoy: a column that only the camp's levels have.
 namespace CampColumn {
 enum : size_t { Maps = 3 };  // ids of the open maps: "1,2"
 }

@@ -14,40 +14,43 @@ using Team = std::vector<Fighter>;
 
 // --- The length of a fight ---
 //
-// Clients play back every attack, and the next battle has to wait for the end of the playback. So all fights should
-// take about equally long, whoever takes part. For this purpose, all damage in a fight is multiplied by a *force*.
+// Clients play back every attack, and the player's next battle has to wait for the end of the playback. So all fights
+// should take about equally long, whoever takes part. For this purpose, all damage in a fight is multiplied by a
+// *damage factor*. It is high if the fighters have much life compared with their attacks.
 
 // Number of attacks that should decide a fight, of both teams together. A real fight takes about two attacks more,
-// because the last attack on each fighter does more damage than he has life.
-constexpr float kAttacks = 8.2f;
+// because the last attack on each fighter usually does more damage than he has life.
+constexpr float kIntendedAttacks = 8.2f;
 
-// The same number for the teams of new players: the lead hero and at most one partner. It is lower, because an attack
-// that misses delays such a small team more than others. Otherwise, its longest fights would take too long.
-constexpr size_t kSmallTeam = 2;
-constexpr float kAttacksOfSmallTeam = 7.4f;
+// The same number for a small team, such as that of a new player: the lead hero and at most one partner. An attack that
+// misses delays such a team more than others. So with the usual number, its longest fights would take too long.
+constexpr size_t kMaxSizeOfSmallTeam = 2;
+constexpr float kIntendedAttacksOfSmallTeam = 7.4f;
 
-// The force is multiplied by this factor after each turn, until it has grown by the limit. The growth ends long fights.
-// It is slow enough that the last attack alone doesn't decide them.
-constexpr float kForceGrowth = 1.14f;
-constexpr float kMaxForceGrowth = 100;
+// The damage factor is multiplied by this number after each turn, so that long fights come to an end. With a much
+// higher number, the last attack alone would decide the fight.
+constexpr float kGrowthPerTurn = 1.14f;
+// The highest growth of the damage factor in all turns together.
+constexpr float kMaxGrowth = 100;
 
 constexpr size_t kMaxRounds = 15;
 constexpr size_t kMaxActionsPerRound = 16;  // clients have no room for more
 
 // --- The effects of properties ---
 
-// The highest chance that an attack misses: without the effect of states, and with it.
-constexpr float kMaxMissShareWithoutStates = 0.4f;
-constexpr float kMaxMissShare = 0.75f;
+// The highest chance that an attack misses: without the effect of the target's states, and with it.
+constexpr float kMaxMissChanceWithoutStates = 0.4f;
+constexpr float kMaxMissChance = 0.75f;
 
 // The highest part of the damage that a fighter can avoid with the property AvoidedDamage.
 constexpr float kMaxAvoidedDamage = 0.75f;
 
-// The chance that an attack with outer force is blocked.
-constexpr float kBlockedShare = 0.5f;
+// The chance that an attack with outer force is blocked. It is the same for all fighters: the property Block decides
+// how much damage a blocked attack loses.
+constexpr float kBlockChance = 0.5f;
 
 // The additional damage of critical hits, as a fraction of the damage. The property CriticalForce increases it.
-constexpr float kCriticalForce = 0.8f;
+constexpr float kAddedCriticalDamage = 0.8f;
 
 // Toughness that doesn't reduce the damage of attacks, because every hero has it from the beginning.
 constexpr float kIgnoredToughness = 50;
@@ -66,11 +69,11 @@ enum SkillTarget { OneOpponent = 1, ThreeOpponents = 2, AllOpponents = 3, OwnTea
 // Id of the state in which a fighter loses his turns.
 constexpr size_t kDazed = 1;
 
-// Returns the change of a property by all states of a fighter, as a positive or negative fraction.
-float changeByStates(const Table& states, const Fighter& fighter, int property) {
+// Returns the change of a property by all states of a fighter together, as a fraction: -0.2 stands for 20 percent less.
+float changeByStates(const Table& stateTable, const Fighter& fighter, int property) {
   int percent = 0;
   for (size_t id = 1; id < fighter.states.size(); ++id) {
-    const Row& state = states[static_cast<int>(id)];
+    const Row& state = stateTable[static_cast<int>(id)];
     const bool isActive = fighter.states[id] > 0;
     if (isActive && state.number(StateColumn::Property) == property) percent += state.number(StateColumn::Amount);
   }
@@ -86,7 +89,7 @@ uint32_t stateBits(const Fighter& fighter) {
   return bits;
 }
 
-std::vector<Fighter*> living(Team& team) {
+std::vector<Fighter*> livingFighters(Team& team) {
   std::vector<Fighter*> result;
   for (Fighter& fighter : team) {
     if (fighter.isAlive()) result.push_back(&fighter);
@@ -96,57 +99,62 @@ std::vector<Fighter*> living(Team& team) {
 
 // --- Attacks ---
 
-// Returns the damage of an attack that is neither blocked nor critical. `attack` is the attacker's value, from
-// LowAttack to HighAttack.
-float normalDamage(float attack, const Fighter& attacker, const Fighter& target, bool hasInnerForce,
-                   const Table& states) {
+// Returns the damage of an attack that is neither blocked nor critical. `attackValue` is a number from the attacker's
+// LowAttack to his HighAttack.
+float normalDamage(float attackValue, const Fighter& attacker, const Fighter& target, bool hasInnerForce,
+                   const Table& stateTable) {
   const auto protection = hasInnerForce ? Properties::Resistance : Properties::Defence;
-  const float protectionValue = target.properties[protection] * (1 + changeByStates(states, target, protection));
+  const float protectionValue = target.properties[protection] * (1 + changeByStates(stateTable, target, protection));
   const float levelAdvantage = static_cast<float>(10 + attacker.level) / static_cast<float>(10 + target.level);
-  const float avoided = std::clamp(target.properties[Properties::AvoidedDamage], 0.0f, kMaxAvoidedDamage);
-  return attack * levelAdvantage * (1 - avoided) * (1 - defenceShare(protectionValue));
+  const float avoidedPart = std::clamp(target.properties[Properties::AvoidedDamage], 0.0f, kMaxAvoidedDamage);
+  return attackValue * levelAdvantage * (1 - avoidedPart) * (1 - defenceShare(protectionValue));
 }
 
-// Returns the chance that an attack misses. It depends on the target's dodging and the attacker's hitting.
-float missShare(const Fighter& attacker, const Fighter& target, const Table& states) {
+// Returns the chance that an attack misses. It depends on the target's dodging and the attacker's hitting. A state that
+// changes the dodging by 15 percent adds 0.15 to the chance.
+float missChance(const Fighter& attacker, const Fighter& target, const Table& stateTable) {
   const float dodging = std::max(target.properties[Properties::Dodging], 0.0f);
   const float hitting = std::max(attacker.properties[Properties::Hitting], 1.0f);
-  const float share = kMaxMissShareWithoutStates * dodging / (dodging + hitting);
-  return std::min(share + changeByStates(states, target, Properties::Dodging), kMaxMissShare);
+  const float chanceWithoutStates = kMaxMissChanceWithoutStates * dodging / (dodging + hitting);
+  return std::min(chanceWithoutStates + changeByStates(stateTable, target, Properties::Dodging), kMaxMissChance);
 }
 
 // Returns the average damage of an attack without a skill. Critical hits aren't taken into account.
-float averageDamage(const Fighter& attacker, const Fighter& target, const Table& states) {
+float averageDamage(const Fighter& attacker, const Fighter& target, const Table& stateTable) {
   const bool hasInnerForce = attacker.hasInnerForce;
-  const float attack = (attacker.properties[Properties::LowAttack] + attacker.properties[Properties::HighAttack]) / 2;
-  const float blocked = hasInnerForce ? 0 : kBlockedShare * blockShare(target.properties[Properties::Block]);
-  return normalDamage(attack, attacker, target, hasInnerForce, states) * (1 - blocked) *
-         (1 - missShare(attacker, target, states));
+  const float attackValue =
+      (attacker.properties[Properties::LowAttack] + attacker.properties[Properties::HighAttack]) / 2;
+  const float blockedPart = hasInnerForce ? 0 : kBlockChance * blockShare(target.properties[Properties::Block]);
+  return normalDamage(attackValue, attacker, target, hasInnerForce, stateTable) * (1 - blockedPart) *
+         (1 - missChance(attacker, target, stateTable));
 }
 
-// Returns the number of rounds that a team would need to defeat another one if the force was always 1.
-float roundsToDefeat(const Team& team, const Team& opponents, const Table& states) {
+// Returns the number of rounds that a team would need to defeat another one if the damage factor was always 1.
+float roundsToDefeat(const Team& team, const Team& opponents, const Table& stateTable) {
   float life = 0;
   float damagePerRound = 0;
   for (const Fighter& opponent : opponents) {
     life += static_cast<float>(opponent.life);
     for (const Fighter& fighter : team) {
-      damagePerRound += averageDamage(fighter, opponent, states) / static_cast<float>(opponents.size());
+      // A fighter attacks once in each round, and each opponent is equally likely to be his target.
+      damagePerRound += averageDamage(fighter, opponent, stateTable) / static_cast<float>(opponents.size());
     }
   }
   return life / std::max(damagePerRound, 1.0f);
 }
 
-// Returns the force of the first turn.
-float initialForce(const Team& heroes, const Team& opponents, const Table& states) {
-  // Number of attacks with force 1 that would decide the fight.
-  const float rounds = std::min(roundsToDefeat(heroes, opponents, states), roundsToDefeat(opponents, heroes, states));
+// Returns the damage factor of the first turn. With it, the fight has the intended length.
+float initialDamageFactor(const Team& heroes, const Team& opponents, const Table& stateTable) {
+  // Number of attacks that would decide the fight if the damage factor was always 1.
+  const float rounds =
+      std::min(roundsToDefeat(heroes, opponents, stateTable), roundsToDefeat(opponents, heroes, stateTable));
   const float neededAttacks = rounds * static_cast<float>(heroes.size() + opponents.size());
 
-  // Sum of the forces of all attacks in a fight that begins with force 1 and has the intended length.
-  const float attacks = heroes.size() <= kSmallTeam ? kAttacksOfSmallTeam : kAttacks;
-  const float sumOfForces = (std::pow(kForceGrowth, attacks) - 1) / (kForceGrowth - 1);
-  return neededAttacks / sumOfForces;
+  // Sum of the damage factors of all attacks in a fight of the intended length, if the first factor is 1. The others
+  // grow with each attack, so this is the sum of a geometric series.
+  const float attacks = heroes.size() <= kMaxSizeOfSmallTeam ? kIntendedAttacksOfSmallTeam : kIntendedAttacks;
+  const float sumOfFactors = (std::pow(kGrowthPerTurn, attacks) - 1) / (kGrowthPerTurn - 1);
+  return neededAttacks / sumOfFactors;
 }
 
 // --- A turn ---
@@ -157,15 +165,15 @@ float initialForce(const Team& heroes, const Team& opponents, const Table& state
 class Turn {
  public:
   // `isPlayersTeam` says whether the actor belongs to the team of the player to whom the record is sent.
-  Turn(Fighter& actor, Team& team, Team& opponents, bool isPlayersTeam, float force, const Tables& tables,
+  Turn(Fighter& actor, Team& team, Team& opponents, bool isPlayersTeam, float damageFactor, const Tables& tables,
        Random& random)
       : isPlayersTeam_(isPlayersTeam),
-        force_(force),
+        damageFactor_(damageFactor),
         actor_(actor),
         team_(team),
         opponents_(opponents),
-        skills_(tables["SkillBaseData"]),
-        states_(tables["StateBaseData"]),
+        skillTable_(tables["SkillBaseData"]),
+        stateTable_(tables["StateBaseData"]),
         random_(random) {}
 
   // Plays the turn, and returns its actions.
@@ -175,14 +183,15 @@ class Turn {
 
     const Row* skill = chooseSkill();
     if (skill) useSkill(*skill);
-    if (!skill || allowsAttack(*skill)) {
+    if (!skill || isFollowedByAttack(*skill)) {
       beginAction(kPlainAttack);
-      strike(*chooseTarget(living(opponents_)), {.hasInnerForce = actor_.hasInnerForce});
+      strike(*chooseTarget(livingFighters(opponents_)), {.hasInnerForce = actor_.hasInnerForce});
     }
 
+    // The other team has already lost the life that its states cost: see damageByState().
     if (isPlayersTeam_) applyLifeChangeByStates();
 
-    // A turn of each state is over. States that the actor has received during this turn keep all their turns.
+    // All states that the actor had before this turn have one turn less now. New ones keep all their turns.
     for (size_t id = 1; id < statesBefore.size(); ++id) {
       if (statesBefore[id] > 0) --actor_.states[id];
     }
@@ -201,22 +210,19 @@ class Turn {
 
   // --- Skills ---
 
-  // Returns the skill that the actor uses in this turn, or null, and subtracts its cost.
+  // Returns the skill that the actor uses in this turn, or null.
   const Row* chooseSkill() {
     for (const int id : actor_.skills) {
-      const Row& skill = skills_[id];
+      const Row& skill = skillTable_[id];
       const bool succeeds = random_.percentChance(skill.number(SkillColumn::Chance));
-      if (!succeeds || !isUseful(skill)) continue;
-
-      actor_.energy -= skill.number(SkillColumn::Cost);
-      return &skill;
+      if (succeeds && canUse(skill)) return &skill;
     }
     return nullptr;
   }
 
   // Returns whether the actor can pay for the skill and it can have an effect. A skill that only dazes needs an
   // opponent whom it can daze. A skill that helps is useless as long as the actor has its state.
-  bool isUseful(const Row& skill) const {
+  bool canUse(const Row& skill) const {
     if (skill.number(SkillColumn::Cost) > actor_.energy) return false;
 
     if (onlyDazes(skill)) {
@@ -230,51 +236,59 @@ class Turn {
     return true;
   }
 
-  // Returns whether the actor makes a plain attack after this skill.
-  static bool allowsAttack(const Row& skill) {
+  // Returns whether the actor makes a plain attack after this skill, in the same turn.
+  static bool isFollowedByAttack(const Row& skill) {
     return skill.number(SkillColumn::EffectKind) != Damage && !onlyDazes(skill);
   }
+  // Returns whether a skill dazes its targets without causing damage.
   static bool onlyDazes(const Row& skill) {
     return skill.number(SkillColumn::EffectKind) == Hindrance && skill.number(SkillColumn::States) == kDazed;
   }
   static bool canBeDazed(const Fighter& fighter) { return !fighter.isImmuneToDaze && fighter.states[kDazed] == 0; }
 
-  // Chooses one of several fighters at random. Those with lower slots stand in front, and are chosen more often.
+  // Draws two of the fighters at random, and returns the one with the lower slot. So fighters with low slots, who stand
+  // in front, are attacked more often.
   Fighter* chooseTarget(const std::vector<Fighter*>& fighters) {
     Fighter* first = random_.oneOf(fighters);
     Fighter* second = random_.oneOf(fighters);
     return first->slot < second->slot ? first : second;
   }
 
+  // Returns the fighters on whom the actor uses a skill.
   std::vector<Fighter*> chooseTargets(const Row& skill) {
-    constexpr size_t kThree = 3;
     const int target = skill.number(SkillColumn::Target);
     if (target == Oneself) return {&actor_};
 
-    std::vector<Fighter*> targets = living(target == OwnTeam ? team_ : opponents_);
+    std::vector<Fighter*> targets = livingFighters(target == OwnTeam ? team_ : opponents_);
     if (onlyDazes(skill)) std::erase_if(targets, [](const Fighter* fighter) { return !canBeDazed(*fighter); });
     if (target == OneOpponent) return {chooseTarget(targets)};
 
-    while (target == ThreeOpponents && targets.size() > kThree) {
-      targets.erase(targets.begin() + random_.between(0, static_cast<int>(targets.size()) - 1));
+    if (target == ThreeOpponents) {
+      constexpr size_t kMaxTargets = 3;
+      while (targets.size() > kMaxTargets) {
+        targets.erase(targets.begin() + random_.between(0, static_cast<int>(targets.size()) - 1));
+      }
     }
     return targets;
   }
 
+  // Pays for a skill, and lets it act on its targets.
   void useSkill(const Row& skill) {
-    const int effect = skill.number(SkillColumn::EffectKind);
+    actor_.energy -= skill.number(SkillColumn::Cost);
     std::vector<Fighter*> targets = chooseTargets(skill);
     beginAction(skill.number(SkillColumn::Id));
+
+    const int effect = skill.number(SkillColumn::EffectKind);
     if (effect == Damage) {
+      // Fighters whom the attack misses get no states, either.
       targets = strikeAll(targets, skill);
     } else {
-      // The record also contains the targets of skills that don't heal, with a change of 0.
+      // The record must contain the targets of all skills. If the skill doesn't heal, their life changes by 0.
       for (Fighter* target : targets) {
         changeLife(*target, effect == Healing ? healedLife(skill, *target) : 0);
       }
     }
 
-    // Fighters whom the attack has missed get no states.
     for (Fighter* target : targets) {
       addStates(skill, *target);
     }
@@ -283,11 +297,11 @@ class Turn {
 
   // Attacks several fighters, who share the damage of the skill. Returns those who were hit.
   std::vector<Fighter*> strikeAll(const std::vector<Fighter*>& targets, const Row& skill) {
-    const float strength =
+    const float strengthPerTarget =
         static_cast<float>(skill.number(SkillColumn::Power)) / static_cast<float>(100 * targets.size());
     std::vector<Fighter*> hitTargets;
     for (Fighter* target : targets) {
-      const bool isHit = strike(*target, {.strength = strength,
+      const bool isHit = strike(*target, {.strength = strengthPerTarget,
                                           .additionalDamage = damageByState(skill, *target),
                                           .hasInnerForce = skill.number(SkillColumn::InnerForce) != 0});
       if (isHit) hitTargets.push_back(target);
@@ -304,42 +318,42 @@ class Turn {
 
   // --- States ---
 
-  // Gives a target the states of a skill. If the skill is an attack, the actor himself gets those states that
-  // strengthen.
+  // Gives a target the states of a skill. If the skill is an attack, the actor himself gets those of its states that
+  // strengthen a fighter.
   void addStates(const Row& skill, Fighter& target) {
     const bool isAttack = skill.number(SkillColumn::EffectKind) == Damage;
     for (size_t offset = 0; SkillColumn::States + offset < SkillColumn::StatesEnd; offset += SkillColumn::StateWidth) {
       const int id = skill.number(SkillColumn::States + offset);
       if (id == 0) return;
 
-      const bool strengthens = states_[id].number(StateColumn::Amount) > 0;
-      Fighter& fighter = isAttack && strengthens ? actor_ : target;
-      if (id == kDazed && fighter.isImmuneToDaze) continue;
-      if (fighter.isAlive()) fighter.states[static_cast<size_t>(id)] = skill.number(SkillColumn::StateTurns + offset);
+      const bool strengthens = stateTable_[id].number(StateColumn::Amount) > 0;
+      Fighter& receiver = isAttack && strengthens ? actor_ : target;
+      if (id == kDazed && receiver.isImmuneToDaze) continue;
+      if (receiver.isAlive()) receiver.states[static_cast<size_t>(id)] = skill.number(SkillColumn::StateTurns + offset);
     }
   }
 
-  // Some states, such as poison, cost life with each turn. Clients show such a loss only for the player's team. So only
+  // Some states, such as poison, cost life in each turn. Clients show such a loss only for the player's team. So only
   // this team loses the life turn by turn. The other team loses all of it at once, as additional damage of the attack.
 
-  // Returns the additional damage of a player's attack: the life that the skill's state would cost the target in all
-  // its turns. The result is at most half the damage of a plain attack. Otherwise, weak heroes could defeat very strong
-  // opponents with poison.
+  // Returns the additional damage of an attack by the player's team: the life that the skill's state would cost the
+  // target in all its turns. The result is at most half the damage of a plain attack. Otherwise, weak heroes could
+  // defeat very strong opponents with poison.
   int damageByState(const Row& skill, const Fighter& target) const {
-    const Row& state = states_[skill.number(SkillColumn::States)];
+    const Row& state = stateTable_[skill.number(SkillColumn::States)];
     const bool costsLife = state.number(StateColumn::Property) == Properties::Life;
     if (!isPlayersTeam_ || !costsLife) return 0;
 
     const int percentPerTurn = -state.number(StateColumn::Amount);
     const int lostLife = percentPerTurn * skill.number(SkillColumn::StateTurns) * target.fullLife / 100;
-    const int limit = static_cast<int>(averageDamage(actor_, target, states_) * force_ / 2);
-    return std::min(lostLife, limit);
+    const int maxDamage = static_cast<int>(averageDamage(actor_, target, stateTable_) * damageFactor_ / 2);
+    return std::min(lostLife, maxDamage);
   }
 
-  // Changes the actor's life by his states, and records this in his last action.
+  // Subtracts the life that the actor's states cost him in this turn, and records this in his last action.
   void applyLifeChangeByStates() {
-    const float share = changeByStates(states_, actor_, Properties::Life);
-    const int lifeChange = static_cast<int>(share * static_cast<float>(actor_.fullLife));
+    const float changedPart = changeByStates(stateTable_, actor_, Properties::Life);
+    const int lifeChange = static_cast<int>(changedPart * static_cast<float>(actor_.fullLife));
     actions_.back().actorLifeChange = lifeChange;
     actor_.changeLife(lifeChange);
   }
@@ -348,39 +362,48 @@ class Turn {
 
   // Attacks a target, and returns whether the attack has hit.
   bool strike(Fighter& target, const Attack& attack) {
-    if (random_.happens(missShare(actor_, target, states_))) {
+    if (random_.happens(missChance(actor_, target, stateTable_))) {
       changeLife(target, 0, FightRecord::Target::Missed);
       return false;
     }
 
-    // This chance can be greater than 1 or negative. Then it has further effects on the damage.
-    const float criticalChance = criticalShare(actor_.properties[Properties::Critical], actor_.level) -
-                                 toughnessShare(target.properties[Properties::Toughness], target.level);
+    // This chance can also be greater than 1 or negative. Such values change the damage: see the two functions below.
+    const float criticalChance = baseCriticalChance(actor_.properties[Properties::Critical], actor_.level) -
+                                 criticalChanceReduction(target.properties[Properties::Toughness], target.level);
     const bool isCritical = random_.happens(criticalChance);
     const int damage = drawDamage(target, attack, criticalChance, isCritical);
     changeLife(target, -damage, isCritical ? FightRecord::Target::Critical : 0);
     return true;
   }
 
+  // Returns the factor by which a critical hit increases the damage. A chance above 100 percent increases it further.
+  float factorOfCriticalHit(float criticalChance) const {
+    const float addedDamage = kAddedCriticalDamage + actor_.properties[Properties::CriticalForce];
+    return 1 + addedDamage * std::max(criticalChance, 1.0f);
+  }
+
+  // Returns the number by which the target's toughness divides the damage. A negative chance of a critical hit means
+  // that the target has more toughness than it needs to prevent all critical hits. Only this surplus reduces the
+  // damage.
+  static float divisorByToughness(const Fighter& target, float criticalChance) {
+    const float surplus = -criticalChance - criticalChanceReduction(kIgnoredToughness, target.level);
+    return 1 + std::max(surplus, 0.0f);
+  }
+
   int drawDamage(const Fighter& target, const Attack& attack, float criticalChance, bool isCritical) {
     const int lowest = actor_.value(Properties::LowAttack);
     const int highest = std::max(lowest, actor_.value(Properties::HighAttack));
     const auto attackValue = static_cast<float>(random_.between(lowest, highest));
-    float damage = normalDamage(attackValue, actor_, target, attack.hasInnerForce, states_) * force_ * attack.strength;
-    damage *= 1 + changeByStates(states_, actor_, Properties::HighAttack);
+    float damage =
+        normalDamage(attackValue, actor_, target, attack.hasInnerForce, stateTable_) * damageFactor_ * attack.strength;
 
-    // A critical chance above 100 percent increases the additional damage of critical hits.
-    if (isCritical) {
-      const float criticalForce = kCriticalForce + actor_.properties[Properties::CriticalForce];
-      damage *= 1 + criticalForce * std::max(criticalChance, 1.0f);
-    }
+    // In the table of states, HighAttack stands for all attack values.
+    damage *= 1 + changeByStates(stateTable_, actor_, Properties::HighAttack);
 
-    // A negative critical chance means that the target has more toughness than it needs to prevent all critical hits.
-    // The surplus reduces the damage.
-    const float surplusToughness = -criticalChance - toughnessShare(kIgnoredToughness, target.level);
-    damage /= 1 + std::max(surplusToughness, 0.0f);
+    if (isCritical) damage *= factorOfCriticalHit(criticalChance);
+    damage /= divisorByToughness(target, criticalChance);
 
-    const bool isBlocked = !attack.hasInnerForce && random_.happens(kBlockedShare);
+    const bool isBlocked = !attack.hasInnerForce && random_.happens(kBlockChance);
     if (isBlocked) damage *= 1 - blockShare(target.properties[Properties::Block]);
 
     damage += static_cast<float>(attack.additionalDamage);
@@ -389,7 +412,7 @@ class Turn {
 
   // --- The record ---
 
-  void beginAction(int skill) { actions_.push_back({.slot = actor_.slot, .skill = static_cast<uint16_t>(skill)}); }
+  void beginAction(int skillId) { actions_.push_back({.slot = actor_.slot, .skill = static_cast<uint16_t>(skillId)}); }
 
   // Changes the life of a target, and records this as a part of the current action.
   void changeLife(Fighter& target, int lifeChange, uint8_t flags = 0) {
@@ -407,19 +430,20 @@ class Turn {
   }
 
   const bool isPlayersTeam_;
-  const float force_;
+  const float damageFactor_;
   Fighter& actor_;
   Team& team_;
   Team& opponents_;
-  const Table& skills_;
-  const Table& states_;
+  const Table& skillTable_;
+  const Table& stateTable_;
   Random& random_;
   FightRecord::Round actions_;
 };
 
 // --- The fight ---
 
-// Plays a fight turn by turn, and records it.
+// Plays a fight turn by turn, and records it. In each round, every fighter has one turn. The fighters of both teams act
+// alternately.
 class Simulation {
  public:
   Simulation(Team& heroes, Team& opponents, const Tables& tables, Random& random)
@@ -427,28 +451,29 @@ class Simulation {
         opponents_(opponents),
         tables_(tables),
         random_(random),
-        initialForce_(initialForce(heroes, opponents, tables["StateBaseData"])) {}
+        initialDamageFactor_(initialDamageFactor(heroes, opponents, tables["StateBaseData"])) {}
 
   FightRecord run() {
-    const size_t turnsOfTeam = std::max(heroes_.size(), opponents_.size());
+    const size_t largerTeamSize = std::max(heroes_.size(), opponents_.size());
     for (size_t round = 0; !isOver() && round < kMaxRounds; ++round) {
-      for (size_t i = 0; i < turnsOfTeam; ++i) {
+      for (size_t i = 0; i < largerTeamSize; ++i) {
         playTurn(heroes_, opponents_, i);
         playTurn(opponents_, heroes_, i);
       }
-      endRound();
+      endRecordedRound();
     }
     record_.stars = stars();
     return std::move(record_);
   }
 
  private:
-  bool isOver() const { return living(heroes_).empty() || living(opponents_).empty(); }
+  bool isOver() const { return livingFighters(heroes_).empty() || livingFighters(opponents_).empty(); }
 
   // Plays the turn of the fighter with this index in his team, if there is one and he can act.
   void playTurn(Team& team, Team& opponents, size_t index) {
     if (index >= team.size() || !team[index].isAlive() || isOver()) return;
 
+    // A dazed fighter loses this turn. To let him act at least every second time, he can't be dazed until the next one.
     Fighter& fighter = team[index];
     int& dazedTurns = fighter.states[kDazed];
     fighter.isImmuneToDaze = dazedTurns > 0;
@@ -458,23 +483,25 @@ class Simulation {
     }
 
     const bool isPlayersTeam = &team == &heroes_;
-    const float force = initialForce_ * forceGrowth_;
-    const auto actions = Turn(fighter, team, opponents, isPlayersTeam, force, tables_, random_).play();
+    const float damageFactor = initialDamageFactor_ * growth_;
+    const auto actions = Turn(fighter, team, opponents, isPlayersTeam, damageFactor, tables_, random_).play();
+    growth_ = std::min(growth_ * kGrowthPerTurn, kMaxGrowth);
 
-    const bool isRoundFull = round_.size() + actions.size() > kMaxActionsPerRound;
-    if (isRoundFull) endRound();
-    round_.insert(round_.end(), actions.begin(), actions.end());
-    forceGrowth_ = std::min(forceGrowth_ * kForceGrowth, kMaxForceGrowth);
+    // If a round has too many actions for clients, the record contains it as two rounds.
+    const bool isRoundFull = recordedRound_.size() + actions.size() > kMaxActionsPerRound;
+    if (isRoundFull) endRecordedRound();
+    recordedRound_.insert(recordedRound_.end(), actions.begin(), actions.end());
   }
 
   // Adds the current round to the record, unless it is empty, and begins the next one.
-  void endRound() {
-    if (!round_.empty()) record_.rounds.push_back(std::exchange(round_, {}));
+  void endRecordedRound() {
+    if (!recordedRound_.empty()) record_.rounds.push_back(std::exchange(recordedRound_, {}));
   }
 
+  // Returns the result of the fight, see FightRecord::stars.
   uint8_t stars() const {
-    const size_t survivors = living(heroes_).size();
-    const bool isWon = survivors > 0 && living(opponents_).empty();
+    const size_t survivors = livingFighters(heroes_).size();
+    const bool isWon = survivors > 0 && livingFighters(opponents_).empty();
     if (!isWon) return 0;
 
     const size_t losses = heroes_.size() - survivors;
@@ -482,47 +509,51 @@ class Simulation {
     return losses == 1 ? 2 : 1;
   }
 
-  Team& heroes_;
+  Team& heroes_;  // the player's team
   Team& opponents_;
   const Tables& tables_;
   Random& random_;
-  const float initialForce_;
-  float forceGrowth_ = 1;
-  FightRecord::Round round_;
+  const float initialDamageFactor_;
+  float growth_ = 1;  // growth of the damage factor so far
+  FightRecord::Round recordedRound_;
   FightRecord record_;
 };
 
 // --- Monsters ---
 
-// Adds the effects of the usual equipment at a level: the best piece of each kind that all character classes can wear.
-// Crowns are left out, because only lead heroes can wear them. Besides, the resistance of a crown would make inner
-// force weaker than outer force against all monsters.
-void addEquipmentOfLevel(Properties& properties, const Table& equipment, int level) {
-  constexpr int kKinds = 10, kCrown = 5, kAnyRace = 4;
+// Returns the usual equipment of a level: the best piece of each kind that all character classes can wear. Crowns are
+// left out, because their resistance would make inner force weaker than outer force against all monsters.
+std::vector<const Row*> usualEquipment(const Table& equipment, int level) {
+  constexpr int kKinds = 10, kCrown = 5, kAllClasses = 4;
   std::array<const Row*, kKinds + 1> bestPieces{};  // the index is the kind
   for (const Row& piece : equipment) {
     const int kind = piece.number(EquipmentColumn::Type);
     const int levelLimit = piece.number(EquipmentColumn::LevelLimit);
-    const bool isForAllClasses = piece.number(EquipmentColumn::RaceLimit) == kAnyRace;
+    const bool isForAllClasses = piece.number(EquipmentColumn::RaceLimit) == kAllClasses;
     if (kind == kCrown || !isForAllClasses || levelLimit > level) continue;
 
     const Row*& best = bestPieces[static_cast<size_t>(std::clamp(kind, 0, kKinds))];
     if (!best || levelLimit > best->number(EquipmentColumn::LevelLimit)) best = &piece;
   }
 
-  for (const Row* piece : bestPieces) {
-    if (!piece) continue;
+  std::vector<const Row*> pieces(bestPieces.begin(), bestPieces.end());
+  std::erase(pieces, nullptr);  // kinds without a piece
+  return pieces;
+}
 
-    const float averageStat = static_cast<float>(highestStat(*piece)) / 2;
-    for (const auto attribute :
-         {Properties::Strength, Properties::Agility, Properties::Intelligence, Properties::Stamina}) {
-      properties[attribute] += averageStat;
-    }
-    for (size_t i = 0; i < 2; ++i) {
-      const int property = piece->number(EquipmentColumn::BaseProperties + EquipmentColumn::BasePropertyWidth * i);
-      const int value = piece->number(EquipmentColumn::BaseValues + EquipmentColumn::BasePropertyWidth * i);
-      properties[static_cast<size_t>(property)] += static_cast<float>(value);
-    }
+// Adds the effects of a piece of equipment without enhancement and with average stats.
+void addPiece(Properties& properties, const Row& piece) {
+  const float averageStat = static_cast<float>(highestStat(piece)) / 2;
+  for (const auto attribute :
+       {Properties::Strength, Properties::Agility, Properties::Intelligence, Properties::Stamina}) {
+    properties[attribute] += averageStat;
+  }
+
+  constexpr size_t kMainProperties = 2;
+  for (size_t i = 0; i < kMainProperties; ++i) {
+    const int property = piece.number(EquipmentColumn::BaseProperties + EquipmentColumn::BasePropertyWidth * i);
+    const int value = piece.number(EquipmentColumn::BaseValues + EquipmentColumn::BasePropertyWidth * i);
+    properties[static_cast<size_t>(property)] += static_cast<float>(value);
   }
 }
 
@@ -555,21 +586,24 @@ void Fighter::recoverEnergy() {
   const float intelligence = std::max(properties[Properties::Intelligence], 0.0f);
   const auto recoveredEnergy = static_cast<int>(std::sqrt(intelligence));
 
-  // The energy rises up to the fighter's property, but never falls here.
+  // The property Energy limits the energy. But if the fighter has more already, he keeps it.
   const int limit = std::max(energy, value(Properties::Energy));
   energy = std::min(energy + recoveredEnergy, limit);
 }
 
 Fighter makeMonster(const Tables& tables, uint8_t slot, int id, double heroCount, double strength) {
-  // Id of the hero whose properties all monsters have.
+  // Id of the hero from whose properties those of all monsters are computed.
   constexpr int kModelHero = 1;
   const Row& model = tables["HeroBaseData"][kModelHero];
   const Row& monster = tables["MonsterBaseData"][id];
   const int level = std::max(monster.number(MonsterColumn::Level), 1);
   Properties properties = heroProperties(model, level);
-  addEquipmentOfLevel(properties, tables["EquipBaseData"], level);
+  for (const Row* piece : usualEquipment(tables["EquipBaseData"], level)) {
+    addPiece(properties, *piece);
+  }
   addAttributeEffects(properties, model);
 
+  // The table has 0 for monsters of the usual strength.
   const int strengthPercent = monster.number(MonsterColumn::Strength);
   if (strengthPercent != 0) strength *= strengthPercent / 100.0;
   properties[Properties::Life] *= static_cast<float>(strength * heroCount);

@@ -14,15 +14,16 @@ namespace peer {
 const Row& rowOf(const World& world, const HeartMethod& method) { return world.tables["EvilEquipBaseData"][method.id]; }
 
 int experienceAtLevel(const Row& row, int level) {
-  // The cell has a number for each level, such as "0,100,300". Levels above the last one have the last number.
-  std::string_view levels = row.text(HeartMethodColumn::Levels);
-  for (int i = 1; i < level; ++i) {
-    const size_t comma = levels.find(',');
-    const bool isLastLevel = comma == levels.npos;
-    if (isLastLevel) break;
-    levels.remove_prefix(comma + 1);
+  // The cell has a number for each level from 1, such as "0,100,300". The loop skips the numbers of lower levels, but
+  // never the last number, which also stands for all higher levels.
+  std::string_view numbers = row.text(HeartMethodColumn::Levels);
+  for (int lowerLevel = 1; lowerLevel < level; ++lowerLevel) {
+    const size_t comma = numbers.find(',');
+    const bool isLastNumber = comma == numbers.npos;
+    if (isLastNumber) break;
+    numbers.remove_prefix(comma + 1);
   }
-  const std::string experience(levels.substr(0, levels.find(',')));
+  const std::string experience(numbers.substr(0, numbers.find(',')));
   return std::atoi(experience.c_str());
 }
 
@@ -32,22 +33,22 @@ int storedExperienceOf(const World& world, const HeartMethod& method) {
 }
 
 uint64_t addHeartMethod(const World& world, Role& role, uint16_t id) {
-  Cultivation& state = role.state<Cultivation>();
+  Cultivation& cultivation = role.state<Cultivation>();
   const uint64_t uid = role.newUid();
-  state.methods.push_back({.uid = uid, .id = id});
-  convertSurplusMethods(world, state);
-  return find(state.methods, uid) ? uid : 0;
+  cultivation.methods.push_back({.uid = uid, .id = id});
+  convertSurplusMethods(world, cultivation);
+  return find(cultivation.methods, uid) ? uid : 0;
 }
 
-bool convertSurplusMethods(const World& world, Cultivation& state) {
-  const bool hasSurplus = state.methods.size() > kMaxHeartMethods;
-  while (state.methods.size() > kMaxHeartMethods) {
-    const auto leastValuable = std::ranges::min_element(state.methods, {}, [&](const HeartMethod& method) {
+bool convertSurplusMethods(const World& world, Cultivation& cultivation) {
+  const bool hasSurplus = cultivation.methods.size() > kMaxHeartMethods;
+  while (cultivation.methods.size() > kMaxHeartMethods) {
+    const auto leastValuable = std::ranges::min_element(cultivation.methods, {}, [&](const HeartMethod& method) {
       const bool isPractised = method.hero != 0;
       return std::pair(isPractised, storedExperienceOf(world, method));  // false comes before true
     });
-    state.stored += storedExperienceOf(world, *leastValuable);
-    state.methods.erase(leastValuable);
+    cultivation.stored += storedExperienceOf(world, *leastValuable);
+    cultivation.methods.erase(leastValuable);
   }
   return hasSurplus;
 }

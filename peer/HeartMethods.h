@@ -2,9 +2,11 @@
 
 #include "peer/areas/Cultivation.h"
 
-// Heart methods: their experience, and the list of those that a role owns. Its length is limited.
+// Heart methods: techniques that heroes practise for better properties. A role can own at most kMaxHeartMethods of
+// them.
 //
-// The player can convert a method to *stored experience*, with which he raises the levels of others.
+// The player can convert a heart method to *stored experience*. With this experience, he raises the levels of other
+// heart methods.
 namespace peer {
 
 // Returns the row of a method in EvilEquipBaseData.
@@ -14,12 +16,12 @@ int experienceAtLevel(const Row& row, int level);
 // Returns the stored experience that the player gets for converting a method.
 int storedExperienceOf(const World& world, const HeartMethod& method);
 
-// Adds a new method, and returns its uid. If the list is full, convertSurplusMethods() converts a method. The function
-// returns 0 if this was the new one.
+// Gives the role a new method, and returns its uid. If the role has too many methods now, convertSurplusMethods()
+// converts one of them. If this is the new method itself, the function returns 0.
 uint64_t addHeartMethod(const World& world, Role& role, uint16_t id);
 
-// Converts methods to stored experience until the list is short enough. Begins with methods that no hero practises, and
-// with the least valuable of them. Returns whether it has converted any.
-bool convertSurplusMethods(const World& world, Cultivation& state);
+// Converts methods to stored experience as long as the role has too many. Begins with methods that no hero practises,
+// and with the least valuable of them. Returns whether it has converted any.
+bool convertSurplusMethods(const World& world, Cultivation& cultivation);
 
 }  // namespace peer

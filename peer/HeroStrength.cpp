@@ -4,7 +4,7 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
-#include "peer/Fight.h"
+#include "peer/Properties.h"
 
 namespace peer {
 
@@ -14,7 +14,7 @@ Properties totalProperties(const World& world, const Role& role, const Hero& her
   const Row& row = world.tables["HeroBaseData"][hero.id];
   const int level = role.levelOf(hero);
 
-  // Each step uses the results of the ones before.
+  // Each step uses the results of the steps before it, so their order matters.
   Properties properties = heroProperties(row, level);
   callAreas(&Area::addProperties, world, role, hero, properties);
   addAttributeEffects(properties, row);
@@ -33,7 +33,8 @@ Properties totalProperties(const World& world, const Role& role, const Hero& her
 int combatPower(const Properties& properties) {
   constexpr double kLifeWeight = 0.1;
   constexpr double kEnergyWeight = 0.1;
-  // The properties 0 to 3 are the four attributes. The properties 4 to 6 have no names, because fights don't use them.
+  // The properties to add, in the order in which clients add them. Numbers 0 to 3 are the four attributes. Numbers 4 to
+  // 6 have no names, because fights don't use these properties.
   constexpr int kBeforeLife[] = {0, 1, 2, 3, 5, 6, Properties::Defence, 4, Properties::Critical, Properties::Dodging};
   constexpr int kAfterEnergy[] = {Properties::Block, Properties::Resistance, Properties::Toughness};
 
@@ -78,7 +79,7 @@ std::vector<const Hero*> lineupHeroes(const Role& role) {
 }
 
 int openLineupSlots(const World& world, int level) {
-  constexpr size_t kRequiredLevelColumn = 2;  // player's level from which the slot is open
+  constexpr size_t kRequiredLevelColumn = 2;  // player level that opens the slot
   const auto isOpen = [level](const Row& slot) { return slot.number(kRequiredLevelColumn) <= level; };
   return static_cast<int>(std::ranges::count_if(world.tables["BattlePos"], isOpen));
 }

@@ -19,10 +19,10 @@ Properties totalProperties(const World& world, const Role& role, const Hero& her
 // lineups.
 int combatPower(const Properties& properties);
 
-// Returns the hero's potential, which are the points that he can spend on aptitude training. He gains them with levels
-// and evolutions.
+// Returns the hero's *potential*: the points that the player can still spend on his aptitude training. Each new level
+// and each evolution of the hero adds some.
 uint16_t potentialOf(const World& world, const Role& role, const Hero& hero);
-// Returns the highest level that the hero's primordial spirit can reach. Evolutions can raise this limit.
+// Returns the highest level that the hero's primordial spirit can reach. Evolutions of the hero can raise this limit.
 uint8_t spiritLimitOf(const World& world, const Hero& hero);
 
 // --- The lineup ---
@@ -34,7 +34,7 @@ int openLineupSlots(const World& world, int level);
 
 // Returns the sum of the combat powers of all heroes in the lineup.
 int combatPower(const World& world, const Role& role);
-// Returns 0 if the role has no heroes yet.
+// Returns the combat power of the lead hero, or 0 if the role has no heroes yet.
 int leadHeroCombatPower(const World& world, const Role& role);
 
 }  // namespace peer

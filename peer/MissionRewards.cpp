@@ -72,7 +72,8 @@ void listClosedChest(uint16_t chest, MissionRewards& rewards) {
   }
 }
 
-// Opens or sells an item that monsters have left behind, or gives it to the role.
+// Opens or sells an item that monsters have left behind, or gives it to the role. A chest that can't be opened is
+// treated like any other item, but clients show it in their list of chests, too.
 void addItemDrop(World& world, Role& role, const Thing& item, MissionRewards& rewards) {
   if (rewards.opensChests && isChest(world.tables["ItemBaseData"][item.id])) {
     if (openChest(world, role, item.id, rewards)) return;
@@ -96,9 +97,9 @@ void addDrop(World& world, Role& role, const Thing& thing, MissionRewards& rewar
   }
 }
 
-// Draws the things that the monsters leave behind. `drops` is an id in DesignDrop.
-void drawDrops(World& world, Role& role, int drops, MissionRewards& rewards) {
-  const Row& row = world.tables["DesignDrop"][drops];
+// Draws the things that the monsters of a mission leave behind. `dropId` is the id of a row in DesignDrop.
+void drawDrops(World& world, Role& role, int dropId, MissionRewards& rewards) {
+  const Row& row = world.tables["DesignDrop"][dropId];
   rewards.dropFactor = dayBonusFactor(world, role, DayBonus::Drops);
   for (int i = 0; i < row.number(DropColumn::Count); ++i) {
     const size_t offset = DropColumn::DropWidth * static_cast<size_t>(i);
@@ -110,17 +111,19 @@ void drawDrops(World& world, Role& role, int drops, MissionRewards& rewards) {
 
 // --- Equipment ---
 
+// Index of the best quality in MissionRewards::equipmentTiers.
+constexpr int kBestTier = 4;
+
 // Returns whether a found piece is sold at once, because the bag is full or the player has chosen this for its quality.
 // `tier` is the quality - 1. There is no setting for the best quality.
 bool sellsPiece(const Role& role, int tier) {
-  constexpr int kBestTier = 4;
   const int setting = 1 << tier;
   const bool isChosen = tier < kBestTier && (role.state<BattleRules>().settings & setting) != 0;
   return role.freeEquipmentSlots() == 0 || isChosen;
 }
 
 // Gives the role the found pieces of equipment, or sells them. Begins with the best ones, so that they get the last
-// free places in the bag.
+// free slots in the bag.
 void giveEquipment(World& world, Role& role, MissionRewards& rewards) {
   const Table& table = world.tables["EquipBaseData"];
   const auto qualityAndLevel = [&](uint16_t id) {
@@ -130,7 +133,7 @@ void giveEquipment(World& world, Role& role, MissionRewards& rewards) {
   std::ranges::stable_sort(pieces, std::greater{}, qualityAndLevel);
 
   for (const uint16_t id : pieces) {
-    const int tier = std::clamp(table[id].number(EquipmentColumn::Quality) - 1, 0, 4);
+    const int tier = std::clamp(table[id].number(EquipmentColumn::Quality) - 1, 0, kBestTier);
     MissionRewards::Tier& counts = rewards.equipmentTiers[static_cast<size_t>(tier)];
     ++counts.found;
     if (sellsPiece(role, tier)) {
@@ -155,9 +158,10 @@ void grantRewards(World& world, Role& role, MissionRewards& rewards) {
   giveEquipment(world, role, rewards);
 
   const auto factor = [&](DayBonus bonus) { return static_cast<uint32_t>(dayBonusFactor(world, role, bonus)); };
-  const bool isHighestLevel = !world.tables["PlayerBaseData"].has(role.level + 1);
-  rewards.experience *= isHighestLevel ? 0 : factor(DayBonus::Experience);
   rewards.silver *= factor(DayBonus::Silver);
+  rewards.experience *= factor(DayBonus::Experience);
+  const bool isHighestLevel = !world.tables["PlayerBaseData"].has(role.level + 1);
+  if (isHighestLevel) rewards.experience = 0;
   rewards.hasLevelRisen = gainExperience(world, role, rewards.experience);
   addCapped(role.silver, rewards.silver);
 }
@@ -171,7 +175,7 @@ void sendRewardEffects(Session& session, const MissionRewards& rewards) {
 
 void addToStatistics(ChapterRecord& statistics, const MissionRewards& rewards) {
   for (const MissionRewards::Tier& tier : rewards.equipmentTiers) {
-    // The number must not include the day's bonus, because clients multiply it by this bonus.
+    // `pieces` counts hundredths. It must not include the day's bonus, because clients multiply it by this bonus.
     statistics.pieces += 100 * tier.found / rewards.dropFactor;
   }
   statistics.silver += rewards.silver;
@@ -193,7 +197,7 @@ std::string sweepRewardList(const MissionRewards& rewards) {
 void sendSweepResult(Session& session, SweptStage kind, int stage, const MissionRewards& rewards) {
   constexpr uint8_t kDone = 1;
   const auto resultId = static_cast<uint8_t>(kind);
-  const auto listId = static_cast<uint8_t>(resultId + 1);
+  const auto listId = static_cast<uint8_t>(resultId + 1);  // sub id of the message with the found objects
   sendGains(session, rewards.things);
   // Clients show the list when they receive the result, so the list must arrive first.
   session.send(8, listId, Body().raw(sweepRewardList(rewards)));

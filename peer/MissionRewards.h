@@ -19,25 +19,25 @@ namespace peer {
 //   sendRewardEffects(session, rewards);
 struct MissionRewards {
   // Whether found chests are opened at once with the player's keys. Set this only if a message with `chests` follows,
-  // because clients subtract the used keys when they receive it.
+  // because clients subtract the used keys when they receive this message.
   bool opensChests = false;
 
   // Found objects that the role has received already.
   std::vector<Gain> things;
-  // Ids of found pieces of equipment that the role hasn't received yet. grantRewards() gives it some of them, and sells
-  // the others.
+  // Ids of found pieces of equipment that the role hasn't received yet. grantRewards() gives it a part of them, and
+  // sells the others.
   std::vector<uint16_t> pendingPieces;
   // Found chests, opened and closed ones.
   std::vector<Chest> chests;
 
-  // Numbers of the pieces of equipment with a certain quality: of all found ones, and of those that were sold at once.
+  // Numbers of the found pieces of equipment with a certain quality.
   struct Tier {
-    int found = 0;
-    int sold = 0;
+    int found = 0;  // all of them
+    int sold = 0;   // those that were sold at once
   };
   std::array<Tier, 5> equipmentTiers;  // the index is quality - 1
 
-  // The day's bonus, by which the chance of each drop was multiplied.
+  // The factor of the day's bonus for drops (see FirstDays.h), by which the chance of each drop was multiplied.
   int dropFactor = 1;
 
   uint32_t silver = 0;
@@ -47,13 +47,13 @@ struct MissionRewards {
 
 // Adds the rewards of a won mission. The role already receives the found objects, except for equipment.
 void addMissionRewards(World& world, Role& role, int mission, MissionRewards& rewards);
-// Gives the role the remaining rewards: silver, experience and equipment. Call this once, after all battles, because
-// the best pieces of equipment get the free places in the bag. The others are sold. The day's bonuses multiply the
-// silver and the experience, also in `rewards`.
+// Gives the role the remaining rewards: silver, experience and equipment. Call this once, after all battles: the best
+// pieces of equipment get the free slots in the bag, and the others are sold. The day's bonuses multiply the silver and
+// the experience, also in `rewards`.
 void grantRewards(World& world, Role& role, MissionRewards& rewards);
-// Sends the player's new balances and level. Call this after grantRewards(). If the player has found a higher level of
-// a skill that his lead hero uses, the lead hero uses it from now on. If the player has reached a new level, the areas
-// handle this.
+// Sends the player's new balances and level. Call this after grantRewards(). The function also handles two effects of
+// the rewards: if the player has found a higher level of a skill that his lead hero uses, the lead hero uses it from
+// now on. And if the player has reached a new level, Area::onLevelUp is called.
 void sendRewardEffects(Session& session, const MissionRewards& rewards);
 
 // Adds the rewards to the statistics of a chapter.
@@ -63,7 +63,8 @@ void addToStatistics(ChapterRecord& statistics, const MissionRewards& rewards);
 // objects are left out, because the records don't contain the kind of an object.
 std::string sweepRewardList(const MissionRewards& rewards);
 
-// The stages whose sweeps have a message of their own for the result. The values are the sub ids of these messages.
+// The kinds of stages whose sweeps have a message of their own for the result. The values are the sub ids of these
+// messages.
 enum class SweptStage : uint8_t { NobleHouse = 15, Trial = 18 };
 // Sends the rewards and the result of a sweep.
 void sendSweepResult(Session& session, SweptStage kind, int stage, const MissionRewards& rewards);

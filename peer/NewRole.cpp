@@ -14,11 +14,12 @@ constexpr uint8_t kFirstNonAscii = 0x80;
 
 // Returns the length of the UTF-8 character that begins with this byte, or 0 if no character can begin with it.
 size_t characterLength(uint8_t firstByte) {
-  constexpr uint8_t kFirstOfTwo = 0xC2, kFirstOfThree = 0xE0, kFirstOfFour = 0xF0, kLast = 0xF4;
+  // Lowest first bytes of the characters with two, three and four bytes, and the highest first byte of all.
+  constexpr uint8_t kTwoBytes = 0xC2, kThreeBytes = 0xE0, kFourBytes = 0xF0, kHighest = 0xF4;
   if (firstByte < kFirstNonAscii) return 1;
-  if (firstByte < kFirstOfTwo || firstByte > kLast) return 0;
-  if (firstByte < kFirstOfThree) return 2;
-  return firstByte < kFirstOfFour ? 3 : 4;
+  if (firstByte < kTwoBytes || firstByte > kHighest) return 0;
+  if (firstByte < kThreeBytes) return 2;
+  return firstByte < kFourBytes ? 3 : 4;
 }
 
 // Removes the first character from a UTF-8 text, and returns its code point. Returns nothing if the character is
@@ -28,8 +29,10 @@ std::optional<uint32_t> takeCharacter(std::string_view& text) {
   const size_t length = characterLength(firstByte);
   if (length == 0 || length > text.size()) return std::nullopt;
 
-  // The first byte of a longer character begins with as many 1 bits as the character has bytes.
-  uint32_t codePoint = length == 1 ? firstByte : firstByte & (0x7Fu >> length);
+  // The first byte of a longer character begins with as many 1 bits as the character has bytes, and then a 0. The mask
+  // removes them.
+  const uint32_t mask = length == 1 ? 0x7Fu : 0x7Fu >> length;
+  uint32_t codePoint = firstByte & mask;
   for (const char byte : text.substr(1, length - 1)) {
     const bool isContinuation = (byte & 0xC0) == 0x80;
     if (!isContinuation) return std::nullopt;
@@ -107,7 +110,7 @@ void prepareTour(World& world, const std::filesystem::path& patch) {
     }
     world.roles.change(role, changes);
 
-    // Equipment in the patch needs no main properties.
+    // The patch needn't contain the main properties of new equipment, because they follow from the tables.
     for (Equipment& piece : role.equipment) {
       if (piece.main[0].property == 0) setMainValues(world, piece);
     }

@@ -27,10 +27,10 @@ bool isValidName(std::string_view name, size_t maxSize = 18);
 // roles.
 Role& makeRole(World& world, const std::string& account, const Character& character);
 
-// Prepares the account "tour" (password "tour123"), with which tests and developers play with a certain role. Creates
-// the account and its role if they don't exist. Then applies the JSON merge patch in the file `patch` to the role. The
-// field "world" of the patch changes the state that all roles share instead. Throws with a text for the user if the
-// file or a change is invalid.
+// Prepares the account "tour" (password "tour123"), with which developers and tests log in to see a certain state of
+// the game. Creates the account and its role if they don't exist. Then applies the JSON merge patch in the file `patch`
+// to the role. Only the field "world" of the patch isn't for the role, but for the state that all roles share. Throws
+// with a text for the user if the file or a change is invalid.
 void prepareTour(World& world, const std::filesystem::path& patch);
 
 }  // namespace peer

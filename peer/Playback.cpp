@@ -10,8 +10,8 @@
 namespace peer {
 namespace {
 
-// First slot of the second team.
-constexpr uint8_t kSecondTeam = 8;
+// First slot of the team that doesn't have the slots 0 to 7.
+constexpr uint8_t kSecondTeamSlot = 8;
 
 std::string roundBytes(const FightRecord::Round& round) {
   Body body;
@@ -68,10 +68,11 @@ std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Her
 }
 
 void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams) {
-  constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;  // gains of every fighter
+  // Clients would show these gains in every round. But here, only skills heal fighters, and their energy isn't sent.
+  constexpr uint32_t kLifeGainPerRound = 0, kEnergyGainPerRound = 0;
   uint8_t count = 0;
   Body units;
-  for (const auto* team : teams) {
+  for (const std::vector<Fighter>* team : teams) {
     for (const Fighter& fighter : *team) {
       units.u16(fighter.id).i32(fighter.fullLife).u32(kLifeGainPerRound).u32(kEnergyGainPerRound);
       ++count;
@@ -81,7 +82,7 @@ void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter
 }
 
 void sendRecord(Session& session, const FightRecord& record, const Body& origin) {
-  constexpr size_t kHeadSize = 4;
+  constexpr size_t kHeadSize = 4;  // bytes before the origin
   std::vector<std::string> rounds;
   for (const FightRecord::Round& round : record.rounds) {
     rounds.push_back(roundBytes(round));
@@ -125,7 +126,7 @@ FoughtBattle fightDuel(World& world, const Role& player, const Role& opponent, c
 
   const bool isPlayerFirst = !rules.isStrongerFirst || combatPower(world, player) > combatPower(world, opponent);
   for (Fighter& fighter : isPlayerFirst ? duel.opponents : duel.own) {
-    fighter.slot += kSecondTeam;
+    fighter.slot += kSecondTeamSlot;
   }
   duel.record = fight(duel.own, duel.opponents, world.tables, world.random);
   return duel;

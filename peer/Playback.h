@@ -8,8 +8,9 @@
 #include "peer/Fight.h"
 #include "peer/Session.h"
 
-// Fights as clients play them back. A client first needs the units that take part (message 8/2), and then the record of
-// the fight (message 8/3).
+// Fights of the player's lineup: when they can begin, who takes part, and how clients play them back. For the playback,
+// a client first needs the *units*, which are the fighters that take part (message 8/2), and then the record of the
+// fight (message 8/3).
 namespace peer {
 
 // --- The time between battles ---
@@ -28,23 +29,22 @@ using SkillSlots = std::array<uint64_t, 5>;  // uids, as in Hero
 // the lead hero uses: those for battles or those for duels. Partners always use their skills for battles.
 std::vector<Fighter> lineup(const World& world, const Role& role, SkillSlots Hero::* leadSkills = &Hero::battleSkills);
 
-// Sends the units of a fight. The player's own team must be the first one.
-void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams);
-// Sends the record of a fight in as many messages as necessary. The first one also contains `origin`, which says what
-// kind of fight it was.
-void sendRecord(Session& session, const FightRecord& record, const Body& origin);
-
-// --- Duels ---
-
-// The result of a fight between the player's team and another one. Both teams have the life and the states with which
-// the fight has ended.
+// A battle or a duel after the fight. Both teams have the life and the states with which the fight has ended.
 struct FoughtBattle {
-  std::vector<Fighter> own;
+  std::vector<Fighter> own;  // the player's team
   std::vector<Fighter> opponents;
   FightRecord record;
 
   bool isWon() const { return record.stars > 0; }
 };
+
+// Sends the units of a fight. The player's own team must be the first one.
+void sendUnits(Session& session, std::initializer_list<const std::vector<Fighter>*> teams);
+// Sends the record of a fight in as many messages as necessary. The first message also contains `origin`, which says
+// what kind of fight it was.
+void sendRecord(Session& session, const FightRecord& record, const Body& origin);
+
+// --- Duels ---
 
 // The rules in which kinds of duels differ.
 struct DuelRules {
@@ -52,8 +52,8 @@ struct DuelRules {
   size_t maxOwnHeroes = 8;
   size_t maxOpponents = 8;
 
-  // Whether the team with the greater combat power has the slots 0 to 7. Otherwise, the player's team has them.
-  // Messages don't say which team it is, so this must be the rule that clients use for the same kind of duel.
+  // Which team has the slots 0 to 7: the one with the greater combat power, or always the player's team. Messages don't
+  // say which team it is, so this must be the rule that clients use for the same kind of duel.
   bool isStrongerFirst = true;
 };
 

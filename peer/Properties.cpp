@@ -12,10 +12,11 @@ namespace {
 constexpr float kHalvingDefence = 100;
 constexpr float kHalvingBlock = 400;
 
-// Critical value or toughness that stands for a chance of 100 percent, for each level of the hero.
-constexpr int kFullChancePerLevel = 50;
+// A chance of 100 percent takes this many points of Critical for each level of the hero. The same number of points of
+// Toughness prevents it.
+constexpr int kPointsPerLevelForFullChance = 50;
 
-// Part of the critical chance that doesn't count, because every hero has it from the beginning.
+// Part of the chance of critical hits that doesn't count, because every hero has it from the beginning.
 constexpr float kIgnoredChance = 0.3f;
 
 // Returns the part of the damage that a property prevents. It approaches 1, but never reaches it.
@@ -24,7 +25,11 @@ float preventedShare(float value, float halvingValue) {
   return value / (halvingValue + value);
 }
 
-float chanceAt(int level, float value) { return value / static_cast<float>(kFullChancePerLevel * level); }
+// Converts points of Critical or Toughness to a chance. The higher the hero's level, the more points the same chance
+// takes.
+float chanceFromPoints(float points, int level) {
+  return points / static_cast<float>(kPointsPerLevelForFullChance * level);
+}
 
 }  // namespace
 
@@ -41,7 +46,7 @@ Properties heroProperties(const Row& hero, int level) {
 }
 
 void addAttributeEffects(Properties& properties, const Row& hero) {
-  // Clients show attributes as whole numbers, so only whole points have an effect.
+  // Clients show attributes as whole numbers, so fractions of a point have no effect.
   const float strength = std::trunc(properties[Properties::Strength]);
   const float agility = std::trunc(properties[Properties::Agility]);
   const float intelligence = std::trunc(properties[Properties::Intelligence]);
@@ -79,14 +84,16 @@ void addShares(Properties& properties, int level) {
   properties[Properties::DefenceShare] += defenceShare(properties[Properties::Defence]);
   properties[Properties::BlockShare] += blockShare(properties[Properties::Block]);
   properties[Properties::ResistanceShare] += defenceShare(properties[Properties::Resistance]);
-  properties[Properties::CriticalShare] += criticalShare(properties[Properties::Critical], level);
+  properties[Properties::CriticalShare] += baseCriticalChance(properties[Properties::Critical], level);
 }
 
 float defenceShare(float defence) { return preventedShare(defence, kHalvingDefence); }
 float blockShare(float block) { return preventedShare(block, kHalvingBlock); }
 
-float criticalShare(float critical, int level) { return std::max(chanceAt(level, critical) - kIgnoredChance, 0.0f); }
+float baseCriticalChance(float critical, int level) {
+  return std::max(chanceFromPoints(critical, level) - kIgnoredChance, 0.0f);
+}
 
-float toughnessShare(float toughness, int level) { return chanceAt(level, toughness); }
+float criticalChanceReduction(float toughness, int level) { return chanceFromPoints(toughness, level); }
 
 }  // namespace peer

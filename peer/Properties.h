@@ -6,8 +6,8 @@
 
 namespace peer {
 
-// The battle properties of a hero or a monster. Tables and messages have the same numbers for them. Only those that the
-// code of the servers needs have a name here.
+// The battle properties of a hero or a monster. Tables and messages have the same numbers for them. Only the properties
+// that the code of the servers needs have a name here.
 //
 // Attacks use *outer force* (muscles) or *inner force* (qi). Defence and blocking protect against outer force, and
 // resistance protects against inner force.
@@ -33,7 +33,7 @@ struct Properties : std::array<float, 48> {
 
     // The properties below are fractions: 0.1 stands for 10 percent.
 
-    AvoidedDamage = 19,  // part of all damage
+    AvoidedDamage = 19,  // part of each attack's damage
     FirstBonus = 21,     // first of nine, see addBonuses()
 
     // Parts of the damage that defence, blocking and resistance prevent.
@@ -58,7 +58,8 @@ void addAttributeEffects(Properties& properties, const Row& hero);
 void addBonuses(Properties& properties);
 
 // Adds the properties that only clients need: the effects of defence, blocking, resistance and critical hits, as
-// fractions. Clients show them beside the values. Fights call the functions below instead.
+// fractions. Clients show each effect beside the value that causes it. Fights don't use these properties, but call the
+// functions below.
 void addShares(Properties& properties, int level);
 
 // --- Effects in a fight ---
@@ -69,8 +70,8 @@ float defenceShare(float defence);
 float blockShare(float block);
 
 // Returns the chance of a critical hit on an opponent without toughness. It can be greater than 1.
-float criticalShare(float critical, int level);
-// Returns the number by which an opponent's toughness reduces this chance. `level` is the opponent's level.
-float toughnessShare(float toughness, int level);
+float baseCriticalChance(float critical, int level);
+// Returns the number by which an opponent's toughness reduces the chance of critical hits on him. `level` is his level.
+float criticalChanceReduction(float toughness, int level);
 
 }  // namespace peer

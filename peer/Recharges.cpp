@@ -15,8 +15,8 @@ void sendCards(Session& session) {
 }
 
 void sendTripleRecharge(Session& session) {
-  const uint32_t usedOffers = session.role->state<Ledger>().tripled;
-  session.send(2, 50, Body().u8(isTripleRechargeRunning(session.world)).u32(usedOffers));
+  const uint32_t tripledOffers = session.role->state<Ledger>().tripled;
+  session.send(2, 50, Body().u8(isTripleRechargeRunning(session.world)).u32(tripledOffers));
 }
 
 }  // namespace peer

@@ -6,8 +6,8 @@
 #include "peer/Session.h"
 #include "peer/Things.h"
 
-// Recharges: purchases of ingots or cards for real money. The role stores the cards that the player owns, and the
-// payments and expenses that board events reward.
+// Recharges: purchases of ingots or cards for real money. This header has the player's cards, and the payments and
+// expenses for which he gets rewards from board events (see areas/BoardEvents.cpp).
 namespace peer {
 
 // --- Cards ---
@@ -16,12 +16,12 @@ namespace peer {
 struct Cards {
   static constexpr const char* kName = "cards";
 
-  // A card for a limited number of days. Days on which the player doesn't come don't count.
+  // A card for a limited number of days. Days on which the player doesn't log in don't count.
   struct Card {
     int days = 0;        // remaining days, including today
     bool taken = false;  // today's ingots are claimed
 
-    // Last day on which the player came and had the card, in days since 1970.
+    // Last day on which the player had the card and logged in, in days since 1970.
     int64_t lastDay = 0;
     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Card, days, taken, lastDay)
   };
@@ -32,7 +32,8 @@ struct Cards {
   bool supreme = false;
   bool supremeTaken = false;  // today's ingots are claimed
 
-  // Returns both flags of the supreme card as messages contain them: bit 0 owned, bit 1 claimed.
+  // Returns the state of the supreme card as messages contain it: bit 0 if the player owns it, and bit 1 if today's
+  // ingots are claimed.
   uint8_t supremeState() const { return static_cast<uint8_t>(supreme | supremeTaken << 1); }
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Cards, month, week, supreme, supremeTaken)
@@ -42,44 +43,46 @@ void sendCards(Session& session);
 
 // --- Payments and expenses ---
 
-// The payments and expenses of the player that board events reward.
+// The sums that the player has paid and spent. Some board events and the growth gift depend on them.
 struct Ledger {
   static constexpr const char* kName = "ledger";
 
   uint32_t rechargedToday = 0;  // ingots
 
-  // Numbers of this week. The recharges are in yuan.
+  // This week's recharges in yuan, and the largest one of them. Role::recharged has the sum of all weeks.
   uint32_t recharged = 0;
   uint32_t largestRecharge = 0;
+  // Ingots and silver that the player has spent this week.
   uint32_t ingotsSpent = 0;
   uint32_t silverSpent = 0;
 
-  // Offers that have given three times their ingots this week: bit n stands for offer n + 1. See
-  // isTripleRechargeRunning().
+  // Mask of the offers that have brought the player three times their ingots this week: bit n stands for offer n + 1.
+  // See isTripleRechargeRunning().
   uint32_t tripled = 0;
 
   // The sum of all recharges before this week, and the largest of them, in yuan.
   uint32_t rechargedBefore = 0;
   uint32_t largestBefore = 0;
 
-  // The growth gift is for players who have recharged at least twice.
+  // Whether the player has claimed the *growth gift*. It is for players who have recharged at least twice.
   bool growGiftTaken = false;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Ledger, rechargedToday, recharged, largestRecharge, ingotsSpent,
                                               silverSpent, tripled, rechargedBefore, largestBefore, growGiftTaken)
 
-  enum GrowGift : uint8_t { Locked, Claimable, Taken };
-  GrowGift growGift() const {
+  // State of the growth gift, as messages contain it.
+  enum GrowthGift : uint8_t { Locked, Claimable, Taken };
+  GrowthGift growGift() const {
     if (growGiftTaken) return Taken;
 
-    // After a single recharge, the sum is equal to the largest one.
+    // After a single recharge, the sum of all recharges is equal to the largest one. After several, it is higher.
     const uint32_t sum = rechargedBefore + recharged;
     const uint32_t largest = std::max(largestBefore, largestRecharge);
     const bool hasRechargedTwice = sum > largest;
     return hasRechargedTwice ? Claimable : Locked;
   }
 
-  // Begins a new week, for which the events count anew.
+  // Begins a new week, for which the board events count all payments and expenses anew.
   void beginWeek() {
     rechargedBefore += std::exchange(recharged, 0);
     largestBefore = std::max(largestBefore, std::exchange(largestRecharge, 0));
@@ -94,7 +97,7 @@ struct Ledger {
     recharged += price;
     largestRecharge = std::max(largestRecharge, price);
   }
-  // Counts ingots or silver that the player has spent. Ignores other things.
+  // Counts a price that the player has paid in ingots or silver. Ignores other things.
   void spend(const Thing& price) {
     if (price.kind == Thing::Ingots) ingotsSpent += price.count;
     if (price.kind == Thing::Silver) silverSpent += price.count;
@@ -103,10 +106,10 @@ struct Ledger {
 
 // --- The event with triple recharges ---
 
-// Returns whether the board event with triple recharges runs now. During this event, each offer gives the player three
-// times its ingots once.
+// Returns whether the board event "triple recharge" runs now. During this event, the first purchase of each offer
+// brings three times its ingots. Defined in areas/BoardEvents.cpp.
 bool isTripleRechargeRunning(const World& world);
-// Sends whether this event runs, and which offers have given the player three times their ingots.
+// Sends whether this event runs, and which offers have already brought the player three times their ingots.
 void sendTripleRecharge(Session& session);
 
 }  // namespace peer

@@ -66,7 +66,7 @@ class BagSender {
   }
 
  private:
-  static constexpr size_t kHeadSize = 8;
+  static constexpr size_t kHeadSize = 8;  // bytes of the four counts
 
   Session& session_;
   std::array<uint16_t, 4> counts_{};  // number of records, by kind
@@ -75,11 +75,10 @@ class BagSender {
 
 // --- Gains ---
 
-// Sends the things that the role has received: one list for each kind of object, an empty list, and a list of heart
-// methods.
+// Sends the things that the role has received. The message has a list for each kind of object, a number that clients
+// ignore, and a list of heart methods.
 void sendGainMessage(Session& session, std::span<const Gain> gains) {
   constexpr Thing::Kind kObjects[]{Thing::Item, Thing::Equipment, Thing::Skill, Thing::Hero};
-  constexpr uint16_t kEmptyList = 0;
   constexpr uint8_t kHeartMethod = 5;
   const auto countOf = [&](Thing::Kind kind) {
     return static_cast<uint16_t>(
@@ -97,10 +96,10 @@ void sendGainMessage(Session& session, std::span<const Gain> gains) {
       if (kind == Thing::Equipment) body.raw(newPieceStats(gain).bytes());
     }
   }
-  body.u16(kEmptyList);
+  body.zeros(2);
 
-  // Clients only show these heart methods. sendHeartMethods() sends those that the player owns. A uid of 0 means that
-  // the player's list was full, so that the new method was converted to experience.
+  // Clients only use this list to show the new heart methods. sendHeartMethods() sends all methods that the player
+  // owns. A uid of 0 means that the player had too many methods, so that the new one was converted to experience.
   body.u16(countOf(Thing::HeartMethod));
   for (const Gain& gain : gains) {
     if (gain.thing.kind != Thing::HeartMethod) continue;
@@ -124,9 +123,10 @@ void sendMoney(Session& session, const std::string& order) {
   constexpr size_t kOrderSize = 128;
   const Role& role = *session.role;
   const bool isFromRecharge = !order.empty();
-  const uint32_t exchangeableGlint = role.partnerCoins;
+  const uint32_t glint = role.partnerCoins;
+  const uint32_t exchangeableGlint = glint;  // the player can exchange all of it for ingots
   Body body = beginValues(ValueGroup::Money);
-  body.u32(role.silver).u32(role.ingots).u32(role.recharged).u32(role.partnerCoins).u32(exchangeableGlint);
+  body.u32(role.silver).u32(role.ingots).u32(role.recharged).u32(glint).u32(exchangeableGlint);
   body.u8(isFromRecharge).zeros(1).text(order, kOrderSize);
   session.send(2, 15, body);
 }
@@ -165,8 +165,8 @@ void sendHero(Session& session, const Hero& hero) {
   bag.add(BagSender::Heroes, record(session.world, *session.role, hero));
   bag.send();
 
-  // A record makes clients compute the hero's properties anew. The result is too low, because they don't know
-  // everything that increases them.
+  // When clients receive the hero's record, they compute his properties by themselves. The result is too low, because
+  // they don't know everything that increases the properties. So the right properties must follow.
   sendHeroProperties(session, hero);
 }
 
@@ -210,7 +210,7 @@ void sendGains(Session& session, std::span<const Gain> gains) {
   std::vector<Gain> sorted(gains.begin(), gains.end());
   std::ranges::stable_partition(sorted, [](const Gain& gain) { return gain.thing.kind == Thing::Equipment; });
 
-  // All messages are full, except for the first one.
+  // The first message contains the remainder, so that the last one, which clients show, is full.
   std::span<const Gain> unsent = sorted;
   while (!unsent.empty()) {
     const size_t remainder = unsent.size() % kMaxPerMessage;
@@ -225,7 +225,8 @@ void sendGains(Session& session, std::span<const Gain> gains) {
 Record roleRecord(const World& world, const Role& role) {
   constexpr size_t kSize = 588, kNameSize = 24, kSignatureSize = 64;
   const auto toSeconds = [](int64_t milliseconds) { return static_cast<uint32_t>(milliseconds / 1000); };
-  const uint32_t exchangeableGlint = role.partnerCoins;
+  const uint32_t glint = role.partnerCoins;
+  const uint32_t exchangeableGlint = glint;  // the player can exchange all of it for ingots
 
   Record record(kSize);
   record.set<uint8_t>(0, role.race);
@@ -253,7 +254,7 @@ Record roleRecord(const World& world, const Role& role) {
   record.set<uint8_t>(491, static_cast<uint8_t>(role.quickBattles));
   record.put(494, Body().raw(role.signature.substr(0, kSignatureSize)));
   record.set<uint32_t>(570, role.skillPoints);
-  record.set<uint32_t>(580, role.partnerCoins);
+  record.set<uint32_t>(580, glint);
   record.set<uint32_t>(584, exchangeableGlint);
   callAreas(&Area::fillPlayerRecord, world, role, record);
   return record;
@@ -287,7 +288,7 @@ Body record(const World& world, const Role& role, const Hero& hero) {
     if (piece.wearer == hero.uid && kind >= 1 && kind <= kEquipmentKinds) wornPieces[kind - 1] = piece.uid;
   }
 
-  // Before the first evolution, clients take the limit from their own table.
+  // 0 means that the hero has no evolutions. Then clients take the limit from their own table.
   const uint8_t evolvedSpiritLimit = hero.evolutions > 0 ? spiritLimitOf(world, hero) : uint8_t{0};
 
   Body body;
@@ -304,8 +305,8 @@ Body record(const World& world, const Role& role, const Hero& hero) {
   body.u8(evolvedSpiritLimit).u8(hero.spiritLevel);
   body.u16(potentialOf(world, role, hero)).u32(hero.spiritExperience);
   body.padTo(kTrainingOffset);
-  for (const uint8_t value : hero.enhancements) {
-    body.u8(value);
+  for (const uint8_t specialTrainingValue : hero.enhancements) {
+    body.u8(specialTrainingValue);
   }
   return body;
 }

@@ -20,12 +20,12 @@ void sendLevel(Session& session);
 // Sends the balances of ingots, silver and glint (the currency of the platform that sells the game). If a recharge has
 // changed them, `order` is the id of its order.
 void sendMoney(Session& session, const std::string& order = "");
-// Sends the points of all kinds, such as honour, and the remaining attempts of the day.
+// Sends the balances of all points, such as honour, and the numbers of duels, attempts at bosses and quick battles.
 void sendPoints(Session& session);
 
 // Sends all objects that the role owns.
 void sendBag(Session& session);
-// Sends the record of a hero, and his properties.
+// Sends a hero with his properties.
 void sendHero(Session& session, const Hero& hero);
 void sendSkills(Session& session);
 void sendEquipment(Session& session, const Equipment& piece);
@@ -34,13 +34,13 @@ void sendEquipment(Session& session, const Equipment& piece);
 void sendHeroProperties(Session& session, const Hero& hero);
 void sendHeroProperties(Session& session);
 
-// Sends the things that the player has received. Clients show the list until the next one arrives. So an empty list has
-// an effect, too: it removes the old one.
+// Sends the things that the player has received. Clients show this list until the next one arrives. So an empty list
+// has an effect, too: it removes the old one.
 void sendGains(Session& session, std::span<const Gain> gains);
 
 // --- Records in messages ---
 
-// Returns the record of 588 bytes that sendRole() sends. The areas of the game fill a part of it.
+// Returns the record of 588 bytes that sendRole() sends. The areas of the game write a part of its fields.
 Record roleRecord(const World& world, const Role& role);
 
 // Returns the record of 76 bytes that describes a piece of equipment.
@@ -51,11 +51,11 @@ Body record(const World& world, const Role& role, const Hero& hero);
 // Returns the record of 702 bytes that describes a player in rankings and as an opponent.
 Body rankRecord(const World& world, const Role& player, uint32_t rank);
 
-// A chest from a battle. If the player has its key, the server opens it at once, and the bag receives the content
-// instead of the chest.
+// A chest from a battle, or several closed ones of the same kind. If the player has the key, the server opens a chest
+// at once, and the bag receives the content instead of the chest.
 struct Chest {
   uint16_t item = 0;     // id of the chest
-  uint16_t content = 0;  // item id; 0 if closed
+  uint16_t content = 0;  // item id, or 0 if closed
   uint32_t count = 1;    // number of closed chests
 };
 // Returns the number of chests and their records.

@@ -24,15 +24,17 @@ bool Role::removeItem(uint16_t item, uint32_t count) {
 }
 
 void Role::remove(uint64_t uid) {
+  // The innate skill of a hero is in his first slot.
   const Hero* removedHero = find(heroes, uid);
-  const uint64_t firstSkill = removedHero ? removedHero->battleSkills[0] : 0;
-  if (firstSkill != 0) remove(firstSkill);
+  const uint64_t innateSkill = removedHero ? removedHero->battleSkills[0] : 0;
+  if (innateSkill != 0) remove(innateSkill);
 
   const auto hasUid = [&](const auto& object) { return object.uid == uid; };
   std::erase_if(heroes, hasUid);
   std::erase_if(skills, hasUid);
   std::erase_if(equipment, hasUid);
 
+  // Nothing may refer to the removed object any more.
   for (Equipment& piece : equipment) {
     if (piece.wearer == uid) piece.wearer = 0;
   }

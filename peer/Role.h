@@ -29,7 +29,8 @@ struct Item {
 
 // A piece of equipment.
 struct Equipment {
-  // An increase of one of the wearer's properties. Index 0 stands for no increase here, not for the strength.
+  // An increase of one of the wearer's properties. Here, property 0 means that there is no increase, although 0 is the
+  // index of the strength elsewhere.
   struct Value {
     uint8_t property = 0;  // a Properties::Index
     uint32_t value = 0;
@@ -43,21 +44,21 @@ struct Equipment {
   uint16_t enhancement = 0;
   std::array<Value, 2> main{};
 
-  // Random increases of the four attributes.
+  // The *stats* of the piece: random increases of the four attributes.
   std::array<int32_t, 4> stats{};
 
   // Number of open gem slots, and the item id of the gem in each slot, or 0.
   uint8_t holes = 0;
   std::array<uint16_t, 6> gems{};
 
-  // A *divine attribute* is a special property of the piece. It rises stage by stage when the player feeds other divine
-  // pieces to this one. A piece has up to two: `divine` has their stages (ids in ArtifactBasedata, or 0). The
-  // experience counts towards the next stage of the first one.
+  // A *divine attribute* is a special property of the piece. A piece has up to two of them: `divine` has their stages,
+  // as ids in ArtifactBasedata, or 0. When the player feeds other divine pieces to this one, it gets experience, with
+  // which the first attribute reaches its next stages. The second attribute never rises.
   std::array<uint16_t, 2> divine{};
   uint32_t divineExperience = 0;
 
-  // The *best enhancement* is a further bonus for strongly enhanced pieces. The first number is the property that it
-  // increases (a Properties::Index), and the second one its grade, or 0 if the piece has no such bonus.
+  // The *best enhancement*, a further bonus for strongly enhanced pieces. The first number is the property that it
+  // increases (a Properties::Index). The second one is its grade, or 0 if the piece has no such bonus.
   std::array<uint8_t, 2> best{};
 
   bool hasGems() const { return gems != std::array<uint16_t, 6>{}; }
@@ -72,7 +73,7 @@ struct Skill {
   uint32_t experience = 0;
 };
 
-// A hero: the lead hero, who is the player's own character, or a partner.
+// A hero: the lead hero, who is the player's own character, or a partner, as all other heroes are called.
 struct Hero {
   static constexpr int16_t kOutsideLineup = -1;
 
@@ -92,11 +93,11 @@ struct Hero {
   uint16_t evolutions = 0;
   uint16_t breakthroughs = 0;
 
-  // Points that aptitude training spends. This field has the points from evolutions, minus all points that were spent.
-  // So it can be negative. potentialOf() adds the points from the hero's levels.
+  // Points that the player can spend on aptitude training. This field lacks those from the hero's levels, which
+  // potentialOf() adds. It has the points from evolutions, minus all points that were spent. So it can be negative.
   int32_t potential = 0;
 
-  // The *primordial spirit*, a second level of the hero. The player raises it by feeding it.
+  // The *primordial spirit*, a second level of the hero. It rises when the player feeds items to it.
   uint8_t spiritLevel = 0;
   uint32_t spiritExperience = 0;
 
@@ -121,12 +122,12 @@ struct ChapterRecord {
   // Number of found pieces of equipment, in hundredths. It doesn't include the day's bonus, because clients multiply it
   // by this bonus.
   int64_t pieces = 0;
-  // Number of fights that `pieces` doesn't include, because older servers didn't count the equipment.
+  // Number of the fights whose equipment isn't counted in `pieces`, because they took place on older servers.
   int64_t unsearched = 0;
 };
 
-// An action that counts for daily tasks and for vitality. The numbers are the ids of the daily tasks. Task 19 isn't
-// open yet.
+// An action that counts for daily tasks and for *vitality*, the points that all daily actions bring. The numbers are
+// the ids of the daily tasks. Task 19 isn't open yet.
 enum class DailyAction {
   BossFight = 1,
   Chat,
@@ -172,7 +173,7 @@ struct Role {
   uint32_t silver = 1000;
   uint32_t ingots = 100;
   uint32_t honour = 0;
-  uint32_t forgePoints = 0;  // forge points, also shown as realm points
+  uint32_t forgePoints = 0;  // also shown as realm points
   uint32_t smeltingPoints = 0;
   uint32_t heraldry = 0;
   uint32_t contribution = 0;  // points for contributions to the guild
@@ -203,7 +204,7 @@ struct Role {
   std::vector<Item> items;
   std::vector<Equipment> equipment;
   uint8_t bagExpansions = 0;
-  uint32_t objectsMade = 0;  // number of uids given so far
+  uint32_t objectsMade = 0;  // number of uids assigned so far
 
   // Returns the struct in which an area stores its part of the role: `role.state<Signs>().days`. States.h shows how to
   // declare such a struct.
@@ -217,7 +218,7 @@ struct Role {
   }
   States<Role> states;
 
-  // Returns a uid that no other object of any role has.
+  // Returns a new uid. No other object of any role has it.
   uint64_t newUid() {
     ++objectsMade;
     return uint64_t{id} << 32 | objectsMade;
@@ -244,8 +245,8 @@ struct Role {
     return capacity - std::min(capacity, equipment.size());
   }
 
-  // Removes a hero, a skill or a piece of equipment. The skill in a hero's first slot is removed with him. The role
-  // keeps his other skills and his equipment.
+  // Removes a hero, a skill or a piece of equipment. A hero is removed together with his innate skill. The role keeps
+  // his other skills and his equipment.
   void remove(uint64_t uid);
 };
 
@@ -256,9 +257,11 @@ auto find(Objects& objects, uint64_t uid) -> decltype(&objects.front()) {
   return found == objects.end() ? nullptr : &*found;
 }
 
-// Adds the free attempts of a new day to the remaining ones. Free attempts of the day before are lost, but bought ones
-// aren't. Players use the free ones first, so the remaining attempts include as many bought ones as possible.
+// Gives a player the free attempts of a new day, such as duels in the arena. Unused free attempts from the day before
+// are lost, but bought attempts aren't. `attempts` is the number of all remaining attempts. `boughtAttempts` is the
+// number of bought ones at the beginning of the old day, plus those that were bought since then.
 inline void renewAttempts(uint32_t& attempts, uint32_t& boughtAttempts, uint32_t freePerDay) {
+  // Players use the free attempts first. So as many as possible of the remaining ones are bought.
   boughtAttempts = std::min(boughtAttempts, attempts);
   attempts = std::max(attempts, freePerDay + boughtAttempts);
 }

@@ -34,13 +34,14 @@ void updateRole(Role& role, const nlohmann::json& json) {
   json.get_to(role);
   role.states.update(json);
 
-  // Older servers didn't count the equipment that battles brought. Their records contain no pieces.
+  // Older servers didn't count the equipment that battles brought, so their records contain no pieces. If a newer
+  // record contains none, its battles are left out of the average, too.
   for (auto& [chapter, record] : role.chapters) {
     if (record.pieces == 0) record.unsearched = record.fights;
   }
 
   // Idle battles move on to the next chapter by themselves, but only if the role has no record of that chapter yet. So
-  // a record without any battle would keep them in the old chapter.
+  // a record without any battle must be removed. Otherwise, it would keep the idle battles in the old chapter.
   std::erase_if(role.chapters, [](const auto& chapter) { return chapter.second.fights == 0; });
 }
 
@@ -80,6 +81,7 @@ Role* Roles::find(uint32_t id) {
   const auto role = roles_.find(id);
   if (role == roles_.end()) return nullptr;
 
+  // The caller can change the role now, so save() must compare it with its file.
   files_.try_emplace(id, folder_ / (std::to_string(id) + ".json"));
   return &role->second;
 }
@@ -98,6 +100,7 @@ void Roles::change(Role& role, const nlohmann::json& patch) {
   json.merge_patch(patch);
   updateRole(role, json);
 
+  // toJson() returns all fields that a role has. A field of the patch that is missing there doesn't exist.
   const std::string unknownField = findUnknownField(patch, toJson(role));
   if (!unknownField.empty()) throw std::runtime_error("a role has no \"" + unknownField + '"');
 

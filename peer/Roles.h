@@ -19,13 +19,14 @@ class Roles {
   // Reads the roles from their files. Throws with a text for the user if a file is damaged.
   explicit Roles(const std::filesystem::path& folder);
 
-  // Returns all roles by id, for reading only. A role's address stays the same as long as this object exists.
+  // Returns all roles by id, without write access. The address of a role never changes, so callers can keep pointers.
   const std::map<uint32_t, Role>& all() const { return roles_; }
 
-  // The functions below return roles that the caller can change. save() only looks for changes in such roles.
+  // The functions below return roles so that the caller can change them. save() only looks for changes in roles that
+  // were returned by one of these functions.
 
-  std::vector<Role*> of(const std::string& account);
-  Role* find(uint32_t id);  // returns null for unknown ids
+  std::vector<Role*> of(const std::string& account);  // returns the account's roles
+  Role* find(uint32_t id);                            // returns null for unknown ids
   // Adds a role without any objects.
   Role& create(const std::string& account, const std::string& name);
 
@@ -39,7 +40,7 @@ class Roles {
  private:
   std::filesystem::path folder_;
   std::map<uint32_t, Role> roles_;
-  std::map<uint32_t, JsonFile> files_;  // files of possibly changed roles
+  std::map<uint32_t, JsonFile> files_;  // only of roles that callers may have changed
 };
 
 }  // namespace peer

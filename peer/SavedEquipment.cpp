@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "peer/Fight.h"
+#include "peer/Properties.h"
 #include "peer/Things.h"
 #include "peer/World.h"
 
@@ -13,17 +13,18 @@ namespace {
 struct MadeCorrections {
   static constexpr const char* kName = "renewal";
 
-  // The random attributes and the best enhancement, see correctPiece().
+  // Whether correctPiece() was called for all pieces.
   bool ofPieces = false;
-  // The main properties. Their values in the tables have changed twice: first for all pieces, and then for those that
-  // the forge makes.
+  // Whether all pieces have the main properties that follow from the present tables. These tables have changed twice.
+  // The second change, from which this field has its name, was only about pieces from the forge.
   bool ofForgedPieces = false;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(MadeCorrections, ofPieces, ofForgedPieces)
 };
 
+// Corrects the stats and the best enhancement of a piece.
 void correctPiece(const World& world, Equipment& piece, Random& random) {
-  // On older servers, pieces from mails, gift codes and gift packages had no random attributes.
+  // On older servers, pieces from mails, gift codes and gift packages had no stats.
   const bool hasStats = piece.stats != std::array<int32_t, 4>{};
   if (!hasStats) rollStats(world, piece, random);
 
@@ -36,21 +37,21 @@ void correctPiece(const World& world, Equipment& piece, Random& random) {
 
 void updateSavedEquipment(World& world) {
   MadeCorrections& corrections = world.shared<MadeCorrections>();
-  const bool arePiecesCorrect = corrections.ofPieces;
-  const bool areMainPropertiesCorrect = corrections.ofForgedPieces;
+  const bool arePiecesCorrected = corrections.ofPieces;
+  const bool areMainPropertiesCorrected = corrections.ofForgedPieces;
   corrections = {.ofPieces = true, .ofForgedPieces = true};
 
-  // The correction of the main properties is the newest one. So if it was made, all others were, too.
-  if (areMainPropertiesCorrect) return;
+  // The correction of the main properties is the newest one. So if it was made, the other one was, too.
+  if (areMainPropertiesCorrected) return;
 
   for (const auto& [id, savedRole] : world.roles.all()) {
     if (savedRole.equipment.empty()) continue;
 
-    // The role's id is the seed, so its new attributes don't depend on the other roles.
+    // The role's id is the seed, so its new stats don't depend on the other roles.
     Random random(id);
     Role& role = *world.roles.find(id);  // the same role, but not const
     for (Equipment& piece : role.equipment) {
-      if (!arePiecesCorrect) correctPiece(world, piece, random);
+      if (!arePiecesCorrected) correctPiece(world, piece, random);
       setMainValues(world, piece);
     }
   }

@@ -8,7 +8,7 @@
 namespace peer {
 namespace {
 
-// Returns the number that stands for an offer's currency in messages. The season's points have no Thing::Kind.
+// Returns the number that stands for an offer's currency in messages. `money` is Offer::money.
 uint8_t currencyInMessage(uint8_t money) {
   enum Currency : uint8_t { Silver = 1, Ingots = 2, Honour = 9, Contribution = 12, SeasonPoints = 14 };
   switch (money) {
@@ -41,10 +41,10 @@ bool isUseful(const World& world, const Role& role, uint16_t item) {
 }
 
 bool isOutgrown(const World& world, const Role& role, uint16_t piece) {
-  constexpr int kLevels = 15, kBestQuality = 6;
+  constexpr int kLevelsUntilOutgrown = 15, kBestQuality = 6;
   const Row& row = world.tables["EquipBaseData"][piece];
   const bool isBest = row.number(EquipmentColumn::Quality) >= kBestQuality;
-  return !isBest && role.level >= row.number(EquipmentColumn::LevelLimit) + kLevels;
+  return !isBest && role.level >= row.number(EquipmentColumn::LevelLimit) + kLevelsUntilOutgrown;
 }
 
 bool isUseful(const World& world, const Role& role, const Offer& offer) {
@@ -60,7 +60,7 @@ bool isUseful(const World& world, const Role& role, const Offer& offer) {
 
 std::vector<Offer> chooseOffers(World& world, const Role& role, std::span<const Offer> offers, size_t count) {
   constexpr int kDiscountChance = 20;                 // percent
-  constexpr int kLowestPrice = 6, kHighestPrice = 9;  // tenths, with a discount
+  constexpr int kLowestPrice = 6, kHighestPrice = 9;  // tenths of the usual price
   Random& random = world.random;
   std::vector<Offer> candidates(offers.begin(), offers.end());
   std::erase_if(candidates, [&](const Offer& offer) { return !isUseful(world, role, offer); });
@@ -79,10 +79,10 @@ std::vector<Offer> chooseOffers(World& world, const Role& role, std::span<const 
   return chosenOffers;
 }
 
-std::optional<uint32_t> restockPrice(const World& world, int shop, int number) {
+std::optional<uint32_t> restockPrice(const World& world, int shop, int restocks) {
   enum Column : size_t { Shop = 1, From = 2, To = 3, Price = 5 };
   for (const Row& row : world.tables["UpdateCost"]) {
-    const bool isInRange = row.number(From) <= number && number <= row.number(To);
+    const bool isInRange = row.number(From) <= restocks && restocks <= row.number(To);
     if (row.number(Shop) == shop && isInRange) return static_cast<uint32_t>(row.number(Price));
   }
   return std::nullopt;
@@ -109,7 +109,7 @@ void sellOffers(Session& session, Reader& request, std::vector<Offer>& offers, u
   const uint16_t shownStock = request.u16();
   const bool wantsAll = number == kAllOffers;
 
-  // If the client shows another stock than the server has, the player has seen another offer.
+  // If the client shows another stock than the server has, the player has seen an outdated offer, which isn't sold.
   std::vector<Offer*> wantedOffers;
   for (size_t i = 0; i < offers.size(); ++i) {
     Offer& offer = offers[i];
@@ -130,9 +130,9 @@ void sellOffers(Session& session, Reader& request, std::vector<Offer>& offers, u
     offer->stock = 0;
   }
 
-  // The second number depends on the request. After the purchase of all offers, it is the number of records that
-  // follow. After the purchase of one offer, it is the remaining stock, and one record follows. In this message, the
-  // random attributes follow every record, not only those of equipment.
+  // The second number of the reply depends on the request. After the purchase of all offers, it is the number of
+  // records that follow. After the purchase of one offer, it is the remaining stock, and one record follows. In this
+  // reply, every record is followed by stats, not only those of equipment.
   constexpr size_t kRemainingStock = 0;
   const size_t recordCountOrStock = wantsAll ? transaction.gains().size() : kRemainingStock;
   Body reply;

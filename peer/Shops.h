@@ -12,40 +12,42 @@
 // offerList(), and sells them with sellOffers().
 namespace peer {
 
-// An offer in a shop: a number of equal goods. The player buys all of them at once for the price. Only in the season's
-// shop, he buys them one by one.
+// An offer in a shop: a number of equal goods. The player buys all of them at once, and the price is for all. Only in
+// the season's shop, he buys the goods one by one, and the price is for each.
 //
 // Stored offers keep their price until midnight. If the prices of all offers change in a new version, rename the field
 // in which the area stores them. Then the old offers in the roles' files are ignored.
 struct Offer {
   uint8_t kind = 0;  // Thing::Kind of the goods
   uint16_t id = 0;
-  uint16_t stock = 0;  // 0 if sold out
-  uint8_t money = 0;   // currency: a Thing::Kind
+  uint16_t stock = 0;  // number of goods, or 0 if sold out
+  // Thing::Kind of the currency. 0 stands for the points of the season, which have no Thing::Kind.
+  uint8_t money = 0;
   uint32_t price = 0;
-  uint8_t discount = 0;  // tenths of the usual price
+  // With a discount, the number of tenths of the usual price that the player still pays. 0 without a discount.
+  uint8_t discount = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Offer, kind, id, stock, money, price, discount)
 };
 
 // --- Choosing offers ---
 
-// Returns whether the player can use such an item. Only breakthrough stones can be useless: when no hero can become
-// another one that the player doesn't own yet.
+// Returns whether the player can use such an item. This is false only for breakthrough stones, if no breakthrough is
+// possible: it must turn one of his heroes into another one that he doesn't own yet.
 bool isUseful(const World& world, const Role& role, uint16_t item);
-// Returns whether a piece of equipment is much worse than those that the player finds in battles. Pieces of the best
-// quality never are.
+// Returns whether the player's level is so high that he finds much better equipment in battles than this piece. Pieces
+// of the best quality are never outgrown.
 bool isOutgrown(const World& world, const Role& role, uint16_t piece);
-// Returns whether the goods of an offer are useful and not outgrown. A shop with fixed offers shows useless ones as
+// Returns whether the goods of an offer are useful and not outgrown. A shop with fixed offers shows useless offers as
 // sold out, so that each offer keeps its number.
 bool isUseful(const World& world, const Role& role, const Offer& offer);
 
 // Chooses up to `count` different offers that are useful for the player, at random. Some of them get a discount.
 std::vector<Offer> chooseOffers(World& world, const Role& role, std::span<const Offer> offers, size_t count);
 
-// Returns the price in ingots for new offers in a shop, or nothing if the player can't get any more today. `shop` is 1
-// for the mall and 2 for the arena. `number` counts the player's purchases of new offers on this day, including this
-// one.
-std::optional<uint32_t> restockPrice(const World& world, int shop, int number);
+// Returns the price in ingots for new offers in a shop, or nothing if the player can't get any more today. Each time,
+// they cost more: `restocks` is the number of times that the player has bought new offers today, including this one.
+// `shop` is 1 for the mall and 2 for the arena.
+std::optional<uint32_t> restockPrice(const World& world, int shop, int restocks);
 
 // --- Messages ---
 
@@ -57,8 +59,8 @@ void sellOffers(Session& session, Reader& request, std::vector<Offer>& offers, u
 
 // --- Treasures ---
 
-// Opens the mall's shop of treasures for the player until midnight. Otherwise, only players with a high VIP level can
-// buy there.
+// Lets the player buy in the mall's shop of treasures until midnight. Without an invitation, he needs a high VIP level.
+// Defined in areas/Mall.cpp.
 void inviteToTreasures(Role& role);
 
 }  // namespace peer

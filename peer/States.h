@@ -9,9 +9,10 @@
 namespace peer {
 
 // The objects that the areas of the game store in a role or in the world. `Owner` is Role or World. Each area has types
-// of its own for this, so that Role and World need no members for single areas. An owner has one object of each type.
+// of its own for its objects, so that Role and World need no members for single areas. An owner has one object of each
+// type.
 //
-// Such a type has a name for the saved files, and a list of its saved fields:
+// Such a type has a name for the saved files (`kName`), and a list of its saved fields:
 //
 //   // The player's sign-ins in the calendar.
 //   struct Signs {
@@ -39,7 +40,7 @@ class States {
     return static_cast<const Object<T>&>(*objects_[kTypeIndex<T>]).value;
   }
 
-  // Returns all objects as JSON, by the `kName` of their type.
+  // Returns all objects as JSON. The `kName` of each type is the key of its object.
   nlohmann::json toJson() const {
     nlohmann::json json = nlohmann::json::object();
     for (size_t i = 0; i < objects_.size(); ++i) {
@@ -47,7 +48,7 @@ class States {
     }
     return json;
   }
-  // Replaces the objects that `json` contains. The others stay unchanged.
+  // Updates the objects that `json` contains. The others stay unchanged.
   void update(const nlohmann::json& json) {
     for (size_t i = 0; i < objects_.size(); ++i) {
       const auto found = json.find(types()[i].name);

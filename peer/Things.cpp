@@ -15,7 +15,8 @@ namespace {
 // Highest balance of a currency. Clients store balances as signed numbers.
 constexpr uint32_t kMaxBalance = std::numeric_limits<int32_t>::max();
 
-// Returns the lowest level of enhancement among the pieces that the lead hero wears, or 0 if he lacks any kind.
+// Returns the lowest level of enhancement among the pieces that the lead hero wears. Returns 0 if he doesn't wear a
+// piece of every kind.
 int lowestEnhancement(const Role& role) {
   constexpr int kKinds = 10;
   constexpr int kHighestEnhancement = 20;
@@ -33,12 +34,12 @@ int lowestEnhancement(const Role& role) {
 // hero are enhanced to a certain level. If they aren't, an earlier stage is in force.
 const Row* activeStage(const World& world, const Role& role, uint16_t reachedStage) {
   if (reachedStage == 0) return nullptr;
-  const int enhancement = lowestEnhancement(role);
-  if (enhancement == 0) return nullptr;
+  const int enhancementOfAll = lowestEnhancement(role);
+  if (enhancementOfAll == 0) return nullptr;
 
   const Table& stages = world.tables["ArtifactBasedata"];
   const Row* stage = &stages[reachedStage];
-  while (stage->number(ArtifactColumn::RequiredLevel) > enhancement) {
+  while (stage->number(ArtifactColumn::RequiredLevel) > enhancementOfAll) {
     const int previous = stage->number(ArtifactColumn::Previous);
     if (previous == 0) return nullptr;
     stage = &stages[previous];
@@ -48,7 +49,7 @@ const Row* activeStage(const World& world, const Role& role, uint16_t reachedSta
 
 // Gives the role one hero, skill, piece of equipment or heart method.
 Gain giveObject(World& world, Role& role, Thing::Kind kind, uint16_t id) {
-  constexpr uint16_t kFirstLevel = 1;
+  constexpr uint16_t kFirstLevel = 1;  // of new heroes
   Gain gain{.thing = {kind, id, 1}};
   switch (kind) {
     case Thing::Equipment: {
@@ -135,10 +136,10 @@ void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains
   }
 
   if (thing.kind == Thing::Item) {
-    const uint64_t pile = role.addItem(thing.id, thing.count);
-    const auto earlierGain = std::ranges::find(gains, pile, &Gain::uid);
+    const uint64_t pileUid = role.addItem(thing.id, thing.count);
+    const auto earlierGain = std::ranges::find(gains, pileUid, &Gain::uid);
     if (earlierGain == gains.end()) {
-      gains.push_back({thing, pile});
+      gains.push_back({thing, pileUid});
     } else {
       earlierGain->thing.count += thing.count;
     }
@@ -234,7 +235,7 @@ void raiseEnhancement(const World& world, Equipment& piece) {
   const Row& row = world.tables["EquipBaseData"][piece.id];
   const auto quality = static_cast<uint32_t>(row.number(EquipmentColumn::Quality));
 
-  // The properties grow by a percentage of their values without enhancement. It rises every five levels.
+  // The properties grow by a percentage of their values without enhancement. This percentage rises every five levels.
   const uint32_t percent = (piece.enhancement / 5u + 2) * quality;
   for (size_t i = 0; i < piece.main.size(); ++i) {
     const int baseValue = row.number(EquipmentColumn::BaseValues + EquipmentColumn::BasePropertyWidth * i);
@@ -252,7 +253,8 @@ void setMainValues(const World& world, Equipment& piece) {
                      .value = static_cast<uint32_t>(row.number(EquipmentColumn::BaseValues + offset))};
   }
 
-  // Each level of enhancement adds to the values, so the piece gets its levels again.
+  // The values above are those without enhancement. To add the effect of each level that the piece has reached, it gets
+  // these levels again, one after another.
   const uint16_t reachedEnhancement = piece.enhancement;
   piece.enhancement = 0;
   while (piece.enhancement < reachedEnhancement) {
@@ -296,7 +298,7 @@ Body rewardList(std::span<const Gain> gains) {
   uint8_t count = 0;
   Body records;
   for (const Gain& gain : gains) {
-    const bool isObject = gain.thing.kind <= Thing::Hero;
+    const bool isObject = gain.thing.kind <= Thing::Hero;  // the higher kinds are currencies and heart methods
     if (!isObject) continue;
     records.raw(rewardWithStats(gain).bytes());
     ++count;

@@ -43,7 +43,7 @@ struct Thing {
   };
 
   Kind kind = Nothing;
-  uint16_t id = 0;  // table row; 0 for currencies
+  uint16_t id = 0;  // id of the object's table row, or 0 for currencies
   uint32_t count = 1;
 };
 inline Thing item(uint16_t id, uint32_t count = 1) { return {Thing::Item, id, count}; }
@@ -60,7 +60,7 @@ std::vector<Thing> thingsAt(const Row& row, size_t column, size_t groups, size_t
 
 // Adds to a balance of a currency. The result is at most the highest number that clients can show.
 void addCapped(uint32_t& balance, uint32_t amount);
-// Returns the role's balance of a currency, which the caller can change, or null if the kind is no currency.
+// Returns the role's balance of a currency, so that the caller can change it. Returns null if the kind is no currency.
 uint32_t* findBalance(Role& role, Thing::Kind kind);
 
 // --- Receiving things ---
@@ -70,14 +70,15 @@ struct Gain {
   Thing thing;
   uint64_t uid = 0;                // uid of the object or the pile
   uint64_t innateSkill = 0;        // uid of a hero's innate skill
-  std::array<int32_t, 4> stats{};  // stats of a piece of equipment
+  std::array<int32_t, 4> stats{};  // of a piece of equipment, see Equipment::stats
 };
 
-// Both functions give the role a thing. The first one returns what the role has received, and the second one adds it to
-// `gains`. Each new hero, skill or piece of equipment is an element of its own.
+// Gives the role a thing, and returns what the role has received. Each new hero, skill or piece of equipment is an
+// element of its own.
 //
-// The functions send nothing. The caller must put the gains into a reply, or pass them to sendGains().
+// The function sends nothing. The caller must put the gains into a reply, or pass them to sendGains().
 std::vector<Gain> give(World& world, Role& role, const Thing& thing);
+// Does the same, but adds the gains to a list.
 void give(World& world, Role& role, const Thing& thing, std::vector<Gain>& gains);
 
 // Returns the silver that players get for selling one such object, or 0 if they can't sell it.
@@ -100,23 +101,27 @@ std::vector<uint16_t> startingPartners(const World& world);
 
 // --- Equipment ---
 
-// Returns the highest kind of equipment that the hero can wear. He can also wear all kinds below it, from 1.
-inline int wearableKinds(const Hero& hero) { return hero.id <= kLastLeadHero ? 10 : 4; }
-// Returns the level from which heroes can wear a piece. `piece` is its row in EquipBaseData.
+// Returns the number of kinds of equipment that the hero can wear. Kinds are numbered from 1. The lead hero can wear
+// all of them, and partners only the first ones.
+inline int wearableKinds(const Hero& hero) {
+  constexpr int kAllKinds = 10, kKindsOfPartners = 4;
+  return hero.id <= kLastLeadHero ? kAllKinds : kKindsOfPartners;
+}
+// Returns the level that a hero needs to wear a piece. `piece` is its row in EquipBaseData.
 int requiredLevel(const Row& piece);
-// Returns the highest value that a random attribute of a piece (Equipment::stats) can have.
+// Returns the highest value that a stat of a piece can have. *Stats* are its random increases of the four attributes.
 int highestStat(const Row& piece);
 
-// Adds a new piece of equipment with random attributes.
+// Adds a new piece of equipment with random stats.
 Equipment& addEquipment(const World& world, Role& role, uint16_t id, Random& random);
-// Draws new random attributes for a piece.
+// Draws new stats for a piece.
 void rollStats(const World& world, Equipment& piece, Random& random);
 // Raises the enhancement of a piece by one level, and increases its main properties.
 void raiseEnhancement(const World& world, Equipment& piece);
 // Sets the main properties of a piece to the values for its id and its level of enhancement.
 void setMainValues(const World& world, Equipment& piece);
 
-// Returns the stages of a piece's divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none.
+// Returns the stages of a piece's two divine attributes that are in force, as ids in ArtifactBasedata, or 0 for none.
 // Divine attributes only have an effect if the lead hero wears this piece and one of each other kind. The least
 // enhanced of these pieces limits the stages.
 std::array<uint16_t, 2> activeDivineStages(const World& world, const Role& role, const Equipment& piece);
@@ -125,12 +130,12 @@ std::array<uint16_t, 2> activeDivineStages(const World& world, const Role& role,
 
 // Returns the record of 23 bytes that describes a received thing in most messages.
 Body rewardRecord(const Gain& gain);
-// Returns 20 bytes: the random attributes of a new piece of equipment, and the number of its open gem slots.
+// Returns 20 bytes: the stats of a new piece of equipment, and the number of its open gem slots.
 Body newPieceStats(const Gain& gain);
-// Returns the record of rewardRecord(). For a piece of equipment, newPieceStats() follows.
+// Returns the result of rewardRecord(), and for a piece of equipment also that of newPieceStats().
 Body rewardWithStats(const Gain& gain);
-// Returns the number of received objects, and then rewardWithStats() for each. Currencies and heart methods are left
-// out.
+// Returns the number of received objects, and then the result of rewardWithStats() for each. Currencies and heart
+// methods are left out.
 Body rewardList(std::span<const Gain> gains);
 
 }  // namespace peer

@@ -13,6 +13,7 @@ namespace {
 // Kinds of lost objects, as message 2/13 numbers them.
 enum LostKind : uint8_t { LostItem = 0, LostEquipment = 1, LostSkill = 2, LostHero = 3 };
 
+// Returns the reason of the refusal if the player has too little of a price.
 Refusal refusalForMissing(Thing::Kind kind) {
   switch (kind) {
     case Thing::Ingots:
@@ -110,16 +111,17 @@ void Transaction::checkCosts() {
   require(canGiveAll, Refusal::NotPossible);
 }
 
+// Only equipment needs room in the bag.
 void Transaction::checkRoomInBag() {
   size_t newPieces = 0;
   for (const Thing& reward : rewards_) {
     if (reward.kind == Thing::Equipment) newPieces += reward.count;
   }
 
-  // Every object that the player gives away counts as a free place. This is only exact for equipment, but no exchange
-  // gives equipment for heroes or skills.
-  const size_t freedPlaces = paidObjects_.size();
-  require(newPieces <= session_.role->freeEquipmentSlots() + freedPlaces, Refusal::BagFull);
+  // Every object that the player gives away counts as a free slot, although heroes and skills don't take up any. This
+  // makes no difference, because no exchange gives equipment for heroes or skills.
+  const size_t freedSlots = paidObjects_.size();
+  require(newPieces <= session_.role->freeEquipmentSlots() + freedSlots, Refusal::BagFull);
 }
 
 bool Transaction::canPay(const Thing& price) const {
@@ -132,7 +134,7 @@ bool Transaction::canPay(const Thing& price) const {
 bool Transaction::canGiveAway(uint64_t uid) const {
   const Role& role = *session_.role;
   if (const Hero* hero = find(role.heroes, uid)) {
-    // The heroes with whom every player begins have no level of their own, and stay with him.
+    // Players can't give away the heroes with whom they have begun. Only these heroes have no level of their own.
     const bool isStartingHero = hero->level == 0;
     return hero->position == Hero::kOutsideLineup && !isStartingHero;
   }
@@ -147,9 +149,9 @@ void Transaction::pay(const Thing& price) {
     return;
   }
 
-  const uint64_t pile = std::ranges::find(role.items, price.id, &Item::id)->uid;
+  const uint64_t pileUid = std::ranges::find(role.items, price.id, &Item::id)->uid;
   role.removeItem(price.id, price.count);
-  losses_.push_back({LostItem, pile, role.cappedCountOf(price.id)});
+  losses_.push_back({LostItem, pileUid, role.cappedCountOf(price.id)});
 }
 
 void Transaction::giveAway(uint64_t uid) {
@@ -195,14 +197,20 @@ void Transaction::sendLostThings() const {
 void Transaction::sendGainedThings() const { sendGains(session_, gains_); }
 
 void Transaction::sendBalances() const {
-  const auto isOtherCurrency = [&](const Thing& thing) {
-    return !isIngotsOrSilver(thing) && findBalance(*session_.role, thing.kind) != nullptr;
-  };
-  const auto hasChangedAny = [&](auto isCurrency) {
-    return std::ranges::any_of(prices_, isCurrency) || std::ranges::any_of(rewards_, isCurrency);
-  };
-  if (hasChangedAny(isIngotsOrSilver)) sendMoney(session_);
-  if (hasChangedAny(isOtherCurrency)) sendPoints(session_);
+  bool hasMoneyChanged = false;
+  bool havePointsChanged = false;
+  for (const std::vector<Thing>* things : {&prices_, &rewards_}) {
+    for (const Thing& thing : *things) {
+      const bool isCurrency = findBalance(*session_.role, thing.kind) != nullptr;
+      if (isIngotsOrSilver(thing)) {
+        hasMoneyChanged = true;
+      } else if (isCurrency) {
+        havePointsChanged = true;
+      }
+    }
+  }
+  if (hasMoneyChanged) sendMoney(session_);
+  if (havePointsChanged) sendPoints(session_);
 }
 
 void Transaction::sendChanges() const {

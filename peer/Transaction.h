@@ -33,7 +33,7 @@ class Transaction {
   Transaction& addReward(const Thing& thing);
   Transaction& addReward(const std::vector<Thing>& things);
   // Makes the session send new equipment in a message of its own after the reply. Call this if the reply has no room
-  // for the random attributes of equipment.
+  // for the stats of equipment.
   Transaction& sendStatsLater();
 
   // Carries out the exchange and returns true, or refuses the request and returns false.
@@ -41,12 +41,12 @@ class Transaction {
 
   // --- After commit()
   //
-  // These functions send the changes to the client. Call them before or after sending the reply, except for changes
-  // that the reply already contains.
+  // These functions send the changes to the client, before or after the reply. If the reply itself contains some of the
+  // changes, don't call the function for them.
 
   void sendLostThings() const;
   void sendGainedThings() const;
-  void sendBalances() const;  // sends only changed currencies
+  void sendBalances() const;  // only if they have changed
   void sendChanges() const;   // all three, in this order
 
   const std::vector<Gain>& gains() const { return gains_; }
@@ -56,7 +56,7 @@ class Transaction {
   struct Loss {
     uint8_t kind;
     uint64_t uid;
-    uint16_t remaining;  // items in the pile
+    uint16_t remaining;  // number of items in the pile, at most 65535
   };
 
   void checkCosts();
@@ -69,7 +69,7 @@ class Transaction {
 
   Session& session_;
   std::optional<Refusal> refusal_;     // reason of the first failed condition
-  std::vector<Thing> prices_;          // items and currencies, without duplicates
+  std::vector<Thing> prices_;          // items and currencies, one entry for each
   std::vector<uint64_t> paidObjects_;  // uids of the other costs
   std::vector<Thing> rewards_;
   bool hasStatsInReply_ = true;
