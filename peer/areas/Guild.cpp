@@ -47,7 +47,7 @@ Body guildRecord(const World& world, const Guild& guild) {
   const std::string_view notice = std::string_view(guild.notice).substr(0, kNoticeSize);
   const auto exerciseRoom = static_cast<uint8_t>(guild.exerciseRoom);
   const auto camp = static_cast<uint8_t>(guild.camp);
-  // The exercise room comes before the camp. In guild updates, it is the other way round.
+  // Here, the exercise room comes before the camp. In sendGuildUpdate, it is the other way round.
   return Body()
       .u32(guild.id)
       .text(guild.name, 24)
@@ -108,7 +108,7 @@ void sendGuildById(Session& session, Reader& request) {
 
 // Sends the ten best guilds. The level decides their order, then the experience, and then the number of members.
 void sendRanking(Session& session, Reader&) {
-  constexpr size_t kMostGuilds = 10;
+  constexpr size_t kShownGuilds = 10;
   std::vector<const Guild*> ranking;
   for (const Guild& guild : guilds(session.world).all) {
     ranking.push_back(&guild);
@@ -116,7 +116,7 @@ void sendRanking(Session& session, Reader&) {
   std::ranges::stable_sort(ranking, std::greater{}, [](const Guild* guild) {
     return std::tuple(guild->level, guild->experience, guild->members.size());
   });
-  ranking.resize(std::min(ranking.size(), kMostGuilds));
+  ranking.resize(std::min(ranking.size(), kShownGuilds));
   sendGuilds(session, GuildRanking, ranking);
 }
 
@@ -295,8 +295,8 @@ void changePost(Session& session, Reader& request) {
   const bool isAllowed = member->post < ownPost && newPost <= ownPost;
   if (!isAllowed) return session.refuse(Refusal::PostTooLow);
   // Clients offer the post of an officer only while it is vacant. So somebody else has just filled it.
-  if (newPost == GuildMember::Officer && !guild.hasVacantOfficerPost(world))
-    return session.refuse(Refusal::OthersWereFaster);
+  const bool isPostTaken = newPost == GuildMember::Officer && !guild.hasVacantOfficerPost(world);
+  if (isPostTaken) return session.refuse(Refusal::OthersWereFaster);
 
   if (newPost == GuildMember::Leader) {
     setLeader(guild, *member);

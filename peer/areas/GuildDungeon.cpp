@@ -144,7 +144,8 @@ Membership requireChapter(Session& session, uint32_t chapter, GuildMember::Post 
 }
 
 void sendDungeon(Session& session, Reader&) {
-  constexpr uint32_t kFirstChapter = 1;  // always open
+  // This request is about all chapters. The first one is always open.
+  constexpr uint32_t kFirstChapter = 1;
   const Membership membership = requireChapter(session, kFirstChapter);
   if (!membership) return;
   const Guild& guild = *membership.guild;

@@ -136,8 +136,8 @@ void addInitialGuilds(World& world) {
 // divisor.
 uint32_t idOfNextBot(uint32_t botId) {
   constexpr uint32_t kStep = 37;
-  const bool isWithinIds = botId > kStep;
-  return isWithinIds ? botId - kStep : botId + Bots::kLast - kStep;
+  const bool hasLowerId = botId > kStep;
+  return hasLowerId ? botId - kStep : botId + Bots::kLast - kStep;
 }
 
 // Returns the hours since a bot was last online. Every third bot is online, and the others have been away for less than

@@ -16,7 +16,7 @@ namespace peer {
 
 // A player or a bot who belongs to a guild.
 struct GuildMember {
-  enum Post : uint8_t { Ordinary, Officer, Leader };
+  enum Post : uint8_t { Ordinary, Officer, Leader };  // the highest post last
 
   uint32_t id = 0;  // role id
   uint8_t post = Ordinary;

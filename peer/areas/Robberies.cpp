@@ -27,17 +27,17 @@ void sendRobberiesLeft(Session& session) {
 
 // Returns the id of a bot whose escort the player can rob, or 0 if none is found.
 //
-// Robbers look for easy opponents: the lead hero of the best bot has a third of the combat power of the player's
-// lineup. Of 30 random bots, the function returns the one who is nearest to that.
+// Robbers look for easy opponents. So the function looks at 30 random bots, and returns the one whose lead hero has
+// about a third of the combat power of the player's lineup.
 uint32_t findBotToRob(World& world, const Role& role, Guild& ownGuild) {
   constexpr int kBotsToTry = 30;
-  const int bestPower = combatPower(world, role) / 3;
+  const int wantedPower = combatPower(world, role) / 3;
   const std::vector<FoundEscort>& foundBefore = role.state<Trade>().preys;
   uint32_t bestId = 0;
   int leastDifference = INT_MAX;
   for (int i = 0; i < kBotsToTry; ++i) {
     const auto id = static_cast<uint32_t>(world.random.between(1, Bots::kLast));
-    const int difference = std::abs(bestPower - leadHeroCombatPower(world, *world.player(id)));
+    const int difference = std::abs(wantedPower - leadHeroCombatPower(world, *world.player(id)));
     // The player may still want to rob the escort of a bot whom he has found before, so it isn't offered again.
     const bool isFoundBefore = std::ranges::find(foundBefore, id, &FoundEscort::id) != foundBefore.end();
     if (isFoundBefore || ownGuild.findMember(id) || difference >= leastDifference) continue;
@@ -126,7 +126,7 @@ void robEscort(Session& session, Reader& request) {
 
   const Role& owner = *world.player(ownerId);
   const FoughtBattle duel = fightDuel(world, role, owner, {.maxOpponents = 1, .isStrongerFirst = false});
-  sendUnits(session, {&duel.own});
+  sendUnits(session, {&duel.own});  // the next message contains the defender
   session.send(25, RobEscort, defenderRecord(world, owner, duel.opponents.front()));
 
   Body result;

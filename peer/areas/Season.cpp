@@ -38,12 +38,12 @@ struct Seasons {
 
 constexpr int64_t kDaysPerSeason = 7;
 
-int64_t daysSinceFirstDay(const World& world) { return world.today() - world.shared<Seasons>().begun; }
+int64_t daysSinceFirstSeasonBegan(const World& world) { return world.today() - world.shared<Seasons>().begun; }
 
 // Returns the number of the current day within its season. The first day is 0.
-int64_t dayOfSeason(const World& world) { return daysSinceFirstDay(world) % kDaysPerSeason; }
+int64_t dayOfSeason(const World& world) { return daysSinceFirstSeasonBegan(world) % kDaysPerSeason; }
 
-int64_t seasonNumber(const World& world) { return 1 + daysSinceFirstDay(world) / kDaysPerSeason; }
+int64_t seasonNumber(const World& world) { return 1 + daysSinceFirstSeasonBegan(world) / kDaysPerSeason; }
 
 }  // namespace
 
@@ -106,7 +106,7 @@ struct Participant {
   uint32_t score = 0;
 };
 
-// Returns for how many days duels have been possible in this season. The current day counts as a fraction.
+// Returns for how many days duels have been possible in this season. Of the current day, only the past part counts.
 double daysOfDuels(const World& world) {
   constexpr int64_t kDay = 24 * 3600 * 1000;  // milliseconds
   const SeasonPhase phase = seasonPhase(world);

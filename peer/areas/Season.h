@@ -45,15 +45,15 @@ struct Season {
                                               changes, rival, isDue, fights, offers)
 };
 
-// Phase of the season. Players can join in the phases SigningUp and Duels, and fight only in the phase Duels. A normal
-// season has no phase SigningUp: it needs the option --season.
+// Phase of the season. Players can join in the phases SigningUp and Duels, and fight only in the phase Duels. The phase
+// SigningUp exists only if the option --season demands it.
 enum class SeasonPhase { SigningUp, Duels, Closed };
 SeasonPhase seasonPhase(const World& world);
 
 // Returns a role's group, from 1 to 5. Each group has its own ranking.
 int seasonGroup(const Role& role);
 
-// Returns the price in ingots for another opponent. It rises with each change of the day.
+// Returns how many ingots the player pays for another opponent. The price rises with each change on the same day.
 uint32_t opponentPrice(const Season& season);
 
 // Returns the number of the server on which a player or a bot plays.

@@ -8,6 +8,7 @@
 // - A victory raises his score and brings points, and a defeat lowers his score. When the score reaches certain values
 //   for the first time, he receives a reward.
 #include <algorithm>
+#include <climits>
 #include <utility>
 
 #include "peer/Area.h"
@@ -33,8 +34,8 @@ bool canFight(Session& session) {
 
 // --- The choice of the opponent ---
 
-// A player's possible opponents are bots of about his level. Their ids differ by at most this number from the id of the
-// *equal bot*, see idOfEqualBot. Those with lower ids are stronger, and those with higher ids are weaker.
+// The possible opponents of a player are the bots whose ids differ by at most this number from idOfEqualBot(). Bots
+// with lower ids are stronger.
 constexpr int kMostIdsApart = 19;
 
 // Returns the id of a bot with about the role's level. If this id is one of the first or the last ones, returns a
@@ -57,16 +58,17 @@ void chooseOpponent(World& world, const Role& role, Season& season) {
   }
 }
 
-// Returns the id of a random opponent who is weaker than the present one, or 0 if there is none. Looks only at the
-// equal bot and those with higher ids.
+// Returns the id of a random opponent who is weaker than the present one, or 0 if there is none. Looks only at bots
+// from idOfEqualBot() on, because those before it are stronger than the player.
 uint32_t findWeakerOpponent(World& world, const Role& role, const Season& season) {
-  const Role* presentOpponent = world.player(season.rival);  // null if none has been chosen yet
+  // If no opponent has been chosen yet, every bot counts as weaker.
+  const Role* presentOpponent = world.player(season.rival);
+  const int presentPower = presentOpponent ? combatPower(world, *presentOpponent) : INT_MAX;
+
   const auto equalBot = static_cast<uint32_t>(idOfEqualBot(role));
   std::vector<uint32_t> weaker;
   for (uint32_t id = equalBot; id <= equalBot + kMostIdsApart; ++id) {
-    const bool isWeaker =
-        !presentOpponent || combatPower(world, *world.player(id)) < combatPower(world, *presentOpponent);
-    if (isWeaker) weaker.push_back(id);
+    if (combatPower(world, *world.player(id)) < presentPower) weaker.push_back(id);
   }
   return weaker.empty() ? 0 : world.random.oneOf(weaker);
 }
@@ -165,8 +167,8 @@ void giveScoreRewards(Session& session, Season& season) {
   if (!gains.empty()) sendGains(session, gains);
 }
 
-// Returns the heroes of the lineup who don't take part in the duel. Clients expect them, too, but don't show heroes
-// without life. So these heroes have none.
+// Returns the heroes of the lineup who don't take part in the duel. Clients expect the complete lineup, but don't show
+// heroes without life. So the absent heroes get none.
 std::vector<Fighter> absentHeroes(const World& world, const Role& role, size_t heroesInDuel) {
   std::vector<Fighter> heroes = lineup(world, role);
   heroes.erase(heroes.begin(), heroes.begin() + static_cast<ptrdiff_t>(heroesInDuel));
@@ -230,7 +232,8 @@ void sendResults(Session& session, Reader&) {
 
 // Sends the lead hero of a player or a bot in the ranking, with his equipment.
 void sendLeadHero(Session& session, Reader& request) {
-  // The reply ends with the records of his pieces of equipment, one for each kind. Missing pieces are zeros.
+  constexpr size_t kMountLevelOffset = 44;
+  // The reply ends with a record for each kind of equipment. It consists of zeros if the hero wears no such piece.
   constexpr size_t kFirstPieceOffset = 255;
   constexpr size_t kPieceSize = 76;
   constexpr size_t kKinds = 10;
@@ -244,7 +247,7 @@ void sendLeadHero(Session& session, Reader& request) {
   const Hero& leadHero = player->heroes.front();
   const auto mountLevel = static_cast<uint8_t>(player->state<Mount>().level);
   Body body;
-  body.u32(player->id).text(player->name, 24).padTo(44).u8(mountLevel);
+  body.u32(player->id).text(player->name, 24).padTo(kMountLevelOffset).u8(mountLevel);
   body.u16(leadHero.id).u16(player->level).i32(leadHeroCombatPower(world, *player));
   for (const float property : totalProperties(world, *player, leadHero)) {
     body.f32(property);

@@ -163,7 +163,7 @@ void sendState(Session& session) {
   const WorldBoss& boss = world.shared<WorldBoss>();
   const BossFighter& fighter = updatedFighter(world, *session.role);
 
-  // 0 seconds tell clients that the boss is there.
+  // Clients take 0 seconds to mean that a boss is there. So if he is dead, the time is at least 1.
   const uint32_t secondsUntilBoss = boss.isAlive() ? 0 : std::max(1u, world.secondsUntil(boss.comes));
   const uint32_t secondsUntilAttack = world.secondsUntil(fighter.ready);
   const auto found = boss.damage.find(session.role->id);
@@ -213,7 +213,8 @@ struct Points {
   uint32_t heraldry;
 };
 
-// The lowest points for an attack. Greater damage (see factorForDamage) and inspirations multiply them.
+// The points for an attack, before its damage (see factorForDamage) and inspirations multiply them. The first attacks
+// of a day bring more.
 constexpr int kFirstAttacks = 10;  // per day
 constexpr Points kPointsForFirstAttacks{.realm = 10, .heraldry = 5};
 constexpr Points kPointsForLaterAttacks{.realm = 1, .heraldry = 1};
@@ -387,8 +388,8 @@ void handleAttack(Session& session, Reader&) {
   World& world = session.world;
   const BossFighter& fighter = updatedFighter(world, *session.role);
   const bool isBossAlive = world.shared<WorldBoss>().isAlive();
-  const bool isReady = world.hasPassed(fighter.ready) && !fighter.hasAutomaticAttacks();
-  if (!isBossAlive || !isReady || !isStrongEnough(session)) return session.refuse(Refusal::NotPossible);
+  const bool canAttack = isBossAlive && world.hasPassed(fighter.ready) && !fighter.hasAutomaticAttacks();
+  if (!canAttack || !isStrongEnough(session)) return session.refuse(Refusal::NotPossible);
   attackBoss(world, *session.role);
 }
 
