@@ -1,15 +1,16 @@
 // The escorts of the guild's trade.
 //
-// - The guild needs a trade camp, whose levels the officers pay from the guild's fund. The level decides to which maps
-//   members can send escorts.
+// - The guild needs a trade camp. The officers raise its level, and the guild's fund pays for that. The level decides
+//   to which maps members can send escorts.
 // - A member can send an escort with one of his heroes, if the hero's trade skill is good enough for the map. The VIP
 //   level decides how many escorts he can have at once, and how many other members can help him with a hero each.
 // - When half of the time is over, a robber attacks every second escort. If the owner has no helper, the robber takes a
 //   third of the silver.
-// - At the end, the earnings aren't divided: each participant receives all of them. The trade skills of the heroes rise
-//   by one level.
+// - At the end, the owner and each helper receive the same earnings, which aren't divided among them. The trade skills
+//   of their heroes rise by one level.
 #include <algorithm>
 #include <cstdlib>
+#include <span>
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
@@ -107,7 +108,7 @@ Escort* findEscort(World& world, uint32_t id) {
   return found == escorts.end() ? nullptr : &*found;
 }
 
-// Adds an escort that departs now, with its owner as its only member.
+// Adds an escort that departs now. Its owner is its only member.
 Escort& addEscort(World& world, const Escort::Member& owner, uint8_t map) {
   constexpr uint32_t kFirstId = 5001;  // the escorts of bots have lower ids
   Escorts& escorts = world.shared<Escorts>();
@@ -168,27 +169,28 @@ void startEscort(Session& session, Reader& request) {
 
 // --- Help for the escorts of other members ---
 
-bool isOfSameGuild(Session& session, const Escort& escort) {
+// Returns whether the escort's owner is in the same guild as the player.
+bool isOfOwnGuild(Session& session, const Escort& escort) {
   const Guild* guild = findGuildByMember(session.world, session.role->id);
   return guild && guild == findGuildByMember(session.world, escort.members[0].role);
 }
 
-// Returns whether the escort has enough time left for members to join: more than an hour, or more than half of the
-// whole time if this is an hour or less. Clients have the same rule, and tell players who are too late.
+// Returns whether heroes can still join the escort. They can do so until its last hour or, if it takes an hour or less,
+// until half of the time is over. Clients have the same rule, and tell players who are too late.
 bool hasTimeForHelp(const World& world, const Escort& escort) {
   constexpr int64_t kHour = 3600 * 1000;  // milliseconds
-  const int64_t wholeTime = tripDuration(world, escort.map);
-  const int64_t timeLeft = wholeTime - (world.now() - escort.start);
-  const int64_t neededTime = wholeTime > kHour ? kHour : wholeTime / 2;
-  return timeLeft > neededTime;
+  const int64_t duration = tripDuration(world, escort.map);
+  const int64_t timeLeft = duration - (world.now() - escort.start);
+  const int64_t timeWithoutHelp = duration > kHour ? kHour : duration / 2;
+  return timeLeft > timeWithoutHelp;
 }
 
-// Returns the id of the bot whose call for help the player has tapped in the chat. `number` is the escort's id in the
-// call.
+// Returns the id of the bot whose call for help the player has tapped in the guild's chat. `number` is the escort's id
+// in the call.
 //
-// The chat of the desktop program invents these calls. It doesn't know the members of the guild, so it uses any small
-// number as the id. If no member has this id, the number stands for one of the first bots in the list of members. New
-// members come to the end of the list, so a call belongs to the same bot even if others join.
+// The chat of the desktop program invents these calls. It doesn't know the members of the guild, so the number is
+// rarely the id of one. Any other number stands for one of the first five bots in the list of members. New members are
+// added at the end of the list, so a call always stands for the same bot.
 uint32_t findCallingBot(const Guild& guild, uint32_t number) {
   constexpr size_t kMostCallers = 5;
   std::vector<uint32_t> bots;
@@ -200,7 +202,7 @@ uint32_t findCallingBot(const Guild& guild, uint32_t number) {
   return bots[number % std::min(bots.size(), kMostCallers)];
 }
 
-// Adds the escort of a bot who has called for help in the chat.
+// Adds the escort of a bot who has called for help in the chat. It departs now, and has the id of the bot.
 Escort& addBotEscort(World& world, uint32_t botId) {
   constexpr uint16_t kHeroId = 10;  // clients show only his picture
   constexpr uint8_t kMap = 2;       // all invented calls are for this map
@@ -209,9 +211,9 @@ Escort& addBotEscort(World& world, uint32_t botId) {
   return escort;
 }
 
-// Sends an escort to a player who has tapped its call for help in the chat. He receives it even if it is his own, or if
-// he can't join it any more.
-void sendEscort(Session& session, Reader& request) {
+// Sends a single escort of the player's guild. Clients request it after a tap on a call for help in the chat, and to
+// update an open escort. The player also receives his own escorts, and those that he can't join any more.
+void sendRequestedEscort(Session& session, Reader& request) {
   World& world = session.world;
   const Membership membership = requireMembership(session);
   if (!membership) return;
@@ -223,7 +225,7 @@ void sendEscort(Session& session, Reader& request) {
   if (!escort && isCallOfBot) escort = &addBotEscort(world, id);
   if (!escort) return session.refuse(Refusal::NotFound);
 
-  const bool canView = escort->hasMember(session.role->id) || isOfSameGuild(session, *escort);
+  const bool canView = escort->hasMember(session.role->id) || isOfOwnGuild(session, *escort);
   if (!canView) return session.refuse(Refusal::NotPossible);
   session.send(25, ViewEscort, escortRecord(world, *escort));
 }
@@ -233,32 +235,33 @@ void joinEscort(Session& session, Reader& request) {
   Role& role = *session.role;
   const uint64_t heroUid = request.u64();
   const uint32_t escortId = request.u32();
-  const uint8_t placeNumber = request.u8();  // 1 is the owner's place
+  const uint8_t slotNumber = request.u8();  // 1 is the owner's slot
 
   const Hero* hero = find(role.heroes, heroUid);
   Escort* escort = findEscort(world, escortId);
   const Role* owner = escort ? world.player(escort->members[0].role) : nullptr;
   if (!hero || !owner) return session.refuse(Refusal::NotPossible);
 
-  const bool isPlaceOpen =
-      placeNumber >= 2 && placeNumber <= escort->members.size() && placeNumber <= memberLimit(world, *owner);
-  const bool canJoin = isOfSameGuild(session, *escort) && !escort->hasMember(role.id) &&
-                       hasTimeForHelp(world, *escort) && isPlaceOpen &&
+  const bool isSlotForHelpers =
+      slotNumber >= 2 && slotNumber <= escort->members.size() && slotNumber <= memberLimit(world, *owner);
+  const bool canJoin = isOfOwnGuild(session, *escort) && !escort->hasMember(role.id) &&
+                       hasTimeForHelp(world, *escort) && isSlotForHelpers &&
                        canStartTrip(world, role, heroUid, TradeKind::Escort, escort->map);
   if (!canJoin) return session.refuse(Refusal::NotPossible);
 
-  Escort::Member& place = escort->members[placeNumber - 1u];
-  if (place.role != 0) return session.refuse(Refusal::OthersWereFaster);
-  place = {role.id, hero->id, hero->uid};
+  Escort::Member& slot = escort->members[slotNumber - 1u];
+  const bool isFree = slot.role == 0;
+  if (!isFree) return session.refuse(Refusal::OthersWereFaster);
+  slot = {role.id, hero->id, hero->uid};
   sendEscortUpdate(world, *escort);
   session.send(25, JoinEscort, Body().u32(escort->id));
 }
 
 // --- The end of an escort ---
 
-// Earnings of each member of an escort.
+// What each member of an escort earns.
 struct EscortEarnings {
-  std::vector<Thing> things;  // earnings except the stolen silver
+  std::vector<Thing> things;  // without the stolen silver
   uint32_t stolenSilver = 0;
 };
 
@@ -273,8 +276,9 @@ EscortEarnings escortEarnings(const World& world, const Escort& escort) {
   return result;
 }
 
-// Returns the report of the attack on an escort, or "" if nobody has attacked it. Clients expect four parts between
-// "#": the robber's name, his role id, 1 if he has won or 0, and the things that he has taken.
+// Returns the report of the attack on an escort, or "" if nobody has attacked it. It has the form that clients expect:
+// "Name#12#1#银两*500" or "Name#12#0#". These are the robber's name and role id, whether he has won, and what he has
+// taken.
 std::string attackLog(const World& world, const Escort& escort, uint32_t stolenSilver) {
   const Role* robber = world.player(escort.robber);
   if (!robber) return "";
@@ -293,32 +297,37 @@ void sendEscortReport(Session& session, Reader& request) {
   if (!hasReport) return session.refuse(Refusal::NotPossible);
 
   const Escort::Member& member = *std::ranges::find(escort->members, role.id, &Escort::Member::role);
-  const TradeSkill* skill = findTradeSkill(world, role, member.uid, TradeKind::Escort);
-  const uint8_t level = skill ? skill->level : uint8_t{0};
+  const TradeSkill* skill = findOrAddTradeSkill(world, role, member.uid, TradeKind::Escort);
+  const uint8_t formerLevel = skill ? skill->level : uint8_t{0};
   const uint8_t newLevel = levelAfterTrip(world, skill);
 
-  const EscortEarnings earned = escortEarnings(world, *escort);
+  const EscortEarnings earnings = escortEarnings(world, *escort);
   std::vector<Gain> gains;
-  for (const Thing& thing : earned.things) {
+  for (const Thing& thing : earnings.things) {
     gains.push_back({thing});
   }
   const auto seconds = static_cast<uint32_t>(tripDuration(world, escort->map) / 1000);
-  const std::string log = attackLog(world, *escort, earned.stolenSilver);
-  session.send(
-      25, EscortReport,
-      Body().u8(level).u32(seconds).raw(rewardRecords(gains).bytes()).u16(member.hero).u8(newLevel).text(log, 500));
+  const std::string log = attackLog(world, *escort, earnings.stolenSilver);
+  session.send(25, EscortReport,
+               Body()
+                   .u8(formerLevel)
+                   .u32(seconds)
+                   .raw(rewardRecords(gains).bytes())
+                   .u16(member.hero)
+                   .u8(newLevel)
+                   .text(log, 500));
 }
 
-// Ends the player's part in an escort: gives him his earnings, raises his hero's trade skill, and removes him from the
-// members.
-void payPlayer(Session& session, Escort& escort) {
+// Ends the player's part in a finished escort: removes him from its members, raises his hero's trade skill, and gives
+// him his earnings.
+void removeAndPayPlayer(Session& session, Escort& escort) {
   World& world = session.world;
   Role& role = *session.role;
   Escort::Member& member = *std::ranges::find(escort.members, role.id, &Escort::Member::role);
   const Hero* hero = find(role.heroes, member.uid);  // null if the player has sold him meanwhile
   member = {};
 
-  TradeSkill* skill = hero ? findTradeSkill(world, role, hero->uid, TradeKind::Escort) : nullptr;
+  TradeSkill* skill = hero ? findOrAddTradeSkill(world, role, hero->uid, TradeKind::Escort) : nullptr;
   const uint8_t newLevel = levelAfterTrip(world, skill);
   if (skill) skill->level = newLevel;
 
@@ -331,36 +340,38 @@ void payPlayer(Session& session, Escort& escort) {
   session.send(25, CollectEarnings, Body().u32(escort.id).raw(rewardRecords(gains).bytes()).u16(heroId).u8(newLevel));
 }
 
+// Handles the request of an escort's owner for his earnings. The helpers receive theirs from payOnlineMembers.
 void collectEarnings(Session& session, Reader& request) {
   const uint32_t escortId = request.u32();
   Escort* escort = findEscort(session.world, escortId);
   const bool canCollect = escort && escort->members[0].role == session.role->id && isFinished(session.world, *escort);
   if (!canCollect) return session.refuse(Refusal::NotPossible);
-  payPlayer(session, *escort);
+  removeAndPayPlayer(session, *escort);
 }
 
-// Pays the members of a finished escort who are online, except an owner who can collect his earnings himself. Clients
-// show an escort in the guild hall, with the owner's hero. So he needs a guild, and must still have this hero.
-void payMembersOnline(World& world, Escort& escort) {
+// Pays all members of a finished escort who are online, except an owner who can collect his earnings himself. He does
+// so in the guild hall, where clients show the escort with his hero. So he must be in a guild, and must still have the
+// hero.
+void payOnlineMembers(World& world, Escort& escort) {
   const uint32_t ownerId = escort.members[0].role;
-  const std::array<Escort::Member, 5> members = escort.members;  // a copy, because payPlayer removes members
+  const std::array<Escort::Member, 5> members = escort.members;  // a copy, because the loop removes members
   for (const Escort::Member& member : members) {
     Session* session = world.sessionOf(member.role);
     if (!session) continue;
     const bool canCollectHimself =
         member.role == ownerId && find(session->role->heroes, member.uid) && findGuildByMember(world, ownerId);
-    if (!canCollectHimself) payPlayer(*session, escort);
+    if (!canCollectHimself) removeAndPayPlayer(*session, escort);
   }
 }
 
 // --- On the way ---
 
-// Lets a bot of the guild join a player's escort, if it is time for another one. The bots come every twenty seconds.
-// They don't wait until the player calls for help, because his call only reaches the chat, and not this server. No bot
-// joins every fourth escort.
+// Lets a bot of the guild join a player's escort every twenty seconds, until all slots are taken. The bots don't wait
+// for the player's call for help, because it reaches only the chat, and not this server. A quarter of the escorts get
+// no help.
 void addHelperIfDue(World& world, Escort& escort) {
-  constexpr int64_t kPause = 20 * 1000;  // milliseconds
-  constexpr uint16_t kHeroId = 11;       // clients show only his picture
+  constexpr int64_t kTimePerHelper = 20 * 1000;  // milliseconds
+  constexpr uint16_t kHeroId = 11;               // clients show only his picture
   const bool areBotsBusy = escort.id % 4 == 0;
   if (areBotsBusy) return;
 
@@ -369,27 +380,36 @@ void addHelperIfDue(World& world, Escort& escort) {
   const Guild* guild = findGuildByMember(world, ownerId);
   if (!owner || !guild) return;
 
-  // The escort has a place for its owner, and one for each helper who should have come by now.
-  constexpr size_t kOwnerPlaces = 1;
-  const auto helpersDue = static_cast<size_t>((world.now() - escort.start) / kPause);
-  const auto allowedPlaces = static_cast<size_t>(memberLimit(world, *owner));
-  const size_t openPlaces = std::min({allowedPlaces, escort.members.size(), kOwnerPlaces + helpersDue});
-  size_t freePlace = kOwnerPlaces;
-  while (freePlace < openPlaces && escort.members[freePlace].role != 0) {
-    ++freePlace;
-  }
-  if (freePlace >= openPlaces) return;
+  // By now, the owner's slot should be taken, and another one for each twenty seconds on the way.
+  constexpr size_t kOwnerSlots = 1;
+  const auto helpersDue = static_cast<size_t>((world.now() - escort.start) / kTimePerHelper);
+  const auto slotLimit = static_cast<size_t>(memberLimit(world, *owner));
+  const size_t slotCount = std::min({kOwnerSlots + helpersDue, slotLimit, escort.members.size()});
+  const std::span<Escort::Member> slots = std::span(escort.members).first(slotCount);
+  const auto freeSlot = std::ranges::find(slots, 0u, &Escort::Member::role);
+  if (freeSlot == slots.end()) return;
 
   for (const GuildMember& member : guild->members) {
     if (!member.isBot() || escort.hasMember(member.id)) continue;
-    escort.members[freePlace] = {member.id, kHeroId};
+    *freeSlot = {member.id, kHeroId};
     return sendEscortUpdate(world, escort);
   }
 }
 
-// Lets a robber attack a player's escort when half of its time is over. The robber is a bot of about the owner's level.
-void letRobberAttackIfDue(World& world, Escort& escort) {
+// Returns the ids of all bots who can rob the escort. Their levels are similar to the owner's level.
+std::vector<uint32_t> possibleRobbers(const World& world, const Escort& escort, const Role& owner) {
   constexpr int kMostLevelsApart = 5;
+  std::vector<uint32_t> robbers;
+  for (uint32_t id = 1; id <= Bots::kLast; ++id) {
+    const int levelsApart = std::abs(world.player(id)->level - owner.level);
+    if (levelsApart <= kMostLevelsApart && !escort.hasMember(id)) robbers.push_back(id);
+  }
+  return robbers;
+}
+
+// Lets a bot attack a player's escort when half of its time is over. He attacks only every second escort, and wins if
+// the owner has no helper.
+void letRobberAttackIfDue(World& world, Escort& escort) {
   const Role* owner = world.player(escort.members[0].role);
   const bool isHalfOver = world.now() - escort.start >= tripDuration(world, escort.map) / 2;
   if (!owner || escort.isHalfWay || !isHalfOver) return;
@@ -397,27 +417,23 @@ void letRobberAttackIfDue(World& world, Escort& escort) {
 
   const bool isSafe = escort.id % 2 != 0;
   if (isSafe) return;
-
-  std::vector<uint32_t> robbers;
-  for (uint32_t id = 1; id <= Bots::kLast; ++id) {
-    const int levelsApart = std::abs(world.player(id)->level - owner->level);
-    if (levelsApart <= kMostLevelsApart && !escort.hasMember(id)) robbers.push_back(id);
-  }
+  const std::vector<uint32_t> robbers = possibleRobbers(world, escort, *owner);
   if (robbers.empty()) return;
 
   escort.robber = world.random.oneOf(robbers);
-  const auto isPresent = [](const Escort::Member& member) { return member.role != 0; };
-  const bool isOwnerAlone = std::ranges::count_if(escort.members, isPresent) == 1;
-  escort.isRobbed = isOwnerAlone;
+  const auto isTaken = [](const Escort::Member& slot) { return slot.role != 0; };
+  const bool hasHelper = std::ranges::count_if(escort.members, isTaken) > 1;
+  escort.isRobbed = !hasHelper;
 }
 
 void everySecond(World& world) {
   std::vector<Escort>& escorts = world.shared<Escorts>().all;
   for (Escort& escort : escorts) {
+    // If the server was off for a while, an escort can be finished before its robber has come. So he comes first.
     const bool isOwnedByPlayer = escort.members[0].isPlayer();
     if (isOwnedByPlayer) letRobberAttackIfDue(world, escort);
     if (isFinished(world, escort)) {
-      payMembersOnline(world, escort);
+      payOnlineMembers(world, escort);
     } else if (isOwnedByPlayer) {
       addHelperIfDue(world, escort);
     }
@@ -433,7 +449,7 @@ const AddArea escorts({
     .requestHandlers = {{25, BuildCamp, buildCamp},
                         {25, StartEscort, startEscort},
                         {25, JoinEscort, joinEscort},
-                        {25, ViewEscort, sendEscort},
+                        {25, ViewEscort, sendRequestedEscort},
                         {25, CollectEarnings, collectEarnings},
                         {25, EscortReport, sendEscortReport},
                         {25, ListEscorts, [](Session& session, Reader&) { sendEscorts(session); }}},

@@ -47,7 +47,7 @@ Body guildRecord(const World& world, const Guild& guild) {
   const std::string_view notice = std::string_view(guild.notice).substr(0, kNoticeSize);
   const auto exerciseRoom = static_cast<uint8_t>(guild.exerciseRoom);
   const auto camp = static_cast<uint8_t>(guild.camp);
-  // The exercise room comes before the camp. In guild updates, it is the other way round.
+  // Here, the exercise room comes before the camp. In sendGuildUpdate, it is the other way round.
   return Body()
       .u32(guild.id)
       .text(guild.name, 24)
@@ -58,14 +58,14 @@ Body guildRecord(const World& world, const Guild& guild) {
       .u8(camp);
 }
 
-// Returns the record of a member. The caller chooses which contribution clients show: the points that the member has
-// ever earned, or those that he can still spend.
+// Returns the record of a member. Clients show `contribution` beside his name: either all contribution points that he
+// has earned in the guild, or those that he can still spend.
 Body memberRecord(const World& world, const GuildMember& member, uint32_t contribution) {
-  const Role* player = world.player(member.id);
+  const Role* player = world.player(member.id);  // null if his file is missing
   const std::string name = player ? player->name : "";
   const uint32_t level = player ? player->level : 0;
 
-  // The check-in of a player who was last online on another day isn't from today.
+  // If a player hasn't been online today, his stored check-in is from an earlier day.
   const bool isCheckInFromToday = member.isBot() || (player && player->today == world.today());
   const uint8_t checkIn = isCheckInFromToday ? member.checkIn : 0;
 
@@ -83,20 +83,20 @@ void sendGuilds(Session& session, GuildMessage subId, const std::vector<const Gu
   session.send(21, subId, body);
 }
 
-// Sends a player a few guilds, so that he can choose one. Each further request brings the next ones. After the last
-// guild, the list begins again.
+// Sends a player the next four guilds, so that he can choose one to join. After the last guild, the first one follows
+// again.
 void sendNextGuilds(Session& session, Reader&) {
   constexpr size_t kGuildsPerReply = 4;
   const std::vector<Guild>& all = guilds(session.world).all;
   const size_t count = std::min(kGuildsPerReply, all.size());
 
   size_t& nextIndex = session.role->state<GuildDay>().listed;
-  std::vector<const Guild*> shown;
+  std::vector<const Guild*> nextGuilds;
   for (size_t i = 0; i < count; ++i) {
-    shown.push_back(&all[(nextIndex + i) % all.size()]);
+    nextGuilds.push_back(&all[nextIndex % all.size()]);
+    nextIndex = (nextIndex + 1) % all.size();
   }
-  nextIndex = all.empty() ? 0 : (nextIndex + count) % all.size();
-  sendGuilds(session, ListGuilds, shown);
+  sendGuilds(session, ListGuilds, nextGuilds);
 }
 
 void sendGuildById(Session& session, Reader& request) {
@@ -106,9 +106,9 @@ void sendGuildById(Session& session, Reader& request) {
   session.send(21, FindGuild, guildRecord(session.world, *guild));
 }
 
-// Sends the ten best guilds: by level, then by experience, then by the number of members.
+// Sends the ten best guilds. The level decides their order, then the experience, and then the number of members.
 void sendRanking(Session& session, Reader&) {
-  constexpr size_t kMostGuilds = 10;
+  constexpr size_t kShownGuilds = 10;
   std::vector<const Guild*> ranking;
   for (const Guild& guild : guilds(session.world).all) {
     ranking.push_back(&guild);
@@ -116,7 +116,7 @@ void sendRanking(Session& session, Reader&) {
   std::ranges::stable_sort(ranking, std::greater{}, [](const Guild* guild) {
     return std::tuple(guild->level, guild->experience, guild->members.size());
   });
-  ranking.resize(std::min(ranking.size(), kMostGuilds));
+  ranking.resize(std::min(ranking.size(), kShownGuilds));
   sendGuilds(session, GuildRanking, ranking);
 }
 
@@ -132,11 +132,12 @@ void sendOwnGuild(Session& session) {
   session.send(21, OwnGuild, Body().raw(guild.bytes()).raw(member.bytes()));
 }
 
-// Sends everything to a player who has just joined or created a guild. Clients expect this order: first his membership,
-// then the reply to his request, and then the guild, whose arrival opens the guild hall.
-void sendJoinedGuild(Session& session, GuildMessage request) {
+// Sends the reply to a player who has just joined or created a guild, and also the guild. Clients expect this order:
+// first his membership, then the reply itself, and then the guild, which opens the guild hall. At the end, all members
+// receive the guild's new number of members.
+void sendJoinedGuild(Session& session, GuildMessage reply) {
   sendMembership(session);
-  session.send(21, request);
+  session.send(21, reply);
   sendOwnGuild(session);
   sendGuildUpdate(session.world, *findGuildByMember(session.world, session.role->id));
 }
@@ -160,7 +161,7 @@ void joinGuild(Session& session, Reader& request) {
 void createGuild(Session& session, Reader& request) {
   constexpr uint32_t kPrice = 100;     // ingots
   constexpr size_t kLongestName = 21;  // bytes
-  constexpr int kFirstBots = 5;
+  constexpr int kInitialBots = 5;
   World& world = session.world;
   const Role& role = *session.role;
 
@@ -177,7 +178,7 @@ void createGuild(Session& session, Reader& request) {
 
   Guild& guild = addGuild(world, name, role.id);
   guild.notice = "初来乍到，请多指教。";
-  for (int i = 0; i < kFirstBots; ++i) {
+  for (int i = 0; i < kInitialBots; ++i) {
     addBot(world, guild);
   }
   transaction.sendBalances();
@@ -186,8 +187,8 @@ void createGuild(Session& session, Reader& request) {
 
 // --- Leaving ---
 
-// Adds a bot if the guild has only one member. This member is the leader, and needs somebody who can become the leader
-// before he can leave.
+// Adds a bot if the leader is the only member. To leave the guild, a leader must first make another member the leader,
+// so he must not stay alone.
 void addBotIfAlone(World& world, Guild& guild) {
   if (guild.members.size() != 1) return;
   addBot(world, guild);
@@ -225,7 +226,8 @@ void expelMember(Session& session, Reader& request) {
   const uint32_t roleId = request.u32();
   const GuildMember* member = guild.findMember(roleId);
   if (!member) return session.refuse(Refusal::NotFound);
-  if (member->post >= membership.member->post) return session.refuse(Refusal::PostTooLow);
+  const bool hasLowerPost = member->post < membership.member->post;
+  if (!hasLowerPost) return session.refuse(Refusal::PostTooLow);
 
   removeMember(guild, roleId);
   if (Session* expelledSession = world.sessionOf(roleId)) sendMembership(*expelledSession);
@@ -240,11 +242,11 @@ void expelMember(Session& session, Reader& request) {
 
 // --- Members and posts ---
 
-// Returns the hours since a member was last online, or 0 if he is online. For a player who is offline, it is at least
-// 1, because clients show members with 0 hours as online.
+// Returns the hours since a member was last online, or 0 if he is online. Clients show every member with 0 hours as
+// online, so a player who has just left gets 1.
 uint32_t hoursAway(const World& world, const GuildMember& member) {
-  constexpr int64_t kHour = 3600 * 1000;  // milliseconds
-  const Role* player = world.player(member.id);
+  constexpr int64_t kHour = 3600 * 1000;         // milliseconds
+  const Role* player = world.player(member.id);  // null if his file is missing
   if (!player || member.isBot()) return member.away;
   if (world.sessionOf(member.id)) return 0;
 
@@ -290,10 +292,11 @@ void changePost(Session& session, Reader& request) {
   if (!member || newPost > GuildMember::Leader || member->post == newPost) {
     return session.refuse(Refusal::NotPossible);
   }
-  if (member->post >= ownPost || newPost > ownPost) return session.refuse(Refusal::PostTooLow);
-  // Clients offer the post of an officer only while they know of a vacancy. So somebody else has just filled it.
-  if (newPost == GuildMember::Officer && !guild.hasVacantOfficerPost(world))
-    return session.refuse(Refusal::OthersWereFaster);
+  const bool isAllowed = member->post < ownPost && newPost <= ownPost;
+  if (!isAllowed) return session.refuse(Refusal::PostTooLow);
+  // Clients offer the post of an officer only while it is vacant. So somebody else has just filled it.
+  const bool isPostTaken = newPost == GuildMember::Officer && !guild.hasVacantOfficerPost(world);
+  if (isPostTaken) return session.refuse(Refusal::OthersWereFaster);
 
   if (newPost == GuildMember::Leader) {
     setLeader(guild, *member);
@@ -309,8 +312,8 @@ void mailFormerLeader(World& world, Role& formerLeader, const std::string& newLe
   sendMail(world, formerLeader, {.title = "帮派来信", .text = text});
 }
 
-// Makes the player the leader of his guild, if it has no leader or if the leader hasn't played for a long time.
-void takeOver(Session& session, Reader&) {
+// Makes the player the leader of his guild, if it has no leader or if the leader hasn't played for six days.
+void takeOverLeadership(Session& session, Reader&) {
   constexpr uint32_t kHoursUntilTakeOver = 6 * 24;
   const Membership membership = requireMembership(session);
   if (!membership) return;
@@ -318,8 +321,8 @@ void takeOver(Session& session, Reader&) {
   Guild& guild = *membership.guild;
 
   const GuildMember* leader = guild.findLeader();
-  const bool isLeaderAway = leader && leader != membership.member && hoursAway(world, *leader) >= kHoursUntilTakeOver;
-  const bool canTakeOver = !leader || isLeaderAway;
+  const bool isPlayerLeader = leader == membership.member;
+  const bool canTakeOver = !leader || (!isPlayerLeader && hoursAway(world, *leader) >= kHoursUntilTakeOver);
   session.send(21, TakeOver, Body().u8(canTakeOver));
   if (!canTakeOver) return;
 
@@ -327,12 +330,12 @@ void takeOver(Session& session, Reader&) {
   Role* formerLeader = leader ? world.roles.find(leader->id) : nullptr;  // null for a bot
   if (formerLeader) mailFormerLeader(world, *formerLeader, session.role->name, guild);
 
-  // Send the new post to all members except the player himself. His client requests the list of members after the
-  // reply, and finds the post there.
+  // Send the new post to all members except the player himself. After the reply, his client requests the list of
+  // members, which contains his new post.
   for (const GuildMember& member : guild.members) {
-    Session* other = world.sessionOf(member.id);
-    if (!other || other == &session) continue;
-    other->send(21, ChangePost, Body().u32(membership.member->id).u32(GuildMember::Leader));
+    Session* memberSession = world.sessionOf(member.id);
+    if (!memberSession || memberSession == &session) continue;
+    memberSession->send(21, ChangePost, Body().u32(membership.member->id).u32(GuildMember::Leader));
   }
 }
 
@@ -355,7 +358,7 @@ void changeRequiredPower(Session& session, Reader& request) {
   membership.guild->leastPower = power;
   session.send(21, ChangeRequiredPower, Body().u32(power));
 
-  // The former value may have been too high for all bots. In that case, the leader is still alone.
+  // If no bot had the combat power that was required before, the leader may still be alone.
   addBotIfAlone(session.world, *membership.guild);
 }
 
@@ -372,7 +375,7 @@ const AddArea guild({
                         {21, ChangePost, changePost},
                         {21, ChangeNotice, changeNotice},
                         {21, ChangeRequiredPower, changeRequiredPower},
-                        {21, TakeOver, takeOver}},
+                        {21, TakeOver, takeOverLeadership}},
     .onLogin = sendMembership,
 });
 

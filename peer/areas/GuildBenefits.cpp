@@ -4,11 +4,11 @@
 //   VIP level decides how often a member can check in.
 // - A check-in brings the member contribution points. The guild's fund receives the same number of points, and the
 //   guild gains experience.
-// - The shop sells items for contribution points, a limited number of each per day. With each level, the guild offers
-//   one more item.
+// - The shop sells items for contribution points, a limited number of each per day. A guild of level 1 has two items on
+//   offer, and each further level adds one.
 // - In the exercise room, members buy experience for ingots. The room's level decides how much experience an exercise
-//   brings, how often a member can exercise each day, and from which level on players can't exercise any more. The
-//   officers build the room and raise its level, which the guild's fund pays.
+//   brings, how often a member can exercise each day, and up to which level players can use the room. The officers
+//   build the room and raise its level, and the guild's fund pays for that.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -22,21 +22,23 @@ namespace {
 
 // Sub ids of main id 21. A reply has the same sub id as its request.
 enum GuildMessage : uint8_t { CheckIn = 11, ViewShop = 13, BuyGoods = 14, BuildExerciseRoom = 23, Exercise = 24 };
+// Sub id of main id 2.
+enum NewDayMessage : uint8_t { ExercisesToday = 56 };
 
 // --- Check-ins ---
 
 void checkIn(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
-  std::array<uint8_t, 3>& checkIns = role.state<GuildDay>().checkIns;
+  std::array<uint8_t, 3>& checkInsByTier = role.state<GuildDay>().checkIns;
 
   const uint8_t tier = request.u8();
-  if (tier < 1 || tier > checkIns.size()) return session.refuse(Refusal::NotPossible);
+  if (tier < 1 || tier > checkInsByTier.size()) return session.refuse(Refusal::NotPossible);
   const Membership membership = requireMembership(session);
   if (!membership) return;
 
-  uint8_t& checkInsOfTier = checkIns[tier - 1u];
-  const size_t limitColumn = tier;  // the table has the limits for the tiers 1 to 3 in its columns 1 to 3
+  uint8_t& checkInsOfTier = checkInsByTier[tier - 1u];
+  const size_t limitColumn = tier;  // columns 1 to 3 have the limits for tiers 1 to 3
   const int limit = world.tables["SociatySignin"][role.vip].number(limitColumn);
   const Row& award = world.tables["SociatySigninAward"].at(tier - 1u);
   const auto price = static_cast<uint32_t>(award.number(CheckInColumn::Price));
@@ -62,7 +64,7 @@ struct Goods {
   uint32_t price;  // contribution points
   uint16_t stock;  // pieces for each member and day
 };
-// All goods. Their numbers in messages are their positions here, beginning with 1.
+// All goods, in the order in which the guild's levels add them. Messages number them in this order, from 1 on.
 constexpr Goods kGoods[]{{500, 1, 5},  {502, 2, 9},   {501, 2, 5},   {1500, 40, 5},  {604, 60, 3},
                          {504, 80, 3}, {6010, 90, 5}, {509, 150, 2}, {6001, 200, 2}, {1200, 300, 1}};
 
@@ -74,7 +76,7 @@ uint16_t stockLeft(const Role& role, uint32_t goodsNumber) {
   return static_cast<uint16_t>(kGoods[goodsNumber - 1].stock - bought);
 }
 
-// Returns the number of goods that the guild offers at its level. These are the first ones of kGoods.
+// Returns how many of the goods, from the first one on, the guild offers at its level.
 uint32_t offerCount(const Guild& guild) {
   return static_cast<uint32_t>(std::min<size_t>(guild.level + 1, std::size(kGoods)));
 }
@@ -100,7 +102,7 @@ void buyGoods(Session& session, Reader& request) {
   Role& role = *session.role;
 
   const uint16_t number = request.u16();
-  const uint16_t count = request.u16();
+  const uint16_t count = request.u16();  // clients always send 1
   const bool isOffered = number >= 1 && number <= offerCount(*membership.guild);
   if (!isOffered || count != 1) return session.refuse(Refusal::NotPossible);
 
@@ -114,16 +116,19 @@ void buyGoods(Session& session, Reader& request) {
   ++role.state<GuildDay>().bought[number];
   transaction.sendBalances();
   sendMembership(session);
-  const Body boughtItem = rewardRecord(transaction.gains().front());
-  session.send(21, BuyGoods, Body().u16(number).u16(stockLeft(role, number)).raw(boughtItem.bytes()).zeros(20));
+  // In this message, the stats follow the record even for an item, which has none.
+  const Gain& bought = transaction.gains().front();
+  const Body record = rewardRecord(bought);
+  const Body stats = newPieceStats(bought);
+  session.send(21, BuyGoods, Body().u16(number).u16(stockLeft(role, number)).raw(record.bytes()).raw(stats.bytes()));
 }
 
 // --- The exercise room ---
 
-// Columns of SociatyExpRoom, by the room's level. BuildingColumn has the columns that all buildings have.
+// Columns of SociatyExpRoom, which has a row for each level of the room. BuildingColumn has the other columns.
 namespace ExerciseRoomColumn {
 enum : size_t {
-  LevelLimit = 3,  // lowest level of players who can't exercise any more
+  LevelLimit = 3,  // a player's level must be lower
   Price = 4,       // ingots
   Experience = 5,
   ExercisesPerDay = 6
@@ -173,7 +178,7 @@ void exercise(Session& session, Reader&) {
 
 // --- The day ---
 
-// Resets what the role has done today, and keeps only the place where its next list of guilds begins.
+// Resets the counters of the role's actions in its guild, and its check-in in the list of members.
 void beginDay(World& world, Role& role) {
   GuildDay& day = role.state<GuildDay>();
   day = {.listed = day.listed};
@@ -181,9 +186,8 @@ void beginDay(World& world, Role& role) {
 }
 
 void sendNewDay(Session& session) {
-  constexpr uint8_t kExercisesToday = 56;  // sub id
   sendMembership(session);
-  session.send(2, kExercisesToday, Body().u8(session.role->state<GuildDay>().exercises));
+  session.send(2, ExercisesToday, Body().u8(session.role->state<GuildDay>().exercises));
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {

@@ -1,9 +1,9 @@
-// Actions of the bots in the guilds.
+// What the bots do in the guilds.
 //
-// - Each day, a bot checks in to his guild, unless he hasn't been online for a day.
-// - Every half an hour, each bot who leads a guild spends its fund on a building. If a post of an officer is vacant, he
+// - Once a day, every bot who has been online in the last 24 hours checks in to his guild.
+// - Every half hour, each bot who leads a guild spends its fund on a building. If a post of an officer is vacant, he
 //   gives it to the ordinary member who has earned the most contribution points.
-// - Every half an hour, a bot joins each guild that is led by a player. The last three places are left to the player's
+// - Every half hour, a bot joins each guild that is led by a player. The last three places stay free for the player's
 //   friends.
 #include <algorithm>
 
@@ -13,9 +13,9 @@
 namespace peer {
 namespace {
 
-// Raises the level of the camp, if the guild's level and its fund allow that. Otherwise tries the same with the
-// exercise room. Returns whether one of the buildings has a new level.
-bool build(const World& world, Guild& guild, uint32_t leaderId) {
+// Raises the level of the camp by one. If the guild's level or its fund is too low for that, tries the exercise room.
+// Returns whether one of the two buildings has a new level.
+bool raiseOneBuilding(const World& world, Guild& guild, uint32_t leaderId) {
   const std::optional<Refusal> campRefusal = raiseCamp(world, guild, leaderId);
   if (!campRefusal) return true;
   const std::optional<Refusal> exerciseRoomRefusal = raiseExerciseRoom(world, guild, leaderId);
@@ -35,6 +35,8 @@ void promoteBestMember(const World& world, Guild& guild) {
   sendPost(world, guild, best);
 }
 
+// Stores the new day's check-ins of all bots: the lowest tier if a bot has been online in the last 24 hours, and
+// otherwise none.
 void checkInBots(const World& world, Guild& guild) {
   constexpr uint32_t kHoursPerDay = 24;
   constexpr uint8_t kLowestTier = 1;
@@ -45,26 +47,24 @@ void checkInBots(const World& world, Guild& guild) {
   }
 }
 
-// If the guild's leader is a bot, lets him manage the guild. If he is a player, lets a bot join.
-void developGuild(World& world, Guild& guild) {
+// Does the work of a leader who is a bot.
+void manageGuild(const World& world, Guild& guild, uint32_t leaderId) {
+  const bool hasBuilt = raiseOneBuilding(world, guild, leaderId);
+  promoteBestMember(world, guild);
+  if (hasBuilt) sendGuildUpdate(world, guild);
+}
+
+// Lets a bot join the guild of a player, unless only the places for the player's friends are free.
+void addBotIfRoom(World& world, Guild& guild) {
   constexpr size_t kPlacesForFriends = 3;
-  const GuildMember* leader = guild.findLeader();
-  if (!leader) return;
-
-  if (leader->isBot()) {
-    const bool hasBuilt = build(world, guild, leader->id);
-    promoteBestMember(world, guild);
-    if (hasBuilt) sendGuildUpdate(world, guild);
-    return;
-  }
-
   const bool hasRoomForBots = guild.members.size() + kPlacesForFriends < guild.memberLimit(world);
   if (!hasRoomForBots) return;
   addBot(world, guild);
   sendGuildUpdate(world, guild);
 }
 
-void developGuilds(World& world) {
+// Lets the bots act in all guilds, if half an hour has passed since the last time.
+void actIfDue(World& world) {
   constexpr int64_t kPause = 30 * 60 * 1000;  // milliseconds
   Guilds& guilds = peer::guilds(world);
   if (guilds.next > world.now()) return;
@@ -77,11 +77,17 @@ void developGuilds(World& world) {
 
   for (Guild& guild : guilds.all) {
     if (isNewDay) checkInBots(world, guild);
-    developGuild(world, guild);
+    const GuildMember* leader = guild.findLeader();
+    if (!leader) continue;
+    if (leader->isBot()) {
+      manageGuild(world, guild, leader->id);
+    } else {
+      addBotIfRoom(world, guild);
+    }
   }
 }
 
-const AddArea guildBots({.everySecond = developGuilds});
+const AddArea guildBots({.everySecond = actIfDue});
 
 }  // namespace
 }  // namespace peer

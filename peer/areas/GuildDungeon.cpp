@@ -1,10 +1,11 @@
 // The guild's dungeon.
 //
 // - Each chapter has a boss, whom all members of the guild attack together. His defeat opens the next chapter.
-// - Each member can attack each boss twice a day. Ordinary members must have reached a certain chapter of the story
-//   before that.
+// - Each member can attack each boss twice a day. An ordinary member can do so only if he has reached a certain chapter
+//   of the story.
 // - Each attack brings the member silver, contribution points and up to three items. The guild gains experience.
-// - A boss recovers a week after the first attack. Officers can pay from the guild's fund to heal him at once.
+// - A boss gets his full life back a week after the first attack. Officers can pay from the guild's fund to heal him at
+//   once.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -24,7 +25,7 @@ enum DungeonMessage : uint8_t {
   BossUpdate = 22
 };
 
-// Columns of SociatyCopy, by chapter.
+// Columns of SociatyCopy, which has a row for each chapter of the dungeon.
 namespace ChapterColumn {
 enum : size_t {
   Life = 3,
@@ -46,17 +47,18 @@ uint32_t fullLife(const World& world, uint32_t chapter) {
 
 // --- Bosses ---
 
-// Opens the first chapter, and the next chapter if the boss of the last open one is defeated.
-void openChapters(const World& world, Guild& guild) {
+// Opens the first chapter if none is open yet, and the next one if the boss of the last open chapter is defeated.
+void openNextChapterIfDue(const World& world, Guild& guild) {
   while (guild.bosses.size() < chapters(world).size()) {
-    const bool isNextOpen = guild.bosses.empty() || guild.bosses.back().life == 0;
-    if (!isNextOpen) return;
+    const bool isDue = guild.bosses.empty() || guild.bosses.back().life == 0;
+    if (!isDue) return;
     const auto next = static_cast<uint32_t>(guild.bosses.size() + 1);
     guild.bosses.push_back({.life = fullLife(world, next)});
   }
 }
 
-// Reduces a boss's life by one attack of a player or a bot. Returns the damage.
+// Lets a player or a bot attack a boss once. If he defeats the boss of the last open chapter, the next one opens.
+// Returns the damage, which is about a third of the attacker's combat power.
 uint32_t damageBoss(const World& world, Guild& guild, uint32_t chapter, const Role& attacker) {
   constexpr int64_t kWeek = int64_t{7} * 24 * 3600 * 1000;  // milliseconds
   GuildBoss& boss = guild.bosses[chapter - 1];
@@ -64,14 +66,21 @@ uint32_t damageBoss(const World& world, Guild& guild, uint32_t chapter, const Ro
   const uint32_t possibleDamage = power / 3 + 1;
   const uint32_t damage = std::min(boss.life, possibleDamage);
 
-  if (boss.recovers == 0) boss.recovers = world.now() + kWeek;
+  const bool isFirstAttack = boss.recovers == 0;
+  if (isFirstAttack) boss.recovers = world.now() + kWeek;
   boss.life -= damage;
   boss.blows[attacker.id] += damage;
-  openChapters(world, guild);
+  openNextChapterIfDue(world, guild);
   return damage;
 }
 
-// Heals a boss, and removes the record of the attacks on him.
+// Returns the damage of all attacks that a role has made on a boss.
+uint32_t totalDamage(const GuildBoss& boss, uint32_t roleId) {
+  const auto damage = boss.blows.find(roleId);
+  return damage == boss.blows.end() ? 0 : damage->second;
+}
+
+// Gives a boss his full life back, and removes all damage from his ranking.
 void resetBoss(const World& world, Guild& guild, uint32_t chapter) {
   guild.bosses[chapter - 1] = {.life = fullLife(world, chapter)};
 }
@@ -85,22 +94,23 @@ uint32_t lastChapterWithLivingBoss(const Guild& guild) {
   return chapter;
 }
 
-// Lets each bot of the guild attack a boss once.
+// Lets each bot of the guild attack once. The target is always the living boss with the highest chapter.
 void letBotsAttack(const World& world, Guild& guild) {
   for (const GuildMember& member : guild.members) {
-    const Role* bot = member.isBot() ? world.player(member.id) : nullptr;
+    if (!member.isBot()) continue;
+    const Role* bot = world.player(member.id);
     const uint32_t chapter = lastChapterWithLivingBoss(guild);
     if (bot && chapter > 0) damageBoss(world, guild, chapter, *bot);
   }
 }
 
-// Lets everything happen that is due in the dungeon: bosses recover, and each bot attacks once a day. Every request
-// calls this first, because nothing happens in the dungeon between the requests.
-void updateBosses(const World& world, Guild& guild) {
-  openChapters(world, guild);
+// Lets the bosses recover whose time has come, and lets the bots attack if they haven't done so today. Nothing else
+// updates the dungeon, so every request about it must call this function first.
+void updateDungeon(const World& world, Guild& guild) {
+  openNextChapterIfDue(world, guild);
   for (uint32_t chapter = 1; chapter <= guild.bosses.size(); ++chapter) {
     GuildBoss& boss = guild.bosses[chapter - 1];
-    boss.life = std::min(boss.life, fullLife(world, chapter));  // bosses of older servers had more
+    boss.life = std::min(boss.life, fullLife(world, chapter));  // older servers gave bosses more
     if (boss.recovers != 0 && world.hasPassed(boss.recovers)) resetBoss(world, guild, chapter);
   }
 
@@ -120,13 +130,13 @@ void sendBossUpdate(const World& world, const Guild& guild, uint32_t chapter) {
 
 // --- Requests ---
 
-// Updates the bosses of the player's guild, and returns his membership. Refuses the request and returns null pointers
+// Updates the dungeon of the player's guild, and returns his membership. Refuses the request and returns null pointers
 // if he is in no guild, if his post is too low, or if the chapter isn't open.
 Membership requireChapter(Session& session, uint32_t chapter, GuildMember::Post lowestPost = GuildMember::Ordinary) {
   const Membership membership = requireMembership(session, lowestPost);
   if (!membership) return {};
 
-  updateBosses(session.world, *membership.guild);
+  updateDungeon(session.world, *membership.guild);
   const bool isOpen = chapter >= 1 && chapter <= membership.guild->bosses.size();
   if (isOpen) return membership;
   session.refuse(Refusal::NotOpen);
@@ -134,11 +144,11 @@ Membership requireChapter(Session& session, uint32_t chapter, GuildMember::Post 
 }
 
 void sendDungeon(Session& session, Reader&) {
-  constexpr uint32_t kFirstChapter = 1;  // always open
+  // This request is about all chapters. The first one is always open.
+  constexpr uint32_t kFirstChapter = 1;
   const Membership membership = requireChapter(session, kFirstChapter);
   if (!membership) return;
   const Guild& guild = *membership.guild;
-  const uint32_t roleId = session.role->id;
   const auto openChapters = static_cast<uint32_t>(guild.bosses.size());
 
   Body body;
@@ -152,23 +162,23 @@ void sendDungeon(Session& session, Reader&) {
   // A second list contains the player's own attacks.
   body.u32(openChapters);
   for (uint32_t chapter = 1; chapter <= openChapters; ++chapter) {
-    const std::map<uint32_t, uint32_t>& damages = guild.bosses[chapter - 1].blows;
-    const auto ownDamage = damages.find(roleId);
     const uint32_t attacksToday = session.role->state<GuildDay>().fights[chapter];
-    body.u32(attacksToday).u32(ownDamage == damages.end() ? 0 : ownDamage->second);
+    const uint32_t ownDamage = totalDamage(guild.bosses[chapter - 1], session.role->id);
+    body.u32(attacksToday).u32(ownDamage);
   }
 
   sendGuildUpdate(session.world, guild);
   session.send(21, ViewDungeon, body);
 }
 
-// Gives the player at least one of the chapter's three items, and each further one by chance.
+// Gives the player the first of the chapter's three items, and each of the others with a certain chance.
 void giveLoot(Session& session, const Row& chapter) {
   constexpr int kChance = 60;  // percent
   std::vector<Gain> loot;
   for (const int itemId : chapter.nonZeroNumbers(ChapterColumn::Items, 3)) {
+    const bool isFirst = loot.empty();
     const bool isLucky = session.world.random.percentChance(kChance);
-    if (isLucky || loot.empty()) give(session.world, *session.role, item(static_cast<uint16_t>(itemId)), loot);
+    if (isFirst || isLucky) give(session.world, *session.role, item(static_cast<uint16_t>(itemId)), loot);
   }
   sendGains(session, loot);
 }
@@ -186,11 +196,11 @@ void attackBoss(Session& session, Reader& request) {
   const auto silverReward = static_cast<uint32_t>(row.number(ChapterColumn::Silver));
   const auto contribution = static_cast<uint32_t>(row.number(ChapterColumn::Contribution));
   const uint32_t guildExperience = contribution;  // the guild gains the same number
-  const bool isOfficer = membership.member->post >= GuildMember::Officer;
-  const bool hasReachedChapter = role.highestChapter >= row.number(ChapterColumn::StoryChapter);
+  const bool isOrdinaryMember = membership.member->post == GuildMember::Ordinary;
+  const bool hasReachedStoryChapter = role.highestChapter >= row.number(ChapterColumn::StoryChapter);
   uint32_t& attacksToday = role.state<GuildDay>().fights[chapter];
   Transaction transaction(session);
-  transaction.require(isOfficer || hasReachedChapter, Refusal::NotOpen)
+  transaction.require(!isOrdinaryMember || hasReachedStoryChapter, Refusal::NotOpen)
       .require(guild.bosses[chapter - 1].life > 0, Refusal::NotPossible)
       .require(attacksToday < kAttacksPerDay, Refusal::DoneForToday)
       .addReward(silver(silverReward))
@@ -205,14 +215,15 @@ void attackBoss(Session& session, Reader& request) {
   sendGuildBalances(session);
 
   const GuildBoss& boss = guild.bosses[chapter - 1];
-  const uint32_t totalDamage = boss.blows.at(role.id);  // damage of all the player's attacks
+  const uint32_t ownDamage = totalDamage(boss, role.id);
   session.send(21, AttackBoss,
-               Body().u32(chapter).u32(boss.life).u32(damage).u32(totalDamage).u32(silverReward).u32(contribution));
+               Body().u32(chapter).u32(boss.life).u32(damage).u32(ownDamage).u32(silverReward).u32(contribution));
   sendBossUpdate(world, guild, chapter);
   const bool isNewChapterOpen = guild.bosses.size() > formerlyOpenChapters;
   if (isNewChapterOpen) sendBossUpdate(world, guild, static_cast<uint32_t>(guild.bosses.size()));
 }
 
+// Heals a boss at the expense of the guild's fund.
 void buyBossReset(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
   const Membership membership = requireChapter(session, chapter, GuildMember::Officer);
@@ -232,7 +243,7 @@ void buyBossReset(Session& session, Reader& request) {
   sendBossUpdate(world, guild, chapter);
 }
 
-// Sends the members who have attacked a boss, the one with the highest damage first.
+// Sends all members who have attacked a boss, sorted by their total damage.
 void sendRanking(Session& session, Reader& request) {
   const uint32_t chapter = request.u32();
   const Membership membership = requireChapter(session, chapter);

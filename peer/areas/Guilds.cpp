@@ -12,6 +12,9 @@ namespace {
 // Sub ids of main id 21, for messages that members also receive without a request.
 enum GuildMessage : uint8_t { MemberPost = 10, OwnMembership = 12, GuildUpdate = 20 };
 
+// Stands for as many members as the guild's level allows.
+constexpr size_t kFull = 0;
+
 // A guild that exists before anybody plays.
 struct InitialGuild {
   const char* name;
@@ -21,7 +24,6 @@ struct InitialGuild {
   uint32_t leastPower = 0;
   uint32_t leaderAway = 0;  // hours since the leader was last online
 };
-constexpr size_t kFull = 0;         // as many members as the guild's level allows
 constexpr uint32_t kWeek = 7 * 24;  // hours
 constexpr InitialGuild kInitialGuilds[]{
     {.name = "铁衣堂", .notice = "座无虚席，改日再来。", .level = 1, .members = kFull},
@@ -43,7 +45,8 @@ uint32_t neededExperience(const World& world, const Guild& guild) {
   return static_cast<uint32_t>(levelRow(world, guild).number(GuildColumn::Experience));
 }
 
-// Raises a building's level by one, if the guild's level allows that. Pays for it from the fund.
+// Raises a building's level by one and pays for it from the fund. Returns nothing if it succeeds, and otherwise the
+// reason for a refusal. `table` is the name of the table with the building's levels.
 std::optional<Refusal> raiseBuilding(const World& world, Guild& guild, uint32_t officerId, const char* table,
                                      int& buildingLevel) {
   const Table& levels = world.tables[table];
@@ -59,9 +62,11 @@ std::optional<Refusal> raiseBuilding(const World& world, Guild& guild, uint32_t 
   return refusal;
 }
 
-// Sets the contribution of all members who are players, for worlds from older servers. These servers stored only the
-// points that a player hasn't spent yet, so his contribution begins with them.
-void fillContributions(World& world, Guilds& guilds) {
+// Sets the contributions of players if the saved file is from an older server, which stored them only for bots. Nobody
+// knows how many points a player has earned, so the sum begins with the points that he hasn't spent yet.
+void addMissingContributions(World& world, Guilds& guilds) {
+  if (guilds.knowsGifts) return;
+  guilds.knowsGifts = true;
   for (Guild& guild : guilds.all) {
     for (GuildMember& member : guild.members) {
       if (const Role* role = world.roles.find(member.id)) member.contribution = role->contribution;
@@ -79,39 +84,42 @@ int highestCampLevel(const World& world, int guildLevel) {
   return campLevel;
 }
 
-// Adds the members of an initial guild, which has only its leader yet. The leader has the highest contribution. Those
-// of the other members depend on their ids, so that they differ.
+// Adds bots to an initial guild until it has `memberCount` members. At first, it has only its leader. Then gives all
+// members a contribution, and one of them the post of an officer.
 void addInitialMembers(World& world, Guild& guild, size_t memberCount) {
   constexpr uint32_t kLeaderContribution = 5000;
-  constexpr uint32_t kContributionLimit = 900;  // limit for members except the leader
+  // The contributions of the other members are below this limit. They depend on the ids, so that they differ.
+  constexpr uint32_t kContributionLimit = 900;
+  constexpr uint32_t kContributionPerId = 7;
   while (guild.members.size() < memberCount) {
     addBot(world, guild);
   }
   for (GuildMember& member : guild.members) {
     const bool isLeader = member.post == GuildMember::Leader;
-    member.contribution = isLeader ? kLeaderContribution : member.id * 7 % kContributionLimit;
+    member.contribution = isLeader ? kLeaderContribution : member.id * kContributionPerId % kContributionLimit;
   }
 
-  GuildMember& firstBot = guild.members[1];
-  firstBot.post = GuildMember::Officer;
+  GuildMember& officer = guild.members[1];
+  officer.post = GuildMember::Officer;
 }
 
 void addInitialGuild(World& world, const InitialGuild& initial, uint32_t leaderId) {
+  constexpr int kFundPerLevel = 1000;
+  constexpr int kGuildLevelsPerRoomLevel = 3;
   Guild& guild = addGuild(world, initial.name, leaderId);
   guild.notice = initial.notice;
   guild.level = initial.level;
-  guild.fund = static_cast<uint32_t>(1000 * initial.level);
-  guild.exerciseRoom = initial.level / 3;
+  guild.fund = static_cast<uint32_t>(kFundPerLevel * initial.level);
+  guild.exerciseRoom = initial.level / kGuildLevelsPerRoomLevel;
   guild.camp = highestCampLevel(world, initial.level);
   guild.members.front().away = initial.leaderAway;
 
   addInitialMembers(world, guild, initial.members == kFull ? guild.memberLimit(world) : initial.members);
-  // The first members don't need this combat power, so it is set after they were added.
+  // addBot accepts only bots with this combat power. The initial members needn't have it, so it is set after them.
   guild.leastPower = initial.leastPower;
 }
 
-// Adds the guilds that exist from the beginning. Their leaders are strong, because they have low ids: the lower a bot's
-// id, the stronger he is.
+// Adds the guilds that exist from the beginning. Their leaders are bots with low ids, because these are the strongest.
 void addInitialGuilds(World& world) {
   constexpr uint32_t kIdsBetweenLeaders = 12;
   uint32_t leaderId = 0;
@@ -121,13 +129,15 @@ void addInitialGuilds(World& world) {
   }
 }
 
-// Returns the id of the bot whom a guild asks after this one.
+// Returns the id of the bot whom addBot tries after this one. It is 37 ids lower, or starts again from the highest id.
 //
-// Bots with neighbouring ids are equally strong, so the guild skips some ids each time. The step has no common divisor
-// with the number of bots. So each bot is asked once before the first one is asked again.
+// Bots with neighbouring ids are equally strong, so steps of 1 would fill a guild with equal members. A step of 37
+// still reaches every bot once before the first one comes again, because 37 and the number of bots have no common
+// divisor.
 uint32_t idOfNextBot(uint32_t botId) {
   constexpr uint32_t kStep = 37;
-  return botId > kStep ? botId - kStep : botId + Bots::kLast - kStep;
+  const bool hasLowerId = botId > kStep;
+  return hasLowerId ? botId - kStep : botId + Bots::kLast - kStep;
 }
 
 // Returns the hours since a bot was last online. Every third bot is online, and the others have been away for less than
@@ -159,11 +169,7 @@ bool Guild::hasVacantOfficerPost(const World& world) const {
 
 Guilds& guilds(World& world) {
   Guilds& guilds = world.shared<Guilds>();
-  if (!guilds.knowsGifts) {
-    guilds.knowsGifts = true;
-    fillContributions(world, guilds);
-  }
-
+  addMissingContributions(world, guilds);
   const bool isNewWorld = guilds.founded == 0 && guilds.all.empty();
   if (isNewWorld) addInitialGuilds(world);
   return guilds;
@@ -199,10 +205,11 @@ void addBot(World& world, Guild& guild) {
     return static_cast<uint32_t>(leadHeroCombatPower(world, *world.player(botId))) >= guild.leastPower;
   };
 
-  const bool isFirstBot = guild.nextAsked == 0;
-  if (isFirstBot) guild.nextAsked = Bots::kLast - guild.id % Bots::kLast;  // each guild begins with another bot
+  // Each guild begins with a different bot.
+  const bool isFirstCall = guild.nextAsked == 0;
+  if (isFirstCall) guild.nextAsked = Bots::kLast - guild.id % Bots::kLast;
 
-  for (uint32_t asked = 0; asked < Bots::kLast; ++asked) {
+  for (uint32_t tries = 0; tries < Bots::kLast; ++tries) {
     const uint32_t botId = guild.nextAsked;
     guild.nextAsked = idOfNextBot(botId);
     if (!canJoin(botId)) continue;
@@ -249,8 +256,9 @@ void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t t
 }
 
 std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price) {
-  constexpr int64_t kPause = 10 * 1000;  // milliseconds
-  const bool hasOtherOfficerJustPaid = guild.lastSpender != officerId && !world.hasPassed(guild.lastSpent + kPause);
+  constexpr int64_t kPauseForOthers = 10 * 1000;  // milliseconds
+  const bool isPauseOver = world.hasPassed(guild.lastSpent + kPauseForOthers);
+  const bool hasOtherOfficerJustPaid = guild.lastSpender != officerId && !isPauseOver;
   if (hasOtherOfficerJustPaid) return Refusal::FundJustUsed;
   if (guild.fund < price) return Refusal::TooFewPoints;
 

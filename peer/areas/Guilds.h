@@ -8,20 +8,23 @@
 
 #include "peer/Session.h"
 
-// Guilds, and the functions that all areas use to deal with them. Some guilds exist before anybody plays, and most
-// members are bots.
+// The guilds of the server, and functions for all areas that deal with them. Some guilds exist before anybody plays,
+// and most members are bots.
+//
+// Members earn *contribution points* for their guild. The guild's fund receives the same number of points.
 namespace peer {
 
 // A player or a bot who belongs to a guild.
 struct GuildMember {
-  enum Post : uint8_t { Ordinary, Officer, Leader };
+  enum Post : uint8_t { Ordinary, Officer, Leader };  // the highest post last
 
   uint32_t id = 0;  // role id
   uint8_t post = Ordinary;
-  // A check-in is a daily donation to the guild, in one of three tiers. This is the member's highest tier on his last
-  // day online, or 0 if he didn't check in on that day.
+  // A *check-in* is a daily donation to the guild, in one of three tiers. This is the highest tier of the member's
+  // check-ins on the last day on which he was online, or 0 if there were none.
   uint8_t checkIn = 0;
-  // All contribution points that the member has ever earned. Purchases reduce only Role::contribution.
+  // Sum of all contribution points that the member has earned in this guild. Purchases reduce only Role::contribution,
+  // the points that a player can spend.
   uint32_t contribution = 0;
   uint32_t away = 0;  // hours since a bot was last online
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildMember, id, post, checkIn, contribution, away)
@@ -31,14 +34,14 @@ struct GuildMember {
 
 // The boss of a chapter in a guild's dungeon.
 struct GuildBoss {
-  uint32_t life = 0;
-  // Time at which the boss recovers, in milliseconds since 1970. 0 if nobody has attacked him yet.
+  uint32_t life = 0;  // 0 while he is defeated
+  // Time at which the boss gets his full life back, in milliseconds since 1970. 0 before the first attack on him.
   int64_t recovers = 0;
   std::map<uint32_t, uint32_t> blows;  // total damage by role id
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildBoss, life, recovers, blows)
 };
 
-// A group of players with a common fund, which its officers spend on buildings.
+// A group of players with a common fund, from which its officers pay for buildings.
 struct Guild {
   uint32_t id = 0;
   std::string name;
@@ -54,11 +57,11 @@ struct Guild {
   int camp = 0;  // the trade camp
 
   std::vector<GuildMember> members;
-  std::vector<GuildBoss> bosses;  // bosses of the dungeon's open chapters, in order
+  std::vector<GuildBoss> bosses;  // bosses of the dungeon's open chapters, from chapter 1 on
   int64_t today = 0;              // day on which the bots last fought in the dungeon, in days since 1970
-  uint32_t nextAsked = 0;         // id of the bot whom addBot asks next, or 0 before the first bot
+  uint32_t nextAsked = 0;         // id of the bot whom addBot tries next, or 0 before its first call
 
-  // The last payment from the fund.
+  // The officer who last paid from the fund, and the time of this payment.
   uint32_t lastSpender = 0;  // role id
   int64_t lastSpent = 0;     // milliseconds since 1970
 
@@ -86,7 +89,7 @@ struct Guilds {
   int64_t next = 0;   // time of the bots' next actions, in milliseconds since 1970
   int64_t today = 0;  // day on which the bots last checked in, in days since 1970
 
-  // False in files of older servers, which stored `GuildMember::contribution` only for bots.
+  // Whether `GuildMember::contribution` is stored for players, too. Older servers stored it only for bots.
   bool knowsGifts = false;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Guilds, all, founded, next, today, knowsGifts)
@@ -101,12 +104,13 @@ struct GuildDay {
   std::map<uint32_t, uint32_t> fights;  // number of attacks on bosses of the guild's dungeon, by chapter
   std::map<uint32_t, uint32_t> bought;  // number of purchases in the guild's shop, by goods number
 
-  // Index in Guilds::all at which the role's next list of guilds begins. It isn't reset at the end of the day.
+  // Index in Guilds::all of the guild with which the role's next list of guilds begins. In contrast to the other
+  // fields, it isn't reset on a new day.
   size_t listed = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GuildDay, checkIns, exercises, fights, bought, listed)
 };
 
-// Contribution points as a price or a reward.
+// Returns contribution points as a price or a reward.
 inline Thing contributionPoints(uint32_t count) { return {Thing::Contribution, 0, count}; }
 
 // --- Guilds and members ---
@@ -121,11 +125,11 @@ Guild* findGuildByMember(World& world, uint32_t roleId);
 // Adds a guild whose only member is its leader.
 Guild& addGuild(World& world, const std::string& name, uint32_t leaderId);
 
-// Adds a bot to the guild, if one is in no guild and has the required combat power. The guild asks all bots in turn, so
-// a bot who has left it returns only after all others were asked.
+// Adds a bot who is in no guild and has the required combat power. Adds none if there is no such bot. Tries all bots in
+// turn, so a bot who was expelled comes back only after all others had a chance to join.
 void addBot(World& world, Guild& guild);
 
-// A role's guild, and its place there. Both pointers are null, or none is.
+// A role's guild, and its entry in the list of members. Either both pointers are null or neither is.
 struct Membership {
   Guild* guild = nullptr;
   GuildMember* member = nullptr;
@@ -137,22 +141,22 @@ Membership requireMembership(Session& session, GuildMember::Post lowestPost = Gu
 
 // --- Growth of a guild ---
 
-// Credits a member and the fund with contribution points, and the guild with experience. Enough experience raises the
-// guild's level.
+// Adds contribution points to the member's sum and to the guild's fund, and experience to the guild. The guild's level
+// rises if the experience is sufficient. The points that a player can spend (Role::contribution) don't change.
 void addContribution(const World& world, Guild& guild, GuildMember& member, uint32_t contribution, uint32_t experience);
 
-// Columns of SociatySigninAward, which has a row for each tier of check-ins: what a check-in costs and brings.
+// Columns of SociatySigninAward: what a check-in costs and brings. The table has a row for each tier.
 namespace CheckInColumn {
 enum : size_t { Price = 1, Contribution = 3, Experience = 4 };
 }
-// Stores a member's check-in of a tier from 1 to 3, and credits him and the guild with what it brings.
+// Stores that a member has checked in, and calls addContribution with what the check-in brings. `tier` is 1 to 3.
 void addCheckIn(const World& world, Guild& guild, GuildMember& member, uint8_t tier);
 
-// The functions below pay from the guild's fund. They return nothing if they succeed, otherwise the reason for a
-// refusal.
-//
-// For a few seconds after an officer's payment, the other officers can't pay. Their clients may still show them the
-// offer that he has just bought, while the next tap would buy the offer that has replaced it.
+// The functions below pay from the guild's fund. They return nothing if they succeed, and otherwise the reason why they
+// have changed nothing.
+
+// Subtracts a price from the fund. For a few seconds after a payment, refuses payments of other officers. Their clients
+// may still show the level of a building that was just paid, so a tap on it would buy the level after it.
 std::optional<Refusal> spendFund(const World& world, Guild& guild, uint32_t officerId, uint32_t price);
 // Raise the level of the trade camp or the exercise room by one.
 std::optional<Refusal> raiseCamp(const World& world, Guild& guild, uint32_t officerId);
@@ -171,11 +175,11 @@ void sendGuildUpdate(const World& world, const Guild& guild);
 // Sends a member's post to all members who are online.
 void sendPost(const World& world, const Guild& guild, const GuildMember& member);
 
-// Sends a player the id of his guild, his contribution points and today's check-ins.
+// Sends a player the id of his guild, the contribution points that he can spend, and the number of today's check-ins.
 void sendMembership(Session& session);
 
-// Sends everything that changes when a player pays or earns something in his guild: his money and his membership to the
-// player, and then a guild update to all members.
+// Sends everything that can change when a player pays or earns something in his guild: his money and his membership to
+// the player himself, and a guild update to all members.
 void sendGuildBalances(Session& session);
 
 }  // namespace peer

@@ -1,9 +1,9 @@
 // The robberies of the guild's trade.
 //
-// - A member of a guild can search for an escort of another guild, on the maps to which his own guild can send escorts.
-//   The escorts that he finds belong to bots.
+// - A member of a guild can search for an escort of another guild. He chooses one of the maps to which his own guild
+//   can send escorts. The escorts that he finds belong to bots.
 // - He can rob three of them each day. His lineup fights against the owner's lead hero.
-// - If he wins, he receives all earnings of the escort.
+// - If he wins, he receives the same rewards as for an escort of his own to this map.
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -18,8 +18,6 @@ namespace {
 // Sub ids of main id 25. A reply has the same sub id as its request.
 enum RobberyMessage : uint8_t { SearchEscort = 5, RobEscort = 6, RobberiesLeft = 10, RobberyResult = 12 };
 
-constexpr int kRobberiesPerDay = 3;
-
 void sendRobberiesLeft(Session& session) {
   const auto left = static_cast<uint8_t>(session.role->state<Trade>().robberies);
   session.send(25, RobberiesLeft, Body().u8(left));
@@ -27,33 +25,35 @@ void sendRobberiesLeft(Session& session) {
 
 // --- The search ---
 
-// Returns the id of a bot whose escort the player can rob, or 0 if none is found. Looks at some random bots. Robbers
-// look for easy opponents, so it chooses the one whose lead hero's combat power is nearest to a third of that of the
-// player's lineup.
-uint32_t findOwner(World& world, const Role& role, Guild& ownGuild) {
+// Returns the id of a bot whose escort the player can rob, or 0 if none is found.
+//
+// Robbers look for easy opponents. So the function looks at 30 random bots, and returns the one whose lead hero has
+// about a third of the combat power of the player's lineup.
+uint32_t findBotToRob(World& world, const Role& role, Guild& ownGuild) {
   constexpr int kBotsToTry = 30;
   const int wantedPower = combatPower(world, role) / 3;
   const std::vector<FoundEscort>& foundBefore = role.state<Trade>().preys;
-  uint32_t best = 0;
-  int bestDifference = INT_MAX;
+  uint32_t bestId = 0;
+  int leastDifference = INT_MAX;
   for (int i = 0; i < kBotsToTry; ++i) {
     const auto id = static_cast<uint32_t>(world.random.between(1, Bots::kLast));
     const int difference = std::abs(wantedPower - leadHeroCombatPower(world, *world.player(id)));
     // The player may still want to rob the escort of a bot whom he has found before, so it isn't offered again.
     const bool isFoundBefore = std::ranges::find(foundBefore, id, &FoundEscort::id) != foundBefore.end();
-    if (isFoundBefore || ownGuild.findMember(id) || difference >= bestDifference) continue;
-    best = id;
-    bestDifference = difference;
+    if (isFoundBefore || ownGuild.findMember(id) || difference >= leastDifference) continue;
+    bestId = id;
+    leastDifference = difference;
   }
-  return best;
+  return bestId;
 }
 
-// Stores an escort that the player has found, until he robs it. There can be several, because he can search for others
-// while a robbery waits for the end of other battles.
+// Stores an escort that the player has found, until he robs it. He can find further ones before that, because a robbery
+// has to wait until other battles are over. If there are too many, the oldest one is forgotten.
 void storeFoundEscort(Trade& trade, const FoundEscort& found) {
   constexpr size_t kMostEscorts = 50;
-  if (trade.preys.size() == kMostEscorts) trade.preys.erase(trade.preys.begin());
-  trade.preys.push_back(found);
+  std::vector<FoundEscort>& foundEscorts = trade.preys;
+  if (foundEscorts.size() == kMostEscorts) foundEscorts.erase(foundEscorts.begin());
+  foundEscorts.push_back(found);
 }
 
 void searchEscort(Session& session, Reader& request) {
@@ -65,11 +65,11 @@ void searchEscort(Session& session, Reader& request) {
   if (!membership) return;
 
   Guild& guild = *membership.guild;
-  const uint32_t ownerId = isMapOpen(world, guild, map) ? findOwner(world, role, guild) : 0;
+  const uint32_t ownerId = isMapOpen(world, guild, map) ? findBotToRob(world, role, guild) : 0;
   if (ownerId == 0) return session.send(25, SearchEscort, Body().u8(NothingFound));
   storeFoundEscort(role.state<Trade>(), {ownerId, map});
 
-  // The escort exists only for this message. Half of its time is over.
+  // The escort is invented for this message. Half of its time is over, because robbers attack at this moment.
   const Role& owner = *world.player(ownerId);
   const int64_t start = world.now() - tripDuration(world, map) / 2;
   Escort escort{.id = ownerId, .map = map, .start = start};
@@ -80,7 +80,7 @@ void searchEscort(Session& session, Reader& request) {
 
 // --- The robbery ---
 
-// Returns the record of an escort's owner and of the hero with whom he defends it.
+// Returns the record of an escort's owner and of his lead hero, who defends it.
 Body defenderRecord(const World& world, const Role& owner, const Fighter& hero) {
   constexpr size_t kRecordSize = 1040;
   const auto power = static_cast<uint32_t>(leadHeroCombatPower(world, owner));
@@ -96,7 +96,7 @@ Body defenderRecord(const World& world, const Role& owner, const Fighter& hero) 
       .padTo(kRecordSize);
 }
 
-// Gives the player the earnings of an escort, and returns their records.
+// Gives the player the rewards for an escort to this map, and returns their records.
 Body giveLoot(Session& session, uint8_t map) {
   std::vector<Gain> loot;
   for (const Thing& thing : tripEarnings(session.world, TradeKind::Escort, map)) {
@@ -110,22 +110,23 @@ void robEscort(Session& session, Reader& request) {
   World& world = session.world;
   Role& role = *session.role;
   Trade& trade = role.state<Trade>();
+  std::vector<FoundEscort>& foundEscorts = trade.preys;
 
   const uint32_t ownerId = request.u32();
-  const auto found = std::ranges::find(trade.preys, ownerId, &FoundEscort::id);
-  if (found == trade.preys.end()) return session.refuse(Refusal::NotPossible);
+  const auto found = std::ranges::find(foundEscorts, ownerId, &FoundEscort::id);
+  if (found == foundEscorts.end()) return session.refuse(Refusal::NotPossible);
   if (trade.robberies == 0) return session.refuse(Refusal::DoneForToday);
   if (!isBattleDue(world, role)) return session.refuse(Refusal::BattleTooEarly);
 
   const uint8_t map = found->map;
-  trade.preys.erase(found);
+  foundEscorts.erase(found);
   --trade.robberies;
   role.lastBattle = world.now();
   role.countAction(DailyAction::Robbery);
 
   const Role& owner = *world.player(ownerId);
   const FoughtBattle duel = fightDuel(world, role, owner, {.maxOpponents = 1, .isStrongerFirst = false});
-  sendUnits(session, {&duel.own});
+  sendUnits(session, {&duel.own});  // the next message contains the defender
   session.send(25, RobEscort, defenderRecord(world, owner, duel.opponents.front()));
 
   Body result;

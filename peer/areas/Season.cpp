@@ -31,17 +31,19 @@ constexpr int kGroups = 5;
 // The state that all roles share.
 struct Seasons {
   static constexpr const char* kName = "seasons";
-  int64_t begun = 0;  // first day of the first season, in days since 1970; 0 before the first login
+  // First day of the first season, in days since 1970. 0 before the first login on this server.
+  int64_t begun = 0;
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Seasons, begun)
 };
 
 constexpr int64_t kDaysPerSeason = 7;
 
-int64_t daysSinceFirstSeason(const World& world) { return world.today() - world.shared<Seasons>().begun; }
+int64_t daysSinceFirstSeasonBegan(const World& world) { return world.today() - world.shared<Seasons>().begun; }
 
-int64_t dayOfSeason(const World& world) { return daysSinceFirstSeason(world) % kDaysPerSeason; }  // the first day is 0
+// Returns the number of the current day within its season. The first day is 0.
+int64_t dayOfSeason(const World& world) { return daysSinceFirstSeasonBegan(world) % kDaysPerSeason; }
 
-int64_t seasonNumber(const World& world) { return 1 + daysSinceFirstSeason(world) / kDaysPerSeason; }
+int64_t seasonNumber(const World& world) { return 1 + daysSinceFirstSeasonBegan(world) / kDaysPerSeason; }
 
 }  // namespace
 
@@ -57,11 +59,14 @@ SeasonPhase seasonPhase(const World& world) {
 }
 
 int seasonGroup(const Role& role) {
-  // The groups divide the levels from 20 to 80. Few players have higher levels, so each group has enough players.
-  constexpr int kFirstLevel = 20;
-  constexpr int kLevelsPerGroup = 12;
+  // A player stays in the group that he has joined. Files of older servers lack this group.
   const Season& season = role.state<Season>();
   if (season.joined && season.group > 0) return season.group;
+
+  // The groups divide the levels from 20 to 80, because few players have higher ones. All other levels belong to the
+  // first or the last group.
+  constexpr int kFirstLevel = 20;
+  constexpr int kLevelsPerGroup = 12;
   return std::clamp(1 + (role.level - kFirstLevel) / kLevelsPerGroup, 1, kGroups);
 }
 
@@ -78,12 +83,14 @@ uint32_t serverOf(const World& world, const Role& player) {
 }
 
 const Row* findSeasonGrade(const World& world, int group, uint32_t score) {
-  // The rows of a group are sorted by score, so the last reached one is right. Scores below all rows get the first row.
+  // The grades of a group are sorted by score, so the last reached one is the highest. If none is reached, the first
+  // one counts.
   const Row* grade = nullptr;
   for (const Row& row : world.tables["typed/CrossPKReward"]) {
     if (row.number(SeasonGradeColumn::Group) != group) continue;
+    const bool isFirst = grade == nullptr;
     const bool isReached = row.number(SeasonGradeColumn::Score) <= static_cast<int>(score);
-    if (!grade || isReached) grade = &row;
+    if (isFirst || isReached) grade = &row;
   }
   return grade;
 }
@@ -99,8 +106,7 @@ struct Participant {
   uint32_t score = 0;
 };
 
-// Returns the number of days on which duels have been possible in this season, including the part of today that has
-// passed.
+// Returns for how many days duels have been possible in this season. Of the current day, only the past part counts.
 double daysOfDuels(const World& world) {
   constexpr int64_t kDay = 24 * 3600 * 1000;  // milliseconds
   const SeasonPhase phase = seasonPhase(world);
@@ -112,11 +118,11 @@ double daysOfDuels(const World& world) {
   return static_cast<double>(dayOfSeason(world)) + partOfToday;
 }
 
-// Returns the bots of a group, the weakest first. Their scores are invented: they grow all the time during the season,
-// and the stronger a bot is, the faster his score grows.
+// Returns the bots of a group, the weakest first. Their scores are invented, and grow all the time during the season.
+// The stronger a bot is, the faster his score grows. The strongest one gets about the score of three victories a day.
 std::vector<Participant> participatingBots(const World& world, int group) {
   constexpr uint32_t kBots = 300;
-  constexpr double kMostVictories = 3;  // per day, of the strongest bot; defeats are subtracted
+  constexpr double kVictoriesPerDay = 3;
   std::vector<Participant> bots;
   for (uint32_t id = 1; id <= kBots; ++id) {
     const Role* bot = world.player(id);
@@ -126,7 +132,7 @@ std::vector<Participant> participatingBots(const World& world, int group) {
 
   const Row* grade = findSeasonGrade(world, group, 0);
   const int scorePerVictory = grade ? grade->number(SeasonGradeColumn::WinScore) : 0;
-  const double highestScore = kMostVictories * daysOfDuels(world) * scorePerVictory;
+  const double highestScore = kVictoriesPerDay * daysOfDuels(world) * scorePerVictory;
   const auto botCount = static_cast<double>(bots.size());
   for (size_t i = 0; i < bots.size(); ++i) {
     const auto weakerBots = static_cast<double>(i);
@@ -140,7 +146,7 @@ std::vector<Participant> ranking(const World& world, int group) {
   std::vector<Participant> participants = participatingBots(world, group);
   for (const auto& [id, role] : world.roles.all()) {
     const Season& season = role.state<Season>();
-    // The state of a role that hasn't been online in this season still belongs to a former one.
+    // If a role hasn't been online in this season, its state still belongs to an earlier one.
     const bool participates = season.joined && season.number == seasonNumber(world);
     if (!participates || seasonGroup(role) != group) continue;
     participants.push_back({&role, combatPower(world, role), season.score});
@@ -168,14 +174,14 @@ Body participantRecord(const World& world, const Participant& participant, int g
       .zeros(4);
 }
 
-// The ranking of a group, as the message about the season contains it.
+// The ranking of a group.
 struct GroupRanking {
-  Body body;
-  uint32_t ownRank = 0;  // the player's rank, or 0 if he isn't in this group
+  Body body;             // number of sent participants, and their records
+  uint32_t ownRank = 0;  // the player's rank, or 0 if he isn't in this ranking
 };
 
-// Returns the ranking of a group. It contains the ten best participants, and also the player himself if he is in the
-// group.
+// Returns the ranking of a group. Its body contains the ten best participants, and also the player himself if he is in
+// the ranking.
 GroupRanking groupRanking(const World& world, int group, const Role& ownRole) {
   constexpr uint32_t kShownRanks = 10;
   GroupRanking result;
@@ -217,7 +223,7 @@ void sendSeason(Session& session) {
   const SeasonPhase phase = seasonPhase(world);
   const bool isOpen = phase != SeasonPhase::Closed;
   const uint32_t phaseNumber = phase == SeasonPhase::SigningUp ? 1 : 2;
-  // The message contains the days since the beginning of the season or, if it is closed, the days until the next one.
+  // Clients expect the days since the beginning of the season or, if it is closed, the days until the next one.
   const int64_t days = isOpen ? dayOfSeason(world) : kDaysPerSeason - dayOfSeason(world);
   session.send(2, SeasonState,
                Body()
@@ -247,14 +253,15 @@ void joinSeason(Session& session, Reader&) {
 
 // --- The shop ---
 
-// The currency of all goods. Season::points has no Thing::Kind, so the offers contain 0 instead.
+// Currency of all offers. It stands for Season::points, which has no Thing::Kind.
 constexpr uint8_t kSeasonPoints = 0;
 constexpr Offer kGoods[] = {{Thing::Item, 502, 20, kSeasonPoints, 1},       {Thing::Item, 508, 10, kSeasonPoints, 6},
                             {Thing::Item, 1500, 5, kSeasonPoints, 12},      {Thing::Item, 700, 2, kSeasonPoints, 3},
                             {Thing::Item, 6001, 10, kSeasonPoints, 25},     {Thing::Item, 600, 3, kSeasonPoints, 18},
                             {Thing::Equipment, 104, 1, kSeasonPoints, 120}, {Thing::Hero, 13, 1, kSeasonPoints, 400}};
 
-// Fills the shop. Goods that are useless for the role are sold out, so that the others keep their numbers.
+// Fills the shop with all goods. Those that are useless for the role are sold out from the beginning. They stay in the
+// list, so that the others keep their numbers.
 void restock(const World& world, const Role& role, std::vector<Offer>& offers) {
   offers.assign(std::begin(kGoods), std::end(kGoods));
   for (Offer& offer : offers) {
@@ -267,7 +274,7 @@ void sendShop(Session& session, Reader&) {
   std::vector<Offer>& offers = role.state<Season>().offers;
   if (offers.empty()) restock(session.world, role, offers);
 
-  // Replace the first byte of the list, the number of goods: in this message, the number has two bytes.
+  // offerList() writes the number of goods in one byte, but here clients expect two bytes.
   const auto count = static_cast<uint16_t>(offers.size());
   const Body countAndGoods = offerList(offers);
   const std::string_view goods = std::string_view(countAndGoods.bytes()).substr(1);
@@ -298,7 +305,7 @@ void buyGoods(Session& session, Reader& request) {
 
 // --- The area ---
 
-// Begins a new day for a role, and a new season if it is due.
+// Renews the role's duels and the shop for the new day. If a new season has begun, resets everything except the points.
 void beginDay(World& world, Role& role) {
   int64_t& firstDay = world.shared<Seasons>().begun;
   if (firstDay == 0) firstDay = world.today();

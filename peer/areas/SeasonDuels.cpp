@@ -1,11 +1,14 @@
 // The duels of the season.
 //
 // - A player who has joined the season can fight five duels a day, with the first three heroes of his lineup.
-// - His opponents are bots of about his level. Before a duel is announced, he can pay ingots to get a weaker opponent.
-//   The first time of a day costs 20 ingots, and each further time 20 more.
-// - A victory raises his score and brings points, and a defeat lowers his score. The first time that the score reaches
-//   certain values, he receives a reward.
+// - His opponents are bots of about his level. A duel is first announced, so that he sees his opponent, and then
+//   fought.
+// - Before the announcement, he can pay ingots for a weaker opponent. The first change of a day costs 20 ingots, and
+//   each further one 20 more than the one before.
+// - A victory raises his score and brings points, and a defeat lowers his score. When the score reaches certain values
+//   for the first time, he receives a reward.
 #include <algorithm>
+#include <climits>
 #include <utility>
 
 #include "peer/Area.h"
@@ -24,50 +27,53 @@ enum DuelMessage : uint8_t { ChangeOpponent = 83, StartDuel = 84, ListResults = 
 
 constexpr size_t kHeroesPerTeam = 3;
 
-// Returns whether the player has joined the season, and duels are possible now.
+// Returns whether the player has joined the season, and the season is in the phase of the duels.
 bool canFight(Session& session) {
   return session.role->state<Season>().joined && seasonPhase(session.world) == SeasonPhase::Duels;
 }
 
 // --- The choice of the opponent ---
 
-// A player's possible opponents are a bot of his level, and this number of bots with lower ids and of bots with higher
-// ids. Bots with lower ids are stronger.
-constexpr int kNeighbours = 19;
+// The possible opponents of a player are the bots whose ids differ by at most this number from idOfEqualBot(). Bots
+// with lower ids are stronger.
+constexpr int kMostIdsApart = 19;
 
-// Returns the id of a bot of about the role's level, who has enough neighbours on both sides.
+// Returns the id of a bot with about the role's level. If this id is one of the first or the last ones, returns a
+// nearby id, so that the role has as many possible opponents as others.
 int idOfEqualBot(const Role& role) {
-  // The levels of these bots fall evenly from the first id to the last one.
+  // The levels of the first 300 bots fall evenly from the highest to the lowest one.
   constexpr int kBots = 300;
   constexpr int kHighestLevel = 80;
   constexpr int kLowestLevel = 10;
   const int id = (kHighestLevel - role.level) * kBots / (kHighestLevel - kLowestLevel);
-  return std::clamp(id, 1 + kNeighbours, kBots - 1 - kNeighbours);
+  return std::clamp(id, 1 + kMostIdsApart, kBots - 1 - kMostIdsApart);
 }
 
-// Chooses a new opponent for the next duel.
+// Chooses a random opponent for the next duel, but not the same one again.
 void chooseOpponent(World& world, const Role& role, Season& season) {
-  const int middle = idOfEqualBot(role);
+  const int equalBot = idOfEqualBot(role);
   const uint32_t formerOpponent = season.rival;
   while (season.rival == formerOpponent) {
-    season.rival = static_cast<uint32_t>(world.random.between(middle - kNeighbours, middle + kNeighbours));
+    season.rival = static_cast<uint32_t>(world.random.between(equalBot - kMostIdsApart, equalBot + kMostIdsApart));
   }
 }
 
-// Returns the role id of a random opponent who is weaker than the present one. Only considers the weaker half of the
-// player's possible opponents. Returns 0 if none of them is weaker.
+// Returns the id of a random opponent who is weaker than the present one, or 0 if there is none. Looks only at bots
+// from idOfEqualBot() on, because those before it are stronger than the player.
 uint32_t findWeakerOpponent(World& world, const Role& role, const Season& season) {
-  const Role* presentOpponent = world.player(season.rival);  // null before the first duel
-  const auto firstId = static_cast<uint32_t>(idOfEqualBot(role));
+  // If no opponent has been chosen yet, every bot counts as weaker.
+  const Role* presentOpponent = world.player(season.rival);
+  const int presentPower = presentOpponent ? combatPower(world, *presentOpponent) : INT_MAX;
+
+  const auto equalBot = static_cast<uint32_t>(idOfEqualBot(role));
   std::vector<uint32_t> weaker;
-  for (uint32_t id = firstId; id <= firstId + kNeighbours; ++id) {
-    const bool isWeaker =
-        !presentOpponent || combatPower(world, *world.player(id)) < combatPower(world, *presentOpponent);
-    if (isWeaker) weaker.push_back(id);
+  for (uint32_t id = equalBot; id <= equalBot + kMostIdsApart; ++id) {
+    if (combatPower(world, *world.player(id)) < presentPower) weaker.push_back(id);
   }
   return weaker.empty() ? 0 : world.random.oneOf(weaker);
 }
 
+// Sells the player a weaker opponent for the next duel.
 void changeOpponent(Session& session, Reader&) {
   constexpr uint8_t kIsChanged = 1;
   Season& season = session.role->state<Season>();
@@ -89,19 +95,23 @@ void changeOpponent(Session& session, Reader&) {
 
 // Returns the record of the next opponent, with the heroes who will fight.
 Body opponentRecord(const World& world, const Role& opponent) {
-  constexpr size_t kHeroSize = 970;
+  constexpr size_t kHeroSize = 970;  // bytes
   const auto level = static_cast<uint8_t>(opponent.level);
   const auto power = static_cast<uint32_t>(combatPower(world, opponent));
   Body body;
   body.u32(serverOf(world, opponent)).zeros(12).text(opponent.name, 24).zeros(6).u8(level).zeros(4).u32(power);
 
-  const size_t heroesBegin = body.bytes().size();
-  const std::vector<const Hero*> heroes = lineupHeroes(opponent);
-  for (size_t i = 0; i < std::min(heroes.size(), kHeroesPerTeam); ++i) {
-    const auto life = static_cast<uint32_t>(totalProperties(world, opponent, *heroes[i])[Properties::Life]);
-    body.u16(heroes[i]->id).zeros(6).u32(life).padTo(heroesBegin + (i + 1) * kHeroSize);
+  std::vector<const Hero*> heroes = lineupHeroes(opponent);
+  heroes.resize(kHeroesPerTeam);  // adds null if there are fewer
+  for (const Hero* hero : heroes) {
+    Body heroRecord;
+    if (hero) {
+      const auto life = static_cast<uint32_t>(totalProperties(world, opponent, *hero)[Properties::Life]);
+      heroRecord.u16(hero->id).zeros(6).u32(life);
+    }
+    body.raw(heroRecord.padTo(kHeroSize).bytes());
   }
-  return body.padTo(heroesBegin + kHeroesPerTeam * kHeroSize).zeros(2);
+  return body.zeros(2);
 }
 
 // Announces the next duel, and sends its opponent. If the duel is already announced, sends the same opponent again.
@@ -112,8 +122,8 @@ void announceDuel(Session& session) {
   const bool isDuelLeft = season.isDue || season.fightsLeft > 0;
   if (!canFight(session) || !isDuelLeft) return session.send(2, StartDuel, Body().u8(Refused));
 
-  const bool isFirstDuel = !world.player(season.rival);
-  if (isFirstDuel) chooseOpponent(world, *session.role, season);
+  const bool hasOpponent = world.player(season.rival) != nullptr;
+  if (!hasOpponent) chooseOpponent(world, *session.role, season);
   if (!season.isDue) {
     season.isDue = true;
     --season.fightsLeft;
@@ -122,8 +132,8 @@ void announceDuel(Session& session) {
   session.send(2, StartDuel, Body().u8(Announced).raw(opponent.bytes()));
 }
 
-// Changes the player's score and points after a duel. His group and his former score decide by how much.
-void updateScore(const World& world, const Role& role, Season& season, bool isWon) {
+// Changes the player's score and points after a duel. His grade decides by how much. Neither falls below 0.
+void updateScoreAndPoints(const World& world, const Role& role, Season& season, bool isWon) {
   const Row* grade = findSeasonGrade(world, seasonGroup(role), season.score);
   if (!grade) return;
   using namespace SeasonGradeColumn;
@@ -133,7 +143,8 @@ void updateScore(const World& world, const Role& role, Season& season, bool isWo
   season.points = static_cast<uint32_t>(std::max(static_cast<int>(season.points) + pointsChange, 0));
 }
 
-// Gives the player all rewards for scores that he has reached and not been rewarded for yet.
+// Gives the player the rewards for his score that he hasn't received yet. Each group has rewards of its own, and the
+// table sorts them by score.
 void giveScoreRewards(Session& session, Season& season) {
   enum Column : size_t { Group = 1, Score = 2, FirstThing = 4, SecondThing = 7 };
   World& world = session.world;
@@ -144,18 +155,20 @@ void giveScoreRewards(Session& session, Season& season) {
   }
 
   std::vector<Gain> gains;
-  while (season.levelRewards < rewardsOfGroup.size()) {
-    const Row& next = *rewardsOfGroup[season.levelRewards];
-    if (next.number(Score) > static_cast<int>(season.score)) break;
-    ++season.levelRewards;
+  uint32_t& receivedRewards = season.levelRewards;
+  while (receivedRewards < rewardsOfGroup.size()) {
+    const Row& next = *rewardsOfGroup[receivedRewards];
+    const bool isReached = next.number(Score) <= static_cast<int>(season.score);
+    if (!isReached) break;
+    ++receivedRewards;
     give(world, role, thingAt(next, FirstThing), gains);
     give(world, role, thingAt(next, SecondThing), gains);
   }
   if (!gains.empty()) sendGains(session, gains);
 }
 
-// Returns the heroes of the lineup who don't take part in the duel. Clients expect the complete lineup, so these heroes
-// get no life: clients don't show heroes without life.
+// Returns the heroes of the lineup who don't take part in the duel. Clients expect the complete lineup, but don't show
+// heroes without life. So the absent heroes get none.
 std::vector<Fighter> absentHeroes(const World& world, const Role& role, size_t heroesInDuel) {
   std::vector<Fighter> heroes = lineup(world, role);
   heroes.erase(heroes.begin(), heroes.begin() + static_cast<ptrdiff_t>(heroesInDuel));
@@ -187,15 +200,14 @@ void fightAnnouncedDuel(Session& session) {
   sendUnits(session, {&duel.own, &absent, &duel.opponents});
   finishDuel(session, duel);
 
-  updateScore(world, role, season, duel.isWon());
+  updateScoreAndPoints(world, role, season, duel.isWon());
   storeResult(season, {opponent.name, duel.isWon()});
   chooseOpponent(world, role, season);
   giveScoreRewards(session, season);
-  sendMoney(session);
+  sendMoney(session);  // the rewards can include silver and ingots
 }
 
-// Announces a duel or fights it. The client uses the same message for both steps: first it requests the announcement,
-// which contains the opponent, and then the fight.
+// Announces a duel or fights it. Clients use the same message for both steps.
 void startDuel(Session& session, Reader& request) {
   constexpr uint8_t kAnnounce = 0;
   const uint8_t step = request.u8();
@@ -220,12 +232,14 @@ void sendResults(Session& session, Reader&) {
 
 // Sends the lead hero of a player or a bot in the ranking, with his equipment.
 void sendLeadHero(Session& session, Reader& request) {
-  constexpr size_t kPiecesBegin = 255;  // offset in the reply, which has a place for a piece of each kind
+  constexpr size_t kMountLevelOffset = 44;
+  // The reply ends with a record for each kind of equipment. It consists of zeros if the hero wears no such piece.
+  constexpr size_t kFirstPieceOffset = 255;
   constexpr size_t kPieceSize = 76;
   constexpr size_t kKinds = 10;
   const World& world = session.world;
-  request.u32();  // server
-  request.u32();  // group
+  request.u32();  // ignored: the server
+  request.u32();  // ignored: the group
   const uint32_t playerId = request.u32();
   const Role* player = world.player(playerId);
   if (!player) return session.refuse(Refusal::NotPossible);
@@ -233,26 +247,26 @@ void sendLeadHero(Session& session, Reader& request) {
   const Hero& leadHero = player->heroes.front();
   const auto mountLevel = static_cast<uint8_t>(player->state<Mount>().level);
   Body body;
-  body.u32(player->id).text(player->name, 24).padTo(44).u8(mountLevel);
+  body.u32(player->id).text(player->name, 24).padTo(kMountLevelOffset).u8(mountLevel);
   body.u16(leadHero.id).u16(player->level).i32(leadHeroCombatPower(world, *player));
   for (const float property : totalProperties(world, *player, leadHero)) {
     body.f32(property);
   }
 
-  Record reply(kPiecesBegin + kPieceSize * kKinds);
+  Record reply(kFirstPieceOffset + kPieceSize * kKinds);
   reply.put(0, body);
   for (const Equipment& piece : player->equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
     if (piece.wearer != leadHero.uid || kind < 1 || kind > kKinds) continue;
-    reply.put(kPiecesBegin + kPieceSize * (kind - 1), record(world, *player, piece));
+    reply.put(kFirstPieceOffset + kPieceSize * (kind - 1), record(world, *player, piece));
   }
   session.send(2, ViewLeadHero, Body().raw(reply.bytes()));
 }
 
 // --- The area ---
 
-// Cancels an announced duel, and gives the player back the attempt. After a login, the client doesn't know about the
-// announcement any more, and requests a new one.
+// Cancels an announced duel, and gives the player back the attempt. He needs it, because clients forget the
+// announcement when they log in. If a new day has begun since the announcement, he has all attempts already.
 void cancelAnnouncement(Session& session) {
   Season& season = session.role->state<Season>();
   const bool wasAnnounced = std::exchange(season.isDue, false);

@@ -9,47 +9,47 @@
 
 #include "peer/Area.h"
 #include "peer/Columns.h"
+#include "peer/Text.h"
 #include "peer/Transaction.h"
 
 namespace peer {
 namespace {
 
-// Columns of BusinessSkillRoleData, by hero id.
+// Columns of BusinessSkillRoleData, which has a row for each hero.
 namespace TradeHeroColumn {
 enum : size_t { Kinds = 1 };  // text with the number of each TradeKind that the hero can learn
 }
 
-// Columns of BusinessSkillBase, by kind of trade. Each cell contains one list for each quality from 0 on.
+// Columns of BusinessSkillBase, which has a row for each kind of trade. Each cell has a list for each quality of the
+// skill, from 0 on. "0|1|1,2" in the column Maps means: with quality 1, a hero can go to map 1, and with quality 2 to
+// the maps 1 and 2.
 namespace TradeSkillColumn {
 enum : size_t { Maps = 2, LevelLimits = 3 };
 }
 
-// Columns of BusinessSkillLearn, by kind of trade. A lesson raises the quality by one. Each cell contains one list for
-// each quality that a skill can have before a lesson.
+// Columns of BusinessSkillLearn, which has a row for each kind of trade. A *lesson* raises the quality of a hero's
+// skill by one. Each cell has a list for each quality that the skill can have before the lesson, from 0 on.
 namespace TradeLessonColumn {
 enum : size_t {
-  PlayerLevels = 2,  // the list begins with the level that the player needs
-  Costs = 3          // the list has three numbers for each cost: its kind, id and count
+  PlayerLevels = 2,  // the first number is the required player level
+  Costs = 3          // three numbers for each cost: kind, id and count
 };
 }
 
 // Returns the numbers of one list in a table cell. In the cell, lists are separated by "|", and numbers by "," or "#".
 // Returns no numbers if the cell has no list with this index.
-std::vector<int> numbersInList(const std::string& cell, size_t listIndex) {
-  size_t begin = 0;
+std::vector<int> numbersInList(std::string_view cell, size_t listIndex) {
   for (size_t i = 0; i < listIndex; ++i) {
-    const size_t bar = cell.find('|', begin);
-    if (bar == std::string::npos) return {};
-    begin = bar + 1;
+    takePart(cell, '|');
   }
-  const std::string list = cell.substr(begin, cell.find('|', begin) - begin);
+  std::string list(takePart(cell, '|'));
+  std::ranges::replace(list, '#', ',');
 
   std::vector<int> numbers;
-  size_t next = 0;
-  while (next < list.size()) {
-    numbers.push_back(std::atoi(list.c_str() + next));
-    const size_t separator = list.find_first_of(",#", next);
-    next = separator == std::string::npos ? list.size() : separator + 1;
+  std::string_view rest = list;
+  while (!rest.empty()) {
+    const std::string number(takePart(rest, ','));
+    numbers.push_back(std::atoi(number.c_str()));
   }
   return numbers;
 }
@@ -68,7 +68,7 @@ int levelLimit(const World& world, const TradeSkill& skill) {
 
 // --- Trade skills ---
 
-TradeSkill* findTradeSkill(const World& world, Role& role, uint64_t heroUid, TradeKind kind) {
+TradeSkill* findOrAddTradeSkill(const World& world, Role& role, uint64_t heroUid, TradeKind kind) {
   const Hero* hero = find(role.heroes, heroUid);
   if (!hero) return nullptr;
 
@@ -106,26 +106,29 @@ bool isAway(const World& world, const Role& role, uint64_t heroUid) {
 }
 
 bool canStartTrip(const World& world, Role& role, uint64_t heroUid, TradeKind kind, uint8_t map) {
-  const TradeSkill* skill = findTradeSkill(world, role, heroUid, kind);
+  const TradeSkill* skill = findOrAddTradeSkill(world, role, heroUid, kind);
   if (!skill || skill->quality == 0 || isAway(world, role, heroUid)) return false;
 
+  constexpr size_t kOnlyList = 0;
   const int kindNumber = static_cast<int>(kind);
   const std::string& kindsOnMap = world.tables["BusinessSkillMap"][map].text(TradeMapColumn::Kinds);
   const std::string& mapsByQuality = world.tables["BusinessSkillBase"][kindNumber].text(TradeSkillColumn::Maps);
-  return contains(numbersInList(kindsOnMap, 0), kindNumber) &&
-         contains(numbersInList(mapsByQuality, skill->quality), map);
+  const std::vector<int> permittedKinds = numbersInList(kindsOnMap, kOnlyList);
+  const std::vector<int> openMaps = numbersInList(mapsByQuality, skill->quality);
+  return contains(permittedKinds, kindNumber) && contains(openMaps, map);
 }
 
 int64_t tripDuration(const World& world, uint8_t map) {
   return int64_t{world.tables["BusinessSkillMap"][map].number(TradeMapColumn::Duration)} * 1000;
 }
 
-uint32_t secondsSince(const World& world, int64_t start) {
-  return static_cast<uint32_t>(std::max<int64_t>(world.now() - start, 0) / 1000);
+uint32_t secondsSince(const World& world, int64_t moment) {
+  return static_cast<uint32_t>(std::max<int64_t>(world.now() - moment, 0) / 1000);
 }
 
 std::vector<Thing> tripEarnings(const World& world, TradeKind kind, uint8_t map) {
-  // Item ids. Each trip brings the first item and another one, which is better on more valuable maps.
+  // Item ids. Each trip brings the first item. It also brings a special item, which depends on the worth of the map:
+  // the second item for worth 1, the third one for worth 2, the fourth one for worth 3, and otherwise the last one.
   constexpr uint16_t kHerbs[] = {501, 500, 1500, 6010, 507};
   constexpr uint16_t kGoods[] = {502, 503, 504, 604, 509};
   const auto& items = kind == TradeKind::Herbs ? kHerbs : kGoods;
@@ -157,14 +160,15 @@ void sendTradeSkills(Session& session) {
   Body heroRecords;
   uint8_t heroCount = 0;
   for (const Hero& hero : role.heroes) {
-    // The message contains only the ids of heroes. If several heroes have the same id, clients change the first one.
+    // The message identifies heroes by their ids. If several heroes have the same id, clients give the skills to the
+    // first one. So the message must not contain the skills of the others.
     const bool isFirstWithId = &hero == &*std::ranges::find(role.heroes, hero.id, &Hero::id);
     if (!isFirstWithId) continue;
 
     Body skillRecords;
     uint8_t skillCount = 0;
     for (const TradeKind kind : {TradeKind::Escort, TradeKind::Herbs}) {
-      const TradeSkill* skill = findTradeSkill(session.world, role, hero.uid, kind);
+      const TradeSkill* skill = findOrAddTradeSkill(session.world, role, hero.uid, kind);
       if (!skill) continue;
       skillRecords.u8(skill->kind).u8(skill->quality).u8(skill->level);
       ++skillCount;
@@ -176,7 +180,8 @@ void sendTradeSkills(Session& session) {
   session.send(24, ListSkills, Body().u8(heroCount).raw(heroRecords.bytes()));
 }
 
-// Returns the costs of a lesson. `numbers` is a list of TradeLessonColumn::Costs.
+// Returns the costs of a lesson. `numbers` is a list from the column TradeLessonColumn::Costs. If the lesson has only
+// one cost, the list ends with three zeros. They become 0 silver, which Transaction ignores.
 std::vector<Thing> lessonCosts(const std::vector<int>& numbers) {
   constexpr size_t kNumbersPerCost = 3;
   std::vector<Thing> costs;
@@ -210,12 +215,9 @@ void learnSkill(Session& session, Reader& request) {
   Role& role = *session.role;
 
   const uint64_t heroUid = request.u64();
-  const Hero* hero = find(role.heroes, heroUid);
-  if (!hero) return session.refuse(Refusal::NotPossible);
-
   const uint8_t kindNumber = request.u8();
   const std::optional<TradeKind> kind = findTradeKind(kindNumber);
-  TradeSkill* skill = kind ? findTradeSkill(world, role, heroUid, *kind) : nullptr;
+  TradeSkill* skill = kind ? findOrAddTradeSkill(world, role, heroUid, *kind) : nullptr;
   if (!skill || skill->quality >= kHighestQuality) return session.refuse(Refusal::NotPossible);
 
   const Row& lesson = world.tables["BusinessSkillLearn"][kindNumber];
@@ -231,7 +233,7 @@ void learnSkill(Session& session, Reader& request) {
     if (cost.kind == Thing::Item) material = cost.id;
     transaction.addCost(cost);
   }
-  // Find the uid of the material's pile for the reply now, because the transaction removes the pile if it uses it up.
+  // The reply contains the uid of the material's pile. Find it now, because the transaction may use up the whole pile.
   const auto pile = std::ranges::find(role.items, material, &Item::id);
   const uint64_t pileUid = pile == role.items.end() ? 0 : pile->uid;
   if (!transaction.commit()) return;
@@ -239,17 +241,18 @@ void learnSkill(Session& session, Reader& request) {
   ++skill->quality;
   transaction.sendBalances();
 
-  const bool hasCostMaterial = material != 0;
+  // The reply ends with a list of the used materials. A lesson never needs more than one.
+  const uint8_t materialCount = material != 0 ? 1 : 0;
   Body reply;
-  reply.u64(heroUid).u8(kindNumber).u8(skill->quality).u8(hasCostMaterial);
-  if (hasCostMaterial) reply.u64(pileUid).u8(Thing::Item).u32(role.countOf(material));
+  reply.u64(heroUid).u8(kindNumber).u8(skill->quality).u8(materialCount);
+  if (materialCount > 0) reply.u64(pileUid).u8(Thing::Item).u32(role.countOf(material));
   session.send(24, LearnSkill, reply);
 }
 
 // --- Changes of heroes ---
 
-// Calls a function for each record of the trade that contains one of the role's heroes: his trade skills, his herb
-// trips and his places in escorts. All these records have the members `uid` and `hero`, which is the hero's id.
+// Calls a function for each TradeSkill, HerbTrip and Escort::Member of the role's heroes. All these records have the
+// fields `uid` and `hero`, which is the hero's id.
 template <class Function>
 void forEachHeroRecord(World& world, Role& role, Function function) {
   Trade& trade = role.state<Trade>();
@@ -262,8 +265,8 @@ void forEachHeroRecord(World& world, Role& role, Function function) {
   }
 }
 
-// Handles a hero's breakthrough, which gives him a new uid and a new id. He keeps his trade skills and continues his
-// trips.
+// Handles a hero's breakthrough, which gives him a new uid and a new id. Updates his records, so that he keeps his
+// trade skills and continues his trip.
 void onBreakthrough(Session& session, uint64_t formerUid, const Hero& hero) {
   forEachHeroRecord(session.world, *session.role, [&](auto& record) {
     if (record.uid != formerUid) return;
@@ -273,14 +276,14 @@ void onBreakthrough(Session& session, uint64_t formerUid, const Hero& hero) {
   sendTradeSkills(session);  // clients have removed the former hero with his skills
 }
 
-// Returns the hero to whom a record of an older server belongs, or null. `recordedId` is the hero id in the record.
+// Returns the hero to whom a record without a uid belongs, or null. `recordedId` is the hero id in the record.
 //
-// Such a record always belongs to a hero without a level of his own, because the others, the recruits, had no trade
-// skills then. But its id can be wrong: if a recruit with the same id broke through, the older server also wrote his
-// new id into this record.
+// Such records are from older servers. There, only the heroes with whom a player begins had trade skills, and not his
+// recruits. But the id can be wrong: if a recruit with the same id broke through, these servers also wrote the
+// recruit's new id into this record.
 const Hero* findHeroOfOldRecord(const World& world, const Role& role, uint16_t recordedId) {
   for (const Hero& hero : role.heroes) {
-    const bool isRecruit = hero.level != 0;
+    const bool isRecruit = hero.level != 0;  // only recruits have their own level
     if (isRecruit) continue;
     const int idAfterBreakthrough = world.tables["HeroBaseData"][hero.id].number(HeroColumn::BreakThroughHero);
     if (recordedId == hero.id || recordedId == idAfterBreakthrough) return &hero;
@@ -288,7 +291,7 @@ const Hero* findHeroOfOldRecord(const World& world, const Role& role, uint16_t r
   return nullptr;
 }
 
-// Adds the uids that records of older servers lack.
+// Adds the uids that are missing in files of older servers.
 void addMissingUids(World& world, Role& role) {
   forEachHeroRecord(world, role, [&](auto& record) {
     const bool isUidMissing = record.uid == 0 && record.hero != 0;

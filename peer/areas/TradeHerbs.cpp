@@ -3,7 +3,7 @@
 // - A member of a guild can send a hero to gather herbs, if the hero's trade skill is good enough for the map. During
 //   the trip, the hero can't make another one.
 // - When the trip is over, the player collects silver and items, and the hero's trade skill rises by one level. If the
-//   player has left his guild, he receives them without doing anything.
+//   player has left his guild, he receives everything automatically.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -87,17 +87,17 @@ void sendTripReport(Session& session, Reader& request) {
     gains.push_back({thing});
   }
   const auto seconds = static_cast<uint32_t>(tripDuration(world, trip->map) / 1000);
-  const TradeSkill* skill = findTradeSkill(world, *session.role, hero->uid, TradeKind::Herbs);
+  const TradeSkill* skill = findOrAddTradeSkill(world, *session.role, hero->uid, TradeKind::Herbs);
   const uint8_t newLevel = levelAfterTrip(world, skill);
   session.send(24, TripReport,
                Body().u16(hero->id).zeros(1).u8(trip->map).u32(seconds).u8(newLevel).raw(rewardRecords(gains).bytes()));
 }
 
-// Ends a trip: gives the player its earnings, and raises the hero's trade skill.
+// Ends a hero's trip: gives the player the earnings, and raises the level of the hero's trade skill.
 void finishTrip(Session& session, const Hero& hero, const HerbTrip& trip) {
   World& world = session.world;
   Role& role = *session.role;
-  TradeSkill* skill = findTradeSkill(world, role, hero.uid, TradeKind::Herbs);
+  TradeSkill* skill = findOrAddTradeSkill(world, role, hero.uid, TradeKind::Herbs);
   const uint8_t newLevel = levelAfterTrip(world, skill);
   if (skill) skill->level = newLevel;
 
@@ -119,8 +119,8 @@ void collectHerbs(Session& session, Reader& request) {
   if (trip) finishTrip(session, *hero, *trip);
 }
 
-// Ends the finished trips of players without a guild. They can't collect the herbs themselves, because clients show the
-// trips only in the guild hall.
+// Ends the finished trips of online players who are in no guild. They can't collect the herbs themselves, because
+// clients show the trips only in the guild hall.
 void finishTripsWithoutGuild(World& world) {
   for (const auto& [roleId, session] : world.activeSessions) {
     if (findGuildByMember(world, roleId)) continue;

@@ -1,16 +1,17 @@
 // The world boss, whom all players of the server attack together.
 //
-// A boss comes every half hour, if the one before has been killed. Each attack takes as much of his life as the
-// player's combat power allows. Then the player has to wait some seconds until his next attack, or pays ingots to
-// attack again at once. He can also buy *inspirations*, which increase the damage and the points of all his attacks on
-// this boss.
-//
-// Attacks bring realm points and heraldry: most for the first ten attacks of a day, and an extra reward for the one
-// that kills the boss. From a certain level or VIP level on, the player can let the server attack for him. Bots attack,
-// too, so that the boss is killed even if few players take part.
+// - A new boss comes every half hour, unless the last one still lives.
+// - Each attack takes about as much of the boss's life as the player's combat power. Then the player has to wait some
+//   seconds until his next attack, or pays ingots to attack again at once.
+// - He can also buy *inspirations*, which increase the damage and the points of all his attacks on this boss.
+// - Attacks bring realm points and heraldry. The first ten attacks of a day bring the most, and the attack that kills
+//   the boss brings an extra reward.
+// - From a certain level or VIP level on, the player can let the server attack for him.
+// - Bots attack, too, so that the boss is killed even if few players take part.
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -21,9 +22,9 @@
 namespace peer {
 namespace {
 
-// Sub ids of main id 8.
+// Sub id of main id 8, for the player's own attack.
 enum AttackMessage : uint8_t { Attack = 11 };
-// Sub ids of main id 19.
+// Sub ids of main id 19. A reply has the same sub id as its request.
 enum WorldBossMessage : uint8_t {
   AttackOfAnyone = 1,
   Ranking = 2,
@@ -33,21 +34,22 @@ enum WorldBossMessage : uint8_t {
   AutomaticAttacks = 6,
 };
 
-// WorldBossConfig, which has a single row
+// Columns of WorldBossConfig, which has a single row. The server can attack for players who have reached one of the two
+// levels for automatic attacks.
 namespace ConfigColumn {
 enum : size_t {
-  MinCombatPower = 6,     // required power of the lead hero
-  AutomaticVipLevel = 7,  // opens the automatic attacks
+  MinCombatPower = 6,  // required power of the lead hero
+  AutomaticVipLevel = 7,
   SecondsBetweenAttacks = 8,
   RevivePrice = 9,
   InspirationPrice = 10,
   InspirationBonus = 11,  // percent
   MaxInspirations = 12,
-  AutomaticLevel = 16,  // opens them, too
+  AutomaticLevel = 16,  // level of the player
 };
 }
 
-// WorldBossList: the bosses, in the order in which they come
+// Columns of WorldBossList, which has a row for each boss, in the order in which they come.
 namespace BossColumn {
 enum : size_t { Life = 1 };
 }
@@ -57,33 +59,38 @@ enum : size_t { Life = 1 };
 // The present world boss, or the last one if he is dead. Moments are in milliseconds since 1970.
 struct WorldBoss {
   static constexpr const char* kName = "worldBoss";
-  int number = 0;  // counts all bosses since the first one, from 1
-  // The moment when he has come. After his death, the moment when the next boss will come.
+
+  int number = 0;  // 1 for the server's first boss, 2 for the second one and so on
+  // While the boss lives, the moment when he came. After his death, the moment when the next boss will come.
   int64_t comes = 0;
   int64_t life = 0;                     // 0 after his death
   uint32_t killer = 0;                  // role id
   std::map<uint32_t, uint32_t> damage;  // total damage by role id
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(WorldBoss, number, comes, life, killer, damage)
+
+  bool isAlive() const { return life > 0; }
 };
 
 // A role's attacks on world bosses.
 struct BossFighter {
   static constexpr const char* kName = "bossFighter";
-  bool applied = false;  // the server attacks for the player
 
-  // The day of the last attack, and the number of attacks on this day.
+  bool applied = false;  // see hasAutomaticAttacks()
+
+  // Day of the last attack, in days since 1970, and the number of attacks on this day.
   int64_t day = 0;
   int strikesOfDay = 0;
 
-  // Hundredths of points from earlier attacks, which the player hasn't received yet. He gets them as soon as they make
-  // a whole point.
+  // Attacks can bring fractions of points. These are the hundredths that the player hasn't received yet. He receives
+  // them as soon as they add up to a whole point.
   uint32_t realmParts = 0;
   uint32_t heraldryParts = 0;
 
-  // The number of a boss (see WorldBoss::number). All fields below are only about this boss.
+  // WorldBoss::number of the boss to whom all fields below belong.
   int number = 0;
-  int64_t ready = 0;  // moment from which the next attack is possible
-  int strikes = 0;    // number of attacks
+  // Moment from which the next attack is possible, or 0 before the first attack and after a revival.
+  int64_t ready = 0;
+  int strikes = 0;  // number of attacks
   int inspirations = 0;
   int newInspirations = 0;  // bought since the last attack
 
@@ -94,12 +101,15 @@ struct BossFighter {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BossFighter, applied, day, strikesOfDay, realmParts, heraldryParts,
                                               number, ready, strikes, inspirations, newInspirations, realmPoints,
                                               heraldry)
+
+  // Returns whether the server attacks for the player. As long as it does, the player himself can't attack.
+  bool hasAutomaticAttacks() const { return applied; }
 };
 
 const Row& config(const World& world) { return world.tables["WorldBossConfig"].front(); }
 
-// Returns the id of a boss in messages, which is the index of his row in WorldBossList. After the last row, the first
-// boss comes again. `number` is his WorldBoss::number.
+// Returns the id of a boss in messages, which is the index of his row in WorldBossList. `number` is his
+// WorldBoss::number. After the boss in the last row, the one in the first row comes again.
 int bossId(const World& world, int number) {
   const auto rowCount = static_cast<int>(world.tables["WorldBossList"].size());
   return std::max(0, number - 1) % std::max(1, rowCount);
@@ -108,8 +118,7 @@ int bossId(const World& world, int number) {
 // Returns the id of the present boss, or of the next one if the last one is dead.
 int shownBossId(const World& world) {
   const WorldBoss& boss = world.shared<WorldBoss>();
-  const bool isDead = boss.life == 0;
-  return bossId(world, isDead ? boss.number + 1 : boss.number);
+  return bossId(world, boss.isAlive() ? boss.number : boss.number + 1);
 }
 
 int64_t fullLife(const World& world, const WorldBoss& boss) {
@@ -117,47 +126,45 @@ int64_t fullLife(const World& world, const WorldBoss& boss) {
   return world.tables["WorldBossList"].at(row).number(BossColumn::Life);
 }
 
-// Returns the moment when the next boss comes. Bosses come at fixed times of the day, no matter when the last one was
-// killed.
+// Returns the moment when the next boss comes. Bosses come at fixed times of the day, such as every full and half hour.
 int64_t nextBossTime(const World& world) {
   constexpr int kDefaultInterval = 30 * 60;  // seconds
   const int64_t interval = int64_t{1000} * std::max(world.settings.number("--boss", kDefaultInterval), 1);
 
-  // A boss can come up to a second before his time (see World::hasPassed), and can even be killed before it. The next
-  // boss must not come at the same time again.
-  const int64_t lastMoment = std::max(world.now(), world.shared<WorldBoss>().comes);
-  const int64_t localLastMoment = lastMoment + 1000 * world.settings.utcOffset;
-  const int64_t timeSinceInterval = localLastMoment % interval;
-  return lastMoment - timeSinceInterval + interval;
+  // A boss can come up to a second before his time (see World::hasPassed), and can even be killed before it. So the
+  // next boss must also come after the time of the last one, and not only after the present time.
+  const int64_t earliest = std::max(world.now(), world.shared<WorldBoss>().comes);
+  const int64_t localEarliest = earliest + 1000 * world.settings.utcOffset;
+  const int64_t timeSinceLastInterval = localEarliest % interval;
+  return earliest - timeSinceLastInterval + interval;
 }
 
-// Returns the role's attacks on the present boss. If they are about an earlier boss, begins to count anew.
-BossFighter& fighterOf(const World& world, Role& role) {
+// Returns the role's attacks on the present boss. Before that, resets what belongs to an earlier boss.
+BossFighter& updatedFighter(const World& world, Role& role) {
   BossFighter& fighter = role.state<BossFighter>();
   const int number = world.shared<WorldBoss>().number;
-  if (fighter.number != number) {
-    // If the last boss was killed before the player could use his new inspirations, they count for this boss.
-    const int unusedInspirations = fighter.newInspirations;
-    fighter = {.applied = fighter.applied,
-               .day = fighter.day,
-               .strikesOfDay = fighter.strikesOfDay,
-               .realmParts = fighter.realmParts,
-               .heraldryParts = fighter.heraldryParts,
-               .number = number,
-               .inspirations = unusedInspirations,
-               .newInspirations = unusedInspirations};
-  }
+  if (fighter.number == number) return fighter;
+
+  // If the earlier boss was killed before the player could use his new inspirations, they count for this boss.
+  const int unusedInspirations = fighter.newInspirations;
+  fighter = {.applied = fighter.applied,
+             .day = fighter.day,
+             .strikesOfDay = fighter.strikesOfDay,
+             .realmParts = fighter.realmParts,
+             .heraldryParts = fighter.heraldryParts,
+             .number = number,
+             .inspirations = unusedInspirations,
+             .newInspirations = unusedInspirations};
   return fighter;
 }
 
 void sendState(Session& session) {
   const World& world = session.world;
   const WorldBoss& boss = world.shared<WorldBoss>();
-  const BossFighter& fighter = fighterOf(world, *session.role);
+  const BossFighter& fighter = updatedFighter(world, *session.role);
 
-  // Clients take 0 seconds to mean that the boss is there.
-  const bool isAlive = boss.life > 0;
-  const uint32_t secondsUntilBoss = isAlive ? 0 : std::max(1u, world.secondsUntil(boss.comes));
+  // Clients take 0 seconds to mean that a boss is there. So if he is dead, the time is at least 1.
+  const uint32_t secondsUntilBoss = boss.isAlive() ? 0 : std::max(1u, world.secondsUntil(boss.comes));
   const uint32_t secondsUntilAttack = world.secondsUntil(fighter.ready);
   const auto found = boss.damage.find(session.role->id);
   const uint32_t damage = found == boss.damage.end() ? 0 : found->second;
@@ -187,7 +194,7 @@ std::vector<Attacker> rankingOf(const WorldBoss& boss) {
   for (const auto& [role, damage] : boss.damage) {
     attackers.push_back({role, damage});
   }
-  std::ranges::stable_sort(attackers, std::greater(), &Attacker::damage);
+  std::ranges::stable_sort(attackers, std::greater{}, &Attacker::damage);
   return attackers;
 }
 
@@ -200,68 +207,73 @@ uint32_t rankOf(const WorldBoss& boss, uint32_t role) {
 
 // --- Attacks ---
 
-// The points that a player gets for an attack.
+// The points that a player receives for an attack.
 struct Points {
   uint32_t realm;
   uint32_t heraldry;
 };
 
-// The points for an attack with the lowest worth (see worthOf). The first attacks of a day bring more.
-constexpr int kFirstAttacks = 10;
+// The points for an attack, before its damage (see factorForDamage) and inspirations multiply them. The first attacks
+// of a day bring more.
+constexpr int kFirstAttacks = 10;  // per day
 constexpr Points kPointsForFirstAttacks{.realm = 10, .heraldry = 5};
 constexpr Points kPointsForLaterAttacks{.realm = 1, .heraldry = 1};
 
 // The extra reward for the attack that kills the boss.
 constexpr Points kKillReward{.realm = 200, .heraldry = 100};
 
-// Draws the damage of an attack. It is about as high as the player's combat power, and doesn't depend on the boss.
-// Inspirations raise it: `inspiredPercent` is 100 without any.
-uint32_t drawDamage(World& world, const Role& player, int inspiredPercent) {
+// The strength of an attack without inspirations. They increase the damage and the points by the same percentage.
+constexpr int kPlainStrength = 100;  // percent
+
+// Draws the damage of an attack. Without inspirations, it is about as high as the player's combat power.
+uint32_t drawDamage(World& world, const Role& player, int strengthPercent) {
   const int power = std::max(1, combatPower(world, player));
   const int luckPercent = world.random.between(90, 110);
-  return static_cast<uint32_t>(int64_t{power} * luckPercent * inspiredPercent / (100 * 100));
+  return static_cast<uint32_t>(int64_t{power} * luckPercent * strengthPercent / (100 * 100));
 }
 
-// Takes life from the boss, and reports the attack to all players. Returns the damage, which is at most the life that
-// the boss had left.
+// Takes life from the boss, and reports the attack to all players. If the boss dies, sets the time of the next one.
+// Returns the damage, which is at most the life that the boss had left.
 uint32_t hitBoss(World& world, const Role& player, uint32_t possibleDamage) {
   WorldBoss& boss = world.shared<WorldBoss>();
   const auto damage = static_cast<uint32_t>(std::min<int64_t>(possibleDamage, boss.life));
   boss.life -= damage;
   boss.damage[player.id] += damage;
-  const bool isKilled = boss.life == 0;
+  const bool isKilled = !boss.isAlive();
   if (isKilled) {
     boss.killer = player.id;
     boss.comes = nextBossTime(world);
   }
 
+  const auto lifeLeft = static_cast<uint32_t>(boss.life);
   for (const auto& [id, session] : world.activeSessions) {
-    // The attacker himself learns from the result of his attack that he has killed the boss.
+    // The killer himself learns about the boss's death from the reply to his attack.
     const bool announcesDeath = isKilled && id != player.id;
-    const auto lifeLeft = static_cast<uint32_t>(boss.life);
     session->send(19, AttackOfAnyone, Body().text(player.name, 28).u32(damage).u32(lifeLeft).u8(announcesDeath));
   }
   return damage;
 }
 
-// Returns the factor for the points of an attack: 3 if it has taken at least two thousandths of the boss's full life, 2
-// for at least one thousandth, and otherwise 1.
-uint32_t worthOf(const World& world, const WorldBoss& boss, uint32_t damage) {
-  constexpr uint32_t kMaxWorth = 3;
+// Returns the factor by which the damage of an attack multiplies its points. It is 1 for little damage, 2 from a
+// thousandth of the boss's full life on, and 3 from two thousandths on.
+uint32_t factorForDamage(const World& world, const WorldBoss& boss, uint32_t damage) {
+  constexpr uint32_t kMaxFactor = 3;
   const auto thousandths = static_cast<uint32_t>(1000 * int64_t{damage} / fullLife(world, boss));
-  return std::min(1 + thousandths, kMaxWorth);
+  return std::min(1 + thousandths, kMaxFactor);
 }
 
-// Removes the whole points from a number of hundredths, and returns them.
+// Returns the whole points in a number of hundredths, and leaves only the rest there.
 uint32_t takeWholePoints(uint32_t& hundredths) {
   const uint32_t points = hundredths / 100;
   hundredths %= 100;
   return points;
 }
 
-// Counts an attack, and returns the points for it. Inspirations multiply these points, too. Otherwise, very weak and
-// very strong players would buy them in vain, because the greater damage doesn't change the worth of their attacks.
-Points countAttack(const World& world, BossFighter& fighter, uint32_t worth, int inspiredPercent) {
+// Counts an attack, and returns the points for it.
+//
+// Inspirations (`strengthPercent`) increase the points directly, and not only through the damage. Otherwise, very weak
+// and very strong players would buy them in vain: their damage factor is the same with and without inspirations.
+Points countAttack(const World& world, BossFighter& fighter, uint32_t damageFactor, int strengthPercent) {
   if (fighter.day != world.today()) {
     fighter.day = world.today();
     fighter.strikesOfDay = 0;
@@ -271,7 +283,7 @@ Points countAttack(const World& world, BossFighter& fighter, uint32_t worth, int
   ++fighter.strikesOfDay;
   ++fighter.strikes;
 
-  const uint32_t percent = worth * static_cast<uint32_t>(inspiredPercent);
+  const uint32_t percent = damageFactor * static_cast<uint32_t>(strengthPercent);
   fighter.realmParts += basePoints.realm * percent;
   fighter.heraldryParts += basePoints.heraldry * percent;
   const uint32_t realmPoints = takeWholePoints(fighter.realmParts);
@@ -281,21 +293,22 @@ Points countAttack(const World& world, BossFighter& fighter, uint32_t worth, int
   return {.realm = realmPoints, .heraldry = heraldry};
 }
 
-// Lets a role attack the boss, because its player has requested it, or automatically. Gives it the points.
-void attackFor(World& world, Role& role) {
+// Lets a role attack the boss, and gives it the points. The player has requested the attack, or it is automatic.
+void attackBoss(World& world, Role& role) {
   const WorldBoss& boss = world.shared<WorldBoss>();
-  BossFighter& fighter = fighterOf(world, role);
-  const int inspiredPercent = 100 + config(world).number(ConfigColumn::InspirationBonus) * fighter.inspirations;
-  const uint32_t damage = hitBoss(world, role, drawDamage(world, role, inspiredPercent));
-  const bool isKilled = boss.life == 0;
+  BossFighter& fighter = updatedFighter(world, role);
+  const int bonusPercent = config(world).number(ConfigColumn::InspirationBonus) * fighter.inspirations;
+  const int strengthPercent = kPlainStrength + bonusPercent;
+  const uint32_t damage = hitBoss(world, role, drawDamage(world, role, strengthPercent));
+  const bool isKilled = !boss.isAlive();
 
-  Points points = countAttack(world, fighter, worthOf(world, boss, damage), inspiredPercent);
+  Points points = countAttack(world, fighter, factorForDamage(world, boss, damage), strengthPercent);
   if (isKilled) {
     points.realm += kKillReward.realm;
     points.heraldry += kKillReward.heraldry;
   }
 
-  // Realm points and forge points are the same number.
+  // Realm points are another name for forge points.
   addCapped(role.forgePoints, points.realm);
   addCapped(role.heraldry, points.heraldry);
 
@@ -320,34 +333,36 @@ void summonBoss(World& world) {
   sendStateToAll(world);
 }
 
-// Returns whether the server should attack for the player now. These attacks are rarer than those that he can make
-// himself, because he has nothing to do for them.
+// Returns whether the server should attack for the player now. It does so only every ten minutes. The player himself
+// could attack much more often, but automatic attacks cost him no effort.
 bool isAutomaticAttackDue(const World& world, const BossFighter& fighter) {
   constexpr int64_t kSecondsBetweenAutomaticAttacks = 10 * 60;
-  if (!fighter.applied) return false;
+  if (!fighter.hasAutomaticAttacks()) return false;
 
+  // `ready` is the moment when the usual waiting time after the last attack ends.
   const int64_t usualSeconds = config(world).number(ConfigColumn::SecondsBetweenAttacks);
   const int64_t lastAttack = fighter.ready - 1000 * usualSeconds;
   return lastAttack + 1000 * kSecondsBetweenAutomaticAttacks <= world.now();
 }
 
-// Lets all roles attack whose players have turned this on.
+// Attacks for all players for whom an automatic attack is due, until the boss is dead.
 void makeAutomaticAttacks(World& world) {
   const WorldBoss& boss = world.shared<WorldBoss>();
-  for (const auto& [id, unused] : world.roles.all()) {
-    if (boss.life == 0) return;
-    Role& role = *world.roles.find(id);
-    if (isAutomaticAttackDue(world, fighterOf(world, role))) attackFor(world, role);
+  for (const uint32_t roleId : std::views::keys(world.roles.all())) {
+    if (!boss.isAlive()) return;
+    Role& role = *world.roles.find(roleId);
+    if (isAutomaticAttackDue(world, updatedFighter(world, role))) attackBoss(world, role);
   }
 }
 
-void attackForBot(World& world) {
-  constexpr int kLastBot = 30;  // the strongest bots have the smallest ids
-  const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, kLastBot)));
+// Lets one of the thirty strongest bots attack. These are the ones with the lowest ids.
+void letBotAttack(World& world) {
+  constexpr int kLastId = 30;
+  const Role* bot = world.player(static_cast<uint32_t>(world.random.between(1, kLastId)));
   if (!bot) return;
 
-  hitBoss(world, *bot, drawDamage(world, *bot, 100));
-  const bool isKilled = world.shared<WorldBoss>().life == 0;
+  hitBoss(world, *bot, drawDamage(world, *bot, kPlainStrength));
+  const bool isKilled = !world.shared<WorldBoss>().isAlive();
   if (isKilled) sendStateToAll(world);
 }
 
@@ -356,10 +371,10 @@ void everySecond(World& world) {
   if (world.tables["WorldBossList"].empty()) return;
 
   const WorldBoss& boss = world.shared<WorldBoss>();
-  if (boss.life == 0 && world.hasPassed(boss.comes)) summonBoss(world);
+  if (!boss.isAlive() && world.hasPassed(boss.comes)) summonBoss(world);
   makeAutomaticAttacks(world);
   const bool isBotDue = world.now() / 1000 % kSecondsBetweenBots == 0;
-  if (boss.life > 0 && isBotDue) attackForBot(world);
+  if (boss.isAlive() && isBotDue) letBotAttack(world);
 }
 
 // --- Requests ---
@@ -369,16 +384,16 @@ bool isStrongEnough(const Session& session) {
   return leadHeroCombatPower(session.world, *session.role) >= minPower;
 }
 
-void attack(Session& session, Reader&) {
+void handleAttack(Session& session, Reader&) {
   World& world = session.world;
-  const BossFighter& fighter = fighterOf(world, *session.role);
-  const bool isAlive = world.shared<WorldBoss>().life > 0;
-  const bool isReady = world.hasPassed(fighter.ready) && !fighter.applied;
-  if (!isAlive || !isReady || !isStrongEnough(session)) return session.refuse(Refusal::NotPossible);
-  attackFor(world, *session.role);
+  const BossFighter& fighter = updatedFighter(world, *session.role);
+  const bool isBossAlive = world.shared<WorldBoss>().isAlive();
+  const bool canAttack = isBossAlive && world.hasPassed(fighter.ready) && !fighter.hasAutomaticAttacks();
+  if (!canAttack || !isStrongEnough(session)) return session.refuse(Refusal::NotPossible);
+  attackBoss(world, *session.role);
 }
 
-// Returns the 57 bytes that describe an attacker. They are zeros if nobody with this id has attacked the boss.
+// Returns the record of an attacker. It consists of zeros if nobody with this id has attacked the boss.
 Body attackerRecord(const World& world, uint32_t id, uint32_t rank, const Points& points) {
   constexpr size_t kRecordSize = 57;
   const WorldBoss& boss = world.shared<WorldBoss>();
@@ -394,14 +409,14 @@ Body attackerRecord(const World& world, uint32_t id, uint32_t rank, const Points
   return record;
 }
 
-// Sends the records of the player who has killed the boss, of the player himself, and of those with the most damage.
+// Sends the records of the boss's killer, of the player himself, and of the ten attackers with the most damage.
 void sendRanking(Session& session, Reader&) {
   constexpr size_t kMaxListed = 10;
-  constexpr Points kNoPoints{};  // clients show none in the list
+  constexpr Points kNoPoints{};  // clients don't show them there
   const World& world = session.world;
   const WorldBoss& boss = world.shared<WorldBoss>();
   const uint32_t ownId = session.role->id;
-  const BossFighter& fighter = fighterOf(world, *session.role);
+  const BossFighter& fighter = updatedFighter(world, *session.role);
   const Points ownPoints{.realm = fighter.realmPoints, .heraldry = fighter.heraldry};
 
   std::vector<Attacker> ranking = rankingOf(boss);
@@ -418,7 +433,7 @@ void sendRanking(Session& session, Reader&) {
   session.send(19, Ranking, body);
 }
 
-// Confirms that the player has bought a revival or an inspiration.
+// Sends the reply to a player who has bought a revival or an inspiration.
 void sendBought(Session& session, WorldBossMessage message) {
   constexpr int kSuccess = 1;
   session.send(19, message, Body().i32(shownBossId(session.world)).i32(kSuccess));
@@ -427,14 +442,15 @@ void sendBought(Session& session, WorldBossMessage message) {
 // Lets the player attack again at once, for ingots.
 void revive(Session& session, Reader&) {
   const World& world = session.world;
-  BossFighter& fighter = fighterOf(world, *session.role);
-  const bool isAlive = world.shared<WorldBoss>().life > 0;
+  BossFighter& fighter = updatedFighter(world, *session.role);
+  const bool isBossAlive = world.shared<WorldBoss>().isAlive();
   const bool hasAttackedSinceRevival = fighter.ready > 0;
 
   // If the waiting time is over already, the player pays nothing.
   const int price = world.hasPassed(fighter.ready) ? 0 : config(world).number(ConfigColumn::RevivePrice);
   Transaction transaction(session);
-  transaction.require(isAlive && hasAttackedSinceRevival && !fighter.applied, Refusal::NotPossible)
+  transaction.require(isBossAlive && hasAttackedSinceRevival, Refusal::NotPossible)
+      .require(!fighter.hasAutomaticAttacks(), Refusal::NotPossible)
       .addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
 
@@ -446,12 +462,12 @@ void revive(Session& session, Reader&) {
 // Sells the player an inspiration. Each one costs more than the one before.
 void inspire(Session& session, Reader&) {
   const World& world = session.world;
-  BossFighter& fighter = fighterOf(world, *session.role);
-  const bool isAlive = world.shared<WorldBoss>().life > 0;
+  BossFighter& fighter = updatedFighter(world, *session.role);
+  const bool isBossAlive = world.shared<WorldBoss>().isAlive();
   const int maxInspirations = config(world).number(ConfigColumn::MaxInspirations);
   const int price = config(world).number(ConfigColumn::InspirationPrice) * (fighter.inspirations + 1);
   Transaction transaction(session);
-  transaction.require(isAlive && !fighter.applied, Refusal::NotPossible)
+  transaction.require(isBossAlive && !fighter.hasAutomaticAttacks(), Refusal::NotPossible)
       .require(fighter.inspirations < maxInspirations, Refusal::NotPossible)
       .addCost(ingots(static_cast<uint32_t>(price)));
   if (!transaction.commit()) return;
@@ -469,21 +485,23 @@ void changeAutomaticAttacks(Session& session, Reader& request) {
   const bool turnsOn = request.u8() != 0;
   const bool isUnlocked =
       role.vip >= row.number(ConfigColumn::AutomaticVipLevel) || role.level >= row.number(ConfigColumn::AutomaticLevel);
-  if (turnsOn && (!isUnlocked || !isStrongEnough(session))) return session.refuse(Refusal::LevelTooLow);
+  // Clients check the same conditions before the request, so this refusal doesn't need the exact reason.
+  const bool canTurnOn = isUnlocked && isStrongEnough(session);
+  if (turnsOn && !canTurnOn) return session.refuse(Refusal::LevelTooLow);
 
-  fighterOf(session.world, role).applied = turnsOn;
+  updatedFighter(session.world, role).applied = turnsOn;
   session.send(19, AutomaticAttacks, Body().u32(turnsOn));
 }
 
 // --- Events ---
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kAttacksAutomatically = 558;
-  record.set<uint8_t>(kAttacksAutomatically, role.state<BossFighter>().applied);
+  constexpr size_t kAutomaticAttacksOffset = 558;
+  record.set<uint8_t>(kAutomaticAttacksOffset, role.state<BossFighter>().hasAutomaticAttacks());
 }
 
-// Counts today's attacks for the daily tasks. There can be some already: the server also attacks for players who aren't
-// in the game, and their day starts only with their next login.
+// Counts today's attacks again for the daily tasks, whose counters were just reset. There can be some attacks already:
+// the server also attacks for players who aren't in the game, and their day starts only with their next login.
 void onDayStart(World& world, Role& role) {
   const BossFighter& fighter = role.state<BossFighter>();
   const bool hasAttackedToday = fighter.day == world.today() && fighter.strikesOfDay > 0;
@@ -491,7 +509,7 @@ void onDayStart(World& world, Role& role) {
 }
 
 const AddArea worldBoss({
-    .requestHandlers = {{8, Attack, attack},
+    .requestHandlers = {{8, Attack, handleAttack},
                         {19, Ranking, sendRanking},
                         {19, State, [](Session& session, Reader&) { sendState(session); }},
                         {19, Revive, revive},
