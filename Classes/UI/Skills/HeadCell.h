@@ -12,6 +12,9 @@ namespace Halvorn {
 // Cell with the head of a hero or a boss, for a horizontal list in which the player chooses one of them.
 class HeadCell : public CGameLayer {
  public:
+  static constexpr const char* kLayout = "layout/hd/HeadCell.layout";
+  static constexpr float kWidth = 92;  // width of a cell in the list, with its margin
+
   void onNodeLoaded() override;
 
   // Shows the head of a boss. `icon` is the number of his picture, and `quality` decides the colour of the frame.
@@ -21,21 +24,21 @@ class HeadCell : public CGameLayer {
   // Sets the text below the head.
   void setCaption(const std::string& text);
 
-  // Shows a frame around the head, because the player has chosen this cell.
+  // Shows that the player has chosen this cell.
   void markAsChosen() { marker->setVisible(true); }
 
-  // Darkens the cell and shows a lock. The requirement is a text on the lock, such as the level that the player needs.
+  // Darkens the cell and shows a lock. `requirement` is the text on the lock, such as the level that the player needs.
   void showLock(const std::string& requirement = "");
 
  private:
   Part<engine::Node> head{this, "head"};          // contains the head of a hero
   Part<engine::Sprite> picture{this, "picture"};  // head of a boss
-  Part<engine::Sprite> frame{this, "frame"};      // frame of a boss
+  Part<engine::Sprite> frame{this, "frame"};      // coloured frame of a boss
   Part<engine::Label> caption{this, "caption"};
 
-  Part<engine::Node> marker{this, "marker"};
+  Part<engine::Node> marker{this, "marker"};  // shown if the cell is chosen
   Part<engine::Node> lock{this, "lock"};
-  Part<engine::Label> need{this, "need"};  // requirement on the lock
+  Part<engine::Label> need{this, "need"};  // text on the lock
 };
 
 }  // namespace Halvorn

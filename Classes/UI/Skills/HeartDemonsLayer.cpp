@@ -28,8 +28,6 @@ constexpr uint32_t chapterOpensAtLevel = 1441, heartMethodsOpenAtLevel = 1451, l
 }  // namespace texts
 
 constexpr int kStages = 5;
-constexpr float kCellWidth = 92;
-constexpr const char* kCellLayout = "layout/hd/HeadCell.layout";
 
 // Indexes of _HeartDemonsLine::texts.
 enum StageText : size_t { ChapterName, StageName, BossName, BossDescription, RewardNames };
@@ -79,7 +77,7 @@ int attemptsLeft(int chapter) {
 
 TrialLayer::TrialLayer() { onClick("Btn_Enter_HeartPractice", &TrialLayer::openHeartMethods); }
 
-void TrialLayer::showBoss(int chapter, const _HeartDemonsLine& stage) {
+void TrialLayer::showStage(int chapter, const _HeartDemonsLine& stage) {
   setText(m_lbDemonName, kindOf(chapter).nameText);
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
   lb_name->setText(stage.texts[BossName]);
@@ -87,8 +85,8 @@ void TrialLayer::showBoss(int chapter, const _HeartDemonsLine& stage) {
   lb_bossReward->setText(stage.texts[RewardNames]);
   lb_battleTimes->setText(std::to_string(attemptsLeft(chapter)));
 
-  // Only heart demons leave heart methods behind, so the venture has no button for them. The buttons beside it move to
-  // the middle then.
+  // Heart methods are rewards of the heart demons only. So in the venture, the button for heart methods is hidden, and
+  // the buttons beside it move to the middle.
   m_pHeartPractice->setVisible(isHeartDemonChapter(chapter));
   if (!isHeartDemonChapter(chapter)) moveButtonsToMiddle();
 }
@@ -133,7 +131,7 @@ HeartDemonsChapterLayer::HeartDemonsChapterLayer() {
 void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   firstChapter_ = firstChapter;
   chapters_ =
-      Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
+      Strip::createAt(strip, HeadCell::kWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
   chapters_->setChoiceCheck([this](int index) { return requireOpenChapter(chapterAt(index)); });
   chapters_->onChoose([this](int) { updateLayer(); });
   chapters_->setCount(kindOf(firstChapter).chapterCount);
@@ -144,7 +142,7 @@ void HeartDemonsChapterLayer::Initialize(int firstChapter) {
   hint->setVisible(false);
 }
 
-// Returns 0 if no chapter is open.
+// Returns the index of the first open chapter, or 0 if none is open.
 int HeartDemonsChapterLayer::indexOfFirstOpenChapter() const {
   for (int index = 0; index < chapters_->count(); ++index) {
     if (isChapterOpen(chapterAt(index))) return index;
@@ -160,16 +158,16 @@ void HeartDemonsChapterLayer::updateLayer() {
   const auto* row = trialTable().getHeartDemonsBattleDataByType(chosenChapter());
   if (!row) return;
   const _HeartDemonsLine& firstStage = row->stages[0];
-  showBoss(chosenChapter(), firstStage);
+  showStage(chosenChapter(), firstStage);
 }
 
 engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool isChosen) const {
-  constexpr int kLowestQuality = 0;
+  constexpr int kLowestQuality = 0;  // gives the boss a plain frame
   const int chapter = chapterAt(index);
   const auto* row = trialTable().getHeartDemonsBattleDataByType(chapter);
   if (!row) return nullptr;
 
-  const auto cell = createFromLayout<HeadCell>(kCellLayout);
+  const auto cell = createFromLayout<HeadCell>(HeadCell::kLayout);
   cell->showBoss(bossIcon(chapter), kLowestQuality);
   cell->setCaption(row->stages[0].texts[ChapterName]);
   if (isChosen) cell->markAsChosen();
@@ -186,15 +184,14 @@ HeartDemonsBattleLayer::HeartDemonsBattleLayer() {
 
 void HeartDemonsBattleLayer::Initialize(int chapter) {
   chapter_ = chapter;
-  row_ = trialTable().getHeartDemonsBattleDataByType(chapter);
-  if (!row_) return;
+  chapterRow_ = trialTable().getHeartDemonsBattleDataByType(chapter);
+  if (!chapterRow_) return;
 
-  stages_ = Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
+  stages_ =
+      Strip::createAt(strip, HeadCell::kWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
   stages_->setChoiceCheck([this](int index) {
     if (isChoosable(index)) return true;
-    showTip(texts::levelTooLow);
-    chooseStage(index);
-    updateLayer();
+    onLockedStageTapped(index);
     return false;
   });
   stages_->onChoose([this](int) { updateLayer(); });
@@ -206,16 +203,25 @@ void HeartDemonsBattleLayer::Initialize(int chapter) {
 }
 
 const _HeartDemonsLine& HeartDemonsBattleLayer::stageAt(int index) const {
-  return row_->stages.at(static_cast<size_t>(index));
+  return chapterRow_->stages.at(static_cast<size_t>(index));
 }
 
-bool HeartDemonsBattleLayer::isLevelReached(int index) const { return g_player.level >= stageAt(index).level; }
+// Returns whether the player has the level that a stage requires.
+bool HeartDemonsBattleLayer::hasRequiredLevel(int index) const { return g_player.level >= stageAt(index).level; }
 
-// Returns whether the player may choose a stage in the list. The first stage is never refused.
-bool HeartDemonsBattleLayer::isChoosable(int index) const { return index == 0 || isLevelReached(index); }
+// Returns whether the player may choose a stage in the list. He may always choose the first stage, because there
+// is no stage before it that could be chosen instead.
+bool HeartDemonsBattleLayer::isChoosable(int index) const { return index == 0 || hasRequiredLevel(index); }
 
-// Chooses a stage. If its level is too high for the player, chooses the stage before it.
+// Chooses a stage. If the player's level is too low for it, chooses the stage before it instead.
 void HeartDemonsBattleLayer::chooseStage(int index) { stages_->choose(isChoosable(index) ? index : index - 1); }
+
+// Shows a tip, and chooses the stage before the locked one.
+void HeartDemonsBattleLayer::onLockedStageTapped(int index) {
+  showTip(texts::levelTooLow);
+  chooseStage(index);
+  updateLayer();
+}
 
 // Returns the index of the first stage that the player hasn't won yet, or 5 if he has won all.
 int HeartDemonsBattleLayer::nextStageIndex() const {
@@ -230,7 +236,7 @@ void HeartDemonsBattleLayer::updateLayer() {
 
   const int chosenIndex = stages_->chosenIndex();
   const _HeartDemonsLine& chosenStage = stageAt(chosenIndex);
-  showBoss(chapter_, chosenStage);
+  showStage(chapter_, chosenStage);
   const char* kindName = GameString(kindOf(chapter_).nameText);
   m_lbDemonName->setText(formatText("%s·%s", kindName, chosenStage.texts[ChapterName]));
 
@@ -241,24 +247,25 @@ void HeartDemonsBattleLayer::updateLayer() {
 
 engine::Ref<engine::Node> HeartDemonsBattleLayer::makeCell(int index, bool isChosen) const {
   const int stageNumber = index + 1;
-  const int quality = stageNumber;  // gives each stage a frame of another colour
+  const int quality = stageNumber;  // gives each stage a different frame
 
-  const auto cell = createFromLayout<HeadCell>(kCellLayout);
+  const auto cell = createFromLayout<HeadCell>(HeadCell::kLayout);
   cell->showBoss(bossIcon(chapter_), quality);
   cell->setCaption(gameText(texts::stageNumber, stageNumber));
   if (isChosen) cell->markAsChosen();
-  if (!isLevelReached(index)) cell->showLock(gameText(texts::requiredLevel, stageAt(index).level));
+  if (!hasRequiredLevel(index)) cell->showLock(gameText(texts::requiredLevel, stageAt(index).level));
   return cell;
 }
 
-// Adds the battle against the chosen boss to the queue, and opens the battle page. The battle page requests it as soon
-// as the current battle has ended.
+// Adds the battle against the chosen boss to the queue, and opens the battle page. This page requests the battle as
+// soon as the current one has ended.
 void HeartDemonsBattleLayer::btn_Enter() {
   playClickSound();
   if (!stages_) return;
-  if (!isLevelReached(stages_->chosenIndex())) return showTip(texts::levelTooLow);
+  if (!hasRequiredLevel(stages_->chosenIndex())) return showTip(texts::levelTooLow);
   if (attemptsLeft(chapter_) == 0) return showTip(texts::noAttemptsLeft);
 
+  // The type of the battle decides which title the battle page shows.
   const Data::TrialBattle battle{.chapter = chapter_, .stage = stages_->chosenIndex()};
   if (isHeartDemonChapter(chapter_)) {
     Data::g_battle.queue.add(Data::HeartDemonBattle{battle});
@@ -269,6 +276,7 @@ void HeartDemonsBattleLayer::btn_Enter() {
   Game::OpenInterface(Page::Battle);
 }
 
+// Requests a sweep of the chosen stage.
 void HeartDemonsBattleLayer::btn_sweep() {
   constexpr uint16_t kSweep = 1;
   if (isWaitingForReply()) return;

@@ -7,7 +7,8 @@
 #include "engine/Sprite.h"
 
 // Popups about the *trials*. A trial is a chapter of five bosses, whom the player fights one after the other. Each boss
-// is a *stage* of the chapter. Chapters 1 to 3 are the *venture*, and chapters 4 to 7 are the *heart demons*.
+// is a *stage* of the chapter. Chapters 1 to 3 are the *venture*, and chapters 4 to 7 are the *heart demons*. The class
+// names say "HeartDemons" for both.
 namespace Halvorn {
 
 struct _HeartDemonsConfig;  // a chapter
@@ -18,8 +19,8 @@ class TrialLayer : public CGameLayer {
  protected:
   TrialLayer();
 
-  // Shows the boss of a stage, and the number of attempts that the player has left in the chapter today.
-  void showBoss(int chapter, const _HeartDemonsLine& stage);
+  // Shows the boss of a stage, his rewards, and the number of attempts that the player has left in the chapter today.
+  void showStage(int chapter, const _HeartDemonsLine& stage);
 
   // Closes this popup, and the popup with the chapters if that is open below this one. Must be called before a page
   // opens, because the popups would cover the page.
@@ -35,7 +36,8 @@ class TrialLayer : public CGameLayer {
   Part<engine::Label> lb_bossReward{this, "lb_bossReward"};    // names of the rewards
   Part<engine::Label> lb_battleTimes{this, "lb_battleTimes"};  // attempts left today
 
-  Part<engine::Button> m_pHeartPractice{this, "m_pHeartPractice"};  // opens the heart methods
+  // Opens the heart methods, which are rewards of the heart demons (see HeartMethods.h).
+  Part<engine::Button> m_pHeartPractice{this, "m_pHeartPractice"};
 
   // Only one of these three is shown, at the same place.
   Part<engine::Button> m_pBattleEnter{this, "m_pBattleEnter"};  // opens a chapter, or begins a battle
@@ -82,9 +84,10 @@ class HeartDemonsBattleLayer : public TrialLayer {
  private:
   // In these functions, `index` is that of a stage in the chapter, 0 to 4.
   const _HeartDemonsLine& stageAt(int index) const;
-  bool isLevelReached(int index) const;
+  bool hasRequiredLevel(int index) const;
   bool isChoosable(int index) const;
   void chooseStage(int index);
+  void onLockedStageTapped(int index);
   engine::Ref<engine::Node> makeCell(int index, bool isChosen) const;
 
   int nextStageIndex() const;
@@ -94,7 +97,7 @@ class HeartDemonsBattleLayer : public TrialLayer {
   int chapter_ = 1;
 
   // Both are null if the table lacks the chapter.
-  const _HeartDemonsConfig* row_ = nullptr;
+  const _HeartDemonsConfig* chapterRow_ = nullptr;
   engine::Ref<Strip> stages_;
 };
 

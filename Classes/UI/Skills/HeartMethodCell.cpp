@@ -13,12 +13,13 @@ void HeartMethodCell::showMethod(const GameNet::_SoulMethod& method) {
   const auto* row = HeartMethods::findRow(method);
   if (!row) return;
 
+  const uint32_t level = method.level;
   m_pMethodIcon->setPicture(formatText(kIconFile, row->icon));
   m_pQuality->setPicture(g_QualityColorFile[row->quality]);
   m_pHeartName->setText(row->name);
   m_pHeartName->setColor(nameColor({.quality = row->quality}));
-  m_pLevel->setText(formatText("LV.%d", +method.level));
-  m_pPropertyName->setText(HeartMethods::formatBonus(*row, method.level));
+  m_pLevel->setText(formatText("LV.%d", level));
+  m_pPropertyName->setText(HeartMethods::formatBonus(*row, level));
 }
 
 }  // namespace Halvorn

@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Base class of all screens that show one heart method: a row of a list, or a slot of a hero. Their layouts all have
-// the five nodes below.
+// Base class of the two screens that show one heart method: a row of a list, and a slot of a hero. Both of their
+// layouts have the five nodes below.
 class HeartMethodCell : public CGameLayer {
  public:
   // Does nothing if the configuration lacks the method.

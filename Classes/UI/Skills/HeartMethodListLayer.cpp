@@ -19,11 +19,11 @@ using GameNet::_SoulMethod;
 
 namespace texts {
 constexpr uint32_t owner = 2222;
-constexpr uint32_t practise = 1280, replace = 1021, convert = 1446;  // titles of the button
+constexpr uint32_t practise = 1280, replace = 1021, convert = 1446;  // titles of a row's button
 constexpr uint32_t experienceFromConversion = 1444, isPrecious = 2035;
 }  // namespace texts
 
-// Timer that runs while taps on the buttons for conversions are ignored.
+// Timer that runs while taps on the "convert" buttons are ignored.
 constexpr const char* kPauseTimer = "pause";
 
 enum class Order { BestFirst, WorstFirst };
@@ -60,9 +60,9 @@ HeartMethodItemLayer::HeartMethodItemLayer() {
   onClick("On_Equip_Click", [this](engine::Node*) { onTapped_(); });
 }
 
-void HeartMethodItemLayer::showButton(uint32_t titleText, std::function<void()> onTapped) {
+void HeartMethodItemLayer::showButton(uint32_t titleTextId, std::function<void()> onTapped) {
   onTapped_ = std::move(onTapped);
-  m_Equip->setTitle(GameString(titleText));
+  m_Equip->setTitle(GameString(titleTextId));
   m_lbStatus->setVisible(false);
 }
 
@@ -81,7 +81,7 @@ void HeartMethodListLayer::Initialize(uint64_t heroUid, uint8_t slot) {
   heroUid_ = heroUid;
   slot_ = slot;
 
-  // The method in the slot is shown above the list, so the list is shorter then.
+  // If a method is shown above the list, the list is shorter.
   if (findMethodInSlot()) {
     const engine::Size fullSize = m_ScrollViewLayer->size();
     m_ScrollViewLayer->setSize({fullSize.width, fullSize.height - m_EquipedLayer->size().height});
@@ -127,14 +127,14 @@ engine::Ref<engine::Node> HeartMethodListLayer::makeRow(uint64_t methodUid) {
   return row;
 }
 
-// Lets the hero practise a method in the slot, in place of the former method.
+// Lets the hero practise a method in the slot. If he practises another method there, the new one replaces it.
 void HeartMethodListLayer::practise(uint64_t methodUid) {
   const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (isWaitingForReply() || !hero || !HeartMethods::find(methodUid)) return;
 
-  const _SoulMethod* formerMethod = findMethodInSlot();
-  const uint64_t formerUid = formerMethod ? formerMethod->uid : 0;
-  GameNet::requestHeartMethodPractice(*hero, methodUid, formerUid, slot_);
+  const _SoulMethod* replacedMethod = findMethodInSlot();
+  const uint64_t replacedUid = replacedMethod ? replacedMethod->uid : 0;
+  GameNet::requestHeartMethodPractice(*hero, methodUid, replacedUid, slot_);
   close();
 }
 
@@ -149,7 +149,7 @@ void HeartMethodListLayer::convert(uint64_t methodUid) {
 
   const auto requestConversion = [methodUid] {
     GameNet::requestHeartMethodConversion(methodUid);
-    ignoreRepeatedTaps();  // the next method will be at the same place
+    ignoreRepeatedTaps();  // a second tap at this place would convert the next method
   };
   if (row->quality < kLowestPreciousQuality) return requestConversion();
   showConfirmationBox({.text = GameString(texts::isPrecious), .yes = requestConversion});

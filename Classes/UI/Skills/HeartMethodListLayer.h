@@ -12,13 +12,13 @@
 
 namespace Halvorn {
 
-// Row of HeartMethodListLayer.
+// Row of HeartMethodListLayer: a heart method, with a button or with the hero who practises it.
 class HeartMethodItemLayer : public HeartMethodCell {
  public:
   HeartMethodItemLayer();
 
   // Shows a button for the method.
-  void showButton(uint32_t titleText, std::function<void()> onTapped);
+  void showButton(uint32_t titleTextId, std::function<void()> onTapped);
   // Shows the stored experience that the player gets if he converts the method.
   void showExperience(int experience);
 
@@ -28,20 +28,22 @@ class HeartMethodItemLayer : public HeartMethodCell {
  private:
   std::function<void()> onTapped_ = [] {};
 
-  // At most one of these two labels has a text. They are at the same place.
+  // At most one of these two labels, which are at the same place, has a text.
   Part<engine::Label> m_pSmeltValue{this, "m_pSmeltValue"};  // experience from the conversion
   Part<engine::Label> m_pOwner{this, "m_pOwner"};            // hero who practises the method
 
-  // One of these two nodes is shown, at the same place.
+  // One of these two nodes, which are at the same place, is shown.
   Part<engine::Button> m_Equip{this, "m_Equip"};
   Part<engine::Label> m_lbStatus{this, "m_lbStatus"};  // says that a hero practises the method
 };
 
 // Popup with the heart methods that no hero practises. The player opens it for one of two purposes:
 //
-// - To choose a method for a slot of a hero. The best methods come first. If the slot has a method already, this method
-//   is shown above the list.
+// - To choose a method for a slot of a hero. The best methods come first. If the hero practises a method in this slot
+//   already, that method is shown above the list.
 // - To convert methods to stored experience. The worst methods come first.
+//
+// HeartMethods.h explains the slots and the stored experience.
 class HeartMethodListLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartMethodListLayer.layout"};
@@ -50,8 +52,8 @@ class HeartMethodListLayer : public CGameLayer {
   void Initialize(uint64_t heroUid = 0, uint8_t slot = 0);
   void updateLayer() override;
 
-  // Ignores taps on the buttons of the rows for a moment. Called when a method has been converted: the rows below it
-  // have moved up, so the next tap could convert another method than the player wants.
+  // Ignores taps on the buttons of the rows for a moment. Called when a method has been converted and the rows below it
+  // move up, because the next tap could then convert a different method than the player means.
   void pauseConversions();
 
  private:
@@ -64,7 +66,7 @@ class HeartMethodListLayer : public CGameLayer {
   uint64_t heroUid_ = 0;
   uint8_t slot_ = 0;
 
-  std::vector<uint64_t> methodUids_;  // indexed by row
+  std::vector<uint64_t> methodUids_;  // in the order of the rows
   engine::Ref<RowList> rows_;
 
   Part<engine::Layer> m_EquipedLayer{this, "m_EquipedLayer"};        // contains the method that is in the slot

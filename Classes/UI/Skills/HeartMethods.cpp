@@ -14,20 +14,22 @@ namespace {
 
 using GameNet::_SoulMethod;
 
-// Returns the total experience at which each level begins. Index 0 is for level 1.
+// Returns the total experience with which each level begins. Index 0 is for level 1.
 std::vector<int> levelBeginnings(const _HeartPracticeConfig& row) {
   std::vector<int> beginnings;
-  const std::string_view text = row.levels;  // such as "0,100,300"
-  for (size_t begin = 0; begin < text.size();) {
-    const size_t end = std::min(text.find(',', begin), text.size());
+  const std::string_view list = row.levels;  // such as "0,100,300"
+  size_t numberStart = 0;
+  while (numberStart < list.size()) {
+    const size_t numberEnd = std::min(list.find(',', numberStart), list.size());
     int experience = 0;
-    std::from_chars(text.data() + begin, text.data() + end, experience);
+    std::from_chars(list.data() + numberStart, list.data() + numberEnd, experience);
     beginnings.push_back(experience);
-    begin = end + 1;
+    numberStart = numberEnd + 1;
   }
   return beginnings;
 }
 
+// Returns the player's first heart method that meets the condition, or null.
 template <class Condition>
 const _SoulMethod* findIf(Condition condition) {
   const auto& methods = Data::g_player.heartMethods;
@@ -75,9 +77,9 @@ int experienceFromConversion(const _SoulMethod& method) {
 
   const std::vector<int> beginnings = levelBeginnings(*row);
   const bool isKnownLevel = method.level >= 1 && method.level <= beginnings.size();
-  const int experienceOfFormerLevels = isKnownLevel ? beginnings[method.level - 1] : 0;
+  const int experienceOfLowerLevels = isKnownLevel ? beginnings[method.level - 1] : 0;
   const int experienceOfThisLevel = static_cast<int>(method.experience);
-  return row->convertedExperience + experienceOfFormerLevels + experienceOfThisLevel;
+  return row->convertedExperience + experienceOfLowerLevels + experienceOfThisLevel;
 }
 
 }  // namespace Halvorn::HeartMethods

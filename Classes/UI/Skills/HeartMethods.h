@@ -10,7 +10,7 @@ struct _HeartPracticeConfig;
 }
 
 // Rules for heart methods. A heart method is a technique that a hero practises for better properties. Each hero has
-// seven slots for heart methods.
+// seven slots for heart methods, which are counted from 1.
 //
 // The player can *convert* a heart method that no hero practises: he gives it up for *stored experience*. With this
 // experience, he raises the levels of other heart methods.
@@ -25,7 +25,7 @@ constexpr uint32_t kHighestLevel = 10;
 
 // Returns null if the player doesn't have the heart method.
 const GameNet::_SoulMethod* find(uint64_t uid);
-// Returns the heart method that a hero practises in a slot, or null. The slots count from 1.
+// Returns the heart method that a hero practises in a slot, or null.
 const GameNet::_SoulMethod* findPractised(uint64_t heroUid, uint8_t slot);
 
 // --- Bonuses ---
@@ -35,7 +35,7 @@ const _HeartPracticeConfig* findRow(const GameNet::_SoulMethod& method);
 
 // Returns the bonus that the hero gets from a method of this level, such as "生命 +180".
 std::string formatBonus(const _HeartPracticeConfig& row, uint32_t level);
-// Returns the amount by which each level raises this bonus, such as "生命 +40".
+// Returns the increase of this bonus with each level, such as "生命 +40".
 std::string formatBonusPerLevel(const _HeartPracticeConfig& row);
 
 // --- Experience ---

@@ -21,12 +21,10 @@ namespace texts {
 constexpr uint32_t isHighestLevel = 189, nextLevel = 1279, eachLevel = 1749, noStoredExperience = 1450;
 }  // namespace texts
 
-constexpr float kCellWidth = 92;
-
 // --- The heroes in the list ---
 
-// The list has the same order as the heroes in the bag: first the lead hero with index 0, then the partners. It also
-// shows the partners whom the player doesn't have yet.
+// The list of heroes has the same order as the heroes in the bag: first the lead hero with index 0, then the partners.
+// It also shows the partners whom the player doesn't have yet.
 
 int heroCount() { return 1 + tables().heroBaseDataList.partnerCount(); }
 
@@ -46,7 +44,16 @@ int indexOfHero(uint64_t heroUid) {
 // Returns the reason why the player can't use a hero yet, as a text for the player. Returns "" if he can use him.
 std::string lockReason(int index) {
   const bool isLeadHero = index <= 0;
-  return isLeadHero ? "" : partnerLockReason(index - 1);
+  const int partnerIndex = index - 1;
+  return isLeadHero ? "" : partnerLockReason(partnerIndex);
+}
+
+// Returns whether the player can use a hero. If not, shows the reason as a tip.
+bool requireUsableHero(int index) {
+  const std::string reason = lockReason(index);
+  if (reason.empty()) return true;
+  ShowSystemTips(reason);
+  return false;
 }
 
 // --- Heart methods ---
@@ -58,8 +65,8 @@ bool hasHighestLevel(const _SoulMethod& method) { return method.level >= HeartMe
 // --- A slot ---
 
 HeartSlot::HeartSlot() {
-  onClick("Btn_Select_One", [this](engine::Node*) { onChangeTapped_(); });
-  onClick("Btn_Up_Heart_Level", [this](engine::Node*) { onLevelUpTapped_(); });
+  onClick("Btn_Select_One", [this](engine::Node*) { choose_(); });
+  onClick("Btn_Up_Heart_Level", [this](engine::Node*) { raise_(); });
 }
 
 void HeartSlot::show(const _SoulMethod* method) {
@@ -101,19 +108,16 @@ HeartPracticeLayer::HeartPracticeLayer() {
 }
 
 void HeartPracticeLayer::Initialize(uint64_t heroUid) {
-  heroes_ = Strip::createAt(strip, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
-  heroes_->setChoiceCheck([](int index) {
-    const std::string reason = lockReason(index);
-    ShowSystemTips(reason);  // shows nothing if there is no reason
-    return reason.empty();
-  });
+  heroes_ =
+      Strip::createAt(strip, HeadCell::kWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
+  heroes_->setChoiceCheck(requireUsableHero);
   heroes_->onChoose([this](int) { updateLayer(); });
   heroes_->setCount(heroCount());
   heroes_->choose(indexOfHero(heroUid));
 
   for (uint8_t slot = 1; slot <= kSlots; ++slot) {
-    slotNode(slot)->onChange([this, slot] { Btn_Select_One(slot); });
-    slotNode(slot)->onLevelUp([this, slot] { Btn_Up_Heart_Level(slot); });
+    slotNode(slot)->onChoose([this, slot] { Btn_Select_One(slot); });
+    slotNode(slot)->onRaise([this, slot] { Btn_Up_Heart_Level(slot); });
   }
 }
 
@@ -135,16 +139,16 @@ void HeartPracticeLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> HeartPracticeLayer::makeCell(int index, bool isChosen) const {
-  const auto cell = createFromLayout<HeadCell>("layout/hd/HeadCell.layout");
+  const auto cell = createFromLayout<HeadCell>(HeadCell::kLayout);
   const Data::CHero* hero = findHero(index);
   const std::string reason = lockReason(index);
-  if (!hero) {
+  if (!hero) {  // the player doesn't have this partner yet, so there is no head to show
     cell->setCaption(reason);
     cell->showLock();
     return cell;
   }
 
-  const bool isLocked = !reason.empty();
+  const bool isLocked = !reason.empty();  // the player can have a partner before he can use him
   cell->showHero(HeroLook::of(*hero));
   cell->setCaption(isLocked ? reason : hero->GetItemName());
   if (isLocked) cell->showLock();
@@ -203,12 +207,13 @@ void HeartPracticeLayer::Btn_Select_One(uint8_t slot) {
 
 // Gives stored experience to the method in the slot.
 void HeartPracticeLayer::Btn_Up_Heart_Level(uint8_t slot) {
+  const Data::CHero* hero = findChosenHero();
   const _SoulMethod* method = findMethod(slot);
-  if (isWaitingForReply() || !method) return;
+  if (isWaitingForReply() || !hero || !method) return;
   playClickSound();
   if (g_skills.mPlayerSoulMethodExp == 0) return showTip(texts::noStoredExperience);
   if (hasHighestLevel(*method)) return showTip(texts::isHighestLevel);
-  GameNet::requestHeartMethodLevelUp(*findChosenHero(), *method);
+  GameNet::requestHeartMethodLevelUp(*hero, *method);
 }
 
 }  // namespace Halvorn

@@ -22,28 +22,30 @@ class HeartSlot : public HeartMethodCell {
   // `method` is null for an empty slot.
   void show(const GameNet::_SoulMethod* method);
 
-  // Sets what happens when the player taps the button for another method.
-  void onChange(std::function<void()> onChangeTapped) { onChangeTapped_ = std::move(onChangeTapped); }
-  // Sets what happens when the player taps the button that raises the method's level.
-  void onLevelUp(std::function<void()> onLevelUpTapped) { onLevelUpTapped_ = std::move(onLevelUpTapped); }
+  // Sets the function that is called after a tap on the button that chooses a method for the slot.
+  void onChoose(std::function<void()> choose) { choose_ = std::move(choose); }
+  // Sets the function that is called after a tap on the button that raises the method's level.
+  void onRaise(std::function<void()> raise) { raise_ = std::move(raise); }
 
  private:
   void showExperience(const GameNet::_SoulMethod& method);
 
-  std::function<void()> onChangeTapped_ = [] {};
-  std::function<void()> onLevelUpTapped_ = [] {};
+  std::function<void()> choose_ = [] {};
+  std::function<void()> raise_ = [] {};
 
   // One of these two layers is shown.
-  Part<engine::Layer> vacant{this, "vacant"};  // shown for an empty slot
-  Part<engine::Layer> held{this, "held"};      // contains everything about the method
+  Part<engine::Layer> vacant{this, "vacant"};  // for an empty slot
+  Part<engine::Layer> held{this, "held"};      // for a slot with a method
 
   Part<engine::Label> m_pPropNextName{this, "m_pPropNextName"};  // bonus that the next level adds
-  Part<engine::Label> m_pLevelUpLabel{this, "m_pLevelUpLabel"};  // experience of the method, and what the level needs
-  Part<engine::ProgressBar> m_pProgress{this, "m_pProgress"};    // the same, as a bar
+
+  // The method's experience, and the experience that it needs for the next level, as a text and as a bar.
+  Part<engine::Label> m_pLevelUpLabel{this, "m_pLevelUpLabel"};
+  Part<engine::ProgressBar> m_pProgress{this, "m_pProgress"};
 };
 
 // Popup with the heart methods that the heroes practise. The player chooses the methods for the slots of a hero, and
-// raises their levels with stored experience.
+// raises their levels with stored experience. HeartMethods.h explains these terms.
 class HeartPracticeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeartPractice.layout"};
@@ -61,7 +63,7 @@ class HeartPracticeLayer : public CGameLayer {
  private:
   static constexpr size_t kSlots = 7;
 
-  // In these functions, the slots count from 1.
+  // In these functions, `slot` is counted from 1.
   const Part<HeartSlot>& slotNode(uint8_t slot) const { return slots_[slot - 1u]; }
   const GameNet::_SoulMethod* findMethod(uint8_t slot) const;
   void showDetails(uint8_t slot);

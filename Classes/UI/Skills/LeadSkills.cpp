@@ -13,6 +13,10 @@ namespace {
 
 using Data::g_player;
 
+namespace texts {
+constexpr uint32_t canBeLearned = 2216, isLearned = 2217;
+}
+
 // Returns the skills that the lead hero can learn.
 std::vector<const _SHeroSkillBaseData*> learnableSkills() {
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
@@ -20,8 +24,8 @@ std::vector<const _SHeroSkillBaseData*> learnableSkills() {
   return tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID());
 }
 
-const SKillBaseData* findSkill(const _SHeroSkillBaseData& row) {
-  return tables().skillBaseData.GetSkillBaseDataByID(row.skill);
+const SKillBaseData* findSkill(const _SHeroSkillBaseData& learnable) {
+  return tables().skillBaseData.GetSkillBaseDataByID(learnable.skill);
 }
 
 bool areOfSameFamily(const SKillBaseData& skill, const SKillBaseData& other) { return skill.group == other.group; }
@@ -46,14 +50,14 @@ bool isBetter(const Data::CSkill& copy, const Data::CSkill& other) {
 // --- Families ---
 
 bool leadHeroCanLearn(const SKillBaseData& skill) {
-  return std::ranges::any_of(learnableSkills(), [&skill](const _SHeroSkillBaseData* row) {
-    const SKillBaseData* learnableSkill = findSkill(*row);
+  return std::ranges::any_of(learnableSkills(), [&skill](const _SHeroSkillBaseData* learnable) {
+    const SKillBaseData* learnableSkill = findSkill(*learnable);
     return learnableSkill && areOfSameFamily(*learnableSkill, skill);
   });
 }
 
-bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row) {
-  const SKillBaseData* learnableSkill = findSkill(row);
+bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& learnable) {
+  const SKillBaseData* learnableSkill = findSkill(learnable);
   return learnableSkill && copy.GetBase() && areOfSameFamily(*learnableSkill, *copy.GetBase());
 }
 
@@ -69,8 +73,8 @@ const Data::CSkill* findBestCopy(const SKillBaseData& skill) {
   return best;
 }
 
-const Data::CSkill* findLearnedSkill(const _SHeroSkillBaseData& row) {
-  const SKillBaseData* skill = findSkill(row);
+const Data::CSkill* findBestCopy(const _SHeroSkillBaseData& learnable) {
+  const SKillBaseData* skill = findSkill(learnable);
   return skill ? findBestCopy(*skill) : nullptr;
 }
 
@@ -80,17 +84,16 @@ bool isLevelLearned(const SKillBaseData& skill) {
 }
 
 bool isBestCopy(const Data::CSkill& copy) {
-  return std::ranges::any_of(learnableSkills(),
-                             [&copy](const _SHeroSkillBaseData* row) { return findLearnedSkill(*row) == &copy; });
+  return std::ranges::any_of(
+      learnableSkills(), [&copy](const _SHeroSkillBaseData* learnable) { return findBestCopy(*learnable) == &copy; });
 }
 
 // --- Skill books ---
 
 std::string formatTaughtSkill(const SItemBaseData& book) {
-  constexpr uint32_t kTeaches = 2216, kAlreadyKnown = 2217;
   const SKillBaseData* skill = tables().skillBaseData.find(book.contentId);
   if (!skill) return "";
-  return gameText(isLevelLearned(*skill) ? kAlreadyKnown : kTeaches, skill->name, skill->level);
+  return gameText(isLevelLearned(*skill) ? texts::isLearned : texts::canBeLearned, skill->name, skill->level);
 }
 
 }  // namespace Halvorn

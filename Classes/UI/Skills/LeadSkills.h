@@ -8,8 +8,8 @@
 // The skills that the lead hero can learn, and those that he has learned.
 //
 // Each level of a skill has an id and a table row of its own. All levels of one skill are a *family*. The player can
-// own several copies of a skill, with different levels. Only the *best copy* counts: the lead hero uses it, and the
-// player can feed the other copies to other skills. Copies that partners use don't count.
+// own several copies of a skill, with different levels. The lead hero uses only the *best copy*, so the player can feed
+// the other copies to other skills. Copies that partners use are ignored here.
 namespace Halvorn {
 
 struct _SHeroSkillBaseData;  // a skill that a hero can learn
@@ -20,26 +20,25 @@ struct SItemBaseData;
 // Returns whether the lead hero can learn a skill. Its level doesn't matter.
 bool leadHeroCanLearn(const SKillBaseData& skill);
 
-// Returns whether a copy belongs to the family of the skill in `row`.
-bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& row);
+// Returns whether a copy belongs to the family of a skill that the lead hero can learn.
+bool isOfFamily(const Data::CSkill& copy, const _SHeroSkillBaseData& learnable);
 
 // --- Best copies ---
 
-// Both functions return the player's best copy of a skill, or null if he has none. The level in the argument doesn't
-// matter.
+// Both functions return the player's best copy of a skill, or null if he has none. The level of `skill` doesn't matter.
 const Data::CSkill* findBestCopy(const SKillBaseData& skill);
-const Data::CSkill* findLearnedSkill(const _SHeroSkillBaseData& row);
+const Data::CSkill* findBestCopy(const _SHeroSkillBaseData& learnable);
 
 // Returns whether the player's best copy has at least the level of `skill`.
 bool isLevelLearned(const SKillBaseData& skill);
 
-// Returns whether this copy is the best one of a skill that the lead hero can learn. The player is asked before he
-// feeds such a copy to another skill.
+// Returns whether this copy is the best one of a skill that the lead hero can learn. If the player feeds such a copy to
+// another skill, the lead hero loses the skill or falls back to a lower level.
 bool isBestCopy(const Data::CSkill& copy);
 
 // --- Skill books ---
 
-// Returns a text with the skill and the level that a book teaches. The text also says whether the player has learned
+// Returns a text with the skill and the level that a book teaches. The text also says whether the lead hero has learned
 // this level already.
 std::string formatTaughtSkill(const SItemBaseData& book);
 

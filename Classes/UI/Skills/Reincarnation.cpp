@@ -7,10 +7,11 @@
 namespace Halvorn::Reincarnation {
 namespace {
 
-const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
 const PrimordialSpiritData& spiritTable() { return tables().primordialSpiritData; }
 
 }  // namespace
+
+const GameNet::_SReincarnationInfo& progress() { return Data::g_skills.pReincarnationInfo; }
 
 // --- Stages ---
 
@@ -21,7 +22,7 @@ int difficulty() {
   return isValid ? lastRebirth->difficulty : 0;
 }
 
-int wonStages() { return info().stagesCleared; }
+int wonStages() { return progress().stagesCleared; }
 
 int stageId(int number) { return kStages * difficulty() + number; }
 
@@ -30,34 +31,35 @@ const _ReincarnationGuanKaConfig* findStage(int number) {
 }
 
 bool isBattlePending() {
-  // This flag is set from the request for the battle until the next playback ends. By then, the queue can have given
-  // the battle up, although its record may still arrive.
+  // If the record of a requested battle is late, the queue gives the battle up. But the record may still arrive, so the
+  // battle counts as pending until the next playback ends. The flag below is set during this time.
   const bool isRequested = Data::g_battle.isReinBattleBegin;
   return isRequested || Data::g_battle.queue.isDue<Data::ReincarnationBattle>();
 }
 
 // --- Rebirths ---
 
+int rebirthCount() { return progress().level; }
+
 const _ReincarnationData* findLastRebirth() {
-  const int rebirths = info().level;
-  return rebirths > 0 ? spiritTable().getReincarnationDataByLevel(rebirths) : nullptr;
+  return rebirthCount() > 0 ? spiritTable().getReincarnationDataByLevel(rebirthCount()) : nullptr;
 }
 
 const _ReincarnationData* findNextRebirth() {
-  const int nextRebirth = info().level + 1;
+  const int nextRebirth = rebirthCount() + 1;
   const int rebirthsInTable = static_cast<int>(spiritTable().reincarnations.size());
   return nextRebirth <= rebirthsInTable ? spiritTable().getReincarnationDataByLevel(nextRebirth) : nullptr;
 }
 
 bool canSpiritRise() {
   const _ReincarnationData* nextRebirth = findNextRebirth();
-  return nextRebirth && info().spiritLevel < nextRebirth->spiritLevel;
+  return nextRebirth && progress().spiritLevel < nextRebirth->spiritLevel;
 }
 
-// --- Properties ---
+// --- Drawn properties ---
 
 const _RandomPropertyData* findDrawnProperty(size_t slot) {
-  const int propertyId = info().properties[slot];
+  const int propertyId = progress().properties[slot];
   return propertyId > 0 ? tables().reincarnationGuanKaData.getRandomPropertyDataById(propertyId) : nullptr;
 }
 

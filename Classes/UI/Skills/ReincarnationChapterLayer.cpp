@@ -1,6 +1,7 @@
 #include "Classes/UI/Skills/ReincarnationChapterLayer.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 
 #include "Classes/Base/Pages.h"
@@ -9,7 +10,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Battle.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Battle.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/UI/Campaign/BagRoom.h"
@@ -21,7 +21,6 @@ namespace Halvorn {
 namespace {
 
 using Data::g_player;
-using Data::g_skills;
 using Reincarnation::kStages;
 
 namespace texts {
@@ -34,8 +33,8 @@ constexpr uint32_t tooFewStagesForReset = 1492, moreResetsWithVip = 1495, noRese
 // Vertical distance between two stages on the map.
 constexpr float kStageDistance = 160;
 
-// Returns how bright the head of a stage's boss is. The head of a beaten boss is the darkest, so that the stamp on it
-// stands out.
+// Returns how bright the head of a stage's boss is. The head of a beaten boss is the darkest, so that the stamp "won"
+// on it stands out.
 uint8_t headBrightness(ReincarnationGuanKaCell::State state) {
   switch (state) {
     case ReincarnationGuanKaCell::Won:
@@ -50,7 +49,8 @@ uint8_t headBrightness(ReincarnationGuanKaCell::State state) {
 
 // Returns the next VIP level that allows more resets a day, or 0 if there is none.
 int nextVipLevelWithMoreResets() {
-  for (const int vipLevel : {9, 15}) {
+  constexpr std::array kLevelsWithMoreResets = {9, 15};  // as in the table reinResetChapterData
+  for (const int vipLevel : kLevelsWithMoreResets) {
     if (vipLevel > g_player.vipLevel && vipLevel <= MAX_VIP_CLASS) return vipLevel;
   }
   return 0;
@@ -59,7 +59,7 @@ int nextVipLevelWithMoreResets() {
 // Returns whether the player has a reset left today. If not, shows a tip.
 bool requireResetLeft() {
   const auto* limit = tables().reinResetChapterData.GetReinResetChapterConfigByVipLevel(g_player.vipLevel);
-  const bool isLimitReached = limit && g_skills.pReincarnationInfo.resets >= limit->resets;
+  const bool isLimitReached = limit && Reincarnation::progress().resets >= limit->resets;
   if (!isLimitReached) return true;
 
   const int vipLevel = nextVipLevelWithMoreResets();
@@ -107,19 +107,19 @@ ReincarnationChapterLayer::ReincarnationChapterLayer() : globalPointer_(g_pReinc
 void ReincarnationChapterLayer::onNodeLoaded() { rebuildMap(); }
 
 void ReincarnationChapterLayer::rebuildMap() {
-  constexpr float kLeft = 66, kRight = 240;
+  constexpr float kLeftX = 66, kRightX = 240;
   constexpr float kBottomMargin = 24;
   way->content()->removeAllChildren();
   stages_.clear();
   addBackground();
 
-  // The first stage is at the bottom. The stages above it are in turn on the right and on the left.
+  // The first stage is at the bottom left. Above it, the stages are alternately on the right and on the left.
   for (int number = 1; number <= kStages; ++number) {
     const auto stage = createFromLayout<ReincarnationGuanKaCell>("layout/hd/ReincarnationChapterCell.layout");
     const bool isOnLeft = number % 2 == 1;
     const auto stagesBelow = static_cast<float>(number - 1);
-    stage->setPosition(isOnLeft ? kLeft : kRight, kStageDistance * stagesBelow + kBottomMargin);
-    stage->setName(formatText("stage%d", number));
+    stage->setPosition(isOnLeft ? kLeftX : kRightX, kStageDistance * stagesBelow + kBottomMargin);
+    stage->setName(formatText("stage%d", number));  // the tests find the stage by this name
     stage->onChoose([this, number] { openStage(number); });
     way->content()->addChild(stage, 1);
     stages_.push_back(stage);
@@ -139,7 +139,8 @@ void ReincarnationChapterLayer::addBackground() {
 // Scrolls the map until the next stage is in the middle of the window.
 void ReincarnationChapterLayer::scrollToNextStage() {
   const auto stagesBelow = static_cast<float>(Reincarnation::wonStages());
-  const float middleOfNextStage = kStageDistance * (stagesBelow + 0.5f);
+  const float bottomOfNextStage = kStageDistance * stagesBelow;
+  const float middleOfNextStage = bottomOfNextStage + kStageDistance / 2;
   const float middleOfWindow = way->size().height / 2;
   way->setOffset({0, middleOfWindow - middleOfNextStage});
 }
@@ -172,7 +173,7 @@ void ReincarnationChapterLayer::showProperties() {
 }
 
 int ReincarnationChapterLayer::getPropertyNumbersThisChapter() {
-  const auto& properties = g_skills.pReincarnationInfo.properties;
+  const auto& properties = Reincarnation::progress().properties;
   if (properties[1] == 0) return 0;
   if (properties[2] == 0) return 1;
   return 2;
@@ -269,7 +270,7 @@ void ReincarnationChapterBattleLayer::Initialize(int number) {
 
 void ReincarnationChapterBattleLayer::showButtons() {
   constexpr int kVipLevelForSweeps = 6;
-  const int highestWonStage = g_skills.pReincarnationInfo.highestStage;
+  const int highestWonStage = Reincarnation::progress().highestStage;
   const bool wasWonBefore = highestWonStage >= Reincarnation::stageId(stageNumber_);
   const bool canSweep = wasWonBefore && g_player.vipLevel >= kVipLevelForSweeps;
   m_pSweep->setVisible(canSweep);
@@ -277,8 +278,8 @@ void ReincarnationChapterBattleLayer::showButtons() {
   lb_Sweep_Tips->setVisible(!canSweep);
 }
 
-// Adds the battle to the queue, closes this popup and the map, and opens the battle page. The battle page requests the
-// battle as soon as the current one has ended.
+// Adds the battle to the queue, closes this popup and the map, and opens the battle page. This page requests the battle
+// as soon as the current one has ended.
 void ReincarnationChapterBattleLayer::OnBtn_Menu_Battle() {
   Data::g_battle.queue.add(Data::ReincarnationBattle{Reincarnation::stageId(stageNumber_)});
   close();
@@ -290,6 +291,8 @@ void ReincarnationChapterBattleLayer::OnBtn_Menu_Sweep() {
   constexpr uint16_t kSweep = 1;
   if (isWaitingForReply()) return;
   if (!requireRoomForDrops()) return;
+
+  // The popup with the result lists all of these drops, so none of another sweep may be left.
   g_player.sweepDrops.clear();
   const auto stageId = static_cast<uint16_t>(Reincarnation::stageId(stageNumber_));
   GameNet::Send_NET_GS_REINCARNATION_BATTLE_ENTER(stageId, kSweep);

@@ -57,7 +57,7 @@ class ReincarnationChapterLayer : public CGameLayer {
   // the difficulty has changed.
   void rebuildMap();
 
-  // Nobody calls this yet. Returns the number of drawn properties, without the first one.
+  // Returns the number of drawn properties, without the first one. Nobody calls this yet.
   static int getPropertyNumbersThisChapter();
 
  private:
@@ -87,8 +87,8 @@ class ReincarnationChapterLayer : public CGameLayer {
 };
 extern ReincarnationChapterLayer* g_pReincarnationChapterLayer;
 
-// Popup with the next stage, which the player fights. If he has won it before and has a high VIP level, he *sweeps* it
-// instead: he gets the rewards without a battle.
+// Popup with the next stage, which the player fights. If he has won it before a reset or a rebirth, and has VIP
+// level 6, he *sweeps* it instead: he gets the rewards without a battle.
 class ReincarnationChapterBattleLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationChapterBattle.layout"};
@@ -112,8 +112,9 @@ class ReincarnationChapterBattleLayer : public CGameLayer {
   Part<engine::Label> lb_monster_descp{this, "lb_monster_descp"};
   Part<engine::Label> lb_drop_descp{this, "lb_drop_descp"};
 
-  // If the player can sweep the stage, only the button for the sweep is shown, and otherwise the other two.
+  // Shown if the player can sweep the stage.
   Part<engine::Button> m_pSweep{this, "m_pSweep"};
+  // Shown if he can't.
   Part<engine::Button> m_pMenu_Battle{this, "m_pMenu_Battle"};
   Part<engine::Label> lb_Sweep_Tips{this, "lb_Sweep_Tips"};  // says who can sweep a stage
 };

@@ -7,7 +7,6 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/UI/Heroes/HeroPageParts.h"
 #include "Classes/UI/Skills/Reincarnation.h"
@@ -20,11 +19,9 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t rebirthCount = 1475, neverReborn = 1762, noFurtherRebirth = 593, battleIsPending = 1562;
 constexpr uint32_t itemMissing = 1491, spiritHasHighestLevel = 1494;
-constexpr uint32_t rebirth = 1472, reset = 1474;  // titles of the question
+constexpr uint32_t rebirth = 1472, reset = 1474;  // titles of the questions
 constexpr uint32_t requirementsNotMet = 1493, rewardWithRebirth = 2047, stagesWon = 1616;
 }  // namespace texts
-
-const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
 
 const SItemBaseData* findItemRow(int itemId) { return tables().itemBaseDataList.GetItemBaseByID(itemId); }
 
@@ -32,15 +29,17 @@ bool hasRequiredItems(const _ReincarnationData& rebirth) {
   return g_player.CountOf(rebirth.item) >= static_cast<uint32_t>(rebirth.itemCount);
 }
 
-bool hasRequiredSpiritLevel(const _ReincarnationData& rebirth) { return info().spiritLevel >= rebirth.spiritLevel; }
+bool hasRequiredSpiritLevel(const _ReincarnationData& rebirth) {
+  return Reincarnation::progress().spiritLevel >= rebirth.spiritLevel;
+}
 
-// Items that the player gets for the stages that he has won. He gets them with a reset or a rebirth.
+// Items that the player gets at a reset or a rebirth, for the stages that he has won.
 struct StagesReward {
   const SItemBaseData* item = nullptr;  // null for no reward
   int count = 0;
 };
 
-// Returns the reward for the present number of won stages. The table row of the last one decides it.
+// Returns the reward for the stages that the player has won. It depends on the last one of them.
 StagesReward rewardForWonStages() {
   const int lastWonStage = std::min(Reincarnation::wonStages(), Reincarnation::kStages);
   const auto* stage = Reincarnation::findStage(lastWonStage);
@@ -67,11 +66,12 @@ void ReincarnationLayer::updateLayer() {
 }
 
 void ReincarnationLayer::showSpirit() {
-  m_pLevel->setText(std::to_string(info().spiritLevel));
-  const auto* row = tables().primordialSpiritData.getPrimordialSpiritMainDataByLevel(info().spiritLevel);
+  const int level = Reincarnation::progress().spiritLevel;
+  m_pLevel->setText(std::to_string(level));
+  const auto* row = tables().primordialSpiritData.getPrimordialSpiritMainDataByLevel(level);
   if (!row) return;
 
-  const int experience = static_cast<int>(info().spiritExperience);
+  const int experience = static_cast<int>(Reincarnation::progress().spiritExperience);
   const int divisor = std::max(row->experience, 1);  // prevents a division by 0
   lb_EXP->setText(formatText("%d/%d", experience, row->experience));
   bar->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(divisor));
@@ -84,9 +84,8 @@ void ReincarnationLayer::showSpirit() {
 }
 
 void ReincarnationLayer::showRebirths() {
-  const int rebirths = info().level;
-  setText(lb_reincarnation_name, texts::rebirthCount, rebirths);
-  setText(lb_nowReincarnation, texts::rebirthCount, rebirths);
+  setText(lb_reincarnation_name, texts::rebirthCount, Reincarnation::rebirthCount());
+  setText(lb_nowReincarnation, texts::rebirthCount, Reincarnation::rebirthCount());
 
   const auto* lastRebirth = Reincarnation::findLastRebirth();
   lb_now_propertyAdd->setText(lastRebirth ? lastRebirth->bonusText : GameString(texts::neverReborn));
@@ -96,7 +95,7 @@ void ReincarnationLayer::showRebirths() {
   perfect->setVisible(nextRebirth == nullptr);
   if (nextRebirth) {
     lb_next_propertyAdd->setText(nextRebirth->bonusText);
-    showOwnedAndNeeded(needed, info().spiritLevel, nextRebirth->spiritLevel);
+    showOwnedAndNeeded(needed, Reincarnation::progress().spiritLevel, nextRebirth->spiritLevel);
   }
 }
 
@@ -108,7 +107,7 @@ void ReincarnationLayer::OnBtn_ZhuanSheng_Click() {
   openPopup<ReincarnationTipsLayer>(ReincarnationTipsLayer::Rebirth);
 }
 
-// Opens the information about the player's pills for the spirit. There, he can feed them to the spirit.
+// Opens the popup with the information about the pills for the spirit, in which the player can feed them to it.
 void ReincarnationLayer::OnBtn_UseExp_Click() {
   constexpr uint16_t kSpiritPill = 10710;  // item id
   playClickSound();
@@ -133,20 +132,20 @@ void ReincarnationTipsLayer::Initialize(TipsNode question) {
   node_chongzhi->setVisible(question == Reset);
   if (question == Rebirth) {
     showTitle(texts::rebirth);
-    showRebirth();
+    showRebirthQuestion();
   } else {
     showTitle(texts::reset);
-    showReset();
+    showResetQuestion();
   }
 }
 
 // Shows the title, which is also the text of the button.
-void ReincarnationTipsLayer::showTitle(uint32_t titleText) {
-  setText(title, titleText);
-  m_pMenu_Sure->setTitle(GameString(titleText));
+void ReincarnationTipsLayer::showTitle(uint32_t titleTextId) {
+  setText(title, titleTextId);
+  m_pMenu_Sure->setTitle(GameString(titleTextId));
 }
 
-void ReincarnationTipsLayer::showRebirth() {
+void ReincarnationTipsLayer::showRebirthQuestion() {
   const auto* rebirth = Reincarnation::findNextRebirth();
   const SItemBaseData* requiredItem = rebirth ? findItemRow(rebirth->item) : nullptr;
   if (!requiredItem) return;
@@ -155,14 +154,15 @@ void ReincarnationTipsLayer::showRebirth() {
   lb_zhuansheng_level->setText(std::to_string(rebirth->spiritLevel));
   setGreenOrRed(lb_zhuansheng_level, hasRequiredSpiritLevel(*rebirth));
 
-  // A rebirth also resets the stages. So it brings the reward for a reset, if the player has won enough stages for one.
+  // A rebirth also resets the stages. So it brings the same reward as a reset, if the player has won enough stages for
+  // a reset.
   const int wonStages = Reincarnation::wonStages();
   if (wonStages < Reincarnation::kMinStagesForReset) return;
   const StagesReward reward = rewardForWonStages();
   if (reward.item) setText(paid, texts::rewardWithRebirth, wonStages, reward.item->name, reward.count);
 }
 
-void ReincarnationTipsLayer::showReset() {
+void ReincarnationTipsLayer::showResetQuestion() {
   const StagesReward reward = rewardForWonStages();
   if (!reward.item) return;
   lb_reward_name1->setText(formatText("%s:", reward.item->name));
@@ -180,6 +180,7 @@ void ReincarnationTipsLayer::OnBtn_Menu_Sure() {
   }
 }
 
+// Requests the rebirth if the player meets its requirements. If not, shows a tip.
 void ReincarnationTipsLayer::requestRebirth() {
   const auto* rebirth = Reincarnation::findNextRebirth();
   if (!rebirth) return;

@@ -10,8 +10,8 @@
 // Popups about the lead hero's rebirth: see Reincarnation.h.
 namespace Halvorn {
 
-// Popup with the lead hero's primordial spirit, and with the bonuses of the last and the next rebirth. The player feeds
-// pills to the spirit here, and lets the hero be reborn.
+// Popup with the lead hero's reincarnation spirit, and with the bonuses of the last and the next rebirth. The player
+// feeds pills to the spirit here, and lets the hero be reborn.
 class ReincarnationLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationLayer.layout"};
@@ -33,8 +33,9 @@ class ReincarnationLayer : public CGameLayer {
 
   // The spirit.
   Part<engine::Label> m_pLevel{this, "m_pLevel"};
-  Part<engine::Label> lb_EXP{this, "lb_EXP"};  // experience, and what the next level needs
-  Part<engine::ProgressBar> bar{this, "bar"};  // the same
+  // Its experience, and the experience that the next level needs, as a text and as a bar.
+  Part<engine::Label> lb_EXP{this, "lb_EXP"};
+  Part<engine::ProgressBar> bar{this, "bar"};
 
   // Bonuses that the hero gets from the spirit.
   Part<engine::Label> lb_num_sf{this, "lb_num_sf"};  // agility
@@ -48,7 +49,7 @@ class ReincarnationLayer : public CGameLayer {
   // The next rebirth.
   Part<engine::Node> node_next_property{this, "node_next_property"};     // contains the two labels below
   Part<engine::Label> lb_next_propertyAdd{this, "lb_next_propertyAdd"};  // bonuses of the next rebirth
-  Part<engine::Label> needed{this, "needed"};                            // present and required level of the spirit
+  Part<engine::Label> needed{this, "needed"};                            // current and required level of the spirit
 
   // Shown in place of node_next_property if there is no further rebirth.
   Part<engine::Label> perfect{this, "perfect"};
@@ -58,15 +59,16 @@ class ReincarnationLayer : public CGameLayer {
 class ReincarnationTipsLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ReincarnationTipsLayer.layout"};
-  enum TipsNode { Rebirth, Reset };  // questions that the popup can ask
+  // Question that the popup asks.
+  enum TipsNode { Rebirth, Reset };
 
   ReincarnationTipsLayer();
   void Initialize(TipsNode question);
 
  private:
-  void showTitle(uint32_t titleText);
-  void showRebirth();
-  void showReset();
+  void showTitle(uint32_t titleTextId);
+  void showRebirthQuestion();
+  void showResetQuestion();
   void OnBtn_Menu_Sure();
   void requestRebirth();
 

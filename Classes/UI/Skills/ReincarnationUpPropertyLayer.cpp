@@ -6,7 +6,6 @@
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/GameDataManager.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/Requests/Cultivation.h"
 #include "Classes/UI/Skills/Reincarnation.h"
 #include "engine/Actions.h"
@@ -15,18 +14,17 @@ namespace Halvorn {
 namespace {
 
 namespace act = engine::act;
+using Reincarnation::progress;
 
 namespace texts {
-constexpr uint32_t draw = 1544, drawAgain = 1543, formerPropertyMissing = 1541;
+constexpr uint32_t draw = 1544, drawAgain = 1543, previousPropertyMissing = 1541;
 }  // namespace texts
-
-const GameNet::_SReincarnationInfo& info() { return Data::g_skills.pReincarnationInfo; }
 
 // Returns the price of the day's next draw. The last price in the table is also that of all further draws.
 int priceOfNextDraw() {
   const ResetReincarnationGKData& table = tables().resetReincarnationGKData;
   const int lastDrawInTable = static_cast<int>(table.draws.size());
-  const int nextDraw = std::min(info().draws + 1, lastDrawInTable);
+  const int nextDraw = std::min(progress().draws + 1, lastDrawInTable);
   const auto* row = table.getRandomPropertyConfigByUsedTimes(static_cast<int8_t>(nextDraw));
   return row ? row->price : 0;
 }
@@ -50,7 +48,7 @@ ReincarnationUpPropertyLayer::ReincarnationUpPropertyLayer() {
 
 void ReincarnationUpPropertyLayer::onNodeLoaded() {
   for (size_t card = 0; card < kCards; ++card) {
-    shownProperties_[card] = info().properties[card];
+    shownProperties_[card] = progress().properties[card];
     changeBackTexture(card);
     const bool hasProperty = shownProperties_[card] != 0;
     m_sFont[card]->setScaleX(hasProperty ? 0 : 1);
@@ -61,18 +59,18 @@ void ReincarnationUpPropertyLayer::onNodeLoaded() {
 void ReincarnationUpPropertyLayer::updateLayer() {
   m_pYuanBao_Cost->setText(std::to_string(priceOfNextDraw()));
   for (size_t card = 0; card < kCards; ++card) {
-    const int8_t property = info().properties[card];
+    const int8_t property = progress().properties[card];
     m_pBtnProperty[card]->setTitle(GameString(property ? texts::drawAgain : texts::draw));
 
-    const int8_t formerProperty = shownProperties_[card];
-    if (property == formerProperty) continue;
+    const int8_t shownProperty = shownProperties_[card];
+    if (property == shownProperty) continue;
     shownProperties_[card] = property;
-    const bool hadProperty = formerProperty > 0;
-    turnOver(card, hadProperty);
+    const bool hadProperty = shownProperty > 0;
+    turnToNewProperty(card, hadProperty);
   }
 }
 
-// Sets the picture on the back of a card and the texts below it, according to the present property.
+// Sets the picture of the card's property, and the texts below the card.
 void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   const auto* row = Reincarnation::findDrawnProperty(card);
   if (row) m_sBack[card]->setPicture(formatText("texture/jin/jn_%d.png", row->icon));
@@ -80,28 +78,30 @@ void ReincarnationUpPropertyLayer::changeBackTexture(size_t card) {
   m_Property_Desc[card]->setText(row ? row->description : "");
 }
 
-// Turns a card until it shows its new property. If it shows the former property, it turns to its cover first.
-void ReincarnationUpPropertyLayer::turnOver(size_t card, bool hadProperty) {
-  constexpr float kPauseSeconds = 0.1f;
+// Turns a card until it shows its new property. If it shows an old property, it turns to its cover first.
+void ReincarnationUpPropertyLayer::turnToNewProperty(size_t card, bool hadProperty) {
+  constexpr float kPauseSeconds = 0.1f;  // before and after the picture changes
+  const auto& cover = m_sFont[card];
+  const auto& picture = m_sBack[card];
   const float secondsUntilCovered = hadProperty ? 2 * kHalfTurnSeconds + kPauseSeconds : 0;
-  if (hadProperty) turnCard(m_sBack[card], m_sFont[card], 0);
+  if (hadProperty) turnCard(picture, cover, 0);
 
-  // The back changes while the cover hides it. Each card has a timer of its own, because several cards can turn at the
-  // same time.
+  // The picture changes while the cover hides it. Each card has a timer of its own, because several cards can turn at
+  // the same time.
   const std::string timer = "turned" + std::to_string(card);
   scheduleOnce(timer, secondsUntilCovered, [this, card](float) { changeBackTexture(card); });
 
   const bool hasProperty = shownProperties_[card] != 0;
-  if (hasProperty) turnCard(m_sFont[card], m_sBack[card], secondsUntilCovered + kPauseSeconds);
+  if (hasProperty) turnCard(cover, picture, secondsUntilCovered + kPauseSeconds);
 }
 
-// Draws a new property for a card. The first card must have a property before the second one, and so on.
+// Draws a new property for a card. The player must draw a property for the first card before the second one, and so on.
 void ReincarnationUpPropertyLayer::OnBtn_Get_Property(engine::Node* sender) {
   const auto card = static_cast<size_t>(sender->tag());  // the layout tags the buttons from 0 to 2
   if (isWaitingForReply()) return;
   playClickSound();
-  const bool isFormerPropertyMissing = card > 0 && info().properties[card - 1] == 0;
-  if (isFormerPropertyMissing) return showTip(texts::formerPropertyMissing);
+  const bool isPreviousCardEmpty = card > 0 && progress().properties[card - 1] == 0;
+  if (isPreviousCardEmpty) return showTip(texts::previousPropertyMissing);
   if (!requireIngots(priceOfNextDraw())) return;
   GameNet::requestReincarnationProperty(static_cast<uint8_t>(card));
   ignoreRepeatedTaps();  // the next draw would replace a property that the player hasn't seen yet

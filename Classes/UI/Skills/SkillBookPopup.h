@@ -5,8 +5,9 @@
 
 namespace Halvorn {
 
-// Base class of the three popups about skill books. The player can draw books at random, fuse several books into a
-// better one, or buy books for skill points. Each popup has a tab for each of the three (SkillBookTabs.layout).
+// Base class of the three popups about skill books. In the first one, the player draws books at random. In the second
+// one, he fuses several books into a better one. In the third one, he buys books for skill points. All of them have the
+// same three tabs (SkillBookTabs.layout), which open the popups.
 class SkillBookPopup : public CGameLayer {
  protected:
   enum Tab { DrawTab, FuseTab, ExchangeTab };

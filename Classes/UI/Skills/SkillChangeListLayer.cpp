@@ -21,6 +21,16 @@ namespace texts {
 constexpr uint32_t notOwned = 1549, levelAndSlots = 665;
 }
 
+// Returns the slot in which the lead hero uses a skill, whatever its level is. Returns the number of slots if he
+// doesn't use it.
+size_t usedSlotOf(const SkillSlots& usedSkills, const _SHeroSkillBaseData& learnable) {
+  const auto used = std::ranges::find_if(usedSkills, [&learnable](uint64_t uid) {
+    const Data::CSkill* skill = g_player.GetSkill(uid);
+    return skill && isOfFamily(*skill, learnable);
+  });
+  return static_cast<size_t>(used - usedSkills.begin());
+}
+
 }  // namespace
 
 // --- A row ---
@@ -65,10 +75,7 @@ void CSkillChangeListLayer::Initialize(SkillSet set) {
 
   const SkillSlots usedSkills = GameNet::carriedSkills(*leadHero, set);
   for (const auto* learnable : tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID())) {
-    const bool isUsed = std::ranges::any_of(usedSkills, [learnable](uint64_t uid) {
-      const Data::CSkill* skill = g_player.GetSkill(uid);
-      return skill && isOfFamily(*skill, *learnable);
-    });
+    const bool isUsed = usedSlotOf(usedSkills, *learnable) < usedSkills.size();
     choices_.push_back({.learnable = learnable, .isChosen = isUsed});
   }
   completeGuideAction(GuideAction::ChangeSkills);
@@ -83,21 +90,23 @@ int CSkillChangeListLayer::chosenCount() const {
   return static_cast<int>(std::ranges::count(choices_, true, &Choice::isChosen));
 }
 
-// Returns the number of the last slot that is open at the player's level. Each learnable skill comes with a slot number
-// and a level.
+// Returns the number of skills that the lead hero can use at once. Slots open together with skills: the table row of
+// each learnable skill has the player level that both require, and the number of the slot.
 int CSkillChangeListLayer::openSlotCount() const {
-  int count = 0;
+  int lastOpenSlot = 0;
   for (const Choice& choice : choices_) {
-    if (SkillRow::isLevelReached(choice.learnable->level)) count = std::max(count, choice.learnable->slot);
+    const bool isOpen = SkillRow::isLevelReached(choice.learnable->level);
+    if (isOpen) lastOpenSlot = std::max(lastOpenSlot, choice.learnable->slot);
   }
-  return count;
+  return lastOpenSlot;
 }
 
 // --- Choosing skills ---
 
 engine::Ref<engine::Node> CSkillChangeListLayer::makeRow(int index) {
+  // The row shows the player's best copy. If he has none, it shows the level that the lead hero learns first.
   const Choice& choice = choices_[static_cast<size_t>(index)];
-  const Data::CSkill* ownSkill = findLearnedSkill(*choice.learnable);
+  const Data::CSkill* ownSkill = findBestCopy(*choice.learnable);
   const SKillBaseData* skill =
       ownSkill ? ownSkill->GetBase() : tables().skillBaseData.GetSkillBaseDataByID(choice.learnable->skill);
   if (!skill) return nullptr;
@@ -114,7 +123,7 @@ CSkillChangeItemLayer::State CSkillChangeListLayer::stateOf(const Choice& choice
   if (!SkillRow::isLevelReached(choice.learnable->level)) return CSkillChangeItemLayer::Locked;
   if (choice.isChosen) return CSkillChangeItemLayer::Checked;
 
-  const bool isOwned = findLearnedSkill(*choice.learnable) != nullptr;
+  const bool isOwned = findBestCopy(*choice.learnable) != nullptr;
   const bool hasFreeSlot = chosenCount() < openSlotCount();
   return isOwned && hasFreeSlot ? CSkillChangeItemLayer::Unchecked : CSkillChangeItemLayer::Disabled;
 }
@@ -122,7 +131,8 @@ CSkillChangeItemLayer::State CSkillChangeListLayer::stateOf(const Choice& choice
 void CSkillChangeListLayer::toggle(Choice& choice) {
   playClickSound();
 
-  // A beginner has a single skill, which is chosen already. The guide asks him to tap it, but he must not lose it.
+  // A beginner has a single skill, which is chosen already. The beginner's guide asks him to tap it, but this tap must
+  // not remove the skill.
   const bool mustStayChosen = choice.isChosen && guideAwaits(GuideAction::PickSkill);
   if (!mustStayChosen) choice.isChosen = !choice.isChosen;
   updateLayer();
@@ -131,6 +141,7 @@ void CSkillChangeListLayer::toggle(Choice& choice) {
 
 // --- Saving ---
 
+// Saves the chosen skills if they have changed, and closes the popup.
 void CSkillChangeListLayer::OnBtn_OK_Click() {
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
   if (isWaitingForReply() || !leadHero || choices_.empty()) return;
@@ -142,34 +153,30 @@ void CSkillChangeListLayer::OnBtn_OK_Click() {
   close();
 }
 
-// Returns the chosen skills by slot. The skills that the lead hero already uses come first and keep their order. If the
-// player has a higher level of such a skill, it takes the place of the lower one.
+// Returns the best copies of the chosen skills by slot. The skills that the lead hero uses already come first and keep
+// their order.
 SkillSlots CSkillChangeListLayer::arrangeChosenSkills(const Data::CHero& leadHero) const {
-  std::vector<const _SHeroSkillBaseData*> remaining;
+  std::vector<const _SHeroSkillBaseData*> chosenSkills;
   for (const Choice& choice : choices_) {
-    if (choice.isChosen) remaining.push_back(choice.learnable);
+    if (choice.isChosen) chosenSkills.push_back(choice.learnable);
   }
+
+  const SkillSlots usedSkills = GameNet::carriedSkills(leadHero, set_);
+  const auto currentSlot = [&usedSkills](const _SHeroSkillBaseData* learnable) {
+    return usedSlotOf(usedSkills, *learnable);
+  };
+  std::ranges::stable_sort(chosenSkills, {}, currentSlot);
 
   std::vector<uint64_t> uids;
-  const auto addSkill = [&uids](const _SHeroSkillBaseData* learnable) {
-    if (const Data::CSkill* skill = findLearnedSkill(*learnable)) uids.push_back(skill->uid);
-  };
-  for (const uint64_t usedUid : GameNet::carriedSkills(leadHero, set_)) {
-    const Data::CSkill* usedSkill = g_player.GetSkill(usedUid);
-    const auto stillChosen = std::ranges::find_if(remaining, [usedSkill](const _SHeroSkillBaseData* learnable) {
-      return usedSkill && isOfFamily(*usedSkill, *learnable);
-    });
-    if (stillChosen == remaining.end()) continue;
-    addSkill(*stillChosen);
-    remaining.erase(stillChosen);
+  for (const _SHeroSkillBaseData* learnable : chosenSkills) {
+    if (const Data::CSkill* skill = findBestCopy(*learnable)) uids.push_back(skill->uid);
   }
-  std::ranges::for_each(remaining, addSkill);
-
   SkillSlots slots{};
   std::copy_n(uids.begin(), std::min(uids.size(), slots.size()), slots.begin());
   return slots;
 }
 
+// Sends the skills to the server, and reports their names to the analytics.
 void CSkillChangeListLayer::saveSkills(const Data::CHero& leadHero, const SkillSlots& skills) const {
   std::string names = "|";
   for (const uint64_t uid : skills) {
@@ -177,7 +184,8 @@ void CSkillChangeListLayer::saveSkills(const Data::CHero& leadHero, const SkillS
   }
   report("技能保存", {{"skill", names}});
 
-  // No hero fights a duel without skills. If the player has chosen none, the lead hero uses those of the other set.
+  // No hero fights a duel without skills. If the player has chosen none, the lead hero uses those for battles against
+  // monsters.
   const bool lacksDuelSkills = set_ == SkillSet::PvP && skills == SkillSlots{};
   const SkillSlots savedSkills = lacksDuelSkills ? GameNet::carriedSkills(leadHero, SkillSet::Normal) : skills;
   GameNet::requestSkillSlots(leadHero, set_, savedSkills);

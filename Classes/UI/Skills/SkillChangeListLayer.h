@@ -14,14 +14,14 @@ namespace Halvorn {
 
 struct _SHeroSkillBaseData;
 
-// A skill with a check box. It is a row of CSkillChangeListLayer and of CSkillPicker.
+// A row with a skill and a check box, for the lists of CSkillChangeListLayer and CSkillPicker.
 class CSkillChangeItemLayer : public SkillRow {
  public:
   enum State {
     Locked,  // the player's level is too low
     Unchecked,
     Checked,
-    Disabled  // unchecked, and can't be checked
+    Disabled  // unchecked, and the player can't check it
   };
 
   CSkillChangeItemLayer();
@@ -49,7 +49,7 @@ class CSkillChangeListLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  // A skill that the lead hero can learn, at any of its levels.
+  // A skill that the lead hero can learn, and whether its check box is checked.
   struct Choice {
     const _SHeroSkillBaseData* learnable;
     bool isChosen;
@@ -66,9 +66,9 @@ class CSkillChangeListLayer : public CGameLayer {
   void saveSkills(const Data::CHero& leadHero, const GameNet::SkillSlots& skills) const;
 
   GameNet::SkillSet set_ = GameNet::SkillSet::Normal;
-  std::vector<Choice> choices_;
+  std::vector<Choice> choices_;  // in the order of the rows
 
-  Part<engine::Label> m_pSkillStatus{this, "m_pSkillStatus"};  // the player's level and the number of open slots
+  Part<engine::Label> m_pSkillStatus{this, "m_pSkillStatus"};  // player level and number of open slots
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   engine::Ref<RowList> rows_;
 };

@@ -18,11 +18,11 @@ namespace texts {
 constexpr uint32_t onlyUsefulAsFood = 2243;
 }
 
-int ownedPieces() { return static_cast<int>(Data::g_player.CountOf(kSkillPieceItem)); }
+int ownedSkillPieces() { return static_cast<int>(Data::g_player.CountOf(kSkillPieceItem)); }
 
 void buySkill(const SkillDuiHuanBaseData& offer, const SKillBaseData& skill) {
   GameNet::requestSkillPurchase(static_cast<uint16_t>(offer.skill), static_cast<uint16_t>(offer.price));
-  ignoreRepeatedTaps();
+  ignoreRepeatedTaps();  // a second tap would buy the same skill again
   report("技能兑换", {{"skillInfo", formatText("%s-%d", skill.name, skill.quality)}});
 }
 
@@ -47,12 +47,13 @@ void CSkillDuiHuanItem::show(const SkillDuiHuanBaseData& offer) {
   m_pSkillTypeNode->setPicture(g_SkillTypeFile[skill->type]);
   known->setVisible(isLevelLearned(*skill));
 
-  const bool canPay = ownedPieces() >= offer.price;
+  const bool canPay = ownedSkillPieces() >= offer.price;
   m_SuiPianNum->setText(std::to_string(offer.price));
   setGreenOrRed(m_SuiPianNum, canPay);
   m_pBtnExchange->setEnabled(canPay);
 }
 
+// Buys the skill. Asks the player first if the skill would be of little use.
 void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -62,7 +63,7 @@ void CSkillDuiHuanItem::OnBtn_DuiHuan_Click() {
   if (!skill) return;
   const auto buy = [offer = offer_, skill] { buySkill(*offer, *skill); };
 
-  // If the player's own copy has the highest level, he can use another copy only as food.
+  // If the player's best copy has the highest level already, he can only feed another copy to other skills.
   const Data::CSkill* ownSkill = findBestCopy(*skill);
   const bool isOnlyFood = ownSkill && hasHighestLevel(*ownSkill);
   if (!isOnlyFood) return buy();
@@ -84,12 +85,12 @@ void CSkillDuiHuanLayer::onNodeLoaded() {
 }
 
 void CSkillDuiHuanLayer::updateLayer() {
-  // The table also contains rows about skill books. For these, find() returns null.
+  // The table also contains rows that don't offer skills, but skill books. For these, find() returns null.
   offers_ = tables().skillDuiHuanData.findAll([](const SkillDuiHuanBaseData& offer) {
     const SKillBaseData* skill = tables().skillBaseData.find(offer.skill);
     return skill && leadHeroCanLearn(*skill);
   });
-  m_PileSumNim->setText(formatText("X%d", ownedPieces()));
+  m_PileSumNim->setText(formatText("X%d", ownedSkillPieces()));
   rows_->setCount(static_cast<int>(offers_.size()));
 }
 

@@ -27,13 +27,14 @@ class CSkillDuiHuanItem : public CGameLayer {
   Part<engine::Label> m_Level{this, "m_Level"};
   Part<engine::Sprite> m_pSpriteQualityNode{this, "m_pSpriteQualityNode"};
   Part<engine::Sprite> m_pSkillTypeNode{this, "m_pSkillTypeNode"};
-  Part<engine::Label> known{this, "known"};  // shown for a learned skill
+  Part<engine::Label> known{this, "known"};  // shown if the lead hero has learned the skill
 
   Part<engine::Label> m_SuiPianNum{this, "m_SuiPianNum"};  // price
   Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};
 };
 
-// Page on which the player exchanges skill pieces for skills. It offers only skills that the lead hero can learn.
+// Page on which the player exchanges skill pieces, which are items, for skills. It offers only skills that the lead
+// hero can learn.
 class CSkillDuiHuanLayer : public SkillPage {
  public:
   CSkillDuiHuanLayer();

@@ -59,7 +59,8 @@ void CSkillExchangeLayer::onNodeLoaded() {
   }
   qualityTabs_.onChoose([this](int) { updateLayer(); });
 
-  // Players need no books of the lowest quality: these teach the skills that every lead hero has from the start.
+  // The popup opens with the books of the second quality. Players don't need those of the lowest quality, which teach
+  // the skills that every lead hero has from the start.
   constexpr int kTabOfSecondQuality = 1;
   qualityTabs_.choose(kTabOfSecondQuality);
 }
@@ -68,8 +69,9 @@ void CSkillExchangeLayer::updateLayer() {
   setText(m_pTotal, texts::ownPoints, g_player.skillPoints);
 
   offers_.clear();
+  const int characterClass = g_player.race;
   const int quality = qualityTabs_.chosenIndex() + 1;
-  const auto* row = tables().skillExchangeBaseData.GetData(g_player.race, quality);
+  const auto* row = tables().skillExchangeBaseData.GetData(characterClass, quality);
   if (row) {
     const auto hasBook = [](const Offer& offer) { return offer.item > 0; };
     std::ranges::copy_if(row->offers, std::back_inserter(offers_), hasBook);
@@ -92,8 +94,9 @@ void CSkillExchangeLayer::buyBook(size_t index) {
   playClickSound();
   if (!hasSkillPoints(offer.price)) return showTip(texts::tooFewPoints);
 
-  GameNet::requestBookPurchase(g_player.race, static_cast<uint8_t>(book->quality), static_cast<uint16_t>(index));
-  ignoreRepeatedTaps();
+  const auto characterClass = g_player.race;
+  GameNet::requestBookPurchase(characterClass, static_cast<uint8_t>(book->quality), static_cast<uint16_t>(index));
+  ignoreRepeatedTaps();  // a second tap would buy the same book again
 }
 
 }  // namespace Halvorn

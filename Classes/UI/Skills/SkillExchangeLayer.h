@@ -44,7 +44,7 @@ class CSkillExchangeLayer : public SkillBookPopup {
   Parts<engine::Button, 5> m_BtnSelect{this, "m_BtnSelect"};  // buttons of the tabs
   Tabs qualityTabs_;
 
-  std::vector<_SSkillExchangeBaseData::Offer> offers_;
+  std::vector<_SSkillExchangeBaseData::Offer> offers_;   // books of the chosen quality
   Part<engine::Layer> m_pTouchBtn{this, "m_pTouchBtn"};  // placeholder of the list
   engine::Ref<RowList> rows_;
 

@@ -10,11 +10,25 @@
 namespace Halvorn {
 
 using Data::g_player;
+using Data::g_skills;
+
+// --- The player's current choice ---
+
+const Data::CSkill* findFedSkill() { return g_player.GetSkill(g_skills.NowUpSkillUID); }
+
+void chooseFedSkill(uint64_t skillUid) {
+  g_skills.NowUpSkillUID = skillUid;
+  g_skills.EatedSkillVector.clear();
+}
+
+const std::vector<uint64_t>& chosenFood() { return g_skills.EatedSkillVector; }
+
+void chooseFood(const std::vector<uint64_t>& skillUids) { g_skills.EatedSkillVector = skillUids; }
 
 // --- Food ---
 
 bool canBeFood(const Data::CSkill& skill) {
-  const Data::CSkill* fedSkill = g_player.GetSkill(Data::g_skills.NowUpSkillUID);
+  const Data::CSkill* fedSkill = findFedSkill();
   if (!fedSkill || &skill == fedSkill) return false;
   const bool hasOwner = skill.GetOwner() != nullptr;
   return !hasOwner && skill.GetQuality() <= fedSkill->GetQuality();

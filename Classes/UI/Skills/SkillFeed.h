@@ -9,14 +9,25 @@
 
 // Rules for feeding skills. The player chooses one skill, the *fed skill*, and some others as its *food*. The fed skill
 // gains the experience of its food, and the food disappears.
-//
-// Data::g_skills contains the current choice: NowUpSkillUID is the fed skill, and EatedSkillVector is the food.
 namespace Halvorn {
 
 // Highest number of skills that can be food at once.
 constexpr size_t kMaxFood = 8;
 
-// Returns whether a skill can be food for the fed skill. This is so if no hero has it, and if its quality isn't higher
+// --- The player's current choice ---
+
+// Returns the fed skill, or null if the player hasn't chosen one.
+const Data::CSkill* findFedSkill();
+// Chooses the fed skill, or none if the unique id is 0. Removes the former food, which may be wrong for this skill.
+void chooseFedSkill(uint64_t skillUid);
+
+// Returns the unique ids of the food.
+const std::vector<uint64_t>& chosenFood();
+void chooseFood(const std::vector<uint64_t>& skillUids);
+
+// --- Food ---
+
+// Returns whether a skill can be food for the fed skill. No hero may have it in a slot, and its quality can't be higher
 // than that of the fed skill.
 bool canBeFood(const Data::CSkill& skill);
 // Returns the unique ids of all skills that can be food for the fed skill, the weakest first.
@@ -25,6 +36,8 @@ std::vector<uint64_t> possibleFood();
 // Returns the experience that a skill gives as food, or 0 if the player no longer has this skill.
 int experienceAsFood(uint64_t skillUid);
 int totalExperienceAsFood(std::span<const uint64_t> skillUids);
+
+// --- The highest level ---
 
 // Returns whether a skill has its highest level, so that feeding has no effect. Also returns true for a skill that
 // isn't in the skill table.

@@ -20,11 +20,13 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t gainedPoints = 1209, gainedBook = 1210, chance = 1211, noBooks = 1263, onlyPoints = 2200,
-                   stillUseful = 2241, sure = 2242;
-}
+constexpr uint32_t gainedPoints = 1209, gainedBook = 1210, chance = 1211, noBooks = 1263;
+constexpr uint32_t sureToFuse = 2242, sureToFuseForPoints = 2200, stillUseful = 2241;
+}  // namespace texts
 
-// Returns whether the lead hero can learn a skill, or a higher level of it, from a skill book.
+constexpr uint64_t kEmptySlot = 0;
+
+// Returns whether a skill book teaches the lead hero a new skill, or a higher level of a skill that he has learned.
 bool teachesLeadHero(int bookId) {
   const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(bookId);
   const SKillBaseData* skill = book ? tables().skillBaseData.find(book->contentId) : nullptr;
@@ -38,6 +40,7 @@ int chancePerBook(int quality) {
   return row ? row->chancePerBook : 0;
 }
 
+// Returns the player's piles of skill books of a quality, in random order.
 auto shuffledPiles(int quality) {
   auto piles = g_player.GetSkillItemInBagByQuality(quality);
   for (size_t i = 1; i < piles.size(); ++i) {
@@ -59,29 +62,36 @@ CSkillFusionLayer::CSkillFusionLayer() : SkillBookPopup(FuseTab) {
 }
 
 void CSkillFusionLayer::updateLayer() {
-  int bookCount = 0;
+  const auto isUsedUp = [](uint64_t pileUid) { return !g_player.GetItem(pileUid); };
+  std::ranges::replace_if(books_, isUsedUp, kEmptySlot);
+
   for (size_t slot = 0; slot < kSlots; ++slot) {
-    const Data::CItem* book = g_player.GetItem(books_[slot]);
-    if (book) {
-      ++bookCount;
-    } else {
-      books_[slot] = 0;
-    }
-
-    const Thing thing = book ? Thing{.kind = Thing::Item, .id = book->GetID()} : Thing{};
-    const ThingLook look = lookOf(thing);
-    showThing(m_pIcon[slot], thing, [this, slot] { clearSlot(slot); });
-    m_PName[slot]->setText(look.name);
-    m_PName[slot]->setColor(nameColor(look));
+    showBook(slot);
   }
+  showChance();
+}
 
-  const int percent = bookCount * chancePerBook(quality_) / 100;
+void CSkillFusionLayer::showBook(size_t slot) {
+  const Data::CItem* book = g_player.GetItem(books_[slot]);
+  const Thing thing = book ? Thing{.kind = Thing::Item, .id = book->GetID()} : Thing{};
+  const ThingLook look = lookOf(thing);
+  showThing(m_pIcon[slot], thing, [this, slot] { clearSlot(slot); });
+  m_PName[slot]->setText(look.name);
+  m_PName[slot]->setColor(nameColor(look));
+}
+
+// Shows the chance that the fusion gives a better book.
+void CSkillFusionLayer::showChance() {
+  constexpr int kHundredthsPerPercent = 100;
+  const auto emptySlots = static_cast<int>(std::ranges::count(books_, kEmptySlot));
+  const int bookCount = static_cast<int>(kSlots) - emptySlots;
+  const int percent = bookCount * chancePerBook(quality_) / kHundredthsPerPercent;
   setText(m_pSuccess, texts::chance, percent);
 }
 
 // --- Choosing books ---
 
-// Fills the slots with random books of a quality. Several slots can have books of the same pile.
+// Fills the slots with random books of a quality.
 void CSkillFusionLayer::SelectFuseSkill(int quality) {
   quality_ = quality;
 
@@ -99,7 +109,7 @@ void CSkillFusionLayer::SelectFuseSkill(int quality) {
 
 void CSkillFusionLayer::clearSlot(size_t slot) {
   playClickSound();
-  books_[slot] = 0;
+  books_[slot] = kEmptySlot;
   updateLayer();
 }
 
@@ -110,6 +120,7 @@ void CSkillFusionLayer::clearSlots() {
 
 // --- Fusing ---
 
+// Fuses the books. Asks the player first if a hero could still use one of them, or if the fusion gives only points.
 void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -117,26 +128,26 @@ void CSkillFusionLayer::OnBtn_SureFuse_Click() {
   if (!hasBooks) return showTip(texts::noBooks);
 
   const auto fuse = [books = books_] { GameNet::requestBookFusion(books); };
-  const std::string usefulBooks = formatUsefulBooks();
+  const std::string warning = formatWarning();
   const bool canGiveBetterBook = chancePerBook(quality_) > 0;
-  if (canGiveBetterBook && usefulBooks.empty()) return fuse();
+  if (canGiveBetterBook && warning.empty()) return fuse();
 
-  const uint32_t question = canGiveBetterBook ? texts::sure : texts::onlyPoints;
-  showConfirmationBox({.text = usefulBooks + GameString(question), .yes = fuse});
+  const uint32_t question = canGiveBetterBook ? texts::sureToFuse : texts::sureToFuseForPoints;
+  showConfirmationBox({.text = warning + GameString(question), .yes = fuse});
 }
 
-// Returns a line that warns the player: it names the books in the slots that a hero could still use, and of which no
-// copy would be left. Returns "" if there are none. The player may have overlooked these books, because SelectFuseSkill
-// has chosen them at random.
-std::string CSkillFusionLayer::formatUsefulBooks() const {
-  std::map<int, uint32_t> usedCounts;  // number of books per item id
-  for (const uint64_t uid : books_) {
-    if (const Data::CItem* book = g_player.GetItem(uid)) ++usedCounts[book->GetID()];
+// Returns a warning if the fusion would use up the last copy of a book that a hero could still use. The warning names
+// these books. The player may have overlooked them, because SelectFuseSkill has chosen them at random. Returns "" if
+// there are none.
+std::string CSkillFusionLayer::formatWarning() const {
+  std::map<int, uint32_t> fusedCounts;  // number of books per item id
+  for (const uint64_t pileUid : books_) {
+    if (const Data::CItem* book = g_player.GetItem(pileUid)) ++fusedCounts[book->GetID()];
   }
 
   std::vector<Thing> usefulBooks;
-  for (const auto& [bookId, usedCount] : usedCounts) {
-    const bool isCopyLeft = usedCount < g_player.CountOf(bookId);
+  for (const auto& [bookId, fusedCount] : fusedCounts) {
+    const bool isCopyLeft = fusedCount < g_player.CountOf(bookId);
     if (isCopyLeft) continue;
     if (teachesLeadHero(bookId) || raisesPartnerSkill(bookId)) {
       usefulBooks.push_back({.kind = Thing::Item, .id = bookId});
@@ -145,13 +156,13 @@ std::string CSkillFusionLayer::formatUsefulBooks() const {
   return usefulBooks.empty() ? "" : gameText(texts::stillUseful, namesOf(usefulBooks)) + "\n";
 }
 
-void showFusionTips(uint16_t points, const GameNet::Drops& books) {
+void showFusionTips(uint16_t points, const GameNet::Drops& betterBooks) {
   std::vector<TipLine> lines;
   if (points > 0) lines.push_back({gameText(texts::gainedPoints, points), TipLine::Gain});
-  for (const GameNet::_t_SDropItemInfo& drop : books) {
-    const ThingLook look = lookOf(Thing::fromRecord(drop.kind, drop.id, drop.count));
-    const bool isInTables = look.quality > 0;
-    if (!isInTables) continue;
+  for (const GameNet::_t_SDropItemInfo& book : betterBooks) {
+    const ThingLook look = lookOf(Thing::fromRecord(book.kind, book.id, book.count));
+    const bool isKnownBook = look.quality > 0;  // lookOf returns 0 for an unknown id
+    if (!isKnownBook) continue;
     lines.push_back({formatText("%s：%s", GameString(texts::gainedBook), look.name), tipLineColor(look.quality)});
   }
   ShowTipLines(lines);

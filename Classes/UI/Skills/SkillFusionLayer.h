@@ -25,22 +25,27 @@ class CSkillFusionLayer : public SkillBookPopup {
 
  private:
   static constexpr size_t kSlots = 5;
-  using BookSlots = std::array<uint64_t, kSlots>;  // unique ids of piles
 
+  void showBook(size_t slot);
+  void showChance();
   void SelectFuseSkill(int quality);
   void clearSlot(size_t slot);
   void OnBtn_SureFuse_Click();
-  std::string formatUsefulBooks() const;
+  std::string formatWarning() const;
 
-  int quality_ = 1;
-  BookSlots books_{};  // an empty slot has 0
+  int quality_ = 1;  // quality of the chosen books
+
+  // The chosen books: the unique id of each book's pile in the bag, or 0 for an empty slot. Several slots can have
+  // books of the same pile.
+  using BookSlots = std::array<uint64_t, kSlots>;
+  BookSlots books_{};
 
   Parts<engine::Node, kSlots> m_pIcon{this, "m_pIcon"};
   Parts<engine::Label, kSlots> m_PName{this, "m_PName"};
   Part<engine::Label> m_pSuccess{this, "m_pSuccess"};  // chance of a better book
 };
 
-// Shows the results of a fusion: the skill points and the better book.
-void showFusionTips(uint16_t points, const GameNet::Drops& books);
+// Shows tips with the results of a fusion: the skill points, and the better book if there is one.
+void showFusionTips(uint16_t points, const GameNet::Drops& betterBooks);
 
 }  // namespace Halvorn

@@ -1,5 +1,7 @@
 #include "Classes/UI/Skills/SkillInfoLayer.h"
 
+#include <string_view>
+
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Assert.h"
@@ -24,16 +26,17 @@ void CSkillInfoLayer::Initialize(const Thing& skill) {
   cost->setText(std::to_string(row->cost));
   m_UsePercent->setText(formatText("%d%%", row->useChance));
 
-  constexpr float kExperienceWidth = 76;  // distance to the end of the bar
+  constexpr float kExperienceWidth = 76;  // space beside the heading
   const auto* ownSkill = static_cast<const Data::CSkill*>(skill.findOwned());
   const int experience = ownSkill ? static_cast<int>(ownSkill->experience) : 0;
   const bool hasNextLevel = row->experience != 0;
   m_pSkillExp->setText(hasNextLevel ? formatText("%d/%d", experience, row->experience) : "MAX");
   shrinkToWidth(m_pSkillExp, kExperienceWidth);
 
-  const bool hasEffectText = row->effectText != std::string(row->description);
+  // In most rows, both texts are the same. The popup then shows only one of them.
+  const bool areTextsEqual = std::string_view(row->effectText) == row->description;
   m_pSkillDescribe->setText(row->description);
-  m_pSkillEffect->setText(hasEffectText ? row->effectText : "");
+  m_pSkillEffect->setText(areTextsEqual ? "" : row->effectText);
 }
 
 }  // namespace Halvorn

@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Popup with the information about a skill. It opens after a tap on the icon of any skill, whether the player has the
-// skill or not.
+// Popup with the information about a skill. It opens after a tap on the skill's icon, whether the player has the skill
+// or not.
 class CSkillInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillInfoLayer.layout", .fadeInSeconds = 0.3f};
@@ -22,7 +22,7 @@ class CSkillInfoLayer : public CGameLayer {
   Part<engine::Sprite> m_pSkillQuality{this, "m_pSkillQuality"};
 
   Part<engine::Label> cost{this, "cost"};
-  Part<engine::Label> m_UsePercent{this, "m_UsePercent"};  // chance of its use
+  Part<engine::Label> m_UsePercent{this, "m_UsePercent"};  // chance that a hero uses it
   Part<engine::Label> m_pSkillExp{this, "m_pSkillExp"};
 
   Part<engine::Label> m_pSkillDescribe{this, "m_pSkillDescribe"};

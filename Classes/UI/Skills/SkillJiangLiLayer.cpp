@@ -10,18 +10,20 @@
 namespace Halvorn {
 namespace {
 
+using Data::g_player;
+
 namespace texts {
 constexpr uint32_t timesSign = 118;
 }
 
-constexpr int kFindsPerPage = 12;
+constexpr int kRewardsPerPage = 12;
 
 }  // namespace
 
 // --- A cell ---
 
-void CSkillFind::show(const GameNet::_t_SDropItemInfo& find) {
-  const Thing thing = Thing::fromRecord(find.kind, find.id, find.count, find.uid);
+void CSkillFind::show(const GameNet::_t_SDropItemInfo& reward) {
+  const Thing thing = Thing::fromRecord(reward.kind, reward.id, reward.count, reward.uid);
   const ThingLook look = lookOf(thing);
 
   // The icon gets no count, because the cell has a label for it.
@@ -39,33 +41,35 @@ CSkillJiangLiLayer::CSkillJiangLiLayer() {
 }
 
 int CSkillJiangLiLayer::pageCount() {
-  const auto findCount = static_cast<int>(Data::g_player.explorationDrops.size());
-  return (findCount + kFindsPerPage - 1) / kFindsPerPage;
+  const auto rewardCount = static_cast<int>(g_player.explorationDrops.size());
+  return (rewardCount + kRewardsPerPage - 1) / kRewardsPerPage;  // rounds up
 }
 
 void CSkillJiangLiLayer::updateLayer() {
   showPage();
-  empty->setVisible(Data::g_player.explorationDrops.empty());
-  m_pageLabel->setText(formatText("%d/%d", std::min(pageIndex_ + 1, pageCount()), pageCount()));
+  empty->setVisible(g_player.explorationDrops.empty());
+  const int pageNumber = std::min(pageIndex_ + 1, pageCount());  // 0 without any rewards
+  m_pageLabel->setText(formatText("%d/%d", pageNumber, pageCount()));
   m_BtnLast->setEnabled(pageIndex_ > 0);
   m_BtnNext->setEnabled(pageIndex_ + 1 < pageCount());
 }
 
 void CSkillJiangLiLayer::showPage() {
   constexpr int kColumns = 2;
-  const auto newestFirst = std::views::reverse(Data::g_player.explorationDrops);
+  const auto rewards = std::views::reverse(g_player.explorationDrops);  // the newest first
   list->removeAllChildren();
-  for (int place = 0; place < kFindsPerPage; ++place) {
-    const int findIndex = pageIndex_ * kFindsPerPage + place;
-    if (findIndex >= std::ssize(newestFirst)) break;
+  for (int cellIndex = 0; cellIndex < kRewardsPerPage; ++cellIndex) {
+    const int rewardIndex = pageIndex_ * kRewardsPerPage + cellIndex;
+    if (rewardIndex >= std::ssize(rewards)) break;
 
     const auto cell = createFromLayout<CSkillFind>("layout/skill/SkillFind.layout");
-    cell->show(newestFirst[findIndex]);
+    cell->show(rewards[rewardIndex]);
 
-    const int column = place % kColumns;
-    const int row = place / kColumns;
-    cell->setPosition(cell->size().width * static_cast<float>(column),
-                      -cell->size().height * static_cast<float>(1 + row));
+    const int column = cellIndex % kColumns;
+    const int row = cellIndex / kColumns;
+    const float left = cell->size().width * static_cast<float>(column);
+    const float bottom = -cell->size().height * static_cast<float>(row + 1);  // below the corner `list`
+    cell->setPosition(left, bottom);
     list->addChild(cell);
   }
 }

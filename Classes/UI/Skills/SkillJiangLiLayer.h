@@ -7,10 +7,10 @@
 
 namespace Halvorn {
 
-// A cell of CSkillJiangLiLayer: a thing that the player has found, and its count.
+// A cell of CSkillJiangLiLayer: a reward of an exploration, and its count.
 class CSkillFind : public CGameLayer {
  public:
-  void show(const GameNet::_t_SDropItemInfo& find);
+  void show(const GameNet::_t_SDropItemInfo& reward);
 
  private:
   Part<engine::Node> icon{this, "icon"};
@@ -18,8 +18,8 @@ class CSkillFind : public CGameLayer {
   Part<engine::Label> number{this, "number"};
 };
 
-// Popup with everything that the player has found in explorations since the login, the newest first. The player turns
-// its pages with two buttons.
+// Popup with the rewards of all explorations since the login, the newest first. The player turns its pages with two
+// buttons.
 class CSkillJiangLiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillJiangliLayer.layout"};
@@ -35,7 +35,7 @@ class CSkillJiangLiLayer : public CGameLayer {
   int pageIndex_ = 0;
 
   Part<engine::Node> list{this, "list"};    // upper left corner of the cells
-  Part<engine::Node> empty{this, "empty"};  // shown if there are no finds
+  Part<engine::Node> empty{this, "empty"};  // shown if there are no rewards
 
   Part<engine::Button> m_BtnLast{this, "m_BtnLast"};  // previous page
   Part<engine::Label> m_pageLabel{this, "m_pageLabel"};

@@ -21,7 +21,7 @@ constexpr uint32_t levelNeeded = 196, booksOpenAtLevel = 1483;
 
 enum SetTab { NormalTab, PvPTab };
 
-// Returns the player level at which a skill slot of the hero opens, or 0 if the table has no row for the slot.
+// Returns the player level at which a skill slot of the hero opens, or 0 if the table lacks the slot.
 int openingLevel(const Data::CHero& hero, size_t slot) {
   const int slotNumber = static_cast<int>(slot) + 1;
   for (const auto* row : tables().heroSkillBaseData.GetSHeroSkillBaseData(hero.GetID())) {

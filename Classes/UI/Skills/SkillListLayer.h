@@ -30,10 +30,10 @@ class CSkillItemLayer : public SkillRow {
 
   Part<engine::Layer> m_pOpenLayer{this, "m_pOpenLayer"};    // shown for a skill
   Part<engine::Layer> m_pCloseLayer{this, "m_pCloseLayer"};  // shown for an empty slot
-  Part<engine::Label> number{this, "number"};
+  Part<engine::Label> number{this, "number"};                // number of the slot
 
-  // The button that moves the skill up. The first slot has a picture in its place.
-  Part<engine::Button> m_pBtnUp{this, "m_pBtnUp"};
+  Part<engine::Button> m_pBtnUp{this, "m_pBtnUp"};  // moves the skill up
+  // Stamp "first", which the first slot has in place of this button.
   Part<engine::Sprite> m_pBtnShouFang{this, "m_pBtnShouFang"};
 };
 

@@ -23,18 +23,24 @@ namespace texts {
 constexpr uint32_t tooFewIngots = 434, drawAgain = 1203, drawTenAgain = 1204, price = 1205;
 }
 
+// Durations of the animation that deals the cards.
+constexpr float kSecondsPerCard = 0.25f;
+constexpr float kSecondsOfGrowth = 0.5f;  // growth of the middle card
+
+// Shows the price of a draw, in green or red.
 void showPrice(const engine::Ref<engine::Label>& label, Draw kind) {
   const int price = drawPrice(kind);
   label->setText(std::to_string(price));
   setGreenOrRed(label, hasIngots(price));
 }
 
-// Returns whether a book deserves the place in the middle: it is at least of the third quality, and for the lead hero's
-// character class.
+// Returns whether a book has at least the third quality, and is for the lead hero's character class. Such a book can
+// get the card in the middle.
 bool isValuable(const SItemBaseData& book) {
-  constexpr int kLowestQuality = 3;
+  constexpr int kLowestValuableQuality = 3;
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
-  return leadHero && book.quality >= kLowestQuality && book.race == leadHero->GetRace();
+  const bool isForLeadHero = leadHero && book.race == leadHero->GetRace();
+  return isForLeadHero && book.quality >= kLowestValuableQuality;
 }
 
 }  // namespace
@@ -76,12 +82,13 @@ void CSkillLotteryLayer::drawBooks(Draw kind) {
   const char* event = kind == Draw::ForIngots ? "技能单抽" : "技能十抽";
   report(event, {{"rank", std::to_string(g_player.rank)}});
   GameNet::requestDraw(kind, GameNet::Wait::SpinnerAtOnce);
-  ignoreRepeatedTaps();
+  ignoreRepeatedTaps();  // a second tap would pay for another draw
 }
 
 // --- The result ---
 
 void CSkillLotteryLayer::openResultLayer() {
+  constexpr float kSecondsPerTurn = 5;
   const GameNet::Drops books = std::exchange(g_player.lastItemDrops, {});
   if (books.empty()) return;
 
@@ -89,9 +96,9 @@ void CSkillLotteryLayer::openResultLayer() {
   showDrawnHeroes();
   m_pResultLayer->setVisible(true);
   m_pLight->stopAllActions();
-  m_pLight->run(act::forever(act::rotateBy(5, -360)));
+  m_pLight->run(act::forever(act::rotateBy(kSecondsPerTurn, -360)));
   runAmination();
-  updateLayer();
+  updateLayer();  // updates the prices, and the button for another draw
 }
 
 void CSkillLotteryLayer::closeResultLayer() {
@@ -111,7 +118,7 @@ void CSkillLotteryLayer::showCards(const GameNet::Drops& books) {
   for (const GameNet::_t_SDropItemInfo& drop : books) {
     const SItemBaseData* book = tables().itemBaseDataList.GetItemBaseByID(drop.id);
     if (!book) continue;
-    for (uint32_t copy = 0; copy < drop.count; ++copy) {
+    for (uint32_t copy = 0; copy < drop.count; ++copy) {  // each copy gets a card of its own
       const bool belongsInMiddle = wasSingleDraw() || (!isMiddleUsed && isValuable(*book));
       if (belongsInMiddle) {
         isMiddleUsed = true;
@@ -124,6 +131,7 @@ void CSkillLotteryLayer::showCards(const GameNet::Drops& books) {
   }
 }
 
+// Shows the icon of a book on a card, and its name below the icon.
 void CSkillLotteryLayer::showCard(size_t card, int bookId) {
   constexpr engine::Color kOutlineColor{30, 16, 8};
   const Thing thing{.kind = Thing::Item, .id = bookId};
@@ -136,6 +144,7 @@ void CSkillLotteryLayer::showCard(size_t card, int bookId) {
   m_pNode[card]->addChild(name);
 }
 
+// Lists the names of the heroes that the draw has brought.
 void CSkillLotteryLayer::showDrawnHeroes() {
   std::vector<Thing> heroes;
   for (const Data::CHero* hero : Data::g_drops.DropHero) {
@@ -144,36 +153,42 @@ void CSkillLotteryLayer::showDrawnHeroes() {
   also->setText(alsoDrawnText(heroes));
 }
 
-// Deals the cards: those of the two rows fly from the middle to their positions, one after another. Then the card in
-// the middle grows.
+// Deals the cards of the two rows, then shows the card in the middle. A single book is only in the middle.
 void CSkillLotteryLayer::runAmination() {
-  constexpr float kSecondsPerCard = 0.25f;
-  constexpr float kSecondsOfGrowth = 0.5f;
   constexpr float kSecondsAfterGrowth = 0.5f;
-  constexpr float kInitialScale = 0.1f;
+  const float secondsOfDealing = wasSingleDraw() ? 0 : kSecondsPerCard * kCardsInBothRows;
+  dealRows();
+  growMiddleCard(secondsOfDealing);
 
+  isDealing_ = true;
+  scheduleOnce("dealt", secondsOfDealing + kSecondsOfGrowth + kSecondsAfterGrowth,
+               [this](float) { isDealing_ = false; });
+}
+
+// Lets the cards of the two rows fly from the middle to their positions, one after another.
+void CSkillLotteryLayer::dealRows() {
   // If one of the ten books is valuable, it lies in the middle of the screen, and the second row has only four cards.
-  // These move by half a place, so that the row is centred.
+  // These move by half the distance between two cards, so that the row is centred.
   const bool lacksCard = booksInRows_ == kCardsInBothRows - 1;
-  const engine::Point halfPlace = (cardPositions_[1] - cardPositions_[0]) * 0.5f;
-  const engine::Point secondRowShift = lacksCard ? halfPlace : engine::Point{};
+  const engine::Point halfDistance = (cardPositions_[1] - cardPositions_[0]) * 0.5f;
+  const engine::Point secondRowShift = lacksCard ? halfDistance : engine::Point{};
   for (size_t card = 0; card < kCardsInBothRows; ++card) {
     const bool isInFirstRow = card < kCardsPerRow;
     const engine::Point target = isInFirstRow ? cardPositions_[card] : cardPositions_[card] + secondRowShift;
+    const float delay = kSecondsPerCard * static_cast<float>(card);
     m_pNode[card]->stopAllActions();
     m_pNode[card]->setPosition(cardPositions_[kMiddleCard]);
-    m_pNode[card]->run(
-        act::sequence(act::delay(kSecondsPerCard * static_cast<float>(card)), act::moveTo(kSecondsPerCard, target)));
+    m_pNode[card]->run(act::sequence(act::delay(delay), act::moveTo(kSecondsPerCard, target)));
   }
+}
 
-  const float secondsBeforeGrowth = wasSingleDraw() ? 0 : kSecondsPerCard * kCardsInBothRows;
-  m_pNode[kMiddleCard]->stopAllActions();
-  m_pNode[kMiddleCard]->setScale(kInitialScale);
-  m_pNode[kMiddleCard]->run(act::sequence(act::delay(secondsBeforeGrowth), act::scaleTo(kSecondsOfGrowth, 1)));
-
-  isDealing_ = true;
-  scheduleOnce("dealt", secondsBeforeGrowth + kSecondsOfGrowth + kSecondsAfterGrowth,
-               [this](float) { isDealing_ = false; });
+// Lets the card in the middle grow to its full size, after a delay in seconds.
+void CSkillLotteryLayer::growMiddleCard(float delay) {
+  constexpr float kInitialScale = 0.1f;
+  const auto& card = m_pNode[kMiddleCard];
+  card->stopAllActions();
+  card->setScale(kInitialScale);
+  card->run(act::sequence(act::delay(delay), act::scaleTo(kSecondsOfGrowth, 1)));
 }
 
 }  // namespace Halvorn

@@ -11,8 +11,8 @@
 
 namespace Halvorn {
 
-// Popup in which the player draws skill books at random, one or ten at once, for ingots. A layer above the popup then
-// shows the drawn books as cards. The same draw can also bring heroes, whose names the layer lists.
+// Popup in which the player pays ingots for one or ten random skill books. The *result layer* above the popup then
+// shows the drawn books as cards. A draw can also bring heroes, whose names the result layer lists.
 class CSkillLotteryLayer : public SkillBookPopup {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillLotteryLayer.layout"};
@@ -25,10 +25,10 @@ class CSkillLotteryLayer : public SkillBookPopup {
   void openResultLayer();
 
  private:
-  // There are two rows with five cards each, and one card between the rows.
+  // There are two rows with five cards each, and between the rows one card, which has the last index.
   static constexpr size_t kCardsPerRow = 5;
   static constexpr size_t kCardsInBothRows = 2 * kCardsPerRow;
-  static constexpr size_t kMiddleCard = kCardsInBothRows;  // index of the last card
+  static constexpr size_t kMiddleCard = kCardsInBothRows;
   static constexpr size_t kCards = kCardsInBothRows + 1;
 
   bool wasSingleDraw() const { return lastDraw_ == GameNet::Draw::ForIngots; }
@@ -39,13 +39,15 @@ class CSkillLotteryLayer : public SkillBookPopup {
   void showCard(size_t card, int bookId);
   void showDrawnHeroes();
   void runAmination();
+  void dealRows();
+  void growMiddleCard(float delay);
 
   GameNet::Draw lastDraw_ = GameNet::Draw::ForIngots;  // ForIngots or TenForIngots
-  size_t booksInRows_ = 0;
+  size_t booksInRows_ = 0;                             // number of books on the cards of the two rows
 
   // True while the cards move. The result layer then ignores taps.
   bool isDealing_ = false;
-  std::array<engine::Point, kCards> cardPositions_{};
+  std::array<engine::Point, kCards> cardPositions_{};  // positions after dealing
 
   // Prices of a single draw and of ten draws, and a note that ten draws are cheaper.
   Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"};
@@ -53,7 +55,7 @@ class CSkillLotteryLayer : public SkillBookPopup {
   Part<engine::Label> discount{this, "discount"};
 
   Part<engine::Layer> m_pResultLayer{this, "m_pResultLayer"};
-  Part<engine::Sprite> m_pLight{this, "m_pLight"};
+  Part<engine::Sprite> m_pLight{this, "m_pLight"};       // turning rays
   Parts<engine::Node, kCards> m_pNode{this, "m_pNode"};  // cards
   Part<engine::Label> also{this, "also"};                // names of drawn heroes
 

@@ -18,18 +18,18 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t skillsOf = 1776, replacementPrice = 1173, sureToReplace = 1174, allKept = 1175,
-                   raisingNotOpen = 1554, isHighestLevel = 1555, bookMissing = 1556, sureToRaise = 1558,
-                   sureToLoseSkills = 2214;
-}
+constexpr uint32_t skillsOf = 1776;
+constexpr uint32_t replacementPrice = 1173, sureToReplace = 1174, sureToLoseSkills = 2214, allKept = 1175;
+constexpr uint32_t raisingNotOpen = 1554, isHighestLevel = 1555, bookMissing = 1556, sureToRaise = 1558;
+}  // namespace texts
 
-// Player levels at which the slots open.
+// Player levels at which the slots open, by slot.
 constexpr std::array kOpeningLevels = {25, 25, 30, 35};
 
 // Player level from which skills can be raised.
 constexpr int kLevelForRaising = 50;
 
-// Highest level of a skill that a book can still raise.
+// Highest level from which a book can raise a skill. So books can't raise a skill above level 5.
 constexpr int kHighestRaisableLevel = 4;
 
 // Returns the player's pile of the book that raises this skill. Returns null if he has none, or if the skill has no
@@ -44,7 +44,7 @@ bool canRaise(const Data::CSkill& skill) {
   return g_player.level >= kLevelForRaising && skill.GetBase()->level <= kHighestRaisableLevel && findBookFor(skill);
 }
 
-// Returns whether a book can raise a skill from its current level or from a later one.
+// Returns whether a book can raise a skill from its current level or from a higher one.
 bool canBookRaise(int bookId, const SKillBaseData& currentLevel) {
   const SKillBaseData* raisableLevel = tables().skillBaseData.findFirst([&](const SKillBaseData& level) {
     const bool isSameSkill = level.group == currentLevel.group;
@@ -82,7 +82,7 @@ CSkillMercenaryItemLayer::CSkillMercenaryItemLayer() {
 }
 
 void CSkillMercenaryItemLayer::show(size_t slot, const Data::CSkill* skill) {
-  const SKillBaseData* row = skill ? skill->GetBase() : nullptr;
+  const SKillBaseData* row = skill ? skill->GetBase() : nullptr;  // the skill's current level
   m_pOpenLayer->setVisible(row != nullptr);
   m_pCloseLayer->setVisible(row == nullptr);
   showRequiredLevel(kOpeningLevels[slot]);
@@ -143,8 +143,8 @@ std::array<bool, GameNet::kSkillSlots> CSkillMercenaryListLayer::keptSlots() con
   return isKept;
 }
 
-// Returns the price of the next replacement. It rises with the number of kept skills, and with each replacement.
-// Returns no price if all open slots keep their skills.
+// Returns the price of the next replacement. The price rises with the number of kept skills, and with each replacement.
+// Returns no price if the player keeps the skills in all open slots, because there is nothing to replace then.
 std::optional<int> CSkillMercenaryListLayer::replacementPrice() const {
   const auto isKept = keptSlots();
   if (areAllOpenSlotsKept(isKept)) return std::nullopt;
@@ -154,6 +154,7 @@ std::optional<int> CSkillMercenaryListLayer::replacementPrice() const {
   return tables().refreshSkillCost.GetSRefreshSkillCost(replacementNumber, keptCount);
 }
 
+// Shows the price of a replacement. The price depends on the skills that the player keeps.
 void CSkillMercenaryListLayer::updateCostInfo() {
   const std::optional<int> price = replacementPrice();
   if (price) {
@@ -164,7 +165,7 @@ void CSkillMercenaryListLayer::updateCostInfo() {
   setGreenOrRed(m_pTtfCost, price && hasIngots(*price));
 }
 
-// Replaces the skills, after a question. The question names the valuable skills that would be lost.
+// Asks the player whether he wants to replace the skills. The question names the valuable skills that he would lose.
 void CSkillMercenaryListLayer::OnBtn_RefreshSkill_Click() {
   playClickSound();
   const std::optional<int> price = replacementPrice();
@@ -186,6 +187,7 @@ void CSkillMercenaryListLayer::RefreshSkill() { GameNet::requestPartnerSkillRepl
 
 // --- Raising a skill ---
 
+// Asks the player whether he wants to raise a skill. If that isn't possible, shows the reason as a tip.
 void CSkillMercenaryListLayer::OnBtn_SkillUp_Click(size_t slot) {
   playClickSound();
   const Data::CSkill* skill = findSkill(slot);

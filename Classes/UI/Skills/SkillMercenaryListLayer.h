@@ -21,9 +21,9 @@ class CSkillMercenaryItemLayer : public SkillRow {
   void show(size_t slot, const Data::CSkill* skill);
   void playLevelUpEffect();
 
-  // Returns whether the slot keeps its skill when the player replaces the others.
+  // Returns whether the player keeps the skill in this slot when he replaces the others.
   bool isKept() const { return isKept_; }
-  // Sets the function that is called when isKept has changed.
+  // Sets the function that is called when the player has changed isKept.
   void onKeptChanged(std::function<void()> onChanged) { onKeptChanged_ = std::move(onChanged); }
   // Sets the function that is called after a tap on the button that raises the skill by a level.
   void onRaise(std::function<void()> raise) { raise_ = std::move(raise); }
@@ -70,7 +70,8 @@ class CSkillMercenaryListLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};  // price of a replacement
 };
 
-// Returns whether a skill book can raise a skill of a partner, now or at a later level.
+// Returns whether a skill book can raise a partner's skill: from its current level, or from a higher one to which other
+// books can raise it first.
 bool raisesPartnerSkill(int bookId);
 
 }  // namespace Halvorn

@@ -14,7 +14,10 @@ namespace texts {
 constexpr uint32_t levelNeeded = 224;
 }
 
-bool isUnlocked(const engine::Button& button) { return Data::g_player.level >= button.tag(); }
+// Returns the player level that unlocks the button's page.
+int requiredLevel(const engine::Button& button) { return button.tag(); }
+
+bool isUnlocked(const engine::Button& button) { return Data::g_player.level >= requiredLevel(button); }
 
 }  // namespace
 
@@ -46,21 +49,24 @@ void SkillPage::onExit() {
   CGameLayer::onExit();
 }
 
-// Opens the page of a button. If the page isn't unlocked yet, shows the needed level instead.
+// Opens the page of a button. If the page isn't unlocked yet, shows the required level instead.
 void SkillPage::openPage(const PageButton& pageButton) {
   playClickSound();
-  if (!isUnlocked(*pageButton.button)) return showTip(texts::levelNeeded, pageButton.button->tag());
+  const engine::Button& button = *pageButton.button;
+  if (!isUnlocked(button)) return showTip(texts::levelNeeded, requiredLevel(button));
   Game::OpenInterface(pageButton.page);
 }
 
 // --- Swipes ---
 
+// Returns whether this page receives the rest of the touch, which may be a swipe.
 bool SkillPage::onTouchBegan(engine::Touch& touch) { return canSwipeFrom(touch.location); }
 
-// Opens the next page in the direction of the swipe. Skips pages that aren't unlocked yet.
+// After a swipe, opens the next or the previous page. Skips pages that aren't unlocked yet.
 void SkillPage::onTouchEnded(engine::Touch& touch) {
-  const int step = swipeStep(touch);  // 1, -1 or 0
-  if (step == 0) return;
+  const int step = swipeStep(touch);  // 1 for the next page, -1 for the previous one
+  const bool isSwipe = step != 0;
+  if (!isSwipe) return;
 
   const auto buttons = pageButtons();
   const auto ownIndex = std::ranges::find(buttons, ownPage_, &PageButton::page) - buttons.begin();

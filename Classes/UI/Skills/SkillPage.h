@@ -9,9 +9,9 @@
 
 namespace Halvorn {
 
-// Base class of the four pages about skills: the skill list, exploration, feeding and exchange. Each page has a row of
-// buttons that open the other three (SkillPages.layout). A horizontal swipe opens the next or the previous page. The
-// tag of each button is the player level that unlocks its page.
+// Base class of the four pages about skills: the skill list, exploration, feeding and exchange. Each page has four
+// buttons that open these pages (SkillPages.layout). The tag of each button is the player level that unlocks its page.
+// A horizontal swipe opens the next or the previous page.
 class SkillPage : public CGameLayer {
  public:
   void onEnter() override;
@@ -29,7 +29,7 @@ class SkillPage : public CGameLayer {
   // A button that opens one of the pages.
   struct PageButton {
     Page::Id page;
-    const char* handlerName;
+    const char* handlerName;  // as in the layout
     const Part<engine::Button>& button;
   };
   std::array<PageButton, 4> pageButtons() const;

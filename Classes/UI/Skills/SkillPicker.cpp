@@ -7,7 +7,6 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Data/SkillTables.h"
 #include "Classes/GameLogic/Player.h"
-#include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Skills/LeadSkills.h"
 #include "Classes/UI/Skills/SkillChangeListLayer.h"
 #include "Classes/UI/Skills/SkillFeed.h"
@@ -16,7 +15,6 @@ namespace Halvorn {
 namespace {
 
 using Data::g_player;
-using Data::g_skills;
 
 namespace texts {
 constexpr uint32_t tooMuchFood = 1772, pickFedSkill = 1764, pickFood = 1765, experienceAsFood = 1766, experience = 762,
@@ -25,7 +23,7 @@ constexpr uint32_t tooMuchFood = 1772, pickFedSkill = 1764, pickFood = 1765, exp
 
 bool contains(const std::vector<uint64_t>& uids, uint64_t uid) { return std::ranges::find(uids, uid) != uids.end(); }
 
-// Returns whether a skill is only useful as food, because no hero has it and the lead hero can't learn it.
+// Returns whether a skill is only useful as food, because no hero has it in a slot and the lead hero can't learn it.
 bool isOnlyFood(const Data::CSkill* skill) { return !skill->GetOwner() && !leadHeroCanLearn(*skill->GetBase()); }
 
 // Returns the unique ids of all skills that can be the fed skill, because they can still reach a higher level. The best
@@ -56,9 +54,9 @@ void CSkillPicker::onNodeLoaded() {
 void CSkillPicker::Initialize(Purpose purpose) {
   purpose_ = purpose;
   if (purpose == Food) {
-    pickedSkills_ = g_skills.EatedSkillVector;
-  } else if (g_skills.NowUpSkillUID) {
-    pickedSkills_ = {g_skills.NowUpSkillUID};
+    pickedSkills_ = chosenFood();
+  } else if (const Data::CSkill* fedSkill = findFedSkill()) {
+    pickedSkills_ = {fedSkill->uid};
   }
 }
 
@@ -91,6 +89,7 @@ engine::Ref<engine::Node> CSkillPicker::makeRow(int index) {
   return row;
 }
 
+// Returns the text that the row of a skill shows in place of the skill's cost.
 std::string CSkillPicker::formatNote(const Data::CSkill& skill) const {
   if (purpose_ == Food) return gameText(texts::experienceAsFood, experienceAsFood(skill.uid));
   if (isOnlyFood(&skill)) return GameString(texts::onlyFood);
@@ -98,6 +97,7 @@ std::string CSkillPicker::formatNote(const Data::CSkill& skill) const {
                     skill.GetBase()->experience);
 }
 
+// Picks a skill, or removes it from the picked ones. Only one skill can be fed, so it replaces the former one.
 void CSkillPicker::toggle(uint64_t skillUid) {
   playClickSound();
   if (contains(pickedSkills_, skillUid)) {
@@ -114,13 +114,12 @@ void CSkillPicker::toggle(uint64_t skillUid) {
 
 void CSkillPicker::OnBtn_OK_Click() {
   if (purpose_ == Food) {
-    g_skills.EatedSkillVector = pickedSkills_;
+    chooseFood(pickedSkills_);
   } else {
-    g_skills.NowUpSkillUID = pickedSkills_.empty() ? 0 : pickedSkills_.front();
-    g_skills.EatedSkillVector.clear();
+    chooseFedSkill(pickedSkills_.empty() ? 0 : pickedSkills_.front());
   }
   close();
-  Game::g_RootScene->updateScreens();
+  Game::g_RootScene->updateScreens();  // the page below shows the new choice
 }
 
 }  // namespace Halvorn

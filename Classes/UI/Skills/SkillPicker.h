@@ -14,7 +14,8 @@ namespace Data {
 class CSkill;
 }
 
-// Popup in which the player chooses the fed skill or its food. SkillFeed.h explains these two words.
+// Popup in which the player chooses the *fed skill*, which gains experience, or its *food*, the skills that disappear
+// for this. SkillFeed.h has the rules.
 class CSkillPicker : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillPicker.layout"};
@@ -32,10 +33,10 @@ class CSkillPicker : public CGameLayer {
   void OnBtn_OK_Click();
 
   Purpose purpose_ = FedSkill;
-  std::vector<uint64_t> listedSkills_;  // unique ids
+  std::vector<uint64_t> listedSkills_;  // unique ids, in the order of the rows
   std::vector<uint64_t> pickedSkills_;  // unique ids
 
-  Part<engine::Label> status{this, "status"};
+  Part<engine::Label> status{this, "status"};  // what to pick, and the experience of the picked food
   Part<engine::Layer> m_ScrollViewLayer{this, "m_ScrollViewLayer"};
   engine::Ref<RowList> rows_;
   Part<engine::Node> empty{this, "empty"};  // shown if there are no skills

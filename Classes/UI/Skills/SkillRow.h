@@ -15,7 +15,7 @@ struct SKillBaseData;
 class SkillRow : public CGameLayer {
  public:
   // Shows a skill. `uid` is the unique id of the player's own skill, or 0 if he doesn't have the skill. A tap on the
-  // icon opens the skill's information. For an own skill, this includes the experience.
+  // icon opens the popup with the skill's information. Only for the player's own skill, it includes the experience.
   void showSkill(const SKillBaseData& skill, uint64_t uid);
 
   // Shows a text in place of the cost.
@@ -23,8 +23,9 @@ class SkillRow : public CGameLayer {
   // Shows the hero who has the skill, in place of the description.
   void showOwner(const std::string& heroName);
 
-  // Shows the player level that the row's skill or slot requires, or that it is open because the player has this level.
+  // Shows the player level that the row's skill or slot requires. If the player has this level, shows "open" instead.
   void showRequiredLevel(int level);
+  // Returns whether the player has this level.
   static bool isLevelReached(int level);
 
  protected:

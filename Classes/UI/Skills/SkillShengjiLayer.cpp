@@ -26,8 +26,6 @@ constexpr uint32_t noFedSkill = 165, noFood = 179, isHighestLevel = 189, title =
                    losesLearnedSkill = 1550, wastesExperience = 1469;
 }
 
-const Data::CSkill* findFedSkill() { return g_player.GetSkill(g_skills.NowUpSkillUID); }
-
 // Returns whether the player has chosen a fed skill that can still reach a higher level. If not, shows a tip.
 bool requireRaisableFedSkill() {
   const Data::CSkill* fedSkill = findFedSkill();
@@ -42,34 +40,36 @@ bool requireRaisableFedSkill() {
   return true;
 }
 
-// Removes skills that can no longer be food, and those that the fed skill doesn't need to reach its highest level.
-void removeUselessFood(std::vector<uint64_t>& food) {
+// Removes the skills that can no longer be food from the player's choice, and those that the fed skill doesn't need to
+// reach its highest level.
+void removeUselessFood() {
+  std::vector<uint64_t> food = chosenFood();
   std::erase_if(food, [](uint64_t uid) {
     const Data::CSkill* skill = g_player.GetSkill(uid);
     return !skill || !canBeFood(*skill);
   });
   const Data::CSkill* fedSkill = findFedSkill();
   if (fedSkill) removeSurplusFood(food, experienceToHighestLevel(*fedSkill), experienceAsFood);
+  chooseFood(food);
 }
 
 // Returns the text id of the question that the player must answer before he feeds the skill, or 0 for no question.
-uint32_t questionBeforeFeeding() {
-  const std::vector<uint64_t>& food = g_skills.EatedSkillVector;
-  const bool losesLearnedSkill = std::ranges::any_of(food, [](uint64_t uid) {
+uint32_t questionBeforeFeeding(const Data::CSkill& fedSkill) {
+  const bool losesLearnedSkill = std::ranges::any_of(chosenFood(), [](uint64_t uid) {
     const Data::CSkill* skill = g_player.GetSkill(uid);
     return skill && isBestCopy(*skill);
   });
   if (losesLearnedSkill) return texts::losesLearnedSkill;
 
-  const bool wastesExperience = totalExperienceAsFood(food) > experienceToHighestLevel(*findFedSkill());
+  const bool wastesExperience = totalExperienceAsFood(chosenFood()) > experienceToHighestLevel(fedSkill);
   return wastesExperience ? texts::wastesExperience : 0;
 }
 
 void feedSkill() {
   const Data::CSkill* fedSkill = findFedSkill();
-  if (isWaitingForReply() || !fedSkill || g_skills.EatedSkillVector.empty()) return;
+  if (isWaitingForReply() || !fedSkill || chosenFood().empty()) return;
   report("技能升级", {{"skillLevel", std::to_string(fedSkill->GetBase()->level)}});
-  GameNet::requestSkillFeeding(fedSkill->uid, g_skills.EatedSkillVector);
+  GameNet::requestSkillFeeding(fedSkill->uid, chosenFood());
 }
 
 }  // namespace
@@ -83,16 +83,16 @@ CSkillShengjiLayer::CSkillShengjiLayer() : SkillPage(Page::SkillUpgrade) {
 
 void CSkillShengjiLayer::onEnter() {
   SkillPage::onEnter();
-  // The page can open with a certain skill. Data::SkillsState explains the two fields for this.
+  // These two fields allow another screen to open this page with a certain skill. No screen does this yet.
   const bool isSkillGiven = g_skills.SkillEnterLabel == 1;
-  g_skills.NowUpSkillUID = isSkillGiven ? g_skills.qwSkillGradeID : 0;
+  const uint64_t givenSkillUid = g_skills.qwSkillGradeID;
+  chooseFedSkill(isSkillGiven ? givenSkillUid : 0);
   g_skills.SkillEnterLabel = 0;
-  g_skills.EatedSkillVector.clear();
 }
 
 void CSkillShengjiLayer::updateLayer() {
   showFedSkill();
-  removeUselessFood(g_skills.EatedSkillVector);
+  removeUselessFood();
   showFood();
 }
 
@@ -125,7 +125,7 @@ void CSkillShengjiLayer::showFedSkill() {
 }
 
 void CSkillShengjiLayer::showFood() {
-  const std::vector<uint64_t>& food = g_skills.EatedSkillVector;
+  const std::vector<uint64_t>& food = chosenFood();
   for (size_t i = 0; i < kMaxFood; ++i) {
     const Data::CSkill* skill = i < food.size() ? g_player.GetSkill(food[i]) : nullptr;
     const Thing thing = skill ? Thing::of(*skill) : Thing{};
@@ -147,18 +147,20 @@ void CSkillShengjiLayer::showFood() {
 
 // --- Choosing skills ---
 
+// Opens the popup in which the player chooses the fed skill.
 void CSkillShengjiLayer::OnBtn_MainSkill_Click() {
   playClickSound();
   openPopup<CSkillPicker>(CSkillPicker::FedSkill);
 }
 
+// Opens the popup in which the player chooses the food.
 void CSkillShengjiLayer::OnBtn_EatenSkill_Click() {
   playClickSound();
   if (!findFedSkill()) return showTip(texts::noFedSkill);
   openPopup<CSkillPicker>(CSkillPicker::Food);
 }
 
-// Chooses the weakest skills as food, but none that the lead hero has learned.
+// Chooses the weakest skills as food, but none that the lead hero would lose.
 void CSkillShengjiLayer::OnBtn_Push_Click() {
   playClickSound();
   if (!requireRaisableFedSkill()) return;
@@ -167,20 +169,20 @@ void CSkillShengjiLayer::OnBtn_Push_Click() {
   std::erase_if(food, [](uint64_t uid) { return isBestCopy(*g_player.GetSkill(uid)); });
   food.resize(std::min(food.size(), kMaxFood));
   if (food.empty()) showTip(texts::noFood);
-  g_skills.EatedSkillVector = food;
+  chooseFood(food);
   updateLayer();
 }
 
 // --- Feeding ---
 
-// Feeds the skill, if necessary after a question.
+// Feeds the skill. Asks the player first if he would lose a learned skill or waste experience.
 void CSkillShengjiLayer::OnBtn_LianHua_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   if (!requireRaisableFedSkill()) return;
-  if (g_skills.EatedSkillVector.empty()) return showTip(texts::noFood);
+  if (chosenFood().empty()) return showTip(texts::noFood);
 
-  const uint32_t question = questionBeforeFeeding();
+  const uint32_t question = questionBeforeFeeding(*findFedSkill());
   if (question == 0) return feedSkill();
   showConfirmationBox({.text = GameString(question), .title = GameString(texts::title), .yes = feedSkill});
 }

@@ -7,7 +7,7 @@
 
 namespace Halvorn {
 
-// Page on which the player raises a skill by feeding other skills to it. SkillFeed.h explains the rules.
+// Page on which the player raises a skill by feeding other skills to it. SkillFeed.h has the rules.
 class CSkillShengjiLayer : public SkillPage {
  public:
   CSkillShengjiLayer();

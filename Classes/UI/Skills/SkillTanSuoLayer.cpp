@@ -28,33 +28,36 @@ using Data::g_player;
 namespace texts {
 constexpr uint32_t tooFewIngots = 78, tooLittleSilver = 191, levelNeeded = 224;
 constexpr uint32_t silverExplorations = 110, ingotExplorations = 111, usedUp = 112;
-constexpr uint32_t silverPrice = 119, silver = 108, ingotPrice = 120, ingots = 109;
+constexpr uint32_t priceInSilver = 119, silver = 108, priceInIngots = 120, ingots = 109;
 constexpr uint32_t cooldown = 114, ready = 113;
 constexpr uint32_t usualChances = 1748, betterChances = 1747;
 constexpr uint32_t found = 177, foundNothing = 1743;
 }  // namespace texts
 
+// Values for requestExploration.
 constexpr bool kForIngots = true;
 constexpr bool kForSilver = false;
 
-// Highest cooldown, in seconds, at which the player can still explore. Each exploration for silver adds some minutes to
-// the cooldown.
-constexpr int kMaxCooldown = 1800;
+// Each exploration for silver adds some minutes to the cooldown. The player can explore again before the cooldown is
+// over, but not while it is longer than this.
+constexpr int kMaxCooldown = 1800;  // seconds
 
-// Returns the price of the next exploration for ingots, or 0 if none is left today. The fewer are left, the higher it
-// is: the table has a price for each 50 explorations. Returns no price if more are left than the table covers.
+// Returns the price of the next exploration for ingots. The fewer of them the player has left today, the higher it is:
+// the table has a price for each 50 explorations. Returns 0 if none is left, and no price if more are left than the
+// table covers.
 std::optional<int> nextIngotPrice() {
   constexpr int kExplorationsPerPrice = 50;
   const int left = g_player.ingotExplorationsLeft;
   const auto* row = tables().skillTanSuoSpendData.GetSkillTanSuoSpendDataByID(g_player.vipLevel);
   if (!row || left <= 0) return 0;
 
+  // Index 1 has the price of the last 50 explorations, index 2 that of the 50 before them, and so on.
   const auto priceIndex = static_cast<size_t>((left + kExplorationsPerPrice - 1) / kExplorationsPerPrice);
   if (priceIndex >= row->prices.size()) return std::nullopt;
   return row->prices[priceIndex];
 }
 
-// Shows a price in green or red, or that the player has no explorations left today.
+// Shows a price in green or red. If the player has no explorations left today, shows that instead.
 void showPrice(const engine::Ref<engine::Label>& label, int explorationsLeft, const std::string& price, bool canPay) {
   const bool areUsedUp = explorationsLeft <= 0;
   label->setText(areUsedUp ? GameString(texts::usedUp) : price);
@@ -67,8 +70,8 @@ engine::Color cooldownColor(int seconds) {
   return seconds > 0 ? kYellow : kGreen;
 }
 
-// Returns whether the player has room for another find. If not, opens a popup that says so.
-bool requireRoomForFinds() {
+// Returns whether the player has room for another item and another skill. If not, opens a popup that says so.
+bool requireRoomForRewards() {
   constexpr size_t kMaxItems = 300;
   if (g_player.GetObjects(Data::EType::Item).size() >= kMaxItems) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Items);
@@ -92,8 +95,6 @@ engine::Ref<engine::Node> makeCave(int index) {
 
 void CSkillCave::show(int index, const char* caveName, bool isNext) {
   constexpr engine::Color kDimmed{135, 135, 135};
-  constexpr float kSecondsPerStep = 0.08f;
-  constexpr engine::Point kUp{0, 2}, kDown{0, -2};
   picture->setPicture(formatText("texture/btn/jn_tansuo_%d_t.png", index));
   if (!isNext) picture->setColor(kDimmed);
   name->setText(caveName);
@@ -103,6 +104,10 @@ void CSkillCave::show(int index, const char* caveName, bool isNext) {
   const Data::CHero* leadHero = isNext ? g_player.GetHeroFromDisplayList(0) : nullptr;
   if (!leadHero) return;
   showFigure(m_spriteMove, HeroLook::of(*leadHero));
+
+  // The hero bobs up and down.
+  constexpr float kSecondsPerStep = 0.08f;
+  constexpr engine::Point kUp{0, 2}, kDown{0, -2};
   m_spriteMove->run(
       act::forever(act::sequence(act::moveBy(kSecondsPerStep, kUp), act::moveBy(kSecondsPerStep, kDown))));
 }
@@ -122,7 +127,7 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
   });
   onClick("OnBtn_SuiPianInfo_Click", &CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click);
 
-  // The labels of a better exploration are buttons in the layout, but they have no function. Two of them make a sound.
+  // The badges of a better exploration are buttons without a function. Two of them make a sound.
   onClick("OnBtn_OpenSilver", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenMood", [](engine::Node*) { playClickSound(); });
   onClick("OnBtn_OpenGold", [](engine::Node*) {});
@@ -131,7 +136,7 @@ CSkillTanSuoLayer::CSkillTanSuoLayer() : SkillPage(Page::SkillExploration) {
 void CSkillTanSuoLayer::onNodeLoaded() {
   constexpr float kCaveWidth = 134;
   constexpr int kCaves = 6;
-  // The strip gets no onChoose, because the server chooses the cave.
+  // The server chooses the next cave. So the strip has no onChoose, and ignores taps.
   caves_ = Strip::createAt(m_ImageLayer, kCaveWidth, [](int index, bool) { return makeCave(index); });
   caves_->setCount(kCaves);
 }
@@ -148,17 +153,17 @@ void CSkillTanSuoLayer::onExit() {
   SkillPage::onExit();
 }
 
-// The caves at the top of the page can be scrolled, so swipes between pages must begin below them.
+// Only swipes that begin below the caves open another page. A swipe over the caves scrolls them.
 bool CSkillTanSuoLayer::canSwipeFrom(engine::Point point) const { return point.y < m_ImageLayer->y(); }
 
 void CSkillTanSuoLayer::updateLayer() {
   const auto* nextCave = tables().skillTanSuoData.GetSkillTanSuoDataByID(g_player.explorationCave);
   silverPrice_ = nextCave ? nextCave->price : 0;
-  if (nextCave) showPossibleFinds(*nextCave);
+  if (nextCave) showPossibleRewards(*nextCave);
   m_SkillSuiPianNum->setText(std::to_string(g_player.CountOf(kSkillPieceItem)));
   showSilverPrice();
   showIngotPrice();
-  showLastFind();
+  announceReward();
   showCooldown();
   OpenNewEvent();
 }
@@ -168,11 +173,11 @@ void CSkillTanSuoLayer::showNextCave() {
   caves_->choose(g_player.explorationCave);
 }
 
-void CSkillTanSuoLayer::showPossibleFinds(const SSkillTanSuoInfo& cave) {
+void CSkillTanSuoLayer::showPossibleRewards(const SSkillTanSuoInfo& cave) {
   for (size_t i = 0; i < m_SkillNode.size(); ++i) {
     const auto [kind, id] = cave.finds[i];
-    const bool hasFind = id != 0;
-    const Thing thing = hasFind ? Thing{.kind = kind, .id = id} : Thing{};
+    const bool hasReward = id != 0;
+    const Thing thing = hasReward ? Thing{.kind = kind, .id = id} : Thing{};
     const ThingLook look = lookOf(thing);
     showThing(m_SkillNode[i], thing);
     names_[i]->setText(look.name);
@@ -180,27 +185,30 @@ void CSkillTanSuoLayer::showPossibleFinds(const SSkillTanSuoInfo& cave) {
   }
 }
 
+// Shows how many explorations for silver the player has left today, and the price of the next one.
 void CSkillTanSuoLayer::showSilverPrice() {
   const int left = g_player.silverExplorationsLeft;
   const std::string price =
-      formatText("%s%d%s", GameString(texts::silverPrice), silverPrice_, GameString(texts::silver));
+      formatText("%s%d%s", GameString(texts::priceInSilver), silverPrice_, GameString(texts::silver));
   m_SilverTime->setText(formatText("%d%s", left, GameString(texts::silverExplorations)));
   showPrice(m_SpendSilver, left, price, hasSilver(silverPrice_));
 }
 
+// Shows how many explorations for ingots the player has left today, and the price of the next one. If the table has no
+// price for it, shows "Error!", and the previous price still applies.
 void CSkillTanSuoLayer::showIngotPrice() {
-  // If the table has no price, the previous one still applies.
   const std::optional<int> nextPrice = nextIngotPrice();
   if (nextPrice) ingotPrice_ = *nextPrice;
 
   const int left = g_player.ingotExplorationsLeft;
   const std::string price =
-      nextPrice ? formatText("%s%d%s", GameString(texts::ingotPrice), *nextPrice, GameString(texts::ingots)) : "Error!";
+      nextPrice ? formatText("%s%d%s", GameString(texts::priceInIngots), *nextPrice, GameString(texts::ingots))
+                : "Error!";
   m_GlodTime->setText(formatText("%d%s", left, GameString(texts::ingotExplorations)));
   showPrice(m_SpendGold, left, price, hasIngots(ingotPrice_));
 }
 
-// Shows whether the next exploration will find more than usual.
+// Shows whether the next exploration will bring more than usual.
 void CSkillTanSuoLayer::OpenNewEvent() {
   const bool isBetter = Data::isNextExplorationBetter();
   m_OpenSilver->setVisible(isBetter);
@@ -210,12 +218,12 @@ void CSkillTanSuoLayer::OpenNewEvent() {
 }
 
 void CSkillTanSuoLayer::onFrame(float) {
-  showLastFind();
+  announceReward();
   showCooldown();
 }
 
 void CSkillTanSuoLayer::showCooldown() {
-  const int seconds = Data::g_skills.iTSCDTime;
+  const int seconds = Data::g_skills.iTSCDTime;  // remaining cooldown
   const std::string time = seconds > 0 ? formatText("%02d:%02d", seconds / 60, seconds % 60) : GameString(texts::ready);
   m_TanSuoTime->setText(GameString(texts::cooldown) + time);
   m_TanSuoTime->setColor(cooldownColor(seconds));
@@ -229,7 +237,7 @@ void CSkillTanSuoLayer::showCooldown() {
 
 void CSkillTanSuoLayer::exploreForSilver() {
   playClickSound();
-  if (!requireRoomForFinds()) return;
+  if (!requireRoomForRewards()) return;
   if (!requireSilver(silverPrice_, texts::tooLittleSilver)) return;
   GameNet::requestExploration(kForSilver);
   report("技能金币探索");
@@ -238,45 +246,47 @@ void CSkillTanSuoLayer::exploreForSilver() {
 
 void CSkillTanSuoLayer::exploreForIngots() {
   playClickSound();
-  if (!requireRoomForFinds()) return;
+  if (!requireRoomForRewards()) return;
   if (!requireIngots(ingotPrice_, texts::tooFewIngots)) return;
   GameNet::requestExploration(kForIngots);
   ignoreRepeatedTaps();
   report("技能钻石探索");
 }
 
-void CSkillTanSuoLayer::showExplorationResult(const GameNet::Drops& finds) {
+void CSkillTanSuoLayer::showExplorationResult(const GameNet::Drops& rewards) {
   showNextCave();
-  showFinds(finds);
+  showRewards(rewards);
 }
 
-// Opens a popup with the finds if one of them is valuable. After that, showLastFind shows the last one in a tip.
-void CSkillTanSuoLayer::showFinds(const GameNet::Drops& finds) {
+// Opens a popup with the rewards if one of them is valuable. After that, a tip names the last reward.
+void CSkillTanSuoLayer::showRewards(const GameNet::Drops& rewards) {
   constexpr int kLowestValuableQuality = 4;
-  if (finds.empty()) return showTip(texts::foundNothing);
+  if (rewards.empty()) return showTip(texts::foundNothing);
 
-  const auto lookOfFind = [](const GameNet::_t_SDropItemInfo& find) {
-    return lookOf(Thing::fromRecord(find.kind, find.id, find.count));
+  const auto lookOfReward = [](const GameNet::_t_SDropItemInfo& reward) {
+    return lookOf(Thing::fromRecord(reward.kind, reward.id, reward.count));
   };
-  const bool hasValuableFind =
-      std::ranges::any_of(finds, [&](const auto& find) { return lookOfFind(find).quality >= kLowestValuableQuality; });
-  if (hasValuableFind) openPopup<CSkillTanSuoResultLayer>(finds);
-  lastFind_ = lookOfFind(finds.back()).name;
+  const auto isValuable = [&lookOfReward](const GameNet::_t_SDropItemInfo& reward) {
+    return lookOfReward(reward).quality >= kLowestValuableQuality;
+  };
+  if (std::ranges::any_of(rewards, isValuable)) openPopup<CSkillTanSuoResultLayer>(rewards);
+  unannouncedReward_ = lookOfReward(rewards.back()).name;
 }
 
-// Shows the last find in a tip. If the popup with the finds is open, waits until the player has closed it.
-void CSkillTanSuoLayer::showLastFind() {
-  if (lastFind_.empty() || findOpenScreen<CSkillTanSuoResultLayer>()) return;
-  showTip(texts::found, lastFind_);
-  lastFind_.clear();
+// Names the last reward in a tip. If the popup with the rewards is open, the tip waits until the player has closed it.
+// So this function is called in each frame.
+void CSkillTanSuoLayer::announceReward() {
+  if (unannouncedReward_.empty() || findOpenScreen<CSkillTanSuoResultLayer>()) return;
+  showTip(texts::found, unannouncedReward_);
+  unannouncedReward_.clear();
 }
 
-// Opens the popup with all finds since the login.
+// Opens the popup with the rewards of all explorations since the login.
 void CSkillTanSuoLayer::OnBtn_SuiPianInfo_Click() {
   playClickSound();
   openPopup<CSkillJiangLiLayer>();
 
-  // This tap is the last one that the beginner's guide asks for here, so the guide's mask closes.
+  // This is the last step of the beginner's guide on this page, so the guide's mask closes.
   if (guideAwaits(GuideAction::OpenFinds)) g_RemoveGrayLayer();
 }
 

@@ -15,6 +15,7 @@ struct SSkillTanSuoInfo;
 // A cell of CSkillTanSuoLayer: a cave. The lead hero stands in the next cave to be explored.
 class CSkillCave : public CGameLayer {
  public:
+  // `index` is the cave's row in the table, from 0.
   void show(int index, const char* caveName, bool isNext);
 
  private:
@@ -24,8 +25,8 @@ class CSkillCave : public CGameLayer {
   Part<engine::Node> m_spriteMove{this, "m_spriteMove"};  // the lead hero
 };
 
-// Page on which the player explores caves to find skills, for silver or for ingots. There are six caves. After each
-// exploration, the server chooses the next cave.
+// Page on which the player explores caves to find skills, and pays with silver or ingots. There are six caves. After
+// each exploration, the server chooses the next cave.
 class CSkillTanSuoLayer : public SkillPage {
  public:
   CSkillTanSuoLayer();
@@ -34,40 +35,43 @@ class CSkillTanSuoLayer : public SkillPage {
   void onExit() override;
   void updateLayer() override;
 
-  // Shows the finds of an exploration, and the next cave.
-  void showExplorationResult(const GameNet::Drops& finds);
+  // Shows the rewards of an exploration, and the next cave.
+  void showExplorationResult(const GameNet::Drops& rewards);
 
  protected:
   bool canSwipeFrom(engine::Point point) const override;
 
  private:
   void showNextCave();
-  void showPossibleFinds(const SSkillTanSuoInfo& cave);
+  void showPossibleRewards(const SSkillTanSuoInfo& cave);
   void showSilverPrice();
   void showIngotPrice();
   void OpenNewEvent();
 
   void onFrame(float);
   void showCooldown();
-  void showLastFind();
+  void announceReward();
 
   void exploreForSilver();
   void exploreForIngots();
-  void showFinds(const GameNet::Drops& finds);
+  void showRewards(const GameNet::Drops& rewards);
   void OnBtn_SuiPianInfo_Click();
 
+  // Prices of the next exploration.
   int silverPrice_ = 0;
   int ingotPrice_ = 0;
-  std::string lastFind_;  // name of the last find, or "" once a tip has shown it
+
+  // Name of the last reward, or "" once a tip has announced it.
+  std::string unannouncedReward_;
 
   Part<engine::Layer> m_ImageLayer{this, "m_ImageLayer"};  // placeholder of the caves
   engine::Ref<Strip> caves_;
 
-  // Four things that the player can find in the next cave.
+  // Icons and names of four things that the player can find in the next cave.
   Parts<engine::Node, 4> m_SkillNode{this, "m_SkillNode", 1};
   Parts<engine::Label, 4> names_{this, "name", 1};
 
-  Part<engine::Label> m_TanSuoTime{this, "m_TanSuoTime"};            // cooldown
+  Part<engine::Label> m_TanSuoTime{this, "m_TanSuoTime"};            // cooldown after explorations
   Part<engine::Label> m_SkillSuiPianNum{this, "m_SkillSuiPianNum"};  // number of skill pieces
 
   // Explorations for silver: how many are left today, their price, and the button.
@@ -80,8 +84,10 @@ class CSkillTanSuoLayer : public SkillPage {
   Part<engine::Label> m_SpendGold{this, "m_SpendGold"};
   Part<engine::Button> mGoldBtn{this, "mGoldBtn"};
 
-  // Text about the chances of the next exploration, and three labels that are shown if it will find more than usual.
+  // Text about the chances of the next exploration.
   Part<engine::Label> mTitleDes{this, "mTitleDes"};
+  // Three badges that are shown if the next exploration will bring more than usual. They are buttons without a
+  // function.
   Part<engine::Button> m_OpenSilver{this, "m_OpenSilver"};
   Part<engine::Button> m_OpenGold{this, "m_OpenGold"};
   Part<engine::Button> m_OpenMood{this, "m_OpenMood"};

@@ -8,7 +8,8 @@
 namespace Halvorn {
 namespace {
 
-// Returns the distance of an element from the middle of its row, counted in elements.
+// Returns the distance of an element from the middle of a row, counted in elements. Elements on the left have a
+// negative distance.
 float distanceFromMiddle(size_t index, size_t count) {
   const float middle = (static_cast<float>(count) - 1) / 2;
   return static_cast<float>(index) - middle;
@@ -16,42 +17,45 @@ float distanceFromMiddle(size_t index, size_t count) {
 
 }  // namespace
 
-void CSkillTanSuoResultLayer::Initialize(const GameNet::Drops& found) {
-  constexpr float kFindWidth = 120;
-  rays->run(engine::act::forever(engine::act::rotateBy(4, 360)));
+void CSkillTanSuoResultLayer::Initialize(const GameNet::Drops& rewards) {
+  constexpr float kSecondsPerTurn = 4;
+  constexpr float kRewardWidth = 120;
+  rays->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, 360)));
 
-  int qualityOfLastFind = 0;
-  for (size_t i = 0; i < found.size(); ++i) {
-    const Thing thing = Thing::fromRecord(found[i].kind, found[i].id, found[i].count, found[i].uid);
-    showFind(thing, distanceFromMiddle(i, found.size()) * kFindWidth);
-    qualityOfLastFind = lookOf(thing).quality;
+  int qualityOfLastReward = 0;
+  for (size_t i = 0; i < rewards.size(); ++i) {
+    const auto& record = rewards[i];
+    const Thing reward = Thing::fromRecord(record.kind, record.id, record.count, record.uid);
+    addReward(reward, distanceFromMiddle(i, rewards.size()) * kRewardWidth);
+    qualityOfLastReward = lookOf(reward).quality;
   }
-  showStars(qualityOfLastFind);
+  showStars(qualityOfLastReward);
 }
 
-void CSkillTanSuoResultLayer::showFind(const Thing& thing, float x) {
+// Adds the icon of a reward, and its name below the icon.
+void CSkillTanSuoResultLayer::addReward(const Thing& reward, float x) {
   constexpr engine::Color kOutlineColor{30, 16, 8};
-  const auto holder = engine::Node::create();
-  holder->setPosition(x, 0);
-  showThing(holder, thing);
-  finds->addChild(holder);
+  const auto icon = engine::Node::create();
+  icon->setPosition(x, 0);
+  showThing(icon, reward);
+  finds->addChild(icon);
 
-  const auto name = engine::Label::create(lookOf(thing).name, "Song Bold", 20);
+  const auto name = engine::Label::create(lookOf(reward).name, "Song Bold", 20);
   name->setAnchor(0.5f, 0.5f);
   name->setPosition(x, -62);
   name->setOutline(kOutlineColor, 2);
   finds->addChild(name);
 }
 
-// Shows the stars on a shallow arc: the farther a star is from the middle, the lower it is.
+// Shows a row of stars in the form of a shallow arc: the farther a star is from the middle, the lower it is.
 void CSkillTanSuoResultLayer::showStars(int count) {
   constexpr float kStarWidth = 34;
-  constexpr float kDropPerStar = 5;
+  constexpr float kDropPerStar = 5;  // points by which each star is lower than its neighbour towards the middle
   for (int i = 0; i < count; ++i) {
     const auto star = engine::Sprite::create("texture/pic/pic_tubiao_024.png");
     if (!star) return;
     const float distance = distanceFromMiddle(static_cast<size_t>(i), static_cast<size_t>(count));
-    const float starsFromMiddle = std::floor(std::abs(distance));
+    const float starsFromMiddle = std::floor(std::abs(distance));  // 0 for the star or stars in the middle
     star->setPosition(distance * kStarWidth, -kDropPerStar * starsFromMiddle);
     stars->addChild(star);
   }

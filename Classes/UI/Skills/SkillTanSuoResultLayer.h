@@ -7,20 +7,20 @@
 
 namespace Halvorn {
 
-// Popup with the finds of an exploration, which opens if one of them is valuable. The number of stars above the finds
-// is the quality of the last one.
+// Popup with the rewards of an exploration, which opens if one of them is valuable. The number of stars above the
+// rewards is the quality of the last one.
 class CSkillTanSuoResultLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/skill/SkillTanSuoResult.layout"};
 
-  void Initialize(const GameNet::Drops& found);
+  void Initialize(const GameNet::Drops& rewards);
 
  private:
-  void showFind(const Thing& thing, float x);
+  void addReward(const Thing& reward, float x);
   void showStars(int count);
 
   Part<engine::Sprite> rays{this, "rays"};
-  Part<engine::Node> finds{this, "finds"};
+  Part<engine::Node> finds{this, "finds"};  // contains the icons and names of the rewards
   Part<engine::Node> stars{this, "stars"};
 };
 
