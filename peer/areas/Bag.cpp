@@ -165,8 +165,8 @@ void useItem(Session& session, Reader& request) {
 
 constexpr uint16_t kTravelBag = 605;
 
-// Returns the things in `count` travel bags, except for one medicine in each: the bag's row in the table of items has
-// it as the usual content. If the role has no room for all shoes, it gets silver for the others.
+// Returns the things in `count` travel bags, except for one medicine in each, which is the usual content from the
+// bag's table row. If the role has no room for all shoes, it gets silver for the others.
 std::vector<Thing> travelBagContent(const World& world, const Role& role, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
   constexpr uint32_t kSilver = 2000;
@@ -183,9 +183,9 @@ std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
 
 // --- Selling ---
 
-// Returns the silver that the player gets for his hero, his piece of equipment or one item of his pile with this uid.
-// Returns 0 if he can't sell it.
-uint32_t sellPriceOfOwn(const World& world, const Role& role, uint64_t uid) {
+// Returns the silver that the player gets for the object with this uid: a hero, a piece of equipment or one item of a
+// pile. Returns 0 if he can't sell it.
+uint32_t findSellPrice(const World& world, const Role& role, uint64_t uid) {
   if (const Item* pile = find(role.items, uid)) return sellPriceOf(world, Thing::Item, pile->id);
   if (const Equipment* piece = find(role.equipment, uid)) return sellPriceOf(world, Thing::Equipment, piece->id);
   if (const Hero* hero = find(role.heroes, uid)) return sellPriceOf(world, Thing::Hero, hero->id);
@@ -200,7 +200,7 @@ void sellThings(Session& session, Reader& request) {
     request.u8();  // kind of the sold thing
     const uint64_t uid = request.u64();
     const uint16_t count = request.u16();
-    const uint32_t price = sellPriceOfOwn(session.world, role, uid);
+    const uint32_t price = findSellPrice(session.world, role, uid);
     const Equipment* piece = find(role.equipment, uid);
     const bool isSellable = price > 0 && (!piece || piece->isPlain());
     transaction.require(isSellable && count > 0, Refusal::NotPossible);

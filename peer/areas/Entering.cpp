@@ -121,7 +121,7 @@ void handleLogin(Session& session, Reader& request) {
 // the connection can also lose messages that were sent.
 void handleReconnection(Session& session, Reader& request) {
   if (!logIn(session, request)) return;
-  if (!session.role) return;
+  if (!session.role) return;  // there is no game to continue
 
   session.send(2, Reconnect);
   const std::vector<Packet> missedMessages = std::exchange(session.world.undelivered[session.role->id], {});

@@ -188,7 +188,7 @@ void runCommand(Session& session, const std::string& line) {
 void handleCommand(Session& session, Reader& request) { runCommand(session, request.text(256)); }
 
 void runDelayedCommands(World& world) {
-  // The loop uses a copy, because a command can end a session, which removes it from the original map.
+  // The loop uses a copy, so that a command may end its session, which removes it from the original map.
   const std::map<uint32_t, Session*> sessions = world.activeSessions;
   for (const auto& [id, session] : sessions) {
     GameMaster& gameMaster = session->role->state<GameMaster>();
