@@ -60,7 +60,8 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
 
   addUsedAccount(book_.devices[device], name);
 
-  // The new login replaces an earlier one from the same device, unless that one already plays a role.
+  // Ends an earlier login from the same device that hasn't played a role yet. Logins that play a role only end when
+  // another login takes over the role.
   std::vector<Login>& logins = logins_[name];
   std::erase_if(logins, [&](const Login& login) { return login.role == 0 && login.device == device; });
   Login& login = logins.emplace_back();
@@ -72,14 +73,16 @@ std::optional<uint64_t> Accounts::logIn(const std::string& name, const std::stri
 bool Accounts::isLoggedIn(const std::string& name, uint64_t key) const {
   const auto found = logins_.find(name);
   if (found == logins_.end()) return false;
+
+  // sodium_memcmp() takes the same time for all keys, so its duration reveals nothing about the right one.
   const auto hasKey = [key](const Login& login) { return sodium_memcmp(&login.key, &key, sizeof key) == 0; };
   return std::ranges::any_of(found->second, hasKey);
 }
 
 void Accounts::takeOverRole(const std::string& name, uint64_t key, uint32_t role) {
   std::vector<Login>& logins = logins_[name];
-  const auto hasPlayedRoleBefore = [=](const Login& login) { return login.role == role && login.key != key; };
-  std::erase_if(logins, hasPlayedRoleBefore);
+  const auto isOtherWithSameRole = [=](const Login& login) { return login.role == role && login.key != key; };
+  std::erase_if(logins, isOtherWithSameRole);
   for (Login& login : logins) {
     if (login.key == key) login.role = role;
   }
@@ -88,7 +91,8 @@ void Accounts::takeOverRole(const std::string& name, uint64_t key, uint32_t role
 // --- Names ---
 
 std::string Accounts::registeredName(const std::string& name) const {
-  // Several accounts may differ only in upper and lower case. So an account with exactly this name has priority.
+  // There can be an account for each spelling, because logIn() distinguishes upper and lower case. So an account with
+  // exactly this name has priority.
   if (book_.accounts.contains(name)) return name;
 
   const auto toLower = [](unsigned char character) { return std::tolower(character); };
@@ -100,8 +104,7 @@ std::string Accounts::registeredName(const std::string& name) const {
 }
 
 std::string Accounts::unusedName() const {
-  // The name is also the password of the new account, so it must be too long to be guessed.
-  constexpr int kRandomLetters = 12;
+  constexpr int kRandomLetters = 12;  // too many to be guessed
   std::string name;
   do {
     name = "player";

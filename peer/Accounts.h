@@ -20,7 +20,7 @@ struct AccountBook {
   };
 
   std::map<std::string, Account> accounts;  // keys are account names
-  // Names of the accounts that were used on each device, the latest one first. Clients send the ids of their devices.
+  // Names of the accounts that were used on a device, the latest one first. Keys are device ids, which clients send.
   std::map<std::string, std::vector<std::string>> devices;
 };
 
@@ -37,8 +37,8 @@ class Accounts {
   // nothing if the password is wrong or missing, or the name has characters that aren't allowed.
   std::optional<uint64_t> logIn(const std::string& name, const std::string& password, const std::string& device);
   bool isLoggedIn(const std::string& name, uint64_t key) const;
-  // Stores which role of the account a login plays. Another login that has played this role ends. So several devices
-  // can use the same account at the same time, each with a role of its own.
+  // Stores that a login of the account plays this role. Ends any other login that has played the same role. So several
+  // devices can use an account at the same time, as long as each plays a different role.
   void takeOverRole(const std::string& name, uint64_t key, uint32_t role);
 
   // --- Names ---
@@ -46,7 +46,7 @@ class Accounts {
   // Corrects upper and lower case: returns the name with which the account was created. Returns `name` itself if there
   // is no such account.
   std::string registeredName(const std::string& name) const;
-  // Returns a random name for a new account.
+  // Returns a random name for a new account. It is too long to be guessed, because it also becomes the password.
   std::string unusedName() const;
 
   // --- Devices and servers ---
@@ -55,7 +55,7 @@ class Accounts {
     std::string name;
     uint16_t server;  // see AccountBook::Account::server
   };
-  // Returns the last accounts that were used on this device, the latest one first.
+  // Returns up to five accounts that were last used on this device, the latest one first.
   std::vector<UsedAccount> usedOn(const std::string& device) const;
   // Returns the number of the game server on which the account has last played, or 0.
   uint16_t lastServer(const std::string& name) const;

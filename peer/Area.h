@@ -21,7 +21,7 @@ struct RequestHandler {
   // Reads the fields of the request, and sends the reply through the session. If it throws, the exception is logged and
   // the client gets a refusal.
   void (*handle)(Session& session, Reader& request);
-  // The request is ignored if another client sends it.
+  // The server ignores the request if any other client sends it.
   Sender allowedSender = Player;
 };
 
@@ -42,20 +42,20 @@ struct WebPage {
 // Each file in peer/areas describes one area. At its end, a global constant adds the area to the servers, so that no
 // other file has to mention it: `const AddArea mail({.requestHandlers = ...});`
 struct Area {
-  // An option of the program `halvorn-peer`. It always has a value, which the area finds in
-  // `world.settings.areaOptions`.
+  // An option of the program `halvorn-peer` that expects a value, such as "--season 3". If the option was given, the
+  // area finds its value in `world.settings.areaOptions`.
   struct Option {
     std::string name;  // such as "--season"
     std::string help;
   };
 
   // Additional effects of an item that players use from the bag. The usual effects are in the item's table row.
-  struct Use {
+  struct ItemEffects {
     uint16_t item;  // id
     // Applies the effects of `count` items. They were already removed from the bag, and the client has received the
     // reply.
     void (*applyEffect)(Session& session, uint32_t count) = nullptr;
-    // Returns the reason if the player can't use the item now, and nothing if he can.
+    // Returns why the player can't use the item now, or nothing if he can.
     std::optional<Refusal> (*findRefusal)(const World& world, const Role& role) = nullptr;
     // Returns what the player finds in `count` items, in addition to the content from the table row.
     std::vector<Thing> (*extraContent)(const World& world, const Role& role, uint32_t count) = nullptr;
@@ -64,11 +64,11 @@ struct Area {
   ServerKind server = ServerKind::Game;  // server that handles the requests
   std::vector<RequestHandler> requestHandlers;
   std::vector<WebPage> pages;
-  std::vector<Use> uses = {};
+  std::vector<ItemEffects> uses = {};
 
   // --- A player's role and its login ---
 
-  // Gives a new role what it has from the beginning.
+  // Gives a new role its first possessions, such as items and mails.
   void (*onRoleCreated)(World& world, Role& role) = nullptr;
   // Writes the area's fields of the player record (message 2/8). This record is the first message after each login.
   void (*fillPlayerRecord)(const World& world, const Role& role, Record& record) = nullptr;
@@ -82,7 +82,7 @@ struct Area {
 
   // Mails the rewards that the player has earned on the old day, but not claimed. `role.today` is still the old day.
   void (*onDayEnd)(World& world, Role& role) = nullptr;
-  // Resets what is counted per day.
+  // Resets the daily counters.
   void (*onDayStart)(World& world, Role& role) = nullptr;
   // Sends the changes to a player who is in the game at midnight. After a login, `onLogin` does this.
   void (*sendNewDay)(Session& session) = nullptr;
@@ -133,8 +133,8 @@ const RequestHandler* findRequestHandler(const Packet& request, ServerKind serve
 
 void logFailure(const Area& area, const std::exception& failure);
 
-// Calls a function of every area that has it: `callAreas(&Area::onLogin, session)`. If it throws in one area, the
-// exception is logged and the other areas are still called.
+// Calls a function of every area that has it: `callAreas(&Area::onLogin, session)`. If the function of one area throws,
+// the exception is logged, and the other areas are still called.
 template <class... Parameters, class... Arguments>
 void callAreas(void (*Area::*function)(Parameters...), Arguments&&... arguments) {
   for (const Area& area : areas()) {

@@ -16,8 +16,7 @@ constexpr uint32_t kArenaBots = 300;
 constexpr const char* kSignatures[]{"山高水长，后会有期。", "一剑霜寒十四州。",     "酒来！", "谁与我同去华山？",
                                     "今日不练剑，只看花。", "欠我三百两的，还钱。", "",       "江湖路远，各自珍重。"};
 
-// Returns the name of a bot. No two bots have the same name, because those with the same surname have different given
-// names.
+// Returns the name of a bot. No two bots have the same name: the surnames repeat, but each time with other given names.
 std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   enum Column : size_t { Kind = 0, Text = 1 };
   enum NameKind { Surname = 1, MaleName = 2, FemaleName = 3 };
@@ -35,22 +34,24 @@ std::string makeName(const Table& names, uint32_t number, bool isWoman) {
   const std::vector<std::string> givenNames = namesOf(isWoman ? FemaleName : MaleName);
   if (surnames.empty() || givenNames.empty()) return "";
 
-  // Without this distance, bots with successive numbers would have the same given name.
-  constexpr size_t kDistanceOfGivenNames = 7;
+  // Bots with successive numbers have successive surnames. Their given names are some steps apart, because otherwise
+  // they would all have the same one until the surnames repeat.
+  constexpr size_t kStepsPerSurname = 7;
   const size_t surname = number % surnames.size();
-  const size_t givenName = (number / surnames.size() + kDistanceOfGivenNames * surname) % givenNames.size();
+  const size_t repetition = number / surnames.size();  // of the surnames
+  const size_t givenName = (repetition + kStepsPerSurname * surname) % givenNames.size();
   return surnames[surname] + givenNames[givenName];
 }
 
-// Returns the best piece of a kind that a role can wear, or null.
+// Returns the table row of the best piece of a kind that the role can wear, or null if there is none.
 const Row* bestPiece(const Table& equipment, const Role& role, int kind) {
-  constexpr int kAnyRace = 4;
+  constexpr int kAllClasses = 4;
   const Row* best = nullptr;
   for (const Row& row : equipment) {
-    const int race = row.number(EquipmentColumn::RaceLimit);
-    const bool isForRace = race == role.race || race >= kAnyRace;
+    const int characterClass = row.number(EquipmentColumn::RaceLimit);
+    const bool isForClass = characterClass == role.race || characterClass >= kAllClasses;
     const bool isForLevel = row.number(EquipmentColumn::LevelLimit) <= role.level;
-    if (row.number(EquipmentColumn::Type) != kind || !isForRace || !isForLevel) continue;
+    if (row.number(EquipmentColumn::Type) != kind || !isForClass || !isForLevel) continue;
 
     const bool isBetter = !best || row.number(EquipmentColumn::Quality) > best->number(EquipmentColumn::Quality);
     if (isBetter) best = &row;
@@ -58,10 +59,11 @@ const Row* bestPiece(const Table& equipment, const Role& role, int kind) {
   return best;
 }
 
-// Gives the lead hero the best equipment for his level. A hero with a low level doesn't have all kinds of it yet.
+// Gives the lead hero the best equipment for his level: one kind for every four levels, up to all ten kinds.
 void addBestEquipment(const World& world, Role& role, Random& random) {
   constexpr int kKinds = 10, kLevelsPerKind = 4, kLevelsPerEnhancement = 5;
-  for (int kind = 1; kind <= std::min(kKinds, role.level / kLevelsPerKind); ++kind) {
+  const int wornKinds = std::min(kKinds, role.level / kLevelsPerKind);
+  for (int kind = 1; kind <= wornKinds; ++kind) {
     const Row* row = bestPiece(world.tables["EquipBaseData"], role, kind);
     if (!row) continue;
 
@@ -69,13 +71,14 @@ void addBestEquipment(const World& world, Role& role, Random& random) {
     Equipment& piece = addEquipment(world, role, static_cast<uint16_t>(row->number(EquipmentColumn::Id)), random);
     piece.wearer = role.heroes.front().uid;
 
-    // This sets only the level of enhancement. The main properties keep their values without enhancement.
+    // Unlike a player's piece, a bot's piece doesn't get better main properties with its enhancement.
     piece.enhancement = static_cast<uint16_t>(std::min(role.level / kLevelsPerEnhancement, highestEnhancement));
   }
 }
 
 // Trains the attributes of the lead hero until the bot has the combat power for its rank in the arena. So bots with
-// lower numbers are stronger, whatever random attributes their equipment has. Only the first 200 bots are trained.
+// lower numbers are stronger, whatever random attributes their equipment has. Only the first 200 bots are trained. The
+// others keep the power that they have from their level and their equipment.
 void trainForArena(const World& world, Role& role) {
   constexpr uint32_t kTrainedBots = 200;
   constexpr int kHighestPower = 34000, kPowerPerRank = 91;
@@ -83,12 +86,13 @@ void trainForArena(const World& world, Role& role) {
 
   const auto setTraining = [&](int points) { role.heroes.front().attributes.fill(static_cast<uint16_t>(points)); };
   const int untrainedPower = combatPower(world, role);
+  const int wantedPower = kHighestPower - kPowerPerRank * static_cast<int>(role.id);
+  const int missingPower = wantedPower - untrainedPower;
 
   // The power grows almost evenly with the training. So the effect of 100 points shows how many points are needed.
   constexpr int kSamplePoints = 100;
   setTraining(kSamplePoints);
   const int gainedPower = combatPower(world, role) - untrainedPower;
-  const int missingPower = kHighestPower - kPowerPerRank * static_cast<int>(role.id) - untrainedPower;
   const int neededPoints = missingPower * kSamplePoints / std::max(1, gainedPower);
   setTraining(std::max(0, neededPoints));
 }
@@ -112,7 +116,8 @@ int rebirthsAt(uint16_t level) {
 // Adds the lead hero, and up to five partners whom players of the bot's level can use.
 void addLineup(const World& world, Role& role) {
   constexpr int kSlots = 6;
-  addHero(world, role, role.race).position = 0;
+  const uint16_t leadHeroId = role.race;  // each character class has the id of its lead hero
+  addHero(world, role, leadHeroId).position = 0;
   int16_t slot = 1;
   for (const uint16_t id : startingPartners(world)) {
     const bool isOpen = world.tables["HeroBaseData"][id].number(HeroColumn::OpenLevel) <= role.level;

@@ -10,8 +10,8 @@ namespace peer {
 struct World;
 
 // The bots: invented players. Thanks to them, players have opponents, guilds have members and rankings have names even
-// if nobody else plays. A bot depends only on its number, which is also its role id. So it is the same in every run.
-// Bots with lower numbers are stronger.
+// if nobody else plays. The values of a bot depend only on its number, which is also its role id. So they are the same
+// in every run. Bots with lower numbers are stronger.
 class Bots {
  public:
   static constexpr uint32_t kLast = 1000;  // highest number

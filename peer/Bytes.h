@@ -14,7 +14,7 @@ namespace peer {
 static_assert(std::endian::native == std::endian::little,
               "the protocol's numbers are little-endian, and this file copies them without conversion");
 
-// Returns the bytes of a number in memory. They are the same as in a packet.
+// Returns the bytes of a number, in the order of packets.
 template <typename Number>
 std::string_view bytesOf(const Number& number) {
   return {reinterpret_cast<const char*>(&number), sizeof number};
@@ -32,8 +32,8 @@ class Body {
   Body& i32(int32_t value) { return raw(bytesOf(value)); }
   Body& f32(float value) { return raw(bytesOf(value)); }
 
-  // Appends a text in a field of `size` bytes. The end of a long text is cut off, so that at least one zero follows the
-  // text. Zeros fill the rest of the field.
+  // Appends a text in a field of `size` bytes, and fills the rest of the field with zeros. Cuts off the end of a longer
+  // text, so that at least one zero always follows the text.
   Body& text(std::string_view value, size_t size) {
     const std::string_view stored = value.substr(0, size - 1);
     raw(stored);
@@ -49,7 +49,7 @@ class Body {
     return *this;
   }
 
-  // Appends zeros up to the offset of the next field. Throws if the body is longer already.
+  // Appends zeros up to the offset of the next field. Throws if the body already reaches beyond this offset.
   Body& padTo(size_t offset) {
     if (offset < bytes_.size()) throw std::logic_error("a field overlaps the one before it");
     return zeros(offset - bytes_.size());
@@ -77,10 +77,11 @@ class Record {
     return put(offset, Body().raw(bytesOf(value)));
   }
   Record& text(size_t offset, std::string_view value, size_t size) { return put(offset, Body().text(value, size)); }
-  // Writes one or more fields, of which the first one has this offset.
+  // Writes successive fields. The first one begins at this offset.
   Record& put(size_t offset, const Body& fields) {
     for (const char byte : fields.bytes()) {
-      if (isWritten_.at(offset)) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
+      const bool isWritten = isWritten_.at(offset);  // at() throws outside the record
+      if (isWritten) throw std::logic_error("byte " + std::to_string(offset) + " is written twice");
       isWritten_[offset] = true;
       bytes_[offset] = byte;
       ++offset;

@@ -15,8 +15,8 @@ constexpr uint32_t kHalfKeyMask = (1u << kHalfKeyBits) - 1;
 
 // The tables of the standard (FIPS 46-3).
 
-// Each of these tables lists the bits that its result consists of: 58 stands for the 58th bit of the old value. Bit 1
-// is the most significant one.
+// Each of these tables lists the bits of the old value that the new value consists of. Bit 1 is the most significant
+// one.
 constexpr std::array<uint8_t, 64> kInitialPermutation{58, 50, 42, 34, 26, 18, 10, 2, 60, 52, 44, 36, 28, 20, 12, 4,
                                                       62, 54, 46, 38, 30, 22, 14, 6, 64, 56, 48, 40, 32, 24, 16, 8,
                                                       57, 49, 41, 33, 25, 17, 9,  1, 59, 51, 43, 35, 27, 19, 11, 3,
@@ -132,11 +132,15 @@ uint32_t roundFunction(uint32_t half, uint64_t roundKey) {
 
   // Replaces each group of 6 bits by 4 bits from its box. The first and the last bit of the group select the row, the
   // four bits between them the column.
+  constexpr int kBoxes = 8, kGroupBits = 6;
   uint32_t substituted = 0;
-  for (int box = 0; box < 8; ++box) {
-    const unsigned group = mixed >> (42 - 6 * box) & 63;
-    const unsigned row = (group >> 4 & 2) | (group & 1);
-    const unsigned column = group >> 1 & 15;
+  for (int box = 0; box < kBoxes; ++box) {
+    const int bitsAfterGroup = kGroupBits * (kBoxes - 1 - box);
+    const unsigned group = mixed >> bitsAfterGroup & 0b111111;
+    const unsigned firstBit = group >> 5;
+    const unsigned lastBit = group & 1;
+    const unsigned row = 2 * firstBit + lastBit;
+    const unsigned column = group >> 1 & 0b1111;
     substituted = substituted << 4 | kSubstitutionBoxes[box][row][column];
   }
   return static_cast<uint32_t>(permute(substituted, 32, kRoundPermutation));

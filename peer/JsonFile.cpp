@@ -45,8 +45,8 @@ std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& 
   if (patch.is_array() && patched.is_array()) {
     const size_t commonSize = std::min(patch.size(), patched.size());
     for (size_t i = 0; i < commonSize; ++i) {
-      const std::string lost = findUnknownField(patch[i], patched[i]);
-      if (!lost.empty()) return lost;
+      const std::string unknownField = findUnknownField(patch[i], patched[i]);
+      if (!unknownField.empty()) return unknownField;
     }
   }
 
@@ -55,8 +55,8 @@ std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& 
     const bool removesField = value.is_null();  // in merge patches, null removes fields
     if (removesField) continue;
     if (!patched.is_object() || !patched.contains(name)) return name;
-    const std::string lost = findUnknownField(value, patched[name]);
-    if (!lost.empty()) return lost;
+    const std::string unknownField = findUnknownField(value, patched[name]);
+    if (!unknownField.empty()) return unknownField;
   }
   return "";
 }

@@ -42,9 +42,9 @@ class JsonFile {
   nlohmann::json contents_;
 };
 
-// Returns the name of a field that the program doesn't know, for example because it is misspelt. Returns "" if there is
-// none. `patch` is a JSON merge patch, and `patched` is what the program has stored after applying it. Unknown fields
-// are missing there, because the program ignores them.
+// Returns the name of a field in a JSON merge patch that the program doesn't know, for example because it is misspelt.
+// Returns "" if it knows all fields. `patched` are the values that the program has stored after applying the patch.
+// Unknown fields are missing there, because the program ignores them.
 std::string findUnknownField(const nlohmann::json& patch, const nlohmann::json& patched);
 
 }  // namespace peer

@@ -51,8 +51,8 @@ void setKeyDelay(Misbehaviour& misbehaviour, std::string_view value) {
   misbehaviour.keyDelay = std::chrono::milliseconds(parseNumber(value));
 }
 
-void addMutedRequest(Misbehaviour& misbehaviour, std::string_view value) {
-  misbehaviour.mute.insert(parseMessageId(value));
+void addIgnoredRequest(Misbehaviour& misbehaviour, std::string_view value) {
+  misbehaviour.ignoredRequests.insert(parseMessageId(value));
 }
 
 // A fault, as the option `--misbehave` and its help describe it.
@@ -70,15 +70,17 @@ const Fault kFaults[]{
     {"bytewise", "", "frames arrive byte by byte", setFlag(&Misbehaviour::bytewise)},
     {"joined", "", "frames that are sent together arrive in one piece", setFlag(&Misbehaviour::joined)},
     {"short-packets", "", "each packet of a battle has only one round", setFlag(&Misbehaviour::shortPackets)},
-    {"overlong", "N", "the Nth frame is longer than allowed", setNumber(&Misbehaviour::overlong)},
-    {"silent", "N", "nothing is sent after the Nth frame; 0: not even the key block", setNumber(&Misbehaviour::silent)},
-    {"close", "N", "the connection ends after the Nth frame; 0: after the key block", setNumber(&Misbehaviour::close)},
-    {"close-after", "MAIN/SUB", "the connection ends after this message", setMessage(&Misbehaviour::closeAfter)},
-    {"close-once", "MAIN/SUB", "the same, but only the first time", setMessage(&Misbehaviour::closeOnce)},
+    {"overlong", "N", "the Nth frame is longer than allowed", setNumber(&Misbehaviour::overlongFrame)},
+    {"silent", "N", "nothing is sent after the Nth frame; 0: not even the key block",
+     setNumber(&Misbehaviour::lastSentFrame)},
+    {"close", "N", "the connection ends after the Nth frame; 0: after the key block",
+     setNumber(&Misbehaviour::closeAfterFrame)},
+    {"close-after", "MAIN/SUB", "the connection ends after this message", setMessage(&Misbehaviour::closeAfterMessage)},
+    {"close-once", "MAIN/SUB", "the same, but only the first time", setMessage(&Misbehaviour::closeOnceAfterMessage)},
     {"lose", "MAIN/SUB", "the connection ends before this message, but only the first time",
-     setMessage(&Misbehaviour::lose)},
-    {"mute", "MAIN/SUB", "this request gets no reply; can be given several times", addMutedRequest},
-    {"roles", "N", "every account has at least N roles", setNumber(&Misbehaviour::roles)},
+     setMessage(&Misbehaviour::lostMessage)},
+    {"mute", "MAIN/SUB", "this request gets no reply; can be given several times", addIgnoredRequest},
+    {"roles", "N", "every account has at least N roles", setNumber(&Misbehaviour::minRoles)},
     {"no-servers", "", "the server list is empty", setFlag(&Misbehaviour::noServers)},
     {"refuse-login", "", "every login to an account is refused", setFlag(&Misbehaviour::refuseLogin)},
 };

@@ -10,8 +10,8 @@
 
 namespace peer {
 
-// The faults that one server shows on purpose, so that the client can be tested with them. The frames of each
-// connection are numbered from 1. The key block doesn't count as a frame.
+// The faults that one server shows on purpose, so that the client can be tested with them. Some faults happen at a
+// certain frame: the frames that the server sends on a connection are counted from 1, without the key block.
 struct Misbehaviour {
   static constexpr int kNever = std::numeric_limits<int>::max();
   static constexpr MessageId kNoMessage{0, 0};
@@ -22,27 +22,28 @@ struct Misbehaviour {
   bool keySplit = false;                  // key block arrives in two pieces
   bool keyCut = false;                    // key block lacks its last byte, and the connection ends
   bool bytewise = false;                  // frames arrive byte by byte
-  bool joined = false;                    // frames sent together are one piece
+  bool joined = false;                    // frames sent together arrive as one piece
   bool shortPackets = false;              // each packet of a battle has only one round
-  int overlong = kNever;                  // number of a frame that is longer than allowed
+  int overlongFrame = kNever;             // number of a frame that is longer than allowed
 
   // --- Missing messages ---
 
   // Number of the last frame that is sent. If it is 0, not even the key block is sent.
-  int silent = kNever;
+  int lastSentFrame = kNever;
   // Number of the frame after which the connection ends. If it is 0, the connection ends after the key block.
-  int close = kNever;
-  // Message after which the connection ends, each time or only the first time.
-  MessageId closeAfter = kNoMessage;
-  MessageId closeOnce = kNoMessage;
-  // Message before which the connection ends, but only the first time. So the message is lost.
-  MessageId lose = kNoMessage;
-  // Requests that get no reply.
-  std::set<MessageId> mute;
+  int closeAfterFrame = kNever;
+  // Message after which the connection ends, every time that it is sent.
+  MessageId closeAfterMessage = kNoMessage;
+  // Message after which the connection ends, but only the first time.
+  MessageId closeOnceAfterMessage = kNoMessage;
+  // Message that gets lost the first time, because the connection ends before it.
+  MessageId lostMessage = kNoMessage;
+  // Requests that the server ignores.
+  std::set<MessageId> ignoredRequests;
 
   // --- Unusual replies ---
 
-  int roles = 0;             // each account has at least so many roles
+  int minRoles = 0;          // lowest number of roles per account
   bool noServers = false;    // server list is empty
   bool refuseLogin = false;  // nobody can log in to an account
 

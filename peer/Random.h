@@ -16,12 +16,12 @@ class Random {
   // Returns a number from `low` to `high`, including both.
   int between(int low, int high) { return std::uniform_int_distribution<int>(low, high)(engine_); }
 
-  // Returns true with this probability, which is a percentage.
+  // Returns true with a probability of `percent` percent.
   bool percentChance(int percent) { return between(1, 100) <= percent; }
-  // Returns true with this probability, which is a number from 0 to 1.
+  // Returns true with this probability, from 0 to 1.
   bool happens(double probability) { return std::uniform_real_distribution(0.0, 1.0)(engine_) < probability; }
 
-  // Returns a random one of the values. Throws if there are none.
+  // Returns a randomly chosen value. Throws if there are none.
   template <typename T>
   const T& oneOf(const std::vector<T>& values) {
     if (values.empty()) throw std::logic_error("there is nothing to choose from");

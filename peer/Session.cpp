@@ -18,10 +18,11 @@ std::string describe(const Packet& packet) {
   return nameOf(packet) + ", " + std::to_string(packet.body.size()) + " bytes";
 }
 
-// Returns whether a fault has to happen at this message. If so, resets it, because it should happen only once.
-bool useUpFault(MessageId& fault, MessageId message) {
-  if (fault != message) return false;
-  fault = Misbehaviour::kNoMessage;
+// Returns whether a fault has to happen at this message. If so, removes the fault from the settings of the server,
+// because it should happen only once.
+bool takeFault(MessageId& faultyMessage, MessageId message) {
+  if (faultyMessage != message) return false;
+  faultyMessage = Misbehaviour::kNoMessage;
   return true;
 }
 
@@ -32,12 +33,12 @@ std::string overlongFrame() {
 }
 
 // Returns the highest uid of the role's heroes. New heroes always have higher uids than older ones.
-uint64_t newestHero(const Role& role) {
-  uint64_t newest = 0;
+uint64_t newestHeroUid(const Role& role) {
+  uint64_t newestUid = 0;
   for (const Hero& hero : role.heroes) {
-    newest = std::max(newest, hero.uid);
+    newestUid = std::max(newestUid, hero.uid);
   }
-  return newest;
+  return newestUid;
 }
 
 }  // namespace
@@ -59,7 +60,7 @@ void Session::play(Role& chosen) {
   }
 
   role = &chosen;
-  newestKnownHero_ = newestHero(chosen);  // the login sends the properties of all heroes
+  newestKnownHeroUid_ = newestHeroUid(chosen);  // the login sends the properties of all heroes
   world.activeSessions[chosen.id] = this;
 }
 
@@ -71,7 +72,7 @@ void Session::leave() {
 // --- Receiving ---
 
 void Session::opened() {
-  const bool sendsNothing = misbehaviour.silent == 0;
+  const bool sendsNothing = misbehaviour.lastSentFrame == 0;
   if (sendsNothing) return;
 
   std::string block = keyBlock(keys_, setup_.handshakeKey);
@@ -85,7 +86,7 @@ void Session::opened() {
     write(std::move(block), misbehaviour.keyDelay);
   }
 
-  if (misbehaviour.keyCut || misbehaviour.close == 0) close();
+  if (misbehaviour.keyCut || misbehaviour.closeAfterFrame == 0) close();
 }
 
 size_t Session::received(std::string_view bytes) {
@@ -105,7 +106,7 @@ void Session::handle(const Packet& request) {
   if (setup_.verbose) log("received " + describe(request));
 
   const MessageId id{request.main, request.sub};
-  if (misbehaviour.mute.contains(id)) return;
+  if (misbehaviour.ignoredRequests.contains(id)) return;
 
   const RequestHandler* handler = findRequestHandler(request, setup_.server);
   if (!handler) return log("no handler for " + nameOf(request));
@@ -121,8 +122,9 @@ void Session::handle(const Packet& request) {
     refuse(Refusal::NotPossible);
   }
 
-  if (role) sendMissingValues();
-  if (role) callAreas(&Area::sendProgress, *this);
+  if (!role) return;  // the client isn't in the game
+  sendMissingValues();
+  callAreas(&Area::sendProgress, *this);
 }
 
 // --- Sending ---
@@ -131,13 +133,13 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
   const Packet packet{main, sub, body.bytes()};
   const MessageId id{main, sub};
 
-  // A message that is too long is left out, because the request itself has succeeded. But without a reply, the client
-  // would wait in vain. So if the reply is too long, serverFrame() throws below, and the client gets a refusal.
+  // A message that is too long is left out, because the request itself has succeeded. But the client would wait for a
+  // missing reply in vain. So if the reply is too long, serverFrame() throws below, and handle() refuses the request.
   const bool isReply = id == lastRequest_;  // replies repeat the ids
   const bool isTooLong = packet.body.size() > kLongestBody;
   if (isTooLong && !isReply) return log(nameOf(packet) + " is too long, and left out");
 
-  const bool shouldLose = useUpFault(setup_.misbehaviour.lose, id);
+  const bool shouldLose = takeFault(setup_.misbehaviour.lostMessage, id);
   if (shouldLose) close();
   if (isClosing()) {
     if (role) world.undelivered[role->id].push_back(packet);
@@ -146,18 +148,18 @@ void Session::send(uint8_t main, uint8_t sub, const Body& body) {
 
   if (setup_.verbose) log("sends " + describe(packet));
   ++sentFrames_;
-  if (sentFrames_ > misbehaviour.silent) return;
+  if (sentFrames_ > misbehaviour.lastSentFrame) return;
 
   std::string frame = serverFrame(packet, keys_);
-  if (sentFrames_ == misbehaviour.overlong) frame = overlongFrame();
+  if (sentFrames_ == misbehaviour.overlongFrame) frame = overlongFrame();
   sendFrame(std::move(frame));
 
-  const bool shouldCloseOnce = useUpFault(setup_.misbehaviour.closeOnce, id);
-  const bool shouldClose = sentFrames_ == misbehaviour.close || id == misbehaviour.closeAfter;
+  const bool shouldCloseOnce = takeFault(setup_.misbehaviour.closeOnceAfterMessage, id);
+  const bool shouldClose = sentFrames_ == misbehaviour.closeAfterFrame || id == misbehaviour.closeAfterMessage;
   if (shouldCloseOnce || shouldClose) close();
 }
 
-// Sends the bytes of a frame in a piece of their own, unless a fault is set that changes this.
+// Sends a frame as one separate piece. Some faults divide it into several pieces, or join it with the frame before it.
 void Session::sendFrame(std::string frame) {
   if (misbehaviour.bytewise) {
     // Pauses between the first bytes, which are the length and the ids, ensure that they arrive separately. Pauses
@@ -167,24 +169,25 @@ void Session::sendFrame(std::string frame) {
       write(frame.substr(i, 1), i < kBytesWithPause ? 1ms : 0ms);
     }
   } else if (misbehaviour.joined) {
-    writeWithLast(frame);
+    appendToLastPiece(frame);
   } else {
     write(std::move(frame));
   }
 }
 
-// Sends values for which the replies to the last request had no room: those of new equipment (see
+// Sends values of new objects for which the reply to the last request had no room: all values of new equipment (see
 // `sendEquipmentLater`), and the properties of new heroes.
 void Session::sendMissingValues() {
-  const std::vector<uint64_t> pieces = std::exchange(unsentEquipment_, {});
-  for (const uint64_t uid : pieces) {
-    const Equipment* piece = find(role->equipment, uid);
+  const std::vector<uint64_t> pieceUids = std::exchange(unsentEquipment_, {});
+  for (const uint64_t pieceUid : pieceUids) {
+    const Equipment* piece = find(role->equipment, pieceUid);
     if (piece) sendEquipment(*this, *piece);
   }
 
-  const uint64_t newestKnownHero = std::exchange(newestKnownHero_, newestHero(*role));
+  const uint64_t newestKnownHeroUid = std::exchange(newestKnownHeroUid_, newestHeroUid(*role));
   for (const Hero& hero : role->heroes) {
-    if (hero.uid > newestKnownHero) sendHeroProperties(*this, hero);
+    const bool isNew = hero.uid > newestKnownHeroUid;
+    if (isNew) sendHeroProperties(*this, hero);
   }
 }
 

@@ -16,6 +16,8 @@ namespace peer {
 // Reason for which a server refuses a request (message 2/1). Clients show the text that their table `errorcode` has for
 // this number.
 enum class Refusal : int32_t {
+  // A game master has thrown the player out. Clients log out.
+  Kicked = 4,
   // The login is no longer valid. Clients close the connection.
   LoginExpired = 18,
   // Another client plays the role now. Clients log out.
@@ -85,13 +87,13 @@ class Session : public Connection {
   // The role that the client plays, or null if it isn't in the game. Changed by `play` and `leave`.
   Role* role = nullptr;
 
-  // Sends a message. If the connection has ended, the message is stored in `World::undelivered`. Throws if this is the
-  // reply to the current request and too long for a frame. Then the request is refused.
+  // Sends a message. If the connection has ended, stores it in `World::undelivered` instead. Leaves out a message that
+  // is too long for a frame. But if it is the reply to the current request, throws, so that the request is refused.
   void send(uint8_t main, uint8_t sub, const Body& body = {});
   // Sends a refusal in place of a reply.
   void refuse(Refusal why) { send(2, 1, Body().i32(static_cast<int32_t>(why))); }
-  // Sends the values of this piece of equipment after the current request is handled. This is for new pieces, if the
-  // reply has no room for their values.
+  // Makes the session send this piece of equipment after the current request is handled. Call this for new pieces if
+  // the reply has no room for their values.
   void sendEquipmentLater(uint64_t pieceUid) { unsentEquipment_.push_back(pieceUid); }
 
   // Enters the game with a role. If another session plays this role, that session is logged out.
@@ -111,12 +113,12 @@ class Session : public Connection {
   const Keys keys_ = Keys::random();
   ClientFrames frames_{keys_};
   int sentFrames_ = 0;
-  MessageId lastRequest_;
+  MessageId lastRequest_;  // without requests that were ignored
 
   // Uids of the equipment for sendEquipmentLater().
   std::vector<uint64_t> unsentEquipment_;
   // Highest uid of the heroes whose properties the client has received.
-  uint64_t newestKnownHero_ = 0;
+  uint64_t newestKnownHeroUid_ = 0;
 };
 
 }  // namespace peer

@@ -17,7 +17,7 @@ namespace {
 using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
-// Returns whether the last call has failed for a passing reason, so that it can be repeated later.
+// Returns whether the last socket call has failed for a temporary reason, so that it can be repeated later.
 bool isTemporaryError() { return errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR; }
 
 void enableOption(const Descriptor& socket, int level, int option) {
@@ -41,7 +41,7 @@ void Connection::write(std::string piece, milliseconds pause) {
   pieces_.push_back({.bytes = std::move(piece), .sentBytes = 0, .due = previousDue + pause});
 }
 
-void Connection::writeWithLast(std::string_view bytes) {
+void Connection::appendToLastPiece(std::string_view bytes) {
   const bool canAppend = !pieces_.empty() && pieces_.back().sentBytes == 0;
   if (!canAppend) return write(std::string(bytes));
   if (!isClosing_) pieces_.back().bytes += bytes;
@@ -73,24 +73,26 @@ void Loop::run(const std::function<bool()>& tick) {
   for (;;) {
     const std::vector<pollfd> polled = waitForEvents();
 
-    // The machine may have slept while the loop was waiting. Then `tick` closes the connections. So it is called before
-    // received bytes are handled, and no request from before the sleep has an effect.
+    // If the machine has slept during the wait, `tick` closes all connections. It is called before received bytes are
+    // handled, so that requests from the time before the sleep have no effect.
     if (!tick()) return;
 
     for (size_t i = 0; i < connections_.size(); ++i) {
       const bool hasEvent = polled[listeners_.size() + i].revents != 0;
       if (hasEvent) connections_[i].hasEnded = !receive(connections_[i]);
     }
+
+    // New connections have no entries in `polled`, so they are accepted after the loop above.
     for (size_t i = 0; i < listeners_.size(); ++i) {
       const bool hasEvent = polled[i].revents != 0;
       if (hasEvent) accept(listeners_[i]);
     }
-    for (OpenConnection& open : connections_) {
-      if (open.hasEnded) continue;
-      open.hasEnded = !sendDuePieces(open);
-      finishClosing(open);
+    for (OpenConnection& client : connections_) {
+      if (client.hasEnded) continue;
+      client.hasEnded = !sendDuePieces(client);
+      finishClosing(client);
     }
-    std::erase_if(connections_, [](const OpenConnection& open) { return open.hasEnded; });
+    std::erase_if(connections_, [](const OpenConnection& client) { return client.hasEnded; });
   }
 }
 
@@ -106,9 +108,9 @@ std::vector<pollfd> Loop::waitForEvents() const {
 
   milliseconds wait = kLongestWait;
   const auto now = Connection::Clock::now();
-  for (const OpenConnection& open : connections_) {
+  for (const OpenConnection& client : connections_) {
     short events = POLLIN;
-    const auto& pieces = open.connection->pieces_;
+    const auto& pieces = client.connection->pieces_;
     if (!pieces.empty()) {
       const auto timeUntilDue = std::chrono::ceil<milliseconds>(pieces.front().due - now);
       if (timeUntilDue > 0ms) {
@@ -117,7 +119,7 @@ std::vector<pollfd> Loop::waitForEvents() const {
         events |= POLLOUT;
       }
     }
-    polled.push_back({.fd = open.socket.number(), .events = events, .revents = 0});
+    polled.push_back({.fd = client.socket.number(), .events = events, .revents = 0});
   }
 
   const bool hasFailed = poll(polled.data(), polled.size(), static_cast<int>(wait.count())) < 0;
@@ -134,13 +136,13 @@ void Loop::accept(Listener& listener) {
 }
 
 // Passes newly received bytes to the connection. Returns false if the client has ended the connection.
-bool Loop::receive(OpenConnection& open) {
+bool Loop::receive(OpenConnection& client) {
   char buffer[65536];
-  const ssize_t count = recv(open.socket.number(), buffer, sizeof buffer, 0);
+  const ssize_t count = recv(client.socket.number(), buffer, sizeof buffer, 0);
   if (count < 0) return isTemporaryError();
   if (count == 0) return false;
 
-  Connection& connection = *open.connection;
+  Connection& connection = *client.connection;
   if (connection.isClosing_) return true;
   connection.unhandledBytes_.append(buffer, static_cast<size_t>(count));
   const size_t handledBytes = connection.received(connection.unhandledBytes_);
@@ -149,13 +151,13 @@ bool Loop::receive(OpenConnection& open) {
 }
 
 // Sends all pieces that are due. Returns false if the client has ended the connection.
-bool Loop::sendDuePieces(OpenConnection& open) {
-  Connection& connection = *open.connection;
+bool Loop::sendDuePieces(OpenConnection& client) {
+  Connection& connection = *client.connection;
   const auto now = Connection::Clock::now();
   while (!connection.pieces_.empty() && connection.pieces_.front().due <= now) {
     Connection::Piece& piece = connection.pieces_.front();
     const std::string_view unsentBytes = std::string_view(piece.bytes).substr(piece.sentBytes);
-    const ssize_t count = send(open.socket.number(), unsentBytes.data(), unsentBytes.size(), MSG_NOSIGNAL);
+    const ssize_t count = send(client.socket.number(), unsentBytes.data(), unsentBytes.size(), MSG_NOSIGNAL);
     if (count < 0) return isTemporaryError();
     piece.sentBytes += static_cast<size_t>(count);
     if (piece.sentBytes == piece.bytes.size()) connection.pieces_.pop_front();
@@ -163,19 +165,20 @@ bool Loop::sendDuePieces(OpenConnection& open) {
   return true;
 }
 
-// Closes the sending direction after close(), once all pieces are sent. The client has some seconds to receive them and
-// to close its side. Then the connection ends in any case.
-void Loop::finishClosing(OpenConnection& open) {
+// Does nothing until all pieces are sent after close(). Then closes the sending direction, and gives the client some
+// seconds to receive the pieces and to close its side. Ends the connection when this time is over.
+void Loop::finishClosing(OpenConnection& client) {
   constexpr auto kTimeForClient = 5s;
 
-  Connection& connection = *open.connection;
+  Connection& connection = *client.connection;
   const bool isEverythingSent = connection.isClosing_ && connection.pieces_.empty();
   if (isEverythingSent && !connection.endTime_) {
-    // If the whole socket was closed while received bytes are unread, the client could lose the last pieces.
-    shutdown(open.socket.number(), SHUT_WR);
+    // Closing the whole socket while received bytes are unread would reset the connection. The client could then lose
+    // the last pieces.
+    shutdown(client.socket.number(), SHUT_WR);
     connection.endTime_ = Connection::Clock::now() + kTimeForClient;
   }
-  if (connection.endTime_ && Connection::Clock::now() >= *connection.endTime_) open.hasEnded = true;
+  if (connection.endTime_ && Connection::Clock::now() >= *connection.endTime_) client.hasEnded = true;
 }
 
 }  // namespace peer

@@ -45,11 +45,12 @@ class Connection {
   // bytes have arrived.
   virtual size_t received(std::string_view bytes) = 0;
 
-  // Queues bytes as a piece that is sent separately, so that the client receives it by itself. `pause` is the time
-  // between the piece before it and this one. If no piece is queued, the time begins now.
+  // Queues bytes as a piece that is sent separately, so that the client can receive it alone. `pause` is the time
+  // between the previous piece in the queue and this one, or between now and this one if the queue is empty.
   void write(std::string piece, std::chrono::milliseconds pause = {});
-  // Appends bytes to the last queued piece. Queues a new piece if there is none, or if a part of it was sent already.
-  void writeWithLast(std::string_view bytes);
+  // Appends bytes to the last queued piece, so that the client receives both together. If there is no such piece, or a
+  // part of it was sent already, queues a new piece.
+  void appendToLastPiece(std::string_view bytes);
   // Ends the connection after all queued pieces are sent. From now on, received bytes are ignored.
   void close() { isClosing_ = true; }
   bool isClosing() const { return isClosing_; }
@@ -68,8 +69,8 @@ class Connection {
   std::string unhandledBytes_;  // received
   std::deque<Piece> pieces_;
   bool isClosing_ = false;
-  // Set after close(), once all pieces are sent. The client can close its side until this time. Then the connection
-  // ends in any case.
+  // Time at which the connection ends if the client hasn't closed its side before. Set when all pieces are sent after
+  // close().
   std::optional<Clock::time_point> endTime_;
 };
 
@@ -97,9 +98,9 @@ class Loop {
 
   std::vector<pollfd> waitForEvents() const;
   void accept(Listener& listener);
-  static bool receive(OpenConnection& open);
-  static bool sendDuePieces(OpenConnection& open);
-  static void finishClosing(OpenConnection& open);
+  static bool receive(OpenConnection& client);
+  static bool sendDuePieces(OpenConnection& client);
+  static void finishClosing(OpenConnection& client);
 
   std::vector<Listener> listeners_;
   std::vector<OpenConnection> connections_;

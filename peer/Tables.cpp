@@ -14,7 +14,7 @@ Row::Row(const std::string& line) {
     cells_.push_back(cell);
   }
 
-  // The line of a file with Windows line ends still has its carriage return.
+  // If the file has Windows line ends, the line still has its carriage return.
   if (!cells_.empty() && cells_.back().ends_with('\r')) cells_.back().pop_back();
 
   for (const std::string& cell : cells_) {

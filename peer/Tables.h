@@ -26,7 +26,7 @@ class Row {
 
  private:
   std::vector<std::string> cells_;
-  std::vector<double> numbers_;  // numbers in the cells, 0 for texts
+  std::vector<double> numbers_;  // values of the cells, 0 for texts
 };
 
 // The rows of a table, in the order of its file. In contrast to other vectors, `table[3]` isn't the row at position 3,

@@ -5,8 +5,8 @@
 
 namespace peer {
 
-// Removes the part before the first separator from `text`, together with the separator. Returns this part. If there is
-// no separator, the part is the whole text.
+// Removes the first part of `text` and the separator after it. Returns this part without the separator: "a" for
+// "a,b,c", of which "b,c" remains. If there is no separator, the first part is the whole text.
 std::string_view takePart(std::string_view& text, char separator);
 
 // Decodes the escaped characters of a URL: "a%20b" becomes "a b".

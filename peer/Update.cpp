@@ -12,8 +12,8 @@
 namespace peer {
 namespace {
 
-constexpr std::string_view kUrlFolder = "/res/";  // contains all files that clients download
-constexpr const char* kListFile = "res";
+constexpr std::string_view kUrlFolder = "/res/";  // in the URLs of all downloads
+constexpr const char* kListFile = "res";          // in the folder of the files
 
 std::string readFile(const std::filesystem::path& path) {
   std::ifstream file(path, std::ios::binary);
@@ -39,8 +39,8 @@ Update::Update(const std::filesystem::path& folder, int webPort) : folder_(folde
   const std::string firstLine = list.substr(0, list.find('\n'));
   const std::string resourceVersion = firstLine.substr(kVersionLabel.size());
 
-  // The first four fields are about updates of the program itself. There is none, because clients have version 1.0.0
-  // already.
+  // The first four fields are about updates of the client program. They offer none, because all clients have version
+  // 1.0.0 already.
   const std::string resourceUrl = "http://127.0.0.1:" + std::to_string(webPort) + std::string(kUrlFolder);
   configuration_ = "[1.0.0][][][][" + resourceVersion + "][" + resourceUrl + "]";
 }

@@ -12,14 +12,15 @@ namespace peer {
 // that clients download if it offers newer resources.
 class Update {
  public:
-  // Offers no files. Clients receive this configuration.
+  // Offers no files, and gives clients this configuration.
   explicit Update(std::string configuration) : configuration_(std::move(configuration)) {}
-  // Offers the files that the list `folder`/res contains. Throws, with a text for the user, if the list has no version.
+  // Offers the files of this folder that are in the list `res`, which is also there. Creates a configuration with their
+  // version and their URL. Throws, with a text for the user, if the first line of the list has no version.
   Update(const std::filesystem::path& folder, int webPort);
 
   const std::string& configuration() const { return configuration_; }
-  // Returns the contents of the file that clients download from this path. Returns nothing if there is none. The list
-  // itself has the path "/res/res.zip", and is compressed.
+  // Returns the contents of the file that clients download from this path. Returns nothing if there is none. Clients
+  // download the list itself from "/res/res.zip", compressed.
   std::optional<std::string> file(std::string_view path) const;
 
  private:

@@ -73,12 +73,21 @@ std::string_view pathOf(std::string_view head) {
   return head.substr(0, head.find_first_of(" ?\r"));
 }
 
+constexpr std::string_view kHeadEnd = "\r\n\r\n";
+
 // Returns the size of the body that follows this head.
 size_t bodySize(std::string_view head) {
   constexpr std::string_view kField = "\r\nContent-Length:";
   const size_t field = head.find(kField);
   if (field == head.npos) return 0;
   return std::strtoul(head.data() + field + kField.size(), nullptr, 10);
+}
+
+// Returns the size of the request that begins with these bytes, or nothing if its head isn't complete yet.
+std::optional<size_t> findRequestSize(std::string_view bytes) {
+  const size_t headSize = bytes.find(kHeadEnd);
+  if (headSize == bytes.npos) return std::nullopt;
+  return headSize + kHeadEnd.size() + bodySize(bytes.substr(0, headSize));
 }
 
 // Parses the fields of a submitted form, such as "serverId=1&name=Li%20Si".
@@ -115,24 +124,19 @@ std::string htmlPage(std::string_view title, std::string_view body) {
 }
 
 size_t WebRequest::received(std::string_view bytes) {
-  constexpr std::string_view kHeadEnd = "\r\n\r\n";
   constexpr size_t kLongestRequest = 16384;
-
-  const size_t headSize = bytes.find(kHeadEnd);
-  const bool isHeadComplete = headSize != bytes.npos;
-  const std::string_view head = bytes.substr(0, headSize);
-  const size_t bodyOffset = headSize + kHeadEnd.size();
-  const size_t requestSize = isHeadComplete ? bodyOffset + bodySize(head) : 0;  // 0 if it isn't known yet
-
-  const bool isTooLong = bytes.size() > kLongestRequest || requestSize > kLongestRequest;
+  const std::optional<size_t> requestSize = findRequestSize(bytes);
+  const bool isTooLong = bytes.size() > kLongestRequest || requestSize.value_or(0) > kLongestRequest;
   if (isTooLong) {
     close();
     return bytes.size();
   }
 
-  const bool isComplete = isHeadComplete && bytes.size() >= requestSize;
+  const bool isComplete = requestSize && bytes.size() >= *requestSize;
   if (!isComplete) return 0;
-  handle(head, bytes.substr(bodyOffset));
+
+  const size_t headSize = bytes.find(kHeadEnd);
+  handle(bytes.substr(0, headSize), bytes.substr(headSize + kHeadEnd.size()));
   return bytes.size();
 }
 
@@ -151,6 +155,8 @@ void WebRequest::handle(std::string_view head, std::string_view body) {
 
   const WebPage* page = findPage(path);
   if (!page) return respond("404 Not Found", "");
+
+  // A page without a text gets no response, see WebPage::handle.
   const std::optional<std::string> text = page->handle(world_, parseForm(body));
   if (text) respond("200 OK", *text);
 }

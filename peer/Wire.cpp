@@ -10,7 +10,7 @@
 namespace peer {
 namespace {
 
-// Returns the table of the common CRC-32 (the reflected one), which has a value for each byte.
+// Returns the lookup table of the common CRC-32 (the reflected one), which has a value for each byte.
 constexpr std::array<uint32_t, 256> checksumTable() {
   constexpr uint32_t kPolynomial = 0xEDB88320;
   std::array<uint32_t, 256> table{};
@@ -35,9 +35,10 @@ Keys Keys::random() {
     character = kCharacters[randombytes_uniform(kCharacters.size())];
   }
 
-  // Shuffles the digits. From the last one to the second one, each changes places with itself or one before it.
+  // Shuffles the digits: from the last one on, swaps each with a random one before it, or with itself.
   for (uint32_t i = 3; i > 0; --i) {
-    std::swap(keys.swap[i], keys.swap[randombytes_uniform(i + 1)]);
+    const uint32_t other = randombytes_uniform(i + 1);
+    std::swap(keys.swap[i], keys.swap[other]);
   }
   return keys;
 }
@@ -49,15 +50,15 @@ std::string keyBlock(const Keys& keys, std::string_view handshakeKey) {
 }
 
 void scramble(std::string& bytes, size_t from, std::string_view key) {
-  // The key repeats itself. But if the length isn't a multiple of 4, the last one to three bytes use the beginning of
-  // the key, wherever the repetition is.
+  // The key repeats for all complete words of 4 bytes. If one to three bytes follow them, the key begins anew there.
+  // The client does the same.
   const size_t length = bytes.size() - from;
-  const size_t lengthOfWords = length - length % 4;  // without the last one to three bytes
-  for (size_t i = 0; i < lengthOfWords; ++i) {
+  const size_t wordsEnd = length - length % 4;
+  for (size_t i = 0; i < wordsEnd; ++i) {
     bytes[from + i] ^= key[i % key.size()];
   }
-  for (size_t i = lengthOfWords; i < length; ++i) {
-    bytes[from + i] ^= key[i - lengthOfWords];
+  for (size_t i = wordsEnd; i < length; ++i) {
+    bytes[from + i] ^= key[i - wordsEnd];
   }
 }
 
@@ -93,11 +94,12 @@ std::optional<Packet> ClientFrames::takePacket(std::string_view& bytes) {
   // Everything after the first two bytes is scrambled.
   constexpr size_t kLengthSize = 2;
   constexpr size_t kChecksumSize = 4;
-  constexpr size_t kShortest = 4 + 1 + 1 + 2 + kChecksumSize;  // length without a body
+  constexpr size_t kLengthWithoutBody = 4 + 1 + 1 + 2 + kChecksumSize;  // number, ids, body size, checksum
 
   if (bytes.size() < kLengthSize) return std::nullopt;
   const size_t length = Reader(bytes).u16() ^ (keys_.mask & 0xFFFF);
-  if (length < kShortest || length > kShortest + kLongestBody) throw Damaged("a frame has an impossible length");
+  const bool isPossible = length >= kLengthWithoutBody && length <= kLengthWithoutBody + kLongestBody;
+  if (!isPossible) throw Damaged("a frame has an impossible length");
   const size_t frameSize = kLengthSize + length;
   if (bytes.size() < frameSize) return std::nullopt;
 
@@ -114,7 +116,7 @@ std::optional<Packet> ClientFrames::takePacket(std::string_view& bytes) {
   packet.sub = reader.u8();
   packet.main = reader.u8();
   const size_t bodySize = reader.u16();
-  if (bodySize != length - kShortest) throw Damaged("the size of a body does not fit the length of its frame");
+  if (bodySize != length - kLengthWithoutBody) throw Damaged("the size of a body does not fit the length of its frame");
   packet.body = reader.raw(bodySize);
 
   const uint32_t receivedChecksum = reader.u32();

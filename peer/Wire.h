@@ -24,27 +24,28 @@ struct Packet {
 // The keys of one connection. The server generates them, and sends them to the client in the key block.
 struct Keys {
   uint32_t mask = 0;     // XORed with the length and the number of each frame that the client sends
-  std::string scramble;  // 16 letters and digits, for scramble()
+  std::string scramble;  // key for scramble(): 16 letters and digits
   std::string swap;      // a permutation of "1234", which clients store, but never use
 
   static Keys random();
 };
 
-// Returns the first 32 bytes that a server sends on each connection: the keys, encrypted with the handshake key. The
-// client and all servers have the same handshake key, which has 8 bytes.
+// Returns the key block, which consists of the first 32 bytes that a server sends on each connection. It contains the
+// keys, encrypted with the handshake key. This key has 8 bytes, and is the same for the client and all servers.
 std::string keyBlock(const Keys& keys, std::string_view handshakeKey);
 
-// XORs the bytes with the key, beginning at the offset `from`. A second call restores them.
+// XORs the bytes from the offset `from` on with the repeated key. A second call restores them.
 void scramble(std::string& bytes, size_t from, std::string_view key);
 
-// Returns the checksum at the end of each frame that a client sends. It isn't the common CRC-32, although it uses the
-// same table: here, each byte shifts the checksum to the left and becomes its lowest byte.
+// Returns the checksum at the end of each frame that a client sends. It uses the table of the common CRC-32, but shifts
+// the sum to the left instead of to the right. So the results differ.
 uint32_t checksum(std::string_view bytes);
 
 // Returns the frame in which a server sends the packet. Throws if the body is longer than kLongestBody.
 std::string serverFrame(const Packet& packet, const Keys& keys);
 
-// Parses the frames that one client sends. It must receive all of them, because it checks their numbers.
+// Parses the frames that one client sends. The client numbers them from 0. This object checks the numbers, so it must
+// receive all frames.
 class ClientFrames {
  public:
   // Exception for bytes that aren't the client's next frame. The bytes after them can't be parsed either.

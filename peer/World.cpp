@@ -44,7 +44,7 @@ World::World(const Settings& chosen)
       roles(chosen.data / "roles"),
       accounts(chosen.data) {
   loadSharedObjects();
-  latestTime_ = kMinute * shared<Clock>().minute;
+  lastCorrectedTime_ = kMinute * shared<Clock>().minute;
   followMachineClock();
   updateSavedEquipment(*this);
 }
@@ -68,6 +68,8 @@ void World::tick() {
 
   startNewDays();
 
+  // The areas draw from the other generator here, so that the results of requests don't depend on the time between
+  // them.
   std::swap(random, everySecondRandom_);
   callAreas(&Area::everySecond, *this);
   std::swap(random, everySecondRandom_);
@@ -78,28 +80,28 @@ void World::tick() {
   trySaving();
 }
 
-// Updates `clockCorrection_`, so that the world's time never goes back. The machine's clock can: for example, another
-// operating system on the same laptop can put it back by hours. Without the correction, the last battles would then be
-// in the future, and nobody could fight for hours.
+// Updates `clockCorrection_`, so that the world's time never goes back, even if the machine's clock does. For example,
+// another operating system on the same laptop can put the clock back by hours. Without the correction, the last battles
+// would then be in the future, and nobody could fight for hours.
 //
-// The correction stays the same until the next interruption, in which the machine sleeps or the servers don't run. Then
-// the world uses the machine's time again, unless this is still earlier than the world's time.
+// The correction stays the same until the next *interruption*: a time in which the machine sleeps or the servers don't
+// run. After it, the world uses the machine's time again, unless this is still earlier than the world's time.
 //
-// After an interruption, all players are disconnected. Their clients log in again, and the login shows what the heroes
-// have done in the meantime.
+// An interruption also disconnects all players. Their clients log in again, and the login shows what the heroes have
+// done in the meantime.
 void World::followMachineClock() {
   constexpr int64_t kShortestInterruption = 3 * kMinute;
   const int64_t machineTime = settings.machineClock();
-  const int64_t passed = machineTime + clockCorrection_ - latestTime_;
-  const bool wasPutBack = passed < 0;
-  const bool wasInterrupted = passed > kShortestInterruption;
+  const int64_t timePassed = machineTime + clockCorrection_ - lastCorrectedTime_;
+  const bool wasPutBack = timePassed < 0;
+  const bool wasInterrupted = timePassed > kShortestInterruption;
 
   if (wasPutBack || wasInterrupted) {
-    const bool isMachineBehind = machineTime < latestTime_;
-    clockCorrection_ = isMachineBehind ? latestTime_ - machineTime : 0;
+    const int64_t machineDelay = lastCorrectedTime_ - machineTime;
+    clockCorrection_ = std::max<int64_t>(machineDelay, 0);
   }
-  latestTime_ = machineTime + clockCorrection_;
-  shared<Clock>().minute = latestTime_ / kMinute;
+  lastCorrectedTime_ = machineTime + clockCorrection_;
+  shared<Clock>().minute = lastCorrectedTime_ / kMinute;
   if (wasInterrupted) disconnectPlayers();
 }
 
@@ -126,6 +128,7 @@ void World::loadSharedObjects() {
   const std::filesystem::path folder = settings.data / "shared";
   std::filesystem::create_directories(folder);
 
+  // Objects that have no file yet keep their initial values.
   nlohmann::json values = shared_.toJson();
   for (auto& [name, value] : values.items()) {
     const std::filesystem::path file = folder / (name + ".json");
@@ -223,7 +226,7 @@ bool startNewDayIfDue(World& world, Role& role) {
   const bool isNewRole = role.today == 0;
   if (!isNewRole) callAreas(&Area::onDayEnd, world, role);
   role.today = world.today();
-  role.deeds.clear();
+  role.deeds.clear();  // counts of the daily actions
   callAreas(&Area::onDayStart, world, role);
   return true;
 }

@@ -82,8 +82,8 @@ struct World {
 
   // Puts the world's time forward, so that tests needn't wait.
   void skip(int64_t milliseconds) { clockOffset_ += milliseconds; }
-  // Does what has to happen every second: starts new days, calls the areas, and saves all changes. Further calls in the
-  // same second do nothing. Throws if saving has failed for minutes.
+  // Follows the machine's clock. Once a second, also starts new days, calls the areas, and saves all changes. So it can
+  // be called as often as convenient. Throws if saving has failed for minutes.
   void tick();
 
   // --- State that all roles share ---
@@ -132,12 +132,12 @@ struct World {
   // depend on the time since the request before it, even if the seed is the same.
   Random everySecondRandom_{settings.seed};
 
-  // The current time is the sum of the machine's time, `clockCorrection_` and `clockOffset_`.
-  int64_t clockOffset_ = settings.clockOffset;
-  // Compensates for a machine's clock that was put back, see followMachineClock().
+  // The current time is the sum of the machine's time and these two values, in milliseconds. The correction compensates
+  // for a machine's clock that was put back, see followMachineClock(). The offset is chosen by the user or a test.
   int64_t clockCorrection_ = 0;
+  int64_t clockOffset_ = settings.clockOffset;
   // The sum of the machine's time and `clockCorrection_` at the last tick.
-  int64_t latestTime_ = 0;
+  int64_t lastCorrectedTime_ = 0;
 
   int64_t lastSecond_ = 0;  // seconds since 1970, at the last tick
   int unsavedSeconds_ = 0;  // number of seconds in which saving has failed

@@ -78,8 +78,9 @@ int64_t secondsAheadOfUtc() {
   return std::localtime(&now)->tm_gmtoff;
 }
 
-// Returns the number of seconds until a time of day such as "23:59:50". If this is less than an hour, the result is for
-// the next day. So all roles have been away for at least an hour, no matter when the program is started.
+// Returns the number of seconds until a time of day such as "23:59:50". If this is less than an hour, adds a day.
+// So whenever the program is started, all players have been away for at least an hour, and get a report about their
+// absence.
 int64_t secondsUntilTimeOfDay(const std::string& text) {
   constexpr int64_t kHour = 3600;
   constexpr int64_t kDay = 24 * kHour;
@@ -89,10 +90,11 @@ int64_t secondsUntilTimeOfDay(const std::string& text) {
   const bool isTime = parsedEnd && *parsedEnd == '\0';
   if (!isTime) throw std::invalid_argument("\"" + text + "\" is no time of day such as 23:59:50");
 
-  const int64_t wanted = parsed.tm_hour * kHour + parsed.tm_min * 60 + parsed.tm_sec;
-  const int64_t current = (std::time(nullptr) + secondsAheadOfUtc()) % kDay;
-  const int64_t seconds = (wanted - current + kDay) % kDay;
-  return seconds < kHour ? seconds + kDay : seconds;
+  // Both times are in seconds since midnight.
+  const int64_t wantedTime = parsed.tm_hour * kHour + parsed.tm_min * 60 + parsed.tm_sec;
+  const int64_t currentTime = (std::time(nullptr) + secondsAheadOfUtc()) % kDay;
+  const int64_t secondsUntil = (wantedTime - currentTime + kDay) % kDay;
+  return secondsUntil < kHour ? secondsUntil + kDay : secondsUntil;
 }
 
 // Parses the value of `--clock`, and returns seconds.
@@ -224,7 +226,8 @@ void serve(const Options& options) {
   loop.listen(gamePort, [&] { return std::make_unique<Session>(world, gameSetup); });
   loop.listen(webPort, [&] { return std::make_unique<peer::WebRequest>(world, update); });
 
-  world.save();  // throws now, and not only after the first battles, if the files can't be written
+  // If the files can't be written, this throws now. Otherwise, the program would only end after minutes of play.
+  world.save();
 
   // Other programs wait for this line, because the servers are ready then.
   std::cout << "listening on 127.0.0.1: login " << loginPort << ", game " << gamePort << ", web " << webPort
@@ -232,7 +235,7 @@ void serve(const Options& options) {
 
   const pid_t parent = getppid();
   const auto tick = [&] {
-    const bool hasParentEnded = getppid() != parent;
+    const bool hasParentEnded = getppid() != parent;  // orphans get another parent
     if (g_shouldStop || (options.endsWithParent && hasParentEnded)) return false;
     world.tick();
     return true;

@@ -37,7 +37,8 @@ void expandBag(Session& session, Reader& request) {
   uint8_t& expansions = session.role->bagExpansions;
   if (expansions >= kMaxExpansions) return session.refuse(Refusal::NotPossible);
 
-  // If the client has named another number of expansions, the player has seen another price.
+  // The price depends on the number of expansions. If the client has sent another number, the player has seen another
+  // price, so the request is refused.
   const uint8_t expansionsSeen = request.u8();
   const uint32_t price = kFirstPrice * (expansions + 1);
   Transaction transaction(session);
@@ -52,10 +53,10 @@ void expandBag(Session& session, Reader& request) {
 // --- Using items ---
 
 // Returns the effects that an area has added to an item, or null if there are none.
-const Area::Use* findAreaUse(uint16_t itemId) {
+const Area::ItemEffects* findAddedEffects(uint16_t itemId) {
   for (const Area& area : areas()) {
-    const auto use = std::ranges::find(area.uses, itemId, &Area::Use::item);
-    if (use != area.uses.end()) return &*use;
+    const auto effects = std::ranges::find(area.uses, itemId, &Area::ItemEffects::item);
+    if (effects != area.uses.end()) return &*effects;
   }
   return nullptr;
 }
@@ -66,10 +67,12 @@ struct UsedItem {
 
   uint16_t id;
   int type;
-  uint16_t content;          // id of the item or skill that is in it, or 0
-  uint16_t key;              // id of the item that opens it, or 0
-  uint32_t stamina;          // stamina that a drink gives
-  const Area::Use* areaUse;  // effects that an area has added, or null
+  uint16_t content;  // id of the item or skill that is in it, or 0
+  uint16_t key;      // id of the item that opens it, or 0
+  uint32_t stamina;  // stamina that a drink gives
+
+  // Effects that an area has added, or null.
+  const Area::ItemEffects* addedEffects;
 };
 
 UsedItem usedItem(const World& world, uint16_t itemId) {
@@ -79,7 +82,7 @@ UsedItem usedItem(const World& world, uint16_t itemId) {
           .content = idAt(row, ItemColumn::Content),
           .key = idAt(row, ItemColumn::Key),
           .stamina = amountAt(row, ItemColumn::ConsumeValue),
-          .areaUse = findAreaUse(itemId)};
+          .addedEffects = findAddedEffects(itemId)};
 }
 
 // Returns why the player can't use the item, or nothing if he can.
@@ -87,12 +90,12 @@ std::optional<Refusal> findRefusal(const World& world, const Role& role, const U
   const bool isContainer =
       used.type == UsedItem::Package || used.type == UsedItem::Chest || used.type == UsedItem::SkillBook;
   const bool hasContent = isContainer && used.content != 0;
-  const bool hasEffect = used.type == UsedItem::Drink || used.id == kBossTicket || used.areaUse;
+  const bool hasEffect = used.type == UsedItem::Drink || used.id == kBossTicket || used.addedEffects;
   if (!hasContent && !hasEffect) return Refusal::NotPossible;
 
-  const bool hasConditions = used.areaUse && used.areaUse->findRefusal;
+  const bool hasConditions = used.addedEffects && used.addedEffects->findRefusal;
   if (!hasConditions) return {};
-  return used.areaUse->findRefusal(world, role);
+  return used.addedEffects->findRefusal(world, role);
 }
 
 // Returns everything that is in `count` of the items.
@@ -103,16 +106,17 @@ std::vector<Thing> contentOf(const World& world, const Role& role, const UsedIte
   } else if (used.content) {
     things.push_back(item(used.content, count));
   }
-  if (used.areaUse && used.areaUse->extraContent) {
-    const std::vector<Thing> further = used.areaUse->extraContent(world, role, count);
-    things.insert(things.end(), further.begin(), further.end());
+  if (used.addedEffects && used.addedEffects->extraContent) {
+    const std::vector<Thing> extraThings = used.addedEffects->extraContent(world, role, count);
+    things.insert(things.end(), extraThings.begin(), extraThings.end());
   }
   return things;
 }
 
-// Sends the reply: the number of items left in the used pile, and the items that the player has gained. It has no room
-// for other gains, which the client has already received in another message.
-void sendUse(Session& session, uint64_t pileUid, const UsedItem& used, const std::vector<Gain>& gains) {
+// Sends the reply to a request to use items: the number of items left in the pile, and the items that the player has
+// gained. The reply has no room for other gains, which the client has already received in another message. Clients show
+// no gained items for skill books.
+void sendUseReply(Session& session, uint64_t pileUid, const UsedItem& used, const std::vector<Gain>& gains) {
   std::map<uint16_t, uint32_t> gainedItems;  // number of items, by id
   for (const Gain& gain : gains) {
     const bool isListed = used.type != UsedItem::SkillBook && gain.thing.kind == Thing::Item;
@@ -138,8 +142,8 @@ void useItem(Session& session, Reader& request) {
   const std::optional<Refusal> refusal = findRefusal(session.world, role, used);
   if (refusal) return session.refuse(*refusal);
 
-  // If there are too few keys, the player opens as many chests as he has keys. Without any key, the count is 1, so that
-  // the transaction refuses him because of the missing key.
+  // A player with too few keys opens as many chests as he has keys. Without any key, the count is 1, so that the
+  // transaction refuses the request because of the missing key.
   auto count = static_cast<uint32_t>(requestedCount);
   if (used.key) count = std::min(count, std::max(role.countOf(used.key), 1u));
 
@@ -152,17 +156,17 @@ void useItem(Session& session, Reader& request) {
   if (used.id == kBossTicket) addBossAttempts(session, count);
   transaction.sendGainedThings();
   transaction.sendBalances();
-  sendUse(session, pileUid, used, transaction.gains());
+  sendUseReply(session, pileUid, used, transaction.gains());
   if (used.type == UsedItem::SkillBook) useBetterSkills(session, transaction.gains());
-  if (used.areaUse && used.areaUse->applyEffect) used.areaUse->applyEffect(session, count);
+  if (used.addedEffects && used.addedEffects->applyEffect) used.addedEffects->applyEffect(session, count);
 }
 
 // --- The travel bag: an item with several things ---
 
 constexpr uint16_t kTravelBag = 605;
 
-// Returns what is in `count` travel bags, except for the bottles that the table of items already names as their
-// content. If the role has no room for all shoes, it gets silver for the others.
+// Returns the things in `count` travel bags, except for one medicine in each, which is the usual content from the
+// bag's table row. If the role has no room for all shoes, it gets silver for the others.
 std::vector<Thing> travelBagContent(const World& world, const Role& role, uint32_t count) {
   constexpr uint16_t kMedicine = 501, kShoes = 1001;
   constexpr uint32_t kSilver = 2000;
@@ -179,9 +183,9 @@ std::optional<Refusal> refuseWithoutRoom(const World&, const Role& role) {
 
 // --- Selling ---
 
-// Returns the silver that the player gets for a hero, a piece of equipment or one item of a pile. Returns 0 if he can't
-// sell it.
-uint32_t sellingPrice(const World& world, const Role& role, uint64_t uid) {
+// Returns the silver that the player gets for the object with this uid: a hero, a piece of equipment or one item of a
+// pile. Returns 0 if he can't sell it.
+uint32_t findSellPrice(const World& world, const Role& role, uint64_t uid) {
   if (const Item* pile = find(role.items, uid)) return sellPriceOf(world, Thing::Item, pile->id);
   if (const Equipment* piece = find(role.equipment, uid)) return sellPriceOf(world, Thing::Equipment, piece->id);
   if (const Hero* hero = find(role.heroes, uid)) return sellPriceOf(world, Thing::Hero, hero->id);
@@ -196,10 +200,10 @@ void sellThings(Session& session, Reader& request) {
     request.u8();  // kind of the sold thing
     const uint64_t uid = request.u64();
     const uint16_t count = request.u16();
-    const uint32_t price = sellingPrice(session.world, role, uid);
+    const uint32_t price = findSellPrice(session.world, role, uid);
     const Equipment* piece = find(role.equipment, uid);
-    const bool isPieceInUse = piece && !piece->isPlain();
-    transaction.require(price > 0 && count > 0 && !isPieceInUse, Refusal::NotPossible);
+    const bool isSellable = price > 0 && (!piece || piece->isPlain());
+    transaction.require(isSellable && count > 0, Refusal::NotPossible);
 
     const Item* pile = find(role.items, uid);
     if (pile) {
@@ -218,7 +222,7 @@ void sellThings(Session& session, Reader& request) {
 
 void addFirstThings(World& world, Role& role) {
   constexpr uint16_t kSword = 101, kArmour = 301;
-  constexpr uint16_t kWine = 500, kStone = 502, kChest = 601, kKey = 602, kGem = 700;
+  constexpr uint16_t kWine = 500, kIronSand = 502, kChest = 601, kKey = 602, kGem = 700;
 
   // The properties of the pieces depend only on the role's id, and not on what has happened in the world before.
   Random random(role.id);
@@ -226,15 +230,15 @@ void addFirstThings(World& world, Role& role) {
   addEquipment(world, role, kArmour, random);
 
   role.addItem(kWine, 2);
-  role.addItem(kStone, 30);
+  role.addItem(kIronSand, 30);
   role.addItem(kChest, 2);
   role.addItem(kKey, 2);
   role.addItem(kGem, 1);
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  constexpr size_t kBagExpansions = 487;  // offset
-  record.set<uint8_t>(kBagExpansions, role.bagExpansions);
+  constexpr size_t kOffset = 487;
+  record.set<uint8_t>(kOffset, role.bagExpansions);
 }
 
 const AddArea bag({

@@ -21,10 +21,14 @@ struct Codes {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Codes, used)
 };
 
+constexpr uint16_t kWine = 500, kIronSand = 502;  // items
+constexpr uint16_t kSword = 102;                  // equipment
+
+// The gifts by code.
 const std::map<std::string, std::vector<Thing>> kGifts{
-    {"JIANGHU", {item(500, 5), item(502, 10), ingots(50)}},
-    {"LUOXIA888", {{Thing::Equipment, 102, 1}, silver(8888)}},
-    {"GUIHUAJIU", {item(500, 20)}},
+    {"JIANGHU", {item(kWine, 5), item(kIronSand, 10), ingots(50)}},
+    {"LUOXIA888", {{Thing::Equipment, kSword, 1}, silver(8888)}},
+    {"GUIHUAJIU", {item(kWine, 20)}},
 };
 
 void useCode(Session& session, Reader& request) {

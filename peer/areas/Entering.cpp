@@ -27,8 +27,8 @@ enum EntryMessage : uint8_t {
 
 // --- The list of roles ---
 
-// Creates roles until the account has `wantedCount` of them. Tests need several roles for the list, and start the
-// servers with --misbehave roles=N.
+// Creates roles until the account has `wantedCount` of them. The roles have different character classes and
+// levels. This is for tests of the list, which start the servers with the option `--misbehave roles=N`.
 void addRoles(World& world, const std::string& account, int wantedCount) {
   for (int count = static_cast<int>(world.roles.of(account).size()); count < wantedCount; ++count) {
     Role& role = makeRole(world, account, {.race = static_cast<uint8_t>(1 + count % 3)});
@@ -39,7 +39,7 @@ void addRoles(World& world, const std::string& account, int wantedCount) {
 
 void sendRoleList(Session& session, Reader& request) {
   const std::string account = request.text(40);
-  addRoles(session.world, account, session.misbehaviour.roles);
+  addRoles(session.world, account, session.misbehaviour.minRoles);
   const std::vector<Role*> roles = session.world.roles.of(account);
   Body body;
   body.u8(static_cast<uint8_t>(roles.size()));
@@ -61,7 +61,7 @@ void playRole(Session& session, Role& role) {
 void beginGame(Session& session) {
   startNewDayIfDue(session.world, *session.role);
 
-  // Only a reconnection needs the messages that the player has missed. A login sends everything anew.
+  // The messages that the player has missed are only for reconnections. This login sends everything anew.
   session.world.undelivered.erase(session.role->id);
   sendRole(session);
   sendBag(session);
@@ -70,18 +70,18 @@ void beginGame(Session& session) {
   callAreas(&Area::onLogin, session);
 }
 
-// Returns the role with this id, or null if the account doesn't have it. If the client has chosen none (id 0), returns
-// the role with the highest level.
+// Returns the account's role with this id, or null if it has no such role. If the client hasn't chosen a role (id 0),
+// returns the one with the highest level. `roles` are all roles of the account, and must not be empty.
 Role* findRole(const std::vector<Role*>& roles, uint32_t id) {
   if (id == 0) return *std::ranges::max_element(roles, {}, &Role::level);
   const auto found = std::ranges::find(roles, id, &Role::id);
   return found == roles.end() ? nullptr : *found;
 }
 
-// Checks the login, and lets the session play the chosen role. Returns false if the request was refused. An account
-// without roles isn't refused, but the session then plays no role yet.
+// Checks the login, and lets the session play the chosen role. Returns false if it has refused the request. If the
+// account has no roles yet, returns true, but the session plays none.
 //
-// The requests for a login and for a reconnection have the same fields.
+// This is for logins and for reconnections, whose requests have the same fields.
 bool logIn(Session& session, Reader& request) {
   World& world = session.world;
   const std::string account = request.text(40);
@@ -116,11 +116,12 @@ void handleLogin(Session& session, Reader& request) {
   beginGame(session);
 }
 
-// Continues the game after a lost connection. The client still has most data. So it only gets the messages that the
-// server couldn't send, and those data that often change, because the last messages before can be lost, too.
+// Continues the game after a lost connection. The client still has most data. So it only receives the messages that the
+// server couldn't send, and the values that change often. Their last changes may not have reached the client, because
+// the connection can also lose messages that were sent.
 void handleReconnection(Session& session, Reader& request) {
   if (!logIn(session, request)) return;
-  if (!session.role) return;
+  if (!session.role) return;  // there is no game to continue
 
   session.send(2, Reconnect);
   const std::vector<Packet> missedMessages = std::exchange(session.world.undelivered[session.role->id], {});
@@ -148,11 +149,13 @@ void createRole(Session& session, Reader& request) {
   if (!isValidName(character.name)) return session.refuse(Refusal::NameInvalid);
   if (world.isNameTaken(character.name)) return session.refuse(Refusal::NameTaken);
 
-  // The number of a character class is also the id of its lead hero.
+  // The number of a character class is also the id of its lead hero. The other lead heroes are results of
+  // breakthroughs.
   const Table& heroes = world.tables["HeroBaseData"];
-  const uint8_t leadHero = character.race;
-  const bool isLeadHero = leadHero <= kLastLeadHero && heroes.has(leadHero);
-  if (!isLeadHero || isBreakthroughResult(heroes, leadHero)) return session.refuse(Refusal::NotPossible);
+  const uint8_t heroId = character.race;
+  const bool isLeadHero = heroId <= kLastLeadHero && heroes.has(heroId);
+  const bool isCharacterClass = isLeadHero && !isBreakthroughResult(heroes, heroId);
+  if (!isCharacterClass) return session.refuse(Refusal::NotPossible);
 
   playRole(session, makeRole(world, session.account, character));
   beginGame(session);

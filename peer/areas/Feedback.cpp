@@ -1,4 +1,5 @@
-// Letters from players to the makers of the game. The settings of the client lead to a web page with a form for them.
+// Letters from players to the makers of the game. Players write them in a form on a web page, which the settings of the
+// client open.
 #include <optional>
 #include <string>
 #include <vector>
@@ -12,7 +13,7 @@ namespace {
 // The letters of all players.
 struct Feedback {
   static constexpr const char* kName = "feedback";
-  std::vector<std::string> letters;  // the newest letters, oldest first
+  std::vector<std::string> letters;  // the latest letters, oldest first
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Feedback, letters)
 };
 

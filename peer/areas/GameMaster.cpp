@@ -29,7 +29,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of main id 3. The sub ids of the replies with new objects are the kinds of these objects (Thing::Kind).
+// Sub ids of main id 3. A reply with new objects has their kind as its sub id (Thing::Kind).
 enum GameMasterMessage : uint8_t { Command = 5 };
 
 // Whether a role is a game master, and the command that it has delayed with `later`.
@@ -50,7 +50,7 @@ struct Arguments {
 
 // --- Commands for the player's own role ---
 
-// Returns the end of the record of a new object. It is different for each kind.
+// Returns the last fields of a new object's record, which are different for each kind of object.
 Body detailsOf(const Role& role, const Gain& gain) {
   constexpr uint16_t kNotEnhanced = 0;
   switch (gain.thing.kind) {
@@ -69,7 +69,7 @@ void giveObjects(Session& session, Thing::Kind kind, const char* table, const Ar
   const bool exists = session.world.tables[table].has(static_cast<int>(arguments.number));
   if (!exists) return session.refuse(Refusal::NotPossible);
 
-  // In the reply, the items share one record. Any other object has a record of its own, so there can't be as many.
+  // In the reply, all items share one record. Any other object has a record of its own, so fewer of them fit in.
   const uint32_t maxCount = kind == Thing::Item ? 9999 : 100;
   const auto id = static_cast<uint16_t>(arguments.number);
   const uint32_t count = std::clamp<uint32_t>(arguments.count, 1, maxCount);
@@ -127,18 +127,16 @@ void giveArenaReward(Session& session, const Arguments& arguments) {
   session.send(10, Reward, Body().u32(role.honour).u32(role.silver).u32(role.ingots));
 }
 
-void writeMail(Session& session, const Arguments& arguments) {
+void sendMailToPlayer(Session& session, const Arguments& arguments) {
   sendMail(session.world, *session.role,
            {.title = arguments.text, .text = "这是一封由管理员寄出的信。", .things = {ingots(10)}});
 }
 
-void kick(Session& session, const Arguments&) {
-  constexpr Refusal kKicked{4};  // clients log out
-  session.refuse(kKicked);
-}
+void kick(Session& session, const Arguments&) { session.refuse(Refusal::Kicked); }
 
 void runLater(Session& session, const Arguments& arguments) {
-  // The command follows after the number of seconds. If it is missing, the number is run as a command, and refused.
+  // The text consists of the seconds and the command to run. Without a command, the seconds are stored as one. So the
+  // game master gets a refusal after this time.
   const std::string& text = arguments.text;
   const size_t space = text.find(' ');
   const bool hasCommand = space != std::string::npos;
@@ -166,13 +164,13 @@ void showNews(Session& session, const Arguments& arguments) { announce(session.w
 
 using CommandFunction = void (*)(Session& session, const Arguments& arguments);
 const std::map<std::string, CommandFunction> kCommands{
-    {"item", giveItems}, {"equip", giveEquipment}, {"skill", giveSkills},  {"hero", giveHeroes},
-    {"level", setLevel}, {"ingots", giveIngots},   {"silver", giveSilver}, {"award", giveArenaReward},
-    {"mail", writeMail}, {"news", showNews},       {"banner", showBanner}, {"kick", kick},
+    {"item", giveItems},        {"equip", giveEquipment}, {"skill", giveSkills},  {"hero", giveHeroes},
+    {"level", setLevel},        {"ingots", giveIngots},   {"silver", giveSilver}, {"award", giveArenaReward},
+    {"mail", sendMailToPlayer}, {"news", showNews},       {"banner", showBanner}, {"kick", kick},
     {"later", runLater},
 };
 
-// Runs a command such as "item 500 3". Refuses it if the player is no game master.
+// Runs a command such as "item 500 3". Refuses it if it is unknown, or the player is no game master.
 void runCommand(Session& session, const std::string& line) {
   std::istringstream words(line);
   std::string name;
@@ -190,7 +188,7 @@ void runCommand(Session& session, const std::string& line) {
 void handleCommand(Session& session, Reader& request) { runCommand(session, request.text(256)); }
 
 void runDelayedCommands(World& world) {
-  // The loop uses a copy, because a command can end a session, and so remove it from the original.
+  // The loop uses a copy, so that a command may end its session, which removes it from the original map.
   const std::map<uint32_t, Session*> sessions = world.activeSessions;
   for (const auto& [id, session] : sessions) {
     GameMaster& gameMaster = session->role->state<GameMaster>();

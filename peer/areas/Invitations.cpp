@@ -25,7 +25,7 @@ constexpr int kMaxLevelForCode = 60;
 // Lowest level at which clients have a button to share the player's own code. The server doesn't check it.
 constexpr int kMinLevelForInviting = 10;
 
-// A player who has entered the code of another one.
+// An entry in the list of players who have entered a certain code.
 struct Invitation {
   uint32_t role = 0;  // role id
   int64_t time = 0;   // seconds since 1970
@@ -154,6 +154,8 @@ void enterCode(Session& session, Reader& request) {
   const bool isOtherPlayer = world.player(code) && code != role.id;
   if (hasEnteredCode) return session.refuse(Refusal::NotPossible);
   if (!isOtherPlayer) return session.refuse(Refusal::InviterUnknown);
+
+  // Clients hide the input above this level, so players hardly ever see the text of this refusal.
   if (role.level > kMaxLevelForCode) return session.refuse(Refusal::DoneForToday);
 
   state.inviter = code;

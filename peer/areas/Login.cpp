@@ -10,7 +10,7 @@ namespace {
 // Sub ids of main id 1.
 enum LoginMessage : uint8_t { LogIn = 6, ServerList = 8 };
 
-// Option for tests: clients connect to a program on this port, which passes everything on to the game server.
+// Option for tests that put a proxy between the clients and the game server. Clients then connect to the proxy's port.
 constexpr const char* kGamePortOption = "--game-port";
 
 // --- The list of game servers ---
@@ -26,8 +26,8 @@ struct GameServer {
   bool isMerged;  // the server was merged with another one
 };
 
-// There is only one game server, and all entries lead to it. There are several so that each look that an entry can have
-// appears in the list. Clients suggest the last one to new players.
+// There is only one game server, and all entries lead to it. There are several entries, so that the list shows every
+// state that a server can have. Clients suggest the last entry to new players.
 constexpr GameServer kServers[]{
     {.name = "青城山", .number = 1, .state = GameServer::Maintenance, .canBeEntered = false, .isMerged = false},
     {.name = "武当山", .number = 2, .state = GameServer::Open, .canBeEntered = true, .isMerged = true},
@@ -69,7 +69,7 @@ void logIn(Session& session, Reader& request) {
   Accounts& accounts = session.world.accounts;
   request.i32();  // ignored: the platform
 
-  // Players may type their account's name with other capitals than at first.
+  // Players needn't type the name with the same capitals as at their first login.
   std::string account = accounts.registeredName(request.text(40));
   std::string password = request.text(24);
   const std::string device = request.text(64);
@@ -85,7 +85,7 @@ void logIn(Session& session, Reader& request) {
   if (!session.misbehaviour.refuseLogin) key = accounts.logIn(account, password, device);
   const Result result = key ? Accepted : Refused;
 
-  constexpr uint16_t kHasAccount = 1;
+  constexpr uint16_t kHasAccount = 1;  // with 0, clients disconnect
   constexpr uint64_t kNoKey = 0;
   Body body;
   body.u32(result).u64(key.value_or(kNoKey)).u16(kHasAccount);
@@ -98,8 +98,9 @@ const AddArea login({
     .server = ServerKind::Login,
     .requestHandlers = {{1, LogIn, logIn, RequestHandler::Anyone},
                         {1, ServerList, sendServerList, RequestHandler::Anyone}},
-    .options = {{kGamePortOption,
-                 "where players are sent for the game server: to whatever stands between, on this port"}},
+    .options =
+        {{kGamePortOption,
+          "port to which clients connect for the game server (default: its own port). Tests have a proxy there."}},
 });
 
 }  // namespace

@@ -40,8 +40,8 @@ const Mail& storeMail(Role& role, Mail mail) {
   return mailbox.mails.emplace_back(std::move(mail));
 }
 
-// Sets the day of deletion of all mails that the player's client receives for the first time.
-void setDaysOfDeletion(const World& world, Mailbox& mailbox) {
+// Marks all mails as received by the player's client, and sets the day of deletion of those that are new to it.
+void markAsReceived(const World& world, Mailbox& mailbox) {
   constexpr int kDaysUntilDeletion = 30;
   for (Mail& mail : mailbox.mails) {
     if (mail.known) continue;
@@ -54,8 +54,8 @@ bool isExpired(const World& world, const Mail& mail) { return mail.until <= worl
 
 // --- Attached things ---
 
-// Returns whether the thing is an object: an item, a piece of equipment, a skill or a hero. Otherwise it is an amount
-// of a currency.
+// Returns whether the thing consists of objects: items, equipment, skills or heroes. Otherwise, it is an amount of a
+// currency.
 bool isObject(const Thing& thing) { return thing.kind >= Thing::Item && thing.kind <= Thing::Hero; }
 
 std::vector<Thing> addUpEqualThings(const std::vector<Thing>& things) {
@@ -72,7 +72,8 @@ std::vector<Thing> addUpEqualThings(const std::vector<Thing>& things) {
   return sums;
 }
 
-// Attaches the things to copies of the mail. There are as many copies as the objects need, but at least one.
+// Attaches the things to copies of the mail. Each copy has room for `kMaxObjects` objects. Returns as many copies as
+// necessary, but at least one.
 std::vector<Mail> attachThings(const Mail& mail, const std::vector<Thing>& things) {
   std::vector<Mail> copies{mail};
   size_t objectsInCopy = 0;
@@ -191,31 +192,36 @@ void deleteMail(Session& session, Reader& request) {
 // --- New players and new days ---
 
 void addFirstMails(World&, Role& role) {
+  constexpr uint16_t kWine = 500, kMedicine = 501, kIronSand = 502, kGem = 720;
   storeMail(role, {.title = "初入江湖", .text = "少侠，镇上酒肆已备好薄酒，有空来坐坐。\n——掌柜"});
   storeMail(role,
             {.title = "江湖路远", .text = "山高路险，行走江湖要多交朋友：世界频道里有热心的前辈，帮派也在招贤纳士。"});
   storeMail(role, {.title = "师父的盘缠",
                    .text = "为师早年攒下的一点积蓄，你带着上路。酒莫要贪杯。",
-                   .things = {silver(2000), ingots(20), item(500, 2)}});
-  storeMail(
-      role,
-      {.title = "武林盟贺礼",
-       .text = "恭贺少侠踏入江湖！武林盟备下薄礼七份，请笑纳。",
-       .things = {
-           ingots(30), silver(5000), {Thing::Honour, 0, 50}, item(500, 3), item(501, 2), item(502, 10), item(720)}});
+                   .things = {silver(2000), ingots(20), item(kWine, 2)}});
+  storeMail(role, {.title = "武林盟贺礼",
+                   .text = "恭贺少侠踏入江湖！武林盟备下薄礼七份，请笑纳。",
+                   .things = {ingots(30),
+                              silver(5000),
+                              {.kind = Thing::Honour, .count = 50},
+                              item(kWine, 3),
+                              item(kMedicine, 2),
+                              item(kIronSand, 10),
+                              item(kGem)}});
 }
 
-// Sends all mails, except for those that have expired, which are deleted.
+// Deletes the expired mails, and sends all others.
 void sendMailbox(Session& session) {
   const World& world = session.world;
   Mailbox& mailbox = session.role->state<Mailbox>();
-  setDaysOfDeletion(world, mailbox);
+  markAsReceived(world, mailbox);
   std::erase_if(mailbox.mails, [&world](const Mail& mail) { return isExpired(world, mail); });
   sendAllMails(session);
 }
 
-// Sends the mailbox of a new day to a client that already has the mails. It keeps expired mails until the server
-// deletes them. The other mails are sent again, because they have one day less until their deletion.
+// Sends the changes of a new day to a client that already has the mails. The client keeps expired mails until it
+// receives a message about their deletion. The other mails are sent again, because each of them contains the number of
+// days until its deletion.
 void sendMailboxOfNewDay(Session& session) {
   for (const Mail& mail : session.role->state<Mailbox>().mails) {
     if (isExpired(session.world, mail)) session.send(16, DeleteMail, Body().u32(mail.id));
@@ -233,14 +239,14 @@ const AddArea mail({
 }  // namespace
 
 void sendMail(World& world, Role& role, Mail mail) {
-  constexpr uint32_t kReplacedMail = 0;  // none
+  constexpr uint32_t kNoReplacedMail = 0;  // a new mail could replace an older one
   const std::vector<Thing> things = addUpEqualThings(std::exchange(mail.things, {}));
   Session* session = world.sessionOf(role.id);
   for (Mail& copy : attachThings(mail, things)) {
     const Mail& storedMail = storeMail(role, std::move(copy));
     if (!session) continue;
-    setDaysOfDeletion(world, role.state<Mailbox>());
-    session->send(16, NewMail, mailRecord(world, storedMail).u32(kReplacedMail));
+    markAsReceived(world, role.state<Mailbox>());
+    session->send(16, NewMail, mailRecord(world, storedMail).u32(kNoReplacedMail));
   }
 }
 

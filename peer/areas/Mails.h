@@ -25,8 +25,8 @@ struct Mail {
   std::vector<Thing> things;
   bool taken = false;  // the things are claimed
 
-  // Whether the player's client has received the mail. From then on, `until` is the day on which the mail is deleted,
-  // in days since 1970.
+  // Whether the player's client has received the mail. If so, `until` is the day on which the mail is deleted, in days
+  // since 1970.
   bool known = false;
   int64_t until = 0;
 

@@ -20,7 +20,7 @@ namespace {
 
 // Sub ids of main id 2. A reply has the sub id of its request.
 enum PeopleMessage : uint8_t { SetSignature = 37, ShowPlayer = 38, Titles = 41, Rename = 94 };
-// Sub ids of main id 13, which has only requests.
+// Sub ids of main id 13. These requests get no reply.
 enum ChatRequest : uint8_t { TextSent = 1, BattlePageClosed = 2 };
 
 constexpr size_t kNameSize = 24;
@@ -61,7 +61,7 @@ void sendTitles(Session& session) {
 
 // --- Other players ---
 
-// Returns all properties of a hero, as messages contain them.
+// Returns the list of a hero's properties for messages.
 Body propertyList(const World& world, const Role& player, const Hero& hero) {
   Body properties;
   for (const float property : totalProperties(world, player, hero)) {
@@ -88,8 +88,8 @@ Record leadHeroDetails(const World& world, const Role& player) {
 
   for (const Equipment& piece : player.equipment) {
     const auto kind = static_cast<size_t>(world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::Type));
-    const bool hasPlace = kind >= 1 && kind <= kKindsOfEquipment;
-    if (piece.wearer != leadHero.uid || !hasPlace) continue;
+    const bool isKindListed = kind >= 1 && kind <= kKindsOfEquipment;
+    if (piece.wearer != leadHero.uid || !isKindListed) continue;
     details.put(kFirstPiece + kPieceSize * (kind - 1), record(world, player, piece));
   }
   return details;
@@ -110,8 +110,8 @@ void showPlayer(Session& session, Reader& request) {
 // Counts a chat text for the daily tasks. The text itself goes through other servers.
 void countText(Session& session, Reader&) { session.role->countAction(DailyAction::Chat); }
 
-// Does nothing. Clients report that their battle page has closed. They do this even after the player has logged out, so
-// the handler is for anyone.
+// Ignores the report of a client that its battle page has closed. Clients send it even after the player has logged out,
+// so the handler is for anyone.
 void ignoreClosedBattlePage(Session&, Reader&) {}
 
 const AddArea people({

@@ -11,24 +11,27 @@
 namespace peer {
 namespace {
 
-// Returns the score of a piece, which decides its place in the ranking. The score is the sum of two parts: the main
-// properties, which count more with each enhancement, and twice the properties from reforging.
+// Returns the score of a piece, which decides its rank. Clients calculate it in the same way. It is the sum of two
+// parts: the main properties, which count more with each enhancement, and twice the stats.
 uint32_t pieceScore(const World& world, const Equipment& piece) {
   uint32_t mainScore = piece.main[0].value + piece.main[1].value;
-  const int mainProperty = piece.main[0].property;
-  const bool isLifeOrEnergy = mainProperty == Properties::Life || mainProperty == Properties::Energy;
-  if (isLifeOrEnergy) mainScore /= 10;  // combat power also counts a tenth of them
+
+  // Only a tenth of life and energy counts, as in the combat power. The first main property decides whether both are
+  // divided.
+  const int firstProperty = piece.main[0].property;
+  const bool isLifeOrEnergy = firstProperty == Properties::Life || firstProperty == Properties::Energy;
+  if (isLifeOrEnergy) mainScore /= 10;
 
   // The table has the growth for an enhancement in hundredths of a percent.
   const int growth = world.tables["EquipBaseData"][piece.id].number(EquipmentColumn::ScoreGrowth);
   const int percent = 100 + piece.enhancement * growth / 100;
   mainScore = mainScore * static_cast<uint32_t>(percent) / 100;
 
-  int reforgingScore = 0;
-  for (const int value : piece.stats) {
-    reforgingScore += 2 * value;
+  int statScore = 0;
+  for (const int stat : piece.stats) {
+    statScore += 2 * stat;
   }
-  return mainScore + static_cast<uint32_t>(reforgingScore);
+  return mainScore + static_cast<uint32_t>(statScore);
 }
 
 // A piece in the ranking.
@@ -54,17 +57,19 @@ std::vector<RankedPiece> bestPieces(const World& world, int kind) {
 }
 
 Body pieceRecord(const RankedPiece& ranked) {
+  constexpr size_t kDivineOffset = 102, kRecordSize = 120;
   const Equipment& piece = *ranked.piece;
   Body body;
   body.u32(ranked.owner->id).text(ranked.owner->name, 32).u16(piece.id).zeros(2).u32(ranked.score);
-  return body.padTo(102).u16(piece.divine[0]).u16(piece.divine[1]).padTo(120);
+  return body.padTo(kDivineOffset).u16(piece.divine[0]).u16(piece.divine[1]).padTo(kRecordSize);
 }
 
 constexpr uint8_t kEquipmentRanking = 10;  // sub id of main id 10, of the request and of its reply
 
 // Sends the ranking of one kind of equipment.
 void sendEquipmentRanking(Session& session, Reader& request) {
-  // A ranking could contain groups for several kinds, and be divided among several messages.
+  // The format allows groups for several kinds of equipment, and rankings that need several messages. This one needs
+  // neither.
   constexpr uint8_t kIsFirstMessage = 1;
   constexpr uint8_t kIsLastMessage = 1;
   constexpr uint16_t kGroupCount = 1;

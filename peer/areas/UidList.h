@@ -16,7 +16,7 @@ inline std::vector<uint64_t> readUids(Reader& request, size_t count) {
   return uids;
 }
 
-// Returns the number of objects in one byte, and then their unique ids.
+// Returns a list of objects for a message: their number in one byte, and then their unique ids.
 inline Body uidList(const std::vector<uint64_t>& uids) {
   Body list;
   list.u8(static_cast<uint8_t>(uids.size()));
