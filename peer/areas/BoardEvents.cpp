@@ -291,11 +291,11 @@ void claimGift(Session& session, int eventId, bool isEarned, EventRequest subId)
   uint32_t& claimed = session.role->state<BoardEventState>().claimed[eventId];
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, eventId), Refusal::NotOpen);
-  transaction.require(isEarned && !claimed, Refusal::NotPossible);
+  transaction.require(isEarned && claimed == 0, Refusal::NotPossible);
   transaction.addReward(rewardsOfEvent(session.world, eventId));
   if (!transaction.commit()) return;
 
-  claimed = 1;
+  claimed = rewardBit(1);  // the event's only reward
   sendClaimedRewards(session, transaction, subId);
 }
 

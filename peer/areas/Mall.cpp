@@ -122,14 +122,15 @@ void sendGoods(Session& session, Reader&) {
 void payToRestockGoods(Session& session, Reader&) {
   constexpr int kMall = 1;  // shop number for restockPrice()
   Mall& mall = session.role->state<Mall>();
-  const std::optional<uint32_t> price = restockPrice(session.world, kMall, mall.refreshes + 1);
+  const int restocksToday = mall.refreshes + 1;  // including this one
+  const std::optional<uint32_t> price = restockPrice(session.world, kMall, restocksToday);
   if (!price) return session.refuse(Refusal::DoneForToday);
 
   Transaction transaction(session);
   transaction.addCost(ingots(*price));
   if (!transaction.commit()) return;
 
-  ++mall.refreshes;
+  mall.refreshes = restocksToday;
   restockGoods(session.world, *session.role);
   session.send(12, RestockGoods, offerList(mall.offers));
   transaction.sendBalances();

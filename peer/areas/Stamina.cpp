@@ -35,7 +35,7 @@ bool isUpdateDue(const World& world, const Role& role) {
   return world.now() - since >= kMillisecondsPerPoint;
 }
 
-// Gives the role the points for the time that has passed since the recovery began, and sends them to the player.
+// Gives the role the points for the time that has passed since the last one, and sends their number to the player.
 void recoverPoints(World& world, Role& role) {
   int64_t& since = role.state<Recovery>().since;
   const uint32_t missingPoints = staminaLimit(world, role) - role.stamina;

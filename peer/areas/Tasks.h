@@ -33,8 +33,8 @@ struct Tasks {
   int clearanceClaimed = 0;
   int clearanceTold = 0;
 
-  // Main-line tasks that ask for a rank in the arena: the best rank that the player has ever had and the client knows,
-  // or 0, and the ranks whose rewards are claimed.
+  // Main-line tasks that ask for a rank in the arena: the player's best rank so far, as the client has it, and the
+  // ranks whose rewards are claimed. The best rank is 0 if he has never had one.
   uint32_t bestRank = 0;
   std::vector<int> ranksClaimed;
 

@@ -226,13 +226,13 @@ bool isScoreRewardClaimed(const BoardEventState& state, size_t index) {
 // Handles the claim of a reward, which the request identifies by its required score.
 void claimScoreReward(Session& session, Reader& request) {
   request.u16();  // id of the event; only one hunt runs
-  const uint32_t score = request.u32();
+  const uint32_t neededScore = request.u32();
   const Row& rewards = currentScoreRewards(session.world);
-  const std::optional<size_t> index = findScoreReward(rewards, score);
+  const std::optional<size_t> index = findScoreReward(rewards, neededScore);
   if (!index) return session.refuse(Refusal::NotPossible);
 
   BoardEventState& state = session.role->state<BoardEventState>();
-  const bool isReached = score <= state.score;
+  const bool isReached = state.score >= neededScore;
   Transaction transaction(session);
   transaction.require(isReached && !isScoreRewardClaimed(state, *index), Refusal::NotPossible);
   transaction.addReward(scoreReward(rewards, *index));
@@ -252,8 +252,8 @@ void mailRewardForRank(World& world, Role& role, int rank) {
     const size_t record = i * RankRewardColumn::RecordWidth;
     const int bestRank = rewards.number(record + RankRewardColumn::BestRank);
     const int worstRank = rewards.number(record + RankRewardColumn::WorstRank);
-    const bool isRewarded = bestRank <= rank && rank <= worstRank;
-    if (!isRewarded) continue;
+    const bool isInRange = bestRank <= rank && rank <= worstRank;
+    if (!isInRange) continue;
 
     sendMail(world, role,
              {.title = "寻宝排名奖励",
@@ -287,8 +287,8 @@ void mailScoreRewards(World& world, Role& role) {
   const Row& rewards = currentScoreRewards(world);
   std::vector<Thing> unclaimedRewards;
   for (size_t i = 0; i < kScoreRewards; ++i) {
-    const uint32_t score = requiredScore(rewards, i);
-    const bool isReached = score > 0 && score <= state.score;
+    const uint32_t neededScore = requiredScore(rewards, i);
+    const bool isReached = neededScore > 0 && state.score >= neededScore;
     if (isReached && !isScoreRewardClaimed(state, i)) unclaimedRewards.push_back(scoreReward(rewards, i));
   }
   mailEventRewards(world, role, currentHunt(world).number(HuntColumn::Event), std::move(unclaimedRewards));

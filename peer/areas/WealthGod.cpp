@@ -93,6 +93,8 @@ bool canChallenge(const WealthGod& god) { return god.runs >= kRunsBeforeChalleng
 void sendGod(Session& session) {
   const WealthGod& god = session.role->state<WealthGod>();
   const auto level = static_cast<uint8_t>(god.level);
+  // After the ninth run, the player can go on with ordinary runs before the challenge. Clients call all of them the
+  // ninth.
   const auto nextRun = static_cast<uint8_t>(std::min(god.runs + 1, kRunsBeforeChallenge));
   const auto coolDowns = static_cast<uint8_t>(god.step);
   const uint32_t secondsUntilReady = session.world.secondsUntil(god.ready);
@@ -203,7 +205,7 @@ struct RedPacket {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPacket, uid, sender, type, shares)
 };
 
-// The state that all roles share.
+// The red packets of all players.
 struct RedPackets {
   static constexpr const char* kName = "redPackets";
   std::vector<RedPacket> packets;  // the newest one last
@@ -232,7 +234,8 @@ bool isShareLeft(const World& world, const RedPacket& packet) {
   return static_cast<int>(packet.shares.size()) < maxShares;
 }
 
-// Gives the player a share of a red packet, with a random number of items.
+// Gives the player a share of a red packet, with a random number of items. The winner of a challenge gets the message
+// about his share without a request.
 void takeShare(Session& session, RedPacket& packet) {
   constexpr int kMaxCounts[] = {30, 6, 9};  // for the types 1 to 3
   Role& role = *session.role;
@@ -284,6 +287,7 @@ void openRedPacket(Session& session, Reader& request) {
   const int packetsPerDay = godLevelRow(world, god.level).number(WealthGodColumn::RedPacketsPerDay) +
                             vipRow(world, role).number(MoneyTreeVipColumn::ExtraRedPackets);
 
+  // Old red packets are removed when there are too many. So an unknown one counts as empty.
   std::vector<RedPacket>& packets = session.world.shared<RedPackets>().packets;
   const auto packet = std::ranges::find(packets, uid, &RedPacket::uid);
   const bool isKnown = packet != packets.end();
