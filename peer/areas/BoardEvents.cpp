@@ -1,13 +1,14 @@
 // Board events: offers and contests that run for a limited time, on the announcement board. Each event runs for a week.
-// It ends in the night to Thursday, and begins again at once. Rewards that a player has earned by then, but not
-// claimed, come by mail.
+// It ends at midnight between Wednesday and Thursday, and begins again at once. Rewards that a player has earned by
+// then, but not claimed, come by mail.
 //
 // - Turntables: the player pays ingots for one of six prizes. His VIP level decides how often he can draw each day.
-// - Packs: things at a reduced price. Of each pack, a player can buy two, and all players together 100.
+// - Packs: things at a reduced price. A player can buy each pack twice, and all players together 100 times.
 // - Daily recharge: a gift for each day on which the player recharges enough ingots.
 // - Series of rewards: the more the player recharges or spends in the week, the more rewards he can claim.
 // - Month card: a gift for players who have this card.
-// - Fund: the player buys it once, and can then claim ingots for certain levels. He keeps it in the next weeks.
+// - Fund: the player buys it once, and can then claim ingots when he reaches certain levels. He keeps it in the next
+//   weeks.
 // - Merchants: they exchange things for other things. A player can make ten exchanges with each merchant.
 // - Triple recharge: the first purchase of each recharge offer brings three times its ingots. Recharge.cpp does this.
 // - Treasure hunt: draws with a ranking. TreasureHunt.cpp has its rules.
@@ -30,7 +31,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and of their replies.
+// Sub ids of main id 12, of the requests and of their replies.
 enum EventRequest : uint8_t {
   ListEvents = 18,
   BuyPack = 19,
@@ -49,7 +50,7 @@ enum EventRequest : uint8_t {
 
 // --- Events ---
 
-// Ids of single events.
+// Ids of the events that exist only once.
 enum EventId : int {
   DailyRecharge = 101,
   MonthCard = 107,
@@ -63,14 +64,15 @@ bool isTurntable(int eventId) { return std::ranges::find(kTurntables, eventId) !
 bool isPack(int eventId) { return eventId >= 2 && eventId <= 5; }
 bool isMerchant(int eventId) { return eventId >= 115 && eventId <= 120; }
 
-// An event with a series of rewards. Each reward has a threshold. The player can claim the reward when a certain value
-// in his ledger has reached the threshold.
+// An event with a series of rewards. Each reward has a threshold. The player can claim the reward when `ledgerValue`,
+// such as the ingots that he has spent this week, has reached the threshold.
 struct SeriesEvent {
   int id;
   EventRequest claimRequest;
   const char* table;  // name of the table with the rewards
   uint32_t Ledger::* ledgerValue;
 };
+// The first two events count the same recharges, but have other rewards.
 constexpr std::array kSeriesEvents = {
     SeriesEvent{102, ClaimForRecharges, "ActivityConfig/SerialChargegift_1", &Ledger::recharged},
     SeriesEvent{103, ClaimForHolidayRecharges, "ActivityConfig/HolidayChargegift_1", &Ledger::recharged},
@@ -116,39 +118,40 @@ std::vector<Thing> thingsOfReward(const Row& reward) {
 constexpr int64_t kDaysPerWeek = 7;
 constexpr int64_t kSecondsPerWeek = kDaysPerWeek * 24 * 3600;
 
-// The state that all roles share.
+// The state of the events that all roles share.
 //
-// The keys of its maps are event ids as texts. This way, JSON stores the maps as objects, and patches of the saved
+// The keys of the maps are event ids as texts. This way, JSON stores the maps as objects, and patches of the saved
 // state (option `--prepare`) can change single entries.
 struct Board {
   static constexpr const char* kName = "board";
 
-  // Seconds until an event ends. Only patches add entries. The server counts them down. An event without an entry ends
-  // with the week.
+  // Seconds until an event ends. The server counts them down. Only patches add entries, so that tests can end single
+  // events. An event without an entry ends with the week.
   std::map<std::string, int> secondsLeft;
 
-  // Number of packs that all players together have bought.
+  // Number of packs that all players together have bought this week.
   std::map<std::string, int> sold;
 
-  // Number of the current week since 1970. A new world has 0 until its first second has passed.
+  // Number of the current week, as currentWeek() counts it. A new world has 0 until its first second has passed.
   int64_t week = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Board, secondsLeft, sold, week)
 };
 
-// Returns the number of the current week since 1970. Its weeks begin on Thursdays, because 1970 did.
-int64_t currentWeek(const World& world) { return world.localNow() / 1000 / kSecondsPerWeek; }
+int64_t secondsSince1970(const World& world) { return world.localNow() / 1000; }
 
-int secondsLeftOfWeek(const World& world) {
-  const int64_t secondOfWeek = world.localNow() / 1000 % kSecondsPerWeek;
+// Returns the number of full weeks since 1970. That year began on a Thursday, and so do all these weeks.
+int64_t currentWeek(const World& world) { return secondsSince1970(world) / kSecondsPerWeek; }
+
+int secondsUntilNextWeek(const World& world) {
+  const int64_t secondOfWeek = secondsSince1970(world) % kSecondsPerWeek;
   return static_cast<int>(kSecondsPerWeek - secondOfWeek);
 }
 
-// Returns the seconds until an event ends.
-int secondsLeft(const World& world, int eventId) {
+int secondsUntilEnd(const World& world, int eventId) {
   const std::map<std::string, int>& patchedTimes = world.shared<Board>().secondsLeft;
   const auto patchedTime = patchedTimes.find(std::to_string(eventId));
-  return patchedTime == patchedTimes.end() ? secondsLeftOfWeek(world) : patchedTime->second;
+  return patchedTime == patchedTimes.end() ? secondsUntilNextWeek(world) : patchedTime->second;
 }
 
 // --- The player's numbers in an event ---
@@ -174,14 +177,14 @@ uint32_t rewardBit(int number) {
   return hasBit ? 1u << (number - 1) : 0;
 }
 
-// Returns how many packs of this kind the player can still buy.
+// Returns how many packs the player can still buy in this event.
 uint32_t packsLeftForPlayer(const Role& role, int eventId) {
   constexpr uint32_t kPacksPerPlayer = 2;
   const uint32_t boughtPacks = timesUsed(role, eventId);
   return boughtPacks < kPacksPerPlayer ? kPacksPerPlayer - boughtPacks : 0;
 }
 
-// Returns how many packs of this kind all players together can still buy.
+// Returns how many packs all players together can still buy in this event.
 int packsLeftForAll(const World& world, int eventId) {
   constexpr int kPacks = 100;
   const std::map<std::string, int>& sold = world.shared<Board>().sold;
@@ -193,8 +196,7 @@ constexpr int kExchangesPerPlayer = 10;  // limit for each merchant
 
 // --- The list of events ---
 
-// The two numbers in the record of an event. Clients call them `progress` and `claimed`, but each kind of event has
-// another meaning for them.
+// The two numbers in the record of an event. Each kind of event has another meaning for them.
 struct EventNumbers {
   uint32_t first = 0;
   int32_t second = 0;
@@ -202,24 +204,28 @@ struct EventNumbers {
 
 EventNumbers eventNumbers(const World& world, const Role& role, int eventId) {
   const Ledger& ledger = role.state<Ledger>();
-  const auto claimed = static_cast<int32_t>(claimedMask(role, eventId));
+  const auto claimedRewards = static_cast<int32_t>(claimedMask(role, eventId));
 
   const auto series = std::ranges::find(kSeriesEvents, eventId, &SeriesEvent::id);
-  if (series != kSeriesEvents.end()) return {ledger.*series->ledgerValue, claimed};
+  if (series != kSeriesEvents.end()) {
+    const uint32_t reachedValue = ledger.*(series->ledgerValue);
+    return {reachedValue, claimedRewards};
+  }
   if (isPack(eventId)) return {packsLeftForPlayer(role, eventId), packsLeftForAll(world, eventId)};
   if (isMerchant(eventId)) return {timesUsed(role, eventId), kExchangesPerPlayer};
 
   switch (eventId) {
     case DailyRecharge:
-      return {ledger.rechargedToday, claimed};
+      return {ledger.rechargedToday, claimedRewards};
     case MonthCard: {
-      const bool isGiftLeft = claimed == 0;
+      const bool isGiftLeft = claimedRewards == 0;
       return {0, isGiftLeft};
     }
     case Fund:
-      return {role.state<BoardEventState>().hasFund, claimed};
+      return {role.state<BoardEventState>().hasFund, claimedRewards};
     default:
-      return {timesUsed(role, eventId), 0};  // draws at a turntable
+      // The draws at a turntable. All other events have messages of their own for their state, and 0 here.
+      return {timesUsed(role, eventId), 0};
   }
 }
 
@@ -231,16 +237,16 @@ void sendEvents(Session& session) {
     const int eventId = row.number(EventColumn::Id);
     if (!isEventRunning(world, eventId)) continue;
 
-    const auto secondsUntilEnd = static_cast<uint32_t>(secondsLeft(world, eventId));
+    const auto secondsLeft = static_cast<uint32_t>(secondsUntilEnd(world, eventId));
     const EventNumbers numbers = eventNumbers(world, *session.role, eventId);
-    records.u16(static_cast<uint16_t>(eventId)).u32(secondsUntilEnd).u32(numbers.first).i32(numbers.second).zeros(8);
+    records.u16(static_cast<uint16_t>(eventId)).u32(secondsLeft).u32(numbers.first).i32(numbers.second).zeros(8);
     ++count;
   }
   session.send(12, ListEvents, Body().u16(count).raw(records.bytes()));
 }
 
-// Sends the rewards that the player has claimed: currencies as new balances, and objects with the reply. Then sends the
-// new state of the events.
+// Sends the reply after the player has claimed a reward. The currencies in the reward arrive as new balances, and the
+// objects in the reply itself. Then sends the new state of all events.
 void sendClaimedRewards(Session& session, const Transaction& transaction, EventRequest subId) {
   transaction.sendBalances();
   session.send(12, subId, rewardList(transaction.gains()));
@@ -258,8 +264,8 @@ bool isClaimable(const Role& role, const SeriesEvent& event, const Row& reward) 
   return isEarned && !isClaimed;
 }
 
-// Handles the claim of a reward. Each event has a request of its own. The request's sub id is a template parameter,
-// because handlers don't receive it.
+// Handles the claim of a reward in the series of one event. Each event has a request of its own. Its sub id is a
+// template parameter, because handlers don't receive the sub id.
 template <EventRequest SubId>
 void claimFromSeries(Session& session, Reader& request) {
   const SeriesEvent& event = *std::ranges::find(kSeriesEvents, SubId, &SeriesEvent::claimRequest);
@@ -279,15 +285,17 @@ void claimFromSeries(Session& session, Reader& request) {
 
 // --- Events with a single gift ---
 
+// Gives the player the gift of an event, unless he has claimed it already. `isEarned` says whether he has done what the
+// event asks for.
 void claimGift(Session& session, int eventId, bool isEarned, EventRequest subId) {
   uint32_t& claimed = session.role->state<BoardEventState>().claimed[eventId];
   Transaction transaction(session);
   transaction.require(isEventRunning(session.world, eventId), Refusal::NotOpen);
-  transaction.require(isEarned && !claimed, Refusal::NotPossible);
+  transaction.require(isEarned && claimed == 0, Refusal::NotPossible);
   transaction.addReward(rewardsOfEvent(session.world, eventId));
   if (!transaction.commit()) return;
 
-  claimed = 1;
+  claimed = rewardBit(1);  // the event's only reward
   sendClaimedRewards(session, transaction, subId);
 }
 
@@ -320,7 +328,7 @@ void buyPack(Session& session, Reader& request) {
   transaction.addCost(ingots(price));
   transaction.addReward(rewardsOfEvent(session.world, eventId));
   if (!transaction.commit()) {
-    // Other players may have bought the last packs, so the client needs the new number.
+    // The client needs the number of remaining packs, because other players may have bought the last ones.
     return sendEvents(session);
   }
 
@@ -413,7 +421,7 @@ enum : size_t {
 };
 }
 
-// Returns copies of the piles in the bag with which the player pays the price.
+// Returns copies of the piles in the bag from which the player pays the items in the price.
 std::vector<Item> findPilesForPrice(const Role& role, const std::vector<Thing>& price) {
   std::vector<Item> piles;
   for (const Thing& thing : price) {
@@ -424,7 +432,8 @@ std::vector<Item> findPilesForPrice(const Role& role, const std::vector<Thing>& 
   return piles;
 }
 
-// Sends the player's number of exchanges, the remaining items in the piles with which he has paid, and the goods.
+// Sends the reply after an exchange: the number of exchanges that the player has made with the merchant, the remaining
+// items in the piles with which he has paid, and the goods.
 void sendExchange(Session& session, int eventId, int exchangesMade, const std::vector<Item>& piles, const Gain& goods) {
   Body body;
   body.u8(static_cast<uint8_t>(eventId)).u16(static_cast<uint16_t>(exchangesMade));
@@ -446,7 +455,7 @@ void exchangeWithMerchant(Session& session, Reader& request) {
   const bool isOffered = eventId != 0 && isEventRunning(session.world, eventId);
   int& exchangesMade = role.state<BoardEventState>().used[eventId];
 
-  // The reply needs the uids of the piles. They are copied before the player pays, because an empty pile disappears
+  // The reply needs the uids of the piles. The piles are copied before the player pays, because an empty one disappears
   // from the bag.
   const std::vector<Thing> price = thingsAt(exchange, ExchangeColumn::Price, kThingsInPrice);
   const std::vector<Item> piles = findPilesForPrice(role, price);
@@ -486,7 +495,7 @@ void startDay(World&, Role& role) {
 
 void sendNewDay(Session& session) {
   sendEvents(session);
-  sendTreasureHunt(session);  // has the new free draws
+  sendTreasureHunt(session);  // contains the free draws
 }
 
 // --- New weeks ---
@@ -500,10 +509,10 @@ void mailSeriesRewards(World& world, Role& role, const SeriesEvent& event) {
 }
 
 // Mails the gift for the month card, unless the player has claimed it. He gets it if he had the card on any day of the
-// week, even if it has expired since.
+// ended week, even if it has expired since.
 void mailMonthCardGift(World& world, Role& role) {
   const Cards::Card& card = role.state<Cards>().month;
-  const int64_t endedWeek = world.shared<Board>().week;
+  const int64_t endedWeek = world.shared<Board>().week;  // startWeek() changes it later
   const int64_t lastWeekWithCard = card.lastDay / kDaysPerWeek;
   const bool hadCard = card.days > 0 || lastWeekWithCard >= endedWeek;
   if (!hadCard || !isEventRunning(world, MonthCard)) return;
@@ -541,6 +550,7 @@ void sendNewWeek(Session& session) {
 }
 
 void startWeek(World& world) {
+  // All players get their mails before anything is reset, because the ranks depend on the scores of all players.
   const auto roleIds = std::views::keys(world.roles.all());
   mailRankRewards(world);
   for (const uint32_t roleId : roleIds) {
@@ -556,7 +566,7 @@ void startWeek(World& world) {
 
 // --- Every second ---
 
-// Counts down the times until events end. If the triple recharge ends now, sends this to all players.
+// Counts down the patched times until events end. If the triple recharge ends now, sends this to all players.
 void countDown(World& world) {
   const bool wasTripleRunning = isTripleRechargeRunning(world);
   for (auto& [eventId, seconds] : world.shared<Board>().secondsLeft) {
@@ -606,7 +616,7 @@ const AddArea boardEvents({
 }  // namespace
 
 bool isEventRunning(const World& world, int eventId) {
-  return eventTable(world).has(eventId) && secondsLeft(world, eventId) > 0;
+  return eventTable(world).has(eventId) && secondsUntilEnd(world, eventId) > 0;
 }
 
 void mailEventRewards(World& world, Role& role, int eventId, std::vector<Thing> rewards) {

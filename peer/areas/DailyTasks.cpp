@@ -1,8 +1,8 @@
 // Daily tasks and vitality. Both count the player's daily actions, such as won battles or purchases (see DailyAction).
 //
 // A daily task asks the player to do an action a certain number of times, and has a reward. Some actions also bring
-// points of *vitality*, which open chests. At the end of the day, the player gets by mail the rewards that he has
-// earned, but not claimed.
+// points of *vitality*. When the player has enough points, he can open chests. At the end of the day, he gets by mail
+// the rewards that he has earned, but not claimed.
 #include <algorithm>
 #include <iterator>
 #include <string>
@@ -23,16 +23,17 @@ enum DailyTaskMessage : uint8_t { PageOpened = 53, TaskList = 65, ClaimTask = 66
 // Sub ids of main id 14.
 enum VitalityMessage : uint8_t { ActionCount = 1, OpenChest = 2 };
 
-// Each daily task counts the DailyAction that has the same number.
+// Each daily task counts the DailyAction that has the same number as the task's id.
 constexpr int kDailyTasks = 21;
 
-// Returns a number of times as it is sent in a single byte. Clients read only seven bits of this byte in the player
-// record.
+// Returns how often an action was done, as a single byte in messages. The result is at most 127, because clients read
+// only seven bits of this byte in the player record.
 uint8_t cappedCount(int times) {
   constexpr int kMaxCount = 127;
   return static_cast<uint8_t>(std::min(times, kMaxCount));
 }
 
+// Returns how often the player has done an action today. `action` is a DailyAction.
 int timesDone(const Role& role, int action) {
   const auto found = role.deeds.find(action);
   return found == role.deeds.end() ? 0 : found->second;
@@ -40,7 +41,7 @@ int timesDone(const Role& role, int action) {
 
 // --- Daily tasks ---
 
-// DataTask: the daily tasks
+// DataTask: the daily tasks. `Times` is how often the player must do the action.
 namespace DailyTaskColumn {
 enum : size_t { Id = 0, Times = 3, Reward = 5 };
 }
@@ -49,51 +50,51 @@ bool isDone(const Role& role, const Row& task) {
   return timesDone(role, task.number(DailyTaskColumn::Id)) >= task.number(DailyTaskColumn::Times);
 }
 
-bool isClaimed(const Role& role, int task) {
-  const auto& claimed = role.state<Tasks>().claimed;
-  return std::ranges::find(claimed, task) != claimed.end();
+bool isClaimed(const Role& role, int taskId) {
+  const std::vector<int>& claimed = role.state<Tasks>().claimed;
+  return std::ranges::find(claimed, taskId) != claimed.end();
 }
 
 void sendTaskList(Session& session) {
   const Role& role = *session.role;
   Body body;
   body.u8(kDailyTasks);
-  for (int task = 1; task <= kDailyTasks; ++task) {
-    body.i32(timesDone(role, task)).u8(isClaimed(role, task));
+  for (int taskId = 1; taskId <= kDailyTasks; ++taskId) {
+    body.i32(timesDone(role, taskId)).u8(isClaimed(role, taskId));
   }
   session.send(2, TaskList, body);
 }
 
 void claimTask(Session& session, Reader& request) {
   Role& role = *session.role;
-  const int task = request.u8();
+  const int taskId = request.u8();
   const Table& tasks = session.world.tables["DataTask"];
-  const Row& row = tasks[task];
+  const Row& task = tasks[taskId];
   Transaction transaction(session);
-  transaction.require(tasks.has(task) && isDone(role, row), Refusal::NotPossible)
-      .require(!isClaimed(role, task), Refusal::DoneForToday)
-      .addReward(thingAt(row, DailyTaskColumn::Reward))
-      .sendStatsLater();
+  transaction.require(tasks.has(taskId) && isDone(role, task), Refusal::NotPossible);
+  transaction.require(!isClaimed(role, taskId), Refusal::DoneForToday);
+  transaction.addReward(thingAt(task, DailyTaskColumn::Reward)).sendStatsLater();
   if (!transaction.commit()) return;
 
-  role.state<Tasks>().claimed.push_back(task);
+  role.state<Tasks>().claimed.push_back(taskId);
   transaction.sendBalances();
   session.send(2, ClaimTask, rewardRecord(transaction.gains().front()));
 }
 
 // --- Vitality ---
 
-// Vitality: the actions that bring points
+// Vitality: the actions that bring points. `Times` is how often the player must do the action, and the levels say for
+// which players the row is.
 namespace VitalityColumn {
 enum : size_t { Points = 2, MinLevel = 3, MaxLevel = 4, Times = 5, DailyAction = 6 };
 }
 
-// VitalityReward: the chests, each with up to five things
+// VitalityReward: the chests. Each requires a number of points, and contains up to five things.
 namespace ChestColumn {
 enum : size_t { Points = 1, Rewards = 2 };
 }
 
-// Returns whether the player has done what a row of the table Vitality asks for.
+// Returns whether the player has earned the points in a row of the table Vitality.
 bool hasEarnedPoints(const Role& role, const Row& row) {
   const bool isForHisLevel =
       role.level >= row.number(VitalityColumn::MinLevel) && role.level <= row.number(VitalityColumn::MaxLevel);
@@ -101,7 +102,7 @@ bool hasEarnedPoints(const Role& role, const Row& row) {
   return isForHisLevel && times >= row.number(VitalityColumn::Times);
 }
 
-// Returns the player's points of today.
+// Returns the points of vitality that the player has earned today.
 int vitality(const World& world, const Role& role) {
   int points = 0;
   for (const Row& row : world.tables["Vitality"]) {
@@ -123,14 +124,16 @@ std::vector<Thing> contentOf(const Row& chest) {
   return thingsAt(chest, ChestColumn::Rewards, kMaxThings);
 }
 
+// Sends the objects in an opened chest. The currencies arrive with the new balances.
 void sendChestContent(Session& session, const std::vector<Gain>& gains) {
   Body records;
   uint8_t count = 0;
   for (const Gain& gain : gains) {
     const bool isObject = gain.thing.kind <= Thing::Hero;
-    if (!isObject) continue;  // sendBalances() has sent the currencies
+    if (!isObject) continue;
 
-    // The first byte of a record is the kind of the object. This message numbers the kinds from 0, and others from 1.
+    // The first byte of a record is the kind of the object. This message counts the kinds from 0, and all others
+    // from 1.
     std::string record = rewardRecord(gain).bytes();
     --record.front();
     records.raw(record);
@@ -142,15 +145,14 @@ void sendChestContent(Session& session, const std::vector<Gain>& gains) {
 void openChest(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
-  const int id = request.u16();
+  const int chestId = request.u16();
   const Table& chests = world.tables["VitalityReward"];
-  const Row& chest = chests[id];
+  const Row& chest = chests[chestId];
   const bool hasEnoughPoints = vitality(world, role) >= chest.number(ChestColumn::Points);
   Transaction transaction(session);
-  transaction.require(chests.has(id) && hasEnoughPoints, Refusal::NotPossible)
-      .require(!isOpened(role, chest), Refusal::DoneForToday)
-      .addReward(contentOf(chest))
-      .sendStatsLater();
+  transaction.require(chests.has(chestId) && hasEnoughPoints, Refusal::NotPossible);
+  transaction.require(!isOpened(role, chest), Refusal::DoneForToday);
+  transaction.addReward(contentOf(chest)).sendStatsLater();
   if (!transaction.commit()) return;
 
   role.state<Tasks>().chests |= chestBit(chest);
@@ -160,7 +162,7 @@ void openChest(Session& session, Reader& request) {
 
 // --- Events ---
 
-// Sends the actions that the player has done since the last call, with their new numbers and his vitality.
+// For each action that the player has done since the last call, sends how often he has done it today, and his vitality.
 void sendProgress(Session& session) {
   Role& role = *session.role;
   const auto points = static_cast<uint16_t>(vitality(session.world, role));
@@ -171,6 +173,7 @@ void sendProgress(Session& session) {
 
     const bool hasDailyTask = action <= kDailyTasks;
     if (hasDailyTask) {
+      // The task's id is the number of the action.
       const auto taskIndex = static_cast<uint16_t>(action - 1);
       session.send(2, TaskProgress, Body().u16(taskIndex).i32(times).u8(isClaimed(role, action)));
     }

@@ -1,11 +1,12 @@
 // The red packets of the activity centre.
 //
-// A red packet is a gift of which many players grab a share. There are three new ones each day: they open at noon and
+// A red packet is a gift of which many players grab a share. There are three new ones each day. They open at noon and
 // close at midnight. Each player can grab one share of each.
 //
-// One red packet compares the players by their level, one by their combat power, and one by their rank in combat power.
-// This value decides the player's tier of the red packet, and the tier decides the reward. Each tier has a limited
-// number of shares, and some bots take theirs at once. So a player who is late may get nothing.
+// Each red packet has *tiers*, which are groups of players with different rewards. In one red packet, the player's
+// level decides to which tier he belongs, in another one his combat power, and in the third one his rank in combat
+// power. Each tier has a limited number of shares, and some bots grab shares at once. So a player who is late may get
+// nothing.
 #include <algorithm>
 #include <functional>
 #include <map>
@@ -19,7 +20,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages. A reply has the sub id of its request.
+// Sub ids of main id 18. A reply has the sub id of its request.
 enum RedPacketMessage : uint8_t {
   RedPacketState = 1,
   GrabShare = 2,
@@ -35,13 +36,13 @@ constexpr int64_t kOpeningTime = 12 * 3600;  // seconds since midnight
 
 // --- Red packets and their tiers ---
 
-// The id of a red packet says which value decides a player's tier. Clients also know 2 for the rank by level, 5 for
-// recharged ingots, and 6 for the rank by them.
+// Ids of the red packets. The id says which value decides a player's tier. Clients also know 2 for the rank by level, 5
+// for recharged ingots, and 6 for the rank by recharged ingots.
 enum PacketId : uint32_t { ByLevel = 1, ByPower = 3, ByPowerRank = 4 };
 
-// The players who get the same reward from a red packet.
+// A group of players who get the same reward from a red packet.
 struct Tier {
-  // Range of the deciding values. Without an upper limit, `highest` is 0.
+  // Range of the levels, combat powers or ranks that belong to the tier. Without an upper limit, `highest` is 0.
   uint32_t lowest;
   uint32_t highest;
 
@@ -52,8 +53,9 @@ struct Tier {
   bool includes(uint32_t value) const { return value >= lowest && (highest == 0 || value <= highest); }
 };
 
-// Returns the tiers of each red packet.
+// Returns the tiers of each red packet, by packet id.
 const std::map<uint32_t, std::vector<Tier>>& allTiers() {
+  // Each tier has its lowest and highest value, its largest share, and the number of its shares.
   static const std::map<uint32_t, std::vector<Tier>> tiers = {
       {ByLevel, {{10, 29, item(502, 10), 100}, {30, 49, item(503, 10), 60}, {50, 0, ingots(60), 30}}},
       {ByPower, {{500, 1999, item(501, 5), 100}, {2000, 9999, item(509, 5), 60}, {10000, 0, ingots(80), 30}}},
@@ -66,7 +68,7 @@ uint32_t tierId(uint32_t tierIndex) { return tierIndex + 1; }
 
 // --- State ---
 
-// The share that a player has grabbed.
+// A share that a player has grabbed.
 struct Share {
   uint32_t role = 0;    // role id
   uint32_t amount = 0;  // items or ingots
@@ -78,17 +80,17 @@ struct EventPackets {
   static constexpr const char* kName = "eventPackets";
 
   int64_t day = 0;      // days since 1970
-  bool opened = false;  // the bots have grabbed their shares, and all players know that the red packets are open
+  bool opened = false;  // openRedPacketsIfDue() has opened them
 
   // The grabbed shares, by packet id.
   std::map<uint32_t, std::vector<Share>> grabs;
-  // The number of grabbed shares, by packet id and index of the tier.
+  // The number of grabbed shares in each tier, by packet id and index of the tier.
   std::map<uint32_t, std::map<uint32_t, int>> taken;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(EventPackets, day, opened, grabs, taken)
 };
 
-// Returns today's red packets. On a new day, nobody has grabbed a share.
+// Returns today's red packets. The first call on a new day replaces those of the day before.
 EventPackets& packetsOfToday(World& world) {
   EventPackets& packets = world.shared<EventPackets>();
   if (packets.day != world.today()) packets = {.day = world.today()};
@@ -129,32 +131,36 @@ uint32_t powerRank(const World& world, const Role& role) {
   return 1 + static_cast<uint32_t>(std::ranges::count_if(world.players(), isStronger));
 }
 
-// Returns the player's value that decides his tier of a red packet.
-//
-// Messages contain this value twice: clients read a level or a combat power from the first field, and a rank from the
-// second one.
+// Returns the player's level, combat power or rank, whichever decides his tier of this red packet.
 uint32_t decidingValue(const World& world, const Role& player, uint32_t packetId) {
   switch (packetId) {
     case ByLevel:
       return player.level;
     case ByPower:
       return static_cast<uint32_t>(combatPower(world, player));
-    default:
+    default:  // ByPowerRank
       return powerRank(world, player);
   }
 }
 
-// Sends the player's deciding values. With them, his client finds out which tiers are his.
+// Returns the player's deciding value as messages contain it: twice. Clients read a level or a combat power from the
+// first field, and a rank from the second one.
+Body decidingFields(const World& world, const Role& player, uint32_t packetId) {
+  const uint32_t value = decidingValue(world, player, packetId);
+  return Body().u32(value).u32(value);
+}
+
+// Sends the player's deciding value for each red packet. Clients derive his tiers from these values.
 void sendDecidingValues(Session& session) {
   for (const auto& [packetId, tiers] : allTiers()) {
-    const uint32_t value = decidingValue(session.world, *session.role, packetId);
-    session.send(18, DecidingValue, Body().u32(packetId).u32(value).u32(value));
+    const Body fields = decidingFields(session.world, *session.role, packetId);
+    session.send(18, DecidingValue, Body().u32(packetId).raw(fields.bytes()));
   }
 }
 
 // --- The state of the red packets ---
 
-int64_t secondOfDay(const World& world) { return world.localNow() / 1000 % kSecondsPerDay; }
+int64_t secondsSinceMidnight(const World& world) { return world.localNow() / 1000 % kSecondsPerDay; }
 
 // Returns the records of all tiers of a red packet.
 Body tierRecords(World& world, uint32_t packetId, const std::vector<Tier>& tiers) {
@@ -170,21 +176,22 @@ Body tierRecords(World& world, uint32_t packetId, const std::vector<Tier>& tiers
 
 void sendRedPackets(Session& session) {
   World& world = session.world;
-  const int64_t now = secondOfDay(world);
+  const int64_t now = secondsSinceMidnight(world);
 
-  // The event runs for the whole day. The red packets open at noon, and close when the event ends.
+  // Clients distinguish between the event and the red packets. The event runs for the whole day. The red packets open
+  // at noon, and close when the event ends.
   constexpr uint32_t kSecondsUntilBegin = 0;
   const auto secondsUntilEnd = static_cast<uint32_t>(kSecondsPerDay - now);
   const auto secondsUntilOpening = static_cast<uint32_t>(std::max<int64_t>(0, kOpeningTime - now));
   const uint32_t secondsUntilClosing = secondsUntilEnd;
 
   for (const auto& [packetId, tiers] : allTiers()) {
-    const uint32_t value = decidingValue(world, *session.role, packetId);
     const bool hasShare = findShare(world, packetId, session.role->id) != nullptr;
+    const Body fields = decidingFields(world, *session.role, packetId);
     const Body records = tierRecords(world, packetId, tiers);
 
     Body body;
-    body.u32(packetId).u8(hasShare).u32(value).u32(value).zeros(1);
+    body.u32(packetId).u8(hasShare).raw(fields.bytes()).zeros(1);
     body.u32(kSecondsUntilBegin).u32(secondsUntilEnd).u32(secondsUntilOpening).u32(secondsUntilClosing);
     body.u32(static_cast<uint32_t>(tiers.size())).raw(records.bytes());
     session.send(18, RedPacketState, body);
@@ -207,8 +214,11 @@ Body rankingRecord(World& world, const Role& player, uint32_t packetId) {
   return Body().u32(player.id).u32(value).u32(amount).zeros(8).text(player.name, kNameSize);
 }
 
-// Sends the player's own record, and then those of the first ten players in the ranking.
+// Sends the ranking of a red packet: the player's own record, and then those of the first ten players in `ranking`.
 void sendRanking(Session& session, RedPacketMessage subId, uint32_t packetId, std::vector<const Role*> ranking) {
+  // Clients show the player's deciding value beside the ranking. It may have changed since the last message about it.
+  sendDecidingValues(session);
+
   constexpr size_t kShownPlayers = 10;
   ranking.resize(std::min(ranking.size(), kShownPlayers));
 
@@ -221,9 +231,10 @@ void sendRanking(Session& session, RedPacketMessage subId, uint32_t packetId, st
   session.send(18, subId, body);
 }
 
-// Returns all players, those with the highest level or combat power first.
-std::vector<const Role*> playersByValue(const World& world, uint32_t packetId) {
-  // Each value is calculated once, and not for each comparison.
+// Returns all players in the order of the ranking before a red packet opens: those with the highest level or combat
+// power first.
+std::vector<const Role*> playersByLevelOrPower(const World& world, uint32_t packetId) {
+  // Each value is calculated before sorting, and not anew for each comparison.
   using PlayerWithValue = std::pair<int, const Role*>;
   std::vector<PlayerWithValue> playersWithValues;
   for (const Role* player : world.players()) {
@@ -254,21 +265,19 @@ std::vector<const Role*> playersByShare(World& world, uint32_t packetId) {
 void sendRankingBeforeOpening(Session& session, Reader& request) {
   const uint32_t packetId = request.u32();
   if (!allTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
-  sendDecidingValues(session);
-  sendRanking(session, RankingBeforeOpening, packetId, playersByValue(session.world, packetId));
+  sendRanking(session, RankingBeforeOpening, packetId, playersByLevelOrPower(session.world, packetId));
 }
 
 void sendRankingOfShares(Session& session, Reader& request) {
   const uint32_t packetId = request.u32();
   if (!allTiers().contains(packetId)) return session.refuse(Refusal::NotPossible);
-  sendDecidingValues(session);
   sendRanking(session, RankingOfShares, packetId, playersByShare(session.world, packetId));
 }
 
 // --- Grabbing ---
 
-// Returns whether players can grab shares. They can from one second before noon on, because the countdowns of clients
-// are up to a second ahead.
+// Returns whether players can grab shares. World::hasPassed() allows it from one second before noon on, because the
+// countdowns of clients can end up to a second early.
 bool canGrabShares(const World& world) {
   const int64_t millisecondsSinceMidnight = world.localNow() % (1000 * kSecondsPerDay);
   const int64_t midnight = world.now() - millisecondsSinceMidnight;
@@ -279,13 +288,15 @@ bool canGrabShares(const World& world) {
 void grabShare(Session& session, Reader& request) {
   World& world = session.world;
   const uint32_t packetId = request.u32();
-  const uint32_t requestedTier = request.u32();
+  const uint32_t requestedTierId = request.u32();
   const auto packet = allTiers().find(packetId);
-  const bool isKnown = packet != allTiers().end() && requestedTier >= 1 && requestedTier <= packet->second.size();
-  if (!isKnown) return session.refuse(Refusal::NotPossible);
+  if (packet == allTiers().end()) return session.refuse(Refusal::NotPossible);
+  const std::vector<Tier>& tiers = packet->second;
+  const bool hasTier = requestedTierId >= 1 && requestedTierId <= tiers.size();
+  if (!hasTier) return session.refuse(Refusal::NotPossible);
 
-  const uint32_t tierIndex = requestedTier - 1;
-  const Tier& tier = packet->second[tierIndex];
+  const uint32_t tierIndex = requestedTierId - 1;  // see tierId()
+  const Tier& tier = tiers[tierIndex];
   const uint32_t roleId = session.role->id;
   Thing share = tier.largestShare;
   share.count = randomAmount(world, tier);
@@ -301,7 +312,7 @@ void grabShare(Session& session, Reader& request) {
   storeShare(world, packetId, tierIndex, {.role = roleId, .amount = share.count});
   transaction.sendChanges();
   const uint32_t remainingShares = sharesLeft(world, packetId, tierIndex);
-  session.send(18, GrabShare, Body().u32(packetId).u32(requestedTier).u32(share.count).u32(remainingShares));
+  session.send(18, GrabShare, Body().u32(packetId).u32(requestedTierId).u32(share.count).u32(remainingShares));
   for (const auto& [otherRoleId, otherSession] : world.activeSessions) {
     if (otherSession != &session) sendSharesLeft(*otherSession, packetId, tierIndex);
   }
@@ -309,7 +320,7 @@ void grabShare(Session& session, Reader& request) {
 
 // --- Opening ---
 
-// Lets some random bots grab their shares of a red packet.
+// Lets some random bots grab a share of a red packet, if they belong to one of its tiers.
 void grabForBots(World& world, uint32_t packetId, const std::vector<Tier>& tiers) {
   constexpr int kBots = 6;
   for (int i = 0; i < kBots; ++i) {
@@ -332,10 +343,10 @@ void sendOpening(Session& session, uint32_t packetId, const std::vector<Tier>& t
   }
 }
 
-// Opens the red packets at noon.
+// Opens the red packets at noon: bots grab the first shares, and all players in the game receive the new state.
 void openRedPacketsIfDue(World& world) {
   EventPackets& packets = packetsOfToday(world);
-  if (packets.opened || secondOfDay(world) < kOpeningTime) return;
+  if (packets.opened || secondsSinceMidnight(world) < kOpeningTime) return;
 
   packets.opened = true;
   for (const auto& [packetId, tiers] : allTiers()) {

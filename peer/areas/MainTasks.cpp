@@ -18,7 +18,7 @@ namespace {
 // Sub ids of main id 14.
 enum MainTaskMessage : uint8_t { TaskReached = 3, ClaimTask = 4 };
 
-// Task: the tasks of the main line
+// Task: the tasks of the main line. Each has up to five rewards.
 namespace TaskColumn {
 enum : size_t { Kind = 2, Target = 3, Rewards = 5 };
 }
@@ -35,16 +35,18 @@ enum TaskKind {
 
 // --- Numbers and masks ---
 //
-// Messages identify a task by its kind and its number. For the first four kinds, the tasks are numbered in the order of
-// their targets, from 1, and a bit mask contains a bit for each of them. The number of any other task is its target.
+// Messages identify a task by its kind and its number. The tasks of each of the first four kinds are numbered from 1,
+// in the order of their targets, and a bit mask has a bit for each of them. The number of any other task is its target.
 
-// The masks of all kinds, by TaskKind - 1. Clients have room for nine.
+// A mask for each kind, by TaskKind - 1. Only the first four are used, but clients expect nine.
 using TaskMasks = std::array<uint32_t, 9>;
 constexpr int kMaskBits = 32;
 
+size_t maskIndex(int kind) { return static_cast<size_t>(kind - 1); }
+
 bool hasMask(int kind) { return kind >= PlayerLevel && kind <= Enhancement; }
 
-// Returns the number of a task, or 0 if the mask of its kind has no bit for it.
+// Returns the number of a task. Returns 0 if it belongs to a kind with a mask, but the mask has no bit for it.
 int taskNumber(int kind, int target) {
   if (!hasMask(kind)) return target;
   int number = target;
@@ -71,13 +73,14 @@ int partnersInLineup(const Role& role) {
   return static_cast<int>(std::ranges::count_if(role.heroes, isPartner));
 }
 
-// Returns the role's present value that the targets of a kind are compared with. Only for kinds that have a mask.
+// Returns the role's present value for a kind of task, such as its level. The player reaches a task when this value is
+// at least the task's target. Only for kinds that have a mask.
 int presentValue(const Role& role, int kind) {
   switch (kind) {
     case PlayerLevel:
       return role.level;
     case PassedChapters:
-      return role.highestChapter - 1;
+      return role.highestChapter - 1;  // the highest open one isn't passed
     case PartnersInLineup:
       return partnersInLineup(role);
     case Enhancement:
@@ -89,13 +92,13 @@ int presentValue(const Role& role, int kind) {
 
 // Returns the masks of all tasks that the player has reached, now or earlier.
 TaskMasks reachedMasks(const World& world, const Role& role) {
-  TaskMasks masks = role.state<Tasks>().lineTold;
+  TaskMasks masks = role.state<Tasks>().lineTold;  // reached earlier
   for (const Row& task : world.tables["Task"]) {
     const int kind = task.number(TaskColumn::Kind);
     const int target = task.number(TaskColumn::Target);
     const int number = taskNumber(kind, target);
     if (!hasMask(kind) || number == 0) continue;
-    if (presentValue(role, kind) >= target) masks[static_cast<size_t>(kind - 1)] |= taskBit(number);
+    if (presentValue(role, kind) >= target) masks[maskIndex(kind)] |= taskBit(number);
   }
   return masks;
 }
@@ -117,7 +120,7 @@ bool isRankReached(const Role& role, int target) {
 bool isReached(const World& world, const Role& role, int kind, int target) {
   if (kind == ArenaRank) return isRankReached(role, target);
   if (kind == OpenChapter) return role.highestChapter >= target;
-  const uint32_t mask = reachedMasks(world, role)[static_cast<size_t>(kind - 1)];
+  const uint32_t mask = reachedMasks(world, role)[maskIndex(kind)];
   return (mask & taskBit(taskNumber(kind, target))) != 0;
 }
 
@@ -125,7 +128,7 @@ void sendReached(Session& session, int kind, int number) {
   session.send(14, TaskReached, Body().u8(static_cast<uint8_t>(kind)).u16(static_cast<uint16_t>(number)));
 }
 
-// Sends the tasks of a kind whose bits are set in `newTasks`.
+// Sends that the player has reached the tasks of a kind whose bits are set in `newTasks`.
 void sendReachedTasks(Session& session, int kind, uint32_t newTasks) {
   for (int number = 1; number <= kMaskBits; ++number) {
     const bool isNew = (newTasks & taskBit(number)) != 0;
@@ -144,7 +147,7 @@ void sendNewlyReached(Session& session) {
   }
   tasks.lineTold = masks;
 
-  // For open chapters and ranks, only the best value is sent. It also reaches all easier tasks.
+  // For open chapters and ranks, only the best value is sent. Clients derive the easier tasks from it.
   if (tasks.clearanceTold != role.highestChapter) {
     tasks.clearanceTold = role.highestChapter;
     sendReached(session, OpenChapter, role.highestChapter);
@@ -162,12 +165,12 @@ bool isRankClaimed(const Tasks& tasks, int rank) {
   return std::ranges::find(tasks.ranksClaimed, rank) != tasks.ranksClaimed.end();
 }
 
-// Returns whether the player can claim the reward of a reached task. He can claim each reward once, and those for open
-// chapters only in the order of the chapters.
+// Returns whether the player can claim the reward of a task, provided that he has reached it. He can claim each reward
+// once, and those for open chapters only in the order of the chapters.
 bool isClaimable(const Tasks& tasks, int kind, int number) {
   if (kind == OpenChapter) return number == tasks.clearanceClaimed + 1;
   if (kind == ArenaRank) return !isRankClaimed(tasks, number);
-  return (tasks.lineClaimed[static_cast<size_t>(kind - 1)] & taskBit(number)) == 0;
+  return (tasks.lineClaimed[maskIndex(kind)] & taskBit(number)) == 0;
 }
 
 void markClaimed(Tasks& tasks, int kind, int number) {
@@ -176,12 +179,12 @@ void markClaimed(Tasks& tasks, int kind, int number) {
   } else if (kind == ArenaRank) {
     tasks.ranksClaimed.push_back(number);
   } else {
-    tasks.lineClaimed[static_cast<size_t>(kind - 1)] |= taskBit(number);
+    tasks.lineClaimed[maskIndex(kind)] |= taskBit(number);
   }
 }
 
-// Confirms that the player has claimed the reward for a task, and sends the objects that belong to it. First come the
-// records of all objects, and then the random attributes of all equipment.
+// Sends the reply after the player has claimed the reward for a task. It contains the objects in the reward: first the
+// records of all objects, and then the random attributes of all equipment among them.
 void sendClaimed(Session& session, int kind, int number, const std::vector<Gain>& gains) {
   Body records;
   Body attributes;
@@ -190,10 +193,8 @@ void sendClaimed(Session& session, int kind, int number, const std::vector<Gain>
     const bool isObject = gain.thing.kind <= Thing::Hero;
     if (!isObject) continue;  // sendBalances() has sent the currencies
 
-    const std::string record = rewardRecord(gain).bytes();
-    const std::string recordAndAttributes = rewardWithStats(gain).bytes();
-    records.raw(record);
-    attributes.raw(recordAndAttributes.substr(record.size()));
+    records.raw(rewardRecord(gain).bytes());
+    if (gain.thing.kind == Thing::Equipment) attributes.raw(newPieceStats(gain).bytes());
     ++count;
   }
 
@@ -212,13 +213,14 @@ void claimTask(Session& session, Reader& request) {
   });
   const int number = taskNumber(kind, target);
   const bool isKnownKind = hasMask(kind) || kind == ArenaRank || kind == OpenChapter;
-  if (task == table.end() || !isKnownKind || number == 0) return session.refuse(Refusal::NotPossible);
+  const bool isKnown = task != table.end() && isKnownKind && number != 0;
+  if (!isKnown) return session.refuse(Refusal::NotPossible);
 
   Tasks& tasks = session.role->state<Tasks>();
   Transaction transaction(session);
-  transaction.require(isReached(session.world, *session.role, kind, target), Refusal::NotPossible)
-      .require(isClaimable(tasks, kind, number), Refusal::NotPossible)
-      .addReward(thingsAt(*task, TaskColumn::Rewards, kMaxRewards));
+  transaction.require(isReached(session.world, *session.role, kind, target), Refusal::NotPossible);
+  transaction.require(isClaimable(tasks, kind, number), Refusal::NotPossible);
+  transaction.addReward(thingsAt(*task, TaskColumn::Rewards, kMaxRewards));
   if (!transaction.commit()) return;
 
   markClaimed(tasks, kind, number);
@@ -232,6 +234,8 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   constexpr size_t kMasks = 341, kMaskPairSize = 8;
   constexpr size_t kRanks = 417, kRankSize = 3;
   constexpr size_t kOpenChapter = 477, kClaimedChapter = 479;
+
+  // For each kind: the claimed tasks, and the reached ones.
   const Tasks& tasks = role.state<Tasks>();
   const TaskMasks reached = reachedMasks(world, role);
   for (size_t i = 0; i < reached.size(); ++i) {
@@ -239,6 +243,8 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
     record.put(offset, Body().u32(tasks.lineClaimed[i]).u32(reached[i]));
   }
 
+  // For each task that asks for a rank: the rank, but only if the player has reached it, and whether its reward is
+  // claimed.
   size_t offset = kRanks;
   for (const Row& task : world.tables["Task"]) {
     if (task.number(TaskColumn::Kind) != ArenaRank) continue;

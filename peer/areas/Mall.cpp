@@ -1,11 +1,11 @@
 // The mall.
 //
-// - It has nine offers, which change every day. The player can also pay ingots to restock it at once, and pays more
-// each
-//   time.
+// - It has nine offers. Two of them are there every day, and the others change at midnight. The player can also pay
+//   ingots to restock the mall at once. The price rises with each time on the same day.
 // - Its second shop sells treasures, which are rarer goods. It is open to players from VIP level 8 on. All others need
-//   an invitation, which they can get by a victory over the boss of a chapter. It is valid until midnight.
-// - The money tree gives silver for ingots. The VIP level decides how often the player can shake it each day.
+//   an invitation, which they sometimes get when they sweep the boss of a chapter. It is valid until midnight.
+// - The money tree gives silver for ingots when the player shakes it. The VIP level decides how often he can do this
+//   each day.
 #include <algorithm>
 #include <iterator>
 #include <optional>
@@ -19,11 +19,11 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and messages. A reply has the sub id of its request.
+// Sub ids of main id 12. A reply has the sub id of its request.
 enum MallMessage : uint8_t {
   ShakeMoneyTree = 1,
   ViewGoods = 10,
-  NewGoods = 11,
+  GoodsChanged = 11,
   RestockGoods = 12,
   BuyGoods = 13,
   ViewTreasures = 26,
@@ -31,20 +31,21 @@ enum MallMessage : uint8_t {
   BuyTreasures = 28,
 };
 
-// The role's offers in the mall, and its numbers of the day.
+// A role's offers in the mall, and what it has done there today.
 struct Mall {
   static constexpr const char* kName = "mall";
 
-  // The offers of the two shops. Empty until the player views the shop.
+  // The offers of the mall and of its treasure shop. A new day removes them. The next time that the player views a
+  // shop, it gets new ones.
   std::vector<Offer> offers;
   std::vector<Offer> treasureOffers;
 
-  // How often the player has paid to restock the two shops.
+  // Number of times that the player has paid today to restock each of the two shops.
   int refreshes = 0;
   int treasureRefreshes = 0;
 
   int shakes = 0;          // shakes of the money tree
-  bool isInvited = false;  // can buy treasures on any VIP level
+  bool isInvited = false;  // invited to the treasure shop
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Mall, offers, treasureOffers, refreshes, treasureRefreshes, shakes,
                                               isInvited)
@@ -52,10 +53,11 @@ struct Mall {
 
 // --- Offers ---
 
-// Each line of these three lists has the kind of the goods, their id, their number, the currency and the price.
+// Each offer in these three lists has the kind of the goods, their id and their number, and then the currency and the
+// price of all of them together.
 
-// Offers that the mall has every day. Players need these items for the primordial spirit (508) and for acupoints
-// (6010). If a player lacks the first one, the client even offers to open the mall.
+// Offers that the mall has every day, because players look for them there: items for the primordial spirit (508) and
+// for acupoints (6010). If a player lacks the first one, his client suggests a visit to the mall.
 constexpr Offer kPermanentOffers[] = {
     {Thing::Item, 508, 5, Thing::Silver, 20000},
     {Thing::Item, 6010, 10, Thing::Silver, 30000},
@@ -80,31 +82,33 @@ constexpr Offer kTreasureOffers[] = {
     {Thing::Hero, 13, 1, Thing::Ingots, 880},
 };
 
-// Replaces the goods of the mall.
+// Replaces the offers of the mall.
 void restockGoods(World& world, Role& role) {
-  constexpr size_t kOffers = 9;
+  constexpr size_t kOfferCount = 9;
   std::vector<Offer>& offers = role.state<Mall>().offers;
 
-  // The permanent offers come first, and are sorted, so that they have the same places every day.
+  // chooseOffers() gives some of the permanent offers a discount, but also returns them in random order. They are
+  // sorted, so that they have the same places every day.
   offers = chooseOffers(world, role, kPermanentOffers, std::size(kPermanentOffers));
   std::ranges::sort(offers, {}, &Offer::id);
 
-  const std::vector<Offer> changingOffers = chooseOffers(world, role, kChangingOffers, kOffers - offers.size());
+  const std::vector<Offer> changingOffers = chooseOffers(world, role, kChangingOffers, kOfferCount - offers.size());
   offers.insert(offers.end(), changingOffers.begin(), changingOffers.end());
 }
 
+// Replaces the offers of the treasure shop.
 void restockTreasures(World& world, Role& role) {
-  constexpr size_t kOffers = 3;
-  role.state<Mall>().treasureOffers = chooseOffers(world, role, kTreasureOffers, kOffers);
+  constexpr size_t kOfferCount = 3;
+  role.state<Mall>().treasureOffers = chooseOffers(world, role, kTreasureOffers, kOfferCount);
 }
 
 // Sends the offers of a shop, and how often the player has paid to restock it today.
-void sendShop(Session& session, MallMessage subId, int restocks, const std::vector<Offer>& offers) {
-  // Clients expect the index of the next time at which the goods change. The table ShopRefreshTime has only one time,
-  // which is midnight.
-  constexpr uint8_t kNextChange = 0;
+void sendShop(Session& session, MallMessage subId, int restocksToday, const std::vector<Offer>& offers) {
+  // Clients look up in the table ShopRefreshTime when the offers next change by themselves. The table has only one
+  // time, which is midnight.
+  constexpr uint8_t kMidnight = 0;  // index in the table
   const Body list = offerList(offers);
-  session.send(12, subId, Body().u16(static_cast<uint16_t>(restocks)).u8(kNextChange).raw(list.bytes()));
+  session.send(12, subId, Body().u16(static_cast<uint16_t>(restocksToday)).u8(kMidnight).raw(list.bytes()));
 }
 
 // --- Goods ---
@@ -115,16 +119,18 @@ void sendGoods(Session& session, Reader&) {
   sendShop(session, ViewGoods, mall.refreshes, mall.offers);
 }
 
-void buyNewGoods(Session& session, Reader&) {
-  constexpr int kMall = 1;  // number of the shop in the table of prices
+void payToRestockGoods(Session& session, Reader&) {
+  constexpr int kMall = 1;  // shop number for restockPrice()
   Mall& mall = session.role->state<Mall>();
-  const std::optional<uint32_t> price = restockPrice(session.world, kMall, mall.refreshes + 1);
+  const int restocksToday = mall.refreshes + 1;  // including this one
+  const std::optional<uint32_t> price = restockPrice(session.world, kMall, restocksToday);
+  if (!price) return session.refuse(Refusal::DoneForToday);
 
   Transaction transaction(session);
-  transaction.require(price.has_value(), Refusal::DoneForToday).addCost(ingots(price.value_or(0)));
+  transaction.addCost(ingots(*price));
   if (!transaction.commit()) return;
 
-  ++mall.refreshes;
+  mall.refreshes = restocksToday;
   restockGoods(session.world, *session.role);
   session.send(12, RestockGoods, offerList(mall.offers));
   transaction.sendBalances();
@@ -136,10 +142,12 @@ void buyGoods(Session& session, Reader& request) {
 
 // --- Treasures ---
 
-// VipShopTimes, by VIP level: how often the player can restock the treasures each day, and the price. The second time
-// costs twice the basic price, the third time three times, and so on.
+// VipShopTimes: how players of each VIP level can restock the treasures.
 namespace TreasureColumn {
-enum : size_t { RestocksPerDay = 1, BasicPrice = 2 };
+enum : size_t {
+  RestocksPerDay = 1,
+  BasicPrice = 2  // ingots for the first restock of a day; the second one costs twice as much, and so on
+};
 }
 
 bool canBuyTreasures(const Role& role) {
@@ -153,22 +161,22 @@ void sendTreasures(Session& session) {
   sendShop(session, ViewTreasures, mall.treasureRefreshes, mall.treasureOffers);
 }
 
-void buyNewTreasures(Session& session, Reader&) {
+void payToRestockTreasures(Session& session, Reader&) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
-  const Row& row = session.world.tables["VipShopTimes"][role.vip];
-  const int restock = mall.treasureRefreshes + 1;  // number of this one today
-  const auto price = static_cast<uint32_t>(restock * row.number(TreasureColumn::BasicPrice));
+  const Row& vipRow = session.world.tables["VipShopTimes"][role.vip];
+  const int restocksToday = mall.treasureRefreshes + 1;  // including this one
+  const auto price = static_cast<uint32_t>(restocksToday * vipRow.number(TreasureColumn::BasicPrice));
 
   Transaction transaction(session);
   transaction.require(canBuyTreasures(role), Refusal::VipTooLow);
-  transaction.require(restock <= row.number(TreasureColumn::RestocksPerDay), Refusal::DoneForToday);
+  transaction.require(restocksToday <= vipRow.number(TreasureColumn::RestocksPerDay), Refusal::DoneForToday);
   transaction.addCost(ingots(price));
   if (!transaction.commit()) return;
 
-  mall.treasureRefreshes = restock;
+  mall.treasureRefreshes = restocksToday;
   restockTreasures(session.world, role);
-  session.send(12, RestockTreasures);
+  session.send(12, RestockTreasures);  // clients ignore this reply
   sendTreasures(session);
   transaction.sendBalances();
 }
@@ -180,7 +188,7 @@ void buyTreasures(Session& session, Reader& request) {
 
 // --- The money tree ---
 
-// Moneytree: the first shake of the day, the second one, and so on.
+// Moneytree: the first shake of a day, the second one, and so on.
 namespace ShakeColumn {
 enum : size_t {
   Price = 1,  // ingots
@@ -188,11 +196,15 @@ enum : size_t {
 };
 }
 
+// Returns the silver for one shake. Clients show the same number before the player pays.
 uint32_t silverFromShake(int playerLevel, int tier) {
+  constexpr int kBasicSilver = 50000, kSilverPerLevel = 2000;
   const double tierFactor = 1 + tier * 0.75;
-  return static_cast<uint32_t>(50000 + playerLevel * 2000 * tierFactor);
+  const double silverForLevel = playerLevel * kSilverPerLevel * tierFactor;
+  return static_cast<uint32_t>(kBasicSilver + silverForLevel);
 }
 
+// Handles a request to shake the money tree once or several times.
 void shakeMoneyTree(Session& session, Reader& request) {
   Role& role = *session.role;
   Mall& mall = role.state<Mall>();
@@ -205,8 +217,8 @@ void shakeMoneyTree(Session& session, Reader& request) {
   const int shakesAfterwards = mall.shakes + static_cast<int>(requestedShakes);
   uint32_t price = 0;
   uint32_t gainedSilver = 0;
-  for (int number = mall.shakes + 1; number <= shakesAfterwards; ++number) {
-    const Row& shake = session.world.tables["Moneytree"][number];
+  for (int shakeNumber = mall.shakes + 1; shakeNumber <= shakesAfterwards; ++shakeNumber) {
+    const Row& shake = session.world.tables["Moneytree"][shakeNumber];
     price += static_cast<uint32_t>(shake.number(ShakeColumn::Price));
     gainedSilver += silverFromShake(role.level, shake.number(ShakeColumn::Tier));
   }
@@ -224,21 +236,22 @@ void shakeMoneyTree(Session& session, Reader& request) {
 // --- The player record and new days ---
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
-  record.set<uint32_t>(110, static_cast<uint32_t>(role.state<Mall>().shakes));
+  constexpr size_t kMoneyTreeShakes = 110;  // offset
+  record.set<uint32_t>(kMoneyTreeShakes, static_cast<uint32_t>(role.state<Mall>().shakes));
 }
 
-// Resets the numbers of the day, and removes all offers. The next time that the player views a shop, it gets new ones.
 void startDay(World&, Role& role) { role.state<Mall>() = {}; }
 
-void sendNewDay(Session& session) { session.send(12, NewGoods); }
+// Sends that the mall has other goods now. Clients then request them.
+void sendNewDay(Session& session) { session.send(12, GoodsChanged); }
 
 const AddArea mall({
     .requestHandlers = {{12, ShakeMoneyTree, shakeMoneyTree},
                         {12, ViewGoods, sendGoods},
-                        {12, RestockGoods, buyNewGoods},
+                        {12, RestockGoods, payToRestockGoods},
                         {12, BuyGoods, buyGoods},
                         {12, ViewTreasures, [](Session& session, Reader&) { sendTreasures(session); }},
-                        {12, RestockTreasures, buyNewTreasures},
+                        {12, RestockTreasures, payToRestockTreasures},
                         {12, BuyTreasures, buyTreasures}},
     .fillPlayerRecord = fillPlayerRecord,
     .onDayStart = startDay,

@@ -1,12 +1,12 @@
-// The free meal. It is served from 12 to 14 o'clock and from 18 to 20 o'clock. Each player can have both meals of a
-// day, and gets three bottles of wine each time.
+// The free meal. It is served twice a day, from 12 to 14 o'clock and from 18 to 20 o'clock. Each time, every player can
+// collect three bottles of wine.
 #include "peer/Area.h"
 #include "peer/Transaction.h"
 
 namespace peer {
 namespace {
 
-// Sub ids of the requests and of their replies. The server also sends MealStatus by itself.
+// Sub ids of main id 2, of the requests and of their replies. The server also sends MealStatus without a request.
 enum MealRequest : uint8_t { EatMeal = 32, MealStatus = 33 };
 
 enum MealOfDay : int { NoMeal = 0, Lunch = 1, Dinner = 2 };
@@ -14,17 +14,18 @@ enum MealOfDay : int { NoMeal = 0, Lunch = 1, Dinner = 2 };
 // A role's meals.
 struct Meal {
   static constexpr const char* kName = "meal";
-  int eaten = NoMeal;  // today's last meal, a MealOfDay
+  int eaten = NoMeal;  // last eaten meal of today
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Meal, eaten)
 };
 
-// The state that all roles share.
+// The meal that is served now, which is the same for all roles.
 struct Kitchen {
   static constexpr const char* kName = "kitchen";
-  int serves = NoMeal;  // last announced meal, a MealOfDay
+  int serves = NoMeal;  // as last sent to all players
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Kitchen, serves)
 };
 
+// Returns the meal that is served at this time of the day.
 MealOfDay currentMeal(const World& world) {
   constexpr int64_t kMillisecondsPerHour = 3600 * 1000;
   const int64_t hour = world.localNow() / kMillisecondsPerHour % 24;
@@ -55,7 +56,7 @@ void eatMeal(Session& session, Reader&) {
 }
 
 // When a meal begins or ends, sends all players whether they can eat now.
-void updateMeal(World& world) {
+void updateKitchen(World& world) {
   const MealOfDay meal = currentMeal(world);
   Kitchen& kitchen = world.shared<Kitchen>();
   if (kitchen.serves == meal) return;
@@ -73,7 +74,7 @@ const AddArea meal({
                         {2, MealStatus, [](Session& session, Reader&) { sendMealStatus(session); }}},
     .onLogin = sendMealStatus,
     .onDayStart = startDay,
-    .everySecond = updateMeal,
+    .everySecond = updateKitchen,
 });
 
 }  // namespace

@@ -1,10 +1,17 @@
 // The races of a new server, in its first week: one for the level, and one for the combat power.
 //
 // - Each race has several goals, which are levels or combat powers. A player can claim a reward for each goal that he
-//   has reached. For some goals, only the first players who claim the reward receive it.
+//   has reached. The rewards for some goals are limited to the first players who claim them.
 // - Clients show the name of the first player who has reached a goal.
 // - At the end of the week, players receive by mail the rewards that they haven't claimed.
 #include <algorithm>
+#include <array>
+#include <iterator>
+#include <map>
+#include <ranges>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "peer/Area.h"
 #include "peer/Reports.h"
@@ -20,7 +27,8 @@ enum RaceMessage : uint8_t { AllRaces = 1, ClaimReward = 2, RaceState = 3, GoalU
 // The races, by their ids in messages and saved files.
 enum Race : int { Level = 1, Power = 2 };
 constexpr std::array kRaces{Level, Power};
-constexpr int kUnlimited = -1;  // stands for an unlimited number of rewards
+
+bool isRace(int id) { return id == Level || id == Power; }
 
 // State of a goal, which all players share.
 struct Goal {
@@ -33,7 +41,7 @@ struct Goal {
 struct Races {
   static constexpr const char* kName = "races";
   int64_t ends = 0;                        // milliseconds since 1970, or 0 before the first login
-  bool isOver = false;                     // whether endRaces has ended the races
+  bool isOver = false;                     // the last rewards are mailed
   std::map<int, std::vector<Goal>> goals;  // keys are Race values
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Races, ends, isOver, goals)
 };
@@ -41,23 +49,29 @@ struct Races {
 // The rewards that a role has received.
 struct RaceRewards {
   static constexpr const char* kName = "raceRewards";
-  std::map<int, uint32_t> claimed;  // a mask for each race, in which bit n is set after the reward for goal n
+  std::map<int, uint32_t> claimed;  // masks by Race: bit n for the goal with index n
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RaceRewards, claimed)
 };
 
 // --- Goals ---
 
-// Columns of RankLevel and RankZhanli, the tables of the two races. Goals are numbered by their rows, from 0 on.
+// Columns of RankLevel and RankZhanli, the tables of the two races. Each row is a goal. Its id is the goal's index in
+// Races::goals.
 namespace GoalColumn {
 enum : size_t {
   Required = 1,       // level or combat power that the player must reach
   RewardedRoles = 2,  // number of players who can receive the reward, or kUnlimited
-  Rewards = 3         // four things
+  Rewards = 3         // first of four things
 };
 }
+constexpr int kUnlimited = -1;
 
 const Table& goalTable(const World& world, Race race) {
   return world.tables[race == Level ? "RankLevel" : "RankZhanli"];
+}
+
+const Row& goalRow(const World& world, Race race, size_t goalIndex) {
+  return goalTable(world, race)[static_cast<int>(goalIndex)];
 }
 
 // Returns how far a role is in a race: its level or its combat power.
@@ -65,38 +79,45 @@ int progress(const World& world, const Role& role, Race race) {
   return race == Level ? role.level : combatPower(world, role);
 }
 
-// Returns the state of a race's goals. The first call in a new world creates it: then a bot can have reached a goal
-// before all players. Each goal has another bot. They are the strongest ones, because these have the lowest ids.
+// Returns the state of a goal at the beginning of a race. A bot may already have reached the goal before all players.
+// Only one bot is considered for each goal: the strongest bot, which has id 1, for the first goal, and so on.
+Goal newGoal(const World& world, Race race, size_t goalIndex) {
+  const auto botId = static_cast<uint32_t>(goalIndex + 1);
+  const Role& bot = *world.player(botId);
+  const bool hasBotReachedGoal =
+      progress(world, bot, race) >= goalRow(world, race, goalIndex).number(GoalColumn::Required);
+  return {.first = hasBotReachedGoal ? bot.name : ""};
+}
+
+// Returns the states of a race's goals. The first call in a new world creates them.
 std::vector<Goal>& goalsOf(World& world, Race race) {
   std::vector<Goal>& goals = world.shared<Races>().goals[race];
-  const Table& table = goalTable(world, race);
-  while (goals.size() < table.size()) {
-    const size_t goal = goals.size();
-    const auto botId = static_cast<uint32_t>(goal + 1);
-    const Role& bot = *world.player(botId);
-    const bool hasBotReachedGoal = progress(world, bot, race) >= table[goal].number(GoalColumn::Required);
-    goals.push_back({.first = hasBotReachedGoal ? bot.name : ""});
+  while (goals.size() < goalTable(world, race).size()) {
+    goals.push_back(newGoal(world, race, goals.size()));
   }
   return goals;
 }
 
 // Returns how many players can still receive the reward for a goal, or kUnlimited.
-int rewardsLeft(World& world, Race race, size_t goal) {
-  const int limit = goalTable(world, race)[goal].number(GoalColumn::RewardedRoles);
+int rewardsLeft(World& world, Race race, size_t goalIndex) {
+  const int limit = goalRow(world, race, goalIndex).number(GoalColumn::RewardedRoles);
   if (limit == kUnlimited) return kUnlimited;
-  return std::max(0, limit - goalsOf(world, race)[goal].claimed);
+  return std::max(0, limit - goalsOf(world, race)[goalIndex].claimed);
 }
 
-// Returns whether a role has received the reward for a goal. `claimed` is the role's mask in RaceRewards.
-bool isClaimed(uint32_t claimed, size_t goal) { return (claimed >> goal & 1) != 0; }
+// Returns whether a role has received the reward for a goal. `claimedMask` is the role's mask in RaceRewards.
+bool isClaimed(uint32_t claimedMask, size_t goalIndex) { return (claimedMask & (1u << goalIndex)) != 0; }
 
-// Stores that a role has received the reward for a goal. `claimed` is the role's mask in RaceRewards.
-void storeClaim(World& world, Race race, size_t goal, uint32_t& claimed) {
-  claimed |= 1u << goal;
-  ++goalsOf(world, race)[goal].claimed;
+// Stores that a role has received the reward for a goal. `claimedMask` is the role's mask in RaceRewards.
+void storeClaim(World& world, Race race, size_t goalIndex, uint32_t& claimedMask) {
+  claimedMask |= 1u << goalIndex;
+  ++goalsOf(world, race)[goalIndex].claimed;
 }
 
-std::vector<Thing> rewardsFor(const Row& goal) { return thingsAt(goal, GoalColumn::Rewards, 4); }
+std::vector<Thing> rewardsFor(const Row& goal) {
+  constexpr size_t kThings = 4;
+  return thingsAt(goal, GoalColumn::Rewards, kThings);
+}
 
 // Returns the seconds until the end of the races.
 int secondsLeft(const World& world) {
@@ -106,171 +127,183 @@ int secondsLeft(const World& world) {
 
 // --- Messages ---
 
-Body goalRecord(World& world, Race race, size_t goal) {
-  return Body().i32(rewardsLeft(world, race, goal)).text(goalsOf(world, race)[goal].first, 24);
+Body goalRecord(World& world, Race race, size_t goalIndex) {
+  constexpr size_t kNameSize = 24;
+  const std::string& firstPlayer = goalsOf(world, race)[goalIndex].first;
+  return Body().i32(rewardsLeft(world, race, goalIndex)).text(firstPlayer, kNameSize);
 }
 
-Body goalRecords(World& world, Race race) {
-  Body records;
-  for (size_t goal = 0; goal < goalTable(world, race).size(); ++goal) {
-    records.raw(goalRecord(world, race, goal).bytes());
+// Returns the state of a race with all its goals.
+Body raceRecord(World& world, Race race, bool isRunning) {
+  const size_t goalCount = goalTable(world, race).size();
+  Body record;
+  record.i32(isRunning).i32(race).i32(static_cast<int>(goalCount));
+  for (size_t goalIndex = 0; goalIndex < goalCount; ++goalIndex) {
+    record.raw(goalRecord(world, race, goalIndex).bytes());
   }
-  return records;
+  return record;
 }
 
-void sendGoalToEverybody(World& world, Race race, size_t goal) {
-  const Body body = Body().i32(race).i32(static_cast<int>(goal)).raw(goalRecord(world, race, goal).bytes());
-  for (const auto& [id, session] : world.activeSessions) {
+void sendGoalToEverybody(World& world, Race race, size_t goalIndex) {
+  const Body record = goalRecord(world, race, goalIndex);
+  const Body body = Body().i32(race).i32(static_cast<int>(goalIndex)).raw(record.bytes());
+  for (const auto& [roleId, session] : world.activeSessions) {
     session->send(15, GoalUpdate, body);
   }
 }
 
-// Stores the player's name for all goals that he is the first to reach.
+// Stores the player's name for all goals that he is the first to reach, and sends these goals to everybody.
 void updateFirstPlayers(Session& session) {
   World& world = session.world;
   for (const Race race : kRaces) {
-    const int reached = progress(world, *session.role, race);
+    const int reachedValue = progress(world, *session.role, race);
     std::vector<Goal>& goals = goalsOf(world, race);
-    for (size_t goal = 0; goal < goals.size(); ++goal) {
-      const bool isReached = goalTable(world, race)[goal].number(GoalColumn::Required) <= reached;
-      if (!goals[goal].first.empty() || !isReached) continue;
-      goals[goal].first = session.role->name;
-      sendGoalToEverybody(world, race, goal);
+    for (size_t goalIndex = 0; goalIndex < goals.size(); ++goalIndex) {
+      const bool isReached = goalRow(world, race, goalIndex).number(GoalColumn::Required) <= reachedValue;
+      const bool isFirst = goals[goalIndex].first.empty();
+      if (!isReached || !isFirst) continue;
+      goals[goalIndex].first = session.role->name;
+      sendGoalToEverybody(world, race, goalIndex);
     }
   }
 }
 
+// Sends the state of both races, and which of their rewards the player has claimed.
 void sendRaces(Session& session) {
-  // The message has a place for ten events. The races are two of them, and the others don't exist on this server.
-  constexpr int kEvents = 10;
-  constexpr int64_t kDuration = int64_t{7} * 24 * 3600 * 1000;  // milliseconds
   World& world = session.world;
-  Races& races = world.shared<Races>();
-  if (races.ends == 0) races.ends = world.now() + kDuration;
+  const int secondsUntilEnd = secondsLeft(world);
 
+  // The message begins with a claimed mask and the remaining seconds for each event id from 0 to 9. Clients know other
+  // events than races, too, but they don't exist on this server.
+  constexpr int kEventIds = 10;
+  const std::map<int, uint32_t>& claimedMasks = session.role->state<RaceRewards>().claimed;
   Body body;
-  const std::map<int, uint32_t>& claimed = session.role->state<RaceRewards>().claimed;
-  for (int id = 0; id < kEvents; ++id) {
-    const auto claimedRewards = claimed.find(id);
-    const bool isRace = id == Level || id == Power;
-    body.u32(claimedRewards == claimed.end() ? 0 : claimedRewards->second).i32(isRace ? secondsLeft(world) : 0);
+  for (int eventId = 0; eventId < kEventIds; ++eventId) {
+    const auto claimed = claimedMasks.find(eventId);
+    const uint32_t claimedMask = claimed == claimedMasks.end() ? 0 : claimed->second;
+    body.u32(claimedMask).i32(isRace(eventId) ? secondsUntilEnd : 0);
   }
 
-  const bool isRunning = secondsLeft(world) > 0;
+  const bool isRunning = secondsUntilEnd > 0;
   body.i16(kRaces.size());
   for (const Race race : kRaces) {
-    const auto goalCount = static_cast<int>(goalTable(world, race).size());
-    body.i32(isRunning).i32(race).i32(goalCount).raw(goalRecords(world, race).bytes());
+    body.raw(raceRecord(world, race, isRunning).bytes());
   }
   session.send(15, AllRaces, body);
-  updateFirstPlayers(session);
 }
 
 // --- Rewards ---
 
+// Handles the claim of a reward. The request identifies the goal by its level or combat power.
 void claimReward(Session& session, Reader& request) {
-  constexpr int kIsRunning = 1, kIsClaimed = 1;
   World& world = session.world;
   Role& role = *session.role;
-  const int raceNumber = request.i32();
-  const int required = request.i32();  // level or combat power of the goal
-  if (raceNumber != Level && raceNumber != Power) return session.refuse(Refusal::NotPossible);
+  const int raceId = request.i32();
+  const int required = request.i32();
+  if (!isRace(raceId)) return session.refuse(Refusal::NotPossible);
 
-  const auto race = static_cast<Race>(raceNumber);
+  const auto race = static_cast<Race>(raceId);
   const Table& table = goalTable(world, race);
-  const auto row =
-      std::ranges::find(table, required, [](const Row& goal) { return goal.number(GoalColumn::Required); });
+  const auto requiredValue = [](const Row& goal) { return goal.number(GoalColumn::Required); };
+  const auto row = std::ranges::find(table, required, requiredValue);
   if (row == table.end()) return session.refuse(Refusal::NotPossible);
 
-  const auto goal = static_cast<size_t>(row - table.begin());
+  const auto goalIndex = static_cast<size_t>(row - table.begin());
   const bool isReached = progress(world, role, race) >= required;
-  uint32_t& claimed = role.state<RaceRewards>().claimed[race];
+  uint32_t& claimedMask = role.state<RaceRewards>().claimed[race];
   Transaction transaction(session);
-  transaction.require(secondsLeft(world) > 0 && isReached, Refusal::NotPossible)
-      .require(!isClaimed(claimed, goal), Refusal::NotPossible)
-      .require(rewardsLeft(world, race, goal) != 0, Refusal::OthersWereFaster)
-      .addReward(rewardsFor(*row));
+  transaction.require(secondsLeft(world) > 0 && isReached, Refusal::NotPossible);
+  transaction.require(!isClaimed(claimedMask, goalIndex), Refusal::NotPossible);
+  transaction.require(rewardsLeft(world, race, goalIndex) != 0, Refusal::OthersWereFaster);
+  transaction.addReward(rewardsFor(*row));
   if (!transaction.commit()) return;
 
-  storeClaim(world, race, goal, claimed);
+  storeClaim(world, race, goalIndex, claimedMask);
   transaction.sendChanges();
-  const auto goalCount = static_cast<int>(table.size());
-  const auto claimedGoal = static_cast<int>(goal);
-  session.send(15, ClaimReward,
-               Body()
-                   .i32(kIsRunning)
-                   .i32(race)
-                   .i32(goalCount)
-                   .raw(goalRecords(world, race).bytes())
-                   .i32(kIsClaimed)
-                   .i32(claimedGoal));
-  sendGoalToEverybody(world, race, goal);
+  constexpr bool kIsRunning = true;
+  constexpr int kIsClaimed = 1;
+  const auto claimedGoal = static_cast<int>(goalIndex);
+  session.send(15, ClaimReward, raceRecord(world, race, kIsRunning).i32(kIsClaimed).i32(claimedGoal));
+  sendGoalToEverybody(world, race, goalIndex);
 }
 
-// Sends a role all rewards of a race that it has earned and not claimed, in one mail.
+// Mails a role all rewards of a race that it has earned, but not claimed.
 void mailRewards(World& world, Role& role, Race race) {
-  const Table& table = goalTable(world, race);
-  const int reached = progress(world, role, race);
-  uint32_t& claimed = role.state<RaceRewards>().claimed[race];
+  const int reachedValue = progress(world, role, race);
+  uint32_t& claimedMask = role.state<RaceRewards>().claimed[race];
   std::vector<Thing> things;
-  int highestReached = 0;  // level or combat power of the last goal in the mail
-  for (size_t goal = 0; goal < table.size(); ++goal) {
-    const int required = table[goal].number(GoalColumn::Required);
-    const bool canClaim = !isClaimed(claimed, goal) && reached >= required && rewardsLeft(world, race, goal) != 0;
+  int highestGoal = 0;  // level or combat power of the last goal in the mail
+  for (size_t goalIndex = 0; goalIndex < goalTable(world, race).size(); ++goalIndex) {
+    const Row& goal = goalRow(world, race, goalIndex);
+    const int required = goal.number(GoalColumn::Required);
+    const bool canClaim =
+        !isClaimed(claimedMask, goalIndex) && reachedValue >= required && rewardsLeft(world, race, goalIndex) != 0;
     if (!canClaim) continue;
-    storeClaim(world, race, goal, claimed);
-    highestReached = required;
-    std::ranges::copy(rewardsFor(table[goal]), std::back_inserter(things));
+    storeClaim(world, race, goalIndex, claimedMask);
+    highestGoal = required;
+    std::ranges::copy(rewardsFor(goal), std::back_inserter(things));
   }
   if (things.empty()) return;
 
   const std::string raceName = race == Level ? "等级" : "战力";
   const std::string text =
-      "竞赛已经结束，你的" + raceName + "达到了" + std::to_string(highestReached) + "，没有领取的奖励随信附上。";
+      "竞赛已经结束，你的" + raceName + "达到了" + std::to_string(highestGoal) + "，没有领取的奖励随信附上。";
   sendMail(world, role, {.title = raceName + "竞赛奖励", .text = text, .things = std::move(things)});
 }
 
-// --- The area ---
+// --- The beginning and the end of the races ---
 
-// Ends the races at the end of the week.
-void endRaces(World& world) {
-  constexpr int kIsOver = 0;
+// The first login on a new server starts the races.
+void startRacesIfNew(World& world) {
+  constexpr int64_t kDuration = int64_t{7} * 24 * 3600 * 1000;  // milliseconds
+  Races& races = world.shared<Races>();
+  if (races.ends == 0) races.ends = world.now() + kDuration;
+}
+
+void onLogin(Session& session) {
+  startRacesIfNew(session.world);
+  sendRaces(session);
+  updateFirstPlayers(session);
+}
+
+// Ends the races after a week: mails the remaining rewards, and tells the players who are in the game.
+void endRacesIfDue(World& world) {
+  constexpr int kIsRunning = 0;
   Races& races = world.shared<Races>();
   const bool isEndDue = !races.isOver && races.ends != 0 && races.ends <= world.now();
   if (!isEndDue) return;
   races.isOver = true;
 
-  for (const auto& [id, readOnlyRole] : world.roles.all()) {
-    Role& role = *world.roles.find(id);
+  for (const uint32_t roleId : std::views::keys(world.roles.all())) {
     for (const Race race : kRaces) {
-      mailRewards(world, role, race);
+      mailRewards(world, *world.roles.find(roleId), race);
     }
   }
-  for (const auto& [id, session] : world.activeSessions) {
+  for (const auto& [roleId, session] : world.activeSessions) {
     for (const Race race : kRaces) {
-      session->send(15, RaceState, Body().i32(race).i32(kIsOver));
+      session->send(15, RaceState, Body().i32(race).i32(kIsRunning));
     }
   }
 }
 
-// Replaces the former name of a player where he was the first to reach a goal.
-void renameFirstPlayer(World& world, const std::string& formerName, const std::string& name) {
+// Replaces a player's old name where he was the first to reach a goal.
+void renameFirstPlayer(World& world, const std::string& oldName, const std::string& newName) {
   for (const Race race : kRaces) {
     std::vector<Goal>& goals = goalsOf(world, race);
-    for (size_t goal = 0; goal < goals.size(); ++goal) {
-      if (goals[goal].first != formerName) continue;
-      goals[goal].first = name;
-      sendGoalToEverybody(world, race, goal);
+    for (size_t goalIndex = 0; goalIndex < goals.size(); ++goalIndex) {
+      if (goals[goalIndex].first != oldName) continue;
+      goals[goalIndex].first = newName;
+      sendGoalToEverybody(world, race, goalIndex);
     }
   }
 }
 
 const AddArea races({
     .requestHandlers = {{15, ClaimReward, claimReward}},
-    .onLogin = sendRaces,
+    .onLogin = onLogin,
     .onLevelUp = updateFirstPlayers,
     .onRenamed = renameFirstPlayer,
-    .everySecond = endRaces,
+    .everySecond = endRacesIfDue,
 });
 
 }  // namespace

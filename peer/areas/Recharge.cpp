@@ -3,11 +3,11 @@
 // A purchase begins at the web server. The client asks it for an order, and pays with the number of the order. Then the
 // payment service reports the payment to the web server, and the player receives what he has bought.
 //
-// - Ingots: the first purchase of most offers brings twice their ingots.
+// - Ingots: most offers bring twice their ingots when the player buys them for the first time.
 // - Cards: the month card and the week card bring further ingots every day for a month or a week, and the supreme card
 //   for ever. Welfare.cpp pays them.
-// - VIP levels: the sum of all recharges decides the player's level. For each level, he can buy a package of goods
-// once.
+// - VIP levels: the sum of all recharges decides the player's level. For each level that he has reached, he can buy one
+//   package of goods.
 // - Gifts: a large one for the first recharge, and a small one for each recharge, up to a limit.
 #include <sodium.h>
 
@@ -41,15 +41,16 @@ enum ShopMessage : uint8_t {                          // main id 12
 struct Recharges {
   static constexpr const char* kName = "recharges";
 
-  uint32_t offers = 0;     // mask of the offers that the player has bought: bit n for offer n + 1
-  uint32_t vipGifts = 0;   // mask of the VIP packages that he has bought: bit n for VIP level n
-  bool firstGift = false;  // he has claimed the gift for the first recharge
+  uint32_t offers = 0;     // mask of bought offers: bit n for offer n + 1
+  uint32_t vipGifts = 0;   // mask of bought VIP packages: bit n for VIP level n
+  bool firstGift = false;  // the gift for the first recharge is claimed
 
-  // The gifts for each recharge, by index of their row in Chargegift: how often the player has claimed them, and how
-  // often his recharges allow it. The table has only the first one, but messages have room for ten.
-  static constexpr size_t kGifts = 10;
-  std::array<int, kGifts> giftsTaken{};
-  std::array<int, kGifts> giftsAllowed{};
+  // How often the player has claimed each of the gifts that every recharge brings, and how often his recharges allow
+  // it. The index is the position of the gift's row in Chargegift. This table has only one row, but messages have room
+  // for ten gifts.
+  static constexpr size_t kMaxGifts = 10;
+  std::array<int, kMaxGifts> giftsTaken{};
+  std::array<int, kMaxGifts> giftsAllowed{};
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Recharges, offers, vipGifts, firstGift, giftsTaken, giftsAllowed)
 };
@@ -65,11 +66,13 @@ enum : size_t {
   Id = 0,
   Ingots = 2,
   Price = 3,  // yuan
-  Tag = 8     // 2 or more if the first purchase brings twice the ingots
+  Tag = 8
 };
 }
+// Lowest tag of the offers whose first purchase brings twice their ingots.
+constexpr int kLowestDoubledTag = 2;
 
-// Returns the offer with this number of ingots, or null. Each offer has another number.
+// Returns the offer with this number of ingots, or null. No two offers have the same number.
 const Row* findOffer(const World& world, int ingotCount) {
   for (const Row& offer : world.tables["ShopRecharge"]) {
     if (offer.number(OfferColumn::Ingots) == ingotCount) return &offer;
@@ -84,48 +87,59 @@ uint32_t offerBit(int offerId) { return 1u << (offerId - 1); }
 
 // --- Messages ---
 
-// Returns two flags for clients: bit 4 is set if the player has ever recharged, and bit 0 if he has claimed the gift
-// for it.
-uint8_t firstRechargeState(const Role& role) {
-  const bool hasRecharged = role.recharged > 0;
-  const bool isGiftClaimed = role.state<Recharges>().firstGift;
-  return static_cast<uint8_t>(hasRecharged << 4 | isGiftClaimed);
+// Offsets in the player record.
+enum RecordOffset : size_t {
+  ExplorationsLeft = 46,
+  AptitudeTrainingsLeft = 108,
+  GiftCounts = 120,  // two bytes for each gift
+  FirstRecharge = 219,
+  BoughtOffers = 481,
+  BoughtVipPackages = 560
+};
+
+// Returns whether the player has ever recharged, and whether he has claimed the gift for it, as two flags in a byte.
+uint8_t firstRechargeFlags(const Role& role) {
+  constexpr uint8_t kHasRecharged = 0x10, kIsGiftClaimed = 0x01;
+  uint8_t flags = 0;
+  if (role.recharged > 0) flags |= kHasRecharged;
+  if (role.state<Recharges>().firstGift) flags |= kIsGiftClaimed;
+  return flags;
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
   const Recharges& recharges = role.state<Recharges>();
-  for (size_t i = 0; i < Recharges::kGifts; ++i) {
-    record.set<uint8_t>(120 + 2 * i, static_cast<uint8_t>(recharges.giftsTaken[i]));
-    record.set<uint8_t>(121 + 2 * i, static_cast<uint8_t>(recharges.giftsAllowed[i]));
+  Body giftCounts;
+  for (size_t i = 0; i < Recharges::kMaxGifts; ++i) {
+    giftCounts.u8(static_cast<uint8_t>(recharges.giftsTaken[i])).u8(static_cast<uint8_t>(recharges.giftsAllowed[i]));
   }
-  record.set<uint8_t>(219, firstRechargeState(role));
-  record.set<uint32_t>(481, recharges.offers);
-  record.set<uint32_t>(560, recharges.vipGifts);
+  record.put(GiftCounts, giftCounts);
+  record.set<uint8_t>(FirstRecharge, firstRechargeFlags(role));
+  record.set<uint32_t>(BoughtOffers, recharges.offers);
+  record.set<uint32_t>(BoughtVipPackages, recharges.vipGifts);
 }
 
 // Sends how many aptitude trainings and explorations the player has left today, and how often he can claim the gifts
-// for recharges. His VIP level decides the daily numbers. The message consists of three parts of the player record.
+// for recharges. A recharge can change all of these, because the daily limits depend on the VIP level.
 void sendLimitsAndGifts(Session& session) {
-  constexpr size_t kTrainings = 108, kTrainingsSize = 2;
-  constexpr size_t kExplorations = 46, kExplorationsSize = 4;
-  constexpr size_t kGifts = 120, kGiftsSize = 2 * Recharges::kGifts;
-  const std::string record = roleRecord(session.world, *session.role).bytes();
+  constexpr size_t kTrainingsSize = 2, kExplorationsSize = 4, kGiftCountsSize = 2 * Recharges::kMaxGifts;
 
+  // The message repeats three parts of the player record. Other areas calculate the first two.
+  const std::string record = roleRecord(session.world, *session.role).bytes();
   Body body;
-  body.raw(record.substr(kTrainings, kTrainingsSize));
-  body.raw(record.substr(kExplorations, kExplorationsSize));
-  body.raw(record.substr(kGifts, kGiftsSize));
+  body.raw(record.substr(AptitudeTrainingsLeft, kTrainingsSize));
+  body.raw(record.substr(ExplorationsLeft, kExplorationsSize));
+  body.raw(record.substr(GiftCounts, kGiftCountsSize));
   session.send(12, LimitsAndGifts, body);
 }
 
 // Sends everything that a recharge has changed.
-void sendRecharge(Session& session, const std::string& orderId) {
+void sendRechargeEffects(Session& session, const std::string& orderId) {
   const Role& role = *session.role;
   sendTripleRecharge(session);
-  session.send(12, RechargeReceived, Body().u8(firstRechargeState(role)).u32(role.state<Recharges>().offers));
+  session.send(12, RechargeReceived, Body().u8(firstRechargeFlags(role)).u32(role.state<Recharges>().offers));
   sendMoney(session, orderId);
   sendLevel(session);
-  sendDayBonuses(session);  // after the VIP level, on which they depend
+  sendBonusDays(session);  // after sendLevel(), because clients compare the days with the VIP level
   sendCards(session);
   sendLimitsAndGifts(session);
 }
@@ -144,28 +158,30 @@ int vipLevelFor(const World& world, uint32_t recharged) {
 
 // Gives the role the ingots of an offer, and marks the offer as bought.
 //
-// While the board event "triple recharge" runs, the first purchase of an offer in each week brings three times its
-// ingots. Otherwise, the very first purchase of most offers brings twice their ingots. Cards never bring more.
+// The very first purchase of most offers brings twice their ingots. While the board event "triple recharge" runs, the
+// first purchase of an offer in each week brings three times its ingots instead. Cards never bring more.
 void giveIngots(World& world, Role& role, const Row& offer) {
   const int offerId = offer.number(OfferColumn::Id);
   const uint32_t bit = offerBit(offerId);
   uint32_t& boughtOffers = role.state<Recharges>().offers;
   uint32_t& tripledOffers = role.state<Ledger>().tripled;
-  const bool isTripled = !isCard(offerId) && isTripleRechargeRunning(world) && !(tripledOffers & bit);
-  const bool isDoubled = !isCard(offerId) && offer.number(OfferColumn::Tag) > 1 && !(boughtOffers & bit);
+  const bool wasBought = (boughtOffers & bit) != 0;
+  const bool wasTripledThisWeek = (tripledOffers & bit) != 0;
 
   uint32_t factor = 1;
-  if (isTripled) {
-    factor = 3;
-    tripledOffers |= bit;
-  } else if (isDoubled) {
-    factor = 2;
+  if (!isCard(offerId)) {
+    if (isTripleRechargeRunning(world) && !wasTripledThisWeek) {
+      factor = 3;
+      tripledOffers |= bit;
+    } else if (offer.number(OfferColumn::Tag) >= kLowestDoubledTag && !wasBought) {
+      factor = 2;
+    }
   }
   boughtOffers |= bit;
   give(world, role, ingots(factor * static_cast<uint32_t>(offer.number(OfferColumn::Ingots))));
 }
 
-// Gives the player the card that the offer contains, if it does.
+// Gives the player the card that an offer contains. Does nothing if the offer has only ingots.
 void giveCard(Cards& cards, int offerId) {
   if (offerId == MonthCard) cards.month.days += 30;
   if (offerId == WeekCard) cards.week.days += 7;
@@ -174,8 +190,8 @@ void giveCard(Cards& cards, int offerId) {
 
 // Gives the role what it has bought. If the player is in the game, also sends him the changes.
 void receiveRecharge(World& world, Role& role, const Row& offer, const std::string& orderId) {
-  // The role of a player who is away is still in the day on which he left. The recharge belongs to today, so today
-  // begins first.
+  // If the player is away, the day on which he left hasn't ended for his role yet, and the recharge would count for
+  // that day. So today begins for the role first.
   Session* session = world.sessionOf(role.id);
   if (!session) startNewDayIfDue(world, role);
 
@@ -183,14 +199,15 @@ void receiveRecharge(World& world, Role& role, const Row& offer, const std::stri
   const auto price = static_cast<uint32_t>(offer.number(OfferColumn::Price));
   giveIngots(world, role, offer);
   giveCard(role.state<Cards>(), offer.number(OfferColumn::Id));
-  ++role.state<Recharges>().giftsAllowed[0];
+  ++role.state<Recharges>().giftsAllowed.front();  // the only gift in Chargegift
   role.state<Ledger>().recharge(ingotCount, price);
 
+  // A recharge never lowers the VIP level, not even if the role had a higher one than it has paid for.
   role.recharged += price;
   role.vip = static_cast<uint8_t>(std::max<int>(role.vip, vipLevelFor(world, role.recharged)));
   beginVipDays(world, role);
 
-  if (session) sendRecharge(*session, orderId);
+  if (session) sendRechargeEffects(*session, orderId);
 }
 
 // --- Orders ---
@@ -202,19 +219,19 @@ struct Order {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Order, role, ingots)
 };
 
-// The state that all roles share.
+// The unpaid orders of all players.
 struct Orders {
   static constexpr const char* kName = "orders";
   std::map<std::string, Order> open;  // keys are order ids
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Orders, open)
 };
 
-// Program option for a faulty web server. With the value "refuse", it refuses all orders. With "silent", it never
-// replies to them.
+// Program option that simulates a faulty web server. With the value "refuse", the web server refuses all orders. With
+// "silent", it never replies to them.
 constexpr const char* kOrdersOption = "--orders";
 
 // Returns the value of kOrdersOption, or "" without the option.
-std::string faultOfOrders(const World& world) {
+std::string simulatedFault(const World& world) {
   const auto option = world.settings.areaOptions.find(kOrdersOption);
   return option == world.settings.areaOptions.end() ? "" : option->second;
 }
@@ -229,7 +246,7 @@ int numberIn(const WebPage::Form& form, const std::string& field) {
 std::string makeOrderId() {
   constexpr size_t kRandomBytes = 12;
   unsigned char bytes[kRandomBytes];
-  char id[2 * kRandomBytes + 1];
+  char id[2 * kRandomBytes + 1];  // two hexadecimal digits per byte, and the final zero
   randombytes_buf(bytes, sizeof bytes);
   sodium_bin2hex(id, sizeof id, bytes, sizeof bytes);
   return id;
@@ -238,7 +255,7 @@ std::string makeOrderId() {
 // Web page on which clients order an offer. Returns the id of the new order, or "fail". Returns nothing if the client
 // must not receive a reply.
 std::optional<std::string> createOrder(World& world, const WebPage::Form& form) {
-  const std::string fault = faultOfOrders(world);
+  const std::string fault = simulatedFault(world);
   if (fault == "silent") return std::nullopt;
 
   const Order order{.role = static_cast<uint32_t>(numberIn(form, "playerId")), .ingots = numberIn(form, "ingots")};
@@ -251,14 +268,15 @@ std::optional<std::string> createOrder(World& world, const WebPage::Form& form) 
 }
 
 // Web page on which the payment service reports that an order is paid. The service can report the same order several
-// times, but the player must receive it only once. So the order is removed.
+// times, but the player must receive his purchase only once. So the first report removes the order.
 std::optional<std::string> confirmPayment(World& world, const WebPage::Form& form) {
-  std::map<std::string, Order>& openOrders = world.shared<Orders>().open;
   const auto field = form.find("order");
-  const auto openOrder = field == form.end() ? openOrders.end() : openOrders.find(field->second);
+  if (field == form.end()) return "unknown";
+  std::map<std::string, Order>& openOrders = world.shared<Orders>().open;
+  const auto openOrder = openOrders.find(field->second);
   if (openOrder == openOrders.end()) return "unknown";
 
-  const auto [orderId, order] = *openOrder;
+  const auto [orderId, order] = *openOrder;  // copies, because the order is removed
   openOrders.erase(openOrder);
   Role* role = world.roles.find(order.role);
   const Row* offer = findOffer(world, order.ingots);
@@ -271,7 +289,6 @@ std::optional<std::string> confirmPayment(World& world, const WebPage::Form& for
 // VipGift: a package of goods for each VIP level.
 namespace PackageColumn {
 enum : size_t {
-  VipLevel = 0,
   Price = 2,  // ingots
   Goods = 3   // first of five things
 };
@@ -280,10 +297,12 @@ enum : size_t {
 void buyVipPackage(Session& session, Reader& request) {
   constexpr size_t kThings = 5;
   const int vipLevel = request.u8();
-  const Row& package = session.world.tables["VipGift"][vipLevel];
-  const bool isKnown = vipLevel > 0 && package.number(PackageColumn::VipLevel) == vipLevel;
+  const Table& packages = session.world.tables["VipGift"];
+  const Row& package = packages[vipLevel];
+  const bool isKnown = vipLevel > 0 && packages.has(vipLevel);
 
-  // A package that has no bit in the mask can't be marked as bought. So the player can't buy it.
+  // Each package can be bought only once, although the refusal for it speaks of today. The mask of bought packages has
+  // 32 bits. A package without a bit is never available, because it couldn't be marked as bought.
   uint32_t& boughtPackages = session.role->state<Recharges>().vipGifts;
   const uint32_t bit = vipLevel < 32 ? 1u << vipLevel : 0;
   const bool isAvailable = bit != 0 && !(boughtPackages & bit);
@@ -308,7 +327,7 @@ void buyVipPackage(Session& session, Reader& request) {
 
 // --- Gifts ---
 
-// Chargegift: the gifts for each recharge.
+// Chargegift: the gifts that every recharge brings.
 namespace RechargeGiftColumn {
 enum : size_t {
   Rewards = 2,  // first of six things
@@ -318,14 +337,14 @@ enum : size_t {
 
 void claimRechargeGift(Session& session, Reader& request) {
   constexpr size_t kThings = 6;
-  const size_t index = request.u8();
+  const size_t giftIndex = request.u8();  // position of the table row
   const Table& gifts = session.world.tables["Chargegift"];
-  if (index >= gifts.size() || index >= Recharges::kGifts) return session.refuse(Refusal::NotPossible);
+  if (giftIndex >= gifts.size() || giftIndex >= Recharges::kMaxGifts) return session.refuse(Refusal::NotPossible);
 
-  const Row& gift = gifts.at(index);
+  const Row& gift = gifts.at(giftIndex);
   Recharges& recharges = session.role->state<Recharges>();
-  int& timesClaimed = recharges.giftsTaken[index];
-  const int timesAllowed = std::min(recharges.giftsAllowed[index], gift.number(RechargeGiftColumn::Limit));
+  int& timesClaimed = recharges.giftsTaken[giftIndex];
+  const int timesAllowed = std::min(recharges.giftsAllowed[giftIndex], gift.number(RechargeGiftColumn::Limit));
 
   Transaction transaction(session);
   transaction.require(timesClaimed < timesAllowed, Refusal::NotPossible).sendStatsLater();
@@ -334,8 +353,10 @@ void claimRechargeGift(Session& session, Reader& request) {
 
   ++timesClaimed;
   Body reply;
-  reply.u8(static_cast<uint8_t>(index)).u8(static_cast<uint8_t>(transaction.gains().size()));
+  reply.u8(static_cast<uint8_t>(giftIndex)).u8(static_cast<uint8_t>(transaction.gains().size()));
   for (const Gain& gain : transaction.gains()) {
+    // This message counts the kinds of things from 0. Its last field is the uid of a hero's innate skill, and the count
+    // of any other thing.
     const auto kindFromZero = static_cast<uint8_t>(gain.thing.kind - Thing::Item);
     const uint64_t skillOrCount = gain.thing.kind == Thing::Hero ? gain.innateSkill : gain.thing.count;
     reply.u8(kindFromZero).u16(gain.thing.id).u64(gain.uid).u64(skillOrCount);
@@ -344,17 +365,19 @@ void claimRechargeGift(Session& session, Reader& request) {
 }
 
 void claimFirstGift(Session& session, Reader&) {
-  constexpr size_t kFirstColumn = 0, kThings = 10, kRecordSize = 21;
-  const Row& gift = session.world.tables["firstchargegift"].back();  // the only row
+  // The table has a single row, which begins with the first thing and has no id.
+  constexpr size_t kFirstThing = 0, kThings = 10;
+  const Row& gift = session.world.tables["firstchargegift"].back();
   bool& isClaimed = session.role->state<Recharges>().firstGift;
   const bool hasRecharged = session.role->recharged > 0;
 
   Transaction transaction(session);
   transaction.require(hasRecharged && !isClaimed, Refusal::NotPossible).sendStatsLater();
-  transaction.addReward(thingsAt(gift, kFirstColumn, kThings));
+  transaction.addReward(thingsAt(gift, kFirstThing, kThings));
   if (!transaction.commit()) return;
 
   isClaimed = true;
+  constexpr size_t kRecordSize = 21;
   Body reply;
   for (const Gain& gain : transaction.gains()) {
     const auto count = static_cast<uint16_t>(gain.thing.count);

@@ -1,5 +1,5 @@
-// The calendar of the month. The player can sign in once a day, and gets a reward for it. The reward depends on the
-// number of his sign-ins in this month. From certain VIP levels on, some rewards are doubled.
+// The sign-in calendar. The player can sign in once a day, and gets a reward for it. The reward depends on the number
+// of his sign-ins in this month. Players from a certain VIP level on get twice the reward on some days.
 #include <chrono>
 
 #include "peer/Area.h"
@@ -9,14 +9,14 @@
 namespace peer {
 namespace {
 
-// Sub ids of the messages. SignIn is a request, and also its reply.
+// Sub ids of main id 2. The reply to SignIn has the same sub id.
 enum SignInMessage : uint8_t { SignInState = 63, SignIn = 64 };
 
 // A role's sign-ins.
 struct Signs {
   static constexpr const char* kName = "signs";
-  unsigned month = 0;  // current month, 1 to 12
-  int days = 0;        // number of sign-ins in this month
+  unsigned month = 0;  // month of `days`, 1 to 12
+  int days = 0;        // number of sign-ins this month
   bool today = false;  // the player has signed in today
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Signs, month, days, today)
 };
@@ -45,7 +45,7 @@ Thing signInReward(const Row& row, const Role& role) {
 
 void signIn(Session& session, Reader& request) {
   Signs& signs = session.role->state<Signs>();
-  const int number = request.u8();  // number of the sign-in in this month
+  const int number = request.u8();  // 1 for the month's first sign-in
   const Table& rewards = session.world.tables["SignIn"];
   const bool isNext = number == signs.days + 1;
 
@@ -61,12 +61,18 @@ void signIn(Session& session, Reader& request) {
   transaction.sendBalances();
 }
 
+// Returns the number of the current month, 1 to 12.
+unsigned currentMonth(const World& world) {
+  const std::chrono::sys_days today{std::chrono::days(world.today())};
+  return static_cast<unsigned>(std::chrono::year_month_day(today).month());
+}
+
+// Lets the player sign in again. In a new month, the calendar begins anew.
 void startDay(World& world, Role& role) {
   Signs& signs = role.state<Signs>();
   signs.today = false;
 
-  const std::chrono::sys_days today{std::chrono::days(world.today())};
-  const auto month = static_cast<unsigned>(std::chrono::year_month_day(today).month());
+  const unsigned month = currentMonth(world);
   if (signs.month == month) return;
   signs.month = month;
   signs.days = 0;

@@ -1,5 +1,5 @@
-// Stamina, which sweeps of missions cost. If the player has fewer points than the limit for his level, he gets one back
-// every four minutes.
+// The recovery of stamina: points with which the player pays for sweeps of missions. While he has fewer points than the
+// limit for his level, he gets one back every four minutes.
 #include <algorithm>
 
 #include "peer/Area.h"
@@ -25,43 +25,51 @@ uint32_t staminaLimit(const World& world, const Role& role) {
   return static_cast<uint32_t>(world.tables["PlayerBaseData"][role.level].number(PlayerColumn::StaminaLimit));
 }
 
-// Returns whether recover() would change the role.
-bool isRecoveryDue(const World& world, const Role& role) {
+// Returns whether updateRecovery() would change the role.
+bool isUpdateDue(const World& world, const Role& role) {
   const int64_t since = role.state<Recovery>().since;
   const bool isFull = role.stamina >= staminaLimit(world, role);
   const bool isRecovering = since != 0;
-  if (isFull) return isRecovering;
-  return !isRecovering || world.now() - since >= kMillisecondsPerPoint;
+  if (isFull) return isRecovering;  // the recovery must end
+  if (!isRecovering) return true;   // the recovery must begin
+  return world.now() - since >= kMillisecondsPerPoint;
 }
 
-// Begins or ends the recovery, or gives the role the points for the time that has passed.
-void recover(World& world, Role& role) {
+// Gives the role the points for the time that has passed since the last one, and sends their number to the player.
+void recoverPoints(World& world, Role& role) {
   int64_t& since = role.state<Recovery>().since;
-  const uint32_t limit = staminaLimit(world, role);
-  const bool isFull = role.stamina >= limit;
-  const bool isRecovering = since != 0;
-  if (isFull) {
-    since = 0;
-    return;
-  }
-  if (!isRecovering) {
-    since = world.now();
-    return;
-  }
-
+  const uint32_t missingPoints = staminaLimit(world, role) - role.stamina;
   const int64_t pointsForTime = (world.now() - since) / kMillisecondsPerPoint;
-  const int64_t points = std::min<int64_t>(pointsForTime, limit - role.stamina);
+  const int64_t points = std::min<int64_t>(pointsForTime, missingPoints);
   role.stamina += static_cast<uint32_t>(points);
-  since = role.stamina < limit ? since + points * kMillisecondsPerPoint : 0;
+
+  // The time that is left over counts for the next point, unless the stamina is full now.
+  const bool isFull = points == missingPoints;
+  since = isFull ? 0 : since + points * kMillisecondsPerPoint;
+
   if (Session* session = world.sessionOf(role.id)) {
     session->send(2, PointsRecovered, Body().u8(static_cast<uint8_t>(points)));
   }
 }
 
-void everySecond(World& world) {
+// Ends the recovery if the stamina is full, and otherwise begins or continues it.
+void updateRecovery(World& world, Role& role) {
+  int64_t& since = role.state<Recovery>().since;
+  const bool isFull = role.stamina >= staminaLimit(world, role);
+  const bool isRecovering = since != 0;
+  if (isFull) {
+    since = 0;
+  } else if (isRecovering) {
+    recoverPoints(world, role);
+  } else {
+    since = world.now();
+  }
+}
+
+void updateAllRecoveries(World& world) {
   for (const auto& [id, role] : world.roles.all()) {
-    // Roles::find marks the role as changed. So it isn't called for roles that stay the same.
-    if (isRecoveryDue(world, role)) recover(world, *world.roles.find(id));
+    // Roles::save() checks every role that Roles::find() has returned. So find() isn't called for unchanged roles.
+    if (isUpdateDue(world, role)) updateRecovery(world, *world.roles.find(id));
   }
 }
 
@@ -70,7 +78,7 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   const int64_t since = role.state<Recovery>().since;
   const bool isRecovering = since != 0;
 
-  // Without a recovery, clients get the whole interval, with which the next recovery will begin.
+  // While the stamina is full, clients get the whole interval, because the next recovery will begin with it.
   int64_t timeLeft = kMillisecondsPerPoint;
   if (isRecovering) {
     timeLeft = std::clamp<int64_t>(since + kMillisecondsPerPoint - world.now(), 0, kMillisecondsPerPoint);
@@ -80,7 +88,7 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
 
 const AddArea stamina({
     .fillPlayerRecord = fillPlayerRecord,
-    .everySecond = everySecond,
+    .everySecond = updateAllRecoveries,
 });
 
 }  // namespace

@@ -12,30 +12,34 @@
 namespace peer {
 namespace {
 
+// Returns the seconds that a battle in a chapter takes while the player is away.
 int64_t secondsPerBattleAway(const World& world, int chapter) {
   return std::max(world.tables["StoryBaseData"][chapter].number(StoryColumn::IntervalAway), 1);
 }
 
-// Returns the experience that the heroes would get in 100 hours. `estimate` contains the results of 100 battles.
-int64_t experienceIn100Hours(const World& world, int chapter, const BattleForecast& estimate) {
+// Returns the experience that the heroes would get in 100 hours. The forecast contains the experience from 100 battles.
+// So the two factors of 100 cancel each other out.
+int64_t experienceIn100Hours(const World& world, int chapter, const BattleForecast& forecast) {
   constexpr int64_t kSecondsPerHour = 3600;
-  return kSecondsPerHour * estimate.experience / secondsPerBattleAway(world, chapter);
+  return kSecondsPerHour * forecast.experience / secondsPerBattleAway(world, chapter);
 }
 
-// Returns the chapter in which the heroes fight while the player is away. From the chapter that he has chosen, the
-// function goes down to the first one where they win often enough. Usually this is the chosen chapter itself. Among the
-// chapters that it has tried, the function returns the one that brings the most experience.
+// Returns the chapter in which the heroes fight while the player is away.
+//
+// The function tries the chapter that the player has chosen, and then easier ones, until the heroes win often enough.
+// Usually they do so in the chosen chapter itself. Of all chapters that were tried, the function returns the one that
+// brings the most experience.
 int chapterWhileAway(const World& world, const Role& role) {
   int bestChapter = 1;
   int64_t mostExperience = 0;
   for (int chapter = role.chapter; chapter > 0; --chapter) {
-    const BattleForecast estimate = forecastBattles(world, role, chapter);
-    const int64_t experience = experienceIn100Hours(world, chapter, estimate);
+    const BattleForecast forecast = forecastBattles(world, role, chapter);
+    const int64_t experience = experienceIn100Hours(world, chapter, forecast);
     if (experience > mostExperience) {
       mostExperience = experience;
       bestChapter = chapter;
     }
-    if (estimate.isGoodEnough()) break;
+    if (forecast.isGoodEnough()) break;
   }
   return bestChapter;
 }
@@ -49,17 +53,19 @@ void rewardAbsence(Session& session) {
   const bool hasNeverFought = role.lastBattle == 0;
   if (hasNeverFought) return;
 
-  // To choose a chapter, hundreds of battles are simulated. After a short interruption, this would be in vain: there
-  // wasn't enough time for a battle, not even in the first chapter, where battles take the least time.
+  // After a short interruption, there wasn't enough time for a battle, not even in the first chapter, where battles
+  // take the least time. This is checked first, because hundreds of battles are simulated to choose a chapter.
+  constexpr int kFirstChapter = 1;
   const int64_t secondsAway = (world.now() - role.lastBattle) / 1000;
-  if (secondsAway < secondsPerBattleAway(world, 1)) return;
+  if (secondsAway < secondsPerBattleAway(world, kFirstChapter)) return;
 
   const int chapter = chapterWhileAway(world, role);
   const int64_t rewardedSeconds = std::min(secondsAway, kMaxSeconds);
   const int64_t battleCount = rewardedSeconds / secondsPerBattleAway(world, chapter);
   if (battleCount <= 0) return;
 
-  // This time must not be rewarded again after the next login. But the next idle battle can begin at once.
+  // The next login must not reward the same time again, so the last battle is now. Only the interval between two idle
+  // battles is subtracted, so that the next one can begin at once.
   role.lastBattle = world.now() - 1000 * battleInterval(world, role.chapter);
 
   const bool hasReport = secondsAway >= kMinSecondsForReport;
@@ -68,7 +74,7 @@ void rewardAbsence(Session& session) {
   sendRewardEffects(session, results.rewards);
   if (!hasReport) return;
 
-  // The results of an hour or more say enough about the heroes' present strength to replace the older statistics.
+  // The results of an hour or more show the heroes' present strength well enough to replace the older statistics.
   role.chapters[chapter] = results.statistics;
   sendBattleReport(session, chapter, results, rewardedSeconds);
 }

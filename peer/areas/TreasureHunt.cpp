@@ -1,8 +1,8 @@
 // The treasure hunt, a board event.
 //
 // The player pays for draws, one or ten at a time. Three single draws a day are free. Each draw brings one of eight
-// items and ten points. The sum of a player's points is his score. When it reaches certain values, he can claim further
-// rewards. When the week ends, each player also gets a reward for his rank.
+// items and ten points. The sum of a player's points is his score. When the score reaches certain values, he can claim
+// further rewards. When the week ends, each player also gets a reward for his rank.
 #include "peer/areas/TreasureHunt.h"
 
 #include <algorithm>
@@ -21,7 +21,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and of their replies.
+// Sub ids of main id 23, of the requests and of their replies.
 enum TreasureHuntRequest : uint8_t { HuntState = 1, DrawOnce = 2, DrawTenTimes = 3, ClaimScoreReward = 4, Ranking = 5 };
 
 constexpr uint32_t kPointsPerDraw = 10;
@@ -83,18 +83,19 @@ const Row& currentRankRewards(const World& world) {
 
 // --- Scores and ranks ---
 
-// Returns the score of a bot. Bots make no draws, so it is calculated from their ids.
+// Returns the score of a bot. Bots make no draws, so the score is calculated from the bot's id.
 uint32_t botScore(uint32_t botId) {
-  // Spreads the bots evenly over all scores below 900: 37 and 900 have no common factor, so the remainders repeat only
-  // after 900 bots.
+  // Spreads the bots evenly over the scores from 0 to 899: 900 successive bots all have different scores, because 37
+  // and 900 have no common factor.
   constexpr uint32_t kStep = 37, kScores = 900;
   const uint32_t evenScore = botId * kStep % kScores;
 
-  // Adds a lead of up to 400 points. It grows steeply towards the highest scores, so that the best bots are far ahead
-  // of the others.
+  // Puts the best bots far ahead of the others: the best one gets 400 further points, the second one 200, the third one
+  // 133, and most bots none.
   constexpr uint32_t kMaxLead = 400;
   const uint32_t lead = kMaxLead / (kScores - evenScore);
 
+  // Every score is a number of whole draws.
   const uint32_t draws = (evenScore + lead) / kPointsPerDraw;
   return draws * kPointsPerDraw;
 }
@@ -126,7 +127,7 @@ void sendRanking(Session& session) {
 
 // --- Draws ---
 
-// Returns the price in a column of LotteryRule. Returns 0 ingots if no hunt is running.
+// Returns the price in a column of LotteryRule. Returns 0 ingots if `rule` is empty, because no hunt is running.
 Thing drawPrice(const Row& rule, size_t column) {
   constexpr int kSilverRule = 5;  // the only rule with prices in silver
 
@@ -141,8 +142,8 @@ Thing drawPrice(const Row& rule, size_t column) {
 
 // Gives the player a random prize, and returns its record for the reply.
 //
-// The prizes aren't rewards of the transaction in which the player pays, because a transaction adds up equal items. But
-// the reply needs a record for each draw.
+// Call this after the transaction in which the player pays for the draw. If the prizes were rewards of the transaction,
+// it would combine equal items. But the reply needs a record for each draw.
 Body givePrize(Session& session, const Row& rule) {
   const auto index = static_cast<size_t>(session.world.random.between(0, kPrizes - 1));
   const auto itemId = static_cast<uint16_t>(rule.number(RuleColumn::Prizes + index));
@@ -154,7 +155,7 @@ void drawOnce(Session& session, Reader&) {
   BoardEventState& state = session.role->state<BoardEventState>();
   const Row& rule = currentRule(session.world);
   const Thing price = drawPrice(rule, RuleColumn::Price);
-  const bool isHuntRunning = price.count > 0;
+  const bool isHuntRunning = price.count > 0;  // otherwise, drawPrice() returns 0
   const bool isFree = state.freeDraws > 0;
 
   Transaction transaction(session);
@@ -176,7 +177,7 @@ void drawTenTimes(Session& session, Reader&) {
   constexpr int kDraws = 10;
   const Row& rule = currentRule(session.world);
   const Thing price = drawPrice(rule, RuleColumn::TenPrice);
-  const bool isHuntRunning = price.count > 0;
+  const bool isHuntRunning = price.count > 0;  // otherwise, drawPrice() returns 0
 
   Transaction transaction(session);
   transaction.require(isHuntRunning, Refusal::NotOpen).addCost(price);
@@ -196,7 +197,7 @@ void drawTenTimes(Session& session, Reader&) {
 
 // --- Rewards for scores ---
 
-// Returns the score that a reward requires. Returns 0 if no hunt is running.
+// Returns the score that a reward requires. Returns 0 if `scoreRewards` is empty, because no hunt is running.
 uint32_t requiredScore(const Row& scoreRewards, size_t index) {
   const size_t record = index * ScoreRewardColumn::RecordWidth;
   return static_cast<uint32_t>(scoreRewards.number(record + ScoreRewardColumn::Score));
@@ -209,7 +210,7 @@ Thing scoreReward(const Row& scoreRewards, size_t index) {
 
 // Returns the index of the reward that requires exactly this score, or nothing if there is none.
 std::optional<size_t> findScoreReward(const Row& scoreRewards, uint32_t score) {
-  if (score == 0) return std::nullopt;  // all required scores are 0 if no hunt is running
+  if (score == 0) return std::nullopt;  // requiredScore() returns 0 without a hunt
   for (size_t i = 0; i < kScoreRewards; ++i) {
     if (requiredScore(scoreRewards, i) == score) return i;
   }
@@ -217,18 +218,21 @@ std::optional<size_t> findScoreReward(const Row& scoreRewards, uint32_t score) {
 }
 
 // Returns whether the player has claimed the reward with this index.
-bool isScoreRewardClaimed(const BoardEventState& state, size_t index) { return (state.scoreClaimed >> index & 1) != 0; }
+bool isScoreRewardClaimed(const BoardEventState& state, size_t index) {
+  const int bit = 1 << index;
+  return (state.scoreClaimed & bit) != 0;
+}
 
 // Handles the claim of a reward, which the request identifies by its required score.
 void claimScoreReward(Session& session, Reader& request) {
-  request.u16();  // id of the event, which isn't needed because only one hunt runs
-  const uint32_t score = request.u32();
+  request.u16();  // id of the event; only one hunt runs
+  const uint32_t neededScore = request.u32();
   const Row& rewards = currentScoreRewards(session.world);
-  const std::optional<size_t> index = findScoreReward(rewards, score);
+  const std::optional<size_t> index = findScoreReward(rewards, neededScore);
   if (!index) return session.refuse(Refusal::NotPossible);
 
   BoardEventState& state = session.role->state<BoardEventState>();
-  const bool isReached = score <= state.score;
+  const bool isReached = state.score >= neededScore;
   Transaction transaction(session);
   transaction.require(isReached && !isScoreRewardClaimed(state, *index), Refusal::NotPossible);
   transaction.addReward(scoreReward(rewards, *index));
@@ -248,7 +252,8 @@ void mailRewardForRank(World& world, Role& role, int rank) {
     const size_t record = i * RankRewardColumn::RecordWidth;
     const int bestRank = rewards.number(record + RankRewardColumn::BestRank);
     const int worstRank = rewards.number(record + RankRewardColumn::WorstRank);
-    if (rank < bestRank || rank > worstRank) continue;
+    const bool isInRange = bestRank <= rank && rank <= worstRank;
+    if (!isInRange) continue;
 
     sendMail(world, role,
              {.title = "寻宝排名奖励",
@@ -282,8 +287,8 @@ void mailScoreRewards(World& world, Role& role) {
   const Row& rewards = currentScoreRewards(world);
   std::vector<Thing> unclaimedRewards;
   for (size_t i = 0; i < kScoreRewards; ++i) {
-    const uint32_t score = requiredScore(rewards, i);
-    const bool isReached = score > 0 && score <= state.score;
+    const uint32_t neededScore = requiredScore(rewards, i);
+    const bool isReached = neededScore > 0 && state.score >= neededScore;
     if (isReached && !isScoreRewardClaimed(state, i)) unclaimedRewards.push_back(scoreReward(rewards, i));
   }
   mailEventRewards(world, role, currentHunt(world).number(HuntColumn::Event), std::move(unclaimedRewards));
@@ -293,7 +298,8 @@ void mailRankRewards(World& world) {
   for (const uint32_t roleId : std::views::keys(world.roles.all())) {
     Role& role = *world.roles.find(roleId);
     const uint32_t score = scoreOf(role);
-    if (score > 0) mailRewardForRank(world, role, rankOf(world, score));
+    const bool hasTakenPart = score > 0;
+    if (hasTakenPart) mailRewardForRank(world, role, rankOf(world, score));
   }
 }
 

@@ -1,15 +1,15 @@
 // The wealth god and his red packets.
 //
-// The player taps the god for silver, in runs of a few seconds. After each run, there is a cool-down, which gets longer
-// with each run of the day. The player can pay ingots to end it. With a higher VIP level, he can end the first ones of
-// a day for free.
+// The player taps the god and gets silver for each tap, in runs of a few seconds. After each run, there is a cool-down,
+// which gets longer with each run of the day. The player can pay ingots to end it. With a higher VIP level, he can end
+// the first cool-downs of a day for free.
 //
 // After nine runs, the player can challenge the god: the taps of one run must take the god's whole life. A victory
-// releases a red packet, and lets the player raise the god's level for silver and items. On a higher level, the god
-// pays more silver and makes the lead hero stronger.
+// releases a red packet, and allows the player to raise the god's level. This costs silver and items. On a higher
+// level, the god pays more silver and makes the lead hero stronger.
 //
 // A red packet is a gift for several players, each of whom gets a share. The winner takes the first share, and then
-// others can open the red packet. Every ten minutes, a bot beats the god, too.
+// others can open the red packet. Every ten minutes, a bot beats the god and releases a red packet, too.
 #include <algorithm>
 #include <string>
 #include <vector>
@@ -23,7 +23,7 @@
 namespace peer {
 namespace {
 
-// Sub ids of the requests and of their replies.
+// Sub ids of main id 2, of the requests and of their replies.
 enum WealthGodRequest : uint8_t {
   GodState = 73,
   Tap = 74,
@@ -46,10 +46,12 @@ struct WealthGod {
   // End of the last cool-down, in milliseconds since 1970. 0 if there was none yet, or if the player has ended it.
   int64_t ready = 0;
 
-  // Today's numbers.
-  int step = 0;         // cool-downs, up to the number of rows in GoldgodCD
-  uint32_t clears = 0;  // cool-downs that the player has paid to end
-  uint32_t grabs = 0;   // red packets of other players that he has opened
+  // Number of today's cool-downs, and row of the last one in GoldgodCD. After the last row, it stays the same.
+  int step = 0;
+  // Number of cool-downs that the player has paid to end today.
+  uint32_t clears = 0;
+  // Number of red packets that the player has opened today. The one from his own victory doesn't count.
+  uint32_t grabs = 0;
 
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(WealthGod, level, runs, beaten, ready, step, clears, grabs)
 };
@@ -60,7 +62,7 @@ struct WealthGod {
 namespace CoolDownColumn {
 enum : size_t {
   Seconds = 1,
-  Price = 2  // ingots for ending the cool-down; the second payment of a day costs twice as much, and so on
+  Price = 2  // ingots; the second payment of a day costs twice the price in its row, and so on
 };
 }
 
@@ -72,12 +74,11 @@ enum : size_t {
 };
 }
 
-// Returns the row of a level of the god.
-const Row& levelRow(const World& world, int level) { return world.tables["Goldgod"][level]; }
+const Row& godLevelRow(const World& world, int level) { return world.tables["Goldgod"][level]; }
 
 const Row& redPacketRow(const World& world, int type) { return world.tables["GoldgodAward"][type]; }
 
-// Returns the row of the role's VIP level, or the last row if the table lacks the level.
+// Returns the row with the limits of the role's VIP level, or the last row if the table lacks the level.
 const Row& vipRow(const World& world, const Role& role) {
   const Table& rows = world.tables["Moneytreevip"];
   return rows.has(role.vip) ? rows[role.vip] : rows.back();
@@ -85,11 +86,15 @@ const Row& vipRow(const World& world, const Role& role) {
 
 // --- Runs and cool-downs ---
 
+bool isCoolDownOver(const World& world, const WealthGod& god) { return world.hasPassed(god.ready); }
+
 bool canChallenge(const WealthGod& god) { return god.runs >= kRunsBeforeChallenge && !god.beaten; }
 
 void sendGod(Session& session) {
   const WealthGod& god = session.role->state<WealthGod>();
   const auto level = static_cast<uint8_t>(god.level);
+  // After the ninth run, the player can go on with ordinary runs before the challenge. Clients call all of them the
+  // ninth.
   const auto nextRun = static_cast<uint8_t>(std::min(god.runs + 1, kRunsBeforeChallenge));
   const auto coolDowns = static_cast<uint8_t>(god.step);
   const uint32_t secondsUntilReady = session.world.secondsUntil(god.ready);
@@ -99,40 +104,41 @@ void sendGod(Session& session) {
   session.send(2, GodState, body);
 }
 
-// Begins the cool-down after a run, and sends the new state of the god.
-void startCoolDown(Session& session) {
-  const Table& coolDowns = session.world.tables["GoldgodCD"];
-  WealthGod& god = session.role->state<WealthGod>();
+// Begins the cool-down after a run.
+void startCoolDown(const World& world, WealthGod& god) {
+  const Table& coolDowns = world.tables["GoldgodCD"];
   god.step = std::min(god.step + 1, static_cast<int>(coolDowns.size()));
-  god.ready = session.world.now() + int64_t{1000} * coolDowns[god.step].number(CoolDownColumn::Seconds);
-  sendGod(session);
+  const int64_t seconds = coolDowns[god.step].number(CoolDownColumn::Seconds);
+  god.ready = world.now() + 1000 * seconds;
 }
 
-// Reads the number of taps in a run. Returns at most 100, because no finger can tap faster.
+// Reads the number of taps in a run. Returns at most 100, because a run is too short for more.
 uint32_t readTaps(Reader& request) {
   constexpr uint32_t kMaxTaps = 100;
   return std::min<uint32_t>(request.u16(), kMaxTaps);
 }
 
-// Returns the silver for the taps of a run. A challenge pays the same, because clients show this number during each
-// run.
+// Returns the silver for the taps of a run or a challenge. Clients show the same number during both.
 Thing silverForTaps(uint32_t taps, const WealthGod& god) {
-  const auto silverPerTap = static_cast<uint32_t>(god.level * 400 + 1000);
+  constexpr int kBasicSilver = 1000, kSilverPerLevel = 400;
+  const auto silverPerTap = static_cast<uint32_t>(kBasicSilver + god.level * kSilverPerLevel);
   return silver(taps * silverPerTap);
 }
 
+// Handles the end of a run. The request contains the number of the player's taps.
 void finishRun(Session& session, Reader& request) {
   const uint32_t taps = readTaps(request);
   WealthGod& god = session.role->state<WealthGod>();
   Transaction transaction(session);
-  transaction.require(session.world.hasPassed(god.ready), Refusal::NotPossible);
+  transaction.require(isCoolDownOver(session.world, god), Refusal::NotPossible);
   transaction.addReward(silverForTaps(taps, god));
   if (!transaction.commit()) return;
 
   god.runs = std::min(god.runs + 1, kRunsBeforeChallenge);
   session.role->countAction(DailyAction::WealthGod);
+  startCoolDown(session.world, god);
   transaction.sendBalances();
-  startCoolDown(session);
+  sendGod(session);
   session.send(2, Tap, Body().u32(session.world.secondsUntil(god.ready)));
 }
 
@@ -143,9 +149,9 @@ void endCoolDown(Session& session, Reader&) {
   const int freeCoolDowns = vipRow(session.world, *session.role).number(MoneyTreeVipColumn::FreeCoolDownSteps);
 
   // The clock of a client can be behind. Then it offers to end a cool-down that is over already, which costs nothing.
-  const bool isOver = session.world.hasPassed(god.ready);
-  const bool isFree = isOver || god.step <= freeCoolDowns;
-  const uint32_t price = (god.clears + 1) * static_cast<uint32_t>(coolDown.number(CoolDownColumn::Price));
+  const bool isFree = isCoolDownOver(session.world, god) || god.step <= freeCoolDowns;
+  const uint32_t paymentsToday = god.clears + 1;  // including this one
+  const uint32_t price = paymentsToday * static_cast<uint32_t>(coolDown.number(CoolDownColumn::Price));
 
   Transaction transaction(session);
   transaction.require(hasCoolDown, Refusal::NotPossible);
@@ -161,7 +167,7 @@ void endCoolDown(Session& session, Reader&) {
 
 void raiseLevel(Session& session, Reader&) {
   WealthGod& god = session.role->state<WealthGod>();
-  const Row& row = levelRow(session.world, god.level);
+  const Row& row = godLevelRow(session.world, god.level);
   const auto silverPrice = static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpPrice));
   const auto itemId = static_cast<uint16_t>(row.number(WealthGodColumn::LevelUpItem));
   const auto itemCount = static_cast<uint32_t>(row.number(WealthGodColumn::LevelUpItemCount));
@@ -199,23 +205,24 @@ struct RedPacket {
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPacket, uid, sender, type, shares)
 };
 
-// The state that all roles share.
+// The red packets of all players.
 struct RedPackets {
   static constexpr const char* kName = "redPackets";
   std::vector<RedPacket> packets;  // the newest one last
   uint64_t made = 0;               // number of red packets so far
-  int64_t next = 0;                // next victory of a bot, in milliseconds since 1970
+  int64_t next = 0;                // next victory of a bot, in milliseconds since 1970; 0 in a new world
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(RedPackets, packets, made, next)
 };
 
-// Adds a new red packet, and removes the oldest one if there are too many.
+// Adds a new red packet and returns it. If there are too many, removes the oldest one.
 RedPacket& releaseRedPacket(World& world, const std::string& sender, int type) {
   constexpr size_t kMaxPackets = 30;
   RedPackets& redPackets = world.shared<RedPackets>();
   std::vector<RedPacket>& packets = redPackets.packets;
   if (packets.size() >= kMaxPackets) packets.erase(packets.begin());
   ++redPackets.made;
-  return packets.emplace_back(redPackets.made, sender, type);
+  packets.push_back({.uid = redPackets.made, .sender = sender, .type = type});
+  return packets.back();
 }
 
 bool hasShare(const RedPacket& packet, const Role& role) {
@@ -227,12 +234,14 @@ bool isShareLeft(const World& world, const RedPacket& packet) {
   return static_cast<int>(packet.shares.size()) < maxShares;
 }
 
-// Gives the player a share of a red packet, with a random number of items.
+// Gives the player a share of a red packet, with a random number of items. The winner of a challenge gets the message
+// about his share without a request.
 void takeShare(Session& session, RedPacket& packet) {
-  constexpr int kMaxCounts[] = {30, 6, 9};  // the index is the packet's type - 1
+  constexpr int kMaxCounts[] = {30, 6, 9};  // for the types 1 to 3
   Role& role = *session.role;
-  const int maxCount = kMaxCounts[std::clamp(packet.type, 1, 3) - 1];
-  const int minCount = (maxCount + 2) / 3;
+  const int knownType = std::clamp(packet.type, 1, 3);
+  const int maxCount = kMaxCounts[knownType - 1];
+  const int minCount = (maxCount + 2) / 3;  // a third, rounded up
   const auto count = static_cast<uint32_t>(session.world.random.between(minCount, maxCount));
   const auto itemId = static_cast<uint16_t>(redPacketRow(session.world, packet.type).number(RedPacketColumn::Item));
 
@@ -253,6 +262,7 @@ std::vector<const RedPacket*> openableRedPackets(const World& world, const Role&
   return openable;
 }
 
+// Sends the red packets that the player can open.
 void sendRedPackets(Session& session, Reader&) {
   constexpr size_t kSharesInRecord = 8, kSenderSize = 24, kNameSize = 28;
   const std::vector<const RedPacket*> packets = openableRedPackets(session.world, *session.role);
@@ -261,7 +271,8 @@ void sendRedPackets(Session& session, Reader&) {
   for (const RedPacket* packet : packets) {
     body.u64(packet->uid).text(packet->sender, kSenderSize).u8(static_cast<uint8_t>(packet->type)).zeros(9);
     for (size_t i = 0; i < kSharesInRecord; ++i) {
-      const Share share = i < packet->shares.size() ? packet->shares[i] : Share{};
+      const bool isTaken = i < packet->shares.size();
+      const Share share = isTaken ? packet->shares[i] : Share{};
       body.text(share.name, kNameSize).u32(share.item).u32(share.count);
     }
   }
@@ -273,9 +284,10 @@ void openRedPacket(Session& session, Reader& request) {
   const World& world = session.world;
   Role& role = *session.role;
   WealthGod& god = role.state<WealthGod>();
-  const int packetsPerDay = levelRow(world, god.level).number(WealthGodColumn::RedPacketsPerDay) +
+  const int packetsPerDay = godLevelRow(world, god.level).number(WealthGodColumn::RedPacketsPerDay) +
                             vipRow(world, role).number(MoneyTreeVipColumn::ExtraRedPackets);
 
+  // Old red packets are removed when there are too many. So an unknown one counts as empty.
   std::vector<RedPacket>& packets = session.world.shared<RedPackets>().packets;
   const auto packet = std::ranges::find(packets, uid, &RedPacket::uid);
   const bool isKnown = packet != packets.end();
@@ -289,35 +301,37 @@ void openRedPacket(Session& session, Reader& request) {
 
 // --- The challenge ---
 
-// Stores the result of a challenge.
-void finishChallenge(const World& world, WealthGod& god, bool isWon) {
+// Stores that the player has beaten the god, so that he can raise the god's level. If this is the highest level, he
+// begins it again instead: after nine more runs, he can win another challenge.
+void storeVictory(const World& world, WealthGod& god) {
   const bool isHighestLevel = !world.tables["Goldgod"].has(god.level + 1);
-  if (isWon && isHighestLevel) {
-    // The player can't raise the level. Instead, he begins the same level again, and can win another challenge there.
+  if (isHighestLevel) {
     god.runs = 0;
   } else {
-    god.beaten = isWon;
+    god.beaten = true;
   }
 }
 
+// Handles the end of a challenge. The request contains the number of the player's taps.
 void challengeGod(Session& session, Reader& request) {
   const uint32_t taps = readTaps(request);
   World& world = session.world;
   const Role& role = *session.role;
   WealthGod& god = session.role->state<WealthGod>();
   Transaction transaction(session);
-  transaction.require(world.hasPassed(god.ready) && canChallenge(god), Refusal::NotPossible);
+  transaction.require(isCoolDownOver(world, god) && canChallenge(god), Refusal::NotPossible);
   transaction.addReward(silverForTaps(taps, god));
   if (!transaction.commit()) return;
 
-  const Row& row = levelRow(world, god.level);
-  const int64_t damage = int64_t{taps} * leadHeroCombatPower(world, role);
-  const bool isWon = damage >= row.number(WealthGodColumn::Life);
-  finishChallenge(world, god, isWon);
+  const Row& row = godLevelRow(world, god.level);
+  const int64_t damagePerTap = leadHeroCombatPower(world, role);
+  const bool isWon = taps * damagePerTap >= row.number(WealthGodColumn::Life);
+  if (isWon) storeVictory(world, god);
   session.role->countAction(DailyAction::WealthGod);
+  startCoolDown(world, god);
 
   transaction.sendBalances();
-  startCoolDown(session);
+  sendGod(session);
   session.send(2, Challenge, Body().u8(isWon));
   if (!isWon) return;
 
@@ -325,8 +339,9 @@ void challengeGod(Session& session, Reader& request) {
   takeShare(session, packet);
 }
 
-// Every ten minutes, lets a random bot beat the god and release a red packet.
-void beatGodAsBot(World& world) {
+// Every ten minutes, lets a random bot beat the god and release a red packet. In a new world, the first call only
+// starts the wait.
+void beatGodAsBotIfDue(World& world) {
   constexpr int64_t kPause = 10 * 60 * 1000;  // milliseconds
   constexpr int kTypes = 3;
   RedPackets& redPackets = world.shared<RedPackets>();
@@ -342,6 +357,7 @@ void beatGodAsBot(World& world) {
 
 // --- Other events ---
 
+// Replaces a player's old name in the red packets.
 void renamePlayer(World& world, const std::string& oldName, const std::string& newName) {
   for (RedPacket& packet : world.shared<RedPackets>().packets) {
     if (packet.sender == oldName) packet.sender = newName;
@@ -353,20 +369,20 @@ void renamePlayer(World& world, const std::string& oldName, const std::string& n
 
 // Raises the four attributes of the lead hero. The god's level decides how much.
 void addProperties(const World& world, const Role& role, const Hero& hero, Properties& properties) {
-  constexpr size_t kAttributes = 4;  // the first properties
+  constexpr size_t kAttributes = 4;  // the first four properties
   const bool isLeadHero = hero.uid == role.heroes.front().uid;
   if (!isLeadHero) return;
 
-  const Row& row = levelRow(world, role.state<WealthGod>().level);
+  const Row& row = godLevelRow(world, role.state<WealthGod>().level);
   for (size_t i = 0; i < kAttributes; ++i) {
     properties[i] += static_cast<float>(row.number(WealthGodColumn::Properties + i));
   }
 }
 
 void startDay(World& world, Role& role) {
+  // If yesterday's last cool-down isn't over yet, it counts as the first one of the new day.
   WealthGod& god = role.state<WealthGod>();
-  const bool isCoolingDown = !world.hasPassed(god.ready);
-  god.step = isCoolingDown ? 1 : 0;  // a cool-down from yesterday is the first one of the new day
+  god.step = isCoolDownOver(world, god) ? 0 : 1;
   god.clears = 0;
   god.grabs = 0;
 }
@@ -382,7 +398,7 @@ const AddArea wealthGod({
     .onDayStart = startDay,
     .sendNewDay = sendGod,
     .onRenamed = renamePlayer,
-    .everySecond = beatGodAsBot,
+    .everySecond = beatGodAsBotIfDue,
     .addProperties = addProperties,
 });
 

@@ -3,9 +3,9 @@
 // - Cards: each card gives the player ingots every day. He buys it with a recharge, see Recharge.cpp.
 // - VIP reward: ingots and silver every day, according to the VIP level.
 // - Server gifts: one for each of the server's first 30 days. A player who comes later can still claim all of them.
-// - First days: a gift for each of the first seven days on which the player comes.
-// - Bonuses: on each day of a player's first week, something is better, such as twice the experience. The same bonuses
-//   apply again in his first week as a VIP.
+// - Day gifts: one for each of the first seven days on which the player comes.
+// - Day bonuses: on each day of a player's first week, something is better, such as twice the experience. The same
+//   bonuses apply again in his first week as a VIP. FirstDays.h declares them for the areas that they improve.
 // - Growth gift: for players who have recharged at least twice.
 // - Glint: the currency of the platform that sells the game. The player can exchange 10 glint for an ingot.
 //
@@ -39,24 +39,25 @@ enum PlayerMessage : uint8_t {  // main id 2
   ExchangeGlint = 61,
 };
 enum RewardMessage : uint8_t {  // main id 14
-  FirstDays = 6,
+  DayGifts = 6,
   ClaimDayGift = 7,
 };
 
-// Number of days with a bonus, and of those with a gift.
-constexpr int kFirstDays = 7;
 constexpr int kServerGifts = 30;
+constexpr int kDayGifts = 7;
+constexpr int kBonusDays = 7;
 
 // A role's gifts.
 struct Welfare {
   static constexpr const char* kName = "welfare";
 
-  // The role's first day, and its first day as a VIP, in days since 1970. 0 if there was none yet.
+  // The role's first day, and its first day as a VIP, in days since 1970. 0 if there was none yet. The day bonuses
+  // depend on them.
   int64_t since = 0;
   int64_t vipSince = 0;
 
-  // The gifts for the first days: the number of days on which the player has come, up to seven, and the mask of the
-  // claimed gifts (bit n for day n + 1).
+  // The day gifts: the number of days on which the player has come, up to seven, and the mask of the claimed gifts (bit
+  // n for day n + 1).
   int days = 0;
   uint8_t daysClaimed = 0;
 
@@ -111,7 +112,8 @@ uint32_t silverOfVipReward(const World& world, const Role& role) {
 }
 
 std::vector<Thing> vipReward(const World& world, const Role& role) {
-  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,  // the index is the VIP level
+  // The ingots for each VIP level from 0 on. Clients have the same list.
+  constexpr uint32_t kIngots[] = {0,   10,  10,  15,  15,  30,  30,  50,  60,  80, 100,
                                   120, 130, 150, 160, 170, 180, 200, 300, 400, 500};
   const size_t vipLevel = std::min<size_t>(role.vip, std::size(kIngots) - 1);
   return {ingots(kIngots[vipLevel]), silver(silverOfVipReward(world, role))};
@@ -133,7 +135,7 @@ void claimVipReward(Session& session, Reader&) {
 
 // --- Server gifts ---
 
-// The state that all roles share.
+// The opening of the server, which is the same for all roles.
 struct Opening {
   static constexpr const char* kName = "opening";
   int64_t day = 0;  // the server's first day, in days since 1970
@@ -145,38 +147,39 @@ int serverDay(const World& world, int64_t day) { return static_cast<int>(day - w
 
 int serverDayToday(const World& world) { return serverDay(world, world.today()); }
 
-// Returns the gift for a day from one of the tables that have a row for each day.
-std::vector<Thing> dayGift(const World& world, const char* table, int day) {
+// Returns the things in the gift for a day. `table` is newServerAward or Crazy7daysReward, which have a row for each
+// day.
+std::vector<Thing> giftOfDay(const World& world, const char* table, int day) {
   constexpr size_t kThings = 5;
   return thingsAt(world.tables[table][day], DayGiftColumn::Rewards, kThings);
 }
 
-std::vector<Thing> serverGift(const World& world, int day) { return dayGift(world, "newServerAward", day); }
+std::vector<Thing> serverGift(const World& world, int day) { return giftOfDay(world, "newServerAward", day); }
 
-// Handles the claim of the first server gift that the player hasn't claimed yet.
+// Handles the claim of a server gift. The player claims them in order, so this is always the first unclaimed one.
 void claimServerGift(Session& session, Reader&) {
   Welfare& welfare = session.role->state<Welfare>();
-  const int gift = welfare.serverGift + 1;
+  const int giftNumber = welfare.serverGift + 1;
   const int today = serverDayToday(session.world);
   const bool isTimeLeft = today <= kServerGifts;
-  const bool isGiftDue = gift <= today;
+  const bool isGiftDue = giftNumber <= today;
 
   Transaction transaction(session);
   transaction.require(isGiftDue && isTimeLeft, Refusal::NotPossible);
-  transaction.addReward(serverGift(session.world, gift));
+  transaction.addReward(serverGift(session.world, giftNumber));
   if (!transaction.commit()) return;
 
-  welfare.serverGift = gift;
+  welfare.serverGift = giftNumber;
   transaction.sendBalances();
   const Body things = rewardList(transaction.gains());
-  session.send(2, ClaimServerGift, Body().u8(static_cast<uint8_t>(gift)).raw(things.bytes()));
+  session.send(2, ClaimServerGift, Body().u8(static_cast<uint8_t>(giftNumber)).raw(things.bytes()));
 }
 
-// --- Gifts for the first days ---
+// --- Day gifts ---
 
-void sendFirstDays(Session& session) {
+void sendDayGifts(Session& session) {
   const Welfare& welfare = session.role->state<Welfare>();
-  session.send(14, FirstDays, Body().u8(static_cast<uint8_t>(welfare.days)).u8(welfare.daysClaimed));
+  session.send(14, DayGifts, Body().u8(static_cast<uint8_t>(welfare.days)).u8(welfare.daysClaimed));
 }
 
 void claimDayGift(Session& session, Reader& request) {
@@ -188,16 +191,16 @@ void claimDayGift(Session& session, Reader& request) {
 
   Transaction transaction(session);
   transaction.require(isReached && !isClaimed, Refusal::NotPossible);
-  transaction.addReward(dayGift(session.world, "Crazy7daysReward", day));
+  transaction.addReward(giftOfDay(session.world, "Crazy7daysReward", day));
   if (!transaction.commit()) return;
 
   welfare.daysClaimed |= dayBit;
   transaction.sendBalances();
   session.send(14, ClaimDayGift, rewardList(transaction.gains()));
-  sendFirstDays(session);
+  sendDayGifts(session);
 }
 
-// --- Bonuses of the first weeks ---
+// --- Day bonuses ---
 
 // NewCharGift: the bonuses of the seven days.
 namespace BonusColumn {
@@ -212,11 +215,11 @@ enum : size_t {
 int32_t dayOfFirstWeek(const World& world, int64_t firstDay) {
   if (firstDay == 0) return 0;
   const int64_t day = world.today() - firstDay + 1;
-  return day <= kFirstDays ? static_cast<int32_t>(day) : 0;
+  return day <= kBonusDays ? static_cast<int32_t>(day) : 0;
 }
 
-// Returns the multiplier that a day of a first week has for this kind of bonus. Returns 1 if the day has another kind,
-// or if `day` is 0.
+// Returns the multiplier that a bonus has on one of the seven days. Returns 1 if the day has another bonus, or if `day`
+// is 0.
 int multiplierOfDay(const World& world, int day, DayBonus bonus) {
   if (day == 0) return 1;
   const Row& row = world.tables["NewCharGift"][day];
@@ -227,34 +230,37 @@ int multiplierOfDay(const World& world, int day, DayBonus bonus) {
 // --- The growth gift, and glint ---
 
 void claimGrowthGift(Session& session, Reader&) {
-  constexpr size_t kFirstColumn = 0, kThings = 10, kRecordSize = 21;
-  Ledger& ledger = session.role->state<Ledger>();
+  // The table has a single row, which begins with the first thing and has no id.
+  constexpr size_t kFirstThing = 0, kThings = 10;
   const Row& gift = session.world.tables["growgift"].front();
+  Ledger& ledger = session.role->state<Ledger>();
 
   Transaction transaction(session);
   transaction.require(ledger.growGift() == Ledger::Claimable, Refusal::NotPossible).sendStatsLater();
-  transaction.addReward(thingsAt(gift, kFirstColumn, kThings));
+  transaction.addReward(thingsAt(gift, kFirstThing, kThings));
   if (!transaction.commit()) return;
 
   ledger.growGiftTaken = true;
   transaction.sendBalances();
 
-  // The reply has room for ten things.
+  // The reply always has ten records. There can be more gains, because each of several equal pieces of equipment is a
+  // gain of its own.
+  constexpr size_t kRecords = 10, kRecordSize = 21;
   const std::span<const Gain> gains = transaction.gains();
   Body reply;
-  for (const Gain& gain : gains.first(std::min(gains.size(), kThings))) {
+  for (const Gain& gain : gains.first(std::min(gains.size(), kRecords))) {
     const auto count = static_cast<uint16_t>(gain.thing.count);
     reply.u8(gain.thing.kind).u16(gain.thing.id).u64(gain.uid).u16(count).zeros(8);
   }
-  session.send(2, ClaimGrowthGift, reply.padTo(kThings * kRecordSize));
+  session.send(2, ClaimGrowthGift, reply.padTo(kRecords * kRecordSize));
 }
 
-// Exchanges as much glint as possible for whole ingots. The player keeps the rest.
+// Exchanges glint for ingots. If the requested amount isn't a multiple of 10, the player keeps the rest.
 void exchangeGlint(Session& session, Reader& request) {
   constexpr int kGlintPerIngot = 10;
   const int32_t offeredGlint = request.i32();
   const auto ingotCount = static_cast<uint32_t>(std::max(offeredGlint, 0) / kGlintPerIngot);
-  const Thing usedGlint = {Thing::Glint, 0, ingotCount * kGlintPerIngot};
+  const Thing usedGlint = {.kind = Thing::Glint, .count = ingotCount * kGlintPerIngot};
 
   Transaction transaction(session);
   transaction.require(ingotCount > 0, Refusal::NotPossible);
@@ -283,8 +289,8 @@ void mailDailyGifts(World& world, Role& role) {
            {.title = "每日福利", .text = "你有一天的福利没有领取，随信附上。", .things = std::move(things)});
 }
 
-// Mails the server gifts that the player hasn't claimed, if the time for claiming them has ended since the role's last
-// day.
+// Mails the server gifts that the player hasn't claimed, once the 30 days for claiming them are over. That is the case
+// if the role's last day was one of them, but today isn't.
 void mailServerGifts(World& world, Role& role) {
   int& claimedGifts = role.state<Welfare>().serverGift;
   const bool wasTimeLeft = serverDay(world, role.today) <= kServerGifts;
@@ -293,10 +299,10 @@ void mailServerGifts(World& world, Role& role) {
   if (!hasTimeEnded || claimedGifts >= kServerGifts) return;
 
   std::vector<Thing> things;
-  while (claimedGifts < kServerGifts) {
-    ++claimedGifts;
-    std::ranges::copy(serverGift(world, claimedGifts), std::back_inserter(things));
+  for (int giftNumber = claimedGifts + 1; giftNumber <= kServerGifts; ++giftNumber) {
+    std::ranges::copy(serverGift(world, giftNumber), std::back_inserter(things));
   }
+  claimedGifts = kServerGifts;
   sendMail(world, role,
            {.title = "开服礼包", .text = "开服礼包已经发完，你还没有领取的都在信里。", .things = std::move(things)});
 }
@@ -316,15 +322,15 @@ void startCardDay(const World& world, Cards::Card& card) {
 }
 
 void startDay(World& world, Role& role) {
+  // The server's first day is the first day of its first role.
   Opening& opening = world.shared<Opening>();
-  const bool isFirstRole = opening.day == 0;
-  if (isFirstRole) opening.day = world.today();
+  if (opening.day == 0) opening.day = world.today();
 
   Welfare& welfare = role.state<Welfare>();
   const bool isNewRole = welfare.since == 0;
   if (isNewRole) welfare.since = world.today();
   beginVipDays(world, role);
-  welfare.days = std::min(welfare.days + 1, kFirstDays);
+  welfare.days = std::min(welfare.days + 1, kDayGifts);
   welfare.vipTaken = false;
 
   Cards& cards = role.state<Cards>();
@@ -335,17 +341,19 @@ void startDay(World& world, Role& role) {
 
 void sendGifts(Session& session) {
   sendCards(session);
-  sendDayBonuses(session);
-  sendFirstDays(session);
+  sendBonusDays(session);
+  sendDayGifts(session);
 }
 
 void fillPlayerRecord(const World& world, const Role& role, Record& record) {
+  constexpr size_t kIsVipRewardClaimed = 559, kClaimedServerGifts = 564, kServerDay = 565;
+  constexpr size_t kSupremeCard = 577, kGrowthGift = 578;
   const Welfare& welfare = role.state<Welfare>();
-  record.set<uint8_t>(559, welfare.vipTaken);
-  record.set<uint8_t>(564, static_cast<uint8_t>(welfare.serverGift));
-  record.set<uint16_t>(565, static_cast<uint16_t>(serverDayToday(world)));
-  record.set<uint8_t>(577, role.state<Cards>().supremeState());
-  record.set<uint8_t>(578, role.state<Ledger>().growGift());
+  record.set<uint8_t>(kIsVipRewardClaimed, welfare.vipTaken);
+  record.set<uint8_t>(kClaimedServerGifts, static_cast<uint8_t>(welfare.serverGift));
+  record.set<uint16_t>(kServerDay, static_cast<uint16_t>(serverDayToday(world)));
+  record.set<uint8_t>(kSupremeCard, role.state<Cards>().supremeState());
+  record.set<uint8_t>(kGrowthGift, role.state<Ledger>().growGift());
 }
 
 const AddArea welfare({
@@ -370,7 +378,7 @@ void beginVipDays(const World& world, Role& role) {
   if (firstDay == 0 && role.vip > 0) firstDay = world.today();
 }
 
-void sendDayBonuses(Session& session) {
+void sendBonusDays(Session& session) {
   const Welfare& welfare = session.role->state<Welfare>();
   session.send(2, DayOfFirstWeek, Body().i32(dayOfFirstWeek(session.world, welfare.since)));
   session.send(2, DayOfFirstVipWeek, Body().i32(dayOfFirstWeek(session.world, welfare.vipSince)));
@@ -380,8 +388,8 @@ int dayBonusFactor(const World& world, const Role& role, DayBonus bonus) {
   const Welfare& welfare = role.state<Welfare>();
   const int day = dayOfFirstWeek(world, welfare.since);
   const int vipDay = dayOfFirstWeek(world, welfare.vipSince);
-  const bool hasVipBonus = vipDay <= role.vip;  // the first day requires VIP level 1, the second one level 2, and so on
-  const int vipMultiplier = hasVipBonus ? multiplierOfDay(world, vipDay, bonus) : 1;
+  const bool isVipLevelSufficient = role.vip >= vipDay;  // each day requires the level with its number
+  const int vipMultiplier = isVipLevelSufficient ? multiplierOfDay(world, vipDay, bonus) : 1;
   return multiplierOfDay(world, day, bonus) * vipMultiplier;
 }
 
