@@ -33,7 +33,7 @@ class CHeroChuanGongLayer : public CGameLayer {
   // Called after the reply to a transfer. Plays an effect. The next refresh then shows the receiver's gains.
   void onTransferred();
 
-  // Nobody calls this yet.
+  // Nobody calls this yet. Shows the receiver's gains at once.
   void LevelUp() { showGains(); }
 
  private:
@@ -45,7 +45,7 @@ class CHeroChuanGongLayer : public CGameLayer {
   const Data::CHero* requireReceiver() const;
   void OnBtn_PutAll_Click();
   void OnBtn_Contribute_Click();
-  void cfContribute() { requestTransfer(); }  // answer "yes" to its warning
+  void cfContribute() { requestTransfer(); }  // after a confirmation
   void requestTransfer();
 
   uint64_t receiverUid_ = 0;

@@ -13,7 +13,7 @@
 
 namespace Halvorn {
 
-// Argument of the page CHeroGenHuanLayer: what the player picks heroes for.
+// Argument of the page CHeroGenHuanLayer. It contains the purpose for which the player picks heroes.
 struct HeroPicking {
   enum Purpose {
     Training,        // the hero to train

@@ -190,7 +190,7 @@ void addProtection(TextColumn& column, const Data::CHero& hero) {
   struct Protection {
     uint32_t nameText;
     size_t property;
-    size_t preventedPart;  // property with this fraction
+    size_t preventedPartProperty;
     uint32_t damageText;
   };
   constexpr Protection kProtections[] = {
@@ -201,7 +201,7 @@ void addProtection(TextColumn& column, const Data::CHero& hero) {
   for (const Protection& protection : kProtections) {
     beginPropertyLine(column, hero, protection.nameText, protection.property)
         .addText(texts::prevents)
-        .addValue(formatPercent(hero.properties[protection.preventedPart]))
+        .addValue(formatPercent(hero.properties[protection.preventedPartProperty]))
         .addText(protection.damageText);
   }
 }

@@ -74,8 +74,8 @@ GameNet::HeroEvolutionData evolutionRequest(const Data::CHero& hero, const Evolu
   return request;
 }
 
-// Returns the text beside the option to pay ingots for missing items: their price, or the reason why the player can't
-// pay or needn't.
+// Returns the text beside the option to pay ingots for missing items. It contains their price. If the player can't pay
+// it, or has all items, the text says so instead.
 std::string formatIngotOption(const EvolutionPrice& price) {
   if (price.hasAllItems) return GameString(texts::itemsComplete);
   if (!mayPayForMissing()) return gameText(texts::neededVipLevel, kVipLevelToPay);

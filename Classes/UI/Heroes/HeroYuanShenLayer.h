@@ -57,7 +57,7 @@ class CHeroYuanShenLayer : public CGameLayer {
   Part<engine::ProgressBar> mExpBar{this, "mExpBar"};    // experience within the level
   Part<engine::Label> mTTFExpVal{this, "mTTFExpVal"};    // the same as numbers
 
-  // The bonuses from the spirit. The names of these labels mean other properties, and are wrong.
+  // The bonuses from the spirit. The names of these labels wrongly mention other properties.
   Part<engine::Label> mTTFLifeVal{this, "mTTFLifeVal"};  // strength
   Part<engine::Label> mTTFGJVal{this, "mTTFGJVal"};      // agility
   Part<engine::Label> mTTFWFVal{this, "mTTFWFVal"};      // intelligence
