@@ -30,8 +30,7 @@ void CHeroCard::show(const Data::CHero& hero) {
   showQuality(mHeroQuality, stars, hero.GetQuality(), kMostStarsInRow);
 
   const bool isInLineup = hero.position >= 0;
-  const bool isPartnerFromStart = !isInLineup && sharesPlayersLevel(hero);
-  m_pShangZhen->setVisible(isInLineup || isPartnerFromStart);
+  m_pShangZhen->setVisible(!isSpare(hero));
   state->setText(GameString(isInLineup ? kInLineupText : kPartnerText));
 }
 
@@ -45,7 +44,7 @@ std::string starsOf(int quality) {
 
 void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality,
                  int mostStars) {
-  const bool hasQuality = quality > 0;
+  const bool hasQuality = quality > kNoQuality;
   badge->setVisible(hasQuality);
   if (hasQuality) badge->setPicture(g_HeroQualityIconFile[quality]);
   stars->setText(starsOf(std::min(quality, mostStars)));

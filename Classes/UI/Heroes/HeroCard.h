@@ -10,8 +10,8 @@
 
 namespace Halvorn {
 
-// The part of a row that describes the row's hero. The rows of the hero list and of the picker of heroes contain it. A
-// tap on the hero's head opens the information about him.
+// The left part of a row, with a short description of the row's hero. The list of heroes and the picker of heroes have
+// such rows. A tap on the hero's head opens the information about him.
 class CHeroCard : public CGameLayer {
  public:
   CHeroCard();
@@ -26,9 +26,9 @@ class CHeroCard : public CGameLayer {
   Part<engine::Sprite> mHeroQuality{this, "mHeroQuality"};
   Part<engine::Label> stars{this, "stars"};
 
-  // The words "in the lineup" or "partner", on a background. Hidden for all other heroes.
+  // A small sign that says "in the lineup" or "partner". Hidden for spare heroes (see isSpare).
   Part<engine::Node> m_pShangZhen{this, "m_pShangZhen"};
-  Part<engine::Label> state{this, "state"};  // the words
+  Part<engine::Label> state{this, "state"};  // text of the sign
 };
 
 // --- Quality ---
@@ -36,11 +36,11 @@ class CHeroCard : public CGameLayer {
 // Returns a text with as many stars as the quality, such as "★★★".
 std::string starsOf(int quality);
 
+constexpr int kNoQuality = 0;  // if there is no hero
 constexpr int kHighestHeroQuality = 9;
 constexpr int kMostStarsInRow = 7;  // a row has no room for more
 
-// Shows a hero's quality as a badge and as stars. Shows at most `mostStars` stars. Quality 0 stands for no hero, and
-// hides both.
+// Shows a hero's quality as a badge and as stars, but at most `mostStars` stars. Hides both for kNoQuality.
 void showQuality(const engine::Ref<engine::Sprite>& badge, const engine::Ref<engine::Label>& stars, int quality,
                  int mostStars = kHighestHeroQuality);
 

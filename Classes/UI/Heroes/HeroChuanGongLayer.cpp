@@ -14,6 +14,7 @@
 #include "Classes/UI/Heroes/HeroCard.h"
 #include "Classes/UI/Heroes/HeroGenHuanLayer.h"
 #include "Classes/UI/Heroes/HeroListing.h"
+#include "Classes/UI/Heroes/HeroProps.h"
 #include "Classes/UI/Heroes/SpareHeroes.h"
 
 namespace Halvorn {
@@ -27,41 +28,48 @@ constexpr uint32_t powerTransfer = 1644, combatPower = 414, chooseReceiver = 398
                    gainedLevels = 595;
 }
 
-// --- Choice of heroes by the button "put all" ---
+// --- Choice of the consumed heroes by the game ---
 
-// Returns the heroes that the button can choose for this receiver, the first choice first. Rare heroes are never among
-// them, and heroes that are worth keeping only if there are no others.
-std::vector<uint64_t> heroesToConsume(const Data::CHero& receiver) {
+// Returns the heroes that the game can choose for this receiver, the first choice first. Heroes that are worth keeping
+// are among them only if there are no others. Rare heroes are never among them.
+std::vector<uint64_t> candidatesFor(const Data::CHero& receiver) {
   auto candidates = allHeroesWeakestFirst();
   std::erase_if(candidates,
                 [&receiver](const Data::CHero* hero) { return !isSpare(*hero) || hero == &receiver || isRare(*hero); });
+
+  // Of the heroes that are worth keeping, the trained ones are the last choice.
   std::ranges::stable_partition(candidates, [](const Data::CHero* hero) { return !isTrained(*hero); });
 
-  // If a partner has more duplicates than his breakthrough needs, only some of them are worth keeping. So the check of
-  // each hero takes into account which heroes have been chosen before him.
-  std::vector<uint64_t> unneededHeroes;
-  std::vector<uint64_t> heroesWorthKeeping;
+  // A partner needs a duplicate for his breakthrough only if too few others remain. So each hero is checked together
+  // with the dispensable heroes before him, as if the player gave away all of them.
+  std::vector<uint64_t> dispensableUids;
+  std::vector<uint64_t> uidsWorthKeeping;
   for (const Data::CHero* hero : candidates) {
-    unneededHeroes.push_back(hero->uid);
-    if (isWorthKeeping(*hero, unneededHeroes)) {
-      unneededHeroes.pop_back();
-      heroesWorthKeeping.push_back(hero->uid);
+    std::vector<uint64_t> givenAwayUids = dispensableUids;
+    givenAwayUids.push_back(hero->uid);
+    if (isWorthKeeping(*hero, givenAwayUids)) {
+      uidsWorthKeeping.push_back(hero->uid);
+    } else {
+      dispensableUids.push_back(hero->uid);
     }
   }
-  return unneededHeroes.empty() ? heroesWorthKeeping : unneededHeroes;
+  return dispensableUids.empty() ? uidsWorthKeeping : dispensableUids;
 }
 
-// Returns the first candidates: as many as the receiver needs, but not more than the player can pay for.
-std::vector<uint64_t> chooseAffordable(const std::vector<uint64_t>& candidateUids, int64_t neededExperience) {
+// Chooses the first candidates, until they have all experience that the receiver can gain. Stops earlier if the player
+// can't pay for another hero, or if the transfer is full.
+std::vector<uint64_t> chooseAffordable(const std::vector<uint64_t>& candidateUids, int64_t highestGain) {
   std::vector<uint64_t> chosenUids;
   int64_t experience = 0;
   for (const uint64_t uid : candidateUids) {
     experience += totalExperienceOf({uid});
-    const int64_t price = std::min(experience, neededExperience);
+    const int64_t price = std::min(experience, highestGain);  // one silver for each gained point
     if (!hasSilver(price)) break;
 
     chosenUids.push_back(uid);
-    if (experience >= neededExperience || chosenUids.size() == kMostConsumedHeroes) break;
+    const bool isEnoughExperience = experience >= highestGain;
+    const bool isTransferFull = chosenUids.size() == kMostConsumedHeroes;
+    if (isEnoughExperience || isTransferFull) break;
   }
   return chosenUids;
 }
@@ -99,7 +107,7 @@ void CHeroChuanGongLayer::onNodeLoaded() {
 // --- Drawing ---
 
 void CHeroChuanGongLayer::updateLayer() {
-  // The player may have lost some of the heroes, or put them into the lineup.
+  // Since the player chose the consumed heroes, he may have lost some of them, or put them into the lineup.
   std::erase_if(consumedUids_, [](uint64_t uid) {
     const Data::CHero* hero = g_player.GetHero(uid);
     return !hero || !isSpare(*hero);
@@ -112,15 +120,15 @@ void CHeroChuanGongLayer::updateLayer() {
     showNoReceiver();
   }
 
-  const int64_t price = result.experience;
+  const int64_t price = result.experience;  // one silver for each point
   mAddVal->setText(std::to_string(result.experience));
   m_pCostCoin->setText(std::to_string(price));
   setGreenOrRed(m_pCostCoin, hasSilver(price));
   showConsumedHeroes();
 
-  if (hasUnshownGains_) {
-    hasUnshownGains_ = false;
-    LevelUp();
+  if (mustShowGains_) {
+    mustShowGains_ = false;
+    showGains();
   }
 }
 
@@ -141,7 +149,6 @@ void CHeroChuanGongLayer::showReceiver(const Data::CHero& hero, const TransferRe
 }
 
 void CHeroChuanGongLayer::showNoReceiver() {
-  constexpr int kNoQuality = 0;
   nobody->setVisible(true);
   showHead(receiver, HeroLook{});
   showQuality(mMainQuality, stars, kNoQuality);
@@ -153,6 +160,7 @@ void CHeroChuanGongLayer::showNoReceiver() {
   m_NextExpPic->setPercent(0);
 }
 
+// Shows the heads of the consumed heroes. The other places stay empty.
 void CHeroChuanGongLayer::showConsumedHeroes() {
   for (size_t i = 0; i < consumedHeads_.size(); ++i) {
     const Data::CHero* hero = i < consumedUids_.size() ? g_player.GetHero(consumedUids_[i]) : nullptr;
@@ -176,13 +184,13 @@ const Data::CHero* CHeroChuanGongLayer::requireReceiver() const {
   return hero;
 }
 
-// Chooses the heroes to consume for the player, in place of those that he has chosen himself.
+// Lets the game choose the consumed heroes. They replace those that the player has chosen himself.
 void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   playClickSound();
   const Data::CHero* hero = requireReceiver();
   if (!hero) return;
 
-  const std::vector<uint64_t> candidateUids = heroesToConsume(*hero);
+  const std::vector<uint64_t> candidateUids = candidatesFor(*hero);
   if (candidateUids.empty()) return showTip(texts::noHeroToConsume);
   std::vector<uint64_t> chosenUids = chooseAffordable(candidateUids, gainableExperience(*hero));
   if (chosenUids.empty()) return showTip(kTooLittleSilver);
@@ -191,45 +199,51 @@ void CHeroChuanGongLayer::OnBtn_PutAll_Click() {
   updateLayer();
 }
 
+// Requests the transfer. If the player may want to keep some of the consumed heroes, asks for a confirmation first.
 void CHeroChuanGongLayer::OnBtn_Contribute_Click() {
   playClickSound();
   if (!requireReceiver()) return;
   if (consumedUids_.empty()) return showTip(texts::chooseConsumedHeroes);
 
   const std::string warning = formatLossWarning(consumedUids_, {.text = texts::rareHeroes, .appliesTo = isRare});
-  if (warning.empty()) return cfContribute();
+  if (warning.empty()) return requestTransfer();
   showConfirmationBox({.text = gameText(texts::confirmTransfer, warning),
                        .title = GameString(texts::powerTransfer),
                        .yes = [held = engine::Ref(this)] { held->cfContribute(); }});
 }
 
 // Requests the transfer if the player has enough silver.
-void CHeroChuanGongLayer::cfContribute() {
+void CHeroChuanGongLayer::requestTransfer() {
+  constexpr const char* kAnalyticsName = "宠物献祭";
+
+  // The player may have lost the heroes while the confirmation box was open.
   const Data::CHero* hero = g_player.GetHero(receiverUid_);
   if (!hero || consumedUids_.empty() || isWaitingForReply()) return;
+
   const int64_t price = previewTransfer(receiverUid_, consumedUids_).experience;
   if (!requireSilver(price)) return;
 
   formerValues_.level = hero->GetLevel();
   for (size_t i = 0; i < kShownProperties.size(); ++i) {
-    formerValues_.properties[i] = static_cast<int64_t>(hero->properties[kShownProperties[i]]);
+    const size_t property = kShownProperties[i];
+    formerValues_.properties[i] = wholeValue(hero->properties, property);
   }
-  report("宠物献祭");
+  report(kAnalyticsName);
   GameNet::requestPowerTransfer(receiverUid_, consumedUids_);
 }
 
 // --- After the transfer ---
 
-// The gains can't be shown yet, because the server sends the receiver's new properties after this reply.
+// Leaves the gains to the next refresh, because the server sends the receiver's new properties after this reply.
 void CHeroChuanGongLayer::onTransferred() {
   constexpr int kTransferEffect = 907;
   UIExt::playEffect(*this, kTransferEffect, {240, 512});
-  hasUnshownGains_ = true;
+  mustShowGains_ = true;
 }
 
 // Shows the levels that the receiver has gained, and the gains in his properties. Does nothing if his level is the
 // same.
-void CHeroChuanGongLayer::LevelUp() {
+void CHeroChuanGongLayer::showGains() {
   constexpr engine::Color kLevelColor{237, 228, 181};
   constexpr engine::Color kPropertyColor{78, 255, 0};
   const Data::CHero* hero = g_player.GetHero(receiverUid_);
@@ -239,7 +253,7 @@ void CHeroChuanGongLayer::LevelUp() {
   std::vector<TipLine> lines = {{gameText(texts::gainedLevels, gainedLevels), kLevelColor}};
   for (size_t i = 0; i < kShownProperties.size(); ++i) {
     const size_t property = kShownProperties[i];
-    const int64_t gained = static_cast<int64_t>(hero->properties[property]) - formerValues_.properties[i];
+    const int64_t gained = wholeValue(hero->properties, property) - formerValues_.properties[i];
     if (gained <= 0) continue;
     lines.push_back({formatText("%s +%d", GameString(propertyText(property)), gained), kPropertyColor});
   }

@@ -15,9 +15,9 @@
 
 namespace Halvorn {
 
-// The page for power transfers. The player chooses the receiver, who gets experience, and up to eight heroes who give
-// theirs and are consumed. The page shows the price, and the level that the receiver will reach. PowerTransfer.h
-// explains the rules.
+// The page for power transfers. In a transfer, one hero, the *receiver*, gets the experience of up to eight others, who
+// are *consumed*. The player chooses all of them here. The page shows the price, and the level that the receiver will
+// reach. PowerTransfer.h has the rules.
 class CHeroChuanGongLayer : public CGameLayer {
  public:
   CHeroChuanGongLayer();
@@ -30,19 +30,23 @@ class CHeroChuanGongLayer : public CGameLayer {
   // Returns the uids of the heroes that the next transfer would consume.
   const std::vector<uint64_t>& consumedUids() const { return consumedUids_; }
 
-  // Called after the reply to a transfer. Plays an effect, and shows the receiver's gains at the next refresh.
+  // Called after the reply to a transfer. Plays an effect. The next refresh then shows the receiver's gains.
   void onTransferred();
+
+  // Nobody calls this yet. Shows the receiver's gains at once.
+  void LevelUp() { showGains(); }
 
  private:
   void showReceiver(const Data::CHero& hero, const TransferResult& result);
   void showNoReceiver();
   void showConsumedHeroes();
+  void showGains();
 
   const Data::CHero* requireReceiver() const;
   void OnBtn_PutAll_Click();
   void OnBtn_Contribute_Click();
-  void cfContribute();  // requests the transfer
-  void LevelUp();       // shows the receiver's gains
+  void cfContribute() { requestTransfer(); }  // after a confirmation
+  void requestTransfer();
 
   uint64_t receiverUid_ = 0;
   std::vector<uint64_t> consumedUids_;
@@ -51,13 +55,13 @@ class CHeroChuanGongLayer : public CGameLayer {
   static constexpr std::array<size_t, 4> kShownProperties = {Data::PROPERTY_STAMINA, Data::PROPERTY_STRENGTH,
                                                              Data::PROPERTY_ENERGY, Data::PROPERTY_LOW_ATTACK};
 
-  // The receiver's values at the request for the last transfer.
+  // The receiver's level and properties just before the last transfer.
   struct FormerValues {
     int level = 0;
     std::array<int64_t, kShownProperties.size()> properties{};  // indexed like kShownProperties
   };
   FormerValues formerValues_;
-  bool hasUnshownGains_ = false;  // gains of the last transfer
+  bool mustShowGains_ = false;  // at the next refresh
 
   // The receiver.
   Part<engine::Node> receiver{this, "receiver"};  // head
@@ -66,12 +70,12 @@ class CHeroChuanGongLayer : public CGameLayer {
   Part<engine::Label> stars{this, "stars"};
   Part<engine::Label> mTTFZL1{this, "mTTFZL1"};                  // combat power
   Part<engine::Label> mLevel1{this, "mLevel1"};                  // level before the transfer
-  Part<engine::Label> mLevel2{this, "mLevel2"};                  // higher level after the transfer
+  Part<engine::Label> mLevel2{this, "mLevel2"};                  // new level, if it rises
   Part<engine::ProgressBar> m_NowExpPic{this, "m_NowExpPic"};    // experience before the transfer
   Part<engine::ProgressBar> m_NextExpPic{this, "m_NextExpPic"};  // experience after the transfer
   Part<engine::Node> nobody{this, "nobody"};                     // visible without a receiver
 
-  // The consumed heroes. Each head covers a blinking plus sign.
+  // The places of the consumed heroes. A free place shows a blinking plus sign, which a head covers.
   Parts<engine::Node, kMostConsumedHeroes> consumedHeads_{this, "Node", 1};
   Parts<engine::Node, kMostConsumedHeroes> plusSigns_{this, "plus", 1};
 

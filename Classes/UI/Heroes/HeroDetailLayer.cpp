@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <string>
 #include <utility>
 
 #include "Classes/Base/ScreenTools.h"
@@ -22,21 +23,22 @@ constexpr uint32_t outerForce = 135, innerForce = 136;
 
 constexpr uint64_t kNotOwned = 0;  // uid of objects that the player doesn't own
 
-// Pieces of equipment of one kind that suit a hero, and his bonus for wearing one of them.
+// An affinity of a hero: the ids of the pieces that suit him, and his bonus for wearing one of them. The pieces are of
+// the same kind, so he can't wear several.
 using Affinity = SHeroEquipInfo::Combination;
 
-// Returns the piece of the affinity that the hero wears, or null.
+// Returns the piece for which the hero has his bonus, or null if he wears none of the affinity's pieces.
 const Data::CEquip* findWornPiece(const Data::CHero& hero, const Affinity& affinity) {
   for (uint8_t slot = 1; slot <= Data::CHero::kEquipSlots; ++slot) {
     const Data::CEquip* piece = hero.GetEquip(slot);
-    if (piece && std::ranges::find(affinity.equipment, piece->GetID()) != affinity.equipment.end()) return piece;
+    if (piece && std::ranges::count(affinity.equipment, piece->GetID()) > 0) return piece;
   }
   return nullptr;
 }
 
-// Creates the piece of the affinity with the highest level that the hero can wear. If his level is too low for all of
-// them, creates the first one. Returns null if the configuration lacks the pieces.
-std::unique_ptr<Data::CEquip> makeBestPiece(const Data::CHero& hero, const Affinity& affinity) {
+// Creates the best piece of the affinity that the hero can wear at his level. If his level is too low for all of them,
+// creates the first one. Returns null if the configuration lacks the pieces.
+std::unique_ptr<Data::CEquip> createBestPiece(const Data::CHero& hero, const Affinity& affinity) {
   std::unique_ptr<Data::CEquip> best;
   for (const int32_t id : affinity.equipment) {
     auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(id), kNotOwned);
@@ -45,11 +47,17 @@ std::unique_ptr<Data::CEquip> makeBestPiece(const Data::CHero& hero, const Affin
       best = std::move(piece);
       continue;
     }
-    const bool isBetter = piece->GetLevelLimit() > best->GetLevelLimit();
+    const bool isBetter = piece->GetLevelLimit() > best->GetLevelLimit();  // level of the piece
     const bool canBeWorn = piece->GetRequiredHeroLevel() <= hero.GetLevel();
     if (isBetter && canBeWorn) best = std::move(piece);
   }
   return best;
+}
+
+// Returns a line with the name of a piece, and with the hero's bonus for wearing it.
+std::string formatAffinity(const Affinity& affinity, const Data::CEquip& piece) {
+  const double bonus = Data::affinityBonus(affinity, piece).value_or(0);
+  return formatText("%s：%s +%.1f", piece.GetItemName(), affinity.text, bonus);
 }
 
 }  // namespace
@@ -61,17 +69,17 @@ void CHeroInfoBgLayer::Initialize(const Thing& hero) { hero_ = hero; }
 void CHeroInfoBgLayer::updateLayer() {
   const bool isOwned = hero_.uid != kNotOwned;
   if (isOwned) {
-    // If the player loses the hero while the popup is open, it continues to show him.
-    const auto* hero = static_cast<const Data::CHero*>(hero_.findOwned());
-    if (hero) mHeroDetailInfo->show(*hero);
+    const auto* ownedHero = static_cast<const Data::CHero*>(hero_.findOwned());
+    // If the player loses the hero while the popup is open, the popup continues to show him.
+    if (ownedHero) mHeroDetailInfo->show(*ownedHero);
     return;
   }
 
-  const auto hero = Data::CHero::CreateDropHero(static_cast<uint16_t>(hero_.id), kNotOwned);
-  if (hero) mHeroDetailInfo->show(*hero);
+  const auto newHero = Data::CHero::CreateDropHero(static_cast<uint16_t>(hero_.id), kNotOwned);
+  if (newHero) mHeroDetailInfo->show(*newHero);
 }
 
-// --- Its contents ---
+// --- The content of the popup ---
 
 void CHeroDetailInfo::show(const Data::CHero& hero) {
   constexpr float kNameWidth = 200;
@@ -90,8 +98,8 @@ void CHeroDetailInfo::show(const Data::CHero& hero) {
 void CHeroDetailInfo::showValues(const Data::CHero& hero) {
   mHeroLevel->setText(formatText("Lv.%d", hero.GetLevel()));
   const auto* levelRow = tables().heroExpIntervalData.getHeroExpInfo(hero.GetLevel());
-  const bool canGainExperience = levelRow && !sharesPlayersLevel(hero);
-  mTTFExp->setText(canGainExperience ? formatText("%d/%d", hero.experience, levelRow->experience) : "");
+  const bool hasOwnExperience = levelRow && !sharesPlayersLevel(hero);
+  mTTFExp->setText(hasOwnExperience ? formatText("%d/%d", hero.experience, levelRow->experience) : "");
 
   constexpr int kOuterForce = 1;
   const bool usesOuterForce = hero.GetAttackType() == kOuterForce;
@@ -102,9 +110,9 @@ void CHeroDetailInfo::showValues(const Data::CHero& hero) {
   life->setVisible(lifePoints > 0);
   mHeroLife->setText(std::to_string(lifePoints));
 
-  const float energyPoints = hero.properties[Data::PROPERTY_ENERGY];
-  energy->setVisible(energyPoints >= 1);
-  energyValue->setText(std::to_string(static_cast<int64_t>(energyPoints)));
+  const int64_t energyPoints = wholeValue(hero.properties, Data::PROPERTY_ENERGY);
+  energy->setVisible(energyPoints > 0);
+  energyValue->setText(std::to_string(energyPoints));
 
   const bool isOnOffer = hero.uid == kNotOwned;
   props->show(hero.properties, isOnOffer);
@@ -112,34 +120,35 @@ void CHeroDetailInfo::showValues(const Data::CHero& hero) {
 }
 
 void CHeroDetailInfo::showInnateSkill(const Data::CHero& hero) {
-  const int skillId = hero.GetBase() ? hero.GetBase()->skill : 0;
-  const ThingLook skill = skillId ? lookOf({Thing::Skill, skillId}) : ThingLook{};
-  const bool isKnownSkill = !skill.name.empty();
-  talent->setVisible(isKnownSkill);
+  constexpr int kNoSkill = 0;
+  const int skillId = hero.GetBase() ? hero.GetBase()->skill : kNoSkill;
+  const ThingLook skill = skillId != kNoSkill ? lookOf({Thing::Skill, skillId}) : ThingLook{};
+  const bool hasSkill = !skill.name.empty();
+  talent->setVisible(hasSkill);
   mHeroTFWG->setText(skill.name);
   mHeroTFWG->setColor(nameColor(skill));
 }
 
-// Shows one piece for each affinity, with the hero's bonus for wearing it. This is the piece that he wears, in green.
-// If he wears none of them, it is the best one for his level.
+// Shows a line for each affinity. If the hero wears one of its pieces, the line names this piece, in green. Otherwise,
+// it suggests the best piece for his level, in brown.
 void CHeroDetailInfo::showAffinities(const Data::CHero& hero) {
-  constexpr engine::Color kNotWornColor{110, 84, 56};
+  constexpr engine::Color kSuggestionColor{110, 84, 56};
   const auto* row = tables().heroEquipInfoData.getHeroEquipInfo(hero.GetID());
   combinations->setVisible(row != nullptr);
 
   for (size_t i = 0; i < mWwapon.size(); ++i) {
-    mWwapon[i]->setText("");
+    const engine::Ref<engine::Label>& line = mWwapon[i];
+    line->setText("");
     if (!row) continue;
 
     const Affinity& affinity = row->combinations[i];
-    const Data::CEquip* wornPiece = findWornPiece(hero, affinity);
-    const std::unique_ptr<Data::CEquip> suggestedPiece = wornPiece ? nullptr : makeBestPiece(hero, affinity);
-    const Data::CEquip* piece = wornPiece ? wornPiece : suggestedPiece.get();
-    if (!piece) continue;
-
-    const double bonus = Data::affinityBonus(affinity, *piece).value_or(0);
-    mWwapon[i]->setText(formatText("%s：%s +%.1f", piece->GetItemName(), affinity.text, bonus));
-    mWwapon[i]->setColor(wornPiece ? onPaper::good : kNotWornColor);
+    if (const Data::CEquip* wornPiece = findWornPiece(hero, affinity)) {
+      line->setText(formatAffinity(affinity, *wornPiece));
+      line->setColor(onPaper::good);
+    } else if (const auto suggestedPiece = createBestPiece(hero, affinity)) {
+      line->setText(formatAffinity(affinity, *suggestedPiece));
+      line->setColor(kSuggestionColor);
+    }
   }
 }
 

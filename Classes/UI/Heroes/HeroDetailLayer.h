@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// The contents of CHeroInfoBgLayer: the figure of a hero, his description, his most important values and his
-// affinities. An *affinity* is a bonus that a hero has for wearing certain pieces of equipment.
+// The description of a hero, with his figure, his most important values and his affinities. It is the content of the
+// popup CHeroInfoBgLayer. An *affinity* is a bonus that a hero has for wearing certain pieces of equipment.
 class CHeroDetailInfo : public CGameLayer {
  public:
   void show(const Data::CHero& hero);
@@ -29,16 +29,16 @@ class CHeroDetailInfo : public CGameLayer {
   Part<engine::Label> mHeroLevel{this, "mHeroLevel"};
   Part<engine::Label> mTTFExp{this, "mTTFExp"};                  // experience
   Part<engine::Label> mHeroZDL{this, "mHeroZDL"};                // combat power
-  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"};  // outer or inner force, see EHeroProperty
+  Part<engine::Label> mHeroAttackType{this, "mHeroAttackType"};  // outer or inner force
   Part<CHeroProps> props{this, "props"};
 
-  // Lines that are hidden if the hero lacks the value. Each line is a node, and contains a label for the value.
-  Part<engine::Node> talent{this, "talent"};
-  Part<engine::Label> mHeroTFWG{this, "mHeroTFWG"};  // name of the innate skill
-  Part<engine::Node> life{this, "life"};
-  Part<engine::Label> mHeroLife{this, "mHeroLife"};
-  Part<engine::Node> energy{this, "energy"};
-  Part<engine::Label> energyValue{this, "energyValue"};
+  // Three lines. Each of them is hidden if the hero has no such value.
+  Part<engine::Node> talent{this, "talent"};             // line with the innate skill
+  Part<engine::Label> mHeroTFWG{this, "mHeroTFWG"};      // name of the skill
+  Part<engine::Node> life{this, "life"};                 // line with his life
+  Part<engine::Label> mHeroLife{this, "mHeroLife"};      // points of life
+  Part<engine::Node> energy{this, "energy"};             // line with his energy
+  Part<engine::Label> energyValue{this, "energyValue"};  // points of energy
 
   // Affinities.
   Part<engine::Node> combinations{this, "combinations"};  // title and background

@@ -9,6 +9,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/UI/Heroes/HeroPYBaseLayer.h"
+#include "Classes/UI/Heroes/HeroProps.h"
 
 namespace Halvorn {
 namespace {
@@ -24,13 +25,16 @@ constexpr uint32_t tooFewTrainingsLeft = 170, tooFewIngots = 172, tooLittlePoten
 
 // Returns how many trainings for ingots the player can make each day.
 int ingotTrainingsPerDay(const SMatureCostInfo& costs) {
-  const int withoutVip = costs.bands[0].to;  // see SMatureCostInfo::bands
-  const auto* vipRow =
-      g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
+  // The first element of `bands` has no price. Its `to` is the number of these trainings for players without VIP level.
+  const int withoutVip = costs.bands.front().to;
+  if (g_player.vipLevel == 0) return withoutVip;
+
+  const auto* vipRow = tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel);
   return vipRow ? withoutVip + vipRow->extraTrainings : withoutVip;
 }
 
-// Returns the price of the next training for ingots. The price rises with the number of such trainings on the same day.
+// Returns the price of the next training for ingots. It rises with the number of such trainings on the same day.
+// Returns 0 if the configuration has no price.
 int nextIngotPrice() {
   if (tables().matureCostInfo.size() == 0) return 0;
 
@@ -38,15 +42,17 @@ int nextIngotPrice() {
   const int trainingsToday = ingotTrainingsPerDay(costs) - g_player.ingotAptitudeTrainingsLeft;
   const int nextTraining = trainingsToday + 1;
 
-  // The first element has no price.
-  for (const SMatureCostInfo::Band& band : costs.bands | std::views::drop(1)) {
+  // Each band has the price for a range of trainings, such as the first ten of a day.
+  const auto bandsWithPrice = costs.bands | std::views::drop(1);
+  for (const SMatureCostInfo::Band& band : bandsWithPrice) {
     const bool isInBand = band.from <= nextTraining && nextTraining <= band.to;
     if (isInBand) return band.price;
   }
   return 0;
 }
 
-// Returns the potential that each training spends now.
+// Returns the potential that a training spends. It depends on whether the next training is free. Of ten trainings at
+// once, all spend as much as the first one.
 int potentialPerTraining() {
   constexpr int kForIngots = 1, kFree = 2;  // types of trainings in the table
   const int type = g_player.freeAptitudeTrainingsLeft > 0 ? kFree : kForIngots;
@@ -56,14 +62,14 @@ int potentialPerTraining() {
 
 // The price of one training, or of ten at once.
 struct TrainingPrice {
-  bool areEnoughLeft;  // today, free trainings and those for ingots together
-  bool isFree;
+  bool areEnoughLeft;  // whether today's limit allows them
+  bool isFree;         // no ingots, only potential
   int ingots;
   int potential;
 };
 
-// Returns the price of `times` trainings at once. The free trainings are used first. Each of the others costs as much
-// as the first one of them, even if a later one alone would be more expensive.
+// Returns the price of `times` trainings at once. The free trainings are used first. The others all have the same
+// price, that of the next training for ingots, even if the price would rise after it.
 TrainingPrice priceOf(int times) {
   const int freeLeft = g_player.freeAptitudeTrainingsLeft;
   const int allLeft = freeLeft + g_player.ingotAptitudeTrainingsLeft;
@@ -110,6 +116,7 @@ void CHeroGenGuLayer::updateLayer() {
   showOptions();
 }
 
+// Shows the hero's values. Without a hero, shows "-" in their places.
 void CHeroGenGuLayer::showHero(const Data::CHero* hero) {
   if (!hero) {
     for (const auto& label : {mTTFQianLi, mBaoJi, mRenXin}) {
@@ -118,10 +125,9 @@ void CHeroGenGuLayer::showHero(const Data::CHero* hero) {
     return;
   }
 
-  const auto wholeValue = [hero](size_t property) { return static_cast<int64_t>(hero->properties[property]); };
   mTTFQianLi->setText(std::to_string(hero->potential));
-  mBaoJi->setText(std::to_string(wholeValue(Data::PROPERTY_CRITICAL)));
-  mRenXin->setText(std::to_string(wholeValue(Data::PROPERTY_TOUGHNESS)));
+  mBaoJi->setText(std::to_string(wholeValue(hero->properties, Data::PROPERTY_CRITICAL)));
+  mRenXin->setText(std::to_string(wholeValue(hero->properties, Data::PROPERTY_TOUGHNESS)));
 }
 
 void CHeroGenGuLayer::showOptions() {
@@ -131,7 +137,8 @@ void CHeroGenGuLayer::showOptions() {
   showPrice(mTTFPY1, priceOf(1));
   showPrice(mTTFPY10, priceOf(10));
 
-  // If the price has changed, the player hasn't read the new one yet. A quick further tap must not train at that price.
+  // After the last free training, for example, the next one has a price that the player hasn't read yet. A quick
+  // further tap must not pay it.
   const int price = priceOf(times_).ingots;
   if (price != shownPrice_) ignoreRepeatedTaps();
   shownPrice_ = price;

@@ -10,10 +10,9 @@ class CHero;
 
 namespace Halvorn {
 
-// Aptitude training, a tab of the training page. Each training adds points to the hero's critical hits or to his
+// The tab for aptitude training on the training page. Each training raises either the hero's critical hits or his
 // toughness, at random. It spends some of his *potential*: points that he gets with new levels and evolutions. The
-// first trainings of a day are free, and the others cost ingots. The player chooses between one training and ten at
-// once.
+// first trainings of a day are free, and the others cost ingots. The player trains the hero once, or ten times at once.
 class CHeroGenGuLayer : public CGameLayer {
  public:
   CHeroGenGuLayer();
@@ -24,10 +23,10 @@ class CHeroGenGuLayer : public CGameLayer {
   void showHero(const Data::CHero* hero);
   void showOptions();
   void chooseTimes(int times);
-  void OnBtn_PY_Click();
+  void OnBtn_PY_Click();  // trains the hero
 
-  int times_ = 1;       // chosen number of trainings, 1 or 10
-  int shownPrice_ = 0;  // ingots for the chosen trainings, when last shown
+  int times_ = 1;       // number of trainings, 1 or 10
+  int shownPrice_ = 0;  // ingots for these trainings
 
   // The hero's values.
   Part<engine::Label> mTTFQianLi{this, "mTTFQianLi"};  // potential
@@ -38,8 +37,8 @@ class CHeroGenGuLayer : public CGameLayer {
   Part<engine::Label> mFreePYTimes{this, "mFreePYTimes"};        // free trainings left today
   Part<engine::Label> mYuanBaoPYTimes{this, "mYuanBaoPYTimes"};  // trainings for ingots left today
 
-  // The two options: check boxes and prices. The names of the boxes say "free" and "ingots", but their options are one
-  // training and ten trainings.
+  // The two options, one training or ten, with a check box and a price for each. The names of the check boxes mean
+  // "free" and "ingots", but both options can be free or cost ingots.
   Part<engine::Button> mBtnFree{this, "mBtnFree"};        // one training
   Part<engine::Button> mBtnYuanBao{this, "mBtnYuanBao"};  // ten trainings
   Part<engine::Label> mTTFPY1{this, "mTTFPY1"};           // price of one

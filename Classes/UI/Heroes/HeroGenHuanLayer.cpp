@@ -4,7 +4,6 @@
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Pages.h"
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Heroes.h"
@@ -30,11 +29,11 @@ const Data::CHero* findHeroInSlot(int slot) { return g_player.GetHeroFromDisplay
 // the heroes of the lineup.
 bool canMoveToSlot(const Data::CHero& hero, int slot) {
   const bool isLead = hero.position == 0;
-  const bool isBehindFreeSlot = !findHeroInSlot(slot - 1);
-  if (isLead || isBehindFreeSlot) return false;
+  const bool isPreviousSlotFree = !findHeroInSlot(slot - 1);
+  if (isLead || isPreviousSlotFree) return false;
 
-  // A hero of the lineup changes places with the hero in the new slot. If the new slot is free, his old one would
-  // become a gap.
+  // A hero who is in the lineup already changes places with the hero in the new slot. If the new slot is free, nobody
+  // takes his former slot, which becomes a gap.
   const bool isInLineup = hero.position >= 0;
   const bool wouldLeaveGap = isInLineup && !findHeroInSlot(slot);
   return !wouldLeaveGap;
@@ -54,7 +53,7 @@ void CHeroGenHuanItem::show(const Data::CHero& hero, bool isPicked, const std::s
   card->show(hero);
   lock->setText(lockReason);
   mBtnSelect->setVisible(lockReason.empty());
-  mBtnSelect->setBackground(g_XuanZeFile[isPicked ? 1 : 0]);
+  showCheckBox(mBtnSelect, isPicked);
 }
 
 // --- The page ---
@@ -91,6 +90,7 @@ void CHeroGenHuanLayer::onEnter() {
 
 void CHeroGenHuanLayer::updateLayer() {
   heroUids_ = listedUids();
+  // Removes lost heroes, and the uid 0 that a free slot of the lineup has.
   std::erase_if(pickedUids_, [](uint64_t uid) { return !g_player.GetHero(uid); });
 
   showTransferInfo();
@@ -103,21 +103,22 @@ void CHeroGenHuanLayer::updateLayer() {
 std::vector<uint64_t> CHeroGenHuanLayer::listedUids() const {
   std::vector<uint64_t> uids;
   for (const Data::CHero* hero : listing_.heroes()) {
-    if (isListed(*hero)) uids.push_back(hero->uid);
+    if (isSuitable(*hero)) uids.push_back(hero->uid);
   }
   std::ranges::stable_partition(uids, [this](uint64_t uid) { return lineupLockReason(uid).empty(); });
   return uids;
 }
 
-// Returns whether the hero is suitable for the purpose. Only spare heroes take part in power transfers.
-bool CHeroGenHuanLayer::isListed(const Data::CHero& hero) const {
+// Returns whether the hero is suitable for the purpose, so that the page lists him. Only spare heroes take part in
+// power transfers.
+bool CHeroGenHuanLayer::isSuitable(const Data::CHero& hero) const {
   if (picking_.purpose == HeroPicking::Receiver) return isSpare(hero);
   if (picking_.purpose == HeroPicking::ConsumedHeroes) return isSpare(hero) && hero.uid != picking_.receiverUid;
   return true;
 }
 
-// Returns the reason why the hero can't join the lineup, or "" if he can. Always returns "" if the player picks heroes
-// for another purpose.
+// If the player picks a hero for the lineup, returns the reason why this hero can't join it, or "" if he can. For all
+// other purposes, returns "".
 std::string CHeroGenHuanLayer::lineupLockReason(uint64_t heroUid) const {
   if (picking_.purpose != HeroPicking::Lineup) return "";
   const Data::CHero* hero = g_player.GetHero(heroUid);
@@ -127,7 +128,8 @@ std::string CHeroGenHuanLayer::lineupLockReason(uint64_t heroUid) const {
   return heroLockReason(*hero);
 }
 
-// Shows how many heroes the player has picked for a transfer, and their experience.
+// Shows how many heroes a power transfer would consume, and how much experience they have. For all other purposes,
+// hides this text.
 void CHeroGenHuanLayer::showTransferInfo() {
   constexpr float kWidthBetweenButtons = 164;
   const bool isForTransfer = picking_.purpose == HeroPicking::ConsumedHeroes;
@@ -167,8 +169,8 @@ engine::Ref<engine::Node> CHeroGenHuanLayer::makeRow(int index) {
 
 // --- Picking ---
 
-// Handles a tap on a hero. He replaces the picked hero. If a power transfer will consume several heroes, the tap adds
-// him to the picked heroes, or removes him from them.
+// Handles a tap on a hero. For most purposes, the player picks a single hero, so the tapped one replaces the one
+// before. For the consumed heroes of a power transfer, a tap adds the hero to the picked ones, or removes him.
 void CHeroGenHuanLayer::pick(uint64_t heroUid) {
   playClickSound();
   const std::string lockReason = lineupLockReason(heroUid);
@@ -199,10 +201,14 @@ bool CHeroGenHuanLayer::requireRoomForAnother() const {
 
 void CHeroGenHuanLayer::OnBtn_Ok_Click() {
   playClickSound();
-  // At this step of the beginner's guide, OK always puts the hero into the slot after the lead hero's.
-  if (guideAwaits(GuideAction::SaveLineup)) picking_ = {.purpose = HeroPicking::Lineup, .slot = 1};
+  // At one step of the beginner's guide, OK always puts the hero into the first slot after the lead hero's, whatever
+  // the page was opened for.
+  constexpr int kFirstPartnerSlot = 1;
+  const bool isGuidedChoice = guideAwaits(GuideAction::SaveLineup);
+  if (isGuidedChoice) picking_ = {.purpose = HeroPicking::Lineup, .slot = kFirstPartnerSlot};
 
-  const uint64_t pickedUid = pickedUids_.empty() ? 0 : *pickedUids_.begin();
+  constexpr uint64_t kNobody = 0;
+  const uint64_t pickedUid = pickedUids_.empty() ? kNobody : *pickedUids_.begin();
   switch (picking_.purpose) {
     case HeroPicking::Training:
       return openPage<CHeroPYBaseLayer>(pickedUid);
@@ -223,15 +229,17 @@ std::vector<uint64_t> CHeroGenHuanLayer::pickedUidsWeakestFirst() const {
   return uids;
 }
 
-// Requests that the hero moves to a slot of the lineup, if he isn't there already. Opens the page of the lineup.
+// Requests that the hero moves to a slot of the lineup, and returns to the page of the lineup. If he is in the slot
+// already, only returns to the page.
 void CHeroGenHuanLayer::moveToSlot(uint64_t heroUid, int slot) {
   const Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return showTip(texts::chooseHero);
   if (isWaitingForReply()) return;
 
   if (hero->position != slot) {
-    const bool movesLeadHero = hero->position == 0 || slot == 0;
-    if (movesLeadHero) return showTip(texts::leadHeroCannotMove);
+    constexpr int kLeadSlot = 0;
+    const bool wouldMoveLeadHero = hero->position == kLeadSlot || slot == kLeadSlot;
+    if (wouldMoveLeadHero) return showTip(texts::leadHeroCannotMove);
 
     if (canMoveToSlot(*hero, slot)) {
       GameNet::requestLineupSlot(heroUid, hero->position, slot);

@@ -13,7 +13,7 @@
 
 namespace Halvorn {
 
-// Purpose for which the player picks heroes, and the values that depend on it.
+// Argument of the page CHeroGenHuanLayer. It contains the purpose for which the player picks heroes.
 struct HeroPicking {
   enum Purpose {
     Training,        // the hero to train
@@ -23,15 +23,16 @@ struct HeroPicking {
   };
   Purpose purpose = Training;
 
-  // Uids of the heroes that are picked at first. Unused for Lineup, because the hero in the slot is picked then.
+  // Uids of the heroes that are picked when the page opens. For the purpose Lineup, the page ignores them, and picks
+  // the hero who is in the slot.
   std::vector<uint64_t> pickedUids = {};
 
-  uint64_t receiverUid = 0;  // used only for ConsumedHeroes
-  int slot = 0;              // used only for Lineup, counted from 0
+  uint64_t receiverUid = 0;  // only for ConsumedHeroes
+  int slot = 0;              // only for Lineup, from 0
 };
 
-// The picker of heroes. The player picks one hero or several from a list. The button OK then opens the page that needs
-// them. For the lineup, it also moves the hero to his slot.
+// The picker of heroes. The player picks one hero or several from a list, and confirms this with the button OK. The
+// button opens the page that needs the heroes. For the lineup, it also moves the picked hero to the slot.
 class CHeroGenHuanLayer : public CGameLayer {
  public:
   CHeroGenHuanLayer();
@@ -43,7 +44,7 @@ class CHeroGenHuanLayer : public CGameLayer {
  private:
   // The list.
   std::vector<uint64_t> listedUids() const;
-  bool isListed(const Data::CHero& hero) const;
+  bool isSuitable(const Data::CHero& hero) const;
   std::string lineupLockReason(uint64_t heroUid) const;
   void showTransferInfo();
   void showFromTop();
@@ -65,7 +66,7 @@ class CHeroGenHuanLayer : public CGameLayer {
 
   Part<engine::Layer> mHeroListLayer{this, "mHeroListLayer"};    // placeholder of the list
   Part<engine::Button> mpBtnSorted{this, "mpBtnSorted"};         // reverses the order
-  Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};  // see showTransferInfo
+  Part<engine::Label> m_ChuanGongInfo{this, "m_ChuanGongInfo"};  // sums for a power transfer
   Part<engine::Node> empty{this, "empty"};                       // visible if the list is empty
 };
 
@@ -74,8 +75,8 @@ class CHeroGenHuanItem : public CGameLayer {
  public:
   CHeroGenHuanItem();
 
-  // Shows a hero. If the player can't pick him, `lockReason` is the reason, which the row shows in place of the check
-  // box.
+  // Shows a hero. If the player can't pick him, the row shows the reason `lockReason` in place of the check box.
+  // Otherwise, `lockReason` is empty.
   void show(const Data::CHero& hero, bool isPicked, const std::string& lockReason);
 
   // Sets the function that is called after a tap on the check box.

@@ -12,6 +12,7 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/UI/Heroes/HeroPageParts.h"
+#include "Classes/UI/Heroes/HeroProps.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
@@ -44,9 +45,6 @@ constexpr uint32_t atLevel = 699, prevents = 702, outerForceDamage = 703, blocke
 
 std::string formatPercent(float fraction) { return formatText("%.2f%%", fraction * 100); }
 
-// Returns a property as a whole number, as the popup shows it.
-int64_t wholeValue(const Data::CHero& hero, size_t property) { return static_cast<int64_t>(hero.properties[property]); }
-
 // --- A column of text ---
 
 // Adds lines of text to a node, from the node's position downwards. A line consists of several parts side by side:
@@ -55,7 +53,7 @@ int64_t wholeValue(const Data::CHero& hero, size_t property) { return static_cas
 //   column.beginLine(texts::strength).addValue("120").addText(texts::block).addValue("+120");
 class TextColumn {
  public:
-  explicit TextColumn(engine::Node& paper) : paper_(paper) {}
+  explicit TextColumn(engine::Node& holder) : holder_(holder) {}
 
   // These functions begin a new line.
   TextColumn& addTitle(const std::string& title);
@@ -79,13 +77,13 @@ class TextColumn {
   void startNewLine(float indent, float fontSize);
   TextColumn& add(const std::string& text, engine::Color color);
 
-  engine::Node& paper_;
+  engine::Node& holder_;  // node that receives the lines
 
   // The current line. `top_` and `bottom_` are distances from the top of the column.
   float fontSize_ = kTextSize;
   float top_ = 0;
   float bottom_ = 0;
-  float x_ = 0;  // x coordinate of the next part
+  float nextX_ = 0;  // x coordinate of the next part
 };
 
 void TextColumn::startNewLine(float indent, float fontSize) {
@@ -94,7 +92,7 @@ void TextColumn::startNewLine(float indent, float fontSize) {
   const bool isTitleBelowText = fontSize > fontSize_;
   top_ = bottom_ + kLineGap;
   if (isTitleBelowText) top_ += kSectionGap;
-  x_ = indent;
+  nextX_ = indent;
   fontSize_ = fontSize;
 }
 
@@ -123,59 +121,60 @@ TextColumn& TextColumn::add(const std::string& text, engine::Color color) {
   const auto label = engine::Label::create(text, "Song Bold", fontSize_);
   label->setColor(color);
   label->setAnchor(0, 1);
-  label->setPosition(x_, -top_);
-  shrinkToWidth(label, kColumnWidth - x_);
-  paper_.addChild(label);
+  label->setPosition(nextX_, -top_);
+  shrinkToWidth(label, kColumnWidth - nextX_);
+  holder_.addChild(label);
 
-  x_ += label->size().width * label->scaleX() + kGap;
+  nextX_ += label->size().width * label->scaleX() + kGap;
   bottom_ = std::max(bottom_, top_ + label->size().height);
   return *this;
 }
 
 // Begins a line with the name and the value of a property.
 TextColumn& beginPropertyLine(TextColumn& column, const Data::CHero& hero, uint32_t nameText, size_t property) {
-  return column.beginLine(nameText).addValue(wholeValue(hero, property));
+  return column.beginLine(nameText).addValue(wholeValue(hero.properties, property));
 }
 
-// --- Attributes, with their gains: the points that they add to other properties ---
+// --- Attributes, and the points that they add to other properties ---
 
+// Adds the name of a property, and the points that an attribute adds to it.
 void addGain(TextColumn& column, uint32_t nameText, int64_t gain) {
   column.addText(nameText).addValue("+" + std::to_string(gain));
 }
 
-// Adds a line with the gains in damage. Each character class has one attribute that raises damage.
+// Adds a line with the points that an attribute adds to damage. Each character class has one attribute that does this.
 void addDamageGains(TextColumn& column, int64_t attribute) {
   column.beginIndentedLine();
   addGain(column, texts::lowestDamage, attribute / 2);
   addGain(column, texts::highestDamage, attribute);
 }
 
-// Adds the attributes with their gains. The formulas are those of the servers.
+// Adds a line for each attribute, with the properties that it raises. The servers use the same formulas.
 void addAttributes(TextColumn& column, const Data::CHero& hero) {
   enum CharacterClass : uint16_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
   const uint16_t characterClass = hero.GetRace();
   column.addTitle(GameString(texts::attributes));
 
-  const int64_t strength = wholeValue(hero, PROPERTY_STRENGTH);
+  const int64_t strength = wholeValue(hero.properties, PROPERTY_STRENGTH);
   beginPropertyLine(column, hero, texts::strength, PROPERTY_STRENGTH);
   addGain(column, texts::block, strength);
   addGain(column, texts::hitting, 6 * strength / 10);
   if (characterClass == Swordsman) addDamageGains(column, strength);
 
-  const int64_t agility = wholeValue(hero, PROPERTY_AGILITY);
+  const int64_t agility = wholeValue(hero.properties, PROPERTY_AGILITY);
   beginPropertyLine(column, hero, texts::agility, PROPERTY_AGILITY);
   addGain(column, texts::critical, agility);
   addGain(column, texts::dodging, agility / 5);
   if (characterClass == SabreFighter) addDamageGains(column, agility);
 
-  const int64_t intelligence = wholeValue(hero, PROPERTY_INTELLIGENCE);
+  const int64_t intelligence = wholeValue(hero.properties, PROPERTY_INTELLIGENCE);
   const float energyRecovery = std::sqrt(std::max<float>(hero.properties[PROPERTY_INTELLIGENCE], 0));
   beginPropertyLine(column, hero, texts::intelligence, PROPERTY_INTELLIGENCE);
   addGain(column, texts::resistance, intelligence);
   addGain(column, texts::energyRecovery, static_cast<int64_t>(energyRecovery));
   if (characterClass == ZitherPlayer) addDamageGains(column, intelligence);
 
-  const int64_t stamina = wholeValue(hero, PROPERTY_STAMINA);
+  const int64_t stamina = wholeValue(hero.properties, PROPERTY_STAMINA);
   beginPropertyLine(column, hero, texts::stamina, PROPERTY_STAMINA);
   addGain(column, texts::life, 10 * stamina);
   addGain(column, texts::toughness, stamina);
@@ -186,12 +185,12 @@ void addAttributes(TextColumn& column, const Data::CHero& hero) {
 
 // --- Battle properties, with their effects ---
 
-// Adds the properties that prevent damage, with the prevented part of the damage.
+// Adds the properties that prevent damage. Each line also says which part of which damage the property prevents.
 void addProtection(TextColumn& column, const Data::CHero& hero) {
   struct Protection {
     uint32_t nameText;
     size_t property;
-    size_t preventedPart;  // another property
+    size_t preventedPartProperty;
     uint32_t damageText;
   };
   constexpr Protection kProtections[] = {
@@ -202,15 +201,17 @@ void addProtection(TextColumn& column, const Data::CHero& hero) {
   for (const Protection& protection : kProtections) {
     beginPropertyLine(column, hero, protection.nameText, protection.property)
         .addText(texts::prevents)
-        .addValue(formatPercent(hero.properties[protection.preventedPart]))
+        .addValue(formatPercent(hero.properties[protection.preventedPartProperty]))
         .addText(protection.damageText);
   }
 }
 
 // Adds the property for critical hits, with their chance and their damage.
 void addCriticalHits(TextColumn& column, const Data::CHero& hero) {
-  constexpr float kUsualPercent = 180;  // percentage of a normal hit's damage
-  const auto damagePercent = static_cast<int16_t>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_FORCE] * 100);
+  // Damage in percent of a normal hit's damage.
+  constexpr float kUsualPercent = 180;
+  const int damagePercent = static_cast<int>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_FORCE] * 100);
+
   beginPropertyLine(column, hero, texts::critical, PROPERTY_CRITICAL)
       .addText(texts::chance)
       .addValue(formatPercent(hero.properties[PROPERTY_CRITICAL_SHARE]))
@@ -218,6 +219,7 @@ void addCriticalHits(TextColumn& column, const Data::CHero& hero) {
   column.beginIndentedLine().addValue(formatText("%d%%", damagePercent)).addText(texts::ofDamage);
 }
 
+// Adds a line for each battle property, with an explanation of its effect.
 void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
   column.addTitle(GameString(texts::battleProperties)).addText(gameText(texts::atLevel, hero.GetLevel()));
 
@@ -232,10 +234,10 @@ void addBattleProperties(TextColumn& column, const Data::CHero& hero) {
 
 // --- Bonuses ---
 
-// A battle property that is a percentage. The popup shows one line for each entry of kBonuses.
+// A battle property that is a percentage. The popup lists them in the order of kBonuses.
 struct Bonus {
   uint32_t nameText;
-  size_t property;  // EHeroProperty has names for some of them
+  size_t property;  // number, see EHeroProperty
 };
 constexpr Bonus kBonuses[] = {
     {722, PROPERTY_MORE_DAMAGE},
@@ -263,19 +265,20 @@ constexpr Bonus kBonuses[] = {
     {1561, PROPERTY_MORE_SILVER},
 };
 
-// Adds the hero's bonuses. Leaves out bonuses below 1 percent, except for the one that raises his damage.
+// Adds the hero's bonuses. Leaves out those below 1 percent. Only the bonus for damage is listed even then.
 void addBonuses(TextColumn& column, const Data::CHero& hero) {
   column.addTitle(GameString(texts::bonuses));
   for (const Bonus& bonus : kBonuses) {
     const float percent = hero.properties[bonus.property] * 100;
-    const bool isSmallDamageBonus = bonus.property == PROPERTY_MORE_DAMAGE && percent > 0;
-    if (percent < 1 && !isSmallDamageBonus) continue;
+    const bool isForDamage = bonus.property == PROPERTY_MORE_DAMAGE;
+    const bool isTooSmall = isForDamage ? percent <= 0 : percent < 1;
+    if (isTooSmall) continue;
     column.beginLine(bonus.nameText).addValue(formatText("+%.1f%%", percent));
   }
 }
 
-// Adds the bonuses of the lead hero's reincarnations. Each property has one line, with the sum of its bonuses. Adds
-// nothing before the first reincarnation.
+// Adds the bonuses that the lead hero has for his reincarnations. Each reincarnation raises the same three properties,
+// so each of them has a line with the sum. Adds nothing before the first reincarnation.
 void addReincarnationBonuses(TextColumn& column) {
   const int reincarnations = Data::g_skills.pReincarnationInfo.level;
   if (reincarnations < 1) return;
@@ -299,8 +302,8 @@ void addReincarnationBonuses(TextColumn& column) {
 // --- The whole text ---
 
 // Adds all lines about the hero to a node. Returns their height.
-float addLines(engine::Node& paper, const Data::CHero& hero) {
-  TextColumn column(paper);
+float addLines(engine::Node& holder, const Data::CHero& hero) {
+  TextColumn column(holder);
   column.addTitle(gameText(texts::levelAndName, hero.GetLevel(), hero.GetItemName()));
   column.addTitle(formatText("%s: %d", GameString(texts::combatPower), hero.GetHeroZhanLi()));
   addAttributes(column, hero);
@@ -312,11 +315,12 @@ float addLines(engine::Node& paper, const Data::CHero& hero) {
 }
 
 // Adds the symbol of the hero's character class at the top right.
-void addClassSymbol(engine::Node& paper, const Data::CHero& hero, float paperWidth) {
+void addClassSymbol(engine::Node& holder, const Data::CHero& hero, float width) {
+  constexpr float kDistanceFromRight = 30, kDistanceFromTop = 28;
   const auto symbol = engine::Sprite::create();
   showClassSymbol(symbol, hero);
-  symbol->setPosition(paperWidth - 30, -28);
-  paper.addChild(symbol);
+  symbol->setPosition(width - kDistanceFromRight, -kDistanceFromTop);
+  holder.addChild(symbol);
 }
 
 }  // namespace
@@ -326,7 +330,7 @@ void addClassSymbol(engine::Node& paper, const Data::CHero& hero, float paperWid
 void CHeroInfoLayer::Initialize(uint64_t heroUid) {
   heroUid_ = heroUid;
 
-  // Scrolls to the top. Its offset depends on the height of the text, so the text must be there first.
+  // The popup begins at the top of the text. The offset for this depends on the text's height, so the text must exist.
   updateLayer();
   m_pContainer->setOffset({0, m_pContainer->minOffset().y});
   addScrollArrow(*m_pContainer);
@@ -337,14 +341,14 @@ void CHeroInfoLayer::updateLayer() {
   if (!hero) return;
 
   const engine::Size window = m_pContainer->size();
-  const auto paper = engine::Node::create();
-  const float textHeight = addLines(*paper, *hero);
-  addClassSymbol(*paper, *hero, window.width);
+  const auto text = engine::Node::create();
+  const float textHeight = addLines(*text, *hero);
+  addClassSymbol(*text, *hero, window.width);
 
   m_pContainer->content()->removeAllChildren();
   m_pContainer->resizeContentKeepingPlace({window.width, std::max(textHeight, window.height)});
-  paper->setPosition(0, m_pContainer->contentSize().height);  // the lines go down from here
-  m_pContainer->content()->addChild(paper);
+  text->setPosition(0, m_pContainer->contentSize().height);  // the lines go down from here
+  m_pContainer->content()->addChild(text);
 }
 
 }  // namespace Halvorn

@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// The popup with all battle properties of one of the player's heroes. It explains how his attributes raise the other
-// properties, and lists his bonuses.
+// The popup with all battle properties of one of the player's heroes. It also shows which of them his attributes raise,
+// and lists his bonuses.
 class CHeroInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroInfoLayer.layout"};
@@ -18,7 +18,7 @@ class CHeroInfoLayer : public CGameLayer {
 
  private:
   uint64_t heroUid_ = 0;
-  Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};
+  Part<engine::ScrollView> m_pContainer{this, "m_pContainer"};  // contains the whole text
 };
 
 }  // namespace Halvorn

@@ -32,7 +32,7 @@ constexpr int kVipLevelToPay = 5;
 
 bool mayPayForMissing() { return g_player.vipLevel >= kVipLevelToPay; }
 
-// Returns the hero's next evolution. Returns null without a hero, or if he can't evolve any more.
+// Returns the hero's next evolution. Returns null if `hero` is null, or if he can't evolve any more.
 const SHeroJinHuaInfo::Step* findNextEvolution(const Data::CHero* hero) {
   if (!hero || hero->evolutions >= hero->GetEvoUpLimit()) return nullptr;
 
@@ -41,45 +41,46 @@ const SHeroJinHuaInfo::Step* findNextEvolution(const Data::CHero* hero) {
   return hasStep ? &row->steps[hero->evolutions] : nullptr;
 }
 
-EvolutionMaterials materialsFor(const SHeroJinHuaInfo::Step& evolution) {
-  EvolutionMaterials result;
-  for (const auto& [itemId, needed, price] : evolution.materials) {
-    // An evolution that needs fewer than five items has empty elements.
+EvolutionPrice priceOf(const SHeroJinHuaInfo::Step& evolution) {
+  EvolutionPrice price;
+  for (const auto& [itemId, needed, ingotsPerItem] : evolution.materials) {
+    // The table has five materials for each evolution. If fewer are needed, the others are empty.
     const bool isItem = needed > 0 && !lookOf({Thing::Item, itemId}).picture.empty();
     if (!isItem) continue;
 
-    const EvolutionMaterials::Material material{.itemId = itemId,
-                                                .needed = static_cast<uint32_t>(needed),
-                                                .pile = g_player.GetItemById(static_cast<uint16_t>(itemId))};
-    result.materials.push_back(material);
+    const EvolutionPrice::Material material{.itemId = itemId,
+                                            .needed = static_cast<uint32_t>(needed),
+                                            .pile = g_player.GetItemById(static_cast<uint16_t>(itemId))};
+    price.materials.push_back(material);
 
     if (material.owned() < material.needed) {
       const uint32_t missing = material.needed - material.owned();
-      result.areComplete = false;
-      result.priceOfMissing += int64_t{price} * missing;
+      price.hasAllItems = false;
+      price.ingotsForMissing += int64_t{ingotsPerItem} * missing;
     }
   }
-  return result;
+  return price;
 }
 
-GameNet::HeroEvolutionData evolutionRequest(const Data::CHero& hero, const EvolutionMaterials& needed) {
+GameNet::HeroEvolutionData evolutionRequest(const Data::CHero& hero, const EvolutionPrice& price) {
   GameNet::HeroEvolutionData request{
       .consumed = {}, .heroUid = hero.uid, .step = static_cast<uint8_t>(hero.evolutions)};
-  for (const EvolutionMaterials::Material& material : needed.materials) {
+  for (const EvolutionPrice::Material& material : price.materials) {
     if (!material.pile) continue;
-    // The request contains the size of the whole pile, even if the evolution needs fewer items.
+    // The request contains the size of the whole pile. The server takes only the needed items from it.
     const uint32_t pileSize = std::min<uint32_t>(material.owned(), UINT16_MAX);
     request.consumed[material.pile->uid] = static_cast<uint16_t>(pileSize);
   }
   return request;
 }
 
-// Returns the text beside the option to pay ingots for missing items.
-std::string formatPaymentOption(const EvolutionMaterials& needed) {
-  if (needed.areComplete) return GameString(texts::itemsComplete);
+// Returns the text beside the option to pay ingots for missing items. It contains their price. If the player can't pay
+// it, or has all items, the text says so instead.
+std::string formatIngotOption(const EvolutionPrice& price) {
+  if (price.hasAllItems) return GameString(texts::itemsComplete);
   if (!mayPayForMissing()) return gameText(texts::neededVipLevel, kVipLevelToPay);
-  if (!hasIngots(needed.priceOfMissing)) return GameString(texts::tooFewIngotsForMissing);
-  return formatText("%s %d%s", GameString(texts::payForMissing), needed.priceOfMissing, GameString(texts::ingots));
+  if (!hasIngots(price.ingotsForMissing)) return GameString(texts::tooFewIngotsForMissing);
+  return formatText("%s %d%s", GameString(texts::payForMissing), price.ingotsForMissing, GameString(texts::ingots));
 }
 
 std::string formatEvolutions(int evolutions, const Data::CHero& hero) {
@@ -127,11 +128,11 @@ void CHeroJinHuaLayer::updateLayer() {
   mBtnJinHua->setEnabled(hasNextEvolution);
   if (!hero) return;
 
-  const EvolutionMaterials needed = evolution ? materialsFor(*evolution) : EvolutionMaterials{};
+  const EvolutionPrice price = evolution ? priceOf(*evolution) : EvolutionPrice{};
   showHeroNow(*hero);
   if (evolution) showHeroAfter(*hero, *evolution);
-  showMaterials(needed);
-  showOptions(hasNextEvolution, needed);
+  showMaterials(price);
+  showOptions(hasNextEvolution, price);
 }
 
 void CHeroJinHuaLayer::showHeroNow(const Data::CHero& hero) {
@@ -141,6 +142,7 @@ void CHeroJinHuaLayer::showHeroNow(const Data::CHero& hero) {
 }
 
 void CHeroJinHuaLayer::showHeroAfter(const Data::CHero& hero, const SHeroJinHuaInfo::Step& evolution) {
+  // The spirit limit of an evolution counts only if it is higher than the one that the hero has without evolutions.
   const int limitWithoutEvolutions = hero.GetAptitude();
   const int spiritLimit = std::max<int>(evolution.spiritLimit, limitWithoutEvolutions);
   mRight->setText(formatEvolutions(hero.evolutions + 1, hero));
@@ -148,10 +150,10 @@ void CHeroJinHuaLayer::showHeroAfter(const Data::CHero& hero, const SHeroJinHuaI
   mQianLiR->setText(formatText("%s +%d", GameString(texts::potential), evolution.potential));
 }
 
-void CHeroJinHuaLayer::showMaterials(const EvolutionMaterials& needed) {
+void CHeroJinHuaLayer::showMaterials(const EvolutionPrice& price) {
   constexpr float kNameWidth = 84;
   for (size_t i = 0; i < icons_.size(); ++i) {
-    const bool isUsed = i < needed.materials.size();
+    const bool isUsed = i < price.materials.size();
     counts_[i]->setVisible(isUsed);
     if (!isUsed) {
       showThing(icons_[i], Thing{});
@@ -159,7 +161,7 @@ void CHeroJinHuaLayer::showMaterials(const EvolutionMaterials& needed) {
       continue;
     }
 
-    const EvolutionMaterials::Material& material = needed.materials[i];
+    const EvolutionPrice::Material& material = price.materials[i];
     const Thing item{Thing::Item, material.itemId};
     showThing(icons_[i], item);
     names_[i]->setText(lookOf(item).name);
@@ -168,14 +170,14 @@ void CHeroJinHuaLayer::showMaterials(const EvolutionMaterials& needed) {
   }
 }
 
-void CHeroJinHuaLayer::showOptions(bool hasNextEvolution, const EvolutionMaterials& needed) {
-  const bool canPay = mayPayForMissing() && hasIngots(needed.priceOfMissing);
-  setGreenOrRed(mTTFNormal, needed.areComplete);
-  setGreenOrRed(mTTFYuanBao, needed.areComplete || canPay);
+void CHeroJinHuaLayer::showOptions(bool hasNextEvolution, const EvolutionPrice& price) {
+  const bool canPayForMissing = mayPayForMissing() && hasIngots(price.ingotsForMissing);
+  setGreenOrRed(mTTFNormal, price.hasAllItems);
+  setGreenOrRed(mTTFYuanBao, price.hasAllItems || canPayForMissing);
 
   if (hasNextEvolution) {
-    setText(mTTFNormal, needed.areComplete ? texts::itemsComplete : texts::itemsMissing);
-    setText(mTTFYuanBao, formatPaymentOption(needed));
+    setText(mTTFNormal, price.hasAllItems ? texts::itemsComplete : texts::itemsMissing);
+    setText(mTTFYuanBao, formatIngotOption(price));
   } else {
     setText(mTTFNormal, texts::fullyEvolved);
     setText(mTTFYuanBao, texts::fullyEvolved);
@@ -197,14 +199,16 @@ void CHeroJinHuaLayer::OnBtn_JinHua_Click() {
   const SHeroJinHuaInfo::Step* evolution = findNextEvolution(hero);
   if (!evolution) return;
 
-  const EvolutionMaterials needed = materialsFor(*evolution);
-  if (!needed.areComplete) {
+  const EvolutionPrice price = priceOf(*evolution);
+  if (!price.hasAllItems) {
     if (payment_ == Payment::OnlyItems) return showTip(texts::tooFewItems);
     if (!mayPayForMissing()) return showTip(texts::neededVipLevelToPay, kVipLevelToPay);
-    if (!requireIngots(needed.priceOfMissing, texts::tooFewIngots)) return;
+    if (!requireIngots(price.ingotsForMissing, texts::tooFewIngots)) return;
   }
-  report(needed.areComplete ? "宠物普通进化" : "宠物钻石进化");
-  Data::CHero::Send_NGS_Hero_Evolution(evolutionRequest(*hero, needed));
+
+  constexpr const char *kAnalyticsName = "宠物普通进化", *kAnalyticsNameForIngots = "宠物钻石进化";
+  report(price.hasAllItems ? kAnalyticsName : kAnalyticsNameForIngots);
+  Data::CHero::Send_NGS_Hero_Evolution(evolutionRequest(*hero, price));
   ignoreRepeatedTaps();
 }
 

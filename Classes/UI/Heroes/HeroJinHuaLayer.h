@@ -15,8 +15,8 @@ class CHero;
 
 namespace Halvorn {
 
-// The items that an evolution costs, and how many of them the player owns.
-struct EvolutionMaterials {
+// The price of an evolution: items, and ingots in place of those that the player lacks.
+struct EvolutionPrice {
   struct Material {
     int32_t itemId;
     uint32_t needed;
@@ -26,12 +26,13 @@ struct EvolutionMaterials {
   };
   std::vector<Material> materials;
 
-  bool areComplete = true;
-  int64_t priceOfMissing = 0;  // ingots for all missing items together
+  bool hasAllItems = true;       // whether the player lacks nothing
+  int64_t ingotsForMissing = 0;  // for all missing items together
 };
 
-// Evolution, a tab of the training page. An evolution makes a hero stronger, and costs items. The tab shows the hero's
-// values before and after his next evolution. From a certain VIP level, the player can pay ingots for missing items.
+// The tab for evolution on the training page. An evolution makes a hero stronger, and costs items. The tab shows the
+// hero's values before and after his next evolution. From a certain VIP level, the player can pay ingots for missing
+// items.
 class CHeroJinHuaLayer : public CGameLayer {
  public:
   CHeroJinHuaLayer();
@@ -44,12 +45,12 @@ class CHeroJinHuaLayer : public CGameLayer {
  private:
   void showHeroNow(const Data::CHero& hero);
   void showHeroAfter(const Data::CHero& hero, const SHeroJinHuaInfo::Step& evolution);
-  void showMaterials(const EvolutionMaterials& needed);
-  void showOptions(bool hasNextEvolution, const EvolutionMaterials& needed);
+  void showMaterials(const EvolutionPrice& price);
+  void showOptions(bool hasNextEvolution, const EvolutionPrice& price);
 
   enum class Payment { OnlyItems, ItemsAndIngots };
   void choosePayment(Payment payment);
-  void OnBtn_JinHua_Click();
+  void OnBtn_JinHua_Click();  // evolves the hero
 
   Payment payment_ = Payment::OnlyItems;
 
@@ -65,7 +66,7 @@ class CHeroJinHuaLayer : public CGameLayer {
   Part<engine::Node> after{this, "after"};
   Part<engine::Label> mRight{this, "mRight"};
   Part<engine::Label> mYSNameR{this, "mYSNameR"};
-  Part<engine::Label> mQianLiR{this, "mQianLiR"};
+  Part<engine::Label> mQianLiR{this, "mQianLiR"};  // gained potential
   Part<engine::Node> atLimit{this, "atLimit"};
 
   // The needed items.
@@ -73,11 +74,10 @@ class CHeroJinHuaLayer : public CGameLayer {
   Parts<engine::Label, 5> names_{this, "item", 1};
   Parts<engine::Label, 5> counts_{this, "mCell", 1};
 
-  // The check box for paying only with items, and the one for paying ingots, too. Each has a text that says whether the
-  // player can pay in this way.
-  Part<engine::Button> mPBtnNormal{this, "mPBtnNormal"};
+  // The check boxes for the two ways of paying. The label beside each says whether the player can pay in this way.
+  Part<engine::Button> mPBtnNormal{this, "mPBtnNormal"};  // only items
   Part<engine::Label> mTTFNormal{this, "mTTFNormal"};
-  Part<engine::Button> mPBtnYuanBao{this, "mPBtnYuanBao"};
+  Part<engine::Button> mPBtnYuanBao{this, "mPBtnYuanBao"};  // items and ingots
   Part<engine::Label> mTTFYuanBao{this, "mTTFYuanBao"};
 
   Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"};  // evolves the hero

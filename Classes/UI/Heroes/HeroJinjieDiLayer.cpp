@@ -29,17 +29,21 @@ constexpr uint32_t neededLevel = 224, tooFewItems = 406, chance = 1211, noBonuse
 constexpr engine::Size kPictureSize{480, 402};
 constexpr int kPictureTag = 1;  // node tag of a meridian's picture
 
-// Returns the id of an acupoint in the table. The ids are counted from 1 across all meridians.
-int acupointId(int meridian, int acupoint) { return meridian * kAcupointsPerMeridian + acupoint + 1; }
+// Ids of acupoints in the table are counted from 1, across all meridians.
+constexpr int kFirstAcupointId = 1;
+int acupointId(int meridian, int acupoint) { return kFirstAcupointId + meridian * kAcupointsPerMeridian + acupoint; }
+
+// Returns the id of the acupoint that the player can open next. If all are open, the table has no such acupoint.
+int nextAcupointId() { return g_heroes.iAcupointID; }
 
 const _SAcupointBaseData* findAcupoint(int id) {
   const auto& rows = tables().acupointBaseData;
-  const bool exists = id >= 1 && id <= rows.size();
+  const bool exists = id >= kFirstAcupointId && id <= rows.size();
   return exists ? rows.GetSAcupointBaseData(id) : nullptr;
 }
 
 // Returns the next acupoint to open, or null if all are open.
-const _SAcupointBaseData* findNextAcupoint() { return findAcupoint(g_heroes.iAcupointID); }
+const _SAcupointBaseData* findNextAcupoint() { return findAcupoint(nextAcupointId()); }
 
 // Returns the meridian that the player has opened last, counted from 0.
 int lastOpenMeridian() { return g_heroes.iAcupointGroupID - 1; }
@@ -68,14 +72,15 @@ bool requireLevel(int neededLevel) {
 
 // --- Sprites of acupoints ---
 
-// State of an acupoint. The sprite that shows the state has it as its tag.
+// State of an acupoint. It is also the node tag of the sprite that shows this state.
 enum AcupointState { Closed = 1, Next = 2, Open = 3 };
 
 AcupointState stateOf(int meridian, int acupoint) {
   const int id = acupointId(meridian, acupoint);
-  if (id < g_heroes.iAcupointID) return Open;
+  if (id < nextAcupointId()) return Open;
 
-  const bool isNext = id == g_heroes.iAcupointID;
+  // The first acupoint of a meridian stays closed until the player has opened the meridian.
+  const bool isNext = id == nextAcupointId();
   const bool isMeridianOpen = meridian == lastOpenMeridian();
   return isNext && isMeridianOpen ? Next : Closed;
 }
@@ -129,7 +134,7 @@ void CHeroJinjieBitLayer::updateLayer() {
 }
 
 int CHeroJinjieBitLayer::acupointAt(const engine::Touch& touch) const {
-  constexpr float kMaxDistance = 20;
+  constexpr float kMaxDistance = 20;  // points
   const engine::Point finger = toNodeSpace(touch.location);
   for (size_t i = 0; i < m_starNode.size(); ++i) {
     if (!m_starNode[i]) continue;
@@ -137,7 +142,7 @@ int CHeroJinjieBitLayer::acupointAt(const engine::Touch& touch) const {
     const bool isHit = std::abs(distance.x) <= kMaxDistance && std::abs(distance.y) <= kMaxDistance;
     if (isHit) return static_cast<int>(i);
   }
-  return -1;
+  return kNoAcupoint;
 }
 
 void CHeroJinjieBitLayer::playOpeningEffect(int acupoint) {
@@ -150,10 +155,10 @@ void CHeroJinjieBitLayer::PlayEffect() {
   const auto lineupSlot = static_cast<size_t>(meridian_);
   if (lineupSlot >= g_player.starLevels.size()) return;
 
-  const int stars = g_player.starLevels[lineupSlot];
-  if (stars == 0) return;
-  const int lastStar = stars - 1;  // counted from 0
-  playOpeningEffect(lastStar);
+  const int starCount = g_player.starLevels[lineupSlot];
+  if (starCount == 0) return;
+  const int newestStar = starCount - 1;  // counted from 0
+  playOpeningEffect(newestStar);
 }
 
 // --- All meridians ---
@@ -176,21 +181,23 @@ void CStarBitLayer::triggerViewIdx(int meridian) {
   if (onTurned_) onTurned_();
 }
 
-void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int index) {
-  const std::string layout = formatText("layout/wj/HeroJinjie%dLayer.layout", index + 1);
+void CStarBitLayer::UpdateCellAtIndex(engine::TableCell& cell, int meridian) {
+  const int layoutNumber = meridian + 1;
+  const std::string layout = formatText("layout/wj/HeroJinjie%dLayer.layout", layoutNumber);
   const auto picture = createFromLayout<CHeroJinjieBitLayer>(layout);
-  picture->setHeroLayerIndex(index);
+  picture->setHeroLayerIndex(meridian);
   cell.addChild(picture, 0, kPictureTag);
 }
 
-// While the player swipes, updates which meridian counts as shown: the one in the centre.
+// While the player swipes, the meridian in the centre of the window counts as the shown one. Does nothing if
+// triggerViewIdx has scrolled the table, because that function sets the shown meridian itself.
 void CStarBitLayer::scrollViewDidScroll(engine::ScrollView*) {
   const engine::Point centre = table().toWorldSpace({kPictureSize.width / 2, kPictureSize.height / 2});
-  const int meridian = table().getCellByViewPoint(centre);
-  const bool isOtherMeridian = meridian >= 0 && meridian != shownMeridian_;
+  const int centralMeridian = table().getCellByViewPoint(centre);
+  const bool isOtherMeridian = centralMeridian >= 0 && centralMeridian != shownMeridian_;
   if (!isOtherMeridian || !table().wasMovedByPlayer()) return;
 
-  shownMeridian_ = meridian;
+  shownMeridian_ = centralMeridian;
   Sound::playEffect("sound/s_ui_slide.mp3");
   if (onTurned_) onTurned_();
 }
@@ -218,7 +225,7 @@ void CHeroJinjieDiLayer::onNodeLoaded() {
 
 void CHeroJinjieDiLayer::onEnter() {
   CGameLayer::onEnter();
-  pictures_->triggerViewIdx(lastOpenMeridian());
+  showMeridian(lastOpenMeridian());
 }
 
 // --- Meridians and their effects ---
@@ -232,7 +239,7 @@ void CHeroJinjieDiLayer::showArrows() {
 
 void CHeroJinjieDiLayer::turnBy(int meridians) {
   playClickSound();
-  pictures_->triggerViewIdx(pictures_->shownMeridian() + meridians);
+  showMeridian(pictures_->shownMeridian() + meridians);
 }
 
 // Returns the picture of a meridian, or null if it isn't in view.
@@ -254,7 +261,7 @@ void CHeroJinjieDiLayer::onRealmStarBought() {
   if (auto* picture = findPicture(pictures_->shownMeridian())) picture->PlayEffect();
 }
 
-void CHeroJinjieDiLayer::onMeridianOpened() { pictures_->triggerViewIdx(lastOpenMeridian()); }
+void CHeroJinjieDiLayer::onMeridianOpened() { showMeridian(lastOpenMeridian()); }
 
 // --- Drawing ---
 
@@ -280,13 +287,14 @@ void CHeroJinjieDiLayer::updateLayer() {
   }
 }
 
-void CHeroJinjieDiLayer::showNextMeridian(const _SAcupointBaseData& next) {
-  const char* meridianName = next.meridianName;
-  const std::string itemName = lookOf({Thing::Item, next.material}).name;
-  const uint32_t ownedItems = g_player.CountOf(next.material);
-  m_pTtfNext->setText(meridianName);
-  m_pTtfNeed->setText(formatText("%s %d/%d", itemName, ownedItems, next.materialCount));
-  setGreenOrRed(m_pTtfNeed, std::cmp_greater_equal(ownedItems, next.materialCount));
+// Shows the name and the price of the next meridian. The table has them in the row of the meridian's first acupoint.
+void CHeroJinjieDiLayer::showNextMeridian(const _SAcupointBaseData& firstAcupoint) {
+  const std::string itemName = lookOf({Thing::Item, firstAcupoint.material}).name;
+  const int64_t ownedItems = g_player.CountOf(firstAcupoint.material);
+  const int neededItems = firstAcupoint.materialCount;
+  m_pTtfNext->setText(firstAcupoint.meridianName);
+  m_pTtfNeed->setText(formatText("%s %d/%d", itemName, ownedItems, neededItems));
+  setGreenOrRed(m_pTtfNeed, ownedItems >= neededItems);
 }
 
 void CHeroJinjieDiLayer::showNextAcupoint(const _SAcupointBaseData& next) {
@@ -304,17 +312,20 @@ void CHeroJinjieDiLayer::showNextAcupoint(const _SAcupointBaseData& next) {
   setGreenOrRed(m_pTtfCost, hasSilver(next.price));
 }
 
-bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
-  m_pNodeProp->setVisible(false);
+const _SAcupointBaseData* CHeroJinjieDiLayer::findTouchedAcupoint(const engine::Touch& touch) const {
   const int meridian = pictures_->shownMeridian();
   const auto* picture = findPicture(meridian);
-  const int touched = picture ? picture->acupointAt(touch) : -1;
-  const auto* acupoint = touched >= 0 ? findAcupoint(acupointId(meridian, touched)) : nullptr;
+  const int acupoint = picture ? picture->acupointAt(touch) : kNoAcupoint;
+  return acupoint == kNoAcupoint ? nullptr : findAcupoint(acupointId(meridian, acupoint));
+}
 
-  if (acupoint) {
+bool CHeroJinjieDiLayer::onTouchBegan(engine::Touch& touch) {
+  m_pNodeProp->setVisible(false);
+  if (const _SAcupointBaseData* acupoint = findTouchedAcupoint(touch)) {
     // The box lies in the other half of the picture, so that the acupoint stays visible.
     constexpr float kMiddle = 520, kUpperHalf = 650, kLowerHalf = 390;
-    m_pNodeTips->setY(touch.location.y > kMiddle ? kLowerHalf : kUpperHalf);
+    const bool isInUpperHalf = touch.location.y > kMiddle;
+    m_pNodeTips->setY(isInUpperHalf ? kLowerHalf : kUpperHalf);
     showDetails(*acupoint);
   }
   return true;
@@ -339,7 +350,7 @@ void CHeroJinjieDiLayer::OnBtn_Chongmai_Activate() {
   if (!requireSilver(next->price)) return;
 
   const bool isSent = GameNet::requestAcupointOpening();
-  if (isSent) requestedAcupoint_ = g_heroes.iAcupointID - 1;  // the ids begin at 1
+  if (isSent) requestedAcupoint_ = nextAcupointId() - kFirstAcupointId;
 }
 
 // Opens the next meridian.

@@ -15,31 +15,34 @@ struct _SAcupointBaseData;
 // Acupoints are points on the lead hero's body. Each open acupoint raises one of his properties. Ten acupoints form a
 // *meridian*. The player opens all acupoints in a fixed order. Before he can open the first acupoint of a meridian, he
 // has to open the meridian itself.
+//
+// In this file, meridians are counted from 0, and so are the acupoints of each meridian.
 constexpr int kMeridians = 10;
 constexpr int kAcupointsPerMeridian = 10;
+constexpr int kNoAcupoint = -1;
 
-// The picture of one meridian with its acupoints. In this file, meridians are counted from 0, and so are the acupoints
-// of each meridian.
+// The picture of one meridian with its acupoints.
 class CHeroJinjieBitLayer : public CGameLayer {
  public:
   // Sets the meridian that the picture shows.
   void setHeroLayerIndex(int meridian);
   void updateLayer() override;
 
-  // Returns the acupoint below a finger, or -1.
+  // Returns the acupoint below a finger, or kNoAcupoint.
   int acupointAt(const engine::Touch& touch) const;
 
   // Plays the effect of an acupoint that has just been opened.
   void playOpeningEffect(int acupoint);
 
-  // Plays the effect of a new *realm star*. The player buys up to ten of these stars for each slot of the lineup. The
-  // meridian stands for the slot with the same number. The effect appears on the acupoint that has the number of the
-  // slot's last star.
+  // Plays the same effect for a new *realm star*, a bonus that the player buys for a slot of the lineup. Each slot can
+  // have ten stars, like a meridian its acupoints. So the picture of meridian 2 also stands for slot 2, and the effect
+  // for the slot's fifth star appears on the fifth acupoint.
   void PlayEffect();
 
  private:
   int meridian_ = 0;
-  std::array<engine::Node*, kAcupointsPerMeridian> m_starNode{};  // the acupoints; null if the layout lacks one
+  // Nodes of the acupoints. Null if the layout lacks one.
+  std::array<engine::Node*, kAcupointsPerMeridian> m_starNode{};
 };
 
 // The pictures of all meridians, side by side. One is in view at a time, and the player can swipe to the next one.
@@ -56,15 +59,15 @@ class CStarBitLayer : public UIExt::CTableViewBaseLayer {
 
  private:
   int numberOfCellsInTableView(engine::TableView*) override { return kMeridians; }
-  void UpdateCellAtIndex(engine::TableCell& cell, int index) override;
+  void UpdateCellAtIndex(engine::TableCell& cell, int meridian) override;
   void scrollViewDidScroll(engine::ScrollView*) override;
 
   int shownMeridian_ = 0;
   std::function<void()> onTurned_;
 };
 
-// The popup with the lead hero's acupoints. The player opens the next acupoint or the next meridian here, and sees what
-// all open acupoints add together.
+// The popup with the lead hero's acupoints. The player opens the next acupoint or the next meridian here, and sees the
+// sums of the bonuses from all open acupoints.
 class CHeroJinjieDiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/HeroJinjieDiLayer.layout", .tag = 1001};
@@ -73,7 +76,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // While a finger is on an acupoint, a box shows its name, its level and its bonus.
+  // While a finger is on an acupoint, a box shows its name, the player level that it needs, and its bonus.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchEnded(engine::Touch&) override { m_pNodeTips->setVisible(false); }
   void onTouchCancelled(engine::Touch&) override { m_pNodeTips->setVisible(false); }
@@ -87,12 +90,14 @@ class CHeroJinjieDiLayer : public CGameLayer {
 
  private:
   void showNextAcupoint(const _SAcupointBaseData& next);
-  void showNextMeridian(const _SAcupointBaseData& next);
+  void showNextMeridian(const _SAcupointBaseData& firstAcupoint);
   void showDetails(const _SAcupointBaseData& acupoint);
 
+  void showMeridian(int meridian) { pictures_->triggerViewIdx(meridian); }
   void showArrows();
   void turnBy(int meridians);
   CHeroJinjieBitLayer* findPicture(int meridian) const;
+  const _SAcupointBaseData* findTouchedAcupoint(const engine::Touch& touch) const;
 
   void OnBtn_Chongmai_Activate();
   void OnBtn_Tupo_Activate();
@@ -101,8 +106,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   // Whether the player must open a meridian before the next acupoint. The popup then shows the meridian's price.
   bool isMeridianNext_ = false;
 
-  // The acupoint that the player has tried to open, counted from 0 across all meridians.
-  static constexpr int kNoAcupoint = -1;
+  // The acupoint that the player has tried to open, until the reply arrives. It is counted from 0 across all meridians.
   int requestedAcupoint_ = kNoAcupoint;
 
   // The meridians, and the buttons that turn to the previous and the next one.
@@ -121,7 +125,7 @@ class CHeroJinjieDiLayer : public CGameLayer {
   Part<engine::Label> m_pTtfLucky{this, "m_pTtfLucky"};  // present and full luck
   Part<engine::Label> m_pTtfCost{this, "m_pTtfCost"};    // silver
 
-  // The next meridian. If the player must open it first, it is visible in place of the next acupoint.
+  // The next meridian. Visible in place of the next acupoint if the player must open the meridian first.
   Part<engine::Node> m_pNodeTupo{this, "m_pNodeTupo"};  // contains these labels
   Part<engine::Label> m_pTtfNext{this, "m_pTtfNext"};   // name
   Part<engine::Label> m_pTtfNeed{this, "m_pTtfNeed"};   // needed items
@@ -131,8 +135,8 @@ class CHeroJinjieDiLayer : public CGameLayer {
   // The box for the acupoint below the finger.
   Part<engine::Node> m_pNodeTips{this, "m_pNodeTips"};
   Part<engine::Label> m_pTtfTipName{this, "m_pTtfTipName"};
-  Part<engine::Label> m_pTtfTipLevel{this, "m_pTtfTipLevel"};
-  Part<engine::Label> m_pTtfTipDesc{this, "m_pTtfTipDesc"};
+  Part<engine::Label> m_pTtfTipLevel{this, "m_pTtfTipLevel"};  // needed level of the player
+  Part<engine::Label> m_pTtfTipDesc{this, "m_pTtfTipDesc"};    // bonus
 
   // The box with the bonuses of all open acupoints.
   Part<engine::Node> m_pNodeProp{this, "m_pNodeProp"};

@@ -1,5 +1,7 @@
 #include "Classes/UI/Heroes/HeroJinjieLayer.h"
 
+#include <optional>
+
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/ScreenTools.h"
@@ -24,7 +26,7 @@ constexpr uint32_t neededLevel = 227, emptySlot = 1657, leadHeroCannotMove = 169
 
 constexpr int kLeadSlot = 0;
 
-// Returns the player's level at which a slot opens.
+// Returns the player level at which a slot opens.
 int unlockLevel(int slot) {
   const auto rows = tables().battlePosData.rows();
   const auto index = static_cast<size_t>(slot);
@@ -57,10 +59,11 @@ void shrinkTallFigure(const engine::Node& holder) {
 }  // namespace
 
 CHeroJinjieLayer::CHeroJinjieLayer() {
-  static constexpr const char* kHandlers[] = {"OnBtn_Qinglong_Click", "OnBtn_Baihu_Click", "OnBtn_Zhuque_Click",
-                                              "OnBtn_Xuanwu_Click",   "OnBtn_Qilin_Click", "OnBtn_Tengshe_Click"};
+  // In the order of the slots, each of which has the name of a mythical beast.
+  static constexpr const char* kSlotHandlers[] = {"OnBtn_Qinglong_Click", "OnBtn_Baihu_Click", "OnBtn_Zhuque_Click",
+                                                  "OnBtn_Xuanwu_Click",   "OnBtn_Qilin_Click", "OnBtn_Tengshe_Click"};
   for (int slot = 0; slot < static_cast<int>(kSlots); ++slot) {
-    onClick(kHandlers[slot], [this, slot](engine::Node*) { choose(slot); });
+    onClick(kSlotHandlers[slot], [this, slot](engine::Node*) { choose(slot); });
   }
   onClick("OnBtn_BuzhenExchange_Click", &CHeroJinjieLayer::OnBtn_BuzhenExchange_Click);
   enableTouch();
@@ -68,10 +71,10 @@ CHeroJinjieLayer::CHeroJinjieLayer() {
 
 void CHeroJinjieLayer::onEnter() {
   CGameLayer::onEnter();
-  touchedSlot_ = kNoSlot;  // a finger may have been on the page when it was left
+  touchedSlot_ = kNoSlot;  // forgets a touch of the last visit
 
-  // The lead hero can't be replaced, so another slot is chosen at first. Only at the step of the beginner's guide that
-  // waits for this page, it is the lead hero's slot.
+  // The player can't replace the lead hero, so the page begins with another slot. Only the beginner's guide begins with
+  // the lead hero's slot.
   if (chosenSlot_ == kLeadSlot) chosenSlot_ = firstFreeSlot();
   if (guideAwaits(GuideAction::OpenLineup)) chosenSlot_ = kLeadSlot;
   completeGuideAction(GuideAction::OpenLineup);
@@ -91,18 +94,17 @@ int CHeroJinjieLayer::firstFreeSlot() {
 void CHeroJinjieLayer::updateLayer() {
   constexpr float kCaptionWidth = 96;
   const int framedSlot = touchedSlot_ == kNoSlot ? chosenSlot_ : touchedSlot_;
-  const int slotToFill = fillableSlot();
-  const bool canFillSlot = slotToFill != kLeadSlot;
+  const std::optional<int> fillableSlot = findFillableSlot();
 
   for (size_t i = 0; i < kSlots; ++i) {
     const int slot = static_cast<int>(i);
     const bool isFramed = slot == framedSlot;
-    const bool hasRedPoint = canFillSlot && slot == slotToFill;
+    const bool hasRedPoint = slot == fillableSlot;
     frames_[i]->setVisible(isFramed);
     setMarker(m_pBtnShenDian[i], Marker::RedPoint, hasRedPoint);
 
-    // The buttons only handle taps on closed slots. The page itself handles touches of open ones, because a finger can
-    // slide from one to another.
+    // The slot's button only handles taps on a closed slot. The page itself handles touches of open slots, because a
+    // finger can slide from one to another.
     m_pBtnShenDian[i]->setTouchable(!isOpen(slot));
 
     captions_[i]->setText(slotCaption(slot));
@@ -111,7 +113,7 @@ void CHeroJinjieLayer::updateLayer() {
   }
 }
 
-// Shows the figure of the slot's hero. Does nothing if the slot shows it already.
+// Shows the figure of the slot's hero. If the slot shows it already, does nothing, so that its animation continues.
 void CHeroJinjieLayer::showFigureInSlot(int slot) {
   const auto index = static_cast<size_t>(slot);
   const Data::CHero* hero = findHeroInSlot(slot);
@@ -147,7 +149,7 @@ void CHeroJinjieLayer::onTouchEnded(engine::Touch& touch) {
   if (slot != kNoSlot) choose(slot);
 }
 
-// Moves the frame to the slot below the finger. For kNoSlot, moves it back to the chosen slot.
+// Marks the slot below the finger with the frame. For kNoSlot, the frame returns to the chosen slot.
 void CHeroJinjieLayer::onMoveSelectFrame(int slot) {
   if (slot == touchedSlot_) return;
   touchedSlot_ = slot;

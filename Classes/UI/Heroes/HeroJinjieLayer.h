@@ -9,16 +9,16 @@
 
 namespace Halvorn {
 
-// The page of the lineup. It shows the six slots with their heroes. The player chooses a slot, and then opens the
-// picker of heroes with a button, to put another hero there.
+// The page of the lineup. It shows the six slots with their heroes. To put another hero into a slot, the player chooses
+// the slot, and then taps a button that opens the picker of heroes.
 class CHeroJinjieLayer : public CGameLayer {
  public:
   CHeroJinjieLayer();
   void onEnter() override;
   void updateLayer() override;
 
-  // A frame marks the chosen slot. While a finger is on the page, the frame marks the open slot below the finger
-  // instead. When the finger is lifted, this slot is chosen.
+  // These functions let a finger slide to the slot that the player wants to choose. A frame marks the chosen slot.
+  // While a finger is on an open slot, the frame marks that one. When the finger is lifted there, the slot is chosen.
   bool onTouchBegan(engine::Touch& touch) override;
   void onTouchMoved(engine::Touch& touch) override { onMoveSelectFrame(openSlotAt(touch)); }
   void onTouchEnded(engine::Touch& touch) override;
@@ -32,14 +32,14 @@ class CHeroJinjieLayer : public CGameLayer {
   void showFigureInSlot(int slot);
 
   int openSlotAt(const engine::Touch& touch) const;
-  void onMoveSelectFrame(int slot);
+  void onMoveSelectFrame(int slot);  // moves the frame
   void choose(int slot);
-  void OnBtn_BuzhenExchange_Click();
+  void OnBtn_BuzhenExchange_Click();  // opens the picker
 
   int chosenSlot_ = 0;
   int touchedSlot_ = kNoSlot;
 
-  // By slot: HeroLook::pictureNumber() of the shown figure, or 0 without a figure.
+  // Number of the figure in each slot (see HeroLook::pictureNumber), or 0 for an empty slot.
   std::array<int, kSlots> shownPictures_{};
 
   // The slots.

@@ -27,20 +27,20 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t combatPower = 414, mount = 1632;
-// Each of them names the level that the player needs.
+// Tips.
 constexpr uint32_t neededLevel = 227, neededLevelForAcupoints = 1206, neededLevelForHeartMethods = 1451;
 }  // namespace texts
 
-// Levels at which the player can use these features.
+// Player levels from which these features are available.
 constexpr int kAcupointsLevel = 30;
 constexpr int kHeartMethodsLevel = 20;
 constexpr int kReincarnationLevel = 40;
 
-constexpr uint8_t kSword = 1;  // kind of equipment
+constexpr uint8_t kSword = 1;  // kind of equipment, see kEquipKinds
 
 const Data::CHero* findLeadHero() { return g_player.GetHeroFromDisplayList(0); }
 
-void openPageAfterClick(Page::Id page) {
+void clickAndOpen(Page::Id page) {
   playClickSound();
   Game::OpenInterface(page);
 }
@@ -53,7 +53,7 @@ CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
   for (uint8_t kind = 1; kind <= kEquipKinds.size(); ++kind) {
     onClick(kEquipKinds[kind - 1].handler, [this, kind](engine::Node*) { onLeadSlotTapped(kind); });
   }
-  onClick("OnBtn_Horse_Click", [](engine::Node*) { openPageAfterClick(Page::Mount); });
+  onClick("OnBtn_Horse_Click", [](engine::Node*) { clickAndOpen(Page::Mount); });
   onClick("OnBtn_JingMai_Click", &CHeroLayer::OnBtn_JingMai_Click);
   onClick("Btn_HeartEnter_Click", &CHeroLayer::Btn_HeartEnter_Click);
   onClick("Btn_ZhuanSheng_Click", &CHeroLayer::Btn_ZhuanSheng_Click);
@@ -62,8 +62,8 @@ CHeroLayer::CHeroLayer() : globalPointer_(g_pHerolayer, this) {
     playClickSound();
     ChangeToLeadHero();
   });
-  onClick("OnBtn_List_Click", [](engine::Node*) { openPageAfterClick(Page::HeroList); });
-  onClick("OnBtn_Lineup_Click", [](engine::Node*) { openPageAfterClick(Page::Lineup); });
+  onClick("OnBtn_List_Click", [](engine::Node*) { clickAndOpen(Page::HeroList); });
+  onClick("OnBtn_Lineup_Click", [](engine::Node*) { clickAndOpen(Page::Lineup); });
 }
 
 void CHeroLayer::onNodeLoaded() {
@@ -77,8 +77,8 @@ void CHeroLayer::onEnter() {
   CGameLayer::onEnter();
   scrollToRecommendedEquipment();
 
-  // The step Unarmed of the beginner's guide asks the player to give the lead hero a sword. If the player has already
-  // done this on another device, the guide goes on.
+  // At the step Unarmed, the beginner's guide asks the player to give the lead hero a sword. If he has one already, for
+  // example because the player did this on another device, the guide goes on.
   const Data::CHero* hero = findLeadHero();
   const bool hasSword = hero && hero->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return startGuideStep(GuideStep::Armed);
@@ -87,9 +87,9 @@ void CHeroLayer::onEnter() {
 
 // --- Choice of the hero ---
 
-// Scrolls the strip to the first partner with a red point, which recommends better equipment. The strongest partners
-// are at the end of the strip, where the player might not see their red points. Doesn't scroll if the chosen partner
-// has a red point, so that he stays visible.
+// Scrolls the strip to the first partner with a red point, which recommends better equipment. Without this, the player
+// might not see the red points of the strongest partners, who are at the end of the strip. If the chosen partner has a
+// red point himself, doesn't scroll, so that he stays visible.
 void CHeroLayer::scrollToRecommendedEquipment() {
   const auto hasRedPoint = [this](int index) { return m_partnerEquipNode->recommendsEquipment(index); };
   const int chosenIndex = partners_->chosenIndex();
@@ -146,7 +146,7 @@ void CHeroLayer::updateLayer() {
   const bool isPartnerChosen = partners_->chosenIndex() >= 0;
   leadChosen->setVisible(!isPartnerChosen);
 
-  const bool canPartnerJoinLineup = fillableSlot() > 0;
+  const bool canPartnerJoinLineup = findFillableSlot().has_value();
   setMarker(lineup, Marker::RedPoint, canPartnerJoinLineup);
 
   const Data::CHero* hero = findLeadHero();
@@ -174,13 +174,13 @@ void CHeroLayer::showEquipment(const Data::CHero& hero) {
     const auto& slot = slots_[kind - 1u];
     showSlot(slot, hero, kind);
 
-    const bool isGuideTarget = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
-    const bool hasRedPoint = Data::hasBetterEquip(kind) || isGuideTarget;
+    const bool isNeededByGuide = kind == kSword && g_guide.GuideId == GuideStep::Unarmed;
+    const bool hasRedPoint = Data::hasBetterEquip(kind) || isNeededByGuide;
     setMarker(slot, Marker::RedPoint, hasRedPoint);
     if (hasRedPoint) hasAnyRedPoint = true;
   }
 
-  // While the page shows a partner, the slots are invisible. So the lead hero's button has a red point, too.
+  // While the page shows a partner, the player doesn't see these slots. So the lead hero's button has a red point, too.
   setMarker(m_pBtnLead, Marker::RedPoint, hasAnyRedPoint);
 }
 
@@ -198,7 +198,7 @@ void CHeroLayer::showMount() {
 // --- Buttons of the lead hero ---
 
 void CHeroLayer::onLeadSlotTapped(uint8_t equipKind) {
-  Data::forgetBetterEquip(equipKind);
+  Data::forgetBetterEquip(equipKind);  // removes the red point
   onEquipSlotTapped(findLeadHero(), equipKind);
   updateLayer();
 }

@@ -19,12 +19,12 @@ class CHeroLayer : public CGameLayer {
   void onEnter() override;
   void updateLayer() override;
 
-  // Shows the partner with this index. If the player can't use him yet, shows the lead hero instead, and the reason as
-  // a tip.
+  // Shows the partner with this index (see Partners.h). If this partner is locked, shows the lead hero instead, and the
+  // reason for the lock as a tip.
   void ChangeToPartnerInfoLayer(int partnerIndex);
   void ChangeToLeadHero();
 
-  // Shows all red points on the equipment slots of partners again. A red point recommends a better piece, and
+  // Lets all red points on the equipment slots of partners appear again. Such a point recommends a better piece, and
   // disappears when the player taps the slot.
   void clearFlag();
 
@@ -35,11 +35,12 @@ class CHeroLayer : public CGameLayer {
   void showEquipment(const Data::CHero& hero);
   void showMount();
 
+  // Buttons of the lead hero.
   void onLeadSlotTapped(uint8_t equipKind);
-  void OnBtn_JingMai_Click();
-  void Btn_HeartEnter_Click();
-  void Btn_ZhuanSheng_Click();
-  void OnBtn_HeroDetail_Click();
+  void OnBtn_JingMai_Click();     // opens the acupoints
+  void Btn_HeartEnter_Click();    // opens the heart methods
+  void Btn_ZhuanSheng_Click();    // opens the reincarnation
+  void OnBtn_HeroDetail_Click();  // lists his properties
 
   GlobalScreenPointer<CHeroLayer> globalPointer_;
 
@@ -50,11 +51,12 @@ class CHeroLayer : public CGameLayer {
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};  // placeholder of the partners
   engine::Ref<Strip> partners_;
 
-  // The panel with the chosen partner. It covers the place of the lead hero's nodes, so only one of them is visible.
+  // The panel with the chosen partner. While the page shows the lead hero, it is hidden.
   Part<CPartnerPanel> m_partnerEquipNode{this, "m_partnerEquipNode"};
 
-  // The lead hero.
-  Part<engine::Node> m_equipLayer{this, "m_equipLayer"};  // contains his other nodes
+  // The lead hero. The first node contains the others and those of his mount. It is hidden while the page shows a
+  // partner.
+  Part<engine::Node> m_equipLayer{this, "m_equipLayer"};
   Part<engine::Label> m_PRoleName{this, "m_PRoleName"};
   Part<engine::Label> m_PZhanli{this, "m_PZhanli"};    // combat power
   Part<engine::Sprite> race{this, "race"};             // symbol of his character class
@@ -72,8 +74,8 @@ class CHeroLayer : public CGameLayer {
 };
 extern CHeroLayer* g_pHerolayer;
 
-// These functions open the page and show the lead hero, or a partner. Game::OpenInterface would show the hero that was
-// shown last. This matters because the lead hero and the partners have different buttons.
+// These functions open the page for the lead hero, or for a partner. Use them if the player needs a button that only
+// one of them has. Game::OpenInterface would show the hero whom the player chose last.
 void openLeadHero();
 void openPartner(int partnerIndex);
 

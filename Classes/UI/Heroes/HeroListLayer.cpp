@@ -2,7 +2,6 @@
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Pages.h"
-#include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Requests/Player.h"
@@ -20,12 +19,12 @@ constexpr uint32_t neededLevel = 224, lineupNotForSale = 262, partnersNotForSale
                    sellSelected = 1649, back = 1063, confirmSale = 2031, selectedEarlier = 2233;
 }
 
-// Levels at which the player can use these features.
+// Player levels from which these features are available.
 constexpr int kTrainingLevel = 22;
 constexpr int kPowerTransferLevel = 5;
 
-// Returns whether the player has selected the hero, and can still sell him. The hero may have joined the lineup since
-// he was selected.
+// Returns whether the player has selected the hero for sale, and can still sell him. If the hero has joined the lineup
+// in the meantime, he no longer can.
 bool isSelectedForSale(const Data::CHero& hero) { return hero.saleFlag && isSpare(hero); }
 
 std::vector<uint64_t> heroesSelectedForSale() {
@@ -52,21 +51,22 @@ void CHeroListItem::show(const Data::CHero& hero, bool isSelling, bool isSelecte
   heroUid_ = hero.uid;
   card->show(hero);
 
-  // Without the button for power transfers, the button for training is alone, and moves to the middle.
+  // Only heroes with a level of their own can get experience in a power transfer. For others, the button for training
+  // is the only one, and moves to the middle.
   constexpr float kMiddleOfRow = 50;
-  const bool canGainExperience = !sharesPlayersLevel(hero);
+  const bool hasOwnLevel = !sharesPlayersLevel(hero);
   normal->setVisible(!isSelling);
-  mBtnCG->setVisible(canGainExperience);
-  if (!canGainExperience) mBtnPY->setY(kMiddleOfRow);
+  mBtnCG->setVisible(hasOwnLevel);
+  if (!hasOwnLevel) mBtnPY->setY(kMiddleOfRow);
 
-  // The check box is faded if the player can't sell the hero. A tap on it then shows the reason.
+  // If the player can't sell the hero, the check box is faded. It still receives taps, which then show the reason.
   constexpr uint8_t kOpaque = 255, kFaded = 90;
   const bool canBeSold = isSpare(hero);
   sale->setVisible(isSelling);
   price->setVisible(canBeSold);
   mTTFPrice->setText(std::to_string(hero.GetSellPrice()));
   mBtnSelect->setOpacity(canBeSold ? kOpaque : kFaded);
-  mBtnSelect->setBackground(g_XuanZeFile[isSelected ? 1 : 0]);
+  showCheckBox(mBtnSelect, isSelected);
 }
 
 void CHeroListItem::OnBtn_PeiYang_Click() {
@@ -105,7 +105,7 @@ void CHeroListLayer::onEnter() {
 }
 
 void CHeroListLayer::showFromTop() {
-  rows_->setCount(0);
+  rows_->setCount(0);  // otherwise, the list would keep its scroll position
   updateLayer();
 }
 
@@ -153,8 +153,8 @@ void CHeroListLayer::toggleSelection(uint64_t heroUid) {
   updateLayer();
 }
 
-// Begins a sale. During a sale, sells the selected heroes instead. Asks for a confirmation if some of them are worth
-// keeping, or if the player selected some on an earlier visit. He may not see those in the list.
+// Begins a sale, or ends it by selling the selected heroes. Asks for a confirmation first if some of them are worth
+// keeping, or were selected on an earlier visit. The player may have forgotten those, and may not see them in the list.
 void CHeroListLayer::OnBtn_Sale_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -174,7 +174,8 @@ void CHeroListLayer::beginSale() {
   updateLayer();
 }
 
-// Ends the sale, and requests that the heroes are sold. Leaves out heroes that have joined the lineup in the meantime.
+// Requests the sale of these heroes, and ends the sale on the page. Doesn't sell heroes who have joined the lineup
+// while the confirmation box was open.
 void CHeroListLayer::sellAndEndSale(const std::vector<uint64_t>& soldUids) {
   std::vector<GameNet::Sale> sales;
   for (const uint64_t uid : soldUids) {
@@ -185,7 +186,7 @@ void CHeroListLayer::sellAndEndSale(const std::vector<uint64_t>& soldUids) {
   }
   if (!sales.empty()) {
     GameNet::requestSale(sales);
-    listing_.clearFilter();
+    listing_.clearFilter();  // lists all qualities again
   }
   isSelling_ = false;
   updateLayer();

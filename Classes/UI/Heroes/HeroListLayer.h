@@ -14,8 +14,8 @@
 
 namespace Halvorn {
 
-// The list of all heroes that the player owns. Its rows have buttons that open the hero's training and his power
-// transfer. During a sale, they have check boxes instead, with which the player selects spare heroes.
+// The page with the list of all heroes that the player owns. Each row has buttons for the hero's training and for a
+// power transfer to him. During a sale, it has a check box instead, with which the player selects the hero for sale.
 class CHeroListLayer : public CGameLayer {
  public:
   CHeroListLayer();
@@ -37,10 +37,11 @@ class CHeroListLayer : public CGameLayer {
   HeroListing listing_{[this] { showFromTop(); }};
   engine::Ref<RowList> rows_;
 
-  bool isSelling_ = false;
+  bool isSelling_ = false;  // during a sale
 
-  // CHero::saleFlag says which heroes are selected for sale, and stays when the player leaves the page. This set
-  // contains the heroes whose check boxes he has tapped since he opened the page.
+  // Heroes whose check boxes the player has tapped since he opened the page. All other selected heroes are selected
+  // since an earlier visit, because CHero::saleFlag, which says whether a hero is selected, stays when the player
+  // leaves.
   std::set<uint64_t> tappedUids_;
 
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};  // placeholder of the list
@@ -60,8 +61,8 @@ class CHeroListItem : public CGameLayer {
   void onSelect(std::function<void()> onSelected) { onSelected_ = std::move(onSelected); }
 
  private:
-  void OnBtn_PeiYang_Click();
-  void OnBtn_ChuanGong_Click();
+  void OnBtn_PeiYang_Click();    // opens the training
+  void OnBtn_ChuanGong_Click();  // opens the power transfer
 
   uint64_t heroUid_ = 0;
   std::function<void()> onSelected_;

@@ -24,6 +24,7 @@ int qualityAndLevel(const Data::CHero& hero) {
 
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order) {
   auto heroes = Data::g_player.GetBag().getHeroInBag(qualities);
+  // In contrast to std::sort, exchangeSort gives equal heroes the order that players know from the servers' lists.
   exchangeSort(heroes, [order](const Data::CHero* one, const Data::CHero* other) {
     if (lineupOrder(*one) != lineupOrder(*other)) return lineupOrder(*one) < lineupOrder(*other);
     if (order == HeroOrder::WeakestFirst) return qualityAndLevel(*one) < qualityAndLevel(*other);

@@ -11,14 +11,15 @@
 
 namespace Halvorn {
 
-// Order of a list of heroes. Compares their qualities, and their levels if the qualities are equal.
+// Order of a list of heroes. A hero of higher quality is stronger. Of two heroes with the same quality, the one with
+// the higher level is.
 enum class HeroOrder { WeakestFirst, StrongestFirst };
 
 // Returns the player's heroes of certain qualities: bit n of `qualities` selects quality n. The heroes of the lineup
-// always come first, in the order of their slots. `order` is the order of the other heroes.
+// always come first, in the order of their slots. Only the heroes after them are sorted by `order`.
 std::vector<Data::CHero*> sortedHeroes(uint32_t qualities, HeroOrder order = HeroOrder::StrongestFirst);
 
-// Returns the heroes of all qualities: those of the lineup, and then the others, the weakest first.
+// Does the same for all qualities. The weakest hero is the first one after the lineup.
 std::vector<Data::CHero*> allHeroesWeakestFirst();
 
 // Determines which heroes a page lists, and in which order. The player changes this with two buttons of the page: one

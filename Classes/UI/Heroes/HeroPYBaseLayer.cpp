@@ -22,6 +22,7 @@ constexpr uint32_t level = 137, combatPower = 145, chooseHero = 146, neededLevel
 // Topics of the file help.txt.
 enum HelpTopic : uint64_t { NoHelp = 0, SpiritHelp = 1, AptitudeHelp = 2, BreakthroughHelp = 4 };
 
+// Returns the topic that explains a tab, or NoHelp if there is none.
 HelpTopic helpTopicOf(int tab) {
   switch (tab) {
     case CHeroPYBaseLayer::Aptitude:
@@ -44,9 +45,8 @@ Tabs::MakeContent contentFrom(const char* layout) {
 }  // namespace
 
 void showCheckBox(const engine::Ref<engine::Button>& button, bool isChecked) {
-  constexpr int kUnchecked = 0, kChecked = 1;
-  const int picture = isChecked ? kChecked : kUnchecked;
-  button->setBackground(g_XuanZeFile[picture]);
+  constexpr int kUncheckedPicture = 0, kCheckedPicture = 1;
+  button->setBackground(g_XuanZeFile[isChecked ? kCheckedPicture : kUncheckedPicture]);
 }
 
 // --- The hero at the top ---
@@ -61,12 +61,12 @@ void CHeroYSBtnLayer::OnBtn_Hero_Click() {
 }
 
 void CHeroYSBtnLayer::updateLayer() {
+  constexpr float kNameWidth = 200;
   if (const Data::CHero* hero = CHeroPYBaseLayer::findHero()) {
     showHero(*hero);
   } else {
     showNoHero();
   }
-  constexpr float kNameWidth = 200;
   shrinkToWidth(mTTFName, kNameWidth);
 }
 
@@ -79,7 +79,6 @@ void CHeroYSBtnLayer::showHero(const Data::CHero& hero) {
 }
 
 void CHeroYSBtnLayer::showNoHero() {
-  constexpr int kNoQuality = 0;
   showHead(mHeroIcon, HeroLook{});
   mTTFName->setText(GameString(texts::chooseHero));
   showQuality(mHeroQuality, stars, kNoQuality);
@@ -148,12 +147,14 @@ bool CHeroPYBaseLayer::requireTabLevel(int tab) const {
   return false;
 }
 
+// Shows a tab with its default options, whatever the player chose there on an earlier visit.
 void CHeroPYBaseLayer::onTabChosen(int tab) {
-  // Resets the options that the player has chosen on this tab before. The content is in `pages` already, and adding it
-  // once more calls its onEnter, which resets them.
+  // Only the content's onEnter resets the options. The content is in `pages` already, but adding it once more calls
+  // onEnter again.
   const engine::Ref<engine::Node> content(tabs_.content(tab));
   pages->addChild(content);
 
+  // Updates the page and everything on it, because the options and the help button have changed.
   callScreens(engine::Ref<engine::Node>(this), &CGameLayer::updateLayer);
 }
 

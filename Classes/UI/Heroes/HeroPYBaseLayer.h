@@ -14,15 +14,15 @@ class CHero;
 
 namespace Halvorn {
 
-// The top of the training page. It shows the hero whom the player trains. A tap opens the picker of heroes, and the
-// hero whom the player chooses there replaces the shown one.
+// The top of the training page. It shows the hero whom the player trains. A tap opens the picker of heroes, in which
+// the player can choose another hero for the page.
 class CHeroYSBtnLayer : public CGameLayer {
  public:
   CHeroYSBtnLayer();
   void updateLayer() override;
 
  private:
-  void OnBtn_Hero_Click();
+  void OnBtn_Hero_Click();  // opens the picker
   void showHero(const Data::CHero& hero);
   void showNoHero();
 
@@ -51,8 +51,8 @@ class CHeroPYBaseLayer : public CGameLayer {
 
   CHeroPYBaseLayer();
 
-  // Sets the hero whom the page shows, or 0 if the player must choose him first. `tab` is a value of the enum Tab.
-  // Without it, the chosen tab stays the same.
+  // Sets the hero whom the page shows. For uid 0, the player must choose a hero on the page. `tab` is a value of the
+  // enum Tab. The function without `tab` keeps the chosen tab.
   void Initialize(uint64_t heroUid) { heroUid_ = heroUid; }
   void Initialize(uint64_t heroUid, int tab);
 
@@ -77,12 +77,12 @@ class CHeroPYBaseLayer : public CGameLayer {
   Part<engine::Button> mBtnJinHua{this, "mBtnJinHua"};      // evolution
   Part<engine::Button> mBtnTuPo{this, "mBtnTuPo"};          // breakthrough
 
-  Part<engine::Layer> pages{this, "pages"};  // holder of all tab contents
+  Part<engine::Layer> pages{this, "pages"};  // contains the tabs' contents
   Part<engine::Button> help{this, "help"};   // opens the help about the tab
 };
 extern CHeroPYBaseLayer* g_pHeroPYBaseLayer;
 
-// Makes a button look like a check box. The tabs of the training page use such buttons for their options.
+// Makes a button look like a check box.
 void showCheckBox(const engine::Ref<engine::Button>& button, bool isChecked);
 
 }  // namespace Halvorn

@@ -1,7 +1,5 @@
 #include "Classes/UI/Heroes/HeroPageParts.h"
 
-#include <algorithm>
-
 #include "Classes/Base/Pages.h"
 #include "Classes/Base/Pictures.h"
 #include "Classes/Base/ScreenTools.h"
@@ -19,9 +17,8 @@ void showFigure(const engine::Ref<engine::Layer>& holder, const Data::CHero& her
 }
 
 void showClassSymbol(const engine::Ref<engine::Sprite>& symbol, const Data::CHero& hero) {
-  constexpr int kFirstClass = 1, kLastClass = 3;
-  const int characterClass = std::clamp<int>(hero.GetRace(), kFirstClass, kLastClass);
-  symbol->setPicture(g_HeroRaceFile[characterClass - kFirstClass]);
+  const int characterClass = hero.GetRace();
+  symbol->setPicture(g_HeroRaceFile[characterClass - 1]);  // the classes count from 1
 }
 
 void showSlot(const engine::Ref<engine::Button>& slot, const Data::CHero& hero, uint8_t equipKind) {

@@ -34,8 +34,8 @@ constexpr uint16_t kStone = 6001;  // item id
 
 int64_t ownedStones() { return g_player.CountOf(kStone); }
 
-// Returns the row of the hero that `hero` becomes by a breakthrough. Returns null if `hero` is null or has the highest
-// quality already.
+// Returns the row of the hero that `hero` becomes by his next breakthrough. Returns null if `hero` is null or has the
+// highest quality already.
 const SHeroBaseData* findNextHero(const Data::CHero* hero) {
   const SHeroBaseData* base = hero ? hero->GetBase() : nullptr;
   const bool canBreakThrough = base && base->breakThroughHero != 0 && base->quality < base->highestQuality;
@@ -50,30 +50,39 @@ std::vector<const Data::CHero*> spareDuplicatesOf(const Data::CHero& hero) {
     if (other != &hero && isSpare(*other)) duplicates.push_back(other);
   }
 
-  const auto training = [](const Data::CHero* duplicate) {
+  const auto trainingOf = [](const Data::CHero* duplicate) {
     return std::tuple(duplicate->evolutions, duplicate->spiritLevel, duplicate->GetLevel(), duplicate->experience);
   };
-  std::ranges::stable_sort(duplicates, {}, training);
+  std::ranges::stable_sort(duplicates, {}, trainingOf);
   return duplicates;
 }
 
-bool isValuable(const Data::CHero* hero) { return isTrained(*hero); }
+// Returns whether the player can pay for a breakthrough of a hero with this row. If something is missing, shows this as
+// a tip.
+bool requirePrice(const SHeroBaseData& base, size_t ownedDuplicates) {
+  if (!requireSilver(base.breakThroughPrice, texts::tooLittleSilver)) return false;
+  if (ownedStones() < base.breakThroughStones) {
+    showTip(texts::tooFewStones);
+    return false;
+  }
+  if (ownedDuplicates < static_cast<size_t>(base.breakThroughCopies)) {
+    showTip(texts::tooFewDuplicates);
+    return false;
+  }
+  return true;
+}
 
-void sendBreakthrough(uint64_t heroUid, uint16_t stones, const std::vector<uint64_t>& duplicateUids) {
+void requestBreakthrough(uint64_t heroUid, uint16_t stones, const std::vector<uint64_t>& duplicateUids) {
+  constexpr const char* kAnalyticsName = "宠物突破";
   if (isWaitingForReply()) return;
-  report("宠物突破");
+  report(kAnalyticsName);
   GameNet::requestBreakthrough(heroUid, stones, duplicateUids);
   ignoreRepeatedTaps();
 }
 
 }  // namespace
 
-CHeroPreTuPoLayer::CHeroPreTuPoLayer() {
-  onClick("OnBtn_TuPo_Click", [this](engine::Node*) {
-    playClickSound();
-    SureToTupo();
-  });
-}
+CHeroPreTuPoLayer::CHeroPreTuPoLayer() { onClick("OnBtn_TuPo_Click", &CHeroPreTuPoLayer::SureToTupo); }
 
 void CHeroPreTuPoLayer::onBreakthrough() {
   constexpr int kBreakthroughEffect = 906;
@@ -103,8 +112,8 @@ void CHeroPreTuPoLayer::updateLayer() {
 }
 
 void CHeroPreTuPoLayer::showHeroNow(const Data::CHero& hero) {
-  // For the lead hero, GetItemName() would return the player's name. A breakthrough doesn't change that name, so the
-  // player couldn't compare it with the next hero's name.
+  // For the lead hero, GetItemName() would return the player's name, which stays the same. The names in the hero table
+  // show what he is now and what he becomes.
   const char* name = hero.GetBase() ? hero.GetBase()->name : "";
   showHead(now, HeroLook::of(hero));
   nowName->setText(name);
@@ -120,7 +129,7 @@ void CHeroPreTuPoLayer::showHeroAfter(const Data::CHero& hero, const SHeroBaseDa
 }
 
 void CHeroPreTuPoLayer::showPrice(const Data::CHero& hero) {
-  constexpr float kCentre = 240, kLeftOfDuplicates = 130;
+  constexpr float kCentre = 240, kLeftOfDuplicates = 130;  // x coordinates of the stones
   const SHeroBaseData& base = *hero.GetBase();
 
   showThing(ItemIcon, {Thing::Item, kStone});
@@ -139,33 +148,33 @@ void CHeroPreTuPoLayer::showPrice(const Data::CHero& hero) {
 
 // --- Breakthrough ---
 
-// Requests the breakthrough if the player can pay its price. Asks him first if it would consume heroes that he has
-// trained.
+// Requests the breakthrough if the player can pay for it. If it would consume trained heroes, asks for a confirmation
+// first.
 void CHeroPreTuPoLayer::SureToTupo() {
+  playClickSound();
   const Data::CHero* hero = CHeroPYBaseLayer::findHero();
   if (isWaitingForReply() || !hero) return;
   if (!findNextHero(hero)) return showTip(texts::highestQuality);
 
   const SHeroBaseData& base = *hero->GetBase();
-  const auto neededDuplicates = static_cast<size_t>(base.breakThroughCopies);
-  std::vector<const Data::CHero*> duplicates = spareDuplicatesOf(*hero);
+  std::vector<const Data::CHero*> consumedHeroes = spareDuplicatesOf(*hero);
+  if (!requirePrice(base, consumedHeroes.size())) return;
+  consumedHeroes.resize(static_cast<size_t>(base.breakThroughCopies));
 
-  if (!requireSilver(base.breakThroughPrice, texts::tooLittleSilver)) return;
-  if (ownedStones() < base.breakThroughStones) return showTip(texts::tooFewStones);
-  if (duplicates.size() < neededDuplicates) return showTip(texts::tooFewDuplicates);
-
-  duplicates.resize(neededDuplicates);
-  std::vector<uint64_t> duplicateUids;
-  for (const Data::CHero* duplicate : duplicates) {
-    duplicateUids.push_back(duplicate->uid);
+  std::vector<uint64_t> consumedUids;
+  bool consumesTrainedHero = false;
+  for (const Data::CHero* consumed : consumedHeroes) {
+    consumedUids.push_back(consumed->uid);
+    if (isTrained(*consumed)) consumesTrainedHero = true;
   }
   const auto stones = static_cast<uint16_t>(base.breakThroughStones);
-  const auto send = [heroUid = hero->uid, stones, duplicateUids] { sendBreakthrough(heroUid, stones, duplicateUids); };
+  const auto request = [heroUid = hero->uid, stones, consumedUids] {
+    requestBreakthrough(heroUid, stones, consumedUids);
+  };
 
-  const bool needsConfirmation = std::ranges::any_of(duplicates, isValuable);
-  if (!needsConfirmation) return send();
+  if (!consumesTrainedHero) return request();
   showConfirmationBox(
-      {.text = GameString(texts::consumesTrainedHeroes), .title = GameString(texts::title), .yes = send});
+      {.text = GameString(texts::consumesTrainedHeroes), .title = GameString(texts::title), .yes = request});
 }
 
 }  // namespace Halvorn

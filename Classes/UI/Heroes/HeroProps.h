@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
+#include <cstdint>
 
 #include "Classes/Base/GameLayer.h"
 #include "Classes/GameLogic/Hero.h"
@@ -8,15 +10,20 @@
 
 namespace Halvorn {
 
+// Returns one of a hero's battle properties as a whole number. The screens show most properties without decimals.
+inline int64_t wholeValue(const std::array<float, Data::kHeroProperties>& properties, size_t property) {
+  return static_cast<int64_t>(properties[property]);
+}
+
 // A small table with a hero's most important battle properties. Several screens contain it.
 class CHeroProps : public CGameLayer {
  public:
-  // Shows the properties. Set `isOnOffer` for a hero whom the player doesn't own yet. A property of 0 is then shown as
-  // "-", because it only means that the configuration doesn't define the property.
+  // Shows the properties. Set `isOnOffer` for a hero whom the player doesn't own yet. The configuration doesn't define
+  // all properties of such a hero. The undefined ones are 0, and the table shows them as "-".
   void show(const std::array<float, Data::kHeroProperties>& properties, bool isOnOffer = false);
 
-  // Adds percentages to the values for critical hits and toughness. The first one is the hero's chance of a critical
-  // hit. The second one is subtracted from his opponents' chances. Call this after `show`.
+  // Adds a percentage to two of the values. For critical hits, it is the hero's chance to land one. For toughness, it
+  // is subtracted from his opponents' chances. Call this after `show`.
   void showCriticalChances(const Data::CHeroBase& hero);
 
  private:

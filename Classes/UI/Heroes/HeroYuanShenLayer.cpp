@@ -19,6 +19,7 @@ namespace {
 using Data::g_player;
 
 namespace texts {
+// The first of several names with consecutive ids.
 constexpr uint32_t firstSpiritLevel = 63, firstAttribute = 141;
 // Tips.
 constexpr uint32_t tooFewItems = 169, highestLevelReached = 173;
@@ -26,22 +27,21 @@ constexpr uint32_t tooFewItems = 169, highestLevelReached = 173;
 constexpr uint32_t title = 1666, openMall = 231;
 }  // namespace texts
 
-// Names of the layout's nodes for the spirit levels, from level 1. A node is visible once the hero has reached its
-// level.
+// Names of the nodes that show which spirit levels the hero has reached. The first one is the light for level 1.
 constexpr const char* kLevelLights[] = {"mLianQi", "mZhuJi", "mJieDan",  "mYuanYin",  "mHuaShen",
                                         "mLianXu", "mHeTi",  "mDaCheng", "mTongTian", "mGuiYi"};
 
 // Returns the row of the hero's spirit level. It says which items feed the spirit, and how much experience the next
-// level needs. Returns null if `hero` is null or has the last level.
+// level needs. Returns null if `hero` is null or has the last level, after which there is no other.
 const SHeroAptitudeInfo* findLevelRow(const Data::CHero* hero) {
   const auto& levels = tables().heroAptitude;
   const bool hasNextLevel = hero && hero->spiritLevel < levels.size();
   return hasNextLevel ? levels.getHeroAptitudeInfo(hero->spiritLevel) : nullptr;
 }
 
-// Returns whether feeding can raise the hero's spirit. It can't at the last level, nor if the hero needs another
-// evolution first.
-bool canRise(const Data::CHero& hero, const SHeroAptitudeInfo* levelRow) {
+// Returns whether feeding can raise the hero's spirit level. It can't at the last level, nor if the hero must evolve
+// first. `levelRow` is the result of findLevelRow.
+bool canSpiritRise(const Data::CHero& hero, const SHeroAptitudeInfo* levelRow) {
   return levelRow && hero.spiritLevel < hero.GetSpiritLimit();
 }
 
@@ -92,22 +92,24 @@ void CHeroYuanShenLayer::updateLayer() {
   mBtnPY->setEnabled(levelRow != nullptr);
 }
 
+// Shows the spirit level, the lights and the bonuses of the spirit.
 void CHeroYuanShenLayer::showLevel(const Data::CHero* hero) {
   const int level = hero ? hero->spiritLevel : 0;
-  const std::string levels =
+  const std::string presentAndHighest =
       hero ? formatText("%s/%s", spiritLevelName(level), spiritLevelName(hero->GetSpiritLimit())) : "";
-  mTTFYSLevel->setText(levels);
+  mTTFYSLevel->setText(presentAndHighest);
 
   for (int i = 0; i < static_cast<int>(std::size(kLevelLights)); ++i) {
-    const bool isReached = i < level;
-    if (engine::Node* light = find(kLevelLights[i])) light->setVisible(isReached);
+    const int levelOfLight = i + 1;
+    if (engine::Node* light = find(kLevelLights[i])) light->setVisible(level >= levelOfLight);
   }
 
-  const auto bonus = hero ? hero->ReGetAttributesByAptitudeType() : Data::CHero::SpiritBonus{};
-  const engine::Ref<engine::Label> labels[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
-  for (size_t i = 0; i < bonus.size(); ++i) {
+  const Data::CHero::SpiritBonus noBonuses{};
+  const auto bonuses = hero ? hero->ReGetAttributesByAptitudeType() : noBonuses;
+  const engine::Ref<engine::Label> bonusLabels[] = {mTTFLifeVal, mTTFGJVal, mTTFWFVal, mTTFNFVal};
+  for (size_t i = 0; i < bonuses.size(); ++i) {
     const char* attribute = GameString(texts::firstAttribute + static_cast<uint32_t>(i));
-    labels[i]->setText(formatText("%s +%d", attribute, bonus[i]));
+    bonusLabels[i]->setText(formatText("%s +%d", attribute, bonuses[i]));
   }
 }
 
@@ -119,7 +121,7 @@ void CHeroYuanShenLayer::showExperience(const Data::CHero* hero) {
   }
 
   const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
-  if (!canRise(*hero, levelRow)) {
+  if (!canSpiritRise(*hero, levelRow)) {
     mTTFExpVal->setText("MAX");
     mExpBar->setPercent(100);
     return;
@@ -131,6 +133,7 @@ void CHeroYuanShenLayer::showExperience(const Data::CHero* hero) {
   mExpBar->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience));
 }
 
+// Shows the items that the next feeding takes. At the last level, shows none.
 void CHeroYuanShenLayer::showFood(const SHeroAptitudeInfo* levelRow) {
   const Thing neededItem = levelRow ? Thing{Thing::Item, levelRow->item} : Thing{};
   const int neededCount = levelRow ? levelRow->itemCount : 0;
@@ -141,7 +144,8 @@ void CHeroYuanShenLayer::showFood(const SHeroAptitudeInfo* levelRow) {
   mLeftPellets->setVisible(levelRow != nullptr);
   if (levelRow) showOwnedAndNeeded(mLeftPellets, food ? food->GetPileNum() : 0, neededCount);
 
-  // If the price has changed, the player hasn't read the new one yet. A quick further tap must not pay it.
+  // After a new spirit level, a feeding takes more items, which the player hasn't read yet. A quick further tap must
+  // not pay this price.
   if (neededCount != shownPrice_) ignoreRepeatedTaps();
   shownPrice_ = neededCount;
 }
@@ -154,6 +158,7 @@ void CHeroYuanShenLayer::chooseTimes(int times) {
   updateLayer();
 }
 
+// Begins a series of feedings.
 void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -161,7 +166,7 @@ void CHeroYuanShenLayer::OnBtn_YSPY_Click() {
   feedSpirit();
 }
 
-// Feeds the spirit once. If this isn't possible, ends the series of feedings.
+// Requests the next feeding. If this isn't possible, ends the series.
 void CHeroYuanShenLayer::feedSpirit() {
   const bool isSent = requestFeeding();
   if (!isSent) feedingsLeft_ = 0;
@@ -174,7 +179,7 @@ bool CHeroYuanShenLayer::requestFeeding() {
   if (!hero) return false;
 
   const SHeroAptitudeInfo* levelRow = findLevelRow(hero);
-  if (!canRise(*hero, levelRow)) {
+  if (!canSpiritRise(*hero, levelRow)) {
     showTip(texts::highestLevelReached);
     return false;
   }
@@ -187,7 +192,8 @@ bool CHeroYuanShenLayer::requestFeeding() {
     return false;
   }
 
-  report("星辰培养");
+  constexpr const char* kAnalyticsName = "星辰培养";
+  report(kAnalyticsName);
   levelBeforeFeeding_ = hero->spiritLevel;
   return GameNet::requestSpiritFeeding(hero->uid, food->uid, static_cast<uint16_t>(levelRow->itemCount));
 }
@@ -200,6 +206,7 @@ void CHeroYuanShenLayer::onSpiritFed(uint8_t newLevel) {
 
   --feedingsLeft_;
   isNextDue_ = feedingsLeft_ > 0;
+  // The log has another name for this function.
   Logger::LogInfo("CHeroYuanShenLayer::setRecvMsgFlag %d", feedingsLeft_);
 }
 
@@ -211,12 +218,13 @@ void CHeroYuanShenLayer::playNewLevelEffect(uint8_t newLevel) {
   if (light) UIExt::playEffect(*this, kNewLevelEffect, light->position());
 }
 
-// Continues a series of feedings as soon as another request is possible. Ends the series instead if the player has
-// opened another tab.
+// Called in every frame. Continues a series of feedings as soon as the game accepts another request. Ends the series
+// instead if the player has opened another tab in the meantime.
 void CHeroYuanShenLayer::update(float) {
   if (!isNextDue_ || isWaitingForReply()) return;
   isNextDue_ = false;
-  if (!isShown()) feedingsLeft_ = 0;
+  const bool isTabOpen = isShown();
+  if (!isTabOpen) feedingsLeft_ = 0;
   if (feedingsLeft_ > 0) feedSpirit();
 }
 

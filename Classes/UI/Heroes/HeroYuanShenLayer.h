@@ -18,10 +18,9 @@ struct SHeroAptitudeInfo;
 // Returns the name of a level of the primordial spirit. Level 0 has a name, too.
 std::string spiritLevelName(int spiritLevel);
 
-// The primordial spirit, a tab of the training page. Besides his ordinary level, each hero has a spirit level. It
-// raises his strength, agility, intelligence and stamina. The player raises the spirit level by feeding items to the
-// spirit. He chooses between one feeding and ten in a row. The hero's evolutions decide which spirit level he can
-// reach.
+// The tab for the primordial spirit on the training page. Besides his ordinary level, each hero has a spirit level,
+// which adds to his strength, agility, intelligence and stamina. It rises when the player feeds items to the spirit. He
+// feeds it once, or ten times in a row. The hero's evolutions decide which spirit level he can reach.
 class CHeroYuanShenLayer : public CGameLayer {
  public:
   CHeroYuanShenLayer();
@@ -29,8 +28,8 @@ class CHeroYuanShenLayer : public CGameLayer {
   void updateLayer() override;
   void update(float dt) override;
 
-  // Called after each feeding, with the spirit level that the hero has now. Plays effects, and continues the series of
-  // feedings.
+  // Called after the reply to each feeding, with the hero's present spirit level. Plays effects. If the player feeds
+  // the spirit ten times, the next feeding follows.
   void onSpiritFed(uint8_t newLevel);
 
  private:
@@ -44,36 +43,37 @@ class CHeroYuanShenLayer : public CGameLayer {
   bool requestFeeding();
   void playNewLevelEffect(uint8_t newLevel);
 
-  int times_ = 1;       // chosen number of feedings, 1 or 10
-  int shownPrice_ = 0;  // items for one feeding, when last shown
+  int times_ = 1;       // number of feedings, 1 or 10
+  int shownPrice_ = 0;  // items for one feeding
 
-  // A series of one or ten feedings. Each feeding is a request of its own. It is sent after the reply to the previous
-  // one.
-  int feedingsLeft_ = 0;        // including the one without a reply
-  bool isNextDue_ = false;      // the next feeding must be sent
+  // The current series of feedings. Each feeding needs a request of its own, which is sent after the reply to the
+  // previous one.
+  int feedingsLeft_ = 0;        // feedings without a reply
+  bool isNextDue_ = false;      // whether to send the next request
   int levelBeforeFeeding_ = 0;  // spirit level
 
-  // The hero's spirit level and the highest one that he can reach, and his experience within the level.
-  Part<engine::Label> mTTFYSLevel{this, "mTTFYSLevel"};
-  Part<engine::ProgressBar> mExpBar{this, "mExpBar"};
-  Part<engine::Label> mTTFExpVal{this, "mTTFExpVal"};
+  // The spirit level.
+  Part<engine::Label> mTTFYSLevel{this, "mTTFYSLevel"};  // present and highest reachable level
+  Part<engine::ProgressBar> mExpBar{this, "mExpBar"};    // experience within the level
+  Part<engine::Label> mTTFExpVal{this, "mTTFExpVal"};    // the same as numbers
 
-  // The bonuses from the spirit. The names of these nodes mean other properties.
+  // The bonuses from the spirit. The names of these labels wrongly mention other properties.
   Part<engine::Label> mTTFLifeVal{this, "mTTFLifeVal"};  // strength
   Part<engine::Label> mTTFGJVal{this, "mTTFGJVal"};      // agility
   Part<engine::Label> mTTFWFVal{this, "mTTFWFVal"};      // intelligence
   Part<engine::Label> mTTFNFVal{this, "mTTFNFVal"};      // stamina
 
   // The food for the next feeding.
-  Part<engine::Node> item{this, "item"};
+  Part<engine::Node> item{this, "item"};                   // icon
   Part<engine::Label> mTTFItem{this, "mTTFItem"};          // name
   Part<engine::Label> mLeftPellets{this, "mLeftPellets"};  // owned and needed items
-  Part<engine::Node> atTop{this, "atTop"};                 // visible at the last spirit level, in place of the food
+  Part<engine::Node> atTop{this, "atTop"};                 // replaces the food at the last level
 
-  // The check boxes for one feeding and for ten, and the button that feeds the spirit.
+  // Check boxes for one feeding and for ten.
   Part<engine::Button> mBtnOneTime{this, "mBtnOneTime"};
   Part<engine::Button> mBtnTenTimes{this, "mBtnTenTimes"};
-  Part<engine::Button> mBtnPY{this, "mBtnPY"};
+
+  Part<engine::Button> mBtnPY{this, "mBtnPY"};  // feeds the spirit
 };
 
 }  // namespace Halvorn

@@ -11,7 +11,10 @@ namespace texts {
 constexpr uint32_t inLineup = 652, joinLineup = 653;
 }
 
-bool isInReserve(const Data::CHero& hero) { return hero.position == -1; }
+bool isInReserve(const Data::CHero& hero) {
+  constexpr int kReserve = -1;
+  return hero.position == kReserve;
+}
 
 }  // namespace
 
@@ -45,6 +48,7 @@ void CMercenaryLayer::OnBtn_Mercenary_Click(int partnerIndex) {
   updateLayer();
 }
 
+// Sends the shown partner into the lineup.
 void CMercenaryLayer::OnBtn_Chuzhan_Click() {
   if (isWaitingForReply()) return;
   playClickSound();

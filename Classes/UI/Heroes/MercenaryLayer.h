@@ -14,7 +14,7 @@ class CMercenaryLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void OnBtn_Mercenary_Click(int partnerIndex);
+  void OnBtn_Mercenary_Click(int partnerIndex);  // shows this partner
   void OnBtn_Chuzhan_Click();
 
   engine::Ref<Strip> partners_;

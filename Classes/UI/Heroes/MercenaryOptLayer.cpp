@@ -54,11 +54,11 @@ void CMercenaryOptLayer::updateLayer() {
   showNeededVipLevel(m_pExtremeOptLabel, SupremeMode);
 }
 
-// Opens the popup for a mode if the player can use this mode. If he can't, shows the reason as a tip.
+// Opens the popup for a mode. If the player can't use this mode, only shows the reason as a tip.
 void CMercenaryOptLayer::EnterOptLayer(int mode) {
   playClickSound();
-  const bool areTrainingsLeft = g_player.silverTrainingsToday < kSilverTrainingsPerDay;
-  if (mode == SilverMode && !areTrainingsLeft) return showTip(texts::noTrainingsLeft);
+  const bool isDailyLimitReached = g_player.silverTrainingsToday >= kSilverTrainingsPerDay;
+  if (mode == SilverMode && isDailyLimitReached) return showTip(texts::noTrainingsLeft);
 
   const int vipLevel = neededVipLevel(mode);
   if (g_player.vipLevel < vipLevel) return showTip(texts::neededVipLevel, vipLevel);

@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Attribute training, a tab of the popup for a partner's training. It has a button for each of the four modes. The
-// button opens the popup in which the player trains the partner in this mode (see MercenaryOptSetting.h).
+// The tab for attribute training in the popup for a partner's training. It has a button for each of the four modes (see
+// AttributeTrainingMode). The button opens another popup, in which the player trains the partner in this mode.
 class CMercenaryOptLayer : public CGameLayer {
  public:
   CMercenaryOptLayer();
@@ -16,11 +16,11 @@ class CMercenaryOptLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  void EnterOptLayer(int mode);
+  void EnterOptLayer(int mode);  // opens the mode's popup
 
   uint64_t heroUid_ = 0;
 
-  // The trainings for silver that are left today.
+  // Number of trainings for silver that are left today.
   Part<engine::Label> m_pSliverOptLabel{this, "m_pSliverOptLabel"};
 
   // The VIP levels that the other three modes need.

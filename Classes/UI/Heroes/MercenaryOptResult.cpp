@@ -9,14 +9,15 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t firstAttribute = 1306, gain = 1310, loss = 1314, applied = 1312, notApplied = 1313;
-}
+constexpr uint32_t firstAttribute = 1306;  // the next three texts are for the other attributes
+constexpr uint32_t gain = 1310, loss = 1314, applied = 1312, notApplied = 1313;
+}  // namespace texts
 
 bool isApplied(const GameNet::_SHeroMature& result) { return result.applied == 1; }
 
-// Returns the label whose name ends in a number, such as "change0". Returns null if the layout lacks it.
-engine::Ref<engine::Label> findLabel(const engine::Node& holder, const std::string& name, size_t number) {
-  return engine::Ref(dynamic_cast<engine::Label*>(holder.find(name + std::to_string(number))));
+// Returns the label for an attribute, such as "change0" for the first one. Returns null if the layout lacks it.
+engine::Ref<engine::Label> findLabel(const engine::Node& holder, const std::string& name, size_t attribute) {
+  return engine::Ref(dynamic_cast<engine::Label*>(holder.find(name + std::to_string(attribute))));
 }
 
 // Shows the change of an attribute. `holder` is a row, or the node with the sums. Both have labels with the same names.
@@ -64,8 +65,8 @@ void CMercenaryOptResult::showSum(size_t attribute, int newValue) {
   }
   showChange(*m_pResultNode, attribute, sum);
 
-  const uint32_t text = texts::firstAttribute + static_cast<uint32_t>(attribute);
-  setText(findLabel(*m_pResultNode, "now", attribute), text, newValue);
+  const uint32_t attributeText = texts::firstAttribute + static_cast<uint32_t>(attribute);
+  setText(findLabel(*m_pResultNode, "now", attribute), attributeText, newValue);
 }
 
 }  // namespace Halvorn

@@ -11,8 +11,8 @@
 namespace Halvorn {
 
 // The popup with the results of an attribute training: one result, or ten if the player has trained the partner ten
-// times at once. It has a row for each result. Below the rows, it shows the partner's new attributes, and how much they
-// have changed altogether.
+// times at once. It has a row for each result. Below the rows, it shows the partner's new attributes, and the sums of
+// their changes.
 class CMercenaryOptResult : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptResult.layout"};
@@ -29,13 +29,13 @@ class CMercenaryOptResult : public CGameLayer {
 };
 
 // A row of the popup, with one result. It shows the changes of the four attributes, and whether the server has applied
-// them. The server doesn't apply a result that the player didn't want (see CMercenaryOptSetting).
+// them. If a result doesn't fulfil the player's wishes (see CMercenaryOptSetting), the server doesn't apply it.
 class CMercenaryOptRow : public CGameLayer {
  public:
   void show(const GameNet::_SHeroMature& result);
 
  private:
-  Part<engine::Label> status{this, "status"};
+  Part<engine::Label> status{this, "status"};  // applied or not
 };
 
 }  // namespace Halvorn

@@ -15,21 +15,22 @@ namespace {
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t firstMode = 1296, price = 1305, ownedPills = 1425;
+constexpr uint32_t firstMode = 1296;  // the next three texts are for the other modes
+constexpr uint32_t price = 1305, ownedPills = 1425;
 // Tips.
 constexpr uint32_t tooFewTrainingsLeft = 60, tooLittleSilver = 75, tooFewIngots = 78, chooseTwoAttributes = 1339;
 }  // namespace texts
 
-// A pill is an item that replaces some ingots of the price.
+// A pill is an item with which the player can pay in place of ingots.
 constexpr uint16_t kPill = 1500;  // item id
 constexpr int kIngotsPerPill = 10;
 
 int64_t ownedPills() { return g_player.CountOf(kPill); }
 
-// A mode of attribute training.
+// A mode of attribute training. kModes begins with SilverMode.
 struct Mode {
-  const char* event;  // name for the analytics service
-  int ingots;         // price of one training
+  const char* analyticsName;
+  int ingots;  // price of one training
 };
 constexpr Mode kModes[] = {
     {"普通培养", 0},        // SilverMode
@@ -38,12 +39,10 @@ constexpr Mode kModes[] = {
     {"元宝至尊培养", 200},  // SupremeMode
 };
 
-const Mode& dataOf(int mode) { return kModes[mode - 1]; }
-
 // Returns the price of one training, in silver or in ingots.
 int64_t priceOf(const Data::CHero& hero, int mode) {
   constexpr int kSilverPerLevel = 500;
-  return mode == SilverMode ? kSilverPerLevel * hero.GetLevel() : dataOf(mode).ingots;
+  return mode == SilverMode ? kSilverPerLevel * hero.GetLevel() : kModes[mode - SilverMode].ingots;
 }
 
 }  // namespace
@@ -64,7 +63,8 @@ void CMercenaryOptSetting::Initialize(uint64_t heroUid, int mode) {
 void CMercenaryOptSetting::updateLayer() {
   const Data::CHero* hero = g_player.GetHero(heroUid_);
   if (!hero) return;
-  setText(m_lbMercenaryPYOTitle, texts::firstMode + static_cast<uint32_t>(mode_) - 1);
+  const uint32_t modeText = texts::firstMode + static_cast<uint32_t>(mode_ - SilverMode);
+  setText(m_lbMercenaryPYOTitle, modeText);
 
   for (size_t i = 0; i < kWishes; ++i) {
     checkBoxes_[i]->setChecked(wishes_[i]);
@@ -93,31 +93,31 @@ void CMercenaryOptSetting::showPrices(const Data::CHero& hero) {
 
 // --- Wishes ---
 
-int CMercenaryOptSetting::chosenAttributes() const {
-  const auto firstAttribute = wishes_.begin() + 1;
+int CMercenaryOptSetting::chosenAttributeCount() const {
+  const auto firstAttribute = wishes_.begin() + 1;  // after kAllMustRise
   return static_cast<int>(std::count(firstAttribute, wishes_.end(), true));
 }
 
 void CMercenaryOptSetting::OnBtn_Option_Click(engine::Node* checkBox) {
   playClickSound();
   for (size_t i = 0; i < kWishes; ++i) {
-    if (checkBoxes_[i].get() == checkBox) changeWish(i);
+    if (checkBoxes_[i].get() == checkBox) toggleWish(i);
   }
   updateLayer();
 }
 
-// Checks or unchecks a wish. With fewer than two chosen attributes, the wish that all of them rise makes no difference,
-// so it is unchecked.
-void CMercenaryOptSetting::changeWish(size_t wish) {
+// Checks or unchecks a wish. The wish kAllMustRise needs at least two chosen attributes, because it would make no
+// difference for a single one. With fewer, it is unchecked.
+void CMercenaryOptSetting::toggleWish(size_t wish) {
   wishes_[wish] = !wishes_[wish];
-  if (chosenAttributes() >= 2) return;
+  if (chosenAttributeCount() >= 2) return;
 
-  const bool isAllMustRiseChecked = wish == kAllMustRise && wishes_[kAllMustRise];
-  if (isAllMustRiseChecked) showTip(texts::chooseTwoAttributes);
+  const bool hasJustCheckedIt = wish == kAllMustRise && wishes_[kAllMustRise];
+  if (hasJustCheckedIt) showTip(texts::chooseTwoAttributes);
   wishes_[kAllMustRise] = false;
 }
 
-// Returns the wishes as a mask, as requestAttributeTraining needs them.
+// Returns a mask with bit n for wish n. requestAttributeTraining needs the wishes in this form.
 uint16_t CMercenaryOptSetting::wishMask() const {
   unsigned mask = 0;
   for (size_t i = 0; i < kWishes; ++i) {
@@ -128,16 +128,16 @@ uint16_t CMercenaryOptSetting::wishMask() const {
 
 // --- Training ---
 
-// Returns whether the player can pay for the trainings. Trainings for silver must also be left today. If something is
-// missing, shows this as a tip.
+// Returns whether the player can pay for the trainings, and today's limit for trainings with silver allows them. If
+// not, shows the reason as a tip.
 bool CMercenaryOptSetting::requirePayment(int64_t price, int times) const {
   if (mode_ != SilverMode) {
-    const int64_t ingotsForPills = kIngotsPerPill * ownedPills();
-    return requireIngots(price - ingotsForPills, texts::tooFewIngots);
+    const int64_t paidByPills = kIngotsPerPill * ownedPills();
+    return requireIngots(price - paidByPills, texts::tooFewIngots);
   }
 
   if (!requireSilver(price, texts::tooLittleSilver)) return false;
-  const bool areEnoughLeft = g_player.silverTrainingsToday + times <= kSilverTrainingsPerDay;
+  const bool areEnoughLeft = g_player.silverTrainingsToday + times <= kSilverTrainingsPerDay;  // today
   if (!areEnoughLeft) showTip(texts::tooFewTrainingsLeft);
   return areEnoughLeft;
 }
@@ -150,10 +150,12 @@ void CMercenaryOptSetting::train(int times) {
   if (!requirePayment(price, times)) return;
 
   const char* suffix = times == 10 ? "(十次)" : "(一次)";  // ten times, once
-  const std::string event = std::string(dataOf(mode_).event) + suffix;
-  // In spite of its name, "times" contains the mode.
-  report(event, {{"times", std::to_string(mode_)}});
-  if (mode_ != SilverMode) analytics::reportPurchase(event, 1, static_cast<double>(price));
+  const std::string analyticsName = kModes[mode_ - SilverMode].analyticsName + std::string(suffix);
+  report(analyticsName, {{"times", std::to_string(mode_)}});  // "times" means the mode here
+  if (mode_ != SilverMode) {
+    constexpr int kCount = 1;
+    analytics::reportPurchase(analyticsName, kCount, static_cast<double>(price));
+  }
 
   GameNet::requestAttributeTraining(heroUid_, static_cast<uint8_t>(mode_), times, wishMask());
 }

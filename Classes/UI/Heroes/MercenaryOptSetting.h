@@ -22,8 +22,8 @@ enum AttributeTrainingMode { SilverMode = 1, AdvancedMode = 2, MasterMode = 3, S
 constexpr int kSilverTrainingsPerDay = 500;
 
 // The popup for one mode of attribute training. The player trains the partner once, or ten times at once. Before that,
-// he can check some *wishes*, which say which attributes must rise. The server then applies only the results that
-// fulfil the wishes.
+// he can check some *wishes*, which say which attributes must rise. The server only applies results that fulfil these
+// wishes. The other trainings cost as much, but have no effect.
 class CMercenaryOptSetting : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryOptSetting.layout"};
@@ -35,8 +35,8 @@ class CMercenaryOptSetting : public CGameLayer {
   void showPrices(const Data::CHero& hero);
 
   void OnBtn_Option_Click(engine::Node* checkBox);
-  void changeWish(size_t wish);
-  int chosenAttributes() const;
+  void toggleWish(size_t wish);
+  int chosenAttributeCount() const;
   uint16_t wishMask() const;
 
   void train(int times);
@@ -45,21 +45,21 @@ class CMercenaryOptSetting : public CGameLayer {
   uint64_t heroUid_ = 0;
   int mode_ = SilverMode;
 
-  // Whether each wish is checked. Wishes 1 to 4 choose the attributes. Wish 0 says that all chosen attributes must
-  // rise. Without it, one of them is enough.
+  // Whether each wish is checked. Wishes 1 to 4 choose the attributes that should rise. Wish 0 says that all chosen
+  // attributes must rise together. Without it, a result is fine if one of them rises.
   static constexpr size_t kWishes = 5;
   static constexpr size_t kAllMustRise = 0;
   std::array<bool, kWishes> wishes_{};
   Parts<engine::CheckBox, kWishes> checkBoxes_{this, "m_pItemNode_", 1};
 
-  Part<engine::Label> m_lbMercenaryPYOTitle{this, "m_lbMercenaryPYOTitle"};
-  Part<engine::Label> losses{this, "losses"};            // warns that attributes can fall
-  Part<engine::Label> m_pText_Tip{this, "m_pText_Tip"};  // owned pills, which replace ingots
+  Part<engine::Label> m_lbMercenaryPYOTitle{this, "m_lbMercenaryPYOTitle"};  // name of the mode
+  Part<engine::Label> losses{this, "losses"};                                // warns that attributes can fall
+  Part<engine::Label> m_pText_Tip{this, "m_pText_Tip"};                      // owned pills, which replace ingots
 
-  // The prices of one training and of ten. In spite of the labels' names, most modes cost ingots.
+  // The prices of one training and of ten, in silver or in ingots. The names of the labels only mention silver.
   Part<engine::Label> m_pSliverOneCostLabel{this, "m_pSliverOneCostLabel"};
   Part<engine::Label> m_pSliverTenCostLabel{this, "m_pSliverTenCostLabel"};
-  Part<engine::Sprite> coinOne{this, "coinOne"};
+  Part<engine::Sprite> coinOne{this, "coinOne"};  // symbol of the currency
   Part<engine::Sprite> coinTen{this, "coinTen"};
 };
 

@@ -14,7 +14,7 @@ using Data::g_player;
 
 namespace texts {
 constexpr uint32_t combatPower = 414, neededLevelForSpecialTraining = 1188;
-// The first of three texts, one for each character class.
+// The first of three texts with consecutive ids, one for each character class.
 constexpr uint32_t firstClass = 688, firstMainAttribute = 691;
 }  // namespace texts
 
@@ -31,7 +31,7 @@ Tabs::MakeContent contentFrom(const char* layout, uint64_t heroUid) {
   };
 }
 
-// Returns whether the player can open a tab. If he can't, shows the needed level as a tip.
+// Returns whether the player's level is high enough for a tab. If not, shows the needed level as a tip.
 bool requireTabLevel(int tab) {
   const int neededLevel = tab == SpecialTraining ? kSpecialTrainingLevel : 0;
   if (g_player.level >= neededLevel) return true;
@@ -59,11 +59,13 @@ void CMercenaryPeiyangLayer::updateLayer() {
   strength->setText(formatText("%s %d", GameString(texts::combatPower), hero->GetHeroZhanLi()));
   showClassSymbol(m_pSpriteProfession, *hero);
 
+  constexpr uint32_t kFirstClass = 1, kLastClass = 3;
   const uint32_t characterClass = hero->GetRace();
-  const bool hasTexts = characterClass >= 1 && characterClass <= 3;
-  if (!hasTexts) return;
-  setText(m_pTtfCareer, texts::firstClass + characterClass - 1);
-  setText(m_pTtfMainAttr, texts::firstMainAttribute + characterClass - 1);
+  const bool isKnownClass = characterClass >= kFirstClass && characterClass <= kLastClass;
+  if (!isKnownClass) return;
+  const uint32_t classIndex = characterClass - kFirstClass;
+  setText(m_pTtfCareer, texts::firstClass + classIndex);
+  setText(m_pTtfMainAttr, texts::firstMainAttribute + classIndex);
 }
 
 }  // namespace Halvorn

@@ -10,8 +10,8 @@
 
 namespace Halvorn {
 
-// The popup for a partner's training. It has two tabs: attribute training and special training. The second one needs a
-// certain player level.
+// The popup for a partner's training. It has two tabs: attribute training and special training. The player needs a
+// certain level for the second one.
 class CMercenaryPeiyangLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/wj/MercenaryPeiyangLayer.layout"};
@@ -33,7 +33,7 @@ class CMercenaryPeiyangLayer : public CGameLayer {
   Tabs tabs_;
   Part<engine::Button> m_pBtnNomalPY{this, "m_pBtnNomalPY"};      // attribute training
   Part<engine::Button> m_pBtnSpecialPY{this, "m_pBtnSpecialPY"};  // special training
-  Part<engine::Node> m_LayerSpecial{this, "m_LayerSpecial"};      // holder of both tab contents
+  Part<engine::Node> m_LayerSpecial{this, "m_LayerSpecial"};      // contains the contents of both tabs
 };
 
 }  // namespace Halvorn

@@ -26,15 +26,15 @@ constexpr int kIngotsPerLock = 20;
 
 int silverPrice() { return tables().heroSpecialEnhanceCost.GetHeroSpecialEnhanceCost(g_player.level); }
 
-// Returns the limit of each of the five values. It rises with the player's level.
+// Returns the limit of the five values. It rises with the player's level.
 int highestValue() {
-  constexpr int kFirstLevel = 25, kLimitAtFirstLevel = 60;
-  constexpr int kLevelsPerRise = 5, kRise = 10, kHighestLimit = 250;
-  const int rises = (g_player.level - kFirstLevel) / kLevelsPerRise;
-  return std::min(kLimitAtFirstLevel + rises * kRise, kHighestLimit);
+  constexpr int kFirstLevel = 25, kFirstLimit = 60;
+  constexpr int kLevelsPerStep = 5, kRisePerStep = 10, kLastLimit = 250;
+  const int steps = (g_player.level - kFirstLevel) / kLevelsPerStep;
+  return std::min(kFirstLimit + steps * kRisePerStep, kLastLimit);
 }
 
-// Returns a text about the bonus that the partner gets from a value.
+// Returns a text about the bonus that the partner gets from a value. The servers use the same formulas.
 std::string formatBonus(size_t valueIndex, int value) {
   // In the order of CHero::specialTraining.
   enum : size_t { Critical, HighestDamage, Hitting, Life, Block };
@@ -45,19 +45,22 @@ std::string formatBonus(size_t valueIndex, int value) {
     case Life:
       return gameText(text, value * 10);
     case Block:
+      // This text also has a placeholder for the level, on which the bonus depends.
       return gameText(text, g_player.level, 20 * g_player.level * value / 100);
     default:
       return gameText(text, value);
   }
 }
 
-// Lets a bar grow or shrink to a new length. If it is on the way to this length already, its animation continues.
-void moveBar(const engine::Ref<engine::ProgressBar>& bar, int length, int fullLength) {
+// Lets a bar grow or shrink until it shows `value`. At `highest`, it is full. If the bar shows the value already, or is
+// on the way to it, nothing changes.
+void moveBar(const engine::Ref<engine::ProgressBar>& bar, int value, int highest) {
   constexpr float kSeconds = 0.3f;
-  const int percent = fullLength > 0 ? std::min(100 * length / fullLength, 100) : 0;
-  if (bar->tag() == percent) return;
+  const int percent = highest > 0 ? std::min(100 * value / highest, 100) : 0;
 
-  bar->setTag(percent);  // the bar's length after the animation
+  // The bar's tag has the percentage that the bar shows after its last animation.
+  if (bar->tag() == percent) return;
+  bar->setTag(percent);
   bar->stopAllActions();
   bar->run(engine::act::progressTo(kSeconds, static_cast<float>(percent)));
 }
@@ -76,12 +79,13 @@ void CEnhancementRow::show(const Value& shownValue, const std::string& bonus) {
   const auto& [current, offered, highest] = shownValue;
   m_pTip->setText(bonus);
 
-  // The player sees all values divided by 100.
+  // The player sees a value of 45 as "0.45".
   const bool hasOffer = offered != current;
   value->setText(hasOffer ? formatText("%.2f → %.2f", current / 100.0, offered / 100.0)
                           : formatText("%.2f/%.2f", current / 100.0, highest / 100.0));
 
-  // `bar` lies above `gain`. So a gain is visible only if the offered value is higher than the current one.
+  // `bar` shows the part that both values have in common. It covers the other bars, except for the end of `gain` if the
+  // offered value is higher, and the end of `loss` if it is lower.
   const bool isLoss = offered < current;
   moveBar(bar, std::min(current, offered), highest);
   moveBar(gain, offered, highest);
@@ -107,13 +111,13 @@ void CMercenarySpecialPYLayer::onNodeLoaded() {
   }
 }
 
-// Returns the values that the server offers, or null if no offer waits for the player's decision.
+// Returns the offered values, or null if there is no offer that the player has neither accepted nor declined yet.
 const std::array<uint8_t, CMercenarySpecialPYLayer::kValues>* CMercenarySpecialPYLayer::findOffer() const {
   const auto offer = g_heroes.specialTrainingOffers.find(heroUid_);
   return offer == g_heroes.specialTrainingOffers.end() ? nullptr : &offer->second;
 }
 
-// Returns for each value whether the player has locked it.
+// Returns for each value whether the player has locked it. The caller can change this.
 std::array<bool, CMercenarySpecialPYLayer::kValues>& CMercenarySpecialPYLayer::locks() const {
   return g_heroes.specialTrainingLocks[heroUid_];
 }
@@ -126,6 +130,7 @@ std::vector<uint8_t> CMercenarySpecialPYLayer::lockedIndexes() const {
   return indexes;
 }
 
+// Returns whether a training could raise any of the values.
 bool CMercenarySpecialPYLayer::canAnyValueRise(const Data::CHero& hero) const {
   for (size_t i = 0; i < kValues; ++i) {
     if (!locks()[i] && hero.specialTraining[i] < highestValue()) return true;
@@ -189,8 +194,8 @@ void CMercenarySpecialPYLayer::OnBtn_PY_Click() {
   if (!isSent) return;
   ignoreRepeatedTaps();
 
-  // The client ignores an offer with the values that the player has declined last, because the server sends that offer
-  // again at each login. The new offer may have the same values, so they must no longer count as declined.
+  // The server repeats a declined offer at each login. So the client stores the declined values, and ignores an offer
+  // that is equal to them. But this training may offer the same values again, and the player must see this new offer.
   const bool hadDeclinedOffer = Data::g_declinedOffers.erase(heroUid_) > 0;
   if (hadDeclinedOffer) writeDeclinedOffers();
 }

@@ -13,13 +13,13 @@
 #include "engine/Label.h"
 #include "engine/Progress.h"
 
-// Special training offers a partner new values for five of his properties. The player then accepts or declines all of
-// them together. Before a training, he can lock some of the values, so that they stay the same.
+// Special training gives a partner five values, each of which adds a bonus to one of his properties. A training offers
+// new values at random, and the player accepts or declines all of them together. Before a training, he can lock some of
+// the values, so that they stay the same.
 namespace Halvorn {
 
-// A row with one of the five values. It shows the value as a bar, and the bonus that the partner gets from the value.
-// It also has a button that locks the value. If a new value is offered, a green part of the bar shows the gain, or a
-// red part the loss.
+// A row for one of the five values. It shows the value as a bar, the bonus from the value, and a button that locks the
+// value. If a new value is offered, a green part of the bar shows the gain, or a red part the loss.
 class CEnhancementRow : public CGameLayer {
  public:
   struct Value {
@@ -29,6 +29,7 @@ class CEnhancementRow : public CGameLayer {
   };
   CEnhancementRow();
   void show(const Value& shownValue, const std::string& bonus);
+  // Shows whether the value is locked. `canChange` says whether the player can change this now.
   void showLock(bool isLocked, bool canChange);
 
   // Sets the function that is called when the player taps the button that locks or unlocks the value.
@@ -40,7 +41,7 @@ class CEnhancementRow : public CGameLayer {
   Part<engine::Label> m_pTip{this, "m_pTip"};  // bonus
   Part<engine::Label> value{this, "value"};
 
-  // Three bars at the same position. `bar` is in front. The others are visible where they are longer than `bar`.
+  // Three bars at the same position, with `bar` in front. The player sees the others only where they are longer.
   Part<engine::ProgressBar> bar{this, "bar"};
   Part<engine::ProgressBar> gain{this, "gain"};
   Part<engine::ProgressBar> loss{this, "loss"};
@@ -49,7 +50,7 @@ class CEnhancementRow : public CGameLayer {
   Part<engine::Node> m_pLock{this, "m_pLock"};              // visible if the value is locked
 };
 
-// Special training, a tab of the popup for a partner's training.
+// The tab for special training in the popup for a partner's training.
 class CMercenarySpecialPYLayer : public CGameLayer {
  public:
   CMercenarySpecialPYLayer();
@@ -66,10 +67,10 @@ class CMercenarySpecialPYLayer : public CGameLayer {
 
   void showPrices();
 
-  void OnBtn_Select_Click(size_t valueIndex);
-  void OnBtn_PY_Click();
-  void OnBtn_Save_Click();
-  void OnBtn_Cancle_Click();
+  void OnBtn_Select_Click(size_t valueIndex);  // locks or unlocks it
+  void OnBtn_PY_Click();                       // trains the partner
+  void OnBtn_Save_Click();                     // accepts the offer
+  void OnBtn_Cancle_Click();                   // declines the offer
 
   uint64_t heroUid_ = 0;
   Parts<CEnhancementRow, kValues> rows_{this, "row"};

@@ -24,7 +24,7 @@ namespace texts {
 constexpr uint32_t neededLevelForPartners = 651, neededLevelForSkills = 1176, skillName = 603, skillCost = 666;
 }
 
-// Player levels from which partners, and the choice of their skills, are available.
+// Player levels from which the player can use partners, and can choose their skills.
 constexpr int kPartnersLevel = 15;
 constexpr int kPartnerSkillsLevel = 25;
 
@@ -32,21 +32,24 @@ constexpr int kPartnerSkillsLevel = 25;
 
 constexpr engine::Point kCellCentre{44, 44};
 
+// Adds a node to the cell. Does nothing if `node` is null, because its picture is missing.
 void addAt(engine::Node& cell, const engine::Ref<engine::Node>& node, engine::Point position) {
-  if (node) node->setPosition(position);
+  if (!node) return;
+  node->setPosition(position);
   cell.addChild(node);
 }
 
 // Shows a padlock in place of the partner's head, and the reason why he is locked.
 void addLock(engine::Node& cell, const std::string& reason) {
-  constexpr float kReasonWidth = 68;
+  constexpr float kReasonWidth = 68, kReasonY = 28, kPadlockY = 56;
+  constexpr engine::Color kReasonColor{240, 205, 140};
   const auto label = engine::Label::create(reason, "Song Bold", 14);
-  label->setColor({240, 205, 140});
+  label->setColor(kReasonColor);
   shrinkToWidth(label, kReasonWidth);
 
   addAt(cell, engine::Sprite::create("texture/kit/shade.png"), kCellCentre);
-  addAt(cell, engine::Sprite::create("texture/kit/lock.png"), {kCellCentre.x, 56});
-  addAt(cell, label, {kCellCentre.x, 28});
+  addAt(cell, engine::Sprite::create("texture/kit/lock.png"), {kCellCentre.x, kPadlockY});
+  addAt(cell, label, {kCellCentre.x, kReasonY});
 }
 
 engine::Ref<engine::Node> createPartnerCell(int partnerIndex, bool isChosen, const CPartnerPanel& panel) {
@@ -56,11 +59,11 @@ engine::Ref<engine::Node> createPartnerCell(int partnerIndex, bool isChosen, con
   slot->setTouchable(false);  // the strip handles the taps
   addAt(*cell, slot, kCellCentre);
 
-  const std::string lock = partnerLockReason(partnerIndex);
-  if (lock.empty()) {
+  const std::string lockReason = partnerLockReason(partnerIndex);
+  if (lockReason.empty()) {
     showHead(slot, HeroLook::of(*findPartner(partnerIndex)));
   } else {
-    addLock(*cell, lock);
+    addLock(*cell, lockReason);
   }
   if (isChosen) addAt(*cell, engine::Sprite::create("texture/kit/selected.png"), kCellCentre);
   setMarker(slot, Marker::RedPoint, panel.recommendsEquipment(partnerIndex));
@@ -69,19 +72,22 @@ engine::Ref<engine::Node> createPartnerCell(int partnerIndex, bool isChosen, con
 
 // Returns whether the player can choose a partner. If he can't, shows the reason as a tip.
 bool requireUnlocked(int partnerIndex) {
-  const bool arePartnersOpen = g_player.level >= kPartnersLevel;
-  const std::string lock =
-      arePartnersOpen ? partnerLockReason(partnerIndex) : gameText(texts::neededLevelForPartners, kPartnersLevel);
-  if (lock.empty()) return true;
+  if (g_player.level < kPartnersLevel) {
+    showTip(texts::neededLevelForPartners, kPartnersLevel);
+    return false;
+  }
+  const std::string lockReason = partnerLockReason(partnerIndex);
+  if (lockReason.empty()) return true;
 
-  ShowSystemTips(lock);
+  ShowSystemTips(lockReason);
   return false;
 }
 
 }  // namespace
 
 engine::Ref<Strip> createPartnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel) {
-  // With this width, the last visible cell is cut off at the edge. So the player sees that more partners follow.
+  // With this width, the edge of the strip cuts off the last visible cell. So the player sees that more partners
+  // follow.
   constexpr float kCellWidth = 84;
   const auto makeCell = [&panel](int index, bool isChosen) { return createPartnerCell(index, isChosen, panel); };
   const auto strip = Strip::createAt(placeholder, kCellWidth, makeCell);
@@ -120,11 +126,10 @@ void CPartnerPanel::updateLayer() {
 }
 
 void CPartnerPanel::showProperties(const Data::CHero& hero) {
-  const auto wholeValue = [&hero](size_t property) { return static_cast<int64_t>(hero.properties[property]); };
   m_pTtfRoleName->setText(formatText("%s  Lv.%d", hero.GetItemName(), hero.GetLevel()));
   m_PZhanli->setText(std::to_string(hero.GetHeroZhanLi()));
-  m_pTtfTiLi->setText(std::to_string(wholeValue(Data::PROPERTY_LIFE)));
-  m_pTtfYuanQi->setText(std::to_string(wholeValue(Data::PROPERTY_ENERGY)));
+  m_pTtfTiLi->setText(std::to_string(wholeValue(hero.properties, Data::PROPERTY_LIFE)));
+  m_pTtfYuanQi->setText(std::to_string(wholeValue(hero.properties, Data::PROPERTY_ENERGY)));
   props->show(hero.properties);
   showClassSymbol(race, hero);
   showFigure(mPartnerLayer, hero);
@@ -146,7 +151,9 @@ bool CPartnerPanel::hasRedPoint(const Data::CHero& hero, uint8_t equipKind) cons
 }
 
 bool CPartnerPanel::recommendsEquipment(int partnerIndex) const {
-  if (g_player.level < kPartnersLevel || !partnerLockReason(partnerIndex).empty()) return false;
+  const bool isLocked = g_player.level < kPartnersLevel || !partnerLockReason(partnerIndex).empty();
+  if (isLocked) return false;
+
   const Data::CHero* hero = findPartner(partnerIndex);
   const bool isInLineup = hero->position >= 0;
   if (!isInLineup) return false;
@@ -169,7 +176,7 @@ void CPartnerPanel::onSlotTapped(uint8_t equipKind) {
 void CPartnerPanel::showSkills(const Data::CHero& hero) {
   for (size_t i = 0; i < kSkillSlots; ++i) {
     const Data::CSkill* skill = hero.GetSkill(i);
-    // The icon itself must not react to touches, because onTouchBegan shows the skill's description.
+    // The icon itself ignores taps, because onTouchBegan shows the skill's description.
     showThing(m_pSkillIcon[i], skill ? Thing::of(*skill) : Thing{}, kLetTapThrough);
   }
 }
@@ -187,6 +194,7 @@ const Data::CSkill* CPartnerPanel::findSkillAt(const engine::Touch& touch) const
 }
 
 bool CPartnerPanel::onTouchBegan(engine::Touch& touch) {
+  // The panel receives touches even while it is hidden.
   const Data::CSkill* skill = isShown() ? findSkillAt(touch) : nullptr;
   if (!skill) return false;
   showDescription(*skill);

@@ -17,7 +17,7 @@ namespace Halvorn {
 // The panel that shows one partner: his properties, his equipment and his skills. Its buttons open the list of all his
 // properties, his training, and the choice of his skills. It is a part of the heroes' page and of the partners' page.
 //
-// A red point on an equipment slot says that the bag has a better piece for it. The point disappears when the player
+// If the bag has a better piece for an equipment slot, the slot has a red point. The point disappears when the player
 // taps the slot.
 class CPartnerPanel : public CGameLayer {
  public:
@@ -32,8 +32,8 @@ class CPartnerPanel : public CGameLayer {
   // Lets red points appear again on the slots that the player has tapped.
   void clearFlag() { tappedSlots_.clear(); }
 
-  // Returns whether the panel would show a red point on an equipment slot of this partner. Partners in the reserve
-  // don't count.
+  // Returns whether any equipment slot of this partner has a red point. Always returns false for locked partners and
+  // for those in the reserve.
   bool recommendsEquipment(int partnerIndex) const;
 
   // While a finger is on a skill, a box shows the skill's description.
@@ -53,12 +53,14 @@ class CPartnerPanel : public CGameLayer {
   bool hasRedPoint(const Data::CHero& hero, uint8_t equipKind) const;
 
   void onSlotTapped(uint8_t equipKind);
-  void OnBtn_PartnerDetail_Click();
-  void OnBtn_Skill_Click();
-  void OnBtn_Peiyang_Click();
+  void OnBtn_PartnerDetail_Click();  // lists all properties
+  void OnBtn_Skill_Click();          // opens the choice of skills
+  void OnBtn_Peiyang_Click();        // opens the training
 
   int partnerIndex_ = 0;
-  std::set<std::pair<uint64_t, uint8_t>> tappedSlots_;  // uid of the hero, and kind of equipment
+
+  // Slots that have lost their red point by a tap, as the uid of the hero and the kind of equipment.
+  std::set<std::pair<uint64_t, uint8_t>> tappedSlots_;
 
   Part<engine::Label> m_pTtfRoleName{this, "m_pTtfRoleName"};  // name and level
   Part<engine::Label> m_PZhanli{this, "m_PZhanli"};            // combat power
@@ -78,9 +80,9 @@ class CPartnerPanel : public CGameLayer {
   Part<engine::Label> m_pSkillDesp{this, "m_pSkillDesp"};
 };
 
-// Creates a strip with the heads of all partners, at the place of a placeholder (see Strip::createAt). The player can't
-// choose a locked partner, whose cell says why he is locked. A red point on a head means that `panel` has a red point
-// on a slot of this partner, so the player doesn't have to look at every partner to find it.
+// Creates a strip with the heads of all partners, at the position of a placeholder (see Strip::createAt). The player
+// can't choose a locked partner. His cell shows the reason instead of his head. A head has a red point if one of the
+// partner's equipment slots in `panel` has one, so that the player finds the slot.
 engine::Ref<Strip> createPartnerStrip(const engine::Ref<engine::Layer>& placeholder, const CPartnerPanel& panel);
 
 }  // namespace Halvorn

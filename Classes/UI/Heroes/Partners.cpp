@@ -13,6 +13,7 @@ namespace texts {
 constexpr uint32_t notOwned = 18, neededLevel = 227, neededVipLevel = 1316;
 }
 
+// Returns whether the partner is in the reserve, and can move to this free slot of the lineup.
 bool canJoinLineup(int partnerIndex, int slot) {
   if (!partnerLockReason(partnerIndex).empty()) return false;
   const Data::CHero* hero = findPartner(partnerIndex);
@@ -23,7 +24,7 @@ bool canJoinLineup(int partnerIndex, int slot) {
 }  // namespace
 
 Data::CHero* findPartner(int index) {
-  constexpr int kFirstPartnerSlot = 1;  // slot 0 of the bag has the lead hero
+  constexpr int kFirstPartnerSlot = 1;  // the bag has the lead hero in slot 0
   return g_player.GetBag().getHero(kFirstPartnerSlot + index);
 }
 
@@ -50,16 +51,18 @@ bool hasDuplicateInLineup(const Data::CHero& hero, int newSlot) {
   return false;
 }
 
-int fillableSlot() {
-  constexpr int kNone = 0;
-  if (g_player.IsLineupFull()) return kNone;
+std::optional<int> findFillableSlot() {
+  if (g_player.IsLineupFull()) return {};
 
-  const int firstFreeSlot = g_player.GetNowDisplayHeroNum();  // the lineup has no gaps
+  // The lineup has no gaps, so the first free slot has the number of its heroes.
+  const int firstFreeSlot = g_player.GetNowDisplayHeroNum();
+  if (firstFreeSlot == 0) return {};  // only for the lead hero
+
   const int partnerCount = tables().heroBaseDataList.partnerCount();
   for (int index = 0; index < partnerCount; ++index) {
     if (canJoinLineup(index, firstFreeSlot)) return firstFreeSlot;
   }
-  return kNone;
+  return {};
 }
 
 }  // namespace Halvorn

@@ -14,7 +14,7 @@ namespace {
 using Data::g_player;
 
 // Returns the experience that a hero needs to get from a level to the next one. Returns 0 if the level table lacks the
-// level. No hero gets beyond such a level.
+// level, so that no hero can get beyond it.
 int64_t experienceOfLevel(int level) {
   const auto* row = tables().heroExpIntervalData.getHeroExpInfo(level);
   return row ? row->experience : 0;
@@ -25,7 +25,7 @@ struct LevelAndExperience {
   int64_t experience;  // within the level
 };
 
-// Returns the level that a hero would reach by gaining experience if the player's level didn't limit him.
+// Returns the level that a hero would reach with this additional experience. Ignores the limit by the player's level.
 LevelAndExperience levelAfterGain(const Data::CHero& hero, int64_t gained) {
   LevelAndExperience reached{.level = hero.GetLevel(), .experience = hero.experience + gained};
   while (reached.level < hero.GetLevelUpLimit()) {
@@ -37,7 +37,7 @@ LevelAndExperience levelAfterGain(const Data::CHero& hero, int64_t gained) {
   return reached;
 }
 
-// Returns the filled part of the experience bar, from 0 to 1.
+// Returns the filled part of the experience bar, from 0 to 1. `experience` is the hero's experience within the level.
 float filledPart(int64_t experience, int level) {
   const int64_t needed = experienceOfLevel(level);
   if (needed <= 0) return 0;
@@ -52,17 +52,18 @@ bool isAtLevelLimit(const Data::CHero& hero) {
   const int level = hero.GetLevel();
   if (level > g_player.level || level >= hero.GetLevelUpLimit()) return true;
 
-  const bool isOnePointBelowNextLevel = int64_t{hero.experience} + 1 >= experienceOfLevel(level);
-  return level == g_player.level && isOnePointBelowNextLevel;
+  // At the player's level, a hero can still get experience, until one more point would raise him to the next level.
+  const bool wouldNextPointRaiseLevel = int64_t{hero.experience} + 1 >= experienceOfLevel(level);
+  return level == g_player.level && wouldNextPointRaiseLevel;
 }
 
 int64_t gainableExperience(const Data::CHero& hero) {
-  // Experience of all levels from the hero's level to the player's level.
-  int64_t experienceOfLevels = 0;
+  // Experience from the beginning of the hero's level to the level after the player's.
+  int64_t experienceToNextLevel = 0;
   for (int level = hero.GetLevel(); level <= g_player.level; ++level) {
-    experienceOfLevels += experienceOfLevel(level);
+    experienceToNextLevel += experienceOfLevel(level);
   }
-  const int64_t highestExperience = experienceOfLevels - 1;
+  const int64_t highestExperience = experienceToNextLevel - 1;
   return std::max<int64_t>(highestExperience - hero.experience, 0);
 }
 

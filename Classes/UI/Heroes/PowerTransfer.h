@@ -15,14 +15,15 @@ namespace Halvorn {
 
 constexpr size_t kMostConsumedHeroes = 8;  // limit for one transfer
 
-// Returns whether the hero can't get any experience at the moment. Heroes that share the player's level never can.
+// Returns whether the hero can't get any experience, because his level is already the highest possible one. This is
+// always so for heroes that share the player's level.
 bool isAtLevelLimit(const Data::CHero& hero);
 
 // Returns the experience that the hero can still get. It brings him to one point below the level after the player's.
 int64_t gainableExperience(const Data::CHero& hero);
 
-// Returns the experience that these heroes have for a receiver. It consists of their own experience, and of an
-// additional amount that the hero table defines for each of them.
+// Returns the experience that a receiver gets from these heroes if no limit applies. It consists of their own
+// experience, and of an additional amount that the hero table defines for each of them.
 int64_t totalExperienceOf(const std::vector<uint64_t>& consumedUids);
 
 // Result that a power transfer would have.
@@ -31,16 +32,17 @@ struct TransferResult {
   int64_t experience = 0;  // gained by the receiver, and also the price in silver
 
   // Filled part of the receiver's experience bar before and after the transfer, from 0 to 1. If the receiver reaches a
-  // new level, the values are 0 and 1.
+  // new level, the whole bar counts as gained, so the values are 0 and 1.
   float progressBefore = 0;
   float progressAfter = 0;
 };
-// Calculates the result of a transfer without requesting it. If there is no receiver, the result only has the
-// experience of the consumed heroes.
+
+// Calculates the result of a transfer without requesting it. For receiver 0, the result only has the experience of the
+// consumed heroes.
 TransferResult previewTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
-// Returns whether the receiver can get all experience of these heroes, and the player can pay for it. Otherwise shows
-// the reason as a tip. The player may only add a further hero to a transfer while this is true.
+// Returns whether the receiver can get all experience of these heroes, and the player can pay for it. If not, shows the
+// reason as a tip. The player then can't add another hero to the transfer.
 bool requirePossibleTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids);
 
 }  // namespace Halvorn

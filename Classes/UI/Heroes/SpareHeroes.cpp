@@ -11,7 +11,8 @@ namespace Halvorn {
 
 using Data::g_player;
 
-// The server lists the lead hero and the partners first, so these heroes have the first slots of the bag.
+// The server's list of the player's heroes begins with the lead hero and the partners, so they have the first slots of
+// the bag.
 bool sharesPlayersLevel(const Data::CHero& hero) {
   constexpr int kLeadHeroSlot = 0;
   const int lastPartnerSlot = kLeadHeroSlot + tables().heroBaseDataList.partnerCount();
@@ -45,11 +46,12 @@ bool isNeededForBreakthrough(const Data::CHero& hero, const std::vector<uint64_t
   if (!hasPartner) return false;
 
   const auto isRemainingDuplicate = [&givenAwayUids](const Data::CHero* other) {
-    const bool isGivenAway = std::ranges::find(givenAwayUids, other->uid) != givenAwayUids.end();
+    const bool isGivenAway = std::ranges::count(givenAwayUids, other->uid) > 0;
     return isSpare(*other) && !isGivenAway;
   };
+  const auto remainingDuplicates = std::ranges::count_if(heroesWithSameId, isRemainingDuplicate);
   const int neededDuplicates = hero.GetBase()->breakThroughCopies;
-  return std::ranges::count_if(heroesWithSameId, isRemainingDuplicate) < neededDuplicates;
+  return remainingDuplicates < neededDuplicates;
 }
 
 }  // namespace
@@ -62,7 +64,7 @@ std::string formatLossWarning(const std::vector<uint64_t>& givenAwayUids, const 
   constexpr uint32_t kTrainedText = 2230, kNeededText = 2231;
   std::vector<Thing> trainedHeroes;
   std::vector<Thing> neededHeroes;
-  std::vector<Thing> otherHeroes;
+  std::vector<Thing> heroesWithFurtherReason;
   for (const uint64_t uid : givenAwayUids) {
     const Data::CHero* hero = g_player.GetHero(uid);
     if (!hero) continue;
@@ -71,7 +73,7 @@ std::string formatLossWarning(const std::vector<uint64_t>& givenAwayUids, const 
     } else if (isNeededForBreakthrough(*hero, givenAwayUids)) {
       neededHeroes.push_back(Thing::of(*hero));
     } else if (furtherReason.appliesTo(*hero)) {
-      otherHeroes.push_back(Thing::of(*hero));
+      heroesWithFurtherReason.push_back(Thing::of(*hero));
     }
   }
 
@@ -83,7 +85,7 @@ std::string formatLossWarning(const std::vector<uint64_t>& givenAwayUids, const 
   };
   addLine(kTrainedText, trainedHeroes);
   addLine(kNeededText, neededHeroes);
-  addLine(furtherReason.text, otherHeroes);
+  addLine(furtherReason.text, heroesWithFurtherReason);
   return warning;
 }
 
