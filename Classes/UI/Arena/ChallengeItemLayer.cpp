@@ -83,8 +83,8 @@ void CChallengeListTableView::updateItems() { setCount(static_cast<int>(playerCo
 
 void CChallengeListTableView::scrollToPlayer() {
   const auto& opponents = g_arena.RankPlayerArray;
-  const auto player = std::ranges::find_if(
-      opponents, [](const GameNet::_t_SRankInfo& opponent) { return opponent.roleId == g_player.roleId; });
+  const auto isPlayer = [](const GameNet::_t_SRankInfo& opponent) { return isPlayerHimself(opponent.roleId); };
+  const auto player = std::ranges::find_if(opponents, isPlayer);
   if (player == opponents.end()) return;
   const int index = static_cast<int>(player - opponents.begin());
   const float bottomOfRow = table().cellPosition(index).y;
@@ -109,7 +109,7 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   showPlayerHead(m_pNodeNew, {.icon = player.icon, .reincarnation = player.reincarnation}, roleId);
   m_pNameNew->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_pNameNew, kNameWidth);
-  m_pLevelNew->setText(formatText("Lv.%d", +player.level));
+  m_pLevelNew->setText(formatText("Lv.%d", player.level));
   m_pRank->setText(std::to_string(player.rank));
   m_pZhanliNew->setText(std::to_string(player.combatPower));
   showDailyReward(static_cast<uint32_t>(player.rank), rewardIcons_, rewardAmounts_);
@@ -117,8 +117,8 @@ void CChallengeItemLayer::showOpponent(const GameNet::_t_SRankInfo& player) {
   thatIsYou->setVisible(isPlayerHimself(roleId));
 }
 
-// Shows what the arena's ranking and the season's ranking have in common. `Player` is the type of their records.
-// `roleId` is 0 for a player of another server.
+// Shows what the rows of the arena's ranking and of the season's ranking have in common. `Player` is the type of the
+// ranking's records. `roleId` is 0 for a player of another server.
 template <class Player>
 void CChallengeItemLayer::showRankedPlayer(const Player& player, uint32_t roleId) {
   constexpr float kNameWidth = 216;
@@ -127,7 +127,7 @@ void CChallengeItemLayer::showRankedPlayer(const Player& player, uint32_t roleId
   showPlayerHead(m_pNode, {.icon = player.icon, .reincarnation = player.reincarnation}, roleId);
   m_pName->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_pName, kNameWidth);
-  m_pLevel->setText(formatText("Lv.%d", +player.level));
+  m_pLevel->setText(formatText("Lv.%d", player.level));
   showRank(m_pSpriteRank, m_pBmfRank, player.rank);
   m_pZhanli->setText(std::to_string(player.combatPower));
 }

@@ -14,7 +14,7 @@ namespace Halvorn {
 
 // --- Lists of players ---
 
-// Players in a CChallengeListTableView.
+// Decides which players a CChallengeListTableView shows.
 enum class PlayerList {
   Opponents,  // players whom the player can challenge in the arena, and the player himself
   Season      // best players of the season, a week of duels between servers
@@ -45,7 +45,7 @@ class CChallengeItemLayer : public CGameLayer {
  public:
   CChallengeItemLayer();
 
-  // Each of these functions shows a player in another list.
+  // Each of these functions fills the row for a different list.
   void showOpponent(const GameNet::_t_SRankInfo& player);
   void showInArenaRanking(const GameNet::_t_SRankInfo& player);
   void showInSeasonRanking(const GameNet::_PVPRankInfo& player);
@@ -61,7 +61,7 @@ class CChallengeItemLayer : public CGameLayer {
 
   Part<engine::Node> own{this, "own"};  // background of the row with the player himself
 
-  // The half of the layout for an opponent.
+  // Shown by showOpponent. The first node contains the others.
   Part<engine::Node> m_ChallengeRankLayer{this, "m_ChallengeRankLayer"};
   Part<engine::Node> m_pNodeNew{this, "m_pNodeNew"};  // contains the head
   Part<engine::Label> m_pNameNew{this, "m_pNameNew"};
@@ -73,7 +73,7 @@ class CChallengeItemLayer : public CGameLayer {
   Part<engine::Node> m_pBtn{this, "m_pBtn"};        // challenges the opponent
   Part<engine::Node> thatIsYou{this, "thatIsYou"};  // replaces m_pBtn for the player himself
 
-  // The half of the layout for a player in a ranking.
+  // Shown for a player in one of the two rankings. The first node contains the others.
   Part<engine::Node> ranked{this, "ranked"};
   Part<engine::Sprite> m_pSpriteRank{this, "m_pSpriteRank"};  // medal for the ranks 1 to 3
   Part<engine::Label> m_pBmfRank{this, "m_pBmfRank"};         // number for the other ranks

@@ -26,13 +26,14 @@ constexpr uint32_t buyAttempts = 1581, sureToBuy = 756;
 constexpr uint32_t enoughAttempts = 509, noPurchasesLeft = 251, tooFewIngots = 434;
 }  // namespace texts
 
-// How the player can buy more attempts.
+// The player's next purchase of attempts.
 struct AttemptOffer {
-  int purchasesLeft = 0;  // today
+  int purchasesLeft = 0;  // further purchases that he can make today
   int price = 0;          // ingots; 0 if no attempts are for sale
 };
 
-// Returns the present offer. The prices are the same as those for stamina.
+// Returns the current offer. Attempts have the same prices as stamina: the price depends on the number of purchases
+// that the player has made today.
 AttemptOffer currentOffer() {
   const auto vipLevel = static_cast<int8_t>(g_player.vipLevel);
   const int nextPurchase = g_player.energyPurchases + 1;
@@ -64,7 +65,7 @@ void CChallengeLayer::onNodeLoaded() {
 
 void CChallengeLayer::onEnter() {
   CGameLayer::onEnter();
-  updateLayer();
+  updateLayer();  // creates the rows, without which the list can't scroll
   opponents_->scrollToPlayer();
   completeGuideAction(GuideAction::OpenArena);
 }
@@ -109,14 +110,13 @@ void CChallengeLayer::OnBtn_BuyTime_Click() {
   const auto [purchasesLeft, price] = currentOffer();
   if (purchasesLeft <= 0 || price <= 0) return showTip(texts::noPurchasesLeft);
   if (!requireIngots(price, texts::tooFewIngots)) return;
-  showConfirmationBox({.text = gameText(texts::sureToBuy, price, +g_player.vipLevel, purchasesLeft),
+  showConfirmationBox({.text = gameText(texts::sureToBuy, price, g_player.vipLevel, purchasesLeft),
                        .title = GameString(texts::buyAttempts),
                        .yes = buyAttempts});
 }
 
 // --- The other buttons ---
 
-// Requests other opponents.
 void CChallengeLayer::OnBtn_Update_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
@@ -128,7 +128,7 @@ void CChallengeLayer::OnBtn_Duihuan_Click() {
   openPopup<CChallengeShopLayer>();
 }
 
-// Opens the ranking of the arena, which also plays the click sound.
+// Opens the ranking of the arena. CRankLayer plays the click sound itself.
 void CChallengeLayer::OnBtn_Lunjian_Click() { openPopup<CRankLayer>(CRankLayer::Arena); }
 
 }  // namespace Halvorn

@@ -14,14 +14,14 @@ class CChallengeLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Offers more attempts for ingots, after a question.
+  // Asks whether the player wants to buy further attempts for ingots.
   void OnBtn_BuyTime_Click();
 
  private:
   void UpdataMyInfo();
-  void OnBtn_Update_Click();   // other opponents
-  void OnBtn_Duihuan_Click();  // shop
-  void OnBtn_Lunjian_Click();  // ranking
+  void OnBtn_Update_Click();   // requests other opponents
+  void OnBtn_Duihuan_Click();  // opens the shop
+  void OnBtn_Lunjian_Click();  // opens the ranking
 
   // The player himself.
   Part<engine::Node> m_MyHead{this, "m_MyHead"};
@@ -31,14 +31,14 @@ class CChallengeLayer : public CGameLayer {
   Part<engine::Label> m_MyZhanli{this, "m_MyZhanli"};                // combat power
   Part<engine::Label> m_pChallengeTimes{this, "m_pChallengeTimes"};  // attempts left
 
-  // His daily reward.
+  // The daily reward for his rank.
   Part<engine::Node> award{this, "award"};  // heading
   Parts<engine::Sprite, 3> rewardIcons_{this, "m_MyReward"};
   Parts<engine::Label, 3> rewardAmounts_{this, "m_MyRewardCount"};
 
   Part<engine::Layer> m_ChallengeListLayer{this, "m_ChallengeListLayer"};  // placeholder of opponents_
   engine::Ref<CChallengeListTableView> opponents_;
-  // Says that nobody has a better rank than the player. It is shown instead of opponents_.
+  // Says that nobody has a better rank than the player. Shown if he is the only player in the list.
   Part<engine::Node> best{this, "best"};
 };
 

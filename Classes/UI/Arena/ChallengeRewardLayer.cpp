@@ -15,7 +15,7 @@ void CChallengeRewardItem::show(const Thing& thing) {
   constexpr uint32_t kTimesSign = 118;  // text id
   constexpr float kNameWidth = 124;
 
-  // The icon shows no count, because the label beside it does.
+  // The label beside the icon shows the count. With a count of 1, the icon shows none.
   Thing singleThing = thing;
   singleThing.count = 1;
   showThing(m_Node, singleThing);
@@ -41,8 +41,8 @@ CChallengeRewardLayer::CChallengeRewardLayer() {
 }
 
 void CChallengeRewardLayer::onNodeLoaded() {
-  // Objects and currencies are in two lists. The next reward replaces the objects, but it can add to the currencies. So
-  // the currencies are cleared here.
+  // The model has one list for objects and one for currencies. Each reward replaces the objects, but some rewards only
+  // add to the currencies. So the list of currencies is cleared here.
   for (const GameNet::_t_SDropItemInfo& drop : Data::g_player.rewardDrops) {
     rewards_.push_back(Thing::fromRecord(drop.kind, drop.id, drop.count, drop.uid));
   }

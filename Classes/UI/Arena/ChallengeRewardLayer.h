@@ -20,7 +20,7 @@ class CChallengeRewardLayer : public CGameLayer {
  private:
   void showPage(int page);
 
-  // Copy of the rewards, because the next battle clears the lists in the player's state.
+  // Copy of the rewards, because the next reward or battle changes the model's lists.
   std::vector<Thing> rewards_;
   int page_ = 0;  // index of the shown page
 

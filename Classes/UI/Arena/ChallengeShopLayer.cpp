@@ -14,7 +14,7 @@ enum ShopRequest : uint8_t { BuyHonourGoods = 17 };
 
 namespace texts {
 constexpr uint32_t otherGoods = 993, sureToPay = 769;
-}  // namespace texts
+}
 
 const GoodsShop kHonourShop{
     .goods = [] { return &g_player.GetHonourSJMBParam(); },
@@ -23,7 +23,7 @@ const GoodsShop kHonourShop{
     .requestAll = GameNet::buyAllOfHonourShop,
     .eventOfAll = "荣誉商店兑换所有"};
 
-// Pays for other goods.
+// Pays for the replacement of the goods.
 void refreshGoods() {
   const bool isSent = GameNet::refreshHonourShop();
   if (isSent) report("荣誉商店刷新");

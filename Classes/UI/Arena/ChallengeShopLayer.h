@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup with the shop of the arena, in which the player pays with honour. He can buy all goods at once. For ingots, he
-// can replace the goods by others.
+// Popup with the shop of the arena, in which the player pays with honour. He can buy all goods at once. He can also pay
+// ingots to replace them by other goods.
 class CChallengeShopLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/ChallengeShopLayer.layout"};
@@ -16,7 +16,7 @@ class CChallengeShopLayer : public CGameLayer {
   void requestData() override;
 
  private:
-  void OnBtn_ShopRefresh_Click();  // other goods
+  void OnBtn_ShopRefresh_Click();  // replaces the goods
   void OnBtn_BuyAll_Click();
 
   Part<engine::Label> m_ShopTips{this, "m_ShopTips"};          // the player's honour

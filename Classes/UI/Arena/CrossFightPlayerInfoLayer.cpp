@@ -26,7 +26,7 @@ std::string originText(uint32_t serverNumber) {
 }  // namespace
 
 CCrossFightPlayerInfoLayer::CCrossFightPlayerInfoLayer() {
-  // The cross in the corner does the same as the button. So the player sees the duel, whichever of them he taps.
+  // The cross in the corner does the same as the large button. So the player sees the duel, whichever of them he taps.
   for (const char* button : {"OnBtn_Touch_Click", "OnBtn_Close_Click"}) {
     onClick(button, [this](engine::Node*) {
       playClickSound();
@@ -61,9 +61,10 @@ void CCrossFightPlayerInfoLayer::updateLayer() {
 
   m_pPlayerName->setText(GameNet::textOf(opponent.name));
   shrinkToWidth(m_pPlayerName, kNameWidth);
-  m_pLevel->setText(formatText("Lv.%d", +opponent.level));
+  m_pLevel->setText(formatText("Lv.%d", opponent.level));
   m_pWarInfo->setText(std::to_string(opponent.combatPower));
-  showHead(m_pIconNode, isVeiled ? HeroLook{} : HeroLook::of(opponent.heroes[0].id));
+  const HeroLook noHead;
+  showHead(m_pIconNode, isVeiled ? noHead : HeroLook::of(opponent.heroes[0].id));
   m_pServerId->setText(originText(opponent.serverId));
 }
 

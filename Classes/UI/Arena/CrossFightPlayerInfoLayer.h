@@ -5,8 +5,9 @@
 
 namespace Halvorn {
 
-// Popup with the player's opponent in a duel of the season. A strong opponent is *veiled*: the popup shows only from
-// which server he comes. The battle page opens when the player closes the popup, and at the latest after five seconds.
+// Popup with the player's opponent in a duel of the season. An opponent with a high level is *veiled*: the popup shows
+// only from which server he comes. The popup closes after five seconds, or when the player closes it. Then the battle
+// page opens.
 class CCrossFightPlayerInfoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/ywd/CrossFightPlayerInfo.layout"};
@@ -31,7 +32,7 @@ class CCrossFightPlayerInfoLayer : public CGameLayer {
   Part<engine::Node> veiled{this, "veiled"};
 };
 
-// Adds the duel that the server has announced last to the queue of battles.
+// Adds the duel against g_arena.crossPlayerInfo to the queue of battles. The server must have announced this duel.
 void queueSeasonDuel();
 
 }  // namespace Halvorn

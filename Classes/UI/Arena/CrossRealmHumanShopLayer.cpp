@@ -28,8 +28,9 @@ void CCrossRealmHumanShopLayer::requestData() {
 }
 
 void CCrossRealmHumanShopLayer::updateLayer() {
-  constexpr uint32_t kPoints = 1502;
-  setText(m_ShopTips, kPoints, +Data::g_arena.PVPInfo.points);
+  constexpr uint32_t kPointsText = 1502;
+  const uint32_t points = Data::g_arena.PVPInfo.points;
+  setText(m_ShopTips, kPointsText, points);
   goods_->setCount(kSeasonShop.rows());
   empty->setVisible(goods_->count() == 0);
 }

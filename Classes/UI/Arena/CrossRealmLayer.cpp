@@ -38,7 +38,7 @@ constexpr uint32_t notOpenYet = 1511, duelsNotBegun = 1522, noDuelsLeft = 1523, 
 constexpr uint32_t changeOpponent = 1586, sureToChange = 1526, cannotChange = 1531;
 }  // namespace texts
 
-constexpr uint32_t kSignUpPhase = 1;  // SeasonStatus::phase before the duels
+constexpr uint32_t kSignUpPhase = 1;  // value of SeasonStatus::phase until the duels begin
 
 bool isSeasonOpen() { return g_arena.PVPInfo.open != 0; }
 bool takesPart() { return isSeasonOpen() && g_arena.PVPInfo.joined != 0; }
@@ -49,7 +49,7 @@ bool canFight() {
   return takesPart() && haveDuelsBegun;
 }
 
-// Returns whether a duel of the player waits or is fought.
+// Returns whether a duel of the player is still in the queue of battles, or is being played back.
 bool isDuelPending() { return g_battle.queue.isDue<Data::SeasonDuel>(); }
 
 // Shows one of the two items of a reward, or nothing if `reward` is null. The item has three columns in the table,
@@ -92,12 +92,12 @@ void CCrossRealmLayer::onNodeLoaded() {
 void CCrossRealmLayer::onEnter() {
   constexpr int kHubTab = 0;
   CGameLayer::onEnter();
-  Game::g_RootScene->HideRoleInfoLayer();
+  Game::g_RootScene->HideRoleInfoLayer();  // the player's card
   Game::g_RootScene->ShowPageBars(texts::title, kHubTab);
 }
 
 void CCrossRealmLayer::onExit() {
-  Game::g_RootScene->HideMainTopLayerX();
+  Game::g_RootScene->HideMainTopLayerX();  // the currency bar
   CGameLayer::onExit();
 }
 
@@ -114,11 +114,12 @@ void CCrossRealmLayer::updateLayer() {
   const uint32_t duelsLeft = canFight() ? g_arena.PVPInfo.fightsLeft : 0;
   m_lbLeftTimes->setText(std::to_string(duelsLeft));
 
-  rules->setVisible(!takesPart());
-  m_pBtnSignUp->setVisible(!takesPart());
-  place->setVisible(takesPart());
-  m_pBtnBeginFight->setVisible(takesPart());
-  if (takesPart()) {
+  const bool isParticipant = takesPart();
+  rules->setVisible(!isParticipant);
+  m_pBtnSignUp->setVisible(!isParticipant);
+  place->setVisible(isParticipant);
+  m_pBtnBeginFight->setVisible(isParticipant);
+  if (isParticipant) {
     showPlayerStatus();
   } else {
     setText(m_pTheGrade, texts::notSignedUp);
@@ -131,7 +132,7 @@ void CCrossRealmLayer::showPhase() {
     const uint32_t daysUntilNextSeason = season.days;
     setText(m_plbTimes, texts::seasonClosed, daysUntilNextSeason);
   } else if (season.phase == kSignUpPhase) {
-    setText(m_plbTimes, texts::signUpPhase, kSignUpPhase);
+    setText(m_plbTimes, texts::signUpPhase, kSignUpPhase);  // the text contains the number of the phase
   } else {
     const uint32_t daysSinceBeginning = season.days;
     setText(m_plbTimes, texts::dayOfSeason, daysSinceBeginning + 1);
@@ -140,8 +141,9 @@ void CCrossRealmLayer::showPhase() {
 
 void CCrossRealmLayer::showPlayerStatus() {
   const GameNet::SeasonStatus& season = g_arena.PVPInfo;
+  const uint32_t rank = season.rank;
   m_pTheGrade->setText(seasonGroupName(season.group) + "." + seasonGradeName(season.group, season.score));
-  setText(m_plbCurrentRank, texts::rank, +season.rank);
+  setText(m_plbCurrentRank, texts::rank, rank);
   m_plbScore->setText(std::to_string(season.score));
   showNextReward();
 }
@@ -187,12 +189,12 @@ void CCrossRealmLayer::OnBtn_SighUp_Click() {
   ignoreRepeatedTaps();  // the button that begins a duel will be at the same place
 }
 
-// Asks the player whether he wants to pay for another opponent.
+// Asks the player whether he wants to pay for a weaker opponent.
 void CCrossRealmLayer::OnBtn_RefreshRole_Click() {
   playClickSound();
   if (!canFight()) return showTip(texts::cannotChange);
   if (isDuelPending()) return showTip(texts::duelIsPending);
-  showConfirmationBox({.text = gameText(texts::sureToChange, +g_arena.PVPInfo.refreshCost),
+  showConfirmationBox({.text = gameText(texts::sureToChange, g_arena.PVPInfo.refreshCost),
                        .title = GameString(texts::changeOpponent),
                        .yes = [] { Request(2, ChangeOpponent).Send(Wait::SpinnerAfterSecond); }});
 }

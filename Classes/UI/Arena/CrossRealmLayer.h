@@ -43,14 +43,14 @@ class CCrossRealmLayer : public CGameLayer {
 
   Part<engine::Label> m_plbTimes{this, "m_plbTimes"};        // phase of the season
   Part<engine::Node> me{this, "me"};                         // contains the lead hero's figure
-  Part<engine::Label> m_pTheGrade{this, "m_pTheGrade"};      // group and grade
+  Part<engine::Label> m_pTheGrade{this, "m_pTheGrade"};      // group and grade, see SeasonTables.h
   Part<engine::Label> m_lbLeftTimes{this, "m_lbLeftTimes"};  // duels left today
 
   // Shown to a player who doesn't take part: the rules, and the button that signs him up.
   Part<engine::Node> rules{this, "rules"};
   Part<engine::Button> m_pBtnSignUp{this, "m_pBtnSignUp"};
 
-  // Shown to a player who takes part: the button that begins a duel, and his status.
+  // Shown to a player who takes part: the button that begins a duel, and his rank and score.
   Part<engine::Button> m_pBtnBeginFight{this, "m_pBtnBeginFight"};
   Part<engine::Node> place{this, "place"};  // contains all nodes below
   Part<engine::Label> m_plbCurrentRank{this, "m_plbCurrentRank"};
@@ -62,6 +62,6 @@ class CCrossRealmLayer : public CGameLayer {
   Part<engine::Node> gift0{this, "gift0"};        // contains the icon of the first item
   Part<engine::Node> gift1{this, "gift1"};        // contains the icon of the second item
 };
-extern CCrossRealmLayer* g_pCrossRealmLayer;
+extern CCrossRealmLayer* g_pCrossRealmLayer;  // the open popup, or null
 
 }  // namespace Halvorn

@@ -34,16 +34,16 @@ class OpponentHero : public Data::CHeroBase {
   uint16_t skillId_ = 0;
 };
 
-// Sets the opponent that the battle page shows.
+// Stores the opponent whom the battle page shows.
 void setOpponent(const SFalserankData& row) {
-  // The battle page expects the heroes of the stronger player in the first slots of the record. simulateGuidedDuel puts
-  // the player's own heroes there. This value makes the battle page take the opponent for the weaker one.
-  constexpr int32_t kWeakerThanPlayer = -1;
+  // In the record of other duels, the player with the higher combat power has the first slots. In the guided duel, the
+  // player himself always has them. The battle page recognises this duel by the opponent's combat power.
+  constexpr int32_t kGuidedDuel = -1;
   GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
   opponent = {};
   std::strncpy(opponent.name, row.name, sizeof opponent.name - 1);
   opponent.level = static_cast<uint8_t>(g_player.level);
-  opponent.combatPower = kWeakerThanPlayer;
+  opponent.combatPower = kGuidedDuel;
   for (size_t place = 0; place < row.heroes.size(); ++place) {
     opponent.heroes[place].id = static_cast<uint16_t>(row.heroes[place].heroId);
   }
@@ -79,7 +79,7 @@ bool isGuidedDuelDue() {
 
 void beginGuidedDuel() {
   g_GuildFlag[DuelFought] = 1;
-  g_WriteGuideNum();
+  g_WriteGuideNum();  // saves the flag
   Game::OpenInterface(Page::BattleBegin);
 }
 

@@ -10,12 +10,12 @@ namespace {
 enum BoardEventRequest : uint8_t { BuyPack = 19 };
 
 namespace texts {
-constexpr uint32_t buy = 258, alreadyReceived = 413, tooFewIngots = 434, eventTimeLeft = 1131, eventOver = 1134,
+constexpr uint32_t buy = 258, alreadyClaimed = 413, tooFewIngots = 434, eventTimeLeft = 1131, eventOver = 1134,
                    purchasesLeft = 1135, soldOut = 1136, goToRecharge = 1321, stock = 1910;
 }
 
-constexpr int kRechargeOffer = 1000;  // event id
-constexpr int kIconHolders = 6;       // m_pNode0 to m_pNode5
+constexpr int kTripleRecharge = 1000;  // event id
+constexpr int kIconHolders = 6;        // m_pNode0 to m_pNode5
 
 }  // namespace
 
@@ -23,17 +23,18 @@ CActiveGiftLayer::CActiveGiftLayer() : CBundleEvent(kIconHolders) {
   onClick("OnBtn_Buy_Click", &CActiveGiftLayer::OnBtn_Buy_Click);
 }
 
-bool CActiveGiftLayer::isRechargeOffer() const { return id() == kRechargeOffer; }
+bool CActiveGiftLayer::isTripleRecharge() const { return id() == kTripleRecharge; }
 
 void CActiveGiftLayer::onInitialized() {
-  m_pGoodsBG->setVisible(isRechargeOffer());
-  if (isRechargeOffer()) return showRechargeOffer();
+  m_pGoodsBG->setVisible(isTripleRecharge());
+  if (isTripleRecharge()) return showTripleRecharge();
 
   CBundleEvent::onInitialized();
   if (findEventRow()) showPrices(m_pTtfOldPrice, m_pTtfNewPrice);
 }
 
-void CActiveGiftLayer::showRechargeOffer() {
+// Hides the labels of the pack, and makes the button lead to the recharge screen.
+void CActiveGiftLayer::showTripleRecharge() {
   m_pTtfOldPrice->setVisible(false);
   m_pTtfNewPrice->setVisible(false);
   m_pTtfLeftNum->setVisible(false);
@@ -44,31 +45,34 @@ void CActiveGiftLayer::showRechargeOffer() {
 }
 
 void CActiveGiftLayer::updateLayer() {
-  if (isRechargeOffer()) return;
+  if (isTripleRecharge()) return;
 
-  // When an event leaves the list, its numbers are lost. The popup then keeps the last ones.
+  // Once the event has left the server's list, its stock and purchases are unknown. The popup keeps the last numbers.
   const bool isListed = eventState().id != 0;
   if (!isListed) return;
 
-  m_pTtfLeftNum->setVisible(stock() >= 0);  // a negative stock is hidden
+  // A negative stock means "sold out", as 0 does, but isn't shown as a number.
+  m_pTtfLeftNum->setVisible(stock() >= 0);
   m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::stock), stock()));
   m_pTtfMyLeftNum->setText(gameText(texts::purchasesLeft, purchasesLeft()));
   m_pBtnBuy->setTitle(GameString(buyButtonTextId()));
 }
 
 uint32_t CActiveGiftLayer::buyButtonTextId() const {
-  if (purchasesLeft() == 0) return texts::alreadyReceived;
+  if (purchasesLeft() == 0) return texts::alreadyClaimed;
   if (stock() <= 0) return texts::soldOut;
   return texts::buy;
 }
 
 void CActiveGiftLayer::OnBtn_Buy_Click() {
-  if (isRechargeOffer()) return openRechargeInstead();
-  if (!findEventRow()) return;
+  if (isTripleRecharge()) return openRechargeInstead();
+  const _SActivityConfigData* pack = findEventRow();
+  if (!pack) return;
   if (!acceptTap()) return;
-  if (purchasesLeft() == 0) return showTip(texts::alreadyReceived);
+  if (purchasesLeft() == 0) return showTip(texts::alreadyClaimed);
   if (stock() <= 0) return showTip(texts::soldOut);
-  if (!requireIngots(findEventRow()->amount, texts::tooFewIngots)) return;
+  const int32_t price = pack->amount;
+  if (!requireIngots(price, texts::tooFewIngots)) return;
   if (isOver()) return showTip(texts::eventOver);
 
   const auto eventId = static_cast<uint16_t>(id());

@@ -11,8 +11,8 @@
 #include "Classes/Extern/PaperColours.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
-#include "Classes/NetWork/GameNet.h"
 #include "Classes/Requests/Activities.h"
+#include "Classes/Requests/Login.h"
 #include "Classes/UI/Events/ActiveItemLayer.h"
 #include "sdk/Platform.h"
 
@@ -26,7 +26,8 @@ namespace texts {
 constexpr uint32_t invitation = 548, enterValidCode = 1991;
 }
 
-// Returns the number of players whom the player has invited. In spite of its name, inviterList contains these players.
+// Returns the number of players who have entered the signed-in player's code. In spite of its name, inviterList
+// contains these players, and not those who have invited somebody.
 int countInvitedPlayers() { return static_cast<int>(g_events.inviterList.size()); }
 
 // Creates the row of a reward. Returns null if the table lacks the reward.
@@ -34,11 +35,14 @@ engine::Ref<engine::Node> makeRewardRow(int rewardId) {
   const SInviteAwardData* reward = tables().inviteAwardData.GetInviteData(rewardId);
   if (!reward) return nullptr;
 
-  // A reward is either for entering a code, or for a number of invited players.
-  constexpr int32_t kForInvitedPlayer = 0;
-  const bool isForEnteringCode = reward->kind == kForInvitedPlayer;
-  const int invitedPlayers = std::min(countInvitedPlayers(), reward->invited);
-  const bool isReached = isForEnteringCode ? g_events.haveInviter : invitedPlayers == reward->invited;
+  // A player gets one reward for entering a code. All other rewards are for inviting a certain number of players.
+  constexpr int32_t kForEnteringCode = 0;  // kind of the reward
+  const bool isForEnteringCode = reward->kind == kForEnteringCode;
+  const int neededPlayers = reward->invited;
+  const bool isReached = isForEnteringCode ? g_events.haveInviter : countInvitedPlayers() >= neededPlayers;
+
+  const int countedPlayers = std::min(countInvitedPlayers(), neededPlayers);
+  const std::string progress = isForEnteringCode ? "" : formatText("%d/%d", countedPlayers, neededPlayers);
 
   // The server only sends the ids of the claimable rewards. So if a reward is reached but not claimable, the player has
   // claimed it already.
@@ -46,7 +50,7 @@ engine::Ref<engine::Node> makeRewardRow(int rewardId) {
   const bool isClaimable = std::ranges::find(claimableIds, rewardId) != claimableIds.end();
   return makeActivityGoalRow({.title = GameNet::textOf(reward->title),
                               .rewards = reward->rewards,
-                              .progress = isForEnteringCode ? "" : formatText("%d/%d", invitedPlayers, reward->invited),
+                              .progress = progress,
                               .note = GameNet::textOf(reward->description),
                               .isClaimed = isReached && !isClaimable,
                               .isClaimable = isClaimable,
@@ -64,9 +68,8 @@ std::optional<uint32_t> parseCode(const std::string& text) {
 
 // Returns the name of the game server on which the player is signed in.
 std::string serverName() {
-  const auto& servers = GameNet::g_gsServerList;
-  const auto index = static_cast<size_t>(GameNet::g_ServerIndex);
-  return index < servers.size() ? GameNet::textOf(servers[index].name) : "";
+  const auto* server = GameNet::selectedServer();
+  return server ? GameNet::textOf(server->name) : "";
 }
 
 }  // namespace
@@ -87,13 +90,14 @@ void CActiveInviteLayer::onNodeLoaded() {
 }
 
 void CActiveInviteLayer::updateLayer() {
-  const bool canInvite = g_player.level >= g_events.inviteHigherLevel;
-  m_pBtnShare->setVisible(canInvite);
+  const int lowestLevelForInviting = g_events.inviteHigherLevel;
+  const int highestLevelForEnteringCode = g_events.inviteLowerLevel;
+  const bool canInvite = g_player.level >= lowestLevelForInviting;
+  const bool canEnterCode = !g_events.haveInviter && g_player.level <= highestLevelForEnteringCode;
+
+  m_pBtnShare->setVisible(canInvite);  // the line with the player's own code
   m_pInviteCode->setText(std::to_string(g_player.roleId));
-
   showInvitedCount();
-
-  const bool canEnterCode = !g_events.haveInviter && g_player.level <= g_events.inviteLowerLevel;
   m_pInvitedCodeNode->setVisible(canEnterCode);
 
   arrangeLines();
@@ -115,8 +119,8 @@ void CActiveInviteLayer::arrangeLines() {
   const engine::Ref<engine::Node> lines[] = {m_pBtnShare, friends, m_pInvitedCodeNode};
   const auto visibleLines = std::ranges::count_if(lines, [](const auto& line) { return line->isVisible(); });
 
-  const float distanceOfOuterLines = kLineHeight * static_cast<float>(visibleLines - 1);
-  float y = kPanelMiddle + distanceOfOuterLines / 2;
+  const float firstToLastLine = kLineHeight * static_cast<float>(visibleLines - 1);
+  float y = kPanelMiddle + firstToLastLine / 2;
   for (const auto& line : lines) {
     if (!line->isVisible()) continue;
     line->setY(y);

@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// The invitations, a tab of the activity centre. A player gives others his invitation code. A new player can enter the
-// code of the player who has invited him, and both are rewarded.
+// The invitations, a tab of the activity centre. A player gives others his invitation code, which is his role id. A new
+// player can enter the code of the player who has invited him, and both are rewarded.
 class CActiveInviteLayer : public CGameLayer {
  public:
   CActiveInviteLayer();

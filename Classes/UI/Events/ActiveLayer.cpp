@@ -78,17 +78,25 @@ bool requireOpenTab(int tab) {
 
 // Returns whether the player can claim the gift for his first recharge.
 bool isFirstRechargeGiftReady() {
-  constexpr uint8_t kClaimedBits = 0x0F;  // the gift is claimed if any of them is set
-  const bool hasRecharged = g_player.rechargedOffers != 0;
+  constexpr uint8_t kClaimedBits = 0x0F;                    // the gift is claimed if any of them is set
+  const bool hasRecharged = g_player.rechargedOffers != 0;  // each bit stands for a bought offer
   const bool isClaimed = (g_player.firstRecharge & kClaimedBits) != 0;
   return hasRecharged && !isClaimed;
 }
 
-// Returns the number of red packets of which the player hasn't taken his share.
-int countUngrabbedRedPackets() {
-  constexpr bool kNotGrabbed = false;
-  return static_cast<int>(std::ranges::count(g_events.vHbActivity, kNotGrabbed, &Data::EventRedPacket::grabbed));
+// Returns the number of rewards that the player can claim in a race.
+int countRaceRewards(GameNet::Race race) {
+  return race == GameNet::LevelRace ? g_player.GetKfHuodongRewardCJNum() : g_player.GetKfHuodongRewardZLNum();
 }
+
+// Returns the number of red packets of which the player hasn't grabbed his share.
+int countUngrabbedRedPackets() {
+  const auto isUngrabbed = [](const Data::EventRedPacket& packet) { return !packet.grabbed; };
+  return static_cast<int>(std::ranges::count_if(g_events.vHbActivity, isUngrabbed));
+}
+
+// Returns the number of rewards for invitations that the player can claim.
+int countInvitationRewards() { return static_cast<int>(g_events.InviterAwardStatus.size()); }
 
 }  // namespace
 
@@ -115,7 +123,7 @@ void CActiveLayer::onTabChosen(int tab) {
   if (tab == Meal) GameNet::requestMealStatus();
 
   // The tab with the red packets begins with its list, even if it showed a single packet before.
-  auto* redPackets = dynamic_cast<CHongbaoLayer*>(tabs_.content(tab));
+  auto* redPackets = dynamic_cast<CHongbaoLayer*>(tabs_.content(tab));  // null for any other tab
   if (redPackets) redPackets->showList();
   updateLayer();
 }
@@ -133,25 +141,26 @@ void CActiveLayer::onExit() {
 void CActiveLayer::requestData() {
   const bool areInviteLevelsKnown = g_events.inviteHigherLevel != 0 && g_events.inviteLowerLevel != 0;
   if (!areInviteLevelsKnown) GameNet::requestInviteLevels();
-  if (g_events.inviterList.empty()) GameNet::requestInvited();
+  const bool areInvitedPlayersKnown = !g_events.inviterList.empty();
+  if (!areInvitedPlayersKnown) GameNet::requestInvited();
   GameNet::requestMealStatus();  // needed for the meal tab's badge
 }
 
 void CActiveLayer::onTouchEnded(engine::Touch& touch) {
-  const auto canSwipeAt = [](int tab) { return tab >= FirstRecharge && tab <= PowerRace; };
+  const auto allowsSwipes = [](int tab) { return tab == FirstRecharge || tab == LevelRace || tab == PowerRace; };
   const int chosenTab = tabs_.chosenIndex();
-  const int nextTab = chosenTab + swipeStep(touch);
-  if (nextTab != chosenTab && canSwipeAt(chosenTab) && canSwipeAt(nextTab)) tabs_.tap(nextTab);
+  const int nextTab = chosenTab + swipeStep(touch);  // equals chosenTab if the touch was no swipe
+  if (nextTab != chosenTab && allowsSwipes(chosenTab) && allowsSwipes(nextTab)) tabs_.tap(nextTab);
 }
 
 void CActiveLayer::updateLayer() {
   m_pBtnDanchong->setVisible(tabs_.chosenIndex() == FirstRecharge);
 
   showBadge(FirstRecharge, isFirstRechargeGiftReady() ? 1 : 0);
-  showBadge(LevelRace, g_player.GetKfHuodongRewardCJNum());
-  showBadge(PowerRace, g_player.GetKfHuodongRewardZLNum());
+  showBadge(LevelRace, countRaceRewards(GameNet::LevelRace));
+  showBadge(PowerRace, countRaceRewards(GameNet::PowerRace));
   showBadge(RedPackets, countUngrabbedRedPackets());
-  showBadge(Invitations, static_cast<int>(g_events.InviterAwardStatus.size()));
+  showBadge(Invitations, countInvitationRewards());
   showBadge(Meal, g_events.CanEatChicken ? 1 : 0);
 }
 

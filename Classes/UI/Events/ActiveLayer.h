@@ -19,7 +19,7 @@ class CActiveLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // A swipe leads from one of the first three tabs to the next or the previous one.
+  // A swipe leads to the next or the previous tab, but only among the first three tabs.
   bool onTouchBegan(engine::Touch&) override { return true; }
   void onTouchEnded(engine::Touch& touch) override;
 

@@ -45,17 +45,17 @@ std::string goalTitle(GameNet::Race race, int32_t required) {
 
 constexpr int32_t kUnlimited = -1;
 
+// Returns the number by which CPlayer identifies the race in its functions about goals.
+int32_t rowOf(GameNet::Race race) { return race - 1; }
+
 // Returns how many players can still claim the rewards, or kUnlimited.
-int32_t placesLeft(GameNet::Race race, int goalIndex) {
-  const int raceIndex = race - 1;
-  return g_player.GetKfHuodongLeftNum(raceIndex, goalIndex);
-}
+int32_t placesLeft(GameNet::Race race, int goalIndex) { return g_player.GetKfHuodongLeftNum(rowOf(race), goalIndex); }
 
 // Returns the name of the first player who has reached the goal, with a caption.
 std::string firstPlayerText(GameNet::Race race, int goalIndex) {
-  const int raceIndex = race - 1;
-  const std::string name = g_player.GetKfHuodongFirstName(raceIndex, goalIndex);
-  const bool isReached = !name.empty() && name != "none";
+  constexpr const char* kUnknownGoal = "none";  // returned for a goal that the server hasn't sent
+  const std::string name = g_player.GetKfHuodongFirstName(rowOf(race), goalIndex);
+  const bool isReached = !name.empty() && name != kUnknownGoal;
   return GameString(texts::firstPlayer) + (isReached ? name : GameString(texts::nobodyYet));
 }
 
@@ -78,9 +78,9 @@ engine::Ref<engine::Node> makeGoalRow(GameNet::Race race, int goalIndex) {
   const Data::ServerEvent* event = g_player.FindServerEvent(race);
   if (!goal || !event) return nullptr;
 
-  const int32_t places = placesLeft(race, goalIndex);
+  const int32_t freePlaces = placesLeft(race, goalIndex);
   const std::string placesText =
-      places == kUnlimited ? GameString(texts::unlimited) : formatText("%d/%d", places, goal->places);
+      freePlaces == kUnlimited ? GameString(texts::unlimited) : formatText("%d/%d", freePlaces, goal->places);
 
   const bool isRunning = event->running != 0;
   const bool isReached = ownResult(race) >= goal->required;
@@ -92,7 +92,7 @@ engine::Ref<engine::Node> makeGoalRow(GameNet::Race race, int goalIndex) {
        .progress = placesText,
        .note = firstPlayerText(race, goalIndex),
        .isClaimed = isClaimed,
-       .isClaimable = isRunning && isReached && places != 0 && !isClaimed,
+       .isClaimable = isRunning && isReached && freePlaces != 0 && !isClaimed,
        .claim = [race, required = goal->required] { GameNet::Send_NET_GS_OPER_Award(race, required); }});
 }
 

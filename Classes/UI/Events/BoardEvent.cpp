@@ -56,8 +56,10 @@ const _SActivityConfigData* CBoardEvent::findEventRow() const {
 }
 
 int64_t CBoardEvent::secondsLeft() const {
-  const int64_t secondsSinceList = static_cast<int64_t>(engine::steadyClock()) - Data::g_events.Activitysec;
-  return std::max<int64_t>(0, eventState().secondsLeft - secondsSinceList);
+  // The server has sent the remaining time together with the list of events.
+  const int64_t listArrival = Data::g_events.Activitysec;
+  const int64_t secondsSinceArrival = static_cast<int64_t>(engine::steadyClock()) - listArrival;
+  return std::max<int64_t>(0, eventState().secondsLeft - secondsSinceArrival);
 }
 
 bool CBoardEvent::acceptTap() const {
@@ -83,8 +85,9 @@ void CBoardEvent::showPrices(const Part<engine::Label>& ordinaryPrice, const Par
   const auto showPrice = [](const Part<engine::Label>& label, uint32_t caption, int32_t price) {
     label->setText(formatText("%s:%d%s", GameString(caption), price, GameString(texts::ingots)));
   };
-  showPrice(ordinaryPrice, texts::ordinaryPrice, findEventRow()->oldPrice);
-  showPrice(eventPrice, texts::eventPrice, findEventRow()->amount);
+  const _SActivityConfigData& event = *findEventRow();
+  showPrice(ordinaryPrice, texts::ordinaryPrice, event.oldPrice);
+  showPrice(eventPrice, texts::eventPrice, event.amount);
 }
 
 // --- CBundleEvent ---
@@ -95,29 +98,34 @@ CBundleEvent::CBundleEvent(int iconHolders) {
   }
 }
 
-// Shows up to three rewards in one line. If there are more, the last three fill the lower line, and the upper line has
-// the others.
+// Shows up to three rewards in a single line. If there are more, the last three fill the lower line, and the upper line
+// has the others.
 void CBundleEvent::onInitialized() {
-  if (!findEventRow()) return;
+  const _SActivityConfigData* event = findEventRow();
+  if (!event) return;
+
+  // Each table row has six rewards, of which some can be empty. The layout may have fewer nodes.
   std::vector<Goods> rewards;
-  for (const Goods& goods : std::span(findEventRow()->rewards).first(iconHolders_.size())) {
+  for (const Goods& goods : std::span(event->rewards).first(iconHolders_.size())) {
     const bool isEmpty = goods.kind <= 0;
     if (!isEmpty) rewards.push_back(goods);
   }
 
-  if (rewards.size() <= kIconsPerLine) {
-    mergeLines();
-    showLine(rewards, 0);
+  constexpr size_t kUpperLine = 0, kLowerLine = kIconsPerLine;  // indexes of their first nodes
+  const bool fitInOneLine = rewards.size() <= kIconsPerLine;
+  if (fitInOneLine) {
+    moveHoldersToMiddle();
+    showLine(rewards, kUpperLine);
     return;
   }
 
   const size_t upperCount = rewards.size() - kIconsPerLine;
-  showLine(std::span(rewards).first(upperCount), 0);
-  showLine(std::span(rewards).last(kIconsPerLine), kIconsPerLine);
+  showLine(std::span(rewards).first(upperCount), kUpperLine);
+  showLine(std::span(rewards).last(kIconsPerLine), kLowerLine);
 }
 
-// If the layout has two lines of nodes, moves all nodes to the height between them.
-void CBundleEvent::mergeLines() {
+// If the layout has two lines of nodes, moves all nodes to the height between these lines.
+void CBundleEvent::moveHoldersToMiddle() {
   const bool hasTwoLines = iconHolders_.size() > kIconsPerLine;
   if (!hasTwoLines) return;
   const float middle = (iconHolders_.front()->y() + iconHolders_.back()->y()) / 2;
@@ -126,7 +134,8 @@ void CBundleEvent::mergeLines() {
   }
 }
 
-// Shows rewards in the middle of a line. `firstHolder` is the index of the line's first node in iconHolders_.
+// Shows rewards side by side, in the middle of the popup's width. `firstHolder` is the index in iconHolders_ of the
+// first node that is used.
 void CBundleEvent::showLine(std::span<const Goods> rewards, size_t firstHolder) {
   constexpr float kPopupMiddle = 240, kIconDistance = 124;  // points
   const float firstToLastIcon = kIconDistance * (static_cast<float>(rewards.size()) - 1);

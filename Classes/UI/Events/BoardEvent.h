@@ -27,8 +27,8 @@ class CBoardEvent : public CGameLayer {
 
   int id() const { return id_; }
 
-  // Returns the event's state, as the server has last sent it. Its fields `progress` and `claimed` have another meaning
-  // in each kind of event. All fields are 0 if the event has left the list.
+  // Returns the event's state, as the server has last sent it. The fields `progress` and `claimed` have a different
+  // meaning in each kind of event. All fields are 0 if the event has left the list.
   const GameNet::_SActivityConfigInfo& eventState() const;
 
   // Returns the event's row in the table of board events, with its texts, rewards and prices. Returns null if the table
@@ -77,7 +77,7 @@ class CBundleEvent : public CBoardEvent {
   void onInitialized() override;
 
  private:
-  void mergeLines();
+  void moveHoldersToMiddle();
   void showLine(std::span<const Goods> rewards, size_t firstHolder);
 
   // This is a deque, because a vector moves its elements, and parts can't be moved.

@@ -27,7 +27,7 @@ using Data::g_events;
 using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
-enum WorldBossRequest : uint8_t { EndCoolDown = 4, BuyInspiration = 5 };
+enum WorldBossRequest : uint8_t { BuyRevival = 4, BuyInspiration = 5 };
 
 namespace texts {
 constexpr uint32_t coolDown = 87, tooFewIngotsToRevive = 539, tooFewIngotsToInspire = 540, automaticIsOn = 818,
@@ -35,8 +35,8 @@ constexpr uint32_t coolDown = 87, tooFewIngotsToRevive = 539, tooFewIngotsToInsp
                    fullyInspired = 830, fewerRewards = 2221;
 }
 
-// While this timer runs, the player can't attack again. It starts with his attack. It ends when the server reports an
-// attack, or after two seconds.
+// Name of a timer that starts with the player's attack. While it runs, he can't attack again. It ends when the server
+// reports an attack of any player, or after two seconds.
 constexpr const char* kAttackTimer = "attack";
 
 bool isBossAlive() { return g_events.iBossRemainHp > 0; }
@@ -62,8 +62,8 @@ std::string withRewardWarning(const std::string& question) {
 
 // --- Purchases ---
 
-void endCoolDown(int32_t price) {
-  Request(19, EndCoolDown, 4).I32(g_events.iBossId).Send();
+void buyRevival(int32_t price) {
+  Request(19, BuyRevival, 4).I32(g_events.iBossId).Send();
   report("BOSS战复活1次");
   analytics::reportPurchase("BOSS战复活", 1, price);
 }
@@ -92,7 +92,8 @@ CBossDetailLayer::CBossDetailLayer() : CBossPage(Page::WorldBoss) {
 
 void CBossDetailLayer::onEnter() {
   CBossPage::onEnter();
-  // Removes old reports of attacks. A timer removes each report, but it pauses while the screen isn't shown.
+  // Removes old reports of attacks. Normally, each report removes itself after two seconds, but its timer pauses while
+  // the screen isn't shown.
   hurts_->removeAllChildren();
 }
 
@@ -149,11 +150,16 @@ void CBossDetailLayer::updateHp() {
   unschedule(kAttackTimer);
   updateLayer();
 
+  // Clears the name in the model, because the screen shows each attack only once.
   const std::string attackerName = std::exchange(g_events.BossHurtName, "");
   if (attackerName.empty()) return;
+
+  // The report appears at a random place in this area.
+  constexpr engine::Point kAreaCorner{30, 430};
+  constexpr engine::Size kAreaSize{200, 90};
   const auto attackReport = createFromLayout<CBossHurtLayer>("layout/hd/BossHurtLayer.layout");
-  // Anywhere in an area of 200 by 90 points.
-  attackReport->setPosition(30 + 200 * engine::randomFloat(), 430 + 90 * engine::randomFloat());
+  attackReport->setPosition(kAreaCorner.x + kAreaSize.width * engine::randomFloat(),
+                            kAreaCorner.y + kAreaSize.height * engine::randomFloat());
   hurts_->addChild(attackReport);
   attackReport->updateValue(attackerName, g_events.BossDamage);
 }
@@ -167,7 +173,7 @@ void CBossDetailLayer::bossFinished() {
   const bool isPopupOpen = Game::g_RootScene->popupNode()->childByTag(CBossFinishedLayer::kPlace.tag) != nullptr;
   if (!isShown() || isPopupOpen) return;
 
-  // The button that closes the popup shows the next boss in the adventure hub, so the hub must be open.
+  // The close button of CBossFinishedLayer shows the next boss in the adventure hub, so the hub must be open.
   if (isStandalonePage()) Game::OpenInterface(Page::Adventures);
   openPopup<CBossFinishedLayer>();
 }
@@ -176,16 +182,20 @@ void CBossDetailLayer::bossFinished() {
 
 void CBossDetailLayer::OnBtn_Boss_Attack() {
   playClickSound();
-  if (!findBossRules()) return;
+  const bool areRulesKnown = findBossRules() != nullptr;
+  if (!areRulesKnown) return;
   if (g_player.isWorldBossAutomatic) return showTip(texts::isAttackingAutomatically);
   if (!requireBossCombatPower()) return;
 
   const bool isWaitingForResult = isScheduled(kAttackTimer);
   if (isCoolingDown() || isWaitingForResult) return;
 
+  // The timer calls a function that does nothing. Only isScheduled() needs the timer.
   constexpr float kLongestWait = 2;  // seconds
   scheduleOnce(kAttackTimer, kLongestWait, [](float) {});
-  GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), 0);
+
+  constexpr uint16_t kUnknownValue = 0;  // unknown meaning; always 0
+  GameNet::Send_NET_GS_BOSS_BATTLE_ENTER(static_cast<uint16_t>(g_events.iBossId), kUnknownValue);
 }
 
 void CBossDetailLayer::OnBtn_Boss_Revive() {
@@ -199,7 +209,7 @@ void CBossDetailLayer::OnBtn_Boss_Revive() {
   showConfirmationBox({.text = withRewardWarning(gameText(texts::confirmRevival, price)),
                        .titlePicture = "texture/picture/lb_title_revive.png",
                        .isStillNeeded = [] { return isBossAlive() && isCoolingDown(); },
-                       .yes = [price] { endCoolDown(price); }});
+                       .yes = [price] { buyRevival(price); }});
 }
 
 void CBossDetailLayer::OnBtn_Boss_Inspire() {

@@ -8,8 +8,8 @@
 namespace Halvorn {
 
 // Screen on which the player attacks the world boss. All players of the server attack the same boss. After each attack,
-// the player must wait, or pay to attack again at once. He can also pay for inspirations, which increase his damage, or
-// let the server attack automatically.
+// the player must wait. He can pay for a *revival* to attack again at once, and for *inspirations*, which increase the
+// damage and the rewards of his attacks. He can also let the server attack automatically.
 class CBossDetailLayer : public CBossPage {
  public:
   CBossDetailLayer();
@@ -18,7 +18,7 @@ class CBossDetailLayer : public CBossPage {
 
   // --- Called by the handlers of messages ---
 
-  // Shows the last attack of any player, and the boss's remaining life.
+  // Shows the last attack on the boss, whoever has made it, and the boss's remaining life.
   void updateHp();
   // Plays an effect, because the player has bought an inspiration. In spite of its name, it closes nothing.
   void inspireClose();
@@ -46,16 +46,16 @@ class CBossDetailLayer : public CBossPage {
   Part<engine::Label> m_pTtfSumDamage{this, "m_pTtfSumDamage"};
   Part<engine::Label> m_pTtfAtkTimes{this, "m_pTtfAtkTimes"};  // number of attacks
   Part<engine::Label> m_pTtfRank{this, "m_pTtfRank"};
-  Part<engine::Label> m_pInspirePercent{this, "m_pInspirePercent"};  // additional damage from inspirations
+  Part<engine::Label> m_pInspirePercent{this, "m_pInspirePercent"};  // bonus from inspirations
 
-  // The button to attack. During the cool-down, two parts replace it: the button to attack at once, and the remaining
-  // time.
+  // The button to attack. During the cool-down after an attack, two parts replace it: the button that buys a revival,
+  // and the remaining time.
   Part<engine::Button> m_pBtnAttack{this, "m_pBtnAttack"};
   Part<engine::Button> m_pBtnRevive{this, "m_pBtnRevive"};
   Part<engine::Label> m_pRemainTimes{this, "m_pRemainTimes"};
 
-  // Automatic attacks: a checkbox and its text. If the player's VIP level is too low, the second node replaces the
-  // first one.
+  // Automatic attacks. The first node contains a checkbox and its text. If the player's VIP level is too low, the
+  // second node replaces the first one, and says which VIP level he needs.
   Part<engine::Node> m_pAutoBattleNode{this, "m_pAutoBattleNode"};
   Part<engine::Node> m_pAutoBattleNode2{this, "m_pAutoBattleNode2"};
   Part<engine::CheckBox> m_pBtnSelect{this, "m_pBtnSelect"};

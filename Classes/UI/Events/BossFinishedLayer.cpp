@@ -22,22 +22,24 @@ constexpr uint32_t rewardWithKillBonus = 551;
 
 CBossFinishedLayer::CBossFinishedLayer() {
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
-    if (g_pHuodongLayer) g_pHuodongLayer->showBoss(Page::WorldBossIntro);
+    auto* adventureHub = g_pHuodongLayer;
+    if (adventureHub) adventureHub->showBoss(Page::WorldBossIntro);
     removeFromParent();
   });
 }
 
 void CBossFinishedLayer::onNodeLoaded() {
+  constexpr float kNameWidth = 250;
   m_pTtfKillerName->setText(g_events.BossKillerName);
-  shrinkToWidth(m_pTtfKillerName, 250);
+  shrinkToWidth(m_pTtfKillerName, kNameWidth);
   if (const WorldBossDataInfo* boss = findCurrentBoss()) m_pTtfBossName->setText(boss->name);
 
-  constexpr float kSecondsPerTurn = 5;
+  constexpr float kSecondsPerTurn = 5, kSecondsUntilAnimation = 1;
   m_pRotateLight->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, 360)));
-  scheduleOnce(&CBossFinishedLayer::cfSuccessTip, 1);
+  scheduleOnce(&CBossFinishedLayer::cfSuccessTip, kSecondsUntilAnimation);
 
-  // Removes the ranking from before the last attack. The client has already requested the final one. Until it arrives,
-  // the popup shows no results.
+  // Removes the ranking of the time before the last attack. The client has already requested the final ranking. Until
+  // that arrives, the popup shows no results.
   g_events.vBossRank.clear();
 }
 
@@ -53,7 +55,8 @@ void CBossFinishedLayer::updateLayer() {
   m_pTtfMyDamage->setText(std::to_string(ownRecord->damage));
   m_pTtfMyRank->setText(formatBossRank(ownRecord->rank));
 
-  // In the killer's record, the rewards are only those for the last attack.
+  // The ranking has a further record for the player who has killed the boss. Its rewards are only those for the last
+  // attack.
   const auto* killer = findBossKiller();
   const bool isPlayerKiller = killer && killer->roleId == ownRecord->roleId;
   if (isPlayerKiller) {
@@ -65,8 +68,8 @@ void CBossFinishedLayer::updateLayer() {
   }
 }
 
-// Plays the animation of the victory. If the player has reached a new level, the report of this level follows, which
-// has its own animation.
+// Plays the animation of a victory. Doesn't play it if the player has reached a new level that hasn't been reported
+// yet, because the report of this level has an animation of its own.
 void CBossFinishedLayer::cfSuccessTip(float) {
   const bool isLevelReportDue = Data::g_people.lastLevelReport.level < Data::g_player.level;
   if (!isLevelReportDue) playVictoryAnimation(*this);

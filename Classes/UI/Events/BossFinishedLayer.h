@@ -22,12 +22,12 @@ class CBossFinishedLayer : public CGameLayer {
   Part<engine::Label> m_pTtfKillerName{this, "m_pTtfKillerName"};
   Part<engine::Node> m_pRotateLight{this, "m_pRotateLight"};
 
-  // The signed-in player's results. His rewards are heraldry, which is a currency, and points for the forge and the
-  // lineup.
+  // The signed-in player's results. His rewards are heraldry, which is a currency, and forge points. He also gets the
+  // same number of realm points, which the popup doesn't mention.
   Part<engine::Label> m_pTtfMyDamage{this, "m_pTtfMyDamage"};
   Part<engine::Label> m_pTtfMyRank{this, "m_pTtfMyRank"};
   Part<engine::Label> m_pTtfMyHeraldry{this, "m_pTtfMyHeraldry"};
-  Part<engine::Label> m_pTtfMyRealm{this, "m_pTtfMyRealm"};
+  Part<engine::Label> m_pTtfMyRealm{this, "m_pTtfMyRealm"};  // forge points
 };
 
 }  // namespace Halvorn

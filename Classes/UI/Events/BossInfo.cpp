@@ -12,8 +12,9 @@ namespace {
 
 using Data::g_events;
 
-// Indexes in Data::g_events.vBossRank. From the last one on, there are the players with the most damage.
-constexpr size_t kKiller = 0, kOwnRecord = 1, kBestPlayer = 2;
+// Indexes in Data::g_events.vBossRank: the player who has killed the boss, the signed-in player, and the first of the
+// players with the most damage.
+constexpr size_t kKiller = 0, kOwnRecord = 1, kFirstOfBest = 2;
 
 // Returns null if the ranking lacks the record, or if the record is empty.
 const GameNet::_str_worldboss_info* findRecord(size_t index) {
@@ -47,8 +48,8 @@ const GameNet::_str_worldboss_info* findOwnBossRecord() { return findRecord(kOwn
 std::span<const GameNet::_str_worldboss_info> bestBossAttackers() {
   constexpr size_t kMaxCount = 10;
   const std::span<const GameNet::_str_worldboss_info> ranking = g_events.vBossRank;
-  if (ranking.size() <= kBestPlayer) return {};
-  const auto bestPlayers = ranking.subspan(kBestPlayer);
+  if (ranking.size() <= kFirstOfBest) return {};
+  const auto bestPlayers = ranking.subspan(kFirstOfBest);
   return bestPlayers.first(std::min(bestPlayers.size(), kMaxCount));
 }
 

@@ -15,7 +15,8 @@ namespace Halvorn {
 // Returns the only row of the rules' table, or null if the table is invalid.
 const WorldBossData* findBossRules();
 
-// Returns the boss whom players can attack now, or else the next one. Returns null if the table lacks him.
+// Returns the boss whom players can attack now. Between two bosses, returns the next one. Returns null if the table
+// lacks him.
 const WorldBossDataInfo* findCurrentBoss();
 
 // Returns whether the lead hero is strong enough to attack the boss. If not, shows a tip.
@@ -34,7 +35,7 @@ const GameNet::_str_worldboss_info* findOwnBossRecord();
 // Returns the players with the most damage, the best one first. There are at most ten.
 std::span<const GameNet::_str_worldboss_info> bestBossAttackers();
 
-// Text in place of a damage, a rank or a reward that the player doesn't have.
+// Text that screens show if the player has no damage, rank or reward.
 inline constexpr const char* kNoBossResult = "---";
 
 // Returns the rank as a text, or kNoBossResult for a player without a rank.

@@ -37,8 +37,9 @@ void CBossIntroLayer::updateLayer() {
   }
 
   const auto* killer = findBossKiller();
+  constexpr float kNameWidth = 200;
   m_pLastKiller->setText(killer ? GameNet::textOf(killer->name) : "-------");
-  shrinkToWidth(m_pLastKiller, 200);
+  shrinkToWidth(m_pLastKiller, kNameWidth);
 
   showAutomaticAttacks();
 }

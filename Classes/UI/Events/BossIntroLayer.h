@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// Screen of the world boss until he appears. It shows the remaining time, the next boss, and the player who has killed
-// the last one. The player can sign up for automatic attacks here.
+// Screen that the player sees until the next world boss appears. It shows the remaining time, the next boss, and the
+// player who has killed the last one. The player can sign up for automatic attacks here.
 class CBossIntroLayer : public CBossPage {
  public:
   CBossIntroLayer();
@@ -24,10 +24,10 @@ class CBossIntroLayer : public CBossPage {
   Part<engine::Label> m_pBossHp{this, "m_pBossHp"};
   Part<engine::Label> m_plbBossLevel{this, "m_plbBossLevel"};
 
-  // Line about the automatic attacks. It contains the button to sign up, or else the button to quit.
+  // Line about the automatic attacks, with two buttons of which one is visible.
   Part<engine::Node> m_pAtuoBattleNode{this, "m_pAtuoBattleNode"};
-  Part<engine::Button> m_pBtnOpen{this, "m_pBtnOpen"};
-  Part<engine::Node> m_pOpened{this, "m_pOpened"};
+  Part<engine::Button> m_pBtnOpen{this, "m_pBtnOpen"};  // signs the player up
+  Part<engine::Node> m_pOpened{this, "m_pOpened"};      // contains the button to quit
 };
 
 }  // namespace Halvorn

@@ -19,7 +19,7 @@ using Data::g_events;
 using Data::g_player;
 
 namespace texts {
-constexpr uint32_t levelTooLow = 1234;
+constexpr uint32_t needsVipLevelOrLevel = 1234;
 }
 
 }  // namespace
@@ -33,7 +33,10 @@ CBossPage::CBossPage(Page::Id page) : page_(page) {
   });
 }
 
-bool CBossPage::isStandalonePage() const { return parent() == Game::g_RootScene->interfaceLayer(); }
+bool CBossPage::isStandalonePage() const {
+  const auto* parentOfPages = Game::g_RootScene->interfaceLayer();
+  return parent() == parentOfPages;
+}
 
 void CBossPage::onEnter() {
   CGameLayer::onEnter();
@@ -93,9 +96,11 @@ void CBossPage::toggleAutomaticAttacks() {
   playClickSound();
 
   const bool hasRequiredLevel = g_player.vipLevel >= rules->vipLevel || g_player.level >= rules->level;
-  if (!hasRequiredLevel) return showTip(texts::levelTooLow, rules->vipLevel, rules->level);
+  if (!hasRequiredLevel) return showTip(texts::needsVipLevelOrLevel, rules->vipLevel, rules->level);
   if (!requireBossCombatPower()) return;
-  GameNet::requestAutomaticBossAttacks(!g_player.isWorldBossAutomatic);
+
+  const bool isSignedUp = g_player.isWorldBossAutomatic != 0;
+  GameNet::requestAutomaticBossAttacks(!isSignedUp);
 }
 
 }  // namespace Halvorn

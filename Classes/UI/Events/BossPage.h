@@ -33,8 +33,8 @@ class CBossPage : public CGameLayer {
   Part<engine::Node> ground{this, "ground"};  // background of the standalone page
 };
 
-// Opens the popup with the ranking of the attackers. Called when the ranking arrives that the player has requested.
-// Does nothing if he has left the screens of the boss in the meantime.
+// Opens the popup with the ranking of the attackers. Called when the player has tapped its button and the ranking has
+// arrived. Does nothing if he has left the screens of the boss in the meantime.
 void showBossRanking();
 
 }  // namespace Halvorn

@@ -27,13 +27,14 @@ void CBossRankLayer::updateLayer() {
 // --- A row ---
 
 void CBossRankRow::show(const GameNet::_str_worldboss_info& attacker) {
+  constexpr float kNameWidth = 130;
   const bool isEmpty = attacker.roleId == 0;
   setVisible(!isEmpty);
   own->setVisible(attacker.roleId == Data::g_player.roleId);
   rank->setText(std::to_string(attacker.rank));
   level->setText(formatText("Lv:%u", attacker.level));
   name->setText(GameNet::textOf(attacker.name));
-  shrinkToWidth(name, 130);
+  shrinkToWidth(name, kNameWidth);
   damage->setText(std::to_string(attacker.damage));
 
   const bool isBelowOnePercent = attacker.share == 0;

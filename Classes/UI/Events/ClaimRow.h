@@ -14,10 +14,10 @@ namespace Halvorn {
 
 // Content of a CClaimRow: rewards that the player can claim once, and their condition.
 struct Claim {
-  // Decides what the row shows below its text.
+  // Decides what the row shows below `text`.
   enum State {
     TextOnly,    // nothing, for example if the server will send the rewards by mail
-    NotReached,  // `notReachedTextId`
+    NotReached,  // the text with the id `notReachedTextId`
     Claimable,   // the button with which the player claims the rewards
     Claimed      // a stamp
   };
@@ -48,9 +48,9 @@ class CClaimRow : public CGameLayer {
   Part<engine::Label> text{this, "text"};
 
   // At most one of these parts is visible: see Claim::State.
-  Part<engine::Label> ahead{this, "ahead"};
-  Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
-  Part<engine::Sprite> claimed{this, "claimed"};
+  Part<engine::Label> ahead{this, "ahead"};           // for NotReached
+  Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};  // for Claimable
+  Part<engine::Sprite> claimed{this, "claimed"};      // stamp, for Claimed
 
   std::function<void()> onClaimTapped_ = [] {};
 };

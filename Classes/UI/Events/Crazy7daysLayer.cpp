@@ -21,6 +21,9 @@ namespace texts {
 constexpr uint32_t dayNumber = 1103, signInUntil = 1239;
 }
 
+// Returns the number of days on which the player has signed in so far.
+int signInDays() { return g_events.crazyDays; }
+
 }  // namespace
 
 void CCrazy7daysLayer::onNodeLoaded() {
@@ -36,8 +39,7 @@ void CCrazy7daysLayer::onNodeLoaded() {
 }
 
 void CCrazy7daysLayer::updateLayer() {
-  const int signInDays = g_events.crazyDays;
-  m_pTtfCurrentDay->setText(gameText(texts::dayNumber, signInDays));
+  m_pTtfCurrentDay->setText(gameText(texts::dayNumber, signInDays()));
   gifts_->setCount(tables().crazy7daysReward.size());
 }
 
@@ -47,8 +49,9 @@ engine::Ref<engine::Node> CCrazy7daysLayer::makeGiftRow(int index) {
   const _SCrazy7daysReward* gift = tables().crazy7daysReward.GetSCrazy7daysRewardByID(day);
   if (!gift) return nullptr;
 
-  const bool isReached = day <= g_events.crazyDays;
-  const bool isClaimed = isReached && isBitSet(g_events.crazyRewardFlag, index);
+  const uint8_t claimedGifts = g_events.crazyRewardFlag;
+  const bool isReached = day <= signInDays();
+  const bool isClaimed = isReached && isBitSet(claimedGifts, index);
   Claim row{.text = formatText("%s\n%s", GameString(texts::signInUntil), gameText(texts::dayNumber, day)),
             .state = Claim::stateOf(isReached, isClaimed)};
   for (const Goods& reward : gift->rewards) {

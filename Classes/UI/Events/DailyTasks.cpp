@@ -48,7 +48,7 @@ bool mayHaveCamp() {
 // --- Screens of single tasks ---
 
 // Returns the index of the first partner in the lineup who meets the condition. If there is none, returns the first one
-// in the reserve, or nothing.
+// in the reserve, or nothing. The condition must be false for partners whom the player lacks.
 std::optional<int> findPartnerWhere(bool (*meetsCondition)(int partnerIndex)) {
   std::optional<int> firstInReserve;
   for (int i = 0; i < tables().heroBaseDataList.partnerCount(); ++i) {
@@ -154,7 +154,8 @@ constexpr std::array<TaskRules, DailyTask::Count> kTaskRules = {{
 
 bool meetsConditions(const TaskRules& rules) {
   if (g_player.level < rules.level || g_player.vipLevel < rules.vipLevel) return false;
-  if (rules.needsGuild && Data::g_united.id == 0) return false;
+  const bool hasGuild = Data::g_united.id != 0;
+  if (rules.needsGuild && !hasGuild) return false;
   if (g_player.LeadHeroCombatPower() < rules.leadHeroCombatPower) return false;
   return !rules.isPossible || rules.isPossible();
 }
@@ -172,13 +173,14 @@ bool isDailyTaskFinished(int task) { return timesDoneToday(task) >= findDailyTas
 std::vector<int> offeredDailyTasks() {
   std::vector<int> tasks;
   for (const TaskRules& rules : kTaskRules) {
+    const bool exists = rules.task != DailyTask::Unused && findDailyTaskRow(rules.task);
     const bool isRewardClaimed = g_events.isReceiveReward[static_cast<size_t>(rules.task)] != 0;
-    if (rules.task == DailyTask::Unused || isRewardClaimed || !findDailyTaskRow(rules.task)) continue;
+    if (!exists || isRewardClaimed) continue;
 
     // A finished task stays until the player has claimed its reward, even if he no longer meets the conditions.
     if (isDailyTaskFinished(rules.task) || meetsConditions(rules)) tasks.push_back(rules.task);
   }
-  std::ranges::stable_partition(tasks, isDailyTaskFinished);
+  std::ranges::stable_partition(tasks, isDailyTaskFinished);  // moves the finished tasks to the front
   return tasks;
 }
 

@@ -46,7 +46,8 @@ int timesDoneToday(int task);
 // Returns whether the player has done the task often enough for its reward. The task must have a table row.
 bool isDailyTaskFinished(int task);
 
-// Returns the tasks whose reward the player can claim, and then those that he can still do today.
+// Returns the tasks that the player is offered: first the finished ones, whose rewards he can claim, and then those
+// that he can still do today.
 std::vector<int> offeredDailyTasks();
 
 // Opens the screen on which the player can do the task.

@@ -30,8 +30,8 @@ enum DailyTaskRequest : uint8_t {
 // --- The popup ---
 
 CDailyWelfareLayer::CDailyWelfareLayer() {
-  // Forgets the part of the guild hall that an earlier task should have opened, in case the player never reached the
-  // hall.
+  // A tap on a guild's task sets GHEnterFlag, so that the guild hall opens the part for this task. If the player hasn't
+  // reached the hall after an earlier tap, the flag must not affect his next visit.
   constexpr int kNoPart = -1;
   Data::g_guild.GHEnterFlag = kNoPart;
 
@@ -95,7 +95,7 @@ CDailyTaskRow::CDailyTaskRow() {
 void CDailyTaskRow::Initialize(int task) {
   task_ = task;
   const WelfareInfo& row = *findDailyTaskRow(task);
-  const int pictureNumber = row.picture - 1;
+  const int pictureNumber = row.picture - 1;  // the file names count from 0
   picture->setPicture(formatText("texture/picture/welfare_%d.png", pictureNumber));
   name->setText(row.name);
   description->setText(row.description);
@@ -119,9 +119,8 @@ void CDailyTaskRow::OnBtn_Go_Click() {
 void CDailyTaskRow::OnBtn_Get_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
-  Request(2, ClaimReward, 1)
-      .U8(static_cast<uint8_t>(DailyTask::idOf(task_)))
-      .Send(Wait::SpinnerAtOnce, Data::ClaimedTask{task_});
+  const Data::ClaimedTask context{task_};  // the reply doesn't say for which task it is
+  Request(2, ClaimReward, 1).U8(static_cast<uint8_t>(DailyTask::idOf(task_))).Send(Wait::SpinnerAtOnce, context);
 }
 
 }  // namespace Halvorn

@@ -31,20 +31,22 @@ void CDayChargeGiftLayer::updateLayer() {
   if (giftState == NotClaimed) m_pBtnBuy->setTitle(GameString(texts::claim));
   if (giftState == Claimed) m_pBtnBuy->setTitle(GameString(texts::alreadyClaimed));
 
-  if (!findEventRow()) return;
-  const int64_t required = findEventRow()->amount;  // ingots
-  const int64_t reached = std::min<int64_t>(rechargedIngots(), required);
-  const float percent = required > 0 ? 100 * static_cast<float>(reached) / static_cast<float>(required) : 100;
+  const _SActivityConfigData* event = findEventRow();
+  if (!event) return;
+  const int64_t neededIngots = event->amount;
+  const int64_t countedIngots = std::min<int64_t>(rechargedIngots(), neededIngots);
+  const float percent =
+      neededIngots > 0 ? 100 * static_cast<float>(countedIngots) / static_cast<float>(neededIngots) : 100;
   m_pChargeBar->setPercent(percent);
-  m_pTtfChargeProcess->setText(formatText("%d/%d", reached, required));
-  m_pTtfLeftCharge->setText(gameText(texts::missingIngots, required - reached));
+  m_pTtfChargeProcess->setText(formatText("%d/%d", countedIngots, neededIngots));
+  m_pTtfLeftCharge->setText(gameText(texts::missingIngots, neededIngots - countedIngots));
 }
 
 void CDayChargeGiftLayer::OnBtn_Buy_Click() {
   if (!acceptTap()) return;
   if (eventState().claimed > NotClaimed) return showTip(texts::alreadyClaimed);
-  const bool hasRechargedTooLittle =
-      findEventRow() && rechargedIngots() < static_cast<uint32_t>(findEventRow()->amount);
+  const _SActivityConfigData* event = findEventRow();
+  const bool hasRechargedTooLittle = event && rechargedIngots() < static_cast<uint32_t>(event->amount);
   if (hasRechargedTooLittle) return showTip(texts::rechargedTooLittle);
   if (isOver()) return showTip(texts::eventOver);
   GameNet::Request(12, ClaimDailyRechargeGift).Send(GameNet::Wait::SpinnerAtOnce);

@@ -26,6 +26,9 @@ constexpr uint32_t kPrice = 1000;  // ingots
 
 const CSerialChargegift& rewardTable() { return tables().foundationGift; }
 
+// Returns the reward with this index, or null. In spite of its name, the called function takes an index, not an id.
+const _SSerialChargegift* findReward(int index) { return rewardTable().GetSSerialChargegiftByID(index); }
+
 }  // namespace
 
 CFoundationGiftLayer::CFoundationGiftLayer() {
@@ -48,10 +51,10 @@ bool CFoundationGiftLayer::isRewardClaimed(int index) const {
 }
 
 engine::Ref<engine::Node> CFoundationGiftLayer::makeRewardRow(int index) {
-  const _SSerialChargegift* reward = rewardTable().GetSSerialChargegiftByID(index);
+  const _SSerialChargegift* reward = findReward(index);
   if (!reward) return nullptr;
 
-  const int32_t ingots = reward->rewards[0].count;
+  const int32_t ingots = reward->rewards[0].count;  // the fund's rewards consist only of ingots
   Claim row{.goods = {{.kind = Thing::Ingots, .count = ingots}}, .text = reward->text};
   // The rewards for higher levels have a button, too. A tap on it shows the tip that the player's level is too low.
   if (isBought()) row.state = isRewardClaimed(index) ? Claim::Claimed : Claim::Claimable;
@@ -59,10 +62,10 @@ engine::Ref<engine::Node> CFoundationGiftLayer::makeRewardRow(int index) {
 }
 
 void CFoundationGiftLayer::buyFund() {
-  // A player who lacks ingots or VIP levels gets both by a recharge.
+  // A player who lacks the ingots or the VIP level for the fund gets both by a recharge.
   const bool isForSale = !isBought() && !isOver();
-  const bool canBuy = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
-  if (isForSale && !canBuy) return openRechargeInstead();
+  const bool meetsRequirements = g_player.vipLevel >= kVipLevel && hasIngots(kPrice);
+  if (isForSale && !meetsRequirements) return openRechargeInstead();
 
   if (!acceptTap()) return;
   if (isBought()) return showTip(texts::fundIsBought);
@@ -71,11 +74,12 @@ void CFoundationGiftLayer::buyFund() {
 }
 
 void CFoundationGiftLayer::claimReward(int index) {
-  const _SSerialChargegift* reward = rewardTable().GetSSerialChargegiftByID(index);
+  const _SSerialChargegift* reward = findReward(index);
   if (!reward) return;
   if (!acceptTap()) return;
   if (isRewardClaimed(index)) return showTip(texts::alreadyClaimed);
-  if (g_player.level < reward->threshold) return showTip(texts::levelTooLow);
+  const int32_t requiredLevel = reward->threshold;
+  if (g_player.level < requiredLevel) return showTip(texts::levelTooLow);
   if (isOver()) return showTip(texts::eventOver);
   GameNet::Request(12, ClaimFundReward, 1).U8(static_cast<uint8_t>(reward->id)).Send(GameNet::Wait::SpinnerAtOnce);
 }

@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Popup of the growth fund. The player buys the fund once. At certain levels, he can then claim ingots. Together, they
-// are more than the fund has cost.
+// Popup of the growth fund. The player buys the fund once. At certain levels, he can then claim ingots, altogether more
+// than the fund has cost.
 class CFoundationGiftLayer : public CBoardEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/FoundationGiftLayer.layout"};
@@ -16,12 +16,13 @@ class CFoundationGiftLayer : public CBoardEvent {
   void updateLayer() override;
 
  private:
+  // `index` is the position of a reward in the table, counted from 0.
   engine::Ref<engine::Node> makeRewardRow(int index);
-  void buyFund();
   void claimReward(int index);
-
-  bool isBought() const { return eventState().progress != 0; }
   bool isRewardClaimed(int index) const;
+
+  void buyFund();
+  bool isBought() const { return eventState().progress != 0; }
 
   Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of `rewards_`
   engine::Ref<RowList> rewards_;

@@ -38,7 +38,8 @@ void CGoodsTips::showEquipment(int32_t equipmentId, const std::string& name) {
   const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(equipmentId);
   if (!row) return;
 
-  // The functions below need a piece. This one belongs to nobody, so any uid will do.
+  // The functions for texts need a piece of equipment, not a table row. So this creates a piece for a moment. It
+  // belongs to nobody, so its unique id doesn't matter.
   constexpr uint64_t kAnyUid = 1;
   const auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equipmentId), kAnyUid);
   if (!piece) return;
@@ -72,7 +73,8 @@ class TouchArea : public engine::Layer {
   void onTouchEnded(engine::Touch&) override { hideBubble(); }
   void onTouchCancelled(engine::Touch&) override { hideBubble(); }
 
-  // A refresh can replace this layer, and would then remove the bubble while the player reads it.
+  // Delays the refresh of the screens for up to a minute. It could replace this layer, and so remove the bubble while
+  // the player reads it.
   float maxRefreshDelay() const override { return 60; }
 
   void onExit() override {
@@ -106,11 +108,11 @@ class TouchArea : public engine::Layer {
 }  // namespace
 
 void showRewardWithBubble(const engine::Ref<engine::Node>& holder, const Thing& thing) {
-  constexpr int kTouchAreaTag = 125;
+  constexpr int kTouchAreaTag = 125, kAboveIcon = 1;
   showReward(holder, thing, kLetTapThrough);
   if (!holder) return;
   holder->removeChildByTag(kTouchAreaTag);
-  if (thing.kind != Thing::None) holder->addChild(engine::make<TouchArea>(thing), 1, kTouchAreaTag);
+  if (thing.kind != Thing::None) holder->addChild(engine::make<TouchArea>(thing), kAboveIcon, kTouchAreaTag);
 }
 
 }  // namespace Halvorn

@@ -6,7 +6,7 @@
 
 namespace Halvorn {
 
-// Bubble that describes an item, a skill or a piece of equipment.
+// Bubble with the name of a thing. It also describes items, skills and equipment.
 class CGoodsTips : public CGameLayer {
  public:
   void Initialize(const Thing& thing);

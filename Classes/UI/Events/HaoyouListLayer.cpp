@@ -31,13 +31,13 @@ void CHaoyouListLayer::updateLayer() {
 }
 
 engine::Ref<engine::Node> CHaoyouListLayer::makeRow(int index) const {
-  // The list in the model begins with the lowest level.
+  // The list in the model begins with the lowest level, so the descending order begins at its end.
   const auto& invitedPlayers = Data::g_events.inviterList;
-  const auto ascendingIndex = static_cast<size_t>(index);
-  const size_t descendingIndex = invitedPlayers.size() - 1 - ascendingIndex;
+  const auto rowIndex = static_cast<size_t>(index);
+  const size_t playerIndex = isAscending_ ? rowIndex : invitedPlayers.size() - 1 - rowIndex;
 
   const auto row = createFromLayout<CHaoyouListItem>("layout/Active/HaoyouListItem.layout");
-  row->SetHaoyouInfoFromServer(invitedPlayers[isAscending_ ? ascendingIndex : descendingIndex]);
+  row->SetHaoyouInfoFromServer(invitedPlayers[playerIndex]);
   return row;
 }
 
@@ -58,8 +58,8 @@ void CHaoyouListItem::SetHaoyouInfoFromServer(const GameNet::_str_invitation_inf
   shrinkToWidth(m_pRoleName, kNameWidth);
   m_pLevel->setText(std::to_string(player.level));
 
-  const auto time = static_cast<std::time_t>(player.time);
-  const std::tm date = *std::localtime(&time);
+  const auto entryTime = static_cast<std::time_t>(player.time);
+  const std::tm date = *std::localtime(&entryTime);
   const int year = date.tm_year + 1900;
   const int month = date.tm_mon + 1;
   m_pInviteTime->setText(formatText("%d-%d-%d", year, month, date.tm_mday));

@@ -8,8 +8,8 @@
 
 namespace Halvorn {
 
-// The page with the invited players: those who have entered the invitation code of the signed-in player. They are
-// sorted by level, and a button reverses the order.
+// The page with the invited players: those who have entered the invitation code of the signed-in player. The list is
+// sorted by level, and a button reverses its order.
 class CHaoyouListLayer : public CGameLayer {
  public:
   CHaoyouListLayer();
@@ -23,7 +23,7 @@ class CHaoyouListLayer : public CGameLayer {
   void OnBtn_SortUp_Click();
 
   Part<engine::Layer> mRoleListLayer{this, "mRoleListLayer"};  // placeholder of the list
-  Part<engine::Sprite> m_pSort{this, "m_pSort"};               // text on the button that reverses the order
+  Part<engine::Sprite> m_pSort{this, "m_pSort"};               // text on the button that changes the order
   Part<engine::Node> empty{this, "empty"};                     // shown if the player has invited nobody
 
   engine::Ref<RowList> players_;

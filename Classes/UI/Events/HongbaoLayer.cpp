@@ -15,7 +15,7 @@ using Tier = GameNet::_t_hongbao_oper_data;
 
 namespace texts {
 constexpr uint32_t eventCountdown = 475, opensIn = 476, closesIn = 1995, rankingOfShares = 482, ownRank = 484,
-                   ownShare = 486;
+                   ownShare = 486, days = 417, hours = 418, minutes = 419, seconds = 1129;
 }
 
 // Ids of the texts that differ between the red packets.
@@ -25,16 +25,16 @@ struct PacketTexts {
 
   // The player's own level, combat power or recharge. 0 for packets whose tiers are ranks: all of them use
   // texts::ownRank.
-  uint32_t ownAmount;
+  uint32_t ownAmount = 0;
 };
 // The first row belongs to the packet with the id 1, and so on. The comments say what decides a player's tier.
 constexpr PacketTexts kPacketTexts[] = {
-    {477, 481, 1992},  // level
-    {478, 481, 0},     // rank in the levels
-    {490, 479, 494},   // combat power
-    {491, 479, 0},     // rank in the combat powers
-    {492, 480, 1993},  // recharged ingots
-    {493, 480, 0},     // rank in the recharged ingots
+    {.condition = 477, .ranking = 481, .ownAmount = 1992},  // level
+    {.condition = 478, .ranking = 481},                     // rank by level
+    {.condition = 490, .ranking = 479, .ownAmount = 494},   // combat power
+    {.condition = 491, .ranking = 479},                     // rank by combat power
+    {.condition = 492, .ranking = 480, .ownAmount = 1993},  // recharged ingots
+    {.condition = 493, .ranking = 480},                     // rank by recharged ingots
 };
 
 // Returns null if the client doesn't know the packet's id.
@@ -59,35 +59,43 @@ const std::vector<GameNet::_str_redpackage_info>& rankingOf(const EventRedPacket
 
 // --- Texts in the list and on the screen of a single packet ---
 
+// Returns the last rank that belongs to a tier. The packet must have a tier.
+uint32_t worstRank(const EventRedPacket& packet) {
+  const auto worstOfTier = [](const Tier& tier) -> uint32_t { return tier.highest; };
+  return std::ranges::max(std::views::transform(packet.tiers, worstOfTier));
+}
+
+// Returns the lowest level, combat power or recharge that belongs to a tier. The packet must have a tier.
+uint32_t lowestAmount(const EventRedPacket& packet) {
+  const auto lowestOfTier = [](const Tier& tier) -> uint32_t { return tier.lowest; };
+  return std::ranges::min(std::views::transform(packet.tiers, lowestOfTier));
+}
+
 // Returns the text that says which players can grab a share: those from a certain level on, for example, or the first
 // 100 of a ranking.
 std::string conditionText(const EventRedPacket& packet) {
   const PacketTexts* packetTexts = findTexts(packet);
   if (!packetTexts || packet.tiers.empty()) return "";
-
-  if (packet.asksForRank()) {
-    const auto worstRank = [](const Tier& tier) -> uint32_t { return tier.highest; };
-    return gameText(packetTexts->condition, std::ranges::max(std::views::transform(packet.tiers, worstRank)));
-  }
-  const auto lowestAmount = [](const Tier& tier) -> uint32_t { return tier.lowest; };
-  return gameText(packetTexts->condition, std::ranges::min(std::views::transform(packet.tiers, lowestAmount)));
+  const uint32_t limit = packet.asksForRank() ? worstRank(packet) : lowestAmount(packet);
+  return gameText(packetTexts->condition, limit);
 }
 
 void showName(const engine::Ref<engine::Sprite>& sprite, const EventRedPacket& packet) {
   sprite->setVisible(findTexts(packet) != nullptr);
-  sprite->setPicture(formatText("texture/hongbao/title%u.png", packet.id - 1));
+  const uint32_t pictureNumber = packet.id - 1;
+  sprite->setPicture(formatText("texture/hongbao/title%u.png", pictureNumber));
 }
 
 std::string formatCountdown(uint32_t seconds) {
-  constexpr uint32_t kDays = 417, kHours = 418, kMinutes = 419, kSeconds = 1129;
   constexpr uint32_t kSecondsPerMinute = 60, kSecondsPerHour = 3600, kSecondsPerDay = 86400;
   const uint32_t days = seconds / kSecondsPerDay;
   const uint32_t hours = seconds % kSecondsPerDay / kSecondsPerHour;
   const uint32_t minutes = seconds % kSecondsPerHour / kSecondsPerMinute;
+  const uint32_t secondsOfMinute = seconds % kSecondsPerMinute;
 
-  const std::string daysText = days > 0 ? formatText("%u%s", days, GameString(kDays)) : "";
-  return daysText + formatText("%2u%s%2u%s%2u%s", hours, GameString(kHours), minutes, GameString(kMinutes),
-                               seconds % kSecondsPerMinute, GameString(kSeconds));
+  const std::string daysText = days > 0 ? formatText("%u%s", days, GameString(texts::days)) : "";
+  return daysText + formatText("%2u%s%2u%s%2u%s", hours, GameString(texts::hours), minutes, GameString(texts::minutes),
+                               secondsOfMinute, GameString(texts::seconds));
 }
 
 // Returns two countdowns: to the beginning and to the end of a period. Omits the first one once the period has begun.
@@ -170,6 +178,7 @@ void CHongbaoItemLayer::show(const EventRedPacket& packet, std::function<void()>
   updateCountdowns(packet);
 }
 
+// Shows two countdowns. The fields `begins`, `ends`, `opens` and `closes` of a packet are seconds from now.
 void CHongbaoItemLayer::updateCountdowns(const EventRedPacket& packet) {
   const std::string untilEventEnds = formatCountdowns(packet.begins, packet.ends);
   const std::string untilPacketCloses = formatCountdowns(packet.opens, packet.closes);
@@ -253,7 +262,8 @@ void CHongbaoInfoLayer::showOwnShare(const EventRedPacket& packet) {
   const auto& players = rankingOf(packet);
   m_pTtfAward->setVisible(packet.grabbed && !players.empty());
   if (players.empty()) return;
-  const uint32_t ownShare = players.front().amount;
+  const GameNet::_str_redpackage_info& ownRecord = players.front();
+  const uint32_t ownShare = ownRecord.amount;
   setText(m_pTtfAward, texts::ownShare, ownShare);
 }
 
@@ -264,16 +274,18 @@ void CHongbaoInfoLayer::showRanking(const EventRedPacket& packet) {
   rankedPlayers_->setCount(shownPlayers);
   nobody->setVisible(shownPlayers == 0);
 
+  // Before the packet opens, the ranking compares the values that decide the tiers. Afterwards, it compares the shares.
+  // The client has no title for the former ranking of an unknown packet.
   const PacketTexts* packetTexts = findTexts(packet);
   const bool comparesShares = hasOpened(packet) || !packetTexts;
   setText(m_pTtfRankTitle, comparesShares ? texts::rankingOfShares : packetTexts->ranking);
 }
 
-// Before the packet opens, the row shows the value that decides the player's tier. Later, it shows the size of his
-// share.
+// Creates a row of the ranking. Before the packet opens, it shows the value that decides the player's tier. Later, it
+// shows the size of his share.
 engine::Ref<engine::Node> CHongbaoInfoLayer::makeRankingRow(int index) const {
   const auto row = createFromLayout<CHongbaoRankItemLayer>("layout/Active/HongbaoRankItem.layout");
-  const EventRedPacket& packet = *findPacket();
+  const EventRedPacket& packet = *findPacket();  // not null, because the list has no rows without a packet
   const auto& players = rankingOf(packet);
   const auto playerIndex = static_cast<size_t>(index) + 1;  // skips the player's own record
   if (playerIndex >= players.size()) return row;
@@ -317,7 +329,7 @@ void CHongbaoInfoLayer::OnBtn_Refresh_Click() {
   updateLayer();
 }
 
-// Called every second while the player can't request the ranking again.
+// Called every second until the player can request the ranking again.
 void CHongbaoInfoLayer::cfRefreshDownCount(float) {
   --secondsUntilRefresh_;
   updateCountdowns();

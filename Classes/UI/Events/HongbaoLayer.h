@@ -9,9 +9,9 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// The tab of the activity centre with its red packets. A red packet is a gift of which many players grab a share. It
-// has two periods: an event that begins and ends, and the time between the *opening* and the *closing* of the packet,
-// in which players can grab their shares. The packet's *tiers* say which players get which share.
+// The tab of the activity centre with its red packets. A red packet is a gift of which many players grab a share. The
+// packet belongs to an event that begins and ends. During this event, the packet *opens* and later *closes*, and
+// players can grab their shares in between. The packet's *tiers* say which players get which share.
 namespace Halvorn {
 
 // A row in the list of all red packets.
@@ -65,14 +65,14 @@ class CHongbaoInfoLayer : public CGameLayer {
 
   void OnBtn_SecKill_Click();
   void OnBtn_Refresh_Click();
-  void cfRefreshDownCount(float);
+  void cfRefreshDownCount(float);  // timer of m_pBtnRefresh
 
   Part<engine::Sprite> m_pType{this, "m_pType"};                 // name of the packet
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};  // condition for grabbing a share
 
   Part<engine::Label> m_pTtfActiveTime{this, "m_pTtfActiveTime"};    // countdown of the event
   Part<engine::Label> m_pTtfSecKillTime{this, "m_pTtfSecKillTime"};  // countdown to the opening or closing
-  Part<engine::Label> window{this, "window"};                        // caption of the second countdown
+  Part<engine::Label> window{this, "window"};                        // caption of m_pTtfSecKillTime
 
   Parts<engine::Label, 5> tierRanges_{this, "m_pTtfLevel"};
   Parts<engine::Label, 5> tierShares_{this, "m_pTtfLevelLeft"};  // remaining shares
