@@ -16,8 +16,8 @@ class AdventureTab : public CGameLayer {
   bool isEntered() const { return m_pInside->isVisible(); }
   void showEntrance();
 
-  // Returns whether the player fulfils the adventure's other conditions, apart from the level. If he doesn't, shows a
-  // tip with the reason.
+  // Returns whether the player meets the adventure's further conditions, besides the level. If he doesn't, shows a tip
+  // with the reason.
   virtual bool requireEntry() { return true; }
   // Called when the player has entered, just before updateLayer.
   virtual void onEntered() {}
@@ -32,8 +32,8 @@ class AdventureTab : public CGameLayer {
 // Returns whether the player has reached the level. If he hasn't, shows a tip with the level.
 bool requirePlayerLevel(int level);
 
-// Returns whether the first four heroes of the lineup are different. The battles of these adventures require this. If a
-// hero is there twice, shows a tip.
+// Returns whether the first four heroes of the lineup are different, as the battles of the three adventures require. If
+// a hero is there twice, shows a tip.
 bool requireDifferentHeroes();
 
 }  // namespace Halvorn

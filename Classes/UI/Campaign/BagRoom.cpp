@@ -15,7 +15,7 @@ namespace Halvorn {
 namespace {
 
 namespace texts {
-constexpr uint32_t bagFull = 718, fewPlacesLeft = 2229;
+constexpr uint32_t bagFull = 718, fewSlotsLeft = 2229;
 }
 
 // Returns whether the server sells equipment of this quality at once. The player chooses this in the settings for the
@@ -23,7 +23,7 @@ constexpr uint32_t bagFull = 718, fewPlacesLeft = 2229;
 bool isSoldAtOnce(int quality) {
   constexpr int kHighestSoldQuality = 4;
   if (quality > kHighestSoldQuality) return false;
-  const int bit = quality - 1;
+  const int bit = quality - 1;  // see PlayerNumbers::lootSettings
   return isBitSet(Data::g_player.lootSettings, bit);
 }
 
@@ -56,9 +56,9 @@ std::string formatRoomWarning(int missionId, int victories) {
   const auto* drops = mission ? tables().missionDropInfoList.GetMissionDropInfoByID(mission->drop) : nullptr;
   if (!drops) return "";
 
-  const auto placesLeft = static_cast<int>(Data::freeEquipmentCapacity());
-  const bool isRoomLacking = 100 * placesLeft < expectedPiecesTimes100(*drops, victories);
-  return isRoomLacking ? gameText(texts::fewPlacesLeft, placesLeft) : "";
+  const auto freeSlots = static_cast<int>(Data::freeEquipmentCapacity());
+  const bool hasTooFewSlots = 100 * freeSlots < expectedPiecesTimes100(*drops, victories);
+  return hasTooFewSlots ? gameText(texts::fewSlotsLeft, freeSlots) : "";
 }
 
 }  // namespace Halvorn

@@ -21,13 +21,13 @@ CBattleOffLineResultLayer::CBattleOffLineResultLayer() {
   onClick("OnBtn_HighShop_Click", &CBattleOffLineResultLayer::OnBtn_HighShop_Click);
   onClick("OnBtn_Close_Click", [this](engine::Node*) {
     close();
-    announceNewFunction();  // announces a new feature
+    announceNewFunction();  // the rewards may have raised the player's level
   });
 }
 
 void CBattleOffLineResultLayer::updateLayer() {
-  // At a login, the popup can open just when the player taps on a button of the hub. The close button in the corner
-  // lies above the buttons of the hub. It would receive this tap, and close the popup before the player has read it.
+  // Hides the second close button, which is in the corner, above the buttons of the hub. At a login, the popup can open
+  // just when the player taps one of these. The close button would receive this tap, and close the unread popup.
   cornerCloseButton_->setVisible(false);
 
   m_lbTitle->setText(result_.title);

@@ -25,7 +25,7 @@ using GameNet::BossPayment;
 enum PlayerRequest : uint8_t { BuyBossAttempt = 35 };
 
 namespace texts {
-constexpr uint32_t useTicketForBattle = 823, useTicketForSweep = 790, buyAttempt = 694;
+constexpr uint32_t battleForTicketQuestion = 823, sweepForTicketQuestion = 790, purchaseQuestion = 694;
 constexpr uint32_t noAttemptsLeft = 372, noAttemptsLeftForSweep = 260, attemptsSuffice = 791;
 constexpr uint32_t bossBattleRuns = 789;
 constexpr uint32_t noPurchasesLeft = 695, noPurchasesLeftForSweep = 60;
@@ -54,21 +54,22 @@ void useTicketForSweep(int chapter) {
 }
 
 void offerSweepForTicket(int chapter) {
-  showConfirmationBox({.text = gameText(texts::useTicketForSweep, ticketCount()),
+  showConfirmationBox({.text = gameText(texts::sweepForTicketQuestion, ticketCount()),
                        .titlePicture = kGeneralTitle,
                        .yes = [chapter] { useTicketForSweep(chapter); }});
 }
 
 // --- Purchases of attempts ---
 
-// The next purchase, either of an attempt or of a sweep. Both have the same price and the same limit.
+// The next purchase of an attempt or of a sweep. Both kinds of purchases count together: each one raises the price of
+// the next, and a daily limit applies to their sum.
 struct Purchase {
-  int purchasesLeft;  // today, including this one
+  int purchasesLeft;  // purchases left today, with this one
   int price;          // ingots
 };
 
 Purchase nextPurchase() {
-  const int purchasesMade = static_cast<int8_t>(g_player.bossAttemptsBought);  // signed in the protocol
+  const int purchasesMade = static_cast<int8_t>(g_player.bossAttemptsBought);  // the protocol's byte is signed
   const int purchasesPerDay = tables().bossBuyVipData.GetBossBuyTImesByVipLevel(g_player.vipLevel);
   const auto purchaseNumber = static_cast<uint32_t>(purchasesMade + 1);
   return {.purchasesLeft = purchasesPerDay - purchasesMade, .price = tables().bossBuyData.GetCostByID(purchaseNumber)};
@@ -77,7 +78,7 @@ Purchase nextPurchase() {
 void offerPurchase(const char* titlePicture, std::function<void()> onAccepted) {
   const Purchase purchase = nextPurchase();
   const int vipLevel = g_player.vipLevel;
-  showConfirmationBox({.text = gameText(texts::buyAttempt, purchase.price, vipLevel, purchase.purchasesLeft),
+  showConfirmationBox({.text = gameText(texts::purchaseQuestion, purchase.price, vipLevel, purchase.purchasesLeft),
                        .titlePicture = titlePicture,
                        .yes = std::move(onAccepted)});
 }
@@ -87,6 +88,8 @@ void buyAttempt() {
   if (purchase.purchasesLeft <= 0) return showTip(texts::noPurchasesLeft);
   if (!requireIngots(purchase.price)) return;
 
+  // The number of today's purchases decides the price. The server compares it with its own number, so that the player
+  // can't pay another price than he has seen.
   GameNet::Request(2, BuyBossAttempt, 1).U8(g_player.bossAttemptsBought).Send(GameNet::Wait::SpinnerAfterSecond);
   report("购买boss挑战次数");
   analytics::reportPurchase("购买boss挑战次数", 1, purchase.price);
@@ -94,8 +97,8 @@ void buyAttempt() {
 
 // Returns whether the player can pay ingots for a sweep. If he can't, shows a tip with the reason.
 bool requirePurchaseForSweep() {
-  // The first purchase of a day must be an attempt: see offerBossAttempt. This is a rule of the client only, and the
-  // test servers don't check it.
+  // The first purchase of each day must be an attempt (see offerBossAttempt). Only the client has this rule: the test
+  // servers don't check it.
   const bool isFirstPurchase = g_player.bossAttemptsBought == 0;
   if (isFirstPurchase) {
     showTip(texts::noAttemptsLeftForSweep);
@@ -138,7 +141,7 @@ void sweepBoss(int chapter) {
 void offerBossTicket() {
   if (ticketCount() == 0) return showTip(texts::noAttemptsLeft);
   showConfirmationBox(
-      {.text = GameString(texts::useTicketForBattle), .titlePicture = kGeneralTitle, .yes = useTicketForBattle});
+      {.text = GameString(texts::battleForTicketQuestion), .titlePicture = kGeneralTitle, .yes = useTicketForBattle});
 }
 
 void offerBossAttempt() {

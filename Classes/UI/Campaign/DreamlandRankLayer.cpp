@@ -19,8 +19,8 @@ constexpr uint32_t level = 137, combatPower = 519, soulPoints = 510, stage = 520
 
 const auto& rankedPlayers() { return Data::g_campaign.dreamlandRanks; }
 
-// Returns the picture of a face for the player's character class and sex. A larger picture would have to show his
-// equipment, which the ranking doesn't contain. For an unknown class, returns the first face.
+// Returns the file with the portrait for the player's character class and sex. It shows only a face, because the
+// ranking doesn't contain the player's equipment. For an unknown class, returns the first portrait.
 const char* faceOf(const RankedPlayer& player) {
   constexpr int kClasses = 3;
   constexpr int kFacesPerClass = 2;  // a man's, then a woman's

@@ -33,11 +33,13 @@ bool isLevelReached(size_t gate) {
   return row && Data::g_player.level >= row->level;
 }
 
-// Returns whether the player has unlocked the gate, which he does by winning all stages of the gate before it. A gate
-// in which he has already won a stage is always unlocked. His level may still be too low: see isLevelReached.
+// Returns whether the player has unlocked the gate, which he does by winning all stages of the gate before it. The
+// first gate is always unlocked, and so is a gate in which he has already won a stage. His level may still be too low:
+// see isLevelReached.
 bool isUnlocked(size_t gate) { return gate == 0 || valley().wasStarted(gate) || valley().wasPassed(gate - 1); }
 
-// Returns the number of the next stage, such as "3/8", or the reason why the player can't fight.
+// Returns the number of the next stage and the number of all stages, such as "3/8". If the player can't fight at this
+// gate, returns the reason instead.
 std::string formatProgress(size_t gate) {
   const SHuoDongBaseData* row = valley().row(gate);
   if (!row) return "";

@@ -23,9 +23,9 @@ constexpr uint32_t exchangesLeftToday = 2107, exchangesLeftEver = 2108;
 
 const CHeraldryExchangeData& exchangeTable() { return tables().heraldryExchangeData; }
 
-// Returns how often the player can make the exchange with one request. The request has only a byte for this number.
+// Returns how often the player can make the exchange with one request.
 int maxExchanges(const HeraldryExchangeData& exchange) {
-  constexpr int kMaxPerRequest = UINT8_MAX;
+  constexpr int kMaxPerRequest = UINT8_MAX;  // a byte in the request
   const int count = std::min(heraldryExchangesLeft(exchange), kMaxPerRequest);
   if (exchange.price <= 0) return count;
 

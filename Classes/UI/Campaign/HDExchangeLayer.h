@@ -28,13 +28,13 @@ class CHDExchangeLayer : public CGameLayer {
   engine::Ref<RowList> exchanges_;
   Part<engine::Layer> m_pExchangeListLayer{this, "m_pExchangeListLayer"};  // placeholder of the list
 
-  // The player's heraldry, such as "X200". After the first exchange, the number stands there without the "X".
+  // Shows the player's heraldry: first in the form "X200", and after an exchange without the "X".
   Part<engine::Label> m_pTtfHeraldryQuantity{this, "m_pTtfHeraldryQuantity"};
   std::string heraldryPrefix_ = "X";
 };
 
-// Returns how often the player can still make an exchange. Some exchanges are possible several times a day. The others,
-// which have no daily limit in the table, are possible only once, and never again.
+// Returns how often the player can still make an exchange. Exchanges with a daily limit are possible again each day.
+// All others are possible only once.
 int heraldryExchangesLeft(const HeraldryExchangeData& exchange);
 
 }  // namespace Halvorn

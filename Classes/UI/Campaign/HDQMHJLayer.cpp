@@ -87,8 +87,8 @@ void CHDQMHJLayer::updateLayer() {
   m_pStage->setText(formatText("%s%d/%d", GameString(texts::stage), nextStage, DreamlandRun::kStages));
   m_pPoints->setText(formatText("%d", Data::g_player.dreamlandSoulPoints));
 
-  // The buttons now start other battles. A second quick tap would start a battle that the player hasn't seen yet, and a
-  // defeat would end his run.
+  // With a new offer, the buttons start different battles. A quick second tap would start a battle that the player
+  // hasn't seen yet, and a defeat would end his run.
   const bool hasOfferChanged = shownStage_ != offer().stage;
   shownStage_ = offer().stage;
   if (hasOfferChanged) ignoreRepeatedTaps();

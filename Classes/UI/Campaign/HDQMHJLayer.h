@@ -27,10 +27,10 @@ class CHDQMHJLayer : public AdventureTab {
 
   GlobalScreenPointer<CHDQMHJLayer> globalPointer_;
 
-  int shownStage_ = 0;  // stage of the shown offer
-  Part<engine::Label> m_pRuns{this, "m_pRuns"};
-  Part<engine::Label> m_pStage{this, "m_pStage"};
-  Part<engine::Label> m_pPoints{this, "m_pPoints"};
+  int shownStage_ = 0;                               // stage of the shown offer
+  Part<engine::Label> m_pRuns{this, "m_pRuns"};      // runs ended today
+  Part<engine::Label> m_pStage{this, "m_pStage"};    // number of the next stage
+  Part<engine::Label> m_pPoints{this, "m_pPoints"};  // soul points
 };
 extern CHDQMHJLayer* g_pQMHJLayer;
 

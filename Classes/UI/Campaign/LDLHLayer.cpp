@@ -69,7 +69,7 @@ void CLDLHLayer::onNodeLoaded() {
   constexpr float kCellWidth = 146;
   dungeons_ =
       Strip::createAt(m_pDungeons, kCellWidth, [this](int index, bool isChosen) { return makeCell(index, isChosen); });
-  dungeons_->table().setEnableAdjust(true);  // stops at whole cells
+  dungeons_->table().setEnableAdjust(true);  // scrolling stops at whole cells
   addScrollArrows(*dungeons_);
   dungeons_->onChoose([this](int) { updateLayer(); });
 }

@@ -33,6 +33,9 @@ engine::Ref<engine::Node> makeDropCell(const GameNet::_t_SDropItemInfo& drop) {
   return cell;
 }
 
+// Returns the text of a log line that has only one colour.
+std::string textOf(const LogLine& line) { return line.front().text; }
+
 }  // namespace
 
 CLDLHSaoDangLayer::CLDLHSaoDangLayer() { onClick("OnBtn_SaoDang_Click", &CLDLHSaoDangLayer::OnBtn_SaoDang_Click); }
@@ -53,9 +56,9 @@ void CLDLHSaoDangLayer::updateLayer() {
   m_BtnSaoDang->setTitle(GameString(isFinished_ ? texts::okay : texts::sweep));
 }
 
-// Starts the sweep, or closes the popup after the sweep. This request only asks the server whether the sweep is
-// possible. The handler of the reply then requests the rewards. When these have arrived, the next handler calls
-// showRewards().
+// Starts the sweep, or closes the popup after the sweep. A sweep takes two requests. The first one, which is sent here,
+// only asks whether the sweep is possible. The handler of its reply requests the rewards. When the rewards have
+// arrived, showRewards is called.
 void CLDLHSaoDangLayer::OnBtn_SaoDang_Click() {
   if (isWaitingForReply()) return;
   if (isFinished_) return close();
@@ -85,8 +88,8 @@ void CLDLHSaoDangLayer::showDrops() {
   addScrollArrows(*dropList);
 }
 
-// Shows the experience and the silver of the swept missions. The client adds them up itself, because the server's reply
-// doesn't contain them.
+// Shows the experience and the silver of the swept missions, whose ids are consecutive. The client adds them up itself,
+// because the server's reply doesn't contain them.
 void CLDLHSaoDangLayer::showExperienceAndSilver() {
   constexpr float kYBelowDrops = 358;
   int experience = 0;
@@ -97,9 +100,7 @@ void CLDLHSaoDangLayer::showExperienceAndSilver() {
     experience += mission->experience;
     silver += mission->silver;
   }
-  const std::string experienceText = experienceLine(experience).front().text;
-  const std::string silverText = silverLine(silver).front().text;
-  m_pHint->setText(experienceText + "　" + silverText);
+  m_pHint->setText(textOf(experienceLine(experience)) + "　" + textOf(silverLine(silver)));
 
   const bool hasDrops = !Data::g_player.rewardDrops.empty();
   if (hasDrops) m_pHint->setY(kYBelowDrops);

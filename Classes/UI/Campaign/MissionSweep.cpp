@@ -10,6 +10,9 @@ namespace Halvorn {
 
 using Data::g_player;
 
+// Duration of a battle of a sweep, below the VIP level for instant sweeps.
+constexpr int kUsualMinutes = 3;
+
 int sweepBattlesLeft(const SMissionBaseData& mission) {
   const auto swept = g_player.sweptToday.find(static_cast<uint16_t>(mission.id));
   const int battlesToday = swept == g_player.sweptToday.end() ? 0 : swept->second;
@@ -17,18 +20,17 @@ int sweepBattlesLeft(const SMissionBaseData& mission) {
 }
 
 int minutesPerSweepBattle() {
-  constexpr int kUsualMinutes = 3;
   constexpr int kInstantSweepVipLevel = 6;
   return g_player.vipLevel < kInstantSweepVipLevel ? kUsualMinutes : 0;
 }
 
 int victoriesPerSweepBattle(int missionId) {
-  constexpr int kSecondsOfIdleBattles = 180;
+  constexpr int kSecondsPerSweepBattle = 60 * kUsualMinutes;
   for (const SChapterBaseData& chapter : tables().chapterBaseDataList.rows()) {
     const bool hasMission = std::ranges::find(chapter.missions, missionId) != chapter.missions.end();
     if (!hasMission) continue;
     const int secondsPerIdleBattle = std::max(chapter.interval, 1);
-    return std::max(kSecondsOfIdleBattles / secondsPerIdleBattle, 1);
+    return std::max(kSecondsPerSweepBattle / secondsPerIdleBattle, 1);
   }
   return 1;
 }
@@ -66,7 +68,8 @@ void endSweep(const GameNet::EndedSweep& sweep, int finishedBattles) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(sweep.mission);
   if (mission) addClamped(g_player.stamina, int64_t{unfinishedBattles} * mission->cost);
 
-  // If the sweep has begun before midnight, today's number doesn't contain its battles. It must not become negative.
+  // If the sweep has begun before midnight, the number of today's battles doesn't include those of the sweep. It must
+  // not become negative.
   int& battlesToday = g_player.sweptToday[sweep.mission];
   battlesToday = std::max(battlesToday - unfinishedBattles, 0);
   g_player.missionSweep = {};

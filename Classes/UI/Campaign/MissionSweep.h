@@ -15,11 +15,11 @@ struct SMissionBaseData;
 // Returns how many battles the player can still sweep in a mission today.
 int sweepBattlesLeft(const SMissionBaseData& mission);
 
-// Returns the minutes that each battle of a sweep takes. At high VIP levels, this is 0.
+// Returns the minutes that each battle of a sweep takes: three, or 0 at high VIP levels.
 int minutesPerSweepBattle();
 
-// Returns how many victories each battle of a sweep counts for. The player gets as many rewards as from three minutes
-// of idle battles. This is also true at high VIP levels, where a sweep takes no time.
+// Returns for how many victories in the mission the player is rewarded after one battle of a sweep. This is the number
+// of idle battles that take place in three minutes, even at VIP levels at which the sweep takes no time.
 int victoriesPerSweepBattle(int missionId);
 
 // --- The running sweep
@@ -34,7 +34,7 @@ int finishedSweepBattles();
 
 // --- Called by the handlers of the server's replies
 
-// Stores the sweep as the running one. Subtracts its stamina from the player's, and adds its battles to today's number.
+// Stores the sweep as the running one. Subtracts the stamina that it costs, and adds its battles to those of today.
 void beginSweep(const GameNet::BegunSweep& sweep);
 
 // Removes the running sweep. For the battles that weren't finished, the player gets the stamina back, and he can sweep

@@ -93,7 +93,8 @@ void CNobleBattleLayer::onArrowTapped(int step) {
   showStage(shownStage_ + step);
 }
 
-// Shows the stage that has the same position in the other difficulty.
+// Shows the stage that has the same position in the chosen difficulty. If the last difficulty has no stage at this
+// position, showStage shows its last one.
 void CNobleBattleLayer::OnBtn_Difficulty_Click(int difficulty) {
   if (!isDifficultyOpen(difficulty)) return showTip(texts::difficultyLocked);
   playClickSound();
@@ -114,7 +115,7 @@ void CNobleBattleLayer::updateNavigation() {
   for (int difficulty = 0; difficulty < kDifficulties; ++difficulty) {
     const auto& tab = difficultyTabs_[static_cast<size_t>(difficulty)];
     const bool isShown = difficulty == difficultyOf(shownStage_);
-    tab->setEnabled(!isShown);
+    tab->setEnabled(!isShown);  // a disabled tab looks chosen
     if (engine::Node* lock = tab->find("lock")) lock->setVisible(!isDifficultyOpen(difficulty));
   }
 
@@ -128,12 +129,12 @@ void CNobleBattleLayer::updateActions() {
   constexpr uint8_t kPale = 110;
   const bool isOpen = shownStage_ <= highestOpenStage();
   const bool canFight = isOpen && !isClosedToday(shownStage_);
-  const uint32_t obstacle = isOpen ? texts::closedToday : texts::notOpen;
+  const uint32_t reason = isOpen ? texts::closedToday : texts::notOpen;
   m_btn_Battle->setVisible(canFight);
-  m_pTips->setText(canFight ? "" : GameString(obstacle));
+  m_pTips->setText(canFight ? "" : GameString(reason));
 
-  // The last stage looks as if the player could sweep it, even if he hasn't won it yet, because no stage opens after
-  // it.
+  // Until the player has won a stage, its sweep button is pale. The last stage is an exception: its button looks
+  // usable, but a tap only shows a tip.
   const bool looksSweepable = isWon(shownStage_) || shownStage_ == stageCount();
   m_btn_Sweep->setOpacity(canFight && looksSweepable ? kOpaque : kPale);
   setText(m_pDescDown, texts::sweepPrice, kSweepPrice);

@@ -20,7 +20,7 @@ namespace texts {
 constexpr uint32_t vipLevelTooLow = 1829;
 }
 
-// Returns whether the player can open the tab. Only the tab of the world boss requires a VIP level. If the player's
+// Returns whether the player can open the tab. Only the tab of the world boss requires a VIP level. If the player's VIP
 // level is too low, shows a tip.
 bool requireTab(int tab) {
   if (tab != CQiyuLayer::WorldBoss) return true;
@@ -64,7 +64,7 @@ void CQiyuLayer::onEnter() {
 }
 
 void CQiyuLayer::SetHuoDongType(int tab) {
-  HALVORN_CHECK(tab < WorldBoss, "SetHuoDongType() ID Error");
+  HALVORN_CHECK(tab < WorldBoss, "SetHuoDongType() ID Error");  // only logs the error
   const bool isTab = tab >= RushRiver && tab <= WorldBoss;
   if (!isTab) return;
 

@@ -15,8 +15,9 @@ class CQiyuLayer : public CGameLayer {
   void onNodeLoaded() override;
   void onEnter() override;
 
-  // Chooses one of the first three tabs, and hides the button of the world boss until the player opens the page again.
-  // For the tab of the world boss, use showBoss. This function chooses that tab, too, but reports a failed check.
+  // Chooses the tab of the rush river, the dreamland or the valley. Hides the button of the world boss until the player
+  // opens the page again. To choose the tab of the world boss, call showBoss instead: SetHuoDongType can do it, too,
+  // but logs this as a failed check.
   void SetHuoDongType(int tab);
 
   // Chooses the tab of the world boss, and shows one of its two screens there. `pageId` is Page::WorldBossIntro while

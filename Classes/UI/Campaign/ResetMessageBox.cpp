@@ -50,7 +50,7 @@ CResetMessageBox::CResetMessageBox() { onClick("OnBtn_OK_Click", &CResetMessageB
 
 void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t dungeon) {
   const int resetsLeft = dungeons.resetsLeft(dungeon);
-  if (resetsLeft <= 0) {
+  if (resetsLeft == 0) {
     m_pText->setText(formatNoResetsLeft(dungeons));
     stagesLeft->setText("");
     return;
@@ -59,7 +59,7 @@ void CResetMessageBox::Initialize(const Data::EventDungeons& dungeons, size_t du
   const int price = dungeons.resetPrice(dungeon);
   m_pText->setText(gameText(texts::question, price, kVipLevelWithMostResets, resetsLeft));
 
-  // Advises the player to win the remaining stages first, because their rewards of this run would be lost.
+  // Advises the player to win the remaining stages first. With the reset, he would lose their rewards of this run.
   const int remainingStages = dungeons.stages(dungeon) - dungeons.progress(dungeon);
   stagesLeft->setText(remainingStages > 0 ? gameText(texts::stagesLeft, remainingStages) : "");
   onAccepted_ = unlessExpired([&dungeons, dungeon, price] { payForReset(dungeons, dungeon, price); });
@@ -81,8 +81,7 @@ void offerReset(const Data::EventDungeons& dungeons, size_t dungeon) {
     if (dungeons.resetsLeft(dungeon) == 0) return showTip(texts::noResetsLeft);
     if (dungeons.progress(dungeon) == 0) return showTip(texts::nothingToReset);
   } else {
-    // For a dungeon that can't be reset, the rush river does nothing. The valley opens the popup anyway, and the server
-    // refuses the reset.
+    // In the valley, the popup opens although the reset is impossible. The server then refuses it.
     const bool isRushRiver = dungeons.kind() == Data::PVE_RUSH_RIVER;
     if (isRushRiver) return;
   }

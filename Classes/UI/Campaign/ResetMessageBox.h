@@ -10,7 +10,7 @@ namespace Halvorn {
 
 // Popup that asks the player whether to reset a dungeon of the rush river or the valley for ingots. After a reset, he
 // can win all its stages again on the same day. If he has no resets left today, the popup instead says how many he
-// would have at the next VIP level.
+// would have at the next VIP level. Usually, offerReset shows a tip in this case, and the popup doesn't open.
 class CResetMessageBox : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/ResetMessageBox.layout"};
@@ -26,8 +26,10 @@ class CResetMessageBox : public CGameLayer {
   Part<engine::Label> stagesLeft{this, "stagesLeft"};
 };
 
-// Opens the popup. If the player has no resets left today, or hasn't won any stage yet, shows a tip instead. Only for a
-// dungeon of the valley that can't be reset at all, the popup opens in these cases, too.
+// Opens the popup. If the player has no resets left today, or hasn't won any stage yet, shows a tip instead.
+//
+// Some dungeons can't be reset at all. For these, the function does nothing in the rush river, and always opens the
+// popup in the valley.
 void offerReset(const Data::EventDungeons& dungeons, size_t dungeon);
 
 }  // namespace Halvorn

@@ -71,8 +71,8 @@ CSaoDangLayer::Phase CSaoDangLayer::phase() const {
 void CSaoDangLayer::updateLayer() {
   const bool isChoosing = phase() == Phase::Choosing;
 
-  // The popup closes with the end of the sweep, because its button would now start another sweep. The reply to the
-  // player's request may have been lost, so only the model says whether the sweep has ended.
+  // The popup closes when the sweep has ended, because its button would now start another one. It doesn't wait for the
+  // reply to the player's request, which a lost connection can lose.
   const bool hasSweepEnded = isChoosing && hasTriedToEnd_;
   if (hasSweepEnded) return close();
 
@@ -118,7 +118,8 @@ void CSaoDangLayer::onCountChosen(int newCount) {
   setCount(newCount);
 }
 
-// Sets the number of battles, as far as the daily limit and the player's stamina allow it.
+// Sets the number of battles, as far as the daily limit and the player's stamina allow it. One battle can always be
+// chosen: startSweep checks both limits again.
 void CSaoDangLayer::setCount(int count) {
   const SMissionBaseData* mission = findMission(missionId_);
   if (!mission || phase() != Phase::Choosing) return;
@@ -154,7 +155,7 @@ void CSaoDangLayer::startSweep() {
         if (auto* popup = findOpenScreen<CSaoDangLayer>()) popup->onSweepNotStarted();
       })
       .Send(GameNet::Wait::SpinnerAfterSecond, context);
-  ignoreRepeatedTaps();  // the same button would end the sweep
+  ignoreRepeatedTaps();  // the next tap would end the sweep
 }
 
 // Chooses one battle less, because the server may have refused the sweep for having too many battles. After a login,
@@ -179,6 +180,7 @@ void CSaoDangLayer::endSweepOrWarn() {
   showConfirmationBox({.text = warning, .yes = [popup = engine::Ref(this)] { popup->requestEnd(); }});
 }
 
+// Requests the end of the sweep. If the request can't be sent, it doesn't count as an attempt.
 void CSaoDangLayer::requestEnd() {
   const bool isSent = GameNet::Send_Net_GS_BATTLE_SWEEP_END(missionId_, static_cast<uint16_t>(count_));
   hasTriedToEnd_ = isSent;

@@ -86,8 +86,8 @@ void CStoryMainLayer::onEnter() {
   closePanel();
   scrollToIdleBattles();
 
-  // While a sweep is running, the map always shows its popup. Without a sweep, the popup can only be left from the
-  // player's last visit, when he left the page before he started a sweep. In this case, the popup closes now.
+  // While a sweep is running, the map always shows the sweep's popup. If no sweep is running but the popup is still
+  // open, the player has left the map without starting a sweep. Then the popup closes.
   const uint16_t sweptMission = g_player.missionSweep.missionId;
   if (sweptMission != 0) {
     openMissionSweep(sweptMission);
@@ -126,7 +126,7 @@ void CStoryMainLayer::fillPlace(engine::Node& place, const SChapterBaseData& cha
 void CStoryMainLayer::updateLayer() {
   for (int chapter = 1; chapter <= chapterCount(); ++chapter) {
     engine::Node* place = findPlace(chapter);
-    if (!place) break;
+    if (!place) break;  // later chapters have none, either
     updatePlace(*place, chapter);
   }
   m_LbTimes->setText(formatText("%d", g_player.bossAttempts));
@@ -157,7 +157,7 @@ void CStoryMainLayer::scrollToIdleBattles() {
 }
 
 // If the beginner's guide is about to point at the second chapter, scrolls this chapter to the height of the pointing
-// finger.
+// finger. Doesn't do so if the player has last opened the panel of another chapter.
 void CStoryMainLayer::scrollForGuide() {
   constexpr float kFingerHeight = 130;  // y coordinate within the scroll view
   const bool isSecondChapterNext = g_guide.GuideId == GuideStep::ToSecondTown;
@@ -259,7 +259,8 @@ void CStoryMainLayer::BossBattle() {
   openBattlePage();
 }
 
-// Sweeps the boss if the next chapter is open already. Otherwise starts a battle against him.
+// Sweeps the boss if the next chapter is open and the player may already sweep bosses. Otherwise starts a battle
+// against him. If the player has no attempts left, asks him whether to use a ticket for the battle.
 void CStoryMainLayer::OnBtn_Boss_Click() {
   constexpr int kSweepLevel = 30;  // applies only without a VIP level
   if (!isPanelReady()) return;

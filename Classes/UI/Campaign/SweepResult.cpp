@@ -35,7 +35,8 @@ constexpr uint32_t hoursMinutesSeconds = 798, times = 1047;
 
 // The list of rewards.
 constexpr uint32_t drops = 1046, noEquipment = 1619;
-constexpr uint32_t pieces = 1838, soldPieces = 805, firstQuality = 799;
+constexpr uint32_t pieces = 1838, soldPieces = 805;
+constexpr uint32_t firstQuality = 799;  // the other qualities follow
 constexpr uint32_t longestAbsence = 2206, chapterTooHard = 2223;
 }  // namespace texts
 
@@ -144,9 +145,15 @@ void addChests(Result& result, const Chests& chests) {
 
 void addNoEquipment(Result& result) { result.lines.push_back({{GameString(texts::noEquipment)}}); }
 
-// --- Idle battles ---
+// --- Sweeps of missions, quick battles and idle battles ---
 
 const SChapterBaseData* findChapter(int chapter) { return tables().chapterBaseDataList.GetChapterBaseByID(chapter); }
+
+// Returns the text id of the title. Without quick battles or a sweep, the result is about an absence.
+uint32_t idleTitle(bool areQuickBattles, bool isSweep) {
+  if (areQuickBattles) return texts::quickBattles;
+  return isSweep ? texts::sweep : texts::absence;
+}
 
 // Returns the totals of the battles. The server doesn't send the number of victories, so it is computed from the
 // player's win rate in the chapter.
@@ -196,7 +203,8 @@ void addEquipmentSums(Result& result, const SweepAward& award) {
 
 // --- Sweeps of stages ---
 
-// Adds a line for each item or heart method from the sweep of a stage.
+// Adds a line for each item or heart method from the sweep of a stage. The records have ids, but no kinds. So an id
+// that the table of heart methods contains is taken for a heart method.
 void addStageDrops(Result& result) {
   for (const auto& drop : g_player.sweepDrops) {
     const int count = drop.count;
@@ -235,12 +243,9 @@ void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep)
   // In spite of its name, isFromSweep is true for quick battles.
   const bool areQuickBattles = std::exchange(Data::g_campaign.isFromSweep, false);
   const bool isAbsence = !areQuickBattles && !isSweep;
-  uint32_t titleText = texts::absence;
-  if (isSweep) titleText = texts::sweep;
-  if (areQuickBattles) titleText = texts::quickBattles;
 
   const SChapterBaseData* chapter = findChapter(g_player.serverIdleChapter);
-  Result result{.title = GameString(titleText),
+  Result result{.title = GameString(idleTitle(areQuickBattles, isSweep)),
                 .place = chapter ? chapter->name : "",
                 .amounts = idleAmounts(award),
                 .listCaptionTextId = texts::drops};

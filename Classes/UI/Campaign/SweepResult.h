@@ -35,8 +35,8 @@ struct [[gnu::packed]] SweepAward {
 static_assert(sizeof(SweepAward) == 36);
 
 // Shows the result of the sweep of a mission, of quick battles, or of the idle battles during the player's absence.
-// `isSweep` is true only for the sweep. For quick battles, CampaignState::isFromSweep is true, and this function resets
-// it.
+// `isSweep` is true for a sweep. CampaignState::isFromSweep is true for quick battles, in spite of its name, and this
+// function sets it to false again.
 void showIdleResult(const SweepAward& award, const Chests& chests, bool isSweep);
 
 // --- Sweeps of bosses, and of stages of the noble houses, the trials and the reincarnation

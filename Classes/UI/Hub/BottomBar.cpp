@@ -74,13 +74,13 @@ void CMainBottomLayer::openTab(int tab) {
   constexpr int kPages[] = {Page::Hub, Page::Battle, Page::Heroes, Page::Bag, Page::Skills, Page::Bag};
   constexpr int kShowCard = 0;  // see PlayerCard::ChangeShowMode
 
-  if (tab == Skills && isWaitingForReply()) return;
+  if (tab == Skills && isWaitingForReply()) return;  // the other tabs still work
   playClickSound();
 
   if (tab == Heroes) {
     Data::forgetBetterEquip(Data::kAnyEquipKind);
     UpdateBlinkEfect();
-    if (g_pHerolayer) g_pHerolayer->clearFlag();  // the page marks better pieces again
+    if (g_pHerolayer) g_pHerolayer->clearFlag();  // marks the better pieces again
   }
   if (tab == Battles) completeGuideAction(GuideAction::OpenBattles);
   closeSeasonPopup();

@@ -21,8 +21,8 @@ void CFrontHeroSelectedLayer::onTouchEnded(engine::Touch& touch) {
   constexpr float kHalfHeroWidth = 36.5f;
   if (!isInsideTouch(touch, engine::Ref<engine::Node>(this))) return;
 
-  // There are no gaps between the heroes: the first one begins at the left edge of the layer, each one ends at the
-  // right side of his picture, and the last one ends at the right edge of the layer.
+  // The tap areas of the heroes have no gaps. The first one begins at the left edge of the layer, each one ends at the
+  // right side of the hero's picture, and the last one ends at the right edge of the layer.
   const size_t lastHero = heroCentres_.size() - 1;
   size_t tappedHero = 0;
   while (tappedHero < lastHero && touch.location.x >= heroCentres_[tappedHero] + kHalfHeroWidth) {

@@ -229,6 +229,7 @@ const std::vector<HubButton>& hubButtons() {
        .darkPicture = "pic_heart_demons1",
        .brightFrom = {Requirement::Level, kHeartDemons.buttonLevel},
        .isMarked = [] { return hasNewTrial(kHeartDemons); }},
+      // The handler and the pictures are named after the rush river, but the button opens the venture.
       {.name = "venture",
        .handler = "OnBtn_RushRiver_Click",
        .requirement = {Requirement::Level, [] { return trialLevel(kVenture); }, texts::ventureOpensAtLevel},

@@ -56,7 +56,7 @@ struct HubButton {
   enum Parent {
     InLayout,  // a layout contains the button, so the other fields of this group aren't needed
     OnHub,
-    UnderPanel,  // hub button that the vertical panel hides
+    UnderPanel,  // on the hub, but hidden while the panels are open
     InHorizontalPanel,
     InVerticalPanel
   } parent = InLayout;
@@ -64,8 +64,8 @@ struct HubButton {
   const char* picture = nullptr;  // see hubPicture
   uint32_t caption = 0;           // text id
 
-  // Picture that replaces `picture` until the player meets the requirement `brightFrom`. He may need something else to
-  // open the feature.
+  // Picture that replaces `picture` until the player meets the requirement `brightFrom`. This can differ from the
+  // requirement for opening the feature.
   const char* darkPicture = nullptr;
   Requirement brightFrom = {};
 
@@ -92,8 +92,8 @@ void updateHubButtons(const engine::Node& screen);
 //
 //   openFromHub("OnMain_Shop_Click");
 //
-// Does nothing if the button is hidden, or while the season covers the hub. If the player doesn't meet the requirement,
-// only shows a tip.
+// Does nothing if the button is hidden, or while the season's popup covers the hub. If the player doesn't meet the
+// requirement, only shows a tip.
 void openFromHub(std::string_view handler);
 void openFromHub(const HubButton& button);
 

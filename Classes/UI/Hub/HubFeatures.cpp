@@ -1,7 +1,6 @@
 #include "Classes/UI/Hub/HubFeatures.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/Pages.h"
@@ -30,10 +29,13 @@ enum ArenaRequest : uint8_t { Opponents = 1 };
 enum GuildRequest : uint8_t { GuildList = 1, OwnGuild = 2 };
 enum SeasonRequest : uint8_t { SeasonStatus = 81 };
 
+// Returns whether the player has opened a feature. In spite of its name, g_GuildFlag has nothing to do with guilds.
+bool wasSeen(GuideFlag feature) { return g_GuildFlag[feature] != 0; }
+
 // Stores that the player has opened a feature, and removes the marker from its button.
 void markAsSeen(GuideFlag feature) {
-  const uint16_t wasSeen = std::exchange(g_GuildFlag[feature], uint16_t{1});
-  if (wasSeen) return;
+  if (wasSeen(feature)) return;
+  g_GuildFlag[feature] = 1;
   g_WriteGuideNum();
   g_pMainLayer->updateLayer();
 }
@@ -42,7 +44,7 @@ void markAsSeen(GuideFlag feature) {
 
 // --- The arena ---
 
-bool isArenaNew() { return !g_GuildFlag[ArenaSeen] && g_player.LeadHeroCombatPower() >= kArenaCombatPower; }
+bool isArenaNew() { return !wasSeen(ArenaSeen) && g_player.LeadHeroCombatPower() >= kArenaCombatPower; }
 
 void openArena() {
   markAsSeen(ArenaSeen);
@@ -61,13 +63,13 @@ int worldBossCombatPower() {
 bool isWorldBossNew() {
   const int32_t combatPower = g_player.LeadHeroCombatPower();
   const bool hasLeadHero = combatPower > 0;
-  return !g_GuildFlag[BossSeen] && hasLeadHero && combatPower >= worldBossCombatPower();
+  return !wasSeen(BossSeen) && hasLeadHero && combatPower >= worldBossCombatPower();
 }
 
 void openWorldBoss() {
   markAsSeen(BossSeen);
-  const bool isBossExpected = Data::g_events.iBossHuodongCountdown > 0;
-  Game::OpenInterface(isBossExpected ? Page::WorldBossIntro : Page::WorldBoss);
+  const bool isBossAwaited = Data::g_events.iBossHuodongCountdown > 0;
+  Game::OpenInterface(isBossAwaited ? Page::WorldBossIntro : Page::WorldBoss);
 }
 
 // --- The guild ---
@@ -87,7 +89,8 @@ void openGuild() {
   }
 
   // The reply opens the guild hall, or the list of guilds that the player can join. If he comes from a daily task,
-  // GHEnterFlag names a part of the hall that opens at once. Without a reply, the flag must not affect a later visit.
+  // GHEnterFlag contains the part of the hall that opens with it. Without a reply, the flag is reset, so that this part
+  // doesn't open at a later visit.
   const bool hasGuild = Data::g_united.id > 0;
   const auto resetEnterFlag = [] { Data::g_guild.GHEnterFlag = -1; };
   Request(21, hasGuild ? OwnGuild : GuildList).IfNoReply(resetEnterFlag).Send(Wait::SpinnerAtOnce);
@@ -109,8 +112,8 @@ bool hasNewTrial(const TrialGroup& group) {
     const auto index = static_cast<size_t>(chapter - 1);
     if (index >= g_player.trialChapters.size()) return false;
     const bool isOpen = g_player.trialChapters[index].open != 0;
-    const bool hasAttemptsLeft = Data::g_skills.chapterHasBattled[index] > 0;
-    if (isOpen && hasAttemptsLeft) return true;
+    const auto attemptsLeft = Data::g_skills.chapterHasBattled[index];  // despite the name
+    if (isOpen && attemptsLeft > 0) return true;
   }
   return false;
 }

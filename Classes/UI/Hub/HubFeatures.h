@@ -24,8 +24,8 @@ void openGuild();
 struct TrialGroup {
   int firstChapter;  // chapters are counted from 1
   int lastChapter;
-  // Player level from which the button looks bright. During the first levels from this one on, the button can also have
-  // a marker. A tap on the button checks trialLevel instead, which is the same level in the current tables.
+  // Player level at which the button becomes bright, and can have a marker for a few levels. A tap on the button checks
+  // trialLevel instead, which is the same level in the current tables.
   int buttonLevel;
 };
 inline constexpr TrialGroup kVenture{.firstChapter = 1, .lastChapter = 3, .buttonLevel = 10};

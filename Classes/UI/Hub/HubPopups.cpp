@@ -60,8 +60,9 @@ void openAnnouncementBoard() {
   if (hasUnseenBonus()) {
     // The board doesn't list the bonuses, so tips show them. If both bonuses are the same, there are still two tips,
     // because the player gets this bonus twice.
-    showBonusTip(texts::bonusOfToday, bonusDays[0]);
-    showBonusTip(texts::vipBonus, bonusDays[1]);
+    const auto [playerDay, vipDay] = bonusDays;
+    showBonusTip(texts::bonusOfToday, playerDay);
+    showBonusTip(texts::vipBonus, vipDay);
   }
   Data::g_hub.seenBonuses = bonusDays;
   if (g_pMainLayer) g_pMainLayer->updateLayer();

@@ -46,6 +46,7 @@ CMainLayer::CMainLayer() : globalPointer_(g_pMainLayer, this) {
   }
   onClick("OnMain_HideBtn_Click", &CMainLayer::OnMain_HideBtn_Click);
 
+  // The hub is the first page after a login, so it loads the bars that all pages share.
   Game::g_RootScene->LoadMainBottomLayer();
   Game::g_RootScene->LoadRoleInfoLayer();
   Game::g_RootScene->LoadMainTopLayerX();
@@ -66,7 +67,7 @@ void CMainLayer::onNodeLoaded() {
 void CMainLayer::onEnter() {
   CGameLayer::onEnter();
   panelToggle_->setVisible(Config::showsAllFeatures());
-  panelToggle_->setEnabled(true);
+  panelToggle_->setEnabled(true);  // disabled if the panels were moving
   closePanelsAtOnce();
 
   resumeGuideInHub();
@@ -91,6 +92,8 @@ void CMainLayer::requestData() {
   const uint32_t inviteCode = std::exchange(Data::g_events.inviteCode, 0);
   if (inviteCode != 0) Request(17, SendCode, 4).U32(inviteCode).Send();
 
+  // The guild hall requests these data, too. But a player can also join an escort from the chat, without opening the
+  // hall.
   Request(25, OwnEscorts).Send();
   Request(24, SkillList).Send();
 }

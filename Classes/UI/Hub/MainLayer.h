@@ -30,6 +30,7 @@ class CMainLayer : public CGameLayer {
 
   // Closes the popup that is shown while a recharge is being prepared.
   void rechargeWaitFinish();
+  // Asks the platform to show its play list.
   void showPlayListView() { ThirdParty::showPlayListView(); }
 
  private:

@@ -14,7 +14,7 @@ struct MarkerLook {
   const char* picture;
   SharedAnimation ActionFactory::* animation;  // null for a still picture
   float scale;
-  engine::Point place;  // fraction of the button's size
+  engine::Point relativePosition;  // fractions of the button's size
 };
 
 // Animated sprites begin with this picture, and the animation replaces it.
@@ -27,28 +27,28 @@ const MarkerLook kLooks[] = {{.name = "glow",
                               .picture = kTransparent,
                               .animation = &ActionFactory::markerGlow,
                               .scale = 0.9f,
-                              .place = {0.5f, 0.5f}},
+                              .relativePosition = {0.5f, 0.5f}},
                              {.name = "shine",
                               .tag = 100,
                               .z = 11,
                               .picture = kTransparent,
                               .animation = &ActionFactory::secondDivineGlow,
                               .scale = 0.7f,
-                              .place = {0.5f, 0.5f}},
+                              .relativePosition = {0.5f, 0.5f}},
                              {.name = "redPoint",
                               .tag = 101,
                               .z = 10,
                               .picture = "texture/picture/pic_red_point.png",
                               .animation = nullptr,
                               .scale = 1,
-                              .place = {0.9f, 0.9f}},
+                              .relativePosition = {0.9f, 0.9f}},
                              {.name = "new",
                               .tag = 1000,
                               .z = 1,
                               .picture = "texture/picture/pic_tubiao_044.png",
                               .animation = nullptr,
                               .scale = 1,
-                              .place = {0.78f, 0.12f}}};
+                              .relativePosition = {0.78f, 0.12f}}};
 
 const MarkerLook& lookOf(Marker marker) { return kLooks[static_cast<size_t>(marker)]; }
 
@@ -65,7 +65,7 @@ void setMarker(const engine::Ref<engine::Node>& button, Marker marker, bool isSh
   const auto sprite = engine::Sprite::create(look.picture);
   if (!sprite) return;
   sprite->setName(look.name);
-  sprite->setPosition(look.place.x * button->size().width, look.place.y * button->size().height);
+  sprite->setPosition(look.relativePosition.x * button->size().width, look.relativePosition.y * button->size().height);
   if (look.animation) sprite->run(engine::act::forever(ActionFactory::Instance->*look.animation));
   sprite->setScale(look.scale);
   button->addChild(sprite, look.z, look.tag);

@@ -92,9 +92,10 @@ void startRedPacketOffers() {
     timerNode->run(offersOf(button));
   }
 
-  // The reply starts the offers again. The request is repeated in case that there is no reply.
-  const float secondsUntilLastEnd =
-      kSecondsUntilFirst[kButtons - 1] + kPacketsPerButton * (kSecondsOffered + kSecondsOfPause) - kSecondsOfPause;
+  // Requests new packets after the last offer of the second button, which ends later than that of the first one. The
+  // reply restarts the offers and this timer. Without a reply, the timer repeats the request.
+  constexpr float kSecondsOfAllOffers = kPacketsPerButton * (kSecondsOffered + kSecondsOfPause) - kSecondsOfPause;
+  const float secondsUntilLastEnd = kSecondsUntilFirst[1] + kSecondsOfAllOffers;
   timerNode->run(
       forever(sequence(delay(secondsUntilLastEnd + kSecondsUntilRequest), call(GameNet::requestRedPackets))));
 }
@@ -123,7 +124,7 @@ void openRedPacket(size_t button) {
   const uint64_t uid = g_player.redPackets[static_cast<size_t>(packet)].uid;
   GameNet::Request(2, OpenRedPacket, 8)
       .U64(uid)
-      .IfNoReply([uid] { removePacket(uid); })  // usually, other players have taken all shares
+      .IfNoReply([uid] { removePacket(uid); })  // usually, no share was left
       .Send(GameNet::Wait::SpinnerAtOnce, Data::OpenedRedPacket{uid});
 }
 

@@ -2,13 +2,12 @@
 
 #include <cstddef>
 
-// The hub's red packets: gifts that are released when a player has defeated the wealth god. Each has several shares,
-// and a player can take one of them. The hub offers the packets one after the other, on two buttons.
+// The hub's red packets: gifts that are released when a player has defeated the wealth god. Each packet has several
+// shares, and a player can take one of them. The hub offers the packets one after the other, on two buttons.
 namespace Halvorn {
 
-// Starts to offer the packets in `g_player.redPackets`, and requests new packets some time after the last offer. Call
-// this function whenever a list of packets has arrived. Call it even if the list is empty, because it also starts the
-// timer of the next request.
+// Starts to offer the packets in `g_player.redPackets`. Also starts the timer that requests new packets some time after
+// the last offer. So this function must be called whenever a list of packets has arrived, even if the list is empty.
 void startRedPacketOffers();
 void stopRedPacketOffers();
 

@@ -9,6 +9,7 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
+#include "Classes/UI/Events/DailyTasks.h"
 
 namespace Halvorn {
 namespace {
@@ -99,16 +100,14 @@ bool canClaimClearanceReward() {
 // --- Markers on the hub ---
 
 bool hasUnclaimedWelfare() {
-  constexpr size_t kUnofferedTask = 18;  // index of a daily task that no player is offered
   const Data::EventsState& events = Data::g_events;
   if (!events.IsSigned) return true;
 
-  for (size_t i = 0; i < events.finishCount.size(); ++i) {
-    if (i == kUnofferedTask) continue;
-    const auto* task = tables().welfareInfoData.getWelfareDetailInfo(static_cast<uint32_t>(i + 1));
-    const bool isDone = task && events.finishCount[i] >= task->times;
-    const bool isClaimed = events.isReceiveReward[i] != 0;
-    if (isDone && !isClaimed) return true;
+  for (int task = 0; task < DailyTask::Count; ++task) {
+    if (task == DailyTask::Unused) continue;
+    const bool isFinished = findDailyTaskRow(task) && isDailyTaskFinished(task);
+    const bool isClaimed = events.isReceiveReward[static_cast<size_t>(task)] != 0;
+    if (isFinished && !isClaimed) return true;
   }
   return false;
 }

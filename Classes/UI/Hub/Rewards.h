@@ -19,9 +19,11 @@ struct TaskState {
 // Returns the state of a task. Returns nothing if the server doesn't report this kind of task or this target.
 std::optional<TaskState> findTaskState(const SMainLineRewardBaseData& task);
 
-// Chooses the tasks that the player is offered: the first unclaimed one of each kind. Writes their ids to the beginning
-// of g_MainLineRewardID, those with a claimable reward first, and their number to
-// `Data::g_events.cMainLineRewardLen`. Returns the number of claimable rewards.
+// Chooses the tasks that the player is offered: the first unclaimed one of each kind. Returns how many of them have a
+// claimable reward.
+//
+// Writes the ids of the offered tasks to the beginning of g_MainLineRewardID, those with a claimable reward first.
+// Writes the number of offered tasks to `Data::g_events.cMainLineRewardLen`.
 int updateMainLineRewardNum();
 
 // Clearance tasks reward the player for his progress in the campaign. There is one for each chapter, and he claims

@@ -26,6 +26,7 @@ std::string vipPicture(int vipLevel) {
 }  // namespace
 
 CRoleInfoLayer::CRoleInfoLayer() {
+  // The table also contains the buttons of this card.
   for (const HubButton& button : hubButtons()) {
     onClick(button.handler, [&button](engine::Node*) { openFromHub(button); });
   }
@@ -61,8 +62,9 @@ void CRoleInfoLayer::updateLayer() {
   m_SilverValue->setText(formatText("%u", player.silver));
   m_YuanBaoValue->setText(formatText("%u", player.ingots));
 
-  m_VipLevel->setText(formatText("VIP%d", +player.vipLevel));
-  m_pSpriteVip->setPicture(vipPicture(player.vipLevel));
+  const int vipLevel = player.vipLevel;
+  m_VipLevel->setText(formatText("VIP%d", vipLevel));
+  m_pSpriteVip->setPicture(vipPicture(vipLevel));
 }
 
 void CRoleInfoLayer::ChangeShowMode(int mode) {

@@ -83,7 +83,7 @@ CMainTopLayer::CMainTopLayer() { scheduleUpdate(); }
 
 void CMainTopLayer::update(float) {
   constexpr float kY = 5;
-  --textEnd_;
+  --textEnd_;  // one point per frame
   if (textEnd_ <= kLastEnd) startNextText();
   mRunLightLabel->setPosition(textEnd_, kY);
   mRunLightLabel2->setPosition(textEnd_, kY);
@@ -91,7 +91,8 @@ void CMainTopLayer::update(float) {
 }
 
 // Starts the next announcement: first the server's news, then announcements about players, then valuable finds. If
-// there is none, starts a hint.
+// there is none, starts a hint. When announcements about players or finds have interrupted the news, the news runs once
+// more after this hint.
 void CMainTopLayer::startNextText() {
   constexpr uint32_t kFindPending = 3;
   Data::HubState& hub = Data::g_hub;
@@ -106,7 +107,7 @@ void CMainTopLayer::startNextText() {
     mustRepeatNews_ = true;
     startValuableFind();
   } else {
-    if (mustRepeatNews_) hub.NormalAnnounce = lastNews_;  // runs after this hint
+    if (mustRepeatNews_) hub.NormalAnnounce = lastNews_;
     startHint();
   }
 }
@@ -131,7 +132,7 @@ void CMainTopLayer::startValuableFind() {
   mRunLightLabel3->setVisible(true);
 }
 
-// The hints run in the order of their ids. The first one is chosen at random, and so is the one after the last.
+// Starts the hint with the next id. Begins with a random hint, and continues at a random one after the last.
 void CMainTopLayer::startHint() {
   const HelpAnnounceData& hints = tables().helpAnnounceData;
   const int hintCount = hints.size();

@@ -34,7 +34,7 @@ class CMainTopLayer : public CGameLayer {
   int lastHintId_ = 0;  // 0 before the first hint
 
   std::string lastNews_;         // the server's last news
-  bool mustRepeatNews_ = false;  // true once other announcements have run since the last news
+  bool mustRepeatNews_ = false;  // true if other announcements have run after the news
 };
 
 // The currency bar: the title of the page, and the player's name, VIP level, ingots and silver.
