@@ -19,7 +19,7 @@ namespace texts {
 constexpr uint32_t alreadyClaimed = 413, rank = 926, score = 1340, notReached = 1343;
 }
 
-// Returns the score rewards of the current treasure hunt, or null if there is no hunt.
+// Returns the table row with the score rewards of the current treasure hunt, or null if there is no hunt.
 const _SLotteryScoreAward* findScoreRewards() {
   const auto* hunt = findTreasureHunt();
   return hunt ? tables().lotteryScoreAward.GetSLotteryScoreAward(hunt->scoreAward) : nullptr;
@@ -38,8 +38,11 @@ const _SLotteryActivityData* findTreasureHunt() {
 bool hasClaimableScoreReward() {
   const _SLotteryScoreAward* rewards = findScoreRewards();
   if (!rewards) return false;
-  for (size_t i = 0; i < rewards->steps.size(); ++i) {
-    if (isReached(rewards->steps[i]) && !isClaimed(static_cast<int>(i))) return true;
+
+  int rewardIndex = 0;
+  for (const _SLotteryScoreAward::Step& reward : rewards->steps) {
+    if (isReached(reward) && !isClaimed(rewardIndex)) return true;
+    ++rewardIndex;
   }
   return false;
 }
@@ -47,32 +50,36 @@ bool hasClaimableScoreReward() {
 // --- Rewards for the score ---
 
 void CJianghuScoreRewardLayer::onNodeLoaded() {
-  rewards_ = RowList::createAt(m_pScrollLayer, [this](int index) { return makeRow(index); });
-  addScrollArrows(*rewards_);
+  rewardRows_ = RowList::createAt(m_pScrollLayer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*rewardRows_);
 }
 
 void CJianghuScoreRewardLayer::updateLayer() {
   const _SLotteryScoreAward* rewards = findScoreRewards();
-  rewards_->setCount(rewards ? static_cast<int>(rewards->steps.size()) : 0);
+  rewardRows_->setCount(rewards ? static_cast<int>(rewards->steps.size()) : 0);
 }
 
-engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int index) {
-  const _SLotteryScoreAward::Step& reward = findScoreRewards()->steps[static_cast<size_t>(index)];
-  const Claim row{.goods = {Thing::of(reward.reward)},
-                  .text = GameString(texts::score) + std::to_string(reward.score),
-                  .state = Claim::stateOf(isReached(reward), isClaimed(index)),
-                  .notReachedTextId = texts::notReached};
-  return makeClaimRow(row, [this, index] { claim(index); });
+engine::Ref<engine::Node> CJianghuScoreRewardLayer::makeRow(int rewardIndex) {
+  const _SLotteryScoreAward* rewards = findScoreRewards();
+  if (!rewards) return nullptr;
+  const _SLotteryScoreAward::Step& reward = rewards->steps[static_cast<size_t>(rewardIndex)];
+  const Claim content{.goods = {Thing::of(reward.reward)},
+                      .text = GameString(texts::score) + std::to_string(reward.score),
+                      .state = Claim::stateOf(isReached(reward), isClaimed(rewardIndex)),
+                      .notReachedTextId = texts::notReached};
+  return makeClaimRow(content, [this, rewardIndex] { claim(rewardIndex); });
 }
 
-void CJianghuScoreRewardLayer::claim(int index) {
+void CJianghuScoreRewardLayer::claim(int rewardIndex) {
   const _SLotteryScoreAward* rewards = findScoreRewards();
   if (isWaitingForReply() || !rewards) return;
   playClickSound();
 
-  const _SLotteryScoreAward::Step& reward = rewards->steps[static_cast<size_t>(index)];
-  if (isClaimed(index)) return showTip(texts::alreadyClaimed);
+  const _SLotteryScoreAward::Step& reward = rewards->steps[static_cast<size_t>(rewardIndex)];
+  if (isClaimed(rewardIndex)) return showTip(texts::alreadyClaimed);
   if (!isReached(reward)) return showTip(texts::notReached);
+
+  // The server finds the reward by its required score.
   GameNet::Request(23, ClaimScoreReward, 6)
       .U16(g_events.LotteryData.activity)
       .U32(static_cast<uint32_t>(reward.score))
@@ -81,19 +88,29 @@ void CJianghuScoreRewardLayer::claim(int index) {
 
 // --- Rewards for the rank ---
 
+namespace {
+
+// Creates the row of the reward for some ranks, such as 4 to 10.
+engine::Ref<engine::Node> makeRankRewardRow(const _SLotteryRankAward::Range& ranks) {
+  std::string text = GameString(texts::rank) + std::to_string(ranks.best);
+  if (ranks.worst != ranks.best) text += "-" + std::to_string(ranks.worst);
+
+  // The row has no button, because the server mails the reward at the end of the hunt.
+  const Claim content{.goods = {Thing::of(ranks.reward)}, .text = text, .state = Claim::TextOnly};
+  return makeClaimRow(content, /*onClaimTapped=*/{});
+}
+
+}  // namespace
+
 void CJianghuRankRewardLayer::onNodeLoaded() {
   const auto* hunt = findTreasureHunt();
   const auto* rewards = hunt ? tables().lotteryRankAward.GetSLotteryRankAward(hunt->rankAward) : nullptr;
   if (!rewards) return;
 
-  rewards_ = RowList::createAt(m_pScrollLayer, [rewards](int index) {
-    const _SLotteryRankAward::Range& ranks = rewards->ranges[static_cast<size_t>(index)];
-    std::string text = GameString(texts::rank) + std::to_string(ranks.best);
-    if (ranks.worst != ranks.best) text += "-" + std::to_string(ranks.worst);
-    return makeClaimRow({.goods = {Thing::of(ranks.reward)}, .text = text}, {});
-  });
-  addScrollArrows(*rewards_);
-  rewards_->setCount(static_cast<int>(rewards->ranges.size()));
+  rewardRows_ = RowList::createAt(
+      m_pScrollLayer, [rewards](int index) { return makeRankRewardRow(rewards->ranges[static_cast<size_t>(index)]); });
+  addScrollArrows(*rewardRows_);
+  rewardRows_->setCount(static_cast<int>(rewards->ranges.size()));
 }
 
 }  // namespace Halvorn

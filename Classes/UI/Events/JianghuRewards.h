@@ -4,17 +4,19 @@
 #include "Classes/Data/ActivityTables.h"
 #include "Classes/Extern/RowList.h"
 
-// The treasure hunt's rewards for the player's score and for his rank. He gets them in addition to the prizes that he
-// draws (see CJianghuXunbaoLayer).
+// The treasure hunt is a board event with draws, which bring the player prizes and points (see CJianghuXunbaoLayer).
+// The sum of his points is his score. This file has the rewards that he gets in addition to the prizes: for his score,
+// and for his rank among all players.
 namespace Halvorn {
 
-// Returns the table row of the current treasure hunt. Returns null until the server has sent the state of the hunt.
+// Returns the table row of the current treasure hunt. Returns null until the server has sent the player's state in this
+// hunt.
 const _SLotteryActivityData* findTreasureHunt();
 
 // Returns whether the player can claim a reward for his score.
 bool hasClaimableScoreReward();
 
-// The popup with the rewards for the player's score. He can claim each once.
+// Popup with the rewards for the player's score. He can claim each reward once.
 class CJianghuScoreRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuScoreRewardLayer.layout"};
@@ -22,22 +24,22 @@ class CJianghuScoreRewardLayer : public CGameLayer {
   void updateLayer() override;
 
  private:
-  engine::Ref<engine::Node> makeRow(int index);
-  void claim(int index);
+  engine::Ref<engine::Node> makeRow(int rewardIndex);
+  void claim(int rewardIndex);
 
-  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of the list
-  engine::Ref<RowList> rewards_;
+  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of rewardRows_
+  engine::Ref<RowList> rewardRows_;
 };
 
-// The popup with the rewards for the best players. They get them when the treasure hunt ends.
+// Popup with the rewards for the players with the highest scores. They get these rewards when the treasure hunt ends.
 class CJianghuRankRewardLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuRankRewardLayer.layout"};
   void onNodeLoaded() override;
 
  private:
-  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of the list
-  engine::Ref<RowList> rewards_;                               // null without a treasure hunt
+  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of rewardRows_
+  engine::Ref<RowList> rewardRows_;                            // null without a treasure hunt
 };
 
 }  // namespace Halvorn

@@ -20,41 +20,41 @@ namespace {
 using Data::g_events;
 using Data::g_player;
 
-enum TreasureHuntRequest : uint8_t { OwnState = 1, DrawOnce = 2, DrawTenTimes = 3, Ranking = 5 };
+enum TreasureHuntRequest : uint8_t { HuntState = 1, DrawOnce = 2, DrawTenTimes = 3, Ranking = 5 };
 
 namespace texts {
 constexpr uint32_t tooFewIngots = 434, tooLittleSilver = 435, drawAgain = 1203, drawTenAgain = 1204, ingots = 1341,
                    freeDraw = 1342, silver = 1353;
 }
 
-// Returns the prices and the main prize of the current treasure hunt, or null if there is no hunt.
-const _SLotteryRule* findRule() {
+// Returns the table row with the prices and the main prize of the current treasure hunt, or null if there is no hunt.
+const _SLotteryRule* findPrices() {
   const auto* hunt = findTreasureHunt();
   return hunt ? tables().lotteryRule.GetSLotteryRule(hunt->rule) : nullptr;
 }
 
-bool isPaidInSilver(const _SLotteryRule& rule) {
+// Returns whether the prices are in silver. All other prices are in ingots.
+bool areInSilver(const _SLotteryRule& prices) {
   constexpr int kSilverRule = 5;  // see _SLotteryRule
-  return rule.id == kSilverRule;
+  return prices.id == kSilverRule;
 }
 
-std::string priceText(const _SLotteryRule& rule, int32_t price) {
-  return formatText("%s:%d", GameString(isPaidInSilver(rule) ? texts::silver : texts::ingots), price);
+std::string priceText(const _SLotteryRule& prices, int32_t price) {
+  return formatText("%s:%d", GameString(areInSilver(prices) ? texts::silver : texts::ingots), price);
 }
 
 // Returns whether the player can pay the price. If he can't, shows a tip.
-bool requirePrice(const _SLotteryRule& rule, int32_t price) {
-  return isPaidInSilver(rule) ? requireSilver(price, texts::tooLittleSilver)
-                              : requireIngots(price, texts::tooFewIngots);
+bool requirePrice(const _SLotteryRule& prices, int32_t price) {
+  return areInSilver(prices) ? requireSilver(price, texts::tooLittleSilver) : requireIngots(price, texts::tooFewIngots);
 }
 
 }  // namespace
 
 CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
-  onClick("OnBtn_One_Click", [this](engine::Node*) { drawLots(OneDraw); });
-  onClick("OnBtn_Ten_Click", [this](engine::Node*) { drawLots(TenDraws); });
+  onClick("OnBtn_One_Click", [this](engine::Node*) { requestDraws(OneDraw); });
+  onClick("OnBtn_Ten_Click", [this](engine::Node*) { requestDraws(TenDraws); });
   onClick("OnBtn_Continue_Click", [this](engine::Node*) {
-    if (!areResultButtonsBlocked_) drawLots(lastDraws_);
+    if (!areResultButtonsBlocked_) requestDraws(lastDraws_);
   });
   onClick("OnBtn_CloseResult_Click", [this](engine::Node*) {
     if (!areResultButtonsBlocked_) closeResult();
@@ -72,31 +72,37 @@ CJianghuXunbaoLayer::CJianghuXunbaoLayer() {
 
 void CJianghuXunbaoLayer::onNodeLoaded() {
   for (size_t i = 0; i < prizeSlots_.size(); ++i) {
-    prizePositions_[i] = prizeSlots_[i]->position();
+    slotPositions_[i] = prizeSlots_[i]->position();
   }
   m_pResultLayer->setVisible(false);
   ranking_ = RowList::createAt(m_pScrollLayer, [this](int index) { return makeRankingRow(index); });
 }
 
 void CJianghuXunbaoLayer::requestData() {
-  GameNet::Request(23, OwnState).Send(GameNet::Wait::SpinnerAtOnce);
+  GameNet::Request(23, HuntState).Send(GameNet::Wait::SpinnerAtOnce);
   GameNet::Request(23, Ranking).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 void CJianghuXunbaoLayer::updateLayer() {
-  constexpr int kRankedPlayers = 10;
+  constexpr int kMaxRankedPlayers = 10;
   m_pTtfMyScore->setText(std::to_string(g_events.LotteryData.score));
   m_pTtfMyRank->setText(std::to_string(g_events.LotteryData.rank));
   m_pRedPoint->setVisible(hasClaimableScoreReward());
-  ranking_->setCount(std::min(kRankedPlayers, static_cast<int>(g_events.LotteryRankItemArray.size())));
+  ranking_->setCount(std::min(kMaxRankedPlayers, static_cast<int>(g_events.LotteryRankItemArray.size())));
+  showPrices();
+}
 
-  const _SLotteryRule* rule = findRule();
-  if (!rule) return;
-  const bool isFree = g_events.LotteryData.freeDraws > 0;
-  m_pTtfCostOne->setText(isFree ? GameString(texts::freeDraw) : priceText(*rule, rule->price));
-  m_pTtfCostTen->setText(priceText(*rule, rule->tenPrice));
-  m_pTtfCostContinue->setText(lastDraws_ == OneDraw ? m_pTtfCostOne->text() : m_pTtfCostTen->text());
-  showReward(m_pRewardNode, Thing::of(rule->prize));
+// Shows the main prize, and the prices of the next draws.
+void CJianghuXunbaoLayer::showPrices() {
+  const _SLotteryRule* prices = findPrices();
+  if (!prices) return;
+  const bool isNextDrawFree = g_events.LotteryData.freeDraws > 0;
+  const std::string priceOfOne = isNextDrawFree ? GameString(texts::freeDraw) : priceText(*prices, prices->price);
+  const std::string priceOfTen = priceText(*prices, prices->tenPrice);
+  m_pTtfCostOne->setText(priceOfOne);
+  m_pTtfCostTen->setText(priceOfTen);
+  m_pTtfCostContinue->setText(lastDraws_ == OneDraw ? priceOfOne : priceOfTen);
+  showReward(m_pRewardNode, Thing::of(prices->prize));
 }
 
 engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRankingRow(int index) {
@@ -105,32 +111,32 @@ engine::Ref<engine::Node> CJianghuXunbaoLayer::makeRankingRow(int index) {
   const auto row = engine::readLayout("layout/Active/JianghuRankItem.layout");
   if (!row) return nullptr;
 
-  engine::Node* highlight = row->find("own");
-  if (highlight) highlight->setVisible(playerName == g_player.name);
+  engine::Node* ownHighlight = row->find("own");
+  if (ownHighlight) ownHighlight->setVisible(playerName == g_player.name);
 
-  const auto write = [&row](const char* labelName, const std::string& text) {
-    constexpr float kWidth = 250;
+  const auto fillLabel = [&row](const char* labelName, const std::string& text) {
+    constexpr float kMaxWidth = 250;
     const engine::Ref label(dynamic_cast<engine::Label*>(row->find(labelName)));
     setText(label, text);
-    shrinkToWidth(label, kWidth);
+    shrinkToWidth(label, kMaxWidth);
   };
-  write("rank", std::to_string(index + 1));
-  write("name", formatText("%s(VIP%d)", playerName, player.vipLevel));
-  write("score", std::to_string(player.score));
+  fillLabel("rank", std::to_string(index + 1));
+  fillLabel("name", formatText("%s(VIP%d)", playerName, player.vipLevel));
+  fillLabel("score", std::to_string(player.score));
   return row;
 }
 
-void CJianghuXunbaoLayer::drawLots(Draws draws) {
+void CJianghuXunbaoLayer::requestDraws(Draws draws) {
   if (isWaitingForReply()) return;
   playClickSound();
-  const _SLotteryRule* rule = findRule();
-  if (!rule) return;
+  const _SLotteryRule* prices = findPrices();
+  if (!prices) return;
 
-  // With a free draw left, the client doesn't check the price. Ten draws cost their full price even then, so the server
-  // refuses them if the player can't pay.
+  // Only single draws can be free. But as long as the player has a free draw, the client doesn't check the price of ten
+  // draws, either. If he can't pay it, the server refuses the request.
   const bool hasFreeDraw = g_events.LotteryData.freeDraws > 0;
-  const int32_t price = draws == OneDraw ? rule->price : rule->tenPrice;
-  if (!hasFreeDraw && !requirePrice(*rule, price)) return;
+  const int32_t price = draws == OneDraw ? prices->price : prices->tenPrice;
+  if (!hasFreeDraw && !requirePrice(*prices, price)) return;
 
   lastDraws_ = draws;
   GameNet::Request(23, draws == OneDraw ? DrawOnce : DrawTenTimes, 2)
@@ -139,7 +145,7 @@ void CJianghuXunbaoLayer::drawLots(Draws draws) {
   ignoreRepeatedTaps();
 }
 
-// --- The result ---
+// --- The result of the draws ---
 
 void CJianghuXunbaoLayer::openResultLayer() {
   const auto prizes = std::exchange(g_events.LotteryRewardArray, {});
@@ -151,13 +157,13 @@ void CJianghuXunbaoLayer::openResultLayer() {
   m_pLight->stopAllActions();
   m_pLight->run(engine::act::forever(engine::act::rotateBy(kSecondsPerTurn, -360)));
 
-  const bool isOnePrize = prizes.size() == 1;
-  lastDraws_ = isOnePrize ? OneDraw : TenDraws;
-  m_pBtnContinue->setTitle(GameString(isOnePrize ? texts::drawAgain : texts::drawTenAgain));
-  if (isOnePrize) {
-    showOnePrize(prizes.front());
+  const bool isSinglePrize = prizes.size() == 1;
+  lastDraws_ = isSinglePrize ? OneDraw : TenDraws;
+  m_pBtnContinue->setTitle(GameString(isSinglePrize ? texts::drawAgain : texts::drawTenAgain));
+  if (isSinglePrize) {
+    showSinglePrize(prizes.front());
   } else {
-    showTenPrizes(prizes);
+    showSeveralPrizes(prizes);
   }
 }
 
@@ -170,8 +176,8 @@ void CJianghuXunbaoLayer::hidePrizes() {
   m_pNode10->stopAllActions();
 }
 
-// Shows a single prize in the middle, and lets it grow to its full size.
-void CJianghuXunbaoLayer::showOnePrize(const GameNet::_RewardBase& prize) {
+// Shows a prize in the middle, and lets it grow to its full size.
+void CJianghuXunbaoLayer::showSinglePrize(const GameNet::_RewardBase& prize) {
   constexpr float kFirstScale = 0.1f, kSecondsOfGrowth = 0.5f, kSecondsBlocked = 1;
   m_pNode10->setVisible(true);
   showReward(m_pNode10, Thing::of(prize));
@@ -180,9 +186,9 @@ void CJianghuXunbaoLayer::showOnePrize(const GameNet::_RewardBase& prize) {
   blockResultButtons(kSecondsBlocked);
 }
 
-// Shows the prizes of several draws. They move from the middle to their slots, one after the other. If there are more
-// than ten, the player finds the others only in his bag.
-void CJianghuXunbaoLayer::showTenPrizes(const std::vector<GameNet::_RewardBase>& prizes) {
+// Shows up to ten prizes. They move from the middle to their slots, one after the other. If there are more, the player
+// finds the others only in his bag.
+void CJianghuXunbaoLayer::showSeveralPrizes(const std::vector<GameNet::_RewardBase>& prizes) {
   constexpr float kScale = 0.8f, kSecondsPerPrize = 0.25f, kSecondsBlocked = 3.5f;
   const size_t shownPrizes = std::min(prizes.size(), prizeSlots_.size());
   for (size_t i = 0; i < shownPrizes; ++i) {
@@ -191,15 +197,16 @@ void CJianghuXunbaoLayer::showTenPrizes(const std::vector<GameNet::_RewardBase>&
     slot->setScale(kScale);
     showReward(slot, Thing::of(prizes[i]));
 
-    const float secondsBefore = static_cast<float>(i) * kSecondsPerPrize;
+    const float secondsUntilMove = static_cast<float>(i) * kSecondsPerPrize;
     slot->setPosition(m_pNode10->position());
-    slot->run(engine::act::sequence(engine::act::delay(secondsBefore),
-                                    engine::act::moveTo(kSecondsPerPrize, prizePositions_[i])));
+    slot->run(engine::act::sequence(engine::act::delay(secondsUntilMove),
+                                    engine::act::moveTo(kSecondsPerPrize, slotPositions_[i])));
   }
   blockResultButtons(kSecondsBlocked);
 }
 
-// Lets the buttons of the result do nothing for some seconds, while the prizes move.
+// Makes the buttons of the result do nothing for some seconds. Otherwise, a quick tap could close the result, or pay
+// for further draws, before the player has seen his prizes.
 void CJianghuXunbaoLayer::blockResultButtons(float seconds) {
   areResultButtonsBlocked_ = true;
   scheduleOnce("unblockResultButtons", seconds, [this](float) { areResultButtonsBlocked_ = false; });

@@ -12,31 +12,34 @@
 
 namespace Halvorn {
 
-// The popup of the treasure hunt, a board event in which the player pays for draws. Each draw gives him a prize and
-// points. The popup shows the players with the most points, and after a draw the prizes.
+// Popup of the treasure hunt, a board event in which the player pays for draws. Each draw brings him a prize and
+// points. The popup shows the players with the most points. After one draw, or after ten, it also shows the prizes.
 class CJianghuXunbaoLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/JianghuXunbaoLayer.layout"};
 
   CJianghuXunbaoLayer();
-  // Ignores the id of the board event, because there is only one treasure hunt at a time.
+  // Receives the id of the board event when the popup opens. It isn't needed, because only one treasure hunt runs at a
+  // time.
   void Initialize(int) {}
   void onNodeLoaded() override;
   void updateLayer() override;
   void requestData() override;
 
-  // Shows the prizes in g_events.LotteryRewardArray, and empties that list.
+  // Shows the prizes of the player's last draws. The function takes them from g_events.LotteryRewardArray, which is
+  // empty afterwards.
   void openResultLayer();
 
  private:
-  enum Draws { OneDraw, TenDraws };
+  enum Draws { OneDraw, TenDraws };  // the two offers
 
+  void showPrices();
   engine::Ref<engine::Node> makeRankingRow(int index);
-  void drawLots(Draws draws);
+  void requestDraws(Draws draws);
 
   void hidePrizes();
-  void showOnePrize(const GameNet::_RewardBase& prize);
-  void showTenPrizes(const std::vector<GameNet::_RewardBase>& prizes);
+  void showSinglePrize(const GameNet::_RewardBase& prize);
+  void showSeveralPrizes(const std::vector<GameNet::_RewardBase>& prizes);
   void blockResultButtons(float seconds);
   void closeResult();
 
@@ -44,7 +47,7 @@ class CJianghuXunbaoLayer : public CGameLayer {
   Part<engine::Label> m_pTtfMyScore{this, "m_pTtfMyScore"};
   Part<engine::Label> m_pTtfMyRank{this, "m_pTtfMyRank"};
   Part<engine::Node> m_pRedPoint{this, "m_pRedPoint"};         // marker of a claimable reward for his score
-  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of the ranking
+  Part<engine::Layer> m_pScrollLayer{this, "m_pScrollLayer"};  // placeholder of ranking_
   engine::Ref<RowList> ranking_;
 
   // The main prize, and the prices
@@ -52,16 +55,16 @@ class CJianghuXunbaoLayer : public CGameLayer {
   Part<engine::Label> m_pTtfCostOne{this, "m_pTtfCostOne"};
   Part<engine::Label> m_pTtfCostTen{this, "m_pTtfCostTen"};
 
-  // The result of the last draws, which covers everything else. The player can close it, or draw again.
+  // The result of the last draws, which covers everything else. The player can close it, or repeat the draws.
   Part<engine::Node> m_pResultLayer{this, "m_pResultLayer"};
-  Part<engine::Sprite> m_pLight{this, "m_pLight"};
-  Parts<engine::Node, 10> prizeSlots_{this, "m_pNode"};
-  Part<engine::Node> m_pNode10{this, "m_pNode10"};  // slot in the middle, for a single prize
-  Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};
+  Part<engine::Sprite> m_pLight{this, "m_pLight"};              // turning rays behind the prizes
+  Part<engine::Node> m_pNode10{this, "m_pNode10"};              // slot in the middle, for a single prize
+  Parts<engine::Node, 10> prizeSlots_{this, "m_pNode"};         // slots for the prizes of ten draws
+  std::array<engine::Point, 10> slotPositions_;                 // positions of prizeSlots_ in the layout
+  Part<engine::Button> m_pBtnContinue{this, "m_pBtnContinue"};  // repeats lastDraws_
   Part<engine::Label> m_pTtfCostContinue{this, "m_pTtfCostContinue"};
-  std::array<engine::Point, 10> prizePositions_;  // positions of the ten slots
   Draws lastDraws_ = OneDraw;
-  bool areResultButtonsBlocked_ = false;  // true while the prizes move
+  bool areResultButtonsBlocked_ = false;
 };
 
 }  // namespace Halvorn

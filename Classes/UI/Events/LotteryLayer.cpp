@@ -24,20 +24,28 @@ constexpr uint32_t tooFewIngots = 434, drawsLeft = 1133, eventOver = 1134, noDra
                    wonNothing = 1317;
 }
 
-constexpr float kDegreesPerSector = 60;
 constexpr float kFullSpeed = 12;  // degrees per frame
 
-// Angle between the places where the needle begins to slow down and where it stops. In between, it turns by 1187
-// degrees: three full turns and this angle. The 1187 degrees result from kFullSpeed and the constants in slowDown().
-constexpr float kSlowdownDegrees = 107;
+// While the needle slows down, it turns by 1187 degrees: this follows from kFullSpeed and the constants in slowDown().
+// Three full turns don't matter, so the needle must begin to slow down this many degrees before the angle at which it
+// should stop.
+constexpr float kSlowdownDegrees = 1187 - 3 * 360;
 
-// Returns the draws per day at the player's VIP level.
+// Returns how often the player can draw each day. This depends on his VIP level. If the table lacks this level, the
+// highest one in the table counts.
 int drawsPerDay() {
   const auto& vipLevels = tables().moneyTreeVipData;
   if (const auto* row = vipLevels.GetMoneyTreeVipData(g_player.vipLevel)) return row->lotteryDraws;
-
-  // The table lacks the player's level.
   return vipLevels.size() > 0 ? vipLevels.rows().back().lotteryDraws : 0;
+}
+
+// Returns a random angle in a sector. It isn't at an edge, so that the player sees which prize the needle points to.
+float randomAngleInSector(uint8_t sector) {
+  constexpr float kDegreesPerSector = 60;
+  constexpr float kLowestOffset = -29.5f;  // degrees from the middle of the sector
+  constexpr int kOffsetRange = 57;         // degrees
+  const float middleOfSector = static_cast<float>(sector) * kDegreesPerSector;
+  return middleOfSector + kLowestOffset + static_cast<float>(engine::randomInt(0, kOffsetRange));
 }
 
 }  // namespace
@@ -58,28 +66,31 @@ void CLotteryLayer::onInitialized() {
 }
 
 void CLotteryLayer::updateLayer() {
-  if (rotation_.isRunning) return;  // stopRotate() updates the screen
-  const int64_t drawsMade = eventState().progress;
-  const int64_t drawsLeft = std::max<int64_t>(drawsPerDay() - drawsMade, 0);
+  if (rotation_.isRunning) return;  // stopRotate() calls this function again
+  const int64_t drawsLeft = std::max<int64_t>(drawsPerDay() - drawsMade(), 0);
   m_pTtfLeftNum->setText(formatText("%s: %d", GameString(texts::drawsLeft), drawsLeft));
 }
 
+// Returns how often the player has drawn today. In the events with a turntable, `progress` is this number.
+int64_t CLotteryLayer::drawsMade() const { return eventState().progress; }
+
 void CLotteryLayer::OnBtn_Choujiang_Click() {
-  if (rotation_.isRunning || !findEventRow()) return;
+  const _SActivityConfigData* event = findEventRow();
+  if (rotation_.isRunning || !event) return;
   if (!acceptTap()) return;
 
-  const int64_t drawsMade = eventState().progress;
-  if (drawsMade >= drawsPerDay()) return showTip(texts::noDrawsLeft);
-  const int32_t price = findEventRow()->amount;
+  if (drawsMade() >= drawsPerDay()) return showTip(texts::noDrawsLeft);
+  const int32_t price = event->amount;
   if (!requireIngots(price, texts::tooFewIngots)) return;
   if (isOver()) return showTip(texts::eventOver);
 
-  GameNet::Request request(12, DrawAtTurntable, 1);
-  request.U8(static_cast<uint8_t>(id())).IfNoReply([] {
+  const auto stopNeedleWithoutResult = [] {
+    // If the needle has a result nevertheless, it comes from the late reply to an earlier draw.
     auto* turntable = findOpenScreen<CLotteryLayer>();
     if (turntable && !turntable->rotation_.hasResult) turntable->stopRotate();
-  });
-  const bool isSent = request.Send();
+  };
+  const auto eventId = static_cast<uint8_t>(id());
+  const bool isSent = GameNet::Request(12, DrawAtTurntable, 1).U8(eventId).IfNoReply(stopNeedleWithoutResult).Send();
   if (isSent) startRotate();
 }
 
@@ -97,13 +108,7 @@ bool CLotteryLayer::endRotate(uint8_t result, uint8_t sector) {
     return false;
   }
 
-  // The needle stops anywhere in the sector, but not on its edge. These are degrees from the middle of the sector.
-  constexpr float kLowestOffset = -29.5f;
-  constexpr int kOffsetRange = 57;
-  const float sectorAngle = static_cast<float>(sector) * kDegreesPerSector;
-  const float stopAngle = sectorAngle + kLowestOffset + static_cast<float>(engine::randomInt(0, kOffsetRange));
-  const float slowdownAngle = stopAngle - kSlowdownDegrees;
-
+  const float slowdownAngle = randomAngleInSector(sector) - kSlowdownDegrees;
   rotation_.result = result;
   rotation_.sector = sector;
   rotation_.slowdownAngle = slowdownAngle > 0 ? slowdownAngle : slowdownAngle + 360;
@@ -113,6 +118,7 @@ bool CLotteryLayer::endRotate(uint8_t result, uint8_t sector) {
 
 // Called every frame while the needle turns.
 void CLotteryLayer::cfRotate(float dt) {
+  // If the server simply doesn't reply, the callback of IfNoReply isn't called. So the needle's wait has a limit, too.
   constexpr float kMaxSecondsWithoutResult = 12;
   if (!rotation_.hasResult) {
     rotation_.secondsWaited += dt;
@@ -128,10 +134,11 @@ void CLotteryLayer::cfRotate(float dt) {
 }
 
 // Turns the needle by the angle for one frame. In the frame in which it reaches `slowdownAngle`, it turns only up to
-// this angle, so that it stops at the right place.
+// this angle, so that it later stops at the right place.
 void CLotteryLayer::moveNeedle() {
   const float nextAngle = needleAngle_ + rotation_.degreesPerFrame;
   const auto passes = [&](float angle) { return needleAngle_ <= angle && angle <= nextAngle; };
+  // If this frame completes a full turn, `nextAngle` is above 360 degrees, and so is the angle to look for.
   const bool passesSlowdownAngle = passes(rotation_.slowdownAngle) || passes(rotation_.slowdownAngle + 360);
 
   if (rotation_.hasResult && !rotation_.isSlowingDown && passesSlowdownAngle) {
@@ -144,7 +151,7 @@ void CLotteryLayer::moveNeedle() {
   m_pNodeNeedle->setRotation(needleAngle_);
 }
 
-// Reduces the speed by a fifth after every 20 frames. Returns whether the needle is so slow that it stops.
+// Reduces the speed by a fifth after every 20 frames. Returns whether the needle is now so slow that it must stop.
 bool CLotteryLayer::slowDown() {
   constexpr int kFramesPerSpeed = 20;
   constexpr float kSpeedFactor = 0.8f;
@@ -169,7 +176,7 @@ void CLotteryLayer::showResult() {
   if (rotation_.result == kWonNothing) return showTip(texts::wonNothing);
   if (!findEventRow()) return;
 
-  // The tip shows the count of a prize, but not for equipment.
+  // The tip has the name and the count of the prize. For a piece of equipment, it has only the name.
   const Thing prize = Thing::of(findEventRow()->rewards[rotation_.sector]);
   const std::string prizeText = prize.kind == Thing::Equip ? lookOf(prize).name : nameAndCount(prize);
   if (!prizeText.empty()) ShowSystemTips(formatText("%s %s", GameString(texts::won), prizeText));

@@ -4,8 +4,8 @@
 
 namespace Halvorn {
 
-// The popup of the turntable, a board event: the player pays for a draw, and a needle turns until it points to his
-// prize. The server decides which of the six prizes it is.
+// Popup of the turntable, a board event: the player pays for a draw, and a needle turns until it points to his prize.
+// The turntable has six sectors with a prize in each. The server decides which prize the player gets.
 class CLotteryLayer : public CBoardEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/LotteryLayer.layout"};
@@ -13,17 +13,18 @@ class CLotteryLayer : public CBoardEvent {
   CLotteryLayer();
   void updateLayer() override;
 
-  // Lets the needle come to a stop at the prize that the server has drawn, and then shows the prize as a tip. `result`
-  // is 1 if the player has won nothing, and `sector` is the index of the prize.
+  // Receives the server's result of a draw: `result` is 1 if the player has won nothing, and `sector` is the index of
+  // his prize. The needle then comes to a stop in this sector, and a tip shows the result.
   //
   // Returns false if the needle isn't waiting for a result, or if there is no such sector. The caller must then show
-  // the prize.
+  // the result itself.
   bool endRotate(uint8_t result, uint8_t sector);
 
  private:
   void onInitialized() override;
-  void OnBtn_Choujiang_Click();
+  void OnBtn_Choujiang_Click();  // pays for a draw
 
+  int64_t drawsMade() const;
   void startRotate();
   void cfRotate(float dt);
   void moveNeedle();
@@ -38,19 +39,19 @@ class CLotteryLayer : public CBoardEvent {
   Part<engine::Node> m_pNodeNeedle{this, "m_pNodeNeedle"};
   Parts<engine::Node, 6> prizes_{this, "m_pNode"};  // clockwise; the needle points to the first one at 0 degrees
 
-  // A rotation of the needle. It turns at full speed until the server's reply has arrived and the needle passes
-  // `slowdownAngle`. From there, it slows down until it stops at the prize.
+  // The needle's movement for one draw. The needle turns at full speed until the server's result has arrived and the
+  // needle reaches `slowdownAngle`. From there, it gets slower until it stops at the prize.
   struct Rotation {
     bool isRunning = false;
     bool hasResult = false;
     bool isSlowingDown = false;
 
     float degreesPerFrame = 0;
-    float slowdownAngle = 0;
-    float secondsWaited = 0;  // seconds without a reply
-    int framesAtSpeed = 0;    // frames since the last slowdown
+    float slowdownAngle = 0;  // degrees
+    float secondsWaited = 0;  // seconds without a result
+    int framesAtSpeed = 0;    // frames since the last loss of speed
 
-    // The server's reply: see endRotate.
+    // The server's result: see endRotate.
     uint8_t result = 0;
     uint8_t sector = 0;
   } rotation_;

@@ -19,10 +19,11 @@ namespace texts {
 constexpr uint32_t silver = 22, tooFewItems = 124, tooLittleSilver = 191, silverPrice = 635, itemPrice = 1323;
 }
 
-// Returns the player's pile of the items that the next level costs. Returns null if he has none, or if the level costs
-// no items.
-const Data::CItem* findPileToPay(const _MammonsBase& level) {
-  return level.levelUpItem > 0 ? g_player.GetItemById(static_cast<uint16_t>(level.levelUpItem)) : nullptr;
+// The next level costs silver, and some levels also cost items. Returns the player's pile of these items. Returns null
+// if he has none, or if the next level costs only silver.
+const Data::CItem* findPileToPay(const _MammonsBase& currentLevel) {
+  const int32_t itemId = currentLevel.levelUpItem;
+  return itemId > 0 ? g_player.GetItemById(static_cast<uint16_t>(itemId)) : nullptr;
 }
 
 }  // namespace
@@ -32,8 +33,8 @@ MammonLevelUpLayer::MammonLevelUpLayer() { onClick("OnBtn_Mammon_LevelUp", &Mamm
 void MammonLevelUpLayer::updateLayer() {
   const _MammonsBase* currentLevel = findCurrentWealthGodLevel();
   const _MammonsBase* nextLevel = findWealthGodLevel(g_events.sMamonInfo.level + 1);
-  if (currentLevel) showLevel(currentLevel_, *currentLevel);
-  if (nextLevel) showLevel(nextLevel_, *nextLevel);
+  if (currentLevel) showLevel(currentColumn_, *currentLevel);
+  if (nextLevel) showLevel(nextColumn_, *nextLevel);
 
   const bool hasNextLevel = currentLevel && nextLevel;
   m_pNodeNext->setVisible(hasNextLevel);
@@ -53,29 +54,33 @@ void MammonLevelUpLayer::showLevel(const Column& column, const _MammonsBase& lev
   }
 }
 
-void MammonLevelUpLayer::showPrice(const _MammonsBase& level) {
-  setText(lb_upCost1, texts::silverPrice, level.levelUpPrice, g_player.silver);
-  setGreenOrRed(lb_upCost1, hasSilver(level.levelUpPrice));
+// Shows the price of the next level, which is in the table row of the current level.
+void MammonLevelUpLayer::showPrice(const _MammonsBase& currentLevel) {
+  const int32_t silverPrice = currentLevel.levelUpPrice;
+  setText(lb_upCost1, texts::silverPrice, silverPrice, g_player.silver);
+  setGreenOrRed(lb_upCost1, hasSilver(silverPrice));
 
-  const auto* item = tables().itemBaseDataList.GetItemBaseByID(level.levelUpItem);
-  const bool costsItems = level.levelUpItem > 0 && item;
+  const int32_t itemId = currentLevel.levelUpItem;
+  const auto* item = tables().itemBaseDataList.GetItemBaseByID(itemId);
+  const bool costsItems = itemId > 0 && item;
   lb_upCost2->setVisible(costsItems);
   if (!costsItems) return;
-  const uint32_t ownedCount = g_player.CountOf(level.levelUpItem);
-  setText(lb_upCost2, texts::itemPrice, item->name, level.levelUpItemCount, ownedCount);
-  setGreenOrRed(lb_upCost2, ownedCount >= static_cast<uint32_t>(level.levelUpItemCount));
+  const uint32_t ownedCount = g_player.CountOf(itemId);
+  setText(lb_upCost2, texts::itemPrice, item->name, currentLevel.levelUpItemCount, ownedCount);
+  setGreenOrRed(lb_upCost2, ownedCount >= static_cast<uint32_t>(currentLevel.levelUpItemCount));
 }
 
 void MammonLevelUpLayer::OnBtn_Mammon_LevelUp() {
-  const _MammonsBase* level = findCurrentWealthGodLevel();
-  if (isWaitingForReply() || !level) return;
+  const _MammonsBase* currentLevel = findCurrentWealthGodLevel();
+  if (isWaitingForReply() || !currentLevel) return;
   playClickSound();
-  if (!requireSilver(level->levelUpPrice, texts::tooLittleSilver)) return;
+  if (!requireSilver(currentLevel->levelUpPrice, texts::tooLittleSilver)) return;
 
-  // If the player has none of the items, the request is sent anyway, and the server refuses it.
-  const Data::CItem* pile = findPileToPay(*level);
-  if (pile && pile->GetPileNum() < static_cast<uint32_t>(level->levelUpItemCount)) return showTip(texts::tooFewItems);
-  GameNet::requestWealthGodLevelUp({.item = level->levelUpItem, .count = level->levelUpItemCount});
+  // The client only checks a pile that exists. If the player has none of the items, the server refuses the request.
+  const int32_t neededItems = currentLevel->levelUpItemCount;
+  const Data::CItem* pile = findPileToPay(*currentLevel);
+  if (pile && pile->GetPileNum() < static_cast<uint32_t>(neededItems)) return showTip(texts::tooFewItems);
+  GameNet::requestWealthGodLevelUp({.item = currentLevel->levelUpItem, .count = neededItems});
 }
 
 }  // namespace Halvorn

@@ -27,12 +27,14 @@ int64_t silverPerTap(int godLevel) { return int64_t{godLevel} * 400 + 1000; }
 int64_t coolDownPrice() {
   const GameNet::WealthGodInfo& god = Data::g_events.sMamonInfo;
   const auto* vipRow = findVipRow();
-  const int lastFreeStep = vipRow ? vipRow->lastFreeCoolDownStep : 0;
-  if (god.coolDownStep <= lastFreeStep) return 0;
+  const int coolDownNumber = god.coolDownStep;  // counts today's cool-downs, from 1
+  const int lastFreeNumber = vipRow ? vipRow->lastFreeCoolDownStep : 0;
+  if (coolDownNumber <= lastFreeNumber) return 0;
 
-  const auto* coolDown = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(god.coolDownStep));
-  const int64_t paymentsToday = int64_t{god.clears} + 1;  // including this one
-  return coolDown ? paymentsToday * coolDown->price : 0;
+  // The second payment of a day costs twice the price in the table, the third one three times the price, and so on.
+  const auto* row = tables().mammonsData.getMammonsColdDataByGKLevel(static_cast<int8_t>(coolDownNumber));
+  const int64_t paymentNumber = int64_t{god.clears} + 1;
+  return row ? paymentNumber * row->price : 0;
 }
 
 const _SRedPackData* findRedPacketType(const _MammonsBase* level) {

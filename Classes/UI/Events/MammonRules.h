@@ -4,7 +4,9 @@
 
 #include "Classes/Data/EventTables.h"
 
-// Rules for the wealth god and his red packets, from the configuration tables and the player's VIP level.
+// Rules for the wealth god, a figure that the player taps for silver, and for the red packets that the god releases. A
+// red packet is a gift for several players, each of whom takes a share. The rules depend on the configuration tables
+// and on the player's VIP level.
 namespace Halvorn {
 
 // Returns the table row of a level of the wealth god, or null if the table lacks the level.
@@ -16,15 +18,15 @@ const _MammonsBase* findCurrentWealthGodLevel();
 // Returns the silver that the player gets for each tap on the god.
 int64_t silverPerTap(int godLevel);
 
-// Returns the price in ingots for ending the god's current cool-down at once. The first cool-downs of a day can be
-// free: their number depends on the player's VIP level.
+// Returns the price in ingots for ending the current cool-down at once. A cool-down is the time that the player must
+// wait after he has tapped the god. With a high VIP level, he can end the first cool-downs of each day for free.
 int64_t coolDownPrice();
 
-// Returns the type of the red packet that the god releases at this level. Returns null if the table lacks the type, or
-// if `level` is null.
+// Returns the type of the red packet that a god of this level releases. Returns null if the table lacks the type, or if
+// `level` is null.
 const _SRedPackData* findRedPacketType(const _MammonsBase* level);
 
-// Returns the number of red packets that the player can open in a day.
+// Returns how many red packets the player can open each day while his god has this level.
 int allowedRedPackets(const _MammonsBase& level);
 
 }  // namespace Halvorn

@@ -25,7 +25,7 @@ constexpr uint32_t timeLeft = 1131, exchangesLeft = 1133, eventOver = 1134, noEx
                    tooFewIngots = 172, tooLittleSilver = 191, confirmExchange = 1445, exchanged = 1327, received = 1328;
 }
 
-// Returns the merchant's offers in a board event.
+// Returns the offers of the merchant who belongs to a board event.
 const CMerchantConfigData::List& offersOf(int eventId) {
   static const CMerchantConfigData::List kNoOffers;
   const auto* offers = tables().merchantConfigData.GetSMerchantConfigDataByType(eventId);
@@ -34,11 +34,11 @@ const CMerchantConfigData::List& offersOf(int eventId) {
 
 // Returns the id of the text that says what the player lacks for an exchange. Returns 0 if he can pay the price.
 uint32_t findMissingGoodsText(const _SMerchantConfigData& offer) {
-  for (const Goods& price : offer.price) {
-    const auto count = static_cast<int64_t>(price.count);
-    if (price.kind == Thing::Item && g_player.CountOf(price.id) < count) return texts::tooFewItems;
-    if (price.kind == Thing::Ingots && !hasIngots(count)) return texts::tooFewIngots;
-    if (price.kind == Thing::Silver && !hasSilver(count)) return texts::tooLittleSilver;
+  for (const Goods& goods : offer.price) {
+    const auto count = static_cast<int64_t>(goods.count);
+    if (goods.kind == Thing::Item && g_player.CountOf(goods.id) < count) return texts::tooFewItems;
+    if (goods.kind == Thing::Ingots && !hasIngots(count)) return texts::tooFewIngots;
+    if (goods.kind == Thing::Silver && !hasSilver(count)) return texts::tooLittleSilver;
   }
   return 0;
 }
@@ -65,16 +65,17 @@ CMerchantLayer::CMerchantLayer() : CBoardEvent("m_pRetainTime", "m_pMerchantDesc
 
 void CMerchantLayer::onNodeLoaded() {
   timeCaption_ = texts::timeLeft;
-  offers_ = RowList::createAt(m_pContainer, [this](int index) { return makeRow(index); });
-  addScrollArrows(*offers_);
+  offerRows_ = RowList::createAt(m_pContainer, [this](int index) { return makeRow(index); });
+  addScrollArrows(*offerRows_);
 }
 
 void CMerchantLayer::onInitialized() {
   if (!findEventRow()) Logger::LogError("CMerchantLayer::onEnter() pActivityData is null ");
 }
 
+// Returns how many exchanges the player can still make. In the events of merchants, the state has his limit in
+// `claimed`, and the number of his exchanges in `progress`.
 int64_t CMerchantLayer::exchangesLeft() const {
-  // Each board event has its own meaning of these fields.
   const int64_t maxExchanges = eventState().claimed;
   const int64_t exchangesMade = eventState().progress;
   return std::max<int64_t>(0, maxExchanges - exchangesMade);
@@ -82,20 +83,20 @@ int64_t CMerchantLayer::exchangesLeft() const {
 
 void CMerchantLayer::updateLayer() {
   m_pRetainNum->setText(formatText("%s: %d", GameString(texts::exchangesLeft), exchangesLeft()));
-  offers_->setCount(static_cast<int>(offersOf(id()).size()));
+  offerRows_->setCount(static_cast<int>(offersOf(id()).size()));
 }
 
 void CMerchantLayer::updateTime() {
   CBoardEvent::updateTime();
   if (!isOver()) return;
 
-  // The base class hides the remaining time then.
+  // The base class has just hidden this label, because no time remains.
   time_->setVisible(true);
   time_->setText(GameString(texts::eventOver));
 
-  if (hasShownEnd_) return;
-  hasShownEnd_ = true;
-  updateLayer();
+  if (isEndShown_) return;
+  isEndShown_ = true;
+  updateLayer();  // makes the buttons of all offers look disabled
 }
 
 engine::Ref<engine::Node> CMerchantLayer::makeRow(int index) {
@@ -111,9 +112,10 @@ void CMerchantLayer::exchange(const _SMerchantConfigData& offer) {
   if (!acceptTap()) return;
   if (isOver()) return showTip(texts::eventOver);
   if (exchangesLeft() < 1) return showTip(texts::noExchangesLeft);
-  if (const uint32_t missingGoodsText = findMissingGoodsText(offer)) return showTip(missingGoodsText);
+  const uint32_t missingGoodsText = findMissingGoodsText(offer);
+  if (missingGoodsText != 0) return showTip(missingGoodsText);
 
-  report("行商易物兑换", {{"times", "1"}});
+  report("行商易物兑换", {{"times", "1"}});  // counts the tap, even if the player then cancels the exchange
   const auto sendExchange = [offerId = offer.id] {
     GameNet::Request(12, ExchangeWithMerchant, 2)
         .U16(static_cast<uint16_t>(offerId))

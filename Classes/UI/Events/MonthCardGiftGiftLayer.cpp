@@ -13,15 +13,15 @@ namespace texts {
 constexpr uint32_t alreadyClaimed = 413, claim = 420, eventOver = 1134;
 }
 
+constexpr int kIconHolders = 3;  // m_pNode0 to m_pNode2
+
 bool hasMonthCard() {
   const uint16_t monthCard = Data::g_player.vipCards[0];
   return monthCard != 0;
 }
 
-// In this event, the server sends 0 for a claimed gift and 1 for an unclaimed one.
+// In spite of the field's name, `claimed` is 0 for a claimed gift and 1 for an unclaimed one in this event.
 bool isClaimed(const GameNet::_SActivityConfigInfo& event) { return event.claimed == 0; }
-
-constexpr int kIconHolders = 3;  // nodes in the layout
 
 }  // namespace
 
@@ -31,7 +31,7 @@ CMonthCardGiftGiftLayer::CMonthCardGiftGiftLayer() : CBundleEvent(kIconHolders) 
 
 void CMonthCardGiftGiftLayer::updateLayer() {
   m_lbRecharge->setVisible(!hasMonthCard());
-  if (!hasMonthCard()) return;  // the button keeps the layout's title
+  if (!hasMonthCard()) return;  // the button keeps its title from the layout, "recharge"
   m_pBtnGet->setTitle(GameString(isClaimed(eventState()) ? texts::alreadyClaimed : texts::claim));
 }
 
@@ -41,8 +41,8 @@ void CMonthCardGiftGiftLayer::OnBtn_Get_Click() {
   if (isClaimed(eventState())) return showTip(texts::alreadyClaimed);
   if (isOver()) return showTip(texts::eventOver);
 
-  constexpr uint16_t kIgnored = 0;
-  GameNet::Request(12, ClaimMonthCardGift, 2).U16(kIgnored).Send(GameNet::Wait::SpinnerAtOnce);
+  constexpr uint16_t kIgnoredByServer = 0;
+  GameNet::Request(12, ClaimMonthCardGift, 2).U16(kIgnoredByServer).Send(GameNet::Wait::SpinnerAtOnce);
 }
 
 }  // namespace Halvorn

@@ -4,8 +4,8 @@
 
 namespace Halvorn {
 
-// The popup of a board event in which players with a month card get a gift. A month card gives ingots on each day of a
-// month.
+// Popup of a board event in which players with a month card get a gift. A month card gives its owner ingots on each day
+// of a month.
 class CMonthCardGiftGiftLayer : public CBundleEvent {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Active/MonthCardGiftGiftLayer.layout"};
@@ -16,9 +16,9 @@ class CMonthCardGiftGiftLayer : public CBundleEvent {
  private:
   void OnBtn_Get_Click();
 
-  // Claims the gift. If the player has no month card, opens the recharge screen instead.
+  // Claims the gift. For a player without a month card, it opens the recharge screen instead.
   Part<engine::Button> m_pBtnGet{this, "m_pBtnGet"};
-  // Says that the gift needs a month card.
+  // Says that only players with a month card get the gift.
   Part<engine::Label> m_lbRecharge{this, "m_lbRecharge"};
 };
 

@@ -14,6 +14,10 @@ using Data::g_events;
 
 enum CalendarRequest : uint8_t { SignIn = 64 };
 
+namespace texts {
+constexpr uint32_t dayNumber = 1103;
+}
+
 constexpr int kSignInsPerRow = 3;
 
 }  // namespace
@@ -29,9 +33,8 @@ CMonthSignDay::CMonthSignDay() {
 }
 
 void CMonthSignDay::Initialize(int signIn) {
-  constexpr uint32_t kNumberOfSignIn = 1103;
   signIn_ = signIn;
-  date->setText(gameText(kNumberOfSignIn, signIn));
+  date->setText(gameText(texts::dayNumber, signIn));
 
   const bool isPossibleNow = !g_events.IsSigned && signIn == g_events.SignDays + 1;
   const bool isMadeToday = g_events.IsSigned && signIn == g_events.SignDays;

@@ -8,13 +8,13 @@
 
 namespace Halvorn {
 
-// A cell of the calendar: one sign-in, with its number and its reward. A tap on the cell of the next sign-in signs the
-// player in.
+// Cell of the calendar in MonthSignLayer: one sign-in, with its number and its reward. A tap on the cell of the next
+// sign-in signs the player in.
 class CMonthSignDay : public CGameLayer {
  public:
   CMonthSignDay();
-  // `signIn` is the number of the sign-in in this month, from 1. Once the player has missed a day, this number is lower
-  // than the day of the month.
+  // `signIn` is the number of the sign-in in this month, from 1. It isn't the day of the month, because the player can
+  // miss days.
   void Initialize(int signIn);
 
  private:
@@ -22,15 +22,16 @@ class CMonthSignDay : public CGameLayer {
   Part<engine::Node> reward{this, "reward"};
   Part<engine::Sprite> doubled{this, "doubled"};  // VIP level from which the reward is doubled
 
-  Part<engine::NineSlice> today{this, "today"};  // highlights the sign-in of today
-  Part<engine::Node> signedToday{this, "signedToday"};
-  Part<engine::Node> cover{this, "cover"};  // over the sign-ins of earlier days
-  Part<engine::Button> m_pBtnSign{this, "m_pBtnSign"};
+  Part<engine::NineSlice> today{this, "today"};         // highlights today's sign-in
+  Part<engine::Node> signedToday{this, "signedToday"};  // stamp on today's sign-in
+  Part<engine::Node> cover{this, "cover"};              // stamp on earlier sign-ins
+  Part<engine::Button> m_pBtnSign{this, "m_pBtnSign"};  // covers the cell of the next sign-in
 
   int signIn_ = 0;
 };
 
-// The calendar of the month, a tab of the daily hub. The player can sign in once a day, and gets a reward each time.
+// Calendar of the month, a tab of the daily welfare (CDailyWelfareLayer). The player can sign in once a day, and gets a
+// reward each time.
 class MonthSignLayer : public CGameLayer {
  public:
   void onNodeLoaded() override;
@@ -39,7 +40,7 @@ class MonthSignLayer : public CGameLayer {
  private:
   engine::Ref<engine::Node> makeRow(int index) const;
 
-  Part<engine::Layer> m_pDays{this, "m_pDays"};  // placeholder of the calendar
+  Part<engine::Layer> m_pDays{this, "m_pDays"};  // placeholder of rows_
   engine::Ref<RowList> rows_;
 };
 

@@ -25,7 +25,7 @@ const _SNewCharGiftData* findBonus(int32_t day) {
 }  // namespace
 
 CNewCharGiftLayer::CNewCharGiftLayer() {
-  // The screen is a tab, so a close button in its layout doesn't close it, but leads back to the tab with the gifts.
+  // This screen is a tab. So a close button in its layout doesn't close it, but leads back to the tab with the gifts.
   onClick("OnBtn_Close_Click", [](engine::Node*) {
     if (auto* popup = findOpenScreen<CCrazy7daysLayer>()) popup->showGifts();
   });
@@ -45,6 +45,7 @@ void CNewCharGiftLayer::updateLayer() {
     showDay(*vipBonus);
     showVipStatus();
   } else {
+    // The other labels keep their texts from the layout, which say that the seven days are over.
     m_pLbDays->setText(GameString(texts::notReached));
   }
 }
@@ -62,7 +63,8 @@ void CNewCharGiftLayer::showDay(const _SNewCharGiftData& bonus) {
 }
 
 void CNewCharGiftLayer::showVipStatus() {
-  const bool isActive = g_events.OpenVipBufId != 0;
+  const int32_t bonusId = g_events.OpenVipBufId;
+  const bool isActive = bonusId != 0;  // otherwise the player's VIP level is too low
   m_pStatus->setText(GameString(isActive ? texts::bonusIsActive : texts::vipLevelTooLow));
   setGreenOrRed(m_pStatus, isActive);
 }

@@ -7,8 +7,9 @@
 
 namespace Halvorn {
 
-// Tab of CCrazy7daysLayer with the bonus of the current day, such as double experience. A player has bonuses in the
-// first seven days after he has created his role, and in the first seven days after he has become a VIP.
+// Tab of CCrazy7daysLayer with the bonus of the current day, such as double experience. A player has bonuses in two
+// weeks: in his first seven days in the game, and in his first seven days as a VIP. If he is in both weeks, the tab
+// shows only the first one.
 class CNewCharGiftLayer : public CGameLayer {
  public:
   CNewCharGiftLayer();
@@ -19,17 +20,17 @@ class CNewCharGiftLayer : public CGameLayer {
   void showDay(const _SNewCharGiftData& bonus);
   void showVipStatus();
 
-  // The week: its title, a picture and an explanation.
+  // The week to which the bonus belongs: its title, a picture and an explanation.
   Part<engine::Label> m_lbTitle{this, "m_lbTitle"};
   Part<engine::Sprite> m_PMainDesc{this, "m_PMainDesc"};
   Part<engine::Label> m_pDescTop{this, "m_pDescTop"};
 
-  // The current day: a caption, the number of the day, and its bonus.
+  // The current day: the caption "today's bonus", the number of the day, and the bonus.
   Part<engine::Label> m_pDescLfBottom{this, "m_pDescLfBottom"};
   Part<engine::Label> m_pLbDays{this, "m_pLbDays"};
   Part<engine::Label> m_pDescRtBottom{this, "m_pDescRtBottom"};
 
-  // Only for VIPs: whether the VIP level is high enough for the bonus.
+  // Says whether the player's VIP level is high enough for a bonus of the VIP week.
   Part<engine::Label> m_pStatus{this, "m_pStatus"};
 };
 

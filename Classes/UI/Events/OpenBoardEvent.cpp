@@ -17,7 +17,7 @@
 namespace Halvorn {
 namespace {
 
-// All popups of board events have this tag, so that only one of them is open at a time.
+// Tag of the popups of all board events. With this tag, openBoardEvent notices that one of them is open already.
 constexpr int kEventPopupTag = 10001;
 
 template <class Popup>
@@ -27,7 +27,7 @@ void openEventPopup(int eventId) {
   openPopupAt<Popup>(place, eventId);
 }
 
-// The popup for the board events with the ids `firstId` to `lastId`.
+// Popup for the board events with the ids `firstId` to `lastId`.
 struct EventPopup {
   int firstId;
   int lastId;
@@ -36,22 +36,22 @@ struct EventPopup {
 
 constexpr std::array kEventPopups = {
     EventPopup{1, 1, openEventPopup<CLotteryLayer>},                // turntable
-    EventPopup{2, 5, openEventPopup<CActiveGiftLayer>},             // packs
+    EventPopup{2, 5, openEventPopup<CActiveGiftLayer>},             // packs of goods
     EventPopup{6, 7, openEventPopup<CLotteryLayer>},                // turntables
     EventPopup{101, 101, openEventPopup<CDayChargeGiftLayer>},      // gift for daily recharges
     EventPopup{102, 106, openEventPopup<CSerialChargeGiftLayer>},   // gifts for recharging and spending
-    EventPopup{107, 107, openEventPopup<CMonthCardGiftGiftLayer>},  // gift for a month card
+    EventPopup{107, 107, openEventPopup<CMonthCardGiftGiftLayer>},  // gift for owners of a month card
     EventPopup{108, 108, openEventPopup<CFoundationGiftLayer>},     // growth fund
     EventPopup{109, 113, openEventPopup<CJianghuXunbaoLayer>},      // treasure hunts
     EventPopup{115, 120, openEventPopup<CMerchantLayer>},           // merchants
-    EventPopup{1000, 1000, openEventPopup<CActiveGiftLayer>},       // recharge offer
+    EventPopup{1000, 1000, openEventPopup<CActiveGiftLayer>},       // triple recharge
 };
 
 }  // namespace
 
 void openBoardEvent(int id) {
-  const bool isAnotherOpen = Game::g_RootScene->popupNode()->childByTag(kEventPopupTag) != nullptr;
-  if (isAnotherOpen) return;
+  const bool isEventPopupOpen = Game::g_RootScene->popupNode()->childByTag(kEventPopupTag) != nullptr;
+  if (isEventPopupOpen) return;
 
   const auto isForEvent = [id](const EventPopup& popup) { return popup.firstId <= id && id <= popup.lastId; };
   const auto popup = std::ranges::find_if(kEventPopups, isForEvent);

@@ -20,14 +20,15 @@ namespace texts {
 constexpr uint32_t received = 777, packetOfPlayer = 1465, shareNotTaken = 1467, ownPacket = 1468;
 }
 
-// Adds the signed-in player's share to the packet's record, if the record has a free place.
+// Adds the signed-in player's share to the packet's record. Does nothing if players have taken all shares in the
+// record.
 void addOwnShare(GameNet::_SRedPackInfo& packet, uint16_t itemId, uint32_t count) {
-  const auto isFree = [](const GameNet::_SRedPackShare& share) { return share.itemId == 0; };
-  const auto freeShare = std::ranges::find_if(packet.shares, isFree);
-  if (freeShare == std::end(packet.shares)) return;
-  freeShare->itemId = itemId;
-  freeShare->count = count;
-  appStrcpy(freeShare->name, Data::g_player.name.c_str());
+  const auto isLeft = [](const GameNet::_SRedPackShare& share) { return share.itemId == 0; };
+  const auto ownShare = std::ranges::find_if(packet.shares, isLeft);
+  if (ownShare == std::end(packet.shares)) return;
+  ownShare->itemId = itemId;
+  ownShare->count = count;
+  appStrcpy(ownShare->name, Data::g_player.name.c_str());
 }
 
 // Returns the number of red packets that the player can still open today.
@@ -48,15 +49,16 @@ void RedPackLayer::Initialize(uint16_t itemId, uint32_t count, const GameNet::_S
   showOwnShare(itemId, count);
 }
 
+// Shows the title, and the shares of all players.
 void RedPackLayer::showReciever(const GameNet::_SRedPackInfo& packet) {
-  // While the popup of the wealth god is open, it covers the packets on the hub. So the player can only have won this
-  // packet himself.
+  // If the popup of the wealth god is open, the player has won this packet himself: he can't have opened it on the hub,
+  // because that popup covers the hub.
   const bool isOwn = g_pTapMammonLayer != nullptr;
   const _SRedPackData* type =
       isOwn ? findRedPacketType(findCurrentWealthGodLevel()) : tables().redPackData.getRedPackDataByType(packet.type);
   showTitle(packet, type, isOwn);
 
-  const int shareCount = type ? type->count : 0;
+  const int shareCount = type ? type->count : 0;  // shares of the packet, also those that nobody has taken yet
   for (size_t i = 0; i < shares_.size(); ++i) {
     const GameNet::_SRedPackShare& share = packet.shares[i];
     const std::string itemName = lookOf({Thing::Item, static_cast<int32_t>(share.itemId)}).name;

@@ -7,18 +7,22 @@
 
 namespace Halvorn {
 
-// The popup with a red packet that the player has just opened: his own share, and the shares of the other players.
-// Either the player has won the packet from his wealth god, or another player has, and the hub has shown it.
+// Popup with a red packet that the player has just opened. A red packet is a gift for several players, each of whom
+// takes a share. The popup shows the player's own share, and those of the others.
+//
+// The player gets red packets in two ways. If he wins the challenge against his wealth god, the god releases one. And
+// on the hub, he can open the packets that other players have won.
 class RedPackLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/RedPackLayer.layout"};
 
-  // `itemId` and `count` are the player's share. `packet` is the red packet without this share. If the player has won
-  // the packet himself, it is an empty record.
+  // `itemId` and `count` are the player's share. `packet` is the server's record of the red packet, which doesn't
+  // contain this share yet. For a packet that the player has won himself, the server sends no record, so `packet` is
+  // empty.
   void Initialize(uint16_t itemId, uint32_t count, const GameNet::_SRedPackInfo& packet);
 
  private:
-  void showReciever(const GameNet::_SRedPackInfo& packet);  // the title and all shares
+  void showReciever(const GameNet::_SRedPackInfo& packet);
   void showTitle(const GameNet::_SRedPackInfo& packet, const _SRedPackData* type, bool isOwn);
   void showOwnShare(uint16_t itemId, uint32_t count);
 

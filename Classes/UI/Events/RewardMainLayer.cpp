@@ -23,14 +23,14 @@ void CRewardItemLayer::Initialize(const SNewReward& reward) {
   constexpr float kTitleWidth = 205;
   const RewardDetails details = detailsOf(reward);
 
-  // The pictures only bring variety. They don't say what the reward is.
+  // The pictures have no meaning. There are three of them, so that the list looks less monotonous.
   const int pictureNumber = reward.parameter % kPictureCount + 1;
   m_PIcon->setPicture(formatText("texture/picture/reward_00%d.png", pictureNumber));
 
   m_pTitle->setText(details.title);
   shrinkToWidth(m_pTitle, kTitleWidth);
-  Logger::LogInfo("%s", details.goods.c_str());
-  m_pRewardDesc->setText(details.goods);
+  Logger::LogInfo("%s", details.content.c_str());
+  m_pRewardDesc->setText(details.content);
 
   m_pBtnFinish->setTitle(buttonTitle(details));
   m_pBtnFinish->setEnabled(details.isClaimable);
@@ -65,10 +65,11 @@ engine::Ref<engine::Node> CRewardMainTableViewLayer::makeRow(int index) const {
   return row;
 }
 
+// Begins to measure how long a finger touches a row.
 void CRewardMainTableViewLayer::tableCellTouchBegan(engine::TableView*, engine::TableCell*) {
   constexpr float kSecondsOfLongTouch = 1;
   isLongTouch_ = false;
-  unschedule("longTouch");  // timer of the last touch
+  unschedule("longTouch");  // the timer of the previous touch may still run
   scheduleOnce("longTouch", kSecondsOfLongTouch, [this](float) { isLongTouch_ = true; });
 }
 
@@ -83,8 +84,8 @@ CRewardMainLayer::CRewardMainLayer() {
 
 void CRewardMainLayer::onNodeLoaded() {
   m_pBtnExchange->setVisible(Config::showsAllFeatures());
-  rewards_ = CRewardMainTableViewLayer::createAt(m_pScopeLayer);
-  rewards_->updateItems();
+  list_ = CRewardMainTableViewLayer::createAt(m_pScopeLayer);
+  list_->updateItems();
 }
 
 }  // namespace Halvorn

@@ -9,10 +9,11 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// The welfare centre, and its list of rewards.
+// The welfare centre: a popup with rewards that the player can claim or work towards, such as the daily ingots from his
+// month card.
 namespace Halvorn {
 
-// A row of the list.
+// Row of a CRewardMainTableViewLayer: one reward.
 class CRewardItemLayer : public CGameLayer {
  public:
   void Initialize(const SNewReward& reward);
@@ -24,8 +25,8 @@ class CRewardItemLayer : public CGameLayer {
   Part<engine::Button> m_pBtnFinish{this, "m_pBtnFinish"};  // shows whether the player can claim the reward
 };
 
-// The list of all rewards that the player can claim or work towards, the claimable ones first. A tap on a row claims
-// its reward. The welfare centre and the daily hub show this list.
+// List of the rewards, the claimable ones first. A tap on a row claims its reward. The welfare centre and the daily
+// welfare (CDailyWelfareLayer) show this list.
 class CRewardMainTableViewLayer : public RowList {
  public:
   // Creates the list at a placeholder, like RowList::createAt.
@@ -39,22 +40,22 @@ class CRewardMainTableViewLayer : public RowList {
   void tableCellTouchBegan(engine::TableView*, engine::TableCell*) override;
 
   std::vector<SNewReward> rewards_;
-  bool isLongTouch_ = false;  // a long touch claims nothing
+  bool isLongTouch_ = false;  // a touch of more than a second claims nothing
 };
 
-// The popup of the welfare centre. It also leads to the input of gift codes.
+// Popup of the welfare centre. It also has a button that opens the popup for gift codes.
 class CRewardMainLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/jl/JiangliBackLayer.layout"};
 
   CRewardMainLayer();
   void onNodeLoaded() override;
-  void updateLayer() override { rewards_->updateItems(); }
+  void updateLayer() override { list_->updateItems(); }
 
  private:
-  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};  // opens the input of gift codes
-  Part<engine::Layer> m_pScopeLayer{this, "m_pScopeLayer"};     // placeholder of the list
-  engine::Ref<CRewardMainTableViewLayer> rewards_;
+  Part<engine::Button> m_pBtnExchange{this, "m_pBtnExchange"};  // opens the popup for gift codes
+  Part<engine::Layer> m_pScopeLayer{this, "m_pScopeLayer"};     // placeholder of list_
+  engine::Ref<CRewardMainTableViewLayer> list_;
 };
 
 }  // namespace Halvorn

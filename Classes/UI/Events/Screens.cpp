@@ -19,7 +19,7 @@ namespace texts {
 constexpr int worldBoss = 1575, vitality = 1911, activities = 1966;
 }
 
-constexpr int kHubTab = 0;  // highlighted tab of these pages
+constexpr int kHubTab = 0;  // tab of the hub, which is highlighted while one of these pages is open
 
 }  // namespace
 

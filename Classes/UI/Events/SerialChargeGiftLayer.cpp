@@ -14,6 +14,14 @@
 namespace Halvorn {
 namespace {
 
+enum BoardEventRequest : uint8_t {
+  ClaimForRecharges = 21,
+  ClaimForHolidayRecharges = 22,
+  ClaimForSpentIngots = 23,
+  ClaimForSpentSilver = 24,
+  ClaimForSingleRecharge = 29
+};
+
 namespace texts {
 constexpr uint32_t silver = 199, ingots = 200, yuan = 2179, totalRecharge = 1139, totalSpending = 1192,
                    singleRecharge = 1235, rechargeMore = 212, spendMore = 1193, untilNextReward = 1142,
@@ -23,24 +31,30 @@ constexpr uint32_t silver = 199, ingots = 200, yuan = 2179, totalRecharge = 1139
 // A board event that this popup can show.
 struct Event {
   int id;
-  uint8_t claimRequest;  // sub id
+  BoardEventRequest claimRequest;
   CSerialChargegift CGameDataManager::* rewards;
 
   // Text ids
   uint32_t condition;  // such as "total recharge"
   uint32_t unit;       // yuan, ingots or silver
 
-  // "Recharge" or "spend another", in the line that says how much the player lacks for the next reward. 0 if the popup
-  // doesn't show this line.
+  // Beginning of the line that says how much the player lacks for the next reward: "recharge another" or "spend
+  // another". 0 if the popup doesn't show this line.
   uint32_t rechargeOrSpendMore;
 };
 constexpr std::array kEvents = {
-    Event{102, 21, &CGameDataManager::serialChargegift, texts::totalRecharge, texts::yuan, texts::rechargeMore},
-    Event{103, 22, &CGameDataManager::holidayChargegift, texts::totalRecharge, texts::yuan, texts::rechargeMore},
-    Event{104, 23, &CGameDataManager::yuanbaoCostGift, texts::totalSpending, texts::ingots, texts::spendMore},
-    Event{105, 24, &CGameDataManager::silverCostGift, texts::totalSpending, texts::silver, texts::spendMore},
-    // This event counts only the largest single recharge, so recharging the missing amount wouldn't help.
-    Event{106, 29, &CGameDataManager::singleChargegift, texts::singleRecharge, texts::yuan, 0},
+    Event{102, ClaimForRecharges, &CGameDataManager::serialChargegift, texts::totalRecharge, texts::yuan,
+          texts::rechargeMore},
+    Event{103, ClaimForHolidayRecharges, &CGameDataManager::holidayChargegift, texts::totalRecharge, texts::yuan,
+          texts::rechargeMore},
+    Event{104, ClaimForSpentIngots, &CGameDataManager::yuanbaoCostGift, texts::totalSpending, texts::ingots,
+          texts::spendMore},
+    Event{105, ClaimForSpentSilver, &CGameDataManager::silverCostGift, texts::totalSpending, texts::silver,
+          texts::spendMore},
+    // This event counts only the player's largest recharge. So it wouldn't help him to recharge just the missing
+    // amount.
+    Event{106, ClaimForSingleRecharge, &CGameDataManager::singleChargegift, texts::singleRecharge, texts::yuan,
+          /*rechargeOrSpendMore=*/0},
 };
 
 // Returns the first event if this popup can't show the one with this id.
@@ -50,6 +64,11 @@ const Event& eventWithId(int id) {
 }
 const CSerialChargegift& rewardsOf(int eventId) { return tables().*eventWithId(eventId).rewards; }
 
+// Returns null if the event has no reward at this position.
+const _SSerialChargegift* findReward(int eventId, int position) {
+  return rewardsOf(eventId).GetSSerialChargegiftByID(position);  // expects a position, in spite of its name
+}
+
 }  // namespace
 
 CSerialChargeGiftLayer::CSerialChargeGiftLayer() {
@@ -57,20 +76,21 @@ CSerialChargeGiftLayer::CSerialChargeGiftLayer() {
 }
 
 void CSerialChargeGiftLayer::onNodeLoaded() {
-  rewards_ = RowList::createAt(m_pList, [this](int index) { return makeRow(index); });
-  addScrollArrows(*rewards_);
+  rewardRows_ = RowList::createAt(m_pList, [this](int position) { return makeRow(position); });
+  addScrollArrows(*rewardRows_);
 }
 
 bool CSerialChargeGiftLayer::isReached(const _SSerialChargegift& reward) const {
-  return eventState().progress >= static_cast<uint32_t>(reward.threshold);
+  const uint32_t rechargedOrSpent = eventState().progress;
+  return rechargedOrSpent >= static_cast<uint32_t>(reward.threshold);
 }
 
 bool CSerialChargeGiftLayer::isClaimed(int position) const {
-  const auto claimedRewards = static_cast<uint32_t>(eventState().claimed);
+  const auto claimedRewards = static_cast<uint32_t>(eventState().claimed);  // bit n for position n
   return isBitSet(claimedRewards, position);
 }
 
-// Returns the first reward that the player has neither claimed nor reached, or null.
+// Returns the first reward that the player has neither reached nor claimed, or null.
 const _SSerialChargegift* CSerialChargeGiftLayer::findNextReward() const {
   int position = 0;
   for (const _SSerialChargegift& reward : rewardsOf(id()).rows()) {
@@ -82,7 +102,7 @@ const _SSerialChargegift* CSerialChargeGiftLayer::findNextReward() const {
 
 void CSerialChargeGiftLayer::updateLayer() {
   const Event& event = eventWithId(id());
-  rewards_->setCount(static_cast<int>(rewardsOf(id()).size()));
+  rewardRows_->setCount(static_cast<int>(rewardsOf(id()).size()));
 
   const _SSerialChargegift* nextReward = findNextReward();
   const bool showsMissingAmount = event.rechargeOrSpendMore != 0 && nextReward;
@@ -98,19 +118,19 @@ void CSerialChargeGiftLayer::updateLayer() {
 engine::Ref<engine::Node> CSerialChargeGiftLayer::makeRow(int position) {
   constexpr size_t kShownGoods = 3;
   const Event& event = eventWithId(id());
-  const _SSerialChargegift* reward = rewardsOf(id()).GetSSerialChargegiftByID(position);
+  const _SSerialChargegift* reward = findReward(id(), position);
   if (!reward) return nullptr;
 
-  Claim row{.text = formatText("%s\n%d%s", GameString(event.condition), reward->threshold, GameString(event.unit)),
-            .state = Claim::stateOf(isReached(*reward), isClaimed(position))};
+  Claim content{.text = formatText("%s\n%d%s", GameString(event.condition), reward->threshold, GameString(event.unit)),
+                .state = Claim::stateOf(isReached(*reward), isClaimed(position))};
   for (const Goods& goods : std::span(reward->rewards).first(kShownGoods)) {
-    row.goods.push_back(Thing::of(goods));
+    content.goods.push_back(Thing::of(goods));
   }
-  return makeClaimRow(row, [this, position] { claim(position); });
+  return makeClaimRow(content, [this, position] { claim(position); });
 }
 
 void CSerialChargeGiftLayer::claim(int position) {
-  const _SSerialChargegift* reward = rewardsOf(id()).GetSSerialChargegiftByID(position);
+  const _SSerialChargegift* reward = findReward(id(), position);
   if (!reward) return;
   if (!acceptTap()) return;
   if (isClaimed(position)) return showTip(texts::alreadyClaimed);

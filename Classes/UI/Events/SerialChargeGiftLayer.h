@@ -5,7 +5,7 @@
 
 namespace Halvorn {
 
-// The popup of the board events that reward the player for recharging, or for spending ingots or silver. Each event has
+// Popup of the board events that reward the player for recharging, or for spending ingots or silver. Each event has
 // several rewards with different thresholds.
 class CSerialChargeGiftLayer : public CBoardEvent {
  public:
@@ -16,7 +16,7 @@ class CSerialChargeGiftLayer : public CBoardEvent {
   void updateLayer() override;
 
  private:
-  // Rewards are identified by their position in the event's table, from 0.
+  // `position` identifies a reward: it is the position in the event's table of rewards, counted from 0.
   engine::Ref<engine::Node> makeRow(int position);
   void claim(int position);
 
@@ -24,11 +24,11 @@ class CSerialChargeGiftLayer : public CBoardEvent {
   bool isClaimed(int position) const;
   const _SSerialChargegift* findNextReward() const;
 
-  Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of the list
-  engine::Ref<RowList> rewards_;
+  Part<engine::Layer> m_pList{this, "m_pList"};  // placeholder of rewardRows_
+  engine::Ref<RowList> rewardRows_;
 
-  // Below the list, there is either the amount that the player lacks for the next reward, or a button that opens the
-  // recharge screen.
+  // One of these two parts is visible below the list: the amount that the player lacks for the next reward, or a button
+  // that opens the recharge screen.
   Part<engine::Label> m_pTtfNextReward{this, "m_pTtfNextReward"};
   Part<engine::Button> m_pBtnCharge{this, "m_pBtnCharge"};
 };

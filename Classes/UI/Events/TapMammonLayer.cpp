@@ -27,14 +27,18 @@ namespace texts {
 constexpr uint32_t silverGained = 213, tooFewIngots = 434, godRests = 1460, timeIsUp = 1462;
 }
 
-// Number of the challenge, which follows nine ordinary runs.
-constexpr uint8_t kChallengeRun = 10;
-constexpr float kSecondsPerCount = 0.9f;
+constexpr float kSecondsPerCount = 0.9f;  // seconds between two numbers of the countdown
 constexpr engine::Point kGodPosition{240, 440};
 constexpr int kEffectZ = 10;
 
 // Picture of sprites that only show animations.
 constexpr const char* kTransparentPicture = "texture/picture/touming_001.png";
+
+// Number of the challenge, which follows nine ordinary runs.
+constexpr uint8_t kChallengeRun = 10;
+
+// Returns whether the next run is the challenge. The model calls the number of the next run `stage`.
+bool isChallengeNext() { return g_events.sMamonInfo.stage == kChallengeRun; }
 
 }  // namespace
 
@@ -53,7 +57,7 @@ void TapMammonLayer::requestData() { GameNet::requestWealthGodInfo(); }
 
 void TapMammonLayer::updateLayer() {
   const GameNet::WealthGodInfo& god = g_events.sMamonInfo;
-  const int run = isChallengeRun() ? kChallengeRun : god.stage;
+  const int run = isChallengeShown() ? kChallengeRun : god.stage;
   const bool isKnown = god.level > 0;  // the server has sent the state of the god
   title_manmon_lv->setText(isKnown ? std::to_string(god.level) : "");
   lb_manmon_guanka->setText(isKnown ? formatText("%d/%d", run, kChallengeRun) : "");
@@ -61,40 +65,38 @@ void TapMammonLayer::updateLayer() {
   showButtons();
   showProperties();
 
-  // During a run, the client counts the god's life itself.
-  const _MammonsBase* level = findCurrentWealthGodLevel();
+  // Between the runs, the god has his full life. During a challenge, hitGod() reduces it.
   if (state_ == Idle) {
+    const _MammonsBase* level = findCurrentWealthGodLevel();
     fullLife_ = level ? level->life : 0;
     life_ = fullLife_;
   }
-  m_pNode_progress->setVisible(isChallengeRun());
+  m_pNode_progress->setVisible(isChallengeShown());
   showLife();
   showCoolDown();
 }
 
-// Returns whether the current run is the challenge. Between the runs, returns whether the next run is the challenge.
-//
-// The number of the run in the model isn't reliable until the reply to a run has been handled: it may be the next run's
-// number already.
-bool TapMammonLayer::isChallengeRun() const {
-  return state_ == Idle ? g_events.sMamonInfo.stage == kChallengeRun : isChallenge_;
-}
+// Returns whether the popup shows a challenge. Between the runs, this depends on the next run, and otherwise on the
+// current one. `isChallenge_` is needed for the latter, because the server sends the number of the next run before its
+// reply to the current one.
+bool TapMammonLayer::isChallengeShown() const { return state_ == Idle ? isChallengeNext() : isChallenge_; }
 
 void TapMammonLayer::showButtons() {
   const GameNet::WealthGodInfo& god = g_events.sMamonInfo;
   const bool isIdle = state_ == Idle;
   m_pStart_Worship->setVisible(isIdle && god.level > 0);
   m_pNode_hint->setVisible(isIdle);
-  m_pWorship_wu->setVisible(isIdle && !isChallengeRun() && god.canChallenge);
+  m_pWorship_wu->setVisible(isIdle && !isChallengeShown() && god.canChallenge);
   m_pPlease_God->setVisible(isIdle && god.canLevelUp);
 }
 
 void TapMammonLayer::showProperties() {
   const _MammonsBase* level = findCurrentWealthGodLevel();
 
-  // Before a challenge, the player sees his combat power even if the god's level adds no properties.
+  // Before a challenge, the player sees his combat power even if the god's level adds no properties: each tap will take
+  // that much of the god's life.
   const bool addsProperties = level && level->properties[0] > 0;
-  const bool isBeforeChallenge = level && isChallengeRun();
+  const bool isBeforeChallenge = level && isChallengeShown();
   m_pNode_property->setVisible(state_ == Idle && (addsProperties || isBeforeChallenge));
   if (level) {
     for (size_t i = 0; i < properties_.size(); ++i) {
@@ -126,7 +128,7 @@ void TapMammonLayer::OnBtn_Start_Worship() {
   playClickSound();
 
   state_ = Running;
-  isChallenge_ = g_events.sMamonInfo.stage == kChallengeRun;
+  isChallenge_ = isChallengeNext();
   taps_ = 0;
   countdown_ = kFirstCount;
   numCountDown->setText(std::to_string(countdown_));
@@ -140,16 +142,17 @@ void TapMammonLayer::OnBtn_Worship_wu() {
   const bool isResting = GameNet::wealthGodSecondsLeft() > 0;
   if (isResting || !g_events.sMamonInfo.canChallenge) return showTip(texts::godRests);
 
-  // Makes the challenge the next run.
+  // Makes the challenge the next run, and begins it as if the player had tapped the other button, with its click sound.
   g_events.sMamonInfo.stage = kChallengeRun;
   updateLayer();
   OnBtn_Start_Worship();
 }
 
-// Updates the countdown of the run and the cool-down. Called every 0.9 seconds, also between the runs. Usually, the
-// countdown falls by 1. If more time has passed because the game was slow, it falls by more.
+// Updates the countdown of the run, and the cool-down between the runs. Called every 0.9 seconds.
 void TapMammonLayer::NumCountDownUpdate(float dt) {
   if (state_ == Running) {
+    // Cutting off the fraction makes 0.9 seconds lower the countdown by 1. If more than a second has passed because the
+    // game was slow, the countdown falls by more.
     const auto newCount = static_cast<int>(static_cast<float>(countdown_) - dt);
     countdown_ = std::max(0, newCount);
     numCountDown->setText(std::to_string(countdown_));
@@ -163,20 +166,20 @@ void TapMammonLayer::endRun() {
   m_pbox->setPicture("texture/picture/box_close.png");
   m_pLight_pos->stopAllActions();
   m_pLight_pos->setPicture(kTransparentPicture);
-  if (!isChallenge_) showTip(texts::timeIsUp);  // a challenge's reply shows its result
+  if (!isChallenge_) showTip(texts::timeIsUp);  // after a challenge, the reply brings a tip with the result
 
   const int64_t silver = taps_ * silverPerTap(g_events.sMamonInfo.level);
-  GameNet::reportTaps(taps_, isChallenge_, {silver});
+  GameNet::reportTaps(taps_, isChallenge_, {.silver = silver});
   state_ = WaitingForReply;
   updateLayer();
   schedule(&TapMammonLayer::waitForReply);
 }
 
-// Called every frame after a run. Gives the player the buttons back when the wait ends, even if the server has refused
-// the request or hasn't replied.
+// Called every frame after a run, until the player's wait for the reply is over. Then shows the buttons again. This
+// also happens if the server has refused the report of the run, or hasn't replied.
 void TapMammonLayer::waitForReply(float) {
   if (isWaitingForReply()) return;
-  unschedule(engine::TimerKey(&TapMammonLayer::waitForReply));
+  unschedule(&TapMammonLayer::waitForReply);
   state_ = Idle;
   ignoreRepeatedTaps();  // the button that ends the cool-down for ingots may appear under the player's finger
   updateLayer();
@@ -197,29 +200,32 @@ bool TapMammonLayer::onTouchBegan(engine::Touch& touch) {
 
 void TapMammonLayer::showTap(engine::Point location) {
   constexpr engine::Color kWhite{255, 255, 255};
+  constexpr engine::Point kLeftmostText{150, 330};
   playEffect(ActionFactory::Instance->wealthGodTap, toNodeSpace(location));
   if (taps_ % 2 == 0) playEffect(ActionFactory::Instance->wealthGodCoins, kGodPosition);
 
-  // The texts of successive taps begin at different places, so that they don't cover each other.
+  // The texts of successive taps have different positions, so that they don't cover each other.
   const auto textOffset = static_cast<float>(engine::randomInt(0, 9) * 20);
   if (isChallenge_ && g_player.LeadHeroCombatPower() > 0) hitGod(textOffset);
   const int64_t silver = silverPerTap(g_events.sMamonInfo.level);
-  showRisingText(gameText(texts::silverGained, silver), kWhite, {150 + textOffset, 330});
+  showRisingText(gameText(texts::silverGained, silver), kWhite, {kLeftmostText.x + textOffset, kLeftmostText.y});
 }
 
-// Subtracts the lead hero's combat power from the god's life.
+// Subtracts the lead hero's combat power from the god's life, and shows this number as a rising text.
 void TapMammonLayer::hitGod(float textOffset) {
   constexpr engine::Color kRed{255, 0, 0};
   const int32_t damage = g_player.LeadHeroCombatPower();
   life_ = std::max<int64_t>(0, life_ - damage);
   showLife();
 
-  // The text is in turn on the left and on the right of the countdown, which is above the god's head.
+  // The countdown is above the god's head. So the texts rise on its left and on its right in turn.
+  constexpr float kMinDistance = 120, kHeight = 60;  // from the god's position
   const float side = taps_ % 2 == 0 ? -1.0f : 1.0f;
-  const float distanceFromMiddle = side * (120 + textOffset / 3);
-  showRisingText("-" + std::to_string(damage), kRed, {kGodPosition.x + distanceFromMiddle, kGodPosition.y + 60});
+  const float x = kGodPosition.x + side * (kMinDistance + textOffset / 3);
+  showRisingText("-" + std::to_string(damage), kRed, {x, kGodPosition.y + kHeight});
 }
 
+// Plays an animation once.
 void TapMammonLayer::playEffect(const ActionRef& effect, engine::Point position) {
   const auto sprite = engine::Sprite::create(kTransparentPicture);
   if (!sprite) return;
@@ -235,8 +241,9 @@ void TapMammonLayer::showRisingText(const std::string& text, engine::Color color
   label->setOutline(kOutlineColor, 2);
   label->setPosition(position);
 
+  constexpr float kSecondsOfFading = 3;
   const float secondsOfRising = 1 + 0.04f * static_cast<float>(taps_);  // later texts rise more slowly
-  const auto riseAndFade = parallel(fadeOut(3), moveBy(secondsOfRising, {0, 80}));
+  const auto riseAndFade = parallel(fadeOut(kSecondsOfFading), moveBy(secondsOfRising, {0, 80}));
   label->run(sequence(riseAndFade, call([](engine::Node& node) { node.removeFromParent(); })));
   addChild(label, kEffectZ);
 }

@@ -11,8 +11,9 @@
 
 namespace Halvorn {
 
-// The popup of the wealth god. In a *run*, the player taps him as often as he can while a countdown runs, and gets
-// silver for each tap. After nine runs, the player can challenge the god: then the taps also take the god's life.
+// Popup of the wealth god. In a *run*, the player taps the god as often as he can while a countdown runs, and gets
+// silver for each tap. A cool-down follows each run. After nine runs, the player can challenge the god. The challenge
+// is a run in which the taps also take the god's life.
 class TapMammonLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/hd/TapManmon.layout"};
@@ -48,11 +49,11 @@ class TapMammonLayer : public CGameLayer {
   void playEffect(const engine::act::ActionRef& effect, engine::Point position);
   void showRisingText(const std::string& text, engine::Color color, engine::Point position);
 
-  bool isChallengeRun() const;
+  bool isChallengeShown() const;
 
   // State of the run. After its end, the popup waits for the server's reply.
   enum { Idle, Running, WaitingForReply } state_ = Idle;
-  bool isChallenge_ = false;
+  bool isChallenge_ = false;  // whether the run is the challenge; not used while `state_` is Idle
   int countdown_ = 0;
   int taps_ = 0;
   bool canTap_ = true;  // false for a moment after each tap
@@ -67,10 +68,10 @@ class TapMammonLayer : public CGameLayer {
   Part<engine::Label> title_manmon_lv{this, "title_manmon_lv"};
   Part<engine::Label> lb_manmon_guanka{this, "lb_manmon_guanka"};
 
-  // The run: its countdown, and the chest for the silver
+  // The run: its countdown, and the chest for the silver, which is open and shines during the run
   Part<engine::Label> numCountDown{this, "numCountDown"};
-  Part<engine::Sprite> m_pbox{this, "m_pbox"};
-  Part<engine::Sprite> m_pLight_pos{this, "m_pLight_pos"};
+  Part<engine::Sprite> m_pbox{this, "m_pbox"};              // chest
+  Part<engine::Sprite> m_pLight_pos{this, "m_pLight_pos"};  // light of the chest
 
   // The god's life
   Part<engine::Node> m_pNode_progress{this, "m_pNode_progress"};
@@ -94,6 +95,6 @@ class TapMammonLayer : public CGameLayer {
   Part<engine::Button> m_pWorship_wu{this, "m_pWorship_wu"};
   Part<engine::Button> m_pPlease_God{this, "m_pPlease_God"};
 };
-extern TapMammonLayer* g_pTapMammonLayer;
+extern TapMammonLayer* g_pTapMammonLayer;  // the open popup, or null
 
 }  // namespace Halvorn

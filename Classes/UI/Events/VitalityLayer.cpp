@@ -34,11 +34,12 @@ int timesDone(const VitalityInfoData& action) {
 
 // --- The list of the chests ---
 
-// Shows the first four things in the chest as a centred line.
+// Shows the first four rewards in the chest as a centred line.
 void CVitalityItemLayer::UpdateCellGift(const VitalityRewardData& chest) {
   constexpr float kMiddle = 180, kDistance = 90;
   const std::span shownRewards = std::span(chest.rewards).first(slots_.size());
-  const auto rewardCount = std::ranges::count_if(shownRewards, [](const Goods& goods) { return goods.kind > 0; });
+  const auto isReward = [](const Goods& goods) { return goods.kind > 0; };  // 0 stands for an empty entry
+  const auto rewardCount = std::ranges::count_if(shownRewards, isReward);
   const float middleIndex = static_cast<float>(rewardCount - 1) / 2;
   for (size_t i = 0; i < slots_.size(); ++i) {
     slots_[i]->setX(kMiddle + kDistance * (static_cast<float>(i) - middleIndex));
@@ -125,9 +126,10 @@ engine::Ref<engine::Node> CVitalityLayer::makeActionRow(int index) const {
   const auto points = findLabel("points");
   setText(name, action.name);
   setText(points, kPoints, action.points);
-  showOwnedAndNeeded(findLabel("progress"), std::min(timesDone(action), action.times), action.times);
+  const int done = timesDone(action);
+  showOwnedAndNeeded(findLabel("progress"), std::min(done, action.times), action.times);
 
-  const bool isDone = timesDone(action) >= action.times;
+  const bool isDone = done >= action.times;
   if (isDone) {
     constexpr engine::Color kDoneColor{33, 171, 56};
     name->setColor(kDoneColor);
@@ -142,6 +144,7 @@ void CVitalityLayer::showChest(int chestIndex) {
   previous->setEnabled(chestIndex > 0);
   next->setEnabled(chestIndex + 1 < chestCount());
 
+  // The model identifies the opened chests by their required points.
   const int requiredPoints = findChest(chestIndex)->points;
   const bool hasEnoughPoints = g_player.vitality >= requiredPoints;
   const bool isOpened = hasEnoughPoints && g_player.IsGetVitalityReward(static_cast<uint16_t>(requiredPoints));
@@ -151,6 +154,7 @@ void CVitalityLayer::showChest(int chestIndex) {
   m_pHasGet->setVisible(isOpened);
 }
 
+// Scrolls to another chest. `chests` is 1 for the next one, and -1 for the previous one.
 void CVitalityLayer::scrollBy(int chests) {
   const int lastIndex = std::max(0, chestCount() - 1);
   playClickSound();
@@ -161,9 +165,8 @@ void CVitalityLayer::OnBtn_ReceiveGifts_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const auto chestNumber = static_cast<uint16_t>(chestIndex_ + 1);
-  GameNet::Request(14, OpenVitalityChest, 2)
-      .U16(chestNumber)
-      .Send(GameNet::Wait::SpinnerAfterSecond, Data::ClaimedChest{chestNumber});
+  const Data::ClaimedChest context{chestNumber};  // the reply doesn't say which chest it is about
+  GameNet::Request(14, OpenVitalityChest, 2).U16(chestNumber).Send(GameNet::Wait::SpinnerAfterSecond, context);
 }
 
 }  // namespace Halvorn

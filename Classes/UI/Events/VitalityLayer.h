@@ -10,10 +10,11 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
-// The page with the player's vitality: points that he gets for daily actions. With enough points, he can open chests.
+// Page with the player's vitality: points that he gets for *daily actions*, such as three duels in the arena. With
+// enough points, he can open chests.
 namespace Halvorn {
 
-// A cell of CVitalityTableViewLayer: the content of one chest.
+// Cell of CVitalityTableViewLayer: the content of one chest.
 class CVitalityItemLayer : public CGameLayer {
  public:
   void UpdateCellGift(const VitalityRewardData& chest);
@@ -22,7 +23,7 @@ class CVitalityItemLayer : public CGameLayer {
   Parts<engine::Node, 4> slots_{this, "Node", 1};
 };
 
-// A horizontal list of all chests, which shows one chest at a time.
+// Horizontal list of all chests, which shows one chest at a time.
 class CVitalityTableViewLayer : public UIExt::CTableViewBaseLayer {
  public:
   // `onScrolled` is called whenever the list moves, with the index of the chest in the middle of the window.
@@ -36,7 +37,7 @@ class CVitalityTableViewLayer : public UIExt::CTableViewBaseLayer {
   std::function<void(int chestIndex)> onScrolled_;
 };
 
-// The page. The player opens the chests here, and sees which daily actions he has done.
+// The page itself. The player opens the chests here, and sees which daily actions he has done.
 class CVitalityLayer : public CGameLayer {
  public:
   CVitalityLayer();
@@ -50,18 +51,18 @@ class CVitalityLayer : public CGameLayer {
   void scrollBy(int chests);
   void OnBtn_ReceiveGifts_Click();
 
-  // The chests. The labels and buttons belong to the visible chest.
-  Part<engine::Layer> m_pChests{this, "m_pChests"};      // placeholder of the list
+  // The chests. The label and the buttons belong to the chest that the list shows.
+  Part<engine::Layer> m_pChests{this, "m_pChests"};      // contains chests_
   Part<engine::Label> VitalityVal{this, "VitalityVal"};  // the player's points and the required ones
   Part<engine::Button> mBtnReward{this, "mBtnReward"};   // opens the chest
-  Part<engine::Sprite> m_pHasGet{this, "m_pHasGet"};     // shown in place of the button if the chest is open
+  Part<engine::Sprite> m_pHasGet{this, "m_pHasGet"};     // shown instead of mBtnReward if the chest is open
   Part<engine::Button> previous{this, "previous"};
   Part<engine::Button> next{this, "next"};
   engine::Ref<CVitalityTableViewLayer> chests_;
-  int chestIndex_ = 0;
+  int chestIndex_ = 0;  // chest that the list shows
 
   // The daily actions
-  Part<engine::Layer> m_pEvents{this, "m_pEvents"};  // placeholder of the list
+  Part<engine::Layer> m_pEvents{this, "m_pEvents"};  // placeholder of actionRows_
   engine::Ref<RowList> actionRows_;
   std::vector<const VitalityInfoData*> actions_;  // actions for the player's level
 };

@@ -52,8 +52,9 @@ std::string currencyText(uint32_t currencyName, int32_t count) {
   return formatText("%s*%d", GameString(currencyName), count);
 }
 
-// Returns the number of ingots among the goods. If several entries are ingots, only the last one counts.
-int32_t ingotsIn(std::span<const Goods> goods) {
+// Returns the number of ingots that the analytics service receives for these goods. If several entries are ingots, this
+// is the number in the last one.
+int32_t reportedIngots(std::span<const Goods> goods) {
   int32_t ingots = 0;
   for (const Goods& reward : goods) {
     if (reward.kind == Thing::Ingots) ingots = reward.count;
@@ -70,15 +71,15 @@ void sendTaskClaim(const SMainLineRewardBaseData& task) {
       .Send(Wait::SpinnerAfterSecond);
 }
 
-// `task` can be null.
+// Returns details without a text if `task` is null.
 RewardDetails taskDetails(const SMainLineRewardBaseData* task, bool isClaimable, const char* ingotSource) {
   constexpr size_t kShownGoods = 4;
   if (!task) return {};
   return {.title = task->text,
-          .goods = namesAndCounts(std::span(task->rewards).first(kShownGoods)),
+          .content = namesAndCounts(std::span(task->rewards).first(kShownGoods)),
           .isClaimable = isClaimable,
           .sendClaim = [task] { sendTaskClaim(*task); },
-          .ingots = ingotsIn(task->rewards),
+          .ingots = reportedIngots(task->rewards),
           .ingotSource = ingotSource};
 }
 
@@ -91,27 +92,30 @@ RewardDetails mainTaskDetails(int32_t taskId) {
 
 // --- Cards, which give ingots each day ---
 
-// Indexes in g_player.vipCards.
-enum Card : uint8_t { MonthCard = 0, WeekCard = 1 };
+// The cards with a limited duration, by their index in g_player.vipCards.
+namespace Card {
+enum Index : uint8_t { Month = 0, Week = 1 };
+}
 
-// A card's state has the remaining days in its low byte, and in its high byte whether today's ingots are claimed. It is
-// 0 without a card.
-int32_t daysLeft(Card card) { return g_player.vipCards[card] & 0xFF; }
-bool isClaimedToday(Card card) { return g_player.vipCards[card] >> 8 != 0; }
-bool isOwned(Card card) { return g_player.vipCards[card] != 0; }
+// In g_player.vipCards, the low byte of a card is the number of remaining days. The high byte isn't 0 if the player has
+// claimed today's ingots. Both are 0 if he doesn't have the card.
+int32_t daysLeft(Card::Index card) { return g_player.vipCards[card] & 0xFF; }
+bool isClaimedToday(Card::Index card) { return g_player.vipCards[card] >> 8 != 0; }
+bool isOwned(Card::Index card) { return g_player.vipCards[card] != 0; }
 
+// The supreme card never ends. Its state consists of two bits.
 bool isSupremeCardOwned() { return (g_player.supremacyCard & 1) != 0; }
 bool isSupremeCardClaimedToday() { return (g_player.supremacyCard & 2) != 0; }
 
-RewardDetails cardDetails(Card card, int32_t remainingDays) {
+RewardDetails cardDetails(Card::Index card, int32_t remainingDays) {
   constexpr int32_t kMonthCardIngots = 120, kWeekCardIngots = 100;
-  const bool isMonthCard = card == MonthCard;
+  const bool isMonthCard = card == Card::Month;
   const int32_t ingots = isMonthCard ? kMonthCardIngots : kWeekCardIngots;
   const auto sendClaim = [card, remainingDays] {
     Request(2, ClaimCardIngots, 2).U8(card).U8(static_cast<uint8_t>(remainingDays)).Send(Wait::SpinnerAfterSecond);
   };
   return {.title = gameText(isMonthCard ? texts::monthCard : texts::weekCard, remainingDays),
-          .goods = currencyText(texts::cardIngots, ingots),
+          .content = currencyText(texts::cardIngots, ingots),
           .isClaimable = !isClaimedToday(card),
           .isClaimed = isClaimedToday(card),
           .sendClaim = sendClaim,
@@ -122,7 +126,7 @@ RewardDetails cardDetails(Card card, int32_t remainingDays) {
 RewardDetails supremeCardDetails() {
   constexpr int32_t kIngots = 100;
   return {.title = GameString(texts::supremeCard),
-          .goods = currencyText(texts::cardIngots, kIngots),
+          .content = currencyText(texts::cardIngots, kIngots),
           .isClaimable = isSupremeCardOwned() && !isSupremeCardClaimedToday(),
           .sendClaim = [] { Request(2, ClaimSupremeCardIngots).Send(Wait::SpinnerAfterSecond); },
           .ingots = kIngots,
@@ -131,7 +135,8 @@ RewardDetails supremeCardDetails() {
 
 // --- Gifts ---
 
-// Players who aren't VIPs see the gift of the first VIP level.
+// Players who aren't VIPs see the gift of the first VIP level. The details have no `ingots`, so claims of this gift
+// aren't reported to the analytics service.
 RewardDetails vipGiftDetails() {
   const int vipLevel = std::max<int>(1, g_player.vipLevel);
   const auto& ingotsByVipLevel = Data::awardInGotArry;
@@ -144,12 +149,12 @@ RewardDetails vipGiftDetails() {
   const int32_t silver = row ? row->welfare : 0;
 
   return {.title = gameText(texts::dailyVipGift, vipLevel),
-          .goods = currencyText(texts::ingots, ingots) + "  " + currencyText(texts::silver, silver),
+          .content = currencyText(texts::ingots, ingots) + "  " + currencyText(texts::silver, silver),
           .isClaimable = g_player.vipLevel > 0 && !g_player.isDailyVipRewardClaimed,
           .sendClaim = [] { Request(2, ClaimVipGift).Send(Wait::SpinnerAfterSecond); }};
 }
 
-// The gifts of a new server are claimed one after the other.
+// There is one gift for each of the server's first days. The player can claim them only one after the other.
 int nextServerGiftNumber() { return g_player.newServerAward + 1; }
 const _SNewServerAward* findNextServerGift() {
   return tables().newServerAward.GetSNewServerAwardByID(nextServerGiftNumber());
@@ -158,17 +163,18 @@ const _SNewServerAward* findNextServerGift() {
 RewardDetails serverGiftDetails() {
   const _SNewServerAward* gift = findNextServerGift();
   return {.title = gameText(texts::newServerGift, nextServerGiftNumber()),
-          .goods = gift ? namesAndCounts(gift->rewards) : "",
+          .content = gift ? namesAndCounts(gift->rewards) : "",
           .isClaimable = gift != nullptr,
           .sendClaim = [] { Request(2, ClaimServerGift).Send(Wait::SpinnerAfterSecond); },
-          .ingots = gift ? ingotsIn(gift->rewards) : 0,
+          .ingots = gift ? reportedIngots(gift->rewards) : 0,
           .ingotSource = "开服礼包"};
 }
 
 bool isServerGiftOffered() {
   constexpr int kDaysWithGifts = 30;
-  const int today = g_player.serverOpenDays;
-  return today <= kDaysWithGifts && g_player.newServerAward < today && findNextServerGift();
+  const int today = g_player.serverOpenDays;  // number of the day since the server has opened, from 1
+  const bool isNextGiftReached = nextServerGiftNumber() <= today;
+  return today <= kDaysWithGifts && isNextGiftReached && findNextServerGift();
 }
 
 }  // namespace
@@ -180,9 +186,9 @@ RewardDetails detailsOf(const SNewReward& reward) {
     case SNewReward::MainTask:
       return mainTaskDetails(reward.parameter);
     case SNewReward::MonthCard:
-      return cardDetails(MonthCard, reward.parameter);
+      return cardDetails(Card::Month, reward.parameter);
     case SNewReward::WeekCard:
-      return cardDetails(WeekCard, reward.parameter);
+      return cardDetails(Card::Week, reward.parameter);
     case SNewReward::NewServer:
       return serverGiftDetails();
     case SNewReward::Clearance:
@@ -197,10 +203,10 @@ RewardDetails detailsOf(const SNewReward& reward) {
 
 std::vector<SNewReward> offeredRewards() {
   std::vector<SNewReward> rewards;
-  if (isOwned(MonthCard)) rewards.push_back({SNewReward::MonthCard, daysLeft(MonthCard)});
-  if (isOwned(WeekCard)) rewards.push_back({SNewReward::WeekCard, daysLeft(WeekCard)});
+  if (isOwned(Card::Month)) rewards.push_back({SNewReward::MonthCard, daysLeft(Card::Month)});
+  if (isOwned(Card::Week)) rewards.push_back({SNewReward::WeekCard, daysLeft(Card::Week)});
 
-  // Players without the supreme card or a VIP level see what these would give them.
+  // Players without the supreme card or a VIP level also see these two rewards, to learn what they would get.
   const bool isSupremeCardDone = isSupremeCardOwned() && isSupremeCardClaimedToday();
   const bool isVipGiftDone = g_player.vipLevel > 0 && g_player.isDailyVipRewardClaimed;
   if (!isSupremeCardDone) rewards.push_back({SNewReward::SupremeCard});
@@ -209,14 +215,15 @@ std::vector<SNewReward> offeredRewards() {
   if (isServerGiftOffered()) rewards.push_back({SNewReward::NewServer});
   if (findNextClearanceTask()) rewards.push_back({SNewReward::Clearance});
 
-  updateMainLineRewardNum();  // writes the offered tasks into g_MainLineRewardID
-  for (size_t i = 0; i < Data::g_events.cMainLineRewardLen && i < g_MainLineRewardID.size(); ++i) {
-    Logger::LogInfo("%d", g_MainLineRewardID[i]);
-    rewards.push_back({SNewReward::MainTask, g_MainLineRewardID[i]});
+  updateMainLineRewardNum();  // writes the ids of the offered tasks to g_MainLineRewardID, and updates their number
+  const size_t taskCount = std::min<size_t>(Data::g_events.cMainLineRewardLen, g_MainLineRewardID.size());
+  for (const int32_t taskId : std::span(g_MainLineRewardID).first(taskCount)) {
+    Logger::LogInfo("%d", taskId);
+    rewards.push_back({SNewReward::MainTask, taskId});
   }
 
   const auto isClaimable = [](const SNewReward& reward) { return detailsOf(reward).isClaimable; };
-  const auto unclaimableRewards = std::ranges::stable_partition(rewards, isClaimable);
+  const auto unclaimableRewards = std::ranges::stable_partition(rewards, isClaimable);  // moves them to the end
   Logger::LogInfo("the m_VReward size is:%zu", rewards.size());
   Logger::LogInfo("the saveRemoveReward size is:%zu", unclaimableRewards.size());
   return rewards;

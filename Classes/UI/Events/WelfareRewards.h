@@ -5,34 +5,35 @@
 #include <string>
 #include <vector>
 
-// The rewards in the list of the welfare centre: which ones the player is offered, what they contain, and how he claims
-// them.
+// The rewards in the list of the welfare centre (CRewardMainLayer): which ones the player is offered, what they
+// contain, and how he claims them.
 namespace Halvorn {
 
-// An entry of the list.
+// An entry of the list: a reward that the player is offered.
 struct SNewReward {
   enum Kind : int16_t {
-    MainTask = 2,      // reward for a main task, except clearances
+    MainTask = 2,      // reward for a task of the main line, except clearance tasks
     MonthCard = 5,     // today's ingots from the month card
     WeekCard = 6,      // today's ingots from the week card
-    NewServer = 7,     // reward for a new server's first days
-    Clearance = 11,    // reward for reaching a story chapter
+    NewServer = 7,     // gift for one of a new server's first days
+    Clearance = 11,    // reward for a clearance task: the player must reach the next chapter
     DailyVip = 12,     // today's gift for VIP players
     SupremeCard = 14,  // today's ingots from the supreme card, which never ends
   };
   Kind kind;
-  int32_t parameter = 0;  // id of the main task, or remaining days of the month or week card
+  int32_t parameter = 0;  // id of the task for MainTask, remaining days for MonthCard and WeekCard
 };
 
-// Appearance of an entry in the list, and the effect of a tap on it.
+// What the list shows of a reward, and what a claim does.
 struct RewardDetails {
   std::string title;
-  std::string goods;
+  std::string content;  // names and counts of the goods
   bool isClaimable = false;
-  bool isClaimed = false;
+  bool isClaimed = false;  // true only for cards, because the list has no other claimed rewards
   std::function<void()> sendClaim;
 
-  // Ingots in the reward, and where they come from. The analytics service gets both.
+  // What a claim reports to the analytics service: the ingots in the reward, and where they come from. Without ingots,
+  // there is no report.
   int32_t ingots = 0;
   const char* ingotSource = "";
 };

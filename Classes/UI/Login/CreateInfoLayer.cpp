@@ -12,11 +12,11 @@
 namespace Halvorn {
 namespace {
 
-// Positions on the page. The choices lie above the showcase.
+// Drawing order of the page's two parts: the showcase, and above it the screen with the choices (CreateInfoLayerNew).
 constexpr int kShowcaseZ = 32, kChoicesZ = 333;
 
-// The showcase. Plays its animations one after another on a black background. Then adds the choices to the page, and
-// removes itself.
+// The showcase. Plays its animations one after another on a black background. Then adds the screen with the choices to
+// the page, and removes itself.
 class CStartPicLayer : public engine::ColorLayer {
  public:
   CStartPicLayer() { setColor({0, 0, 0}); }
@@ -27,7 +27,7 @@ class CStartPicLayer : public engine::ColorLayer {
   void loadNextAnimation();
   void showChoices();
 
-  engine::Ref<engine::Skeleton> animation_;  // null if none is left
+  engine::Ref<engine::Skeleton> animation_;  // null after the last animation
   size_t nextIndex_ = 0;
 };
 

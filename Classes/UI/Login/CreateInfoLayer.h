@@ -4,8 +4,8 @@
 
 namespace Halvorn {
 
-// Page on which a new player creates his role. It first plays the showcase, which is an animation of the heroes, and
-// then shows the choices (see CreateInfoLayerNew).
+// Page on which a new player creates his role. It first plays the *showcase*, which is an animation of the heroes. Then
+// it shows CreateInfoLayerNew, where the player chooses a hero and a name.
 class CCreateInfoLayer : public CGameLayer {
  public:
   void onNodeLoaded() override;

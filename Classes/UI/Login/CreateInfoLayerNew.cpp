@@ -71,8 +71,9 @@ void CreateInfoLayerNew::onEnter() {
   CGameLayer::onEnter();
   createNameInput();
 
-  // The client keeps the name until the role exists. If it has one now, the connection was lost before the server could
-  // create the role. So the player finds his choices again.
+  // The client stores the player's choices when he creates the role, and clears the name as soon as the role exists. So
+  // if there is a name, the connection was lost before the server could create the role. The player then finds his
+  // choices again.
   const bool hasFormerChoices = GameNet::g_szCreateName[0] != '\0';
   if (hasFormerChoices) {
     nameInput_->setText(GameNet::g_szCreateName);
@@ -98,11 +99,12 @@ void CreateInfoLayerNew::OnBtn_Next_Click(engine::Node* sender) {
   if (index != chosenIndex_) OnBtn_Select_Role(index);
 }
 
-// Chooses a hero by the index of his button.
+// Chooses a hero. Plays the click sound itself, also when the screen opens.
 void CreateInfoLayerNew::OnBtn_Select_Role(int index) {
   playClickSound();
   const int buttonCount = static_cast<int>(m_pIconPet.size());
-  const auto* hero = tables().heroBaseDataList.GetHeroBaseByID(index + 1);
+  const int heroId = index + 1;  // the lead heroes have the first ids
+  const auto* hero = tables().heroBaseDataList.GetHeroBaseByID(heroId);
   if (!hero || index < 0 || index >= buttonCount) return;
 
   chosenIndex_ = index;
@@ -147,9 +149,8 @@ void CreateInfoLayerNew::createNameInput() {
 
 void CreateInfoLayerNew::OnBtn_Random_Click() {
   playClickSound();
-  constexpr int kZitherPlayer = 2;  // the only woman among the three heroes
-  constexpr int kFemale = 0, kMale = 1;
-  const int sex = chosenIndex_ == kZitherPlayer ? kFemale : kMale;
+  constexpr int kZitherPlayer = 2;  // index of the only woman among the three heroes
+  const int sex = chosenIndex_ == kZitherPlayer ? Sex::Female : Sex::Male;
   const char* name = tables().roleNameBaseData.GetRoleNameBase(sex);
   if (name) nameInput_->setText(name);
 }

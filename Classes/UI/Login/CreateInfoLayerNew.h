@@ -21,21 +21,23 @@ class CreateInfoLayerNew : public CGameLayer {
   void OnBtn_Random_Click();                    // proposes a name
   void OnBtn_EnterGame_Click();                 // creates the role
 
-  void createNameInput();
-  void OnBtn_Select_Role(int index);  // chooses a hero
+  // In these functions, `index` identifies a hero: it is his character class - 1.
+  void OnBtn_Select_Role(int index);
   void showFigure(int index);
+
+  void createNameInput();
 
   Part<engine::Label> m_lbCreateRole{this, "m_lbCreateRole"};  // title
 
-  // The chosen hero. `m_pRole` is his figure. Before the first choice, it is a node with the figure's position and
-  // scale.
+  // The chosen hero. `m_pRole` is his figure. Before the first choice, it is an empty node with the position and scale
+  // that the figures get.
   int chosenIndex_ = 0;
   Part<engine::Label> m_lbHeroName{this, "m_lbHeroName"};
   Part<engine::Label> m_lbHeroIntroduce{this, "m_lbHeroIntroduce"};
   Part<engine::Node> m_pRole{this, "m_pRole"};
-  Parts<engine::Sprite, 3> m_pIconPet{this, "m_pIconPet"};  // pictures on the heroes' buttons
+  Parts<engine::Sprite, 3> m_pIconPet{this, "m_pIconPet"};  // pictures on the buttons of the heroes
 
-  Part<engine::Node> mName{this, "mName"};  // position of the input
+  Part<engine::Node> mName{this, "mName"};  // position of nameInput_
   engine::Ref<engine::EditBox> nameInput_;  // exists while the screen is shown
 };
 

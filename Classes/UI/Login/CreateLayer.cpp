@@ -9,18 +9,13 @@
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
+#include "Classes/UI/Login/RoleNames.h"
 
 namespace Halvorn {
 namespace {
 
-enum Sex : uint8_t { Female = 0, Male = 1 };
-
-const _CreateRoleInfo* findChoice(int characterClass, int sex) {
-  return tables().createRoleData.GetCreateRoleDataByID(characterClass * 256 + sex);
-}
-
-// Returns the neighbour of a character class, in the order of the buttons from left to right. `step` is 1 for the right
-// neighbour, and -1 for the left one. The first and the last class are neighbours, too.
+// Returns the character class whose button is beside the button of another class. `step` is 1 for the button on the
+// right, and -1 for the one on the left. The first and the last button count as neighbours, too.
 int neighbourClass(int characterClass, int step) {
   constexpr std::array kClassesFromLeft = {2, 1, 3};
   constexpr int kCount = static_cast<int>(kClassesFromLeft.size());
@@ -54,12 +49,12 @@ void CCreateLayer::OnClickToChangeRoleImage(int characterClass) {
     classButtons_[i]->setEnabled(!isChosen);
   }
 
-  for (const Sex sex : {Female, Male}) {
-    const _CreateRoleInfo* choice = findChoice(characterClass_, sex);
+  for (const uint8_t sex : {Sex::Female, Sex::Male}) {
+    const _CreateRoleInfo* choice = findRoleChoice(characterClass_, sex);
     if (choice) portraits_[sex]->setPicture(formatText("texture/zhuj/%s", choice->picture));
   }
 
-  const _CreateRoleInfo* chosen = findChoice(characterClass_, sex_);
+  const _CreateRoleInfo* chosen = findRoleChoice(characterClass_, sex_);
   if (chosen) {
     mTTFZu->setText(chosen->raceText);
     mTTFWordOne->setText(chosen->description);
@@ -67,12 +62,12 @@ void CCreateLayer::OnClickToChangeRoleImage(int characterClass) {
   changeGenderMask(sex_);
 }
 
-// Chooses the sex. The portrait of the other one becomes darker.
+// Chooses the sex. The portrait of the other sex becomes darker.
 void CCreateLayer::changeGenderMask(uint8_t sex) {
   constexpr engine::Color kBright{255, 255, 255}, kDark{128, 128, 128};
   sex_ = sex;
-  portraits_[Female]->setColor(sex == Female ? kBright : kDark);
-  portraits_[Male]->setColor(sex == Male ? kBright : kDark);
+  portraits_[Sex::Female]->setColor(sex == Sex::Female ? kBright : kDark);
+  portraits_[Sex::Male]->setColor(sex == Sex::Male ? kBright : kDark);
 }
 
 bool CCreateLayer::onTouchBegan(engine::Touch& touch) { return isInsideTouch(touch, mRoleLayer); }
@@ -84,13 +79,13 @@ void CCreateLayer::onTouchEnded(engine::Touch& touch) {
   const float distance = touch.location.x - touch.start.x;
   const bool isSwipe = std::abs(distance) > kMinSwipe;
   if (isSwipe) {
-    const int step = distance > 0 ? -1 : 1;
+    const int step = distance > 0 ? -1 : 1;  // a swipe to the right brings the class on the left
     return OnClickToChangeRoleImage(neighbourClass(characterClass_, step));
   }
 
   // The woman is on the right.
   const float middle = mRoleLayer->toWorldSpace({mRoleLayer->size().width / 2, 0}).x;
-  changeGenderMask(touch.location.x > middle ? Female : Male);
+  changeGenderMask(touch.location.x > middle ? Sex::Female : Sex::Male);
 }
 
 void CCreateLayer::OnBtn_Next_Click() {
@@ -98,7 +93,7 @@ void CCreateLayer::OnBtn_Next_Click() {
   Data::g_player.ClearPlayBattleData();  // left by the scripted battle
   GameNet::g_CreateSex = sex_;
   GameNet::g_CreateRace = static_cast<uint8_t>(characterClass_);
-  GameNet::g_PetId = 1;
+  GameNet::g_PetId = 1;  // the first partner; requestNewRole() replaces this value
   Game::OpenInterface(Page::RoleName);
 }
 

@@ -24,11 +24,11 @@ class CCreateLayer : public CGameLayer {
   void OnBtn_Next_Click();
 
   int characterClass_ = 1;
-  uint8_t sex_ = 1;  // 0 female, 1 male
+  uint8_t sex_ = 1;  // a Sex, see RoleNames.h
 
-  // In the order of the character classes, from 1.
+  // Buttons of the character classes 1 to 3.
   Parts<engine::Button, 3> classButtons_{this, {"mBtnRen", "mBtnXian", "mBtnYao"}};
-  // Pictures of the woman and the man.
+  // Pictures of the woman and the man, indexed by Sex.
   Parts<engine::Sprite, 2> portraits_{this, {"mRoleImageRight", "mRoleImageLeft"}};
   Part<engine::Node> mRoleLayer{this, "mRoleLayer"};  // area of the portraits, for touches
 

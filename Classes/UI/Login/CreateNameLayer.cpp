@@ -44,7 +44,8 @@ void CCreateNameLayer::OnBtn_Random_Click() {
 
 void CCreateNameLayer::OnBtn_EnterGame_Click() {
   playClickSound();
-  const bool isRequested = requestNewRole(mName->text(), GameNet::g_CreateRace);
+  const int characterClass = GameNet::g_CreateRace;
+  const bool isRequested = requestNewRole(mName->text(), characterClass);
   if (isRequested) Data::g_events.inviteCode = parseInviteCode(mCode->text());
 }
 

@@ -11,8 +11,8 @@ namespace {
 
 constexpr std::array<float, 4> kCloudSpeeds = {100, 120, 80, 60};  // points per second
 
-// The x positions of the clouds. They don't belong to the page, so that the clouds continue from there when the page
-// opens again.
+// The x positions of the clouds. They are kept after the page has closed, so that the clouds continue from there when
+// it opens again.
 std::array<float, 4> cloudPositions = {0, 600, 300, 200};
 
 }  // namespace
@@ -25,7 +25,7 @@ void CIosLoginLayer::onNodeLoaded() { openNotice(); }
 
 void CIosLoginLayer::onEnter() {
   CGameLayer::onEnter();
-  engine::director().setGameStarted(true);
+  engine::director().setGameStarted(true);  // decorates the borders of the screen
   scheduleUpdate();
 }
 

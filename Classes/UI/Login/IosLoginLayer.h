@@ -5,8 +5,8 @@
 
 namespace Halvorn {
 
-// Page with clouds that drift over a picture, and with a login button that does nothing yet. The game's notice opens
-// above the page.
+// Page with clouds that drift over a picture, and with a login button that does nothing yet. When the page is created,
+// the game's notice opens above it.
 class CIosLoginLayer : public CGameLayer {
  public:
   CIosLoginLayer();

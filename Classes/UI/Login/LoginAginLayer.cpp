@@ -18,7 +18,10 @@ namespace texts {
 constexpr uint32_t account = 917, noRememberedAccount = 464, messengerMissing = 2109;
 }
 
-constexpr int kClosed = 0;  // state of the button that opens the list of accounts
+// The list of remembered accounts.
+constexpr int kClosed = 0;            // state of the button that opens the list
+constexpr float kAccountHeight = 40;  // height of an account in the list
+constexpr float kListMargin = 10;     // above and below the accounts
 
 }  // namespace
 
@@ -28,7 +31,7 @@ CLoginAginLayer::CLoginAginLayer() {
   onClick("OnBtn_User_Click", &CLoginAginLayer::OnBtn_User_Click);
   onClick("accountListCallback", &CLoginAginLayer::accountListCallback);
 
-  // The page receives only the taps that hit no button.
+  // The page receives only the taps that hit no button. Each of them logs the player in.
   constexpr int kAfterButtons = 1;
   enableTouch(kAfterButtons);
 }
@@ -44,7 +47,7 @@ void CLoginAginLayer::onEnter() {
   setText(m_lbAccout, texts::account);
   CGameLayer::onEnter();
   Game::g_RootScene->ClosePopups();
-  engine::director().setGameStarted(true);
+  engine::director().setGameStarted(true);  // decorates the borders of the screen
 
   const float namesLeft = getAccountPasswordMaxX() + 3;
   m_UserName->setX(namesLeft);
@@ -53,9 +56,8 @@ void CLoginAginLayer::onEnter() {
   showServer();
 }
 
-// Shows the chosen account, and uses it for the next login. If the client remembers no account, uses an empty one.
-// Otherwise, the next login would use what the player has typed on the other login page, although the server has
-// refused it.
+// Shows the chosen account, and uses it for the next login. If the client remembers no account, clears the account for
+// the next login: it could be one that the player has typed on the other login page, and that the server has refused.
 void CLoginAginLayer::useChosenAccount() {
   const GameNet::_SLastLoginInfo* login = getLoginInfo(GameNet::g_AccountIndex);
   if (login) {
@@ -110,7 +112,8 @@ void CLoginAginLayer::alertTipForMessenger() { showTip(texts::messengerMissing);
 
 void CLoginAginLayer::accountListCallback() {
   if (accountList_) return closeAccountList();
-  if (Data::g_lastLoginServerNum > 0) return genAccountList();
+  const bool hasRememberedAccounts = Data::g_lastLoginServerNum > 0;
+  if (hasRememberedAccounts) return genAccountList();
   showTip(texts::noRememberedAccount);
   accounts_->setSelected(kClosed);
 }
@@ -123,43 +126,47 @@ void CLoginAginLayer::closeAccountList() {
 
 // Opens the list below the field with the account.
 void CLoginAginLayer::genAccountList() {
-  constexpr int kMostAccounts = 5;
-  constexpr float kRowHeight = 40, kMargin = 10;  // the margin is above and below the rows
   const engine::Rect accountField = m_p9Bg1->boundingBox();
   const engine::Rect serverField = m_p9Bg2->boundingBox();
   const float left = getAccountPasswordMaxX();
-  const engine::Size rowSize{accountField.right() - left, kRowHeight};
+  const float width = accountField.right() - left;
 
   accountList_ = engine::Node::create();
   accountList_->setPosition(left, accountField.bottom());
 
-  // The background is a button, so that no tap reaches what lies below.
+  // The background is a button, so that no tap reaches the nodes below the list.
   const auto background = engine::Button::create("", "texture/kit/panel_dark.png");
   background->setAnchor(0, 1);
   accountList_->addChild(background);
+  const int accountCount = addAccountButtons({width, kAccountHeight});
 
-  int rowCount = 0;
-  for (int i = 0; rowCount < kMostAccounts; ++i) {
-    const GameNet::_SLastLoginInfo* login = getLoginInfo(i);
+  // Even a short list covers the whole field with the server.
+  const float heightOfAccounts = kAccountHeight * static_cast<float>(accountCount) + 2 * kListMargin;
+  const float heightToCover = accountField.bottom() - serverField.bottom();
+  background->setSize({width, std::max(heightOfAccounts, heightToCover)});
+  addChild(accountList_, 1);
+}
+
+// Adds a button to the list for each remembered account that has a name. Returns the number of these buttons.
+int CLoginAginLayer::addAccountButtons(engine::Size buttonSize) {
+  constexpr int kMaxButtons = 5;
+  int buttonCount = 0;
+  for (int accountIndex = 0; buttonCount < kMaxButtons; ++accountIndex) {
+    const GameNet::_SLastLoginInfo* login = getLoginInfo(accountIndex);
     if (!login) break;
     const bool hasName = login->account[0] != '\0';
     if (!hasName) continue;
 
-    const auto row = createAccountButton(i, rowSize);
-    row->setPosition(0, -kMargin - kRowHeight * static_cast<float>(rowCount));
-    accountList_->addChild(row);
-    ++rowCount;
+    const auto button = createAccountButton(accountIndex, buttonSize);
+    button->setPosition(0, -kListMargin - kAccountHeight * static_cast<float>(buttonCount));
+    accountList_->addChild(button);
+    ++buttonCount;
   }
-
-  // Even a short list covers the whole field with the server.
-  const float heightOfRows = kRowHeight * static_cast<float>(rowCount) + 2 * kMargin;
-  const float heightToCover = accountField.bottom() - serverField.bottom();
-  background->setSize({rowSize.width, std::max(heightOfRows, heightToCover)});
-  addChild(accountList_, 1);
+  return buttonCount;
 }
 
 engine::Ref<engine::Node> CLoginAginLayer::createAccountButton(int accountIndex, engine::Size size) {
-  constexpr float kMargin = 18;  // left and right of the name
+  constexpr float kMargin = 18;  // to the left and right of the account's name
   const auto button = engine::Button::create(getLoginInfo(accountIndex)->account, "texture/picture/touming_001.png");
   button->setBackground("texture/kit/row_on.png", engine::Button::State::Pressed);
   button->setSize(size);
@@ -172,10 +179,11 @@ engine::Ref<engine::Node> CLoginAginLayer::createAccountButton(int accountIndex,
   return button;
 }
 
-void CLoginAginLayer::onAccountItemSelected(int index) {
-  GameNet::g_AccountIndex = index;
+// Chooses an account, and the server on which it has played last.
+void CLoginAginLayer::onAccountItemSelected(int accountIndex) {
+  GameNet::g_AccountIndex = accountIndex;
   useChosenAccount();
-  GameNet::selectServer(getLoginInfo(index)->server.number);
+  GameNet::selectServer(getLoginInfo(accountIndex)->server.number);
   showServer();
   closeAccountList();
 }

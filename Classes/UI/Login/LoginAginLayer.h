@@ -33,30 +33,30 @@ class CLoginAginLayer : public CGameLayer {
  private:
   void OnBtn_Chuzhan_Click();  // logs in
   void OnBtn_Server_Click();   // opens the list of servers
-  void OnBtn_User_Click();     // opens the page for other accounts
+  void OnBtn_User_Click();     // opens the page on which the player types an account
 
   void showServer();
   void useChosenAccount();
-  // Returns the x coordinate at which the names begin.
   float getAccountPasswordMaxX() const;
 
   // The list of remembered accounts.
   void accountListCallback();  // opens or closes the list
   void genAccountList();
+  int addAccountButtons(engine::Size buttonSize);
   engine::Ref<engine::Node> createAccountButton(int accountIndex, engine::Size size);
   void closeAccountList();
-  void onAccountItemSelected(int index);
+  void onAccountItemSelected(int accountIndex);
 
   GlobalScreenPointer<CLoginAginLayer> globalPointer_{g_pLoginAginLayer, this};
 
-  // The account, with the button that opens the list of accounts.
+  // The field with the chosen account.
   Part<engine::NineSlice> m_p9Bg1{this, "m_p9Bg1"};    // background
   Part<engine::Label> m_lbAccout{this, "m_lbAccout"};  // the word "account"
   Part<engine::Label> m_UserName{this, "m_UserName"};
-  Part<engine::ToggleItem> accounts_{this, "accounts"};
-  engine::Ref<engine::Node> accountList_;  // null while it is closed
+  Part<engine::ToggleItem> accounts_{this, "accounts"};  // opens and closes accountList_
+  engine::Ref<engine::Node> accountList_;                // null while it is closed
 
-  // The game server.
+  // The field with the chosen game server.
   Part<engine::NineSlice> m_p9Bg2{this, "m_p9Bg2"};          // background
   Part<engine::Label> m_ServerIndex{this, "m_ServerIndex"};  // number
   Part<engine::Label> m_ServerName{this, "m_ServerName"};

@@ -62,7 +62,7 @@ void CLoginLayer::onEnter() {
   setText(labelRegister, texts::registerAccount);
   setText(labelFastRegist, texts::registerFast);
   CGameLayer::onEnter();
-  engine::director().setGameStarted(true);
+  engine::director().setGameStarted(true);  // decorates the borders of the screen
 
   // Players who have an account already don't need a button that creates one with a single tap.
   const bool isNewPlayer = GameNet::lastLoginInfo.empty();
@@ -115,10 +115,11 @@ void CLoginLayer::OnBtn_Login_Click() {
 }
 
 void CLoginLayer::OnBtn_FastRegister_Click() {
-  constexpr const char* kNewAccount = "";  // the server then chooses the name and the password
   if (isWaitingForReply()) return;
   playClickSound();
-  GameNet::sendAccountLogin(kNewAccount, kNewAccount);
+
+  // For a login without a name and a password, the server creates an account and chooses both.
+  GameNet::sendAccountLogin(/*account=*/"", /*password=*/"");
 }
 
 void CLoginLayer::OnBtn_Return_Click() {

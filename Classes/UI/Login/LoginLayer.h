@@ -12,13 +12,13 @@
 namespace Halvorn {
 
 // Page on which the player types his account and his password. For new players, it also has a button that creates an
-// account without typing.
+// account at once, without a name and a password.
 class CLoginLayer : public CGameLayer {
  public:
   CLoginLayer();
 
-  // Sets the account that the page shows when it opens next. Called if the client remembers an account, but not its
-  // password.
+  // Sets the account that the input contains when the page opens next. Called if the client remembers an account, but
+  // not its password.
   void Initialize(std::string account) { initialAccount_ = std::move(account); }
 
   void onNodeLoaded() override;
@@ -30,7 +30,7 @@ class CLoginLayer : public CGameLayer {
   bool checkInput() const;
 
   void OnBtn_Login_Click();
-  void OnBtn_FastRegister_Click();  // creates an account without typing
+  void OnBtn_FastRegister_Click();  // creates an account at once
   void OnBtn_Return_Click();
 
   // Titles of the buttons.
@@ -39,8 +39,8 @@ class CLoginLayer : public CGameLayer {
   Part<engine::Label> labelFastRegist{this, "labelFastRegist"};
   Part<engine::Button> m_pBtnFastRegist{this, "m_pBtnFastRegist"};
 
-  // The inputs exist only while the page is shown, so that it doesn't keep what the player has typed. The two labels
-  // are empty. They give the inputs their positions.
+  // The inputs for the account and the password. They exist only while the page is shown, so that the typed texts are
+  // lost when it closes. The two labels are empty: the layout only uses them to place the inputs.
   engine::Ref<engine::EditBox> account_;
   engine::Ref<engine::EditBox> password_;
   Part<engine::Label> m_lbAccount{this, "m_lbAccount"};

@@ -58,13 +58,19 @@ bool requireValidNameLength(const std::string& name) {
   return true;
 }
 
+const _CreateRoleInfo* findRoleChoice(int characterClass, uint8_t sex) {
+  const int key = characterClass * 256 + sex;
+  return tables().createRoleData.GetCreateRoleDataByID(key);
+}
+
 bool requestNewRole(const std::string& name, int characterClass) {
-  constexpr uint8_t kMale = 1;  // the client requests only male roles
   if (!requireValidRoleName(name)) return false;
 
-  const auto* choice = tables().createRoleData.GetCreateRoleDataByID(characterClass * 256 + kMale);
+  // Every new role is male, even if the player has chosen a woman on the page CCreateLayer.
+  constexpr uint8_t kSex = Sex::Male;
+  const _CreateRoleInfo* choice = findRoleChoice(characterClass, kSex);
   appStrcpy(GameNet::g_szCreateName, name.c_str());
-  GameNet::g_CreateSex = kMale;
+  GameNet::g_CreateSex = kSex;
   GameNet::g_CreateRace = static_cast<uint8_t>(characterClass);
   GameNet::g_PetId = choice ? static_cast<uint32_t>(choice->partnerId) : 0;
 

@@ -16,15 +16,15 @@ LoginSelectAccountLayer::LoginSelectAccountLayer() { enableTouch(0, kSwallowsTou
 
 void LoginSelectAccountLayer::onNodeLoaded() {
   constexpr float kRowHeight = 63;
-  roles_ = RowList::createAt(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });
-  roles_->onTap([this](int index) { btnSelectPlayer(index); });
+  roleRows_ = RowList::createAt(m_pAccountListLayer, kRowHeight, [this](int index) { return createCellItem(index); });
+  roleRows_->onTap([this](int index) { btnSelectPlayer(index); });
   updateLayer();
 }
 
 void LoginSelectAccountLayer::updateLayer() {
-  constexpr int kMostRoles = 4;
+  constexpr int kMaxRows = 4;
   shownRoles_ = GameNet::g_DBPlayerList;
-  roles_->setCount(std::min(static_cast<int>(shownRoles_.size()), kMostRoles));
+  roleRows_->setCount(std::min(static_cast<int>(shownRoles_.size()), kMaxRows));
 }
 
 // Creates a row with the name and the level of a role.
@@ -58,8 +58,8 @@ void LoginSelectAccountLayer::btnSelectPlayer(int index) {
 
 namespace {
 
-// Adds the list to the shown page. The other loaded pages are hidden, so the player couldn't reach the list there.
-// Returns false if this fails.
+// Adds a new list to the shown page, because all other loaded pages are hidden. Returns false if no page is shown, or
+// if the layout of the list is missing or incomplete.
 bool addRolePicker() {
   constexpr int kAbovePage = 1000;
   engine::Node* page = Game::g_RootScene->GetGameNode(Game::shownPageId());
@@ -80,7 +80,7 @@ bool openRolePicker() {
     return false;
   }
 
-  // The login now waits for the player's choice, so the wait overlay must stop blocking touches.
+  // The login now waits for the player's choice, so touches must no longer be blocked.
   g_pLoginFlag = false;
   return true;
 }

@@ -11,7 +11,8 @@ namespace Halvorn {
 class LoginSelectAccountLayer;
 inline LoginSelectAccountLayer* g_LoginSelectAccountLayer = nullptr;
 
-// Lists the account's roles above the login page, and blocks the page. A tap on a role enters the game with it.
+// List of the account's roles, which covers the login page and takes all touches. A tap on a role enters the game with
+// it.
 class LoginSelectAccountLayer : public CGameLayer {
  public:
   LoginSelectAccountLayer();
@@ -19,20 +20,20 @@ class LoginSelectAccountLayer : public CGameLayer {
   void updateLayer() override;
 
   // Returns whether the player can see the list. He can't if the layout lacks the list's placeholder.
-  bool hasVisibleList() const { return roles_->parent() != nullptr; }
+  bool hasVisibleList() const { return roleRows_->parent() != nullptr; }
 
  private:
   engine::Ref<engine::Node> createCellItem(int index);
-  void btnSelectPlayer(int index);  // enters the game
+  void btnSelectPlayer(int index);  // enters the game with this role
 
   GlobalScreenPointer<LoginSelectAccountLayer> globalPointer_{g_LoginSelectAccountLayer, this};
 
-  Part<engine::Layer> m_pAccountListLayer{this, "m_pAccountListLayer"};  // placeholder of the list
-  engine::Ref<RowList> roles_;
+  Part<engine::Layer> m_pAccountListLayer{this, "m_pAccountListLayer"};  // placeholder of roleRows_
+  engine::Ref<RowList> roleRows_;
   std::vector<GameNet::_DBPlayerList> shownRoles_;
 };
 
-// Lets the player choose one of the account's roles. Returns false if the list can't be shown.
+// Opens the list in which the player chooses one of the account's roles. Returns false if the list can't be shown.
 bool openRolePicker();
 
 }  // namespace Halvorn

@@ -22,7 +22,7 @@ void registerLoginScreens() {
   Screens::add<CLoginAginLayer>(Page::ReturningLogin);
   Screens::add<CLoginSelectServerLayer>(Page::ServerList);
 
-  // The choice of a role. Its layout has another name for the class.
+  // The choice of a role. The layout has a different name for this class than the code.
   Screens::add<LoginSelectAccountLayer>("LoginSelectHeroLayer");
   Screens::callAtLogout([] {
     if (g_LoginSelectAccountLayer) g_LoginSelectAccountLayer->removeFromParent();

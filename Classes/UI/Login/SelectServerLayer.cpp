@@ -16,9 +16,9 @@ namespace Halvorn {
 namespace {
 
 constexpr engine::Size kRowSize{367, 60};
-constexpr float kRowDistance = 75;  // height of a row and its gap
+constexpr float kRowDistance = 75;  // height of a row and the gap above it
 
-// The statuses in which players can't choose a server, as in _SGameServerInfo::status.
+// Values of _SGameServerInfo::status for servers that players can't select.
 enum Status : uint32_t { Maintenance = 1, NotOpen = 2 };
 
 namespace texts {
@@ -55,14 +55,14 @@ CLoginSelectServerLayer::CLoginSelectServerLayer() {
 
 void CLoginSelectServerLayer::onNodeLoaded() {
   m_pTtfVersion->setText(Config::g_Version);
-  list_ = RowList::createAt(mScrollViewLayer, kRowDistance, [this](int index) {
+  serverRows_ = RowList::createAt(mScrollViewLayer, kRowDistance, [this](int index) {
     return createRow(servers_[static_cast<size_t>(index)], TextStyle::Plain);
   });
 }
 
 void CLoginSelectServerLayer::updateLayer() {
   servers_ = GameNet::g_gsServerList;
-  list_->setCount(static_cast<int>(servers_.size()));
+  serverRows_->setCount(static_cast<int>(servers_.size()));
   showLastServer();
 }
 
@@ -72,7 +72,8 @@ void CLoginSelectServerLayer::showLastServer() {
     return login && server.number == login->server.number;
   };
   const auto lastServer = std::ranges::find_if(servers_, isServerOfLogin);
-  const bool hasLastServer = lastServer != servers_.end() && Data::g_lastLoginServerNum > 0;
+  const bool hasRememberedAccounts = Data::g_lastLoginServerNum > 0;
+  const bool hasLastServer = hasRememberedAccounts && lastServer != servers_.end();
 
   mNoLastServer->setVisible(!hasLastServer);
   mLastServer->removeAllChildren();
@@ -95,10 +96,11 @@ engine::Ref<engine::Node> CLoginSelectServerLayer::createRow(const GameNet::_SGa
     name->setOutline({0, 0, 0}, 1);
   }
 
-  // A check box, with a check mark if the server is selected.
+  constexpr const char* kCheckBox = "texture/picture/equip_bestqh_05.png";
+  constexpr const char* kCheckMark = "texture/picture/equip_bestqh_13.png";
   constexpr float kCheckBoxX = 328;
-  if (server.enterable) addPicture(*row, "texture/picture/equip_bestqh_05.png", kCheckBoxX);
-  if (isSelected(server)) addPicture(*row, "texture/picture/equip_bestqh_13.png", kCheckBoxX);
+  if (server.enterable) addPicture(*row, kCheckBox, kCheckBoxX);
+  if (isSelected(server)) addPicture(*row, kCheckMark, kCheckBoxX);
   return row;
 }
 

@@ -9,8 +9,8 @@
 
 namespace Halvorn {
 
-// Page on which the player selects the game server for his next login. It lists all servers, and above them the server
-// on which the chosen account has played last.
+// Page on which the player selects the game server for his next login. It lists all servers. Above the list, it shows
+// the server on which the chosen account has played last.
 class CLoginSelectServerLayer : public CGameLayer {
  public:
   CLoginSelectServerLayer();
@@ -23,15 +23,15 @@ class CLoginSelectServerLayer : public CGameLayer {
   void showLastServer();
 
   void OnBtn_EnterServerLeft_Click(const GameNet::_SGameServerInfo& server);  // selects the server
-  void OnBtn_Sure_Click();                                                    // returns to the login
+  void OnBtn_Sure_Click();                                                    // returns to the login page
 
-  // The server of the last login, or a text that says that there is none.
-  Part<engine::Node> mLastServer{this, "mLastServer"};
-  Part<engine::Node> mNoLastServer{this, "mNoLastServer"};
+  // Above the list, one of these parts is visible.
+  Part<engine::Node> mLastServer{this, "mLastServer"};      // server of the last login
+  Part<engine::Node> mNoLastServer{this, "mNoLastServer"};  // text that there is none
 
   // All servers. `servers_` is a copy, because the login server can send a new list while the page is shown.
-  Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};  // placeholder of the list
-  engine::Ref<RowList> list_;
+  Part<engine::Layer> mScrollViewLayer{this, "mScrollViewLayer"};  // placeholder of serverRows_
+  engine::Ref<RowList> serverRows_;
   std::vector<GameNet::_SGameServerInfo> servers_;
 
   Part<engine::Label> m_pTtfVersion{this, "m_pTtfVersion"};  // version of the app

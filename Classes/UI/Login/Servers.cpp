@@ -17,7 +17,7 @@ constexpr const char* kMaintenance = "texture/picture/server_weihuzhong.png";
 constexpr const char* kFull = "texture/picture/server_baoman.png";
 constexpr const char* kNew = "texture/picture/server_xingqu.png";
 
-// Pictures by status, 0 to 8 (see _SGameServerInfo::status).
+// Pictures of the server statuses 0 to 8 (see _SGameServerInfo::status).
 constexpr NumberedPictures g_ServerStatusPicFile = {kNormal, kMaintenance, kNormal, kNormal, kNormal,
                                                     kNormal, kFull,        kNew,    kNormal};
 
@@ -30,7 +30,8 @@ std::string serverNumber(const GameNet::_SGameServerInfo& server) {
 std::string serverName(const GameNet::_SGameServerInfo& server) {
   if (server.merged) return formatText("%d-%d%s", server.number, server.number + 1, GameString(texts::mergedZone));
 
-  // Some names end in a word that is too long for the screens. A shorter word with the same meaning replaces it.
+  // Some names end in a long word for "merged zone", with which they wouldn't fit on the screens. So the word is
+  // shortened.
   constexpr std::string_view kLongEnd = "合服区", kShortEnd = "合区";
   std::string name = server.name;
   if (name.ends_with(kLongEnd)) name.replace(name.size() - kLongEnd.size(), kLongEnd.size(), kShortEnd);

@@ -10,8 +10,8 @@ namespace Halvorn {
 // Returns the server's number in the form "3区".
 std::string serverNumber(const GameNet::_SGameServerInfo& server);
 
-// Returns the server's name. If the server is merged with the next one, returns both numbers instead, such as
-// "5-6合区".
+// Returns the server's name. If the server is merged with the next one, returns the numbers of both servers instead,
+// such as "5-6合区".
 std::string serverName(const GameNet::_SGameServerInfo& server);
 
 // Returns the picture of the server's status, such as "full" or "maintenance".

@@ -48,6 +48,7 @@ void CUpdateLayer::setUpdateInfo(const std::string& size, const std::string& des
 // Shows the description in a window. The player can scroll it if it is longer than the window.
 void CUpdateLayer::showDescription(const std::string& description) {
   constexpr engine::Size kWindow{360, 210};
+  constexpr engine::Point kWindowCorner{50, 230};  // bottom left
   const auto label = engine::Label::create(description, "Helvetica", 20);
   label->setBox({kWindow.width, 0});
   label->setAnchor(0, 0);
@@ -62,8 +63,8 @@ void CUpdateLayer::showDescription(const std::string& description) {
 
   const auto view = engine::ScrollView::create(kWindow, content);
   view->setDirection(engine::Direction::Vertical);
-  view->setPosition(50, 230);
-  view->setOffset({0, kWindow.height - contentHeight});
+  view->setPosition(kWindowCorner);
+  view->setOffset({0, kWindow.height - contentHeight});  // scrolls to the top
   addChild(view);
 }
 

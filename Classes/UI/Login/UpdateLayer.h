@@ -9,8 +9,8 @@
 
 namespace Halvorn {
 
-// Page that tells the player that there is a new version of the app. It shows the size of the download and a
-// description. The player can only download the new version or quit the game.
+// Page for a player whose version of the app is too old. It shows the size and the description of the new version. The
+// player can only download it or quit the game.
 class CUpdateLayer : public CGameLayer {
  public:
   CUpdateLayer();
@@ -20,8 +20,8 @@ class CUpdateLayer : public CGameLayer {
   void setUpdateInfo(const std::string& size, const std::string& description, const std::string& url,
                      const std::string& version);
   void showDescription(const std::string& description);
-  void OnBtn_Update_Click();
-  void OnBtn_Close_Click();  // quits the game
+  void OnBtn_Update_Click();  // downloads the new version
+  void OnBtn_Close_Click();   // quits the game
 
   // Backgrounds of the page and of the description.
   Part<engine::NineSlice> m_pSpriteBG{this, "m_pSpriteBG"};
