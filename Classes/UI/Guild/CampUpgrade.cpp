@@ -19,7 +19,8 @@ constexpr uint32_t guildFundTooSmall = 897, campHasHighestLevel = 1364, upgradeP
 // Returns null if the camp has the highest level.
 const _SSociatyConvoyData* findNextCampLevel() {
   const CSociatyConvoyData& levels = tables().sociatyConvoyData;
-  return g_united.campLevel < levels.size() ? levels.GetSociatyConvoyData(g_united.campLevel + 1) : nullptr;
+  const auto highestLevel = levels.size();  // the first level is 1
+  return g_united.campLevel < highestLevel ? levels.GetSociatyConvoyData(g_united.campLevel + 1) : nullptr;
 }
 
 bool canGuildPay(int32_t price) { return static_cast<int64_t>(g_united.fund) >= price; }
@@ -27,14 +28,14 @@ bool canGuildPay(int32_t price) { return static_cast<int64_t>(g_united.fund) >= 
 }  // namespace
 
 void showCampUpgrade(const CampUpgradeNodes& nodes) {
-  const bool canUpgrade = g_united.post != Data::GuildMember::Ordinary;
+  const bool mayUpgrade = g_united.post != Data::GuildMember::Ordinary;
   const auto* nextLevel = findNextCampLevel();
   const bool hasNextLevel = nextLevel != nullptr;
 
-  nodes.note->setVisible(!canUpgrade);
-  nodes.caption->setVisible(canUpgrade);
-  nodes.price->setVisible(canUpgrade && hasNextLevel);
-  nodes.button->setVisible(canUpgrade);
+  nodes.note->setVisible(!mayUpgrade);
+  nodes.caption->setVisible(mayUpgrade);
+  nodes.price->setVisible(mayUpgrade && hasNextLevel);
+  nodes.button->setVisible(mayUpgrade);
   nodes.button->setEnabled(hasNextLevel);
   setText(nodes.caption, hasNextLevel ? texts::upgradePrice : texts::campHasHighestLevel);
 

@@ -4,12 +4,13 @@
 #include "engine/Label.h"
 #include "engine/Ref.h"
 
-// Upgrades the guild's trade camp to its next level. Officers and the leader can do this, and the guild's fund pays.
-// Two popups offer it: CGHBusinessMainLayer and CGHCampLayer.
+// The upgrade of the guild's trade camp to its next level. Two popups offer it: CGHBusinessMainLayer and CGHCampLayer.
+// Officers and the leader can upgrade the camp, and the guild's fund pays.
 namespace Halvorn {
 
-// The nodes of a popup that show the next level and its price.
+// Nodes in which a popup offers the upgrade.
 struct CampUpgradeNodes {
+  // Caption of the price. At the highest level, it says that there is no further one.
   engine::Ref<engine::Label> caption;
   engine::Ref<engine::Label> price;
   engine::Ref<engine::Button> button;
@@ -18,7 +19,8 @@ struct CampUpgradeNodes {
 };
 void showCampUpgrade(const CampUpgradeNodes& nodes);
 
-// Handles a tap on the button: requests the upgrade, or shows a tip with the reason why it isn't possible.
+// Handles a tap on CampUpgradeNodes::button: requests the upgrade, or shows a tip with the reason why it isn't
+// possible.
 void onCampUpgradeTapped();
 
 }  // namespace Halvorn

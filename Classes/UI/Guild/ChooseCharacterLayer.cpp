@@ -1,7 +1,6 @@
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Data/GameDataManager.h"
 #include "Classes/Extern/HeroPictures.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Guild.h"
@@ -16,30 +15,19 @@ namespace {
 using Data::g_player;
 using GameNet::Request, GameNet::Wait;
 
-namespace texts {
-constexpr uint32_t skillTooLow = 1400;
-}
-
-// Returns whether the hero has learned the escort skill. If not, shows a tip.
-bool requireEscortSkill(const Data::CHero& hero) {
-  if (hasLearnedTradeSkill(hero, TradeKind::Escort)) return true;
-  if (const auto* skill = findTradeSkill(TradeKind::Escort)) showTip(texts::skillTooLow, skill->name);
-  return false;
-}
-
-// Returns the uids of the heroes who can learn the escort skill and aren't in an escort yet.
+// Returns the uids of the first `maxCount` heroes who can learn the escort skill and aren't in an escort yet.
 std::vector<uint64_t> availableHeroUids(size_t maxCount) {
   std::vector<uint64_t> heroUids;
-  for (int slot = 0; slot <= lastPartnerSlot() && heroUids.size() < maxCount; ++slot) {
-    const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    const bool isAvailable = hero && canLearnTradeSkill(*hero, TradeKind::Escort) && !findEscortOfHero(slot);
+  for (int bagSlot = 0; bagSlot <= lastPartnerSlot() && heroUids.size() < maxCount; ++bagSlot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
+    const bool isAvailable = hero && canLearnTradeSkill(*hero, TradeKind::Escort) && !findEscortOfHero(bagSlot);
     if (isAvailable) heroUids.push_back(hero->uid);
   }
   return heroUids;
 }
 
-// Requests the current state of an escort. The reply updates the popup that shows the escort. Does nothing if this
-// popup has closed or shows another escort.
+// Requests the current state of an escort for the popup that shows it. Does nothing if this popup has closed or shows
+// another escort. Because of the context RenewedEscort, the reply updates the popup and doesn't open a new one.
 void refreshEscortPopup(uint32_t escortId) {
   const auto* escortPopup = g_GHBusinessDefenseLayer;
   if (!escortPopup || !escortPopup->showsEscort(escortId)) return;
@@ -48,23 +36,16 @@ void refreshEscortPopup(uint32_t escortId) {
 
 }  // namespace
 
-void prepareEscort(const Data::CHero& leader) {
-  if (requireEscortSkill(leader)) {
-    openPopup<CChooseMapLayer>(leader.uid);
-  } else {
-    openPopup<CChooseCharacterLayer>(EscortPlace{});
-  }
-}
-
 CChooseCharacterLayer::CChooseCharacterLayer() { onClick("OnHero_Click", &CChooseCharacterLayer::OnHero_Click); }
 
 void CChooseCharacterLayer::Initialize(const EscortPlace& place) { place_ = place; }
 
 void CChooseCharacterLayer::updateLayer() {
-  heroUids_ = availableHeroUids(slots_.size());
-  for (size_t i = 0; i < slots_.size(); ++i) {
+  heroUids_ = availableHeroUids(panels_.size());
+  for (size_t i = 0; i < panels_.size(); ++i) {
     const Data::CHero* hero = i < heroUids_.size() ? g_player.GetHero(heroUids_[i]) : nullptr;
-    setShown(slots_[i], hero);
+    const bool isPanelUsed = hero != nullptr;
+    setShown(panels_[i], isPanelUsed);
     if (!hero) continue;
     showHead(heads_[i], HeroLook::of(*hero));
     names_[i]->setText(hero->GetItemName());
@@ -75,8 +56,8 @@ void CChooseCharacterLayer::updateLayer() {
 }
 
 void CChooseCharacterLayer::OnHero_Click(engine::Node* sender) {
-  const auto index = static_cast<size_t>(sender->tag());
-  const Data::CHero* hero = index < heroUids_.size() ? g_player.GetHero(heroUids_[index]) : nullptr;
+  const auto panel = static_cast<size_t>(sender->tag());
+  const Data::CHero* hero = panel < heroUids_.size() ? g_player.GetHero(heroUids_[panel]) : nullptr;
   if (!hero || isWaitingForReply()) return;
   playClickSound();
 
@@ -88,6 +69,7 @@ void CChooseCharacterLayer::OnHero_Click(engine::Node* sender) {
   }
 }
 
+// Makes the hero the leader of a new escort, and lets the player choose its map.
 void CChooseCharacterLayer::chooseLeader(const Data::CHero& hero) {
   if (!requireEscortSkill(hero)) return;
   if (g_GHBusinessDefenseLayer) g_GHBusinessDefenseLayer->setLeader(hero.uid);
@@ -100,8 +82,8 @@ void CChooseCharacterLayer::joinEscort(const Data::CHero& hero) {
   // The escort may have come too near to its destination while the player was choosing.
   if (g_GHBusinessDefenseLayer && !g_GHBusinessDefenseLayer->requireTimeForHelp()) return;
 
-  // If another player has just taken the place, the server refuses the request. The popup with the escort then has to
-  // show who has taken it.
+  // The server refuses the request if another player has just taken the place. A refusal counts as no reply. The popup
+  // with the escort then has to show who has taken the place.
   const uint32_t escortId = place_.escortId;
   const auto placeNumber = static_cast<uint8_t>(place_.index + 1);
   Request(25, EscortRequest::Join, 13)

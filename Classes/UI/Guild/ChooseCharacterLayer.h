@@ -9,12 +9,13 @@
 
 namespace Halvorn {
 
-// The place in an escort for which the player chooses a hero. By default, it is that of the leader of a new escort.
+// One of the five places for heroes in an escort. The first place is that of the leader.
 struct EscortPlace {
   uint32_t escortId = 0;  // 0 for a new escort
   int mapId = 0;          // 0 for a new escort
-  size_t index = 0;       // index in the escort's members
+  size_t index = 0;       // index in Escort::members
 };
+constexpr EscortPlace kLeaderOfNewEscort{};
 
 // Popup in which the player chooses the hero who leads a new escort, or who helps another player's escort. It offers
 // the heroes who can learn the escort skill and aren't in an escort yet.
@@ -23,6 +24,7 @@ class CChooseCharacterLayer : public CGameLayer {
   static constexpr PopupPlace kPlace{.layout = "layout/gh/ChooseCharacterLayer.layout"};
 
   CChooseCharacterLayer();
+  // `place` is the place for which the player chooses a hero.
   void Initialize(const EscortPlace& place);
   void updateLayer() override;
 
@@ -31,18 +33,14 @@ class CChooseCharacterLayer : public CGameLayer {
   void chooseLeader(const Data::CHero& hero);
   void joinEscort(const Data::CHero& hero);
 
-  // The offered heroes, with their names and the quality of their skill.
-  Parts<engine::Node, 4> slots_{this, "m_ActorBg"};
+  // One panel for each offered hero, with his head, his name and the quality of his skill.
+  Parts<engine::Node, 4> panels_{this, "m_ActorBg"};
   Parts<engine::Node, 4> heads_{this, "m_Actor"};
   Parts<engine::Label, 4> names_{this, "m_Info"};
   Parts<engine::Label, 4> skills_{this, "m_Level"};
-  std::vector<uint64_t> heroUids_;
+  std::vector<uint64_t> heroUids_;  // indexed by panel
 
   EscortPlace place_;
 };
-
-// Opens the popup in which the player chooses the map for a new escort with this leader. If the hero hasn't learned the
-// escort skill, shows a tip, and lets the player choose another leader.
-void prepareEscort(const Data::CHero& leader);
 
 }  // namespace Halvorn

@@ -63,10 +63,11 @@ void CChooseMapLayer::showLeader(const Data::CHero& leader) {
   setGreenOrRed(m_Level, hasLearnedTradeSkill(leader, TradeKind::Escort));
 }
 
-// Shows the description of the chosen map, and the duration of an escort there.
+// Shows the description of the chosen map, and the duration of an escort there. Without a chosen map, shows nothing.
 void CChooseMapLayer::showChosenMap() {
   const int index = maps_->chosenIndex();
-  const auto* map = index < 0 ? nullptr : mapTable().GetBusinessMapInfoById(mapIdAt(index));
+  const bool isMapChosen = index >= 0;
+  const auto* map = isMapChosen ? mapTable().GetBusinessMapInfoById(mapIdAt(index)) : nullptr;
   if (!map) return m_pTip->setText("");
   const std::string duration = GameString(texts::duration) + formatTripTime(map->duration);
   m_pTip->setText(formatText("%s\n%s", map->notice, duration));
@@ -77,7 +78,8 @@ void CChooseMapLayer::OnBtn_Confire_Click() {
   playClickSound();
   const Data::CHero* leader = Data::g_player.GetHero(leaderUid_);
   const int index = maps_->chosenIndex();
-  if (!leader || index < 0) return showTip(texts::chooseMap);
+  const bool isMapChosen = index >= 0;
+  if (!leader || !isMapChosen) return showTip(texts::chooseMap);
   const int mapId = mapIdAt(index);
   if (!requireSkillForMap(*leader, TradeKind::Escort, mapId)) return;
 

@@ -25,7 +25,7 @@ class CChooseMapLayer : public CGameLayer {
  private:
   void showLeader(const Data::CHero& leader);
   void showChosenMap();
-  void OnBtn_Confire_Click();
+  void OnBtn_Confire_Click();  // starts the escort
 
   int mapIdAt(int index) const { return mapIds_[static_cast<size_t>(index)]; }
 
@@ -39,7 +39,7 @@ class CChooseMapLayer : public CGameLayer {
   engine::Ref<Strip> maps_;
   Part<engine::Label> m_pTip{this, "m_pTip"};
 
-  std::vector<int32_t> mapIds_;
+  std::vector<int32_t> mapIds_;  // in the order of the cells
   uint64_t leaderUid_ = 0;
 };
 

@@ -64,7 +64,7 @@ void CGHBusinessAttackLayer::updateLayer() {
 void CGHBusinessAttackLayer::showFoundEscort() {
   const Escort& escort = g_guild.ConvoyTeamInfo;
   m_pSp_MapIcon->setPicture(mapPicture(escort.mapId));
-  m_pLb_Fight->setText(std::to_string(combatPower_));
+  m_pLb_Fight->setText(std::to_string(defenderCombatPower_));
   for (size_t i = 0; i < places_.size(); ++i) {
     setShown(places_[i], isPlaceTaken(escort.members[i]));
     places_[i]->show(escort.members[i]);
@@ -82,6 +82,7 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
   playClickSound();
   if (robberiesLeft() == 0) return showTip(texts::noRobberiesLeft);
 
+  // This popup may have closed when the player has chosen a map.
   const auto searchOnMap = [](int mapId) {
     if (auto* popup = findOpenScreen<CGHBusinessAttackLayer>()) popup->search(mapId);
   };
@@ -89,7 +90,8 @@ void CGHBusinessAttackLayer::OnBtn_Searching_Click() {
       .kind = TradeKind::Escort, .isMapOpen = isMapOpenForEscorts, .onMapChosen = searchOnMap});
 }
 
-// Shows the search for a few seconds before sending the request. If there is no reply, no escort is found.
+// Plays an animation, and sends the request only after three seconds, so that the player sees the search. If there is
+// no reply, the search ends after ten seconds without an escort.
 void CGHBusinessAttackLayer::search(int mapId) {
   constexpr float kSecondsPerTurn = 2, kRadius = 40;
   constexpr engine::Point kCentre{239, 397};
@@ -105,10 +107,10 @@ void CGHBusinessAttackLayer::search(int mapId) {
   scheduleOnce(kNoReplyTimer, kSecondsUntilEnd, [this](float) { onSearchEnded(kNoEscort); });
 }
 
-void CGHBusinessAttackLayer::onSearchEnded(uint32_t combatPower) {
-  const bool isEscortFound = combatPower > 0;
-  combatPower_ = combatPower;
-  foundAt_ = engine::steadyClock();
+void CGHBusinessAttackLayer::onSearchEnded(uint32_t defenderCombatPower) {
+  const bool isEscortFound = defenderCombatPower > 0;
+  defenderCombatPower_ = defenderCombatPower;
+  searchEnd_ = engine::steadyClock();
   unschedule(kNoReplyTimer);
   circle_->end();
   if (!isEscortFound) showTip(texts::noEscortFound);
@@ -120,23 +122,24 @@ void CGHBusinessAttackLayer::onSearchEnded(uint32_t combatPower) {
 
 // --- The robbery ---
 
-// Returns the text that says why the player can't rob the found escort, or 0 if he can.
-uint32_t CGHBusinessAttackLayer::reasonAgainstRobbery() const {
-  const auto hasPlayer = [](const GameNet::_SConvoyMember& member) { return member.roleId != 0; };
-  const bool isEscortKnown = std::ranges::any_of(g_guild.ConvoyTeamInfo.members, hasPlayer);
-  if (!isEscortKnown) return texts::noEscortFound;
+// Returns the id of the text that says why the player can't rob the found escort, or 0 if he can.
+uint32_t CGHBusinessAttackLayer::obstacleTextId() const {
+  const auto isPlayer = [](const GameNet::_SConvoyMember& member) { return member.roleId != 0; };
+  const bool hasMembers = std::ranges::any_of(g_guild.ConvoyTeamInfo.members, isPlayer);
+  if (!hasMembers) return texts::noEscortFound;
   if (robberiesLeft() == 0) return texts::noRobberiesLeft;
 
   constexpr double kSecondsInReach = 300;
-  const double secondsSinceSearch = engine::steadyClock() - foundAt_;
+  const double secondsSinceSearch = engine::steadyClock() - searchEnd_;
   return secondsSinceSearch > kSecondsInReach ? texts::escortTooFarAway : 0;
 }
 
 void CGHBusinessAttackLayer::OnBtn_Battle_Click() {
   playClickSound();
-  if (const uint32_t reason = reasonAgainstRobbery()) {
+  const uint32_t obstacle = obstacleTextId();
+  if (obstacle != 0) {
     setPhase(Phase::BeforeSearch);
-    return showTip(reason);
+    return showTip(obstacle);
   }
   Data::g_battle.queue.add(Data::Robbery{g_guild.ConvoyTeamInfo});
   Game::g_RootScene->ClosePopups();

@@ -20,16 +20,16 @@ class CGHBusinessAttackLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Called when the search has ended. `combatPower` is that of the defender of the found escort, or 0 if no escort was
-  // found. The escort itself is in Data::g_guild.ConvoyTeamInfo.
-  void onSearchEnded(uint32_t combatPower);
+  // Called when the search for an escort has ended. The found escort is in Data::g_guild.ConvoyTeamInfo. If the search
+  // has found none, `defenderCombatPower` is 0.
+  void onSearchEnded(uint32_t defenderCombatPower);
 
  private:
   enum class Phase { BeforeSearch, Searching, EscortFound };
   void setPhase(Phase phase);
   void showFoundEscort();
   void search(int mapId);
-  uint32_t reasonAgainstRobbery() const;
+  uint32_t obstacleTextId() const;
   void OnBtn_Searching_Click();
   void OnBtn_Battle_Click();
 
@@ -41,7 +41,7 @@ class CGHBusinessAttackLayer : public CGameLayer {
   Part<engine::Node> searching{this, "searching"};
   Part<engine::Node> m_pLayer_groupInfo{this, "m_pLayer_groupInfo"};
 
-  // Picture that moves in a circle during the search.
+  // Picture that moves in a circle during the search, and the object that moves it.
   Part<engine::Node> m_pSp_Searching{this, "m_pSp_Searching"};
   engine::Ref<CCircleBy> circle_ = engine::make<CCircleBy>();
 
@@ -51,8 +51,8 @@ class CGHBusinessAttackLayer : public CGameLayer {
   Parts<CGHTeamPlace, 5> places_{this, "m_pSp_Actor"};
 
   Phase phase_ = Phase::BeforeSearch;
-  uint32_t combatPower_ = 0;
-  double foundAt_ = 0;  // steady clock, in seconds
+  uint32_t defenderCombatPower_ = 0;
+  double searchEnd_ = 0;  // steady clock, in seconds
 };
 
 }  // namespace Halvorn

@@ -21,6 +21,11 @@ namespace texts {
 constexpr uint32_t skillTooLow = 1400;
 }
 
+// Returns the hero's name and, in a second line, the quality of his herb skill.
+std::string nameAndSkill(const Data::CHero& hero) {
+  return formatText("%s\n%s", hero.GetItemName(), tradeSkillQualityName(hero, TradeKind::Herbs));
+}
+
 }  // namespace
 
 CGHBusinessCaiyaoLayer::CGHBusinessCaiyaoLayer() {
@@ -40,11 +45,12 @@ void CGHBusinessCaiyaoLayer::onEnter() {
   schedule("time", [this](float) { onSecondPassed(); }, {.interval = 1});
 }
 
-void CGHBusinessCaiyaoLayer::requestData() {
-  if (heroUid_ != 0) sendRequest(HerbRequest::TripState);
-}
+void CGHBusinessCaiyaoLayer::requestData() { requestAboutHero(HerbRequest::TripState); }
 
-void CGHBusinessCaiyaoLayer::sendRequest(uint8_t subId) const { Request(24, subId, 8).U64(heroUid_).Send(); }
+// Sends a request that contains only the hero. Does nothing if the player doesn't have the hero of Initialize.
+void CGHBusinessCaiyaoLayer::requestAboutHero(uint8_t subId) const {
+  if (heroUid_ != 0) Request(24, subId, 8).U64(heroUid_).Send();
+}
 
 // Updates the remaining time. Once the time is up, requests the trip's state and then its report. Repeats the requests
 // until the replies arrive, because a lost connection can lose them.
@@ -59,11 +65,10 @@ void CGHBusinessCaiyaoLayer::onSecondPassed() {
     secondsWaited_ = 0;
     return;
   }
-  if (heroUid_ == 0) return;
 
   const bool isRequestDue = secondsWaited_ % kSecondsBetweenRequests == 0;
   ++secondsWaited_;
-  if (isRequestDue) sendRequest(isTimeUp ? HerbRequest::TripState : HerbRequest::Report);
+  if (isRequestDue) requestAboutHero(isTimeUp ? HerbRequest::TripState : HerbRequest::Report);
 }
 
 void CGHBusinessCaiyaoLayer::updateLayer() {
@@ -75,12 +80,8 @@ void CGHBusinessCaiyaoLayer::showGatherers() {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
   for (size_t i = 0; i < heads_.size(); ++i) {
     const Data::CHero* hero = i < gatherers.size() ? gatherers[i] : nullptr;
-    std::string nameAndSkill;
-    if (hero) {
-      nameAndSkill = formatText("%s\n%s", hero->GetItemName(), tradeSkillQualityName(*hero, TradeKind::Herbs));
-    }
     showHead(heads_[i], hero ? HeroLook::of(*hero) : HeroLook{});
-    names_[i]->setText(nameAndSkill);
+    names_[i]->setText(hero ? nameAndSkill(*hero) : "");
     shrinkToWidth(names_[i], 48);
     const bool isShownHero = hero && hero->uid == heroUid_;
     setShown(frames_[i], isShownHero);
@@ -88,7 +89,7 @@ void CGHBusinessCaiyaoLayer::showGatherers() {
 }
 
 void CGHBusinessCaiyaoLayer::showTrip() {
-  constexpr const char* kTimeIsUp = "------------";
+  constexpr const char* kTimeIsUp = "------------";  // formatTripTime would return fewer dashes
   const HerbTrip trip = herbTripOf(heroId_);
   const bool hasReport = !m_tips->text().empty();
   setShown(m_pBeginLayer, trip.state == HerbTrip::Idle);
@@ -103,8 +104,8 @@ void CGHBusinessCaiyaoLayer::showTrip() {
 
 void CGHBusinessCaiyaoLayer::onTripStateReceived(uint16_t heroId) {
   if (heroId != heroId_) return;
-  m_tips->setText("");
-  if (herbTripOf(heroId).state == HerbTrip::Finished) sendRequest(HerbRequest::Report);
+  m_tips->setText("");  // the report can be that of an earlier trip
+  if (herbTripOf(heroId).state == HerbTrip::Finished) requestAboutHero(HerbRequest::Report);
 }
 
 void CGHBusinessCaiyaoLayer::showReport(const TradeReport& report) {
@@ -119,8 +120,8 @@ void CGHBusinessCaiyaoLayer::OnBtn_Begin_Click() {
   playClickSound();
 
   const size_t quality = tradeSkillQuality(*hero, TradeKind::Herbs);
-  const bool canGather = quality > 0 && quality < skill->qualities.size();
-  if (!canGather) return showTip(texts::skillTooLow, skill->name);
+  const bool hasLearnedSkill = quality > 0 && quality < skill->qualities.size();
+  if (!hasLearnedSkill) return showTip(texts::skillTooLow, skill->name);
 
   const auto isMapOpen = [openMaps = skill->qualities[quality].maps](int mapId) {
     return openMaps.test(static_cast<uint8_t>(mapId));

@@ -20,18 +20,18 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   void updateLayer() override;
   void requestData() override;
 
-  // Called when the server has sent the state of any hero's trip.
+  // Called when the server has sent the state of any hero's trip. Requests the report if the shown trip is over.
   void onTripStateReceived(uint16_t heroId);
   // Does nothing if the report is about another hero.
   void showReport(const TradeReport& report);
 
  private:
   void onSecondPassed();
-  void sendRequest(uint8_t subId) const;
+  void requestAboutHero(uint8_t subId) const;
   void showGatherers();
   void showTrip();
   void OnBtn_Begin_Click();
-  void OnBtn_Confire_Click();
+  void OnBtn_Confire_Click();  // collects the rewards
 
   // All heroes who can gather herbs, with their names and the quality of their herb skill. A frame marks the hero whose
   // trip the popup shows.
@@ -48,7 +48,7 @@ class CGHBusinessCaiyaoLayer : public CGameLayer {
   Part<engine::Sprite> m_pMapIcon{this, "m_pMapIcon"};
   Part<engine::Label> m_pLeftTime{this, "m_pLeftTime"};
 
-  // After the trip: the report, or "" until the server has sent it.
+  // After the trip: its report, or "" until the server has sent it.
   Part<engine::Label> m_tips{this, "m_tips"};
 
   // The hero whose trip the popup shows. Requests contain his uid, and the server's messages contain his id.

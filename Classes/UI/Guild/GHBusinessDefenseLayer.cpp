@@ -11,6 +11,7 @@
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
 #include "Classes/UI/Guild/ChooseCharacterLayer.h"
+#include "Classes/UI/Guild/ChooseMapLayer.h"
 #include "Classes/UI/Guild/GuildRequests.h"
 #include "Classes/UI/Guild/Trade.h"
 #include "engine/Device.h"
@@ -26,7 +27,8 @@ constexpr uint32_t tooManyEscorts = 1390, tapToJoin = 1395, tapToCallForHelp = 1
                    helpCallSent = 1403, tooLateForHelp = 1414, placeIsFree = 1969, alreadyHelping = 2197;
 }
 
-// Returns whether the player helps to protect this escort of another player. He can do so with only one hero.
+// Returns whether one of the player's heroes helps to protect this escort of another player. He can't help with a
+// second one.
 bool isHelping(const Escort& escort) {
   const auto isPlayer = [](const auto& member) { return member.roleId == g_player.roleId; };
   return !isOwnEscort(escort) && std::ranges::any_of(escort.members, isPlayer);
@@ -48,7 +50,7 @@ CGHBusinessDefenseLayer::CGHBusinessDefenseLayer() : globalPointer_(g_GHBusiness
   onClick("OnBtn_Confire_Click", &CGHBusinessDefenseLayer::OnBtn_Confire_Click);
 }
 
-void CGHBusinessDefenseLayer::Initialize(int slot) { heroSlot_ = slot; }
+void CGHBusinessDefenseLayer::Initialize(int bagSlot) { heroSlot_ = bagSlot; }
 
 void CGHBusinessDefenseLayer::Initialize(const Escort& escort) {
   givenEscort_ = escort;
@@ -66,9 +68,9 @@ void CGHBusinessDefenseLayer::onEnter() {
 }
 
 void CGHBusinessDefenseLayer::setLeader(uint64_t heroUid) {
-  for (int slot = 0; slot <= lastPartnerSlot(); ++slot) {
-    const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (hero && hero->uid == heroUid) heroSlot_ = slot;
+  for (int bagSlot = 0; bagSlot <= lastPartnerSlot(); ++bagSlot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
+    if (hero && hero->uid == heroUid) heroSlot_ = bagSlot;
   }
   updateLayer();
 }
@@ -131,6 +133,7 @@ void CGHBusinessDefenseLayer::showReport(const TradeReport& report) { m_tips->se
 // --- Every second ---
 
 void CGHBusinessDefenseLayer::onSecondPassed() {
+  // The model counts the seconds only for the escorts in Data::g_united.
   if (givenEscort_) givenEscort_->elapsed = static_cast<uint32_t>(engine::steadyClock() - givenEscortStart_);
 
   const Escort* escort = findEscort();
@@ -158,6 +161,7 @@ void CGHBusinessDefenseLayer::requestMissingReport(uint32_t escortId) {
   Request(25, EscortRequest::Report, 4).U32(escortId).Send(Wait::None, Data::ReportedEscort{escortId});
 }
 
+// Closes the popup if it was opened for this escort. Otherwise, it shows the hero, who can now start another escort.
 void CGHBusinessDefenseLayer::onRewardsReceived(uint32_t escortId) {
   const bool isGivenEscort = givenEscort_ && givenEscort_->id == escortId;
   if (isGivenEscort) return removeFromParent();
@@ -173,7 +177,13 @@ void CGHBusinessDefenseLayer::OnBtn_Begin_Click() {
   if (!hero) return;
   if (!requireCamp()) return;
   if (!canStartAnotherEscort()) return showTip(texts::tooManyEscorts);
-  prepareEscort(*hero);
+
+  // A hero without the escort skill can't lead the escort, so the player chooses another one.
+  if (requireEscortSkill(*hero)) {
+    openPopup<CChooseMapLayer>(hero->uid);
+  } else {
+    openPopup<CChooseCharacterLayer>(kLeaderOfNewEscort);
+  }
 }
 
 void CGHBusinessDefenseLayer::OnBtn_Confire_Click() {
@@ -197,18 +207,18 @@ bool CGHBusinessDefenseLayer::requireTimeForHelp() const {
   return isInTime;
 }
 
-// Handles a tap on one of the escort's places. A tap on a free place asks for help with the player's own escort, or
-// lets him join the escort of another player.
-void CGHBusinessDefenseLayer::onPlaceTapped(size_t place) {
+// Handles a tap on one of the escort's places. If the place is free, the player asks for help with his own escort, or
+// chooses a hero who joins the escort of another player.
+void CGHBusinessDefenseLayer::onPlaceTapped(size_t placeIndex) {
   const Escort* escort = findEscort();
-  const bool isFree = escort && escort->members[place].roleId == 0;
+  const bool isFree = escort && escort->members[placeIndex].roleId == 0;
   if (!isFree || isWaitingForReply()) return;
   playClickSound();
 
   if (isHelping(*escort)) return showTip(texts::alreadyHelping);
   if (isOwnEscort(*escort)) return callForHelp(escort->id);
   if (!requireTimeForHelp()) return;
-  openPopup<CChooseCharacterLayer>(EscortPlace{escort->id, escort->mapId, place});
+  openPopup<CChooseCharacterLayer>(EscortPlace{.escortId = escort->id, .mapId = escort->mapId, .index = placeIndex});
 }
 
 // Asks the other members for help in the guild's chat.

@@ -12,15 +12,15 @@
 namespace Halvorn {
 
 // Popup of an escort. The player starts the escort, asks other members of the guild for help, and collects the rewards
-// after the arrival. The popup also shows the escorts of other members who have asked for help.
+// after the arrival. The popup also shows the escorts of other members who have asked for help, so that he can join
+// them.
 class CGHBusinessDefenseLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessDefenseLayer.layout"};
 
   CGHBusinessDefenseLayer();
-  // Shows the escort of one of the player's heroes. `slot` is his slot in the bag. If he has no escort, the player can
-  // start a new one with him.
-  void Initialize(int slot);
+  // Shows the escort of the hero in this slot of the bag. If he has none, the player can start a new one with him.
+  void Initialize(int bagSlot);
   // Shows a certain escort: one whose call for help the player has tapped in the chat, or one that he has just joined.
   // Also called when the server has sent the escort again.
   void Initialize(const Escort& escort);
@@ -48,9 +48,9 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   void showLeader();
   void showEscort(const Escort& escort);
   void callForHelp(uint32_t escortId);
-  void onPlaceTapped(size_t place);
-  void OnBtn_Begin_Click();
-  void OnBtn_Confire_Click();
+  void onPlaceTapped(size_t placeIndex);
+  void OnBtn_Begin_Click();    // starts a new escort
+  void OnBtn_Confire_Click();  // collects the rewards
 
   GlobalScreenPointer<CGHBusinessDefenseLayer> globalPointer_;
 
@@ -63,7 +63,7 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   Part<engine::Node> leader{this, "leader"};
   Part<engine::Label> leaderName{this, "leaderName"};
 
-  // Under way: the map, the remaining time and the heroes.
+  // Under way: the map, the remaining time, and the five places for heroes.
   Part<engine::Sprite> m_Address{this, "m_Address"};
   Part<engine::Label> mapName{this, "mapName"};
   Part<engine::Label> m_pTime{this, "m_pTime"};
@@ -72,10 +72,10 @@ class CGHBusinessDefenseLayer : public CGameLayer {
   // After the arrival: the report, or "" until the server has sent it.
   Part<engine::Label> m_tips{this, "m_tips"};
 
-  // The popup shows either the escort of the hero in this slot of the bag, or the given escort, if there is one.
+  // The popup shows either the escort that was given to Initialize, or the escort of the hero in this slot of the bag.
   //
-  // Data::g_united contains only the escorts in which the player has a hero. Until he joins the given escort, the popup
-  // shows this copy.
+  // The popup needs a copy of the given escort, because Data::g_united contains only the escorts in which the player
+  // has a hero. Once he has joined the given escort, the popup shows that of Data::g_united.
   int heroSlot_ = 0;
   std::optional<Escort> givenEscort_;
   double givenEscortStart_ = 0;  // steady clock, in seconds

@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Main popup of the guild's trade. It leads to the escorts and the robberies, shows the level of the camp, and offers
-// an upgrade.
+// Main popup of the guild's trade. It leads to the escorts and the robberies. It also shows the level of the camp,
+// where the escorts begin, and offers its upgrade.
 class CGHBusinessMainLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHBusinessMainLayer.layout"};

@@ -14,31 +14,31 @@ constexpr uint32_t won = 1359, lost = 1360, escortNotRobbed = 1361, escortRobbed
 
 // Returns the name and the count of a piece of loot, or "" if the entry is empty or has an unknown kind.
 std::string lootText(const GameNet::_SPlunderLoot& loot) {
-  const bool hasName = loot.kind == Thing::Item || loot.kind == Thing::Equip;
-  if (hasName) return gameText(texts::nameAndCount, GameNet::textOf(loot.name), +loot.count);
+  const bool isObject = loot.kind == Thing::Item || loot.kind == Thing::Equip;
+  if (isObject) return gameText(texts::nameAndCount, GameNet::textOf(loot.name), loot.count);
   if (loot.count == 0) return "";
-  if (loot.kind == Thing::Ingots) return gameText(texts::ingots, +loot.count);
-  if (loot.kind == Thing::Silver) return gameText(texts::silver, +loot.count);
+  if (loot.kind == Thing::Ingots) return gameText(texts::ingots, loot.count);
+  if (loot.kind == Thing::Silver) return gameText(texts::silver, loot.count);
   return "";
 }
 
-// Returns the loot as a text with three pieces in each line, or "" if there is none.
+// Returns a caption and the loot, with three pieces of loot in each line. Returns "" if there is no loot.
 std::string lootLines(const GameNet::_PlunderReportInfo& report) {
   constexpr int kPiecesPerLine = 3;
   std::string lines;
-  int count = 0;
+  int pieces = 0;
   for (const GameNet::_SPlunderLoot& loot : report.loot) {
     const std::string text = lootText(loot);
     if (text.empty()) continue;
-    if (count == 0) {
+    if (pieces == 0) {
       lines = GameString(texts::loot);
-    } else if (count % kPiecesPerLine == 0) {
+    } else if (pieces % kPiecesPerLine == 0) {
       lines += "\n";
     } else {
       lines += "   ";
     }
     lines += text;
-    ++count;
+    ++pieces;
   }
   return lines;
 }
@@ -55,6 +55,7 @@ void CGHBusinessAttackReportItem::Initialize(const GameNet::_PlunderReportInfo& 
   shrinkToWidth(loot, 336);
   const bool hasLoot = !lines.empty();
   if (!hasLoot) {
+    // The result takes the free room below it, too.
     const float middle = size().height / 2;
     title->setY(middle);
     text->setY(middle);
@@ -72,7 +73,8 @@ void CGHBusinessReportLayer::onNodeLoaded() {
 void CGHBusinessReportLayer::updateLayer() {
   constexpr int kMostRowsAboveNote = 5;
   reports_->setCount(static_cast<int>(Data::g_guild.PlunderReports.size()));
-  note->setVisible(reports_->count() <= kMostRowsAboveNote);
+  const bool hasRoomForNote = reports_->count() <= kMostRowsAboveNote;
+  setShown(note, hasRoomForNote);
 }
 
 }  // namespace Halvorn

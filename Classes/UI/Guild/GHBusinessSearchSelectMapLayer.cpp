@@ -12,10 +12,10 @@ namespace {
 
 constexpr int kMapsPerRow = 3;
 
-// Returns the table row of one of the shown maps.
-const _SBusinessMap& mapRow(int mapId) { return *tables().businessMapData.GetBusinessMapInfoById(mapId); }
+// Returns the table's data about a map. The map must be one of those that the popup shows.
+const _SBusinessMap& mapData(int mapId) { return *tables().businessMapData.GetBusinessMapInfoById(mapId); }
 
-// Button that reports to a function whether a finger is on it.
+// Button that calls a function at each touch event, with whether a finger is on the button.
 class ObservedButton : public engine::Button {
  public:
   using Callback = std::function<void(bool isPressed)>;
@@ -50,7 +50,7 @@ class ObservedButton : public engine::Button {
 
 void CGHBusinessSearchSelectMapLayer::onNodeLoaded() {
   constexpr float kRowHeight = 140;
-  rows_ = RowList::createAt(m_pLayer_Container, kRowHeight, [this](int row) { return createRow(row); });
+  rows_ = RowList::createAt(m_pLayer_Container, kRowHeight, [this](int rowIndex) { return createRow(rowIndex); });
 }
 
 void CGHBusinessSearchSelectMapLayer::Initialize(const Purpose& purpose) {
@@ -63,25 +63,26 @@ void CGHBusinessSearchSelectMapLayer::Initialize(const Purpose& purpose) {
   rows_->setCount(rowCount);
 }
 
-engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createRow(int row) {
+engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createRow(int rowIndex) {
   constexpr float kColumnWidth = 140, kCellY = 30;
-  auto cells = engine::make<engine::Node>();
+  auto row = engine::make<engine::Node>();
   for (int column = 0; column < kMapsPerRow; ++column) {
-    const auto index = static_cast<size_t>(row * kMapsPerRow + column);
-    if (index >= mapIds_.size()) break;
-    const auto cell = createCell(mapIds_[index]);
+    const auto mapIndex = static_cast<size_t>(rowIndex * kMapsPerRow + column);
+    if (mapIndex >= mapIds_.size()) break;
+    const auto cell = createCell(mapIds_[mapIndex]);
     cell->setPosition(kColumnWidth * static_cast<float>(column), kCellY);
-    cells->addChild(cell);
+    row->addChild(cell);
   }
-  return cells;
+  return row;
 }
 
 // Creates the cell of a map, with an invisible button that covers the cell.
 engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createCell(int mapId) {
   const bool isHerbTrip = purpose_.kind == TradeKind::Herbs;
+  const bool wasChosenLast = mapId == Data::g_guild.SelectedMapId;
   const auto cell = createMapCell({.picture = mapPicture(mapId),
-                                   .name = mapRow(mapId).name,
-                                   .isChosen = mapId == Data::g_guild.SelectedMapId,
+                                   .name = mapData(mapId).name,
+                                   .isChosen = wasChosenLast,
                                    .isLocked = !purpose_.isMapOpen(mapId),
                                    .textBelow = isHerbTrip ? formatTripTime(tripDuration(mapId)) : ""});
 
@@ -96,16 +97,16 @@ engine::Ref<engine::Node> CGHBusinessSearchSelectMapLayer::createCell(int mapId)
 }
 
 void CGHBusinessSearchSelectMapLayer::onPressedChanged(int mapId, bool isPressed) {
-  m_pText_Tip->setText(mapRow(mapId).tip);
+  m_pText_Tip->setText(mapData(mapId).tip);
   m_pNode_Tip->setVisible(isPressed && !purpose_.isMapOpen(mapId));
 }
 
 void CGHBusinessSearchSelectMapLayer::choose(int mapId) {
   playClickSound();
   Data::g_guild.SelectedMapId = mapId;
-  if (!purpose_.isMapOpen(mapId)) return ShowSystemTips(mapRow(mapId).tip);
+  if (!purpose_.isMapOpen(mapId)) return ShowSystemTips(mapData(mapId).tip);
 
-  // This copy is needed because removeFromParent can destroy the popup.
+  // removeFromParent can destroy the popup with its `purpose_`, so the function is copied first.
   const auto onMapChosen = purpose_.onMapChosen;
   removeFromParent();
   onMapChosen(mapId);

@@ -27,7 +27,7 @@ class CGHBusinessSearchSelectMapLayer : public CGameLayer {
   void onNodeLoaded() override;
 
  private:
-  engine::Ref<engine::Node> createRow(int row);
+  engine::Ref<engine::Node> createRow(int rowIndex);
   engine::Ref<engine::Node> createCell(int mapId);
   void onPressedChanged(int mapId, bool isPressed);
   void choose(int mapId);

@@ -39,13 +39,13 @@ std::optional<Lesson> findNextLesson(const Data::CHero& hero, TradeKind kind) {
   const size_t quality = tradeSkillQuality(hero, kind);
   if (!lessons || quality >= lessons->requirements.size()) return {};
 
-  // `costs` has the two costs of the first lesson, then those of the second one, and so on.
+  // The array `costs` contains the two costs of the first lesson, then those of the second one, and so on.
   const size_t firstCost = 2 * quality;
   return Lesson{lessons->requirements[quality], {lessons->costs[firstCost], lessons->costs[firstCost + 1]}};
 }
 
-// Returns whether the player can pay this part of a lesson's price. Returns true for things that the tables don't
-// contain, so that the server decides.
+// Returns whether the player can pay this part of a lesson's price. Returns true if the client doesn't know the thing,
+// so that the server decides.
 bool canPay(const Lessons::Cost& cost) {
   if (cost.kind == Thing::Silver) return hasSilver(cost.count);
   if (cost.kind == Thing::Ingots) return hasIngots(cost.count);
@@ -79,7 +79,8 @@ int levelCap(const Data::CHero& hero, TradeKind kind) {
   return skill && quality < skill->qualities.size() ? skill->qualities[quality].levelCap : 0;
 }
 
-// Returns whether the level is high enough for the next lesson.
+// Returns whether the level is high enough for the next lesson. The first lesson needs no level: a hero without the
+// skill has level 0, and the cap is 0, too.
 bool hasReachedLevelCap(const Data::CHero& hero, TradeKind kind) {
   return skillLevel(hero, kind) >= levelCap(hero, kind);
 }
@@ -103,12 +104,12 @@ void addHero(std::vector<uint64_t>& heroUids, const Data::CHero* hero) {
 // Returns the uids of the heroes who can learn the escort skill.
 std::vector<uint64_t> escortLearners() {
   std::vector<uint64_t> heroUids;
-  for (int slot = 0; slot <= lastPartnerSlot() && heroUids.size() < maxEscortLearners(); ++slot) {
-    const Data::CHero* hero = g_player.GetBag().getHero(slot);
+  for (int bagSlot = 0; bagSlot <= lastPartnerSlot() && heroUids.size() < maxEscortLearners(); ++bagSlot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
     if (!hero || !canLearnTradeSkill(*hero, TradeKind::Escort)) continue;
 
-    // Several heroes can have the same id. Only the first one can have a skill, because the server sends the skills of
-    // heroes by their ids.
+    // If several heroes have the same id, only the first one can have a trade skill. The server's messages about the
+    // skills contain only this id.
     const Data::CHero* firstHeroWithId = g_player.GetHeroById(hero->GetID());
     addHero(heroUids, firstHeroWithId);
   }
@@ -171,8 +172,8 @@ void CGHBusinessSkillItem::OnBtn_Comprehend_Click() {
   if (lesson && g_player.level < lesson->requirement.level) {
     return showTip(texts::playerLevelTooLow, lesson->requirement.level);
   }
-  const bool canLearn = lesson && hasReachedLevelCap(*hero, kind_) && std::ranges::all_of(lesson->costs, canPay);
-  if (!canLearn) return showTip(texts::skillLevelOrPriceMissing);
+  const bool canBuyLesson = lesson && hasReachedLevelCap(*hero, kind_) && std::ranges::all_of(lesson->costs, canPay);
+  if (!canBuyLesson) return showTip(texts::skillLevelOrPriceMissing);
 
   GameNet::Request(24, TradeSkillRequest::Learn, 9)
       .U64(heroUid_)

@@ -12,7 +12,8 @@
 
 namespace Halvorn {
 
-// A row of CGHBusinessSkillLayer: a hero with his trade skill, and his next *lesson*, which raises the skill's quality.
+// A row of CGHBusinessSkillLayer: a hero with his trade skill, and his next *lesson*. A lesson raises the quality of
+// the skill, and costs silver, ingots or items.
 class CGHBusinessSkillItem : public CGameLayer {
  public:
   CGHBusinessSkillItem();
@@ -21,7 +22,7 @@ class CGHBusinessSkillItem : public CGameLayer {
  private:
   void showLevel(const Data::CHero& hero);
   void showNextLesson(const Data::CHero& hero);
-  void OnBtn_Comprehend_Click();
+  void OnBtn_Comprehend_Click();  // buys the next lesson
 
   Part<engine::Node> m_pHeroIcon{this, "m_pHeroIcon"};
   Part<engine::Label> name{this, "name"};

@@ -38,9 +38,8 @@ void showStatus(const engine::Ref<engine::Label>& label, TripStatus status) {
   }
 }
 
-// `slot` is the hero's slot in the bag.
-TripStatus escortStatus(int slot) {
-  const Escort* escort = findEscortOfHero(slot);
+TripStatus escortStatus(int bagSlot) {
+  const Escort* escort = findEscortOfHero(bagSlot);
   if (!escort) return TripStatus::Home;
   return hasRewardsToCollect(*escort) ? TripStatus::Returned : TripStatus::Away;
 }
@@ -70,9 +69,11 @@ CGHCampLayer::CGHCampLayer() {
 }
 
 void CGHCampLayer::onNodeLoaded() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  constexpr size_t kLeadSlot = 0;
+  const Data::CHero* lead = g_player.GetHeroFromDisplayList(kLeadSlot);
   if (!lead) return;
-  const auto figure = heroFigure(lead->GetIconId(), Data::g_skills.pReincarnationInfo.level);
+  const int reincarnation = Data::g_skills.pReincarnationInfo.level;
+  const auto figure = heroFigure(lead->GetIconId(), reincarnation);
   if (figure) m_pSoriteMainHero->addChild(figure);
 }
 
@@ -80,7 +81,7 @@ void CGHCampLayer::requestData() { requestHerbTrips(); }
 
 void CGHCampLayer::onEnter() {
   CGameLayer::onEnter();
-  // The server sends no message when a hero returns.
+  // The server sends no message when a hero returns, so the popup compares the times every second.
   schedule("time", [this](float) { updateLayer(); }, {.interval = 1});
 }
 
@@ -95,15 +96,15 @@ void CGHCampLayer::showCamp() {
   const bool isBuilt = g_united.campLevel > 0;
   m_pUId->setText(std::to_string(g_united.id));
   m_pContribution->setText(std::to_string(g_united.fund));
-  m_pSpEscortLvNew->setText(isBuilt ? formatText("Lv.%d", +g_united.campLevel) : GameString(texts::campNotBuilt));
+  m_pSpEscortLvNew->setText(isBuilt ? formatText("Lv.%d", g_united.campLevel) : GameString(texts::campNotBuilt));
 }
 
 void CGHCampLayer::showEscorts() {
-  for (size_t i = 0; i < escortSlots_.size(); ++i) {
+  for (size_t i = 0; i < escortPanels_.size(); ++i) {
     const int bagSlot = static_cast<int>(i);
     const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
     const bool isAvailable = hero && g_player.level >= hero->GetOpenLevel();
-    setShown(escortSlots_[i], isAvailable);
+    setShown(escortPanels_[i], isAvailable);
     if (!isAvailable) continue;
     showHead(escortHeads_[i], HeroLook::of(*hero));
     showStatus(escortStates_[i], escortStatus(bagSlot));
@@ -113,9 +114,10 @@ void CGHCampLayer::showEscorts() {
 void CGHCampLayer::showHerbTrips() {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
   setShown(noHerbs, !hasHerbGatherer());
-  for (size_t i = 0; i < herbSlots_.size(); ++i) {
+  for (size_t i = 0; i < herbPanels_.size(); ++i) {
     const Data::CHero* hero = i < gatherers.size() ? gatherers[i] : nullptr;
-    setShown(herbSlots_[i], hero);
+    const bool isPanelUsed = hero != nullptr;
+    setShown(herbPanels_[i], isPanelUsed);
     if (!hero) continue;
     showHead(herbHeads_[i], HeroLook::of(*hero));
     showStatus(herbStates_[i], herbTripStatus(hero->GetID()));

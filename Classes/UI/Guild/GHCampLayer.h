@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// Popup of the guild's trade camp. It shows which heroes are on an escort or a herb trip, and a tap on a hero opens his
-// trip. It also offers an upgrade of the camp.
+// Popup of the guild's trade camp. It shows which heroes are on an escort or a herb trip. A tap on a hero opens his
+// escort or trip. The popup also offers an upgrade of the camp.
 class CGHCampLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHCampLayer.layout"};
@@ -28,13 +28,14 @@ class CGHCampLayer : public CGameLayer {
   Part<engine::Label> m_pContribution{this, "m_pContribution"};
   Part<engine::Label> m_pSpEscortLvNew{this, "m_pSpEscortLvNew"};
 
-  // Heroes for escorts, with the states of their trips.
-  Parts<engine::Node, 4> escortSlots_{this, "m_nYaBiao"};
+  // One panel for each hero who can be on an escort, with his head and his state.
+  Parts<engine::Node, 4> escortPanels_{this, "m_nYaBiao"};
   Parts<engine::Node, 4> escortHeads_{this, "hero"};
   Parts<engine::Label, 4> escortStates_{this, "m_lbHeroStatus"};
 
-  // Heroes for herb trips, with the states of their trips, or a text if there are none.
-  Parts<engine::Node, 3> herbSlots_{this, "m_nCaiYao"};
+  // One panel for each hero who can gather herbs, with his head and his state. A text replaces the panels if there is
+  // no such hero.
+  Parts<engine::Node, 3> herbPanels_{this, "m_nCaiYao"};
   Parts<engine::Node, 3> herbHeads_{this, "herbHero"};
   Parts<engine::Label, 3> herbStates_{this, "m_lbPartNerCY"};
   Part<engine::Node> noHerbs{this, "noHerbs"};

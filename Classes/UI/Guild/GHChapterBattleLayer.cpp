@@ -42,11 +42,12 @@ uint32_t chapterIdAt(int index) { return kFirstChapterId + static_cast<uint32_t>
 // Returns how often the player can still fight the chapter's boss today.
 uint32_t attemptsLeft(uint32_t chapterId) {
   constexpr uint32_t kAttemptsPerDay = 2;
-  const auto* playerChapter = g_united.getPlayerUChapter(chapterId);
-  if (!playerChapter) return kAttemptsPerDay;
-  const uint32_t usedAttempts = std::min(+playerChapter->attempts, kAttemptsPerDay);
-  return kAttemptsPerDay - usedAttempts;
+  const auto* ownBattles = g_united.getPlayerUChapter(chapterId);
+  const uint32_t usedAttempts = ownBattles ? ownBattles->attempts : 0;
+  return kAttemptsPerDay - std::min(usedAttempts, kAttemptsPerDay);
 }
+
+void setShownChapter(uint32_t chapterId) { g_guild.UnitedChapterIndex = chapterId; }
 
 }  // namespace
 
@@ -58,12 +59,12 @@ const _SUnitedChapterBasedata* findShownChapter() {
 
 void fightBoss() {
   const uint32_t chapterId = shownChapterId();
-  const auto* chapter = g_united.getUnitedChapter(chapterId);
-  const bool isBossAlive = chapter && chapter->bossLife > 0;
+  const auto* boss = g_united.getUnitedChapter(chapterId);
+  const bool isBossAlive = boss && boss->bossLife > 0;
   if (!isBossAlive) return showTip(texts::bossBeaten);
   if (attemptsLeft(chapterId) == 0) return showTip(texts::noAttemptsLeft);
 
-  // The popup with the result will show all drops in g_drops, so the drops of earlier battles are removed.
+  // CGHChapterResultLayer will show all drops in g_drops, so the drops of earlier battles are removed.
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
   Request(21, GuildDungeonRequest::FightBoss, 4).U32(chapterId).Send(Wait::SpinnerAtOnce);
@@ -76,7 +77,7 @@ CGHChapterBattleLayer::CGHChapterBattleLayer() {
 
 void CGHChapterBattleLayer::onNodeLoaded() {
   createChapterList();
-  g_guild.UnitedChapterIndex = kFirstChapterId;
+  setShownChapter(kFirstChapterId);
   chapters_->setCount(chapterTable().GetSUnitedChapterBasedataSize());
   chapters_->choose(0);
 }
@@ -85,9 +86,9 @@ void CGHChapterBattleLayer::createChapterList() {
   constexpr float kCellWidth = 125;
   chapters_ = Strip::createAt(m_pContainerLayer, kCellWidth, [](int index, bool isChosen) {
     const uint32_t chapterId = chapterIdAt(index);
-    const auto* row = chapterTable().GetSUnitedChapterBasedataByID(static_cast<int32_t>(chapterId));
+    const auto* chapter = chapterTable().GetSUnitedChapterBasedataByID(static_cast<int32_t>(chapterId));
     return createMapCell({.picture = chapterPicture(chapterId),
-                          .name = row ? row->name : "",
+                          .name = chapter ? chapter->name : "",
                           .isChosen = isChosen,
                           .isLocked = isLocked(chapterId)});
   });
@@ -97,7 +98,7 @@ void CGHChapterBattleLayer::createChapterList() {
     return isOpen;
   });
   chapters_->onChoose([this](int index) {
-    g_guild.UnitedChapterIndex = chapterIdAt(index);
+    setShownChapter(chapterIdAt(index));
     updateLayer();
   });
   addScrollArrows(*chapters_);
@@ -105,7 +106,8 @@ void CGHChapterBattleLayer::createChapterList() {
 
 void CGHChapterBattleLayer::onEnter() {
   CGameLayer::onEnter();
-  if (isLocked(kFirstChapterId)) showTip(texts::chapterNotOpenYet);
+  const bool isDungeonLocked = isLocked(kFirstChapterId);
+  if (isDungeonLocked) showTip(texts::chapterNotOpenYet);
   schedule("countdown", [this](float) { showRecoveryTime(); }, {.interval = 1});
 }
 
@@ -126,23 +128,24 @@ void CGHChapterBattleLayer::updateLayer() {
 }
 
 void CGHChapterBattleLayer::showBoss(const _SUnitedChapterBasedata& chapter) {
-  const auto* state = g_united.getUnitedChapter(shownChapterId());
-  const bool isOpen = state != nullptr;
-  setShown(m_pNodeLeftInfo, isOpen);
-  setShown(m_lbWaitOpen, !isOpen);
+  const auto* boss = g_united.getUnitedChapter(shownChapterId());
+  const bool isChapterOpen = boss != nullptr;
+  setShown(m_pNodeLeftInfo, isChapterOpen);
+  setShown(m_lbWaitOpen, !isChapterOpen);
   m_pRemainCount->setText(std::to_string(attemptsLeft(shownChapterId())));
 
-  const int64_t damage = state ? chapter.life - int64_t{state->bossLife} : 0;
+  const int64_t damage = boss ? chapter.life - int64_t{boss->bossLife} : 0;
   const float percent = chapter.life > 0 ? 100 * static_cast<float>(damage) / static_cast<float>(chapter.life) : 0;
   m_pCurProg->setPercent(percent);
   m_pProgressNum->setText(formatText("%d/%d", damage, chapter.life));
 }
 
-// Shows the time until the boss recovers, in the form "2:03:04:05" or, on the last day, "03:04:05".
+// Shows the time until the boss recovers, such as "2:03:04:05" for two days and some hours. On the last day, the form
+// is "03:04:05".
 void CGHChapterBattleLayer::showRecoveryTime() {
   constexpr int kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
-  const auto* state = g_united.getUnitedChapter(shownChapterId());
-  const int seconds = state ? static_cast<int>(state->countdown) : 0;
+  const auto* boss = g_united.getUnitedChapter(shownChapterId());
+  const int seconds = boss ? static_cast<int>(boss->countdown) : 0;
   const bool isRecovering = seconds > 0;
   setShown(m_pleftTime, isRecovering);
   if (!isRecovering) return;
@@ -161,8 +164,8 @@ void CGHChapterBattleLayer::showPossibleRewards(const _SUnitedChapterBasedata& c
   }
 }
 
-// Ordinary members fight the boss if they have reached a certain chapter of the story. Officers and the leader can
-// fight him without it, but first choose between fighting and healing him.
+// Ordinary members can fight the boss only if they have reached a certain chapter of the story. Officers and the leader
+// don't need this chapter. Before they fight him, a popup lets them choose between fighting and healing him.
 void CGHChapterBattleLayer::OnBtn_Battle_Click() {
   if (isWaitingForReply()) return;
   playClickSound();

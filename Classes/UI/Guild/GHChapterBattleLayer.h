@@ -12,7 +12,7 @@ namespace Halvorn {
 
 struct _SUnitedChapterBasedata;
 
-// Popup of the guild's dungeon. Each chapter of the dungeon has a boss, whom all members fight together.
+// Popup of the guild's dungeon. Each chapter of the dungeon has a boss, whom all members of the guild fight together.
 class CGHChapterBattleLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterBattleLayer.layout"};
@@ -29,7 +29,7 @@ class CGHChapterBattleLayer : public CGameLayer {
   void showRecoveryTime();
   void showPossibleRewards(const _SUnitedChapterBasedata& chapter);
   void OnBtn_Battle_Click();
-  void OnBtn_Rank_Click();
+  void OnBtn_Rank_Click();  // requests the ranking by damage
 
   // The list of chapters.
   Part<engine::Layer> m_pContainerLayer{this, "m_pContainerLayer"};
@@ -55,13 +55,15 @@ class CGHChapterBattleLayer : public CGameLayer {
   Part<engine::Node> m_lbWaitOpen{this, "m_lbWaitOpen"};
 };
 
-// --- The chapter that the popup shows ---
+// --- The chapter that CGHChapterBattleLayer shows ---
+//
+// CGHChapterTipLayer uses these functions, too.
 
 uint32_t shownChapterId();
-// Returns the chapter's table row, or null if the table lacks it.
+// Returns the shown chapter's table row, or null if the table lacks it.
 const _SUnitedChapterBasedata* findShownChapter();
 
-// Requests a battle against the chapter's boss. If the player can't fight him, shows a tip with the reason.
+// Requests a battle against the boss of the shown chapter. If the player can't fight him, shows a tip with the reason.
 void fightBoss();
 
 }  // namespace Halvorn

@@ -10,10 +10,10 @@ void CGHChapterRankItemLayer::Initialize(const GameNet::_t_sociaty_player_rank& 
   const bool isOwnRow = player.roleId == Data::g_player.roleId;
   setShown(own, isOwnRow);
   m_plbRank->setText(std::to_string(rank));
-  m_plbLevel->setText(formatText("Lv.%d", +player.level));
+  m_plbLevel->setText(formatText("Lv.%d", player.level));
   m_plbName->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_plbName, 146);
-  m_plbDamage->setText(std::to_string(+player.damage));
+  m_plbDamage->setText(std::to_string(player.damage));
 }
 
 void CGHChapterRankLayer::onNodeLoaded() {

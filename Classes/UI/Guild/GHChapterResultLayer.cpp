@@ -15,8 +15,8 @@ namespace texts {
 constexpr uint32_t silver = 498, damage = 896, damageInPercent = 902, contribution = 936;
 }
 
-void showValue(const engine::Ref<engine::Label>& label, uint32_t caption, uint32_t value) {
-  label->setText(formatText("%s: %d", GameString(caption), value));
+void showValue(const engine::Ref<engine::Label>& label, uint32_t captionTextId, uint32_t value) {
+  label->setText(formatText("%s: %d", GameString(captionTextId), value));
 }
 
 }  // namespace

@@ -17,11 +17,13 @@ namespace texts {
 constexpr uint32_t guildFundTooSmall = 897, healingPrice = 898, sureToHealWoundedBoss = 2209;
 }
 
-// Returns whether the boss has lost a part of his life, but not all of it. The countdown to his recovery begins with
-// the first attack on him.
+// Returns whether the boss has lost a part of his life, but not all of it.
 bool isBossWounded(uint32_t chapterId) {
-  const auto* chapter = g_united.getUnitedChapter(chapterId);
-  return chapter && chapter->bossLife > 0 && chapter->countdown > 0;
+  const auto* boss = g_united.getUnitedChapter(chapterId);
+  if (!boss) return false;
+  const bool isAlive = boss->bossLife > 0;
+  const bool wasAttacked = boss->countdown > 0;  // his recovery begins with the first attack
+  return isAlive && wasAttacked;
 }
 
 void healBoss(uint32_t chapterId) {

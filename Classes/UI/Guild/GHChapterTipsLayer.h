@@ -7,8 +7,8 @@
 
 namespace Halvorn {
 
-// Popup in which officers and the leader choose whether to fight or to heal a boss of the guild's dungeon. The guild's
-// fund pays for the healing, after which the members can fight even a beaten boss again.
+// Popup in which officers and the leader choose whether to fight or to heal a boss of the guild's dungeon. After the
+// healing, the members can fight the boss again, even if they have beaten him. The guild's fund pays for it.
 class CGHChapterTipLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/gh/GHChapterTipsLayer.layout"};
@@ -17,7 +17,7 @@ class CGHChapterTipLayer : public CGameLayer {
   void onNodeLoaded() override;
 
  private:
-  void OnBtn_Reset_Click();
+  void OnBtn_Reset_Click();  // heals the boss
   void OnBtn_Battle_Click();
 
   Part<engine::Label> mTipsInfo{this, "mTipsInfo"};  // text with the price

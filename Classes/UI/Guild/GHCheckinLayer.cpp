@@ -22,10 +22,10 @@ constexpr uint32_t noCheckinsLeft = 874, checkIn = 900;
 // Names of the tiers in the analytics reports.
 constexpr const char* kReportNames[]{"初级聚义", "中级聚义", "高级聚义"};
 
-// Returns the remaining number of today's check-ins of a tier. The VIP level sets the daily limit.
-int checkinsLeft(size_t tier) {
+// Returns how many check-ins of a tier the player can still do today. The VIP level sets the daily limit.
+int checkinsLeft(size_t tierIndex) {
   const auto* limits = tables().unitedCheckinBasedata.GetSUnitedCheckinBasedataByID(g_player.vipLevel);
-  return limits ? limits->checkins[tier] - g_united.checkins[tier] : 0;
+  return limits ? limits->checkins[tierIndex] - g_united.checkins[tierIndex] : 0;
 }
 
 }  // namespace
@@ -37,45 +37,44 @@ CGHCheckinLayer::CGHCheckinLayer() {
 }
 
 void CGHCheckinLayer::updateLayer() {
-  // Only players with a high VIP level see the last panel. Without it, the other two are centred.
+  // Only players with a high VIP level see the last panel. While it is hidden, the other two are centred.
   constexpr int kVipLevelOfLastTier = 8;
+  constexpr float kHidden = 0;
   constexpr float kXOfThreePanels[kTiers]{22, 168, 314};
-  constexpr float kXOfTwoPanels[kTiers]{77, 251, 0};
+  constexpr float kXOfTwoPanels[kTiers]{77, 251, kHidden};
   const bool hasLastTier = g_player.vipLevel >= kVipLevelOfLastTier;
   setShown(panels_.back(), hasLastTier);
 
   const auto rewards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
-  for (size_t tier = 0; tier < std::min(rewards.size(), kTiers); ++tier) {
-    const _SUnitedCheckinReward& reward = rewards[tier];
-    panels_[tier]->setX(hasLastTier ? kXOfThreePanels[tier] : kXOfTwoPanels[tier]);
-    prices_[tier]->setText(std::to_string(reward.price));
-    guildFunds_[tier]->setText(formatText("+%d", reward.contribution));
-    guildExperience_[tier]->setText(formatText("+%d", reward.experience));
-    ownContributions_[tier]->setText(formatText("+%d", reward.contribution));
-    buttons_[tier]->setTitle(formatText("%s x%d", GameString(texts::checkIn), checkinsLeft(tier)));
+  for (size_t i = 0; i < std::min(rewards.size(), kTiers); ++i) {
+    const _SUnitedCheckinReward& reward = rewards[i];
+    panels_[i]->setX(hasLastTier ? kXOfThreePanels[i] : kXOfTwoPanels[i]);
+    prices_[i]->setText(std::to_string(reward.price));
+    guildExperienceGains_[i]->setText(formatText("+%d", reward.experience));
+    // The guild's fund and the player's contribution rise by the same number.
+    fundGains_[i]->setText(formatText("+%d", reward.contribution));
+    ownContributionGains_[i]->setText(formatText("+%d", reward.contribution));
+    buttons_[i]->setTitle(formatText("%s x%d", GameString(texts::checkIn), checkinsLeft(i)));
   }
   m_pCurPriContribution->setText(std::to_string(g_united.contribution));
 }
 
-void CGHCheckinLayer::checkIn(size_t tier) {
+void CGHCheckinLayer::checkIn(size_t tierIndex) {
   if (isWaitingForReply()) return;
   playClickSound();
-  if (checkinsLeft(tier) <= 0) return showTip(texts::noCheckinsLeft);
+  if (checkinsLeft(tierIndex) <= 0) return showTip(texts::noCheckinsLeft);
 
-  const auto tierNumber = static_cast<uint8_t>(tier + 1);
-  const uint8_t checkinsToday = g_united.checkins[tier];
-  GameNet::Request(21, GuildRequest::CheckIn, 2)
-      .U8(tierNumber)
-      .U8(checkinsToday)
-      .Send(GameNet::Wait::SpinnerAfterSecond);
+  const auto tier = static_cast<uint8_t>(tierIndex + 1);
+  const uint8_t checkinsToday = g_united.checkins[tierIndex];
+  GameNet::Request(21, GuildRequest::CheckIn, 2).U8(tier).U8(checkinsToday).Send(GameNet::Wait::SpinnerAfterSecond);
   ignoreRepeatedTaps();
 
-  const char* reportName = kReportNames[tier];
+  // The analytics also receive each payment of ingots. The first tier costs silver, and the others cost ingots.
+  const char* reportName = kReportNames[tierIndex];
   report(reportName);
-  // The first tier costs silver, and the others cost ingots.
   const auto rewards = tables().unitedCheckinReward.GetSUnitedCheckinRewards();
-  const bool costsIngots = tier > 0 && tier < rewards.size();
-  if (costsIngots) analytics::reportPurchase(reportName, 1, rewards[tier].price);
+  const bool costsIngots = tierIndex > 0 && tierIndex < rewards.size();
+  if (costsIngots) analytics::reportPurchase(reportName, 1, rewards[tierIndex].price);
 }
 
 }  // namespace Halvorn

@@ -17,14 +17,14 @@ class CGHCheckinLayer : public CGameLayer {
 
  private:
   static constexpr size_t kTiers = 3;
-  void checkIn(size_t tier);
+  void checkIn(size_t tierIndex);
 
-  // One panel for each tier, the cheapest first: the price, what the guild and the player get, and the button.
+  // One panel for each tier, the cheapest first: the price, the gains of the guild and of the player, and the button.
   Parts<engine::Node, kTiers> panels_{this, "m_Node_"};
   Parts<engine::Label, kTiers> prices_{this, "m_pCost"};
-  Parts<engine::Label, kTiers> guildFunds_{this, "m_pContributionExp"};
-  Parts<engine::Label, kTiers> guildExperience_{this, "m_pExpValue"};
-  Parts<engine::Label, kTiers> ownContributions_{this, "m_pContributionValue"};
+  Parts<engine::Label, kTiers> fundGains_{this, "m_pContributionExp"};
+  Parts<engine::Label, kTiers> guildExperienceGains_{this, "m_pExpValue"};
+  Parts<engine::Label, kTiers> ownContributionGains_{this, "m_pContributionValue"};
   Parts<engine::Button, kTiers> buttons_{this, "m_pBtnBuy_"};
 
   // The contribution that the player has now. He can spend it in the guild's shop.

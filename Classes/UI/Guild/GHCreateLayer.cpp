@@ -18,7 +18,7 @@ constexpr uint32_t nameTooShort = 448, nameTooLong = 852, invalidId = 862;
 }
 
 void createGuild(const std::string& name) {
-  constexpr size_t kShortestName = 4, kLongestName = 21;  // bytes
+  constexpr size_t kShortestName = 4, kLongestName = 21;  // bytes; a Chinese character has three
   Logger::LogInfo("strlen(name) = %d", static_cast<int>(name.size()));
   if (name.empty()) return;
   if (name.size() < kShortestName) return showTip(texts::nameTooShort);
@@ -41,7 +41,8 @@ CGHCreateLayer::CGHCreateLayer() {
   onClick("OnBtn_Confirm_Click", &CGHCreateLayer::OnBtn_Confirm_Click);
 }
 
-// Closes the popup if the player has a guild now, because the reply that closes it may have been lost.
+// Closes the popup if the player has a guild now. Usually, the handler of the server's reply closes it, but this reply
+// may have been lost.
 void CGHCreateLayer::updateLayer() {
   const bool hasGuild = Data::g_united.id > 0;
   if (hasGuild) removeFromParent();

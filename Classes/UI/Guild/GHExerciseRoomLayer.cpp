@@ -31,7 +31,8 @@ const CGHExerciseRoomData& levelTable() { return tables().gHExerciseRoomData; }
 // Returns false if the server has sent a negative level. The partners and the buttons then ignore taps.
 bool isLevelValid() { return g_united.exerciseLevel >= 0; }
 
-// Returns the table row of the room's level, or null if the room isn't built.
+// Returns the table row of the room's level, or null if the room isn't built. If the table lacks the level because it
+// is too high, returns the highest one.
 const _SGHExerciseRoomData* findRoom() {
   const int highestLevel = levelTable().GetGHExerciseRoomMaxLevel();
   const int level = std::min<int>(g_united.exerciseLevel, highestLevel);
@@ -47,16 +48,20 @@ const _SGHExerciseRoomData* findNextLevel() {
 
 bool canGuildPay(int32_t price) { return static_cast<int64_t>(g_united.fund) >= price; }
 
+// Returns whether the player's level is low enough for exercises in this level of the room.
+bool isPlayerLevelAllowed(const _SGHExerciseRoomData& room) { return g_player.level < room.playerLevelLimit; }
+
+// Returns how often the player can still exercise today.
 int exercisesLeft(const _SGHExerciseRoomData& room) { return std::max(room.times - g_player.exerciseTimes, 0); }
 
-// Returns whether the player can exercise. If not, shows a tip with the reason.
-bool requireExercise() {
+// Returns whether the player can exercise now. If not, shows a tip with the reason.
+bool requireConditionsForExercise() {
   const auto* room = findRoom();
   if (!room) {
     showTip(texts::roomNotBuilt);
     return false;
   }
-  if (g_player.level >= room->playerLevelLimit) {
+  if (!isPlayerLevelAllowed(*room)) {
     showTip(texts::playerLevelTooHigh, g_player.level);
     return false;
   }
@@ -104,10 +109,9 @@ void CGHExerciseRoomLayer::showRoom(const _SGHExerciseRoomData* room) {
 }
 
 void CGHExerciseRoomLayer::showExercise(const _SGHExerciseRoomData& room) {
-  const bool isPlayerLevelAllowed = g_player.level < room.playerLevelLimit;
   const int timesLeft = exercisesLeft(room);
   setText(experience, texts::experienceGained, room.experience);
-  setGreenOrRed(experience, isPlayerLevelAllowed);
+  setGreenOrRed(experience, isPlayerLevelAllowed(room));
   setText(m_pExcerciseCost, texts::exercisePrice, room.price, GameString(texts::ingots));
   setGreenOrRed(m_pExcerciseCost, hasIngots(room.price));
   setText(m_pExcerciseCountDesc, texts::exercisesLeft, timesLeft);
@@ -121,11 +125,10 @@ void CGHExerciseRoomLayer::showNextLevel(const _SGHExerciseRoomData* nextLevel) 
   setShown(teaches, hasNextLevel);
 
   if (nextLevel) {
-    const bool isPlayerLevelAllowed = g_player.level < nextLevel->playerLevelLimit;
     m_pBuildCost->setText(std::to_string(nextLevel->buildPrice));
     setGreenOrRed(m_pBuildCost, canGuildPay(nextLevel->buildPrice));
     setText(teaches, texts::highestPlayerLevel, nextLevel->playerLevelLimit - 1);
-    setGreenOrRed(teaches, isPlayerLevelAllowed);
+    setGreenOrRed(teaches, isPlayerLevelAllowed(*nextLevel));
   } else {
     m_pBuildCost->setText(isLevelValid() ? GameString(texts::roomHasHighestLevel) : "");
     m_pBuildCost->setColor(onPaper::good);
@@ -150,15 +153,15 @@ void CGHExerciseRoomLayer::clearPartnerChoice() {
 void CGHExerciseRoomLayer::OnHead_Click(engine::Node* sender) {
   if (isWaitingForReply() || !isLevelValid()) return;
   playClickSound();
-  // If the player can't exercise now, the partner is chosen all the same, but his tick doesn't appear.
+  // The partner is chosen even if the player can't exercise now. Only the tick doesn't appear then.
   partner_ = sender->tag();
-  if (requireExercise()) showChosenPartner();
+  if (requireConditionsForExercise()) showChosenPartner();
 }
 
 void CGHExerciseRoomLayer::OnBtn_Excercise_Click() {
   if (isWaitingForReply() || !isLevelValid()) return;
   playClickSound();
-  if (!requireExercise()) return;
+  if (!requireConditionsForExercise()) return;
   if (partner_ == kNoPartner) return showTip(texts::choosePartnerFirst);
 
   report("练功房训练", {{"times", "1"}});

@@ -25,9 +25,9 @@ class CGHExerciseRoomLayer : public CGameLayer {
   void showExercise(const _SGHExerciseRoomData& room);
   void showNextLevel(const _SGHExerciseRoomData* nextLevel);
   void showChosenPartner();
-  void OnHead_Click(engine::Node* sender);
+  void OnHead_Click(engine::Node* sender);  // chooses a partner
   void OnBtn_Excercise_Click();
-  void OnBtn_Build_Click();
+  void OnBtn_Build_Click();  // builds the next level
 
   // The present level, as a picture and as a text.
   Part<engine::Sprite> m_pExcerciseRoomLevel{this, "m_pExcerciseRoomLevel"};
@@ -36,7 +36,7 @@ class CGHExerciseRoomLayer : public CGameLayer {
   // The player must choose one of six partners, whom a tick then marks. The choice has no effect on the exercise: the
   // server doesn't receive it.
   static constexpr int kNoPartner = -1;
-  int partner_ = kNoPartner;  // index of a tick
+  int partner_ = kNoPartner;  // index in ticks_
   Parts<engine::Node, 6> ticks_{this, "m_pSpriteRight"};
 
   // An exercise: its price, the gained experience, and how often the player can still exercise today.
@@ -50,7 +50,8 @@ class CGHExerciseRoomLayer : public CGameLayer {
   Part<engine::Node> m_pBuildNode{this, "m_pBuildNode"};
   Part<engine::Node> m_pSpriteCostIcon{this, "m_pSpriteCostIcon"};  // caption of the price
   Part<engine::Label> m_pBuildCost{this, "m_pBuildCost"};
-  Part<engine::Label> teaches{this, "teaches"};  // highest level of players there
+  // Highest level of players who can exercise in the next level of the room.
+  Part<engine::Label> teaches{this, "teaches"};
   Part<engine::Node> m_pBtnBuild{this, "m_pBtnBuild"};
 };
 

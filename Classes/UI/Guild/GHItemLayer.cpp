@@ -44,12 +44,12 @@ void CGHItemLayer::Initialize(const GameNet::_SociatyInfo& guild, int rank) {
   requiredCombatPower_ = guild.requiredCombatPower;
 
   m_pTtfGhName->setText(GameNet::textOf(guild.name));
-  m_pTtfGhLevel->setText(formatText("Lv:%d", +guild.level));
+  m_pTtfGhLevel->setText(formatText("Lv:%d", guild.level));
   showInOneLine(m_pTtfAnnounce, GameNet::textOf(guild.notice));
   m_pTtfCondition->setText(std::to_string(requiredCombatPower_));
   shrinkToWidth(m_pTtfCondition, 68);
   const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(guild.level);
-  if (level) m_pTtfMemberNum->setText(formatText("%d/%d", +guild.members, level->members));
+  if (level) m_pTtfMemberNum->setText(formatText("%d/%d", guild.members, level->members));
 
   const bool isRanked = rank != 0;
   if (isRanked) {

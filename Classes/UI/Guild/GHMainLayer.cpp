@@ -43,7 +43,7 @@ void markAsOpened(Feature feature) {
 
 // --- Functions of the buttons ---
 
-// Requests the data of a popup. The handler of the reply opens the popup.
+// Requests the data of a popup from the server. The handler of the reply opens the popup.
 void requestPopup(uint8_t subId) {
   playClickSound();
   Request(21, subId).Send(Wait::SpinnerAtOnce);
@@ -125,18 +125,18 @@ void CGHMainLayer::updateLayer() {
 }
 
 void CGHMainLayer::showLevel() {
-  m_pLevel->setText(formatText("Lv. %d", +g_united.level));
+  m_pLevel->setText(formatText("Lv. %d", g_united.level));
   const CUnitedBasedata& levels = tables().unitedBasedata;
   const auto* level = levels.GetSUnitedBasedataByID(g_united.level);
   if (!level) return;
 
-  m_pMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
+  m_pMemberNum->setText(formatText("%d/%d", g_united.members, level->members));
   m_pExp->setText(formatText("%d/%d", g_united.experience, level->experience));
-  const bool isHighestLevel = !levels.GetSUnitedBasedataByID(g_united.level + 1) || level->experience <= 0;
-  if (isHighestLevel) {
-    m_pCurExp->setPercent(100);
-  } else {
+  const bool hasNextLevel = levels.GetSUnitedBasedataByID(g_united.level + 1) && level->experience > 0;
+  if (hasNextLevel) {
     m_pCurExp->setPercent(100 * static_cast<float>(g_united.experience) / static_cast<float>(level->experience));
+  } else {
+    m_pCurExp->setPercent(100);
   }
 }
 
@@ -147,7 +147,7 @@ void CGHMainLayer::showNewFeatures() {
 }
 
 void openRequestedHallPart() {
-  // Values of GHEnterFlag.
+  // Values of GHEnterFlag, named after the daily tasks.
   enum HallPart { None = -1, ForHerbTrip = 9, ForEscort = 10, ForRobbery = 11, ForCheckIn = 12 };
   const int part = std::exchange(Data::g_guild.GHEnterFlag, None);
   switch (part) {

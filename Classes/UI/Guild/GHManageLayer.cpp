@@ -22,19 +22,11 @@ constexpr uint32_t noticePlaceholder = 836;
 constexpr int kHighestRequiredPower = 2'000'000;
 constexpr size_t kNoticeBytes = 128;
 
-// Returns the distance from a required combat power to the next higher one.
+// Returns the difference between a required combat power and the next higher one.
 int stepAbove(int value) {
   if (value < 10'000) return 1'000;
   if (value < 50'000) return 5'000;
   if (value < 100'000) return 10'000;
-  return 100'000;
-}
-
-// Returns the distance from a required combat power to the next lower one.
-int stepBelow(int value) {
-  if (value <= 10'000) return 1'000;
-  if (value <= 50'000) return 5'000;
-  if (value <= 100'000) return 10'000;
   return 100'000;
 }
 
@@ -46,7 +38,11 @@ int nextHigherPower(int value) {
   return std::max(raised, value);
 }
 
-int nextLowerPower(int value) { return std::max(value - stepBelow(value), 0); }
+int nextLowerPower(int value) {
+  // Where the size of the steps changes, such as at 10,000, the smaller step leads down.
+  const int step = stepAbove(value - 1);
+  return std::max(value - step, 0);
+}
 
 CGHManageLayer::CGHManageLayer() {
   onClick("OnBtn_Plus_Click", [this](engine::Node*) { setRequiredPower(nextHigherPower(requiredPower())); });
@@ -102,7 +98,7 @@ void CGHManageLayer::OnBtn_OK_Click() {
 }
 
 void CGHManageLayer::sendNotice(const std::string& notice) {
-  // Request::Text would need the field's last byte for a zero. This copy lets the notice fill the whole field.
+  // The notice can fill the whole field. Request::Text would cut it, because it ends each text with a zero.
   std::array<char, kNoticeBytes> field{};
   notice.copy(field.data(), field.size());
   Request(21, GuildRequest::SetNotice, 128)

@@ -27,17 +27,18 @@ class CGHManageLayer : public CGameLayer {
   int requiredPower() const;
   void setRequiredPower(int power);
   void sendNotice(const std::string& notice);
-  void OnBtn_OK_Click();
+  void OnBtn_OK_Click();  // saves the changes
 
   Part<engine::Layer> m_pNoticeLayer{this, "m_pNoticeLayer"};
   engine::Ref<CTextFieldTTFLayer> notice_;
   std::string formerNotice_;  // notice before the player's changes
 
   Part<engine::Label> m_pTtfCondition{this, "m_pTtfCondition"};
-  std::optional<int> chosenPower_;  // empty without a change
+  std::optional<int> chosenPower_;  // empty until the player changes the value
 };
 
-// These functions return the next higher or lower value for the required combat power. Large values have large steps.
+// These functions return the next higher or lower value that the player can choose for the required combat power. The
+// higher the values are, the larger are the steps between them.
 int nextHigherPower(int value);
 int nextLowerPower(int value);
 

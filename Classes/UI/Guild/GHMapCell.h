@@ -8,7 +8,7 @@
 
 namespace Halvorn {
 
-// Cell of a list with chapters of the guild's dungeon, or with maps of the guild's trade.
+// Cell of a list: a chapter of the guild's dungeon, or a map of the guild's trade.
 class CGHMapCell : public CGameLayer {
  public:
   struct Content {

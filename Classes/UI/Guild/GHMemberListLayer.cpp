@@ -20,8 +20,18 @@ using GameNet::Request, GameNet::Wait;
 using enum Data::GuildMember::Post;
 
 namespace texts {
-constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, online = 842, offlineFor = 843, firstCheckInTier = 844,
+constexpr uint32_t days = 417, hours = 418, sureToLeave = 837, online = 842, offlineFor = 843, noCheckIn = 844,
                    firstPost = 848, leaderCannotLeave = 885, leaveTitle = 957;
+}
+
+// Returns "" for an unknown post.
+const char* postName(uint8_t post) { return post <= Leader ? GameString(texts::firstPost + post) : ""; }
+
+// Returns the name of the highest tier of a member's check-ins today. Tier 0 means that there was none. Returns "" for
+// an unknown tier.
+const char* checkInText(uint8_t tier) {
+  constexpr uint8_t kHighestTier = 3;
+  return tier <= kHighestTier ? GameString(texts::noCheckIn + tier) : "";
 }
 
 std::string offlineText(int hours) {
@@ -31,8 +41,8 @@ std::string offlineText(int hours) {
   return formatText("%s%d%s", offlineFor, hours / kHoursPerDay, GameString(texts::days));
 }
 
-// Returns whether the player can take over the post of the leader. This is possible if the leader, who is the first one
-// in the list, has been away for six days.
+// Returns whether the player can take over the post of the leader. This is possible if the leader has been away for six
+// days. He is always the first one in the list of members.
 bool canTakeOverLeadership() {
   constexpr int kSixDays = 6 * 24;  // hours
   if (g_guild.SociatyMemberArray.empty() || g_united.post == Leader) return false;
@@ -52,18 +62,16 @@ CGHMemberItemLayer::CGHMemberItemLayer() {
 }
 
 void CGHMemberItemLayer::Initialize(const Data::GuildMember& member) {
-  constexpr uint32_t kHighestCheckInTier = 3;
   const GameNet::_t_sociaty_player& player = member.player;
   roleId_ = player.roleId;
 
-  m_pTtfPosition->setText(player.post <= Leader ? GameString(texts::firstPost + player.post) : "");
+  m_pTtfPosition->setText(postName(player.post));
   m_pTtfName->setText(GameNet::textOf(player.name));
   shrinkToWidth(m_pTtfName, 122);
-  m_pTtfLevel->setText(formatText("Lv%d", +player.level));
-  m_pTtfContribution->setText(std::to_string(+player.contribution));
+  m_pTtfLevel->setText(formatText("Lv%d", player.level));
+  m_pTtfContribution->setText(std::to_string(player.contribution));
   shrinkToWidth(m_pTtfContribution, 84);
-  const bool isTierKnown = player.checkin <= kHighestCheckInTier;
-  m_pTtfJuyiNum->setText(isTierKnown ? GameString(texts::firstCheckInTier + player.checkin) : "");
+  m_pTtfJuyiNum->setText(checkInText(player.checkin));
   showStatus(member.hoursAway);
 
   const bool isOwnRow = roleId_ == Data::g_player.roleId;
@@ -111,7 +119,7 @@ void CGHMemberListLayer::showGuild() {
   shrinkToWidth(m_pTtfGHName, 186);
   m_pTtfGHLevel->setText(std::to_string(g_united.level));
   const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(g_united.level);
-  if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", +g_united.members, level->members));
+  if (level) m_pTtfGHMemberNum->setText(formatText("%d/%d", g_united.members, level->members));
 }
 
 // The button for taking over the leadership appears only rarely. The other buttons then keep their positions, because

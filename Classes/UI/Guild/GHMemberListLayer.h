@@ -64,7 +64,7 @@ class CGHMemberListLayer : public CGameLayer {
   // Tells officers and the leader to use the button in a member's row.
   Part<engine::Label> m_lbProhibitTip1{this, "m_lbProhibitTip1"};
 
-  // Buttons to leave the guild, to manage it, and to take over the post of its leader.
+  // Buttons to leave the guild, to manage it, and to become its leader.
   Part<engine::Button> m_pBtnQuit{this, "m_pBtnQuit"};
   Part<engine::Button> m_pBtnManage{this, "m_pBtnManage"};
   Part<engine::Button> m_pBtnBecomeManage{this, "m_pBtnBecomeManage"};

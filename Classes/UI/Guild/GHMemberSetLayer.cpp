@@ -21,7 +21,7 @@ constexpr uint32_t firstPost = 848, alreadyHasPost = 857, sureToMakeLeader = 858
                    noFreeOfficerPost = 865, makeLeaderTitle = 961, expelTitle = 962;
 }
 
-// The tag of each button is its *action*: a post for the member, or this value.
+// The tag of each button is its *action*: the member's new post, or this value for his expulsion.
 constexpr int kExpel = 3;
 
 // Returns null if the player with this id is no longer a member of the guild.
@@ -32,7 +32,8 @@ const GameNet::_t_sociaty_player* findMember(uint32_t roleId) {
   return nullptr;
 }
 
-// Returns whether the guild can have another officer. The guild's level sets the limit.
+// Returns whether the guild can have another officer. The guild's level sets the limit. If the table lacks this level,
+// returns true, so that the server decides.
 bool hasFreeOfficerPost() {
   const auto* level = tables().unitedBasedata.GetSUnitedBasedataByID(Data::g_united.level);
   const auto postOf = [](const Data::GuildMember& member) { return int{member.player.post}; };
@@ -59,9 +60,10 @@ void CGHMemberSetLayer::OnBtn_Set_Click(engine::Node* sender) {
   if (!member) return;
 
   const int action = sender->tag();
-  if (action == member->post) {
-    const char* post = GameString(texts::firstPost + member->post);
-    return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyHasPost), post));
+  const bool isPresentPost = action == member->post;
+  if (isPresentPost) {
+    const char* postName = GameString(texts::firstPost + member->post);
+    return ShowSystemTips(formatText("%s%s", GameString(texts::alreadyHasPost), postName));
   }
   const bool needsConfirmation = action == Leader || action == kExpel;
   if (needsConfirmation) return confirmAction(action, GameNet::textOf(member->name));
@@ -73,6 +75,7 @@ void CGHMemberSetLayer::confirmAction(int action, const std::string& memberName)
   const bool isExpulsion = action == kExpel;
   const uint32_t question = isExpulsion ? texts::sureToExpel : texts::sureToMakeLeader;
   const uint32_t title = isExpulsion ? texts::expelTitle : texts::makeLeaderTitle;
+  // `held` keeps this popup alive until the player has answered.
   showConfirmationBox({.text = formatText("%s%s", GameString(question), memberName),
                        .title = GameString(title),
                        .yes = [held = engine::Ref(this), action] { held->sendAction(action); }});

@@ -1,5 +1,6 @@
 #include "Classes/UI/Guild/GHShopLayer.h"
 
+#include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
@@ -31,7 +32,8 @@ void CGHShopLayer::updateLayer() {
   constexpr int kMostRowsAboveNote = 2;
   m_ShopTips->setText(std::to_string(Data::g_united.contribution));
   goods_->setCount(kGuildShop.rows());
-  note->setVisible(goods_->count() <= kMostRowsAboveNote);
+  const bool hasRoomForNote = goods_->count() <= kMostRowsAboveNote;
+  setShown(note, hasRoomForNote);
 }
 
 }  // namespace Halvorn

@@ -21,7 +21,7 @@ class CGHShopLayer : public CGameLayer {
   Part<engine::Layer> m_pShopContain{this, "m_pShopContain"};
   engine::Ref<RowList> goods_;
 
-  // Text that says how the shop gets more goods. It is hidden if the list needs its space.
+  // Text that says that a better guild has more goods. It is hidden if the list needs its space.
   Part<engine::Node> note{this, "note"};
 };
 

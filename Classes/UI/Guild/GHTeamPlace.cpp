@@ -12,9 +12,9 @@ constexpr uint32_t nameAndLevel = 1398;
 
 // Returns a player's name and, in a second line, his level. Both together are too wide for one line.
 std::string nameAndLevelOf(const GameNet::_SConvoyMember& member) {
-  std::string text = gameText(texts::nameAndLevel, GameNet::textOf(member.name), +member.level);
-  const size_t lastSpace = text.rfind(' ');
-  if (lastSpace != std::string::npos) text[lastSpace] = '\n';
+  std::string text = gameText(texts::nameAndLevel, GameNet::textOf(member.name), member.level);
+  const size_t spaceBeforeLevel = text.rfind(' ');
+  if (spaceBeforeLevel != std::string::npos) text[spaceBeforeLevel] = '\n';
   return text;
 }
 

@@ -9,7 +9,7 @@
 
 namespace Halvorn {
 
-// Returns whether a hero has taken this place of an escort.
+// Returns whether a hero has taken this place of an escort. A free place has neither a player nor a picture of a hero.
 bool isPlaceTaken(const GameNet::_SConvoyMember& member);
 
 // Part of other screens that shows one of the five places of an escort: the head of the hero who has taken it, and the

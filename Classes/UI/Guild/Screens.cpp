@@ -20,7 +20,7 @@ constexpr int kHubTab = 0;
 void registerGuildScreens() {
   Screens::add<CGHMainLayer>(Page::GuildHall, {.title = texts::guild, .tab = kHubTab});
   Screens::add<CGHListLayer>(Page::GuildList, {.title = texts::guild, .tab = kHubTab});
-  // No button opens the ranking page. It is kept for code that builds on the client.
+  // Nobody opens this page yet. Players see the ranking of guilds in CRankLayer.
   Screens::add<CGHRankListLayer>(Page::GuildRanks, {.title = texts::guildRanking, .tab = kHubTab, .back = Page::Hub});
 
   Screens::add<CGHTeamPlace>();

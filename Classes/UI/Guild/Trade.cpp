@@ -64,6 +64,12 @@ std::string escortSkillName(const Data::CHero& hero) {
   return tradeSkillQualityName(hero, TradeKind::Escort) + GameString(texts::escortSkill);
 }
 
+bool requireEscortSkill(const Data::CHero& hero) {
+  if (hasLearnedTradeSkill(hero, TradeKind::Escort)) return true;
+  if (const auto* skill = findTradeSkill(TradeKind::Escort)) showTip(texts::skillTooLow, skill->name);
+  return false;
+}
+
 bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId) {
   const auto* skill = findTradeSkill(kind);
   if (!skill) return false;
@@ -75,11 +81,11 @@ bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId) {
   const auto allowsMap = [mapId](const _SBusinessSkillBase::Quality& quality) {
     return quality.maps.test(static_cast<uint8_t>(mapId));
   };
-  const size_t quality = tradeSkillQuality(hero, kind);
-  const bool isSkillGoodEnough = quality < skill->qualities.size() && allowsMap(skill->qualities[quality]);
+  const size_t heroQuality = tradeSkillQuality(hero, kind);
+  const bool isSkillGoodEnough = heroQuality < skill->qualities.size() && allowsMap(skill->qualities[heroQuality]);
   if (isSkillGoodEnough) return true;
 
-  // The tip also names the quality that the map needs.
+  // The tip also names the lowest quality that allows the map.
   std::string tip = gameText(texts::skillTooLow, skill->name);
   const auto neededQuality = std::ranges::find_if(skill->qualities, allowsMap);
   if (neededQuality != skill->qualities.end()) tip = gameText(texts::mapNeedsQuality, tip, neededQuality->name);
@@ -91,12 +97,12 @@ bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId) {
 
 std::string mapPicture(int mapId) { return formatText("texture/picture/escort_btn_%d.png", mapId); }
 
-int64_t tripDuration(int mapId) { return secondsUntilReturn(mapId, 0); }
-
-int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds) {
+int64_t tripDuration(int mapId) {
   const auto* map = tables().businessMapData.GetBusinessMapInfoById(mapId);
-  return map ? int64_t{map->duration} - elapsedSeconds : 0;
+  return map ? map->duration : 0;
 }
+
+int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds) { return tripDuration(mapId) - elapsedSeconds; }
 
 std::string formatTripTime(int64_t seconds) {
   if (seconds <= 0) return "--------";
@@ -123,14 +129,15 @@ bool hasRewardsToCollect(const Escort& escort) {
 
 bool canStartAnotherEscort() {
   const auto* limits = tables().businessVipData.GetBusinessVipData(g_player.vipLevel);
-  return limits && std::ranges::count_if(g_united.getConvoyTeams(), isOwnEscort) < limits->teams;
+  const auto ownEscorts = std::ranges::count_if(g_united.getConvoyTeams(), isOwnEscort);
+  return limits && ownEscorts < limits->teams;
 }
 
-Escort* findEscortOfHero(int slot) {
-  const Data::CHero* hero = g_player.GetBag().getHero(slot);
+Escort* findEscortOfHero(int bagSlot) {
+  const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
   if (!hero) return nullptr;
 
-  // The escort identifies a hero only by his icon, and other players can have a hero with the same icon.
+  // An escort contains only the icons of its heroes. Other players can have a hero with the same icon.
   const auto isHero = [hero](const GameNet::_SConvoyMember& member) {
     return member.roleId == g_player.roleId && member.heroIcon == hero->GetIconId();
   };
@@ -142,24 +149,19 @@ Escort* findEscortOfHero(int slot) {
 
 // --- Herb trips ---
 
-std::vector<uint16_t> GetCaiyaoHeroVec() {
-  constexpr uint16_t kLockedHero = 1000;
-  constexpr int kFirstPartnerSlot = 1;
-  std::vector<uint16_t> heroIds;
-  for (int slot = kFirstPartnerSlot; slot <= lastPartnerSlot(); ++slot) {
-    const Data::CHero* hero = g_player.GetBag().getHero(slot);
-    if (!hero || !canLearnTradeSkill(*hero, TradeKind::Herbs)) continue;
-    heroIds.push_back(hero->isUnlocked() ? hero->GetID() : kLockedHero);
-  }
-  return heroIds;
-}
-
 std::vector<const Data::CHero*> herbGatherers() {
-  std::vector<const Data::CHero*> heroes;
-  for (const uint16_t heroId : GetCaiyaoHeroVec()) {
-    heroes.push_back(g_player.GetHeroById(heroId));
+  constexpr int kFirstPartnerSlot = 1;
+  std::vector<const Data::CHero*> gatherers;
+  for (int bagSlot = kFirstPartnerSlot; bagSlot <= lastPartnerSlot(); ++bagSlot) {
+    const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
+    if (!hero || !canLearnTradeSkill(*hero, TradeKind::Herbs)) continue;
+
+    // If several heroes have the same id, only the first one can gather herbs. The server's messages about skills and
+    // trips contain only this id.
+    const Data::CHero* firstHeroWithId = g_player.GetHeroById(hero->GetID());
+    gatherers.push_back(hero->isUnlocked() ? firstHeroWithId : nullptr);
   }
-  return heroes;
+  return gatherers;
 }
 
 bool hasHerbGatherer() {
@@ -184,6 +186,15 @@ void requestHerbTrips() {
   for (const Data::CHero* hero : herbGatherers()) {
     if (hero) GameNet::Request(24, HerbRequest::TripState, 8).U64(hero->uid).Send();
   }
+}
+
+std::vector<uint16_t> GetCaiyaoHeroVec() {
+  constexpr uint16_t kLockedHero = 1000;
+  std::vector<uint16_t> heroIds;
+  for (const Data::CHero* hero : herbGatherers()) {
+    heroIds.push_back(hero ? hero->GetID() : kLockedHero);
+  }
+  return heroIds;
 }
 
 }  // namespace Halvorn

@@ -11,7 +11,8 @@
 //
 // In the trade, heroes transport goods (*escorts*) or gather herbs (*herb trips*). Both are *trips* to a *map*, from
 // which the heroes return after some time. A hero needs a *trade skill* for each of the two: the *escort skill* and the
-// *herb skill*. The quality of the skill decides which maps he can use.
+// *herb skill*. Each trip raises the level of the skill. The player pays for lessons, which raise its quality. The
+// quality decides which maps the hero can use.
 namespace Halvorn {
 
 namespace Data {
@@ -29,8 +30,7 @@ using Escort = GameNet::_SCConvoyTeamInfo;
 
 // --- The player's heroes ---
 
-// Returns the last slot of the bag that belongs to a partner. The lead hero has slot 0, and the partners have the next
-// ones.
+// Returns the last slot of the bag for a partner. The lead hero has slot 0, and the partners have the next ones.
 int lastPartnerSlot();
 
 // --- The camp, where escorts begin ---
@@ -56,6 +56,8 @@ std::string tradeSkillQualityName(const Data::CHero& hero, TradeKind kind);
 // Returns the quality and the name of the escort skill, such as "入门押镖".
 std::string escortSkillName(const Data::CHero& hero);
 
+// Returns whether the hero has learned the escort skill. If not, shows a tip.
+bool requireEscortSkill(const Data::CHero& hero);
 // Returns whether the hero's skill is good enough for the map. If not, shows a tip.
 bool requireSkillForMap(const Data::CHero& hero, TradeKind kind, int mapId);
 
@@ -67,9 +69,9 @@ enum class TripStatus { Home, Away, Returned };
 // Returns the file name of a map's picture.
 std::string mapPicture(int mapId);
 
-// Returns the duration of a trip in seconds.
+// Returns the duration of a trip to the map in seconds, or 0 if the table lacks the map.
 int64_t tripDuration(int mapId);
-// Returns the seconds until the heroes are back. The result isn't positive if they are back already.
+// Returns the seconds until the heroes return from the map. If they are back already, the result is 0 or negative.
 int64_t secondsUntilReturn(int mapId, uint32_t elapsedSeconds);
 
 // Returns a duration as a text, such as "1天2小时3分4秒". In contrast to formatDuration, the text also contains
@@ -88,18 +90,14 @@ bool hasRewardsToCollect(const Escort& escort);
 // Returns whether the player can have one more escort of his own. The VIP level decides how many he can have at once.
 bool canStartAnotherEscort();
 
-// Returns the escort that one of the player's heroes leads or helps to protect, or null if he has none. `slot` is the
-// hero's slot in the bag.
-Escort* findEscortOfHero(int slot);
+// Returns the escort that the hero in this slot of the bag leads or helps to protect, or null if he has none.
+Escort* findEscortOfHero(int bagSlot);
 
 // --- Herb trips ---
 
 // Returns the player's *gatherers* in the order of the bag. These are the partners who can learn the herb skill. A
 // gatherer who isn't unlocked yet is null.
 std::vector<const Data::CHero*> herbGatherers();
-
-// Returns the ids of the gatherers. One who isn't unlocked yet has the id 1000, which doesn't exist in the tables.
-std::vector<uint16_t> GetCaiyaoHeroVec();
 
 // Returns whether the player has an unlocked gatherer.
 bool hasHerbGatherer();
@@ -110,5 +108,9 @@ TripStatus herbTripStatus(uint16_t heroId);
 
 // Requests the states of all gatherers' trips from the server.
 void requestHerbTrips();
+
+// Nobody calls this yet. Returns the hero ids of the gatherers. In place of a gatherer who isn't unlocked yet, the list
+// has 1000, which is no hero's id.
+std::vector<uint16_t> GetCaiyaoHeroVec();
 
 }  // namespace Halvorn

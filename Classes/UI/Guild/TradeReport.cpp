@@ -22,6 +22,7 @@ constexpr uint32_t silver = 498, gained = 777, skillLevel = 1409, ingots = 1410,
 std::string heroLine(uint16_t heroId) {
   const auto* row = tables().heroBaseDataList.GetHeroBaseByID(heroId);
   if (!row) return "";
+  // The lead hero has the player's name, which the table doesn't contain.
   const Data::CHero* hero = Data::g_player.GetHeroById(heroId);
   return hero ? hero->GetItemName() : row->name;
 }
@@ -48,14 +49,15 @@ std::vector<std::string> split(const std::string& text, char separator) {
   return parts;
 }
 
-// `attack` is one of the attempts in TradeReport::attacks.
+// `attack` is one of the attacks in TradeReport::attacks.
 std::string attackLine(const std::string& attack) {
+  enum Field : size_t { RobberName = 0, Success = 2, Loot = 3 };
   const std::vector<std::string> fields = split(attack, '#');
-  if (fields.size() < 3) return "";
-  const std::string& robber = fields[0];
-  const bool isSuccessful = std::atoi(fields[2].c_str()) != 0;
-  const bool hasLoot = fields.size() > 3;
-  if (isSuccessful && hasLoot) return gameText(texts::robbed, robber, fields[3]);
+  if (fields.size() <= Success) return "";
+  const std::string& robber = fields[RobberName];
+  const bool isSuccessful = std::atoi(fields[Success].c_str()) != 0;
+  const bool hasLoot = fields.size() > Loot;
+  if (isSuccessful && hasLoot) return gameText(texts::robbed, robber, fields[Loot]);
   return gameText(texts::robberRepelled, robber);
 }
 

@@ -21,12 +21,12 @@ struct TradeReport {
 
   std::vector<GameNet::_RewardBase> rewards;
 
-  // Attempts of other players to rob the escort, separated by "|". A successful one has the form "NAME#ROLE ID#1#LOOT",
-  // and one that the heroes have repelled has the form "NAME#ROLE ID#0#".
+  // Attacks of other players on the escort, separated by "|". A successful robbery has the form "NAME#ROLE ID#1#LOOT".
+  // An attack that the heroes have repelled has the form "NAME#ROLE ID#0#".
   std::string attacks;
 };
 
-// Returns the report as a text. Leaves out the last lines if the screens have no room for them.
+// Returns the report as a text. If it is too long for the popups, leaves out the last lines.
 std::string formatReport(const TradeReport& report);
 
 }  // namespace Halvorn

@@ -26,40 +26,40 @@ constexpr uint32_t vipLevelTooLow = 1098, noHeroCanGatherHerbs = 1368;
 
 // --- Escorts ---
 
-// Reasons to open the escort popup of a certain hero, the most urgent one last.
+// States of a hero by how urgent it is that the player opens his escort popup. The most urgent state comes last.
 enum EscortUrgency { NoHero, HelpsOtherPlayer, SkillNotLearned, CanStart, OwnEscortUnderway, OwnEscortArrived };
 
-EscortUrgency escortUrgency(int slot) {
-  const Data::CHero* hero = g_player.GetBag().getHero(slot);
+EscortUrgency escortUrgency(int bagSlot) {
+  const Data::CHero* hero = g_player.GetBag().getHero(bagSlot);
   if (!hero) return NoHero;
-  const Escort* escort = findEscortOfHero(slot);
+  const Escort* escort = findEscortOfHero(bagSlot);
   if (!escort) return hasLearnedTradeSkill(*hero, TradeKind::Escort) ? CanStart : SkillNotLearned;
   if (!isOwnEscort(*escort)) return HelpsOtherPlayer;
   return hasRewardsToCollect(*escort) ? OwnEscortArrived : OwnEscortUnderway;
 }
 
-// Returns whether the player's VIP level allows this number of escorts at once. If not, shows a tip.
-bool requireVipLevelForEscorts(int count) {
+// Returns whether the player's VIP level allows this number of escorts at the same time. If not, shows a tip.
+bool requireVipLevelForEscorts(int escortCount) {
   const auto* limits = tables().businessVipData.GetBusinessVipData(g_player.vipLevel);
-  const bool isAllowed = limits && limits->teams >= count;
+  const bool isAllowed = limits && limits->teams >= escortCount;
   if (!isAllowed) showTip(texts::vipLevelTooLow);
   return isAllowed;
 }
 
-// Opens the escort popup of a hero. If he has no escort, the guild needs a camp, and the player a VIP level that allows
-// `neededEscorts` escorts at once. An existing escort opens in any case.
-void openEscortPopup(int slot, int neededEscorts) {
-  const bool hasEscort = findEscortOfHero(slot) != nullptr;
+// Opens the escort of a hero. If he has none, opens the popup in which he can start one. This has two conditions: the
+// guild has a camp, and the player's VIP level allows `allowedEscorts` escorts at the same time.
+void openEscortPopup(int bagSlot, int allowedEscorts) {
+  const bool hasEscort = findEscortOfHero(bagSlot) != nullptr;
   if (!hasEscort) {
     if (!requireCamp()) return;
-    if (!requireVipLevelForEscorts(neededEscorts)) return;
+    if (!requireVipLevelForEscorts(allowedEscorts)) return;
   }
-  openPopup<CGHBusinessDefenseLayer>(slot);
+  openPopup<CGHBusinessDefenseLayer>(bagSlot);
 }
 
 // --- Herb trips ---
 
-// Reasons to open the herb trip of a certain hero, the most urgent one last.
+// States of a hero by how urgent it is that the player opens his herb trip. The most urgent state comes last.
 enum HerbUrgency { HeroLocked, HeroAway, HerbSkillNotLearned, CanSetOut, HeroReturned };
 
 HerbUrgency herbUrgency(const Data::CHero* hero) {
@@ -89,22 +89,23 @@ void openRobbery() {
 }
 
 void openMostUrgentEscort() {
-  constexpr int kNeededEscorts = 1;
-  const auto slots = std::views::iota(0, lastPartnerSlot() + 1);
-  const int mostUrgentSlot = std::ranges::max(slots, {}, escortUrgency);
-  openEscortPopup(mostUrgentSlot, kNeededEscorts);
+  constexpr int kAllowedEscorts = 1;  // for any hero, in contrast to openEscort
+  const auto bagSlots = std::views::iota(0, lastPartnerSlot() + 1);
+  const int mostUrgentSlot = std::ranges::max(bagSlots, {}, escortUrgency);
+  openEscortPopup(mostUrgentSlot, kAllowedEscorts);
 }
 
-void openEscort(int slot) {
-  // For the hero in slot 0, the VIP level must allow one escort at once, for the next hero two escorts, and so on.
-  const int neededEscorts = slot + 1;
-  openEscortPopup(slot, neededEscorts);
+void openEscort(int bagSlot) {
+  // The hero in slot 0 needs a VIP level that allows one escort at the same time, the next hero two escorts, and so on.
+  const int allowedEscorts = bagSlot + 1;
+  openEscortPopup(bagSlot, allowedEscorts);
 }
 
 bool openMostUrgentHerbTrip() {
   const std::vector<const Data::CHero*> gatherers = herbGatherers();
   const auto mostUrgent = std::ranges::max_element(gatherers, {}, herbUrgency);
-  return openHerbTrip(static_cast<size_t>(mostUrgent - gatherers.begin()));
+  const auto gathererIndex = static_cast<size_t>(mostUrgent - gatherers.begin());
+  return openHerbTrip(gathererIndex);
 }
 
 bool openHerbTrip(size_t gathererIndex) {

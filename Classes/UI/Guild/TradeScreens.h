@@ -2,7 +2,8 @@
 
 #include <cstddef>
 
-// Functions that open the popups of the guild's trade. If the player can't use one of them yet, a tip shows the reason.
+// Functions that open the popups of the guild's trade. If the player can't use a popup yet, it stays closed, and a tip
+// shows the reason.
 namespace Halvorn {
 
 void openTradeMain();
@@ -16,7 +17,7 @@ void openRobbery();
 void openMostUrgentEscort();
 
 // Opens the escort of the hero in this slot of the bag. If he has none, the player can start a new one with him.
-void openEscort(int slot);
+void openEscort(int bagSlot);
 
 // --- Herb trips ---
 
