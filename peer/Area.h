@@ -64,7 +64,7 @@ struct Area {
   ServerKind server = ServerKind::Game;  // server that handles the requests
   std::vector<RequestHandler> requestHandlers;
   std::vector<WebPage> pages;
-  std::vector<ItemEffects> uses = {};
+  std::vector<ItemEffects> itemEffects = {};
 
   // --- A player's role and its login ---
 

@@ -167,7 +167,7 @@ bool wouldWin(const World& world, const Role& role, int chapter) {
 
 void addBossAttempts(Session& session, uint32_t boughtAttempts) {
   Role& role = *session.role;
-  BattleRules& state = role.state<BattleRules>();
+  StoryBattleState& state = role.state<StoryBattleState>();
   role.bossAttempts += boughtAttempts;
   state.attemptsPaidFor += boughtAttempts;
 

@@ -76,7 +76,7 @@ bool wouldWin(const World& world, const Role& role, int chapter);
 // --- Settings and attempts ---
 
 // The role's settings for battles, its attempts at bosses, and the progress of its idle battles.
-struct BattleRules {
+struct StoryBattleState {
   static constexpr const char* kName = "battles";
 
   // The player's choices for found objects, as bits. Bits 0 to 3 mean that equipment of the qualities 1 to 4 is sold at
@@ -100,7 +100,8 @@ struct BattleRules {
   // Not saved.
   int64_t lastBattleAtLogin = 0;
 
-  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(BattleRules, settings, bossesBought, attemptsPaidFor, newestWhenChosen)
+  NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(StoryBattleState, settings, bossesBought, attemptsPaidFor,
+                                              newestWhenChosen)
 };
 
 // Id of the item that gives the player another attempt at a chapter's boss.

@@ -49,7 +49,7 @@ constexpr float kMaxAvoidedDamage = 0.75f;
 // how much damage a blocked attack loses.
 constexpr float kBlockChance = 0.5f;
 
-// The additional damage of critical hits, as a fraction of the damage. The property CriticalForce increases it.
+// The additional damage of critical hits, as a fraction of the damage. The property CriticalDamage increases it.
 constexpr float kAddedCriticalDamage = 0.8f;
 
 // Toughness that doesn't reduce the damage of attacks, because every hero has it from the beginning.
@@ -378,7 +378,7 @@ class Turn {
 
   // Returns the factor by which a critical hit increases the damage. A chance above 100 percent increases it further.
   float factorOfCriticalHit(float criticalChance) const {
-    const float addedDamage = kAddedCriticalDamage + actor_.properties[Properties::CriticalForce];
+    const float addedDamage = kAddedCriticalDamage + actor_.properties[Properties::CriticalDamage];
     return 1 + addedDamage * std::max(criticalChance, 1.0f);
   }
 

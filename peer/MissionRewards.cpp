@@ -13,7 +13,7 @@
 namespace peer {
 namespace {
 
-// Bits of BattleRules::settings. Bits 0 to 3 are for equipment: see sellsPiece().
+// Bits of StoryBattleState::settings. Bits 0 to 3 are for equipment: see sellsPiece().
 enum Setting { KeepChestsClosed = 1 << 4, SellWine = 1 << 5, SellGems = 1 << 6, SellBooks = 1 << 7 };
 
 // --- Items ---
@@ -38,7 +38,7 @@ int sellSettingOf(const Row& item) {
 // Sells an item if the player has chosen this, and returns whether it is sold.
 bool sellIfChosen(const World& world, const Role& role, const Thing& item, MissionRewards& rewards) {
   const int setting = sellSettingOf(world.tables["ItemBaseData"][item.id]);
-  const bool isSold = (role.state<BattleRules>().settings & setting) != 0;
+  const bool isSold = (role.state<StoryBattleState>().settings & setting) != 0;
   if (isSold) rewards.silver += item.count * sellPriceOf(world, item.kind, item.id);
   return isSold;
 }
@@ -48,7 +48,7 @@ bool isChest(const Row& item) { return item.number(ItemColumn::Key) != 0; }
 // Opens a found chest with the player's key, and gives the role the content. Returns false if the chest stays closed.
 bool openChest(World& world, Role& role, uint16_t chest, MissionRewards& rewards) {
   constexpr size_t kMaxChests = 300;  // more don't fit into one message
-  const bool areChestsKeptClosed = (role.state<BattleRules>().settings & KeepChestsClosed) != 0;
+  const bool areChestsKeptClosed = (role.state<StoryBattleState>().settings & KeepChestsClosed) != 0;
   if (areChestsKeptClosed || rewards.chests.size() >= kMaxChests) return false;
 
   const Row& row = world.tables["ItemBaseData"][chest];
@@ -118,7 +118,7 @@ constexpr int kBestTier = 4;
 // `tier` is the quality - 1. There is no setting for the best quality.
 bool sellsPiece(const Role& role, int tier) {
   const int setting = 1 << tier;
-  const bool isChosen = tier < kBestTier && (role.state<BattleRules>().settings & setting) != 0;
+  const bool isChosen = tier < kBestTier && (role.state<StoryBattleState>().settings & setting) != 0;
   return role.freeEquipmentSlots() == 0 || isChosen;
 }
 

@@ -84,7 +84,7 @@ void addShares(Properties& properties, int level) {
   properties[Properties::DefenceShare] += defenceShare(properties[Properties::Defence]);
   properties[Properties::BlockShare] += blockShare(properties[Properties::Block]);
   properties[Properties::ResistanceShare] += defenceShare(properties[Properties::Resistance]);
-  properties[Properties::CriticalShare] += baseCriticalChance(properties[Properties::Critical], level);
+  properties[Properties::CriticalChance] += baseCriticalChance(properties[Properties::Critical], level);
 }
 
 float defenceShare(float defence) { return preventedShare(defence, kHalvingDefence); }

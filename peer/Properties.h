@@ -41,8 +41,8 @@ struct Properties : std::array<float, 48> {
     BlockShare = 31,
     ResistanceShare = 32,
 
-    CriticalShare = 34,  // chance of a critical hit
-    CriticalForce = 38,  // additional damage of critical hits
+    CriticalChance = 34,  // chance of a critical hit
+    CriticalDamage = 38,  // additional damage of critical hits
   };
 };
 

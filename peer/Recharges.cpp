@@ -11,7 +11,7 @@ void sendCards(Session& session) {
   }
   session.send(2, 40, body);
   session.send(2, 57, Body().u8(cards.supremeState()));
-  session.send(2, 59, Body().u8(session.role->state<Ledger>().growGift()));
+  session.send(2, 59, Body().u8(session.role->state<Ledger>().growthGiftState()));
 }
 
 void sendTripleRecharge(Session& session) {

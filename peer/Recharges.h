@@ -72,7 +72,7 @@ struct Ledger {
 
   // State of the growth gift, as messages contain it.
   enum GrowthGift : uint8_t { Locked, Claimable, Taken };
-  GrowthGift growGift() const {
+  GrowthGift growthGiftState() const {
     if (growGiftTaken) return Taken;
 
     // After a single recharge, the sum of all recharges is equal to the largest one. After several, it is higher.

@@ -32,7 +32,7 @@ int64_t systemClock() {
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-int World::Settings::number(const std::string& option, int defaultValue) const {
+int World::Settings::numberOption(const std::string& option, int defaultValue) const {
   const auto found = areaOptions.find(option);
   return found == areaOptions.end() ? defaultValue : std::atoi(found->second.c_str());
 }

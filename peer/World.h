@@ -46,7 +46,7 @@ struct World {
     std::function<int64_t()> machineClock = systemClock;
 
     // Returns the number that was given for an area's option, or `defaultValue` if the option wasn't given.
-    int number(const std::string& option, int defaultValue) const;
+    int numberOption(const std::string& option, int defaultValue) const;
   };
 
   // Loads the saved files. Throws, with a text for the user, if one is damaged.

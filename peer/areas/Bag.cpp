@@ -1,7 +1,7 @@
 // The bag: using items, selling things, and paying for more room.
 //
 // - Packages and chests contain an item, and skill books a skill. Some chests need a key. Drinks give stamina, and boss
-//   tickets give attempts against bosses. Other areas can add more effects to an item (see Area::uses).
+//   tickets give attempts against bosses. Other areas can add more effects to an item (see Area::itemEffects).
 // - The player can sell items, unworn equipment and heroes outside the lineup for silver.
 // - The bag has room for a limited number of pieces of equipment. The player can expand it for ingots, and each
 //   expansion costs more than the one before.
@@ -55,8 +55,8 @@ void expandBag(Session& session, Reader& request) {
 // Returns the effects that an area has added to an item, or null if there are none.
 const Area::ItemEffects* findAddedEffects(uint16_t itemId) {
   for (const Area& area : areas()) {
-    const auto effects = std::ranges::find(area.uses, itemId, &Area::ItemEffects::item);
-    if (effects != area.uses.end()) return &*effects;
+    const auto effects = std::ranges::find(area.itemEffects, itemId, &Area::ItemEffects::item);
+    if (effects != area.itemEffects.end()) return &*effects;
   }
   return nullptr;
 }
@@ -243,7 +243,7 @@ void fillPlayerRecord(const World&, const Role& role, Record& record) {
 
 const AddArea bag({
     .requestHandlers = {{2, SellThings, sellThings}, {2, UseItem, useItem}, {2, ExpandBag, expandBag}},
-    .uses = {{.item = kTravelBag, .findRefusal = refuseWithoutRoom, .extraContent = travelBagContent}},
+    .itemEffects = {{.item = kTravelBag, .findRefusal = refuseWithoutRoom, .extraContent = travelBagContent}},
     .onRoleCreated = addFirstThings,
     .fillPlayerRecord = fillPlayerRecord,
 });

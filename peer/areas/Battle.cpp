@@ -48,7 +48,7 @@ void forgetOldFights(ChapterRecord& statistics, int64_t maxFights) {
 // Continues the idle battles in the chapter that the player has chosen. He can also choose their present chapter. Then
 // they stay there, even if the lineup would win in the next one (see moveToNextChapter).
 void chooseChapter(Role& role, int chapter) {
-  role.state<BattleRules>().newestWhenChosen = role.highestChapter;
+  role.state<StoryBattleState>().newestWhenChosen = role.highestChapter;
   if (role.chapter == chapter) return;
   role.chapter = chapter;
 
@@ -61,7 +61,7 @@ void chooseChapter(Role& role, int chapter) {
 // Moves the idle battles on to the next chapter after a victory, if the lineup would win there. They don't move if the
 // player has decided against the next chapter.
 void moveToNextChapter(const World& world, Role& role, int wonChapter) {
-  BattleRules& rules = role.state<BattleRules>();
+  StoryBattleState& state = role.state<StoryBattleState>();
   const int next = wonChapter + 1;
   const bool areIdleBattlesHere = wonChapter == role.chapter;  // a boss can be in another chapter
   const bool isNextOpen = next <= role.highestChapter;
@@ -70,12 +70,12 @@ void moveToNextChapter(const World& world, Role& role, int wonChapter) {
   // The player has decided against the next chapter if he has fought idle battles there before, or if it was already
   // open when he last chose a chapter.
   const bool hasFoughtInNext = role.chapters.contains(next);
-  const bool wasNextOpenAtChoice = next <= rules.newestWhenChosen;
+  const bool wasNextOpenAtChoice = next <= state.newestWhenChosen;
   if (hasFoughtInNext || wasNextOpenAtChoice) return;
 
   if (!wouldWin(world, role, next)) return;
   role.chapter = next;
-  rules.previousChapter = wonChapter;
+  state.previousChapter = wonChapter;
 }
 
 // --- Opening chapters ---
@@ -110,17 +110,17 @@ void openNextChapterIfEarned(const World& world, Role& role, const Encounter& wo
 // before the next battle is due chooses a chapter.
 bool isRepeatedRequest(const World& world, const Role& role, int chapter) {
   constexpr int64_t kLatestRepetition = 12'000;  // milliseconds after the battle
-  const BattleRules& rules = role.state<BattleRules>();
+  const StoryBattleState& state = role.state<StoryBattleState>();
   const bool isLastBattleRecent = !world.hasPassed(role.lastBattle + kLatestRepetition);
   if (chapter == role.chapter) {
     // If the player hasn't fought since the login, the last battle may be lost with the connection before it.
-    const bool hasFoughtSinceLogin = role.lastBattle != rules.lastBattleAtLogin;
+    const bool hasFoughtSinceLogin = role.lastBattle != state.lastBattleAtLogin;
     return isLastBattleRecent || !hasFoughtSinceLogin;
   }
 
   // After the last battle, the idle battles may have moved on. A client that hasn't received this battle still requests
   // one in the previous chapter.
-  return isLastBattleRecent && chapter == rules.previousChapter;
+  return isLastBattleRecent && chapter == state.previousChapter;
 }
 
 // Handles a request for an idle battle that comes before the next one is due.
@@ -180,7 +180,7 @@ void fightStoryBattle(Session& session, const Encounter& battle) {
     countIdleBattle(role, chapter, outcome);
   }
 
-  role.state<BattleRules>().previousChapter = 0;  // only moveToNextChapter() sets it again
+  role.state<StoryBattleState>().previousChapter = 0;  // only moveToNextChapter() sets it again
   const bool isWon = outcome.stars > 0;
   if (isWon) {
     openNextChapterIfEarned(world, role, battle);
@@ -234,7 +234,7 @@ enum : size_t { Price = 1 };
 void addAttemptPurchase(Transaction& transaction, const Session& session, uint64_t shownPurchases) {
   const World& world = session.world;
   const Role& role = *session.role;
-  const int purchasesToday = role.state<BattleRules>().bossesBought;
+  const int purchasesToday = role.state<StoryBattleState>().bossesBought;
   const int price = world.tables["Bossbuy"][purchasesToday + 1].number(AttemptPriceColumn::Price);
 
   const Table& limits = world.tables["Bossbuyvip"];
@@ -250,7 +250,7 @@ void buyBossAttempt(Session& session, Reader& request) {
   addAttemptPurchase(transaction, session, shownPurchases);
   if (!transaction.commit()) return;
 
-  ++session.role->state<BattleRules>().bossesBought;
+  ++session.role->state<StoryBattleState>().bossesBought;
   transaction.sendBalances();
   addBossAttempts(session, 1);
 }
@@ -274,7 +274,7 @@ bool payForSweep(Session& session, Reader& request, int chapter, uint16_t paymen
   if (!transaction.commit()) return false;
 
   if (payment == Attempt) --role.bossAttempts;
-  if (payment == Purchase) ++role.state<BattleRules>().bossesBought;
+  if (payment == Purchase) ++role.state<StoryBattleState>().bossesBought;
   return true;
 }
 
@@ -300,7 +300,7 @@ void sweepBoss(Session& session, Reader& request) {
   if (isInvited) inviteToTreasures(role);
 
   // After a purchase, clients read the number of today's purchases, and otherwise the number of remaining attempts.
-  const auto purchasesToday = static_cast<uint32_t>(role.state<BattleRules>().bossesBought);
+  const auto purchasesToday = static_cast<uint32_t>(role.state<StoryBattleState>().bossesBought);
   const uint32_t purchasesOrAttempts = payment == Purchase ? purchasesToday : role.bossAttempts;
   Body result;
   result.u32(rewards.experience).u32(rewards.silver).u16(static_cast<uint16_t>(chapter)).u16(payment);
@@ -314,27 +314,27 @@ void sweepBoss(Session& session, Reader& request) {
 // Stores which found objects the player wants to sell at once, and whether he wants to open chests.
 void changeLootSettings(Session& session, Reader& request) {
   const uint8_t settings = request.u8();
-  session.role->state<BattleRules>().settings = settings;
+  session.role->state<StoryBattleState>().settings = settings;
   session.send(8, LootSettings, Body().u8(settings));
 }
 
 void fillPlayerRecord(const World&, const Role& role, Record& record) {
   constexpr size_t kLootSettingsOffset = 489, kAttemptsBoughtOffset = 490;
-  const BattleRules& rules = role.state<BattleRules>();
-  record.set<uint8_t>(kLootSettingsOffset, static_cast<uint8_t>(rules.settings));
-  record.set<uint8_t>(kAttemptsBoughtOffset, static_cast<uint8_t>(rules.bossesBought));
+  const StoryBattleState& state = role.state<StoryBattleState>();
+  record.set<uint8_t>(kLootSettingsOffset, static_cast<uint8_t>(state.settings));
+  record.set<uint8_t>(kAttemptsBoughtOffset, static_cast<uint8_t>(state.bossesBought));
 }
 
 void onLogin(Session& session) {
   Role& role = *session.role;
-  role.state<BattleRules>().lastBattleAtLogin = role.lastBattle;
+  role.state<StoryBattleState>().lastBattleAtLogin = role.lastBattle;
 }
 
 void onDayStart(World&, Role& role) {
   constexpr uint32_t kFreeAttempts = 3;
-  BattleRules& rules = role.state<BattleRules>();
-  renewAttempts(role.bossAttempts, rules.attemptsPaidFor, kFreeAttempts);
-  rules.bossesBought = 0;
+  StoryBattleState& state = role.state<StoryBattleState>();
+  renewAttempts(role.bossAttempts, state.attemptsPaidFor, kFreeAttempts);
+  state.bossesBought = 0;
 }
 
 const AddArea battle({

@@ -416,7 +416,7 @@ const AddArea cultivation({
                         {2, ResetStages, resetStages},
                         {2, DrawProperty, drawProperty},
                         {2, Reincarnate, reincarnate}},
-    .uses = {{.item = kSpiritPill, .applyEffect = feedPills, .findRefusal = findPillRefusal}},
+    .itemEffects = {{.item = kSpiritPill, .applyEffect = feedPills, .findRefusal = findPillRefusal}},
     .onLogin = onLogin,
     .onDayStart = onDayStart,
     .sendNewDay = sendReincarnation,

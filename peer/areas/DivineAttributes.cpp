@@ -187,11 +187,11 @@ void transferDivine(Session& session, Reader& request) {
 
 // --- Effects ---
 
-// Returns the property that a stage raises. The table has the numbers of Properties::Index, except for CriticalForce.
+// Returns the property that a stage raises. The table has the numbers of Properties::Index, except for CriticalDamage.
 size_t propertyOf(const Row& stage) {
-  constexpr int kCriticalForceInTable = 36;
+  constexpr int kCriticalDamageInTable = 36;
   const int property = stage.number(ArtifactColumn::Property);
-  return property == kCriticalForceInTable ? size_t{Properties::CriticalForce} : static_cast<size_t>(property);
+  return property == kCriticalDamageInTable ? size_t{Properties::CriticalDamage} : static_cast<size_t>(property);
 }
 
 const AddArea divineAttributes({

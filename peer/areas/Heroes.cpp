@@ -244,7 +244,7 @@ constexpr const char* kFailuresOption = "--breakthrough-failures";
 // Returns how many of a hundred breakthroughs fail.
 int failurePercent(const World& world) {
   constexpr int kDefault = 15;
-  return world.settings.number(kFailuresOption, kDefault);
+  return world.settings.numberOption(kFailuresOption, kDefault);
 }
 
 // Turns a hero into the hero of the next quality. He keeps his slot, his equipment and his skills. But he gets a new

@@ -45,7 +45,7 @@ void sendServerList(Session& session, Reader& request) {
   if (session.misbehaviour.noServers) return sendEmptyServerList(session);
 
   const World::Settings& settings = session.world.settings;
-  const auto port = static_cast<uint16_t>(settings.number(kGamePortOption, settings.gamePort));
+  const auto port = static_cast<uint16_t>(settings.numberOption(kGamePortOption, settings.gamePort));
   Body body;
   body.u16(std::size(kServers)).zeros(2);
   for (const GameServer& server : kServers) {

@@ -236,7 +236,7 @@ void claimGrowthGift(Session& session, Reader&) {
   Ledger& ledger = session.role->state<Ledger>();
 
   Transaction transaction(session);
-  transaction.require(ledger.growGift() == Ledger::Claimable, Refusal::NotPossible).sendStatsLater();
+  transaction.require(ledger.growthGiftState() == Ledger::Claimable, Refusal::NotPossible).sendStatsLater();
   transaction.addReward(thingsAt(gift, kFirstThing, kThings));
   if (!transaction.commit()) return;
 
@@ -353,7 +353,7 @@ void fillPlayerRecord(const World& world, const Role& role, Record& record) {
   record.set<uint8_t>(kClaimedServerGifts, static_cast<uint8_t>(welfare.serverGift));
   record.set<uint16_t>(kServerDay, static_cast<uint16_t>(serverDayToday(world)));
   record.set<uint8_t>(kSupremeCard, role.state<Cards>().supremeState());
-  record.set<uint8_t>(kGrowthGift, role.state<Ledger>().growGift());
+  record.set<uint8_t>(kGrowthGift, role.state<Ledger>().growthGiftState());
 }
 
 const AddArea welfare({

@@ -129,7 +129,7 @@ int64_t fullLife(const World& world, const WorldBoss& boss) {
 // Returns the moment when the next boss comes. Bosses come at fixed times of the day, such as every full and half hour.
 int64_t nextBossTime(const World& world) {
   constexpr int kDefaultInterval = 30 * 60;  // seconds
-  const int64_t interval = int64_t{1000} * std::max(world.settings.number("--boss", kDefaultInterval), 1);
+  const int64_t interval = int64_t{1000} * std::max(world.settings.numberOption("--boss", kDefaultInterval), 1);
 
   // A boss can come up to a second before his time (see World::hasPassed), and can even be killed before it. So the
   // next boss must also come after the time of the last one, and not only after the present time.

@@ -26,7 +26,7 @@ class Events : public PreparedPlayer {
     game_.reset();
     start();
     game_ = std::make_unique<Client>(enterWithPreparedRole());
-    game_->expect(FirstDays);
+    game_->expect(DayGifts);
   }
   // Sends a request, and returns whether it is refused for a reason that clients show as a tip.
   bool isRefusedWithTip(MessageId id, const Body& body) {

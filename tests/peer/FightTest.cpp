@@ -132,7 +132,7 @@ TEST_F(Fight, CriticalHitsAreAsFrequentAsClientsShow) {
   monster[Properties::Toughness] = 0;
   own[Properties::Critical] = criticalValueFor(kChance);
   peer::addShares(own, kLevel);
-  EXPECT_NEAR(own[Properties::CriticalShare], kChance, 0.0001);
+  EXPECT_NEAR(own[Properties::CriticalChance], kChance, 0.0001);
 
   int hits = 0, criticalHits = 0;
   for (int i = 0; i < 300; ++i) {

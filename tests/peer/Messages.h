@@ -78,7 +78,7 @@ inline constexpr MessageId SeasonState{2, 81}, JoinSeason{2, 82}, ChangeOpponent
 inline constexpr MessageId ClaimCardIngots{2, 39}, ClaimSupremeCardIngots{2, 58}, ClaimVipReward{2, 43},
     BuyVipPackage{2, 44}, ClaimServerGift{2, 45}, ClaimGrowthGift{2, 60}, DayOfFirstVipWeek{2, 49};
 inline constexpr MessageId DailyTaskProgress{2, 80}, ClaimDailyTask{2, 66}, VitalityPoints{14, 1},
-    OpenVitalityChest{14, 2}, TaskReached{14, 3}, ClaimMainTask{14, 4}, FirstDays{14, 6}, ClaimDayGift{14, 7};
+    OpenVitalityChest{14, 2}, TaskReached{14, 3}, ClaimMainTask{14, 4}, DayGifts{14, 6}, ClaimDayGift{14, 7};
 inline constexpr MessageId InvitedPlayers{17, 0}, EnterCode{17, 2}, ClaimableInvitation{17, 3}, ClaimInvitation{17, 4};
 
 // Shops and events.

@@ -136,7 +136,7 @@ TEST_F(Days, NewDayRenewsAttemptsAtBossesAndKeepsBoughtOnes) {
   for (const auto& [attempts, boughtAttempts, attemptsNextDay] :
        {Case{1, 0, 3}, Case{13, 0, 13}, Case{4, 2, 5}, Case{1, 2, 4}}) {
     role->bossAttempts = attempts;
-    role->state<peer::BattleRules>().attemptsPaidFor = boughtAttempts;
+    role->state<peer::StoryBattleState>().attemptsPaidFor = boughtAttempts;
     wait(kDay);
     EXPECT_EQ(role->bossAttempts, attemptsNextDay)
         << attempts << " attempts are left, of which at most " << boughtAttempts << " were bought.";

@@ -117,7 +117,7 @@ TEST_F(Sweeps, IdleBattlesMoveOnUnlessThePlayerChoosesTheChapter) {
 TEST_F(Sweeps, IdleBattlesStayInAChapterThatThePlayerChoosesAgain) {
   role->level = 100;
   for (const bool isConnectionLost : {false, true}) {
-    role->state<peer::BattleRules>() = {};
+    role->state<peer::StoryBattleState>() = {};
     role->chapter = 2;
     role->chapters[3] = {.fights = 1};
     wait(60);

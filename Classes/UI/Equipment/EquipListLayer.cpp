@@ -100,7 +100,7 @@ void CEquipListLayer::updateLayer() {
   if (isHeroGone) return goBack();
 
   const Data::CEquip* wornPiece = hero ? hero->GetEquip(equipKind_) : nullptr;
-  pieceUids_ = isPicking() ? pickablePieces(picking_) : listPieces(hero, equipKind_);
+  pieceUids_ = isPicking() ? pickableUids(picking_) : listPieces(hero, equipKind_);
   showWornPiece(wornPiece);
   kind->setText(title());
   empty->setVisible(pieceUids_.empty() && !wornPiece);

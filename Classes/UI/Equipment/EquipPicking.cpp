@@ -72,7 +72,7 @@ bool canPick(const Data::CEquip& piece, const Picking& picking) {
 
 }  // namespace
 
-std::vector<uint64_t> pickablePieces(const Picking& picking) {
+std::vector<uint64_t> pickableUids(const Picking& picking) {
   std::vector<const Data::CEquip*> pieces;
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const Data::CEquip&>(*object);
@@ -93,7 +93,7 @@ std::vector<uint64_t> pickablePieces(const Picking& picking) {
 // --- Automatic picking ---
 
 void pickSparePieces(const Picking& picking) {
-  std::vector<uint64_t> spareUids = pickablePieces(picking);
+  std::vector<uint64_t> spareUids = pickableUids(picking);
   std::erase_if(spareUids, [](uint64_t uid) { return isWorthKeeping(*g_player.GetEquip(uid)); });
 
   // Sorts the pieces by their value. The unique id only gives pieces of the same value a fixed order.
@@ -109,7 +109,7 @@ void pickSparePieces(const Picking& picking) {
 }
 
 bool hasSparePiece(const Picking& picking) {
-  return std::ranges::any_of(pickablePieces(picking),
+  return std::ranges::any_of(pickableUids(picking),
                              [](uint64_t uid) { return !isWorthKeeping(*g_player.GetEquip(uid)); });
 }
 
@@ -117,7 +117,7 @@ void onAutoPickTapped(const Picking& picking) {
   constexpr uint32_t kPickByHand = 2224;
   playClickSound();
   pickSparePieces(picking);
-  const bool areAllWorthKeeping = pickedUids().empty() && !pickablePieces(picking).empty();
+  const bool areAllWorthKeeping = pickedUids().empty() && !pickableUids(picking).empty();
   if (areAllWorthKeeping) showTip(kPickByHand);
   Game::g_RootScene->updateScreens();
 }

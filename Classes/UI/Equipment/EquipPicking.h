@@ -42,7 +42,7 @@ void reopenPopup(const Picking& picking);
 size_t maxPickedPieces(Picking::Purpose purpose);
 
 // Returns the unique ids of all pieces that the player can pick, in the order of the list.
-std::vector<uint64_t> pickablePieces(const Picking& picking);
+std::vector<uint64_t> pickableUids(const Picking& picking);
 
 // --- Automatic picking ---
 //

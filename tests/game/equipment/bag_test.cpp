@@ -636,7 +636,7 @@ TEST_F(EquipmentTest, PickingListHidesItsCheckBoxesOnceSixPiecesArePicked) {
   piece(Weapon, 2).divine = {2, 5};
   openPickingList(Picking::Furnace);
   run(0.1f);
-  std::vector<uint64_t> pieces = pickablePieces({.purpose = Picking::Furnace});
+  std::vector<uint64_t> pieces = pickableUids({.purpose = Picking::Furnace});
   EXPECT_THAT(pieces, testing::Not(testing::Contains(piece(Weapon, 2).uid))) << "the furnace takes no divine pieces";
   pickedUids().assign(pieces.end() - 6, pieces.end());  // the best pieces, so that the first row isn't picked
   root()->updateScreens();
