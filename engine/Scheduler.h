@@ -91,7 +91,7 @@ class Scheduler {
   void call(Object* object, Timer& timer, float elapsed);
 
   std::map<const Object*, Entry> entries_;
-  // Objects with timers. The object that received its first timer earliest comes first.
+  // The objects with timers, in the order in which each of them received its first timer.
   std::vector<Object*> timerOrder_;
   std::vector<std::shared_ptr<Update>> updates_;  // sorted by priority, then by age
 };

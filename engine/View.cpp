@@ -11,8 +11,8 @@
 namespace engine {
 namespace {
 
-// Returns the first position and size of the window. If the options contain no size, the window has the
-// proportions of the design space and fits the display.
+// Returns the first position and size of the window. If the options contain no size, the window has the proportions of
+// the design space and fits the display.
 SDL_Rect initialWindowBox(const View::Options& options) {
   constexpr int kCentred = SDL_WINDOWPOS_CENTERED;
   if (options.width != 0) return {kCentred, kCentred, options.width, options.height};
