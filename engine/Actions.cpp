@@ -106,7 +106,8 @@ class Animate : public TimedAction {
       return;
     }
 
-    // Shows the frame in which the time since the beginning of the current loop runs out.
+    // Finds the current frame: subtracts the durations of the frames from the time since the start of the loop, until
+    // this time lies within a frame.
     float remainingTime = std::fmod(fraction * duration(), animation_->duration());
     for (const Animation::Frame& step : animation_->frames) {
       remainingTime -= step.units * animation_->secondsPerUnit;

@@ -52,11 +52,11 @@ class Attributes {
     return std::nullopt;
   }
 
-  // Returns the picture that the attribute names. This is the name of a picture file. But if the element also has the
-  // attribute `sheet`, this is the name of a picture in that sheet.
+  // Returns the picture that the attribute names. If the element also has the attribute `sheet`, this is a picture in
+  // that sheet. Otherwise it is a picture file.
   Ref<SpriteFrame> picture(const char* name);
-  // Creates a node that stretches the picture that the attribute names, as for picture(). The attribute `insets`
-  // contains the widths of the picture's borders (see NineSlice).
+  // Creates a node that stretches a picture, which is named as for picture(). The attribute `insets` contains the
+  // widths of the picture's borders (see NineSlice).
   Ref<NineSlice> slice(const char* name);
   // Returns the click handler that the attribute names. The handler belongs to the screen around the element.
   ClickHandler handler(const char* name);

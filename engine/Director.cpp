@@ -134,7 +134,8 @@ void Director::runScene(const Ref<Node>& scene) {
   if (oldScene) {
     oldScene->onExit();
     oldScene->cleanUp();
-    oldScene.reset();  // deletes it before onEnter
+    // The old scene is deleted before the new one starts.
+    oldScene.reset();
   }
   if (scene_) scene_->onEnter();
 }

@@ -20,7 +20,7 @@ class Node;
 // Owns the parts of the engine and runs the scene. The director reads no clock and never sleeps. Instead, its caller
 // passes the time since the last call.
 //
-// A *frame* is a step of the game. Several frames can run before the scene is drawn again.
+// A *frame* is a step of the game's time. Several frames can run before the scene is drawn again.
 class Director {
  public:
   // --- Time ---

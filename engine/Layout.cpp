@@ -309,7 +309,7 @@ bool isRootOfLayout(const pugi::xml_node& root) {
 // Creates the nodes of a layout, and of the layouts that it includes.
 class LayoutReader {
  public:
-  Ref<Node> read(const std::string& file) { return readFile(file, kNoOwner, 0); }
+  Ref<Node> read(const std::string& file) { return readFile(file, kNoOwner, kRootDepth); }
 
   bool readInto(const Ref<Node>& root, const std::string& file) {
     rootFromCaller_ = root;
@@ -319,11 +319,12 @@ class LayoutReader {
   Ref<Node> parse(const std::string& xml, const std::string& nameForLog) {
     XmlFile file;
     file.parse(xml, nameForLog);
-    return file.root() ? readElement(file, file.root(), kNoOwner, 0) : nullptr;
+    return file.root() ? readElement(file, file.root(), kNoOwner, kRootDepth) : nullptr;
   }
 
  private:
   static constexpr LayoutOwner* kNoOwner = nullptr;
+  static constexpr int kRootDepth = 0;
 
   // `owner` is the innermost screen around the element, or null. `depth` is the number of elements around it, including
   // those of the layouts that include this one.

@@ -134,7 +134,7 @@ void Scheduler::advance(Object* object, Timer& timer, float dt) {
   }
 }
 
-// Calls the timer's callback. After the last call, the timer is removed.
+// Calls the timer's callback. Removes the timer if this is its last call.
 void Scheduler::call(Object* object, Timer& timer, float elapsed) {
   const bool isEndless = timer.timing.times == kForever;
   if (!isEndless) ++timer.calls;
@@ -145,7 +145,7 @@ void Scheduler::call(Object* object, Timer& timer, float elapsed) {
     return;
   }
 
-  // The timer is removed shortly before its last call, so that the callback can schedule a new timer with the same key.
+  // The timer is removed before the call, so that the callback can schedule a new timer with the same key.
   const Callback callback = std::move(timer.callback);
   unschedule(object, timer.key);
   callback(elapsed);

@@ -24,7 +24,7 @@ class TimerKey {
   std::string bytes_;  // name, or bytes of method pointer
 };
 
-// Number of calls or repetitions for a timer or a repeated action that never ends.
+// Number of times for a timer or an action that repeats without end.
 constexpr int kForever = 0;
 
 // Determines when and how often a timer calls its callback.
