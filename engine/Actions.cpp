@@ -106,11 +106,13 @@ class Animate : public TimedAction {
       return;
     }
 
-    float timeInLoop = std::fmod(fraction * duration(), animation_->duration());
-    for (const Animation::Frame& frame : animation_->frames) {
-      timeInLoop -= frame.units * animation_->secondsPerUnit;
-      if (timeInLoop < 0) {
-        if (sprite->frame() != frame.frame) sprite->setPicture(frame.frame);
+    // Finds the current frame: subtracts the durations of the frames from the time since the start of the loop, until
+    // this time lies within a frame.
+    float remainingTime = std::fmod(fraction * duration(), animation_->duration());
+    for (const Animation::Frame& step : animation_->frames) {
+      remainingTime -= step.units * animation_->secondsPerUnit;
+      if (remainingTime < 0) {
+        if (sprite->frame() != step.frame) sprite->setPicture(step.frame);
         return;
       }
     }
@@ -252,7 +254,7 @@ class Repeat : public Action {
       }
       action_->begin(node);
 
-      // An action that takes no time runs only once per frame. Otherwise this loop might never end.
+      // An action that takes no time is repeated only once per frame. Otherwise this loop might never end.
       const bool tookNoTime = *unusedTime >= dt;
       if (tookNoTime) return kStillRunning;
       dt = *unusedTime;
@@ -325,8 +327,8 @@ ActionRef scaleTo(float seconds, float scaleX, float scaleY) {
 }
 
 ActionRef rotateBy(float seconds, float degrees) {
-  // Each repetition starts with the same direction as an angle from -180 to 180 degrees. Otherwise the angle of an
-  // endless rotation would grow until a float could no longer represent small steps.
+  // The start angle is converted to the same direction between -180 and 180 degrees. Otherwise the angle of an endless
+  // rotation would grow with each repetition, until a float could no longer represent small steps.
   return tween<float>(
       seconds, [](Node& node) { return std::remainder(node.rotation(), 360.0f); },
       [degrees](Node& node, const float& start, float fraction) { node.setRotation(start + degrees * fraction); });
@@ -382,14 +384,14 @@ void ActionManager::run(Node* node, const Ref<Action>& action) {
   if (!action) return;
   node->wasRegistered_ = true;
   const auto running = std::make_shared<RunningAction>(RunningAction{node, action->copy()});
-  all_.push_back(running);
-  byNode_[node].push_back(running);
+  actions_.push_back(running);
+  actionsByNode_[node].push_back(running);
   running->action->begin(*node);
 }
 
 void ActionManager::stopAll(const Object* node) {
-  // The actions are removed from the map first. Their destruction can destroy other nodes, whose actions then end, too.
-  const auto stopped = byNode_.extract(node);
+  // Deleting an action can delete other nodes, which then call this function, too. So the map must be changed before.
+  const auto stopped = actionsByNode_.extract(node);
   if (!stopped) return;
   for (const auto& running : stopped.mapped()) {
     running->action.reset();
@@ -397,17 +399,17 @@ void ActionManager::stopAll(const Object* node) {
 }
 
 int ActionManager::runningCount(const Node* node) const {
-  const auto found = byNode_.find(node);
-  return found == byNode_.end() ? 0 : static_cast<int>(found->second.size());
+  const auto found = actionsByNode_.find(node);
+  return found == actionsByNode_.end() ? 0 : static_cast<int>(found->second.size());
 }
 
 void ActionManager::step(float dt) {
-  std::erase_if(all_, [](const auto& running) { return !running->action; });
+  std::erase_if(actions_, [](const auto& running) { return !running->action; });
 
   // Actions that start during this loop are added at the end of the list. They advance from the next frame on.
-  const size_t count = all_.size();
+  const size_t count = actions_.size();
   for (size_t i = 0; i < count; ++i) {
-    RunningAction& running = *all_[i];
+    RunningAction& running = *actions_[i];
     if (!running.action || !running.node->isRunning()) continue;
 
     // These references keep the node and the action alive, even if the action ends or removes its node.
@@ -424,12 +426,12 @@ void ActionManager::step(float dt) {
 }
 
 void ActionManager::removeFromNode(const RunningAction& running) {
-  const auto found = byNode_.find(running.node);
-  if (found == byNode_.end()) return;
+  const auto found = actionsByNode_.find(running.node);
+  if (found == actionsByNode_.end()) return;
 
   List& actions = found->second;
   std::erase_if(actions, [&](const auto& other) { return other.get() == &running; });
-  if (actions.empty()) byNode_.erase(found);
+  if (actions.empty()) actionsByNode_.erase(found);
 }
 
 }  // namespace engine

@@ -26,7 +26,7 @@ class Action : public Object {
   // of `dt` that it didn't need, so that the next action of a sequence can use it.
   virtual std::optional<float> advance(Node& node, float dt) = 0;
 
-  virtual float duration() const { return 0; }  // infinite for endless actions
+  virtual float duration() const { return 0; }  // infinity for endless actions
 };
 
 // Functions that create actions. All values change at a constant speed. This example fades a node out and then closes
@@ -49,7 +49,7 @@ template <class... More>
 ActionRef parallel(ActionRef first, More... more) {
   return parallel(std::vector<ActionRef>{std::move(first), std::move(more)...});
 }
-// Repeats the action without end if `times` is kForever. A negative number ends the repetition at once.
+// Runs the action `times` times, or again and again if `times` is kForever. If `times` is negative, doesn't run it.
 ActionRef repeat(ActionRef action, int times);
 ActionRef forever(ActionRef action);
 
@@ -68,10 +68,10 @@ ActionRef moveBy(float seconds, Point offset);
 ActionRef scaleTo(float seconds, float scale);
 ActionRef scaleTo(float seconds, float scaleX, float scaleY);
 ActionRef rotateBy(float seconds, float degrees);
-ActionRef fadeIn(float seconds);
-ActionRef fadeOut(float seconds);
+ActionRef fadeIn(float seconds);   // begins with opacity 0
+ActionRef fadeOut(float seconds);  // begins with opacity 255
 ActionRef fadeTo(float seconds, uint8_t opacity);
-ActionRef blink(float seconds, int times);
+ActionRef blink(float seconds, int times);  // ends as visible as before
 
 ActionRef progressTo(float seconds, float percent);  // the node must be a Progress
 ActionRef animate(Ref<Animation> animation);         // the node must be a Sprite
@@ -98,8 +98,8 @@ class ActionManager {
 
   void removeFromNode(const RunningAction& running);
 
-  List all_;  // sorted by start time; step() removes ended actions
-  std::map<const Object*, List> byNode_;
+  List actions_;  // sorted by start time
+  std::map<const Object*, List> actionsByNode_;
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ class Application {
  public:
   virtual ~Application() = default;
 
-  virtual bool start() = 0;  // returns false if the game can't run
+  virtual bool start() = 0;  // false if this fails
 
   // Called when the game becomes invisible, and when it becomes visible again. pause() also stops the director and the
   // music.

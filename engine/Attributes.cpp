@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr float kMaxNumber = 1e5f;  // far more than any layout needs
+constexpr float kMaxNumber = 1e5f;  // more than any layout needs
 
 // Parses a text that consists of numbers with spaces between them. Returns false if the text contains anything else, or
 // more or fewer numbers than the span.
@@ -70,62 +70,64 @@ Attributes::Attributes(const XmlFile& file, const pugi::xml_node& element, Layou
   }
 }
 
-// Adds the attributes of the element or of a look, except those that an earlier source has, too.
+// Adds the attributes of a source, which is the element or a look. Attributes that were added before stay as they are,
+// because the element overrides its look.
 void Attributes::addFrom(const XmlFile& file, const pugi::xml_node& source) {
-  for (const pugi::xml_attribute attribute : source.attributes()) {
-    const std::string_view name = attribute.name();
+  for (const pugi::xml_attribute added : source.attributes()) {
+    const std::string_view name = added.name();
     const bool isNameOfLook = name == "name" && source != element_;
     if (name == "like" || isNameOfLook) continue;
 
-    const bool hasValue = std::ranges::find(values_, name, &Value::name) != values_.end();
-    if (!hasValue) values_.push_back({name, attribute.value(), &file, source});
+    const bool isOverridden = std::ranges::find(attributes_, name, &Attribute::name) != attributes_.end();
+    if (!isOverridden) attributes_.push_back({name, added.value(), &file, source});
   }
 }
 
 // Returns an attribute and marks it as read. Returns null if it is missing.
-const Attributes::Value* Attributes::read(std::string_view name) {
-  const auto found = std::ranges::find(values_, name, &Value::name);
-  if (found == values_.end()) return nullptr;
+const Attributes::Attribute* Attributes::read(std::string_view name) {
+  const auto found = std::ranges::find(attributes_, name, &Attribute::name);
+  if (found == attributes_.end()) return nullptr;
   found->wasRead = true;
   return &*found;
 }
 
-void Attributes::reportMistake(const Value& value, const std::string& expected) const {
-  value.file->reportMistake(value.source, std::string(value.name) + "=\"" + value.text + "\" should be " + expected);
+void Attributes::reportMistake(const Attribute& attribute, const std::string& expected) const {
+  const std::string written = std::string(attribute.name) + "=\"" + attribute.value + '"';
+  attribute.file->reportMistake(attribute.source, written + " should be " + expected);
 }
 
 void Attributes::reportUnread() const {
-  for (const Value& value : values_) {
-    if (value.wasRead) continue;
+  for (const Attribute& attribute : attributes_) {
+    if (attribute.wasRead) continue;
     const std::string elementName = element_.name();
-    value.file->reportMistake(value.source,
-                              '<' + elementName + "> has no attribute \"" + std::string(value.name) + '"');
+    attribute.file->reportMistake(attribute.source,
+                                  '<' + elementName + "> has no attribute \"" + std::string(attribute.name) + '"');
   }
 }
 
 // --- Texts and numbers ---
 
 std::optional<std::string> Attributes::text(const char* name) {
-  const Value* value = read(name);
-  if (!value) return std::nullopt;
-  return value->text;
+  const Attribute* attribute = read(name);
+  if (!attribute) return std::nullopt;
+  return attribute->value;
 }
 
 std::optional<std::string> Attributes::caption(const char* name) {
-  const Value* value = read(name);
-  if (!value) return std::nullopt;
-  return layoutText(value->text);
+  const Attribute* attribute = read(name);
+  if (!attribute) return std::nullopt;
+  return layoutText(attribute->value);
 }
 
-// Reads an attribute that consists of `count` numbers.
+// Reads an attribute that consists of `count` numbers. `expected` describes them in the log if the value is wrong.
 template <size_t count>
 std::optional<std::array<float, count>> Attributes::numbers(const char* name, const char* expected) {
-  const Value* value = read(name);
-  if (!value) return std::nullopt;
+  const Attribute* attribute = read(name);
+  if (!attribute) return std::nullopt;
 
   std::array<float, count> numbers{};
-  if (!parseNumbers(value->text, numbers)) {
-    reportMistake(*value, expected);
+  if (!parseNumbers(attribute->value, numbers)) {
+    reportMistake(*attribute, expected);
     return std::nullopt;
   }
   return numbers;
@@ -138,15 +140,16 @@ std::optional<float> Attributes::number(const char* name) {
 }
 
 std::optional<int> Attributes::integer(const char* name) {
-  const Value* value = read(name);
-  if (!value) return std::nullopt;
+  const Attribute* attribute = read(name);
+  if (!attribute) return std::nullopt;
 
-  const std::string_view text = value->text;
+  const std::string_view text = attribute->value;
   const char* const end = text.data() + text.size();
   int number = 0;
   const auto [numberEnd, error] = std::from_chars(text.data(), end, number);
-  if (error != std::errc() || numberEnd != end) {
-    reportMistake(*value, "a whole number");
+  const bool isNumber = error == std::errc() && numberEnd == end;
+  if (!isNumber) {
+    reportMistake(*attribute, "a whole number");
     return std::nullopt;
   }
   return number;
@@ -179,24 +182,24 @@ std::optional<Color> Attributes::color(const char* name) {
 // --- Pictures and handlers ---
 
 Ref<SpriteFrame> Attributes::picture(const char* name) {
-  // Read first, so that reportUnread() doesn't report it at an element without a picture.
-  const Value* sheet = read("sheet");
-  const Value* value = read(name);
-  if (!value) return nullptr;
+  // `sheet` is read even if the element has no picture, because reportUnread() would report it otherwise.
+  const Attribute* sheet = read("sheet");
+  const Attribute* picture = read(name);
+  if (!picture) return nullptr;
 
   if (!sheet) {
-    const Ref<Texture> texture = director().textures().load(value->text);
+    const Ref<Texture> texture = director().textures().load(picture->value);
     return texture ? make<SpriteFrame>(texture) : nullptr;
   }
 
-  if (!director().frames().addSheet(sheet->text)) return nullptr;
-  Ref<SpriteFrame> frame = director().frames().frame(value->text);
-  if (!frame) reportMistake(*value, std::string("a picture of ") + sheet->text);
+  if (!director().frames().addSheet(sheet->value)) return nullptr;
+  Ref<SpriteFrame> frame = director().frames().frame(picture->value);
+  if (!frame) reportMistake(*picture, std::string("a picture of ") + sheet->value);
   return frame;
 }
 
 Ref<NineSlice> Attributes::slice(const char* name) {
-  // Read first, so that reportUnread() doesn't report it at an element without a picture.
+  // `insets` is read even if the element has no picture, because reportUnread() would report it otherwise.
   const auto insets = numbers<4>("insets", "four numbers: left, bottom, right, top");
   const Ref<SpriteFrame> frame = picture(name);
   if (!frame) return nullptr;
@@ -206,10 +209,10 @@ Ref<NineSlice> Attributes::slice(const char* name) {
 }
 
 ClickHandler Attributes::handler(const char* name) {
-  const Value* value = read(name);
-  if (!value) return {};
-  ClickHandler handler = owner_ ? owner_->resolveHandler(value->text) : nullptr;
-  if (!handler) reportMistake(*value, "a handler of the screen");
+  const Attribute* attribute = read(name);
+  if (!attribute) return {};
+  ClickHandler handler = owner_ ? owner_->resolveHandler(attribute->value) : nullptr;
+  if (!handler) reportMistake(*attribute, "a handler of the screen");
   return handler;
 }
 

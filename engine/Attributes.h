@@ -19,14 +19,14 @@ namespace engine {
 // The attributes of one element in a layout. They include those of the element's *look*: a set of attributes in
 // layout/looks.xml that many elements can use. The attribute `like` contains the name of the look.
 //
-// Each function reads one attribute. It returns null if the attribute is missing. If the value has the wrong form, the
-// function logs the mistake and returns null, too.
+// Each function reads the attribute with this name. It returns null if the attribute is missing. If the value has the
+// wrong form, the function logs the mistake and returns null, too.
 class Attributes {
  public:
   Attributes(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner);
 
   std::optional<std::string> text(const char* name);
-  // Returns the text that the player sees: for "#N", this is text N of the game.
+  // Returns the text that the player sees (see layoutText).
   std::optional<std::string> caption(const char* name);
   std::optional<float> number(const char* name);
   std::optional<int> integer(const char* name);
@@ -35,29 +35,30 @@ class Attributes {
   std::optional<Size> size(const char* name);
   std::optional<Color> color(const char* name);
 
-  // Reads an attribute that has only a few possible values. `choices` contains these values and their results.
+  // Reads an attribute that has only a few possible values. `choices` contains each possible value, and the result that
+  // this function returns for it.
   template <class T>
   std::optional<T> choice(const char* name, std::initializer_list<std::pair<const char*, T>> choices) {
-    const Value* value = read(name);
-    if (!value) return std::nullopt;
+    const Attribute* attribute = read(name);
+    if (!attribute) return std::nullopt;
 
     std::string expected;
-    for (const auto& [text, result] : choices) {
-      if (std::string_view(value->text) == text) return result;
+    for (const auto& [value, result] : choices) {
+      if (std::string_view(attribute->value) == value) return result;
       if (!expected.empty()) expected += " or ";
-      expected += text;
+      expected += value;
     }
-    reportMistake(*value, expected);
+    reportMistake(*attribute, expected);
     return std::nullopt;
   }
 
-  // Returns a picture. The attribute contains the name of a picture file. If the element also has the attribute
-  // `sheet`, it contains the name of a picture in that sheet.
+  // Returns the picture that the attribute names. If the element also has the attribute `sheet`, this is a picture in
+  // that sheet. Otherwise it is a picture file.
   Ref<SpriteFrame> picture(const char* name);
-  // Creates a node with a picture that stretches. The attributes `name` and `sheet` are read as by picture(), and the
-  // attribute `insets` contains the widths of the edges that keep their size.
+  // Creates a node that stretches a picture, which is named as for picture(). The attribute `insets` contains the
+  // widths of the picture's borders (see NineSlice).
   Ref<NineSlice> slice(const char* name);
-  // Returns the click handler with the name that the attribute contains. It belongs to the screen around the element.
+  // Returns the click handler that the attribute names. The handler belongs to the screen around the element.
   ClickHandler handler(const char* name);
 
   // Logs the attributes that were never read, because their names are probably misspelt. So an attribute that the
@@ -65,22 +66,22 @@ class Attributes {
   void reportUnread() const;
 
  private:
-  struct Value {
+  struct Attribute {
     std::string_view name;
-    const char* text;
+    const char* value;
     const XmlFile* file;
     pugi::xml_node source;  // the element or a look
     bool wasRead = false;
   };
   void addFrom(const XmlFile& file, const pugi::xml_node& source);
-  const Value* read(std::string_view name);
-  void reportMistake(const Value& value, const std::string& expected) const;
+  const Attribute* read(std::string_view name);
+  void reportMistake(const Attribute& attribute, const std::string& expected) const;
   template <size_t count>
   std::optional<std::array<float, count>> numbers(const char* name, const char* expected);
 
   pugi::xml_node element_;
   LayoutOwner* owner_;
-  std::vector<Value> values_;
+  std::vector<Attribute> attributes_;
 };
 
 }  // namespace engine

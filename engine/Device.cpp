@@ -39,7 +39,8 @@ int randomInt(int smallest, int largest) { return std::uniform_int_distribution(
 size_t randomIndex(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(generator); }
 
 float randomFloat() {
-  constexpr int kFloatBits = 24;  // precision of a float
+  // Uses only as many random bits as a float can represent exactly. With more, the result could be rounded up to 1.
+  constexpr int kFloatBits = 24;
   return static_cast<float>(generator() >> (32 - kFloatBits)) / (1 << kFloatBits);
 }
 

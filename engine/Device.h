@@ -20,7 +20,7 @@ void releaseClock();
 // Random numbers for what the player sees, and for the encryption of messages. The server makes the random decisions of
 // the game.
 int randomInt(int smallest, int largest);  // both limits are possible results
-size_t randomIndex(size_t count);          // result below `count`, which isn't 0
-float randomFloat();                       // result from 0 to less than 1
+size_t randomIndex(size_t count);          // from 0 to count - 1
+float randomFloat();                       // from 0, always below 1
 
 }  // namespace engine

@@ -17,7 +17,7 @@
 namespace engine {
 
 Director& director() {
-  // Never destroyed, because the destructors of objects that live until the end of the program use the director.
+  // The director is never deleted, because objects that live until the end of the program use it in their destructors.
   static Director* const instance = new Director;
   return *instance;
 }
@@ -25,7 +25,8 @@ Director& director() {
 // --- Time ---
 
 float Director::run(float seconds, float speed, bool isDrawn) {
-  const float maxSeconds = wasRestarted_ ? kFrameInterval : 0.1f;
+  constexpr float kMaxSecondsPerCall = 0.1f;
+  const float maxSeconds = wasRestarted_ ? kFrameInterval : kMaxSecondsPerCall;
   wasRestarted_ = false;
   secondsBehind_ += std::min(seconds, maxSeconds) * speed;
 
@@ -110,7 +111,8 @@ void Director::restoreTextures() {
 bool Director::saveScreenshot(const std::string& path) {
   if (!view_.isOpen()) return false;
 
-  draw();  // draws again, because the screen can't be read after SDL_RenderPresent
+  // The scene is drawn again, because the last picture can't be read after SDL_RenderPresent.
+  draw();
   constexpr int kBitsPerPixel = 24;
   const int width = static_cast<int>(view_.screen().width);
   const int height = static_cast<int>(view_.screen().height);
@@ -132,7 +134,8 @@ void Director::runScene(const Ref<Node>& scene) {
   if (oldScene) {
     oldScene->onExit();
     oldScene->cleanUp();
-    oldScene.reset();  // destroys it before the new scene starts
+    // The old scene is deleted before the new one starts.
+    oldScene.reset();
   }
   if (scene_) scene_->onEnter();
 }

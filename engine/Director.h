@@ -20,7 +20,7 @@ class Node;
 // Owns the parts of the engine and runs the scene. The director reads no clock and never sleeps. Instead, its caller
 // passes the time since the last call.
 //
-// A *frame* is a step of the game. Several frames can run before the scene is drawn again.
+// A *frame* is a step of the game's time. Several frames can run before the scene is drawn again.
 class Director {
  public:
   // --- Time ---
@@ -28,19 +28,20 @@ class Director {
   // Length of a frame in seconds. It is the same on every device, because many parts of the game count frames.
   static constexpr float kFrameInterval = 1.0f / 60;
 
-  // Runs frames for the real time since the last call, and then draws once. `speed` is the speed of the game compared
-  // to real time. Returns the seconds by which the game has advanced.
+  // Runs the frames that are due after `seconds`, the real time since the last call. Then draws once, unless `isDrawn`
+  // is false. `speed` is the speed of the game compared to real time. Returns the seconds by which the game has
+  // advanced.
   //
   // At most a tenth of a second counts, and in the first call after start() at most one frame. So after an interruption
   // the game continues where it was, instead of catching up.
   float run(float seconds, float speed = 1, bool isDrawn = true);
 
-  // Runs one frame of `dt` seconds and then draws. The parts of a frame have this order: tasks from other threads,
-  // touches, update callbacks, timers, actions.
+  // Runs one frame of `dt` seconds, and then draws unless `isDrawn` is false. The parts of a frame have this order:
+  // tasks from other threads, touches, update callbacks, timers, actions.
   void step(float dt, bool isDrawn = true);
   void stepWithoutDrawing(float dt);
 
-  // Between stop() and start(), only tasks from other threads run, and nothing is drawn.
+  // Pause and continue the game. While it is stopped, only tasks from other threads run, and nothing is drawn.
   void stop() { isStopped_ = true; }
   void start();
 
@@ -51,12 +52,14 @@ class Director {
   // --- Scene ---
 
   Node* scene() const { return scene_.get(); }
-  void runScene(const Ref<Node>& scene);  // replaces the former scene; null for none
+  // Replaces the scene. If `scene` is null, there is none until the next call.
+  void runScene(const Ref<Node>& scene);
 
   // Shows a line of text above everything. Only the first 512 bytes are shown. An empty text removes the line.
   void setDebugLine(const std::string& text);
 
-  // Whether the game's scene has started. Only then are the borders of the screen decorated (see View).
+  // Whether the game's scene has started. From then on, the game decorates the borders beside the design area (see
+  // View).
   bool hasGameStarted() const { return hasGameStarted_; }
   void setGameStarted(bool hasStarted) { hasGameStarted_ = hasStarted; }
 
@@ -69,7 +72,7 @@ class Director {
   // --- Touches ---
 
   enum class TouchPhase { Began, Moved, Ended, Cancelled };
-  // Queues a touch for the next frame. `pixel` is counted from the top-left corner of the screen.
+  // Queues a touch for the next frame. `pixel` is its position on the screen, from the top-left corner.
   void postTouch(TouchPhase phase, int id, Point pixel);
 
   // --- Parts of the engine ---
@@ -118,7 +121,7 @@ class Director {
   // the number of frames.
   float secondsBehind_ = 0;
   bool isStopped_ = false;
-  bool wasRestarted_ = false;  // true from start() until the next run()
+  bool wasRestarted_ = false;  // no run() since start()
   bool hasEnded_ = false;
 };
 

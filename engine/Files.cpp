@@ -27,7 +27,8 @@ struct Configuration {
 };
 
 std::mutex mutex;
-// Guarded by the mutex. A change replaces the whole object, so that other threads can still use the former one.
+// The pointer is guarded by the mutex. A change replaces the whole object, so that other threads can still use the
+// former one without the mutex.
 std::shared_ptr<const Configuration> currentConfiguration = std::make_shared<Configuration>();
 
 std::shared_ptr<const Configuration> configuration() {
@@ -78,8 +79,8 @@ std::optional<Bytes> readPath(const std::string& path) {
   return bytes;
 }
 
-// Writes a new file and waits until its contents are on the disk. If write() renamed the file earlier, a power failure
-// could leave an empty file under the new name.
+// Writes a new file and waits until its contents are on the disk. Only then can write() rename the file safely: after
+// an earlier renaming, a power failure could leave an empty file under the new name.
 bool writeToDisk(const std::string& path, const void* data, size_t size, Readers readers) {
   const mode_t mode = readers == Readers::Owner ? 0600 : 0666;
   const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, mode);
@@ -172,7 +173,7 @@ std::optional<std::string> replaceDamagedDownload(const std::string& name) {
 // --- Writing ---
 
 bool write(const std::string& path, const void* data, size_t size, Readers readers) {
-  // The number gives each thread a temporary file of its own.
+  // Each call has a temporary file of its own, because several threads can write the same file at the same time.
   static std::atomic<unsigned> nextNumber = 0;
   const unsigned number = nextNumber++;
   const std::string temporaryPath = path + ".new" + std::to_string(number);

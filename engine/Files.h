@@ -28,8 +28,8 @@ void setRoots(std::vector<std::string> folders);
 using PathHook = std::function<std::string(const std::string& name)>;
 void setPathHook(PathHook hook);
 
-// Returns the path of a file, or "" if it doesn't exist. An absolute name is a path already, and is returned unchanged
-// even if there is no such file.
+// Returns the path of a file, or "" if there is no file with this name. An absolute name is returned unchanged, even if
+// there is no such file.
 std::string fullPath(const std::string& name);
 bool exists(const std::string& name);
 
@@ -43,7 +43,7 @@ void setReadHook(ReadHook hook);
 // The form in which read() returns a file: decoded by the read hook, or as it is stored.
 enum class Form { Decoded, Raw };
 
-// Returns the contents of a file, or null if it is missing or unreadable. Doesn't log that.
+// Returns the contents of a file. If it is missing or unreadable, returns null without logging that.
 std::optional<Bytes> read(const std::string& name, Form form = Form::Decoded);
 std::optional<std::string> readText(const std::string& name);
 

@@ -19,7 +19,7 @@ namespace {
 
 // Limits of a layout. They are far higher than any screen needs, so a layout that exceeds them is damaged or includes
 // itself.
-constexpr int kMaxDepth = 50;  // elements inside each other
+constexpr int kMaxNestingDepth = 50;
 constexpr int kMaxElements = 20000;
 
 std::function<std::string(int)> gameTextByNumber;
@@ -73,7 +73,7 @@ void applyButton(Attributes& attributes, Button& button) {
 
   button.onClick(attributes.handler("click"));
   const std::string handlerName = attributes.text("click").value_or("");
-  button.setHandlerName(handlerName);
+  button.setHandlerName(handlerName);  // identifies a button without name
 }
 
 void applyScrolling(Attributes& attributes, ScrollView& view) {
@@ -85,8 +85,8 @@ void applyScrolling(Attributes& attributes, ScrollView& view) {
 
 // Applies the attributes that all elements have.
 void applyCommon(Attributes& attributes, Node& node) {
-  // The size of a label depends on its text. For a label, `box` is the area in which the text wraps, and was applied by
-  // applyFontAndBox.
+  // The size of a label depends on its text. Its `box` is the area in which the text wraps, and applyFontAndBox has
+  // applied it already.
   const bool isLabel = dynamic_cast<Label*>(&node) != nullptr;
   const auto box = attributes.size("box");
   if (box && !isLabel) node.setSize(*box);
@@ -179,8 +179,7 @@ Ref<Node> makeCheckBox(Attributes& attributes) {
 
 Ref<Node> makeMenu(Attributes& attributes) {
   auto menu = Menu::create();
-  const bool swallowsTouches = true;
-  if (const auto priority = attributes.integer("priority")) menu->enableTouch(*priority, swallowsTouches);
+  if (const auto priority = attributes.integer("priority")) menu->enableTouch(*priority, Layer::kSwallowsTouches);
   return menu;
 }
 
@@ -265,13 +264,11 @@ Ref<Node> makeTable(Attributes& attributes) {
 
 Ref<Node> makeSkeleton(Attributes& attributes) {
   auto skeleton = Skeleton::create(attributes.text("data").value_or(""), attributes.text("atlas").value_or(""));
-  const auto animation = attributes.text("play");
-  const bool isMirrored = attributes.flag("mirrored").value_or(false);
   if (!skeleton) return nullptr;
 
-  const bool loops = true;
-  if (animation) skeleton->play(*animation, loops);
-  skeleton->setMirrored(isMirrored);
+  constexpr bool kLoops = true;
+  if (const auto animation = attributes.text("play")) skeleton->play(*animation, kLoops);
+  skeleton->setMirrored(attributes.flag("mirrored").value_or(false));
   return skeleton;
 }
 
@@ -304,14 +301,15 @@ const std::map<std::string_view, MakeNode> nodeMakers = {
 
 // --- Reading a layout ---
 
-bool canBeRootOfLayout(const pugi::xml_node& root) {
+// Whether an XML file with this root element is a layout. Otherwise it is damaged, see XmlFile::load.
+bool isRootOfLayout(const pugi::xml_node& root) {
   return nodeMakers.contains(root.name()) || layoutClasses().find(root.attribute("class").value());
 }
 
 // Creates the nodes of a layout, and of the layouts that it includes.
 class LayoutReader {
  public:
-  Ref<Node> read(const std::string& file) { return readFile(file, kNoOwner, 0); }
+  Ref<Node> read(const std::string& file) { return readFile(file, kNoOwner, kRootDepth); }
 
   bool readInto(const Ref<Node>& root, const std::string& file) {
     rootFromCaller_ = root;
@@ -321,36 +319,37 @@ class LayoutReader {
   Ref<Node> parse(const std::string& xml, const std::string& nameForLog) {
     XmlFile file;
     file.parse(xml, nameForLog);
-    return file.root() ? readElement(file, file.root(), kNoOwner, 0) : nullptr;
+    return file.root() ? readElement(file, file.root(), kNoOwner, kRootDepth) : nullptr;
   }
 
  private:
   static constexpr LayoutOwner* kNoOwner = nullptr;
+  static constexpr int kRootDepth = 0;
 
   // `owner` is the innermost screen around the element, or null. `depth` is the number of elements around it, including
-  // those in other layouts.
+  // those of the layouts that include this one.
   Ref<Node> readFile(const std::string& name, LayoutOwner* owner, int depth);
   Ref<Node> readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth);
   void readChildren(const XmlFile& file, const pugi::xml_node& element, Node& node, LayoutOwner* owner, int depth);
 
   Ref<Node> makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes);
-  void countElement(const XmlFile& file, const pugi::xml_node& element, int depth);
+  bool requireWithinLimits(const XmlFile& file, const pugi::xml_node& element, int depth);
 
-  Ref<Node> rootFromCaller_;  // null if the caller gave none, or after its use
+  // Node for the root element. Null if it must be created, or has been used already.
+  Ref<Node> rootFromCaller_;
   int elementCount_ = 0;
-  bool isRefused_ = false;  // true if the layout exceeds a limit
+  bool isRefused_ = false;  // the layout exceeds a limit
 };
 
 Ref<Node> LayoutReader::readFile(const std::string& name, LayoutOwner* owner, int depth) {
-  const XmlFile& file = XmlFile::load(name, canBeRootOfLayout);
+  const XmlFile& file = XmlFile::load(name, isRootOfLayout);
   return file.root() ? readElement(file, file.root(), owner, depth) : nullptr;
 }
 
-// Creates the node of an element and everything inside it. Returns null if the element is left out, or if the whole
-// layout is refused.
+// Creates the node of an element and everything inside it. Returns null if the element has a mistake and is left out,
+// or if the whole layout is refused.
 Ref<Node> LayoutReader::readElement(const XmlFile& file, const pugi::xml_node& element, LayoutOwner* owner, int depth) {
-  countElement(file, element, depth);
-  if (isRefused_) return nullptr;
+  if (!requireWithinLimits(file, element, depth)) return nullptr;
 
   Attributes attributes(file, element, owner);
   const bool includesLayout = std::string_view(element.name()) == "layout";
@@ -363,14 +362,14 @@ Ref<Node> LayoutReader::readElement(const XmlFile& file, const pugi::xml_node& e
   applyCommon(attributes, *node);
   attributes.reportUnread();
 
-  // readFile has created the nodes of an included layout already.
+  // The element <layout> has no children of its own. readFile has created those of the included layout.
   if (!includesLayout) readChildren(file, element, *node, owner, depth);
   if (isRefused_) return nullptr;
   if (name && owner) owner->bindMember(*name, node.get());
   return node;
 }
 
-// Creates the nodes inside an element. If the element's node is a screen, it becomes their owner.
+// Creates the nodes inside an element and adds them to the element's node. If that node is a screen, it is their owner.
 void LayoutReader::readChildren(const XmlFile& file, const pugi::xml_node& element, Node& node, LayoutOwner* owner,
                                 int depth) {
   auto* screen = dynamic_cast<LayoutOwner*>(&node);
@@ -388,7 +387,8 @@ void LayoutReader::readChildren(const XmlFile& file, const pugi::xml_node& eleme
 
 // Creates the node of an element, without its children. The root element uses the caller's node, if there is one.
 Ref<Node> LayoutReader::makeNode(const XmlFile& file, const pugi::xml_node& element, Attributes& attributes) {
-  const auto className = attributes.text("class");  // always read, see reportUnread()
+  // `class` is read even if the caller's node is used, because reportUnread() would report it otherwise.
+  const auto className = attributes.text("class");
   if (rootFromCaller_) return std::exchange(rootFromCaller_, nullptr);
 
   if (className) {
@@ -406,21 +406,20 @@ Ref<Node> LayoutReader::makeNode(const XmlFile& file, const pugi::xml_node& elem
   return maker->second(attributes);
 }
 
-// Counts an element. If it exceeds a limit, refuses the whole layout and logs the reason, but only for the first such
-// element.
-void LayoutReader::countElement(const XmlFile& file, const pugi::xml_node& element, int depth) {
-  if (isRefused_) return;
-  if (depth >= kMaxDepth) {
+// Counts the element and checks the limits. If one is exceeded, logs that and refuses the whole layout. From then on,
+// returns false for every element.
+bool LayoutReader::requireWithinLimits(const XmlFile& file, const pugi::xml_node& element, int depth) {
+  if (isRefused_) return false;
+  ++elementCount_;
+
+  if (depth >= kMaxNestingDepth) {
     isRefused_ = true;
     file.reportMistake(element, "refused, too many elements inside each other");
-    return;
-  }
-
-  ++elementCount_;
-  if (elementCount_ > kMaxElements) {
+  } else if (elementCount_ > kMaxElements) {
     isRefused_ = true;
     file.reportMistake(element, "refused, too many elements");
   }
+  return !isRefused_;
 }
 
 }  // namespace

@@ -12,15 +12,15 @@ namespace engine {
 
 // Reports a fault.
 void log(const char* format, ...) __attribute__((format(printf, 1, 2)));
-// Reports what the game is doing.
+// Reports what the game is doing, without a fault.
 void note(const char* format, ...) __attribute__((format(printf, 1, 2)));
-// Writes the line to the debug log, but not to the fault sink. The game's logger uses it for faults that are already in
-// its log file.
+// Reports a fault that is already in the game's log file. So this function doesn't pass the line to the fault sink,
+// which would write it to that file again.
 void writeToDebugLog(const std::string& line);
 
 // --- Sinks ---
 
-// Function that receives lines of the log. It must not write to the log itself, because the log is locked meanwhile.
+// Function that receives lines of the log. It must not call the functions above, which would wait for it forever.
 using LogSink = std::function<void(const std::string& line)>;
 
 // Replaces the debug log, for tests. An empty sink restores standard error. Returns the former sink.

@@ -27,9 +27,9 @@ void Node::addChild(const Ref<Node>& child, int z) {
   if (!child || child == this) return;
   child->removeFromParent(CleanUp::No);
 
-  static unsigned additions = 0;
-  ++additions;
-  child->additionNumber_ = additions;
+  static unsigned lastAdditionNumber = 0;
+  ++lastAdditionNumber;
+  child->additionNumber_ = lastAdditionNumber;
   child->z_ = z;
   child->parent_ = this;
   children_.push_back(child);
@@ -60,7 +60,8 @@ void Node::removeChild(Node* child, CleanUp cleanUp) {
   if (removed->running_) removed->onExit();
   if (cleanUp == CleanUp::Yes) removed->cleanUp();
 
-  // The child is looked up again, because onExit can have changed the list, or removed the child itself.
+  // onExit can have changed the list, so `found` can't be used again. It can even have moved the child to another
+  // parent.
   const bool wasStillChild = std::erase(children_, removed) > 0;
   if (wasStillChild) removed->parent_ = nullptr;
 }
@@ -124,7 +125,8 @@ const Transform& Node::toParent() const {
   }
   toParent_ = {.a = cosine * scaleX_, .b = -sine * scaleX_, .c = sine * scaleY_, .d = cosine * scaleY_};
 
-  // Without an offset, scale and rotation would move the anchor. The offset brings it to its place in the parent.
+  // Scale and rotation keep the node's origin in its place, but they move the anchor. The offset moves the whole node
+  // so that its anchor has the right position in the parent.
   const Point anchorInNode{anchor_.x * size_.width, anchor_.y * size_.height};
   const Point anchorInParent = ignoresAnchor_ ? position_ + anchorInNode : position_;
   const Point offset = anchorInParent - toParent_.apply(anchorInNode);
@@ -160,7 +162,7 @@ void Node::onEnter() {
 void Node::onExit() {
   if (!running_) return;
   running_ = false;
-  director().scheduler().pause(this);  // ActionManager skips the node by itself
+  director().scheduler().pause(this);  // ActionManager checks isRunning() itself
 
   for (const auto children = this->children(); const Ref<Node>& child : children) {
     if (child->running_) child->onExit();
@@ -192,7 +194,8 @@ void Node::scheduleUpdate(int priority) {
 void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
   if (!visible_) return;
   const Transform nodeToWorld = toParent().then(parentToWorld);
-  if (nodeToWorld.isFlat()) return;  // a scale of 0 makes a node flat
+  const bool hasNoArea = nodeToWorld.isFlat();  // because a scale is 0
+  if (hasNoArea) return;
 
   const bool clips = clipsChildren();
   if (clips) renderer.pushClip(nodeToWorld.apply(Rect{{}, size_}));
@@ -216,7 +219,7 @@ void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
 
 Layer::Layer() {
   setIgnoresAnchor(true);
-  setAnchor(0.5f, 0.5f);
+  setAnchor(0.5f, 0.5f);  // centre of scale and rotation
   setSize(director().view().design());
 }
 

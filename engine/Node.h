@@ -29,7 +29,8 @@ class Node : public Object {
 
   // --- Position, scale and rotation ---
 
-  // Place of the node's anchor in the parent's coordinates, unless setIgnoresAnchor() has changed that.
+  // Position of the node's anchor in the parent's coordinates. If the node ignores its anchor, this is the position of
+  // its bottom-left corner.
   Point position() const { return position_; }
   float x() const { return position_.x; }
   float y() const { return position_.y; }
@@ -43,12 +44,13 @@ class Node : public Object {
   Point anchor() const { return anchor_; }
   void setAnchor(Point anchor) { changeTransform(anchor_, anchor); }
   void setAnchor(float x, float y) { setAnchor(Point{x, y}); }
-  // If true, position() is the place of the bottom-left corner instead of the anchor. This is the default for layers.
+  // Sets whether position() refers to the bottom-left corner of the unscaled node instead of its anchor. This is the
+  // default for layers. The node is still scaled and rotated around its anchor.
   void setIgnoresAnchor(bool ignores) { changeTransform(ignoresAnchor_, ignores); }
 
   float scaleX() const { return scaleX_; }
   float scaleY() const { return scaleY_; }
-  float scale() const { return scaleX_; }  // for nodes with the same scale in both directions
+  float scale() const { return scaleX_; }  // if both scales are equal
   void setScaleX(float scale) { changeTransform(scaleX_, scale); }
   void setScaleY(float scale) { changeTransform(scaleY_, scale); }
   void setScale(float scale) { setScale(scale, scale); }
@@ -66,7 +68,7 @@ class Node : public Object {
 
   // --- Appearance ---
 
-  // A hidden node isn't drawn, and neither are its descendants.
+  // Whether the node itself is visible. If it is hidden, its descendants aren't drawn, either.
   bool isVisible() const { return visible_; }
   virtual void setVisible(bool visible) { visible_ = visible; }
   // Whether the node belongs to the running scene, and neither the node nor an ancestor is hidden.
@@ -80,8 +82,10 @@ class Node : public Object {
 
   // --- Tree ---
 
-  // Adds the child and removes it from its former parent. Children with a higher z are drawn later. With equal z, the
-  // child that was added later is drawn later. Children with a negative z are drawn before their parent.
+  // Adds the child and removes it from its former parent. Without a new z, the child keeps its own.
+  //
+  // Children with a higher z are drawn later. With equal z, the child that was added later is drawn later. Children
+  // with a negative z are drawn before their parent.
   void addChild(const Ref<Node>& child, int z);
   void addChild(const Ref<Node>& child, int z, int tag);
   void addChild(const Ref<Node>& child) { addChild(child, child ? child->z_ : 0); }
@@ -100,7 +104,7 @@ class Node : public Object {
   Node* parent() const { return parent_; }
   const std::vector<Ref<Node>>& children() const;  // children in drawing order
 
-  // Number by which code finds a child. Several children can have the same tag.
+  // Number by which code finds a child. Several children can have the same tag, and without setTag() it is -1.
   int tag() const { return tag_; }
   void setTag(int tag) { tag_ = tag; }
   // Returns the first child with this tag, or null.
@@ -121,8 +125,8 @@ class Node : public Object {
 
   // Transform from the node's coordinates to those of its parent.
   const Transform& toParent() const;
-  // Transform from the node's coordinates to the *world*: the coordinates of the root. For nodes in the scene, the
-  // world is the design space.
+  // Transform from the node's coordinates to the *world*, the coordinate system in which the root of the tree is drawn.
+  // For nodes in the scene, the world is the design space.
   Transform toWorld() const;
   Point toNodeSpace(Point world) const { return toWorld().inverse().apply(world); }
   Point toWorldSpace(Point local) const { return toWorld().apply(local); }
@@ -138,13 +142,14 @@ class Node : public Object {
 
   // --- Actions ---
 
-  // Starts a copy of the action. Other actions of the node go on.
+  // Starts a copy of the action, in addition to the node's other actions.
   void run(const Ref<Action>& action);
   void stopAllActions();
   int runningActionCount() const;  // number of unfinished actions
 
   // --- Timers: see Scheduler ---
 
+  // Calls the method or the callback at the times that `timing` sets. By default, this is every frame.
   template <class T>
   void schedule(void (T::*method)(float), Timing timing = {}) {
     schedule(TimerKey(method), [this, method](float elapsed) { (static_cast<T*>(this)->*method)(elapsed); }, timing);
@@ -163,7 +168,7 @@ class Node : public Object {
 
   // Makes the scheduler call update() every frame, before all timers. Nodes with a smaller priority are updated first.
   void scheduleUpdate(int priority = 0);
-  virtual void update(float) {}
+  virtual void update(float /*dt*/) {}
 
   // --- Touches and keys ---
 
@@ -181,11 +186,11 @@ class Node : public Object {
 
   // Whether descendants are visible only inside this node's box. Buttons outside the box can't be tapped, either.
   virtual bool clipsChildren() const { return false; }
-  // Whether a finger on this node is scrolling its content, or has just stopped the scrolling. Buttons in the node
-  // ignore such a finger, because its touch isn't a tap.
+  // Whether the current touch of this node is scrolling its content, or has stopped content that was still moving.
+  // Buttons in the node ignore such a touch, because it isn't a tap.
   virtual bool isDragging() const { return false; }
-  // Seconds for which a motionless finger on this node delays the refresh of the screens. The refresh could replace
-  // what the player is about to tap, or is reading.
+  // Seconds for which a motionless finger on this node delays a *refresh*: the update of all open screens after new
+  // messages from the server. A refresh could replace what the player is about to tap, or is reading.
   virtual float maxRefreshDelay() const { return 0; }
 
   // --- Drawing ---
@@ -220,7 +225,7 @@ class Node : public Object {
   mutable std::vector<Ref<Node>> children_;
   mutable bool mustSortChildren_ = false;
   int z_ = 0;
-  unsigned additionNumber_ = 0;  // larger than that of all nodes added before
+  unsigned additionNumber_ = 0;  // increases with every added node
   bool running_ = false;
   int tag_ = -1;
   std::string name_;
@@ -232,10 +237,10 @@ class Layer : public Node {
   static Ref<Layer> create() { return make<Layer>(); }
   Layer();
 
-  // Registers the layer with TouchDispatcher whenever it belongs to the running scene. If the layer swallows touches,
-  // the nodes below it don't receive the touches that it claims.
+  // Registers the layer with TouchDispatcher whenever it belongs to the running scene. With kSwallowsTouches as the
+  // second argument, the nodes below the layer don't receive the touches that it claims.
   void enableTouch(int priority = 0, bool swallows = false);
-  static constexpr bool kSwallowsTouches = true;  // argument of enableTouch
+  static constexpr bool kSwallowsTouches = true;
   void disableTouch();
 
   void onEnter() override;

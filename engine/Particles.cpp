@@ -28,7 +28,7 @@ Color interpolate(Color start, Color end, float fraction) {
           interpolate(start.b, end.b, fraction)};
 }
 
-// The following functions parse the text of a property list's value. If it has too few numbers, the others keep their
+// The following functions parse a text with several numbers. If it contains too few, the remaining numbers keep their
 // defaults.
 
 void readRange(const PropertyList& value, Particles::Range& range) {
@@ -95,15 +95,17 @@ void Particles::update(float dt) {
 void Particles::moveParticles(float dt) {
   for (Particle& particle : particles_) {
     particle.age += dt;
-    particle.speed = particle.speed + style_.gravity * dt;
-    particle.position = particle.position + particle.speed * dt;
+    particle.velocity = particle.velocity + style_.gravity * dt;
+    particle.position = particle.position + particle.velocity * dt;
     particle.rotation += particle.spin * dt;
   }
 }
 
-// Emits the particles that are due. Those above the limit are skipped, not emitted later.
+// Emits the particles that are due. Those above the limit are never emitted, not even when other particles have
+// disappeared.
 void Particles::emitParticles(float dt) {
   const auto limit = static_cast<float>(style_.maxCount);
+  // Without this limit, an extremely high rate could make the loop endless.
   dueParticles_ = std::min(dueParticles_ + dt * style_.rate, limit);
   while (dueParticles_ >= 1) {
     dueParticles_ -= 1;
@@ -117,7 +119,7 @@ Particles::Particle Particles::makeParticle() const {
   const float angle = radians(randomIn(style_.angle));
   const float speed = randomIn(style_.speed);
   return {.position = {randomIn({0, style_.positionSpread.x}), randomIn({0, style_.positionSpread.y})},
-          .speed = {std::cos(angle) * speed, std::sin(angle) * speed},
+          .velocity = {std::cos(angle) * speed, std::sin(angle) * speed},
           .life = std::max(kMinLife, randomIn(style_.life)),
           .startSize = randomIn(style_.startSize),
           .endSize = randomIn(style_.endSize),

@@ -13,7 +13,7 @@ namespace engine {
 // until they disappear.
 class Particles : public Node {
  public:
-  // A random number between middle - spread and middle + spread.
+  // Range of a random number, which lies between middle - spread and middle + spread.
   struct Range {
     float middle = 0;
     float spread = 0;
@@ -21,7 +21,7 @@ class Particles : public Node {
 
   struct Style {
     std::string picture;
-    int maxCount = 50;  // limit of particles shown together
+    int maxCount = 50;  // particles at the same time
     float rate = 20;    // new particles per second
     // Seconds until the effect stops emitting particles. If negative, the effect never stops.
     float duration = -1;
@@ -51,7 +51,7 @@ class Particles : public Node {
   // missing or damaged.
   static Ref<Particles> create(const std::string& propertyList);
 
-  // Returns whether the effect has stopped and all particles have disappeared.
+  // Whether the effect has stopped and all particles have disappeared.
   bool isOver() const { return !isEmitting_ && particles_.empty(); }
 
   void onEnter() override;
@@ -61,7 +61,7 @@ class Particles : public Node {
  private:
   struct Particle {
     Point position;
-    Point speed;
+    Point velocity;  // points per second
     float age = 0;   // seconds
     float life = 1;  // seconds
     float startSize = 0;
@@ -78,7 +78,7 @@ class Particles : public Node {
   Ref<Texture> texture_;
   std::vector<Particle> particles_;
   float secondsSinceStart_ = 0;
-  // Number of particles that are due. A fraction waits until it has grown to a whole particle.
+  // Number of particles that must be emitted now. Its fraction remains until it has grown to a whole particle.
   float dueParticles_ = 0;
   bool isEmitting_ = true;
 };

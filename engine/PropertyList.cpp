@@ -12,7 +12,7 @@ namespace engine {
 
 // Creates the values of a property list from XML elements.
 struct PropertyListReader {
-  // Limit of dictionaries inside each other, in case a file is damaged. A deeper dictionary is read as a text.
+  // Maximum nesting depth of dictionaries, in case a file is damaged. A deeper dictionary is read as a text.
   static constexpr int kMaxDepth = 64;
 
   static PropertyList readValue(const pugi::xml_node& element, int depth) {
@@ -60,17 +60,17 @@ PropertyList PropertyList::parse(std::string_view xml, const std::string& nameFo
   return PropertyListReader::readValue(root, kRootDepth);
 }
 
-PropertyList PropertyList::load(const std::string& name) {
-  const std::optional<std::string> text = files::readText(name);
+PropertyList PropertyList::load(const std::string& file) {
+  const std::optional<std::string> text = files::readText(file);
   if (!text) {
-    log("%s: cannot be read", name.c_str());
+    log("%s: cannot be read", file.c_str());
     return {};
   }
-  PropertyList list = parse(*text, name);
+  PropertyList list = parse(*text, file);
   if (!list.empty()) return list;
 
-  const std::optional<std::string> installedText = files::replaceDamagedDownload(name);
-  return installedText ? parse(*installedText, name) : PropertyList();
+  const std::optional<std::string> installedText = files::replaceDamagedDownload(file);
+  return installedText ? parse(*installedText, file) : PropertyList();
 }
 
 int PropertyList::integer(int fallback) const {

@@ -16,8 +16,8 @@ class PropertyList {
   PropertyList() = default;
   explicit PropertyList(std::string text) : text_(std::move(text)) {}
 
-  // Reads a file. Logs one line and returns an empty value if the file is missing or damaged.
-  static PropertyList load(const std::string& name);
+  // Both functions log one line and return an empty value if the property list is missing or damaged.
+  static PropertyList load(const std::string& file);
   static PropertyList parse(std::string_view xml, const std::string& nameForLog);
 
   bool empty() const { return text_.empty() && entries_.empty(); }

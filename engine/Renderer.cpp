@@ -11,11 +11,12 @@ namespace {
 
 // Returns the colour multiplied by its opacity, as the blend mode of the atlases requires.
 SDL_Color premultiplied(Color color, uint8_t opacity, Blend blend) {
-  if (opacity == 255 && blend == Blend::Normal) return {color.r, color.g, color.b, 255};
+  const bool isUnchanged = opacity == 255 && blend == Blend::Normal;
+  if (isUnchanged) return {color.r, color.g, color.b, 255};
 
-  constexpr int kHalf = 127;  // rounds the quotient to the nearest integer
+  constexpr int kHalf = 127;  // rounds to the nearest integer
   const auto multiply = [&](uint8_t value) { return static_cast<uint8_t>((value * opacity + kHalf) / 255); };
-  // The blend mode darkens the background by the alpha value. Added colours must not darken it.
+  // The higher the alpha value, the more the blend mode darkens the background. Added colours must not darken it.
   const uint8_t alpha = blend == Blend::Add ? 0 : opacity;
   return {multiply(color.r), multiply(color.g), multiply(color.b), alpha};
 }
@@ -35,8 +36,8 @@ SDL_Rect roundedToPixels(const Rect& box) {
 
 void Renderer::begin(View& view) {
   view_ = &view;
-  ++frame_;
-  calls_ = 0;
+  ++frameNumber_;
+  drawCalls_ = 0;
   triangles_ = 0;
 
   SDL_RenderSetClipRect(view.renderer(), nullptr);
@@ -65,7 +66,7 @@ void Renderer::end() {
                        static_cast<int>(endVertex - batch.firstVertex), &indices_[batch.firstIndex],
                        static_cast<int>(endIndex - batch.firstIndex));
   }
-  calls_ = static_cast<int>(batches_.size());
+  drawCalls_ = static_cast<int>(batches_.size());
   triangles_ = static_cast<int>(indices_.size()) / 3;
   batches_.clear();
 }
@@ -78,6 +79,7 @@ void Renderer::setProjection(Projection projection) {
   updateProjection();
 }
 
+// Calculates the transform to pixels. The world's y grows upwards and that of the pixels downwards, so y is negated.
 void Renderer::updateProjection() {
   if (projection_ == Projection::Design) {
     const float scale = view_->pixelsPerPoint();
@@ -103,7 +105,7 @@ void Renderer::popClip() {
 
 void Renderer::updateClip() {
   Rect box{{}, view_->screen()};
-  // Nodes that lie beside the design area must not appear in the borders of the screen.
+  // The parts of a scene that lie outside the design space must not appear in the borders of the screen.
   if (projection_ == Projection::Design) box = worldToPixels_.apply(Rect{{}, view_->design()});
   if (!clipStack_.empty()) box = box.intersection(clipStack_.back());
   clip_ = roundedToPixels(box);
@@ -122,13 +124,16 @@ Transform Renderer::onWholePixels(const Transform& toWorld, Point point) const {
 
 // --- Triangles ---
 
-// Whether the batch can also draw triangles with this texture, or with a plain colour if it is null.
+// Whether triangles with this texture can be drawn in the same call as the batch. Triangles with a plain colour have no
+// texture.
 bool Renderer::canContain(const Batch& batch, const Texture* texture) {
   if (texture) return batch.atlas == texture->atlas();
-  return !batch.atlas || batch.atlas->isShared();  // shared atlases have white pixels for plain colours
+  // Each shared atlas has a white pixel, with which plain colours are drawn.
+  return !batch.atlas || batch.atlas->isShared();
 }
 
-const Renderer::Batch& Renderer::batchFor(const Texture* texture) {
+// Returns the batch to which triangles with this texture must be added: the last one if possible, otherwise a new one.
+const Renderer::Batch& Renderer::findOrAddBatch(const Texture* texture) {
   if (!batches_.empty()) {
     const Batch& last = batches_.back();
     if (SDL_RectEquals(&clip_, &last.clip) && canContain(last, texture)) return last;
@@ -137,8 +142,9 @@ const Renderer::Batch& Renderer::batchFor(const Texture* texture) {
   return batches_.back();
 }
 
-// Returns the texture coordinates for plain colours: the middle of the white pixel at (1, 1) of a shared atlas.
-Point Renderer::whitePoint(const Batch& batch) {
+// Returns the texture coordinates for plain colours. In a shared atlas, they are the middle of the white pixel at
+// (1, 1). Without an atlas, they have no effect.
+Point Renderer::uvOfWhitePixel(const Batch& batch) {
   if (!batch.atlas) return {};
   return {1.5f / static_cast<float>(batch.atlas->width()), 1.5f / static_cast<float>(batch.atlas->height())};
 }
@@ -146,13 +152,13 @@ Point Renderer::whitePoint(const Batch& batch) {
 void Renderer::draw(const Texture* texture, const Transform& toWorld, const Quad& quad, Blend blend) {
   if (quad.opacity == 0) return;
 
-  const Batch& batch = batchFor(texture);
-  Point uvStart = whitePoint(batch);
-  Point uvEnd = uvStart;
+  const Batch& batch = findOrAddBatch(texture);
+  Point uvTopLeft = uvOfWhitePixel(batch);
+  Point uvBottomRight = uvTopLeft;
   if (texture) {
     const Rect& uv = quad.uv;
-    uvStart = texture->onAtlas(uv.origin);
-    uvEnd = texture->onAtlas({uv.origin.x + uv.size.width, uv.origin.y + uv.size.height});
+    uvTopLeft = texture->onAtlas(uv.origin);
+    uvBottomRight = texture->onAtlas({uv.origin.x + uv.size.width, uv.origin.y + uv.size.height});
   }
 
   const SDL_Color color = premultiplied(quad.color, quad.opacity, blend);
@@ -163,10 +169,11 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const Quad
   };
   const int first = static_cast<int>(vertices_.size() - batch.firstVertex);  // index of the first corner
   const Rect& box = quad.box;
-  vertices_.push_back(corner(box.left(), box.bottom(), uvStart.x, uvEnd.y));
-  vertices_.push_back(corner(box.right(), box.bottom(), uvEnd.x, uvEnd.y));
-  vertices_.push_back(corner(box.right(), box.top(), uvEnd.x, uvStart.y));
-  vertices_.push_back(corner(box.left(), box.top(), uvStart.x, uvStart.y));
+  vertices_.push_back(corner(box.left(), box.bottom(), uvTopLeft.x, uvBottomRight.y));
+  vertices_.push_back(corner(box.right(), box.bottom(), uvBottomRight.x, uvBottomRight.y));
+  vertices_.push_back(corner(box.right(), box.top(), uvBottomRight.x, uvTopLeft.y));
+  vertices_.push_back(corner(box.left(), box.top(), uvTopLeft.x, uvTopLeft.y));
+  // Two triangles, which share the bottom-left and the top-right corner.
   indices_.insert(indices_.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
@@ -174,11 +181,11 @@ void Renderer::draw(const Texture* texture, const Transform& toWorld, const std:
                     const std::vector<int>& indices, Blend blend) {
   if (indices.empty()) return;
 
-  const Batch& batch = batchFor(texture);
+  const Batch& batch = findOrAddBatch(texture);
   const int first = static_cast<int>(vertices_.size() - batch.firstVertex);  // index of vertices[0]
   for (const Vertex& vertex : vertices) {
     const Point pixel = worldToPixels_.apply(toWorld.apply(vertex.position));
-    const Point uv = texture ? texture->onAtlas(vertex.uv) : whitePoint(batch);
+    const Point uv = texture ? texture->onAtlas(vertex.uv) : uvOfWhitePixel(batch);
     const SDL_Color color = premultiplied(vertex.color, vertex.opacity, blend);
     vertices_.push_back({{pixel.x, pixel.y}, color, {uv.x, uv.y}});
   }

@@ -13,12 +13,13 @@ class Atlas;
 class Texture;
 class View;
 
-// Ways to combine a picture with the colours behind it. `Add` adds them, so that the picture looks like light.
+// How a picture is combined with the colours behind it. `Add` adds its colours to them, so that the picture looks like
+// light.
 enum class Blend { Normal, Add };
 
 // Collects triangles between begin() and end(), and draws them in end(). Consecutive triangles with the same atlas and
-// clip rectangle become one draw call. Because nothing is drawn before end(), nodes can still add pictures to an atlas
-// when it is their turn.
+// clip rectangle become one draw call. Because nothing is drawn before end(), a node can still add pictures to an atlas
+// in Node::draw.
 class Renderer {
  public:
   void begin(View& view);
@@ -27,7 +28,7 @@ class Renderer {
   // Coordinate system of the *world*, in which the root of a tree is drawn. The origin is at the bottom left.
   enum class Projection {
     Design,  // points of the design space
-    Screen,  // pixels of the whole screen, including its borders
+    Screen,  // pixels, including the borders
   };
   Projection projection() const { return projection_; }
   void setProjection(Projection projection);
@@ -45,11 +46,12 @@ class Renderer {
   // A rectangle that shows a part of a texture.
   struct Quad {
     Rect box;  // in the node's coordinates
-    Rect uv;   // part of the texture, in fractions of its size, with the origin at the top left
+    // Part of the texture, in fractions of the texture's size. The origin is the texture's top-left corner.
+    Rect uv;
     Color color;
     uint8_t opacity = 255;
   };
-  // Draws a rectangle. Without a texture, it is filled with its colour.
+  // Draws a rectangle. If the texture is null, fills the rectangle with its colour.
   void draw(const Texture* texture, const Transform& toWorld, const Quad& quad, Blend blend = Blend::Normal);
 
   // A corner of a triangle.
@@ -59,42 +61,42 @@ class Renderer {
     Color color;
     uint8_t opacity = 255;
   };
-  // Draws triangles, for example of particles and skeletons. Each group of three indices selects the corners of a
-  // triangle from `vertices`.
+  // Draws triangles. Each group of three indices selects the corners of a triangle from `vertices`.
   void draw(const Texture* texture, const Transform& toWorld, const std::vector<Vertex>& vertices,
             const std::vector<int>& indices, Blend blend = Blend::Normal);
 
-  int frameNumber() const { return frame_; }    // how often begin() was called
-  int drawCalls() const { return calls_; }      // draw calls of the last end()
-  int triangles() const { return triangles_; }  // drawn by the last end()
+  int frameNumber() const { return frameNumber_; }  // number of begin() calls
+  int drawCalls() const { return drawCalls_; }      // during the last end()
+  int triangles() const { return triangles_; }      // drawn by the last end()
 
  private:
-  // Triangles that are drawn with one call.
+  // Triangles that are drawn with one call. The next batch begins where this one ends.
   struct Batch {
     std::shared_ptr<Atlas> atlas;  // null for plain colours
     SDL_Rect clip;
-    size_t firstVertex, firstIndex;
+    size_t firstVertex;  // position in vertices_
+    size_t firstIndex;   // position in indices_
   };
   static bool canContain(const Batch& batch, const Texture* texture);
-  static Point whitePoint(const Batch& batch);
-  const Batch& batchFor(const Texture* texture);
+  static Point uvOfWhitePixel(const Batch& batch);
+  const Batch& findOrAddBatch(const Texture* texture);
 
   void updateProjection();
   void updateClip();
 
   View* view_ = nullptr;
   Projection projection_ = Projection::Design;
-  Transform worldToPixels_;  // pixels have their origin at the top left
+  Transform worldToPixels_;  // to pixels from the top-left corner
 
   std::vector<Rect> clipStack_;  // in pixels
-  SDL_Rect clip_{};              // clip area for new triangles, in pixels
+  SDL_Rect clip_{};              // pixels; for new triangles
 
   std::vector<Batch> batches_;
   std::vector<SDL_Vertex> vertices_;
   std::vector<int> indices_;  // relative to Batch::firstVertex
 
-  int frame_ = 0;
-  int calls_ = 0;
+  int frameNumber_ = 0;
+  int drawCalls_ = 0;
   int triangles_ = 0;
 };
 

@@ -5,13 +5,13 @@
 
 namespace engine {
 
-Scheduler::Entry& Scheduler::entryFor(Object* object) {
+Scheduler::Entry& Scheduler::findOrAddEntry(Object* object) {
   object->wasRegistered_ = true;
   return entries_[object];
 }
 
 void Scheduler::schedule(Object* object, const TimerKey& key, Callback callback, Timing timing) {
-  Entry& entry = entryFor(object);
+  Entry& entry = findOrAddEntry(object);
   for (const auto& timer : entry.timers) {
     if (timer->key == key && !timer->isRemoved) {
       timer->timing.interval = timing.interval;
@@ -46,7 +46,7 @@ bool Scheduler::isScheduled(const Object* object, const TimerKey& key) const {
 void Scheduler::scheduleUpdate(Object* object, int priority, Callback callback) {
   unscheduleUpdate(object);
 
-  Entry& entry = entryFor(object);
+  Entry& entry = findOrAddEntry(object);
   entry.update = std::make_shared<Update>(Update{object, &entry, priority, std::move(callback)});
   const auto position =
       std::ranges::upper_bound(updates_, priority, {}, [](const auto& update) { return update->priority; });
@@ -114,8 +114,8 @@ void Scheduler::advance(Object* object, Timer& timer, float dt) {
     timer.elapsed -= timing.delay;
     timing.delay = 0;
 
-    const bool isDueNow = timing.times == 1;
-    if (isDueNow) timer.elapsed = std::max(timer.elapsed, timing.interval);
+    // A single call comes right after the delay. So the interval counts as over.
+    if (timing.times == 1) timer.elapsed = std::max(timer.elapsed, timing.interval);
   }
 
   const bool isCalledEveryFrame = timing.interval <= 0;
@@ -134,6 +134,7 @@ void Scheduler::advance(Object* object, Timer& timer, float dt) {
   }
 }
 
+// Calls the timer's callback. Removes the timer if this is its last call.
 void Scheduler::call(Object* object, Timer& timer, float elapsed) {
   const bool isEndless = timer.timing.times == kForever;
   if (!isEndless) ++timer.calls;
@@ -144,7 +145,7 @@ void Scheduler::call(Object* object, Timer& timer, float elapsed) {
     return;
   }
 
-  // The timer is removed before its last call, so that the callback can schedule the same key again.
+  // The timer is removed before the call, so that the callback can schedule a new timer with the same key.
   const Callback callback = std::move(timer.callback);
   unschedule(object, timer.key);
   callback(elapsed);

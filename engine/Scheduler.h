@@ -21,17 +21,18 @@ class TimerKey {
   auto operator<=>(const TimerKey&) const = default;
 
  private:
-  std::string bytes_;  // the name, or the bytes of the method pointer
+  std::string bytes_;  // name, or bytes of method pointer
 };
 
-// Number of times for a timer or a repeated action that never ends.
+// Number of times for a timer or an action that repeats without end.
 constexpr int kForever = 0;
 
-// Times and number of a timer's calls.
+// Determines when and how often a timer calls its callback.
 struct Timing {
-  float interval = 0;    // seconds between calls; 0 for every frame
+  float interval = 0;    // seconds; 0 for every frame
   int times = kForever;  // number of calls
-  // Seconds before the first interval begins. If there is only one call, it follows the delay without an interval.
+  // Seconds before the first interval begins. The first call comes after the delay and one interval. But if there is
+  // only one call, it comes right after the delay.
   float delay = 0;
 };
 
@@ -66,13 +67,13 @@ class Scheduler {
     TimerKey key;
     Callback callback;
     Timing timing;
-    float elapsed = 0;  // seconds since the last call
+    float elapsed = 0;  // seconds since last call
     int calls = 0;
     bool isRemoved = false;
   };
   struct Entry;
   struct Update {
-    Object* object;  // null once it was unscheduled
+    Object* object;  // null after unscheduleUpdate()
     const Entry* entry;
     int priority;
     Callback callback;
@@ -85,12 +86,13 @@ class Scheduler {
     bool isInTimerOrder = false;
   };
 
-  Entry& entryFor(Object* object);
+  Entry& findOrAddEntry(Object* object);
   void advance(Object* object, Timer& timer, float dt);
   void call(Object* object, Timer& timer, float elapsed);
 
   std::map<const Object*, Entry> entries_;
-  std::vector<Object*> timerOrder_;               // objects in the order of their first timers
+  // The objects with timers, in the order in which each of them received its first timer.
+  std::vector<Object*> timerOrder_;
   std::vector<std::shared_ptr<Update>> updates_;  // sorted by priority, then by age
 };
 

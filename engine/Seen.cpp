@@ -11,12 +11,13 @@ namespace {
 
 // Whether a part of the range from `low` to `high` is visible.
 bool isPartVisible(float low, float high, float visibleLow, float visibleHigh) {
-  // For example, an empty label has no width, but it still has a position.
+  // A node without width or height, such as an empty label, is visible if its position is.
   const bool isEmpty = low == high;
   if (isEmpty) return low >= visibleLow && low <= visibleHigh;
   return std::max(low, visibleLow) < std::min(high, visibleHigh);
 }
 
+// Calls the function for the node and its descendants, if a part of them lies in the visible area.
 void forEachSeenInside(Rect visibleArea, Node& node, const std::function<void(Node&)>& function) {
   if (!node.isVisible()) return;
 

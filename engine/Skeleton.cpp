@@ -25,13 +25,13 @@ struct BoneChange {
 };
 
 struct Keyframe {
-  float time = 0;  // seconds since the start of the animation
+  float time = 0;  // seconds since the animation's start
   BoneChange change;
 };
 
 struct Bone {
-  int parent = -1;  // index of a bone, or -1
-  Point position;   // position at rest, in the parent's coordinates
+  int parentIndex = -1;  // -1 without a parent
+  Point position;        // at rest, in parent's coordinates
 
   // Null for a bone that only moves other bones.
   Ref<SpriteFrame> picture;
@@ -50,8 +50,8 @@ BoneChange interpolate(const BoneChange& start, const BoneChange& end, float fra
           interpolate(start.scale, end.scale, fraction), interpolate(start.opacity, end.opacity, fraction)};
 }
 
-// Returns the change of a bone at this time. Between two keyframes, the bone starts slowly, and slows down before it
-// arrives. Before the first keyframe and after the last one, it doesn't move.
+// Returns the change of a bone at this time of the animation. Between two keyframes, the bone starts slowly, and slows
+// down before it arrives. Before the first keyframe and after the last one, it doesn't move.
 BoneChange changeAt(const std::vector<Keyframe>& keyframes, float time) {
   if (keyframes.empty()) return {};
   const auto next = std::ranges::upper_bound(keyframes, time, {}, &Keyframe::time);
@@ -90,7 +90,7 @@ struct SkeletonData {
   }
 };
 
-// A bone as it is drawn now.
+// The current position, rotation, scale and opacity of a bone.
 struct Skeleton::PosedBone {
   const Bone* bone;
   Transform toNode;
@@ -127,8 +127,8 @@ std::string readBone(const pugi::xml_node& element, const Sheet& sheet, Skeleton
   Bone bone;
   const std::string parentName = element.attribute("parent").as_string();
   if (!parentName.empty()) {
-    bone.parent = data.indexOf(parentName);
-    if (bone.parent < 0) return "bone before its parent \"" + parentName + "\"";
+    bone.parentIndex = data.indexOf(parentName);
+    if (bone.parentIndex < 0) return "bone before its parent \"" + parentName + "\"";
   }
   bone.position = readPoint(element.attribute("at"), {});
 
@@ -209,8 +209,9 @@ std::shared_ptr<const SkeletonData> loadData(const std::string& dataFile, const 
   const std::string fault = text ? readData(*text, *sheet, *data) : "cannot be read";
   if (!fault.empty()) {
     log("%s: %s", dataFile.c_str(), fault.c_str());
-    const std::optional<std::string> installedFile = files::replaceDamagedDownload(dataFile);
-    return installedFile ? loadData(dataFile, sheetFile) : nullptr;
+    // If the damaged file was a download, the installed file is used from now on. So a second attempt can succeed.
+    const bool isReplaced = files::replaceDamagedDownload(dataFile).has_value();
+    return isReplaced ? loadData(dataFile, sheetFile) : nullptr;
   }
   sharedData = data;
   return data;
@@ -253,16 +254,17 @@ void Skeleton::update(float dt) {
   time_ += dt;
   if (time_ < duration) return;
 
+  // If `dt` is longer than a loop, several loops count as one.
   ++completedLoops_;
   hasEnded_ = !isLooping_;
   if (hasEnded_ || duration <= 0) {
     time_ = duration;  // keeps the last pose
   } else {
-    time_ = std::fmod(time_, duration);  // skips loops after a pause
+    time_ = std::fmod(time_, duration);
   }
 
   if (completion_) {
-    // These are copies, because the callback may play another animation, replace itself or delete the skeleton.
+    // The callback may play another animation, replace itself or delete the skeleton. So it needs copies.
     const Completion completion = completion_;
     const std::string animation = animationName_;
     completion(*this, animation, completedLoops_);
@@ -281,8 +283,9 @@ std::vector<Skeleton::PosedBone> Skeleton::currentPose() const {
   std::vector<PosedBone> pose;
   pose.reserve(data_->bones.size());
   for (size_t i = 0; i < data_->bones.size(); ++i) {
-    const int parent = data_->bones[i].parent;
-    const Transform parentToNode = parent < 0 ? figureToNode() : pose[static_cast<size_t>(parent)].toNode;
+    const int parentIndex = data_->bones[i].parentIndex;
+    const bool hasParent = parentIndex >= 0;
+    const Transform parentToNode = hasParent ? pose[static_cast<size_t>(parentIndex)].toNode : figureToNode();
     pose.push_back(posedBone(i, parentToNode));
   }
   return pose;
@@ -292,7 +295,7 @@ Skeleton::PosedBone Skeleton::posedBone(size_t boneIndex, const Transform& paren
   const Bone& bone = data_->bones[boneIndex];
   const bool isAtRest = !animation_ || animation_->keyframes[boneIndex].empty();
   if (isAtRest) {
-    // The bone only moves with its parent. This has the same result as the calculation below, but is faster.
+    // The bone moves only with its parent. The calculation below would have the same result, but take longer.
     Transform toNode = parentToNode;
     const Point position = parentToNode.apply(bone.position);
     toNode.tx = position.x;
@@ -326,14 +329,14 @@ Point Skeleton::bonePosition(const std::string& boneName) const {
   int index = data_->indexOf(boneName);
   if (index < 0) return position();
 
-  // Converts the bone's origin to the coordinates of its parent, then of the parent's parent, and so on.
+  // Converts the bone's origin to the coordinates of its parent, then to those of the parent's parent, and so on.
   Point point;
   while (index >= 0) {
     const auto i = static_cast<size_t>(index);
     const Bone& bone = data_->bones[i];
     const BoneChange change = animation_ ? changeAt(animation_->keyframes[i], time_) : BoneChange{};
     point = boneToParent(bone, change).apply(point);
-    index = bone.parent;
+    index = bone.parentIndex;
   }
   return toParent().apply(figureToNode().apply(point));
 }

@@ -18,9 +18,9 @@ struct SkeletonAnimation;
 // the figure's feet.
 class Skeleton : public Node {
  public:
-  // Creates a figure from two files. The data file contains the bones and animations; docs/content.md describes its
-  // format. The sheet contains the pictures; layouts call it the atlas. `scale` is the size of the figure relative to
-  // its data file.
+  // Creates a figure from two files. The data file contains the bones and animations in the format that docs/content.md
+  // describes. The sheet contains the pictures. Layouts name it in the attribute `atlas`. `scale` is the size of the
+  // figure relative to its data file.
   //
   // Logs one line and returns null if a file is missing or damaged.
   static Ref<Skeleton> create(const std::string& dataFile, const std::string& sheetFile, float scale = 1);
@@ -30,11 +30,12 @@ class Skeleton : public Node {
   // onComplete() is called in any case.
   void play(const std::string& animation, bool loops = false);
   float duration(const std::string& animation) const;  // in seconds; 0 if unknown
+  // Pauses or continues the animation.
   void setFrozen(bool frozen) { isFrozen_ = frozen; }
 
-  // Sets the callback for the end of an animation, and for the end of each loop if the animation loops. `loops` is the
-  // number of completed loops. The callback may remove the skeleton or play another animation.
-  using Completion = std::function<void(Skeleton& skeleton, const std::string& animation, int loops)>;
+  // Sets the callback for the end of an animation. If the animation loops, the callback is called after each loop. It
+  // may remove the skeleton or play another animation.
+  using Completion = std::function<void(Skeleton& skeleton, const std::string& animation, int completedLoops)>;
   void onComplete(Completion completion) { completion_ = std::move(completion); }
 
   void setMirrored(bool mirrored) { isMirrored_ = mirrored; }
@@ -67,7 +68,7 @@ class Skeleton : public Node {
   bool isLooping_ = false;
   bool isFrozen_ = false;
   bool hasEnded_ = true;
-  float time_ = 0;  // seconds since the start of the current loop
+  float time_ = 0;  // seconds since the loop's start
   int completedLoops_ = 0;
   Completion completion_;
 };

@@ -12,9 +12,10 @@ namespace {
 
 // Limits between two taps of the same series.
 constexpr float kMaxSecondsBetweenTaps = 0.3f;
-constexpr float kMaxPointsBetweenTaps = 40;  // about the width of a fingertip
+constexpr float kMaxPointsBetweenTaps = 40;  // about a fingertip's width
 
-// Time after which players have noticed a change, even if they tap all the time. Then their taps have an effect again.
+// Seconds after which players have noticed a change, even if they never stop tapping. From then on, their taps have an
+// effect again.
 constexpr float kSecondsToNoticeChange = 3;
 
 }  // namespace
@@ -105,8 +106,9 @@ void TouchDispatcher::began(int id, Point location) {
   // The platform may not have reported the end of the last touch with this id.
   cancelled(id);
   const auto touch = make<Touch>(id, location);
-  fingers_.push_back({.touch = touch, .place = location});
+  fingers_.push_back({.touch = touch, .motionlessPoint = location});
 
+  // While taps are ignored, secondsSinceChange_ isn't reset. So the next taps of the series are ignored, too.
   const bool isRepeated = isRepeatedTap(location);
   const bool followsChange = secondsSinceChange_.has_value();
   const bool isIgnored = isRepeated && followsChange && *secondsSinceChange_ < kSecondsToNoticeChange;
@@ -118,7 +120,7 @@ void TouchDispatcher::began(int id, Point location) {
   askNodes(*touch);
 }
 
-// Asks the nodes whether they claim a new touch.
+// Asks one node after the other whether it claims a new touch, until a node swallows the touch.
 void TouchDispatcher::askNodes(Touch& touch) {
   for (const Registration& registration : sortedRegistrations()) {
     // The nodes that were asked before can have removed this one.
@@ -142,10 +144,10 @@ void TouchDispatcher::askNodes(Touch& touch) {
 
 void TouchDispatcher::moved(int id, Point location) {
   Finger* finger = findFinger(id);
-  const bool hasLeftPlace = finger && (location - finger->place).length() > kMotionlessDistance;
-  if (hasLeftPlace) {
-    finger->place = location;
-    finger->secondsAtPlace = 0;
+  const bool hasMoved = finger && (location - finger->motionlessPoint).length() > kMotionlessDistance;
+  if (hasMoved) {
+    finger->motionlessPoint = location;
+    finger->secondsMotionless = 0;
   }
   notifyClaimers(id, location, &Node::onTouchMoved);
 }
@@ -212,7 +214,7 @@ void TouchDispatcher::step(float dt) {
   secondsSinceLastTap_ += dt;
   if (secondsSinceChange_) *secondsSinceChange_ += dt;
   for (Finger& finger : fingers_) {
-    finger.secondsAtPlace += dt;
+    finger.secondsMotionless += dt;
   }
 }
 
@@ -220,7 +222,7 @@ void TouchDispatcher::step(float dt) {
 
 bool TouchDispatcher::hasActiveFinger() const {
   return std::ranges::any_of(fingers_, [](const Finger& finger) {
-    const bool isResting = finger.secondsAtPlace >= kSecondsUntilResting;
+    const bool isResting = finger.secondsMotionless >= kSecondsUntilResting;
     return !finger.isLifted && !isResting;
   });
 }
@@ -229,7 +231,7 @@ bool TouchDispatcher::delaysRefresh() const {
   for (const Finger& finger : fingers_) {
     if (finger.isLifted) continue;
     for (const Node* claimer : finger.claimers) {
-      if (finger.secondsAtPlace < claimer->maxRefreshDelay()) return true;
+      if (finger.secondsMotionless < claimer->maxRefreshDelay()) return true;
     }
   }
   return false;

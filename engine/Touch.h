@@ -30,10 +30,10 @@ class Touch : public Object {
 // *swallowing*: after it has claimed a touch, no further node is asked.
 //
 // Hidden nodes of the running scene aren't asked. The other nodes are asked in this order:
-// 1. Nodes outside the running scene come before those inside.
+// 1. Nodes outside the running scene come before those inside. They are invisible helpers, such as the one that ends
+//    the typing when a touch begins outside the input field.
 // 2. Smaller priorities come first. All nodes inside a swallowing node have the priority of that node.
-// 3. Nodes that are drawn on top come first, with one exception: a node that doesn't swallow touches comes before its
-//    descendants.
+// 3. Nodes that are drawn on top come first. However, a node that doesn't swallow touches comes before its descendants.
 //
 // So a popup that swallows all touches keeps them from the page below, while its own buttons still receive them.
 class TouchDispatcher {
@@ -52,21 +52,21 @@ class TouchDispatcher {
   void cancelled(int id);
   void cancelAll();
 
-  // Advances the clocks of resting fingers and repeated taps by `dt` seconds.
+  // Advances the timers for resting fingers and repeated taps by `dt` seconds.
   void step(float dt);
 
   // --- Fingers on the screen ---
 
-  // Seconds after which a motionless finger is *resting*. Such a finger isn't about to tap: players hold their phones
-  // by the edge of the screen.
+  // Seconds after which a motionless finger is *resting*. A resting finger isn't about to tap. It may only hold the
+  // phone by the edge of the screen.
   static constexpr float kSecondsUntilResting = 2;
   // Distance in points that a finger may move and still count as motionless.
   static constexpr float kMotionlessDistance = 10;
 
   // Whether the screen is touched by a finger that isn't resting.
   bool hasActiveFinger() const;
-  // Whether the refresh of the screens must wait, because it could replace something under a finger.
-  // Node::maxRefreshDelay says how long.
+  // Whether the refresh of the screens must wait, because it could replace something under a finger. Each node limits
+  // this delay with Node::maxRefreshDelay.
   bool delaysRefresh() const;
   // Whether a descendant of the node has swallowed the touch.
   bool isSwallowedInside(const Touch& touch, const Node& node) const;
@@ -82,8 +82,9 @@ class TouchDispatcher {
   void ignoreRepeatedTaps() { secondsSinceChange_ = 0; }
   // Whether a touch that begins now at this location continues the series, or follows a change at once.
   bool isRepeatedTap(Point location) const;
-  // Gives the current series to the button, unless the series belongs to another one. Returns whether it belongs to
-  // this button. `button` describes what the player sees, so a button with a new title counts as another one.
+  // Returns whether the current series belongs to the button, which may react only then. A series without a button
+  // belongs to this one from now on. `button` describes what the player sees, so a button with a new title counts as
+  // another one.
   bool joinTapSeries(const std::string& button);
 
  private:
@@ -96,9 +97,11 @@ class TouchDispatcher {
     Ref<Touch> touch;
     std::vector<Node*> claimers;
     bool isSwallowed = false;  // the last claimer swallows the touch
-    bool isLifted = false;     // true while claimers are notified
-    Point place = {};          // ignores movements up to kMotionlessDistance
-    float secondsAtPlace = 0;
+    // Whether the touch has ended. The finger is removed as soon as all claimers have been notified.
+    bool isLifted = false;
+    // The finger is motionless as long as it stays within kMotionlessDistance of this point.
+    Point motionlessPoint = {};
+    float secondsMotionless = 0;
   };
 
   // Does the same as remove(). The destructor of Object calls it, when the node is no longer a Node.
@@ -125,8 +128,8 @@ class TouchDispatcher {
   std::optional<std::string> seriesButton_;  // owner of the current series
 };
 
-// Passes the phone's back and menu keys to the nodes that registered for them. The last node that registered comes
-// first. The others follow until a node returns true.
+// Passes the phone's back and menu keys to the nodes that registered for them. The node that registered last receives a
+// key first. If it returns false, the node that registered before it is next, and so on.
 class KeyDispatcher {
  public:
   void add(Node* node);

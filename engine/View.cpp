@@ -11,23 +11,25 @@
 namespace engine {
 namespace {
 
+// Returns the first position and size of the window. If the options contain no size, the window has the proportions of
+// the design space and fits the display.
 SDL_Rect initialWindowBox(const View::Options& options) {
-  SDL_Rect window{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height};
-  if (options.width != 0) return window;
+  constexpr int kCentred = SDL_WINDOWPOS_CENTERED;
+  if (options.width != 0) return {kCentred, kCentred, options.width, options.height};
 
+  const auto widthFor = [&](int height) {
+    return static_cast<int>(static_cast<float>(height) * options.design.width / options.design.height);
+  };
   SDL_Rect display{};
   const bool hasDisplay = !options.headless && SDL_GetDisplayUsableBounds(0, &display) == 0;
-  if (hasDisplay) {
-    window.h = display.h * 7 / 8;  // leaves space for the title bar
-  } else {
-    window.h = static_cast<int>(options.design.height);
+  if (!hasDisplay) {
+    const int height = static_cast<int>(options.design.height);
+    return {kCentred, kCentred, widthFor(height), height};
   }
-  window.w = static_cast<int>(static_cast<float>(window.h) * options.design.width / options.design.height);
-  if (hasDisplay) {
-    window.x = display.x + (display.w - window.w) / 2;
-    window.y = display.y + (display.h - window.h) / 2;
-  }
-  return window;
+
+  const int height = display.h * 7 / 8;  // leaves space for the title bar
+  const int width = widthFor(height);
+  return {display.x + (display.w - width) / 2, display.y + (display.h - height) / 2, width, height};
 }
 
 }  // namespace
@@ -79,7 +81,7 @@ void View::close() {
 void View::finishFrames() {
   if (!canvas_) return;
 
-  // This waits for the driver, because a pixel can be read only after everything was drawn.
+  // Reading a pixel waits for the driver, because it must draw everything before.
   const SDL_Rect corner{0, 0, 1, 1};
   uint32_t pixel = 0;
   SDL_RenderReadPixels(renderer_, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, sizeof pixel);
@@ -87,6 +89,7 @@ void View::finishFrames() {
 
 void View::resize(int width, int height) {
   if (options_.headless) {
+    // The renderer draws into a texture of this size instead of the window.
     if (canvas_) SDL_DestroyTexture(canvas_);
     canvas_ = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
     SDL_SetRenderTarget(renderer_, canvas_);
@@ -105,7 +108,7 @@ float View::borderWidth() const { return screen_.width - options_.design.width *
 float View::borderHeight() const { return screen_.height - options_.design.height * scale_; }
 
 BorderSides View::borderSides() const {
-  constexpr float kMinPixels = 2;  // less is a rounding error
+  constexpr float kMinPixels = 2;  // less is rounding error
   if (borderHeight() >= kMinPixels) return BorderSides::AboveAndBelow;
   if (borderWidth() >= kMinPixels) return BorderSides::LeftAndRight;
   return BorderSides::None;

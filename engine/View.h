@@ -21,22 +21,24 @@ class View {
  public:
   struct Options {
     std::string title = "Halvorn";
-    Size design = {480, 800};   // size of the design space in points
-    int width = 0, height = 0;  // window size in pixels; 0 for a size that fits the display
-    bool headless = false;      // draws without a display
+    Size design = {480, 800};  // size of the design space
+    // Size of the window in pixels. If it is 0, the window fits the display.
+    int width = 0, height = 0;
+    bool headless = false;  // draws without a display
   };
 
   ~View();
-  bool open(const Options& options);  // returns false, after writing to the log, if drawing isn't possible
+  // Logs one line and returns false if the game can't draw on this device.
+  bool open(const Options& options);
   void close();
   bool isOpen() const { return renderer_ != nullptr; }
 
-  // Waits until the graphics driver has drawn everything. Without a display nothing else waits for the driver, and its
-  // memory would fill with unfinished work.
+  // If there is no display, waits until the graphics driver has drawn everything. Nothing else waits for the driver in
+  // this case, and its memory would fill with unfinished frames.
   void finishFrames();
 
-  Size design() const { return options_.design; }
-  Size screen() const { return screen_; }  // in pixels
+  Size design() const { return options_.design; }  // in points
+  Size screen() const { return screen_; }          // in pixels
   // Adapts the view to a new size of the window. Without a display, this function changes the size of the picture.
   void resize(int width, int height);
 
@@ -45,8 +47,8 @@ class View {
   float borderHeight() const;  // in pixels, above and below together
 
   float pixelsPerPoint() const { return scale_; }
-  // Returns the size of a window unit in pixels, which isn't 1 on every display. SDL uses window units for the mouse
-  // position and for the place of the input field.
+  // Returns the size in pixels of the unit in which SDL measures windows, mouse positions and the position of the input
+  // field. On displays with a high resolution, this unit can be larger than a pixel.
   float pixelsPerWindowUnit() const;
 
   // Convert positions between the screen and the design space. Pixels are counted from the top-left corner of the
@@ -66,7 +68,7 @@ class View {
 
   Size screen_;
   float scale_ = 1;  // pixels per point
-  Point offset_;     // top-left corner of the design area, in pixels
+  Point offset_;     // design area's top-left corner, in pixels
 };
 
 }  // namespace engine

@@ -13,14 +13,14 @@
 namespace engine {
 namespace {
 
-constexpr size_t kMaxFileSize = 256 << 10;  // bytes; far more than any layout needs
+constexpr size_t kMaxFileSize = 256 << 10;  // bytes; layouts are much smaller
 
 }  // namespace
 
 const XmlFile& XmlFile::load(const std::string& name, bool (*isExpectedRoot)(const pugi::xml_node& root)) {
   static std::map<std::string, XmlFile> filesOfThisFrame;
   if (filesOfThisFrame.empty()) {
-    runOnMain([] { filesOfThisFrame.clear(); });  // runs when the next frame starts
+    runOnMain([] { filesOfThisFrame.clear(); });  // at the next frame's start
   }
 
   const auto [entry, isNew] = filesOfThisFrame.try_emplace(name);

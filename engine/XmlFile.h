@@ -10,21 +10,21 @@ namespace engine {
 // An XML file that people edit, such as a layout. Mistakes in it are logged with the name of the file and the line.
 class XmlFile {
  public:
-  // Returns a file. The reference is valid until the next frame. A file is loaded only once in a frame, because a list
-  // needs the same layout for each of its rows.
+  // Returns a file. The reference is valid until the next frame. Until then, further calls return the same object,
+  // because a list needs the same layout for each of its rows.
   //
   // If the root element isn't the expected one, the file may be a damaged download, for example the sign-in page of a
   // hotspot. Such a download is deleted, and the installed file is loaded in its place, so that the screen still opens.
   static const XmlFile& load(const std::string& name, bool (*isExpectedRoot)(const pugi::xml_node& root));
 
-  // Parses a text that doesn't come from a file. Logs one line if the text is too long or isn't XML.
+  // Parses this text as the contents of the file. Logs one line if the text is too long or isn't XML.
   void parse(std::string text, const std::string& nameForLog);
 
   // Returns the root element, which is null if the file is missing or damaged.
   pugi::xml_node root() const { return document_.document_element(); }
 
-  // Logs a mistake at an element. Doesn't log the same mistake again, for example when many elements of a layout use
-  // the same look (see Attributes).
+  // Logs a mistake at an element. Logs each mistake only once, although many elements of a layout can use the same look
+  // (see Attributes).
   void reportMistake(const pugi::xml_node& element, const std::string& mistake) const;
 
  private:
