@@ -70,8 +70,10 @@ std::vector<std::string> breakLines(std::string_view text, Font& font, float max
   size_t start = 0;
   size_t end = text.find('\n');
   while (end != text.npos) {
-    wrapParagraph(text.substr(start, end - start), font, maxWidth, lines);
-    if (lines.back().ends_with('\r')) lines.back().pop_back();
+    std::string_view paragraph = text.substr(start, end - start);
+    // Lines can end with "\r\n". The fonts lack '\r', which would take up the width of a character.
+    if (paragraph.ends_with('\r')) paragraph.remove_suffix(1);
+    wrapParagraph(paragraph, font, maxWidth, lines);
     start = end + 1;
     end = text.find('\n', start);
   }
