@@ -18,7 +18,8 @@ constexpr int kBorder = 1;
 // The heights of shelves are multiples of this number of pixels, so that later pictures can reuse a shelf.
 constexpr int kShelfStep = 8;
 
-// The white corner occupies the first shelf of a shared atlas. A picture with a longer side doesn't fit below it.
+// Longest side of a picture on a shared atlas. The first shelf of the atlas isn't available: it contains the white
+// pixel for plain colours (see addWhiteCorner).
 constexpr int kMaxSharedPictureSide = kSharedSide - kShelfStep - 2 * kBorder;
 // Pictures with more pixels would soon fill the shared atlases.
 constexpr int kMaxSharedPicturePixels = kSharedPixels / 20;
@@ -53,29 +54,29 @@ std::vector<uint32_t> pixelsWithBorder(const SDL_Surface* picture) {
 
 int roundUpToShelfStep(int height) { return (height + kShelfStep - 1) / kShelfStep * kShelfStep; }
 
-// Returns the first gap of a shelf that is wide enough, or the end of the map.
-std::map<int, int>::iterator findGap(std::map<int, int>& gaps, int width) {
-  return std::ranges::find_if(gaps, [&](const auto& gap) { return gap.second >= width; });
+// The gaps of a shelf: their widths, by their left edges.
+using Gaps = std::map<int, int>;
+
+// Returns the first gap that is wide enough, or the end of the map.
+Gaps::iterator findGap(Gaps& gaps, int width) {
+  const auto isWideEnough = [&](int gapWidth) { return gapWidth >= width; };
+  return std::ranges::find_if(gaps, isWideEnough, &Gaps::value_type::second);
 }
 
 // Adds a gap to a shelf, and merges it with the gaps that touch it.
-void addGap(std::map<int, int>& gaps, int left, int width) {
-  const auto gap = gaps.emplace(left, width).first;
-
-  const auto next = std::next(gap);
-  const bool touchesNext = next != gaps.end() && next->first == left + width;
-  if (touchesNext) {
-    gap->second += next->second;
-    gaps.erase(next);
+void addGap(Gaps& gaps, int left, int width) {
+  int right = left + width;
+  const auto gapToTheRight = gaps.find(right);
+  if (gapToTheRight != gaps.end()) {
+    right += gapToTheRight->second;
+    gaps.erase(gapToTheRight);
   }
 
-  if (gap == gaps.begin()) return;
-  const auto previous = std::prev(gap);
-  const bool touchesPrevious = previous->first + previous->second == left;
-  if (touchesPrevious) {
-    previous->second += gap->second;
-    gaps.erase(gap);
-  }
+  const auto endsAtLeft = [&](const auto& gap) { return gap.first + gap.second == left; };
+  const auto gapToTheLeft = std::ranges::find_if(gaps, endsAtLeft);
+  if (gapToTheLeft != gaps.end()) left = gapToTheLeft->first;
+
+  gaps[left] = right - left;
 }
 
 }  // namespace
@@ -108,22 +109,23 @@ Atlas::Area Atlas::addToSharedAtlas(const SDL_Surface* picture) {
   const bool isSmall = picture->w * picture->h <= kMaxSmallPicturePixels;
   Atlases& atlases = isSmall ? smallPictureAtlases : mediumPictureAtlases;
   std::erase_if(atlases, [](const auto& atlas) { return atlas.expired(); });
+  for (const std::weak_ptr<Atlas>& atlas : atlases) {
+    Area area = addIfRoom(atlas.lock(), picture);
+    if (area.atlas()) return area;
+  }
 
+  const auto newAtlas = std::make_shared<Atlas>(kSharedSide, kSharedSide, Kind::Shared);
+  if (!newAtlas->handle_) return {};
+  atlases.push_back(newAtlas);
+  return addIfRoom(newAtlas, picture);
+}
+
+// Copies a picture and its border to a shared atlas. Returns an area without an atlas if there is no room.
+Atlas::Area Atlas::addIfRoom(const std::shared_ptr<Atlas>& atlas, const SDL_Surface* picture) {
   const int width = picture->w + 2 * kBorder;
   const int height = picture->h + 2 * kBorder;
-  std::shared_ptr<Atlas> atlas;
-  std::optional<SDL_Rect> box;
-  for (const std::weak_ptr<Atlas>& candidate : atlases) {
-    atlas = candidate.lock();
-    box = atlas->reserve(width, height);
-    if (box) break;
-  }
-  if (!box) {
-    atlas = std::make_shared<Atlas>(kSharedSide, kSharedSide, Kind::Shared);
-    if (!atlas->handle_) return {};
-    box = atlas->reserve(width, height);
-    atlases.push_back(atlas);
-  }
+  const std::optional<SDL_Rect> box = atlas->reserve(width, height);
+  if (!box) return {};
 
   SDL_UpdateTexture(atlas->handle_, &*box, pixelsWithBorder(picture).data(), width * kBytesPerPixel);
   return {atlas, {box->x + kBorder, box->y + kBorder, picture->w, picture->h}};
@@ -135,6 +137,7 @@ void Atlas::startNewAtlases() {
 }
 
 SDL_BlendMode Atlas::blendMode() {
+  // The first three arguments are for the colours, the others for the alpha.
   return SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                     SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
 }
@@ -147,7 +150,7 @@ Atlas::Atlas(int width, int height, Kind kind) : width_(width), height_(height) 
   SDL_SetTextureBlendMode(handle_, blendMode());
 
   if (kind == Kind::Shared) {
-    shelves_.push_back({0, height, {{0, width}}});
+    shelves_.push_back({.top = 0, .height = height, .gaps = {{0, width}}});
     addWhiteCorner();
   }
 }
@@ -182,7 +185,7 @@ std::optional<SDL_Rect> Atlas::reserve(int width, int height) {
 
 // Frees the area of a picture and its border.
 void Atlas::release(const SDL_Rect& pictureBox) {
-  if (!isShared()) return;
+  if (!isShared()) return;  // the atlas has no other pictures
   const auto containsPicture = [&](const Shelf& candidate) {
     return pictureBox.y >= candidate.top && pictureBox.y < candidate.top + candidate.height;
   };
@@ -191,6 +194,7 @@ void Atlas::release(const SDL_Rect& pictureBox) {
   if (isEmpty(*shelf)) mergeEmptyShelves(shelf);
 }
 
+// Whether the shelf has no pictures, so that a single gap is as wide as the atlas.
 bool Atlas::isEmpty(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.begin()->second == width_; }
 
 // Returns whether the height of a shelf suits an area of this height.
@@ -217,7 +221,7 @@ Atlas::ShelfIterator Atlas::findShelf(int width, int height) {
 // Splits an empty shelf into a shelf of this height and another one below. Returns the upper one.
 Atlas::ShelfIterator Atlas::splitShelf(ShelfIterator shelf, int height) {
   if (shelf->height == height) return shelf;
-  const Shelf lowerShelf{shelf->top + height, shelf->height - height, {{0, width_}}};
+  const Shelf lowerShelf{.top = shelf->top + height, .height = shelf->height - height, .gaps = {{0, width_}}};
   shelf->height = height;
   const auto inserted = shelves_.insert(shelf + 1, lowerShelf);
   return inserted - 1;

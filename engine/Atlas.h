@@ -37,7 +37,7 @@ class Atlas {
   // From now on, puts pictures only on new atlases. Needed when the device has lost its textures or is being closed.
   static void startNewAtlases();
 
-  // Returns the blend mode for pictures whose colours were multiplied by their alpha.
+  // Returns the blend mode of all atlases. It requires colours that were multiplied by their alpha.
   static SDL_BlendMode blendMode();
 
   enum class Kind { OnePicture, Shared };
@@ -64,6 +64,7 @@ class Atlas {
 
   static Area addToOwnAtlas(const SDL_Surface* picture);
   static Area addToSharedAtlas(const SDL_Surface* picture);
+  static Area addIfRoom(const std::shared_ptr<Atlas>& atlas, const SDL_Surface* picture);
   void addWhiteCorner();
 
   std::optional<SDL_Rect> reserve(int width, int height);

@@ -48,8 +48,8 @@ struct Music {
 std::map<std::string, Effect> effectByFile;
 std::map<std::string, Music> musicByFile;
 
-// Opens the sound device if this is the first call. Returns false if there is no device.
-bool openDevice() {
+// Opens the sound device in the first call. Returns false if there is no device.
+bool ensureDevice() {
   constexpr int kSamplesPerSecond = 44100;
   constexpr int kStereo = 2;
   constexpr int kBufferSize = 1024;  // samples
@@ -75,8 +75,8 @@ Effect loadEffect(const std::string& file) {
   if (effect) return effect;
 
   log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "sound cannot be read");
-  const std::optional<std::string> installedFile = files::replaceDamagedDownload(file);
-  return installedFile ? loadEffect(file) : nullptr;
+  const bool isReplaced = files::replaceDamagedDownload(file).has_value();
+  return isReplaced ? loadEffect(file) : nullptr;  // loads the installed file now
 }
 
 // Loads a piece of music. If the file is a damaged download, loads the installed file in its place. Returns music
@@ -91,21 +91,21 @@ Music loadMusic(const std::string& file) {
   if (music.handle) return music;
 
   log("%s: %s", file.c_str(), bytes ? Mix_GetError() : "music cannot be read");
-  const std::optional<std::string> installedFile = files::replaceDamagedDownload(file);
-  return installedFile ? loadMusic(file) : Music();
+  const bool isReplaced = files::replaceDamagedDownload(file).has_value();
+  return isReplaced ? loadMusic(file) : Music();  // loads the installed file now
 }
 
-// Returns a sound effect, which is loaded if it is needed for the first time. Returns null if it can't be played.
-Mix_Chunk* findEffect(const std::string& file) {
-  if (!openDevice()) return nullptr;
+// Returns a sound effect, and loads it first if it is new. Returns null if it can't be played.
+Mix_Chunk* loadEffectOnce(const std::string& file) {
+  if (!ensureDevice()) return nullptr;
   auto entry = effectByFile.find(file);
   if (entry == effectByFile.end()) entry = effectByFile.emplace(file, loadEffect(file)).first;
   return entry->second.get();
 }
 
-// Returns a piece of music, which is loaded if it is needed for the first time. Returns null if it can't be played.
-Mix_Music* findMusic(const std::string& file) {
-  if (!openDevice()) return nullptr;
+// Returns a piece of music, and loads it first if it is new. Returns null if it can't be played.
+Mix_Music* loadMusicOnce(const std::string& file) {
+  if (!ensureDevice()) return nullptr;
   auto entry = musicByFile.find(file);
   if (entry == musicByFile.end()) entry = musicByFile.emplace(file, loadMusic(file)).first;
   return entry->second.handle.get();
@@ -119,26 +119,26 @@ float fromMixerVolume(int volume) { return static_cast<float>(volume) / float{MI
 
 // --- Music ---
 
-void preloadMusic(const std::string& file) { findMusic(file); }
+void preloadMusic(const std::string& file) { loadMusicOnce(file); }
 void playMusic(const std::string& file, bool loops) {
-  if (Mix_Music* music = findMusic(file)) Mix_PlayMusic(music, loops ? kPlayMusicForever : kPlayMusicOnce);
+  if (Mix_Music* music = loadMusicOnce(file)) Mix_PlayMusic(music, loops ? kPlayMusicForever : kPlayMusicOnce);
 }
 void stopMusic() {
-  if (openDevice()) Mix_HaltMusic();
+  if (ensureDevice()) Mix_HaltMusic();
 }
 void pauseMusic() {
-  if (openDevice()) Mix_PauseMusic();
+  if (ensureDevice()) Mix_PauseMusic();
 }
 void resumeMusic() {
-  if (openDevice()) Mix_ResumeMusic();
+  if (ensureDevice()) Mix_ResumeMusic();
 }
-bool isMusicPlaying() { return openDevice() && Mix_PlayingMusic() && !Mix_PausedMusic(); }
+bool isMusicPlaying() { return ensureDevice() && Mix_PlayingMusic() && !Mix_PausedMusic(); }
 
 // --- Sound effects ---
 
-void preloadEffect(const std::string& file) { findEffect(file); }
+void preloadEffect(const std::string& file) { loadEffectOnce(file); }
 void playEffect(const std::string& file) {
-  if (Mix_Chunk* effect = findEffect(file)) Mix_PlayChannel(kAnyChannel, effect, kPlayEffectOnce);
+  if (Mix_Chunk* effect = loadEffectOnce(file)) Mix_PlayChannel(kAnyChannel, effect, kPlayEffectOnce);
 }
 
 void stopEffect(const std::string& file) {
@@ -153,17 +153,17 @@ void stopEffect(const std::string& file) {
 
 // --- Volumes ---
 
-float musicVolume() { return openDevice() ? fromMixerVolume(Mix_VolumeMusic(kKeepVolume)) : 0; }
+float musicVolume() { return ensureDevice() ? fromMixerVolume(Mix_VolumeMusic(kKeepVolume)) : 0; }
 void setMusicVolume(float volume) {
-  if (openDevice()) Mix_VolumeMusic(toMixerVolume(volume));
+  if (ensureDevice()) Mix_VolumeMusic(toMixerVolume(volume));
 }
-float effectsVolume() { return openDevice() ? fromMixerVolume(Mix_Volume(kAllChannels, kKeepVolume)) : 0; }
+float effectsVolume() { return ensureDevice() ? fromMixerVolume(Mix_Volume(kAllChannels, kKeepVolume)) : 0; }
 void setEffectsVolume(float volume) {
-  if (openDevice()) Mix_Volume(kAllChannels, toMixerVolume(volume));
+  if (ensureDevice()) Mix_Volume(kAllChannels, toMixerVolume(volume));
 }
 
 void releaseAll() {
-  if (!openDevice()) return;
+  if (!ensureDevice()) return;
   Mix_HaltMusic();
   Mix_HaltChannel(kAllChannels);
   musicByFile.clear();

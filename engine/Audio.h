@@ -15,7 +15,7 @@ bool isMusicPlaying();
 
 void preloadEffect(const std::string& file);
 void playEffect(const std::string& file);
-void stopEffect(const std::string& file);  // even if it plays repeatedly
+void stopEffect(const std::string& file);  // also if it plays several times at once
 
 // The volumes are between 0 and 1.
 float musicVolume();

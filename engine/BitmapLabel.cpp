@@ -22,19 +22,19 @@ Ref<BitmapLabel> BitmapLabel::create(const std::string& text, const std::string&
   return create(text, std::move(font));
 }
 
-Ref<BitmapLabel> BitmapLabel::createWithStrip(const std::string& text, const std::string& picture, Size cell,
-                                              char first) {
+Ref<BitmapLabel> BitmapLabel::createWithStrip(const std::string& text, const std::string& picture, Size cellSize,
+                                              char firstCharacter) {
   const Ref<Texture> texture = director().textures().load(picture);
   if (!texture) return nullptr;
-  if (cell.width < 1) {
+  if (cellSize.width < 1) {
     log("%s: a strip of characters needs the size of its cells", picture.c_str());
     return nullptr;
   }
 
   auto font = std::make_shared<Sheet>();
-  char character = first;
-  for (float left = 0; left + cell.width <= texture->size().width; left += cell.width) {
-    (*font)[std::string(1, character)] = make<SpriteFrame>(texture, Rect{{left, 0}, cell});
+  char character = firstCharacter;
+  for (float left = 0; left + cellSize.width <= texture->size().width; left += cellSize.width) {
+    (*font)[std::string(1, character)] = make<SpriteFrame>(texture, Rect{{left, 0}, cellSize});
     ++character;
   }
   return create(text, std::move(font));

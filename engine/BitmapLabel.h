@@ -15,9 +15,10 @@ class BitmapLabel : public Node {
  public:
   // Uses a sheet whose frames have the characters as names. Returns null if the sheet can't be read.
   static Ref<BitmapLabel> create(const std::string& text, const std::string& sheet);
-  // Uses a strip: a picture file that contains successive characters, beginning with `first`, side by side in cells of
-  // equal size. Returns null if the file can't be read or the cells have no width.
-  static Ref<BitmapLabel> createWithStrip(const std::string& text, const std::string& picture, Size cell, char first);
+  // Uses a strip: a picture file that contains successive characters side by side, in cells of equal size. Returns null
+  // if the file can't be read or the cells have no width.
+  static Ref<BitmapLabel> createWithStrip(const std::string& text, const std::string& picture, Size cellSize,
+                                          char firstCharacter);
   BitmapLabel() { setAnchor(0.5f, 0.5f); }
 
   const std::string& text() const { return text_; }

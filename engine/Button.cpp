@@ -187,7 +187,7 @@ void Button::click() {
 }
 
 void Button::onEnter() {
-  if (isRunning()) return;
+  if (isRunning()) return;  // another registration would end the button's claims to touches
 
   // Callers may have changed the label of the title, which can determine the size of the button.
   refresh();
@@ -210,12 +210,13 @@ void Button::endPress() {
 
 bool Button::onTouchBegan(Touch& touch) {
   if (!touchable_ || !isTouched(*this, touch)) return false;
-  if (!enabled_ || isInDraggedList(*this)) return true;
+  if (!enabled_ || isInDraggedList(*this)) return true;  // swallows the touch without effect
 
-  // The dispatcher rejects quick taps that were meant for another button. The player can't mean a button that has just
-  // appeared under the finger. A button with a new title counts as another one.
+  // Quick taps at the same place are all meant for the first button that they hit. The player can't mean a button that
+  // has just appeared under the finger, or one that has just changed its title.
   const std::string visibleIdentity = name() + '\n' + title_->text();
-  if (!director().touches().joinTapSeries(visibleIdentity)) return true;
+  const bool isMeantForThisButton = director().touches().joinTapSeries(visibleIdentity);
+  if (!isMeantForThisButton) return true;
 
   fingerCanClick_ = true;
   setHighlighted(true);
@@ -251,7 +252,7 @@ Ref<CheckBox> CheckBox::create(const std::string& background, const std::string&
 
   box->tick_->setVisible(false);
   box->addChild(box->tick_);
-  box->setSize(box->size());  // setSize places the tick
+  box->setSize(box->size());  // places the tick, and keeps later changes of the background from resizing the box
   return box;
 }
 

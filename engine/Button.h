@@ -74,8 +74,9 @@ class Button : public Node {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
-  float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
   void visit(Renderer& renderer, const Transform& parentToWorld) override;
+  // Delays the refresh of the screens while a finger may be about to tap.
+  float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
  private:
   // Appearance of the button in one state. Empty members are taken from the normal state.

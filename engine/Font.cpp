@@ -26,9 +26,7 @@ unsigned dotsPerInchFor(float pixelsPerEm) {
   return static_cast<unsigned>(std::lround(pixelsPerEm * kPointsPerInch));
 }
 
-bool containsAny(const std::string& text, std::initializer_list<const char*> words) {
-  return std::ranges::any_of(words, [&](const char* word) { return text.find(word) != std::string::npos; });
-}
+bool contains(const std::string& text, const char* word) { return text.find(word) != std::string::npos; }
 
 // Returns all open fonts. The keys are the names that labels have used, and fontconfig's patterns of installed fonts.
 // Names with the same pattern share a font. The map is never destroyed, because labels may live until the end of the
@@ -89,10 +87,12 @@ std::shared_ptr<Font> Font::load(const std::string& name) {
     if (auto font = loadFile(name)) return font;
   }
 
-  // The lettering in the game's pictures has serifs. So all names without "Sans" get a font with serifs, even the names
-  // of a phone's fonts without serifs, such as "Helvetica".
-  const std::string family = containsAny(name, {"Sans"}) ? "Noto Sans CJK SC,sans" : "Noto Serif CJK SC,serif";
-  const std::string weight = containsAny(name, {"Bold", "bold"}) ? ":bold" : ":regular";
+  // Most texts get a font with serifs, because the lettering in the game's pictures has serifs, too. This includes
+  // texts in "Helvetica", although the real Helvetica has none.
+  const bool hasSerifs = !contains(name, "Sans");
+  const bool isBold = contains(name, "Bold") || contains(name, "bold");
+  const std::string family = hasSerifs ? "Noto Serif CJK SC,serif" : "Noto Sans CJK SC,sans";
+  const std::string weight = isBold ? ":bold" : ":regular";
   const std::string pattern = family + ":lang=zh-cn" + weight;
   auto& font = fonts()[pattern];
   if (!font) font = loadSystemFont(pattern);
@@ -124,9 +124,8 @@ std::shared_ptr<Font> Font::loadSystemFont(const std::string& pattern) {
   if (!found.path.empty()) font->mappedFile_ = mapFile(found.path);
 
   const MappedFile& file = font->mappedFile_;
-  if (!file || !font->open(file.get(), file.get_deleter().size, found.face)) {
-    log("No font for \"%s\": texts stay invisible", pattern.c_str());
-  }
+  const bool isOpen = file && font->open(file.get(), file.get_deleter().size, found.face);
+  if (!isOpen) log("No font for \"%s\": texts stay invisible", pattern.c_str());
   return font;
 }
 
@@ -203,10 +202,10 @@ std::string Font::withoutMissingCharacters(std::string_view text) {
 
 // --- Drawing ---
 
-Font::Picture Font::pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften) {
+Font::TextPicture Font::pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften) {
   if (!handle_ || text.empty()) return {};
 
-  // After a reload, the pictures are missing on the graphics device.
+  // If the textures were reloaded, the graphics device has lost the old pictures.
   const int reloads = director().textures().reloadCount();
   if (reloads != textureReloads_) pictures_.clear();
   textureReloads_ = reloads;
@@ -225,10 +224,12 @@ Font::Picture Font::pictureOf(const std::string& text, float pixelsPerEm, int ou
   // baseline.
   const int ascent = TTF_FontAscent(asTtfFont(handle_.get())) - outlineWidth;
   const Point baselineStart{static_cast<float>(outlineWidth), static_cast<float>(ascent)};
-  const Picture picture{Texture::create(surface, "", changesOften), baselineStart};
+  constexpr const char* kNoFile = "";
+  const bool needsOwnAtlas = changesOften;
+  const TextPicture picture{Texture::create(surface, kNoFile, needsOwnAtlas), baselineStart};
   if (changesOften || !picture.texture) return picture;
 
-  if (pictures_.size() >= searchThreshold_) dropUnusedPictures();
+  if (pictures_.size() >= cleanUpThreshold_) dropUnusedPictures();
   pictures_[key] = picture;
   return picture;
 }
@@ -243,8 +244,8 @@ void Font::dropUnusedPictures() {
   const auto isOnlyInThisMap = [](const auto& entry) { return entry.second.texture->references() == 1; };
   std::erase_if(pictures_, isOnlyInThisMap);
 
-  // The next search is worthwhile when the number of pictures has doubled.
-  searchThreshold_ = std::max(pictures_.size() * 2, kMinSearchThreshold);
+  // Another search for unused pictures is worthwhile when the number of pictures has doubled.
+  cleanUpThreshold_ = std::max(pictures_.size() * 2, kMinCleanUpThreshold);
 }
 
 }  // namespace engine

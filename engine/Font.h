@@ -12,8 +12,8 @@
 
 namespace engine {
 
-// A typeface, which measures texts and draws them at any size. Only labels use this class. Screens pass the names of
-// fonts to their labels.
+// A typeface, which measures texts and draws them at any size. Only the labels and text inputs of the engine use this
+// class. Screens just pass the names of fonts to them.
 class Font {
  public:
   // Returns the font that labels use for this name. The comment on Label describes the names. If the name is that of a
@@ -31,7 +31,7 @@ class Font {
   std::string withoutMissingCharacters(std::string_view text);
 
   // A text as a white picture. The renderer multiplies white by the label's colour.
-  struct Picture {
+  struct TextPicture {
     Ref<Texture> texture;  // null if nothing is visible
     Point baselineStart;   // in pixels from the top-left corner
   };
@@ -40,7 +40,7 @@ class Font {
   //
   // Labels with the same text share a picture, which is kept as long as a label shows it. But a text that changes often
   // gets a new picture every time. This picture has an atlas of its own, because it is soon replaced.
-  Picture pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften);
+  TextPicture pictureOf(const std::string& text, float pixelsPerEm, int outlineWidth, bool changesOften);
 
  private:
   struct CloseFont {
@@ -86,10 +86,10 @@ class Font {
 
   std::unordered_map<char32_t, float> characterWidths_;  // in ems
 
-  static constexpr size_t kMinSearchThreshold = 256;
-  std::map<PictureKey, Picture> pictures_;
-  size_t searchThreshold_ = kMinSearchThreshold;  // number of pictures at which unused ones are dropped
-  int textureReloads_ = 0;                        // TextureCache::reloadCount() when the pictures were made
+  static constexpr size_t kMinCleanUpThreshold = 256;
+  std::map<PictureKey, TextPicture> pictures_;
+  size_t cleanUpThreshold_ = kMinCleanUpThreshold;  // number of pictures at which unused ones are dropped
+  int textureReloads_ = 0;                          // TextureCache::reloadCount() when the pictures were made
 };
 
 }  // namespace engine

@@ -96,8 +96,8 @@ class Transfer {
   }
 
   void setLimits() {
-    const auto timeout = static_cast<long>(std::ceil(request_.timeout * 1000));
-    set(CURLOPT_TIMEOUT_MS, timeout);
+    const auto milliseconds = static_cast<long>(std::ceil(request_.timeout * 1000));
+    set(CURLOPT_TIMEOUT_MS, milliseconds);
     set(CURLOPT_CONNECTTIMEOUT, kMaxSilence);
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes per second; fewer count as silence
     set(CURLOPT_LOW_SPEED_TIME, kMaxSilence);
@@ -137,7 +137,8 @@ class Client {
     {
       const std::scoped_lock lock(mutex_);
       ++lastId_;
-      callbacks_[lastId_] = std::exchange(request.done, {});  // leaves no copy in the queue
+      // Moves the callback out of the request, because the client's thread will destroy the request: see callbacks_.
+      callbacks_[lastId_] = std::exchange(request.done, {});
       queue_.emplace_back(lastId_, std::move(request));
     }
     curl_multi_wakeup(multi_);
@@ -172,8 +173,8 @@ class Client {
     Transfers transfers;
     while (!isEnding()) {
       updateTransfers(transfers);
-      int unfinishedCount = 0;
-      curl_multi_perform(multi_, &unfinishedCount);
+      int unusedCount = 0;
+      curl_multi_perform(multi_, &unusedCount);
 
       // After a transfer has finished, the next request can start at once.
       const bool hasRemoved = removeFinished(transfers);
@@ -183,8 +184,8 @@ class Client {
 
   // Waits until data arrives or curl_multi_wakeup is called.
   void waitForEvent() {
-    constexpr int kMaxMilliseconds = 1 << 30;
-    curl_multi_poll(multi_, nullptr, 0, kMaxMilliseconds, nullptr);
+    constexpr int kMaxMilliseconds = 1 << 30;  // twelve days, so practically without limit
+    curl_multi_poll(multi_, /*extra_fds=*/nullptr, /*extra_nfds=*/0, kMaxMilliseconds, /*numfds=*/nullptr);
   }
 
   bool isEnding() {
@@ -206,8 +207,8 @@ class Client {
   // Removes the finished transfers and passes their responses to the main thread. Returns whether there were any.
   bool removeFinished(Transfers& transfers) {
     const size_t countBefore = transfers.size();
-    int remainingMessages = 0;
-    while (const CURLMsg* message = curl_multi_info_read(multi_, &remainingMessages)) {
+    int unusedCount = 0;
+    while (const CURLMsg* message = curl_multi_info_read(multi_, &unusedCount)) {
       Transfer* finished = Transfer::fromHandle(message->easy_handle);
       Response response = finished->takeResponse(message->data.result);
       runOnMain([this, id = finished->id, response = std::move(response)] { callBack(id, response); });

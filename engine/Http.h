@@ -29,7 +29,7 @@ struct Request {
   // server is silent for 30 seconds.
   double timeout = 60;
   // Limit of the response's body in bytes. The request fails if the body is longer.
-  size_t maxBodySize = 64 << 10;
+  size_t maxBodySize = 64 * 1024;
 };
 
 // Queues a request. The requests are sent in the order of the calls, and only a few at the same time.

@@ -9,6 +9,7 @@
 namespace engine {
 namespace {
 
+constexpr float kMinFontSize = 1;    // prevents divisions by 0
 constexpr float kLineHeight = 1.2f;  // ems
 // Height of the baseline above the bottom of its line, in ems. With this value, Chinese characters, capitals and digits
 // lie in the middle of the line.
@@ -37,7 +38,7 @@ void wrapParagraph(std::string_view paragraph, Font& font, float maxWidth, std::
   char32_t previous = 0;
   size_t next = 0;
   for (size_t at = 0; at < paragraph.size(); at = next) {
-    const char32_t character = utf8::readCharacter(paragraph, next);
+    const char32_t character = utf8::readCharacter(paragraph, next);  // moves `next` to the next character
     if (at > lineStart && mayBreak(previous, character)) {
       lastBreak = at;
       widthToLastBreak = lineWidth;
@@ -46,10 +47,11 @@ void wrapParagraph(std::string_view paragraph, Font& font, float maxWidth, std::
 
     const float characterWidth = font.widthInEms(character);
     lineWidth += characterWidth;
-    const bool isLimited = maxWidth > 0 && character != ' ';  // spaces may exceed the width
-    while (isLimited && lineWidth > maxWidth && at > lineStart) {
-      const bool isWordTooLong = lastBreak == lineStart;
-      if (isWordTooLong) {
+    const bool mayExceedWidth = maxWidth <= 0 || character == ' ';
+    // Usually ends one line. If the last word is too long even for a line of its own, the second pass divides the word.
+    while (!mayExceedWidth && lineWidth > maxWidth && at > lineStart) {
+      const bool isSingleWord = lastBreak == lineStart;
+      if (isSingleWord) {
         // Divides the word before this character.
         lastBreak = at;
         widthToLastBreak = lineWidth - characterWidth;
@@ -70,8 +72,10 @@ std::vector<std::string> breakLines(std::string_view text, Font& font, float max
   size_t start = 0;
   size_t end = text.find('\n');
   while (end != text.npos) {
-    wrapParagraph(text.substr(start, end - start), font, maxWidth, lines);
-    if (lines.back().ends_with('\r')) lines.back().pop_back();
+    std::string_view paragraph = text.substr(start, end - start);
+    // Lines can end with "\r\n". The fonts lack '\r', which would take up the width of a character.
+    if (paragraph.ends_with('\r')) paragraph.remove_suffix(1);
+    wrapParagraph(paragraph, font, maxWidth, lines);
     start = end + 1;
     end = text.find('\n', start);
   }
@@ -100,7 +104,7 @@ Ref<Label> Label::create(const std::string& text, const std::string& font, float
   auto label = make<Label>();
   label->text_ = text;
   label->font_ = font;
-  label->fontSize_ = size;
+  label->fontSize_ = std::max(kMinFontSize, size);
   label->layOut();
   return label;
 }
@@ -123,8 +127,9 @@ void Label::setFontName(const std::string& font) {
 }
 
 void Label::setFontSize(float size) {
-  if (size == fontSize_) return;
-  fontSize_ = size;
+  const float validSize = std::max(kMinFontSize, size);
+  if (validSize == fontSize_) return;
+  fontSize_ = validSize;
   layOut();
 }
 
@@ -148,7 +153,6 @@ float Label::lineHeight() const { return fontSize_ * kLineHeight; }
 // Breaks the text into lines and pieces, and sets the label's size.
 void Label::layOut() {
   Font& font = Font::get(font_);
-  fontSize_ = std::max(1.0f, fontSize_);
   lines_ = breakLines(text_, font, box_.width / fontSize_);
 
   std::vector<float> lineWidths;
@@ -180,7 +184,7 @@ void Label::createPieces(const std::vector<float>& lineWidths) {
     Point start{left, bottom + kBaseline * fontSize_};
     for (std::string& part : breakLines(lines_[i], font, kWidestPiece / fontSize_)) {
       const float width = font.widthInEms(part) * fontSize_;
-      pieces_.push_back({std::move(part), start, {}, {}});
+      pieces_.push_back({.text = std::move(part), .baselineStart = start, .letters = {}, .outline = {}});
       start.x += width;
     }
   }
@@ -197,7 +201,7 @@ void Label::updatePictures(float sharpResolution, int frame) {
     lastChangeFrame_ = frame;
   }
 
-  // After a reload, the pictures are missing on the graphics device.
+  // If the textures were reloaded, the graphics device has lost the old pictures.
   const int reloads = director().textures().reloadCount();
   const bool areMissing = reloads != textureReloads_;
 
@@ -217,6 +221,7 @@ void Label::createPictures() {
   constexpr int kWithoutOutline = 0;
   Font& font = Font::get(font_);
   const float pixelsPerEm = fontSize_ * resolution_;
+  // Even a thin outline has a width of one pixel, because a width of 0 would mean the letters themselves.
   const int outlineWidth = std::max(1, static_cast<int>(std::lround(outlineWidth_ * resolution_)));
   for (Piece& piece : pieces_) {
     piece.letters = font.pictureOf(piece.text, pixelsPerEm, kWithoutOutline, changesOften_);
@@ -237,7 +242,7 @@ void Label::draw(Renderer& renderer, const Transform& toWorld) {
 
   const bool isSharp = resolution_ == sharpResolution;
   const float pointsPerPixel = 1 / resolution_;
-  const auto drawPicture = [&](const Font::Picture& picture, Point baselineStart, Color color) {
+  const auto drawPicture = [&](const Font::TextPicture& picture, Point baselineStart, Color color) {
     if (!picture.texture) return;
 
     // The picture's baseline must lie on that of the piece. Heights in the picture are measured from its top.

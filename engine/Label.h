@@ -51,8 +51,8 @@ class Label : public Node {
   struct Piece {
     std::string text;
     Point baselineStart;  // in the label's coordinates
-    Font::Picture letters;
-    Font::Picture outline;
+    Font::TextPicture letters;
+    Font::TextPicture outline;
   };
 
   void layOut();
@@ -75,12 +75,12 @@ class Label : public Node {
   // State of the pictures in pieces_. Resolutions are in pixels per point.
   bool hasChanged_ = true;         // true if the pictures are outdated
   float resolution_ = 0;           // resolution of the pictures
-  float lastSharpResolution_ = 0;  // best resolution in the previous frame
+  float lastSharpResolution_ = 0;  // sharp resolution at the last drawing
   int textureReloads_ = 0;         // TextureCache::reloadCount() when the pictures were made
 
   // A text that changes often is drawn in another way: see Font::pictureOf.
   bool changesOften_ = false;
-  int lastChangeFrame_ = 0;  // 0 before the first drawing
+  int lastChangeFrame_ = 0;  // frame of the last change; 0 before the first drawing
 };
 
 }  // namespace engine

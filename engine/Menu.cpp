@@ -98,8 +98,7 @@ void ToggleItem::refresh() {
 
 Menu::Menu() {
   constexpr int kPriority = 0;
-  constexpr bool kSwallows = true;
-  enableTouch(kPriority, kSwallows);
+  enableTouch(kPriority, kSwallowsTouches);
 }
 
 void Menu::onExit() {

@@ -42,6 +42,7 @@ class MenuItem : public Node {
 // A menu item that shows one of two other items. Each click changes to the other one.
 class ToggleItem : public MenuItem {
  public:
+  // Returns null if an item is null.
   static Ref<ToggleItem> create(const Ref<MenuItem>& first, const Ref<MenuItem>& second);
 
   int selected() const { return selected_; }  // 0 or 1
@@ -68,6 +69,7 @@ class Menu : public Layer {
   void onTouchMoved(Touch& touch) override;
   void onTouchEnded(Touch& touch) override;
   void onTouchCancelled(Touch& touch) override;
+  // Delays the refresh of the screens while a finger may be about to tap.
   float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
  private:

@@ -26,9 +26,9 @@ bool isTooLarge(uint32_t width, uint32_t height) {
 }
 
 // Reads a number of `size` bytes, the highest byte first.
-uint32_t readNumber(const Bytes& file, size_t offset, int size) {
+uint32_t readNumber(const Bytes& file, size_t offset, size_t size) {
   uint32_t value = 0;
-  for (int i = 0; i < size; ++i) {
+  for (size_t i = 0; i < size; ++i) {
     value = value << 8 | file[offset];
     ++offset;
   }
@@ -39,43 +39,50 @@ uint32_t readNumber(const Bytes& file, size_t offset, int size) {
 // A PNG file consists of a signature and chunks. Each chunk has a length, a name, contents and a checksum.
 
 constexpr size_t kPngSignatureSize = 8;
+constexpr size_t kPngNumberSize = 4;  // size of lengths, checksums and most other numbers
 
 struct PngChunk {
   std::string name;
-  size_t start;     // offset in the file
-  size_t size;      // in bytes, including length, name and checksum
-  size_t contents;  // offset in the file
+  size_t start;          // offset in the file
+  size_t size;           // in bytes, including length, name and checksum
+  size_t contentsStart;  // offset in the file
   uint32_t contentsSize;
 };
 
 // Returns the chunk at an offset, or null if the file ends before the chunk does.
 std::optional<PngChunk> readChunk(const Bytes& file, size_t start) {
-  constexpr size_t kLengthAndNameSize = 8;
-  constexpr size_t kChecksumSize = 4;
+  constexpr size_t kNameSize = 4;
+  constexpr size_t kLengthAndNameSize = kPngNumberSize + kNameSize;
+  constexpr size_t kChecksumSize = kPngNumberSize;
   constexpr size_t kEmptyChunkSize = kLengthAndNameSize + kChecksumSize;
   if (start + kEmptyChunkSize > file.size()) return std::nullopt;
 
-  const uint32_t contentsSize = readNumber(file, start, 4);
+  const uint32_t contentsSize = readNumber(file, start, kPngNumberSize);
   const size_t availableSize = file.size() - start - kEmptyChunkSize;
   if (contentsSize > availableSize) return std::nullopt;
 
-  const std::string name(reinterpret_cast<const char*>(&file[start + 4]), 4);
-  return PngChunk{name, start, kEmptyChunkSize + contentsSize, start + kLengthAndNameSize, contentsSize};
+  return PngChunk{.name = std::string(reinterpret_cast<const char*>(&file[start + kPngNumberSize]), kNameSize),
+                  .start = start,
+                  .size = kEmptyChunkSize + contentsSize,
+                  .contentsStart = start + kLengthAndNameSize,
+                  .contentsSize = contentsSize};
 }
 
-// Checks the first chunk of a PNG file, which begins with the width and height of the picture.
+// Checks that the first chunk of a PNG file is a header, and that the picture isn't too large. A header begins with the
+// width and height of the picture.
 bool isHeaderValid(const Bytes& file, const PngChunk& chunk) {
-  constexpr uint32_t kWidthAndHeightSize = 8;
-  if (chunk.name != "IHDR" || chunk.contentsSize < kWidthAndHeightSize) return false;
-  const uint32_t width = readNumber(file, chunk.contents, 4);
-  const uint32_t height = readNumber(file, chunk.contents + 4, 4);
+  if (chunk.name != "IHDR" || chunk.contentsSize < 2 * kPngNumberSize) return false;
+  const uint32_t width = readNumber(file, chunk.contentsStart, kPngNumberSize);
+  const uint32_t height = readNumber(file, chunk.contentsStart + kPngNumberSize, kPngNumberSize);
   return !isTooLarge(width, height);
 }
 
-// Returns whether a chunk says that the picture has twice the normal resolution.
+// Returns whether a chunk says that the picture has 144 pixels per inch. Such a picture is shown at half its size.
 bool isDoubleResolution(const Bytes& file, const PngChunk& chunk) {
-  constexpr uint32_t kPixelsPerMetre = 5669;  // 144 per inch
-  return chunk.name == "pHYs" && chunk.contentsSize == 9 && readNumber(file, chunk.contents, 4) == kPixelsPerMetre;
+  constexpr uint32_t kPixelsPerMetre = 5669;                    // 144 pixels per inch
+  constexpr uint32_t kResolutionSize = 2 * kPngNumberSize + 1;  // horizontal and vertical resolution, and their unit
+  if (chunk.name != "pHYs" || chunk.contentsSize != kResolutionSize) return false;
+  return readNumber(file, chunk.contentsStart, kPngNumberSize) == kPixelsPerMetre;
 }
 
 // Returns whether a chunk contains a compressed text or colour profile. The game doesn't use them, but the decoder
@@ -90,11 +97,11 @@ std::optional<float> preparePng(Bytes& file) {
   if (!header || !isHeaderValid(file, *header)) return std::nullopt;
 
   float pixelsPerPoint = 1;
-  size_t nextChunk = header->start + header->size;
-  size_t keptEnd = nextChunk;  // end of the chunks that stay in the file
-  while (const std::optional<PngChunk> chunk = readChunk(file, nextChunk)) {
+  size_t nextStart = header->start + header->size;
+  size_t keptEnd = nextStart;  // end of the chunks that stay in the file
+  while (const std::optional<PngChunk> chunk = readChunk(file, nextStart)) {
     const bool isSecondHeader = chunk->name == "IHDR";
-    if (isSecondHeader) return std::nullopt;
+    if (isSecondHeader) return std::nullopt;  // its size hasn't been checked
     if (isDoubleResolution(file, *chunk)) pixelsPerPoint = 2;
 
     if (!isUnneeded(*chunk)) {
@@ -103,7 +110,7 @@ std::optional<float> preparePng(Bytes& file) {
     }
     const bool isLastChunk = chunk->name == "IEND";
     if (isLastChunk) return pixelsPerPoint;
-    nextChunk += chunk->size;
+    nextStart += chunk->size;
   }
   return std::nullopt;
 }
@@ -113,6 +120,7 @@ std::optional<float> preparePng(Bytes& file) {
 // the segment's type. Most segments then contain their length. The picture data is in one or more scans.
 
 constexpr uint8_t kMarker = 0xFF;
+constexpr size_t kMarkerAndTypeSize = 2;
 
 // Types of segments. The types from kFirstFrameHeader to kLastFrameHeader are frame headers, which contain the size of
 // the picture, except for three types of tables.
@@ -124,9 +132,9 @@ bool isTable(uint8_t type) { return type == 0xC4 || type == 0xC8 || type == 0xCC
 
 bool isFrameHeader(uint8_t type) { return type >= kFirstFrameHeader && type <= kLastFrameHeader && !isTable(type); }
 
-// Returns whether a segment of this type can come before the frame header. A scan can't, and segments with the
-// remaining types up to kScan don't contain the length that leads to the next segment.
-bool canPrecedeFrameHeader(uint8_t type) { return type > kScan || isTable(type); }
+// Returns whether the search for the frame header can skip a segment of this type. Apart from tables, the types below
+// kScan can't be skipped, because they don't contain their length. A scan always comes after the header.
+bool canSkip(uint8_t type) { return type > kScan || isTable(type); }
 
 // Counts the scans after an offset. The picture data itself never contains the two bytes with which a scan begins.
 int countScans(const Bytes& file, size_t offset) {
@@ -143,7 +151,7 @@ bool canDecodeJpeg(const Bytes& file) {
   // Decoding one scan can take as long as decoding a whole picture.
   constexpr int kMaxScans = 16;
 
-  // Offsets in a frame header.
+  // Offsets from the marker of a frame header.
   constexpr size_t kHeight = 5;
   constexpr size_t kWidth = 7;
   constexpr size_t kWidthEnd = 9;
@@ -151,20 +159,20 @@ bool canDecodeJpeg(const Bytes& file) {
   size_t segment = kSignatureSize;  // offset of the current segment
   while (segment + kWidthEnd <= file.size() && file[segment] == kMarker) {
     const uint8_t type = file[segment + 1];
+    const bool isRepeatedMarker = type == kMarker;
+    if (isRepeatedMarker) {
+      ++segment;
+      continue;
+    }
+
     if (isFrameHeader(type)) {
       const uint32_t height = readNumber(file, segment + kHeight, 2);
       const uint32_t width = readNumber(file, segment + kWidth, 2);
       return !isTooLarge(width, height) && countScans(file, segment) <= kMaxScans;
     }
-    if (!canPrecedeFrameHeader(type)) return false;
-
-    const bool isRepeatedMarker = type == kMarker;
-    if (isRepeatedMarker) {
-      segment += 1;
-    } else {
-      const uint32_t length = readNumber(file, segment + 2, 2);  // length without marker and type
-      segment += 2 + length;
-    }
+    if (!canSkip(type)) return false;
+    const uint32_t length = readNumber(file, segment + kMarkerAndTypeSize, 2);  // length without marker and type
+    segment += kMarkerAndTypeSize + length;
   }
   return false;
 }
@@ -200,11 +208,11 @@ Picture loadPicture(const std::string& file) {
   Picture picture = decode(std::move(*bytes));
   if (!picture.surface) {
     log("%s: not a PNG or JPEG picture, damaged, or too large", file.c_str());
-    const std::optional<std::string> installedFile = files::replaceDamagedDownload(file);
-    return installedFile ? loadPicture(file) : Picture();
+    const bool isReplaced = files::replaceDamagedDownload(file).has_value();
+    return isReplaced ? loadPicture(file) : Picture();  // loads the installed file now
   }
 
-  picture.surface.reset(SDL_ConvertSurfaceFormat(picture.surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+  picture.surface.reset(SDL_ConvertSurfaceFormat(picture.surface.get(), SDL_PIXELFORMAT_RGBA32, /*flags=*/0));
   return picture;
 }
 

@@ -62,11 +62,9 @@ Point RadialProgress::edgePoint(float progress) const {
   return {0.5f + direction.x * distanceFromCentre, 0.5f + direction.y * distanceFromCentre};
 }
 
-void RadialProgress::draw(Renderer& renderer, const Transform& toWorld) {
-  if (!frame_ || percent_ <= 0) return;
-
-  // The outline of the sector, in fractions of the picture. Between the centre, the middle of the top edge and the end
-  // of the progress, it contains each corner of the picture that the progress has passed.
+// Returns the corners of the sector, in fractions of the picture: the centre, the middle of the top edge, each corner
+// of the picture that the progress has passed, and the end of the progress.
+std::vector<Point> RadialProgress::sectorOutline() const {
   constexpr Point kCentre{0.5f, 0.5f};
   constexpr float kProgressAtCorners[] = {0.125f, 0.375f, 0.625f, 0.875f};
   const float progress = percent_ / 100;
@@ -75,18 +73,23 @@ void RadialProgress::draw(Renderer& renderer, const Transform& toWorld) {
     if (progressAtCorner < progress) outline.push_back(edgePoint(progressAtCorner));
   }
   outline.push_back(edgePoint(progress));
+  return outline;
+}
+
+void RadialProgress::draw(Renderer& renderer, const Transform& toWorld) {
+  if (!frame_ || percent_ <= 0) return;
 
   const Size textureSize = frame_->texture->size();
   const Rect& picture = frame_->box;
   std::vector<Renderer::Vertex> vertices;
-  for (const Point point : outline) {
+  for (const Point point : sectorOutline()) {
     const Point position{point.x * size().width, point.y * size().height};
     const Point uv{(picture.origin.x + point.x * picture.size.width) / textureSize.width,
                    (picture.origin.y + (1 - point.y) * picture.size.height) / textureSize.height};
     vertices.push_back({position, uv, color(), opacity()});
   }
 
-  // Triangles between the centre (index 0) and each two neighbouring points of the outline.
+  // The sector consists of triangles. Each connects the centre (index 0) with two neighbouring points of the outline.
   std::vector<int> indices;
   const int last = static_cast<int>(vertices.size()) - 1;
   for (int i = 1; i < last; ++i) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/Node.h"
 #include "engine/SpriteFrame.h"
@@ -29,10 +30,11 @@ class ProgressBar : public Progress {
  public:
   static Ref<ProgressBar> create(const std::string& file);  // null if the picture is missing
 
-  // Sets the point from which the bar grows, as a fraction of the picture. By default, this is the left end.
+  // Sets the point from which the bar grows, as a fraction of its size: (0, 0) is the bottom-left corner. By default,
+  // this is the left end.
   void setGrowthStart(Point start) { growthStart_ = start; }
-  // Sets the directions in which the bar grows: (1, 0) is a horizontal bar, (0, 1) a vertical one. The default is (1,
-  // 0).
+  // Sets the directions in which the bar grows. The default, (1, 0), is horizontal. (0, 1) is vertical, and (1, 1)
+  // both.
   void setGrowthDirection(Point direction) { growthDirection_ = direction; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;
@@ -54,6 +56,7 @@ class RadialProgress : public Progress {
 
  private:
   Point edgePoint(float progress) const;
+  std::vector<Point> sectorOutline() const;
 
   bool reversed_ = false;
 };

@@ -15,8 +15,9 @@ float scaleOutside(float value, float low, float high, float factor) {
 
 // Returns the offset after a finger has dragged the content. Past an end, the content moves half as far as the finger.
 float draggedOffset(float offset, float fingerDistance, float low, float high) {
-  const float offsetWithoutResistance = scaleOutside(offset, low, high, 2) + fingerDistance;
-  return scaleOutside(offsetWithoutResistance, low, high, 0.5f);
+  constexpr float kResistance = 2;
+  const float offsetWithoutResistance = scaleOutside(offset, low, high, kResistance) + fingerDistance;
+  return scaleOutside(offsetWithoutResistance, low, high, 1 / kResistance);
 }
 
 // Lets the content move on along one axis. Friction slows the content down. If it lies past an end, a spring pulls it
@@ -29,9 +30,9 @@ void coastAlongAxis(float& offset, float& velocity, float low, float high, float
 
   const bool isPastEnd = offset < low || offset > high;
   const float friction = isPastEnd ? kFrictionPastEnd : kFriction;
-  const float remainingVelocity = std::exp(-friction * dt);  // fraction of the old velocity
-  const float distance = velocity * (1 - remainingVelocity) / friction;
-  const float remainingPull = std::exp(-kSpring * dt);  // fraction of the old distance past the end
+  const float remainingVelocity = std::exp(-friction * dt);              // fraction of the old velocity
+  const float distance = velocity * (1 - remainingVelocity) / friction;  // integral of the falling velocity
+  const float remainingPull = std::exp(-kSpring * dt);                   // fraction of the old distance past the end
   offset = scaleOutside(offset + distance, low, high, remainingPull);
   velocity *= remainingVelocity;
 }
@@ -74,13 +75,14 @@ void ScrollView::resizeContentKeepingPlace(Size size) {
 
 void ScrollView::keepDistanceFrom(Corner corner, const std::function<void()>& changeContent) {
   const Point oldCornerOffset = offsetShowing(corner);
-  const Point oldOffset = limited(offset());
-  const Point distancePastEnd = offset() - oldOffset;
+  const Point oldValidOffset = limited(offset());
+  const Point distancePastEnd = offset() - oldValidOffset;
 
   changeContent();
 
+  // A content that was pulled past an end stays as far past it, so that it can still spring back.
   const Point change = offsetShowing(corner) - oldCornerOffset;
-  content_->setPosition(limited(oldOffset + change) + distancePastEnd);
+  content_->setPosition(limited(oldValidOffset + change) + distancePastEnd);
   targetOffset_ = limited(targetOffset_ + change);
 }
 
@@ -125,6 +127,7 @@ Point ScrollView::limited(Point offset) const {
   return offset;
 }
 
+// Moves the content without stopping other movements. The offset may lie outside the range.
 void ScrollView::applyOffset(Point offset) {
   if (offset == this->offset()) return;
   content_->setPosition(offset);
@@ -235,8 +238,8 @@ void ScrollView::coast(float dt) {
 
 // --- Touches ---
 
-// Checks each touch itself, because onTouchEnded isn't called if setTouchEnabled has switched the view's touches off
-// during a drag.
+// Counts only the touches that haven't ended. The list can contain others: if setTouchEnabled has disabled the view's
+// touches during a drag, onTouchEnded isn't called.
 int ScrollView::touchCount() const {
   return static_cast<int>(std::ranges::count_if(fingers_, [](const auto& finger) { return !finger->hasEnded; }));
 }

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-enum class Direction { Horizontal = 0, Vertical = 1, Both = 2 };
+enum class Direction { Horizontal, Vertical, Both };
 
 // A window that shows a part of a larger node, the *content*. The player scrolls by dragging the content with a finger.
 // The size of the scroll view is that of the window.
@@ -73,6 +73,7 @@ class ScrollView : public Layer {
   // Whether a finger is scrolling the view, or has just stopped its movement. The result stays true until all nodes
   // have received the end of the touch.
   bool isDragging() const override { return (isDragged_ || hasStoppedMovement_) && touchCount() > 0; }
+  // Delays the refresh of the screens while a finger may be about to tap.
   float maxRefreshDelay() const override { return TouchDispatcher::kSecondsUntilResting; }
 
   void onExit() override;

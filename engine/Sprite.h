@@ -41,8 +41,9 @@ class Sprite : public Node {
   Blend blend_ = Blend::Normal;
 };
 
-// A picture that stretches to the size of the node, except for its corners. The insets are the widths of the four
-// borders: the corners lie where two borders meet. Without insets, each border is a third of the picture wide.
+// A picture that stretches to the size of the node. Only its corners keep their size, or shrink if they don't fit into
+// the node. The insets are the widths of the four borders: the corners lie where two borders meet. Without insets, each
+// border is a third of the picture wide.
 class NineSlice : public Node {
  public:
   // Return null if the picture is missing.
@@ -55,8 +56,8 @@ class NineSlice : public Node {
   bool setPicture(const std::string& file, Insets insets = {});
   bool setPicture(const Ref<SpriteFrame>& frame, Insets insets = {});
 
-  // Does the same as setSize. If the corners don't fit into the size, they shrink.
-  void setPreferredSize(Size size) { setSize(size); }
+  void setPreferredSize(Size size) { setSize(size); }  // the same as setSize
+  // Sets whether the picture is shown in shades of grey. Unlike a Sprite, it is still tinted with the node's colour.
   void setGrey(bool grey) { grey_ = grey; }
 
   void draw(Renderer& renderer, const Transform& toWorld) override;

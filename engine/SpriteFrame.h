@@ -63,7 +63,7 @@ class Animation : public Object {
 
   std::vector<Frame> frames;
   float secondsPerUnit = 0.1f;
-  int loops = 1;
+  int loops = 1;  // how often all frames are shown
   // Whether the sprite shows its former frame again after the animation.
   bool restoresFrame = false;
 

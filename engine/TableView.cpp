@@ -22,13 +22,14 @@ void TableView::reloadData() {
   stopScrolling();
   resetCells();
   content()->setPosition(0, isHorizontal() ? 0 : minOffset().y);
-  showCells();
+  showCells();  // didScroll of a subclass may add the cells only later
   didScroll();
 }
 
 void TableView::reloadKeepingPlace() {
-  keepDistanceFrom(beginsAtTop() ? Corner::TopLeft : Corner::BottomLeft, [this] { resetCells(); });
-  showCells();
+  const Corner startCorner = beginsAtTop() ? Corner::TopLeft : Corner::BottomLeft;
+  keepDistanceFrom(startCorner, [this] { resetCells(); });
+  showCells();  // didScroll of a subclass may add the cells only later
   didScroll();
 }
 
@@ -63,20 +64,20 @@ void TableView::showCells() {
   const float windowStart = beginsAtTop() ? totalLength() - high : low;
   const float windowEnd = beginsAtTop() ? totalLength() - low : high;
 
-  // The first cell ends after the start of the window. The last one is the first that reaches the end of the window,
-  // and doesn't exist if the table is shorter.
-  const auto first = static_cast<int>(std::ranges::upper_bound(cellEnds_, windowStart) - cellEnds_.begin());
-  const auto last = static_cast<int>(std::ranges::lower_bound(cellEnds_, windowEnd) - cellEnds_.begin());
+  // The first visible cell is the first that ends after the start of the window. The last visible cell is the first
+  // that reaches the end of the window. If the table is too short for that, its index is cellCount().
+  const auto firstVisible = static_cast<int>(std::ranges::upper_bound(cellEnds_, windowStart) - cellEnds_.begin());
+  const auto lastVisible = static_cast<int>(std::ranges::lower_bound(cellEnds_, windowEnd) - cellEnds_.begin());
 
   std::vector<int> indicesOutside;
   for (const auto& [index, cell] : shownCells_) {
-    if (index < first || index > last) indicesOutside.push_back(index);
+    if (index < firstVisible || index > lastVisible) indicesOutside.push_back(index);
   }
   for (const int index : indicesOutside) {
     removeCell(index);
   }
 
-  for (int i = first; i <= last && i < cellCount(); ++i) {
+  for (int i = firstVisible; i <= lastVisible && i < cellCount(); ++i) {
     if (!shownCells_.contains(i)) addCell(i);
   }
 

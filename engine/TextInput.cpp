@@ -11,6 +11,7 @@ namespace engine {
 namespace {
 
 constexpr float kCursorWidth = 2;
+constexpr uint8_t kOpaque = 255;
 
 TextReceiver* attachedReceiver = nullptr;
 keyboard::ScreenKeyboard screenKeyboard;
@@ -83,7 +84,7 @@ void TextReceiver::detach() {
   onDetached();
 }
 
-void keyboard::setScreenKeyboard(ScreenKeyboard show) { screenKeyboard = std::move(show); }
+void keyboard::setScreenKeyboard(ScreenKeyboard function) { screenKeyboard = std::move(function); }
 TextReceiver* keyboard::receiver() { return attachedReceiver; }
 void keyboard::insertText(const std::string& text) {
   callReceiver([&](TextReceiver& receiver) { receiver.insertText(text); });
@@ -103,7 +104,7 @@ Ref<EditBox> EditBox::create(Size size, const Ref<NineSlice>& background) {
 EditBox::EditBox()
     : window_(ClipNode::create({})),
       label_(Label::create()),
-      cursor_(ColorLayer::create(Color{}, 255, {kCursorWidth, 0})),
+      cursor_(ColorLayer::create(Color{}, kOpaque, {kCursorWidth, 0})),  // placeText sets its colour and height
       outsideTouchHandler_(make<OutsideTouchHandler>(*this)) {
   setPressedScale(1);
   label_->setAnchor(0, 0.5f);

@@ -29,6 +29,7 @@ class TextReceiver {
   virtual void pressReturn() {}
 
  protected:
+  // Called by attach(). EditBox and TextField open the on-screen keyboard here.
   virtual void onAttached() {}
   virtual void onDetached() {}
   // Returns the kind of on-screen keyboard that this receiver needs. ScreenKeyboard.h lists the kinds.
@@ -134,8 +135,8 @@ class TextField : public Label, public TextReceiver {
     virtual void onTextFieldAttached(TextField&) {}
     virtual void onTextFieldDetached(TextField&) {}
     // Called before the player's input changes the text. The delegate returns true to prevent the change.
-    virtual bool onTextFieldInsert(TextField&, const std::string& /*text*/) { return false; }
-    virtual bool onTextFieldDelete(TextField&, const std::string& /*text*/) { return false; }
+    virtual bool onTextFieldInsert(TextField&, const std::string& /*newText*/) { return false; }
+    virtual bool onTextFieldDelete(TextField&, const std::string& /*deletedText*/) { return false; }
   };
   void setDelegate(Delegate* delegate) { delegate_ = delegate; }
 

@@ -26,15 +26,17 @@ void forEachPixel(SDL_Surface* surface, Change change) {
 // Multiplies the colours by their alpha. Without this, a scaled picture would have a dark seam at its edges.
 void premultiplyAlpha(SDL_Surface* surface) {
   forEachPixel(surface, [](uint8_t* pixel) {
+    constexpr int kHalf = 127;  // rounds the quotient to the nearest integer
     const uint8_t alpha = pixel[3];
     for (int i = 0; i < 3; ++i) {
-      pixel[i] = static_cast<uint8_t>((pixel[i] * alpha + 127) / 255);
+      pixel[i] = static_cast<uint8_t>((pixel[i] * alpha + kHalf) / 255);
     }
   });
 }
 
 void makeGrey(SDL_Surface* surface) {
   forEachPixel(surface, [](uint8_t* pixel) {
+    // The eye sees green as the brightest colour, and blue as the darkest. The last term rounds the sum.
     const auto brightness = static_cast<uint8_t>(0.299f * pixel[0] + 0.587f * pixel[1] + 0.114f * pixel[2] + 0.5f);
     pixel[0] = brightness;
     pixel[1] = brightness;
@@ -42,7 +44,8 @@ void makeGrey(SDL_Surface* surface) {
   });
 }
 
-// Creates the texture of a picture that was loaded. `file` is empty if the picture was changed after loading.
+// Creates the texture of a picture that loadPicture has returned. Pictures from files are seldom replaced, so they can
+// share an atlas.
 Ref<Texture> createTexture(Picture picture, const std::string& file) {
   constexpr bool kNeedsOwnAtlas = false;
   return Texture::create(picture.surface.release(), file, kNeedsOwnAtlas, picture.pixelsPerPoint);
@@ -51,7 +54,7 @@ Ref<Texture> createTexture(Picture picture, const std::string& file) {
 }  // namespace
 
 Ref<Texture> Texture::create(SDL_Surface* surface, const std::string& file, bool needsOwnAtlas, float pixelsPerPoint) {
-  const Surface ownedSurface(surface);
+  const Surface ownedSurface(surface);  // frees the surface at the end
   if (!ownedSurface) return nullptr;
 
   Ref<Texture> texture(new Texture);
@@ -74,13 +77,14 @@ bool Texture::upload(SDL_Surface* surface) {
   }
 
   const SDL_Rect& box = area_.box();
-  const Point origin{static_cast<float>(box.x), static_cast<float>(box.y)};
-  const Size size{static_cast<float>(box.w), static_cast<float>(box.h)};
+  const Point pixelOrigin{static_cast<float>(box.x), static_cast<float>(box.y)};
+  const Size pixelSize{static_cast<float>(box.w), static_cast<float>(box.h)};
+  size_ = {pixelSize.width / pixelsPerPoint_, pixelSize.height / pixelsPerPoint_};
+
   const auto atlasWidth = static_cast<float>(atlas()->width());
   const auto atlasHeight = static_cast<float>(atlas()->height());
-  size_ = {size.width / pixelsPerPoint_, size.height / pixelsPerPoint_};
-  fractionsOfAtlas_ = {{origin.x / atlasWidth, origin.y / atlasHeight},
-                       {size.width / atlasWidth, size.height / atlasHeight}};
+  fractionsOfAtlas_ = {{pixelOrigin.x / atlasWidth, pixelOrigin.y / atlasHeight},
+                       {pixelSize.width / atlasWidth, pixelSize.height / atlasHeight}};
   return true;
 }
 
@@ -91,7 +95,8 @@ const Texture* Texture::grey() const {
   Picture picture = loadPicture(file_);
   if (!picture.surface) return nullptr;
   makeGrey(picture.surface.get());
-  grey_ = createTexture(std::move(picture), "");
+  constexpr const char* kNoFile = "";  // the file contains the picture in colour
+  grey_ = createTexture(std::move(picture), kNoFile);
   return grey_.get();
 }
 

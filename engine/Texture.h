@@ -28,8 +28,8 @@ class Texture : public Object {
 
   // The texture on the graphics device that contains this picture and usually others, too.
   const std::shared_ptr<Atlas>& atlas() const { return area_.atlas(); }
-  // Returns the position on the atlas of a point on this picture. Both are in fractions of the size, from the top-left
-  // corner.
+  // Converts a point on this picture to the same point on the atlas. The first is in fractions of the picture's size,
+  // the second in fractions of the atlas's size. Both are counted from the top-left corner.
   Point onAtlas(Point onPicture) const {
     return {fractionsOfAtlas_.origin.x + onPicture.x * fractionsOfAtlas_.size.width,
             fractionsOfAtlas_.origin.y + onPicture.y * fractionsOfAtlas_.size.height};
@@ -57,8 +57,7 @@ class TextureCache {
   Ref<Texture> load(const std::string& file);
   size_t count() const { return textures_.size(); }
 
-  // Releases the textures that nothing else refers to. Also releases the pictures of texts that no label shows,
-  // although they belong to the fonts.
+  // Releases the textures that nothing else refers to, and in all fonts the pictures of texts that no label shows.
   void dropUnused();
   void clear();
 

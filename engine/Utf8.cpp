@@ -19,8 +19,8 @@ char32_t readCharacter(std::string_view text, size_t& at) {
   const bool canBeFirst = first >= 0xC2 && first <= 0xF4;
   if (!canBeFirst || at + continuations > text.size()) return kReplacementCharacter;
 
-  // Each continuation byte has six bits of the character. The first byte has six bits at most, and one less for each
-  // continuation byte.
+  // Each continuation byte contains six bits of the character. The first byte contains five bits if one continuation
+  // byte follows, four bits if there are two, and three bits if there are three.
   char32_t character = first & (0x3Fu >> continuations);
   for (size_t i = 0; i < continuations; ++i) {
     const char byte = text[at + i];
@@ -62,14 +62,15 @@ std::string_view truncated(std::string_view text, size_t bytes) {
   if (text.size() <= bytes) return text;
 
   // If the end would divide a character, moves the end back to the character's first byte.
-  constexpr size_t kMostContinuations = 3;
+  constexpr size_t kMaxContinuations = 3;
   size_t end = bytes;
-  while (end > 0 && bytes - end < kMostContinuations && isContinuation(text[end])) {
+  while (end > 0 && bytes - end < kMaxContinuations && isContinuation(text[end])) {
     --end;
   }
 
   // Without a first byte, the text isn't UTF-8. Then no place to cut it is better than another.
-  return text.substr(0, isContinuation(text[end]) ? bytes : end);
+  const bool hasFirstByte = !isContinuation(text[end]);
+  return text.substr(0, hasFirstByte ? end : bytes);
 }
 
 }  // namespace engine::utf8

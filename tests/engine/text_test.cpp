@@ -36,6 +36,7 @@ TEST_F(LabelTest, LinesBreakBetweenWordsAndBetweenChineseCharacters) {
       {"一二三。四", 3, {"一二", "三。四"}},          // a line can't start with a full stop
       {"一二（三）四", 3, {"一二", "（三）", "四"}},  // a line can't end with an opening bracket
       {"一二\n\n三\r\n四\n", 9, {"一二", "", "三", "四", ""}},
+      {"一二三\r\n四", 3, {"一二三", "四"}},  // the carriage return needs no room
       {"get the 剑 now", 4, {"get the ", "剑 now"}},
       {"1234567890", 4, {"1234567", "890"}},  // a word that is longer than a line
       {"一二三四五六七", 0, {"一二三四五六七"}},
