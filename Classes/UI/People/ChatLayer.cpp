@@ -26,19 +26,21 @@ constexpr uint32_t forbiddenText = 276, noGuild = 878;
 // message itself doesn't go through the game server. The report is sent even if the input is blank, but not once the
 // task is done.
 void reportForDailyTask() {
-  constexpr uint32_t kChatTask = 2;
+  constexpr uint32_t kChatTask = 2;  // tasks are numbered from 1
+  constexpr size_t kTaskIndex = kChatTask - 1;
   const auto* task = tables().welfareInfoData.getWelfareDetailInfo(kChatTask);
   if (!task) return;
 
-  const bool isDone = Data::g_events.finishCount[kChatTask - 1] >= task->times;
-  const bool isClaimed = Data::g_events.isReceiveReward[kChatTask - 1] != 0;
+  const bool isDone = Data::g_events.finishCount[kTaskIndex] >= task->times;
+  const bool isClaimed = Data::g_events.isReceiveReward[kTaskIndex] != 0;
   if (!isDone && !isClaimed) GameNet::Request(13, ReportMessage).Send();
 }
 
-// Returns whether the player has written something. The game's own texts don't count.
-bool isMessage(const std::string& text) {
+// Returns whether a player can send the text. He can't send a blank text, or one of those that only the game sends.
+bool isPlayerMessage(const std::string& text) {
   const bool isBlank = text.find_first_not_of(' ') == text.npos;
-  return !isBlank && text != kVipIsHere && text != kEscortNeedsHelp;
+  const bool isOfGame = text == kVipIsHere || text == kEscortNeedsHelp;
+  return !isBlank && !isOfGame;
 }
 
 }  // namespace
@@ -85,7 +87,7 @@ void CChatLayer::OnBtn_TeamChat_Click() {
 
 void CChatLayer::showChannel(ChatChannel& channel) {
   g_recorder.stopPlaying();
-  // The text that the player is typing isn't meant for the other channel.
+  // Ends the input, because the text that the player is typing isn't meant for the other channel.
   m_pInput->detach();
   while (!rows_.empty()) {
     removeFirstRow();
@@ -102,7 +104,8 @@ void CChatLayer::updateLayer() {
   const bool isGuildChat = channel_ == &g_guildChat;
   const bool hasLeftGuild = isGuildChat && Data::g_united.id == 0;
   if (hasLeftGuild) {
-    // The player may be about to send a message to the guild. This must not send his draft for the server instead.
+    // The player may be about to send a text to the guild. His tap on "send" must not send the draft that he has
+    // written for the server's channel, so this draft is deleted.
     g_worldChat.draft.clear();
     return showChannel(g_worldChat);
   }
@@ -131,22 +134,25 @@ void CChatLayer::update(float) {
   }
   if (rows_.empty()) firstRowNumber_ = firstMessageNumber;
 
-  const size_t nextMessage = static_cast<size_t>(firstRowNumber_ - firstMessageNumber) + rows_.size();
-  if (nextMessage < channel_->messages().size()) addRow(channel_->messages()[nextMessage]);
+  const auto firstRowIndex = static_cast<size_t>(firstRowNumber_ - firstMessageNumber);
+  const size_t nextIndex = firstRowIndex + rows_.size();
+  if (nextIndex < channel_->messages().size()) addRow(channel_->messages()[nextIndex]);
 
+  // Other screens, such as the hub, then remove their markers for unread messages.
   const bool wereMessagesUnread = channel_->markAsRead();
   if (wereMessagesUnread) Game::g_RootScene->updateScreens();
   empty->setVisible(rows_.empty());
 }
 
 void CChatLayer::addRow(const ChatMessage& message) {
-  const bool isAtEnd = m_ContentLayer->offset().y >= m_ContentLayer->maxOffset().y - 1;
+  constexpr float kTolerance = 1;  // points
+  const bool isAtEnd = m_ContentLayer->offset().y >= m_ContentLayer->maxOffset().y - kTolerance;
   const auto row = createFromLayout<CChatRow>("layout/ChatRow.layout");
   row->show(message, *channel_, m_ContentLayer->size().width);
   m_ContentLayer->content()->addChild(row);
   rows_.push_back(row);
 
-  // If the player is reading older messages, these stay in their place.
+  // While the player is reading older messages, these stay in their place.
   placeRows(isAtEnd || message.isOwn ? Scroll::ToEnd : Scroll::KeepPlace);
 }
 
@@ -162,8 +168,9 @@ void CChatLayer::placeRows(Scroll scroll) {
   for (const auto& row : rows_) {
     rowsHeight += row->size().height;
   }
-  // The new row moves all others up by its height.
-  const float offsetOfSamePlace = m_ContentLayer->offset().y - rows_.back()->size().height;
+  // The new row moves all others up by its height. With this offset, they stay in their place on the screen.
+  const float heightOfNewRow = rows_.back()->size().height;
+  const float offsetOfSamePlace = m_ContentLayer->offset().y - heightOfNewRow;
   const engine::Size window = m_ContentLayer->size();
   m_ContentLayer->setContentSize({window.width, std::max(rowsHeight, window.height)});
 
@@ -183,7 +190,7 @@ void CChatLayer::OnBtn_Send_Click() {
   playClickSound();
 
   const std::string& text = channel_->draft;
-  if (!isMessage(text)) return;
+  if (!isPlayerMessage(text)) return;
   if (isTextForbidden(text)) return showTip(texts::forbiddenText);
   channel_->send(text);
   channel_->draft.clear();

@@ -50,14 +50,16 @@ class CChatLayer : public CGameLayer {
 
   Part<engine::ScrollView> m_ContentLayer{this, "m_ContentLayer"};
   std::deque<engine::Ref<CChatRow>> rows_;  // oldest message first
-  int firstRowNumber_ = 0;                  // see ChatChannel::firstMessageNumber
+  // Number of the message in the first row (see ChatChannel::firstMessageNumber).
+  int firstRowNumber_ = 0;
   Part<engine::Label> empty{this, "empty"};
 
   Part<engine::EditBox> m_pInput{this, "m_pInput"};
 
   Part<engine::Button> m_BtnVoice{this, "m_BtnVoice"};
-  engine::Ref<engine::Touch> recordingFinger_;                // null if no finger holds the voice button
-  Part<engine::Node> m_NodeSpeaking{this, "m_NodeSpeaking"};  // shown during a recording
+  engine::Ref<engine::Touch> recordingFinger_;  // null if no finger holds the voice button
+  // Shown during a recording. The bar rises again and again, however loud the player speaks.
+  Part<engine::Node> m_NodeSpeaking{this, "m_NodeSpeaking"};
   Part<engine::ProgressBar> m_VoiceLevel{this, "m_VoiceLevel"};
 };
 

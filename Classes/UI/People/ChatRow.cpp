@@ -10,19 +10,18 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/United.h"
 #include "Classes/NetWork/Request.h"
+#include "Classes/UI/Guild/GuildRequests.h"
 #include "engine/Actions.h"
 
 namespace Halvorn {
 namespace {
-
-enum EscortRequest : uint8_t { State = 4 };
 
 namespace texts {
 constexpr uint32_t vipIsHere = 1318, tooManyEscorts = 1390, needsHelp = 1404, mapName = 1421;
 }
 
 constexpr float kMaxContentWidth = 290;  // width of a bubble's content
-constexpr float kBubblePadding = 16;
+constexpr float kSidePadding = 16;       // left and right of the content
 
 // Returns the sentence that stands for kEscortNeedsHelp.
 std::string callForHelp(int mapId) {
@@ -76,6 +75,7 @@ void CChatRow::showTexts() {
   }
 }
 
+// Wraps the text if it is too wide for one line.
 void CChatRow::wrapText() {
   constexpr engine::Size kUnlimited{0, 0};
   body->setBox(kUnlimited);
@@ -86,13 +86,14 @@ void CChatRow::wrapText() {
 // Returns the size that the bubble needs for its text. For a voice message, the width grows with the length of the
 // recording.
 engine::Size CChatRow::bubbleSize() const {
+  constexpr float kTopPadding = 8;  // above and below the content
   constexpr float kMinVoiceWidth = 100, kVoiceWidthPerSecond = 4, kVoiceHeight = 24;
   engine::Size content = body->size();
   if (message_.kind == ChatMessage::Voice) {
     const float voiceWidth = kMinVoiceWidth + kVoiceWidthPerSecond * message_.seconds;
     content = {std::min(voiceWidth, kMaxContentWidth), kVoiceHeight};
   }
-  return {content.width + 2 * kBubblePadding, content.height + kBubblePadding};
+  return {content.width + 2 * kSidePadding, content.height + 2 * kTopPadding};
 }
 
 // Places everything at the sender's side of the row: on the right for the player's own messages, on the left for those
@@ -126,7 +127,7 @@ void CChatRow::placeParts(float rowWidth) {
   body->setPosition(bubbleCentre);
   m_VoiceFlag->setVisible(message_.kind == ChatMessage::Voice);
   m_VoiceFlag->setFlippedX(isOwn);
-  m_VoiceFlag->setPosition(xFromSide(kBubblePadding + 10), bubbleCentre.y);
+  m_VoiceFlag->setPosition(xFromSide(kSidePadding + 10), bubbleCentre.y);
 
   // The button beside the bubble.
   help->setVisible(isCallForHelp_);
@@ -152,7 +153,9 @@ void CChatRow::OnBtn_Assist_Click() {
   playClickSound();
   Logger::LogInfo("OnBtn_Assist_Click() team id = %d", static_cast<int>(message_.helpTeam));
   if (message_.helpTeam == 0 || isWaitingForReply()) return;
-  GameNet::Request(25, State, 4).U32(message_.helpTeam).Send(GameNet::Wait::SpinnerAfterSecond);
+
+  // The reply opens the popup of the escort, in which the player can join it.
+  GameNet::Request(25, EscortRequest::State, 4).U32(message_.helpTeam).Send(GameNet::Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn

@@ -15,7 +15,7 @@ class CChatRow : public CGameLayer {
   CChatRow();
   // Shows a message of the channel. The row gets this width, and the height that the message needs.
   void show(const ChatMessage& message, const ChatChannel& channel, float width);
-  // Lets the symbol of a voice message blink.
+  // Sets whether the voice message is being played. Its symbol blinks meanwhile.
   void setPlaying(bool isPlaying);
 
  private:
@@ -27,8 +27,8 @@ class CChatRow : public CGameLayer {
   void OnBtn_Assist_Click();
 
   ChatMessage message_;
-  // Whether the message is one of the texts for which the chat shows a sentence: kEscortNeedsHelp in the guild's
-  // channel, or kVipIsHere in the server's channel.
+  // Whether the text is kEscortNeedsHelp in the guild's channel, or kVipIsHere in the server's channel. These texts are
+  // codes. The chat shows a sentence in place of each.
   bool isCallForHelp_ = false;
   bool isVipAnnouncement_ = false;
   bool isPlaying_ = false;

@@ -20,7 +20,8 @@ void CGmAnnouncementLayer::AddText(const std::string& text) {
   constexpr float kPointsPerSecond = 30;
   m_text->setText(text);
 
-  // The label is placed by its right end, which moves from `start` to the left edge of the screen.
+  // The label is placed by its right end, which moves from `start` to the left edge of the screen. Because of
+  // kMinStart, a short text needs some seconds until it reaches the screen.
   const float start = std::max(kMinStart, kScreenWidth + m_text->size().width);
   m_text->setX(start);
   m_text->run(moveBy(start / kPointsPerSecond, {-start, 0}));

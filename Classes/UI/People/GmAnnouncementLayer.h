@@ -12,7 +12,7 @@ namespace Halvorn {
 // other screens, and takes no touches.
 class CGmAnnouncementLayer : public CGameLayer {
  public:
-  // Starts the movement. The layer removes itself at the end.
+  // Shows the text and starts its movement. The layer removes itself when the text has left the screen.
   void AddText(const std::string& text);
 
  private:
@@ -25,7 +25,7 @@ void ShowGmAnnouncement(const std::string& text);
 
 // --- Nobody uses these yet
 
-// Creates a layer in advance, and stores it in the variable.
+// Creates a layer for announcements in advance, and stores it in g_GmAnnouncement.
 void g_InitGmAnnouncement();
 inline engine::Ref<CGmAnnouncementLayer> g_GmAnnouncement;
 

@@ -31,8 +31,10 @@ int64_t secondsUntilEnd(uint16_t eventId) {
   const auto event = std::ranges::find(events, eventId, &GameNet::_SActivityConfigInfo::id);
   if (event == events.end()) return 0;
 
-  const int64_t secondsSinceList = static_cast<int64_t>(engine::steadyClock()) - Data::g_events.Activitysec;
-  return event->secondsLeft - secondsSinceList;
+  // The list has the remaining time at its arrival.
+  const int64_t arrivalOfList = Data::g_events.Activitysec;
+  const int64_t secondsSinceArrival = static_cast<int64_t>(engine::steadyClock()) - arrivalOfList;
+  return event->secondsLeft - secondsSinceArrival;
 }
 
 }  // namespace
@@ -77,6 +79,7 @@ void CGonggaoLayer::Initialize(Content content) {
   content_ = content;
   m_lbFunTitle->setText(GameString(isNotice ? texts::notice : texts::events));
   eventRows_->setVisible(!isNotice);
+  // If the game hides some of its features, it hides the text of the notice, too.
   notice->setVisible(isNotice && Config::showsAllFeatures());
   noticeGround->setVisible(isNotice);
   if (!isNotice) return;

@@ -40,7 +40,9 @@ class CGonggaoLayer : public CGameLayer {
   // The notice.
   Part<engine::Node> noticeGround{this, "noticeGround"};  // background
   Part<engine::ScrollView> notice{this, "notice"};
-  const void* shownNotice_ = nullptr;  // address of the shown lines, null before the notice has arrived
+  // Address of the shown lines in NoticeParser, or null before a notice has arrived. If the parser has its lines at
+  // another address, they belong to a new notice.
+  const void* shownNotice_ = nullptr;
 };
 
 // An event on the board: its banner, the remaining time, and a button that opens it.

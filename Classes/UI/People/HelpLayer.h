@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Classes/Base/Popups.h"
 #include "engine/Label.h"
 #include "engine/ScrollView.h"

@@ -44,7 +44,8 @@ void CHeroChallengeLayer::showHero() {
   m_PLabelYuanQi->setText(formatProperty(properties[Data::PROPERTY_ENERGY]));
   props->show(properties);
 
-  const HeroLook look = HeroLook::of(player.heroId, 0, player.reincarnation);
+  constexpr int kNoLevel = 0;  // figures don't show it
+  const HeroLook look = HeroLook::of(player.heroId, kNoLevel, player.reincarnation);
   const bool isHeroKnown = look.icon != 0;
   if (isHeroKnown) showFigure(mRoleLayer, look);
 }

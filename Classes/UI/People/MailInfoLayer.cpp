@@ -19,11 +19,12 @@ const GameNet::_SDBMail* findMail(uint32_t mailId) {
   return mail == g_player.mails.end() ? nullptr : &mail->second;
 }
 
-// Returns the object or the ingots in one of the places for attachments. Returns a Thing of the kind None if the place
-// is empty, or if its kind isn't known in mails.
+// Returns the objects or the ingots in one of a mail's slots for attachments. Returns a Thing of the kind None if the
+// slot is empty, or if mails can't contain its kind.
 Thing convertAttachment(const GameNet::_SMailGoods& goods) {
   constexpr uint8_t kIngots = 14;  // differs from Thing::Ingots
-  if (goods.id == 0) return {};
+  const bool isSlotEmpty = goods.id == 0;
+  if (isSlotEmpty) return {};
 
   const bool isObject = goods.kind >= Thing::Item && goods.kind <= Thing::Skill;
   if (isObject) return {.kind = goods.kind, .id = goods.id, .count = goods.count};
@@ -34,6 +35,7 @@ Thing convertAttachment(const GameNet::_SMailGoods& goods) {
 }  // namespace
 
 std::vector<Thing> attachmentsOf(const GameNet::_SDBMail& mail) {
+  // The currencies in the order of _SDBMail::amounts.
   constexpr Thing::Kind kCurrencies[] = {Thing::Ingots, Thing::Silver, Thing::Honour, Thing::ForgePoints};
   std::vector<Thing> attachments;
   for (size_t i = 0; i < std::size(kCurrencies); ++i) {
@@ -56,8 +58,10 @@ void CMailInfoLayer::Initialize(uint32_t mailId) {
   const std::vector<Thing> attachments = attachmentsOf(*mail);
   showAttachments(attachments);
 
-  // The request marks a mail without attachments as read.
-  if (attachments.empty() && !mail->taken) GameNet::requestMailOpening(mailId);
+  // A mail counts as read once the player has claimed its attachments. If it has none, the same request only marks the
+  // mail as read.
+  const bool isRead = mail->taken != 0;
+  if (attachments.empty() && !isRead) GameNet::requestMailOpening(mailId);
 }
 
 void CMailInfoLayer::updateLayer() {
@@ -80,7 +84,7 @@ void CMailInfoLayer::showAttachments(const std::vector<Thing>& attachments) {
   p_arrowLeft->setVisible(canScroll);
   p_arrowRight->setVisible(canScroll);
 
-  // A few attachments are in the middle.
+  // If all attachments fit, they are centred.
   const float cellsWidth = kCellWidth * static_cast<float>(attachments.size());
   const float margin = std::max(0.0f, (goods->size().width - cellsWidth) / 2);
   goods->setContentSize({std::max(cellsWidth, goods->size().width), goods->size().height});
@@ -110,8 +114,9 @@ void CMailInfoLayer::hideAttachments() {
   p_arrowLeft->setVisible(false);
   p_arrowRight->setVisible(false);
 
-  // The other button moves to the middle, where the title is, too.
-  mBtnReturn->setX(mMailTitle->position().x);
+  // The remaining button moves to the middle of the popup.
+  const float middle = mMailTitle->position().x;
+  mBtnReturn->setX(middle);
 }
 
 void CMailInfoLayer::OnBtn_Get_Click() {
@@ -121,8 +126,9 @@ void CMailInfoLayer::OnBtn_Get_Click() {
   GameNet::requestMailOpening(mailId_);
 
   report("领取邮件");
-  // Only silver is reported, although the function is meant for ingots. Nothing shows the reason.
-  const int32_t silver = mail->amounts[1];
+  // Only the silver is reported, although reportReward is meant for ingots. Nothing shows the reason.
+  constexpr size_t kSilver = 1;  // index in _SDBMail::amounts
+  const int32_t silver = mail->amounts[kSilver];
   if (silver != 0) {
     analytics::reportReward(formatText("%s-%s", "邮件", GameNet::textOf(mail->title)), silver);
   }

@@ -68,6 +68,7 @@ void CMailLayer::onNodeLoaded() {
 }
 
 void CMailLayer::updateLayer() {
+  // Newer mails have higher ids.
   mailIds_.clear();
   for (const uint32_t mailId : g_player.mails | std::views::keys | std::views::reverse) {
     mailIds_.push_back(mailId);

@@ -21,7 +21,7 @@ bool hasTab(const FunctionOpen& function) {
   return function.tab != kNoTab;
 }
 
-// Opens the page with the function.
+// Opens the page with the function, and the function's tab if it has one. The checks only log a wrong tab.
 void openFunction(const FunctionOpen& function) {
   if (function.pageId == Page::Training && hasTab(function)) {
     HALVORN_CHECK(function.tab <= CHeroPYBaseLayer::Breakthrough, "error ChildId in PY");
@@ -29,14 +29,24 @@ void openFunction(const FunctionOpen& function) {
     if (leadHero) return openPage<CHeroPYBaseLayer>(leadHero->uid, function.tab);
   }
 
-  // The new functions on this page belong to the lead hero. By itself, the page may show a partner.
+  // The new functions on this page belong to the lead hero. The page may still show a partner from an earlier visit.
   if (function.pageId == Page::Heroes) return openLeadHero();
 
   Game::OpenInterface(function.pageId);
-  if (function.pageId == Page::Adventures && hasTab(function) && g_pHuodongLayer) {
+  CQiyuLayer* adventureHub = g_pHuodongLayer;
+  if (function.pageId == Page::Adventures && hasTab(function) && adventureHub) {
     HALVORN_CHECK(function.tab < CQiyuLayer::WorldBoss, "error ChildId in HD");
-    g_pHuodongLayer->SetHuoDongType(function.tab);
+    adventureHub->SetHuoDongType(function.tab);  // chooses the tab
   }
+}
+
+// Returns the first function that the player has unlocked after this level, or null if there is none.
+const FunctionOpen* findFunctionUnlockedAfter(int level) {
+  for (int unlockLevel = level + 1; unlockLevel <= g_player.level; ++unlockLevel) {
+    const FunctionOpen* function = tables().openFunctionData.getFreshFunctionInfo(unlockLevel);
+    if (function) return function;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -59,7 +69,7 @@ void COpenFunctionLayer::On_Btn_Close() {
 
 void COpenFunctionLayer::On_Btn_Go() {
   playClickSound();
-  const engine::Ref<COpenFunctionLayer> keptAlive(this);
+  const engine::Ref<COpenFunctionLayer> keptAlive(this);  // ClosePopups closes this popup, too
   Game::g_RootScene->ClosePopups();
   openFunction(*function_);
 }
@@ -69,14 +79,11 @@ void announceNewFunction() {
   if (isGuideActive) return;
 
   uint16_t& lastAnnouncedLevel = g_GuildFlag[LastAnnouncedLevel];
-  const FunctionOpen* function = nullptr;
-  for (int level = lastAnnouncedLevel + 1; !function && level <= g_player.level; ++level) {
-    function = tables().openFunctionData.getFreshFunctionInfo(level);
-  }
+  const FunctionOpen* function = findFunctionUnlockedAfter(lastAnnouncedLevel);
   if (!function) return;
 
   lastAnnouncedLevel = static_cast<uint16_t>(function->level);
-  g_WriteGuideNum();
+  g_WriteGuideNum();  // saves the level
   openPopup<COpenFunctionLayer>(*function);
 }
 

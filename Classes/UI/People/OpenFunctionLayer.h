@@ -6,8 +6,7 @@
 
 namespace Halvorn {
 
-// Popup that announces a function of the game, which the player's new level has unlocked. A button leads to the
-// function.
+// Popup that announces a function of the game that the player's new level has unlocked. A button leads to the function.
 class COpenFunctionLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/OpenFunctionLayer.layout"};

@@ -25,12 +25,12 @@ constexpr uint32_t logOut = 1787, sureToLogOut = 2211;
 
 // Logs the player out of the chat and of the game, and goes back to the login page.
 void logOut() {
-  // The connection closes only after this time, so that the request is sent before.
+  // CRootScene::Logout closes the connection. This delay allows the client to send the logout request before.
   constexpr float kSecondsUntilLogout = 0.5f;
   GameNet::logout();  // logs out of the chat
   GameNet::sendLogout();
 
-  // The timer belongs to the scene, because this popup may be closed before its end.
+  // The timer belongs to the scene, because the popup with the logout button may close earlier.
   Game::g_RootScene->scheduleOnce("log out", kSecondsUntilLogout, [](float) { Game::g_RootScene->Logout(); });
 }
 

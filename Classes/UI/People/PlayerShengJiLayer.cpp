@@ -28,8 +28,8 @@ bool isMilestone(int level) { return level % 10 == 0 && level <= 50; }
 void CPlayerShengJiLayer::onEnter() {
   CGameLayer::onEnter();
 
-  // Closes the mask of the beginner's guide, because it would take the tap that closes the report. While this flag is
-  // set, g_AddGrayLayer closes the mask instead of opening it.
+  // The mask of the beginner's guide would take the tap that closes the report. While this flag is set, the mask stays
+  // closed: g_AddGrayLayer then closes it instead of opening it.
   g_bAddGrayLayerLater = true;
   if (g_pGrayBackground) g_AddGrayLayer();
 
@@ -122,6 +122,7 @@ void CPlayerShengJiLayer::onTouchEnded(engine::Touch&) {
   if (!canPlayerReadReport) return;
   removeFromParent();
 
+  // Opens the mask of the beginner's guide again.
   const SFreshmanGuide* guideStep = tables().freshmanGuideData.find(g_guide.GuideId);
   if (guideStep && guideStep->canResume) g_AddGrayLayer();
   announceNewFunction();

@@ -9,9 +9,9 @@ namespace Halvorn {
 class CPlayerShengJiLayer;
 inline CPlayerShengJiLayer* g_pPlayerShengJiLayer = nullptr;
 
-// The report of a new level: a popup with the player's level, the slots of his lineup and his stamina, before and now.
-// It begins with a flash. After that, any tap closes it, and the beginner's guide continues or a new function is
-// announced.
+// The report of a new level: a popup with the player's level, the slots of his lineup and his stamina. It shows their
+// current values and those in the last report. It begins with a flash. After that, any tap closes it. Then the
+// beginner's guide continues, or a new function is announced.
 class CPlayerShengJiLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/PlayerShengjiLayer.layout"};
@@ -60,7 +60,7 @@ class CPlayerShengJiLayer : public CGameLayer {
 };
 
 // Opens the report if the player has a new level that wasn't reported yet, and is on the battle page. Call this at the
-// end of a battle. If a report is open already, it also shows the new level, so no other one opens.
+// end of a battle. Does nothing if a report is open already, because that report always shows the current level.
 void reportNewLevel();
 
 }  // namespace Halvorn

@@ -1,7 +1,6 @@
 #include "Classes/UI/People/RankLayer.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/Extern/RankPlace.h"
@@ -26,7 +25,11 @@ namespace texts {
 constexpr uint32_t ranking = 926, guildRanking = 950, arena = 1080, chooseKind = 1379;
 }
 
-// Returns the row of a kind of equipment. Kinds are counted from 1.
+// Handlers of the hub's buttons for the arena and the guild. The rankings have the same requirements as these buttons.
+constexpr const char* kArenaButton = "OnMain_Jingji_Click";
+constexpr const char* kGuildButton = "OnMain_Union_Click";
+
+// Returns the name and the button of a kind of equipment. Kinds are counted from 1.
 const EquipKind& equipKind(uint16_t kind) { return kEquipKinds[kind - 1u]; }
 
 }  // namespace
@@ -85,11 +88,11 @@ void CRankLayer::onEnter() {
 // Shows the tab and requests its ranking. For the equipment, the player first chooses a kind.
 void CRankLayer::openTab(Tab tab) {
   playClickSound();
-  if (tab == Arena && !requireHubFeature("OnMain_Jingji_Click")) return;
-  if (tab == Guilds && !requireHubFeature("OnMain_Union_Click")) return;
+  if (tab == Arena && !requireHubFeature(kArenaButton)) return;
+  if (tab == Guilds && !requireHubFeature(kGuildButton)) return;
 
-  const Tab formerTab = std::exchange(tab_, tab);
-  const bool hasChanged = formerTab != tab;
+  const bool hasChanged = tab != tab_;
+  tab_ = tab;
   if (hasChanged) showTab();
 
   if (tab == Equipment) {
@@ -118,8 +121,9 @@ void CRankLayer::openKindPicker() {
 }
 
 void CRankLayer::onKindPicked(uint16_t kind) {
-  const uint16_t formerKind = std::exchange(equipmentKind_, kind);
-  if (formerKind != kind) Data::g_people.RankEquipArray.clear();
+  const bool hasChanged = kind != equipmentKind_;
+  equipmentKind_ = kind;
+  if (hasChanged) Data::g_people.RankEquipArray.clear();
   requestData();
   m_pRankDesc->setText(heading());
   updateLayer();
@@ -172,20 +176,20 @@ int CRankLayer::rowCount() const {
 }
 
 engine::Ref<engine::Node> CRankLayer::makeRow(int index) const {
-  const auto position = static_cast<size_t>(index);
+  const auto rowIndex = static_cast<size_t>(index);
   const int rank = index + 1;
   if (tab_ == Arena) {
     const auto row = createFromLayout<CChallengeItemLayer>("layout/ywd/YwdItemLayer.layout");
-    row->showInArenaRanking(Data::g_arena.FrontRankPlayerArray[position]);
+    row->showInArenaRanking(Data::g_arena.FrontRankPlayerArray[rowIndex]);
     return row;
   }
   if (tab_ == Guilds) {
     const auto row = createFromLayout<CGHItemLayer>(CGHItemLayer::kRanked);
-    row->Initialize(Data::g_guild.SociatyRankArray[position], rank);
+    row->Initialize(Data::g_guild.SociatyRankArray[rowIndex], rank);
     return row;
   }
   const auto row = createFromLayout<CEquipRankItemLayer>("layout/zb/EquipRankItemLayer.layout");
-  row->show(Data::g_people.RankEquipArray[position], rank);
+  row->show(Data::g_people.RankEquipArray[rowIndex], rank);
   return row;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <utility>
 
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"

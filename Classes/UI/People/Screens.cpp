@@ -11,18 +11,17 @@
 namespace Halvorn {
 namespace {
 
-// Titles of the pages.
-namespace texts {
+namespace titles {  // text ids
 constexpr int settings = 1790, gameHelp = 1961;
 }
 
-constexpr int kHubTab = 0;
+constexpr int kHubTab = 0;  // highlighted in the tab bar
 
 }  // namespace
 
 void registerPeopleScreens() {
-  Screens::add<CGameHelpLayer>(Page::GameHelp, {.title = texts::gameHelp, .tab = kHubTab, .back = Page::Hub});
-  Screens::add<CSettingLayer>(Page::Settings, {.title = texts::settings, .tab = kHubTab, .back = Page::Hub});
+  Screens::add<CGameHelpLayer>(Page::GameHelp, {.title = titles::gameHelp, .tab = kHubTab, .back = Page::Hub});
+  Screens::add<CSettingLayer>(Page::Settings, {.title = titles::settings, .tab = kHubTab, .back = Page::Hub});
   Screens::add<CGMLayer>(Page::GameMaster, {.back = Page::Hub});
 
   Screens::addSharedPopup(Screens::SharedPopup::Help, [](uint64_t topic) { openPopup<CHelpLayer>(topic); });

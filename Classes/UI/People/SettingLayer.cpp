@@ -10,6 +10,9 @@
 namespace Halvorn {
 namespace {
 
+bool isMusicOn() { return Sound::g_bMusicVolumeValid; }
+bool areEffectsOn() { return Sound::g_bEffectsVolumeValid; }
+
 const char* switchPicture(bool isOn) {
   return isOn ? "texture/btn/text/btn_msz_ykq_1.png" : "texture/btn/text/btn_msz_ygb_1.png";
 }
@@ -32,20 +35,20 @@ void CSettingLayer::onEnter() {
 // --- Music and sound effects ---
 
 void CSettingLayer::showSwitches() {
-  m_pMusic->setPicture(switchPicture(Sound::g_bMusicVolumeValid));
-  m_pEffect->setPicture(switchPicture(Sound::g_bEffectsVolumeValid));
+  m_pMusic->setPicture(switchPicture(isMusicOn()));
+  m_pEffect->setPicture(switchPicture(areEffectsOn()));
 }
 
 void CSettingLayer::OnBtn_Music_Click() {
   playClickSound();
-  Sound::setSwitches(!Sound::g_bMusicVolumeValid, Sound::g_bEffectsVolumeValid);
+  Sound::setSwitches(!isMusicOn(), areEffectsOn());
   showSwitches();
 }
 
 void CSettingLayer::OnBtn_Effect_Click() {
   // The click is played before the change, so that it is audible even if the change switches the effects off.
   playClickSound();
-  Sound::setSwitches(Sound::g_bMusicVolumeValid, !Sound::g_bEffectsVolumeValid);
+  Sound::setSwitches(isMusicOn(), !areEffectsOn());
   showSwitches();
 }
 

@@ -46,20 +46,25 @@ struct DayCard {
 };
 
 DayCard dayCard(int offerId) {
-  const size_t index = offerId == MonthCard ? 0 : 1;
+  constexpr size_t kMonthCardIndex = 0, kWeekCardIndex = 1;
+  const size_t index = offerId == MonthCard ? kMonthCardIndex : kWeekCardIndex;
   const uint16_t packedState = g_player.vipCards[index];
   return {.daysLeft = packedState & 0xFF, .isClaimedToday = packedState >> 8 != 0};
 }
 
-bool hasSupremacyCard() { return (g_player.supremacyCard & 1) != 0; }
+bool hasSupremacyCard() {
+  constexpr int kOwnedBit = 0;
+  return isBitSet(g_player.supremacyCard, kOwnedBit);
+}
 
 // Returns the text about the state of the offered card. Returns an empty text if the offer isn't a card, or if the
 // player doesn't have the supremacy card.
 std::string cardStatus(const Offer& offer) {
-  // The week card and the month card are recognised by their pictures, which have the same numbers as their offers.
-  const int offerOfPicture = offer.picture;
-  if (isDayCard(offerOfPicture)) {
-    const DayCard card = dayCard(offerOfPicture);
+  // An offer with the picture of the week card or the month card shows the state of that card. The number of the
+  // picture is the id of the card's own offer.
+  const int pictureOfferId = offer.picture;
+  if (isDayCard(pictureOfferId)) {
+    const DayCard card = dayCard(pictureOfferId);
     return card.canBeBought() ? GameString(texts::ingotsEveryDay) : gameText(texts::daysLeft, card.claimsLeft());
   }
 
@@ -72,7 +77,8 @@ std::string cardStatus(const Offer& offer) {
 // Returns whether an offer's bit is set in a mask of offers. Bit n stands for the offer with the id n + 1.
 bool isInMask(int offerId, uint32_t mask) { return isBitSet(mask, offerId - 1); }
 
-// Returns whether the first purchase of the offer usually brings additional ingots. Its description then says so.
+// Returns whether the first purchase of the offer usually brings additional ingots. The offer's description then
+// announces only these ingots.
 bool hasFirstPurchaseBonus(const Offer& offer) { return offer.tag > 1; }
 
 // Returns whether the player gets additional ingots if he buys the offer now. Only the first purchase of an offer
@@ -89,10 +95,11 @@ bool bringsBonus(const Offer& offer) {
 }
 
 std::string descriptionOf(const Offer& offer) {
-  if (bringsBonus(offer)) return g_events.isTripleActOpen ? GameString(texts::tripledIngots) : offer.description;
+  const bool hasBonus = bringsBonus(offer);
+  if (hasBonus && g_events.isTripleActOpen) return GameString(texts::tripledIngots);
 
-  const bool announcesMissingBonus = hasFirstPurchaseBonus(offer);
-  return announcesMissingBonus ? "" : offer.description;
+  const bool isDescriptionOutdated = hasFirstPurchaseBonus(offer) && !hasBonus;
+  return isDescriptionOutdated ? "" : offer.description;
 }
 
 // --- The purchase ---
@@ -104,7 +111,7 @@ bool requireAvailable(const Offer& offer) {
     return false;
   }
 
-  // An edition that doesn't sell the supremacy card treats it as owned.
+  // If this edition of the game doesn't sell the supremacy card, the player gets the same tip as if he had the card.
   const bool isSupremacyCardSold = Config::isVerExtreme;
   if (offer.id == SupremacyCard && (hasSupremacyCard() || !isSupremacyCardSold)) {
     showTip(texts::supremacyCardActive);
@@ -139,10 +146,10 @@ void CChargeItemLayer::On_charge_click() {
   const Offer* offer = findOffer(displayOrder_);
   if (!offer || !requireAvailable(*offer)) return;
 
-  const int wholePrice = static_cast<int>(rechargePrice(*offer));
-  const std::string channelPriceAndIngots = formatText("Velmont: %d-%d", wholePrice, offer->ingots);
-  report("充值", {{"money", channelPriceAndIngots}});
-  doGetTransactionCode(*offer);
+  constexpr const char* kAnalyticsChannel = "Velmont";
+  const int priceWithoutCents = static_cast<int>(rechargePrice(*offer));
+  report("充值", {{"money", formatText("%s: %d-%d", kAnalyticsChannel, priceWithoutCents, offer->ingots)}});
+  doGetTransactionCode(*offer);  // starts the purchase
 }
 
 }  // namespace Halvorn

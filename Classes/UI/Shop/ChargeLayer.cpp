@@ -15,9 +15,10 @@ namespace {
 std::vector<int> shownDisplayOrders() {
   constexpr int kOrderOfSupremacyCard = 3;
   const bool isSupremacyCardSold = Config::isVerExtreme;
+  const int offerCount = g_mShopRechargeNum;
 
   std::vector<int> displayOrders;
-  for (int displayOrder = 1; displayOrder <= g_mShopRechargeNum; ++displayOrder) {
+  for (int displayOrder = 1; displayOrder <= offerCount; ++displayOrder) {
     const bool isSold = displayOrder != kOrderOfSupremacyCard || isSupremacyCardSold;
     if (isSold) displayOrders.push_back(displayOrder);
   }

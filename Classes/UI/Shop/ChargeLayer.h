@@ -5,12 +5,11 @@
 
 namespace Halvorn {
 
-// Opens the popup for recharges, which are purchases of ingots for real money. Every button that leads to a recharge
-// calls this function.
+// Opens the popup for recharges, which are purchases of ingots for real money.
 void openRecharge();
 
-// Popup for recharges. It lists the offers of ingots and cards (see CChargeItemLayer), and shows how much the
-// player still has to pay until his next VIP level (see CVipProgress).
+// Popup for recharges. It lists the offers of ingots and cards (see CChargeItemLayer). Its layout includes a
+// CVipProgress, which shows how much the player still has to pay until his next VIP level.
 class CChargeLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/sc/ChargeLayer.layout"};
@@ -22,7 +21,7 @@ class CChargeLayer : public CGameLayer {
  private:
   void OnBtn_Vip_Click();  // opens the VIP levels
 
-  Part<engine::Layer> m_pVipTableLayer{this, "m_pVipTableLayer"};  // placeholder of the list
+  Part<engine::Layer> m_pVipTableLayer{this, "m_pVipTableLayer"};  // placeholder of the offers
   engine::Ref<RowList> offers_;
 };
 

@@ -27,13 +27,14 @@ constexpr uint8_t kTier = 0;
 
 const _SChonzhiGift* findGift() { return tables().chonzhiGiftData.GetChongzhiGiftDataByIndex(kTier); }
 
-// Returns whether the player can own another object of this kind. If not, opens a popup that says so. The other kinds,
-// such as currencies, have no limit.
+// Returns whether the player has room for another reward of this kind. If not, opens a popup that says so. Only items,
+// equipment, skills and heroes need room.
 bool requireRoomFor(int32_t thingKind) {
   constexpr size_t kMostObjects[] = {300, 300, 600, 300};  // items, equipment, skills, heroes
   if (!ThingKind::isObject(thingKind)) return true;
 
-  const int32_t index = thingKind - ThingKind::Item;  // value of EType and CLimitTipsLayer::Kind
+  // Data::EType and CLimitTipsLayer::Kind list the same kinds of objects in the same order, but begin with 0.
+  const int32_t index = thingKind - ThingKind::Item;
   const auto& ownedObjects = g_player.GetObjects(static_cast<Data::EType>(index));
   if (ownedObjects.size() < kMostObjects[index]) return true;
 
@@ -60,11 +61,12 @@ void CChongzhiGiftLayer::updateLayer() {
   const Data::GiftCount& claims = g_player.gifts[kTier];
   const int claimed = claims.taken;
   const int limit = gift ? gift->times : 0;
+  const bool canClaim = gift && claims.taken < claims.allowed;  // one claim per recharge
 
   goods_->setCount(kMallShop.rows());
   m_giftDes->setText(gift ? gift->description : "");
   setText(m_giftLeftTimes, texts::claimedGifts, claimed, limit);
-  m_btnJiangli->setEnabled(gift && claims.taken < claims.allowed);
+  m_btnJiangli->setEnabled(canClaim);
 }
 
 void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
@@ -72,6 +74,8 @@ void CChongzhiGiftLayer::OnBtn_Jiangli_Click() {
   playClickSound();
   const _SChonzhiGift* gift = findGift();
   if (!gift) return;
+
+  // Checking one reward is enough, because all rewards of this gift are items.
   const Goods& firstReward = gift->rewards[0];
   if (!requireRoomFor(firstReward.kind)) return;
   if (g_player.gifts[kTier].taken >= gift->times) return showTip(texts::allGiftsClaimed);

@@ -20,7 +20,7 @@ class CChongzhiGiftLayer : public CGameLayer {
   void OnBtn_Jiangli_Click();  // claims the gift
 
   Part<engine::Label> m_giftDes{this, "m_giftDes"};
-  Part<engine::Label> m_giftLeftTimes{this, "m_giftLeftTimes"};  // number of claims so far
+  Part<engine::Label> m_giftLeftTimes{this, "m_giftLeftTimes"};  // claims so far, and limit
   Part<engine::Button> m_btnJiangli{this, "m_btnJiangli"};
 
   Part<engine::Layer> m_giftLayer{this, "m_giftLayer"};  // placeholder of the mall's goods

@@ -86,7 +86,7 @@ void CGetPointHeroLayer::Initialize(bool canRepeatDraw) {
     showHeroes(heroes);
   }
 
-  showFurtherRewards();
+  showDrawnBooks();
   showRepeatButton(isSingle && canRepeatDraw);
   m_pSpriteGuang->run(forever(sequence(fadeTo(1, 50), fadeTo(1, 255))));
 }
@@ -105,6 +105,7 @@ void CGetPointHeroLayer::showSingleHero(const Data::CHero& hero) {
   name->setColor(heroTipLineColor(hero.GetQuality()));
   showStars(hero.GetQuality());
 
+  // The figure is too large at first, and quickly shrinks to its size.
   constexpr float kScale = 2.2f;
   const auto figure = heroFigure(hero.GetIconId());
   if (!figure) return;
@@ -113,7 +114,7 @@ void CGetPointHeroLayer::showSingleHero(const Data::CHero& hero) {
   m_pNode0->addChild(figure);
 }
 
-// Shows a row of stars. They appear one after another. Each one is large at first and shrinks to its size.
+// Shows a row of stars, which appear one after another. Each star is large at first and shrinks to its size.
 void CGetPointHeroLayer::showStars(int count) {
   constexpr float kDistance = 25;  // points
   constexpr float kStartScale = 4;
@@ -126,8 +127,8 @@ void CGetPointHeroLayer::showStars(int count) {
     star->setX(kDistance * (index - middle));
     star->setScale(kStartScale);
     star->setOpacity(0);
-    const float secondsUntilVisible = kSecondsPerStar * index - kFadeSeconds;  // negative for the first star: no delay
-    star->run(sequence(delay(secondsUntilVisible), fadeIn(kFadeSeconds), scaleTo(kShrinkSeconds, 1)));
+    const float secondsUntilFade = kSecondsPerStar * index - kFadeSeconds;  // no delay if negative
+    star->run(sequence(delay(secondsUntilFade), fadeIn(kFadeSeconds), scaleTo(kShrinkSeconds, 1)));
     stars->addChild(star);
   }
 }
@@ -151,7 +152,7 @@ void CGetPointHeroLayer::showHeroes(const Heroes& heroes) {
 
 // --- The rest of the popup ---
 
-void CGetPointHeroLayer::showFurtherRewards() {
+void CGetPointHeroLayer::showDrawnBooks() {
   std::vector<Thing> books;
   for (const Data::DroppedItem& drop : Data::g_drops.DropItem) {
     books.push_back({.kind = Thing::Item, .id = drop.item->GetID(), .count = drop.count});
@@ -160,8 +161,8 @@ void CGetPointHeroLayer::showFurtherRewards() {
 }
 
 // Shows or hides the button that repeats the draw. In the layout, this button and the one that closes the popup are
-// both in the middle. If both are visible, they move aside. So a player who is used to closing the popup with a tap in
-// the middle doesn't pay for another draw by mistake.
+// both in the middle. If both are visible, they move aside, so that neither is in the middle. Otherwise, a player who
+// is used to closing the popup with a tap there could pay for another draw by mistake.
 void CGetPointHeroLayer::showRepeatButton(bool isOffered) {
   again->setVisible(isOffered);
   if (!isOffered) return;

@@ -27,12 +27,12 @@ class CGetPointHeroLayer : public CGameLayer {
   void showSingleHero(const Data::CHero& hero);
   void showStars(int count);
   void showHeroes(const std::vector<const Data::CHero*>& heroes);
-  void showFurtherRewards();
+  void showDrawnBooks();
   void showRepeatButton(bool isOffered);
   void openInformation(size_t index);
   void OnBtn_Continue_Click();  // repeats the draw
 
-  // The shown heroes. The popup finds them by their uids, because the player can lose a hero while it is open.
+  // The shown heroes. These are uids and not pointers, because the player can lose a hero while the popup is open.
   std::vector<uint64_t> heroUids_;
 
   Part<engine::Node> m_pSpriteGuang{this, "m_pSpriteGuang"};  // rays behind the heroes

@@ -15,8 +15,8 @@ constexpr uint32_t piecesLeft = 866, piece = 867, seasonPoints = 1487;
 
 constexpr float kTextWidth = 122;
 
-// Returns the text of the price, such as "100/件" if the goods are sold one by one. The season's points are the only
-// currency without a picture, so a price in points begins with their name. This isn't the same name as in
+// Returns the text of the price, such as "100" or, if the goods are sold one by one, "100/件". The season's points are
+// the only currency without a picture, so a price in points begins with their name. This name differs from
 // CurrencyInfo::nameText.
 std::string priceText(const GoodsShop::Offer& offer) {
   const GoodsShop::CurrencyInfo& currency = GoodsShop::currencyOf(offer);
@@ -31,10 +31,10 @@ std::string priceText(const GoodsShop::Offer& offer) {
 
 CGoodsLayer::CGoodsLayer() { onClick("OnBtn_Buy_Click", &CGoodsLayer::OnBtn_Buy_Click); }
 
-void CGoodsLayer::Initialize(const GoodsShop& shop, size_t place) {
+void CGoodsLayer::Initialize(const GoodsShop& shop, size_t slot) {
   shop_ = &shop;
-  place_ = place;
-  const GoodsShop::Offer* offer = shop.findOffer(place);
+  slot_ = slot;
+  const GoodsShop::Offer* offer = shop.findOffer(slot);
   setVisible(offer != nullptr);
   if (!offer) return;
 
@@ -79,17 +79,17 @@ void CGoodsLayer::showPrice(const GoodsShop::Offer& offer) {
   shrinkToWidth(m_pCost, kTextWidth - pictureWidth);
 
   // The picture and the price are centred together.
-  constexpr float kShiftOfPicture = 2;  // extra distance between picture and price
-  const float left = (size().width - pictureWidth - m_pCost->size().width * m_pCost->scaleX()) / 2;
-  m_pPriceIcon->setX(left + pictureWidth / 2 - kShiftOfPicture);
+  constexpr float kGap = 2;
+  const float priceWidth = m_pCost->size().width * m_pCost->scaleX();
+  const float left = (size().width - pictureWidth - priceWidth) / 2;
+  m_pPriceIcon->setX(left + pictureWidth / 2 - kGap);
   m_pCost->setX(left + pictureWidth);
 }
 
 void CGoodsLayer::OnBtn_Buy_Click() {
   if (isWaitingForReply()) return;
 
-  // The server may have replaced the offer since it was shown. The player doesn't want the new one.
-  const GoodsShop::Offer* offer = shop_->findOffer(place_);
+  const GoodsShop::Offer* offer = shop_->findOffer(slot_);
   const bool isStillOffered = offer && GoodsShop::isSame(*offer, shownOffer_);
   if (!isStillOffered) return;
 

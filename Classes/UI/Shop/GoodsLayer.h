@@ -10,26 +10,27 @@
 
 namespace Halvorn {
 
-// One place of a shop (see GoodsShop). It shows an offer and sells it, or it shows that the place is empty.
+// A slot of a shop (see GoodsShop). It shows the slot's offer with a button that buys it, or it shows that the slot is
+// empty.
 class CGoodsLayer : public CGameLayer {
  public:
   CGoodsLayer();
 
-  // Shows a place of the shop, or nothing if the shop has fewer places. The shop must outlive this object.
-  void Initialize(const GoodsShop& shop, size_t place);
+  // Shows a slot of the shop, or nothing if the shop has fewer slots. The shop must outlive this object.
+  void Initialize(const GoodsShop& shop, size_t slot);
 
  private:
   void showGoods(const GoodsShop::Offer& offer);
   void showPrice(const GoodsShop::Offer& offer);
   void OnBtn_Buy_Click();
 
-  // Panels for an offer and for an empty place.
+  // Panels for an offer and for an empty slot.
   Part<engine::Layer> m_pFull{this, "m_pFull"};
   Part<engine::Layer> m_pEmpty{this, "m_pEmpty"};
 
   Part<engine::Node> m_Icon{this, "m_Icon"};
   Part<engine::Label> m_pGoodsName{this, "m_pGoodsName"};
-  Part<engine::Label> m_PNum{this, "m_PNum"};  // stock, if it is sold one by one
+  Part<engine::Label> m_PNum{this, "m_PNum"};  // stock, if sold one by one
 
   Part<engine::Sprite> m_pPriceIcon{this, "m_pPriceIcon"};
   Part<engine::Label> m_pCost{this, "m_pCost"};
@@ -40,8 +41,9 @@ class CGoodsLayer : public CGameLayer {
   Part<engine::Sprite> m_pSaled{this, "m_pSaled"};
 
   const GoodsShop* shop_ = nullptr;
-  size_t place_ = 0;
-  GoodsShop::Offer shownOffer_{};  // copy, to notice a replacement
+  size_t slot_ = 0;
+  // Copy of the shown offer. If the server has replaced the offer since then, a tap must not buy the new one.
+  GoodsShop::Offer shownOffer_{};
 };
 
 }  // namespace Halvorn

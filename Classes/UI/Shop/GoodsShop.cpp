@@ -72,15 +72,19 @@ bool buyWholeStock(uint8_t subId, const GoodsShop::Offer& offer) {
 
 // --- Offers ---
 
-int GoodsShop::rows() const { return static_cast<int>((goods()->size() + kOffersPerRow - 1) / kOffersPerRow); }
+int GoodsShop::rows() const {
+  const size_t roundedUp = (goods()->size() + kOffersPerRow - 1) / kOffersPerRow;
+  return static_cast<int>(roundedUp);
+}
 
-const GoodsShop::Offer* GoodsShop::findOffer(size_t place) const {
-  return place < goods()->size() ? &(*goods())[place] : nullptr;
+const GoodsShop::Offer* GoodsShop::findOffer(size_t slot) const {
+  const Data::CPlayer::ShopGoods& offers = *goods();
+  return slot < offers.size() ? &offers[slot] : nullptr;
 }
 
 bool GoodsShop::canShow(const Offer& offer) {
-  const bool isPlaceEmpty = offer.goodsId == 0;
-  return !isPlaceEmpty && !nameOf(offer).empty();
+  const bool isSlotEmpty = offer.goodsId == 0;
+  return !isSlotEmpty && !nameOf(offer).empty();
 }
 
 bool GoodsShop::isSame(const Offer& one, const Offer& other) {
@@ -110,21 +114,22 @@ void GoodsShop::buy(const Offer& offer) const {
   const std::string name = nameOf(offer);
   report(event, {{"goodsName", name}, {"number", std::to_string(offer.stock)}});
 
-  // The analytics service receives only the purchases of items and equipment for ingots.
-  constexpr uint8_t kLastReportedType = 1;  // equipment; items have the type 0
-  if (currency.currency == Ingots && offer.type <= kLastReportedType) {
+  // Spent ingots are reported once more, but only for items and equipment.
+  constexpr uint8_t kItem = 0, kEquipment = 1;
+  const bool isItemOrEquipment = offer.type == kItem || offer.type == kEquipment;
+  if (currency.currency == Ingots && isItemOrEquipment) {
     analytics::reportPurchase(name, offer.stock, static_cast<int32_t>(offer.price));
   }
 }
 
 // --- The purchase of all offers ---
 
-// Returns the price of all offers that cost this currency.
+// Returns the total price of the offers for this currency.
 int64_t GoodsShop::totalPrice(const CurrencyInfo& currency) const {
   int64_t sum = 0;
   for (const Offer& offer : *goods()) {
-    const bool hasCurrency = &currencyOf(offer) == &currency;
-    if (hasCurrency && isForSale(offer)) sum += offer.price;
+    const bool costsThisCurrency = &currencyOf(offer) == &currency;
+    if (costsThisCurrency && isForSale(offer)) sum += offer.price;
   }
   return sum;
 }
@@ -148,8 +153,8 @@ void GoodsShop::buyAll() const {
     if (currency->balance() < totalPrice(*currency)) return currency->reportShortage();
   }
 
-  // A single request for everything would also buy goods that the client can't show. The player hasn't seen their
-  // price, so the client then buys only the other offers, one by one.
+  // The request for all offers also buys those that the client can't show, and whose price the player hasn't seen. So
+  // if there are such offers, the client buys only the others, one by one.
   const auto isHidden = [](const Offer& offer) { return offer.goodsId != 0 && !canShow(offer); };
   if (std::ranges::any_of(*goods(), isHidden)) {
     const Data::CPlayer::ShopGoods offers = *goods();  // a copy, in case a purchase changes the original
@@ -159,10 +164,10 @@ void GoodsShop::buyAll() const {
     return;
   }
 
-  const int64_t ingots = totalPrice(kIngots);
+  const int64_t spentIngots = totalPrice(kIngots);
   if (!requestAll()) return;
   report(eventOfAll);
-  if (ingots > 0) analytics::reportPurchase(eventOfAll, 1, static_cast<double>(ingots));
+  if (spentIngots > 0) analytics::reportPurchase(eventOfAll, 1, static_cast<double>(spentIngots));
 }
 
 }  // namespace Halvorn

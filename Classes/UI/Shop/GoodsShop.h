@@ -21,8 +21,8 @@ namespace Halvorn {
 //   goods_ = createGoodsList(m_pGoodsLayer, kHonourShop);  // called in onNodeLoaded
 //   goods_->setCount(kHonourShop.rows());                  // called in updateLayer
 struct GoodsShop {
-  // A number of equal goods, which lie in one place of the shop. Most shops sell all of them at once. The guild and the
-  // season sell them one by one.
+  // The content of one slot of the shop: one or more pieces of the same goods. Most shops sell all pieces at once. The
+  // shops of the guild and the season sell them one by one.
   using Offer = GameNet::_SJMBItemParam;
 
   // --- Description of the shop ---
@@ -31,27 +31,28 @@ struct GoodsShop {
   Data::CPlayer::ShopGoods* (*goods)();
   // Requests the purchase of an offer. Returns whether the request was sent.
   bool (*request)(const Offer& offer);
-  // Name of a purchase in the reports to the statistics.
+  // Name of the analytics event for a purchase.
   const char* event;
 
-  // Request and name for the purchase of all offers at once. Null if the shop doesn't allow this.
+  // Request and analytics event for the purchase of all offers at once. Null if the shop doesn't allow this. It must
+  // not call askToBuyAll then.
   bool (*requestAll)() = nullptr;
   const char* eventOfAll = nullptr;
 
   // --- Offers ---
 
-  // The list of offers has rows of three. rows() returns their number.
+  // Screens list the offers in rows of three. rows() returns the number of rows.
   static constexpr size_t kOffersPerRow = 3;
   int rows() const;
 
-  // Returns the offer in a place, or null if the shop has fewer places.
-  const Offer* findOffer(size_t place) const;
+  // Returns the offer in a slot, or null if the shop has fewer slots.
+  const Offer* findOffer(size_t slot) const;
 
-  // Returns whether the player can see the offer, and so can buy it. Returns false if the place is empty, or if the
-  // goods are newer than the client's tables.
+  // Returns false if the slot is empty, or if the client's tables lack the goods because these are newer. The player
+  // can't see such an offer, so he can't buy it either.
   static bool canShow(const Offer& offer);
 
-  // Returns whether two records describe the same offer. Their stock can differ.
+  // Returns whether two records describe the same offer. Ignores the stock, which falls with each purchase.
   static bool isSame(const Offer& one, const Offer& other);
 
   // --- Currencies ---
@@ -67,10 +68,11 @@ struct GoodsShop {
 
     // Returns the amount that the player has.
     uint32_t (*balance)();
-    // Tells the player that he has too little. If he can buy more, asks whether he wants to.
+    // Tells the player that he has too little. If he can buy more of the currency, asks whether he wants to.
     void (*reportShortage)();
 
-    // Whether offers in this currency are sold one by one.
+    // Whether goods for this currency are sold one by one. This is so for the currencies of the guild and the season,
+    // each of which has only one shop.
     bool sellsSinglePieces = false;
   };
   static const CurrencyInfo& currencyOf(const Offer& offer);
@@ -90,7 +92,7 @@ struct GoodsShop {
   void buyAll() const;
 };
 
-// Requests the purchase of all goods of an offer. The request has the main id 12. Each shop has its own `subId`.
+// Requests the purchase of all pieces of an offer. The request has the main id 12, and a `subId` for each shop.
 bool buyWholeStock(uint8_t subId, const GoodsShop::Offer& offer);
 
 }  // namespace Halvorn

@@ -2,17 +2,17 @@
 
 namespace Halvorn {
 
-void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t firstPlace) {
-  for (size_t i = 0; i < places_.size(); ++i) {
-    places_[i]->Initialize(shop, firstPlace + i);
+void CHDSJMBItemLayer::Initialize(const GoodsShop& shop, size_t firstSlot) {
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    slots_[i]->Initialize(shop, firstSlot + i);
   }
 }
 
 engine::Ref<RowList> createGoodsList(const engine::Ref<engine::Node>& placeholder, const GoodsShop& shop) {
   return RowList::createAt(placeholder, [&shop](int rowIndex) {
-    const size_t firstPlace = static_cast<size_t>(rowIndex) * GoodsShop::kOffersPerRow;
+    const size_t firstSlot = static_cast<size_t>(rowIndex) * GoodsShop::kOffersPerRow;
     const auto row = createFromLayout<CHDSJMBItemLayer>("layout/hd/HDSJMBItemLayer.layout");
-    row->Initialize(shop, firstPlace);
+    row->Initialize(shop, firstSlot);
     return row;
   });
 }

@@ -8,14 +8,14 @@
 
 namespace Halvorn {
 
-// Row in the list of a shop's offers: three places side by side.
+// Row in the list of a shop's offers: three slots side by side.
 class CHDSJMBItemLayer : public CGameLayer {
  public:
-  // Shows three places of the shop, beginning with `firstPlace`.
-  void Initialize(const GoodsShop& shop, size_t firstPlace);
+  // Shows three slots of the shop, beginning with `firstSlot`.
+  void Initialize(const GoodsShop& shop, size_t firstSlot);
 
  private:
-  Parts<CGoodsLayer, GoodsShop::kOffersPerRow> places_{this, "m_pGoods"};
+  Parts<CGoodsLayer, GoodsShop::kOffersPerRow> slots_{this, "m_pGoods"};
 };
 
 // Creates the list of a shop's offers at the position of the placeholder. The list is empty until its setCount is

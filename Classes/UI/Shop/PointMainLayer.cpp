@@ -36,15 +36,17 @@ CPointMainLayer::CPointMainLayer() {
 void CPointMainLayer::onEnter() {
   CGameLayer::onEnter();
 
-  // The beginner's guide waits until the player closes the popup of his first drawn hero. This page ends the wait, too.
+  // The beginner's guide waits until the player closes the popup with his first drawn hero. If this popup has
+  // disappeared without a tap on its button, the guide continues here.
   completeGuideAction(GuideAction::MeetHero);
 }
 
 void CPointMainLayer::updateLayer() {
-  constexpr int kDrawsWhileNew = 2;  // the sign "new" disappears then
+  constexpr int kDrawsUntilFamiliar = 2;
+  const bool isNewToPlayer = g_player.ingotDrawsMade < kDrawsUntilFamiliar;
   const int requiredLevel = levelForIngotDraws();
   const bool canDrawForIngots = g_player.level >= requiredLevel;
-  m_pSpriteFirst->setVisible(g_player.ingotDrawsMade < kDrawsWhileNew);
+  m_pSpriteFirst->setVisible(isNewToPlayer);
   m_pGoldLabel->setText(canDrawForIngots ? freeDrawText() : gameText(texts::requiredLevel, requiredLevel));
   m_pSilverLabel->setText(silverDrawText());
 

@@ -53,7 +53,8 @@ std::string orderIdIn(const engine::http::Response& response) {
   return isId ? body : "";
 }
 
-// Closes the popup, and tells the player that there is no order. `status` is that of the response, or 0 without one.
+// Closes the popup that waits for the order, and tells the player that there is no order. `status` is the HTTP status
+// of the response, or 0 if no response has arrived.
 void giveUp(ScRechargeWaitLayer& waitPopup, const std::string& form, long status) {
   Logger::LogError("doGetTransactionCode fail: url=%s, param=%s, respCode=%d", Config::URL_TRANSACTIONCODE.c_str(),
                    form.c_str(), static_cast<int>(status));
@@ -63,19 +64,19 @@ void giveUp(ScRechargeWaitLayer& waitPopup, const std::string& form, long status
 
 // Lets the player pay an order in the publisher's SDK.
 void startPayment(const Offer& offer, const std::string& orderId) {
-  const float wholePrice = std::trunc(rechargePrice(offer));
+  const float priceWithoutCents = std::trunc(rechargePrice(offer));
   Logger::LogInfo("call for android callback url : %s", Config::URL_PAY.c_str());
   GameNet::expectPaymentReport();
   ThirdParty::payment({.productId = offer.product,
                        .productName = formatText("%dyuanbao", offer.ingots),
                        .description = GameString(texts::productDescription),
-                       .price = wholePrice,
+                       .price = priceWithoutCents,
                        .orderId = orderId,
                        .roleId = std::to_string(g_player.roleId),
                        .callbackUrl = Config::URL_PAY});
   analytics::reportChargeRequest({.orderId = orderId,
                                   .productId = offer.product,
-                                  .price = wholePrice,
+                                  .price = priceWithoutCents,
                                   .currency = "CNY",  // even if the price is in dollars
                                   .ingots = static_cast<double>(offer.ingots),
                                   .channel = Config::g_szPlatformAlly});
@@ -99,7 +100,7 @@ void doGetTransactionCode(const Offer& offer) {
   if (!waitPopup) return;
 
   const std::string form = orderForm(offer);
-  // The timer belongs to the popup, so a plain pointer to the popup is enough.
+  // The timer ends together with the popup, so a plain pointer to the popup is enough.
   const auto onTimeOut = [form, popup = waitPopup.get()](float) {
     constexpr long kNoResponse = 0;
     giveUp(*popup, form, kNoResponse);
@@ -107,7 +108,7 @@ void doGetTransactionCode(const Offer& offer) {
   waitPopup->scheduleOnce("time-out", kSecondsToWaitForOrder, onTimeOut);
 
   const auto onResponse = [offer, form, waitPopup](const engine::http::Response& response) {
-    // The popup is closed if the time is up, or if the player has left the game.
+    // The popup has closed if the time was up, or if the player has left the game.
     const bool isStillWaiting = waitPopup->parent() != nullptr;
     if (!isStillWaiting) return;
 

@@ -40,7 +40,9 @@ int drawPrice(Draw kind) {
   const bool isFree = kind == Draw::ForIngots && isIngotDrawFree();
   if (isFree) return 0;
   if (kind != Draw::TenForIngots) return prices->price;
-  return areTenDrawsCheaper() ? prices->tenPrice * 8 / 10 : prices->tenPrice;
+
+  const int reducedPrice = prices->tenPrice * 8 / 10;
+  return areTenDrawsCheaper() ? reducedPrice : prices->tenPrice;
 }
 
 std::string discountText() {
@@ -66,8 +68,8 @@ std::string alsoDrawnText(const std::vector<Thing>& things) {
 
 void recruit(Draw kind) {
   constexpr size_t kMostHeroes = 300;
-  const size_t heroCount = Data::g_player.GetObjects(Data::EType::Hero).size();
-  if (kind != Draw::ForSilver && heroCount >= kMostHeroes) {
+  const bool hasRoom = Data::g_player.GetObjects(Data::EType::Hero).size() < kMostHeroes;
+  if (kind != Draw::ForSilver && !hasRoom) {
     openPopup<CLimitTipsLayer>(CLimitTipsLayer::Heroes);
     return;
   }
@@ -76,7 +78,7 @@ void recruit(Draw kind) {
   if (!isSent) return;
   ignoreRepeatedTaps();
 
-  // The statistics don't contain the ten draws at once.
+  // Only single draws are reported to the analytics service.
   if (kind == Draw::TenForIngots) return;
   report(kind == Draw::ForSilver ? "金币召宠" : "钻石召宠", {{"rank", std::to_string(Data::g_player.rank)}});
 }

@@ -18,7 +18,7 @@ namespace titles {  // text ids
 constexpr int mall = 1579, recruitment = 1898, ingotDraw = 1902, silverDraw = 1903;
 }
 
-constexpr int kHubTab = 0;  // index in the tab bar
+constexpr int kHubTab = 0;  // highlighted in the tab bar
 
 }  // namespace
 

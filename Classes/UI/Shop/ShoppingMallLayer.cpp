@@ -26,7 +26,7 @@ enum ShopRequest : uint8_t { BuyInMall = 13, BuyTreasure = 28 };
 namespace texts {
 constexpr uint32_t tooFewIngots = 172, title = 1591;
 
-// The mall's goods, and the purchase of others.
+// The mall's goods.
 constexpr uint32_t nextGoodsAt = 470, askToReplace = 714;
 
 // The money tree.
@@ -39,7 +39,7 @@ constexpr uint32_t vipLevelTooLow = 1230, howToRaiseVipLevel = 1231;
 
 constexpr int kVipLevelForTreasures = 8;
 
-// Name of the timer for the second tip after a tap on the tab of the treasures.
+// Timer for the second tip of requireVipLevelFor.
 constexpr const char* kSecondTipTimer = "second tip";
 
 const GoodsShop kTreasureShop{
@@ -59,7 +59,8 @@ void reportExpense(const char* event, int ingots) {
 
 // --- Replacing goods and treasures by others, for ingots ---
 
-// Returns the price for replacing the mall's goods by others, or 0 if the player can't do this any more today.
+// Returns the price for replacing the mall's goods by others. The price rises with each replacement of the day. Returns
+// 0 if the table has no price for the next one.
 int mallReplacementPrice() {
   constexpr int kMall = 1;
   return tables().refreshCostByCount.GetRefreshCostByCount(kMall, g_player.shopRefreshes + 1);
@@ -88,6 +89,7 @@ void replaceTreasures() {
 
 // --- The money tree ---
 
+// Returns the number of today's shakes. The limit prevents a negative result if the server sends a wrong number.
 int shakesDone() { return static_cast<int>(std::min<uint32_t>(g_player.moneyTreeShakes, INT32_MAX)); }
 
 int shakesLeft() {
@@ -95,7 +97,7 @@ int shakesLeft() {
   return vipLevel ? vipLevel->shakes - shakesDone() : 0;
 }
 
-// Returns the day's shake with this number, counted from 1, or null if there are not so many shakes.
+// Returns the day's shake with this number, counted from 1. Returns null if the day has fewer shakes.
 const _SMoneyTreeBaseData* findShake(uint32_t number) { return tables().moneyTreeData.GetShakeCostByCount(number); }
 
 const _SMoneyTreeBaseData* findNextShake() { return findShake(g_player.moneyTreeShakes + 1); }
@@ -120,13 +122,15 @@ ShakeSeries longestShakeSeries(const _SMoneyTreeBaseData& firstShake) {
   const int limit = shakesLeft();
   ShakeSeries series;
   while (series.count < limit) {
-    const uint32_t number = g_player.moneyTreeShakes + 1 + static_cast<uint32_t>(series.count);
-    const _SMoneyTreeBaseData* shake = findShake(number);
-    if (!shake || shake->tier != firstShake.tier) break;
+    const uint32_t numberOfNextShake = g_player.moneyTreeShakes + 1 + static_cast<uint32_t>(series.count);
+    const _SMoneyTreeBaseData* shake = findShake(numberOfNextShake);
+    const bool hasSameTier = shake && shake->tier == firstShake.tier;
+    if (!hasSameTier) break;
 
-    // Once all ingots are spent, the series ends, even if the next shake is free.
+    // A series needs ingots. Once they are spent, it ends, even if the next shake is free.
     const bool areIngotsLeft = series.price < g_player.ingots;
-    if (!areIngotsLeft || !hasIngots(series.price + shake->cost)) break;
+    const bool canPay = hasIngots(series.price + shake->cost);
+    if (!areIngotsLeft || !canPay) break;
 
     series.price += shake->cost;
     ++series.count;
@@ -160,10 +164,11 @@ void CShoppingMallLayer::onNodeLoaded() {
   changeTimes_ = VM::Util::splitString(engine::files::readText("data/ShopRefreshTime.txt").value_or(""), "\n");
   if (!changeTimes_.empty()) changeTimes_.erase(changeTimes_.begin());
 
+  // The tabs have the indexes of the enum Tab.
   tabs_.add(m_BtnDiJing);
   tabs_.add(m_BtnJinBi);
   tabs_.add(m_BtnHighShop);
-  tabs_.setChoiceCheck([this](int tab) { return requireVipLevelFor(tab); });
+  tabs_.setChoiceCheck([this](int tab) { return requireVipLevelFor(static_cast<Tab>(tab)); });
   tabs_.onChoose([this](int tab) { switchTo(static_cast<Tab>(tab)); });
   tabs_.choose(MallGoods);
 }
@@ -171,8 +176,8 @@ void CShoppingMallLayer::onNodeLoaded() {
 void CShoppingMallLayer::onEnter() {
   CGameLayer::onEnter();
 
-  // The page keeps its tab while other pages are shown. So a player who was invited to the treasures finds them again
-  // when he returns. His second return ends the invitation.
+  // The page keeps its tab while other pages are shown. But a player whose VIP level is too low for the treasures sees
+  // them again only at his first return after the invitation. Afterwards, he sees the mall's goods.
   const bool canSeeTreasures = isInvitedToTreasures_ || g_player.vipLevel >= kVipLevelForTreasures;
   if (tabs_.chosenIndex() == Treasures && !canSeeTreasures) tabs_.choose(MallGoods);
   isInvitedToTreasures_ = false;
@@ -191,13 +196,13 @@ void CShoppingMallLayer::requestData() {
 }
 
 void CShoppingMallLayer::updateLayer() {
-  constexpr int kLevelForTreasures = 50;
+  constexpr int kPlayerLevelForTreasures = 50;
   const int tab = tabs_.chosenIndex();
   m_pNomalShop->setVisible(tab == MallGoods);
   m_pSharkLayer->setVisible(tab == MoneyTree);
   m_pHighShop->setVisible(tab == Treasures);
 
-  const bool hasTreasureTab = g_player.level >= kLevelForTreasures || tab == Treasures;
+  const bool hasTreasureTab = g_player.level >= kPlayerLevelForTreasures || tab == Treasures;
   m_BtnHighShop->setVisible(hasTreasureTab);
   m_pHighShopPumpkin->setVisible(hasTreasureTab);
 
@@ -211,7 +216,7 @@ void CShoppingMallLayer::updateLayer() {
 // --- Tabs ---
 
 // Returns whether the player can choose the tab. If his VIP level is too low, shows two tips, one after the other.
-bool CShoppingMallLayer::requireVipLevelFor(int tab) {
+bool CShoppingMallLayer::requireVipLevelFor(Tab tab) {
   if (tab != Treasures || g_player.vipLevel >= kVipLevelForTreasures) return true;
 
   constexpr float kSecondsBetweenTips = 1.2f;
@@ -236,6 +241,7 @@ void CShoppingMallLayer::SwitchToHighShop() {
 void CShoppingMallLayer::showTimeOfNextGoods() {
   std::string text;
   if (!changeTimes_.empty()) {
+    // After the last time of a day, the first one of the next day follows.
     const size_t next = Data::g_shop.shopRefreshIndex % changeTimes_.size();
     text = GameString(texts::nextGoodsAt) + changeTimes_[next];
   }
@@ -252,7 +258,8 @@ void CShoppingMallLayer::OnBtn_Refresh_Click() {
   if (isWaitingForReply()) return;
   playClickSound();
   const int price = mallReplacementPrice();
-  if (price <= 0) return ShowSystemTips("error");
+  const bool isPriceMissing = price <= 0;
+  if (isPriceMissing) return ShowSystemTips("error");
   ask(gameText(texts::askToReplace, price), replaceMallGoods);
 }
 
@@ -294,7 +301,7 @@ void CShoppingMallLayer::OnBtn_All_Click_s() {
   const uint32_t silver = silverFrom(*firstShake, count);
   ask(gameText(texts::askToShakeOften, count, price, silver), [times = count] {
     GameNet::shakeMoneyTree(static_cast<uint32_t>(times));
-    // For this event, the statistics contain the number of shakes instead of the price.
+    // This analytics event contains the number of shakes in place of the price.
     reportExpense("连续摇钱", times);
   });
 }

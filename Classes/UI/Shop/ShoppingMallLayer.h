@@ -13,7 +13,7 @@
 namespace Halvorn {
 
 // Page of the mall. It has three tabs:
-// - The mall's goods. The mall changes them at fixed times of the day. For ingots, the player can change them earlier.
+// - The mall's goods. They are replaced at fixed times of the day. The player can pay ingots to replace them earlier.
 // - The money tree. The player pays ingots to shake it, and gets silver.
 // - The treasures. These are goods for players with a high VIP level.
 class CShoppingMallLayer : public CGameLayer {
@@ -30,15 +30,16 @@ class CShoppingMallLayer : public CGameLayer {
   // Shows a tab. Doesn't check whether the player's VIP level is high enough for it.
   void switchTo(Tab tab);
 
-  // Shows the treasures, whatever the player's VIP level is. Called if he accepts the invitation that he sometimes gets
-  // after a sweep of bosses (see showBossSweep).
+  // Shows the treasures to a player who was invited to them. Such a player sees them once more when he returns to this
+  // page, even if his VIP level is too low. The result of a boss's sweep sometimes has a button with the invitation
+  // (see showBossSweep).
   void SwitchToHighShop();
 
   // Plays an effect after the player has shaken the money tree.
   void playShakeEffect();
 
  private:
-  bool requireVipLevelFor(int tab);
+  bool requireVipLevelFor(Tab tab);
 
   void showTimeOfNextGoods();
   void upDateShakeLayer();  // shows the money tree
@@ -62,7 +63,7 @@ class CShoppingMallLayer : public CGameLayer {
   Part<engine::Layer> m_pSharkLayer{this, "m_pSharkLayer"};  // the money tree
   Part<engine::Layer> m_pHighShop{this, "m_pHighShop"};
 
-  // The mall's goods. `changeTimes_` are the times of the day at which the mall changes them.
+  // The mall's goods. `changeTimes_` are the times of the day at which the mall replaces them.
   engine::Ref<RowList> goods_;
   Part<engine::Layer> m_AllGoodsLayerNew{this, "m_AllGoodsLayerNew"};  // placeholder of the list
   Part<engine::Node> empty{this, "empty"};                             // shown if there are no goods

@@ -32,7 +32,7 @@ void ask(const Question& question) { openPopup<CTiliZhanliPaylayer>(question); }
 // --- The rules ---
 
 // Returns the recharges in yuan that a VIP level requires in total.
-int rechargeFor(int vipLevel) {
+int requiredRecharge(int vipLevel) {
   const auto* row = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   return row ? row->recharge : 0;
 }
@@ -56,7 +56,7 @@ int lowestVipLevelWithPurchases() {
 void askToBecomeVip() {
   const int vipLevel = lowestVipLevelWithPurchases();
   ask({.text = GameString(texts::onlyForVipPlayers),
-       .details = formatText("%s%d%s%d", GameString(texts::rechargeAtLeast), rechargeFor(vipLevel),
+       .details = formatText("%s%d%s%d", GameString(texts::rechargeAtLeast), requiredRecharge(vipLevel),
                              GameString(texts::yuanForVipLevel), vipLevel),
        .yesText = texts::recharge,
        .onYes = openRecharge});
@@ -64,7 +64,7 @@ void askToBecomeVip() {
 
 void askToRaiseVipLevel() {
   const int vipLevel = g_player.vipLevel;
-  const int missingYuan = std::max(rechargeFor(vipLevel + 1) - g_player.rechargeTotal, 0);
+  const int missingYuan = std::max(requiredRecharge(vipLevel + 1) - g_player.rechargeTotal, 0);
   ask({.text = GameString(texts::noPurchasesLeft),
        .details =
            formatText("%s%d,%s%d%s%d", GameString(texts::yourVipLevel), vipLevel, GameString(texts::rechargeFurther),
@@ -90,11 +90,12 @@ void askSecondQuestion() {
   if (vipLevel == 0) return askToBecomeVip();
 
   const int purchasesLeft = purchasesAllowed(vipLevel) - g_player.staminaPurchases;
-  if (purchasesLeft <= 0 && vipLevel < MAX_VIP_CLASS) return askToRaiseVipLevel();
+  const bool isLimitReached = purchasesLeft <= 0;
+  if (isLimitReached && vipLevel < MAX_VIP_CLASS) return askToRaiseVipLevel();
 
   const int nextPurchase = g_player.staminaPurchases + 1;
   const auto* prices = tables().playerPowerVIPPurchasePrice.GetVipPurchaseYuanbaoByIndex(nextPurchase);
-  if (purchasesLeft <= 0 || !prices) return showTip(texts::noPurchasesLeftForAnyone);
+  if (isLimitReached || !prices) return showTip(texts::noPurchasesLeftForAnyone);
 
   if (!hasIngots(prices->staminaPrice)) {
     return ask(
@@ -115,12 +116,13 @@ void CTiliZhanliPaylayer::Initialize(const Question& question) {
   text->setText(question.text);
   more->setText(question.details);
   left->setTitle(GameString(question.yesText));
+  // When a new day begins, the answer expires, because the price in the question may have become wrong.
   onYes_ = unlessExpired(question.onYes);
 }
 
 void CTiliZhanliPaylayer::OnLeftBtn() {
   if (isWaitingForReply()) return;
-  // This is a copy, because close() can delete this popup.
+  // A copy, because close() can delete this popup.
   const std::function<void()> onYes = onYes_;
   close();
   onYes();

@@ -11,7 +11,8 @@
 namespace Halvorn {
 
 // Asks whether the player wants to buy stamina for ingots. If he does, a second question names the price. If he can't
-// buy any, it names the reason instead, and offers him a recharge: this raises his VIP level and gives him ingots.
+// buy stamina now, the second question names the reason, and offers a recharge. A recharge gives him ingots and raises
+// his VIP level, which allows more purchases.
 void offerStamina();
 
 // Popup that asks one of these questions. The left button answers it with yes, and the right one closes the popup.
@@ -33,8 +34,8 @@ class CTiliZhanliPaylayer : public CGameLayer {
   void OnLeftBtn();
 
   Part<engine::Label> text{this, "text"};
-  Part<engine::Label> more{this, "more"};  // the details
-  Part<engine::Button> left{this, "left"};
+  Part<engine::Label> more{this, "more"};   // the details
+  Part<engine::Button> left{this, "left"};  // answers with yes
   std::function<void()> onYes_ = [] {};
 };
 

@@ -44,7 +44,9 @@ void CVipInfoLayer::onNodeLoaded() {
     if (!isPagerBeingCreated) updateLayer();
   });
   m_pVipTableLayer->addChild(pager_);
-  pager_->showLevel(g_player.vipLevel + 1);
+
+  const int nextLevelOfPlayer = g_player.vipLevel + 1;
+  pager_->showLevel(nextLevelOfPlayer);
 }
 
 void CVipInfoLayer::updateLayer() {

@@ -30,7 +30,7 @@ class CVipInfoLayer : public CGameLayer {
   Part<engine::Layer> m_pVipTableLayer{this, "m_pVipTableLayer"};  // contains the pager
   engine::Ref<CVipInfoTableViewLayer> pager_;
 
-  // The package of this level, or a text that says that there is none.
+  // The package of the shown level, or a text that says that there is none.
   Parts<engine::Node, 3> goods_{this, "m_pIcon_"};
   Part<engine::Node> prices{this, "prices"};
   Part<engine::Label> m_lbOldPrice{this, "m_lbOldPrice"};

@@ -21,12 +21,14 @@ CVipInfoTableViewLayer::CVipInfoTableViewLayer(engine::Size pageSize, std::funct
   setSize(pageSize);
   SetTableViewinfo({.window = pageSize, .cell = pageSize, .direction = engine::Direction::Horizontal});
   InitTableViewLayer();
+
+  // After a drag, the table moves on until it shows a whole page.
   table().setEnableAdjust(true);
   table().setFiducialScale(kDragThatTurnsPage);
   table().setAdjustAnimVelocity(kPointsPerSecond);
 }
 
-// All players see the levels up to 15. Players with a higher level also see their next one.
+// All players see the levels up to 15. Players who have reached level 15 also see their next one.
 int CVipInfoTableViewLayer::highestLevel() const {
   constexpr int kHighestForAll = 15;
   const int nextLevel = Data::g_player.vipLevel + 1;
@@ -62,13 +64,14 @@ void CVipInfoTableViewLayer::scrollViewDidScroll(engine::ScrollView*) {
 
 void CVipPrivilegeInfoLayer::UpdateVipInfo(int vipLevel) {
   constexpr int32_t kHighlighted = 2;  // kind of a privilege
+  constexpr std::string_view kEmptyLine = "0";
   constexpr engine::Color kHighlightColor{190, 96, 0};
   const VipInfoData* level = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(vipLevel));
   if (!level) return;
 
   float top = lines->size().height;
   for (const VipInfoData::Privilege& privilege : level->privileges) {
-    const bool isEmptyLine = !privilege.text || std::string_view(privilege.text) == "0";
+    const bool isEmptyLine = !privilege.text || privilege.text == kEmptyLine;
     const auto line = engine::Label::create(isEmptyLine ? " " : privilege.text, "Song", 21);
     line->setBox({lines->size().width, 0});
     line->setColor(privilege.kind == kHighlighted ? kHighlightColor : onPaper::ink);

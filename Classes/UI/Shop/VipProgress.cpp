@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <string>
 
-#include "Classes/Base/ScreenTools.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/Player.h"
@@ -15,6 +14,7 @@ void CVipProgress::updateLayer() {
   const bool isHighest = level >= MAX_VIP_CLASS;
   const int nextLevel = isHighest ? level : level + 1;
 
+  // If the table lacks the level, the bar is full.
   const auto* nextLevelRow = tables().vipInfoData.getVipDetailInfo(static_cast<uint32_t>(nextLevel));
   const int recharged = Data::g_player.rechargeTotal;
   const int required = nextLevelRow ? nextLevelRow->recharge : recharged;
@@ -25,8 +25,8 @@ void CVipProgress::updateLayer() {
   m_pVipBar->setPercent(isHighest ? 100 : 100 * std::clamp(fraction, 0.0f, 1.0f));
   total->setText(formatText("%d/%d", recharged, required));
 
-  setShown(further, !isHighest);
-  setShown(highest, isHighest);
+  further->setVisible(!isHighest);
+  highest->setVisible(isHighest);
   m_pTips1->setText(std::to_string(std::max(required - recharged, 0)));
   m_pTips2->setText(formatText("VIP%d", nextLevel));
 }
