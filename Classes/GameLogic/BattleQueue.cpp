@@ -26,7 +26,7 @@ bool haveSamePlace(const Challenge& one, const Challenge& other) {
 
 }  // namespace
 
-// Returns the waiting battle whose place a new one takes.
+// Returns the waiting battle that a new one replaces, or the end of the list.
 std::vector<Challenge>::const_iterator BattleQueue::findSame(const Challenge& challenge) const {
   return std::ranges::find_if(waiting_, [&](const Challenge& other) { return haveSamePlace(challenge, other); });
 }
