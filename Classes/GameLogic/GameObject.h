@@ -65,7 +65,7 @@ class CItem : public CGameObject {
   void Update(const GameNet::SSCItem& record);
 
   uint32_t GetPileNum() const { return pile_; }
-  void SetPileNum(uint32_t number);  // reports a decrease to the statistics as use
+  void SetPileNum(uint32_t number);  // reports a decrease to analytics
 
   const SItemBaseData* GetBase() const { return base_; }
   uint16_t GetID() const;

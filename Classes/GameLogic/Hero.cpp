@@ -590,14 +590,14 @@ namespace {
 
 analytics::Details playerDetails() { return {{"level", std::to_string(g_player.level)}, {"name", g_player.name}}; }
 
-struct TrainingStatistics {
-  const char* event;
+struct TrainingEvent {
+  const char* name;
   double price;  // ingots
 };
 
 // Events that the analytics service receives for aptitude trainings, by kind of training from 1. In spite of this,
 // their names and prices are those of attribute training: normal, advanced, platinum and supreme.
-constexpr TrainingStatistics kTrainingStatistics[] = {
+constexpr TrainingEvent kTrainingEvents[] = {
     {"佣兵普通培养", 0},
     {"佣兵高级培养", 20},
     {"佣兵白金培养", 60},
@@ -605,14 +605,14 @@ constexpr TrainingStatistics kTrainingStatistics[] = {
 };
 
 void reportTraining(uint8_t kind) {
-  const bool isKnown = kind >= 1 && kind <= std::size(kTrainingStatistics);
+  const bool isKnown = kind >= 1 && kind <= std::size(kTrainingEvents);
   if (!isKnown) return;
 
-  const TrainingStatistics& training = kTrainingStatistics[kind - 1];
+  const TrainingEvent& event = kTrainingEvents[kind - 1];
   analytics::Details details = playerDetails();
   details.emplace_back("times", std::to_string(kind));
-  analytics::reportEvent(training.event, details);
-  if (training.price > 0) analytics::reportPurchase(training.event, 1, training.price);
+  analytics::reportEvent(event.name, details);
+  if (event.price > 0) analytics::reportPurchase(event.name, 1, event.price);
 }
 
 }  // namespace

@@ -158,7 +158,7 @@ struct PlayerNumbers {
   uint16_t silverTrainingsToday = 0;        // attribute trainings, at most 500
   uint16_t forgeRefreshes = 0;              // today's new forge offers
   uint8_t mountLevel = 0;                   // 0 without a mount
-  int8_t bagExpansions = 0;                 // ten places for equipment each
+  int8_t bagExpansions = 0;                 // each adds room for ten pieces
 
   // --- Shops and draws
 
@@ -251,7 +251,7 @@ struct PlayerNumbers {
   Drops lastDrops;         // all objects of the last drop message
   Drops lastItemDrops;     // items of the last drop message
   Drops rewardDrops;       // objects for the reward popup
-  Drops explorationDrops;  // finds of all explorations since the login
+  Drops explorationDrops;  // rewards of all explorations since the login
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;
 
   // Drops of the current battle. They arrive when the battle begins, but the client shows them at its end. Skills and

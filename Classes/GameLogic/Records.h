@@ -347,7 +347,7 @@ static_assert(sizeof(_SDreamlandInfo) == 17);
 
 // An offer in a shop: `type` and `id` are the goods, `goodsId` is the number of the offer.
 struct [[gnu::packed]] _SJMBItemParam {
-  uint16_t goodsId;  // 0 for an empty place
+  uint16_t goodsId;  // 0 for an empty entry
   uint8_t unread;
   uint8_t type;  // a ThingKind, minus 1
   uint16_t id;
@@ -761,7 +761,7 @@ static_assert(sizeof(_SItemAnnounce) == 38);
 // An object or an amount of ingots that is attached to a mail.
 struct [[gnu::packed]] _SMailGoods {
   uint8_t kind;  // 1 item, 2 equipment, 3 skill, 14 ingots
-  uint16_t id;   // 0 for an empty place
+  uint16_t id;   // 0 for an empty entry
   uint32_t count;
 };
 
