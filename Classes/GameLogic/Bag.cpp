@@ -1,9 +1,10 @@
 #include "Classes/GameLogic/Bag.h"
-#include "Classes/Core/Bits.h"
 
 #include <algorithm>
 #include <limits>
 #include <utility>
+
+#include "Classes/Core/Bits.h"
 
 namespace Halvorn::Data {
 
@@ -59,8 +60,6 @@ std::vector<T*> CBag::list(EType kind, Condition condition) const {
   }
   return found;
 }
-
-namespace {}  // namespace
 
 std::vector<CItem*> CBag::getItemInBag(uint32_t qualities) const {
   return list<CItem>(EType::Item, [=](const CItem& item) { return isBitSet(qualities, item.GetItemQuality()); });

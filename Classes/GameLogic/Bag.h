@@ -52,6 +52,7 @@ class CBag {
   void sortHeroes(std::span<const uint64_t> uids);
 
   // --- Nobody calls these yet; they are kept for code that builds on the client
+
   // Reserves memory for 100 more objects. Pages also grow by themselves.
   void incBagSize(EType kind);
   void removeObj(int32_t slot, EType kind) {

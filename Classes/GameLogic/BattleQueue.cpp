@@ -26,15 +26,16 @@ bool haveSamePlace(const Challenge& one, const Challenge& other) {
 
 }  // namespace
 
-// Returns the waiting battle whose place a new one takes.
+// Returns the waiting battle that a new one replaces, or the end of the list.
 std::vector<Challenge>::const_iterator BattleQueue::findSame(const Challenge& challenge) const {
   return std::ranges::find_if(waiting_, [&](const Challenge& other) { return haveSamePlace(challenge, other); });
 }
 
 void BattleQueue::add(Challenge challenge) {
-  auto place = findSame(challenge);
-  if (place != waiting_.end()) place = waiting_.erase(place);
-  waiting_.insert(place, std::move(challenge));
+  // The new battle gets the position of the one that it replaces, or else the last position.
+  auto position = findSame(challenge);
+  if (position != waiting_.end()) position = waiting_.erase(position);
+  waiting_.insert(position, std::move(challenge));
 
   // The player can choose many stages of the noble houses at once. Other battles would have to wait for minutes, so
   // they come first.
@@ -43,8 +44,8 @@ void BattleQueue::add(Challenge challenge) {
 }
 
 void BattleQueue::withdraw(const Challenge& challenge) {
-  const auto place = findSame(challenge);
-  if (place != waiting_.end()) waiting_.erase(place);
+  const auto waiting = findSame(challenge);
+  if (waiting != waiting_.end()) waiting_.erase(waiting);
 }
 
 const Challenge* BattleQueue::startNext() {

@@ -74,7 +74,7 @@ class BattleQueue {
   // of different chapters: these wait side by side.
   void add(Challenge challenge);
 
-  // Removes the waiting battle whose place this one would take in `add`.
+  // Removes the waiting battle that `add` would replace with this one.
   void withdraw(const Challenge& challenge);
 
   // Removes the waiting battles of a kind, except for the last `keptCount` ones.
@@ -92,7 +92,7 @@ class BattleQueue {
   const Challenge* findNext() const { return waiting_.empty() ? nullptr : &waiting_.front(); }
   const std::vector<Challenge>& waiting() const { return waiting_; }
 
-  // Returns whether a battle waits whose place this one would take in `add`.
+  // Returns whether `add` would replace a waiting battle with this one.
   bool isWaiting(const Challenge& challenge) const { return findSame(challenge) != waiting_.end(); }
 
   template <class Kind>

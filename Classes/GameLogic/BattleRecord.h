@@ -7,7 +7,8 @@
 // The record of one battle. The server decides the battle and sends its record, and the battle screen plays it back. A
 // record consists of rounds, and a round consists of actions.
 //
-// Slots 0 to 7 belong to the first team, slots 8 to 15 to the second team.
+// Slots 0 to 7 belong to the first team, slots 8 to 15 to the second team. The first team is the player's team. Only in
+// the rounds of a duel in the arena or the season, it is the team with the higher combat power.
 namespace Halvorn::Data {
 
 // --- Parts of the message ---
@@ -101,7 +102,8 @@ struct CBattleData {
   uint8_t monsterCount;
   std::array<BattleUnit, 8> monsters;
 
-  // Numbers of both teams at the start of the battle, by slot. The last two are the life and energy gained each round.
+  // Numbers of both teams at the start of the battle, by slot. Here, the player's team always has the slots 0 to 7. The
+  // last two arrays contain the life and energy gained each round.
   std::array<int32_t, 16> life, maxLife, lifeGain, energyGain;
 
   // Index of a chapter's boss in `monsters`. The boss's followers have the indexes after it.

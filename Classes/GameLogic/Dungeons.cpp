@@ -103,7 +103,7 @@ void EventDungeons::reset(size_t dungeon) const {
 
   for (GameNet::_SInstanceStage& stage : playerRecord->stages) {
     stage.cleared = 0;
-    stage.unread = 0;
+    stage.unread = 0;  // a reset clears this byte, too
   }
   playerRecord->progress = 0;
   ++playerRecord->resets;

@@ -101,15 +101,8 @@ std::unique_ptr<CEquip> CEquip::CreateEquip(uint16_t id, uint64_t uid, const Sta
 }
 
 std::unique_ptr<CEquip> CEquip::ConstructEquip(const GameNet::SSCEquip& record) {
-  const bool isEmptySlot = record.id == 0;
-  if (isEmptySlot) return nullptr;
-  const SEquipBaseData* base = tables().equipBaseDataList.GetEquipBaseByID(record.id);
-  if (!base) return nullptr;
-
-  auto equip = std::make_unique<CEquip>();
-  equip->uid = record.uid;
-  equip->base_ = base;
-  equip->Update(record);
+  auto equip = CreateEquip(record.id, record.uid);
+  if (equip) equip->Update(record);
   return equip;
 }
 
@@ -132,6 +125,7 @@ std::unique_ptr<CEquip> CEquip::CloneEquip(const CEquip& source) {
   auto equip = nextId ? CreateEquip(nextId, 0) : nullptr;
   if (!equip) return nullptr;
 
+  // The main properties begin with the base values of the next piece, and grow again with each enhancement.
   for (uint16_t level = 0; level < source.enhanceLevel; ++level) {
     equip->Enhance(level + 1);
   }
@@ -165,13 +159,14 @@ const SItemBaseData* CEquip::FindGem(size_t gemSlot) const {
 }
 
 int32_t CEquip::GetScore() const {
-  const double first = properties[0].value;
-  const double second = properties[1].value;
-  double mainSum = first + second;
+  const double firstValue = properties[0].value;
+  const double secondValue = properties[1].value;
+  double mainSum = firstValue + secondValue;
 
-  // Life and energy count in tens. The first property decides this for both.
+  // Ten points of life or energy are worth as much as one point of another property. If the first main property is one
+  // of these two, the second one also counts only a tenth.
   const bool isLifeOrEnergy = properties[0].kind == PROPERTY_LIFE || properties[0].kind == PROPERTY_ENERGY;
-  if (isLifeOrEnergy) mainSum = std::trunc(second * 0.1 + first * 0.1);
+  if (isLifeOrEnergy) mainSum = std::trunc(secondValue * 0.1 + firstValue * 0.1);
 
   const int32_t percentPerLevel = column(base_, &SEquipBaseData::scoreGrowth, "GetScore() m_pBase");
   const double enhancementFactor = 1 + enhanceLevel * percentPerLevel / 100.0;
@@ -205,7 +200,7 @@ void CEquip::Enhance(uint16_t newLevel) {
 void CEquip::ResetSortValue() {
   constexpr int kWorn = 15000;  // more than any unworn piece has
   constexpr int kPerQuality = 1000;
-  constexpr int kHighestReverse = 9900;  // value of quality 0 without enhancement
+  constexpr int kHighestReverse = 9900;  // unworn piece of quality 0 without enhancement
   const int wornBonus = owner_ ? kWorn : 0;
   const int quality = GetItemQuality();
   bestFirst_ = static_cast<uint16_t>(wornBonus + enhanceLevel + kPerQuality * (quality + 1));

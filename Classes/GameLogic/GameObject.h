@@ -16,9 +16,11 @@ namespace Halvorn::Data {
 
 class CHero;
 
-// Kind of an object that the player can own. Messages can contain any byte as a kind, so functions that take an EType
-// check that it is below kObjectKinds. The kinds 4 and 5 pass this check, but no object has them.
+// Kind of an object that the player can own.
 enum class EType : uint8_t { Item, Equip, Skill, Hero };
+
+// Number of kinds for which the player and his bag have a list. The lists of the kinds 4 and 5 always stay empty.
+// Messages can contain any byte as a kind, so functions that take an EType check that it is below this number.
 constexpr size_t kObjectKinds = 6;
 
 // Base class of the objects that the player can own. CPlayer owns them and finds them by `uid`. Before it destroys an
@@ -63,11 +65,11 @@ class CItem : public CGameObject {
   void Update(const GameNet::SSCItem& record);
 
   uint32_t GetPileNum() const { return pile_; }
-  void SetPileNum(uint32_t number);  // reports a decrease to the statistics as use
+  void SetPileNum(uint32_t number);  // reports a decrease to analytics
 
   const SItemBaseData* GetBase() const { return base_; }
   uint16_t GetID() const;
-  int32_t GetItemType() const;  // 2 and 5 packages, 4 gem, 7 skill book
+  int32_t GetItemType() const;  // see SItemBaseData::type
   int32_t GetItemQuality() const;
   const char* GetItemName() const;
   const char* GetItemDescription() const;
@@ -125,12 +127,12 @@ class CEquip : public CGameObject {
   uint8_t openGemSlots = 0;
   std::array<uint16_t, 6> gems{};
 
-  // A piece can have two divine attributes. Each one has *stages*, and each stage has an id: `divine` contains the
-  // stages that the attributes have reached, or 0 for no attribute. `activeDivine` contains the stages whose effects
-  // apply. They can be lower, because the lead hero's least enhanced piece limits them.
+  // A piece can have two divine attributes, which the player raises stage by stage. `divine` has the ids of the stages
+  // that they have reached, or 0 for no attribute. `activeDivine` has the ids of the stages whose effects apply. They
+  // can be lower, because a stage has its effect only if all pieces of the lead hero are enhanced enough.
   std::array<uint16_t, 2> divine{};
   std::array<uint16_t, 2> activeDivine{};
-  int32_t divineExperience = 0;  // within the stage
+  int32_t divineExperience = 0;  // experience within the stage
 
   // The *best enhancement* is a further bonus for a strongly enhanced piece. It raises one property, and has a grade
   // from 1, or 0 if the piece has no such bonus.
@@ -146,7 +148,7 @@ class CEquip : public CGameObject {
   // Returns the number by which players compare pieces.
   int32_t GetScore() const;
 
-  // Returns the level from which heroes can wear the piece. It is up to ten levels below GetLevelLimit().
+  // Returns the level from which heroes can wear the piece: ten levels below GetLevelLimit(), but at least 1.
   int GetRequiredHeroLevel() const;
 
   // Returns how much the next enhancement adds to one of the two main properties.
@@ -178,8 +180,8 @@ class CEquip : public CGameObject {
   int32_t GetBattleValue() const { return 0; }
   uint8_t GetMaxNestedGemNum() const;
 
-  // Keys for sorting pieces in descending order. Worn pieces always come first. They are followed by the best pieces
-  // with the first key, and by the worst ones with the second key. ResetSortValue() computes both keys.
+  // Keys for sorting pieces in descending order. With both keys, worn pieces come first. GetSortValue() then puts the
+  // best of the other pieces first, and GetReverseSortValue() the worst ones. ResetSortValue() computes both keys.
   uint16_t GetSortValue() const { return bestFirst_; }
   uint16_t GetReverseSortValue() const { return worstFirst_; }
   void ResetSortValue();

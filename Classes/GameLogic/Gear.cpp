@@ -232,7 +232,7 @@ std::optional<double> affinityBonus(const SHeroEquipInfo::Combination& combinati
 namespace {
 
 bool isWorthWearingForLead(const CEquip& piece) {
-  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  const CHero* lead = g_player.FindLeadHero();
   return lead && isWorthWearing(*lead, piece);
 }
 

@@ -136,8 +136,6 @@ void CHero::Update(const GameNet::SSCHero& record) {
     if (CEquip* piece = g_player.GetEquip(record.equips[i])) PutOn(*piece);
   }
 
-  // Each call also stores the slot in the skill's position. If both sets have the skill, its slot for battles against
-  // monsters must remain there, so that set comes last.
   for (size_t slot = 0; slot < kHeroSkills; ++slot) {
     SetNewPVPSkillInfo(slot, g_player.GetSkill(record.pvpSkills[slot]));
     SetNewSkillInfo(slot, g_player.GetSkill(record.skills[slot]));
@@ -237,10 +235,16 @@ int32_t CHero::GetHeroZhanLi() const {
   constexpr double kLifeWeight = 0.1;
   constexpr double kEnergyWeight = 0.1;
 
-  // propertyText() calls the properties 4, 5 and 6 hitting, lowest and highest damage.
-  constexpr size_t kBeforeLife[] = {
-      PROPERTY_STRENGTH, PROPERTY_AGILITY, PROPERTY_INTELLIGENCE, PROPERTY_STAMINA, 5, 6, PROPERTY_DEFENCE, 4,
-      PROPERTY_CRITICAL, PROPERTY_DODGING};
+  constexpr size_t kBeforeLife[] = {PROPERTY_STRENGTH,
+                                    PROPERTY_AGILITY,
+                                    PROPERTY_INTELLIGENCE,
+                                    PROPERTY_STAMINA,
+                                    PROPERTY_NOMINAL_LOW_ATTACK,
+                                    PROPERTY_NOMINAL_HIGH_ATTACK,
+                                    PROPERTY_DEFENCE,
+                                    PROPERTY_NOMINAL_HITTING,
+                                    PROPERTY_CRITICAL,
+                                    PROPERTY_DODGING};
   constexpr size_t kAfterEnergy[] = {PROPERTY_BLOCK, PROPERTY_RESISTANCE, PROPERTY_TOUGHNESS};
 
   double sum = 0;
@@ -586,14 +590,14 @@ namespace {
 
 analytics::Details playerDetails() { return {{"level", std::to_string(g_player.level)}, {"name", g_player.name}}; }
 
-struct TrainingStatistics {
-  const char* event;
+struct TrainingEvent {
+  const char* name;
   double price;  // ingots
 };
 
-// Events and prices that the statistics receive for a training, by its kind from 1. They are those of a single
-// attribute training: normal, advanced, platinum and supreme.
-constexpr TrainingStatistics kTrainingStatistics[] = {
+// Events that the analytics service receives for aptitude trainings, by kind of training from 1. In spite of this,
+// their names and prices are those of attribute training: normal, advanced, platinum and supreme.
+constexpr TrainingEvent kTrainingEvents[] = {
     {"佣兵普通培养", 0},
     {"佣兵高级培养", 20},
     {"佣兵白金培养", 60},
@@ -601,21 +605,22 @@ constexpr TrainingStatistics kTrainingStatistics[] = {
 };
 
 void reportTraining(uint8_t kind) {
-  const bool isKnown = kind >= 1 && kind <= std::size(kTrainingStatistics);
+  const bool isKnown = kind >= 1 && kind <= std::size(kTrainingEvents);
   if (!isKnown) return;
 
-  const TrainingStatistics& training = kTrainingStatistics[kind - 1];
+  const TrainingEvent& event = kTrainingEvents[kind - 1];
   analytics::Details details = playerDetails();
   details.emplace_back("times", std::to_string(kind));
-  analytics::reportEvent(training.event, details);
-  if (training.price > 0) analytics::reportPurchase(training.event, 1, training.price);
+  analytics::reportEvent(event.name, details);
+  if (event.price > 0) analytics::reportPurchase(event.name, 1, event.price);
 }
 
 }  // namespace
 
 bool CHero::Send_NGS_Hero_Evolution(const GameNet::HeroEvolutionData& evolution) {
+  constexpr int kFixedLength = 10, kLengthPerPile = 10;  // bytes
   const auto pileCount = static_cast<uint8_t>(std::min<size_t>(evolution.consumed.size(), UINT8_MAX));
-  GameNet::Request request(5, Evolution, static_cast<uint16_t>(10 + 10 * pileCount));
+  GameNet::Request request(5, Evolution, static_cast<uint16_t>(kFixedLength + kLengthPerPile * pileCount));
   request.U8(pileCount).U64(evolution.heroUid).U8(evolution.step);
 
   auto pile = evolution.consumed.begin();
@@ -677,7 +682,7 @@ bool CHero::isUnlocked(int levelsLater) const {
 }
 
 const char* CHero::GetItemName() const {
-  const bool hasPlayersName = owner && !owner->name.empty() && owner->GetHeroFromDisplayList(0) == this;
+  const bool hasPlayersName = owner && !owner->name.empty() && owner->FindLeadHero() == this;
   if (hasPlayersName) return owner->name.c_str();
   return column(base_, &SHeroBaseData::name, "GetItemName() m_pBase");
 }

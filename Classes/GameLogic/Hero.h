@@ -33,7 +33,7 @@ class CPlayer;
 
 constexpr size_t kHeroSkills = 5;          // skill slots of a hero
 constexpr size_t kHeroProperties = 48;     // battle properties, see EHeroProperty
-constexpr size_t kGrowingProperties = 23;  // the first properties grow with the level
+constexpr size_t kGrowingProperties = 23;  // properties 0 to 22 grow with levels
 
 // Numbers of the battle properties. Tables, messages and equipment use the same numbers. A property has a name here
 // only if some code treats it differently from the others.
@@ -45,6 +45,13 @@ enum EHeroProperty : uint8_t {
   PROPERTY_AGILITY = 1,
   PROPERTY_INTELLIGENCE = 2,
   PROPERTY_STAMINA = 3,
+
+  // Players see the same names for these properties as for 15, 9 and 10. They count for the combat power, but have no
+  // effect in battles.
+  PROPERTY_NOMINAL_HITTING = 4,
+  PROPERTY_NOMINAL_LOW_ATTACK = 5,
+  PROPERTY_NOMINAL_HIGH_ATTACK = 6,
+
   PROPERTY_LIFE = 7,
   PROPERTY_ENERGY = 8,
   PROPERTY_LOW_ATTACK = 9,    // lowest damage of an attack
@@ -153,7 +160,7 @@ class CHero : public CHeroBase {
   CPlayer* owner = nullptr;  // null until the player owns the hero
   bool saleFlag = false;     // selected for sale
 
-  uint32_t experience = 0;  // within the level
+  uint32_t experience = 0;  // experience within the level
 
   // An *evolution* makes the hero stronger, for materials. A *breakthrough* turns him into a hero of the next quality.
   uint16_t evolutions = 0;
@@ -162,11 +169,11 @@ class CHero : public CHeroBase {
   // Number from the server that identifies the hero as the source of a state.
   int32_t heroCode = 0;
 
-  // The *primordial spirit* is a second level of the hero, which rises when the player feeds it. Evolutions raise its
-  // highest level, which is stored in `evolvedSpiritLimit` and is 0 before the first evolution. GetSpiritLimit()
+  // The *primordial spirit* is a second level of the hero, which rises when the player feeds it. `evolvedSpiritLimit`
+  // is the highest spirit level that the last evolution allows, or 0 before the first evolution. GetSpiritLimit()
   // returns the limit that applies.
   uint8_t spiritLevel = 0;
-  int32_t spiritExperience = 0;  // within the spirit level
+  int32_t spiritExperience = 0;  // experience within the spirit level
   uint8_t evolvedSpiritLimit = 0;
 
   // Points from levels and evolutions. Aptitude training spends them.
@@ -189,10 +196,14 @@ class CHero : public CHeroBase {
 
   // --- Experience and strength
 
-  void LevelUp(uint32_t gained);   // adds experience, and levels
+  // Adds experience, and raises the level as far as the experience allows.
+  void LevelUp(uint32_t gained);
+
+  // Computes the properties from the level, the training values and the primordial spirit.
+  void InitBaseBattleValue();
+
   uint64_t getAllExp() const;      // total experience of all levels
   int32_t GetHeroZhanLi() const;   // combat power
-  void InitBaseBattleValue();      // computes properties, training, spirit
   uint8_t GetSpiritLimit() const;  // highest spirit level
 
   // Raises the number of evolutions, and adds the potential and the spirit levels that they give.
@@ -206,7 +217,7 @@ class CHero : public CHeroBase {
   // of the lineup have these bonuses: outside its slots, for example at -1, the function does nothing.
   void SetHeroBattlePropValue(int16_t lineupSlot, bool add);
 
-  // The primordial spirit gives bonuses to strength, agility, intelligence and stamina.
+  // Bonuses of the primordial spirit for strength, agility, intelligence and stamina, which are the properties 0 to 3.
   using SpiritBonus = std::array<uint16_t, 4>;
   SpiritBonus ReGetAttributesByAptitudeType() const;  // returns the bonuses
   void ApplySpiritBonus(bool add);                    // adds or subtracts them
@@ -219,8 +230,8 @@ class CHero : public CHeroBase {
   // A hero's record has a *training value* for each property in kTrainedProperties, and this value is added to the
   // property. A server can include all training in the properties that it sends, and leave the training values 0.
 
-  static constexpr std::array<uint16_t, 4> kTrainedProperties = {4, PROPERTY_LIFE, PROPERTY_HIGH_ATTACK,
-                                                                 PROPERTY_RESISTANCE};
+  static constexpr std::array<uint16_t, 4> kTrainedProperties = {PROPERTY_NOMINAL_HITTING, PROPERTY_LIFE,
+                                                                 PROPERTY_HIGH_ATTACK, PROPERTY_RESISTANCE};
 
   // These functions find a training value by its index in kTrainedProperties.
   uint16_t GetHeroMatureValueByIndex(size_t index) const;
@@ -308,7 +319,7 @@ class CHero : public CHeroBase {
 
   // --- Nobody calls these yet
 
-  int32_t GetDistanceAttackType() const;  // 0: attacks without a leap
+  int32_t GetDistanceAttackType() const;  // 0 if he attacks without leaping
   int32_t GetAttackOffsetX() const;       // distance to the target after the leap
   int32_t GetAttackOffsetY() const;
   float GetHeroHigh() const;              // height of the figure

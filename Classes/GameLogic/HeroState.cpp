@@ -41,20 +41,16 @@ size_t CHeroState::GetSpellCount() const {
   return count;
 }
 
-// Returns the states of a kind, or null if there is no container for it. SPELL_TYPE_MAX has a container, although it is
-// no valid kind. This container stays empty.
+// Returns the states of a kind, or null for an invalid kind. Logs an assertion if the kind is too high.
 const CHeroState::Container* CHeroState::GetSpellContainer(int32_t spellType) const {
   HALVORN_CHECK(spellType < SPELL_TYPE_MAX, "GetSpellContainer Type < SPELL_TYPE_MAX");
-  const bool hasContainer = spellType >= SPELL_TYPE_POSITIVE && spellType <= SPELL_TYPE_MAX;
-  return hasContainer ? &containers_[spellType - 1] : nullptr;
+  return isValidKind(spellType) ? &containers_[spellType - 1] : nullptr;
 }
 
 bool CHeroState::AddSpell(std::unique_ptr<CState> state, const CHero* source) {
   const SStateBaseData* row = state ? state->GetBase() : nullptr;
   if (!row || !AllowAddSpell()) return false;
-  // GetSpellContainer logs a failed assertion if the kind is too high.
   if (!GetSpellContainer(row->spellType)) return false;
-  if (!isValidKind(row->spellType)) return false;
 
   state->owner = hero_;
   state->source = source;

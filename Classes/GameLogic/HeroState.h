@@ -78,7 +78,7 @@ class CHeroState {
   const Container* GetSpellContainer(int32_t spellType) const;
 
   CHero* hero_ = nullptr;
-  std::array<Container, SPELL_TYPE_MAX> containers_;  // index 0 for kind 1
+  std::array<Container, SPELL_TYPE_MAX - 1> containers_;  // index 0 for kind 1
 };
 
 // Nobody calls this yet.

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "Classes/Core/Assert.h"
+#include "Classes/Core/Bits.h"
 #include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Core/Sums.h"
@@ -411,7 +412,7 @@ uint64_t CPlayer::UidFromPos(uint16_t position) const {
 bool CPlayer::PosHasHero(uint16_t position) const { return UidFromPos(position) != UINT64_MAX; }
 
 int32_t CPlayer::LeadHeroCombatPower() const {
-  const CHero* lead = GetHeroFromDisplayList(0);
+  const CHero* lead = FindLeadHero();
   return lead ? lead->GetHeroZhanLi() : 0;
 }
 
@@ -451,12 +452,12 @@ int32_t countOpenBattlePositions(uint16_t level) {
 }  // namespace
 
 void CPlayer::SetLevel(uint16_t newLevel) {
-  // The next report of a new level shows how much the stamina has grown since the last report. It should show only the
-  // stamina from the new level, and not what the player has gained or spent before. So it compares with the stamina at
-  // this moment.
+  // The next report of a new level shows how much the stamina has grown compared with `lastReport`. Only the stamina
+  // that the new levels bring should count. So if this is the first new level since the last report, the present
+  // stamina replaces that of the last report.
   PeopleState::LevelReport& lastReport = g_people.lastLevelReport;
-  const bool isFirstNewLevel = newLevel > level && lastReport.level == level;
-  if (isFirstNewLevel) lastReport.stamina = stamina;
+  const bool isFirstSinceReport = newLevel > level && lastReport.level == level;
+  if (isFirstSinceReport) lastReport.stamina = stamina;
   level = newLevel;
 
   if (const GameNet::_SGameServerInfo* server = GameNet::selectedServer()) {
@@ -489,15 +490,17 @@ void CPlayer::SetStoryProcess(const BattleInfo& battle) {
   if (!isInNextChapter) return;
   highestOpenChapter = static_cast<uint8_t>(battle.chapterId);
 
-  // Selects the new chapter for the idle battles, but not the first two chapters.
-  constexpr uint8_t kFirstSelectedChapter = 3;
-  if (highestOpenChapter >= kFirstSelectedChapter) g_campaign.LastSelectChapter = highestOpenChapter;
+  // The idle battles move on to the new chapter, but not to chapter 2. The beginner's guide sends the player there only
+  // for the boss.
+  constexpr uint8_t kThirdChapter = 3;
+  if (highestOpenChapter >= kThirdChapter) g_campaign.LastSelectChapter = highestOpenChapter;
 
+  // The boss of the chapter before is beaten, so the guide no longer waits for the result of that battle.
   g_guide.bStartNewMission = false;
-  const bool isThirdChapterNew = highestOpenChapter == 3;
-  if (g_guide.GuideId == GuideStep::SecondBoss && isThirdChapterNew) {
+  const bool isSecondBossBeaten = highestOpenChapter == kThirdChapter;
+  if (g_guide.GuideId == GuideStep::SecondBoss && isSecondBossBeaten) {
     g_guide.GuideId++;
-    g_guide.bIsFirstStep = false;
+    g_guide.bIsFirstStep = false;  // the next step begins with the tutor's text
     g_uiCallbacks.guideAdvanced();
   }
 }
@@ -610,8 +613,8 @@ constexpr size_t kLevelRace = 0, kPowerRace = 1;  // indices of serverEvents_
 void addRewardStates(ServerEvent& race, size_t goals) {
   constexpr size_t kLastBit = 31;
   for (size_t goal = 0; goal < goals; goal++) {
-    const size_t bit = std::min(goal, kLastBit);
-    race.rewardStates.push_back(race.claimed >> bit & 1);
+    const auto bit = static_cast<int>(std::min(goal, kLastBit));
+    race.rewardStates.push_back(isBitSet(race.claimed, bit) ? 1 : 0);
   }
 }
 
@@ -690,9 +693,7 @@ void CPlayer::SendHeartBeat(float seconds) {
 
   // Sends no heartbeats while the client logs in again after a lost connection. That login sends a heartbeat itself,
   // and the reply to it ends the login. The reply to another heartbeat would be mistaken for this one.
-  const bool isSignedIn = g_bLoginServerHeartBeat;
-  const bool isReconnecting = GameNet::g_bReconnectBlag;
-  if (!isSignedIn || isReconnecting) return;
+  if (!isSignedIn() || GameNet::isReconnecting()) return;
 
   g_login.dwHeartBeatTime += seconds;
   if (g_login.cWaitHeartBeatTime >= kMostUnanswered) {
@@ -711,24 +712,25 @@ void CPlayer::SendHeartBeat(float seconds) {
 
 void CPlayer::InitPlayBattleData() {
   // The player's team.
-  for (size_t place = 0; place < g_BattleData.heroes.size(); place++) {
-    const BattleUnit& unit = g_BattleData.heroes[place];
-    auto hero = CHero::CreateHero(unit.id, place + 1);
+  for (size_t slot = 0; slot < g_BattleData.heroes.size(); slot++) {
+    const BattleUnit& unit = g_BattleData.heroes[slot];
+    const uint64_t heroUid = slot + 1;  // the lineup uses 0 for an empty slot
+    auto hero = CHero::CreateHero(unit.id, heroUid);
     if (!hero) continue;
-    hero->position = static_cast<int16_t>(place);
+    hero->position = static_cast<int16_t>(slot);
     hero->properties[PROPERTY_LIFE] = static_cast<float>(unit.life);
-    g_BattleData.life[place] = unit.life;
-    g_BattleData.maxLife[place] = unit.life;
+    g_BattleData.life[slot] = unit.life;
+    g_BattleData.maxLife[slot] = unit.life;
     if (const CHero* added = Put(std::move(hero))) initializeHeroDisplayList(*added);
   }
 
   // The opponent's team. Its slots follow those of the player's team.
-  for (size_t place = 0; place < g_BattleData.monsters.size(); place++) {
-    const BattleUnit& unit = g_BattleData.monsters[place];
-    const size_t slot = g_BattleData.heroes.size() + place;
+  for (size_t i = 0; i < g_BattleData.monsters.size(); i++) {
+    const BattleUnit& unit = g_BattleData.monsters[i];
+    const size_t slot = g_BattleData.heroes.size() + i;
     g_BattleData.life[slot] = unit.life;
     g_BattleData.maxLife[slot] = unit.life;
-    g_arena.RankPlayerInfo.heroes[place].id = unit.id;
+    g_arena.RankPlayerInfo.heroes[i].id = unit.id;
   }
 
   ClearOpponentCombatPower();

@@ -33,15 +33,19 @@ class CPlayer : public PlayerNumbers {
   CPlayer& operator=(const CPlayer&) = delete;
 
   // --- Login and logout
+
   // Copies the record that the server sends with each login.
   void InitializeActorData(const GameNet::_SSCPlayerData& record);
+
   // Reads the message in which the server lists the player's objects. Adds new objects, and updates those that the
   // player already owns. Then fills the lineup anew.
   void ReadBag(Net::Reader& in);
+
   // Deletes all objects and resets all values, those of the guild too. In spite of its name, it loads nothing.
   void ReloadAllData();
 
   // --- Objects that the player owns: items, equipment, skills and heroes
+  //
   // Each object has a unique id (`uid`), and the id of its row in the configuration tables (`id`), which several
   // objects can have.
 
@@ -66,14 +70,17 @@ class CPlayer : public PlayerNumbers {
 
   // Returns the pile of this item, or null. If there are several, returns the one with the lowest unique id.
   CItem* GetItemById(uint16_t id) const;
+
   // Returns the size of that pile, or 0.
   uint32_t CountOf(int32_t itemId) const;
+
   // Returns the first hero in the bag with this id, or null.
   CHero* GetHeroById(uint16_t id) const;
 
   // Adds a hero and creates his innate skill, which he has from the start. `skillUid` is the unique id of this skill,
   // or 0 if he has none. Returns null if the hero can't be added (see Put).
   CHero* PutHero(std::unique_ptr<CHero> hero, uint64_t skillUid);
+
   // Replaces a hero by the hero of the next quality, and returns the new one. The new hero takes over the slots in the
   // bag and in the lineup, the equipment and the skills. `nextUid` and `skillUid` are the unique ids of the new hero
   // and of his innate skill. Returns null, and changes nothing, if there is no next hero.
@@ -86,6 +93,7 @@ class CPlayer : public PlayerNumbers {
   // Returns how many items a pile must have in the bag, if it has `serverCount` items on the server. The server adds
   // the drops of a battle when the battle begins, but the client adds them when it ends (see pendingDropCounts).
   uint32_t CountWithoutPendingDrops(uint64_t pileUid, uint32_t serverCount) const;
+
   // Updates a pile that has `serverCount` items on the server, and deletes it if it is empty in the bag. Returns the
   // number of items that were removed.
   uint32_t SetPile(uint64_t uid, uint32_t serverCount);
@@ -93,6 +101,7 @@ class CPlayer : public PlayerNumbers {
   // Adds items to the pile with this unique id, and creates the pile if the player lacks it. Returns the pile, or null
   // if the configuration tables lack the item.
   CItem* AddToPile(uint64_t uid, uint16_t id, uint32_t count);
+
   // Adds a reward or a purchase: an object whose `kind` is a ThingKind from Item to Hero. Unlike AddToPile, it adds
   // items to the pile with the same `id`, even if that pile has another unique id. `stats` and `openGemSlots` are those
   // of a piece of equipment. Returns false if the object can't be added.
@@ -101,31 +110,42 @@ class CPlayer : public PlayerNumbers {
 
   CBag& GetBag() { return bag_; }
   const CBag& GetBag() const { return bag_; }
+
   // Returns the skill books of this quality.
   std::vector<CItem*> GetSkillItemInBagByQuality(int32_t quality) const;
 
   // --- The lineup: the heroes that fight for the player ("display list" and "battle list" in names)
-  // The lead hero has slot 0, and the partners have the next ones.
+  //
+  // The lead hero has the first slot, and the partners have the next ones.
+
+  static constexpr size_t kLeadHeroSlot = 0;
 
   // Empties all slots.
   void resetHeroDisplayList() { lineup_ = {}; }
+
   // Puts the hero into the slot that his `position` names. Does nothing if that is no slot of the lineup.
   void initializeHeroDisplayList(const CHero& hero);
+
+  // Returns the lead hero. Returns null until the server has sent him.
+  CHero* FindLeadHero() const { return GetHeroFromDisplayList(kLeadHeroSlot); }
 
   // Both functions return the hero in a slot, or null.
   CHero* GetHeroFromDisplayList(size_t slot) const;
   CHero* GetHeroFromBattleList(size_t slot) const { return GetHeroFromDisplayList(slot); }
+
   // Returns the unique id of the hero in this slot, or 0.
   uint64_t GetHeroIDFromDisplayList(size_t slot) const;
 
   // Returns the number of heroes in the open slots.
   int GetNowDisplayHeroNum() const;
+
   // Returns whether each open slot has a hero.
   bool IsLineupFull() const;
 
-  // Combat power is the number by which players compare heroes and lineups ("battle value" in names). The lead hero's
-  // one decides which features are open.
+  // Combat power is the number by which players compare heroes and lineups ("battle value" in names). That of the
+  // lead hero decides which features are open.
   int32_t LeadHeroCombatPower() const;
+
   // Computes and returns the combat power of the whole lineup. GetBattleValue returns this result later.
   int32_t UpdateBattleValue();
 
@@ -133,11 +153,13 @@ class CPlayer : public PlayerNumbers {
   CBattleHeros& GetBattleSide() { return battleSide_; }
 
   // --- Level
+
   // Sets the level and the values that depend on it (openBattlePositions, openRealms). Reports the level to the
   // analytics service.
   void SetLevel(uint16_t newLevel);
 
   // --- The story and the dungeons
+
   void PutAStory(std::unique_ptr<CStory> story) { story_.PutAStory(std::move(story)); }
   CStory* GetAStory(uint16_t chapterId) const { return story_.GetAStory(chapterId); }
   bool AddMission(std::unique_ptr<CMission> mission) { return story_.AddMission(std::move(mission)); }
@@ -145,6 +167,7 @@ class CPlayer : public PlayerNumbers {
 
   // Returns the highest open chapter.
   int8_t GetStoryProcess() const { return static_cast<int8_t>(highestOpenChapter); }
+
   // Called after each victory in the story. If the battle belongs to the chapter after the highest open one, the server
   // has opened this chapter, and the function does the same. The beginner's guide then continues if it has waited for
   // that.
@@ -158,16 +181,20 @@ class CPlayer : public PlayerNumbers {
   void SetBHGinfo(size_t index, const GameNet::SSCInstanceInfo& info);
 
   // --- Vitality: points for daily actions, which open chests
+  //
   // `points` identifies a chest: it is the number of points at which the chest opens.
 
   // Stores that the player has opened a chest.
   void SetVitalityGiftFlag(uint16_t points);
+
   // Returns whether the player has opened a chest.
   bool IsGetVitalityReward(uint16_t points) const;
+
   // Stores how often the player has done an action today. Actions have numbers from 1 to 100.
   void SetDoneTimesByIndex(uint8_t action, uint8_t times);
 
   // --- Events of the server's first days ("KfHuodong" in names)
+
   // Returns the event with this id, or null. The events are 1 level race, 2 combat-power race, 3 double experience and
   // 4 double silver.
   ServerEvent* FindServerEvent(int32_t id);
@@ -180,7 +207,7 @@ class CPlayer : public PlayerNumbers {
   void SetKfHuodongFirstName(int32_t row, int32_t column, const std::string& name);
   std::string GetKfHuodongFirstName(int32_t row, int32_t column);
 
-  // These functions add a goal's value at the end of the event's list.
+  // These functions append the value of a further goal to the event's list.
   void AddKfHuodongLeftNum(int32_t row, int32_t places);
   void AddKfHuodongFirstName(int32_t row, const std::string& name);
 
@@ -193,6 +220,7 @@ class CPlayer : public PlayerNumbers {
   int GetKfHuodongRewardZLNum();
 
   // --- Shops
+
   // The goods in the mall, in the arena's shop, in the VIP shop and in the guild's shop ("SJMB" in names).
   ShopGoods& GetSJMBParam() { return shop_; }
   ShopGoods& GetHonourSJMBParam() { return honourShop_; }
@@ -201,19 +229,23 @@ class CPlayer : public PlayerNumbers {
   void SetSJMBParam(ShopGoods goods) { shop_ = std::move(goods); }
   void SetHonourSJMBParam(ShopGoods goods) { honourShop_ = std::move(goods); }
   void SetVIPSJMBParam(ShopGoods goods) { vipShop_ = std::move(goods); }
+
   // The guild's level decides how many places its shop has. Missing goods leave places empty, and surplus goods are
   // dropped.
   void SetUnitedSJMBParam(ShopGoods goods);
 
   // Stores how many pieces of an item the player has bought today. Does nothing if such a record is already stored.
   void InitShopBuyItemLimit(const GameNet::_t_shop_info_limit& limit);
+
   // Returns the stored record, or a new one without purchases. The caller can change it. Returns null if the shop
   // doesn't exist.
   GameNet::_t_shop_info_limit* GetShopBuyItemLimitByTypeAndID(uint16_t id, uint8_t shop);
 
   // --- Time
+
   // Lowers the countdowns of the running sweep and of the events of the server's first days.
   void updataTaskTime(int seconds);
+
   // Sends a heartbeat every 15 seconds. If three of them have no reply, reports a lost connection instead. Called in
   // each frame with the seconds since the last frame.
   void SendHeartBeat(float seconds);
@@ -230,19 +262,24 @@ class CPlayer : public PlayerNumbers {
   CSkill* FindSkillByID(uint16_t id) const;
   CItem* FindItemByID(uint16_t id) const;
   void sortEquipsByOwner() { bag_.sortEquipByOwner(); }
+
   // Returns the unique id of the hero at this position of the lineup, or UINT64_MAX.
   uint64_t UidFromPos(uint16_t position) const;
   bool PosHasHero(uint16_t position) const;
   int32_t GetBattleValue() const { return battleValue_; }
+
   // Adds experience, and raises the level as far as the experience allows.
   void LevelUp(uint32_t gained);
+
   // Adds experience without changing the level.
   void AddExp(uint32_t gained) { experience += gained; }
   uint32_t GetExp() const { return experience; }
+
   // Returns the number of recharge gifts that the player can claim.
   int GetGiftReceiveTotalNum() const;
   int32_t GetKfHuodongRewardState(int32_t row, int32_t column);
   int GetKfHuodongRewardAllNum() { return GetKfHuodongRewardCJNum() + GetKfHuodongRewardZLNum(); }
+
   // Returns whether no unworn piece of this kind for this character class has a higher score.
   bool isMaxEquipScore(uint8_t equipKind, uint16_t heroRace, int32_t score) const;
   void Release() { ReloadAllData(); }
@@ -255,8 +292,10 @@ class CPlayer : public PlayerNumbers {
   std::vector<CHero*> GetHeroInBag(uint32_t qualities) const { return bag_.getHeroInBag(qualities); }
   std::vector<CHero*> GetHeroInBagByType(uint16_t id) const { return bag_.getHeroInBagByType(id); }
   void InitUnitedSJMBParam() { SetUnitedSJMBParam({}); }
+
   // Sets the goods in the season's shop.
   void SetCrossRealmSJMBParam(ShopGoods goods);
+
   // Changes the number of places in the season's shop. Does nothing if `count` is 0.
   void SetCrossRealmSJMNParamNum(size_t count);
 
@@ -290,6 +329,7 @@ class CPlayer : public PlayerNumbers {
   ShopGoods honourShop_;
   ShopGoods guildShop_;
   ShopGoods vipShop_;
+
   // Today's purchases, by shop and item id.
   std::array<std::map<uint16_t, GameNet::_t_shop_info_limit>, 6> bought_;
 };

@@ -26,6 +26,7 @@ struct GiftCount {
 // midnight. A logout resets all fields to these starting values.
 struct PlayerNumbers {
   // --- The role
+
   uint32_t roleId = 0;  // role id, also the player's invitation code
   std::string name;
   std::string signature;
@@ -42,6 +43,7 @@ struct PlayerNumbers {
   int32_t title = 0;
 
   // --- Currencies and points
+
   uint32_t silver = 0;
   uint32_t ingots = 0;
   uint32_t honour = 0;         // currency of the arena's shop
@@ -60,7 +62,8 @@ struct PlayerNumbers {
   uint32_t exchangeableGlint = 0;
 
   // --- Stamina and arena energy
-  int32_t stamina = 0;           // price of sweeps
+
+  int32_t stamina = 0;           // points that pay for sweeps
   int32_t energy = 0;            // arena duels left
   uint8_t staminaPurchases = 0;  // today's purchases of stamina
   uint8_t energyPurchases = 0;   // today's purchases of energy
@@ -68,17 +71,19 @@ struct PlayerNumbers {
   uint32_t secondsUntilStamina = 0;
 
   // --- The lineup
+
   // Number of open slots. The server can send more than kLineupSlots.
   uint8_t openLineupSlots = 0;
   std::array<uint8_t, kLineupSlots> starLevels{};  // stars of each slot, 0 to 10
 
-  // Number of slots that the player's level has opened, at most 4. Only the stars of these slots count. They strengthen
-  // all heroes of the lineup.
+  // Number of slots whose stars count. These stars strengthen all heroes of the lineup. The number depends on the
+  // player's level and is at most 4, so it can be lower than openLineupSlots.
   int32_t openBattlePositions = 0;
   // Number of rows of tables().heroJinjieData that the player's level has opened. Nothing uses it yet.
   int32_t openRealms = 0;
 
   // --- The story
+
   // Chapter of the idle battles (battles that start by themselves, again and again), as the server last reported it.
   // CampaignState::LastSelectChapter is the one that the player has chosen.
   uint8_t serverIdleChapter = 0;
@@ -97,6 +102,7 @@ struct PlayerNumbers {
   uint32_t chapterClearPoints = 0;
 
   // --- The server's clock
+
   // Difference between the server's clock and engine::steadyClock(), in seconds. The steady clock is used because the
   // player can't change it.
   int32_t clockOffset = 0;
@@ -104,6 +110,7 @@ struct PlayerNumbers {
   int32_t lastPlaybackStart = 0;
 
   // --- Sweeps of missions
+
   // The current sweep, which collects the rewards of several battles without showing them. The rewards arrive when the
   // time is up.
   struct {
@@ -117,6 +124,7 @@ struct PlayerNumbers {
   bool sweepRunning = false;
 
   // --- The dreamland and the noble houses
+
   // Stages won in this run (low byte) and runs ended today (high byte). DreamlandRun has functions for them.
   uint16_t dreamlandProgress = 0;
   uint32_t dreamlandSoulPoints = 0;               // points left in this run
@@ -133,6 +141,7 @@ struct PlayerNumbers {
   int32_t stageSilver = 0;
 
   // --- Skills and cultivation
+
   uint8_t explorationCave = 0;          // index of the next cave
   uint16_t silverExplorationsLeft = 0;  // explorations for silver left today
   uint16_t ingotExplorationsLeft = 0;   // explorations for ingots left today
@@ -143,14 +152,16 @@ struct PlayerNumbers {
   std::vector<GameNet::_SoulMethod> heartMethods;
 
   // --- Heroes and equipment
+
   uint16_t freeAptitudeTrainingsLeft = 0;   // free trainings left today
   uint16_t ingotAptitudeTrainingsLeft = 0;  // trainings for ingots left today
   uint16_t silverTrainingsToday = 0;        // attribute trainings, at most 500
   uint16_t forgeRefreshes = 0;              // today's new forge offers
   uint8_t mountLevel = 0;                   // 0 without a mount
-  int8_t bagExpansions = 0;                 // ten places for equipment each
+  int8_t bagExpansions = 0;                 // each adds room for ten pieces
 
   // --- Shops and draws
+
   uint32_t moneyTreeShakes = 0;  // today's purchases of silver
 
   // Number of times that the player has paid for new goods today: in the mall, the arena's shop and the VIP shop.
@@ -164,11 +175,12 @@ struct PlayerNumbers {
   uint16_t ingotDrawsMade = 0;   // all draws for ingots so far
 
   // --- Recharges (purchases of ingots for real money) and VIP
+
   int32_t rechargeTotal = 0;        // decides the VIP level
   uint32_t rechargedOffers = 0;     // offers bought: bit n for offer n + 1
   std::array<GiftCount, 10> gifts;  // gifts for recharges, by tier
-  // The first recharge: if any of bits 4 to 7 is set, the player has made it. If any of bits 0 to 3 is set, he has
-  // claimed the gift for it.
+  // Bits about the player's first recharge. If any of bits 4 to 7 is set, he has made it. If any of bits 0 to 3 is set,
+  // he has claimed the gift for it.
   uint8_t firstRecharge = 0;
   // Gift for a second recharge: 0 locked, 1 claimable, 2 claimed.
   uint8_t growGift = 0;
@@ -184,12 +196,14 @@ struct PlayerNumbers {
   uint32_t vipGifts = 0;  // gifts bought: bit n for VIP level n
 
   // --- Vitality: points for daily actions, which open chests
+
   uint16_t vitality = 0;
   std::array<uint8_t, 100> dailyActionCounts{};  // today's actions, by number - 1
   // Opened chests: bit n for the chest that opens at 10 * (n + 1) points.
   uint64_t openedVitalityChests = 0;
 
   // --- Tasks of the main line
+
   // Tasks of one kind. Bit n of each mask stands for task n + 1.
   struct TaskMask {
     uint32_t claimed = 0;
@@ -206,6 +220,7 @@ struct PlayerNumbers {
   uint16_t clearanceClaimed = 0;
 
   // --- Rewards for signing in
+
   // Rewards claimed this month: bit n for day n. Bit 63 is set if today's reward is claimed.
   uint64_t loginRewards = 0;
 
@@ -220,6 +235,7 @@ struct PlayerNumbers {
   std::array<std::array<uint8_t, 8>, 2> dailyAwardCounts{};
 
   // --- Other features
+
   int32_t rank = 0;           // rank in the arena
   uint8_t exerciseTimes = 0;  // today's exercises in the guild
   uint8_t robberiesLeft = 0;  // robberies left today
@@ -230,11 +246,12 @@ struct PlayerNumbers {
   std::map<uint32_t, GameNet::_SDBMail> mails;  // key: mail id
 
   // --- Received objects that a screen still has to show
+
   using Drops = std::vector<GameNet::_t_SDropItemInfo>;
   Drops lastDrops;         // all objects of the last drop message
   Drops lastItemDrops;     // items of the last drop message
   Drops rewardDrops;       // objects for the reward popup
-  Drops explorationDrops;  // finds of all explorations since the login
+  Drops explorationDrops;  // rewards of all explorations since the login
   std::vector<GameNet::_t_SMingmenDropItemInfo> sweepDrops;
 
   // Drops of the current battle. They arrive when the battle begins, but the client shows them at its end. Skills and

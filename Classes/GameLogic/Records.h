@@ -75,7 +75,7 @@ struct [[gnu::packed]] SSCSkill {
 };
 static_assert(sizeof(SSCSkill) == 19);
 
-// The amount that attribute training has added to one property.
+// A training value: an amount that is added to one property. See CHero::kTrainedProperties.
 struct [[gnu::packed]] _SHeroMatureValue {
   uint16_t property;
   uint16_t value;
@@ -88,7 +88,7 @@ struct [[gnu::packed]] SSCHero {
   uint64_t uid;
   uint16_t level;
   int16_t position;  // slot in the lineup, or -1
-  int32_t heroCode;  // unknown meaning
+  int32_t heroCode;  // see CHero::heroCode
   uint16_t breakthroughs;
   uint16_t evolutions;
   int32_t experience;
@@ -256,9 +256,9 @@ static_assert(offsetof(_SSCPlayerData, roleId) == 78 && offsetof(_SSCPlayerData,
 // Statistics of the idle battles in one chapter.
 struct [[gnu::packed]] SSCTaskInfo {
   uint16_t chapterId;
-  uint8_t states[3];  // ignored by the client
-  uint8_t unread;
-  uint16_t battlesPerHour;  // battles per hour
+  uint8_t unread[3];
+  uint8_t unread5;
+  uint16_t battlesPerHour;
   uint16_t battleInterval;  // seconds from start to start
   uint16_t winRate;         // percent
   uint16_t dropRate;        // equipment, in 1/100 percent
@@ -313,12 +313,15 @@ struct [[gnu::packed]] _SoulMethod {
 };
 static_assert(sizeof(_SoulMethod) == 29);
 
-// The lead hero's reincarnation. Its stages have several difficulties.
+// The lead hero's reincarnation. Its stages have three difficulties, and the number of rebirths decides which of them
+// he plays.
 struct [[gnu::packed]] _SReincarnationInfo {
   int8_t level;          // number of rebirths
   int8_t properties[3];  // drawn properties; 0 for an empty slot
-  int16_t spiritLevel;   // level of the primordial spirit
-  // Number of cleared stages. The server counts all difficulties, but Data::g_skills only the current one.
+  // Level of the reincarnation spirit, which must rise before the next rebirth.
+  int16_t spiritLevel;
+  // Number of cleared stages: those of all difficulties in the message, but only those of the current difficulty in
+  // Data::g_skills.
   uint16_t stagesCleared;
   uint32_t spiritExperience;
   uint8_t resets;  // today's resets
@@ -344,7 +347,7 @@ static_assert(sizeof(_SDreamlandInfo) == 17);
 
 // An offer in a shop: `type` and `id` are the goods, `goodsId` is the number of the offer.
 struct [[gnu::packed]] _SJMBItemParam {
-  uint16_t goodsId;  // 0 for an empty place
+  uint16_t goodsId;  // 0 for an empty entry
   uint8_t unread;
   uint8_t type;  // a ThingKind, minus 1
   uint16_t id;
@@ -358,7 +361,7 @@ struct [[gnu::packed]] _SJMBItemParam {
 };
 static_assert(sizeof(_SJMBItemParam) == 16);
 
-// The player's purchases of an item of which he can buy only so many each day.
+// The player's purchases of an item with a daily quota.
 struct [[gnu::packed]] _t_shop_info_limit {
   uint16_t id;
   uint8_t shop;  // 0 to 5
@@ -367,8 +370,8 @@ struct [[gnu::packed]] _t_shop_info_limit {
 };
 static_assert(sizeof(_t_shop_info_limit) == 6);
 
-// An open board event: an offer or contest that runs for a limited time. `progress` and `claimed` have another meaning
-// in each event.
+// An open board event: an offer or contest that runs for a limited time. The meaning of `progress` and `claimed`
+// depends on the event.
 struct [[gnu::packed]] _SActivityConfigInfo {
   uint16_t id;
   uint32_t secondsLeft;  // seconds left when the message arrived
@@ -380,12 +383,12 @@ static_assert(sizeof(_SActivityConfigInfo) == 22);
 
 // The player's state in the treasure hunt, a board event with draws and a ranking.
 struct [[gnu::packed]] TreasureHuntInfo {
-  uint8_t activity = 0;  // id of the event
-  uint16_t freeDraws = 0;
-  uint16_t unread3 = 0;
-  uint32_t score = 0;
-  uint16_t claimed = 0;  // bit n for reward n
-  uint16_t rank = 0;
+  uint8_t activity;  // id of the event
+  uint16_t freeDraws;
+  uint16_t unread3;
+  uint32_t score;
+  uint16_t claimed;  // bit n for reward n
+  uint16_t rank;
 };
 static_assert(sizeof(TreasureHuntInfo) == 13);
 
@@ -747,7 +750,7 @@ static_assert(sizeof(_PlunderReportInfo) == 170);
 
 // An announcement that a player has found something valuable.
 struct [[gnu::packed]] _SItemAnnounce {
-  uint32_t kind;  // 3; 0 without an announcement
+  uint32_t kind;  // 3, or 0 without an announcement
   char player[24];
   uint16_t objectKind;  // a ThingKind of an object
   uint32_t id;
@@ -758,7 +761,7 @@ static_assert(sizeof(_SItemAnnounce) == 38);
 // An object or an amount of ingots that is attached to a mail.
 struct [[gnu::packed]] _SMailGoods {
   uint8_t kind;  // 1 item, 2 equipment, 3 skill, 14 ingots
-  uint16_t id;   // 0 for an empty place
+  uint16_t id;   // 0 for an empty entry
   uint32_t count;
 };
 

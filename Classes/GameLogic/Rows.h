@@ -13,7 +13,7 @@ namespace Halvorn::Data {
 
 // Returns the value of a column in a row of the configuration tables. If the row is null, logs the assertion and
 // returns 0 or an empty text: getters use this function, because an object can lack its row. `As` is the type of the
-// result. Without it, the result has the type of the column.
+// result. Without it, the result has the type of the column. The "m_pBase" in many assertions means the row.
 //
 //   return column<uint16_t>(base_, &SItemBaseData::icon, "GetIconId() m_pBase");
 template <class As = void, class Row, class T>

@@ -19,7 +19,7 @@ std::unique_ptr<CStory> CStory::ConstructStory(const GameNet::SSCTaskInfo& recor
   auto story = std::make_unique<CStory>();
   story->base_ = base;
   story->info = record;
-  story->info.unread = 0;
+  story->info.unread5 = 0;  // stays 0, whatever the server sends
   return story;
 }
 
@@ -51,7 +51,6 @@ void CMission::MallocTaskMonster() {
   if (!base_) return;
   FreeTaskMonster();
 
-  // `usedMonsterSlots` is the number of used slots, with or without a boss.
   const int32_t slotCount = std::clamp<int32_t>(base_->usedMonsterSlots, 0, kMonsters);
   for (int32_t i = 0; i < slotCount; ++i) {
     const SMissionBaseData::Monster& row = base_->monsters[i];

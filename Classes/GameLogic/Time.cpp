@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "Classes/Core/Sums.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/GameLogic/State/Events.h"
 #include "Classes/GameLogic/State/Guild.h"
@@ -15,7 +16,7 @@ namespace Halvorn::Data {
 namespace {
 
 // These functions lower a countdown, but not below 0.
-void countDown(int32_t& secondsLeft, int seconds) { secondsLeft = std::max(secondsLeft, seconds) - seconds; }
+void countDown(int32_t& secondsLeft, int seconds) { secondsLeft = clampedSum(secondsLeft, -seconds); }
 void countDown(uint32_t& secondsLeft, int seconds) {
   secondsLeft -= std::min(secondsLeft, static_cast<uint32_t>(seconds));
 }

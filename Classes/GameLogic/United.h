@@ -12,6 +12,7 @@ namespace Halvorn::Data {
 // Values of the player's guild ("united" in names) and of his membership in it.
 struct UnitedInfo {
   // --- The guild
+
   uint32_t id = 0;  // 0 without a guild
   std::string name;
   std::string notice;
@@ -27,6 +28,7 @@ struct UnitedInfo {
   uint32_t value = 0;  // unknown meaning
 
   // --- The player's membership
+
   uint8_t post = 0;           // a GuildMember::Post
   uint32_t contribution = 0;  // currency of the guild's shop
 
@@ -55,8 +57,11 @@ class CUnited : public UnitedInfo {
   // dungeon stay until the next message about them replaces them.
   void clean();
 
-  // --- The guild's dungeon. Each chapter has one boss, whom all members fight together.
-  // State of the boss of each chapter.
+  // --- The guild's dungeon
+  //
+  // Each chapter has one boss, whom all members fight together.
+
+  // Adds the state of a chapter's boss.
   void addUnitedChapter(const GameNet::_t_sociaty_copy& chapter) { chapters_.push_back(chapter); }
   // Returns null, and logs an error, if the chapter isn't open.
   GameNet::_t_sociaty_copy* getUnitedChapter(uint32_t chapterId);
@@ -74,6 +79,7 @@ class CUnited : public UnitedInfo {
   void beginDay();
 
   // --- Escorts: the player's own ones, and those that he helps to protect
+
   // Adds or updates an escort. Keeps the `helpCountdown` of a known one, because the server doesn't send it.
   void refreshConvoyTeams(const GameNet::_SCConvoyTeamInfo& escort);
   // Returns null if the escort is unknown.

@@ -14,6 +14,7 @@ struct OpensSeason {};
 // The arena, and the season of duels between servers.
 struct ArenaState {
   // --- The arena
+
   GameNet::_SPlayerRankInfo playerRankInfo{};               // the player's own rank
   std::vector<GameNet::_t_SRankInfo> FrontRankPlayerArray;  // the best players
 
@@ -39,6 +40,7 @@ struct ArenaState {
   }
 
   // --- The season
+
   GameNet::SeasonStatus PVPInfo{};
   GameNet::SeasonOpponent crossPlayerInfo{};                // opponent of the next duel
   std::vector<GameNet::_PVPRankInfo> CrossRankPlayerArray;  // best players of each group

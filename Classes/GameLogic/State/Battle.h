@@ -24,6 +24,7 @@ struct BattleState {
   BattleQueue queue;
 
   // --- The current battle
+
   // The kind of battle, as the server's messages have set it. `against()` returns it as one value.
   uint8_t mPVPorPVE = 0;  // 1 against monsters, 2 duel
   enum Duel : uint8_t { InArena, ForEscort, BetweenServers } mPVPBattleType = InArena;
@@ -37,7 +38,8 @@ struct BattleState {
   // Whether the battle is one of the reincarnation. At its end, the client requests the new progress.
   bool isReinBattleBegin = false;
 
-  // --- Its rewards
+  // --- Rewards of the current battle
+
   // Extra reward for a stage of the dreamland or the noble houses. The end of the battle shows and clears it.
   std::vector<GameNet::_t_SDropItemInfo> prize;
   // Number of items, by item id, that the player has used up before the end of the battle added them to the bag. See

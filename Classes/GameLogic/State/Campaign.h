@@ -11,6 +11,7 @@ namespace Halvorn::Data {
 // The story, the dreamland, the noble houses and the heraldry exchange.
 struct CampaignState {
   // --- The chapter of the idle battles
+
   // The chapter that the player has chosen, or else the one that the server last reported.
   int32_t LastSelectChapter = 0;
 
@@ -31,6 +32,7 @@ struct CampaignState {
   int32_t chapterAtLogin = 0;
 
   // --- Rewards of the story
+
   // Chests from the current battle. The end of the battle shows and clears them.
   std::vector<GameNet::_t_SOpenBoxInfo> vOpenBoxs;
   // Whether the end of the current battle takes one of the player's attempts at bosses.
@@ -41,22 +43,25 @@ struct CampaignState {
   bool isFromSweep = false;
 
   // --- The dreamland
+
   GameNet::_SDreamlandInfo dreamlandOffer{};               // next stage; stage 0 while unknown
   int32_t iIncJingHunValue = 0;                            // soul points from the last stage
   int32_t iAllJingHunValue = 0;                            // soul points from the whole run
   std::vector<GameNet::_t_SDreamRankInfo> dreamlandRanks;  // the best players
 
   // --- The noble houses
+
   // The server sends the new progress during a battle, but the client shows it only at the end. Until then, it is
   // stored here: the highest open stage, and the mask of the stages that are done today.
   //
-  // Without stored progress, iTempMingmenMaxID is -1 or 0. If it is 0, the next progress counts at once, even during a
-  // battle.
+  // Without stored progress, iTempMingmenMaxID is 0 or -1. It is 0 after a login or a sweep: the next progress then
+  // belongs to no battle that is played back, so it counts at once. After that, it is -1.
   int16_t iTempMingmenMaxID = 0;
   uint64_t iTempMingmenRecord = 0;
   bool isPassNobleBattle = false;  // whether all stages are won
 
   // --- The heraldry exchange
+
   std::array<uint8_t, 24> heraldryExchanges{};  // number of exchanges, by goods
 };
 inline CampaignState g_campaign;

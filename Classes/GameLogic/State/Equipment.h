@@ -10,6 +10,7 @@ namespace Halvorn::Data {
 // The furnace, the forge and the markers of better equipment.
 struct EquipmentState {
   // --- The furnace
+
   // Unique ids of the pieces that the player has picked: for the furnace, to feed a divine piece, or to transfer a
   // divine attribute.
   std::vector<uint64_t> pSmeltEquip;
@@ -22,6 +23,7 @@ struct EquipmentState {
   std::vector<uint64_t> pSmeltDropEquip;
 
   // --- The forge
+
   // Offer that the player can forge: an item, or a piece with these stats.
   struct Offer {
     uint16_t kind = 0;  // a ThingKind
@@ -30,6 +32,7 @@ struct EquipmentState {
   } offer;
 
   // --- Markers
+
   // Kinds of equipment for which the player has gained a better piece, but hasn't looked at it yet: bit n for kind n,
   // and bit 0 for any kind. Use UpdateBlink, hasBetterEquip and forgetBetterEquip.
   std::bitset<11> better;

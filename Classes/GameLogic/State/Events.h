@@ -68,6 +68,7 @@ struct OpenedRedPacket {
 // Events, daily tasks and invitations.
 struct EventsState {
   // --- The first days
+
   // Each day of a player's first week has a bonus. These are the number of the day, 1 to 7, and the id of its bonus.
   // Both are 0 after the week.
   int32_t NewCharDays = 0;
@@ -82,6 +83,7 @@ struct EventsState {
   uint8_t crazyRewardFlag = 0;
 
   // --- Daily tasks and sign-ins
+
   // Values indexed by the number of the daily task - 1: how often the player has done it today, and whether he has
   // claimed its reward.
   std::array<int32_t, 21> finishCount{};
@@ -98,6 +100,7 @@ struct EventsState {
   bool CanEatChicken = false;  // whether a free meal is ready
 
   // --- Board events: offers and contests for a limited time
+
   // The open events, and when their list arrived, in seconds of engine::steadyClock() (0 before the first list).
   std::vector<GameNet::_SActivityConfigInfo> ActivityConfigArray;
   int64_t Activitysec = 0;
@@ -114,11 +117,13 @@ struct EventsState {
   int32_t iTripleChargeFlag = 0;
 
   // --- The wealth god
+
   GameNet::WealthGodInfo sMamonInfo{};
   // End of the cool-down, in seconds of engine::steadyClock().
   double wealthGodReadyAt = 0;
 
   // --- The world boss: a boss that all players of a server attack together
+
   // Whether the client can request the state of the boss. It can once the server has sent that state by itself.
   bool canSycBossTime = false;
   int32_t iBossId = 0;                // row of the world bosses' table
@@ -149,6 +154,7 @@ struct EventsState {
   bool IsShowDamageRank = false;
 
   // --- Invitations: a new player can enter the invitation code of another player, and both are rewarded
+
   // The code that the player has entered, until the client has sent it.
   uint32_t inviteCode = 0;
   bool haveInviter = false;  // whether he has entered a code
@@ -161,6 +167,7 @@ struct EventsState {
   std::vector<int32_t> InviterAwardStatus;  // ids of claimable rewards
 
   // --- Red packets of the activity centre
+
   std::vector<EventRedPacket> vHbActivity;
   // The players of each red packet, by its id. The signed-in player comes first.
   std::map<uint32_t, std::vector<GameNet::_str_redpackage_info>> mHongbaoRank;

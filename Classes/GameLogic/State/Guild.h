@@ -44,6 +44,7 @@ struct RenewedEscort {
 // Lists of guilds and members, the guild's dungeon and its trade. The player's own guild is in CUnited.
 struct GuildState {
   // --- Guilds and members
+
   // Guilds that the player can join, or the guild that he has searched for by name.
   std::vector<GameNet::_SociatyInfo> SociatyListArray;
   std::vector<GameNet::_SociatyInfo> SociatyRankArray;  // the best guilds
@@ -58,11 +59,13 @@ struct GuildState {
   bool joinedElsewhere = false;
 
   // --- The guild's dungeon
+
   uint32_t UnitedChapterIndex = 1;  // id of the shown chapter
   // Members of the guild, by their damage to the boss of this chapter.
   std::vector<GameNet::_t_sociaty_player_rank> ChapterRanks;
 
   // --- Trade
+
   // Map that the player has last chosen, for a robbery or a herb trip.
   int32_t SelectedMapId = 0;
   // Herb trips by hero id. Only heroes whose state the server has sent are in this map.

@@ -24,7 +24,7 @@ struct HubState {
   // Announcements that wait to run over the top bar.
   std::string NormalAnnounce;              // news, shown again and again
   std::string PlayerAnnounce;              // shown once
-  GameNet::_SItemAnnounce ItemAnnounce{};  // a valuable find, shown once
+  GameNet::_SItemAnnounce ItemAnnounce{};  // a valuable item, shown once
 };
 inline HubState g_hub;
 

@@ -11,6 +11,7 @@ namespace Halvorn::Data {
 // Exploration, feeding of skills, and cultivation: trials, heart methods and reincarnation.
 struct SkillsState {
   // --- Skills
+
   int32_t iTSCDTime = 0;  // seconds until the next exploration
 
   // Feeding: one skill gains experience and consumes others, at most eight. These are their unique ids.
@@ -23,6 +24,7 @@ struct SkillsState {
   uint64_t qwSkillGradeID = 0;
 
   // --- Cultivation
+
   // Trials are chapters of five bosses. By number of the trial - 1:
   std::array<uint16_t, 7> chapterHasBattled{};    // attempts left today
   std::array<uint32_t, 7> chapterMaxIdBattled{};  // next boss, 1 to 5; 6 after all
