@@ -44,7 +44,7 @@ CMerchantConfigData::CMerchantConfigData()
              .columns = {&Row::id, &Row::activity, &Row::price, &Row::goods},
              .log = {.refreshedLine = "CMerchantConfigData::RefreshFromFile(const char *szPath) sucess"}}) {}
 
-void CMerchantConfigData::onLoaded(bool /*whole*/) {
+void CMerchantConfigData::onLoaded(bool /*isComplete*/) {
   offersByEvent_.clear();
   for (const Row& row : rows()) {
     offersByEvent_[row.activity].push_back(&row);
@@ -61,6 +61,8 @@ const _SMerchantConfigData* CMerchantConfigData::GetSMerchantConfigDataByID(int3
   if (!offer) Logger::LogError("CMerchantConfigData::GetSMerchantConfigDataByID[%d, %d] failed", id, activityId);
   return offer;
 }
+
+// --- Treasure hunt ---
 
 CLotteryActivityData::CLotteryActivityData()
     : Table({.name = "CLotteryActivityData",

@@ -105,7 +105,7 @@ class CMerchantConfigData : public Table<_SMerchantConfigData> {
   const _SMerchantConfigData* GetSMerchantConfigDataByID(int32_t id, int32_t activityId) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 
   std::map<int32_t, List> offersByEvent_;
 };
@@ -135,7 +135,7 @@ class CLotteryActivityData : public Table<_SLotteryActivityData> {
 struct _SLotteryRule {
   int32_t id;
 
-  // Silver if `id` is 5, otherwise ingots.
+  // Prices in silver if `id` is 5, otherwise in ingots.
   int32_t price;     // price of one draw
   int32_t tenPrice;  // price of ten draws
 

@@ -26,7 +26,7 @@ const SBattleDesc* CSkillDescData::GetRandSkillDescData(uint32_t skillId) const 
 
 namespace {
 
-// Values of SBattleDesc::id in sentences about attacks. The first three weapons belong to the character classes.
+// Values of SBattleDesc::id in sentences about attacks. Each of the first three weapons belongs to a character class.
 enum Weapon : int32_t { Sword = 1, Sabre = 2, Zither = 3, AnyWeapon = 4 };
 
 bool isValid(const SBattleDesc& sentence) {
@@ -61,6 +61,7 @@ const SBattleDesc* CAttackDescData::GetRandDefDescData(uint32_t defence) const {
   constexpr uint32_t kDefences = 3;
   if (defence >= kDefences) return nullptr;
 
+  // The three subjects have successive numbers, in the order of the argument's values.
   const int32_t subject = Row::FirstTargetHit + static_cast<int32_t>(defence);
   return findRandom([&](const Row& row) { return row.subject == subject; });
 }

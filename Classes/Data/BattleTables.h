@@ -46,7 +46,8 @@ struct SBattleDesc {
     static Columns<Part> columns() { return {&Part::text, &Part::code}; }
   };
 
-  // Skill id in CSkillDescData. In CAttackDescData, the weapon of an attack, or the same number as `subject`.
+  // In CSkillDescData, the id of the skill. In CAttackDescData, the weapon if the subject is Attack (1 sword, 2 sabre,
+  // 3 zither, 4 any weapon), otherwise the same number as `subject`.
   int32_t id;
   std::array<Part, 5> parts;
 
@@ -70,7 +71,8 @@ class CAttackDescData : public Table<SBattleDesc> {
  public:
   CAttackDescData();
 
-  // Returns a random sentence about an attack with a sword (0), a sabre (1), a zither (2) or another weapon (3).
+  // Returns a random sentence about an attack with a sword (0), a sabre (1), a zither (2) or another weapon (3). These
+  // numbers are lower by 1 than SBattleDesc::id.
   const SBattleDesc* GetRandAtkDescData(uint32_t attack) const;
 
   // Returns a random sentence about a target: the first target is hit (0), any target takes no damage (1), or a further
@@ -83,23 +85,22 @@ class CAttackDescData : public Table<SBattleDesc> {
 // A skill effect.
 struct _SkillEffectIdConfig {
   uint16_t id;
-  int16_t type;  // id of its animation
+  int16_t type;  // id of the animation
 };
 
-// An animation of skill effects.
+// An animation of skill effects. Its frames are the pictures "jin_<id>_0.png" to "jin_<id>_7.png".
 struct _BattleSkillEffectTypeConfig {
   uint16_t id;         // 100 for the first row, then without gaps
-  uint8_t animation;   // 1 if it has frames, see below
-  int16_t frameDelay;  // milliseconds
-  uint8_t repeats;     // number of times it is played; unused
+  uint8_t animation;   // 1 if the pictures exist
+  int16_t frameDelay;  // milliseconds per frame
+  uint8_t repeats;     // unused
 
   int16_t unused1;
   int16_t unused3, unused4, unused5;
   int16_t unused8, unused9;
 };
 
-// The animations of skill effects, from EffectType.txt. The frames of an animation are the pictures "jin_<id>_0.png" to
-// "jin_<id>_7.png".
+// The animations of skill effects, from EffectType.txt.
 class BattleSkillEffectData : public Table<_BattleSkillEffectTypeConfig> {
  public:
   BattleSkillEffectData();
@@ -147,8 +148,8 @@ struct _PlayBattleAction {
   std::array<Target, 5> targets;
 };
 
-// A battle that the client loads before the login, when no server has sent one yet. The rows are its fighters, from
-// PlayBatttleHero.txt: eight for the slots of the first team, then the second team.
+// A battle from the client's own files. The client loads it before the login, as if a server had sent it. The rows are
+// the fighters, from PlayBatttleHero.txt: eight for the slots of the first team, then the second team.
 class CPlayBattle : public Table<_PlayBattleUnit> {
  public:
   CPlayBattle();

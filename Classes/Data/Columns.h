@@ -94,6 +94,7 @@ class Columns {
   static_assert(std::is_trivially_copyable_v<Row>, "tables copy their rows as bytes");
 
   struct Entry : ColumnEntry {
+    // `Owner` is Row, or a base class of Row that declares the field.
     template <class T, class Owner>
       requires std::derived_from<Row, Owner>
     Entry(T Owner::* field) {

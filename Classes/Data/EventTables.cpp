@@ -4,6 +4,8 @@
 
 namespace Halvorn {
 
+// --- World boss ---
+
 CWorldBossData::CWorldBossData()
     : Table({.name = "CWorldBossData",
              .columnCount = 19,
@@ -21,6 +23,8 @@ CWorldBossList::CWorldBossList()
                          &Row::unused6}}) {}
 
 const WorldBossDataInfo* CWorldBossList::getWorldBossList(int32_t index) const { return at(index); }
+
+// --- Extra battles ---
 
 namespace {
 
@@ -65,6 +69,8 @@ int32_t CFastBattleBuyVipData::GetBossFreeTImesByVipLevel(int32_t vipLevel) cons
   return row ? row->freeBattles : 0;
 }
 
+// --- Noble houses ---
+
 CNobleBattleData::CNobleBattleData()
     : Table({.name = "CNobleBattleData",
              .columnCount = 12,
@@ -75,6 +81,8 @@ CNobleBattleData::CNobleBattleData()
 const _SNobleBattleData* CNobleBattleData::GetNobleBattleById(int32_t stageId) const {
   return find(stageId, "CNobleBattleData::GetNobleBattleById[%d] failed");
 }
+
+// --- Arena and titles ---
 
 CRankAwardData::CRankAwardData()
     : Table({.name = "CRankAwardData",
@@ -105,11 +113,13 @@ CFalserankData::CFalserankData()
              .columns = {&Row::id, &Row::unused1, &Row::name, &Row::unused5, &Row::heroes},
              .key = &Row::id}) {}
 
-void CFalserankData::onLoaded(bool /*whole*/) { g_mFalserankNum = size(); }
+void CFalserankData::onLoaded(bool /*isComplete*/) { g_mFalserankNum = size(); }
 
 const SFalserankData* CFalserankData::GetFalserankDataByIndex(int32_t index) const {
   return at(index, "CFalserankData::GetFalserankDataByIndex[%d] failed");
 }
+
+// --- Races ---
 
 CActiveZhanliData::CActiveZhanliData()
     : Table({.name = "CActiveZhanliData",
@@ -117,7 +127,7 @@ CActiveZhanliData::CActiveZhanliData()
              .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveZhanliData* CActiveZhanliData::GetZhanliData(int32_t index) const {
-  return at(index, {/*logLine=*/nullptr, "ZhanliData Index Beyond the scope!"});
+  return at(index, {kNoLogLine, "ZhanliData Index Beyond the scope!"});
 }
 
 CActiveChongjiData::CActiveChongjiData()
@@ -126,8 +136,10 @@ CActiveChongjiData::CActiveChongjiData()
              .columns = {&Row::id, &Row::required, &Row::places, &Row::rewards, &Row::unused15}}) {}
 
 const SActiveChongjiData* CActiveChongjiData::GetChongjiData(int32_t index) const {
-  return at(index, {/*logLine=*/nullptr, "ChongjiData Index Beyond the scope!"});
+  return at(index, {kNoLogLine, "ChongjiData Index Beyond the scope!"});
 }
+
+// --- Wealth god ---
 
 MammonsData::MammonsData()
     : Table({.name = "MammonsData",
@@ -159,15 +171,17 @@ const _SRedPackData* RedPackData::getRedPackDataByType(int8_t type) const {
   return find(type, "RedPackData::getRedPackDataByType[%d] failed");
 }
 
+// --- Shops ---
+
 CTreasureHouseData::CTreasureHouseData()
     : Table({.name = "CTreasureHouseData",
              .columnCount = 19,
              .columns = {&Row::id, &Row::house, &Row::shop, &Row::item, &Row::price, &Row::quotaPrice, &Row::limitKind,
                          &Row::quotas},
              .key = &Row::item,
-             .textForm = TextForm::Skipped}) {}
+             .textLoading = TextLoading::Skipped}) {}
 
-void CTreasureHouseData::onLoaded(bool /*whole*/) {
+void CTreasureHouseData::onLoaded(bool /*isComplete*/) {
   houses_ = {};
   for (const Row& row : rows()) {
     const bool isKnownHouse = row.house >= 1 && row.house <= std::ssize(houses_);
@@ -187,7 +201,7 @@ CHeraldryExchangeData::CHeraldryExchangeData()
              .columnCount = 7,
              .columns = {&Row::id, &Row::name, &Row::limit, &Row::price, &Row::unused4, &Row::item, &Row::count},
              .key = &Row::id,
-             .textForm = TextForm::Skipped}) {}
+             .textLoading = TextLoading::Skipped}) {}
 
 const HeraldryExchangeData* CHeraldryExchangeData::getHeraldryExchangeData(int32_t id) const { return find(id); }
 

@@ -94,7 +94,7 @@ class CFastBattleBuyData : public Table<SPurchasePrice> {
 
 // The purchases of boss attempts at one VIP level, which is the row's position.
 struct SBossBuyVipData {
-  int32_t attempts;  // attempts per day
+  int32_t attempts;  // purchases per day
 };
 
 // The purchases of boss attempts by VIP level, from Bossbuyvip.txt.
@@ -149,7 +149,7 @@ class CNobleBattleData : public Table<_SNobleBattleData> {
  public:
   CNobleBattleData();
   const _SNobleBattleData* GetNobleBattleById(int32_t stageId) const;
-  int16_t GetNobleBattleSize() const { return static_cast<int16_t>(index().size()); }
+  int16_t GetNobleBattleSize() const { return static_cast<int16_t>(keyCount()); }
 };
 
 // --- Arena and titles ---
@@ -198,7 +198,7 @@ class CAchievementBaseData : public Table<SAchievementData> {
   CAchievementBaseData();
   // Returns null if the table lacks the title. This is an error, except for the id 0, which stands for no title.
   const SAchievementData* GetAchievementDataByID(int32_t titleId) const;
-  int32_t GetAchievementDataSize() const { return static_cast<int32_t>(index().size()); }
+  int32_t GetAchievementDataSize() const { return keyCount(); }
 };
 
 // An invented opponent for the guided duel. The guided duel is the player's first arena battle. The client decides it
@@ -231,7 +231,7 @@ class CFalserankData : public Table<SFalserankData> {
   const SFalserankData* GetFalserankDataByIndex(int32_t index) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 extern int32_t g_mFalserankNum;  // number of CFalserankData's rows
@@ -242,7 +242,7 @@ extern int32_t g_mFalserankNum;  // number of CFalserankData's rows
 struct SRaceGoal {
   int32_t id;
   int32_t required;  // level or combat power
-  int32_t places;    // number of winners, -1 for any
+  int32_t places;    // number of winners, -1 for no limit
   std::array<Goods, 4> rewards;
   int32_t unused15;
 };
@@ -321,31 +321,32 @@ class RedPackData : public Table<_SRedPackData> {
 
 // --- Shops ---
 
-// Goods that are cheaper as long as the player hasn't used up his quota for the day.
+// An item that the treasure house sells. The treasure house is a shop with three lists of goods. Some of them have a
+// daily *quota*, within which they can be cheaper.
 struct _STreasureHouse {
   int32_t id;
   int32_t item;   // item id
   int32_t house;  // number of the list, 1 to 3
   int32_t shop;   // unused
 
-  int32_t price;                   // ingots for one unit
-  int32_t quotaPrice;              // the same, within the quota
-  int32_t limitKind;               // 3 if the quota applies
-  std::array<int32_t, 12> quotas;  // units per day, by VIP level
+  int32_t price;                   // ingots for one item
+  int32_t quotaPrice;              // ingots within the quota
+  int32_t limitKind;               // 0 no quota, 3 cheaper within the quota
+  std::array<int32_t, 12> quotas;  // items per day, indexed by VIP level
 };
 
-// The goods with a daily quota, from Treasurehouse.dat.
+// The goods of the treasure house, from Treasurehouse.dat.
 class CTreasureHouseData : public Table<_STreasureHouse> {
  public:
   CTreasureHouseData();
-  // Returns the list with this number, or null if the number isn't 1 to 3.
+  // Returns the list of goods with this number, or null if the number isn't 1 to 3.
   const std::vector<const _STreasureHouse*>* GetSTreasureHouseDataByHouseType(uint8_t house) const;
   const _STreasureHouse* GetSTreasureHouseDataByItemID(int32_t itemId) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 
-  std::array<std::vector<const _STreasureHouse*>, 3> houses_;  // the lists, beginning with number 1
+  std::array<std::vector<const _STreasureHouse*>, 3> houses_;  // lists of goods 1 to 3
 };
 
 // An exchange of heraldry for items. Heraldry is the currency that the player gets for attacks on world bosses.
@@ -353,7 +354,7 @@ struct HeraldryExchangeData {
   int32_t id;
   const char* name;
 
-  // Number of exchanges per day. If it is 0 or less, the player can make the exchange only once.
+  // Number of exchanges per day. If it is 0 or less, the player can make the exchange only once in all.
   int32_t limit;
 
   int32_t price;  // heraldry

@@ -4,6 +4,8 @@
 
 namespace Halvorn {
 
+// --- Divine attributes ---
+
 CArtifactBasedata::CArtifactBasedata()
     : Table(
           {.name = "CArtifactBasedata",
@@ -15,6 +17,8 @@ CArtifactBasedata::CArtifactBasedata()
 const _SArtifactBasedata* CArtifactBasedata::GetSArtifactBasedataByID(int32_t artifactId) const {
   return find(artifactId, "CArtifactBasedata::GetSArtifactBasedataByID[%d] failed");
 }
+
+// --- Smelting and forging ---
 
 CSmeltingBaseData::CSmeltingBaseData()
     : Table({.name = "CSmeltingBaseData",
@@ -43,16 +47,18 @@ const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_
   return level <= highestLevel ? offers : nullptr;
 }
 
+// --- Best enhancement ---
+
 CEquipBestQhBaseData::CEquipBestQhBaseData()
     : Table({.name = "CEquipBestQhBaseData",
              .columnCount = 21,
              .columns = {&Row::id, &Row::kind, &Row::property, &Row::unused3, &Row::options, &Row::unused20},
              .columnCheck = ColumnCheck::None}) {}
 
-void CEquipBestQhBaseData::onLoaded(bool whole) {
+void CEquipBestQhBaseData::onLoaded(bool isComplete) {
   constexpr int32_t kLastKind = 10;
   rowsByKind_.clear();
-  if (!whole) return;
+  if (!isComplete) return;
 
   // Adds all kinds, because GetEquipBestQhBase reports a missing kind as an error. Kinds without rows keep an empty
   // map.
@@ -74,6 +80,8 @@ const CEquipBestQhBaseData::RowsByProperty* CEquipBestQhBaseData::GetEquipBestQh
   reportMiss("CEquipBestQhBaseData::GetEquipBestQhBase failed", kind);
   return nullptr;
 }
+
+// --- Gems and equipment sets ---
 
 CGemUpData::CGemUpData()
     : Table({.name = "CGemUpData",
@@ -112,6 +120,8 @@ CEquipSuitData::CEquipSuitData()
 const _SEquipSuitData* CEquipSuitData::GetEquipSuitData(int32_t suitId) const {
   return find(suitId, "CEquipSuitData::GetEquipSuitData(int32_t suitId)[%d] failed");
 }
+
+// --- Mount ---
 
 CRideBaseData::CRideBaseData()
     : Table({.name = "CRideBaseData",

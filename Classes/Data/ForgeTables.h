@@ -63,11 +63,12 @@ class CSmeltingBaseData : public Table<_SSmeltingBaseData> {
 // The divine pieces that players of one character class can forge from the player level `level` on, until they reach
 // the level of the next row.
 struct _SpecialbuildBaseData {
-  // A piece that the forge offers. Entries with the equipment id 0 or less are empty.
+  // A piece that the forge offers. The player pays smelting points, and must own a number of forge points, which he
+  // keeps. Entries with the equipment id 0 or less are empty.
   struct Offer {
     int32_t equip;        // equipment id
-    int32_t forgePoints;  // required, but not spent
-    int32_t price;        // spent smelting points
+    int32_t forgePoints;  // required forge points
+    int32_t price;        // smelting points
 
     static Columns<Offer> columns() { return {&Offer::equip, &Offer::forgePoints, &Offer::price}; }
   };
@@ -120,7 +121,7 @@ class CEquipBestQhBaseData : public Table<SEquipBestQhBaseData> {
   const RowsByProperty* GetEquipBestQhBase(int32_t kind) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 
   std::map<int32_t, RowsByProperty> rowsByKind_;
 };

@@ -35,10 +35,10 @@ void logInBoth(const char* line) {
   Logger::LogTrace("%s", line);
 }
 
-// Logs `shownPath` for a file that was loaded, or that the file is missing.
-void logLoadedFile(const std::string& name, const std::string& shownPath) {
+// Logs `loggedPath` if the file exists, else that the file is missing.
+void logLoadedFile(const std::string& name, const std::string& loggedPath) {
   if (engine::files::exists(name)) {
-    engine::note("%s", shownPath.c_str());
+    engine::note("%s", loggedPath.c_str());
   } else {
     engine::log("%s is missing: its table stays empty", name.c_str());
   }
@@ -72,7 +72,7 @@ void CGameDataManager::ReadTxtData() {
     const bool isBinary = std::string_view(file.name).ends_with(".dat");
     if (isBinary) {
       file.table.LoadFromFileBin(file.name);
-      logLoadedFile(file.name, engine::files::fullPath(file.name));
+      logLoadedFile(file.name, engine::files::fullPath(file.name));  // only binary files are logged with full paths
     } else {
       file.table.LoadFromFile(file.name);
       logLoadedFile(file.name, file.name);
@@ -80,7 +80,7 @@ void CGameDataManager::ReadTxtData() {
   }
 }
 
-void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
+void CGameDataManager::RefreshActivityData(int32_t serverId, bool areTextFiles) {
   // The server has a number for each table, which is a part of the file name.
   const _SActivityMappingData* fileNumbers = activityMappingData.GetActivityMappingData(serverId);
   if (!fileNumbers) return;
@@ -101,10 +101,10 @@ void CGameDataManager::RefreshActivityData(int32_t serverId, bool text) {
       {"LotteryActivityData", fileNumbers->lotteryActivityData, lotteryActivityData},
   };
 
-  const char* extension = text ? "txt" : "dat";
+  const char* extension = areTextFiles ? "txt" : "dat";
   for (const auto& file : files) {
     const std::string path = formatText("data/ActivityConfig/%s_%d.%s", file.name, file.number, extension);
-    file.table.RefreshFromFile(path, text);
+    file.table.RefreshFromFile(path, areTextFiles);
     logLoadedFile(path, path);
   }
 }

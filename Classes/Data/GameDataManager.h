@@ -24,7 +24,7 @@ namespace Data {
 extern bool g_bReadBinFile;  // unused, always false
 }
 namespace Platform {
-// 1 for Windows, 2 or 3 for a phone. It only changes a line of the log. With any other value, no tables are loaded.
+// 1 for Windows, 2 or 3 for a phone. The log contains the platform. With any other value, no tables are loaded.
 extern int32_t g_PlatformType;
 }  // namespace Platform
 
@@ -43,9 +43,9 @@ class CGameDataManager {
   // Loads all tables. Further calls do nothing.
   void InitAllData();
 
-  // Loads the tables of timed activities again, from the files for one game server. If `text` is set, these are text
-  // files, else binary files. Does nothing if activityMappingData has no row for the server.
-  void RefreshActivityData(int32_t serverId, bool text);
+  // Loads the tables of timed activities again, from the files for one game server. If `areTextFiles` is set, these are
+  // text files, else binary files. Does nothing if activityMappingData has no row for the server.
+  void RefreshActivityData(int32_t serverId, bool areTextFiles);
 
   // The files that InitAllData loads, in this order. Files with the extension ".dat" are binary.
   struct File {
@@ -82,7 +82,7 @@ class CGameDataManager {
   CAcupointBaseData acupointBaseData;
 
   // --- Reincarnation of the lead hero
-  PrimordialSpiritData primordialSpiritData;
+  PrimordialSpiritData primordialSpiritData;          // levels of the reincarnation spirit
   ReincarnationGuanKaData reincarnationGuanKaData;    // stages
   ResetReincarnationGKData resetReincarnationGKData;  // rewards for resetting the stages
   ReinResetChapterData reinResetChapterData;          // resets by VIP level
@@ -133,7 +133,7 @@ class CGameDataManager {
   CFastBattleBuyVipData fastBattleBuyVipData;      // quick battles by VIP level
   CHuoDongBaseDataList ldlhBaseDataList;           // dungeons of the rush river
   CHuoDongBaseDataList bhgBaseDataList;            // dungeons of the valley
-  CResetTimes resetTimes;                          // resets of both, by VIP level
+  CResetTimes resetTimes;                          // resets of these dungeons
   CQMHJSWBaseData qMHJSWBaseData;                  // powers that dreamland players buy
   HeartDemonsBattleData heartDemonsBattleData;     // trials
   CNobleBattleData nobleBattleData;                // noble houses

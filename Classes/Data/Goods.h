@@ -6,12 +6,11 @@
 
 namespace Halvorn {
 
-// One part of a reward or a price. `kind` says what it consists of:
-// - 0: nothing.
-// - 1 to 4: items, pieces of equipment, skills or heroes, as in ThingKind. `id` is the id of their table row.
-// - Above 4: an amount, for example of silver. Each table that contains goods has its own list of these kinds.
+// One part of a reward or a price, such as three swords or 500 silver.
 struct Goods {
-  int32_t kind, id, count;
+  int32_t kind;   // a ThingKind; 0 for an empty entry
+  int32_t id;     // id in the kind's table; unused for currencies
+  int32_t count;  // number of things, or amount
 
   static Columns<Goods> columns() { return {&Goods::kind, &Goods::id, &Goods::count}; }
 };

@@ -4,6 +4,8 @@
 
 namespace Halvorn {
 
+// --- Skills ---
+
 CHeroSkillBaseData::CHeroSkillBaseData()
     : Table({.name = "CHeroSkillBaseData",
              .columnCount = 5,
@@ -43,6 +45,8 @@ const _SSkillMergeData* CSkillMergeData::GetSkillMergeData(int16_t quality) cons
   return find(quality, "CSkillMergeData::GetSkillMergeData(int16_t quality)[%d] failed");
 }
 
+// --- Special training ---
+
 CHeroSpecialEnhanceCost::CHeroSpecialEnhanceCost()
     : Table({.name = "CHeroSpecialEnhanceCost", .columnCount = 3, .columns = {&Row::from, &Row::to, &Row::price}}) {}
 
@@ -51,6 +55,8 @@ int32_t CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost(int32_t level) const 
       findByRange(&Row::from, &Row::to, level, "CHeroSpecialEnhanceCost::GetHeroSpecialEnhanceCost[%d] failed");
   return row ? row->price : 0;
 }
+
+// --- Acupoints ---
 
 CAcupointBaseData::CAcupointBaseData()
     : Table(
@@ -63,6 +69,8 @@ CAcupointBaseData::CAcupointBaseData()
 const _SAcupointBaseData* CAcupointBaseData::GetSAcupointBaseData(int32_t acupointId) const {
   return find(acupointId, "CAcupointBaseData::GetSAcupointBaseData[%d] failed");
 }
+
+// --- Reincarnation ---
 
 PrimordialSpiritData::PrimordialSpiritData()
     : Table({.name = "PrimordialSpiritData",

@@ -80,7 +80,7 @@ class CSkillExchangeBaseData : public Table<_SSkillExchangeBaseData> {
 struct _SSkillMergeData {
   int32_t quality;        // quality of the fused books
   const char* name;       // name of the quality, unused
-  int32_t chancePerBook;  // hundredths of a percent per book
+  int32_t chancePerBook;  // hundredths of a percent
   int32_t unused2;
   std::array<int32_t, 2> unused4;
 };
@@ -150,7 +150,8 @@ class CAcupointBaseData : public Table<_SAcupointBaseData> {
 
 // --- Reincarnation ---
 
-// A level of the lead hero's primordial spirit. The player raises the level by feeding items to the spirit.
+// A level of the lead hero's *reincarnation spirit*. The player raises the level by feeding items to the spirit. In
+// spite of the name, this isn't the primordial spirit, which each hero has (see HeroTables.h).
 struct _PrimordialSpiritMainData {
   int16_t level;
   int32_t experience;             // experience needed for the next level
@@ -170,7 +171,7 @@ struct _ReincarnationData {
   int8_t level;  // number of the reincarnation, from 1
 
   // Requirements for the reincarnation.
-  int16_t spiritLevel;  // lowest level of the spirit
+  int16_t spiritLevel;  // level of the reincarnation spirit
   int32_t item;         // item id
   int32_t itemCount;
 
@@ -186,7 +187,7 @@ struct _ReincarnationData {
   int16_t unused12;
 };
 
-// The levels of the primordial spirit, from PrimordialSpirit.txt, and the reincarnations.
+// The levels of the reincarnation spirit, from PrimordialSpirit.txt, and the reincarnations.
 class PrimordialSpiritData : public Table<_PrimordialSpiritMainData> {
  public:
   PrimordialSpiritData();

@@ -4,6 +4,8 @@
 
 namespace Halvorn {
 
+// --- Check-in ---
+
 CUnitedCheckinBasedata::CUnitedCheckinBasedata()
     : Table({.name = "CUnitedCheckinBasedata",
              .columnCount = 4,
@@ -18,6 +20,8 @@ CUnitedCheckinReward::CUnitedCheckinReward()
     : Table({.name = "CUnitedCheckinReward",
              .columnCount = 5,
              .columns = {&Row::unused0, &Row::price, &Row::unused2, &Row::contribution, &Row::experience}}) {}
+
+// --- Levels, dungeon and exercise room ---
 
 CUnitedBasedata::CUnitedBasedata()
     : Table({.name = "CUnitedBasedata",
@@ -48,6 +52,8 @@ CGHExerciseRoomData::CGHExerciseRoomData()
 const _SGHExerciseRoomData* CGHExerciseRoomData::GetGHExerciseRoomData(int32_t level) const {
   return find(level, "CGHExerciseRoomData::read data failed");
 }
+
+// --- Trade ---
 
 namespace {
 
@@ -102,7 +108,7 @@ constexpr auto readQualityNames = [](_SBusinessSkillBase& row, std::string_view 
   for (auto& quality : row.qualities) {
     constexpr size_t kLongestName = sizeof quality.name - 1;  // leaves room for the null character
     const std::string_view name = engine::utf8::truncated(names.readText(), kLongestName);
-    name.copy(quality.name, kLongestName);
+    name.copy(quality.name, kLongestName);  // the rest of the array is 0 already
   }
 };
 
@@ -180,8 +186,9 @@ const _SBusinessMap* CBusinessMapData::GetBusinessMapInfoById(int32_t mapId) con
 }
 
 const _SBusinessMap* CBusinessMapData::GetBusinessMapInfoByIndex(int32_t position) const {
-  if (position < 0 || position >= static_cast<int32_t>(index().size())) return nullptr;
-  return at(index()[position]);
+  const std::vector<const Row*> maps = rowsByKey();
+  const bool exists = position >= 0 && position < std::ssize(maps);
+  return exists ? maps[static_cast<size_t>(position)] : nullptr;
 }
 
 bool CBusinessMapData::isHaveBusinessSkillType(const _SBusinessMap* map, uint8_t type) {
@@ -195,12 +202,11 @@ int32_t CBusinessMapData::GetBusinessMapNumber(uint8_t type) const {
 }
 
 std::vector<int32_t> CBusinessMapData::GetBusinessMaps(uint8_t type) const {
-  std::vector<int32_t> maps;
-  for (size_t i = 0; i < index().size(); i++) {
-    const Row& map = rows()[index()[i]];
-    if (isHaveBusinessSkillType(&map, type)) maps.push_back(map.id);
+  std::vector<int32_t> mapIds;
+  for (const Row* map : rowsByKey()) {
+    if (isHaveBusinessSkillType(map, type)) mapIds.push_back(map->id);
   }
-  return maps;
+  return mapIds;
 }
 
 namespace {

@@ -53,8 +53,8 @@ class CUnitedCheckinReward : public Table<_SUnitedCheckinReward> {
 struct _SUnitedBasedata {
   int32_t level;
   int32_t experience;  // experience needed for the next level
-  int32_t members;     // highest number
-  int32_t officers;    // highest number
+  int32_t members;     // highest number of members
+  int32_t officers;    // highest number of officers
 };
 
 // The levels of guilds, from SociatyBase.txt.
@@ -89,7 +89,7 @@ class CUnitedChapterBasedata : public Table<_SUnitedChapterBasedata> {
  public:
   CUnitedChapterBasedata();
   const _SUnitedChapterBasedata* GetSUnitedChapterBasedataByID(int32_t chapter) const;
-  int32_t GetSUnitedChapterBasedataSize() const { return static_cast<int32_t>(index().size()); }
+  int32_t GetSUnitedChapterBasedataSize() const { return keyCount(); }
 };
 
 // A level of a guild's exercise room. Members of the guild can buy experience there.
@@ -207,9 +207,9 @@ class CBusinessMapData : public Table<_SBusinessMap> {
 
   // Returns whether heroes can use the trade skill of this type on a map. Returns false if `map` is null.
   static bool isHaveBusinessSkillType(const _SBusinessMap* map, uint8_t type);
-  // Returns the number of maps for the trade skill of this type.
+  // Returns the number of maps on which heroes can use the trade skill of this type.
   int32_t GetBusinessMapNumber(uint8_t type) const;
-  // Returns the ids of these maps in ascending order.
+  // Returns the ids of the maps on which heroes can use the trade skill of this type, in ascending order.
   std::vector<int32_t> GetBusinessMaps(uint8_t type) const;
 };
 
@@ -243,7 +243,7 @@ class CBusinessVipData : public Table<_SBusinessVipData> {
  public:
   CBusinessVipData();
   const _SBusinessVipData* GetBusinessVipData(int32_t vipLevel) const;
-  int32_t GetBusinessVipDataSize() const { return static_cast<int32_t>(index().size()); }
+  int32_t GetBusinessVipDataSize() const { return keyCount(); }
 };
 
 }  // namespace Halvorn

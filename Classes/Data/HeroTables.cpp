@@ -43,7 +43,7 @@ CHeroBaseDataList::CHeroBaseDataList()
                          unread(63, 68)},
              .key = &Row::id}) {}
 
-void CHeroBaseDataList::onLoaded(bool /*whole*/) {
+void CHeroBaseDataList::onLoaded(bool /*isComplete*/) {
   const auto comesFromBreakthrough = [this](const Row& hero) {
     return std::ranges::any_of(rows(), [&](const Row& other) { return other.breakThroughHero == hero.id; });
   };
@@ -66,7 +66,8 @@ int32_t SHeroBaseData::getBasePropValueByIndex(int index) const {
   return static_cast<int32_t>(properties[static_cast<size_t>(index)].base / 100);
 }
 
-// Adds up the battle properties in groups. Each group has a weight, which nothing explains.
+// Adds up the battle properties in groups. The numbers in braces are Data::EHeroProperty values. Each group has a
+// weight, which nothing explains.
 int32_t SHeroBaseData::GetBaseBattleValue() const {
   const auto sumOf = [this](std::initializer_list<size_t> indices) {
     int64_t sum = 0;
@@ -118,6 +119,8 @@ const SHeroAptitudeDetailInfo* CHeroAptitudeDetail::getHeroAptitudeDetailInfo(in
 }
 
 // --- Aptitude training ---
+//
+// In the log, CHeroMatureInterval and CHeroMatureVipInfo are both called CHeroMatureCost.
 
 CHeroMatureInterval::CHeroMatureInterval()
     : Table({.name = "CHeroMatureCost",

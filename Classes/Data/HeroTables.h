@@ -27,15 +27,15 @@ struct SHeroBaseData {
   int32_t quality;
   const char* description;
   int32_t sellPrice;
-  int32_t icon;         // number in the names of his pictures
-  int32_t namePicture;  // unused
-  int32_t race;         // character class
-  int32_t levelUpLimit;
-  int32_t attackType;  // 1 outer force, 2 inner force
-  int32_t skill;       // id of the innate skill
-  int32_t listId;      // unused
+  int32_t icon;          // number in the names of his pictures
+  int32_t namePicture;   // unused
+  int32_t race;          // character class
+  int32_t levelUpLimit;  // highest level
+  int32_t attackType;    // 1 outer force, 2 inner force
+  int32_t skill;         // id of the innate skill
+  int32_t listId;        // unused
 
-  // Values indexed by battle property. The file has only the first seven of them.
+  // Values indexed by Data::EHeroProperty. The file has only the first seven of them.
   std::array<SBaseProperty, 23> properties;
 
   // Requirements for unlocking the hero.
@@ -65,7 +65,8 @@ struct SHeroBaseData {
 
   // --- Nobody calls these yet; they are kept for code that builds on the client
 
-  // Returns the value of a battle property at level 1, as a whole number. Indices outside 3 to 22 are reported.
+  // Returns the value of a battle property at level 1, as a whole number. `index` is a Data::EHeroProperty. Indices
+  // outside 3 to 22 are reported.
   int32_t getBasePropValueByIndex(int index) const;
 
   // Returns the combat power at level 1.
@@ -86,7 +87,7 @@ class CHeroBaseDataList : public Table<SHeroBaseData> {
   int8_t partnerCount() const { return partnerCount_; }
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 
   int8_t partnerCount_ = 0;
 };
@@ -110,7 +111,7 @@ class CHeroExpIntervalData : public Table<_t_SHeroExpInfo> {
 
 // A spirit level.
 struct SHeroAptitudeInfo {
-  int32_t spiritLevel;  // spirit level, from 0
+  int32_t spiritLevel;  // counted from 0
   int32_t item;         // id of the food
   int32_t itemCount;    // items that one feeding takes
   int32_t steps;        // experience needed for the next level
@@ -227,7 +228,7 @@ class CHeroEvolutionData : public Table<SHeroJinHuaInfo> {
 // A realm: ten stars that the player buys one after the other for a slot of the lineup.
 struct SJinjieBitData {
   struct Bonus {
-    int32_t property;  // number of the battle property
+    int32_t property;  // a Data::EHeroProperty
     int32_t value;     // hundredths
 
     static Columns<Bonus> columns() { return {&Bonus::property, &Bonus::value}; }
@@ -235,10 +236,10 @@ struct SJinjieBitData {
   struct Star {
     const char* name;
     const char* description;
-    int32_t cost;
+    int32_t cost;  // realm points
     std::array<Bonus, 5> bonuses;
 
-    // Sum of `bonuses` for each battle property, as a whole number. This has no column.
+    // Sums of `bonuses` as whole numbers, indexed by Data::EHeroProperty. They have no column.
     std::array<int32_t, 48> properties;
 
     static Columns<Star> columns() { return {&Star::name, &Star::description, &Star::cost, &Star::bonuses}; }
@@ -264,7 +265,7 @@ struct SHeroEquipInfo {
   // Pieces with the same bonus. The hero gets it for each of them that he wears.
   struct Combination {
     std::array<int32_t, 5> equipment;  // ids
-    int32_t property;                  // number of the battle property
+    int32_t property;                  // a Data::EHeroProperty
     int32_t bonus;                     // percentage of the piece's value
     const char* text;
 

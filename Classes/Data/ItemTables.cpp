@@ -2,6 +2,8 @@
 
 namespace Halvorn {
 
+// --- Items and gems ---
+
 CItemBaseDataList::CItemBaseDataList()
     : Table({.name = "CItemBaseDataList",
              .columnCount = 30,
@@ -35,6 +37,8 @@ CBaoshiHechengBaseData::CBaoshiHechengBaseData()
 const SGemMerge* CBaoshiHechengBaseData::GetBaoshiHechengBase(int32_t gem) const {
   return find(gem, "CBaoshiHechengBaseData::GetBaoshiHechengBase failed");
 }
+
+// --- Equipment ---
 
 CEquipBaseDataList::CEquipBaseDataList()
     : Table({.name = "CEquipBaseDataList",
@@ -94,7 +98,8 @@ CEquipXilianBaseData::CEquipXilianBaseData()
              .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
 const SEquipXilianBaseData* CEquipXilianBaseData::GetEquipXilianBase() const {
-  if (index().size() > 0) return at(index()[0]);  // the index is sorted by id
+  const std::vector<const Row*> sortedRows = rowsByKey();
+  if (!sortedRows.empty()) return sortedRows.front();
 
   reportMiss({"CEquipXilianBaseData::GetEquipBase failed", "CEquipXilianBaseData::GetEquipXilianBase!"}, 0);
   return nullptr;

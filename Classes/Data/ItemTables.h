@@ -34,13 +34,13 @@ struct SItemBaseData {
   int32_t forgePrice;  // smelting points
 
   // Display of the item in the bag.
-  int32_t giftPackageTag;  // 1 for the end of the list
-  int32_t pileLimit;       // highest number that it shows
+  int32_t giftPackageTag;  // 1 if it comes last
+  int32_t pileLimit;       // highest shown count
 
   // The use of the item.
   int32_t useFlag;      // 0 if the item can't be used
   int32_t countPerUse;  // items that one use takes
-  int32_t needItem;     // item id of the key, or 0
+  int32_t needItem;     // id of a chest's key, or 0
   int32_t contentId;    // id of the contained item or taught skill
   int32_t gainPerItem;  // gained stamina or spirit experience
 
@@ -109,9 +109,9 @@ struct SEquipBaseData {
   int32_t quality;
 
   // Requirements for wearing the piece. Monsters wear pieces, too, but only those for any character class.
-  int32_t levelLimit;  // hero's required level plus 10
+  int32_t levelLimit;  // level of the piece; the hero needs 10 levels less
   int32_t raceLimit;   // character class, 4 for any
-  int32_t exclusive;   // 100 or more for one hero's piece
+  int32_t exclusive;   // 100 or more if only one hero can wear it
 
   int32_t sellPrice;   // silver
   int32_t smeltId;     // id in CSmeltingBaseData

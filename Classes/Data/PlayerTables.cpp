@@ -45,7 +45,7 @@ const char* CRoleNameBaseData::GetRoleNameBase(int32_t sex) {
 
   const Row* male = findName(Male);
   const Row* female = findName(Female);
-  const Row* surname = findName(Surname);  // isn't a part of the result
+  const Row* surname = findName(Surname);  // must exist, but isn't a part of the result
   if (!male || !female || !surname) return nullptr;
 
   constexpr int32_t kMaleSex = 1;
@@ -69,11 +69,9 @@ const FunctionOpen* COpenFunctionData::getFreshFunctionInfo(int32_t level) const
 }
 
 int32_t COpenFunctionData::getOpenLevelofFunction(int32_t pageId) const {
-  // The entries of the index are sorted by level.
-  for (size_t i = 0; i < index().size(); i++) {
-    const uint32_t position = index()[i];
-    const Row& row = rows()[position];
-    if (row.pageId == pageId) return row.level;
+  // The key is the level, so the function with the lowest level comes first.
+  for (const Row* function : rowsByKey()) {
+    if (function->pageId == pageId) return function->level;
   }
   return 0;
 }

@@ -111,7 +111,7 @@ struct SFreshmanGuide {
   // The first phase.
   const char* text;        // words of the tutor
   const char* secondText;  // shown during boss battles
-  int32_t tutorHeight;     // number of a height, 0 to 3
+  int32_t tutorHeight;     // one of four heights, 0 to 3
 
   // The second phase: the target and the finger.
   int32_t targetX, targetY;

@@ -9,10 +9,15 @@ namespace Halvorn {
 // Index of a table's rows by the value of one column, the key.
 class RowIndex {
  public:
+  struct Entry {
+    int32_t key;
+    uint32_t position;  // position of the row in the table
+  };
+
   // To fill the index, call clear(), then add() for each row in the order of the table, then finish(). If several rows
   // have the same key, finish() keeps only the last of them if `lastWins` is set, else only the first.
   void clear() { entries_.clear(); }
-  void add(int32_t key, size_t row) { entries_.push_back({key, static_cast<uint32_t>(row)}); }
+  void add(int32_t key, size_t position) { entries_.push_back({key, static_cast<uint32_t>(position)}); }
   void finish(bool lastWins);
 
   // Returns the position in the table of the row with the key, or -1 if there is none.
@@ -28,18 +33,13 @@ class RowIndex {
       candidates += half * isBehindFirstHalf;
       count -= half;
     }
-    return candidates->key == key ? int64_t{candidates->row} : -1;
+    return candidates->key == key ? int64_t{candidates->position} : -1;
   }
 
-  // Access to the entries, which are sorted by key. The operator returns the position of the entry's row in the table.
-  size_t size() const { return entries_.size(); }
-  uint32_t operator[](size_t entry) const { return entries_[entry].row; }
+  // Returns one entry for each key, in ascending order of the keys.
+  const std::vector<Entry>& entries() const { return entries_; }
 
  private:
-  struct Entry {
-    int32_t key;
-    uint32_t row;  // position in the table
-  };
   std::vector<Entry> entries_;
 };
 

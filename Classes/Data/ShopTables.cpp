@@ -6,6 +6,8 @@ namespace Halvorn {
 
 int32_t MAX_VIP_CLASS = 0;
 
+// --- VIP levels ---
+
 CVipInfoData::CVipInfoData()
     : Table({.name = "CVipInfoData",
              .columnCount = 42,
@@ -22,7 +24,7 @@ CVipInfoData::CVipInfoData()
 const VipInfoData* CVipInfoData::getVipDetailInfo(uint32_t vipLevel) const {
   // A missing level is an error only if the whole table is empty.
   const char* assertion = rows().empty() ? "no data in map" : nullptr;
-  return find(static_cast<int32_t>(vipLevel), {/*logLine=*/nullptr, assertion});
+  return find(static_cast<int32_t>(vipLevel), {kNoLogLine, assertion});
 }
 
 CVipGiftBasedata::CVipGiftBasedata()
@@ -42,12 +44,14 @@ CVipBeforePrice::CVipBeforePrice()
 
 const SVipBeforePrice* CVipBeforePrice::GetVipBeforePriceByIndex(int32_t index) const {
   constexpr int32_t kLastIndex = 10;
-  const MissReport report(/*logLine=*/nullptr, "viplevel Beyond the scope!");
+  const MissReport report(kNoLogLine, "viplevel Beyond the scope!");
   if (index <= kLastIndex) return at(index, report);
 
   reportMiss(report, index);
   return nullptr;
 }
+
+// --- Purchases that the VIP level limits ---
 
 CZhanliTiliPurchase::CZhanliTiliPurchase()
     : Table({.name = "CZhanliTiliPurchase",
@@ -55,7 +59,7 @@ CZhanliTiliPurchase::CZhanliTiliPurchase()
              .columns = {&Row::vipLevel, &Row::energyTimes, &Row::purchasesPerDay}}) {}
 
 const SZhanliTiliPurchase* CZhanliTiliPurchase::GetZhanliTiliPurchaseByIndex(int8_t vipLevel) const {
-  const MissReport report(/*logLine=*/nullptr, "viplevel Beyond the scope!");
+  const MissReport report(kNoLogLine, "viplevel Beyond the scope!");
   if (vipLevel <= MAX_VIP_CLASS) return at(vipLevel, report);
 
   reportMiss(report, vipLevel);
@@ -107,6 +111,8 @@ int32_t CRefreshCostByCount::GetRefreshCostByCount(int32_t shop, int32_t number)
   return found ? found->price : 0;
 }
 
+// --- Money tree ---
+
 CMoneyTreeData::CMoneyTreeData()
     : Table({.name = "CMoneyTreeData",
              .columnCount = 3,
@@ -127,7 +133,7 @@ CMoneyTreeVipData::CMoneyTreeVipData()
              .key = &Row::vipLevel,
              .columnCheck = ColumnCheck::None}) {}
 
-void CMoneyTreeVipData::onLoaded(bool /*whole*/) {
+void CMoneyTreeVipData::onLoaded(bool /*isComplete*/) {
   if (size() > 0) MAX_VIP_CLASS = size() - 1;  // the first row is for VIP level 0
 }
 
@@ -138,17 +144,19 @@ const _SMoneyTreeVipData* CMoneyTreeVipData::GetMoneyTreeVipData(int32_t vipLeve
   return find(std::min(vipLevel, highestLevel));
 }
 
+// --- Recharges ---
+
 int32_t g_mShopRechargeNum = 0;
 
 CShopRechargeData::CShopRechargeData()
     : Table({.name = "CShopRechargeData",
              .columnCount = 11,
              .columns = {&Row::id, &Row::picture, &Row::ingots, &Row::price, &Row::dollarPrice, &Row::name,
-                         &Row::description, &Row::product, &Row::tag, &Row::shown, &Row::displayOrder},
+                         &Row::description, &Row::product, &Row::tag, &Row::saleState, &Row::displayOrder},
              .key = &Row::displayOrder,
-             .keepsRow = [](const Row& row) { return row.shown == 0 || row.shown == 1; }}) {}
+             .keepsRow = [](const Row& row) { return row.saleState == 0 || row.saleState == 1; }}) {}
 
-void CShopRechargeData::onLoaded(bool /*whole*/) { g_mShopRechargeNum = size(); }
+void CShopRechargeData::onLoaded(bool /*isComplete*/) { g_mShopRechargeNum = size(); }
 
 const SShopRechargeBaseData* CShopRechargeData::GetShopRechargeDataByIndex(int32_t index) const {
   return at(index, "CShopRechargeData::GetShopRechargeDataByIndex[%d] failed");
@@ -174,16 +182,18 @@ std::array<Goods, 10> g_sFirstChargeGift = {};
 CFirstChargeBaseData::CFirstChargeBaseData()
     : Table({.name = "CFirstChargeBaseData", .columnCount = 30, .columns = {&Row::goods}}) {}
 
-void CFirstChargeBaseData::onLoaded(bool /*whole*/) {
+void CFirstChargeBaseData::onLoaded(bool /*isComplete*/) {
   if (size() > 0) g_sFirstChargeGift = rows().back().goods;
 }
+
+// --- Heroes ---
 
 int32_t g_mShopDuiHuanNum = 0;
 
 CShopDuiHuanData::CShopDuiHuanData()
     : Table({.name = "CShopDuiHuanData", .columnCount = 2, .columns = {&Row::hero, &Row::price}, .key = &Row::hero}) {}
 
-void CShopDuiHuanData::onLoaded(bool /*whole*/) { g_mShopDuiHuanNum = size(); }
+void CShopDuiHuanData::onLoaded(bool /*isComplete*/) { g_mShopDuiHuanNum = size(); }
 
 const ShopDuiHuanBaseData* CShopDuiHuanData::GetShopDuiHuanDataByID(int32_t heroId) const {
   return find(heroId, "CShopDuiHuanData::GetShopDuiHuanDataByID[%d] failed");

@@ -191,7 +191,7 @@ class CMoneyTreeVipData : public Table<_SMoneyTreeVipData> {
   const _SMoneyTreeVipData* GetMoneyTreeVipData(int32_t vipLevel) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 // --- Recharges ---
@@ -211,8 +211,8 @@ struct SShopRechargeBaseData {
   const char* description;
   int32_t displayOrder;  // position in the list, from 1
 
-  // 0 or 1. The table drops rows with other numbers.
-  int32_t shown;
+  // 0 or 1 if the offer is for sale. The table drops all other rows.
+  int32_t saleState;
 
   // 2 or more if the player's first purchase of this offer brings a bonus.
   int32_t tag;
@@ -226,7 +226,7 @@ class CShopRechargeData : public Table<SShopRechargeBaseData> {
   const SShopRechargeBaseData* GetShopRechargeDataByDisplayOrder(int32_t order) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 extern int32_t g_mShopRechargeNum;  // number of CShopRechargeData's rows
@@ -237,7 +237,7 @@ struct _SChonzhiGift {
   std::array<Goods, 6> rewards;
   int32_t times;
   char description[128];
-  int32_t ingots;  // size of the recharge, unused
+  int32_t ingots;  // size of the recharge; not checked
 };
 
 // The gifts for recharges, from Chargegift.txt.
@@ -260,7 +260,7 @@ class CFirstChargeBaseData : public Table<SFirstChargeGift> {
   CFirstChargeBaseData();
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 extern std::array<Goods, 10> g_sFirstChargeGift;  // last row of CFirstChargeBaseData
@@ -281,7 +281,7 @@ class CShopDuiHuanData : public Table<ShopDuiHuanBaseData> {
   const ShopDuiHuanBaseData* GetShopDuiHuanDataByIndex(int32_t index) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 extern int32_t g_mShopDuiHuanNum;  // number of CShopDuiHuanData's rows
@@ -291,9 +291,10 @@ struct SPointMoneyInfo {
   int32_t id;
   int32_t price;     // price of one draw
   int32_t tenPrice;  // price of ten draws
-  int32_t draws;     // draws per day, 0 for any
+  int32_t draws;     // draws per day, 0 for no limit
 
-  // Seconds that must pass between two draws for silver, or between two free draws for ingots.
+  // In the row for silver, the seconds until the player can draw again. In the row for ingots, the seconds after a free
+  // draw until the next free one, and after ten cheaper draws until the next cheaper ones.
   int32_t freeAfter;
 };
 

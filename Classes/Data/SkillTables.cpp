@@ -86,7 +86,7 @@ CSkillDuiHuanData::CSkillDuiHuanData()
              .key = &Row::skill,
              .columnCheck = ColumnCheck::None}) {}
 
-void CSkillDuiHuanData::onLoaded(bool /*whole*/) { g_mDuiHuanNum = size(); }
+void CSkillDuiHuanData::onLoaded(bool /*isComplete*/) { g_mDuiHuanNum = size(); }
 
 const SkillDuiHuanBaseData* CSkillDuiHuanData::GetSkillDuiHuanDataByID(int32_t skillId) const {
   return find(skillId, "CSkillDuiHuanData::GetSkillDuiHuanDataByID[%d] failed");
@@ -110,7 +110,7 @@ HeartDemonsBattleData::HeartDemonsBattleData()
                   .log = {.loader = "LoadFromFileTime"}}) {}
 
 // Combines the bosses of each trial. They are successive rows. An incomplete trial at the end of the file is ignored.
-void HeartDemonsBattleData::onLoaded(bool /*whole*/) {
+void HeartDemonsBattleData::onLoaded(bool /*isComplete*/) {
   constexpr size_t kBosses = std::tuple_size_v<decltype(_HeartDemonsConfig::stages)>;
   trials_.clear();
   for (size_t first = 0; first + kBosses <= rows().size(); first += kBosses) {

@@ -44,7 +44,7 @@ struct SKillBaseData {
   // - `target`: 1 one opponent, 2 three opponents, 3 all opponents, 4 the own team, 5 the hero himself.
   int32_t type, effectKind, target;
   int32_t subType;    // 1 if it works without being used
-  int32_t useChance;  // chance that the hero uses it
+  int32_t useChance;  // percent
   int32_t cost;       // rage
   std::array<State, 5> states;
 
@@ -84,14 +84,14 @@ class CSkillBaseData : public Table<SKillBaseData> {
 struct SStateBaseData {
   struct Effect {
     int32_t valueKind;  // kind of `amount`: 2 points, otherwise a percentage
-    int32_t property;   // number of the battle property
+    int32_t property;   // a Data::EHeroProperty
     int32_t amount;
 
     static Columns<Effect> columns() { return {&Effect::valueKind, &Effect::property, &Effect::amount}; }
   };
   int32_t id;
   char name[24];
-  int32_t spellType;  // kind of state, 1 to 6
+  int32_t spellType;  // a Data::ESpellType
   std::array<Effect, 10> effects;
 
   int32_t unused2;
@@ -181,7 +181,7 @@ class CSkillDuiHuanData : public Table<SkillDuiHuanBaseData> {
   const SkillDuiHuanBaseData* GetSkillDuiHuanDataByIndex(int32_t index) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 extern int32_t g_mDuiHuanNum;  // number of rows in CSkillDuiHuanData
 
@@ -222,7 +222,7 @@ class HeartDemonsBattleData : public Table<_HeartDemonsLine> {
   Table<_DemonsAndRushTimesConfig> conditions;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 
   std::vector<_HeartDemonsConfig> trials_;
 };
@@ -239,7 +239,7 @@ struct _HeartPracticeConfig {
 
   // The bonus that the hero gets.
   const char* valueFormat;  // its text, with a %d for the value
-  int16_t property;         // number of the battle property
+  int16_t property;         // a Data::EHeroProperty
   int32_t value;            // value at level 0
   int32_t growth;           // increase per level
 

@@ -77,7 +77,7 @@ const SMainLineRewardBaseData* CMainLineRewardBaseData::GetMainLineRewardBaseDat
   return find(taskId, "CMainLineRewardBaseData::GetMainLineRewardBaseDataByID[%d] failed");
 }
 
-void CMainLineRewardBaseData::onLoaded(bool /*whole*/) {
+void CMainLineRewardBaseData::onLoaded(bool /*isComplete*/) {
   enum Kind : int32_t { ArenaRank = 10, Clearance = 11 };
 
   g_iMainLineRewardNum = size();
@@ -135,7 +135,7 @@ CStoryIntroData::CStoryIntroData()
              .columnCount = 2,
              .columns = {&Row::id, &Row::text},
              .key = &Row::id,
-             .textForm = TextForm::Refused}) {}
+             .textLoading = TextLoading::Refused}) {}
 
 const char* CStoryIntroData::GetStoryIntroData(uint32_t id) const {
   const SStoryIntroData* row = find(static_cast<int32_t>(id));

@@ -17,8 +17,8 @@ namespace Halvorn {
 // A mission.
 struct SMissionBaseData {
   struct Monster {
-    int32_t id;  // 0 for an empty slot
-    int32_t kind;
+    int32_t id;    // 0 for an empty slot
+    int32_t kind;  // unused
     int32_t level;
 
     static Columns<Monster> columns() { return {&Monster::id, &Monster::kind, &Monster::level}; }
@@ -159,7 +159,7 @@ class CMainLineRewardBaseData : public Table<SMainLineRewardBaseData> {
   const SMainLineRewardBaseData* GetMainLineRewardBaseDataByID(int32_t taskId) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 // Values that are set when the tasks are loaded.

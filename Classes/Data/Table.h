@@ -119,13 +119,14 @@ class Table : public TableFile {
     // Called after `completeRow`. Returns whether the row stays in the table.
     RowTest keepsRow = {};
 
-    // Kind of check for the number of columns, and the text of the assertion that fails if it is wrong.
+    // Numbers in text files that are compared with `columnCount`, and the text of the assertion that fails if they
+    // differ from it.
     ColumnCheck columnCheck = ColumnCheck::Header;
     const char* checkText = "Error!";
 
     LoadLog log = {};
 
-    TextForm textForm = TextForm::Read;
+    TextLoading textLoading = TextLoading::Normal;
     bool isBinaryFileOptional = false;  // LoadFromFileBin succeeds without a file
 
     std::source_location definition = std::source_location::current();  // location that failed checks report
@@ -143,16 +144,27 @@ class Table : public TableFile {
                    .columnCheck = layout.columnCheck,
                    .checkText = layout.checkText,
                    .log = layout.log,
-                   .textForm = layout.textForm,
+                   .textLoading = layout.textLoading,
                    .isBinaryFileOptional = layout.isBinaryFileOptional,
                    .definition = layout.definition,
                    .rowSize = sizeof(Row)}) {}
 
-  // --- Access to the rows. They have the same order as in the file.
+  // --- All rows
 
+  // These functions give access to the rows in the order of the file.
   std::span<const Row> rows() const { return {reinterpret_cast<const Row*>(rowBytes()), static_cast<size_t>(size())}; }
   const Row* begin() const { return rows().data(); }
   const Row* end() const { return begin() + size(); }
+
+  // Returns the rows in ascending order of their keys. If several rows have the same key, contains only the one that
+  // find() returns.
+  std::vector<const Row*> rowsByKey() const {
+    std::vector<const Row*> sortedRows;
+    for (const RowIndex::Entry& entry : index().entries()) {
+      sortedRows.push_back(begin() + entry.position);
+    }
+    return sortedRows;
+  }
 
   // --- Lookups. They return null if there is no such row. Those with a `report` can also report this.
 

@@ -115,17 +115,19 @@ int32_t readKey(const Column& key, const std::byte* row) {
 
 // --- Checks ---
 
-// Returns whether a row has another number of cells than its file has columns. One cell may be missing, because
-// TextCells doesn't count an empty last cell.
-bool isMiscounted(int32_t cellsInRow, int32_t columns) { return cellsInRow + 1 < columns || cellsInRow > columns; }
+// Returns whether a row has as many cells as its file has columns. TextCells doesn't count an empty last cell, so one
+// cell may be missing.
+bool hasExpectedCells(int32_t cellsInRow, int32_t columns) {
+  return cellsInRow == columns || cellsInRow + 1 == columns;
+}
 
 // Returns the number of rows to reserve memory for. A damaged file may claim any number of rows, so the result is
 // limited to the number that fits into the rest of the file.
 size_t rowsToReserve(int64_t claimedRows, size_t bytesLeft, size_t columnCount) {
   if (claimedRows <= 0) return 0;
 
-  constexpr size_t kSmallestCell = 2;  // bytes
-  const size_t possibleRows = bytesLeft / (columnCount * kSmallestCell) + 1;
+  constexpr size_t kBytesOfSmallestCell = 2;
+  const size_t possibleRows = bytesLeft / (columnCount * kBytesOfSmallestCell) + 1;
   return std::min(static_cast<size_t>(claimedRows), possibleRows);
 }
 
@@ -141,6 +143,7 @@ TableFile::TableFile(Format format) : format_(std::move(format)), blankRow_(form
     if (column.kind == Column::Kind::Text) store<const char*>(blankRow_.data() + column.offset, "");
   }
 
+  // A table with `fixedRows` has blank rows even before its file is loaded.
   clearRows();
 }
 
@@ -164,7 +167,7 @@ void TableFile::finishRow() {
   if (format_.keepsRow && !format_.keepsRow(lastRow())) removeLastRow();
 }
 
-void TableFile::endRows(bool whole) {
+void TableFile::endRows(bool isComplete) {
   if (format_.fixedRows > 0) {
     while (rowCount_ < format_.fixedRows) {
       addRow();
@@ -180,7 +183,7 @@ void TableFile::endRows(bool whole) {
   }
   index_.finish(format_.lastWins);
 
-  onLoaded(whole);
+  onLoaded(isComplete);
 }
 
 std::byte* TableFile::lastRow() { return &rows_[rows_.size() - format_.rowSize]; }
@@ -190,17 +193,17 @@ void TableFile::removeLastRow() {
   rowCount_--;
 }
 
-// Does what a load without rows does.
+// Removes all rows. A table with `fixedRows` gets blank ones in their place.
 void TableFile::clearRows() {
-  beginRows(0);
-  endRows(false);
+  beginRows(/*expectedRows=*/0);
+  endRows(kIncomplete);
 }
 
 // --- Text files ---
 
 bool TableFile::LoadFromFile(const std::string& path) {
-  if (format_.textForm == TextForm::Skipped) return true;
-  if (format_.textForm == TextForm::Refused) return false;
+  if (format_.textLoading == TextLoading::Skipped) return true;
+  if (format_.textLoading == TextLoading::Refused) return false;
 
   TextTable table;
   if (!LoadFromOriFileAndriod(path, table)) {
@@ -213,8 +216,9 @@ bool TableFile::LoadFromFile(const std::string& path) {
   std::vector<size_t> miscountedRows;
   for (size_t i = 0; i < table.rowCount(); i++) {
     TextCells cells(table.row(i));
-    if (!cells.hasMore()) {
-      endRows(false);
+    const bool isLineEmpty = !cells.hasMore();
+    if (isLineEmpty) {
+      endRows(kIncomplete);
       format_.log.logRowFailure(path, i);
       return false;
     }
@@ -222,14 +226,14 @@ bool TableFile::LoadFromFile(const std::string& path) {
     readRow(format_.columns, cells, addRow());
     finishRow();
 
-    // Counts the cells behind the last column, too.
+    // Skips the cells after the last known column, so that cellsRead() includes them.
     while (cells.hasMore()) {
       cells.readText();
     }
-    if (isMiscounted(cells.cellsRead(), table.columnCount)) miscountedRows.push_back(i);
+    if (!hasExpectedCells(cells.cellsRead(), table.columnCount)) miscountedRows.push_back(i);
     checkColumnCounts(table.columnCount, cells.cellsRead());
   }
-  endRows(true);
+  endRows(kComplete);
 
   logColumnMistakes(path, table, miscountedRows);
   format_.log.logSuccess(path);
@@ -256,7 +260,7 @@ void TableFile::checkColumnCounts(int32_t columnsInHeader, int32_t cellsInRow) c
 void TableFile::logColumnMistakes(const std::string& path, const TextTable& table,
                                   const std::vector<size_t>& miscountedRows) const {
   const auto expectedColumns = static_cast<int32_t>(format_.columnCount);
-  const bool wasHeaderRead = table.rowCount() > 0;
+  const bool wasHeaderRead = table.rowCount() > 0;  // LoadFromOriFileAndriod ignores it if there are no rows
   if (format_.columnCheck != ColumnCheck::None && wasHeaderRead && table.columnCount != expectedColumns) {
     Logger::LogError("%s: %s has %d columns in place of %d", format_.name, path.c_str(), table.columnCount,
                      expectedColumns);
@@ -284,6 +288,8 @@ int TableFile::LoadFromFileBin(const std::string& path) {
   cells.readNumber();  // version
   const int64_t rowCount = cells.readNumber();
   const int64_t extraValues = cells.readNumber();
+
+  // In a damaged file, `extraValues` can be negative. The product is then huge, so that the file counts as truncated.
   cells.skipBytes(static_cast<size_t>(extraValues) * sizeof(int32_t));
   readBinaryRows(cells, rowCount);
 
@@ -315,11 +321,12 @@ void TableFile::readBinaryRows(BinaryCells& cells, int64_t rowCount) {
       finishRow();
     }
   }
-  endRows(!cells.isTruncated());
+  const bool isComplete = !cells.isTruncated();
+  endRows(isComplete);
 }
 
-void TableFile::RefreshFromFile(const std::string& path, bool text) {
-  if (text) {
+void TableFile::RefreshFromFile(const std::string& path, bool isTextFile) {
+  if (isTextFile) {
     LoadFromFile(path);
   } else {
     LoadFromFileBin(path);

@@ -29,9 +29,9 @@ class TableFile : public CProperty {
     None,
   };
 
-  // Way in which LoadFromFile handles a text file. Some tables are loaded only from binary files.
-  enum class TextForm {
-    Read,     // loads the file
+  // What LoadFromFile does with a text file. Some tables are loaded only from binary files.
+  enum class TextLoading {
+    Normal,   // loads the file
     Skipped,  // loads nothing and returns true
     Refused,  // loads nothing and returns false
   };
@@ -49,7 +49,7 @@ class TableFile : public CProperty {
     ColumnCheck columnCheck;
     const char* checkText;
     LoadLog log;
-    TextForm textForm;
+    TextLoading textLoading;
     bool isBinaryFileOptional;
     std::source_location definition;
     size_t rowSize;  // in bytes
@@ -59,8 +59,8 @@ class TableFile : public CProperty {
   bool LoadFromFile(const std::string& path) override;
   int LoadFromFileBin(const std::string& path) override;
 
-  // Calls LoadFromFile if `text` is set, else LoadFromFileBin. Then writes LoadLog::refreshedLine to the log.
-  void RefreshFromFile(const std::string& path, bool text);
+  // Calls LoadFromFile if `isTextFile` is set, else LoadFromFileBin. Then writes LoadLog::refreshedLine to the log.
+  void RefreshFromFile(const std::string& path, bool isTextFile);
 
   const Format& format() const { return format_; }
   int32_t size() const { return static_cast<int32_t>(rowCount_); }  // number of rows
@@ -68,18 +68,22 @@ class TableFile : public CProperty {
  protected:
   explicit TableFile(Format format);
 
-  // Called after each load, also after a failed one. `whole` tells whether the whole file was read.
-  virtual void onLoaded(bool /*whole*/) {}
+  // Called after each load, also after a failed one. `isComplete` is set if the whole file was read.
+  virtual void onLoaded(bool /*isComplete*/) {}
+
+  int32_t keyCount() const { return static_cast<int32_t>(index_.entries().size()); }  // number of different keys
 
   const RowIndex& index() const { return index_; }            // empty if the table has no key
   const std::byte* rowBytes() const { return rows_.data(); }  // all rows, without gaps
 
  private:
+  static constexpr bool kComplete = true, kIncomplete = false;  // arguments for endRows()
+
   // The steps of a load: beginRows(), then addRow() and finishRow() for each row, then endRows().
   void beginRows(size_t expectedRows);
   std::byte* addRow();
   void finishRow();
-  void endRows(bool whole);
+  void endRows(bool isComplete);
 
   std::byte* lastRow();
   void removeLastRow();

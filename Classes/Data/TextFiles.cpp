@@ -65,6 +65,8 @@ bool CHelpData::LoadFromFile(const std::string& path) {
   constexpr int32_t kMostTopics = 100;  // their numbers have at most two digits
   MAX_HELP_TYPE = std::clamp(table.columnCount, 0, kMostTopics);
   topics_.resize(static_cast<size_t>(MAX_HELP_TYPE));
+
+  // The header is wrong if it counts no topics, but the file contains texts.
   if (topics_.empty()) return table.rowCount() == 0;
 
   const std::optional<size_t> wrongRow = readTopics(table);

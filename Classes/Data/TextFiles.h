@@ -46,7 +46,7 @@ class CGameHelpData : public CProperty {
 struct SHelpData {
   std::vector<std::string> titles;
   std::vector<std::string> pages;
-  int32_t lineCount = 0;  // last title and lines below; unused
+  int32_t lineCount = 0;  // lines from the last title on; unused
 };
 
 // The help texts that players open with a button on some screens. In the file, a line "*<topic>*<title>" comes before

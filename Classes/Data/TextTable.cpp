@@ -25,6 +25,8 @@ bool isDigit(char c) { return c >= '0' && c <= '9'; }
 TextCells::TextCells(std::string_view line, char separator) : separator_(separator) {
   const size_t lastSeparator = line.rfind(separator);
   const size_t lastCell = lastSeparator == line.npos ? 0 : lastSeparator + 1;
+
+  // The last line of a file can still end with a carriage return. A cell with nothing else is empty, too.
   const bool isLastCellEmpty = line.find_first_not_of("\r\n", lastCell) == line.npos;
   if (isLastCellEmpty) line = line.substr(0, lastCell);
 
@@ -32,7 +34,7 @@ TextCells::TextCells(std::string_view line, char separator) : separator_(separat
   end_ = line.data() + line.size();
 }
 
-// Moves to the next cell. `cellEnd` is the separator behind the current cell, or the end of the line.
+// Moves to the next cell. `cellEnd` is the separator after the current cell, or the end of the line.
 void TextCells::finishCell(const char* cellEnd) {
   next_ = cellEnd < end_ ? cellEnd + 1 : end_;
   cellsRead_++;

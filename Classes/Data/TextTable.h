@@ -45,8 +45,8 @@ class TextCells {
   // These functions read the next cell. After the last cell, they return an empty text or 0. A cell that doesn't begin
   // with a number is 0, too.
   std::string_view readText();
-  int64_t readNumber();  // a whole number
-  int64_t readShortNumber() { return readNumber(); }
+  int64_t readNumber();                               // a whole number
+  int64_t readShortNumber() { return readNumber(); }  // differs only in BinaryCells
   double readDecimal();
 
  private:

@@ -2,6 +2,8 @@
 
 namespace Halvorn {
 
+// --- Rewards for logging in and signing in ---
+
 int32_t g_mLoginRewardNum = 0;
 const SLoginRewardBaseData* g_pLoginRewardBaseData = nullptr;
 
@@ -12,9 +14,9 @@ CLoginRewardBaseData::CLoginRewardBaseData()
              .key = &Row::id,
              .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
-void CLoginRewardBaseData::onLoaded(bool whole) {
-  g_mLoginRewardNum = whole ? size() : 0;
-  g_pLoginRewardBaseData = whole ? rows().data() : nullptr;
+void CLoginRewardBaseData::onLoaded(bool isComplete) {
+  g_mLoginRewardNum = isComplete ? size() : 0;
+  g_pLoginRewardBaseData = isComplete ? rows().data() : nullptr;
 }
 
 const SLoginRewardBaseData* CLoginRewardBaseData::GetRewardBaseDataByID(int32_t rewardId) const {
@@ -31,9 +33,9 @@ CMonthRewardBaseData::CMonthRewardBaseData()
              .key = &Row::id,
              .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
-void CMonthRewardBaseData::onLoaded(bool whole) {
-  g_iMonthRewardNum = whole ? size() : 0;
-  g_pMonthRewardBaseData = whole ? rows().data() : nullptr;
+void CMonthRewardBaseData::onLoaded(bool isComplete) {
+  g_iMonthRewardNum = isComplete ? size() : 0;
+  g_pMonthRewardBaseData = isComplete ? rows().data() : nullptr;
 }
 
 const SMonthRewardBaseData* CMonthRewardBaseData::GetMonthRewardBaseDataByID(int32_t day) const {
@@ -50,26 +52,30 @@ const _MonthSignReward* MonthSignData::getMonthSignDataByID(int32_t day) const {
   return find(day, "MonthSignData::getMonthSignRewardById[%d] failed");
 }
 
+// --- Vitality ---
+
 CVitalityData::CVitalityData()
     : Table({.name = "CVitalityData",
              .columnCount = 7,
              .columns = {&Row::id, &Row::name, &Row::points, &Row::minLevel, &Row::maxLevel, &Row::times,
                          &Row::dailyAction},
-             .textForm = TextForm::Skipped}) {}
+             .textLoading = TextLoading::Skipped}) {}
 
 const VitalityInfoData* CVitalityData::getVitalityData(int32_t eventId) const {
-  return at(int64_t{eventId} - 1, {/*logLine=*/nullptr, "error EventId"});
+  return at(int64_t{eventId} - 1, {kNoLogLine, "error EventId"});
 }
 
 CVitalityRewardData::CVitalityRewardData()
     : Table({.name = "CVitalityRewardData",
              .columnCount = 17,
              .columns = {&Row::id, &Row::points, &Row::rewards},
-             .textForm = TextForm::Skipped}) {}
+             .textLoading = TextLoading::Skipped}) {}
 
 const VitalityRewardData* CVitalityRewardData::getVitalityRewardData(uint32_t rewardId) const {
-  return at(int64_t{rewardId} - 1, {/*logLine=*/nullptr, "error EventId"});
+  return at(int64_t{rewardId} - 1, {kNoLogLine, "error EventId"});
 }
+
+// --- Daily tasks ---
 
 CWelfareInfoData::CWelfareInfoData()
     : Table({.name = "CWelfareInfoData",
@@ -82,6 +88,8 @@ CWelfareInfoData::CWelfareInfoData()
 const WelfareInfo* CWelfareInfoData::getWelfareDetailInfo(uint32_t taskId) const {
   return find(static_cast<int32_t>(taskId));
 }
+
+// --- Gifts ---
 
 CNewServerAward::CNewServerAward()
     : Table({.name = "CNewServerAward", .columnCount = 16, .columns = {&Row::id, &Row::rewards}, .key = &Row::id}) {}
@@ -118,7 +126,7 @@ CGrowGiftBaseData::CGrowGiftBaseData()
              .columns = {&Row::goods},
              .columnCheck = ColumnCheck::HeaderAndRows}) {}
 
-void CGrowGiftBaseData::onLoaded(bool /*whole*/) {
+void CGrowGiftBaseData::onLoaded(bool /*isComplete*/) {
   if (size() > 0) g_sGrowGift = rows().back().goods;
 }
 
@@ -131,7 +139,7 @@ CInviteAwardData::CInviteAwardData()
            .log = {.failedLine = "CInviteAwardData::LoadFromFile(%s).failed"}}) {}
 
 const SInviteAwardData* CInviteAwardData::GetInviteData(int32_t position) const {
-  return at(position, {/*logLine=*/nullptr, "ZhanliData Index Beyond the scope!"});
+  return at(position, {kNoLogLine, "ZhanliData Index Beyond the scope!"});
 }
 
 }  // namespace Halvorn

@@ -24,7 +24,7 @@ struct SLoginRewardBaseData {
   // 0 for all players, otherwise only for players with exactly this VIP level.
   int32_t vipLevel;
 
-  Goods reward;  // kinds as in ThingKind, up to Energy
+  Goods reward;  // the highest kind is Energy
   int32_t unused4;
 };
 
@@ -35,7 +35,7 @@ class CLoginRewardBaseData : public Table<SLoginRewardBaseData> {
   const SLoginRewardBaseData* GetRewardBaseDataByID(int32_t rewardId) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 // The rows of CLoginRewardBaseData: their number, and the first one. 0 and null if the file wasn't read to its end.
@@ -59,7 +59,7 @@ class CMonthRewardBaseData : public Table<SMonthRewardBaseData> {
   const SMonthRewardBaseData* GetMonthRewardBaseDataByID(int32_t day) const;
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 // The rows of CMonthRewardBaseData: their number, and the first one. 0 and null if the file wasn't read to its end.
@@ -195,7 +195,7 @@ class CGrowGiftBaseData : public Table<SGrowGift> {
   CGrowGiftBaseData();
 
  private:
-  void onLoaded(bool whole) override;
+  void onLoaded(bool isComplete) override;
 };
 
 extern std::array<Goods, 10> g_sGrowGift;  // last row of CGrowGiftBaseData
