@@ -73,8 +73,8 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
 
 // --- The tasks of the main line ---
 
-// The tasks of these two kinds are identified by their target. The tasks of all other kinds are identified by their
-// number within the kind, from 1, and have a bit for it in the masks of the kind.
+// In messages, the tasks of these two kinds are identified by their target. The tasks of all other kinds are identified
+// by their number within the kind, from 1. The masks of these kinds have a bit for each number.
 enum TaskKind : uint8_t {
   ArenaRank = 10,  // the target is a rank in the arena
   Clearance = 11   // the target is a chapter
@@ -100,7 +100,7 @@ void reachRankTargets(uint16_t rank) {
     _SRankTarget& target = g_player.rankTargets[i];  // its rank is 0 until the task is reached
     const bool isRankBetter = rank < requiredRank;
     const bool isRankExact = rank == requiredRank;
-    const bool isReached = isRankBetter || (isRankExact && !target.claimed);
+    const bool isReached = isRankBetter || (isRankExact && !target.claimed);  // a claimed target has its rank already
     if (isReached) target.rank = static_cast<uint16_t>(requiredRank);
   }
 }

@@ -67,7 +67,7 @@ void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
 // Enters the chat channels of the player's server and guild anew. Without a guild, he leaves the guild's channel.
 void reenterChatChannels() { thirdLoginWithTT(); }
 
-// Called after the player's guild was updated. Changes the chat channel if it is another guild than before.
+// Called after the data of the player's guild was updated. If it is another guild than before, enters its chat channel.
 void updateChatChannel(uint32_t formerGuildId) {
   if (g_united.id != formerGuildId) reenterChatChannels();
 }
@@ -218,11 +218,9 @@ void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
 
   // The player's own post is also stored in g_united, because the client has no list of members until he opens it.
   const bool isOwnPost = roleId == g_player.roleId;
-  if (isOwnPost) {
-    g_united.post = static_cast<uint8_t>(post);
-  } else if (post == Leader && g_united.post == Leader) {
-    g_united.post = Ordinary;
-  }
+  const bool isPlayerReplacedAsLeader = !isOwnPost && post == Leader && g_united.post == Leader;
+  if (isOwnPost) g_united.post = static_cast<uint8_t>(post);
+  if (isPlayerReplacedAsLeader) g_united.post = Ordinary;
 
   // Without the list, the client only knows the name of the player himself.
   Data::GuildMember* member = findMember(roleId);
@@ -304,7 +302,7 @@ void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
 }
 
 // Handles the reply after the player has trained with a partner in the exercise room, which gives the player
-// experience. Then the partner is no longer chosen, because the player chooses one for each training.
+// experience. Afterwards, no partner is chosen any more, because the player chooses one for each training.
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   g_player.exerciseTimes = in.U8();
   const uint32_t experience = in.U32();

@@ -104,7 +104,8 @@ void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
 }
 
-// Adds a skill to the player's objects at once, even if it is pending. The end of the battle then only shows it.
+// Adds a skill to the player's objects. This happens at once, even if the drop is pending. The end of the battle then
+// only shows the skill.
 void receiveSkill(const _t_SDropItemInfo& drop) {
   Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
   if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
@@ -113,7 +114,8 @@ void receiveSkill(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) g_player.pendingDrops.push_back(drop);
 }
 
-// Adds a hero to the player's objects at once, even if he is pending. The end of the battle then only shows him.
+// Adds a hero to the player's objects. This happens at once, even if the drop is pending. The end of the battle then
+// only shows the hero.
 void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), innateSkillUid);
   if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
@@ -378,7 +380,7 @@ void Recv_NGL_Extend_Package(Net::Reader& in) {
 }  // namespace
 
 void registerItems(MessageTable& table) {
-  constexpr uint8_t kSale = 12;  // sub id of a request to which message 13 replies
+  constexpr uint8_t kSale = 12;  // sub id of the request; its reply is message 13
 
   table.Register(12, Recv_NGL_SellItem);
   table.Register(13, Recv_NGL_UpdateItem, {kSale});

@@ -77,7 +77,7 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
       event->timeLeft = secondsLeft;
     }
   }
-  g_player.LoadKfHuodongRewardState();
+  g_player.LoadKfHuodongRewardState();  // decodes the masks
 
   const int16_t eventCount = in.I16();
   for (int i = 0; i < eventCount && in.BytesLeft() > 0; ++i) {

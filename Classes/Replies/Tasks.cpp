@@ -52,6 +52,8 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
   auto story = Data::CStory::ConstructStory(in.Read<SSCTaskInfo>());
   if (!story) return;
   const uint16_t chapter = story->GetId();
+
+  // The screen with the statistics compares them with the former ones.
   if (const Data::CStory* formerStory = g_player.GetAStory(chapter)) Data::g_OldStory = formerStory->info;
   g_player.PutAStory(std::move(story));
 

@@ -24,7 +24,7 @@ namespace texts {
 constexpr uint32_t silverGained = 213, levelRaised = 1449, coolDownEnded = 1459, challengeWon = 1461, timeIsUp = 1462;
 }
 
-// --- The wealth god: the player taps him for silver, in short runs. After each run, the god has a cool-down. ---
+// --- The wealth god: the player taps him for silver, in short runs with a cool-down after each ---
 
 void startCoolDown(uint32_t seconds) { g_events.wealthGodReadyAt = engine::steadyClock() + seconds; }
 
@@ -64,7 +64,7 @@ void Recv_NGL_CleanMammonCD(Net::Reader&) {
 }
 
 // Removes the items that the player has paid for a new level. No message contains this change, but the request's
-// context says which items it were.
+// context says which items they were.
 void removePaidItems() {
   const auto* price = findRequestContext<WealthGodLevelUpPrice>();
   if (!price || price->item <= 0) return;

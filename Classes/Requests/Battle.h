@@ -11,9 +11,9 @@ namespace Halvorn::GameNet {
 
 // --- The story
 
-// Starts a battle in a chapter: against its boss, or an *idle battle*. Idle battles take place in one chapter again and
-// again, without a tap of the player, but at most one in a certain time. If it is too early for the next one, the
-// request only chooses the chapter.
+// Starts a battle against a chapter's boss, or an *idle battle* in the chapter. Idle battles start by themselves, again
+// and again, with a certain time between them. If it is too early for the next one, the request only chooses the
+// chapter in which the idle battles continue.
 bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool isBossBattle);
 
 // Changes the settings for the rewards of battles. `flags` is the new value of PlayerNumbers::lootSettings.

@@ -3,9 +3,9 @@
 #include <cstdint>
 
 // Requests about the wealth god and his red packets (main id 2). The player taps the god for a few seconds, which is
-// called a *run*. Each tap is worth some silver. After several runs, the player can challenge the god. In this run, the
-// taps also take the god's life. If the player wins, the god drops a red packet, and the player can raise the god's
-// level.
+// called a *run*. Each tap is worth some silver. After several runs, the player can challenge the god. In the
+// challenge, his taps also take the god's life. If the player wins, the god drops a red packet, and the player can
+// raise the god's level.
 //
 // Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
 // repeat them. Functions that return a bool return whether the request was sent; see Request::Send.
