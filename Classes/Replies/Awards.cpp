@@ -13,7 +13,8 @@
 #include "Classes/Replies/Rewards.h"
 #include "Classes/UI/People/GiftCodeLayer.h"
 
-// Rewards of main id 14: for vitality, for the tasks of the main line, for gift codes, and for the first seven days.
+// Messages about rewards (main id 14): for vitality, for the tasks of the main line, for gift codes, and for the first
+// seven days.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -34,16 +35,18 @@ void Recv_NET_GS_REWARD_VITALITY(Net::Reader& in) {
   g_player.vitality = in.U16();
 }
 
-// Returns the table row of the chest that the player has opened with the answered request, or null.
+// Returns the table row of the chest that the player has opened, or null. The chest's number is in the request's
+// context.
 const VitalityRewardData* findOpenedChest() {
   const auto* request = findRequestContext<Data::ClaimedChest>();
   return request ? tables().vitalityRewardData.getVitalityRewardData(request->chest) : nullptr;
 }
 
-// Adds the currencies in a chest to the reward popup. The message about the chest contains only objects.
+// Adds the currencies in a chest to the reward popup. They come from the chest's table row, because the message
+// contains only objects.
 void listCurrencies(const VitalityRewardData& chest) {
   for (const Goods& goods : chest.rewards) {
-    const bool isCurrency = goods.kind > ThingKind::Hero;
+    const bool isCurrency = goods.kind > ThingKind::Hero;  // the kinds up to Hero are objects
     if (isCurrency) Data::g_drops.ChallengeRewardVector.push_back({goods.kind, goods.count});
   }
 }
@@ -53,7 +56,7 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
   g_player.rewardDrops.clear();
   const uint8_t count = in.U8();
   for (Reward reward : ReadRewards(in, count)) {
-    ++reward.kind;  // this message counts the kinds from 0
+    ++reward.kind;  // the kinds in this message are smaller by 1 than ThingKinds
     if (ThingKind::isObject(reward.kind)) addRewardToPopup(reward);
   }
 
@@ -70,8 +73,8 @@ void Recv_NET_GS_REWARD_VITALITY_REWARD(Net::Reader& in) {
 
 // --- The tasks of the main line ---
 
-// Kinds of tasks that need a case of their own. A message identifies a task of these kinds by its target, and a task of
-// any other kind by its number within the kind.
+// In messages, the tasks of these two kinds are identified by their target. The tasks of all other kinds are identified
+// by their number within the kind, from 1. The masks of these kinds have a bit for each number.
 enum TaskKind : uint8_t {
   ArenaRank = 10,  // the target is a rank in the arena
   Clearance = 11   // the target is a chapter
@@ -90,14 +93,15 @@ uint32_t taskBit(uint16_t number) {
   return hasBit ? 1u << (number - 1) : 0;
 }
 
-// Marks the tasks as reached that ask for this rank in the arena or for a worse one.
+// Marks the tasks as reached that ask for this rank in the arena or for a worse one. 1 is the best rank.
 void reachRankTargets(uint16_t rank) {
   for (size_t i = 0; i < g_player.rankTargets.size(); ++i) {
     const int32_t requiredRank = g_szPKTargetArray[i];
-    _SRankTarget& target = g_player.rankTargets[i];
+    _SRankTarget& target = g_player.rankTargets[i];  // its rank is 0 until the task is reached
     const bool isRankBetter = rank < requiredRank;
-    const bool isRankExactAndUnclaimed = rank == requiredRank && !target.claimed;
-    if (isRankBetter || isRankExactAndUnclaimed) target.rank = static_cast<uint16_t>(requiredRank);
+    const bool isRankExact = rank == requiredRank;
+    const bool isReached = isRankBetter || (isRankExact && !target.claimed);  // a claimed target has its rank already
+    if (isReached) target.rank = static_cast<uint16_t>(requiredRank);
   }
 }
 
@@ -107,8 +111,8 @@ void Recv_NET_GS_REWARD_MAINTASK(Net::Reader& in) {
   const uint16_t task = in.U16();
 
   if (kind == Clearance) {
-    // The new chapter would reveal the result of the current battle. So it is stored here, and counts only when the
-    // battle page shows the victory.
+    // The player has opened a new chapter. This would reveal that he wins the current battle. So pTempNum stores the
+    // chapter until the battle page shows the victory.
     Data::g_campaign.pTempNum = task;
   } else if (kind == ArenaRank) {
     reachRankTargets(task);
@@ -125,7 +129,7 @@ void claimRankTarget(uint16_t rank) {
   g_player.rankTargets[index] = {.rank = rank, .claimed = 1};
 }
 
-// Handles the reward for a task, which the player has claimed. Unlike a chest, it opens no popup.
+// Handles the reward for a task, which the player has claimed. Unlike the content of a chest, it opens no popup.
 void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
   const uint8_t kind = in.U8();
   const uint16_t task = in.U16();
@@ -148,7 +152,7 @@ void Recv_NET_GS_REWARD_MAINTASK_REWARD(Net::Reader& in) {
 
 // --- Gift codes and the first seven days ---
 
-// Handles the gifts for a code that the player has entered.
+// Handles the gifts for a code that the player has entered, and closes the popup in which he has entered it.
 void Recv_NET_GS_REWARD_ACTCODE(Net::Reader& in) {
   report("兑换码");
   const uint8_t count = in.U8();
@@ -168,6 +172,7 @@ void Recv_NET_GS_CRAZY_7DAYS_INFO(Net::Reader& in) {
 // Handles the gift for one of the first seven days.
 void Recv_NET_GS_CRAZY_7DAYS_REWARD(Net::Reader& in) { addItemsAndEquipment(in); }
 
+// The message with the sub id 0 has no known meaning.
 constexpr Handler Recv_NET_GS_REWARD_NONE = ignore;
 
 }  // namespace

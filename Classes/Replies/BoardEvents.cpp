@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <vector>
 
 #include "Classes/Base/OpenScreens.h"
@@ -16,8 +15,8 @@
 // Board events: offers and contests that run for a limited time, on the announcement board. They are a part of main id
 // 12, except for the treasure hunt, which has main id 23.
 //
-// After each claim or purchase, the server sends the list of events with their new state. So the handlers of gifts only
-// add the rewards.
+// After each claim or purchase, the server sends the new state of all events in another message. So most handlers only
+// give the player his rewards.
 namespace Halvorn::GameNet {
 
 using Data::g_events;
@@ -31,7 +30,7 @@ constexpr uint32_t claimed = 386, bought = 797, nothingWon = 1317, received = 13
 
 // --- The list of events ---
 
-// Handles the open events and their state.
+// Handles the list of the open events with their state.
 void Recv_NET_GS_SHOP_NEWOPENGIFT(Net::Reader& in) {
   const uint16_t count = in.U16();
   g_events.ActivityConfigArray = in.Records<_SActivityConfigInfo>(count);
@@ -40,7 +39,7 @@ void Recv_NET_GS_SHOP_NEWOPENGIFT(Net::Reader& in) {
 
 // --- Gifts and packs ---
 
-// Handles a gift that the player has claimed. The gifts of most events have the same form.
+// Handles a gift that the player has claimed. The messages about the gifts of most events have the same form.
 void receiveGift(Net::Reader& in) {
   addItemsAndEquipment(in);
   showTip(texts::claimed);
@@ -52,8 +51,8 @@ void Recv_NET_GS_SHOP_NEWOPENGIFT_BUY(Net::Reader& in) {
   receiveGift(in);
 }
 
-// These handlers belong to the fund: the player buys it once, and can then claim ingots at certain levels. The server
-// sends his new balance in another message.
+// These two handlers belong to the fund. The player buys it once, and can then claim ingots when he reaches certain
+// levels. The server sends his new balance in another message.
 void Recv_NET_GS_SHOP_FOUNDATION_BUY(Net::Reader&) { showTip(texts::bought); }
 void Recv_NET_GS_SHOP_FOUNDATION_GIFT(Net::Reader&) { showTip(texts::claimed); }
 
@@ -79,6 +78,19 @@ void Recv_NET_GS_SHOP_TURN_TABLE(Net::Reader& in) {
 
 // --- The merchant, who exchanges goods for other goods ---
 
+// Stores how often the player has exchanged goods with a merchant. Ignores a number above the limit of the event.
+void storeExchanges(uint8_t eventId, uint16_t exchangesMade) {
+  for (_SActivityConfigInfo& event : g_events.ActivityConfigArray) {
+    // In the events of merchants, `progress` is the number of exchanges, and `claimed` the highest possible number.
+    const int32_t maxExchanges = event.claimed;
+    const bool isNumberValid = maxExchanges > 0 && exchangesMade <= maxExchanges;
+    if (event.id == eventId && isNumberValid) {
+      event.progress = exchangesMade;
+      return;
+    }
+  }
+}
+
 // Handles an exchange: the piles that the player has paid with, and the goods that he has received.
 void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   struct [[gnu::packed]] PaidPile {
@@ -95,14 +107,7 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
   const auto goods = ReadRewards(in, 1, RewardStats::AfterEachEquipment);
   addItemsAndEquipment(goods);
 
-  // In the events of merchants, `progress` is the number of exchanges, and `claimed` the highest possible one. A number
-  // that is too high isn't stored.
-  const auto canStoreNumber = [&](const _SActivityConfigInfo& event) {
-    const int32_t maxExchanges = event.claimed;
-    return event.id == eventId && maxExchanges > 0 && exchangesMade <= maxExchanges;
-  };
-  const auto event = std::ranges::find_if(g_events.ActivityConfigArray, canStoreNumber);
-  if (event != g_events.ActivityConfigArray.end()) event->progress = exchangesMade;
+  storeExchanges(eventId, exchangesMade);
   showExchangeTips(goods.empty() ? Thing{} : Thing::of(goods.front()));
 }
 
@@ -111,8 +116,8 @@ void Recv_NET_GS_SHOP_BUSINESS_PROP_BUY(Net::Reader& in) {
 // Handles the player's state: his free draws, his score and his rank.
 void Recv_NET_GS_Lottery_Data(Net::Reader& in) { g_events.LotteryData = in.Read<TreasureHuntInfo>(); }
 
-// Adds the prizes of one draw or several. Shows them in the treasure hunt if the player still waits there, or else as
-// tips.
+// Reads the prizes of one draw or several, and gives them to the player. If he still waits for them in the treasure
+// hunt, its screen shows them. Otherwise, tips do.
 void receivePrizes(Net::Reader& in, size_t count) {
   const auto prizes = ReadRewards(in, count, RewardStats::AfterEachEquipment);
   addItemsAndEquipment(prizes);
@@ -123,20 +128,20 @@ void receivePrizes(Net::Reader& in, size_t count) {
   treasureHunt->openResultLayer();
 }
 
-// Handles a single draw.
+// Handles the prize of a single draw.
 void Recv_NET_GS_Lottery_Once(Net::Reader& in) {
-  // The server sends the new number of free draws only after the prize.
+  // The server sends the new number of free draws only after the prize. Until then, the client counts.
   if (g_events.LotteryData.freeDraws > 0) --g_events.LotteryData.freeDraws;
   receivePrizes(in, 1);
 }
 
-// Handles several draws at once.
+// Handles the prizes of several draws at once.
 void Recv_NET_GS_Lottery_Ten_Times(Net::Reader& in) {
   const uint8_t count = in.U8();
   receivePrizes(in, count);
 }
 
-// Handles a reward for the player's score.
+// Handles a reward that the player has claimed for his score.
 void Recv_NET_GS_Lottery_Get_Award(Net::Reader& in) {
   for (const Reward& reward : ReadRewards(in, 1, RewardStats::AfterEachEquipment)) {
     const bool isItem = reward.kind == Thing::Item;

@@ -24,6 +24,15 @@ using Data::CEquip;
 using Data::CHero;
 using Data::g_player;
 
+std::vector<uint64_t> readUidList(Net::Reader& in) {
+  const uint8_t announcedCount = in.U8();
+  std::vector<uint64_t> uids;
+  while (uids.size() < announcedCount && in.BytesLeft() >= sizeof(uint64_t)) {
+    uids.push_back(in.U64());
+  }
+  return uids;
+}
+
 void unpickMissingPieces() {
   std::erase_if(Data::g_equipment.pSmeltEquip, [](uint64_t uid) { return !g_player.GetEquip(uid); });
 }
@@ -34,12 +43,13 @@ constexpr uint16_t kEssence = 1200;  // item id
 
 // --- Active divine attributes ---
 //
-// Divine attributes are special properties of a piece. Each has stages, and the player raises it by feeding. But the
-// lead hero's least enhanced piece limits the effect: each stage requires an enhancement level, and this piece must
-// have it.
+// A divine attribute is a special property of a piece. By feeding the piece, the player raises the attribute from stage
+// to stage. A later stage has a stronger effect, but requires that *all* pieces of the lead hero have a certain
+// enhancement level. As long as one of them has a lower level, only the effect of an earlier stage applies. The stage
+// whose effect applies is the *active* one.
 
-// Returns the stage whose effects apply: the reached stage or an earlier one, for which `lowestLevel` is high enough.
-// Returns 0 if it is too low for all stages.
+// Returns the id of the active stage, or 0 if none is active. `reachedStage` is the id of the stage that the attribute
+// has reached, or 0 for no attribute. `lowestLevel` is the enhancement level of the lead hero's least enhanced piece.
 uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
   // The number of steps is limited, because the stages of a damaged table can form a circle.
   constexpr int kMaxSteps = 100;
@@ -47,15 +57,18 @@ uint16_t activeStage(uint16_t reachedStage, int lowestLevel) {
 
   const CArtifactBasedata& stages = tables().artifactBasedata;
   const _SArtifactBasedata* stage = stages.GetSArtifactBasedataByID(reachedStage);
-  for (int step = 0; stage && stage->requiredLevel > lowestLevel; ++step) {
-    const bool hasPrevious = stage->previous > 0 && step < kMaxSteps;
-    stage = hasPrevious ? stages.GetSArtifactBasedataByID(stage->previous) : nullptr;
+  int steps = 0;
+  while (stage && stage->requiredLevel > lowestLevel) {
+    const bool canGoBack = stage->previous > 0 && steps < kMaxSteps;
+    if (!canGoBack) return 0;
+    stage = stages.GetSArtifactBasedataByID(stage->previous);
+    ++steps;
   }
   return stage ? static_cast<uint16_t>(stage->id) : 0;
 }
 
-// Returns the enhancement level of the hero's least enhanced piece, but at most the highest level that a stage
-// requires. Returns 0 if the hero has an empty slot.
+// Returns the enhancement level of the hero's least enhanced piece. Returns 0 if the hero has an empty slot. Levels
+// above 20 count as 20, because no stage requires more.
 int lowestEnhanceLevel(const CHero& hero) {
   constexpr int kHighestRequiredLevel = 20;
   int lowest = kHighestRequiredLevel;
@@ -67,18 +80,22 @@ int lowestEnhanceLevel(const CHero& hero) {
   return lowest;
 }
 
-// Updates the active stages of all pieces that the lead hero wears. Needed after each change of his equipment, because
-// any piece can be the least enhanced one.
+// Updates the active stages of the divine attributes ("artifact levels") of all pieces that the lead hero wears. Called
+// after each change of his equipment, because any piece can be the least enhanced one.
 void RefreshArtifactLevels() {
   const CHero* lead = g_player.GetHeroFromDisplayList(0);
   if (!lead) return;
 
+  // The first stages require only level 0. But they aren't active either while a slot is empty or a piece has no
+  // enhancement.
   const int lowestLevel = lowestEnhanceLevel(*lead);
+  const bool canStagesBeActive = lowestLevel > 0;
+
   for (uint8_t slot = 1; slot <= CHero::kEquipSlots; ++slot) {
     CEquip* piece = lead->GetEquip(slot);
     if (!piece) continue;
     for (size_t i = 0; i < piece->divine.size(); ++i) {
-      piece->activeDivine[i] = lowestLevel > 0 ? activeStage(piece->divine[i], lowestLevel) : 0;
+      piece->activeDivine[i] = canStagesBeActive ? activeStage(piece->divine[i], lowestLevel) : 0;
     }
   }
 }
@@ -93,14 +110,13 @@ SetBonuses leadSetBonuses() {
   return lead ? Data::equipmentSetBonuses(*lead) : SetBonuses();
 }
 
-// Updates the markers for better equipment after a piece has changed, if the lead hero has lost a bonus for an
-// equipment set. He then no longer needs the other pieces of this set, so unworn pieces of their kinds can be better
-// now.
-void updateMarkers(const CEquip& changedPiece, const SetBonuses& bonusesBefore) {
+// Called after a piece was put on, taken off or ranked up. If this has cost the lead hero a set bonus, he no longer
+// needs the other pieces of that set. So unworn pieces of other kinds can be better now, and this function shows the
+// markers for them. `bonusesBefore` are the set bonuses that he had before the change.
+void showMarkersIfBonusIsLost(const CEquip& changedPiece, const SetBonuses& bonusesBefore) {
   const SetBonuses bonuses = leadSetBonuses();
-  const auto hasStill = [&](const auto* bonus) { return std::ranges::find(bonuses, bonus) != bonuses.end(); };
-  const bool hasLostBonus = !std::ranges::all_of(bonusesBefore, hasStill);
-  if (!hasLostBonus) return;
+  const auto isLost = [&](const auto* bonus) { return std::ranges::find(bonuses, bonus) == bonuses.end(); };
+  if (std::ranges::none_of(bonusesBefore, isLost)) return;
 
   for (const auto& [uid, object] : g_player.GetObjects(Data::EType::Equip)) {
     const auto& piece = static_cast<const CEquip&>(*object);
@@ -108,11 +124,20 @@ void updateMarkers(const CEquip& changedPiece, const SetBonuses& bonusesBefore) 
   }
 }
 
-// Puts a piece on a hero, or takes it off. `bonusesBefore` are the set bonuses of the lead hero before any change.
+// Empties an equipment slot of a hero. Returns the piece that he has worn there, or null.
+CEquip* emptySlot(CHero& hero, uint8_t slot) {
+  CEquip* formerPiece = hero.GetEquip(slot);
+  if (!formerPiece) return nullptr;
+  hero.TakeOff(*formerPiece);
+  formerPiece->activeDivine = {};
+  return formerPiece;
+}
+
+// Puts a piece on a hero, or takes it off. `bonusesBefore` are the lead hero's set bonuses before the slot was emptied.
 void changePiece(CHero& hero, CEquip& piece, bool isPutOn, const SetBonuses& bonusesBefore) {
   hero.SetEquip(piece, isPutOn);
   if (isPutOn) Sound::playEffect("sound/change_weapon.mp3");
-  updateMarkers(piece, bonusesBefore);
+  showMarkersIfBonusIsLost(piece, bonusesBefore);
 }
 
 // Handles a piece that a hero has put on or taken off.
@@ -126,16 +151,14 @@ void Recv_NGE_Equip_Move(Net::Reader& in) {
 
   const SetBonuses bonusesBefore = leadSetBonuses();
   if (hero) {
-    // In both cases, the hero first takes off the piece in this slot.
-    if (CEquip* formerPiece = hero->GetEquip(kind)) formerPiece->activeDivine = {};
-    hero->DelEquip(kind);
+    emptySlot(*hero, kind);
     if (piece) changePiece(*hero, *piece, isPutOn, bonusesBefore);
   }
   RefreshArtifactLevels();
   showHeroChanges();
 }
 
-// Reads the gems of the former piece, and moves them to the new one. Returns whether there are any.
+// Reads the gems of a hero's former piece, and moves them to his new one. Returns whether there are any.
 bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
   struct [[gnu::packed]] Gem {
     uint16_t id;
@@ -154,7 +177,8 @@ bool moveGems(Net::Reader& in, CEquip& formerPiece, CEquip& newPiece) {
   return hasGems;
 }
 
-// Handles a piece that a hero has put on in place of another one, whose gems it takes over.
+// Handles a piece that a hero has put on in place of another one, whose gems it takes over. If the kind is kTakenOff,
+// the hero has only taken the piece off.
 void Recv_NGE_Equip_Replace(Net::Reader& in) {
   constexpr uint16_t kTakenOff = 0xFFFF;
   constexpr uint32_t kGemsMoved = 1333;
@@ -166,14 +190,10 @@ void Recv_NGE_Equip_Replace(Net::Reader& in) {
 
   const SetBonuses bonusesBefore = leadSetBonuses();
   const bool isSlotValid = kind <= CHero::kEquipSlots;
-  CEquip* formerPiece = hero && isSlotValid ? hero->GetEquip(static_cast<uint8_t>(kind)) : nullptr;
+  CEquip* formerPiece = hero && isSlotValid ? emptySlot(*hero, static_cast<uint8_t>(kind)) : nullptr;
+  const bool isOfSameKind = piece && piece->GetEquipType() == kind;
   bool areGemsMoved = false;
-  if (formerPiece) {
-    hero->TakeOff(*formerPiece);
-    formerPiece->activeDivine = {};
-    const bool hasSameKind = piece && piece->GetEquipType() == kind;
-    if (hasSameKind) areGemsMoved = moveGems(in, *formerPiece, *piece);
-  }
+  if (formerPiece && isOfSameKind) areGemsMoved = moveGems(in, *formerPiece, *piece);
   if (hero && piece) changePiece(*hero, *piece, isPutOn, bonusesBefore);
   RefreshArtifactLevels();
 
@@ -202,8 +222,10 @@ void Recv_NGE_Equip_Enhance(Net::Reader& in) {
   RefreshArtifactLevels();
 }
 
-// Replaces a piece by the piece of the next rank, and returns the new one. Returns null if the new piece can't be
-// created. Also returns null, and keeps the old piece, if the player owns another piece with the new unique id.
+// Replaces a piece by the piece of the next rank, and returns the new one.
+//
+// If `newPiece` is null, only removes the old piece, and returns null. If the player already owns another piece with
+// the new unique id, changes nothing, and returns null.
 CEquip* replacePiece(uint64_t oldUid, std::unique_ptr<CEquip> newPiece) {
   const bool isUidTaken = newPiece && newPiece->uid != oldUid && g_player.GetEquip(newPiece->uid);
   if (isUidTaken) return nullptr;
@@ -215,6 +237,10 @@ CEquip* replacePiece(uint64_t oldUid, std::unique_ptr<CEquip> newPiece) {
 
 // Handles a rank-up: the piece that the old one has become, and the materials that the player has left.
 void Recv_NGE_Equip_Evolution(Net::Reader& in) {
+  struct [[gnu::packed]] MaterialPile {
+    uint64_t uid;
+    uint16_t countLeft;
+  };
   constexpr uint32_t kRankedUp = 131;
   auto receivedPiece = CEquip::ConstructEquip(in.Read<SSCEquip>());
   const uint8_t materialCount = in.U8();
@@ -225,21 +251,19 @@ void Recv_NGE_Equip_Evolution(Net::Reader& in) {
   const SetBonuses bonusesBefore = leadSetBonuses();
   if (CEquip* newPiece = replacePiece(oldUid, std::move(receivedPiece))) {
     if (wearer) wearer->PutOn(*newPiece);
-    updateMarkers(*newPiece, bonusesBefore);
+    showMarkersIfBonusIsLost(*newPiece, bonusesBefore);
     if (g_pEquipJinjieLayer) g_pEquipJinjieLayer->onRankedUp(oldUid, newPiece->uid);
     Sound::playEffect("sound/s_equip_jinjie.mp3");
     showTip(kRankedUp);
   }
 
-  constexpr size_t kMaterialSize = sizeof(uint64_t) + sizeof(uint16_t);
-  for (int i = 0; i < materialCount && in.BytesLeft() >= kMaterialSize; ++i) {
-    const uint64_t pile = in.U64();
-    const uint16_t countLeft = in.U16();
-    g_player.SetPile(pile, countLeft);
+  for (const MaterialPile& pile : in.Records<MaterialPile>(materialCount)) {
+    g_player.SetPile(pile.uid, pile.countLeft);
   }
 }
 
-// Handles the new best enhancement of a piece (a further bonus), and the number of essences that the player has left.
+// Handles the new best enhancement of a piece, which is a further bonus for one of its properties. It costs essences,
+// and the message contains the number that the player has left.
 void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
   CEquip* piece = g_player.GetEquip(in.U64());
   const uint8_t property = in.U8();
@@ -253,7 +277,7 @@ void Recv_NGE_Equip_Utmost_Enhance(Net::Reader& in) {
   Sound::playEffect("sound/s_equip_qianghua.mp3");
 }
 
-// Handles the new random properties of a reforged piece.
+// Handles the new stats (random properties) of a reforged piece.
 void Recv_NGE_Equip_Pure(Net::Reader& in) {
   constexpr uint32_t kReforged = 835;
   CEquip* piece = g_player.GetEquip(in.U64());
@@ -284,8 +308,8 @@ void Recv_NGE_Equip_God_Transform(Net::Reader& in) {
   RefreshArtifactLevels();
 }
 
-// Handles the feeding of a piece's divine attributes: their new stages, the pieces that were consumed, and the items
-// that the player gets for them.
+// Handles the feeding of other divine pieces to a piece: the new stages of its attributes, the pieces that it has
+// eaten, and the items that the player gets for them.
 void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
   constexpr uint16_t kCrystal = 1000;  // item id
   constexpr uint32_t kFed = 681, kCrystalsGained = 677, kEssencesGained = 1424;
@@ -297,9 +321,8 @@ void Recv_NGE_Equip_God_Feed(Net::Reader& in) {
     piece->divineExperience = static_cast<int32_t>(experience);
   }
 
-  const uint8_t consumedCount = in.U8();
-  for (int i = 0; i < consumedCount && in.BytesLeft() >= sizeof(uint64_t); ++i) {
-    g_player.DestoryAssignItem(in.U64(), Data::EType::Equip);
+  for (const uint64_t eatenPiece : readUidList(in)) {
+    g_player.DestoryAssignItem(eatenPiece, Data::EType::Equip);
   }
   unpickMissingPieces();
 

@@ -45,14 +45,15 @@ _t_hongbao_oper_data* findTier(EventRedPacket* packet, uint32_t tierId) {
 
 // Discards the ranking of a packet and requests it again. Does nothing if the player hasn't looked at the ranking yet.
 //
-// Needed when a packet opens, and when a new day begins: until the packet opens, its ranking compares the players by
-// the value that decides their tier, and afterwards by the sizes of their shares.
+// Called when a packet opens, and when a new day begins, because the ranking then changes its meaning: until the packet
+// opens, it compares the players by the value that decides their tier, and afterwards by the sizes of their shares.
 void refreshRanking(const EventRedPacket& packet) {
   const bool hadRanking = g_events.mHongbaoRank.erase(packet.id) > 0;
   if (hadRanking) requestRedPacketRanking(packet.id, isOpen(packet));
 }
 
-// Handles the state of one packet. The server sends all packets with each login and with each new day.
+// Handles the state of one packet. The server sends all packets with each login and with each new day. Before the
+// packets of a login arrive, the client has removed the old ones.
 void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   EventRedPacket packet;
   packet.id = in.U32();
@@ -70,8 +71,8 @@ void Recv_NET_GS_RedPackage_Send(Net::Reader& in) {
   const uint32_t tierCount = in.U32();
   packet.tiers = in.Records<_t_hongbao_oper_data>(tierCount);
 
-  // If an open packet is closed again, a new day has begun. The new packet must replace that of yesterday, because
-  // findPacket would go on returning the old one.
+  // If a packet was open and is closed now, a new day has begun. The new packet must replace that of yesterday. If it
+  // was only added to the list, findPacket would still return the old one, because both have the same id.
   EventRedPacket* former = findPacket(packet.id);
   const bool isNewDay = former && isOpen(*former) && !isOpen(packet);
   if (isNewDay) {
@@ -105,7 +106,7 @@ void Recv_NET_GS_RedPackage_Award(Net::Reader& in) {
   tier->left = sharesLeft;
   packet->grabbed = true;
 
-  // The signed-in player comes first in the ranking.
+  // The first record of the ranking is that of the signed-in player.
   auto& ranking = g_events.mHongbaoRank[packetId];
   if (!ranking.empty()) ranking.front().amount = share;
 
@@ -146,7 +147,7 @@ const std::vector<_str_redpackage_info>& readRanking(Net::Reader& in, uint32_t p
   return stored;
 }
 
-// Handles the ranking by the value that decides the players' tiers.
+// Handles the ranking before a packet opens. It compares the players by the value that decides their tier.
 void Recv_NET_GS_RedPackage_Rank_Cond(Net::Reader& in) {
   const uint32_t packetId = in.U32();
   const auto& ranking = readRanking(in, packetId);
@@ -154,7 +155,7 @@ void Recv_NET_GS_RedPackage_Rank_Cond(Net::Reader& in) {
   Logger::LogInfo("Recv_NET_GS_RedPackage_Rank_Cond %d", bestPlayerCount);
 }
 
-// Handles the ranking by the sizes of the players' shares.
+// Handles the ranking after a packet has opened. It compares the players by the sizes of their shares.
 void Recv_NET_GS_RedPackage_Rank_Award(Net::Reader& in) {
   const uint32_t packetId = in.U32();
   const auto& ranking = readRanking(in, packetId);
@@ -183,6 +184,7 @@ void Recv_NET_GS_RedPackage_Fresh_Condition(Net::Reader& in) {
   packet->rank = in.U32();
 }
 
+// The message with the sub id 0 has no known meaning.
 constexpr Handler Recv_NET_GS_RedPackage_NONE = ignore;
 
 }  // namespace

@@ -27,15 +27,16 @@ namespace {
 
 constexpr int kTipSize = 25;  // font size
 
-// Adds a line to the tips for each of the last drops, and then clears them. The furnace can give items and equipment by
-// chance, and these arrive in a drop message before the reply. White equipment isn't worth a line.
+// Adds a line to the tips for each item and each piece that the furnace has given by chance. They have arrived in a
+// drop message before the furnace's reply, and g_drops lists them. Then clears g_drops. White equipment gets no line,
+// because it is worth too little.
 void moveDropsToTips(std::vector<TipLine>& tips) {
   constexpr uint32_t kEquipmentDropped = 678, kItemDropped = 1453;
-  constexpr int kGreen = 2;  // quality
+  constexpr int kLowestShownQuality = 2;  // green
 
   for (const CEquip* piece : Data::g_drops.DropEquip) {
     const int quality = piece->GetItemQuality();
-    if (quality < kGreen) continue;
+    if (quality < kLowestShownQuality) continue;
     const std::string text =
         formatText("%s：Lv%u %s", GameString(kEquipmentDropped), piece->GetLevelLimit(), piece->GetItemName());
     tips.push_back({text, tipLineColor(quality), kTipSize});
@@ -47,21 +48,22 @@ void moveDropsToTips(std::vector<TipLine>& tips) {
   Data::g_drops = {};
 }
 
-// Reads the pieces that the furnace has consumed, and removes them.
+// Reads the unique ids of the smelted pieces, and removes these pieces.
 void removeSmeltedPieces(Net::Reader& in) {
-  constexpr int kPrecious = 5;  // quality
-  const uint8_t count = in.U8();
-  for (int i = 0; i < count && in.BytesLeft() >= sizeof(uint64_t); ++i) {
-    const uint64_t uid = in.U64();
+  constexpr int kHighQuality = 5;
+  for (const uint64_t uid : readUidList(in)) {
     const CEquip* piece = g_player.GetEquip(uid);
-    const bool isPrecious = piece && piece->GetItemQuality() >= kPrecious;
-    if (isPrecious) Data::g_equipment.equipSmeltTips = false;  // the player has confirmed it once
+    const bool hasHighQuality = piece && piece->GetItemQuality() >= kHighQuality;
+
+    // The furnace asks for confirmation before it smelts a piece only because of its quality. Once the player has
+    // smelted such a piece, this is no longer necessary.
+    if (hasHighQuality) Data::g_equipment.equipSmeltTips = false;
     g_player.DestoryAssignItem(uid, Data::EType::Equip);
   }
   unpickMissingPieces();
 }
 
-// Handles the result of the furnace: the consumed pieces, the smelting points, and the items that the player gets.
+// Handles the result of the furnace: the smelted pieces, the smelting points, and the items that the player gets.
 void Recv_NGE_Equip_Smelt(Net::Reader& in) {
   constexpr uint32_t kPointsGained = 676, kItemGained = 1344;
   removeSmeltedPieces(in);
@@ -85,8 +87,8 @@ void Recv_NGE_Equip_Smelt(Net::Reader& in) {
 
 // --- The forge ---
 //
-// It has two parts: one for divine pieces, from which the player can choose, and one that makes a single offer, which
-// he can replace by another one.
+// The forge has two parts. In the first one, the player chooses between several divine pieces. The second one has a
+// single offer, which he can forge, or replace by another offer.
 
 // Reads a forged piece, and adds it to the player's equipment.
 void receiveForgedPiece(Net::Reader& in) {
@@ -104,7 +106,7 @@ void receiveForgedPiece(Net::Reader& in) {
 // Handles a forged divine piece.
 void Recv_NGE_Equip_Forge(Net::Reader& in) { receiveForgedPiece(in); }
 
-// Handles the forged offer, which is a piece of equipment or an item.
+// Handles the thing that the player has forged from the single offer: a piece of equipment or an item.
 void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   constexpr uint32_t kGained = 777, kItemAndCount = 2105;
   const uint16_t kind = in.U16();
@@ -116,7 +118,8 @@ void Recv_NGE_Equip_Normal_Forge(Net::Reader& in) {
   if (item) ShowSystemTips(gameText(kItemAndCount, GameString(kGained), item->GetItemName(), forged.count));
 }
 
-// Handles the current offer, and the number of times that the player has replaced it today.
+// Handles the current single offer, and the number of times that the player has replaced it today. Opens the forge if
+// he waits for it.
 void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
   g_player.forgeRefreshes = in.U16();
 
@@ -128,21 +131,21 @@ void Recv_NGE_Equip_Normal_View(Net::Reader& in) {
     stat = in.I32();
   }
 
-  // The popup belongs to the furnace, from which the player opens it.
+  // The player opens the forge from the furnace. If he has closed the furnace in the meantime, the forge stays closed.
   if (findOpenScreen<CEquipSmeltLayer>()) openIfAwaited<CEquipNormalForgeLayer>();
 }
 
 }  // namespace
 
 void registerForge(MessageTable& table) {
-  // The same request forges the offer or replaces it by another one. If it replaces the offer, the only reply is the
-  // new offer, which has another sub id.
-  constexpr uint8_t kForgeOrRefresh = 11;
+  // With request 11, the player forges the offer or replaces it. If he replaces it, the only reply is the message with
+  // the new offer, which has the sub id 12.
+  constexpr uint8_t kForgeOrReplace = 11;
 
   table.Register(7, Recv_NGE_Equip_Smelt);
   table.Register(10, Recv_NGE_Equip_Forge);
   table.Register(11, Recv_NGE_Equip_Normal_Forge);
-  table.Register(12, Recv_NGE_Equip_Normal_View, {kForgeOrRefresh});
+  table.Register(12, Recv_NGE_Equip_Normal_View, {kForgeOrReplace});
 }
 
 }  // namespace Halvorn::GameNet

@@ -57,7 +57,8 @@ void Recv_NGE_Equip_UnEmbed(Net::Reader& in) {
   Sound::playEffect("sound/s_quxiabaoshi.mp3");
 }
 
-// Handles a new gem slot. The first slot costs silver, and each further one an item.
+// Handles a new gem slot. The first slot costs silver. Each further one costs an item, and the message then also
+// contains the number of these items that the player has left.
 void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
   constexpr uint16_t kMaxSlots = 4;
   const uint16_t openSlots = in.U16();
@@ -79,15 +80,19 @@ void Recv_NGE_Equip_Make_Hole(Net::Reader& in) {
 // Several equal gems can be merged into a better one. Some gems can also be advanced: one of them becomes a special
 // gem, and this uses up a material.
 
-// Updates a pile from which items were used, and adds a line to the tips with the number of used items. `usedElsewhere`
-// is the number of those that weren't in the pile. Does nothing if the player lacks the pile.
-void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t serverCount, uint32_t usedElsewhere = 0) {
+// In the two functions below, `serverCount` is the number of items that the pile has on the server. The pile in the bag
+// can be smaller; see CPlayer::CountWithoutPendingDrops.
+
+// Updates a pile from which items were used, and adds a line to the tips with their number. Some of the used items can
+// have been in a gem slot instead of the pile: `usedFromSlot` is the number of these. Does nothing if the player lacks
+// the pile.
+void shrinkPile(std::vector<TipLine>& tips, uint64_t pile, uint32_t serverCount, uint32_t usedFromSlot = 0) {
   const Data::CItem* item = g_player.GetItem(pile);
   if (!item) return;
 
-  const std::string name = item->GetItemName();  // an empty pile is deleted below
+  const std::string name = item->GetItemName();  // copied, because SetPile deletes an empty pile
   const uint32_t removedCount = g_player.SetPile(pile, serverCount);
-  tips.push_back({formatText("%s -%d", name, removedCount + usedElsewhere), TipLine::Loss});
+  tips.push_back({formatText("%s -%d", name, removedCount + usedFromSlot), TipLine::Loss});
 }
 
 // Updates a pile to which items were added, and adds a line to the tips with their number. Creates the pile if the
@@ -104,7 +109,7 @@ void growPile(std::vector<TipLine>& tips, uint64_t pile, uint16_t itemId, uint32
   item->SetPileNum(newCount);
 }
 
-// Handles an advanced gem. `...Left` and `newCount` are the sizes of the piles on the server.
+// Handles an advanced gem, and the material that was used for it.
 void Recv_NEI_Gem_Up(Net::Reader& in) {
   const uint64_t usedPile = in.U64();
   const uint32_t usedLeft = in.U32();
@@ -137,8 +142,8 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
   std::vector<TipLine> tips;
   const uint32_t usedFromSlot = piece ? 1 : 0;
   shrinkPile(tips, usedPile, usedLeft, usedFromSlot);
-  std::vector<TipLine> gainTips;
-  if (newPile != 0) growPile(gainTips, newPile, newGemId, newCount);
+  std::vector<TipLine> newGemTips;
+  if (newPile != 0) growPile(newGemTips, newPile, newGemId, newCount);
 
   Sound::playEffect("sound/s_baoshihecheng.mp3");
   if (piece) {
@@ -146,7 +151,7 @@ void Recv_NEI_Gem_Merge(Net::Reader& in) {
     setGem(piece, slot, newGemId);
     Sound::playEffect("sound/s_xiangqianbaoshi.mp3");
   } else {
-    tips.insert(tips.end(), gainTips.begin(), gainTips.end());
+    tips.insert(tips.end(), newGemTips.begin(), newGemTips.end());
   }
   ShowTipLines(tips);
   if (auto* popup = findWaitingScreen<CBaoshiHechengLayer>()) popup->playMergeEffect();

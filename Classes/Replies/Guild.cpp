@@ -64,19 +64,23 @@ void Recv_NET_GS_Sociaty_Rank(Net::Reader& in) {
 
 // --- The player's guild ---
 
-// Enters the chat channel of the player's guild if he has changed the guild.
+// Enters the chat channels of the player's server and guild anew. Without a guild, he leaves the guild's channel.
+void reenterChatChannels() { thirdLoginWithTT(); }
+
+// Called after the data of the player's guild was updated. If it is another guild than before, enters its chat channel.
 void updateChatChannel(uint32_t formerGuildId) {
-  if (g_united.id != formerGuildId) thirdLoginWithTT();
+  if (g_united.id != formerGuildId) reenterChatChannels();
 }
 
-// Called when the player is no longer in a guild. Closes the screens that only members can use.
+// Called when the server has reported that the player is in no guild. Resets the guild's data. If he was a member until
+// now, also closes the screens that only members can use.
 void endMembership() {
   const bool wasMember = g_united.id > 0;
   g_united.clean();
   g_guild.SociatyMemberArray.clear();
   if (!wasMember) return;
 
-  thirdLoginWithTT();  // leaves the guild's chat channel
+  reenterChatChannels();
 
   // The popup with an escort can also be open outside the guild hall, because calls for help in the chat open it.
   const bool isInHall = Game::shownPageId() == Page::GuildHall;
@@ -96,9 +100,10 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   const bool isForOpenScreen = findRequestContext<ScreenRefresh>() != nullptr;
   if (isForOpenScreen) return;
 
-  const bool mustHallStayClosed = std::exchange(g_guild.joinedElsewhere, false);
+  const bool mustHallStayClosed = std::exchange(g_guild.joinedElsewhere, false);  // see keepHallClosedIfLate
   if (mustHallStayClosed || isReplyLate()) {
-    // The player may have wanted to open a certain part of the hall. It must not open at his next visit.
+    // The player may have wanted to open a certain part of the hall. Without this reset, it would open at his next
+    // visit.
     constexpr int32_t kNoPart = -1;
     g_guild.GHEnterFlag = kNoPart;
     return;
@@ -107,7 +112,7 @@ void Recv_NET_GS_Sociaty_Info(Net::Reader& in) {
   openRequestedHallPart();
 }
 
-// Handles the player's membership, which may have begun or ended.
+// Handles the player's own membership, which may have begun or ended.
 void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
   const auto membership = in.Read<_t_SSociatyPlayerInfo>();
   const bool isMember = membership.guildId != 0;
@@ -120,7 +125,7 @@ void Recv_NET_GS_Sociaty_PlayerInfo(Net::Reader& in) {
 
 // Handles the guild's current values. The server sends them to all members after each change.
 void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
-  in.Skip(4);
+  in.Skip(4);  // unused
   const uint8_t formerMembers = g_united.members;
   g_united.members = in.U8();
   g_united.level = in.U8();
@@ -132,14 +137,14 @@ void Recv_NET_GS_Sociaty_RefreshEvent(Net::Reader& in) {
   g_united.campLevel = in.I8();
   g_united.exerciseLevel = in.I8();
 
-  // The message contains only the number of members, so an open list of members must request them.
+  // The message contains only the number of members. If it has changed, an open list of members requests the new list.
   auto* memberList = findOpenScreen<CGHMemberListLayer>();
   if (memberList && g_united.members != formerMembers) memberList->requestData();
 }
 
-// Called when the player has founded or joined a guild. The server then sends the guild's data, and their handler
+// Called when the player has founded or joined a guild. The server then also sends the guild's data, and their handler
 // (Recv_NET_GS_Sociaty_Info) opens the guild hall. This function prevents that if the player has stopped waiting for
-// the reply and has left the list of guilds.
+// the reply, and has left the page with the list of guilds.
 void keepHallClosedIfLate() { g_guild.joinedElsewhere = isReplyLate() && Game::shownPageId() != Page::GuildList; }
 
 // Handles the reply after the player has founded a guild.
@@ -165,6 +170,7 @@ void Recv_NET_GS_Sociaty_Exit(Net::Reader& in) {
 
 // --- Members ---
 
+// Returns the member of the player's guild with this role id, or null.
 Data::GuildMember* findMember(uint32_t roleId) {
   for (Data::GuildMember& member : g_guild.SociatyMemberArray) {
     if (member.player.roleId == roleId) return &member;
@@ -172,7 +178,7 @@ Data::GuildMember* findMember(uint32_t roleId) {
   return nullptr;
 }
 
-// Copies the player's own post from the list of members, if he is in the list.
+// Copies the player's own post from the list of members to g_united. Does nothing if he isn't in the list.
 void updateOwnPost() {
   for (const Data::GuildMember& member : g_guild.SociatyMemberArray) {
     if (member.player.roleId == g_player.roleId) g_united.post = member.player.post;
@@ -196,30 +202,33 @@ void Recv_NET_GS_Sociaty_PlayerList(Net::Reader& in) {
 
 const char* postName(uint32_t post) { return GameString(texts::firstPost + post); }
 
+// Makes the leader in the list of members an ordinary member, because another member is about to replace him.
+void demoteLeader() {
+  for (Data::GuildMember& member : g_guild.SociatyMemberArray) {
+    if (member.player.post == Leader) member.player.post = Ordinary;
+  }
+}
+
 // Handles the new post of a member. If he is the new leader, the former leader becomes an ordinary member.
 void Recv_NET_GS_Sociaty_ChangePosition(Net::Reader& in) {
   const uint32_t roleId = in.U32();
   const uint32_t post = in.U32();
-  if (post > Leader) return;
+  const bool isKnownPost = post <= Leader;
+  if (!isKnownPost) return;
 
   // The player's own post is also stored in g_united, because the client has no list of members until he opens it.
   const bool isOwnPost = roleId == g_player.roleId;
-  if (isOwnPost) {
-    g_united.post = static_cast<uint8_t>(post);
-  } else if (post == Leader && g_united.post == Leader) {
-    g_united.post = Ordinary;
-  }
+  const bool isPlayerReplacedAsLeader = !isOwnPost && post == Leader && g_united.post == Leader;
+  if (isOwnPost) g_united.post = static_cast<uint8_t>(post);
+  if (isPlayerReplacedAsLeader) g_united.post = Ordinary;
 
+  // Without the list, the client only knows the name of the player himself.
   Data::GuildMember* member = findMember(roleId);
   if (!member) {
     if (isOwnPost) showTip(texts::newPost, g_player.name, postName(post));
     return;
   }
-  if (post == Leader) {
-    for (Data::GuildMember& other : g_guild.SociatyMemberArray) {
-      if (other.player.post == Leader) other.player.post = Ordinary;
-    }
-  }
+  if (post == Leader) demoteLeader();
   member->player.post = static_cast<uint8_t>(post);
   showTip(texts::newPost, textOf(member->player.name), postName(post));
   updateOwnPost();
@@ -239,8 +248,8 @@ void Recv_NET_GS_Sociaty_KickPlayer(Net::Reader& in) {
   updateOwnPost();
 }
 
-// Handles the reply after the player has tried to take over the post of the leader. This is possible only if the leader
-// has been away for a long time.
+// Handles the reply after the player has tried to take over the post of the leader. This is only possible if the leader
+// has been away for a long time. If it has succeeded, requests the list of members with the new posts.
 void Recv_NET_GS_Sociaty_ApplyMaster(Net::Reader& in) {
   const bool isLeaderNow = in.U8() != 0;
   if (!isLeaderNow) return showTip(texts::leaderIsActive);
@@ -266,7 +275,7 @@ void Recv_NET_GS_Sociaty_SetZhanli(Net::Reader& in) {
 
 // --- Check-ins, the shop and the exercise room ---
 
-// Handles the reply to a check-in, which is a daily donation to the guild. There are three tiers of donations.
+// Handles the reply to a check-in, which is a daily donation to the guild. There are three tiers of check-ins.
 void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   const uint8_t tier = in.U8();
   const uint8_t countToday = in.U8();  // check-ins of this tier
@@ -275,7 +284,7 @@ void Recv_NET_GS_Sociaty_Checkin(Net::Reader& in) {
   showTip(texts::checkedIn);
 }
 
-// Handles the goods of the guild's shop.
+// Handles the goods of the guild's shop. Opens the shop if the player waits for it.
 void Recv_NET_GS_Sociaty_ShopView(Net::Reader& in) {
   const uint8_t count = in.U8();
   g_player.SetUnitedSJMBParam(readGoods<CGHShopLayer>(in, count, g_player.GetUnitedSJMBParam()));
@@ -292,8 +301,8 @@ void Recv_NET_GS_Sociaty_BuildExpRoom(Net::Reader& in) {
   showTip(texts::roomLevelsGained, kGainedLevels);
 }
 
-// Handles the reply after the player has trained with a partner in the exercise room. This gives him experience, and he
-// chooses a new partner each time.
+// Handles the reply after the player has trained with a partner in the exercise room, which gives the player
+// experience. Afterwards, no partner is chosen any more, because the player chooses one for each training.
 void Recv_NET_GS_Sociaty_AddExp(Net::Reader& in) {
   g_player.exerciseTimes = in.U8();
   const uint32_t experience = in.U32();

@@ -14,7 +14,8 @@ namespace {
 
 using Data::g_guild, Data::g_united;
 
-// Handles the list of open chapters, and that of the player's own battles in them.
+// Handles the list of open chapters, and the list of the player's own battles in them. Opens the popup of the dungeon
+// if the player waits for it.
 void Recv_NET_GS_Sociaty_CopyInfo(Net::Reader& in) {
   g_united.ClearUnitedChapter();
   g_united.ClearPlayerUChapters();
@@ -35,20 +36,20 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
   const uint32_t bossLife = in.U32();
   const uint32_t damage = in.U32();
-  const uint32_t totalDamage = in.U32();  // damage in all the player's battles
+  const uint32_t totalDamage = in.U32();  // damage of all the player's battles
   const uint32_t silver = in.U32();
   const uint32_t contribution = in.U32();
 
   if (_t_sociaty_copy* chapter = g_united.getUnitedChapter(chapterId)) chapter->bossLife = bossLife;
   if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) {
     ++playerChapter->attempts;
-    playerChapter->value = totalDamage;
+    playerChapter->value = totalDamage;  // damage to this boss
   }
   openOrReplace<CGHChapterResultLayer>(CGHChapterResultLayer::Result{chapterId, damage, silver, contribution});
 }
 
-// Handles the reset of a chapter: its boss recovers, and the damage of all players is forgotten. The guild's fund pays
-// this. The new life of the boss arrives in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
+// Handles the reset of a chapter, which the guild's fund pays: the boss recovers, and all players' damage to him is
+// reset. The new life of the boss arrives in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
   if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) playerChapter->value = 0;
@@ -63,8 +64,10 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
   const uint32_t secondsUntilRecovery = in.U32();
 
   if (!g_united.hasUnitedChapter(chapterId)) {
+    // The player has no battles in the new chapter yet. Their record needs no chapter id, because its place in the list
+    // stands for the chapter.
     g_united.addUnitedChapter({.chapterId = chapterId});
-    g_united.addPlayerUChapter({});  // no battles yet
+    g_united.addPlayerUChapter({.attempts = 0, .value = 0});
   }
   _t_sociaty_copy& chapter = *g_united.getUnitedChapter(chapterId);
   chapter.bossLife = bossLife;
@@ -73,7 +76,7 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
 
 // Handles the ranking of the guild's members by their damage to a boss.
 void Recv_NET_GS_Sociaty_PlayerRank(Net::Reader& in) {
-  in.Skip(4);
+  in.Skip(4);  // unused
   const uint32_t count = in.U32();
   g_guild.ChapterRanks = in.Records<_t_sociaty_player_rank>(count);
   openOrReplaceIfAwaited<CGHChapterRankLayer>();

@@ -29,6 +29,7 @@ using Data::g_guild, Data::g_united, Data::g_player;
 
 // --- Trade skills: a hero can have one for escorts and one for herb trips ---
 
+// Returns whether the number stands for a TradeKind. Messages can contain any number.
 bool isTradeKind(uint8_t number) {
   return number == numberOf(TradeKind::Escort) || number == numberOf(TradeKind::Herbs);
 }
@@ -72,12 +73,14 @@ void Recv_NET_GS_Business_Skill_Info(Net::Reader& in) {
   }
 }
 
-// Shows a tip about a trade skill whose quality has risen. A hero without the skill has quality 0.
+// Shows a tip about a trade skill whose quality has risen to `quality`. The first quality means that the hero has just
+// learned the skill.
 void showNewQuality(const _SBusinessSkillBase& skill, uint8_t quality) {
   constexpr uint32_t kLearnedText = 1418, kQualityRaisedText = 1419;
-  if (quality == 1) {
+  constexpr uint8_t kFirstQuality = 1;
+  if (quality == kFirstQuality) {
     showTip(kLearnedText, skill.name);
-  } else if (quality > 1 && quality < skill.qualities.size()) {
+  } else if (quality > kFirstQuality && quality < skill.qualities.size()) {
     showTip(kQualityRaisedText, skill.name, skill.qualities[quality].name);
   }
 }
@@ -96,7 +99,8 @@ void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
   Data::CHero* hero = g_player.GetHero(heroUid);
   if (!hero) return;
 
-  if (isTradeKind(tradeKind) && hero->GetHeroBusinessSkillQuality(tradeKind) < newQuality) {
+  const bool hasQualityRisen = isTradeKind(tradeKind) && hero->GetHeroBusinessSkillQuality(tradeKind) < newQuality;
+  if (hasQualityRisen) {
     const uint8_t level = hero->GetHeroBusinessSkillLevel(tradeKind);
     hero->SetHeroBusinessSkill(tradeKind, newQuality, level);
     if (skillRow) showNewQuality(*skillRow, newQuality);
@@ -104,7 +108,7 @@ void Recv_NET_GS_Business_Skill_Learn(Net::Reader& in) {
 
   const uint8_t materialCount = in.U8();
   for (const UsedMaterial& material : in.Records<UsedMaterial>(materialCount)) {
-    if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.countLeft);
+    if (material.kind == Thing::Item) g_player.SetPile(material.uid, material.countLeft);  // only items have piles
   }
 }
 
@@ -118,10 +122,10 @@ void receiveRewards(Net::Reader& in) {
 
 // --- Herb trips ---
 
-// Handles the state of a hero's trip.
+// Handles the state of a hero's trip. An unknown state counts as Idle.
 void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
   const uint16_t heroId = in.U16();
-  in.Skip(1);
+  in.Skip(1);  // unused
   const uint8_t map = in.U8();
   const uint8_t state = in.U8();
   const uint32_t elapsedSeconds = in.U32();
@@ -140,8 +144,8 @@ void Recv_NET_GS_Business_Herbs_State(Net::Reader& in) {
 // Reply after a hero has set out. The client ignores it, because the state of his trip follows in another message.
 constexpr Handler Recv_NET_GS_Business_Herbs_Start = ignore;
 
-// Adds a reward to the list. If the list already has a reward of the same kind and id, only raises its count.
-void addToSum(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
+// Adds a reward to the list. If the list already has a reward with the same kind and id, only raises its count.
+void addOrIncrease(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
   const auto isSameThing = [&](const _RewardBase& other) { return other.kind == reward.kind && other.id == reward.id; };
   const auto sameThing = std::ranges::find_if(rewards, isSameThing);
   if (sameThing == rewards.end()) {
@@ -151,19 +155,19 @@ void addToSum(std::vector<_RewardBase>& rewards, const _RewardBase& reward) {
   }
 }
 
-// Handles the report of a finished trip, which shows the rewards sorted by id. The player receives them only when he
-// has read the report.
+// Handles the report of a finished trip, which lists the rewards by id. The player receives them only when he has read
+// the report.
 void Recv_NET_GS_Business_Herbs_Record(Net::Reader& in) {
   TradeReport report{.kind = TradeKind::Herbs};
   report.heroId = in.U16();
-  in.Skip(2);
+  in.Skip(2);  // unused
   report.duration = in.U32();
   report.formerSkillLevel = tradeSkillLevel(report.heroId, TradeKind::Herbs);
   report.newSkillLevel = in.U8();
 
   const uint8_t rewardCount = in.U8();
   for (const _RewardBase& reward : in.Records<_RewardBase>(rewardCount)) {
-    addToSum(report.rewards, reward);
+    addOrIncrease(report.rewards, reward);
   }
   const auto idOf = [](const _RewardBase& reward) { return reward.id; };
   std::ranges::stable_sort(report.rewards, {}, idOf);
@@ -191,20 +195,21 @@ void Recv_NET_GS_Sociaty_Convoy_Up(Net::Reader& in) {
 // message.
 constexpr Handler Recv_NET_GS_Convoy_Create_Team = ignore;
 
-// Handles the reply after the player's hero has joined an escort. Opens the popup with this escort.
+// Handles the reply after the player's hero has joined an escort. Opens the popup that shows this escort.
 void Recv_NET_GS_Convoy_Join_Team(Net::Reader& in) {
   const uint32_t escortId = in.U32();
   if (const auto* escort = g_united.getConvoyTeamById(escortId)) {
     openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(*escort);
   } else {
-    // Without the escort's data, the popup shows the player's first hero.
-    constexpr int kFirstHeroInBag = 0;
-    openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kFirstHeroInBag);
+    // The client has no data of this escort. So the popup shows the lead hero's escort, or lets him start a new one.
+    constexpr int kLeadHeroSlot = 0;
+    openOrReplaceIfAwaited<CGHBusinessDefenseLayer>(kLeadHeroSlot);
   }
 }
 
-// Handles the state of a single escort. There are two reasons to request it: the player has tapped a call for help in
-// the chat, or the popup that shows the escort needs an update.
+// Handles the state of a single escort. There are two reasons to request it. If the player has tapped a call for help
+// in the chat, the popup with the escort opens now. If the popup is already open, it has requested new data for itself.
+// Only that request has a context.
 void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   const auto escort = in.Read<_SCConvoyTeamInfo>();
   const auto* update = findRequestContext<Data::RenewedEscort>();
@@ -215,8 +220,8 @@ void Recv_NET_GS_Convoy_Team_Invite(Net::Reader& in) {
   if (popup && popup->showsEscort(update->id)) popup->Initialize(escort);
 }
 
-// Handles the list of all escorts in which the player has a hero. Removes the escorts that are missing in the list:
-// they have ended, but the message about the end can be lost with the connection.
+// Handles the list of all escorts in which the player has a hero. Removes the stored escorts that are missing in the
+// list. They have ended, but the message about that was lost with the connection.
 void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
   const uint8_t count = in.U8();
   const std::vector<_SCConvoyTeamInfo> escorts = in.Records<_SCConvoyTeamInfo>(count);
@@ -234,7 +239,7 @@ void Recv_NET_GS_Convoy_Team_Info(Net::Reader& in) {
 // Handles the new state of an escort in which the player has a hero.
 void Recv_NET_GS_Convoy_Team_Refresh(Net::Reader& in) { g_united.refreshConvoyTeams(in.Read<_SCConvoyTeamInfo>()); }
 
-// Handles the report of a finished escort. The player receives the rewards only when he has read it.
+// Handles the report of a finished escort. The player receives the rewards only when he has read the report.
 void Recv_NET_GS_Convoy_Record(Net::Reader& in) {
   constexpr size_t kAttacksField = 500;  // bytes
   TradeReport report{.kind = TradeKind::Escort};
@@ -270,7 +275,8 @@ void Recv_NET_GS_Convoy_Times(Net::Reader& in) { g_player.robberiesLeft = in.U8(
 
 // Handles the reply after the player has searched for an escort that he can rob.
 void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
-  const bool isFound = in.U8() == 0;
+  constexpr uint8_t kFound = 0;
+  const bool isFound = in.U8() == kFound;
   uint32_t defenderCombatPower = 0;  // 0 without an escort
   if (isFound) {
     g_guild.ConvoyTeamInfo = in.Read<_SCConvoyTeamInfo>();
@@ -281,8 +287,8 @@ void Recv_NET_GS_Convoy_Search(Net::Reader& in) {
 
 // Handles the defender of the escort that the player robs. His hero is the only unit of the second team.
 void Recv_NET_GS_Convoy_Battle(Net::Reader& in) {
-  // If the client has given up waiting for this battle, makes it the current one again. Only then does robbedEscort()
-  // return the right escort for the report.
+  // The client may have given up waiting for this robbery. Then it must become the current battle again, because the
+  // report about its result takes the escort from robbedEscort().
   Data::g_battle.queue.resumeLateBattle();
 
   g_guild.PlunderInfo = in.Read<EscortDefender>();
@@ -309,11 +315,11 @@ const char* lootName(const Reward& reward) {
   return nullptr;
 }
 
-// Gives the player the loot of a robbery, and adds it to the report as far as the report has room. Shows no tips,
-// because the end of the battle shows the loot.
+// Gives the player the loot of a robbery. Also adds it to the report, which has room for only a few kinds of loot.
+// Shows no tips, because the end of the battle shows the loot.
 void receiveLoot(const std::vector<Reward>& loot, _PlunderReportInfo& report) {
   g_guild.PlunderDrops.clear();
-  size_t listed = 0;
+  size_t reportLines = 0;
   for (const Reward& reward : loot) {
     // The report shows currencies without a name. Their new balances arrive in another message.
     const bool isCurrency = reward.kind == Thing::Ingots || reward.kind == Thing::Silver;
@@ -322,13 +328,13 @@ void receiveLoot(const std::vector<Reward>& loot, _PlunderReportInfo& report) {
     if (!isCurrency) addReward(reward);
     g_guild.PlunderDrops.push_back(reward);
 
-    const bool hasRoom = listed < std::size(report.loot);
-    if (!hasRoom) continue;
-    _SPlunderLoot& line = report.loot[listed];
+    const bool hasReportRoom = reportLines < std::size(report.loot);
+    if (!hasReportRoom) continue;
+    _SPlunderLoot& line = report.loot[reportLines];
     line.kind = reward.kind;
     line.count = reward.count;
     std::string_view(name).copy(line.name, sizeof line.name - 1);
-    ++listed;
+    ++reportLines;
   }
 }
 

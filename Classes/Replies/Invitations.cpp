@@ -12,10 +12,11 @@ using Data::g_events;
 
 namespace {
 
-// Id of the reward for players who have entered an invitation code. All other rewards are for inviting players.
+// Id of the reward for entering an invitation code. All other rewards are for the owners of the entered codes.
 constexpr int32_t kRewardForInvited = 0;
 
-// Handles the list of the players who have entered the signed-in player's code, and whether he has entered one himself.
+// Handles the list of the players who have entered the signed-in player's code, and whether he himself has entered a
+// code.
 void Recv_NET_GS_Invate_Info(Net::Reader& in) {
   in.Skip(24);  // unused
   const bool hasEnteredCode = in.I32() != 0;
@@ -32,7 +33,8 @@ void Recv_NET_GS_Invate_Level(Net::Reader& in) {
   g_events.inviteHigherLevel = in.I32();
 }
 
-// Handles a reward that the player can claim from now on.
+// Handles a reward that the player can claim from now on. The one for entering a code also shows that he has entered
+// one.
 void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) {
   const int32_t rewardId = in.I32();
   g_events.InviterAwardStatus.push_back(rewardId);
@@ -41,10 +43,10 @@ void Recv_NET_GS_Invate_Push_Award(Net::Reader& in) {
 
 // Handles the reply to the claim of a reward.
 void Recv_NET_GS_Invate_Award(Net::Reader& in) {
-  constexpr uint32_t kClaimed = 425, kNotClaimed = 426;
+  constexpr uint32_t kClaimedText = 425, kNotClaimedText = 426;
   const int32_t rewardId = in.I32();
   const bool isClaimed = in.I32() != 0;
-  showTip(isClaimed ? kClaimed : kNotClaimed);
+  showTip(isClaimed ? kClaimedText : kNotClaimedText);
   if (!isClaimed) return;
 
   auto& claimableRewards = g_events.InviterAwardStatus;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -36,7 +37,7 @@ constexpr uint32_t gained = 777, skillLearned = 1320, used = 1452, stamina = 244
 
 // --- Drops: objects that the player receives from battles, events and chests ---
 
-// Empties the lists with the objects of the last drop message.
+// Empties the lists with the objects of the last drop message. Screens and other handlers read these lists.
 void clearLastDrops() {
   Data::g_drops.DropItem.clear();
   Data::g_drops.DropEquip.clear();
@@ -48,7 +49,7 @@ void clearLastDrops() {
   g_player.lastItemDrops.clear();
 }
 
-// Adds the record of a new object to the lists that screens show.
+// Adds the record of a new object to the lists from which screens show rewards.
 void listDrop(const _t_SDropItemInfo& drop) {
   g_player.lastDrops.push_back(drop);
   g_player.rewardDrops.push_back(drop);
@@ -56,11 +57,11 @@ void listDrop(const _t_SDropItemInfo& drop) {
   if (isItem) g_player.lastItemDrops.push_back(drop);
 }
 
-// Returns whether the message contains the drops of a battle that the client hasn't played yet. These drops wait in
-// pendingDrops until the end of the battle shows them.
+// Returns whether a drop that arrives now belongs to a battle that the client hasn't played yet. Such a drop is
+// *pending*: it waits in g_player.pendingDrops until the end of the battle shows it.
 bool areDropsPending() { return Data::g_battle.bBattleBeginFlag; }
 
-// Adds an item to the player's objects. If the drops are pending, the end of the battle does this.
+// Adds items to the bag. If they are pending, only stores them, and the end of the battle adds them to the bag.
 void receiveItem(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) {
     g_player.pendingDropCounts[drop.uid] += drop.count;
@@ -84,7 +85,7 @@ EquipValues readEquipValues(Net::Reader& in) {
   return values;
 }
 
-// Adds a piece of equipment to the player's objects. If the drops are pending, the end of the battle does this.
+// Adds a piece of equipment to the bag. If it is pending, only stores it, and the end of the battle adds it to the bag.
 void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   if (areDropsPending()) {
     g_player.pendingDrops.push_back(drop);
@@ -103,8 +104,8 @@ void receiveEquipment(const _t_SDropItemInfo& drop, const EquipValues& values) {
   Data::g_equipment.pSmeltDropEquip.push_back(piece->uid);
 }
 
-// Adds a skill to the player's objects. Unlike items and equipment, skills don't wait for the end of the battle, which
-// only shows them.
+// Adds a skill to the player's objects. This happens at once, even if the drop is pending. The end of the battle then
+// only shows the skill.
 void receiveSkill(const _t_SDropItemInfo& drop) {
   Data::CSkill* skill = g_player.Put(Data::CSkill::CreateSkill(drop.id, drop.uid));
   if (!HALVORN_CHECK(skill, "Pointer pSkill is NULL")) return;
@@ -113,7 +114,8 @@ void receiveSkill(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) g_player.pendingDrops.push_back(drop);
 }
 
-// Adds a hero to the player's objects. Heroes don't wait for the end of the battle either.
+// Adds a hero to the player's objects. This happens at once, even if the drop is pending. The end of the battle then
+// only shows the hero.
 void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   Data::CHero* hero = g_player.PutHero(Data::CHero::CreateDropHero(drop.id, drop.uid), innateSkillUid);
   if (!HALVORN_CHECK(hero, "Pointer pHero is NULL")) return;
@@ -122,8 +124,8 @@ void receiveHero(const _t_SDropItemInfo& drop, uint64_t innateSkillUid) {
   if (areDropsPending()) g_player.pendingDrops.push_back(drop);
 }
 
-// Handles a heart method among the drops. Another message adds it to the player's heart methods. But if he had no room
-// for it, the server has converted it into experience, and a tip says so.
+// Handles a heart method among the drops. It is only shown, because another message adds it to the player's heart
+// methods. If he had no room for it, the server has converted it into experience, and a tip says so.
 void receiveHeartMethod(const _t_SDropItemInfo& drop) {
   if (areDropsPending()) {
     g_player.pendingDrops.push_back(drop);
@@ -159,7 +161,7 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
   for (const HeroDrop& record : in.Records<HeroDrop>(heroCount)) {
     receiveHero(record.drop, record.innateSkillUid);
   }
-  in.Skip(2);
+  in.Skip(2);  // unused
   const uint16_t methodCount = in.U16();
   for (const _t_SDropItemInfo& drop : in.Records<_t_SDropItemInfo>(methodCount)) {
     receiveHeartMethod(drop);
@@ -168,8 +170,18 @@ void Recv_NGL_DROP_ITEM(Net::Reader& in) {
 
 // --- Sales, and other objects that have changed or are gone ---
 
-// Shows how much silver the player has received for a sale. While a bonus for sales runs, the tip shows the silver as
-// an amount without the bonus, and the multiplier of the bonus.
+// Returns the price for which the player can sell a piece of equipment or a hero. Returns nothing if he doesn't own the
+// object, or if the object is of another kind.
+std::optional<int32_t> findSellPrice(EType kind, uint64_t uid) {
+  const Data::CEquip* piece = kind == EType::Equip ? g_player.GetEquip(uid) : nullptr;
+  if (piece) return piece->GetSellPrice();
+  const Data::CHero* hero = kind == EType::Hero ? g_player.GetHero(uid) : nullptr;
+  if (hero) return hero->GetSellPrice();
+  return std::nullopt;
+}
+
+// Shows a tip about the silver that the player has received for a sale. `multiplier` is that of today's bonus for
+// sales, or 1 without a bonus. With a bonus, the tip shows the multiplier, and the silver divided by it.
 void showEarnings(int silver, int multiplier) {
   if (multiplier > 1) {
     showTip(texts::soldWithBonus, silver / multiplier, multiplier);
@@ -178,8 +190,8 @@ void showEarnings(int silver, int multiplier) {
   }
 }
 
-// Handles new sizes of piles, and objects that the player no longer has. This message is the reply to a sale, but the
-// server also sends it for other reasons.
+// Handles new sizes of piles, and objects that the player no longer has. This is the reply to a sale, but the server
+// also sends it when objects were used up, for example heroes by a breakthrough.
 void Recv_NGL_UpdateItem(Net::Reader& in) {
   struct [[gnu::packed]] ObjectUpdate {
     EType kind;
@@ -190,20 +202,18 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
   constexpr size_t kUntilEnd = SIZE_MAX;  // the message has no count
   const bool isReplyToSale = findRequestContext<PlayerSells>() != nullptr;
   bool wasAnythingSold = false;
-  int silver = 0;
+  int priceSum = 0;  // silver
 
   for (const ObjectUpdate& update : in.Records<ObjectUpdate>(kUntilEnd)) {
-    if (update.kind == EType::Equip) {
-      const Data::CEquip* piece = g_player.GetEquip(update.uid);
-      if (!piece) continue;
-      wasAnythingSold = true;
-      silver += piece->GetSellPrice();
-      g_player.DestoryAssignItem(update.uid, update.kind);
-    } else if (update.kind == EType::Hero) {
-      const Data::CHero* hero = g_player.GetHero(update.uid);
-      if (!hero) continue;
-      if (isReplyToSale) wasAnythingSold = true;  // breakthroughs use up heroes, too
-      silver += hero->GetSellPrice();
+    const bool isPieceOrHero = update.kind == EType::Equip || update.kind == EType::Hero;
+    if (isPieceOrHero) {
+      const std::optional<int32_t> price = findSellPrice(update.kind, update.uid);
+      if (!price) continue;
+      priceSum += *price;
+
+      // A piece of equipment in this message was always sold, but a hero can also have been used up.
+      const bool wasSold = update.kind == EType::Equip || isReplyToSale;
+      if (wasSold) wasAnythingSold = true;
       g_player.DestoryAssignItem(update.uid, update.kind);
     } else if (update.kind == EType::Skill && update.countLeft == 0) {
       g_player.DestoryAssignItem(update.uid, update.kind);
@@ -212,7 +222,9 @@ void Recv_NGL_UpdateItem(Net::Reader& in) {
     }
   }
 
-  if (wasAnythingSold) showEarnings(silver, isReplyToSale ? bonusMultiplier(SaleBonus) : 1);
+  if (!wasAnythingSold) return;
+  const int multiplier = isReplyToSale ? bonusMultiplier(SaleBonus) : 1;
+  showEarnings(priceSum, multiplier);
 }
 
 // Handles items that the player receives for a sale, in place of silver.
@@ -241,8 +253,8 @@ struct [[gnu::packed]] ContainedItem {
 // Types of items whose use shows something special.
 enum ItemType : int32_t { Drink = 1, Package = 2, Chest = 5, Tonic = 6, SkillBook = 7 };
 
-// Returns the silver that was in a package. The reply doesn't contain this amount, but the server has already sent the
-// new balance.
+// Returns the silver that was in a package or chest. The reply doesn't contain this amount. But the server has already
+// sent the new balance, and the request's context contains the old one.
 int64_t silverInPackage() {
   const auto* request = findRequestContext<PlayerUses>();
   if (!request) return 0;
@@ -250,32 +262,39 @@ int64_t silverInPackage() {
   return g_player.silver - balanceBefore;
 }
 
-// Returns whether a tonic shows no tip, because its effect is shown in another way. The present tables have no tonics.
+// Returns whether the use of a tonic shows no tip, because its effect is shown in another way. The present tables have
+// no tonics.
 bool isTonicWithoutTip(uint16_t itemId) {
   constexpr uint16_t kIds[] = {700, 701, 702, 703, 704, 710, 10300, 10400, 10500};
   return std::ranges::find(kIds, itemId) != std::end(kIds);
 }
 
-// Returns tip lines that say which items and keys the player has used, and what he has got for them. Equipment is
-// missing there, see addEquipmentLines.
+// Adds tip lines about the items and the silver that were in a package or chest.
+void addContentLines(std::vector<TipLine>& lines, const std::vector<ContainedItem>& contents) {
+  for (const ContainedItem& content : contents) {
+    const auto* row = tables().itemBaseDataList.GetItemBaseByID(content.id);
+    if (row) lines.push_back({formatText("%s +%d", row->name, content.count)});
+  }
+  const int64_t silver = silverInPackage();
+  if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
+}
+
+// Returns tip lines that say which items and keys the player has used, and what he has got for them. Only the equipment
+// from packages and chests is missing: addEquipmentLines adds it.
 std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
                                  const std::vector<ContainedItem>& contents) {
   const int32_t type = item.GetItemType();
   if (type == Tonic && isTonicWithoutTip(item.GetID())) return {};
 
-  std::vector<TipLine> lines = {{formatText("%s -%d", item.GetItemName(), usedCount)}};
+  std::vector<TipLine> lines;
+  lines.push_back({formatText("%s -%d", item.GetItemName(), usedCount)});
   if (const int32_t keyId = item.GetNeedItemID()) {
     const auto* key = tables().itemBaseDataList.GetItemBaseByID(keyId);
     if (key) lines.push_back({formatText("%s -%d", key->name, usedCount)});
   }
 
   if (type == Package || type == Chest) {
-    for (const ContainedItem& content : contents) {
-      const auto* row = tables().itemBaseDataList.GetItemBaseByID(content.id);
-      if (row) lines.push_back({formatText("%s +%d", row->name, content.count)});
-    }
-    const int64_t silver = silverInPackage();
-    if (silver > 0) lines.push_back({formatText("%s +%d", lookOf({.kind = Thing::Silver}).name, silver)});
+    addContentLines(lines, contents);
   } else if (type == Drink) {
     const int64_t gainedStamina = item.GetBase() ? int64_t{item.GetBase()->gainPerItem} * usedCount : 0;
     lines.push_back({formatText("%s +%d", GameString(texts::stamina), gainedStamina), TipLine::Gain});
@@ -287,25 +306,33 @@ std::vector<TipLine> describeUse(const Data::CItem& item, uint32_t usedCount,
   return lines;
 }
 
-// Updates a pile of which the player has used some items. Also removes the keys that they need, and adds the stamina of
-// drinks, because no message contains these changes. Returns tip lines about the use.
-std::vector<TipLine> updateUsedPile(Data::CItem& pile, uint32_t countLeft, const std::vector<ContainedItem>& contents) {
+// Removes the keys that have opened the used items, and adds the stamina from used drinks. The client does this itself,
+// because no message contains these changes.
+void applyUse(const Data::CItem& item, uint32_t usedCount) {
+  if (const int32_t keyId = item.GetNeedItemID()) useUp(static_cast<uint16_t>(keyId), usedCount);
+
+  const auto* row = tables().itemBaseDataList.GetItemBaseByID(item.GetID());
+  if (row && row->type == Drink) addClamped(g_player.stamina, int64_t{usedCount} * row->gainPerItem);
+}
+
+// Updates everything that changes when the player has used items of a pile. `countLeft` is the new size of the pile in
+// the bag, and `contents` are the items that were in the used ones. Returns tip lines about the use.
+std::vector<TipLine> completeUse(Data::CItem& pile, uint32_t countLeft, const std::vector<ContainedItem>& contents) {
   const uint32_t countBefore = pile.GetPileNum();
   const uint32_t usedCount = countBefore - std::min(countBefore, countLeft);
   pile.SetPileNum(countLeft);
   pile.inUse = false;
-  if (const int32_t keyId = pile.GetNeedItemID()) useUp(static_cast<uint16_t>(keyId), usedCount);
+  applyUse(pile, usedCount);
 
-  const auto* row = tables().itemBaseDataList.GetItemBaseByID(pile.GetID());
-  if (row && row->type == Drink) addClamped(g_player.stamina, int64_t{usedCount} * row->gainPerItem);
-
+  // The pile must still exist for these lines. If it is empty, it is deleted afterwards.
   std::vector<TipLine> lines = describeUse(pile, usedCount, contents);
   constexpr uint32_t kNoFurtherItems = 0;
-  if (countLeft == 0) g_player.DestoryAssignItem(pile.uid, EType::Item, kNoFurtherItems);  // deletes the pile
+  if (countLeft == 0) g_player.DestoryAssignItem(pile.uid, EType::Item, kNoFurtherItems);
   return lines;
 }
 
-// Adds lines about the equipment that was in a package or chest. It has arrived before the reply, in a drop message.
+// Adds tip lines about the equipment that was in a used package or chest. It has arrived before the reply, in a drop
+// message.
 void addEquipmentLines(std::vector<TipLine>& lines) {
   for (const uint64_t pieceUid : std::exchange(Data::g_equipment.pSmeltDropEquip, {})) {
     const Data::CEquip* piece = g_player.GetEquip(pieceUid);
@@ -320,7 +347,7 @@ void addEquipmentLines(std::vector<TipLine>& lines) {
 void Recv_NGL_Use_Item(Net::Reader& in) {
   const uint64_t pileUid = in.U64();
   const uint16_t serverCount = in.U16();
-  in.Skip(2);
+  in.Skip(2);  // unused
   const uint8_t contentCount = in.U8();
   const auto contents = in.Records<ContainedItem>(contentCount);
 
@@ -329,15 +356,16 @@ void Recv_NGL_Use_Item(Net::Reader& in) {
   if (Data::CItem* pile = g_player.GetItem(pileUid)) {
     isBossTicket = pile->GetID() == kBossTicket;
     const uint32_t countLeft = g_player.CountWithoutPendingDrops(pileUid, serverCount);
-    lines = updateUsedPile(*pile, countLeft, contents);
+    lines = completeUse(*pile, countLeft, contents);
   }
   addEquipmentLines(lines);
   if (!lines.empty()) ShowTipLines(lines);
 
-  // A ticket gives the player another attempt at the boss of a chapter. If he uses it on the story map, he wants to
-  // fight the boss at once.
+  // A boss ticket gives the player another attempt at the boss of a chapter. If he uses it on the story map, he wants
+  // to fight the boss at once. But if the reply is late, he does something else now.
   const bool isOnStoryMap = Game::shownPageId() == Page::StoryMap && g_pStoryMainLayer;
-  if (isBossTicket && isOnStoryMap && !isReplyLate()) g_pStoryMainLayer->BossBattle();
+  const bool wantsBossBattle = isBossTicket && isOnStoryMap && !isReplyLate();
+  if (wantsBossBattle) g_pStoryMainLayer->BossBattle();
 }
 
 // --- The size of the bag ---
@@ -352,8 +380,10 @@ void Recv_NGL_Extend_Package(Net::Reader& in) {
 }  // namespace
 
 void registerItems(MessageTable& table) {
+  constexpr uint8_t kSale = 12;  // sub id of the request; its reply is message 13
+
   table.Register(12, Recv_NGL_SellItem);
-  table.Register(13, Recv_NGL_UpdateItem, {12});  // request 12 is a sale
+  table.Register(13, Recv_NGL_UpdateItem, {kSale});
   table.Register(16, Recv_NGL_DROP_ITEM);
   table.Register(18, Recv_NGL_Use_Item);
   table.Register(34, Recv_NGL_Extend_Package);

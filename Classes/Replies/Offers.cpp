@@ -19,22 +19,15 @@ namespace texts {
 constexpr uint32_t claimed = 386, bought = 797, exchanged = 1432, dailyVipReward = 1481;
 }
 
-// Gives the player the items, equipment, skills and heroes of a list. It can also contain currencies, but their new
-// balances arrive in another message.
-void addObjects(const std::vector<Reward>& rewards) {
-  for (const Reward& reward : rewards) {
-    if (ThingKind::isObject(reward.kind)) addReward(reward);
-  }
-}
-
 // --- Cards: a player who has bought one can claim ingots each day ---
 
-// Handles the reply after the player has claimed the ingots of the month card or the week card.
+// Handles the reply after the player has claimed today's ingots of the month card or the week card.
 void Recv_NGL_VipCardAward(Net::Reader& in) {
-  constexpr uint16_t kClaimedToday = 0x100;
-  const uint8_t card = in.U8();
+  constexpr uint16_t kClaimedToday = 0x100;  // the low byte is the number of days left
+  const uint8_t cardIndex = in.U8();
   const int8_t daysLeft = in.I8();
-  if (card < g_player.vipCards.size()) g_player.vipCards[card] = static_cast<uint16_t>(daysLeft | kClaimedToday);
+  if (cardIndex >= g_player.vipCards.size()) return;
+  g_player.vipCards[cardIndex] = static_cast<uint16_t>(daysLeft | kClaimedToday);
 }
 
 // Handles the state of the month card and the week card.
@@ -47,15 +40,17 @@ void Recv_NGL_VipCardInfo(Net::Reader& in) {
 // Handles the state of the supremacy card, which never ends.
 void Recv_NGL_SupermacyCardInfo(Net::Reader& in) { g_player.supremacyCard = in.U8(); }
 
-// Handles the reply after the player has claimed the ingots of the supremacy card.
+// Handles the reply after the player has claimed today's ingots of the supremacy card.
 void Recv_NGL_SupermacyCardrAward(Net::Reader&) {
-  constexpr uint8_t kClaimedToday = 2;
+  constexpr uint8_t kClaimedToday = 2;  // bit 1
   g_player.supremacyCard |= kClaimedToday;
 }
 
 // --- VIP rewards ---
 
-// Handles the reply after the player has claimed the daily VIP reward. The server has already sent the new balances.
+// Handles the reply after the player has claimed the daily VIP reward. The server has already sent the new balances, so
+// this handler only shows a tip with the two amounts. The reply contains only the silver, because the ingots depend
+// only on the VIP level.
 void Recv_NGL_DailyVipAward(Net::Reader& in) {
   const uint32_t silver = in.U32();
   g_player.isDailyVipRewardClaimed = 1;
@@ -65,9 +60,10 @@ void Recv_NGL_DailyVipAward(Net::Reader& in) {
   showTip(texts::dailyVipReward, ingots, silver);
 }
 
-// Handles the reply after the player has bought the gift for a VIP level.
+// Handles the reply after the player has bought the gift for a VIP level. The message also contains the things in the
+// gift.
 void Recv_NGL_VipGiftAward(Net::Reader& in) {
-  constexpr uint8_t kBits = 32;  // number of bits in vipGifts
+  constexpr uint8_t kBits = 32;  // bits in vipGifts
   const uint8_t vipLevel = in.U8();
   if (vipLevel < kBits) g_player.vipGifts |= 1u << vipLevel;
 
@@ -85,11 +81,13 @@ void Recv_NGL_NewServerAward(Net::Reader& in) {
   showTip(texts::claimed);
 }
 
-// Returns whether the day belongs to a week with bonuses. A player has two such weeks: after he has created his role,
-// and after he has become a VIP.
+// On each day of a player's first week, he has another bonus, such as twice the experience. The same bonuses apply
+// again in his first week as a VIP.
+
+// Returns whether a day belongs to such a week. The first day is 1.
 bool isBonusDay(int32_t day) { return day >= 1 && day <= 7; }
 
-// Returns the id of the bonus for a day of such a week, or 0 if there is none.
+// Returns the id of the bonus on a day of such a week. Returns 0 if the day has none, or doesn't belong to the week.
 int32_t bonusOfDay(int32_t day) {
   const auto* row = isBonusDay(day) ? tables().newCharGiftData.GetSNewCharGiftDataByDays(day) : nullptr;
   return row ? row->bonus : 0;
@@ -117,7 +115,7 @@ void Recv_NGL_GrowGiftInfo(Net::Reader& in) { g_player.growGift = in.U8(); }
 
 // Handles the reply after the player has claimed the gift for a second recharge.
 void Recv_NGL_GrowGiftAward(Net::Reader& in) {
-  constexpr size_t kRecords = 10;  // some can be empty
+  constexpr size_t kRecords = 10;  // unused records are empty
   constexpr uint8_t kClaimed = 2;
   addObjects(ReadRewards(in, kRecords, RewardStats::None, RewardRecord::Short));
   g_player.growGift = kClaimed;

@@ -6,8 +6,9 @@
 #include "Classes/GameLogic/Player.h"
 #include "Classes/Replies/Messages.h"
 
-// The events of a server's first days: main id 15. Two of them are *races*, in which only the first players who reach a
-// goal (a level or a combat power) get its reward. The others double the experience or the silver, and have no goals.
+// Messages about the events of a server's first days: main id 15. Two of the events are *races*, in which only the
+// first players who reach a goal (a level or a combat power) get its reward. The others double the experience or the
+// silver, and have no goals.
 namespace Halvorn::GameNet {
 
 using Data::g_player;
@@ -33,7 +34,7 @@ RaceGoal readGoal(Net::Reader& in) {
   return goal;
 }
 
-// Replaces a stored goal. Does nothing if the event or the goal doesn't exist.
+// Stores the new state of a goal. Does nothing if the event or the goal doesn't exist.
 void setGoal(int32_t eventId, int32_t goalIndex, const RaceGoal& goal) {
   const bool exists = g_player.FindServerEvent(eventId) != nullptr;
   if (!exists) return;
@@ -41,7 +42,7 @@ void setGoal(int32_t eventId, int32_t goalIndex, const RaceGoal& goal) {
   g_player.SetKfHuodongFirstName(rowOf(eventId), goalIndex, goal.firstPlayer);
 }
 
-// Reads the state of one event, and replaces all its goals.
+// Reads the state of one event, and replaces the list of its goals.
 void readEvent(Net::Reader& in) {
   const int32_t running = in.I32();
   const int32_t eventId = in.I32();
@@ -63,9 +64,10 @@ void readEvent(Net::Reader& in) {
   }
 }
 
-// Handles the state of all events. The server sends it with each login, also with the one after a lost connection.
+// Handles the state of all events. The server sends it with each login, and also when the client logs in again after a
+// lost connection.
 void Recv_NET_GS_OPER_Send(Net::Reader& in) {
-  // The first list has an entry for each of these ids, although there is no event with the id 0.
+  // The message begins with an entry for each id from 0 to 9, although there is no event with the id 0.
   constexpr int kIds = 10;
   for (int eventId = 0; eventId < kIds; ++eventId) {
     const uint32_t claimedRewards = in.U32();  // a mask
@@ -75,7 +77,7 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
       event->timeLeft = secondsLeft;
     }
   }
-  g_player.LoadKfHuodongRewardState();
+  g_player.LoadKfHuodongRewardState();  // decodes the masks
 
   const int16_t eventCount = in.I16();
   for (int i = 0; i < eventCount && in.BytesLeft() > 0; ++i) {
@@ -85,14 +87,14 @@ void Recv_NET_GS_OPER_Send(Net::Reader& in) {
 
 // Stores that the player has claimed the reward for a goal: in the mask, and in the list of the goals' states.
 void storeClaim(Data::ServerEvent& event, int32_t eventId, int32_t goalIndex) {
-  constexpr int32_t kGoalsInMask = 32, kClaimed = 1;
+  constexpr int32_t kGoalsInMask = 32, kClaimedState = 1;
   if (goalIndex < kGoalsInMask) event.claimed |= 1u << goalIndex;
-  g_player.SetKfHuodongRewardState(rowOf(eventId), goalIndex, kClaimed);
+  g_player.SetKfHuodongRewardState(rowOf(eventId), goalIndex, kClaimedState);
 }
 
 // Handles the reply to the claim of a reward. The reply also contains the new state of the race.
 void Recv_NET_GS_OPER_Award(Net::Reader& in) {
-  constexpr uint32_t kClaimed = 425, kNotClaimed = 426;
+  constexpr uint32_t kClaimedText = 425, kNotClaimedText = 426;
   const int32_t running = in.I32();
   const int32_t eventId = in.I32();
   const int32_t goalCount = in.I32();
@@ -105,7 +107,7 @@ void Recv_NET_GS_OPER_Award(Net::Reader& in) {
 
   const bool isClaimed = in.I32() != 0;
   const int32_t claimedGoal = in.I32();
-  showTip(isClaimed ? kClaimed : kNotClaimed);
+  showTip(isClaimed ? kClaimedText : kNotClaimedText);
   if (isClaimed && event && claimedGoal >= 0) storeClaim(*event, eventId, claimedGoal);
 }
 

@@ -15,7 +15,7 @@ namespace texts {
 constexpr uint32_t giftClaimed = 221, rechargeArrived = 278, firstGiftClaimed = 386;
 }
 
-// Handles the message that a recharge of the player is paid.
+// Handles the message that the player's payment for a recharge has arrived.
 void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   g_player.firstRecharge = in.U8();
   g_player.rechargedOffers = in.U32();
@@ -23,8 +23,8 @@ void Recv_NET_GS_SHOP_CHARGE(Net::Reader& in) {
   onPaymentReported();
 }
 
-// Handles the numbers that can change with a recharge or a new VIP level: today's remaining trainings and explorations,
-// and the gifts for recharges.
+// Handles the numbers that can change with a recharge or a new VIP level: the trainings and explorations that the
+// player has left today, and the gifts for recharges.
 void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
   g_player.ingotAptitudeTrainingsLeft = in.U16();
   g_player.silverExplorationsLeft = in.U16();
@@ -35,7 +35,7 @@ void Recv_NET_GS_SHOP_VIPLVLUP(Net::Reader& in) {
   }
 }
 
-// Handles the reply after the player has claimed a gift for recharges.
+// Handles the reply after the player has claimed a gift for recharges. There are several tiers of these gifts.
 void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
   const uint8_t tier = in.U8();
   const uint8_t rewardCount = in.U8();
@@ -48,12 +48,10 @@ void Recv_NET_GS_SHOP_CHARGEGIFT(Net::Reader& in) {
 
 // Handles the reply after the player has claimed the gift for his first recharge.
 void Recv_Net_GS_SHOP_FIRSTCHARGEGIFT(Net::Reader& in) {
-  constexpr size_t kRecords = 10;  // some can be empty
-  constexpr uint8_t kRechargedAndClaimed = 0x11;
-  for (const Reward& reward : ReadRewards(in, kRecords, RewardStats::None, RewardRecord::Short)) {
-    if (ThingKind::isObject(reward.kind)) addReward(reward);
-  }
-  g_player.firstRecharge |= kRechargedAndClaimed;
+  constexpr size_t kRecords = 10;  // unused records are empty
+  constexpr uint8_t kClaimed = 0x01, kRecharged = 0x10;
+  addObjects(ReadRewards(in, kRecords, RewardStats::None, RewardRecord::Short));
+  g_player.firstRecharge |= kRecharged | kClaimed;
   showTip(texts::firstGiftClaimed);
 }
 

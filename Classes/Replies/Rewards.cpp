@@ -22,7 +22,7 @@ std::string moneyTip(const Reward& reward) {
   return formatText("%s %s +%d", GameString(kGained), GameString(currency), reward.count);
 }
 
-// Returns the text of the tip about an object. The player must own it already.
+// Returns the text of the tip about an object. The player must already own it, because the text contains its name.
 std::string objectTip(const Reward& reward) {
   constexpr uint32_t kEquipmentGained = 737;
   const char* gained = GameString(kGained);
@@ -60,6 +60,7 @@ bool addRewardByItemId(const Reward& reward) {
     return g_player.PutHero(std::move(hero), reward.innateSkillUid) != nullptr;
   }
 
+  // `stats` and `gemSlots` only matter for equipment.
   Data::CEquip::Stats stats{};
   std::memcpy(stats.data(), reward.stats, sizeof stats);  // the record is packed, so its numbers aren't aligned
   return g_player.UpdatePlayerItemInfo(reward.uid, reward.id, reward.kind, reward.count, &stats, reward.gemSlots);
@@ -80,6 +81,12 @@ bool addRewardToPopup(const Reward& reward) {
   const auto dropKind = static_cast<uint8_t>(reward.kind - 1);  // drops count the kinds from 0
   g_player.rewardDrops.push_back({.id = reward.id, .count = reward.count, .kind = dropKind, .uid = reward.uid});
   return true;
+}
+
+void addObjects(const std::vector<Reward>& rewards) {
+  for (const Reward& reward : rewards) {
+    if (ThingKind::isObject(reward.kind)) addReward(reward);
+  }
 }
 
 void addItemsAndEquipment(const std::vector<Reward>& rewards) {

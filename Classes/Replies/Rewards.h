@@ -10,9 +10,9 @@ namespace Halvorn::GameNet {
 // These functions give the player an object that he receives in a message: an item, a piece of equipment, a skill or a
 // hero. They return false if the object can't be added.
 //
-// The functions differ only in the pile to which an item is added. addReward uses the pile with the reward's unique id,
-// which is right for nearly all messages. addRewardByItemId uses the first pile of the same item, whatever its unique
-// id is. The protocol requires this for purchases and for a few other rewards.
+// They differ only for items. addReward adds them to the pile with the reward's unique id, which is right for nearly
+// all messages. addRewardByItemId adds them to the first pile of the same item, whatever its unique id is. The protocol
+// requires this for purchases and for a few other rewards.
 bool addReward(const Reward& reward);
 bool addRewardByItemId(const Reward& reward);
 
@@ -24,13 +24,17 @@ void addRewardWithTip(const Reward& reward);
 // if the object can't be added.
 bool addRewardToPopup(const Reward& reward);
 
-// Adds the items and the equipment of a list like addReward. Ignores all other rewards, because the server sends them
-// in other messages.
+// Adds the items, equipment, skills and heroes of a list like addReward. Ignores currencies, because the server sends
+// their new balances in another message.
+void addObjects(const std::vector<Reward>& rewards);
+
+// Adds only the items and the equipment of a list. Ignores all other rewards, because the server sends them in other
+// messages.
 void addItemsAndEquipment(const std::vector<Reward>& rewards);
-// Reads such a list, which begins with its length, and adds its items and its equipment.
+// Reads a list of rewards, which begins with its length in one byte, and adds its items and its equipment.
 void addItemsAndEquipment(Net::Reader& in);
 
-// Shows a tip for each reward. Handlers call this if no open screen shows the rewards.
+// Shows a tip for each reward. Called if no open screen shows the rewards.
 void showRewardTips(const std::vector<Reward>& rewards);
 void showRewardTips(const Data::PlayerNumbers::Drops& drops);
 

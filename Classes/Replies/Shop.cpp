@@ -29,11 +29,11 @@ namespace Halvorn::GameNet {
 using Data::g_player;
 
 void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText) {
-  constexpr uint16_t kAllGoods = 0xFFFF;
-  const uint16_t goodsId = in.U16();
+  constexpr uint16_t kAllOffers = 0xFFFF;
+  const uint16_t goodsId = in.U16();  // number of the bought offer, or kAllOffers
 
   size_t rewardCount = 1;
-  if (goodsId == kAllGoods) {
+  if (goodsId == kAllOffers) {
     rewardCount = in.U16();
     for (_SJMBItemParam& offer : goods) {
       offer.stock = 0;
@@ -69,9 +69,9 @@ void Recv_NET_GS_SHOP_VIPSHOP_BUY(Net::Reader& in) { handlePurchase(in, g_player
 
 // --- Goods of the mall ("random shop" in message names) ---
 
-// Two screens show the goods of the mall: the mall itself, and the page with the gifts for recharges.
+// Two screens show the goods of the mall: the mall itself, and the page with the gifts for recharges. Both functions
+// below name them.
 void onMallGoodsChanged() { onGoodsChanged<CShoppingMallLayer, CChongzhiGiftLayer>(); }
-
 void readMallGoods(Net::Reader& in) {
   const uint8_t count = in.U8();
   g_player.SetSJMBParam(readGoods<CShoppingMallLayer, CChongzhiGiftLayer>(in, count, g_player.GetSJMBParam()));
@@ -83,23 +83,23 @@ void Recv_NET_GS_SHOP_RANDOMSHOP_VIEW(Net::Reader& in) {
   Data::g_shop.shopRefreshIndex = in.U8();
   readMallGoods(in);
 
-  // If the list is empty, the client must request the goods again.
+  // If the list is empty, the goods stay marked as outdated, so that the client requests them again.
   const bool hasGoods = !g_player.GetSJMBParam().empty();
   if (hasGoods) g_player.shopsStale = false;
 }
 
-// Handles the reply after the player has paid for other goods in the mall. The message doesn't say how often he has
-// done that today. But the number decides the next price, so the client counts it.
+// Handles the reply after the player has paid for other goods in the mall. The next price depends on how often he has
+// done that today. The message doesn't contain this number, so the client counts it.
 void Recv_NET_GS_SHOP_RANDOMSHOP_FRESH(Net::Reader& in) {
   ++g_player.shopRefreshes;
   readMallGoods(in);
   g_player.shopsStale = false;
 }
 
-// Handles the message that the mall has changed its goods by itself, which it does at fixed times of the day. The
-// client then requests the new goods.
+// Handles the message that the mall has changed its goods by itself, which it does at fixed times of the day. Requests
+// the new goods.
 void Recv_NET_GS_SHOP_RANDOMSHOP_AUTOFRESH(Net::Reader&) {
-  ++Data::g_shop.shopRefreshIndex;
+  ++Data::g_shop.shopRefreshIndex;  // index of the next of these times
   g_player.shopsStale = true;
   onMallGoodsChanged();
   requestStaleGoods(Wait::None);
@@ -115,7 +115,7 @@ void readHonourGoods(Net::Reader& in) {
 // Handles the reply to a request for the goods of the arena's shop.
 void Recv_NET_GS_SHOP_HONOUREXC_VIEW(Net::Reader& in) {
   g_player.honourShopRefreshes = in.U16();
-  in.Skip(1);
+  in.Skip(1);  // unused
   readHonourGoods(in);
 }
 
@@ -125,25 +125,26 @@ void Recv_NET_GS_SHOP_HONOUREXC_FRESH(Net::Reader& in) {
   readHonourGoods(in);
 }
 
-// Handles the message that the arena's shop has changed its goods by itself. The client then requests the new goods.
+// Handles the message that the arena's shop has changed its goods by itself. Requests the new goods.
 void Recv_NET_GS_SHOP_HONOUREXC_AUTOFRESH(Net::Reader&) {
-  g_player.shopsStale = true;  // applies to all shops
+  // This also marks the goods of the other shops as outdated. The hub and the mall request them when they open.
+  g_player.shopsStale = true;
   onGoodsChanged<CChallengeShopLayer>();
   requestGoods(GoodsOf::HonourShop);
 }
 
 // --- Goods of the VIP shop ---
 
-// Handles the goods of the VIP shop. The client has requested them, or the player has paid for other ones.
+// Handles the goods of the VIP shop. The client has requested them, or the player has paid for other goods.
 void Recv_NET_GS_SHOP_VIPSHOP_VIEW(Net::Reader& in) {
   g_player.vipShopRefreshes = in.U16();
-  in.Skip(1);
+  in.Skip(1);  // unused
   const uint8_t count = in.U8();
   g_player.SetVIPSJMBParam(readGoods<CShoppingMallLayer>(in, count, g_player.GetVIPSJMBParam()));
 }
 
-// Reply after the player has paid for other goods. The client ignores it, because the server sends the goods themselves
-// in the message for Recv_NET_GS_SHOP_VIPSHOP_VIEW.
+// Reply after the player has paid for other goods in the VIP shop. The client ignores it, because the new goods arrive
+// in the message that Recv_NET_GS_SHOP_VIPSHOP_VIEW handles.
 constexpr Handler Recv_NET_GS_SHOP_VIPSHOP_FRESH = ignore;
 
 // --- The money tree ---
@@ -163,17 +164,19 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
 
 // --- Draws: the player pays for random heroes and skill books ---
 
+// Counts a draw for silver, and starts the time until the next one.
 void countSilverDraw(const SPointMoneyInfo& prices) {
   if (g_player.silverDrawsLeft > 0) --g_player.silverDrawsLeft;
   Data::g_shop.SilverPointCoolTime = prices.freeAfter;
 }
 
-// Counts a draw for ingots. From time to time, one draw is free, and ten draws are cheaper. If this was such a draw,
-// starts the time until the next one.
+// Counts a draw for ingots. From time to time, a single draw is free, and ten draws at once are cheaper. If the player
+// has paid less than the full price, he has used such an occasion. Then the time until the next one starts.
 void countIngotDraw(const RequestedDraw& request, const SPointMoneyInfo& prices) {
   ++g_player.ingotDrawsMade;
 
-  // The reply doesn't contain the price that the player has paid. But the server has already sent his new balance.
+  // The reply doesn't contain the price. But the server has already sent the new balance, and the request's context
+  // contains the old one.
   const int64_t balanceBefore = request.ingots;
   const int64_t paid = balanceBefore - g_player.ingots;
   const bool isTenDraws = request.kind == Draw::TenForIngots;
@@ -200,8 +203,10 @@ void countDraw(const RequestedDraw& request) {
   }
 }
 
-// Handles the reply to a draw. The drawn heroes and skill books have arrived before, in a drop message. The player can
-// draw in two places: where he recruits heroes, and in the popup for skill books, which shows only the books.
+// Handles the reply to a draw. The drawn heroes and skill books have arrived before, in a drop message.
+//
+// If the player has drawn in the popup for skill books, this popup shows the books. Otherwise, he has drawn on the page
+// where he recruits heroes. Then another popup shows the heroes, or tips show the books if there is no hero.
 void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   const auto* request = findRequestContext<RequestedDraw>();
   if (request) countDraw(*request);
@@ -213,22 +218,24 @@ void Recv_NET_GS_SHOP_LOTTERY(Net::Reader&) {
   const bool hasDrawnHero = !Data::g_drops.DropHero.empty();
   if (!hasDrawnHero) return showRewardTips(g_player.lastItemDrops);
 
-  const bool canRepeatDraw = request && request->kind == Draw::ForIngots;
-  openOrReplace<CGetPointHeroLayer>(canRepeatDraw);
+  const bool hasDrawAgainButton = request && request->kind == Draw::ForIngots;
+  openOrReplace<CGetPointHeroLayer>(hasDrawAgainButton);
 }
 
 // --- The treasure house: goods with fixed prices and a daily quota, which depends on the VIP level ---
 
-// Returns the price of a purchase. Some goods are cheaper within the quota, and the player can buy more of them for the
-// full price.
+// Returns the price of `count` pieces. Most goods always have the same price. But some are cheaper within the daily
+// quota, of which `quotaLeft` pieces are left, and the player can buy more of them for the full price.
 int32_t treasurePrice(const _STreasureHouse& row, int count, int quotaLeft) {
   constexpr int32_t kCheaperWithinQuota = 3;
   const int cheaperCount = row.limitKind == kCheaperWithinQuota ? std::clamp(quotaLeft, 0, count) : 0;
   return cheaperCount * row.quotaPrice + (count - cheaperCount) * row.price;
 }
 
-// Reports a purchase to the analytics service, and counts it for the quota. `todaysPurchases` can be null.
-void countTreasures(const _STreasureHouse& row, uint16_t id, uint16_t count, _t_shop_info_limit* todaysPurchases) {
+// Reports a purchase to the analytics service, and counts it for the daily quota. `todaysPurchases` is null for an
+// unknown shop.
+void recordTreasurePurchase(const _STreasureHouse& row, uint16_t id, uint16_t count,
+                            _t_shop_info_limit* todaysPurchases) {
   const size_t vipLevel = std::min<size_t>(g_player.vipLevel, row.quotas.size() - 1);
   const int quota = row.quotas[vipLevel];
   const int quotaLeft = todaysPurchases ? quota - todaysPurchases->bought : 0;
@@ -250,11 +257,11 @@ void Recv_NET_GS_SHOP_PURCHASE(Net::Reader& in) {
 
   const auto* row = tables().treasureHouseData.GetSTreasureHouseDataByItemID(id);
   auto* todaysPurchases = g_player.GetShopBuyItemLimitByTypeAndID(id, kind);
-  if (row) countTreasures(*row, id, count, todaysPurchases);
+  if (row) recordTreasurePurchase(*row, id, count, todaysPurchases);
   addRewardByItemId({{.kind = kind, .id = id, .count = count, .uid = uid}});
 }
 
-// Handles the numbers of goods that the player has bought from the treasure house today.
+// Handles the list of goods from the treasure house that the player has bought today, with their numbers.
 void Recv_NET_GS_SHOP_LOAD_LIMIT(Net::Reader& in) {
   const uint16_t count = in.U16();
   for (const _t_shop_info_limit& purchases : in.Records<_t_shop_info_limit>(count)) {

@@ -14,8 +14,9 @@ namespace Halvorn::GameNet {
 
 // Called when the server has changed the goods of a shop. `Screens` are the classes of the screens that show this shop.
 //
-// If one of them is open, the player may be about to buy goods that he hasn't seen. So the client ignores further quick
-// taps, and an open confirmation box no longer buys anything.
+// If one of these screens is open, the player may be about to buy something that isn't in the shop any more, and would
+// get other goods. So this function ignores further quick taps, and "yes" in an open confirmation box no longer buys
+// anything.
 template <class... Screens>
 void onGoodsChanged() {
   const bool isShopOpen = (findOpenScreen<Screens>() || ...);
@@ -29,13 +30,13 @@ void onGoodsChanged() {
 template <class... Screens>
 Data::CPlayer::ShopGoods readGoods(Net::Reader& in, size_t count, const Data::CPlayer::ShopGoods& formerGoods) {
   auto goods = in.Records<_SJMBItemParam>(count);
-  const bool areSame = std::ranges::equal(goods, formerGoods, GoodsShop::isSame);
-  if (!areSame) onGoodsChanged<Screens...>();
+  const bool haveChanged = !std::ranges::equal(goods, formerGoods, GoodsShop::isSame);
+  if (haveChanged) onGoodsChanged<Screens...>();
   return goods;
 }
 
-// Handles the reply to a purchase: updates the stock in `goods`, gives the player what he has bought, and shows a tip
-// with the text `tipText`.
+// Handles the reply to a purchase: updates the stock in `goods` (the goods of the shop), gives the player what he has
+// bought, and shows a tip. `tipText` is the id of its text.
 void handlePurchase(Net::Reader& in, Data::CPlayer::ShopGoods& goods, uint32_t tipText);
 
 }  // namespace Halvorn::GameNet

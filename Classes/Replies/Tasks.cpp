@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <ctime>
-#include <functional>
 #include <utility>
 
 #include "Classes/Base/Pages.h"
@@ -33,24 +32,28 @@ constexpr uint32_t received = 272, loginRewardClaimed = 386;
 
 // --- Idle battles: battles of a chapter of the story that start by themselves, again and again ---
 
-// Reads the chests from the current battle. The end of the battle shows them, and empties the list. Until then, further
-// messages without chests can arrive, for example with the report of a sweep. So this function must not replace the
-// list.
+// Reads the chests that the player gets from the current battle. Removes the keys that have opened them, and stores the
+// chests until the end of the battle shows them.
 void readChests(Net::Reader& in) {
   const uint16_t chestCount = in.U16();
   const auto chests = in.Records<_t_SOpenBoxInfo>(chestCount);
   for (const _t_SOpenBoxInfo& chest : chests) {
     useKey(chest);
   }
-  auto& allChests = Data::g_campaign.vOpenBoxs;
-  allChests.insert(allChests.end(), chests.begin(), chests.end());
+
+  // The new chests are added to the stored ones and don't replace them. Otherwise, a further message without chests,
+  // for example with the report of a sweep, would remove the stored ones before the battle ends.
+  auto& storedChests = Data::g_campaign.vOpenBoxs;
+  storedChests.insert(storedChests.end(), chests.begin(), chests.end());
 }
 
-// Handles the statistics of the idle battles in a chapter, and the chests from the current battle.
+// Handles the statistics of the idle battles in the current chapter, and the chests from the current battle.
 void Recv_NGL_TaskInfo(Net::Reader& in) {
   auto story = Data::CStory::ConstructStory(in.Read<SSCTaskInfo>());
   if (!story) return;
   const uint16_t chapter = story->GetId();
+
+  // The screen with the statistics compares them with the former ones.
   if (const Data::CStory* formerStory = g_player.GetAStory(chapter)) Data::g_OldStory = formerStory->info;
   g_player.PutAStory(std::move(story));
 
@@ -60,23 +63,32 @@ void Recv_NGL_TaskInfo(Net::Reader& in) {
 
   readChests(in);
 
-  // Once the battle page is loaded, it starts the idle battles.
+  // The idle battles start when the battle page is loaded. It is loaded here without being shown.
   Game::LoadInterface(Page::Battle);
 }
 
 // --- Daily tasks ---
 
-// Sets how often the player has done a task today, and whether he has claimed its reward.
+// Stores how often the player has done a task today, and whether he has claimed its reward. Ignores unknown tasks.
 void setTask(size_t index, int32_t count, bool isClaimed) {
   if (index >= g_events.finishCount.size()) return;
   g_events.finishCount[index] = count;
   g_events.isReceiveReward[index] = isClaimed;
 }
 
+using TaskCounts = decltype(g_events.finishCount);
+
+bool hasAnyCountFallen(const TaskCounts& before, const TaskCounts& now) {
+  for (size_t index = 0; index < now.size(); ++index) {
+    if (now[index] < before[index]) return true;
+  }
+  return false;
+}
+
 // Handles the list of all daily tasks. The server sends it at each login and at midnight, so the list can mean that a
 // new day has begun.
 void Recv_NGL_DayTaskInfo(Net::Reader& in) {
-  constexpr size_t kTaskRecord = 5;  // bytes
+  constexpr size_t kTaskRecord = sizeof(int32_t) + sizeof(uint8_t);
   const uint8_t taskCount = in.U8();
   Logger::LogInfo(":%d", taskCount);
 
@@ -90,11 +102,10 @@ void Recv_NGL_DayTaskInfo(Net::Reader& in) {
   const bool isFirstSinceLogin = !g_events.areTasksKnown;
   g_events.areTasksKnown = true;
 
-  // Within a day, the counts never fall. But if the player hasn't done any task, they don't fall at midnight either,
-  // and only the time shows that a new day has begun.
-  const bool hasAnyCountFallen = !std::ranges::equal(g_events.finishCount, formerCounts, std::greater_equal());
+  // The counts only fall when a new day begins. But if all of them were 0 before midnight, they can't fall. Then only
+  // the time shows that the list is about a new day.
   const bool isFromMidnight = !isFirstSinceLogin && canBeMidnight();
-  if (hasAnyCountFallen || isFromMidnight) beginNewDay();
+  if (hasAnyCountFallen(formerCounts, g_events.finishCount) || isFromMidnight) beginNewDay();
 }
 
 // Handles the player's progress in one task.
@@ -105,7 +116,7 @@ void Recv_NGL_DayTaskNotify(Net::Reader& in) {
   setTask(index, count, isClaimed);
 }
 
-// Reads one reward, and gives it to the player with a tip.
+// Reads a single reward, and gives it to the player with a tip.
 void receiveReward(Net::Reader& in) {
   constexpr size_t kRewards = 1;
   for (const Reward& reward : ReadRewards(in, kRewards)) {
@@ -146,13 +157,15 @@ void showRewardPopup() {
   if (!g_player.rewardDrops.empty()) Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
 }
 
-// Handles the reply after the player has claimed the login reward of the day.
+// Handles the reply after the player has claimed the login reward of the day. If an object can't be added, the reward
+// doesn't count as claimed.
 void Recv_NGL_LoginReward(Net::Reader& in) {
-  constexpr size_t kRecords = 4;  // some can be empty
+  constexpr size_t kRecords = 4;  // unused records are empty
   g_player.rewardDrops.clear();
   for (const Reward& reward : ReadRewards(in, kRecords, RewardStats::AfterWholeList, RewardRecord::Short)) {
-    const bool isObject = ThingKind::isObject(reward.kind);
-    if (isObject && !addRewardToPopup(reward)) return;
+    if (!ThingKind::isObject(reward.kind)) continue;
+    const bool isAdded = addRewardToPopup(reward);
+    if (!isAdded) return;
   }
   showTip(texts::loginRewardClaimed);
 
@@ -162,14 +175,14 @@ void Recv_NGL_LoginReward(Net::Reader& in) {
   showRewardPopup();
 }
 
-// Adds 1 to a number of claims. It counts from 0 to 6, and then begins again.
-void countDailyReward(uint8_t& claims) {
+// Adds 1 to the number of times that the player has claimed a daily reward. The number begins again at 0 after 6.
+void countClaim(uint8_t& claims) {
   constexpr uint8_t kHighest = 6;
   claims = claims >= kHighest ? 0 : static_cast<uint8_t>(claims + 1);
 }
 
-// Gives the player an object from a daily reward. The message contains only its unique ids. Returns false if the object
-// can't be added.
+// Gives the player the object in a daily reward. `goods` says which object it is, and the message contains only its
+// unique ids. Returns false if the object can't be added.
 bool receiveDailyObject(Net::Reader& in, const Goods& goods) {
   Reward reward{};
   reward.kind = static_cast<uint8_t>(goods.kind);
@@ -180,9 +193,11 @@ bool receiveDailyObject(Net::Reader& in, const Goods& goods) {
   return addRewardToPopup(reward);
 }
 
-// Handles a daily reward. The message contains the id of the reward, and the configuration tables say what it is.
+// Handles the reply after the player has claimed a daily reward. The message contains the id of the reward, and the
+// configuration tables say what it is. If it is an object that can't be added, the reward doesn't count as claimed.
 void Recv_NGL_DailyAward(Net::Reader& in) {
-  constexpr int32_t kGroups = 2, kKinds = 8;
+  constexpr int32_t kGroups = 2;
+  constexpr int32_t kKinds = 8;  // the first kinds of ThingKind
   const uint16_t rewardId = in.U16();
   g_player.rewardDrops.clear();
 
@@ -190,12 +205,15 @@ void Recv_NGL_DailyAward(Net::Reader& in) {
   if (!row || row->group < 1 || row->group > kGroups) return;
   const Goods& goods = row->reward;
   if (goods.kind < 1 || goods.kind > kKinds) return;
-  if (ThingKind::isObject(goods.kind) && !receiveDailyObject(in, goods)) return;
+  if (ThingKind::isObject(goods.kind)) {
+    const bool isAdded = receiveDailyObject(in, goods);
+    if (!isAdded) return;
+  }
 
   const auto group = static_cast<size_t>(row->group - 1);
   const auto kind = static_cast<size_t>(goods.kind - 1);
   g_player.dailyAwardsClaimed[group] |= static_cast<uint16_t>(1 << kind);
-  countDailyReward(g_player.dailyAwardCounts[group][kind]);
+  countClaim(g_player.dailyAwardCounts[group][kind]);
 
   showTip(texts::received, lookOf(Thing::of(goods)).name);
   showRewardPopup();

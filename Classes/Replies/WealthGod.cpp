@@ -28,7 +28,8 @@ constexpr uint32_t silverGained = 213, levelRaised = 1449, coolDownEnded = 1459,
 
 void startCoolDown(uint32_t seconds) { g_events.wealthGodReadyAt = engine::steadyClock() + seconds; }
 
-// Shows how much silver the player has received for his taps. The request's context contains this number.
+// Shows how much silver the player has received for the taps of a run. The request's context contains this number,
+// because the client itself has counted the taps.
 void showSilverFromTaps() {
   const auto* taps = findRequestContext<TapWorth>();
   if (taps && taps->silver > 0) showTip(texts::silverGained, taps->silver);
@@ -62,20 +63,24 @@ void Recv_NGL_CleanMammonCD(Net::Reader&) {
   startCoolDown(0);
 }
 
-// Handles the reply after the player has raised the level of his wealth god. The new level arrives in another message.
-void Recv_NGL_LevelUpMammon(Net::Reader&) {
-  constexpr uint8_t kFirstRun = 1;
-  showTip(texts::levelRaised);
-  g_events.sMamonInfo.stage = kFirstRun;
-
-  // The level has cost items. No message subtracts them, but the request's context says which ones.
+// Removes the items that the player has paid for a new level. No message contains this change, but the request's
+// context says which items they were.
+void removePaidItems() {
   const auto* price = findRequestContext<WealthGodLevelUpPrice>();
   if (!price || price->item <= 0) return;
   const Data::CItem* pile = Data::g_player.GetItemById(static_cast<uint16_t>(price->item));
   if (!pile) return;
-  const auto usedCount = static_cast<uint32_t>(std::max(price->count, 0));
-  const uint32_t removedCount = std::min(usedCount, pile->GetPileNum());
+  const auto paidCount = static_cast<uint32_t>(std::max(price->count, 0));
+  const uint32_t removedCount = std::min(paidCount, pile->GetPileNum());
   Data::g_player.DestoryAssignItem(pile->uid, Data::EType::Item, removedCount);
+}
+
+// Handles the reply after the player has raised the level of his wealth god. The new level arrives in another message.
+void Recv_NGL_LevelUpMammon(Net::Reader&) {
+  constexpr uint8_t kFirstRun = 1;
+  showTip(texts::levelRaised);
+  g_events.sMamonInfo.stage = kFirstRun;  // the runs of the new level are counted anew
+  removePaidItems();
 }
 
 // --- Red packets ---
@@ -93,7 +98,8 @@ void Recv_NGL_GetBatchPacket(Net::Reader& in) {
   startRedPacketOffers();
 }
 
-// Returns the red packet that the player has opened with the request. Returns null if there is none.
+// Returns the red packet on the hub that the player has opened with the answered request. Returns null if the message
+// is no reply to such a request, or if the packet isn't on the hub any more.
 _SRedPackInfo* findOpenedPacket() {
   const auto* request = findRequestContext<Data::OpenedRedPacket>();
   if (!request) return nullptr;
@@ -103,15 +109,16 @@ _SRedPackInfo* findOpenedPacket() {
   return nullptr;
 }
 
-// Handles the player's share of a red packet. Either he has opened the packet on the hub, or it is the one that he has
-// won from the wealth god. The server sends the latter without a request.
+// Handles the player's share of a red packet. There are two cases: he has opened a packet on the hub, or he has just
+// won a packet from the wealth god. The server sends the share of a won packet without a request.
 void Recv_NGL_ReceivePacket(Net::Reader& in) {
   const uint16_t itemId = in.U16();
   const uint32_t count = in.U32();
   g_events.sMamonInfo.grabbed = in.U32();
 
   _SRedPackInfo* openedPacket = findOpenedPacket();
-  openOrReplace<RedPackLayer>(itemId, count, openedPacket ? *openedPacket : _SRedPackInfo{});
+  const _SRedPackInfo wonPacket{};  // empty, because the hub has no record of this packet
+  openOrReplace<RedPackLayer>(itemId, count, openedPacket ? *openedPacket : wonPacket);
   if (openedPacket) openedPacket->uid = 0;  // can't be opened again
 }
 

@@ -41,7 +41,8 @@ void Recv_NET_GS_Boss_Battle_Hurt(Net::Reader& in) {
 // Handles the ranking of the attackers. It begins with the records of the boss's killer and of the signed-in player.
 // The best players follow.
 void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
-  constexpr size_t kFirstRecords = 2, kOwnRecord = 1;
+  constexpr size_t kFirstRecords = 2;
+  constexpr size_t kOwnRecord = 1;  // index
   Logger::LogInfo("Recv_NET_GS_Boss_Rank_Hurt");
   auto& ranking = g_events.vBossRank;
   ranking = in.Records<_str_worldboss_info>(kFirstRecords);
@@ -53,7 +54,8 @@ void Recv_NET_GS_Boss_Rank_Hurt(Net::Reader& in) {
   const auto bestPlayers = in.Records<_str_worldboss_info>(bestCount);
   ranking.insert(ranking.end(), bestPlayers.begin(), bestPlayers.end());
 
-  // If the player has asked for the ranking, it opens now, unless he has stopped waiting for it.
+  // If the player has asked for the ranking, it opens now. But if he has stopped waiting for it, the flag is reset, so
+  // that a later ranking doesn't open either.
   if (isReplyLate()) g_events.IsShowDamageRank = false;
   if (g_events.IsShowDamageRank) showBossRanking();
 }
@@ -77,21 +79,21 @@ void Recv_NET_GS_Boss_Open_Status(Net::Reader& in) {
 
 // Handles the reply after the player has paid to attack again at once.
 void Recv_NET_GS_Boss_Buy_CoolDown(Net::Reader& in) {
-  in.Skip(4);
+  in.Skip(4);  // unused
   const bool isBought = in.I32() != 0;
   if (isBought) g_events.iBossBattleCountdown = 0;
 }
 
 // Handles the reply after the player has paid for an inspiration, which increases his damage.
 void Recv_NET_GS_Boss_Buy_Inspire(Net::Reader& in) {
-  in.Skip(4);
+  in.Skip(4);  // unused
   const bool isBought = in.I32() != 0;
   if (!isBought) return;
   addClamped(g_events.iBossInspireTimes, 1);
   if (auto* screen = findWaitingScreen<CBossDetailLayer>()) screen->inspireClose();  // plays an effect
 }
 
-// Handles the reply after the player has switched automatic attacks on or off.
+// Handles the reply after the player has switched automatic attacks on or off. The reply contains the new state.
 void Recv_NET_GS_Boss_Apply(Net::Reader& in) { Data::g_player.isWorldBossAutomatic = static_cast<uint8_t>(in.U32()); }
 
 }  // namespace

@@ -4,11 +4,11 @@
 
 namespace Halvorn::GameNet {
 
-// Called when a player has killed the world boss. Requests the final ranking. If the signed-in player watches the
-// fight, also shows its end.
+// Called when any player has killed the world boss. Requests the final ranking. If the screen with the fight is open,
+// also shows the end of the fight there.
 //
-// If the signed-in player himself has killed the boss, the client learns it from the reply to his attack. Otherwise, it
-// learns it from the message about the attack that the server sends to all players.
+// There are two callers. If the signed-in player himself has killed the boss, it is the handler of the reply to his
+// attack. Otherwise, it is the handler of the message about attacks, which the server sends to all players.
 void onWorldBossKilled(const std::string& killerName);
 
 }  // namespace Halvorn::GameNet

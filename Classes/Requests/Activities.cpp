@@ -21,26 +21,26 @@ bool Send_NET_GS_OPER_Award(Race race, int32_t goal) {
 
 // --- Invitations
 
-// The activity centre sends these two requests when it opens. They don't block touches, so the player can use its other
-// tabs before the replies arrive.
+// The activity centre sends these two requests when it opens. They don't block touches, so that the player can use the
+// other tabs of the activity centre before the replies arrive.
 bool requestInviteLevels() { return Request(17, InviteLevels).Send(); }
 bool requestInvited() { return Request(17, ListInvited).Send(); }
 
 bool sendInviterCode(uint32_t code) { return Request(17, EnterCode, 4).U32(code).Send(Wait::SpinnerAfterSecond); }
 
-bool claimInviteAward(int32_t award) {
-  return Request(17, ClaimInviteReward, 4).I32(award).Send(Wait::SpinnerAfterSecond);
+bool claimInviteAward(int32_t rewardId) {
+  return Request(17, ClaimInviteReward, 4).I32(rewardId).Send(Wait::SpinnerAfterSecond);
 }
 
 // --- Red packets
 
-bool requestRedPacketRanking(uint32_t packet, bool isOpen) {
+bool requestRedPacketRanking(uint32_t packetId, bool isOpen) {
   const RedPacketRequest subId = isOpen ? RankingOfShares : RankingBeforeOpening;
-  return Request(18, subId, 4).U32(packet).Send();
+  return Request(18, subId, 4).U32(packetId).Send();
 }
 
-bool grabRedPacket(uint32_t packet, uint32_t tier) {
-  return Request(18, Grab, 8).U32(packet).U32(tier).Send(Wait::SpinnerAfterSecond);
+bool grabRedPacket(uint32_t packetId, uint32_t tierId) {
+  return Request(18, Grab, 8).U32(packetId).U32(tierId).Send(Wait::SpinnerAfterSecond);
 }
 
 // --- The free meal

@@ -10,27 +10,31 @@ namespace Halvorn::GameNet {
 
 enum Race : int32_t { LevelRace = 1, PowerRace = 2 };
 
-// Claims the reward for a goal, which is a level or a combat power.
+// Claims the reward for a goal. `goal` is the level or the combat power that a player must reach.
 bool Send_NET_GS_OPER_Award(Race race, int32_t goal);
 
 // --- Invitations: a new player can enter the code of the player who has invited him (main id 17)
 
-// Requests two levels: up to the first one, a player can enter a code. From the second one on, he can invite others.
+// Requests two levels: the highest one at which a player can enter a code, and the lowest one at which he can invite
+// others.
 bool requestInviteLevels();
-// Requests the players whom the player has invited.
+// Requests the list of the players whom the signed-in player has invited.
 bool requestInvited();
+// Enters the code of the player who has invited the signed-in player.
 bool sendInviterCode(uint32_t code);
-// Claims a reward for an invitation. `award` is the id of a row in the table InviteAward.
-bool claimInviteAward(int32_t award);
+// Claims a reward for an invitation. `rewardId` is the id of a row in the table InviteAward.
+bool claimInviteAward(int32_t rewardId);
 
 // --- Red packets: gifts for several players, which open at a fixed time (main id 18)
 
-// Requests the ranking of a red packet. Before the packet opens, the ranking lists the players with the highest level
-// or combat power, because these numbers decide the shares. Afterwards, it lists the players with the largest shares.
-bool requestRedPacketRanking(uint32_t packet, bool isOpen);
-// Takes the player's share. Each red packet has tiers for different levels, combat powers or ranks. `tier` is the id of
-// the player's own tier.
-bool grabRedPacket(uint32_t packet, uint32_t tier);
+// Each red packet has *tiers*: groups of players with different rewards. The tier of a player depends on his level, for
+// example, or on his combat power.
+
+// Requests the ranking of a red packet. Before the packet opens, the ranking compares the players by the number that
+// decides their tier. Afterwards, it compares them by the sizes of their shares.
+bool requestRedPacketRanking(uint32_t packetId, bool isOpen);
+// Takes the player's share. `tierId` is the id of his own tier.
+bool grabRedPacket(uint32_t packetId, uint32_t tierId);
 
 // --- The free meal (main id 2)
 

@@ -29,7 +29,7 @@ bool Send_NET_GS_ACTIVY_BATTLE_ENTER(const EventDungeons& dungeons, size_t dunge
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(missionId);
   if (mission) analytics::reportMission(mission->name, analytics::Mission::Begun);
 
-  g_player.lastDrops.clear();
+  g_player.lastDrops.clear();  // drops of an earlier battle
   return Request(8, dungeons.entrySubId(), 6)
       .U16(static_cast<uint16_t>(dungeon + 1))
       .U16(0)  // ignored by the test servers
@@ -47,13 +47,11 @@ bool Send_NET_GS_ACTIVY_RESET(const EventDungeons& dungeons, size_t dungeon) {
 }
 
 DungeonSweep DungeonSweep::of(const EventDungeons& dungeons, size_t dungeon) {
-  // If no stage is left, nextMission() returns the last mission.
+  // If no stage is left, nextMission() returns the last mission. Then the sweep contains only this one.
   const int stagesLeft = dungeons.stages(dungeon) - dungeons.progress(dungeon);
-  const int missions = std::max(stagesLeft, 1);
-
-  // The missions of a dungeon have consecutive ids.
+  const int missionCount = std::max(stagesLeft, 1);
   const int firstMission = dungeons.nextMission(dungeon);
-  const int lastMission = firstMission + missions - 1;
+  const int lastMission = firstMission + missionCount - 1;
   return {.dungeonNumber = static_cast<uint16_t>(dungeon + 1),
           .firstMission = static_cast<uint16_t>(firstMission),
           .lastMission = static_cast<uint16_t>(lastMission)};
@@ -61,6 +59,7 @@ DungeonSweep DungeonSweep::of(const EventDungeons& dungeons, size_t dungeon) {
 
 namespace {
 
+// Reports a sweep to the analytics service, with the name of the dungeon if the tables have it.
 void reportSweep(const char* event, const DungeonSweep& sweep) {
   const size_t dungeon = sweep.dungeonNumber - 1u;
   const auto* row = EventDungeons::of(Data::PVE_RUSH_RIVER)->row(dungeon);

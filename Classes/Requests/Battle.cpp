@@ -24,24 +24,25 @@ enum BattleRequest : uint8_t {
   Reincarnation = 20,
 };
 
-// Reports to the statistics that the player attacks a boss. `id` is the id of the boss, or of its stage or chapter.
+// Reports to the analytics service that the player attacks a boss. `id` is the id of the boss, or that of his stage or
+// chapter.
 void reportAttack(const char* event, int id) {
   analytics::reportEvent(event, {{"name", g_player.name}, {"bossId", formatText("%d", id)}});
 }
 
-// Returns how the player waits for a stage. A sweep blocks touches. A battle doesn't, because the battle page itself
-// waits for it.
+// Returns whether touches are blocked until the reply arrives: for a sweep they are, but not for a battle, because the
+// battle page itself waits for its record.
 Wait waitForStage(uint16_t sweep) { return sweep ? Wait::SpinnerAtOnce : Wait::None; }
 
 }  // namespace
 
 // --- The story
 
-bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
-  if (boss) analytics::reportMission(formatText("%d", chapter), analytics::Mission::Begun);
+bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool isBossBattle) {
+  if (isBossBattle) analytics::reportMission(formatText("%d", chapter), analytics::Mission::Begun);
   return Request(8, Story, 6)
       .U16(chapter)
-      .U16(boss)
+      .U16(isBossBattle)
       .U16(0)  // ignored by the test servers
       .Send();
 }
@@ -49,7 +50,7 @@ bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss) {
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags) { return Request(8, Settings, 1).U8(flags).Send(Wait::SpinnerAfterSecond); }
 
 bool requestBossSweep(uint16_t chapter, BossPayment payment) {
-  uint64_t paymentDetail = 0;
+  uint64_t paymentDetail = 0;  // has another meaning for each payment
   switch (payment) {
     case BossPayment::Attempt:
       // The number of attempts that are left.
@@ -63,7 +64,7 @@ bool requestBossSweep(uint16_t chapter, BossPayment payment) {
       break;
     }
     case BossPayment::Purchase: {
-      // The number of attempts that were bought today. It decides the price, so the server can check that the player
+      // The number of attempts that the player has bought today. It decides the price, so the server can check that he
       // has seen the current price. The protocol treats the number as a signed byte.
       const auto purchases = static_cast<int8_t>(g_player.bossAttemptsBought);
       paymentDetail = static_cast<uint64_t>(purchases);
@@ -77,10 +78,10 @@ bool requestBossSweep(uint16_t chapter, BossPayment payment) {
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles) {
-  const EndedSweep context{.mission = mission, .battles = battles};
+bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t missionId, uint16_t battles) {
+  const EndedSweep context{.mission = missionId, .battles = battles};
   g_player.lastDrops.clear();
-  return Request(8, EndSweep, 4).U16(mission).U16(battles).Send(Wait::SpinnerAfterSecond, context);
+  return Request(8, EndSweep, 4).U16(missionId).U16(battles).Send(Wait::SpinnerAfterSecond, context);
 }
 
 // --- Stages
@@ -90,7 +91,7 @@ bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   if (!row) return false;
 
   reportAttack("名门挑战", stage);
-  g_player.lastDrops.clear();
+  g_player.lastDrops.clear();  // drops of an earlier battle
   return Request(8, NobleHouse, 6)
       .U16(stage)
       .U16(sweep)
@@ -103,7 +104,8 @@ bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t 
   if (!row || stage >= row->stages.size()) return false;
 
   reportAttack("心魔挑战", chapter);
-  // In the message, the stages of all chapters count together, from 1. All chapters have the same number of stages.
+  // In the message, the stages of all chapters are numbered together, from 1. All chapters have the same number of
+  // stages.
   const size_t stagesBefore = row->stages.size() * (chapter - 1u);
   const size_t stageNumber = stagesBefore + stage + 1;
 
@@ -131,18 +133,18 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
 
 // --- Other battles
 
-bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission) {
-  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(mission);
+bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t missionId) {
+  const auto* row = tables().missionBaseDataList.GetMissionBaseByID(missionId);
   if (row) analytics::reportMission(row->name, analytics::Mission::Begun);
 
-  g_player.lastDrops.clear();
-  return Request(8, Dreamland, 4).U16(stage).U16(mission).Send(Wait::SpinnerAfterSecond);
+  g_player.lastDrops.clear();  // drops of an earlier battle
+  return Request(8, Dreamland, 4).U16(stage).U16(missionId).Send(Wait::SpinnerAfterSecond);
 }
 
-bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value) {
-  reportAttack("BOSS战", boss);
+bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t value) {
+  reportAttack("BOSS战", bossId);
   return Request(8, WorldBoss, 6)
-      .U16(boss)
+      .U16(bossId)
       .U16(0)  // ignored by the test servers
       .U16(value)
       .Send();

@@ -11,9 +11,10 @@ namespace Halvorn::GameNet {
 
 // --- The story
 
-// Starts an idle battle in a chapter, or a battle against the chapter's boss. If it is too early for the next idle
-// battle, the request only chooses the chapter for the idle battles.
-bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool boss);
+// Starts a battle against a chapter's boss, or an *idle battle* in the chapter. Idle battles start by themselves, again
+// and again, with a certain time between them. If it is too early for the next one, the request only chooses the
+// chapter in which the idle battles continue.
+bool Send_NET_GS_BATTLE_ENTER(uint16_t chapter, bool isBossBattle);
 
 // Changes the settings for the rewards of battles. `flags` is the new value of PlayerNumbers::lootSettings.
 bool Send_NET_GS_BATTLE_FLAG(uint8_t flags);
@@ -21,39 +22,40 @@ bool Send_NET_GS_BATTLE_FLAG(uint8_t flags);
 // Id of the item that gives another attempt against a boss.
 constexpr uint16_t kBossTicket = 600;
 
-// Payment for the sweep of a boss.
+// The player's payment for the sweep of a boss.
 enum class BossPayment : uint16_t {
-  Attempt = 1,  // one of today's attempts
-  Ticket = 2,
+  Attempt = 1,   // one of today's attempts
+  Ticket = 2,    // an item
   Purchase = 3,  // ingots
 };
 // Sweeps a chapter's boss. Returns false if the player has no ticket to pay with.
 bool requestBossSweep(uint16_t chapter, BossPayment payment);
 
-// Request context of beginning the sweep of a mission. The popup CSaoDangLayer sends this request.
+// The sweep of a mission takes some time, and has a request for its beginning and one for its end. The popup
+// CSaoDangLayer sends the first one, whose request context is this struct.
 struct BegunSweep {
-  uint16_t mission;
+  uint16_t mission;  // id of the mission
   uint16_t battles;  // number that the player has chosen
 };
 
 // Ends the sweep of a mission, and requests its rewards. `battles` is the number of battles that the player has chosen
-// at the beginning. If the sweep ends early, the server counts fewer.
-bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t mission, uint16_t battles);
+// at the beginning. If the player ends the sweep early, the server only gives him rewards for the finished ones.
+bool Send_Net_GS_BATTLE_SWEEP_END(uint16_t missionId, uint16_t battles);
 // Request context of ending the sweep.
 struct EndedSweep {
-  uint16_t mission;
+  uint16_t mission;  // id of the mission
   uint16_t battles;  // number that the player has chosen
 };
 
 // --- Stages
 //
-// If `sweep` is 0, these functions start the battle of a stage. If it is 1, they sweep the stage. They return false if
-// the stage doesn't exist.
+// If `sweep` is 0, these functions start the battle of a stage. If it is 1, they sweep the stage. They also return
+// false if the stage doesn't exist.
 
-// A stage of the noble houses. The stages count from 1.
+// A stage of the noble houses. The stages are numbered from 1.
 bool Send_NET_GS_MINGMEN_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
-// A stage of a trial. The chapters count from 1, and the stages of each chapter from 0.
+// A stage of a trial. The chapters are numbered from 1, and the stages of each chapter from 0.
 bool Send_NET_GS_DEMONS_BATTLE_ENTER(uint16_t chapter, uint16_t stage, uint16_t sweep);
 // Request context of sweeping a trial's stage.
 struct TrialSweep {
@@ -66,10 +68,10 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep);
 
 // --- Other battles
 
-// Starts the next stage of the dreamland, with one of the missions that the server offers for it.
-bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t mission);
+// Starts the next stage of the dreamland. `missionId` is one of the missions that the server offers for this stage.
+bool Send_NET_GS_DREAMLAND_BATTLE_ENTER(uint16_t stage, uint16_t missionId);
 
 // Attacks the world boss. The meaning of `value` is unknown: it is always 0, and the test servers ignore it.
-bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t boss, uint16_t value);
+bool Send_NET_GS_BOSS_BATTLE_ENTER(uint16_t bossId, uint16_t value);
 
 }  // namespace Halvorn::GameNet

@@ -15,11 +15,11 @@ namespace Halvorn::GameNet {
 
 // --- Heart methods: techniques that a hero practises for better properties
 
-// Lets a hero practise a heart method. Each hero has several slots for heart methods, and `slot` counts from 1.
-// `formerUid` is the method that is in this slot now, or 0. The request context is a HeroSnapshot.
+// Lets a hero practise a heart method in one of his slots for heart methods, which are numbered from 1. `formerUid` is
+// the unique id of the method that he practises there now, or 0. The request context is a HeroSnapshot.
 bool requestHeartMethodPractice(const Data::CHero& hero, uint64_t methodUid, uint64_t formerUid, uint8_t slot);
 
-// Gives a heart method the stored experience, at most as much as its next level needs.
+// Spends the player's stored experience on a heart method, but at most as much as the method's next level needs.
 bool requestHeartMethodLevelUp(const Data::CHero& hero, const _SoulMethod& method);
 // Request context of raising a heart method.
 struct RaisedMethod {
@@ -39,7 +39,7 @@ struct ConvertedMethod {
 
 // Begins again with the first of the reincarnation's stages. The player gets a reward for the stages that he has won.
 bool requestReincarnationReset();
-// Draws a new random property. The hero has three slots for random properties, and `slot` counts from 0.
+// Draws a new random property for one of the hero's three slots. `slot` is from 0 to 2.
 bool requestReincarnationProperty(uint8_t slot);
 // Lets the hero be reborn.
 bool requestReincarnation();

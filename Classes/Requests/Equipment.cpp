@@ -44,7 +44,8 @@ namespace {
 
 constexpr uint16_t kNoSlot = 0xFFFF;
 
-// Puts a piece on a hero, or takes it off if `slot` is kNoSlot. Otherwise, `slot` is the kind of the piece.
+// Puts a piece on a hero, or takes it off. `slot` is the piece's kind, which is also the hero's slot for it, or kNoSlot
+// for taking it off.
 bool sendWearing(EquipmentRequest subId, const CHero& hero, const CEquip& piece, uint16_t slot) {
   return Request(4, subId, 20)
       .U16(piece.GetEquipType())
@@ -57,9 +58,9 @@ bool sendWearing(EquipmentRequest subId, const CHero& hero, const CEquip& piece,
 }  // namespace
 
 bool requestPutOn(const CHero& hero, const CEquip& piece) {
-  constexpr int kSlotsForAllGems = 4;
+  constexpr int kAllGemSlots = 4;
   const CEquip* formerPiece = hero.GetEquip(piece.GetEquipType());
-  const bool canTakeGems = piece.openGemSlots >= kSlotsForAllGems && !piece.HasGems();
+  const bool canTakeGems = piece.openGemSlots >= kAllGemSlots && !piece.HasGems();
   const bool movesGems = formerPiece && formerPiece->HasGems() && canTakeGems;
   const EquipmentRequest subId = movesGems ? PutOnAndMoveGems : PutOnOrTakeOff;
   return sendWearing(subId, hero, piece, piece.GetEquipType());
@@ -143,14 +144,15 @@ bool requestGemMerge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot) {
       .Send(Wait::SpinnerAfterSecond);
 }
 
-bool requestGemAdvancement(uint64_t gemPileUid, uint16_t target) {
-  return Request(9, AdvanceGem, 10).U64(gemPileUid).U16(target).Send(Wait::SpinnerAfterSecond);
+bool requestGemAdvancement(uint64_t gemPileUid, uint16_t choice) {
+  return Request(9, AdvanceGem, 10).U64(gemPileUid).U16(choice).Send(Wait::SpinnerAfterSecond);
 }
 
 // --- The furnace, the forge and the mount
 
 bool requestSmelting() {
-  // The furnace can also give things. They arrive in a drop message before the reply, whose handler shows these lists.
+  // The furnace can also give things by chance. They arrive in a drop message before the reply. That message fills
+  // these lists, and the reply's handler shows them.
   Data::g_drops = {};
 
   const auto& pieces = Data::g_equipment.pSmeltEquip;

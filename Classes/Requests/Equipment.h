@@ -15,7 +15,7 @@ namespace Halvorn::GameNet {
 // --- Wearing
 
 // Puts a piece on a hero, in place of his own piece of the same kind. The gems of his own piece move to the new one, if
-// the new one has no gems yet and at least four open gem slots.
+// all four gem slots of the new one are open and empty.
 bool requestPutOn(const Data::CHero& hero, const Data::CEquip& piece);
 bool requestTakeOff(const Data::CHero& hero, const Data::CEquip& piece);
 
@@ -24,14 +24,14 @@ bool requestTakeOff(const Data::CHero& hero, const Data::CEquip& piece);
 // Raises the piece by one enhancement level, for stones.
 bool requestEnhancement(const Data::CEquip& piece, uint64_t stonePileUid, uint16_t stoneCount);
 
-// Gives the piece a best enhancement: a further bonus for one of its properties. `grade` is from 1 to 4, and a higher
-// grade gives a higher bonus.
+// Gives the piece a best enhancement: a further bonus for one of its properties. `property` is a Data::EHeroProperty.
+// `grade` is from 1 to 4, and a higher grade gives a higher bonus.
 bool requestBestEnhancement(const Data::CEquip& piece, uint8_t property, uint8_t grade);
 
-// Reforges the piece, which draws its random values anew.
+// Reforges the piece, which draws its stats (random properties) anew.
 bool requestReforging(const Data::CEquip& piece);
 
-// Items that the player pays for a rank-up.
+// Items of one kind that the player pays for a rank-up.
 struct Material {
   uint64_t item;  // unique id of the pile
   uint16_t count;
@@ -39,15 +39,15 @@ struct Material {
 // Turns the piece into the piece of the next rank.
 bool requestRankUp(const Data::CEquip& piece, std::span<const Material> materials);
 
-// Raises the divine attributes of a piece by feeding other divine pieces to it.
+// Raises the divine attributes of a piece by feeding other divine pieces to it. `eaten` are their unique ids.
 bool requestDivineFeeding(const Data::CEquip& piece, std::span<const uint64_t> eaten);
-// Moves the divine attributes to another piece of the same kind.
+// Moves the divine attributes of a piece to another piece of the same kind.
 bool requestDivineTransfer(const Data::CEquip& from, const Data::CEquip& to);
 
 // --- Gems
 
-// Opens the next gem slot of a piece. The first slot costs silver, and `toolPileUid` is 0. Each of the others costs a
-// tool, which is an item.
+// Opens the next gem slot of a piece. The first slot costs silver. Each of the others costs a tool, which is an item.
+// `toolPileUid` is the pile of these tools, or 0 for the first slot.
 bool requestGemSlotOpening(const Data::CEquip& piece, uint64_t toolPileUid);
 // Request context of opening a gem slot: a value that the client keeps with the request, because the reply doesn't name
 // the piece.
@@ -55,34 +55,34 @@ struct OpenedGemSlot {
   uint64_t uid;
 };
 
-// These functions put a gem into a slot, and take it out. The slots count from 0.
+// These functions put a gem into a slot, and take it out. The slots are numbered from 0.
 bool requestGemInsertion(const Data::CEquip& piece, uint64_t gemPileUid, uint8_t slot);
 bool requestGemRemoval(const Data::CEquip& piece, uint8_t slot);
 
 // A gem slot of a piece. The default stands for no slot.
 struct GemSlot {
-  uint64_t pieceUid = 0;  // unique id
-  uint8_t slot = 255;     // index of the slot
+  uint64_t pieceUid = 0;
+  uint8_t slot = 255;  // index of the slot
 };
 // Merges `count` gems of one kind into better ones. If `gemSlot` is given, the gem in this slot is one of them, and the
 // better gem replaces it.
 bool requestGemMerge(uint64_t gemPileUid, uint32_t count, GemSlot gemSlot = {});
 
-// Turns a gem of the highest ordinary level into a special gem. There are four of them, and `target` chooses one, from
-// 1 to 4.
-bool requestGemAdvancement(uint64_t gemPileUid, uint16_t target);
+// Turns a gem of the highest ordinary level into one of four special gems. `choice` is the number of the special gem,
+// from 1 to 4.
+bool requestGemAdvancement(uint64_t gemPileUid, uint16_t choice);
 
 // --- The furnace, the forge and the mount
 
 // Turns the pieces in EquipmentState::pSmeltEquip into smelting points.
 bool requestSmelting();
 
-// Requests the thing that the forge offers. The reply opens the forge. If the forge is open already, pass a
-// ScreenRefresh as the request context: the reply then only updates the forge.
+// Requests the forge's offer: a thing that the player can forge. The reply opens the forge. If the forge is open
+// already, pass a ScreenRefresh as the request context. Then the reply only updates the forge.
 bool requestForgeOffer(std::any requestContext = {});
 
 enum class ForgeAction : uint8_t { Forge = 1, Refresh = 2 };
-// Forges the offered thing, or pays for another offer.
+// Forges the offered thing, or replaces the offer by another one, which can cost ingots.
 bool requestForgeAction(ForgeAction action);
 
 // Raises the mount by a level.

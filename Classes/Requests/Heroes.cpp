@@ -74,11 +74,12 @@ bool requestAttributeTraining(uint64_t heroUid, uint8_t mode, int times, uint16_
       .Send(Wait::SpinnerAtOnce, AttributeTraining{heroUid});
 }
 
-bool requestAptitudeTraining(const Data::CHero& hero, bool ten) {
+bool requestAptitudeTraining(const Data::CHero& hero, bool isTenTimes) {
   constexpr uint8_t kOnce = 1, kTenTimes = 2;
-  const AptitudeTraining context{.times = static_cast<uint16_t>(ten ? 10 : 1), .hero = HeroSnapshot(hero)};
+  const uint16_t times = isTenTimes ? 10 : 1;
+  const AptitudeTraining context{.times = times, .hero = HeroSnapshot(hero)};
   // In spite of its name, this function requests aptitude training.
-  return hero.Send_NGS_Hero_Mature(ten ? kTenTimes : kOnce, context);
+  return hero.Send_NGS_Hero_Mature(isTenTimes ? kTenTimes : kOnce, context);
 }
 
 bool requestSpecialTraining(uint64_t heroUid, std::span<const uint8_t> locked) {

@@ -25,13 +25,13 @@ struct HeroSnapshot {
   std::array<float, Data::kHeroProperties> properties;
 };
 
-// Returns a request context: the HeroSnapshot of the lead hero, or an empty value if there is no lead hero.
+// Returns the HeroSnapshot of the lead hero as a request context. The context is empty if there is no lead hero.
 std::any leadHeroSnapshot();
 
 // --- The lineup: the heroes that fight for the player
 
-// Moves a hero from one slot of the lineup to another, or from the reserve if `from` is -1. If the new slot has a hero,
-// the two change places.
+// Moves a hero to a slot of the lineup. `from` is his present slot, or -1 if he is in the reserve. If the new slot has
+// a hero, the two change places.
 bool requestLineupSlot(uint64_t heroUid, int from, int to);
 
 // Moves a hero from the reserve to the first free slot. If no slot is free, he replaces the weakest partner.
@@ -42,14 +42,15 @@ bool requestAnyLineupSlot(uint64_t heroUid);
 // Requests attribute training, which changes strength, agility, intelligence and stamina at random.
 // - `mode` is 1 for training that costs silver. For ingots, it is 2, 3 or 4, and a higher mode gives better results.
 // - `times` is 1 or 10.
-// - `wishes` is a mask. Bits 1 to 4 choose attributes. The server applies a result only if one of the chosen attributes
-//   rises, or all of them if bit 0 is set. If no attribute is chosen, the server applies every result.
+// - `wishes` is a mask that says which results the server applies. Bits 1 to 4 choose attributes. If none is chosen,
+//   the server applies every result. Otherwise, at least one of the chosen attributes must rise. If bit 0 is set, all
+//   of them must rise.
 bool requestAttributeTraining(uint64_t heroUid, uint8_t mode, int times, uint16_t wishes);
 // Request context of the attribute training.
 struct AttributeTraining {
   uint64_t uid;  // the hero's unique id
 };
-// A result of the attribute training, as the reply contains it.
+// A result of the attribute training ("mature" in the name), as the reply contains it.
 struct [[gnu::packed]] _SHeroMature {
   uint64_t heroUid;    // nothing reads it
   int16_t changes[4];  // strength, agility, intelligence, stamina
@@ -57,9 +58,8 @@ struct [[gnu::packed]] _SHeroMature {
 };
 static_assert(sizeof(_SHeroMature) == 17);
 
-// Requests aptitude training, which raises critical hits and toughness. If `ten` is true, the hero is trained ten
-// times, else once.
-bool requestAptitudeTraining(const Data::CHero& hero, bool ten);
+// Requests aptitude training, which raises critical hits and toughness. The hero is trained ten times or once.
+bool requestAptitudeTraining(const Data::CHero& hero, bool isTenTimes);
 // Request context of the aptitude training.
 struct AptitudeTraining {
   uint16_t times;
@@ -69,9 +69,9 @@ struct AptitudeTraining {
 // Requests special training, which offers new values for five properties. `locked` contains the indexes of the
 // properties whose values must stay the same.
 bool requestSpecialTraining(uint64_t heroUid, std::span<const uint8_t> locked);
-// Accepts the offered values.
+// Accepts the values that the last special training has offered.
 bool acceptSpecialTraining(const Data::CHero& hero);
-// Request context of accepting the values.
+// Request context of accepting these values.
 struct SavedSpecialTraining {
   HeroSnapshot hero;
   std::array<uint8_t, 5> values;
@@ -79,22 +79,23 @@ struct SavedSpecialTraining {
 
 // --- Growth
 
-// Raises the hero's primordial spirit by feeding items to it.
+// Raises the hero's primordial spirit by feeding items from a pile to it.
 bool requestSpiritFeeding(uint64_t heroUid, uint64_t pileUid, uint16_t itemCount);
 // Request context of raising a spirit.
 struct RaisedSpirit {
   uint64_t hero;  // unique id
 };
 
-// Tries to turn the hero into a hero of the next quality. This uses up stones and duplicates: other heroes with the
-// same id.
+// Tries to turn the hero into a hero of the next quality. This uses up stones and duplicates, which are other heroes
+// with the same id. `duplicates` are their unique ids.
 bool requestBreakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates);
 // Request context of the breakthrough.
 struct BreakingThrough {
   uint64_t hero;  // unique id
 };
 
-// Requests a power transfer: the hero gets the experience of the consumed heroes, who disappear.
+// Requests a power transfer: the hero gets the experience of other heroes, who disappear. `consumed` are their unique
+// ids.
 bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumed);
 
 // --- Acupoints: points on the lead hero's body that add properties once they are open

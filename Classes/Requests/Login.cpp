@@ -41,7 +41,7 @@ void sendAccountLogin(const std::string& account, const std::string& password) {
 }
 
 void sendDeviceReport() {
-  // The line names the network event after which the report is sent.
+  // The text names the event that causes this report: the login server has sent its key.
   Logger::LogInfo("handleLoginNetworkCallback_NET_ReadKey g_iPlatfromID=%d", Config::g_iPlatfromID);
   Request(1, DeviceReport, 68).I32(Config::g_iPlatfromID).Text(deviceId(), 64).Send();
 }

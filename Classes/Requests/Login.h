@@ -14,7 +14,7 @@ namespace Halvorn::GameNet {
 // Index of the remembered account that the player has chosen, for getLoginInfo(). The most recent account has index 0.
 inline int g_AccountIndex = 0;
 
-// Id of the account in reports to the statistics.
+// Id of the account in the events for the analytics service.
 inline std::string g_TDAccountId;
 
 // Logs in to the login server. If both texts are empty, the server creates a new account. The server chooses the
@@ -42,15 +42,16 @@ bool requireGameServer();
 
 // --- The role
 
-// A role of the account on the chosen game server.
+// One role of the account on the chosen game server. In spite of its name, this is no list.
 struct _DBPlayerList {
   uint32_t id;
   uint16_t level;
   std::string name;
 };
-inline std::vector<_DBPlayerList> g_DBPlayerList;  // highest level first
+// All roles of the account on this server, the one with the highest level first.
+inline std::vector<_DBPlayerList> g_DBPlayerList;
 
-// Requests the account's roles.
+// Requests the list of the account's roles.
 void requestRoleList();
 
 // Signs the player out. The server doesn't reply.

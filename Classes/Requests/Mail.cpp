@@ -10,10 +10,10 @@ enum MailRequest : uint8_t { Open = 3, Delete = 4 };
 
 }  // namespace
 
-bool requestMailOpening(uint32_t mail) {
-  return Request(16, Open, 4).U32(mail).Send(Wait::SpinnerAfterSecond, OpenedMail{mail});
+bool requestMailOpening(uint32_t mailId) {
+  return Request(16, Open, 4).U32(mailId).Send(Wait::SpinnerAfterSecond, OpenedMail{mailId});
 }
 
-bool requestMailDeletion(uint32_t mail) { return Request(16, Delete, 4).U32(mail).Send(Wait::SpinnerAfterSecond); }
+bool requestMailDeletion(uint32_t mailId) { return Request(16, Delete, 4).U32(mailId).Send(Wait::SpinnerAfterSecond); }
 
 }  // namespace Halvorn::GameNet

@@ -2,18 +2,18 @@
 
 #include <cstdint>
 
-// Requests about the player's mails (main id 16). A mail is identified by its key in PlayerNumbers::mails. The
+// Requests about the player's mails (main id 16). A mail id is also the key of the mail in PlayerNumbers::mails. The
 // functions return whether the request was sent; see Request::Send.
 namespace Halvorn::GameNet {
 
 // Claims the things in a mail, and marks it as read.
-bool requestMailOpening(uint32_t mail);
+bool requestMailOpening(uint32_t mailId);
 // Request context of opening a mail: a value that the client keeps with the request, because the reply doesn't name the
 // mail.
 struct OpenedMail {
   uint32_t id;
 };
 
-bool requestMailDeletion(uint32_t mail);
+bool requestMailDeletion(uint32_t mailId);
 
 }  // namespace Halvorn::GameNet

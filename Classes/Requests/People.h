@@ -27,13 +27,14 @@ bool requestNewName(const std::string& name);
 // Requests the lead hero of another player. The reply opens a popup that shows him.
 bool requestPlayerDetails(uint32_t roleId);
 
-// Requests the best players of the arena.
+// Requests the ranking of the best players in the arena.
 bool requestArenaRanking();
-// Requests the best pieces of equipment of one kind.
+// Requests the ranking of the best pieces of one kind of equipment.
 bool requestEquipmentRanking(uint16_t kind);
 
 // --- Game masters: players who may send commands to the server
 
+// Sends such a command.
 bool SEND_NET_GM_SEND(const std::string& command);
 
 }  // namespace Halvorn::GameNet

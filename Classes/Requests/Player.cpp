@@ -20,7 +20,7 @@ enum PlayerRequest : uint8_t { Sell = 12, Use = 18, BuyRefill = 22, ExpandBag = 
 // --- The bag
 
 bool requestSale(std::span<const Sale> sales) {
-  constexpr size_t kMaxSalesPerMessage = 300;
+  constexpr size_t kMaxSalesPerMessage = 300;  // further sales need another request
   if (sales.size() > kMaxSalesPerMessage) {
     return requestSale(sales.first(kMaxSalesPerMessage)) && requestSale(sales.subspan(kMaxSalesPerMessage));
   }
@@ -32,7 +32,8 @@ bool requestSale(std::span<const Sale> sales) {
 }
 
 bool requestItemUse(uint64_t pileUid, int32_t count) {
-  // The content of the item arrives in a drop message, which fills these lists.
+  // The content of a package or chest arrives in a drop message, which fills these lists. The reply's handler shows
+  // them.
   Data::g_drops = {};
   Data::g_equipment.pSmeltDropEquip.clear();
 

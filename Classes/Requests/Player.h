@@ -21,8 +21,8 @@ struct [[gnu::packed]] Sale {
   uint16_t count;  // number of items; 1 for other objects
 };
 bool requestSale(std::span<const Sale> sales);
-// Request context of a sale. The server sends the same message as the reply when heroes were used up for something
-// else. Only with this context does the handler report them as sold.
+// Request context of a sale. The reply to a sale is the message about lost objects. The server also sends it when
+// objects were used up, for example heroes. Only with this context does the handler report them as sold.
 struct PlayerSells {};
 
 // Uses items of a pile.
@@ -39,7 +39,8 @@ bool requestBagExpansion();
 
 enum class Refill : uint8_t { Stamina = 1, ArenaEnergy = 2 };
 
-// Buys stamina or arena energy. `choice` is the number of a Refill. The request context is this Refill.
+// Buys stamina or arena energy. `choice` is the value of a Refill, which is also the request context. Returns false for
+// any other number.
 bool SEND_NGL_BuyTiliOrZhanli(uint8_t choice);
 
 }  // namespace Halvorn::GameNet

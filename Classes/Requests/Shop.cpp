@@ -33,7 +33,7 @@ enum ShopRequest : uint8_t {
 bool requestGoods(GoodsOf shop, Wait wait) { return Request(12, static_cast<uint8_t>(shop)).Send(wait); }
 
 void requestStaleGoods(Wait wait) {
-  constexpr int kVipShopLevel = 50;
+  constexpr int kVipShopLevel = 50;  // player level that opens the VIP shop
   if (!g_player.shopsStale) return;
 
   requestGoods(GoodsOf::Mall, wait);
@@ -54,9 +54,10 @@ bool refreshVipShop() { return Request(12, RefreshVipShop).Send(Wait::SpinnerAft
 
 namespace {
 
+// Buys all goods of a shop. `subId` is that of the request for a purchase there.
 bool buyAll(ShopRequest subId, const Goods& goods) {
-  constexpr uint16_t kAllGoods = 0xFFFF;  // number that stands for all offers
-  return Request(12, subId, 4).U16(kAllGoods).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
+  constexpr uint16_t kAllOffers = 0xFFFF;  // replaces the number of an offer
+  return Request(12, subId, 4).U16(kAllOffers).U16(static_cast<uint16_t>(goods.size())).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace

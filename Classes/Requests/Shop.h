@@ -20,12 +20,12 @@ bool requestGoods(GoodsOf shop, Wait wait = Wait::None);
 // Requests the goods of all shops, if they are outdated.
 void requestStaleGoods(Wait wait);
 
-// Removes the goods of all shops, and marks them as outdated. Called when a new day may have begun: then the server has
-// other goods. A purchase names only the place of the goods in the shop. With the old goods on the screen, the player
-// would buy something else than he sees.
+// Removes the goods of all shops, and marks them as outdated. Called when a new day may have begun, because the server
+// then has other goods. A purchase names only the place of the goods in the shop. So with the old goods on the screen,
+// the player would get something else than he sees.
 void markGoodsStale();
 
-// These functions pay for other goods.
+// These functions pay the server for replacing the goods of a shop.
 bool refreshMall();
 bool refreshHonourShop();
 bool refreshVipShop();

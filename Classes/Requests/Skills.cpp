@@ -48,7 +48,7 @@ bool requestSkillSlots(const Data::CHero& hero, SkillSet set, const SkillSlots& 
 // --- Getting and improving skills
 
 bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food) {
-  const size_t skillCount = 1 + food.size();
+  const size_t skillCount = 1 + food.size();  // the message lists the raised skill, and then its food
   Request request(6, Feed, static_cast<uint16_t>(1 + 8 * skillCount));
   request.U8(static_cast<uint8_t>(skillCount)).U64(skillUid);
   for (const uint64_t eaten : food) {
@@ -58,7 +58,7 @@ bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food) {
 }
 
 bool requestExploration(bool forIngots) {
-  // Everything that arrives before the reply is a find of this exploration.
+  // Everything that arrives between the request and the reply was found in this exploration.
   g_player.lastDrops.clear();
   return Request(6, Explore, 2).U8(forIngots).U8(g_player.explorationCave).Send(Wait::SpinnerAfterSecond);
 }

@@ -7,8 +7,8 @@
 
 #include "Classes/GameLogic/Player.h"
 
-// Requests about the skills of heroes (main id 6). All functions that begin with Send return whether the request was
-// sent; see Request::Send. Objects are passed by reference or by their unique id. Skill books also come from draws: see
+// Requests about the skills of heroes (main id 6). Functions that return a bool return whether the request was sent;
+// see Request::Send. Objects are passed by reference or by their unique id. Skill books also come from draws: see
 // Shop.h.
 //
 // Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
@@ -33,17 +33,17 @@ bool requestSkillSlots(const Data::CHero& hero, SkillSet set, const SkillSlots& 
 
 // --- Getting and improving skills
 
-// Raises a skill by feeding others to it.
+// Raises a skill by feeding other skills to it. `food` are their unique ids.
 bool requestSkillFeeding(uint64_t skillUid, std::span<const uint64_t> food);
 // Request context of raising a skill.
 struct SkillFood {
   std::vector<uint64_t> skills;  // unique ids of the eaten skills
 };
 
-// Explores the next cave, for ingots or for silver. The finds arrive before the reply.
+// Explores the next cave, for ingots or for silver. The found things arrive before the reply.
 bool requestExploration(bool forIngots);
 
-// Things that the player has received, for example from an exploration.
+// List of objects that the player has received, for example from an exploration.
 using Drops = Data::PlayerNumbers::Drops;
 
 // Buys a skill. Its price is a number of skill pieces, which are items.
@@ -53,16 +53,17 @@ struct BoughtSkill {
   uint16_t id;
 };
 
-// Buys a skill book for skill points. `index` is its place among the books for this character class and quality.
+// Buys a skill book for skill points. `index` is the index of the book among those for this character class and
+// quality.
 bool requestBookPurchase(uint8_t characterClass, uint8_t quality, uint16_t index);
 
-// Fuses up to five skill books of one quality. This gives skill points, and sometimes a better book. If there are fewer
-// than five, the other elements of `books` are 0.
+// Fuses up to five skill books of one quality, which gives skill points, and sometimes a better book. `books` are their
+// unique ids. If there are fewer than five, the other elements are 0.
 bool requestBookFusion(const std::array<uint64_t, 5>& books);
 
 // --- The skills of partners
 
-// Replaces the skills of a partner with random ones. `kept` says in which slots he keeps his skill.
+// Replaces the skills of a partner with random ones. `kept` is true for the slots in which he keeps his skill.
 bool requestPartnerSkillReplacement(uint64_t heroUid, const std::array<bool, kSkillSlots>& kept);
 
 // Raises a partner's skill by a level, for a skill book.

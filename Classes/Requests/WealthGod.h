@@ -3,9 +3,9 @@
 #include <cstdint>
 
 // Requests about the wealth god and his red packets (main id 2). The player taps the god for a few seconds, which is
-// called a *run*. Each tap is worth some silver. After several runs, the player can challenge the god: the taps of the
-// next run then also take the god's life. If the player wins, the god drops a red packet, and the player can raise the
-// god's level.
+// called a *run*. Each tap is worth some silver. After several runs, the player can challenge the god. In the
+// challenge, his taps also take the god's life. If the player wins, the god drops a red packet, and the player can
+// raise the god's level.
 //
 // Some structs below are request contexts: values that the client keeps with a request, because the reply doesn't
 // repeat them. Functions that return a bool return whether the request was sent; see Request::Send.
@@ -31,10 +31,10 @@ struct WealthGodLevelUpPrice {
 };
 bool requestWealthGodLevelUp(const WealthGodLevelUpPrice& price);
 
-// Returns the seconds until the next run. The god needs a rest after each run, which also goes on while his screen is
-// closed.
+// After each run, there is a cool-down until the next one. This function returns its remaining seconds, or 0 if the
+// next run is possible.
 int64_t wealthGodSecondsLeft();
-// Pays for ending the rest at once.
+// Pays for ending the cool-down at once.
 bool requestWealthGodCoolDownReset();
 
 }  // namespace Halvorn::GameNet

@@ -20,8 +20,8 @@ bool Send_NET_GS_Boss_Open_Status() {
 
 bool requestBossRanking(Wait wait) { return Request(19, Ranking, 4).I32(g_events.iBossId).Send(wait); }
 
-bool requestAutomaticBossAttacks(bool applies) {
-  return Request(19, Automatic, 1).U8(applies).Send(Wait::SpinnerAfterSecond);
+bool requestAutomaticBossAttacks(bool isOn) {
+  return Request(19, Automatic, 1).U8(isOn).Send(Wait::SpinnerAfterSecond);
 }
 
 }  // namespace Halvorn::GameNet

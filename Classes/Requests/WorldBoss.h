@@ -7,13 +7,13 @@
 namespace Halvorn::GameNet {
 
 // Requests the state of the boss. The server also sends this state by itself. Until it has done so for the first time,
-// this function does nothing.
+// this function sends nothing, and returns false.
 bool Send_NET_GS_Boss_Open_Status();
 
-// Requests the players who have done the most damage.
+// Requests the ranking of the players by their damage to the boss.
 bool requestBossRanking(Wait wait = Wait::None);
 
 // Asks the server to attack the boss automatically for the player, or to stop doing so.
-bool requestAutomaticBossAttacks(bool applies);
+bool requestAutomaticBossAttacks(bool isOn);
 
 }  // namespace Halvorn::GameNet
