@@ -15,8 +15,10 @@ void CBattleBeginLayer::onEnter() {
   using namespace engine::act;
   constexpr float kSlideSeconds = 0.5f;
   CGameLayer::onEnter();
+
+  // The mask of the beginner's guide would cover this page.
   const bool isGuideAtArena = g_guide.GuideId <= GuideStep::LastOfArena;
-  if (isGuideAtArena) g_RemoveGrayLayer();  // the mask of the beginner's guide
+  if (isGuideAtArena) g_RemoveGrayLayer();
 
   const Data::CHero* leadHero = Data::g_player.GetHeroFromDisplayList(0);
   if (leadHero) {
@@ -24,9 +26,9 @@ void CBattleBeginLayer::onEnter() {
     m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, pictureNumber));
   }
 
-  const auto slideIn = [](engine::Node& node, engine::Point from, float toX) {
-    node.setPosition(from);
-    node.run(moveTo(kSlideSeconds, {toX, from.y}));
+  const auto slideIn = [](engine::Node& node, engine::Point start, float endX) {
+    node.setPosition(start);
+    node.run(moveTo(kSlideSeconds, {endX, start.y}));
   };
   slideIn(*m_pMyIcon, {-80, 400}, 80);
   slideIn(*m_pMyIconBottom, {-80, 354}, 80);
@@ -46,8 +48,8 @@ void CBattleBeginLayer::onEnter() {
   });
 }
 
-// Ends all animations. The page remains in the cache, so it would otherwise continue them when it announces the next
-// duel.
+// Ends all animations and the timer. The root scene keeps the closed page in its cache. Without this clean-up, they
+// would continue when the page opens again.
 void CBattleBeginLayer::onExit() {
   cleanUp();
   CGameLayer::onExit();

@@ -5,15 +5,15 @@
 
 namespace Halvorn {
 
-// The page that announces the duel of the beginner's guide. The heads of the player and his opponent slide in. After a
-// second, the battle page opens and plays the duel back.
+// The page that announces the guided duel (see Classes/UI/Arena/GuidedDuel.h). The heads of the player's lead hero and
+// of his opponent slide in. After a second, the battle page opens and plays the duel back.
 class CBattleBeginLayer : public CGameLayer {
  public:
   void onEnter() override;
   void onExit() override;
 
  private:
-  // The heads of the player and his opponent, each with a label below it.
+  // The heads of the player's lead hero and of his opponent, each with a caption below it.
   Part<engine::Sprite> m_pMyIcon{this, "m_pMyIcon"};
   Part<engine::Sprite> m_pMyIconBottom{this, "m_pMyIconBottom"};
   Part<engine::Sprite> m_pRivalIcon{this, "m_pRivalIcon"};

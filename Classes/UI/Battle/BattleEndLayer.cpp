@@ -47,7 +47,7 @@ bool hasNewLevel() { return Data::g_people.lastLevelReport.level < g_player.leve
 
 bool isWon() { return g_BattleData.result != 0; }
 
-// Returns the experience that the player needs for the next level.
+// Returns the experience that a player of this level needs for the next one.
 int64_t experienceNeededAt(int level) {
   const auto* row = tables().playerBaseDataList.GetPlayerBaseByID(level);
   return row ? row->experience : 0;
@@ -56,6 +56,28 @@ int64_t experienceNeededAt(int level) {
 float percentOf(int64_t part, int64_t whole) {
   if (whole <= 0) return 0;
   return std::clamp(100 * static_cast<float>(part) / static_cast<float>(whole), 0.0f, 100.0f);
+}
+
+// --- Experience of the heroes ---
+
+bool isExperienceDoubled(int gained) { return gained > 0 && isEventRunning(kDoubleExperience); }
+
+// Gives a hero his experience. Heroes who always have the player's level can't gain any.
+void giveExperience(Data::CHero& hero, int gained) {
+  if (sharesPlayersLevel(hero)) return;
+  const int experience = isExperienceDoubled(gained) ? 2 * gained : gained;
+  hero.LevelUp(static_cast<uint32_t>(experience));
+}
+
+// Shows a hero's experience and level. The experience is shown without the doubling, because the sign "*2" stands
+// beside it.
+void showHeroExperience(const engine::Node& heroNode, int gained, int levelBefore, int levelNow) {
+  const bool hasRisen = levelNow > levelBefore;
+  setChildText(heroNode, "experience", formatText("+%d", gained));
+  setChildText(heroNode, "level", formatText("Lv.%d", levelBefore));
+  setChildText(heroNode, "after", hasRisen ? formatText("Lv.%d", levelNow) : "");
+  setShown(engine::Ref<engine::Node>(heroNode.find("arrow")), hasRisen);
+  setShown(engine::Ref<engine::Node>(heroNode.find("double")), isExperienceDoubled(gained));
 }
 
 }  // namespace
@@ -87,8 +109,9 @@ void CBattleEndLayer::onNodeLoaded() {
   constexpr float kSecondsBeforeAnimation = 1;
   scheduleOnce(isWon() ? &CBattleEndLayer::cfSuccessTip : &CBattleEndLayer::cfFailTip, kSecondsBeforeAnimation);
 
-  isDuel_ = Data::g_battle.against() != Data::Against::Monsters;
-  m_pTrial->setVisible(isDuel_);
+  // The popup doesn't open after any other duel.
+  isGuidedDuel_ = Data::g_battle.against() != Data::Against::Monsters;
+  m_pTrial->setVisible(isGuidedDuel_);
   showGains();
   showDrops();
 }
@@ -141,9 +164,9 @@ void CBattleEndLayer::cfFailTip(float) {
 
 // --- Gains ---
 
-// Shows the experience and the rewards. A defeat by monsters brings none, and a duel brings no experience.
+// Shows the experience and the rewards. A defeat by monsters brings none, and the guided duel brings no experience.
 void CBattleEndLayer::showGains() {
-  const bool isMissionWon = isWon() && !isDuel_;
+  const bool isMissionWon = isWon() && !isGuidedDuel_;
   const SMissionBaseData* mission =
       isMissionWon ? tables().missionBaseDataList.GetMissionBaseByID(g_BattleData.info.missionId) : nullptr;
 
@@ -151,7 +174,7 @@ void CBattleEndLayer::showGains() {
   showPlayerExperience(mission && canPlayerGain ? mission->experience : 0);
   giveExperienceToHeroes(mission ? mission->heroExperience : 0);
   if (mission) showMissionRewards(*mission);
-  if (isDuel_) showDuelRewards();
+  if (isGuidedDuel_) showDuelRewards();
   m_pTtfDoubleExp->setVisible(mission && isEventRunning(kDoubleExperience));
   m_pTtfDoubleMoney->setVisible(mission && isEventRunning(kDoubleSilver));
 }
@@ -161,31 +184,38 @@ void CBattleEndLayer::showPlayerExperience(int gained) {
   using namespace engine::act;
   m_RoleEXP->setText(std::to_string(gained));
 
+  // The player's experience begins at 0 with each level. So if he has gained more than he has now, the battle has
+  // raised his level.
   const int64_t needed = experienceNeededAt(g_player.level);
   const float percentNow = percentOf(g_player.experience, needed);
   const int64_t experienceBefore = int64_t{g_player.experience} - gained;
-  const bool hasReachedLevel = experienceBefore < 0;
-  if (!hasReachedLevel) {
+  const bool hasRisen = experienceBefore < 0;
+  if (!hasRisen) {
     m_pSpriteExp->setPercent(percentOf(experienceBefore, needed));
     m_pSpriteExp->run(sequence(delay(1), progressTo(2, percentNow)));
     return;
   }
 
   // The bar fills up for the former level, and begins again for the new one.
-  const int64_t neededBefore = experienceNeededAt(g_player.level - 1);
-  m_pSpriteExp->setPercent(percentOf(experienceBefore + neededBefore, neededBefore));
+  const int64_t neededInFormerLevel = experienceNeededAt(g_player.level - 1);
+  const int64_t experienceInFormerLevel = neededInFormerLevel + experienceBefore;
+  m_pSpriteExp->setPercent(percentOf(experienceInFormerLevel, neededInFormerLevel));
   m_pSpriteExp->run(sequence(delay(1), progressTo(1, 100), progressTo(0.01f, 0), progressTo(1, percentNow)));
 }
 
-// Gives each hero of the lineup his experience, and shows it on a node of his own. Hides the other nodes for heroes.
+// Gives each hero of the lineup his experience, and shows it on the hero's own node. Hides the nodes without a hero.
 void CBattleEndLayer::giveExperienceToHeroes(int gained) {
   constexpr int kNodeCount = 6;
   int usedNodes = 0;
   for (size_t slot = 0; slot < Data::kLineupSlots && usedNodes < kNodeCount; ++slot) {
     Data::CHero* hero = g_player.GetHeroFromBattleList(slot);
-    engine::Node* node = hero ? find(formatText("m_NodeHero%d", usedNodes)) : nullptr;
-    if (!node) continue;
-    giveExperienceTo(*hero, gained, *node);
+    const engine::Node* heroNode = hero ? find(formatText("m_NodeHero%d", usedNodes)) : nullptr;
+    if (!heroNode) continue;
+
+    showHead(engine::Ref<engine::Node>(heroNode->find("head")), HeroLook::of(*hero));
+    const int levelBefore = hero->GetLevel();
+    giveExperience(*hero, gained);
+    showHeroExperience(*heroNode, gained, levelBefore, hero->GetLevel());
     ++usedNodes;
   }
   for (int i = usedNodes; i < kNodeCount; ++i) {
@@ -193,26 +223,8 @@ void CBattleEndLayer::giveExperienceToHeroes(int gained) {
   }
 }
 
-void CBattleEndLayer::giveExperienceTo(Data::CHero& hero, int gained, engine::Node& node) {
-  showHead(engine::Ref<engine::Node>(node.find("head")), HeroLook::of(hero));
-
-  // Some heroes always have the player's level. The others get their experience only here.
-  const int levelBefore = hero.GetLevel();
-  const bool isDoubled = gained > 0 && isEventRunning(kDoubleExperience);
-  if (!sharesPlayersLevel(hero)) {
-    const int experience = isDoubled ? 2 * gained : gained;
-    hero.LevelUp(static_cast<uint32_t>(experience));
-  }
-
-  const bool hasRisen = hero.GetLevel() > levelBefore;
-  setChildText(node, "experience", formatText("+%d", gained));
-  setChildText(node, "level", formatText("Lv.%d", levelBefore));
-  setChildText(node, "after", hasRisen ? formatText("Lv.%d", hero.GetLevel()) : "");
-  setShown(engine::Ref<engine::Node>(node.find("arrow")), hasRisen);
-  setShown(engine::Ref<engine::Node>(node.find("double")), isDoubled);
-}
-
-// Shows the silver. After a stage of the dreamland, also shows the soul points.
+// Shows the silver. After a stage of the dreamland, also shows the soul points. The mission table has neither amount
+// for such a stage: both come from the server.
 void CBattleEndLayer::showMissionRewards(const SMissionBaseData& mission) {
   const bool isDreamland = g_BattleData.pveKind == Data::PVE_DREAMLAND;
   if (!isDreamland) {
@@ -224,11 +236,12 @@ void CBattleEndLayer::showMissionRewards(const SMissionBaseData& mission) {
   m_pRealm->setText(formatText("%d", Data::g_campaign.iIncJingHunValue));
 }
 
-// Shows the silver and the honour for the guide's duel. The server pays them when the client requests the opponents in
-// the arena again, so the amounts are computed here.
+// Shows the silver and the honour for the guided duel. The server pays them only when the client next requests the
+// opponents in the arena. So the client computes the amounts itself.
 void CBattleEndLayer::showDuelRewards() {
   const int silverForVictory = g_player.level * 60;
-  const int silver = isWon() ? silverForVictory : silverForVictory * 6 / 10;
+  const int silverForDefeat = silverForVictory * 6 / 10;
+  const int silver = isWon() ? silverForVictory : silverForDefeat;
   const int honour = isWon() ? 10 : 4;
   m_RoleSiliver->setText(std::to_string(silver));
   m_pLabelReward->setText(GameString(texts::honour));
@@ -237,7 +250,8 @@ void CBattleEndLayer::showDuelRewards() {
 
 void CBattleEndLayer::showDrops() {
   constexpr size_t kNodeCount = 4;
-  const Data::PlayerNumbers::Drops drops = isDuel_ ? Data::PlayerNumbers::Drops{} : g_player.lastDrops;
+  const Data::PlayerNumbers::Drops noDrops;
+  const Data::PlayerNumbers::Drops& drops = isGuidedDuel_ ? noDrops : g_player.lastDrops;
   m_pNoDrops->setVisible(drops.empty());
   for (size_t i = 0; i < std::min(kNodeCount, drops.size()); ++i) {
     const engine::Ref<engine::Node> node(find(formatText("m_NodeDrop%d", i)));
@@ -249,11 +263,12 @@ void CBattleEndLayer::showDrops() {
 // --- Buttons ---
 
 void CBattleEndLayer::OnBtn_Replay_Click() {
-  if (isDuel_) {
+  if (isGuidedDuel_) {
     close();
     return playGuidedDuel();
   }
 
+  // The monsters begin the replay with full life.
   for (Data::BattleUnit& monster : g_BattleData.monsters) {
     monster.life = monster.maxLife;
   }
@@ -262,17 +277,26 @@ void CBattleEndLayer::OnBtn_Replay_Click() {
   if (g_pBattleLayer) g_pBattleLayer->replay();
 }
 
-// Closes the popup, and returns to the page on which the player has chosen the battle.
+// Closes the popup, and opens the page to which the battle belongs.
 void CBattleEndLayer::OnBtn_End_Click() {
   if (isWaitingForReply()) return;
   close();
-  if (isDuel_) return Game::OpenInterface(Page::Arena);
+  if (isGuidedDuel_) return Game::OpenInterface(Page::Arena);
 
   g_player.lastDrops.clear();
-  const int32_t pveKind = g_BattleData.pveKind;
-  const bool returnsToAdventureHub = pveKind >= Data::PVE_VALLEY && pveKind <= Data::PVE_STORY_BOSS;
-  if (pveKind == Data::PVE_STORY) Game::OpenInterface(Page::StoryMap);
-  if (returnsToAdventureHub) Game::OpenInterface(Page::Adventures);
+  switch (g_BattleData.pveKind) {
+    case Data::PVE_STORY:
+      Game::OpenInterface(Page::StoryMap);
+      break;
+    case Data::PVE_VALLEY:
+    case Data::PVE_RUSH_RIVER:
+    case Data::PVE_DREAMLAND:
+    case Data::PVE_STORY_BOSS:  // It is unknown why this kind doesn't lead to the story map.
+      Game::OpenInterface(Page::Adventures);
+      break;
+    default:
+      break;
+  }
 }
 
 }  // namespace Halvorn

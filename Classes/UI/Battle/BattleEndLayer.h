@@ -8,12 +8,10 @@ namespace Halvorn {
 
 struct SMissionBaseData;
 
-namespace Data {
-class CHero;
-}
-
 // Popup with the result of a battle: the stars, what the player and his heroes have gained, and the drops. The player
 // can watch the battle again.
+//
+// The battle page opens the popup only after the guided duel, but the popup can also show a battle against monsters.
 class CBattleEndLayer : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/zd/BattleEnd.layout"};
@@ -30,7 +28,6 @@ class CBattleEndLayer : public CGameLayer {
   void showGains();
   void showPlayerExperience(int gained);
   void giveExperienceToHeroes(int gained);
-  static void giveExperienceTo(Data::CHero& hero, int gained, engine::Node& node);
   void showMissionRewards(const SMissionBaseData& mission);
   void showDuelRewards();
   void showDrops();
@@ -39,9 +36,9 @@ class CBattleEndLayer : public CGameLayer {
   void OnBtn_Replay_Click();
   void OnBtn_End_Click();
 
-  // Whether the battle was the duel of the beginner's guide. This is stored when the popup opens, because the next
-  // battle can begin while it is open.
-  bool isDuel_ = false;
+  // Whether the popup shows the guided duel. This is stored when the popup opens, because the next battle can begin
+  // while the popup is open.
+  bool isGuidedDuel_ = false;
 
   // The content of the popup after a victory, and after a defeat.
   Part<engine::Node> m_pSuccessLayer{this, "m_pSuccessLayer"};
@@ -56,18 +53,20 @@ class CBattleEndLayer : public CGameLayer {
   Part<engine::Node> m_pFailTitle{this, "m_pFailTitle"};
   Part<engine::Node> m_pSos{this, "m_pSos"};
 
-  // The player's experience within the level, his gains, and the signs for double gains.
+  // The player's experience: a bar with his progress to the next level, and the amount that he has gained.
   Part<engine::ProgressBar> m_pSpriteExp{this, "m_pSpriteExp"};
   Part<engine::Label> m_RoleEXP{this, "m_RoleEXP"};
-  Part<engine::Label> m_pTtfDoubleExp{this, "m_pTtfDoubleExp"};
-  Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"};
-  Part<engine::Label> m_pTtfDoubleMoney{this, "m_pTtfDoubleMoney"};
+  Part<engine::Label> m_pTtfDoubleExp{this, "m_pTtfDoubleExp"};  // "*2" during an event
 
-  // Another reward: its name (honour or soul points) and its amount.
+  // The gained silver.
+  Part<engine::Label> m_RoleSiliver{this, "m_RoleSiliver"};
+  Part<engine::Label> m_pTtfDoubleMoney{this, "m_pTtfDoubleMoney"};  // "*2" during an event
+
+  // The third reward, which is honour after a duel and soul points after a stage of the dreamland: name and amount.
   Part<engine::Label> m_pLabelReward{this, "m_pLabelReward"};
   Part<engine::Label> m_pRealm{this, "m_pRealm"};
 
-  Part<engine::Label> m_pTrial{this, "m_pTrial"};      // says that the guide's duel doesn't change the player's rank
+  Part<engine::Label> m_pTrial{this, "m_pTrial"};      // says that the guided duel doesn't change the player's rank
   Part<engine::Label> m_pNoDrops{this, "m_pNoDrops"};  // shown if there are no drops
 };
 

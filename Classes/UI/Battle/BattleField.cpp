@@ -14,8 +14,8 @@ namespace {
 
 using namespace engine::act;
 
-// The z of the nodes on the battlefield, from back to front. Within a layer of fighters, the z depends on the y
-// position. So the layers are farther apart than the battlefield is high.
+// Z values of the nodes on the battlefield: nodes with a higher z cover those with a lower one. sortByDepth subtracts a
+// fighter's y position from the z of his layer. So the distance between two layers is larger than any y position.
 constexpr int kLayerDistance = 1000;
 constexpr int kRestingFightersZ = 1 * kLayerDistance;
 constexpr int kAttackersZ = 2 * kLayerDistance;
@@ -34,8 +34,8 @@ constexpr NumberStrip kCriticalNumbers = {"texture/picture/icon_battle_reduce_hp
 
 // Creates a label with a number and its sign.
 engine::Ref<engine::Node> createNumber(int64_t value, const NumberStrip& strip) {
-  // The strip has its pictures in the order of the character codes. '.' and '/' are the two codes before '0', so they
-  // stand for plus and minus.
+  // The label assigns successive character codes to the pictures of the strip. The digits come after the signs, so plus
+  // and minus get the two codes before '0'. These are '.' and '/'.
   constexpr char kPlus = '.';
   constexpr char kMinus = '/';
   const std::string text = (value < 0 ? kMinus : kPlus) + std::to_string(std::abs(value));
@@ -69,17 +69,17 @@ void BattleField::addFighter(FighterId who, const Fighter& fighter) {
 }
 
 void BattleField::removeStates() {
-  forEachFighter([](FighterNode& node) { node.removeStates(); });
+  forEachFighterNode([](FighterNode& node) { node.removeStates(); });
 }
 
 void BattleField::removeHeadstones() {
-  forEachFighter([](FighterNode& node) { node.removeHeadstone(); });
+  forEachFighterNode([](FighterNode& node) { node.removeHeadstone(); });
 }
 
 // Attackers cover all other fighters. Within both groups, fighters who stand lower on the screen cover those behind
 // them.
 void BattleField::sortByDepth() {
-  forEachFighter([](FighterNode& node) {
+  forEachFighterNode([](FighterNode& node) {
     const int layerZ = node.isAttacking() ? kAttackersZ : kRestingFightersZ;
     node.setZ(layerZ - static_cast<int>(node.y()));
   });
@@ -105,47 +105,53 @@ void BattleField::moveTo(FighterId who, engine::Point position, float seconds) {
 void BattleField::playSkillSound(FighterId /*who*/, int skillId) {
   const auto* skill = tables().skillBaseData.GetSkillBaseDataByID(skillId);
   const bool hasSound = skill && skill->sound[0];
-  if (hasSounds_ && hasSound) Sound::playEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
+  if (isSoundOn_ && hasSound) Sound::playEffect(formatText("sound/battle_effect/%s.mp3", skill->sound));
 }
 
 void BattleField::playAttackSound(FighterId who) {
   const FighterNode* node = findNode(who);
-  if (hasSounds_ && node) Sound::playEffect(attackSound(node->fighter()));
+  if (isSoundOn_ && node) Sound::playEffect(attackSound(node->fighter()));
 }
 
-void BattleField::playEffectAt(FighterId target, const std::string& effect, float wait) {
+void BattleField::playEffectAt(FighterId target, const std::string& effect, float secondsUntilStart) {
   const FighterNode* node = findNode(target);
   if (!node) return;
 
   const std::string file = "skeleton/skill_effect/" + effect + "/" + effect;
-  const auto figure = engine::Skeleton::create(file + ".json", file + ".atlas");
-  if (!figure) return;
+  const auto skeleton = engine::Skeleton::create(file + ".json", file + ".atlas");
+  if (!skeleton) return;
 
-  figure->setName("effect");
-  figure->setMirrored(target.side == Side::Left);  // effect comes from the target's opponents
-  figure->setVisible(false);
-  figure->onComplete([](engine::Skeleton& ended, const std::string&, int) { ended.removeFromParent(); });
-  figure->setPosition(node->position());
-  addChild(figure, kEffectsZ);
-  figure->run(sequence(delay(wait), show(), call([raw = figure.get()] { raw->play("animation"); })));
+  // The pictures show effects that come from the left. The opponents of a target on the left are on the right.
+  skeleton->setMirrored(target.side == Side::Left);
+  skeleton->setName("effect");
+  skeleton->setVisible(false);
+  skeleton->onComplete([](engine::Skeleton& ended, const std::string&, int) { ended.removeFromParent(); });
+  skeleton->setPosition(node->position());
+  addChild(skeleton, kEffectsZ);
+
+  const auto play = [rawSkeleton = skeleton.get()] { rawSkeleton->play("animation"); };
+  skeleton->run(sequence(delay(secondsUntilStart), show(), call(play)));
 }
 
-// If the fighter has no projectile, shows the effect "blow" at the target instead, at the time of the impact.
-void BattleField::throwAt(FighterId who, FighterId target, float wait, float seconds) {
+// If the fighter has no projectile, shows the effect "blow" at the target instead, at the time when a projectile would
+// arrive.
+void BattleField::throwAt(FighterId who, FighterId target, float secondsUntilRelease, float flightSeconds) {
   const FighterNode* thrower = findNode(who);
   const FighterNode* targetNode = findNode(target);
   const auto projectile = thrower && targetNode ? thrower->createProjectile() : nullptr;
-  if (!projectile) return playEffectAt(target, "blow", wait + seconds);
+  if (!projectile) return playEffectAt(target, "blow", secondsUntilRelease + flightSeconds);
 
+  // Turns the projectile into the direction of its path. This works for paths to the left, too: the projectiles of
+  // fighters on the right are mirrored, so they already point to the left.
   const engine::Point middleOfTarget = targetNode->position() + engine::Point{0, targetNode->fighter().height / 2};
   const engine::Point path = middleOfTarget - projectile->position();
-  // Turns the projectile into the direction of its path. This works for paths to the left, too: the pictures of
-  // fighters on the right are mirrored, so they point to the left.
-  projectile->setRotation(std::atan(path.y / path.x) * -180 / std::numbers::pi_v<float>);
+  const float slope = std::atan(path.y / path.x);                     // radians, counterclockwise
+  projectile->setRotation(slope * -180 / std::numbers::pi_v<float>);  // degrees, clockwise
+
   projectile->setName("throw");
   projectile->setVisible(false);
   addChild(projectile, kTopZ);
-  projectile->run(sequence(delay(wait), show(), engine::act::moveTo(seconds, middleOfTarget),
+  projectile->run(sequence(delay(secondsUntilRelease), show(), engine::act::moveTo(flightSeconds, middleOfTarget),
                            call([](engine::Node& node) { node.removeFromParent(); })));
 }
 
@@ -172,7 +178,7 @@ void BattleField::showGain(FighterId who, int value, bool isLife) {
 }
 
 void BattleField::clearNumbers() {
-  forEachFighter([](FighterNode& node) { node.clearNumbers(); });
+  forEachFighterNode([](FighterNode& node) { node.clearNumbers(); });
 }
 
 // --- Condition of the fighters ---
@@ -198,7 +204,7 @@ void BattleField::die(FighterId who) {
   if (!node) return;
   node->die([this, node] {
     const std::string sound = deathSound(node->fighter());
-    if (hasSounds_ && !sound.empty()) Sound::playEffect(sound);
+    if (isSoundOn_ && !sound.empty()) Sound::playEffect(sound);
   });
 }
 

@@ -26,7 +26,8 @@ class BattleField : public engine::Node, public BattleView {
   void removeHeadstones();
   // Updates the order in which the fighters are drawn. Called in each frame, because they move.
   void sortByDepth();
-  void setSounds(bool isOn) { hasSounds_ = isOn; }
+  // Turns the sounds of the battle on or off. The battle continues in silence while the player is on another page.
+  void setSoundOn(bool isOn) { isSoundOn_ = isOn; }
 
   // Another name of removeHeadstones, kept for code that builds on the client.
   void CleanHeadStone() { removeHeadstones(); }
@@ -42,8 +43,8 @@ class BattleField : public engine::Node, public BattleView {
   }
   void playSkillSound(FighterId who, int skillId) override;
   void playAttackSound(FighterId who) override;
-  void playEffectAt(FighterId target, const std::string& effect, float delay) override;
-  void throwAt(FighterId who, FighterId target, float delay, float seconds) override;
+  void playEffectAt(FighterId target, const std::string& effect, float secondsUntilStart) override;
+  void throwAt(FighterId who, FighterId target, float secondsUntilRelease, float flightSeconds) override;
 
   void showHit(FighterId who, const Data::BattleTarget& hit) override;
   void showGain(FighterId who, int value, bool isLife) override;
@@ -59,13 +60,12 @@ class BattleField : public engine::Node, public BattleView {
  private:
   void addFighter(FighterId who, const Fighter& fighter);
 
-  // Returns the fighter's node, or null for an empty place.
+  // Returns the fighter's node, or null if his team has no fighter at this place.
   FighterNode* findNode(FighterId who) const {
     return nodes_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)].get();
   }
-  // Calls the function for the node of each fighter.
   template <class Function>
-  void forEachFighter(Function function) const {
+  void forEachFighterNode(Function function) const {
     for (const auto& team : nodes_) {
       for (const auto& node : team) {
         if (node) function(*node);
@@ -75,7 +75,7 @@ class BattleField : public engine::Node, public BattleView {
 
   LogAction logAction_;
   std::array<std::array<engine::Ref<FighterNode>, kFightersOnASide>, 2> nodes_;  // indexed by side and place
-  bool hasSounds_ = true;
+  bool isSoundOn_ = true;
 };
 
 }  // namespace Halvorn

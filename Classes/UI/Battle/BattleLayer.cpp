@@ -28,7 +28,7 @@ namespace {
 
 using Data::Against, Data::g_BattleData, Data::g_player;
 
-enum BattlePageRequest : uint8_t { PageClosed = 2 };
+enum BattlePageRequest : uint8_t { PageClosed = 2 };  // sub id of main id 13
 
 namespace texts {
 constexpr uint32_t nextBattle = 1079, arena = 1080;
@@ -36,27 +36,33 @@ constexpr uint32_t nextBattle = 1079, arena = 1080;
 
 // --- Time between battles ---
 
-// Seconds until a requested battle is given up.
+// Seconds that the client waits for the record of a requested battle, before it gives this battle up.
 constexpr float kLongestWaitForRecord = 5.1f;
 
-// Returns the server's time in seconds. The clock of the player's device has no effect on it, so he can't change it.
+// Returns the server's time in seconds. It doesn't depend on the clock of the device, because the player can change
+// that clock.
 int serverTime() {
   const auto steadyTime = static_cast<int64_t>(engine::steadyClock());
   return static_cast<int>(steadyTime + g_player.clockOffset);
 }
 
-// If the server has sent a start of the last battle that is in the future, replaces it by the present time. Otherwise,
-// the player would wait for longer than a whole interval.
-void correctLastStart(int now) { g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now); }
+// Returns the time at which the last battle has begun. The server can send a time that is still in the future. This
+// function then stores the present time in its place, because the player would otherwise wait for longer than a whole
+// interval.
+int correctLastStart(int now) {
+  g_player.lastPlaybackStart = std::min(g_player.lastPlaybackStart, now);
+  return g_player.lastPlaybackStart;
+}
 
 // Returns the seconds since the last battle has begun.
 int secondsSinceLastStart() {
   const int now = serverTime();
-  correctLastStart(now);
-  return static_cast<int>(std::min<int64_t>(int64_t{now} - g_player.lastPlaybackStart, INT32_MAX));
+  const int64_t seconds = int64_t{now} - correctLastStart(now);
+  return static_cast<int>(std::min<int64_t>(seconds, INT32_MAX));
 }
 
-// Returns the seconds between the beginnings of two battles.
+// Returns the seconds between the beginnings of two battles. The server sends them with the statistics of each chapter.
+// Without statistics, the chapter table has them.
 int battleInterval() {
   constexpr int kDefaultInterval = 40;
   const Data::CStory* statistics = g_player.GetAStory(g_player.serverIdleChapter);
@@ -66,13 +72,17 @@ int battleInterval() {
   return chapter ? chapter->interval : kDefaultInterval;
 }
 
+// Returns whether the interval since the beginning of the last battle has passed. All times are in whole seconds, so
+// this is certain only when one more second has passed.
+bool isNextBattleDue() { return secondsSinceLastStart() > battleInterval(); }
+
 // Returns the line of the log that shows the countdown.
 LogLine countdownLine(int seconds) {
   return {{GameString(texts::nextBattle)}, {formatText("(%d)", seconds), colours::orange}};
 }
 
-// Makes a season duel the current battle if its record has arrived late. The queue had given up this duel, but let it
-// wait for another request.
+// Called when the record of a season duel has arrived. If it comes late, the client has given the duel up, and the duel
+// waits in the queue for another request. In this case, makes it the current battle again.
 void resumeLateSeasonDuel() {
   Data::BattleQueue& queue = Data::g_battle.queue;
   const bool isLate = !queue.current() && queue.isWaiting<Data::SeasonDuel>();
@@ -102,12 +112,13 @@ void CBattleLayer::onNodeLoaded() {
   log_ = engine::make<BattleLog>(m_ContentLayer->size());
   m_ContentLayer->addChild(log_);
 
-  // The list of partners is closed until the player opens it. It then unfolds from its right edge.
+  // The list of partners has no width until the player opens it. It then grows from its right edge.
   partners_ = engine::make<CMercenaryTableViewBigLayer>(m_pContainerLayer->size());
   m_pContainerLayer->addChild(partners_);
   m_pContainerLayer->setAnchor(1, 0.5f);
   m_pContainerLayer->setScaleX(0);
 
+  // An animated skull replaces the one in the layout.
   const auto skull =
       engine::Skeleton::create("skeleton/other_effect/bosslogo.json", "skeleton/other_effect/bosslogo.atlas");
   if (skull) {
@@ -122,8 +133,8 @@ void CBattleLayer::onNodeLoaded() {
 void CBattleLayer::onEnter() {
   CGameLayer::onEnter();
   updateLayer();
-  isFirstBattle_ = true;
-  if (!isPlaying()) field_->removeHeadstones();  // the player comes to see the next battle
+  pausesNextBattle_ = true;
+  if (!isPlaying()) field_->removeHeadstones();  // headstones of former battles
   updateBossHint();
 }
 
@@ -140,24 +151,29 @@ void CBattleLayer::updateLayer() {
 
   // The glow shows beginners that there are free quick battles.
   constexpr int kLastBeginnerLevel = 29;
+  const bool isBeginner = g_player.level <= kLastBeginnerLevel;
   const bool hasFreeQuickBattles = areQuickBattlesFree();
-  setMarker(m_BtnFastFight, Marker::Glow, g_player.level <= kLastBeginnerLevel && hasFreeQuickBattles);
-  setMarker(m_BtnTip, Marker::Glow, g_player.bossAttempts > 0);
+  setMarker(m_BtnFastFight, Marker::Glow, isBeginner && hasFreeQuickBattles);
+
+  // The boss hint glows only if the player can follow it now.
+  const bool canChallengeBoss = g_player.bossAttempts > 0;
+  setMarker(m_BtnTip, Marker::Glow, canChallengeBoss);
 }
 
-// Shows the player's team, so that the battlefield isn't empty until the first battle begins. Does nothing if the team
-// is shown already, so that its animations continue.
+// Shows the player's team, so that the battlefield isn't empty until the first battle begins. If the team hasn't
+// changed since the last call, does nothing, so that its animations continue.
 void CBattleLayer::showTeamBeforeBattle() {
   const Team team = ownTeamBeforeBattle();
-  const auto isShown = [&](int place) {
+  const auto isUnchanged = [&](int place) {
     const Fighter& fighter = team[static_cast<size_t>(place)];
     const Fighter& shown = playback_.fighter({Side::Left, place});
     return fighter.heroId == shown.heroId && fighter.level == shown.level &&
            fighter.reincarnation == shown.reincarnation && fighter.maxEnergy == shown.maxEnergy;
   };
-  const bool isTeamShown = std::ranges::all_of(std::views::iota(0, kFightersOnASide), isShown);
+  const bool isTeamShown = std::ranges::all_of(std::views::iota(0, kFightersOnASide), isUnchanged);
   if (isTeamShown) return;
 
+  // A playback without a record contains only the fighters.
   const Data::CBattleData emptyRecord{};
   const Team noOpponents{};
   constexpr bool kLeftIsFirst = true;
@@ -186,7 +202,7 @@ void CBattleLayer::updateBattle(float dt) {
 void CBattleLayer::updateWaiting() {
   if (timer_ < 1) return;
   timer_ = 0;
-  OnRequestBattle();
+  updateCountdown();
 }
 
 // If the record of the requested battle doesn't arrive, gives this battle up and requests an idle battle.
@@ -196,14 +212,13 @@ void CBattleLayer::updateRequested() {
   NextBattle::requestIdleBattleInstead();
   showTitles();
 
-  // If the connection was lost, the record was perhaps lost with it. At the new login, the server has sent the start of
-  // this battle, and the next battle isn't due yet.
-  const bool isTooEarly = secondsSinceLastStart() <= battleInterval();
-  if (isTooEarly) waitForNextBattle();
+  // If the record was lost with the connection, the server has begun the battle all the same. At the new login, it has
+  // sent the time of this beginning. So the next battle isn't due yet, and the request above came too early.
+  if (!isNextBattleDue()) waitForNextBattle();
 }
 
 void CBattleLayer::updatePlaying(float dt) {
-  field_->setSounds(Game::shownPageId() == Page::Battle);
+  field_->setSoundOn(Game::shownPageId() == Page::Battle);
   if (timer_ > 1) {
     timer_ = 0;
     NextBattle::requestChosenChapter();
@@ -214,9 +229,9 @@ void CBattleLayer::updatePlaying(float dt) {
   if (!playback_.hasEnded()) return;
 
   constexpr float kSecondsBeforeResult = 1.5f;
-  secondsSinceLastAction_ += dt;
-  if (secondsSinceLastAction_ <= kSecondsBeforeResult) return;
-  BattleEnd();
+  secondsSincePlaybackEnd_ += dt;
+  if (secondsSincePlaybackEnd_ <= kSecondsBeforeResult) return;
+  endBattle();
 
   // The report of a new level covers the page. If the player has chosen the next battle, he wants to see it, so the
   // report has to wait.
@@ -228,8 +243,10 @@ void CBattleLayer::waitForNextBattle() {
   if (phase_ == Phase::Playing) return;
   if (phase_ == Phase::Requested) NextBattle::postpone();
   phase_ = Phase::Waiting;
-  // The wait lasts for at least a second. Otherwise, the client would send requests without a pause if the server's
-  // clock is behind.
+
+  // The page waits for at least a second, even if the next battle is due. If the server's clock is behind, the server
+  // refuses each request as too early, and this function is called again. Without the second, the client would send the
+  // next request at once.
   timer_ = 0;
 
   const int seconds = secondsUntilNextBattle();
@@ -239,16 +256,18 @@ void CBattleLayer::waitForNextBattle() {
 }
 
 // Updates the countdown, and requests the next battle when it is due. Called each second of the wait.
-void CBattleLayer::OnRequestBattle() {
-  constexpr int kSecondsWithoutHeadstones = 2;
-  const int secondsUntilDue = battleInterval() - secondsSinceLastStart();
-  const bool isBattleDue = secondsUntilDue < 0;
+void CBattleLayer::updateCountdown() {
+  const bool isBattleDue = isNextBattleDue();
   if (!isBattleDue) NextBattle::requestChosenChapter();
 
   const int seconds = secondsUntilNextBattle();
   showSecondsLeft(seconds);
   log_->replaceLast(countdownLine(seconds));
-  if (secondsUntilDue == kSecondsWithoutHeadstones) field_->removeHeadstones();
+
+  // The headstones of the last battle disappear shortly before the next one.
+  constexpr int kSecondsWithoutHeadstones = 2;
+  if (seconds == kSecondsWithoutHeadstones) field_->removeHeadstones();
+
   showTitles();
   if (isBattleDue) RequestBattle();
 }
@@ -262,14 +281,15 @@ void CBattleLayer::RequestBattle() {
 void CBattleLayer::onChallengeRefused() {
   const bool isChosenBattle = Data::g_battle.queue.current() != nullptr;
   if (!isRequested() || !isChosenBattle) return;
-  // This makes updateRequested() give the battle up in the next frame.
+
+  // Makes updateRequested() give the battle up in the next frame, as if the client had waited for too long.
   timer_ = kLongestWaitForRecord;
 }
 
 void CBattleLayer::playRecord() {
-  // If the former battle is still played back, its end resets the kind of opponent. So this must be read first.
+  // If the former battle is still played back, endBattle() resets the kind of opponent. So the kind is read first.
   const Against against = Data::g_battle.against();
-  if (isPlaying()) BattleEnd();
+  if (isPlaying()) endBattle();
   against_ = against;
 
   if (against_ == Against::OtherServer) resumeLateSeasonDuel();
@@ -278,12 +298,12 @@ void CBattleLayer::playRecord() {
   phase_ = Phase::Playing;
   hasPlayed_ = true;
   isReplay_ = false;
-  secondsSinceLastAction_ = 0;
+  secondsSincePlaybackEnd_ = 0;
   loot_ = takePendingDrops();
   g_player.lastPlaybackStart = serverTime();
 
   const BattleTeams teams = readTeams(against_);
-  const bool pausesFirst = std::exchange(isFirstBattle_, false);
+  const bool pausesFirst = std::exchange(pausesNextBattle_, false);
   playback_.start(g_BattleData, teams.left, teams.right, teams.leftIsFirst, pausesFirst);
   field_->enter(playback_);
 
@@ -304,8 +324,8 @@ int CBattleLayer::secondsUntilNextBattle() const { return std::max(battleInterva
 
 void CBattleLayer::showSecondsLeft(int seconds) { m_pBmfTime->setText(formatText("%d", seconds)); }
 
-// Shows the title of the current battle, and announces the next one. Between two battles, the title is already that of
-// the next one.
+// Shows the title of the current battle, and announces the next one. Between two battles, the page already has the
+// title of the next one.
 void CBattleLayer::showTitles() {
   const NextBattle::Title next = isRequested() ? NextBattle::currentTitle() : NextBattle::nextTitle();
   const NextBattle::Title shown = isPlaying() ? NextBattle::playedTitle(playback_.record()) : next;
@@ -315,7 +335,7 @@ void CBattleLayer::showTitles() {
 }
 
 void CBattleLayer::showTitle(const NextBattle::Title& shown) {
-  // The player hasn't chosen the duel of the beginner's guide, so it has no title of its own.
+  // NextBattle has no title for the guided duel, because the player hasn't chosen this duel.
   const bool isGuidedDuel = isPlaying() && against_ == Against::Masters;
   constexpr int kNoChapter = 0;
   m_lbTitle->setText(isGuidedDuel ? GameString(texts::arena) : shown.title);
@@ -323,18 +343,20 @@ void CBattleLayer::showTitle(const NextBattle::Title& shown) {
   showLevels(isGuidedDuel ? kNoChapter : shown.chapter);
 }
 
-// Shows the player levels for which a chapter is meant. Hides them if there is no such chapter.
+// Shows the player levels for which a chapter is meant: from two levels below the chapter's own level to two above it.
+// A chapter for beginners has no lowest level. Hides the levels if there is no such chapter.
 void CBattleLayer::showLevels(int chapter) {
   const auto* row = tables().chapterBaseDataList.GetChapterBaseByID(chapter);
   nodeLevels->setVisible(row != nullptr);
 
   const int level = row ? row->level : 0;
-  if (level > 2) {
-    labelPreLevel->setText(formatText("%d", level - 2));
-    labelNextLevel->setText(formatText("%d", level + 2));
-  } else {
+  const bool isForBeginners = level <= 2;
+  if (isForBeginners) {
     labelPreLevel->setText("--");
     labelNextLevel->setText(level > 0 ? formatText("%d", level + 1) : "--");
+  } else {
+    labelPreLevel->setText(formatText("%d", level - 2));
+    labelNextLevel->setText(formatText("%d", level + 2));
   }
 }
 
@@ -350,8 +372,8 @@ void CBattleLayer::announceDuringWait(const NextBattle::Title& next) {
 // Announces the next battle below the title of the current one, but only if the player has chosen the next battle or
 // its chapter.
 //
-// Without a choice, the next battle is in another chapter only if the server has moved the idle battles on after a
-// victory. The announcement would then reveal the result of the current battle.
+// An announcement of another chapter that he hasn't chosen would reveal the result of the current battle. The server
+// moves the idle battles on to the next chapter only after a victory, and reports this before the playback ends.
 void CBattleLayer::announceDuringBattle(const NextBattle::Title& next, int currentChapter) {
   const bool isChapterChosen = Data::g_campaign.chapterChoice != Data::CampaignState::NotChosen;
   const bool isInOtherChapter = currentChapter > 0 && currentChapter != next.chapter;
@@ -368,12 +390,13 @@ void CBattleLayer::announceDuringBattle(const NextBattle::Title& next, int curre
 // --- Buttons ---
 
 void CBattleLayer::updateBossHint() {
+  // These statistics are older than the last message about them. So they can belong to the chapter before this one.
   constexpr int kHighWinRate = 94;  // percent
   const GameNet::SSCTaskInfo& formerStatistics = Data::g_OldStory;
-  const bool isAboutThisChapter = formerStatistics.chapterId == g_player.serverIdleChapter;
-  const bool isChapterEasy = isAboutThisChapter && formerStatistics.winRate > kHighWinRate;
+  const bool isSameChapter = formerStatistics.chapterId == g_player.serverIdleChapter;
+  const bool isChapterEasy = isSameChapter && formerStatistics.winRate > kHighWinRate;
 
-  // After the last boss, the highest open chapter is one that doesn't exist.
+  // Each victory over a boss opens the next chapter. After the last boss, this is a chapter that doesn't exist.
   const bool hasUnbeatenBoss = tables().chapterBaseDataList.GetChapterBaseByID(g_player.highestOpenChapter) != nullptr;
   showBossHint(hasUnbeatenBoss && isChapterEasy);
 }
@@ -384,12 +407,14 @@ void CBattleLayer::showBossHint(bool isShown) {
   m_pNextChallenge2->setX(isShown ? 216 : 240);  // makes room for the button
 }
 
+// Opens the story map, where the player can challenge bosses. So the boss hint is no longer needed.
 void CBattleLayer::OnBtn_WorldMap_Click() {
   playClickSound();
   showBossHint(false);
   Game::OpenInterface(Page::StoryMap);
 }
 
+// Opens the story map with the highest open chapter, whose boss the hint means.
 void CBattleLayer::OnBtn_Tips_Click() {
   OnBtn_WorldMap_Click();
   if (g_pStoryMainLayer) g_pStoryMainLayer->OpenLastChapterInf();

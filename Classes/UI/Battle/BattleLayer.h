@@ -16,7 +16,7 @@
 
 namespace Halvorn {
 
-// The battle page. It shows the player's battles one after another, with a log below the battlefield. Between two
+// The battle page. It plays the player's battles back one after another, with a log below the battlefield. Between two
 // battles, it counts down the seconds until the next one. The battles also continue while another page is shown.
 class CBattleLayer : public CGameLayer {
  public:
@@ -38,38 +38,41 @@ class CBattleLayer : public CGameLayer {
 
   // Begins the countdown to the next battle. Does nothing while a battle is played back.
   //
-  // Also called when the server has refused the requested battle because it was too early. This battle is then
-  // requested again after the countdown.
+  // Call this also when the server has refused the requested battle because the request came too early. The page then
+  // requests the same battle again after the countdown.
   void waitForNextBattle();
-  // Called when the server has refused a request, probably the one for the battle that the player has chosen. Gives
-  // this battle up, and requests an idle battle.
+  // Call this when the server has refused a request that isn't in the list of pending requests. Requests for battles
+  // aren't in that list, so this was probably the request for the battle that the player has chosen. The page gives
+  // this battle up, and requests an idle battle instead.
   void onChallengeRefused();
 
   bool isPlaying() const { return phase_ == Phase::Playing; }
   // Returns whether a battle is requested, but its record hasn't arrived yet.
   bool isRequested() const { return phase_ == Phase::Requested; }
-  // Returns the seconds until the next battle may begin.
+  // Returns the seconds that the countdown shows. After its end, they stay 0.
   int secondsUntilNextBattle() const;
 
   // Shows the *boss hint* or hides it. The boss hint is a button that appears when the player wins nearly all idle
   // battles of the chapter. It says that he can challenge the chapter's boss.
   void updateBossHint();
 
-  // --- Other names of functions above, kept for code that builds on the client ---
+  // --- Other names of functions in this class, kept for code that builds on the client ---
 
   void InitializeBattaleInfo() { playRecord(); }
+  void BattleEnd() { endBattle(); }
   void CheckBattleStatus() { waitForNextBattle(); }
+  void OnRequestBattle() { updateCountdown(); }
   void BtnTipBlink() { updateBossHint(); }
 
  private:
-  // The phases of each battle.
+  // The phases of each battle: the countdown, the wait for its record, and the playback.
   enum class Phase { Waiting, Requested, Playing };
 
   // --- The phases of a battle ---
   void updateWaiting();
   void updateRequested();
   void updatePlaying(float dt);
-  void OnRequestBattle();
+  void updateCountdown();
   void RequestBattle();
   void showTeamBeforeBattle();
 
@@ -82,7 +85,7 @@ class CBattleLayer : public CGameLayer {
   void announceDuringBattle(const NextBattle::Title& next, int currentChapter);
 
   // --- The end of a battle (defined in BattleResult.cpp) ---
-  void BattleEnd();
+  void endBattle();
   void showResult(bool isWon);
   void applyVictory(const std::vector<LogLine>& lootLines);
   void logRewards(const std::vector<LogLine>& lootLines);
@@ -130,13 +133,14 @@ class CBattleLayer : public CGameLayer {
   BattlePlayback playback_;
 
   Phase phase_ = Phase::Waiting;
-  // In the phase Requested, the seconds since the request. In the other phases, the seconds since the last update of
-  // the countdown and the titles.
+  // Stopwatch in seconds. In the phase Requested, it runs since the request. In the other phases, it restarts each
+  // second, when the countdown and the titles are updated.
   float timer_ = 0;
   // Whether any battle has been played back. Until then, the battlefield shows the player's own team.
   bool hasPlayed_ = false;
-  // Whether the next battle is the first one since the page has entered the scene. This battle begins with a pause.
-  bool isFirstBattle_ = false;
+  // Whether the next battle begins with a pause, in which the player can look at the teams. Only the first battle after
+  // the page has entered the scene does.
+  bool pausesNextBattle_ = false;
 
   // The end of the current battle needs these values. They are stored when the battle begins, because messages about
   // the next battle can arrive before this one ends.
@@ -144,7 +148,7 @@ class CBattleLayer : public CGameLayer {
   Data::Against against_{};
   bool isReplay_ = false;
 
-  float secondsSinceLastAction_ = 0;  // seconds since the battle's last action
+  float secondsSincePlaybackEnd_ = 0;  // 0 during the playback
 };
 
 extern CBattleLayer* g_pBattleLayer;

@@ -22,13 +22,13 @@ class LineLayout {
     const bool isBreakable = part.color == colours::white;
     std::string rest = part.text;
     while (!rest.empty()) {
-      size_t fittingBytes = countFittingBytes(rest);
+      const size_t fittingBytes = countFittingBytes(rest);
       const bool fits = fittingBytes == rest.size();
-      const bool beginsInNextRow = !fits && !isBreakable && !isRowEmpty();
-      if (beginsInNextRow) fittingBytes = 0;
+      const bool canBeBroken = isBreakable || isRowEmpty();
+      const size_t bytesInThisRow = fits || canBeBroken ? fittingBytes : 0;
 
-      if (fittingBytes > 0) addLabel(rest.substr(0, fittingBytes), part.color);
-      rest.erase(0, fittingBytes);
+      if (bytesInThisRow > 0) addLabel(rest.substr(0, bytesInThisRow), part.color);
+      rest.erase(0, bytesInThisRow);
       if (!rest.empty()) beginRow();
     }
   }
@@ -55,16 +55,17 @@ class LineLayout {
     constexpr float kLatinWidth = kFontSize * 0.56f;  // width of letters and digits
     const char* const begin = text.c_str();
     const char* position = begin;
-    float end = x_;
+    float endX = x_;
     while (*position) {
       const char* const next = utf8_next_char(position);
       const std::string_view character(position, static_cast<size_t>(next - position));
-      const bool isChinese = character.size() > 1;
-      end += isChinese ? kChineseWidth : kLatinWidth;
+      const bool isChinese = character.size() > 1;  // Latin letters have one byte
+      endX += isChinese ? kChineseWidth : kLatinWidth;
 
       const bool isPunctuation = character == "，" || character == "。";
       const bool isFirstInRow = isRowEmpty() && position == begin;
-      if (end > width_ && !isPunctuation && !isFirstInRow) break;
+      const bool mustFit = !isPunctuation && !isFirstInRow;
+      if (mustFit && endX > width_) break;
       position = next;
     }
     return static_cast<size_t>(position - begin);
@@ -91,7 +92,7 @@ class LineLayout {
 
   const float width_;
   std::vector<PlacedLabel> labels_;
-  float x_ = 0;  // end of the current row
+  float x_ = 0;  // x position at which the current row ends
   int row_ = 0;  // index of the current row, from the top
 };
 

@@ -18,11 +18,10 @@ constexpr engine::Point kMiddle{251, 313};
 // Part of the actor's animation after which a projectile or an effect leaves him.
 constexpr float kPartBeforeRelease = 1.0f / 3;
 
-// Durations in seconds.
-constexpr float kGainSeconds = 1;       // the gains of life and energy at the beginning of a round
-constexpr float kNumbersSeconds = 1;    // the numbers for damage and healing
-constexpr float kPauseSeconds = 0.25f;  // the pause after a plain attack
-constexpr float kReturnSeconds = 0.2f;  // the way back from a target
+constexpr float kGainSeconds = 1;       // gains at the beginning of a round
+constexpr float kNumbersSeconds = 1;    // numbers for damage and healing
+constexpr float kPauseSeconds = 0.25f;  // pause after a plain attack
+constexpr float kReturnSeconds = 0.2f;  // way back from a target
 
 // Returns the skill that the actor uses, or null for a plain attack.
 const SKillBaseData* skillOf(const Data::BattleAction& action) {
@@ -34,26 +33,30 @@ bool hasEffect(const SKillBaseData& skill) {
   return !effect.empty() && effect != "0";
 }
 
-// Returns the seconds for which the player can look at a team before the first round. They are more if the team has a
-// passive skill, and even more if such a skill affects opponents.
-float openingPause(const Team& team) {
-  constexpr float kShort = 0.25f;
-  constexpr float kLong = 1;
-  constexpr int kPassive = 1;  // value of SKillBaseData::subType
+bool affectsOpponents(const SKillBaseData& skill) {
   // Values of SKillBaseData::target: one opponent, all opponents, and two unknown ones that no skill has.
   constexpr int kOpponents[] = {1, 3, 6, 7};
+  return std::ranges::find(kOpponents, skill.target) != std::end(kOpponents);
+}
 
+// Returns the seconds for which the player can look at a team before the first round. The pause is longer if the team
+// has a passive skill, which works without being used. It is longest if such a skill affects opponents.
+float openingPause(const Team& team) {
+  constexpr int kPassive = 1;  // value of SKillBaseData::subType
   bool hasPassiveSkill = false;
-  bool affectsOpponents = false;
+  bool hasPassiveSkillAgainstOpponents = false;
   for (const Fighter& fighter : team) {
-    for (const uint16_t id : fighter.skills) {
-      const auto* skill = id ? tables().skillBaseData.GetSkillBaseDataByID(id) : nullptr;
-      if (!skill || skill->subType != kPassive) continue;
+    for (const uint16_t skillId : fighter.skills) {
+      const auto* skill = skillId ? tables().skillBaseData.GetSkillBaseDataByID(skillId) : nullptr;
+      const bool isPassive = skill && skill->subType == kPassive;
+      if (!isPassive) continue;
       hasPassiveSkill = true;
-      if (std::ranges::find(kOpponents, skill->target) != std::end(kOpponents)) affectsOpponents = true;
+      if (affectsOpponents(*skill)) hasPassiveSkillAgainstOpponents = true;
     }
   }
-  return (hasPassiveSkill ? kLong : kShort) + (affectsOpponents ? kLong : kShort);
+
+  if (hasPassiveSkillAgainstOpponents) return 2;
+  return hasPassiveSkill ? 1.25f : 0.5f;
 }
 
 }  // namespace
@@ -70,6 +73,7 @@ void BattlePlayback::start(const Data::CBattleData& record, Team left, Team righ
 }
 
 FighterId BattlePlayback::fighterIdOf(int slot) const {
+  // The remainders turn any slot into a valid one, because a damaged record can contain slots above 15.
   const bool isInFirstTeam = slot % (2 * kFightersOnASide) < kFightersOnASide;
   const bool isOnLeft = isInFirstTeam ? leftIsFirst_ : !leftIsFirst_;
   return {isOnLeft ? Side::Left : Side::Right, slot % kFightersOnASide};
@@ -191,33 +195,44 @@ void BattlePlayback::beginNextActorPhase() {
   }
 }
 
-// Lets the actor leap to his target. If he needn't leap, begins the attack at once.
+// Lets the actor leap to his target. If the attack needs no leap, begins it at once.
 void BattlePlayback::beginAttack() {
-  // If a state heals the actor, he doesn't move, and only the effects of the action are shown. The same is done if the
-  // record contains an action of a fighter who is dead or doesn't exist.
+  // If the action is the healing of the actor by a state, he doesn't move, and only its effects are shown. A damaged
+  // record can also contain an action of a fighter who is dead or doesn't exist, and he can't move either.
   const bool isHealedByState = action().head.actorLifeChange > 0;
   if (isHealedByState || !isAlive(actor())) {
     actorPhase_ = ActorPhase::Done;
     return showEffects();
   }
 
-  const SKillBaseData* skill = skillOf(action());
-  const bool isLeapingAttack = skill ? skill->leaps == 1 : fighter(actor()).leaps;
-  const bool isLeapAllowed = action().head.targets > 0;  // a negative number of targets forbids it
-  const auto targets = this->targets();
-  const auto isTargetAlive = [this](const Data::BattleTarget& target) { return isAlive(fighterIdOf(target.slot)); };
-  const auto livingTarget = std::ranges::find_if(targets, isTargetAlive);
-  if (!isLeapingAttack || !isLeapAllowed || livingTarget == targets.end()) return attack();
+  const Data::BattleTarget* livingTarget = findLivingTarget();
+  if (!isLeapingAttack() || !livingTarget) return attack();
 
-  const bool hasSeveralTargets = targets.size() > 1;
+  const bool hasSeveralTargets = targets().size() > 1;
   leapTo(hasSeveralTargets ? kMiddle : fighter(fighterIdOf(livingTarget->slot)).home);
+}
+
+// Returns whether the current attack begins with a leap to the target.
+bool BattlePlayback::isLeapingAttack() const {
+  const SKillBaseData* skill = skillOf(action());
+  const bool usuallyLeaps = skill ? skill->leaps == 1 : fighter(actor()).leaps;
+  const bool isLeapForbidden = action().head.targets < 0;  // see BattleActionHead::targets
+  return usuallyLeaps && !isLeapForbidden;
+}
+
+// Returns the first target of the action who is alive, or null.
+const Data::BattleTarget* BattlePlayback::findLivingTarget() const {
+  for (const Data::BattleTarget& target : targets()) {
+    if (isAlive(fighterIdOf(target.slot))) return &target;
+  }
+  return nullptr;
 }
 
 // Lets the actor leap to a position in front of `goal`.
 void BattlePlayback::leapTo(engine::Point goal) {
-  const engine::Point distance = fighter(actor()).landing;
+  const engine::Point distanceToGoal = fighter(actor()).landing;
   const float forward = actor().side == Side::Left ? 1.0f : -1.0f;
-  const engine::Point landing = goal - engine::Point{forward * distance.x, distance.y};
+  const engine::Point landing = goal - engine::Point{forward * distanceToGoal.x, distanceToGoal.y};
   actorPhase_ = ActorPhase::Leaping;
   actorSecondsLeft_ = view_.animate(actor(), "jumping");
   view_.moveTo(actor(), landing, actorSecondsLeft_);
@@ -234,6 +249,7 @@ void BattlePlayback::attack() {
   }
 }
 
+// Begins a plain attack. Its damage is shown in the middle of the actor's animation.
 void BattlePlayback::attackWithoutSkill() {
   actorSecondsLeft_ = view_.animate(actor(), fighter(actor()).attackAnimation);
   targetSecondsLeft_ = actorSecondsLeft_ / 2;
@@ -243,7 +259,7 @@ void BattlePlayback::attackWithoutSkill() {
     return;
   }
 
-  // The projectile arrives when the damage is shown.
+  // An actor who hasn't leapt throws a projectile at each target. It arrives when the damage is shown.
   const float secondsUntilRelease = actorSecondsLeft_ * kPartBeforeRelease;
   const float flightSeconds = targetSecondsLeft_ - secondsUntilRelease;
   for (const Data::BattleTarget& target : targets()) {
@@ -254,24 +270,25 @@ void BattlePlayback::attackWithoutSkill() {
 
 void BattlePlayback::useSkill(const SKillBaseData& skill) {
   view_.playSkillSound(actor(), skill.id);
-  actorSecondsLeft_ = view_.animate(actor(), skill.animation);
+  const float animationSeconds = view_.animate(actor(), skill.animation);
+  actorSecondsLeft_ = animationSeconds;
   const bool touchesAllTargets = hasLeapt_ && targets().size() == 1;
   showsBlows_ = !touchesAllTargets && !hasEffect(skill);
 
-  // The damage is shown in the middle of the actor's animation. Each effect delays it, but at most until the animation
-  // ends.
-  float attackSeconds = actorSecondsLeft_;
+  // The damage is shown in the middle of the attack. The effect at each target makes the attack longer, but the damage
+  // appears at the latest when the actor's animation ends.
+  float attackSeconds = animationSeconds;
   if (hasEffect(skill)) {
     for (const Data::BattleTarget& target : targets()) {
-      view_.playEffectAt(fighterIdOf(target.slot), skill.effect, actorSecondsLeft_ * kPartBeforeRelease);
-      attackSeconds += actorSecondsLeft_ * 2 / 3;
+      view_.playEffectAt(fighterIdOf(target.slot), skill.effect, animationSeconds * kPartBeforeRelease);
+      attackSeconds += animationSeconds * 2 / 3;
     }
   }
-  targetSecondsLeft_ = std::min(attackSeconds / 2, actorSecondsLeft_);
+  targetSecondsLeft_ = std::min(attackSeconds / 2, animationSeconds);
 }
 
-// Lets the actor stand still after the attack. An actor who has just lost all of his life by a state stands still, too,
-// because his death is shown only at the end of the action.
+// Lets the actor stand still after the attack. He does so even if a state has just taken the rest of his life, because
+// his death is shown only at the end of the action.
 void BattlePlayback::pause() {
   if (isAlive(actor()) || isActorDying_) view_.stand(actor());
   actorPhase_ = ActorPhase::Pausing;
@@ -336,8 +353,8 @@ void BattlePlayback::showEffectOn(const Data::BattleTarget& target) {
   }
 }
 
-// Takes the life that the actor loses by a state, such as poison. Does this only for the player's team, because the
-// server adds such losses of the opponents to the damage of attacks.
+// Takes the life that the actor loses by a state, such as poison. Does this only for the player's team: if an opponent
+// loses life by a state, the server includes the loss in the damage of the attacks on him.
 void BattlePlayback::takeLifeByState() {
   const int lifeChange = action().head.actorLifeChange;
   if (lifeChange >= 0 || actor().side != Side::Left || !isAlive(actor())) return;

@@ -20,8 +20,8 @@ class BattlePlayback {
 
   // Starts the playback of a battle.
   //
-  // `leftIsFirst` is true if the player's team has the slots 0 to 7 in the record. If `pausesFirst` is true, the first
-  // round begins after a pause, in which the player can look at the teams.
+  // `leftIsFirst` says whether the player's team, which is always on the left, has the slots 0 to 7 in the record. If
+  // `pausesFirst` is true, the first round begins after a pause, in which the player can look at the teams.
   void start(const Data::CBattleData& record, Team left, Team right, bool leftIsFirst, bool pausesFirst = false);
   void stop() { isRunning_ = false; }
 
@@ -31,7 +31,8 @@ class BattlePlayback {
   bool hasEnded() const { return hasEnded_; }
 
   const Data::CBattleData& record() const { return record_; }
-  // Returns the fighter as he is now. An empty place has a fighter, too, but he isn't `present`.
+  // Returns the fighter with his present life and energy. If the team has no fighter at this place, returns one who
+  // isn't `present`.
   const Fighter& fighter(FighterId who) const {
     return teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)];
   }
@@ -43,11 +44,11 @@ class BattlePlayback {
   enum class ActorPhase { Beginning, Leaping, Attacking, Pausing, Returning, Done };
   enum class TargetPhase { Waiting, ShowingNumbers, Done };
 
-  // Returns the fighter for changes.
+  // Returns the fighter, so that the caller can change his life and energy.
   Fighter& fighterAt(FighterId who) { return teams_[static_cast<size_t>(who.side)][static_cast<size_t>(who.place)]; }
   bool isAlive(FighterId who) const { return fighter(who).present && fighter(who).life > 0; }
 
-  // These functions return the current action and its parts.
+  // These functions return the current action, the fighter who acts, and the targets.
   const Data::BattleAction& action() const;
   FighterId actor() const { return fighterIdOf(action().head.slot); }
   std::span<const Data::BattleTarget> targets() const;
@@ -59,6 +60,8 @@ class BattlePlayback {
 
   void beginNextActorPhase();
   void beginAttack();
+  bool isLeapingAttack() const;
+  const Data::BattleTarget* findLivingTarget() const;
   void leapTo(engine::Point goal);
   void attack();
   void attackWithoutSkill();
@@ -98,10 +101,11 @@ class BattlePlayback {
   float actorSecondsLeft_ = 0;   // seconds until the actor's next phase
   float targetSecondsLeft_ = 0;  // seconds until the targets' next phase
   bool hasLeapt_ = false;
-  // Whether the effect "blow" is shown at each target that loses life. This is the case if some target is touched
-  // neither by the actor, nor by a projectile, nor by the effect of a skill.
+  // Whether the effect "blow" is shown at each target that loses life. This is so if nothing else seems to hit some of
+  // the targets: neither the actor, nor a projectile, nor the effect of a skill.
   bool showsBlows_ = false;
-  // Whether the actor has lost all of his life by a state. His death is shown at the end of the action.
+  // Whether the actor has lost the rest of his life by a state, such as poison. His death is shown at the end of the
+  // action.
   bool isActorDying_ = false;
 };
 

@@ -1,7 +1,7 @@
 // The part of CBattleLayer that handles the end of a battle.
 //
-// The server sends the result, the rewards and the player's new progress before the client plays the battle back. Some
-// of them would reveal the result, so the client stores them until the end of the battle.
+// The server sends the rewards and the player's new progress before the client has played the battle back. They would
+// reveal the result, so the client stores them until the end of the playback.
 #include <algorithm>
 #include <utility>
 
@@ -60,37 +60,40 @@ std::string firstOpponentsName(const BattlePlayback& playback) {
 void applyNobleHouseProgress() {
   constexpr int16_t kNothingStored = -1;
   Data::CampaignState& campaign = Data::g_campaign;
-  const bool isProgressStored = campaign.iTempMingmenMaxID > 0;
+  const int16_t highestOpenStage = campaign.iTempMingmenMaxID;
+  const bool isProgressStored = highestOpenStage > 0;
   if (!isProgressStored) return;
 
-  // After the last victory, the server sends one more than the number of stages.
+  // After a victory in the last stage, the server sends the number of a stage that doesn't exist.
   const auto stageCount = static_cast<int16_t>(tables().nobleBattleData.GetNobleBattleSize());
-  if (campaign.iTempMingmenMaxID > stageCount) campaign.isPassNobleBattle = true;
-  g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min(campaign.iTempMingmenMaxID, stageCount));
+  if (highestOpenStage > stageCount) campaign.isPassNobleBattle = true;
+  g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min(highestOpenStage, stageCount));
   g_player.nobleStagesDoneToday = std::exchange(campaign.iTempMingmenRecord, 0);
   campaign.iTempMingmenMaxID = kNothingStored;
 }
 
+// Applies the progress in the story after a victory.
 void applyStoryProgress(const Data::CBattleData& record) {
   if (!record.isStory()) return;
   g_player.SetStoryProcess(record.info);
 
-  // A victory over a boss opens the next chapter, and the server reports this chapter. There is no chapter after the
-  // last boss, so the client counts this victory itself.
+  // A victory over a boss opens the next chapter, and the server reports this chapter. After the last boss, there is no
+  // next chapter to report. So the client raises the number itself, which shows that this boss is beaten, too.
   const int nextChapter = record.info.chapterId + 1;
   const bool isLastChapter = !tables().chapterBaseDataList.GetChapterBaseByID(nextChapter);
   if (record.isBoss() && isLastChapter) g_player.highestOpenChapter = static_cast<uint8_t>(nextChapter);
 }
 
-// Applies the progress in the clearance tasks, which ask the player to reach certain chapters. It is applied after any
-// victory, because not only bosses open chapters: ordinary battles can do it, too.
+// Applies the progress in the clearance tasks, which ask the player to reach certain chapters. Called after any
+// victory, because ordinary battles can open chapters, too, and not only those against bosses.
 void applyClearanceProgress() {
-  if (Data::g_campaign.pTempNum == 0) return;
-  g_player.clearanceReached = std::exchange(Data::g_campaign.pTempNum, 0);
+  const uint16_t reachedChapter = std::exchange(Data::g_campaign.pTempNum, 0);
+  if (reachedChapter != 0) g_player.clearanceReached = reachedChapter;
 }
 
-// Requests the data that the battle has changed, if it was a duel of the season or a battle of the reincarnation.
-void requestChangedData() {
+// Requests the player's new status in the season after a season duel, and in the reincarnation after one of its
+// battles.
+void requestChangedStatus() {
   if (Data::g_battle.queue.isFighting<Data::SeasonDuel>()) GameNet::Request(2, SeasonStatus).Send();
 
   const bool wasReincarnationBattle = std::exchange(Data::g_battle.isReinBattleBegin, false);
@@ -101,12 +104,13 @@ void requestChangedData() {
 
 // --- The end of a battle ---
 
-void CBattleLayer::BattleEnd() {
+void CBattleLayer::endBattle() {
   playback_.stop();
   field_->removeStates();
   phase_ = Phase::Waiting;
 
-  // On the server, the player has this loot already. So he gets it here in any case, even after a defeat or a replay.
+  // The server has already given this loot to the player. So the client adds it to the bag in any case, even after a
+  // defeat or a replay.
   const std::vector<LogLine> lootLines = addLootToBag(std::exchange(loot_, {}), Data::g_campaign.vOpenBoxs);
   Data::g_battle.usedPendingDrops.clear();
   const bool wasReplay = std::exchange(isReplay_, false);
@@ -124,9 +128,10 @@ void CBattleLayer::BattleEnd() {
   if (record.isBoss()) onBossBattleEnded(record.info.chapterId, isWon);
   if (against_ == Against::OtherServer) logSeasonChanges(isWon);
   if (against_ == Against::ArenaOpponent) updateArena();
-  if (against_ == Against::Masters && Game::shownPageId() == Page::Battle) openPopup<CBattleEndLayer>();
+  const bool hasWatchedGuidedDuel = against_ == Against::Masters && Game::shownPageId() == Page::Battle;
+  if (hasWatchedGuidedDuel) openPopup<CBattleEndLayer>();
 
-  requestChangedData();
+  requestChangedStatus();
   NextBattle::endCurrent();
   waitForNextBattle();
   Game::g_RootScene->updateScreens();  // the battle may have opened or used up something
@@ -137,8 +142,9 @@ void CBattleLayer::BattleEnd() {
 void CBattleLayer::showResult(bool isWon) {
   const bool isDuel = against_ != Against::Monsters;
   const bool isGuidedDuel = against_ == Against::Masters;
-  const bool isChosen = isDuel ? !isGuidedDuel : Data::g_battle.queue.current() != nullptr;
-  if (!isChosen) return;
+  const bool isChosenDuel = isDuel && !isGuidedDuel;
+  const bool isChosenMonsterBattle = !isDuel && Data::g_battle.queue.current();
+  if (!isChosenDuel && !isChosenMonsterBattle) return;
 
   const char* result = GameString(isWon ? texts::won : texts::lost);
   ShowSystemTips(formatText("%s：%s", result, firstOpponentsName(playback_)));
@@ -159,7 +165,7 @@ void CBattleLayer::applyVictory(const std::vector<LogLine>& lootLines) {
   Data::takeDeferredBossAttempt();
 }
 
-// Adds all rewards of a battle against monsters to the log.
+// Adds all rewards of a battle against monsters to the log, and a warning if the bag has no room for more equipment.
 void CBattleLayer::logRewards(const std::vector<LogLine>& lootLines) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(playback_.record().info.missionId);
   if (mission) {
@@ -196,15 +202,15 @@ void CBattleLayer::logRobbery() {
   }
 }
 
-// Adds the changes of the player's score and of his points in the season to the log. They depend on his group and
-// his score.
+// Adds the changes of the player's season score and of his season points to the log. They depend on his grade.
 void CBattleLayer::logSeasonChanges(bool isWon) {
   const auto& season = Data::g_arena.PVPInfo;
   const VM::ExcelRow* grade = seasonGrade(season.group, season.score);
   if (!grade) return;
 
+  // A defeat can't lower the score below 0.
   int scoreChange = grade->QueryInt(isWon ? "winAddScore" : "loseDecScore");
-  if (!isWon) scoreChange = std::min(scoreChange, static_cast<int>(season.score));  // the score can't fall below 0
+  if (!isWon) scoreChange = std::min(scoreChange, static_cast<int>(season.score));
   const int pointsChange = grade->QueryInt(isWon ? "winAddHonor" : "loseDecHonor");
 
   const uint32_t scoreText = isWon ? texts::seasonScoreGained : texts::seasonScoreLost;
@@ -212,9 +218,11 @@ void CBattleLayer::logSeasonChanges(bool isWon) {
   if (pointsChange != 0) log_->add(rewardLine(GameString(texts::seasonPoints), pointsChange, colours::green));
 }
 
-// If the player has watched the duel, opens the arena with its changed ranking. If not, only requests the new ranking.
+// If the player has watched the duel, opens the arena, where he sees his new rank. Otherwise, only requests the new
+// ranking.
 void CBattleLayer::updateArena() {
-  if (Game::shownPageId() == Page::Battle) {
+  const bool isWatching = Game::shownPageId() == Page::Battle;
+  if (isWatching) {
     Game::OpenInterface(Page::Arena);
   } else {
     GameNet::Request(10, ListOpponents).Send();

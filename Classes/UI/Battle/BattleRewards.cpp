@@ -47,14 +47,14 @@ engine::Color chestColour(int quality) {
 // --- Experience and silver ---
 
 // Returns a text such as "经验：100(+20 x 2)": an amount, the bonus of the lead hero, and the multiplier of the first
-// days. `leadHeroProperty` is the property that raises such gains.
-std::string formatGain(uint32_t captionText, int amount, Data::EHeroProperty leadHeroProperty, FirstDaysBonus bonus) {
+// days. `leadHeroProperty` is the lead hero's property that brings this bonus.
+std::string formatGain(uint32_t captionId, int amount, Data::EHeroProperty leadHeroProperty, FirstDaysBonus bonus) {
   const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
   const int leadHeroBonus =
       leadHero ? Data::toInt(static_cast<float>(amount) * leadHero->properties[leadHeroProperty]) : 0;
   const int multiplier = bonusMultiplier(bonus);
 
-  const std::string amountText = formatText("%s%d", GameString(captionText), amount);
+  const std::string amountText = formatText("%s%d", GameString(captionId), amount);
   const std::string multiplierText = multiplier > 1 ? formatText(" x %d", multiplier) : "";
   if (leadHeroBonus <= 0) return amountText + multiplierText;
   return amountText + formatText("(+%d%s)", leadHeroBonus, multiplierText);
@@ -68,13 +68,13 @@ LogLine gainedLine(const char* name, engine::Color colour) {
 
 // Adds a dropped item to the bag. Returns false if the configuration lacks the item.
 bool addItem(const GameNet::_t_SDropItemInfo& drop) {
-  // If the server has sent the whole bag since the drop arrived, the bag contains the item already. Then nothing is
-  // pending.
+  // Only pending items are new. If the server has sent the whole bag since the drop arrived, the bag contains these
+  // items already, and the number of pending ones is 0.
   uint32_t& pendingCount = g_player.pendingDropCounts[drop.uid];
   const uint32_t newCount = std::min(pendingCount, uint32_t{drop.count});
   pendingCount -= newCount;
 
-  // Some of the new items may be used up already, for example keys.
+  // The server may have used up some of the new items during the battle, for example keys (see useUp).
   uint32_t& usedCount = Data::g_battle.usedPendingDrops[drop.id];
   const uint32_t usedNewCount = std::min(usedCount, newCount);
   usedCount -= usedNewCount;
@@ -86,7 +86,7 @@ bool addItem(const GameNet::_t_SDropItemInfo& drop) {
 // Adds a dropped piece of equipment to the bag. `values` contains its stats and the number of its open gem slots. It is
 // null if the server hasn't sent them. Returns false if the piece can't be added.
 bool addEquipment(const GameNet::_t_SDropItemInfo& drop, const std::array<uint32_t, 5>* values) {
-  // This check only reports a wrong count. The piece is added in any case.
+  // This check only logs a wrong count. The piece is added in any case.
   HALVORN_CHECK(drop.count == 1, "Drop Equip Num != 1");
 
   Data::CEquip::Stats stats{};
@@ -106,6 +106,7 @@ const SItemBaseData* findKey(const SItemBaseData* chest) {
   return chest ? tables().itemBaseDataList.GetItemBaseByID(chest->needItem) : nullptr;
 }
 
+// Returns the name of an opened chest's content.
 std::string contentName(const GameNet::_t_SOpenBoxInfo& chest) {
   switch (chest.kind) {
     case ItemInChest: {
@@ -212,20 +213,19 @@ BattleLoot takePendingDrops() {
 
 std::vector<LogLine> addLootToBag(const BattleLoot& loot, const Chests& chests) {
   std::vector<LogLine> lines;
-  auto equipValues = loot.equips.begin();
+  size_t equipIndex = 0;
   for (const GameNet::_t_SDropItemInfo& drop : loot.drops) {
     GameNet::_t_SDropItemInfo shownDrop = drop;
 
-    // The player has got skills, heroes and heart methods already. Only items and equipment are added now.
+    // Skills, heroes and heart methods need no case here, because the player has already received them.
     if (drop.kind == Item) {
       if (!addItem(drop)) continue;
       shownDrop.count -= std::min(countInChestLines(drop.id, chests), uint32_t{drop.count});
       if (shownDrop.count == 0) continue;
     } else if (drop.kind == Equipment) {
-      const bool hasValues = equipValues != loot.equips.end();
-      const bool isAdded = addEquipment(drop, hasValues ? &*equipValues : nullptr);
-      if (hasValues) ++equipValues;
-      if (!isAdded) continue;
+      const auto* values = equipIndex < loot.equips.size() ? &loot.equips[equipIndex] : nullptr;
+      ++equipIndex;
+      if (!addEquipment(drop, values)) continue;
     }
 
     LogLine line = dropLine(shownDrop);

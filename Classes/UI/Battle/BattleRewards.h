@@ -20,15 +20,18 @@ LogLine silverLine(int silver);
 // Returns the line about a drop, or an empty line if the configuration lacks the drop.
 LogLine dropLine(const GameNet::_t_SDropItemInfo& drop);
 
-// Returns the line about an opened chest and its content, or about a closed chest and the key that it needs. If several
-// chests had the same content, one line can stand for all of them: `openedCount` is their number. Returns an empty line
-// if the configuration lacks the chest.
+// Returns the line about a chest. If the chest was opened, the line names its key and its content. If it stayed closed,
+// the line names the key that the player lacks. Returns an empty line if the configuration lacks the chest.
+//
+// One line can also stand for several opened chests with the same kind of content. `openedCount` is then their number,
+// and `chest.count` the sum of their contents.
 LogLine chestLine(const GameNet::_t_SOpenBoxInfo& chest, int openedCount = 1);
 
 // Returns the colour for the name of an item or a piece of equipment of this quality.
 engine::Color equipColour(int quality);
 
-// Shows the lines as tips if the player is in the adventure hub, where he doesn't see the battle log.
+// Shows the first text of each line as a tip if the player is in the adventure hub, where he doesn't see the battle
+// log.
 void showTipsInAdventureHub(const std::vector<LogLine>& lines);
 
 // --- The drops of a battle ---
@@ -36,22 +39,22 @@ void showTipsInAdventureHub(const std::vector<LogLine>& lines);
 // The drops of a battle. They arrive before its record, but the client shows them only at its end.
 struct BattleLoot {
   Data::PlayerNumbers::Drops drops;
-  // Four stats and the number of open gem slots of each piece of equipment in `drops`.
+  // Four stats and the number of open gem slots of each piece of equipment in `drops`, in the same order.
   std::vector<std::array<uint32_t, 5>> equips;
 };
 
 // Chests of a battle.
 using Chests = std::vector<GameNet::_t_SOpenBoxInfo>;
 
-// Returns the drops that have arrived for the next battle, and removes them from the player's pending drops.
+// Returns the player's pending drops, which belong to the battle whose record arrives next, and clears them.
 BattleLoot takePendingDrops();
 
-// Adds the drops to the bag, and returns their lines for the battle log. The lines leave out what the lines about the
-// chests already mention.
+// Adds the drops to the bag, and returns the lines about them for the battle log. Drops that chestLine mentions for one
+// of these chests get no second line.
 std::vector<LogLine> addLootToBag(const BattleLoot& loot, const Chests& chests = {});
 
-// Returns how many items with this id the lines about these chests mention. An item can be the content of a chest, or a
-// closed chest itself.
+// Returns the number of items with this id that chestLine mentions for these chests: the contents of opened chests, and
+// chests that stayed closed.
 uint32_t countInChestLines(uint16_t itemId, const Chests& chests);
 
 // Returns whether the drop is a heart method that the server has converted into experience, because the player had no
@@ -63,12 +66,12 @@ constexpr int duelPointsOf(bool won) { return won ? 10 : 4; }
 
 // --- Items that the server has used up ---
 
-// Removes used items from the bag. If the bag has too few, the others are among the drops of the current battle. In
-// this case, addLootToBag() later adds fewer of these drops to the bag.
+// Removes items from the bag. If the bag has too few of them, the server has also used up drops of the current battle,
+// which aren't in the bag yet. addLootToBag() then adds fewer of these drops at the end of the battle.
 void useUp(uint16_t itemId, uint32_t count);
 
-// Removes the key that has opened the chest from the bag, and returns the key's table row. Returns null if the chest is
-// closed.
+// Removes the key of an opened chest from the bag, and returns the key's table row. If the chest stayed closed, does
+// nothing and returns null.
 const SItemBaseData* useKey(const GameNet::_t_SOpenBoxInfo& chest);
 
 }  // namespace Halvorn

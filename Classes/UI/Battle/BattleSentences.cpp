@@ -35,7 +35,8 @@ class ActionWriter {
  private:
   void writeAttack() {
     // Without a target, the sentence is about the actor, and about the life that he has gained or lost by a state.
-    const Data::BattleTarget actorAsTarget{action_.head.slot, 0, action_.head.actorLifeChange};
+    const Data::BattleTarget actorAsTarget{
+        .slot = action_.head.slot, .flags = 0, .value = action_.head.actorLifeChange};
     const Data::BattleTarget target = action_.targetCount() > 0 ? action_.targets[0] : actorAsTarget;
     if (skill_) {
       writeSentence(tables().skillDescData.GetRandSkillDescData(action_.head.skillId), target);
@@ -45,7 +46,7 @@ class ActionWriter {
     }
   }
 
-  // Writes a sentence about each target.
+  // Writes a sentence about each of the first two targets.
   void writeDamage() {
     constexpr int kMostTargets = 2;
     enum Outcome : uint32_t { FirstTargetHit = 0, NoDamage = 1, FurtherTargetHit = 2 };  // see CAttackDescData
@@ -112,8 +113,9 @@ std::vector<LogLine> encounterLines(const BattlePlayback& playback, Data::Agains
     const Fighter& opponent = playback.fighter({Side::Right, place});
     if (!opponent.present) continue;
 
-    const bool isTeamOfPlayer = against != Data::Against::Monsters;
-    if (isTeamOfPlayer) return {LogLine{{GameString(texts::youMeet)}, {opponent.name, colours::cyan}}};
+    // In a duel, the first opponent is a lead hero, who has the name of his player. This name is enough for the team.
+    const bool isDuel = against != Data::Against::Monsters;
+    if (isDuel) return {LogLine{{GameString(texts::youMeet)}, {opponent.name, colours::cyan}}};
     lines.push_back({{gameText(texts::youMeetWithLevel, opponent.level)},
                      {opponent.name, colours::cyan},
                      {gameText(texts::life, opponent.maxLife)}});

@@ -8,11 +8,11 @@
 
 namespace Halvorn {
 
-// Returns the lines that name the opponents at the beginning of a battle: one for each monster, or one for another
-// player's team.
+// Returns the lines that name the opponents at the beginning of a battle: one for each monster, or a single one for the
+// team of another player.
 std::vector<LogLine> encounterLines(const BattlePlayback& playback, Data::Against against);
 
-// Returns the line about an action: a random sentence about the attack, and one about each of its first two targets.
+// Returns the line about an action: a random sentence about the attack, and one about each of the first two targets.
 // `round` counts from 1.
 LogLine actionLine(const BattlePlayback& playback, FighterId actor, const Data::BattleAction& action, int round);
 

@@ -15,8 +15,8 @@ namespace texts {
 constexpr uint32_t hour = 418, seconds = 685, timeToNextLevel = 686;
 }
 
-// Shows a value in green if it has risen, and in red if it has fallen.
-void show(engine::Label& label, const std::string& text, uint32_t value, uint32_t formerValue) {
+// Shows the text of a value, in green if the value has risen, and in red if it has fallen.
+void showValue(engine::Label& label, const std::string& text, uint32_t value, uint32_t formerValue) {
   label.setText(text);
 
   // The former values may belong to another chapter.
@@ -33,7 +33,7 @@ void show(engine::Label& label, const std::string& text, uint32_t value, uint32_
 
 std::string formatPerHour(uint32_t value) { return formatText("%d/%s", value, GameString(texts::hour)); }
 
-// Returns a text with the chance of equipment and with the bonus of the first days.
+// Returns a text such as "12.50% x 2": the chance of equipment in a battle, and the bonus of the first days if it runs.
 std::string formatDropRate(int hundredthsOfPercent) {
   const std::string rate = formatText("%.2f%%", hundredthsOfPercent / 100.0);
   const int multiplier = bonusMultiplier(DropBonus);
@@ -61,12 +61,12 @@ void CBattleStatisticalLayer::updateLayer() {
   const GameNet::SSCTaskInfo& now = statistics->info;
   const GameNet::SSCTaskInfo& former = Data::g_OldStory;
   const std::string interval = formatText("%d%s", now.battleInterval, GameString(texts::seconds));
-  show(*m_pBattleTimes, formatPerHour(now.battlesPerHour), now.battlesPerHour, former.battlesPerHour);
-  show(*m_pBattleTime, interval, now.battleInterval, former.battleInterval);
-  show(*m_pWinOdds, formatText("%d%%", now.winRate), now.winRate, former.winRate);
-  show(*m_pEquipOdds, formatDropRate(now.dropRate), now.dropRate, former.dropRate);
-  show(*m_pExpAdd, formatPerHour(now.experiencePerHour), now.experiencePerHour, former.experiencePerHour);
-  show(*m_pSliverAdd, formatPerHour(now.silverPerHour), now.silverPerHour, former.silverPerHour);
+  showValue(*m_pBattleTimes, formatPerHour(now.battlesPerHour), now.battlesPerHour, former.battlesPerHour);
+  showValue(*m_pBattleTime, interval, now.battleInterval, former.battleInterval);
+  showValue(*m_pWinOdds, formatText("%d%%", now.winRate), now.winRate, former.winRate);
+  showValue(*m_pEquipOdds, formatDropRate(now.dropRate), now.dropRate, former.dropRate);
+  showValue(*m_pExpAdd, formatPerHour(now.experiencePerHour), now.experiencePerHour, former.experiencePerHour);
+  showValue(*m_pSliverAdd, formatPerHour(now.silverPerHour), now.silverPerHour, former.silverPerHour);
   m_pTargetTips->setText(formatTimeToNextLevel(*statistics));
 }
 

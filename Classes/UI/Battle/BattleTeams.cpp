@@ -21,21 +21,23 @@ using Data::g_player;
 // Returns the position of a *spot*, one of the eight points where the fighters of a team stand. `height` is the height
 // of the fighter's figure.
 //
-// The first three spots are in a line, one above the other. Each fighter there has enough room for his name and bars
-// below the feet of the next one. The other spots are in the gaps behind and in front of this line, so that all names
-// can be read.
+// The first three spots are in a vertical line. They are so far apart that a fighter's name and bars fit between his
+// head and the feet of the fighter above him. The other spots are in the gaps behind and in front of this line, so that
+// all names can be read.
 engine::Point positionOfSpot(Side side, size_t spot, float height) {
-  constexpr float kMiddle = 251;  // x coordinate of the battlefield's middle
+  constexpr float kMiddleX = 251;  // middle of the battlefield
   constexpr float kLineToMiddle = 127;
-  constexpr float kBehind = -74;
-  constexpr float kInFront = 62;
-  // x is the distance from the line, and y the position on the battlefield.
-  constexpr engine::Point kSpots[kFightersOnASide] = {{0, 326},       {0, 460},        {0, 196},        {kBehind, 244},
-                                                      {kBehind, 388}, {kInFront, 264}, {kInFront, 402}, {kBehind, 500}};
+  struct Spot {
+    float distanceForward;  // from the line, negative behind it
+    float y;
+  };
+  constexpr Spot kSpots[kFightersOnASide] = {{0, 326},   {0, 460},  {0, 196},  {-74, 244},
+                                             {-74, 388}, {62, 264}, {62, 402}, {-74, 500}};
 
-  const float offset = kSpots[spot].x - kLineToMiddle;
+  const float distanceToMiddle = kLineToMiddle - kSpots[spot].distanceForward;
+  const float x = side == Side::Left ? kMiddleX - distanceToMiddle : kMiddleX + distanceToMiddle;
   const float highestY = kHighestHead - height;  // tall fighters in the upper row stand a little lower
-  return {side == Side::Left ? kMiddle + offset : kMiddle - offset, std::min(kSpots[spot].y, highestY)};
+  return {x, std::min(kSpots[spot].y, highestY)};
 }
 
 // --- Fighters ---
@@ -107,7 +109,7 @@ Team createMonsters() {
   return team;
 }
 
-// Returns the heroes of an opponent in the arena or the season. The server sends only the level of his lead hero.
+// Returns the heroes of an opponent in the arena or the season. The server doesn't send the levels of his partners.
 template <class Opponent>
 Team createOpponents(const Opponent& opponent, int reincarnation) {
   constexpr int kUnknownLevel = 0;
@@ -128,7 +130,7 @@ Team createOpponents(const Opponent& opponent, int reincarnation) {
   return team;
 }
 
-// Returns the lead hero of the player who owns the robbed escort. He defends it alone.
+// Returns a team that consists of the lead hero of the player who owns the robbed escort. He defends the escort alone.
 Team createEscortDefender() {
   const GameNet::EscortDefender& defender = Data::g_guild.PlunderInfo;
   const auto* row = tables().heroBaseDataList.GetHeroBaseByID(defender.hero.id);
@@ -144,9 +146,9 @@ Team createEscortDefender() {
 // --- Slots, numbers and positions ---
 
 // Returns whether the player's team has the slots 0 to 7 in the record of a duel. The server gives them to the team
-// with the higher combat power.
+// with the higher combat power. In the guided duel, the player's team always has them.
 bool hasFirstSlots(int64_t opponentsCombatPower) {
-  constexpr int64_t kGuidedDuel = -1;  // stands for the duel of the beginner's guide
+  constexpr int64_t kGuidedDuel = -1;  // combat power of the invented opponent
   if (opponentsCombatPower == kGuidedDuel) return true;
   const int32_t ownCombatPower = g_player.UpdateBattleValue();
   return ownCombatPower > opponentsCombatPower;
@@ -155,7 +157,7 @@ bool hasFirstSlots(int64_t opponentsCombatPower) {
 // Sets the life of each fighter, and the life and energy that he gains each round.
 void setNumbers(Team& team, Side side) {
   for (size_t place = 0; place < team.size(); ++place) {
-    // These arrays always begin with the player's team, even if it has the slots from 8 on in the rounds.
+    // In these arrays, the player's team is always first, even if it has the slots 8 to 15 in the rounds of the record.
     const size_t index = side == Side::Left ? place : kFightersOnASide + place;
     Fighter& fighter = team[place];
     fighter.life = g_BattleData.life[index];
@@ -166,9 +168,9 @@ void setNumbers(Team& team, Side side) {
 }
 
 // Sets the position of each fighter. The fighter at `firstPlace` gets the first spot, and those after him the next
-// ones.
+// ones. The fighters before `firstPlace` get the remaining spots.
 void setPositions(Team& team, Side side, size_t firstPlace) {
-  constexpr int kFightersInLine = 3;
+  constexpr int kFightersInLine = 3;  // more fighters also need the gaps
   const bool isCrowded = std::ranges::count(team, true, &Fighter::present) > kFightersInLine;
   for (size_t place = 0; place < team.size(); ++place) {
     const size_t spot = (place + team.size() - firstPlace) % team.size();
@@ -207,7 +209,7 @@ BattleTeams readTeams(Against against) {
       const GameNet::SeasonOpponent& opponent = Data::g_arena.crossPlayerInfo;
       teams.right = createOpponents(opponent, kUnknownReincarnation);
       teams.leftIsFirst = hasFirstSlots(static_cast<int32_t>(opponent.combatPower));
-      // Only the first heroes of the lineup fight. The server sends the others without life.
+      // Only the first heroes of the lineup fight in the season. The server sends the others without life.
       for (size_t place = 0; place < teams.left.size(); ++place) {
         if (g_BattleData.maxLife[place] == 0) teams.left[place] = {};
       }
@@ -226,7 +228,7 @@ BattleTeams readTeams(Against against) {
   setNumbers(teams.left, Side::Left);
   setNumbers(teams.right, Side::Right);
 
-  // A chapter's boss has empty places before him. He stands where the first fighter of other teams does.
+  // The places before a chapter's boss are empty. He gets the first spot, as the first fighter of any other team.
   const bool isBossBattle = against == Against::Monsters && g_BattleData.isBoss();
   const size_t firstOpponent = isBossBattle ? Data::CBattleData::kBossIndex : 0;
   setPositions(teams.left, Side::Left, 0);

@@ -12,8 +12,8 @@ struct BattleTeams {
   bool leftIsFirst;  // whether the player's team has the slots 0 to 7 in the record
 };
 
-// Returns the teams of the battle whose record has just arrived (Data::g_BattleData): the player's lineup, and monsters
-// or another player's heroes.
+// Returns the teams of the battle whose record has just arrived (Data::g_BattleData): the player's lineup on the left,
+// and monsters or another player's heroes on the right.
 BattleTeams readTeams(Data::Against against);
 
 // Returns the player's lineup with full life. The battlefield shows it until the first battle begins.

@@ -39,20 +39,19 @@ class BattleView {
   // Plays the sound of a plain attack.
   virtual void playAttackSound(FighterId who) = 0;
 
-  // Plays an effect at the target after `delay`. `effect` is the name of its skeleton.
-  virtual void playEffectAt(FighterId target, const std::string& effect, float delay) = 0;
-  // Shows the projectile of a plain attack. It leaves the fighter's hand after `delay`, and flies for `seconds`.
-  virtual void throwAt(FighterId who, FighterId target, float delay, float seconds) = 0;
+  // Plays an effect at the target, such as a burst of light. `effect` is the name of its skeleton.
+  virtual void playEffectAt(FighterId target, const std::string& effect, float secondsUntilStart) = 0;
+  // Shows the projectile of a plain attack, which flies from the fighter's hand to the target.
+  virtual void throwAt(FighterId who, FighterId target, float secondsUntilRelease, float flightSeconds) = 0;
 
   // --- Numbers above the heads ---
 
   // Shows what an attack has done to the fighter: the damage, the healing or a miss.
   virtual void showHit(FighterId who, const Data::BattleTarget& hit) = 0;
 
-  // Values for `isLife` in showGain.
+  // Shows the life or energy that the fighter gains at the beginning of a round. `isLife` is kLife or kEnergy.
   static constexpr bool kLife = true;
   static constexpr bool kEnergy = false;
-  // Shows the life or energy that the fighter gains at the beginning of a round.
   virtual void showGain(FighterId who, int value, bool isLife) = 0;
 
   // Removes the numbers of all fighters.

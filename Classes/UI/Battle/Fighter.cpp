@@ -7,9 +7,10 @@
 namespace Halvorn {
 namespace {
 
-// Returns the character class of a lead hero, from 0, or nothing for all other fighters: 0 swordsman, 1 sabre fighter,
-// 2 zither player. Breakthroughs change the icon of a lead hero, but not his class. So his sounds remain the same.
+// Returns the character class of a lead hero: 0 swordsman, 1 sabre fighter, 2 zither player. Returns nothing for all
+// other fighters.
 std::optional<size_t> leadHeroClass(const Fighter& fighter) {
+  // The icons 1 to 3 belong to the three classes. Each breakthrough adds 3 to the icon.
   constexpr int kClassCount = 3;
   const bool isHero = fighter.heroId > 0;
   const bool hasLeadIcon = fighter.icon >= 1 && fighter.icon <= kLastLeadIcon;
@@ -17,7 +18,8 @@ std::optional<size_t> leadHeroClass(const Fighter& fighter) {
   return static_cast<size_t>((fighter.icon - 1) % kClassCount);
 }
 
-// Returns the number in the file name of a partner's or monster's attack sound.
+// Returns the number in the file name of a partner's or monster's attack sound. Two partners have a sound of their own,
+// with the number of their icon. All others share one.
 int attackSoundNumber(const Fighter& fighter) {
   constexpr int kSharedSound = 10;
   const bool isMonster = fighter.heroId == 0;

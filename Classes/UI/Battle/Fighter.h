@@ -24,12 +24,12 @@ struct FighterId {
 // A hero or monster in a battle. It contains everything that the battle shows, so that changes of the player's lineup
 // don't affect the current battle.
 struct Fighter {
-  bool present = false;  // false for an empty place
+  bool present = false;  // false if the team has no fighter at this place
   std::string name;
   int level = 0;  // 0 if unknown
 
   // --- Figure and weapon ---
-  int heroId = 0;         // row of the hero table, 0 for a monster
+  int heroId = 0;         // id in the hero table, 0 for a monster
   int icon = 0;           // SHeroBaseData::icon or SMonsterBaseData::picture
   int reincarnation = 0;  // number of the lead hero's reincarnations
   float height = 100;     // height of the figure, in points
@@ -44,10 +44,10 @@ struct Fighter {
   bool isCrowded = false;  // other fighters of the team are close on all sides
 
   // --- Attacks ---
-  bool leaps = true;      // whether plain attacks begin with a leap to the target
-  engine::Point landing;  // distance to the target after a leap
-  std::string attackAnimation = "attack";
-  std::array<uint16_t, Data::kHeroSkills> skills{};  // ids, or 0
+  bool leaps = true;                                 // whether plain attacks begin with a leap to the target
+  engine::Point landing;                             // distance from the target at which the fighter lands after a leap
+  std::string attackAnimation = "attack";            // for plain attacks
+  std::array<uint16_t, Data::kHeroSkills> skills{};  // skill ids, 0 for an empty slot
 
   // --- Life and energy ---
   //
@@ -61,7 +61,7 @@ struct Fighter {
   int energyGain = 0;  // each round
 };
 
-// Highest icon of a lead hero. Partners have higher ones.
+// Highest icon number of a lead hero. Partners have higher ones.
 constexpr int kLastLeadIcon = 9;
 
 using Team = std::array<Fighter, kFightersOnASide>;

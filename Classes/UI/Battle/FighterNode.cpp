@@ -29,13 +29,8 @@ FighterNode::FighterNode(FighterId who, const Fighter& fighter) : who_(who), fig
   setPosition(fighter.home);
   createFigure();
   createNameAndBars();
-
-  constexpr int kAboveNameAndBars = 8;
-  const float distanceBelowHead = fighter_.isCrowded ? 48 : 28;
-  numbers_ = engine::Node::create();
-  numbers_->setPosition(0, fighter_.height - distanceBelowHead);
-  numbers_->setScale(kNumbersScale);
-  overlay_->addChild(numbers_, kAboveNameAndBars);
+  createStateIcons();
+  createNumbers();
 }
 
 // Creates the figure. A flash plays first, and the figure appears in the middle of it.
@@ -79,13 +74,6 @@ void FighterNode::createNameAndBars() {
     energyBar_ = createBar("texture/picture/progress_yuanqi_1.png", -2);
     setEnergy(0);
   }
-
-  // The icons are at the height of the fighter's legs. Above the heads of the upper row, they would cover the title of
-  // the page. At the feet of the middle row, they would cover the names of the lower row.
-  constexpr float kIconsAboveFeet = 42;
-  stateIcons_ = engine::Node::create();
-  stateIcons_->setPosition(0, kIconsAboveFeet - fighter_.height);
-  nameAndBars_->addChild(stateIcons_);
 }
 
 engine::Ref<engine::ProgressBar> FighterNode::createBar(const char* picture, float y) {
@@ -106,8 +94,28 @@ engine::Ref<engine::ProgressBar> FighterNode::createBar(const char* picture, flo
 // unless the fighter stands at the edge of the screen.
 float FighterNode::offsetIntoScreen(float width) const {
   constexpr float kMargin = 4;
-  const float distanceToEdge = width / 2 + kMargin;
-  return std::clamp(fighter_.home.x, distanceToEdge, screenWidth() - distanceToEdge) - fighter_.home.x;
+  const float leftmostX = width / 2 + kMargin;
+  const float rightmostX = screenWidth() - leftmostX;
+  return std::clamp(fighter_.home.x, leftmostX, rightmostX) - fighter_.home.x;
+}
+
+// Creates the node for the icons, at the height of the fighter's legs. Above the heads of the upper row, the icons
+// would cover the title of the page. At the feet of the middle row, they would cover the names of the lower row.
+void FighterNode::createStateIcons() {
+  constexpr float kIconsAboveFeet = 42;
+  stateIcons_ = engine::Node::create();
+  stateIcons_->setPosition(0, kIconsAboveFeet - fighter_.height);
+  nameAndBars_->addChild(stateIcons_);
+}
+
+// Creates the node for the numbers, a little below the top of the fighter's head.
+void FighterNode::createNumbers() {
+  constexpr int kAboveNameAndBars = 8;  // z
+  const float distanceBelowHead = fighter_.isCrowded ? 48 : 28;
+  numbers_ = engine::Node::create();
+  numbers_->setPosition(0, fighter_.height - distanceBelowHead);
+  numbers_->setScale(kNumbersScale);
+  overlay_->addChild(numbers_, kAboveNameAndBars);
 }
 
 // --- Position ---
@@ -128,19 +136,21 @@ void FighterNode::onEnter() {
 void FighterNode::update(float) {
   if (!figure_ || isDead_) return;
 
+  // While the fighter stands at home, name and bars stay where the first of these frames has put them.
   const bool isResting = !isAttacking() && figure_->isVisible();
-  const bool hasMoved = !isResting || !wasResting_;
+  const bool areInPlace = isResting && wasResting_;
   wasResting_ = isResting;
-  if (!hasMoved) return;
+  if (areInPlace) return;
 
-  // All heights are above the fighter's position.
+  // All heights are above the fighter's position. The bone "ground" rises with the figure.
   const float leapHeight = figure_->bonePosition("ground").y;
   const float headHeight = fighter_.height + leapHeight;
-  const float highestHeadHeight = kHighestHead - position().y;
-  nameAndBars_->setPosition(offsetDuringLeap(), std::min(headHeight, highestHeadHeight));
+  const float greatestHeadHeight = kHighestHead - position().y;
+  nameAndBars_->setPosition(offsetDuringLeap(), std::min(headHeight, greatestHeadHeight));
 
+  // The heads of the upper row are at the greatest height even without a leap. Their names stay visible.
   constexpr float kLowLeap = 10;
-  const bool hasRoom = leapHeight < kLowLeap || headHeight < highestHeadHeight;
+  const bool hasRoom = leapHeight < kLowLeap || headHeight < greatestHeadHeight;
   nameAndBars_->setVisible(figure_->isVisible() && hasRoom);
   stateIcons_->setX(-nameAndBars_->x());  // the state icons stay above the feet
 }
@@ -150,11 +160,13 @@ void FighterNode::update(float) {
 // In the first part of a leap, name and bars are in front of the fighter, so that they don't cover the names of his
 // team. Near the target, they are behind him, so that they don't cover the target's name.
 float FighterNode::offsetDuringLeap() const {
+  // The offset is positive in front of the fighter. It first grows with the distance from his home. Later it shrinks,
+  // until name and bars are behind him.
   constexpr float kFarthestBehind = -34;
   const float distanceFromHome = std::abs(position().x - fighter_.home.x);
-  const float offsetAtBeginning = 0.5f * distanceFromHome;
-  const float offsetNearTarget = std::max(65 - 0.62f * distanceFromHome, kFarthestBehind);
-  return forward() * std::min(offsetAtBeginning, offsetNearTarget);
+  const float growingOffset = 0.5f * distanceFromHome;
+  const float shrinkingOffset = std::max(65 - 0.62f * distanceFromHome, kFarthestBehind);
+  return forward() * std::min(growingOffset, shrinkingOffset);
 }
 
 // --- Animations ---
@@ -227,7 +239,7 @@ void FighterNode::dieStanding() {
 
 void FighterNode::removeHeadstone() {
   if (!headstone_) return;
-  headstone_->play("clickon");
+  headstone_->play("clickon");  // animation of its disappearance
   headstone_->onComplete([](engine::Skeleton& ended, const std::string&, int) { ended.removeFromParent(); });
   headstone_.reset();
 }
@@ -264,7 +276,7 @@ void FighterNode::createFlames() {
   parent()->addChild(flames_, kBehindAllFighters);
 }
 
-// Shows the icons in a row that begins behind the fighter.
+// Shows the icons in a row that begins behind the fighter and continues in front of him.
 void FighterNode::showStateIcons(uint32_t mask) {
   constexpr int kIconCount = 17;
   const float scale = isLeadHero() ? 0.9f : 0.8f;
@@ -277,6 +289,7 @@ void FighterNode::showStateIcons(uint32_t mask) {
     if (!hasState) continue;
     const auto icon = engine::Sprite::create(formatText("texture/sf/sf_buff_%03d.png", i + 1));
     if (!icon) continue;
+
     icon->setScale(scale);
     icon->setX(forward() * x);
     stateIcons_->addChild(icon);
@@ -309,8 +322,8 @@ void FighterNode::showNumber(const char* name, const engine::Ref<engine::Node>& 
 // before any scale.
 //
 // The number is behind the fighter's head, because an attacker stands in front of him. At the edge of the screen, there
-// is no room behind him, so the number is in front. If other fighters are close on all sides, it is above the head. In
-// any case, the whole number is on the screen.
+// is no room behind him, so the number is in front. If other fighters are close on all sides, the number is on the
+// fighter himself. In any case, the whole number is on the screen.
 float FighterNode::offsetOfNumber(float width) const {
   constexpr float kHeadToNumber = 36;  // distance to the number's nearest edge
   constexpr float kRoomBehindHead = 100;
@@ -322,9 +335,9 @@ float FighterNode::offsetOfNumber(float width) const {
   const float direction = isAtEdge ? forward() : -forward();
   const float distance = fighter_.isCrowded ? 0 : kHeadToNumber + halfWidth * kNormalScale;
 
-  const float leftmost = halfWidth * kLargestScale;
-  const float rightmost = std::max(leftmost, screenWidth() - leftmost);
-  return std::clamp(homeX + direction * distance, leftmost, rightmost) - homeX;
+  const float leftmostX = halfWidth * kLargestScale;
+  const float rightmostX = std::max(leftmostX, screenWidth() - leftmostX);
+  return std::clamp(homeX + direction * distance, leftmostX, rightmostX) - homeX;
 }
 
 void FighterNode::clearNumbers() { numbers_->removeAllChildren(); }

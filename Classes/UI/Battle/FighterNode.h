@@ -28,7 +28,8 @@ class FighterNode : public engine::Node {
   // Returns whether the fighter attacks, or is on his way to or from a target.
   bool isAttacking() const { return isInAttackAnimation_ || !isAtHome(); }
 
-  // Creates the picture of the fighter's projectile, at the position of his hand. Returns null if he has none.
+  // Creates the picture of the fighter's projectile, such as an arrow, at the position of his hand. Returns null if he
+  // has no projectile.
   engine::Ref<engine::Sprite> createProjectile() const;
 
   // --- Animations ---
@@ -49,11 +50,12 @@ class FighterNode : public engine::Node {
   void setLife(float fraction);
   void setEnergy(float fraction);  // shown only for the player's lead hero
 
-  // Shows the icons of the fighter's states: icon n + 1 for bit n. A fighter with any state has flames behind him.
+  // Shows the icons of the fighter's states, and flames behind him if he has any state. Bit n of the mask stands for
+  // icon n + 1.
   void showStates(uint32_t mask);
   void removeStates();
 
-  // Shows a number above the fighter's head. Several numbers are stacked. `name` is the name of the node.
+  // Shows a number near the fighter's head. Several numbers are stacked. `name` becomes the name of the number's node.
   void showNumber(const char* name, const engine::Ref<engine::Node>& number);
   void clearNumbers();
 
@@ -67,6 +69,8 @@ class FighterNode : public engine::Node {
   void createFigure();
   void createNameAndBars();
   engine::Ref<engine::ProgressBar> createBar(const char* picture, float y);
+  void createStateIcons();
+  void createNumbers();
   void createFlames();
   void showStateIcons(uint32_t mask);
   void becomeDead();
@@ -77,7 +81,7 @@ class FighterNode : public engine::Node {
   // Returns the horizontal direction in which the fighter looks: 1 to the right, -1 to the left.
   float forward() const { return who_.side == Side::Left ? 1.0f : -1.0f; }
 
-  // Horizontal distances of things above the fighter's head.
+  // These functions return the horizontal distance from the fighter to his name, his bars or a number.
   float offsetIntoScreen(float width) const;
   float offsetDuringLeap() const;
   float offsetOfNumber(float width) const;
@@ -96,7 +100,7 @@ class FighterNode : public engine::Node {
   engine::Ref<engine::ProgressBar> lifeBar_;
   engine::Ref<engine::ProgressBar> energyBar_;  // null unless this is the lead hero
 
-  uint32_t shownStates_ = 0;  // mask
+  uint32_t shownStates_ = 0;  // mask of showStates
   bool isInAttackAnimation_ = false;
   bool isDead_ = false;
   bool wasResting_ = false;  // whether the fighter stood at home in the last frame

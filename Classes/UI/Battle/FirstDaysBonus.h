@@ -10,14 +10,14 @@ enum FirstDaysBonus {
   SilverBonus = 3,
   SmeltingBonus = 4,     // more smelting points
   SaleBonus = 5,         // more silver for sold things
-  QuickBattleBonus = 6,  // special price of quick battles
+  QuickBattleBonus = 6,  // special price for quick battles
   EnhancementBonus = 7   // cheaper enhancement
 };
 
-// Returns the number by which gains are multiplied or prices are divided, or 1 if the bonus doesn't run today.
+// Returns the number by which the bonus multiplies gains or divides prices today. Returns 1 if the bonus doesn't run.
 int bonusMultiplier(FirstDaysBonus bonus);
 
-// Returns today's price of quick battles. This is `usualPrice` unless the bonus runs today.
+// Returns today's price of quick battles: a special one if QuickBattleBonus runs, and otherwise `usualPrice`.
 int quickBattlePrice(int usualPrice);
 
 }  // namespace Halvorn

@@ -14,12 +14,15 @@
 namespace Halvorn {
 namespace {
 
-constexpr const char* kTimer = "new level";  // checks whether the flash can be shown
+// Name of the timer that checks whether the flash can be shown.
+constexpr const char* kTimer = "new level";
 
 // Returns whether the flash has to wait.
 bool isPlayerBusy() {
   // The tips about the rewards that have brought the new level are often in the same place as the flash.
   const bool isShowingRewards = g_pTipsMulLayer && g_pTipsMulLayer->isShowingLines();
+
+  // One popup reports battles that the player hasn't watched, and the other one announces a new function.
   const bool isPopupOpen = findOpenScreen<CBattleOffLineResultLayer>() || findOpenScreen<COpenFunctionLayer>();
 
   // During a battle, the flash would reveal the victory. At the end of the battle, the report of the new level opens

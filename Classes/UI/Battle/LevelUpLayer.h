@@ -8,7 +8,8 @@ namespace Halvorn {
 class CLevelUpLayer;
 inline CLevelUpLayer* g_pLevelUpLayer = nullptr;
 
-// A short flash above all screens that announces a new level. Any touch ends it, and also reaches the screen below.
+// A short flash above all screens that announces a new level. Any touch removes the flash, and still reaches the screen
+// below it.
 class CLevelUpLayer : public CGameLayer {
  public:
   void onEnter() override;
@@ -20,11 +21,11 @@ class CLevelUpLayer : public CGameLayer {
   Part<engine::Sprite> m_lbLevelUp{this, "m_lbLevelUp"};
 };
 
-// Shows the flash as soon as nothing else needs the player's attention. If the report of the new level opens in the
-// meantime, the flash isn't shown.
+// Shows the flash for a new level as soon as nothing else needs the player's attention. If the report of the new level
+// (CPlayerShengJiLayer) opens in the meantime, the flash isn't shown.
 void flashNewLevel();
 
-// Closes the flash if it is shown. If it still waits, cancels it.
+// Removes the flash if it is shown. If it isn't shown yet, cancels it.
 void cancelNewLevelFlash();
 
 }  // namespace Halvorn

@@ -36,14 +36,14 @@ constexpr uint32_t nobleHouse = 1127, venture = 1439, heartDemons = 1437, reinca
 constexpr uint32_t bossesWithdrawn = 2239, noBossAttempt = 372;
 }  // namespace texts
 
-constexpr uint16_t kNoSweep = 0;  // requests the battle of a stage, and not a sweep
+constexpr uint16_t kNoSweep = 0;  // starts a stage's battle
 
 // --- The wait overlay ---
 
-// Restarts the stopwatch of the wait overlay, which shows a spinner after a second.
-void restartStopwatch() { g_Allsec = 0; }
+// Restarts the stopwatch of the wait overlay. If the player waits for a reply, the spinner appears only a second later.
+void restartWaitStopwatch() { g_Allsec = 0; }
 
-// Makes the wait overlay stay for at least a second, because the stage of the requested battle has to load.
+// Makes the wait overlay stay open for at least a second, because the stage of the requested battle has to load.
 void extendWaitForStage() { g_battle.guanka = true; }
 
 // --- Texts ---
@@ -51,10 +51,12 @@ void extendWaitForStage() { g_battle.guanka = true; }
 // Returns the text "next battle: ...".
 std::string announce(const std::string& name) { return GameString(texts::next) + std::string(" ") + name; }
 
-std::string withBoss(uint32_t textId) { return GameString(textId) + std::string("BOSS"); }
+// Returns the title of battles against bosses, such as "venture BOSS". `kindText` is the id of the text for the kind of
+// battle.
+std::string bossTitle(uint32_t kindText) { return GameString(kindText) + std::string("BOSS"); }
 
 // Returns the title of a battle against the boss of a stage. `name` is the name of the stage or its boss, and `group`
-// that of the chapter or house to which the stage belongs. During another battle, there is no room for `group`.
+// that of the chapter or house to which the stage belongs. The short line lacks `group`.
 Title stageTitle(const std::string& title, const std::string& group, const std::string& name) {
   return {.title = title, .line = announce(group + " " + name), .shortLine = announce(name + " BOSS")};
 }
@@ -72,8 +74,9 @@ Title chapterTitle(int chapter, bool isBoss) {
 
 // --- Idle battles ---
 
-// Requests an idle battle in the selected chapter: the one that the player has chosen, or else the one that the server
-// reported last. If it is too early for the next battle, the server only moves the idle battles to this chapter.
+// Requests an idle battle in the selected chapter. This is the chapter that the player has chosen, or else the one that
+// the server reported last. If the request comes too early for the next battle, the server only moves the idle battles
+// to this chapter.
 void requestSelectedChapter() {
   const int chapter = g_campaign.LastSelectChapter;
   const bool isSent = GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(chapter), false);
@@ -82,7 +85,7 @@ void requestSelectedChapter() {
 
 void requestIdleBattle() {
   extendWaitForStage();
-  restartStopwatch();
+  restartWaitStopwatch();
   requestSelectedChapter();
 }
 
@@ -94,12 +97,12 @@ Title titleOf(const BossBattle& battle) { return chapterTitle(battle.chapter, tr
 
 void requestBattle(const BossBattle& battle) {
   extendWaitForStage();
-  restartStopwatch();
+  restartWaitStopwatch();
   GameNet::Send_NET_GS_BATTLE_ENTER(static_cast<uint16_t>(battle.chapter), true);
 }
 
 Title titleOf(const NobleHouseBattle& battle) {
-  const std::string title = withBoss(texts::nobleHouse);
+  const std::string title = bossTitle(texts::nobleHouse);
   const auto* row = tables().nobleBattleData.GetNobleBattleById(battle.stage);
   return row ? stageTitle(title, row->house, row->boss) : Title{.title = title};
 }
@@ -108,8 +111,8 @@ void requestBattle(const NobleHouseBattle& battle) {
   GameNet::Send_NET_GS_MINGMEN_BATTLE_ENTER(static_cast<uint16_t>(battle.stage), kNoSweep);
 }
 
-Title trialTitle(uint32_t textId, const TrialBattle& battle) {
-  const std::string title = withBoss(textId);
+Title trialTitle(uint32_t kindText, const TrialBattle& battle) {
+  const std::string title = bossTitle(kindText);
   const auto* row = tables().heartDemonsBattleData.getHeartDemonsBattleDataByType(battle.chapter);
   const auto stage = static_cast<size_t>(battle.stage);
   if (!row || stage >= row->stages.size()) return {.title = title};
@@ -153,7 +156,7 @@ void requestBattle(const SeasonDuel& duel) {
   }
   analytics::reportEvent("跨服挑战", details);
 
-  constexpr uint8_t kFight = 1;  // 0 requests the announcement of the opponent
+  constexpr uint8_t kFight = 1;  // the value 0 requests the announcement of the opponent
   g_battle.mPVPBattleType = BattleState::BetweenServers;
   Request(2, SeasonDuelRequest, 1).U8(kFight).Send();
 }
@@ -173,7 +176,7 @@ void requestBattle(const ArenaChallenge& challenge) {
                           {"name2", opponentName},
                           {"challenger1", strength(g_player.name, g_player.level, g_player.UpdateBattleValue())},
                           {"challenger2", strength(opponentName, opponent.level, opponent.combatPower)}});
-  restartStopwatch();
+  restartWaitStopwatch();
   Request(10, ChallengePlayer, 4).U32(opponent.roleId).Send();
 }
 
@@ -189,7 +192,7 @@ void requestBattle(const Robbery& robbery) {
                           {"convoy_name", ownerName},
                           {"plunder", formatText("%s %d", g_player.name, g_player.level)},
                           {"convoy", formatText("%s %d_%d_%d", ownerName, owner.roleId, owner.heroIcon, owner.level)}});
-  restartStopwatch();
+  restartWaitStopwatch();
   Request(25, RobEscort, 4).U32(robbery.escort.id).Send();
 }
 
@@ -201,8 +204,8 @@ Title titleOf(const Challenge* challenge) {
   return std::visit([](const auto& battle) { return titleOf(battle); }, *challenge);
 }
 
-// Returns whether the battle is against a boss, but the player has no attempt left. A sweep may have used up the last
-// one while the battle waited.
+// Returns whether the battle is against a chapter's boss, but the player has no attempt left. A sweep may have used up
+// the last attempt while the battle waited in the queue.
 bool lacksBossAttempt(const Challenge& challenge) {
   return g_player.bossAttempts == 0 && std::holds_alternative<BossBattle>(challenge);
 }
@@ -211,7 +214,7 @@ bool isConnected() { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Ru
 
 // Called for each battle that the player chooses.
 void onBattleChosen() {
-  // If the beginner's guide has asked for a battle, that battle now counts as fought.
+  // If the beginner's guide has asked for a battle, that battle now counts as fought when the game closes.
   g_guide.bTiaoZhan = true;
   extendWaitForStage();
 }
@@ -264,13 +267,13 @@ void requestChosenChapter() {
 }
 
 void onIdleChapterReceived(int chapter) {
-  // The report of a sweep begins with the same message. In this case, the message isn't the reply to a request for a
-  // chapter, and the chosen chapter is requested again.
-  const auto endsSweep = [](const PendingRequest& request) {
+  // The server also sends the chapter before the report of a sweep. While the client waits for such a report, this
+  // message isn't taken for the reply to a request for a chapter. The chosen chapter is then requested again.
+  const auto isEndOfSweep = [](const PendingRequest& request) {
     return std::any_cast<GameNet::EndedSweep>(&request.context) != nullptr;
   };
-  const bool belongsToSweep = std::ranges::any_of(g_pendingRequests, endsSweep);
-  if (belongsToSweep) g_campaign.requestedIdleChapter = 0;
+  const bool isReportPending = std::ranges::any_of(g_pendingRequests, isEndOfSweep);
+  if (isReportPending) g_campaign.requestedIdleChapter = 0;
 
   const bool isReply = g_campaign.requestedIdleChapter == chapter;
   if (isReply) g_campaign.requestedIdleChapter = 0;
@@ -299,7 +302,8 @@ Title nextTitle() {
 Title currentTitle() { return titleOf(g_battle.queue.current()); }
 
 Title playedTitle(const CBattleData& record) {
-  // For a chapter's boss, the record is enough: the battle may no longer be the current one of the queue.
+  // The record of a battle against a chapter's boss contains the chapter. So the title is right even if the battle is
+  // no longer the current one of the queue.
   const bool isChapterBoss = record.isStory() && record.isBoss();
   if (isChapterBoss) return chapterTitle(record.info.chapterId, true);
 
@@ -316,6 +320,8 @@ Title playedTitle(const CBattleData& record) {
 
 void request() {
   const Challenge* challenge = isConnected() ? g_battle.queue.startNext() : nullptr;
+
+  // Skips battles against bosses if the player has no attempt left. One tip is enough for all of them.
   if (challenge && lacksBossAttempt(*challenge)) showTip(texts::noBossAttempt);
   while (challenge && lacksBossAttempt(*challenge)) {
     challenge = g_battle.queue.startNext();
@@ -326,14 +332,15 @@ void request() {
 }
 
 void requestIdleBattleInstead() {
-  // Without a connection, the client doesn't know whether the server has started the battle. So it remains the current
-  // one.
+  // While the connection is lost, the client can't know whether the server has started the battle. So the battle
+  // remains the current one.
   if (isConnected()) {
     const auto* bossBattle = g_battle.queue.findCurrent<BossBattle>();
     const int bossChapter = bossBattle ? bossBattle->chapter : 0;
     g_battle.queue.giveUpCurrent();
 
-    // The beginner's guide waits for the result of a boss battle. If the boss is beaten, the next chapter is open.
+    // The beginner's guide waits for the result of a boss battle. Without the record, only the highest open chapter
+    // shows the result: a victory has opened the next chapter.
     const bool isBossBeaten = g_player.highestOpenChapter > bossChapter;
     if (bossChapter != 0) onBossBattleEnded(bossChapter, isBossBeaten);
   }
@@ -353,8 +360,8 @@ void begin(const CBattleData& record) {
   if (!isInSelectedChapter) return;
   g_campaign.requestedIdleChapter = 0;
 
-  // The first battle in the chosen chapter ends the choice, because it shows that the server has received it. It
-  // doesn't show this if the idle battles were in this chapter anyway.
+  // The first battle in the chosen chapter proves that the server has received the choice, and ends it. But if the idle
+  // battles were in this chapter anyway, the battle proves nothing, and the choice still needs a confirmation.
   const bool isChoiceUnconfirmed =
       g_campaign.chapterChoice == CampaignState::Chosen && chapter == g_player.serverIdleChapter;
   if (!isChoiceUnconfirmed) g_campaign.chapterChoice = CampaignState::NotChosen;

@@ -6,7 +6,7 @@
 
 namespace Halvorn {
 
-// Chooses the next battle, and requests it from the server.
+// Decides which battle comes next, and requests it from the server.
 //
 // The battles that the player has chosen come first. Screens add them to Data::g_battle.queue, and then open the battle
 // page. While the queue is empty, the next battle is an *idle battle*: idle battles start by themselves, again and
@@ -25,13 +25,13 @@ void chooseChapter(int chapter, bool boss);
 void chooseNobleHouse(int stage);
 
 // If the player has chosen a chapter for the idle battles, sends his choice to the server. Does nothing if the server
-// has confirmed the choice, or if its reply is still missing.
+// has confirmed the choice, or if the reply to the last request for the chapter is still missing.
 //
-// The request for the next idle battle contains the choice, too. But it can come too late: the player may leave the
-// game before, or want quick battles, which the client allows only after the confirmation.
+// The request for the next idle battle contains the chapter, too, but it can come too late. The player may leave the
+// game before it, or want quick battles, which the client allows only after the server's confirmation.
 void requestChosenChapter();
 
-// Called when the server has sent the chapter of the idle battles.
+// Call this when the server has sent the chapter of the idle battles.
 void onIdleChapterReceived(int chapter);
 
 // --- Titles ---
@@ -49,27 +49,28 @@ struct Title {
 };
 // Returns the title of the battle that the client will request next.
 Title nextTitle();
-// Returns the title of the battle that the client has requested last.
+// Returns the title of the battle that the client has requested last, and that isn't over.
 Title currentTitle();
 // Returns the title of the battle whose record is played back.
 Title playedTitle(const Data::CBattleData& record);
 
 // --- The course of a battle ---
 
-// Requests the next battle. Without a connection, requests an idle battle, and the chosen battles remain in the queue.
+// Requests the next battle. While the connection is lost, this is an idle battle, because the request is lost, too. The
+// chosen battles remain in the queue until the client can request them.
 void request();
 
-// Called if the record of the requested battle doesn't arrive. Gives this battle up, and requests an idle battle.
+// Call this if the record of the requested battle doesn't arrive. Gives this battle up, and requests an idle battle.
 void requestIdleBattleInstead();
 
-// Called if it is too early for the requested battle. The battle returns to the queue.
+// Call this if the request for the current battle came too early. The battle returns to the queue.
 void postpone();
 
-// Called when the playback of a battle begins. The client may have given up this battle before, because its record was
-// late.
+// Call this when the playback of a battle begins. If the client had given this battle up because its record was late,
+// makes it the current battle again.
 void begin(const Data::CBattleData& record);
 
-// Called when the current battle is over, or when it is withdrawn after its request.
+// Call this when the current battle is over, or when it is withdrawn after its request.
 void endCurrent();
 
 }  // namespace NextBattle

@@ -64,6 +64,8 @@ void CMercenaryTableViewBigLayer::toggle() {
   isMoving_ = true;
   isOpen_ = !isOpen_;
   const auto endMovement = call([this] { isMoving_ = false; });
+
+  // The width of the panel grows a little too far and back, or shrinks to nothing.
   if (isOpen_) {
     parent()->run(sequence(scaleTo(0.1f, 1.2f, 1), scaleTo(0.2f, 1, 1), endMovement));
   } else {
@@ -81,6 +83,7 @@ void CMercenaryTableViewBigLayer::completeGuideActions() {
   if (!canSecondJoin) completeGuideAction(GuideAction::FieldPartner);
 }
 
+// Sorts the partners by their groups. Within a group, they keep the order of their numbers.
 void CMercenaryTableViewBigLayer::updatePartnerSort() {
   enum Group { InLineup, InReserve, Locked, NotOwned };
   const auto groupOf = [](int partner) {
@@ -165,6 +168,7 @@ void CMercenaryCellBigLayer::showUnlocked(const Data::CHero& hero) {
   m_BtnSelect->setEnabled(!isInLineup(hero));
 }
 
+// Sends the partner into the lineup. He gets the first free slot, or that of the weakest partner.
 void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
   if (list_->isMoving()) return showTip(texts::pleaseWait);
   playClickSound();
@@ -172,8 +176,11 @@ void CMercenaryCellBigLayer::OnBtn_Chuzhan_Click() {
 
   completeGuideAction(GuideAction::FieldPartner);
   GameNet::requestAnyLineupSlot(findPartner(partner_)->uid);
-  // The reply sorts the list anew, so that another partner takes this place in the list.
+
+  // The reply sorts the list anew, so that another partner takes this place in the list. A second tap would then send
+  // him into the lineup, too.
   ignoreRepeatedTaps();
+
   // If the guide still asks the player to open the list, this step is done, because the list is open.
   completeGuideAction(GuideAction::OpenPartnerList);
 }

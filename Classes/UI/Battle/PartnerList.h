@@ -14,7 +14,7 @@ namespace Halvorn {
 // The list of all partners on the battle page, in a panel that the player can open and close. The partners in the
 // lineup come first, then those in the reserve, then the locked ones, and finally those that the player doesn't own.
 //
-// Each partner has a number, from 0. Partner n is the hero in slot n + 1 of the bag.
+// Each partner has a number, from 0. Partner n is the hero in slot n + 1 of the bag, because slot 0 has the lead hero.
 class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
  public:
   explicit CMercenaryTableViewBigLayer(engine::Size window);
@@ -24,7 +24,7 @@ class CMercenaryTableViewBigLayer : public UIExt::CTableViewBaseLayer {
 
   // Opens or closes the panel, which is the parent node of the list.
   void toggle();
-  // Returns whether the panel is just opening or closing. Meanwhile, taps on partners have no effect.
+  // Returns whether the panel is just opening or closing. Taps on partners have no effect during this movement.
   bool isMoving() const { return isMoving_; }
 
  private:
@@ -58,7 +58,7 @@ class CMercenaryCellBigLayer : public CGameLayer {
   const CMercenaryTableViewBigLayer* list_ = nullptr;  // the list that contains this cell
 
   Part<engine::Sprite> m_pHeroIcon{this, "m_pHeroIcon"};
-  Part<engine::Sprite> spriteFight{this, "spriteFight"};  // slot in the lineup, or a sign for the reserve
+  Part<engine::Sprite> spriteFight{this, "spriteFight"};  // slot in the lineup, or "reserve"
   Part<engine::Button> m_BtnSelect{this, "m_BtnSelect"};  // sends the partner into the lineup
   Part<engine::Label> m_OpenLv{this, "m_OpenLv"};         // level or VIP level that unlocks the partner
 };

@@ -34,11 +34,11 @@ const SChapterBaseData* currentChapter() {
 
 // --- The offer ---
 
-// The next time that the player can start quick battles today.
+// The conditions on which the player can start quick battles now.
 struct Offer {
-  int number;         // 1 for the first time today
+  int number;         // 1 for the first start today
   int freeTimesLeft;  // free starts left today
-  int timesLeft;      // starts left today
+  int timesLeft;      // all starts left today
   int price;          // ingots
 };
 
@@ -61,7 +61,7 @@ uint32_t reasonAgainstQuickBattles() {
   if (currentOffer().timesLeft <= 0) return texts::noneLeftToday;
 
   // Until the server confirms the chapter that the player has chosen, quick battles would still belong to the former
-  // one.
+  // chapter. The text asks him to win a battle in the chosen chapter first.
   const bool isChoiceUnconfirmed = Data::g_campaign.chapterChoice == Data::CampaignState::Chosen;
   const bool isOtherChapterChosen =
       isChoiceUnconfirmed && Data::g_campaign.LastSelectChapter != g_player.serverIdleChapter;
@@ -82,7 +82,7 @@ bool requireQuickBattles() {
 
 // --- The confirmation box ---
 
-// Returns a warning if the bag has too little room for the equipment that the player may find, or an empty text.
+// Returns a warning if the bag has too little room for the equipment that the battles may bring, or an empty text.
 std::string formatBagWarning() {
   constexpr int kQuickBattles = 20;
   if (!Data::hasRoomForEquipment()) return GameString(texts::bagFull);
@@ -90,7 +90,8 @@ std::string formatBagWarning() {
   return chapter ? formatRoomWarning(chapter->missions.front(), kQuickBattles) : "";
 }
 
-// Returns a text about the bonus of the first days, or an empty text if it doesn't run today.
+// Returns a text about the bonus for quick battles that the first days can have, or an empty text if it doesn't run
+// today.
 std::string formatBonus() {
   const Data::EventsState& events = Data::g_events;
   const bool runsInFirstWeek = events.ServerBufId == QuickBattleBonus;
