@@ -198,7 +198,7 @@ bool GameApplication::start() {
   openLog();
   initializeProcess();
   Platform::logVersionsAndFolders();
-  const float screenHeight = engine::director().view().screen().height;
+  const float screenHeight = engine::director().view().screenSize().height;
   Platform::setAnnouncementBox(static_cast<int>(screenHeight));
   Config::g_Version = Platform::getAppVersion();
 

@@ -19,7 +19,7 @@ void moveInputAboveKeyboard(Game::CRootScene& root, const engine::Node& input, i
   // The game may have been moved up before. So subtract this movement, to get the position of the input box without it.
   const float inputBottom = input.toWorldSpace({}).y - root.y();
 
-  const float gameHeight = engine::director().view().design().height;
+  const float gameHeight = engine::director().view().designSize().height;
   const float keyboardTop = gameHeight * static_cast<float>(coveredPercent) / 100;
   root.setY(std::max(0.0f, keyboardTop + kMargin - inputBottom));
 }

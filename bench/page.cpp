@@ -54,7 +54,7 @@ Ref<Node> makePage(int spriteCount, int labelCount, int buttonCount) {
   for (int i = 0; i < buttonCount; ++i) {
     const auto button = Button::create("确定");
     button->setBackground(NineSlice::create(make<SpriteFrame>(icons[0])));
-    button->setPreferredSize({120, 40});
+    button->setSize({120, 40});
     addAtRandomPosition(*page, button);
   }
   return page;

@@ -44,7 +44,6 @@ class Button : public Node {
   // Sets the size of the button and its backgrounds. By default, the button is as large as its normal background, or as
   // its title if there is no such background.
   void setSize(Size size) override;
-  void setPreferredSize(Size size) { setSize(size); }  // the same as setSize
   // Sets the factor by which the button grows while it looks pressed.
   void setPressedScale(float scale) { pressedScale_ = scale; }
 

@@ -114,8 +114,8 @@ bool Director::saveScreenshot(const std::string& path) {
   // The scene is drawn again, because the last picture can't be read after SDL_RenderPresent.
   draw();
   constexpr int kBitsPerPixel = 24;
-  const int width = static_cast<int>(view_.screen().width);
-  const int height = static_cast<int>(view_.screen().height);
+  const int width = static_cast<int>(view_.screenSize().width);
+  const int height = static_cast<int>(view_.screenSize().height);
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, kBitsPerPixel, SDL_PIXELFORMAT_RGB24);
   const bool isRead = surface && SDL_RenderReadPixels(view_.renderer(), nullptr, SDL_PIXELFORMAT_RGB24, surface->pixels,
                                                       surface->pitch) == 0;
@@ -143,7 +143,7 @@ void Director::runScene(const Ref<Node>& scene) {
 void Director::setDebugLine(const std::string& text) {
   constexpr size_t kMaxBytes = 512;
   if (!debugLine_) {
-    const Size design = view_.design();
+    const Size design = view_.designSize();
     debugLine_ = Label::create("", "Helvetica", 12);
     debugLine_->setBox({design.width, 0});
     debugLine_->setAnchor(0, 1);

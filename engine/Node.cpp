@@ -220,7 +220,7 @@ void Node::visit(Renderer& renderer, const Transform& parentToWorld) {
 Layer::Layer() {
   setIgnoresAnchor(true);
   setAnchor(0.5f, 0.5f);  // centre of scale and rotation
-  setSize(director().view().design());
+  setSize(director().view().designSize());
 }
 
 void Layer::enableTouch(int priority, bool swallows) {

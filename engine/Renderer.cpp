@@ -86,7 +86,7 @@ void Renderer::updateProjection() {
     const Point origin = view_->toScreen({0, 0});
     worldToPixels_ = {.a = scale, .d = -scale, .tx = origin.x, .ty = origin.y};
   } else {
-    worldToPixels_ = {.a = 1, .d = -1, .tx = 0, .ty = view_->screen().height};
+    worldToPixels_ = {.a = 1, .d = -1, .tx = 0, .ty = view_->screenSize().height};
   }
   updateClip();
 }
@@ -104,9 +104,9 @@ void Renderer::popClip() {
 }
 
 void Renderer::updateClip() {
-  Rect box{{}, view_->screen()};
+  Rect box{{}, view_->screenSize()};
   // The parts of a scene that lie outside the design space must not appear in the borders of the screen.
-  if (projection_ == Projection::Design) box = worldToPixels_.apply(Rect{{}, view_->design()});
+  if (projection_ == Projection::Design) box = worldToPixels_.apply(Rect{{}, view_->designSize()});
   if (!clipStack_.empty()) box = box.intersection(clipStack_.back());
   clip_ = roundedToPixels(box);
 }

@@ -52,7 +52,7 @@ void forEachSeen(const std::function<void(Node&)>& function) {
 }
 
 void forEachSeen(Node& node, const std::function<void(Node&)>& function) {
-  const Rect designSpace{{}, director().view().design()};
+  const Rect designSpace{{}, director().view().designSize()};
   forEachSeenInside(designSpace, node, function);
 }
 

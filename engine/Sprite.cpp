@@ -127,7 +127,7 @@ void NineSlice::draw(Renderer& renderer, const Transform& toWorld) {
 // --- ColorLayer and ClipNode ---
 
 Ref<ColorLayer> ColorLayer::create(Color color, uint8_t opacity) {
-  return create(color, opacity, director().view().design());
+  return create(color, opacity, director().view().designSize());
 }
 Ref<ColorLayer> ColorLayer::create(Color color, uint8_t opacity, Size size) {
   auto layer = make<ColorLayer>();

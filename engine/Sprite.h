@@ -56,7 +56,6 @@ class NineSlice : public Node {
   bool setPicture(const std::string& file, Insets insets = {});
   bool setPicture(const Ref<SpriteFrame>& frame, Insets insets = {});
 
-  void setPreferredSize(Size size) { setSize(size); }  // the same as setSize
   // Sets whether the picture is shown in shades of grey. Unlike a Sprite, it is still tinted with the node's colour.
   void setGrey(bool grey) { grey_ = grey; }
 

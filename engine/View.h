@@ -37,8 +37,8 @@ class View {
   // this case, and its memory would fill with unfinished frames.
   void finishFrames();
 
-  Size design() const { return options_.design; }  // in points
-  Size screen() const { return screen_; }          // in pixels
+  Size designSize() const { return options_.design; }  // in points
+  Size screenSize() const { return screen_; }          // in pixels
   // Adapts the view to a new size of the window. Without a display, this function changes the size of the picture.
   void resize(int width, int height);
 

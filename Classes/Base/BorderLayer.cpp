@@ -22,7 +22,7 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   if (form == engine::BorderSides::None || !hasGameStarted || !hasBanners) return;
 
   // The first banner is on the left or above, the second one on the opposite side.
-  const engine::Size screen = view.screen();
+  const engine::Size screen = view.screenSize();
   const engine::Size picture = banners_[0]->size();
   engine::Point firstPosition;
   float rotation = 0;  // the picture is made for the border on the left

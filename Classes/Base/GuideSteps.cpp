@@ -171,7 +171,7 @@ void startPartnerSequence() {
 
   // After a login, the hub opens before the server has sent the lineup and the report of the idle battles. An open mask
   // would suppress this report, so the sequence waits until the player returns to the hub.
-  const bool isLineupKnown = g_player.GetHeroFromDisplayList(0) != nullptr;
+  const bool isLineupKnown = g_player.FindLeadHero() != nullptr;
   if (!isLineupKnown) return;
 
   // A player with two partners has already learned how to add them.

@@ -133,7 +133,7 @@ void CTipsLayer::showText(const s_TipSet& tip) {
   constexpr float kFadingEnds = 160;  // width of both ends together
   const float textWidth = m_text->size().width * m_text->scaleX();
   const engine::Size background = m_p9SpriteBG->size();
-  m_p9SpriteBG->setPreferredSize({std::max(textWidth + kFadingEnds, background.width), background.height});
+  m_p9SpriteBG->setSize({std::max(textWidth + kFadingEnds, background.width), background.height});
   m_p9SpriteBG->setVisible(tip.hasBackground);
 }
 
@@ -268,7 +268,7 @@ void CTipsMulLayer::updateBackground() {
     lowestY = labels_[i]->y();
   }
   ground->setVisible(widest > 0);
-  ground->setPreferredSize({widest + kMarginX, kLineDistance - lowestY + kMarginY});
+  ground->setSize({widest + kMarginX, kLineDistance - lowestY + kMarginY});
   ground->setPosition(kMiddleX, lowestY / 2);
 }
 

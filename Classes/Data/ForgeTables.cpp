@@ -52,7 +52,7 @@ const _SpecialbuildBaseData* CSpecialbuildBaseData::GetData(int32_t race, int32_
 CEquipBestQhBaseData::CEquipBestQhBaseData()
     : Table({.name = "CEquipBestQhBaseData",
              .columnCount = 21,
-             .columns = {&Row::id, &Row::kind, &Row::property, &Row::unused3, &Row::options, &Row::unused20},
+             .columns = {&Row::id, &Row::kind, &Row::property, &Row::unused3, &Row::grades, &Row::unused20},
              .columnCheck = ColumnCheck::None}) {}
 
 void CEquipBestQhBaseData::onLoaded(bool isComplete) {

@@ -22,7 +22,7 @@ struct _SArtifactBasedata {
   const char* text;  // describes the effect
   int32_t level;     // number of the stage, from 1
 
-  // The increase of the wearer's property. `property` is a Data::EHeroProperty. Only PROPERTY_CRITICAL_FORCE has
+  // The increase of the wearer's property. `property` is a Data::EHeroProperty. Only PROPERTY_CRITICAL_DAMAGE has
   // another number here, 36.
   int32_t property;
   int32_t value;  // hundredths of a percent
@@ -95,18 +95,18 @@ class CSpecialbuildBaseData : public Table<_SpecialbuildBaseData> {
 // enhanced piece. It has several grades, and a piece can't return to a lower grade.
 struct SEquipBestQhBaseData {
   // A grade: its effect and its price.
-  struct Option {
+  struct Grade {
     int32_t value;  // increase of the property
     int32_t essence;
     int32_t silver;
 
-    static Columns<Option> columns() { return {&Option::value, &Option::essence, &Option::silver}; }
+    static Columns<Grade> columns() { return {&Grade::value, &Grade::essence, &Grade::silver}; }
   };
 
   int32_t id;
   int32_t kind;      // kind of equipment, 1 to 10
   int32_t property;  // a Data::EHeroProperty
-  std::array<Option, 5> options;
+  std::array<Grade, 5> grades;
   std::array<int32_t, 2> unused3;
   const char* unused20;
 };

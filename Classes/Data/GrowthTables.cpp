@@ -96,12 +96,12 @@ const _PrimordialSpiritMainData* PrimordialSpiritData::getPrimordialSpiritMainDa
 }
 
 ReincarnationGuanKaData::ReincarnationGuanKaData()
-    : Table(
-          {.name = "ReincarnationGuanKaData",
-           .columnCount = 12,
-           .columns = {&Row::id, &Row::difficulty, unread(2), &Row::title, &Row::boss, &Row::skill,
-                       &Row::skillDescription, &Row::monsters, &Row::drops, &Row::resetRule, &Row::mission, &Row::icon},
-           .key = &Row::id}),
+    : Table({.name = "ReincarnationGuanKaData",
+             .columnCount = 12,
+             .columns = {&Row::id, &Row::difficulty, unread(2), &Row::title, &Row::boss, &Row::skill,
+                         &Row::skillDescription, &Row::monsters, &Row::drops, &Row::resetReward, &Row::mission,
+                         &Row::icon},
+             .key = &Row::id}),
       properties({.name = "ReincarnationGuanKaData",
                   .columnCount = 8,
                   .columns = {&_RandomPropertyData::id, &_RandomPropertyData::name, &_RandomPropertyData::description,

@@ -223,8 +223,8 @@ struct _ReincarnationGuanKaConfig {
   const char* monsters;  // description of the monsters
   const char* drops;     // names of possible rewards
 
-  int16_t mission;    // mission id
-  int16_t resetRule;  // id in ResetReincarnationGKData
+  int16_t mission;      // mission id
+  int16_t resetReward;  // id in ResetReincarnationGKData
 };
 
 // The stages of the reincarnation, from Reincarnation.txt, and the properties to draw.

@@ -101,7 +101,7 @@ const _t_SHeroExpInfo* CHeroExpIntervalData::getHeroExpInfo(int32_t level) const
 CHeroAptitude::CHeroAptitude()
     : Table({.name = "CHeroAptitude",
              .columnCount = 4,
-             .columns = {&Row::spiritLevel, &Row::item, &Row::itemCount, &Row::steps},
+             .columns = {&Row::spiritLevel, &Row::item, &Row::itemCount, &Row::experience},
              .log = {.successfulLine = ""}}) {}
 
 const SHeroAptitudeInfo* CHeroAptitude::getHeroAptitudeInfo(int32_t spiritLevel) const { return at(spiritLevel); }
@@ -132,7 +132,10 @@ const SHeroMatureInterval* CHeroMatureInterval::GetHeroMatureIntervalByType(int3
   return find(type, "GetHeroMatureIntervalByType: type [%d] error");
 }
 
-CMatureCostInfo::CMatureCostInfo() : Table({.name = "CMatureCostInfo", .columnCount = 15, .columns = {&Row::bands}}) {}
+CMatureCostInfo::CMatureCostInfo()
+    : Table({.name = "CMatureCostInfo",
+             .columnCount = 15,
+             .columns = {&Row::freeTrainings, &Row::ingotTrainings, unread(2), &Row::bands}}) {}
 
 CHeroMatureVipInfo::CHeroMatureVipInfo()
     : Table({.name = "CHeroMatureCost",

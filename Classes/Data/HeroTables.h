@@ -114,7 +114,7 @@ struct SHeroAptitudeInfo {
   int32_t spiritLevel;  // counted from 0
   int32_t item;         // id of the food
   int32_t itemCount;    // items that one feeding takes
-  int32_t steps;        // experience needed for the next level
+  int32_t experience;   // experience needed for the next level
 };
 
 // The spirit levels, from HeroAptitude.dat.
@@ -128,10 +128,10 @@ class CHeroAptitude : public Table<SHeroAptitudeInfo> {
 // stamina.
 struct SHeroAptitudeDetailInfo {
   struct SpiritLevel {
-    std::array<int32_t, 4> perStep;    // gain per point of spirit experience
+    std::array<int32_t, 4> perPoint;   // gain per point of spirit experience
     std::array<int32_t, 4> onPassing;  // gain for reaching the next level
 
-    static Columns<SpiritLevel> columns() { return {&SpiritLevel::perStep, &SpiritLevel::onPassing}; }
+    static Columns<SpiritLevel> columns() { return {&SpiritLevel::perPoint, &SpiritLevel::onPassing}; }
   };
   int32_t heroId;
   std::array<SpiritLevel, 10> spiritLevels;
@@ -170,9 +170,9 @@ struct SMatureCostInfo {
     static Columns<Band> columns() { return {&Band::from, &Band::to, &Band::price}; }
   };
 
-  // The first element has no price: its `from` is the number of free trainings per day, its `to` the number of
-  // trainings for ingots.
-  std::array<Band, 5> bands;
+  int32_t freeTrainings;   // free trainings per day
+  int32_t ingotTrainings;  // trainings for ingots per day, without VIP level
+  std::array<Band, 4> bands;
 };
 
 // The prices of aptitude training, from HeroMatureCost.dat. The table has one row.

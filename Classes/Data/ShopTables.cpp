@@ -206,7 +206,7 @@ const ShopDuiHuanBaseData* CShopDuiHuanData::GetShopDuiHuanDataByIndex(int32_t i
 CPointMoneyData::CPointMoneyData()
     : Table({.name = "CPointMoneyData",
              .columnCount = 5,
-             .columns = {&Row::id, &Row::price, &Row::tenPrice, &Row::freeAfter, &Row::draws},
+             .columns = {&Row::id, &Row::price, &Row::tenPrice, &Row::cooldown, &Row::draws},
              .fixedRows = 2,
              .log = {.failedLine = "CPointMoneyData::LoadFromFile(%s).failed",
                      .rowFailedLine = "SPointPicData::LoadFromFile(%s)-Line(%d) failed!"}}) {}

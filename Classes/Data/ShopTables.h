@@ -295,7 +295,7 @@ struct SPointMoneyInfo {
 
   // In the row for silver, the seconds until the player can draw again. In the row for ingots, the seconds after a free
   // draw until the next free one, and after ten cheaper draws until the next cheaper ones.
-  int32_t freeAfter;
+  int32_t cooldown;
 };
 
 // The prices for recruiting, from PointMoney.txt.

@@ -101,7 +101,8 @@ const SkillDuiHuanBaseData* CSkillDuiHuanData::GetSkillDuiHuanDataByIndex(int32_
 HeartDemonsBattleData::HeartDemonsBattleData()
     : Table({.name = "HeartDemonsBattleData",
              .columnCount = 11,
-             .columns = {unread(0), &Row::chapter, unread(2), &Row::texts, &Row::missionId, &Row::level, unread(10)}}),
+             .columns = {unread(0), &Row::chapter, unread(2), &Row::chapterName, &Row::stageName, &Row::bossName,
+                         &Row::bossDescription, &Row::rewardNames, &Row::missionId, &Row::level, unread(10)}}),
       conditions({.name = "HeartDemonsBattleData",
                   .columnCount = 6,
                   .columns = {unread(0), &_DemonsAndRushTimesConfig::chapter, &_DemonsAndRushTimesConfig::level,

@@ -191,8 +191,11 @@ extern int32_t g_mDuiHuanNum;  // number of rows in CSkillDuiHuanData
 struct _HeartDemonsLine {
   int16_t chapter;
 
-  // Names of the chapter, the stage and the boss, description of the boss, names of the rewards.
-  std::array<const char*, 5> texts;
+  const char* chapterName;
+  const char* stageName;
+  const char* bossName;
+  const char* bossDescription;
+  const char* rewardNames;
 
   int16_t missionId;  // mission against the boss
   int16_t level;      // required player level

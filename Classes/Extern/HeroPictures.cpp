@@ -78,7 +78,7 @@ int Game::getReinSkeletonOffset(int reincarnation) {
 }
 
 HeroLook HeroLook::of(const Data::CHero& hero) {
-  const bool isPlayersLeadHero = Data::g_player.GetHeroFromDisplayList(0) == &hero;
+  const bool isPlayersLeadHero = Data::g_player.FindLeadHero() == &hero;
   return {.icon = hero.GetIconId(),
           .quality = hero.GetQuality(),
           .level = hero.GetLevel(),

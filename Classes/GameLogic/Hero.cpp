@@ -359,8 +359,8 @@ CHero::SpiritBonus CHero::ReGetAttributesByAptitudeType() const {
 
     if (level > 0) addHundredths(bonus, heroRow->spiritLevels[level - 1].onPassing, 1);
     const bool isPassed = level < spiritLevel;
-    const int32_t stepsDone = isPassed ? levelRow->steps : spiritExperience;
-    addHundredths(bonus, heroRow->spiritLevels[level].perStep, stepsDone);
+    const int32_t stepsDone = isPassed ? levelRow->experience : spiritExperience;
+    addHundredths(bonus, heroRow->spiritLevels[level].perPoint, stepsDone);
   }
   return bonus;
 }
@@ -379,7 +379,7 @@ void CHero::RaiseSpirit(uint32_t gainedExperience, uint8_t newLevel) {
   // One feeding passes at most one level.
   const auto* row = tables().heroAptitude.getHeroAptitudeInfo(spiritLevel);
   addClamped(spiritExperience, gainedExperience);
-  if (row && spiritExperience >= row->steps) spiritExperience -= row->steps;
+  if (row && spiritExperience >= row->experience) spiritExperience -= row->experience;
   spiritLevel = newLevel;
 
   ApplySpiritBonus(kAdd);

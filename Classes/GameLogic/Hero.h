@@ -73,8 +73,8 @@ enum EHeroProperty : uint8_t {
   PROPERTY_BLOCK_SHARE = 31,
   PROPERTY_RESISTANCE_SHARE = 32,
 
-  PROPERTY_CRITICAL_SHARE = 34,  // chance of a critical hit
-  PROPERTY_CRITICAL_FORCE = 38,  // additional damage of critical hits
+  PROPERTY_CRITICAL_CHANCE = 34,  // chance of a critical hit
+  PROPERTY_CRITICAL_DAMAGE = 38,  // additional damage of critical hits
   PROPERTY_MORE_EXPERIENCE = 46,
   PROPERTY_MORE_SILVER = 47,
 };

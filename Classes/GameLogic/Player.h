@@ -230,7 +230,7 @@ class CPlayer : public PlayerNumbers {
   void SetHonourSJMBParam(ShopGoods goods) { honourShop_ = std::move(goods); }
   void SetVIPSJMBParam(ShopGoods goods) { vipShop_ = std::move(goods); }
 
-  // The guild's level decides how many places its shop has. Missing goods leave places empty, and surplus goods are
+  // The guild's level decides how many slots its shop has. Missing goods leave slots empty, and surplus goods are
   // dropped.
   void SetUnitedSJMBParam(ShopGoods goods);
 

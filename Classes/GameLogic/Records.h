@@ -682,7 +682,7 @@ static_assert(sizeof(_t_sociaty_copy) == 44);
 // The player's own battles in a chapter of the guild's dungeon.
 struct [[gnu::packed]] _t_sociaty_player_copy {
   uint32_t attempts;  // attempts used today
-  uint32_t value;     // damage dealt to the boss
+  uint32_t damage;    // damage dealt to the boss
 };
 static_assert(sizeof(_t_sociaty_player_copy) == 8);
 

@@ -103,7 +103,7 @@ void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
 
 // Counts an exchange, and subtracts its price from the player's heraldry. The client must do this itself, because the
 // reply contains neither number.
-void applyExchange(const HeraldryExchange& exchange) {
+void applyExchange(const RequestedHeraldryExchange& exchange) {
   auto& exchanges = Data::g_campaign.heraldryExchanges;
   if (exchange.goods < exchanges.size()) {
     exchanges[exchange.goods] = static_cast<uint8_t>(exchanges[exchange.goods] + exchange.count);
@@ -121,7 +121,7 @@ void Recv_NET_GS_Heraldry_Exchange(Net::Reader& in) {
   const bool isExchanged = in.U8() != 0;
   if (!isExchanged) return showTip(kNotExchanged);
 
-  if (const auto* exchange = findRequestContext<HeraldryExchange>()) applyExchange(*exchange);
+  if (const auto* exchange = findRequestContext<RequestedHeraldryExchange>()) applyExchange(*exchange);
   showTip(kExchanged);
   if (auto* popup = findWaitingScreen<CHDExchangeQuantityLayer>()) popup->removeFromParent();
   if (auto* shop = findOpenScreen<CHDExchangeLayer>()) shop->heraldryExchangeSuccess();

@@ -188,7 +188,7 @@ void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   if (isDuel) {
     in.Skip(4);  // unused
     // The server stores forge points and realm points as one number.
-    addClamped(Data::g_player.realmPoints, duelPointsOf(isWon()));
+    addClamped(Data::g_player.realmPoints, forgePointsForDuel(isWon()));
   } else {
     readMonsterBattle(in);
   }

@@ -102,9 +102,9 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
   showTip(kConverted);
 }
 
-// --- The primordial spirit and reincarnation ---
+// --- The reincarnation and its spirit ---
 
-// Handles the reply when the player has fed the lead hero's spirit.
+// Handles the reply when the player has fed the lead hero's reincarnation spirit.
 void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
   constexpr uint32_t kSpiritStrengthened = 1273;
   showTip(kSpiritStrengthened);

@@ -83,7 +83,7 @@ int lowestEnhanceLevel(const CHero& hero) {
 // Updates the active stages of the divine attributes ("artifact levels") of all pieces that the lead hero wears. Called
 // after each change of his equipment, because any piece can be the least enhanced one.
 void RefreshArtifactLevels() {
-  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  const CHero* lead = g_player.FindLeadHero();
   if (!lead) return;
 
   // The first stages require only level 0. But they aren't active either while a slot is empty or a piece has no
@@ -106,7 +106,7 @@ using SetBonuses = std::vector<const _SEquipSuitData::Bonus*>;
 
 // Returns the bonuses that the lead hero has for wearing several pieces of the same equipment set.
 SetBonuses leadSetBonuses() {
-  const CHero* lead = g_player.GetHeroFromDisplayList(0);
+  const CHero* lead = g_player.FindLeadHero();
   return lead ? Data::equipmentSetBonuses(*lead) : SetBonuses();
 }
 

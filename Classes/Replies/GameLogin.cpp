@@ -199,7 +199,7 @@ void Recv_NGL_ItemInfo(Net::Reader& in) {
   if (isResyncing) confirmObjects(in);
 
   const Scores scoresBefore = equipmentScores();
-  const bool wasLeadHeroKnown = Data::g_player.GetHeroFromDisplayList(0) != nullptr;
+  const bool wasLeadHeroKnown = Data::g_player.FindLeadHero() != nullptr;
   Data::g_player.ReadBag(in);
   if (!isResyncing) updateMarkers(scoresBefore, wasLeadHeroKnown);
   g_pLoginFlag = false;

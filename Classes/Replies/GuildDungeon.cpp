@@ -43,7 +43,7 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
   if (_t_sociaty_copy* chapter = g_united.getUnitedChapter(chapterId)) chapter->bossLife = bossLife;
   if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) {
     ++playerChapter->attempts;
-    playerChapter->value = totalDamage;  // damage to this boss
+    playerChapter->damage = totalDamage;  // damage to this boss
   }
   openOrReplace<CGHChapterResultLayer>(CGHChapterResultLayer::Result{chapterId, damage, silver, contribution});
 }
@@ -52,7 +52,7 @@ void Recv_NET_GS_Sociaty_CopyChallenge(Net::Reader& in) {
 // reset. The new life of the boss arrives in another message, see Recv_NET_GS_Sociaty_BoardcastCopy.
 void Recv_NET_GS_Sociaty_ResetCopy(Net::Reader& in) {
   const uint32_t chapterId = in.U32();
-  if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) playerChapter->value = 0;
+  if (_t_sociaty_player_copy* playerChapter = g_united.getPlayerUChapter(chapterId)) playerChapter->damage = 0;
 }
 
 // Handles the new state of a chapter. The server sends it to all members. It can be a new chapter, because each killed

@@ -35,7 +35,7 @@ namespace {
 // context has none.
 const HeroSnapshot* findSnapshot() {
   if (const auto* request = findRequestContext<AptitudeTraining>()) return &request->hero;
-  if (const auto* request = findRequestContext<SavedSpecialTraining>()) return &request->hero;
+  if (const auto* request = findRequestContext<AcceptedSpecialTraining>()) return &request->hero;
   if (const auto* request = findRequestContext<RaisedMethod>()) return &request->hero;
   return findRequestContext<HeroSnapshot>();
 }
@@ -203,7 +203,7 @@ void Recv_NGH_Hero_Breakthrough(Net::Reader& in) {
   in.Skip(16);
   const uint16_t stonesLeft = in.U16();
 
-  const auto* request = findRequestContext<BreakingThrough>();
+  const auto* request = findRequestContext<RequestedBreakthrough>();
   Data::CHero* hero = request ? g_player.GetHero(request->hero) : nullptr;
   uint64_t newUid = 0;  // 0 without a new hero
   if (hasFailed) {
@@ -359,7 +359,7 @@ void Recv_NGH_Hero_Enhance_Preview(Net::Reader& in) {
 
 // Handles the reply after the player has accepted an offer. The request's context contains the accepted values.
 void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
-  if (const auto* accepted = findRequestContext<SavedSpecialTraining>()) {
+  if (const auto* accepted = findRequestContext<AcceptedSpecialTraining>()) {
     const uint64_t heroUid = accepted->hero.uid;
     if (Data::CHero* hero = g_player.GetHero(heroUid)) hero->specialTraining = accepted->values;
 

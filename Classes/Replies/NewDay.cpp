@@ -38,10 +38,9 @@ void resetAptitudeTrainings() {
       g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
   const int32_t extraTrainings = vipRow ? vipRow->extraTrainings : 0;
 
-  // The first band of this row contains the numbers of trainings per day. The other bands contain prices.
-  const auto& firstBand = tables().matureCostInfo.at(0)->bands[0];
-  const int32_t freeTrainings = firstBand.from;
-  const int32_t ingotTrainings = firstBand.to + extraTrainings;
+  const SMatureCostInfo& costs = *tables().matureCostInfo.at(0);
+  const int32_t freeTrainings = costs.freeTrainings;
+  const int32_t ingotTrainings = costs.ingotTrainings + extraTrainings;
   g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(freeTrainings);
   g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(ingotTrainings);
 }

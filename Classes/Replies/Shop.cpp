@@ -167,7 +167,7 @@ void Recv_NET_GS_SHOP_SHAKE(Net::Reader& in) {
 // Counts a draw for silver, and starts the time until the next one.
 void countSilverDraw(const SPointMoneyInfo& prices) {
   if (g_player.silverDrawsLeft > 0) --g_player.silverDrawsLeft;
-  Data::g_shop.SilverPointCoolTime = prices.freeAfter;
+  Data::g_shop.SilverPointCoolTime = prices.cooldown;
 }
 
 // Counts a draw for ingots. From time to time, a single draw is free, and ten draws at once are cheaper. If the player
@@ -184,9 +184,9 @@ void countIngotDraw(const RequestedDraw& request, const SPointMoneyInfo& prices)
   if (paid >= fullPrice) return;
 
   if (isTenDraws) {
-    Data::g_shop.TenDrawsCoolTime = prices.freeAfter;
+    Data::g_shop.TenDrawsCoolTime = prices.cooldown;
   } else {
-    Data::g_shop.GoldPointCoolTime = prices.freeAfter;
+    Data::g_shop.GoldPointCoolTime = prices.cooldown;
     Data::g_shop.isFreeDrawTomorrow = true;
   }
 }

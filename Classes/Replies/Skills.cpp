@@ -81,7 +81,7 @@ std::vector<SkillSlot> slotsWith(const Data::CHero& hero, const Data::CSkill& sk
 
 // Reads the skills in all slots of the lead hero. If the player doesn't have a skill, its slot stays as it is.
 void readSkillsOfLeadHero(Net::Reader& in) {
-  Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  Data::CHero* leadHero = g_player.FindLeadHero();
   for (const SkillSet set : {SkillSet::Normal, SkillSet::PvP}) {
     for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
       const uint64_t skillUid = in.U64();

@@ -24,11 +24,11 @@ bool Send_NET_GS_OPER_Award(Race race, int32_t goal) {
 // The activity centre sends these two requests when it opens. They don't block touches, so that the player can use the
 // other tabs of the activity centre before the replies arrive.
 bool requestInviteLevels() { return Request(17, InviteLevels).Send(); }
-bool requestInvited() { return Request(17, ListInvited).Send(); }
+bool requestInvitedPlayers() { return Request(17, ListInvited).Send(); }
 
 bool sendInviterCode(uint32_t code) { return Request(17, EnterCode, 4).U32(code).Send(Wait::SpinnerAfterSecond); }
 
-bool claimInviteAward(int32_t rewardId) {
+bool claimInvitationReward(int32_t rewardId) {
   return Request(17, ClaimInviteReward, 4).I32(rewardId).Send(Wait::SpinnerAfterSecond);
 }
 

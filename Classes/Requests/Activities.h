@@ -19,11 +19,11 @@ bool Send_NET_GS_OPER_Award(Race race, int32_t goal);
 // others.
 bool requestInviteLevels();
 // Requests the list of the players whom the signed-in player has invited.
-bool requestInvited();
+bool requestInvitedPlayers();
 // Enters the code of the player who has invited the signed-in player.
 bool sendInviterCode(uint32_t code);
 // Claims a reward for an invitation. `rewardId` is the id of a row in the table InviteAward.
-bool claimInviteAward(int32_t rewardId);
+bool claimInvitationReward(int32_t rewardId);
 
 // --- Red packets: gifts for several players, which open at a fixed time (main id 18)
 

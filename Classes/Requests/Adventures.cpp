@@ -96,7 +96,7 @@ bool Send_NET_GS_RANK_DREAM_AWARD() { return Request(10, DreamlandReward).Send(W
 // --- The heraldry exchange
 
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count) {
-  const HeraldryExchange context{.goods = goods, .count = count};
+  const RequestedHeraldryExchange context{.goods = goods, .count = count};
   return Request(20, Exchange, 2).U8(goods).U8(count).Send(Wait::SpinnerAfterSecond, context);
 }
 

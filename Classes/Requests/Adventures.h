@@ -60,7 +60,7 @@ bool Send_NET_GS_RANK_DREAM_AWARD();
 // purchases.
 bool Send_NET_GS_Heraldry_Exchange(uint8_t goods, uint8_t count);
 // Request context of the exchange.
-struct HeraldryExchange {
+struct RequestedHeraldryExchange {
   uint8_t goods;
   uint8_t count;
 };

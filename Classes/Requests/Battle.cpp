@@ -127,7 +127,7 @@ bool Send_NET_GS_REINCARNATION_BATTLE_ENTER(uint16_t stage, uint16_t sweep) {
   return Request(8, Reincarnation, 6)
       .U16(stage)
       .U16(sweep)
-      .U16(static_cast<uint16_t>(row->resetRule))  // ignored by the test servers
+      .U16(static_cast<uint16_t>(row->resetReward))  // ignored by the test servers
       .Send(waitForStage(sweep));
 }
 

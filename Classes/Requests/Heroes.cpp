@@ -29,7 +29,7 @@ enum AcupointRequest : uint8_t { OpenAcupoint = 2, OpenMeridian = 3 };
 // --- Changes of a hero's properties
 
 std::any leadHeroSnapshot() {
-  const Data::CHero* lead = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* lead = g_player.FindLeadHero();
   if (!lead) return {};
   return HeroSnapshot(*lead);
 }
@@ -90,7 +90,7 @@ bool requestSpecialTraining(uint64_t heroUid, std::span<const uint8_t> locked) {
 
 bool acceptSpecialTraining(const Data::CHero& hero) {
   const auto& offeredValues = Data::g_heroes.specialTrainingOffers[hero.uid];
-  const SavedSpecialTraining context{.hero = HeroSnapshot(hero), .values = offeredValues};
+  const AcceptedSpecialTraining context{.hero = HeroSnapshot(hero), .values = offeredValues};
   return Request(5, AcceptSpecialTraining, 8).U64(hero.uid).Send(Wait::SpinnerAfterSecond, context);
 }
 
@@ -109,7 +109,7 @@ bool requestBreakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint
   request.U64(heroUid)
       .U64(0)  // ignored by the test servers
       .U16(stones);
-  return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, BreakingThrough{heroUid});
+  return appendUidList(request, duplicates).Send(Wait::SpinnerAfterSecond, RequestedBreakthrough{heroUid});
 }
 
 bool requestPowerTransfer(uint64_t heroUid, std::span<const uint64_t> consumed) {

@@ -72,7 +72,7 @@ bool requestSpecialTraining(uint64_t heroUid, std::span<const uint8_t> locked);
 // Accepts the values that the last special training has offered.
 bool acceptSpecialTraining(const Data::CHero& hero);
 // Request context of accepting these values.
-struct SavedSpecialTraining {
+struct AcceptedSpecialTraining {
   HeroSnapshot hero;
   std::array<uint8_t, 5> values;
 };
@@ -90,7 +90,7 @@ struct RaisedSpirit {
 // with the same id. `duplicates` are their unique ids.
 bool requestBreakthrough(uint64_t heroUid, uint16_t stones, std::span<const uint64_t> duplicates);
 // Request context of the breakthrough.
-struct BreakingThrough {
+struct RequestedBreakthrough {
   uint64_t hero;  // unique id
 };
 

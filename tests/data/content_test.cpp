@@ -179,7 +179,7 @@ TEST_F(ReferencesTest, TablesAboutSkillsReferToExistingRows) {
   for (const auto& row : tables.heartDemonsBattleData) {
     EXPECT_TRUE(hasMission(row.missionId) &&
                 tables.heartDemonsBattleData.getDemonsAndRushTimesConfigDataByType(row.chapter))
-        << row.texts[2];
+        << row.bossName;
   }
   for (const auto& row : tables.heartPracticeData) {
     EXPECT_TRUE(hasPicture("texture/daoj/dj_0%d.png", row.icon)) << row.name;
@@ -274,7 +274,7 @@ TEST_F(ReferencesTest, TablesAboutRewardsAndEventsReferToExistingRows) {
     EXPECT_TRUE(hasItem(row.item)) << row.bonusText;
   }
   for (const auto& row : tables.reincarnationGuanKaData) {
-    EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetRule)) << row.title;
+    EXPECT_TRUE(tables.resetReincarnationGKData.getResetReincarnationGKConfigById(row.resetReward)) << row.title;
   }
   for (const auto& row : tables.playBattle) {
     EXPECT_TRUE(isZeroOr(hasHero, row.id)) << row.id;

@@ -78,7 +78,7 @@ TEST_F(AtlasTest, AllPartsOfSpritesAndNineSlicesAreInPlace) {
     whole->setScaleX(480 / picture->box.size.width);
     whole->setScaleY(800 / picture->box.size.height);
     const auto sliced = NineSlice::create(picture);
-    sliced->setPreferredSize({480, 800});
+    sliced->setSize({480, 800});
     for (const Ref<Node>& node : {Ref<Node>(whole), Ref<Node>(sliced)}) {
       node->setPosition(240, 400);
       scene_->addChild(node);

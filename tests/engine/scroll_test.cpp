@@ -287,7 +287,7 @@ TEST_F(TableViewTest, DraggingAButtonInARowDoesNotClickIt) {
   auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
   auto button = Button::create();
-  button->setPreferredSize({100, 50});
+  button->setSize({100, 50});
   button->setPosition(50, 25);
   button->onClick([&](Node*) { ++clicks; });
   view->cell(1)->addChild(button);
@@ -309,7 +309,7 @@ TEST_F(TableViewTest, TouchThatStopsTheScrollingIsNoTap) {
     for (int i = 0; i < rowCount_; ++i) {
       if (!view->cell(i) || !view->cell(i)->children().empty()) continue;
       const auto button = Button::create();
-      button->setPreferredSize({50, 50});
+      button->setSize({50, 50});
       button->setPosition(25, 25);
       button->onClick([&](Node*) { ++clicks; });
       view->cell(i)->addChild(button);
@@ -370,7 +370,7 @@ TEST_F(TableViewTest, OtherFingersDoNotTapWhileOneScrolls) {
   auto view = makeTable(TableView::Order::TopDown);
   int clicks = 0;
   const auto button = Button::create();
-  button->setPreferredSize({100, 200});
+  button->setSize({100, 200});
   button->setPosition(50, -50);
   button->onClick([&](Node*) { ++clicks; });
   view->cell(1)->addChild(button);

@@ -15,7 +15,7 @@ class LabelTest : public StageTest {
   // Draws a frame, and returns the pixels of the screen, row by row.
   static std::vector<uint32_t> screenPixels() {
     director().step(0);
-    const Size size = director().view().screen();
+    const Size size = director().view().screenSize();
     std::vector<uint32_t> pixels(static_cast<size_t>(size.width * size.height));
     SDL_RenderReadPixels(director().view().renderer(), nullptr, SDL_PIXELFORMAT_RGBA32, pixels.data(),
                          static_cast<int>(size.width) * 4);

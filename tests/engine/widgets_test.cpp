@@ -25,7 +25,7 @@ class WidgetsTest : public StageTest {
   // Creates a button of 100 x 40 points with its middle at (200, 300), which counts its clicks.
   Ref<Button> makeButton(int& clicks) {
     const auto button = Button::create("Go");
-    button->setPreferredSize({100, 40});
+    button->setSize({100, 40});
     button->setPosition(200, 300);
     button->onClick([&clicks](Node*) { ++clicks; });
     return button;
@@ -138,7 +138,7 @@ TEST_F(ButtonTest, StatesWithoutALookUseTheNormalOne) {
   button->setTitle("Claimed", Button::State::Disabled);
   button->setTitleColor({9, 9, 9}, Button::State::Pressed);
   button->titleLabel()->setPosition(button->titleLabel()->position() + Point{0, 5});
-  button->setPreferredSize({100, 50});
+  button->setSize({100, 50});
   EXPECT_EQ(button->titleLabel()->position(), (Point{50, 30})) << "The title must stay 5 points above the middle.";
 
   button->setEnabled(false);

@@ -51,7 +51,7 @@ Ref<Button> makeButton(const std::string& title, Size size) {
   button->setBackground("button-pressed.png", Button::State::Pressed);
   button->setBackground("button-disabled.png", Button::State::Disabled);
   button->setTitleColor({190, 190, 190}, Button::State::Disabled);
-  button->setPreferredSize(size);
+  button->setSize(size);
   button->titleLabel()->setFontSize(16);
   return button;
 }
@@ -61,7 +61,7 @@ struct Rows : TableDataSource {
   int numberOfCellsInTableView(TableView*) override { return 20; }
   Ref<TableCell> tableCellAtIndex(TableView*, int index) override {
     const auto cell = TableCell::create();
-    put(*cell, NineSlice::create("box.png"), 110, 17)->setPreferredSize({216, 32});
+    put(*cell, NineSlice::create("box.png"), 110, 17)->setSize({216, 32});
     put(*cell, makeLabel("第" + std::to_string(index + 1) + "名", 15), 45, 17);
     put(*cell, makeButton("挑战", {60, 28}), 180, 17);
     return cell;
@@ -144,10 +144,10 @@ const std::vector<Exhibit> kExhibits = {
      {310, 70},
      [](Node& parent) {
        put(parent, NineSlice::create("panel.png"), 30, 35);
-       put(parent, NineSlice::create("panel.png"), 125, 35)->setPreferredSize({120, 70});
-       put(parent, NineSlice::create("panel.png"), 205, 35)->setPreferredSize({24, 60});
+       put(parent, NineSlice::create("panel.png"), 125, 35)->setSize({120, 70});
+       put(parent, NineSlice::create("panel.png"), 205, 35)->setSize({24, 60});
        const auto grey = put(parent, NineSlice::create("panel.png"), 265, 35);
-       grey->setPreferredSize({80, 48});
+       grey->setSize({80, 48});
        grey->setGrey(true);
      }},
     {"ClipNode: a window of 90 x 40",
@@ -274,7 +274,7 @@ const std::vector<Exhibit> kExhibits = {
 // Arranges the exhibits in rows, and the rows on as many pages as necessary.
 std::vector<Ref<Node>> makePages() {
   constexpr float kCaptionHeight = 14, kGap = 5;
-  const Size pageSize = director().view().design();
+  const Size pageSize = director().view().designSize();
   std::vector<Ref<Node>> pages;
   Point topLeft;        // corner of the next exhibit
   float rowHeight = 0;  // height of the current row so far
@@ -316,7 +316,7 @@ int main(int count, char** arguments) {
       director().step(1.0f / 60);
     }
     for (const float scale : {1.0f, 1.5f}) {
-      const Size size = director().view().design() * scale;
+      const Size size = director().view().designSize() * scale;
       director().view().resize(static_cast<int>(size.width), static_cast<int>(size.height));
       director().step(0);
       const std::string file = folder + std::to_string(number) + (scale > 1 ? "-large.png" : ".png");

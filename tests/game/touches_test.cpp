@@ -22,7 +22,7 @@ class Goods : public CGameLayer {
       const auto row = engine::Layer::create();
       const auto buy = engine::Button::create("Buy");
       buy->setName("buy");
-      buy->setPreferredSize({80, 40});
+      buy->setSize({80, 40});
       buy->setPosition(300, 25);
       buy->onClick([this, index](engine::Node*) { events_->push_back("buy " + std::to_string(index)); });
       row->addChild(buy);

@@ -94,7 +94,7 @@ void CChallengeLayer::UpdataMyInfo() {
   const bool hasReward = showDailyReward(rank, rewardIcons_, rewardAmounts_);
   award->setVisible(hasReward);
 
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (!leadHero) return;
   const int rebirths = Data::g_skills.pReincarnationInfo.level;
   showPlayerHead(m_MyHead, {.icon = leadHero->GetIconId(), .reincarnation = rebirths}, g_player.roleId);

@@ -83,7 +83,7 @@ CCrossRealmLayer::CCrossRealmLayer() : globalPointer_(g_pCrossRealmLayer, this) 
 }
 
 void CCrossRealmLayer::onNodeLoaded() {
-  const Data::CHero* leadHero = Data::g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = Data::g_player.FindLeadHero();
   if (!leadHero) return;
   const auto figure = heroFigure(leadHero->GetIconId(), Data::g_skills.pReincarnationInfo.level);
   if (figure) me->addChild(figure);

@@ -20,7 +20,7 @@ void CBattleBeginLayer::onEnter() {
   const bool isGuideAtArena = g_guide.GuideId <= GuideStep::LastOfArena;
   if (isGuideAtArena) g_RemoveGrayLayer();
 
-  const Data::CHero* leadHero = Data::g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = Data::g_player.FindLeadHero();
   if (leadHero) {
     const int pictureNumber = HeroLook::of(*leadHero).pictureNumber();
     m_pMyIcon->setPicture(formatText(g_szTemplateHeroFile::head, pictureNumber));

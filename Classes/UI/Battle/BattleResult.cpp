@@ -148,7 +148,7 @@ void CBattleLayer::showResult(bool isWon) {
 
   const char* result = GameString(isWon ? texts::won : texts::lost);
   ShowSystemTips(formatText("%s：%s", result, firstOpponentsName(playback_)));
-  if (isDuel) log_->add(rewardLine(GameString(texts::forgePoints), duelPointsOf(isWon), colours::green));
+  if (isDuel) log_->add(rewardLine(GameString(texts::forgePoints), forgePointsForDuel(isWon), colours::green));
 }
 
 // --- Rewards ---

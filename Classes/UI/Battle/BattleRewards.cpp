@@ -49,7 +49,7 @@ engine::Color chestColour(int quality) {
 // Returns a text such as "经验：100(+20 x 2)": an amount, the bonus of the lead hero, and the multiplier of the first
 // days. `leadHeroProperty` is the lead hero's property that brings this bonus.
 std::string formatGain(uint32_t captionId, int amount, Data::EHeroProperty leadHeroProperty, FirstDaysBonus bonus) {
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   const int leadHeroBonus =
       leadHero ? Data::toInt(static_cast<float>(amount) * leadHero->properties[leadHeroProperty]) : 0;
   const int multiplier = bonusMultiplier(bonus);

@@ -62,7 +62,7 @@ uint32_t countInChestLines(uint16_t itemId, const Chests& chests);
 bool isConvertedMethod(const GameNet::_t_SDropItemInfo& drop);
 
 // Returns the forge points that the player gets for a duel of any kind.
-constexpr int duelPointsOf(bool won) { return won ? 10 : 4; }
+constexpr int forgePointsForDuel(bool won) { return won ? 10 : 4; }
 
 // --- Items that the server has used up ---
 

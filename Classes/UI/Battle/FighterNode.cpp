@@ -21,7 +21,7 @@ constexpr float kNumbersScale = 1.25f;
 constexpr float kLargestScale = 1.3f;
 constexpr float kNormalScale = 0.8f;
 
-float screenWidth() { return engine::director().view().design().width; }
+float screenWidth() { return engine::director().view().designSize().width; }
 
 }  // namespace
 

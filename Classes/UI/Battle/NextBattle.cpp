@@ -117,10 +117,8 @@ Title trialTitle(uint32_t kindText, const TrialBattle& battle) {
   const auto stage = static_cast<size_t>(battle.stage);
   if (!row || stage >= row->stages.size()) return {.title = title};
 
-  const auto& stageTexts = row->stages[stage].texts;
-  const char* chapterName = stageTexts[0];
-  const char* stageName = stageTexts[1];
-  return stageTitle(title, chapterName, stageName);
+  const _HeartDemonsLine& boss = row->stages[stage];
+  return stageTitle(title, boss.chapterName, boss.stageName);
 }
 
 Title titleOf(const TrialBattle& battle) { return trialTitle(texts::venture, battle); }

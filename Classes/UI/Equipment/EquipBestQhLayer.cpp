@@ -115,7 +115,7 @@ void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQh
   const char* propertyName = bestEnhancementPropertyName(enhancement.property);
   for (int grade = 1; grade <= kBestEnhancementGrades; ++grade) {
     const auto row = static_cast<size_t>(grade - 1);
-    const auto& option = gradeOption(enhancement, grade);
+    const auto& option = effectAndPrice(enhancement, grade);
     const bool isPresentGrade = hasEnhancement(piece, enhancement) && grade == piece.bestEnhanceGrade;
     const bool isAvailable = grade >= lowestGrade(piece, enhancement);
     const bool isChosen = grade == chosenGrade_;
@@ -137,7 +137,7 @@ void CEquipBestQhLayer::showGrades(const Data::CEquip& piece, const SEquipBestQh
 // grade.
 void CEquipBestQhLayer::showPrice(const Data::CEquip& piece, const SEquipBestQhBaseData* enhancement) {
   const bool isGradeAvailable = enhancement && chosenGrade_ >= lowestGrade(piece, *enhancement);
-  const auto price = isGradeAvailable ? gradeOption(*enhancement, chosenGrade_) : SEquipBestQhBaseData::Option{};
+  const auto price = isGradeAvailable ? effectAndPrice(*enhancement, chosenGrade_) : SEquipBestQhBaseData::Grade{};
   m_lbSilverCost->setText(std::to_string(price.silver));
   m_lbJPJH_Cost->setText(std::to_string(price.essence));
   setGreenOrRed(m_lbSilverCost, hasSilver(price.silver));
@@ -171,14 +171,14 @@ void CEquipBestQhLayer::OnBtn_BestQh_Click() {
 
   if (chosenGrade_ < lowestGrade(*piece, *enhancement)) return showTip(texts::chooseHigherGrade);
   if (!canHaveBestEnhancement(*piece)) return showTip(texts::pieceLevelTooLow, kLowestLevelForBestEnhancement);
-  const auto& option = gradeOption(*enhancement, chosenGrade_);
+  const auto& option = effectAndPrice(*enhancement, chosenGrade_);
   if (!requireSilver(option.silver, texts::tooLittleSilver)) return;
   if (ownedEssences() < option.essence) return showTip(texts::tooFewEssences);
 
   const SEquipBestQhBaseData* presentEnhancement = findBestEnhancement(*piece);
   if (!presentEnhancement) return sendRequest();
 
-  const int32_t presentValue = gradeOption(*presentEnhancement, piece->bestEnhanceGrade).value;
+  const int32_t presentValue = effectAndPrice(*presentEnhancement, piece->bestEnhanceGrade).value;
   const char* presentName = bestEnhancementPropertyName(presentEnhancement->property);
   const char* newName = bestEnhancementPropertyName(enhancement->property);
   showConfirmationBox({.text = gameText(texts::confirmReplacement, presentName, presentValue, newName, option.value),

@@ -103,7 +103,7 @@ void addEquipmentSet(Paragraphs& paragraphs, const Data::CEquip& piece, bool isO
 // Returns a text about the piece that the lead hero wears now, so that the player can compare it with a new piece of
 // the same kind. Returns "" if the new piece is for another character class.
 std::string describeWornPiece(const Data::CEquip& newPiece) {
-  const Data::CHero* lead = Data::g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* lead = Data::g_player.FindLeadHero();
   if (!lead) return "";
   const bool isForOtherClass = isForOneClass(newPiece) && newPiece.GetRaceLimit() != lead->GetRace();
   if (isForOtherClass) return "";

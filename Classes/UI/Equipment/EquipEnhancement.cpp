@@ -59,15 +59,15 @@ const SEquipBestQhBaseData* findBestEnhancement(const Data::CEquip& piece) {
   return found != enhancementsByProperty->end() ? found->second : nullptr;
 }
 
-const SEquipBestQhBaseData::Option& gradeOption(const SEquipBestQhBaseData& enhancement, int grade) {
-  return enhancement.options[static_cast<size_t>(grade - 1)];
+const SEquipBestQhBaseData::Grade& effectAndPrice(const SEquipBestQhBaseData& enhancement, int grade) {
+  return enhancement.grades[static_cast<size_t>(grade - 1)];
 }
 
 std::string bestEnhancementText(const Data::CEquip& piece) {
   constexpr uint32_t kPropertyAndValue = 1244, kNoBestEnhancement = 1245;
   const SEquipBestQhBaseData* enhancement = findBestEnhancement(piece);
   if (!enhancement) return GameString(kNoBestEnhancement);
-  const int32_t value = gradeOption(*enhancement, piece.bestEnhanceGrade).value;
+  const int32_t value = effectAndPrice(*enhancement, piece.bestEnhanceGrade).value;
   return gameText(kPropertyAndValue, bestEnhancementPropertyName(enhancement->property), value);
 }
 
@@ -96,7 +96,7 @@ constexpr PropertyNames kPropertyNames[] = {{PROPERTY_STRENGTH, 636},
                                             {PROPERTY_TOUGHNESS, 650},
                                             {24, 728, 5},   // "法抗加成" (more resistance), "攻击" (attack)
                                             {26, 730, 32},  // "闪避加成" (more dodging), no title
-                                            {PROPERTY_CRITICAL_FORCE, 1156},
+                                            {PROPERTY_CRITICAL_DAMAGE, 1156},
                                             {39, 646}};  // "法抗" (resistance)
 
 // If the property has no names, returns empty ones: the text id 0 stands for "".

@@ -39,7 +39,7 @@ constexpr int kBestEnhancementGrades = 4;
 const SEquipBestQhBaseData* findBestEnhancement(const Data::CEquip& piece);
 
 // Returns the effect and the price of a grade, which is 1 to 4.
-const SEquipBestQhBaseData::Option& gradeOption(const SEquipBestQhBaseData& enhancement, int grade);
+const SEquipBestQhBaseData::Grade& effectAndPrice(const SEquipBestQhBaseData& enhancement, int grade);
 
 // Returns a text about the piece's best enhancement, such as "极品：护甲 +30", or a text that it has none.
 std::string bestEnhancementText(const Data::CEquip& piece);

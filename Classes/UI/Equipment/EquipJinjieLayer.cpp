@@ -45,7 +45,7 @@ const SEquipJinjieBaseData* findRecipe(const Data::CEquip& piece) {
 
 // Returns whether the wearer's level is too low to put the piece on. If `wearer` is null, the lead hero's level counts.
 bool isLevelTooLow(const Data::CEquip& piece, const Data::CHero* wearer) {
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   const Data::CHero* hero = wearer ? wearer : leadHero;
   return hero && piece.GetRequiredHeroLevel() > hero->GetLevel();
 }

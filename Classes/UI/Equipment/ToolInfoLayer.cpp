@@ -42,7 +42,7 @@ enum ItemType : int32_t { Package = 2, Gem = 4, Chest = 5, SkillBook = 7 };
 // Chests are packages, too. The player can open many packages at once.
 bool isPackage(const SItemBaseData& item) { return item.type == Package || item.type == Chest; }
 
-// Spirit pills are packages that contain experience for the lead hero's primordial spirit.
+// Spirit pills are packages that contain experience for the lead hero's reincarnation spirit.
 bool isSpiritPill(const SItemBaseData& item) {
   constexpr int32_t kSpiritPill = 10710;  // item id
   return isPackage(item) && item.id == kSpiritPill;

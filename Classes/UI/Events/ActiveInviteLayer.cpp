@@ -54,7 +54,7 @@ engine::Ref<engine::Node> makeRewardRow(int rewardId) {
                               .note = GameNet::textOf(reward->description),
                               .isClaimed = isReached && !isClaimable,
                               .isClaimable = isClaimable,
-                              .claim = [rewardId] { GameNet::claimInviteAward(rewardId); }});
+                              .claim = [rewardId] { GameNet::claimInvitationReward(rewardId); }});
 }
 
 // Returns the invitation code that the text contains, or nothing if the text isn't a number.

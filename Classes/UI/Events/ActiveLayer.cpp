@@ -142,7 +142,7 @@ void CActiveLayer::requestData() {
   const bool areInviteLevelsKnown = g_events.inviteHigherLevel != 0 && g_events.inviteLowerLevel != 0;
   if (!areInviteLevelsKnown) GameNet::requestInviteLevels();
   const bool areInvitedPlayersKnown = !g_events.inviterList.empty();
-  if (!areInvitedPlayersKnown) GameNet::requestInvited();
+  if (!areInvitedPlayersKnown) GameNet::requestInvitedPlayers();
   GameNet::requestMealStatus();  // needed for the meal tab's badge
 }
 

@@ -80,7 +80,7 @@ bool wearsEnhanceablePiece(const Data::CHero* hero) {
 
 // Opens the page of a hero whose equipment the player can enhance. If there is none, opens the equipment in the bag.
 void openEnhancement() {
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (wearsEnhanceablePiece(leadHero)) return openLeadHero();
 
   const auto isSuitable = [](int partnerIndex) { return wearsEnhanceablePiece(findPartner(partnerIndex)); };

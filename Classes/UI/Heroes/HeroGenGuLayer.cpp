@@ -1,7 +1,6 @@
 #include "Classes/UI/Heroes/HeroGenGuLayer.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "Classes/Base/Purse.h"
 #include "Classes/Base/ScreenTools.h"
@@ -25,8 +24,7 @@ constexpr uint32_t tooFewTrainingsLeft = 170, tooFewIngots = 172, tooLittlePoten
 
 // Returns how many trainings for ingots the player can make each day.
 int ingotTrainingsPerDay(const SMatureCostInfo& costs) {
-  // The first element of `bands` has no price. Its `to` is the number of these trainings for players without VIP level.
-  const int withoutVip = costs.bands.front().to;
+  const int withoutVip = costs.ingotTrainings;
   if (g_player.vipLevel == 0) return withoutVip;
 
   const auto* vipRow = tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel);
@@ -43,8 +41,7 @@ int nextIngotPrice() {
   const int nextTraining = trainingsToday + 1;
 
   // Each band has the price for a range of trainings, such as the first ten of a day.
-  const auto bandsWithPrice = costs.bands | std::views::drop(1);
-  for (const SMatureCostInfo::Band& band : bandsWithPrice) {
+  for (const SMatureCostInfo::Band& band : costs.bands) {
     const bool isInBand = band.from <= nextTraining && nextTraining <= band.to;
     if (isInBand) return band.price;
   }

@@ -210,11 +210,11 @@ void addProtection(TextColumn& column, const Data::CHero& hero) {
 void addCriticalHits(TextColumn& column, const Data::CHero& hero) {
   // Damage in percent of a normal hit's damage.
   constexpr float kUsualPercent = 180;
-  const int damagePercent = static_cast<int>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_FORCE] * 100);
+  const int damagePercent = static_cast<int>(kUsualPercent + hero.properties[PROPERTY_CRITICAL_DAMAGE] * 100);
 
   beginPropertyLine(column, hero, texts::critical, PROPERTY_CRITICAL)
       .addText(texts::chance)
-      .addValue(formatPercent(hero.properties[PROPERTY_CRITICAL_SHARE]))
+      .addValue(formatPercent(hero.properties[PROPERTY_CRITICAL_CHANCE]))
       .addText(texts::criticalHitCauses);
   column.beginIndentedLine().addValue(formatText("%d%%", damagePercent)).addText(texts::ofDamage);
 }
@@ -254,7 +254,7 @@ constexpr Bonus kBonuses[] = {
     {1153, 35},  // damage to swordsmen
     {1154, 36},  // damage to sabre fighters
     {1155, 37},  // damage to zither players
-    {1156, PROPERTY_CRITICAL_FORCE},
+    {1156, PROPERTY_CRITICAL_DAMAGE},
     {1157, 39},  // received healing
     {1158, 40},  // reflected damage
     {1159, 41},  // life taken from the target
@@ -309,7 +309,7 @@ float addLines(engine::Node& holder, const Data::CHero& hero) {
   addAttributes(column, hero);
   addBattleProperties(column, hero);
   addBonuses(column, hero);
-  const bool isLead = &hero == g_player.GetHeroFromDisplayList(0);
+  const bool isLead = &hero == g_player.FindLeadHero();
   if (isLead) addReincarnationBonuses(column);
   return column.height();
 }

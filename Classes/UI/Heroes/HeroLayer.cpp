@@ -38,7 +38,6 @@ constexpr int kReincarnationLevel = 40;
 
 constexpr uint8_t kSword = 1;  // kind of equipment, see kEquipKinds
 
-const Data::CHero* findLeadHero() { return g_player.GetHeroFromDisplayList(0); }
 
 void clickAndOpen(Page::Id page) {
   playClickSound();
@@ -79,7 +78,7 @@ void CHeroLayer::onEnter() {
 
   // At the step Unarmed, the beginner's guide asks the player to give the lead hero a sword. If he has one already, for
   // example because the player did this on another device, the guide goes on.
-  const Data::CHero* hero = findLeadHero();
+  const Data::CHero* hero = g_player.FindLeadHero();
   const bool hasSword = hero && hero->GetEquip(kSword);
   if (g_guide.GuideId == GuideStep::Unarmed && hasSword) return startGuideStep(GuideStep::Armed);
   completeGuideAction(GuideAction::OpenHeroes);
@@ -149,7 +148,7 @@ void CHeroLayer::updateLayer() {
   const bool canPartnerJoinLineup = findFillableSlot().has_value();
   setMarker(lineup, Marker::RedPoint, canPartnerJoinLineup);
 
-  const Data::CHero* hero = findLeadHero();
+  const Data::CHero* hero = g_player.FindLeadHero();
   if (!hero) return;
   showLeadHero(*hero);
   showEquipment(*hero);
@@ -199,7 +198,7 @@ void CHeroLayer::showMount() {
 
 void CHeroLayer::onLeadSlotTapped(uint8_t equipKind) {
   Data::forgetBetterEquip(equipKind);  // removes the red point
-  onEquipSlotTapped(findLeadHero(), equipKind);
+  onEquipSlotTapped(g_player.FindLeadHero(), equipKind);
   updateLayer();
 }
 
@@ -212,7 +211,7 @@ void CHeroLayer::OnBtn_JingMai_Click() {
 void CHeroLayer::Btn_HeartEnter_Click() {
   if (g_player.level < kHeartMethodsLevel) return showTip(texts::neededLevelForHeartMethods, kHeartMethodsLevel);
   playClickSound();
-  const Data::CHero* hero = findLeadHero();
+  const Data::CHero* hero = g_player.FindLeadHero();
   if (hero) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, hero->uid);
 }
 
@@ -224,7 +223,7 @@ void CHeroLayer::Btn_ZhuanSheng_Click() {
 
 void CHeroLayer::OnBtn_HeroDetail_Click() {
   playClickSound();
-  if (const Data::CHero* hero = findLeadHero()) openPopup<CHeroInfoLayer>(hero->uid);
+  if (const Data::CHero* hero = g_player.FindLeadHero()) openPopup<CHeroInfoLayer>(hero->uid);
 }
 
 }  // namespace Halvorn

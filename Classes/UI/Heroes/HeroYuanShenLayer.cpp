@@ -128,7 +128,7 @@ void CHeroYuanShenLayer::showExperience(const Data::CHero* hero) {
   }
 
   const int experience = hero->spiritExperience;
-  const int neededExperience = levelRow->steps;
+  const int neededExperience = levelRow->experience;
   mTTFExpVal->setText(formatText("%d/%d", experience, neededExperience));
   mExpBar->setPercent(100.0f * static_cast<float>(experience) / static_cast<float>(neededExperience));
 }

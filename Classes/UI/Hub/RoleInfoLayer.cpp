@@ -45,7 +45,7 @@ void CRoleInfoLayer::updateLayer() {
   const auto* levelRow = tables().playerBaseDataList.GetPlayerBaseByID(player.level);
   if (!HALVORN_CHECK(levelRow, "Level Error")) return;
 
-  if (const Data::CHero* leadHero = player.GetHeroFromDisplayList(0)) {
+  if (const Data::CHero* leadHero = player.FindLeadHero()) {
     const int picture = HeroLook::of(*leadHero).pictureNumber();
     mRoleImage->setPicture(formatText(g_szTemplateHeroFile::portrait, picture));
   }

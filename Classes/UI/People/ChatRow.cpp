@@ -122,7 +122,7 @@ void CChatRow::placeParts(float rowWidth) {
   bubble->setVisible(hasBubble);
   bubble->setBackground(isOwn ? "texture/picture/pic_voice_message_reverse.png"
                               : "texture/picture/pic_voice_message.png");
-  bubble->setPreferredSize(size);
+  bubble->setSize(size);
   bubble->setPosition(bubbleCentre);
   body->setPosition(bubbleCentre);
   m_VoiceFlag->setVisible(message_.kind == ChatMessage::Voice);

@@ -25,7 +25,7 @@ bool hasTab(const FunctionOpen& function) {
 void openFunction(const FunctionOpen& function) {
   if (function.pageId == Page::Training && hasTab(function)) {
     HALVORN_CHECK(function.tab <= CHeroPYBaseLayer::Breakthrough, "error ChildId in PY");
-    const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+    const Data::CHero* leadHero = g_player.FindLeadHero();
     if (leadHero) return openPage<CHeroPYBaseLayer>(leadHero->uid, function.tab);
   }
 

@@ -51,7 +51,7 @@ void CPlayerInfoLayer::updateLayer() {
     m_Title->setText(title->name);
   }
 
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (!leadHero) return;
   showFigure(m_pSpriteRole, HeroLook::of(*leadHero));
   m_Name->setText(g_player.name);

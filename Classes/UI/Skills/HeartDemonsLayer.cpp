@@ -29,9 +29,6 @@ constexpr uint32_t chapterOpensAtLevel = 1441, heartMethodsOpenAtLevel = 1451, l
 
 constexpr int kStages = 5;
 
-// Indexes of _HeartDemonsLine::texts.
-enum StageText : size_t { ChapterName, StageName, BossName, BossDescription, RewardNames };
-
 // The venture, or the heart demons.
 struct TrialKind {
   int firstChapter;
@@ -80,9 +77,9 @@ TrialLayer::TrialLayer() { onClick("Btn_Enter_HeartPractice", &TrialLayer::openH
 void TrialLayer::showStage(int chapter, const _HeartDemonsLine& stage) {
   setText(m_lbDemonName, kindOf(chapter).nameText);
   m_pBossHead->setPicture(formatText(g_szTemplateMonsterIconFileHead, bossIcon(chapter)));
-  lb_name->setText(stage.texts[BossName]);
-  lb_description->setText(stage.texts[BossDescription]);
-  lb_bossReward->setText(stage.texts[RewardNames]);
+  lb_name->setText(stage.bossName);
+  lb_description->setText(stage.bossDescription);
+  lb_bossReward->setText(stage.rewardNames);
   lb_battleTimes->setText(std::to_string(attemptsLeft(chapter)));
 
   // Heart methods are rewards of the heart demons only. So in the venture, the button for heart methods is hidden, and
@@ -104,7 +101,7 @@ void TrialLayer::openHeartMethods() {
   playClickSound();
   if (g_player.level < kRequiredLevel) return showTip(texts::heartMethodsOpenAtLevel, kRequiredLevel);
 
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   closeTrialPopups();
   Game::OpenInterface(Page::Heroes);
   if (leadHero) Screens::openSharedPopup(Screens::SharedPopup::HeartPractice, leadHero->uid);
@@ -169,7 +166,7 @@ engine::Ref<engine::Node> HeartDemonsChapterLayer::makeCell(int index, bool isCh
 
   const auto cell = createFromLayout<HeadCell>(HeadCell::kLayout);
   cell->showBoss(bossIcon(chapter), kLowestQuality);
-  cell->setCaption(row->stages[0].texts[ChapterName]);
+  cell->setCaption(row->stages[0].chapterName);
   if (isChosen) cell->markAsChosen();
   if (!isChapterOpen(chapter)) cell->showLock();
   return cell;
@@ -238,7 +235,7 @@ void HeartDemonsBattleLayer::updateLayer() {
   const _HeartDemonsLine& chosenStage = stageAt(chosenIndex);
   showStage(chapter_, chosenStage);
   const char* kindName = GameString(kindOf(chapter_).nameText);
-  m_lbDemonName->setText(formatText("%s·%s", kindName, chosenStage.texts[ChapterName]));
+  m_lbDemonName->setText(formatText("%s·%s", kindName, chosenStage.chapterName));
 
   m_pBattleSweep->setVisible(chosenIndex < nextStageIndex());
   m_pBattleEnter->setVisible(chosenIndex == nextStageIndex());

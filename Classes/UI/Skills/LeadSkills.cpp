@@ -19,7 +19,7 @@ constexpr uint32_t canBeLearned = 2216, isLearned = 2217;
 
 // Returns the skills that the lead hero can learn.
 std::vector<const _SHeroSkillBaseData*> learnableSkills() {
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (!leadHero) return {};
   return tables().heroSkillBaseData.GetSHeroSkillBaseData(leadHero->GetID());
 }

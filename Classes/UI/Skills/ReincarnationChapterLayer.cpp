@@ -220,7 +220,7 @@ void ReincarnationChapterLayer::openStage(int number) {
   openPopup<ReincarnationChapterBattleLayer>(number);
 }
 
-// Opens the popup about the primordial spirit and the rebirths.
+// Opens the popup about the reincarnation spirit and the rebirths.
 void ReincarnationChapterLayer::OnBtn_Enter_Soul() {
   constexpr int kRequiredLevel = 40;
   playClickSound();

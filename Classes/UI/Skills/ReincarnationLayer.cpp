@@ -44,9 +44,9 @@ StagesReward rewardForWonStages() {
   const int lastWonStage = std::min(Reincarnation::wonStages(), Reincarnation::kStages);
   const auto* stage = Reincarnation::findStage(lastWonStage);
   if (!stage) return {};
-  const auto* rule = tables().resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetRule);
-  if (!rule) return {};
-  return {.item = findItemRow(rule->item), .count = rule->itemCount};
+  const auto* reward = tables().resetReincarnationGKData.getResetReincarnationGKConfigById(stage->resetReward);
+  if (!reward) return {};
+  return {.item = findItemRow(reward->item), .count = reward->itemCount};
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ ReincarnationLayer::ReincarnationLayer() {
 void ReincarnationLayer::updateLayer() {
   showSpirit();
   showRebirths();
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (leadHero) showFigure(m_hero_head, *leadHero);
 }
 

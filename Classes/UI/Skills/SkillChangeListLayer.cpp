@@ -70,7 +70,7 @@ void CSkillChangeListLayer::onNodeLoaded() {
 
 void CSkillChangeListLayer::Initialize(SkillSet set) {
   set_ = set;
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (!leadHero) return;
 
   const SkillSlots usedSkills = GameNet::carriedSkills(*leadHero, set);
@@ -143,7 +143,7 @@ void CSkillChangeListLayer::toggle(Choice& choice) {
 
 // Saves the chosen skills if they have changed, and closes the popup.
 void CSkillChangeListLayer::OnBtn_OK_Click() {
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (isWaitingForReply() || !leadHero || choices_.empty()) return;
 
   const SkillSlots skills = arrangeChosenSkills(*leadHero);

@@ -80,7 +80,7 @@ SkillSet CSkillListLayer::shownSet() const {
 }
 
 engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (!leadHero) return nullptr;
 
   const auto slot = static_cast<size_t>(index);
@@ -101,7 +101,7 @@ engine::Ref<engine::Node> CSkillListLayer::makeRow(int index) {
 
 // Swaps the skill in a slot with the one in the slot above.
 void CSkillListLayer::SwitchItem(size_t slot) {
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   if (isWaitingForReply() || !leadHero) return;
   playClickSound();
   GameNet::SkillSlots skills = GameNet::carriedSkills(*leadHero, shownSet());

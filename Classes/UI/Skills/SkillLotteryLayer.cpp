@@ -38,7 +38,7 @@ void showPrice(const engine::Ref<engine::Label>& label, Draw kind) {
 // get the card in the middle.
 bool isValuable(const SItemBaseData& book) {
   constexpr int kLowestValuableQuality = 3;
-  const Data::CHero* leadHero = g_player.GetHeroFromDisplayList(0);
+  const Data::CHero* leadHero = g_player.FindLeadHero();
   const bool isForLeadHero = leadHero && book.race == leadHero->GetRace();
   return isForLeadHero && book.quality >= kLowestValuableQuality;
 }

@@ -101,7 +101,7 @@ void CSkillCave::show(int index, const char* caveName, bool isNext) {
   name->setColor(tipLineColor(index + 1));  // deeper caves have the colours of higher qualities
   frame->setVisible(isNext);
 
-  const Data::CHero* leadHero = isNext ? g_player.GetHeroFromDisplayList(0) : nullptr;
+  const Data::CHero* leadHero = isNext ? g_player.FindLeadHero() : nullptr;
   if (!leadHero) return;
   showFigure(m_spriteMove, HeroLook::of(*leadHero));
 

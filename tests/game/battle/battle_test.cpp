@@ -390,7 +390,7 @@ TEST_F(BattlePage, NobleHouseIsQueuedOnlyOnce) {
 
 TEST_F(BattlePage, LogShowsTheLeadHerosExperienceBonus) {
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kMission);
-  g_player.GetHeroFromDisplayList(0)->properties[Data::PROPERTY_MORE_EXPERIENCE] = 0.5f;
+  g_player.FindLeadHero()->properties[Data::PROPERTY_MORE_EXPERIENCE] = 0.5f;
   fightBattle();
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%d(+%d)", mission->experience, mission->experience / 2)));
   EXPECT_FALSE(logContains(formatText("%d(", mission->silver))) << "there is no bonus for silver";

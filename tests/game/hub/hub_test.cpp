@@ -19,7 +19,7 @@ class Hub : public HubTest {
  protected:
   static void setCombatPower(int combatPower) {
     // The lead hero's other properties are 0, so the first one is his combat power.
-    Data::g_player.GetHeroFromDisplayList(0)->properties[0] = static_cast<float>(combatPower);
+    Data::g_player.FindLeadHero()->properties[0] = static_cast<float>(combatPower);
   }
   // Opens or closes the panels with further buttons.
   static void togglePanels() {
@@ -151,7 +151,7 @@ TEST_F(Hub, FurnaceIsMarkedWhileThePlayerHasManySparePieces) {
   Data::g_player.level = 14;  // the last one with this marker
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnSmelt"));
-  Data::g_player.GetHeroFromDisplayList(0)->PutOn(*Data::g_player.GetEquip(kLastPiece));
+  Data::g_player.FindLeadHero()->PutOn(*Data::g_player.GetEquip(kLastPiece));
   root()->updateScreens();
   EXPECT_FALSE(isMarked("m_BtnSmelt")) << "a piece that a hero wears isn't spare";
 }

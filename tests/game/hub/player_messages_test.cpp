@@ -170,7 +170,7 @@ TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
   tap("m_pBtnZhuangbei");
   EXPECT_FALSE(isMarked("m_pBtnZhuangbei"));
 
-  player().GetHeroFromDisplayList(0)->PutOn(*player().GetEquip(kSwordUid));
+  player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
   Body equalSword;
   addSword(equalSword.u16(0).u16(1), 60);
   receive(2, Drops, equalSword);
@@ -184,7 +184,7 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
   receive(2, Drops, firstDrops());
   addEquipment(1);
   addLead(1);
-  player().GetHeroFromDisplayList(0)->PutOn(*player().GetEquip(kSwordUid));
+  player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
   const int price = player().GetEquip(kSwordUid)->GetSellPrice() + player().GetEquip(kFirstUid)->GetSellPrice();
   ASSERT_GT(price, 0);
 
@@ -195,7 +195,7 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
   receive(2, ObjectUpdates, sale);
   EXPECT_TRUE(player().GetObjects(EType::Equip).empty());
   constexpr uint8_t kWeapon = 1;  // kind of equipment
-  EXPECT_FALSE(player().GetHeroFromDisplayList(0)->GetEquip(kWeapon)) << "the lead hero has worn the sold sword";
+  EXPECT_FALSE(player().FindLeadHero()->GetEquip(kWeapon)) << "the lead hero has worn the sold sword";
   EXPECT_TRUE(wasTipShown(gameText(kSoldForSilver, price)));
 }
 

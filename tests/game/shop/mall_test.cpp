@@ -28,7 +28,7 @@ struct Offer {
   enum Currency : uint8_t { Silver = 1, Ingots = 2 };
 
   Kind kind;
-  uint16_t id;  // 0 for an empty place
+  uint16_t id;  // 0 for an empty slot
   uint16_t stock;
   Currency currency;
   uint32_t price;
@@ -37,7 +37,7 @@ struct Offer {
 constexpr Offer kSilverOffer{Offer::Item, 502, 20, Offer::Silver, 6000};
 constexpr Offer kIngotOffer{Offer::Item, 500, 1, Offer::Ingots, 900};
 constexpr Offer kSoldOut{Offer::Equipment, 103, 0, Offer::Silver, 12000};
-constexpr Offer kEmptyPlace{Offer::Item, 0, 0, Offer::Silver, 0};
+constexpr Offer kEmptySlot{Offer::Item, 0, 0, Offer::Silver, 0};
 constexpr Offer kHeroOffer{Offer::Hero, 13, 1, Offer::Ingots, 880};
 constexpr Offer kTooDear{Offer::Skill, 103, 1, Offer::Ingots, 200000};
 
@@ -46,9 +46,9 @@ Body goodsList(const std::vector<Offer>& offers) {
   body.u8(static_cast<uint8_t>(offers.size()));
   uint16_t offersSoFar = 0;
   for (const Offer& offer : offers) {
-    const bool isPlaceEmpty = offer.id == 0;
-    if (!isPlaceEmpty) ++offersSoFar;
-    const uint16_t number = isPlaceEmpty ? 0 : offersSoFar;
+    const bool isSlotEmpty = offer.id == 0;
+    if (!isSlotEmpty) ++offersSoFar;
+    const uint16_t number = isSlotEmpty ? 0 : offersSoFar;
     body.u16(number).zeros(1).u8(offer.kind).u16(offer.id).zeros(2).u16(offer.stock);
     body.u8(offer.currency).u32(offer.price).u8(offer.discount);
   }
@@ -60,7 +60,7 @@ class MallTest : public HeroesTest {
  protected:
   static constexpr const char* kBuyFirst = "row0/m_pGoods0/m_pBtnBuy";
   static constexpr const char* kConfirm = "mBtnBuy";
-  const std::vector<Offer> kGoods = {kSilverOffer, kSoldOut, kEmptyPlace, kHeroOffer, kTooDear};
+  const std::vector<Offer> kGoods = {kSilverOffer, kSoldOut, kEmptySlot, kHeroOffer, kTooDear};
 
   void SetUp() override {
     HeroesTest::SetUp();
