@@ -67,7 +67,7 @@ void Recv_NET_GS_Sociaty_BoardcastCopy(Net::Reader& in) {
     // The player has no battles in the new chapter yet. Their record needs no chapter id, because its place in the list
     // stands for the chapter.
     g_united.addUnitedChapter({.chapterId = chapterId});
-    g_united.addPlayerUChapter({.attempts = 0, .value = 0});
+    g_united.addPlayerUChapter({.attempts = 0, .damage = 0});
   }
   _t_sociaty_copy& chapter = *g_united.getUnitedChapter(chapterId);
   chapter.bossLife = bossLife;

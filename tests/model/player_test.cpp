@@ -422,7 +422,7 @@ TEST_F(PlayerTest, ChaptersOfTheGuildAreFoundById) {
   EXPECT_EQ(+g_united.getUnitedChapter(2)->countdown, 0u);
   EXPECT_EQ(g_united.getUnitedChapter(1), nullptr);
 
-  g_united.addPlayerUChapter({.attempts = 5, .value = 0});
+  g_united.addPlayerUChapter({.attempts = 5, .damage = 0});
   EXPECT_EQ(+g_united.getPlayerUChapter(1)->attempts, 5u) << "the first record belongs to chapter 1";
   EXPECT_EQ(g_united.getPlayerUChapter(0), nullptr);
   EXPECT_EQ(g_united.getPlayerUChapter(2), nullptr);

@@ -38,7 +38,6 @@ constexpr int kReincarnationLevel = 40;
 
 constexpr uint8_t kSword = 1;  // kind of equipment, see kEquipKinds
 
-
 void clickAndOpen(Page::Id page) {
   playClickSound();
   Game::OpenInterface(page);
