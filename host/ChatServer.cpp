@@ -133,6 +133,7 @@ void ChatServer::start(const std::string&, const std::string&) {}
 
 // --- Tasks ---
 
+// Lets the thread run the task after the delay.
 void ChatServer::runLater(std::chrono::milliseconds delay, std::function<void()> task) {
   tasks_.emplace(Clock::now() + delay, std::move(task));
   wakeThread_.notify_one();
@@ -175,9 +176,11 @@ void ChatServer::send(uint32_t type, uint32_t command, const voice::Parameters& 
 }
 
 void ChatServer::handleLogin(const voice::Parameters& parameters) {
-  constexpr uint32_t kPlayerTag = 1;      // JSON object with the role id as "uid"
-  constexpr uint32_t kChannelTag = 3;     // once for each channel
-  constexpr uint32_t kReportedIdTag = 5;  // kPlayerId, in the report
+  // Parameters of the command.
+  constexpr uint32_t kPlayerTag = 1;   // JSON object with the role id as "uid"
+  constexpr uint32_t kChannelTag = 3;  // once for each channel
+  // Parameter of the report: the sender id of the player's messages.
+  constexpr uint32_t kSenderIdTag = 5;
 
   const auto player = nlohmann::json::parse(voice::text(parameters, kPlayerTag), nullptr, false);
   const std::string roleId = player.is_object() ? player.value("uid", "") : "";
@@ -185,7 +188,7 @@ void ChatServer::handleLogin(const voice::Parameters& parameters) {
   roleId_ = roleId;
   if (isOtherRole) channels_.clear();  // the channels contain messages of the former role
 
-  runLater(50ms, [] { voice::report(Account, LoggedIn, {{kReportedIdTag, kPlayerId}}); });
+  runLater(50ms, [] { voice::report(Account, LoggedIn, {{kSenderIdTag, kPlayerId}}); });
   for (const voice::Parameter& parameter : parameters) {
     const auto* channelId = std::get_if<std::string>(&parameter.value);
     if (parameter.tag == kChannelTag && channelId) openChannel(*channelId);
@@ -195,7 +198,8 @@ void ChatServer::handleLogin(const voice::Parameters& parameters) {
 void ChatServer::handleHistoryRequest(const voice::Parameters& parameters) {
   enum Tag : uint32_t { EndIndex = 1, Count = 2, ChannelId = 3 };
   const uint32_t endIndex = voice::number(parameters, EndIndex);
-  const auto count = static_cast<int32_t>(voice::number(parameters, Count));  // negative: messages before the index
+  // The count is negative, because the game requests messages from before the index.
+  const auto count = static_cast<int32_t>(voice::number(parameters, Count));
   const auto maxCount = static_cast<size_t>(std::abs(count));
   runLater(100ms, [this, channelId = voice::text(parameters, ChannelId), endIndex, maxCount] {
     sendHistory(channelId, endIndex, maxCount);
@@ -217,7 +221,7 @@ void ChatServer::handleVoiceMessage(const voice::Parameters& parameters) {
                   .extra = voice::text(parameters, Extra)});
 }
 
-// Takes some time for the upload of the recording, and reports its end.
+// Reports the end of the recording's upload after some time, as if there had been one.
 void ChatServer::handleRecordingEnd() {
   enum Tag : uint32_t { Milliseconds = 1, Url = 2 };
   const auto duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - recordingBegin_);
@@ -249,7 +253,8 @@ void ChatServer::openChannel(const std::string& channelId) {
   runLater(8s, [this, channelId] { sendBotMessagesForever(channelId); });
 }
 
-// Sends the last messages before the index, newest first. If the index is 0, sends the newest messages of the channel.
+// Sends at most `maxCount` messages from before `endIndex`, newest first. If `endIndex` is 0, sends the newest messages
+// of the channel.
 void ChatServer::sendHistory(const std::string& channelId, uint32_t endIndex, size_t maxCount) {
   // The report has a parameter for each message. Its value is a list of parameters: the index and the MessageFields.
   constexpr uint32_t kMessageTag = 1;
@@ -295,7 +300,7 @@ void ChatServer::addToChannel(const PlayerMessage& message) {
 // --- Messages of the bots ---
 
 // Returns a bot's message from the time before the program was started. Of 20 messages in a row, one is a voice
-// message, and one has a special text, in whose place the game shows something else.
+// message, and one has a special text, for which the game shows a sentence.
 ChatServer::Message ChatServer::oldBotMessage(uint32_t index, const std::string& channelId) {
   const std::span<const char* const> texts = botTexts(channelId);
   Message message{.index = index, .senderId = botIdAt(index % kBots.size()), .text = texts[index % texts.size()]};
@@ -355,7 +360,8 @@ void ChatServer::sendBotMessagesForever(const std::string& channelId) {
 
   // Messages are rare in a guild's channel, because each of them puts a marker on the player's chat button.
   const uint32_t minSeconds = isGuildChannel(channelId) ? 180 : 10;
-  const std::chrono::seconds delay(minSeconds + random_() % (2 * minSeconds));
+  const auto additionalSeconds = random_() % (2 * minSeconds);
+  const std::chrono::seconds delay(minSeconds + additionalSeconds);
   runLater(delay, [this, channelId] { sendBotMessagesForever(channelId); });
 }
 

@@ -38,10 +38,12 @@ class ChatServer : public Halvorn::voice::Sdk {
     uint32_t senderId;
     std::string text;           // text, or URL of a voice message's recording
     uint32_t milliseconds = 0;  // length of the recording; 0 for a text message
-    std::string extra;          // numbers for the game: see "The extra text" in Classes/Base/Chat.cpp
+    // Numbers between commas: see "The extra text" in Classes/Base/Chat.cpp. In messages of bots, the first two numbers
+    // are missing. toParameters adds them.
+    std::string extra;
   };
 
-  // A message of the player, as it arrives and as it is saved.
+  // A message of the player, as the game sends it and as the file contains it.
   struct PlayerMessage {
     std::string channelId;
     std::string text;
@@ -84,7 +86,7 @@ class ChatServer : public Halvorn::voice::Sdk {
   void sendBotMessage(const std::string& channelId);
   void sendBotMessagesForever(const std::string& channelId);
 
-  // --- Functions that only return something ---
+  // --- Functions that change nothing ---
 
   static uint32_t nextIndex(const std::vector<Message>& messages);
   static Message oldBotMessage(uint32_t index, const std::string& channelId);

@@ -152,7 +152,7 @@ float Desktop::currentSpeed() const {
 }
 
 bool Desktop::shortenWaitForServer() {
-  // Has an effect only during a wait, because runFrame sets the time again otherwise.
+  // Has an effect only during a wait. Otherwise, the next call of runFrame sets waitBegin_ again.
   waitBegin_ = frameBegin_ - kLongestReplyTime;
   return application_->isWaitingForServer();
 }

@@ -34,8 +34,9 @@ class Desktop {
   // has advanced, or null if the program should exit.
   std::optional<float> runFrame();
 
-  // Ends the speed limit during the current wait, because the reply won't arrive. A fast game then soon stops waiting:
-  // it waits only for some seconds of its own time. Returns false if the game isn't waiting for a server.
+  // Call this if the game is waiting for a reply that will never arrive. The game then runs at its full speed again. So
+  // a fast game soon stops waiting, because it waits only for some seconds of its own time. Returns false if the game
+  // isn't waiting for a server.
   bool shortenWaitForServer();
 
  private:
@@ -55,7 +56,8 @@ class Desktop {
   engine::Application* application_ = nullptr;
 
   std::chrono::steady_clock::time_point frameBegin_;  // start of the latest frame
-  // Beginning of the last frame in which the game wasn't waiting for a server. shortenWaitForServer moves it back.
+  // Time at which the game began to wait for a server. While it isn't waiting, this is the time of the latest frame.
+  // shortenWaitForServer sets an earlier time, so that the wait seems to have lasted longer.
   std::chrono::steady_clock::time_point waitBegin_;
   uint32_t frameCount_ = 0;
 

@@ -102,7 +102,7 @@ Value closeKeyboard(const Arguments&) {
 
 // --- SDKs that only phones have ---
 
-// Converts an argument to text for the log. Of a list, the log has only the length.
+// Converts an argument to text for the log. The text of a list is only the number of its elements.
 struct ArgumentText {
   std::string operator()(const std::string& text) const { return text; }
   std::string operator()(const std::vector<std::string>& texts) const { return std::to_string(texts.size()); }
@@ -160,7 +160,7 @@ DesktopPlatform::DesktopPlatform(bool isVerbose)
   using namespace Halvorn::EntryPoints;
   setJniClassName("desktop");  // names the Java class on a phone
   setVoPath(engine::files::writablePath() + "voice/");
-  setSavedResourceVersion(engine::settings::integer(kResourceVersion));  // passes the saved version to the game
+  setSavedResourceVersion(engine::settings::integer(kResourceVersion));
 }
 
 bool DesktopPlatform::has(const Halvorn::Platform::Method& method) { return functions_.contains(method.name); }

@@ -74,7 +74,7 @@ void turnWheel(engine::Point point, int notches) {
   for (engine::ScrollView* list : std::views::reverse(lists)) {
     if (!canScroll(*list) || !isTouched(*list, *touch)) continue;
 
-    // Distance by which a finger would have to drag the list.
+    // Distance by which a finger would have to move for the same effect.
     const bool isHorizontal = list->direction() == engine::Direction::Horizontal;
     const auto factor = static_cast<float>(notches);
     const engine::Point distance =

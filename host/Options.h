@@ -23,7 +23,7 @@ struct Options {
 
   bool isHeadless = false;  // draws in memory instead of a window
   bool isVerbose = false;   // writes more details to the game's log
-  bool isHelp = false;      // asks only for the help, which readOptions prints
+  bool isHelp = false;      // the user wanted only the help, which readOptions has printed
 };
 
 // Reads the arguments of the program. Returns null if one is wrong, after printing what is wrong and the help.

@@ -60,12 +60,13 @@ std::string textAt(const std::vector<std::string>& arguments, size_t index) {
 // Returns the path of the file in which the step `saveplayer` saves the player's possessions and progress.
 std::string playerFile() { return files::writablePath() + "player.txt"; }
 
-// Returns the lines of a text that the other text lacks. Each of them follows a line break.
+// Returns the lines of a text that the other text lacks. There is a line break before each of them.
 std::string linesOnlyIn(const std::string& text, const std::string& otherText) {
+  const std::string otherLines = '\n' + otherText;  // each line is between two line breaks
   std::string lines;
   std::istringstream in(text);
   for (std::string line; std::getline(in, line);) {
-    const bool isInOtherText = ('\n' + otherText).find('\n' + line + '\n') != otherText.npos;
+    const bool isInOtherText = otherLines.find('\n' + line + '\n') != otherLines.npos;
     if (!isInOtherText) lines += "\n  " + line;
   }
   return lines;
@@ -216,14 +217,15 @@ std::string Tour::tapTwice(const Arguments& arguments) {
   const std::string reason = tap(arguments);
   if (!reason.empty()) return reason;
 
-  while (!hasProgramEnded_) {
-    const bool isLastTap = !program_.isWaitingForReply();
+  // These taps don't use beginTouch, because it waits until the game no longer takes them for repeated taps.
+  bool wasReplyPending = true;
+  while (wasReplyPending && !hasProgramEnded_) {
+    wasReplyPending = program_.isWaitingForReply();
     run(kSecondsBetweenTaps);
     director().touches().began(kTouchId, lastTouchEnd_);
     runFrame();
     director().touches().ended(kTouchId, lastTouchEnd_);
     runFrame();
-    if (isLastTap) break;
   }
   return "";
 }
@@ -383,7 +385,7 @@ std::string Tour::runForSeconds(const Arguments& arguments) {
 }
 
 std::string Tour::shortenWaitForServer(const Arguments&) {
-  // The game may send the request only a moment after the last step.
+  // Tries this in each frame, because the game may send the request only a moment after the last step.
   constexpr float kMostSecondsUntilRequest = 1;
   const bool wasWaiting = waitUntil(program_.shortenWaitForServer, kMostSecondsUntilRequest);
   return wasWaiting ? "" : "no reply is pending";

@@ -22,8 +22,9 @@
 //
 // Steps that first wait until no reply is pending:
 //   tap NAME, tap X Y       taps the middle of a node, or a point of the design space
-//   twice NAME, twice X Y   taps, waits 0.1 seconds and taps the same point again, whatever is there by then. If the
-//                           first tap has sent a request, goes on like this until one tap has followed the reply
+//   twice NAME, twice X Y   taps like an impatient player: taps the same point again after 0.1 seconds, even if another
+//                           node is there by then. If the first tap has sent a request, repeats this until the reply
+//                           has arrived, and then taps once more
 //   hold NAME SECONDS       holds a finger on the middle of a node
 //   drag X Y X Y            moves a finger from the first point to the second
 //   type NAME TEXT          replaces the text of an input field

@@ -111,7 +111,7 @@ void ExcelParser::Read(MemStream& stream) {
   const bool isKeyText = keyType == String;
   const bool isKeyNumber = keyType == Int || keyType == Short || keyType == Byte;
   if (!isKeyText && !isKeyNumber) {
-    // "Can't be added as the main key. The main key can only be a number or a text."
+    // In English: "Can't be added as the main key. The main key can only be a number or a text."
     Util::log("无法添加为主key, 主key只能是int或string！");
     return;
   }
@@ -135,10 +135,10 @@ void ExcelParser::Read(MemStream& stream) {
 
 template <class Index, class Key>
 void ExcelParser::AddToIndex(Index& index, const Key& key, ExcelRow& row) {
-  const auto [entry, isNewKey] = index.try_emplace(key, RowList{&row, &row});
+  const auto [entry, isNewKey] = index.try_emplace(key, RowsWithKey{&row, &row});
   if (isNewKey) return;
 
-  RowList& rows = entry->second;
+  RowsWithKey& rows = entry->second;
   rows.last->nextWithSameKey_ = &row;
   rows.last = &row;
 }

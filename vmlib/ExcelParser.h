@@ -72,7 +72,7 @@ class ExcelParser {
 
  private:
   // First and last row with the same key. ExcelRow::Next leads from the first to the last.
-  struct RowList {
+  struct RowsWithKey {
     ExcelRow* first;
     ExcelRow* last;
   };
@@ -90,9 +90,9 @@ class ExcelParser {
   // themselves contain pointers to rows.
   std::deque<ExcelRow> rows_;
 
-  // Rows by key. The second map is used if the keys are texts, and the first one if they are numbers.
-  std::map<int32_t, RowList> rowsByNumber_;
-  std::map<std::string, RowList, std::less<>> rowsByText_;
+  // Rows by key. A table uses only one of the maps, because its keys are either numbers or texts.
+  std::map<int32_t, RowsWithKey> rowsByNumber_;
+  std::map<std::string, RowsWithKey, std::less<>> rowsByText_;
 };
 
 }  // namespace VM

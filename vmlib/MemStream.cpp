@@ -65,7 +65,7 @@ std::string StreamOp::ReadString(MemStream& stream) {
 
 int16_t StreamOp::bytes2Int16(const uint8_t* bytes, int length) {
   if (!bytes || length < 2) return -1;
-  return static_cast<int16_t>(bytes[0] | bytes[1] << 8);
+  return static_cast<int16_t>(bytes[0] | (bytes[1] << 8));
 }
 
 int32_t StreamOp::bytes2Int32(const uint8_t* bytes, int length) {

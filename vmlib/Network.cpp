@@ -90,7 +90,7 @@ void Network::connectServer(const char* host, int port) {
   host_ = host;
   port_ = port;
   connectRequested_ = true;
-  requested_.notify_one();
+  wakeThread_.notify_one();
   if (!thread_.joinable()) {
     thread_ = std::jthread([this](const std::stop_token& stop) { recvData(stop); });
   }
@@ -127,13 +127,14 @@ bool Network::isIp(const char* text) {
 
 // --- Called on the client's thread ---
 
-// The main function of the thread. For each request, it connects, and receives data until the connection ends.
+// Main function of the client's thread. For each request of connectServer, connects to the server, and receives data
+// until the connection ends.
 void Network::recvData(const std::stop_token& stop) {
   while (waitForRequest(stop)) {
     const char* failure = connect();
     if (!failure) {
       listener_->onConnected();
-      receive(stop);
+      receiveUntilConnectionEnds(stop);
     }
     disconnect();
     {
@@ -155,7 +156,7 @@ void Network::recvData(const std::stop_token& stop) {
 // Waits until a connection is requested. Returns false if the thread must end instead.
 bool Network::waitForRequest(const std::stop_token& stop) {
   std::unique_lock lock(mutex_);
-  return requested_.wait(lock, stop, [this] { return connectRequested_; });
+  return wakeThread_.wait(lock, stop, [this] { return connectRequested_; });
 }
 
 // Connects to the requested host. Returns null if that succeeds, otherwise a text that says which step has failed.
@@ -196,8 +197,7 @@ const char* Network::connect() {
   return "connect failed";
 }
 
-// Receives data until the connection ends.
-void Network::receive(const std::stop_token& stop) {
+void Network::receiveUntilConnectionEnds(const std::stop_token& stop) {
   constexpr size_t kBufferSize = 102400;
   constexpr timeval kOneSecond{1, 0};
 
@@ -216,6 +216,8 @@ void Network::receive(const std::stop_token& stop) {
       continue;
     }
 
+    // After these errors, the connection is still open: no data has arrived within a second, or a signal has
+    // interrupted recv(). calculateDeltaTime returns false if the server has been silent for too long.
     const bool isStillOpen = count < 0 && (errno == EAGAIN || errno == EINTR);
     const bool shouldContinue = isStillOpen && calculateDeltaTime();
     if (!shouldContinue) {

@@ -64,7 +64,7 @@ class Network {
   void recvData(const std::stop_token& stop);
   bool waitForRequest(const std::stop_token& stop);
   const char* connect();
-  void receive(const std::stop_token& stop);
+  void receiveUntilConnectionEnds(const std::stop_token& stop);
   bool calculateDeltaTime();
 
   Listener* listener_ = nullptr;
@@ -76,7 +76,7 @@ class Network {
   // The requested connection. The mutex guards these members. connectRequested_ stays true until the connection has
   // ended or the attempt to connect has failed.
   std::mutex mutex_;
-  std::condition_variable_any requested_;
+  std::condition_variable_any wakeThread_;  // signalled when a connection is requested
   bool connectRequested_ = false;
   std::string host_;
   int port_ = 0;

@@ -65,25 +65,26 @@ std::optional<engine::Bytes> getDecryptData(engine::Bytes data) {
 }
 
 void getDecryptData1(std::span<uint8_t> buffer, std::string_view key) {
-  // Each digit of the key changes one byte. To get there, it moves the position by the product of itself and the last
-  // digit.
-  const size_t step = digitValue(key.back());
+  // Each digit of the key changes one byte. Its distance from the byte that the previous digit has changed is the
+  // product of the digit and the key's last digit. The first digit counts from the beginning of the buffer.
+  const size_t lastDigit = digitValue(key.back());
   size_t position = 0;
   for (const char digit : key) {
-    position += step * digitValue(digit);
+    position += lastDigit * digitValue(digit);
     if (position >= buffer.size()) break;
     buffer[position] ^= static_cast<uint8_t>(digit);
   }
 
-  // The fourth digit changes all bytes.
-  xorBytes(buffer, static_cast<uint8_t>(key[3]));
+  // In addition, the fourth digit changes all bytes.
+  const char fourthDigit = key[3];
+  xorBytes(buffer, static_cast<uint8_t>(fourthDigit));
 }
 
 std::optional<engine::Bytes> getDecryptData2(std::span<const uint8_t> buffer, std::string_view key) {
   constexpr size_t kLargestFile = 10 << 20;
   constexpr size_t kUsualCompression = 4;  // decompressed size / compressed size
 
-  // Without this, the debug log wouldn't show why a file can't be decoded.
+  // Switches the debug log on, so that it shows why a file can't be decoded.
   enableLog(true);
   log("getDecryptData2  1  %d", static_cast<int>(buffer.size()));
 

@@ -61,11 +61,11 @@ ResUpdate::~ResUpdate() {
   }
 }
 
-void ResUpdate::setInterface(IResUpdate* program) {
+void ResUpdate::setInterface(IResUpdate* interface) {
   // An assignment to a thread stops it, and waits until it has ended.
   unpackThread_ = {};
   updateThread_ = {};
-  program_ = program;
+  interface_ = interface;
 }
 
 void ResUpdate::setResPath(const std::string& path) { resPath_ = Util::withFinalSlash(path); }
@@ -109,7 +109,7 @@ void ResUpdate::decompressRes() {
     Util::setResPath(resPath_);
     unpackFinished_ = hasSucceeded;
     unpackFailed_ = !hasSucceeded;
-    program_->notify(NotifyUnpackEnded);
+    interface_->notify(NotifyUnpackEnded);
   });
 }
 
@@ -134,14 +134,14 @@ bool ResUpdate::unpack(const std::stop_token& stop) {
     if (result == SaveResult::DiskFull) return false;
     if (result == SaveResult::Saved) {
       ++unpackedCount_;
-      program_->notify(NotifyUnpackedFile);
+      interface_->notify(NotifyUnpackedFile);
     }
   }
 
   // The list is saved last: without it, the next start of the game unpacks everything again.
   const SaveResult result = saveFile(kResourceListName, list, SaveStep::UnpackList);
   if (result == SaveResult::DiskFull) return false;
-  ++unpackedCount_;
+  ++unpackedCount_;  // the list counts as a file, too
   return true;
 }
 
@@ -160,8 +160,8 @@ ResUpdate::SaveResult ResUpdate::unpackFile(const std::string& path) {
 // Returns the contents of a file in the package. Returns no bytes if the file can't be read. Doesn't decode protected
 // files, so that they are also protected in the resource folder.
 engine::Bytes ResUpdate::readPackagedFile(const std::string& name) const {
-  const std::string path = program_->fullPathFromRelativePath(name);
-  return program_->getFileData(path, engine::files::Form::Raw).value_or(engine::Bytes());
+  const std::string path = interface_->fullPathFromRelativePath(name);
+  return interface_->getFileData(path, engine::files::Form::Raw).value_or(engine::Bytes());
 }
 
 // --- Update ---
@@ -206,7 +206,7 @@ void ResUpdate::doResUpdate(const engine::Bytes& packedList, const std::string& 
 
 // Downloads the files that have changed on the server, and writes the new list to the resource folder.
 void ResUpdate::update(const std::stop_token& stop, const std::string& serverText, const std::string& url) {
-  std::string localText = readList(program_->fullPathFromRelativePath(kResourceListName));
+  std::string localText = readList(interface_->fullPathFromRelativePath(kResourceListName));
   if (localText.empty()) localText = readPackagedList();
   const ResourceList local = parseResourceList(localText);
   const ResourceList server = parseResourceList(serverText);
@@ -267,7 +267,7 @@ void ResUpdate::startDownloads(const std::vector<std::string>& paths, const std:
   }
   downloadCount_ = static_cast<int>(paths.size());
   for (const std::string& path : paths) {
-    program_->startDownload(path, url + escapeForUrl(path));
+    interface_->startDownload(path, url + escapeForUrl(path));
   }
 }
 
@@ -295,12 +295,12 @@ size_t ResUpdate::saveDownloads(const std::stop_token& stop, const ResourceList&
       ++savedFiles;
 
       // The player can close the game during the update. Then the next start doesn't download the files in this list
-      // again.
+      // again. The list keeps the old version, so that the next start continues the update.
       const bool isListDue = savedFiles % kFilesBetweenLists == 0;
       if (isListDue) writeList(oldVersionLine, newLines);
     }
     ++processedCount_;
-    program_->notify(NotifyProgress);
+    interface_->notify(NotifyProgress);
   }
   return savedFiles;
 }
@@ -346,7 +346,7 @@ void ResUpdate::failRemainingDownloads() {
 // main thread reads the result.
 void ResUpdate::endUpdate() {
   updateFinished_ = true;
-  program_->notify(NotifyProgress);
+  interface_->notify(NotifyProgress);
 }
 
 int ResUpdate::failedCount() const {
@@ -358,15 +358,15 @@ int ResUpdate::failedCount() const {
 
 // Returns the text of a resource list, or "" if the file can't be read.
 std::string ResUpdate::readList(const std::string& path) const {
-  const auto data = program_->getFileData(path, engine::files::Form::Decoded);
+  const auto data = interface_->getFileData(path, engine::files::Form::Decoded);
   return data ? std::string(data->begin(), data->end()) : "";
 }
 
-// Returns the text of the app package's list. While it searches for this list, no resource folder is set. Otherwise it
-// would find the list in the folder.
+// Returns the text of the app package's list.
 std::string ResUpdate::readPackagedList() const {
+  // While a resource folder is set, fullPathFromRelativePath returns the path of that folder's list.
   Util::setResPath("");
-  std::string list = readList(program_->fullPathFromRelativePath(kResourceListName));
+  std::string list = readList(interface_->fullPathFromRelativePath(kResourceListName));
   Util::setResPath(resPath_);
   return list;
 }
@@ -389,7 +389,8 @@ bool ResUpdate::isFileComplete(const std::string& path, const ResourceList::File
 ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine::Bytes& data, SaveStep step) const {
   constexpr int64_t kReservedBytes = 1024;
 
-  // Name and number of each SaveStep in the log, in the order of the enum.
+  // Name and number of each SaveStep in the log, in the order of the enum. The number is written if there is too little
+  // space before the file is written. If writing fills the disk, the log has the number 2 in all steps.
   struct LogId {
     const char* name;
     int number;
@@ -400,13 +401,13 @@ ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine:
   const std::string fullPath = resPath_ + path;
   Util::mkMultiDir(fullPath);
 
-  const int64_t freeBytes = program_->freeSpace(resPath_);
+  const int64_t freeBytes = interface_->freeSpace(resPath_);
   const bool isFreeSpaceUnknown = freeBytes < 0;
   if (isFreeSpaceUnknown) {
     Util::log("%s statfs ret=-1, errno=%d, path=%s", logId.name, errno, resPath_.c_str());
   } else if (freeBytes < static_cast<int64_t>(data.size()) + kReservedBytes) {
     Util::log("disk no space %d", logId.number);
-    program_->notify(NotifyNoSpace);
+    interface_->notify(NotifyNoSpace);
     return SaveResult::DiskFull;
   }
 
@@ -415,7 +416,7 @@ ResUpdate::SaveResult ResUpdate::saveFile(const std::string& path, const engine:
   if (!isDiskFull) return SaveResult::Failed;
 
   Util::log("disk no space 2");
-  program_->notify(NotifyNoSpace);
+  interface_->notify(NotifyNoSpace);
   return SaveResult::DiskFull;
 }
 

@@ -64,8 +64,8 @@ class ResUpdate {
   ResUpdate() = default;
   ~ResUpdate();
 
-  // Stops both threads, and sets the object through which the updater works from now on.
-  void setInterface(IResUpdate* program);
+  // Stops both threads, and sets the object through which the updater downloads and reads files from now on.
+  void setInterface(IResUpdate* interface);
   // Sets the absolute path of the resource folder.
   void setResPath(const std::string& path);
   // Sets the URL of the files on the update server. Ignores an empty URL.
@@ -152,7 +152,7 @@ class ResUpdate {
   bool isFileComplete(const std::string& path, const ResourceList::File& file) const;
   SaveResult saveFile(const std::string& path, const engine::Bytes& data, SaveStep step) const;
 
-  IResUpdate* program_ = nullptr;
+  IResUpdate* interface_ = nullptr;
   std::string resPath_;
   std::string resUrl_;
 

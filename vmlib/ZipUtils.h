@@ -13,7 +13,7 @@ namespace VM::ZipUtils {
 // more than `maxSize` bytes. `expectedSize` is the expected size of the result. If it is right, the function is faster.
 std::optional<engine::Bytes> inflateMemoryWithHint(std::span<const uint8_t> packed, size_t expectedSize,
                                                    size_t maxSize = std::numeric_limits<size_t>::max());
-// Does the same without an expected size or a limit.
+// Decompresses a zlib or gzip stream of any size. Returns null if the stream is damaged or incomplete.
 std::optional<engine::Bytes> inflateMemory(std::span<const uint8_t> packed);
 
 }  // namespace VM::ZipUtils

@@ -17,10 +17,10 @@ void CCircleBy::start(const engine::Ref<engine::Node>& node, float secondsPerTur
   if (!node) return;
 
   node_ = node;
-  partOfTurn_ = 0;
+  turnProgress_ = 0;
   engine::director().scheduler().schedule(this, kTimer, [=, this](float dt) {
-    partOfTurn_ = std::fmod(partOfTurn_ + dt / secondsPerTurn, 1.0f);
-    const float angle = partOfTurn_ * 2 * std::numbers::pi_v<float>;  // clockwise from straight above
+    turnProgress_ = std::fmod(turnProgress_ + dt / secondsPerTurn, 1.0f);
+    const float angle = turnProgress_ * 2 * std::numbers::pi_v<float>;  // clockwise from straight above
     node_->setPosition(centre + engine::Point{std::sin(angle), std::cos(angle)} * radius);
   });
 }

@@ -9,13 +9,14 @@ class CCircleBy : public engine::Object {
  public:
   ~CCircleBy() override { end(); }
 
-  // The node starts straight above the centre. A node that this object was moving before stops.
+  // Moves the node from now on, beginning straight above the centre. If this object is moving another node, that node
+  // stops.
   void start(const engine::Ref<engine::Node>& node, float secondsPerTurn, engine::Point centre, float radius);
   void end();
 
  private:
   engine::Ref<engine::Node> node_;  // null while nothing moves
-  float partOfTurn_ = 0;            // 0 to 1
+  float turnProgress_ = 0;          // completed fraction of the current turn
 };
 
 }  // namespace Halvorn

@@ -17,6 +17,17 @@ float assumedWidth(char32_t character) {
   return isAscii ? 8 : 16;
 }
 
+// Returns the assumed width of a text on a single line, in points.
+float assumedWidth(const std::string& text) {
+  float width = 0;
+  size_t position = 0;
+  while (position < text.size()) {
+    const char32_t character = engine::utf8::readCharacter(text, position);  // advances `position`
+    width += assumedWidth(character);
+  }
+  return width;
+}
+
 }  // namespace
 
 engine::Ref<CCursorTextFieldTTF> CCursorTextFieldTTF::textFieldWithPlaceHolder(const std::string& placeholder,
@@ -84,21 +95,16 @@ void CCursorTextFieldTTF::moveCursorToFraction(float fraction) {
 float CCursorTextFieldTTF::fractionBefore(engine::Point tap, const engine::Rect& firstLine,
                                           const engine::Rect& secondLine) const {
   constexpr float kEndOfText = 1;
-  constexpr float kFullLineWidth = 360;  // points
+  constexpr float kFirstLineWidth = 360;  // points of text on a full first line
 
   const bool isOnSecondLine = lines().size() > 1 && secondLine.contains(tap);
   if (!isOnSecondLine && !firstLine.contains(tap)) return kEndOfText;
 
-  const std::string text = beforeCursor() + afterCursor();
-  float textWidth = 0;
-  size_t position = 0;
-  while (position < text.size()) {
-    const char32_t character = engine::utf8::readCharacter(text, position);  // advances `position`
-    textWidth += assumedWidth(character);
-  }
+  const float textWidth = assumedWidth(beforeCursor() + afterCursor());
   if (textWidth <= 0) return kEndOfText;
 
-  const float widthBeforeTap = tap.x - x() + (isOnSecondLine ? kFullLineWidth : 0);
+  float widthBeforeTap = tap.x - x();
+  if (isOnSecondLine) widthBeforeTap += kFirstLineWidth;
   return std::clamp(widthBeforeTap / textWidth, 0.0f, 1.0f);
 }
 

@@ -27,11 +27,11 @@ class CCursorTextFieldTTF : public engine::TextField {
   // Moves the cursor behind this fraction of the text's characters: 0 is the beginning of the text, and 1 the end.
   void moveCursorToFraction(float fraction);
 
-  // Returns the fraction of the text that lies before a tap, for moveCursorToFraction. It is an estimate from the usual
-  // widths of characters.
+  // Returns the fraction of the text that lies before a tap, for moveCursorToFraction. The result is an estimate from
+  // the usual widths of characters. For a tap outside both lines, returns 1, the end of the text.
   //
-  // The text may have two lines. Their boxes are in the same coordinates as the tap. A tap outside both boxes means the
-  // end of the text.
+  // `firstLine` and `secondLine` are the boxes of the field's lines, in the same coordinates as the tap. The second box
+  // is ignored while the text has only one line.
   float fractionBefore(engine::Point tap, const engine::Rect& firstLine, const engine::Rect& secondLine) const;
 
   bool onTouchBegan(engine::Touch&) override { return true; }

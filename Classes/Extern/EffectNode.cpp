@@ -8,7 +8,8 @@
 namespace Halvorn::UIExt {
 namespace {
 
-// Returns the length of an effect in frames, or 0 for an unknown effect.
+// Returns the number of frames in the effect's table row, or 0 for an unknown effect. This number is higher by 1 than
+// the number of the effect's pictures.
 int frameCount(int effectId) {
   const SEffectBaseData* effect = tables().effectBaseData.GetEffectBase(effectId);
   return effect ? effect->frames : 0;
@@ -16,25 +17,28 @@ int frameCount(int effectId) {
 
 engine::act::ActionRef loadEffect(int effectId, float secondsPerFrame) {
   const std::string name = formatText("sf_%03d", effectId);
-  const int lastPicture = frameCount(effectId) - 1;  // the last frame isn't shown
-  return engine::act::animate(loadAnimation("texture/tx/" + name, name + "_%03d.png", 1, lastPicture, secondsPerFrame));
+  const int pictureCount = frameCount(effectId) - 1;
+  return engine::act::animate(
+      loadAnimation("texture/tx/" + name, name + "_%03d.png", 1, pictureCount, secondsPerFrame));
 }
 
 }  // namespace
 
 void EffectNode::addSprite(const engine::Ref<engine::Action>& animation, bool isFlipped) {
+  constexpr float kScale = 2.3f;
   const auto sprite = engine::Sprite::create();
-  sprite->setScale(2.3f);
+  sprite->setScale(kScale);
   sprite->setFlippedX(isFlipped);
   sprite->run(animation);
   addChild(sprite);
 }
 
-void EffectNode::initializeEffect(int effectId, int repeats, float secondsPerFrame, bool isFlipped) {
+void EffectNode::initializeEffect(int effectId, int playCount, float secondsPerFrame, bool isFlipped) {
   using namespace engine::act;
-  addSprite(repeat(loadEffect(effectId, secondsPerFrame), repeats), isFlipped);
+  addSprite(repeat(loadEffect(effectId, secondsPerFrame), playCount), isFlipped);
 
-  const float seconds = static_cast<float>(frameCount(effectId) * repeats) * secondsPerFrame;
+  // The animation ends a little earlier, because frameCount is higher than the number of pictures.
+  const float seconds = static_cast<float>(frameCount(effectId) * playCount) * secondsPerFrame;
   run(sequence(delay(seconds), call([](engine::Node& node) { node.removeFromParent(); })));
 }
 
@@ -49,13 +53,13 @@ void EffectNode::onExit() {
 
 void playEffect(engine::Node& node, int effectId, engine::Point position) {
   constexpr int kAboveAll = 100;
-  constexpr int kRepeats = 1;
+  constexpr int kPlayCount = 1;
   constexpr float kSecondsPerFrame = 0.06f;
 
   const auto effect = EffectNode::create();
   effect->setPosition(position);
   node.addChild(effect, kAboveAll);
-  effect->initializeEffect(effectId, kRepeats, kSecondsPerFrame);
+  effect->initializeEffect(effectId, kPlayCount, kSecondsPerFrame);
 }
 
 void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag) {

@@ -10,8 +10,8 @@ class EffectNode : public engine::Node {
  public:
   static engine::Ref<EffectNode> create() { return engine::make<EffectNode>(); }
 
-  // Plays the effect `repeats` times. Afterwards, the node removes itself from its parent.
-  void initializeEffect(int effectId, int repeats, float secondsPerFrame, bool isFlipped = false);
+  // Plays the effect `playCount` times. Afterwards, the node removes itself from its parent.
+  void initializeEffect(int effectId, int playCount, float secondsPerFrame, bool isFlipped = false);
   // Plays the effect forever.
   void initializeRepeatEffect(int effectId, float secondsPerFrame);
 
@@ -27,7 +27,8 @@ class EffectNode : public engine::Node {
 //   UIExt::playEffect(*this, kLevelUpEffect, {240, 440});
 void playEffect(engine::Node& node, int effectId, engine::Point position);
 
-// Shows an endless animation over the centre of a picture. The caller can remove it by its `tag`.
+// Shows an endless glow over the centre of a picture. `animation` is one of the glows in ActionFactory. The caller can
+// remove the glow by its `tag`.
 void addGlow(engine::Node& picture, const SharedAnimation& animation, int tag);
 
 }  // namespace Halvorn::UIExt

@@ -5,7 +5,8 @@
 namespace Halvorn {
 namespace {
 
-// Creates a shadow at the given height of the list's window. Unless it is rotated, its upper edge is the dark one.
+// Creates the shadow for the upper or the lower edge of the list's window. `edgeHeight` is the height of this edge in
+// the window. The picture is darkest at its own upper edge, so the shadow at the lower edge must be turned upside down.
 engine::Ref<engine::Sprite> createSprite(const engine::ScrollView& list, float edgeHeight, float rotation) {
   const auto sprite = engine::Sprite::create("texture/pic/pic_guangying.png");
   if (!sprite) return nullptr;

@@ -15,7 +15,7 @@ namespace Halvorn {
 namespace {
 
 // Icons of lead heroes: 1 to 3 for the three character classes, 4 to 6 for the same classes after a breakthrough, and 7
-// to 9 after another one. Partners have greater icons.
+// to 9 after another one. The icon numbers of partners are higher.
 constexpr int kLastLeadIcon = 9;
 
 engine::Point centreOf(const engine::Node& node) { return {node.size().width / 2, node.size().height / 2}; }
@@ -45,16 +45,17 @@ engine::Ref<engine::Skeleton> createStandingFigure(const std::string& dataFile, 
 }
 
 engine::Ref<engine::Skeleton> leadHeroFigure(int icon, int reincarnation) {
-  constexpr int kCharacterClasses = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
-  const int leadIcon = std::max(icon, 1);                         // 0 stands for no hero
-  const int characterClass = (leadIcon - 1) % kCharacterClasses;  // index, counted from 0
-  const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[characterClass];
+  constexpr int kClassCount = static_cast<int>(std::size(g_szTemplateHeroSkeletonFile));
+  constexpr int kFirstIcon = 1;
+  const int classIndex = (std::max(icon, kFirstIcon) - kFirstIcon) % kClassCount;
+  const SkeletonFiles& files = g_szTemplateHeroSkeletonFile[classIndex];
 
   const int variant = Game::getReinSkeletonOffset(reincarnation);
   return createStandingFigure(formatText(files.data, variant), formatText(files.atlas, variant));
 }
 
-// The last digit of the icon decides the figure. A partner keeps it after a breakthrough.
+// Returns the figure of a partner. It depends only on the last digit of his icon, which stays the same after a
+// breakthrough.
 engine::Ref<engine::Skeleton> partnerFigure(int icon) {
   constexpr int kLastFigure = static_cast<int>(std::size(g_szPartnersSkeletonFile)) - 1;
   const int lastDigit = icon % 10;
@@ -73,8 +74,8 @@ int Game::getReinIconOffset(int reincarnation) {
 }
 
 int Game::getReinSkeletonOffset(int reincarnation) {
-  constexpr int kIconsPerVariant = 100;
-  return getReinIconOffset(reincarnation) / kIconsPerVariant;
+  constexpr int kPictureNumbersPerVariant = 100;
+  return getReinIconOffset(reincarnation) / kPictureNumbersPerVariant;
 }
 
 HeroLook HeroLook::of(const Data::CHero& hero) {
@@ -97,19 +98,19 @@ int HeroLook::pictureNumber() const { return isLead() ? icon + Game::getReinIcon
 
 // --- Heads ---
 
-void showHead(const engine::Ref<engine::Node>& holder, const HeroLook& head) {
+void showHead(const engine::Ref<engine::Node>& holder, const HeroLook& hero) {
   constexpr int kTag = 124;
   if (!holder) return;
   holder->removeChildByTag(kTag);
-  if (head.icon == 0) return;
+  if (hero.icon == 0) return;
 
-  const auto picture = engine::Sprite::create(formatText(g_szTemplateHeroFile::head, head.pictureNumber()));
+  const auto picture = engine::Sprite::create(formatText(g_szTemplateHeroFile::head, hero.pictureNumber()));
   if (!picture) return;
   picture->setPosition(centreOf(*holder));
   holder->addChild(picture, 0, kTag);
 
-  if (head.quality > 0) addQualityFrame(*picture, head.quality);
-  if (head.level > 0) addLevel(*picture, head.level);
+  if (hero.quality > 0) addQualityFrame(*picture, hero.quality);
+  if (hero.level > 0) addLevel(*picture, hero.level);
 }
 
 // --- Figures ---
@@ -127,7 +128,7 @@ void showFigure(const engine::Ref<engine::Node>& holder, const HeroLook& hero, e
   constexpr int kTag = 1000;
   constexpr int kZ = 10;
 
-  // The name identifies the figure that the node shows.
+  // The name identifies the figure, so that the next call finds out whether the node shows the same hero.
   const std::string name = formatText("figure %d %d", hero.icon, Game::getReinSkeletonOffset(hero.reincarnation));
   const engine::Node* shownFigure = holder->childByTag(kTag);
   if (shownFigure && shownFigure->name() == name) return;

@@ -6,16 +6,16 @@
 
 // Pictures of heroes and monsters, as all screens show them: a *head* is an icon, and a *figure* is animated.
 //
-// The lead hero looks different after some of his reincarnations. `reincarnation` is their number, and 0 for all other
-// heroes.
+// The lead hero looks different after some of his reincarnations. `reincarnation` is the number of times that he was
+// reborn. It is 0 for all other heroes.
 namespace Halvorn {
 
 namespace Game {
 
-// Returns the number that is added to the lead hero's icon to get his pictures after a reincarnation.
+// Returns the difference between the number of the lead hero's pictures and his icon number.
 int getReinIconOffset(int reincarnation);
 
-// Returns the variant of the lead hero's figure, 0 to 2.
+// Returns the variant of the lead hero's figure, 0 to 2 (see g_szTemplateHeroSkeletonFile).
 int getReinSkeletonOffset(int reincarnation);
 
 }  // namespace Game
@@ -38,11 +38,13 @@ struct HeroLook {
 };
 
 // Shows a hero's head in the centre of a layout node, in place of the previous head. For icon 0, the node stays empty.
-void showHead(const engine::Ref<engine::Node>& holder, const HeroLook& head);
+void showHead(const engine::Ref<engine::Node>& holder, const HeroLook& hero);
 
 // Returns a hero's figure as on the battlefield, playing its animation "stand". Returns null if its files are missing.
+// For icon 0, returns the figure of the first character class.
 engine::Ref<engine::Skeleton> heroFigure(int icon, int reincarnation = 0);
-// Does the same for a monster. `picture` is a column of the monster table.
+// Returns a monster's figure, playing its animation "stand". Returns null if its files are missing. `picture` is a
+// column of the monster table.
 engine::Ref<engine::Skeleton> monsterFigure(int picture);
 
 // Shows a hero's figure on a layout node, in place of the previous figure. The figure looks to the left, and its feet

@@ -4,7 +4,7 @@
 
 namespace Halvorn::UIExt {
 
-// A glow in which a piece of equipment dissolves, as an endless animation. No screen uses it yet.
+// An endless animation of a glow in which a piece of equipment dissolves ("mie"). No screen uses it yet.
 class MieEffectNode : public engine::Node {
  public:
   // Colour of the glow, which stands for the quality of the piece.

@@ -13,23 +13,23 @@ constexpr int kArrowTag = 2010;
 struct Arrow {
   const char* picture;
   engine::Point position;
-  engine::Point swing;  // distance of its movement to and fro
+  engine::Point swing;  // distance by which it moves back and forth
   float scale;
 };
 
-// Adds an arrow that is visible while `canScrollOn` returns true.
-void addArrow(engine::Node& parent, const Arrow& arrow, const std::function<bool()>& canScrollOn) {
+// Adds an arrow that is visible while `canScrollFurther` returns true.
+void addArrow(engine::Node& parent, const Arrow& arrow, const std::function<bool()>& canScrollFurther) {
   using namespace engine::act;
   constexpr int kAboveCells = 10;
 
   const auto sprite = engine::Sprite::create(arrow.picture);
   if (!sprite) return;
-  sprite->setName("more");
+  sprite->setName("more");  // tests find the arrow by this name
   sprite->setScale(arrow.scale);
   sprite->setPosition(arrow.position);
   sprite->run(forever(sequence(moveBy(0.5f, arrow.swing), moveBy(0.5f, {-arrow.swing.x, -arrow.swing.y}))));
 
-  const auto updateVisibility = [sprite = sprite.get(), canScrollOn] { sprite->setVisible(canScrollOn()); };
+  const auto updateVisibility = [sprite = sprite.get(), canScrollFurther] { sprite->setVisible(canScrollFurther()); };
   updateVisibility();
   sprite->schedule("more", [updateVisibility](float) { updateVisibility(); }, {.interval = 0.1f});
   parent.addChild(sprite, kAboveCells, kArrowTag);

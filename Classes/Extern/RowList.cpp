@@ -3,8 +3,8 @@
 namespace Halvorn {
 
 engine::Ref<RowList> RowList::createAt(const engine::Ref<engine::Node>& placeholder, MakeRow makeRow) {
-  constexpr float kHeightOfFirstRow = 0;
-  return createAt(placeholder, kHeightOfFirstRow, std::move(makeRow));
+  constexpr float kMeasureFirstRow = 0;  // in place of a height
+  return createAt(placeholder, kMeasureFirstRow, std::move(makeRow));
 }
 
 engine::Ref<RowList> RowList::createAt(const engine::Ref<engine::Node>& placeholder, float rowHeight, MakeRow makeRow) {

@@ -6,8 +6,8 @@
 
 namespace Halvorn {
 
-// A vertical list of rows of equal height, with the first row on top. Most lists of the game are row lists. In the
-// layout, an empty node keeps their place, the *placeholder*:
+// A vertical list of rows of equal height, with the first row on top. Most lists of the game are row lists. A list gets
+// its position and size from an empty node of the layout, the *placeholder*:
 //
 //   roles_ = RowList::createAt(m_pAccountListLayer, [this](int index) { return roleRow(index); });
 //   roles_->setCount(3);

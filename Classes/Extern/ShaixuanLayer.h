@@ -8,13 +8,14 @@
 
 namespace Halvorn {
 
-// Qualities that a list shows, as one flag for each of six grades. The indices 1 to 6 are the grades, from the lowest
-// to the highest. Index 0 stands for all grades together.
+// The player's choice of the qualities that a list shows. The filter has six *grades* of quality. Elements 1 to 6 say
+// for each grade whether the list shows it, from the lowest to the highest grade. Element 0 is true if all grades are
+// chosen.
 using QualityFilter = std::array<bool, 7>;
 constexpr QualityFilter kAllQualities = {true, true, true, true, true, true, true};
 
-// Returns the hero qualities that a filter lets through, as a bit mask with bit n for quality n. Each of the upper
-// three grades stands for two hero qualities. A filter without any grade lets all qualities through.
+// Returns a bit mask of the hero qualities that a list with this filter shows: bit n stands for quality n. Each of the
+// upper three grades contains two hero qualities. If no grade is chosen, the list shows all qualities.
 uint32_t heroQualityMask(const QualityFilter& filter);
 
 // The filter popup ("shaixuan"), in which the player chooses the qualities that a list shows:
@@ -36,7 +37,7 @@ class CShaixuanLayer : public CGameLayer {
 
   QualityFilter filter_ = kAllQualities;
   OnChosen onChosen_;
-  // Check boxes, in the order of the filter's flags.
+  // Check boxes in the order of QualityFilter: one for all grades, then one for each grade.
   Parts<engine::Button, 7> checkBoxes_{
       this, {"m_BtnAll", "m_BtnPinfan", "m_BtnXiyou", "m_BtnJingying", "m_BtnTongling", "m_BtnHuashen", "m_BtnZhizun"}};
 };

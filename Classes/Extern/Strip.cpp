@@ -27,8 +27,8 @@ void Strip::setCount(int count) {
 }
 
 void Strip::choose(int index) {
-  const bool isKnown = index >= 0 && index < count_;
-  chosenIndex_ = isKnown ? index : -1;
+  const bool exists = index >= 0 && index < count_;
+  chosenIndex_ = exists ? index : -1;
   refresh();
   if (chosenIndex_ >= 0) table().scrollToCell(chosenIndex_);
 }
@@ -36,11 +36,15 @@ void Strip::choose(int index) {
 void Strip::scrollIntoView(int index) {
   const float cellStart = cellWidth_ * static_cast<float>(index);
   const float cellEnd = cellStart + cellWidth_;
-  const float offsetAtLeftEdge = -cellStart;  // the cell begins where the window begins
-  const float offsetAtRightEdge = size().width - cellEnd;
+
+  // The whole cell is visible if the table's offset is between these two. With the first one, the cell is at the left
+  // edge of the window. With the second one, it is at the right edge.
+  const float minOffset = -cellStart;
+  const float maxOffset = size().width - cellEnd;
 
   const engine::Point offset = table().offset();
-  table().setOffset({std::min(std::max(offset.x, offsetAtLeftEdge), offsetAtRightEdge), offset.y});
+  const float nearestOffset = std::min(std::max(offset.x, minOffset), maxOffset);
+  table().setOffset({nearestOffset, offset.y});
 }
 
 void Strip::UpdateCellAtIndex(engine::TableCell& cell, int index) {

@@ -29,8 +29,8 @@ class Strip : public UIExt::CTableViewBaseLayer {
 
   // Index of the chosen cell, or -1.
   int chosenIndex() const { return chosenIndex_; }
-  // Chooses a cell and scrolls to it. For an unknown index, no cell is chosen. Doesn't call the functions that onChoose
-  // and setChoiceCheck have set.
+  // Chooses a cell and scrolls to it. If there is no cell with this index, no cell is chosen afterwards. Doesn't call
+  // the functions that onChoose and setChoiceCheck have set.
   void choose(int index);
 
   // Scrolls until the whole cell is in the window, and no further.

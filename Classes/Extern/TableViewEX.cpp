@@ -18,8 +18,15 @@ constexpr bool kReleased = false;
 
 // --- Cells ---
 
-// While the screens need a refresh, the objects of a list may no longer exist. So scrolling adds no cells then.
-// addMissingCells adds them after the refresh.
+void CTableViewEX::onEnter() {
+  TableView::onEnter();
+  hideEndShadows();
+  // A table that leaves the scene moves to its final position without adding the cells there (see ScrollView::onExit).
+  schedule(&CTableViewEX::addMissingCells);
+}
+
+// Adds the cells that have entered the window. While the screens need a refresh, a new cell could show an object that
+// no longer exists. In this case, addMissingCells adds the cells after the refresh.
 void CTableViewEX::didScroll() {
   if (Game::areScreensStale()) {
     ScrollView::didScroll();
@@ -29,7 +36,7 @@ void CTableViewEX::didScroll() {
   }
 }
 
-// Called every frame until the screens need no refresh.
+// Adds the cells that the window lacks. Called every frame until the screens need no refresh.
 void CTableViewEX::addMissingCells(float) {
   if (Game::areScreensStale()) return;
   unschedule(&CTableViewEX::addMissingCells);
@@ -56,7 +63,7 @@ void CTableViewEX::scrollToCell(int index) {
   }
 }
 
-// Scrolls to the start of a cell after the player has dragged the table. `touch` is the touch that dragged it.
+// Scrolls to the start of a cell after the player has dragged the table. `touch` is the touch with which he did that.
 void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
   constexpr float kNegligible = 1;  // points
 
@@ -68,10 +75,10 @@ void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
   const engine::Point range = maxOffset() - minOffset();
   const float draggedDistance = isHorizontal ? -fingerDistance.x : fingerDistance.y;
   const float distanceFromStart = isHorizontal ? -offset().x : offset().y - minOffset().y;
-  const float greatestDistance = isHorizontal ? range.x : range.y;
+  const float distanceAtEnd = isHorizontal ? range.x : range.y;
 
   // The table may stay at its start or its end. If it was pulled past them, it returns by itself.
-  const bool isAtStartOrEnd = distanceFromStart <= 0 || distanceFromStart >= greatestDistance;
+  const bool isAtStartOrEnd = distanceFromStart <= 0 || distanceFromStart >= distanceAtEnd;
   if (draggedDistance == 0 || !dataSource() || isAtStartOrEnd) return;
   stopScrolling();
 
@@ -80,24 +87,24 @@ void CTableViewEX::adjustScrollView(const engine::Touch& touch) {
   const float hiddenLength = std::fmod(distanceFromStart, cellLength);  // hidden part of the first visible cell
   if (hiddenLength <= kNegligible) return;
 
-  // Either hides this cell completely or shows it completely. A drag towards the end must have hidden the required
-  // fraction of the cell. A drag towards the start must have shown it.
   const bool isDraggedToEnd = draggedDistance > 0;
-  const float fractionToHide = isDraggedToEnd ? fractionToGoOn_ : 1 - fractionToGoOn_;
-  const bool hidesCell = hiddenLength > cellLength * fractionToHide;
-  const float distance = hidesCell ? cellLength - hiddenLength : -hiddenLength;
+  const float distance = distanceToWholeCell(hiddenLength, cellLength, isDraggedToEnd);
   const engine::Point offsetChange = isHorizontal ? engine::Point{-distance, 0} : engine::Point{0, distance};
   scrollToOffset(offset() + offsetChange, std::abs(distance) / adjustSpeed_);
 }
 
-// --- Touches ---
-
-void CTableViewEX::onEnter() {
-  TableView::onEnter();
-  hideEndShadows();
-  // A table that leaves the scene moves to its final position without adding the cells there (see ScrollView::onExit).
-  schedule(&CTableViewEX::addMissingCells);
+// Returns the distance that the table must scroll so that the window begins with a whole cell. It is positive if the
+// first visible cell should disappear, and negative if the whole cell should appear. `hiddenLength` is the length of
+// the cell's part outside the window.
+float CTableViewEX::distanceToWholeCell(float hiddenLength, float cellLength, bool isDraggedToEnd) const {
+  // The table goes on in the direction of the drag if the drag has moved a large enough fraction of the cell. A drag
+  // towards the end has hidden this fraction, and a drag towards the start has shown it.
+  const float fractionToHide = isDraggedToEnd ? fractionToGoOn_ : 1 - fractionToGoOn_;
+  const bool hidesCell = hiddenLength > cellLength * fractionToHide;
+  return hidesCell ? cellLength - hiddenLength : -hiddenLength;
 }
+
+// --- Touches ---
 
 bool CTableViewEX::onTouchBegan(engine::Touch& touch) {
   reportedTouch_ = &touch;

@@ -42,7 +42,7 @@ class CTableViewEX : public engine::TableView {
 
   // Moves a cell to the start of the window at once, unless the whole cell is visible already.
   void scrollToCell(int index);
-  // Returns false if the last movement came from scrollToCell.
+  // Returns false from a call of scrollToCell until the player touches the table.
   bool wasMovedByPlayer() const { return wasMovedByPlayer_; }
 
   // Returns the index of the cell at a point of the scene, or -1.
@@ -73,6 +73,7 @@ class CTableViewEX : public engine::TableView {
   // --- Other names of functions above, kept for code that builds on the client ---
 
   void triggerViewIdx(int index) { scrollToCell(index); }
+  // The name says the opposite: returns true if the player has moved the table.
   bool isInternalTrigger() const { return wasMovedByPlayer(); }
   void creatLight(engine::Node& parent, int z) { addEndShadows(parent, z); }
   void resetLight() { hideEndShadows(); }
@@ -102,6 +103,7 @@ class CTableViewEX : public engine::TableView {
  private:
   void addMissingCells(float);
   void adjustScrollView(const engine::Touch& touch);
+  float distanceToWholeCell(float hiddenLength, float cellLength, bool isDraggedToEnd) const;
   void reportPressedCell(bool isPressed);
   void reportSwipe(const engine::Touch& touch);
 

@@ -31,8 +31,9 @@ struct Spacing {
   float belowParagraph = 0;  // space below each paragraph
 };
 
-// If the lower edge of the window cuts through a line of the text, returns the space that moves this line down until it
-// is hidden. Otherwise returns no space.
+// Returns the space that is necessary so that the lower edge of the window doesn't cut through a line of the text. The
+// space moves the cut line down until it is completely below the edge. It is divided equally among the paragraphs that
+// fit into the window. If none fits, all space is above the text.
 Spacing spacingWithoutCutLine(const Labels& labels, float windowHeight) {
   size_t fittingCount = 0;  // number of paragraphs that fit
   float fittingHeight = 0;
@@ -54,7 +55,8 @@ float textHeight(const Labels& labels, const Spacing& spacing) {
   for (const auto& label : labels) {
     height += label->size().height + kGap;
   }
-  return height + (spacing.aboveText + spacing.belowParagraph * static_cast<float>(labels.size()));
+  const float additionalHeight = spacing.aboveText + spacing.belowParagraph * static_cast<float>(labels.size());
+  return height + additionalHeight;
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ struct Paragraph {
 // Writes paragraphs below each other into a scroll view, in place of its previous text. The view keeps its scroll
 // position.
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::vector<Paragraph>& paragraphs);
-// Does the same with a text of one paragraph.
+// Writes a text of one paragraph into a scroll view, in place of its previous text.
 void showLongText(const engine::Ref<engine::ScrollView>& view, const std::string& text, engine::Color color);
 
 }  // namespace Halvorn

@@ -14,9 +14,9 @@ constexpr engine::Size kTwoLinesSize{360, 55};
 constexpr engine::Rect kFirstLine{{58, 112}, {361, 20}};
 constexpr engine::Rect kSecondLine{{58, 92}, {361, 20}};
 
-// Moves a node of the root scene, which makes room for the keyboard in this way. At present, no screen adds a node with
-// this tag.
-void moveNodeAboveKeyboard(float y) {
+// Moves the node of the root scene that the on-screen keyboard would cover. At present, no screen adds a node with this
+// tag, so nothing moves.
+void moveCoveredNode(float y) {
   constexpr int kTag = 250000;
   engine::Node* node = Game::g_RootScene ? Game::g_RootScene->childByTag(kTag) : nullptr;
   if (node) node->setY(y);
@@ -83,7 +83,7 @@ void CTextFieldTTFLayer::onTouchEnded(engine::Touch& touch) {
 bool CTextFieldTTFLayer::isInTapArea(const engine::Touch& touch) const {
   if (tapArea_) return engine::isTouched(*tapArea_, touch);
 
-  constexpr float kSpaceAboveField = 10;  // points
+  constexpr float kSpaceAboveField = 10;  // points in which a tap also counts
   engine::Rect box = field_->boundingBox();
   box.size.height += kSpaceAboveField;
   return box.contains(toNodeSpace(touch.location));
@@ -99,12 +99,12 @@ void CTextFieldTTFLayer::onClickTrackNode(bool isAttached) {
 
 void CTextFieldTTFLayer::onTextFieldAttached(engine::TextField&) {
   constexpr float kRaisedY = 450;
-  moveNodeAboveKeyboard(kRaisedY);
+  moveCoveredNode(kRaisedY);
 }
 
 void CTextFieldTTFLayer::onTextFieldDetached(engine::TextField&) {
   constexpr float kNormalY = 300;
-  moveNodeAboveKeyboard(kNormalY);
+  moveCoveredNode(kNormalY);
 }
 
 }  // namespace Halvorn

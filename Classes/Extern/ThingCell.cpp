@@ -26,14 +26,14 @@ const Data::CEquip* findOwnPiece(const Thing& thing) {
 
 // Adds a glow for each divine attribute that a new piece of equipment has.
 void addDivineGlows(engine::Node& picture, int32_t equipId) {
-  constexpr int kFirstTag = 2002;
-  constexpr int kSecondTag = 2004;
+  constexpr int kFirstGlowTag = 2002;
+  constexpr int kSecondGlowTag = 2004;
   const SEquipBaseData* row = tables().equipBaseDataList.GetEquipBaseByID(equipId);
   if (!row) return;
 
   const ActionFactory& animations = *ActionFactory::Instance;
-  if (row->divine[0] > 0) UIExt::addGlow(picture, animations.divineGlow, kFirstTag);
-  if (row->divine[1] > 0) UIExt::addGlow(picture, animations.secondDivineGlow, kSecondTag);
+  if (row->divine[0] > 0) UIExt::addGlow(picture, animations.divineGlow, kFirstGlowTag);
+  if (row->divine[1] > 0) UIExt::addGlow(picture, animations.secondDivineGlow, kSecondGlowTag);
 }
 
 }  // namespace
@@ -62,10 +62,10 @@ void CThingCell::Initialize(const Thing& thing, std::function<void()> onTapped, 
   Game::setTheEquipStarNum(look.stars, picture);
 }
 
-// Shows what the owner can change about a piece: its stars, its enhancement and its gems.
+// Shows what the owner of a piece can change: its stars, its enhancement and its gems.
 void CThingCell::showOwnedPiece(const Data::CEquip& piece) {
-  // A piece has a star for each of its two divine attributes. The player can transfer them to another piece, and their
-  // stars with them. So only the third star always comes from the configuration table.
+  // A piece has one star for each of its two divine attributes, and a third one if its table row has a star. The first
+  // two depend on the piece itself, because the player can transfer divine attributes from one piece to another.
   int stars = 0;
   if (piece.divine[0] != 0) ++stars;
   if (piece.divine[1] != 0) ++stars;

@@ -8,13 +8,15 @@
 
 namespace Halvorn {
 
-// The icon of a thing. Screens create it with the functions in Things.h, which describe it.
+// The icon of a thing. Things.h describes the icon, and has the functions with which screens create it.
 class CThingCell : public CGameLayer {
  public:
   CThingCell();
 
-  // A tap calls `onTapped`, or opens the thing's information if there is no such function. `piece` is needed only for
-  // equipment of another player. The player's own equipment is found by `thing`.
+  // Shows a thing. A tap calls `onTapped`, or opens the thing's information if there is no such function.
+  //
+  // `piece` is needed only for equipment that another player wears. The player's own piece is found by the uid in
+  // `thing`.
   void Initialize(const Thing& thing, std::function<void()> onTapped = {}, const Data::CEquip* piece = nullptr);
 
  private:

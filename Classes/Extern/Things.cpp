@@ -41,7 +41,7 @@ Thing Thing::of(const Data::CGameObject& object) {
 }
 
 Thing Thing::fromRecord(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid) {
-  const int32_t kind = recordKind + Item;  // records count from 0 for items
+  const int32_t kind = recordKind + Item;  // 0 in a record is an item
   return {.kind = kind, .id = id, .count = count, .uid = uid};
 }
 

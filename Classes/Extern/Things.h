@@ -29,7 +29,8 @@ struct Thing {
   static Thing of(const Goods& goods) { return {.kind = goods.kind, .id = goods.id, .count = goods.count}; }
   // For one of the player's own objects.
   static Thing of(const Data::CGameObject& object);
-  // For the server's records of drops, exploration finds and shop goods. Their kinds are smaller by 1 than `kind`.
+  // For the server's records of drops, exploration rewards and shop goods. These records count their kinds from 0, so
+  // `recordKind` is smaller by 1 than `kind`.
   static Thing fromRecord(uint8_t recordKind, int32_t id, int64_t count, uint64_t uid = 0);
 
   // Returns the player's own object, or null if the player doesn't own the thing or no longer has it.
@@ -69,8 +70,8 @@ engine::Ref<engine::Node> thingCell(const Thing& thing);
 // node stays empty. A tap calls `onTapped`, or opens the thing's information if there is no such function.
 void showThing(const engine::Ref<engine::Node>& holder, const Thing& thing, std::function<void()> onTapped = {});
 
-// Does the same for a piece of equipment that another player wears. Data::CEquip::ConstructEquip creates such a piece
-// from the server's record.
+// Shows the icon of a piece of equipment that another player wears, like showThing. Data::CEquip::ConstructEquip
+// creates such a piece from the server's record.
 void showPiece(const engine::Ref<engine::Node>& holder, const Data::CEquip& piece, std::function<void()> onTapped = {});
 
 // Value for `onTapped` with which the icon ignores taps, so that the row or button below the icon receives them. It is
