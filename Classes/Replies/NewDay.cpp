@@ -23,11 +23,11 @@ bool canBeMidnight() {
   // day begins with a quarter of an hour.
   constexpr int kQuarterOfHour = 15 * 60;  // seconds
 
-  // The message from midnight can seem to arrive two seconds too early, because the client's copy of the server's clock
-  // can be slow. And it can arrive up to a minute late.
-  constexpr int kMostEarly = 2, kMostLate = 60;
-  const std::time_t secondsSinceEarliest = (serverTime() + kMostEarly) % kQuarterOfHour;
-  return secondsSinceEarliest < kMostEarly + kMostLate;
+  // The message that the server sends at midnight can arrive up to a minute late. It can also seem to arrive two
+  // seconds early, because the client's copy of the server's clock can be slow.
+  constexpr int kMaxSecondsEarly = 2, kMaxSecondsLate = 60;
+  const std::time_t secondsAfterEarliestArrival = (serverTime() + kMaxSecondsEarly) % kQuarterOfHour;
+  return secondsAfterEarliestArrival < kMaxSecondsEarly + kMaxSecondsLate;
 }
 
 namespace {
@@ -38,10 +38,11 @@ void resetAptitudeTrainings() {
       g_player.vipLevel > 0 ? tables().heroMatureVipInfo.GetHeroMatureIntervalByLevel(g_player.vipLevel) : nullptr;
   const int32_t extraTrainings = vipRow ? vipRow->extraTrainings : 0;
 
-  // The first band of this row contains the numbers of trainings per day. The other bands contain prices.
-  const auto& firstBand = tables().matureCostInfo.at(0)->bands[0];
-  const int32_t freeTrainings = firstBand.from;
-  const int32_t ingotTrainings = firstBand.to + extraTrainings;
+  // The table has one row with several bands, which contain prices. Only the first band contains the numbers of
+  // trainings per day instead.
+  const auto& trainingsPerDay = tables().matureCostInfo.at(0)->bands[0];
+  const int32_t freeTrainings = trainingsPerDay.from;
+  const int32_t ingotTrainings = trainingsPerDay.to + extraTrainings;
   g_player.freeAptitudeTrainingsLeft = static_cast<uint16_t>(freeTrainings);
   g_player.ingotAptitudeTrainingsLeft = static_cast<uint16_t>(ingotTrainings);
 }
@@ -57,6 +58,8 @@ void resetDraws() {
   constexpr int32_t kSilverRow = 0;
   const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(kSilverRow);
   if (silverDraw) g_player.silverDrawsLeft = static_cast<uint16_t>(silverDraw->draws);
+
+  // The free draw for ingots and the lower price for ten draws are available again at once.
   Data::g_shop.GoldPointCoolTime = 0;
   Data::g_shop.TenDrawsCoolTime = 0;
 }
