@@ -37,7 +37,7 @@ void Recv_NET_GS_Acupoint_Enhance(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CHeroJinjieDiLayer>()) screen->onAcupointOpened();
 }
 
-// Handles the reply after the player has opened the next meridian, which uses up items.
+// Handles the reply after the player has opened the next meridian for some items.
 void Recv_NET_GS_Acupoint_Break(Net::Reader& in) {
   constexpr uint32_t kOpenedText = 1241;
   Data::g_heroes.iAcupointGroupID = in.U16();

@@ -35,13 +35,13 @@ void Recv_NET_GS_ACTIVY_RESET(Net::Reader& in) {
   if (dungeons && dungeonNumber > 0) dungeons->reset(dungeonNumber - 1u);
 }
 
-// Handles the first of two replies to a sweep. The player gets the rewards only after the second request. So the client
-// sends it even if he has stopped waiting.
+// Handles the server's permission for a sweep, and requests the rewards. The client does this even if the player has
+// stopped waiting, because otherwise he wouldn't get them.
 void Recv_NET_GS_TASK_SWEEP_START(Net::Reader&) {
   if (const auto* sweep = findRequestContext<DungeonSweep>()) Send_NET_GS_TASK_SWEEP_END(*sweep);
 }
 
-// Handles the second reply to a sweep. The rewards have arrived before it.
+// Handles the end of a sweep. The rewards have arrived before this reply.
 void Recv_NET_GS_TASK_SWEEP_END(Net::Reader&) {
   if (auto* popup = findWaitingScreen<CLDLHSaoDangLayer>()) {
     popup->showRewards();
@@ -59,7 +59,7 @@ void Recv_NET_GS_TASK_TASKCLEARAWARD(Net::Reader& in) {
 
 // --- The dreamland ---
 
-// Handles the new level of a power, which the player has bought for soul points.
+// Handles the new level of a power, after the player has raised it for soul points.
 void Recv_NET_GS_TASK_DREAMLANDPOWER(Net::Reader& in) {
   const size_t power = in.U8();
   const uint8_t level = in.U8();
@@ -101,8 +101,8 @@ void Recv_NET_GS_Heraldry_Send(Net::Reader& in) {
   }
 }
 
-// Counts an exchange, and subtracts its price from the player's heraldry. The client must do this itself, because the
-// reply contains neither number.
+// Adds an exchange to those that the player has made, and subtracts its price from his heraldry. The client computes
+// both numbers itself, because the reply contains neither.
 void applyExchange(const RequestedHeraldryExchange& exchange) {
   auto& exchanges = Data::g_campaign.heraldryExchanges;
   if (exchange.goods < exchanges.size()) {
@@ -139,33 +139,41 @@ void Recv_NGL_MingmenInfo(Net::Reader& in) {
   }
 }
 
+// Returns whether the client is playing back a battle against a noble house, whose result new progress would reveal.
+bool wouldProgressRevealResult() {
+  const bool isPlaying = g_pBattleLayer && g_pBattleLayer->isPlaying();
+  const bool isNobleBattle = Data::g_BattleData.pveKind == Data::PVE_NOBLE_HOUSE;
+
+  // After a login or a sweep, the next progress doesn't come from the battle that is played back. In these cases,
+  // iTempMingmenMaxID is 0.
+  constexpr int16_t kNextCountsAtOnce = 0;
+  const bool countsAtOnce = Data::g_campaign.iTempMingmenMaxID == kNextCountsAtOnce;
+  return isPlaying && isNobleBattle && !countsAtOnce;
+}
+
 // Handles the player's progress, which the server sends with each login and each new day, and after a battle or a
 // sweep.
 //
-// The server sends the progress as soon as it has decided a battle. While the client still plays this battle back, the
-// progress would reveal the result. So the client stores it, and the end of the battle makes it count.
+// The server sends the progress as soon as it has decided a battle, but the player must not see it before the end of
+// the playback. Until then, the client stores it in g_campaign. The end of the battle applies the stored progress.
 void Recv_NGL_MingmenTask(Net::Reader& in) {
-  // Values of iTempMingmenMaxID without stored progress. After a login and after a sweep, the next progress counts at
-  // once, because it belongs to no battle that is played back.
-  constexpr int16_t kNextCountsAtOnce = 0, kNothingStored = -1;
   const uint16_t highestOpenStage = in.U16();
   const uint64_t stagesDoneToday = in.U64();
 
   auto& campaign = Data::g_campaign;
-  const bool isPlaying = g_pBattleLayer && g_pBattleLayer->isPlaying();
-  const bool isNobleBattle = Data::g_BattleData.pveKind == Data::PVE_NOBLE_HOUSE;
-  const bool countsAtOnce = campaign.iTempMingmenMaxID == kNextCountsAtOnce;
-  if (isPlaying && isNobleBattle && !countsAtOnce) {
+  if (wouldProgressRevealResult()) {
     campaign.iTempMingmenMaxID = static_cast<int16_t>(highestOpenStage);
     campaign.iTempMingmenRecord = stagesDoneToday;
     return;
   }
 
-  // After the last victory, the server sends one more than the number of stages.
+  // After a victory in the last stage, the server sends one more than the number of stages.
   const int stageCount = tables().nobleBattleData.GetNobleBattleSize();
   if (highestOpenStage > stageCount) campaign.isPassNobleBattle = true;
   g_player.highestOpenNobleStage = static_cast<uint16_t>(std::min<int>(highestOpenStage, stageCount));
   g_player.nobleStagesDoneToday = stagesDoneToday;
+
+  constexpr int16_t kNothingStored = -1;
   campaign.iTempMingmenMaxID = kNothingStored;
 }
 

@@ -33,7 +33,7 @@ void setPlayerRank(const _SPlayerRankInfo& rankInfo) {
   if (hasRankChanged) g_arena.FrontRankPlayerArray.clear();
 }
 
-// Replaces the opponents by the new list, which is now complete.
+// Replaces the list of opponents by the new one, whose last part has arrived.
 void replaceOpponents() {
   const auto newOpponents = std::exchange(g_arena.arrivingOpponents, {});
   const auto formerOpponents = std::exchange(g_arena.RankPlayerArray, newOpponents);
@@ -101,6 +101,8 @@ void Recv_NET_GS_RANK_AWARD(Net::Reader& in) {
   readBalance(in, g_player.ingots, Thing::Ingots);
   showTip(kRewarded);
 
+  // The message doesn't say which reward the player has claimed. If both were claimable, the client assumes the one
+  // with objects.
   uint8_t& claimable = g_arena.playerRankInfo.awards;
   if (claimable & Objects) {
     claimable = static_cast<uint8_t>(claimable & ~Objects);
@@ -121,7 +123,7 @@ void Recv_NET_GS_RANK_CHALLENGE(Net::Reader& in) {
 
   for (size_t index = 0; index < std::size(g_arena.RankPlayerInfo.heroes); ++index) {
     const _SRankHero& hero = g_arena.RankPlayerInfo.heroes[index];
-    if (hero.id == 0) break;
+    if (hero.id == 0) break;  // end of the list
     const auto life = static_cast<int32_t>(hero.life);
     setSecondTeamUnit(index, {.id = hero.id, .life = life, .maxLife = life});
   }

@@ -14,18 +14,19 @@
 // something that the player has done or paid for.
 namespace Halvorn {
 
-// Returns the open screen with the class Screen, which waits for the reply. Returns null if there is no such screen, or
-// if the reply is late.
+// Returns the open screen of the class Screen if it still waits for the reply. Returns null if no such screen is open,
+// or if the reply is late.
 template <class Screen>
 Screen* findWaitingScreen() {
   return GameNet::isReplyLate() ? nullptr : findOpenScreen<Screen>();
 }
 
-// Returns whether the reply may open the screen that shows its data. Returns false if the reply is late, or if the
-// screen was open already and has requested new data for itself. The player may have closed it in the meantime.
+// Returns whether the reply may open the screen that shows its data. Returns false if the reply is late. Also returns
+// false if this screen was open already and has requested new data for itself, because the player may have closed it
+// since then.
 inline bool mayReplyOpenScreen() {
-  const bool isForOpenScreen = GameNet::findRequestContext<GameNet::ScreenRefresh>() != nullptr;
-  return !GameNet::isReplyLate() && !isForOpenScreen;
+  const bool isScreenRefresh = GameNet::findRequestContext<GameNet::ScreenRefresh>() != nullptr;
+  return !GameNet::isReplyLate() && !isScreenRefresh;
 }
 
 // These functions open the popup or page that the player has requested, if mayReplyOpenScreen() is true. If the popup

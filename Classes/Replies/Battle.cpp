@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdlib>
+#include <iterator>
 #include <span>
 #include <vector>
 
@@ -25,8 +26,8 @@
 #include "Classes/UI/Campaign/HDQMHJLayer.h"
 #include "sdk/Analytics.h"
 
-// Battles that the client plays back. The server first sends the units that take part, then the drops, and at last the
-// record of the battle.
+// Battles that the client plays back: main id 7, and a part of main id 8. The server first sends the units that take
+// part, then the drops, and at last the record of the battle.
 namespace Halvorn::GameNet {
 
 using Data::g_BattleData;
@@ -55,8 +56,8 @@ struct [[gnu::packed]] UnitRecord {
   int32_t energyGain;  // energy gained each round
 };
 
-// Sets the numbers with which the player's heroes begin the battle. They are the first units in the message. Returns
-// the number of these heroes.
+// Sets the numbers with which the player's heroes begin the battle. These heroes are the first units in the message.
+// Returns how many there are.
 size_t setOwnTeam(std::span<const UnitRecord> units) {
   size_t heroCount = 0;
   for (size_t slot = 0; slot < Data::kLineupSlots && heroCount < units.size(); ++slot) {
@@ -73,7 +74,7 @@ size_t setOwnTeam(std::span<const UnitRecord> units) {
   return heroCount;
 }
 
-// Sets the second team, or empties it if there are no monsters.
+// Sets the second team to these monsters, or empties it if there are none.
 void setMonsters(std::span<const UnitRecord> units) {
   const size_t count = std::min(units.size(), g_BattleData.monsters.size());
   g_BattleData.monsters = {};
@@ -91,11 +92,12 @@ void setMonsters(std::span<const UnitRecord> units) {
 // Handles the announcement of a battle: the heroes of the player's lineup, and then the monsters. In a duel, there are
 // no monsters, and the opponent's heroes follow in another message.
 void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
-  // If the client has never played the battle before this one, its drops are still pending. The player gets them now.
+  // If the client hasn't played back the previous battle, the drops of that battle are still pending, and so is the
+  // attempt that it has cost. The player gets the drops now, and loses the attempt.
   addLootToBag(takePendingDrops());
   Data::takeDeferredBossAttempt();
 
-  // The stage has loaded. So the wait overlay needn't stay for a second any more when the player taps something else.
+  // While a battle loads, the wait overlay blocks touches longer than usual. This battle has loaded.
   Data::g_battle.guanka = false;
 
   const uint8_t unitCount = in.U8();
@@ -109,23 +111,24 @@ void Recv_NET_GS_BATTLE_IN(Net::Reader& in) {
 
 bool isWon() { return g_BattleData.result != 0; }  // the result is a number of stars
 
-// Moves a boss and its followers to the last slots of the second team. The message about the units lists them first.
+// Moves a chapter's boss and his followers from the first slots of the second team to the last ones. The message about
+// the units lists them first, but the battlefield expects the boss at kBossIndex.
 void moveBossToLastSlots() {
-  const auto moveFirstToEnd = [](auto first, auto last) {
-    const auto bossSlot = first + Data::CBattleData::kBossIndex;
-    const auto bossTeamSize = last - bossSlot;
-    std::rotate(first, first + bossTeamSize, last);
+  const auto bossTeamSize = std::ssize(g_BattleData.monsters) - Data::CBattleData::kBossIndex;
+  const auto moveBossTeamToEnd = [bossTeamSize](auto teamBegin, auto teamEnd) {
+    std::rotate(teamBegin, teamBegin + bossTeamSize, teamEnd);
   };
-  moveFirstToEnd(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
+  moveBossTeamToEnd(g_BattleData.monsters.begin(), g_BattleData.monsters.end());
   for (auto* numbers : {&g_BattleData.life, &g_BattleData.maxLife, &g_BattleData.lifeGain, &g_BattleData.energyGain}) {
-    moveFirstToEnd(numbers->begin() + kSecondTeamSlot, numbers->end());
+    moveBossTeamToEnd(numbers->begin() + kSecondTeamSlot, numbers->end());
   }
 }
 
 // Counts a victory over monsters in the player's progress.
 void countVictory() {
   const Data::BattleInfo& info = g_BattleData.info;
-  if (info.boss == 1) Data::deferBossAttempt();
+  const bool isChapterBoss = info.boss == 1;
+  if (isChapterBoss) Data::deferBossAttempt();
 
   const int32_t pveKind = g_BattleData.pveKind;
   if (const auto* dungeons = Data::EventDungeons::of(pveKind)) {
@@ -142,8 +145,8 @@ void countVictory() {
   }
 }
 
-// Shows the result and the rewards of a battle as tips, if the player has started it in the adventure hub and is still
-// there. He doesn't see the playback, which runs on the battle page.
+// Shows the result and the rewards of a battle as tips if the player has started it in the adventure hub and is still
+// there, because he doesn't see the playback on the battle page.
 void showResultInAdventureHub(const SMissionBaseData* mission) {
   constexpr uint32_t kWon = 1077, kLost = 2238, kBagFull = 718;
   const bool isAdventure = Data::EventDungeons::of(g_BattleData.pveKind) || g_BattleData.pveKind == Data::PVE_DREAMLAND;
@@ -187,7 +190,8 @@ void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   Data::g_battle.mPVPorPVE = isDuel ? Duel : AgainstMonsters;
   if (isDuel) {
     in.Skip(4);  // unused
-    // The server stores forge points and realm points as one number.
+    // The player gets points for the duel. The server also sends the new balance, which is one number for the realm
+    // points and the forge points.
     addClamped(Data::g_player.realmPoints, forgePointsForDuel(isWon()));
   } else {
     readMonsterBattle(in);
@@ -195,7 +199,7 @@ void beginRecord(Net::Reader& in, uint8_t result, uint8_t totalRounds) {
   in.Skip(16);  // unused
 }
 
-// Reads an action. If it has more targets than BattleAction has room for, the surplus ones are read, but not stored.
+// Reads an action. If it has more targets than a BattleAction can store, skips the surplus ones.
 Data::BattleAction readAction(Net::Reader& in) {
   Data::BattleAction action{};
   action.head = in.Read<Data::BattleActionHead>();
@@ -208,13 +212,14 @@ Data::BattleAction readAction(Net::Reader& in) {
   return action;
 }
 
-// Reads a round. Surplus actions are read, too, but not stored.
+// Reads a round. If it has more actions than a BattleRound can store, skips the surplus ones.
 void readRound(Net::Reader& in, Data::BattleRound& round) {
   round.count = 0;
   const uint8_t actionCount = in.U8();
   for (int i = 0; i < actionCount && in.BytesLeft() > 0; ++i) {
     const Data::BattleAction action = readAction(in);
-    if (round.count == round.actions.size()) continue;
+    const bool isRoundFull = round.count == round.actions.size();
+    if (isRoundFull) continue;
     round.actions[round.count] = action;
     ++round.count;
   }
@@ -237,9 +242,13 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   const uint8_t result = in.U8();
   const uint8_t totalRounds = in.U8();
 
-  if (isFirst) beginRecord(in, result, totalRounds);
-  const bool areRoundsMissing = g_BattleData.storedRounds < g_BattleData.totalRounds;
-  if (!isFirst && !areRoundsMissing) return;  // the first message of this record is missing
+  if (isFirst) {
+    beginRecord(in, result, totalRounds);
+  } else {
+    // If the stored record is complete, this message belongs to another record, whose first message is missing.
+    const bool isStoredRecordComplete = g_BattleData.storedRounds >= g_BattleData.totalRounds;
+    if (isStoredRecordComplete) return;
+  }
 
   if (roundCount == 0) {
     Logger::LogError("cRounds error");
@@ -255,7 +264,7 @@ void Recv_NET_GS_BATTLE_RESULT(Net::Reader& in) {
   if (g_pBattleLayer) g_pBattleLayer->playRecord();
 }
 
-// Handles the player's settings for the rewards of battles, which the server applies.
+// Handles the player's settings for the rewards of battles, for example which equipment the server sells at once.
 void Recv_NET_GS_BATTLE_FLAG(Net::Reader& in) { Data::g_player.lootSettings = in.U8(); }
 
 // Messages about the states of heroes (buffs and debuffs). The client ignores them, because states last only for a

@@ -32,8 +32,8 @@ namespace {
 
 // --- Sweeps of missions, quick battles, and idle battles ---
 
-// Handles the beginning of a sweep or of quick battles. Both have the same request, but only that of a sweep has a
-// context.
+// Handles the beginning of a sweep or of quick battles. Their requests have the same ids, but only that of a sweep has
+// a context.
 void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   g_player.quickBattlesToday = static_cast<uint8_t>(in.U32());
 
@@ -44,15 +44,16 @@ void Recv_Net_GS_BATTLE_SWEEP_START(Net::Reader& in) {
   const bool areQuickBattles = !sweep;
   Data::g_campaign.isFromSweep = areQuickBattles;
 
-  // The client stops waiting for the confirmation of a chapter that the player has chosen. The server replies in order,
-  // so the confirmation would have arrived by now. Before the report about quick battles, the server sends their
-  // chapter, and this message would be mistaken for the confirmation.
+  // Before the report about quick battles, the server sends their chapter. The client must not take this message for
+  // the confirmation of a chapter that the player has chosen. So it stops waiting for a confirmation, which would have
+  // arrived by now, because the server replies in order.
   Data::g_campaign.requestedIdleChapter = 0;
 }
 
-// Removes the keys of opened chests from the bag, because the server has used them up. Must be called after the report
-// about the battles is open. The report lists the items that the player has found, and some of the keys can be among
-// them.
+// Removes the keys of opened chests from the bag, because the server has used them up.
+//
+// Must be called after the result of the battles is shown. The result lists the new items, and some of the keys can be
+// among them. If the last key of a pile is removed from the bag, it also disappears from this list.
 void useKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
   for (const _t_SOpenBoxInfo& chest : chests) {
     const SItemBaseData* usedKey = useKey(chest);
@@ -61,7 +62,7 @@ void useKeys(const std::vector<_t_SOpenBoxInfo>& chests) {
 }
 
 // Handles the report about battles that the player hasn't watched: a sweep, quick battles, or the idle battles during
-// his absence. The report isn't shown while the beginner's guide is open.
+// his absence. While the beginner's guide is shown, the client doesn't show this report.
 void Recv_Net_GS_BATTLE_SWEEP_END(Net::Reader& in) {
   const auto award = in.Read<SweepAward>();
   const uint16_t chestCount = in.U16();
@@ -99,7 +100,7 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
   const SweepGain gain = readGain(in);
   const uint16_t chapter = in.U16();
   const auto payment = static_cast<BossPayment>(in.U16());
-  const int32_t attempts = in.I32();  // left, or bought today
+  const int32_t attempts = in.I32();  // its meaning depends on `payment`
   in.Skip(4);                         // unused
 
   switch (payment) {
@@ -123,7 +124,7 @@ void Recv_NET_GS_BATTLE_BOSS_SWEEP(Net::Reader& in) {
 
 // --- Sweeps of noble houses, trials and reincarnation stages ---
 //
-// The items that the player finds are in the bag already. These messages list them for the popup with the result, which
+// The drops of these sweeps are in the bag already. The messages list them again for the popup with the result, which
 // shows g_player.sweepDrops.
 
 using Drop = _t_SMingmenDropItemInfo;
@@ -133,7 +134,7 @@ std::vector<Drop> readDrops(Net::Reader& in) {
   return in.Records<Drop>(count);
 }
 
-// Handles the finds of a sweep of a noble house. The result follows.
+// Handles the drops of a sweep of a noble house. The result follows in another message.
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
   for (const Drop& drop : readDrops(in)) {
     const bool isInBag = g_player.GetItemById(drop.id) != nullptr;
@@ -141,8 +142,8 @@ void Recv_NET_GS_MINGMEN_BATTLE_SWEEP_DROP(Net::Reader& in) {
   }
 }
 
-// Handles the finds of a sweep of a trial. These are items or heart methods, which aren't in the bag. The result
-// follows.
+// Handles the drops of a sweep of a trial: items, and heart methods, which don't go into the bag. The result follows in
+// another message.
 void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
   for (const Drop& drop : readDrops(in)) {
     const bool isInBag = g_player.GetItemById(drop.id) != nullptr;
@@ -151,7 +152,7 @@ void Recv_NET_GS_SOULMAGIC_BATTLE_SWEEP_DROP(Net::Reader& in) {
   }
 }
 
-// Handles the result of a sweep of a reincarnation stage, together with the finds.
+// Handles the result of a sweep of a reincarnation stage, together with the drops.
 void Recv_NET_GS_YUAN_GOD_SWEEP_BATTLE_DROP(Net::Reader& in) {
   const uint16_t stage = in.U16();
   const SweepGain gain = readGain(in);
@@ -179,7 +180,8 @@ StageSweep readStageSweep(Net::Reader& in) {
 void Recv_NET_GS_MINGMEN_BATTLE_SWEEP(Net::Reader& in) {
   const auto [stage, gain] = readStageSweep(in);
 
-  // The player's new progress follows. It counts at once, because no battle is played back.
+  // The player's new progress follows (see Recv_NGL_MingmenTask in Adventures.cpp). It counts at once, because it
+  // doesn't come from a battle that is played back.
   constexpr int16_t kNextCountsAtOnce = 0;
   Data::g_campaign.iTempMingmenMaxID = kNextCountsAtOnce;
 
@@ -225,12 +227,13 @@ void receiveStageReward(Net::Reader& in) {
   const bool hasExtraReward = id != 0 && uid != 0;
   if (!hasExtraReward) return;
 
+  // The end of the battle shows the extra reward.
   const _t_SDropItemInfo drop{.id = id, .count = 1, .kind = dropKind, .uid = uid};
   g_player.lastDrops = {drop};
   Data::g_battle.prize = {drop};
 
   Reward reward{};
-  reward.kind = static_cast<uint8_t>(dropKind + 1);  // drops count the kinds from 0
+  reward.kind = static_cast<uint8_t>(dropKind + 1);  // drops count their kinds from 0, rewards from 1
   reward.id = id;
   reward.count = 1;
   reward.uid = uid;
@@ -238,14 +241,14 @@ void receiveStageReward(Net::Reader& in) {
   showTipsInAdventureHub({dropLine(drop)});
 }
 
-// These handlers receive the reward for a stage of the dreamland and of the noble houses.
+// These two handlers receive the reward for a stage, one in the dreamland and the other in the noble houses.
 void Recv_NET_GS_DREAMLAND_BATTLE_ENTER(Net::Reader& in) { receiveStageReward(in); }
 void Recv_NET_GS_MINGMEN_BATTLE_ENTER(Net::Reader& in) { receiveStageReward(in); }
 
 // --- The world boss ---
 
-// Shows a tip with the points and the heraldry for the player's last attack, if he looks at the world boss. The server
-// can also attack for a player who is on another page, where these tips would only disturb him.
+// Shows a tip with the points and the heraldry for the player's last attack, but only if he is looking at the world
+// boss. The server can also attack for a player who is on another page, where these tips would disturb him.
 void showAttackReward() {
   constexpr uint32_t kRealmPoints = 671, kHeraldry = 1833;
   const auto* bossScreen = findOpenScreen<CBossDetailLayer>();

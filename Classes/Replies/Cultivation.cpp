@@ -28,18 +28,19 @@ namespace {
 
 // --- Trials: chapters of five bosses ---
 
-// Returns the number of the next boss within a trial, 1 to 5, or 6 if all bosses are beaten. The server counts the
-// bosses through all trials: the first trial has bosses 1 to 5, the second one 6 to 10.
+// Returns the number of the next boss within a trial, 1 to 5, or 6 if all bosses are beaten. The server numbers the
+// bosses of all trials together: the first trial has bosses 1 to 5, the second one 6 to 10.
 uint32_t nextBossOf(const _SoulMagicTypeInfo& trial) {
   constexpr uint32_t kAllBeaten = 255, kBosses = 5;
   if (trial.stageId == kAllBeaten) return kBosses + 1;
-  const uint32_t boss = trial.stageId % kBosses;
-  return boss == 0 ? kBosses : boss;
+  const uint32_t remainder = trial.stageId % kBosses;
+  return remainder == 0 ? kBosses : remainder;  // the last boss has remainder 0
 }
 
-// Removes a battle of this trial from the queue if one waits there. Depending on the trial, it has one of two types.
-void withdrawBattle(int chapter) {
-  const Data::TrialBattle battle{.chapter = chapter};
+// Removes the waiting battle of a trial from the queue, if there is one. The first trials have battles of another type
+// than the later ones, so the function tries both types.
+void withdrawTrialBattle(int trialNumber) {
+  const Data::TrialBattle battle{.chapter = trialNumber};
   Data::g_battle.queue.withdraw(battle);
   Data::g_battle.queue.withdraw(Data::HeartDemonBattle{battle});
 }
@@ -55,9 +56,9 @@ void Recv_NGL_SoulMagicInfo(Net::Reader& in) {
     g_skills.chapterHasBattled[i] = trial.attempts;  // attempts left today, despite the name
     g_skills.chapterMaxIdBattled[i] = nextBossOf(trial);
 
-    // A sweep can have used up the last attempt, which a waiting battle would need.
-    const int chapter = static_cast<int>(i) + 1;
-    if (trial.attempts == 0) withdrawBattle(chapter);
+    // If a sweep has used up the last attempt of the day, a waiting battle of this trial can't take place any more.
+    const int trialNumber = static_cast<int>(i) + 1;
+    if (trial.attempts == 0) withdrawTrialBattle(trialNumber);
   }
 }
 
@@ -70,15 +71,16 @@ void Recv_NGL_SoulMethodList(Net::Reader& in) {
   g_player.heartMethods = in.Records<_SoulMethod>(count);
 }
 
-// Handles the reply when a hero practises another method. The new list of methods has arrived before it.
+// Handles the reply after the player has let a hero practise another method. The new list of methods has arrived before
+// it.
 void Recv_NGL_ReplaceSoulMethod(Net::Reader&) {
   constexpr uint32_t kReplaced = 1448;
   showTip(kReplaced);
   showHeroChanges();
 }
 
-// Handles the reply when the player has given experience to a method. The new list of methods has arrived before it. If
-// the experience wasn't enough for the next level, the method still has its old level there.
+// Handles the reply after the player has given experience to a method. The new list of methods has arrived before it.
+// If the experience wasn't enough for the next level, the method still has its old level there.
 void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
   constexpr uint32_t kLevelRaised = 1449, kTooLittleExperience = 2218;
   const auto* former = findRequestContext<RaisedMethod>();
@@ -90,7 +92,7 @@ void Recv_NGL_UpgradeSoulMethod(Net::Reader&) {
   showHeroChanges();
 }
 
-// Handles the reply when the player has converted a method to experience. The new list of methods can arrive before or
+// Handles the reply after the player has converted a method to experience. The new list of methods can arrive before or
 // after it, so the handler removes the method itself.
 void Recv_NGL_EatSoulMethod(Net::Reader&) {
   constexpr uint32_t kConverted = 1447;
@@ -104,14 +106,14 @@ void Recv_NGL_EatSoulMethod(Net::Reader&) {
 
 // --- The reincarnation and its spirit ---
 
-// Handles the reply when the player has fed the lead hero's reincarnation spirit.
+// Handles the reply after the player has fed the lead hero's reincarnation spirit.
 void Recv_NGL_YUAN_GOD_UPGRADE(Net::Reader&) {
   constexpr uint32_t kSpiritStrengthened = 1273;
   showTip(kSpiritStrengthened);
 }
 
-// The stages of the reincarnation have three difficulties with twelve stages each. The hero's reincarnation level
-// decides which difficulty he plays. Returns the number of stages in the easier ones.
+// Returns the number of stages in the difficulties that are easier than the current one. The reincarnation has three
+// difficulties with twelve stages each, and the hero's reincarnation level decides which of them he plays.
 int stagesOfEasierDifficulties(int8_t reincarnationLevel) {
   constexpr int kStagesOfDifficulty = 12, kDifficulties = 3;
   if (reincarnationLevel <= 0) return 0;
@@ -123,7 +125,7 @@ int stagesOfEasierDifficulties(int8_t reincarnationLevel) {
   return isValid ? kStagesOfDifficulty * difficulty : 0;
 }
 
-// Handles the state of the reincarnation.
+// Handles the state of the reincarnation. If another stage is the next one now, also redraws the map of the stages.
 void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   auto info = in.Read<_SReincarnationInfo>();
 
@@ -137,8 +139,8 @@ void Recv_NGL_ReincarnationInfo(Net::Reader& in) {
   if (stagePage && isNextStageNew) stagePage->rebuildMap();
 }
 
-// Handles the items that the player gets for the cleared stages. He gets them when a reset or a rebirth makes him begin
-// with the first stage again.
+// Handles the items that the player gets for the stages that he has cleared. He gets them when he has to begin with the
+// first stage again, because of a reset or a rebirth.
 void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   constexpr uint32_t kReset = 1536;
   showTip(kReset);
@@ -149,7 +151,7 @@ void Recv_NGL_ResetChapterTimes(Net::Reader& in) {
   if (auto* popup = findWaitingScreen<ReincarnationTipsLayer>()) popup->removeFromParent();
 }
 
-// Handles the reply when the player has drawn a new property for one of the slots. The state of the reincarnation,
+// Handles the reply after the player has drawn a new property for one of the slots. The state of the reincarnation,
 // which contains this property, has arrived before it.
 void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   constexpr uint32_t kDrawn = 1488;
@@ -160,8 +162,8 @@ void Recv_NGL_ReinUpProPerty(Net::Reader& in) {
   if (row) showTip(kDrawn, row->name);
 }
 
-// Removes the items that the last rebirth has cost. The table row of the new reincarnation level names them. This level
-// has arrived before the reply.
+// Removes the items that the last rebirth has cost from the bag, and shows a tip about them. The table row of the new
+// reincarnation level names them. This level has arrived before the reply.
 void payForRebirth() {
   const int8_t newLevel = g_skills.pReincarnationInfo.level;
   const auto* row = tables().primordialSpiritData.getReincarnationDataByLevel(newLevel);

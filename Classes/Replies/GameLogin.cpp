@@ -71,14 +71,14 @@ void Recv_NGL_Register(Net::Reader&) {
   g_pLoginFlag = false;
   g_uLoginAction = kCreatingRole;
 
-  // If the player has mistyped the name of his account, he looks for his hero in vain. So a tip says that this account
-  // has none. It isn't needed if a confirmation box already tells him about his new account, or if he is creating a
-  // role.
+  // The player may have mistyped the name of his account, and now expects his own hero. So a tip says that this account
+  // has no role yet. The player doesn't need this tip if a confirmation box already shows him the name of his new
+  // account, or if he is creating a role.
   const bool isNewAccountShown = findOpenScreen<CConvenientUILayer>() != nullptr;
   const bool isCreatingRole = Game::shownPageId() == Page::RoleCreation;
   if (!isNewAccountShown && !isCreatingRole) showTip(kNoRoleYet, g_szLoginAccount);
 
-  // The connection was lost before the server could create the role.
+  // The connection was lost before the server could create the role. So the player must tap the button again.
   if (g_wasRoleCreationInterrupted) showTip(kTapAgain);
   Game::OpenInterface(Page::RoleCreation);
 }
@@ -86,7 +86,7 @@ void Recv_NGL_Register(Net::Reader&) {
 // --- Entering the game ---
 
 // Continues the beginner's guide if the player has left the game at a step that doesn't take place on the hub. There
-// are two: his first battle, and his first draw, which has given him a hero whom he hasn't seen yet.
+// are two such steps: his first battle, and his first draw, which has given him a hero whom he hasn't seen yet.
 void resumeGuide() {
   constexpr uint16_t kFirstBattle = 1102, kFirstDraw = 1107;
   if (g_guide.GuideId == kFirstDraw) {
@@ -96,13 +96,14 @@ void resumeGuide() {
     g_AddGrayLayer();
   } else if (g_guide.GuideId == kFirstBattle) {
     const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(kFirstBattle);
-    if (!step || !step->canResume || step->resumePageId == Page::Hub) return;
+    const bool continuesOnOtherPage = step && step->canResume && step->resumePageId != Page::Hub;
+    if (!continuesOnOtherPage) return;
     Game::OpenInterface(step->resumePageId);
     g_AddGrayLayer();
   }
 }
 
-// Resets data of the former login.
+// Resets data that are left from the former login.
 void resetLoginData() {
   // The server sends the entries of these lists one by one, and the handlers add them.
   Data::g_events.vHbActivity.clear();
@@ -113,9 +114,12 @@ void resetLoginData() {
   Data::g_events.finishCount = {};
   Data::g_events.areTasksKnown = false;
 
-  // The next report about battles is about the player's absence. It also says if the idle battles have left this
-  // chapter because it was too hard.
+  // The next report about battles is about the player's absence, and not about quick battles, for which isFromSweep
+  // stands in spite of its name.
   Data::g_campaign.isFromSweep = false;
+
+  // If the idle battles have left their chapter during the absence, because it was too hard, the report names this
+  // chapter.
   Data::g_campaign.chapterAtLogin = Data::g_player.serverIdleChapter;
 
   // The page for a new role keeps the chosen name until the role exists. Now it exists.
@@ -125,7 +129,7 @@ void resetLoginData() {
 // Reports the login to the chat, the platform and the analytics service.
 void reportLogin() {
   const auto& player = Data::g_player;
-  thirdLoginWithTT();
+  thirdLoginWithTT();  // the chat
   ThirdParty::binding(formatText("token=tk&uid=2_%d_%d", g_SelectedServerId, player.roleId));
   analytics::reportAccount({.id = g_TDAccountId,
                             .name = player.name,
@@ -135,14 +139,14 @@ void reportLogin() {
   analytics::reportEvent("进入主城", {{"accountId", g_TDAccountId}});
 }
 
-// Handles the values of the player's role. The game then begins. After a lost connection, the player is in the game
-// already, so a resync begins instead.
+// Handles the values of the player's role, with which the game begins. After a lost connection, the player is in the
+// game already, so a resync begins instead.
 void Recv_NGL_RoleInfo(Net::Reader& in) {
   constexpr uint32_t kRechargeCredited = 278;
-  Data::g_bLoginServerHeartBeat = true;
+  Data::g_bLoginServerHeartBeat = true;  // the player is signed in
   Data::g_player.InitializeActorData(in.Read<_SSCPlayerData>());
 
-  // To pay, the player has left the game. So he may have missed the message about his new balance.
+  // To pay for a recharge, the player has left the game. So he may have missed the server's report of the payment.
   if (isPaymentReportPending()) {
     showTip(kRechargeCredited);
     onPaymentReported();
@@ -191,8 +195,8 @@ void updateMarkers(const Scores& scoresBefore, bool wasLeadHeroKnown) {
   }
 }
 
-// Handles the list of the player's objects, which arrives in one message or several. A resync doesn't change the
-// markers for better equipment.
+// Handles the list of the player's objects, which arrives in one message or several. During a resync, the markers for
+// better equipment stay as they are.
 void Recv_NGL_ItemInfo(Net::Reader& in) {
   Logger::LogInfo("Recv_NGL_ItemInfo");
   const bool isResyncing = Data::g_login.isResyncing;
@@ -213,18 +217,24 @@ void Recv_NGL_TimeLapse(Net::Reader&) {
   endResyncIfComplete();
 }
 
-// Handles the reply to the reconnect login, a shorter login for lost connections (2/31). This client repeats the
-// complete login instead.
+// Handles the reply to the short login for lost connections (request 2/31). This client doesn't send that request, but
+// repeats the complete login.
 void Recv_NGL_Login_ReConnect(Net::Reader&) { onReconnected(); }
 
-// Returns the text for an error code of the server.
+// Returns the text that explains an error code of the server to the player.
 std::string getErrorTips(int32_t code) {
   const VM::ExcelParser* table = VM::ExcelParser::Get("errorcode");
   const VM::ExcelRow* row = table ? table->FindByKeyInt(code) : nullptr;
   return row ? row->QueryString("ChineseSimp") : formatText("ErrorCode:%d", code);
 }
 
-// Codes to which the client reacts.
+// Logs that the server has refused a request. `request` is null if it is unknown.
+void logRefusal(const Data::PendingRequest* request, const std::string& reason) {
+  const std::string ids = request ? formatText("%d/%d", request->mainId, request->subId) : "something";
+  Logger::LogNotice("the servers refuse %s: %s", ids.c_str(), reason.c_str());
+}
+
+// Error codes to which the client reacts. For the others, it only shows their text.
 enum ErrorCode : int32_t {
   Kicked = 4,
   SessionExpired = 18,
@@ -237,17 +247,13 @@ enum ErrorCode : int32_t {
 void Recv_NGL_ERROR(Net::Reader& in) {
   const int32_t code = in.I32();
   const std::string reason = getErrorTips(code);
-  const bool wasWaiting = Data::isWaiting();
+  const bool wasWaiting = Data::isWaiting();  // endRefusedRequest can end the wait
 
-  // The server doesn't say which request it refuses. Probably it is the oldest pending one. But if a battle comes too
-  // early, no pending request is refused, because the battle page doesn't wait for replies.
+  // The message doesn't say which request the server refuses. Usually it is the oldest pending one. But only a battle
+  // can be too early, and the list of pending requests lacks those of the battle page, for which the player doesn't
+  // wait.
   const bool isPendingRefused = code != BattleTooEarly && !Data::g_pendingRequests.empty();
-  std::string request = "something";
-  if (isPendingRefused) {
-    const Data::PendingRequest& refused = Data::g_pendingRequests.front();
-    request = formatText("%d/%d", refused.mainId, refused.subId);
-  }
-  Logger::LogNotice("the servers refuse %s: %s", request.c_str(), reason.c_str());
+  logRefusal(isPendingRefused ? &Data::g_pendingRequests.front() : nullptr, reason);
   if (code != BattleTooEarly) Data::endRefusedRequest();
   ShowSystemTips(reason);
 
@@ -272,10 +278,10 @@ void Recv_NGL_ERROR(Net::Reader& in) {
       if (!isPendingRefused && g_pBattleLayer) g_pBattleLayer->onChallengeRefused();
       break;
   }
-  g_pLoginFlag = false;
+  g_pLoginFlag = false;  // if this was a login, it has failed
 }
 
-}  // namespace
+// --- Messages that the client doesn't use ---
 
 constexpr Handler Recv_NGL_NONE = ignore;
 constexpr Handler Recv_NGL_Login = ignore;
@@ -284,6 +290,8 @@ constexpr Handler Recv_NGL_CreatRole = ignore;
 constexpr Handler Recv_NGL_DeleteRole = ignore;
 constexpr Handler Recv_NGL_ChangeLine = ignore;
 constexpr Handler Recv_NGL_SetItem = ignore;
+
+}  // namespace
 
 void initialize_NMT_GS_Login(MessageTable& table) {
   // Requests whose replies have other sub ids.

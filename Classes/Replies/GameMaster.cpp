@@ -9,7 +9,9 @@ using Data::g_player;
 
 namespace {
 
-// The created objects, as the messages contain them. These are the fields that all kinds have.
+// The created objects, as the messages contain them. The client ignores the fields named `unread`.
+
+// The fields that all kinds of objects have.
 struct [[gnu::packed]] ObjectRecord {
   uint8_t unread;
   uint16_t id;
@@ -20,7 +22,7 @@ struct [[gnu::packed]] ItemRecord : ObjectRecord {
   uint16_t pileSize;  // includes the items that the pile had before
 };
 struct [[gnu::packed]] EquipRecord : ObjectRecord {
-  int16_t enhanceLevel;
+  uint16_t enhanceLevel;
 };
 struct [[gnu::packed]] HeroRecord : ObjectRecord {
   uint16_t level;
@@ -39,7 +41,7 @@ void addObject(const ItemRecord& record) {
 void addObject(const EquipRecord& record) {
   Data::CEquip* piece = g_player.Put(Data::CEquip::CreateEquip(record.id, record.uid));
   if (!piece) return;
-  piece->enhanceLevel = static_cast<uint16_t>(record.enhanceLevel);
+  piece->enhanceLevel = record.enhanceLevel;
   piece->ResetSortValue();
 }
 

@@ -56,8 +56,8 @@ namespace {
 
 // --- The lineup ---
 
-// Returns whether a slot of the lineup is open. Also returns true for the first closed slot, because slots count from
-// 0. It isn't known why.
+// Returns whether a slot of the lineup is open. Slots count from 0, so `openLineupSlots` is the number of the first
+// closed one. The function returns true for this slot, too. It isn't known why.
 bool isOpenSlot(int16_t slot) { return slot >= 0 && slot <= g_player.openLineupSlots; }
 
 Data::CHero* findHeroInSlot(int16_t slot) {
@@ -102,7 +102,8 @@ void Recv_NGH_Hero_Move(Net::Reader& in) {
   const int16_t newSlot = in.I16();
   const uint64_t heroUid = in.U64();
   Logger::LogInfo("Recv_NGH_Hero_Move");
-  // A closed slot is only logged.
+
+  // This check only logs a closed slot. The hero is moved in any case.
   HALVORN_CHECK(isOpenSlot(newSlot), "Des Pos must between 0 - Data::g_player.GetpermitNum");
 
   Data::CHero* otherHero = findHeroInSlot(newSlot);
@@ -248,6 +249,16 @@ void readTrainingValues(Net::Reader& in, Data::CHero& hero) {
   }
 }
 
+// Sets a new level, and adds the growth of the properties with each gained level.
+void raiseToLevel(Data::CHero& hero, uint16_t newLevel) {
+  const auto gainedLevels = static_cast<float>(newLevel - hero.GetLevel());
+  for (size_t property = 0; property < Data::kGrowingProperties; ++property) {
+    const float growthPerLevel = hero.GetModifyPropValue(property);
+    hero.properties[property] += growthPerLevel * gainedLevels;
+  }
+  hero.SetLevel(newLevel);
+}
+
 // Handles another form of power transfer, which the client doesn't request. The message contains the new values of the
 // hero who gets the experience.
 void Recv_NGH_Hero_Transform(Net::Reader& in) {
@@ -261,12 +272,7 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
   // before these values change, and the new ones are added afterwards.
   receiver->ApplySpiritBonus(Data::CHero::kSubtract);
   const uint16_t newLevel = in.U16();
-  const auto gainedLevels = static_cast<float>(newLevel - receiver->GetLevel());
-  for (size_t property = 0; property < Data::kGrowingProperties; ++property) {
-    const float growthPerLevel = receiver->GetModifyPropValue(property);
-    receiver->properties[property] += growthPerLevel * gainedLevels;
-  }
-  receiver->SetLevel(newLevel);
+  raiseToLevel(*receiver, newLevel);
   receiver->experience = in.U32();
   receiver->spiritLevel = in.U8();
   receiver->spiritExperience = in.I32();
@@ -284,8 +290,8 @@ void Recv_NGH_Hero_Transform(Net::Reader& in) {
 
 // --- Attribute training and aptitude training ---
 
-// Subtracts aptitude trainings from those that are left today, free ones first. The server doesn't send the new numbers
-// after a training.
+// Subtracts aptitude trainings from those that are left today, the free ones first. The client must do this itself,
+// because the server doesn't send the new numbers after a training.
 void countAptitudeTrainings(uint16_t trainings) {
   const uint16_t freeTrainings = std::min(trainings, g_player.freeAptitudeTrainingsLeft);
   const auto ingotTrainings = static_cast<uint16_t>(trainings - freeTrainings);
@@ -300,8 +306,8 @@ void countSilverTrainings(size_t trainings) {
   g_player.silverTrainingsToday = static_cast<uint16_t>(std::min(sum, kMostPerDay));
 }
 
-// Reads the new size of a pile whose items have paid for a training. Updates the pile, and shows how many items were
-// used.
+// Reads the new size of a pile whose items were the price of a training. Updates the pile, and shows how many items
+// were used.
 void updateUsedPile(Net::Reader& in) {
   const uint64_t pileUid = in.U64();
   in.Skip(1);
@@ -318,8 +324,8 @@ void updateUsedPile(Net::Reader& in) {
   ShowSystemTips(formatText("%s - %d", name, usedItems), TipLine::Loss, kFontSize, kHasBackground, kIsOutlined);
 }
 
-// Handles the reply after a training. It is the same message for attribute training, which has a result for each
-// attempt, and for aptitude training, which has none.
+// Handles the reply after an attribute training or an aptitude training. Only an attribute training has results, one
+// for each attempt.
 void Recv_NGH_Hero_Mature(Net::Reader& in) {
   constexpr uint8_t kForSilver = 1;
   const uint8_t mode = in.U8();
@@ -373,8 +379,8 @@ void Recv_NGH_Hero_Enhance_Ensure(Net::Reader&) {
 
 // --- Properties ---
 
-// Handles the properties of a hero, which the server sends whenever they have changed. The message also contains the
-// points from his attribute training. The properties already include these points.
+// Handles the properties of a hero, which the server sends whenever they have changed. The message also lists the
+// points from his attribute training separately, although the properties include them already.
 void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   const uint64_t heroUid = in.U64();
   Data::CHero* hero = g_player.GetHero(heroUid);
@@ -391,7 +397,8 @@ void Recv_NGH_Hero_All_Props(Net::Reader& in) {
   Logger::LogInfo("调用NGH_Hero_All_Props 接收接口");
 }
 
-// Ignored messages. The last two belong to previews of attribute training, for which the client has no screen.
+// Messages that the client doesn't use. The last two belong to previews of attribute training, for which it has no
+// screen.
 constexpr Handler Recv_NGH_NONE = ignore;
 constexpr Handler Recv_NGH_Hero_Mature_Preview = ignore;
 constexpr Handler Recv_NGH_Hero_Mature_Ensure = ignore;

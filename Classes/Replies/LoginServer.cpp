@@ -36,8 +36,8 @@ constexpr uint32_t typePassword = 229, wrongPassword = 230, noAccountOrServer = 
 // Selects the newest server, which is the last one in the list.
 void selectNewestServer() { g_ServerIndex = static_cast<int32_t>(g_gsServerList.size()) - 1; }
 
-// Reads the accounts that have logged in on this device. The client remembers them only if it has no accounts yet, for
-// example after a new installation.
+// Reads the list of the accounts that have logged in on this device. The client adopts this list only if its own one is
+// empty, for example after a new installation.
 void readAccountsOfDevice(Net::Reader& in) {
   constexpr size_t kAccountRecord = 68;  // bytes
   const uint32_t count = in.U32();
@@ -75,8 +75,8 @@ void Recv_NLL_Server_List(Net::Reader& in) {
   }
   g_uLoginAction = kServerListReceived;
 
-  // Each message from a server sets this flag. But the client may have sent its login request after it has requested
-  // the list, so the list doesn't prove that the server responds to the login.
+  // Each message sets this flag, because it normally shows that the server responds to the last request. But the last
+  // request can be the login, and this list belongs to an earlier one.
   Data::g_isServerResponding = false;
 
   readAccountsOfDevice(in);
@@ -188,7 +188,7 @@ void Recv_NLL_Login_Merge(Net::Reader& in) {
   enterGame(account, nickname, sessionKey);
 }
 
-// Handles an older form of this reply, which contains neither the account nor its nickname.
+// Handles an older form of the reply to a login, which contains neither the account nor its nickname.
 void Recv_NLL_Login(Net::Reader& in) {
   Logger::LogInfo("Recv_NLL_Login() start!");
   const bool isRefused = in.U8() != 0;
@@ -209,8 +209,10 @@ constexpr Handler Recv_NLL_Update_Req = ignore;
 }  // namespace
 
 void initialize_NMT_LS_Login(MessageTable& table) {
+  constexpr uint8_t kLogin = 6;  // request with one of two replies
+
   table.Register(0, Recv_NLL_NONE);
-  table.Register(1, Recv_NLL_Login, {6});  // requests 1 and 6 get this reply
+  table.Register(1, Recv_NLL_Login, {kLogin});
   table.Register(2, Recv_NLL_Logout);
   table.Register(3, Recv_NLL_Version);
   table.Register(4, Recv_NLL_Sort);

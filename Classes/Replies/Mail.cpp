@@ -65,10 +65,11 @@ void Recv_NET_GS_MAIL_OPEN(Net::Reader& in) {
 
   const auto* request = findRequestContext<OpenedMail>();
   const auto mail = request ? g_player.mails.find(request->id) : g_player.mails.end();
-  if (mail == g_player.mails.end()) return showTip(kClaimedText);
+  const bool isMailKnown = mail != g_player.mails.end();
+  if (!isMailKnown) return showTip(kClaimedText);
   mail->second.taken = 1;
 
-  // For a mail without attachments, the client sends the request only to mark the mail as read.
+  // For a mail without attachments, the client sends the request only to mark the mail as read. Then no tip is needed.
   const bool hasAttachments = !attachmentsOf(mail->second).empty();
   if (hasAttachments) showTip(kClaimedText);
 }
@@ -81,6 +82,7 @@ void Recv_NET_GS_MAIL_DELETE(Net::Reader& in) {
   if (auto* screen = findWaitingScreen<CMailLayer>()) screen->scrollToNewest();
 }
 
+// Message that the client doesn't use.
 constexpr Handler Recv_NET_GS_MAIL_NONE = ignore;
 
 }  // namespace

@@ -5,7 +5,7 @@
 namespace Halvorn::GameNet {
 
 void initializeMessages() {
-  // Each row has a main id, and a function that registers handlers in its table.
+  // Each row has the main id of a message table, and a function that registers handlers in this table.
   initializeGameMsgTypeHandle({
       // Login
       {1, initialize_NMT_LS_Login},

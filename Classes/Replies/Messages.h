@@ -7,8 +7,11 @@ namespace Halvorn::GameNet {
 // Registers the handlers of all messages from the servers. The program calls this function once.
 void initializeMessages();
 
-// Each function below registers the handlers of one file in the table of one main id. A file with messages of several
-// main ids has several functions. Only initializeMessages calls them: a new function must also be added to its list.
+// Each function below is at the end of a file in this folder, and registers the handlers of this file in a message
+// table. There is a table for each main id, so a file with messages of several main ids has several functions.
+//
+// Only initializeMessages calls these functions. A new one must also be added to its list. The names that begin with
+// initialize_NMT are prescribed (see docs/names.md).
 
 // Login
 void initialize_NMT_LS_Login(MessageTable& table);

@@ -23,11 +23,11 @@ bool canBeMidnight() {
   // day begins with a quarter of an hour.
   constexpr int kQuarterOfHour = 15 * 60;  // seconds
 
-  // The message from midnight can seem to arrive two seconds too early, because the client's copy of the server's clock
-  // can be slow. And it can arrive up to a minute late.
-  constexpr int kMostEarly = 2, kMostLate = 60;
-  const std::time_t secondsSinceEarliest = (serverTime() + kMostEarly) % kQuarterOfHour;
-  return secondsSinceEarliest < kMostEarly + kMostLate;
+  // The message that the server sends at midnight can arrive up to a minute late. It can also seem to arrive two
+  // seconds early, because the client's copy of the server's clock can be slow.
+  constexpr int kMaxSecondsEarly = 2, kMaxSecondsLate = 60;
+  const std::time_t secondsAfterEarliestArrival = (serverTime() + kMaxSecondsEarly) % kQuarterOfHour;
+  return secondsAfterEarliestArrival < kMaxSecondsEarly + kMaxSecondsLate;
 }
 
 namespace {
@@ -56,6 +56,8 @@ void resetDraws() {
   constexpr int32_t kSilverRow = 0;
   const auto* silverDraw = tables().pointMoneyData.GetPointMoneyDataByIndex(kSilverRow);
   if (silverDraw) g_player.silverDrawsLeft = static_cast<uint16_t>(silverDraw->draws);
+
+  // The free draw for ingots and the lower price for ten draws are available again at once.
   Data::g_shop.GoldPointCoolTime = 0;
   Data::g_shop.TenDrawsCoolTime = 0;
 }

@@ -59,12 +59,12 @@ void Recv_NGL_TitleInfo(Net::Reader& in) {
   showHeroChanges();
 }
 
-// Reply after the player has chosen a title. The client ignores it, because the title arrives in Recv_NGL_TitleInfo.
+// Reply after the player has chosen a title. The client ignores it, because Recv_NGL_TitleInfo receives the new title.
 constexpr Handler Recv_NGL_SetTitle = ignore;
 
 // --- Other players ---
 
-// Handles the data of another player's lead hero, and opens the popup that shows them.
+// Handles the data of another player's lead hero, and opens the popup that shows this hero.
 void Recv_NGL_GetCharInfo(Net::Reader& in) {
   Data::g_people.DetailPlayerInfo = in.Read<_SDetailPlayerInfo>();
   openOrReplaceIfAwaited<CHeroChallengeLayer>();
@@ -77,8 +77,7 @@ void Recv_NGL_Announce(Net::Reader& in) {
   enum Kind : int32_t { FromGameMaster = 1, News, ValuableFind, AboutPlayers };
   Net::Reader wholeMessage = in;  // _SItemAnnounce begins with the kind
   const int32_t kind = in.I32();
-  const size_t textField = in.BytesLeft() + 1;  // Text() reads one byte less
-  const std::string text = in.Text(textField);
+  const std::string text = in.UnterminatedText(in.BytesLeft());
   Logger::LogInfo("announcement %d: %s", kind, text.c_str());
 
   switch (kind) {

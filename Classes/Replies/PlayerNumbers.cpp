@@ -27,14 +27,13 @@ namespace {
 
 // --- Currencies, points and the level ---
 //
-// These numbers arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each function that begins
-// with "read" reads one form.
+// These numbers arrive in the same message, which has several forms (see Recv_NGL_EVFRESH). Each of the functions that
+// begin with "read" reads one form.
 
-// If the player has just recharged, the message also contains the number of his order. The function reports it to the
-// analytics service.
+// If the player has just recharged, one of two flags is set, and the message also contains the number of his order. The
+// function reports this order to the analytics service.
 void readCurrencies(Net::Reader& in) {
   constexpr size_t kOrderField = 128;  // bytes
-  in.Skip(4);
   g_player.silver = in.U32();
   g_player.ingots = in.U32();
   g_player.rechargeTotal = std::max(in.I32(), 0);
@@ -50,13 +49,9 @@ void readCurrencies(Net::Reader& in) {
   analytics::reportChargeSuccess(order);
 }
 
-void readLineupSlots(Net::Reader& in) {
-  in.Skip(4);
-  g_player.openLineupSlots = in.U8();
-}
+void readLineupSlots(Net::Reader& in) { g_player.openLineupSlots = in.U8(); }
 
 void readPoints(Net::Reader& in) {
-  in.Skip(4);
   g_player.energy = in.U16();
   in.Skip(2);
   const uint32_t duelPoints = in.U32();  // value of both fields below
@@ -80,7 +75,7 @@ void updateHeroLevels() {
   }
 }
 
-// Shows the markers for better equipment. With a new level, the lead hero may be able to wear further pieces.
+// Updates the markers for better equipment, because the lead hero may be able to wear further pieces with a new level.
 void updateEquipmentMarkers() {
   for (const auto& [uid, piece] : g_player.GetObjects(Data::EType::Equip)) {
     Data::UpdateBlink(static_cast<const Data::CEquip&>(*piece));
@@ -88,7 +83,6 @@ void updateEquipmentMarkers() {
 }
 
 void readLevel(Net::Reader& in) {
-  in.Skip(4);
   const uint16_t formerLevel = g_player.level;  // 0 before the login
   const uint16_t newLevel = in.U16();
   const bool hasRisen = formerLevel != 0 && formerLevel < newLevel;
@@ -105,6 +99,7 @@ void readLevel(Net::Reader& in) {
 void Recv_NGL_EVFRESH(Net::Reader& in) {
   enum Content : uint8_t { Currencies = 0, LineupSlots = 3, Points = 4, Level = 5 };
   const uint8_t content = in.U8();
+  in.Skip(4);  // unused
   switch (content) {
     case Currencies:
       readCurrencies(in);
@@ -133,16 +128,16 @@ void setStars(uint8_t slot, uint8_t stars) {
   if (hero) hero->SetHeroBattlePropValue(slot, Data::CHero::kAdd);
 }
 
-// Handles the reply after the player has bought a star.
+// Handles the reply after the player has bought a star for a slot.
 void Recv_NGL_Feed_Realm(Net::Reader& in) {
   constexpr uint8_t kLastSlot = 5, kMostStars = 10;
   const uint8_t slot = in.U8();
   const uint8_t stars = in.U8();
   const uint32_t pointsLeft = in.U32();
   if (slot > kLastSlot) Logger::LogError("Realm between 0-5");
-  if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");
+  if (stars == 0 || stars > kMostStars) Logger::LogError("Star between 1-20");  // the text has a wrong limit
 
-  // 0 stars are logged as an error, too, but the client accepts them.
+  // The client accepts 0 stars, although it has logged them as an error.
   const bool isAccepted = slot <= kLastSlot && stars <= kMostStars;
   if (isAccepted) {
     g_player.realmPoints = pointsLeft;
@@ -154,7 +149,7 @@ void Recv_NGL_Feed_Realm(Net::Reader& in) {
 
 // --- Dungeons of the adventure hub ---
 
-// Returns the player's progress in each dungeon. Leaves out records without a number.
+// Returns the player's progress in each dungeon. Leaves out records without a number. The numbers count from 1.
 std::vector<SSCInstanceInfo> readDungeons(Net::Reader& in) {
   const uint8_t count = in.U8();
   auto dungeons = in.Records<SSCInstanceInfo>(count);

@@ -25,7 +25,7 @@ void Recv_NET_GS_RANK_TOP(Net::Reader& in) {
 void Recv_NET_GS_RANK_EQUIP_TOP(Net::Reader& in) {
   const bool isFirstPart = in.U8() == 1;
   in.Skip(1);  // whether this is the last part
-  in.Skip(1);
+  in.Skip(1);  // unused
   const uint16_t groupCount = in.U16();
 
   auto& pieces = Data::g_people.RankEquipArray;

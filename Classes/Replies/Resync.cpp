@@ -24,23 +24,30 @@
 namespace Halvorn::GameNet {
 namespace {
 
-constexpr uint32_t kCheckLastAction = 2000;  // asks the player to check whether his last action has worked
+// Text that asks the player to check whether his last action has worked.
+constexpr uint32_t kCheckLastAction = 2000;
+
+enum LoginRequest : uint8_t { Heartbeat = 7 };
 
 // Request context of the heartbeat that beginResync sends. The server replies in order, so everything else has arrived
 // when the reply to this heartbeat arrives.
 struct LastRequestOfResync {};
 
-// Removes the announced duel of the season, if there is one. The server takes it back with each login, and the player
-// can request it again.
+// Removes the announced duel of the season from the client, if there is one. With each login, the server cancels this
+// duel and gives the attempt back. The player can then request another duel.
 void withdrawSeasonDuel() {
-  // When the popup about the opponent closes, it adds the duel to the queue. So it must close first.
+  // The popup with the opponent adds the duel to the queue when it closes. So it must close before the duel is removed
+  // from the queue.
   if (auto* popup = findOpenScreen<CCrossFightPlayerInfoLayer>()) popup->removeFromParent();
 
   auto& queue = Data::g_battle.queue;
   if (queue.isWaiting<Data::SeasonDuel>()) showTip(kCheckLastAction);
   queue.withdraw<Data::SeasonDuel>();
-  const bool isBattleRequested = g_pBattleLayer && g_pBattleLayer->isRequested();
-  if (isBattleRequested && queue.isFighting<Data::SeasonDuel>()) NextBattle::endCurrent();
+
+  // The client may have requested the duel already. Then its record won't arrive any more. But if the record has
+  // arrived, the playback goes on.
+  const bool isRecordMissing = g_pBattleLayer && g_pBattleLayer->isRequested();
+  if (isRecordMissing && queue.isFighting<Data::SeasonDuel>()) NextBattle::endCurrent();
 }
 
 // Marks all objects of the player as unconfirmed.
@@ -88,29 +95,36 @@ void deleteUnconfirmed() {
 void onReconnected() {
   g_bReconnectBlag = false;
 
-  // The reply to the login has ended all requests that were sent before it. If the player still waits, but none of the
-  // other requests blocks touches, he waits for a reply that was lost.
+  // The reply to the login has removed all older requests from the list of pending requests. So if the player waits,
+  // but no request in the list blocks touches, the awaited reply was lost with the former connection.
   const bool isReplyPending = std::ranges::any_of(Data::g_pendingRequests, &Data::PendingRequest::blocksTouches);
   const bool isReplyLost = Data::isWaiting() && !isReplyPending;
+
+  // If the battle page still waits for the record of a battle that the player has chosen, this record was lost, too.
   const bool isBattleRequested = g_pBattleLayer && g_pBattleLayer->isRequested();
   const bool isBattleLost = isBattleRequested && Data::g_battle.queue.isOutcomeUnknown();
+
   if (isReplyLost || isBattleLost) showTip(kCheckLastAction);
   if (isReplyLost) Data::g_Loading = Data::WaitPhase::ReplyHandled;
 
+  // The client also stops waiting for the replies to earlier heartbeats, for the record of an announced battle, and for
+  // the confirmation of a chapter that the player has chosen.
   Data::g_login.cWaitHeartBeatTime = 0;
-  Data::g_battle.bBattleBeginFlag = false;  // the record of an announced battle is lost, too
+  Data::g_battle.bBattleBeginFlag = false;
   Data::g_campaign.requestedIdleChapter = 0;
 }
 
 void beginResync() {
   withdrawSeasonDuel();
 
-  // An open confirmation box may be outdated, because a new day may have begun.
-  expireOpenConfirmation();
-
-  // Heroes are the last objects that the server sends with a login. If there are none, the connection was lost during
-  // the first login, and the client has nothing to compare.
+  // A new day may have begun without the client. So an open confirmation box may be outdated, and so may the number of
+  // today's sweeps, which the server doesn't send.
   auto& player = Data::g_player;
+  expireOpenConfirmation();
+  player.sweptToday.clear();
+
+  // Heroes are the last objects that the server sends with a login. If the client has none, the connection was lost
+  // during the first login, and there are no objects to compare.
   Data::LoginState& login = Data::g_login;
   login.isResyncing = !player.GetObjects(Data::EType::Hero).empty();
   login.heroes.clear();
@@ -119,16 +133,15 @@ void beginResync() {
     login.unconfirmedMails.insert(id);
   }
 
-  player.sweptToday.clear();  // counts only the sweeps since the last login
-
-  // The server sends these data again: some with the login, and some when screens request them.
+  // The screens request the goods of the shops and the data of the hub again. The server sends the offers for special
+  // training again with the login.
   markGoodsStale();
   Data::g_hub.areHubRequestsDue = true;
   Data::g_heroes.specialTrainingOffers.clear();
 
   // Until the reply arrives, touches are blocked. Otherwise the player could tap something that no longer exists or has
   // another price by now.
-  Request(2, 7).Send(Wait::SpinnerAfterSecond, LastRequestOfResync{});
+  Request(2, Heartbeat).Send(Wait::SpinnerAfterSecond, LastRequestOfResync{});
 }
 
 void confirmObjects(Net::Reader in) {
@@ -143,7 +156,8 @@ void confirmObjects(Net::Reader in) {
 }
 
 void endResyncIfComplete() {
-  // A refusal can have removed the request context. So during a resync, the reply to any heartbeat counts.
+  // The request context identifies the heartbeat of beginResync. But a refusal can have removed this context. So while
+  // objects are being compared, the reply to any heartbeat ends the resync.
   const bool isComplete = findRequestContext<LastRequestOfResync>() || Data::g_login.isResyncing;
   if (!isComplete) return;
 

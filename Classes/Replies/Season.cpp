@@ -36,7 +36,7 @@ constexpr uint32_t bought = 797, noReply = 1510, pricesRise = 1513, joined = 151
 
 enum SeasonRequest : uint8_t { Status = 81 };
 
-// Reads bytes into a record or an array.
+// Copies the next bytes of the message into a record or an array.
 template <size_t kSize>
 void readBytes(Net::Reader& in, void* target) {
   const auto bytes = in.Read<std::array<uint8_t, kSize>>();
@@ -59,9 +59,10 @@ std::string thingsInReward(const VM::ExcelRow& reward) {
   return names;
 }
 
-// The player receives a reward each time that his score reaches a certain number. Shows a tip for each reward since the
-// former status, because the message that brings the reward doesn't say what it is for.
+// Shows a tip for each reward that the player has received for his score since the former status. The message that
+// brings such a reward doesn't say what it is for.
 void showNewScoreRewards(const SeasonStatus& former, const SeasonStatus& current) {
+  // Each group has its own rewards, so the two numbers of received rewards can only be compared within a group.
   const bool wasInSameGroup = former.joined && former.group == current.group;
   if (!wasInSameGroup) return;
   for (int received = former.scoreRewards; received < current.scoreRewards; ++received) {
@@ -99,7 +100,7 @@ void Recv_NGL_PVPPJoin(Net::Reader& in) {
 
 // --- Duels ---
 
-// Handles the reply after the player has paid for another opponent. Also reminds the player that each further opponent
+// Handles the reply after the player has tried to pay for another opponent. Also reminds him that each further opponent
 // costs more, unless the next one is free.
 void Recv_NGL_PVPUpdate(Net::Reader& in) {
   g_arena.PVPInfo.refreshCost = in.U32();
@@ -121,7 +122,7 @@ void Recv_NGL_PVPPK(Net::Reader& in) {
   if (!hasOpponent) return showTip(texts::noOpponent);
 
   readBytes<kSentBytes>(in, &g_arena.crossPlayerInfo);
-  if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;
+  if (g_arena.PVPInfo.fightsLeft > 0) --g_arena.PVPInfo.fightsLeft;  // the duel uses an attempt
 
   // Normally, a popup shows the opponent, and starts the duel when it closes. If the reply is late, the popup doesn't
   // open, so the duel must start without it.
@@ -150,7 +151,8 @@ void Recv_NGL_PVPRecord(Net::Reader& in) {
 }
 
 // Handles the lead hero of a player on another server. The message has the same fields as _SDetailPlayerInfo, but at
-// other positions. Only the number of rebirths is missing. The client has already copied it from the ranking.
+// other positions. Only the number of rebirths is missing. The client has copied it from the ranking to
+// DetailPlayerInfo when it sent the request.
 void Recv_NGL_PVPShowEquip(Net::Reader& in) {
   constexpr size_t kMountLevelPosition = 44;
   _SDetailPlayerInfo& player = Data::g_people.DetailPlayerInfo;

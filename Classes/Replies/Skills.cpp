@@ -41,7 +41,8 @@ void putIntoSlot(Data::CHero& hero, SkillSet set, size_t slot, Data::CSkill* ski
   }
 }
 
-// Reads the skills that the player has chosen for one set of a hero.
+// Reads the skills that the player has chosen for one set of a hero. The message contains the first four slots, which
+// the player can arrange, but not the fifth one.
 void readSkillSet(Net::Reader& in, SkillSet set) {
   const uint64_t heroUid = in.U64();
   Data::CHero* hero = g_player.GetHero(heroUid);
@@ -57,19 +58,19 @@ void readSkillSet(Net::Reader& in, SkillSet set) {
   }
 }
 
+// These two handlers receive the reply after the player has changed one of the sets.
 void Recv_NGS_Skill_Move(Net::Reader& in) { readSkillSet(in, SkillSet::Normal); }
-
 void Recv_NGS_Skill_PvP_Move(Net::Reader& in) { readSkillSet(in, SkillSet::PvP); }
 
 // --- Feeding: a skill gets the experience of others, which disappear ---
 
-// A slot of a hero, and its set.
+// A skill slot of a hero, and the set to which it belongs.
 struct SkillSlot {
   SkillSet set;
   size_t slot;
 };
 
-// Returns the slots that contain the skill.
+// Returns the hero's slots that contain the skill.
 std::vector<SkillSlot> slotsWith(const Data::CHero& hero, const Data::CSkill& skill) {
   std::vector<SkillSlot> slots;
   for (size_t slot = 0; slot < Data::kHeroSkills; ++slot) {
@@ -79,7 +80,8 @@ std::vector<SkillSlot> slotsWith(const Data::CHero& hero, const Data::CSkill& sk
   return slots;
 }
 
-// Reads the skills in all slots of the lead hero. If the player doesn't have a skill, its slot stays as it is.
+// Reads the skills in all slots of the lead hero. A slot stays as it is if the player doesn't own the skill that the
+// message names.
 void readSkillsOfLeadHero(Net::Reader& in) {
   Data::CHero* leadHero = g_player.FindLeadHero();
   for (const SkillSet set : {SkillSet::Normal, SkillSet::PvP}) {
@@ -124,9 +126,9 @@ void Recv_NGS_Skill_LevelUP(Net::Reader& in) {
 
 // --- Exploration: the player sends heroes to a cave to find skills ---
 
-// Handles the reply to an exploration. Its finds have arrived before, in a drop message.
+// Handles the reply to an exploration. The found skills and items have arrived before, in a drop message.
 void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
-  g_skills.iTSCDTime = static_cast<int32_t>(in.U64());
+  g_skills.iTSCDTime = static_cast<int32_t>(in.U64());  // seconds until the next exploration
   g_player.explorationCave = in.U8();
   in.Skip(1);
   g_player.silverExplorationsLeft = in.U16();
@@ -134,13 +136,13 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
   const bool isNextBetter = in.U8() == 1;
   Data::saveIsNextExplorationBetter(isNextBetter);
 
-  const Drops finds = std::exchange(g_player.lastDrops, {});
-  g_player.explorationDrops.insert(g_player.explorationDrops.end(), finds.begin(), finds.end());
+  const Drops drops = std::exchange(g_player.lastDrops, {});
+  g_player.explorationDrops.insert(g_player.explorationDrops.end(), drops.begin(), drops.end());
   Sound::playEffect("sound/s_skill_tansuo.mp3");
   if (auto* screen = findWaitingScreen<CSkillTanSuoLayer>()) {
-    screen->showExplorationResult(finds);
+    screen->showExplorationResult(drops);
   } else {
-    showRewardTips(finds);
+    showRewardTips(drops);
   }
 }
 
@@ -148,9 +150,10 @@ void Recv_NGS_Skill_TanSuo(Net::Reader& in) {
 
 void showGain(const std::string& name) { ShowSystemTips(GameString(texts::gained) + name); }
 
-// Handles the new size of a pile, after one of two purchases:
-// - The player has bought a skill for skill pieces, which are the items of the pile. Only this request has a context.
-// - The player has bought a skill book. It belongs to the pile.
+// Handles the new size of a pile in the bag after one of two purchases:
+// - The player has bought a skill. The pile contains the skill pieces with which he has paid. Only the request for a
+//   skill has a context.
+// - The player has bought a skill book. The pile contains such books.
 void Recv_NGS_Skill_DuiHuan(Net::Reader& in) {
   const auto itemId = static_cast<uint16_t>(in.U32());
   const uint64_t pileUid = in.U64();
