@@ -91,8 +91,8 @@ ChatMessage playerMessage(ChatMessage::Kind kind, const std::string& text, const
 
 // --- Messages from the SDK ---
 
-// The fields of a message, by the distance of their tag from the first tag. The first tag of new messages differs from
-// that of messages in the history.
+// The fields of a message. The tag of a field is the tag of the first field plus this number. New messages and those in
+// the history have different first tags.
 enum class MessageField : uint32_t {
   SenderId = 0,
   Text = 1,
@@ -103,6 +103,8 @@ enum class MessageField : uint32_t {
   Milliseconds = 8,
   File = 9
 };
+
+// Reads the fields of one message from a report.
 struct MessageFields {
   const voice::Parameters& parameters;
   uint32_t firstTag;
