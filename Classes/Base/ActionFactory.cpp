@@ -25,8 +25,8 @@ SharedAnimation framesOf(const std::string& sheet, const std::string& format, in
   });
 }
 
-// Returns the sprite sheet with the pictures of a skill effect type. The name of each sheet has its first and last
-// type.
+// Returns the sprite sheet with the pictures of a skill effect type. The name of each sheet contains its first and its
+// last type. No sheet has pictures of the type 126.
 const char* skillEffectSheet(uint32_t type) {
   if (type < 113) return "texture/skilleffect/skillEffect100_112";
   if (type < 127) return "texture/skilleffect/skillEffect113_125";
@@ -55,6 +55,7 @@ void ActionFactory::InitAllData() {
   isLoaded_ = true;
 }
 
+// Creates the animations that have names. Their pictures are loaded later: see SharedAnimation.
 void ActionFactory::loadTexture() {
   markerGlow = framesOf("texture/picture/new", "new_%02d.png", 1, 10, 0.05f, KeepsLastFrame);
   divineGlow = framesOf("texture/picture/zhanxingckjl", "zhanxingckjl_%03d.png", 1, 15, 0.15f, KeepsLastFrame);
@@ -70,6 +71,7 @@ void ActionFactory::loadTexture() {
   }
 }
 
+// Creates the animations of skill effects.
 void ActionFactory::loadSkillEffectAction() {
   constexpr uint8_t kFrameAnimation = 1;
   constexpr int kLastFrame = 7;

@@ -25,6 +25,14 @@ void removeBar(const engine::Ref<Bar>& bar) {
   if (bar) bar->removeFromParent(engine::Node::CleanUp::No);
 }
 
+// Adds a bar to the scene. If it is there already, removes it first, so that its onEnter is called again. The bars
+// update themselves in this function.
+template <class Bar>
+void addBar(const engine::Ref<Bar>& bar, engine::Node& barNode, BarZ z) {
+  removeBar(bar);
+  barNode.addChild(bar, z);
+}
+
 }  // namespace
 
 void CRootScene::ShowPageBars(int titleText, int tab) {
@@ -58,14 +66,13 @@ void CRootScene::HidMainTopLayer() {
   if (newsLine_) newsLine_->setVisible(false);
 }
 
-// --- The tabs ---
+// --- The bottom bar ---
 
 void CRootScene::LoadMainBottomLayer() { loadBar(bottomBar_, "layout/MainBottomLayer.layout", {}); }
 
 void CRootScene::ShowMainBottomLayer(int tab) {
   if (!bottomBar_) return;
-  removeBar(bottomBar_);
-  m_AttachedLayerNode->addChild(bottomBar_, BottomBarZ);
+  addBar(bottomBar_, *m_AttachedLayerNode, BottomBarZ);
   bottomBar_->highlightBtn(tab);
 }
 
@@ -81,8 +88,7 @@ void CRootScene::LoadRoleInfoLayer() { loadBar(playerCard_, "layout/RoleInfoLaye
 
 void CRootScene::ShowRoleInfoLayer(int mode) {
   if (!playerCard_) return;
-  removeBar(playerCard_);
-  m_AttachedLayerNode->addChild(playerCard_, PlayerCardZ);
+  addBar(playerCard_, *m_AttachedLayerNode, PlayerCardZ);
   playerCard_->ChangeShowMode(mode);
 }
 

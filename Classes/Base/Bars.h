@@ -19,7 +19,7 @@ class BottomBar : public CGameLayer {
 // Card with the player's portrait, name, level and currencies, at the top of the hub.
 class PlayerCard : public CGameLayer {
  public:
-  // Shows the card in mode 0, and hides it in mode 1.
+  // Shows the card in mode 0, and hides it in mode 1. Ignores other modes.
   virtual void ChangeShowMode(int mode) = 0;
 };
 

@@ -16,27 +16,28 @@ CBorderLayer::CBorderLayer() {
 
 void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   const engine::View& view = engine::director().view();
-  const engine::BorderSides form = view.borderSides();
+  const engine::BorderSides sides = view.borderSides();
   const bool hasGameStarted = engine::director().hasGameStarted();
   const bool hasBanners = banners_[0] && banners_[1];
-  if (form == engine::BorderSides::None || !hasGameStarted || !hasBanners) return;
+  if (sides == engine::BorderSides::None || !hasGameStarted || !hasBanners) return;
 
-  // The first banner is on the left or above, the second one on the opposite side.
+  // The first banner is on the left or above, the second one on the opposite side. The view returns the size of both
+  // borders together.
   const engine::Size screen = view.screenSize();
   const engine::Size picture = banners_[0]->size();
   engine::Point firstPosition;
   float rotation = 0;  // the picture is made for the border on the left
-  float width = 0;     // size across the border
-  float length = 0;    // size along the border
-  if (form == engine::BorderSides::AboveAndBelow) {
+  float thickness = 0;
+  float length = 0;
+  if (sides == engine::BorderSides::AboveAndBelow) {
     rotation = 90;
-    width = view.borderHeight() / 2;
+    thickness = view.borderHeight() / 2;
     length = screen.width;
-    firstPosition = {length / 2, screen.height - width / 2};
+    firstPosition = {length / 2, screen.height - thickness / 2};
   } else {
-    width = view.borderWidth() / 2;
+    thickness = view.borderWidth() / 2;
     length = screen.height;
-    firstPosition = {width / 2, length / 2};
+    firstPosition = {thickness / 2, length / 2};
   }
   banners_[0]->setPosition(firstPosition);
   banners_[1]->setPosition(engine::Point{screen.width, screen.height} - firstPosition);
@@ -45,7 +46,7 @@ void CBorderLayer::visit(engine::Renderer& renderer, const engine::Transform&) {
   const auto formerProjection = renderer.projection();
   renderer.setProjection(engine::Renderer::Projection::Screen);
   for (const auto& banner : banners_) {
-    banner->setScale(width / picture.width, length / picture.height);
+    banner->setScale(thickness / picture.width, length / picture.height);
     banner->setRotation(rotation);
     banner->visit(renderer, {});
   }

@@ -21,7 +21,7 @@
 namespace Halvorn {
 namespace {
 
-// The SDK's types, and the commands and reports of each type. Those for recordings are in Recorder.cpp.
+// The SDK's commands and reports have a type and a number (see sdk/Voice.h). Those for recordings are in Recorder.cpp.
 constexpr uint32_t kAccount = 1;
 enum AccountCommand : uint32_t {
   LoggedIn = 69633,
@@ -56,16 +56,18 @@ std::string playerExtra() {
   return formatText("%d,%d,", vipLevel, specialTitle);
 }
 
-// Copies the numbers into the message. Does nothing if the VIP level or the title is missing.
+// Copies the numbers from a message's extra text into the message. Does nothing if the VIP level or the title is
+// missing.
 void readExtra(std::string_view extra, ChatMessage& message) {
   constexpr size_t kNumbersOfSender = 2;
   std::array<int, 4> numbers{};
   size_t count = 0;
   while (count < numbers.size() && !extra.empty()) {
-    const size_t comma = std::min(extra.find(','), extra.size());
-    std::from_chars(extra.data(), extra.data() + comma, numbers[count]);
+    const std::string_view number = extra.substr(0, extra.find(','));
+    std::from_chars(number.data(), number.data() + number.size(), numbers[count]);
     ++count;
-    extra.remove_prefix(std::min(comma + 1, extra.size()));
+    const size_t endOfComma = number.size() + 1;
+    extra.remove_prefix(std::min(endOfComma, extra.size()));
   }
   if (count < kNumbersOfSender) return;
 
@@ -89,8 +91,8 @@ ChatMessage playerMessage(ChatMessage::Kind kind, const std::string& text, const
 
 // --- Messages from the SDK ---
 
-// The fields of a message, by the distance of their tag from the first tag. The first tag of new messages differs from
-// that of messages in the history.
+// The fields of a message. The tag of a field is the tag of the first field plus this number. New messages and those in
+// the history have different first tags.
 enum class MessageField : uint32_t {
   SenderId = 0,
   Text = 1,
@@ -101,6 +103,8 @@ enum class MessageField : uint32_t {
   Milliseconds = 8,
   File = 9
 };
+
+// Reads the fields of one message from a report.
 struct MessageFields {
   const voice::Parameters& parameters;
   uint32_t firstTag;
@@ -250,7 +254,7 @@ void ChatChannel::onMessage(const ChatMessage& message) {
   add(message);
   if (hasUnreadMessages_) return;
   hasUnreadMessages_ = true;
-  Game::g_RootScene->updateScreens();
+  Game::g_RootScene->updateScreens();  // shows the markers for unread messages
 }
 
 // Adds the latest message. Removes the oldest one if there are too many.
@@ -291,19 +295,19 @@ void ChatChannel::requestHistory() {
 
 // Requests the page before the oldest message that has arrived, or the first page.
 void ChatChannel::requestHistoryPage() {
-  // Counts are negative, because the SDK counts back from the index.
-  constexpr int32_t kCountOfFurtherPages = -20;
+  constexpr int32_t kSizeOfFurtherPages = 20;
   const bool isFirstPage = oldestHistoryIndex_ == 0;
-  const int32_t count = isFirstPage ? historyRequest_.firstCount : kCountOfFurtherPages;
+  const int32_t pageSize = isFirstPage ? historyRequest_.firstPageSize : kSizeOfFurtherPages;
+  const auto count = static_cast<uint32_t>(-pageSize);  // negative, because the SDK counts back from the index
 
   const bool isWaiting = std::ranges::find(channelsAwaitingHistory, this) != channelsAwaitingHistory.end();
   if (!isWaiting) channelsAwaitingHistory.push_back(this);
-  voice::send(kChannel, RequestHistory, {{1, oldestHistoryIndex_}, {2, static_cast<uint32_t>(count)}, {3, id_}});
+  voice::send(kChannel, RequestHistory, {{1, oldestHistoryIndex_}, {2, count}, {3, id_}});
 }
 
 void ChatChannel::onHistoryPage(HistoryPage page) {
-  // A repeated request can bring the same page twice. The second time, its messages are not older than those that have
-  // arrived.
+  // If a request was repeated, the same page can arrive twice. The second time, its messages aren't older than those
+  // that have arrived.
   const bool isDuplicate = oldestHistoryIndex_ != 0 && page.newestIndex >= oldestHistoryIndex_;
   if (isDuplicate) return;
   const bool wasAwaited = std::erase(channelsAwaitingHistory, this) > 0;
@@ -362,14 +366,17 @@ void thirdLoginWithTT() {
   Data::g_SWildCard = formatText("%s_%d", server->host, server->port);
   Data::g_UWildCard = hasGuild ? formatText("%s_%d", Data::g_SWildCard, guildId) : "";
 
+  constexpr int kOnOneLine = -1;
+  constexpr bool kOnlyAscii = false;
+
   // Names can have bytes that are not UTF-8. They are replaced, because the JSON library refuses them.
   const nlohmann::ordered_json player = {{"uid", std::to_string(Data::g_player.roleId)},
                                          {"nickname", Data::g_player.name}};
-  const std::string playerJson = player.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+  const std::string playerJson = player.dump(kOnOneLine, ' ', kOnlyAscii, nlohmann::json::error_handler_t::replace);
 
   voice::Parameters parameters = {{1, playerJson}, {2, std::to_string(server->number)}, {3, Data::g_SWildCard}};
-  if (hasGuild) parameters.push_back({3, Data::g_UWildCard});
-  parameters.push_back({4, uint8_t{1}});  // meaning unknown
+  if (hasGuild) parameters.push_back({3, Data::g_UWildCard});  // each channel is a parameter with the tag 3
+  parameters.push_back({4, uint8_t{1}});                       // meaning unknown
   voice::send(kAccount, LogIn, parameters);
   enterChats();
 }

@@ -39,16 +39,16 @@ inline constexpr const char* kEscortNeedsHelp = "@0xfffe";
 
 class ChatChannel {
  public:
-  // Options for requests of a channel's history, which are the messages from before the player entered.
+  // How a channel requests its *history*: the messages from before the player entered. They arrive in pages.
   struct HistoryRequest {
-    int32_t firstCount;  // messages of the first page, as a negative number
+    int32_t firstPageSize;  // number of messages
     // Whether the request is repeated until the channel has messages.
     bool isRepeated;
   };
   explicit ChatChannel(HistoryRequest historyRequest) : historyRequest_(historyRequest) {}
 
-  // Connects this channel to the SDK's channel with the id, or to none for "". If the id is a new one, removes the
-  // messages and requests the history.
+  // Connects this channel to the SDK's channel with the id, or to none for "". If the id has changed, removes the
+  // messages and the draft, and requests the history.
   void enter(const std::string& id);
   const std::string& id() const { return id_; }
 
@@ -78,7 +78,7 @@ class ChatChannel {
 
   // --- Reports of the SDK ---
 
-  // A part of the history. The SDK numbers the messages of a channel by an index that grows with time.
+  // A page of the history. The SDK gives each message of a channel an index, which grows with time.
   struct HistoryPage {
     std::vector<ChatMessage> messages;  // newest first
     uint32_t newestIndex = 0;
@@ -105,11 +105,12 @@ class ChatChannel {
   int missingHistoryPages_ = 0;
 };
 
-inline ChatChannel g_worldChat({.firstCount = -20, .isRepeated = true});
-inline ChatChannel g_guildChat({.firstCount = -9, .isRepeated = false});
+inline ChatChannel g_worldChat({.firstPageSize = 20, .isRepeated = true});
+inline ChatChannel g_guildChat({.firstPageSize = 9, .isRepeated = false});
 
-// Connects both channels to the ids in g_SWildCard and g_UWildCard.
+// Connects both channels to the SDK's channels with the ids in g_SWildCard and g_UWildCard.
 void enterChats();
+// Disconnects both channels and removes their messages.
 void leaveChats();
 
 }  // namespace Halvorn

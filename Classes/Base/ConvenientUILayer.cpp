@@ -34,7 +34,7 @@ CConvenientUILayer::CConvenientUILayer() {
 void CConvenientUILayer::Initialize(const Confirmation& confirmation) {
   constexpr uint32_t kGeneralTitle = 1591;
   yes_ = unlessExpired(confirmation.yes);
-  closed_ = confirmation.onClosed;
+  onClosed_ = confirmation.onClosed;
   mTipsInfo->setText(confirmation.text);
 
   bool hasTitlePicture = false;
@@ -46,7 +46,7 @@ void CConvenientUILayer::Initialize(const Confirmation& confirmation) {
   m_lbTitle->setText(title);
 
   if (confirmation.isStillNeeded) {
-    schedule("still asked", [this, isStillNeeded = confirmation.isStillNeeded](float) {
+    schedule("still needed", [this, isStillNeeded = confirmation.isStillNeeded](float) {
       if (!isStillNeeded()) removeFromParent();
     });
   }
@@ -64,7 +64,7 @@ void CConvenientUILayer::Initialize(const Confirmation& confirmation) {
 void CConvenientUILayer::On_Btn_Close() {
   playClickSound();
   removeFromParent();
-  if (closed_) closed_();
+  if (onClosed_) onClosed_();
 }
 
 void CConvenientUILayer::On_Btn_Go() {

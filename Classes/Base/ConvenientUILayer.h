@@ -26,7 +26,8 @@ struct Confirmation {
   // each refresh replaces the rows.
   std::function<void()> yes;
 
-  // Called when the player has closed the box with either button. By then, he has read the text.
+  // Called when the player has closed the box, with either button. This shows that he has read the text. Until then, an
+  // important text may have to be shown again.
   std::function<void()> onClosed;
 };
 
@@ -37,7 +38,7 @@ struct Confirmation {
 // If the text is empty, nothing happens.
 void showConfirmationBox(const Confirmation& confirmation);
 
-// Does the same.
+// Another name for showConfirmationBox.
 inline void QuickBuyTips(const Confirmation& confirmation) { showConfirmationBox(confirmation); }
 
 // Makes the open confirmation box ineffective: it stays open, but "yes" only closes it. Called when its text may have
@@ -70,7 +71,7 @@ class CConvenientUILayer : public CGameLayer {
   Part<engine::Sprite> m_pTitle{this, "m_pTitle"};
 
   std::function<void()> yes_;
-  std::function<void()> closed_;
+  std::function<void()> onClosed_;
 };
 
 }  // namespace Halvorn

@@ -51,7 +51,10 @@ class FadingPicture : public engine::Node {
     const float secondsLeftBefore = secondsLeft_;
     secondsLeft_ -= dt;
     if (secondsLeft_ <= 0) return removeFromParent();
-    multiplyOpacity(*picture_, secondsLeft_ / secondsLeftBefore);
+
+    // The nodes can have different opacities. With this factor, each of them falls evenly to 0.
+    const float factor = secondsLeft_ / secondsLeftBefore;
+    multiplyOpacity(*picture_, factor);
   }
 
   void draw(engine::Renderer& renderer, const engine::Transform&) override { picture_->visit(renderer, toWorld_); }
@@ -171,7 +174,7 @@ const CGameLayer::ReleaseButton* CGameLayer::findReleaseButton(const engine::Tou
   return nullptr;
 }
 
-// Highlights this button and no other one. Null highlights none.
+// Highlights the pressed button, and no other one. `pressed` is null if there is none.
 void CGameLayer::highlight(const ReleaseButton* pressed) {
   for (const ReleaseButton& button : releaseButtons_) {
     const bool isPressed = &button == pressed;
@@ -179,6 +182,7 @@ void CGameLayer::highlight(const ReleaseButton* pressed) {
   }
 }
 
+// Returns true for all touches, even outside the buttons, so that nothing below a popup receives them.
 bool CGameLayer::onTouchBegan(engine::Touch& touch) {
   highlight(findReleaseButton(touch));
   return true;

@@ -90,7 +90,7 @@ class CGameLayer : public engine::Layer, public engine::LayoutOwner {
   }
   void onClick(const char* name, engine::ClickHandler handler) { clickHandlers_.push_back({name, std::move(handler)}); }
 
-  // Sets the handler of a button on which a finger may slide before it is lifted. In contrast to onClick, it doesn't
+  // Sets the handler of a button that is tapped when a finger is lifted above it. In contrast to onClick, it doesn't
   // matter where the finger came down. If buttons overlap, the one that was given to onRelease first is tapped. This
   // works only in screens that receive touches themselves, such as popups.
   template <class Screen>
@@ -192,10 +192,11 @@ class Parts : public std::array<Part<Kind>, Count> {
 // Returns the name of a class without its namespace, as layout files write it.
 std::string classNameInLayouts(const std::type_info& type);
 
-// Layout files name classes, and the engine creates these classes by their names. This variable makes the name of one
-// class known at the start of the program. A variable template does this only if the program uses it somewhere, so
-// makeScreen uses it for each class that is created in code. All other classes need Screens::add: pages, and the parts
-// that only layouts create.
+// Registers a class for layout files, which name the classes that the engine creates for them. This happens when the
+// variable is initialized, at the start of the program.
+//
+// The variable exists only for classes with which the program uses it. makeScreen does so for each class that is
+// created in code. All other classes need Screens::add: pages, and the parts that only layouts create.
 template <class Screen>
 inline const bool isRegisteredForLayouts = [] {
   engine::layoutClasses().add(classNameInLayouts(typeid(Screen)), [] { return engine::make<Screen>(); });

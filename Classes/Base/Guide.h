@@ -26,10 +26,11 @@ using Data::g_guide;
 // Unused. It is still here because the saved files have a field for it.
 inline uint16_t g_wHeroHasBeenPointed = 0;
 
-// Flags of the beginner's guide, by GuideFlag. They have nothing to do with guilds.
+// Flags of the beginner's guide, by GuideFlag. They have nothing to do with guilds, so use them as `guideFlags`.
 inline std::array<uint16_t, 20> g_GuildFlag{};
+inline constexpr auto& guideFlags = g_GuildFlag;
 
-// Indexes of g_GuildFlag. Players have saved their flags under these indexes, so none of them may change. A new flag
+// Indexes of guideFlags. Players have saved their flags under these indexes, so none of them may change. A new flag
 // gets an unused index.
 enum GuideFlag : size_t {
   FirstSequenceDone = 0,
@@ -105,8 +106,10 @@ bool guideAwaits(GuideAction action);
 // Starts the next step if the current step asks for the action. Otherwise does nothing.
 void completeGuideAction(GuideAction action);
 
-// Makes `step` the current step, saves it and shows it in the mask. Ends the step's sequence instead if the step table
-// has no row for this step or a later one of the sequence, because the next sequence begins only after this end.
+// Makes `step` the current step, saves it and shows it in the mask.
+//
+// If the step table has no row for this step or a later one of its sequence, the sequence is over. In this case, ends
+// the sequence instead. Otherwise the next sequence could never begin.
 void startGuideStep(uint16_t step);
 
 // --- Events that the guide reacts to ---
@@ -115,8 +118,8 @@ void startGuideStep(uint16_t step);
 // because they have come far without it.
 void initializeGuide();
 
-// Call this each time the hub is shown. Continues the guide there. If the player has left the guide on another page,
-// goes back to the step that leads to this page.
+// Call this each time the hub is shown. Continues the guide there. If the current step belongs to another page, goes
+// back to an earlier step, which leads the player from the hub to that page.
 void resumeGuideInHub();
 
 // Call this when a battle's result is shown. Starts the sequence that begins after this mission or at the player's

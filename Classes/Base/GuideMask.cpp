@@ -78,7 +78,7 @@ void g_AddGrayLayer() {
   constexpr int kStartsWithPointing = 1;
   if (g_bAddGrayLayerLater) return g_RemoveGrayLayer();
 
-  // A wrong step is only logged.
+  // This check only logs a wrong step. The mask opens all the same.
   HALVORN_CHECK(g_guide.GuideId > 1100, "error g_GuideId");
 
   const SFreshmanGuide* step = tables().freshmanGuideData.getFreshmanGuideInfo(g_guide.GuideId);
@@ -116,13 +116,14 @@ CGrayBackground::CGrayBackground()
 
 // Returns whether the player can do the current step now. See the comment of the class.
 bool CGrayBackground::canStepBeDone() const {
-  // The first taps may have missed the button in the target. After three, the button can't react, for example because
-  // the player has no boss attempt left.
+  // The first taps may have missed the button in the target. But if three taps have had no effect, the button can't
+  // react, for example because the player has no boss attempt left.
   constexpr int kTapsInVain = 3;
   const bool isTargetInactive = targetTaps_ >= kTapsInVain;
   const bool hasPageChanged = targetTaps_ > 0 && pageOfLastTap_ != Game::shownPageId();
   if (isTargetInactive || hasPageChanged) return false;
 
+  // A target in a popup doesn't exist without the popup. A target on a page is covered by any popup.
   const bool isPopupOpen = isPopupOpenBelow(*this);
   return isGuideActionInPopup() ? isPopupOpen : !isPopupOpen;
 }
@@ -173,7 +174,8 @@ void CGrayBackground::showSpeech(const SFreshmanGuide& step) {
   if (g_guide.GuideId == GuideStep::Armed) delaySpeech();
 }
 
-// Replaces the speech by the text of a boss battle, which needs no tap to continue.
+// Replaces the speech by the text of a boss battle. The player can't tap this text away, so the first phase of the step
+// ends at once.
 void CGrayBackground::showBossBattleText(const SFreshmanGuide& step) {
   setGuidePhase(GuidePhase::Pointing);
   mTutor->setVisible(false);
@@ -240,12 +242,16 @@ void CGrayBackground::placeSkipButton() {
   m_lbBtnName->setX(mBtnClose->x());
 }
 
-// Called every half second. Shows the finger's other picture, and starts the next step when a boss battle has ended.
+// Called every half second. Shows the finger's other picture.
 void CGrayBackground::cfArrowFlash(float) {
   const int otherPicture = 1 - finger_->tag();
   finger_->setTag(otherPicture);
   finger_->setPicture(kFingers[otherPicture]);
+  continueAfterBossBattle();
+}
 
+// Starts the next step if the current one accompanies a boss battle that has ended.
+void CGrayBackground::continueAfterBossBattle() {
   const bool hasBossBattleEnded = isBossBattleStep() && !isGuideBossUndecided();
   if (!hasBossBattleEnded) return;
   setGuidePhase(GuidePhase::Speaking);
@@ -257,13 +263,16 @@ void CGrayBackground::cfArrowFlash(float) {
 // Returns true for taps that the mask takes. Only a tap on the target passes to the screen below.
 bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
   CGameLayer::onTouchBegan(touch);
-  if (isInsideTouch(touch, mBtnClose) || isSpeechDelayed_ || isBossBattleStep()) return true;
+  const bool isOnSkipButton = isInsideTouch(touch, mBtnClose);
+  const bool continuesWithoutTap = isSpeechDelayed_ || isBossBattleStep();
+  if (isOnSkipButton || continuesWithoutTap) return true;
   if (isLastStep()) {
     endGuideSequence();
     return true;
   }
 
-  // The first tap on the target has already set the phase back to Speaking, for the next step.
+  // A tap on the target already sets the phase back to Speaking, for the next step. If the current step isn't done yet,
+  // targetTaps_ shows that its speech is over.
   const bool isSpeaking = guidePhase() == GuidePhase::Speaking && targetTaps_ == 0;
   if (isSpeaking) {
     setGuidePhase(GuidePhase::Pointing);
@@ -281,7 +290,7 @@ bool CGrayBackground::onTouchBegan(engine::Touch& touch) {
 }
 
 void CGrayBackground::onTouchEnded(engine::Touch& touch) {
-  constexpr uint16_t kEndsOnRelease = 1100;
+  constexpr uint16_t kEndsOnRelease = 1100;  // step that ends when any tap ends
   CGameLayer::onTouchEnded(touch);
   const bool isStepDone = g_guide.GuideId == kEndsOnRelease && !isInsideTouch(touch, mBtnClose);
   if (isStepDone) startGuideStep(kEndsOnRelease + 1);

@@ -26,7 +26,7 @@ class CGrayBackground : public CGameLayer {
   CGrayBackground();
   void Initialize(const SFreshmanGuide& step) { ModifyInfo(step); }
 
-  // Shows a step in its current phase.
+  // Shows the current step in its current phase. `step` is its row of the step table.
   void ModifyInfo(const SFreshmanGuide& step);
 
   // Ends the current sequence early. Called after the player has confirmed it.
@@ -50,6 +50,7 @@ class CGrayBackground : public CGameLayer {
 
   void cfDelayShow(float);
   void cfArrowFlash(float);
+  void continueAfterBossBattle();
   void askToSkip();
 
   GlobalScreenPointer<CGrayBackground> globalPointer_;

@@ -99,11 +99,11 @@ bool g_ReadGuideNum() {
   const auto record = findRecordOfServer();
   if (record == records.end()) {
     g_wHeroHasBeenPointed = 0;
-    g_GuildFlag = {};
+    guideFlags = {};
   } else {
     g_guide.GuideId = record->step;
     g_wHeroHasBeenPointed = record->heroPointed;
-    g_GuildFlag = record->flags;
+    guideFlags = record->flags;
   }
   return isLoaded;
 }
@@ -115,7 +115,7 @@ void g_WriteGuideNum() {
 
   auto record = findRecordOfServer();
   if (record == records.end()) record = records.insert(record, Record{});
-  *record = {GameNet::g_SelectedServerId, g_guide.GuideId, g_wHeroHasBeenPointed, g_GuildFlag};
+  *record = {GameNet::g_SelectedServerId, g_guide.GuideId, g_wHeroHasBeenPointed, guideFlags};
 
   const Header header{.recordCount = static_cast<uint16_t>(records.size())};
   std::string file(reinterpret_cast<const char*>(&header), sizeof header);

@@ -39,7 +39,7 @@ struct Sequence {
   bool contains(int step) const { return first <= step && step <= last; }
 };
 
-// The step table has rows only for the last two sequences.
+// The step table has rows only for the last two sequences. The mask shows nothing during the others.
 constexpr Sequence kSequences[] = {{0, 1199, GuideStep::LastOfArena},
                                    {1200, 1299, 1203},
                                    {1300, 1399, 1307},
@@ -62,8 +62,8 @@ bool hasRowsFrom(uint16_t step, const Sequence& sequence) {
 }
 
 void endSequence(const Sequence& sequence) {
-  if (sequence.idleStep == kAfterFirstSequence) g_GuildFlag[FirstSequenceDone] = 1;
-  if (sequence.idleStep == kAfterPartnerSequence) g_GuildFlag[PartnerSequenceDone] = 1;
+  if (sequence.idleStep == kAfterFirstSequence) guideFlags[FirstSequenceDone] = 1;
+  if (sequence.idleStep == kAfterPartnerSequence) guideFlags[PartnerSequenceDone] = 1;
   g_guide.GuideId = sequence.idleStep;
   setGuideBossUndecided(false);
   g_WriteGuideNum();
@@ -103,15 +103,15 @@ constexpr AwaitedAction kAwaitedActions[] = {
 // are not new to the player.
 void skipOldAnnouncements() {
   const auto role = static_cast<uint16_t>(g_player.roleId);
-  const bool isRoleKnown = g_GuildFlag[LastAnnouncedLevel] != 0 && g_GuildFlag[AnnouncedRole] == role;
+  const bool isRoleKnown = guideFlags[LastAnnouncedLevel] != 0 && guideFlags[AnnouncedRole] == role;
   if (isRoleKnown) return;
-  g_GuildFlag[LastAnnouncedLevel] = g_player.level;
-  g_GuildFlag[AnnouncedRole] = role;
+  guideFlags[LastAnnouncedLevel] = g_player.level;
+  guideFlags[AnnouncedRole] = role;
   g_WriteGuideNum();
 }
 
-// Skips the first sequence for players who have come far without it. Above the level of the partner sequence, skips
-// this one as well.
+// Skips the first sequence for players who have come far without it. If their level is above that of the partner
+// sequence, skips the partner sequence as well.
 void skipStepsForExperiencedPlayer() {
   constexpr uint16_t kLastSkippedStep = 2027;
   constexpr int kExperiencedLevel = 4;
@@ -119,31 +119,32 @@ void skipStepsForExperiencedPlayer() {
 
   const bool knowsPartners = g_player.level > kPartnerLevel;
   g_guide.GuideId = knowsPartners ? kAfterPartnerSequence : kAfterFirstSequence;
-  g_GuildFlag[FirstSequenceDone] = 1;
-  g_GuildFlag[PartnerSequenceDone] = knowsPartners;
+  guideFlags[FirstSequenceDone] = 1;
+  guideFlags[PartnerSequenceDone] = knowsPartners;
   g_WriteGuideNum();
 }
 
-// Continues the first sequence if the player left it on another page. Goes back to the step that opens this page from
-// the hub.
+// Continues the first sequence if the player left it on another page. Goes back to a step that leads him from the hub
+// to that page.
 void returnToStepInHub() {
-  struct PageSteps {
+  // If the current step is one of those from `first` to `last`, the guide continues with `stepInHub`.
+  struct StepRange {
     uint16_t first;
     uint16_t last;
     uint16_t stepInHub;
   };
 
   // The player has to beat the first boss before the later steps.
-  static constexpr PageSteps kBeforeVictory[] = {{2002, 2003, 2002}, {2004, 2017, kReturnToFirstBoss}};
+  static constexpr StepRange kBeforeVictory[] = {{2002, 2003, 2002}, {2004, 2017, kReturnToFirstBoss}};
 
   // The player may have beaten the first boss on another device. The earlier steps are then skipped.
-  static constexpr PageSteps kAfterVictory[] = {{2001, 2013, kFirstBossBeaten}, {2014, 2017, 2014}};
+  static constexpr StepRange kAfterVictory[] = {{2001, 2013, kFirstBossBeaten}, {2014, 2017, 2014}};
 
   const bool isFirstBossBeaten = g_player.highestOpenChapter > kFirstChapter;
-  for (const PageSteps& page : isFirstBossBeaten ? kAfterVictory : kBeforeVictory) {
-    const bool isCurrentPage = page.first <= g_guide.GuideId && g_guide.GuideId <= page.last;
-    if (!isCurrentPage) continue;
-    g_guide.GuideId = page.stepInHub;
+  for (const StepRange& range : isFirstBossBeaten ? kAfterVictory : kBeforeVictory) {
+    const bool containsStep = range.first <= g_guide.GuideId && g_guide.GuideId <= range.last;
+    if (!containsStep) continue;
+    g_guide.GuideId = range.stepInHub;
     g_AddGrayLayer();
     return;
   }
@@ -155,7 +156,7 @@ void endFirstSequenceAfterSecondBoss() {
       g_guide.GuideId >= GuideStep::SecondBoss && g_guide.GuideId <= GuideStep::LastOfFirstSequence;
   if (!isAtSecondBoss) return;
   g_guide.GuideId = kAfterFirstSequence;
-  g_GuildFlag[FirstSequenceDone] = 1;
+  guideFlags[FirstSequenceDone] = 1;
   g_WriteGuideNum();
   g_RemoveGrayLayer();
 }
@@ -165,9 +166,9 @@ void startPartnerSequence() {
   constexpr uint16_t kLastRepeatedStep = 2103;
   constexpr size_t kSlotOfSecondPartner = 2;  // index in the lineup
   const bool isNextOrUnfinished = g_guide.GuideId >= kAfterFirstSequence && g_guide.GuideId <= kLastRepeatedStep;
-  const bool isDue = isNextOrUnfinished && g_player.level >= kPartnerLevel && !g_GuildFlag[PartnerSequenceDone];
+  const bool isDue = isNextOrUnfinished && g_player.level >= kPartnerLevel && !guideFlags[PartnerSequenceDone];
   if (!isDue) return;
-  g_guide.GuideId = kAfterFirstSequence;
+  g_guide.GuideId = kAfterFirstSequence;  // so that an unfinished sequence begins anew
 
   // After a login, the hub opens before the server has sent the lineup and the report of the idle battles. An open mask
   // would suppress this report, so the sequence waits until the player returns to the hub.
@@ -177,7 +178,7 @@ void startPartnerSequence() {
   // A player with two partners has already learned how to add them.
   const bool hasTwoPartners = g_player.GetHeroFromDisplayList(kSlotOfSecondPartner) != nullptr;
   if (!hasTwoPartners) return startGuideStep(kFirstPartnerStep);
-  g_GuildFlag[PartnerSequenceDone] = 1;
+  guideFlags[PartnerSequenceDone] = 1;
   g_WriteGuideNum();
 }
 
@@ -236,7 +237,10 @@ void resumeGuideInHub() {
   g_ReadGuideNum();
   returnToStepInHub();
   endFirstSequenceAfterSecondBoss();
-  if (g_guide.GuideId == kFirstStep && g_player.level <= Data::kHighestLevel) startGuideStep(kFirstStep);
+
+  // No player has a level above kHighestLevel, so this check excludes nobody.
+  const bool isLevelValid = g_player.level <= Data::kHighestLevel;
+  if (g_guide.GuideId == kFirstStep && isLevelValid) startGuideStep(kFirstStep);
   startPartnerSequence();
 }
 
@@ -263,17 +267,17 @@ void onBossBattleEnded(int chapter, bool won) {
   const bool wasAskedFor = isGuideBossUndecided();
   setGuideBossUndecided(false);
 
-  // After a defeat, the guide also continues with a later victory that it hasn't asked for. The player has to be on the
-  // battle page for this, because the next step begins there.
+  // After a defeat, the guide also continues when the player beats the boss later, without being asked to. For this, he
+  // has to be on the battle page, because the next step begins there.
   const bool isFirstBossPending = chapter == kFirstChapter && g_guide.GuideId == kReturnToFirstBoss;
-  const bool isSecondBossPending = chapter == kSecondChapter && g_GuildFlag[SecondBossPending];
+  const bool isSecondBossPending = chapter == kSecondChapter && guideFlags[SecondBossPending];
   const bool isOnBattlePage = Game::shownPageId() == Page::Battle;
   const bool isLateVictory = won && (isFirstBossPending || isSecondBossPending) && isOnBattlePage;
   if (!wasAskedFor && !isLateVictory) return;
 
   setGuidePhase(GuidePhase::Speaking);
   if (chapter == kSecondChapter) {
-    g_GuildFlag[SecondBossPending] = !won;
+    guideFlags[SecondBossPending] = !won;
     startGuideStep(won ? kSecondBossBeaten : GuideStep::LastOfFirstSequence);
   } else {
     startGuideStep(won ? kFirstBossBeaten : kReturnToFirstBoss);

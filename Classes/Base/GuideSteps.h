@@ -27,7 +27,7 @@ bool isGuideActionInPopup();
 // Returns whether the current step belongs to a sequence.
 bool isInGuideSequence();
 
-// Ends the sequence of the current step, even if it has more steps. Does nothing between two sequences.
+// Ends the sequence of the current step, even if it has more steps. Does nothing if the step belongs to no sequence.
 void endGuideSequence();
 
 }  // namespace Halvorn

@@ -40,7 +40,7 @@ engine::Node* CInterfaceLayer::InterfaceLayer(int id) const {
 void CInterfaceLayer::ReleaseLayer(int id) {
   if (!isInterfaceId(id)) return;
   std::erase(history_, id);
-  if (id == _EnabledLayer) {
+  if (id == shownId()) {
     _EnabledLayer = 0;
     g_RootScene->HideBars();
   }
@@ -48,14 +48,14 @@ void CInterfaceLayer::ReleaseLayer(int id) {
   const engine::Ref<engine::Node> page = std::exchange(_InterfaceLayers[id], nullptr);
   if (!page) return;
   page->removeFromParent();
-  page->cleanUp();
+  page->cleanUp();  // also ends the paused timers and actions of a page that wasn't in the scene
   if (auto* screen = dynamic_cast<CGameLayer*>(page.get())) screen->ReleaseRelative();
 }
 
 // --- The shown page ---
 
 void CInterfaceLayer::switchTo(int id) {
-  if (id == _EnabledLayer) return;
+  if (id == shownId()) return;
   if (!HALVORN_CHECK(isInterfaceId(id), "CInterfaceLayer::switchTo InTag>0&&InTag<UILT_Max")) return;
   const engine::Ref<engine::Node> page = _InterfaceLayers[id];
   if (!HALVORN_CHECK(page, "CInterfaceLayer::switchTo _InterfaceLayers[InTag]")) return;
@@ -72,7 +72,7 @@ void CInterfaceLayer::switchTo(int id) {
   if (!page->parent()) addChild(page);
 
   // The page's onEnter may also have opened another page.
-  const bool isStillShown = id == _EnabledLayer;
+  const bool isStillShown = id == shownId();
   if (isStillShown) callScreens(page, &CGameLayer::updateLayer);
 }
 
@@ -84,7 +84,7 @@ void CInterfaceLayer::hidePage(int id) {
   if (id == Page::Battle) {
     page.setX(kHiddenBattleX);
   } else {
-    // Without clean-up, the page's timers and actions continue when the page is shown again.
+    // Without a clean-up, the page's timers and actions only pause until the page is shown again.
     page.removeFromParent(engine::Node::CleanUp::No);
   }
 }
@@ -107,14 +107,15 @@ void CInterfaceLayer::addToHistory(int id) {
 void CInterfaceLayer::goBack() {
   if (history_.empty()) return Game::OpenInterface(Page::Hub);
 
-  const int fixedTarget = Screens::pageOptions(history_.back()).back;
+  const int shownPage = history_.back();
+  const int fixedTarget = Screens::pageOptions(shownPage).back;
   history_.pop_back();
   if (fixedTarget != 0) return Game::OpenInterface(fixedTarget);
   Game::OpenInterface(history_.empty() ? Page::Hub : history_.back());
 }
 
-// Returns the index of the tab that is highlighted with a page: its own tab, or that of the last page in the history
-// that has one. Returns a negative number if there is none.
+// Returns the index of the tab that is highlighted while a page is shown: the page's own tab, or that of the last page
+// in the history that has one. If there is none, returns the tab of the hub.
 int CInterfaceLayer::tabOf(int id) const {
   const int ownTab = Screens::pageOptions(id).tab;
   if (ownTab != PageOptions::kTabOfPreviousPage) return ownTab;
@@ -123,15 +124,15 @@ int CInterfaceLayer::tabOf(int id) const {
     const int tab = Screens::pageOptions(formerId).tab;
     if (tab != PageOptions::kTabOfPreviousPage) return tab;
   }
-  return -1;
+  constexpr int kHubTab = 0;
+  return kHubTab;
 }
 
 void CInterfaceLayer::showBarsOf(int id) const {
   g_RootScene->HideBars();
   const PageOptions options = Screens::pageOptions(id);
   if (options.title != 0) {
-    const int tab = std::max(tabOf(id), 0);
-    g_RootScene->ShowPageBars(options.title, tab);
+    g_RootScene->ShowPageBars(options.title, tabOf(id));
     return;
   }
 

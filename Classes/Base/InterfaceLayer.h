@@ -26,11 +26,11 @@ class CInterfaceLayer : public engine::Layer {
 
   // Shows a cached page in place of the current one.
   void switchTo(int id);
-  int shownId() const { return _EnabledLayer; }
+  int shownId() const { return _EnabledLayer; }  // 0 if no page is shown
   // Does the work of Halvorn::goBack.
   void goBack();
 
-  // Horizontal position of the battle page while another page is shown.
+  // Horizontal position of the battle page while another page is shown. It is far outside the visible area.
   static constexpr float kHiddenBattleX = 4800;
 
  private:
@@ -42,8 +42,7 @@ class CInterfaceLayer : public engine::Layer {
   // Ids of the pages through which the player came, and of the shown page at the end. No page occurs twice.
   std::vector<int> history_;
 
-  // Id of the shown page, or 0.
-  int _EnabledLayer = 0;
+  int _EnabledLayer = 0;  // see shownId
 
   // Cached pages by id.
   std::array<engine::Ref<engine::Node>, Page::kLastId + 1> _InterfaceLayers;

@@ -26,7 +26,8 @@ struct Setting {
   std::string_view key, value;
 };
 
-// Splits "key = value". Returns an empty setting for a line without "=".
+// Splits "key = value". The value keeps its spaces, because it can be the first line of the notice. Returns an empty
+// setting for a line without "=".
 Setting parseSetting(std::string_view line) {
   const size_t equals = line.find('=');
   if (equals == line.npos) return {};
@@ -100,7 +101,7 @@ void NoticeParser::parser(const engine::Bytes& file) {
   const std::optional<std::string_view> text = findText(file);
   if (!text) return;
 
-  constexpr size_t kMostLinesAndItems = 200;
+  constexpr size_t kMostLinesAndItems = 200;  // longer notices aren't shown
   size_t linesAndItems = 0;
   _NoticeItem defaults{.size = 12, .color = {255, 255, 255}, .text = {}};
   bool isInContent = false;

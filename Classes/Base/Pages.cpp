@@ -33,7 +33,7 @@ engine::Node* CRootScene::LoadInterfaceLayer(int id) {
   const engine::Ref<engine::Node> page = engine::readLayout(pageLayout(id));
   if (!HALVORN_CHECK(page, "load interface failed")) return nullptr;
   interfaceLayer_->AddInterfaceLayer(page, id);
-  if (id == Page::Battle) page->setX(CInterfaceLayer::kHiddenBattleX);
+  if (id == Page::Battle) page->setX(CInterfaceLayer::kHiddenBattleX);  // can be in the scene before it is shown
   Logger::LogInfo("load Interface{%d} successful", id);
   return page.get();
 }
@@ -74,16 +74,18 @@ void CRootScene::callOpenScreens(void (CGameLayer::*method)()) {
   const engine::Ref<engine::Node> page(pageId != 0 ? GetGameNode(pageId) : nullptr);
   if (page) callScreens(page, method);
 
-  // The layer of the pages is left out, because it may also contain the hidden battle page.
-  const auto layers = children();  // a copy, because popups may open or close
-  for (const auto& layer : layers) {
-    if (layer.get() != interfaceLayer_.get()) callScreens(layer, method);
+  // The parent node of the pages is left out, because it may also contain the hidden battle page.
+  const auto nodes = children();  // a copy, because popups may open or close
+  for (const auto& node : nodes) {
+    if (node.get() != interfaceLayer_.get()) callScreens(node, method);
   }
 }
 
 void CRootScene::updateScreens() {
-  screensAreStale_ = engine::director().touches().delaysRefresh();
-  if (screensAreStale_) return;
+  // If the refresh must wait, the screens stay stale, and the main loop tries again in the next frame.
+  const bool mustWait = engine::director().touches().delaysRefresh();
+  screensAreStale_ = mustWait;
+  if (mustWait) return;
   callOpenScreens(&CGameLayer::updateLayer);
 }
 
@@ -108,7 +110,7 @@ void LoadInterface(int id) {
 void showInitializedPage(int id) {
   if (shownPageId() != id) return OpenInterface(id);
 
-  // Repeated taps are ignored, as if another page had opened.
+  // The page is shown already. But its contents change as if another page had opened, so repeated taps are ignored.
   engine::director().touches().ignoreRepeatedTaps();
   const engine::Ref page(findOrLoadPage(id));
   callScreens(page, &CGameLayer::requestData);

@@ -105,7 +105,7 @@ void LoadInterface(int id);
 
 // Returns a page from the cache, or loads it. Returns null if that fails.
 engine::Node* findOrLoadPage(int id);
-// Shows a page that got new arguments. A page that is shown already requests its data and is drawn again.
+// Shows a page that got new arguments. If it is shown already, requests its data and draws it again.
 void showInitializedPage(int id);
 
 }  // namespace Game
@@ -118,8 +118,8 @@ inline int pageId = 0;
 //
 //   openPage<CEquipJinjieLayer>(piece);
 //
-// The page keeps these values, even while other pages are shown, until openPage is called again. If the piece has been
-// sold in the meantime, the page's updateLayer must call goBack().
+// The page keeps the arguments until openPage is called again, even while other pages are shown. In the meantime, the
+// player can sell the piece, for example. The page's updateLayer must then call goBack().
 template <class Screen, class... Arguments>
 void openPage(Arguments&&... arguments) {
   auto* page = dynamic_cast<Screen*>(Game::findOrLoadPage(pageId<Screen>));

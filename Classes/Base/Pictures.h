@@ -40,7 +40,8 @@ struct NumberedPictures {
 template <class... Files>
 NumberedPictures(Files...) -> NumberedPictures<sizeof...(Files)>;
 
-// Frames of icons by quality, 0 to 6. Skills and items have the same frames, and other icons have their own.
+// Frames of icons by quality, 0 to 6. Skills and items share their frames. The icons of equipment and everything else
+// have those in g_QualityColorFile.
 inline constexpr NumberedPictures g_QualityColorFile = {
     "texture/picture/quality_silver.png", "texture/picture/quality_silver.png", "texture/picture/quality_green.png",
     "texture/picture/quality_blue.png",   "texture/picture/quality_purple.png", "texture/picture/quality_yellow.png",

@@ -44,8 +44,8 @@ struct PopupPlace {
 //   openPopup<CLimitTipsLayer>(CLimitTipsLayer::Skills);
 //
 // The arguments go to the popup's Initialize. A popup without arguments needs no such function. After that, the popup
-// is added to the scene and drawn by its updateLayer. A popup that opens another one at once does this in its onEnter,
-// so that the other one lies on top.
+// is added to the scene and drawn by its updateLayer. If a popup opens a second one at once, it must do this in its
+// onEnter. In Initialize, the second popup would come below the first one.
 //
 // Nothing below the popup reacts to touches. The popup stays until it closes itself or the player leaves the game.
 //
@@ -53,7 +53,7 @@ struct PopupPlace {
 template <class Popup, class... Arguments>
 Popup* openPopup(Arguments&&... arguments);
 
-// Does the same, but with another place than Popup::kPlace.
+// Opens a popup like openPopup, but with another place than Popup::kPlace.
 template <class Popup, class... Arguments>
 Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments);
 
@@ -72,6 +72,7 @@ Popup* openPopupAt(const PopupPlace& place, Arguments&&... arguments) {
   const bool isRead = engine::readLayoutInto(popup, place.layout);
   if (!isRead) return nullptr;
 
+  // With arguments, Initialize is called in any case, so that a popup without this function doesn't compile.
   constexpr bool hasArguments = sizeof...(arguments) > 0;
   constexpr bool hasInitialize = requires { &Popup::Initialize; };
   if constexpr (hasArguments || hasInitialize) popup->Initialize(std::forward<Arguments>(arguments)...);

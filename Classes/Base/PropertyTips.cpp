@@ -23,13 +23,25 @@ struct NamedProperties {
 
 constexpr bool kShown = true, kNotShown = false;
 
-// All properties that have a name, in the order in which their changes are listed.
+// All properties that have a name, in the order in which their changes are listed. Data::EHeroProperty has no constants
+// for some of them.
 constexpr NamedProperties kNamedProperties[] = {
-    {0, 3, 636, Points, kShown},      {7, 17, 640, Points, kShown},     {18, 18, 722, Points, kShown},
-    {20, 20, 724, Points, kShown},    {19, 19, 723, Percent, kShown},   {21, 29, 725, Percent, kShown},
-    {35, 44, 1153, Percent, kShown},  {46, 47, 1560, Percent, kShown},  {4, 4, 648, Points, kNotShown},
-    {5, 6, 642, Points, kNotShown},   {30, 32, 644, Points, kNotShown}, {33, 33, 648, Points, kNotShown},
-    {34, 34, 647, Points, kNotShown},
+    {Data::PROPERTY_STRENGTH, Data::PROPERTY_STAMINA, 636, Points, kShown},
+    {Data::PROPERTY_LIFE, Data::PROPERTY_TOUGHNESS, 640, Points, kShown},
+    // A fraction, but listed in points. So the list only shows changes of its whole part.
+    {Data::PROPERTY_MORE_DAMAGE, Data::PROPERTY_MORE_DAMAGE, 722, Points, kShown},
+    {20, 20, 724, Points, kShown},  // rage per round
+    {19, 19, 723, Percent, kShown},
+    {21, 29, 725, Percent, kShown},
+    {35, 44, 1153, Percent, kShown},
+    {Data::PROPERTY_MORE_EXPERIENCE, Data::PROPERTY_MORE_SILVER, 1560, Percent, kShown},
+
+    // These share their names with some of the properties above.
+    {Data::PROPERTY_NOMINAL_HITTING, Data::PROPERTY_NOMINAL_HITTING, 648, Points, kNotShown},
+    {Data::PROPERTY_NOMINAL_LOW_ATTACK, Data::PROPERTY_NOMINAL_HIGH_ATTACK, 642, Points, kNotShown},
+    {Data::PROPERTY_DEFENCE_SHARE, Data::PROPERTY_RESISTANCE_SHARE, 644, Points, kNotShown},
+    {33, 33, 648, Points, kNotShown},
+    {Data::PROPERTY_CRITICAL_CHANCE, Data::PROPERTY_CRITICAL_CHANCE, 647, Points, kNotShown},
 };
 
 // Returns the change of a property as the player sees it: in whole points or whole percent.
@@ -51,7 +63,8 @@ uint32_t propertyText(size_t property) {
   };
   const auto* range = std::ranges::find_if(kNamedProperties, contains);
   if (range == std::end(kNamedProperties)) return 0;
-  return static_cast<uint32_t>(range->firstName + property - range->first);
+  const size_t indexInRange = property - range->first;
+  return range->firstName + static_cast<uint32_t>(indexInRange);
 }
 
 void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, const std::vector<TipLine>& furtherLines) {
@@ -65,7 +78,8 @@ void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before, cons
 
       const char* name = GameString(propertyText(property));
       const char* format = range.unit == Percent ? "%s: %+d%%" : "%s: %+d";
-      lines.push_back({formatText(format, name, change), change > 0 ? TipLine::Gain : TipLine::Loss});
+      const engine::Color color = change > 0 ? TipLine::Gain : TipLine::Loss;
+      lines.push_back({formatText(format, name, change), color});
     }
   }
   lines.insert(lines.end(), furtherLines.begin(), furtherLines.end());

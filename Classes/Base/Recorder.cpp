@@ -120,7 +120,7 @@ void Recorder::stopPlaying() {
   isPlaying_ = false;
   voice::send(kSdkType, StopPlaying);
   resumeMusicSoon();
-  Game::g_RootScene->updateScreens();
+  Game::g_RootScene->updateScreens();  // the symbol of the message stops blinking
 }
 
 void Recorder::onSdkReport(uint32_t command, const voice::Parameters& in) {

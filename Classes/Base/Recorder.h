@@ -19,7 +19,8 @@ class Recorder {
   // Otherwise the recording is discarded.
   void end(bool send);
   bool isRecording() const { return isRecording_; }
-  float seconds() const { return secondsSinceBegin_; }  // length of the running recording
+  // Returns the length of the running recording.
+  float seconds() const { return secondsSinceBegin_; }
 
   // Plays a voice message. Returns false if its file isn't a recording, or while a message is being played or recorded.
   bool play(const ChatMessage& message);
@@ -29,7 +30,7 @@ class Recorder {
   // Call this in every frame.
   void update(float dt);
 
-  // Handles the SDK's reports of this type, which are about recordings.
+  // Handles a report of the SDK about recordings. Such reports have the type kSdkType.
   static constexpr uint32_t kSdkType = 9;
   void onSdkReport(uint32_t command, const voice::Parameters& in);
 
@@ -47,7 +48,7 @@ class Recorder {
   bool isRecording_ = false;
   Recording current_;
   float secondsSinceBegin_ = 0;
-  long long timeOfLastFile_ = 0;  // Unix time in its name
+  long long timeOfLastFile_ = 0;  // Unix time in the last file's name
 
   // Recordings whose upload hasn't ended, oldest first. The SDK reports the ends in the same order.
   std::deque<Recording> uploads_;

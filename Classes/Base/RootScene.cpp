@@ -38,16 +38,14 @@ constexpr const char* kSilenceTimer = "silent login server";
 
 namespace texts {
 constexpr uint32_t unpacking = 449, checking = 450, downloading = 451, failed = 453, waiting = 462, noSpace = 1331;
-constexpr uint32_t connectionLost = 391, lookWhetherItWorked = 2000, quitTitle = 827, quitQuestion = 828;
+constexpr uint32_t connectionLost = 391, checkLastAction = 2000, quitTitle = 827, quitQuestion = 828;
 }  // namespace texts
 
-// Steps of a relogin. There is one step per frame.
-enum ReloginStep : int { NoRelogin = 0, Disconnect = 1, CloseScreens = 2, ResetModel = 3, OpenLogin = 4 };
-
-// Returns whether the page of the first login shows an account that no server has accepted yet. The player must find
-// this account and its password where he has typed them.
+// Returns whether the player has typed an account on the page of the first login, but no server has accepted it yet.
+// The login then opens this page again, so that he doesn't have to type the account and its password a second time.
 bool isTypingNewAccount() {
-  const GameNet::_SLastLoginInfo* lastLogin = getLoginInfo(0);
+  constexpr int kLastAccount = 0;
+  const GameNet::_SLastLoginInfo* lastLogin = getLoginInfo(kLastAccount);
   const bool isAccepted = lastLogin && std::string(lastLogin->account) == GameNet::g_szLoginAccount &&
                           loginPassword(*lastLogin) == GameNet::g_szLoginPassword;
   return shownPageId() == Page::FirstLogin && !isAccepted;
@@ -87,6 +85,7 @@ bool CRootScene::onKeyBack() {
 // --- The main loop ---
 
 void CRootScene::update(float dt) {
+  // A relogin takes several frames, in which nothing else happens.
   const bool isInRelogin = Relogining();
   if (isInRelogin) return;
 
@@ -127,6 +126,7 @@ void CRootScene::InitializeGameStatus() {
   Sound::playMusic(Sound::kHubMusic);
 }
 
+// Continues the start of the game, until the login page opens.
 void CRootScene::UpdateLogic() {
   switch (status_) {
     case Logo:
@@ -164,10 +164,8 @@ void CRootScene::showStartScreen() {
   }
 }
 
-// Shows a text about the progress on the start screen.
 void CRootScene::showProgress(const std::string& progress) { setText(progressLabel_, progress); }
 
-// Removes the start screen.
 void CRootScene::removeStartScreen() {
   if (logo_) logo_->removeFromParent();
   if (progressLabel_) progressLabel_->removeFromParent();
@@ -191,7 +189,7 @@ void CRootScene::updateUnpacking() {
   }
 }
 
-// Shows the progress while the update is downloaded. If it ends with missing files, the start doesn't go on, and the
+// Shows the progress while the update is downloaded. If files are missing at its end, the start doesn't go on, and the
 // start screen shows the reason.
 void CRootScene::updateDownload() {
   const auto* updater = VM::ResUpdate::Inst();
@@ -206,8 +204,8 @@ void CRootScene::updateDownload() {
   showProgress(updater->diskFull() ? GameString(texts::noSpace) : gameText(texts::failed, failedCount));
 }
 
-// Removes everything that belongs to the last player. Opens the login page as soon as the login server has sent its
-// list of game servers. Until then, this function is called in every frame.
+// Removes everything that belongs to the last player, and opens the login page if the login server has sent its list of
+// game servers. Called in every frame until then.
 void CRootScene::waitForServerList() {
   // The pages with the account stay, so that the player needn't type it again. The creation of a role begins anew.
   for (const Page::Id id : {Page::ClassChoice, Page::RoleCreation, Page::RoleName}) {
@@ -240,7 +238,7 @@ void CRootScene::keepConnecting() {
     if (status_ == WaitForServerList && isDisconnected) GameNet::connectLoginServer();
   });
   scheduleOnce(kSilenceTimer, kLongestSilence, [this](float) {
-    if (status_ == WaitForServerList) GameNet::resetGameSocket();
+    if (status_ == WaitForServerList) GameNet::resetGameSocket();  // the other timer then connects again
   });
 }
 
@@ -296,7 +294,7 @@ void CRootScene::ReleaseGameInterface() {
 void CRootScene::CleanNetwork(bool isReplyMissing) {
   const Data::BattleQueue& battles = Data::g_battle.queue;
   const bool isResultMissing = battles.isOutcomeUnknown() || battles.findNext();
-  if (status_ == InGame && (isReplyMissing || isResultMissing)) showTip(texts::lookWhetherItWorked);
+  if (status_ == InGame && (isReplyMissing || isResultMissing)) showTip(texts::checkLastAction);
   status_ = Idle;
   GameNet::closeGameSocket();
 }
@@ -357,17 +355,17 @@ void CRootScene::Logout() {
 void CRootScene::TickTcpNetReconnectFlag() {
   constexpr int kFramesBetweenReconnects = 180;
   constexpr int kMostReconnects = 4;
-  if (GameNet::g_bKicked) return;
+  if (GameNet::g_bKicked) return;  // the server has ended the session
 
   if (!GameNet::isReconnecting()) {
     framesSinceReconnect_ = 0;
     reconnects_ = 0;
-    furthestSocketStatus_ = Net::NetTcpUnit::NS_Retry;
+    furthestSocketStatus_ = Net::NetTcpUnit::NS_Retry;  // the highest status without a connection
     return;
   }
 
-  // If an attempt gets further than those before it, both time limits begin anew: that of the attempts, and that of the
-  // player's wait for a reply.
+  // If an attempt gets further than all earlier ones, the connection is making progress. So both time limits begin
+  // anew: that of the attempts, and that of the player's wait for a reply.
   const auto socketStatus = GameNet::getSocketStatus();
   if (socketStatus > furthestSocketStatus_) {
     furthestSocketStatus_ = socketStatus;
@@ -392,7 +390,7 @@ void CRootScene::abandonReconnect() {
   beginRelogin();
   if (g_pWaitLayer) g_pWaitLayer->unblockTouches();
   showTip(texts::connectionLost);
-  CleanNetwork();
+  CleanNetwork();  // now, because the relogin begins only in the next frame
 }
 
 }  // namespace Halvorn::Game

@@ -13,22 +13,28 @@
 #include "engine/Label.h"
 #include "engine/Sprite.h"
 
+namespace Halvorn::Data {
+struct NewerPackage;
+}
+
 namespace Halvorn::Game {
 
-// The following three settings detect an update of the resources that keeps the game from starting. app/Game.cpp
-// deletes such an update, and UpdateCheck.cpp doesn't download it again and again.
+// The following three settings detect an update of the resources that keeps the game from starting. After two failed
+// starts, app/Game.cpp deletes the resources. After two such deletions, UpdateCheck.cpp no longer downloads this
+// update.
 
-// Number of starts in a row that ended before the update check.
+// Number of consecutive starts that ended before the update check.
 inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
-// Version of the update that the game has begun to download last.
+// Version of the last update that the game has begun to download.
 inline constexpr const char* kLastUpdate = "lastUpdate";
-// Number of times that the last update was deleted since the game last started with it.
+// Number of deletions of this update. It becomes 0 when the game has started with the update.
 inline constexpr const char* kUpdateDrops = "updateDrops";
 
-// The only scene of the game. It contains the pages, bars and popups.
+// The only scene of the game. It contains the pages, bars and popups. Until the login page opens, it shows the *start
+// screen*: the logo, and the progress of the start.
 //
-// Its update() is the main loop, which runs before all other updates of a frame. It also shows the start of the game
-// until the login page opens, and restores lost connections.
+// The main loop is its update(), which runs in each frame before the update() of all other nodes. The main loop also
+// restores lost connections.
 class CRootScene : public engine::Node {
  public:
   // Phases from the start of the game until the player is in the game. `Idle` means that there is no connection and a
@@ -44,9 +50,10 @@ class CRootScene : public engine::Node {
 
   // --- From the start to the login ---
 
-  // Begins the start of the game: plays the music, and lets update() show the logo and check for updates.
+  // Begins the start of the game: plays the music, and lets the main loop show the logo and check for updates.
   void InitializeGameStatus();
-  // Loads the tables and everything else that the game needs from now on, and opens the login page.
+  // Connects to the login server, loads the tables and everything else that the screens need, and opens the login page.
+  // Also called after each logout and relogin. The tables are already loaded then, and stay.
   void LoginStep();
   // Sends the current account and password to the login server.
   void doLsLogin();
@@ -57,10 +64,13 @@ class CRootScene : public engine::Node {
   // logo for a moment, and then the login page.
   void Logout();
 
-  // Begins a relogin, because the connection or the session has ended. Closes the connection and all screens, and shows
-  // the login page at once. This takes the next four frames.
-  void beginRelogin() { SetLoginStatus(1); }
-  // Sets the next step of a relogin. Step 1 begins one.
+  // Steps of a relogin. The main loop does one step per frame.
+  enum ReloginStep : int { NoRelogin = 0, Disconnect = 1, CloseScreens = 2, ResetModel = 3, OpenLogin = 4 };
+
+  // Begins a relogin, because the connection or the session has ended. In the next four frames, closes the connection
+  // and all screens, and opens the login page.
+  void beginRelogin() { SetLoginStatus(Disconnect); }
+  // Sets the next ReloginStep.
   void SetLoginStatus(int step) { nextReloginStep_ = step; }
 
   // Closes the connection, and sets the status to `Idle`. If a reply or the result of a battle is still missing, a tip
@@ -69,23 +79,25 @@ class CRootScene : public engine::Node {
 
   // --- Update check (UpdateCheck.cpp) ---
 
-  // Requests the update configuration. This happens at every start of the game.
+  // Requests the update configuration, which contains the newest versions of the app and of its resources. Called at
+  // every start of the game.
   void doUpdate();
-  // Handles the update configuration. Returns false if it isn't valid.
-  bool parseUpdateCfg(const std::string& reply);
-  // Downloads the notice of the chosen game server.
+  // Handles the update configuration: offers a newer app package, or updates the resources. Returns false if the
+  // configuration isn't valid.
+  bool parseUpdateCfg(const std::string& response);
+  // Downloads the notice of the chosen game server: see NoticeParser.
   void doDownloadNoticeIni();
 
   // --- Pages and popups (Pages.cpp) ---
 
-  // Creates the nodes on which pages, bars and popups lie.
+  // Creates the parent nodes of the pages, bars and popups.
   void initializeAll();
 
   // Shows a page. Loads it first if it isn't in the cache.
   void OpenInterface(int id);
-  // Does the same, and returns the page. Returns null if it can't be loaded.
+  // Shows a page like OpenInterface, and returns it. Returns null if it can't be loaded.
   engine::Node* OpenGameNode(int id);
-  // Returns a page from the cache, or null.
+  // Returns a page from the cache, or null if it isn't there.
   engine::Node* GetGameNode(int id) const;
   // Returns a page from the cache, or loads it. Returns null if that fails.
   engine::Node* LoadInterfaceLayer(int id);
@@ -99,7 +111,7 @@ class CRootScene : public engine::Node {
   void ReleaseGameInterface();
   void ClosePopups();
 
-  // Nodes on which pages, bars and popups lie.
+  // Parent nodes of the pages, bars and popups.
   CInterfaceLayer* interfaceLayer() const { return interfaceLayer_.get(); }
   engine::Node* barNode() const { return m_AttachedLayerNode.get(); }
   engine::Node* popupNode() const { return popupNode_.get(); }
@@ -110,7 +122,7 @@ class CRootScene : public engine::Node {
   // frame in which messages were handled ends with this. While a finger holds a button or a list, the refresh waits, so
   // that nothing changes under the finger.
   void updateScreens();
-  // Returns whether the open screens still need a refresh. If so, they may show objects that no longer exist.
+  // Returns whether the open screens still need a refresh. Until then, they may show objects that no longer exist.
   bool areScreensStale() const { return screensAreStale_; }
   // Calls requestData on all open screens.
   void requestDataOfOpenScreens();
@@ -179,6 +191,8 @@ class CRootScene : public engine::Node {
   void keepConnecting();
 
   // Update check
+  void offerPackage(const Data::NewerPackage& package);
+  void updateResources(int onlineVersion, const std::string& url);
   void onUpdateEnded();
   void saveResourceVersion(int version);
   void connectToLogin();
@@ -189,8 +203,8 @@ class CRootScene : public engine::Node {
   void abandonReconnect();
 
   Status status_ = Idle;
-  int nextReloginStep_ = 0;  // 0 without a relogin
-  int onlineVersion_ = 0;    // version of the resources being downloaded
+  int nextReloginStep_ = NoRelogin;
+  int onlineVersion_ = 0;  // version being downloaded; 0 for none
 
   // Attempts to restore a lost connection
   int framesSinceReconnect_ = 0;

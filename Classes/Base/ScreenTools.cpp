@@ -22,7 +22,9 @@ void ignoreRepeatedTaps() {
 }
 
 bool isInsideTouch(const engine::Touch& touch, const engine::Ref<engine::Node>& node) {
-  return node && node->parent() && node->boundingBox().contains(node->parent()->toNodeSpace(touch.location));
+  if (!node || !node->parent()) return false;
+  const engine::Point locationInParent = node->parent()->toNodeSpace(touch.location);
+  return node->boundingBox().contains(locationInParent);
 }
 
 // --- Texts ---
@@ -85,7 +87,7 @@ void setTheEquipStarNum(int stars, const engine::Ref<engine::Node>& icon) {
   if (stars <= 0 || !icon) return;
   stars = std::min(stars, kMostStars);
 
-  // The icon may have a badge already.
+  // The icon may have badges from earlier calls. Those with another number of stars are only hidden.
   for (int i = 1; i <= kMostStars; ++i) {
     if (engine::Node* badge = icon->childByTag(kBadgeTag + i)) badge->setVisible(false);
   }

@@ -78,7 +78,7 @@ void openSharedPopup(SharedPopup popup, uint64_t argument = 0);
 
 // Moments in the main loop (CRootScene::update) at which it calls registered functions.
 enum class Moment {
-  // After messages were handled. Only while the player is in the game.
+  // After the messages of the frame were handled, but only while the player is in the game.
   Battle,
   // At the end of the main loop, just before the refresh.
   EndOfFrame
@@ -90,8 +90,8 @@ void callEveryFrame(Moment moment, std::function<void(float dt)> function);
 // Calls the functions of a moment. Only the main loop does this.
 void runFrameFunctions(Moment moment, float dt);
 
-// Registers a function that is called when the player leaves the game. It ends what a login has begun, except for
-// pages, bars and popups, which close by themselves.
+// Registers a function that is called when the player leaves the game. The function ends something that a login has
+// begun, such as the chat. Pages, bars and popups close without such a function.
 void callAtLogout(std::function<void()> function);
 // Calls the functions that were given to callAtLogout. Only CRootScene::ReleaseGameInterface does this.
 void runLogoutFunctions();

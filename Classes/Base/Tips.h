@@ -41,7 +41,8 @@ void ShowTipLines(const std::vector<TipLine>& lines);
 
 // --- Properties of heroes (PropertyTips.cpp) ---
 
-// Shows a list of the changes in a hero's properties, followed by `furtherLines`. `before` contains the former values.
+// Shows a list of the changes in a hero's properties, followed by `furtherLines`. `before` contains the former values
+// of all properties.
 void ShowUpdateProp(const Data::CHero& hero, std::span<const float> before,
                     const std::vector<TipLine>& furtherLines = {});
 

@@ -57,7 +57,7 @@ void delayShowTips() {
   float delay = 0;
   for (const s_TipSet& tip : tips) {
     const auto layer = s_InitTipsLayer();
-    if (!layer) return;
+    if (!layer) return;  // the other tips have the same layout
     layer->AddText(*Game::g_RootScene, tip, delay, isAlone);
     s_vecTipsLayer.push_back(layer.get());
     delay += kSecondsBetweenTips;
@@ -92,7 +92,7 @@ void ShowSystemTips(const std::string& text, engine::Color color, int fontSize, 
   Game::CRootScene* scene = Game::g_RootScene;
   if (!scene) return;
 
-  // All tips of a short time appear together.
+  // Tips that are requested within this time appear together.
   scene->scheduleOnce("tips", kSecondsToCollectTips, [](float) { delayShowTips(); });
 
   using namespace engine::act;
@@ -262,13 +262,14 @@ void CTipsMulLayer::cfTips(float) {
 void CTipsMulLayer::updateBackground() {
   constexpr float kMarginX = 90, kMarginY = 24;  // both sides together
   float widest = 0;
-  float lowestY = 0;
+  float lowestY = 0;  // the first line is at 0, the others are below it
   for (size_t i = 0; i < lineCount_ && labels_[i]->isVisible(); ++i) {
     widest = std::max(widest, labels_[i]->size().width);
     lowestY = labels_[i]->y();
   }
+  const float linesHeight = kLineDistance - lowestY;
   ground->setVisible(widest > 0);
-  ground->setSize({widest + kMarginX, kLineDistance - lowestY + kMarginY});
+  ground->setSize({widest + kMarginX, linesHeight + kMarginY});
   ground->setPosition(kMiddleX, lowestY / 2);
 }
 

@@ -25,7 +25,8 @@ struct s_TipSet {
 class CTipsLayer : public CGameLayer {
  public:
   // Sets the text, adds the tip to its parent and starts the animation. `delay` is the time in seconds until the tip
-  // begins to rise. If it is alone, it rises only a little. Several tips rise further, to make room for each other.
+  // begins to rise. `isAlone` is true if no other tip appears together with it. Such a tip rises only a little, whereas
+  // several tips make room for each other.
   void AddText(engine::Node& parent, const s_TipSet& tip, float delay, bool isAlone);
   void onExit() override;
 

@@ -38,6 +38,8 @@ void showGems(const engine::Ref<engine::Node>& icon, std::span<const uint16_t> i
   constexpr float kDistance = 15;     // points between two gems
   constexpr float kBelowMiddle = 20;  // points below the icon's middle
   if (!icon) return;
+
+  // Removes the gems of an earlier call.
   while (icon->childByTag(kGemTag)) {
     icon->removeChildByTag(kGemTag);
   }

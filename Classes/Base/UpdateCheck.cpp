@@ -24,8 +24,8 @@
 // - If there is a newer app package, the start ends on the page that offers it.
 // - If the update server doesn't respond, or its response can't be read, the game starts with the resources on the
 //   device.
-// - If a resource can't be downloaded or saved, the start stops (CRootScene::UpdateLogic). The player has to start the
-//   game again. So a file that is missing on the update server keeps players out until it is there.
+// - If a resource can't be downloaded, or if the disk is full, the start stops (CRootScene::updateDownload). The player
+//   has to start the game again. So a file that is missing on the update server keeps players out until it is there.
 namespace Halvorn::Game {
 namespace {
 
@@ -72,11 +72,11 @@ Data::NewerPackage readPackage(const std::vector<std::string>& fields) {
 
 // --- Resources ---
 
-// Returns whether the game has given up the resources of this version, because it can't start with them.
+// Returns whether the game has given up this version of the resources, because it can't start with them.
 //
-// After two starts in a row that have failed, the game deletes the downloaded resources. It gives them up when this has
-// happened twice. After the first time it tries them again, because the player may just have closed the game twice
-// while it was starting.
+// After two consecutive failed starts, the game deletes the downloaded resources. After the first deletion, it
+// downloads them again, because the player may just have closed the game twice while it was starting. After the second
+// deletion, it gives them up.
 bool isVersionGivenUp(int version) {
   constexpr int kMostDeletions = 2;
   const bool isLastUpdate = version == engine::settings::integer(kLastUpdate);
@@ -93,12 +93,14 @@ bool isUpdateNeeded(int onlineVersion) {
     return false;
   }
 
-  const bool isSavedVersionOlder = Config::g_iDBVersion < onlineVersion;
-  const bool isUsedVersionOlder = Config::g_iResVersion < onlineVersion;
-  return isSavedVersionOlder || isUsedVersionOlder;
+  // The used resources can be older than the last complete update, because files were deleted or damaged since then.
+  const bool isLastUpdateOlder = Config::g_iDBVersion < onlineVersion;
+  const bool areUsedResourcesOlder = Config::g_iResVersion < onlineVersion;
+  return isLastUpdateOlder || areUsedResourcesOlder;
 }
 
-// Saves the version that the game is about to download. Starts to count anew how often its resources are deleted.
+// Saves the version that the game is about to download. If it is a new one, its resources haven't been deleted yet, so
+// the number of deletions becomes 0.
 void saveLastUpdate(int version) {
   if (version == engine::settings::integer(kLastUpdate)) return;
   engine::settings::set(kLastUpdate, version);
@@ -120,13 +122,14 @@ void downloadResources(const std::string& url, const std::function<void()>& onFa
       {.url = folder + "res.zip", .tag = "resInfo", .done = onResponse, .maxBodySize = VM::kMaxListSize});
 }
 
-// Ends the update without a download.
-void skipDownload() { VM::ResUpdate::Inst()->doResUpdate({}); }
+// Ends the update without a download, by means of an empty list of files.
+void skipDownload() {
+  const engine::Bytes noFileList;
+  VM::ResUpdate::Inst()->doResUpdate(noFileList);
+}
 
 }  // namespace
 
-// Returns whether the version `remote` is newer than `local`. Versions with different numbers of parts can't be
-// compared; then the remote one counts as newer.
 bool checkNeedUpdateVersion(const std::string& local, const std::string& remote) {
   const auto localParts = VM::Util::splitString(local, ".");
   const auto remoteParts = VM::Util::splitString(remote, ".");
@@ -153,10 +156,10 @@ void CRootScene::doUpdate() {
   // A start counts as successful one second after this point, even if the response takes longer. Players with a slow
   // connection close the game before the response arrives and start it again, and these are not failed starts.
   constexpr float kSecondsUntilSuccess = 1;
-  scheduleOnce(kUnfinishedStarts, kSecondsUntilSuccess, [version = Config::g_iResVersion](float) {
+  scheduleOnce("successful start", kSecondsUntilSuccess, [usedVersion = Config::g_iResVersion](float) {
     engine::settings::set(kUnfinishedStarts, 0);
-    const bool hasLastUpdate = version == engine::settings::integer(kLastUpdate);
-    if (hasLastUpdate) engine::settings::set(kUpdateDrops, 0);
+    const bool isLastUpdateUsed = usedVersion == engine::settings::integer(kLastUpdate);
+    if (isLastUpdateUsed) engine::settings::set(kUpdateDrops, 0);
     engine::settings::save();
   });
 }
@@ -166,31 +169,37 @@ bool CRootScene::parseUpdateCfg(const std::string& response) {
   if (fields.size() < kPackageFields) return false;
   const Data::NewerPackage package = readPackage(fields);
   if (checkNeedUpdateVersion(Config::g_Version, package.version)) {
-    status_ = Idle;
-    removeStartScreen();
-    Data::g_newerPackage = package;
-    OpenInterface(Page::Update);
+    offerPackage(package);
     return true;
   }
 
   if (fields.size() < kAllFields) return false;
   Logger::LogInfo("res version %s", fields[ResourceVersion].c_str());
   Logger::LogInfo("res url %s", fields[ResourceUrl].c_str());
+  updateResources(toNumber(fields[ResourceVersion]), fields[ResourceUrl]);
+  return true;
+}
+
+// Ends the start of the game on the page that offers the newer app package.
+void CRootScene::offerPackage(const Data::NewerPackage& package) {
+  status_ = Idle;
+  removeStartScreen();
+  Data::g_newerPackage = package;
+  OpenInterface(Page::Update);
+}
+
+// Downloads the update server's resources if they are newer. `url` is their folder on the server.
+void CRootScene::updateResources(int onlineVersion, const std::string& url) {
   const bool isVersionSaved = Config::g_iDBVersion != 0;
   if (!isVersionSaved) {
     saveResourceVersion(Config::g_iResVersion);
     Logger::LogTrace("Initialize SQLiteDB ResVer Success:%d", Config::g_iDBVersion);
   }
 
-  const int onlineVersion = toNumber(fields[ResourceVersion]);
-  if (isUpdateNeeded(onlineVersion)) {
-    saveLastUpdate(onlineVersion);
-    onlineVersion_ = onlineVersion;
-    downloadResources(fields[ResourceUrl], [this] { connectToLogin(); });
-  } else {
-    skipDownload();
-  }
-  return true;
+  if (!isUpdateNeeded(onlineVersion)) return skipDownload();
+  saveLastUpdate(onlineVersion);
+  onlineVersion_ = onlineVersion;
+  downloadResources(url, [this] { connectToLogin(); });
 }
 
 void CRootScene::saveResourceVersion(int version) {
@@ -198,20 +207,18 @@ void CRootScene::saveResourceVersion(int version) {
   ThirdParty::saveVerToDB(version);
 }
 
-// Called when the update has ended, with or without a download.
+// Called when the update has ended without missing files. This includes an update that had nothing to download.
 void CRootScene::onUpdateEnded() {
   // The update may have brought new texts and settings.
   initializeGameString();
   Config::initializeLocalization();
 
-  const VM::ResUpdate& updater = *VM::ResUpdate::Inst();
-  const int failed = updater.failedCount();
-  if (failed > 0) Logger::LogNotice("%d files of the update are missing", failed);
   Logger::LogTrace("Current DBResVer:%d", Config::g_iDBVersion);
   Logger::LogTrace("Online ResVer:%d", onlineVersion_);
 
-  // After an incomplete update, the old version stays, so that the next start downloads the missing files.
-  const bool hasNewVersion = updater.updateSucceeded() && onlineVersion_ > 0;
+  // If the update has failed, for example because a file couldn't be written, the old version stays. The next start
+  // then tries the update again.
+  const bool hasNewVersion = VM::ResUpdate::Inst()->updateSucceeded() && onlineVersion_ > 0;
   if (hasNewVersion) {
     Config::g_iResVersion = onlineVersion_;
     saveResourceVersion(onlineVersion_);

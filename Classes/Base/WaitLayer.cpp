@@ -15,10 +15,16 @@ namespace {
 
 constexpr int kLongestWait = 12;  // seconds
 
-// Values of Data::g_Loading.
+// The phase of the wait is Data::g_Loading.
 namespace WaitPhase = Data::WaitPhase;
 
-// Sub id of main id 2.
+// Seconds since the request, or since the last full second of the wait.
+constexpr float& stopwatch = Data::g_Allsec;
+
+// Whether a battle was requested whose stage has to load.
+constexpr bool& isBattleLoading = Data::g_battle.guanka;
+
+// Sub id of requests with the main id 2.
 enum LoginRequest : uint8_t { Heartbeat = 7 };
 
 namespace texts {
@@ -49,7 +55,7 @@ CWaitLayer::~CWaitLayer() {
 }
 
 void CWaitLayer::updatetime(float dt) {
-  Data::g_Allsec += dt;
+  stopwatch += dt;
   switch (Data::g_Loading) {
     case WaitPhase::None:
       // A logout resets the wait state, but doesn't close the overlay.
@@ -74,25 +80,25 @@ void CWaitLayer::beginWait() {
   Data::g_Loading = WaitPhase::OverlayWaiting;
   enableTouch(kBeforeAllOthers, kSwallowsTouches);
 
-  // If the handler of a reply has sent this request, close() hasn't reset the number.
+  // Usually, close() has already reset the number. But the overlay is still open if the handler of a reply has sent
+  // this request, or if restartWait() was called.
   secondsWaited_ = 0;
 }
 
-// Counts the seconds of the wait. After the first one, the spinner appears. Data::g_Allsec is the time since the
-// request or since the last counted second.
+// Counts the full seconds of the wait. After the first one, the spinner appears.
 void CWaitLayer::countSeconds(float dt) {
   using Data::kSecondsBeforeSpinner;
   constexpr int kSecondsUntilHeartbeat = 4;
-  const bool isSecondOver = Data::g_Allsec > kSecondsBeforeSpinner;
+  const bool isSecondOver = stopwatch > kSecondsBeforeSpinner;
   if (!isSecondOver) return;
 
   spinner_->setVisible(true);
   ++secondsWaited_;
 
-  // For a request that shows the spinner at once, g_Allsec begins with a full second, which is over in the first frame.
-  // After that, g_Allsec has the true time since the request, which is `dt`. So closeAfterReply blocks touches exactly
-  // as long as for other requests.
-  Data::g_Allsec = dt;
+  // The stopwatch restarts at `dt`, not at 0, because of requests that show the spinner at once. They start the
+  // stopwatch at a full second, which is over in the first frame. `dt` is then the true time since the request, so
+  // closeAfterReply blocks touches as long as after other requests.
+  stopwatch = dt;
 
   // If the servers don't reply to this heartbeat either, giveUp closes the connection. The next regular heartbeat may
   // be too late to find this out.
@@ -103,9 +109,10 @@ void CWaitLayer::countSeconds(float dt) {
 
 // Closes the overlay after a reply, but not at once.
 void CWaitLayer::closeAfterReply() {
-  // During a login, the overlay stays open for the next request.
-  if (g_pLoginFlag) {
-    if (Data::g_Allsec < kLongestWait) return;
+  // During a login, the overlay stays open for the next request. If none follows, the login has failed.
+  const bool isLoginInProgress = g_pLoginFlag;
+  if (isLoginInProgress) {
+    if (stopwatch < kLongestWait) return;
     g_pLoginFlag = false;
     close();
     return;
@@ -116,19 +123,19 @@ void CWaitLayer::closeAfterReply() {
   constexpr float kUsualSeconds = 0.3f;
   constexpr float kSecondsForBattle = 1;
   spinner_->setVisible(false);
-  const bool isBattleLoading = Data::g_battle.guanka;
   const float secondsToBlock = isBattleLoading ? kSecondsForBattle : kUsualSeconds;
-  if (Data::g_Allsec >= secondsToBlock) close();
+  if (stopwatch >= secondsToBlock) close();
 }
 
 void CWaitLayer::close() {
   secondsWaited_ = 0;
   Data::g_Loading = WaitPhase::None;
-  Data::g_battle.guanka = false;
+  isBattleLoading = false;
   spinner_->setVisible(false);
   unblockTouches();
 
-  // A screen has called ignoreRepeatedTaps() during the wait.
+  // If a screen has called ignoreRepeatedTaps() during the wait, taps are ignored for another moment: the reply may
+  // have changed what lies under the player's finger.
   const bool mustIgnoreRepeatedTaps = std::exchange(Data::g_ignoresTapsAfterWait, false);
   if (mustIgnoreRepeatedTaps) ignoreRepeatedTaps();
 }
@@ -140,20 +147,22 @@ void CWaitLayer::giveUp() {
   }
   close();
 
-  const bool isConnectionLost = !Data::g_isServerResponding || g_pLoginFlag;
-  if (isConnectionLost) {
-    giveUpConnection();
-  } else {
+  // A login can't go on without the reply, even if the server still responds.
+  const bool isLoginInProgress = g_pLoginFlag;
+  const bool canPlayerGoOn = Data::g_isServerResponding && !isLoginInProgress;
+  if (canPlayerGoOn) {
     giveUpReply();
+  } else {
+    giveUpConnection();
   }
 }
 
 // Lets the player go on without the reply.
 void CWaitLayer::giveUpReply() {
-  // The reply may still arrive, so the request stays in the list of pending requests. But if the reply is lost, the
-  // next refusal would be taken for the refusal of this request, even if the server refuses another one. So the client
-  // sends a heartbeat: its reply removes all older requests from the list. This works only if the heartbeat is in the
-  // list itself, and for that it needs a request context.
+  // The reply may still arrive, so its request stays in the list of pending requests. But if the reply is lost, the
+  // client would take the next refusal for the refusal of this request, even if the server refuses a later one. So the
+  // client sends a heartbeat, whose reply removes all older requests from the list. This works only if the heartbeat is
+  // in the list itself. For that, it needs a request context.
   struct RemovesOlderRequests {};
   GameNet::Request(2, Heartbeat).Send(GameNet::Wait::None, RemovesOlderRequests{});
   showTip(texts::unanswered);

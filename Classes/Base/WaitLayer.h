@@ -19,11 +19,11 @@ class CWaitLayer : public engine::Layer {
   CWaitLayer();
   ~CWaitLayer() override;
 
-  // Begins and ends the blocking of touches, according to the wait state in WaitState.h. The root scene calls this in
-  // every frame. `dt` is the time since the last frame, in seconds.
+  // Begins and ends the blocking of touches, according to the phase of the wait in WaitState.h. The root scene calls
+  // this in every frame. `dt` is the time since the last frame, in seconds.
   void updatetime(float dt);
 
-  // Stops blocking touches, whatever the wait state is.
+  // Stops blocking touches, in any phase of the wait.
   void unblockTouches() { disableTouch(); }
 
   bool onTouchBegan(engine::Touch&) override { return true; }
