@@ -4,11 +4,11 @@
 
 namespace Halvorn {
 
-// Returns whether a bit is set in a mask, such as the mask of claimed rewards that an event has. Returns false if the
-// mask has no bit with this index.
+// Returns whether a bit is set in a mask, for example in an event's mask of claimed rewards. Returns false if the mask
+// has no bit with this index.
 inline bool isBitSet(uint64_t mask, int bitIndex) {
-  const bool exists = bitIndex >= 0 && bitIndex < 64;
-  return exists && (mask & (uint64_t{1} << bitIndex)) != 0;
+  const bool isValidIndex = bitIndex >= 0 && bitIndex < 64;
+  return isValidIndex && (mask & (uint64_t{1} << bitIndex)) != 0;
 }
 
 }  // namespace Halvorn

@@ -10,8 +10,8 @@ CCharBuffer g_CharBufer;
 
 namespace {
 
-constexpr size_t kPoolSize = 1 << 20;
-constexpr size_t kFinalZeros = 2;  // zero bytes after each text
+constexpr size_t kPoolSize = 1 << 20;  // bytes
+constexpr size_t kFinalZeros = 2;      // zero bytes after each text
 
 }  // namespace
 
@@ -30,16 +30,17 @@ CCharBuffer::CMemoryPool& CCharBuffer::addPool(size_t size) {
   return pools_.back();
 }
 
-// Returns room for a text of `length` bytes, which are all zeros. The final zeros follow them.
+// Returns memory for a text of `length` bytes and its final zeros. All of these bytes are 0.
 char* CCharBuffer::allocateText(size_t length) {
   const size_t needed = length + kFinalZeros;
   if (needed > kPoolSize) Logger::LogWarn("CharBuffer: String too large: %zu", length);
 
-  // At least one byte of a pool stays free.
+  // A text never fills a pool completely: at least one byte stays free.
   const auto hasRoom = [needed](const CMemoryPool& pool) { return pool.size - pool.used > needed; };
   const auto found = std::ranges::find_if(pools_, hasRoom);
-  // A text that is too large for an ordinary pool gets a pool of its own.
-  CMemoryPool& pool = found != pools_.end() ? *found : addPool(std::max(needed + 1, kPoolSize));
+  // If the text is too large for an ordinary pool, the new pool is larger.
+  const size_t newPoolSize = std::max(needed + 1, kPoolSize);
+  CMemoryPool& pool = found != pools_.end() ? *found : addPool(newPoolSize);
 
   char* text = pool.buffer.get() + pool.used;
   pool.used += needed;

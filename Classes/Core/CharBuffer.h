@@ -9,10 +9,10 @@
 namespace Halvorn {
 
 // Memory for texts that are kept until the program ends, such as the texts of the configuration tables. Many texts
-// share one large allocation. The returned pointers stay valid until clearBuffer().
+// share one large allocation, a *pool*. The returned pointers stay valid until clearBuffer().
 class CCharBuffer {
  public:
-  // Allocates memory in advance. The other functions also work without this call.
+  // Allocates the first pool in advance. Without this call, the first text allocates it.
   void initialize();
 
   // Returns a copy of the text, or null if the text is empty.
@@ -27,11 +27,10 @@ class CCharBuffer {
   void clearBuffer();
 
  private:
-  // A large allocation that several texts share.
   struct CMemoryPool {
     std::unique_ptr<char[]> buffer;
-    size_t size;
-    size_t used = 0;
+    size_t size;      // in bytes
+    size_t used = 0;  // in bytes
   };
 
   CMemoryPool& addPool(size_t size);

@@ -15,8 +15,8 @@ namespace Halvorn {
 const char* utf8_next_char(const char* text) {
   constexpr int kMostBytes = 6;  // longest character in the original UTF-8
 
-  // If a character has several bytes, its first byte begins with as many one bits. Any other byte counts as a character
-  // of its own.
+  // The first byte of a character with several bytes begins with one 1 bit for each of them. Any other byte counts as a
+  // character of its own.
   const int leadingOnes = std::countl_one(static_cast<unsigned char>(*text));
   const bool hasSeveralBytes = leadingOnes >= 2 && leadingOnes <= kMostBytes;
   const int length = hasSeveralBytes ? leadingOnes : 1;
@@ -38,8 +38,8 @@ std::u32string ConvertUtf8ToUnicode(const char* text) {
     const size_t begin = position;
     const char32_t character = engine::utf8::readCharacter(source, position);
 
-    // engine::utf8::readCharacter() returns the replacement character for an invalid byte. A replacement character that
-    // the text itself contains has three bytes.
+    // engine::utf8::readCharacter() returns the replacement character for an invalid byte. If the text itself contains
+    // this character, it has three bytes and is kept.
     const size_t length = position - begin;
     const bool isInvalidByte = character == engine::utf8::kReplacementCharacter && length == 1;
     if (!isInvalidByte) result += character;
@@ -49,10 +49,11 @@ std::u32string ConvertUtf8ToUnicode(const char* text) {
 
 namespace {
 
-// Appends a code point in UTF-8. Does nothing if the number is too high for a code point.
+// Appends a code point in UTF-8. The highest bits of the first byte tell how many bytes follow. Does nothing if the
+// number is too high for a code point.
 void appendUtf8(std::string& text, char32_t codePoint) {
   const auto appendByte = [&](char32_t byte) { text += static_cast<char>(byte); };
-  // Each byte after the first one contains six bits of the code point.
+  // Appends a byte after the first one. It contains six bits of the code point.
   const auto appendSixBits = [&](int shift) {
     const char32_t bits = (codePoint >> shift) & 0x3F;
     appendByte(0x80 | bits);

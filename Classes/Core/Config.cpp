@@ -57,13 +57,13 @@ void readSwitches(const engine::PropertyList& config) {
 void splitVersion() {
   if (std::ranges::count(g_Version, '.') != 2) return;
 
-  int32_t main = 0, major = 0, minor = 0;
-  const int numbersRead = std::sscanf(g_Version.c_str(), "%d.%d.%d", &main, &major, &minor);
+  int32_t mainVersion = 0, majorVersion = 0, minorVersion = 0;
+  const int numbersRead = std::sscanf(g_Version.c_str(), "%d.%d.%d", &mainVersion, &majorVersion, &minorVersion);
   if (numbersRead != 3) return;
 
-  g_iMainVersion = main;
-  g_iMajorVersion = major;
-  g_iMinorVersion = minor;
+  g_iMainVersion = mainVersion;
+  g_iMajorVersion = majorVersion;
+  g_iMinorVersion = minorVersion;
 }
 
 // Copies the text of an entry. If the entry is missing, the value stays as it is.
@@ -74,14 +74,14 @@ void readText(const engine::PropertyList& entry, std::string& value) {
 void readAddresses(const engine::PropertyList& config) {
   const auto entryOfChannel = [&](const char* key) { return config[key][kPlatform][g_szPlatformAlly]; };
 
-  const std::string loginServer = entryOfChannel("LoginAlly").text();
+  const std::string loginServer = entryOfChannel("LoginAlly").text();  // "address:port"
   const size_t colon = loginServer.rfind(':');
   if (colon != std::string::npos) {
     g_szIpAddress = loginServer.substr(0, colon);
     g_szServerPort = loginServer.substr(colon + 1);
   }
 
-  // This address contains "%s" in place of the channel.
+  // All channels share this address, which contains "%s" in place of the channel's name.
   const engine::PropertyList& updateUrl = config["updatecfgUrl"][kPlatform];
   if (!updateUrl.empty()) g_szUpdateCfgUrl = formatText(updateUrl.text(), g_szPlatformAlly);
 
@@ -113,7 +113,7 @@ void initializeLocalization() {
   readSwitches(config);
   splitVersion();
 
-  // `config` can come from a downloaded update. Addresses and keys must come from the installed file: otherwise, a
+  // `config` can come from a downloaded update. Addresses and keys must come from the installed file. Otherwise, a
   // forged update could send the players and their passwords to another server.
   const auto installedConfig = engine::PropertyList::load(engine::files::installedPath(kSettingsFile));
   readAddresses(installedConfig);

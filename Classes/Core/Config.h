@@ -23,8 +23,8 @@ void initializeLocalization();
 
 // --- Settings from config.xml that a downloaded update can change
 
-// Whether all features are shown. If not, the hub hides some buttons, for example those of the arena, the guild and the
-// chat. Gift codes and the notice are then hidden, too.
+// Whether all features are shown. If not, some buttons of the hub are hidden, for example those of the arena, the guild
+// and the chat, and so are the gift codes and the notice.
 extern bool isVerifty;
 inline bool showsAllFeatures() { return isVerifty; }
 
@@ -39,7 +39,7 @@ extern std::string g_szIpAddress, g_szServerPort;
 
 // Web address that reports the newest version of the app and its resources.
 extern std::string g_szUpdateCfgUrl;
-// Web address of a game server's notice. "%d" stands for the server's number.
+// Web address of the notice that a game server shows to its players. "%d" stands for the server's number.
 extern std::string g_szNotifyUrl;
 // Web address that creates an order for a recharge.
 extern std::string URL_TRANSACTIONCODE;
@@ -86,9 +86,10 @@ extern int32_t g_iPlatfromID;
 // "_chs" if the device's language is Chinese, else "_eng". Nothing reads it yet.
 extern std::string g_szLanguage;
 
-// Version of the resources that the game uses.
+// Version of the resources that the game uses. It is read from the resources themselves when the game starts.
 extern int32_t g_iResVersion;
-// Version of the resources after the last complete update. The platform side stores it. It is 0 if nothing is stored.
+// Version that the platform side has stored after the last complete update, or 0 if it has stored none. If one of the
+// two versions is older than that of the update server, the game downloads the newer resources.
 extern int32_t g_iDBVersion;
 
 // Returns whether the text looks like an IP address: its first 128 characters are digits and dots. Nobody calls it yet.

@@ -22,18 +22,18 @@ constexpr size_t kTooWide = kMaxWidth + 1;
 // A directive such as "%-8.2f" or "%+05ld". Its parts have the same order as these fields.
 struct Directive {
   // Flags
-  bool alignsLeft = false;      // "-"
-  bool showsPlus = false;       // "+"
-  bool showsSpace = false;      // " ": a space in place of the plus
-  bool showsPrefix = false;     // "#": "0x" before hexadecimal numbers
-  bool fillsWithZeros = false;  // "0"
+  bool alignsLeft = false;     // "-"
+  bool showsPlus = false;      // "+"
+  bool showsSpace = false;     // " ": a space in place of the plus
+  bool showsPrefix = false;    // "#": "0x" before hexadecimal numbers
+  bool padsWithZeros = false;  // "0"
 
   size_t width = 0;
   std::optional<size_t> precision;
-  unsigned integerBits = 32;  // bits, according to a size such as "l"
+  unsigned integerBits = 32;  // 64 for the size "l"
   char conversion = '\0';     // such as 'd'; '\0' if the directive is invalid
 
-  // Number of characters in the format. Of an invalid directive, only the '%' counts: the rest is ordinary text.
+  // Length of the directive in the format. An invalid directive consists only of the '%': the rest is ordinary text.
   size_t length = 1;
 
   bool isValid() const { return conversion != '\0'; }
@@ -67,7 +67,7 @@ void readFlags(std::string_view& text, Directive& directive) {
     if (flag == '+') directive.showsPlus = true;
     if (flag == ' ') directive.showsSpace = true;
     if (flag == '#') directive.showsPrefix = true;
-    if (flag == '0') directive.fillsWithZeros = true;
+    if (flag == '0') directive.padsWithZeros = true;
   }
 }
 
@@ -98,15 +98,15 @@ Directive readDirective(std::string_view format) {
   if (!hasConversion || isTooWide) return {};
 
   directive.conversion = rest.front();
-  directive.length = format.size() - rest.size() + 1;
+  rest.remove_prefix(1);
+  directive.length = format.size() - rest.size();
   return directive;
 }
 
 // --- Values
 
-// Returns the sign and the text, filled up to the directive's width.
-std::string fillUp(const Directive& directive, const std::string& sign, const std::string& text,
-                   bool withZeros = false) {
+// Returns the sign and the text, padded to the directive's width with spaces or zeros.
+std::string pad(const Directive& directive, const std::string& sign, const std::string& text, bool withZeros = false) {
   const size_t length = sign.size() + text.size();
   const size_t missing = directive.width > length ? directive.width - length : 0;
   if (directive.alignsLeft) return sign + text + std::string(missing, ' ');
@@ -128,17 +128,19 @@ std::string upperCase(std::string text) {
 }
 
 std::string formatDigits(const Directive& directive, const std::string& sign, uint64_t number, int base) {
-  std::array<char, 24> buffer;
+  std::array<char, 24> buffer;  // an octal number of 64 bits has 22 digits
   char* const end = std::to_chars(buffer.begin(), buffer.end(), number, base).ptr;
   std::string digits(buffer.data(), end);
 
   if (directive.precision) {
-    // The precision of an integer is the lowest number of digits. With precision 0, the number 0 has no digits.
+    // The precision of an integer is its smallest number of digits. With precision 0, the number 0 has no digits.
     if (number == 0) digits.clear();
-    const size_t missing = std::max(*directive.precision, digits.size()) - digits.size();
+    const size_t smallestLength = *directive.precision;
+    const size_t missing = smallestLength > digits.size() ? smallestLength - digits.size() : 0;
     digits.insert(0, missing, '0');
   }
-  return fillUp(directive, sign, digits, directive.fillsWithZeros && !directive.precision);
+  const bool withZeros = directive.padsWithZeros && !directive.precision;
+  return pad(directive, sign, digits, withZeros);
 }
 
 std::string formatSigned(const Directive& directive, int64_t value) {
@@ -151,16 +153,18 @@ std::string formatSigned(const Directive& directive, int64_t value) {
 std::string formatUnsigned(const Directive& directive, int64_t value, int base) {
   uint64_t bits = static_cast<uint64_t>(value);
   if (value < 0) {
-    // FormatValue has extended the number to 64 bits. The result must not show more bits than the directive asks for.
+    // FormatValue has extended the negative number to 64 bits, so the upper bits are set. The result must only show the
+    // bits that the directive asks for.
     const uint64_t shownBits = UINT64_MAX >> (64 - directive.integerBits);
     bits &= shownBits;
   }
 
   const bool hasPrefix = base == 16 && directive.showsPrefix && bits != 0;
-  return formatDigits(directive, hasPrefix ? "0x" : "", bits, base);
+  const std::string prefix = hasPrefix ? "0x" : "";
+  return formatDigits(directive, prefix, bits, base);
 }
 
-// Returns the notation of a fraction, or null if the conversion isn't for fractions.
+// Returns the notation of a fraction for conversions such as 'f', or null if the conversion isn't for fractions.
 std::optional<std::chars_format> notationOf(char conversion) {
   switch (std::tolower(conversion)) {
     case 'f':
@@ -181,7 +185,7 @@ struct ValueFormatter {
   std::optional<std::string> operator()(int64_t value) const {
     switch (directive.conversion) {
       case 'c':
-        return fillUp(directive, "", std::string(1, static_cast<char>(value)));
+        return pad(directive, "", std::string(1, static_cast<char>(value)));
       case 'd':
       case 'i':
         return formatSigned(directive, value);
@@ -202,21 +206,23 @@ struct ValueFormatter {
     const std::optional<std::chars_format> notation = notationOf(directive.conversion);
     if (!notation) return std::nullopt;
 
+    constexpr size_t kDefaultPrecision = 6;
     std::array<char, 320 + kMaxWidth> buffer;  // the largest number has 309 digits before its point
-    const int precision = static_cast<int>(directive.precision.value_or(6));
+    const int precision = static_cast<int>(directive.precision.value_or(kDefaultPrecision));
     char* const end = std::to_chars(buffer.begin(), buffer.end(), std::abs(value), *notation, precision).ptr;
     const std::string digits(buffer.data(), end);
 
-    const bool withZeros = directive.fillsWithZeros && std::isfinite(value);
-    const std::string text = fillUp(directive, signOf(directive, std::signbit(value)), digits, withZeros);
+    const std::string sign = signOf(directive, std::signbit(value));
+    const bool withZeros = directive.padsWithZeros && std::isfinite(value);  // no zeros before "inf" and "nan"
+    const std::string text = pad(directive, sign, digits, withZeros);
     return std::isupper(directive.conversion) ? upperCase(text) : text;
   }
 
   std::optional<std::string> operator()(std::string_view value) const {
     if (directive.conversion != 's') return std::nullopt;
-    // The precision of a text is the highest number of bytes.
+    // The precision of a text is its largest number of bytes.
     if (directive.precision) value = engine::utf8::truncated(value, *directive.precision);
-    return fillUp(directive, "", std::string(value));
+    return pad(directive, "", std::string(value));
   }
 };
 
@@ -226,7 +232,7 @@ std::string formatValues(std::string_view format, std::initializer_list<FormatVa
   std::string result;
   const FormatValue* nextValue = values.begin();
   while (!format.empty()) {
-    const size_t plainLength = std::min(format.find('%'), format.size());
+    const size_t plainLength = std::min(format.find('%'), format.size());  // length of the text before the '%'
     result += format.substr(0, plainLength);
     format.remove_prefix(plainLength);
     if (format.empty()) break;
@@ -238,12 +244,13 @@ std::string formatValues(std::string_view format, std::initializer_list<FormatVa
     }
 
     const Directive directive = readDirective(format);
-    std::optional<std::string> formatted;
+    std::optional<std::string> formattedValue;
     if (directive.isValid() && nextValue != values.end()) {
-      formatted = std::visit(ValueFormatter{directive}, nextValue->value());
+      formattedValue = std::visit(ValueFormatter{directive}, nextValue->value());
       ++nextValue;
     }
-    result += formatted ? *formatted : format.substr(0, directive.length);
+    // A directive without a suitable value stays as it was written.
+    result += formattedValue ? *formattedValue : format.substr(0, directive.length);
     format.remove_prefix(directive.length);
   }
   return result;
@@ -253,7 +260,7 @@ const char* rotatingCopy(const std::string& text) {
   static char buffers[16][1024];
   static size_t nextBuffer = 0;
 
-  char(&buffer)[1024] = buffers[nextBuffer];
+  auto& buffer = buffers[nextBuffer];
   nextBuffer = (nextBuffer + 1) % std::size(buffers);
   appStrcpy(buffer, text.c_str());
   return buffer;

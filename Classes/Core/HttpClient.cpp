@@ -10,13 +10,13 @@ namespace {
 
 constexpr long kTimeoutSeconds = 3;
 
-// Called by curl with each part of the reply's body. Returns the size of this part. Any other result makes curl end the
-// transfer.
+// Called by curl with each part of the reply's body. Returns the size of this part, or 0 if the body is too long. Curl
+// then ends the transfer.
 size_t appendToReply(char* data, size_t itemSize, size_t itemCount, void* reply) {
   constexpr size_t kMaxReplySize = 1 << 20;
   auto& text = *static_cast<std::string*>(reply);
   const size_t size = itemSize * itemCount;
-  if (text.size() + size > kMaxReplySize) return 0;  // ends the transfer
+  if (text.size() + size > kMaxReplySize) return 0;
 
   text.append(data, size);
   return size;
@@ -70,7 +70,7 @@ int CHttpClient::Perform(const std::string& url, const std::string* form, std::s
   }
 
   set(CURLOPT_URL, url.c_str());
-  // A proxy would look for this address on its own machine.
+  // Requests to this machine bypass the proxy, which would look for 127.0.0.1 on its own machine.
   if (url.starts_with("http://127.0.0.1")) set(CURLOPT_NOPROXY, "127.0.0.1");
   if (form) {
     set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form->size()));
@@ -83,7 +83,7 @@ int CHttpClient::Perform(const std::string& url, const std::string* form, std::s
 
   set(CURLOPT_CONNECTTIMEOUT, kTimeoutSeconds);
   set(CURLOPT_TIMEOUT, kTimeoutSeconds);
-  // Otherwise, curl can use signals for timeouts. This isn't safe in a program with several threads.
+  // Keeps curl from using signals for timeouts, which isn't safe in a program with several threads.
   set(CURLOPT_NOSIGNAL, 1L);
   return curl_easy_perform(curl.get());
 }

@@ -15,7 +15,7 @@ class CHttpClient {
   int Get(const std::string& url, std::string& reply) { return Gets(url, reply); }
 
   // These functions do the same, but they trust only the certificate authorities in the file `bundle`. If `bundle` is
-  // "", there is no difference.
+  // "", they do exactly the same as Post and Get.
   int Posts(const std::string& url, const std::string& form, std::string& reply, const std::string& bundle = "");
   int Gets(const std::string& url, std::string& reply, const std::string& bundle = "");
 

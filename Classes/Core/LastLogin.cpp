@@ -42,17 +42,23 @@ constexpr size_t kMaxAccounts = 5;
 // --- The file: a header, followed by the records of the accounts
 
 struct FileHeader {
-  char version[16];  // version of the app
-  uint8_t count;     // number of records
+  char appVersion[16];
+  uint8_t recordCount;
 };
 static_assert(sizeof(FileHeader) == 17);
 
 std::string filePath() { return files::writablePath() + "lastLoginInfo.bin"; }
 
-FileHeader headerOf(size_t count) {
-  FileHeader header{.version = {}, .count = static_cast<uint8_t>(count)};
-  appStrcpy(header.version, Config::g_Version.c_str());
+FileHeader makeHeader(size_t recordCount) {
+  FileHeader header{.appVersion = {}, .recordCount = static_cast<uint8_t>(recordCount)};
+  appStrcpy(header.appVersion, Config::g_Version.c_str());
   return header;
+}
+
+// Returns whether the running version of the app has written the file.
+bool isOfThisVersion(const FileHeader& header) {
+  const FileHeader expected = makeHeader(0);
+  return std::strncmp(header.appVersion, expected.appVersion, sizeof header.appVersion) == 0;
 }
 
 template <size_t N>
@@ -60,17 +66,18 @@ void terminate(char (&text)[N]) {
   text[N - 1] = '\0';
 }
 
-// Returns the accounts in the file, or an empty list if the file is missing, damaged or from another version.
+// Returns the accounts in the file, or an empty list if the file is missing, damaged or from another version of the
+// app.
 std::vector<_SLastLoginInfo> readRecords() {
   const auto file = files::read(filePath(), files::Form::Raw);
   if (!file || file->size() < sizeof(FileHeader)) return {};
 
   FileHeader header;
   std::memcpy(&header, file->data(), sizeof header);
-  if (std::strncmp(header.version, headerOf(0).version, sizeof header.version) != 0) return {};
+  if (!isOfThisVersion(header)) return {};
 
   const size_t completeRecords = (file->size() - sizeof header) / sizeof(_SLastLoginInfo);
-  std::vector<_SLastLoginInfo> records(std::min<size_t>(header.count, completeRecords));
+  std::vector<_SLastLoginInfo> records(std::min<size_t>(header.recordCount, completeRecords));
   if (records.empty()) return {};
   std::memcpy(records.data(), file->data() + sizeof header, records.size() * sizeof(_SLastLoginInfo));
 
@@ -92,8 +99,8 @@ bool isSameAccount(const _SLastLoginInfo& a, const _SLastLoginInfo& b) {
 
 bool hasPassword(const _SLastLoginInfo& record) { return record.password[0] != '\0'; }
 
-// If a record from the file has no password, copies it from the same account in the current list. If the secure store
-// fails, this list is the only place with passwords, and they are lost when the game ends.
+// Restores a password that the secure store couldn't store. `record` is an account from the file, which doesn't contain
+// the password either. Until the game ends, the same account in the current list still has it.
 void restorePassword(_SLastLoginInfo& record) {
   if (hasPassword(record)) return;
   const auto isSame = [&](const _SLastLoginInfo& login) { return isSameAccount(login, record); };
@@ -101,7 +108,7 @@ void restorePassword(_SLastLoginInfo& record) {
   if (current != lastLoginInfo.end()) appStrcpy(record.password, current->password);
 }
 
-// Moves the password from the record to the secure store. If the store fails, the password stays in the record.
+// Moves the account's password to the secure store. If the store fails, the password stays in the record.
 void securePassword(_SLastLoginInfo& record) {
   if (!hasPassword(record)) return;
   const bool isStored = secureStore().store(record.account, record.password);
@@ -135,7 +142,7 @@ void readLastLoginInfo() {
 
 void addLastLoginInfo(const _SLastLoginInfo& login) {
   _SLastLoginInfo record = login;
-  // Only these fields of the server are remembered.
+  // The server's other fields stay 0. The login server sends them again with each list of game servers.
   record.server = {};
   appStrcpy(record.server.name, login.server.name);
   record.server.number = login.server.number;
@@ -156,14 +163,15 @@ bool WriteLastLoginFile() {
   if (lastLoginInfo.empty()) return false;
   Logger::LogTrace("Write LastInfo File start!");
 
-  // The list can be longer, because the login server can fill it, too.
+  // The list can have more accounts than the file, because it can also come from the login server.
   const size_t count = std::min(lastLoginInfo.size(), kMaxAccounts);
-  const FileHeader header = headerOf(count);
+  const FileHeader header = makeHeader(count);
   std::string file(reinterpret_cast<const char*>(&header), sizeof header);
   for (size_t i = 0; i < count; ++i) {
     securePassword(lastLoginInfo[i]);
     _SLastLoginInfo record = lastLoginInfo[i];
-    appMemset(record.password, 0, sizeof record.password);  // even if the store has failed
+    // If the secure store has failed, the record still has the password, which must not get into the file.
+    appMemset(record.password, 0, sizeof record.password);
     file.append(reinterpret_cast<const char*>(&record), sizeof record);
   }
   if (!files::write(filePath(), file)) return false;
@@ -178,9 +186,9 @@ const _SLastLoginInfo* getLoginInfo(int index) {
   return exists ? &lastLoginInfo[index] : nullptr;
 }
 
-std::string loginPassword(const _SLastLoginInfo& record) {
-  const std::string password = hasPassword(record) ? record.password : secureStore().fetch(record.account);
-  return password.empty() ? record.account : password;
+std::string loginPassword(const _SLastLoginInfo& login) {
+  const std::string password = hasPassword(login) ? login.password : secureStore().fetch(login.account);
+  return password.empty() ? login.account : password;
 }
 
 }  // namespace Halvorn

@@ -18,14 +18,16 @@ struct [[gnu::packed]] _SGameServerInfo {
   uint16_t port;
   uint32_t status;     // 1 maintenance, 2 not open yet, 6 full, 7 new; others are normal
   uint16_t enterable;  // 1 if players can choose the server
-  uint8_t merged;      // 1 if the server includes the next one
+  // 1 if this server was merged with the one that has the next number. The list of servers then shows both numbers.
+  uint8_t merged;
 };
 
 // A remembered account, with the server of its last login.
 struct [[gnu::packed]] _SLastLoginInfo {
   _SGameServerInfo server;
   char account[40];
-  char password[24];  // empty in the file; use loginPassword()
+  // Empty if the secure store has the password. Use loginPassword() instead.
+  char password[24];
   char nickname[25];
 };
 static_assert(sizeof(_SGameServerInfo) == 79 && sizeof(_SLastLoginInfo) == 168);
@@ -36,7 +38,7 @@ extern char g_szLoginAccount[40];
 extern char g_szLoginPassword[24];
 extern char g_szNickName[25];
 
-// Key that an older form of the login server's reply contains. Nothing reads it.
+// Key from an older form of the login server's reply. Nothing reads it.
 extern uint8_t g_uMD5Key[8];
 // Progress of the login: 3 once the list of game servers has arrived, 5 if the account has no role. Nothing reads it.
 extern uint16_t g_uLoginAction;
@@ -45,13 +47,14 @@ extern uint16_t g_uLoginAction;
 
 extern std::vector<_SLastLoginInfo> lastLoginInfo;  // most recent login first
 extern _SGameServerInfo g_lastServerInfo;           // server of the first account
-extern bool g_bFirstLogin;                          // no account is remembered
+extern bool g_bFirstLogin;                          // true if no account is remembered
 
 }  // namespace GameNet
 
 namespace Data {
 
-extern uint8_t g_lastLoginServerNum;  // number of remembered accounts
+// Number of remembered accounts. It is updated when the list is read, written or received from the login server.
+extern uint8_t g_lastLoginServerNum;
 
 }  // namespace Data
 
@@ -59,8 +62,8 @@ extern uint8_t g_lastLoginServerNum;  // number of remembered accounts
 // damaged, or if another version of the app has written it.
 void readLastLoginInfo();
 
-// Puts an account at the beginning of the list. The list keeps at most five accounts.
-void addLastLoginInfo(const GameNet::_SLastLoginInfo& record);
+// Puts an account at the beginning of the list, and removes the oldest ones if there are more than five.
+void addLastLoginInfo(const GameNet::_SLastLoginInfo& login);
 
 // Writes the list to the file. Returns false if the list is empty or the file can't be written. The file then still
 // contains the earlier accounts.
@@ -69,9 +72,9 @@ bool WriteLastLoginFile();
 // Returns an account by its index in the list, or null if there is none.
 const GameNet::_SLastLoginInfo* getLoginInfo(int index);
 
-// Returns the password of a remembered account. It is in the secure store, which is empty after a new installation. If
-// the password is missing, the function returns the account's name. For an account that the server has created for a
-// new player, this is the right password.
-std::string loginPassword(const GameNet::_SLastLoginInfo& record);
+// Returns the password of a remembered account. If neither the account nor the secure store has it, for example after a
+// new installation, returns the account's name. This is the right password if the server has created the account for a
+// new player.
+std::string loginPassword(const GameNet::_SLastLoginInfo& login);
 
 }  // namespace Halvorn

@@ -28,7 +28,7 @@ std::string readLocalFile(const char* name) {
 
 }  // namespace
 
-// --- The session of a distribution channel
+// --- The session with a distribution channel
 
 namespace Game {
 
@@ -42,10 +42,10 @@ constexpr const char* kNoSession = "$";
 // Returns whether the text is a session id: the file can also contain "$" or nothing.
 bool isSessionId(const std::string& text) { return text.size() >= 2; }
 
-// Beginning of the file. The session id follows.
+// Beginning of kSessionFile. The session id follows.
 struct SessionHeader {
   int32_t registerStatus;
-  int32_t idLength;
+  int32_t idLength;  // in bytes
 };
 
 }  // namespace
@@ -62,7 +62,7 @@ void ReadSidTzoFromFile() {
 
   g_iRegisterStatus = header.registerStatus;
 
-  // Only earlier versions of the app have written the real id to the file.
+  // The secure store has the session id, except if an earlier version of the app has written it to the file.
   std::string sid = file.substr(sizeof header, std::clamp(header.idLength, 0, kMaxIdLength));
   if (!isSessionId(sid)) sid = secureStore().fetch(kSessionSecret);
   SetSidSavaTzo(sid.empty() ? kNoSession : sid);
@@ -71,7 +71,7 @@ void ReadSidTzoFromFile() {
 void SaveSidTzoToFile() {
   secureStore().store(kSessionSecret, isSessionId(g_stringSid) ? g_stringSid : "");
 
-  // The file never contains the real id.
+  // The id is a secret, so the file contains "$" instead.
   const std::string writtenId = kNoSession;
   const SessionHeader header{.registerStatus = g_iRegisterStatus, .idLength = static_cast<int32_t>(writtenId.size())};
   files::write(pathOf(kSessionFile), std::string(reinterpret_cast<const char*>(&header), sizeof header) + writtenId);
@@ -101,7 +101,7 @@ void loadLocalFlag() {
 
 void saveLocalFlag() { files::write(pathOf(kFlagFile), std::to_string(Data::isShowNewFuture) + "|0|0|0"); }
 
-// --- Offers of special training that the player has declined
+// --- Declined offers of special training
 
 namespace Data {
 
@@ -109,7 +109,7 @@ std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
 
 }  // namespace Data
 
-// Each line of the file has the unique id of a hero and the five values.
+// Each line of the file has the unique id of a hero and the five values that were declined.
 void readDeclinedOffers() {
   std::istringstream file(readLocalFile(kDeclinedFile));
   uint64_t heroUid = 0;
@@ -141,7 +141,7 @@ namespace Sound {
 bool g_bMusicVolumeValid = true;
 bool g_bEffectsVolumeValid = true;
 
-// The file has one byte for each switch, which is 0 if the switch is off.
+// The file has one byte for the music and one for the sound effects. A byte is 0 if the sound is off.
 void readSwitches() {
   const std::string file = readLocalFile(kSoundFile);
   if (file.size() < 2) return;

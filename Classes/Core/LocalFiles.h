@@ -12,24 +12,24 @@ namespace Halvorn {
 // --- The session with a distribution channel: "LastLoginWebInfo.bin", and the secure store for the session id
 namespace Game {
 
-extern int32_t g_iRegisterStatus;  // nothing reads it yet
+extern int32_t g_iRegisterStatus;  // nothing uses it yet
 extern std::string g_stringSid;    // the session id, or "$" if there is none
 
 // Reads both values.
 void ReadSidTzoFromFile();
 
-// These functions write both values, set the session id and return it. Nobody calls them yet.
-void SaveSidTzoToFile();
-void SetSidSavaTzo(const std::string& sid);
-const std::string& GetSidSavaTzo();
+// Nobody outside LocalFiles.cpp calls these functions yet.
+void SaveSidTzoToFile();                     // writes both values
+void SetSidSavaTzo(const std::string& sid);  // sets g_stringSid
+const std::string& GetSidSavaTzo();          // returns g_stringSid
 
 }  // namespace Game
 
 // --- Markers for new features: "localFlag.bin"
 namespace Data {
 
-// A mask of the features that the player has already opened: 1 the guild, 2 its trade, 4 its exercise room, 8 its herb
-// trips. In spite of the variable's name, the buttons of these features no longer have the marker "new".
+// Mask of the features that the player has already opened: 1 the guild, 2 its trade, 4 its exercise room, 8 its herb
+// trips. The buttons of these features no longer have the marker "new". Those of the other features still have it.
 extern uint16_t isShowNewFuture;
 
 }  // namespace Data
@@ -37,11 +37,12 @@ extern uint16_t isShowNewFuture;
 void loadLocalFlag();
 void saveLocalFlag();
 
-// --- Offers of special training that the player has declined: "declined.bin"
+// --- Declined offers of special training: "declined.bin"
 namespace Data {
 
-// The five values that the player has declined, by the hero's unique id. At each login, the server sends all offers
-// again, and the client ignores those that are in this map.
+// Special training offers a hero new values of five properties. This map contains the values that the player has
+// declined, by the hero's unique id. At each login, the server sends all offers again, and the client ignores those
+// that are in this map.
 extern std::map<uint64_t, std::array<uint8_t, 5>> g_declinedOffers;
 
 }  // namespace Data
@@ -52,8 +53,8 @@ void writeDeclinedOffers();
 // --- Sound: "Music.bin"
 namespace Sound {
 
-extern bool g_bMusicVolumeValid;    // the music is on
-extern bool g_bEffectsVolumeValid;  // the sound effects are on
+extern bool g_bMusicVolumeValid;    // true if the music is on
+extern bool g_bEffectsVolumeValid;  // true if the sound effects are on
 
 void readSwitches();
 void writeSwitches();

@@ -56,9 +56,9 @@ int closeFile() {
 }
 
 int writeLine(Level level, const char* text) {
-  // The log is emptied when it has reached this size. Otherwise, others could fill the disk: for example, each broken
-  // message of a server causes a line.
-  constexpr long kMaxFileSize = 8 << 20;
+  // A log that is larger than this is emptied. Otherwise, a server could fill the disk with broken messages, each of
+  // which causes a line.
+  constexpr long kMaxFileSize = 8 << 20;  // bytes
 
   const std::scoped_lock lock(fileMutex);
   if (!file) return -1;
@@ -80,9 +80,10 @@ int formatAndWriteLine(Level level, const char* format, va_list values) {
   const std::unique_ptr<char, decltype(&std::free)> owner(text, std::free);
 
   const int result = writeLine(level, text);
+  const bool isWritten = result == 0;
   const bool isError = level == Level::Error || level == Level::Fatal;
-  // Unlike engine::log(), this function doesn't write the line to the file once more.
-  if (result == 0 && isError) engine::writeToDebugLog(text);
+  // engine::log() would write the line to the file again, so this calls writeToDebugLog().
+  if (isWritten && isError) engine::writeToDebugLog(text);
   return result;
 }
 
@@ -95,6 +96,9 @@ void setFolder(const std::string& newFolder) { folder = newFolder; }
 int initializeLogger(int) {
   const std::string logFolder = folder.empty() ? engine::files::writablePath() : folder;
   const std::string path = logFolder + kLogFile;
+
+  // This must come before the mutex is locked: setFaultSink() can wait for a thread that reports a fault, and that
+  // thread waits for the mutex.
   const auto writeFault = [](const std::string& line) { writeLine(Level::Error, line.c_str()); };
   engine::setFaultSink(writeFault);
 

@@ -7,8 +7,8 @@ namespace Halvorn {
 
 // The game's own log, the file "game.log". Each call writes one line. Any thread may write.
 //
-// There is also the debug log of the platform, which is the terminal on the desktop. Errors go to both logs, as do the
-// faults that the engine and HALVORN_CHECK report.
+// There is also the engine's debug log (engine/Log.h), which is the terminal on the desktop. Errors go to both logs, as
+// do the faults that the engine and HALVORN_CHECK report.
 namespace Logger {
 
 // --- Opening and closing
@@ -16,7 +16,7 @@ namespace Logger {
 // Sets the folder of the log, with a final '/'. By default, it is the writable folder.
 void setFolder(const std::string& folder);
 
-// Opens the log. Always returns 1, and ignores the argument.
+// Opens the log, and ignores the argument. Returns 1 even if the file can't be opened.
 int initializeLogger(int ignored = 1);
 // Closes the log. Returns 0 for success.
 int uninitializeLogger();
@@ -26,11 +26,11 @@ int uninitializeLogger();
 // Writes a line with the time. Notices say in plain words what has happened, for the support staff who help a player.
 int LogNotice(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-// These functions write details for developers.
+// These functions write *details*, which are only for developers.
 int LogTrace(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogDebug(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int LogInfo(const char* format, ...) __attribute__((format(printf, 1, 2)));
-// Switches these details on or off. At first, they are on.
+// Sets whether details are written. By default, they are.
 void setDetailed(bool detailed);
 
 int LogWarn(const char* format, ...) __attribute__((format(printf, 1, 2)));

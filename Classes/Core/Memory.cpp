@@ -13,9 +13,10 @@ void* appMemset(void* target, int value, int size) { return std::memset(target, 
 
 void appStrcpy(char* target, const char* source, int size) {
   if (size < 1) return;
-  const std::string_view text = engine::utf8::truncated({source, strnlen(source, size)}, size - 1);
-  char* end = std::copy(text.begin(), text.end(), target);
-  std::memset(end, 0, size - text.size());
+  const std::string_view text(source, strnlen(source, size));
+  const std::string_view fittingText = engine::utf8::truncated(text, size - 1);
+  char* end = std::copy(fittingText.begin(), fittingText.end(), target);
+  std::memset(end, 0, size - fittingText.size());
 }
 
 void appSleep(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }

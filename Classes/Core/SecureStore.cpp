@@ -19,7 +19,7 @@ namespace files = engine::files;
 
 using Secrets = std::map<std::string, std::string>;  // secrets by name
 
-// --- Encryption: a random nonce, followed by the encrypted list of all secrets
+// --- Encryption. The encrypted data are a random nonce, followed by the encrypted list of all secrets.
 
 constexpr size_t kNonceSize = crypto_secretbox_NONCEBYTES;
 constexpr size_t kOverhead = kNonceSize + crypto_secretbox_MACBYTES;  // bytes that the encryption adds
@@ -70,7 +70,7 @@ class FileSecureStore : public SecureStore {
     std::optional<Bytes> key = readKey();
     if (!key) {
       const bool isRemoval = secret.empty();
-      if (isRemoval) return true;  // without a key, there are no secrets
+      if (isRemoval) return true;  // there is nothing to remove
       key = createKey();
       if (!key) return false;
     }

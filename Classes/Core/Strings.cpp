@@ -11,8 +11,8 @@
 namespace Halvorn {
 namespace {
 
-// Highest id that the table can have. Without this limit, a damaged table could claim all memory.
-constexpr int kHighestId = 1 << 16;
+// Limit for the ids of a table. Without it, a damaged table could make the game allocate all memory.
+constexpr int kMaxId = 1 << 16;
 
 std::vector<const char*> s_sInfoMacro;  // texts by id; id 0 is unused
 
@@ -29,13 +29,13 @@ const std::string& textOf(const engine::PropertyList& table, int id) {
 
 void initializeGameString() {
   const auto table = engine::PropertyList::load(kStringTableFile);
-  if (table.empty()) return;  // load() has logged it, and the texts from before stay in use
+  if (table.empty()) return;  // load() has logged the error; the previous texts stay in use
 
-  const int highestId = std::clamp(table["Number"].integer(), 0, kHighestId);
+  const int highestId = std::clamp(table["Number"].integer(), 0, kMaxId);
   s_sInfoMacro.assign(highestId + 1, "");
   for (int id = 1; id <= highestId; ++id) {
-    const char* text = g_CharBufer.copyContent(textOf(table, id));
-    if (text) s_sInfoMacro[id] = text;
+    const char* permanentCopy = g_CharBufer.copyContent(textOf(table, id));  // null if the text is empty
+    if (permanentCopy) s_sInfoMacro[id] = permanentCopy;
   }
 }
 

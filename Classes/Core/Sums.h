@@ -17,7 +17,8 @@ void addClamped(T& sum, int64_t amount) {
   sum = static_cast<T>(std::clamp<int64_t>(int64_t{sum} + amount, Range::min(), Range::max()));
 }
 
-// Returns the sum of a number and an amount. The sum stays within the range from 0 to `highest`.
+// Returns the sum of a number and an amount. The sum stays within the range from 0 to `highest`. If `highest` is
+// negative, the sum is 0.
 constexpr int32_t clampedSum(int32_t value, int64_t amount, int32_t highest = INT32_MAX) {
   return static_cast<int32_t>(std::clamp<int64_t>(value + amount, 0, std::max(highest, 0)));
 }

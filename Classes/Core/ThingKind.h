@@ -25,11 +25,11 @@ enum Kind : int32_t {
   Honour = 9,
   ForgePoints = 10,
 
-  // Has an id, but isn't in the bag.
+  // A technique that a hero practises. It has an id, but isn't in the bag.
   HeartMethod = 13
 };
 
-// Returns whether the kind is an object, which has an id and lies in the bag. Most other kinds are amounts.
+// Returns whether things of this kind are objects, which have an id and lie in the bag. Most other kinds are amounts.
 constexpr bool isObject(int32_t kind) { return kind >= Item && kind <= Hero; }
 
 }  // namespace Halvorn::ThingKind

@@ -5,8 +5,9 @@
 
 namespace Halvorn {
 
-// Functions that the network and the model call, but that belong to the layers above them. They can't include these
-// layers, so the app sets the functions when it starts. Until then, the functions do nothing. Main thread only.
+// Functions that the network and the model call, but that belong to the layers above them, such as the screens. The
+// network and the model can't include headers of these layers, so the app sets the functions when it starts. Until
+// then, the functions do nothing. Main thread only.
 struct UiCallbacks {
   // Shows a tip.
   std::function<void(uint32_t textId)> floatingTip = [](auto) {};
@@ -16,7 +17,7 @@ struct UiCallbacks {
   // Ends the login and shows the reason. Called if a connection to the login server or a game server can't be made, or
   // is lost during the login.
   std::function<void(uint32_t textId)> loginFailed = [](auto) {};
-  // Loads the tables of the events that run on a game server. Called when the client connects to this server.
+  // Loads the tables of the board events that run on a game server. Called when the client connects to this server.
   std::function<void(uint16_t serverId)> refreshActivityData = [](auto) {};
   // Sends the first request to the login server. Called once the client is connected to it.
   std::function<void()> sendDeviceReport = [] {};
@@ -27,9 +28,10 @@ struct UiCallbacks {
 
   // Updates the bottom bar, which has markers for the bag. Called when the player has gained or lost an object.
   std::function<void()> bagChanged = [] {};
-  // Logs in again, and lets the player tap again. Called if the game server no longer replies to heartbeats.
+  // Logs in again, and unblocks touches. Called if the game server no longer replies to heartbeats.
   std::function<void()> connectionLost = [] {};
-  // Shows and saves the current step of the beginner's guide. Called when a new chapter has completed the step before.
+  // Shows and saves the current step of the beginner's guide. Called when the player has beaten the boss of chapter 2,
+  // which completes the previous step.
   std::function<void()> guideAdvanced = [] {};
 };
 inline UiCallbacks g_uiCallbacks;

@@ -14,9 +14,9 @@
 namespace Halvorn::Net {
 namespace {
 
+// Logs and throws the error of a failed attempt to connect. `error` is the system's error number.
 [[noreturn]] void throwConnectFailed(const char* address, uint16_t port, int error) {
-  Logger::LogError("[BSDSocket]Connect socket failed!{Ip=%s, Port=%d}[ret=%d],ErrorCode = %d", address, port, -1,
-                   error);
+  Logger::LogError("[BSDSocket]Connect socket failed!{Ip=%s, Port=%d}[ret=-1],ErrorCode = %d", address, port, error);
   throw NetException("Connect Socket handle failed!", NE_ConnectFailed);
 }
 
@@ -39,7 +39,7 @@ void BSDSocket::Connect(const char* address, uint16_t port) {
   InitializeOpt();
 
   const int result = connect(handle_, reinterpret_cast<const sockaddr*>(&peer), sizeof peer);
-  const bool hasFailed = result != 0 && errno != EINPROGRESS;  // EINPROGRESS: the attempt goes on
+  const bool hasFailed = result != 0 && errno != EINPROGRESS;  // EINPROGRESS means that the attempt has begun
   if (hasFailed) throwConnectFailed(address, port, errno);
 }
 
@@ -49,7 +49,7 @@ void BSDSocket::RequireConnected(const char* address, uint16_t port) {
   if (getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &errorSize) != 0) error = errno;
   if (error) throwConnectFailed(address, port, error);
 
-  // An attempt that hasn't ended yet has no error, but the socket isn't connected to a peer either.
+  // If the attempt hasn't ended yet, there is no error, but the socket has no peer either.
   sockaddr_in peer;
   socklen_t peerSize = sizeof peer;
   const bool hasPeer = getpeername(handle_, reinterpret_cast<sockaddr*>(&peer), &peerSize) == 0;
@@ -57,8 +57,8 @@ void BSDSocket::RequireConnected(const char* address, uint16_t port) {
   Logger::LogInfo("[BSDSocket]Connect successfully{Ip=%s,Port=%d}", address, port);
 }
 
-// Sets the socket's options. Each request is sent at once, instead of being collected with later ones. The system
-// chooses the sizes of the buffers: with fixed sizes, both sides stop and wait when they exchange much data.
+// Makes the system send each request at once, instead of collecting small ones. Doesn't set the sizes of the socket's
+// buffers: with fixed sizes, both sides often have to wait when they exchange much data.
 void BSDSocket::InitializeOpt() {
   const int isEnabled = 1;
   if (setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &isEnabled, sizeof isEnabled) == 0) return;
@@ -74,7 +74,7 @@ size_t BSDSocket::Send(const uint8_t* data, size_t length) {
     const int error = sent < 0 ? errno : 0;
     if (error == EINTR) continue;
     if (error == EAGAIN || error == EWOULDBLOCK) return 0;
-    Logger::LogError("[BSDSocket]Send data failed![Bytes= %zd][Len= %zu][Count= %d]", sent, length, 0);
+    Logger::LogError("[BSDSocket]Send data failed![Bytes= %zd][Len= %zu][Count= 0]", sent, length);
     throw NetException("[BSDSocket]. Send data failed!", NE_SendFailed);
   }
 }

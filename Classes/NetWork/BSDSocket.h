@@ -7,7 +7,7 @@
 
 namespace Halvorn::Net {
 
-// A TCP connection over IPv4. None of its functions waits. Connect, RequireConnected and Send throw a NetException if
+// A TCP connection over IPv4. None of its functions blocks. Connect, RequireConnected and Send throw a NetException if
 // they fail.
 class BSDSocket {
  public:

@@ -5,9 +5,9 @@
 
 namespace Halvorn::Net {
 
-// Returns the checksum that ends every sent frame. It uses the table of the common CRC-32 (the reflected one), but has
-// other results: each byte of data shifts the checksum to the left by eight bits and becomes its lowest byte. The byte
-// that is shifted out selects the entry of the table that is combined with the checksum.
+// Returns the checksum that ends every sent frame. It uses the lookup table of the common CRC-32, but in another way,
+// so the results differ. For each byte of data, the checksum is shifted to the left by eight bits, and the byte is
+// inserted at the right. Then the checksum is XORed with the table's entry for the byte that was shifted out.
 uint32_t GenerateCRC32(const uint8_t* data, size_t length);
 
 // Returns whether the last four bytes are the checksum of the bytes before them.

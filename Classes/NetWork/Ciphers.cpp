@@ -13,8 +13,8 @@ namespace {
 constexpr int kXorKeyCount = 256;
 char xorKeys[kXorKeyCount][NP_XORKeyLen];
 
-// The swap cipher reorders the bytes of each group.
-constexpr size_t kGroupSize = 4;  // bytes
+// The swap cipher reorders the bytes within each group of four.
+constexpr size_t kGroupSize = 4;
 
 // For each byte of a reordered group, its index in the original group.
 using GroupOrder = std::array<uint8_t, kGroupSize>;
@@ -37,18 +37,21 @@ void XORCrypt(uint8_t* buffer, size_t length, const uint8_t* key) {
   uint8_t localKey[NP_XORKeyLen];
   std::memcpy(localKey, key, sizeof localKey);
 
-  const size_t wordsEnd = length - length % 4;  // words of four bytes
+  // If the length isn't a multiple of four, the key begins anew for the last one to three bytes.
+  const size_t tailStart = length - length % 4;
   size_t i = 0;
-  for (; i + NP_XORKeyLen <= wordsEnd; i += NP_XORKeyLen) {
+
+  // The compiler turns the inner loop into vector instructions. This makes it much faster than the loop after it.
+  for (; i + NP_XORKeyLen <= tailStart; i += NP_XORKeyLen) {
     for (size_t j = 0; j < NP_XORKeyLen; ++j) {
       buffer[i + j] ^= localKey[j];
     }
   }
-  for (; i < wordsEnd; ++i) {
+  for (; i < tailStart; ++i) {
     buffer[i] ^= localKey[i % NP_XORKeyLen];
   }
   for (; i < length; ++i) {
-    buffer[i] ^= localKey[i - wordsEnd];
+    buffer[i] ^= localKey[i - tailStart];
   }
 }
 
@@ -68,9 +71,9 @@ std::string_view randXORKey() {
 }
 
 std::string randSWAPKey() {
-  // Four digits have 24 orders, and the 24th step leads back to "1234". So this makes 1 to 23 steps.
+  // Four digits have 24 permutations. So after 1 to 23 steps, the key is any of them except "1234".
   std::string key = "1234";
-  const int steps = engine::randomInt(0, 22) + 1;
+  const int steps = engine::randomInt(1, 23);
   for (int i = 0; i < steps; ++i) {
     std::next_permutation(key.begin(), key.end());
   }
@@ -90,6 +93,7 @@ bool SWAPCrypt(uint8_t* buffer, size_t length, std::string_view swapKey) {
   uint8_t digits[kGroupSize];
   if (!CheckSwapKey(swapKey, digits, kGroupSize)) return false;
 
+  // Each digit is the original position of a byte, counted from 1.
   GroupOrder order{};
   for (size_t i = 0; i < kGroupSize; ++i) {
     order[i] = static_cast<uint8_t>(digits[i] - 1);
@@ -102,10 +106,12 @@ bool SWAPDecrypt(uint8_t* buffer, size_t length, std::string_view swapKey) {
   uint8_t digits[kGroupSize];
   if (!CheckSwapKey(swapKey, digits, kGroupSize)) return false;
 
-  // If a digit is missing in the key, the byte at its position isn't changed.
+  // This is the reverse of the order in SWAPCrypt. If a digit is missing in the key, the byte at its position isn't
+  // changed.
   GroupOrder order = {0, 1, 2, 3};
   for (size_t i = 0; i < kGroupSize; ++i) {
-    order[digits[i] - 1] = static_cast<uint8_t>(i);
+    const size_t originalIndex = digits[i] - 1;
+    order[originalIndex] = static_cast<uint8_t>(i);
   }
   reorderGroups(buffer, length, order);
   return true;

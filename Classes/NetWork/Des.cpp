@@ -5,9 +5,12 @@
 namespace Halvorn::Net {
 namespace {
 
-constexpr size_t kBlockSize = 8;  // bytes
+constexpr size_t kBlockSize = 8;  // bytes of a block, and of a key
 
-// The tables of the standard (FIPS 46-3). Their elements are numbers of bits. Bit 1 is the most significant one.
+// --- The tables of the standard (FIPS 46-3) ---
+
+// Each of these tables describes a value whose bits are copied from another value. An element is the number of the
+// copied bit. Bit 1 is the most significant one.
 constexpr uint8_t kInitialPermutation[] = {58, 50, 42, 34, 26, 18, 10, 2, 60, 52, 44, 36, 28, 20, 12, 4,
                                            62, 54, 46, 38, 30, 22, 14, 6, 64, 56, 48, 40, 32, 24, 16, 8,
                                            57, 49, 41, 33, 25, 17, 9,  1, 59, 51, 43, 35, 27, 19, 11, 3,
@@ -27,9 +30,11 @@ constexpr uint8_t kKeyPermutation1[] = {57, 49, 41, 33, 25, 17, 9,  1,  58, 50, 
 constexpr uint8_t kKeyPermutation2[] = {14, 17, 11, 24, 1,  5,  3,  28, 15, 6,  21, 10, 23, 19, 12, 4,
                                         26, 8,  16, 7,  27, 20, 13, 2,  41, 52, 31, 37, 47, 55, 30, 40,
                                         51, 45, 33, 48, 44, 49, 39, 56, 34, 53, 46, 42, 50, 36, 29, 32};
-// Number of bits by which both halves of the key rotate before each round.
+
+// For each round, the number of bits by which both halves of the key are rotated before it.
 constexpr uint8_t kKeyRotations[] = {1, 1, 2, 2, 2, 2, 2, 2, 1, 2, 2, 2, 2, 2, 2, 1};
-// For each of the eight groups of bits in a round, a table with 4 rows of 16 replacements.
+
+// A round replaces eight groups of bits. For each group, there is a table with 4 rows of 16 replacements.
 constexpr uint8_t kSubstitutionBoxes[8][64] = {
     {14, 4,  13, 1, 2,  15, 11, 8, 3, 10, 6, 12, 5,  9,  0,  7,  0,  15, 7,  4,  14, 2,
      13, 1,  10, 6, 12, 11, 9,  5, 3, 8,  4, 1,  14, 8,  13, 6,  2,  11, 15, 12, 9,  7,
@@ -53,12 +58,15 @@ constexpr uint8_t kSubstitutionBoxes[8][64] = {
     {13, 2, 8, 4, 6,  15, 11, 1, 10, 9,  3,  14, 5, 0, 12, 7, 1, 15, 13, 8, 10, 3, 7,  4,  12, 5, 6, 11, 0, 14, 9, 2, 7,
      11, 4, 1, 9, 12, 14, 2,  0, 6,  10, 13, 15, 3, 5, 8,  2, 1, 14, 7,  4, 10, 8, 13, 15, 12, 9, 0, 3,  5, 6,  11}};
 
+// --- Steps of the cipher ---
+
 // Returns the bits that the table lists, in the order of the table. `width` is the number of bits of the value.
 template <size_t N>
 uint64_t permute(uint64_t value, int width, const uint8_t (&table)[N]) {
   uint64_t result = 0;
-  for (const uint8_t bit : table) {
-    result = result << 1 | (value >> (width - bit) & 1);
+  for (const uint8_t bitNumber : table) {
+    const uint64_t bit = (value >> (width - bitNumber)) & 1;
+    result = (result << 1) | bit;
   }
   return result;
 }
@@ -85,19 +93,20 @@ uint32_t rotateHalfKey(uint32_t half, int bits) { return (half << bits | half >>
 uint32_t roundFunction(uint32_t half, uint64_t roundKey) {
   const uint64_t mixed = permute(half, 32, kExpansion) ^ roundKey;
 
-  // Replaces each group of 6 bits by 4 bits from its box. The outer two bits of the group select the row, the inner
+  // Replaces each group of 6 bits by 4 bits from its table. The outer two bits of the group select the row, the inner
   // four the column.
   uint32_t substituted = 0;
-  for (int box = 0; box < 8; ++box) {
-    const unsigned bits = mixed >> (42 - 6 * box) & 63;
-    const unsigned row = (bits >> 4 & 2) | (bits & 1);
-    const unsigned column = bits >> 1 & 15;
-    substituted = substituted << 4 | kSubstitutionBoxes[box][16 * row + column];
+  for (int group = 0; group < 8; ++group) {
+    const int shift = 42 - 6 * group;  // the first group has the highest bits
+    const unsigned bits = (mixed >> shift) & 0b111111;
+    const unsigned row = ((bits >> 4) & 0b10) | (bits & 0b1);
+    const unsigned column = (bits >> 1) & 0b1111;
+    substituted = (substituted << 4) | kSubstitutionBoxes[group][16 * row + column];
   }
   return static_cast<uint32_t>(permute(substituted, 32, kRoundPermutation));
 }
 
-// Returns the result of ecb_crypt and cbc_crypt. It is 0 if the mode asks for the missing hardware device, otherwise 1.
+// Returns the result of ecb_crypt and cbc_crypt: 0 if the mode asks for the missing hardware device, otherwise 1.
 int resultForMode(unsigned mode) { return mode & DES_HW ? 0 : 1; }
 
 }  // namespace
@@ -127,8 +136,10 @@ void des_crypt(const DesKeys& roundKeys, uint8_t* block, bool decrypt) {
     left = right;
     right = nextRight;
   }
-  // The halves aren't swapped after the last round, so this swaps them back.
-  storeBigEndian(permute(uint64_t{right} << 32 | left, 64, kFinalPermutation), block);
+  // The loop has swapped the halves in each round. The standard doesn't swap them in the last one, so `right` comes
+  // first here.
+  const uint64_t joinedHalves = uint64_t{right} << 32 | left;
+  storeBigEndian(permute(joinedHalves, 64, kFinalPermutation), block);
 }
 
 void des_setparity(uint8_t* key) {

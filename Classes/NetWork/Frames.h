@@ -13,7 +13,7 @@ namespace Halvorn::Net {
 // The first 32 bytes that a server sends on each connection. They contain the keys for the connection's frames.
 using KeyBlock = std::array<uint8_t, 32>;
 
-// DES key of the key block. The client and all servers have the same one.
+// DES key with which the key block is encrypted. The client and all servers have the same one.
 using HandshakeKey = std::array<uint8_t, 8>;
 
 // Converts the packets of one connection to frames, and received frames to packets. A frame is the encrypted form in
@@ -23,7 +23,7 @@ class Frames {
   // Reads the keys for a new connection from its key block. The next sent frame has the number 0 again.
   void ReadKey(KeyBlock block, const HandshakeKey& handshakeKey);
 
-  // Values that FormatSend returns if it has written nothing.
+  // Results of FormatSend if it has written nothing.
   static constexpr int kBodyTooLong = -1;
   static constexpr int kNoRoom = -2;
 
@@ -33,14 +33,16 @@ class Frames {
 
   // Result of ParseRecv.
   struct Parsed {
-    // Number of bytes that were parsed. The caller keeps the bytes after them, and passes them again when more bytes
-    // have arrived or a packet was released.
+    // Number of parsed bytes. The caller keeps the bytes after them, and passes them again when more bytes have arrived
+    // or a packet was released.
     size_t bytes;
 
     // Reason why the remaining bytes weren't parsed.
     enum {
+      // The next frame hasn't arrived completely, or there are no more bytes.
       FrameIncomplete,
-      PoolFull,  // no packet for next frame
+      // The pool has no packet for the next frame.
+      PoolFull,
       // The next frame has an impossible length, so nothing after it can be read.
       Broken,
     } stopReason;
@@ -51,6 +53,8 @@ class Frames {
   Parsed ParseRecv(uint8_t* bytes, size_t length, CNetMemoryPool& pool, std::vector<_SNetPacket*>& packets);
 
  private:
+  bool parseContent(uint8_t* content, size_t contentLength, CNetMemoryPool& pool, std::vector<_SNetPacket*>& packets);
+
   // Mask with which the length and the number of each sent frame are XORed.
   uint32_t headerMask_ = 0;
   uint32_t nextFrameNumber_ = 0;

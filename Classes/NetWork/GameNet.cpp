@@ -60,6 +60,7 @@ constexpr uint32_t noGameServer = 528, noLoginServer = 831;
 struct Network {
   Net::NetTcpUnit unit;
   CGameNetManager manager;
+  // The thread starts as soon as this member is created, so `unit` must come before it.
   std::thread thread{[this] {
     while (!unit.Quit()) {
       unit.Dispatch();
@@ -79,9 +80,9 @@ constexpr auto kTimeBetweenReconnects = std::chrono::seconds(3);
 Clock::time_point lastReconnect;
 Clock::time_point lastReconnectForRole;
 
-// Whether the player has seen the message that the game server can't be reached. The message appears only once until a
-// connection succeeds, or until the player connects to a server again.
-bool isFailureReported = false;
+// Whether the player has seen the message that the game server can't be reached. The message appears again only after a
+// connection has succeeded, or after the player has connected to a server anew.
+bool isFailureShown = false;
 
 template <size_t N>
 void copyIfGiven(char (&target)[N], const char* source) {
@@ -92,16 +93,16 @@ void copyIfGiven(char (&target)[N], const char* source) {
 
 void handleLoginNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind != Net::NetTcpUnit::kKeyRead) return;
-  // The player may have logged in before the connection was made. That request is sent only now, so its time limit
-  // begins again.
+  // The player may have sent the login before the connection was made. That request goes to the server only now, so its
+  // time limit begins again.
   Data::restartWait();
   g_uiCallbacks.sendDeviceReport();
 }
 
 // Handles a connection that was lost or couldn't be made.
 void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
-  // The login server may close the connection if the player logs in late. This matters only to a player who waits for a
-  // reply.
+  // The login server may close the connection before the player logs in. He needn't know that, because his login makes
+  // a new connection. But if he waits for a reply, the login has failed.
   const bool mustInformPlayer = !Net::isConnectionLoss(code) || Data::isWaiting();
   if (mustInformPlayer) g_uiCallbacks.loginFailed(texts::noLoginServer);
   Data::endPendingRequests();
@@ -112,7 +113,7 @@ void handleLoginNetworkErrorCallback(uint32_t code, const std::string&) {
 void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   if (kind != Net::NetTcpUnit::kKeyRead) return;
   Logger::LogInfo("handleGameNetworkCallback_NET_ReadKey");
-  isFailureReported = false;
+  isFailureShown = false;
   if (isReconnecting()) {
     sendHandleGameNetwork_Reconnect();
   } else {
@@ -120,14 +121,15 @@ void handleGameNetworkCallback(uint32_t kind, uint32_t, const std::string&) {
   }
 }
 
-// Reconnects at once if that is allowed. Otherwise, and if this attempt fails, the root scene reconnects later.
+// Reconnects at once, unless the client has just done so. In this case, and if the attempt fails, the root scene
+// reconnects later.
 void reconnectSignedInPlayer() {
   if (isReconnecting()) return;
   const bool mayReconnectNow = Clock::now() - lastReconnect >= kTimeBetweenReconnects;
   if (mayReconnectNow) {
     TcpNetReconnect();
   } else {
-    g_bReconnectBlag = true;
+    g_bReconnectBlag = true;  // the root scene checks this
   }
 }
 
@@ -139,37 +141,37 @@ bool isCreatingRole() {
 }
 
 // Reconnects after a connection that was lost while a role was being created. The client then requests the account's
-// list of roles. If the server has created the role all the same, the game begins with it, and the player doesn't
-// invent another one in vain.
+// list of roles. If the server has created the role all the same, the game begins with it, and the player needn't
+// create another one.
 void reconnectForRole() {
   lastReconnectForRole = Clock::now();
   Data::endPendingRequests();
   connectGameServer(g_ServerIndex);
-  g_wasRoleCreationInterrupted = true;
+  g_wasRoleCreationInterrupted = true;  // connectGameServer() has reset this
 }
 
-// Shows the message that the game server can't be reached, if the player hasn't seen it yet.
-void reportFailure() {
+// Handles a game server that can't be reached. Ends the pending requests, and informs the player.
+void onServerUnreachable() {
   // If the player is signed in, the root scene reconnects, and the wait continues.
   if (!Data::isSignedIn()) Data::endPendingRequests();
 
   const bool isInBackground = g_EnterBackgroundStatus != 0;
-  if (isInBackground || isFailureReported) return;
-  isFailureReported = true;
+  if (isInBackground || isFailureShown) return;
+  isFailureShown = true;
   g_uiCallbacks.loginFailed(texts::noGameServer);
 }
 
 // Handles a connection that was lost or couldn't be made.
 void handleGameNetworkErrorCallback(uint32_t code, const std::string& text) {
   Logger::LogError("handleGameNetworkErrorCallback[%d],[%s]", code, text.c_str());
-  if (!Net::isConnectionLoss(code)) return reportFailure();
+  if (!Net::isConnectionLoss(code)) return onServerUnreachable();
   if (Data::isSignedIn()) return reconnectSignedInPlayer();
 
   const bool mayReconnectNow = Clock::now() - lastReconnectForRole >= kTimeBetweenReconnects;
   if (isCreatingRole() && mayReconnectNow) return reconnectForRole();
 
-  // Before the player is signed in, the loss matters only if a reply is missing.
-  if (Data::isWaiting()) reportFailure();
+  // Before the player is signed in, a lost connection matters only if he waits for a reply.
+  if (Data::isWaiting()) onServerUnreachable();
 }
 
 // --- Requests ---
@@ -198,7 +200,7 @@ enum class ServerKind { Login, Game };
 void connect(ServerKind kind, std::string_view address, uint16_t port) {
   g_bReconnectBlag = false;
   g_wasRoleCreationInterrupted = false;
-  isFailureReported = false;
+  isFailureShown = false;
 
   // Drops the last messages of the old server. Otherwise they would be handled as messages of the new one.
   Net::NetTcpUnit& unit = network->unit;
@@ -264,6 +266,7 @@ void initializeEZSidInfo(const char* session) { copyIfGiven(g_szEZSid, session);
 
 void connectLoginServer() {
   if (!network || network->unit.LeadsTo(g_szLoginIp4, g_uLoginPort)) return;
+  // The notice is for the support staff, the other line for developers.
   Logger::LogNotice("asks the login server %s:%d", g_szLoginIp4, g_uLoginPort);
   Logger::LogInfo("connectLoginServer... %s:%d", g_szLoginIp4, g_uLoginPort);
   connect(ServerKind::Login, g_szLoginIp4, g_uLoginPort);
@@ -280,6 +283,7 @@ void connectGameServer(int32_t index) {
   Logger::LogInfo("RefreshActivityData... and   serverid = %d", server.number);
   g_uiCallbacks.refreshActivityData(server.number);
 
+  // The notice is for the support staff, the other line for developers.
   Logger::LogNotice("goes to game server %d, %s:%d", server.number, host.c_str(), server.port);
   Logger::LogInfo("connectGameServer... %s:%d", host.c_str(), server.port);
   if (network) connect(ServerKind::Game, host, server.port);
@@ -311,11 +315,13 @@ int checkGameNetworkStatus() { return network ? network->unit.CheckSocketRecvSta
 
 void loginServer() { sendLogin(Wait::SpinnerAtOnce); }
 
-// Sends the complete login, because the replies to it contain the player's whole state: messages may have been lost
-// with the connection. The reply to the shorter login 2/31 contains little more than the player's money. The login is
-// sent in the background, because the root scene limits the time for the reply.
+// Messages may have been lost with the connection. So this sends the complete login, whose replies contain the player's
+// whole state. The reply to the shorter login 2/31 contains little more than the player's money.
+//
+// The login doesn't block touches, because the root scene limits the time for the reply.
 void sendHandleGameNetwork_Reconnect() {
-  // If the client has sent this login on another lost connection before, that one gets no reply any more.
+  // If the client has sent this login after an earlier loss, that one gets no reply any more, because its connection
+  // was lost, too.
   std::erase_if(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
     return std::any_cast<Reconnect>(&request.context) != nullptr;
   });

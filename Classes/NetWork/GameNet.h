@@ -59,7 +59,7 @@ extern bool g_bKicked;
 
 // --- Start and end of the network ---
 
-// Starts the network thread and creates g_GameNetManager. Returns 1.
+// Creates g_GameNetManager and starts the network thread. Returns 1.
 int initializeGameNetwork();
 // Ends the network thread and deletes g_GameNetManager. Returns 1.
 int uninitializeGameNetwork();
@@ -70,8 +70,8 @@ int uninitializeGameNetwork();
 // g_uLoginAction. Returns 0.
 int LoadLoginServerInfo();
 
-// These functions store the data of the login in the globals of this file and of LastLogin.h. They cut texts that are
-// too long. A null pointer doesn't change the stored text.
+// These functions store the data of the login in the globals of this file and of LastLogin.h. Texts that are too long
+// are cut. If an argument is null, the stored text stays as it is.
 void initializeLoginInfo(const char* account);
 void initializeLoginInfo(const char* account, const char* password);
 void initializeLoginInfo(const char* account, const char* timeStamp, const char* sign);
@@ -97,7 +97,7 @@ int checkGameNetworkStatus();
 
 // --- Requests to the game server ---
 
-// Sends the login with the chosen role.
+// Logs in to the game server with the chosen role.
 void loginServer();
 // Sends the same login again after a lost connection.
 void sendHandleGameNetwork_Reconnect();

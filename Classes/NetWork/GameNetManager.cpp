@@ -43,8 +43,8 @@ bool CGameNetManager::TickNetwork() {
 
   bool hasReceived = false;
   while (Net::_SNetPacket* packet = unit_->PopRecvPacket()) {
-    // A game server must not send the login server's messages, because these change the accounts that the device
-    // stores.
+    // A game server must not send the login server's messages, because these change the accounts that the device has
+    // stored.
     const bool isForbidden = packet->mainId == kLoginServerMainId && !isLoginServer_;
     if (!isForbidden) ProcessMsg(*packet);
     unit_->ReleaseRecvPacket(packet);

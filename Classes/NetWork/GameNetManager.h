@@ -8,14 +8,14 @@
 
 namespace Halvorn::GameNet {
 
-// Connects the game with NetTcpUnit: queues messages for sending, and passes received messages to the MessageTable of
-// their main id. Main thread only.
+// Sends and receives messages through NetTcpUnit, and passes the received ones to the MessageTable of their main id.
+// Main thread only.
 class CGameNetManager {
  public:
   static constexpr uint8_t NMT_MAX = 26;  // all main ids are lower
 
   void SetTcpUnit(Net::NetTcpUnit* unit) { unit_ = unit; }
-  // Says which kind of server the next connection leads to. Only the login server may send messages with main id 1.
+  // Sets whether the next connection leads to the login server. Only this server may send messages with main id 1.
   void SetIsLoginServer(bool isLoginServer) { isLoginServer_ = isLoginServer; }
 
   void RegisterNetMsgProc(uint8_t mainId, const MessageTable* table);

@@ -30,9 +30,9 @@ void MessageTable::Dispatch(const Net::_SNetPacket& packet) const {
   Data::g_isServerResponding = true;
   Data::markGivenUpRequests();
 
-  // This ends the player's wait, so it must come before the handler, which can send a request and begin a new wait.
+  // This can end the player's wait, so it must come before the handler, which can send a request and begin a new wait.
   const uint8_t subId = packet.subId;
-  Data::g_answeredRequest = takeAnsweredRequest(subId);
+  Data::g_answeredRequest = endAnsweredRequest(subId);
 
   const bool isValidSubId = subId >= firstSubId_ && subId < handlers_.size();
   if (isValidSubId && handlers_[subId]) {
@@ -48,39 +48,44 @@ bool MessageTable::isReplyTo(const Data::PendingRequest& request, uint8_t replyS
   return request.subId == replySubId || replyRules_.contains({.request = request.subId, .reply = replySubId});
 }
 
-// Returns the sub id of the request that has this reply. If there are several, returns the lowest one from the rules.
+// Returns the sub id of the request that has this reply. If the rules contain several such requests, returns the lowest
+// one. If they contain none, the request has the same sub id as the reply.
 uint8_t MessageTable::requestSubIdOf(uint8_t replySubId) const {
   const auto rule = std::ranges::find(replyRules_, replySubId, &ReplyRule::reply);
   return rule == replyRules_.end() ? replySubId : rule->request;
 }
 
-// Ends the player's wait if the reply to the answered request is the awaited one.
+// Ends the player's wait if this is the awaited reply. `answered` is the request that the reply answers. It is still in
+// the list of pending requests.
 void MessageTable::endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const {
-  // The player doesn't wait for requests in the background. The player may have sent the same request since then, but
-  // that one gets a reply of its own.
+  // The player never waits for a request in the background. If he waits for another one with the same ids, that request
+  // gets a reply of its own.
   if (!answered.blocksTouches) return;
 
-  // The player waits for the last request that blocks touches.
+  // The player waits for the last request that blocks touches. There is one, because `answered` blocks them.
   const auto& pending = Data::g_pendingRequests;
   const auto awaited = std::ranges::find_if(pending.rbegin(), pending.rend(), &Data::PendingRequest::blocksTouches);
   const bool isWaitOver = isReplyTo(*awaited, replySubId) && Data::g_Loading != Data::WaitPhase::None;
   if (isWaitOver) Data::g_Loading = Data::WaitPhase::ReplyHandled;
 }
 
-// Finds the pending request that the message answers, ends the player's wait for it, and removes it from the list.
-Data::PendingRequest MessageTable::takeAnsweredRequest(uint8_t replySubId) const {
+// Removes the request that the message answers from the list of pending requests, and returns it. Also ends the
+// player's wait for this reply, and all older requests.
+Data::PendingRequest MessageTable::endAnsweredRequest(uint8_t replySubId) const {
   std::vector<Data::PendingRequest>& pending = Data::g_pendingRequests;
   const auto isAnswered = [&](const Data::PendingRequest& request) { return isReplyTo(request, replySubId); };
   const auto request = std::ranges::find_if(pending, isAnswered);
   if (request == pending.end()) {
-    // The server has sent the message by itself or as a further part of a reply, or the request wasn't remembered. The
-    // result has the ids of the matching request all the same. Request::Send then doesn't send this request, so a
-    // screen that opens with the message doesn't request the same data again.
+    // No request in the list has this reply: the server has sent the message by itself or as a further part of a reply,
+    // or the request wasn't remembered.
+    //
+    // The result has the ids of the matching request all the same. If the message's handler opens a screen that
+    // requests the same data, Request::Send recognises the ids and doesn't send this unnecessary request.
     return {.mainId = mainId_, .subId = requestSubIdOf(replySubId)};
   }
   endWaitFor(*request, replySubId);
 
-  // If the player has given up the request, but sent it again, the player waits for this reply after all.
+  // If the player has given up this request, but has sent the same one again, he is waiting for this reply after all.
   const bool isAwaited = std::any_of(request, pending.end(), [&](const Data::PendingRequest& candidate) {
     return isAnswered(candidate) && !candidate.isGivenUp;
   });

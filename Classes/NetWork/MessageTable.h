@@ -38,8 +38,9 @@ inline bool isReplyLate() { return Data::g_answeredRequest.isGivenUp; }
 // The handlers of all messages with the same main id, by sub id.
 class MessageTable {
  public:
-  // The table has room for the sub ids from 0 to `slots` - 1. It ignores messages with a sub id below `firstSubId`,
-  // even if they have a handler. `assertionText` is logged if a handler is registered for a sub id that is too high.
+  // The table has room for the sub ids from 0 to `slots` - 1. If the messages of a main id begin with sub id 1,
+  // `firstSubId` is 1, and the table ignores messages with sub id 0. `assertionText` is logged if a handler is
+  // registered for a sub id that is too high.
   MessageTable(uint8_t mainId, uint8_t slots, const char* assertionText, uint8_t firstSubId = 0)
       : mainId_(mainId), firstSubId_(firstSubId), assertionText_(assertionText), handlers_(slots) {}
 
@@ -48,7 +49,8 @@ class MessageTable {
   void Register(uint8_t subId, Handler handler, std::initializer_list<uint8_t> otherRequests = {});
   void Clear();
 
-  // Ends the player's wait if the message is the awaited reply. Then calls the message's handler if there is one.
+  // Handles a received message: ends the player's wait if this is the awaited reply, and then calls the message's
+  // handler if there is one.
   void Dispatch(const Net::_SNetPacket& packet) const;
 
   uint8_t mainId() const { return mainId_; }
@@ -66,7 +68,7 @@ class MessageTable {
   bool isReplyTo(const Data::PendingRequest& request, uint8_t replySubId) const;
   uint8_t requestSubIdOf(uint8_t replySubId) const;
   void endWaitFor(const Data::PendingRequest& answered, uint8_t replySubId) const;
-  Data::PendingRequest takeAnsweredRequest(uint8_t replySubId) const;
+  Data::PendingRequest endAnsweredRequest(uint8_t replySubId) const;
 
   uint8_t mainId_;
   uint8_t firstSubId_;

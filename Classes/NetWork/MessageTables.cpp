@@ -5,8 +5,8 @@
 namespace Halvorn::GameNet {
 namespace {
 
-// The table of each main id. The columns are the arguments of the constructor: the main id, the number of sub ids, the
-// text that is logged if a handler's sub id is too high, and the first valid sub id if it isn't 0.
+// The table of each main id. The columns are the arguments of the constructor: the main id, the number of slots, the
+// text that is logged if a handler's sub id is too high, and the first sub id if it isn't 0.
 MessageTable tables[] = {
     {1, 9, "RegisterNet_LS_Login InId<NLL_Max"},                                // the login server's messages
     {2, 97, "RegisterNet_GS_Login InId<NGL_Max"},                               // login and much else

@@ -7,7 +7,7 @@
 namespace Halvorn::Net {
 namespace {
 
-constexpr uint32_t kReservedBytes = 8192;
+constexpr uint32_t kReservedBytes = 8192;  // free bytes of a full pool
 
 // Returns the size of a packet with its header and body, rounded up to a multiple of four bytes.
 uint32_t slotSizeFor(uint16_t bodyLength) { return (sizeof(_SNetPacket) + bodyLength + 3) & ~3u; }
@@ -20,33 +20,34 @@ CNetMemoryPool::CNetMemoryPool(uint16_t type, uint32_t size)
 }
 
 _SNetPacket* CNetMemoryPool::ExtractFreePacket(uint16_t length) {
-  // This is only logged. Received bodies can have exactly the maximal length, and get a packet, too.
+  // Only logs a body of the maximal length: received bodies can have this length, and need a packet, too.
   HALVORN_CHECK(length < NM_MaxPackDataLen, "PacketSize<NM_MaxPackDataLen");
   const uint32_t slotSize = slotSizeFor(length);
 
   const CAutoLock guard(lock_);
   if (size_ - usedBytes_ <= kReservedBytes) return nullptr;
 
-  const bool mustWrap = !isWrapped() && size_ - next_ < slotSize;
+  const uint32_t bytesBeforeEnd = size_ - nextOffset_;
+  const bool mustWrap = !isWrapped() && bytesBeforeEnd < slotSize;
   if (mustWrap) {
-    const bool isEmpty = oldest_ == next_;
+    const bool isEmpty = oldestOffset_ == nextOffset_;
     if (isEmpty) {
-      oldest_ = 0;
+      oldestOffset_ = 0;
     } else {
-      wrapOffset_ = next_;
+      wrapOffset_ = nextOffset_;
     }
-    next_ = 0;
+    nextOffset_ = 0;
   }
-  const bool reachesOldest = isWrapped() && oldest_ - next_ < slotSize;
-  if (reachesOldest) return nullptr;
+  const bool wouldOverlapOldest = isWrapped() && oldestOffset_ - nextOffset_ < slotSize;
+  if (wouldOverlapOldest) return nullptr;
 
-  auto* packet = new (packetAt(next_)) _SNetPacket{};
+  auto* packet = new (packetAt(nextOffset_)) _SNetPacket{};
   packet->bodyLength = length;
   packet->poolType = type_;
   packet->usedRef = 1;
   packet->slotSize = slotSize;
 
-  next_ += slotSize;
+  nextOffset_ += slotSize;
   usedBytes_ += slotSize;
   ++usedPackets_;
   return packet;
@@ -67,15 +68,17 @@ void CNetMemoryPool::ReleasUsedPacket(_SNetPacket* packet) {
 
 // Frees the memory of the oldest packets, up to the first one that is still in use. The caller must have the lock.
 void CNetMemoryPool::freeOldestPackets() {
-  while (isWrapped() || oldest_ != next_) {
-    if (isWrapped() && oldest_ == wrapOffset_) {
-      oldest_ = 0;
+  while (isWrapped() || oldestOffset_ != nextOffset_) {
+    const bool areOlderPacketsFree = isWrapped() && oldestOffset_ == wrapOffset_;
+    if (areOlderPacketsFree) {
+      // The newer packets begin at offset 0.
+      oldestOffset_ = 0;
       wrapOffset_ = 0;
       continue;
     }
-    const _SNetPacket* oldestPacket = packetAt(oldest_);
+    const _SNetPacket* oldestPacket = packetAt(oldestOffset_);
     if (oldestPacket->usedRef > 0) break;
-    oldest_ += oldestPacket->slotSize;
+    oldestOffset_ += oldestPacket->slotSize;
   }
 }
 

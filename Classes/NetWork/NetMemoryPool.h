@@ -11,7 +11,7 @@ namespace Halvorn::Net {
 // Length of the longest received body, in bytes. Sent bodies must be shorter than this.
 inline constexpr uint16_t NM_MaxPackDataLen = 4096;
 
-// Memory for packets, so that messages need no allocations. Any thread can use it.
+// Memory for packets. It is allocated once, so that messages need no allocations of their own. Any thread can use it.
 //
 // The packets lie one after another in a ring buffer. They can be released in any order, but the memory of a packet is
 // only used again once all older packets are released, too. So each packet must be released soon: otherwise the pool
@@ -21,8 +21,8 @@ class CNetMemoryPool {
   // The type is a PoolType. The size is in bytes.
   CNetMemoryPool(uint16_t type, uint32_t size);
 
-  // Returns a packet for a body of this length. Returns null if there is no room for it, or if no more than 8 KB of the
-  // pool are free.
+  // Returns a packet for a body of this length, or null if the pool is full. A pool counts as full if at most 8 KB are
+  // free.
   _SNetPacket* ExtractFreePacket(uint16_t length);
   void ReleasUsedPacket(_SNetPacket* packet);
 
@@ -38,13 +38,14 @@ class CNetMemoryPool {
   const uint32_t size_;
   const std::unique_ptr<uint8_t[]> buffer_;
 
-  // Offsets into the buffer. All packets in use lie between `oldest_` and `next_`, where the next packet will begin.
+  // Offsets into the buffer. All packets in use lie between `oldestOffset_` and `nextOffset_`, where the next packet
+  // will begin.
   //
-  // When the end of the buffer is reached, the next packet begins at offset 0. From then on, the older packets lie
-  // between `oldest_` and `wrapOffset_`, and the newer ones between 0 and `next_`. Once the older ones are released,
-  // `wrapOffset_` is 0 again.
-  uint32_t oldest_ = 0;
-  uint32_t next_ = 0;
+  // If the next packet doesn't fit before the end of the buffer, it begins at offset 0. From then on, the older packets
+  // lie between `oldestOffset_` and `wrapOffset_`, and the newer ones between 0 and `nextOffset_`. Once the older ones
+  // are released, `wrapOffset_` is 0 again.
+  uint32_t oldestOffset_ = 0;
+  uint32_t nextOffset_ = 0;
   uint32_t wrapOffset_ = 0;
 
   uint32_t usedBytes_ = 0;

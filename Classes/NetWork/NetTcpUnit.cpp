@@ -46,6 +46,8 @@ void NetTcpUnit::SetHandshakeKey(std::string_view key) {
   std::memcpy(handshakeKey.data(), key.data(), std::min(key.size(), handshakeKey.size()));
 }
 
+// Gives the connection a new number, so that the network thread drops its work for the old one. `status` is NS_Connect
+// for a new connection, or NS_Idle for none.
 void NetTcpUnit::replaceConnection(ENetStatus status) {
   std::vector<_SNetPacket*> droppedPackets;
   {
@@ -74,6 +76,7 @@ void NetTcpUnit::CloseConnect() {
 void NetTcpUnit::ResetConnect() {
   replaceConnection(NS_Idle);
 
+  // Drops the elements of the receive queue, and those that PopRecvPacket has taken from it, but not returned yet.
   std::vector<Received> dropped;
   {
     const CAutoLock guard(lock_);
@@ -108,7 +111,7 @@ void NetTcpUnit::PushSendPacket(_SNetPacket* packet) {
   {
     const CAutoLock guard(lock_);
     sendQueue_.push_back(packet);
-    mustWake = std::exchange(canPacketWake_, false);
+    mustWake = std::exchange(mustWakeForPacket_, false);
   }
   if (mustWake) wakeNetworkThread();
 }
@@ -240,6 +243,7 @@ void NetTcpUnit::Connect() {
   const Target& target = pass_.target;
   socket_.Connect(target.address, target.port);
 
+  // The sleep can also end because the main thread requests something.
   const auto deadline = Clock::now() + timeouts_.connect;
   while (!sleepUntilReady(POLLOUT, deadline)) {
     if (Clock::now() >= deadline) break;
@@ -259,31 +263,35 @@ void NetTcpUnit::Connect() {
 bool NetTcpUnit::ReadKey() {
   while (keyBlockLength_ < keyBlock_.size()) {
     const ssize_t received = socket_.Recv(&keyBlock_[keyBlockLength_], keyBlock_.size() - keyBlockLength_);
-    if (received > 0) {
-      keyBlockLength_ += received;
-      continue;
-    }
-
-    const bool isStillOpen = received < 0 && errno == EAGAIN;
-    if (isStillOpen && Clock::now() < keyDeadline_) {
-      sleepUntilReady(POLLIN, keyDeadline_);
+    if (received <= 0) {
+      const bool isStillOpen = received < 0 && errno == EAGAIN;
+      waitForKey(isStillOpen);
       return false;
     }
-
-    // Only a server that hasn't sent any part of the key block gets more time.
-    const bool getsMoreTime = isStillOpen && keyBlockLength_ == 0 && keyTimeouts_ + 1 < kMaxKeyTimeouts;
-    if (!getsMoreTime) {
-      Logger::LogError("NetTcpUnit::ReadKey Failed!");
-      throw NetException("ReadKey-error", NE_NoKey);
-    }
-    ++keyTimeouts_;
-    keyDeadline_ = Clock::now() + timeouts_.key;
-    return false;
+    keyBlockLength_ += received;
   }
 
   frames_.ReadKey(keyBlock_, pass_.target.handshakeKey);
   Logger::LogInfo("NetTcpUnit::ReadKey Successful!");
   return true;
+}
+
+// Sleeps until more of the key block arrives, or until the deadline. Throws if the connection isn't open any more, or
+// if the server has had enough time.
+void NetTcpUnit::waitForKey(bool isStillOpen) {
+  if (isStillOpen && Clock::now() < keyDeadline_) {
+    sleepUntilReady(POLLIN, keyDeadline_);
+    return;
+  }
+
+  // Only a server that hasn't sent any part of the key block gets more time.
+  const bool getsMoreTime = isStillOpen && keyBlockLength_ == 0 && keyTimeouts_ + 1 < kMaxKeyTimeouts;
+  if (!getsMoreTime) {
+    Logger::LogError("NetTcpUnit::ReadKey Failed!");
+    throw NetException("ReadKey-error", NE_NoKey);
+  }
+  ++keyTimeouts_;
+  keyDeadline_ = Clock::now() + timeouts_.key;
 }
 
 // Sends and receives what is possible without waiting. If that is nothing, sleeps until there is something to do.
@@ -302,8 +310,8 @@ void NetTcpUnit::exchangeData() {
   if (!isInputBlocked_) pollEvents |= POLLIN;
   if (hasUnsentOutput) pollEvents |= POLLOUT;
   // A new packet can't be sent before the rest of the output, so it needn't wake this thread earlier.
-  const bool canPacketWake = !hasUnsentOutput;
-  sleepUntilReady(pollEvents, Clock::now() + kLongestSleep, canPacketWake);
+  const bool wakeForPacket = !hasUnsentOutput;
+  sleepUntilReady(pollEvents, Clock::now() + kLongestSleep, wakeForPacket);
 }
 
 // Sends as much of the output as the socket accepts. If the output was sent completely before, fills it with new frames
@@ -325,12 +333,12 @@ void NetTcpUnit::formatFrames() {
     const int length = frames_.FormatSend(*packet, &output_[outputLength_], kBufferSize - outputLength_);
     if (length == Frames::kNoRoom) {
       Logger::LogInfo("NetTcpUnit::WriteSocket-Buffer Overflow!");
-      --nextToSend_;  // keeps the packet for later
+      --nextToSend_;  // PopSendPacket returns the packet again
       return;
     }
 
     ReleaseSendPacket(packet);
-    if (length < 0) {
+    if (length == Frames::kBodyTooLong) {
       Logger::LogError("NetTcpUnit::WriteSocket, ErrorCode[%d]", length);
       throw NetException("[BSDSocket]. Send data failed!", NE_BodyTooLong);
     }
@@ -338,7 +346,8 @@ void NetTcpUnit::formatFrames() {
   }
 }
 
-// Returns the next packet to be sent, or null if there is none. Takes the whole send queue at once.
+// Returns the next packet to be sent, or null if there is none. Takes the whole send queue at once, so that most calls
+// need no lock.
 _SNetPacket* NetTcpUnit::PopSendPacket() {
   if (nextToSend_ == sending_.size()) {
     sending_.clear();
@@ -356,8 +365,8 @@ _SNetPacket* NetTcpUnit::PopSendPacket() {
 // Receives bytes and parses them. Returns whether any were received.
 bool NetTcpUnit::ReadSocket() {
   if (isInputBlocked_) {
-    // The main thread may have released packets since, so the input is parsed again. `needsFreePacket_` is set before
-    // that: otherwise a packet that is released just after parsing wouldn't wake this thread.
+    // The main thread may have released packets in the meantime, so the input is parsed again. `needsFreePacket_` is
+    // set first: otherwise, a packet that is released just after parsing wouldn't wake this thread.
     needsFreePacket_ = true;
     parseInput();
     if (isInputBlocked_) return false;
@@ -402,8 +411,8 @@ void NetTcpUnit::parseInput() {
   isInputBlocked_ = parsed.stopReason == Frames::Parsed::PoolFull;
 }
 
-// Closes the connection after an error. After a failed attempt to connect, the next pass makes another one. After other
-// errors, queues an event for the main thread, except for NE_BodyTooLong and unknown exceptions.
+// Closes the connection after an error. After a failed attempt to connect, the next pass makes another one. Other
+// errors are reported to the main thread, except for NE_BodyTooLong and unknown exceptions.
 void NetTcpUnit::DealNetException(int code, const std::string& text) {
   Logger::LogWarn("DealNetException-InCode[%d],Msg[%s]", code, text.c_str());
   Close();
@@ -415,7 +424,8 @@ void NetTcpUnit::DealNetException(int code, const std::string& text) {
   SetNetStatus(NS_Idle);
   const bool isConnectFailure =
       code == NE_NoSocket || code == NE_SocketOption || code == NE_ConnectGivenUp || code == NE_NoKey;
-  if (!isConnectionLoss(code) && !isConnectFailure) return;
+  const bool mustReport = isConnectionLoss(code) || isConnectFailure;
+  if (!mustReport) return;
   queueEvent(
       {.connection = pass_.connection, .isError = true, .code = static_cast<uint32_t>(code), .value = 0, .text = text});
 }
@@ -428,7 +438,7 @@ void NetTcpUnit::Close() {
   isInputBlocked_ = false;
 }
 
-// Closes the connection because CloseConnect was called, and reports that to the main thread.
+// Closes the connection because CloseConnect was called, and sets its status to NS_Idle.
 void NetTcpUnit::finishClosing() {
   Close();
   const CAutoLock guard(lock_);
@@ -458,14 +468,14 @@ bool NetTcpUnit::isPassInterrupted() const {
 }
 
 // Sleeps until the socket is ready for one of the events, until the deadline, or until the main thread requests
-// something. With `canPacketWake`, the sleep also ends when a packet is queued for sending. Returns whether the socket
+// something. With `wakeForPacket`, the sleep also ends when a packet is queued for sending. Returns whether the socket
 // is ready.
-bool NetTcpUnit::sleepUntilReady(short pollEvents, Clock::time_point deadline, bool canPacketWake) {
+bool NetTcpUnit::sleepUntilReady(short pollEvents, Clock::time_point deadline, bool wakeForPacket) {
   {
     const CAutoLock guard(lock_);
     if (isPassInterrupted()) return false;
-    if (canPacketWake && !sendQueue_.empty()) return false;
-    canPacketWake_ = canPacketWake;
+    if (wakeForPacket && !sendQueue_.empty()) return false;
+    mustWakeForPacket_ = wakeForPacket;
   }
 
   constexpr int kIgnoredHandle = -1;  // poll skips negative handles
@@ -477,8 +487,8 @@ bool NetTcpUnit::sleepUntilReady(short pollEvents, Clock::time_point deadline, b
   const pollfd& socket = watched[0];
   const pollfd& wakeUp = watched[1];
 
-  const auto timeLeft = std::chrono::ceil<std::chrono::milliseconds>(deadline - Clock::now()).count();
-  poll(watched, std::size(watched), std::max(0, static_cast<int>(timeLeft)));
+  const auto millisecondsLeft = std::chrono::ceil<std::chrono::milliseconds>(deadline - Clock::now()).count();
+  poll(watched, std::size(watched), std::max(0, static_cast<int>(millisecondsLeft)));
   if (wakeUp.revents != 0) {
     // Reading sets the counter of the eventfd to 0, so that the next sleep doesn't end at once.
     uint64_t count;

@@ -24,22 +24,24 @@ namespace Halvorn::Net {
 // reset a connection, the network thread's work for the old one has no effect any more.
 class NetTcpUnit {
  public:
+  // A higher number means that the connection has got further.
   enum ENetStatus : uint16_t {
     NS_Idle = 0,     // no connection
     NS_Connect = 1,  // new connection requested
     NS_Retry = 2,    // attempt to connect failed
-    NS_Key = 3,      // connected, without key block
+    NS_Key = 3,      // connected, key block still missing
     NS_Running = 4,  // packets are exchanged
   };
 
   struct Timeouts {
-    // For each attempt to connect. There are three of them.
+    // Time limit for each of the three attempts to connect.
     std::chrono::milliseconds connect{4000};
-    // For the complete key block. A server that hasn't sent any part of it gets this time three times.
+    // Time limit for the key block. If the server hasn't sent any part of it by then, the time begins again, but only
+    // twice.
     std::chrono::milliseconds key{3000};
   };
 
-  // Called when the key block was read, with kKeyRead and the value 1.
+  // Called once the key block was read, so that the connection is ready. `kind` is then kKeyRead, and `value` is 1.
   using Callback = std::function<void(uint32_t kind, uint32_t value, const std::string& text)>;
   static constexpr uint32_t kKeyRead = 1;
   // Called when a connection was lost or couldn't be made. The code is an ENetError.
@@ -97,7 +99,7 @@ class NetTcpUnit {
 
   bool Quit() const;
   // Does the next step for the connection: makes an attempt to connect, reads the key block, or sends and receives
-  // packets. If there is nothing to do, sleeps for a while, or until there is.
+  // packets. If there is nothing to do, sleeps until there is, or until a time limit.
   void Dispatch();
 
  private:
@@ -122,9 +124,9 @@ class NetTcpUnit {
 
   // Something that happened to a connection. PopRecvPacket passes it to one of the callbacks.
   struct Event {
-    uint32_t connection;
-    bool isError;
-    uint32_t code;  // kKeyRead or an ENetError
+    uint32_t connection;  // number, see State
+    bool isError;         // for ErrorCallback
+    uint32_t code;        // kKeyRead or an ENetError
     uint32_t value;
     std::string text;
   };
@@ -145,6 +147,7 @@ class NetTcpUnit {
   void doStep();
   void Connect();
   bool ReadKey();
+  void waitForKey(bool isStillOpen);
   void exchangeData();
   bool WriteSocket();
   bool ReadSocket();
@@ -158,7 +161,7 @@ class NetTcpUnit {
   void queueEvent(Event event);
   bool isPassCurrent() const;
   bool isPassInterrupted() const;
-  bool sleepUntilReady(short pollEvents, Clock::time_point deadline, bool canPacketWake = false);
+  bool sleepUntilReady(short pollEvents, Clock::time_point deadline, bool wakeForPacket = false);
 
   // --- Shared by both threads ---
 
@@ -167,15 +170,16 @@ class NetTcpUnit {
   CNetMemoryPool recvPool_{ReceivePool, kPoolSize};
   const int wakeUpHandle_;  // an eventfd that wakes the network thread
 
-  // The lock protects the members up to the next blank line. To keep the main thread from waiting, the network thread
-  // never has the lock while it encrypts, decrypts or transmits frames.
+  // The lock protects the four members after it. To keep the main thread from waiting, the network thread never has the
+  // lock while it encrypts, decrypts or transmits frames.
   mutable CLightLock lock_;
   State state_;
   std::vector<_SNetPacket*> sendQueue_;
   std::vector<Received> recvQueue_;
-  bool canPacketWake_ = false;  // a packet in sendQueue_ must wake the network thread
+  bool mustWakeForPacket_ = false;  // the next packet in sendQueue_ must wake the network thread
 
-  // The network thread has received a frame for which recvPool_ has no packet. The next released packet must wake it.
+  // Whether the network thread has received a frame for which recvPool_ has no packet. The next released packet must
+  // then wake the thread.
   std::atomic<bool> needsFreePacket_ = false;
 
   // --- Used by the main thread only ---
@@ -206,12 +210,12 @@ class NetTcpUnit {
   std::vector<_SNetPacket*> sending_;
   size_t nextToSend_ = 0;
 
-  // Frames to be sent, and the number of their bytes that the socket has accepted.
+  // The *output*: frames to be sent, and the number of their bytes that the socket has already accepted.
   std::unique_ptr<uint8_t[]> output_;
   size_t outputLength_ = 0;
   size_t outputSent_ = 0;
 
-  // Received bytes that aren't parsed yet.
+  // The *input*: received bytes that aren't parsed yet.
   std::unique_ptr<uint8_t[]> input_;
   size_t inputLength_ = 0;
   bool isInputBlocked_ = false;  // recvPool_ has no packet for the next frame

@@ -14,7 +14,7 @@ struct _SNetPacket {
   uint8_t mainId;
   uint16_t bodyLength;
   uint16_t poolType;       // a PoolType
-  int16_t usedRef;         // number of users
+  int16_t usedRef;         // number of users; 0 if released
   uint32_t slotSize;       // bytes, with header and body
   uint32_t writePosition;  // offset of the next field
   uint32_t reserved;       // not used

@@ -6,7 +6,7 @@ namespace Halvorn::Net {
 
 std::string textOf(const char* field, size_t width) {
   const std::string text(field, strnlen(field, width));
-  // Converting the text to Unicode and back removes an incomplete character.
+  // The conversion to code points skips invalid bytes, such as those of an incomplete last character.
   const std::u32string characters = ConvertUtf8ToUnicode(text.c_str());
   return ConvertUnicodeToUtf8(characters.c_str());
 }

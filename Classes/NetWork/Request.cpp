@@ -10,6 +10,22 @@
 #include "engine/Utf8.h"
 
 namespace Halvorn::GameNet {
+namespace {
+
+// Returns whether the reply to a request with these ids is being handled.
+bool isReplyBeingHandled(uint8_t mainId, uint8_t subId) {
+  const Data::PendingRequest& answered = Data::g_answeredRequest;
+  return answered.mainId == mainId && answered.subId == subId;
+}
+
+// Begins the player's wait for the reply. The wait overlay then blocks touches and shows the spinner.
+void beginWait(Wait wait) {
+  Data::g_Loading = Data::WaitPhase::RequestSent;
+  Data::g_isServerResponding = false;
+  Data::g_Allsec = wait == Wait::SpinnerAtOnce ? Data::kSecondsBeforeSpinner : 0.0f;
+}
+
+}  // namespace
 
 Request::Request(uint8_t mainId, uint8_t subId, uint16_t bodyLength)
     : packet_(g_GameNetManager ? g_GameNetManager->GetNewSendMsg(mainId, subId, bodyLength) : nullptr) {}
@@ -53,9 +69,8 @@ bool Request::Send(Wait wait, std::any context) {
     return false;
   }
 
-  const Data::PendingRequest& answered = Data::g_answeredRequest;
-  const bool isReplyBeingHandled = answered.mainId == mainId && answered.subId == subId;
-  if (isReplyBeingHandled) return false;
+  // The data that the request asks for are just arriving.
+  if (isReplyBeingHandled(mainId, subId)) return false;
 
   Net::_SNetPacket* packet = std::exchange(packet_, nullptr);
   g_GameNetManager->SendOneMsg(packet);
@@ -64,13 +79,13 @@ bool Request::Send(Wait wait, std::any context) {
   const bool mustRemember = blocksTouches || onNoReply_ || context.has_value();
   if (mustRemember) {
     Data::markGivenUpRequests();
-    Data::g_pendingRequests.push_back({mainId, subId, std::move(context), std::move(onNoReply_), blocksTouches});
+    Data::g_pendingRequests.push_back({.mainId = mainId,
+                                       .subId = subId,
+                                       .context = std::move(context),
+                                       .onNoReply = std::move(onNoReply_),
+                                       .blocksTouches = blocksTouches});
   }
-  if (blocksTouches) {
-    Data::g_Loading = Data::WaitPhase::RequestSent;
-    Data::g_isServerResponding = false;
-    Data::g_Allsec = wait == Wait::SpinnerAtOnce ? Data::kSecondsBeforeSpinner : 0.0f;
-  }
+  if (blocksTouches) beginWait(wait);
   return true;
 }
 

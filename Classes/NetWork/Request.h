@@ -10,10 +10,11 @@
 
 namespace Halvorn::GameNet {
 
-// Limits for the player until the reply to a request arrives. The wait also ends if the server refuses the request,
-// and after twelve seconds without a reply.
+// Kind of the player's wait for the reply to a request. The wait also ends if the server refuses the request, and after
+// twelve seconds without a reply.
 enum class Wait {
-  // The player can continue to play. For reports to the server, and for requests in the background.
+  // The player doesn't wait, but can continue to play. For messages without a reply, and for requests in the
+  // background.
   None,
   // Touches are blocked. After a second, a spinner appears.
   SpinnerAfterSecond,

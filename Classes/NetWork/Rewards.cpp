@@ -33,6 +33,7 @@ void readBase(Net::Reader& in, RewardRecord record, Reward& reward) {
       reward.kind = static_cast<uint8_t>(in.U8() + 1);
       reward.id = in.U16();
       reward.uid = in.U64();
+      // The kind decides which of these two fields is used.
       reward.innateSkillUid = in.U64();
       reward.count = static_cast<uint32_t>(reward.innateSkillUid);
       break;

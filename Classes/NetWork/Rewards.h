@@ -31,7 +31,7 @@ enum class RewardRecord {
   Base,
   // 21 bytes. The count has two bytes and follows the uid.
   Short,
-  // 19 bytes. The kind is a ThingKind minus 1. The last eight bytes are both the count and innateSkillUid.
+  // 19 bytes. The kind is a ThingKind minus 1. The last eight bytes are innateSkillUid for a hero, otherwise the count.
   Gift,
 };
 

@@ -5,7 +5,7 @@
 namespace Halvorn::Data {
 
 void restartWait() {
-  // In this phase, the wait overlay begins to count the seconds from 0.
+  // The wait overlay resets its time limit when it finds this phase.
   if (isWaiting()) g_Loading = WaitPhase::RequestSent;
 }
 
@@ -35,6 +35,8 @@ void endPendingRequests() {
 }
 
 void endRefusedRequest() {
+  // The player can be waiting even if no request is pending: a reply to a later request has then ended the awaited one.
+  // So the wait must end here, too.
   if (g_pendingRequests.empty()) return endPendingRequests();
 
   const PendingRequest& refused = g_pendingRequests.front();

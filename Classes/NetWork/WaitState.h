@@ -12,7 +12,7 @@ namespace Halvorn::Data {
 
 // --- The current wait ---
 
-// The phases of a wait, from the first to the last. This isn't the order of their numbers.
+// The phases of a wait, in the order in which they follow each other. Their numbers have another order.
 namespace WaitPhase {
 enum Phase : uint8_t {
   None = 0,
@@ -35,8 +35,8 @@ inline float g_Allsec = 0;
 // The spinner appears when the stopwatch exceeds this value. To show it at once, a request starts the stopwatch here.
 inline constexpr float kSecondsBeforeSpinner = 1;
 
-// Whether any message has arrived since the last request that blocks touches. If the player has waited too long, the
-// overlay checks this: without any message, it treats the connection as lost.
+// Whether any message has arrived since the last request that blocks touches. If not, and the player has waited too
+// long, the overlay treats the connection as lost.
 inline bool g_isServerResponding = false;
 
 // Whether a screen has called ignoreRepeatedTaps() during the wait. The overlay then calls this function again when it
@@ -65,8 +65,8 @@ inline std::vector<PendingRequest> g_pendingRequests;
 // The request whose reply is being handled. Its ids are 0 if no message is being handled.
 inline PendingRequest g_answeredRequest{};
 
-// Marks requests as given up if the player has stopped waiting for them: if touches aren't blocked any more, these are
-// all pending requests that have blocked touches. Called whenever a message arrives or a request joins the list.
+// Marks all requests for which the player has stopped waiting as given up. These are the pending requests that have
+// blocked touches, if touches aren't blocked any more. Called whenever a message arrives or a request joins the list.
 void markGivenUpRequests();
 
 // --- Requests that get no reply ---
@@ -79,9 +79,9 @@ void endOldestRequests(size_t count);
 // Ends all requests, and the player's wait.
 void endPendingRequests();
 
-// Handles a refusal, the server's message that it rejects a request. The message doesn't say which request is meant, so
-// this function assumes the oldest one. If the player waits for it, ends all requests and the wait. Otherwise ends only
-// the oldest request, and the player's wait for a later one continues.
+// Handles a refusal, which is the message with which the server rejects a request. It doesn't say which request is
+// meant, so this function assumes the oldest one. If the player waits for it, ends all requests and the wait. Otherwise
+// ends only the oldest request, and the player's wait for a later one continues.
 void endRefusedRequest();
 
 }  // namespace Halvorn::Data
