@@ -119,8 +119,8 @@ void deleteUnusableResources() {
 
     // The update server still offers the deleted update. After several deletions, the update check ignores this update.
     // With a new package, the count begins anew, because this package may be able to start with the update.
-    const int deletions = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDrops) + 1;
-    engine::settings::set(Game::kUpdateDrops, deletions);
+    const int deletions = isNewPackage ? 0 : engine::settings::integer(Game::kUpdateDeletions) + 1;
+    engine::settings::set(Game::kUpdateDeletions, deletions);
     unfinishedStarts = 0;
   }
 

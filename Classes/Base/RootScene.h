@@ -28,7 +28,7 @@ inline constexpr const char* kUnfinishedStarts = "unfinishedStarts";
 // Version of the last update that the game has begun to download.
 inline constexpr const char* kLastUpdate = "lastUpdate";
 // Number of deletions of this update. It becomes 0 when the game has started with the update.
-inline constexpr const char* kUpdateDrops = "updateDrops";
+inline constexpr const char* kUpdateDeletions = "updateDrops";
 
 // The only scene of the game. It contains the pages, bars and popups. Until the login page opens, it shows the *start
 // screen*: the logo, and the progress of the start.

@@ -80,7 +80,7 @@ Data::NewerPackage readPackage(const std::vector<std::string>& fields) {
 bool isVersionGivenUp(int version) {
   constexpr int kMostDeletions = 2;
   const bool isLastUpdate = version == engine::settings::integer(kLastUpdate);
-  return isLastUpdate && engine::settings::integer(kUpdateDrops) >= kMostDeletions;
+  return isLastUpdate && engine::settings::integer(kUpdateDeletions) >= kMostDeletions;
 }
 
 // Returns whether the game should download the update server's version of the resources.
@@ -104,7 +104,7 @@ bool isUpdateNeeded(int onlineVersion) {
 void saveLastUpdate(int version) {
   if (version == engine::settings::integer(kLastUpdate)) return;
   engine::settings::set(kLastUpdate, version);
-  engine::settings::set(kUpdateDrops, 0);
+  engine::settings::set(kUpdateDeletions, 0);
   engine::settings::save();
 }
 
@@ -159,7 +159,7 @@ void CRootScene::doUpdate() {
   scheduleOnce("successful start", kSecondsUntilSuccess, [usedVersion = Config::g_iResVersion](float) {
     engine::settings::set(kUnfinishedStarts, 0);
     const bool isLastUpdateUsed = usedVersion == engine::settings::integer(kLastUpdate);
-    if (isLastUpdateUsed) engine::settings::set(kUpdateDrops, 0);
+    if (isLastUpdateUsed) engine::settings::set(kUpdateDeletions, 0);
     engine::settings::save();
   });
 }

@@ -23,9 +23,6 @@ constexpr uint16_t kFirstPartnerStep = 2101, kAfterPartnerSequence = 2200;
 // The chapters of the first and the second boss.
 constexpr int kFirstChapter = 1, kSecondChapter = 2;
 
-// In spite of its name, g_GuildFlag has nothing to do with guilds.
-constexpr auto& guideFlags = g_GuildFlag;
-
 // Tests of the beginner's guide. The player is at its first step.
 class Guide : public GameTest {
  protected:

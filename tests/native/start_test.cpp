@@ -72,7 +72,7 @@ class StartTest : public testing::Test {
     GameNet::lastLoginInfo.clear();
     GameNet::g_bFirstLogin = true;
     GameNet::initializeLoginInfo("", "");
-    for (const char* key : {Game::kUnfinishedStarts, Game::kLastUpdate, Game::kUpdateDrops}) {
+    for (const char* key : {Game::kUnfinishedStarts, Game::kLastUpdate, Game::kUpdateDeletions}) {
       engine::settings::set(key, 0);
     }
   }

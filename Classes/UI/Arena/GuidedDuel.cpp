@@ -73,12 +73,12 @@ void simulateDuel(const SFalserankData& row) {
 
 bool isGuidedDuelDue() {
   constexpr int kHighestLevel = 29;  // players with a higher level have seen enough battles
-  const bool wasFought = g_GuildFlag[DuelFought] != 0;
+  const bool wasFought = guideFlags[DuelFought] != 0;
   return !wasFought && g_player.level <= kHighestLevel;
 }
 
 void beginGuidedDuel() {
-  g_GuildFlag[DuelFought] = 1;
+  guideFlags[DuelFought] = 1;
   g_WriteGuideNum();  // saves the flag
   Game::OpenInterface(Page::BattleBegin);
 }

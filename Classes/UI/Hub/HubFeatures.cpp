@@ -29,13 +29,13 @@ enum ArenaRequest : uint8_t { Opponents = 1 };
 enum GuildRequest : uint8_t { GuildList = 1, OwnGuild = 2 };
 enum SeasonRequest : uint8_t { SeasonStatus = 81 };
 
-// Returns whether the player has opened a feature. In spite of its name, g_GuildFlag has nothing to do with guilds.
-bool wasSeen(GuideFlag feature) { return g_GuildFlag[feature] != 0; }
+// Returns whether the player has opened a feature.
+bool wasSeen(GuideFlag feature) { return guideFlags[feature] != 0; }
 
 // Stores that the player has opened a feature, and removes the marker from its button.
 void markAsSeen(GuideFlag feature) {
   if (wasSeen(feature)) return;
-  g_GuildFlag[feature] = 1;
+  guideFlags[feature] = 1;
   g_WriteGuideNum();
   g_pMainLayer->updateLayer();
 }

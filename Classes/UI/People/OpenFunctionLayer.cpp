@@ -78,7 +78,7 @@ void announceNewFunction() {
   const bool isGuideActive = g_pGrayBackground != nullptr;
   if (isGuideActive) return;
 
-  uint16_t& lastAnnouncedLevel = g_GuildFlag[LastAnnouncedLevel];
+  uint16_t& lastAnnouncedLevel = guideFlags[LastAnnouncedLevel];
   const FunctionOpen* function = findFunctionUnlockedAfter(lastAnnouncedLevel);
   if (!function) return;
 

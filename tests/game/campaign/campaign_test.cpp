@@ -158,8 +158,8 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
   g_guide.GuideId = GuideStep::ToSecondTown;
   open(Page::StoryMap);
   EXPECT_EQ(g_guide.GuideId, kChooseChapter);
-  g_GuildFlag[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map
-  CGrayBackground::confirmClose();                   // skips the guide
+  guideFlags[LastAnnouncedLevel] = g_player.level;  // so that no announcement covers the map
+  CGrayBackground::confirmClose();                  // skips the guide
   const auto heightOnScreen = [] { return find("m_pMission1")->toWorldSpace({}).y; };
   const float heightBefore = heightOnScreen();
   drag({40, 300}, {40, 200});
@@ -439,7 +439,7 @@ TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
 TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
   constexpr int kDailyLimit = 10, kFinishedBattles = 2;
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
-  g_GuildFlag[LastAnnouncedLevel] = g_player.level;       // so that no new feature is announced
+  guideFlags[LastAnnouncedLevel] = g_player.level;        // so that no new feature is announced
   g_player.stamina = 500;
   open(Page::StoryMap);
   const auto chooseMostBattles = [] {

@@ -122,7 +122,7 @@ TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
 }
 
 TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
-  g_GuildFlag[ArenaSeen] = g_GuildFlag[BossSeen] = 0;
+  guideFlags[ArenaSeen] = guideFlags[BossSeen] = 0;
   g_WriteGuideNum();
   addLead(999);
   goHome(1);
@@ -135,7 +135,7 @@ TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
   EXPECT_TRUE(isMarked("panelToggle")) << "the closed panel hides the marked button of the boss";
   tap("panelToggle");
   EXPECT_FALSE(isMarked("panelToggle"));
-  g_GuildFlag[BossSeen] = 1;
+  guideFlags[BossSeen] = 1;
   root()->updateScreens();
   EXPECT_FALSE(isMarked("worldBoss"));
 }

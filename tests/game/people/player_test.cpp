@@ -116,7 +116,7 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
 TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   const auto reportedLevels = [] { return text("m_pLastLevel") + ">" + text("m_pLevel"); };
   goHome(4);
-  g_GuildFlag[LastAnnouncedLevel] = 4;
+  guideFlags[LastAnnouncedLevel] = 4;
   Data::g_people.lastLevelReport = {.level = 4, .places = 3, .stamina = 100};
   Data::g_player.stamina = 170;  // the player has drunk wine
   reportNewLevel();
@@ -159,7 +159,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
 
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   goHome(10);
-  g_GuildFlag[LastAnnouncedLevel] = 9;
+  guideFlags[LastAnnouncedLevel] = 9;
   constexpr uint16_t kStepOfFirstSequence = 2010;
   g_guide.GuideId = kStepOfFirstSequence;
   openPopup<CPlayerShengJiLayer>();
@@ -173,7 +173,7 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
 
 // Some players open the game only for their rewards, and never watch a battle to its end.
 TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
-  g_GuildFlag[LastAnnouncedLevel] = 19;
+  guideFlags[LastAnnouncedLevel] = 19;
   g_WriteGuideNum();
   goHome(21);  // level 20 has opened the adventures
   const auto readReportOfIdleBattles = [] {
