@@ -285,7 +285,8 @@ TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
   peer::Record player(kEquipment + 10 * sizeof(GameNet::SSCEquip));
   player.set<uint32_t>(kRoleId, 7).text(kName, "云边鹤", 24).set<uint8_t>(kMountLevel, 3).set<uint16_t>(kHero, 2);
   player.set<uint16_t>(kLevel, 60).set<int32_t>(kCombatPower, 4321).set<float>(kLife, 2500.5f);
-  player.set<uint16_t>(kEquipment, 103).set<uint16_t>(kEnhanceLevel, 12);
+  constexpr uint16_t kSword = 103;
+  player.set<uint16_t>(kEquipment, kSword).set<uint16_t>(kEnhanceLevel, 12);
   receive(2, SeasonPlayer, Body().raw(player.bytes()));
   run(0.2f);
   saveGalleryPicture("season_player.png");

@@ -17,9 +17,9 @@ enum HubMessage : uint8_t { DayOfFirstWeek = 46, RedPackets = 78, RedPacketShare
 
 class Hub : public HubTest {
  protected:
+  // Sets the strength of the lead hero. All his other properties are 0, so this is the player's combat power.
   static void setCombatPower(int combatPower) {
-    // The lead hero's other properties are 0, so the first one is his combat power.
-    Data::g_player.FindLeadHero()->properties[0] = static_cast<float>(combatPower);
+    Data::g_player.FindLeadHero()->properties[Data::PROPERTY_STRENGTH] = static_cast<float>(combatPower);
   }
   // Opens or closes the panels with further buttons.
   static void togglePanels() {
@@ -29,6 +29,7 @@ class Hub : public HubTest {
 };
 
 TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
+  // Returns the level from which a button of the hub works.
   const auto requiredLevel = [](const char* button) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   };
@@ -67,7 +68,8 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
   addLead(499);
   goHome(9);
   togglePanels();
-  // Taps a button when the player's level or combat power is `number`, and the other of the two is low.
+  // Sets the player's level or his combat power to `number`, and the other of the two to a low value. Then taps a
+  // button.
   const auto tapWith = [](const char* button, Requirement::Kind requirement, int number) {
     const bool needsLevel = requirement == Requirement::Level;
     Data::g_player.level = static_cast<uint16_t>(needsLevel ? number : 1);
@@ -79,7 +81,7 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
     tapWith(each.button, each.requirement, each.requiredNumber - 1);
     EXPECT_TRUE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must stay closed";
   }
-  run(6);  // wasTipShown() ignores older tips
+  run(6);  // wasTipShown ignores older tips
   for (const auto& each : cases) {
     tapWith(each.button, each.requirement, each.requiredNumber);
     EXPECT_FALSE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must open";
@@ -229,6 +231,7 @@ TEST_F(HubGifts, NextMainLineTaskOfEachKindIsOffered) {
   EXPECT_EQ(Data::g_events.cMainLineRewardLen, kOfferedTasks);
 
   enum TaskId : int { Level7 = 2, SecondRank = 11, FirstChapter = 4, FirstPartner = 7, EnhancedPiece = 9 };
+  // The array has the ids of the offered tasks first.
   const std::vector offeredTasks(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + kOfferedTasks);
   EXPECT_THAT(offeredTasks, ElementsAre(Level7, SecondRank, FirstChapter, FirstPartner, EnhancedPiece))
       << "tasks with a claimable reward come first";
@@ -323,7 +326,7 @@ TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
 TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
   enum FirstSequence : uint16_t { FirstStep = 2001, OpenEquipment = 2003, OpenMap = 2006, AfterFirstSequence = 2100 };
   enum PartnerSequence : uint16_t { FirstPartnerStep = 2101, FieldPartner = 2103, AfterPartnerSequence = 2200 };
-  // Signs the player in with this saved step and this level. Returns the step that the hub then shows.
+  // Signs the player in with this saved step and this level. Returns the step at which the guide continues.
   const auto stepAfterLogin = [](uint16_t savedStep, uint16_t level) {
     root()->ReleaseGameInterface();
     g_guide.GuideId = savedStep;
@@ -348,7 +351,6 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
 }
 
 TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
-  constexpr uint16_t kTooMany = 11;
   constexpr uint64_t kFirstPacket = 77;
   goHome(1);
   peer::Body packets;
@@ -372,6 +374,7 @@ TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   receive(2, RedPacketShare, peer::Body().u16(kItem).u32(kCount).u32(kOpenedToday));
   EXPECT_FALSE(find("redPacket0")) << "the player has opened the packet";
 
+  constexpr uint16_t kTooMany = 11;  // the client has room for ten packets
   receive(2, RedPackets, peer::Body().u16(kTooMany));
   EXPECT_FALSE(find("redPacket0"));
   EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u) << "the former packets are gone";

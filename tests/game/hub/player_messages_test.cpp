@@ -26,8 +26,11 @@ class PlayerMessages : public HubTest {
   static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // rows of their tables
   // Unique ids of the objects in firstDrops().
   static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;
-  // First byte of the message PlayerValues, which says what follows.
+  // First byte of the message PlayerValues. It says which of the player's values follow.
   enum Content : uint8_t { Currencies = 0, Points = 4, Level = 5, Unknown = 9 };
+
+  // A drop message has a list for each kind of object. Each list begins with its length, so `body.u16(1)` below begins
+  // a list with a single object.
 
   // Adds the record of an object to a drop message.
   static Body& addDrop(Body& body, EType kind, uint16_t id, uint64_t uid, uint32_t count = 1) {
@@ -37,8 +40,7 @@ class PlayerMessages : public HubTest {
   static Body& addSword(Body& body, uint64_t uid) {
     return addDrop(body, EType::Equip, kPiece, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
   }
-  // Returns a drop message with only these wines. It begins with the number of items and their records. The other kinds
-  // of objects can follow in the same way.
+  // Returns a drop message with only these wines. The lists with the other kinds of objects can follow.
   static Body wineDrop(uint32_t count) {
     Body body;
     return addDrop(body.u16(1), EType::Item, kWine, kWinePile, count);
@@ -48,11 +50,14 @@ class PlayerMessages : public HubTest {
     Body body = wineDrop(2);
     addSword(body.u16(1), kSwordUid);
     addDrop(body.u16(1), EType::Skill, kSkill, kSkillUid);
-    addDrop(body.u16(1), EType::Hero, kPartner, kPartnerUid).u64(0);
-    return body.zeros(4);
+    constexpr uint64_t kNoInnateSkill = 0;
+    addDrop(body.u16(1), EType::Hero, kPartner, kPartnerUid).u64(kNoInnateSkill);
+    constexpr size_t kTwoEmptyLists = 4;  // bytes
+    return body.zeros(kTwoEmptyLists);
   }
 
-  // Returns the new count of an object. With 0, the player has lost it.
+  // Returns the record of an object that has been used up, or of a pile that has become smaller. `countLeft` is its new
+  // size, or 0 if the player has lost the object.
   static Body update(EType kind, uint64_t uid, uint16_t countLeft) {
     return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).u8(0);
   }
@@ -202,7 +207,8 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
 TEST_F(PlayerMessages, TipMentionsABonusForSales) {
   constexpr int kDayWithBonus = 2, kDayWithoutBonus = 99, kMultiplier = 2;
   const auto sell = [](uint64_t uid) {
-    GameNet::requestSale({{{.kind = EType::Equip, .uid = uid, .count = 1}}});
+    const GameNet::Sale sales[] = {{.kind = EType::Equip, .uid = uid, .count = 1}};
+    GameNet::requestSale(sales);
     receive(2, ObjectUpdates, update(EType::Equip, uid, 0));
   };
   addEquipment(2);
@@ -287,7 +293,7 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
 TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
   constexpr uint64_t kNewPile = 60;
   constexpr uint32_t kOwned = 5, kReceived = 3;
-  // Returns the body of a message: these fields, and then the reward, which is the three wines.
+  // Returns the body of a message that contains the three wines as a reward after these fields.
   const auto withWines = [](Body fields) {
     return fields.u8(Thing::Item).u16(kWine).u32(kReceived).u64(kNewPile).u64(0);
   };
@@ -296,7 +302,7 @@ TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
   constexpr uint16_t kSmeltingPoints = 5, kGoods = 1, kHero = 1;
   constexpr uint32_t kEscort = 1, kPointsLeft = 0;
   struct Case {
-    const char* name;
+    const char* name;  // what has brought the wines
     uint8_t mainId, subId;
     Body body;
     bool joinsOldPile = false;
