@@ -353,7 +353,8 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   receive(2, PlayerReply::Drops, itemDrops({foundKey}));
   receiveRecord({});
   constexpr uint16_t kChestsLeft = 0;
-  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(3));
+  constexpr uint8_t kContents = 0;
+  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(2).u8(kContents));
   GameNet::requestItemUse(kPileUid, 1);  // the client must still remember the used key after this request
   finishBattle();
   EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest from the bag has used up the key from this battle";

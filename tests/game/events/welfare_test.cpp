@@ -23,6 +23,10 @@ enum RewardMessage : uint8_t { Vitality = 1, VitalityChest = 2, MainTaskReward =
 // Rewards that players get without buying anything, and gifts for recharges.
 class WelfareTest : public EventsTest {
  protected:
+  // Button on the hub that opens the popup with the daily tasks. A tab of the popup has the same name.
+  static constexpr const char* kDailyTasks = "m_pBtnAssist";
+  static constexpr const char* kDailyGifts = "m_pBtnGift";  // the popup's other tab
+
   // Puts a finger on the screen and keeps it there until releaseFinger.
   static void pressFinger(engine::Point at) { engine::director().touches().began(0, at); }
   static void releaseFinger(engine::Point at) { engine::director().touches().ended(0, at); }
@@ -80,7 +84,7 @@ TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
   tasks.u8(DailyTask::Count).zeros(kBytesPerTask * DailyTask::Smelting).i32(kSmeltedPieces).u8(kIsClaimed);
   receive(2, TaskList, tasks.zeros(kBytesPerTask * kTasksAfterSmelting));
   goHome(40);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   run(0.2f);
   saveGalleryPicture("daily_tasks.png");
   EXPECT_TRUE(find("row0/m_pBtnGet")) << "the player has smelted enough pieces";
@@ -92,9 +96,9 @@ TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
 
 TEST_F(WelfareTest, PlayerSignsInOnceADay) {
   goHome(40);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   run(0.2f);
-  tap("m_pBtnGift");
+  tap(kDailyGifts);
   run(0.1f);
   saveGalleryPicture("daily_gifts.png");
   tap("m_pBtnDailySign");
@@ -107,7 +111,7 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
   EXPECT_FALSE(find("m_pBtnSign"));
   EXPECT_TRUE(find("signedToday"));
   EXPECT_EQ(g_events.SignDays, 1);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   tap("row0/m_pBtnGo");
   EXPECT_FALSE(find("m_pBtnDailySign")) << "the popup closes when the player goes to a task";
 }
@@ -115,11 +119,11 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
 TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
   goHome(40);
   g_events.isReceiveReward.fill(true);  // for all tasks
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   run(0.2f);
   saveGalleryPicture("daily_tasks_done.png");
   EXPECT_TRUE(find("empty"));
-  tap("m_pBtnGift");
+  tap(kDailyGifts);
   EXPECT_FALSE(find("empty"));
 }
 
@@ -134,7 +138,7 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
   auto& guild = Data::g_united;
   guild.id = 107;
   goHome(40);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   g_player.level = 24;
   EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
   g_player.level = 40;
@@ -160,7 +164,7 @@ TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
   const auto openTask = [](size_t task) {
     claimAllTasksExcept(task);
     goHome(40);
-    tap("m_pBtnAssist");
+    tap(kDailyTasks);
     tap("row0/m_pBtnGo");
     run(0.2f);
     return shownPage();

@@ -114,9 +114,10 @@ TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
 }
 
 TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
+  constexpr const char* kMailButton = "OnMain_Mail_Click";
   goHome(1);
-  openFromHub("OnMain_Mail_Click");
-  openFromHub("OnMain_Mail_Click");
+  openFromHub(kMailButton);
+  openFromHub(kMailButton);
   EXPECT_EQ(root()->popupNode()->children().size(), 1u);
 
   Game::OpenInterface(Page::Battle);
@@ -129,7 +130,7 @@ TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
   addLead(999);
   goHome(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
-  setCombatPower(1500);
+  setCombatPower(1500);  // opens the arena and the world boss
   Data::g_player.mails[5] = {};
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnJingji") && isMarked("worldBoss") && isMarked("mail"));
@@ -207,10 +208,11 @@ TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
   EXPECT_THAT(shownOffers(), ElementsAre(kLaterRecharge));
 }
 
-// The button "gifts" on the hub, and the tasks of the main line that it lists.
+// The button "gifts" on the hub. It leads to the rewards for signing in, for the tasks of the main line, and others.
 class HubGifts : public Hub {
  protected:
   static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;   // bit of loginRewards
+  static constexpr uint64_t kNotClaimedToday = 1;                // any value of loginRewards without that bit
   static constexpr uint32_t kReachLevel4 = 1, kReachLevel7 = 2;  // bits of tasks
 
   // The player has reached the levels 4 and 7 and two ranks in the arena. He has claimed the rewards for level 4 and
@@ -242,7 +244,7 @@ TEST_F(HubGifts, GiftsAreMarkedForTwoRewardsOrACard) {
   player().mainTasks[0].claimed = kReachLevel4 | kReachLevel7;
   player().loginRewards = kClaimedToday;
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
-  player().loginRewards = 1;
+  player().loginRewards = kNotClaimedToday;
   EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
   constexpr uint64_t kAllDays = 0x3FFFFFFF;
   player().loginRewards = kAllDays;

@@ -62,15 +62,19 @@ class PlayerMessages : public HubTest {
     return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).u8(0);
   }
 
+  // Announces a battle. The client then keeps all drops until it has played this battle back.
+  static void announceBattle() { Data::g_battle.bBattleBeginFlag = true; }
+
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
 TEST_F(PlayerMessages, HubShowsNewCurrencies) {
   constexpr uint32_t kIgnored = 9, kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
+  constexpr size_t kRest = 130;  // bytes that the client ignores
   player().glint = 3;
   goHome(1);
   Body currencies = Body().u8(Currencies).u32(kIgnored).u32(kSilver).u32(kIngots);
-  receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(130));
+  receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(kRest));
   EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
   EXPECT_EQ(player().exchangeableGlint, kExchangeableGlint);
   receive(2, PlayerValues, Body().u8(Unknown).u32(1));
@@ -143,7 +147,7 @@ TEST_F(PlayerMessages, IncompleteDropsAreIgnored) {
 }
 
 TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
-  Data::g_battle.bBattleBeginFlag = true;
+  announceBattle();
   receive(2, Drops, firstDrops());
   EXPECT_FALSE(player().GetItem(kWinePile) || player().GetEquip(kSwordUid)) << "the player hasn't seen the battle yet";
   constexpr size_t kOpenGemSlots = 4;  // index after the four stats
@@ -158,28 +162,32 @@ TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
 TEST_F(PlayerMessages, PileSizesDoNotIncludeTheDropsOfARunningBattle) {
   const auto wines = [] { return player().CountOf(kWine); };
   receive(2, Drops, firstDrops());
-  Data::g_battle.bBattleBeginFlag = true;
+  announceBattle();
   receive(2, Drops, wineDrop(3));
   constexpr uint16_t kCountOfServer = 2 + 3 - 1;  // the player has drunk one
-  receive(2, UsedItem, Body().u64(kWinePile).u16(kCountOfServer).u16(0).u8(0));
+  constexpr uint8_t kContents = 0;                // the items that were in a used one
+  receive(2, UsedItem, Body().u64(kWinePile).u16(kCountOfServer).zeros(2).u8(kContents));
   EXPECT_EQ(wines(), 1u) << "one of the first two wines is left";
   addLootToBag(takePendingDrops());
   EXPECT_EQ(wines(), kCountOfServer);
 }
 
 TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
+  constexpr const char* kHeroesTab = "m_pBtnZhuangbei";
   addLead(100);
   goHome(1);
   receive(2, Drops, firstDrops());
-  EXPECT_TRUE(isMarked("m_pBtnZhuangbei")) << "the lead hero has no sword";
-  tap("m_pBtnZhuangbei");
-  EXPECT_FALSE(isMarked("m_pBtnZhuangbei"));
+  EXPECT_TRUE(isMarked(kHeroesTab)) << "the lead hero has no sword";
+  tap(kHeroesTab);
+  EXPECT_FALSE(isMarked(kHeroesTab)) << "the player has seen the new sword";
 
   player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
+  constexpr uint16_t kItems = 0, kPieces = 1;
+  constexpr uint64_t kOtherSword = 60;
   Body equalSword;
-  addSword(equalSword.u16(0).u16(1), 60);
+  addSword(equalSword.u16(kItems).u16(kPieces), kOtherSword);
   receive(2, Drops, equalSword);
-  EXPECT_FALSE(isMarked("m_pBtnZhuangbei")) << "the lead hero wears an equal sword";
+  EXPECT_FALSE(isMarked(kHeroesTab)) << "the lead hero wears an equal sword";
 }
 
 constexpr uint32_t kSoldForSilver = 190, kSoldWithBonus = 1108;  // text ids
@@ -213,7 +221,8 @@ TEST_F(PlayerMessages, TipMentionsABonusForSales) {
   };
   addEquipment(2);
   const int price = player().GetEquip(kFirstUid)->GetSellPrice();
-  Data::g_events.ServerBufId = SaleBonus;
+  int32_t& bonusOfDay = Data::g_events.ServerBufId;
+  bonusOfDay = SaleBonus;
   Data::g_events.NewCharDays = kDayWithBonus;
   sell(kFirstUid);
   EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
