@@ -54,8 +54,8 @@ inline peer::Body itemDrops(std::initializer_list<peer::Body> drops) {
   return body.zeros(kOtherLists * sizeof(uint16_t));
 }
 
-// Return the record of a chest that a battle has brought. If the player has a key, the server opens the chest at once,
-// and the record contains what was in it. Without a key, the chest stays closed.
+// These functions return the record of a chest that a battle has brought. If the player has a key, the server opens the
+// chest at once, and the record contains what was in it. Without a key, the chest stays closed.
 inline peer::Body chestWithItem(uint16_t chestId, uint16_t itemId, uint32_t count) {
   constexpr uint16_t kItem = 1;
   return peer::Body().u16(chestId).u16(kItem).u16(itemId).u32(count);

@@ -36,8 +36,8 @@ class EventsTest : public HeroesTest {
     return isRequestSent;
   }
 
-  // Return the record of a reward, as most messages contain it. `kind` is a kind of Thing, and `uid` the unique id of
-  // the object or the pile.
+  // These functions return the record of a reward, as most messages contain it. `kind` is a kind of Thing, and `uid`
+  // the unique id of the object or the pile.
   static peer::Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid) {
     return peer::Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
   }

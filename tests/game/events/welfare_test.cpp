@@ -44,7 +44,7 @@ TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
   constexpr uint8_t kWeekCard = 1;
   const std::string titleOfWeekCard = gameText(texts::weekCard, kWeekCardDays);
 
-  // The player can claim the reward of the week card and that of a second task.
+  // The player can claim the reward of the week card and that of the second main task.
   g_player.vipCards = {kClaimedToday | kMonthCardDays, kWeekCardDays};
   g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};
   goHome(40);
@@ -336,7 +336,7 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
 // If the player has done no task, only the time shows that a new day has begun. The client doesn't know the server's
 // time zone, but in all of them, midnight is at a full quarter of an hour.
 TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
-  constexpr int kQuarterToOne = kNoon + 45 * 60;          // midnight somewhere
+  constexpr int kQuarterToOne = kNoon + 45 * 60;          // possibly the server's midnight
   constexpr uint32_t kFinishedRuns = 0x0100, kStage = 7;  // parts of dreamlandProgress
   setServerTime(kNoon + 400);
   NewDay::receiveTasksWithoutProgress();  // belongs to the login
