@@ -8,6 +8,7 @@
 #include "Classes/UI/Arena/CrossRealmLayer.h"
 #include "Classes/UI/Arena/SeasonTables.h"
 #include "Classes/UI/Battle/NextBattle.h"
+#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/heroes/HeroesTest.h"
 
 namespace Halvorn {
@@ -26,7 +27,7 @@ constexpr uint32_t cannotChangeOpponent = 1531, duelsNotBegun = 1522, duelIsPend
 enum ArenaMessage : uint8_t { RequestOpponents = 1, Opponents = 2, RankReward = 3, ClaimableRewards = 5 };
 
 // Sub ids of messages with main id 2.
-enum SeasonMessage : uint8_t { SeasonStatus = 81, SeasonOpponent = 84, SeasonResults = 87, SeasonPlayer = 95 };
+enum SeasonMessage : uint8_t { SeasonState = 81, SeasonOpponent = 84, SeasonResults = 87, SeasonPlayer = 95 };
 enum SeasonShopMessage : uint8_t { SeasonGoods = 85, SeasonPurchase = 86 };
 
 constexpr uint32_t kPlayerId = 1001, kPlayerRank = 42;
@@ -42,8 +43,8 @@ class ArenaTest : public HeroesTest {
 
   // The server sends the list of opponents in one message or in several.
   enum ListPart { WholeList, FirstPart, LastPart };
-  // Sends the opponents whom the player can challenge. The player himself can be in the list. Opponent 7 has the name
-  // "rival7".
+  // Sends the players with these role ids as the opponents whom the player can challenge. He can be in the list
+  // himself. The name of player 7 is "rival7".
   static void receiveOpponents(const std::vector<uint32_t>& ids, ListPart part = WholeList) {
     const bool isFirstMessage = part != LastPart, isLastMessage = part != FirstPart;
     constexpr uint8_t kNoReward = 0;
@@ -61,7 +62,7 @@ class ArenaTest : public HeroesTest {
     }
     receive(10, Opponents, body);
   }
-  // Requests the opponents as the arena's button on the hub does. When they have arrived, the arena opens.
+  // Requests the opponents, as the arena's button on the hub does. The arena opens when they have arrived.
   static void requestArena() {
     GameNet::Request(10, RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensArena{});
   }
@@ -78,9 +79,8 @@ TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
   receiveOpponents({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the player hasn't requested the arena";
   requestArena();
-  constexpr uint8_t kRefusal = 1;
-  constexpr int32_t kReason = 1;
-  receive(2, kRefusal, Body().i32(kReason));
+  constexpr int32_t kAnyReason = 1;
+  receive(2, PlayerReply::Refusal, Body().i32(kAnyReason));
   receiveOpponents({7});
   EXPECT_EQ(shownPage(), Page::Hub) << "the request was refused";
   requestArena();
@@ -90,7 +90,7 @@ TEST_F(ArenaTest, ArenaOpensOnceAllRequestedOpponentsHaveArrived) {
   EXPECT_EQ(shownPage(), Page::Arena);
   EXPECT_TRUE(Data::g_pendingRequests.empty()) << "the arena doesn't request the same opponents again";
   EXPECT_EQ(text("m_MyRank"), std::to_string(kPlayerRank));
-  EXPECT_TRUE(find("row2"));
+  EXPECT_TRUE(find("row2")) << "the list has three opponents";
 }
 
 TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
@@ -104,14 +104,15 @@ TEST_F(ArenaTest, PlayersOwnRowStaysWhileNewOpponentsArrive) {
 }
 
 TEST_F(ArenaTest, RankingIsKeptUntilThePlayersRankChanges) {
-  auto& ranking = Data::g_arena.FrontRankPlayerArray;  // the best players
+  constexpr size_t kBestPlayers = 20;
+  auto& ranking = Data::g_arena.FrontRankPlayerArray;
   Data::g_arena.playerRankInfo.rank = kPlayerRank + 1;
-  ranking.resize(20);
+  ranking.resize(kBestPlayers);
   receiveOpponents({7});
-  EXPECT_TRUE(ranking.empty()) << "the message contains another rank of the player";
-  ranking.resize(20);
+  EXPECT_TRUE(ranking.empty()) << "the message contains a new rank of the player, so the ranking is outdated";
+  ranking.resize(kBestPlayers);
   receiveOpponents({8});
-  EXPECT_EQ(ranking.size(), 20u);
+  EXPECT_EQ(ranking.size(), kBestPlayers);
 }
 
 TEST_F(ArenaTest, TappedOpponentIsChallengedEvenIfTheListChanges) {
@@ -146,7 +147,7 @@ TEST_F(ArenaTest, QuickTapDoesntChallengeANewOpponent) {
 TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   constexpr uint32_t kFirstPrice = 10;
   openArena({7});
-  g_player.energy = 0;
+  g_player.energy = 0;  // pays for challenges
   g_player.vipLevel = 0;
   const auto challenge = [] {
     tap("row0/m_pBtn");
@@ -157,8 +158,8 @@ TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
   EXPECT_TRUE(wasTipShown(texts::tooFewIngots));
   g_player.ingots = kFirstPrice;
   challenge();
-  ASSERT_TRUE(find("mBtnBuy"));
-  tap("mBtnClose");
+  ASSERT_TRUE(find(kYesButton)) << "a question offers the attempt for ingots";
+  tap(kNoButton);
   g_player.energyPurchases = 2;
   challenge();
   EXPECT_TRUE(wasTipShown(texts::noPurchasesLeft));
@@ -168,19 +169,20 @@ TEST_F(ArenaTest, AttemptsAreForSaleUpToADailyLimit) {
 }
 
 TEST_F(ArenaTest, RankRewardListsOnlyChangedCurrencies) {
-  const auto receiveBalances = [](uint32_t honour, uint32_t silver, uint32_t ingots) {
+  // Sends a reward for the player's rank. The message contains his balances after the reward.
+  const auto receiveReward = [](uint32_t honour, uint32_t silver, uint32_t ingots) {
     receive(10, RankReward, Body().u32(honour).u32(silver).u32(ingots));
   };
   Data::g_arena.playerRankInfo.awards = 0;
   const uint32_t silver = g_player.silver;
-  receiveBalances(g_player.honour + 5, silver, g_player.ingots + 2);
+  receiveReward(g_player.honour + 5, silver, g_player.ingots + 2);
   ASSERT_EQ(Data::g_drops.ChallengeRewardVector.size(), 2u) << "the silver hasn't changed, so it isn't listed";
   EXPECT_EQ(Data::g_drops.ChallengeRewardVector[1].amount, 2);
   EXPECT_FALSE(find("m_BtnNext")) << "the popup opens only if a reward was claimable";
 
   constexpr uint8_t kCurrencies = 1;
   receive(10, ClaimableRewards, Body().u8(kCurrencies));
-  receiveBalances(100, silver, 5);
+  receiveReward(100, silver, 5);
   EXPECT_TRUE(find("m_BtnNext"));
   EXPECT_EQ(Data::g_arena.playerRankInfo.awards, 0);
 }
@@ -195,7 +197,8 @@ class SeasonTest : public ArenaTest {
     uint32_t phase = Duels, score = 60, duelsLeft = 3;
     uint16_t scoreRewards = 0;  // number of rewards that the player has received for his score
   };
-  // Opens the season. Its ranking contains one player of another server. There, he has the same id as the player here.
+  // Opens the season. Its ranking contains a single player, who is on another server. He has the same role id there as
+  // the signed-in player here.
   static void openSeason(const Season& season) {
     GameNet::SeasonStatus status{};
     status.open = season.isOpen;
@@ -212,24 +215,28 @@ class SeasonTest : public ArenaTest {
     best.serverId = 77;
     best.group = 5;
     best.rank = 1;
-    GameNet::Request(2, SeasonStatus).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
-    receive(2, SeasonStatus, Body().raw(bytesOf(status)).u16(1).raw(bytesOf(best)).zeros(8));
+    constexpr size_t kEmptyGroups = 4 * sizeof(uint16_t);  // the ranking has a list for each of five groups
+    GameNet::Request(2, SeasonState).Send(GameNet::Wait::SpinnerAfterSecond, Data::OpensSeason{});
+    receive(2, SeasonState, Body().raw(bytesOf(status)).u16(1).raw(bytesOf(best)).zeros(kEmptyGroups));
     skipPendingReplies();
   }
-  static void receiveOpponent(uint8_t level) {
+  // Sends the opponent of the next duel, which opens a popup about him.
+  static void receiveSeasonOpponent(uint8_t level) {
     constexpr uint32_t kServerId = 1, kCombatPower = 900;
     constexpr uint16_t kHero = 10;
     constexpr uint8_t kIsFound = 1;
+    constexpr size_t kSize = 2968;  // includes the properties of three heroes, which are 0
     Body body;
     body.u8(kIsFound).u32(kServerId).zeros(12).text("蒙面人", 24).zeros(6).u8(level).zeros(4);
-    receive(2, SeasonOpponent, body.u32(kCombatPower).u16(kHero).padTo(2968));
+    receive(2, SeasonOpponent, body.u32(kCombatPower).u16(kHero).padTo(kSize));
     run(0.1f);
   }
 
-  static constexpr uint32_t kPoints = 20;  // points for the season's shop
+  static constexpr uint32_t kPoints = 20;  // the player's points for the season's shop
 };
 
 TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
+  // The player can sign up.
   openSeason({.hasJoined = false, .phase = SigningUp});
   ASSERT_TRUE(g_pCrossRealmLayer);
   saveGalleryPicture("season_signup.png");
@@ -237,11 +244,13 @@ TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
   tap("m_pBtnRefreshRole");
   EXPECT_TRUE(wasTipShown(texts::cannotChangeOpponent));
 
+  // He has signed up, and waits for the duels.
   openSeason({.phase = SigningUp});
   tap("m_pBtnBeginFight");
   EXPECT_TRUE(wasTipShown(texts::duelsNotBegun));
   EXPECT_EQ(text("m_lbLeftTimes"), "0");
 
+  // The duels have begun.
   openSeason({});
   saveGalleryPicture("season.png");
   EXPECT_THAT(text("m_pTheGrade"), testing::HasSubstr("侠士")) << "60 points are just enough for the second grade";
@@ -249,6 +258,7 @@ TEST_F(SeasonTest, SignUpIsFollowedByDuelsAndARanking) {
   EXPECT_FALSE(find("row0")) << "the ranking appears after the season";
   tap("btnClose");
 
+  // The season is over.
   openSeason({.isOpen = false});
   tap("m_pBtnNumberOne");
   run(0.1f);
@@ -269,13 +279,14 @@ TEST_F(SeasonTest, TapOnTheRankingShowsAPlayersHero) {
   tap("row0/m_pInfo");
   EXPECT_TRUE(hasSentRequest());
 
-  // Offsets in the message.
+  // Offsets of the fields in the message about the player.
   constexpr size_t kRoleId = 0, kName = 4, kMountLevel = 44, kHero = 45, kLevel = 47, kCombatPower = 49;
   constexpr size_t kLife = 53 + 4 * Data::PROPERTY_LIFE, kEquipment = 255, kEnhanceLevel = kEquipment + 13;
   peer::Record player(kEquipment + 10 * sizeof(GameNet::SSCEquip));
   player.set<uint32_t>(kRoleId, 7).text(kName, "云边鹤", 24).set<uint8_t>(kMountLevel, 3).set<uint16_t>(kHero, 2);
   player.set<uint16_t>(kLevel, 60).set<int32_t>(kCombatPower, 4321).set<float>(kLife, 2500.5f);
-  player.set<uint16_t>(kEquipment, 103).set<uint16_t>(kEnhanceLevel, 12);
+  constexpr uint16_t kSword = 103;
+  player.set<uint16_t>(kEquipment, kSword).set<uint16_t>(kEnhanceLevel, 12);
   receive(2, SeasonPlayer, Body().raw(player.bytes()));
   run(0.2f);
   saveGalleryPicture("season_player.png");
@@ -298,25 +309,27 @@ TEST_F(SeasonTest, NewRewardsForTheScoreAreShownAsTips) {
 
 TEST_F(SeasonTest, DuelBeginsHoweverTheOpponentsPopupCloses) {
   openSeason({});
-  receiveOpponent(20);
+  receiveSeasonOpponent(20);
   saveGalleryPicture("season_card.png");
   EXPECT_FALSE(find("m_pPlayerName")) << "opponents from level 20 on stay anonymous";
   EXPECT_EQ(Data::g_arena.PVPInfo.fightsLeft, 2u);
   root()->ClosePopups();
   EXPECT_TRUE(Data::g_battle.queue.isWaiting<Data::SeasonDuel>());
 
+  // The next popup closes by itself after five seconds.
   openSeason({});
   tap("m_pBtnBeginFight");
   EXPECT_TRUE(wasTipShown(texts::duelIsPending));
   Data::g_battle.queue = {};
-  receiveOpponent(19);
+  receiveSeasonOpponent(19);
   EXPECT_EQ(text("m_pPlayerName"), "蒙面人");
   run(5.1f);
   EXPECT_EQ(shownPage(), Page::Battle);
   EXPECT_FALSE(g_pCrossRealmLayer);
 
+  // The player closes the last popup.
   openSeason({});
-  receiveOpponent(12);
+  receiveSeasonOpponent(12);
   tap("btnClose");
   EXPECT_EQ(shownPage(), Page::Battle);
 }
@@ -333,7 +346,7 @@ TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
   receive(2, SeasonResults, results);
   run(0.1f);
   saveGalleryPicture("season_fights.png");
-  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client subtracts 10 from a number above 10";
+  EXPECT_EQ(Data::g_arena.CrossReport.size(), kResults - 10u) << "the client reduces a number above 10 by 10";
 
   // During a duel, the client removes the newest result from the list, which can be empty.
   Data::g_battle.queue.add(Data::SeasonDuel{});
@@ -343,16 +356,15 @@ TEST_F(SeasonTest, ResultsOfFormerDuelsAreListed) {
 }
 
 TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
-  constexpr uint16_t kItem = 502, kStock = 3, kBought = 2;
+  constexpr uint16_t kStock = 3, kBought = 2;
   openSeason({});
-  Body goods;
-  goods.u16(2);
-  for (const uint16_t goodsId : {1, 2}) {
+  const auto offer = [](uint16_t goodsId, uint32_t price) {
     constexpr uint8_t kItemType = 0, kSeasonPoints = 14, kDiscount = 5;
-    const uint32_t price = goodsId == 1 ? kPoints : kPoints + 1;
-    goods.u16(goodsId).u8(0).u8(kItemType).u16(kItem).u16(0).u16(kStock).u8(kSeasonPoints).u32(price).u8(kDiscount);
-  }
-  receive(2, SeasonGoods, goods);
+    Body body;
+    body.u16(goodsId).zeros(1).u8(kItemType).u16(kIronSand).zeros(2);
+    return body.u16(kStock).u8(kSeasonPoints).u32(price).u8(kDiscount).bytes();
+  };
+  receive(2, SeasonGoods, Body().u16(2).raw(offer(1, kPoints)).raw(offer(2, kPoints + 1)));
   skipPendingReplies();
   saveGalleryPicture("season_shop.png");
   tap("m_pGoods1/m_pBtnBuy");
@@ -361,11 +373,11 @@ TEST_F(SeasonTest, ShopSellsGoodsForPoints) {
   EXPECT_TRUE(hasSentRequest()) << "the player has just enough points";
   constexpr uint32_t kPointsLeft = 0;
   constexpr uint64_t kPileUid = 77;
-  const Body item = Body().u8(ThingKind::Item).u16(kItem).u32(kBought).u64(kPileUid).u64(0);
-  receive(2, SeasonPurchase, Body().u16(1).u32(kPointsLeft).raw(item.bytes()));
+  const Body boughtItems = Body().u8(ThingKind::Item).u16(kIronSand).u32(kBought).u64(kPileUid).u64(0);
+  receive(2, SeasonPurchase, Body().u16(1).u32(kPointsLeft).raw(boughtItems.bytes()));
   skipPendingReplies();
   EXPECT_EQ(Data::g_arena.CrossShop[0].stock, kStock - kBought);
-  EXPECT_EQ(g_player.GetItemById(kItem)->GetPileNum(), kBought);
+  EXPECT_EQ(g_player.CountOf(kIronSand), kBought);
 }
 
 }  // namespace

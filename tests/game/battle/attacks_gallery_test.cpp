@@ -9,19 +9,20 @@ namespace {
 
 // An attack in a battle between the player's lineup and monsters, or another action such as healing.
 struct Attack {
-  const char* name;
+  const char* name;  // also that of the picture files
 
-  // Ids of both teams.
+  // The fighters of both teams, by their ids in the tables of heroes and monsters.
   std::vector<uint16_t> heroes = {1, 10, 11};
   std::vector<uint16_t> monsters = {1001, 1005, 1003};
 
-  // Slots of the fighters. The heroes have the slots from 0 on, and the monsters those from 8 on.
+  // Slots of the fighter who acts, and of those whom he hits or heals. The heroes have the slots 0, 1 and so on, and
+  // the monsters 8, 9 and so on.
   int actor = 0;
   std::vector<int> targets;
 
   uint16_t skill = 0;       // id, or 0 for a plain attack
   int damage = 300;         // to each target, negative for healing
-  uint32_t stateIcons = 0;  // icons above all targets, see BattleActionHead::states
+  uint32_t stateIcons = 0;  // icons above each target: bit n stands for icon n + 1
   int actorLifeChange = 0;  // caused by the actor's states
 };
 
@@ -66,7 +67,7 @@ class AttacksGallery : public HubTest, public testing::WithParamInterface<Attack
     }
   }
 
-  // Stores the record of a battle that consists of this attack.
+  // Stores the record of a battle that consists only of this attack, as if it had just arrived.
   static void storeRecord(const Attack& attack) {
     using Data::g_BattleData;
     constexpr uint8_t kAgainstMonsters = 1;
@@ -117,7 +118,8 @@ TEST_P(AttacksGallery, PicturesOfTheAttackAreSaved) {
 
   const std::string folder = std::string(kContentFolder) + "/../gallery/attacks";
   std::filesystem::create_directories(folder);
-  constexpr int kFramesBeforeAttack = 108, kPictures = 26, kFramesPerPicture = 6;
+  constexpr int kFramesBeforeAttack = 108;  // the first battle begins with a pause
+  constexpr int kPictures = 26, kFramesPerPicture = 6;
   playFrames(kFramesBeforeAttack);
   for (int picture = 0; picture < kPictures; ++picture) {
     playFrames(kFramesPerPicture);

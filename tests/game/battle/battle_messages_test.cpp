@@ -13,12 +13,7 @@ using GameNet::BossPayment;
 using GameNet::kBossTicket;
 using peer::Body;
 
-constexpr uint64_t kUid = 77;  // unique id of a new object
-
-uint32_t ownedCount(uint16_t itemId) {
-  const Data::CItem* item = g_player.GetItemById(itemId);
-  return item ? item->GetPileNum() : 0;
-}
+constexpr uint64_t kPileUid = 77;  // pile of the items that the player receives
 
 void give(uint16_t itemId, uint32_t count) { g_player.UpdatePlayerItemInfo(itemId, itemId, ThingKind::Item, count); }
 
@@ -26,105 +21,110 @@ void give(uint16_t itemId, uint32_t count) { g_player.UpdatePlayerItemInfo(itemI
 
 using BattleMessages = GameTest;
 
-// Added to a number of which the client reads only the lowest byte.
-constexpr int kIgnoredBits = 0x100;
+// Some messages have four bytes for a number of which the client stores only the lowest byte. So it must ignore this
+// bit, which is in the second byte.
+constexpr int kIgnoredBit = 0x100;
 
 TEST_F(BattleMessages, BeginningOfQuickBattlesUpdatesTheirNumber) {
-  receive(8, BattleReply::SweepBegun, Body().u32(kIgnoredBits + 5).zeros(4));
+  receive(8, BattleReply::SweepBegun, sweepBegun(kIgnoredBit + 5));
   EXPECT_EQ(g_player.quickBattlesToday, 5);
 }
 
 TEST_F(BattleMessages, BossSweepUsesUpOnlyWhatThePlayerHasPaidWith) {
-  // `attempts` are those left, or those bought today if the player has paid with ingots.
+  // Sends the result of a sweep. `attempts` is the number of attempts that the player has left. After a payment with
+  // ingots, it is the number that he has bought today.
   const auto receiveSweep = [](BossPayment payment, int32_t attempts, uint16_t ticketsLeft = 0) {
-    const auto paidWith = static_cast<uint16_t>(payment);
-    receive(8, BattleReply::BossSweep, Body().zeros(10).u16(paidWith).i32(attempts).zeros(4).u16(ticketsLeft).zeros(3));
+    constexpr size_t kGainsAndChapter = 10, kUnused = 4, kChestsAndShop = 3;  // bytes
+    Body sweep;
+    sweep.zeros(kGainsAndChapter).u16(static_cast<uint16_t>(payment)).i32(attempts).zeros(kUnused);
+    receive(8, BattleReply::BossSweep, sweep.u16(ticketsLeft).zeros(kChestsAndShop));
   };
   give(kBossTicket, 3);
   receiveSweep(BossPayment::Attempt, 2);
   EXPECT_EQ(g_player.bossAttempts, 2);
-  receiveSweep(BossPayment::Purchase, kIgnoredBits + 4);
+  receiveSweep(BossPayment::Purchase, kIgnoredBit + 4);
   EXPECT_EQ(g_player.bossAttemptsBought, 4);
-  EXPECT_EQ(ownedCount(kBossTicket), 3u);
+  EXPECT_EQ(g_player.CountOf(kBossTicket), 3u);
 
   constexpr int32_t kIgnoredAttempts = 9;
   receiveSweep(BossPayment::Ticket, kIgnoredAttempts, 2);
-  EXPECT_EQ(ownedCount(kBossTicket), 2u);
+  EXPECT_EQ(g_player.CountOf(kBossTicket), 2u);
   receiveSweep(BossPayment::Ticket, kIgnoredAttempts, 0);
   EXPECT_FALSE(g_player.GetItemById(kBossTicket));
-  EXPECT_EQ(g_player.bossAttempts, 2) << "a ticket replaces an attempt";
+  EXPECT_EQ(g_player.bossAttempts, 2) << "a sweep for a ticket uses up no attempt";
 }
 
+// The items from a sweep are already in the bag when these messages list them.
 TEST_F(BattleMessages, ResultOfASweepListsTheDrops) {
-  constexpr uint16_t kUnownedItem = 999;
-  constexpr uint16_t kAnnouncedDrops = 3;  // one more than follows
+  constexpr uint16_t kItemOutsideBag = 999;
+  constexpr uint16_t kAnnouncedDrops = 3;  // one more than the message contains
+  constexpr size_t kStageAndGains = 10;    // bytes
+  const auto drop = [](uint16_t itemId, uint32_t count) { return Body().u16(itemId).u32(count).zeros(2).bytes(); };
+  const Body drops = Body().u16(kAnnouncedDrops).raw(drop(kIronSand, 4)).raw(drop(kItemOutsideBag, 5));
+
   give(kIronSand, 1);
-  Body drops;
-  drops.u16(kAnnouncedDrops);
-  drops.u16(kIronSand).u32(4).zeros(2);
-  drops.u16(kUnownedItem).u32(5).zeros(2);
   receive(8, BattleReply::NobleSweepDrops, drops);
   EXPECT_EQ(g_player.sweepDrops.size(), 1u) << "the client skips an item that isn't in the bag";
-  receive(8, BattleReply::ReincarnationSweep, Body().zeros(10).raw(drops.bytes()));
+  receive(8, BattleReply::ReincarnationSweep, Body().zeros(kStageAndGains).raw(drops.bytes()));
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr("*4"));
-  EXPECT_TRUE(g_player.sweepDrops.empty()) << "the popup has shown the drops";
+  EXPECT_TRUE(g_player.sweepDrops.empty()) << "once a popup has listed the drops, the next one must not repeat them";
 }
 
 TEST_F(BattleMessages, ReportOfQuickBattlesListsTheRewards) {
   constexpr uint16_t kHero = 10;
   constexpr uint8_t kHeroDrop = 3;
+  constexpr uint64_t kNoInnateSkill = 0;
+  constexpr size_t kTwoEmptyLists = 4;  // bytes
   give(kCopperKey, 2);
+
+  // The drops are three pieces of iron sand and two equal heroes. The message has a list for each kind of object.
   Body drops;
-  drops.u16(1).raw(itemDrop(kIronSand, 3, kUid).bytes());
-  drops.zeros(4);  // neither equipment nor skills
+  drops.u16(1).raw(itemDrop(kIronSand, 3, kPileUid).bytes());
+  drops.zeros(kTwoEmptyLists);  // equipment and skills
   drops.u16(2);
   for (const uint64_t heroUid : {78, 79}) {
-    constexpr uint64_t kNoInnateSkill = 0;
     drops.u16(kHero).u32(1).u8(kHeroDrop).u64(heroUid).u64(kNoInnateSkill);
   }
-  receive(2, PlayerReply::Drops, drops.zeros(4));
+  receive(2, PlayerReply::Drops, drops.zeros(kTwoEmptyLists));
 
-  constexpr uint32_t kExperience = 120, kSilver = 3000, kIngots = 70;
-  Body report;
-  report.u32(kExperience).u32(kSilver).padTo(36);
-  report.u16(2).raw(chestWithIngots(kWoodenChest, kIngots).bytes()).raw(closedChest(kWoodenChest).bytes());
-  receive(8, BattleReply::Report, report);
+  const SweepReport report{
+      .experience = 120, .silver = 3000, .chests = {chestWithIngots(kWoodenChest, 70), closedChest(kWoodenChest)}};
+  receive(8, BattleReply::Report, bodyOf(report));
   for (const char* amount : {"120", "3000"}) {
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(amount));
   }
-  // The two heroes have the same name. The other numbers are those of the iron sand and the ingots.
+  // Two equal heroes, the iron sand, and the ingots from the opened chest.
   for (const char* reward : {"阿九*2", "*3", "*70"}) {
     EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(reward));
   }
-  EXPECT_EQ(ownedCount(kCopperKey), 1u) << "the opened chest has used up a key, and the closed one hasn't";
+  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "only the opened chest has used up a key";
   EXPECT_TRUE(g_player.rewardDrops.empty());
 }
 
 TEST_F(BattleMessages, NobleHouseStageBringsSilverAndAtMostOneItem) {
   constexpr uint64_t kNoItem = 0;
   give(kIronSand, 3);
-  receive(8, BattleReply::StageReward, stageReward(kUid, 100));
-  EXPECT_EQ(ownedCount(kIronSand), 4u);
+  receive(8, BattleReply::StageReward, stageReward(kPileUid, 100));
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 1u);
   receive(8, BattleReply::StageReward, stageReward(kNoItem, 200));
-  EXPECT_EQ(ownedCount(kIronSand), 4u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u + 1u);
   EXPECT_EQ(g_player.lastDrops.size(), 1u);
   EXPECT_EQ(g_player.stageSilver, 200);
 }
 
 TEST_F(BattleMessages, RewardsForWorldBossAttacksAddUp) {
-  constexpr int32_t kDamage = 500, kRealmPoints = 20, kHeraldry = 3, kIsKilled = 1, kRank = 7;
-  const Body attack = Body().i32(kDamage).i32(kRealmPoints).i32(kHeraldry).i32(kIsKilled).i32(kRank);
+  const AttackResult attack{.damage = 500, .realmPoints = 20, .heraldry = 3, .isBossKilled = true, .rank = 7};
   g_player.name = "李云";
-  receive(8, BattleReply::WorldBossAttack, attack);
-  receive(8, BattleReply::WorldBossAttack, attack);
-  EXPECT_EQ(Data::g_events.BossMySumDamage, 2 * kDamage);
+  receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
+  receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
+  EXPECT_EQ(Data::g_events.BossMySumDamage, 2 * attack.damage);
   EXPECT_EQ(Data::g_events.BossMyBattleTimes, 2);
-  EXPECT_EQ(g_player.realmPoints, 2u * kRealmPoints);
-  EXPECT_EQ(g_player.heraldry, 2u * kHeraldry);
+  EXPECT_EQ(g_player.realmPoints, 2u * attack.realmPoints);
+  EXPECT_EQ(g_player.heraldry, 2u * attack.heraldry);
   EXPECT_EQ(Data::g_events.BossKillerName, "李云");
 
   g_player.realmPoints = g_player.heraldry = UINT32_MAX - 1;
-  receive(8, BattleReply::WorldBossAttack, attack);
+  receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
   EXPECT_EQ(g_player.realmPoints, UINT32_MAX) << "the sum must not overflow and begin again at 0";
   EXPECT_EQ(g_player.heraldry, UINT32_MAX);
 }
@@ -137,28 +137,31 @@ using DailyRewards = GameTest;
 enum SignInMessage : uint8_t { LoginReward = 27, SignIns = 63, SignedIn = 64 };
 enum TaskMessage : uint8_t { TaskList = 65, TaskReward = 66, TaskProgress = 80 };
 
+// Returns the record of a reward.
 Body itemReward(uint16_t itemId, uint32_t count) {
-  return Body().u8(ThingKind::Item).u16(itemId).u32(count).u64(kUid).u64(0);
+  return Body().u8(ThingKind::Item).u16(itemId).u32(count).u64(kPileUid).u64(0);
 }
 
 TEST_F(DailyRewards, DailyTasksAreCountedAndRewarded) {
-  constexpr int32_t kGoal = 10;  // goal of the first task
+  constexpr int32_t kGoal = 10;  // times that the player must do the first task
   constexpr uint8_t kTasks = 2, kUnclaimed = 0, kClaimed = 1;
+  const auto& timesDone = Data::g_events.finishCount;
+  const auto& isClaimed = Data::g_events.isReceiveReward;
   receive(2, TaskList, Body().u8(kTasks).i32(kGoal - 1).u8(kUnclaimed).i32(1).u8(kClaimed));
-  EXPECT_EQ(Data::g_events.finishCount[0], kGoal - 1);
-  EXPECT_TRUE(Data::g_events.isReceiveReward[1]);
+  EXPECT_EQ(timesDone[0], kGoal - 1);
+  EXPECT_TRUE(isClaimed[1]);
   receive(2, TaskProgress, Body().u16(0).i32(kGoal).u8(kUnclaimed));
-  EXPECT_EQ(Data::g_events.finishCount[0], kGoal);
+  EXPECT_EQ(timesDone[0], kGoal);
 
   // The client must ignore a task for which its arrays have no room.
-  const auto unknownTask = static_cast<uint16_t>(Data::g_events.finishCount.size());
+  const auto unknownTask = static_cast<uint16_t>(timesDone.size());
   receive(2, TaskProgress, Body().u16(unknownTask).i32(1).u8(kClaimed));
 
   constexpr uint8_t kFirstTask = 1;  // requests count the tasks from 1
   GameNet::Request(2, TaskReward, 1).U8(kFirstTask).Send(GameNet::Wait::SpinnerAtOnce, Data::ClaimedTask{.task = 0});
   receive(2, TaskReward, itemReward(kIronSand, 2));
-  EXPECT_TRUE(Data::g_events.isReceiveReward[0]);
-  EXPECT_EQ(ownedCount(kIronSand), 2u);
+  EXPECT_TRUE(isClaimed[0]);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 2u);
 }
 
 TEST_F(DailyRewards, SigningInIsCountedAndRewarded) {
@@ -168,17 +171,19 @@ TEST_F(DailyRewards, SigningInIsCountedAndRewarded) {
   receive(2, SignedIn, itemReward(kIronSand, 2));
   EXPECT_EQ(Data::g_events.SignDays, kFormerSignIns + 1);
   EXPECT_TRUE(Data::g_events.IsSigned);
-  EXPECT_EQ(ownedCount(kIronSand), 2u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 2u);
 }
 
 TEST_F(DailyRewards, LoginRewardIsClaimedForToday) {
   constexpr uint32_t kClaimedText = 386;
-  constexpr size_t kRecords = 4, kRecordSize = 21;  // the other records are empty
+  constexpr size_t kRecords = 4, kRecordSize = 21;  // only the first record has a reward
   Body reward;
-  reward.u8(ThingKind::Item).u16(kIronSand).u64(kUid).u16(5).u64(0);
+  reward.u8(ThingKind::Item).u16(kIronSand).u64(kPileUid).u16(5).u64(0);
   receive(2, LoginReward, reward.padTo(kRecords * kRecordSize));
-  EXPECT_EQ(ownedCount(kIronSand), 5u);
-  EXPECT_EQ(g_player.loginRewards, uint64_t{1} << Data::g_events.cDayOfMonth);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 5u);
+
+  const uint64_t today = uint64_t{1} << Data::g_events.cDayOfMonth;  // bit of loginRewards
+  EXPECT_EQ(g_player.loginRewards, today);
   EXPECT_TRUE(wasTipShown(kClaimedText));
 }
 

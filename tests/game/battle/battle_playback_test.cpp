@@ -19,45 +19,49 @@ namespace {
 
 using Data::g_player;
 
-// Stores the events of a battle as text, such as "attack:L0 hit:R1 ". L0 is the first fighter on the left side. Every
-// animation takes one second.
-struct EventLog : BattleView {
-  std::string events;
-  std::vector<engine::Point> destinations;
-  // Seconds between the beginning of the last plain attack and the arrival of its projectile.
-  float projectileSeconds = 0;
-
-  float clock = 0;                          // seconds since the beginning
-  std::map<std::string, float> firstTimes;  // by event
-  float lastStandTime = 0, lastMoveTime = 0;
-
+// Writes the events of a battle into a text instead of showing them. Every animation takes one second. All times are in
+// seconds.
+class EventLog : public BattleView {
+ public:
   // Plays the battle to its end, or for `longestTime`.
   void play(BattlePlayback& playback, float step, float longestTime = 60) {
-    for (clock = 0; !playback.hasEnded() && clock < longestTime; clock += step) {
+    for (clock_ = 0; !playback.hasEnded() && clock_ < longestTime; clock_ += step) {
       playback.step(step);
     }
   }
 
-  void add(const std::string& event, FighterId who) {
-    const std::string entry = event + (who.side == Side::Left ? ":L" : ":R") + std::to_string(who.place);
-    events += entry + " ";
-    firstTimes.try_emplace(entry, clock);
+  // All events in their order, such as "attack:L0 hit:R1 ". L0 is the first fighter on the left side.
+  std::string events;
+  // Points to which fighters have leapt.
+  std::vector<engine::Point> destinations;
+  // Time from the beginning of the last plain attack to the arrival of its projectile, as the playback has announced
+  // it.
+  float projectileTime = 0;
+
+  // Returns the time from the first event of one kind to the first one of another kind.
+  float timeBetween(const std::string& earlier, const std::string& later) const {
+    return firstTimes_.at(later) - firstTimes_.at(earlier);
   }
+  // Returns how long the last fighter who has moved had stood still after his attack.
+  float pauseBeforeLastMove() const { return lastMoveTime_ - lastStandTime_; }
+
+  // --- Called by the playback
+
   float animate(FighterId who, const std::string& animation) override {
     add(animation, who);
     return 1;
   }
-  void stand(FighterId) override { lastStandTime = clock; }
-  void moveTo(FighterId who, engine::Point place, float) override {
+  void stand(FighterId) override { lastStandTime_ = clock_; }
+  void moveTo(FighterId who, engine::Point destination, float) override {
     add("move", who);
-    lastMoveTime = clock;
-    destinations.push_back(place);
+    lastMoveTime_ = clock_;
+    destinations.push_back(destination);
   }
   void playSkillSound(FighterId, int) override {}
   void playEffectAt(FighterId who, const std::string& effect, float) override { add(effect, who); }
-  void throwAt(FighterId, FighterId target, float delay, float seconds) override {
+  void throwAt(FighterId, FighterId target, float secondsUntilRelease, float flightSeconds) override {
     add("projectile", target);
-    projectileSeconds = delay + seconds;
+    projectileTime = secondsUntilRelease + flightSeconds;
   }
   void playAttackSound(FighterId) override {}
   void logAction(FighterId, const Data::BattleAction&, int) override {}
@@ -70,11 +74,23 @@ struct EventLog : BattleView {
   void die(FighterId who) override { add("die", who); }
   void dieStanding(FighterId who) override { add("dieStanding", who); }
   void showStates(FighterId, uint32_t) override {}
+
+ private:
+  void add(const std::string& event, FighterId who) {
+    const std::string entry = event + (who.side == Side::Left ? ":L" : ":R") + std::to_string(who.place);
+    events += entry + " ";
+    firstTimes_.try_emplace(entry, clock_);
+  }
+
+  float clock_ = 0;                          // time since the beginning of the battle
+  std::map<std::string, float> firstTimes_;  // time of the first event of each kind
+  float lastStandTime_ = 0;
+  float lastMoveTime_ = 0;
 };
 
-constexpr engine::Point kLeftHome{100, 300}, kRightHome{400, 300};
-constexpr engine::Point kMiddle{251, 313};  // middle of the battlefield
-constexpr engine::Point kLanding{50, 10};   // distance to the target after a leap
+constexpr engine::Point kLeftHome{100, 300}, kRightHome{400, 300};  // home of all fighters on this side
+constexpr engine::Point kMiddle{251, 313};                          // middle of the battlefield
+constexpr engine::Point kLanding{50, 10};  // distance from an attacker who has leapt to his target
 constexpr int kFullLife = 100;
 
 Team team(Side side, int fighters, int life = kFullLife) {
@@ -94,7 +110,7 @@ Team team(Side side, int fighters, int life = kFullLife) {
 // First slot of each team in a record.
 constexpr uint8_t kFirstTeam = 0, kSecondTeam = 8;
 
-// Returns the target of an action that changes his life.
+// Returns the record of a target whose life an action changes.
 Data::BattleTarget target(int slot, int32_t lifeChange) {
   return {.slot = static_cast<uint8_t>(slot), .flags = 0, .value = lifeChange};
 }
@@ -102,7 +118,7 @@ Data::BattleTarget target(int slot, int32_t lifeChange) {
 class BattlePlaybackTest : public GameTest {
  protected:
   struct Action {
-    uint8_t actor;  // slot
+    uint8_t actor;  // slot of the fighter who acts
     std::vector<Data::BattleTarget> targets;
     int32_t actorLifeChange = 0;  // caused by a state such as poison
   };
@@ -160,7 +176,7 @@ TEST_F(BattlePlaybackTest, EventsOfAnActionAreShownInOrder) {
     EXPECT_TRUE(playback.hasEnded());
     const bool hasLeapt = !destinations.empty();
     if (hasLeapt) {
-      EXPECT_NEAR(log.lastMoveTime - log.lastStandTime, 0.25f, 0.03f) << "the actor pauses before he returns";
+      EXPECT_NEAR(log.pauseBeforeLastMove(), 0.25f, 0.03f) << "the actor must pause before he returns";
     }
     EXPECT_EQ(log.events, events);
     EXPECT_EQ(log.destinations, destinations);
@@ -176,11 +192,12 @@ TEST_F(BattlePlaybackTest, HitIsShownWhenTheProjectileArrives) {
   playback.start(recordOf(attack), left, team(Side::Right, 2), kLeftIsFirst);
   log.play(playback, 0.01f);
   EXPECT_EQ(log.events, "attack:L0 projectile:R1 hit:R1 ");
-  EXPECT_NEAR(log.firstTimes["hit:R1"] - log.firstTimes["attack:L0"], log.projectileSeconds, 0.03f);
+  EXPECT_NEAR(log.timeBetween("attack:L0", "hit:R1"), log.projectileTime, 0.03f);
 }
 
 TEST_F(BattlePlaybackTest, StatesTakeLifeOnlyFromThePlayersTeam) {
   constexpr int kLoss = 30;
+  // Returns the life of a fighter after an action in which a state has taken kLoss from him.
   const auto lifeAfterLoss = [](uint8_t actor, uint8_t opponent) {
     EventLog log;
     BattlePlayback playback(log);
@@ -190,7 +207,8 @@ TEST_F(BattlePlaybackTest, StatesTakeLifeOnlyFromThePlayersTeam) {
     return playback.fighter(playback.fighterIdOf(actor)).life;
   };
   EXPECT_EQ(lifeAfterLoss(kFirstTeam, kSecondTeam), kFullLife - kLoss);
-  EXPECT_EQ(lifeAfterLoss(kSecondTeam, kFirstTeam), kFullLife) << "the damage of attacks already includes the loss";
+  EXPECT_EQ(lifeAfterLoss(kSecondTeam, kFirstTeam), kFullLife)
+      << "for opponents, the damage of the attacks on them already includes the loss";
 }
 
 TEST_F(BattlePlaybackTest, OnlyTheLivingGainLifeEachRound) {
@@ -245,11 +263,12 @@ Data::CBattleData damagedRecord(std::mt19937& random, bool hasManyRounds) {
 
 // If the playback of a record never ended, the next battle couldn't begin.
 TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
-  constexpr int kBattles = 1000, kLeakCheckBegin = 500;  // the first battles load all pictures
   std::mt19937 random(7);
   const auto field = engine::make<BattleField>([](FighterId, const Data::BattleAction&, int) {});
   root()->addChild(field);
   BattlePlayback playback(*field);
+
+  // Plays a battle. Returns whether it has ended within 5000 seconds.
   const auto playToEnd = [&](const Data::CBattleData& record, Team left, Team right) {
     const bool pausesFirst = upTo(random, 1) == 1;
     const bool leftIsFirst = upTo(random, 1) == 1;
@@ -263,34 +282,37 @@ TEST_F(BattlePlaybackTest, DamagedRecordsReachTheirEndWithoutLeaks) {
     }
     return playback.hasEnded();
   };
+  const auto play500DamagedBattles = [&] {
+    for (int battle = 0; battle < 500; ++battle) {
+      SCOPED_TRACE("battle " + std::to_string(battle));
+      const bool hasManyRounds = battle % 100 == 0;
+      const Data::CBattleData record = damagedRecord(random, hasManyRounds);
+      const auto randomTeam = [&](Side side) {
+        const int life = upTo(random, 100);
+        return team(side, upTo(random, 8), life);
+      };
+      ASSERT_TRUE(playToEnd(record, randomTeam(Side::Left), randomTeam(Side::Right)));
+    }
+  };
   const auto countObjectsWithEmptyField = [&] {
     EXPECT_TRUE(playToEnd({}, {}, {}));
     run(2);
     return engine::Object::livingCount();
   };
-  int objectsBefore = 0;
 
-  for (int battle = 0; battle < kBattles; ++battle) {
-    SCOPED_TRACE("battle " + std::to_string(battle));
-    if (battle == kLeakCheckBegin) objectsBefore = countObjectsWithEmptyField();
-    const bool hasManyRounds = battle % 100 == 0;
-    const Data::CBattleData record = damagedRecord(random, hasManyRounds);
-    const auto randomTeam = [&](Side side) {
-      const int life = upTo(random, 100);
-      return team(side, upTo(random, 8), life);
-    };
-    ASSERT_TRUE(playToEnd(record, randomTeam(Side::Left), randomTeam(Side::Right)));
-  }
-  EXPECT_EQ(countObjectsWithEmptyField(), objectsBefore);
+  play500DamagedBattles();  // loads all pictures, which then stay in memory
+  const int objectsBefore = countObjectsWithEmptyField();
+  play500DamagedBattles();
+  EXPECT_EQ(countObjectsWithEmptyField(), objectsBefore) << "no object of a battle may remain";
   field->removeFromParent();
 }
 
 TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
-  constexpr int kMonster = 0;
+  constexpr int kMonster = 0;  // heroId of all monsters
   const struct {
     const char* label;
     int heroId, icon;
-    std::string attack, death;
+    std::string attack, death;  // names of the sound files; monsters and partners die silently
   } cases[] = {{"swordsman", 1, 1, "skill5", "hero_0"},
                {"swordsman after a breakthrough", 4, 4, "skill5", "hero_0"},
                {"sabre fighter after two breakthroughs", 8, 8, "skill8", "hero_1"},
@@ -313,46 +335,52 @@ TEST_F(BattlePlaybackTest, SoundsDependOnTheFighter) {
 class ServerBattles : public BattlePlaybackTest {
  protected:
   static constexpr size_t kVigour = 3;  // index of the attribute that gives life
+  enum CharacterClass : uint8_t { Swordsman = 1, SabreFighter = 2, ZitherPlayer = 3 };
 
-  // Starts a new world, and signs in a player with these partners in his lineup.
-  void enter(uint16_t level, uint8_t characterClass, const std::vector<uint16_t>& partners) {
-    constexpr int kCampLevel = 5;  // opens the map for robberies
+  // Starts a new world, and signs in a player with these partners in his lineup. He can fight duels and robberies.
+  void enter(uint16_t level, CharacterClass characterClass, const std::vector<uint16_t>& partners) {
     world_.emplace(level, characterClass);
     peer::Role& role = *world_->role;
     role.level = level;
     role.arenaEnergy = 1000;
     setLineup(role, partners);
+
+    constexpr int kCampLevel = 5;  // high enough for robberies
     addGuild(world_->world, "听潮阁", role.id).camp = kCampLevel;
+
     world_->logIn();
     receiveAll(world_->newMessages());
     ASSERT_EQ(g_player.level, level);
   }
+  // Fills the lineup with the lead hero and these partners. Gives all heroes much life, so that the battles last for
+  // some rounds.
   static void setLineup(peer::Role& role, const std::vector<uint16_t>& partners) {
     int16_t nextSlot = 1;
     for (peer::Hero& hero : role.heroes) {
-      hero.attributes[kVigour] = static_cast<uint16_t>(10 * role.level);  // so that the battles last for some rounds
+      hero.attributes[kVigour] = static_cast<uint16_t>(10 * role.level);
       const bool isLeadHero = hero.position == 0;
       if (isLeadHero) continue;
       const bool isChosen = std::ranges::count(partners, hero.id) > 0;
       hero.position = isChosen ? nextSlot++ : peer::Hero::kOutsideLineup;
     }
   }
-  // Adds a player of the same level who poisons all opponents. He is a little stronger than the player, so his team is
-  // the first one in duels. Returns his role id.
+  // Adds an opponent of the same level whose skill poisons all heroes of the player. Returns his role id.
   uint32_t addPoisoner(const std::vector<uint16_t>& partners) {
     constexpr uint16_t kPoisonsAll = 127;  // skill
-    constexpr uint8_t kZitherPlayer = 3;
-    peer::Role& role = makeRole(world_->world, "another", {.name = "毒手", .race = kZitherPlayer});
+    peer::Role& role = makeRole(world_->world, "another", {.name = "毒手", .race = ZitherPlayer});
     role.level = world_->role->level;
     setLineup(role, partners);
     const uint64_t skillUid = role.newUid();
     role.skills.emplace_back(skillUid, kPoisonsAll);
+
+    // In a duel, the stronger team is the first one. So a little more life puts the player into the second team.
     peer::Hero& leadHero = role.heroes.front();
     leadHero.attributes[kVigour] = static_cast<uint16_t>(20 * role.level);
     leadHero.arenaSkills[0] = skillUid;
     return role.id;
   }
-  // Passes the packets to the client. When the record of a battle arrives, stores the teams as they are then.
+  // Passes the packets to the client. Stores the teams of a battle as soon as its record arrives, because the messages
+  // after it can raise the levels of the player's heroes.
   void receiveAll(const std::vector<peer::Packet>& packets) {
     for (const peer::Packet& packet : packets) {
       process(packet.main, packet.sub, peer::Body().raw(packet.body));
@@ -360,17 +388,18 @@ class ServerBattles : public BattlePlaybackTest {
     }
   }
 
-  // Plays a battle back, and expects the result and the remaining life that the server has decided. `decide` returns
-  // the battle without any messages. `request` returns the packets that the client receives for the same battle.
-  template <class Decide, class Request>
-  void compare(const std::string& label, const Decide& decide, const Request& request) {
+  // Lets the server decide the same battle twice, with the same random numbers. `simulate` returns the battle, and
+  // `request` returns the packets that the client receives for it. Expects that the playback of these packets has the
+  // same result as the simulation, and leaves the same life to each fighter.
+  template <class Simulate, class Request>
+  void comparePlayback(const std::string& label, const Simulate& simulate, const Request& request) {
     SCOPED_TRACE(label);
     constexpr int kSecondsUntilNextBattle = 120;
     world_->wait(kSecondsUntilNextBattle);
     peer::Random& random = world_->world.random;
-    const peer::Random sameRandom = random;
-    const peer::FoughtBattle decided = decide();
-    random = sameRandom;
+    const peer::Random randomBefore = random;
+    const peer::FoughtBattle simulated = simulate();
+    random = randomBefore;
     teams_ = {};
     receiveAll(request());
 
@@ -379,22 +408,18 @@ class ServerBattles : public BattlePlaybackTest {
     BattlePlayback playback(log);
     playback.start(Data::g_BattleData, teams_.left, teams_.right, teams_.leftIsFirst);
     log.play(playback, 0.25f, kLongestBattle);
-    EXPECT_EQ(int{Data::g_BattleData.result}, int{decided.record.stars});
-    compareTeam(playback, Side::Left, decided.own);
-    compareTeam(playback, Side::Right, decided.opponents);
+    EXPECT_EQ(int{Data::g_BattleData.result}, int{simulated.record.stars});
+    compareTeam(playback, Side::Left, simulated.own);
+    compareTeam(playback, Side::Right, simulated.opponents);
+    checkForPoison(simulated.record);
 
-    for (const auto& round : decided.record.rounds) {
-      for (const auto& action : round) {
-        const bool isInSecondTeam = action.slot >= kSecondTeam;
-        if (isInSecondTeam && action.actorLifeChange < 0) hasStateHurtSecondTeam_ = true;
-      }
-    }
-    while (g_pBattleLayer->isPlaying()) {  // the battle page plays the same record
+    // The battle page plays the same record. It must finish before the next battle.
+    while (g_pBattleLayer->isPlaying()) {
       g_pBattleLayer->updateBattle(0.25f);
     }
   }
-  static void compareTeam(const BattlePlayback& playback, Side side, const std::vector<peer::Fighter>& decided) {
-    for (const peer::Fighter& fighter : decided) {
+  static void compareTeam(const BattlePlayback& playback, Side side, const std::vector<peer::Fighter>& simulated) {
+    for (const peer::Fighter& fighter : simulated) {
       const FighterId id = playback.fighterIdOf(fighter.slot);
       SCOPED_TRACE("place " + std::to_string(id.place));
       const Fighter& shown = playback.fighter(id);
@@ -408,8 +433,19 @@ class ServerBattles : public BattlePlaybackTest {
       EXPECT_EQ(shown.level, fighter.level);
     }
   }
+  // Sets hasStateHurtSecondTeam_ if a state has taken life from the second team in this battle.
+  void checkForPoison(const peer::FightRecord& record) {
+    for (const auto& round : record.rounds) {
+      for (const auto& action : round) {
+        const bool isInSecondTeam = action.slot >= kSecondTeam;
+        if (isInSecondTeam && action.actorLifeChange < 0) hasStateHurtSecondTeam_ = true;
+      }
+    }
+  }
+
+  // These functions call comparePlayback for a battle of one kind.
   void compareMonsterBattle(const peer::Encounter& encounter) {
-    compare(
+    comparePlayback(
         "mission " + std::to_string(encounter.mission),
         [&] { return simulateFight(world_->world, *world_->role, encounter, world_->world.random); },
         [&] { return world_->fight(encounter); });
@@ -419,7 +455,7 @@ class ServerBattles : public BattlePlaybackTest {
     world_->role->state<peer::Arena>().rank = kOpponentRank + 1;
     if (peer::Role* role = world_->world.roles.find(opponentId)) role->state<peer::Arena>().rank = kOpponentRank;
     const peer::Role& opponent = *world_->world.player(opponentId);
-    compare(
+    comparePlayback(
         "duel with " + std::to_string(opponentId), [&] { return fightDuel(world_->world, *world_->role, opponent); },
         [&] { return world_->request(message::Challenge, peer::Body().u32(opponentId)); });
   }
@@ -432,7 +468,7 @@ class ServerBattles : public BattlePlaybackTest {
     ASSERT_NE(found, players.end());
     const peer::Role& opponent = **found;
     Data::g_battle.mPVPBattleType = Data::BattleState::BetweenServers;
-    compare(
+    comparePlayback(
         "season duel with " + name,
         [&] { return fightDuel(world_->world, *world_->role, opponent, {.maxOwnHeroes = 3, .maxOpponents = 3}); },
         [&] { return world_->request(message::StartDuel, peer::Body().u8(Fight)); });
@@ -448,7 +484,7 @@ class ServerBattles : public BattlePlaybackTest {
     Data::g_battle.queue.startNext();
     searchEscort();  // the player can find another escort before the robbery begins
     const peer::Role& owner = *world_->world.player(escort.id);
-    compare(
+    comparePlayback(
         "robbery of " + std::to_string(escort.id),
         [&] { return fightDuel(world_->world, *world_->role, owner, {.maxOpponents = 1, .isStrongerFirst = false}); },
         [&] { return world_->request(message::RobEscort, peer::Body().u32(escort.id)); });
@@ -456,16 +492,16 @@ class ServerBattles : public BattlePlaybackTest {
 
   std::optional<PlayedWorld> world_;
   BattleTeams teams_{};  // teams of the last battle
-  // Whether any battle so far had a state, such as poison, that took life from a fighter of the second team.
+  // Whether a state, such as poison, has taken life from the second team in any battle so far.
   bool hasStateHurtSecondTeam_ = false;
 };
 
 TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
   const struct {
     uint16_t level;
-    uint8_t characterClass;
+    CharacterClass characterClass;
     std::vector<uint16_t> partners;
-  } players[] = {{12, 3, {10}}, {45, 1, {10, 12, 13}}, {95, 2, {11, 12, 13, 14}}};
+  } players[] = {{12, ZitherPlayer, {10}}, {45, Swordsman, {10, 12, 13}}, {95, SabreFighter, {11, 12, 13, 14}}};
   for (const auto& [level, characterClass, partners] : players) {
     SCOPED_TRACE("player of level " + std::to_string(level));
     enter(level, characterClass, partners);
@@ -477,7 +513,7 @@ TEST_F(ServerBattles, PlaybackEndsAsTheServerHasDecided) {
       const int bossMission = row.number(peer::StoryColumn::BossMission);
       compareMonsterBattle({peer::Encounter::StoryBoss, chapter, bossMission});
     }
-    for (uint32_t botId = 1; botId < 300; botId += 23) {
+    for (uint32_t botId = 1; botId < 300; botId += 23) {  // bots with lower ids are stronger
       compareArenaDuel(botId);
     }
     const uint32_t poisonerId = addPoisoner(partners);

@@ -1,6 +1,5 @@
 #include <cstring>
 
-#include "Classes/Base/ActionFactory.h"
 #include "Classes/Base/Guide.h"
 #include "Classes/Base/GuideSteps.h"
 #include "Classes/GameLogic/BossAttempts.h"
@@ -42,26 +41,30 @@ constexpr uint16_t kLeadHero = 1, kPartner = 10, kOtherPartner = 11;
 constexpr int16_t kReserve = -1;  // position outside the lineup
 
 constexpr uint16_t kMonster = 1001, kMission = 101;
+constexpr int32_t kMonsterLife = 50;
 constexpr uint64_t kPileUid = 900;  // pile of iron sand
 
-// Nodes of the battle page and of the confirmation box.
+// Nodes of the battle page.
 constexpr const char* kTitle = "m_lbTitle";
-constexpr const char* kNextBattle = "m_pNextChallenge2";  // visible only during a battle
+constexpr const char* kSkull = "nodeBossTitle";           // beside the title of a battle against a chapter's boss
+constexpr const char* kNextBattle = "m_pNextChallenge2";  // announcement, visible only during a battle
+constexpr const char* kCountdown = "m_pBmfTime";          // visible only between battles
 constexpr const char* kBossHint = "m_BtnTip";
 constexpr const char* kQuickBattles = "m_BtnFastFight";
 constexpr const char* kOpenPartners = "m_BtnSelectOpen";
 constexpr const char* kPartners = "m_pContainerLayer";
-constexpr const char* kYes = "mBtnBuy";
 
-// A message with the record of a battle, or with a part of it.
+// The record of a battle, or a part of it. The server sends a long record in several messages.
 struct Record {
-  uint8_t stars = 3;   // 0 for a defeat
-  uint8_t rounds = 1;  // rounds in this message
-  uint8_t totalRounds = 1;
-  bool isBoss = false;
+  uint8_t stars = 3;        // 0 for a defeat
+  uint8_t rounds = 1;       // rounds in this message
+  uint8_t totalRounds = 1;  // rounds in the whole record
   bool isFirstMessage = true;
-  uint8_t kind = Data::PVE_STORY;
+
+  // The kind of battle.
   bool isDuel = false;
+  uint8_t kind = Data::PVE_STORY;  // for battles against monsters, but not against a chapter's boss
+  bool isBoss = false;             // whether the opponent is a chapter's boss
   uint16_t chapter = 1;
 };
 
@@ -70,8 +73,6 @@ class BattlePage : public GameTest {
  protected:
   void SetUp() override {
     GameTest::SetUp();
-    ActionFactory::StaticInit();
-    ActionFactory::Instance->InitAllData();
     for (const uint16_t id : {kLeadHero, kPartner, kOtherPartner}) {
       auto hero = Data::CHero::CreateHero(id, id);
       hero->position = id == kLeadHero ? 0 : kReserve;
@@ -85,14 +86,16 @@ class BattlePage : public GameTest {
 
   // --- Messages from the server ---
 
+  // Sends the chapter of the idle battles, and how many percent of them the player wins.
   static void receiveIdleChapter(uint16_t chapter, uint16_t winRate = 50) {
     receive(2, PlayerReply::IdleChapter, idleChapter(chapter, winRate));
   }
-  static void receiveIdleChapter(uint16_t chapter, const Body& chest) {
+  static constexpr uint16_t kNeverWon = 0;  // win rate
+  static void receiveIdleChapterWithChest(uint16_t chapter, const Body& chest) {
     receive(2, PlayerReply::IdleChapter, idleChapter(chapter, 50).u16(1).raw(chest.bytes()));
   }
-  // Sends the statistics of a chapter in which the player wins nearly all battles. Does so twice, because the boss hint
-  // depends on the statistics before the last ones.
+  // Sends the statistics of a chapter in which the player wins nearly all battles, so that the boss hint can appear.
+  // Sends them twice, because the boss hint depends on the former statistics, not on the newest ones.
   static void receiveEasyChapter(uint16_t chapter) {
     receiveIdleChapter(chapter, 95);
     receiveIdleChapter(chapter, 95);
@@ -102,17 +105,22 @@ class BattlePage : public GameTest {
     constexpr uint8_t kLevel = 5;  // kind of the new values
     receive(2, PlayerReply::NewValues, Body().u8(kLevel).zeros(4).u16(static_cast<uint16_t>(level)).zeros(5));
   }
-  static void receiveCounters(int32_t bossAttempts, uint8_t quickBattlesToday) {
+  struct Counters {
+    int32_t bossAttempts = 0;       // left today
+    uint8_t quickBattlesToday = 0;  // number of times that the player has started some
+  };
+  static void receiveCounters(const Counters& counters) {
     constexpr uint8_t kPointsAndCounters = 4;  // kind of the new values
     Body values;
-    values.u8(kPointsAndCounters).zeros(20).i32(bossAttempts).u8(quickBattlesToday).zeros(11);
+    values.u8(kPointsAndCounters).zeros(20).i32(counters.bossAttempts).u8(counters.quickBattlesToday).zeros(11);
     receive(2, PlayerReply::NewValues, values);
   }
   static void receiveItems(uint32_t count) {
     receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronSand, count, kPileUid)}));
   }
+  // Sends the reward for a stage of a noble house: silver and one piece of iron sand.
   static void receiveStageReward() { receive(8, BattleReply::StageReward, stageReward(kPileUid, 70)); }
-  // Bit n of the mask `stagesDoneToday` stands for stage n + 1.
+  // Sends the player's progress in the noble houses. Bit n of the mask `stagesDoneToday` stands for stage n + 1.
   static void receiveNobleProgress(uint16_t highestOpenStage, uint64_t stagesDoneToday) {
     receive(2, PlayerReply::NobleProgress, Body().u16(highestOpenStage).u64(stagesDoneToday));
   }
@@ -120,7 +128,8 @@ class BattlePage : public GameTest {
     constexpr uint8_t kHeroMoved = 2;
     receive(5, kHeroMoved, Body().i16(static_cast<int16_t>(from)).i16(static_cast<int16_t>(to)).u64(heroUid));
   }
-  static void receiveReport() { receive(8, BattleReply::Report, Body().zeros(38)); }
+  // Sends the report about a sweep or quick battles.
+  static void receiveReport() { receive(8, BattleReply::Report, bodyOf(SweepReport{})); }
 
   // Signs in again after a lost connection.
   static void reconnect() {
@@ -134,29 +143,32 @@ class BattlePage : public GameTest {
   // Announces a battle of the lead hero against one monster.
   static void announceBattle() {
     constexpr uint8_t kUnits = 2;
-    constexpr int32_t kHeroLife = 100, kMonsterLife = 50;
+    constexpr int32_t kHeroLife = 100;
+    constexpr size_t kGains = 8;  // bytes for the life and the energy that a unit gains each round
     Body units;
-    units.u8(kUnits).u16(kLeadHero).i32(kHeroLife).zeros(8).u16(kMonster).i32(kMonsterLife).zeros(8);
+    units.u8(kUnits).u16(kLeadHero).i32(kHeroLife).zeros(kGains).u16(kMonster).i32(kMonsterLife).zeros(kGains);
     receive(8, BattleReply::Announcement, units);
   }
   // Sends the record of a battle, or a part of it. In each round, the lead hero attacks the monster.
   static void receiveRecord(const Record& record) {
+    constexpr uint8_t kActions = 1, kTargets = 1, kNoFlags = 0;
+    constexpr uint8_t kLeadHeroSlot = 0, kMonsterSlot = 8, kBossSlot = 13;
+    constexpr size_t kSkillAndLifeChange = 6, kStates = 64;  // bytes
     Body body;
     body.u8(record.isFirstMessage).u8(record.rounds).u8(record.stars).u8(record.totalRounds);
-    if (record.isFirstMessage) body.raw(originOf(record).bytes());
+    if (record.isFirstMessage) body.raw(kindOfBattle(record).bytes());
     for (int round = 0; round < record.rounds; ++round) {
-      constexpr uint8_t kActions = 1, kActorSlot = 0, kTargets = 1, kMonsterSlot = 8, kBossSlot = 13;
-      body.u8(kActions).u8(kActorSlot).zeros(6).u8(kTargets).zeros(64);
-      body.u8(record.isBoss ? kBossSlot : kMonsterSlot).u8(0).i32(-50);
+      body.u8(kActions).u8(kLeadHeroSlot).zeros(kSkillAndLifeChange).u8(kTargets).zeros(kStates);
+      body.u8(record.isBoss ? kBossSlot : kMonsterSlot).u8(kNoFlags).i32(-kMonsterLife);
     }
     receive(8, BattleReply::Record, body);
   }
   // Returns the part of a record that says what kind of battle it was.
-  static Body originOf(const Record& record) {
-    enum BattleType : uint8_t { AgainstMonsters = 1, Duel = 2 };
-    if (record.isDuel) return Body().u8(Duel).zeros(20);
+  static Body kindOfBattle(const Record& record) {
+    constexpr uint8_t kDuel = 2;
+    if (record.isDuel) return Body().u8(kDuel).zeros(20);
     const uint8_t kind = record.isBoss ? uint8_t{Data::PVE_STORY_BOSS} : record.kind;
-    return Body().u8(AgainstMonsters).u8(kind).u16(record.chapter).u16(record.isBoss).u16(kMission).zeros(16);
+    return originOf({.kind = kind, .chapter = record.chapter, .mission = kMission, .isBoss = record.isBoss});
   }
   static void beginBattle(const Record& record = {}) {
     announceBattle();
@@ -165,13 +177,14 @@ class BattlePage : public GameTest {
 
   // --- The course of the battles ---
 
+  // Runs the game for this time. Unlike `run`, also continues the battles.
   static void play(float seconds) {
     for (float passed = 0; passed < seconds; passed += 0.05f) {
       g_pBattleLayer->updateBattle(0.05f);
       engine::director().stepWithoutDrawing(0.05f);
     }
   }
-  // Plays for long enough that the battle ends. The tips at its end are then still recent enough for wasTipShown.
+  // Plays long enough for the battle to end, but not so long that wasTipShown would ignore the tip about its result.
   static void finishBattle() { play(8); }
   static void fightBattle(const Record& record = {}) {
     beginBattle(record);
@@ -182,7 +195,7 @@ class BattlePage : public GameTest {
 
   static Data::BattleQueue& queue() { return Data::g_battle.queue; }
 
-  // Sets the opponent whom the server has announced for the next duel in the arena.
+  // Sets the opponent of the next duel in the arena, as the server's announcement does.
   static void setArenaOpponent(const char* name) {
     GameNet::_t_SRankInfo& opponent = Data::g_arena.RankPlayerInfo;
     opponent.roleId = 7;
@@ -194,10 +207,6 @@ class BattlePage : public GameTest {
 
   static void give(uint16_t itemId, uint32_t count) {
     g_player.UpdatePlayerItemInfo(itemId, itemId, ThingKind::Item, count);
-  }
-  static uint32_t ownedCount(uint16_t itemId) {
-    const Data::CItem* item = g_player.GetItemById(itemId);
-    return item ? item->GetPileNum() : 0;
   }
   static std::string log() { return text("m_ContentLayer"); }
   static bool logContains(const std::string& part) { return log().find(part) != std::string::npos; }
@@ -220,48 +229,54 @@ TEST_F(BattlePage, PlayersTeamIsShownBeforeTheFirstBattle) {
   EXPECT_TRUE(find("hero1"));
 }
 
-// Battles begin every 20 seconds.
 TEST_F(BattlePage, CountdownFollowsTheServersClock) {
+  constexpr int kInterval = 20;  // seconds between the beginnings of two battles
+  constexpr int kDeviceTime = 5000;
+  constexpr int32_t kClockOffset = 1'000'000, kServerTime = kDeviceTime + kClockOffset, kFarFuture = 2'000'000;
   const auto logAfterUpdate = [] {
     waitForUpdate();
     return log();
   };
-  constexpr int kNow = 5000;
-  constexpr int32_t kClockOffset = 1'000'000, kFarFuture = 2'000'000;
-  engine::setClock(kNow);
+  const auto endsWithCountdown = [](int seconds) { return testing::EndsWith(formatText("(%d)", seconds)); };
+
+  engine::setClock(kDeviceTime);
   g_player.clockOffset = kClockOffset;
-  g_player.lastPlaybackStart = kClockOffset + kNow - 5;
-  EXPECT_THAT(logAfterUpdate(), testing::EndsWith("(15)"));
+  g_player.lastPlaybackStart = kServerTime - 5;
+  EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval - 5));
   g_player.lastPlaybackStart = kFarFuture;
-  EXPECT_THAT(logAfterUpdate(), testing::EndsWith("(20)")) << "the player never waits for longer than the interval";
-  engine::setClock(kNow + 7);
-  EXPECT_THAT(logAfterUpdate(), testing::EndsWith("(13)"));
-  engine::setClock(kNow + 8);
+  EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval)) << "the player never waits for longer than the interval";
+  engine::setClock(kDeviceTime + 7);
+  EXPECT_THAT(logAfterUpdate(), endsWithCountdown(kInterval - 7));
+
+  engine::setClock(kDeviceTime + 8);
   g_pBattleLayer->updateLayer();
-  EXPECT_EQ(engine::seenText(*find("m_pBmfTime")), "13")
+  EXPECT_EQ(engine::seenText(*find(kCountdown)), std::to_string(kInterval - 7))
       << "a refresh must not change this number earlier than the one in the log";
   engine::releaseClock();
 }
 
+// When the client requests a battle, the wait overlay stays open for at least a second, in which the stage loads.
 TEST_F(BattlePage, WaitOverlayClosesSoonAfterTheAnnouncement) {
   NextBattle::request();
   announceBattle();
 
   // The player sends another request, and gets the reply at once.
   Data::g_Loading = Data::WaitPhase::ReplyHandled;
-  Data::g_Allsec = 0;
+  Data::g_Allsec = 0;  // seconds since the request
   run(0.4f);
-  EXPECT_EQ(Data::g_Loading, Data::WaitPhase::None) << "only an unannounced battle keeps the overlay open for a second";
+  EXPECT_TRUE(isWaitOver()) << "the stage has loaded once the battle is announced";
 }
 
 TEST_F(BattlePage, LogoutRemovesThePageAndTheBars) {
+  const char* const tabOfBottomBar = "m_pBtnHome";
+  const char* const battlefield = "m_FightLayer";
   Game::OpenInterface(Page::Hub);
   Game::OpenInterface(Page::Battle);
-  EXPECT_TRUE(find("m_pBtnHome"));
+  EXPECT_TRUE(find(tabOfBottomBar));
   receiveRefusal(kLoggedInElsewhere);
   run(0.1f);
-  EXPECT_FALSE(find("m_pBtnHome"));
-  EXPECT_FALSE(find("m_FightLayer"));
+  EXPECT_FALSE(find(tabOfBottomBar));
+  EXPECT_FALSE(find(battlefield));
   run(3);  // the game must not crash
 }
 
@@ -271,27 +286,28 @@ TEST_F(BattlePage, PlayerGetsTheDropsAtTheEndOfTheBattle) {
   receiveRecord({});
   EXPECT_TRUE(find("enemy0"));
   EXPECT_FALSE(find("hero1"));
-  EXPECT_EQ(ownedCount(kIronSand), 0u) << "the battle has only begun";
+  EXPECT_EQ(g_player.CountOf(kIronSand), 0u) << "the battle has only begun";
   finishBattle();
-  EXPECT_EQ(ownedCount(kIronSand), 3u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 3u);
   EXPECT_THAT(log(), testing::HasSubstr(GameString(texts::won)));
   EXPECT_TRUE(logContainsDrop(3));
-  EXPECT_TRUE(find("m_pBmfTime")) << "the countdown to the next battle has begun";
+  EXPECT_TRUE(find(kCountdown)) << "the countdown to the next battle has begun";
 }
 
 TEST_F(BattlePage, NobleHouseProgressAndRewardAppearOnlyAfterTheBattle) {
-  constexpr int kNothingStored = -1;
+  int16_t& storedProgress = Data::g_campaign.iTempMingmenMaxID;  // waits for the end of the battle
+  constexpr int16_t kNothingStored = -1;
   for (const bool isWon : {false, true}) {
     SCOPED_TRACE(isWon ? "victory" : "defeat");
     const uint16_t highestOpenStage = isWon ? 4 : 3;
     beginBattle({.stars = static_cast<uint8_t>(isWon ? 3 : 0), .kind = Data::PVE_NOBLE_HOUSE});
-    Data::g_campaign.iTempMingmenMaxID = kNothingStored;
+    storedProgress = kNothingStored;  // with 0, the next progress would count at once
     if (isWon) receiveStageReward();
     receiveNobleProgress(highestOpenStage, 1);
     EXPECT_NE(g_player.highestOpenNobleStage, highestOpenStage) << "the progress would reveal the result";
     finishBattle();
     EXPECT_EQ(g_player.highestOpenNobleStage, highestOpenStage);
-    EXPECT_EQ(Data::g_campaign.iTempMingmenMaxID, kNothingStored);
+    EXPECT_EQ(storedProgress, kNothingStored);
     EXPECT_EQ(logContainsDrop(1), isWon);
   }
 }
@@ -307,15 +323,17 @@ TEST_F(BattlePage, ReportsOfOtherBattlesDontChangeTheRewardsOfThisBattle) {
   EXPECT_FALSE(logContainsDrop(5)) << "these items belong to the report";
 
   beginBattle();
-  receiveIdleChapter(1, chestWithIngots(kWoodenChest, 70));
+  receiveIdleChapterWithChest(1, chestWithIngots(kWoodenChest, 70));
   receiveIdleChapter(2, 100);  // belongs to the report
   receiveReport();
   receiveIdleChapter(1);
   finishBattle();
-  EXPECT_THAT(log(), testing::HasSubstr("*70"));
-  EXPECT_EQ(ownedCount(kCopperKey), 1u) << "the chest has used up a key";
+  EXPECT_THAT(log(), testing::HasSubstr("*70")) << "the ingots from the chest belong to this battle";
+  EXPECT_EQ(g_player.CountOf(kCopperKey), 1u) << "the chest has used up a key";
 }
 
+// The server uses up the key at once. But the client receives the key only at the end of the battle, and must then
+// leave it out.
 TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   constexpr uint64_t kChestsUid = 901, kKeysUid = 902;
   g_player.AddToPile(kChestsUid, kWoodenChest, 1);
@@ -323,20 +341,21 @@ TEST_F(BattlePage, ChestsUseUpKeysFromTheSameBattle) {
   const Body foundKey = itemDrop(kCopperKey, 1, kKeysUid);
   receive(2, PlayerReply::Drops, itemDrops({foundKey, itemDrop(kIronSand, 1, kPileUid)}));
   receiveRecord({});
-  receiveIdleChapter(1, chestWithItem(kWoodenChest, kIronSand, 1));
+  receiveIdleChapterWithChest(1, chestWithItem(kWoodenChest, kIronSand, 1));
   EXPECT_FALSE(g_player.GetItemById(kCopperKey));
   finishBattle();
   EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest has used up the key from this battle";
   const std::string item = tables().itemBaseDataList.GetItemBaseByID(kIronSand)->name;
   EXPECT_TRUE(logContainsAtMostOnce(item)) << "only the line about the chest mentions its content";
 
-  // During the next battle, the player opens a chest from his bag, and then uses another item.
+  // During the next battle, the player opens a chest from his bag.
   announceBattle();
   receive(2, PlayerReply::Drops, itemDrops({foundKey}));
   receiveRecord({});
   constexpr uint16_t kChestsLeft = 0;
-  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(3));
-  GameNet::requestItemUse(kPileUid, 1);
+  constexpr uint8_t kContents = 0;
+  receive(2, PlayerReply::ItemUsed, Body().u64(kChestsUid).u16(kChestsLeft).zeros(2).u8(kContents));
+  GameNet::requestItemUse(kPileUid, 1);  // the client must still remember the used key after this request
   finishBattle();
   EXPECT_FALSE(g_player.GetItemById(kCopperKey)) << "the chest from the bag has used up the key from this battle";
 }
@@ -357,22 +376,20 @@ TEST_F(BattlePage, NobleStagesReopenAtMidnightAndCloseAfterASweep) {
   g_player.level = 60;
   g_player.ingots = 100;
   g_player.highestOpenNobleStage = 5;
-  Data::g_campaign.iTempMingmenMaxID = -1;
+  Data::g_campaign.iTempMingmenMaxID = -1;  // no progress is stored
   receiveNobleProgress(5, kFirstStage);
   EXPECT_EQ(g_player.nobleStagesDoneToday, kFirstStage);
+
+  // A new day begins during an idle battle.
   beginBattle();
   receiveNobleProgress(5, kNoStage);
   EXPECT_EQ(g_player.nobleStagesDoneToday, kNoStage) << "only battles against noble houses delay the progress";
 
-  const auto receiveSweep = [](uint16_t stage) {
-    constexpr uint32_t kTimes = 1, kExperience = 120, kSilver = 400;
-    receive(8, BattleReply::NobleSweep, Body().u8(kTimes).u16(stage).u32(kExperience).u32(kSilver));
-  };
   NextBattle::chooseNobleHouse(3);
-  receiveSweep(2);
+  receive(8, BattleReply::NobleSweep, nobleSweep(2));
   EXPECT_TRUE(queue().isWaiting<Data::NobleHouseBattle>()) << "the sweep was in another stage";
-  receiveSweep(3);
-  EXPECT_FALSE(queue().isWaiting<Data::NobleHouseBattle>());
+  receive(8, BattleReply::NobleSweep, nobleSweep(3));
+  EXPECT_FALSE(queue().isWaiting<Data::NobleHouseBattle>()) << "the sweep has closed this stage until tomorrow";
 }
 
 TEST_F(BattlePage, NobleHouseIsQueuedOnlyOnce) {
@@ -417,7 +434,7 @@ TEST_F(BattlePage, TitleStaysThatOfTheCurrentBattleWhenAnotherIsChosen) {
 TEST_F(BattlePage, DungeonBattleHasTheNameOfItsMission) {
   beginBattle({.kind = Data::PVE_RUSH_RIVER});
   EXPECT_EQ(text(kTitle), tables().missionBaseDataList.GetMissionBaseByID(kMission)->name);
-  EXPECT_FALSE(find("nodeLevels")) << "only chapters are meant for certain levels";
+  EXPECT_FALSE(find("nodeLevels")) << "only chapters are meant for players of certain levels";
 }
 
 TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
@@ -432,7 +449,7 @@ TEST_F(BattlePage, ResultOfADuelIsShownOnOtherPages) {
 }
 
 TEST_F(BattlePage, LogShowsTheScoreAndThePointsOfASeasonDuel) {
-  constexpr int kScore = 3, kGain = 25;
+  constexpr int kScore = 3, kScoreForVictory = 25;
   Data::g_arena.PVPInfo.group = 1;
   Data::g_arena.PVPInfo.score = kScore;
   const auto fightDuel = [](uint8_t stars) {
@@ -440,7 +457,7 @@ TEST_F(BattlePage, LogShowsTheScoreAndThePointsOfASeasonDuel) {
     fightBattle({.stars = stars, .isDuel = true});
   };
   fightDuel(3);
-  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kGain)));
+  EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreGained), kScoreForVictory)));
   fightDuel(0);
   EXPECT_THAT(log(), testing::HasSubstr(formatText("%s*%d", GameString(texts::scoreLost), kScore)))
       << "the score can't fall below 0";
@@ -448,16 +465,18 @@ TEST_F(BattlePage, LogShowsTheScoreAndThePointsOfASeasonDuel) {
 }
 
 TEST_F(BattlePage, NewLevelAppearsOnlyAfterTheBattle) {
+  const char* const levelUpFlash = "m_lbLevelUp";
+  const char* const levelInReport = "m_pLevel";
   const uint16_t level = g_player.level;
   Data::g_people.lastLevelReport.level = level;
   beginBattle();
   receiveLevel(level + 1);
   play(2);
-  EXPECT_FALSE(find("m_lbLevelUp")) << "the new level would reveal the result";
-  play(7);
+  EXPECT_FALSE(find(levelUpFlash)) << "the new level would reveal the result";
+  play(7);  // the battle ends, and the report of the new level opens
   saveGalleryPicture("level_report_after_battle.png");
-  EXPECT_FALSE(find("m_lbLevelUp")) << "the report already shows the new level";
-  EXPECT_EQ(text("m_pLevel"), std::to_string(level + 1));
+  EXPECT_FALSE(find(levelUpFlash)) << "the report already shows the new level";
+  EXPECT_EQ(text(levelInReport), std::to_string(level + 1));
 }
 
 TEST_F(BattlePage, LevelReportWaitsUntilNoChosenBattleIsQueued) {
@@ -485,26 +504,26 @@ TEST_F(BattlePage, AnyVictoryCanReachAClearanceTask) {
 
 TEST_F(BattlePage, QuickBattlesGlowWhileTheyAreFree) {
   EXPECT_TRUE(glows(kQuickBattles));
-  receiveCounters(0, 1);
-  EXPECT_FALSE(glows(kQuickBattles));
+  receiveCounters({.quickBattlesToday = 1});
+  EXPECT_FALSE(glows(kQuickBattles)) << "only the first quick battles of a day are free";
   tap(kQuickBattles);
   constexpr int kNumber = 2, kIngots = 20, kVipLevel = 0, kTimesLeft = 1, kFreeTimesLeft = 0;
   EXPECT_EQ(text("mTipsInfo"),
             gameText(texts::quickBattlePrice, kNumber, kIngots, kVipLevel, kTimesLeft, kFreeTimesLeft));
-  tap("mBtnClose");
-  receiveCounters(0, 0);
+  tap(kNoButton);
+  receiveCounters({.quickBattlesToday = 0});
   EXPECT_TRUE(glows(kQuickBattles)) << "a new day has begun";
 }
 
 TEST_F(BattlePage, QuickBattlesNeedAVictoryInTheChapter) {
-  constexpr uint16_t kNeverWon = 0;  // percent
   tap(kQuickBattles);
-  receiveIdleChapter(2, kNeverWon);
-  tap(kYes);
+  receiveIdleChapter(2, kNeverWon);  // the idle battles move on before the player answers the question
+  tap(kYesButton);
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
   EXPECT_FALSE(glows(kQuickBattles));
 }
 
+// The number of drops in each battle is another power of ten, so that the sum shows which battles have brought theirs.
 TEST_F(BattlePage, DropsAreNeverLost) {
   const auto beginWithItems = [](uint32_t count, const Record& record) {
     announceBattle();
@@ -513,26 +532,26 @@ TEST_F(BattlePage, DropsAreNeverLost) {
   };
   beginWithItems(1, {.stars = 0});
   finishBattle();
-  EXPECT_EQ(ownedCount(kIronSand), 1u) << "a defeat brings its drops, too";
+  EXPECT_EQ(g_player.CountOf(kIronSand), 1u) << "a defeat brings its drops, too";
 
   beginWithItems(10, {});
   play(1);
   beginWithItems(100, {});
-  EXPECT_EQ(ownedCount(kIronSand), 11u) << "the next record ends the battle";
+  EXPECT_EQ(g_player.CountOf(kIronSand), 11u) << "the next record ends the battle";
   finishBattle();
-  EXPECT_EQ(ownedCount(kIronSand), 111u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 111u);
 
   beginWithItems(1000, {.totalRounds = 2});  // the second round never arrives
   finishBattle();
   beginWithItems(10000, {});
-  EXPECT_EQ(ownedCount(kIronSand), 1111u) << "the next battle brings the drops of an incomplete record";
+  EXPECT_EQ(g_player.CountOf(kIronSand), 1111u) << "the next record also brings the drops of the incomplete one";
   finishBattle();
-  EXPECT_EQ(ownedCount(kIronSand), 11111u);
+  EXPECT_EQ(g_player.CountOf(kIronSand), 11111u);
 
   announceBattle();
   reconnect();
   receiveItems(100000);
-  EXPECT_EQ(ownedCount(kIronSand), 111111u)
+  EXPECT_EQ(g_player.CountOf(kIronSand), 111111u)
       << "the record was lost with the connection, so the drops don't wait for it";
 }
 
@@ -549,12 +568,13 @@ TEST_F(BattlePage, RecordIsPlayedOnceAllItsMessagesHaveArrived) {
 
 TEST_F(BattlePage, BossStandsInTheMiddleAndCostsAnAttempt) {
   constexpr engine::Point kMiddleOfTheRightSide{378, 326};
+  const char* const boss = "enemy5";  // the bosses of chapters have this slot
   g_player.bossAttempts = 1;
   queue().add(Data::BossBattle{1});
   queue().startNext();
   beginBattle({.isBoss = true});
-  ASSERT_TRUE(find("enemy5"));
-  EXPECT_EQ(find("enemy5")->position(), kMiddleOfTheRightSide);
+  ASSERT_TRUE(find(boss));
+  EXPECT_EQ(find(boss)->position(), kMiddleOfTheRightSide);
   finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 0);
   EXPECT_FALSE(queue().isFighting<Data::BossBattle>());
@@ -567,7 +587,7 @@ TEST_F(BattlePage, BossAttemptIsNotSubtractedTwice) {
   Data::setBossAttempts(3);
   beginBattle({.isBoss = true});
   EXPECT_EQ(g_player.bossAttempts, 3) << "a lower number would reveal the result";
-  receiveCounters(2, 0);
+  receiveCounters({.bossAttempts = 2});
   finishBattle();
   EXPECT_EQ(g_player.bossAttempts, 2) << "the server's number already includes this battle";
 }
@@ -580,11 +600,11 @@ constexpr const char* kArenaDuel = "10/4 ";
 constexpr const char* kSeasonDuel = "2/84 ";
 constexpr const char* kRobbery = "25/6 ";
 
-std::string idleBattle(uint16_t chapter) { return "8/1 " + Body().u16(chapter).zeros(4).bytes(); }
-std::string bossBattle(uint16_t chapter) {
-  constexpr uint16_t kAgainstBoss = 1;
-  return "8/1 " + Body().u16(chapter).u16(kAgainstBoss).zeros(2).bytes();
+std::string battleInChapter(uint16_t chapter, bool isBoss) {
+  return "8/1 " + Body().u16(chapter).u16(isBoss).zeros(2).bytes();
 }
+std::string idleBattle(uint16_t chapter) { return battleInChapter(chapter, false); }
+std::string bossBattle(uint16_t chapter) { return battleInChapter(chapter, true); }
 std::string arenaDuel(uint32_t opponentId) { return kArenaDuel + Body().u32(opponentId).bytes(); }
 std::string seasonDuel() {
   constexpr uint8_t kFight = 1;
@@ -593,12 +613,13 @@ std::string seasonDuel() {
 std::string robbery(uint32_t escortId) { return kRobbery + Body().u32(escortId).bytes(); }
 
 // These functions return the beginning of a request. The rest is a mission or another number that the servers ignore.
-std::string nobleHouse(uint16_t stage) { return "8/14 " + Body().u16(stage).zeros(2).bytes(); }
-std::string reincarnation(uint16_t stage) { return "8/20 " + Body().u16(stage).zeros(2).bytes(); }
-// Requests the first stage of a trial. Each chapter of the trials has five stages.
-std::string trial(int chapter) {
-  const auto stage = static_cast<uint16_t>(5 * (chapter - 1) + 1);
-  return "8/17 " + Body().u16(stage).zeros(2).bytes();
+constexpr uint16_t kNoSweep = 0;
+std::string nobleHouse(uint16_t stage) { return "8/14 " + Body().u16(stage).u16(kNoSweep).bytes(); }
+std::string reincarnation(uint16_t stage) { return "8/20 " + Body().u16(stage).u16(kNoSweep).bytes(); }
+std::string firstStageOfTrial(int chapter) {
+  constexpr int kStagesPerChapter = 5;
+  const auto stage = static_cast<uint16_t>(kStagesPerChapter * (chapter - 1) + 1);
+  return "8/17 " + Body().u16(stage).u16(kNoSweep).bytes();
 }
 }  // namespace requests
 
@@ -611,8 +632,8 @@ class BattleRequests : public BattlePage {
     g_player.bossAttempts = 1;
   }
 
-  // Returns the next request for a battle or a sweep, or "" if none comes.
-  std::string nextRequest() {
+  // Returns the next request for a battle or a sweep, and skips all others. Returns "" if none arrives in time.
+  std::string nextBattleRequest() {
     const auto isForBattle = [](const std::string& request) {
       return request.starts_with("8/") || request.starts_with(requests::kSeasonDuel) ||
              request.starts_with(requests::kArenaDuel) || request.starts_with(requests::kRobbery);
@@ -627,16 +648,17 @@ class BattleRequests : public BattlePage {
   std::string requestWhenDue() {
     endCountdown();
     waitForUpdate();
-    return nextRequest();
+    return nextBattleRequest();
   }
   // Lets the next battle become due, as if the last one had begun long ago.
   static void endCountdown() { g_player.lastPlaybackStart = 0; }
-  // Begins the countdown anew, as if a battle had just begun.
+  // Begins the countdown anew, as if a battle had just begun. The client replaces a time in the future by the present
+  // time.
   static void restartCountdown() { g_player.lastPlaybackStart = INT32_MAX; }
-  // Waits until the client gives up the battle that it has requested.
+  // Waits until the client gives up the battle that it has requested, because no record has arrived.
   static void letRequestExpire() { play(5.2f); }
 
-  // Signs in again some time after a lost connection. In the meantime, the client requests the next battle in vain.
+  // Loses the connection, and signs in again some time later. In between, the client requests the next battle in vain.
   static void reconnectLate() {
     loseConnection();
     play(12);
@@ -656,7 +678,7 @@ TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
   robbery.escort.id = 9;
   std::strcpy(robbery.escort.members[0].name, "镖主");
   const std::string chapter = NextBattle::nextTitle().title;
-  const auto bossOf = [](uint32_t textId) { return GameString(textId) + std::string("BOSS"); };
+  const auto bossTitle = [](uint32_t kindText) { return GameString(kindText) + std::string("BOSS"); };
   const struct {
     Data::Challenge battle;
     std::string title, opponent, request;
@@ -665,10 +687,10 @@ TEST_F(BattleRequests, ChosenBattlesFollowEachOtherWithTheirTitles) {
       {seasonDuel(), GameString(texts::seasonDuel), "蒙面人", requests::seasonDuel()},
       {robbery, "劫镖战斗", "镖主", requests::robbery(9)},
       {Data::BossBattle{1}, chapter, "BOSS", requests::bossBattle(1)},
-      {Data::TrialBattle{.chapter = 1}, bossOf(texts::venture), "", requests::trial(1)},
-      {Data::HeartDemonBattle{{.chapter = 4}}, bossOf(texts::heartDemons), "", requests::trial(4)},
+      {Data::TrialBattle{.chapter = 1}, bossTitle(texts::venture), "", requests::firstStageOfTrial(1)},
+      {Data::HeartDemonBattle{{.chapter = 4}}, bossTitle(texts::heartDemons), "", requests::firstStageOfTrial(4)},
       {Data::ReincarnationBattle{1}, GameString(texts::reincarnation), "", requests::reincarnation(1)},
-      {Data::NobleHouseBattle{1}, bossOf(texts::nobleHouse), "", requests::nobleHouse(1)},
+      {Data::NobleHouseBattle{1}, bossTitle(texts::nobleHouse), "", requests::nobleHouse(1)},
   };
   for (const auto& each : cases) {
     queue().add(each.battle);
@@ -706,11 +728,11 @@ TEST_F(BattleRequests, IdleBattleReplacesABattleThatNeverBegins) {
 TEST_F(BattleRequests, IdleBattlesStayInTheirChapterWhenABossIsChosen) {
   NextBattle::chooseBoss(3);
   tap(kQuickBattles);
-  EXPECT_TRUE(find(kYes)) << "quick battles are still possible";
+  EXPECT_TRUE(find(kYesButton)) << "quick battles are still possible";
   root()->ClosePopups();
   EXPECT_EQ(requestWhenDue(), requests::bossBattle(3));
   letRequestExpire();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the record of the boss battle is late";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "an idle battle replaces the boss battle without a record";
 }
 
 TEST_F(BattleRequests, BossBattleIsLeftOutWithoutAnAttempt) {
@@ -720,6 +742,7 @@ TEST_F(BattleRequests, BossBattleIsLeftOutWithoutAnAttempt) {
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   EXPECT_TRUE(wasTipShown(texts::noBossAttempt));
 
+  // The client also skips the boss if another chosen battle follows.
   NextBattle::chooseBoss(3);
   NextBattle::chooseNobleHouse(1);
   beginBattle();
@@ -733,7 +756,7 @@ TEST_F(BattleRequests, BossBattleStaysInTheQueueWithoutAConnection) {
   fightBattle();
   endCountdown();
   reconnectLate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the boss battle was due while the connection was lost";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the boss battle was due while the connection was lost";
   EXPECT_TRUE(queue().isWaiting<Data::BossBattle>());
 }
 
@@ -756,11 +779,11 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
     requestWhenDue();
     letRequestExpire();
     beginBattle(record);
-    const bool hasBossTitle = find("nodeBossTitle") != nullptr;
-    const bool isTitleRight = text(kTitle) == title && hasBossTitle == record.isBoss;
+    const bool hasSkull = find(kSkull) != nullptr;
+    const bool isTitleRight = text(kTitle) == title && hasSkull == record.isBoss;
     finishBattle();
     const bool isResultShown = wasTipShown(GameString(texts::won) + std::string("："));
-    run(6);  // the tip disappears
+    run(6);  // wasTipShown ignores older tips
     return isTitleRight && isResultShown;
   };
   setArenaOpponent("墨鸦");
@@ -770,9 +793,9 @@ TEST_F(BattleRequests, LateBattlesStillShowTheirTitleAndResult) {
   EXPECT_TRUE(playLateRecord(Data::ArenaChallenge{}, {.isDuel = true}));
 }
 
-// The attempt for a season duel is used up before the duel begins.
+// The server has subtracted the attempt for a season duel before the duel begins. So the client must not give it up.
 TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
-  const auto fightIdleBattle = [] {
+  const auto fightRequestedBattle = [] {
     beginBattle();
     EXPECT_EQ(text(kTitle), NextBattle::currentTitle().title);
     finishBattle();
@@ -783,9 +806,9 @@ TEST_F(BattleRequests, SeasonDuelIsRequestedAgainUntilItBegins) {
   EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
   letRequestExpire();
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
-  fightIdleBattle();
+  fightRequestedBattle();
   EXPECT_EQ(requestWhenDue(), requests::seasonDuel());
-  fightIdleBattle();
+  fightRequestedBattle();
 }
 
 TEST_F(BattleRequests, RobberyStaysInTheQueueWithoutAConnection) {
@@ -824,10 +847,10 @@ TEST_F(BattleRequests, IdleBattleReplacesARefusedBattleAtOnce) {
   EXPECT_EQ(requestWhenDue(), requests::arenaDuel(0));
   receiveRefusal(kOthersWereFaster);
   play(0.1f);
-  EXPECT_EQ(nextRequest(), requests::idleBattle(1));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
   receiveRefusal(kOthersWereFaster);
   play(1);
-  EXPECT_EQ(nextRequest(), "") << "a refused idle battle isn't repeated before the next one is due";
+  EXPECT_EQ(nextBattleRequest(), "") << "a refused idle battle isn't repeated before the next one is due";
 }
 
 TEST_F(BattleRequests, CountdownBeginsAnewIfTheRecordIsLostWithTheConnection) {
@@ -846,7 +869,7 @@ TEST_F(BattleRequests, SeasonDuelsLeaveTheQueueAtTheLogin) {
   reconnect();
   EXPECT_FALSE(queue().isDue<Data::SeasonDuel>()) << "the duel was already requested";
   receive(2, kHeartbeat);  // the last reply of the login
-  run(6);                  // the tip disappears
+  run(6);                  // wasTipShown ignores older tips
 
   queue().add(seasonDuel());
   reconnect();
@@ -885,47 +908,50 @@ TEST_F(BattleRequests, GuideContinuesAfterALostBossBattle) {
   g_guide.GuideId = GuideStep::Armed;
   receiveRecord({.isBoss = true});
   finishBattle();
-  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "the record was only late";
+  EXPECT_EQ(g_guide.GuideId, kFirstBossBeaten) << "a record that is only late shows the victory itself";
   closeGuideMask();
 }
 
 // --- The chapter of the idle battles ---
 
-// Otherwise, the choice would be lost if the player leaves the game before the next battle begins.
+// Without this request, the choice would be lost if the player left the game before the next battle.
 TEST_F(BattleRequests, ChosenChapterIsSentBeforeTheNextBattle) {
   restartCountdown();
   play(1);
   NextBattle::chooseIdleChapter(2);
   tap(kQuickBattles);
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter)) << "the server hasn't confirmed the chapter yet";
-  EXPECT_EQ(nextRequest(), requests::idleBattle(2));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
   receiveIdleChapter(2);
   run(2);
   tap(kQuickBattles);
-  EXPECT_TRUE(find(kYes));
+  EXPECT_TRUE(find(kYesButton));
 }
 
 TEST_F(BattleRequests, LastChosenChapterCounts) {
+  // The player chooses twice between two battles.
   restartCountdown();
   play(1);
   NextBattle::chooseIdleChapter(2);
   NextBattle::chooseIdleChapter(1);
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(2));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(1)) << "the client doesn't wait for the first reply";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1)) << "the client doesn't wait for the first reply";
   receiveIdleChapter(2);
   receiveIdleChapter(1);
   EXPECT_EQ(NextBattle::nextTitle().chapter, 1);
 
+  // He chooses after the client has requested the next battle.
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(2);
   beginBattle();
   receiveIdleChapter(1);
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(2)) << "the player has chosen chapter 2 before the battle began";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the player has chosen chapter 2 before the battle began";
   receiveIdleChapter(2);
 
+  // He chooses while the connection is lost.
   loseConnection();
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
@@ -934,7 +960,7 @@ TEST_F(BattleRequests, LastChosenChapterCounts) {
   receiveIdleChapter(3);  // belongs to the report about the player's absence
   receiveIdleChapter(2);
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the player has chosen chapter 3 without a connection";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the player has chosen chapter 3 without a connection";
 }
 
 TEST_F(BattleRequests, ChosenChapterOutlastsTheCurrentBattle) {
@@ -954,26 +980,28 @@ TEST_F(BattleRequests, IdleBattlesMoveOnAfterAVictoryOverTheBoss) {
   restartCountdown();
   for (const uint16_t chapter : {2, 3}) {  // the idle battles are already in chapter 3 when the player chooses it
     NextBattle::chooseIdleChapter(chapter);
-    receiveIdleChapter(chapter, 0);
+    receiveIdleChapter(chapter, kNeverWon);
     beginBattle({.isBoss = true, .chapter = chapter});
-    receiveIdleChapter(chapter + 1, 0);
+    receiveIdleChapter(chapter + 1, kNeverWon);
     EXPECT_EQ(NextBattle::nextTitle().chapter, chapter + 1);
     waitForUpdate();
     EXPECT_FALSE(find(kNextBattle)) << "the next chapter would reveal the result";
     finishBattle();
   }
-  EXPECT_EQ(nextRequest(), requests::idleBattle(2));
-  EXPECT_EQ(nextRequest(), requests::idleBattle(3)) << "the client sends the choice even if the chapter stays the same";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3))
+      << "the client sends the choice even if the chapter stays the same";
 }
 
-// The server hasn't received the choice when the battle begins, and would move the battles to the next chapter.
+// The player chooses the chapter of the present idle battles, so that they stay there. But when the battle begins, the
+// server hasn't received this choice, and would move the idle battles to the next chapter.
 TEST_F(BattleRequests, ChoiceToStayIsRepeatedIfABattleHasJustBegun) {
   EXPECT_EQ(requestWhenDue(), requests::idleBattle(1));
   NextBattle::chooseIdleChapter(1);
   beginBattle();
-  receiveIdleChapter(2, 0);
+  receiveIdleChapter(2, kNeverWon);
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(1));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
 }
 
 // The reports about quick battles and sweeps contain a chapter, too, but it doesn't confirm the player's choice.
@@ -983,18 +1011,18 @@ TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
     restartCountdown();
     play(1);
     NextBattle::chooseIdleChapter(1);
-    EXPECT_EQ(nextRequest(), requests::idleBattle(1));
+    EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
     if (areQuickBattles) {
-      receive(8, BattleReply::SweepBegun, Body().u32(1).zeros(4));
+      receive(8, BattleReply::SweepBegun, sweepBegun(1));
     } else {
       GameNet::Send_Net_GS_BATTLE_SWEEP_END(kMission, 1);
-      EXPECT_THAT(nextRequest(), testing::StartsWith("8/8"));
+      EXPECT_THAT(nextBattleRequest(), testing::StartsWith("8/8"));
     }
     receiveIdleChapter(1);
     receiveReport();
     receiveIdleChapter(1);
     waitForUpdate();
-    EXPECT_EQ(nextRequest(), requests::idleBattle(1));
+    EXPECT_EQ(nextBattleRequest(), requests::idleBattle(1));
     receiveIdleChapter(1);
   }
 }
@@ -1002,24 +1030,24 @@ TEST_F(BattleRequests, ChoiceToStayIsRepeatedAfterReportsOfOtherBattles) {
 TEST_F(BattleRequests, ChosenChapterIsRepeatedUntilTheServerAcceptsIt) {
   restartCountdown();
   play(1);
-  const int interval = g_pBattleLayer->secondsUntilNextBattle();
-  const auto skipToLastSeconds = [&] { g_player.lastPlaybackStart -= interval - 2; };
-  skipToLastSeconds();
+  const int interval = g_pBattleLayer->secondsUntilNextBattle();  // the countdown has just begun
+  const auto skipToLastTwoSeconds = [&] { g_player.lastPlaybackStart -= interval - 2; };
+  skipToLastTwoSeconds();
   NextBattle::chooseIdleChapter(2);
-  EXPECT_EQ(nextRequest(), requests::idleBattle(2)) << "the player may leave the game before the next battle";
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(2)) << "the player may leave the game before the next battle";
   receiveIdleChapter(2);
 
   beginBattle();
-  skipToLastSeconds();
+  skipToLastTwoSeconds();
   NextBattle::chooseIdleChapter(3);
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), "") << "the request could start the next battle, which would end this one";
+  EXPECT_EQ(nextBattleRequest(), "") << "the request could start the next battle, which would end this one";
   restartCountdown();
   waitForUpdate();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(3));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3));
   receiveRefusal(kBattleTooEarly);
   finishBattle();
-  EXPECT_EQ(nextRequest(), requests::idleBattle(3));
+  EXPECT_EQ(nextBattleRequest(), requests::idleBattle(3)) << "the server has refused the first request";
 }
 
 TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
@@ -1030,7 +1058,7 @@ TEST_F(BattleRequests, BossBattleKeepsItsTitleWithoutAttemptsLeft) {
   g_player.bossAttempts = 0;  // the server has already subtracted the attempt
   waitForUpdate();
   EXPECT_EQ(text(kTitle), title);
-  EXPECT_TRUE(find("nodeBossTitle"));
+  EXPECT_TRUE(find(kSkull));
 }
 
 // --- The boss hint: a button that suggests a battle against the chapter's boss ---
@@ -1061,22 +1089,24 @@ TEST_F(BattlePage, BossHintAppearsOnlyAfterAVictoryInTheSameChapter) {
   EXPECT_TRUE(isShownAfterBattle(kLost)) << "the player still wins nearly all battles";
   receiveIdleChapter(3, 50);
   EXPECT_FALSE(isShownAfterBattle(kLost));
-  EXPECT_FALSE(isShownAfterBattle(kWon));
+  EXPECT_FALSE(isShownAfterBattle(kWon)) << "the victories in chapter 2 don't count in chapter 3";
 }
 
 // --- Partners ---
 
 TEST_F(BattlePage, ListOfPartnersOpensAtLevel15) {
+  constexpr float kClosed = 0, kOpen = 1;
+  const auto widthOfList = [] { return find(kPartners)->scaleX(); };
   g_player.openLineupSlots = 2;
   g_player.SetLevel(14);
   tap(kOpenPartners);
   EXPECT_TRUE(wasTipShown("15"));
   run(0.5f);
-  EXPECT_EQ(find(kPartners)->scaleX(), 0);
+  EXPECT_EQ(widthOfList(), kClosed);
   g_player.SetLevel(20);
   tap(kOpenPartners);
   run(0.5f);
-  EXPECT_EQ(find(kPartners)->scaleX(), 1);
+  EXPECT_EQ(widthOfList(), kOpen);
 }
 
 TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
@@ -1097,7 +1127,7 @@ TEST_F(BattlePage, PartnersMoveIntoTheLineupAndWithinIt) {
   EXPECT_FALSE(g_player.GetHeroFromDisplayList(1));
 }
 
-// The first tap changes the order of the list, so that another partner is under the finger.
+// When a partner goes into battle, the order of the list changes, so that another partner is under the finger.
 TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
   constexpr engine::Point kButtonOfSecondPartner{142, 140};
   g_player.openLineupSlots = 3;
@@ -1117,23 +1147,23 @@ TEST_F(BattlePage, RepeatedTapsSendOnlyOnePartnerIntoBattle) {
 
 TEST_F(BattlePage, PartnersUnlockedOnAnotherPageAreShown) {
   constexpr uint16_t kLockedPartner = 12;
-  const std::string neededLevel = gameText(texts::levelNeeded, 20);
+  const std::string lockText = gameText(texts::levelNeeded, 20);
   auto hero = Data::CHero::CreateHero(kLockedPartner, kLockedPartner);
   hero->position = kReserve;
   g_player.Put(std::move(hero));
   g_player.SetLevel(19);
   root()->updateScreens();
-  EXPECT_THAT(text(kPartners), testing::HasSubstr(neededLevel));
+  EXPECT_THAT(text(kPartners), testing::HasSubstr(lockText));
 
   Game::OpenInterface(Page::Hub);
   receiveLevel(20);
   Game::OpenInterface(Page::Battle);
-  EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(neededLevel)));
+  EXPECT_THAT(text(kPartners), testing::Not(testing::HasSubstr(lockText)));
 }
 
 TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
-  constexpr uint16_t kOpenPartnerList = 2102, kFieldPartner = 2103;  // steps of the guide
-  constexpr engine::Point kFirstPicture{52, 230}, kSecondPicture{142, 230};
+  constexpr uint16_t kOpenPartnerList = 2102, kFieldPartner = 2103;          // steps of the guide
+  constexpr engine::Point kFirstPartner{52, 230}, kSecondPartner{142, 230};  // in the list
   g_player.openLineupSlots = 3;
   g_player.SetLevel(20);
 
@@ -1143,7 +1173,7 @@ TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
   EXPECT_EQ(g_guide.GuideId, kFieldPartner);
   closeGuideMask();
   run(0.5f);
-  tap(kSecondPicture);
+  tap(kSecondPartner);
   EXPECT_EQ(g_guide.GuideId, GuideStep::LastOfPartnerSequence);
   EXPECT_EQ(shownPage(), Page::Battle);
   closeGuideMask();
@@ -1158,7 +1188,7 @@ TEST_F(BattlePage, GuideWaitsUntilThePlayerSendsAPartnerIntoBattle) {
   EXPECT_TRUE(find("m_BtnSelect")) << "the list has stayed open";
 
   g_guide.GuideId = kFieldPartner;
-  tap(kFirstPicture);
+  tap(kFirstPartner);
   EXPECT_EQ(g_guide.GuideId, kFieldPartner) << "this partner is already in the lineup";
   EXPECT_EQ(shownPage(), Page::Heroes);
 }
@@ -1173,8 +1203,8 @@ class BattlesWithTestServers : public GameTest {
     ASSERT_TRUE(appears("m_pBtnFastRegist"));
     tap("m_pBtnFastRegist");
     ASSERT_TRUE(appears("roleName"));
-    EXPECT_TRUE(runUntil([] { return Data::g_Loading == Data::WaitPhase::None; }));
-    tap(kYes);  // closes the message with the name of the new account
+    EXPECT_TRUE(runUntil([] { return isWaitOver(); }));
+    tap(kYesButton);  // closes the message with the name of the new account
     type("roleName", "秋水");
     tap("m_pBtnEnter");
     ASSERT_TRUE(runUntil([] { return g_pBattleLayer != nullptr; }));

@@ -31,9 +31,14 @@ constexpr uint32_t lost = 2238, stageCleared = 377, stagesLeft = 2248, noRunsLef
 constexpr uint32_t noVictoryInChapter = 1855, bagFull = 718, equipment = 531;
 }  // namespace texts
 
-constexpr uint16_t kPiece = 101;
 constexpr uint16_t kMission = 301;  // in chapter 3
 
+// Nodes of the popup with the sweep of a mission.
+constexpr const char* kSweepButton = "m_BtnSaoDang";  // begins the sweep, or ends it
+constexpr const char* kBattles = "m_Num";             // number of battles, such as "6/10" during the sweep
+constexpr const char* kCloseSweep = "btnClose";
+
+// A player of level 40 who has beaten the bosses of two chapters.
 class Campaign : public HeroesTest {
  protected:
   static constexpr int kBeatenChapter = 2, kNewestChapter = 3;
@@ -44,42 +49,63 @@ class Campaign : public HeroesTest {
     Data::g_campaign.LastSelectChapter = kBeatenChapter;
     goHome(40);
   }
+  // Opens a page, and ends the wait for the data that it requests.
   static void open(int page) {
     Game::OpenInterface(page);
     skipPendingReplies();
   }
-  // Returns whether the player waits for the reply to a request. Ends this wait, so that he can tap again.
-  static bool wasRequestSent() { return std::exchange(Data::g_Loading, Data::WaitPhase::None) != 0; }
 
+  // Ends the player's wait for a reply, so that he can tap again. Returns whether he was waiting.
+  static bool endWait() {
+    const bool wasWaiting = !isWaitOver();
+    forgetRequest();
+    return wasWaiting;
+  }
+  // Taps a button. Returns whether the player then waits for the reply to a request. Ends this wait.
+  static bool tapSendsRequest(const std::string& button) {
+    tap(button);
+    return endWait();
+  }
+
+  // --- Messages from the server ---
+
+  // Refuses the last request.
   static void receiveRefusal() {
     constexpr int32_t kNotPossible = 204;
     receive(2, PlayerReply::Refusal, Body().i32(kNotPossible));
   }
-  // Sends the record of a lost battle without any actions.
+  // Sends the record of a lost battle. It has a single round without any actions.
   static void receiveDefeat(Data::PveKind kind, uint16_t chapter, uint16_t mission) {
-    constexpr uint8_t kFirstMessage = 1, kRounds = 1, kStars = 0, kAgainstMonsters = 1, kNoBoss = 0, kActions = 0;
-    Body body;
-    body.u8(kFirstMessage).u8(kRounds).u8(kStars).u8(kRounds);
-    body.u8(kAgainstMonsters).u8(static_cast<uint8_t>(kind)).u16(chapter).u16(kNoBoss).u16(mission).padTo(28);
-    receive(8, BattleReply::Record, body.u8(kActions));
+    constexpr uint8_t kIsFirstMessage = 1, kRounds = 1, kStars = 0, kActions = 0;
+    const MonsterBattle battle{.kind = static_cast<uint8_t>(kind), .chapter = chapter, .mission = mission};
+    Body record;
+    record.u8(kIsFirstMessage).u8(kRounds).u8(kStars).u8(kRounds);
+    receive(8, BattleReply::Record, record.raw(originOf(battle).bytes()).u8(kActions));
   }
-  // Sends three opponents for a stage of the dreamland. Only the second one has a reward. `soulPoints` are those that
-  // the player has left, and `soulPointsOfRun` all that the run has brought.
-  static void receiveDreamlandOffer(uint16_t stage, uint32_t soulPoints = 900, uint32_t soulPointsOfRun = 900) {
+  struct DreamlandOffer {
+    uint16_t stage;
+    uint32_t soulPoints = 900;       // those that the player has left
+    uint32_t soulPointsOfRun = 900;  // all that the run has brought
+  };
+  // Sends three opponents for a stage of the dreamland. Only the second one has a reward.
+  static void receiveDreamlandOffer(const DreamlandOffer& offer) {
     constexpr uint16_t kFirstMission = 1004, kSecondMission = 1007, kThirdMission = 1010, kReward = 500;
-    Body offer;
-    offer.u16(stage).u16(kFirstMission).zeros(3);
-    offer.u16(kSecondMission).u16(kReward).u8(ThingKind::Item).u16(kThirdMission).zeros(3);
-    receive(8, BattleReply::DreamlandOffer, offer.u32(soulPoints).u32(soulPointsOfRun));
+    constexpr size_t kNoReward = 3;  // bytes
+    Body body;
+    body.u16(offer.stage).u16(kFirstMission).zeros(kNoReward);
+    body.u16(kSecondMission).u16(kReward).u8(ThingKind::Item).u16(kThirdMission).zeros(kNoReward);
+    receive(8, BattleReply::DreamlandOffer, body.u32(offer.soulPoints).u32(offer.soulPointsOfRun));
   }
 
-  // Fills the bag with equipment, so that only this number of places is free.
-  static void leavePlaces(size_t places) {
-    for (uint64_t uid = 1000; Data::freeEquipmentCapacity() > places; ++uid) {
+  // --- Sweeps of missions ---
+
+  // Fills the bag with equipment until it has room for only this number of further pieces.
+  static void leaveRoomFor(size_t pieces) {
+    for (uint64_t uid = 1000; Data::freeEquipmentCapacity() > pieces; ++uid) {
       g_player.Put(Data::CEquip::CreateEquip(kPiece, uid));
     }
   }
-  static constexpr size_t kTooFewPlaces = 17;  // for a whole sweep of kMission
+  static constexpr size_t kTooFewPieces = 17;  // a whole sweep of kMission can bring more
 
   // Opens the story map during a sweep of ten battles. Each battle takes three minutes.
   static constexpr uint32_t kSecondsPerBattle = 180, kWholeSweep = 10 * kSecondsPerBattle;
@@ -89,7 +115,10 @@ class Campaign : public HeroesTest {
     run(0.5f);
   }
 
-  // Opens the popup for the end of a battle against the boss of chapter 1.
+  // --- The end of a battle ---
+
+  // Opens the popup that shows the result of a battle, here of one against the boss of chapter 1. A defeat has no
+  // stars.
   static void openBattleEnd(uint8_t stars) {
     constexpr uint8_t kAgainstMonsters = 1;
     Data::g_battle.mPVPorPVE = kAgainstMonsters;
@@ -107,13 +136,14 @@ TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
   enum Outcome { Tip, Battle, Sweep, Question };
   struct Case {
     const char* label;
-    int chapter = kBeatenChapter;
+    int chapter = kBeatenChapter;  // a beaten boss can be swept, and the boss of the newest chapter only fought
     uint16_t level = 30;
     int attempts = 0, tickets = 0;
-    uint8_t attemptsBought = 0, vipLevel = 0;
+    uint8_t attemptsBought = 0;  // today; the VIP level limits them
+    uint8_t vipLevel = 0;
     uint32_t ingots = 0;
     Outcome outcome = Tip;
-    uint32_t tip = 0;
+    uint32_t tip = 0;  // text id
   };
   const Case cases[] = {
       {.label = "no attempt", .chapter = kNewestChapter, .level = 40, .ingots = 100, .tip = texts::noBossAttempt},
@@ -137,19 +167,19 @@ TEST_F(Campaign, BossButtonDependsOnAttemptsTicketsAndIngots) {
     if (each.tickets) give(kBossTicket, 1);
     open(Page::StoryMap);
     tap(formatText("m_pMission%d", each.chapter - 1));
-    tap("m_pBtnBoss");
+    const bool isSweepRequested = tapSendsRequest("m_pBtnBoss");
 
-    const bool isQuestionOpen = find("mBtnBuy") != nullptr;
+    const bool isQuestionOpen = find(kYesButton) != nullptr;
     EXPECT_EQ(shownPage() == Page::Battle, each.outcome == Battle);
     EXPECT_EQ(isQuestionOpen, each.outcome == Question);
-    EXPECT_EQ(wasRequestSent(), each.outcome == Sweep);
+    EXPECT_EQ(isSweepRequested, each.outcome == Sweep);
     if (each.outcome == Tip) {
       EXPECT_TRUE(wasTipShown(each.tip));
     }
 
-    if (isQuestionOpen) tap("mBtnClose");
+    if (isQuestionOpen) tap(kNoButton);
     Game::OpenInterface(Page::Hub);
-    run(6);  // the tip disappears
+    run(6);  // wasTipShown ignores older tips
   }
 }
 
@@ -167,22 +197,24 @@ TEST_F(Campaign, MapScrollsAfterTheGuideIsSkipped) {
 }
 
 TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
-  constexpr uint32_t kExperience = 5000, kSilver = 900, kSeconds = 3600 + 2 * 60 + 5, kBattles = 20;
   constexpr uint16_t kWinRate = 95;  // percent
+  const SweepReport report{
+      .experience = 5000,
+      .silver = 900,
+      .seconds = 3600 + 2 * 60 + 5,
+      .battles = 20,
+      .white = {.found = 3, .sold = 1},
+      .blue = {.found = 2},
+      .chests = {chestWithIngots(kIronChest, 120), closedChest(kIronChest), chestWithIngots(kIronChest, 80)}};
   receive(2, PlayerReply::IdleChapter, idleChapter(2, kWinRate));
-  Data::g_campaign.isFromSweep = true;  // in spite of its name, this means quick battles
+  bool& isNextReportAboutQuickBattles = Data::g_campaign.isFromSweep;
+  isNextReportAboutQuickBattles = true;
   give(kSilverKey, 2);
-  Body report;
-  report.u32(kExperience).u32(kSilver).u32(kSeconds).u32(kBattles);
-  report.i16(3).i16(1);                    // found and sold pieces of the first quality
-  report.zeros(4).i16(2).i16(0).zeros(8);  // the same for the other qualities
-  report.u16(3).raw(chestWithIngots(kIronChest, 120).bytes());
-  report.raw(closedChest(kIronChest).bytes()).raw(chestWithIngots(kIronChest, 80).bytes());
   receive(2, PlayerReply::Drops, itemDrops({itemDrop(kIronChest, 1, 77)}));  // the closed chest
-  receive(8, BattleReply::Report, report);
+  receive(8, BattleReply::Report, bodyOf(report));
   EXPECT_EQ(text("m_lbTitle"), GameString(texts::quickBattles));
-  const std::string victories = std::to_string(kBattles * kWinRate / 100);
-  for (const std::string& amount : {std::string("1小时2分5秒"), std::to_string(kExperience), victories}) {
+  const std::string victories = std::to_string(report.battles * kWinRate / 100);
+  for (const std::string& amount : {std::string("1小时2分5秒"), std::to_string(report.experience), victories}) {
     EXPECT_THAT(text("m_pAmounts"), testing::HasSubstr(amount));
   }
   const std::string rewards = text("m_pResultLayer");
@@ -192,23 +224,23 @@ TEST_F(Campaign, ReportOfQuickBattlesSumsUpTheRewards) {
   const std::string closed = tables().itemBaseDataList.GetItemBaseByID(kIronChest)->name + std::string("*1");
   EXPECT_EQ(rewards.find(closed), rewards.rfind(closed)) << "the closed chest has only one line";
   saveGalleryPicture("sweep_quick.png");
+
   tap("m_BtnClose");
-  receive(8, BattleReply::Report, report);
+  receive(8, BattleReply::Report, bodyOf(report));
   EXPECT_NE(text("m_lbTitle"), GameString(texts::quickBattles)) << "only the first report is about quick battles";
 }
 
 TEST_F(Campaign, ReportAfterAnAbsenceExplainsItsLimits) {
-  constexpr uint32_t kExperience = 5000, kSilver = 900, kLongestAbsence = 12 * 3600;
+  constexpr uint32_t kLongestAbsence = 12 * 3600;  // seconds for which the player is rewarded
   receive(2, PlayerReply::IdleChapter, idleChapter(kBeatenChapter, 95));
   Data::g_campaign.chapterAtLogin = kNewestChapter;
-  receive(8, BattleReply::Report, Body().u32(kExperience).u32(kSilver).u32(kLongestAbsence).zeros(26));
+  receive(8, BattleReply::Report, bodyOf(SweepReport{.experience = 5000, .silver = 900, .seconds = kLongestAbsence}));
   EXPECT_THAT(text("m_pResultLayer"), testing::StartsWith(GameString(texts::longestAbsence)));
   const std::string chosenChapter = tables().chapterBaseDataList.GetChapterBaseByID(kNewestChapter)->name;
   EXPECT_THAT(text("m_pResultLayer"), testing::HasSubstr(chosenChapter)) << "this chapter was too hard for the heroes";
   saveGalleryPicture("sweep_night.png");
 
-  constexpr uint32_t kTimes = 1, kStage = 14;
-  receive(8, BattleReply::NobleSweep, Body().u8(kTimes).u16(kStage).u32(120).u32(400));
+  receive(8, BattleReply::NobleSweep, nobleSweep(14));
   EXPECT_THAT(text("m_lbMapName"), testing::HasSubstr(GameString(texts::nobleHouse)))
       << "a new report lies above the others";
   saveGalleryPicture("sweep_noble.png");
@@ -218,12 +250,16 @@ TEST_F(Campaign, ReportAfterAnAbsenceExplainsItsLimits) {
 
 // --- Dungeons of the adventure hub ---
 
+void winNextStage(const Data::EventDungeons& dungeons, size_t dungeon) {
+  dungeons.win(dungeon, static_cast<uint16_t>(dungeons.nextMission(dungeon)));
+}
+
 TEST_F(Campaign, DungeonRunsEndAtTheLastStage) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
   constexpr size_t kGate = 0;
   constexpr int kMoreThanAllStages = 9;
   for (int victory = 0; victory < kMoreThanAllStages; ++victory) {
-    valley.win(kGate, static_cast<uint16_t>(valley.nextMission(kGate)));
+    winNextStage(valley, kGate);
   }
   EXPECT_EQ(valley.progress(kGate), valley.stages(kGate));
   EXPECT_TRUE(valley.wasPassed(kGate));
@@ -245,8 +281,7 @@ TEST_F(Campaign, RushRiverShowsTheResultOfABattleAsATip) {
   EXPECT_NE(text("m_pDescription"), firstDungeon) << "a swipe shows the next dungeon";
   drag({200, 440}, {350, 440});
   EXPECT_EQ(text("m_pDescription"), firstDungeon);
-  tap("m_pBtnTiaoZhan");
-  EXPECT_TRUE(wasRequestSent());
+  EXPECT_TRUE(tapSendsRequest("m_pBtnTiaoZhan"));
   constexpr uint16_t kDungeon = 1, kStageMission = 1001;
   receiveDefeat(Data::PVE_RUSH_RIVER, kDungeon, kStageMission);
   EXPECT_TRUE(wasTipShown(texts::lost));
@@ -256,7 +291,7 @@ TEST_F(Campaign, RushRiverShowsTheResultOfABattleAsATip) {
 
 TEST_F(Campaign, WonStageOfTheValleyIsClosedUntilAReset) {
   const auto& valley = *Data::EventDungeons::of(Data::PVE_VALLEY);
-  valley.win(0, static_cast<uint16_t>(valley.nextMission(0)));
+  winNextStage(valley, 0);
   open(Page::Adventures);
   tap("m_pBtnValley");
   tap("m_pBtnEnter");
@@ -295,28 +330,28 @@ TEST_F(Campaign, ValleyOpensWithFewerGates) {
 // --- The dreamland ---
 
 TEST_F(Campaign, DefeatEndsTheRunInTheDreamland) {
+  constexpr int kStagesWon = 7;
+  constexpr uint16_t kNextStage = kStagesWon + 1, kSecondOpponent = 1007;
   const auto progress = [](int runsEnded, int stagesWon) { return 256 * runsEnded + stagesWon; };
-  g_player.dreamlandProgress = static_cast<uint16_t>(progress(1, 7));
+  g_player.dreamlandProgress = static_cast<uint16_t>(progress(1, kStagesWon));
   g_player.dreamlandPowerLevels = {3, 0, 0, 1};
   Server server;
   connectTo(server);
   open(Page::Adventures);
   tap("m_pBtnDreamland");
-  tap("m_pBtnEnter");
-  EXPECT_FALSE(wasRequestSent()) << "the player can tap while the client requests the opponents";
+  EXPECT_FALSE(tapSendsRequest("m_pBtnEnter")) << "the player needn't wait for the opponents that the client requests";
   const std::string offerRequest = "8/9 ";
-  EXPECT_EQ(nextRequest(server, offerRequest), offerRequest + Body().u16(8).bytes())
-      << "the player has won seven stages";
-  receiveDreamlandOffer(8, 120, 300);
+  EXPECT_EQ(nextRequest(server, offerRequest), offerRequest + Body().u16(kNextStage).bytes());
+  receiveDreamlandOffer({.stage = kNextStage, .soulPoints = 120, .soulPointsOfRun = 300});
   skipPendingReplies();
   saveGalleryPicture("adventure_dreamland.png");
-  tap("choice1/fight");
-  EXPECT_TRUE(wasRequestSent());
-  receiveDefeat(Data::PVE_DREAMLAND, 8, 1007);
-  EXPECT_THAT(text("m_pStages"), testing::HasSubstr("7"));
+
+  EXPECT_TRUE(tapSendsRequest("choice1/fight"));
+  receiveDefeat(Data::PVE_DREAMLAND, kNextStage, kSecondOpponent);
+  EXPECT_THAT(text("m_pStages"), testing::HasSubstr(std::to_string(kStagesWon)));
   EXPECT_THAT(text("m_pPoints"), testing::HasSubstr("300"));
   EXPECT_EQ(g_player.dreamlandProgress, progress(2, 0));
-  EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0);
+  EXPECT_EQ(g_player.dreamlandPowerLevels[0], 0) << "the powers end with the run";
   tap("m_pBtnOk");
   skipPendingReplies();
   tap("m_pBtnEnter");
@@ -328,20 +363,21 @@ TEST_F(Campaign, QuickTapDoesntFightANewOpponentInTheDreamland) {
   open(Page::Adventures);
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
-  receiveDreamlandOffer(1);
+  receiveDreamlandOffer({.stage = 1});
   skipPendingReplies();
   run(1);
   const engine::Point fightButton = find("choice0/fight")->toWorldSpace({20, 20});
-  tapAtOnce(fightButton);
-  EXPECT_TRUE(wasRequestSent());
+  const auto quickTapSendsRequest = [&] {
+    tapAtOnce(fightButton);
+    return endWait();
+  };
+  EXPECT_TRUE(quickTapSendsRequest());
   run(0.5f);
-  receiveDreamlandOffer(2);
+  receiveDreamlandOffer({.stage = 2});
   run(0.1f);
-  tapAtOnce(fightButton);
-  EXPECT_FALSE(wasRequestSent());
+  EXPECT_FALSE(quickTapSendsRequest()) << "the player can't have seen the new opponent yet";
   run(0.5f);
-  tapAtOnce(fightButton);
-  EXPECT_TRUE(wasRequestSent());
+  EXPECT_TRUE(quickTapSendsRequest());
 }
 
 // --- Sweeps of missions ---
@@ -351,93 +387,89 @@ TEST_F(Campaign, SweepNeedsAVictoryInTheChapter) {
   tap("m_pMission2");
   tap("sweep");
   EXPECT_TRUE(wasTipShown(texts::noVictoryInChapter));
-  EXPECT_FALSE(find("m_BtnSaoDang"));
+  EXPECT_FALSE(find(kSweepButton));
   tap("m_pBtnClose");
   tap("m_pMission1");
   tap("sweep");
-  EXPECT_TRUE(find("m_BtnSaoDang"));
+  EXPECT_TRUE(find(kSweepButton));
 }
 
 TEST_F(Campaign, SweepShowsItsProgressUntilItsResult) {
+  // Three battles are left after the current one, which ends in a minute.
   g_player.missionSweep = {.missionId = kMission, .battles = 10, .secondsLeft = 3 * kSecondsPerBattle + 60};
   open(Page::StoryMap);
   open(Page::Hub);
   open(Page::StoryMap);
   run(0.5f);
-  EXPECT_EQ(+find("m_Num")->opacity(), 255) << "leaving the map at once doesn't hide the sweep";
-  EXPECT_EQ(text("m_Num"), "6/10");
+  EXPECT_EQ(+find(kBattles)->opacity(), 255) << "leaving the map at once doesn't hide the sweep";
+  EXPECT_EQ(text(kBattles), "6/10");
   saveGalleryPicture("stage_sweep.png");
   sleep(61);
   run(1);
-  EXPECT_EQ(text("m_Num"), "7/10");
+  EXPECT_EQ(text(kBattles), "7/10");
   for (int attempt = 0; attempt < 2; ++attempt) {
-    tap("m_BtnSaoDang");
-    EXPECT_TRUE(wasRequestSent()) << "the player can end the sweep early, and again after a refusal";
+    EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "the player can end the sweep early, and again after a refusal";
     receiveRefusal();
   }
-  EXPECT_TRUE(find("btnClose"));
-  tap("m_BtnSaoDang");
-  receive(8, BattleReply::Report, Body().zeros(38));
+  EXPECT_TRUE(find(kCloseSweep));
+  tap(kSweepButton);
+  receive(8, BattleReply::Report, bodyOf(SweepReport{}));
   tap("m_BtnClose");
   run(0.5f);
-  EXPECT_FALSE(find("m_BtnSaoDang")) << "the sweep is over";
+  EXPECT_FALSE(find(kSweepButton)) << "the sweep is over";
   EXPECT_EQ(g_player.missionSweep.missionId, 0);
 }
 
 // If the popup stayed open, the button that ends the sweep would begin another one.
 TEST_F(Campaign, PopupOfASweepClosesIfTheResultWasLost) {
   openMapWithSweep(0);
-  tap("m_BtnSaoDang");
+  tap(kSweepButton);
   Data::endPendingRequests();
   g_player.missionSweep = {};  // the login after the lost connection reports no sweep
   Game::g_RootScene->updateScreens();
-  EXPECT_FALSE(find("m_BtnSaoDang"));
+  EXPECT_FALSE(find(kSweepButton));
 }
 
 TEST_F(Campaign, SweepWithDropsNeedsRoomInTheBag) {
-  leavePlaces(0);
+  leaveRoomFor(0);
   openMapWithSweep(kWholeSweep - kSecondsPerBattle - 20);  // one battle is over
-  tap("m_BtnSaoDang");
-  EXPECT_FALSE(wasRequestSent());
+  EXPECT_FALSE(tapSendsRequest(kSweepButton));
   EXPECT_TRUE(wasTipShown(texts::bagFull));
-  EXPECT_TRUE(find("btnClose")) << "the player can make room first";
+  EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
   g_player.missionSweep.secondsLeft = kWholeSweep;
-  tap("m_BtnSaoDang");
-  EXPECT_TRUE(wasRequestSent()) << "no battle is over, so there are no drops";
+  EXPECT_TRUE(tapSendsRequest(kSweepButton)) << "no battle is over, so there are no drops";
 }
 
 // In later chapters, idle battles take longer, so a sweep of the same duration brings the drops of fewer victories.
 TEST_F(Campaign, SweepInALaterChapterNeedsLessRoom) {
   constexpr uint16_t kLaterMission = 501;
-  leavePlaces(kTooFewPlaces);
+  leaveRoomFor(kTooFewPieces);
   openMapWithSweep(0, kLaterMission);
-  tap("m_BtnSaoDang");
-  EXPECT_TRUE(wasRequestSent());
+  EXPECT_TRUE(tapSendsRequest(kSweepButton));
 }
 
 TEST_F(Campaign, PlayerIsWarnedIfTheBagMayBeTooSmallForASweep) {
   constexpr int kVictories = 50;
-  leavePlaces(20);
+  leaveRoomFor(20);
   EXPECT_EQ(formatRoomWarning(kMission, kVictories), "");
-  Data::g_events.ServerBufId = DropBonus;
+  int32_t& bonusOfDay = Data::g_events.ServerBufId;
+  bonusOfDay = DropBonus;
   Data::g_events.NewCharDays = 2;
   EXPECT_NE(formatRoomWarning(kMission, kVictories), "") << "the bonus of the day doubles the drops";
-  Data::g_events.ServerBufId = 0;
+  bonusOfDay = 0;
 
-  leavePlaces(kTooFewPlaces);
+  leaveRoomFor(kTooFewPieces);
   openMapWithSweep(0);
-  tap("m_BtnSaoDang");
-  EXPECT_FALSE(wasRequestSent());
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(std::to_string(kTooFewPlaces)));
-  tap("mBtnClose");
-  EXPECT_TRUE(find("btnClose")) << "the player can make room first";
-  tap("m_BtnSaoDang");
-  tap("mBtnBuy");
-  EXPECT_TRUE(wasRequestSent());
+  EXPECT_FALSE(tapSendsRequest(kSweepButton)) << "a question with the warning opens first";
+  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr(std::to_string(kTooFewPieces)));
+  tap(kNoButton);
+  EXPECT_TRUE(find(kCloseSweep)) << "the player can make room first";
+  tap(kSweepButton);
+  EXPECT_TRUE(tapSendsRequest(kYesButton));
 }
 
 TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
-  constexpr int kDailyLimit = 10, kFinishedBattles = 2;
+  constexpr uint32_t kDailyLimit = 10, kFinishedBattles = 2;
   Data::g_people.lastLevelReport.level = g_player.level;  // so that no report of a new level opens
   guideFlags[LastAnnouncedLevel] = g_player.level;        // so that no new feature is announced
   g_player.stamina = 500;
@@ -450,19 +482,19 @@ TEST_F(Campaign, OnlyFinishedBattlesOfASweepCountForTheDailyLimit) {
     }
   };
   chooseMostBattles();
-  EXPECT_EQ(text("m_Num"), std::to_string(kDailyLimit));
+  EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit));
   for (int i = 0; i < 3; ++i) {
     tap("m_BtnSub");
   }
-  tap("m_BtnSaoDang");
-  receive(8, BattleReply::SweepBegun, Body().u32(0).zeros(4));
+  tap(kSweepButton);
+  receive(8, BattleReply::SweepBegun, sweepBegun(0));
   skipPendingReplies();
-  tap("m_BtnSaoDang");  // ends the sweep early
-  receive(8, BattleReply::Report, Body().zeros(12).u32(kFinishedBattles).padTo(38));
+  tap(kSweepButton);  // ends the sweep early
+  receive(8, BattleReply::Report, bodyOf(SweepReport{.battles = kFinishedBattles}));
   tap("m_BtnClose");
   run(0.5f);
   chooseMostBattles();
-  EXPECT_EQ(text("m_Num"), std::to_string(kDailyLimit - kFinishedBattles));
+  EXPECT_EQ(text(kBattles), std::to_string(kDailyLimit - kFinishedBattles));
 }
 
 // --- Other parts of the campaign ---
@@ -484,6 +516,7 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
   g_player.vipLevel = 1;
   g_player.highestOpenNobleStage = 5;
   g_player.heraldry = 1000;
+  // Taps a button twice, and refuses both requests. `confirmation` is the button in the confirmation box, if one opens.
   const auto expectTwoRequests = [](const char* button, const char* confirmation = nullptr) {
     SCOPED_TRACE(button);
     for (int attempt = 0; attempt < 2; ++attempt) {
@@ -491,25 +524,29 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
       if (confirmation) tap(confirmation);
       EXPECT_TRUE(hasSentRequest());
       receiveRefusal();
-      EXPECT_TRUE(runUntil([] { return Data::g_Loading == Data::WaitPhase::None; }, 3));
+      EXPECT_TRUE(runUntil([] { return isWaitOver(); }, 3));
     }
   };
+  // Bosses of a beaten chapter and of the newest one.
   open(Page::StoryMap);
   tap("m_pMission1");
   expectTwoRequests("m_pBtnBoss");
   g_player.bossAttempts = 0;
   give(kBossTicket, 1);
-  expectTwoRequests("m_pBtnBoss", "mBtnBuy");
+  expectTwoRequests("m_pBtnBoss", kYesButton);
   tap("m_pBtnClose");
   tap("m_pMission2");
-  expectTwoRequests("m_pBtnBoss", "mBtnBuy");
+  expectTwoRequests("m_pBtnBoss", kYesButton);
 
+  // The rush river.
   open(Page::Adventures);
   tap("m_pBtnEnter");
   expectTwoRequests("m_pBtnTiaoZhan");
+
+  // Battles and powers of the dreamland.
   tap("m_pBtnDreamland");
   tap("m_pBtnEnter");
-  receiveDreamlandOffer(1);
+  receiveDreamlandOffer({.stage = 1});
   skipPendingReplies();
   expectTwoRequests("choice0/fight");
   tap("m_pBtnExt");
@@ -523,12 +560,13 @@ TEST_F(Campaign, ButtonsWorkAgainAfterARefusal) {
 }
 
 TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
-  constexpr uint8_t kEquipmentDrop = 1;
-  constexpr int kDoubleExperience = 3;
+  constexpr int kDoubleExperience = 3;  // id of a server event
   g_player.lastDrops = {{.id = kIronSand, .count = 3, .kind = kItemDrop, .uid = 0},
-                        {.id = 103, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
+                        {.id = kPiece, .count = 1, .kind = kEquipmentDrop, .uid = 0}};
   g_player.FindServerEvent(kDoubleExperience)->running = 1;
-  auto newHero = Data::CHero::CreateDropHero(12, 90, 1);
+  constexpr uint16_t kHeroId = 12, kLevel = 1;
+  constexpr uint64_t kUid = 90;
+  auto newHero = Data::CHero::CreateDropHero(kHeroId, kUid, kLevel);
   newHero->position = 3;
   const Data::CHero& hero = *g_player.Put(std::move(newHero));
   g_player.initializeHeroDisplayList(hero);
@@ -536,12 +574,13 @@ TEST_F(Campaign, PopupAfterAVictoryShowsTheExperience) {
   run(4);
   const auto* mission = tables().missionBaseDataList.GetMissionBaseByID(kBossMission);
   EXPECT_EQ(text("m_RoleEXP"), std::to_string(mission->experience));
-  EXPECT_GT(hero.GetLevel(), 1) << "the battle has given experience to the hero";
+  EXPECT_GT(hero.GetLevel(), kLevel) << "the battle has given experience to the hero";
   saveGalleryPicture("battle_end.png");
 }
 
 TEST_F(Campaign, PopupAfterADefeatLeadsToTheWholeListOfEquipment) {
-  openPage<CEquipListLayer>(kLead, 1);  // shows only one kind of equipment
+  constexpr uint8_t kOneKind = 1;
+  openPage<CEquipListLayer>(kLead, kOneKind);  // the list now shows only this kind of equipment
   openBattleEnd(0);
   run(2);
   saveGalleryPicture("battle_lost.png");

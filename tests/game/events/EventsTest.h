@@ -9,9 +9,10 @@ namespace Halvorn {
 // A rich player of level 40. The hub is still closed, so that tests can change the player before they call goHome().
 class EventsTest : public HeroesTest {
  protected:
+  // A board event. `progress` is usually a number of ingots that the player has recharged or spent, and `claimed` a
+  // mask of the rewards that he has claimed. Tests of events in which they mean something else say so.
   struct Event {
     uint16_t id;
-    // These two fields have another meaning in each event.
     uint32_t progress = 0;
     int32_t claimed = 0;
     uint32_t secondsLeft = 90000;
@@ -35,7 +36,8 @@ class EventsTest : public HeroesTest {
     return isRequestSent;
   }
 
-  // Return a reward, in the form in which most messages contain it. `uid` is the unique id of the object or the pile.
+  // These functions return the record of a reward, as most messages contain it. `kind` is a kind of Thing, and `uid`
+  // the unique id of the object or the pile.
   static peer::Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid) {
     return peer::Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
   }

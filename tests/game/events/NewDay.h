@@ -4,16 +4,18 @@
 
 namespace Halvorn {
 
-// Sends messages about the daily tasks, by which the client notices that a new day has begun. This is a GameTest only
-// because receive() is protected there.
+// Messages about the daily tasks. They show the client that a new day has begun, because the player's progress in the
+// tasks never becomes smaller within a day.
+//
+// This is a GameTest only because receive() is protected there.
 struct NewDay : GameTest {
-  // Sends the list of all tasks, none of which has any progress. Servers do this with each login and at midnight.
+  // Sends the list of all tasks, without any progress. Servers send the list with each login and at midnight.
   static void receiveTasksWithoutProgress() {
     constexpr uint8_t kTaskList = 65;  // sub id
     constexpr size_t kTasks = 21, kBytesPerTask = 5;
     receive(2, kTaskList, peer::Body().u8(kTasks).zeros(kTasks * kBytesPerTask));
   }
-  // Begins a new day: lets the progress in a task fall to 0, which never happens within a day.
+  // Begins a new day: the player first has progress in a task, and then none.
   static void begin() {
     constexpr uint8_t kTaskProgress = 80;  // sub id
     constexpr uint16_t kTask = 2;

@@ -79,17 +79,18 @@ TEST_F(BoardEventTest, RechargingAndSpendingHaveSeveralRewards) {
     bool isSecondRewardReached;
     bool hasRechargeButton;  // the other events show the missing ingots there
   };
-  for (const Case& c : {Case{"total recharge", TotalRecharge, 30, true, false},
+  const Case cases[] = {{"total recharge", TotalRecharge, 30, true, false},
                         {"spent ingots", SpentIngots, 300, false, false},
-                        {"single recharge", SingleRecharge, 30, true, true}}) {
-    SCOPED_TRACE(c.label);
-    receiveEvents({{.id = c.id, .progress = c.ingots, .claimed = kFirstReward}});
-    openBoardEvent(c.id);
+                        {"single recharge", SingleRecharge, 30, true, true}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.label);
+    receiveEvents({{.id = each.id, .progress = each.ingots, .claimed = kFirstReward}});
+    openBoardEvent(each.id);
     run(0.1f);
-    saveGalleryPicture("event_steps_" + std::to_string(c.id) + ".png");
+    saveGalleryPicture("event_steps_" + std::to_string(each.id) + ".png");
     EXPECT_TRUE(find("row0/claimed"));
-    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, c.isSecondRewardReached);
-    EXPECT_EQ(find("m_pBtnCharge") != nullptr, c.hasRechargeButton);
+    EXPECT_EQ(find("row1/m_pBtnGet") != nullptr, each.isSecondRewardReached);
+    EXPECT_EQ(find("m_pBtnCharge") != nullptr, each.hasRechargeButton);
     tap("btnClose");
   }
 }
@@ -110,14 +111,14 @@ TEST_F(BoardEventTest, PackNeedsIngotsAndStock) {
   EXPECT_TRUE(wasTipShown(texts::soldOut));
   tap("btnClose");
 
-  // This event also offers a pack.
+  // The recharge offer has the same kind of popup.
   receiveEvents({{.id = RechargeOffer}});
   openBoardEvent(RechargeOffer);
   saveGalleryPicture("event_recharge_offer.png");
 }
 
 TEST_F(BoardEventTest, OwnerOfAMonthCardClaimsAGift) {
-  constexpr int32_t kUnclaimed = 1;
+  constexpr int32_t kUnclaimed = 1;  // value of `claimed` in this event
   uint16_t& daysOfMonthCard = Data::g_player.vipCards[0];
   daysOfMonthCard = 30;
   receiveEvents({{.id = MonthCard, .claimed = kUnclaimed}});
@@ -132,7 +133,7 @@ TEST_F(BoardEventTest, BuyerOfTheFundClaimsRewardsForHisLevel) {
   constexpr int32_t kFirstReward = 1;  // bit of `claimed`
   receiveEvents({{.id = Fund}});
   openBoardEvent(Fund);
-  Data::g_player.vipLevel = 4;
+  Data::g_player.vipLevel = 4;  // high enough for the fund
   saveGalleryPicture("event_fund.png");
   EXPECT_FALSE(find("row0/m_pBtnGet"));
   EXPECT_TRUE(tapSendsRequest("m_pBtnCharge"));
@@ -171,7 +172,7 @@ TEST_F(TurntableTest, PopupStaysOpenUntilTheNeedleStopsAtThePrize) {
     run(0.5f);
     receivePrize(sector);
     tap("btnClose");
-    EXPECT_TRUE(find(kDraw));
+    EXPECT_TRUE(find(kDraw)) << "the popup stays open while the needle turns";
     run(13);
     constexpr float kSectorAngle = 60;
     const float middleOfSector = kSectorAngle * sector;
@@ -191,7 +192,7 @@ TEST_F(TurntableTest, NeedleStopsIfThereIsNoReply) {
   tap(kDraw);
   run(12.5f);
   tap("btnClose");
-  EXPECT_FALSE(find(kDraw)) << "the popup must close";
+  EXPECT_FALSE(find(kDraw)) << "the needle has stopped, so the popup must close";
   receivePrize(3);
   EXPECT_TRUE(wasTipShown(gameText(texts::received, lookOf({Thing::Item, 501}).name, 3)))
       << "a tip shows the prize of a late reply";
@@ -209,7 +210,7 @@ TEST_F(BoardEventTest, MerchantExchangesGoodsUntilTheWeeklyLimit) {
   EXPECT_TRUE(wasTipShown(texts::notEnoughMaterials));
 
   tap("row0/m_pBtn_Exchange");
-  EXPECT_TRUE(tapSendsRequest("mBtnBuy"));
+  EXPECT_TRUE(tapSendsRequest(kYesButton));
   constexpr uint16_t kExchangesMade = 10, kPaidPiles = 1, kCountLeft = 0;
   const uint64_t paidPile = Data::g_player.GetItemById(kGivenItem)->uid;
   Body exchange;

@@ -14,18 +14,22 @@ using peer::Body;
 
 // --- The wealth god ---
 
+// State of the wealth god, whom the player taps for silver. In a *run*, the player has a few seconds for his taps. The
+// tenth run is the *challenge*, in which the taps also take the god's life.
 struct WealthGod {
   uint8_t nextRun;
   uint32_t coolDown = 0;  // seconds until the next run
   bool canChallenge = false;
 };
 
-// A player with a wealth god. He taps the god for silver in nine short runs. In the tenth run, the *challenge*, the
-// taps also take the god's life.
 class WealthGodTest : public HubTest {
  protected:
   static constexpr double kNow = 1000;  // seconds on the clock
+  static constexpr int kCombatPower = 120;
+
+  // Buttons in the popup of the god.
   static constexpr const char* kStartRun = "m_pStart_Worship";
+  static constexpr const char* kStartChallenge = "m_pWorship_wu";
 
   static constexpr WealthGod kOpenChallenge{.nextRun = 9, .canChallenge = true};
 
@@ -37,9 +41,10 @@ class WealthGodTest : public HubTest {
     body.u8(kLevel).u8(god.nextRun).u8(kCoolDownsToday).u32(god.coolDown).u8(god.canChallenge).u8(kCanLevelUp);
     receive(2, kGodState, body.u32(kPaidCoolDowns).u32(kOpenedPackets));
   }
+  // Opens the popup of the god from the hub.
   static void openWealthGod() {
     engine::setClock(kNow);
-    addLead(120);
+    addLead(kCombatPower);
     goHome(20);
     tap("panelToggle");
     run(0.5f);
@@ -53,14 +58,15 @@ class WealthGodTest : public HubTest {
 TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
   openWealthGod();
   receiveGod(kOpenChallenge);
-  tap("m_pWorship_wu");
+  tap(kStartChallenge);
   ASSERT_TRUE(find("numCountDown"));
   receiveGod(kOpenChallenge);
   EXPECT_EQ(text("lb_manmon_guanka"), "10/10") << "the challenge is the tenth run";
 
-  // Each tap takes 120 of the god's life.
+  // Each tap takes as much of the god's life as the player has combat power.
   const auto shownLife = [] { return text("lb_final_exp"); };
-  EXPECT_EQ(shownLife(), "1000/1000");
+  const auto lifeAfter = [](int taps) { return formatText("%d/1000", 1000 - taps * kCombatPower); };
+  EXPECT_EQ(shownLife(), lifeAfter(0));
   const auto tapTwice = [](float secondsBetween) {
     tap(engine::Point{240, 440});
     run(secondsBetween);
@@ -68,11 +74,11 @@ TEST_F(WealthGodTest, ChallengeIgnoresTapsThatAreTooQuick) {
     run(0.2f);
   };
   tapTwice(0.04f);
-  EXPECT_EQ(shownLife(), "880/1000") << "only the first of two quick taps counts";
+  EXPECT_EQ(shownLife(), lifeAfter(1)) << "only the first of two quick taps counts";
   tapTwice(0.1f);
-  EXPECT_EQ(shownLife(), "640/1000") << "both taps count if there is a tenth of a second between them";
+  EXPECT_EQ(shownLife(), lifeAfter(3)) << "both taps count if there is a tenth of a second between them";
   receiveGod(kOpenChallenge);
-  EXPECT_EQ(shownLife(), "640/1000") << "new data of the god must not restart the challenge";
+  EXPECT_EQ(shownLife(), lifeAfter(3)) << "new data of the god must not restart the challenge";
 }
 
 TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
@@ -86,9 +92,9 @@ TEST_F(WealthGodTest, QuickTapsAfterARunDoNotPayForTheNextOne) {
       run(0.1f);
     }
   };
-  tapQuickly(7.5f);
+  tapQuickly(7.5f);  // until the run is over, and the client has reported its end
   receiveGod({.nextRun = 2, .coolDown = 20000});
-  Data::g_Loading = Data::WaitPhase::ReplyHandled;  // the end of the run is reported
+  Data::g_Loading = Data::WaitPhase::ReplyHandled;
   tapQuickly(1);
   ASSERT_TRUE(find("m_pYuanBao_cost")) << "the button under the finger now costs ingots";
   EXPECT_FALSE(isWaitingForReply()) << "quick taps must not pay";
@@ -110,14 +116,14 @@ TEST_F(WealthGodTest, PlayerCanStartAgainAfterARefusedRun) {
 }
 
 TEST_F(WealthGodTest, CoolDownPassesWithTheClock) {
-  constexpr uint32_t kCoolDown = 20000;  // seconds
+  constexpr uint32_t kGodRestsText = 1460;
+  constexpr uint32_t kCoolDown = 5 * 3600 + 33 * 60 + 20;  // seconds
   openWealthGod();
   receiveGod({.nextRun = 2, .coolDown = kCoolDown});
   run(1);
   EXPECT_EQ(text("m_pTime"), "05:33:20");
   EXPECT_EQ(text("m_pYuanBao_cost"), "20") << "the player has already paid for one cool-down today";
   tap(kStartRun);
-  constexpr uint32_t kGodRestsText = 1460;
   EXPECT_TRUE(wasTipShown(kGodRestsText));
 
   engine::setClock(kNow + kCoolDown - 10);
@@ -146,13 +152,13 @@ class WorldBossTest : public HubTest {
     constexpr int kBoss = 0, kLife = 500;
     receive(19, BossState, Body().i32(kBoss).i32(secondsUntilStart).i32(kLife).zeros(16));
   }
-  // Sends an attack of another player.
+  // Sends the attack of another player, which kills the boss if he has no life left.
   static void receiveAttack(const std::string& attacker, uint32_t damage, uint32_t lifeLeft) {
     constexpr size_t kNameField = 28;  // bytes
     const bool isKilled = lifeLeft == 0;
     receive(19, Attack, Body().raw(attacker).padTo(kNameField).u32(damage).u32(lifeLeft).u8(isKilled));
   }
-  // Sends the ranking of the attackers. It begins with the boss's killer and the player, and here it has no others.
+  // Sends the ranking of the attackers. It contains only the player who has killed the boss, and the signed-in player.
   static void receiveRanking(uint32_t ownDamage, uint32_t ownRank) {
     constexpr uint8_t kOthers = 0;
     const Body killer = attacker(8, 500, 1), player = attacker(9, ownDamage, ownRank);
@@ -181,23 +187,23 @@ TEST_F(WorldBossTest, PagesFollowTheFightFromItsStartToTheBosssDeath) {
   run(1.1f);
   ASSERT_EQ(shownPage(), Page::WorldBoss);
 
-  // The player attacks him.
-  constexpr uint32_t kDamage = 5, kRealmPoints = 10, kHeraldry = 5, kRank = 4;
-  constexpr int32_t kIsKilled = 0;
-  receive(8, BattleReply::WorldBossAttack,
-          Body().u32(kDamage).u32(kRealmPoints).u32(kHeraldry).i32(kIsKilled).u32(kRank));
+  // The player attacks the boss.
+  constexpr int32_t kDamage = 5;
+  const AttackResult attack{.damage = kDamage, .realmPoints = 10, .heraldry = 5, .isBossKilled = false, .rank = 4};
+  receive(8, BattleReply::WorldBossAttack, bodyOf(attack));
   EXPECT_EQ(text("m_pTtfRank"), "4");
   EXPECT_TRUE(wasTipShown("打造点 +10"));
   receiveRanking(kDamage, 6);
   EXPECT_EQ(text("m_pTtfRank"), "6") << "other players have overtaken him";
   Data::g_player.ingots = 100;
   tap("m_pBtnRevive");
-  EXPECT_TRUE(find("mBtnBuy"));
-  sleep(g_events.iBossBattleCountdown);
+  EXPECT_TRUE(find(kYesButton)) << "a question offers the next attack for ingots";
+  const int secondsUntilAttack = g_events.iBossBattleCountdown;
+  sleep(secondsUntilAttack);
   run(0.1f);
-  EXPECT_FALSE(find("mBtnBuy")) << "the player can attack again without paying";
+  EXPECT_FALSE(find(kYesButton)) << "the player can now attack without paying, so the question must close";
 
-  // Other players kill the next boss.
+  // Two other players attack the next boss, and the second one kills him.
   receiveBoss(0);
   EXPECT_EQ(text("m_pTtfRank"), noRank) << "the player hasn't attacked this boss yet";
   receiveAttack("WuCen", 70, 430);
@@ -249,8 +255,8 @@ TEST_F(RedPacketTest, LevelOrRankDecidesThePlayersTier) {
   packet.rank = Data::EventRedPacket::kUnknown;
   EXPECT_FALSE(packet.ownTier()) << "the client doesn't know the player's rank";
   packet.id = kByLevel;
-  packet.amount = 0;
-  EXPECT_FALSE(packet.ownTier()) << "the tiers begin with level 1";
+  packet.amount = 0;  // the player's level
+  EXPECT_FALSE(packet.ownTier()) << "the lowest tier begins with level 1";
 }
 
 TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
@@ -268,11 +274,12 @@ TEST_F(RedPacketTest, ListHasOnlyCurrentPacketsAndReplacesThoseOfYesterday) {
   receivePacket({.isGrabbed = false, .ends = 0, .opens = 0, .closes = 0});
   EXPECT_TRUE(g_events.vHbActivity.empty()) << "the event of this packet is over";
 
+  // An open packet, and then one that opens in a minute: only a new day can close a packet again.
   receivePacket({.isGrabbed = true, .ends = 90, .opens = 0, .closes = 90});
   const Packet packetOfNextDay{.isGrabbed = false, .ends = 90, .opens = 60, .closes = 90};
   receivePacket(packetOfNextDay);
   ASSERT_EQ(g_events.vHbActivity.size(), 1u);
-  EXPECT_FALSE(g_events.vHbActivity[0].grabbed);
+  EXPECT_FALSE(g_events.vHbActivity[0].grabbed) << "the new packet replaces the one of yesterday";
   receivePacket(packetOfNextDay);
   EXPECT_EQ(g_events.vHbActivity.size(), 2u) << "the former packet isn't open yet, so it can't be yesterday's";
 }

@@ -23,6 +23,10 @@ enum RewardMessage : uint8_t { Vitality = 1, VitalityChest = 2, MainTaskReward =
 // Rewards that players get without buying anything, and gifts for recharges.
 class WelfareTest : public EventsTest {
  protected:
+  // Button on the hub that opens the popup with the daily tasks. A tab of the popup has the same name.
+  static constexpr const char* kDailyTasks = "m_pBtnAssist";
+  static constexpr const char* kDailyGifts = "m_pBtnGift";  // the popup's other tab
+
   // Puts a finger on the screen and keeps it there until releaseFinger.
   static void pressFinger(engine::Point at) { engine::director().touches().began(0, at); }
   static void releaseFinger(engine::Point at) { engine::director().touches().ended(0, at); }
@@ -39,8 +43,10 @@ TEST_F(WelfareTest, ActivityCentreListsClaimableRewardsFirst) {
   constexpr int kMonthCardDays = 5, kWeekCardDays = 3;
   constexpr uint8_t kWeekCard = 1;
   const std::string titleOfWeekCard = gameText(texts::weekCard, kWeekCardDays);
+
+  // The player can claim the reward of the week card and that of the second main task.
   g_player.vipCards = {kClaimedToday | kMonthCardDays, kWeekCardDays};
-  g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};  // the second task has a reward
+  g_player.mainTasks[0] = {.claimed = 0b01, .reached = 0b11};
   goHome(40);
   tap("gift");
   run(0.1f);
@@ -69,15 +75,16 @@ TEST_F(WelfareTest, ClaimedRewardOfAMainTaskReachesTheBag) {
   EXPECT_TRUE(g_player.GetItemById(kItem));
 }
 
-TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedTask) {
+TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedDailyTask) {
   constexpr size_t kBytesPerTask = 5, kTasksAfterSmelting = DailyTask::Count - DailyTask::Smelting - 1;
   constexpr int32_t kSmeltedPieces = 5;
   constexpr bool kIsClaimed = false;
+  // The player has only smelted equipment today.
   Body tasks;
   tasks.u8(DailyTask::Count).zeros(kBytesPerTask * DailyTask::Smelting).i32(kSmeltedPieces).u8(kIsClaimed);
   receive(2, TaskList, tasks.zeros(kBytesPerTask * kTasksAfterSmelting));
   goHome(40);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   run(0.2f);
   saveGalleryPicture("daily_tasks.png");
   EXPECT_TRUE(find("row0/m_pBtnGet")) << "the player has smelted enough pieces";
@@ -89,9 +96,9 @@ TEST_F(WelfareTest, PlayerClaimsTheRewardOfAFinishedTask) {
 
 TEST_F(WelfareTest, PlayerSignsInOnceADay) {
   goHome(40);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   run(0.2f);
-  tap("m_pBtnGift");
+  tap(kDailyGifts);
   run(0.1f);
   saveGalleryPicture("daily_gifts.png");
   tap("m_pBtnDailySign");
@@ -104,7 +111,7 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
   EXPECT_FALSE(find("m_pBtnSign"));
   EXPECT_TRUE(find("signedToday"));
   EXPECT_EQ(g_events.SignDays, 1);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   tap("row0/m_pBtnGo");
   EXPECT_FALSE(find("m_pBtnDailySign")) << "the popup closes when the player goes to a task";
 }
@@ -112,15 +119,16 @@ TEST_F(WelfareTest, PlayerSignsInOnceADay) {
 TEST_F(WelfareTest, TaskListSaysWhenAllTasksAreDone) {
   goHome(40);
   g_events.isReceiveReward.fill(true);  // for all tasks
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   run(0.2f);
   saveGalleryPicture("daily_tasks_done.png");
   EXPECT_TRUE(find("empty"));
-  tap("m_pBtnGift");
+  tap(kDailyGifts);
   EXPECT_FALSE(find("empty"));
 }
 
 TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
+  // Returns whether the list contains this task if the player has done all others.
   const auto isOffered = [](size_t task) {
     claimAllTasksExcept(task);
     root()->updateScreens();
@@ -130,7 +138,7 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
   auto& guild = Data::g_united;
   guild.id = 107;
   goHome(40);
-  tap("m_pBtnAssist");
+  tap(kDailyTasks);
   g_player.level = 24;
   EXPECT_FALSE(isOffered(DailyTask::HerbTrip)) << "the heroes who gather herbs aren't unlocked yet";
   g_player.level = 40;
@@ -152,23 +160,24 @@ TEST_F(WelfareTest, TaskListOmitsTasksThatThePlayerCannotDo) {
 }
 
 TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
+  // Taps the button of a task that leads to its page. Returns that page.
   const auto openTask = [](size_t task) {
     claimAllTasksExcept(task);
     goHome(40);
-    tap("m_pBtnAssist");
+    tap(kDailyTasks);
     tap("row0/m_pBtnGo");
     run(0.2f);
     return shownPage();
   };
-  const auto titleOf = [](const Data::CHero& hero) { return formatText("%s  Lv.40", hero.GetItemName()); };
   const char* const partnersTitle = "m_pTtfRoleName";  // the lead hero's page lacks it
+  const auto titleOf = [](const Data::CHero& hero) { return formatText("%s  Lv.40", hero.GetItemName()); };
   EXPECT_EQ(openTask(DailyTask::PartnerTraining), Page::Heroes);
   EXPECT_EQ(text(partnersTitle), titleOf(partnerHero())) << "the first partner of the lineup";
   EXPECT_EQ(openTask(DailyTask::Acupoint), Page::Heroes);
   EXPECT_FALSE(find(partnersTitle)) << "only the lead hero has acupoints";
 
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "no hero wears equipment";
-  partnerHero().position = -1;  // not in the lineup
+  partnerHero().position = kReserve;
   wear(partnerHero(0), 101, 300);
   wear(partnerHero(1), 101, 301);
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
@@ -180,7 +189,7 @@ TEST_F(WelfareTest, TaskOpensThePageOfAHeroWhoCanDoIt) {
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Bag) << "all worn pieces have their highest level";
   wear(lead(), 102, 302);
   EXPECT_EQ(openTask(DailyTask::Enhancement), Page::Heroes);
-  EXPECT_FALSE(find(partnersTitle)) << "the lead hero wears the only piece that can rise";
+  EXPECT_FALSE(find(partnersTitle)) << "the lead hero wears the only piece that can still be enhanced";
 }
 
 TEST_F(WelfareTest, PagesOpenWithoutWaitingForTheServer) {
@@ -277,8 +286,8 @@ TEST_F(WelfareTest, InvitationRewardsCanBeClaimedInAnyOrder) {
 class VitalityTest : public WelfareTest {
  protected:
   static constexpr int kFirstChest = 20;   // points
-  static constexpr uint32_t kShakes = 9;   // of the money tree
-  static constexpr int kNoon = 12 * 3600;  // seconds since midnight
+  static constexpr uint32_t kShakes = 9;   // of the money tree, today
+  static constexpr int kNoon = 12 * 3600;  // server's time, in seconds since midnight
 
   void SetUp() override {
     WelfareTest::SetUp();
@@ -300,9 +309,10 @@ TEST_F(VitalityTest, VitalityOpensChests) {
   tap("btnClose");  // the list of received rewards
   EXPECT_TRUE(g_player.IsGetVitalityReward(kFirstChest));
   EXPECT_FALSE(find("mBtnReward"));
-  receive(14, VitalityChest, Body().u8(0));  // without a request
+  receive(14, VitalityChest, Body().u8(0));  // the client must survive this message without a request
 
-  pressFinger({360, 500});  // swipes slowly to the next chest
+  // A slow swipe shows the next chest.
+  pressFinger({360, 500});
   for (float x = 360; x > 120; x -= 20) {
     engine::director().touches().moved(0, {x, 500});
     run(0.02f);
@@ -326,8 +336,8 @@ TEST_F(VitalityTest, NewDayResetsWhatThePlayerHasDone) {
 // If the player has done no task, only the time shows that a new day has begun. The client doesn't know the server's
 // time zone, but in all of them, midnight is at a full quarter of an hour.
 TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
-  constexpr int kQuarterToOne = kNoon + 45 * 60;
-  constexpr uint32_t kFinishedRuns = 0x0100, kStage = 7;
+  constexpr int kQuarterToOne = kNoon + 45 * 60;          // possibly the server's midnight
+  constexpr uint32_t kFinishedRuns = 0x0100, kStage = 7;  // parts of dreamlandProgress
   setServerTime(kNoon + 400);
   NewDay::receiveTasksWithoutProgress();  // belongs to the login
   g_player.moneyTreeShakes = kShakes;
@@ -335,13 +345,15 @@ TEST_F(VitalityTest, NewDayBeginsAtAFullQuarterIfThePlayerHasDoneNoTask) {
   NewDay::receiveTasksWithoutProgress();
   EXPECT_EQ(g_player.moneyTreeShakes, kShakes) << "it is still the same day";
 
+  // The player has fought the boss of the guild's dungeon twice today.
   constexpr uint8_t kGuildDungeon = 17;  // sub id
   constexpr uint32_t kChapters = 1, kChapter = 1, kBossLife = 500, kOwnChapters = 1, kFights = 2, kDamage = 40;
   Body dungeon;
   dungeon.u32(kChapters).u32(kChapter).u32(kBossLife).zeros(36).u32(kOwnChapters).u32(kFights).u32(kDamage);
   receive(21, kGuildDungeon, dungeon);
   EXPECT_EQ(text("m_pRemainCount"), "0");
-  setServerTime(kQuarterToOne - 1);
+
+  setServerTime(kQuarterToOne - 1);  // the client's copy of the server's clock can be slow
   NewDay::receiveTasksWithoutProgress();
   EXPECT_EQ(g_player.moneyTreeShakes, 0u);
   EXPECT_EQ(g_player.dreamlandProgress, kStage) << "the current run through the dreamland continues";

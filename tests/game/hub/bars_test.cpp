@@ -10,6 +10,8 @@
 namespace Halvorn {
 namespace {
 
+using testing::ElementsAre;
+
 class HubBars : public HubTest {};
 
 TEST_F(HubBars, PlayerCardShowsExperienceAndName) {
@@ -45,18 +47,18 @@ TEST_F(HubBars, WelfareButtonIsMarkedUntilThePlayerHasClaimedEverything) {
 }
 
 TEST_F(HubBars, TabsOpenTheirPages) {
-  const auto highlight = [] { return find("m_pHole")->x(); };
+  const auto highlightPosition = [] { return find("m_pHole")->x(); };
   goHome(1);
-  const float highlightOfHome = highlight();
+  const float positionOnHub = highlightPosition();
   tap("m_pBtnWugong");
   EXPECT_EQ(shownPage(), Page::Skills);
-  EXPECT_EQ(highlight(), find("m_pBtnWugong")->x()) << "the open tab is highlighted";
+  EXPECT_EQ(highlightPosition(), find("m_pBtnWugong")->x()) << "the open tab is highlighted";
   tap("m_pBtnStroy");
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(highlight(), find("m_pBtnStroy")->x()) << "the open tab is highlighted";
+  EXPECT_EQ(highlightPosition(), find("m_pBtnStroy")->x()) << "the open tab is highlighted";
   tap("m_pBtnHome");
   EXPECT_EQ(shownPage(), Page::Hub);
-  EXPECT_EQ(highlight(), highlightOfHome);
+  EXPECT_EQ(highlightPosition(), positionOnHub);
 }
 
 TEST_F(HubBars, BagTabIsMarkedWhileTheBagIsFull) {
@@ -96,7 +98,8 @@ TEST_F(HubBars, AnnouncementsAppearBeforeHints) {
   EXPECT_EQ(nextText(), "news");
   EXPECT_EQ(nextText(), "a player's");
   EXPECT_EQ(nextText(), std::string(GameString(kCongratulations)) + "Mo" + GameString(kHasReceived));
-  EXPECT_EQ(text(bar->find("mRunLightLabel2")) + text(bar->find("mRunLightLabel3")), "旧铁剑】*1");
+  const std::string found = text(bar->find("mRunLightLabel2")) + text(bar->find("mRunLightLabel3"));
+  EXPECT_EQ(found, "旧铁剑】*1") << "the name of the item has another colour, so it is in a label of its own";
 
   const std::string hint = nextText();
   EXPECT_EQ(nextText(), "news") << "news appear again after the first hint";
@@ -113,15 +116,23 @@ TEST_F(HubBars, HeroSelectorReportsTheTappedHero) {
     heroes[i]->setX(40 + 80 * static_cast<float>(i));
   }
   selector->Initialize({heroes[0].get(), heroes[1].get(), heroes[2].get(), heroes[3].get()});
-  std::vector<int> tappedHeroes;
-  selector->setSelectCallback([&](int hero) { tappedHeroes.push_back(hero); });
+  std::vector<int> reportedHeroes;
+  selector->setSelectCallback([&](int hero) { reportedHeroes.push_back(hero); });
   root()->popupNode()->addChild(selector);
 
-  constexpr float kHalfHero = 36.5f, kEndOfFirst = 40 + kHalfHero, kEndOfThird = 200 + kHalfHero, kOutside = 410;
-  for (const float x : {10.0f, kEndOfFirst - 0.5f, kEndOfFirst + 0.5f, kEndOfThird, 390.0f, kOutside}) {
+  const auto heroesReportedForTapAt = [&](float x) {
+    reportedHeroes.clear();
     tap(engine::Point{x, 50});
-  }
-  EXPECT_THAT(tappedHeroes, testing::ElementsAre(0, 0, 1, 3, 3)) << "the last tap is outside";
+    return reportedHeroes;
+  };
+  constexpr float kHalfHero = 36.5f, kEndOfFirst = 40 + kHalfHero, kEndOfThird = 200 + kHalfHero;
+  constexpr float kInFourth = 390, kOutside = 410;
+  EXPECT_THAT(heroesReportedForTapAt(10), ElementsAre(0));
+  EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst - 0.5f), ElementsAre(0));
+  EXPECT_THAT(heroesReportedForTapAt(kEndOfFirst + 0.5f), ElementsAre(1)) << "the gap belongs to the next hero";
+  EXPECT_THAT(heroesReportedForTapAt(kEndOfThird), ElementsAre(3));
+  EXPECT_THAT(heroesReportedForTapAt(kInFourth), ElementsAre(3));
+  EXPECT_THAT(heroesReportedForTapAt(kOutside), testing::IsEmpty());
   selector->removeFromParent();
 }
 

@@ -17,9 +17,9 @@ enum HubMessage : uint8_t { DayOfFirstWeek = 46, RedPackets = 78, RedPacketShare
 
 class Hub : public HubTest {
  protected:
+  // Sets the strength of the lead hero. All his other properties are 0, so this is the player's combat power.
   static void setCombatPower(int combatPower) {
-    // The lead hero's other properties are 0, so the first one is his combat power.
-    Data::g_player.FindLeadHero()->properties[0] = static_cast<float>(combatPower);
+    Data::g_player.FindLeadHero()->properties[Data::PROPERTY_STRENGTH] = static_cast<float>(combatPower);
   }
   // Opens or closes the panels with further buttons.
   static void togglePanels() {
@@ -29,6 +29,7 @@ class Hub : public HubTest {
 };
 
 TEST_F(Hub, FeatureIsAnnouncedAtTheLevelThatOpensIt) {
+  // Returns the level from which a button of the hub works.
   const auto requiredLevel = [](const char* button) {
     return std::ranges::find(hubButtons(), std::string_view(button), &HubButton::name)->requirement.requiredNumber();
   };
@@ -67,7 +68,8 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
   addLead(499);
   goHome(9);
   togglePanels();
-  // Taps a button when the player's level or combat power is `number`, and the other of the two is low.
+  // Sets the player's level or his combat power to `number`, and the other of the two to a low value. Then taps a
+  // button.
   const auto tapWith = [](const char* button, Requirement::Kind requirement, int number) {
     const bool needsLevel = requirement == Requirement::Level;
     Data::g_player.level = static_cast<uint16_t>(needsLevel ? number : 1);
@@ -79,7 +81,7 @@ TEST_F(Hub, FeatureOpensOnlyIfThePlayerMeetsItsRequirement) {
     tapWith(each.button, each.requirement, each.requiredNumber - 1);
     EXPECT_TRUE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must stay closed";
   }
-  run(6);  // wasTipShown() ignores older tips
+  run(6);  // wasTipShown ignores older tips
   for (const auto& each : cases) {
     tapWith(each.button, each.requirement, each.requiredNumber);
     EXPECT_FALSE(wasTipShown(gameText(each.tip, each.requiredNumber))) << each.button << " must open";
@@ -112,9 +114,10 @@ TEST_F(Hub, PanelsOpenWithATapAndCloseWhenThePlayerLeaves) {
 }
 
 TEST_F(Hub, MailboxOpensOnlyOnceAndClosesWithTheHub) {
+  constexpr const char* kMailButton = "OnMain_Mail_Click";
   goHome(1);
-  openFromHub("OnMain_Mail_Click");
-  openFromHub("OnMain_Mail_Click");
+  openFromHub(kMailButton);
+  openFromHub(kMailButton);
   EXPECT_EQ(root()->popupNode()->children().size(), 1u);
 
   Game::OpenInterface(Page::Battle);
@@ -127,7 +130,7 @@ TEST_F(Hub, ArenaBossAndMailAreMarkedWhileTheyAreNew) {
   addLead(999);
   goHome(1);
   EXPECT_FALSE(isMarked("m_BtnJingji") || isMarked("worldBoss") || isMarked("mail"));
-  setCombatPower(1500);
+  setCombatPower(1500);  // opens the arena and the world boss
   Data::g_player.mails[5] = {};
   root()->updateScreens();
   EXPECT_TRUE(isMarked("m_BtnJingji") && isMarked("worldBoss") && isMarked("mail"));
@@ -205,10 +208,11 @@ TEST_F(Hub, OneRechargeOfferIsShownAtATime) {
   EXPECT_THAT(shownOffers(), ElementsAre(kLaterRecharge));
 }
 
-// The button "gifts" on the hub, and the tasks of the main line that it lists.
+// The button "gifts" on the hub. It leads to the rewards for signing in, for the tasks of the main line, and others.
 class HubGifts : public Hub {
  protected:
   static constexpr uint64_t kClaimedToday = uint64_t{1} << 63;   // bit of loginRewards
+  static constexpr uint64_t kNotClaimedToday = 1;                // any value of loginRewards without that bit
   static constexpr uint32_t kReachLevel4 = 1, kReachLevel7 = 2;  // bits of tasks
 
   // The player has reached the levels 4 and 7 and two ranks in the arena. He has claimed the rewards for level 4 and
@@ -229,6 +233,7 @@ TEST_F(HubGifts, NextMainLineTaskOfEachKindIsOffered) {
   EXPECT_EQ(Data::g_events.cMainLineRewardLen, kOfferedTasks);
 
   enum TaskId : int { Level7 = 2, SecondRank = 11, FirstChapter = 4, FirstPartner = 7, EnhancedPiece = 9 };
+  // The array has the ids of the offered tasks first.
   const std::vector offeredTasks(g_MainLineRewardID.begin(), g_MainLineRewardID.begin() + kOfferedTasks);
   EXPECT_THAT(offeredTasks, ElementsAre(Level7, SecondRank, FirstChapter, FirstPartner, EnhancedPiece))
       << "tasks with a claimable reward come first";
@@ -239,7 +244,7 @@ TEST_F(HubGifts, GiftsAreMarkedForTwoRewardsOrACard) {
   player().mainTasks[0].claimed = kReachLevel4 | kReachLevel7;
   player().loginRewards = kClaimedToday;
   EXPECT_FALSE(shouldMarkGifts()) << "the player can only claim the reward for his rank in the arena";
-  player().loginRewards = 1;
+  player().loginRewards = kNotClaimedToday;
   EXPECT_TRUE(shouldMarkGifts()) << "the player can also claim today's reward for signing in";
   constexpr uint64_t kAllDays = 0x3FFFFFFF;
   player().loginRewards = kAllDays;
@@ -323,7 +328,7 @@ TEST_F(Hub, MissingDataAreRequestedWhenTheHubOpens) {
 TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
   enum FirstSequence : uint16_t { FirstStep = 2001, OpenEquipment = 2003, OpenMap = 2006, AfterFirstSequence = 2100 };
   enum PartnerSequence : uint16_t { FirstPartnerStep = 2101, FieldPartner = 2103, AfterPartnerSequence = 2200 };
-  // Signs the player in with this saved step and this level. Returns the step that the hub then shows.
+  // Signs the player in with this saved step and this level. Returns the step at which the guide continues.
   const auto stepAfterLogin = [](uint16_t savedStep, uint16_t level) {
     root()->ReleaseGameInterface();
     g_guide.GuideId = savedStep;
@@ -348,7 +353,6 @@ TEST_F(Hub, GuideContinuesAtTheRightStepAfterALogin) {
 }
 
 TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
-  constexpr uint16_t kTooMany = 11;
   constexpr uint64_t kFirstPacket = 77;
   goHome(1);
   peer::Body packets;
@@ -372,6 +376,7 @@ TEST_F(Hub, RedPacketsAreOfferedOneAfterTheOther) {
   receive(2, RedPacketShare, peer::Body().u16(kItem).u32(kCount).u32(kOpenedToday));
   EXPECT_FALSE(find("redPacket0")) << "the player has opened the packet";
 
+  constexpr uint16_t kTooMany = 11;  // the client has room for ten packets
   receive(2, RedPackets, peer::Body().u16(kTooMany));
   EXPECT_FALSE(find("redPacket0"));
   EXPECT_EQ(+Data::g_player.redPackets[0].uid, 0u) << "the former packets are gone";

@@ -26,8 +26,11 @@ class PlayerMessages : public HubTest {
   static constexpr uint16_t kWine = 500, kSkill = 100, kPartner = 10;  // rows of their tables
   // Unique ids of the objects in firstDrops().
   static constexpr uint64_t kWinePile = 50, kSwordUid = 51, kSkillUid = 52, kPartnerUid = 53;
-  // First byte of the message PlayerValues, which says what follows.
+  // First byte of the message PlayerValues. It says which of the player's values follow.
   enum Content : uint8_t { Currencies = 0, Points = 4, Level = 5, Unknown = 9 };
+
+  // A drop message has a list for each kind of object. Each list begins with its length, so `body.u16(1)` below begins
+  // a list with a single object.
 
   // Adds the record of an object to a drop message.
   static Body& addDrop(Body& body, EType kind, uint16_t id, uint64_t uid, uint32_t count = 1) {
@@ -37,8 +40,7 @@ class PlayerMessages : public HubTest {
   static Body& addSword(Body& body, uint64_t uid) {
     return addDrop(body, EType::Equip, kPiece, uid).u32(11).u32(12).u32(13).u32(14).u32(1);
   }
-  // Returns a drop message with only these wines. It begins with the number of items and their records. The other kinds
-  // of objects can follow in the same way.
+  // Returns a drop message with only these wines. The lists with the other kinds of objects can follow.
   static Body wineDrop(uint32_t count) {
     Body body;
     return addDrop(body.u16(1), EType::Item, kWine, kWinePile, count);
@@ -48,24 +50,31 @@ class PlayerMessages : public HubTest {
     Body body = wineDrop(2);
     addSword(body.u16(1), kSwordUid);
     addDrop(body.u16(1), EType::Skill, kSkill, kSkillUid);
-    addDrop(body.u16(1), EType::Hero, kPartner, kPartnerUid).u64(0);
-    return body.zeros(4);
+    constexpr uint64_t kNoInnateSkill = 0;
+    addDrop(body.u16(1), EType::Hero, kPartner, kPartnerUid).u64(kNoInnateSkill);
+    constexpr size_t kTwoEmptyLists = 4;  // bytes
+    return body.zeros(kTwoEmptyLists);
   }
 
-  // Returns the new count of an object. With 0, the player has lost it.
+  // Returns the record of an object that has been used up, or of a pile that has become smaller. `countLeft` is its new
+  // size, or 0 if the player has lost the object.
   static Body update(EType kind, uint64_t uid, uint16_t countLeft) {
     return Body().u8(static_cast<uint8_t>(kind)).u64(uid).u16(countLeft).u8(0);
   }
+
+  // Announces a battle. The client then keeps all drops until it has played this battle back.
+  static void announceBattle() { Data::g_battle.bBattleBeginFlag = true; }
 
   static Data::CPlayer& player() { return Data::g_player; }
 };
 
 TEST_F(PlayerMessages, HubShowsNewCurrencies) {
   constexpr uint32_t kIgnored = 9, kSilver = 1200, kIngots = 34, kRecharged = 5, kGlint = 6, kExchangeableGlint = 7;
+  constexpr size_t kRest = 130;  // bytes that the client ignores
   player().glint = 3;
   goHome(1);
   Body currencies = Body().u8(Currencies).u32(kIgnored).u32(kSilver).u32(kIngots);
-  receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(130));
+  receive(2, PlayerValues, currencies.u32(kRecharged).u32(kGlint).u32(kExchangeableGlint).zeros(kRest));
   EXPECT_EQ(text("m_SilverValue") + " " + text("m_YuanBaoValue"), "1200 34");
   EXPECT_EQ(player().exchangeableGlint, kExchangeableGlint);
   receive(2, PlayerValues, Body().u8(Unknown).u32(1));
@@ -138,7 +147,7 @@ TEST_F(PlayerMessages, IncompleteDropsAreIgnored) {
 }
 
 TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
-  Data::g_battle.bBattleBeginFlag = true;
+  announceBattle();
   receive(2, Drops, firstDrops());
   EXPECT_FALSE(player().GetItem(kWinePile) || player().GetEquip(kSwordUid)) << "the player hasn't seen the battle yet";
   constexpr size_t kOpenGemSlots = 4;  // index after the four stats
@@ -153,28 +162,32 @@ TEST_F(PlayerMessages, DropsOfABattleJoinTheBagAfterIt) {
 TEST_F(PlayerMessages, PileSizesDoNotIncludeTheDropsOfARunningBattle) {
   const auto wines = [] { return player().CountOf(kWine); };
   receive(2, Drops, firstDrops());
-  Data::g_battle.bBattleBeginFlag = true;
+  announceBattle();
   receive(2, Drops, wineDrop(3));
   constexpr uint16_t kCountOfServer = 2 + 3 - 1;  // the player has drunk one
-  receive(2, UsedItem, Body().u64(kWinePile).u16(kCountOfServer).u16(0).u8(0));
+  constexpr uint8_t kContents = 0;                // the items that were in a used one
+  receive(2, UsedItem, Body().u64(kWinePile).u16(kCountOfServer).zeros(2).u8(kContents));
   EXPECT_EQ(wines(), 1u) << "one of the first two wines is left";
   addLootToBag(takePendingDrops());
   EXPECT_EQ(wines(), kCountOfServer);
 }
 
 TEST_F(PlayerMessages, OnlyABetterPieceMarksTheHeroesTab) {
+  constexpr const char* kHeroesTab = "m_pBtnZhuangbei";
   addLead(100);
   goHome(1);
   receive(2, Drops, firstDrops());
-  EXPECT_TRUE(isMarked("m_pBtnZhuangbei")) << "the lead hero has no sword";
-  tap("m_pBtnZhuangbei");
-  EXPECT_FALSE(isMarked("m_pBtnZhuangbei"));
+  EXPECT_TRUE(isMarked(kHeroesTab)) << "the lead hero has no sword";
+  tap(kHeroesTab);
+  EXPECT_FALSE(isMarked(kHeroesTab)) << "the player has seen the new sword";
 
   player().FindLeadHero()->PutOn(*player().GetEquip(kSwordUid));
+  constexpr uint16_t kItems = 0, kPieces = 1;
+  constexpr uint64_t kOtherSword = 60;
   Body equalSword;
-  addSword(equalSword.u16(0).u16(1), 60);
+  addSword(equalSword.u16(kItems).u16(kPieces), kOtherSword);
   receive(2, Drops, equalSword);
-  EXPECT_FALSE(isMarked("m_pBtnZhuangbei")) << "the lead hero wears an equal sword";
+  EXPECT_FALSE(isMarked(kHeroesTab)) << "the lead hero wears an equal sword";
 }
 
 constexpr uint32_t kSoldForSilver = 190, kSoldWithBonus = 1108;  // text ids
@@ -202,12 +215,14 @@ TEST_F(PlayerMessages, SoldEquipmentIsGoneAndOneTipShowsTheSilver) {
 TEST_F(PlayerMessages, TipMentionsABonusForSales) {
   constexpr int kDayWithBonus = 2, kDayWithoutBonus = 99, kMultiplier = 2;
   const auto sell = [](uint64_t uid) {
-    GameNet::requestSale({{{.kind = EType::Equip, .uid = uid, .count = 1}}});
+    const GameNet::Sale sales[] = {{.kind = EType::Equip, .uid = uid, .count = 1}};
+    GameNet::requestSale(sales);
     receive(2, ObjectUpdates, update(EType::Equip, uid, 0));
   };
   addEquipment(2);
   const int price = player().GetEquip(kFirstUid)->GetSellPrice();
-  Data::g_events.ServerBufId = SaleBonus;
+  int32_t& bonusOfDay = Data::g_events.ServerBufId;
+  bonusOfDay = SaleBonus;
   Data::g_events.NewCharDays = kDayWithBonus;
   sell(kFirstUid);
   EXPECT_TRUE(wasTipShown(gameText(kSoldWithBonus, price / kMultiplier, kMultiplier)));
@@ -287,7 +302,7 @@ TEST_F(PlayerMessages, RewardsJoinTheBagAndATipNamesThem) {
 TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
   constexpr uint64_t kNewPile = 60;
   constexpr uint32_t kOwned = 5, kReceived = 3;
-  // Returns the body of a message: these fields, and then the reward, which is the three wines.
+  // Returns the body of a message that contains the three wines as a reward after these fields.
   const auto withWines = [](Body fields) {
     return fields.u8(Thing::Item).u16(kWine).u32(kReceived).u64(kNewPile).u64(0);
   };
@@ -296,7 +311,7 @@ TEST_F(PlayerMessages, OnlyBoughtItemsJoinAnotherPileOfTheSameItem) {
   constexpr uint16_t kSmeltingPoints = 5, kGoods = 1, kHero = 1;
   constexpr uint32_t kEscort = 1, kPointsLeft = 0;
   struct Case {
-    const char* name;
+    const char* name;  // what has brought the wines
     uint8_t mainId, subId;
     Body body;
     bool joinsOldPile = false;
