@@ -144,12 +144,13 @@ TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
   const std::string shownText = text("m_pContainer");
   for (int property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
     const bool hasNoEffect = property >= PROPERTY_NOMINAL_HITTING && property <= PROPERTY_NOMINAL_HIGH_ATTACK;
-    if (!hasNoEffect) EXPECT_THAT(shownText, HasSubstr(std::to_string(kFirstValue + property)));
+    if (hasNoEffect) continue;
+    EXPECT_THAT(shownText, HasSubstr(std::to_string(kFirstValue + property)));
   }
   EXPECT_THAT(shownText, HasSubstr("+12.3%"));
 }
 
-// A hero's affinity for certain pieces raises their properties.
+// An affinity is a bonus that a hero has for wearing certain pieces of equipment.
 TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
   const auto shownWeapon = [] {
     openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
