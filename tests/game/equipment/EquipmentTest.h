@@ -90,15 +90,15 @@ class EquipmentTest : public HeroesTest {
     run(0.1f);
   }
 
-  // --- Messages: these functions pass a message to the game as if the server had sent it ---
+  // --- Messages of the server ---
 
-  // The lead hero has put a piece on, or taken it off.
+  // These functions pass the message to the game that the lead hero has put a piece on, or taken it off.
   static void receivePutOn(const Data::CEquip& piece) { receiveMove(piece, piece.GetEquipType()); }
   static void receiveTakenOff(const Data::CEquip& piece) {
     constexpr int16_t kNoSlot = -1;
     receiveMove(piece, kNoSlot);
   }
-  // A piece has become another one, but keeps its unique id.
+  // Passes the message to the game that a piece has become another one. It keeps its unique id.
   static void receiveRankUp(uint64_t uid, uint16_t newId) {
     constexpr uint8_t kMaterials = 0;
     const GameNet::SSCEquip newPiece{.id = newId, .uid = uid};

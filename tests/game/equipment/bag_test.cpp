@@ -111,8 +111,8 @@ class ItemTest : public EquipmentTest {
  protected:
   static constexpr const char* kUse = "m_pBtnUse";
 
-  // Passes the reply after the player has used items of a pile. `content` are the items that were in them, and begins
-  // with the number of their kinds.
+  // Passes the reply to the game after the player has used items of a pile. `content` lists the items that were in
+  // them, and begins with the number of their kinds.
   static void receiveUsed(uint16_t itemId, uint16_t itemsLeft, const Body& content = Body().u8(0)) {
     Body reply = Body().u64(pileUid(itemId)).u16(itemsLeft).zeros(2);
     receive(message::UseItem, reply.raw(content.bytes()));

@@ -27,8 +27,8 @@ constexpr uint32_t tooFewStones = 654, hasPieceWithTwoAttributes = 1238, gemsMov
 
 class WearingTest : public EquipmentTest {
  protected:
-  // The lead hero has changed his plain sword for the one of quality 3. The ruby in its second gem slot has moved with
-  // him.
+  // Passes the message to the game that the lead hero has changed his plain sword for the one of quality 3. The ruby in
+  // its second gem slot has moved to the new sword.
   static void receiveSwordChangeWithRuby() {
     constexpr uint8_t kGemSlots = 2;
     constexpr size_t kEmptySlot = 10;  // bytes

@@ -28,10 +28,10 @@ class GuildTest : public HeroesTest {
     skipPendingReplies();
   }
 
-  // --- Messages: these functions pass a message to the game as if the server had sent it ---
+  // --- Messages of the server ---
 
-  // The data of the player's guild. The game opens the guild hall then. It doesn't if an open screen has requested the
-  // data for its refresh, or if the player has stopped waiting for them.
+  // Passes the data of the player's guild to the game, which then opens the guild hall. It doesn't do that if an open
+  // screen has requested the data for its refresh, or if the player has stopped waiting for them.
   static void receiveGuild(uint8_t ownPost, uint8_t level = 1, const std::string& notice = "hello") {
     constexpr size_t kNameSize = 24, kNoticeSize = 128, kEndOfNotice = sizeof kGuild + kNameSize + kNoticeSize;
     constexpr uint8_t kMembers = 3, kExerciseLevel = 1, kCampLevel = 0;
@@ -43,7 +43,7 @@ class GuildTest : public HeroesTest {
     receive(message::OwnGuild, guild.raw(member(kOwnRole, ownPost).bytes()));
   }
 
-  // Those values of the guild that all members receive after each change. The guild's fund is always kNewFund.
+  // Passes the values of the guild to the game that all members receive after each change. The fund is always kNewFund.
   struct Values {
     uint8_t members = 3;
     uint8_t level = 1;
@@ -60,13 +60,13 @@ class GuildTest : public HeroesTest {
     receive(message::GuildUpdate, body);
   }
 
-  // The player's own membership. kNoGuild means that he isn't a member of any guild now.
+  // Passes the player's own membership to the game. kNoGuild means that he isn't a member of any guild now.
   static void receiveMembership(uint32_t guildId) {
     constexpr uint32_t kContribution = 90;
     receive(message::Membership, Body().u32(guildId).u32(kContribution).zeros(7));
   }
-  // The list of the guild's members, which contains the other member and then the player. The game opens the popup with
-  // the list then, with the same exceptions as in receiveGuild.
+  // Passes the list of the guild's members to the game. It contains the other member and then the player. The game
+  // opens the popup with the list, with the same exceptions as in receiveGuild.
   static void receiveMembers(uint8_t ownPost, uint8_t otherPost, int otherHoursAway = 0) {
     constexpr uint32_t kCount = 2;
     constexpr int kOnline = 0;  // in place of the hours that a member has been away
@@ -75,7 +75,7 @@ class GuildTest : public HeroesTest {
     receive(message::ListMembers, list.raw(member(kOwnRole, ownPost).bytes()).i32(kOnline));
     skipPendingReplies();
   }
-  // The new post of a member.
+  // Passes the new post of a member to the game.
   static void receiveNewPost(uint32_t roleId, uint32_t post) {
     receive(message::ChangePost, Body().u32(roleId).u32(post));
   }

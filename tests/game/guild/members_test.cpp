@@ -40,8 +40,9 @@ class GuildMembersTest : public GameTest {
   // Creates an account and a role for the leader. The role gets the next free id, which is 1002. The guild's list of
   // members already contains this id.
   void signInLeader() {
-    constexpr size_t kKey = 4, kName = 14;                            // offsets in the reply
-    const std::string device = "and_0123456789", noName, noPassword;  // without them, the server creates an account
+    constexpr size_t kKey = 4, kName = 14;  // offsets in the reply
+    // Without a name and a password, the server creates a new account.
+    const std::string device = "and_0123456789", noName, noPassword;
     Client login(servers_->loginPort(), Peer::kKey);
     login.send(message::LogIn, peer::Body().i32(0).text(noName, 40).text(noPassword, 24).text(device, 64).zeros(6));
     const std::string reply = login.expect(message::LogIn);

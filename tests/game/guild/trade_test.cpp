@@ -69,9 +69,10 @@ class TradeTest : public GuildTest {
   static size_t countPopups() { return root()->popupNode()->children().size(); }
   static void removePopups() { root()->popupNode()->removeAllChildren(); }
 
-  // --- Messages: the functions with "receive" pass a message to the game as if the server had sent it ---
+  // --- Messages of the server ---
 
-  // The level of the guild's trade camp (0 without a camp), and the trade skills of the player's heroes.
+  // Passes the level of the guild's trade camp to the game (0 without a camp), and the trade skills of the player's
+  // heroes.
   static void receiveCampAndSkills(uint8_t campLevel) {
     constexpr uint8_t kHeroes = 2, kSkills = 1, kLowQuality = 1, kMiddleQuality = 2;
     constexpr uint8_t kEscortSkill = numberOf(TradeKind::Escort), kHerbSkill = numberOf(TradeKind::Herbs);
@@ -105,22 +106,23 @@ class TradeTest : public GuildTest {
     body.raw(place(fields.owner, fields.heroIcon).bytes()).raw(fields.secondPlace.bytes());
     return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
-  // The new state of an escort that one of the player's heroes leads or helps to protect.
+  // Passes the new state of an escort to the game that one of the player's heroes leads or helps to protect.
   static void receiveEscort(const EscortFields& fields) { receive(message::EscortUpdate, escort(fields)); }
-  // An escort whose call for help the player has tapped in the chat. The game opens the popup with the escort then.
+  // Passes an escort to the game whose call for help the player has tapped in the chat. The game then opens the popup
+  // with this escort.
   static void receiveViewedEscort(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
-  // The same for the escort of another member, whom the player can help.
+  // Does the same for the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
     receiveViewedEscort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
-  // The result of a search: an escort that the player can rob.
-  static constexpr uint32_t kDefendersPower = 900;
+  // Passes the result of a search to the game: an escort that the player can rob.
+  static constexpr uint32_t kDefendersPower = 900;  // combat power
   static void receiveEscortToRob(uint32_t id) {
     constexpr uint8_t kFound = 0;
     const Body found = escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .id = id});
     receive(message::SearchEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
-  // The rewards of the player's escort, which ends with this message.
+  // Passes the rewards of the player's escort to the game. The escort ends with this message.
   static void receiveEscortRewards(const std::vector<Body>& rewards = {}) {
     constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
     receive(message::CollectEarnings, Body().u32(kEscort).raw(listOf(rewards).bytes()).u16(kLeadId).u8(kNewSkillLevel));

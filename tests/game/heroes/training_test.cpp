@@ -105,7 +105,8 @@ class Training : public HeroesTest {
     const Body price = Body().u16(kStones).u8(kDuplicates).u64(firstDuplicate).u64(secondDuplicate);
     return requestText(message::BreakThrough, Body().u64(kPartner).zeros(8).raw(price.bytes()));
   }
-  // The breakthrough fails. Of the two duplicates, the player loses only this one.
+  // Passes the reply to the game that the breakthrough has failed. Of the two duplicates, the player loses only this
+  // one.
   static void failBreakthrough(uint64_t lostDuplicate) {
     constexpr uint16_t kFailed = 1, kStonesLeft = 10;
     constexpr uint8_t kLostDuplicates = 1;

@@ -88,12 +88,12 @@ TEST_F(RechargeTest, PopupShowsOffersAndTheWayToTheNextVipLevel) {
   buy(SupremacyCard);
   EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
 
-  const char *vipLevels = "m_pVipBtn", *buyVipGift = "m_pBuyBtn";
+  const char *vipLevels = "m_pVipBtn", *buyVipPackage = "m_pBuyBtn";
   tap(vipLevels);
   run(0.2f);
   saveGalleryPicture("vip.png");
   EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3")) << "the popup begins with the next VIP level";
-  tap(buyVipGift);
+  tap(buyVipPackage);
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 

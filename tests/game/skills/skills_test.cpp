@@ -92,9 +92,9 @@ class SkillsTest : public HeroesTest {
   }
   static constexpr const char *kPickFood = "m_BtnPush", *kFeed = "m_BtnLianHua", *kExperienceOfFood = "m_pLianHuaExp";
 
-  // --- Messages: the functions with "receive" pass a message to the game as if the server had sent it ---
+  // --- Messages of the server ---
 
-  // After a skill was fed, the server replaces it by one with another unique id.
+  // A skill that was fed. The server replaces it by one with another unique id.
   struct RaisedSkill {
     uint16_t newId;
     uint64_t newUid, formerUid;
@@ -105,9 +105,8 @@ class SkillsTest : public HeroesTest {
     Body reply = Body().u32(skill.newId).u64(skill.newUid).u64(skill.formerUid);
     receive(message::FeedSkill, reply.u64(skill.firstSkillOfLead).zeros(kOtherSlotsOfLead));
   }
-  // The reply to an exploration. `cooldown` is in seconds.
   struct ExplorationReply {
-    uint64_t cooldown = 0;
+    uint64_t cooldown = 0;      // seconds
     bool isNextBetter = false;  // whether the next exploration will find more than usual
   };
   static void receiveExploration(const ExplorationReply& exploration) {
@@ -116,7 +115,7 @@ class SkillsTest : public HeroesTest {
     Body reply = Body().u64(exploration.cooldown).u8(kCave).zeros(1).u16(kLeftForSilver).u16(kLeftForIngots);
     receive(message::Explore, reply.u8(exploration.isNextBetter));
   }
-  // The skills with which the server has replaced some skills of the first partner.
+  // A skill with which the server has replaced a skill of the first partner.
   struct PartnerSkill {
     uint8_t slot;
     uint32_t id;
