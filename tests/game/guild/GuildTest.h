@@ -3,26 +3,23 @@
 #include "Classes/GameLogic/State/Guild.h"
 #include "Classes/GameLogic/United.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 
-// A player who leads a guild of level 1 and is in its hall.
+// Base class for tests of a player who leads a guild of level 1 and is in its hall.
 class GuildTest : public HeroesTest {
  protected:
   using Body = peer::Body;
   using enum Data::GuildMember::Post;
-  static constexpr uint32_t kOwnRole = 1001, kOtherRole = 50;  // role ids of two members
-  static constexpr uint32_t kGuild = 107, kNoGuild = 0;
-
-  // Sub ids of messages with main id 21.
-  enum GuildMessage : uint8_t { GuildData = 2, JoinReply = 3, Membership = 12, ShopGoods = 13, GuildValues = 20 };
-  enum MemberMessage : uint8_t { MemberExpelled = 6, MemberList = 7, NewPost = 10, ExerciseResult = 24 };
+  static constexpr uint32_t kOwnRole = 1001, kOtherRole = 50;  // role ids of the player and of another member
+  static constexpr uint32_t kGuild = 107, kNoGuild = 0;        // guild ids
 
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_player.roleId = kOwnRole;
     Data::g_player.vipLevel = 8;
-    goHome(40);
+    goHome(kPlayerLevel);
     enterHall();
   }
   static void enterHall() {
@@ -31,19 +28,22 @@ class GuildTest : public HeroesTest {
     skipPendingReplies();
   }
 
-  // Sends the data of the player's guild. This opens the hall, unless the player has stopped waiting for the data or an
-  // open screen has requested them for itself.
+  // --- Messages of the server ---
+
+  // Passes the data of the player's guild to the game, which then opens the guild hall. It doesn't do that if an open
+  // screen has requested the data for its refresh, or if the player has stopped waiting for them.
   static void receiveGuild(uint8_t ownPost, uint8_t level = 1, const std::string& notice = "hello") {
-    constexpr size_t kEndOfNotice = 156;  // offset
+    constexpr size_t kNameSize = 24, kNoticeSize = 128, kEndOfNotice = sizeof kGuild + kNameSize + kNoticeSize;
     constexpr uint8_t kMembers = 3, kExerciseLevel = 1, kCampLevel = 0;
     constexpr uint32_t kExperience = 300, kFund = 500, kRequiredPower = 1000, kDungeonProgress = 1;
-    Body body;
-    body.u32(kGuild).text("Tide", 24).raw(notice).padTo(kEndOfNotice).u8(kMembers).u8(level).u32(kExperience);
-    body.u32(kFund).zeros(4).u32(kRequiredPower).u32(kDungeonProgress).u8(kExerciseLevel).u8(kCampLevel);
-    receive(21, GuildData, body.raw(member(kOwnRole, ownPost).bytes()));
+    Body guild;
+    guild.u32(kGuild).text("Tide", kNameSize).raw(notice).padTo(kEndOfNotice);
+    guild.u8(kMembers).u8(level).u32(kExperience).u32(kFund).zeros(4);
+    guild.u32(kRequiredPower).u32(kDungeonProgress).u8(kExerciseLevel).u8(kCampLevel);
+    receive(message::OwnGuild, guild.raw(member(kOwnRole, ownPost).bytes()));
   }
 
-  // Sends the values that all members receive after each change. The guild's fund is always kNewFund.
+  // Passes the values of the guild to the game that all members receive after each change. The fund is always kNewFund.
   struct Values {
     uint8_t members = 3;
     uint8_t level = 1;
@@ -57,25 +57,28 @@ class GuildTest : public HeroesTest {
     Body body;
     body.u32(kGuild).u8(values.members).u8(values.level).u32(values.experience).u32(kNewFund).zeros(4);
     body.u32(values.requiredPower).u32(kDungeonProgress).u8(kCampLevel).u8(kExerciseLevel);
-    receive(21, GuildValues, body);
+    receive(message::GuildUpdate, body);
   }
 
-  // Sends the player's membership in this guild. With kNoGuild, he has left his guild.
+  // Passes the player's own membership to the game. kNoGuild means that he isn't a member of any guild now.
   static void receiveMembership(uint32_t guildId) {
     constexpr uint32_t kContribution = 90;
-    receive(21, Membership, Body().u32(guildId).u32(kContribution).zeros(7));
+    receive(message::Membership, Body().u32(guildId).u32(kContribution).zeros(7));
   }
-  // Sends a list of two members, the other one and then the player. This opens the list, with the same exceptions as
-  // receiveGuild.
+  // Passes the list of the guild's members to the game. It contains the other member and then the player. The game
+  // opens the popup with the list, with the same exceptions as in receiveGuild.
   static void receiveMembers(uint8_t ownPost, uint8_t otherPost, int otherHoursAway = 0) {
     constexpr uint32_t kCount = 2;
-    constexpr int kOnline = 0;
-    Body body;
-    body.u32(kCount).raw(member(kOtherRole, otherPost).bytes()).i32(otherHoursAway);
-    receive(21, MemberList, body.raw(member(kOwnRole, ownPost).bytes()).i32(kOnline));
+    constexpr int kOnline = 0;  // in place of the hours that a member has been away
+    Body list;
+    list.u32(kCount).raw(member(kOtherRole, otherPost).bytes()).i32(otherHoursAway);
+    receive(message::ListMembers, list.raw(member(kOwnRole, ownPost).bytes()).i32(kOnline));
     skipPendingReplies();
   }
-  static void receiveNewPost(uint32_t roleId, uint32_t post) { receive(21, NewPost, Body().u32(roleId).u32(post)); }
+  // Passes the new post of a member to the game.
+  static void receiveNewPost(uint32_t roleId, uint32_t post) {
+    receive(message::ChangePost, Body().u32(roleId).u32(post));
+  }
 
  private:
   static Body member(uint32_t roleId, uint8_t post) {

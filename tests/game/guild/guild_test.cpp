@@ -25,60 +25,64 @@ constexpr uint32_t notEnoughIngots = 434, playerLeftGuild = 839, ordinaryMember 
                    levelTooHighForRoom = 1374, noExercisesLeft = 1375;
 }
 
-// Button with which the player agrees in a confirmation box.
-constexpr const char* kConfirm = "mBtnBuy";
-
-TEST_F(GuildTest, HallShowsTheGuildsCurrentValues) {
+TEST_F(GuildTest, HallShowsTheGuildsValuesAfterEachChange) {
+  const char* const experience = "m_pExp";
   ASSERT_EQ(shownPage(), Page::GuildHall);
-  EXPECT_EQ(text("m_pExp"), "300/600");
-  EXPECT_EQ(text("m_pMemberNum"), "3/10");
+  EXPECT_EQ(text(experience), "300/600") << "level 2 needs 600 points";
+  EXPECT_EQ(text("m_pMemberNum"), "3/10") << "a guild of level 1 can have ten members";
 
+  receiveGuildValues({.members = 4, .level = 2, .experience = 750, .requiredPower = 0});
+  EXPECT_EQ(text(experience), "750/1500") << "level 3 needs 1500 points";
+  EXPECT_EQ(text("m_pContribution"), std::to_string(kNewFund)) << "in spite of its name, this label shows the fund";
+}
+
+TEST_F(GuildTest, HallShowsTheLongestNoticeAndTheHighestLevel) {
   constexpr uint8_t kHighestLevel = 10;
   const std::string longestNotice(128, 'x');
   receiveGuild(Leader, kHighestLevel, longestNotice);
   EXPECT_EQ(text("m_pTipsContent"), longestNotice) << "a notice that fills its field has no zero at the end";
   const auto* experienceBar = dynamic_cast<engine::ProgressBar*>(find("m_pCurExp"));
   ASSERT_TRUE(experienceBar);
-  EXPECT_EQ(experienceBar->percent(), 100) << "the bar is full at the highest level";
-
-  receiveGuildValues({.members = 4, .level = 2, .experience = 750, .requiredPower = 0});
-  EXPECT_EQ(text("m_pExp"), "750/1500");
-  EXPECT_EQ(text("m_pContribution"), std::to_string(kNewFund));
+  EXPECT_EQ(experienceBar->percent(), 100) << "the bar is full, because no further level follows";
 }
 
 TEST_F(GuildTest, RankingsShowOnlyTheTenBestGuilds) {
-  auto& bestGuilds = g_guild.SociatyRankArray;
-  bestGuilds.resize(12);
-  for (size_t i = 0; i < bestGuilds.size(); ++i) {
-    bestGuilds[i].id = static_cast<uint32_t>(101 + i);
+  constexpr uint32_t kFirstGuildId = 101;
+  auto& ranking = g_guild.SociatyRankArray;
+  ranking.resize(12);
+  for (uint32_t i = 0; i < ranking.size(); ++i) {
+    ranking[i].id = kFirstGuildId + i;
   }
 
-  const std::pair<const char*, std::function<void()>> rankings[] = {
-      {"page of the guilds", [] { Game::OpenInterface(Page::GuildRanks); }},
+  const std::pair<const char*, std::function<void()>> screensWithRanking[] = {
+      {"page with the ranking of guilds", [] { Game::OpenInterface(Page::GuildRanks); }},
       {"popup with all rankings", [] { openPopup<CRankLayer>(CRankLayer::Guilds); }}};
-  for (const auto& [label, open] : rankings) {
-    SCOPED_TRACE(label);
-    open();
-    skipPendingReplies();
-    for (int i = 0; i < 4; ++i) {  // scrolls to the end
+  const auto scrollToTheEnd = [] {
+    for (int i = 0; i < 4; ++i) {
       drag({240, 200}, {240, 700});
       run(1);
     }
-    EXPECT_TRUE(find("row9")) << "the tenth row";
+  };
+  for (const auto& [label, open] : screensWithRanking) {
+    SCOPED_TRACE(label);
+    open();
+    skipPendingReplies();
+    scrollToTheEnd();
+    EXPECT_TRUE(find("row9")) << "rows are numbered from 0, so this is the tenth guild";
     EXPECT_FALSE(find("row10"));
   }
 }
 
-// Button for the highest of three tiers of check-ins.
+// Button for the highest of the three tiers of check-ins, the members' daily donations.
 constexpr const char* kHighestCheckIn = "m_pBtnBuy_2";
 
 TEST_F(GuildTest, DailyTaskOpensTheCheckInTogetherWithTheHall) {
   constexpr int32_t kCheckIn = 12, kNoPart = -1;
-  int32_t& requestedPartOfHall = g_guild.GHEnterFlag;
-  requestedPartOfHall = kCheckIn;  // by a tap on the task
+  int32_t& partThatOpensWithHall = g_guild.GHEnterFlag;
+  partThatOpensWithHall = kCheckIn;  // set by a tap on the task
   receiveGuild(Leader);
   EXPECT_TRUE(find(kHighestCheckIn));
-  EXPECT_EQ(requestedPartOfHall, kNoPart) << "at the player's next visit, the hall opens alone";
+  EXPECT_EQ(partThatOpensWithHall, kNoPart) << "at the player's next visit, only the hall opens";
 }
 
 TEST_F(GuildTest, HighestCheckInNeedsVipLevelEight) {
@@ -95,54 +99,58 @@ TEST_F(GuildTest, LateAdmissionDoesNotOpenTheHall) {
   receiveMembership(kNoGuild);
   Game::OpenInterface(Page::GuildList);
   GameNet::Request(21, GuildRequest::Join, 4).U32(kGuild).Send(GameNet::Wait::SpinnerAtOnce);
-  Data::g_Loading = Data::WaitPhase::None;  // the player stops waiting for the reply
+  forgetRequest();  // the player stops waiting for the reply
   Game::OpenInterface(Page::Heroes);
 
-  // The guild accepts the player. These messages belong together.
+  // The server sends these three messages when the guild accepts the player.
   receiveMembership(kGuild);
-  receive(21, JoinReply);
+  receive(message::JoinGuild);
   receiveGuild(Ordinary);
-  EXPECT_EQ(shownPage(), Page::Heroes);
+  EXPECT_EQ(shownPage(), Page::Heroes) << "the player does something else now";
 
   receiveGuild(Ordinary);
-  EXPECT_EQ(shownPage(), Page::GuildHall) << "the data open the hall when the player asks for it later";
+  EXPECT_EQ(shownPage(), Page::GuildHall) << "the player asks for these data later, and they open the hall";
 }
 
 // The hall requests the guild's data for itself when it opens, when a day begins, and after the connection was lost.
-TEST_F(GuildTest, PlayerCanLeaveTheHallWhileItRequestsNewData) {
+// The player needn't wait for this reply, so he can leave the hall before.
+TEST_F(GuildTest, OnlyDataThatThePlayerHasRequestedOpenTheHall) {
   constexpr uint8_t kNewLevel = 3;
   root()->requestDataOfOpenScreens();
   EXPECT_FALSE(Data::isWaiting());
   Game::OpenInterface(Page::Heroes);
   receiveGuild(Leader, kNewLevel);
   EXPECT_EQ(g_united.level, kNewLevel);
-  EXPECT_EQ(shownPage(), Page::Heroes) << "the data that the hall has requested must not open it";
+  EXPECT_EQ(shownPage(), Page::Heroes) << "the hall has requested these data for itself";
 
   // The player leaves the hall and enters it again before its data arrive.
   Game::OpenInterface(Page::GuildHall);
   Game::OpenInterface(Page::Hub);
   openFromHub("OnMain_Union_Click");
-  receiveGuild(Leader);  // replies to the hall's request
+  receiveGuild(Leader);  // reply to the hall's request
   run(1);
-  receiveGuild(Leader);  // replies to the player's request
+  receiveGuild(Leader);  // reply to the player's request
   EXPECT_EQ(shownPage(), Page::GuildHall);
 }
 
-// Popups also request new data for themselves, and the player can close them before the reply.
+// An open popup also requests new data for itself, and the player can close the popup before the reply.
 TEST_F(GuildTest, ClosedPopupStaysClosedWhenItsNewDataArrive) {
-  const char* const partOfMemberList = "m_pTtfGHName";
-  const char* const partOfShop = "m_ShopTips";
-  const auto receiveEmptyList = [](uint8_t subId) { receive(21, subId, Body().zeros(8)); };
-  for (const auto& [subId, partOfPopup] :
-       {std::pair<uint8_t, const char*>{MemberList, partOfMemberList}, {ShopGoods, partOfShop}}) {
-    receiveEmptyList(subId);
-    ASSERT_TRUE(find(partOfPopup));
+  struct Popup {
+    peer::MessageId data;  // opens the popup, unless the popup has requested it
+    const char* part;      // node of the popup
+  };
+  const auto receiveEmptyList = [](peer::MessageId id) { receive(id, Body().zeros(8)); };
+  for (const Popup& popup :
+       {Popup{message::ListMembers, "m_pTtfGHName"}, Popup{message::ViewGuildShop, "m_ShopTips"}}) {
+    SCOPED_TRACE(popup.part);
+    receiveEmptyList(popup.data);
+    ASSERT_TRUE(find(popup.part));
     root()->requestDataOfOpenScreens();
     root()->ClosePopups();
-    receiveEmptyList(subId);
-    EXPECT_FALSE(find(partOfPopup));
-    receiveEmptyList(subId);
-    EXPECT_TRUE(find(partOfPopup)) << "the data open the popup when the player asks for it again";
+    receiveEmptyList(popup.data);
+    EXPECT_FALSE(find(popup.part)) << "the closed popup has requested these data";
+    receiveEmptyList(popup.data);
+    EXPECT_TRUE(find(popup.part)) << "these data are a reply to the player, who opens the popup again";
     root()->ClosePopups();
   }
 }
@@ -157,7 +165,7 @@ TEST_F(GuildTest, OnlyOfficersAndTheLeaderCanManageTheGuild) {
 
   receiveNewPost(kOtherRole, Leader);
   EXPECT_EQ(text("row0/m_pTtfPosition"), GameString(texts::leader));
-  EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(texts::ordinaryMember));
+  EXPECT_EQ(text("row1/m_pTtfPosition"), GameString(texts::ordinaryMember)) << "a guild has only one leader";
   EXPECT_FALSE(find(kManage));
   EXPECT_FALSE(find(kTakeOverLeadership)) << "the new leader is online";
   receiveMembers(Leader, Ordinary);
@@ -172,6 +180,7 @@ TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
   receiveMembers(Ordinary, Leader, kSixDays);
   EXPECT_TRUE(find(kTakeOverLeadership));
 
+  // An officer sees two buttons, and the button to take over the leadership appears between them.
   const auto areaOf = [](const char* button) { return find(button)->boundingBox(); };
   receiveMembers(Officer, Leader);
   const auto manageArea = areaOf(kManage), leaveArea = areaOf(leaveGuild);
@@ -182,11 +191,11 @@ TEST_F(GuildTest, MembersCanReplaceALeaderWhoHasBeenAwayForSixDays) {
   EXPECT_THAT(text("row0/m_pTtfStatus"), testing::HasSubstr("6")) << "the leader has been away for six days";
 }
 
-TEST_F(GuildTest, ExpelledMemberIsSubtractedOnce) {
+TEST_F(GuildTest, RepeatedExpulsionOfAMemberCountsOnce) {
   receiveMembers(Leader, Ordinary);
-  for (const char* message : {"first message", "repeated message"}) {
-    receive(21, MemberExpelled, Body().u32(kOtherRole));
-    EXPECT_EQ(g_united.members, 1) << message;
+  for (const char* attempt : {"first message", "repeated message"}) {
+    receive(message::ExpelMember, Body().u32(kOtherRole));
+    EXPECT_EQ(g_united.members, 1) << "only the player is left after the " << attempt;
   }
 }
 
@@ -204,7 +213,7 @@ TEST_F(GuildTest, PlayerGetsHisNewPostWithoutTheMemberList) {
 
 TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
   struct Case {
-    int power, higher, lower;
+    int power, nextHigher, nextLower;
   };
   for (const Case& c : {Case{0, 1000, 0},
                         {500, 1500, 0},
@@ -215,16 +224,18 @@ TEST_F(GuildTest, RequiredPowerChangesInLargerStepsForLargerValues) {
                         {100000, 200000, 90000},
                         {1950000, 2000000, 1850000},
                         {2000000, 2000000, 1900000}}) {
-    EXPECT_EQ(nextHigherPower(c.power), c.higher) << "above " << c.power;
-    EXPECT_EQ(nextLowerPower(c.power), c.lower) << "below " << c.power;
+    EXPECT_EQ(nextHigherPower(c.power), c.nextHigher) << "above " << c.power;
+    EXPECT_EQ(nextLowerPower(c.power), c.nextLower) << "below " << c.power;
   }
 }
 
 // Parts of the popup for the guild's management.
 constexpr const char* kRequiredPower = "m_pTtfCondition";
 constexpr const char* kRaiseRequiredPower = "m_pBtnPlus";
+constexpr const char* kSaveChanges = "m_pBtnOK";
 
 TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
+  const char* const expelMember = "m_pBtnSet3";
   const auto countPopups = [] { return root()->popupNode()->children().size(); };
   const std::string chosenPower = "2000";  // one step above the present value
   receiveMembers(Leader, Ordinary);
@@ -233,13 +244,14 @@ TEST_F(GuildTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   tap(kRaiseRequiredPower);
   EXPECT_EQ(text(kRequiredPower), chosenPower);
   openPopup<CGHMemberSetLayer>(kOtherRole);
-  tap("m_pBtnSet3");
-  EXPECT_TRUE(find(kConfirm)) << "the player must confirm the expulsion of a member";
+  tap(expelMember);
+  EXPECT_TRUE(find(kYesButton)) << "the player must confirm the expulsion of a member";
 
+  // The game refreshes all popups after each message.
   receiveGuildValues({.members = 2});
   receiveMembership(kGuild);
-  tap(kConfirm);
-  EXPECT_TRUE(hasSentRequest()) << "the confirmation box still knows whom to expel";
+  tap(kYesButton);
+  EXPECT_TRUE(hasSentRequest()) << "the confirmation box still expels the member";
   skipPendingReplies();
   EXPECT_EQ(text(kRequiredPower), chosenPower);
   EXPECT_EQ(countPopups(), 3u);
@@ -256,50 +268,54 @@ TEST_F(GuildTest, ManagementSavesOnlyWhatThePlayerHasChanged) {
   receiveMembers(Leader, Ordinary);
   openPopup<CGHManageLayer>();
   skipPendingReplies();
-  receiveGuildValues({.requiredPower = 5000});  // another officer has changed it
+  receiveGuildValues({.requiredPower = 5000});  // an officer has changed the value
   EXPECT_EQ(text(kRequiredPower), "5000");
-  tap("m_pBtnOK");
+  tap(kSaveChanges);
   EXPECT_TRUE(hasSentNothing()) << "the player himself has changed nothing";
 
   tap(kRaiseRequiredPower);
   receiveGuildValues({.requiredPower = 3000});
   EXPECT_EQ(text(kRequiredPower), "6000") << "the player has chosen this value, which is one step above 5000";
-  tap("m_pBtnOK");
+  tap(kSaveChanges);
   EXPECT_TRUE(hasSentRequest());
 }
 
+// In the exercise room, the player trains with a partner to get experience.
 TEST_F(GuildTest, ExerciseRoomChecksLevelPriceAndNumberOfExercises) {
   constexpr uint16_t kLevelLimit = 40;  // players need a lower level
+  constexpr uint32_t kTooFewIngots = 3, kEnoughIngots = 100;
   const char* const firstPartner = "m_pSpriteHead0";
   const char* const tickOfFirstPartner = "m_pSpriteRight0";
   openPopup<CGHExerciseRoomLayer>();
   g_united.exerciseLevel = -1;
   tap(firstPartner);
-  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "level 0 means that there is no room, but -1 is invalid";
+  EXPECT_FALSE(wasTipShown(texts::noExerciseRoom)) << "partners ignore taps while the room's level is invalid";
   g_united.exerciseLevel = 1;
   tap(firstPartner);
   EXPECT_TRUE(hasSentNothing());
   EXPECT_TRUE(wasTipShown(gameText(texts::levelTooHighForRoom, kPlayerLevel)));
   g_player.level = kLevelLimit - 1;
-  g_player.ingots = 3;
+  g_player.ingots = kTooFewIngots;
   tap(firstPartner);
   EXPECT_TRUE(wasTipShown(texts::notEnoughIngots));
 
-  g_player.ingots = 100;
+  g_player.ingots = kEnoughIngots;
   tap(firstPartner);
   EXPECT_TRUE(find(tickOfFirstPartner));
-  root()->updateScreens();
+  root()->updateScreens();  // a refresh keeps the choice
   tap("m_pBtnExcercise");
   EXPECT_TRUE(hasSentRequest());
-  constexpr uint8_t kExercisesToday = 3, kGainedLevels = 0;
+  constexpr uint8_t kAllExercisesOfToday = 3, kGainedLevels = 0;
   constexpr uint32_t kGainedExperience = 3000;
-  receive(21, ExerciseResult, Body().u8(kExercisesToday).u32(kGainedExperience).u8(kGainedLevels));
+  receive(message::Exercise, Body().u8(kAllExercisesOfToday).u32(kGainedExperience).u8(kGainedLevels));
   skipPendingReplies();
   EXPECT_FALSE(find(tickOfFirstPartner)) << "the player chooses a partner for each exercise";
   tap(firstPartner);
   EXPECT_TRUE(wasTipShown(texts::noExercisesLeft));
 }
 
+// Each level of the exercise room has a limit for the player's level. The room shows the limit of its next level, in
+// red if the player has reached it.
 TEST_F(GuildTest, ExerciseRoomWarnsIfItsNextLevelIsUselessForThePlayer) {
   constexpr uint16_t kLowLevel = 20, kLimitOfNextLevel = 55;
   openPopup<CGHExerciseRoomLayer>();
@@ -319,12 +335,15 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
     constexpr uint16_t kOfferNumber = 1, kItemId = 500, kPrice = 10;
     Body goods;
     goods.u8(kOffers).u16(kOfferNumber).zeros(1).u8(kItemKind).u16(kItemId).zeros(2).u16(stock);
-    receive(21, ShopGoods, goods.u8(kPaidWithContribution).u32(kPrice).zeros(1));
+    receive(message::ViewGuildShop, goods.u8(kPaidWithContribution).u32(kPrice).zeros(1));
     skipPendingReplies();
   };
-  const auto isForGoods = [](const auto& request) { return request.mainId == 21 && request.subId == ShopGoods; };
-  const auto areGoodsRequested = [&] { return std::ranges::any_of(Data::g_pendingRequests, isForGoods); };
-  NewDay::receiveTasksWithoutProgress();  // belongs to the login
+  const auto areGoodsRequested = [] {
+    return std::ranges::any_of(Data::g_pendingRequests, [](const Data::PendingRequest& request) {
+      return peer::MessageId(request.mainId, request.subId) == message::ViewGuildShop;
+    });
+  };
+  NewDay::receiveTasksWithoutProgress();  // the server sends the daily tasks at each login
   receiveGoods(4);
   EXPECT_FALSE(areGoodsRequested());
   NewDay::begin();
@@ -332,94 +351,96 @@ TEST_F(GuildTest, OpenShopRequestsNewGoodsAtMidnight) {
   receiveGoods(5);
   EXPECT_EQ(text("row0/m_pGoods0/m_PNum"), gameText(texts::goodsLeft, 5));
   tap("m_pBtnShopClose");
-  EXPECT_FALSE(find("row0")) << "the new goods must not open a second shop";
+  EXPECT_FALSE(find("row0")) << "the new goods must not open a second popup behind the first one";
 }
 
 // --- The dungeon ---
 
-// A player who looks at the first chapter of the guild's dungeon. Other members have wounded its boss.
+// A player who looks at the first chapter of the guild's dungeon. All members fight its boss together, and others have
+// wounded him already. He recovers some time after the first attack.
 class GuildDungeonTest : public GuildTest {
  protected:
   static constexpr uint32_t kChapter = 1;
   static constexpr uint32_t kFullLife = 300000, kWoundedBoss = kFullLife - 60000, kDeadBoss = 0;  // life of the boss
-  static constexpr uint32_t kRecoveryTime = 86400 + 3600 + 60 + 1;                                // seconds
-  enum DungeonMessage : uint8_t { ChapterList = 17, FightResult = 19, ChapterState = 22 };
+  static constexpr uint32_t kDay = 86400, kHour = 3600, kMinute = 60;                             // seconds
+  static constexpr uint32_t kRecoveryTime = kDay + kHour + kMinute + 1;
+  static constexpr const char* kFightBoss = "m_pBtnBattle";
 
   void SetUp() override {
     GuildTest::SetUp();
     g_united.post = Ordinary;
     engine::setClock(1000);
     run(0.05f);
-    constexpr uint32_t kChapters = 1, kOwnFights = 0;
+    constexpr uint32_t kChapters = 1, kChaptersWithOwnFights = 0;
     Body body;
-    body.u32(kChapters).u32(kChapter).u32(kWoundedBoss).u32(kRecoveryTime).zeros(32).u32(kOwnFights);
-    receive(21, ChapterList, body);
+    body.u32(kChapters).u32(kChapter).u32(kWoundedBoss).u32(kRecoveryTime).zeros(32).u32(kChaptersWithOwnFights);
+    receive(message::ViewGuildDungeon, body);
     skipPendingReplies();
   }
+  // Passes the new state of a boss to the game. A boss of a further chapter means that this chapter has just opened.
   static void receiveBoss(uint32_t life, uint32_t recoveryTime = kRecoveryTime, uint32_t chapter = kChapter) {
     const uint32_t highestOpenChapter = chapter;
-    receive(21, ChapterState, Body().u32(highestOpenChapter).u32(chapter).u32(life).u32(recoveryTime));
+    receive(message::GuildBossUpdate, Body().u32(highestOpenChapter).u32(chapter).u32(life).u32(recoveryTime));
   }
 };
 
-TEST_F(GuildDungeonTest, PopupShowsDamageAndRecoveryTimeOfTheBoss) {
-  EXPECT_EQ(text("m_pProgressNum"), "60000/300000");
+TEST_F(GuildDungeonTest, PopupShowsDamageAndRecoveryOfTheBossAndThenTheNextChapter) {
+  const char *damage = "m_pProgressNum", *recoveryTime = "m_pleftTime";
+  EXPECT_EQ(text(damage), "60000/300000");
   EXPECT_EQ(text("m_pRemainCount"), "2") << "the player can fight the boss twice a day";
-  EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "1:01:01:01"));
+  EXPECT_EQ(text(recoveryTime), gameText(texts::bossRecoversIn, "1:01:01:01"));
   sleep(1);
   run(1.1f);
-  EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "1:01:01:00"));
-  receiveBoss(1000, 3599);
-  EXPECT_EQ(text("m_pleftTime"), gameText(texts::bossRecoversIn, "00:59:59"));
+  EXPECT_EQ(text(recoveryTime), gameText(texts::bossRecoversIn, "1:01:01:00"));
+  receiveBoss(1000, kHour - 1);
+  EXPECT_EQ(text(recoveryTime), gameText(texts::bossRecoversIn, "00:59:59")) << "the last day needs no number of days";
 
   constexpr uint32_t kLifeOfNextBoss = 500000, kNoRecovery = 0, kNextChapter = 2;
   constexpr engine::Point kNextChapterButton{200, 650};
   receiveBoss(kLifeOfNextBoss, kNoRecovery, kNextChapter);
   tap(kNextChapterButton);
-  EXPECT_EQ(text("m_pProgressNum"), "0/500000") << "the chapter has opened while the popup was open";
-  EXPECT_FALSE(find("m_pleftTime"));
+  EXPECT_EQ(text(damage), "0/500000") << "the chapter has opened while the popup was open";
+  EXPECT_FALSE(find(recoveryTime)) << "nobody has attacked the new boss yet";
 }
 
 TEST_F(GuildDungeonTest, FightNeedsALivingBossAndAChapterOfTheStory) {
-  const auto canFight = [] {
-    tap("m_pBtnBattle");
+  const auto requestsFight = [] {
+    tap(kFightBoss);
     const bool isFightRequested = hasSentRequest();
     skipPendingReplies();
     return isFightRequested;
   };
   uint8_t& chapterOfStory = g_player.highestOpenChapter;
   chapterOfStory = 0;
-  EXPECT_FALSE(canFight());
+  EXPECT_FALSE(requestsFight()) << "members need the first chapter of the story";
   chapterOfStory = 1;
-  EXPECT_TRUE(canFight());
+  EXPECT_TRUE(requestsFight());
 
   constexpr uint32_t kDamage = 12345, kSilver = 2000, kContribution = 20;
   const uint32_t totalDamage = kDamage;
   Body result;
   result.u32(kChapter).u32(kDeadBoss).u32(kDamage).u32(totalDamage).u32(kSilver).u32(kContribution);
-  receive(21, FightResult, result);
-  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%")) << "the player's part of the boss's full life";
+  receive(message::AttackGuildBoss, result);
+  EXPECT_THAT(text("m_lbProgress"), testing::HasSubstr("4.12%")) << "the damage as a part of the boss's full life";
   skipPendingReplies();
   tap("mBtnSure");
-  EXPECT_FALSE(canFight());
+  EXPECT_FALSE(requestsFight());
   EXPECT_TRUE(wasTipShown(texts::bossIsDefeated));
-
-  g_united.post = Officer;
-  tap("m_pBtnBattle");
-  EXPECT_TRUE(find("mBtnReset")) << "officers can heal the boss";
 }
 
 // Healing a wounded boss undoes the damage of all members, and its button is next to the one for the fight.
 TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
   const auto healBoss = [] {
-    tap("m_pBtnBattle");
-    tap("mBtnReset");
+    const char* const healInstead = "mBtnReset";
+    tap(kFightBoss);
+    EXPECT_TRUE(find(healInstead)) << "officers can choose between fighting and healing the boss";
+    tap(healInstead);
   };
   g_united.post = Officer;
   receiveBoss(kWoundedBoss);
   healBoss();
   EXPECT_FALSE(hasSentRequest());
-  tap(kConfirm);
+  tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
   skipPendingReplies();
 
@@ -430,10 +451,10 @@ TEST_F(GuildDungeonTest, OfficerConfirmsBeforeHealingAWoundedBoss) {
 
   receiveBoss(kWoundedBoss);
   healBoss();
-  ASSERT_TRUE(find(kConfirm));
+  ASSERT_TRUE(find(kYesButton));
   receiveBoss(kDeadBoss);
   run(0.1f);
-  EXPECT_FALSE(find(kConfirm)) << "the box closes when another member kills the boss";
+  EXPECT_FALSE(find(kYesButton)) << "the box closes when another member kills the boss";
 }
 
 }  // namespace

@@ -12,14 +12,15 @@ namespace {
 
 using enum Data::GuildMember::Post;
 
-// The player and the leader of his guild, at the same test servers. The game plays for the player, and the test sends
-// the leader's requests itself. The guild also has two bots.
+// Two members of a guild who are signed in to the same test servers: the player and the leader. The game sends the
+// player's requests, and the test itself sends those of the leader. The other two members are bots.
 class GuildMembersTest : public GameTest {
  protected:
   static constexpr uint32_t kPlayer = 1001, kBot = 951;  // role ids
 
   void SetUp() override {
     GameTest::SetUp();
+    // The leader has the role id 1002, and post 2.
     const auto role = folder_.path / "role.json";
     std::ofstream(role) << R"({"level": 20, "world": {"guilds": {"founded": 1, "all": [{"id": 101, "name": "Tide",
         "level": 3, "members": [{"id": 1002, "post": 2}, {"id": 1001}, {"id": 951}, {"id": 952}]}]}}})";
@@ -36,11 +37,14 @@ class GuildMembersTest : public GameTest {
     tap("login");
     ASSERT_TRUE(runUntil([] { return root()->status() == Game::CRootScene::InGame && !isWaitingForReply(); }));
   }
-  // Creates an account and a role for the leader. The role gets the next free id, 1002, which the guild already has.
+  // Creates an account and a role for the leader. The role gets the next free id, which is 1002. The guild's list of
+  // members already contains this id.
   void signInLeader() {
     constexpr size_t kKey = 4, kName = 14;  // offsets in the reply
+    // Without a name and a password, the server creates a new account.
+    const std::string device = "and_0123456789", noName, noPassword;
     Client login(servers_->loginPort(), Peer::kKey);
-    login.send(message::LogIn, peer::Body().i32(0).text("", 40).text("", 24).text("and_0123456789", 64).zeros(6));
+    login.send(message::LogIn, peer::Body().i32(0).text(noName, 40).text(noPassword, 24).text(device, 64).zeros(6));
     const std::string reply = login.expect(message::LogIn);
     const Account account{.accepted = true, .key = at<uint64_t>(reply, kKey), .name = textAt(reply, kName, 40)};
 
@@ -57,16 +61,17 @@ class GuildMembersTest : public GameTest {
 
 TEST_F(GuildMembersTest, PlayerSeesAtOnceWhatTheLeaderChanges) {
   constexpr uint32_t kOfficer = 849;  // text id
-  ASSERT_TRUE(appears("m_BtnUnion"));
+  const char *guildButton = "m_BtnUnion", *memberListButton = "m_pMemBtn";
+  ASSERT_TRUE(appears(guildButton));
   setPlayersPost(Officer);
-  EXPECT_TRUE(runUntil([] { return wasTipShown(kOfficer); })) << "a tip says what the player is now";
+  EXPECT_TRUE(runUntil([] { return wasTipShown(kOfficer); })) << "a tip names the player's new post";
   EXPECT_EQ(Data::g_united.post, Officer);
 
-  root()->ClosePopups();  // the announcement board
-  tap("m_BtnUnion");
-  ASSERT_TRUE(appears("m_pMemBtn"));
+  root()->ClosePopups();  // the announcement board has opened after the login
+  tap(guildButton);
+  ASSERT_TRUE(appears(memberListButton));
   ASSERT_TRUE(runUntil([] { return !isWaitingForReply(); }));
-  tap("m_pMemBtn");
+  tap(memberListButton);
   const char* const manage = "m_pBtnManage";
   const char* const fourthMember = "row3";
   ASSERT_TRUE(appears(fourthMember));

@@ -28,61 +28,77 @@ constexpr const char* kSetOut = "m_BtnBegin";
 constexpr const char* kRemainingTime = "m_pTime";
 constexpr const char* kReport = "m_tips";
 constexpr const char* kCollectRewards = "m_BtnConfire";
-// Places for the heroes of other players in the popup of an escort.
+// Places for the heroes of other players in the popup of an escort. The first place is that of the owner.
 constexpr const char* kSecondPlace = "m_ActorBg1";
 constexpr const char* kThirdPlace = "m_ActorBg2";
 // First hero in the popup where the player chooses one.
 constexpr const char* kFirstHero = "hero0";
+// Parts of the popup for robberies.
+constexpr const char* kSearch = "m_pBtn_Searching";
+constexpr const char* kCombatPowerOfDefenders = "m_pLb_Fight";
 
-// The leader of a guild with a trade camp. His lead hero can escort goods, and his fourth partner can gather herbs.
+constexpr uint16_t kOintment = 501, kUnknownItem = 9999;  // item ids
+
+// Returns a list as messages contain it: the number of its records in one byte, and then the records.
+peer::Body listOf(const std::vector<peer::Body>& records) {
+  peer::Body list;
+  list.u8(static_cast<uint8_t>(records.size()));
+  for (const peer::Body& record : records) {
+    list.raw(record.bytes());
+  }
+  return list;
+}
+
+// The leader of a guild with a trade camp. The lead hero can escort goods, and the fourth partner can gather herbs.
 class TradeTest : public GuildTest {
  protected:
+  static constexpr peer::MessageId kRobberyResult{25, 12};
   static constexpr uint32_t kEscort = 5001, kOtherEscort = 7;  // ids
   static constexpr uint16_t kLeadIcon = 1, kPartnerIcon = 10;  // pictures of heroes
   static constexpr int kLeadSlot = 0, kPartnerSlot = 1;        // slots of the bag
-  static constexpr uint16_t kLeadId = 1, kGatherer = 13;       // hero ids
+  static constexpr uint16_t kGatherer = kBeggar + 3;           // hero id of the fourth partner
   static constexpr uint64_t kGathererUid = kPartner + 3;
   static constexpr uint8_t kEscortSkillLevel = 0, kHerbSkillLevel = 4;
   static constexpr uint8_t kNearMap = 1, kFarMap = 2;
   static constexpr uint32_t kNearMapSeconds = 600, kFarMapSeconds = 7500;
 
-  // Sub ids of main id 24.
-  enum HerbMessage : uint8_t { SkillList = 1, TripState = 3, HerbReport = 5 };
-  // Sub ids of main id 25.
-  enum EscortMessage : uint8_t { ViewedEscort = 4, EscortRewards = 7, EscortReport = 8, EscortList = 9 };
-  enum CampMessage : uint8_t { CampLevel = 1, EscortUpdate = 11 };
-  enum RobberyMessage : uint8_t { FoundEscort = 5, Defender = 6, RobberiesLeft = 10, RobberyResult = 12 };
-
   void SetUp() override {
     GuildTest::SetUp();
-    receiveCamp(1);
+    receiveCampAndSkills(1);
   }
-  // Sends the level of the guild's trade camp (0 without a camp), and the trade skills of the player's heroes.
-  static void receiveCamp(uint8_t level) {
+  static size_t countPopups() { return root()->popupNode()->children().size(); }
+  static void removePopups() { root()->popupNode()->removeAllChildren(); }
+
+  // --- Messages of the server ---
+
+  // Passes the level of the guild's trade camp to the game (0 without a camp), and the trade skills of the player's
+  // heroes.
+  static void receiveCampAndSkills(uint8_t campLevel) {
     constexpr uint8_t kHeroes = 2, kSkills = 1, kLowQuality = 1, kMiddleQuality = 2;
-    constexpr uint8_t kEscorts = numberOf(TradeKind::Escort), kHerbs = numberOf(TradeKind::Herbs);
+    constexpr uint8_t kEscortSkill = numberOf(TradeKind::Escort), kHerbSkill = numberOf(TradeKind::Herbs);
     Body skills;
     skills.u8(kHeroes);
-    skills.u16(kLeadId).u8(kSkills).u8(kEscorts).u8(kLowQuality).u8(kEscortSkillLevel);
-    skills.u16(kGatherer).u8(kSkills).u8(kHerbs).u8(kMiddleQuality).u8(kHerbSkillLevel);
-    receive(24, SkillList, skills);
-    receive(25, CampLevel, Body().u8(level));
+    skills.u16(kLeadId).u8(kSkills).u8(kEscortSkill).u8(kLowQuality).u8(kEscortSkillLevel);
+    skills.u16(kGatherer).u8(kSkills).u8(kHerbSkill).u8(kMiddleQuality).u8(kHerbSkillLevel);
+    receive(message::TradeSkills, skills);
+    receive(message::BuildCamp, Body().u8(campLevel));
     skipPendingReplies();
   }
 
-  // Returns a place of an escort, with a player and his hero. Without arguments, the place is free.
+  // Returns the record of a place of an escort, with a player and his hero. Without arguments, the place is free.
   static Body place(uint32_t roleId = 0, uint16_t heroIcon = 0) {
     constexpr uint8_t kLevel = 40;
     return Body().u32(roleId).u16(heroIcon).u8(kLevel).zeros(1).text(roleId ? "Wu" : "", 24).zeros(1);
   }
   struct EscortFields {
-    uint32_t owner = kOwnRole;
+    uint32_t owner = kOwnRole;  // role id
     uint16_t heroIcon = kLeadIcon;
     uint8_t map = kNearMap;
     uint32_t elapsed = 0;  // seconds since the departure
     uint32_t id = kEscort;
     Body secondPlace = place();
   };
+  // Returns the record of an escort. Its last three places are free.
   static Body escort(const EscortFields& fields) {
     constexpr uint8_t kOwnersVipLevel = 6;
     Body body;
@@ -90,42 +106,48 @@ class TradeTest : public GuildTest {
     body.raw(place(fields.owner, fields.heroIcon).bytes()).raw(fields.secondPlace.bytes());
     return body.raw(place().bytes()).raw(place().bytes()).raw(place().bytes());
   }
-  // Sends an escort that one of the player's heroes leads or helps to protect.
-  static void receiveEscort(const EscortFields& fields) { receive(25, EscortUpdate, escort(fields)); }
-  // Sends an escort of another member, whom the player can help. This opens its popup.
+  // Passes the new state of an escort to the game that one of the player's heroes leads or helps to protect.
+  static void receiveEscort(const EscortFields& fields) { receive(message::EscortUpdate, escort(fields)); }
+  // Passes an escort to the game whose call for help the player has tapped in the chat. The game then opens the popup
+  // with this escort.
+  static void receiveViewedEscort(const EscortFields& fields) { receive(message::ViewEscort, escort(fields)); }
+  // Does the same for the escort of another member, whom the player can help.
   static void receiveEscortToHelp(uint8_t map, uint32_t elapsed = 0) {
-    receive(25, ViewedEscort, escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed}));
+    receiveViewedEscort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .map = map, .elapsed = elapsed});
   }
-  // Sends an escort that the player can rob.
+  // Passes the result of a search to the game: an escort that the player can rob.
+  static constexpr uint32_t kDefendersPower = 900;  // combat power
   static void receiveEscortToRob(uint32_t id) {
     constexpr uint8_t kFound = 0;
-    constexpr uint32_t kDefendersPower = 900;
     const Body found = escort({.owner = kOtherRole, .heroIcon = kPartnerIcon, .id = id});
-    receive(25, FoundEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
+    receive(message::SearchEscort, Body().u8(kFound).raw(found.bytes()).u32(kDefendersPower));
   }
-  // Sends the rewards of the player's escort, which ends with this. `rewards` begins with their number.
-  static void receiveEscortRewards(const Body& rewards = Body().u8(0)) {
+  // Passes the rewards of the player's escort to the game. The escort ends with this message.
+  static void receiveEscortRewards(const std::vector<Body>& rewards = {}) {
     constexpr uint8_t kNewSkillLevel = kEscortSkillLevel + 1;
-    receive(25, EscortRewards, Body().u32(kEscort).raw(rewards.bytes()).u16(kLeadId).u8(kNewSkillLevel));
+    receive(message::CollectEarnings, Body().u32(kEscort).raw(listOf(rewards).bytes()).u16(kLeadId).u8(kNewSkillLevel));
   }
 
+  // These functions return the record of a reward. `kind` is a kind of Thing.
   static Body reward(uint8_t kind, uint16_t id, uint32_t count, uint64_t uid = 0) {
     return Body().u8(kind).u16(id).u32(count).u64(uid).zeros(8);
   }
   static Body items(uint16_t id, uint32_t count, uint64_t uid = 0) { return reward(Thing::Item, id, count, uid); }
+  static Body silver(uint32_t amount) { return reward(Thing::Silver, 0, amount); }
+  static Body ingots(uint32_t amount) { return reward(Thing::Ingots, 0, amount); }
 };
 
-// The screens are refreshed whenever a battle ends. This can be while the player is choosing something.
+// The game refreshes all screens whenever a battle ends. This can be while the player is choosing something.
 TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
   struct Case {
     const char* label;
     std::function<void()> open;
-    std::string part, expectedText;  // a node of the popup and its text
+    std::string node, expectedText;  // a node that shows the popup's state, and its text
   };
   const auto openMapsForRobbery = [] {
     openRobbery();
     skipPendingReplies();
-    tap("m_pBtn_Searching");
+    tap(kSearch);
   };
   const Case cases[]{
       {"exercise room with a chosen partner",
@@ -143,13 +165,15 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
        "row0/name", "墨鸦"},
       {"new escort with a chosen map",
        [] {
+         constexpr engine::Point kMap{240, 400};
          openMostUrgentEscort();
          tap(kSetOut);
-         tap(engine::Point{240, 400});
+         tap(kMap);
        },
        "m_pTip", "一个时辰"},
-      {"heroes for an escort", [] { openPopup<CChooseCharacterLayer>(EscortPlace{kEscort, kNearMap, 1}); }, "m_Info3",
-       "燕小羽"},
+      {"heroes for an escort",
+       [] { openPopup<CChooseCharacterLayer>(EscortPlace{.escortId = kEscort, .mapId = kNearMap, .index = 1}); },
+       "m_Info3", "燕小羽"},
       {"maps for a herb trip",
        [] {
          openHerbTrip();
@@ -162,39 +186,40 @@ TEST_F(TradeTest, PopupsKeepTheirStateUntilThePlayerLeavesTheGuild) {
        [&] {
          openMapsForRobbery();
          tap("map1");
-         receiveEscortToRob(50);
+         receiveEscortToRob(kOtherEscort);
        },
-       "m_pLb_Fight", "900"},
+       kCombatPowerOfDefenders, std::to_string(kDefendersPower)},
       {"reports of robberies",
        [] {
          constexpr uint8_t kDefeat = 0;
-         receive(25, RobberyResult, Body().u8(kDefeat));
+         receive(kRobberyResult, Body().u8(kDefeat));
          openPopup<CGHBusinessReportLayer>();
        },
        "row0/title", GameString(texts::defeat)},
   };
-  g_player.level = 39;
+  g_player.level = 39;  // the exercise room only admits players below level 40
   g_player.robberiesLeft = 1;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.label);
-    receiveCamp(2);
+    receiveCampAndSkills(2);
     c.open();
     for (const char* moment : {"before the refresh", "after the refresh"}) {
-      EXPECT_TRUE(find(c.part)) << moment;
-      EXPECT_THAT(text(c.part), testing::HasSubstr(c.expectedText)) << moment;
+      EXPECT_TRUE(find(c.node)) << moment;
+      EXPECT_THAT(text(c.node), testing::HasSubstr(c.expectedText)) << moment;
       root()->updateScreens();
     }
     receiveMembership(kNoGuild);
     EXPECT_EQ(shownPage(), Page::Hub);
-    EXPECT_EQ(root()->popupNode()->children().size(), 0u);
+    EXPECT_EQ(countPopups(), 0u);
     skipPendingReplies();
     enterHall();
   }
 }
 
 TEST_F(TradeTest, TripTimeOmitsUnitsThatAreZero) {
-  EXPECT_EQ(formatTripTime(86400 + 3600 + 60 + 1), "1天1小时1分1秒");
-  EXPECT_EQ(formatTripTime(3600), "1小时");
+  constexpr int kDay = 86400, kHour = 3600, kMinute = 60;
+  EXPECT_EQ(formatTripTime(kDay + kHour + kMinute + 1), "1天1小时1分1秒");
+  EXPECT_EQ(formatTripTime(kHour), "1小时");
   EXPECT_EQ(formatTripTime(0), "--------");
 }
 
@@ -215,20 +240,23 @@ TEST_F(TradeTest, SkillListShowsHeroesOfTheSameNameOnce) {
 // --- Escorts ---
 
 TEST_F(TradeTest, HeroIsAwayUntilTheRewardsOfHisEscortAreCollected) {
+  const auto receiveOwnEscorts = [](const std::vector<Body>& escorts) {
+    receive(message::ListEscorts, listOf(escorts));
+  };
   receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort});
   EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "another player's hero can have the same picture";
   receiveEscort({.map = kFarMap});
   ASSERT_TRUE(findEscortOfHero(kLeadSlot));
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->id, kEscort);
-  receive(25, EscortList, Body().u8(0));
+  receiveOwnEscorts({});
   EXPECT_FALSE(findEscortOfHero(kLeadSlot)) << "an escort that is missing in the list has ended";
-  receive(25, EscortList, Body().u8(1).raw(escort({.map = kFarMap}).bytes()));
+  receiveOwnEscorts({escort({.map = kFarMap})});
 
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime));
   skipPendingReplies();
   constexpr uint64_t kPile = 777;
-  receiveEscortRewards(Body().u8(1).raw(items(502, 2, kPile).bytes()));
+  receiveEscortRewards({items(kIronSand, 2, kPile)});
   EXPECT_FALSE(findEscortOfHero(kLeadSlot));
   EXPECT_TRUE(find(kSetOut)) << "the hero can lead the next escort";
   EXPECT_EQ(g_player.GetItem(kPile)->GetPileNum(), 2u);
@@ -249,7 +277,8 @@ TEST_F(TradeTest, PlayerCanCallForHelpEveryThreeMinutes) {
   EXPECT_EQ(findEscortOfHero(kLeadSlot)->helpCountdown, kSecondsBetweenCalls - 5);
 }
 
-// Otherwise the player could neither collect the rewards nor start another escort.
+// New escorts need a camp and a VIP level. If a finished escort needed them, too, the player could neither collect its
+// rewards nor start another escort.
 TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
   struct Case {
     const char* label;
@@ -259,11 +288,11 @@ TEST_F(TradeTest, FinishedEscortOpensEvenIfThePlayerCouldNotStartIt) {
   const auto expectRewardsAndClose = [] {
     EXPECT_TRUE(find(kCollectRewards));
     skipPendingReplies();
-    root()->popupNode()->removeAllChildren();
+    removePopups();
   };
   for (const Case& c : {Case{"escort of a partner, without VIP", 1, 0}, {"guild without a camp", 0, 8}}) {
     SCOPED_TRACE(c.label);
-    receiveCamp(c.campLevel);
+    receiveCampAndSkills(c.campLevel);
     g_player.vipLevel = c.vipLevel;
     receiveEscort({.heroIcon = partnersIcon, .elapsed = kNearMapSeconds});
     openMostUrgentEscort();
@@ -284,20 +313,21 @@ TEST_F(TradeTest, HelpingHeroIsAwayAndAnotherOneCanSetOut) {
   receiveEscort({.owner = kOtherRole, .map = kFarMap, .id = kOtherEscort, .secondPlace = placeOfLead});
   openPopup<CGHCampLayer>();
   run(0.1f);
-  EXPECT_EQ(text("m_lbHeroStatus0"), GameString(texts::heroIsAway));
+  EXPECT_EQ(text("m_lbHeroStatus0"), GameString(texts::heroIsAway)) << "the camp shows the lead hero first";
   openEscort(kLeadSlot);
   EXPECT_TRUE(find(kRemainingTime));
   skipPendingReplies();
   EXPECT_EQ(text(kThirdPlace), GameString(texts::freePlace));
   tap(kThirdPlace);
   EXPECT_TRUE(wasTipShown(texts::alreadyHelping)) << "a player can help an escort with one hero only";
-  root()->popupNode()->removeAllChildren();
+  removePopups();
 
   openMostUrgentEscort();
   EXPECT_TRUE(find(kSetOut)) << "another hero can lead an escort";
-  root()->popupNode()->removeAllChildren();
+  removePopups();
+  constexpr uint8_t kLowQuality = 1, kSkillLevel = 0;
   Data::CHero* heroWithSkill = g_player.GetBag().getHero(2);
-  heroWithSkill->SetHeroBusinessSkill(numberOf(TradeKind::Escort), 1, 0);
+  heroWithSkill->SetHeroBusinessSkill(numberOf(TradeKind::Escort), kLowQuality, kSkillLevel);
   openMostUrgentEscort();
   EXPECT_THAT(text("leaderName"), testing::StartsWith(heroWithSkill->GetItemName()))
       << "a hero with the escort skill is offered first";
@@ -313,7 +343,7 @@ TEST_F(TradeTest, VipLevelLimitsTheNumberOfEscorts) {
   EXPECT_FALSE(find(kCollectRewards));
 }
 
-// The player looks at an escort that has just arrived. Two players have tried to rob it.
+// A player who looks at his escort, which has just arrived. Two players have tried to rob it.
 class EscortReportTest : public TradeTest {
  protected:
   void SetUp() override {
@@ -325,13 +355,14 @@ class EscortReportTest : public TradeTest {
     run(0.1f);
   }
   static void receiveReport() {
-    constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4, kRewards = 2;
+    constexpr uint8_t kFormerSkillLevel = 3, kNewSkillLevel = 4;
     Body report;
-    report.u8(kFormerSkillLevel).u32(kNearMapSeconds).u8(kRewards);
-    report.raw(reward(Thing::Silver, 0, 3000).bytes()).raw(items(502, 2).bytes()).u16(kLeadId).u8(kNewSkillLevel);
+    report.u8(kFormerSkillLevel).u32(kNearMapSeconds).raw(listOf({silver(3000), items(kIronSand, 2)}).bytes());
+    report.u16(kLeadId).u8(kNewSkillLevel);
 
     // Each attack has a robber, a number that the client ignores, the success (1 or 0) and the loot.
-    receive(25, EscortReport, report.text("慕容晚晴#7#1#银两*1000|云边鹤#8#0#", 500));
+    constexpr size_t kAttacksField = 500;  // bytes
+    receive(message::EscortReport, report.text("慕容晚晴#7#1#银两*1000|云边鹤#8#0#", kAttacksField));
   }
 };
 
@@ -353,8 +384,8 @@ TEST_F(EscortReportTest, ReportDisappearsBeforeThatOfTheNextEscort) {
   EXPECT_TRUE(find(kCollectRewards));
   EXPECT_EQ(text(kReport), "");
   receiveReport();
-  EXPECT_EQ(text(kReport), "") << "the popup hasn't requested the report of this escort yet";
-  run(1.1f);
+  EXPECT_EQ(text(kReport), "") << "the popup hasn't requested the report of the next escort yet";
+  run(1.1f);  // the popup requests a missing report after at most a second
   receiveReport();
   EXPECT_NE(text(kReport), "");
 }
@@ -376,16 +407,18 @@ TEST_F(TradeTest, PlayerChoosesAgainIfTheSkillOfHisHeroIsTooLowForTheMap) {
   EXPECT_TRUE(hasSentNothing());
 }
 
-// The player can open his own escort by a tap on his former call for help in the chat.
+// The player can open his own escort by a tap on his former call for help in the chat. The escort may have ended since
+// the call.
 TEST_F(TradeTest, PlayerCannotCallForHelpAfterTheEndOfHisEscort) {
-  receive(25, ViewedEscort, escort({.map = kFarMap}));
+  receiveViewedEscort({.map = kFarMap});
   skipPendingReplies();
   tap(kSecondPlace);
   EXPECT_FALSE(wasTipShown(texts::askedForHelp));
 }
 
+// If an escort takes an hour or less, other players can join it until half of the time has passed.
 TEST_F(TradeTest, HelpCanBecomeTooLateWhileThePlayerChoosesAHero) {
-  constexpr uint32_t kLastMomentForHelp = kNearMapSeconds / 2;  // on short ways
+  constexpr uint32_t kLastMomentForHelp = kNearMapSeconds / 2;
   receiveEscortToHelp(kNearMap, kLastMomentForHelp - 2);
   skipPendingReplies();
   tap(kSecondPlace);
@@ -416,7 +449,7 @@ class RefusedHelperTest : public TradeTest {
     tap(kSecondPlace);
     tap(kFirstHero);
     ASSERT_TRUE(hasSentRequest());
-    receive(2, PlayerReply::Refusal, Body().i32(kPlaceIsTaken));
+    receive(message::Refused, Body().i32(kPlaceIsTaken));
     skipPendingReplies();
   }
   static bool isEscortOpen() { return findOpenScreen<CGHBusinessDefenseLayer>() != nullptr; }
@@ -443,7 +476,7 @@ TEST_F(TradeTest, NoReportIsRequestedWhileRewardsAreCollected) {
   tap(kCollectRewards);
   ASSERT_TRUE(hasSentRequest());
   const size_t requestsBefore = Data::g_pendingRequests.size();
-  run(6);
+  run(6);  // otherwise, the popup requests a missing report every five seconds
   EXPECT_EQ(Data::g_pendingRequests.size(), requestsBefore);
 }
 
@@ -455,32 +488,31 @@ class HerbTripTest : public TradeTest {
   static void openFinishedTrip(uint8_t map, uint32_t elapsedSeconds) {
     openPopup<CGHBusinessCaiyaoLayer>(kGathererUid);
     skipPendingReplies();
-    receive(24, TripState, Body().u16(kGatherer).zeros(1).u8(map).u8(Data::HerbTrip::Finished).u32(elapsedSeconds));
+    receive(message::HerbTripState,
+            Body().u16(kGatherer).zeros(1).u8(map).u8(Data::HerbTrip::Finished).u32(elapsedSeconds));
   }
   static void receiveReport(uint32_t durationSeconds, const std::vector<Body>& rewards) {
     constexpr uint8_t kNewSkillLevel = kHerbSkillLevel + 1;
     Body report;
-    report.u16(kGatherer).zeros(2).u32(durationSeconds).u8(kNewSkillLevel).u8(static_cast<uint8_t>(rewards.size()));
-    for (const Body& reward : rewards) {
-      report.raw(reward.bytes());
-    }
-    receive(24, HerbReport, report);
+    report.u16(kGatherer).zeros(2).u32(durationSeconds).u8(kNewSkillLevel).raw(listOf(rewards).bytes());
+    receive(message::HerbTripReport, report);
   }
 };
 
-TEST_F(HerbTripTest, ReportAddsUpRewardsOfTheSameKind) {
+TEST_F(HerbTripTest, GathererNeedsNoVipLevel) {
   g_player.vipLevel = 0;
-  const std::vector<uint16_t> gatherers = GetCaiyaoHeroVec();
-  EXPECT_THAT(gatherers, testing::Contains(kGatherer)) << "this hero gathers herbs without VIP, too";
+  EXPECT_THAT(GetCaiyaoHeroVec(), testing::Contains(kGatherer));
+}
+
+TEST_F(HerbTripTest, ReportAddsUpRewardsOfTheSameKind) {
   openFinishedTrip(kNearMap, kNearMapSeconds);
   EXPECT_FALSE(find(kCollectRewards)) << "the player first reads the report";
-  constexpr uint16_t kUnknownItem = 9999;
-  receiveReport(kNearMapSeconds, {items(501, 2), items(501, 3), reward(Thing::Silver, 0, 100),
-                                  reward(Thing::Ingots, 0, 7), items(kUnknownItem, 1)});
+  receiveReport(kNearMapSeconds,
+                {items(kOintment, 2), items(kOintment, 3), silver(100), ingots(7), items(kUnknownItem, 1)});
   const std::string report = text(kReport);
-  EXPECT_THAT(report, testing::HasSubstr("*5")) << "2 and 3 pieces of the same item";
+  EXPECT_THAT(report, testing::HasSubstr("*5")) << "the sum of 2 and 3 ointments";
   EXPECT_THAT(report, testing::HasSubstr(formatText("%s*100", GameString(texts::silver))));
-  EXPECT_THAT(report, testing::HasSubstr("*7"));
+  EXPECT_THAT(report, testing::HasSubstr("*7")) << "the ingots";
   EXPECT_THAT(report, testing::HasSubstr(gameText(texts::skillLevelsGained, "采药", 1)));
 }
 
@@ -493,7 +525,7 @@ TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
   receiveReport(kFarMapSeconds, rewards);
   run(6);  // the tips disappear
   saveGalleryPicture("herbs.png");
-  EXPECT_THAT(text(kReport), testing::HasSubstr(Data::CItem::CreateItem(604, 1)->GetItemName()));
+  EXPECT_THAT(text(kReport), testing::HasSubstr(Data::CItem::CreateItem(kSilverKey, 1)->GetItemName()));
   const engine::Node* button = find(kCollectRewards);
   const float bottomOfReport = find(kReport)->toWorldSpace({}).y;
   const float topOfButton = button->toWorldSpace({0, button->size().height}).y;
@@ -506,35 +538,43 @@ TEST_F(HerbTripTest, LongReportStaysAboveTheButton) {
 class RobberyTest : public TradeTest {
  protected:
   static constexpr const char* kRob = "m_pBtn_Battle";
-  static constexpr const char* kSearch = "m_pBtn_Searching";
   static constexpr const char* kRobberiesLeft = "m_pLb_LeftCnt";
   static constexpr int kSecondsInReach = 300;  // time after the search in which the player can rob the escort
 
   void SetUp() override {
     TradeTest::SetUp();
     openRobbery();
-    receive(25, RobberiesLeft, Body().u8(1));
+    receiveRobberiesLeft(1);
     receiveEscortToRob(50);
     skipPendingReplies();
+  }
+  static void receiveRobberiesLeft(uint8_t count) { receive(message::RobberiesLeft, Body().u8(count)); }
+  static void receiveDefeat() {
+    constexpr uint8_t kDefeat = 0;
+    receive(kRobberyResult, Body().u8(kDefeat));
+  }
+  static void receiveVictory(const std::vector<Body>& loot) {
+    constexpr uint8_t kVictory = 1;
+    receive(kRobberyResult, Body().u8(kVictory).raw(listOf(loot).bytes()));
   }
 };
 
 TEST_F(RobberyTest, PlayerCanRobAnEscortForFiveMinutesAfterTheSearch) {
-  EXPECT_EQ(text("m_pLb_Fight"), "900") << "the combat power of the defenders";
-  root()->updateScreens();
+  EXPECT_EQ(text(kCombatPowerOfDefenders), std::to_string(kDefendersPower));
+  root()->updateScreens();  // a refresh keeps the found escort
   sleep(kSecondsInReach - 1);
   tap(kRob);
   EXPECT_EQ(shownPage(), Page::Battle);
-  EXPECT_EQ(root()->popupNode()->children().size(), 0u) << "no popup may cover the battle";
+  EXPECT_EQ(countPopups(), 0u) << "no popup may cover the battle";
 }
 
-// The server counts a robbery when its battle begins. Before that, it waits in the queue of battles.
+// The server counts a robbery when its battle begins. Before that, the robbery waits in the queue of battles.
 TEST_F(RobberyTest, WaitingRobberiesCountForTheDailyLimit) {
   const auto findAnotherEscort = [](uint32_t id) {
     openRobbery();
     receiveEscortToRob(id);
   };
-  receive(25, RobberiesLeft, Body().u8(2));
+  receiveRobberiesLeft(2);
   tap(kRob);
   findAnotherEscort(51);
   EXPECT_EQ(text(kRobberiesLeft), "1");
@@ -552,29 +592,27 @@ TEST_F(RobberyTest, PlayerSearchesAgainIfTheEscortIsTooFarAway) {
   EXPECT_TRUE(wasTipShown(texts::escortIsFarAway));
   EXPECT_TRUE(find(kSearch));
   constexpr uint8_t kNothingFound = 1;
-  receive(25, FoundEscort, Body().u8(kNothingFound));
+  receive(message::SearchEscort, Body().u8(kNothingFound));
   EXPECT_TRUE(wasTipShown(texts::noEscortFound));
   EXPECT_TRUE(find(kSearch));
 }
 
 TEST_F(RobberyTest, ReportsShowTheRobbedPlayerAndTheLoot) {
-  constexpr uint8_t kDefeat = 0, kVictory = 1;
   const auto& reports = g_guild.PlunderReports;
   GameNet::_SCConvoyTeamInfo& foundEscort = g_guild.ConvoyTeamInfo;
+
+  // The player robs an escort, finds another one, and stops waiting for the battle. Its result arrives late.
   Data::g_battle.queue.add(Data::Robbery{foundEscort});
   Data::g_battle.queue.startNext();
-  foundEscort.members[0].name[0] = '?';  // simulates that the player has found another escort
-  Data::g_battle.queue.giveUpCurrent();  // simulates a late reply
-  receive(25, Defender, Body().zeros(sizeof(GameNet::EscortDefender)));
-  receive(25, RobberyResult, Body().u8(kDefeat));
+  foundEscort.members[0].name[0] = '?';
+  Data::g_battle.queue.giveUpCurrent();
+  receive(message::RobEscort, Body().zeros(sizeof(GameNet::EscortDefender)));
+  receiveDefeat();
   EXPECT_EQ(reports.back().won, 0);
-  EXPECT_EQ(GameNet::textOf(reports.back().name), "Wu") << "this player's escort was robbed";
+  EXPECT_EQ(GameNet::textOf(reports.back().name), "Wu") << "the player has robbed the first escort, which is Wu's";
 
-  constexpr uint16_t kUnknownItem = 9999;
-  constexpr uint64_t kPile = 801;
-  Body result;
-  result.u8(kVictory).u8(2).raw(items(kUnknownItem, 1, 800).bytes()).raw(items(502, 4, kPile).bytes());
-  receive(25, RobberyResult, result);
+  constexpr uint64_t kUnknownPile = 800, kPile = 801;
+  receiveVictory({items(kUnknownItem, 1, kUnknownPile), items(kIronSand, 4, kPile)});
   ASSERT_EQ(reports.size(), 2u);
   const uint32_t firstCount = reports.back().loot[0].count;
   EXPECT_EQ(firstCount, 4u) << "the report omits the unknown item";
@@ -583,13 +621,12 @@ TEST_F(RobberyTest, ReportsShowTheRobbedPlayerAndTheLoot) {
   EXPECT_EQ(text("row0/title"), GameString(texts::defeat));
   EXPECT_THAT(text("row1/loot"), testing::HasSubstr("*4"));
 
-  result = Body().u8(kVictory).u8(5);
-  result.raw(reward(Thing::Silver, 0, 3000).bytes()).raw(reward(Thing::Ingots, 0, 20).bytes());
+  std::vector<Body> fiveKindsOfLoot{silver(3000), ingots(20)};
   for (const uint16_t item : {503, 812, 817}) {
-    result.raw(items(item, 12, 810u + item).bytes());
+    fiveKindsOfLoot.push_back(items(item, 12, 810u + item));
   }
-  receive(25, RobberyResult, result);
-  run(6);
+  receiveVictory(fiveKindsOfLoot);
+  run(6);  // the tips disappear
   saveGalleryPicture("robberies.png");
   EXPECT_EQ(std::ranges::count(text("row2/loot"), '*'), 5) << "each kind of loot has its number";
 }

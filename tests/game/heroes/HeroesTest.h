@@ -10,20 +10,22 @@
 #include "Classes/UI/Heroes/HeroLayer.h"
 #include "peer/Wire.h"
 #include "tests/game/HubTest.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 
-// A rich player of level 40. He has the lead hero and six partners, of whom the first two are in the lineup.
+// Base class for tests of a rich player of level 40. He has the lead hero and six partners. The first two partners are
+// in the lineup, and the others in the reserve.
 class HeroesTest : public HubTest {
  protected:
   static constexpr uint16_t kPlayerLevel = 40;
   static constexpr uint16_t kPartners = 6;
-  static constexpr int16_t kReserve = -1;  // position outside the lineup
+  static constexpr int16_t kReserve = -1;  // `position` of a hero outside the lineup
 
   // Unique ids of the lead hero and of the first partner. The other partners have the next ids.
   static constexpr uint64_t kLead = 1, kPartner = 11;
 
-  // Rows of the hero table: the lead hero, and the first and the last partner.
+  // Ids in the hero table: the lead hero, the first partner (a beggar) and the last partner (an ascetic).
   static constexpr uint16_t kLeadId = 1, kBeggar = 10, kAscetic = 15;
 
   void SetUp() override {
@@ -64,33 +66,36 @@ class HeroesTest : public HubTest {
 
   // --- Messages ---
 
-  using HubTest::receive;
-  // Does the same for a message id with a name. tests/peer/Messages.h and tests/peer/PlayerMessages.h have the names.
-  static void receive(peer::MessageId id, const peer::Body& body = {}) { receive(id.first, id.second, body); }
+  // Kinds of things that receiveDrop can give.
+  static constexpr uint8_t kItemDrop = 0, kEquipmentDrop = 1, kSkillDrop = 2, kHeartMethodDrop = 5;
 
-  // Passes a drop message with a single thing to the game. The message has a list for each kind of thing, and each list
-  // begins with its length.
-  static constexpr uint8_t kItemDrop = 0, kEquipmentDrop = 1, kSkillDrop = 2, kHeartMethodDrop = 5;  // kinds
+  // Passes a message to the game with which the player receives a single thing. The message consists of six lists, one
+  // for each kind of things. Each list begins with its length, and here only one of them isn't empty.
   static void receiveDrop(uint8_t kind, uint16_t id, uint64_t uid) {
-    constexpr peer::MessageId kDrops{2, 16};
-    constexpr size_t kLengthSize = 2, kStatsAndGemSlots = 20, kLastKind = 5;
-    peer::Body body;
-    body.zeros(kLengthSize * kind).u16(1).u16(id).u32(1).u8(kind).u64(uid);
-    if (kind == kEquipmentDrop) body.zeros(kStatsAndGemSlots);
-    receive(kDrops, body.zeros(kLengthSize * (kLastKind - kind)));
+    constexpr uint8_t kLastKind = 5;
+    constexpr size_t kEmptyList = 2, kStatsAndGemSlots = 20;  // bytes
+    constexpr uint16_t kListLength = 1;
+    constexpr uint32_t kCount = 1;
+    const size_t listsBefore = kind, listsAfter = kLastKind - kind;
+
+    peer::Body drop;
+    drop.zeros(kEmptyList * listsBefore).u16(kListLength).u16(id).u32(kCount).u8(kind).u64(uid);
+    if (kind == kEquipmentDrop) drop.zeros(kStatsAndGemSlots);
+    receive(message::Gains, drop.zeros(kEmptyList * listsAfter));
   }
 
-  // Returns a request in the form in which a `Server` returns those of the game.
+  // Returns a request as Server::request() returns it: "main id/sub id body".
   static std::string requestText(peer::MessageId id, const peer::Body& body = {}) {
     return std::to_string(id.first) + '/' + std::to_string(id.second) + ' ' + body.bytes();
   }
-  // Main ids of requests, for nextRequest().
+  // Beginnings of the texts of all requests with the same main id. nextRequest() expects such a beginning.
   static constexpr const char *kAboutEquipment = "4/", *kAboutHeroes = "5/", *kAboutSkills = "6/";
 
-  // These functions return whether the game has just sent a request that makes the player wait for its reply.
+  // Returns whether the game has just sent a request that makes the player wait for its reply.
   static bool hasSentRequest() { return Data::g_Loading == Data::WaitPhase::RequestSent; }
+  // Returns whether the game has sent no such request since the player's last wait has ended.
   static bool hasSentNothing() { return Data::g_Loading == Data::WaitPhase::None; }
-  // Ends this wait at once, so that the two functions only report later requests.
+  // Ends the player's wait at once, so that hasSentRequest and hasSentNothing report only later requests.
   static void forgetRequest() { Data::g_Loading = Data::WaitPhase::None; }
 
   // --- Buttons ---
@@ -98,9 +103,6 @@ class HeroesTest : public HubTest {
   // These buttons have no names. Many pages have them at the same places.
   static constexpr engine::Point kBackButton{40, 676};
   static constexpr engine::Point kBottomButton{240, 138};  // confirms a choice, or begins a training
-
-  // Names of the buttons in the confirmation box.
-  static constexpr const char *kYesButton = "mBtnBuy", *kNoButton = "mBtnClose";
 
   // Returns a point on a visible button, for tapAtOnce().
   static engine::Point pointOn(const std::string& button) { return find(button)->toWorldSpace({20, 20}); }

@@ -19,18 +19,19 @@ constexpr uint32_t soldForSilver = 190, lineupNotForSale = 262, notEnoughSilver 
                    goesToReserve = 2202, neededForBreakthroughs = 2231;
 }
 
-std::vector<Data::CHero*> allHeroesStrongestFirst() { return sortedHeroes(heroQualityMask(kAllQualities)); }
-
-// The lists of the player's heroes: for sales, for the lineup, and for power transfers, in which one hero gets the
+// A player with lists of heroes: for sales, for the lineup, and for power transfers, in which one hero gets the
 // experience of others.
 //
-// Besides the heroes of HeroesTest, the player has ten spare ones. They are duplicates of the partners, but have levels
-// of their own, from 1 for the first one to 10 for the last one.
+// Besides the lead hero and the partners, he has ten *spare* heroes, whom he can give away. They are duplicates of the
+// partners, which means that they have the same hero ids. But partners share the player's level, and spare heroes have
+// levels of their own: from 1 for the first one to 10 for the last one.
 class HeroLists : public HeroesTest {
  protected:
-  static constexpr uint64_t kSpare = 100;  // unique id of the first spare hero; the others have the next ids
+  // Unique ids of the first spare hero, and of the first one that a test adds. The other ones have the next ids.
+  static constexpr uint64_t kSpare = 100, kFurtherSpare = 120;
   static constexpr uint64_t kSpareHeroes = 10;
-  static constexpr size_t kOtherHeroes = 1 + kPartners;
+  static constexpr size_t kLeadAndPartners = 1 + kPartners;
+  static constexpr int kLineup = 3;  // heroes in the lineup, who are always the first ones in a list
 
   void SetUp() override {
     HeroesTest::SetUp();
@@ -42,11 +43,17 @@ class HeroLists : public HeroesTest {
   static void addHero(uint16_t id, uint64_t uid, uint16_t level) {
     Data::g_player.Put(Data::CHero::CreateDropHero(id, uid, level));
   }
+  // Adds two further duplicates of a partner. For a breakthrough, he needs two duplicates.
+  static void addTwoDuplicates(uint16_t partnerId) {
+    addHero(partnerId, kFurtherSpare, 1);
+    addHero(partnerId, kFurtherSpare + 1, 1);
+  }
   static void removeSpareHeroes() {
     for (uint64_t i = 0; i < kSpareHeroes; ++i) {
       removeHero(kSpare + i);
     }
   }
+  // Returns a spare hero by his index, from 0 to 9. His level is higher by 1.
   static Data::CHero& spareHero(uint64_t index) { return *Data::g_player.GetHero(kSpare + index); }
 
   static void open(int page) {
@@ -59,30 +66,39 @@ class HeroLists : public HeroesTest {
     run(0.1f);
   }
 
-  // The same button on the list of heroes begins a sale, and then sells the selected heroes.
-  static void beginSale() { tap("m_pSale"); }
-  static void sellSelectedHeroes() { tap("m_pSale"); }
+  // --- The page with the list of all heroes ---
+
+  static constexpr const char* kReverseOrder = "mSortedButton";  // at first, the strongest hero comes first
+  // The same button begins a sale, and then sells the selected heroes.
+  static constexpr const char* kSaleButton = "m_pSale";
+  static void beginSale() { tap(kSaleButton); }
+  static void sellSelectedHeroes() { tap(kSaleButton); }
+  // Returns the check box with which the player selects the hero in this row, during a sale or in the picker.
+  static std::string checkBoxIn(int row) { return formatText("row%d/mBtnSelect", row); }
+
+  // --- Power transfers ---
+
+  static constexpr const char *kChooseConsumedHeroes = "putAll", *kTransfer = "give";
 
   static void openTransfer(uint64_t receiverUid, const std::vector<uint64_t>& consumedUids = {}) {
     forgetRequest();
     openPage<CHeroChuanGongLayer>(receiverUid, consumedUids);
     run(0.1f);
   }
-  // Returns the heroes that the shown power transfer would consume.
+  // Returns the unique ids of the heroes that the shown power transfer would consume.
   static std::vector<uint64_t> consumedHeroes() { return findOpenScreen<CHeroChuanGongLayer>()->consumedUids(); }
   // Opens a power transfer and lets the game choose the consumed heroes.
   static std::vector<uint64_t> fillTransfer(uint64_t receiverUid) {
     openTransfer(receiverUid);
-    tap("putAll");
+    tap(kChooseConsumedHeroes);
     return consumedHeroes();
   }
 };
 
 TEST_F(HeroLists, LineupComesFirstInBothOrders) {
-  constexpr size_t kLineup = 3;
-  const auto strongestFirst = allHeroesStrongestFirst();
+  const auto strongestFirst = sortedHeroes(heroQualityMask(kAllQualities), HeroOrder::StrongestFirst);
   const auto weakestFirst = allHeroesWeakestFirst();
-  ASSERT_EQ(strongestFirst.size(), kOtherHeroes + kSpareHeroes);
+  ASSERT_EQ(strongestFirst.size(), kLeadAndPartners + kSpareHeroes);
   for (size_t slot = 0; slot < kLineup; ++slot) {
     EXPECT_EQ(strongestFirst[slot]->position, static_cast<int>(slot));
   }
@@ -92,14 +108,18 @@ TEST_F(HeroLists, LineupComesFirstInBothOrders) {
 
 TEST_F(HeroLists, EqualHeroesHaveTheSameOrderAsInTheServersLists) {
   constexpr uint64_t kFirstEqual = kSpare, kSecondEqual = kSpare + 1, kStronger = kSpare + 2;
+  constexpr uint16_t kLevel = 5;
   removeSpareHeroes();
-  addHero(kBeggar, kFirstEqual, 5);
-  addHero(kBeggar, kSecondEqual, 5);
-  addHero(kBeggar, kStronger, 9);
-  const auto heroes = allHeroesStrongestFirst();
-  ASSERT_EQ(heroes.size(), kOtherHeroes + 3);
-  EXPECT_THAT((std::vector{heroes[7]->uid, heroes[8]->uid, heroes[9]->uid}),
-              ElementsAre(kStronger, kSecondEqual, kFirstEqual));
+  addHero(kBeggar, kFirstEqual, kLevel);
+  addHero(kBeggar, kSecondEqual, kLevel);
+  addHero(kBeggar, kStronger, kLevel + 4);
+  const auto heroes = sortedHeroes(heroQualityMask(kAllQualities));
+  ASSERT_EQ(heroes.size(), kLeadAndPartners + 3);
+  std::vector<uint64_t> spareUids;
+  for (size_t i = kLeadAndPartners; i < heroes.size(); ++i) {
+    spareUids.push_back(heroes[i]->uid);
+  }
+  EXPECT_THAT(spareUids, ElementsAre(kStronger, kSecondEqual, kFirstEqual));
 }
 
 TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
@@ -115,7 +135,7 @@ TEST_F(HeroLists, ListsScrollToTheTopWhenTheirOrderChanges) {
   };
   goHome(kPlayerLevel);
   for (const auto& [page, orderButton] :
-       {std::pair{Page::HeroList, "mSortedButton"}, {Page::HeroPicker, "mpBtnSorted"}}) {
+       {std::pair{Page::HeroList, kReverseOrder}, {Page::HeroPicker, "mpBtnSorted"}}) {
     SCOPED_TRACE(orderButton);
     open(page);
     scrollDown();
@@ -136,12 +156,12 @@ TEST_F(HeroLists, InformationDescribesHeroesButOmitsTheLeadHerosExperience) {
 }
 
 TEST_F(HeroLists, TrainingPageCanShowAnotherHeroAndClosesIfItsHeroIsLost) {
-  constexpr engine::Point kTrainedHero{76, 580};  // opens the picker
+  constexpr engine::Point kHeadOfTrainedHero{76, 580};
   goHome(kPlayerLevel);
   open(Page::Heroes);
   open(Page::HeroList);
   openPage<CHeroPYBaseLayer>(kSpare, CHeroPYBaseLayer::Spirit);
-  tap(kTrainedHero);
+  tap(kHeadOfTrainedHero);
   ASSERT_EQ(shownPage(), Page::HeroPicker);
   tap("row1");
   tap(kBottomButton);
@@ -164,15 +184,16 @@ TEST_F(HeroLists, PlayerPicksTheHeroesThatAPowerTransferConsumes) {
   constexpr engine::Point kFirstConsumedHero{82, 384};
   goHome(kPlayerLevel);
   open(Page::HeroList);
-  EXPECT_FALSE(find("row0/mBtnCG")) << "the lead hero shares the player's level, so he can't get experience";
-  EXPECT_FALSE(find("row3/mBtnCG")) << "partners share the player's level, too";
-  tap("mSortedButton");
-  tap("row3/mBtnCG");
+  const std::string transferToLead = "row0/mBtnCG", transferToFirstAfterLineup = "row3/mBtnCG";
+  EXPECT_FALSE(find(transferToLead)) << "the lead hero shares the player's level, so he can't get experience";
+  EXPECT_FALSE(find(transferToFirstAfterLineup)) << "this is a partner, who shares the player's level, too";
+  tap(kReverseOrder);
+  tap(transferToFirstAfterLineup);  // the weakest spare hero
   EXPECT_EQ(shownPage(), Page::PowerTransfer);
   EXPECT_FALSE(text("mTTFName1").empty()) << "the page shows the name of the hero who gets the experience";
   tap(kFirstConsumedHero);
   EXPECT_EQ(shownPage(), Page::HeroPicker);
-  tap("row2/mBtnSelect");
+  tap(checkBoxIn(2));
   tap("row1");  // a tap anywhere on a row picks the hero, too
   saveGalleryPicture("heroes_picker.png");
   tap(kBottomButton);
@@ -198,7 +219,7 @@ TEST_F(HeroLists, LevelsOfThePlayerAndOfTheHeroLimitPowerTransfers) {
   EXPECT_FALSE(requirePossibleTransfer(kSpare, strongestSpare));
   EXPECT_TRUE(wasTipShown(texts::tooMuchExperience));
 
-  Data::CHero& receiver = spareHero(0);
+  Data::CHero& receiver = *Data::g_player.GetHero(kSpare);
   EXPECT_FALSE(isAtLevelLimit(receiver));
   receiver.SetLevel(receiver.GetLevelUpLimit());
   Data::g_player.level = receiver.GetLevel();
@@ -210,24 +231,25 @@ TEST_F(HeroLists, LeadHeroAndPartnersGetNothingFromPowerTransfers) {
   goHome(kPlayerLevel + 1);  // the partners still have the former level, until the server's next message
   for (const uint64_t receiverUid : {kLead, kPartner, kLastPartner}) {
     openTransfer(receiverUid, {kSpare});
-    tap("give");
+    tap(kTransfer);
     EXPECT_TRUE(wasTipShown(texts::levelLimitReached));
     EXPECT_TRUE(hasSentNothing());
   }
   openPage<CHeroGenHuanLayer>(HeroPicking{.purpose = HeroPicking::Receiver});
   run(0.1f);
-  EXPECT_FALSE(find("row0/m_pShangZhen")) << "only spare heroes are listed, so the first one isn't in the lineup";
+  const char* const lineupMarkInFirstRow = "row0/m_pShangZhen";
+  EXPECT_FALSE(find(lineupMarkInFirstRow)) << "the picker lists only spare heroes, who aren't in the lineup";
 }
 
 TEST_F(HeroLists, TransferIsFilledUpToThePlayersSilverAndTheReceiversLevelLimit) {
   constexpr uint32_t kPlenty = 5000000;
   Data::CHero& receiver = spareHero(5);
-  const auto fillWithSilver = [&receiver](uint32_t silver) {
+  const auto fillTransferWithSilver = [&receiver](uint32_t silver) {
     Data::g_player.silver = silver;
     return fillTransfer(receiver.uid);
   };
   goHome(kPlayerLevel);
-  const auto consumed = fillWithSilver(kPlenty);
+  const auto consumed = fillTransferWithSilver(kPlenty);
   ASSERT_GT(consumed.size(), 2u);
   EXPECT_TRUE(std::ranges::is_sorted(consumed, {}, [](uint64_t uid) {
     const Data::CHero* hero = Data::g_player.GetHero(uid);
@@ -235,33 +257,29 @@ TEST_F(HeroLists, TransferIsFilledUpToThePlayersSilverAndTheReceiversLevelLimit)
   })) << "the weakest heroes are consumed first";
 
   const int64_t priceOfTwo = totalExperienceOf({consumed[0], consumed[1]});  // one silver for each point
-  EXPECT_THAT(fillWithSilver(static_cast<uint32_t>(priceOfTwo)), ElementsAre(consumed[0], consumed[1]));
-  EXPECT_THAT(fillWithSilver(1), ElementsAre());
+  EXPECT_THAT(fillTransferWithSilver(static_cast<uint32_t>(priceOfTwo)), ElementsAre(consumed[0], consumed[1]));
+  EXPECT_THAT(fillTransferWithSilver(1), ElementsAre());
   EXPECT_TRUE(wasTipShown(texts::notEnoughSilver));
 
+  // Leaves room for only one point of experience.
   Data::g_player.level = receiver.GetLevel();
   receiver.experience += static_cast<uint32_t>(gainableExperience(receiver)) - 1;
-  EXPECT_THAT(fillWithSilver(kPlenty), ElementsAre(consumed[0]))
-      << "the receiver can still get one point of experience";
+  EXPECT_THAT(fillTransferWithSilver(kPlenty), ElementsAre(consumed[0])) << "a second hero would be wasted";
 }
 
 TEST_F(HeroLists, TransferIsFilledWithNeededHeroesOnlyIfThereAreNoOthers) {
   constexpr uint64_t kReceiver = kSpare + 5;
   goHome(kPlayerLevel);
-
-  // The partner needs two duplicates to break through, and now he has four.
-  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {
-    addHero(kBeggar, uid, 1);
-  }
-  EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "partners need all others, so the remaining places stay free";
-  tap("give");
+  addTwoDuplicates(kBeggar);  // now the beggar has four, and needs only two
+  EXPECT_EQ(fillTransfer(kReceiver).size(), 2u) << "partners need all other duplicates for their breakthroughs";
+  tap(kTransfer);
   EXPECT_TRUE(hasSentRequest());
 
   for (const uint64_t consumed : consumedHeroes()) {
     removeHero(consumed);
   }
   EXPECT_FALSE(fillTransfer(kReceiver).empty());
-  tap("give");
+  tap(kTransfer);
   EXPECT_TRUE(hasSentNothing()) << "only needed heroes remain, so the player must confirm";
 }
 
@@ -270,22 +288,25 @@ TEST_F(HeroLists, OnlySpareHeroesCanBeSelectedForSale) {
   open(Page::HeroList);
   saveGalleryPicture("heroes_list.png");
   beginSale();
-  tap("row0/mBtnSelect");
+  tap(checkBoxIn(0));
   EXPECT_TRUE(wasTipShown(texts::lineupNotForSale));
-  tap("row3/mBtnSelect");
+  tap(checkBoxIn(kLineup));
   EXPECT_TRUE(wasTipShown(texts::partnersNotForSale)) << "the first hero after the lineup is a partner";
-  tap("mSortedButton");
-  tap("row3/mTTFPrice");  // a tap anywhere on the row selects the hero
-  run(3);                 // the tips disappear
+
+  // In the opposite order, the first hero after the lineup is the weakest spare hero. A tap anywhere on his row selects
+  // him.
+  tap(kReverseOrder);
+  tap("row3/mTTFPrice");
+  run(3);  // the tips disappear
   saveGalleryPicture("heroes_sale.png");
 
-  const std::string titleWithSelection = text("m_pSale");
+  const std::string titleWithSelection = text(kSaleButton);
   root()->updateScreens();
-  EXPECT_EQ(text("m_pSale"), titleWithSelection) << "a refresh keeps the selection";
+  EXPECT_EQ(text(kSaleButton), titleWithSelection) << "a refresh keeps the selection";
   constexpr int16_t kFreeSlot = 3;
   spareHero(0).position = kFreeSlot;
   root()->updateScreens();
-  EXPECT_NE(text("m_pSale"), titleWithSelection) << "the selected hero has joined the lineup, so he can't be sold";
+  EXPECT_NE(text(kSaleButton), titleWithSelection) << "the selected hero has joined the lineup, so he can't be sold";
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleAndGetsThePriceOfAllHeroes) {
@@ -324,15 +345,17 @@ TEST_F(HeroLists, PlayerConfirmsTheLossOfTrainedHeroes) {
   EXPECT_TRUE(hasSentNothing()) << "the hero has evolved";
   tap(kNoButton);
 
+  constexpr uint16_t kHighLevel = 39;
   trained.evolutions = 0;
-  trained.SetLevel(39);
+  trained.SetLevel(kHighLevel);
   sellSelectedHeroes();
   EXPECT_TRUE(hasSentNothing()) << "the hero's levels have cost a hundred times his price";
   tap(kNoButton);
 
   trained.evolutions = 1;
-  openTransfer(kSpare + 5, {kSpare});
-  tap("give");
+  const uint64_t receiverUid = kSpare + 5, consumedUid = trained.uid;
+  openTransfer(receiverUid, {consumedUid});
+  tap(kTransfer);
   EXPECT_TRUE(hasSentNothing()) << "a power transfer consumes the evolved hero, too";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
@@ -342,37 +365,40 @@ TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesThatAPartnerNeeds) {
   goHome(kPlayerLevel);
 
   // The ascetic is the only remaining partner. He needs two duplicates to break through, and now he has three.
-  for (const uint64_t uid : {kSpare + 20, kSpare + 21}) {
-    addHero(kAscetic, uid, 1);
-  }
-  for (uint64_t i = 0; i < 5; ++i) {
+  constexpr uint64_t kAsceticsIndex = kPartners - 1;
+  addTwoDuplicates(kAscetic);
+  for (uint64_t i = 0; i < kAsceticsIndex; ++i) {
     removeHero(kPartner + i);
   }
 
+  // After the lead hero and the ascetic, the list begins with the ascetic's duplicates.
+  const std::string strongestDuplicate = checkBoxIn(2), nextDuplicate = checkBoxIn(3);
   open(Page::HeroList);
   beginSale();
-  tap("row2/mBtnSelect");
-  ASSERT_TRUE(spareHero(5).saleFlag) << "the strongest duplicate must be selected";
-  tap("row3/mBtnSelect");
+  tap(strongestDuplicate);
+  ASSERT_TRUE(spareHero(kAsceticsIndex).saleFlag) << "the strongest duplicate must be selected";
+  tap(nextDuplicate);
   sellSelectedHeroes();
   saveGalleryPicture("heroes_missed.png");
   EXPECT_EQ(text("mTipsInfo"), gameText(texts::confirmSale, gameText(texts::neededForBreakthroughs, "苦行僧*2")))
       << "only one duplicate would be left";
   tap(kNoButton);
 
-  tap("row3/mBtnSelect");
+  tap(nextDuplicate);  // a second tap removes the hero from the selection
   sellSelectedHeroes();
   EXPECT_TRUE(hasSentRequest()) << "two duplicates are left, and quality alone is no reason to keep the other one";
 }
 
 TEST_F(HeroLists, PlayerConfirmsTheSaleOfHeroesFromAnEarlierSelection) {
   goHome(kPlayerLevel);
-  removeHero(kPartner);  // he would need the selected duplicate, which is another reason to ask
-  spareHero(6).saleFlag = true;
+  // The selected hero is a duplicate of the first partner. If this partner needed him, the game would ask for another
+  // reason.
+  removeHero(kPartner);
+  spareHero(kPartners).saleFlag = true;
   open(Page::HeroList);
   beginSale();
   sellSelectedHeroes();
-  EXPECT_TRUE(hasSentNothing()) << "the player may not see the selected hero in the list";
+  EXPECT_TRUE(hasSentNothing()) << "the player may have forgotten the selected hero, so he must confirm";
 }
 
 TEST_F(HeroLists, LeadHeroLooksDifferentAfterHisReincarnation) {
@@ -399,6 +425,7 @@ TEST_F(HeroLists, PickerOpensForTheSlotWhereTheFingerWasLifted) {
 
 TEST_F(HeroLists, PartnerGoesToTheFirstFreeSlotOrReplacesTheWeakestPartner) {
   constexpr uint64_t kMovedPartner = kPartner + 5;
+  // Returns the body of the request that moves the partner from the reserve to a slot. The reply has the same body.
   const auto moveTo = [](int16_t slot) { return peer::Body().i16(kReserve).i16(slot).u64(kMovedPartner); };
   goHome(kPlayerLevel);
   Server server;
@@ -426,7 +453,7 @@ TEST_F(HeroLists, PickerListsLockedPartnersLast) {
   goHome(18);  // some partners need a higher level
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_lineup.png");
-  EXPECT_TRUE(find("row0/mBtnSelect"));
+  EXPECT_TRUE(find(checkBoxIn(0)));
   EXPECT_EQ(text("row0/lock"), "") << "the first hero isn't locked";
   tap("mpBtnSorted");
   EXPECT_EQ(text("row0/lock"), "") << "locked partners also come last in the opposite order";
@@ -439,7 +466,7 @@ TEST_F(HeroLists, FreeSlotIsMarkedAndItsPickerBeginsWithTheReserve) {
   openLineupPicker(kFreeSlot);
   saveGalleryPicture("heroes_picker_free.png");
   EXPECT_FALSE(find("row1")) << "the list is scrolled past the lineup, whose heroes can't move to a free slot";
-  EXPECT_TRUE(find("row3"));
+  EXPECT_TRUE(find("row3")) << "this is the first hero of the reserve";
   open(Page::Lineup);
   EXPECT_TRUE(find("frame3")) << "the first free slot is chosen";
   EXPECT_TRUE(isMarked("m_pBtnShenDian3", Marker::RedPoint)) << "the first free slot has a red point";
@@ -448,11 +475,13 @@ TEST_F(HeroLists, FreeSlotIsMarkedAndItsPickerBeginsWithTheReserve) {
 TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
   constexpr int kSlotOfOriginal = 1, kFreeSlot = 3;
   removeSpareHeroes();
-  for (uint64_t i = 2; i < kPartners; ++i) {
-    removeHero(kPartner + i);  // the partners in the reserve
+  constexpr uint64_t kFirstInReserve = 2;
+  for (uint64_t i = kFirstInReserve; i < kPartners; ++i) {
+    removeHero(kPartner + i);
   }
   addHero(partnerHero(0).GetID(), kSpare, kPlayerLevel);
-  const auto lockedDuplicates = [](int slot) {
+  // Opens the picker for a slot, and returns how many duplicates the player can't pick.
+  const auto countLockedDuplicates = [](int slot) {
     goHome(kPlayerLevel);
     openLineupPicker(slot);
     int locked = 0;
@@ -461,8 +490,8 @@ TEST_F(HeroLists, DuplicateCanOnlyReplaceTheOriginalInTheLineup) {
     }
     return locked;
   };
-  EXPECT_EQ(lockedDuplicates(kSlotOfOriginal), 0);
-  EXPECT_EQ(lockedDuplicates(kFreeSlot), 1);
+  EXPECT_EQ(countLockedDuplicates(kSlotOfOriginal), 0);
+  EXPECT_EQ(countLockedDuplicates(kFreeSlot), 1);
   saveGalleryPicture("heroes_picker_namesake.png");
 }
 

@@ -7,43 +7,54 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr engine::Point kFirstPartnersHead{140, 656};  // in the strip at the top of the page
-
-// Rows of the equipment table. Each list begins with the worst piece.
+// Ids in the equipment table. Each line has the swords, shields or coats from the worst to the best one.
 constexpr uint16_t kPlainSword = 101, kVioletSword = 104, kFireSword = 105;
 constexpr uint16_t kWickerShield = 201, kRiverShield = 203, kVioletShield = 204, kFireShield = 205;
 constexpr uint16_t kPlainCoat = 301;
 
-using HeroPage = HeroesTest;
+// The page shows either the lead hero or a partner. The player chooses the hero in the strip at the top.
+class HeroPage : public HeroesTest {
+ protected:
+  static constexpr const char* kLeadsHead = "m_pBtnLead";
+  static constexpr engine::Point kFirstPartnersHead{140, 656};
+  static constexpr const char* kLastPartnersHead = "partner5";
+  static constexpr const char *kLeadsName = "m_PRoleName", *kPartnersName = "m_pTtfRoleName";
+  static constexpr const char* kAcupoints = "m_pBtnJingmai";
 
-// Adds a shield that is better than those of all heroes.
-void giveFireShield() { Data::UpdateBlink(*Data::g_player.Put(Data::CEquip::CreateEquip(kFireShield, 710))); }
+  static void openHeroPage() {
+    goHome(kPlayerLevel);
+    Game::OpenInterface(Page::Heroes);
+  }
+  // Adds a shield that is better than those of all heroes. The game marks it with red points.
+  static void giveFireShield() {
+    const Data::CEquip& shield = *Data::g_player.Put(Data::CEquip::CreateEquip(kFireShield, 710));
+    Data::UpdateBlink(shield);
+  }
+};
 
 TEST_F(HeroPage, PlayerSeesTheLeadHeroOrAPartner) {
   wear(lead(), kPlainSword, 700).enhanceLevel = 12;
   wear(lead(), kPlainCoat, 701);
   wear(partnerHero(), kWickerShield, 702);
-  giveFireShield();  // adds red points to the pictures
-  goHome(kPlayerLevel);
-  Game::OpenInterface(Page::Heroes);
+  giveFireShield();
+  openHeroPage();
   saveGalleryPicture("heroes_lead.png");
-  EXPECT_THAT(text("m_PRoleName"), HasSubstr(Data::g_player.name));
+  EXPECT_THAT(text(kLeadsName), HasSubstr(Data::g_player.name));
   tap(kFirstPartnersHead);
-  EXPECT_FALSE(find("m_PRoleName")) << "the partner replaces the lead hero";
-  EXPECT_THAT(text("m_pTtfRoleName"), HasSubstr(partnerHero().GetItemName()));
+  EXPECT_FALSE(find(kLeadsName)) << "the partner replaces the lead hero";
+  EXPECT_THAT(text(kPartnersName), HasSubstr(partnerHero().GetItemName()));
   saveGalleryPicture("heroes_partner.png");
   root()->updateScreens();
-  EXPECT_TRUE(find("m_pTtfRoleName")) << "a refresh doesn't change the chosen hero";
-  tap("m_pBtnLead");
-  EXPECT_TRUE(find("m_PRoleName"));
+  EXPECT_TRUE(find(kPartnersName)) << "a refresh doesn't change the chosen hero";
+  tap(kLeadsHead);
+  EXPECT_TRUE(find(kLeadsName));
 }
 
 TEST_F(HeroPage, RedPointsLeadToABetterShieldUntilThePlayerTapsItsSlot) {
   constexpr const char* kShieldSlot = "m_pBtnEquip1";
   wear(partnerHero(), kWickerShield, 700);
   giveFireShield();
-  goHome(kPlayerLevel);
-  Game::OpenInterface(Page::Heroes);
+  openHeroPage();
   run(0.1f);
   EXPECT_TRUE(isMarked("partner0", Marker::RedPoint)) << "the bag has a better shield for a hero of the lineup";
   EXPECT_FALSE(isMarked("partner2", Marker::RedPoint)) << "this partner is in the reserve";
@@ -55,56 +66,57 @@ TEST_F(HeroPage, RedPointsLeadToABetterShieldUntilThePlayerTapsItsSlot) {
   root()->ClosePopups();
   EXPECT_FALSE(isMarked(kShieldSlot, Marker::RedPoint));
   EXPECT_FALSE(isMarked("partner0", Marker::RedPoint));
-  EXPECT_TRUE(isMarked("m_pBtnLead", Marker::RedPoint)) << "the shield is also recommended to the lead hero";
+  EXPECT_TRUE(isMarked(kLeadsHead, Marker::RedPoint)) << "the shield is also recommended to the lead hero";
 }
 
 TEST_F(HeroPage, AcupointsOfTheNextMeridianAreBehindAnArrow) {
   constexpr engine::Point kAcupoint{240, 690}, kElsewhere{};
-  goHome(kPlayerLevel);
-  Game::OpenInterface(Page::Heroes);
-  tap("m_pBtnJingmai");
+  openHeroPage();
+  tap(kAcupoints);
   saveGalleryPicture("heroes_acupoints.png");
   EXPECT_TRUE(find("m_pBtnChongmai")) << "the popup has a button that opens acupoints";
   auto& touches = engine::director().touches();
-  touches.began(0, kAcupoint);
+  touches.began(0, kAcupoint);  // while a finger is on an acupoint, a box describes it
   saveGalleryPicture("heroes_acupoint_held.png");
   touches.ended(0, kElsewhere);
   tap("m_arrowRight");
   run(1);
-  EXPECT_TRUE(find("m_arrowLeft")) << "there is a meridian before the shown one";
+  EXPECT_TRUE(find("m_arrowLeft")) << "the second meridian has one before it";
 }
 
 TEST_F(HeroPage, StripScrollsToThePartnerForWhomTheBagHasBetterEquipment) {
-  goHome(kPlayerLevel);
-  Game::OpenInterface(Page::Heroes);
-  EXPECT_FALSE(find("partner5")) << "the last partner is beyond the edge of the strip";
-  partnerHero(5).position = 3;  // joins the lineup
+  openHeroPage();
+  EXPECT_FALSE(find(kLastPartnersHead)) << "the last partner is beyond the edge of the strip";
+
+  // Three partners are in the lineup now. Only the last one has no shield, and the river shield is worse than those of
+  // the other two.
+  partnerHero(5).position = 3;
   wear(partnerHero(0), kVioletShield, 700);
   wear(partnerHero(1), kVioletShield, 701);
-  Data::g_player.Put(Data::CEquip::CreateEquip(kRiverShield, 702));  // worse than the others' shields
-  goHome(kPlayerLevel);
-  Game::OpenInterface(Page::Heroes);
+  Data::g_player.Put(Data::CEquip::CreateEquip(kRiverShield, 702));
+  openHeroPage();
   run(0.1f);
-  EXPECT_TRUE(isMarked("partner5", Marker::RedPoint));
-  EXPECT_TRUE(find("partner5"));
+  EXPECT_TRUE(isMarked(kLastPartnersHead, Marker::RedPoint));
+  EXPECT_TRUE(find(kLastPartnersHead));
 }
 
 TEST_F(HeroPage, LineupIsMarkedWhileAPartnerCanTakeAFreeSlot) {
   constexpr uint16_t kLowLevel = 10;
-  goHome(kPlayerLevel);
-  Game::OpenInterface(Page::Heroes);
-  EXPECT_TRUE(isMarked("lineup", Marker::RedPoint));
+  constexpr int kFirstInReserve = 2;
+  const char* const lineupButton = "lineup";
+  openHeroPage();
+  EXPECT_TRUE(isMarked(lineupButton, Marker::RedPoint));
   Data::g_player.openLineupSlots = 3;
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("lineup", Marker::RedPoint)) << "all three slots are taken";
+  EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all three slots are taken";
 
   Data::g_player.openLineupSlots = 4;
   Data::g_player.level = kLowLevel;
-  for (int inReserve = 2; inReserve < kPartners; ++inReserve) {
-    ASSERT_GT(partnerHero(inReserve).GetOpenLevel(), kLowLevel);
+  for (int partner = kFirstInReserve; partner < kPartners; ++partner) {
+    ASSERT_GT(partnerHero(partner).GetOpenLevel(), kLowLevel);
   }
   root()->updateScreens();
-  EXPECT_FALSE(isMarked("lineup", Marker::RedPoint)) << "all partners in the reserve are still locked";
+  EXPECT_FALSE(isMarked(lineupButton, Marker::RedPoint)) << "all partners in the reserve are still locked";
 }
 
 TEST_F(HeroPage, EquipmentIsRecommendedOnlyForThePartnersLevel) {
@@ -120,23 +132,25 @@ TEST_F(HeroPage, EquipmentIsRecommendedOnlyForThePartnersLevel) {
 }
 
 TEST_F(HeroPage, InformationListsThePropertiesOfAHero) {
-  constexpr size_t kWholeNumbers = 18;  // the other properties are percentages
+  using enum Data::EHeroProperty;
   constexpr int kFirstValue = 71000;
-  lead().properties.fill(0.123f);
-  for (size_t i = 0; i < kWholeNumbers; ++i) {
-    lead().properties[i] = static_cast<float>(kFirstValue + i);
+  lead().properties.fill(0.123f);  // the properties after the toughness are fractions
+  for (size_t property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
+    lead().properties[property] = static_cast<float>(kFirstValue + property);
   }
-  goHome(kPlayerLevel);
-  Game::OpenInterface(Page::Heroes);
+  openHeroPage();
   openPopup<CHeroInfoLayer>(kLead);
   saveGalleryPicture("heroes_info.png");
   const std::string shownText = text("m_pContainer");
-  for (const int property : {0, 1, 2, 3, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}) {  // 4 to 6 have no meaning
+  for (int property = 0; property <= PROPERTY_TOUGHNESS; ++property) {
+    const bool hasNoEffect = property >= PROPERTY_NOMINAL_HITTING && property <= PROPERTY_NOMINAL_HIGH_ATTACK;
+    if (hasNoEffect) continue;
     EXPECT_THAT(shownText, HasSubstr(std::to_string(kFirstValue + property)));
   }
   EXPECT_THAT(shownText, HasSubstr("+12.3%"));
 }
 
+// An affinity is a bonus that a hero has for wearing certain pieces of equipment.
 TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
   const auto shownWeapon = [] {
     openPopup<CHeroInfoBgLayer>(Thing{Thing::Hero, lead().GetID(), 1, kLead});
@@ -144,9 +158,9 @@ TEST_F(HeroPage, InformationNamesTheWeaponForWhichTheHeroHasAnAffinity) {
   };
   goHome(kPlayerLevel);
   EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kFireSword}).name))
-      << "without a weapon, it is the best one for the hero's level";
+      << "for a hero without a weapon, the popup names the best one for his level";
   wear(lead(), kVioletSword, 700);
-  EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kVioletSword}).name)) << "the hero wears this one";
+  EXPECT_THAT(shownWeapon(), HasSubstr(lookOf({Thing::Equip, kVioletSword}).name)) << "the hero wears this sword";
   EXPECT_THAT(shownWeapon(), testing::EndsWith("+6.6")) << "the affinity adds a tenth of the sword's damage, 66";
   saveGalleryPicture("heroes_suiting.png");
 }
@@ -155,7 +169,7 @@ TEST_F(HeroPage, BeginnersSeeWhichLevelTheyNeed) {
   constexpr uint32_t kAcupointsNeedLevel = 1206, kPartnersNeedLevel = 651;  // text ids
   goHome(1);
   Game::OpenInterface(Page::Heroes);
-  tap("m_pBtnJingmai");
+  tap(kAcupoints);
   EXPECT_TRUE(wasTipShown(gameText(kAcupointsNeedLevel, 30)));
   tap(kFirstPartnersHead);
   EXPECT_TRUE(wasTipShown(gameText(kPartnersNeedLevel, 15)));

@@ -23,10 +23,21 @@ constexpr uint32_t breakthroughFailed = 403, allLocked = 1186, allAtLimit = 2213
 // Item ids.
 constexpr uint16_t kSpiritEssence = 508, kEvolutionToken = 509, kTrainingPill = 1500, kBreakthroughStone = 6001;
 
-// The pages and popups on which a hero is trained. The test plays the server.
+// A player who trains his heroes on the training page, and in the popup for a partner's training. The test plays the
+// server.
 class Training : public HeroesTest {
  protected:
+  // Tabs of the training page.
   enum Tab { Aptitude, Spirit, Evolution, Breakthrough };
+  static constexpr const char *kTrainAptitude = "mBtn2", *kFeedSpirit = "mBtnPY", *kBreakThrough = "btnTupo";
+  static constexpr const char* kOwnedDuplicates = "mHeroCountHave";  // owned and needed ones
+
+  // Parts of the tab for special training.
+  static constexpr const char* kTrainSpecially = "m_pBtnPY";
+  static constexpr const char *kAcceptOffer = "m_pBtnSave", *kDeclineOffer = "m_pBtnCancle";
+  static constexpr const char* kPriceOfLocks = "m_pIngots";
+  // Returns the button that locks one of the five values. `index` is from 0 to 4.
+  static std::string lockOfValue(int index) { return formatText("row%d/m_pBtnSelect", index); }
 
   void SetUp() override {
     HeroesTest::SetUp();
@@ -42,7 +53,7 @@ class Training : public HeroesTest {
     openPage<CHeroPYBaseLayer>(heroUid, tab);
     run(0.1f);
   }
-  // These functions open the popup for attribute training, and its tab for special training.
+  // Opens the popup for a partner's training. Its first tab is for attribute training.
   static void openAttributeTraining() {
     openPopup<CMercenaryPeiyangLayer>(kPartner);
     run(0.4f);
@@ -51,6 +62,8 @@ class Training : public HeroesTest {
     openAttributeTraining();
     tap("m_pBtnSpecialPY");
   }
+
+  // --- Requests and replies ---
 
   // Returns the next request that doesn't belong to the login, or "" if none arrives in time.
   std::string receivedRequest(int milliseconds = 5000) {
@@ -69,66 +82,79 @@ class Training : public HeroesTest {
     receive(id, body);
     EXPECT_TRUE(runUntil([] { return Data::g_Loading != Data::WaitPhase::ReplyHandled; }));
   }
-  static Body spiritFed(int itemsLeft, uint8_t newLevel) {
+  // Returns the body of the reply after the first partner's spirit was fed.
+  static Body fedSpirit(int itemsLeft, uint8_t newLevel) {
     constexpr uint32_t kGainedExperience = 3;
     const auto pileSize = static_cast<uint16_t>(itemsLeft);
     return Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(pileSize).u8(newLevel).u32(kGainedExperience);
   }
-  static void offerSpecialTraining(uint64_t heroUid) {
-    reply(message::TrainSpecially, Body().u64(heroUid).u8(50).u8(10).u8(5).u8(30).u8(90));
+  // Returns the body of the message that offers five new values after a special training.
+  static Body specialOffer(uint64_t heroUid) {
+    return Body().u64(heroUid).u8(kFirstOfferedValue).u8(10).u8(5).u8(30).u8(90);
   }
+  static constexpr uint8_t kFirstOfferedValue = 50;  // players see hundredths, so this is 0.50
 
-  // --- Breakthroughs of the first partner, who needs two duplicates of himself ---
+  // --- Breakthroughs of the first partner, which consume two duplicates of him ---
 
   static Data::CHero& addDuplicate(uint64_t uid, uint16_t level = 1) {
     return *Data::g_player.Put(Data::CHero::CreateDropHero(kBeggar, uid, level));
   }
   static std::string breakthroughRequest(uint64_t firstDuplicate, uint64_t secondDuplicate) {
     constexpr uint16_t kStones = 10;
-    const Body body = Body().u64(kPartner).zeros(8).u16(kStones).u8(2).u64(firstDuplicate).u64(secondDuplicate);
-    return requestText(message::BreakThrough, body);
+    constexpr uint8_t kDuplicates = 2;
+    const Body price = Body().u16(kStones).u8(kDuplicates).u64(firstDuplicate).u64(secondDuplicate);
+    return requestText(message::BreakThrough, Body().u64(kPartner).zeros(8).raw(price.bytes()));
   }
+  // Passes the reply to the game that the breakthrough has failed. Of the two duplicates, the player loses only this
+  // one.
   static void failBreakthrough(uint64_t lostDuplicate) {
     constexpr uint16_t kFailed = 1, kStonesLeft = 10;
-    reply(message::BreakThrough, Body().u16(kFailed).zeros(16).u16(kStonesLeft).u8(1).u64(lostDuplicate));
+    constexpr uint8_t kLostDuplicates = 1;
+    const Body loss = Body().u16(kStonesLeft).u8(kLostDuplicates).u64(lostDuplicate);
+    reply(message::BreakThrough, Body().u16(kFailed).zeros(16).raw(loss.bytes()));
   }
+
   Server server_;
 };
 
+// Each day, the first trainings are free, and some more cost ingots. Each training also costs 5 potential.
 TEST_F(Training, AptitudeTrainingIsRequestedOnlyIfThePlayerCanPay) {
-  constexpr const char *kFree = "免费", *kTooFewLeft = "今日次数不足";
+  const std::string free = "免费", tooFewLeft = "今日次数不足";
+  const auto forIngots = [](int ingots) { return formatText("需%d元宝", ingots); };
   struct Case {
     const char* name;
-    uint16_t freeTrainings, ingotTrainings;  // left today
-    int times;
-    const char *priceOfOne, *priceOfTen;
-    uint32_t refusal = 0;  // text id of the tip; 0 if the request is sent
+    uint16_t freeLeft, forIngotsLeft;  // trainings left today
+    int times;                         // 1 or 10 trainings at once
+    std::string priceOfOne, priceOfTen;
+    uint32_t refusal = 0;  // text id of the tip, or 0 if the game sends the request
     uint16_t potential = 100;
     uint32_t ingots = 1000;
   };
   const Case cases[] = {
-      {"a free one", 3, 4, 1, kFree, kTooFewLeft},
-      {"ten, but seven are left", 3, 4, 10, kFree, kTooFewLeft, texts::tooFewTrainingsLeft},
-      {"none is left", 0, 0, 1, kTooFewLeft, "", texts::tooFewTrainingsLeft},
-      {"one costs 5 potential", 0, 10, 1, "需2元宝", "需20元宝", texts::tooLittlePotential, 4},
-      {"six of ten cost 12 ingots", 4, 10, 10, kFree, "需12元宝", texts::tooFewIngots, 100, 11},
-      {"exactly 12 ingots", 4, 10, 10, kFree, "需12元宝", 0, 100, 12},
-      {"ten cost 50 potential", 0, 10, 10, "需2元宝", "需20元宝", texts::tooLittlePotential, 49},
-      {"exactly 50 potential", 0, 10, 10, "需2元宝", "需20元宝", 0, 50},
-      {"more are left than have a price", 0, 999, 1, "需0元宝", "需0元宝", 0, 100, 0},
+      {"the first one is free", 3, 4, 1, free, tooFewLeft},
+      {"ten, but seven are left", 3, 4, 10, free, tooFewLeft, texts::tooFewTrainingsLeft},
+      {"none is left", 0, 0, 1, tooFewLeft, tooFewLeft, texts::tooFewTrainingsLeft},
+      {"4 potential for one", 0, 10, 1, forIngots(2), forIngots(20), texts::tooLittlePotential, 4},
+      {"11 ingots for six of ten", 4, 10, 10, free, forIngots(12), texts::tooFewIngots, 100, 11},
+      {"12 ingots for six of ten", 4, 10, 10, free, forIngots(12), 0, 100, 12},
+      {"49 potential for ten", 0, 10, 10, forIngots(2), forIngots(20), texts::tooLittlePotential, 49},
+      {"50 potential for ten", 0, 10, 10, forIngots(2), forIngots(20), 0, 50},
+      {"more are left than have a price", 0, 999, 1, forIngots(0), forIngots(0), 0, 100, 0},
   };
   for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
-    Data::g_player.freeAptitudeTrainingsLeft = test.freeTrainings;
-    Data::g_player.ingotAptitudeTrainingsLeft = test.ingotTrainings;
+    Data::g_player.freeAptitudeTrainingsLeft = test.freeLeft;
+    Data::g_player.ingotAptitudeTrainingsLeft = test.forIngotsLeft;
     Data::g_player.ingots = test.ingots;
     partnerHero().potential = test.potential;
     open(Aptitude);
-    if (test.times == 10) tap("mBtnYuanBao");
+    const bool isTenTimes = test.times == 10;
+    const char* const chooseTen = "mBtnYuanBao";
+    if (isTenTimes) tap(chooseTen);
     EXPECT_EQ(text("mTTFPY1"), test.priceOfOne);
     EXPECT_THAT(text("mTTFPY10"), HasSubstr(test.priceOfTen));
     run(6);  // the tip of the previous case disappears
-    tap("mBtn2");
+    tap(kTrainAptitude);
     if (test.refusal) {
       EXPECT_TRUE(wasTipShown(test.refusal));
       EXPECT_EQ(unexpectedRequest(), "");
@@ -136,12 +162,12 @@ TEST_F(Training, AptitudeTrainingIsRequestedOnlyIfThePlayerCanPay) {
     }
 
     constexpr uint8_t kOnce = 1, kTenTimes = 2;
-    constexpr uint32_t kIsAptitude = 0;  // the request for attribute training has other values here
-    const Body training = Body().u64(kPartner).u8(test.times == 10 ? kTenTimes : kOnce).u32(kIsAptitude);
+    constexpr uint32_t kAptitudeTraining = 0;  // otherwise, the same request means attribute training
+    const Body training = Body().u64(kPartner).u8(isTenTimes ? kTenTimes : kOnce).u32(kAptitudeTraining);
     EXPECT_EQ(receivedRequest(), requestText(message::TrainHero, training));
     reply(message::TrainHero, Body().zeros(3));
     const int trainingsLeft = Data::g_player.freeAptitudeTrainingsLeft + Data::g_player.ingotAptitudeTrainingsLeft;
-    EXPECT_EQ(trainingsLeft, test.freeTrainings + test.ingotTrainings - test.times);
+    EXPECT_EQ(trainingsLeft, test.freeLeft + test.forIngotsLeft - test.times);
   }
 }
 
@@ -152,7 +178,7 @@ TEST_F(Training, QuickTapsUseOnlyFreeAptitudeTrainings) {
   partnerHero().potential = 100;
   open(Aptitude);
   run(0.4f);
-  const engine::Point trainButton = pointOn("mBtn2");
+  const engine::Point trainButton = pointOn(kTrainAptitude);
   for (int taps = 0; taps < 10; ++taps) {
     tapAtOnce(trainButton);
     run(0.1f);
@@ -171,62 +197,75 @@ TEST_F(Training, SpiritIsFedRepeatedlyUntilItReachesItsLimit) {
   hero.spiritLevel = 1;  // the partner's limit is 2
   open(Spirit);
   tap("mBtnTenTimes");
-  tap("mBtnPY");
+  tap(kFeedSpirit);
   for (uint8_t feeding = 1; feeding <= 2; ++feeding) {
     const Body food = Body().u64(kPartner).u64(pileUid(kSpiritEssence)).u16(kItemsPerFeeding);
     EXPECT_EQ(receivedRequest(), requestText(message::FeedSpirit, food)) << "feeding " << +feeding;
     root()->updateScreens();  // a refresh doesn't end the series
-    reply(message::FeedSpirit, spiritFed(kItems - kItemsPerFeeding * feeding, feeding));
+
+    // The first feeding only adds experience, and the second one raises the level to 2.
+    const uint8_t newLevel = feeding;
+    reply(message::FeedSpirit, fedSpirit(kItems - kItemsPerFeeding * feeding, newLevel));
   }
   EXPECT_TRUE(wasTipShown(texts::highestSpiritReached));
   EXPECT_EQ(unexpectedRequest(), "");
   EXPECT_EQ(hero.spiritLevel, 2);
   EXPECT_EQ(text("mTTFExpVal"), "MAX");
+}
 
-  hero.evolvedSpiritLimit = 5;
-  tap("mBtnPY");
-  EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit)) << "four items are left, but the next level takes six";
-  EXPECT_TRUE(find(kYesButton)) << "the mall sells the item, so the game offers to open it";
+TEST_F(Training, MallIsOfferedIfItSellsTheMissingFoodForTheSpirit) {
+  give(kSpiritEssence, 4);
+  partnerHero().spiritLevel = 2;
+  partnerHero().evolvedSpiritLimit = 5;
+  open(Spirit);
+  tap(kFeedSpirit);
+  EXPECT_TRUE(wasTipShown(texts::tooFewItemsForSpirit)) << "at this level, a feeding takes six items";
+  EXPECT_TRUE(find(kYesButton)) << "the mall may sell the item, because the game doesn't have its goods yet";
   tap(kNoButton);
   Data::g_player.SetSJMBParam({{.goodsId = 1, .id = kSpiritEssence, .stock = 0}});
-  tap("mBtnPY");
+  tap(kFeedSpirit);
   EXPECT_FALSE(find(kYesButton)) << "the item is sold out in the mall";
 }
 
 TEST_F(Training, PlayerCanPayIngotsForMissingEvolutionItems) {
-  // The request has the number of items in each pile before the evolution, and the reply has those after it.
+  // Returns the body of the request, which has the sizes of both piles before the evolution. The body of the reply has
+  // the same form, with the new sizes.
   const auto evolution = [](uint8_t evolutions, uint16_t essences, uint16_t tokens) {
     constexpr uint8_t kPiles = 2;
     const uint64_t essencePile = pileUid(kSpiritEssence), tokenPile = pileUid(kEvolutionToken);
     return Body().u8(kPiles).u64(kPartner).u8(evolutions).u64(essencePile).u16(essences).u64(tokenPile).u16(tokens);
   };
+  const char *payIngots = "mPBtnYuanBao", *ownedAndNeededEssences = "mCell2";
+  const engine::Point evolve = kBottomButton;
   give(kSpiritEssence, 1);
   give(kEvolutionToken, 5);
   Data::CHero& hero = partnerHero();
   const int formerPotential = hero.potential;
   open(Evolution);
-  EXPECT_EQ(text("mCell2"), "1/2") << "one of two essences is missing";
-  tap(kBottomButton);
+  EXPECT_EQ(text(ownedAndNeededEssences), "1/2");
+  tap(evolve);
   EXPECT_TRUE(wasTipShown(texts::tooFewItemsToEvolve));
-  tap("mPBtnYuanBao");
+  tap(payIngots);
   Data::g_player.ingots = 0;
-  tap(kBottomButton);
+  tap(evolve);
   EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevelToPay, 5)))
       << "the player must know this before he buys ingots";
   Data::g_player.ingots = 1000;
   EXPECT_EQ(unexpectedRequest(), "");
 
   Data::g_player.vipLevel = 5;
-  tap(kBottomButton);
+  tap(evolve);
   EXPECT_EQ(receivedRequest(), requestText(message::Evolve, evolution(0, 1, 5)));
   reply(message::Evolve, evolution(1, 0, 4));
   EXPECT_EQ(hero.evolutions, 1);
-  EXPECT_EQ(hero.potential, formerPotential + 10);
+  EXPECT_EQ(hero.potential, formerPotential + 10) << "each evolution gives potential";
   EXPECT_FALSE(Data::g_player.GetItem(pileUid(kSpiritEssence)));
-  EXPECT_EQ(text("mCell2"), "0/4") << "the next evolution takes four essences";
-  tap("mBtnYuanShen");
-  tap("mBtnJinHua");
-  tap(kBottomButton);
+  EXPECT_EQ(text(ownedAndNeededEssences), "0/4") << "the next evolution takes four essences";
+
+  const char *spiritTab = "mBtnYuanShen", *evolutionTab = "mBtnJinHua";
+  tap(spiritTab);
+  tap(evolutionTab);
+  tap(evolve);
   EXPECT_EQ(unexpectedRequest(), "") << "the player must choose ingots again after he has left the tab";
 }
 
@@ -237,12 +276,12 @@ TEST_F(Training, BreakthroughConsumesNobodyFromTheLineup) {
   addDuplicate(kFirstSpare);
   addDuplicate(kSecondSpare);
   open(Breakthrough);
-  EXPECT_EQ(text("mHeroCountHave"), "2/2");
-  tap("btnTupo");
+  EXPECT_EQ(text(kOwnedDuplicates), "2/2");
+  tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstSpare, kSecondSpare));
   failBreakthrough(kSecondSpare);
   EXPECT_TRUE(wasTipShown(texts::breakthroughFailed));
-  EXPECT_EQ(text("mHeroCountHave"), "1/2");
+  EXPECT_EQ(text(kOwnedDuplicates), "1/2");
 }
 
 TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
@@ -253,19 +292,20 @@ TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
   addDuplicate(kSecondSpare);
   const int16_t position = partnerHero().position;
   open(Breakthrough);
-  tap("btnTupo");
+  tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstSpare, kSecondSpare));
   Game::OpenInterface(Page::Hub);  // the player leaves the page before the reply, which still counts
   constexpr uint16_t kSucceeded = 0, kStonesLeft = 0;
   const Body success = Body().u16(kSucceeded).zeros(16).u16(kStonesLeft).u64(kNewHero).zeros(2).u64(kNewSkill);
   reply(message::BreakThrough, success);
 
+  constexpr int kFirstPartnerSlot = 1;  // slot of the bag
   const Data::CHero* newHero = Data::g_player.GetHero(kNewHero);
   ASSERT_TRUE(newHero);
   EXPECT_EQ(newHero->GetID(), kBeggarOfNextQuality);
   EXPECT_EQ(newHero->position, position);
-  EXPECT_EQ(Data::g_player.GetBag().getHero(1), newHero) << "he is still the first partner";
-  ASSERT_EQ(CHeroPYBaseLayer::findHero(), newHero) << "the page that the player has left now shows the new hero";
+  EXPECT_EQ(Data::g_player.GetBag().getHero(kFirstPartnerSlot), newHero) << "he is still the first partner";
+  ASSERT_EQ(CHeroPYBaseLayer::findHero(), newHero) << "the training page also replaces its hero while it is closed";
   open(Breakthrough, kNewHero);
   EXPECT_EQ(text("nowName"), newHero->GetItemName());
   saveGalleryPicture("training_breakthrough_limit.png");
@@ -273,16 +313,18 @@ TEST_F(Training, HeroOfTheNextQualityReplacesThePartnerAfterABreakthrough) {
 
 TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation) {
   constexpr uint64_t kTrained = 100, kFirstPlain = 101, kSecondPlain = 102;
+  constexpr uint16_t kHighLevel = 39;
   give(kBreakthroughStone, 20);
-  addDuplicate(kTrained, 39).evolutions = 6;
+  addDuplicate(kTrained, kHighLevel).evolutions = 6;
   addDuplicate(kFirstPlain);
   addDuplicate(kSecondPlain);
   open(Breakthrough);
-  tap("btnTupo");
+  tap(kBreakThrough);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kFirstPlain, kSecondPlain));
   failBreakthrough(kFirstPlain);
-  tap("btnTupo");
-  EXPECT_EQ(unexpectedRequest(), "") << "the trained hero is needed now, so the player must confirm";
+  tap(kBreakThrough);
+  EXPECT_EQ(unexpectedRequest(), "")
+      << "only one other duplicate is left, so the player must confirm the loss of the trained one";
   saveGalleryPicture("training_breakthrough_question.png");
   tap(kYesButton);
   EXPECT_EQ(receivedRequest(), breakthroughRequest(kSecondPlain, kTrained));
@@ -291,7 +333,8 @@ TEST_F(Training, BreakthroughConsumesTrainedDuplicatesLastAndAfterAConfirmation)
 TEST_F(Training, NothingIsRequestedWithoutAHero) {
   constexpr uint64_t kLostHero = kPartner + 3, kNobody = 0;
   removeHero(kLostHero);
-  for (const auto& [tab, trainButton] : {std::pair{Aptitude, "mBtn2"}, {Spirit, "mBtnPY"}, {Breakthrough, "btnTupo"}}) {
+  for (const auto& [tab, trainButton] :
+       {std::pair{Aptitude, kTrainAptitude}, {Spirit, kFeedSpirit}, {Breakthrough, kBreakThrough}}) {
     SCOPED_TRACE(trainButton);
     open(tab, kLostHero);
     EXPECT_EQ(shownPage(), Page::HeroList) << "the page of a lost hero closes";
@@ -303,31 +346,36 @@ TEST_F(Training, NothingIsRequestedWithoutAHero) {
 }
 
 TEST_F(Training, TabStaysClosedBelowItsLevel) {
+  constexpr uint16_t kLevelForSpirit = 24;
+  const char* const spiritTab = "mBtnYuanShen";
   open(Breakthrough);
-  Data::g_player.level = 23;
-  tap("mBtnYuanShen");
-  EXPECT_TRUE(wasTipShown(gameText(texts::neededLevel, 24)));
-  EXPECT_TRUE(find("btnTupo")) << "the former tab is still open";
+  Data::g_player.level = kLevelForSpirit - 1;
+  tap(spiritTab);
+  EXPECT_TRUE(wasTipShown(gameText(texts::neededLevel, kLevelForSpirit)));
+  EXPECT_TRUE(find(kBreakThrough)) << "the former tab is still open";
 }
 
+// A special training offers new values, which the player accepts or declines. Before that, he can lock some of the
+// present values.
 TEST_F(Training, SpecialTrainingOffersNewValuesExceptForLockedOnes) {
   constexpr std::array<uint8_t, 5> kFormerValues{45, 10, 20, 30, 40};
+  constexpr uint8_t kFirstLock = 1, kSecondLock = 3;  // indexes of locked values
   Data::CHero& hero = partnerHero();
   hero.specialTraining = kFormerValues;
   openSpecialTraining();
-  tap("row1/m_pBtnSelect");
-  tap("row3/m_pBtnSelect");
-  EXPECT_EQ(text("m_pIngots"), "40") << "each lock costs 20 ingots";
+  tap(lockOfValue(kFirstLock));
+  tap(lockOfValue(kSecondLock));
+  EXPECT_EQ(text(kPriceOfLocks), "40") << "each lock costs 20 ingots";
   root()->ClosePopups();
   openSpecialTraining();
-  EXPECT_EQ(text("m_pIngots"), "40") << "the locks are remembered";
+  EXPECT_EQ(text(kPriceOfLocks), "40") << "the locks are remembered";
 
   constexpr uint8_t kLocks = 2;
-  const std::string training = requestText(message::TrainSpecially, Body().u64(kPartner).u8(kLocks).u8(1).u8(3));
-  for (const char* answer : {"m_pBtnCancle", "m_pBtnSave"}) {
-    tap("m_pBtnPY");
-    EXPECT_EQ(receivedRequest(), training);
-    offerSpecialTraining(kPartner);
+  const Body training = Body().u64(kPartner).u8(kLocks).u8(kFirstLock).u8(kSecondLock);
+  for (const char* answer : {kDeclineOffer, kAcceptOffer}) {
+    tap(kTrainSpecially);
+    EXPECT_EQ(receivedRequest(), requestText(message::TrainSpecially, training));
+    reply(message::TrainSpecially, specialOffer(kPartner));
     EXPECT_THAT(text("row0/value"), HasSubstr("0.45 → 0.50"));
     saveGalleryPicture("training_special_offer.png");
     tap(answer);
@@ -335,33 +383,35 @@ TEST_F(Training, SpecialTrainingOffersNewValuesExceptForLockedOnes) {
   }
   EXPECT_EQ(receivedRequest(), requestText(message::AcceptSpecialTraining, Body().u64(kPartner)));
   reply(message::AcceptSpecialTraining, {});
-  EXPECT_EQ(hero.specialTraining[0], 50);
-  EXPECT_TRUE(find("m_pBtnPY")) << "the player can train again";
+  EXPECT_EQ(hero.specialTraining[0], kFirstOfferedValue);
+  EXPECT_TRUE(find(kTrainSpecially)) << "the player can train again";
 }
 
 TEST_F(Training, SpecialTrainingShowsOnlyTheOpenOfferForThisHero) {
+  const auto receiveOfferFor = [](uint64_t heroUid) { reply(message::TrainSpecially, specialOffer(heroUid)); };
+  constexpr uint64_t kOtherPartner = kPartner + 1;
   openSpecialTraining();
-  offerSpecialTraining(kPartner + 1);
-  EXPECT_FALSE(find("m_pBtnSave")) << "the offer is for another hero";
-  offerSpecialTraining(kPartner);
-  offerSpecialTraining(kPartner + 1);
-  EXPECT_TRUE(find("m_pBtnSave")) << "an offer for another hero doesn't replace this hero's offer";
-  tap("m_pBtnCancle");
-  offerSpecialTraining(kPartner);
-  EXPECT_FALSE(find("m_pBtnSave")) << "servers repeat offers at each login, but the player has declined this one";
+  receiveOfferFor(kOtherPartner);
+  EXPECT_FALSE(find(kAcceptOffer));
+  receiveOfferFor(kPartner);
+  receiveOfferFor(kOtherPartner);
+  EXPECT_TRUE(find(kAcceptOffer)) << "an offer for another hero doesn't replace this hero's offer";
+  tap(kDeclineOffer);
+  receiveOfferFor(kPartner);
+  EXPECT_FALSE(find(kAcceptOffer)) << "servers repeat offers at each login, but the player has declined this one";
 }
 
 TEST_F(Training, SpecialTrainingNeedsAnUnlockedValueBelowItsLimit) {
+  constexpr uint8_t kLimit = 90;
   openSpecialTraining();
-  for (const char* lock :
-       {"row0/m_pBtnSelect", "row1/m_pBtnSelect", "row2/m_pBtnSelect", "row3/m_pBtnSelect", "row4/m_pBtnSelect"}) {
-    tap(lock);
+  for (int value = 0; value < 5; ++value) {
+    tap(lockOfValue(value));
   }
-  tap("m_pBtnPY");
+  tap(kTrainSpecially);
   EXPECT_TRUE(wasTipShown(texts::allLocked));
-  partnerHero().specialTraining.fill(90);
-  tap("row0/m_pBtnSelect");
-  tap("m_pBtnPY");
+  partnerHero().specialTraining.fill(kLimit);
+  tap(lockOfValue(0));  // a second tap unlocks the value
+  tap(kTrainSpecially);
   EXPECT_TRUE(wasTipShown(texts::allAtLimit));
   EXPECT_EQ(unexpectedRequest(), "");
 }
@@ -379,10 +429,12 @@ TEST_F(Training, TapJustAfterALateReplyIsIgnored) {
     EXPECT_FALSE(Data::isWaiting()) << "after message 5/" << +id.second;
   };
   openSpecialTraining();
-  // With an offer, the button to accept it covers this edge of the button for training.
-  const engine::Point sharedEdge = find("m_pBtnPY")->toWorldSpace({find("m_pBtnPY")->size().width - 5, 10});
-  const Body offer = Body().u64(kPartner).u8(50).u8(10).u8(5).u8(30).u8(90);
-  tapBeforeAndAfterReply(sharedEdge, message::TrainSpecially, offer);
+
+  // As soon as there is an offer, the button that accepts it covers the right edge of the button for training. So the
+  // same point first trains the hero, and then accepts the offer.
+  const engine::Node* trainButton = find(kTrainSpecially);
+  const engine::Point sharedEdge = trainButton->toWorldSpace({trainButton->size().width - 5, 10});
+  tapBeforeAndAfterReply(sharedEdge, message::TrainSpecially, specialOffer(kPartner));
   tapBeforeAndAfterReply(sharedEdge, message::AcceptSpecialTraining, {});
   root()->ClosePopups();
 
@@ -390,26 +442,29 @@ TEST_F(Training, TapJustAfterALateReplyIsIgnored) {
   partnerHero().spiritLevel = 1;
   partnerHero().evolvedSpiritLimit = 5;
   open(Spirit);
-  const Body nextLevel = spiritFed(8, 2);  // the next feeding takes six items instead of four
-  tapBeforeAndAfterReply(pointOn("mBtnPY"), message::FeedSpirit, nextLevel);
+  const Body newLevel = fedSpirit(8, 2);  // from this level on, a feeding takes six items instead of four
+  tapBeforeAndAfterReply(pointOn(kFeedSpirit), message::FeedSpirit, newLevel);
 }
 
+// Attribute training has several modes. One costs silver and has a daily limit, and the others cost ingots.
 TEST_F(Training, AttributeTrainingNeedsAVipLevelIngotsAndTrainingsLeftToday) {
-  constexpr uint16_t kTrainingsPerDay = 500;
+  constexpr uint16_t kSilverTrainingsPerDay = 500;
+  const char *silverMode = "m_pBtnSliverOpt", *masterMode = "m_pBtnGoldOpt", *supremeMode = "m_pBtnExtremeOpt";
+  const char* const trainTenTimes = "m_pBtnTenPY";
   Data::g_player.vipLevel = 5;
   Data::g_player.ingots = 30;
   openAttributeTraining();
-  tap("m_pBtnExtremeOpt");
+  tap(supremeMode);
   EXPECT_TRUE(wasTipShown(gameText(texts::neededVipLevel, 8)));
-  tap("m_pBtnGoldOpt");
-  tap("m_pBtnTenPY");
+  tap(masterMode);
+  tap(trainTenTimes);
   EXPECT_TRUE(wasTipShown(texts::tooFewIngotsForAttributes));
   root()->ClosePopups();
-  Data::g_player.silverTrainingsToday = kTrainingsPerDay - 9;
+  Data::g_player.silverTrainingsToday = kSilverTrainingsPerDay - 9;
   openAttributeTraining();
-  tap("m_pBtnSliverOpt");
-  tap("m_pBtnTenPY");
-  EXPECT_TRUE(wasTipShown(texts::tooFewTrainingsToday));
+  tap(silverMode);
+  tap(trainTenTimes);
+  EXPECT_TRUE(wasTipShown(texts::tooFewTrainingsToday)) << "only nine trainings are left today";
 }
 
 TEST_F(Training, AttributeTrainingShowsTheResultOfEachAttempt) {
@@ -417,28 +472,30 @@ TEST_F(Training, AttributeTrainingShowsTheResultOfEachAttempt) {
   Data::g_player.vipLevel = 5;
   Data::g_player.ingots = 30;
   openAttributeTraining();
-  tap("m_pBtnGoldOpt");
+  tap("m_pBtnGoldOpt");  // the master mode
 
-  // The player wishes that certain attributes rise. He can also wish that all of them rise together. This wish needs
-  // two attributes, so it is unchecked with the second one.
+  // The player can choose attributes that must rise. If he has chosen at least two, he can also check the wish that all
+  // of them must rise together. The last tap unchecks the agility, and this wish with it.
   const char *allMustRise = "m_pItemNode_1", *strength = "m_pItemNode_2", *agility = "m_pItemNode_3";
   for (const char* checkBox : {strength, agility, allMustRise, agility}) {
     tap(checkBox);
   }
   tap("m_pBtnOnePY");
   constexpr uint8_t kMasterMode = 3, kOnce = 1;
-  constexpr uint16_t kStrength = 1 << 1;
-  const Body training = Body().u64(kPartner).u8(kMasterMode).u8(kOnce).zeros(1).u16(kStrength);
+  constexpr uint16_t kStrengthMustRise = 1 << 1;  // mask of wishes
+  const Body training = Body().u64(kPartner).u8(kMasterMode).u8(kOnce).zeros(1).u16(kStrengthMustRise);
   EXPECT_EQ(receivedRequest(), requestText(message::TrainHero, training));
 
-  constexpr uint8_t kResults = 3, kPillsUsed = 1;
+  constexpr uint8_t kResults = 3, kWerePillsUsed = 1;
   constexpr uint32_t kPillsLeft = 0;
   Body results = Body().u8(kMasterMode).u8(kResults);
   for (const int16_t strengthChange : {5, -2, 8}) {
+    constexpr int16_t kAgilityChange = 1, kIntelligenceChange = 0, kStaminaChange = -1;
     const bool isApplied = strengthChange > 0;
-    results.zeros(8).i16(strengthChange).i16(1).i16(0).i16(-1).u8(isApplied);
+    results.zeros(8).i16(strengthChange).i16(kAgilityChange).i16(kIntelligenceChange).i16(kStaminaChange).u8(isApplied);
   }
-  reply(message::TrainHero, results.u8(kPillsUsed).u64(pileUid(kTrainingPill)).zeros(1).u32(kPillsLeft));
+  results.u8(kWerePillsUsed).u64(pileUid(kTrainingPill)).zeros(1).u32(kPillsLeft);
+  reply(message::TrainHero, results);
   saveGalleryPicture("training_results.png");
   EXPECT_THAT(text("row1/status"), StartsWith(GameString(texts::notApplied)));
   EXPECT_EQ(text("m_pResultNode/change0"), "+13") << "the sum contains only the applied results, 5 and 8";

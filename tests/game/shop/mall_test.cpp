@@ -5,9 +5,9 @@
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/UI/Shop/ShoppingMallLayer.h"
 #include "tests/game/NextRequest.h"
-#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/events/NewDay.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
@@ -19,9 +19,8 @@ namespace texts {
 constexpr uint32_t noShakesLeft = 508, vipLevelTooLow = 1230;
 }
 
-// Sub ids of messages with main id 12. PaidGoods are those after the player has paid for a change.
-enum ShopMessage : uint8_t { MoneyTree = 1, Purchase = 13 };
-enum GoodsMessage : uint8_t { Goods = 10, GoodsHaveChanged = 11, PaidGoods = 12, VipGoods = 26 };
+// The message that a shop has changed its goods by itself. The client then requests the new ones.
+constexpr peer::MessageId kGoodsHaveChanged{12, 11};
 
 struct Offer {
   enum Kind : uint8_t { Item, Equipment, Skill, Hero };
@@ -41,25 +40,37 @@ constexpr Offer kEmptySlot{Offer::Item, 0, 0, Offer::Silver, 0};
 constexpr Offer kHeroOffer{Offer::Hero, 13, 1, Offer::Ingots, 880};
 constexpr Offer kTooDear{Offer::Skill, 103, 1, Offer::Ingots, 200000};
 
+// Returns the list of these offers as messages contain it. Offers are numbered from 1, and an empty slot has the number
+// 0.
 Body goodsList(const std::vector<Offer>& offers) {
   Body body;
   body.u8(static_cast<uint8_t>(offers.size()));
-  uint16_t offersSoFar = 0;
+  uint16_t lastNumber = 0;
   for (const Offer& offer : offers) {
     const bool isSlotEmpty = offer.id == 0;
-    if (!isSlotEmpty) ++offersSoFar;
-    const uint16_t number = isSlotEmpty ? 0 : offersSoFar;
+    if (!isSlotEmpty) ++lastNumber;
+    const uint16_t number = isSlotEmpty ? 0 : lastNumber;
     body.u16(number).zeros(1).u8(offer.kind).u16(offer.id).zeros(2).u16(offer.stock);
     body.u8(offer.currency).u32(offer.price).u8(offer.discount);
   }
   return body;
 }
 
-// A rich player of level 60 in the mall.
+// A rich player of level 60 in the mall. Its page has three tabs: the ordinary goods, the money tree, which gives
+// silver for ingots, and the treasures, which are goods for players with a high VIP level.
 class MallTest : public HeroesTest {
  protected:
+  static constexpr const char *kGoodsTab = "m_BtnDiJing", *kMoneyTreeTab = "m_BtnJinBi";
+  static constexpr const char* kTreasuresTab = "m_BtnHighShop";
+
+  // Buttons for the ordinary goods. The player can pay for a replacement of the goods by others.
   static constexpr const char* kBuyFirst = "row0/m_pGoods0/m_pBtnBuy";
-  static constexpr const char* kConfirm = "mBtnBuy";
+  static constexpr const char *kBuyAll = "m_BtnAll", *kReplaceGoods = "m_BtnRefresh";
+
+  static constexpr const char* kReplaceTreasures = "m_BtnHighRefresh";
+  static constexpr const char* kShakeMoneyTree = "m_BtnBuy";
+  static constexpr const char* kQuestion = "mTipsInfo";  // text in the confirmation box
+
   const std::vector<Offer> kGoods = {kSilverOffer, kSoldOut, kEmptySlot, kHeroOffer, kTooDear};
 
   void SetUp() override {
@@ -69,21 +80,23 @@ class MallTest : public HeroesTest {
     Game::OpenInterface(Page::Mall);
     skipPendingReplies();
   }
-  // Sends the goods of the mall, or with VipGoods those of the VIP shop. `replacements` is the number of times that the
-  // player has paid for other goods today.
-  static void receiveGoods(const std::vector<Offer>& offers, GoodsMessage subId = Goods, uint16_t replacements = 0) {
-    receive(12, subId, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
+  // Passes the ordinary goods to the game, or the treasures if `id` is message::ViewTreasures. `replacements` is the
+  // number of times that the player has paid for other goods today.
+  static void receiveGoods(const std::vector<Offer>& offers, peer::MessageId id = message::ViewMall,
+                           uint16_t replacements = 0) {
+    receive(id, Body().u16(replacements).zeros(1).raw(goodsList(offers).bytes()));
   }
 };
 
 TEST_F(MallTest, OfferNeedsStockAndThePlayersMoney) {
   saveGalleryPicture("mall_goods.png");
   EXPECT_FALSE(find("row0/m_pGoods1/m_pBtnBuy")) << "this offer is sold out";
-  EXPECT_FALSE(find("row0/m_pGoods2/m_pBtnBuy")) << "this place is empty";
-  EXPECT_FALSE(find("row1/m_pGoods2")) << "the list has only five places";
+  EXPECT_FALSE(find("row0/m_pGoods2/m_pBtnBuy")) << "this slot is empty";
+  EXPECT_FALSE(find("row1/m_pGoods2")) << "the list has only five slots";
 
-  tap("row1/m_pGoods1/m_pBtnBuy");
-  EXPECT_FALSE(isWaitingForReply()) << "the player can't pay for it";
+  const char* const buyTooDearOffer = "row1/m_pGoods1/m_pBtnBuy";
+  tap(buyTooDearOffer);
+  EXPECT_FALSE(isWaitingForReply());
 }
 
 TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
@@ -96,14 +109,15 @@ TEST_F(MallTest, BoughtGoodsReachTheBagAndReduceTheStock) {
   const uint32_t countBefore = pile ? pile->GetPileNum() : 0;
   Body purchase;
   purchase.u16(kFirstOffer).u16(kStockLeft).u8(Thing::Item).u16(kSilverOffer.id).u32(kCount).u64(900).zeros(8);
-  receive(12, Purchase, purchase.zeros(kStats));
+  receive(message::BuyInMall, purchase.zeros(kStats));
   EXPECT_EQ(g_player.GetItemById(kSilverOffer.id)->GetPileNum(), countBefore + kCount);
   skipPendingReplies();
   EXPECT_FALSE(find(kBuyFirst));
 
+  // The reply after the player has bought all offers at once. Here it contains only a hero.
   constexpr uint64_t kHeroUid = 901, kSkillUid = 902;
   purchase = Body().u16(kAllOffers).u16(kRewards).u8(Thing::Hero).u16(kHeroOffer.id).u32(1).u64(kHeroUid);
-  receive(12, Purchase, purchase.u64(kSkillUid).zeros(kStats));
+  receive(message::BuyInMall, purchase.u64(kSkillUid).zeros(kStats));
   const auto isSoldOut = [](const auto& offer) { return offer.stock == 0; };
   EXPECT_TRUE(std::ranges::all_of(g_player.GetSJMBParam(), isSoldOut)) << "the player has bought everything";
   EXPECT_TRUE(g_player.GetHero(kHeroUid));
@@ -113,9 +127,9 @@ TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
   const auto canBuyAllFor = [](uint32_t silver) {
     g_player.silver = silver;
     receiveGoods({kSilverOffer, kSoldOut});
-    tap("m_BtnAll");
-    EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("花费6000银两，"));
-    tap(kConfirm);
+    tap(kBuyAll);
+    EXPECT_THAT(text(kQuestion), testing::HasSubstr("花费6000银两，")) << "the other offer is sold out";
+    tap(kYesButton);
     const bool isRequestSent = isWaitingForReply();
     skipPendingReplies();
     return isRequestSent;
@@ -127,11 +141,11 @@ TEST_F(MallTest, BuyingAllCostsOnlyWhatIsInStock) {
 // --- Goods that change while the player buys. He must never pay for something that he hasn't seen. ---
 
 TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
-  const engine::Point buy = find(kBuyFirst)->toWorldSpace({5, 5});
+  const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
   const auto tapWhileGoodsArrive = [&] {
-    engine::director().touches().began(0, buy);
+    engine::director().touches().began(0, buyButton);
     receiveGoods({kIngotOffer});
-    engine::director().touches().ended(0, buy);
+    engine::director().touches().ended(0, buyButton);
   };
   tapWhileGoodsArrive();
   EXPECT_FALSE(isWaitingForReply());
@@ -141,17 +155,17 @@ TEST_F(MallTest, TapBuysNothingIfTheOfferChangesUnderTheFinger) {
 }
 
 TEST_F(MallTest, TapBuysNothingThatHasJustAppeared) {
-  const engine::Point buy = find(kBuyFirst)->toWorldSpace({5, 5});
+  const engine::Point buyButton = find(kBuyFirst)->toWorldSpace({5, 5});
   receiveGoods({});
   run(1);
-  tapAtOnce(buy);
+  tapAtOnce(buyButton);
   run(0.4f);
   receiveGoods({kIngotOffer});
   run(0.1f);
-  tapAtOnce(buy);
+  tapAtOnce(buyButton);
   EXPECT_FALSE(isWaitingForReply());
   run(1);
-  tapAtOnce(buy);
+  tapAtOnce(buyButton);
   EXPECT_TRUE(isWaitingForReply());
 }
 
@@ -163,36 +177,38 @@ TEST_F(MallTest, ConfirmationIsVoidIfTheGoodsHaveChanged) {
   };
   const Change changes[] = {
       {"other goods", [] { receiveGoods({kIngotOffer}); }, false},
-      {"message that the goods have changed", [] { receive(12, GoodsHaveChanged); }, false},
+      {"message that the goods have changed", [] { receive(kGoodsHaveChanged); }, false},
       {"the same goods", [] { receiveGoods({kSilverOffer}); }, true},
   };
-  for (const char* button : {"m_BtnAll", "m_BtnRefresh"}) {
+  for (const char* buttonWithQuestion : {kBuyAll, kReplaceGoods}) {
     for (const Change& change : changes) {
-      SCOPED_TRACE(std::string(button) + ", " + change.label);
+      SCOPED_TRACE(std::string(buttonWithQuestion) + ", " + change.label);
       receiveGoods({kSilverOffer});
       skipPendingReplies();
-      tap(button);
+      tap(buttonWithQuestion);
       change.receive();
       skipPendingReplies();
-      tap(kConfirm);
+      tap(kYesButton);
       EXPECT_EQ(isWaitingForReply(), change.isConfirmationValid);
-      EXPECT_FALSE(find(kConfirm));
+      EXPECT_FALSE(find(kYesButton)) << "the confirmation box closes in any case";
     }
   }
 }
 
-// A purchase request contains only the number of the offer, so the server would sell what has this number today.
+// A request for a purchase contains only the number of the offer. Today, the server would sell something else for the
+// same number.
 TEST_F(MallTest, YesterdaysGoodsDisappearAtMidnight) {
   g_player.vipLevel = 8;
-  for (const auto& [tab, subId] : {std::pair{"m_BtnHighShop", VipGoods}, {"m_BtnDiJing", Goods}}) {
+  for (const auto& [tab, messageWithGoods] :
+       {std::pair{kTreasuresTab, message::ViewTreasures}, {kGoodsTab, message::ViewMall}}) {
     SCOPED_TRACE(tab);
     tap(tab);
-    receiveGoods({kIngotOffer}, subId);
+    receiveGoods({kIngotOffer}, messageWithGoods);
     skipPendingReplies();
     NewDay::begin();
     skipPendingReplies();
     EXPECT_FALSE(find(kBuyFirst));
-    receiveGoods({kIngotOffer}, subId);
+    receiveGoods({kIngotOffer}, messageWithGoods);
     EXPECT_TRUE(find(kBuyFirst));
   }
 }
@@ -204,104 +220,111 @@ TEST_F(MallTest, GoodsAreRequestedAgainAfterAReconnection) {
   tap("m_pBtnDanchong");  // a tab that shows the goods of the mall, too
   skipPendingReplies();
   EXPECT_TRUE(find(kBuyFirst));
-  GameNet::g_bReconnectBlag = true;  // the client is reconnecting
+
+  // The client has reconnected. The server sends the player's values again, and then the message that ends each login.
+  GameNet::g_bReconnectBlag = true;
   constexpr uint16_t kLevel = 60;
-  receive(2, PlayerReply::Player, Body().zeros(2).u16(kLevel).padTo(sizeof(GameNet::_SSCPlayerData)));
+  receive(message::PlayerRecord, Body().zeros(2).u16(kLevel).padTo(sizeof(GameNet::_SSCPlayerData)));
   EXPECT_FALSE(find(kBuyFirst));
-  constexpr uint8_t kHeartbeatReply = 7;  // ends the login
-  receive(2, kHeartbeatReply);
+  receive(message::Heartbeat);
   const auto isForGoods = [](const Data::PendingRequest& request) {
-    return request.mainId == 12 && request.subId == Goods;
+    return peer::MessageId(request.mainId, request.subId) == message::ViewMall;
   };
   EXPECT_TRUE(std::ranges::any_of(Data::g_pendingRequests, isForGoods));
   receiveGoods(kGoods);
   EXPECT_TRUE(find(kBuyFirst));
 }
 
-TEST_F(MallTest, GoodsOfTheVipShopAreRequestedInAdvance) {
+TEST_F(MallTest, TreasuresAreRequestedBeforeThePlayerOpensTheirTab) {
   Server server;
   connectTo(server);
-  receive(12, GoodsHaveChanged);
+  receive(kGoodsHaveChanged);
   run(0.1f);
-  const std::string requestForVipGoods = "12/26 ";
-  EXPECT_EQ(nextRequest(server, requestForVipGoods), requestForVipGoods);
+  const std::string requestForTreasures = requestText(message::ViewTreasures);
+  EXPECT_EQ(nextRequest(server, requestForTreasures), requestForTreasures);
 }
 
-// --- The money tree, other goods for ingots, and the VIP shop ---
+// --- The money tree, replacements of the goods, and the treasures ---
 
 TEST_F(MallTest, DoubleTapShakesTheMoneyTreeOnce) {
-  tap("m_BtnJinBi");
+  tap(kMoneyTreeTab);
   run(0.5f);
-  const engine::Point shake = find("m_BtnBuy")->toWorldSpace({20, 20});
+  const engine::Point shakeButton = pointOn(kShakeMoneyTree);
   for (const bool isFirstTap : {true, false}) {
-    tapAtOnce(shake);
+    tapAtOnce(shakeButton);
     EXPECT_EQ(isWaitingForReply(), isFirstTap);
-    Data::g_Loading = Data::WaitPhase::None;  // simulates the reply
+    forgetRequest();  // as if the reply had arrived
     run(0.2f);
   }
 }
 
-TEST_F(MallTest, PriceOfOtherGoodsRisesDuringTheDay) {
-  tap("m_BtnRefresh");
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("20"));
-  tap(kConfirm);
+TEST_F(MallTest, EachReplacementOfTheGoodsRaisesThePriceOfTheNext) {
+  tap(kReplaceGoods);
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr("20"));
+  tap(kYesButton);
   EXPECT_TRUE(isWaitingForReply());
-  receive(12, PaidGoods, goodsList({{Offer::Item, 500, 1, Offer::Silver, 100}}));
+  receive(message::RestockMall, goodsList({kIngotOffer}));
   skipPendingReplies();
-  tap("m_BtnRefresh");
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("40"));
+  tap(kReplaceGoods);
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr("40"));
 }
 
 TEST_F(MallTest, MoneyTreeOffersAllShakesOfTheSamePriceTogether) {
+  const char *shakesLeft = "m_labelRD", *silverForNextShake = "m_silver", *shakeSeveralTimes = "m_BtnAll_s";
   g_player.vipLevel = 6;
   g_player.moneyTreeShakes = 3;
-  tap("m_BtnJinBi");
-  EXPECT_EQ(text("m_labelRD"), "11") << "of today's 14 shakes, three are used";
-  EXPECT_EQ(text("m_silver"), "170000");
+  tap(kMoneyTreeTab);
+  EXPECT_EQ(text(shakesLeft), "11") << "of today's 14 shakes, three are used";
+  EXPECT_EQ(text(silverForNextShake), "170000");
   saveGalleryPicture("mall_tree.png");
-  tap("m_BtnAll_s");
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("340000")) << "the next two shakes have the same price";
+  tap(shakeSeveralTimes);
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr("340000")) << "the next two shakes have the same price";
 }
 
 TEST_F(MallTest, MoneyTreeNeedsAShakeLeftToday) {
   constexpr uint32_t kAllShakes = 14, kSilver = 1000, kIngots = 10;
   g_player.vipLevel = 6;
-  tap("m_BtnJinBi");
+  tap(kMoneyTreeTab);
   g_player.ingots = kIngots - 5;
-  receive(12, MoneyTree, Body().u32(kAllShakes).u32(kSilver).u32(kIngots));
+  receive(message::ShakeMoneyTree, Body().u32(kAllShakes).u32(kSilver).u32(kIngots));
   EXPECT_EQ(g_player.ingots, 0u) << "the balance must not fall below 0";
   skipPendingReplies();
-  tap("m_BtnBuy");
+  tap(kShakeMoneyTree);
   EXPECT_TRUE(wasTipShown(texts::noShakesLeft));
 }
 
-TEST_F(MallTest, VipShopNeedsVipLevelEight) {
-  tap("m_BtnHighShop");
+TEST_F(MallTest, TreasuresNeedVipLevelEight) {
+  tap(kTreasuresTab);
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
   g_player.vipLevel = 8;
-  tap("m_BtnHighShop");
-  constexpr uint16_t kReplacements = 1;
-  receiveGoods(
-      {{Offer::Item, 750, 1, Offer::Ingots, 400}, {Offer::Equipment, 105, 1, Offer::Ingots, 500, 7}, kHeroOffer},
-      VipGoods, kReplacements);
+  tap(kTreasuresTab);
+  constexpr Offer kGem{Offer::Item, 750, 1, Offer::Ingots, 400};
+  constexpr Offer kReducedSword{Offer::Equipment, 105, 1, Offer::Ingots, 500, 7};
+  constexpr uint16_t kReplacementsToday = 1;
+  receiveGoods({kGem, kReducedSword, kHeroOffer}, message::ViewTreasures, kReplacementsToday);
   saveGalleryPicture("mall_treasures.png");
   skipPendingReplies();
-  tap("m_BtnHighRefresh");
-  EXPECT_THAT(text("mTipsInfo"), testing::HasSubstr("100")) << "the player has already paid for other goods today";
+  tap(kReplaceTreasures);
+  EXPECT_THAT(text(kQuestion), testing::HasSubstr("100")) << "the second replacement of the day costs more";
 }
 
-TEST_F(MallTest, VipShopClosesIfTheVipLevelFalls) {
+TEST_F(MallTest, TreasuresCloseIfTheVipLevelFalls) {
+  const auto leaveAndReturn = [] {
+    Game::OpenInterface(Page::Hub);
+    Game::OpenInterface(Page::Mall);
+  };
   g_player.vipLevel = 8;
-  tap("m_BtnHighShop");
+  tap(kTreasuresTab);
   skipPendingReplies();
   g_player.vipLevel = 7;
-  Game::OpenInterface(Page::Hub);
-  Game::OpenInterface(Page::Mall);
-  EXPECT_TRUE(find("m_BtnAll")) << "the mall shows its ordinary goods again";
+  leaveAndReturn();
+  EXPECT_TRUE(find(kBuyAll)) << "the mall shows its ordinary goods again";
+
+  // After a sweep, the game can invite any player to the treasures.
   Game::OpenInterface(Page::Hub);
   g_ShoppingMallLayer->SwitchToHighShop();
   Game::OpenInterface(Page::Mall);
-  EXPECT_TRUE(find("m_BtnHighRefresh")) << "after a sweep, the game can invite any player to the VIP shop";
+  EXPECT_TRUE(find(kReplaceTreasures));
 }
 
 }  // namespace

@@ -15,8 +15,8 @@
 #include "Classes/UI/Shop/ShoppingMallContentLayer.h"
 #include "Classes/UI/Shop/VipInfoLayer.h"
 #include "sdk/Platform.h"
-#include "tests/game/battle/BattleReplies.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/peer/PlayerMessages.h"
 #include "tests/support/HttpServer.h"
 
 namespace Halvorn {
@@ -31,30 +31,39 @@ constexpr uint32_t noPurchasesLeft = 250, notEnoughIngots = 257, buyStamina = 26
                    cardStillValid = 817, vipLevelTooLow = 1098, cardLastsForever = 1388, firstTimeTriple = 2043;
 }
 
-// Sub ids of messages with main id 2.
-enum OfferMessage : uint8_t { StaminaPurchase = 22, CardDays = 40, TripleEvent = 50 };
-// Sub ids of messages with main id 12.
-enum RechargeMessage : uint8_t { RechargeGift = 5, PaidRecharge = 8 };
-
+// A player who looks at the offers for recharges, which are purchases of ingots or cards for real money. A card gives
+// him ingots every day: the month card and the week card for some days, and the supremacy card for ever.
 class RechargeTest : public HeroesTest {
  protected:
-  static constexpr uint16_t kClaimedToday = 0x100;  // flag of the month card and the week card
-  // The cheapest ingots: their row in the list, and their bit in masks of offers.
-  static constexpr const char* kFirstIngots = "row3";
-  static constexpr uint32_t kFirstIngotsBit = 1 << 2;
+  static constexpr uint16_t kClaimedToday = 0x100;  // flag in the states of month card and week card, beside their days
+
+  // The offers in the order of the list. The cheapest ingots come after the cards.
+  enum Offer { MonthCard, WeekCard, SupremacyCard, FirstIngots, SecondIngots };
+  static constexpr uint32_t kFirstIngotsBit = 1 << 2;  // bit of FirstIngots in masks of offers
 
   void SetUp() override {
     HeroesTest::SetUp();
-    goHome(40);
+    goHome(kPlayerLevel);
   }
   static void showOffers() {
     openRecharge();
     run(0.2f);
   }
-  // Sends the message that a recharge is paid. `offers` has a bit for each offer that the player has ever bought.
+  // Returns the name of a node in the offer's row.
+  static std::string nodeOf(Offer offer, const char* name) {
+    return formatText("row%d/%s", static_cast<int>(offer), name);
+  }
+  static std::string statusOf(Offer offer) { return text(nodeOf(offer, "m_PStatusDesc")); }
+  static void buy(Offer offer) { tap(nodeOf(offer, "m_PBtnCharge")); }
+  static const SShopRechargeBaseData& tableRowOf(Offer offer) {
+    return *tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(offer + 1);  // the table counts from 1
+  }
+
+  // Passes the message to the game that a payment has arrived. `offers` has a bit for each offer that the player has
+  // ever bought.
   static void receiveRecharge(uint32_t offers) {
     constexpr uint8_t kHasRecharged = 0x10;
-    receive(12, PaidRecharge, Body().u8(kHasRecharged).u32(offers));
+    receive(message::RechargeReceived, Body().u8(kHasRecharged).u32(offers));
   }
 };
 
@@ -62,62 +71,67 @@ TEST_F(RechargeTest, PopupShowsOffersAndTheWayToTheNextVipLevel) {
   constexpr int kNextVipLevelTotal = 100, kTotal = 75;
   g_player.vipLevel = 2;
   g_player.rechargeTotal = kTotal;
-  g_player.vipCards = {kClaimedToday | 9, 3};  // days of month and week card
+  constexpr uint16_t kDaysOfMonthCard = 9, kDaysOfWeekCard = 3;
+  g_player.vipCards = {kClaimedToday | kDaysOfMonthCard, kDaysOfWeekCard};
   g_player.rechargedOffers = kFirstIngotsBit;
   showOffers();
   saveGalleryPicture("recharge.png");
   EXPECT_EQ(text("m_pTips1"), std::to_string(kNextVipLevelTotal - kTotal));
   EXPECT_EQ(text("total"), "75/100");
-  EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(texts::cardDaysLeft, 8)) << "today's ingots are claimed";
-  EXPECT_EQ(text("row1/m_PStatusDesc"), GameString(texts::ingotsEachDay)) << "this card can be bought again";
-  EXPECT_FALSE(find(kFirstIngots + std::string("/m_pFirstChargeFlag"))) << "the player has bought this offer before";
-  tap("row0/m_PBtnCharge");
+  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDaysOfMonthCard - 1)) << "today's ingots are claimed";
+  EXPECT_EQ(statusOf(WeekCard), GameString(texts::ingotsEachDay)) << "this card can be bought again";
+  const std::string announcementOfBonus = nodeOf(FirstIngots, "m_pFirstChargeFlag");
+  EXPECT_FALSE(find(announcementOfBonus)) << "only the first purchase of an offer brings additional ingots";
+  buy(MonthCard);
   EXPECT_TRUE(wasTipShown(texts::cardStillValid));
   g_player.supremacyCard = 1;
-  tap("row2/m_PBtnCharge");
+  buy(SupremacyCard);
   EXPECT_TRUE(wasTipShown(texts::cardLastsForever));
 
-  tap("m_pVipBtn");
+  const char *vipLevels = "m_pVipBtn", *buyVipPackage = "m_pBuyBtn";
+  tap(vipLevels);
   run(0.2f);
   saveGalleryPicture("vip.png");
-  EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3")) << "the next VIP level";
-  tap("m_pBuyBtn");
+  EXPECT_THAT(text("m_pVipTitle"), testing::HasSubstr("3")) << "the popup begins with the next VIP level";
+  tap(buyVipPackage);
   EXPECT_TRUE(wasTipShown(texts::vipLevelTooLow));
 }
 
 // The message contains the month card first, but its offer has a higher id than that of the week card.
 TEST_F(RechargeTest, MonthCardAndWeekCardShowTheirOwnDays) {
   constexpr int kDays = 5;
-  receive(2, CardDays, Body().u16(kDays).u16(kClaimedToday | kDays));
+  const auto nameOf = [](Offer offer) { return text(nodeOf(offer, "m_PItemName")); };
+  receive(message::MonthCard, Body().u16(kDays).u16(kClaimedToday | kDays));
   showOffers();
-  EXPECT_EQ(text("row0/m_PItemName"), "月卡");
-  EXPECT_EQ(text("row0/m_PStatusDesc"), gameText(texts::cardDaysLeft, kDays));
-  EXPECT_EQ(text("row1/m_PItemName"), "周卡");
-  EXPECT_EQ(text("row1/m_PStatusDesc"), gameText(texts::cardDaysLeft, kDays - 1)) << "today's ingots are claimed";
+  EXPECT_EQ(nameOf(MonthCard), "月卡");
+  EXPECT_EQ(statusOf(MonthCard), gameText(texts::cardDaysLeft, kDays));
+  EXPECT_EQ(nameOf(WeekCard), "周卡");
+  EXPECT_EQ(statusOf(WeekCard), gameText(texts::cardDaysLeft, kDays - 1)) << "today's ingots are claimed";
 }
 
+// Usually, some offers bring additional ingots with their first purchase. During an event, the first purchase of each
+// offer brings three times the ingots.
 TEST_F(RechargeTest, OffersDescribeTheExtraIngotsOfTheFirstPurchase) {
-  constexpr int kPlaceOfFirstIngots = 4;  // in the list, from 1
-  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kPlaceOfFirstIngots);
-  const auto description = [] { return text(kFirstIngots + std::string("/m_PItemDesc")); };
-  // In this event, the first purchase of each offer brings three times the ingots. `usedOffers` is a mask.
-  const auto receiveTripleEvent = [](bool isOpen, uint32_t usedOffers) {
-    receive(2, TripleEvent, Body().u8(isOpen).u32(usedOffers));
+  constexpr uint32_t kNoOffer = 0;
+  const auto receiveTripleEvent = [](bool isOpen, uint32_t offersBoughtInEvent) {
+    constexpr peer::MessageId kTripleEvent{2, 50};
+    receive(kTripleEvent, Body().u8(isOpen).u32(offersBoughtInEvent));
   };
+  const auto description = [] { return text(nodeOf(FirstIngots, "m_PItemDesc")); };
   showOffers();
-  EXPECT_EQ(description(), offer->description);
-  receiveTripleEvent(true, 0);
+  EXPECT_EQ(description(), tableRowOf(FirstIngots).description);
+  receiveTripleEvent(true, kNoOffer);
   EXPECT_EQ(description(), GameString(texts::firstTimeTriple));
   receiveRecharge(kFirstIngotsBit);
   receiveTripleEvent(true, kFirstIngotsBit);
   EXPECT_EQ(description(), "") << "the player has used the event for this offer";
-  receiveTripleEvent(false, 0);
+  receiveTripleEvent(false, kNoOffer);
   EXPECT_EQ(description(), "") << "it is no longer the player's first purchase of this offer";
 }
 
 // --- Payments ---
 
-// The publisher's SDK, which takes the payments. It only records them.
+// Stands in for the publisher's SDK, which takes the payments, and records them.
 class PaymentRecorder : public Platform::Bridge {
  public:
   bool has(const Platform::Method& method) override { return method.name == "payment"; }
@@ -131,10 +145,9 @@ class PaymentRecorder : public Platform::Bridge {
   std::vector<std::string> orders;
 };
 
+// A player who pays for the second offer of ingots. Before each payment, the game requests an order from a web server.
 class PaymentTest : public RechargeTest {
  protected:
-  static constexpr int kPlaceOfOffer = 5;  // in the list, from 1
-
   void SetUp() override {
     RechargeTest::SetUp();
     Config::URL_TRANSACTIONCODE = web_.url("/order");
@@ -149,7 +162,7 @@ class PaymentTest : public RechargeTest {
   static void tapOffer() {
     openRecharge();
     run(0.1f);
-    tap("row4/m_PBtnCharge");
+    buy(SecondIngots);
   }
   // Taps the offer, and waits until the publisher's SDK receives the payment.
   void pay() {
@@ -159,41 +172,42 @@ class PaymentTest : public RechargeTest {
     root()->ClosePopups();
   }
 
-  test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = "order7"}; }};
+  static constexpr const char* kOrder = "order7";
+  test::HttpServer web_{[](const auto&) { return test::HttpServer::Reply{.body = kOrder}; }};
   const std::shared_ptr<PaymentRecorder> payments_ = std::make_shared<PaymentRecorder>();
   const std::string formerUrl_ = Config::URL_TRANSACTIONCODE;
   const bool wereDollars_ = Config::UsDollarOrCNY;
 };
 
 TEST_F(PaymentTest, PublisherReceivesThePriceInTheShownCurrency) {
-  const auto* offer = tables().shopRechargeData.GetShopRechargeDataByDisplayOrder(kPlaceOfOffer);
   for (const bool inDollars : {false, true}) {
     Config::UsDollarOrCNY = inDollars;
     pay();
   }
-  EXPECT_THAT(payments_->prices,
-              testing::ElementsAre(static_cast<float>(offer->price), std::trunc(offer->dollarPrice)));
-  EXPECT_EQ(payments_->orders[0], "order7");
+  const SShopRechargeBaseData& offer = tableRowOf(SecondIngots);
+  EXPECT_THAT(payments_->prices, testing::ElementsAre(static_cast<float>(offer.price), std::trunc(offer.dollarPrice)));
+  EXPECT_EQ(payments_->orders[0], kOrder);
 }
 
 // To pay, the player leaves the game. So he can miss the message that his recharge has arrived.
 TEST_F(PaymentTest, LoginReportsARechargeThatArrivedInTheMeantime) {
-  const auto isReportedByLogin = [](int32_t rechargeTotal) {
+  // Passes the player's values to the game, as at a login. Returns whether a tip reports a recharge.
+  const auto doesLoginReportRecharge = [](int32_t rechargeTotal) {
     run(6);  // the last tip disappears
     GameNet::_SSCPlayerData player{};
-    player.level = 40;
+    player.level = kPlayerLevel;
     player.rechargeTotal = rechargeTotal;
-    receive(2, PlayerReply::Player, Body().raw(peer::bytesOf(player)));
+    receive(message::PlayerRecord, Body().raw(peer::bytesOf(player)));
     skipPendingReplies();
     return wasTipShown(texts::rechargeArrived);
   };
   pay();
-  EXPECT_FALSE(isReportedByLogin(0));
-  EXPECT_TRUE(isReportedByLogin(6));
-  EXPECT_FALSE(isReportedByLogin(6)) << "each recharge is reported once";
+  EXPECT_FALSE(doesLoginReportRecharge(0));
+  EXPECT_TRUE(doesLoginReportRecharge(6));
+  EXPECT_FALSE(doesLoginReportRecharge(6)) << "each recharge is reported once";
   pay();
   receiveRecharge(0);
-  EXPECT_FALSE(isReportedByLogin(12)) << "the player has seen the tip when the recharge arrived";
+  EXPECT_FALSE(doesLoginReportRecharge(12)) << "the player has seen the tip when the recharge arrived";
 }
 
 TEST_F(PaymentTest, OrdersNeedAnEncryptedConnection) {
@@ -214,7 +228,7 @@ TEST_F(RechargeTest, HighestVipLevelHasNoNextOne) {
   EXPECT_FALSE(find("m_pTips1"));
   EXPECT_TRUE(find("highest"));
   EXPECT_FALSE(find("m_BtnRight"));
-  tap("m_BtnLeft");
+  tap("m_BtnLeft");  // turns to the previous VIP level
   run(0.1f);
   EXPECT_EQ(text("m_pVipTitle"), gameText(texts::vipPrivileges, MAX_VIP_CLASS - 1));
 }
@@ -227,58 +241,65 @@ TEST_F(RechargeTest, GiftsCanBeClaimedAfterARecharge) {
     root()->popupNode()->addChild(tab);
     run(0.1f);
   };
-  showTab("layout/jl/JiangliShouchongLayer.layout");
-  EXPECT_TRUE(find("m_pBtnRec"));
+  const char *rechargeButton = "m_pBtnRec", *claimFirstGift = "m_pBtnGet", *claimFurtherGift = "m_btnJiangli";
+  showTab("layout/jl/JiangliShouchongLayer.layout");  // the gift for the first recharge
+  EXPECT_TRUE(find(rechargeButton));
   receiveRecharge(kFirstIngotsBit);
   saveGalleryPicture("gift_first.png");
-  EXPECT_TRUE(find("m_pBtnGet"));
+  EXPECT_TRUE(find(claimFirstGift));
   root()->popupNode()->removeAllChildren();
 
   g_player.gifts[0] = {.taken = 2, .allowed = 3};
-  showTab("layout/sc/ScChongzhiGiftLayer.layout");
+  showTab("layout/sc/ScChongzhiGiftLayer.layout");  // the gifts for further recharges
   saveGalleryPicture("gift_recharge.png");
-  tap("m_btnJiangli");
+  tap(claimFurtherGift);
   EXPECT_TRUE(isWaitingForReply());
   constexpr uint8_t kTier = 0, kRewards = 1, kItem = 0;
   constexpr uint16_t kItemId = 502;
   constexpr uint64_t kUid = 900, kCount = 30;
-  receive(12, RechargeGift, Body().u8(kTier).u8(kRewards).u8(kItem).u16(kItemId).u64(kUid).u64(kCount));
+  receive(message::ClaimRechargeGift, Body().u8(kTier).u8(kRewards).u8(kItem).u16(kItemId).u64(kUid).u64(kCount));
   EXPECT_EQ(g_player.gifts[0].taken, 3);
   EXPECT_EQ(g_player.GetItemById(kItemId)->GetPileNum(), kCount);
   root()->popupNode()->removeAllChildren();
 }
 
 TEST_F(RechargeTest, StaminaNeedsVipLevelIngotsAndAPurchaseLeftToday) {
+  constexpr uint32_t kEnoughIngots = 999, kTooFewIngots = 5;
   struct Case {
-    uint8_t vipLevel, purchases;
-    uint32_t ingots, textId;
+    uint8_t vipLevel, purchasesToday;
+    uint32_t ingots;
+    uint32_t expectedText;  // id
   };
-  const auto tryToBuy = [](const Case& c) {
-    SCOPED_TRACE(GameString(c.textId));
+  const char *yes = "left", *no = "right";
+  const auto tryToBuy = [&](const Case& c) {
+    SCOPED_TRACE(GameString(c.expectedText));
     g_player.vipLevel = c.vipLevel;
-    g_player.staminaPurchases = c.purchases;
+    g_player.staminaPurchases = c.purchasesToday;
     g_player.ingots = c.ingots;
     Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);
     run(0.1f);
-    tap("left");
+    tap(yes);  // a second question follows, or the reason why he can't buy stamina
     run(0.1f);
-    EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.textId)));
+    EXPECT_THAT(text("text"), testing::StartsWith(GameString(c.expectedText)));
   };
-  for (const Case& c :
-       {Case{0, 0, 999, texts::onlyForVips}, {3, 5, 999, texts::noPurchasesLeft}, {3, 0, 5, texts::notEnoughIngots}}) {
+  for (const Case& c : {Case{0, 0, kEnoughIngots, texts::onlyForVips},
+                        {3, 5, kEnoughIngots, texts::noPurchasesLeft},
+                        {3, 0, kTooFewIngots, texts::notEnoughIngots}}) {
     tryToBuy(c);
-    tap("right");  // closes the popup
+    tap(no);
   }
-  tryToBuy({3, 0, 999, texts::buyStamina});
+  tryToBuy({3, 0, kEnoughIngots, texts::buyStamina});
   saveGalleryPicture("stamina.png");
-  tap("left");
+  tap(yes);
   EXPECT_EQ(g_player.staminaPurchases, 0) << "the purchase counts only after the reply";
+  constexpr peer::MessageId kStaminaBought{2, 22};
   constexpr uint32_t kEnergyPurchases = 7;  // the reply also contains this number
-  receive(2, StaminaPurchase, Body().u32(kEnergyPurchases));
+  receive(kStaminaBought, Body().u32(kEnergyPurchases));
   EXPECT_EQ(g_player.staminaPurchases, 1);
   EXPECT_EQ(g_player.energyPurchases, kEnergyPurchases);
 }
 
+// An open popup takes all taps. A popup that isn't removed completely would still do so after it has closed.
 TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
   struct Screen {
     const char* label;
@@ -299,8 +320,9 @@ TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
   };
   const auto logInAgain = [] {
     root()->ReleaseGameInterface();
-    goHome(40);
+    goHome(kPlayerLevel);
   };
+  const char* const bagTab = "m_pBtnBaoguo";
   for (const Screen& screen : screens) {
     const std::pair<const char*, std::function<void()>> waysToClose[] = {
         {"its button", [&] { tap(screen.closeButton); }},
@@ -312,9 +334,9 @@ TEST_F(RechargeTest, PagesCanBeChangedAfterAnyPopupOfShopOrArenaIsClosed) {
       skipPendingReplies();
       close();
       run(0.1f);
-      tap("m_pBtnBaoguo");
+      tap(bagTab);
       EXPECT_EQ(shownPage(), Page::Bag);
-      goHome(40);
+      goHome(kPlayerLevel);
     }
   }
 }

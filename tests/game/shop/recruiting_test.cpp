@@ -6,6 +6,7 @@
 #include "tests/game/battle/BattleReplies.h"
 #include "tests/game/events/NewDay.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
@@ -17,36 +18,38 @@ namespace texts {
 constexpr uint32_t notEnoughIngots = 534, noDrawsLeft = 536;
 }
 
-constexpr uint8_t kDrawReply = 2;  // sub id of main id 12
-
 // A player who recruits heroes. He has a free draw for ingots, and one draw for silver.
 class RecruitingTest : public HeroesTest {
  protected:
-  static constexpr const char* kDrawOne = "m_pBtnOne";
-  static constexpr const char* kDrawTen = "m_pBtnTen";
-  static constexpr const char* kDrawAgain = "m_pBtnContinue";
-  static constexpr int kPrice = 280, kPriceOfTen = 2520, kReducedPriceOfTen = 2016;
+  static constexpr const char *kDrawOne = "m_pBtnOne", *kDrawTen = "m_pBtnTen";
+  static constexpr int kPrice = 280, kPriceOfTen = 2520, kReducedPriceOfTen = 2016;  // ingots
+
+  // Buttons of the popup with the drawn heroes.
+  static constexpr const char *kDrawAgain = "m_pBtnContinue", *kCloseHeroes = "m_pBtnOk";
 
   void SetUp() override {
     HeroesTest::SetUp();
-    goHome(40);
+    goHome(kPlayerLevel);
     g_player.silverDrawsLeft = 1;
   }
-  // Sends the drawn heroes, and then the reply to the draw.
+  // Passes the drawn heroes to the game, and then the reply to the draw. The heroes have the unique ids from `firstUid`
+  // on.
   static void receiveHeroes(uint16_t count, uint64_t firstUid) {
-    constexpr uint8_t kHero = 3;  // kind of a drop
+    constexpr uint8_t kHero = 3;                                                  // kind of a drop
+    constexpr size_t kThreeEmptyLists = 6, kTwoEmptyLists = 4, kInnateSkill = 8;  // bytes
     Body drops;
-    drops.zeros(6).u16(count);  // no items, equipment and skills
+    drops.zeros(kThreeEmptyLists).u16(count);
     for (uint16_t i = 0; i < count; ++i) {
-      const auto heroId = static_cast<uint16_t>(10 + i % 6);  // one of the six partners
-      drops.u16(heroId).u32(1).u8(kHero).u64(firstUid + i).zeros(8);
+      const auto heroId = static_cast<uint16_t>(kBeggar + i % kPartners);
+      drops.u16(heroId).u32(1).u8(kHero).u64(firstUid + i).zeros(kInnateSkill);
     }
-    receive(2, PlayerReply::Drops, drops.zeros(4));
-    receive(12, kDrawReply);
+    receive(message::Gains, drops.zeros(kTwoEmptyLists));
+    receive(message::Recruit);
   }
 };
 
 TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
+  const char *priceOfNextDraw = "m_pYuanbaoNum", *symbolOfPrice = "m_pYuanbaoIcon", *priceOfTen = "m_pSpendGoldTen";
   Game::OpenInterface(Page::Recruitment);
   saveGalleryPicture("recruiting.png");
   tap("gold");
@@ -60,11 +63,12 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   run(0.5f);
   saveGalleryPicture("recruiting_one.png");
   skipPendingReplies();
-  EXPECT_EQ(text("m_pYuanbaoNum"), std::to_string(kPrice));
+  EXPECT_EQ(text(priceOfNextDraw), std::to_string(kPrice));
   tap(kDrawAgain);
   EXPECT_TRUE(hasSentNothing()) << "the player can't pay for the second draw";
 
-  // The reply doesn't say whether the draw was free. But the server sends the new balance before the heroes.
+  // The reply doesn't say whether the draw was free. But the server sends the new balance before the heroes. If the
+  // player still has his ingots, the draw was free, and the time until the next free draw begins.
   int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
   g_player.ingots = kPrice;
   secondsUntilFreeDraw = 1;
@@ -72,7 +76,7 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   receiveHeroes(1, 930);
   run(0.5f);
   skipPendingReplies();
-  EXPECT_GT(secondsUntilFreeDraw, 1) << "the draw was free, because the player still has his ingots";
+  EXPECT_GT(secondsUntilFreeDraw, 1) << "the player still has his ingots";
   secondsUntilFreeDraw = 1;
   tap(kDrawAgain);
   g_player.ingots = 0;
@@ -84,9 +88,9 @@ TEST_F(RecruitingTest, OnlyTheFirstDrawForIngotsIsFree) {
   secondsUntilFreeDraw = 0;
   root()->updateScreens();
   run(0.1f);
-  EXPECT_FALSE(find("m_pYuanbaoIcon")) << "the next draw is free, so it shows no price";
-  tap("m_pBtnOk");
-  EXPECT_EQ(text("m_pSpendGoldTen"), std::to_string(kReducedPriceOfTen)) << "the player hasn't drawn ten today";
+  EXPECT_FALSE(find(symbolOfPrice)) << "the next draw is free, so it shows no price";
+  tap(kCloseHeroes);
+  EXPECT_EQ(text(priceOfTen), std::to_string(kReducedPriceOfTen)) << "the player hasn't drawn ten today";
   saveGalleryPicture("recruiting_gold.png");
 }
 
@@ -99,22 +103,24 @@ TEST_F(RecruitingTest, SilverDrawsAreLimited) {
   skipPendingReplies();
   EXPECT_FALSE(find(kDrawAgain));
   EXPECT_EQ(g_player.silverDrawsLeft, 0);
-  const engine::Node& close = *find("m_pBtnOk");
-  const float width = close.size().width, middle = close.size().height / 2;
-  const engine::Point edgesOfClose[] = {close.toWorldSpace({1, middle}), close.toWorldSpace({width - 1, middle})};
-  tap("m_pBtnOk");
+  const engine::Node& closeButton = *find(kCloseHeroes);
+  const float width = closeButton.size().width, middle = closeButton.size().height / 2;
+  const engine::Point edgesOfCloseButton[] = {closeButton.toWorldSpace({1, middle}),
+                                              closeButton.toWorldSpace({width - 1, middle})};
+  tap(kCloseHeroes);
   tap(kDrawOne);
   EXPECT_TRUE(wasTipShown(texts::noDrawsLeft));
 
-  // After a draw for ingots, the same popup also has a button that pays for another one.
+  // After a draw for ingots, the same popup also has a button that pays for another draw. A player who is used to
+  // silver draws must not tap it by mistake.
   g_player.ingots = kPrice;
-  for (const engine::Point& edge : edgesOfClose) {
+  for (const engine::Point& edge : edgesOfCloseButton) {
     root()->ClosePopups();
     constexpr bool kCanDrawAgain = true;
     openPopup<CGetPointHeroLayer>(kCanDrawAgain);
     run(1);
     tap(edge);
-    EXPECT_TRUE(hasSentNothing()) << "this button must not be where the popup closes after a silver draw";
+    EXPECT_TRUE(hasSentNothing()) << "after a silver draw, the button that closes the popup is here";
   }
 }
 
@@ -127,21 +133,23 @@ TEST_F(RecruitingTest, TenDrawsAreCheaperOnceADay) {
   skipPendingReplies();
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kPriceOfTen);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
-  g_shop.GoldPointCoolTime = 20 * 3600;  // seconds until a free draw
-  NewDay::begin();
+  int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
+  secondsUntilFreeDraw = 20 * 3600;
+  NewDay::begin();  // makes one draw free, and ten draws cheaper
   EXPECT_EQ(drawPrice(GameNet::Draw::TenForIngots), kReducedPriceOfTen);
   EXPECT_EQ(drawPrice(GameNet::Draw::ForIngots), 0);
-  tap("m_pNode7");
+  const char* const seventhHero = "m_pNode7";
+  tap(seventhHero);
   run(0.2f);
   EXPECT_TRUE(find("mHeroDetailInfo")) << "a tap on a drawn hero shows him";
 }
 
-// Before a player pays for a draw, he must have seen its price.
+// Before a player pays for a draw, he must have seen its price. The popup with the result covers the button.
 TEST_F(RecruitingTest, FurtherTapsAfterTheFreeDrawCostNothing) {
-  const auto tapRepeatedly = [](const char* button, const std::function<void()>& receiveReply) {
-    const engine::Node* draw = root()->find(button);
-    ASSERT_TRUE(draw) << button;
-    const engine::Point place = engine::middleOf(*draw);
+  const auto drawAndTapAgain = [](const std::function<void()>& receiveReply) {
+    const engine::Node* drawButton = root()->find(kDrawOne);
+    ASSERT_TRUE(drawButton);
+    const engine::Point place = engine::middleOf(*drawButton);
     tap(place);
     ASSERT_TRUE(isWaitingForReply());
     receiveReply();
@@ -155,17 +163,18 @@ TEST_F(RecruitingTest, FurtherTapsAfterTheFreeDrawCostNothing) {
   {
     SCOPED_TRACE("heroes");
     Game::OpenInterface(Page::IngotDraw);
-    tapRepeatedly(kDrawOne, [] { receiveHeroes(1, 900); });
+    drawAndTapAgain([] { receiveHeroes(1, 900); });
   }
   SCOPED_TRACE("skill books");
+  int32_t& secondsUntilFreeDraw = g_shop.GoldPointCoolTime;
   Game::OpenInterface(Page::Hub);
-  g_shop.GoldPointCoolTime = 0;
+  secondsUntilFreeDraw = 0;
   openPopup<CSkillLotteryLayer>();
   run(0.5f);
-  tapRepeatedly(kDrawOne, [] {
+  drawAndTapAgain([] {
     constexpr uint16_t kBook = 800;
-    receive(2, PlayerReply::Drops, itemDrops({itemDrop(kBook, 1, 950)}));
-    receive(12, kDrawReply);
+    receive(message::Gains, itemDrops({itemDrop(kBook, 1, 950)}));
+    receive(message::Recruit);
   });
   saveGalleryPicture("books_draw.png");
 }

@@ -23,97 +23,75 @@ constexpr uint32_t isHighestLevel = 189, noAttemptsLeft = 261, methodConverted =
                    rebirthReward = 2047;
 }
 
-// Trials, heart methods and the reincarnation of the lead hero.
-class CultivationTest : public HeroesTest {
- protected:
-  static constexpr uint16_t kHighLevel = 50;
-  static constexpr int kFirstHeartDemons = 4;                                          // chapter of the trials
-  static constexpr uint32_t kAllBeaten = 255;                                          // in place of the next stage
-  static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
-  static constexpr uint16_t kEasierStages = 12;  // number of reincarnation stages in the easiest difficulty
+constexpr uint16_t kHighLevel = 50;  // of the player
 
-  // The server counts the stages through all chapters. Each chapter has five, so the first heart demons have the stages
-  // 16 to 20.
+// --- Trials: chapters of five bosses, each of whom is a stage ---
+
+class TrialTest : public HeroesTest {
+ protected:
+  static constexpr int kFirstHeartDemons = 4;  // chapter
+  static constexpr const char *kFight = "m_pBattleEnter", *kSweep = "m_pBattleSweep";
+
+  // Messages number the stages through all chapters: chapter 1 has the stages 1 to 5, and so on.
+  static constexpr uint32_t kStagesPerChapter = 5;
+  static constexpr uint32_t kThirdStage = kStagesPerChapter * (kFirstHeartDemons - 1) + 3;  // of the heart demons
+  static constexpr uint32_t kAllBeaten = 255;  // replaces the next stage when the player has beaten all bosses
+
+  // Passes the player's progress in all trials to the game. The first two chapters and the first heart demons are open.
   static void receiveTrials(uint32_t nextStageOfHeartDemons, uint16_t attemptsLeft) {
     constexpr uint8_t kChapters = 7;
     Body body = Body().u8(kChapters);
     for (uint32_t chapter = 1; chapter <= kChapters; ++chapter) {
-      const bool isTested = chapter == kFirstHeartDemons;
-      const bool isOpen = isTested || chapter < 3;
-      const uint32_t firstStage = 5 * (chapter - 1) + 1;
-      body.u32(chapter).u32(isTested ? nextStageOfHeartDemons : firstStage).u8(isOpen).u16(attemptsLeft);
+      const bool isHeartDemons = chapter == kFirstHeartDemons;
+      const bool isOpen = isHeartDemons || chapter <= 2;
+      const uint32_t firstStage = kStagesPerChapter * (chapter - 1) + 1;
+      const uint32_t nextStage = isHeartDemons ? nextStageOfHeartDemons : firstStage;
+      body.u32(chapter).u32(nextStage).u8(isOpen).u16(attemptsLeft);
     }
     receive(message::TrialProgress, body);
   }
+
+  // Opens the popup with the chapters, in which this one is chosen.
   static void openTrials(uint64_t chapter) { Screens::openSharedPopup(Screens::SharedPopup::Trials, chapter); }
-
-  // The lead hero practises the first of three methods. He also practises the second one if it has a slot.
-  static void receiveHeartMethods(uint32_t level, uint32_t experience, uint8_t slotOfSecond = 0) {
-    constexpr int32_t kStoredExperience = 120;
-    const GameNet::_SoulMethod methods[] = {
-        {.id = 1, .level = level, .experience = experience, .uid = kFirstMethod, .heroUid = kLead, .slot = 1},
-        {.id = 8,
-         .level = 2,
-         .experience = 5,
-         .uid = kSecondMethod,
-         .heroUid = slotOfSecond ? kLead : 0,
-         .slot = slotOfSecond},
-        {.id = 3, .level = 1, .experience = 0, .uid = kThirdMethod, .heroUid = 0, .slot = 0}};
-    receive(message::HeartMethods, Body().i32(kStoredExperience).u8(3).raw(peer::bytesOf(methods)));
-  }
-
-  struct Progress {
-    uint8_t rebirths = 0;
-    uint16_t stagesCleared = 1;  // cleared stages of all difficulties
-    std::array<uint8_t, 3> properties{};
-    int16_t spiritLevel = 3;
-    uint16_t draws = 0;
-  };
-  static void receiveReincarnation(const Progress& progress) {
-    constexpr uint32_t kExperience = 150;
-    constexpr uint8_t kResets = 0;
-    constexpr uint16_t kHighestStage = kEasierStages + 5;
-    Body state = Body().u8(progress.rebirths).raw(peer::bytesOf(progress.properties)).i16(progress.spiritLevel);
-    state.u16(progress.stagesCleared).u32(kExperience).u8(kResets).u16(progress.draws).u16(kHighestStage);
-    receive(message::ReincarnationState, state);
+  // Opens the popup with the stages of the chosen chapter. The button has the same name as the one that begins a fight.
+  static void openStages() {
+    tap(kFight);
+    run(0.2f);
   }
 };
 
-TEST_F(CultivationTest, TrialOffersItsNextStageAndSweepsOfFormerOnes) {
-  constexpr engine::Point kSecondStage{170, 632}, kFourthStage{354, 632};
-  constexpr uint32_t kThirdStage = 18;
+TEST_F(TrialTest, PlayerFightsTheNextStageOrSweepsAFormerOne) {
+  constexpr engine::Point kSecondStageButton{170, 632}, kFourthStageButton{354, 632};
+  constexpr uint16_t kLevelTooLowForFourthStage = 25;
   goHome(kHighLevel);
   receiveTrials(kThirdStage, 3);
   openTrials(kFirstHeartDemons);
   run(0.2f);
   saveGalleryPicture("demons.png");
-  tap("m_pBattleEnter");  // opens the stages of the chapter
-  run(0.2f);
-  EXPECT_TRUE(find("m_pBattleEnter")) << "the player can fight the next stage";
-  Data::g_player.level = 25;  // too low for the fourth stage
-  tap(kSecondStage);
-  EXPECT_TRUE(find("m_pBattleSweep")) << "the player has won the second stage before";
-  tap(kFourthStage);
-  EXPECT_TRUE(find("m_pBattleEnter")) << "the fourth stage is locked, so the popup shows the third one";
+  openStages();
+  EXPECT_TRUE(find(kFight)) << "the player can fight the next stage";
+  Data::g_player.level = kLevelTooLowForFourthStage;
+  tap(kSecondStageButton);
+  EXPECT_TRUE(find(kSweep)) << "the player has won the second stage before";
+  tap(kFourthStageButton);
+  EXPECT_TRUE(find(kFight)) << "the fourth stage is locked, so the popup shows the third one";
   saveGalleryPicture("demons_stages.png");
   receiveTrials(kAllBeaten, 0);
   skipPendingReplies();
-  tap("m_pBattleSweep");
+  tap(kSweep);
   EXPECT_TRUE(wasTipShown(texts::noAttemptsLeft));
 }
 
-TEST_F(CultivationTest, WaitingTrialBattleStaysTheSameDuringASweepOfAnotherChapter) {
-  constexpr uint32_t kThirdStage = 18;
-  constexpr uint16_t kOtherChapter = 1, kFirstStage = 0, kSweep = 1;
+TEST_F(TrialTest, SweepOfAnotherChapterDoesNotChangeAWaitingBattle) {
+  constexpr uint16_t kOtherChapter = 1, kFirstStage = 0, kIsSweep = 1;
   goHome(kHighLevel);
   receiveTrials(kThirdStage, 1);
   openTrials(kFirstHeartDemons);
   run(0.2f);
-  tap("m_pBattleEnter");  // opens the stages of the chapter
-  run(0.2f);
-  tap("m_pBattleEnter");
+  openStages();
+  tap(kFight);
   EXPECT_EQ(shownPage(), Page::Battle);
-  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(kOtherChapter, kFirstStage, kSweep);
+  GameNet::Send_NET_GS_DEMONS_BATTLE_ENTER(kOtherChapter, kFirstStage, kIsSweep);
   openTrials(kOtherChapter);
   const auto* battle = std::get_if<Data::HeartDemonBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
@@ -121,18 +99,40 @@ TEST_F(CultivationTest, WaitingTrialBattleStaysTheSameDuringASweepOfAnotherChapt
   run(0.2f);
   saveGalleryPicture("river.png");
   receiveTrials(kAllBeaten, 0);
-  EXPECT_NO_THROW(openTrials(kFirstHeartDemons)) << "there is no next stage";
+  EXPECT_NO_THROW(openTrials(kFirstHeartDemons)) << "the popup also opens if there is no next stage";
 }
 
-TEST_F(CultivationTest, HeartMethodShowsItsBonusAndExperience) {
+// --- Heart methods: techniques that heroes practise for better properties ---
+
+class HeartMethodTest : public HeroesTest {
+ protected:
+  static constexpr uint64_t kFirstMethod = 31, kSecondMethod = 32, kThirdMethod = 33;  // unique ids
+
+  // Passes the list of the player's three methods to the game. The lead hero practises the first one in his first slot.
+  // He also practises the second one if `slotOfSecond` isn't 0. The level and the experience are those of the first
+  // method.
+  static void receiveHeartMethods(uint32_t level, uint32_t experience, uint8_t slotOfSecond = 0) {
+    constexpr uint8_t kMethods = 3;
+    constexpr int32_t kStoredExperience = 120;
+    const uint64_t ownerOfSecond = slotOfSecond ? kLead : 0;
+    const GameNet::_SoulMethod methods[kMethods] = {
+        {.id = 1, .level = level, .experience = experience, .uid = kFirstMethod, .heroUid = kLead, .slot = 1},
+        {.id = 8, .level = 2, .experience = 5, .uid = kSecondMethod, .heroUid = ownerOfSecond, .slot = slotOfSecond},
+        {.id = 3, .level = 1, .experience = 0, .uid = kThirdMethod, .heroUid = 0, .slot = 0}};
+    receive(message::HeartMethods, Body().i32(kStoredExperience).u8(kMethods).raw(peer::bytesOf(methods)));
+  }
+};
+
+TEST_F(HeartMethodTest, SlotShowsBonusAndExperience) {
   constexpr engine::Point kFirstSlot{60, 520};
+  const char* const experience = "slot1/m_pLevelUpLabel";
   goHome(kHighLevel);
   receiveHeartMethods(3, 40);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
   EXPECT_EQ(text("slot1/m_pPropertyName"), "生命 +180")
       << "the method gives 60 points of life, and 40 for each of its three levels";
-  EXPECT_EQ(text("slot1/m_pLevelUpLabel"), "40/300");
+  EXPECT_EQ(text(experience), "40/300");
   saveGalleryPicture("heart_practice.png");
 
   // While a finger is on a method, a box describes it.
@@ -144,8 +144,9 @@ TEST_F(CultivationTest, HeartMethodShowsItsBonusAndExperience) {
   touches.ended(0, kFirstSlot);
   EXPECT_FALSE(find("m_NodeSkillInfo"));
 
-  receiveHeartMethods(10, 0);
-  EXPECT_EQ(text("slot1/m_pLevelUpLabel"), GameString(texts::isHighestLevel));
+  constexpr uint32_t kHighestLevel = 10;
+  receiveHeartMethods(kHighestLevel, 0);
+  EXPECT_EQ(text(experience), GameString(texts::isHighestLevel));
   saveGalleryPicture("heart_practice_highest.png");
   tap("slot1/change");
   run(0.2f);
@@ -153,37 +154,40 @@ TEST_F(CultivationTest, HeartMethodShowsItsBonusAndExperience) {
   saveGalleryPicture("heart_methods_held.png");
 }
 
-TEST_F(CultivationTest, HeartMethodsAreConvertedOneByOne) {
+TEST_F(HeartMethodTest, PlayerConvertsMethodsOneByOne) {
+  constexpr uint32_t kLevel = 10;
+  const char* const convertFirst = "row0/m_Equip";
   goHome(kHighLevel);
-  receiveHeartMethods(10, 0);
+  receiveHeartMethods(kLevel, 0);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
-  tap("convert");
+  tap("convert");  // opens the list of the methods that no hero practises
   run(0.2f);
   EXPECT_EQ(text("row0/m_pHeartName"), "玄龟功") << "the worst method comes first";
   EXPECT_THAT(text("row1/m_pSmeltValue"), testing::HasSubstr("605"))
-      << "the player gets 500 points for the method, and the experience of the method itself";
+      << "the player gets 500 points for the method, and its own experience of 105 points";
   saveGalleryPicture("heart_methods.png");
 
-  tap("row0/m_Equip");
+  tap(convertFirst);
   EXPECT_TRUE(hasSentRequest());
   receive(message::ConvertMethod);
   skipPendingReplies();
   EXPECT_EQ(Data::g_player.heartMethods.size(), 2u) << "the method disappears before the new list arrives";
-  tap("row0/m_Equip");
+  tap(convertFirst);
   EXPECT_TRUE(hasSentNothing()) << "a quick second tap doesn't mean the next method";
   run(0.8f);
-  tap("row0/m_Equip");
+  tap(convertFirst);
   EXPECT_TRUE(hasSentNothing()) << "the player must confirm that he converts a precious method";
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
 }
 
-TEST_F(CultivationTest, PlayerRaisesTheHeartMethodThatHeTaps) {
+TEST_F(HeartMethodTest, PlayerRaisesTheMethodThatHeTaps) {
   Server server;
   connectTo(server);
   goHome(kHighLevel);
-  receiveHeartMethods(3, 40, 2);
+  constexpr uint8_t kSecondSlot = 2;
+  receiveHeartMethods(3, 40, kSecondSlot);
   openPopup<HeartPracticeLayer>(kLead);
   run(0.2f);
   tap("slot2/raise");
@@ -193,7 +197,7 @@ TEST_F(CultivationTest, PlayerRaisesTheHeartMethodThatHeTaps) {
   EXPECT_TRUE(wasTipShown(texts::tooLittleExperience)) << "the method still has its former level";
 }
 
-TEST_F(CultivationTest, HeartMethodsWithoutRoomAreReportedAsConverted) {
+TEST_F(HeartMethodTest, NewMethodsWithoutRoomAreReportedAsConverted) {
   constexpr uint16_t kMethod = 1;     // row of the table
   constexpr uint64_t kConverted = 0;  // in place of the unique id
   goHome(kHighLevel);
@@ -206,52 +210,87 @@ TEST_F(CultivationTest, HeartMethodsWithoutRoomAreReportedAsConverted) {
       << "the battle report says it after a battle";
 }
 
-TEST_F(CultivationTest, ReincarnationMapScrollsOnlyAfterAVictory) {
-  const Progress fourStages{.rebirths = 1, .stagesCleared = kEasierStages + 4, .properties = {2}};
-  const Progress fiveStages{.rebirths = 1, .stagesCleared = kEasierStages + 5, .properties = {2}};
+// --- Reincarnation: the lead hero's rebirths, and the stages that the player wins between them ---
+
+class ReincarnationTest : public HeroesTest {
+ protected:
+  // A lead hero who was reborn once plays the second difficulty. Messages also count the stages of the first one.
+  static constexpr uint16_t kStagesOfFirstDifficulty = 12;
+
+  // Ids of properties that the player draws for his lead hero. A slot without a property has 0.
+  enum DrawnProperty : uint8_t { Sharpness = 2, Toughness = 3, Agility = 4, Insight = 5 };
+
+  struct Progress {
+    uint8_t rebirths = 0;
+    uint16_t stagesWon = 1;
+    std::array<uint8_t, 3> properties{};  // drawn properties by slot
+    int16_t spiritLevel = 3;
+    uint16_t draws = 0;  // number of today's draws
+  };
+  static void receiveReincarnation(const Progress& progress) {
+    constexpr uint32_t kSpiritExperience = 150;
+    constexpr uint8_t kResets = 0;
+    constexpr uint16_t kHighestStage = kStagesOfFirstDifficulty + 5;
+    Body state = Body().u8(progress.rebirths).raw(peer::bytesOf(progress.properties)).i16(progress.spiritLevel);
+    state.u16(progress.stagesWon).u32(kSpiritExperience).u8(kResets).u16(progress.draws).u16(kHighestStage);
+    receive(message::ReincarnationState, state);
+  }
+};
+
+TEST_F(ReincarnationTest, MapScrollsOnlyAfterAVictory) {
+  const auto receiveVictories = [](int stagesOfSecondDifficulty) {
+    const auto stagesWon = static_cast<uint16_t>(kStagesOfFirstDifficulty + stagesOfSecondDifficulty);
+    receiveReincarnation({.rebirths = 1, .stagesWon = stagesWon, .properties = {Sharpness}});
+  };
   const auto mapOffset = [] { return dynamic_cast<engine::ScrollView*>(find("way"))->offset().y; };
   goHome(kHighLevel);
-  receiveReincarnation(fourStages);
+  receiveVictories(4);
   EXPECT_EQ(Data::g_skills.pReincarnationInfo.stagesCleared, 4) << "only the current difficulty counts";
   openPopup<ReincarnationChapterLayer>();
   run(0.2f);
+
+  // While a finger is on a drawn property, a box describes it.
+  const char *firstProperty = "m_pProperty0", *nameInBox = "mTTFGoodsName0", *box = "m_pTips";
   auto& touches = engine::director().touches();
-  touches.began(0, find("m_pProperty0")->toWorldSpace({30, 30}));
-  EXPECT_EQ(text("mTTFGoodsName0"), "锋锐") << "a box describes the property under the finger";
+  touches.began(0, find(firstProperty)->toWorldSpace({30, 30}));
+  EXPECT_EQ(text(nameInBox), "锋锐");
   saveGalleryPicture("reincarnation_way.png");
   touches.ended(0, {});
-  EXPECT_FALSE(find("m_pTips"));
+  EXPECT_FALSE(find(box));
 
   const float formerOffset = mapOffset();
   root()->updateScreens();
   EXPECT_EQ(mapOffset(), formerOffset) << "a refresh doesn't scroll the map";
-  receiveReincarnation(fiveStages);
+  receiveVictories(5);
   EXPECT_NE(mapOffset(), formerOffset) << "the map scrolls to the next stage";
 }
 
-TEST_F(CultivationTest, ReincarnationStageIsFoughtAgainIfThePlayerCannotSweep) {
+TEST_F(ReincarnationTest, StageIsFoughtAgainIfThePlayerCannotSweep) {
+  constexpr int kStage = 5;  // number within the difficulty
+  const char* const fight = "m_pMenu_Battle";
   goHome(kHighLevel);
-  receiveReincarnation({.rebirths = 1, .stagesCleared = kEasierStages + 4, .properties = {2}});
-  openPopup<ReincarnationChapterBattleLayer>(5);
+  receiveReincarnation({.rebirths = 1, .stagesWon = kStagesOfFirstDifficulty + 4, .properties = {Sharpness}});
+  openPopup<ReincarnationChapterBattleLayer>(kStage);
   run(0.2f);
-  EXPECT_TRUE(find("m_pMenu_Battle")) << "the stage was won before, but a sweep needs VIP level 6";
+  EXPECT_TRUE(find(fight)) << "the player has won the stage before, but a sweep needs VIP level 6";
   saveGalleryPicture("reincarnation_stage.png");
-  tap("m_pMenu_Battle");
+  tap(fight);
   const auto* battle = std::get_if<Data::ReincarnationBattle>(Data::g_battle.queue.findNext());
   ASSERT_TRUE(battle);
-  EXPECT_EQ(battle->stage, kEasierStages + 5);
+  EXPECT_EQ(battle->stage, kStagesOfFirstDifficulty + kStage);
 }
 
-TEST_F(CultivationTest, ReincarnationPropertiesAreDrawnInOrder) {
+TEST_F(ReincarnationTest, PropertiesAreDrawnInOrder) {
+  constexpr uint8_t kFirstSlot = 0;
+  const char *drawForFirstSlot = "m_pBtnProperty0", *drawForThirdSlot = "m_pBtnProperty2";
   goHome(kHighLevel);
-  receiveReincarnation({.properties = {2}});
+  receiveReincarnation({.properties = {Sharpness}});
   openPopup<ReincarnationUpPropertyLayer>();
   run(0.2f);
-  tap("m_pBtnProperty2");
-  EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing));
-  tap("m_pBtnProperty0");
-  receiveReincarnation({.properties = {5}});
-  constexpr uint8_t kFirstSlot = 0;
+  tap(drawForThirdSlot);
+  EXPECT_TRUE(wasTipShown(texts::formerPropertyMissing)) << "the second slot is empty";
+  tap(drawForFirstSlot);
+  receiveReincarnation({.properties = {Insight}});
   receive(message::DrawProperty, Body().u8(kFirstSlot));
   skipPendingReplies();
   run(2);
@@ -259,47 +298,63 @@ TEST_F(CultivationTest, ReincarnationPropertiesAreDrawnInOrder) {
   saveGalleryPicture("reincarnation_cards.png");
 
   // The second draw arrives while the first card still turns.
-  receiveReincarnation({.properties = {4, 3}, .draws = 2});
+  receiveReincarnation({.properties = {Agility, Toughness}, .draws = 2});
   run(0.2f);
-  receiveReincarnation({.properties = {4, 3, 2}, .draws = 3});
+  receiveReincarnation({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
   run(2);
   for (size_t card = 0; card < 3; ++card) {
     SCOPED_TRACE(formatText("card %d", card));
     EXPECT_EQ(text("m_Property_Name" + std::to_string(card)), Reincarnation::findDrawnProperty(card)->name);
-    EXPECT_EQ(find("m_sBack" + std::to_string(card))->scaleX(), 1);
+    const engine::Node* picture = find("m_sBack" + std::to_string(card));
+    EXPECT_EQ(picture->scaleX(), 1) << "the card has turned completely";
   }
 }
 
-TEST_F(CultivationTest, RebirthPaysForClearedStagesAndCostsAPill) {
-  constexpr uint16_t kRebirthPill = 507;
+// Buttons for a rebirth: the first one opens a question, and the second one agrees to it.
+constexpr const char *kRebirth = "m_pZhuanSheng", *kConfirmRebirth = "m_pMenu_Sure";
+
+TEST_F(ReincarnationTest, RebirthPaysForWonStages) {
+  const char *feedSpirit = "m_pUseProp", *reward = "paid";
   goHome(kHighLevel);
-  receiveReincarnation({.properties = {4, 3, 2}, .draws = 3});
+  receiveReincarnation({.properties = {Agility, Toughness, Sharpness}, .draws = 3});
   openPopup<ReincarnationLayer>();
   run(0.2f);
   saveGalleryPicture("reincarnation.png");
-  tap("m_pUseProp");
+  tap(feedSpirit);
   EXPECT_TRUE(wasTipShown("没有")) << "the player has no spirit pill";
-  tap("m_pZhuanSheng");
+  tap(kRebirth);
   run(0.2f);
-  EXPECT_EQ(text("paid"), "") << "the player gets nothing for a single stage";
+  EXPECT_EQ(text(reward), "") << "the player gets nothing for a single stage";
   saveGalleryPicture("reincarnation_sure.png");
   tap("btnClose");
-  Data::g_battle.isReinBattleBegin = true;
-  tap("m_pZhuanSheng");
-  EXPECT_TRUE(wasTipShown(texts::battleIsPending)) << "the battle may clear another stage";
-  Data::g_battle.isReinBattleBegin = false;
-  receiveReincarnation({.stagesCleared = 9, .properties = {5}});
-  tap("m_pZhuanSheng");
+
+  bool& isStageBattlePending = Data::g_battle.isReinBattleBegin;
+  isStageBattlePending = true;
+  tap(kRebirth);
+  EXPECT_TRUE(wasTipShown(texts::battleIsPending)) << "the player may win another stage";
+  isStageBattlePending = false;
+  receiveReincarnation({.stagesWon = 9, .properties = {Insight}});
+  tap(kRebirth);
   run(0.2f);
-  EXPECT_EQ(text("paid"), gameText(texts::rebirthReward, 9, "元神精魄", 10));
+  EXPECT_EQ(text(reward), gameText(texts::rebirthReward, 9, "元神精魄", 10)) << "the player gets ten items";
   saveGalleryPicture("reincarnation_sure_with_stages.png");
-  tap("m_pMenu_Sure");
+}
+
+TEST_F(ReincarnationTest, RebirthCostsAPill) {
+  constexpr uint16_t kRebirthPill = 507;
+  goHome(kHighLevel);
+  receiveReincarnation({.stagesWon = 9, .properties = {Insight}});
+  openPopup<ReincarnationLayer>();
+  run(0.2f);
+  tap(kRebirth);
+  run(0.2f);
+  tap(kConfirmRebirth);
   EXPECT_TRUE(wasTipShown(texts::requirementsNotMet));
   give(kRebirthPill, 3);
-  receiveReincarnation({.rebirths = 1, .stagesCleared = 12, .properties = {5}, .spiritLevel = 5});
+  receiveReincarnation({.rebirths = 1, .stagesWon = 12, .properties = {Insight}, .spiritLevel = 5});
   receive(message::Reincarnate);
   EXPECT_EQ(Data::g_player.GetItemById(kRebirthPill)->GetPileNum(), 2u);
-  EXPECT_FALSE(find("m_pMenu_Sure")) << "the question closes after the rebirth";
+  EXPECT_FALSE(find(kConfirmRebirth)) << "the question closes after the rebirth";
 }
 
 }  // namespace

@@ -44,10 +44,14 @@ class SkillsTest : public HeroesTest {
   void SetUp() override {
     HeroesTest::SetUp();
     Data::g_player.level = kHighLevel;
-    uint64_t uid = Sword;
-    for (const uint16_t id : {kSword2, kLeaves, kCloudStep, kWillow, kLine, kSword1, kWaterCut, kBlade1}) {
-      addSkill(id, uid++);
-    }
+    addSkill(kSword2, Sword);
+    addSkill(kLeaves, Leaves);
+    addSkill(kCloudStep, CloudStep);
+    addSkill(kWillow, Willow);
+    addSkill(kLine, Line);
+    addSkill(kSword1, WorseSword);
+    addSkill(kWaterCut, WaterCut);
+    addSkill(kBlade1, Blade);
     lead().SetNewSkillInfo(0, skill(Sword));
     lead().SetNewSkillInfo(1, skill(Leaves));
     lead().SetNewSkillInfo(2, skill(CloudStep));
@@ -71,33 +75,47 @@ class SkillsTest : public HeroesTest {
     Game::OpenInterface(page);
     skipPendingReplies();
   }
+  // Opens the popup in which the player chooses the skills that the lead hero uses.
   static void openSkillChoice() {
     openPopup<CSkillChangeListLayer>(GameNet::SkillSet::Normal);
     run(0.2f);
   }
-  // Opens the page that feeds skills to another one, and chooses the skill that gets the experience.
+  static constexpr const char* kSaveChoice = "m_BtnSave";
+
+  // On one page, the player raises a skill by feeding others to it, which disappear. These functions choose the fed
+  // skill, and return the unique ids of its *food*. Tests can change the food.
+  static void chooseFedSkill(uint64_t uid) { Data::g_skills.NowUpSkillUID = uid; }
+  static std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
   static void openFeeding(uint64_t fedSkill) {
     open(Page::SkillUpgrade);
-    Data::g_skills.NowUpSkillUID = fedSkill;
+    chooseFedSkill(fedSkill);
   }
-  // Returns the unique ids of the skills that the player has picked to be consumed there.
-  static std::vector<uint64_t>& food() { return Data::g_skills.EatedSkillVector; }
+  static constexpr const char *kPickFood = "m_BtnPush", *kFeed = "m_BtnLianHua", *kExperienceOfFood = "m_pLianHuaExp";
 
   // --- Messages of the server ---
 
-  // The server replaces a fed skill by one with another unique id. The message ends with the skills in the lead hero's
-  // ten slots. A slot with 0 stays as it is.
-  static void receiveFed(uint16_t newId, uint64_t newUid, uint64_t formerUid, uint64_t firstSkillOfLead = 0) {
-    constexpr size_t kOtherSlots = 72;  // bytes
-    const Body reply = Body().u32(newId).u64(newUid).u64(formerUid).u64(firstSkillOfLead).zeros(kOtherSlots);
-    receive(message::FeedSkill, reply);
+  // A skill that was fed. The server replaces it by one with another unique id.
+  struct RaisedSkill {
+    uint16_t newId;
+    uint64_t newUid, formerUid;
+    uint64_t firstSkillOfLead = 0;  // unique id; 0 means that the lead hero's first slot stays as it is
+  };
+  static void receiveRaisedSkill(const RaisedSkill& skill) {
+    constexpr size_t kOtherSlotsOfLead = 72;  // bytes
+    Body reply = Body().u32(skill.newId).u64(skill.newUid).u64(skill.formerUid);
+    receive(message::FeedSkill, reply.u64(skill.firstSkillOfLead).zeros(kOtherSlotsOfLead));
   }
-  static void receiveExploration(uint64_t secondsUntilNext, bool isNextBetter) {
+  struct ExplorationReply {
+    uint64_t cooldown = 0;      // seconds
+    bool isNextBetter = false;  // whether the next exploration will find more than usual
+  };
+  static void receiveExploration(const ExplorationReply& exploration) {
     constexpr uint8_t kCave = 2;
     constexpr uint16_t kLeftForSilver = 29, kLeftForIngots = 20;
-    Body reply = Body().u64(secondsUntilNext).u8(kCave).zeros(1).u16(kLeftForSilver).u16(kLeftForIngots);
-    receive(message::Explore, reply.u8(isNextBetter));
+    Body reply = Body().u64(exploration.cooldown).u8(kCave).zeros(1).u16(kLeftForSilver).u16(kLeftForIngots);
+    receive(message::Explore, reply.u8(exploration.isNextBetter));
   }
+  // A skill with which the server has replaced a skill of the first partner.
   struct PartnerSkill {
     uint8_t slot;
     uint32_t id;
@@ -125,16 +143,20 @@ TEST_F(SkillsTest, PlayerArrangesTheSkillsOfTheLeadHero) {
   openSkillChoice();
   saveGalleryPicture("skills_change.png");
   tap("row2/m_pBtnSelect");
-  tap("m_BtnSave");
+  tap(kSaveChoice);
   EXPECT_TRUE(hasSentRequest()) << "the player has removed a skill";
   skipPendingReplies();
   openSkillChoice();
-  tap("m_BtnSave");
+  tap(kSaveChoice);
   EXPECT_TRUE(hasSentNothing()) << "the player has changed nothing";
 }
 
-TEST_F(SkillsTest, InformationAboutASkillShowsItsExperience) {
+TEST_F(SkillsTest, InformationAboutASkillShowsItsLevelAndExperience) {
   goHome(kHighLevel);
+  openThingInfo({Thing::Skill, kLine});
+  run(0.1f);
+  EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "the skill has level 1, but quality 4";
+  root()->ClosePopups();
   skill(Sword)->experience = 25;
   open(Page::Skills);
   tap("row0/m_pSpriteSkillNode");
@@ -147,23 +169,21 @@ TEST_F(SkillsTest, LeadHeroLearnsASkillFromABookOnlyOnce) {
   removeSkill(Sword);
   removeSkill(WorseSword);
   addSkill(kSword1, Sword);
-  openThingInfo({Thing::Skill, kLine});
-  run(0.1f);
-  EXPECT_EQ(text("m_pSkillLevel"), "LV:1") << "the skill has level 1, but quality 4";
-  root()->ClosePopups();
+  const char* const useBook = "m_pBtnUse";
   openThingInfo(Thing::of(*Data::g_player.GetItemById(kSwordBook2)));
   run(0.1f);
-  tap("m_pBtnUse");
+  tap(useBook);
   EXPECT_TRUE(hasSentRequest());
   constexpr uint16_t kBooksLeft = 2;
   receiveDrop(kSkillDrop, kSword2, 70);
   receive(message::UseItem, Body().u64(pileUid(kSwordBook2)).u16(kBooksLeft).zeros(3));
   skipPendingReplies();
-  tap("m_pBtnUse");
+  tap(useBook);
   EXPECT_TRUE(hasSentNothing());
   EXPECT_TRUE(wasTipShown(texts::skillIsKnown));
 }
 
+// After a breakthrough, the lead hero has another hero id.
 TEST_F(SkillsTest, SkillsOfTheLeadHeroCountAsLearnedInEachOfHisForms) {
   constexpr uint16_t kLeadHeroOfNextQuality = 9;
   struct Case {
@@ -181,20 +201,20 @@ TEST_F(SkillsTest, SkillRisesWhenOthersAreFedToIt) {
   constexpr uint64_t kRaisedSword = 500;
   goHome(kHighLevel);
   open(Page::SkillUpgrade);
-  tap("m_BtnLianHua");
+  tap(kFeed);
   EXPECT_TRUE(wasTipShown(texts::noFedSkill));
-  Data::g_skills.NowUpSkillUID = Sword;
-  tap("m_BtnPush");
+  chooseFedSkill(Sword);
+  tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
       << "automatic picking begins with the weakest skills, and leaves out the lead hero's best copies";
-  EXPECT_EQ(text("m_pLianHuaExp"), "100");
+  EXPECT_EQ(text(kExperienceOfFood), "100") << "the two skills give 20 and 80 points";
   saveGalleryPicture("skills_upgrade.png");
-  tap("m_BtnLianHua");
-  receiveFed(kSword3, kRaisedSword, Sword, kRaisedSword);
+  tap(kFeed);
+  receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = Sword, .firstSkillOfLead = kRaisedSword});
   EXPECT_FALSE(skill(Sword) || skill(WorseSword) || skill(WaterCut)) << "the former skill and its food are gone";
   ASSERT_TRUE(lead().GetSkill(0));
   EXPECT_EQ(lead().GetSkill(0)->uid, kRaisedSword);
-  EXPECT_EQ(text("m_pLianHuaExp"), "0");
+  EXPECT_EQ(text(kExperienceOfFood), "0");
   EXPECT_EQ(text("m_MainLevel"), "LV3");
 }
 
@@ -203,7 +223,7 @@ TEST_F(SkillsTest, PartnerUsesHisRaisedSkillInBattlesAndDuels) {
   Data::CSkill* sword = addSkill(kSword2, kFormerSword);
   partnerHero().SetNewSkillInfo(0, sword);
   partnerHero().SetNewPVPSkillInfo(0, sword);
-  receiveFed(kSword3, kRaisedSword, kFormerSword);
+  receiveRaisedSkill({.newId = kSword3, .newUid = kRaisedSword, .formerUid = kFormerSword});
   EXPECT_EQ(partnerHero().getSkillId(0), kSword3);
   EXPECT_EQ(partnerHero().getPVPSkillId(0), kSword3);
 }
@@ -216,9 +236,9 @@ TEST_F(SkillsTest, SkillsAreNotFedMoreThanTheyNeed) {
     addSkill(kIronShirt, uid);
   }
   openFeeding(kFedSkill);
-  tap("m_BtnPush");
-  EXPECT_EQ(text("m_pLianHuaExp"), "100") << "two skills give 20 and 80 points, and any other would be wasted";
-  tap("m_BtnLianHua");
+  tap(kPickFood);
+  EXPECT_EQ(text(kExperienceOfFood), "100") << "two skills give 20 and 80 points, and any other would be wasted";
+  tap(kFeed);
   EXPECT_TRUE(hasSentNothing());
   EXPECT_EQ(text("mTipsInfo"), GameString(texts::wastesExperience)) << "5 of the 100 points are too much";
   tap(kYesButton);
@@ -230,12 +250,12 @@ TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
   Data::g_skills.SkillEnterLabel = 1;  // opens the page with this skill
   Data::g_skills.qwSkillGradeID = Sword;
   open(Page::SkillUpgrade);
-  lead().SetNewSkillInfo(1, nullptr);
-  tap("m_BtnPush");
+  lead().SetNewSkillInfo(1, nullptr);  // the lead hero no longer uses the leaves
+  tap(kPickFood);
   EXPECT_THAT(food(), ElementsAre(WorseSword, WaterCut))
-      << "the lead hero may use the removed skill again, so it isn't picked automatically";
-  food() = {Leaves};  // the player picks it by hand
-  tap("m_BtnLianHua");
+      << "the lead hero may use the leaves again, so they aren't picked automatically";
+  food() = {Leaves};  // the player picks them by hand
+  tap(kFeed);
   EXPECT_TRUE(hasSentNothing());
   tap(kYesButton);
   EXPECT_TRUE(hasSentRequest());
@@ -243,13 +263,14 @@ TEST_F(SkillsTest, PlayerConfirmsTheLossOfSkillsThatTheLeadHeroHasLearned) {
 
 TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
   constexpr uint64_t kFirstCopy = 100, kSecondCopy = 101, kFedSkill = 107;
+  const char* const checkBox = "row0/m_pBtnSelect";
   struct Case {
     const char* name;
-    std::vector<uint16_t> copies;
-    bool isFirstUsed;  // whether the lead hero uses the first copy
+    std::vector<uint16_t> copies;  // ids of the first and of the second copy
+    bool isFirstUsed;              // whether the lead hero uses the first copy
     const char* shownSkill;
-    uint64_t savedCopy;  // 0 if nothing changes
-    std::vector<uint64_t> food;
+    uint64_t savedCopy;          // copy that he uses after the player has chosen the skill; 0 if nothing changes
+    std::vector<uint64_t> food;  // copies that are then picked as food for another skill
   };
   Server server;
   connectTo(server);
@@ -257,7 +278,7 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
        {Case{"a worse copy was found later", {kSword4, kSword3}, false, "秋水剑 Lv.4", kFirstCopy, {kSecondCopy}},
         Case{"a worse copy lies beside the used one", {kSword5, kSword3}, true, "秋水剑 Lv.5", 0, {kSecondCopy}},
         Case{"a book has taught a better copy", {kSword1, kSword5}, true, "秋水剑 Lv.5", kSecondCopy, {}}}) {
-    for (const uint16_t playerLevel : {49, 50}) {
+    for (const uint16_t playerLevel : {49, 50}) {  // the player's level makes no difference
       SCOPED_TRACE(formatText("%s, player level %d", test.name, playerLevel));
       goHome(playerLevel);
       for (uint64_t uid = Sword; uid <= Blade; ++uid) {
@@ -269,12 +290,13 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
       if (test.isFirstUsed) lead().SetNewSkillInfo(0, skill(kFirstCopy));
       openSkillChoice();
       EXPECT_EQ(text("row0/m_Name"), test.shownSkill);
-      if (test.isFirstUsed) tap("row0/m_pBtnSelect");  // removes the skill, and the next tap adds it again
-      tap("row0/m_pBtnSelect");
-      tap("m_BtnSave");
+      if (test.isFirstUsed) tap(checkBox);  // removes the skill, and the next tap adds it again
+      tap(checkBox);
+      tap(kSaveChoice);
       if (test.savedCopy) {
         ASSERT_TRUE(hasSentRequest());
-        const Body arrangement = Body().u64(kLead).u64(test.savedCopy).zeros(32);  // four empty slots
+        constexpr size_t kFourEmptySlots = 32;  // bytes
+        const Body arrangement = Body().u64(kLead).u64(test.savedCopy).zeros(kFourEmptySlots);
         EXPECT_EQ(nextRequest(server, kAboutSkills), requestText(message::ArrangeSkills, arrangement));
       } else {
         ASSERT_TRUE(hasSentNothing());
@@ -283,77 +305,81 @@ TEST_F(SkillsTest, OnlyTheBestCopyOfASkillCountsAndTheOthersAreFood) {
 
       addSkill(kBlade5, kFedSkill);
       openFeeding(kFedSkill);
-      tap("m_BtnPush");
+      tap(kPickFood);
       EXPECT_EQ(food(), test.food);
     }
   }
 }
 
-TEST_F(SkillsTest, ExplorationShowsAndLogsItsFinds) {
-  constexpr engine::Point kCloseFind{240, 270}, kOpenLog{416, 288};
+TEST_F(SkillsTest, ExplorationShowsAndLogsItsRewards) {
+  constexpr engine::Point kCloseRewards{240, 270}, kOpenLog{416, 288};
   constexpr uint16_t kWine = 500;
-  constexpr uint64_t kFind = 71;
-  constexpr int kLongestWait = 1800;  // seconds until the next exploration that still allow it
+  constexpr uint64_t kFoundSkill = 71;
+  constexpr int kLongestCooldown = 1800;  // seconds; during a longer one, the player can't explore
   engine::setClock(1000);
   goHome(kHighLevel);
   open(Page::SkillExploration);
   saveGalleryPicture("skills_caves.png");
   receiveDrop(kItemDrop, kWine, 70);  // from an idle battle
   tap("m_SilverBtn");
-  receiveDrop(kSkillDrop, kQi, kFind);
-  receiveExploration(kLongestWait + 1, false);
+  receiveDrop(kSkillDrop, kQi, kFoundSkill);
+  receiveExploration({.cooldown = kLongestCooldown + 1});
   skipPendingReplies();
-  const std::string findTip = gameText(texts::found, "剑气纵横");
-  EXPECT_FALSE(wasTipShown(findTip)) << "a popup shows the find first";
-  EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "the item from the battle isn't a find";
+  const std::string tipAboutSkill = gameText(texts::found, "剑气纵横");
+  EXPECT_FALSE(wasTipShown(tipAboutSkill)) << "a popup with the valuable skill comes first";
+  EXPECT_EQ(Data::g_player.explorationDrops.size(), 1u) << "the item from the battle isn't a reward";
   saveGalleryPicture("skills_found.png");
-  tap(kCloseFind);
+  tap(kCloseRewards);
   run(0.2f);
-  EXPECT_TRUE(wasTipShown(findTip));
-  EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait + 1);
-  sleep(1);
-  EXPECT_EQ(Data::g_skills.iTSCDTime, kLongestWait);
+  EXPECT_TRUE(wasTipShown(tipAboutSkill));
 
-  removeSkill(kFind);
-  for (uint16_t i = 0; i < 12; ++i) {
+  int32_t& cooldown = Data::g_skills.iTSCDTime;
+  EXPECT_EQ(cooldown, kLongestCooldown + 1);
+  sleep(1);
+  EXPECT_EQ(cooldown, kLongestCooldown);
+
+  // Further rewards, so that the log has a second page. The newest reward comes first.
+  removeSkill(kFoundSkill);
+  for (uint16_t count = 0; count < 12; ++count) {
     Data::g_player.explorationDrops.push_back(
-        {.id = kSkillPiece, .count = i, .kind = kItemDrop, .uid = pileUid(kSkillPiece)});
+        {.id = kSkillPiece, .count = count, .kind = kItemDrop, .uid = pileUid(kSkillPiece)});
   }
   tap(kOpenLog);
   run(0.2f);
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   saveGalleryPicture("skills_log.png");
   tap("m_BtnNext");
-  EXPECT_THAT(text("list"), HasSubstr("剑气纵横")) << "the log also has finds that the player no longer owns";
+  EXPECT_THAT(text("list"), HasSubstr("剑气纵横")) << "the log also has rewards that the player no longer owns";
 }
 
+// The reply to an exploration says whether the next one will find more than usual. The game stores this in a file.
 TEST_F(SkillsTest, BetterExplorationBelongsToOneRole) {
-  Data::g_player.roleId = 7;
-  receiveExploration(0, true);
-  Data::ReInitializeData();
+  constexpr uint32_t kRole = 7, kOtherRole = 8;
+  Data::g_player.roleId = kRole;
+  receiveExploration({.isNextBetter = true});
+  Data::ReInitializeData();  // happens before each login
   EXPECT_TRUE(Data::isNextExplorationBetter());
   EXPECT_TRUE(std::filesystem::exists(folder_.path / "omens.txt")) << "the game must know it after a restart";
-  Data::g_player.roleId = 8;
+  Data::g_player.roleId = kOtherRole;
   EXPECT_FALSE(Data::isNextExplorationBetter());
-  Data::g_player.roleId = 7;
+  Data::g_player.roleId = kRole;
   ++GameNet::g_SelectedServerId;
   EXPECT_FALSE(Data::isNextExplorationBetter()) << "on another server, the same id belongs to another role";
   --GameNet::g_SelectedServerId;
-  receiveExploration(0, false);
+  receiveExploration({.isNextBetter = false});
   EXPECT_FALSE(Data::isNextExplorationBetter());
 }
 
 TEST_F(SkillsTest, ExplorationCostsMoreIngotsTheFewerAreLeft) {
+  const auto priceWithExplorationsLeft = [](uint16_t left) {
+    Data::g_player.ingotExplorationsLeft = left;
+    root()->updateScreens();
+    return text("m_SpendGold");
+  };
   goHome(kHighLevel);
-  Data::g_player.ingotExplorationsLeft = 50;
   open(Page::SkillExploration);
-  const std::string priceWith50Left = text("m_SpendGold");
-  Data::g_player.ingotExplorationsLeft = 51;
-  root()->updateScreens();
-  EXPECT_NE(text("m_SpendGold"), priceWith50Left);
-  Data::g_player.ingotExplorationsLeft = 501;
-  root()->updateScreens();
-  EXPECT_EQ(text("m_SpendGold"), "Error!") << "more explorations are left than have a price";
+  EXPECT_NE(priceWithExplorationsLeft(51), priceWithExplorationsLeft(50));
+  EXPECT_EQ(priceWithExplorationsLeft(501), "Error!") << "more explorations are left than have a price";
 }
 
 TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
@@ -361,7 +387,7 @@ TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
   addSkill(kLeavesOfHighestLevel, 900);
   open(Page::SkillExchange);
   saveGalleryPicture("skills_exchange.png");
-  EXPECT_TRUE(find("row0/known"));
+  EXPECT_TRUE(find("row0/known")) << "this row offers the leaves";
   EXPECT_FALSE(find("row1/known")) << "the player has only the first level of this skill";
   EXPECT_EQ(text("row2/m_Name"), "回风拂柳") << "the list has only skills for the player's class";
   tap("row0/m_pBtnExchange");
@@ -376,19 +402,21 @@ TEST_F(SkillsTest, PlayerBuysSkillsForSkillPieces) {
 }
 
 TEST_F(SkillsTest, SkillBookPopupsSellAndFuseBooks) {
+  const char *drawBooks = "m_pBtnSkillUpdate", *booksForPoints = "m_pBtnExchange", *fuseBooks = "m_pBtnFuse";
+  const char* const booksOfQuality1 = "m_BtnSelect0";
   goHome(kHighLevel);
   open(Page::Skills);
-  tap("m_pBtnSkillUpdate");
+  tap(drawBooks);
   run(0.2f);
   saveGalleryPicture("books_draw.png");
-  tap("m_pBtnExchange");
+  tap(booksForPoints);
   run(0.2f);
   saveGalleryPicture("books_exchange.png");
   tap("row0/m_BtnExchange");
   EXPECT_TRUE(wasTipShown(texts::tooFewPoints));
-  tap("m_pBtnFuse");
+  tap(fuseBooks);
   run(0.2f);
-  tap("m_BtnSelect0");
+  tap(booksOfQuality1);
   EXPECT_THAT(text("m_pSuccess"), HasSubstr("60")) << "each of the three books adds 20 percent";
   saveGalleryPicture("books_fuse.png");
 }
@@ -397,31 +425,33 @@ TEST_F(SkillsTest, PlayerConfirmsTheFusionOfBooksThatAHeroNeeds) {
   goHome(kHighLevel);
   openPopup<CSkillFusionLayer>();
   run(0.2f);
-  const auto fuseBooks = [](const char* quality) {
+
+  // The sword book and the blade book of level 2 have quality 2, and so on.
+  const auto fuseBooksOfQuality = [](int quality) {
     forgetRequest();
-    tap(quality);
+    tap(formatText("m_BtnSelect%d", quality - 1));
     tap("m_BtnSureFuse");
   };
   const auto expectQuestionAbout = [](uint16_t book, const char* reason) {
     EXPECT_TRUE(hasSentNothing()) << reason;
     EXPECT_THAT(text("mTipsInfo"), HasSubstr(lookOf({Thing::Item, book}).name));
   };
-  fuseBooks("m_BtnSelect1");
+  fuseBooksOfQuality(2);
   EXPECT_TRUE(hasSentRequest()) << "the lead hero knows the level that this book teaches";
-  fuseBooks("m_BtnSelect2");
+  fuseBooksOfQuality(3);
   saveGalleryPicture("books_missed.png");
   expectQuestionAbout(kSwordBook3, "the lead hero can learn the next level");
   tap(kNoButton);
   Data::g_player.GetItemById(kSwordBook3)->SetPileNum(6);
-  fuseBooks("m_BtnSelect2");
-  EXPECT_TRUE(hasSentRequest()) << "one of six books is left";
+  fuseBooksOfQuality(3);
+  EXPECT_TRUE(hasSentRequest()) << "a fusion uses five books, so one of six is left";
 
   give(kBladeBook2, 1);
-  fuseBooks("m_BtnSelect1");
+  fuseBooksOfQuality(2);
   expectQuestionAbout(kBladeBook2, "the book raises a partner's skill");
   tap(kNoButton);
   give(kBladeBook4, 1);
-  fuseBooks("m_BtnSelect3");
+  fuseBooksOfQuality(4);
   expectQuestionAbout(kBladeBook4, "the book will raise the partner's skill later");
 }
 
@@ -432,7 +462,7 @@ TEST_F(SkillsTest, PartnerGetsNewSkillsAndABookRaisesThem) {
   openPopup<CSkillMercenaryListLayer>(kPartner);
   run(0.2f);
   saveGalleryPicture("partner_skills.png");
-  receivePartnerSkills({{kSlot, kBlade1, kNewBlade}});
+  receivePartnerSkills({{.slot = kSlot, .id = kBlade1, .uid = kNewBlade}});
   ASSERT_TRUE(partnerHero().GetSkill(kSlot));
   give(kBladeBook2, 1);
   tap("row1/m_pBtnSkillUp");
@@ -449,7 +479,9 @@ TEST_F(SkillsTest, QuestionBeforeAReplacementNamesTheRaisedSkills) {
   constexpr int kPrice = 20;
   goHome(kHighLevel);
   openPopup<CSkillMercenaryListLayer>(kPartner);
-  receivePartnerSkills({{0, kBlade1, 600}, {1, kStaff, 601}, {2, kKnives, 602}});
+  receivePartnerSkills({{.slot = 0, .id = kBlade1, .uid = 600},
+                        {.slot = 1, .id = kStaff, .uid = 601},
+                        {.slot = 2, .id = kKnives, .uid = 602}});
   const auto questionBeforeReplacement = [] {
     tap("m_pBtnRefreshSkill");
     const std::string question = text("mTipsInfo");
@@ -457,8 +489,9 @@ TEST_F(SkillsTest, QuestionBeforeAReplacementNamesTheRaisedSkills) {
     return question;
   };
   EXPECT_EQ(questionBeforeReplacement(), gameText(texts::replaceForIngots, kPrice)) << "all skills have level 1";
-  receivePartnerSkills({{0, kBlade2, 603}});
-  EXPECT_THAT(questionBeforeReplacement(), testing::AllOf(HasSubstr("开山刀"), testing::Not(HasSubstr("、"))))
+  receivePartnerSkills({{.slot = 0, .id = kBlade2, .uid = 603}});
+  const std::string separator = "、";  // between two names
+  EXPECT_THAT(questionBeforeReplacement(), testing::AllOf(HasSubstr("开山刀"), testing::Not(HasSubstr(separator))))
       << "only the raised skill is named";
 }
 
