@@ -25,6 +25,7 @@ void visitWithEmptyLayout(const std::string& className) {
 }
 
 // Screens must work without the nodes of their layouts, because a changed or downloaded layout can lack some of them.
+// They must also work in any state of the game.
 //
 // Each screen gets three tries to leave no new object behind. A single try can fail by chance, because a new text in
 // the news line above the page can create objects, too.
@@ -82,8 +83,8 @@ int countActions(const engine::Node& node) {
   return actions;
 }
 
-// If a page started the same movement again with each visit, the movement would become faster and faster. The first
-// visit doesn't count, because it loads the page.
+// If a page started the same movement again with each visit, the movement would become faster and faster. So the fourth
+// visit must not have more actions than the second one. The first visit doesn't count, because it loads the page.
 TEST_F(ScreenVisits, ReopenedPageStartsNoActionTwice) {
   Data::g_player.level = 60;
   for (int id = 1; id <= Page::kLastId; ++id) {

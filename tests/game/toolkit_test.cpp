@@ -249,7 +249,8 @@ TEST_F(Toolkit, CirclingNodeMovesClockwiseFromTheTop) {
 }
 
 TEST_F(Toolkit, BannersFillTheBordersOfTheWindowOnceTheGameHasStarted) {
-  // The test counts drawn triangles. So it hides all nodes except the banners, such as a tip of an earlier test.
+  // Hides everything except the banners, because the test counts the drawn triangles. A tip of an earlier test, for
+  // example, would be counted, too.
   std::vector<engine::Ref<engine::Node>> hiddenNodes;
   for (const auto& node : root()->children()) {
     if (node->isVisible() && !engine::cast<CBorderLayer>(node)) hiddenNodes.push_back(node);

@@ -340,7 +340,7 @@ TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
 }
 
 // Replies arrive in the order of their requests. So the reply to a later request shows that the earlier one gets none.
-TEST_F(Waiting, ReplyToALaterRequestCallsIfNoReplyOfTheEarlierOne) {
+TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
   int noReplyCalls = 0;
   makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++noReplyCalls; }).Send();
   GameNet::requestMailOpening(kMail);

@@ -135,8 +135,8 @@ TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
         Case{"page 999", "there is no such page"}, Case{"noreply", "no reply is pending"},
         Case{"lift 3", "the finger is not down"}, Case{"shot /dev/null/x.png", "the screenshot cannot be saved"}}) {
     const std::string step = each.step;
-    const std::string stepsAfterIt = "run 1000000\n";  // they would take too long
-    EXPECT_EQ(play("run 0.1\n" + step + "\n" + stepsAfterIt), 1);
+    const std::string endlessStep = "run 1000000\n";
+    EXPECT_EQ(play("run 0.1\n" + step + "\n" + endlessStep), 1) << "the steps after the failed one aren't played";
     EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + step + ": " + each.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("Visible nodes: account list first twice twice\n"));
   }

@@ -276,9 +276,9 @@ TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
     EXPECT_EQ(startAndUpdate(), 7) << "this start succeeds, which shows that the update isn't damaged";
   }
   failTwice();
-  EXPECT_EQ(startAndUpdate(), 7) << "the update was deleted only once since the last successful start";
+  EXPECT_EQ(startAndUpdate(), 7) << "the update was deleted only once since the game last started with it";
   failTwice();
-  EXPECT_NE(startAndUpdate(), 7) << "the update was deleted twice without a successful start in between";
+  EXPECT_NE(startAndUpdate(), 7) << "the update was deleted twice, and the game hasn't started with it in between";
   EXPECT_NE(startAndUpdate(), 7);
   offerVersion(8);
   EXPECT_EQ(startAndUpdate(), 8) << "the next update gets a new chance";
