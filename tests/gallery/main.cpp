@@ -56,6 +56,7 @@ Ref<Button> makeButton(const std::string& title, Size size) {
   return button;
 }
 
+// The rows of the table in the exhibit "TableView".
 struct Rows : TableDataSource {
   Size cellSizeForTable(TableView*) override { return {220, 34}; }
   int numberOfCellsInTableView(TableView*) override { return 20; }
@@ -276,7 +277,9 @@ std::vector<Ref<Node>> makePages() {
   constexpr float kCaptionHeight = 14, kGap = 5;
   const Size pageSize = director().view().designSize();
   std::vector<Ref<Node>> pages;
-  Point topLeft;        // corner of the next exhibit
+  // Corner of the next exhibit. At first, it is at the bottom, where no exhibit fits. So the first exhibit begins a
+  // page.
+  Point topLeft;
   float rowHeight = 0;  // height of the current row so far
   for (const Exhibit& exhibit : kExhibits) {
     const float width = exhibit.size.width + kGap, height = exhibit.size.height + kCaptionHeight + kGap;

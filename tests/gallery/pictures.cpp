@@ -1,6 +1,8 @@
 #include "tests/gallery/pictures.h"
 
+#include <algorithm>
 #include <cmath>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -15,10 +17,13 @@ namespace {
 
 // Returns the distance from a point to the edge of a box with round corners. Outside the box, it is negative.
 float distanceToEdge(float x, float y, float width, float height, float radius) {
-  const float dx = std::abs(x - width / 2) - (width / 2 - radius),
-              dy = std::abs(y - height / 2) - (height / 2 - radius);
-  const float outside = std::hypot(std::max(dx, 0.0f), std::max(dy, 0.0f));
-  return radius - outside - std::min(std::max(dx, dy), 0.0f);
+  // The box is a smaller box with a border of the width `radius` around it. These are the distances of the point from
+  // the edges of the smaller box, which are negative inside it.
+  const float dx = std::abs(x - width / 2) - (width / 2 - radius);
+  const float dy = std::abs(y - height / 2) - (height / 2 - radius);
+  const float distanceOutside = std::hypot(std::max(dx, 0.0f), std::max(dy, 0.0f));
+  const float distanceInside = std::min(std::max(dx, dy), 0.0f);
+  return radius - distanceOutside - distanceInside;
 }
 
 Paint withBrightness(Paint paint, float factor) {
@@ -39,17 +44,26 @@ void drawButton(const std::string& file, Paint color) {
 // Returns whether a point is inside a digit of 14 x 22 pixels. The digit consists of up to seven bars, like those of a
 // pocket calculator.
 bool isInDigit(int digit, float x, float y) {
-  constexpr int kBars[] = {0b1110111, 0b0100100, 0b1011101, 0b1101101, 0b0101110,
-                           0b1101011, 0b1111011, 0b0100101, 0b1111111, 0b1101111};
-  const auto hasBar = [&](int bar) { return (kBars[digit] >> bar & 1) != 0; };
-  const bool wide = x > 2 && x < 12, upper = y > 2 && y < 11, lower = y > 11 && y < 20;
-  return (wide &&
-          ((hasBar(0) && y > 1 && y < 4) || (hasBar(3) && y > 9.5f && y < 12.5f) || (hasBar(6) && y > 18 && y < 21))) ||
-         (x > 1 && x < 4 && ((hasBar(1) && upper) || (hasBar(4) && lower))) ||
-         (x > 10 && x < 13 && ((hasBar(2) && upper) || (hasBar(5) && lower)));
+  struct Bar {
+    float left, right, top, bottom;
+  };
+  constexpr Bar kBars[] = {{2, 12, 1, 4},         // top
+                           {1, 4, 2, 11},         // upper left
+                           {10, 13, 2, 11},       // upper right
+                           {2, 12, 9.5f, 12.5f},  // middle
+                           {1, 4, 11, 20},        // lower left
+                           {10, 13, 11, 20},      // lower right
+                           {2, 12, 18, 21}};      // bottom
+  constexpr const char* kBarsOfDigits[] = {"012456", "25",     "02346", "02356",   "1235",
+                                           "01356",  "013456", "025",   "0123456", "012356"};
+  return std::ranges::any_of(std::string_view(kBarsOfDigits[digit]), [&](char index) {
+    const Bar& bar = kBars[index - '0'];
+    return x > bar.left && x < bar.right && y > bar.top && y < bar.bottom;
+  });
 }
 
-// Draws a face of 48 x 48 pixels. It looks to the right, so that one can see whether it was flipped or turned.
+// Returns the colour of a point in a face of 48 x 48 pixels. The face looks to the right, so that one can see whether
+// it was flipped or turned.
 Paint face(float x, float y) {
   const float nose = std::hypot((x - 45) / 4, (y - 26) / 3);
   if (std::hypot(x - 22, y - 24) > 21 && nose > 1) return kClear;

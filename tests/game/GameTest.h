@@ -15,12 +15,14 @@
 #include "Classes/Base/WaitLayer.h"
 #include "Classes/Core/Config.h"
 #include "Classes/Core/LastLogin.h"
+#include "Classes/Core/Logger.h"
 #include "Classes/Core/Strings.h"
 #include "Classes/Data/GameDataManager.h"
 #include "Classes/GameLogic/ClientState.h"
 #include "Classes/GameLogic/Player.h"
 #include "Classes/NetWork/GameNet.h"
 #include "Classes/NetWork/GameNetManager.h"
+#include "Classes/NetWork/Request.h"
 #include "Classes/NetWork/WaitState.h"
 #include "Classes/Requests/Login.h"
 #include "app/Game.h"
@@ -49,7 +51,8 @@ class RunningGame : public testing::Environment {
     Halvorn::ActionFactory::StaticInit();
     Halvorn::ActionFactory::Instance->InitAllData();
 
-    // Only the wait overlay can end a wait, and the game creates it with the first login.
+    // When the player waits for a reply, only this overlay can end the wait. The game creates it at the first login,
+    // but many tests send requests without a login.
     constexpr int kAboveScreens = 10;
     Halvorn::Game::g_RootScene->addChild(Halvorn::CWaitLayer::create(), kAboveScreens);
   }
@@ -71,7 +74,7 @@ inline const testing::Environment* const runningGame = testing::AddGlobalTestEnv
 class GameTest : public testing::Test {
  protected:
   void SetUp() override {
-    disconnectFromOtherServers();
+    setUnreachableServers();
     engine::files::setWritablePath(folder_.path);
     root()->setStatus(Halvorn::Game::CRootScene::Idle);
   }
@@ -79,6 +82,8 @@ class GameTest : public testing::Test {
   void TearDown() override {
     using namespace Halvorn;
     engine::releaseClock();
+
+    // Ends the connection, closes all screens, and resets the player and the login.
     GameNet::resetGameSocket();
     root()->ReleaseLoginInterface();
     root()->ReleaseGameInterface();
@@ -104,9 +109,9 @@ class GameTest : public testing::Test {
 
   // --- Servers ---
 
-  // Replaces the ports of all servers in the configuration with port 1, where no server listens. Somebody who plays on
-  // this machine may be running servers on the configured ports.
-  static void disconnectFromOtherServers() {
+  // Replaces the ports of all servers in the configuration with port 1, where no server listens. On the configured
+  // ports, there may be servers with which somebody plays on this machine.
+  static void setUnreachableServers() {
     using namespace Halvorn;
     Config::g_szIpAddress = "127.0.0.1";
     Config::g_szServerPort = "1";
@@ -120,7 +125,8 @@ class GameTest : public testing::Test {
   }
 
   // Starts the test servers and connects the game to them, as after its check for updates. The game shows its first
-  // page when the login server has replied. `misbehaviour` is the name of a fault that the servers simulate.
+  // page when the login server has replied. `misbehaviour` contains the faults that the servers simulate, in the form
+  // of the option --misbehave of halvorn-peer.
   void startTestServers(const std::string& misbehaviour = "") {
     servers_ = std::make_unique<Peer>(folder_.path, misbehaviour);
     Halvorn::Config::handshakeKey = Peer::kKey;
@@ -135,9 +141,11 @@ class GameTest : public testing::Test {
   void restartTestServers(const std::string& misbehaviour = "") {
     stopTestServers();
 
-    // The login server has the second port.
+    // The ports of the servers follow one another, and the login server has the second one.
     const int firstPort = std::stoi(Halvorn::Config::g_szServerPort) - 1;
-    servers_ = std::make_unique<Peer>(folder_.path, misbehaviour, 0, std::vector<std::string>(), firstPort);
+    constexpr int kSecondsBetweenBattles = 0;
+    const std::vector<std::string> noFurtherOptions;
+    servers_ = std::make_unique<Peer>(folder_.path, misbehaviour, kSecondsBetweenBattles, noFurtherOptions, firstPort);
     ASSERT_EQ(std::to_string(servers_->loginPort()), Halvorn::Config::g_szServerPort);
   }
 
@@ -171,26 +179,31 @@ class GameTest : public testing::Test {
   // tests/peer/Messages.h and tests/peer/PlayerMessages.h have names for the ids.
   static void receive(peer::MessageId id, const peer::Body& body = {}) { receive(id.first, id.second, body); }
 
-  // Ends the player's wait without a reply. The requests don't count as given up, so the game doesn't treat a reply
-  // that the test passes to it afterwards as late.
+  // Creates a request that the test can complete and send.
+  static Halvorn::GameNet::Request makeRequest(peer::MessageId id, uint16_t bodyLength = 0) {
+    return Halvorn::GameNet::Request(id.first, id.second, bodyLength);
+  }
+  // Ends the player's wait for the replies to all requests so far, although none has arrived. If the test passes a
+  // reply to the game afterwards, the game still accepts it, and doesn't treat it as a late reply.
   static void unblockPendingRequests() {
     for (Halvorn::Data::PendingRequest& request : Halvorn::Data::g_pendingRequests) {
       request.blocksTouches = false;
     }
     Halvorn::Data::g_Loading = Halvorn::Data::WaitPhase::ReplyHandled;
   }
-  // Does the same, and runs until the wait overlay has closed.
+  // Ends the player's wait with unblockPendingRequests, and runs the game until the wait overlay has closed.
   static void skipPendingReplies() {
     unblockPendingRequests();
     EXPECT_TRUE(runUntil([] { return Halvorn::Data::g_Loading == Halvorn::Data::WaitPhase::None; }));
   }
-  // Returns whether the player can tap again. He can't from a request until a moment after its reply.
+  // Returns whether the player can tap again. Touches are blocked from a request until a moment after its reply.
   static bool isWaitOver() { return Halvorn::Data::g_Loading == Halvorn::Data::WaitPhase::None; }
 
   // --- Time ---
 
   // Advances the clock by this time, but runs only one frame, as if the device had been asleep. After that, the clock
-  // stands still until the end of the test. Tests that count exact seconds stop it with engine::setClock before.
+  // stands still until the end of the test. A test that counts exact seconds must stop the clock before, with
+  // engine::setClock.
   static void sleep(int seconds) {
     engine::setClock(engine::steadyClock() + seconds);
     engine::director().step(1.0f / 60);
@@ -205,21 +218,23 @@ class GameTest : public testing::Test {
   // Runs the game until the condition is true. Returns false if it is still false after `seconds` of the game's time.
   template <class Condition>
   static bool runUntil(Condition condition, float seconds = 30) {
-    constexpr int kFramesWithShortPause = 60;
-    int framesWaited = 0;
+    int framesOfWait = 0;
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
       if (condition()) return true;
       engine::director().step(1.0f / 60);
 
-      const bool waitsForServer = Halvorn::Data::g_Loading != Halvorn::Data::WaitPhase::None ||
-                                  Halvorn::GameNet::g_bReconnectBlag ||
-                                  Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running;
-      framesWaited = waitsForServer ? framesWaited + 1 : 0;
-      if (!waitsForServer) continue;
+      const bool isWaitingForServer = !isWaitOver() || Halvorn::GameNet::g_bReconnectBlag ||
+                                      Halvorn::GameNet::getSocketStatus() != Halvorn::Net::NetTcpUnit::NS_Running;
+      if (!isWaitingForServer) {
+        framesOfWait = 0;
+        continue;
+      }
 
-      // Gives the servers real time to reply. On a busy machine they need more of it, and the game gives up after
-      // twelve seconds of its own time.
-      const int pause = framesWaited < kFramesWithShortPause ? 2 : 8;
+      // The game's time passes faster than real time, but the servers need real time to reply. So there is a pause
+      // after each frame of the wait. It becomes longer after a second, because the machine may be busy, and the game
+      // gives up after twelve seconds of its own time.
+      ++framesOfWait;
+      const int pause = framesOfWait < 60 ? 2 : 8;
       std::this_thread::sleep_for(std::chrono::milliseconds(pause));
     }
     return condition();
@@ -227,7 +242,7 @@ class GameTest : public testing::Test {
 
   // --- What the player sees and does ---
 
-  // Saves a screenshot in build/<preset>/gallery, for people to look at.
+  // Saves a screenshot in build/<preset>/gallery. Nothing compares these pictures: they are for people to look at.
   static void saveGalleryPicture(const std::string& name) {
     run(0.1f);
     const std::filesystem::path folder = std::filesystem::path(kContentFolder) / "../gallery";
@@ -247,14 +262,15 @@ class GameTest : public testing::Test {
   static constexpr const char* kYesButton = "mBtnBuy";
   static constexpr const char* kNoButton = "mBtnClose";
 
-  // Taps like a person who looks at the screen first. The game ignores a second tap that comes too soon.
+  // Taps like a person who looks at the screen first: waits until the engine accepts the tap. The engine ignores a
+  // quick second tap at the same place.
   static void tap(engine::Point point) {
     while (engine::director().touches().isRepeatedTap(point)) {
       engine::director().stepWithoutDrawing(1.0f / 60);
     }
     tapAtOnce(point);
   }
-  // Taps without waiting.
+  // Taps without this wait.
   static void tapAtOnce(engine::Point point) {
     engine::director().touches().began(0, point);
     engine::director().touches().ended(0, point);
@@ -278,8 +294,8 @@ class GameTest : public testing::Test {
     engine::keyboard::insertText(text);
     input->detach();
   }
-  // Returns the texts of the node and its descendants, joined without separators, even of invisible ones. Returns ""
-  // for null.
+  // Returns the texts of the node and all its descendants, joined without separators. Invisible descendants count, too.
+  // Returns "" for null.
   static std::string text(const engine::Node* node) {
     if (!node) return "";
     const auto* label = dynamic_cast<const engine::Label*>(node);
@@ -297,7 +313,23 @@ class GameTest : public testing::Test {
   // Returns whether a floating tip that contains this text was requested in the last five seconds.
   static bool wasTipShown(const std::string& text) { return Halvorn::wasTipShown(text); }
   static bool wasTipShown(uint32_t textId) { return Halvorn::wasTipShown(Halvorn::GameString(textId)); }
+  // Runs the game for so long that wasTipShown ignores all earlier tips.
+  static void forgetTips() { run(6); }
 
-  TemporaryFolder folder_;
+  // --- Log ---
+
+  // Makes the game write its log to game.log in the test's folder. Call restoreLog before the end of the test.
+  void writeLogToTestFolder(bool isDetailed = false) const { reopenLog(folder_.path.string() + "/", isDetailed); }
+  static void restoreLog() { reopenLog("", false); }
+
+  TemporaryFolder folder_;  // the game's writable folder
   std::unique_ptr<Peer> servers_;
+
+ private:
+  static void reopenLog(const std::string& folder, bool isDetailed) {
+    Halvorn::Logger::uninitializeLogger();
+    Halvorn::Logger::setFolder(folder);
+    Halvorn::Logger::setDetailed(isDetailed);
+    Halvorn::Logger::initializeLogger();
+  }
 };

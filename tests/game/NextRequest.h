@@ -4,8 +4,8 @@
 
 #include "tests/network/Server.h"
 
-// Returns the next request that begins with these ids, such as "2/18 ", and skips all others. Returns "" if none
-// arrives in time.
+// Returns the next request whose text begins with `ids`, and skips all others. Server::request explains the text: with
+// "2/18 ", only message 2/18 counts, and with "2/", all messages with main id 2. Returns "" if none arrives in time.
 inline std::string nextRequest(Server& server, const std::string& ids) {
   std::string request = server.request();
   while (!request.empty() && !request.starts_with(ids)) {

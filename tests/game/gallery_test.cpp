@@ -26,7 +26,6 @@
 #include "Classes/Extern/TextFieldLayer.h"
 #include "Classes/Extern/Things.h"
 #include "Classes/GameLogic/State/Heroes.h"
-#include "Classes/NetWork/Request.h"
 #include "Classes/UI/Hub/HubButtons.h"
 #include "engine/Layout.h"
 #include "tests/game/HubTest.h"
@@ -35,8 +34,6 @@
 
 namespace Halvorn {
 namespace {
-
-constexpr peer::MessageId kArenaRewards{10, 5};  // number of the player's rewards in the arena
 
 // Tests of parts that many screens share, such as tips and icons. They also save pictures of these parts, for people to
 // look at.
@@ -61,16 +58,16 @@ class Gallery : public HubTest {
 };
 
 TEST_F(Gallery, FloatingTipsAppearAboveThePage) {
-  constexpr uint32_t kTexts[] = {876, 1333, 462};  // any text ids
+  constexpr uint32_t kAnyTextIds[] = {876, 1333, 462};
   addLead(900);
   goHome(12);
-  for (const uint32_t text : kTexts) {
-    showTip(text);
+  for (const uint32_t textId : kAnyTextIds) {
+    showTip(textId);
   }
   run(0.8f);
   saveGalleryPicture("tips.png");
-  for (const uint32_t text : kTexts) {
-    EXPECT_TRUE(wasTipShown(text)) << text;
+  for (const uint32_t textId : kAnyTextIds) {
+    EXPECT_TRUE(wasTipShown(textId)) << textId;
   }
 }
 
@@ -96,7 +93,7 @@ TEST_F(Gallery, GainsAndChangedPropertiesAppearInLists) {
   saveGalleryPicture("property_report.png");
 }
 
-TEST_F(Gallery, GuideFirstSpeaksAndThenPoints) {
+TEST_F(Gallery, GuideSpeaksThenPointsAndCanBeSkipped) {
   constexpr uint16_t kFirstStep = 2001;
   constexpr engine::Point kMiddleOfPage{240, 500};
   constexpr const char* kSkipButton = "mBtnClose";
@@ -126,12 +123,10 @@ TEST_F(Gallery, GuideFirstSpeaksAndThenPoints) {
   EXPECT_FALSE(g_pGrayBackground) << "the guide must close when the player skips the rest of the sequence";
 }
 
-TEST_F(Gallery, WaitForAReplyEndsAfterTwelveSeconds) {
+TEST_F(Gallery, WaitEndsAfterTwelveSecondsWithALoginUnlessOtherMessagesArrive) {
   constexpr uint32_t kConnectionTimedOut = 277, kReplyMissing = 1999;  // text ids of tips
-  const auto requestOpponents = [] {
-    const auto [mainId, subId] = message::RequestOpponents;
-    GameNet::Request(mainId, subId).Send(GameNet::Wait::SpinnerAfterSecond);
-  };
+  constexpr peer::MessageId kArenaRewards{10, 5};                      // not the reply to RequestOpponents
+  const auto requestOpponents = [] { makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond); };
   Server server;  // never replies
   connectTo(server);
   GameNet::g_gsServerList.resize(1);  // without a server list, no login page opens
@@ -191,7 +186,7 @@ TEST_F(Gallery, IconOfEquipmentShowsQualityStarsAndGems) {
     const auto piece = Data::CEquip::CreateEquip(100 + quality, quality);
     piece->openGemSlots = kGems;
     piece->gems = {700, 710, 720};
-    const size_t divineAttributes = quality % 3;
+    const size_t divineAttributes = quality % 3;  // 0, 1 or 2
     for (size_t i = 0; i < divineAttributes; ++i) {
       piece->divine[i] = 1;
     }
@@ -201,14 +196,15 @@ TEST_F(Gallery, IconOfEquipmentShowsQualityStarsAndGems) {
     showPiece(holder, *piece);
     frames.insert(lookOf(Thing::of(*piece)).frame);
 
-    // Each divine attribute gives a star, and some pieces always have one. A single badge shows all stars.
+    // A piece has a star for each divine attribute, and some pieces always have one more. A single badge shows all
+    // stars.
     const bool hasStars = divineAttributes > 0 || piece->GetBase()->star > 0;
     const size_t expectedPictures = hasStars ? kGems + 1 : kGems;
     EXPECT_EQ(holder->find("picture")->children().size(), expectedPictures) << "quality " << quality;
   }
   EXPECT_EQ(frames.size(), 6u) << "each quality has its own frame";
 
-  // Two effects that can play over equipment, only for the picture.
+  // Adds two effects that can play over equipment. They are only for the picture.
   const auto effect = UIExt::EffectNode::create();
   effect->setPosition(110, 460);
   effect->initializeRepeatEffect(3, 0.1f);
@@ -278,14 +274,16 @@ TEST_F(Gallery, TextFieldWithTwoLinesShowsItsCursor) {
   saveGalleryPicture("text_field.png");
 }
 
-// One test, because docs/architecture.md refers to its picture.
+// The icons and the strip are in one test, because docs/architecture.md refers to a picture that shows both.
 TEST_F(Gallery, IconReplacesThePreviousOneAndStripIgnoresForbiddenCells) {
   constexpr uint64_t kOwnPiece = 77;
   engine::Node& page = openPage(R"(
       <slice at="240 400" box="470 560" like="panel"/>
       <layer name="strip" at="20 150" box="440 100"/>)");
+  constexpr uint8_t kOpenGemSlots = 3;
   const auto& equips = tables().equipBaseDataList;
-  auto piece = Data::CEquip::CreateEquip(static_cast<uint16_t>(equips.rows().back().id), kOwnPiece, {}, 3);
+  const auto lastPieceId = static_cast<uint16_t>(equips.rows().back().id);
+  auto piece = Data::CEquip::CreateEquip(lastPieceId, kOwnPiece, {}, kOpenGemSlots);
   piece->enhanceLevel = 120;
   piece->gems = {700, 710, 720};
   Data::g_player.Put(std::move(piece));
@@ -340,13 +338,14 @@ TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
   engine::Node& page = openPage("");
   std::map<int, std::string> namesByFigure;
 
-  // Checks the boss of a mission. Adds his figure and his name to the page, unless the page has this figure already.
+  // Checks that the boss of a mission has a figure of his own. Adds the figure and his name to the page, unless he has
+  // already appeared in another mission.
   const auto addBossOf = [&](int mission) {
     const auto* fight = tables().missionBaseDataList.GetMissionBaseByID(mission);
     const auto* boss = fight ? tables().monsterBaseDataList.GetMonsterBaseByID(fight->monsters[0].id) : nullptr;
     ASSERT_TRUE(boss) << "mission " << mission << " has no boss";
     const auto [firstBoss, isNew] = namesByFigure.try_emplace(boss->picture, boss->name);
-    EXPECT_EQ(firstBoss->second, boss->name) << "both bosses have the same figure";
+    EXPECT_EQ(firstBoss->second, boss->name) << "two bosses with different names have the same figure";
     if (!isNew) return;
     const auto figure = monsterFigure(boss->picture);
     ASSERT_TRUE(figure) << boss->name << " has no figure";
@@ -374,20 +373,22 @@ TEST_F(Gallery, BossesWithDifferentNamesHaveDifferentFigures) {
   saveGalleryPicture("bosses.png");
 }
 
-// Players recognise things by their pictures. So two things may share a picture only if they have the same name.
+// Tests of the pictures by which players recognise things. Two things may share a picture only if they have the same
+// name.
 class Icons : public Gallery {
  protected:
-  // Checks the picture of a thing, and remembers it for savePictureOfAll.
+  // Checks that the thing has a picture, and that no thing with another name has the same one. Remembers the thing for
+  // savePictureOfAll.
   void check(const ThingLook& look) {
     std::ifstream file(kContentFolder + "/" + look.picture, std::ios::binary);
     const std::string picture{std::istreambuf_iterator<char>(file), {}};
     EXPECT_FALSE(picture.empty()) << look.name << " has no picture: " << look.picture;
     const auto [firstThing, isNew] = namesByPicture_.emplace(picture, look.name);
-    EXPECT_EQ(firstThing->second, look.name) << "both have the same picture: " << look.picture;
+    EXPECT_EQ(firstThing->second, look.name) << "things with different names have the same picture: " << look.picture;
     if (isNew) looks_.push_back(look);
   }
 
-  // Saves a picture that shows all different icons with their names, in rows of `columns` icons.
+  // Saves a picture with the icons and names of all checked things. Each row has `columns` of them.
   void savePictureOfAll(const std::string& file, int columns) {
     constexpr float kIconSize = 77, kNameHeight = 16, kMargin = 8, kTop = 800 - kMargin, kWidth = 480 - 2 * kMargin;
     engine::Node& page = openPage(R"(<slice at="240 400" box="480 800" like="panel"/>)");
@@ -449,7 +450,7 @@ TEST_F(Icons, ButtonsOfTheHubWithDifferentNamesHaveDifferentPictures) {
       check({.name = GameString(button.caption), .picture = hubPicture(button.picture)});
     }
   }
-  // The table of hub buttons has no pictures for the buttons that are in layouts.
+  // Other buttons of the hub are in layouts, and not in the table of hub buttons.
   for (const auto& [name, picture] :
        std::initializer_list<std::pair<const char*, const char*>>{{"首充", "picture/pic_firstCharge"},
                                                                   {"成长", "picture/grow_gift_icon"},

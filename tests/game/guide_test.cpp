@@ -1,11 +1,8 @@
-#include <filesystem>
-#include <fstream>
 #include <numeric>
 
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/GuideMask.h"
 #include "Classes/Base/GuideSteps.h"
-#include "Classes/Core/Logger.h"
 #include "Classes/UI/People/HelpLayer.h"
 #include "engine/Layout.h"
 #include "tests/game/GameTest.h"
@@ -41,14 +38,6 @@ class Guide : public GameTest {
     GameNet::g_SelectedServerId = server;
     g_guide.GuideId = kFirstStep;
   }
-
-  void write(const std::string& name, const std::string& bytes) const {
-    std::ofstream(folder_.path / name, std::ios::binary) << bytes;
-  }
-  std::string read(const std::string& name) const {
-    std::ifstream file(folder_.path / name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
 };
 
 // --- Saved progress ---
@@ -56,15 +45,16 @@ class Guide : public GameTest {
 constexpr const char* kMagic = "diug";
 constexpr size_t kHeaderSize = 12, kRecordSize = 46;
 
-// Returns a file with the progress of an account on these servers. On server 3, the current step is 2003, and so on.
-// The value of each flag is its index. `recordCount` is the number of records that the header announces.
+// Returns the content of a progress file, with a record for each of these servers. The values show which record they
+// come from: on server 3, the current step is 2003, and so on. The value of each flag is its index. `recordCount` is
+// the number of records according to the header.
 std::string progressFile(const std::string& magic, uint16_t recordCount, std::initializer_list<uint16_t> servers) {
   constexpr uint16_t kVersion = 1, kFlags = 20;
   peer::Body file;
   file.raw(magic).u16(kVersion).u16(recordCount).zeros(4);
   for (const uint16_t server : servers) {
     const auto step = static_cast<uint16_t>(2000 + server);
-    const uint16_t heroPointed = server;  // unused by the game
+    const uint16_t heroPointed = server;  // the game doesn't use this value
     file.u16(server).u16(step).u16(heroPointed);
     for (uint16_t flag = 0; flag < kFlags; ++flag) {
       file.u16(flag);
@@ -74,7 +64,7 @@ std::string progressFile(const std::string& magic, uint16_t recordCount, std::in
 }
 
 TEST_F(Guide, ProgressIsSavedForEachServer) {
-  write("wang.bin", progressFile(kMagic, 2, {3, 7}));
+  folder_.write("wang.bin", progressFile(kMagic, 2, {3, 7}));  // the player is on server 3
   EXPECT_TRUE(g_ReadGuideNum());
   EXPECT_EQ(g_guide.GuideId, 2003);
   EXPECT_EQ(g_wHeroHasBeenPointed, 3);
@@ -92,7 +82,7 @@ TEST_F(Guide, ProgressIsSavedForEachServer) {
   g_wHeroHasBeenPointed = 9;
   std::iota(guideFlags.begin(), guideFlags.end(), uint16_t{0});
   g_WriteGuideNum();
-  EXPECT_EQ(read("wang.bin"), progressFile(kMagic, 3, {3, 7, kNewServer}));
+  EXPECT_EQ(folder_.read("wang.bin"), progressFile(kMagic, 3, {3, 7, kNewServer}));
 }
 
 TEST_F(Guide, DamagedFileIsLoggedAndReplaced) {
@@ -105,28 +95,24 @@ TEST_F(Guide, DamagedFileIsLoggedAndReplaced) {
                         {"without records", progressFile(kMagic, 0, {}), "Error[3]"},
                         {"too short for its records", progressFile(kMagic, 2, {3}), "Error[2]"},
                         {"of another kind", progressFile("guid", 1, {3}), "Error[1]"}};
-  Logger::uninitializeLogger();
-  Logger::setFolder(folder_.path.string() + "/");
-  Logger::initializeLogger();
+  writeLogToTestFolder();
   for (const Case& each : cases) {
     SCOPED_TRACE(each.damage);
     logIn("wang", 3);
-    write("wang.bin", each.file);
+    folder_.write("wang.bin", each.file);
     EXPECT_FALSE(g_ReadGuideNum());
-    EXPECT_THAT(read("game.log"), HasSubstr(each.loggedError));
+    EXPECT_THAT(folder_.read("game.log"), HasSubstr(each.loggedError));
     EXPECT_EQ(g_guide.GuideId, kFirstStep);
     g_WriteGuideNum();
-    EXPECT_EQ(read("wang.bin").size(), kHeaderSize + kRecordSize);
+    EXPECT_EQ(folder_.read("wang.bin").size(), kHeaderSize + kRecordSize);
   }
-  Logger::uninitializeLogger();
-  Logger::setFolder("");
-  Logger::initializeLogger();
+  restoreLog();
 }
 
 TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
   // The game has other files in the same folder. Accounts with such names must not overwrite them.
-  write("Music.bin", "loud");
-  write("declined.bin", "offers");
+  folder_.write("Music.bin", "loud");
+  folder_.write("declined.bin", "offers");
   for (const char* account : {"wang", "Music", "declined", "../wang", "li"}) {
     SCOPED_TRACE(account);
     logIn(account, 3);
@@ -137,20 +123,21 @@ TEST_F(Guide, ProgressIsSavedForEachAccountWhateverItsName) {
     EXPECT_TRUE(g_ReadGuideNum());
     EXPECT_EQ(guideFlags[ArenaSeen], 1);
   }
-  EXPECT_EQ(read("Music.bin"), "loud");
-  EXPECT_EQ(read("declined.bin"), "offers");
-  EXPECT_EQ(read("..%2Fwang.bin").size(), kHeaderSize + kRecordSize) << "a slash in the name must not lead elsewhere";
+  EXPECT_EQ(folder_.read("Music.bin"), "loud");
+  EXPECT_EQ(folder_.read("declined.bin"), "offers");
+  EXPECT_EQ(folder_.read("..%2Fwang.bin").size(), kHeaderSize + kRecordSize)
+      << "a slash in the name must not lead elsewhere";
 }
 
 TEST_F(Guide, SavingKeepsTheProgressOnOtherServers) {
   constexpr uint16_t kOtherServer = 7;
-  write("wang.bin", progressFile(kMagic, 1, {kOtherServer}));
+  folder_.write("wang.bin", progressFile(kMagic, 1, {kOtherServer}));
   g_WriteGuideNum();
-  EXPECT_EQ(read("wang.bin").size(), kHeaderSize + 2 * kRecordSize);
+  EXPECT_EQ(folder_.read("wang.bin").size(), kHeaderSize + 2 * kRecordSize);
 }
 
 TEST_F(Guide, BattleCountsAsFoughtIfTheGameClosesDuringIt) {
-  constexpr int kStepWithoutBattle = 2005;
+  constexpr int kStepWithoutBattle = 2005;  // all other steps below ask for a battle
   bool& isBattleRequested = g_guide.bTiaoZhan;
   for (const auto& [step, stepAfterBattle] :
        {std::pair{1102, 1104}, {1103, 1104}, {1300, 1301}, {kStepWithoutBattle, kStepWithoutBattle}}) {
@@ -194,7 +181,7 @@ TEST_F(Guide, HubLeadsBackToTheFirstBossUntilHeIsBeaten) {
 
 // --- Mask ---
 
-// Tests of the guide's mask above a page with a button. The step table is replaced by a small one, in which almost all
+// Tests of the guide's mask above a page with a button. A small step table replaces that of the game. Almost all of its
 // steps have their target on the button.
 class GuideMask : public Guide {
  protected:
@@ -205,13 +192,13 @@ class GuideMask : public Guide {
   void SetUp() override {
     Guide::SetUp();
     root()->HideBars();
-    write("steps.txt",
-          "\xEF\xBB\xBF"
-          "1^8^18" +
-              stepRow(kStepOnBattlePage, "Hello", Page::Battle) + stepRow(kStepOfOldSequence, "Hello") +
-              stepRow(kStepOutsideSequences, "Hello") + stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
-              stepRow(GuideStep::Armed, "Later") + stepRow(GuideStep::FirstBoss, "Look", Page::Hub, "here") +
-              stepRow(GuideStep::LastOfFirstSequence, "Done"));
+    folder_.write("steps.txt",
+                  "\xEF\xBB\xBF"
+                  "1^8^18" +
+                      stepRow(kStepOnBattlePage, "Hello", Page::Battle) + stepRow(kStepOfOldSequence, "Hello") +
+                      stepRow(kStepOutsideSequences, "Hello") + stepRow(kUsualStep, "Hello") + kRowWithWideTarget +
+                      stepRow(GuideStep::Armed, "Later") + stepRow(GuideStep::FirstBoss, "Look", Page::Hub, "here") +
+                      stepRow(GuideStep::LastOfFirstSequence, "Done"));
     ASSERT_TRUE(steps().LoadFromFile((folder_.path / "steps.txt").string()));
     page_ = engine::parseLayout(R"(<layer><button name="below" at="120 60" box="300 80"/></layer>)", "page");
     engine::cast<engine::Button>(page_->children()[0])->onClick([this](engine::Node*) { ++clicks_; });
@@ -224,15 +211,16 @@ class GuideMask : public Guide {
     Guide::TearDown();
   }
 
-  // Returns a row of the step table: see CFreshmanGuideData. First the tutor speaks. Then a finger points at kTarget,
-  // around which the target is a large circle.
+  // Returns a row of the step table (CFreshmanGuideData). First the tutor speaks. Then a finger points at kTarget, and
+  // the target is a large circle around this point.
   static std::string stepRow(int step, const char* speech, int page = Page::Hub, const char* textInBattle = "") {
     return formatText("\n%d^1^%d^0^0^1^%s^120^60^150^90^0^0^0^0^0^%s^", step, page, speech, textInBattle);
   }
-  // This step has no speech. Its target is a wide box in the middle of the screen.
+  // Row of kStepWithWideTarget, which has no speech. Its target is a wide box in the middle of the screen.
   static constexpr const char* kRowWithWideTarget = "\n2003^1^8^1^1^0^Wide^240^400^0^0^1^100^20^0^1^^";
   static CFreshmanGuideData& steps() { return tables().freshmanGuideData; }
 
+  // Opens the mask with this step, from its beginning.
   static void begin(uint16_t step) {
     g_RemoveGrayLayer();
     setGuidePhase(GuidePhase::Speaking);
@@ -244,8 +232,8 @@ class GuideMask : public Guide {
   // Returns the step that follows when a battle against the boss of a chapter ends during `step`.
   static uint16_t stepAfterBattle(uint16_t step, int chapter, BattleResult result) {
     begin(step);
-    const bool hasGuideAskedForBattle = step == GuideStep::FirstBoss || step == GuideStep::SecondBoss;
-    setGuideBossUndecided(hasGuideAskedForBattle);
+    const bool isBattleOfGuide = step == GuideStep::FirstBoss || step == GuideStep::SecondBoss;
+    setGuideBossUndecided(isBattleOfGuide);
     onBossBattleEnded(chapter, result == Won);
     return g_guide.GuideId;
   }

@@ -8,8 +8,9 @@
 namespace Halvorn {
 namespace {
 
-// Saves pictures of the kit, for people to look at. The kit is the set of looks (layout/looks.xml) and pictures
-// (texture/kit) of which all screens are made. The first test shows the whole kit, and the others show typical screens.
+// Saves pictures of the kit, for people to look at. The kit consists of the looks and pictures (texture/kit) of which
+// all screens are made. A look is a named set of attributes in layout/looks.xml, and an element uses it by `like`. The
+// first test shows the whole kit, and the others show typical screens.
 class Kit : public HubTest {
  protected:
   void SetUp() override {
@@ -23,7 +24,8 @@ class Kit : public HubTest {
     HubTest::TearDown();
   }
 
-  // Both functions show a screen with these layout elements, in place of the previous one. A page has bars.
+  // Both functions show a screen with these layout elements, in place of the previous one. Only a page has bars above
+  // and below it.
   engine::Node& showPopup(const std::string& elements) {
     constexpr int kAbovePages = 9;
     return show(elements, *root(), kAbovePages);

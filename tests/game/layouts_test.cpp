@@ -38,36 +38,40 @@ void openAndClose(const engine::Ref<engine::Node>& screen) {
   if (layer) layer->ReleaseRelative();
 }
 
-// The engine logs an error for each misspelt name in a layout, and for each missing text or picture.
+// While the engine reads a layout, it logs an error for each misspelt name, and for each missing text or picture.
 TEST_F(Layouts, AllFilesCanBeReadWithoutErrors) {
   Data::g_player.level = 2;  // some screens read the table rows of this level and of the one before
   for (const std::string& name : layoutNames()) {
-    // Other layouts include the frames in this folder. Only their screens have handlers for the buttons in the frames.
+    // This folder contains frames that other layouts include. Only the screens of those layouts have handlers for the
+    // buttons in the frames.
     if (name.starts_with("layout/kit/")) continue;
     std::vector<std::string> errors;
     const auto formerSink = engine::setLogSink([&](const std::string& line) { errors.push_back(line); });
     const auto screen = engine::cast<CGameLayer>(engine::readLayout(name));
     engine::setLogSink(formerSink);
 
-    // A layout without a screen of its own is a part of another layout, whose screen has the handlers, too.
+    // A layout without a screen of its own is a part of another layout, whose screen has the handlers for both. So it's
+    // no error if such a handler is missing.
     if (!screen) {
       std::erase_if(errors, [](const std::string& line) { return line.find("handler of the screen") != line.npos; });
     }
-    // The test gives the screens no hero or item to show. So some of them look for the table row with the id 0.
+    // Some screens look for the table row of their hero or item. They have none in this test, so they look for the id
+    // 0.
     std::erase_if(errors, [](const std::string& line) { return line.ends_with("[0] failed"); });
     EXPECT_THAT(errors, testing::IsEmpty()) << name;
   }
 }
 
-// The first round may create objects that the game keeps for the next ones. After that, a screen passes the test with
-// the first round that leaves no new object behind.
+// The first round doesn't count, because it may create objects that the game keeps. Each screen then gets three more
+// rounds to leave no new object behind.
 TEST_F(Layouts, ClosedScreenLeavesNoObjectsBehind) {
   for (const std::string& name : layoutNames()) {
     SCOPED_TRACE(name);
-    int objects = 0;
+    int objects = 0;  // living objects after the last round
     bool hasNewObjects = true;
     for (int round = 1; hasNewObjects && round <= 4; ++round) {
-      // If a screen's request gets no reply, the game returns to the login, and would keep showing tips about that.
+      // If a screen's request gets no reply, the game leaves the status Idle to log in again, and shows one tip after
+      // another because that fails.
       root()->setStatus(Game::CRootScene::Idle);
       openAndClose(engine::readLayout(name));
       root()->ClosePopups();
@@ -82,8 +86,8 @@ TEST_F(Layouts, ClosedScreenLeavesNoObjectsBehind) {
   }
 }
 
-// A screen sets the functions for taps on its rows. But a downloaded layout can contain such a row, too, and then
-// nobody sets them.
+// The screen of a list sets the functions that handle taps on its rows. But a downloaded layout can contain such a row
+// outside of its list, and then nobody sets these functions.
 TEST_F(Layouts, TapOnARowWithoutItsScreenDoesNothing) {
   for (const char* name : {"layout/Active/ActiveItem.layout", "layout/Active/ClaimRow.layout",
                            "layout/Active/HongbaoItem.layout", "layout/Active/MerchantItem.layout",
@@ -112,8 +116,7 @@ TEST_F(Layouts, ScreensCanBeFoundByTheNamesOfTheirClasses) {
   }
 }
 
-// If the layout of a row is missing, the page still creates the row and calls its functions. The same goes for all
-// other screens that are parts of a page.
+// A page creates its rows and its other parts even if their layouts are missing, and calls their functions.
 TEST_F(Layouts, ScreensWorkWithoutTheirLayouts) {
   const auto formerSink = engine::setLogSink([](const std::string&) {});  // each missing node logs a line
   for (const std::string& name : layoutNames()) {

@@ -35,7 +35,7 @@ using testing::ElementsAre;
 
 class Popups : public GameTest {
  protected:
-  // Returns the middle of the node, or a point outside the screen if the node isn't visible.
+  // Returns the middle of the visible node with this name. Returns a point outside the screen if there is none.
   static engine::Point middleOf(const std::string& name) {
     const engine::Node* node = find(name);
     return node ? engine::middleOf(*node) : engine::Point{-1, -1};
@@ -43,6 +43,7 @@ class Popups : public GameTest {
   static bool isConfirmationBoxOpen() { return findOpenScreen<CConvenientUILayer>() != nullptr; }
 };
 
+// A player who has touched the wrong button can still move the finger to the right one.
 TEST_F(Popups, ConfirmationBoxActsOnTheButtonWhereTheFingerIsLifted) {
   constexpr engine::Point kBesideTheBox{240, 790};
   bool isConfirmed = false;
@@ -50,7 +51,7 @@ TEST_F(Popups, ConfirmationBoxActsOnTheButtonWhereTheFingerIsLifted) {
   EXPECT_EQ(text("mTipsInfo"), "Expand the bag?");
   EXPECT_EQ(text("m_lbTitle"), "Bag");
   drag(middleOf(kYesButton), kBesideTheBox);
-  EXPECT_TRUE(isConfirmationBoxOpen());
+  EXPECT_TRUE(isConfirmationBoxOpen()) << "the finger was lifted beside the box";
   drag(middleOf(kYesButton), middleOf(kNoButton));
   EXPECT_FALSE(isConfirmationBoxOpen());
   EXPECT_FALSE(isConfirmed);
@@ -90,12 +91,14 @@ TEST_F(Popups, ConfirmationBoxStaysAboveNewerPopupsAndTheGuide) {
   tap(kYesButton);
   EXPECT_TRUE(isConfirmed);
   EXPECT_FALSE(isConfirmationBoxOpen());
+
+  // Closes the guide and the popup.
   g_pGrayBackground->removeFromParent();
   tap("m_BtnClose");
 }
 
 TEST_F(Popups, PopupCanCloseDuringATapOnItsContent) {
-  // Sets `exists` to true as long as the popup exists.
+  // A popup that keeps `exists` true until it is deleted.
   struct Popup : CGameLayer {
     explicit Popup(bool& exists) : exists_(exists) { exists_ = true; }
     ~Popup() override { exists_ = false; }
@@ -134,8 +137,8 @@ TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
   const size_t nodesBefore = root()->children().size();
   tap("m_BtnClose");
   EXPECT_FALSE(find("m_BtnClose"));
-  EXPECT_EQ(root()->children().size(), nodesBefore + 1) << "a picture of the popup must fade out";
-  EXPECT_EQ(clicksOnPage, 0) << "until now, the popup has covered the page";
+  EXPECT_EQ(root()->children().size(), nodesBefore + 1) << "a picture of the closed popup must fade out";
+  EXPECT_EQ(clicksOnPage, 0) << "the open popup has covered the page";
   tap(kPageButton);
   EXPECT_EQ(clicksOnPage, 1) << "the fading picture must take no taps";
   run(0.4f);
@@ -146,7 +149,7 @@ TEST_F(Popups, MessageAboutAFullBagStaysUntilItsButtonIsTapped) {
 TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
   openPopup<CHongbaoResultLayer>("Ingots", 60u);
 
-  // Escape taps the middle of the popup. The game ignores this tap if an earlier test has just tapped the same place.
+  // Escape taps the middle of the popup. The engine would ignore this tap if an earlier test had just tapped there.
   run(1);
   pressEscape();
   EXPECT_FALSE(findOpenScreen<CHongbaoResultLayer>());
@@ -157,7 +160,8 @@ TEST_F(Popups, EscapeClosesPopupsWithoutButtons) {
   EXPECT_FALSE(findOpenScreen<CPlayerShengJiLayer>());
 }
 
-// Tests of screens that show a confirmation box before they send a request. The player is rich and has level 40.
+// Tests of screens that show a confirmation box before they send a request. The player has enough of everything, and
+// can use all of these screens.
 class ConfirmedRequests : public HubTest {
  protected:
   using Body = peer::Body;
@@ -182,6 +186,7 @@ class ConfirmedRequests : public HubTest {
     connectTo(server_);
   }
 
+  // Adds a pile of items to the bag.
   static void give(uint16_t itemId, uint64_t pileUid, uint32_t count) {
     auto pile = Data::CItem::CreateItem(itemId, pileUid);
     pile->SetPileNum(count);
@@ -189,7 +194,8 @@ class ConfirmedRequests : public HubTest {
   }
   static void giveBossTickets() { give(GameNet::kBossTicket, kTicketUid, 2); }
 
-  // Taps the boss of a chapter on the map. The player has already beaten the bosses of chapters 1 and 2.
+  // Chooses a chapter on the map and taps its boss. Chapter 3 is the player's highest open one, so he has already
+  // beaten the bosses of chapters 1 and 2, and can sweep them.
   static void tapBoss(int chapter) {
     Game::OpenInterface(Page::Hub);
     Game::OpenInterface(Page::StoryMap);
@@ -197,42 +203,44 @@ class ConfirmedRequests : public HubTest {
     tap(formatText("m_pMission%d", chapter - 1));
     tap("m_pBtnBoss");
   }
+  // Opens the page of the world boss. If the next attack isn't possible yet, the page offers a revival.
   static void openWorldBoss(int secondsUntilNextAttack) {
     constexpr int32_t kRemainingHp = 500;
     receive(message::WorldBossState, Body().zeros(8).i32(kRemainingHp).i32(secondsUntilNextAttack).zeros(12));
     Game::OpenInterface(Page::WorldBoss);
     Data::g_events.iBossId = kWorldBoss;
   }
+  // Opens the board event of the merchant, who exchanges an item of the player for other goods.
   static void openMerchant() {
     constexpr uint16_t kEvents = 1, kMerchantEvent = 115, kPriceItem = 500;
     constexpr uint32_t kSecondsLeft = 90000, kExchangesMade = 9;
     constexpr int32_t kMostExchanges = 10;
     give(kPriceItem, 5500, 5);
-    Body event;
-    event.u16(kMerchantEvent).u32(kSecondsLeft).u32(kExchangesMade).i32(kMostExchanges).zeros(8);
+    const Body event = Body().u16(kMerchantEvent).u32(kSecondsLeft).u32(kExchangesMade).i32(kMostExchanges).zeros(8);
     receive(message::ListEvents, Body().u16(kEvents).raw(event.bytes()));
     openBoardEvent(kMerchantEvent);
   }
 
-  // Lets the player tap again at once, although a reply is missing.
+  // Lets the player tap again at once, although replies are pending.
   static void endWait() { Data::g_Loading = Data::WaitPhase::None; }
-  // Returns how the player waits for the reply to a request that was just sent.
-  static Wait currentWait() {
+  // Returns the argument with which Request::Send was called for the request that the game has just sent.
+  static Wait waitForLastRequest() {
+    const float stopwatch = Data::g_Allsec;
     if (isWaitOver()) return Wait::None;
     EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent);
-    if (Data::g_Allsec == Data::kSecondsBeforeSpinner) return Wait::SpinnerAtOnce;
-    EXPECT_EQ(Data::g_Allsec, 0);
+    if (stopwatch == Data::kSecondsBeforeSpinner) return Wait::SpinnerAtOnce;
+    EXPECT_EQ(stopwatch, 0);
     return Wait::SpinnerAfterSecond;
   }
-  // Returns a request in the form in which nextRequest returns it.
-  static std::string asText(peer::MessageId id, const Body& body = {}) {
+  // Returns the text of a request, as nextRequest returns it.
+  static std::string requestText(peer::MessageId id, const Body& body = {}) {
     return formatText("%d/%d ", id.first, id.second) + body.bytes();
   }
 
   Server server_;
 };
 
-TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToTheStatistics) {
+TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToAnalytics) {
   using GameNet::BossPayment;
   constexpr uint8_t kSwordsman = 1;
   constexpr uint16_t kBeatenChapter = 2, kOpenChapter = 3, kSecondOffer = 1, kMerchantsOffer = 1;
@@ -241,11 +249,11 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToTheStatistics) {
   Statistics statistics;
   const struct {
     const char* name;
-    std::function<void()> tapButton;
+    std::function<void()> openConfirmationBox;
     peer::MessageId request;
     Body requestBody;
     Wait wait;
-    std::vector<std::string> reports;
+    std::vector<std::string> reports;  // as Statistics records them
   } cases[] = {
       {"forge a divine piece",
        [] {
@@ -282,8 +290,8 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToTheStatistics) {
        Body().u16(kBeatenChapter).u16(static_cast<uint16_t>(BossPayment::Ticket)).u64(kTicketUid),
        Wait::SpinnerAfterSecond,
        {"使用道具 name=Li level=40 goodsName=BOSS挑战券 number=1"}},
-      {"use a ticket of the case before for another battle against a boss",
-       [] { tapBoss(kOpenChapter); },
+      {"use a ticket for another battle against a boss",
+       [] { tapBoss(kOpenChapter); },  // the player still has the tickets of the previous case
        message::UseItem,
        Body().u64(kTicketUid).u32(1),
        Wait::SpinnerAfterSecond,
@@ -351,18 +359,19 @@ TEST_F(ConfirmedRequests, YesSendsTheRequestAndReportsItToTheStatistics) {
     SCOPED_TRACE(each.name);
     root()->ClosePopups();
     endWait();
-    each.tapButton();
+    each.openConfirmationBox();
     root()->updateScreens();  // the confirmation box must also work after a refresh of the screen below
     endWait();
     statistics.lines.clear();
     tap(kYesButton);
-    EXPECT_EQ(currentWait(), each.wait);
-    EXPECT_EQ(nextRequest(server_, asText(each.request)), asText(each.request, each.requestBody));
+    EXPECT_EQ(waitForLastRequest(), each.wait);
+    EXPECT_EQ(nextRequest(server_, requestText(each.request)), requestText(each.request, each.requestBody));
     EXPECT_EQ(statistics.lines, each.reports);
   }
 }
 
-// On the new day, the player may get for free what he was going to pay for. So his yes only closes the question.
+// At the beginning of a day, the player gets new free attempts. So if the question about a paid one is still open, his
+// yes only closes it.
 TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
   constexpr engine::Point kYesButtonOfDungeon{240, 394};
   constexpr const char* kYesButtonOfStamina = "left";
@@ -370,7 +379,7 @@ TEST_F(ConfirmedRequests, YesSendsNothingIfADayHasBegunSinceTheQuestion) {
   const struct {
     const char* name;
     std::function<void()> openQuestion, tapYes;
-  } cases[] = {{"another battle against a boss, for a ticket", [] { tapBoss(3); }, [] { tap(kYesButton); }},
+  } cases[] = {{"a ticket for another battle against a boss", [] { tapBoss(3); }, [] { tap(kYesButton); }},
                {"stamina",
                 [] {
                   Screens::openSharedPopup(Screens::SharedPopup::StaminaBox);

@@ -11,7 +11,7 @@ using Direction = engine::Direction;
 constexpr int kCells = 10;
 constexpr float kCellLength = 100;  // distance from the start of a cell to that of the next one
 
-// A table of empty cells, which records the notifications about its touches.
+// A table of empty cells. It records the tapped cells and counts the touches.
 class Cells : public UIExt::CTableViewBaseLayer {
  public:
   explicit Cells(engine::Size window, Direction direction) {
@@ -56,7 +56,7 @@ class TableViews : public GameTest {
 TEST_F(TableViews, TableStopsAtAWholeCellAfterADrag) {
   struct Case {
     const char* drag;
-    float offset;           // before the drag
+    float offsetBefore;
     float draggedDistance;  // negative towards the end of the table
     float secondsUntilStop;
     float finalOffset;
@@ -73,9 +73,9 @@ TEST_F(TableViews, TableStopsAtAWholeCellAfterADrag) {
   table.setEnableAdjust(true);
   for (const Case& each : kCases) {
     SCOPED_TRACE(each.drag);
-    table.setOffset({each.offset, 0});
+    table.setOffset({each.offsetBefore, 0});
     drag({200, 50}, {200 + each.draggedDistance, 50});
-    const float offsetAfterDrag = each.offset + each.draggedDistance;
+    const float offsetAfterDrag = each.offsetBefore + each.draggedDistance;
     const bool mustScroll = offsetAfterDrag != each.finalOffset;
     if (mustScroll) {
       run(each.secondsUntilStop - 0.05f);
@@ -96,7 +96,7 @@ TEST_F(TableViews, TableStopsAtAWholeCellAfterADrag) {
 
 TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
   CTableViewEX& table = show({350, 90}, Direction::Horizontal);
-  EXPECT_TRUE(table.wasMovedByPlayer()) << "scrollToCell hasn't moved the table yet";
+  EXPECT_TRUE(table.wasMovedByPlayer()) << "this is the default, which only scrollToCell changes";
   table.scrollToCell(2);
   EXPECT_FLOAT_EQ(table.offset().x, 0) << "the whole cell is visible already";
   EXPECT_FALSE(table.wasMovedByPlayer());
@@ -112,7 +112,7 @@ TEST_F(TableViews, TableScrollsOnlyToACellThatIsntVisible) {
   EXPECT_EQ(list.getCellByViewPoint({50, 345}), 4) << "the cell is at the top of the window";
 }
 
-// The mouse wheel scrolls a list by simulated drags.
+// The mouse wheel scrolls a list by simulated drags. Unlike a finger, they can't pull the list past its end.
 TEST_F(TableViews, SimulatedDragNeitherTapsACellNorPassesTheEnd) {
   CTableViewEX& list = show({100, 350}, Direction::Vertical);
   const float start = list.offset().y;
@@ -218,7 +218,7 @@ TEST_F(TableViews, ClosedListCreatesNoRows) {
   touches.moved(0, {50, 20});
   EXPECT_LT(list->table().offset().y, list->table().minOffset().y) << "the list is pulled past its end";
   EXPECT_FALSE(list->row(3));
-  names.clear();  // creating a row now throws an exception
+  names.clear();  // from now on, the creation of a row throws an exception
   list->removeFromParent();
   touches.ended(0, {50, 20});
 

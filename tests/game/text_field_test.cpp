@@ -87,8 +87,9 @@ TEST_F(TextFields, TapOnAFieldWithTwoLinesMovesTheCursorToTheTappedCharacter) {
       << "a tap on the first letter must place the cursor before it";
 }
 
-// On screens, a CTextFieldTTFLayer handles the taps for its field. A field without such a layer does it alone.
-TEST_F(TextFields, FieldWithoutALayerHandlesTapsItself) {
+// Usually, a field is part of a CTextFieldTTFLayer, which handles the taps for it. A field without such a layer handles
+// them itself.
+TEST_F(TextFields, TapsAlsoOpenAndCloseAFieldWithoutALayer) {
   const auto field = UIExt::CCursorTextFieldTTF::textFieldWithPlaceHolder("name", "Helvetica", 20);
   field->setPosition(100, 100);
   root()->addChild(field);

@@ -55,7 +55,7 @@ TEST_F(Tips, SeveralTipsRiseOneAfterAnother) {
   for (const char* text : {"one", "", "two", "three"}) {
     ShowSystemTips(text);
   }
-  EXPECT_THAT(floatingTips(), IsEmpty());
+  EXPECT_THAT(floatingTips(), IsEmpty()) << "tips appear a moment after the request";
   run(0.08f);
   ASSERT_EQ(floatingTips().size(), 1u) << "the second tip must wait";
   run(0.8f);
@@ -115,15 +115,16 @@ TEST_F(Tips, ListShowsTheChangedPropertiesOfAHero) {
   constexpr uint32_t kStrengthName = 636, kToughnessName = 650, kEnergyPerRoundName = 724;
   constexpr uint32_t kLessDamageName = 723, kMoreLifeName = 725, kPenetrationName = 1162;
 
-  // Properties that the client knows only by their numbers.
+  // Properties without constants in the client. The last three are fractions, which the list shows in percent.
   constexpr size_t kHitting = 4, kEnergyPerRound = 20, kUnnamed = 45;
-  constexpr size_t kLessDamage = 19, kMoreLife = 21, kPenetration = 44;  // fractions
+  constexpr size_t kLessDamage = 19, kMoreLife = 21, kPenetration = 44;
 
   struct Change {
     size_t property;
     float before, now;
   };
   Data::CHero hero;
+  // Returns the lines that appear after these changes. All other properties stay the same.
   const auto linesAfter = [&](std::initializer_list<Change> changes) {
     hero.properties.fill(1);
     auto formerProperties = hero.properties;
@@ -135,7 +136,7 @@ TEST_F(Tips, ListShowsTheChangedPropertiesOfAHero) {
     run(1);
     return listLines();
   };
-  const auto line = [](uint32_t name, const std::string& change) { return GameString(name) + (": " + change); };
+  const auto line = [](uint32_t nameId, const std::string& change) { return GameString(nameId) + (": " + change); };
 
   EXPECT_THAT(linesAfter({}), IsEmpty());
   EXPECT_THAT(linesAfter({{Data::PROPERTY_STRENGTH, 1200.7f, 1201.2f},

@@ -40,7 +40,8 @@ std::vector<std::string> parseNotice(const std::string& bytes) {
   return lines;
 }
 
-TEST(Notice, BracketsSetSizesAndColours) {
+TEST(Notice, FileContainsSettingsAndFormattedText) {
+  // "lost" is text outside of the brackets in a line with brackets. The client doesn't show it.
   EXPECT_THAT(parseNotice(kByteOrderMark + "Enable = false\r\n"
                                            "DefSize = 18\r\n"
                                            "\r\n"
@@ -82,10 +83,10 @@ TEST_F(Toolkit, IconOfAPieceShowsItsGemsWithoutGaps) {
   const auto icon = engine::Node::create();
   icon->setSize(80, 80);
   Data::CEquip piece;
-  piece.openGemSlots = 9;
+  piece.openGemSlots = 9;  // more than a piece has
   piece.gems = {700, 0, 710, kUnknownGem, 0, 720};
   CTools::addGemIcon(icon, piece);
-  CTools::addGemIcon(icon, piece);  // must replace the gems
+  CTools::addGemIcon(icon, piece);  // replaces the gems of the first call
   std::vector<float> positions;
   for (const auto& gem : icon->children()) {
     positions.push_back(gem->x());
@@ -117,7 +118,8 @@ TEST_F(Toolkit, NodeFadesWithAllItsDescendants) {
   EXPECT_EQ(translucentLabel->opacity(), kTranslucent) << "it must not become opaque";
   CTools::fadeOut(*panel, 1);
   run(1.1f);
-  EXPECT_EQ(label->opacity() + labelInGroup->opacity(), kHidden);
+  EXPECT_EQ(label->opacity(), kHidden);
+  EXPECT_EQ(labelInGroup->opacity(), kHidden);
   panel->removeFromParent();
 }
 
@@ -159,18 +161,8 @@ TEST_F(Toolkit, EffectsAreSilentWhileTheyAreSwitchedOff) {
 // --- Movement ---
 
 TEST_F(Toolkit, SharedAnimationsHaveTheRightDurations) {
-  // A table of two skill effect types. Only the first one has a frame animation.
-  constexpr uint32_t kFrameAnimation = 100, kOtherEffect = 101;
-  BattleSkillEffectData& effects = tables().battleSkillEffectData;
-  const TemporaryFolder folder;
-  folder.write("types.txt", kByteOrderMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
-  ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
   ActionFactory factory;
   factory.InitAllData();
-  effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
-
-  const auto sprite = engine::Sprite::create();
-  root()->addChild(sprite);
   using engine::act::ActionRef;
   for (const auto& [action, seconds] :
        std::initializer_list<std::pair<ActionRef, float>>{{factory.markerGlow, 0.5f},
@@ -184,21 +176,38 @@ TEST_F(Toolkit, SharedAnimationsHaveTheRightDurations) {
     ASSERT_TRUE(action);
     EXPECT_FLOAT_EQ(action->duration(), seconds);
   }
+}
 
-  sprite->run(engine::act::forever(factory.markerGlow));
+TEST_F(Toolkit, SharedAnimationChangesThePictureOfItsSprite) {
+  const auto sprite = engine::Sprite::create();
+  root()->addChild(sprite);
+  sprite->run(engine::act::forever(ActionFactory::Instance->markerGlow));
   run(0.1f);
-  const auto firstFrame = sprite->frame();
+  const auto earlierFrame = sprite->frame();
   run(0.1f);
-  EXPECT_TRUE(firstFrame);
-  EXPECT_NE(firstFrame, sprite->frame()) << "the animation must change the picture";
-
-  ASSERT_TRUE(factory.GetSkillEffectAction(kFrameAnimation));
-  EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(kFrameAnimation)->duration(), 0.64f) << "8 frames of 80 ms";
-  EXPECT_FALSE(factory.GetSkillEffectAction(kOtherEffect));
+  EXPECT_TRUE(earlierFrame);
+  EXPECT_NE(earlierFrame, sprite->frame());
   sprite->removeFromParent();
 }
 
+TEST_F(Toolkit, SkillEffectIsAnimatedOnlyIfItsTypeHasFrames) {
+  // The third column of the table says whether the type has frames (1), and the seventh one is the delay between them.
+  constexpr uint32_t kTypeWithFrames = 100, kTypeWithoutFrames = 101;
+  const TemporaryFolder folder;
+  folder.write("types.txt", kByteOrderMark + "1^2^10\n100^0^1^0^0^0^80^1^0^0\n101^0^2^0^0^0^80^1^0^0");
+  BattleSkillEffectData& effects = tables().battleSkillEffectData;
+  ASSERT_TRUE(effects.LoadFromFile(folder.path / "types.txt"));
+  ActionFactory factory;
+  factory.InitAllData();
+  effects.LoadFromFile("data/EffectType.txt");  // restores the game's own table
+
+  ASSERT_TRUE(factory.GetSkillEffectAction(kTypeWithFrames));
+  EXPECT_FLOAT_EQ(factory.GetSkillEffectAction(kTypeWithFrames)->duration(), 8 * 0.08f) << "8 frames of 80 ms";
+  EXPECT_FALSE(factory.GetSkillEffectAction(kTypeWithoutFrames));
+}
+
 TEST_F(Toolkit, SomeHeroesHaveSpecialAnimationsForSkills) {
+  constexpr int32_t kHeroWithDefaultAnimations = 12;
   RolesAnimations& animations = RolesAnimations::getInstance();
   const auto skillAnimation = [&](int32_t heroId, int32_t skillId) {
     return animations.getSkillAnimationStrByRoleIdAndSkillId(heroId, skillId);
@@ -207,16 +216,16 @@ TEST_F(Toolkit, SomeHeroesHaveSpecialAnimationsForSkills) {
   EXPECT_EQ(skillAnimation(1, 120), "skill");
   EXPECT_EQ(skillAnimation(3, 120), "attack_3");
   EXPECT_EQ(skillAnimation(7, 100), "skill");
-  EXPECT_EQ(animations.getRoleAnimations(12).attack, "attack");
+  EXPECT_EQ(animations.getRoleAnimations(kHeroWithDefaultAnimations).attack, "attack");
 }
 
 TEST_F(Toolkit, EffectRemovesItselfAtItsEnd) {
   constexpr int kRepeats = 2;
   constexpr float kSecondsPerFrame = 0.1f;
-  const auto& row = tables().effectBaseData.rows()[0];
-  const float duration = kRepeats * kSecondsPerFrame * static_cast<float>(row.frames);
+  const auto& anyEffect = tables().effectBaseData.rows()[0];
+  const float duration = kRepeats * kSecondsPerFrame * static_cast<float>(anyEffect.frames);
   const auto effect = UIExt::EffectNode::create();
-  effect->initializeEffect(row.id, kRepeats, kSecondsPerFrame);
+  effect->initializeEffect(anyEffect.id, kRepeats, kSecondsPerFrame);
   root()->addChild(effect);
   run(duration - 0.05f);
   EXPECT_TRUE(effect->parent());
@@ -224,7 +233,7 @@ TEST_F(Toolkit, EffectRemovesItselfAtItsEnd) {
   EXPECT_FALSE(effect->parent());
 }
 
-TEST_F(Toolkit, NodeCirclesClockwiseFromTheTop) {
+TEST_F(Toolkit, CirclingNodeMovesClockwiseFromTheTop) {
   constexpr float kSecondsPerTurn = 2, kRadius = 10;
   constexpr engine::Point kCentre{100, 100};
   const auto movement = engine::make<CCircleBy>();
@@ -235,12 +244,13 @@ TEST_F(Toolkit, NodeCirclesClockwiseFromTheTop) {
     EXPECT_NEAR(node->x(), kCentre.x + kRadius, 0.1f);
     EXPECT_NEAR(node->y(), kCentre.y, 0.1f);
   }
-  run(0.5f);  // must not crash, because the movement keeps its node alive
+  run(0.5f);  // must not crash: the movement keeps its node alive
   movement->end();
 }
 
 TEST_F(Toolkit, BannersFillTheBordersOfTheWindowOnceTheGameHasStarted) {
-  // Hides all other nodes, because a tip of an earlier test could still appear and be counted.
+  // Hides everything except the banners, because the test counts the drawn triangles. A tip of an earlier test, for
+  // example, would be counted, too.
   std::vector<engine::Ref<engine::Node>> hiddenNodes;
   for (const auto& node : root()->children()) {
     if (node->isVisible() && !engine::cast<CBorderLayer>(node)) hiddenNodes.push_back(node);

@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "Classes/Base/ConvenientUILayer.h"
 #include "Classes/Base/Popups.h"
 #include "Classes/Extern/RowList.h"
@@ -12,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 
 // A typical popup. It has a list with a button in each row, an input field, and a button that closes the popup. It adds
-// each refresh and each tap to a list of events.
+// each refresh, each tap on a row and each tap on a row's button to `events`.
 class Goods : public CGameLayer {
  public:
   static constexpr PopupPlace kPlace{.layout = "layout/Goods.layout"};
@@ -42,21 +40,21 @@ class Goods : public CGameLayer {
   std::vector<std::string>* events_ = nullptr;
 };
 
-// Tests of a page that consists of a large button and an input field. The popup Goods can open above it.
+// Tests of a page that consists of a large button and an input field. The tests open the popup Goods above it.
 class Touches : public GameTest {
  protected:
-  static constexpr engine::Point kPageButton{240, 500}, kBesidePageButton{240, 760};
+  static constexpr engine::Point kPageButton{240, 500};        // middle of the button
+  static constexpr engine::Point kBesidePageButton{240, 760};  // just above the button
 
   void SetUp() override {
     GameTest::SetUp();
     engine::files::setRoots({folder_.path, kContentFolder});
-    std::filesystem::create_directories(folder_.path / "layout");
-    std::ofstream(folder_.path / "layout/Goods.layout") << R"(<layer>
+    folder_.write("layout/Goods.layout", R"(<layer>
         <slice at="240 400" box="440 600" like="panel"/>
         <layer name="list" at="40 300" box="400 380"/>
         <input name="amount" at="160 200" box="200 50" like="field"/>
         <button name="btnClose" at="400 200" box="60 50" like="button" text="x" click="OnBtn_Close_Click"/>
-      </layer>)";
+      </layer>)");
     page_ = engine::parseLayout(R"(<layer>
         <input name="below" at="240 200" box="480 100" like="field"/>
         <button name="pageButton" at="240 500" box="480 500" like="button"/>
@@ -82,10 +80,10 @@ class Touches : public GameTest {
       run(0.15f);
     }
   }
-  // Quick taps at the same place are a series. This function waits until the next tap begins a new one.
+  // Quick taps at the same place are a series. This function waits until the next tap begins a new series.
   static void endTapSeries() { run(0.3f); }
 
-  std::vector<std::string> events_;  // of the popup and of the page's button
+  std::vector<std::string> events_;  // events of the popup, and "page" for each tap on the page's button
   engine::Ref<engine::Node> page_;
   engine::Ref<engine::Button> pageButton_;
 };
@@ -116,7 +114,7 @@ TEST_F(Touches, TouchReachesOnlyTheTopmostScreen) {
   EXPECT_EQ(events_.back(), "page");
 }
 
-TEST_F(Touches, RefreshWaitsForTheFingerOnAButtonOrList) {
+TEST_F(Touches, RefreshWaitsUntilTheFingerLeavesAButtonOrList) {
   openPopup<Goods>(&events_);
   events_.clear();
   const engine::Point buyButton = find("row1/buy")->toWorldSpace({40, 20});
@@ -178,7 +176,8 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAnotherScreen) {
   EXPECT_EQ(events_.back(), "page");
 }
 
-// A button with a new title or name has another effect, which the player can't mean yet.
+// A button with a new title or name has a new effect. The player can't have seen that yet when he taps for the second
+// time.
 TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAChangedButton) {
   int clicks = 0;
   pageButton_->onClick([&](engine::Node*) { ++clicks; });
@@ -212,19 +211,20 @@ TEST_F(Touches, SecondTapOfADoubleTapHasNoEffectOnAChangedButton) {
   EXPECT_EQ(clicks, 1) << "a drag doesn't begin a series of taps";
 }
 
+// The taps beside the button and at its edge are so close to each other that they form one series.
 TEST_F(Touches, SeriesOfTapsHasAnEffectOnlyOnTheFirstButtonThatItHits) {
   constexpr engine::Point kEdgeOfPageButton{240, 740};
   tapQuickly(kBesidePageButton, 2);
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the taps before have hit no button, so these taps count";
+  EXPECT_THAT(events_, ElementsAre("page", "page")) << "the earlier taps have hit no button, so these taps count";
   tapQuickly(kBesidePageButton, 1);
   page_->find("pageButton")->setName("another");
   tapQuickly(kEdgeOfPageButton, 2);
-  EXPECT_THAT(events_, testing::SizeIs(2)) << "with another name, the button counts as another one";
+  EXPECT_THAT(events_, testing::SizeIs(2)) << "with a new name, the button counts as a different one";
 }
 
-// Players hold their phones by the edge of the screen. A finger that stays at one place is resting, and isn't about to
-// tap.
+// A refresh waits while a finger may be about to tap a button or list. But players hold their phones by the edge of the
+// screen, and such a resting finger must not delay refreshes forever.
 TEST_F(Touches, RestingFingerDoesntDelayRefreshes) {
   constexpr int kThumb = 1, kOtherFinger = 2;
   constexpr engine::Point kEdgeOfPopup{20, 290}, kList{60, 400};

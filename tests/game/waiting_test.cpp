@@ -6,7 +6,6 @@
 #include "Classes/GameLogic/State/Shop.h"
 #include "Classes/GameLogic/State/Skills.h"
 #include "Classes/GameLogic/United.h"
-#include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Heroes.h"
 #include "Classes/Requests/Mail.h"
 #include "Classes/Requests/Skills.h"
@@ -27,9 +26,6 @@ class Waiting : public HubTest {
   static constexpr uint32_t kMail = 5, kOtherMail = 9;
   static constexpr int32_t kAnyReason = 1;
 
-  static GameNet::Request makeRequest(peer::MessageId id, uint16_t bodyLength = 0) {
-    return GameNet::Request(id.first, id.second, bodyLength);
-  }
   static bool isMailOpened() { return Data::g_player.mails[kMail].taken; }
   static void receiveMailReply() {
     constexpr uint8_t kAttachments = 0;
@@ -39,8 +35,8 @@ class Waiting : public HubTest {
   static void receiveOtherMessage() { receive(message::DailyTaskProgress, Body().u16(0).i32(1).u8(0)); }
   static void receiveRefusal(int32_t reason = kAnyReason) { receive(message::Refused, Body().i32(reason)); }
 
-  // Runs the game until the player may go on without the reply. If the reply arrives after this, it is late. The other
-  // message shows the game that the connection still works.
+  // Runs the game until the player has stopped waiting for the reply. If it still arrives after this, it is late.
+  // Before that, another message arrives. Otherwise, the game would treat the connection as lost.
   static void giveUpReply() {
     receiveOtherMessage();
     run(15);
@@ -75,14 +71,14 @@ TEST_F(Waiting, ReplyHasAnEffectOnlyUntilItsRequestHasEnded) {
          receive(message::Reconnect);
        },
        false},
-      {"the player has stopped waiting", giveUpReply, true},
+      {"the end of the player's wait", giveUpReply, true},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.eventBeforeReply);
     Data::g_player.mails[kMail] = {};
     GameNet::requestMailOpening(kMail);
     each.causeEvent();
-    Data::g_player.mails[kMail].taken = 0;  // the event may have been the first reply
+    Data::g_player.mails[kMail].taken = 0;  // in the case "the same reply", the first reply has opened the mail
     receiveMailReply();
     EXPECT_EQ(isMailOpened(), each.isReplyAccepted);
     skipPendingReplies();
@@ -124,13 +120,15 @@ TEST_F(Waiting, TapIsAcceptedSoonAfterAReply) {
     if (Data::isWaiting()) receiveMailReply();
     run(0.1f);
   }
-  EXPECT_EQ(requests, 5) << "touches are blocked for 0.3 seconds after each request, but no longer";
+  EXPECT_EQ(requests, 5) << "touches are blocked for 0.3 seconds after each request, so every second tap counts";
   button->removeFromParent();
 }
 
 // Tests of buttons that pay. The player has enough ingots for all of them.
 class WaitingForPurchases : public Waiting {
  protected:
+  static constexpr const char* kExploreForIngots = "mGoldBtn";
+
   void SetUp() override {
     Waiting::SetUp();
     Data::g_player.exchangeableGlint = 100;
@@ -164,10 +162,11 @@ TEST_F(WaitingForPurchases, QuickTapsPayOnlyOnce) {
   EXPECT_EQ(requestsAfterTenTaps("m_pBtnExchange"), 1);
   root()->ClosePopups();
   Game::OpenInterface(Page::SkillExploration);
-  EXPECT_EQ(requestsAfterTenTaps("mGoldBtn"), 1);
+  EXPECT_EQ(requestsAfterTenTaps(kExploreForIngots), 1);
 }
 
-// The reply takes 0.8 seconds. The player taps once more before it, and once immediately after it.
+// The reply takes 0.8 seconds. The player taps again before the reply and right after it, because he doesn't see any
+// result yet.
 TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyPayOnlyOnce) {
   const auto expectOnePayment = [](const char* buttonName) {
     SCOPED_TRACE(buttonName);
@@ -181,14 +180,14 @@ TEST_F(WaitingForPurchases, TapsBeforeAndRightAfterTheReplyPayOnlyOnce) {
     unblockPendingRequests();
     run(0.2f);
     tapAtOnce(button);
-    EXPECT_FALSE(Data::isWaiting()) << "the player can't have seen the result yet, so he didn't mean to pay again";
+    EXPECT_FALSE(Data::isWaiting()) << "the player can't have seen the result yet, so he doesn't mean to pay again";
     run(0.5f);
     tapAtOnce(button);
     EXPECT_TRUE(Data::isWaiting()) << "the player has had time to see the result, so he wants to pay again";
     skipPendingReplies();
   };
   Game::OpenInterface(Page::SkillExploration);
-  expectOnePayment("mGoldBtn");
+  expectOnePayment(kExploreForIngots);
   Game::OpenInterface(Page::IngotDraw);
   expectOnePayment("m_pBtnOne");
   openPopup<CGHCheckinLayer>();
@@ -251,17 +250,19 @@ TEST_F(Waiting, LateReplyOpensNoScreen) {
 TEST_F(Waiting, LateRewardForACodeLeavesThePopupForAnotherCodeOpen) {
   constexpr uint8_t kRewards = 1, kItemKind = 1;
   constexpr uint16_t kItemId = 500;
+  constexpr uint32_t kCount = 2;
   constexpr uint64_t kPile = 77;
   goHome(40);
   makeRequest(message::UseCode).Send(GameNet::Wait::SpinnerAfterSecond);
   giveUpReply();
   openPopup<CGiftCodeLayer>();
-  receive(message::UseCode, Body().u8(kRewards).u8(kItemKind).u16(kItemId).u32(2).u64(kPile).u64(0));
+  receive(message::UseCode, Body().u8(kRewards).u8(kItemKind).u16(kItemId).u32(kCount).u64(kPile).zeros(8));
   EXPECT_TRUE(Data::g_player.GetItem(kPile));
   EXPECT_TRUE(findOpenScreen<CGiftCodeLayer>());
 }
 
-TEST_F(Waiting, LateReplyToAFeedingRemovesOnlyTheSkillsThatWereFed) {
+// When a skill is fed, the skills that serve as its food disappear.
+TEST_F(Waiting, LateReplyToAFeedingRemovesOnlyTheFoodOfThisFeeding) {
   constexpr uint16_t kSkillId = 100, kNextSkillId = 102;
   constexpr uint64_t kFedSkill = 10, kFood = 11, kLaterFood = 12, kSkillAfterFeeding = 13;
   goHome(40);
@@ -270,7 +271,7 @@ TEST_F(Waiting, LateReplyToAFeedingRemovesOnlyTheSkillsThatWereFed) {
   }
   GameNet::requestSkillFeeding(kFedSkill, std::array{kFood});
   giveUpReply();
-  Data::g_skills.EatedSkillVector = {kLaterFood};  // the player chooses the next skill to feed
+  Data::g_skills.EatedSkillVector = {kLaterFood};  // the player has chosen the food of the next feeding
   receive(message::FeedSkill, Body().u32(kNextSkillId).u64(kSkillAfterFeeding).u64(kFedSkill).zeros(80));
   EXPECT_FALSE(Data::g_player.GetSkill(kFood));
   EXPECT_TRUE(Data::g_player.GetSkill(kLaterFood));
@@ -308,27 +309,28 @@ TEST_F(Waiting, RefusalAfterALostReplyEndsTheWait) {
   GameNet::requestMailDeletion(kOtherMail);
   giveUpReply();
 
-  // When the client gives up a reply, it sends a heartbeat. Replies arrive in the order of their requests. So after the
-  // reply to the heartbeat, the first reply is certainly lost.
+  // When the client gives up a reply, it sends a heartbeat. Replies arrive in the order of their requests. So once the
+  // reply to the heartbeat has arrived, the reply to the first request is certainly lost.
   receive(message::Heartbeat);
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
-  EXPECT_FALSE(Data::isWaiting());
+  EXPECT_FALSE(Data::isWaiting()) << "the refusal belongs to the second request";
 }
 
 TEST_F(Waiting, RefusalOfABackgroundRequestDoesntEndTheWait) {
-  struct Context {};
+  struct Context {};  // the client only remembers background requests that have a context
   constexpr uint32_t kEscort = 1;
   makeRequest(message::EscortReport, sizeof kEscort).U32(kEscort).Send(GameNet::Wait::None, Context{});
   EXPECT_FALSE(Data::isWaiting());
   GameNet::requestMailOpening(kMail);
   receiveRefusal();
-  EXPECT_TRUE(Data::isWaiting());
+  EXPECT_TRUE(Data::isWaiting()) << "the refusal belongs to the first request";
 }
 
-// Idle battles begin by themselves, so the player doesn't wait for them.
+// Idle battles begin by themselves, so the player doesn't wait for them. The reason of a refusal shows that it means an
+// idle battle.
 TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
-  constexpr int32_t kBattleTooEarly = 131;
+  constexpr int32_t kBattleTooEarly = 131;  // reason of a refusal
   Data::g_player.mails[kMail] = {};
   GameNet::requestMailOpening(kMail);
   receiveRefusal(kBattleTooEarly);
@@ -337,7 +339,7 @@ TEST_F(Waiting, RefusalOfAnIdleBattleDoesntEndTheWait) {
   EXPECT_TRUE(isMailOpened());
 }
 
-// Replies arrive in the order of their requests.
+// Replies arrive in the order of their requests. So the reply to a later request shows that the earlier one gets none.
 TEST_F(Waiting, ReplyToALaterRequestShowsThatTheEarlierOneGetsNone) {
   int noReplyCalls = 0;
   makeRequest(message::DeleteMail, sizeof kOtherMail).U32(kOtherMail).IfNoReply([&] { ++noReplyCalls; }).Send();
@@ -370,6 +372,8 @@ TEST_F(Countdowns, NoSecondIsLostWhateverTheFrameRate) {
   static constexpr uint16_t kHeroId = 10;
   engine::setClock(1000);
   run(0.1f);
+
+  // Starts countdowns in all parts of the game.
   Data::g_skills.iTSCDTime = Data::g_shop.SilverPointCoolTime = Data::g_events.iBossHuodongCountdown = 2 * kHour;
   Data::g_events.iBossBattleCountdown = kHour;
   Data::g_events.vHbActivity = {{.id = 1, .begins = 2 * kHour}};
@@ -396,7 +400,8 @@ TEST_F(Countdowns, NoSecondIsLostWhateverTheFrameRate) {
   sleep(kHour - 10);
   expectPassed(kHour);
 
-  // The countdown to the next attack begins when the world boss has appeared, which takes two hours.
+  // The player can't attack the world boss before its arrival, which is still two hours away at the start. So the
+  // countdown to his next attack begins only then.
   EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour);
   sleep(kHour + 60);
   EXPECT_EQ(Data::g_events.iBossBattleCountdown, kHour - 60);

@@ -5,7 +5,6 @@
 #include <array>
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <string>
 
 #include "tests/peer/ServedContent.h"
@@ -19,7 +18,7 @@ namespace {
 class TourTest : public testing::Test {
  protected:
   void SetUp() override {
-    std::ofstream(folder_ + "page.layout") << R"(<node>
+    temporary_.write("page.layout", R"(<node>
       <input name="account" at="240 700" box="200 40"/>
       <scroll name="list" at="0 100" box="480 200" content="480 1000">
         <label name="first" at="240 950" text="one"/>
@@ -29,12 +28,12 @@ class TourTest : public testing::Test {
       <label name="twice" at="240 500" text="above"/>
       <label name="hidden" at="240 500" text="x" visible="no"/>
       <label name="parked" at="4800 500" text="x"/>
-    </node>)";
+    </node>)");
   }
 
-  // These functions return the exit status of the program, and store its output.
+  // These functions run the program and return its exit status. They store its output in output_.
   int play(const std::string& steps, const std::string& options) {
-    std::ofstream(folder_ + "steps.tour") << steps;
+    temporary_.write("steps.tour", steps);
     return run("--headless --data " + folder_ + " --tour " + folder_ + "steps.tour " + options);
   }
   int play(const std::string& steps) { return play(steps, "--content " + folder_ + " --layout page.layout"); }
@@ -78,7 +77,7 @@ drag 240 110 240 290
 gone first
 wait last 2
 
-# One of two fingers scrolls the list to its beginning, and then back to its end.
+# Finger 2 rests in a corner, while finger 1 scrolls the list to its beginning, and then back to its end.
 down 1 240 290
 down 2 5 5
 move 1 240 110
@@ -126,17 +125,19 @@ TEST_F(TourTest, TheTerminalShowsOnlyErrors) {
   EXPECT_THAT(output_, testing::Not(HasSubstr("successful"))) << "only the game's own log has messages about success";
 }
 
-TEST_F(TourTest, AFailedStepIsReportedWithTheVisibleNodes) {
+TEST_F(TourTest, AFailedStepEndsTheTourAndIsReportedWithTheVisibleNodes) {
   struct Case {
     const char *step, *reason;
   };
-  for (const Case& c :
+  for (const Case& each :
        {Case{"wait missing 0.1", "the node is not visible"}, Case{"gone first 0.1", "the node is still visible"},
         Case{"jump first", "there is no such step"}, Case{"type first x", "the node is not an input field"},
         Case{"page 999", "there is no such page"}, Case{"noreply", "no reply is pending"},
         Case{"lift 3", "the finger is not down"}, Case{"shot /dev/null/x.png", "the screenshot cannot be saved"}}) {
-    EXPECT_EQ(play("run 0.1\n" + std::string(c.step) + "\nrun 1000000\n"), 1) << "the steps after it aren't played";
-    EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + std::string(c.step) + ": " + c.reason + "\n"));
+    const std::string step = each.step;
+    const std::string endlessStep = "run 1000000\n";
+    EXPECT_EQ(play("run 0.1\n" + step + "\n" + endlessStep), 1) << "the steps after the failed one aren't played";
+    EXPECT_THAT(output_, HasSubstr("steps.tour:2: " + step + ": " + each.reason + "\n"));
     EXPECT_THAT(output_, HasSubstr("Visible nodes: account list first twice twice\n"));
   }
 }

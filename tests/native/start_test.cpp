@@ -3,8 +3,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <filesystem>
-#include <fstream>
 #include <limits>
 #include <map>
 #include <random>
@@ -24,6 +22,7 @@
 #include "engine/Files.h"
 #include "engine/Label.h"
 #include "engine/Settings.h"
+#include "peer/Bytes.h"
 #include "sdk/Platform.h"
 #include "sdk/ThirdParty.h"
 #include "tests/network/Server.h"
@@ -36,11 +35,11 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 
-// Lines of the log for the commands that the game sends to the voice service.
+// Beginnings of log lines. Without a voice SDK, the game logs its commands to the voice service.
 constexpr const char *kVoiceLogin = "voice: 1/69634 ", *kVoiceDeviceInfo = "voice: 1/69650\n";
 
-// A platform side: the part of the app outside the game, which knows the device and the shops. It has the methods in
-// `results`, and records their calls.
+// Simulates the platform side: the part of the app outside the game, which knows the device and the shops. It has the
+// methods in `results`, and records the calls of the game.
 class Phone : public Platform::Bridge {
  public:
   bool has(const Platform::Method& method) override { return results.contains(method.name); }
@@ -55,7 +54,7 @@ class Phone : public Platform::Bridge {
   std::vector<Platform::Value> lastArguments;
 };
 
-// Starts and ends the whole game. Each test has its own test servers.
+// Tests that start and end the whole game. Each test has its own test servers.
 class StartTest : public testing::Test {
  protected:
   // The view is small, so that drawing is fast.
@@ -90,6 +89,7 @@ class StartTest : public testing::Test {
     game_.reset();
     engine::director().reset();
   }
+  // Lets the app be in the background for this time. A negative time means that the clock was set back.
   void spendInBackground(double seconds) {
     constexpr double kStart = 100000;
     engine::setClock(kStart);
@@ -98,20 +98,22 @@ class StartTest : public testing::Test {
     game_->resume();
   }
 
-  // Runs the game until the condition is true. Returns false if that takes too long. The game's clock runs faster than
-  // the real one, but not while the game waits for a server.
+  // Runs the game until the condition is true. Returns false if that takes too long. The game's time passes faster than
+  // real time, but not while the game waits for a server.
   template <class Condition>
   bool until(Condition condition) {
     for (int frame = 0; frame < 10000 && !condition(); ++frame) {
-      engine::director().step(game_->isWaitingForServer() ? 0.001f : 0.05f);
+      const float seconds = game_->isWaitingForServer() ? 0.001f : 0.05f;
+      engine::director().step(seconds);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return condition();
   }
+  // Runs the game until this page is shown. Returns false if that takes too long.
   bool showsPage(int id) {
     return until([=] { return Game::shownPageId() == id; });
   }
-  // Logs in from a login page.
+  // Logs in from a login page, and waits for the hub.
   void logIn() {
     Game::g_RootScene->doLsLogin();
     ASSERT_TRUE(showsPage(Page::Hub)) << log();
@@ -243,12 +245,11 @@ TEST_F(StartTest, DownloadedResourcesAreDeletedAfterTwoFailedStarts) {
 
 TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
   const auto offerVersion = [&](int version) {
-    const auto update = folder_.path / "update";
-    std::filesystem::create_directories(update);
-    std::ofstream(update / "res") << "Ver:" << version << "\nnews.txt," << version << "\n";
-    std::ofstream(update / "news.txt") << "news";
+    const std::string number = std::to_string(version);
+    folder_.write("update/res", "Ver:" + number + "\nnews.txt," + number + "\n");
+    folder_.write("update/news.txt", "news");
     servers_.reset();
-    servers_ = serveContent(folder_.path, "roles=1", {"--update", update});
+    servers_ = serveContent(folder_.path, "roles=1", {"--update", folder_.path / "update"});
   };
   // Starts the game, lets it update itself, and returns the version of its resources.
   const auto startAndUpdate = [&] {
@@ -270,13 +271,14 @@ TEST_F(StartTest, AnUpdateThatWasDeletedTwiceIsNotDownloadedAgain) {
   EXPECT_EQ(startAndUpdate(), 7);
   for (int i = 0; i < 3; ++i) {
     failTwice();
-    EXPECT_EQ(startAndUpdate(), 7) << "the deleted update is downloaded again, as the player may have closed the game";
-    EXPECT_EQ(startAndUpdate(), 7) << "a successful start with the update means that it isn't damaged";
+    EXPECT_EQ(startAndUpdate(), 7)
+        << "the update is downloaded again: perhaps the player has just closed the game twice";
+    EXPECT_EQ(startAndUpdate(), 7) << "this start succeeds, which shows that the update isn't damaged";
   }
-  for (const bool isDownloadedAgain : {true, false}) {
-    failTwice();
-    EXPECT_EQ(startAndUpdate() == 7, isDownloadedAgain);
-  }
+  failTwice();
+  EXPECT_EQ(startAndUpdate(), 7) << "the update was deleted only once since the game last started with it";
+  failTwice();
+  EXPECT_NE(startAndUpdate(), 7) << "the update was deleted twice, and the game hasn't started with it in between";
   EXPECT_NE(startAndUpdate(), 7);
   offerVersion(8);
   EXPECT_EQ(startAndUpdate(), 8) << "the next update gets a new chance";
@@ -339,9 +341,9 @@ TEST_F(StartTest, ReturningPlayersSeeThatTheirAccountIsUsedElsewhere) {
   ASSERT_TRUE(other.welcome());
   ASSERT_TRUE(until([] { return GameNet::getSocketStatus() == Net::NetTcpUnit::NS_Running; }));
   game_->pause();
-  constexpr int kRefusal = 1;  // sub id
-  const std::string usedElsewhere = hex("13000000");
-  other.send(Server::frame(2, kRefusal, usedElsewhere));
+  constexpr int kRefusal = 1;             // sub id
+  constexpr int32_t kUsedElsewhere = 19;  // reason of the refusal
+  other.send(Server::frame(2, kRefusal, peer::Body().i32(kUsedElsewhere).bytes()));
   other.hangUp();
   while (GameNet::getSocketStatus() != Net::NetTcpUnit::NS_Idle) {
     std::this_thread::yield();
@@ -357,10 +359,11 @@ TEST_F(StartTest, RandomMessagesFromTheServerCauseNoCrash) {
   logIn();
   std::mt19937 random(12);
   for (int i = 0; i < 3000; ++i) {
-    const size_t length = random() % (random() % 4 ? 64 : 2000);
+    const size_t length = random() % (random() % 4 ? 64 : 2000);  // three of four messages are short
     std::string packet(sizeof(Net::_SNetPacket) + length, '\0');
     std::generate(packet.begin() + sizeof(Net::_SNetPacket), packet.end(), [&] { return static_cast<char>(random()); });
     auto* header = reinterpret_cast<Net::_SNetPacket*>(packet.data());
+    // Half of the messages have the main id 2, which has the most sub ids.
     header->mainId = static_cast<uint8_t>(random() % 2 ? 2 : random() % 26);
     header->subId = static_cast<uint8_t>(random() % 97);
     header->bodyLength = static_cast<uint16_t>(length);
@@ -400,11 +403,11 @@ TEST_F(StartTest, TheLoginUsesTheDataOfThePublisher) {
     const char* loginData;
     const char* sign;  // signature that the login sends
   };
-  for (const Case& c : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "ab"},
-                        Case{R"({"sign":7})", ""}, Case{"", ""}, Case{R"({"sign":"cut)", "cut"}}) {
-    EntryPoints::startGame(c.loginData, "ada", "20260101");
+  for (const Case& each : {Case{R"({"sign":"abc"})", "abc"}, Case{R"({ "sign" : "a,b" , "more":"x"})", "ab"},
+                           Case{R"({"sign":7})", ""}, Case{"", ""}, Case{R"({"sign":"cut)", "cut"}}) {
+    EntryPoints::startGame(each.loginData, "ada", "20260101");
     engine::director().step(0.01f);
-    EXPECT_STREQ(GameNet::g_szServerSign, c.sign) << c.loginData;
+    EXPECT_STREQ(GameNet::g_szServerSign, each.sign) << each.loginData;
   }
   EXPECT_STREQ(GameNet::g_szLoginAccount, "ada");
   EXPECT_STREQ(GameNet::g_szTimeStamp, "20260101");

@@ -27,12 +27,13 @@ class HttpServer {
     std::string body = {};
     std::string headers = {};  // additional lines, each with "\r\n" at the end
 
-    // Number of bytes of the body that are sent before the connection is closed.
+    // Number of bytes of the body after which the server closes the connection. By default, it sends the whole body.
     size_t cutAfter = std::numeric_limits<size_t>::max();
 
-    bool silent = false;  // sends no reply
+    // If true, the server sends nothing, and waits until the client closes the connection.
+    bool silent = false;
   };
-  // Called on the thread of the request.
+  // Returns the reply to a request. Each request calls this function on its own thread.
   using Handler = std::function<Reply(const Request&)>;
 
   explicit HttpServer(Handler handler) : handler_(std::move(handler)), listener_(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -86,20 +87,28 @@ class HttpServer {
       requestedPaths_.push_back(request.path);
     }
     const Reply reply = handler_(request);
-    char byte = 0;
     if (reply.silent) {
-      recv(connection, &byte, 1, 0);  // waits until the client closes the connection
+      waitForEndOf(connection);
     } else {
-      const std::string text = "HTTP/1.1 " + std::to_string(reply.status) + " -\r\nConnection: close\r\n" +
-                               reply.headers + "Content-Length: " + std::to_string(reply.body.size()) + "\r\n\r\n" +
-                               reply.body.substr(0, reply.cutAfter);
-      for (size_t sent = 0; sent < text.size();) {
-        const ssize_t count = send(connection, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
-        if (count <= 0) break;
-        sent += static_cast<size_t>(count);
-      }
+      send(connection, reply);
     }
     shutdown(connection, SHUT_RDWR);
+  }
+
+  static void waitForEndOf(int connection) {
+    char byte = 0;
+    recv(connection, &byte, 1, 0);
+  }
+
+  static void send(int connection, const Reply& reply) {
+    const std::string text = "HTTP/1.1 " + std::to_string(reply.status) + " -\r\nConnection: close\r\n" +
+                             reply.headers + "Content-Length: " + std::to_string(reply.body.size()) + "\r\n\r\n" +
+                             reply.body.substr(0, reply.cutAfter);
+    for (size_t sent = 0; sent < text.size();) {
+      const ssize_t count = ::send(connection, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
+      if (count <= 0) break;
+      sent += static_cast<size_t>(count);
+    }
   }
 
   // Returns false if the connection ends before the request is complete.
@@ -112,13 +121,18 @@ class HttpServer {
       if (count <= 0) return false;
       text.append(buffer, static_cast<size_t>(count));
 
+      const bool wereHeadersComplete = bodyStart != std::string::npos;
       const size_t headersEnd = text.find("\r\n\r\n");
-      if (bodyStart != std::string::npos || headersEnd == std::string::npos) continue;
+      if (wereHeadersComplete || headersEnd == std::string::npos) continue;
       bodyStart = headersEnd + 4;
-      const std::string name = "\r\nContent-Length: ";
-      const size_t position = text.find(name);
-      if (position < bodyStart) bodySize = std::stoul(text.substr(position + name.size()));
+
+      // Requests without a body lack this header. A body could contain the same text, so only the headers count.
+      const std::string lengthHeader = "\r\nContent-Length: ";
+      const size_t position = text.find(lengthHeader);
+      if (position < bodyStart) bodySize = std::stoul(text.substr(position + lengthHeader.size()));
     }
+
+    // The first line has the form "GET /path HTTP/1.1".
     const size_t pathStart = text.find(' ') + 1;
     request.method = text.substr(0, pathStart - 1);
     request.path = text.substr(pathStart, text.find(' ', pathStart) - pathStart);

@@ -8,10 +8,10 @@
 namespace test {
 
 // Runs the functions that other threads have queued for the main thread, until the condition is true. Returns false if
-// the time is up before that.
+// it is still false after `timeLimit`.
 template <class Condition>
-bool runMainUntil(Condition condition, std::chrono::seconds patience = std::chrono::seconds(60)) {
-  const auto end = std::chrono::steady_clock::now() + patience;
+bool runMainUntil(Condition condition, std::chrono::seconds timeLimit = std::chrono::seconds(60)) {
+  const auto end = std::chrono::steady_clock::now() + timeLimit;
   for (;;) {
     engine::drainMainQueue();
     if (condition()) return true;

@@ -37,12 +37,12 @@ class StageTest : public testing::Test {
   }
   static void frame() { engine::director().step(1.0f / 60); }
 
-  // Touches of a finger, at a point in design units. The engine handles them like those of a real finger.
+  // These functions simulate the touches of a finger. The points are in design units.
   static void press(engine::Point point) { engine::director().touches().began(0, point); }
   static void drag(engine::Point point) { engine::director().touches().moved(0, point); }
   static void lift(engine::Point point) { engine::director().touches().ended(0, point); }
+  // Taps, but first waits until the engine accepts the tap. It ignores a quick second tap at the same place.
   static void tap(engine::Point point) {
-    // The engine ignores a second tap that comes too soon.
     while (engine::director().touches().isRepeatedTap(point)) {
       engine::director().stepWithoutDrawing(1.0f / 60);
     }

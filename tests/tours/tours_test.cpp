@@ -20,6 +20,9 @@
 //   restart [OPTION...]     ends the program and the servers, and starts both again. The options are for the servers.
 //                           They can name files beside the tour. Before all other steps, only sets the options
 //
+// Some buttons have no names, so tours tap their places: for example, 40 676 is the back button of most pages. The
+// numbers of pages are in Classes/Base/Pages.h, and those of texts in content/localization/chs/fonts/strings.xml.
+//
 // These environment variables change all tours:
 //   TOUR_SIZE=1080x1800     size of the screen in pixels
 //   TOUR_SEED=2             seed of the servers' random numbers, unless a tour sets its own
@@ -46,7 +49,7 @@ std::vector<std::string> readServerOptions(std::istringstream& words, const fs::
 std::vector<Session> readSessions(const fs::path& tour) {
   std::vector<Session> sessions(1);
   std::ifstream file(tour);
-  std::string emptyLines;  // one line break for each earlier line
+  std::string emptyLines;  // a line break for each earlier line of the tour
   bool hasSteps = false;
   for (std::string line; std::getline(file, line); emptyLines += '\n') {
     std::istringstream words(line);
@@ -82,7 +85,7 @@ class Tour : public testing::Test {
     const std::string loginOption = hasPreparedRole ? " --account tour:tour123" : "";
 
     for (Session& session : sessions) {
-      // At the beginning, because the last --seed counts.
+      // The option goes to the beginning. If the tour has its own --seed, that one counts, because it comes later.
       if (const char* seed = std::getenv("TOUR_SEED")) {
         session.serverOptions.insert(session.serverOptions.begin(), {"--seed", seed});
       }
@@ -95,7 +98,7 @@ class Tour : public testing::Test {
   int play(const std::string& steps, const std::string& loginOption) const {
     const std::string folder = folder_.path;
     const std::string stepsFile = folder_.path / file_.filename();
-    std::ofstream(stepsFile) << steps;
+    folder_.write(file_.filename(), steps);
 
     std::string command = "cd \"" + kSourceFolder + "\" && \"" + kGameProgram + "\" --headless --content " + folder +
                           "/content --data " + folder + "/player --tour " + stepsFile + loginOption;

@@ -1,19 +1,14 @@
 #include "Classes/GameLogic/State/Login.h"
-#include "Classes/NetWork/Request.h"
 #include "Classes/Requests/Login.h"
 #include "Classes/Requests/Mail.h"
 #include "Classes/UI/Login/RolePicker.h"
 #include "tests/game/GameTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn::GameNet {
 namespace {
 
 using peer::Body;
-
-enum LoginServerMessage : uint8_t { LoginResult = 6, ServerList = 8 };                   // main id 1
-enum ConnectionMessage : uint8_t { Refusal = 1, HeartbeatReply = 7, Reconnected = 31 };  // main id 2
-enum RoleMessage : uint8_t { Role = 8, Objects = 9, RoleList = 72 };                     // main id 2
-enum MailMessage : uint8_t { AllMails = 1, MailOpened = 3 };                             // main id 16
 
 constexpr uint32_t kWrongPassword = 230, kNoAccountOrServer = 246;  // text ids
 
@@ -21,8 +16,8 @@ class LoginMessages : public GameTest {
  protected:
   enum Result : uint32_t { Accepted = 0, Refused = 1 };
 
-  // Returns a list of game servers with these numbers, and of accounts that have logged in on this device. They were
-  // last on server 3.
+  // Returns a list of the game servers with these numbers. The list also contains the accounts that have logged in on
+  // this device, which were last on server 3.
   static Body serverList(const std::vector<uint16_t>& numbers, const std::vector<std::string>& accounts = {}) {
     constexpr uint16_t kPort = 9, kIsOpen = 1, kLastServer = 3;
     constexpr uint32_t kNormalStatus = 0;
@@ -42,9 +37,10 @@ class LoginMessages : public GameTest {
   }
   static void receiveLoginResult(Result result, const std::string& account, bool hasAccount = true) {
     constexpr uint64_t kSessionKey = 0x0102030405060708;
-    receive(1, LoginResult, Body().u32(result).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25));
+    const Body reply = Body().u32(result).u64(kSessionKey).u16(hasAccount).text(account, 40).text("nick", 25);
+    receive(message::LogIn, reply);
   }
-  static Body role() {
+  static Body playerRecord() {
     constexpr uint16_t kLevel = 1;
     return Body().zeros(2).u16(kLevel).padTo(sizeof(_SSCPlayerData));
   }
@@ -52,43 +48,43 @@ class LoginMessages : public GameTest {
 };
 
 TEST_F(LoginMessages, ServerListSelectsThePlayersLastServer) {
-  receive(1, ServerList, serverList({}));
+  receive(message::ServerList, serverList({}));
   EXPECT_TRUE(wasTipShown(kNoAccountOrServer));
 
-  receive(1, ServerList, serverList({2, 3, 5}));
+  receive(message::ServerList, serverList({2, 3, 5}));
   EXPECT_EQ(selectedNumber(), 5) << "new players get the newest server";
   EXPECT_TRUE(g_bFirstLogin);
   EXPECT_EQ(std::string(g_gsServerList[0].name), std::string(27, 'n')) << "the name has no final zero in the message";
 
   ASSERT_TRUE(selectServer(2));
   EXPECT_FALSE(selectServer(4));
-  receive(1, ServerList, serverList({1, 2, 3, 5}));
+  receive(message::ServerList, serverList({1, 2, 3, 5}));
   EXPECT_EQ(selectedNumber(), 2) << "a new list keeps the player's choice";
 
   g_gsServerList.clear();
-  receive(1, ServerList, serverList({2, 3, 5}, {"first", "second"}));
+  receive(message::ServerList, serverList({2, 3, 5}, {"first", "second"}));
   EXPECT_EQ(selectedNumber(), 3) << "the first account was last on this server";
   EXPECT_FALSE(g_bFirstLogin);
 }
 
 TEST_F(LoginMessages, AccountsOfTheServerListAreUsedIfNoneAreStored) {
-  receive(1, ServerList, serverList({2, 3}, {"first", "second"}));
+  receive(message::ServerList, serverList({2, 3}, {"first", "second"}));
   ASSERT_EQ(lastLoginInfo.size(), 2u);
   EXPECT_STREQ(getLoginInfo(1)->account, "second");
   EXPECT_EQ(loginPassword(*getLoginInfo(1)), "pw-second");
 
-  receive(1, ServerList, serverList({2, 3}, {"third"}));
+  receive(message::ServerList, serverList({2, 3}, {"third"}));
   EXPECT_STREQ(getLoginInfo(0)->account, "first") << "the client already has two accounts";
 
   lastLoginInfo.clear();
   std::string incompleteList = serverList({2}, {"first", "second"}).bytes();
   incompleteList.pop_back();
-  receive(1, ServerList, Body().raw(incompleteList));
+  receive(message::ServerList, Body().raw(incompleteList));
   EXPECT_EQ(lastLoginInfo.size(), 1u) << "the second account is incomplete";
 }
 
 TEST_F(LoginMessages, ClientRemembersAcceptedAccounts) {
-  receive(1, ServerList, serverList({2, 3, 5}));
+  receive(message::ServerList, serverList({2, 3, 5}));
   selectServer(3);
   initializeLoginInfo("ada", "secret1");
 
@@ -116,7 +112,7 @@ TEST_F(LoginMessages, ClientRemembersAcceptedAccounts) {
 // The login server generates an account for a player who types neither a name nor a password.
 TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
   constexpr uint32_t kYourAccount = 2203, kAccountNotSaved = 1998;
-  receive(1, ServerList, serverList({2, 3, 5}));
+  receive(message::ServerList, serverList({2, 3, 5}));
   selectServer(2);
   initializeLoginInfo("typed", "wrong1");  // login data of an earlier attempt
   sendAccountLogin("", "");
@@ -134,10 +130,10 @@ TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
   };
   EXPECT_FALSE(isNameShownAtLogin("ada", "secret1")) << "this account isn't generated";
   EXPECT_TRUE(isNameShownAtLogin("vorn1001", "vorn1001")) << "the player hasn't closed the box yet";
-  tap("mBtnClose");
+  tap(kNoButton);
   EXPECT_FALSE(isNameShownAtLogin("vorn1001", "vorn1001"));
 
-  // A folder in place of the file, so that the client can't save the account.
+  // A folder replaces the file, so that the client can't save the account.
   const std::filesystem::path accountFile = folder_.path / "lastLoginInfo.bin";
   std::filesystem::remove(accountFile);
   std::filesystem::create_directory(accountFile);
@@ -148,19 +144,19 @@ TEST_F(LoginMessages, GeneratedAccountHasTheNewestServerAndItsNameAsPassword) {
 
 TEST_F(LoginMessages, RefusalOrReconnectionEndsTheWait) {
   const auto requestOpponents = [] {
-    constexpr uint8_t kOpponents = 1, kArenaRewards = 5;  // sub ids
-    Request(10, kOpponents).Send(Wait::SpinnerAfterSecond);
-    receive(10, kArenaRewards, Body().u8(0));
-    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "this message isn't the reply";
+    constexpr peer::MessageId kArenaRewards{10, 5};
+    makeRequest(message::RequestOpponents).Send(Wait::SpinnerAfterSecond);
+    receive(kArenaRewards, Body().u8(0));
+    EXPECT_EQ(Data::g_Loading, Data::WaitPhase::RequestSent) << "this message isn't the reply to the request";
   };
   constexpr int32_t kAnyReason = 7;
   requestOpponents();
-  receive(2, Refusal, Body().i32(kAnyReason));
+  receive(message::Refused, Body().i32(kAnyReason));
   EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled);
 
   requestOpponents();
   sendHandleGameNetwork_Reconnect();
-  receive(2, Reconnected);
+  receive(message::Reconnect);
   EXPECT_EQ(Data::g_Loading, Data::WaitPhase::ReplyHandled);
 }
 
@@ -168,41 +164,48 @@ TEST_F(LoginMessages, RefusalOrReconnectionEndsTheWait) {
 TEST_F(LoginMessages, ReconnectionForgetsTheFormerHeartbeats) {
   uint8_t& heartbeatsWithoutReply = Data::g_login.cWaitHeartBeatTime;
   heartbeatsWithoutReply = 2;
-  receive(2, Reconnected);
+  receive(message::Reconnect);
   EXPECT_EQ(heartbeatsWithoutReply, 0);
 }
 
+// The server sends the player's items and heroes in several messages. After a lost connection, it sends all of them
+// again.
 TEST_F(LoginMessages, ItemsStayIfTheFirstLoginBreaksOffBeforeTheHeroes) {
-  constexpr uint16_t kItem = 502;
+  constexpr uint16_t kItems = 1, kItem = 502;
+  constexpr uint32_t kCount = 3;
   constexpr uint64_t kPile = 900;
-  const Body items = Body().u16(1).zeros(6).u16(kItem).u8(0).u64(kPile).u32(3);
-  receive(2, Role, role());
-  receive(2, Objects, items);
+  const Body items = Body().u16(kItems).zeros(6).u16(kItem).u8(0).u64(kPile).u32(kCount);
+  receive(message::PlayerRecord, playerRecord());
+  receive(message::Bag, items);
   g_bReconnectBlag = true;  // the connection is lost
-  receive(2, Role, role());
-  receive(2, Objects, items);
-  receive(2, HeartbeatReply);
+  receive(message::PlayerRecord, playerRecord());
+  receive(message::Bag, items);
+  receive(message::Heartbeat);
   ASSERT_TRUE(Data::g_player.GetItem(kPile));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), 3u);
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
 }
 
 TEST_F(LoginMessages, RequestsSentDuringAReconnectionGetTheirReplies) {
   constexpr uint32_t kFirstMail = 5, kSecondMail = 9;
   const auto mail = [](uint32_t id) { return Body().u32(id).padTo(sizeof(_SDBMail)).bytes(); };
-  receive(2, Role, role());
-  receive(16, AllMails, Body().u8(2).raw(mail(kFirstMail)).raw(mail(kSecondMail)));
+  constexpr uint8_t kMails = 2, kAttachments = 0;
+  receive(message::PlayerRecord, playerRecord());
+  receive(message::AllMails, Body().u8(kMails).raw(mail(kFirstMail)).raw(mail(kSecondMail)));
   const auto isClaimed = [](uint32_t id) { return Data::g_player.mails.at(id).taken != 0; };
 
   requestMailOpening(kFirstMail);
-  g_bReconnectBlag = true;
+  g_bReconnectBlag = true;  // the connection is lost
   sendHandleGameNetwork_Reconnect();
+
+  // The next heartbeat is due, but the client must not send it yet.
   constexpr float kSecondsBetweenHeartbeats = 15;
   Data::g_login.dwHeartBeatTime = kSecondsBetweenHeartbeats;
   run(0.1f);
   EXPECT_EQ(Data::g_login.cWaitHeartBeatTime, 0) << "the reply to a heartbeat would end the reconnection too early";
+
   requestMailOpening(kSecondMail);
-  receive(2, Role, role());
-  receive(16, MailOpened, Body().u8(0));
+  receive(message::PlayerRecord, playerRecord());
+  receive(message::ClaimMail, Body().u8(kAttachments));
   EXPECT_TRUE(isClaimed(kSecondMail));
   EXPECT_FALSE(isClaimed(kFirstMail)) << "this reply was lost with the connection";
 }
@@ -214,10 +217,10 @@ class RoleChoice : public LoginMessages {
 
   void SetUp() override {
     LoginMessages::SetUp();
-    receive(1, ServerList, serverList({2}));
+    receive(message::ServerList, serverList({2}));
     Game::OpenInterface(Page::ReturningLogin);
   }
-  // Sends the account's roles. Their names contain their levels.
+  // Receives a list of the account's roles with these levels. The names contain the levels, such as "role41".
   static void receiveRoles(const std::vector<uint16_t>& levels) {
     uint32_t id = kFirstRole;
     Body body;
@@ -226,7 +229,7 @@ class RoleChoice : public LoginMessages {
       body.u32(id).u16(level).text("role" + std::to_string(level), 24);
       ++id;
     }
-    receive(2, RoleList, body);
+    receive(message::RoleList, body);
   }
 };
 
@@ -260,8 +263,8 @@ TEST_F(RoleChoice, PickerTakesTheTapsForThePageBelow) {
   EXPECT_EQ(shownPage(), Page::ReturningLogin);
   EXPECT_FALSE(wasTipShown(kNoSavedAccount));
 
-  // The picker opens under the finger of a player who taps the page twice. Without a connection, a tap on a role shows
-  // a tip.
+  // A player taps the page twice, and the picker opens in between. So the second tap is on a role, and must be ignored.
+  // Without a connection, an accepted tap on a role shows a tip.
   constexpr uint32_t kTapAgain = 2204;
   receiveRoles({3, 2});
   run(0.1f);

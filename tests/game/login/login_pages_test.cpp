@@ -1,7 +1,6 @@
 #include <SDL.h>
 
 #include "Classes/Base/ScreenTools.h"
-#include "Classes/Core/Logger.h"
 #include "Classes/Core/SecureStore.h"
 #include "Classes/GameLogic/State/Login.h"
 #include "Classes/UI/Login/LoginAginLayer.h"
@@ -76,7 +75,8 @@ class LoginPages : public GameTest {
   // Taps the page for known players, where a tap nearly anywhere logs in.
   static void logInAgain() { tap(engine::Point{20, 500}); }
   static std::string typedText(const char* input) { return dynamic_cast<engine::EditBox*>(find(input))->text(); }
-  // Returns whether the player waits for a reply, and ends the wait.
+  // Returns whether the player waits for the reply to a request. Ends this wait, so that the next call only reports a
+  // later request.
   static bool wasRequestSent() {
     const bool isWaiting = isWaitingForReply();
     Data::g_Loading = Data::WaitPhase::None;
@@ -113,7 +113,7 @@ TEST_F(LoginPages, InvalidAccountIsNotSent) {
     EXPECT_TRUE(wasTipShown(each.tip));
     EXPECT_FALSE(wasRequestSent());
     open(Page::ReturningLogin);
-    run(6);  // wasTipShown() ignores older tips
+    forgetTips();
   }
 
   constexpr uint32_t kAccountHint = 917;
@@ -144,7 +144,7 @@ TEST_F(LoginPages, OnlyNewPlayersCanGenerateAnAccount) {
 }
 
 TEST_F(LoginPages, KnownPlayerLogsInWithATapNearlyAnywhere) {
-  constexpr uint32_t kMergedText = 1466;  // text id
+  constexpr uint32_t kMergedText = 1466;  // text behind the numbers of merged servers
   g_gsServerList = {server(2, "武当山"), server(3, "峨眉山"), server(5, "", {.isMerged = true})};
   open(Page::ReturningLogin);
   logInAgain();
@@ -185,7 +185,7 @@ TEST_F(LoginPages, CharacterClassIsChosenByAButtonOrASwipe) {
     drag({240, 540}, {240 + distance, 540});
     return text("mTTFZu");
   };
-  EXPECT_EQ(classAfterSwipe(-15), classes[2]) << "the distance is too short for a swipe";
+  EXPECT_EQ(classAfterSwipe(-15), classes[2]) << "a swipe needs at least 16 points";
   EXPECT_EQ(classAfterSwipe(-16), classes[0]) << "the first class follows the last one";
   EXPECT_EQ(classAfterSwipe(-16), classes[1]);
   EXPECT_EQ(classAfterSwipe(16), classes[0]);
@@ -245,10 +245,8 @@ TEST_F(LoginPages, InvalidRoleNamesAreRefused) {
 // --- With servers ---
 
 TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
-  Logger::uninitializeLogger();
-  Logger::setFolder(folder_.path.string() + "/");
-  Logger::setDetailed(true);
-  Logger::initializeLogger();
+  constexpr bool kIsDetailed = true;
+  writeLogToTestFolder(kIsDetailed);
   startTestServers();
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
 
@@ -259,7 +257,7 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   saveGalleryPicture("new_account.png");
   ASSERT_TRUE(appears("roleName")) << "the page first presents the heroes";
   EXPECT_TRUE(waitEnds());
-  tap("mBtnBuy");  // closes the box with the account's name
+  tap(kYesButton);  // closes the box with the account's name
 
   // He chooses a hero and a name.
   const std::string firstHero = text("m_lbHeroName");
@@ -270,16 +268,16 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   tap("m_pBtnEnter");
   EXPECT_TRUE(wasTipShown(tips::roleNameTooShort));
   enum NameKind { MansName = 2, WomansName = 3 };
-  const auto isRandomNameOfKind = [](NameKind kind) {
+  const auto drawsNameOfKind = [](NameKind kind) {
     tap("m_BtnRandom");
     const std::string name = typedText("roleName");
     EXPECT_TRUE(requireValidRoleName(name));
     return std::ranges::any_of(tables().roleNameBaseData.rows(),
                                [&](const auto& row) { return row.kind == kind && row.text == name; });
   };
-  EXPECT_TRUE(isRandomNameOfKind(WomansName));
+  EXPECT_TRUE(drawsNameOfKind(WomansName));
   tap("m_pBtnPet1");
-  EXPECT_TRUE(isRandomNameOfKind(MansName));
+  EXPECT_TRUE(drawsNameOfKind(MansName));
   tap("m_pBtnPet2");
   type("roleName", "秋水");
   tap("m_pBtnEnter");
@@ -288,11 +286,8 @@ TEST_F(LoginPages, NewPlayerGeneratesAnAccountAndCreatesARole) {
   EXPECT_EQ(GameNet::g_CreateRace, kZitherPlayer);
 
   // The log must not contain his password.
-  Logger::uninitializeLogger();
-  Logger::setFolder("");
-  Logger::setDetailed(false);
-  Logger::initializeLogger();
-  const std::string log = engine::files::readText((folder_.path / "game.log").string()).value_or("");
+  restoreLog();
+  const std::string log = folder_.read("game.log");
   EXPECT_THAT(log, testing::HasSubstr("analytics"));
   EXPECT_THAT(log, testing::Not(testing::HasSubstr(GameNet::g_szLoginAccount))) << "the name is also the password";
 
@@ -356,7 +351,7 @@ TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
   stopTestServers();
   ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped during the login";
   ASSERT_TRUE(waitEnds(1));
-  run(6);  // wasTipShown() ignores older tips
+  forgetTips();
 
   logIn();
   ASSERT_TRUE(tipAppears(tips::noLoginServer, 5)) << "the server has stopped before the login";
@@ -368,7 +363,7 @@ TEST_F(LoginPages, WaitEndsSoonIfTheLoginServerStops) {
   EXPECT_TRUE(appears("role1"));
 }
 
-// Servers that don't reply to a login.
+// Tests with servers that don't reply to a login.
 class UnansweredLogin : public LoginPages {
  protected:
   void SetUp() override {
@@ -377,7 +372,7 @@ class UnansweredLogin : public LoginPages {
   }
   static void logInAndExpectTypedAccountToStay() {
     ASSERT_TRUE(appears("account"));
-    // Without a connection, the client requests the server list again. It arrives after the login request was sent.
+    // The client has to connect again. So it also receives the server list again, after it has sent the login request.
     GameNet::resetGameSocket();
     logIn();
     ASSERT_TRUE(tipAppears(tips::timedOut));
@@ -403,11 +398,11 @@ TEST_F(LoginPages, GeneratedAccountNeedsNoPasswordAfterANewInstallation) {
   startTestServers("roles=1");
   ASSERT_TRUE(appears("m_pBtnFastRegist"));
   tap("m_pBtnFastRegist");
-  ASSERT_TRUE(appears("mBtnBuy"));
+  ASSERT_TRUE(appears(kYesButton));
   const std::string account = GameNet::g_szLoginAccount;
   ASSERT_TRUE(runUntil(isInGame));
   EXPECT_TRUE(waitEnds());
-  tap("mBtnBuy");  // closes the box with the account's name
+  tap(kYesButton);  // closes the box with the account's name
 
   secureStore().store(account, "");
   GameNet::lastLoginInfo.clear();
@@ -572,7 +567,7 @@ TEST_F(LoginPages, PlayerReturnsToTheLoginIfTheGameServerStops) {
   ASSERT_TRUE(startServersAndLogIn("roles=1"));
   ASSERT_TRUE(runUntil(isPlaying));
   stopTestServers();
-  Data::g_login.cWaitHeartBeatTime = 3;  // heartbeats without a reply
+  Data::g_login.cWaitHeartBeatTime = 3;  // so many heartbeats without a reply end the connection
   ASSERT_TRUE(tipAppears(tips::connectionLost));
   EXPECT_FALSE(wasTipShown(tips::noGameServer)) << "only the first failed attempt shows this tip";
   ASSERT_TRUE(appears("m_UserName"));

@@ -1,14 +1,12 @@
 #include <chrono>
-#include <fstream>
 
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/GameLogic/State/Battle.h"
 #include "Classes/GameLogic/State/Campaign.h"
 #include "Classes/GameLogic/State/Hub.h"
-#include "Classes/NetWork/Request.h"
 #include "tests/game/GameTest.h"
-#include "tests/game/battle/BattleReplies.h"
 #include "tests/network/Proxy.h"
+#include "tests/peer/Messages.h"
 
 namespace Halvorn {
 namespace {
@@ -16,24 +14,26 @@ namespace {
 // Id of the tip that asks the player to check whether his last action has worked.
 constexpr uint32_t kCheckLastAction = 2000;
 
-// A player whose connections to the login server and the game server can be cut.
+// Tests of a player whose connections to the login server and the game server can be cut.
 class LostConnection : public GameTest {
  protected:
   // Starts the test servers, and logs in with a rich role of level 60. `furtherFields` are fields of its saved file,
   // each with a comma before it.
   void startAndLogIn(const std::string& furtherFields = "") {
-    const std::filesystem::path role = folder_.path / "role.json";
     const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
-    std::ofstream(role) << R"({"lastBattle": )" << now << R"(, "level": 60, "silver": 9000000, "ingots": 9000,
-                               "equipment": [{"uid": 202, "id": 105}],
-                               "items": [{"id": 502, "count": 900}, {"uid": 203, "id": 6001, "count": 50}])"
-                        << furtherFields << "}";
-    constexpr int kNoBattle = 5000;  // seconds between idle battles
+    const std::string fields = R"("level": 60, "silver": 9000000, "ingots": 9000,
+                                  "equipment": [{"uid": 202, "id": 105}],
+                                  "items": [{"id": 502, "count": 900}, {"uid": 203, "id": 6001, "count": 50}])";
+    folder_.write("role.json", R"({"lastBattle": )" + std::to_string(now) + ", " + fields + furtherFields + "}");
+
+    // Idle battles are so rare that none changes the player during a test.
+    constexpr int kSecondsBetweenBattles = 5000;
     loginProxy_.emplace();
     gameProxy_.emplace();
-    std::vector<std::string> options = {"--prepare", role, "--season", "fight", "--breakthrough-failures", "0"};
-    options.insert(options.end(), {"--game-port", std::to_string(gameProxy_->port())});
-    servers_ = std::make_unique<Peer>(folder_.path, "", kNoBattle, options);
+    const std::vector<std::string> options = {"--prepare",   folder_.path / "role.json",        "--season",
+                                              "fight",       "--breakthrough-failures",         "0",
+                                              "--game-port", std::to_string(gameProxy_->port())};
+    servers_ = std::make_unique<Peer>(folder_.path, "", kSecondsBetweenBattles, options);
     loginProxy_->leadTo(servers_->loginPort());
     gameProxy_->leadTo(servers_->gamePort());
     Config::handshakeKey = Peer::kKey;
@@ -89,8 +89,8 @@ class LostConnection : public GameTest {
     }
     return texts + text("mSilver") + ", " + text("mYuanBao");
   }
-  // Taps these buttons. The server executes the request of the last one, but its reply is lost with the connection.
-  // Then waits until the player is back in the game.
+  // Taps these buttons. The last one sends a request, which the server executes, but the reply is lost with the
+  // connection. Waits until the player is back in the game.
   void tapAndLoseReply(const std::vector<const char*>& buttons) {
     const int cutsBefore = gameProxy_->cuts();
     for (const char* button : buttons) {
@@ -112,7 +112,7 @@ class LostConnection : public GameTest {
   std::optional<Proxy> loginProxy_, gameProxy_;
 };
 
-// A server sends its data in *pieces*: the keys of the connection, and then a frame for each message.
+// A server sends its data in *pieces*: the key block, and then a frame for each message.
 TEST_F(LostConnection, LoginIsCompleteAfterAnyInterruption) {
   startAndLogIn();
   open(Page::Mall);
@@ -172,11 +172,14 @@ TEST_F(LostConnection, ScreensShowTheResultOfALostReply) {
   }
 }
 
-// On a slow connection, the reply to the login can arrive after the time limit for the connection.
+// After a lost connection, the client connects and logs in again. The login has a time limit of its own. Otherwise, a
+// slow connection would leave too little time for it.
 TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   Server server;
   connectTo(server);
-  GameNet::Request(10, 1).Send(GameNet::Wait::SpinnerAfterSecond);
+  makeRequest(message::RequestOpponents).Send(GameNet::Wait::SpinnerAfterSecond);
+
+  // The connection is lost.
   GameNet::resetGameSocket();
   GameNet::g_bReconnectBlag = true;
   run(9);
@@ -189,21 +192,23 @@ TEST_F(LostConnection, LoginHasItsOwnTimeLimit) {
   EXPECT_FALSE(GameNet::g_bReconnectBlag) << "the login has taken too long";
 }
 
-// Without this tip, the player could pay for the same thing twice.
+// The client doesn't know whether the server has executed the last request. Without the tip, the player could pay for
+// the same thing twice.
 TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
   Server server;
   connectTo(server);
-  constexpr uint8_t kHeartbeat = 7;  // sub id
-  const auto sendRequest = [] { GameNet::Request(2, kHeartbeat).Send(GameNet::Wait::SpinnerAfterSecond); };
+  const auto sendRequest = [] { makeRequest(message::Heartbeat).Send(GameNet::Wait::SpinnerAfterSecond); };
   const auto requestBattle = [] { Data::g_battle.queue.add(Data::BossBattle{1}); };
   const auto sleepTenMinutes = [] {
     RunningGame::game().pause();
     engine::setClock(engine::steadyClock() + 600);
     RunningGame::game().resume();
   };
-  const auto receiveUnhandledReply = [&] {
+  // The reply arrives, but the session ends before the game handles it in the next frame.
+  const auto sendRequestAndReply = [&] {
     sendRequest();
-    server.send(Server::frame(2, kHeartbeat, ""));
+    const auto [mainId, subId] = message::Heartbeat;
+    server.send(Server::frame(mainId, subId, ""));
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   };
   const auto giveUpBattle = [&] {
@@ -213,7 +218,7 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
   };
   const auto receiveSessionExpired = [] {
     constexpr int32_t kSessionExpired = 18;  // reason of the refusal
-    receive(2, PlayerReply::Refusal, peer::Body().i32(kSessionExpired));
+    receive(message::Refused, peer::Body().i32(kSessionExpired));
   };
   struct Case {
     const char* name;
@@ -222,7 +227,7 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
     Game::CRootScene::Status status = Game::CRootScene::InGame;
   };
   const Case cases[] = {
-      {"request with an unhandled reply", receiveUnhandledReply, sleepTenMinutes},
+      {"request with an unhandled reply", sendRequestAndReply, sleepTenMinutes},
       {"request without a reply", sendRequest, sleepTenMinutes},
       {"request that times out", sendRequest, [] { run(13); }},
       {"request after the session has expired", sendRequest, receiveSessionExpired},
@@ -239,7 +244,7 @@ TEST_F(LostConnection, TipAsksToCheckTheLastActionBeforeANewLogin) {
     run(0.2f);
     EXPECT_EQ(wasTipShown(kCheckLastAction), each.isTipExpected);
     EXPECT_NE(root()->status(), Game::CRootScene::InGame);
-    run(6);  // wasTipShown() ignores older tips
+    forgetTips();
   }
 }
 
@@ -251,8 +256,8 @@ TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
     const char* name;
     std::vector<const char*> buttons;       // the reply to the last one is lost
     std::vector<const char*> laterButtons;  // tapped after the reconnection
-    const char* node;
-    const char* expectedText;  // within this node
+    const char* node;                       // shows data that the screen has requested again
+    const char* expectedText;
   };
   const Case cases[] = {
       {"season", {"panelToggle", "duels", "m_pBtnRefreshRole", "mBtnBuy"}, {"m_pBtnRefreshRole"}, "mTipsInfo", "40"},
@@ -274,7 +279,7 @@ TEST_F(LostConnection, OpenScreensRequestTheirDataAgain) {
   }
 }
 
-TEST_F(LostConnection, DreamlandOffersTheNextStageAfterALostBattle) {
+TEST_F(LostConnection, DreamlandOffersTheNextStageAlthoughTheReplyWasLost) {
   startAndLogIn(R"(, "dreamland": {"won": 0})");
   open(Page::Adventures);
   tap("m_pBtnDreamland");

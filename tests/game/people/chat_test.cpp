@@ -3,6 +3,7 @@
 #include "Classes/GameLogic/United.h"
 #include "sdk/Voice.h"
 #include "tests/game/HubTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
@@ -22,13 +23,16 @@ constexpr uint32_t kText = 1, kTextChannel = 2;
 constexpr uint32_t kVoiceUrl = 1, kVoiceChannel = 3;
 constexpr uint32_t kHistoryEnd = 1, kHistoryCount = 2, kHistoryChannel = 3;
 
+// Tags of the first parameter of a message in MessageReceived, and in HistoryReceived.
+constexpr uint32_t kFirstTagOfNewMessage = 1, kFirstTagOfOldMessage = 3;
+
 struct SentCommand {
   uint32_t command;
   voice::Parameters parameters;
 };
 
-// An SDK that only stores the commands.
-class RecordingSdk : public voice::Sdk {
+// A voice SDK that does nothing but store the commands of the game.
+class StoringSdk : public voice::Sdk {
  public:
   void start(const std::string&, const std::string&) override {}
   void send(uint32_t, uint32_t command, const voice::Parameters& parameters) override {
@@ -54,7 +58,7 @@ class Chat : public HubTest {
     Data::g_SWildCard = Data::g_UWildCard = "";
     enterChats();
     HubTest::TearDown();
-    voice::setSdk(std::make_shared<RecordingSdk>());
+    voice::setSdk(std::make_shared<StoringSdk>());
   }
 
   // Returns how often the game has sent this command.
@@ -68,10 +72,10 @@ class Chat : public HubTest {
     return found == sdk_->sent.rend() ? none : found->parameters;
   }
 
-  // Returns the parameters of a message from another player. `firstTag` is the tag of the sender's id, and the other
-  // parameters have the next tags.
-  static voice::Parameters message(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
-                                   uint8_t kind = ChatMessage::Text) {
+  // Returns the parameters of a message from another player. Their tags are consecutive, beginning with `firstTag`. New
+  // messages and those of the history differ in this first tag.
+  static voice::Parameters chatMessage(uint32_t firstTag, const std::string& text, const std::string& channel = "world",
+                                       uint8_t kind = ChatMessage::Text) {
     constexpr uint32_t kSender = 7, kMilliseconds = 2450;
     return {{firstTag, kSender},
             {firstTag + 1, text},
@@ -84,15 +88,15 @@ class Chat : public HubTest {
   }
   static void receiveMessage(const std::string& text, const std::string& channel = "world",
                              uint8_t kind = ChatMessage::Text) {
-    voice::report(kChannelType, MessageReceived, message(1, text, channel, kind));
+    voice::report(kChannelType, MessageReceived, chatMessage(kFirstTagOfNewMessage, text, channel, kind));
     run(0.05f);
   }
+  // Reports to the game that the oldest recording was uploaded.
   static void reportUpload(uint32_t milliseconds, const std::string& url) {
     voice::report(Recorder::kSdkType, Uploaded, {{1, milliseconds}, {2, url}});
   }
   static void receiveExpulsionFromGuild() {
-    constexpr uint8_t kMembership = 12;  // sub id
-    receive(21, kMembership, peer::Body().zeros(sizeof(GameNet::_t_SSociatyPlayerInfo)));
+    receive(message::Membership, peer::Body().zeros(sizeof(GameNet::_t_SSociatyPlayerInfo)));
   }
 
   // Holds a button for this time, and lifts the finger at `releasePoint` or, without one, on the button.
@@ -105,35 +109,39 @@ class Chat : public HubTest {
     engine::director().touches().ended(0, releasePoint.x > 0 ? releasePoint : middle);
   }
 
-  const std::shared_ptr<RecordingSdk> sdk_ = std::make_shared<RecordingSdk>();
+  const std::shared_ptr<StoringSdk> sdk_ = std::make_shared<StoringSdk>();
 };
 
 TEST_F(Chat, HistoryArrivesInPages) {
-  // Sends the messages from number `newest` down to `oldest`.
-  const auto receivePage = [](int newest, int oldest) {
-    voice::Parameters page;
-    for (int index = newest; index >= oldest; --index) {
-      voice::Parameters oldMessage = message(3, "旧话" + std::to_string(index));
-      oldMessage.push_back({1, static_cast<uint32_t>(index)});
-      page.push_back({1, oldMessage});
-    }
-    voice::report(kChannelType, HistoryReceived, page);
+  const auto receivePage = [](const voice::Parameters& messages) {
+    voice::report(kChannelType, HistoryReceived, messages);
     run(0.1f);
+  };
+  // Returns the messages from number `newest` down to `oldest`.
+  const auto messages = [](uint32_t newest, uint32_t oldest) {
+    constexpr uint32_t kMessage = 1, kIndex = 1;  // tags
+    voice::Parameters page;
+    for (uint32_t index = newest; index >= oldest; --index) {
+      voice::Parameters oldMessage = chatMessage(kFirstTagOfOldMessage, "旧话" + std::to_string(index));
+      oldMessage.push_back({kIndex, index});
+      page.push_back({kMessage, oldMessage});
+    }
+    return page;
   };
   run(2);
   EXPECT_EQ(voice::text(last(RequestHistory), kHistoryChannel), "world")
       << "the request is repeated until messages arrive";
   EXPECT_EQ(static_cast<int32_t>(voice::number(last(RequestHistory), kHistoryCount)), -20) << "the latest 20 messages";
   tap("chat");
-  receivePage(30, 11);
-  receivePage(0, 1);    // the guild has no history
-  receivePage(30, 11);  // reply to the repeated request
-  receivePage(10, 1);
+  receivePage(messages(30, 11));
+  receivePage({});                // the guild has no history
+  receivePage(messages(30, 11));  // reply to the repeated request
+  receivePage(messages(10, 1));
   EXPECT_EQ(voice::number(last(RequestHistory), kHistoryEnd), 11u) << "the second page ends before message 11";
   ASSERT_EQ(g_worldChat.messages().size(), 30u);
   EXPECT_EQ(g_worldChat.messages().front().text, "旧话1");
   run(1);
-  EXPECT_TRUE(find("name"));
+  EXPECT_TRUE(find("name")) << "the chat shows the names of the senders";
 }
 
 TEST_F(Chat, OnlyTheLastMessagesAreKept) {
@@ -153,9 +161,9 @@ TEST_F(Chat, ReceivedTextsAreShortAndHaveNoLineBreaks) {
   for (int i = 0; i < 20000; ++i) {
     longText += "侠";
   }
-  voice::Parameters longMessage = message(1, longText);
-  constexpr size_t kName = 2;  // index
-  longMessage[kName].value = longText;
+  constexpr size_t kSenderName = 2;  // index of a parameter
+  voice::Parameters longMessage = chatMessage(kFirstTagOfNewMessage, longText);
+  longMessage[kSenderName].value = longText;
   voice::report(kChannelType, MessageReceived, longMessage);
   run(0.05f);
   ASSERT_FALSE(g_worldChat.messages().empty());
@@ -197,7 +205,7 @@ TEST_F(Chat, GuildMessagesStayInTheGuildsChannel) {
   EXPECT_FALSE(isMarked("chat", Marker::RedPoint));
 
   hold("m_BtnVoice", 2);
-  tap("m_BtnWordChat");  // the recording still belongs to the guild
+  tap("m_BtnWordChat");  // opens the world's channel, but the recording still belongs to the guild
   run(0.2f);
   reportUpload(2000, "http://voice/1");
   reportUpload(2000, "http://voice/1");
@@ -313,7 +321,7 @@ TEST_F(Chat, OnlyRecordingsArePlayedAndOneAtATime) {
   saveGalleryPicture("chat_voice.png");
   tap("bubble");
   tap("bubble");
-  EXPECT_EQ(count(StartPlaying), 1);
+  EXPECT_EQ(count(StartPlaying), 1) << "the second tap must be ignored while the recording is played";
   EXPECT_TRUE(g_recorder.isPlaying());
   voice::report(Recorder::kSdkType, PlayingEnded, {});
   run(0.1f);
@@ -323,7 +331,7 @@ TEST_F(Chat, OnlyRecordingsArePlayedAndOneAtATime) {
 TEST_F(Chat, RecordingsAreSentInTheirOrderAfterSlowUploads) {
   constexpr bool kSend = true;
   for (const bool isSent : {true, false, true}) {
-    ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the player can record while others are uploaded";
+    ASSERT_TRUE(g_recorder.begin(g_worldChat)) << "the player can record while earlier recordings are uploaded";
     g_recorder.end(isSent);
   }
   run(15);

@@ -1,12 +1,10 @@
 #include "Classes/Base/ScreenTools.h"
 #include "Classes/UI/People/MailInfoLayer.h"
 #include "tests/game/HubTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
-
-// Sub ids of messages with main id 16.
-enum MailMessage : uint8_t { AllMails = 1, NewMail = 2, MailOpened = 3, MailDeleted = 4 };
 
 constexpr uint16_t kWine = 500;
 constexpr uint32_t kClaimed = 425;  // text id
@@ -29,7 +27,7 @@ GameNet::_SDBMail mail(uint32_t id, const std::string& title, bool isClaimed = f
   return mail;
 }
 
-// A player who looks at his mailbox. It contains mail 9, whose attachments he has claimed, and below it mail 5.
+// A player with an open mailbox. It contains mail 9, whose attachments he has claimed, and below it mail 5.
 class Mail : public HubTest {
  protected:
   void SetUp() override {
@@ -46,19 +44,19 @@ class Mail : public HubTest {
     for (const GameNet::_SDBMail& mail : mails) {
       body.raw(peer::bytesOf(mail));
     }
-    receive(16, AllMails, body);
+    receive(message::AllMails, body);
   }
-  // Sends a new mail, which can replace an older one.
+  // Receives a new mail. It replaces the mail with the id `replacedId`, unless this is 0.
   static void receiveNew(const GameNet::_SDBMail& mail, uint32_t replacedId = 0) {
-    receive(16, NewMail, peer::Body().raw(peer::bytesOf(mail)).u32(replacedId));
+    receive(message::NewMail, peer::Body().raw(peer::bytesOf(mail)).u32(replacedId));
   }
-  static void receiveDeletion(uint32_t id) { receive(16, MailDeleted, peer::Body().u32(id)); }
+  static void receiveDeletion(uint32_t id) { receive(message::DeleteMail, peer::Body().u32(id)); }
 };
 
 TEST_F(Mail, NewestMailIsOnTopUntilItIsDeleted) {
   EXPECT_TRUE(text("row0").starts_with("九"));
   EXPECT_TRUE(find("row0/m_pBtnDelete")) << "a mail can be deleted once its attachments are claimed";
-  EXPECT_TRUE(find("row1/mBtnGet"));
+  EXPECT_TRUE(find("row1/mBtnGet")) << "a mail with unclaimed attachments can be opened";
   saveGalleryPicture("mailbox.png");
   receiveNew(mail(12, "十二"));
   EXPECT_TRUE(text("row0").starts_with("十二"));
@@ -77,7 +75,8 @@ TEST_F(Mail, OpeningAMailWithoutAttachmentsMarksItAsRead) {
   tap("row0/mBtnGet");
   EXPECT_TRUE(Data::isWaiting());
   EXPECT_FALSE(findOpenScreen<CMailInfoLayer>()->find("mBtnGet")->isVisible());
-  receive(16, MailOpened, peer::Body().u8(0));
+  constexpr uint8_t kAttachments = 0;
+  receive(message::ClaimMail, peer::Body().u8(kAttachments));
   skipPendingReplies();
   EXPECT_EQ(Data::g_player.mails.at(12).taken, 1);
   EXPECT_FALSE(wasTipShown(kClaimed)) << "the mail has no attachments";
@@ -103,7 +102,7 @@ class FullMailbox : public Mail {
     const engine::Node* node = find(name);
     return node ? engine::middleOf(*node) : engine::Point{};
   }
-  // Moves a finger upwards and lifts it. It touches the screen already.
+  // Moves the finger upwards and lifts it. The finger must already touch the screen at `from`.
   static void scrollAndLift(engine::Point from, float distance) {
     for (float moved = 0; moved <= distance; moved += 20) {
       touches().moved(0, from + engine::Point{0, moved});
@@ -129,11 +128,11 @@ TEST_F(FullMailbox, TapDoesNothingIfItsMailIsReplacedDuringTheTouch) {
     const char* button;
     bool isClaimed;  // whether the attachments of the mail are claimed
   };
-  for (const Case& c : {Case{"row0/mBtnGet", false}, {"row0/m_pBtnDelete", true}}) {
-    SCOPED_TRACE(c.button);
-    receiveNew(mail(300, "旧", c.isClaimed));
+  for (const Case& each : {Case{"row0/mBtnGet", false}, {"row0/m_pBtnDelete", true}}) {
+    SCOPED_TRACE(each.button);
+    receiveNew(mail(300, "旧", each.isClaimed));
     run(0.3f);
-    const engine::Point buttonPoint = middleOf(c.button);
+    const engine::Point buttonPoint = middleOf(each.button);
     touches().began(0, buttonPoint);
     receiveNew(mail(301, "新"), 300);
     touches().ended(0, buttonPoint);
@@ -162,7 +161,8 @@ TEST_F(FullMailbox, OpenMailClosesIfItIsReplaced) {
   run(0.1f);
   const engine::Point claimButton = middleOf("mBtnGet");
   touches().began(0, claimButton);
-  receiveNew(mail(400, "新"), 120);
+  constexpr uint32_t kOpenMail = 120;
+  receiveNew(mail(400, "新"), kOpenMail);
   touches().ended(0, claimButton);
   EXPECT_FALSE(isWaitingForReply()) << "the client must not send a request for the replaced mail";
   run(0.1f);
@@ -178,11 +178,12 @@ TEST_F(Mail, ReplyBelongsToTheClaimedMailEvenIfAnotherOneIsOpen) {
   receiveNew(mail(12, "十二"));
   tap("btnClose");
   tap("row0/mBtnGet");
-  constexpr uint8_t kOneReward = 1, kItem = 1;
+  constexpr uint8_t kRewards = 1, kItemKind = 1;
+  constexpr uint32_t kCount = 2;
   constexpr uint64_t kPile = 77;
-  receive(16, MailOpened, peer::Body().u8(kOneReward).u8(kItem).u16(kWine).u32(2).u64(kPile).u64(0));
+  receive(message::ClaimMail, peer::Body().u8(kRewards).u8(kItemKind).u16(kWine).u32(kCount).u64(kPile).zeros(8));
   EXPECT_TRUE(wasTipShown(kClaimed));
-  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), 2u);
+  EXPECT_EQ(Data::g_player.GetItem(kPile)->GetPileNum(), kCount);
   EXPECT_EQ(Data::g_player.mails[5].taken, 1);
   EXPECT_EQ(Data::g_player.mails[12].taken, 0);
   EXPECT_TRUE(find("mBtnGet")) << "the attachments of the open mail aren't claimed yet";

@@ -8,23 +8,22 @@
 #include "engine/Device.h"
 #include "engine/Files.h"
 #include "tests/game/heroes/HeroesTest.h"
+#include "tests/peer/PlayerMessages.h"
 
 namespace Halvorn {
 namespace {
-
-// Sub ids of messages with main id 2.
-enum PeopleMessage : uint8_t { Announcement = 24, SignatureChanged = 37, OtherPlayer = 38, NameChanged = 94 };
-enum OtherMessage : uint8_t { Refusal = 1, RedPackets = 78 };
 
 class People : public HeroesTest {
  protected:
   static constexpr uint16_t kBoots = 1001;
   static constexpr uint32_t kInvalidText = 286;  // text id
 
-  // Sends an announcement. `kind` decides where it appears.
-  static void announce(int32_t kind, const std::string& text) {
-    receive(2, Announcement, peer::Body().i32(kind).raw(text).u8(0));
+  // Receives an announcement of the server. `kind` decides where it appears.
+  static void receiveAnnouncement(int32_t kind, const std::string& text) {
+    receive(message::Announcement, peer::Body().i32(kind).raw(text).u8(0));
   }
+  // Makes the game announce only features of higher levels.
+  static void setLastAnnouncedLevel(uint16_t level) { guideFlags[LastAnnouncedLevel] = level; }
   static void returnToHub() {
     Game::OpenInterface(Page::Battle);
     Game::OpenInterface(Page::Hub);
@@ -53,11 +52,11 @@ TEST_F(People, SignatureChangesOnceTheServerAccepts) {
   constexpr uint8_t kRefused = 0, kAccepted = 1;
   type("m_pInputSign", longestSignature);
   tap("m_BtnChangeSign");
-  receive(2, SignatureChanged, peer::Body().u8(kRefused));
+  receive(message::SetSignature, peer::Body().u8(kRefused));
   EXPECT_TRUE(find("m_pInputSign")) << "the player can try again";
   skipPendingReplies();
   tap("m_BtnChangeSign");
-  receive(2, SignatureChanged, peer::Body().u8(kAccepted));
+  receive(message::SetSignature, peer::Body().u8(kAccepted));
   EXPECT_FALSE(find("m_pInputSign"));
   EXPECT_EQ(Data::g_player.signature, longestSignature);
 }
@@ -78,14 +77,14 @@ TEST_F(People, NewNameMustBeValidAndCostsIngots) {
     type("m_pInputName", name);
     tap("m_pBtnMakeSure");
     EXPECT_TRUE(wasTipShown(tip)) << name;
-    run(6);  // wasTipShown() ignores older tips
+    forgetTips();
   }
   type("m_pInputName", "慕容晚晴");
   tap("m_pBtnMakeSure");
   EXPECT_TRUE(wasTipShown(kNotEnoughIngots));
-  receive(2, NameChanged, peer::Body().u32(kOtherRole).text("别人", 24));
+  receive(message::Rename, peer::Body().u32(kOtherRole).text("别人", 24));
   EXPECT_EQ(Data::g_player.name, "Li") << "another player has a new name";
-  receive(2, NameChanged, peer::Body().u32(kOwnRole).text("慕容晚晴", 24));
+  receive(message::Rename, peer::Body().u32(kOwnRole).text("慕容晚晴", 24));
   EXPECT_EQ(text("m_Name"), "慕容晚晴");
   EXPECT_FALSE(find("m_pInputName"));
 }
@@ -100,7 +99,7 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
   player.equips[kSword].id = 103;
   player.equips[kSword].enhanceLevel = 12;
   player.equips[kLastPiece].id = kBoots;
-  receive(2, OtherPlayer, peer::Body().raw(peer::bytesOf(player)));
+  receive(message::ShowPlayer, peer::Body().raw(peer::bytesOf(player)));
   run(0.2f);
   saveGalleryPicture("other_hero.png");
   EXPECT_EQ(text("m_PRoleName"), "云边鹤");
@@ -116,9 +115,9 @@ TEST_F(People, AnotherPlayersHeroIsShownWithHisEquipment) {
 TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   const auto reportedLevels = [] { return text("m_pLastLevel") + ">" + text("m_pLevel"); };
   goHome(4);
-  guideFlags[LastAnnouncedLevel] = 4;
+  setLastAnnouncedLevel(4);
   Data::g_people.lastLevelReport = {.level = 4, .places = 3, .stamina = 100};
-  Data::g_player.stamina = 170;  // the player has drunk wine
+  Data::g_player.stamina = 170;  // the player has drunk wine, which is no reason for a report
   reportNewLevel();
   EXPECT_FALSE(find("m_pLastLevel")) << "the level hasn't changed";
   Data::g_player.SetLevel(5);
@@ -128,14 +127,14 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
   openPopup<CPlayerShengJiLayer>();
   run(0.5f);
   tapMiddle();                  // ignored, because the report has just opened
-  Data::g_player.stamina = 60;  // a sweep has cost some
+  Data::g_player.stamina = 60;  // less than in the last report, because a sweep has cost some
   run(2);
   saveGalleryPicture("level_report.png");
   EXPECT_EQ(reportedLevels(), "4>5");
   Data::g_player.level = 10;
   root()->updateScreens();
   EXPECT_EQ(reportedLevels(), "4>10") << "the open report includes further levels";
-  EXPECT_FALSE(find("m_pGreenArrow2")) << "the player has less stamina than before";
+  EXPECT_FALSE(find("m_pGreenArrow2")) << "the arrow only appears if the stamina has risen";
 
   // Each feature has its own popup.
   tapMiddle();
@@ -159,7 +158,7 @@ TEST_F(People, ReportOfANewLevelIsFollowedByItsFeatures) {
 
 TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   goHome(10);
-  guideFlags[LastAnnouncedLevel] = 9;
+  setLastAnnouncedLevel(9);
   constexpr uint16_t kStepOfFirstSequence = 2010;
   g_guide.GuideId = kStepOfFirstSequence;
   openPopup<CPlayerShengJiLayer>();
@@ -171,9 +170,10 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheGuide) {
   EXPECT_EQ(text("mTitle"), "布阵");
 }
 
-// Some players open the game only for their rewards, and never watch a battle to its end.
+// The report of a new level only appears at the end of a battle that the player watches. Some players never do this,
+// and open the game only for their rewards. So they get the announcements after the report of the idle battles.
 TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
-  guideFlags[LastAnnouncedLevel] = 19;
+  setLastAnnouncedLevel(19);
   g_WriteGuideNum();
   goHome(21);  // level 20 has opened the adventures
   const auto readReportOfIdleBattles = [] {
@@ -200,11 +200,12 @@ TEST_F(People, NewFeatureIsAnnouncedAfterTheReportOfIdleBattles) {
 }
 
 TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
-  goHome(30);
+  constexpr int kLevelOfHeroFeature = 30;
+  goHome(kLevelOfHeroFeature);
   Game::OpenInterface(Page::Heroes);
   g_pHerolayer->ChangeToPartnerInfoLayer(0);
   ASSERT_FALSE(find("m_equipLayer"));
-  openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(30));
+  openPopup<COpenFunctionLayer>(*tables().openFunctionData.getFreshFunctionInfo(kLevelOfHeroFeature));
   tap("mBtnGo");
   EXPECT_TRUE(find("m_equipLayer"));
 }
@@ -212,9 +213,9 @@ TEST_F(People, AnnouncementOfAHeroFeatureLeadsToTheLeadHero) {
 TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
   enum Kind : int32_t { FromGameMaster = 1, News = 2, AboutPlayers = 4, Unknown = 5 };
   goHome(5);
-  announce(News, "一条消息");
-  announce(AboutPlayers, "一位少侠");
-  announce(Unknown, "无人知晓");
+  receiveAnnouncement(News, "一条消息");
+  receiveAnnouncement(AboutPlayers, "一位少侠");
+  receiveAnnouncement(Unknown, "无人知晓");
   EXPECT_EQ(Data::g_hub.NormalAnnounce, "一条消息");
   EXPECT_EQ(Data::g_hub.PlayerAnnounce, "一位少侠");
 
@@ -222,8 +223,8 @@ TEST_F(People, AnnouncementsAppearInThePlaceForTheirKind) {
   while (longText.size() < 300) {
     longText += "服务器将于今晚维护。";
   }
-  announce(FromGameMaster, longText);
-  announce(FromGameMaster, longText);
+  receiveAnnouncement(FromGameMaster, longText);
+  receiveAnnouncement(FromGameMaster, longText);
   run(20);
   saveGalleryPicture("banner.png");
   EXPECT_EQ(text("m_text"), longText.substr(0, 255));
@@ -246,7 +247,7 @@ TEST_F(People, SoundSettingsAreSaved) {
   tap("m_BtnEffect");
 }
 
-TEST_F(People, BoardOpensOnceAndCountsDownItsEvents) {
+TEST_F(People, BoardOpensOnceByItselfAndShowsEventsAndTheNotice) {
   constexpr uint32_t kEnded = 2186, kJoin = 1130;  // text ids
   constexpr uint16_t kUnknownEvent = 999;
   constexpr uint32_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
@@ -255,17 +256,20 @@ TEST_F(People, BoardOpensOnceAndCountsDownItsEvents) {
   NoticeParser::inst().enabled = true;
   returnToHub();
   EXPECT_TRUE(find("m_lbFunTitle")) << "the board opens by itself";
-  constexpr uint8_t kEventList = 18;  // sub id
   const auto event = [](uint16_t id, uint32_t secondsLeft) {
     return std::string(peer::bytesOf(GameNet::_SActivityConfigInfo{.id = id, .secondsLeft = secondsLeft}));
   };
   const std::string longEvent = event(2, kDay + kHour + kMinute + 1), shortEvent = event(101, 59);
-  receive(12, kEventList, peer::Body().u16(3).raw(event(kUnknownEvent, kMinute)).raw(longEvent).raw(shortEvent));
+  constexpr uint16_t kEvents = 3;
+  receive(message::ListEvents,
+          peer::Body().u16(kEvents).raw(event(kUnknownEvent, kMinute)).raw(longEvent).raw(shortEvent));
   run(0.1f);
   saveGalleryPicture("board.png");
   EXPECT_TRUE(text("row0/time").ends_with("1天1小时1分"));
   EXPECT_TRUE(text("row1/time").ends_with("59秒"));
-  EXPECT_FALSE(find("row2")) << "the configuration lacks the unknown event";
+  EXPECT_FALSE(find("row2")) << "the board omits an event that the configuration tables don't contain";
+
+  // The second event ends.
   engine::setClock(1059);
   run(1.1f);
   EXPECT_EQ(text("row1/time"), "");
@@ -289,7 +293,7 @@ TEST_F(People, BoardOpensOnceAndCountsDownItsEvents) {
 TEST_F(People, RankingShowsOneKindOfEquipment) {
   constexpr uint32_t kGuildOpensAtLevel18 = 876;
   goHome(17);
-  lead().properties[0] = 1;
+  lead().properties[Data::PROPERTY_STRENGTH] = 1;
   tap("m_pBtnRank");
   run(0.1f);
   saveGalleryPicture("rank_kinds.png");
@@ -297,11 +301,12 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
   EXPECT_FALSE(find("m_pBoots")) << "the choice of a kind closes";
 
   const GameNet::_t_SDBEquipRankInfo boots{.owner = "云边鹤", .id = kBoots, .score = 321, .divine = {1}};
-  constexpr uint8_t kFirstPart = 1, kLastPart = 1;
+  constexpr uint8_t kIsFirstPart = 1, kIsLastPart = 1;
   constexpr uint16_t kGroups = 1, kKindOfBoots = 10, kPieces = 1;
-  peer::Body ranking = peer::Body().u8(kFirstPart).u8(kLastPart).u8(0).u16(kGroups).u16(kKindOfBoots).u16(kPieces);
-  constexpr uint8_t kEquipmentRanking = 10;  // sub id
-  receive(10, kEquipmentRanking, ranking.raw(peer::bytesOf(boots)));
+  peer::Body ranking;
+  ranking.u8(kIsFirstPart).u8(kIsLastPart).zeros(1).u16(kGroups);
+  ranking.u16(kKindOfBoots).u16(kPieces).raw(peer::bytesOf(boots));
+  receive(message::EquipmentRanking, ranking);
   run(0.1f);
   saveGalleryPicture("rank_boots.png");
   EXPECT_THAT(text("row0"), testing::HasSubstr("云边鹤"));
@@ -315,7 +320,8 @@ TEST_F(People, RankingShowsOneKindOfEquipment) {
 }
 
 TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
-  constexpr int32_t kKicked = 4, kFromGameMaster = 1;
+  constexpr int32_t kKicked = 4, kFromGameMaster = 1;  // reason of a refusal; kind of an announcement
+  constexpr uint16_t kRedPackets = 1;
   // Returns the nodes of all open screens.
   const auto openNodes = [] {
     std::vector<engine::Node*> nodes;
@@ -333,11 +339,11 @@ TEST_F(People, AllScreensCloseWhenThePlayerIsKicked) {
     tap(button);
     run(0.2f);
     EXPECT_FALSE(root()->popupNode()->children().empty());
-    announce(kFromGameMaster, "维护");
-    receive(2, RedPackets, peer::Body().u16(1).zeros(100));
+    receiveAnnouncement(kFromGameMaster, "维护");
+    receive(message::ListRedPackets, peer::Body().u16(kRedPackets).zeros(100));
     flashNewLevel();
     EXPECT_NE(openNodes(), nodesBefore);
-    receive(2, Refusal, peer::Body().i32(kKicked));
+    receive(message::Refused, peer::Body().i32(kKicked));
     run(0.1f);
     EXPECT_TRUE(root()->popupNode()->children().empty());
     run(2.5f);  // the login page would open in this time

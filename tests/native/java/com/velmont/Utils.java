@@ -10,7 +10,7 @@ import java.util.Map;
  * the game must work without them.
  */
 public final class Utils {
-  /** The calls of the game, in their order: the name of each method and its arguments. */
+  /** The game's calls in their order. Each entry has the name of the method and its arguments. */
   public static final List<String> calls = new ArrayList<>();
 
   private static final Map<String, String> secrets = new HashMap<>();

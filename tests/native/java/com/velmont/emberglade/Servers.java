@@ -6,7 +6,7 @@ import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.stream.Stream;
 
-/** The test servers. The account "tour" with the password "tour123" has a role there. */
+/** The test servers. On them, the account "tour" with the password "tour123" has a role. */
 final class Servers implements AutoCloseable {
   private Process process;
 
@@ -32,7 +32,7 @@ final class Servers implements AutoCloseable {
     process.destroy();
   }
 
-  // Links to all files of the source, except for the configuration. The copy of that file gets the ports.
+  // Creates links to all files of the source, except for the configuration. Copies that file with the servers' ports.
   private static void createContent(Path source, Path content, int portBase) throws IOException {
     Path localization = Files.createDirectories(content.resolve("localization"));
     try (Stream<Path> entries = Stream.concat(Files.list(source), Files.list(source.resolve("localization")))) {

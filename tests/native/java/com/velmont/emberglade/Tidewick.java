@@ -13,6 +13,8 @@ import java.util.stream.Stream;
  * Tests the game's library as a phone would use it: logs in with the on-screen keyboard, plays for a moment, and ends
  * the game. The arguments are the content and the program of the test servers. Without arguments, only tests the start
  * of a game that has no surface to draw on.
+ *
+ * <p>The class has the name of the app's main class, because the library contains exitApp for this name.
  */
 public final class Tidewick {
   static native void exitApp();
@@ -80,8 +82,8 @@ public final class Tidewick {
   private static void logIn(Path data) throws Exception {
     String loginPage = "load Interface{1} successful", hubPage = "load Interface{8} successful";
     expectLog(data, loginPage);
-    type(200, 480, "tour");
-    type(200, 544, "tour123");
+    type(200, 480, "tour"); // the account
+    type(200, 544, "tour123"); // the password
     List<String> keyboards = Utils.calls.stream().filter(call -> call.contains("Keyboard")).toList();
     expect(
         keyboards.size() == 4
@@ -107,7 +109,7 @@ public final class Tidewick {
     play(1);
   }
 
-  // Runs the game until its log contains the text.
+  // Runs the game until its log contains a line with this text.
   private static void expectLog(Path data, String line) throws Exception {
     for (int tries = 0; !Files.readString(data.resolve("game.log")).contains(line); ++tries) {
       expect(tries < 300, "the log must contain: " + line);

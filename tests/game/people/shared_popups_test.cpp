@@ -6,21 +6,21 @@
 namespace Halvorn {
 namespace {
 
-// Popups that many pages open.
-class SharedPopups : public HeroesTest {};
+// Tests of popups that many pages open.
+using SharedPopups = HeroesTest;
 
 TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
   constexpr uint32_t kGeneralTitle = 1651;
-  constexpr uint64_t kTopic = 10, kUnknownTopic = 11;
+  constexpr uint64_t kTopic = 10, kMissingTopic = 11;
   goHome(40);
   Screens::openSharedPopup(Screens::SharedPopup::Help, kTopic);
   run(0.1f);
   saveGalleryPicture("help_topic.png");
   EXPECT_NE(text("m_pHelpTitle"), GameString(kGeneralTitle));
   tap("btnClose");
-  Screens::openSharedPopup(Screens::SharedPopup::Help, kUnknownTopic);
+  Screens::openSharedPopup(Screens::SharedPopup::Help, kMissingTopic);
   run(0.1f);
-  EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle));
+  EXPECT_EQ(text("m_pHelpTitle"), GameString(kGeneralTitle)) << "without the topic, the popup explains the whole game";
   tap("btnClose");
   Game::OpenInterface(Page::GameHelp);
   run(0.1f);
@@ -29,22 +29,22 @@ TEST_F(SharedPopups, HelpExplainsOneTopicOrTheWholeGame) {
 
 TEST_F(SharedPopups, ReceivedRewardsAreShownOnSeveralPages) {
   constexpr uint16_t kItems[] = {500, 501, 502};
-  constexpr uint32_t kFirstCount = 100;
+  constexpr uint32_t kCountOfOldest = 100;
   auto& rewards = Data::g_player.rewardDrops;
   goHome(40);
   rewards.clear();
   for (uint32_t i = 0; i < 10; ++i) {
-    rewards.push_back({.id = kItems[i % 3], .count = kFirstCount + i, .kind = 0, .uid = 0});
+    rewards.push_back({.id = kItems[i % 3], .count = kCountOfOldest + i, .kind = 0, .uid = 0});
   }
   Data::g_drops.ChallengeRewardVector = {{Thing::Honour, 120}, {Thing::Silver, 5000000}, {Thing::Ingots, 80}};
   Screens::openSharedPopup(Screens::SharedPopup::ReceivedRewards);
-  rewards.clear();  // the next battle does this
+  rewards.clear();  // the next battle does this, but the popup must still show the rewards
   run(0.1f);
   saveGalleryPicture("rewards.png");
   EXPECT_EQ(text("m_pageLabel"), "1/2");
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2");
-  EXPECT_EQ(text("m_Num"), "*100") << "the last page has only the oldest reward";
+  EXPECT_EQ(text("m_Num"), "*" + std::to_string(kCountOfOldest)) << "the last page has only the oldest reward";
   tap("m_BtnNext");
   EXPECT_EQ(text("m_pageLabel"), "2/2") << "there is no third page";
 }

@@ -5,12 +5,12 @@
 namespace Halvorn {
 namespace {
 
-// Messages with random bodies, such as a damaged or hostile server may send.
+// Sends messages with random bodies, as a faulty or hostile server could do.
 class RandomMessages : public HubTest {
  protected:
-  // Replaces the player by a new one, who owns some equipment and items. Opens a page, because many messages change the
+  // Replaces the player by a new one, who has some equipment and items. Opens a page, because many messages change the
   // open screens.
-  void restartOn(int page) {
+  void beginNewGameOn(int page) {
     constexpr uint16_t kPieces = 5, kPiles = 5, kFirstItem = 500;
     constexpr uint32_t kItemsInPile = 9;
     constexpr uint64_t kFirstPileUid = kFirstUid + 100;
@@ -27,13 +27,14 @@ class RandomMessages : public HubTest {
     run(0.1f);
   }
 
-  // Returns a body that consists of numbers with 1 to 8 bytes. Three of four numbers are likely ones: counts, extreme
-  // values, and ids of things that the tables contain or the player owns.
+  // Returns a body that consists of numbers with 1 to 8 bytes. Three of four numbers are in the list below: small
+  // counts, ids that exist in the tables, unique ids of the player's things, and extreme values. Handlers reject most
+  // other numbers early.
   peer::Body randomBody() {
     constexpr int64_t kLikelyNumbers[] = {0,    1,    2,         3,         5,         10,        101,
                                           105,  500,  504,       2200,      100,       1000,      1001,
                                           1004, 1100, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, UINT16_MAX};
-    constexpr size_t kSizes[] = {1, 1, 2, 2, 4, 4, 4, 8};  // common sizes are repeated
+    constexpr size_t kSizes[] = {1, 1, 2, 2, 4, 4, 4, 8};  // sizes that are common in messages appear more often
     const bool isLong = random_() % 3 == 0;
     const size_t length = random_() % (isLong ? 4000 : 100);
 
@@ -55,7 +56,7 @@ class RandomMessages : public HubTest {
 TEST_F(RandomMessages, GameDoesntCrash) {
   constexpr size_t kRounds = 50, kMessagesPerFrame = 50;
   constexpr uint8_t kLastMainId = 25, kPlayerMainId = 2;
-  constexpr uint8_t kPlayerSubIds = 97, kOtherSubIds = 35;  // all existing sub ids are lower
+  constexpr uint8_t kPlayerSubIds = 97, kOtherSubIds = 35;  // higher than all existing sub ids
   constexpr int kPages[] = {Page::Hub,       Page::Heroes,      Page::Mall,    Page::Arena,      Page::Bag,
                             Page::Skills,    Page::HeroList,    Page::Lineup,  Page::Activities, Page::Vitality,
                             Page::GuildHall, Page::Recruitment, Page::StoryMap};
@@ -68,7 +69,7 @@ TEST_F(RandomMessages, GameDoesntCrash) {
   }
 
   for (size_t round = 0; round < kRounds; ++round) {
-    restartOn(kPages[round % std::size(kPages)]);
+    beginNewGameOn(kPages[round % std::size(kPages)]);
     std::ranges::shuffle(messages, random_);
     for (size_t i = 0; i < messages.size(); ++i) {
       const auto [mainId, subId] = messages[i];
